@@ -1,0 +1,22 @@
+#pragma once
+#include <functional>
+#include <string>
+
+// One row of ./bench: our time against a peer that does the same work, measured in turn in the same run.
+// Both sides do one round of comparable work per call; the best of several calls' medians decides, in CPU time.
+struct BenchRow {
+  std::string what;
+  std::function<void()> ours;
+  std::function<void()> peer;  // may be empty: then `limitMs` is the other side
+  double goal = 0;             // largest ratio allowed (ours ÷ theirs); 0: shown without a goal
+  double limitMs = 0;
+};
+
+// Called while the program starts; the function runs when the row's turn comes, so that set-up costs nothing before.
+struct BenchRegistration {
+  explicit BenchRegistration(std::function<BenchRow()> make);
+};
+
+#define BENCH(name) static BenchRow name(); static BenchRegistration name##_registration(name); static BenchRow name()
+
+int runBenches(int argc, char** argv);
