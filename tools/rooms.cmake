@@ -13,6 +13,9 @@ endif()
 # -fwrapv: overflow wraps, on purpose; every participant must compute the same.
 add_compile_options(-fwrapv -Wall -Wextra -Wno-missing-field-initializers)
 include_directories(${CMAKE_SOURCE_DIR})
+if(CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
+  add_compile_options(-mpopcnt)  # every such processor since 2008 counts bits itself
+endif()
 if(STRICT)
   add_compile_options(-Werror)
 endif()

@@ -1,0 +1,37 @@
+#pragma once
+// What a match reads and never changes: maps, weapons, behaviour graphs, found by number or by path. All of it is
+// in place before the match starts.
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "lockstep/state/Refs.h"
+
+class Asset {
+ public:
+  virtual ~Asset() = default;
+
+  AssetRef Id;
+  std::string Path;
+};
+
+class Assets {
+ public:
+  // Replaces an asset of the same number. A number of 0 is replaced by one made from the path.
+  Asset& add(std::unique_ptr<Asset> asset);
+
+  // None when there is no such asset, or when it is of another class.
+  template <class T> const T* find(AssetRef id) const { return dynamic_cast<const T*>(asset(id)); }
+  template <class T> const T* find(std::string_view path) const { return dynamic_cast<const T*>(asset(path)); }
+
+  const std::map<int64_t, std::unique_ptr<Asset>>& all() const { return m_ById; }  // by ascending number
+
+ private:
+  const Asset* asset(AssetRef id) const;
+  const Asset* asset(std::string_view path) const;
+
+  std::map<int64_t, std::unique_ptr<Asset>> m_ById;
+  std::map<std::string, Asset*, std::less<>> m_ByPath;
+};

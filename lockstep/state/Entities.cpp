@@ -1,0 +1,125 @@
+#include "lockstep/state/Entities.h"
+
+namespace {
+constexpr uint64_t bit(int index) { return uint64_t(1) << (index % 64); }
+
+// The list of offsets has room for a whole number of these.
+constexpr int STEP = 4;
+constexpr int32_t listBytes(int count) { return (count + STEP - 1) / STEP * STEP * int32_t(sizeof(int32_t)); }
+}  // namespace
+
+EntityRef Entities::create() {
+  for (int word = 0; word < WORDS; word++) {
+    uint64_t used = m_State->used[size_t(word)];
+    if (!~used) continue;
+    int index = word * 64 + std::countr_one(used);
+    m_State->used[size_t(word)] |= bit(index);
+    m_State->alive[size_t(word)] |= bit(index);
+    m_State->words = std::max(m_State->words, word + 1);
+    Row& row = m_State->rows[size_t(index)];
+    row = {{}, row.version + 1, 0};
+    return {index, row.version};
+  }
+  return {};
+}
+
+void* Entities::add(int type, int index) {
+  Row& row = m_State->rows[size_t(index)];
+  int own = count(row), place = rank(row, type);
+  if (own % STEP == 0) {
+    int32_t wider = m_Heap.allocate(listBytes(own + 1));
+    if (own) {
+      std::memcpy(m_Heap.at(wider), offsets(row), size_t(own) * sizeof(int32_t));
+      m_Heap.free(row.offsets, listBytes(own));
+    }
+    row.offsets = wider;
+  }
+  int32_t* list = offsets(row);
+  std::copy_backward(list + place, list + own, list + own + 1);
+  list[place] = m_Heap.allocate(int32_t(Components::type(type).size));
+  row.types[size_t(type) / 64] |= bit(type);
+  m_State->owners[size_t(index) / 64][size_t(type)] |= bit(index);
+  return m_Heap.at(list[place]);
+}
+
+void* Entities::scrap(int type) {
+  auto size = int32_t(Components::type(type).size);
+  m_Freed.push_back({m_Heap.allocate(size), size});
+  return m_Heap.at(m_Freed.back().offset);
+}
+
+void Entities::remove(int type, int index) {
+  Row& row = m_State->rows[size_t(index)];
+  int own = count(row), place = rank(row, type);
+  int32_t* list = offsets(row);
+  m_Freed.push_back({list[place], int32_t(Components::type(type).size)});
+  std::copy(list + place + 1, list + own, list + place);
+  if ((own - 1) % STEP == 0) {  // a whole step is empty now
+    int32_t narrower = own > 1 ? m_Heap.allocate(listBytes(own - 1)) : 0;
+    if (narrower) std::memcpy(m_Heap.at(narrower), offsets(row), size_t(own - 1) * sizeof(int32_t));
+    m_Heap.free(row.offsets, listBytes(own));
+    row.offsets = narrower;
+  }
+  row.types[size_t(type) / 64] &= ~bit(type);
+  m_State->owners[size_t(index) / 64][size_t(type)] &= ~bit(index);
+}
+
+void Entities::destroy(int index) {
+  m_State->alive[size_t(index) / 64] &= ~bit(index);
+  m_Destroyed.push_back(index);
+}
+
+void Entities::commit() {
+  for (Freed freed : m_Freed) m_Heap.free(freed.offset, freed.bytes);
+  for (int index : m_Destroyed) m_State->used[size_t(index) / 64] &= ~bit(index);
+  m_Freed.clear();
+  m_Destroyed.clear();
+}
+
+void Entities::copyFrom(const Entities& other) {
+  assert(m_Freed.empty() && other.m_Freed.empty() && other.m_Destroyed.empty());
+  // Where this frame reached further, its rest must go: the other's zeros are copied over it.
+  auto words = size_t(std::max(m_State->words, other.m_State->words));
+  const State& from = *other.m_State;
+  std::copy_n(from.alive.begin(), words, m_State->alive.begin());
+  std::copy_n(from.used.begin(), words, m_State->used.begin());
+  std::copy_n(from.owners.begin(), words, m_State->owners.begin());
+  std::copy_n(from.rows.begin(), words * 64, m_State->rows.begin());
+  m_State->words = from.words;
+}
+
+// Offsets are not part of the stream: a restored frame lays its components out anew, and no rule can tell.
+void Entities::serialize(FrameSerializer& s) {
+  assert(m_Freed.empty() && m_Destroyed.empty());
+  if (s.reading()) *m_State = {};
+  s.value(m_State->words);
+  if (m_State->words < 0 || m_State->words > WORDS) {
+    m_State->words = 0;
+    return s.fail("more entities than a frame can hold");
+  }
+  for (int word = 0; word < m_State->words; word++) s.value(m_State->alive[size_t(word)]);
+  if (s.reading()) m_State->used = m_State->alive;
+  for (int index = 0; index < m_State->words * 64; index++) s.value(m_State->rows[size_t(index)].version);
+
+  for (int type = 1; type < Components::count(); type++) {
+    const ComponentType& description = Components::type(type);
+    for (int word = 0; word < m_State->words; word++) {
+      uint64_t owners = with(type, word);
+      s.value(owners);
+      if (owners & ~m_State->alive[size_t(word)]) return s.fail("a component without an entity");
+      for (uint64_t rest = owners; rest; rest &= rest - 1) {
+        int index = word * 64 + std::countr_zero(rest);
+        if (s.reading()) description.construct(add(type, index));
+        description.serialize(find(type, index), s);
+      }
+      if (s.failed()) return;
+    }
+  }
+}
+
+size_t Entities::liveBytes() const {
+  size_t bytes = 0;
+  for (int type = 1; type < Components::count(); type++)
+    for (int word = 0; word < words(); word++) bytes += size_t(std::popcount(with(type, word))) * Components::type(type).size;
+  return bytes;
+}

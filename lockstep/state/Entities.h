@@ -1,0 +1,88 @@
+#pragma once
+// Entities and their components.
+//
+// A component lies in the frame's heap and never moves, so its address holds while others come and go. An entity has
+// a bit for each type that it owns, and a list of its components' offsets in the order of those bits. Turned the other
+// way, each type has a bit for each entity: a filter is the AND of a few such rows, walked by entity index. The order
+// of iteration therefore depends on what exists, never on how it came about.
+//
+// Destroying takes effect at once for lookups and filters. The memory and the index are given out again only
+// after commit(), which runs between systems: whoever still holds a pointer may read on until then.
+
+#include <array>
+#include <bit>
+#include <vector>
+
+#include "lockstep/state/Components.h"
+#include "lockstep/state/Heap.h"
+
+class Entities {
+ public:
+  static constexpr int CAPACITY = 2048, WORDS = CAPACITY / 64;
+  static constexpr int MAX_TYPES = 128;  // two words: see rank()
+  using Bits = std::array<uint64_t, WORDS>;
+
+  explicit Entities(Heap& heap) : m_Heap(heap), m_State(new State()) {}
+
+  EntityRef create();  // none when the frame is full
+  bool exists(EntityRef entity) const {
+    return uint32_t(entity.index) < CAPACITY && m_State->rows[size_t(entity.index)].version == entity.version && isAlive(entity.index);
+  }
+  EntityRef at(int index) const { return {index, m_State->rows[size_t(index)].version}; }
+
+  void* find(int type, EntityRef entity) const { return exists(entity) ? find(type, entity.index) : nullptr; }
+  void* find(int type, int index) const {
+    const Row& row = m_State->rows[size_t(index)];
+    if (!(row.types[type / 64] >> (type % 64) & 1)) return nullptr;
+    return m_Heap.at(offsets(row)[rank(row, type)]);
+  }
+  void* add(int type, int index);   // room for a component that the entity doesn't have yet
+  void* scrap(int type);            // room that belongs to nobody and goes at the next commit
+  void remove(int type, int index);
+  void destroy(int index);          // once its components were removed
+  void commit();
+
+  template <class Visit> void eachType(int index, Visit&& visit) const;  // by ascending number
+  // The entities of one word (64 of them) that own a type.
+  uint64_t with(int type, int word) const { return m_State->owners[size_t(word)][size_t(type)]; }
+  int words() const { return m_State->words; }  // no entity ever lay behind this many words
+
+  void copyFrom(const Entities& other);  // after the heap was copied
+  void serialize(FrameSerializer& s);    // when reading: into a cleared heap
+  size_t liveBytes() const;              // of components
+
+ private:
+  struct Row {
+    std::array<uint64_t, MAX_TYPES / 64> types;
+    int32_t version;
+    int32_t offsets;  // where in the heap the list of offsets lies
+  };
+  struct State {
+    int32_t words;
+    Bits alive;
+    Bits used;  // alive, or destroyed since the last commit
+    std::array<std::array<uint64_t, MAX_TYPES>, WORDS> owners;
+    std::array<Row, CAPACITY> rows;
+  };
+  struct Freed {
+    int32_t offset, bytes;
+  };
+
+  bool isAlive(int index) const { return m_State->alive[size_t(index) / 64] >> (index % 64) & 1; }
+  int32_t* offsets(const Row& row) const { return static_cast<int32_t*>(m_Heap.at(row.offsets)); }
+  static int rank(const Row& row, int type) {
+    int before = std::popcount(row.types[size_t(type) / 64] & ((uint64_t(1) << (type % 64)) - 1));
+    return type < 64 ? before : before + std::popcount(row.types[0]);
+  }
+  static int count(const Row& row) { return std::popcount(row.types[0]) + std::popcount(row.types[1]); }
+
+  Heap& m_Heap;
+  std::unique_ptr<State> m_State;
+  std::vector<Freed> m_Freed;        // both lists are empty between systems
+  std::vector<int32_t> m_Destroyed;
+};
+
+template <class Visit> void Entities::eachType(int index, Visit&& visit) const {
+  for (int word = 0; word < MAX_TYPES / 64; word++)
+    for (uint64_t rest = m_State->rows[size_t(index)].types[size_t(word)]; rest; rest &= rest - 1) visit(word * 64 + std::countr_zero(rest));
+}

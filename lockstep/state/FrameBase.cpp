@@ -1,0 +1,42 @@
+#include "lockstep/state/FrameBase.h"
+
+FrameBase::FrameBase(const Assets& assets) : onAdded(size_t(Components::count())), onRemoved(size_t(Components::count())), assets(assets) {}
+
+void FrameBase::destroy(EntityRef entity) {
+  if (!exists(entity)) return;
+  entities.eachType(entity.index, [&](int type) { remove(type, entity); });
+  // A listener may have destroyed it already.
+  if (exists(entity)) entities.destroy(entity.index);
+}
+
+void FrameBase::added(int type, EntityRef entity, void* component) {
+  if (onAdded[size_t(type)]) onAdded[size_t(type)](*this, entity, component);
+}
+
+// Listeners see the component as it was; only then does the type let go of what it held.
+void FrameBase::remove(int type, EntityRef entity) {
+  void* component = entities.find(type, entity);
+  if (!component) return;
+  if (onRemoved[size_t(type)]) onRemoved[size_t(type)](*this, entity, component);
+  if (Components::type(type).onRemoved) Components::type(type).onRemoved(*this, entity, component);
+  if (entities.find(type, entity) == component) entities.remove(type, entity.index);
+}
+
+void* FrameBase::single(int type) const {
+  for (int word = 0; word < entities.words(); word++)
+    if (uint64_t owners = entities.with(type, word)) return entities.find(type, word * 64 + std::countr_zero(owners));
+  return nullptr;
+}
+
+void FrameBase::Copy(const FrameBase& other) {
+  Number = other.Number;
+  IsVerified = other.IsVerified;
+  heap.copyFrom(other.heap);
+  entities.copyFrom(other.entities);
+}
+
+void FrameBase::Serialize(FrameSerializer& s) {
+  s.heap = &heap;
+  if (s.reading()) heap.clear();
+  entities.serialize(s);
+}

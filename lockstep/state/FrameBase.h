@@ -1,0 +1,114 @@
+#pragma once
+// One simulated frame: entities with their components, lists, and what a game adds to it. Everything that a rule can
+// change lies here and rolls back with it.
+
+#include <functional>
+#include <tuple>
+
+#include "lockstep/state/Entities.h"
+#include "lockstep/state/Heap.h"
+
+class Assets;
+template <class... Ts> class Filter;
+
+class FrameBase {
+ public:
+  explicit FrameBase(const Assets& assets);
+  virtual ~FrameBase() = default;
+
+  int32_t Number = 0;
+  bool IsVerified = false;  // set while a closed tick is simulated: once for each frame, on every device
+
+  EntityRef create() { return entities.create(); }
+  void destroy(EntityRef entity);
+  bool exists(EntityRef entity) const { return entities.exists(entity); }
+
+  template <class T> T* get(EntityRef entity) const { return static_cast<T*>(entities.find(componentId<T>, entity)); }
+  template <class T> bool has(EntityRef entity) const { return get<T>(entity) != nullptr; }
+  // An entity that has the component already keeps it as it is. For one that is gone, the result is written to nobody.
+  template <class T> T& add(EntityRef entity, const T& value = {}) {
+    if (T* present = get<T>(entity)) return *present;
+    void* room = exists(entity) ? entities.add(componentId<T>, entity.index) : entities.scrap(componentId<T>);
+    T& component = *new (room) T(value);
+    if (exists(entity)) added(componentId<T>, entity, &component);
+    return component;
+  }
+  template <class T> void remove(EntityRef entity) { remove(componentId<T>, entity); }
+
+  // The one component of a singleton type, or null.
+  template <class T> T* single() const { return static_cast<T*>(single(componentId<T>)); }
+  template <class T> T& addSingle() { if (T* present = single<T>()) return *present; return add<T>(create()); }
+
+  // for (auto [entity, bullet, transform] : frame.each<Bullet, Transform2D>()): by entity index, over those that
+  // match when the loop starts and still match when their turn comes.
+  template <class... Ts> Filter<Ts...> each();
+
+  template <class T> ListView<T> list(HeapList<T>& list) { return {heap, list}; }
+
+  // Called between systems: memory of what was removed may be used again.
+  void commit() { entities.commit(); }
+
+  virtual void Copy(const FrameBase& other);
+  virtual void Serialize(FrameSerializer& s);
+
+  // One slot per component type, for those who must know at once. They are the frame object's, not its state.
+  using Listener = std::function<void(FrameBase&, EntityRef, void* component)>;
+  std::vector<Listener> onAdded, onRemoved;
+
+  const Assets& assets;
+  Heap heap;
+  Entities entities{heap};
+
+ private:
+  void added(int type, EntityRef entity, void* component);
+  void remove(int type, EntityRef entity);
+  void* single(int type) const;
+};
+
+// What each<Ts...>() walks. Types named in without<...>() must be missing.
+template <class... Ts> class Filter {
+ public:
+  explicit Filter(FrameBase& frame) : m_Frame(frame), m_Words(frame.entities.words()) {
+    for (int word = 0; word < m_Words; word++) m_Match[size_t(word)] = (frame.entities.with(componentId<Ts>, word) & ...);
+  }
+  template <class... Others> Filter without() && {
+    for (int word = 0; word < m_Words; word++)
+      m_Match[size_t(word)] &= ~(m_Frame.entities.with(componentId<Others>, word) | ...);
+    return std::move(*this);
+  }
+
+  struct End {};
+  class Iterator {
+   public:
+    explicit Iterator(const Filter& filter) : m_Filter(filter), m_Rest(filter.m_Words ? filter.m_Match[0] : 0) { settle(); }
+    std::tuple<EntityRef, Ts&...> operator*() const {
+      return std::apply([this](Ts*... found) { return std::tuple<EntityRef, Ts&...>(m_Filter.m_Frame.entities.at(m_Index), *found...); }, m_Found);
+    }
+    Iterator& operator++() { m_Rest &= m_Rest - 1; settle(); return *this; }
+    bool operator==(End) const { return m_Word >= m_Filter.m_Words; }
+
+   private:
+    void settle() {
+      const Entities& entities = m_Filter.m_Frame.entities;
+      for (; m_Word < m_Filter.m_Words; m_Rest = ++m_Word < m_Filter.m_Words ? m_Filter.m_Match[size_t(m_Word)] : 0)
+        for (; m_Rest; m_Rest &= m_Rest - 1) {
+          m_Index = m_Word * 64 + std::countr_zero(m_Rest);
+          m_Found = {static_cast<Ts*>(entities.find(componentId<Ts>, m_Index))...};
+          if (std::apply([](Ts*... found) { return ((found != nullptr) && ...); }, m_Found)) return;
+        }
+    }
+    const Filter& m_Filter;
+    int m_Word = 0, m_Index = 0;
+    uint64_t m_Rest;
+    std::tuple<Ts*...> m_Found;
+  };
+  Iterator begin() const { return Iterator(*this); }
+  End end() const { return {}; }
+
+ private:
+  FrameBase& m_Frame;
+  int m_Words;
+  Entities::Bits m_Match;
+};
+
+template <class... Ts> Filter<Ts...> FrameBase::each() { return Filter<Ts...>(*this); }

@@ -1,0 +1,125 @@
+#include "lockstep/state/FrameBase.h"
+
+#include <doctest/doctest.h>
+
+#include "lockstep/state/Assets.h"
+
+namespace {
+struct Place {
+  int32_t x = 0, y = 0;
+  FIELDS(x, y)
+};
+struct Trail {
+  HeapList<int32_t> points;
+  FIELDS(points)
+};
+struct Mark {
+  FIELDS()
+};
+
+struct World {
+  Assets assets;
+  FrameBase frame;
+  World() : frame((Components::setUp([] {
+                     Components::add<Place>("Place");
+                     Components::add<Trail>("Trail", [](FrameBase& frame, EntityRef, void* trail) { frame.list(static_cast<Trail*>(trail)->points).free(); });
+                     Components::add<Mark>("Mark");
+                   }), assets)) {}
+};
+
+std::vector<int> indexes(FrameBase& frame) {
+  std::vector<int> result;
+  for (auto [entity, place] : frame.each<Place>()) result.push_back(entity.index);
+  return result;
+}
+
+std::vector<uint8_t> bytesOf(FrameBase& frame) {
+  FrameSerializer s;
+  frame.Serialize(s);
+  return s.bytes;
+}
+}  // namespace
+
+TEST_CASE("a destroyed entity is gone at once, but readable until the system ends") {
+  World world;
+  FrameBase& frame = world.frame;
+  EntityRef first = frame.create(), second = frame.create();
+  Place& place = frame.add<Place>(first, {1, 2});
+  frame.add<Place>(second, {3, 4});
+  frame.destroy(first);
+  CHECK_FALSE(frame.exists(first));
+  CHECK(frame.get<Place>(first) == nullptr);
+  CHECK(indexes(frame) == std::vector{second.index});
+  EntityRef third = frame.create();
+  frame.add<Place>(third, {5, 6});
+  CHECK(place.x == 1);
+  CHECK(third.index != first.index);
+  frame.commit();
+  EntityRef again = frame.create();
+  CHECK(again.index == first.index);
+  CHECK(again.version == first.version + 1);
+  CHECK_FALSE(frame.exists(first));
+}
+
+TEST_CASE("a loop visits what matched at its start and still does") {
+  World world;
+  FrameBase& frame = world.frame;
+  for (int i = 0; i < 5; i++) frame.add<Place>(frame.create(), {i, 0});
+  frame.add<Mark>({1, 1});
+  std::vector<int> seen;
+  for (auto [entity, place] : frame.each<Place>().without<Mark>()) {
+    seen.push_back(place.x);
+    if (place.x == 0) frame.destroy({3, 1});                     // comes later: not visited
+    if (place.x == 2) frame.add<Place>(frame.create(), {9, 9});  // new: not visited
+    if (place.x == 4) frame.remove<Place>(entity);
+  }
+  CHECK(seen == std::vector{0, 2, 4});
+}
+
+TEST_CASE("writing to a gone or full place touches nobody") {
+  World world;
+  FrameBase& frame = world.frame;
+  for (EntityRef nobody : {EntityRef{}, EntityRef{5000, 1}, EntityRef{-1, 1}, EntityRef{7, 3}}) {
+    frame.add<Place>(nobody).x = 5;
+    CHECK(frame.get<Place>(nobody) == nullptr);
+    frame.remove<Place>(nobody);
+    frame.destroy(nobody);
+  }
+  CHECK(indexes(frame).empty());
+  int made = 0;
+  while (frame.create()) made++;
+  CHECK(made == Entities::CAPACITY);
+}
+
+TEST_CASE("copies and restored snapshots go on like their original") {
+  World original, copy, restored;
+  RandomSession random(7);
+  auto step = [&random](FrameBase& frame, RandomSession& dice) {
+    EntityRef entity = frame.entities.at(dice.next(0, 300));
+    if (frame.exists(entity) && dice.next(0, 3) == 0) {
+      frame.destroy(entity);
+    } else {
+      entity = frame.create();
+      if (dice.next(0, 2)) frame.add<Place>(entity, {entity.index, entity.version});
+      if (dice.next(0, 2)) frame.list(frame.add<Trail>(entity).points).add(entity.index);
+    }
+    for (auto [owner, trail] : frame.each<Trail>())
+      if (owner.index % 7 == 0) frame.list(trail.points).add(1);
+    if (dice.next(0, 4) == 0) frame.commit();
+  };
+  for (int round = 0; round < 5; round++) {
+    for (int i = 0; i < 300; i++) step(original.frame, random);
+    original.frame.commit();
+    copy.frame.Copy(original.frame);
+    FrameSerializer reader;
+    reader.bytes = bytesOf(original.frame);
+    reader.read = true;
+    restored.frame.Serialize(reader);
+    CHECK_FALSE(reader.failed());
+    RandomSession a(round), b(round), c(round);
+    for (int i = 0; i < 300; i++) step(original.frame, a), step(copy.frame, b), step(restored.frame, c);
+    for (World* world : {&original, &copy, &restored}) world->frame.commit();
+    CHECK(bytesOf(original.frame) == bytesOf(copy.frame));
+    CHECK(bytesOf(original.frame) == bytesOf(restored.frame));
+  }
+}
