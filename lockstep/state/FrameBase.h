@@ -6,6 +6,7 @@
 #include <tuple>
 
 #include "lockstep/state/Entities.h"
+#include "lockstep/state/EventQueue.h"
 #include "lockstep/state/Heap.h"
 
 class Assets;
@@ -45,6 +46,10 @@ class FrameBase {
 
   template <class T> ListView<T> list(HeapList<T>& list) { return {heap, list}; }
 
+  template <class Event> void raise(const Event& event) {
+    if (events && (IsVerified || !Event::KIND.synced)) events->add(Number, event);
+  }
+
   // Called between systems: memory of what was removed may be used again.
   void commit() { entities.commit(); }
 
@@ -56,6 +61,7 @@ class FrameBase {
   std::vector<Listener> onAdded, onRemoved;
 
   const Assets& assets;
+  EventQueue* events = nullptr;  // shared by the frames of a simulation; none: nobody listens
   Heap heap;
   Entities entities{heap};
 

@@ -14,6 +14,8 @@
 #include <string_view>
 #include <type_traits>
 
+#include "lockstep/numbers/RandomSession.h"
+#include "lockstep/numbers/Vec2.h"
 #include "lockstep/state/Refs.h"
 #include "lockstep/streams/FrameSerializer.h"
 
@@ -62,3 +64,71 @@ template <Record T> constexpr bool listsAllFields() {
   place(0, alignof(T));
   return end == sizeof(T) || (end == 0 && std::is_empty_v<T>);
 }
+
+// Value hash: h = seed, then h * 31 + hash(field), the fields by name. Events are told apart by it.
+constexpr int32_t valueHash(uint8_t v) { return v; }
+constexpr int32_t valueHash(uint16_t v) { return v; }
+constexpr int32_t valueHash(int32_t v) { return v; }
+constexpr int32_t valueHash(uint32_t v) { return int32_t(v); }
+constexpr int32_t valueHash(int8_t v) { return v ^ (int32_t(v) << 8); }
+constexpr int32_t valueHash(int16_t v) { return (v & 0xffff) | (int32_t(v) << 16); }
+constexpr int32_t valueHash(int64_t v) { return int32_t(v) ^ int32_t(v >> 32); }
+constexpr int32_t valueHash(uint64_t v) { return valueHash(int64_t(v)); }
+constexpr int32_t valueHash(bool v) { return v; }
+constexpr int32_t valueHash(Bool32 v) { return v.value; }
+constexpr int32_t valueHash(Fixed v) { return valueHash(v.raw); }
+constexpr int32_t valueHash(Vec2 v) { return 16337 + 31 * valueHash(v.x) + valueHash(v.y); }
+constexpr int32_t valueHash(EntityRef v) { return v.index * 59209 + v.version; }
+constexpr int32_t valueHash(PlayerRef v) { return v.stored; }
+constexpr int32_t valueHash(AssetRef v) { return valueHash(v.Id); }
+inline int32_t valueHash(const RandomSession& v) { return 16337 + 31 * valueHash(v.state) + valueHash(v.increment); }
+
+template <class T>
+  requires std::is_enum_v<T>
+constexpr int32_t valueHash(T v) { return valueHash(static_cast<std::underlying_type_t<T>>(v)); }
+
+template <Record T> constexpr int32_t valueHash(const T& record);
+
+template <class T, size_t N> constexpr int32_t valueHash(const std::array<T, N>& elements) {
+  int32_t h = 0;
+  for (const T& element : elements) h = h * 31 + valueHash(element);
+  return h;
+}
+
+namespace record {
+template <size_t N> constexpr std::array<std::string_view, N> names(std::string_view list) {
+  std::array<std::string_view, N> result;
+  for (std::string_view& name : result) {
+    size_t comma = list.find(',');
+    name = list.substr(0, comma);
+    list = comma == list.npos ? "" : list.substr(comma + 2);
+  }
+  return result;
+}
+
+// For each place in the order of names, the field that stands there.
+template <size_t N> constexpr std::array<size_t, N> byName(std::string_view list) {
+  auto all = names<N>(list);
+  std::array<size_t, N> order{};
+  for (size_t i = 0; i < N; i++) {
+    size_t place = 0;
+    for (size_t j = 0; j < N; j++) place += all[j] < all[i];
+    order[place] = i;
+  }
+  return order;
+}
+}  // namespace record
+
+template <Record T> constexpr int32_t valueHash(const T& record, int32_t seed) {
+  return record.withFields([seed](const auto&... fields) {
+    constexpr size_t N = sizeof...(fields);
+    constexpr auto order = record::byName<N>(T::FIELD_NAMES);
+    std::array<int32_t, N> hashes{valueHash(fields)...};
+    int32_t h = seed;
+    for (size_t field : order) h = h * 31 + hashes[field];
+    return h;
+  });
+}
+
+// A record inside another one brings its seed: `static constexpr int32_t HASH_SEED = 1249;`
+template <Record T> constexpr int32_t valueHash(const T& record) { return valueHash(record, T::HASH_SEED); }

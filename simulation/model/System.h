@@ -1,0 +1,15 @@
+#pragma once
+
+class Frame;
+
+// One rule of the match. Systems keep nothing between frames: what they know lies in the frame. They are called in the
+// order of SystemSetup::CreateSystems, and hear of each other through the signals whose interfaces they implement.
+class System {
+ public:
+  virtual ~System() = default;
+
+  virtual void OnInit(Frame&) {}  // once, before the first frame; for switched-off systems too
+  virtual void OnEnabled(Frame&) {}
+  virtual void OnDisabled(Frame&) {}
+  virtual void Update(Frame&) {}
+};

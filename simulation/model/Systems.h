@@ -1,0 +1,41 @@
+#pragma once
+// The systems of a match in the order in which they run, and who listens to which signal. Shared by all frames.
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "simulation/model/System.h"
+
+class Systems {
+ public:
+  void add(std::unique_ptr<System> system) { m_All.push_back(std::move(system)); }
+
+  int size() const { return int(m_All.size()); }
+  System& operator[](int index) const { return *m_All[size_t(index)]; }
+
+  // The first system of a class, or -1.
+  template <class S> int find() const {
+    for (int i = 0; i < size(); i++)
+      if (dynamic_cast<S*>(m_All[size_t(i)].get())) return i;
+    return -1;
+  }
+
+  // Everyone who implements an interface, switched-off systems included; looked up once.
+  template <class Listener> const std::vector<std::pair<Listener*, int>>& listening() const {
+    static const size_t number = nextNumber++;
+    if (m_Listening.size() <= number) m_Listening.resize(number + 1);
+    if (!m_Listening[number]) {
+      auto list = std::make_shared<std::vector<std::pair<Listener*, int>>>();
+      for (int i = 0; i < size(); i++)
+        if (auto* listener = dynamic_cast<Listener*>(m_All[size_t(i)].get())) list->push_back({listener, i});
+      m_Listening[number] = std::move(list);
+    }
+    return *static_cast<const std::vector<std::pair<Listener*, int>>*>(m_Listening[number].get());
+  }
+
+ private:
+  static inline size_t nextNumber = 0;
+  std::vector<std::unique_ptr<System>> m_All;
+  mutable std::vector<std::shared_ptr<const void>> m_Listening;
+};
