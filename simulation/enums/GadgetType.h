@@ -1,7 +1,7 @@
 #pragma once
-#include <cstdint>
+#include "simulation/enums/Enum.h"
 
-enum class GadgetType : uint8_t {
-  Grenade, Spiderling, Turret, ElectricTrap, Mine, HealingPole, BulletShield, InvisibilityPole, Medkit, Kevlar,
-  NOABILITY,  // an empty gadget slot
-};
+ENUM(GadgetType, uint8_t, Grenade, Spiderling, Turret, ElectricTrap, Mine, HealingPole, BulletShield, InvisibilityPole, Medkit, Kevlar,
+     NOABILITY)  // an empty gadget slot
+
+inline constexpr int GADGET_TYPES = 10;  // without the empty slot

@@ -1,0 +1,16 @@
+#include "simulation/enums/Enum.h"
+
+#include <doctest/doctest.h>
+
+#include "simulation/enums/EntityTypes.h"
+#include "simulation/enums/GameType.h"
+
+TEST_CASE("members are found by name and named by number") {
+  CHECK(nameOf(GameType::Deathmatch) == "Deathmatch");
+  CHECK(nameOf(BattleEffect::HeroBosses) == "HeroBosses");
+  CHECK(nameOf(PlayerState::Dead) == "Dead");  // comments in the list don't count
+  CHECK(nameOf(BattleEffect(255)) == "?");
+  CHECK(named<BattleEffect>("Car") == BattleEffect::Car);
+  CHECK_FALSE(named<BattleEffect>("Ca"));
+  CHECK(memberCount<EntityTypes>() == 30);
+}
