@@ -1,0 +1,64 @@
+#pragma once
+// What lies on the ground and can be taken.
+
+#include "simulation/enums/GadgetType.h"
+#include "simulation/enums/ItemTypes.h"
+#include "simulation/model/OneOf.h"
+
+struct ItemData : OneOf<CommonItemType, GadgetType> {
+  static constexpr int32_t HASH_SEED = 379;
+
+  CommonItemType& commonItemType() { return select<CommonItemType>(); }
+  GadgetType& gadgetType() { return select<GadgetType>(); }
+};
+
+struct TakeableItemData {
+  static constexpr int32_t HASH_SEED = 1249;
+
+  ItemType itemType{};
+  int8_t quality = 0;  // a gadget's level, a coin's value; 1 for the others
+  ItemData data;
+  FIELDS(itemType, quality, data)
+
+  const CommonItemType* common() const { return data.get<CommonItemType>(); }
+  const GadgetType* gadget() const { return data.get<GadgetType>(); }
+};
+
+struct TakeableItem {
+  enum Flags : uint8_t { LANDED = 1, IS_TAKE = 2, IGNORED_BY_BOTS = 4, NEED_UI_HINT = 8 };  // IS_TAKE: the taker keeps it, else he breaks it up
+
+  uint8_t takeingFlags = 0;
+  int32_t dieFrame = -1;  // set on landing; below 1: never
+  int32_t ignoreFrame = 0;
+  int32_t spawnFrame = 0;
+  PlayerRef ownPlayer;      // if any, only he and his team may take it
+  EntityRef takeingPlayer;  // a character, a car or what a character steers
+  Fixed ignoreY;
+  Fixed takeingProgress;
+  Fixed ySpeed;  // positive is up
+  FIELDS(takeingFlags, dieFrame, ignoreFrame, spawnFrame, ownPlayer, takeingPlayer, ignoreY, takeingProgress, ySpeed)
+
+  bool has(Flags flag) const { return takeingFlags & flag; }
+  void set(Flags flag, bool on = true) { takeingFlags = uint8_t(on ? takeingFlags | flag : takeingFlags & ~flag); }
+  bool canTake() const { return has(LANDED) && !has(IGNORED_BY_BOTS); }
+};
+
+// A drop that everybody may take once.
+struct MultiTakeItem {
+  uint16_t forPlayers = 0;  // a bit for each slot that still may
+  FIELDS(forPlayers)
+};
+
+// A gadget that was placed; its place on the map is free again when it ends.
+struct GadgetIngameItem {
+  GadgetType gadgetType{};
+  int8_t quality = 0;
+  FIELDS(gadgetType, quality)
+};
+
+// One of a character's two gadget slots.
+struct GadgetCommonData {
+  GadgetType gadgetType = GadgetType::NOABILITY;
+  int8_t quality = 0;
+  FIELDS(gadgetType, quality)
+};
