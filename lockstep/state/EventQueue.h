@@ -26,11 +26,20 @@ struct EventKind {
 };
 inline constexpr bool SYNCED = true, EVERY_FRAME = false;
 
+// The fields that FIELDS names, in its order; what an event leaves out doesn't tell it from another.
+template <Record Event> constexpr int32_t eventHash(const Event& event) {
+  return event.withFields([](const auto&... fields) {
+    int32_t h = Event::KIND.hashSeed;
+    ((h = h * 31 + valueHash(fields)), ...);
+    return h;
+  });
+}
+
 class EventQueue {
  public:
   template <class Event> void add(int32_t tick, const Event& event) {
     static_assert(std::is_trivially_copyable_v<Event> && sizeof(Event) <= sizeof(RaisedEvent::value));
-    RaisedEvent& raised = m_Events.emplace_back(RaisedEvent{tick, Event::KIND.id, Event::KIND.synced, valueHash(event, Event::KIND.hashSeed), {}});
+    RaisedEvent& raised = m_Events.emplace_back(RaisedEvent{tick, Event::KIND.id, Event::KIND.synced, eventHash(event), {}});
     std::memcpy(raised.value.data(), &event, sizeof event);
   }
   std::vector<RaisedEvent> take() { return std::exchange(m_Events, {}); }
