@@ -44,6 +44,11 @@ void serialize(T& value, FrameSerializer& s) {
   value = static_cast<T>(number);
 }
 
+// A type whose form is more than its fields brings its own.
+template <class T>
+  requires requires(T& t, FrameSerializer& s) { t.Serialize(s); }
+void serialize(T& value, FrameSerializer& s) { value.Serialize(s); }
+
 template <Record T> void serialize(T& record, FrameSerializer& s);
 
 template <class T, size_t N> void serialize(std::array<T, N>& elements, FrameSerializer& s) {

@@ -57,11 +57,8 @@ template <class... Members> class OneOf {
 };
 
 template <class T>
-concept Tagged = requires(T& t, FrameSerializer& s) { t.Serialize(s); t.Field(); };
-
-template <Tagged T> void serialize(T& tagged, FrameSerializer& s) { tagged.Serialize(s); }
-
-template <Tagged T> int32_t valueHash(const T& tagged) {
+  requires requires(const T& t) { t.Field(); }
+int32_t valueHash(const T& tagged) {
   int32_t h = T::HASH_SEED * 31 + tagged.Field();
   tagged.visit([&h](const auto& member) { h = h * 31 + valueHash(member); });
   return h;

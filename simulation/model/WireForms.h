@@ -1,0 +1,36 @@
+#pragma once
+// Forms of what only configurations and players' entries hold: texts, arrays of any length, and one of several kinds.
+
+#include <optional>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "lockstep/state/Record.h"
+
+// One bit for an absent text, which isn't the same as an empty one.
+void serialize(std::optional<std::string>& text, FrameSerializer& s);
+
+template <class Count, class T> void serializeCounted(std::vector<T>& elements, FrameSerializer& s) {
+  auto count = static_cast<Count>(elements.size());
+  s.value(count);
+  if (s.reading()) {
+    if (int64_t(count) < 0 || !s.hasLeft(count)) return s.fail("an array longer than its data");
+    elements.assign(size_t(count), T{});
+  }
+  for (T& element : elements) serialize(element, s);
+}
+template <class T> void serialize(std::vector<T>& elements, FrameSerializer& s) { serializeCounted<int32_t>(elements, s); }
+
+// The kind's number is FIRST plus its place among the alternatives.
+template <int FIRST, class Number, class... Kinds> void serializeKind(std::variant<Kinds...>& kind, FrameSerializer& s) {
+  auto number = static_cast<Number>(kind.index() + FIRST);
+  s.value(number);
+  if (s.reading()) {
+    size_t place = 0;
+    bool known = false;
+    ((int(number) == int(place++) + FIRST ? void(kind.template emplace<Kinds>()), known = true : false), ...);
+    if (!known) return s.fail("an unknown kind");
+  }
+  std::visit([&s](auto& selected) { serialize(selected, s); }, kind);
+}
