@@ -4,6 +4,7 @@
 
 #include "lockstep/state/Assets.h"
 #include "simulation/model/LiveComponents.h"
+#include "simulation/model/Registry.h"
 #include "simulation/model/Signals.h"
 
 namespace {
@@ -42,7 +43,7 @@ struct Match {
                 .simulationConfig = *static_cast<SimulationConfig*>(nullptr),
                 .playerCount = 2,
                 .events = &events} {
-    Components::setUp([] { Components::add<LiveData>("LiveData"); });
+    registerComponents();
     systems.add(std::make_unique<PoisonSystem>());
     systems.add(std::make_unique<BurialSystem>());
   }

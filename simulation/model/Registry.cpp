@@ -1,0 +1,228 @@
+#include "simulation/model/Registry.h"
+
+#include "lockstep/state/FrameBase.h"
+#include "simulation/model/ItemComponents.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/WorldComponents.h"
+
+// Types whose headers aren't written yet are registered as soon as they are included above.
+struct AddHPEffect;
+struct AddKevlarArea;
+struct AddKevlarEffect;
+struct AdditionalTrap;
+struct AiTargeting;
+struct AimData;
+struct AimDisrupted;
+struct AimHelper;
+struct AssitingToKill;
+struct AttackData;
+struct AutoHeal;
+struct BioticField;
+struct Bleeding;
+struct Bullet;
+struct BulletIgnore;
+struct BulletShield;
+struct ChainBullet;
+struct ChainPreset;
+struct ContinuousDamage;
+struct DamageArea;
+struct DamageAreaHelper;
+struct DamageBoosAbility;
+struct DamageBoost;
+struct DamageIncreaseLimitted;
+struct DamagePathSpawner;
+struct DamageReduction;
+struct DashRamData;
+struct Drone;
+struct ElementExplosion;
+struct ExtraDamage;
+struct FallData;
+struct Flying;
+struct FlyingRocket;
+struct FollowTarget;
+struct FriendlyNoBlock;
+struct Grenade;
+struct GrenadeAimer;
+struct GrenadeThrower;
+struct HealingArea;
+struct HealingPole;
+struct HideFriendly;
+struct HideingCloud;
+struct HitCraftTrap;
+struct InvisibilityPole;
+struct JumpPad;
+struct KnocBackEnemies;
+struct KnockingBack;
+struct LandEffects;
+struct LimitedLiveObject;
+struct MortarAimer;
+struct MultiShooting;
+struct OverHeal;
+struct PenetratingProjectile;
+struct PlaceHideCloud;
+struct PlayerAbilityItem;
+struct PlayerAbilityManager;
+struct PlayerBot;
+struct PlayerClone;
+struct RocketBarrageMark;
+struct RotatingAxe;
+struct ShieldSphere;
+struct Shooter;
+struct ShootingDamageBoost;
+struct ShotBoostDamage;
+struct SimpleNPC;
+struct SlowDown;
+struct SlowDownEffect;
+struct SpeedUp;
+struct Spiderling;
+struct TauntStationPole;
+struct Trap;
+struct Trapped;
+struct Turret;
+struct Undying;
+struct Weapon;
+struct WeaponLeveling;
+struct WraithDrone;
+struct Zombie;
+
+namespace {
+// Keeps the number of a type that this build has no use for.
+template <int> struct Unused {
+  FIELDS()
+};
+template <class> struct Missing {
+  FIELDS()
+};
+
+template <class T> constexpr bool isList = false;
+template <class T> constexpr bool isList<HeapList<T>> = true;
+
+template <class T> constexpr bool ownsLists() {
+  return T{}.withFields([](auto&... fields) { return (false || ... || isList<std::remove_cvref_t<decltype(fields)>>); });
+}
+
+template <class T> void freeList(FrameBase&, T&) {}
+template <class T> void freeList(FrameBase& f, HeapList<T>& list) { f.list(list).free(); }
+
+// The lists of a component go with it.
+template <class T> void freeLists(FrameBase& f, EntityRef, void* component) {
+  static_cast<T*>(component)->withFields([&f](auto&... fields) { (freeList(f, fields), ...); });
+}
+
+template <class T> void add(std::string_view name) {
+  if constexpr (!requires { sizeof(T); }) Components::add<Missing<T>>(name);
+  else if constexpr (ownsLists<T>()) Components::add<T>(name, &freeLists<T>);
+  else Components::add<T>(name);
+}
+}  // namespace
+
+void registerComponents() {
+  Components::setUp([] {
+    add<Unused<1>>("blackboard");
+    add<AddHPEffect>("AddHPEffect");
+    add<AddKevlarArea>("AddKevlarArea");
+    add<AddKevlarEffect>("AddKevlarEffect");
+    add<AdditionalTrap>("AdditionalTrap");
+    add<AiTargeting>("AiTargeting");
+    add<AimData>("AimData");
+    add<AimDisrupted>("AimDisrupted");
+    add<AimHelper>("AimHelper");
+    Components::addSingleton<AmbushEventData>("AmbushEventData");
+    add<AssitingToKill>("AssitingToKill");
+    add<AttackData>("AttackData");
+    add<AutoHeal>("AutoHeal");
+    add<Unused<2>>("behaviour tree");
+    add<Barrel>("Barrel");
+    add<BioticField>("BioticField");
+    add<Bleeding>("Bleeding");
+    add<BonusCrate>("BonusCrate");
+    add<Bullet>("Bullet");
+    add<BulletIgnore>("BulletIgnore");
+    add<BulletShield>("BulletShield");
+    add<ChainBullet>("ChainBullet");
+    add<ChainPreset>("ChainPreset");
+    add<Unused<3>>("several behaviour trees");
+    add<ContinuousDamage>("ContinuousDamage");
+    add<ControllableEntity>("ControllableEntity");
+    add<DamageArea>("DamageArea");
+    add<DamageAreaHelper>("DamageAreaHelper");
+    add<DamageBoosAbility>("DamageBoosAbility");
+    add<DamageBoost>("DamageBoost");
+    add<DamageIncreaseLimitted>("DamageIncreaseLimitted");
+    add<DamagePathSpawner>("DamagePathSpawner");
+    add<DamageReduction>("DamageReduction");
+    add<DashRamData>("DashRamData");
+    add<Drone>("Drone");
+    add<ElementExplosion>("ElementExplosion");
+    add<ExtraDamage>("ExtraDamage");
+    add<FallData>("FallData");
+    add<Flying>("Flying");
+    add<FlyingRocket>("FlyingRocket");
+    add<FollowTarget>("FollowTarget");
+    add<FrameReduction>("FrameReduction");
+    add<FriendlyNoBlock>("FriendlyNoBlock");
+    add<Unused<4>>("planner");
+    add<GadgetIngameItem>("GadgetIngameItem");
+    add<Grenade>("Grenade");
+    add<GrenadeAimer>("GrenadeAimer");
+    add<GrenadeThrower>("GrenadeThrower");
+    add<Unused<5>>("state machine");
+    add<HealingArea>("HealingArea");
+    add<HealingPole>("HealingPole");
+    add<HeroBoss>("HeroBoss");
+    add<HideFriendly>("HideFriendly");
+    add<HideingCloud>("HideingCloud");
+    add<HitCraftTrap>("HitCraftTrap");
+    add<InvisibilityPole>("InvisibilityPole");
+    add<JumpPad>("JumpPad");
+    add<KnocBackEnemies>("KnocBackEnemies");
+    add<KnockingBack>("KnockingBack");
+    add<LandEffects>("LandEffects");
+    add<LimitedLiveObject>("LimitedLiveObject");
+    add<LiveData>("LiveData");
+    add<MortarAimer>("MortarAimer");
+    add<MovingTreasure>("MovingTreasure");
+    add<MultiShooting>("MultiShooting");
+    add<MultiTakeItem>("MultiTakeItem");
+    add<OffAreaDamager>("OffAreaDamager");
+    add<OverHeal>("OverHeal");
+    add<Payload>("Payload");
+    add<PenetratingProjectile>("PenetratingProjectile");
+    add<PlaceHideCloud>("PlaceHideCloud");
+    add<PlayerAbilityItem>("PlayerAbilityItem");
+    add<PlayerAbilityManager>("PlayerAbilityManager");
+    add<PlayerBot>("PlayerBot");
+    add<PlayerCharacter>("PlayerCharacter");
+    add<PlayerClone>("PlayerClone");
+    add<PooledAsset>("PooledAsset");
+    add<RandomGenerator>("RandomGenerator");
+    add<RocketBarrageMark>("RocketBarrageMark");
+    add<RotatingAxe>("RotatingAxe");
+    Components::addSingleton<ScavengeHuntSpawner>("ScavengeHuntSpawner");
+    add<ShieldSphere>("ShieldSphere");
+    add<ShootableTreasure>("ShootableTreasure");
+    add<Shooter>("Shooter");
+    add<ShootingDamageBoost>("ShootingDamageBoost");
+    add<ShotBoostDamage>("ShotBoostDamage");
+    add<SimpleNPC>("SimpleNPC");
+    add<SlowDown>("SlowDown");
+    add<SlowDownEffect>("SlowDownEffect");
+    add<SmallCrate>("SmallCrate");
+    add<SpeedUp>("SpeedUp");
+    add<Spiderling>("Spiderling");
+    add<TakeableItem>("TakeableItem");
+    add<TakeableItemData>("TakeableItemData");
+    add<TauntStationPole>("TauntStationPole");
+    add<Trap>("Trap");
+    add<Trapped>("Trapped");
+    add<Treasure>("Treasure");
+    add<Turret>("Turret");
+    add<Unused<6>>("utility");
+    add<Undying>("Undying");
+    add<Vehicle>("Vehicle");
+    add<Weapon>("Weapon");
+    add<WeaponLeveling>("WeaponLeveling");
+    add<WraithDrone>("WraithDrone");
+    add<Zombie>("Zombie");
+  });
+}
