@@ -10,6 +10,8 @@ enum class SourceTypeFlag : uint8_t {
 };
 FLAGS(SourceTypeFlag)
 
+ENUM(DamageSourceType, uint8_t, Other, Weapon, Gadget)
+
 // What gave hit points or armour.
 ENUM(HealType, uint8_t, IncreaseMax, AutoHeal, Medkit, HealingPole, PerkSphereShield, PerkMediDrone, PerkVampiricClone, PerkHealingSpiderlings,
      PerkVampiricTurret, PerkVampiricGadgets, PercVampircMinigun, PerkGrenade, PerkVampiricExplosions, BoosterAbilityHeal, BoosterVampirism, BoosterKillAndHeal,

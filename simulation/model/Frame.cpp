@@ -1,42 +1,198 @@
 #include "simulation/model/Frame.h"
 
-Frame::Frame(const FrameContextUser& context) : FrameBase(context.assets), m_Context(context) {
+#include "lockstep/state/Assets.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/Registry.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/Signals.h"
+#include "simulation/model/SimulationConfig.h"
+#include "simulation/model/WireForms.h"
+
+Frame::Frame(const FrameContextUser& context)
+    : FrameBase((registerComponents(), context.assets)), m_Context(context), m_Commands(context.runtimeConfig), m_PlayerData(std::make_shared<PlayerDataMap>()) {
   events = context.events;
   m_Globals.DeltaTime = Fixed::ratio(1, context.updateRate);
+  m_Globals.NavMeshRegions = ~uint64_t(0);
+  // Three sessions, so that crates and the zone don't disturb what the rest draws.
+  m_Globals.RngSession = RandomSession(Config().Seed);
+  m_Globals.crateRNG = RandomSession(Config().Seed ^ 0x43524154);
+  m_Globals.mapData.RNG = RandomSession(Config().Seed ^ 0x5a4f4e45);
   for (int system = 0; system < context.systems.size(); system++) m_Globals.Systems.Set(system);
 }
 
-void Frame::Init() {
-  for (int system = 0; system < m_Context.systems.size(); system++) {
-    m_Context.systems[system].OnInit(*this);
-    commit();
+// A rule that fails is logged and ends there; the others go on, the same way on every device.
+template <class Step> void Frame::Guarded(int system, Step&& step) {
+  try {
+    step();
+  } catch (const std::exception& failure) {
+    LogError("system {0} failed in frame {1}: {2}", system, Number, std::string_view(failure.what()));
   }
+  commit();
+}
+
+void Frame::Init() {
+  for (int system = 0; system < m_Context.systems.size(); system++) Guarded(system, [&] { m_Context.systems[system].OnInit(*this); });
   for (int system = 0; system < m_Context.systems.size(); system++)
-    if (SystemIsEnabled(system)) m_Context.systems[system].OnEnabled(*this);
+    if (SystemIsEnabled(system)) Guarded(system, [&] { m_Context.systems[system].OnEnabled(*this); });
+}
+
+void Frame::SetPlayerInput(int player, Input input, uint8_t flags, std::span<const uint8_t> payload) {
+  m_Globals.input[player] = input;
+  Tick& tick = m_Ticks[player] = {flags, false, std::nullopt};
+  if (payload.empty()) return;
+  if (!(flags & PAYLOAD_IS_COMMAND)) return SetPlayerData(player, payload);
+  tick.command = m_Commands.read(payload);
+  if (tick.command && isDebugCommand(*tick.command) && !m_Context.debugAllowed) tick.command.reset();
+}
+
+// The entry and, behind it, the number of who sent it. One that can't be read changes nothing: the slot keeps its own.
+bool Frame::Enter(PlayerDataMap& players, int player, std::vector<uint8_t> data) const {
+  std::optional<RuntimePlayer> entry = data.size() < 4 ? std::nullopt : RuntimePlayer::FromByteArray(data);
+  if (!entry || uint32_t(player) >= MAX_PLAYERS) return false;
+  if (entry->teamId >= MAX_PLAYERS) entry->teamId = NO_TEAM;
+  completePlayer(*entry, assets);
+  const uint8_t* actor = &data[data.size() - 4];
+  int32_t actorId = int32_t(actor[0] | actor[1] << 8 | actor[2] << 16 | uint32_t(actor[3]) << 24);
+  players[player] = {actorId, std::move(data), std::make_shared<const RuntimePlayer>(std::move(*entry))};
+  return true;
+}
+
+void Frame::SetPlayerData(int player, std::span<const uint8_t> payload) {
+  auto players = std::make_shared<PlayerDataMap>(*m_PlayerData);
+  if (!Enter(*players, player, {payload.begin(), payload.end()})) return;
+  m_PlayerData = std::move(players);
+  m_Ticks[player].dataSet = true;
 }
 
 void Frame::Update() {
-  for (int system = 0; system < m_Context.systems.size(); system++) {
-    if (!SystemIsEnabled(system)) continue;
-    m_Context.systems[system].Update(*this);
-    commit();
-  }
+  for (int player = 0; player < PlayerCount(); player++)
+    if (std::exchange(m_Ticks[player].dataSet, false))
+      for (auto [listener, system] : m_Context.systems.listening<ISignalOnPlayerDataSet>())
+        if (SystemIsEnabled(system)) Guarded(system, [&, heard = listener] { heard->OnPlayerDataSet(*this, player); });
+
+  for (int system = 0; system < m_Context.systems.size(); system++)
+    if (SystemIsEnabled(system)) Guarded(system, [&] { m_Context.systems[system].Update(*this); });
 }
 
 void Frame::Switch(int system, bool on) {
-  if (system < 0 || SystemIsEnabled(system) == on) return;
+  if (system < 0) return LogError("System not found, did you forget to add it to SystemSetup.CreateSystems ?");
+  if (SystemIsEnabled(system) == on) return;
   if (on) m_Globals.Systems.Set(system);
   else m_Globals.Systems.Clear(system);
   System& switched = m_Context.systems[system];
   on ? switched.OnEnabled(*this) : switched.OnDisabled(*this);
 }
 
+const RuntimePlayer* Frame::GetPlayerData(PlayerRef player) const {
+  auto found = m_PlayerData->find(player.slot());
+  return found == m_PlayerData->end() ? nullptr : found->second.Player.get();
+}
+
+const RuntimePlayer* Frame::GetPlayerOrBotData(const PlayerHolder& holder) const {
+  if (!holder.bot) return GetPlayerData(holder.player);
+  auto slot = size_t(holder.player.slot());
+  return slot < Config().bots.size() ? &Config().bots[slot].playerData : nullptr;
+}
+
+const RuntimePlayer* Frame::GetPlayerOrBotDataWithCheck(PlayerRef player) const {
+  if (player == owner::HERO_BOSS) return &Config().heroBossData;
+  return player.valid() && player.slot() < MAX_PLAYERS ? GetPlayerOrBotData(m_Globals.playerHolders[player]) : nullptr;
+}
+
+void Frame::WriteTeamBoost(const RuntimePlayer& data, uint8_t team) {
+  if (team < MAX_PLAYERS) m_Globals.teamBoosts[team].AddForPlayer(data);
+}
+
+const TeamBoosts* Frame::GetTeamBoosts(PlayerRef player) const {
+  if (!player.valid()) return nullptr;
+  uint8_t team = m_Globals.playerHolders[player].team;
+  return team < MAX_PLAYERS ? &m_Globals.teamBoosts[team] : nullptr;
+}
+
+static uint16_t scaled(uint16_t amount, Fixed factor) { return uint16_t(std::min((factor * int(amount)).ceil(), 0xffff)); }
+
+static bool isHero(const RuntimePlayer* player, PlayerAbility hero) { return player && player->playerAbility == hero; }
+
+uint16_t Frame::ApplyHealBoost(uint16_t hpAdd, const RuntimePlayer* playerData, PlayerRef player) const {
+  if (const TeamBoosts* boosts = GetTeamBoosts(player)) return scaled(hpAdd, boosts->healingBoost);
+  bool own = !player.valid() && isHero(playerData, PlayerAbility::RotatingAxe);
+  return own ? scaled(hpAdd, playerData->passiveAbilityBoost) : hpAdd;
+}
+
+Fixed Frame::GetPoleBoosts(const RuntimePlayer* playerData, PlayerRef player) const {
+  if (const TeamBoosts* boosts = GetTeamBoosts(player)) return boosts->poleItemsBoost;
+  bool own = !player.valid() && isHero(playerData, PlayerAbility::TauntStation);
+  return own ? playerData->passiveAbilityBoost : Fixed(1);
+}
+
+uint16_t Frame::ApplyDamageBoost(uint16_t damage, DamageType damageType, EntityTypes damageSource, const RuntimePlayer* playerData, PlayerRef player,
+                                 DamageSourceType type) const {
+  if (!playerData) return damage;
+  bool explosion = damageType == DamageType::Explosion;
+  bool mechanical = type == DamageSourceType::Gadget &&
+                    (damageSource == EntityTypes::Spiderling || damageSource == EntityTypes::Turret || damageSource == EntityTypes::Drone);
+  Fixed factor = 1;
+  if (player.valid()) {
+    const TeamBoosts* boosts = GetTeamBoosts(player);
+    if (boosts && explosion) factor *= boosts->explosionBonus;
+    if (boosts && mechanical) factor *= boosts->mechanicalBonus;
+  } else {
+    // Here the passive ability is added, not multiplied: bosses hit harder.
+    if (explosion && isHero(playerData, PlayerAbility::Grenades)) factor += playerData->passiveAbilityBoost;
+    if (mechanical && isHero(playerData, PlayerAbility::RocketTurret)) factor += playerData->passiveAbilityBoost;
+  }
+  return scaled(damage, factor);
+}
+
+Fixed Frame::GetDashCooldown(uint8_t team) const {
+  Fixed cooldown = Config().dashCooldown;
+  if (Config().IsBattleEffectActive(BattleEffect::DashAllDay))
+    if (auto* effects = assets.find<BattleEffectsConfig>(BattleEffectsConfig::ID)) cooldown -= effects->value(BattleEffect::DashAllDay) * cooldown / 100;
+  return team < MAX_PLAYERS ? cooldown * m_Globals.teamBoosts[team].dashCooldownBoost : cooldown;
+}
+
+int Frame::TeamScore(int team) const {
+  int kills = 0;
+  for (const PlayerHolder& holder : Players())
+    if (holder.team == team) kills += holder.killed;
+  return kills;
+}
+
+bool Frame::CheckWinTDMByTeam(uint8_t myTeam) const {
+  return Config().IsTeamGame() && Config().gameType == GameType::HeadHunter && myTeam < 2 && TeamScore(myTeam) > TeamScore(1 - myTeam);
+}
+
 void Frame::Copy(const FrameBase& other) {
   FrameBase::Copy(other);
-  m_Globals = static_cast<const Frame&>(other).m_Globals;
+  const Frame& frame = static_cast<const Frame&>(other);
+  m_Globals = frame.m_Globals;
+  m_PlayerData = frame.m_PlayerData;
 }
 
 void Frame::Serialize(FrameSerializer& s) {
   FrameBase::Serialize(s);
   serialize(m_Globals, s);
+  SerializePlayerData(s);
+}
+
+void Frame::SerializePlayerData(FrameSerializer& s) {
+  auto count = int32_t(m_PlayerData->size());
+  s.value(count);
+  if (!s.reading()) {
+    for (auto entry : *m_PlayerData) {
+      int32_t player = entry.first;
+      s.value(player);
+      serialize(entry.second.Data, s);
+    }
+    return;
+  }
+  auto players = std::make_shared<PlayerDataMap>();
+  for (int32_t i = 0; i < count && !s.failed(); i++) {
+    int32_t player = 0;
+    std::vector<uint8_t> data;
+    s.value(player);
+    serialize(data, s);
+    if (!Enter(*players, player, std::move(data))) return s.fail("a player's entry that can't be read");
+  }
+  m_PlayerData = std::move(players);
 }

@@ -1,12 +1,18 @@
 #pragma once
-// The frame of a match: what lockstep keeps (entities, lists) and the match-wide block.
+// The frame of a match: what lockstep keeps (entities, lists), the match-wide block, and the players' entries.
+
+#include <map>
 
 #include "lockstep/state/FrameBase.h"
+#include "simulation/enums/ItemTypes.h"
+#include "simulation/model/Commands.h"
 #include "simulation/model/Globals.h"
+#include "simulation/model/Log.h"
 #include "simulation/model/Systems.h"
 
+class SimulationConfig;
 struct RuntimeConfig;
-struct SimulationConfig;
+struct RuntimePlayer;
 
 // What all frames of a simulation share and no rule changes.
 struct FrameContextUser {
@@ -14,10 +20,21 @@ struct FrameContextUser {
   const Systems& systems;
   const RuntimeConfig& runtimeConfig;
   const SimulationConfig& simulationConfig;
-  int playerCount;      // bots included
-  int updateRate = 60;  // frames per second
-  bool debugAllowed = false;
+  int playerCount;            // bots included
+  int updateRate = 60;        // frames per second
+  bool debugAllowed = false;  // whether commands of developers count
   EventQueue* events = nullptr;
+  std::function<void(LogLevel, const std::string&)> log = nullptr;
+};
+
+// What comes with a player's input.
+enum InputFlags : uint8_t { PLAYER_NOT_PRESENT = 2, INPUT_REPLACED = 4, PAYLOAD_IS_COMMAND = 8 };
+
+// A human's entry as it arrived.
+struct RuntimePlayerData {
+  int32_t ActorId;
+  std::vector<uint8_t> Data;
+  std::shared_ptr<const RuntimePlayer> Player;
 };
 
 class Frame final : public FrameBase {
@@ -26,6 +43,7 @@ class Frame final : public FrameBase {
 
   const FrameContextUser& Context() const { return m_Context; }
   const RuntimeConfig& Config() const { return m_Context.runtimeConfig; }
+  const ::SimulationConfig& SimulationConfig() const { return m_Context.simulationConfig; }
   int PlayerCount() const { return m_Context.playerCount; }
   int UpdateRate() const { return m_Context.updateRate; }
 
@@ -33,9 +51,11 @@ class Frame final : public FrameBase {
   const Globals& Global() const { return m_Globals; }
   RandomSession& RNG() { return m_Globals.RngSession; }
   Fixed DeltaTime() const { return m_Globals.DeltaTime; }
+  std::span<PlayerHolder> Players() { return {m_Globals.playerHolders.data(), size_t(PlayerCount())}; }  // the slots in play
+  std::span<const PlayerHolder> Players() const { return {m_Globals.playerHolders.data(), size_t(PlayerCount())}; }
 
-  // Number of the frame that lies so many seconds ahead.
-  int32_t In(Fixed seconds) const { return Number + (seconds * UpdateRate()).floor(); }
+  int32_t Frames(Fixed seconds) const { return (seconds * UpdateRate()).floor(); }
+  int32_t In(Fixed seconds) const { return Number + Frames(seconds); }  // number of the frame so many seconds ahead
 
   // Calls everyone who listens: f.signal(&ISignalOnGadgetItemFree::OnGadgetItemFree, GadgetType::Mine).
   template <class Listener, class... Parameters>
@@ -48,16 +68,66 @@ class Frame final : public FrameBase {
   template <class S> void SystemDisable() { Switch(m_Context.systems.find<S>(), false); }
   template <class S> bool SystemIsEnabledSelf() const { return SystemIsEnabled(m_Context.systems.find<S>()); }
 
-  void Init();    // before the first frame: each system's OnInit, then OnEnabled
-  void Update();  // one tick: each system that is switched on
+  // One tick: what the players did, for each slot below PlayerCount; then Update, which lets each system run that is
+  // switched on. A payload is a command or the player's entry.
+  void SetPlayerInput(int player, Input input, uint8_t flags = 0, std::span<const uint8_t> payload = {});
+  void Update();
+  void Init();  // before the first tick: each system's OnInit, then OnEnabled
+
+  const Input& GetPlayerInput(PlayerRef player) const { return m_Globals.input[player]; }
+  uint8_t GetPlayerInputFlags(PlayerRef player) const { return m_Ticks[player].flags; }
+  // if (auto* spawn = f.GetPlayerCommand<SpawnCommand>(player))
+  template <class C> const C* GetPlayerCommand(PlayerRef player) const { return std::get_if<C>(GetPlayerCommand(player)); }
+  const Command* GetPlayerCommand(PlayerRef player) const { return m_Ticks[player].command ? &*m_Ticks[player].command : nullptr; }
+
+  // The entry behind a slot or an owner. Null when there is none: rules that depend on the hero are then skipped.
+  const RuntimePlayer* GetPlayerData(PlayerRef player) const;  // humans only
+  const RuntimePlayer* GetPlayerOrBotData(const PlayerHolder& holder) const;
+  const RuntimePlayer* GetPlayerOrBotDataWithCheck(PlayerRef player) const;  // any owner, the hero boss included
+
+  // What the passive abilities of a team give; an owner without a slot has only his own.
+  void WriteTeamBoost(const RuntimePlayer& data, uint8_t team);
+  const TeamBoosts* GetTeamBoosts(PlayerRef player) const;  // null without a slot or a team
+  uint16_t ApplyHealBoost(uint16_t hpAdd, const RuntimePlayer* playerData, PlayerRef player) const;
+  Fixed GetPoleBoosts(const RuntimePlayer* playerData, PlayerRef player) const;
+  uint16_t ApplyDamageBoost(uint16_t damage, DamageType damageType, EntityTypes damageSource, const RuntimePlayer* playerData, PlayerRef player,
+                            DamageSourceType type) const;
+  Fixed GetDashCooldown(uint8_t team) const;  // seconds
+
+  int TeamScore(int team) const;  // kills of all its members
+  bool CheckWinTDMByTeam(uint8_t myTeam) const;
+
+  template <class... Values> void LogInfo(std::string_view text, const Values&... values) const { Log(LogLevel::Info, text, values...); }
+  template <class... Values> void LogError(std::string_view text, const Values&... values) const { Log(LogLevel::Error, text, values...); }
+  // For lines that a frame simulated again must not repeat.
+  template <class... Values> void LogVerified(std::string_view text, const Values&... values) const {
+    if (IsVerified) Log(LogLevel::Info, text, values...);
+  }
 
   void Copy(const FrameBase& other) override;
   void Serialize(FrameSerializer& s) override;
 
  private:
+  struct Tick {
+    uint8_t flags = 0;
+    bool dataSet = false;
+    std::optional<Command> command;
+  };
+  using PlayerDataMap = std::map<int32_t, RuntimePlayerData>;
+
+  template <class... Values> void Log(LogLevel level, std::string_view text, const Values&... values) const {
+    if (m_Context.log) m_Context.log(level, formatted(text, {textOf(values)...}));
+  }
+  template <class Step> void Guarded(int system, Step&& step);
   bool SystemIsEnabled(int system) const { return system >= 0 && m_Globals.Systems.IsSet(system); }
   void Switch(int system, bool on);
+  bool Enter(PlayerDataMap& players, int player, std::vector<uint8_t> data) const;
+  void SetPlayerData(int player, std::span<const uint8_t> payload);
+  void SerializePlayerData(FrameSerializer& s);
 
   const FrameContextUser& m_Context;
+  CommandFactories m_Commands;
   Globals m_Globals;
+  std::shared_ptr<const PlayerDataMap> m_PlayerData;  // replaced, never changed: frames share it
+  Slots<Tick> m_Ticks{};                              // of the tick that runs; not a part of the state
 };

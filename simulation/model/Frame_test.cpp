@@ -2,10 +2,9 @@
 
 #include <doctest/doctest.h>
 
-#include "lockstep/state/Assets.h"
 #include "simulation/model/LiveComponents.h"
-#include "simulation/model/Registry.h"
 #include "simulation/model/Signals.h"
+#include "simulation/model/TestMatch.h"
 
 namespace {
 struct EventHit {
@@ -31,29 +30,21 @@ class BurialSystem : public System, public ISignalOnPlayerCharacterDie {
   void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData*, Vec2, Place, int, PlayerRef) override { f.destroy(entity); }
 };
 
-struct Match {
-  Assets assets;
-  Systems systems;
-  EventQueue events;
-  FrameContextUser context;
-  Match()
-      : context{.assets = assets,
-                .systems = systems,
-                .runtimeConfig = *static_cast<RuntimeConfig*>(nullptr),
-                .simulationConfig = *static_cast<SimulationConfig*>(nullptr),
-                .playerCount = 2,
-                .events = &events} {
-    registerComponents();
-    systems.add(std::make_unique<PoisonSystem>());
-    systems.add(std::make_unique<BurialSystem>());
-  }
+class BrokenSystem : public System {
+ public:
+  void Update(Frame& f) override { f.Global().playerHolders[PlayerRef()].killed++; }
+};
+
+class RollCallSystem : public System, public ISignalOnPlayerDataSet {
+ public:
+  void OnPlayerDataSet(Frame& f, PlayerRef player) override { f.raise(EventHit{.target = {player.slot(), f.GetPlayerData(0) != nullptr}}); }
 };
 }  // namespace
 
 TEST_CASE("systems run in order, call each other by signals and can be switched off in the state") {
-  Match match;
-  Frame frame(match.context), copy(match.context);
-  frame.Init();
+  TestMatch match;
+  Frame& frame = match.start<PoisonSystem, BurialSystem>();
+  Frame copy(match.context);
   EntityRef weak = frame.create(), strong = frame.create();
   frame.add<LiveData>(weak).hp = 1;
   frame.add<LiveData>(strong).hp = 9;
@@ -62,11 +53,77 @@ TEST_CASE("systems run in order, call each other by signals and can be switched 
   frame.Update();
   CHECK_FALSE(frame.exists(weak));
   CHECK(frame.get<LiveData>(strong)->hp == 8);
-  CHECK(match.events.take().size() == 2);
+  CHECK(match.raised<EventHit>().size() == 2);
 
   copy.SystemDisable<BurialSystem>();  // listens no more
   copy.Update();
   CHECK(copy.exists(weak));
   copy.Copy(frame);
   CHECK(copy.SystemIsEnabledSelf<BurialSystem>());
+}
+
+TEST_CASE("a rule that fails is logged and the others go on") {
+  TestMatch match;
+  Frame& f = match.start<BrokenSystem, PoisonSystem>();
+  f.add<LiveData>(f.create()).hp = 2;
+  match.tick();
+  CHECK(match.errors.size() == 1);
+  CHECK(match.raised<EventHit>().size() == 1);
+}
+
+TEST_CASE("players' entries are all known before the first is announced, and a bad one changes nothing") {
+  TestMatch match(6);
+  Frame& f = match.start<RollCallSystem>();
+  RuntimePlayer entry;
+  entry.heroLevel = 7;
+  entry.teamId = 200;  // no such team
+  std::vector<uint8_t> data = RuntimePlayer::ToByteArray(entry);
+  data.insert(data.end(), {4, 3, 2, 1});
+
+  f.SetPlayerInput(0, {}, 0, data);
+  f.SetPlayerInput(5, {}, 0, data);
+  f.SetPlayerInput(3, {}, 0, std::vector<uint8_t>{1, 2, 3});
+  f.Update();
+  auto heard = match.raised<EventHit>();
+  REQUIRE(heard.size() == 2);
+  CHECK(heard[0].target == EntityRef{0, 1});
+  CHECK(heard[1].target == EntityRef{5, 1});
+  CHECK(f.GetPlayerData(5)->heroLevel == 7);
+  CHECK(f.GetPlayerData(5)->teamId == NO_TEAM);
+  CHECK(f.GetPlayerData(3) == nullptr);
+
+  f.SetPlayerInput(5, {}, 0, std::vector<uint8_t>(9, 0xff));
+  f.Update();
+  CHECK(f.GetPlayerData(5)->heroLevel == 7);
+}
+
+TEST_CASE("a frame holds each type, and copies and restored frames go on alike") {
+  TestMatch match;
+  Frame& f = match.start<PoisonSystem>();
+  for (int type = 1; type < Components::count(); type++) Components::type(type).construct(f.entities.add(type, f.create().index));
+  f.add<LiveData>(f.create()).hp = 100;
+  HeapList<uint8_t>& results = f.Global().modeSpecific.teamBattle().results;
+  f.list(results).add(1);
+  f.commit();
+
+  auto bytes = [](Frame& frame) {
+    FrameSerializer s;
+    s.heap = &frame.heap;
+    frame.Serialize(s);
+    return s.bytes;
+  };
+  Frame copy(match.context), restored(match.context);
+  copy.Copy(f);
+  CHECK(bytes(copy) == bytes(f));
+
+  FrameSerializer s;
+  s.heap = &restored.heap;
+  s.read = true;
+  s.bytes = bytes(f);
+  restored.Serialize(s);
+  CHECK_FALSE(s.failed());
+  CHECK(bytes(restored) == bytes(f));
+  for (Frame* frame : {&f, &copy, &restored}) frame->Update();
+  CHECK(bytes(restored) == bytes(f));
+  CHECK(bytes(copy) == bytes(f));
 }

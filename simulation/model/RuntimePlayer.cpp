@@ -1,5 +1,6 @@
 #include "simulation/model/RuntimePlayer.h"
 
+#include "simulation/model/Log.h"
 #include "simulation/model/WireForms.h"
 
 uint8_t PlayerBoosters::GetBoosterTier(BoosterType type, uint8_t data) const {
@@ -40,7 +41,7 @@ void HeroPerks::AddPerk(uint8_t perk) {
 void HeroPerks::Serialize(FrameSerializer& s) { serializeCounted<uint8_t>(activePerks, s); }
 
 std::string RuntimePlayer::PrintData(PlayerRef player) const {
-  std::string text = "#PLAYER_DATA# [Player:" + (player.valid() ? std::to_string(player.slot()) : "None") + "]: ";
+  std::string text = "#PLAYER_DATA# " + textOf(player) + ": ";
   text += std::string(nameOf(playerAbility)) + " hero level " + std::to_string(heroLevel) + "\n";
   text += "ico " + std::to_string(ico) + ", title " + std::to_string(title) + ", flag " + std::to_string(flag) + "\n";
   text += "medkit add " + std::to_string(medkitBoost()) + ", turret damage add " + std::to_string(turretDamageBoost()) + "\n";
@@ -53,4 +54,21 @@ std::string RuntimePlayer::PrintData(PlayerRef player) const {
   for (const Attachment& attachment : attachments.attachments)
     text += " - id " + std::to_string(attachment.id) + ", qualitty " + std::to_string(attachment.quality) + ", slot level " + std::to_string(attachment.slotLevel) + "\n";
   return text;
+}
+
+// Writing doesn't change what it writes, though one function serves both directions.
+template <class T> static std::vector<uint8_t> bytesOf(const T& value) {
+  return written([&](FrameSerializer& s) { serialize(const_cast<T&>(value), s); });
+}
+
+std::vector<uint8_t> RuntimePlayer::ToByteArray(const RuntimePlayer& player) { return bytesOf(player); }
+
+std::optional<RuntimePlayer> RuntimePlayer::FromByteArray(std::span<const uint8_t> data) {
+  std::optional<RuntimePlayer> player(std::in_place);
+  if (!readFrom(data, [&](FrameSerializer& s) { serialize(*player, s); }).empty()) player.reset();
+  return player;
+}
+
+void completePlayer(RuntimePlayer& player, const Assets& assets) {
+  if (auto* rules = assets.find<AttachmentRules>(AttachmentRules::ID)) rules->Apply(player);
 }

@@ -117,11 +117,15 @@ struct RuntimePlayer {
   uint16_t gadgetBoost(size_t slot, size_t group) const { return uint16_t(pathBoost(slot) + gadgetAttachmentBonuses[group]); }
 };
 
-// The asset 108 knows what attachments are worth.
+// Knows what attachments are worth.
 class AttachmentRules : public Asset {
  public:
+  static constexpr AssetRef ID{108};
   virtual void Apply(RuntimePlayer& player) const = 0;  // fills the four derived fields
 };
+
+// To be called wherever an entry enters a match: they would else differ between who was there and who came later.
+void completePlayer(RuntimePlayer& player, const Assets& assets);
 
 struct BotPreset {
   bool knowHotW = false;           // it picks up tokens of the hero of the week

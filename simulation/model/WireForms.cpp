@@ -1,5 +1,19 @@
 #include "simulation/model/WireForms.h"
 
+std::vector<uint8_t> written(const std::function<void(FrameSerializer&)>& write) {
+  FrameSerializer s;
+  write(s);
+  return std::move(s.bytes);
+}
+
+std::string readFrom(std::span<const uint8_t> data, const std::function<void(FrameSerializer&)>& read) {
+  FrameSerializer s;
+  s.bytes.assign(data.begin(), data.end());
+  s.read = true;
+  read(s);
+  return s.failed() ? "malformed data" : "";
+}
+
 void serialize(std::optional<std::string>& text, FrameSerializer& s) {
   bool absent = !text;
   s.value(absent);

@@ -1,12 +1,19 @@
 #pragma once
 // Forms of what only configurations and players' entries hold: texts, arrays of any length, and one of several kinds.
 
+#include <functional>
 #include <optional>
+#include <span>
 #include <string>
 #include <variant>
 #include <vector>
 
 #include "lockstep/state/Record.h"
+
+// What `write` writes, as bytes.
+std::vector<uint8_t> written(const std::function<void(FrameSerializer&)>& write);
+// What is wrong with the bytes, or nothing. More than `read` takes is no mistake.
+std::string readFrom(std::span<const uint8_t> data, const std::function<void(FrameSerializer&)>& read);
 
 // One bit for an absent text, which isn't the same as an empty one.
 void serialize(std::optional<std::string>& text, FrameSerializer& s);
