@@ -1,0 +1,20 @@
+#pragma once
+
+#include "simulation/enums/EntityTypes.h"
+#include "simulation/model/DamageData.h"
+
+class Frame;
+
+namespace ConvertingHelpers {
+// Radians of a 9-bit angle of the input word: 0 to 256 turn left up to half a turn, 257 to 511 come from the right.
+constexpr Fixed ConvertFromCodedAngle(uint32_t codedAngle) {
+  Fixed angle = fixed::TWO_PI * int(codedAngle) / 512;
+  return codedAngle > 256 ? angle - fixed::TWO_PI : angle;
+}
+
+// New players take less, the less they have left. `live` is hp and kevlar together.
+uint16_t RecomputeDamaUsedReduction(const Frame& f, uint16_t damage, int live, int maxHp);
+
+// The damage's source with the code that the kill feed shows for it. `entityTypeData` tells variants of a type apart.
+DamageData GetDeathSourceCode(const Frame& f, EntityTypes entityType, DamageData source, int entityTypeData);
+}  // namespace ConvertingHelpers
