@@ -1,88 +1,24 @@
 #include "simulation/model/Registry.h"
 
+#include "lockstep/physics/Transforms.h"
 #include "lockstep/state/FrameBase.h"
+#include "simulation/model/AbilityComponents.h"
+#include "simulation/model/AreaComponents.h"
+#include "simulation/model/BulletComponents.h"
+#include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/ItemComponents.h"
 #include "simulation/model/LiveComponents.h"
+#include "simulation/model/MotionComponents.h"
+#include "simulation/model/StatusComponents.h"
+#include "simulation/model/WeaponComponents.h"
 #include "simulation/model/WorldComponents.h"
 
 // Types whose headers aren't written yet are registered as soon as they are included above.
-struct AddHPEffect;
-struct AddKevlarArea;
-struct AddKevlarEffect;
-struct AdditionalTrap;
 struct AiTargeting;
-struct AimData;
-struct AimDisrupted;
-struct AimHelper;
-struct AssitingToKill;
-struct AttackData;
-struct AutoHeal;
-struct BioticField;
-struct Bleeding;
-struct Bullet;
-struct BulletIgnore;
-struct BulletShield;
-struct ChainBullet;
-struct ChainPreset;
-struct ContinuousDamage;
-struct DamageArea;
-struct DamageAreaHelper;
-struct DamageBoosAbility;
-struct DamageBoost;
-struct DamageIncreaseLimitted;
-struct DamagePathSpawner;
-struct DamageReduction;
-struct DashRamData;
-struct Drone;
-struct ElementExplosion;
-struct ExtraDamage;
-struct FallData;
-struct Flying;
-struct FlyingRocket;
 struct FollowTarget;
-struct FriendlyNoBlock;
-struct Grenade;
-struct GrenadeAimer;
-struct GrenadeThrower;
-struct HealingArea;
-struct HealingPole;
-struct HideFriendly;
-struct HideingCloud;
-struct HitCraftTrap;
-struct InvisibilityPole;
-struct JumpPad;
-struct KnocBackEnemies;
-struct KnockingBack;
-struct LandEffects;
-struct LimitedLiveObject;
-struct MortarAimer;
-struct MultiShooting;
-struct OverHeal;
-struct PenetratingProjectile;
-struct PlaceHideCloud;
-struct PlayerAbilityItem;
-struct PlayerAbilityManager;
 struct PlayerBot;
-struct PlayerClone;
-struct RocketBarrageMark;
-struct RotatingAxe;
-struct ShieldSphere;
-struct Shooter;
-struct ShootingDamageBoost;
-struct ShotBoostDamage;
 struct SimpleNPC;
-struct SlowDown;
-struct SlowDownEffect;
-struct SpeedUp;
 struct Spiderling;
-struct TauntStationPole;
-struct Trap;
-struct Trapped;
-struct Turret;
-struct Undying;
-struct Weapon;
-struct WeaponLeveling;
-struct WraithDrone;
 struct Zombie;
 
 namespace {
@@ -118,6 +54,8 @@ template <class T> void add(std::string_view name) {
 
 void registerComponents() {
   Components::setUp([] {
+    add<Transform2D>("Transform2D");
+    add<TransformVertical>("TransformVertical");
     add<Unused<1>>("blackboard");
     add<AddHPEffect>("AddHPEffect");
     add<AddKevlarArea>("AddKevlarArea");

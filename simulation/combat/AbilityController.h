@@ -1,0 +1,54 @@
+#pragma once
+// What abilities and gadgets share: the things that they place, and how strong healing and shields are.
+
+#include "simulation/combat/HeroConfig.h"
+#include "simulation/model/Commands.h"
+
+class AttackDefinition;
+class LilyConfig;
+class MaverickConfig;
+class WeaponAttack;
+
+struct NewTurret {
+  const AttackDefinition& attack;
+  uint16_t damage = 0;
+  Fixed shootRange;
+  Fixed timeToShoot;
+  uint16_t hp = 0;
+  PooledItem pool{};
+  int32_t dieFrame = 0;
+  int8_t originType = 0;
+  uint16_t weaponIndex = 0;
+};
+
+struct NewClone {
+  Vec2 position;
+  Fixed rotation;
+  Weapon weapon;
+  int32_t destroyFrame = 0;
+  uint16_t hp = 0;
+  bool transformed = false;
+};
+
+namespace AbilityController {
+InterestItem ProcessAbilityCommand(Frame& f, PlayerHolder& holder, const DoAbilityCommand& command);
+
+// Percent more damage by those in a dome of their team, and to those in one of the attacker's team.
+uint8_t AddFriendlySphereDamageBoost(Frame& f, Vec2 position, Fixed h, uint8_t team);
+uint8_t AddToEnemySphereDamageBoost(Frame& f, Vec2 position, Fixed h, uint8_t team);
+
+InterestItem SpawnBulletShield(Frame& f, const Hero& hero, int8_t quality);
+InterestItem SpawnInvisibilityPole(Frame& f, const Hero& hero, int8_t quality);
+InterestItem SpawnHealingpole(Frame& f, const Hero& hero, int8_t quality);
+InterestItem SpawnTauntStationPole(Frame& f, const Hero& hero, const MaverickConfig& config);
+InterestItem SpawnZoeDrone(Frame& f, const Hero& hero, uint16_t droneHp);
+InterestItem SpawnTurret(Frame& f, const Hero& hero, const NewTurret& turret);
+EntityRef CreateHideCloud(Frame& f, PlayerRef owner, Vec2 position, const TransformVertical& vertical, Fixed duration,
+                          Fixed radius);
+
+EntityRef CreateClone(Frame& f, const Hero& hero, const NewClone& clone);
+int DoCloneAbility(Frame& f, Hero& hero, Fixed duration, const LilyConfig& config);  // how many
+
+uint16_t RecomputeMedkidByQuality(Frame& f, const Hero& hero, int8_t quality);
+uint16_t RecomputeKevlarByQuality(Frame& f, const Hero& hero, int8_t quality);
+}  // namespace AbilityController

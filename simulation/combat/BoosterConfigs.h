@@ -1,0 +1,41 @@
+#pragma once
+// What the boosters that players bring along are worth. What the values mean, the rule that reads them knows.
+
+#include <array>
+#include <span>
+#include <vector>
+
+#include "lockstep/numbers/Fixed.h"
+#include "lockstep/state/Assets.h"
+#include "simulation/enums/HeroTypes.h"
+
+struct RuntimePlayer;
+
+// The values of one tier. Missing ones count as 0.
+struct BoosterValues {
+  std::span<const Fixed> values;
+
+  explicit operator bool() const { return !values.empty(); }
+  Fixed operator[](size_t number) const { return number < values.size() ? values[number] : Fixed(); }
+};
+
+class BoosterConfigs : public Asset {
+ public:
+  static constexpr AssetRef ID{100};
+  static constexpr int TIERS = 5;
+  using Tiers = std::array<std::vector<Fixed>, TIERS>;
+
+  // StartWithWeaponUpgrade has a variant for each WeaponUpgrade; the others have one.
+  void SetData(BoosterType type, uint8_t variant, Tiers tiers);
+
+  BoosterValues GetForBooster(BoosterType type, uint8_t data, int tier) const;  // tiers count from 1
+  BoosterValues GetForBooster(BoosterType type, int tier) const { return GetForBooster(type, 0, tier); }
+  BoosterValues GetForPlayer(BoosterType type, const RuntimePlayer* player,
+                             uint8_t data = 0) const;  // none when he hasn't got it
+  Fixed GetSingleValureForBooster(BoosterType type, uint8_t data, const RuntimePlayer* player) const {
+    return GetForPlayer(type, player, data)[0];
+  }
+
+ private:
+  std::vector<std::vector<Tiers>> m_Values;  // by type and variant
+};

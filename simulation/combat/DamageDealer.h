@@ -1,0 +1,53 @@
+#pragma once
+// The only way to lose hit points.
+
+#include "lockstep/numbers/Vec2.h"
+#include "lockstep/state/Refs.h"
+#include "simulation/enums/DamageTypes.h"
+#include "simulation/enums/ViewTypes.h"
+
+class Frame;
+
+struct Hit {
+  uint16_t damage = 0;  // before all modifiers
+  Vec2 position;
+  Fixed h;
+  Vec2 force;  // where it pushes, and where a dead body falls
+  EntityRef target;
+  PlayerRef source;        // who is credited: a slot or an owner without one
+  EntityRef sourceEntity;  // what hurt: a bullet, a grenade, a character ...
+  ParticleType particle = ParticleType::noParticle;
+  DamageType type{};
+  int8_t forceSource = 0;  // replaces the source code that follows from sourceEntity
+  DamageSound sound = DamageSound::NoOtherSound;
+};
+
+struct Blast {
+  Vec2 position;
+  Fixed h;
+  Fixed radius;
+  uint16_t damage = 0;
+  PlayerRef source;
+  EntityRef sourceEntity;  // what explodes
+  EntityRef ownerEntity;   // isn't hurt by it
+  ParticleType particle = ParticleType::landExplosionMedium;
+  bool doNotDestroy = false;  // the exploding bullet flies on
+  int8_t forceSource = 0;
+};
+
+struct MeeleeBlow {
+  uint16_t damage = 0;
+  EntityRef aimed;  // hit first when it is within reach
+  Vec2 position;
+  Fixed h;
+  Vec2 lookDirection;
+  Fixed range;
+  PlayerRef source;
+  EntityRef sourceEntity;
+};
+
+namespace DamageDealer {
+void DealDamage(Frame& f, const Hit& hit);
+int Explode(Frame& f, const Blast& blast);  // how many it hurt
+void TryMeeleHit(Frame& f, const MeeleeBlow& blow);
+}  // namespace DamageDealer

@@ -1,0 +1,36 @@
+#pragma once
+// What each gadget does when it is used. Its numbers come from the match's configuration and from who uses it; a file
+// in gadgets/ for each.
+
+#include "simulation/combat/HeroConfig.h"
+
+class GadgetConfigBase {
+ public:
+  const GadgetType gadgetType;
+
+  explicit GadgetConfigBase(GadgetType type) : gadgetType(type) {}
+  virtual ~GadgetConfigBase() = default;
+
+  // Gives what a bot should care about from now on. What all gadgets share is done first, by this one.
+  virtual InterestItem UseGadget(Frame& f, Hero& hero, int8_t quality) const;
+  virtual bool BotCanGadget(Frame&, const BotView&) const { return false; }
+  // A bot notices the gadget lying near it. True when it became aware of a danger.
+  virtual bool BotCheckGadgetAwareness(Frame&, EntityRef /*gadget*/, PlayerBot&, const LiveData& /*botLive*/) const {
+    return false;
+  }
+};
+
+class GadgetConfigs : public Asset {
+ public:
+  static constexpr AssetRef ID{107};
+
+  std::array<std::unique_ptr<GadgetConfigBase>, GADGET_TYPES + 1> allConfigs;  // by GadgetType, the empty slot included
+
+  GadgetConfigs();
+  const GadgetConfigBase& operator[](GadgetType type) const { return *allConfigs[size_t(type)]; }
+};
+
+// Each level above the first adds a tenth.
+constexpr int withQuality(int value, int8_t quality) {
+  return quality < 2 ? value : value + (quality - 1) * value / 10;
+}

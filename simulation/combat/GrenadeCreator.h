@@ -1,0 +1,35 @@
+#pragma once
+// Throws grenades, rockets and shells so that they land where they are aimed.
+
+#include "simulation/combat/HeroConfig.h"
+#include "simulation/model/GrenadeComponents.h"
+
+struct NewGrenade {
+  PlayerRef owner;
+  EntityRef source;  // the thrower
+  Vec2 position;
+  Fixed h;  // of the thrower's feet; it starts one unit above
+  Fixed radius;
+  uint16_t damage = 0;
+  int32_t explodeFrame = Grenade::ON_CONTACT;  // length of the fuse
+  GrenadeType type{};
+  int8_t sourceSpecific = 0;
+};
+
+class JackOConfig;
+
+namespace GrenadeCreator {
+// At rest: whoever calls it gives it a velocity.
+EntityRef CreateGrenade(Frame& f, const NewGrenade& grenade);
+
+// At the target of the thrower's GrenadeAimer, else ahead. The place is the thrower's; `fuseTime` in seconds.
+EntityRef ThrowGrenade(Frame& f, const NewGrenade& grenade, Fixed fuseTime);
+EntityRef MortarThrowGrenade(Frame& f, EntityRef mortar, GrenadeType type,
+                             int8_t sourceSpecific);  // none without a target
+EntityRef LaunchRocket(Frame& f, const NewGrenade& rocket, uint8_t rocketNumber, Vec2 aimPosition);
+void CreateJumpGrenade(Frame& f, Hero& hero, const JackOConfig& config);  // drops where he stands
+
+// Has a place and a life, for areas that belong to no character.
+EntityRef DamageAreaEntitySpawner(Frame& f, Vec2 position, const TransformVertical& vertical, PlayerRef owner,
+                                  int32_t destroyFrame);
+}  // namespace GrenadeCreator

@@ -1,0 +1,87 @@
+#include "simulation/combat/HeroConfig.h"
+
+std::optional<Hero> Hero::Of(Frame& f, EntityRef character) {
+  auto* live = f.get<LiveData>(character);
+  auto* manager = f.get<PlayerAbilityManager>(character);
+  auto* transform = f.get<Transform2D>(character);
+  auto* vertical = f.get<TransformVertical>(character);
+  if (!live || !manager || !transform || !vertical) return std::nullopt;
+  auto* own = f.get<RandomGenerator>(character);
+  return Hero{character,
+              live->myOwner,
+              *live,
+              *manager,
+              *transform,
+              *vertical,
+              own ? own->RNG : f.RNG(),
+              f.GetPlayerOrBotDataWithCheck(live->myOwner)};
+}
+
+const HeroPerks& Hero::perks() const {
+  static const HeroPerks none;
+  return player ? player->perks : none;
+}
+
+InterestItem HeroConfigBase::DoAbility(Frame& f, Hero& hero) const {
+  f.raise(EventUsedPlayerAbility{.player = hero.owner});
+  return {};
+}
+
+void HeroConfigBase::UpdatePlayerAbility(Frame& f, Hero& hero) const {
+  PlayerAbilityManager& manager = hero.manager;
+  using enum PlayerAbility;
+  bool ragesInstead = manager.HasAbility(HammerTime) || manager.HasAbility(Charge);
+  if (!ragesInstead) manager.playerAbilityTimer -= f.DeltaTime();
+  if (manager.playerAbilityRemainingDuration <= 0) return;
+  bool countsShots = manager.HasAbility(MakeItRain) || manager.HasAbility(RocketBarrage);
+  if (countsShots) return;
+  manager.playerAbilityRemainingDuration -= f.DeltaTime();
+  if (manager.playerAbilityRemainingDuration <= 0) StopAbility(f, hero);
+}
+
+void HeroConfigBase::StartStateSwitchAbility(PlayerAbilityManager& manager, AimHelper& aimHelper,
+                                             DenyAimIndicators bits) {
+  aimHelper.denyAim |= bits;
+  aimHelper.lastMoveFrame = aimHelper.lastShootFrame = 0;
+  manager.playerAbilityCustomCounter = 0;
+}
+
+// Tables may be shorter than what a player claims to have: a missing perk is one that he hasn't taken.
+static const std::vector<Fixed>* rowOf(const std::vector<std::vector<Fixed>>& levelData, Perk perk) {
+  return perk.number < levelData.size() && !levelData[perk.number].empty() ? &levelData[perk.number] : nullptr;
+}
+
+Fixed HeroConfigBase::GetPerkBoostForLevel(Perk perk, int level) const {
+  auto* row = rowOf(levelData, perk);
+  return row ? forLevel(*row, level) : Fixed();
+}
+
+Fixed HeroConfigBase::GetMaxPerkBoost(Perk perk) const {
+  auto* row = rowOf(levelData, perk);
+  return row ? row->back() : Fixed();
+}
+
+Fixed HeroConfigBase::GetValueOrDefault(const HeroPerks& perks, Perk perk, Fixed otherwise) const {
+  int level = perks.HavePerk(perk.number);
+  return level > 0 && rowOf(levelData, perk) ? GetPerkBoostForLevel(perk, level) : otherwise;
+}
+
+uint16_t HeroConfigBase::GetValueOrDefault(const HeroPerks& perks, Perk perk, int otherwise) const {
+  return uint16_t(GetValueOrDefault(perks, perk, Fixed(otherwise)).floor());
+}
+
+void HeroConfigBase::SetLevelData(std::vector<Fixed> data, size_t perk) {
+  if (levelData.size() <= perk) levelData.resize(perk + 1);
+  levelData[perk] = std::move(data);
+}
+
+bool HeroConfigBase::CanHeroBossAbility(Frame& f, EntityRef boss) const {
+  auto* place = f.get<Transform2D>(boss);
+  auto* vertical = f.get<TransformVertical>(boss);
+  if (!place || !vertical) return false;
+  for (auto [entity, character, transform, height] : f.each<PlayerCharacter, Transform2D, TransformVertical>())
+    if (entity != boss && sqrDistance(transform.Position, place->Position) <= 9 * 9 &&
+        height.Position <= vertical->Top() && height.Top() >= vertical->Position)
+      return true;
+  return false;
+}

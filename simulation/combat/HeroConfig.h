@@ -1,0 +1,117 @@
+#pragma once
+// What makes a hero: his ability, his passive strength and his perks. Each hero is one file in heroes/, and there is
+// one object of it for all who play him: what changes in a match lies in the character's components.
+//
+// Perks are tables: row = perk, entry = its level - 1. What a value means (seconds, percent, a count) the hero knows.
+
+#include <memory>
+#include <vector>
+
+#include "lockstep/physics/Transforms.h"
+#include "lockstep/state/Assets.h"
+#include "simulation/enums/HeroTypes.h"
+#include "simulation/model/AbilityComponents.h"
+#include "simulation/model/Events.h"
+#include "simulation/model/Frame.h"
+#include "simulation/model/InterestItem.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimePlayer.h"
+#include "simulation/model/WeaponComponents.h"
+
+struct BotDifficultyDefinition;
+struct PlayerBot;
+
+// A character on the field, as his ability and his gadgets see him.
+struct Hero {
+  EntityRef character;
+  PlayerRef owner;
+  LiveData& live;
+  PlayerAbilityManager& manager;
+  Transform2D& transform;
+  TransformVertical& vertical;
+  RandomSession& rng;
+  const RuntimePlayer* player;  // null for an owner without an entry
+
+  // None when the entity lacks what a hero needs.
+  static std::optional<Hero> Of(Frame& f, EntityRef character);
+
+  const HeroPerks& perks() const;
+  bool alive() const { return live.hp > 0; }
+  // What the gear adds to the damage and the health of an ability.
+  uint16_t BoostDamage(int damage) const { return uint16_t(damage * manager.damageBoost / 100); }
+  uint16_t BoostHp(int hp) const { return uint16_t(hp * manager.hpBoost / 100); }
+};
+
+// What a bot sees when it asks itself whether to use an ability or a gadget.
+struct BotView {
+  EntityRef character;
+  const PlayerBot& bot;
+  const BotDifficultyDefinition& difficulty;
+  const LiveData& live;
+  bool isTargetableNear;
+  bool isAliveNear;
+  bool isReallyNear;
+  bool isFriendlyNear;
+};
+
+// A member of any hero's list of perks.
+struct Perk {
+  uint8_t number;
+  template <class E>
+  requires std::is_enum_v<E>
+  constexpr Perk(E perk) : number(uint8_t(perk)) {}
+  constexpr explicit Perk(int number) : number(uint8_t(number)) {}
+};
+
+// A value that a hero's table has for each level of a perk. Levels count from 1; beyond the table its last value holds.
+template <class T>
+T forLevel(const std::vector<T>& values, int level) {
+  return level < 1 || values.empty() ? T{} : values[std::min(size_t(level), values.size()) - 1];
+}
+
+class HeroConfigBase {
+ public:
+  Fixed abilityCooldown = 25;       // seconds
+  std::vector<Fixed> passiveBoost;  // strength of the passive ability by its level
+  std::vector<std::vector<Fixed>> levelData;
+  uint16_t baseHp = 2000;
+  uint16_t baseKevlar = 1000;
+
+  virtual ~HeroConfigBase() = default;
+
+  // The player uses the ability: its cooldown and its duration have just been started. Gives what a bot should care
+  // about from now on.
+  virtual InterestItem DoAbility(Frame& f, Hero& hero) const;
+  virtual void StopAbility(Frame&, Hero&) const {}  // its duration has run out, or the character leaves play
+  virtual void UpdatePlayerAbility(Frame& f, Hero& hero) const;  // once a frame: timer and duration
+  virtual void AbilityInteract(Frame&, Hero&) const {}           // in place of DoAbility, for abilities that always run
+  virtual bool BotCanAbility(Frame&, const BotView&) const { return false; }
+  virtual bool CanHeroBossAbility(Frame& f, EntityRef boss) const;  // whether one who plays the boss should use it
+  virtual Fixed GetAbilityDuration(const HeroPerks&) const { return -1; }  // seconds; below 0: it is over at once
+
+  // For abilities that change the hero himself: others can't aim at him for a reason of these.
+  static void StartStateSwitchAbility(PlayerAbilityManager& manager, AimHelper& aimHelper, DenyAimIndicators bits);
+  static void StopStateSwitchAbility(AimHelper& aimHelper, DenyAimIndicators bits) {
+    aimHelper.denyAim = aimHelper.denyAim & ~bits;
+  }
+
+  // The value of a perk at the level that the player has. A perk that he hasn't taken is worth 0, or 1, or what the
+  // hero has without it.
+  Fixed GetPerkBoost(const HeroPerks& perks, Perk perk) const {
+    return GetPerkBoostForLevel(perk, perks.HavePerk(perk.number));
+  }
+  Fixed GetPerkBoostOr1(const HeroPerks& perks, Perk perk) const { return GetValueOrDefault(perks, perk, Fixed(1)); }
+  Fixed GetValueOrDefault(const HeroPerks& perks, Perk perk, Fixed otherwise) const;
+  uint16_t GetValueOrDefault(const HeroPerks& perks, Perk perk, int otherwise) const;  // its whole part
+  Fixed GetPerkBoostForLevel(Perk perk, int level) const;
+  Fixed GetMaxPerkBoost(Perk perk) const;
+
+  void SetLevelData(std::vector<Fixed> data, size_t perk);
+};
+
+// A hero whose ability lasts.
+class HeroConfigWithDuration : public HeroConfigBase {
+ public:
+  Fixed abilityDuration;  // seconds
+  Fixed GetAbilityDuration(const HeroPerks&) const override { return abilityDuration; }
+};

@@ -1,0 +1,34 @@
+#pragma once
+// Everything that shoots, and what it shot: arcs, bullets, then the shooters themselves, then axes.
+
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/model/BulletComponents.h"
+#include "simulation/model/Signals.h"
+#include "simulation/model/System.h"
+
+struct NewBullet {
+  EntityRef source;
+  EntityTypes sourceType{};
+  PlayerRef owner;
+  uint16_t damage = 0;
+  Vec2 position;
+  Fixed h;
+  Vec2 direction;
+  Fixed speed;     // units per second
+  Fixed liveTime;  // seconds
+  WeaponType weapon{};
+  uint16_t weaponSpecific = Bullet::NO_WEAPON;
+  int8_t sourceSpecific = 0;
+  bool withMuzzle = false;
+  uint8_t exposionPercent = 100;
+};
+
+class ShootingSystem : public System, public ISignalOnCleanLastRound {
+ public:
+  static constexpr Fixed bulletHeight = Fixed::fromRaw(3275);
+
+  static EntityRef Shoot(Frame& f, const NewBullet& bullet);
+
+  void Update(Frame& f) override;
+  void OnCleanLastRound(Frame& f) override;
+};

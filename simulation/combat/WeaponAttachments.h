@@ -1,0 +1,72 @@
+#pragma once
+// What the gear on a hero's weapon is worth.
+
+#include <vector>
+
+#include "simulation/enums/Enum.h"
+#include "simulation/model/RuntimePlayer.h"
+
+// Sums of what all attachments give. Bytes wrap.
+struct StatBonuses {
+  int32_t hp = 1000;  // per mille of the hero's own, as the next two
+  int32_t kevlar = 1000;
+  uint16_t weapon = 1000;
+  uint8_t speedUp = 0;  // added to the fields of Weapon
+  uint8_t fireRate = 0;
+  uint8_t reload = 0;
+  uint8_t magazine = 0;
+  uint8_t range = 0;
+  uint8_t accuracy = 0;
+  std::array<uint8_t, 6> gadgetBoost{};        // percent for grenades, spiderlings, turrets, traps, stations, healing
+  std::array<uint8_t, 10> gadgetDropChance{};  // by GadgetType, as the one below
+  uint8_t gadgetDropSum = 0;
+  std::array<uint8_t, 10> betterGadgetChance{};
+  uint8_t abilityDamage = 100;  // percent
+  uint8_t abilityhp = 100;
+
+  void Add(int stat, uint16_t promile);
+  void SumWith(const StatBonuses& other);
+  void Upgrade(const StatBonuses& other);  // the better of each
+  std::string ToString() const;
+};
+
+ENUM(SkillType, uint8_t, SkillNotImplemented, SkillHp, SkillDmg, SkillSpeed, SkillFireRate, SkillReload, SkillMagazine,
+     SkillRange, SkillAccuracy, SkillAbilityDamage, SkillABilityHp, SkillGrenadeBoost, SkillSpiderlingBoost,
+     SkillTurretBoost, SkillTrapsBoost, SkillStationsBoost, SkillGrenadeSpawn, SkillSpiderlingSpawn, SkillTurretSpawn,
+     SkillTrapsSpawn, SkillStationsSpawn, SkillHealingSpawn, SkillQualityGrenade, SkillQualitySpiderling,
+     SkillQualityTurret, SkillQualityTraps, SkillQualityStations, SkillQualityHealing)
+
+struct Skill {
+  SkillType type{};
+  std::vector<int32_t> bonuses;  // by PlayerAbility
+
+  void ApplyForHero(PlayerAbility playerAbility, StatBonuses& bonuses) const;
+};
+
+struct WeaponAttachmentBaseStats {
+  enum Stat : int32_t { HP_STAT, KEVLAR_STAT, DMG_STAT };
+
+  int32_t statType = HP_STAT;
+  std::vector<std::vector<uint16_t>> bonusPromile;  // by level and quality
+};
+
+struct WeaponAttachmentDefinition {
+  int32_t base1Index = -1;  // into stats; -1: none
+  int32_t base2Index = -1;
+  std::vector<int32_t> skillIndex;  // into skills, one for each quality; -1: none
+};
+
+class WeaponAttachments final : public AttachmentRules {
+ public:
+  static constexpr AssetRef ID{108};
+
+  std::vector<uint16_t> qualityLimit;  // highest level by quality
+  std::vector<int32_t> levelLimit;     // highest level by hero level - 1
+  std::vector<WeaponAttachmentBaseStats> stats;
+  std::vector<Skill> skills;
+  std::vector<WeaponAttachmentDefinition> attachmentDefinitions;  // by id; the first is the empty slot
+
+  StatBonuses GetBonuses(const RuntimePlayer& player) const;
+  int GetStatLevel(int slotLevel, int heroLevel, int quality) const;
+  void Apply(RuntimePlayer& player) const override;
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <vector>
+
+#include "lockstep/state/Assets.h"
+#include "simulation/model/WeaponComponents.h"
+
+class Frame;
+
+// How weapons grow in a match: what kills are worth, and what may be picked.
+class WeaponUpgradeDefinition : public Asset {
+ public:
+  static constexpr AssetRef ID{104};
+
+  struct UpgradeAndChance {
+    WeaponUpgrade upgrade{};
+    int8_t value = 0;    // levels
+    int32_t chance = 0;  // weight
+  };
+
+  std::vector<uint16_t> xpToLevelUp;  // for each level; its length is the highest one
+  std::vector<UpgradeAndChance> possibless;
+  int32_t pointsToPercent = 0;  // weight that makes one percent of all
+  uint16_t zombieXp = 0;
+  uint16_t npcXp = 0;
+  uint16_t playerXp = 0;       // shared by all who hurt him
+  uint16_t autopickDelay = 0;  // seconds
+
+  // Draws two new offers, of different kinds, that the weapon can still take.
+  void PickAndFillUpgrades(Frame& f, PlayerRef toPlayer, WeaponLeveling& leveling, const Weapon& weapon,
+                           const WeaponAttack& def) const;
+};

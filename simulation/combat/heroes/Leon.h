@@ -1,0 +1,20 @@
+#pragma once
+// Leon fights himself into a rage, then charges and kicks whoever stands in his way.
+
+#include "simulation/combat/HeroConfig.h"
+
+class LeonConfig final : public HeroConfigWithDuration {
+ public:
+  static constexpr auto ABILITY = PlayerAbility::Charge;
+
+  Fixed ragePerHit;                                          // seconds off his cooldown
+  Fixed rageDecreaseSpeed;                                   // per second without a fight
+  Fixed maxSpeed;                                            // factor
+  Fixed accleration;                                         // factor per second
+  uint16_t hitDamage = 0;                                    // at full speed
+  Fixed minHitDamageFrac;                                    // part of it at the start
+  std::vector<uint8_t> adrenalineRushEfficiencyByPerkLevel;  // percent
+  std::vector<Fixed> blitzFormationMetersByPerkLevel;
+  std::vector<uint8_t> blitzFormationMaxBonusMovementSpeedByPerkLevel;  // percent
+  std::vector<uint16_t> selfDefenceRageByPerkLevel;                     // seconds
+};

@@ -1,0 +1,15 @@
+#pragma once
+// Riko's gun shoots lightning that jumps from one enemy to the next.
+
+#include "simulation/combat/HeroConfig.h"
+
+class RikoConfig final : public HeroConfigWithDuration {
+ public:
+  static constexpr auto ABILITY = PlayerAbility::Wunderwaffe;
+
+  uint16_t numOfBounces = 0;
+  uint16_t bounceDamageReduction = 0;  // percent that each jump loses
+  uint16_t bounceRange = 0;
+  uint16_t chainBulletSpeed = 0;                       // units per second
+  std::vector<Fixed> electrofreezeSlowingByPerkLevel;  // percent
+};

@@ -1,0 +1,116 @@
+#pragma once
+// Ground that hurts or helps whoever stands on it, and traps.
+
+#include "lockstep/state/Heap.h"
+#include "simulation/enums/DamageTypes.h"
+#include "simulation/model/OneOf.h"
+
+struct DamageArea {
+  int8_t damageOriginCode = 0;
+  DamageType damageType{};
+  uint16_t damage = 0;
+  PlayerRef owner;
+  FIELDS(damageOriginCode, damageType, damage, owner)
+};
+
+struct DamageAreaElementData {
+  int8_t damageOriginCode = 0;
+  DamageType damageType{};
+  uint8_t toNextCheck = 0;  // frames
+  uint16_t damage = 0;      // the strongest that touched the victim in this frame
+  PlayerRef damageSource;
+  FIELDS(damageOriginCode, damageType, toNextCheck, damage, damageSource)
+};
+
+// On who stands in damage areas: one entry for each type of damage.
+struct DamageAreaHelper {
+  HeapList<DamageAreaElementData> aciveDamages;
+  FIELDS(aciveDamages)
+};
+
+// Leaves damage areas behind while it moves, or from time to time.
+struct DistanceSpawner {
+  Fixed lastH;
+  Vec2 lastPos;
+  FIELDS(lastH, lastPos)
+};
+struct TimeSpawner {
+  int32_t spawnEvery = 0;  // frames
+  int32_t spawnFrame = 0;
+  Fixed radius;
+  FIELDS(spawnEvery, spawnFrame, radius)
+};
+struct SpawnerModeData : OneOf<DistanceSpawner, TimeSpawner> {
+  DistanceSpawner& distance() { return select<DistanceSpawner>(); }
+  TimeSpawner& time() { return select<TimeSpawner>(); }
+};
+struct DamagePathSpawner {
+  int8_t damageOriginCode = 0;
+  DamageType damageType{};
+  uint16_t damage = 0;
+  int32_t pathDuration = 0;  // frames that each area stays
+  SpawnerModeData modeData;
+  FIELDS(damageOriginCode, damageType, damage, pathDuration, modeData)
+};
+
+// Heals allies inside, ten times a second.
+struct HealingArea {
+  uint16_t power = 0;
+  int32_t healOnFrame = 0;
+  FIELDS(power, healOnFrame)
+};
+struct AddKevlarArea {
+  uint16_t power = 0;
+  int32_t healOnFrame = 0;
+  FIELDS(power, healOnFrame)
+};
+
+struct HideingCloud {
+  PlayerRef owner;
+  Fixed hPos;
+  Fixed radius;
+  Vec2 position;
+  FIELDS(owner, hPos, radius, position)
+};
+
+// Gone at dieFrame, whatever its health.
+struct LimitedLiveObject {
+  int32_t dieFrame = 0;
+  FIELDS(dieFrame)
+};
+
+// A mine or an electric trap.
+struct Trap {
+  uint8_t remainingHits = 0;
+  uint16_t damage = 0;
+  int32_t onFrame = 0;     // of the last contact
+  int32_t startFrame = 0;  // armed from here on
+  PlayerRef myOwner;
+  std::array<EntityRef, 4> childTraps{};
+  EntityRef hitted;  // the last one who touched it
+  FIELDS(remainingHits, damage, onFrame, startFrame, myOwner, childTraps, hitted)
+};
+
+// A further place where one steps into the same trap.
+struct AdditionalTrap {
+  int32_t onFrame = 0;
+  EntityRef hitted;
+  EntityRef masterTrap;
+  FIELDS(onFrame, hitted, masterTrap)
+};
+
+// Damage that its owner takes turns into trapped items around him.
+struct HitCraftTrap {
+  DamageType damageType{};  // Any: all of them
+  uint16_t buffer = 0;
+  uint16_t limit = 0;  // damage for one item
+  uint16_t trapDamage = 0;
+  FIELDS(damageType, buffer, limit, trapDamage)
+};
+
+// Whoever takes the item is hurt.
+struct Trapped {
+  uint16_t damage = 0;
+  PlayerRef owner;
+  FIELDS(damage, owner)
+};

@@ -1,0 +1,32 @@
+#pragma once
+// Height and what gets in the way. The ground plane belongs to the physics.
+
+#include "lockstep/state/Record.h"
+#include "simulation/enums/WeaponTypes.h"
+
+struct FallData {
+  Fixed fallSpeed;  // units per second; below 0 it rises
+  FIELDS(fallSpeed)
+};
+
+// Happens once, with the next landing.
+struct LandEffects {
+  FallEndEffects effectType{};
+  FIELDS(effectType)
+};
+
+struct JumpPad {
+  uint8_t id = 0;
+  uint8_t usage = 0;  // jumps left
+  FIELDS(id, usage)
+};
+
+// No trap catches it.
+struct Flying {
+  FIELDS()
+};
+
+// Its team's bullets fly through it.
+struct FriendlyNoBlock {
+  FIELDS()
+};

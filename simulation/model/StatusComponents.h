@@ -1,0 +1,249 @@
+#pragma once
+// Effects that last a while: on who suffers or enjoys them, and on what carries them to its target.
+//
+// SlowDown, SpeedUp, AimDisrupted, Bleeding and ContinuousDamage keep one entry for each source. Adding one of a known
+// source only prolongs it. Expired entries go when somebody counts, the last entry taking their place.
+
+#include "lockstep/state/Heap.h"
+#include "simulation/enums/DamageTypes.h"
+
+class Frame;
+
+struct SlowDownData {
+  uint8_t percent = 0;
+  int32_t duration = 0;  // frames
+  int32_t endFrame = 0;
+  EntityRef source;
+  FIELDS(percent, duration, endFrame, source)
+};
+
+struct SlowDown {
+  HeapList<SlowDownData> aciveSlowdowns;
+  FIELDS(aciveSlowdowns)
+
+  static void AddSlowDown(Frame& f, EntityRef e, uint8_t value, int32_t duration, EntityRef source);
+  static uint8_t UpdateAndCount(Frame& f, EntityRef e, uint8_t limit);  // percent
+};
+
+struct SpeedUpData {
+  uint8_t percent = 0;
+  SpeedUpSource source{};
+  int32_t duration = 0;  // frames
+  int32_t endFrame = 0;
+  FIELDS(percent, source, duration, endFrame)
+};
+
+struct SpeedUp {
+  HeapList<SpeedUpData> aciveSpeedups;
+  FIELDS(aciveSpeedups)
+
+  static void AddSpeedup(Frame& f, EntityRef e, uint8_t value, int32_t duration, SpeedUpSource source);
+  static uint8_t UpdateAndCount(Frame& f, EntityRef e, uint8_t limit);  // percent
+  static uint8_t Count(Frame& f, EntityRef e);                          // only looks
+};
+
+struct AimDisruptedData {
+  int32_t duration = 0;  // frames
+  int32_t endFrame = 0;
+  PlayerRef source;
+  Fixed angle;  // degrees by which shots miss
+  FIELDS(duration, endFrame, source, angle)
+};
+
+struct AimDisrupted {
+  HeapList<AimDisruptedData> aciveDisrupts;
+  FIELDS(aciveDisrupts)
+
+  static void Add(Frame& f, EntityRef e, Fixed value, int32_t duration, PlayerRef source);
+  static Fixed UpdateAndCount(Frame& f, EntityRef e);  // the largest counts
+  static Fixed Count(Frame& f, EntityRef e);           // only looks
+};
+
+struct BleedingData {
+  int8_t damageCode = 0;  // source code of its hits
+  uint16_t damage = 0;    // once a second
+  int32_t duration = 0;   // frames
+  int32_t endFrame = 0;
+  int32_t nexHit = 0;
+  PlayerRef source;
+  FIELDS(damageCode, damage, duration, endFrame, nexHit, source)
+};
+
+struct Bleeding {
+  HeapList<BleedingData> aciveBleedings;
+  FIELDS(aciveBleedings)
+
+  static void AddBleeding(Frame& f, EntityRef e, uint16_t damage, int32_t duration, PlayerRef source,
+                          int8_t damageCode);
+};
+
+struct ContinuousDamageData {
+  int8_t damageCode = 0;  // source code of its hits
+  DamageType damageType{};
+  uint16_t damage = 0;
+  int32_t duration = 0;  // frames
+  int32_t endFrame = 0;
+  int32_t hitEvery = 0;  // frames
+  int32_t nexHit = 0;
+  PlayerRef sourcePlayer;
+  EntityRef sourceEntity;
+  FIELDS(damageCode, damageType, damage, duration, endFrame, hitEvery, nexHit, sourcePlayer, sourceEntity)
+};
+
+struct ContinuousDamage {
+  HeapList<ContinuousDamageData> aciveDamages;  // one for each source and type
+  FIELDS(aciveDamages)
+
+  static void AddContinuousDamage(Frame& f, EntityRef e, DamageType type, uint16_t damage, int32_t duration,
+                                  int32_t damageEvery, EntityRef source, PlayerRef sourceOwner, int8_t damageCode);
+  static bool HaveContinuousDamage(Frame& f, EntityRef e);  // does it burn?
+};
+
+// Who hurt the entity, and how much: they share the reward for its death.
+struct AssistKillData {
+  uint16_t value = 0;
+  PlayerRef who;
+  FIELDS(value, who)
+};
+
+struct AssitingToKill {
+  HeapList<AssistKillData> assists;
+  FIELDS(assists)
+
+  void AddAssist(Frame& f, PlayerRef who, uint16_t damage);
+  void Clear(Frame& f);
+};
+
+// --- Carried to the target by a bullet, a grenade, a trap; or by who fires.
+
+struct AddHPEffect {
+  uint8_t damagePercent = 0;
+  HealType healType{};
+  EntityRef toHeal;
+  FIELDS(damagePercent, healType, toHeal)
+};
+
+struct AddKevlarEffect {
+  uint8_t damagePercent = 0;
+  EntityRef toHeal;
+  FIELDS(damagePercent, toHeal)
+};
+
+// More damage to healthy targets.
+struct DamageIncreaseLimitted {
+  uint8_t percentIncrease = 0;
+  uint8_t targetLiveLimit = 0;  // percent of the target's health from which on it counts
+  FIELDS(percentIncrease, targetLiveLimit)
+};
+
+// Starts damage over time.
+struct ExtraDamage {
+  int8_t damageCode = 0;
+  DamageType damageType{};
+  uint16_t damage = 0;
+  int32_t damageEvery = 0;  // frames
+  int32_t duration = 0;     // frames
+  FIELDS(damageCode, damageType, damage, damageEvery, duration)
+};
+
+struct KnocBackEnemies {
+  uint8_t chance = 0;  // percent
+  Fixed distance;
+  FIELDS(chance, distance)
+};
+
+struct SlowDownEffect {
+  uint8_t percent = 0;
+  int32_t duration = 0;  // frames
+  FIELDS(percent, duration)
+};
+
+// What explodes leaves fire or gas behind.
+struct ElementExplosion {
+  int8_t damageOriginCode = 0;
+  DamageType damageType{};
+  uint16_t damage = 0;
+  Fixed duration;    // seconds
+  Fixed radisuPart;  // of the explosion's radius
+  FIELDS(damageOriginCode, damageType, damage, duration, radisuPart)
+};
+
+// --- On who is hit.
+
+struct KnockingBack {
+  uint8_t remainingUpdates = 0;
+  Vec2 moveVector;  // velocity
+  FIELDS(remainingUpdates, moveVector)
+};
+
+struct DamageReduction {
+  uint8_t percent = 100;  // the share that passes
+  SourceTypeFlag type{};  // which sources it weakens
+  int32_t endFrame = 0;   // 0 or 1: until somebody removes it
+  FIELDS(percent, type, endFrame)
+};
+
+// A lethal blow leaves one hit point while it protects. It recharges after that.
+struct Undying {
+  uint16_t durationFrames = 0;
+  uint16_t rechargeFrames = 0;
+  int32_t endFrame = 0;
+  FIELDS(durationFrames, rechargeFrames, endFrame)
+};
+
+// Being hurt makes the ability ready sooner.
+struct DamageBoosAbility {
+  uint16_t accumulated = 0;
+  uint16_t limit = 0;  // damage for each step
+  Fixed reduce;        // seconds a step
+  FIELDS(accumulated, limit, reduce)
+};
+
+struct AutoHeal {
+  uint16_t maxFract = 0;  // percent of the full health up to which it heals
+  int32_t lastDamageFrame = 0;
+  int32_t lastHealFrame = 0;
+  FIELDS(maxFract, lastDamageFrame, lastHealFrame)
+};
+
+// Heals may go beyond the full health; the rest melts away.
+struct OverHeal {
+  uint8_t framesToCheck = 0;
+  uint8_t percent = 0;
+  uint8_t removeLive = 0;
+  uint8_t resetFramesToCheck = 0;
+  FIELDS(framesToCheck, percent, removeLive, resetFramesToCheck)
+};
+
+// --- On who fires.
+
+// Won by kills, in percent.
+struct DamageBoost {
+  uint8_t bothBoost = 0;
+  uint8_t playerBoost = 0;
+  uint8_t zombieBoost = 0;
+  int32_t bothEndFrame = 0;
+  int32_t playerEndFrame = 0;
+  int32_t zombieEndFrame = 0;
+  FIELDS(bothBoost, playerBoost, zombieBoost, bothEndFrame, playerEndFrame, zombieEndFrame)
+};
+
+struct ShootingDamageBoost {
+  uint16_t promileBoost = 0;
+  int32_t resetFrame = 0;  // works before this frame
+  FIELDS(promileBoost, resetFrame)
+};
+
+// The next shots hurt more.
+struct ShotBoostDamage {
+  uint8_t percent = 0;
+  uint8_t remainingCount = 0;
+  FIELDS(percent, remainingCount)
+};
+
+// A character that runs into enemies while dashing.
+struct DashRamData {
+  uint16_t power = 0;  // percent of the victim's full health
+  EntityRef lastHitted;
+  FIELDS(power, lastHitted)
+};
