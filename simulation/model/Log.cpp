@@ -1,14 +1,7 @@
 #include "simulation/model/Log.h"
 
 std::string textOf(int64_t value) { return std::to_string(value); }
-
-// Three digits are enough to read.
-std::string textOf(Fixed value) {
-  int64_t thousandths = std::abs(value.raw) * 1000 >> Fixed::FRACTION_BITS;
-  char text[40];
-  std::snprintf(text, sizeof text, "%s%lld.%03lld", value.raw < 0 ? "-" : "", (long long)thousandths / 1000, (long long)thousandths % 1000);
-  return text;
-}
+std::string textOf(Fixed value) { return value.text(); }
 std::string textOf(Vec2 value) { return "(" + textOf(value.x) + ", " + textOf(value.y) + ")"; }
 std::string textOf(EntityRef value) { return "E." + std::to_string(value.index) + "." + std::to_string(value.version); }
 std::string textOf(PlayerRef value) { return "[Player:" + (value.valid() ? std::to_string(value.slot()) : "None") + "]"; }

@@ -1,0 +1,64 @@
+#pragma once
+// Hands out the tables of design values by the names of their sheets. A table is loaded when it is first asked for
+// and stays for the run; a newer sheet replaces its rows in place.
+//
+// A sheet is a file Configurations/<name>.json: an array of lines, each an array of texts, one line per row. The
+// file ConfigurationsData.json lists all sheets and names the class of each (see Catalogue.h).
+
+#include "framework/content/config/ConfigurationBase.h"
+
+struct ConfigurationsData {
+  struct ConfigInfo {
+    std::string name;
+    int64_t timestamp = 0;  // the table's version in this build
+    std::string tableClass;
+  };
+  // What set of tables this is.
+  struct ConfigurationsContainer {
+    std::string version;
+    std::string variant = "base";
+    int64_t timestamp = 0;
+    std::string environment = "DEV";
+    std::map<std::string, int64_t> configs;  // version by sheet
+  };
+  std::vector<ConfigInfo> configurationList;
+  ConfigurationsContainer includedConfigs;
+
+  const ConfigInfo* find(std::string_view name) const;
+};
+
+class ConfigurationsModule {
+ public:
+  explicit ConfigurationsModule(std::string folder);  // with the file ConfigurationsData.json
+
+  // None when there is no such sheet or when its table is of another class.
+  template <class T> const T* GetConfig(std::string_view configId) { return dynamic_cast<const T*>(find(configId)); }
+  // The same for tables that a reader can't do without: a missing one is reported and empty.
+  template <class T> const T& Need(std::string_view configId) {
+    static const T EMPTY;
+    const T* table = GetConfig<T>(configId);
+    if (!table) reportMissing(configId);
+    return table ? *table : EMPTY;
+  }
+  // All mistakes of the sheet; when one of them refuses it, the table stays as it was.
+  std::vector<CellMistake> UpdateConfiguration(std::string_view configId, const Sheet& sheet);
+
+  // Loads the next few tables, so that a loading screen can go on drawing in between. False when all are there.
+  bool LoadSome();
+  void FinishInitialization() { while (LoadSome()) {} }
+
+  const ConfigurationsData& GetConfigurationsData() const { return m_Data; }
+  std::string PathOf(std::string_view configId) const { return m_Folder + "/" + std::string(configId) + ".json"; }
+
+ private:
+  ConfigurationBase* find(std::string_view configId);
+  static void reportMissing(std::string_view configId);
+
+  std::string m_Folder;
+  ConfigurationsData m_Data;
+  std::map<std::string, std::unique_ptr<ConfigurationBase>, std::less<>> m_LoadedConfigs;
+  size_t m_NextToLoad = 0;
+};
+
+// None when the file isn't there or isn't a sheet; `error` then says what is wrong.
+std::optional<Sheet> readSheet(const std::string& path, std::string& error);

@@ -1,0 +1,76 @@
+#include "framework/content/ConfigurationsModule.h"
+
+#include <doctest/doctest.h>
+#include <filesystem>
+#include <fstream>
+
+#include "framework/content/config/ContentLog.h"
+#include "framework/content/tables/ConstantTables.h"
+#include "framework/content/tables/WeaponTables.h"
+
+namespace {
+struct Folder {
+  std::string path = std::filesystem::temp_directory_path() / ("tables" + std::to_string(getpid()));
+  Folder() { std::filesystem::create_directories(path); }
+  ~Folder() { std::filesystem::remove_all(path); }
+  void write(const char* name, const char* text) { std::ofstream(path + "/" + name + ".json") << text; }
+};
+
+struct Errors {
+  std::vector<std::string> all;
+  contentlog::Listener listener{[this](const std::string& text) { all.push_back(text); }};
+};
+}  // namespace
+
+TEST_CASE("A sheet becomes a table; a newer one replaces its rows only when all of them read") {
+  Folder folder;
+  folder.write("ConfigurationsData", R"({"configurationList": [{"name": "WeaponLevels", "timestamp": 7}, {"name": "Absent", "class": "WeaponLevels"}],
+                                         "includedConfigs": {"version": "1.2", "timestamp": 9}})");
+  folder.write("WeaponLevels", R"([["Level","Xp"],["int","int"],["1","100"],["2"],["3","300"]])");
+  Errors errors;
+  ConfigurationsModule module(folder.path);
+  CHECK(module.GetConfigurationsData().includedConfigs.configs.at("WeaponLevels") == 7);
+
+  auto* levels = module.GetConfig<WeaponLevels>("WeaponLevels");
+  REQUIRE(levels);
+  CHECK(module.GetConfig<WeaponLevels>("WeaponLevels") == levels);
+  CHECK(module.GetConfig<WeaponUpgrades>("WeaponLevels") == nullptr);
+  REQUIRE(levels->rows.size() == 3);
+  CHECK(levels->rows[1].Xp == 100);  // a short line keeps what the line before had
+  CHECK(errors.all.empty());
+
+  CHECK(module.GetConfig<WeaponLevels>("Absent") == nullptr);
+  CHECK(module.GetConfig<WeaponLevels>("Unlisted") == nullptr);
+  CHECK(errors.all.size() == 1);
+
+  auto mistakes = module.UpdateConfiguration("WeaponLevels", {{"Level", "Xp"}, {}, {"1", "5"}, {"2", "many"}, {"3", "4", "5"}});
+  CHECK(mistakes.size() == 2);
+  CHECK(levels->rows[0].Xp == 100);
+  module.UpdateConfiguration("WeaponLevels", {{"Level", "Unknown"}, {}, {"8", "5"}});
+  REQUIRE(levels->rows.size() == 1);
+  CHECK(levels->rows[0].Level == 8);
+  CHECK(levels->rows[0].Xp == 100);  // the sheet lacks the column
+}
+
+TEST_CASE("Rows are found by name and by number, the first one of a name") {
+  VehicleConstants table;
+  table.sheetId = "VehicleConstants";
+  table.Fill({{"ID", "Value"}, {}, {"vehicleExplodeDamage", "300"}, {"vehicleHp", "1"}, {"vehicleHp", "2"}, {"own", "x"}, {"vehicleMaxSpeed", "7"}});
+  using Ids = VehicleConstants::Ids;
+  CHECK(table.value<uint16_t>(Ids::vehicleHp) == 1);
+  CHECK(table.GetRow("VehicleHp") == nullptr);
+  CHECK(table.GetRow("own")->Value == "x");
+  CHECK(table.GetRow(Ids::vehicleCollisionDamage) == nullptr);
+  CHECK(table.value<Fixed>(Ids::vehicleMaxSpeed) == Fixed(7));
+
+  table.OverrideValue("value", "vehicleHp", "5000");
+  CHECK(table.value<uint16_t>(Ids::vehicleHp) == 5000);
+
+  Errors errors;
+  table.OverrideValue("Price", "vehicleHp", "5000");
+  CHECK(table.value<uint16_t>(Ids::vehicleCollisionDamage) == 0);
+  table.value<int32_t>("own");
+  CHECK(errors.all == std::vector<std::string>{"Please check if config VehicleConstants has column Price and row vehicleHp",
+                                               "VehicleConstants has no row vehicleCollisionDamage",
+                                               "VehicleConstants, row own: 'x' is not a whole number"});
+}

@@ -1,0 +1,163 @@
+#pragma once
+// A table of design values: one row for each line of its sheet. The row's record states each column once, as a
+// member that bears the column's name:
+//
+//   struct WeaponLevelsRow {
+//     COLUMN(int32_t, Level);
+//     COLUMN(int32_t, Xp);
+//   };
+//   struct WeaponLevels : ConfigurationTable<WeaponLevelsRow> {};
+//
+// Reading, checking and updating follow from that (see Cells.h for the formats). It works because a column is a
+// default member initialiser: it tells its name, place and format when columnsOf() makes a row to look at.
+
+#include "framework/content/config/Cells.h"
+#include "simulation/enums/Enum.h"
+
+// The cells of a table line by line: the headers, a line of type words for people and the content check, the rows.
+using Sheet = std::vector<std::vector<std::string>>;
+
+// One member for many columns, such as Q0 to Q10: COLUMNS(Qualities, m_Boosts). Its type has
+//   static bool fits(std::string_view header);                    is this one of my columns?
+//   void newLine();                                                 a new line comes
+//   bool read(std::string_view header, std::string_view cell);    false: malformed
+struct SeriesFormat {
+  bool (*fits)(std::string_view header);
+  void (*newLine)(void* value);
+  bool (*read)(std::string_view header, std::string_view cell, void* value);
+};
+
+struct Column {
+  std::string_view name;
+  size_t offset;
+  const CellFormat* format;    // null for a series
+  const SeriesFormat* series;  // null for a single column
+
+  bool fits(std::string_view header) const { return series ? series->fits(header) : header == name; }
+};
+
+struct CellMistake {
+  size_t line;  // of the sheet, from 0
+  std::string column;
+  std::string text;
+  bool refuses;  // the table keeps its old rows because of it
+};
+
+class ConfigurationBase {
+ public:
+  ConfigurationBase() = default;
+  ConfigurationBase(const ConfigurationBase&) = delete;
+  ConfigurationBase& operator=(const ConfigurationBase&) = delete;
+  virtual ~ConfigurationBase() = default;
+
+  std::string sheetId;
+
+  virtual void RebuildIndex() {}  // after each change of the rows
+  // The new rows count only when every line reads; they take over cells of columns that the sheet lacks.
+  virtual std::vector<CellMistake> Fill(const Sheet& sheet) = 0;
+  // Sets one cell of the first row of that name, for debugging. Numbers, flags and texts only.
+  void OverrideValue(std::string_view columnName, std::string_view rowName, std::string_view value);
+
+  virtual std::span<const Column> columns() const = 0;
+  virtual size_t rowCount() const = 0;
+
+ protected:
+  using RowAt = std::function<void*(size_t)>;
+  std::vector<CellMistake> fillRows(const Sheet& sheet, const RowAt& row) const;
+  const std::string& keyOf(const void* row) const;  // the first column
+
+ private:
+  virtual void* rowAt(size_t index) = 0;
+};
+
+namespace columns {
+extern thread_local std::vector<Column>* seen;  // set while somebody looks
+
+template <class T> constexpr SeriesFormat SERIES = {
+    [](std::string_view header) { return T::fits(header); }, [](void* value) { static_cast<T*>(value)->newLine(); },
+    [](std::string_view header, std::string_view cell, void* value) { return static_cast<T*>(value)->read(header, cell); }};
+
+// The offset is an address until columnsOf() knows where the row begins.
+template <class T> T single(std::string_view name, const T* place) {
+  if (seen) seen->push_back({name, size_t(place), &formatOf(place), nullptr});
+  return T();
+}
+template <class T> T series(std::string_view name, const T* place) {
+  if (seen) seen->push_back({name, size_t(place), nullptr, &SERIES<T>});
+  return T();
+}
+}  // namespace columns
+
+#define COLUMN(Type, Name) Type Name = columns::single<Type>(#Name, &Name)
+#define COLUMNS(Type, Name) Type Name = columns::series<Type>(#Name, &Name)
+
+template <class Row> std::span<const Column> columnsOf() {
+  static const std::vector<Column> found = [] {
+    std::vector<Column> all;
+    columns::seen = &all;
+    Row row;
+    columns::seen = nullptr;
+    for (Column& column : all) column.offset -= size_t(&row);
+    return all;
+  }();
+  return found;
+}
+
+template <class Row> class ConfigurationTable : public ConfigurationBase {
+ public:
+  std::vector<Row> rows;
+
+  const Row* GetRow(std::string_view key) const {
+    for (const Row& row : rows)
+      if (keyOf(&row) == key) return &row;
+    return nullptr;
+  }
+
+  std::vector<CellMistake> Fill(const Sheet& sheet) override {
+    std::vector<Row> filled = rows;
+    filled.resize(sheet.size() < 2 ? 0 : sheet.size() - 2);
+    auto mistakes = fillRows(sheet, [&](size_t i) { return &filled[i]; });
+    if (std::any_of(mistakes.begin(), mistakes.end(), [](const CellMistake& m) { return m.refuses; })) return mistakes;
+    rows = std::move(filled);
+    RebuildIndex();
+    return mistakes;
+  }
+  std::span<const Column> columns() const override { return columnsOf<Row>(); }
+  size_t rowCount() const override { return rows.size(); }
+
+ private:
+  void* rowAt(size_t index) override { return &rows[index]; }
+};
+
+// A table whose rows are known by name: one row for each member of Id, found without a search.
+template <class Row, class Id> class IdTable : public ConfigurationTable<Row> {
+ public:
+  using Ids = Id;
+
+  using ConfigurationTable<Row>::GetRow;
+  const Row* GetRow(Ids id) const { return m_RowIndex[size_t(id)]; }  // none when the sheet lacks it
+  void RebuildIndex() override {
+    for (size_t i = 0; i < m_RowIndex.size(); i++) m_RowIndex[i] = GetRow(nameOf(Ids(i)));
+  }
+
+ private:
+  std::array<const Row*, size_t(memberCount<Id>())> m_RowIndex{};
+};
+
+// Reports what is missing or malformed, with its place, and leaves the value as it is.
+void readValue(const ConfigurationBase& table, std::string_view row, const std::string* cell, const CellFormat& format, void* value);
+
+// Rows of a name and a value whose format the name fixes: table.value<uint16_t>(Ids::CrateHp)
+template <class Row, class Id> class ValueTable : public IdTable<Row, Id> {
+ public:
+  template <class T> T value(Id id) const { return read<T>(nameOf(id), this->GetRow(id)); }
+  template <class T> T value(std::string_view key) const { return read<T>(key, this->GetRow(key)); }
+  bool isOn(Id id) const { return value<std::string>(id) == "1"; }
+
+ private:
+  template <class T> T read(std::string_view key, const Row* row) const {
+    T value{};
+    readValue(*this, key, row ? &row->Value : nullptr, formatOf(&value), &value);
+    return value;
+  }
+};

@@ -1,0 +1,105 @@
+#pragma once
+// The players that the computer plays: what kinds there are, which of them come at a difficulty, and what they show off.
+
+#include "framework/content/config/ConfigurationBase.h"
+#include "lockstep/numbers/RandomSession.h"
+
+// A kind of bot. Some game types have a sheet of their own: BotsDeathmatch, BotsPlunder, ...
+struct BotsRow {
+  COLUMN(std::string, BotID);
+  COLUMN(Minmax, ShootReaction);  // seconds
+  COLUMN(Minmax, AbilityReaction);
+  COLUMN(std::string, CollectNoNeed);  // percent, [min, max]: it takes items that it doesn't need
+  COLUMN(Fixed, CrateDistance);
+  COLUMN(Fixed, HPToHeal);  // this and all limits below are fractions of the hit points
+  COLUMN(Fixed, AggresiveLive);
+  COLUMN(Fixed, ActiveSearchLive);
+  COLUMN(Fixed, ItemIgnorDuration);
+  COLUMN(Fixed, ItemCollectDuration);
+  COLUMN(Minmax, ReviveCheckTime);
+  COLUMN(Fixed, NoLamaStateDuration);  // a lama stands idle
+  COLUMN(Fixed, LamaStateDuration);
+  COLUMN(int32_t, LamaStartProbability);
+  COLUMN(std::vector<int32_t>, BoosterRarityChance);  // by rarity
+  COLUMN(std::vector<int32_t>, BoosterRarityMax);     // by rarity; below 0: as many as fit
+  COLUMN(std::vector<int32_t>, BoosterType);          // weights of boosters for all heroes and for this one
+  COLUMN(int32_t, DamageMod);                         // percent
+  COLUMN(std::vector<int32_t>, WeaponChance);         // weights of the start weapon, premium weapons, offer weapons
+  COLUMN(Fixed, SelfAwarenessHpLimit);
+  COLUMN(Fixed, SelfAwarenessGadgetHpLimit);
+  COLUMN(int32_t, AwarenessOfNearbyEnemies);
+  COLUMN(Fixed, FriendlyGadgetHpUsageLimit);
+  COLUMN(Fixed, ForceDashOnDangerProbability);
+  COLUMN(Fixed, TeamPlayProbability);
+  COLUMN(Fixed, AggressiveChasingProbability);
+  COLUMN(std::vector<int32_t>, AttachmentSlotOffset);
+  COLUMN(std::vector<int32_t>, AttachmentQuality);
+  COLUMN(Fixed, SmartShieldUseProbability);
+  COLUMN(Fixed, PlayerAwarenessFactor);
+  COLUMN(Fixed, ZombieAwarenessFactor);
+  COLUMN(Fixed, NpcAwarenessFactor);
+  COLUMN(int32_t, HpMod);  // percent
+  COLUMN(Fixed, UseVehicleProbability);
+  COLUMN(Fixed, MaxVehicleDrivingSeconds);
+};
+struct Bots : ConfigurationTable<BotsRow> {};
+
+struct BotChance {
+  int32_t chance = 0;
+  std::string botId;
+};
+// Columns B1, B2, ... with cells such as 25:Sniper. What has no chance isn't there.
+struct BotChances : std::vector<BotChance> {
+  static bool fits(std::string_view header);
+  void newLine() { clear(); }
+  bool read(std::string_view header, std::string_view cell);
+};
+struct BotGroupsRow {
+  COLUMN(int32_t, Difficulty);
+  COLUMNS(BotChances, possibleBots);  // heaviest first
+};
+struct BotGroups : ConfigurationTable<BotGroupsRow> {
+  const BotGroupsRow* GetRow(int32_t matchmakingDifficulty) const;  // none when the table is empty
+  void RebuildIndex() override;
+};
+
+struct WinStreakGroup {
+  int32_t from = 0, to = 0, chance = 0;
+};
+// A column's header is the upper limit of a range, its cell the weight.
+struct WinStreakGroups : std::vector<WinStreakGroup> {
+  static bool fits(std::string_view header);
+  void newLine() { clear(); }
+  bool read(std::string_view header, std::string_view cell);
+};
+struct BotWinstreakSettingsRow {
+  COLUMN(int32_t, Difficulty);
+  COLUMNS(WinStreakGroups, groups);
+  int32_t GetRandomValue(RandomSession& random) const;
+};
+struct BotWinstreakSettings : ConfigurationTable<BotWinstreakSettingsRow> {
+  const BotWinstreakSettingsRow* GetWinstreakRow(int32_t mmDifficulty) const;
+  void RebuildIndex() override;
+};
+
+// Weights of the groups that a bot's looks come from; a place in the list is a group.
+struct BotCustomizationsRow {
+  COLUMN(int32_t, Difficulty);  // the highest that the row serves
+  COLUMN(std::vector<int32_t>, Title);
+  COLUMN(std::vector<int32_t>, Icon);
+  COLUMN(std::vector<int32_t>, Skin);
+  COLUMN(std::vector<int32_t>, Trail);
+  COLUMN(std::vector<int32_t>, DropPod);
+
+  int32_t GetRandomTitleGroup(RandomSession& random) const;
+  int32_t GetRandomIcoGroup(RandomSession& random) const;
+  int32_t GetRandomSkinGroup(RandomSession& random) const;
+  int32_t GetRandomTrailGroup(RandomSession& random) const;
+  int32_t GetRandomPodGroup(RandomSession& random) const;
+};
+struct BotCustomizations : ConfigurationTable<BotCustomizationsRow> {
+  const BotCustomizationsRow* GetCustomizationRow(int32_t mmDifficulty) const;
+};
+
+// A place drawn by its weight; 0 when all weights are 0.
+size_t drawWeighted(std::span<const int32_t> weights, RandomSession& random);

@@ -1,0 +1,77 @@
+#pragma once
+// Gear: what the pieces are, what they add at each quality, what it costs to make them better.
+
+#include "framework/content/config/ConfigurationBase.h"
+#include "lockstep/numbers/RandomSession.h"
+
+inline constexpr size_t GEAR_QUALITIES = 11;
+
+// hp-scope-3: a stat, the name of a bonus, a level. Without a level the cell is a name alone.
+struct BaseKey {
+  enum { Hp, Kevlar, Damage, Npc, None = -1 };
+  int32_t type = None;
+  std::string key;
+  int32_t level = 0;
+  std::string SearchKey() const;  // hp-scope
+};
+const CellFormat& formatOf(const BaseKey*);
+
+// Columns Q0 to Q10.
+struct QualityBoosts : std::array<uint16_t, GEAR_QUALITIES> {
+  static bool fits(std::string_view header);
+  void newLine() { fill(0); }
+  bool read(std::string_view header, std::string_view cell);
+};
+struct waBaseRow {
+  COLUMN(BaseKey, KeyLevel);
+  COLUMNS(QualityBoosts, boosts);  // thousandths
+};
+struct waBase : ConfigurationTable<waBaseRow> {
+  QualityBoosts levelLimits{};            // highest level of a piece, by quality
+  std::vector<QualityBoosts> npcBonuses;  // by level
+  uint16_t GetNpcBoost(int32_t level, int32_t quality) const;  // thousandths, for what isn't a player
+  void RebuildIndex() override;
+};
+
+// Columns Skill0 to Skill10.
+struct QualitySkills : std::vector<std::string> {
+  static bool fits(std::string_view header);
+  void newLine() { clear(); }
+  bool read(std::string_view header, std::string_view cell);
+};
+struct waDefinitionRow {
+  COLUMN(std::string, Key);
+  COLUMN(int32_t, Slot);
+  COLUMN(std::string, Base1);  // search keys of waBase
+  COLUMN(std::string, Base2);
+  COLUMNS(QualitySkills, skills);  // keys of waSkills; empty: none at that quality
+};
+struct waDefinition : ConfigurationTable<waDefinitionRow> {
+  int32_t GetRandomInslot(int32_t slot, RandomSession& random) const;  // a row's place; -1 when the slot has none
+};
+
+// One column for each hero.
+struct HeroValues : std::vector<int32_t> {  // by PlayerAbility
+  static bool fits(std::string_view header);
+  void newLine() {}
+  bool read(std::string_view header, std::string_view cell);
+};
+struct waSkillsRow {
+  COLUMN(std::string, Key);  // a part between two minus signs names the kind
+  COLUMNS(HeroValues, values);
+};
+struct waSkills : ConfigurationTable<waSkillsRow> {};
+
+struct waMergingsRow {
+  COLUMN(int32_t, item1Quality);
+  COLUMN(std::string, Item2);  // s3: the same piece of quality 3; t3: any piece for the same slot
+  COLUMN(std::string, Item3);
+};
+struct waMergings : ConfigurationTable<waMergingsRow> {};
+
+struct waSlotLevelsRow {
+  COLUMN(int32_t, Level);
+  COLUMN(int32_t, Bucks);  // to get there
+  COLUMN(int32_t, Blueprints);
+};
+struct waSlotLevels : ConfigurationTable<waSlotLevelsRow> {};

@@ -1,0 +1,74 @@
+#pragma once
+// Game modes, and what changes a match or comes along into it.
+
+#include "framework/content/config/ConfigurationBase.h"
+
+struct GameModesRow {
+  COLUMN(std::string, Name);
+  COLUMN(int32_t, Teams);
+  COLUMN(int32_t, TeamSize);
+  COLUMN(std::string, ParentMode);
+  COLUMN(std::string, Role);
+  COLUMN(int32_t, Offline);  // so many first battles against bots alone
+  COLUMN(std::vector<std::string>, Modifiers);
+  COLUMN(std::vector<int32_t>, WinLosePlace);  // last place that wins, first that loses
+  COLUMN(std::vector<std::string>, Maps);      // the first one is played
+  COLUMN(std::string, RewardSheet);
+  COLUMN(JsonText, SpawnData);  // zombies and mercenaries by time
+  COLUMN(bool, ShootPlayers);
+  COLUMN(bool, ShowEnemyHp);
+  COLUMN(Fixeds<2>, PlayerSpawnTimer);  // to pick a place, to spawn
+  COLUMN(int32_t, BigCrate);            // items; below 0: no crates
+  COLUMN(int32_t, SmallCrate);
+  COLUMN(Fixed, TakeItemTimeReduction);
+  COLUMN(Fixeds<3>, ItemSpawning);  // seconds between items, seconds between items for each free place, such places filled at the start
+  COLUMN(std::string, ItemChanceSuffix);
+  COLUMN(std::string, BaseMode);
+  COLUMN(JsonText, HeroBossSpawn);
+  COLUMN(JsonText, SpecificData);
+  COLUMN(std::string, NameLoc);
+  COLUMN(std::string, TextureName);
+  COLUMN(std::string, GuiColor);
+  COLUMN(JsonText, HowToPlayData);
+  // Bots that join while players gather: least and most, of a number or of seconds.
+  COLUMN(std::vector<int32_t>, BotInTeamSlowCount);
+  COLUMN(std::vector<float>, BotInTeamSlowTime);
+  COLUMN(std::vector<int32_t>, BotInTeamFastCount);
+  COLUMN(std::vector<float>, BotInTeamFastTime);
+  COLUMN(std::vector<int32_t>, EnemySlowCount);
+  COLUMN(std::vector<float>, EnemySlowTime);
+  COLUMN(std::vector<int32_t>, EnemyFastCount);
+  COLUMN(std::vector<float>, EnemyFastTime);
+};
+struct GameModes : ConfigurationTable<GameModesRow> {};
+
+struct BattleModifiersRow {
+  COLUMN(std::string, ModifierId);  // a BattleEffect
+  COLUMN(ValueList, Value);
+  COLUMN(int32_t, Difficulty);
+  COLUMN(std::string, Color);
+};
+struct BattleModifiers : ConfigurationTable<BattleModifiersRow> {};
+
+struct BoostersRow {
+  COLUMN(std::string, BoosterId);  // a BoosterType; StartWithWeaponUpgrade has one row for each upgrade
+  COLUMN(int32_t, Type);           // of its picture
+  COLUMN(int32_t, Rarity);
+  COLUMN(ValueList, Tier1);
+  COLUMN(ValueList, Tier2);
+  COLUMN(ValueList, Tier3);
+  COLUMN(ValueList, Tier4);
+  COLUMN(ValueList, Tier5);
+  COLUMN(std::vector<std::string>, Heroes);  // who can have it; empty: everybody
+};
+struct Boosters : ConfigurationTable<BoostersRow> {};
+
+// One row for each rarity.
+struct BoosterRarityConstantsRow {
+  COLUMN(int32_t, Rarity);
+  COLUMN(int32_t, AtomsScrappedCard);
+  COLUMN(std::vector<int32_t>, AtomsToConvert);
+  COLUMN(std::string, BuckForTier);
+  COLUMN(std::string, AtomsForTier);
+};
+struct BoosterRarityConstants : ConfigurationTable<BoosterRarityConstantsRow> {};

@@ -1,0 +1,61 @@
+#pragma once
+// Zombies and mercenaries.
+
+#include "framework/content/config/ConfigurationBase.h"
+
+struct BaseNpcRow {
+  COLUMN(std::string, Id);
+  COLUMN(std::string, ItemChancePrefix);  // with the mode's suffix it names the row of ItemSpawns
+  COLUMN(uint8_t, Level);
+  COLUMN(uint16_t, HP);
+  COLUMN(uint16_t, Kevlar);
+  COLUMN(Fixeds<4>, DetectRadius);  // quiet players, loud ones, interest lost, interest forced
+  COLUMN(int32_t, PlunderDropCoins);
+};
+
+// Three kinds of mercenaries. Any number of sheets holds one of them each; the match names the sheets.
+struct GrenadeMercenaryRow : BaseNpcRow {
+  COLUMN(Two, KeepDistance);  // hundredths
+  COLUMN(Fixed, MoveSpeed);
+  COLUMN(Fixed, ThrowDistance);
+  COLUMN(Fixed, ExplodeRadius);
+  COLUMN(Fixed, FuseTime);
+  COLUMN(Two, ThrowTime);  // for one throw, between two
+  COLUMN(uint16_t, Damage);
+};
+struct GrenadeMercenary : ConfigurationTable<GrenadeMercenaryRow> {};
+
+struct MortarMercenaryRow : BaseNpcRow {
+  COLUMN(Two, KeepDistance);  // hundredths
+  COLUMN(Fixed, MoveSpeed);
+  COLUMN(Two, LaunchMinMaxDistance);
+  COLUMN(Fixed, ExplodeRadius);
+  COLUMN(Fixed, FlySpeed);  // seconds until the shell explodes
+  COLUMN(Two, LaunchTime);  // for one launch, between two
+  COLUMN(uint16_t, Damage);
+  COLUMN(uint16_t, ExplodeDieDamage);
+  COLUMN(Fixed, ExplodeDieRadius);
+  COLUMN(Fixed, RandomAimRadiusMultiplier);
+};
+struct MortarMercenary : ConfigurationTable<MortarMercenaryRow> {};
+
+struct ShootingMercenaryRow : BaseNpcRow {
+  COLUMN(Two, KeepDistance);  // hundredths
+  COLUMN(std::string, Weapon);
+};
+struct ShootingMercenary : ConfigurationTable<ShootingMercenaryRow> {};
+
+// The name says more: one with "boss" is a boss, one that begins with "fire" or "toxic" burns or poisons.
+struct ZombiesRow : BaseNpcRow {
+  COLUMN(std::string, Explosive);  // Explosion:[damage, radius, duration]; a kind of damage, the last may be missing
+  COLUMN(std::string, Weapon);
+};
+struct Zombies : ConfigurationTable<ZombiesRow> {};
+
+struct AmbushZombiesRow {
+  COLUMN(int32_t, Difficulty);
+  COLUMN(int32_t, Ambush);  // the wave, from 1
+  COLUMN(std::string, Tags);
+  COLUMN(JsonText, Zombies);  // {"Green": 5}
+};
+struct AmbushZombies : ConfigurationTable<AmbushZombiesRow> {};

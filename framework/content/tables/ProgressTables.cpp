@@ -1,0 +1,14 @@
+#include "framework/content/tables/ProgressTables.h"
+
+#include <nlohmann/json.hpp>
+
+int32_t TrophyRoad::GetModeUnlockTrophies(std::string_view unlockGroup) const {
+  constexpr int32_t MODE_SLOT = 16;  // the reward's kind
+  for (const TrophyRoadRow& row : rows) {
+    auto reward = nlohmann::json::parse(row.Reward.text, nullptr, false);
+    if (!reward.is_object()) continue;
+    auto type = reward.value("type", nlohmann::json());
+    if ((type == MODE_SLOT || type == "ModeSlot") && reward.value("param", nlohmann::json()) == unlockGroup) return row.Trophies;
+  }
+  return -1;
+}

@@ -1,0 +1,61 @@
+#pragma once
+// Levels and what they give, and what lies about in a match.
+
+#include "framework/content/config/ConfigurationBase.h"
+
+struct PlayerLevelsRow {
+  COLUMN(int32_t, Level);
+  COLUMN(int64_t, Xp);  // in all, to leave the level
+  COLUMN(JsonText, Reward);
+};
+struct PlayerLevels : ConfigurationTable<PlayerLevelsRow> {};
+
+// By hero level.
+struct LevelSettingsRow {
+  COLUMN(int32_t, Level);
+  COLUMN(int32_t, NPCBonus);  // percent: strength of all that is no player
+  COLUMN(int32_t, MaxAttachmentLevel);
+};
+struct LevelSettings : ConfigurationTable<LevelSettingsRow> {};
+
+struct TrophyRoadRow {
+  COLUMN(int32_t, Trophies);
+  COLUMN(Json, Reward);
+  COLUMN(bool, Highlight);
+};
+struct TrophyRoad : ConfigurationTable<TrophyRoadRow> {
+  int32_t GetModeUnlockTrophies(std::string_view unlockGroup) const;  // -1: no step unlocks it
+};
+
+struct ModeSlotsRow {
+  COLUMN(int32_t, SlotID);
+  COLUMN(std::string, UnlockGroup);  // "Default" is always open
+  COLUMN(int32_t, RefreshDelay);
+  COLUMN(std::string, Modes);
+};
+struct ModeSlots : ConfigurationTable<ModeSlotsRow> {};
+
+// What drops, by source and mode: SmallCrate + Raid. Each number is a weight.
+struct ItemSpawnsRow {
+  COLUMN(std::string, SpawnType);
+  COLUMN(int32_t, Scrap);
+  COLUMN(int32_t, Grenade);
+  COLUMN(int32_t, Spiderling);
+  COLUMN(int32_t, Turret);
+  COLUMN(int32_t, ElectryTrap);
+  COLUMN(int32_t, Mine);
+  COLUMN(int32_t, HealingPole);
+  COLUMN(int32_t, Shield);
+  COLUMN(int32_t, InvisibilityPole);
+  COLUMN(int32_t, Medkit);
+  COLUMN(int32_t, Kevlar);
+  COLUMN(int32_t, Nothing);
+};
+struct ItemSpawns : ConfigurationTable<ItemSpawnsRow> {};
+
+// MaxOnMap, Prespawn and SpawnEvery (minutes); the rest are chances of 255 by source and mode.
+struct ScavengeSpawnChancesRow {
+  COLUMN(std::string, FullId);
+  COLUMN(int32_t, Chance);
+};
+struct ScavengeSpawnChances : ConfigurationTable<ScavengeSpawnChancesRow> {};

@@ -1,0 +1,43 @@
+#pragma once
+// Weapons, and how they grow during a match.
+
+#include "framework/content/config/ConfigurationBase.h"
+
+// A weapon's name is that of its skin, alone or with "-" and a tier. Three rows are weapons of abilities:
+// AbilityMinigun, AbilityMakeItRain, AbilityChainGun.
+struct WeaponsDefinitionRow {
+  COLUMN(std::string, WeaponName);
+  COLUMN(int32_t, Tier);
+  COLUMN(int32_t, Damage);         // of a bullet
+  COLUMN(int32_t, FirePower);      // what menus show as its strength
+  COLUMN(int32_t, DamageUpgrade);  // percent by upgrade, and so the other upgrades
+  COLUMN(int32_t, MagazineSize);
+  COLUMN(int32_t, MagazineExpand);  // rounds
+  COLUMN(Fixed, ReloadTime);
+  COLUMN(int32_t, ReloadingUpgrade);
+  COLUMN(Fixed, ShootRange);
+  COLUMN(Fixed, BulletSpeed);
+  COLUMN(Fixed, Overshoot);  // a bullet flies on so far
+  COLUMN(Minmax, MissAngle);  // without upgrades, with all
+  COLUMN(Fixed, RunSpeed);
+  COLUMN(Fixed, RunAndShootSpeed);
+  COLUMN(Fixed, FirstShootTime);
+  COLUMN(Fixed, ShootTime);
+  COLUMN(int32_t, ShootTimeUpgrade);
+  COLUMN(std::vector<int32_t>, MaxUpgrades);  // by WeaponUpgrade
+  COLUMN(float, CameraDistance);
+};
+struct WeaponsDefinition : ConfigurationTable<WeaponsDefinitionRow> {};
+
+struct WeaponLevelsRow {
+  COLUMN(int32_t, Level);
+  COLUMN(int32_t, Xp);  // to leave the level
+};
+struct WeaponLevels : ConfigurationTable<WeaponLevelsRow> {};
+
+struct WeaponUpgradesRow {
+  COLUMN(std::string, UpgradeType);  // aim, mag, rof, damage
+  COLUMN(int32_t, UpgradeValue);
+  COLUMN(int32_t, Chance);
+};
+struct WeaponUpgrades : ConfigurationTable<WeaponUpgradesRow> {};

@@ -1,0 +1,125 @@
+// Square roots digit by digit, sines and arcs by short series: whole numbers only, with 30 and more fraction bits
+// inside, so that results are right to the last of the 16 that remain.
+
+#include "lockstep/numbers/Fixed.h"
+
+#include <bit>
+
+#include "lockstep/numbers/Roots.h"
+
+namespace {
+constexpr int64_t ONE = 1 << 30;
+constexpr int64_t HALF_PI_32 = 6746518852;  // with 32 fraction bits
+
+constexpr int64_t times(int64_t a, int64_t b) { return (a * b) >> 30; }
+
+// 0 to a quarter turn; 30 fraction bits in and out.
+int64_t sineOfQuarter(int64_t x) {
+  int64_t square = times(x, x), sum = ONE;
+  for (int n = 10; n > 0; n -= 2) sum = ONE - times(square, sum) / (n * (n + 1));
+  return times(x, sum);
+}
+
+// `angle` has 32 fraction bits.
+Fixed sine(int64_t angle) {
+  constexpr int64_t TURN = HALF_PI_32 * 4;
+  angle %= TURN;
+  if (angle < 0) angle += TURN;
+  int64_t quarter = angle / HALF_PI_32, rest = angle % HALF_PI_32;
+  if (quarter & 1) rest = HALF_PI_32 - rest;
+  int64_t value = (sineOfQuarter(rest >> 2) + (1 << 13)) >> 14;
+  return Fixed::fromRaw(quarter < 2 ? value : -value);
+}
+
+// The arc of a slope from 0 to 1; 30 fraction bits in and out.
+int64_t arcOfSlope(int64_t slope) {
+  constexpr int64_t EIGHTH_TURN = HALF_PI_32 >> 3, TAN_OF_SIXTEENTH = 444758425;
+  int64_t base = 0;
+  if (slope > TAN_OF_SIXTEENTH) {
+    base = EIGHTH_TURN;
+    slope = ((slope - ONE) << 30) / (slope + ONE);
+  }
+  int64_t square = times(slope, slope), sum = ONE / 17;
+  for (int n = 15; n > 0; n -= 2) sum = ONE / n - times(square, sum);
+  return base + times(slope, sum);
+}
+}  // namespace
+
+uint64_t roots::whole(uint64_t square) {
+  uint64_t root = 0;
+  for (uint64_t bit = square ? uint64_t(1) << ((std::bit_width(square) - 1) & ~1) : 0; bit; bit >>= 2) {
+    bool fits = square >= root + bit;
+    if (fits) square -= root + bit;
+    root = (root >> 1) + (fits ? bit : 0);
+  }
+  return root;
+}
+
+Fixed fixed::sqrt(Fixed a) {
+  if (a.raw <= 0) return 0;
+  bool large = a.raw >> 47;  // then the lower half of the fraction is lost
+  return Fixed::fromRaw(int64_t(large ? roots::whole(uint64_t(a.raw)) << 8 : roots::whole(uint64_t(a.raw) << 16)));
+}
+
+Fixed fixed::sin(Fixed radians) { return sine(radians.raw << 16); }
+Fixed fixed::cos(Fixed radians) { return sine((radians.raw << 16) + HALF_PI_32); }
+
+Fixed roots::arc(int64_t y, int64_t x) {
+  uint64_t width = y < 0 ? -uint64_t(y) : uint64_t(y), length = x < 0 ? -uint64_t(x) : uint64_t(x);
+  if (width == 0 && length == 0) return 0;
+  bool steep = width > length;
+  if (steep) std::swap(width, length);
+  if (int excess = std::bit_width(length) - 33; excess > 0) width >>= excess, length >>= excess;
+  int64_t angle = arcOfSlope(int64_t((width << 30) / length));
+  if (steep) angle = (HALF_PI_32 >> 2) - angle;
+  if (x < 0) angle = (HALF_PI_32 >> 1) - angle;
+  angle = (angle + (1 << 13)) >> 14;
+  return Fixed::fromRaw(y < 0 ? -angle : angle);
+}
+
+Fixed fixed::atan2(Fixed y, Fixed x) { return roots::arc(y.raw, x.raw); }
+
+Fixed fixed::acos(Fixed a) {
+  a = clamp(a, -1, 1);
+  int64_t one = int64_t(1) << 32;
+  return roots::arc(int64_t(roots::whole(uint64_t(one - a.raw * a.raw))), a.raw);
+}
+
+Fixed fixed::lerpAngle(Fixed from, Fixed to, Fixed t) {
+  Fixed way = Fixed::fromRaw((to - from).raw % TWO_PI.raw);
+  if (way > PI) way -= TWO_PI;
+  if (way < -PI) way += TWO_PI;
+  return from + way * clamp01(t);
+}
+
+bool Fixed::parse(std::string_view text, Fixed& value) {
+  bool negative = text.starts_with('-');
+  if (negative) text.remove_prefix(1);
+  int64_t whole = 0, fraction = 0, scale = 1;
+  bool point = false, digits = false;
+  for (char c : text) {
+    if (c == '.' && !point) { point = true; continue; }
+    if (c < '0' || c > '9') return false;
+    digits = true;
+    if (!point) whole = whole * 10 + (c - '0');
+    else if (scale < 1'000'000'000'000) fraction = fraction * 10 + (c - '0'), scale *= 10;
+    if (whole >> 46) return false;
+  }
+  if (!digits) return false;
+  value.raw = (whole << FRACTION_BITS) + (fraction << FRACTION_BITS) / scale;
+  if (negative) value.raw = -value.raw;
+  return true;
+}
+
+std::string Fixed::text() const {
+  uint64_t magnitude = raw < 0 ? -uint64_t(raw) : uint64_t(raw), fraction = magnitude & 0xffff;
+  std::string text = (raw < 0 ? "-" : "") + std::to_string(magnitude >> FRACTION_BITS);
+  if (fraction == 0) return text;
+  // With five digits there is always one decimal number for each fraction.
+  for (uint64_t digits = 1, scale = 10;; digits++, scale *= 10) {
+    uint64_t decimal = (fraction * scale + 0xffff) >> FRACTION_BITS;
+    if ((decimal << FRACTION_BITS) / scale != fraction) continue;
+    std::string tail = std::to_string(decimal);
+    return text + "." + std::string(digits - tail.size(), '0') + tail;
+  }
+}

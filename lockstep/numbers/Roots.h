@@ -1,0 +1,9 @@
+#pragma once
+// What Fixed and its vectors share: exact on whole numbers, before anything is rounded.
+
+#include "lockstep/numbers/Fixed.h"
+
+namespace roots {
+uint64_t whole(uint64_t square);   // rounds down
+Fixed arc(int64_t y, int64_t x);   // only the ratio matters; 0 for 0, 0
+}  // namespace roots
