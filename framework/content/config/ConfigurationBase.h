@@ -60,6 +60,8 @@ class ConfigurationBase {
 
   virtual std::span<const Column> columns() const = 0;
   virtual size_t rowCount() const = 0;
+  virtual size_t keyColumns() const { return 1; }                // so many first columns tell rows apart, if they are texts
+  virtual std::string_view neededRows() const { return {}; }  // "CrateHp, BarrelHp"
 
  protected:
   using RowAt = std::function<void*(size_t)>;
@@ -136,6 +138,7 @@ template <class Row, class Id> class IdTable : public ConfigurationTable<Row> {
 
   using ConfigurationTable<Row>::GetRow;
   const Row* GetRow(Ids id) const { return m_RowIndex[size_t(id)]; }  // none when the sheet lacks it
+  std::string_view neededRows() const override { return memberNames(Ids{}); }
   void RebuildIndex() override {
     for (size_t i = 0; i < m_RowIndex.size(); i++) m_RowIndex[i] = GetRow(nameOf(Ids(i)));
   }

@@ -76,6 +76,7 @@ struct CrateConfigRow {
 struct CrateConfig : ConfigurationTable<CrateConfigRow> {
   using ConfigurationTable::GetRow;
   const CrateConfigRow* GetRow(std::string_view rewardType, std::string_view rewardCategory) const;
+  size_t keyColumns() const override { return 2; }
 };
 
 // One sheet for each capsule.
@@ -84,7 +85,9 @@ struct CapsuleConfigRow {
   COLUMN(std::string, RewardId);
   COLUMN(int32_t, Chance);
 };
-struct CapsuleConfig : ConfigurationTable<CapsuleConfigRow> {};
+struct CapsuleConfig : ConfigurationTable<CapsuleConfigRow> {
+  size_t keyColumns() const override { return 2; }
+};
 
 struct FTUECratesRow {
   COLUMN(std::string, CrateName);

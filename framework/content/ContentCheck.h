@@ -1,0 +1,8 @@
+#pragma once
+// Reads all sheets of a folder and names every mistake with its file, line and column, as compilers do:
+//   Configurations/BotGroups.json:5: B2: ...
+
+#include <string>
+#include <vector>
+
+std::vector<std::string> checkSheets(const std::string& folder);
