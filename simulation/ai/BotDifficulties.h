@@ -1,0 +1,61 @@
+#pragma once
+// How well bots play. A bot's preset names one of these by its place.
+
+#include <vector>
+
+#include "lockstep/numbers/Fixed.h"
+#include "lockstep/state/Assets.h"
+
+// Limits are parts of the full health that hit points and armour together must have; probabilities go from 0 to 1;
+// times are seconds. "Lama" is a phase in which the bot doesn't care.
+struct BotDifficultyDefinition {
+  Fixed shootReactionTimeMin, shootReactionTimeMax;
+  Fixed abilityReactionTimeMin, abilityReactionTimeMax;
+  Fixed reviveReactionTimeMin, reviveReactionTimeMax;
+  int32_t collectNoNeededItemProbabilityMin = 0;  // percent
+  int32_t collectNoNeededItemProbabilityMax = 0;
+  Fixed checkCrateDistance;
+  Fixed hpFractToForceHeal;
+  Fixed aggresiveLiveLimit;
+  Fixed activeSearchLiveLimit;
+  Fixed itemIgnoringDurationMedian;
+  Fixed itemCollectingDurationMedian;
+  Fixed lamaDurationMedian;
+  Fixed notLamaDurationMedian;
+  int32_t lamaProbability = 0;  // percent
+  int32_t damageMod = 0;        // percent more that it deals
+  int32_t hpMod = 0;            // percent more that it has
+  Fixed SelfAwarenessHpLimit;
+  Fixed SelfAwarenessGadgetHpLimit;
+  int32_t AwarenessOfNearbyEnemies = 0;  // more than so many are "several"
+  Fixed PlayerAwarenessFactor;           // how dangerous a player is to it, and the next two
+  Fixed NpcAwarenessFactor;
+  Fixed ZombieAwarenessFactor;
+  Fixed FriendlyGadgetHpUsageLimit;
+  Fixed ForceDashOnDangerProbability;
+  Fixed TeamPlayProbability;
+  Fixed AggressiveChasingProbability;
+  Fixed SmartShieldUseProbability;
+  Fixed UseVehicleProbability;
+  Fixed MaxVehicleRidingTime;
+
+  // Computed from the ones above.
+  Fixed checkCrateDistanceSqrt;  // its square
+  int32_t shootReactionFramesMin = 0, shootReactionFramesMax = 0;
+  int32_t reviveReactionFramesMin = 0, reviveReactionFramesMax = 0;
+
+  void InitForGame(int updateRate) {
+    checkCrateDistanceSqrt = checkCrateDistance * checkCrateDistance;
+    shootReactionFramesMin = (shootReactionTimeMin * updateRate).floor();
+    shootReactionFramesMax = (shootReactionTimeMax * updateRate).floor();
+    reviveReactionFramesMin = (reviveReactionTimeMin * updateRate).floor();
+    reviveReactionFramesMax = (reviveReactionTimeMax * updateRate).floor();
+  }
+};
+
+class BotDifficulties : public Asset {
+ public:
+  static constexpr AssetRef ID{106};
+
+  std::vector<BotDifficultyDefinition> difficultities;
+};

@@ -1,0 +1,125 @@
+#pragma once
+// Zombies and mercenaries: what each kind is, and which of them a match has at what time.
+
+#include <variant>
+#include <vector>
+
+#include "lockstep/numbers/RandomSession.h"
+#include "lockstep/state/Assets.h"
+#include "simulation/enums/DamageTypes.h"
+
+// How far an NPC sees. A rule may change the working values; Reset() brings the configured ones back.
+struct DetectValues {
+  struct Radii {
+    Fixed detectRadiusBase;
+    Fixed detectRadiusLoud;  // of those who shot during the last second
+    Fixed lostInterestRadiusSqr;
+    Fixed forceInterestRadiusSqr;  // a target nearer than this is kept
+  };
+  Radii working, configured;
+
+  DetectValues() = default;
+  DetectValues(Fixed detectBase, Fixed detectLoud, Fixed lostInterest, Fixed forceInterest)
+      : working{detectBase, detectLoud, lostInterest * lostInterest, forceInterest * forceInterest}, configured(working) {}
+  void Reset() { working = configured; }
+};
+
+// Where a mover stays while it follows something, in parts of its aim distance.
+struct TargetDistanceValues {
+  Fixed targetDistanceMin;
+  Fixed targetDistanceMax;
+};
+
+struct NpcDefinition {
+  uint8_t skinIndex = 0;  // its own place in its list
+  uint8_t level = 0;
+  uint16_t hp = 0;
+  uint16_t kevlar = 0;
+  DetectValues detectValues;
+  DetectValues servingDetectValues;  // of a zombie that serves a player
+  int32_t plunderDropCoins = 0;
+};
+
+struct MerceneryShooter {
+  uint16_t weaponIndex = 0;
+};
+struct MerceneryGrenadier {
+  Fixed moveSpeed;
+  Fixed range;
+  Fixed timeToThrow;  // seconds, as all times here
+  Fixed minTimeBetweenThrows;
+  Fixed explodeRadius;
+  Fixed explodeTime;
+  uint16_t grenadeDamage = 0;
+};
+struct MerceneryMortar : MerceneryGrenadier {
+  Fixed minRange;
+  uint16_t explodeDieDamage = 0;
+  Fixed explodeDieRange;
+  Fixed randomAimRange;  // in parts of the blast's radius
+};
+
+struct MerceneryDefinition : NpcDefinition {
+  static constexpr int SPECIAL_CODES = 2;  // counted apart: ordinary ones, mortars
+
+  int32_t specialCode = 0;
+  TargetDistanceValues targetDistances;
+  std::variant<MerceneryShooter, MerceneryGrenadier, MerceneryMortar> kind;
+
+  template <class Kind> const Kind* as() const { return std::get_if<Kind>(&kind); }
+};
+
+struct ZombieDefinition : NpcDefinition {
+  // The blast of its death. One that lasts leaves an area.
+  struct ExplosionData {
+    DamageType damageType{};
+    Fixed radius;
+    uint16_t damage = 0;  // 0: none
+    Fixed duration;       // seconds
+  };
+  uint16_t weaponIndex = 0;
+  bool isBoss = false;
+  bool isFire = false;
+  bool isToxic = false;
+  ExplosionData explosionData;
+};
+
+struct SpawnGroup {
+  enum SpawnAroundPlayer : uint8_t { NotLimited, TryAvoid, Never };
+  struct UnitGroup {
+    uint8_t skin = 0;
+    int32_t probability = 0;  // with all before it
+  };
+  int32_t limit = 0;  // so many at the same time
+  SpawnAroundPlayer spawnArounPlayer = Never;
+  int32_t useSpawnpoint = 0;  // percent that come from a spawn point rather than anywhere
+  std::vector<UnitGroup> possibles;
+
+  void AddVariant(uint8_t skin, int32_t chance) { possibles.push_back({skin, totalChance() + chance}); }
+  uint8_t GetRandom(RandomSession& random) const;
+  int32_t totalChance() const { return possibles.empty() ? 0 : possibles.back().probability; }
+};
+
+struct SpawnData {
+  int32_t fromTime = 0;  // seconds since the round began
+  SpawnGroup zmbies, npcs, mod_mortar, mod_zombieBoss, mod_ToxicZombie, mod_FireZombie;
+};
+using NpcSpawnSimple = std::vector<SpawnData>;  // by ascending time
+
+class NpcDefinitions : public Asset {
+ public:
+  static constexpr AssetRef ID{105};
+
+  std::vector<ZombieDefinition> zombies;
+  std::vector<MerceneryDefinition> definitions;
+  std::vector<NpcSpawnSimple> spawnerSettings;  // by round; other matches have one
+  DetectValues droneDetection, spiderlingDetection, heroBossDetection;
+  TargetDistanceValues baseTargetLimits;  // of all movers but mercenaries
+  int32_t ftueGrenadierIndex = -1;        // of the tutorial; -1: none
+  int32_t ftueShotgunnerIndex = -1;
+  int32_t heroBossZombie = 0;  // what a dying hero boss leaves behind
+
+  // What may be on the field now; null: nothing comes. Rounds count from 0.
+  const SpawnData* GetSpawnData(int round, int secondsInRound) const;
+  const ZombieDefinition* GetClosestZombie(int level) const;  // of that level, else the next higher one, else the first
+};
