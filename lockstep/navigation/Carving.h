@@ -1,0 +1,30 @@
+#pragma once
+// Makes the polygons of a mesh from simple shapes: lay out ground, cut out what stands on it, mark what can be switched.
+//
+//   Carving ground;
+//   ground.add(boxShape({0, 0}, {50, 30}));
+//   ground.remove(boxShape(wall.center, wall.halfExtents, wall.rotation, AGENT_RADIUS));
+//   ground.mark(circleShape(barrel.position, barrel.radius, AGENT_RADIUS), barrel.region);
+//   NavMesh mesh(ground.polygons());
+
+#include "lockstep/navigation/NavMesh.h"
+
+using Shape = std::vector<Vec2>;  // convex, counter-clockwise
+
+// Grown by a margin on all sides, with the corners cut off, so that an agent of that radius passes round them.
+Shape boxShape(Vec2 center, Vec2 halfExtents, Fixed rotation = 0, Fixed margin = 0);
+Shape circleShape(Vec2 center, Fixed radius, Fixed margin = 0);
+
+class Carving {
+ public:
+  void add(Shape shape) { m_Polygons.push_back({std::move(shape)}); }  // must not lie over ground that is there already
+  void remove(const Shape& shape) { cut(shape, {}); }
+  void mark(const Shape& shape, int region) { cut(shape, region); }
+
+  std::vector<NavPolygon> polygons() const;  // as few as possible
+
+ private:
+  void cut(const Shape& shape, std::optional<int> region);
+
+  std::vector<NavPolygon> m_Polygons;
+};

@@ -1,0 +1,27 @@
+#pragma once
+// Geometry on raw values: exact, since a map is far smaller than 2^15 units.
+
+#include "lockstep/numbers/Vec2.h"
+
+inline int64_t turn(Vec2 a, Vec2 b, Vec2 c) {  // > 0: c lies to the left of the way from a to b
+  return (b.x.raw - a.x.raw) * (c.y.raw - a.y.raw) - (b.y.raw - a.y.raw) * (c.x.raw - a.x.raw);
+}
+// What turn() may be off by when c was rounded onto the line.
+inline int64_t rounding(Vec2 a, Vec2 b) { return 2 * (std::abs(b.x.raw - a.x.raw) + std::abs(b.y.raw - a.y.raw)); }
+inline int64_t along(Vec2 a, Vec2 b, Vec2 c) { return (b.x.raw - a.x.raw) * (c.x.raw - a.x.raw) + (b.y.raw - a.y.raw) * (c.y.raw - a.y.raw); }
+
+inline Vec2 between(Vec2 a, Vec2 b, int64_t part, int64_t whole) {
+  auto mix = [=](Fixed from, Fixed to) { return Fixed::fromRaw(from.raw + int64_t(__int128(to.raw - from.raw) * part / whole)); };
+  return {mix(a.x, b.x), mix(a.y, b.y)};
+}
+
+inline Vec2 closestOnSegment(Vec2 a, Vec2 b, Vec2 point) {
+  int64_t part = along(a, b, point), whole = along(a, b, b);
+  return part <= 0 ? a : part >= whole ? b : between(a, b, part, whole);
+}
+
+// In raw units. More exact over short ways than distance(): never 0 between two points.
+inline int64_t length(Vec2 a, Vec2 b) {
+  int64_t x = b.x.raw - a.x.raw, y = b.y.raw - a.y.raw, square = x * x + y * y;
+  return square < int64_t(1) << 40 ? fixed::sqrt(Fixed::fromRaw(square)).raw >> 8 : fixed::sqrt(Fixed::fromRaw(square >> 16)).raw;
+}

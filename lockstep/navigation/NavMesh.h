@@ -1,0 +1,91 @@
+#pragma once
+// Where agents can stand, and how they get from one place to another.
+//
+// A mesh is a set of convex polygons that touch along their edges; an edge may meet several others. Paths are the
+// shortest there are, however the ground was cut into polygons: the search looks from the start through the shared
+// edges into the polygons behind, and where a wall ends the view, it goes on looking from that corner. Among all views
+// it follows the one that promises the shortest way to the goal (A*). See PathSearch.cpp.
+//
+// Polygons may belong to one of 64 regions, which the caller's mask switches: a door, a barrel in the way.
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "lockstep/numbers/Vec2.h"
+#include "lockstep/state/Assets.h"
+
+struct NavPolygon {
+  std::vector<Vec2> corners;  // convex, counter-clockwise
+  int region = -1;            // 0 to 63: can be entered only while this bit of the mask is set; -1: always
+};
+
+enum class PathResult {
+  Found,
+  Partial,  // the goal can't be reached: the path ends at the nearest point that can
+  NoStart,  // no mesh within CORRECTION of the start
+  NoGoal,
+};
+const char* text(PathResult result);
+
+class NavMesh final : public Asset {
+ public:
+  static constexpr Fixed CORRECTION = 5;  // a start or goal beside the mesh is moved onto it, this far at most
+
+  explicit NavMesh(std::span<const NavPolygon> polygons);
+
+  bool contains(Vec2 point, uint64_t regions) const { return polygonAt(point, regions) >= 0; }
+  std::optional<Vec2> closestPoint(Vec2 point, Fixed within, uint64_t regions) const;
+  Vec2 clampToBounds(Vec2 point) const;
+
+  // Writes the corners from the first turn to the end of the path. There are none unless the result is Found or Partial.
+  PathResult findPath(Vec2 start, Vec2 goal, uint64_t regions, std::vector<Vec2>& corners) const;
+
+  // For pictures and checks.
+  int size() const { return int(m_Polygons.size()) - 1; }
+  std::span<const Vec2> corners(int polygon) const;
+  int region(int polygon) const;
+
+ private:
+  struct Box {
+    Vec2 low, high;
+  };
+  struct Polygon {
+    int32_t corners, links;  // where its own begin; the next polygon's begin where they end
+    uint64_t region;         // a bit, or 0
+    int32_t island;          // the same for all that are joined by polygons without region; -1: has one itself
+    Box bounds;
+  };
+  struct End {
+    Vec2 point;
+    int32_t corner;  // number of a corner that paths may turn at; -1: open ground all around
+  };
+  struct Link {  // a stretch of edge shared with another polygon, as seen when walking there
+    int32_t polygon;
+    End left, right;
+  };
+  class Search;
+
+  bool isOn(const Polygon& polygon, uint64_t regions) const { return !polygon.region || polygon.region & regions; }
+  bool isInside(int polygon, Vec2 point) const;
+  Vec2 closestPointOf(int polygon, Vec2 point) const;
+  int polygonAt(Vec2 point, uint64_t regions) const;  // the first that contains it, or -1
+  int closestPolygon(Vec2& point, Fixed within, uint64_t regions) const;  // moves the point there; -1: none so near
+  int32_t nearestReachable(int first, Vec2& goal, uint64_t regions) const;  // moves the goal there
+  void fillGrid();
+  void link();
+  void findCorners();
+  void findIslands();
+  int cell(Vec2 point) const;
+
+  std::vector<Polygon> m_Polygons;  // and one behind the last
+  std::vector<Vec2> m_Corners;
+  std::vector<Link> m_Links;
+  int32_t m_Turns = 0;  // how many corners can be turned at
+  Box m_Bounds;
+
+  // Which polygons touch a cell of a uniform grid.
+  Fixed m_CellSize;
+  int m_Columns = 0, m_Rows = 0;
+  std::vector<int32_t> m_CellStarts, m_CellPolygons;
+};

@@ -1,0 +1,190 @@
+// The search keeps views: from a root, through an opening, into the polygon behind it. A view is continued through each
+// opening of that polygon, as far as it can be seen from the root. What lies beside the view can be reached only by
+// turning at an end of the opening, if a wall stands there; that corner is the root of further views. All roads to a
+// corner but the shortest are dropped.
+
+#include <algorithm>
+
+#include "lockstep/navigation/Geometry.h"
+#include "lockstep/navigation/NavMesh.h"
+
+namespace {
+Vec2 mirrored(Vec2 point, Vec2 a, Vec2 b) {
+  __int128 side = 2 * turn(a, b, point);
+  int64_t whole = std::max<int64_t>(along(a, b, b), 1);
+  return {Fixed::fromRaw(point.x.raw + int64_t(side * (b.y.raw - a.y.raw) / whole)), Fixed::fromRaw(point.y.raw - int64_t(side * (b.x.raw - a.x.raw) / whole))};
+}
+
+// The least way from a root through an opening to a point.
+int64_t lengthThrough(Vec2 root, Vec2 left, Vec2 right, Vec2 goal) {
+  if (turn(right, left, goal) > 0) goal = mirrored(goal, right, left);  // it lies before the opening: in there and back
+  if (turn(root, left, goal) > 0) return length(root, left) + length(left, goal);
+  if (turn(root, right, goal) < 0) return length(root, right) + length(right, goal);
+  return length(root, goal);
+}
+
+bool isStraight(Vec2 from, Vec2 over, Vec2 to) {
+  return std::abs(turn(from, to, over)) <= 2 * rounding(from, to) && along(over, from, to) <= 0;
+}
+}  // namespace
+
+class NavMesh::Search {
+ public:
+  // Writes the corners in reverse.
+  void run(const NavMesh& mesh, Vec2 start, int first, Vec2 goal, int last, uint64_t regions, std::vector<Vec2>& corners) {
+    if (++m_Number == 0 || m_Turns.size() < 2 * size_t(mesh.m_Turns)) m_Turns.assign(2 * size_t(mesh.m_Turns), {}), m_Number = 1;
+    Vec2 middle;
+    for (Vec2 corner : mesh.corners(first)) middle += corner / int(mesh.corners(first).size());
+    start = moveTowards(start, middle, Fixed::fromRaw(32));  // off the edge, if it was on one: see goesOn()
+    m_Roots.assign(1, {start, -1, 0});
+    m_Views.clear();
+    m_Open.clear();
+    m_Goal = goal;
+    View view{0, first, -1, {start, -1}, {start, -1}};
+    while (view.into != last) {
+      for (int32_t i = mesh.m_Polygons[size_t(view.into)].links; i < mesh.m_Polygons[size_t(view.into) + 1].links; i++) {
+        const Link& link = mesh.m_Links[size_t(i)];
+        if (link.polygon != view.from && mesh.isOn(mesh.m_Polygons[size_t(link.polygon)], regions)) look(view, link);
+      }
+      assert(!m_Open.empty());  // the caller knows that there is a way
+      std::pop_heap(m_Open.begin(), m_Open.end());
+      view = m_Views[size_t(m_Open.back().view)];
+      m_Open.pop_back();
+    }
+    corners.push_back(goal);
+    Vec2 root = m_Roots[size_t(view.root)].point;
+    if (turn(root, view.left.point, goal) > 0) corners.push_back(view.left.point);
+    else if (turn(root, view.right.point, goal) < 0) corners.push_back(view.right.point);
+    for (int32_t at = view.root; at >= 0; at = m_Roots[size_t(at)].before) {
+      Vec2 point = m_Roots[size_t(at)].point;
+      if (corners.size() > 1 && isStraight(corners[corners.size() - 2], corners.back(), point)) corners.pop_back();
+      if (at > 0 && point != corners.back()) corners.push_back(point);
+    }
+  }
+
+
+ private:
+  struct Root {
+    Vec2 point;
+    int32_t before;
+    int64_t cost;  // length of the way to here
+    bool bendsLeft = false;
+  };
+  struct View {
+    int32_t root, into, from;
+    End left, right;
+  };
+  struct Open {
+    int64_t total;
+    int32_t view;
+    bool operator<(const Open& other) const { return total != other.total ? total > other.total : view < other.view; }
+  };
+  struct Turn {
+    uint32_t search = 0;
+    int32_t root = 0;
+  };
+
+  // An opening that begins at the root leads round the root's corner. A shortest way bends there to one side only.
+  bool goesOn(const View& view, const Link& link) const {
+    const Root& root = m_Roots[size_t(view.root)];
+    if (root.before < 0 || (root.point != link.left.point && root.point != link.right.point)) return true;
+    Vec2 far = root.point == link.left.point ? link.right.point : link.left.point, before = m_Roots[size_t(root.before)].point;
+    int64_t bend = turn(before, root.point, far) * (root.bendsLeft ? 1 : -1);
+    bool isBackwards = along(root.point, before, far) > 0;
+    return bend >= (isBackwards ? rounding(before, root.point) : 0);
+  }
+
+  void look(const View& view, const Link& link) {
+    if (!goesOn(view, link)) return;
+    Vec2 root = m_Roots[size_t(view.root)].point;
+    End right = link.right, left = link.left;
+    int64_t rightEnd = turn(root, view.right.point, right.point), leftEnd = turn(root, view.right.point, left.point);
+    if (rightEnd < 0 || leftEnd < 0) {
+      End edge = leftEnd <= 0 ? left : End{between(right.point, left.point, rightEnd, rightEnd - leftEnd), -1};
+      turnAt(view, view.right, false, link, edge, right);
+      if (leftEnd <= 0) return;
+      right = edge;
+    }
+    rightEnd = turn(root, view.left.point, link.right.point), leftEnd = turn(root, view.left.point, left.point);
+    if (rightEnd > 0 || leftEnd > 0) {
+      End edge = rightEnd >= 0 ? right : End{between(link.right.point, left.point, rightEnd, rightEnd - leftEnd), -1};
+      turnAt(view, view.left, true, link, left, edge);
+      if (rightEnd >= 0) return;
+      left = edge;
+    }
+    if (left.point != root && right.point != root && turn(root, left.point, right.point) >= -rounding(root, left.point)) {
+      // Seen from its end: the way in bends at the end that is nearer.
+      bool toLeft = length(root, left.point) < length(root, right.point);
+      return turnAt(view, toLeft ? left : right, toLeft, link, left, right);
+    }
+    open({view.root, link.polygon, view.into, left, right});
+  }
+
+  void turnAt(const View& view, const End& end, bool toLeft, const Link& link, const End& left, const End& right) {
+    if (end.corner < 0) return;
+    const Root& from = m_Roots[size_t(view.root)];
+    int64_t cost = from.cost + length(from.point, end.point);
+    Turn& known = m_Turns[size_t(2 * end.corner + toLeft)];
+    if (known.search != m_Number || cost < m_Roots[size_t(known.root)].cost) {
+      known = {m_Number, int32_t(m_Roots.size())};
+      m_Roots.push_back({end.point, view.root, cost, toLeft});
+    } else if (cost > m_Roots[size_t(known.root)].cost) {
+      return;
+    }
+    open({known.root, link.polygon, view.into, left, right});
+  }
+
+  void open(const View& view) {
+    if (view.left.point == view.right.point) return;
+    const Root& root = m_Roots[size_t(view.root)];
+    m_Open.push_back({root.cost + lengthThrough(root.point, view.left.point, view.right.point, m_Goal), int32_t(m_Views.size())});
+    std::push_heap(m_Open.begin(), m_Open.end());
+    m_Views.push_back(view);
+  }
+
+  Vec2 m_Goal;
+  std::vector<Root> m_Roots;
+  std::vector<View> m_Views;
+  std::vector<Open> m_Open;
+  std::vector<Turn> m_Turns;  // two for each corner, right and left; they count only with the number of the running search
+  uint32_t m_Number = 0;
+};
+
+// Walks over everything that can be reached.
+int32_t NavMesh::nearestReachable(int first, Vec2& goal, uint64_t regions) const {
+  std::vector<bool> seen(m_Polygons.size());
+  std::vector<int32_t> reached{first};
+  seen[size_t(first)] = true;
+  int32_t best = first;
+  Vec2 wanted = goal;
+  goal = closestPointOf(first, wanted);
+  for (size_t i = 0; i < reached.size(); i++) {
+    size_t at = size_t(reached[i]);
+    Vec2 candidate = closestPointOf(int(at), wanted);
+    if (sqrDistance(candidate, wanted) < sqrDistance(goal, wanted)) goal = candidate, best = int32_t(at);
+    for (int32_t l = m_Polygons[at].links; l < m_Polygons[at + 1].links; l++) {
+      int32_t next = m_Links[size_t(l)].polygon;
+      if (seen[size_t(next)] || !isOn(m_Polygons[size_t(next)], regions)) continue;
+      seen[size_t(next)] = true;
+      reached.push_back(next);
+    }
+  }
+  return best;
+}
+
+PathResult NavMesh::findPath(Vec2 start, Vec2 goal, uint64_t regions, std::vector<Vec2>& corners) const {
+  corners.clear();
+  int first = closestPolygon(start, CORRECTION, regions);
+  if (first < 0) return PathResult::NoStart;
+  int last = closestPolygon(goal, CORRECTION, regions);
+  if (last < 0) return PathResult::NoGoal;
+
+  Vec2 wanted = goal;
+  int32_t island = m_Polygons[size_t(first)].island;
+  if (island < 0 || island != m_Polygons[size_t(last)].island) last = nearestReachable(first, goal, regions);
+
+  thread_local Search search;  // only for its memory
+  search.run(*this, start, first, goal, last, regions, corners);
+  std::reverse(corners.begin(), corners.end());
+  return goal == wanted ? PathResult::Found : PathResult::Partial;
+}
