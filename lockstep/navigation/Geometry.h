@@ -1,6 +1,7 @@
 #pragma once
 // Geometry on raw values: exact, since a map is far smaller than 2^15 units.
 
+#include "lockstep/numbers/Roots.h"
 #include "lockstep/numbers/Vec2.h"
 
 inline int64_t turn(Vec2 a, Vec2 b, Vec2 c) {  // > 0: c lies to the left of the way from a to b
@@ -20,8 +21,5 @@ inline Vec2 closestOnSegment(Vec2 a, Vec2 b, Vec2 point) {
   return part <= 0 ? a : part >= whole ? b : between(a, b, part, whole);
 }
 
-// In raw units. More exact over short ways than distance(): never 0 between two points.
-inline int64_t length(Vec2 a, Vec2 b) {
-  int64_t x = b.x.raw - a.x.raw, y = b.y.raw - a.y.raw, square = x * x + y * y;
-  return square < int64_t(1) << 40 ? fixed::sqrt(Fixed::fromRaw(square)).raw >> 8 : fixed::sqrt(Fixed::fromRaw(square >> 16)).raw;
-}
+// In raw units; never 0 between two points.
+inline int64_t length(Vec2 a, Vec2 b) { return int64_t(roots::whole(uint64_t(along(a, b, b)))); }

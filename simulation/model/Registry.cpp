@@ -1,8 +1,11 @@
 #include "simulation/model/Registry.h"
 
+#include "lockstep/machines/MachineAgent.h"
+#include "lockstep/navigation/Agents.h"
 #include "lockstep/physics/Transforms.h"
 #include "lockstep/state/FrameBase.h"
 #include "simulation/model/AbilityComponents.h"
+#include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/GrenadeComponents.h"
@@ -13,20 +16,9 @@
 #include "simulation/model/WeaponComponents.h"
 #include "simulation/model/WorldComponents.h"
 
-// Types whose headers aren't written yet are registered as soon as they are included above.
-struct AiTargeting;
-struct FollowTarget;
-struct PlayerBot;
-struct SimpleNPC;
-struct Spiderling;
-struct Zombie;
-
 namespace {
 // Keeps the number of a type that this build has no use for.
 template <int> struct Unused {
-  FIELDS()
-};
-template <class> struct Missing {
   FIELDS()
 };
 
@@ -46,8 +38,7 @@ template <class T> void freeLists(FrameBase& f, EntityRef, void* component) {
 }
 
 template <class T> void add(std::string_view name) {
-  if constexpr (!requires { sizeof(T); }) Components::add<Missing<T>>(name);
-  else if constexpr (ownsLists<T>()) Components::add<T>(name, &freeLists<T>);
+  if constexpr (ownsLists<T>()) Components::add<T>(name, &freeLists<T>);
   else Components::add<T>(name);
 }
 }  // namespace
@@ -56,6 +47,7 @@ void registerComponents() {
   Components::setUp([] {
     add<Transform2D>("Transform2D");
     add<TransformVertical>("TransformVertical");
+    registerNavigationComponents();
     add<Unused<1>>("blackboard");
     add<AddHPEffect>("AddHPEffect");
     add<AddKevlarArea>("AddKevlarArea");
@@ -104,7 +96,7 @@ void registerComponents() {
     add<Grenade>("Grenade");
     add<GrenadeAimer>("GrenadeAimer");
     add<GrenadeThrower>("GrenadeThrower");
-    add<Unused<5>>("state machine");
+    add<MachineAgent>("MachineAgent");
     add<HealingArea>("HealingArea");
     add<HealingPole>("HealingPole");
     add<HeroBoss>("HeroBoss");
@@ -155,7 +147,7 @@ void registerComponents() {
     add<Trapped>("Trapped");
     add<Treasure>("Treasure");
     add<Turret>("Turret");
-    add<Unused<6>>("utility");
+    add<Unused<5>>("utility");
     add<Undying>("Undying");
     add<Vehicle>("Vehicle");
     add<Weapon>("Weapon");
