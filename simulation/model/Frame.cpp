@@ -8,8 +8,15 @@
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WireForms.h"
 
+static const StaticColliders& staticsOf(const FrameContextUser& context) {
+  static const StaticColliders none;
+  auto* map = context.assets.find<StaticColliders>(context.runtimeConfig.Map);
+  return map ? *map : none;
+}
+
 Frame::Frame(const FrameContextUser& context)
-    : FrameBase((registerComponents(), context.assets)), m_Context(context), m_Commands(context.runtimeConfig), m_PlayerData(std::make_shared<PlayerDataMap>()) {
+    : FrameBase((registerComponents(), context.assets)), m_Context(context), m_Statics(staticsOf(context)), m_Commands(context.runtimeConfig),
+      m_PlayerData(std::make_shared<PlayerDataMap>()) {
   events = context.events;
   m_Globals.DeltaTime = Fixed::ratio(1, context.updateRate);
   m_Globals.NavMeshRegions = ~uint64_t(0);

@@ -3,6 +3,7 @@
 
 #include <map>
 
+#include "lockstep/physics/Physics.h"
 #include "lockstep/state/FrameBase.h"
 #include "simulation/enums/ItemTypes.h"
 #include "simulation/model/Commands.h"
@@ -53,6 +54,8 @@ class Frame final : public FrameBase {
   Fixed DeltaTime() const { return m_Globals.DeltaTime; }
   std::span<PlayerHolder> Players() { return {m_Globals.playerHolders.data(), size_t(PlayerCount())}; }  // the slots in play
   std::span<const PlayerHolder> Players() const { return {m_Globals.playerHolders.data(), size_t(PlayerCount())}; }
+
+  Physics2D Physics() { return {*this, m_Statics, m_Globals.PhysicsState}; }
 
   int32_t Frames(Fixed seconds) const { return (seconds * UpdateRate()).floor(); }
   int32_t In(Fixed seconds) const { return Number + Frames(seconds); }  // number of the frame so many seconds ahead
@@ -126,6 +129,7 @@ class Frame final : public FrameBase {
   void SerializePlayerData(FrameSerializer& s);
 
   const FrameContextUser& m_Context;
+  const StaticColliders& m_Statics;  // of the map
   CommandFactories m_Commands;
   Globals m_Globals;
   std::shared_ptr<const PlayerDataMap> m_PlayerData;  // replaced, never changed: frames share it

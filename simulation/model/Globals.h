@@ -3,6 +3,7 @@
 
 #include <stdexcept>
 
+#include "lockstep/physics/Physics.h"
 #include "simulation/enums/EntityTypes.h"
 #include "simulation/model/DamageData.h"
 #include "simulation/model/MapState.h"
@@ -102,6 +103,7 @@ struct Globals {
   HeroBossData heroBossSpawnData;
   uint64_t NavMeshRegions = 0;  // a bit for each region that can be walked
   ZombieSpawnerInfos zombieData;
+  PhysicsState2D PhysicsState;
   RandomSession RngSession;  // the frame's own; see Frame::RNG
   RandomSession crateRNG;    // what crates hold
   DebugStats debugStats;
@@ -111,6 +113,6 @@ struct Globals {
   MapAndEnviroment mapData;
   Slots<PlayerHolder> playerHolders{};
   BitSet1024 Systems;  // by place in the order of systems: is it switched on?
-  FIELDS(firstRoundTeamOffset, debugSettings, input, gameEnded, DeltaTime, heroBossSpawnData, NavMeshRegions, zombieData, RngSession, crateRNG, debugStats,
+  FIELDS(firstRoundTeamOffset, debugSettings, input, gameEnded, DeltaTime, heroBossSpawnData, NavMeshRegions, zombieData, PhysicsState, RngSession, crateRNG, debugStats,
          spawnerInfos, teamBoosts, modeSpecific, mapData, playerHolders, Systems)
 };

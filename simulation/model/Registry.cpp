@@ -2,7 +2,7 @@
 
 #include "lockstep/machines/MachineAgent.h"
 #include "lockstep/navigation/Agents.h"
-#include "lockstep/physics/Transforms.h"
+#include "lockstep/physics/Physics.h"
 #include "lockstep/state/FrameBase.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
@@ -45,8 +45,7 @@ template <class T> void add(std::string_view name) {
 
 void registerComponents() {
   Components::setUp([] {
-    add<Transform2D>("Transform2D");
-    add<TransformVertical>("TransformVertical");
+    registerPhysicsComponents();
     registerNavigationComponents();
     add<Unused<1>>("blackboard");
     add<AddHPEffect>("AddHPEffect");

@@ -9,6 +9,7 @@
 
 class Frame;
 struct BonusCrate;
+struct CollisionInfo2D;
 struct LiveData;
 struct PlayerBot;
 struct RandomGenerator;
@@ -70,6 +71,15 @@ struct ISignalOnPrepareNextRound {
 };
 struct ISignalOnEntityDuplicate {  // `canKeep`: whoever aimed at the source may go on doing so
   virtual void OnEntityDuplicate(Frame& f, EntityRef source, std::span<const EntityRef> clones, bool canKeep) = 0;
+};
+struct ISignalOnCollision2D {  // every frame of a contact; may set info.ignore
+  virtual void OnCollision2D(Frame& f, CollisionInfo2D& info) = 0;
+};
+struct ISignalOnCollisionEnter2D {
+  virtual void OnCollisionEnter2D(Frame& f, CollisionInfo2D& info) = 0;
+};
+struct ISignalOnTrigger2D {  // every frame of an overlap
+  virtual void OnTrigger2D(Frame& f, CollisionInfo2D& info) = 0;
 };
 struct ISignalOnPlayerDataSet {
   virtual void OnPlayerDataSet(Frame& f, PlayerRef player) = 0;
