@@ -18,14 +18,7 @@
 #include "lockstep/numbers/Vec2.h"
 #include "lockstep/state/Refs.h"
 #include "lockstep/streams/FrameSerializer.h"
-
-#define FIELDS(...)                                                                              \
-  static constexpr std::string_view FIELD_NAMES = #__VA_ARGS__;                                  \
-  template <class Visit> constexpr auto withFields(Visit&& visit) { return visit(__VA_ARGS__); } \
-  template <class Visit> constexpr auto withFields(Visit&& visit) const { return visit(__VA_ARGS__); }
-
-template <class T>
-concept Record = requires { T::FIELD_NAMES; };
+#include "tools/names/Fields.h"
 
 inline void serialize(EntityRef& ref, FrameSerializer& s) { s.value(ref.index); s.value(ref.version); }
 inline void serialize(PlayerRef& ref, FrameSerializer& s) { s.value(ref.stored); }

@@ -1,5 +1,5 @@
 #pragma once
-#include "simulation/enums/Enum.h"
+#include "tools/names/Enum.h"
 
 ENUM(DamageType, uint8_t, Meelee, Bullet, Explosion, Electryc, Poison, OffArea, DashRam, Bleeding, Burning, Any, DEBUG)
 ENUM(DamageSound, uint8_t, NoOtherSound, NotHittedPlayer, ByPlayerBullet, Other, Bash)

@@ -1,5 +1,5 @@
 #pragma once
-#include "simulation/enums/Enum.h"
+#include "tools/names/Enum.h"
 
 // The kind of an entity, as events and damage name it.
 ENUM(EntityTypes, uint8_t, None, PlayerHolder, PlayerCharacter, Zombie, HealingPole, Spiderling, Turret, Trap, BulletShield, Drone, Grenade, ShieldSphere, Bot,

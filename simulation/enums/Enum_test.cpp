@@ -1,4 +1,4 @@
-#include "simulation/enums/Enum.h"
+#include "tools/names/Enum.h"
 
 #include <doctest/doctest.h>
 

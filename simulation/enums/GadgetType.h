@@ -1,5 +1,5 @@
 #pragma once
-#include "simulation/enums/Enum.h"
+#include "tools/names/Enum.h"
 
 ENUM(GadgetType, uint8_t, Grenade, Spiderling, Turret, ElectricTrap, Mine, HealingPole, BulletShield, InvisibilityPole, Medkit, Kevlar,
      NOABILITY)  // an empty gadget slot

@@ -1,5 +1,5 @@
 #pragma once
-#include "simulation/enums/Enum.h"
+#include "tools/names/Enum.h"
 
 ENUM(GameType, int32_t, Deathmatch, TeamDeathmatch, Tutorial, HeadHunter, Teambattle, TeamDominance, Tournament, Plunder, Tutorial2, Payload, Survival)
 

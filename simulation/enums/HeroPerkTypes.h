@@ -1,7 +1,7 @@
 #pragma once
 // The perks of each hero. A player's perks are kept as numbers; which of these lists they belong to follows from the hero.
 
-#include "simulation/enums/Enum.h"
+#include "tools/names/Enum.h"
 
 ENUM(BigBobPerks, uint8_t, DamageImprove, SmokeGrenades, MoreGrenades, BiggerExplosions, GadgetGrenadeFaster, GadgetGrenadeBigger, GadgetMineBigger)
 ENUM(AkiraPerks, uint8_t, IncreaseDuration, Illusion, InvisibleResistence, BoostedShot, LongerDash, SlowingEnemies, DashNoCooldown, DashPickItems)

@@ -1,5 +1,5 @@
 #pragma once
-#include "simulation/enums/Enum.h"
+#include "tools/names/Enum.h"
 
 // The heroes, each named by the ability that it uses, and their passive abilities in the same order.
 ENUM(PlayerAbility, uint8_t, Grenades, Invisible, Spiderlings, Clones, SelfTransform, Drone, ShieldSphere, RotatingAxe, Jump, RocketTurret, Minigun,

@@ -1,5 +1,5 @@
 #pragma once
-#include "simulation/enums/Enum.h"
+#include "tools/names/Enum.h"
 
 ENUM(ItemType, uint8_t, Unknown, CommonItem, Gadget)
 ENUM(CommonItemType, uint8_t, Scrap, Coin, ScavengeToken, HeroToken)

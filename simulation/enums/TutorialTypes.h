@@ -1,5 +1,5 @@
 #pragma once
-#include "simulation/enums/Enum.h"
+#include "tools/names/Enum.h"
 
 // Steps of the first tutorial match.
 ENUM(TutorialProgress, uint8_t, STARTED, SPAWN_STEP, MOVE_STEP, SWIPE_STEP, SWIPE_DONE_FAKE_STEP, MOVE_ISLAND_FAKE_STEP, COLLECT_COINS_STEP,

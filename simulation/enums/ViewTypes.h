@@ -1,7 +1,7 @@
 #pragma once
 // What events ask the view to show and to play.
 
-#include "simulation/enums/Enum.h"
+#include "tools/names/Enum.h"
 
 ENUM(ParticleType, int32_t, hitDamage, hitNodamage, nohit, landExplosionSmall, landExplosionMedium, landExplosionBig, itemExplosion, electricTrap, smokeDecent,
      revive, bleeding, hammerImpact, electricExplosion, bioticFieldCharge, noParticle)

@@ -1,5 +1,5 @@
 #pragma once
-#include "simulation/enums/Enum.h"
+#include "tools/names/Enum.h"
 
 ENUM(WeaponType, uint8_t, Meelee, AssaultRifle, SMG, LMG, Shotgun, SniperRifle, RocketLauncher, GrenadeLauncher, BurstRifle, DualWield, BurstSniper, Punch,
      Minigun, ChainGun)

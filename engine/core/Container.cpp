@@ -1,0 +1,68 @@
+#include "engine/core/Container.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Engine.h"
+#include "engine/core/Log.h"
+
+namespace engine {
+
+Container::Container(Container* parent) : m_Parent(parent) {
+  bind(*this);
+  Engine::current().m_Containers.push_back(this);
+}
+
+Container::~Container() { std::erase(Engine::current().m_Containers, this); }
+
+void Container::bind(Referable& instance) { bind(instance, nullptr); }
+
+void Container::bind(Referable& instance, const std::type_info* only) {
+  m_Found.clear();
+  m_Bindings.push_back({&instance, only});
+}
+
+void Container::clear() {
+  m_Found.clear();
+  m_Bindings.clear();
+  bind(*this);
+}
+
+Component& Container::bindNew(const std::type_info& type, Object& on) {
+  Component& component = on.attach(ComponentClass::of(type));
+  bind(component);
+  inject(component);
+  component.create();
+  component.follow();
+  return component;
+}
+
+void Container::inject(Component& component) {
+  for (const ComponentClass* part : component.m_Class->lineage()) {
+    if (!part->inject) continue;
+    try {
+      part->inject(component, *this);
+    } catch (...) {
+      logCaught("injecting " + part->name() + " of " + component.object().name());
+    }
+  }
+}
+
+void Container::inject(Object& tree) {
+  for (size_t i = 0; i < tree.components().size(); i++) inject(*tree.components()[i]);
+  for (size_t i = 0; i < tree.children().size(); i++) inject(*tree.children()[i]);
+}
+
+void Container::tick() {
+  for (size_t i = 0; i < m_Bindings.size(); i++) {
+    auto* ticked = dynamic_cast<Ticked*>(m_Bindings[i].instance.get());
+    if (!ticked) continue;
+    try {
+      ticked->Tick();
+    } catch (...) {
+      logCaught(className(typeid(*ticked)) + "::Tick");
+    }
+  }
+}
+
+void Container::throwUnbound(const std::type_info& type) { throw std::runtime_error("nothing is bound as " + className(type)); }
+
+}  // namespace engine

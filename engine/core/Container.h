@@ -1,0 +1,100 @@
+#pragma once
+// Gives components what they need. A container binds instances under everything they are: their class, its bases and
+// interfaces. `void Construct(Wallet& wallet, Friends* friends)` then receives the bound wallet, without which it
+// isn't called, and the friends or none. A child container (one for each scene) asks its parent for what it lacks.
+
+#include <stdexcept>
+#include <typeindex>
+
+#include "engine/core/Object.h"
+
+namespace engine {
+
+// Bound instances with this interface are called each frame, in the order of their binding.
+struct Ticked {
+  virtual ~Ticked() = default;
+  virtual void Tick() = 0;
+};
+
+class Container : public Referable {
+ public:
+  explicit Container(Container* parent = nullptr);
+  ~Container() override;
+
+  void bind(Referable& instance);
+  template <class T> void bindOnly(T& instance) { bind(instance, &typeid(T)); }  // under T and nothing else
+  template <class T> T& bindNew(Object& on) {  // a new component, injected before its hooks run
+    return static_cast<T&>(bindNew(typeid(T), on));
+  }
+  void clear();
+
+  template <class T> T* find() const;              // its exact class before a derived one, the first bound first
+  template <class T> std::vector<T*> all() const;  // of this container only
+  template <class T> T& get() const {
+    if (T* found = find<T>()) return *found;
+    throwUnbound(typeid(T));
+  }
+
+  // A parameter of an injected method: a reference, a pointer that may be none, or a list of all.
+  template <class Need> Need need() const;
+
+  void inject(Component& component);
+  void inject(Object& tree);  // inactive objects too; parents before children, components in their order
+  void tick();
+
+ private:
+  struct Binding {
+    Ref<Referable> instance;
+    const std::type_info* only;
+  };
+  void bind(Referable& instance, const std::type_info* only);
+  Component& bindNew(const std::type_info& type, Object& on);
+  [[noreturn]] static void throwUnbound(const std::type_info& type);
+
+  Container* m_Parent;
+  std::vector<Binding> m_Bindings;
+  struct Found {
+    Handle handle;
+    void* as;
+  };
+  mutable std::unordered_map<std::type_index, Found> m_Found;  // forgotten with each new binding
+};
+
+template <class T> T* Container::find() const {
+  auto known = m_Found.find(typeid(T));
+  if (known != m_Found.end() && known->second.handle.isAlive()) return static_cast<T*>(known->second.as);
+  T* best = nullptr;
+  for (const Binding& binding : m_Bindings) {
+    Referable* instance = binding.instance.get();
+    if (!instance || (binding.only && *binding.only != typeid(T))) continue;
+    T* match = dynamic_cast<T*>(instance);
+    if (match && (!best || (typeid(*instance) == typeid(T) && typeid(*best) != typeid(T)))) best = match;
+  }
+  if (!best) return m_Parent ? m_Parent->find<T>() : nullptr;
+  m_Found[typeid(T)] = {Handle(dynamic_cast<Referable*>(best)), best};
+  return best;
+}
+
+template <class T> std::vector<T*> Container::all() const {
+  std::vector<T*> found;
+  for (const Binding& binding : m_Bindings)
+    if (!binding.only || *binding.only == typeid(T))
+      if (T* match = dynamic_cast<T*>(binding.instance.get())) found.push_back(match);
+  return found;
+}
+
+namespace need {
+template <class T> struct Kind;
+template <class T> struct Kind<T&> {
+  static T& from(const Container& container) { return container.get<std::remove_const_t<T>>(); }
+};
+template <class T> struct Kind<T*> {
+  static T* from(const Container& container) { return container.find<std::remove_const_t<T>>(); }
+};
+template <class T> struct Kind<std::vector<T*>> {
+  static std::vector<T*> from(const Container& container) { return container.all<T>(); }
+};
+}  // namespace need
+template <class Need> Need Container::need() const { return need::Kind<Need>::from(*this); }
+
+}  // namespace engine

@@ -1,0 +1,148 @@
+#include "engine/core/Engine.h"
+
+#include <mutex>
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+
+namespace engine {
+namespace {
+Engine* s_Current = nullptr;
+std::mutex s_PostedMutex;
+std::vector<std::function<void()>> s_Posted;
+constexpr float LONGEST_STEP = 1 / 3.0f;  // of game time: after a stall the game goes on slowly, not by a leap
+}  // namespace
+
+Engine& Engine::current() {
+  assert(s_Current && "make an Engine first");
+  return *s_Current;
+}
+
+Engine::Engine() {
+  assert(!s_Current && "one engine at a time");
+  s_Current = this;
+  Time::s_Delta = Time::s_UnscaledDelta = 0, Time::s_Scale = 1;
+  Time::s_Now = Time::s_UnscaledNow = Time::s_NextFixedStep = 0;
+  Time::s_Frame = 0;
+}
+
+Engine::~Engine() {
+  for (auto* queue : {&frameWaits, &endOfFrameWaits})
+    for (size_t i = 0; i < queue->size(); i++)
+      if ((*queue)[i]) (*queue)[i]->stop();
+  scenes.unloadAll();
+  freeDestroyed();
+  std::lock_guard lock(s_PostedMutex);
+  s_Posted.clear();
+  s_Current = nullptr;
+}
+
+void Engine::post(std::function<void()> call) {
+  std::lock_guard lock(s_PostedMutex);
+  s_Posted.push_back(std::move(call));
+}
+
+void Engine::step(double seconds) {
+  Time::s_Frame++;
+  Time::s_UnscaledDelta = float(seconds);
+  Time::s_UnscaledNow += seconds;
+  Time::s_Delta = std::min(float(seconds), LONGEST_STEP) * Time::s_Scale;
+  Time::s_Now += Time::s_Delta;
+
+  at(Stage::Input)();
+  runPosted();
+  runFixedSteps();
+  at(Stage::Match)();
+  runStarts();
+  callAll(m_Frame, "onFrame", &Component::onFrame);
+  runWaits(frameWaits);
+  for (size_t i = 0; i < m_Containers.size(); i++) m_Containers[i]->tick();
+  callAll(m_LateFrame, "onLateFrame", &Component::onLateFrame);
+  at(Stage::Layout)();
+  at(Stage::Draw)();
+  runWaits(endOfFrameWaits);
+  freeDestroyed();
+}
+
+void Engine::runPosted() {
+  std::vector<std::function<void()>> calls;
+  {
+    std::lock_guard lock(s_PostedMutex);
+    calls.swap(s_Posted);
+  }
+  for (auto& call : calls) try {
+      call();
+    } catch (...) {
+      logCaught("a posted call");
+    }
+}
+
+void Engine::runFixedSteps() {
+  while (Time::s_NextFixedStep + Time::FIXED_STEP <= Time::s_Now) {
+    Time::s_NextFixedStep += Time::FIXED_STEP;
+    callAll(m_FixedStep, "onFixedStep", &Component::onFixedStep);
+  }
+}
+
+void Engine::runStarts() {
+  for (size_t i = 0; i < m_Starts.size(); i++) {
+    Component* component = m_Starts[i].get();
+    if (!component || !component->m_Active || std::exchange(component->m_Started, true)) continue;
+    component->call("onStarted", &Component::onStarted);
+  }
+  m_Starts.clear();
+}
+
+void Engine::callAll(std::vector<Component*>& list, const char* name, void (Component::*hook)()) {
+  for (size_t i = 0; i < list.size(); i++)
+    if (list[i]->m_Active && list[i]->m_Started) list[i]->call(name, hook);
+}
+
+// A wait that begins meanwhile is for the next frame.
+void Engine::runWaits(Waiter::Queue& queue) {
+  size_t count = queue.size();
+  for (size_t i = 0; i < count; i++)
+    if (auto* wait = static_cast<Wait*>(queue[i]); wait && wait->isOver()) wait->resume();
+  std::erase(queue, nullptr);
+}
+
+void Engine::enlist(Component& component) {
+  if (!component.m_Started) m_Starts.push_back(&component);
+  if (std::exchange(component.m_Listed, true)) return;
+  if (component.m_Class->onFrame) m_Frame.push_back(&component);
+  if (component.m_Class->onLateFrame) m_LateFrame.push_back(&component);
+  if (component.m_Class->onFixedStep) m_FixedStep.push_back(&component);
+}
+
+void Engine::freeDestroyed() {
+  if (m_DestroyedObjects.empty() && m_DestroyedComponents.empty()) return;
+  for (auto* list : {&m_Frame, &m_LateFrame, &m_FixedStep})
+    std::erase_if(*list, [](Component* component) { return component->m_Ended; });
+  auto objects = std::exchange(m_DestroyedObjects, {});
+  auto components = std::exchange(m_DestroyedComponents, {});
+}
+
+template <class Call> void Engine::tellAll(Call call) {
+  for (Scene* scene : scenes.all())
+    for (Component* component : scene->all<Component>())
+      if (Ref<Component> told = component; told->m_Created) try {
+          call(*told);
+        } catch (...) {
+          logCaught(shortName(className(typeid(*component))));
+        }
+}
+
+void Engine::pauseApp(bool paused) {
+  tellAll([paused](Component& component) { component.onAppPaused(paused); });
+}
+
+void Engine::focusApp(bool focused) {
+  tellAll([focused](Component& component) { component.onAppFocused(focused); });
+}
+
+void Engine::quit() {
+  if (std::exchange(m_IsQuitting, true)) return;
+  tellAll([](Component& component) { component.onAppQuit(); });
+}
+
+}  // namespace engine

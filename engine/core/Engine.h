@@ -1,0 +1,64 @@
+#pragma once
+// The frame loop. There is one engine at a time; a program or a test makes it, then steps it:
+//
+//   Engine engine;
+//   engine.step(1 / 60.0);
+//
+// A frame in its order: time, Stage::Input, posted calls, fixed steps, Stage::Match, starts and frame steps of the
+// components, tweens, waits of routines and tasks, ticked services, late steps, Stage::Layout, Stage::Draw, waits for
+// the end of the frame, and the freeing of what was destroyed.
+
+#include "engine/core/Container.h"
+#include "engine/core/Scene.h"
+#include "engine/core/Task.h"
+#include "engine/core/Time.h"
+
+namespace engine {
+
+enum class Stage { Input, Match, Layout, Draw };
+
+class Engine {
+ public:
+  Engine();
+  ~Engine();
+  Engine(const Engine&) = delete;
+  static Engine& current();
+
+  void step(double seconds);
+  Event<>& at(Stage stage) { return m_Stages[size_t(stage)]; }
+
+  // From any thread: runs the call on the main thread, early in the next frame, first in first out.
+  static void post(std::function<void()> call);
+
+  void pauseApp(bool paused);
+  void focusApp(bool focused);
+  void quit();  // tells the components; the program's loop ends after this frame
+  bool isQuitting() const { return m_IsQuitting; }
+
+  Scenes scenes;
+  Waiter::Queue frameWaits, endOfFrameWaits;
+
+ private:
+  friend class Component;
+  friend class Container;
+  friend class Object;
+  void enlist(Component& component);
+  void delist(Component& component);
+  void runPosted();
+  void runStarts();
+  void runWaits(Waiter::Queue& queue);
+  void runFixedSteps();
+  void freeDestroyed();
+  void callAll(std::vector<Component*>& list, const char* name, void (Component::*hook)());
+  template <class Call> void tellAll(Call call);
+
+  Event<> m_Stages[4];
+  std::vector<Ref<Component>> m_Starts;
+  std::vector<Component*> m_Frame, m_LateFrame, m_FixedStep;  // in the order of their first activation
+  std::vector<Container*> m_Containers;
+  std::vector<std::unique_ptr<Object>> m_DestroyedObjects;
+  std::vector<std::unique_ptr<Component>> m_DestroyedComponents;
+  bool m_IsQuitting = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,68 @@
+#include "engine/core/Log.h"
+
+#include <mutex>
+
+namespace engine {
+namespace {
+struct Listeners {
+  std::mutex mutex;
+  std::map<int, std::shared_ptr<LogListener>> all;
+  int last = 0;
+  bool print = true;
+};
+Listeners& listeners() {
+  static Listeners instance;
+  return instance;
+}
+}  // namespace
+
+std::string_view nameOf(LogLevel level) {
+  constexpr std::string_view names[] = {"Error", "Assert", "Warning", "Log", "Exception"};
+  return names[int(level)];
+}
+
+void log(LogLevel level, std::string_view text) {
+  std::vector<std::shared_ptr<LogListener>> heard;  // called without the lock: a listener may log or leave
+  bool print;
+  {
+    std::lock_guard lock(listeners().mutex);
+    for (auto& [number, listener] : listeners().all) heard.push_back(listener);
+    print = listeners().print;
+  }
+  if (print) {
+    std::string_view name = nameOf(level);
+    std::fprintf(level == LogLevel::Log ? stdout : stderr, "%.*s%s%.*s\n", level == LogLevel::Log ? 0 : int(name.size()),
+                 name.data(), level == LogLevel::Log ? "" : ": ", int(text.size()), text.data());
+  }
+  for (auto& listener : heard) (*listener)(text, "", level);
+}
+
+void logCaught(std::string_view where) {
+  std::string text = std::string(where) + ": ";
+  try {
+    throw;
+  } catch (const std::exception& e) {
+    text += e.what();
+  } catch (...) {
+    text += "something unknown was thrown";
+  }
+  log(LogLevel::Exception, text);
+}
+
+int addLogListener(LogListener listener) {
+  std::lock_guard lock(listeners().mutex);
+  listeners().all[++listeners().last] = std::make_shared<LogListener>(std::move(listener));
+  return listeners().last;
+}
+
+void removeLogListener(int number) {
+  std::lock_guard lock(listeners().mutex);
+  listeners().all.erase(number);
+}
+
+void printLog(bool on) {
+  std::lock_guard lock(listeners().mutex);
+  listeners().print = on;
+}
+
+}  // namespace engine

@@ -1,0 +1,215 @@
+#pragma once
+// A scene is a tree of objects; what an object does and shows lies in its components.
+//
+// An object is active while it and all its ancestors are switched on. When that changes, the hooks of every component
+// below run inside the call that changed it, parents before children. Destroying runs the last hooks at once, after
+// which every reference reads as none; the memory is freed when the frame ends, so that a component may destroy itself.
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Ref.h"
+#include "engine/core/Vector.h"
+#include "tools/names/Fields.h"
+
+namespace engine {
+
+class Container;
+class Object;
+class Rect;
+class Routine;
+class Running;
+class Scene;
+struct ComponentClass;
+struct Strand;
+
+class Component : public Referable {
+ public:
+  Component();
+  ~Component() override;
+
+  Object& object() const { return *m_Object; }  // not before onCreated, Construct or the setting of a field
+  bool enabled() const { return m_Enabled; }
+  void setEnabled(bool enabled);
+  bool isActive() const;  // enabled, on an active object: only then it is called each frame
+  void remove();
+
+  template <class T> T* get() const;  // another component of the same object
+
+  // A routine's first step runs inside this call. It ends, unfinished, when its object becomes inactive.
+  Running start(Routine routine);
+  void stopRoutines();
+
+  // Hooks, in the order of a component's life. What they throw is logged, and the program goes on.
+  virtual void onFilled() {}     // a template or a copy set the fields; the object may never have been active
+  virtual void onCreated() {}    // once, when the object is first active; all new components below it, then:
+  virtual void onEnabled() {}    // each time the component becomes active
+  virtual void onStarted() {}    // once, before its first frame
+  virtual void onFixedStep() {}  // thirty times in a second of game time, for simple physics
+  virtual void onFrame() {}
+  virtual void onLateFrame() {}  // when all others have moved
+  virtual void onDisabled() {}   // each time it is no longer active
+  virtual void onDestroyed() {}  // once, if it was created
+
+  virtual void onResized() {}  // the object's rectangle has another size
+  virtual void onAppPaused(bool) {}
+  virtual void onAppFocused(bool) {}
+  virtual void onAppQuit() {}
+
+  // A class hides these with its own: the fields that a template fills, and what it needs from its container.
+  FIELDS()
+  void Construct() {}
+  void Constructor() {}
+
+ private:
+  friend class Container;
+  friend class Engine;
+  friend class Object;
+  void create();
+  void follow();  // runs onEnabled or onDisabled where the state asks for it
+  void end();
+  void call(const char* name, void (Component::*hook)());
+
+  Object* m_Object = nullptr;
+  const ComponentClass* m_Class = nullptr;
+  std::vector<std::shared_ptr<Strand>> m_Routines;
+  bool m_Enabled = true, m_Created = false, m_Active = false, m_Started = false, m_Listed = false, m_Ended = false;
+};
+
+enum class Search { All, ActiveOnly };
+enum class Keep { Local, Place };  // what a new parent leaves as it was: the local pose, or the place in the world
+
+class Object : public Referable {
+ public:
+  // Without a parent it is a root of the active scene.
+  static Object& create(std::string name, Object* parent = nullptr);
+  ~Object() override;
+  void destroy();
+
+  // A copy of the whole tree, with its switches and the listed fields of its components; references inside the tree
+  // point into the copy. A container injects the copy before any of its hooks run.
+  Object& copy(Object* parent = nullptr, Container* container = nullptr) const;
+
+  const std::string& name() const { return m_Name; }
+  void setName(std::string name) { m_Name = std::move(name); }
+  int layer() const { return m_Layer; }
+  void setLayer(int layer) { m_Layer = layer; }
+  void setLayerBelow(int layer);  // here and in all descendants
+
+  bool isSwitchedOn() const { return m_On; }
+  bool isActive() const { return m_Active; }
+  void setActive(bool on);
+
+  // The tree. Later siblings are drawn on top.
+  Object* parent() const { return m_Parent; }
+  void setParent(Object* parent, Keep keep);  // none: a root of its scene; becomes the last sibling
+  Scene& scene() const { return *m_Scene; }
+  const std::vector<std::unique_ptr<Object>>& children() const { return m_Children; }
+  int siblingIndex() const;
+  void setSiblingIndex(int index);  // -1: last
+  bool isBelow(const Object& ancestor) const;  // or the same
+  Object* find(std::string_view path) const;   // the nearest object below with that name; "A/B": B below A
+
+  // Components
+  template <class T> T& add() { return static_cast<T&>(add(typeid(T))); }
+  template <class T> T* get() const;
+  template <class T> T* above(Search search = Search::All) const;  // the nearest, this object first
+  template <class T> T* below(Search search = Search::All) const;  // the first, parents before children, itself first
+  template <class T> std::vector<T*> all(Search search = Search::All) const;  // in the same order
+  const std::vector<std::unique_ptr<Component>>& components() const { return m_Components; }
+  Component& add(const std::type_info& type);
+  Component& add(const ComponentClass& type);
+
+  // The pose: local values are relative to the parent, the others to the world.
+  Vector3 localPosition() const { return m_Position; }
+  Quaternion localRotation() const { return m_Rotation; }
+  Vector3 localScale() const { return m_Scale; }
+  void setLocalPosition(Vector3 position);
+  void setLocalRotation(Quaternion rotation);
+  void setLocalScale(Vector3 scale);
+  Vector3 position() const { return world().origin; }
+  Quaternion rotation() const;
+  Vector3 scale() const;
+  void setPosition(Vector3 position);
+  void setRotation(Quaternion rotation);
+  const Matrix& world() const;
+  uint32_t moves() const { return m_Moves; }  // another number than last time: world() may have changed
+  Rect* rect() const { return m_Rect; }       // none for objects outside the interface
+
+  // Counts every change to the trees of this program: new, gone, moved or switched objects.
+  static uint32_t treeChanges() { return s_TreeChanges; }
+
+ private:
+  friend class Component;
+  friend class Container;
+  friend class Engine;
+  friend class Rect;
+  friend class Scenes;
+  Object(std::string name, bool on) : m_Name(std::move(name)), m_On(on) {}
+  static Object& create(std::string name, Object* parent, bool on);
+  Component& attach(const ComponentClass& type);  // without running its hooks
+  void followParent();
+  void switchTree(bool active, std::vector<Ref<Component>>& changed);
+  static void destroyAll(std::vector<Object*> objects);
+  void markLeaving();
+  void endTree();
+  void forgetTree();
+  void joinScene(Scene* scene);
+  std::vector<std::unique_ptr<Object>>& siblings() const;
+  std::unique_ptr<Object> leave();
+  void moved();
+  void tellResized();
+
+  std::string m_Name;
+  bool m_On, m_Active = false, m_Leaving = false;
+  mutable bool m_WorldIsOld = true;  // then it is so in all descendants
+  Object* m_Parent = nullptr;
+  Scene* m_Scene = nullptr;
+  Rect* m_Rect = nullptr;
+  std::vector<std::unique_ptr<Object>> m_Children;
+  std::vector<std::unique_ptr<Component>> m_Components;
+  Vector3 m_Position, m_Scale{1, 1, 1};
+  Quaternion m_Rotation;
+  mutable Matrix m_World;
+  int m_Layer = 0;
+  uint32_t m_Moves = 0;
+  static inline uint32_t s_TreeChanges = 0;
+};
+
+template <class T> T* Component::get() const { return m_Object->get<T>(); }
+
+template <class T> T* Object::get() const {
+  for (auto& component : m_Components)
+    if (T* found = dynamic_cast<T*>(component.get())) return found;
+  return nullptr;
+}
+
+template <class T> T* Object::above(Search search) const {
+  for (const Object* object = this; object; object = object->m_Parent)
+    if (T* found = search == Search::All || object->m_Active ? object->get<T>() : nullptr) return found;
+  return nullptr;
+}
+
+template <class T> T* Object::below(Search search) const {
+  if (search == Search::ActiveOnly && !m_Active) return nullptr;
+  if (T* found = get<T>()) return found;
+  for (auto& child : m_Children)
+    if (T* found = child->below<T>(search)) return found;
+  return nullptr;
+}
+
+template <class T> std::vector<T*> Object::all(Search search) const {
+  std::vector<T*> found;
+  auto visit = [&](auto& self, const Object& object) -> void {
+    if (search == Search::ActiveOnly && !object.m_Active) return;
+    for (auto& component : object.m_Components)
+      if (T* match = dynamic_cast<T*>(component.get())) found.push_back(match);
+    for (auto& child : object.m_Children) self(self, *child);
+  };
+  visit(visit, *this);
+  return found;
+}
+
+}  // namespace engine

@@ -1,0 +1,52 @@
+#include "engine/core/Scene.h"
+
+#include "engine/core/Engine.h"
+#include "engine/core/Log.h"
+
+namespace engine {
+
+Scenes::Scenes() {
+  add("Kept");
+  m_Active = add("Empty");
+}
+
+Scene* Scenes::add(std::string name) { return m_Scenes.emplace_back(std::make_unique<Scene>(std::move(name))).get(); }
+
+Scene* Scenes::find(std::string_view name) const {
+  for (size_t i = 1; i < m_Scenes.size(); i++)
+    if (m_Scenes[i]->name() == name) return m_Scenes[i].get();
+  return nullptr;
+}
+
+std::vector<Scene*> Scenes::all() const {
+  std::vector<Scene*> result;
+  for (auto& scene : m_Scenes) result.push_back(scene.get());
+  return result;
+}
+
+void Scenes::unload(Scene& scene) {
+  std::vector<Object*> roots;
+  for (auto& root : scene.roots()) roots.push_back(root.get());
+  Object::destroyAll(roots);
+  auto here = std::find_if(m_Scenes.begin(), m_Scenes.end(), [&](auto& other) { return other.get() == &scene; });
+  auto gone = std::move(*here);
+  m_Scenes.erase(here);
+  if (m_Active == &scene) m_Active = m_Scenes.size() > 1 ? m_Scenes.back().get() : add("Empty");
+  unloaded(*gone);
+}
+
+void Scenes::unloadAll() {
+  std::vector<Object*> roots;
+  for (auto& scene : m_Scenes)
+    for (auto& root : scene->roots()) roots.push_back(root.get());
+  Object::destroyAll(roots);
+}
+
+void Scenes::keep(Object& object) {
+  object.setParent(nullptr, Keep::Place);
+  auto self = object.leave();
+  object.joinScene(m_Scenes[0].get());
+  object.siblings().push_back(std::move(self));
+}
+
+}  // namespace engine

@@ -1,0 +1,56 @@
+#pragma once
+// Scenes are loaded by name from content/, side by side, and unloaded as a whole. New roots join the active scene.
+
+#include "engine/core/Event.h"
+#include "engine/core/Object.h"
+#include "engine/core/Task.h"
+
+namespace engine {
+
+class Scene : public Referable {
+ public:
+  explicit Scene(std::string name) : m_Name(std::move(name)) {}
+
+  const std::string& name() const { return m_Name; }
+  const std::vector<std::unique_ptr<Object>>& roots() const { return m_Roots; }
+  template <class T> std::vector<T*> all(Search search = Search::All) const {
+    std::vector<T*> found;
+    for (auto& root : m_Roots)
+      for (T* component : root->template all<T>(search)) found.push_back(component);
+    return found;
+  }
+
+ private:
+  friend class Object;
+  friend class Scenes;
+  std::string m_Name;
+  std::vector<std::unique_ptr<Object>> m_Roots;
+};
+
+class Scenes {
+ public:
+  enum class Load { Alone, Beside };  // in place of the loaded scenes, or beside them
+
+  // From the next frame on the scene is there and its hooks have run. None if there is no such scene; the log says so.
+  Task<Ref<Scene>> load(std::string name, Load how);
+  void unload(Scene& scene);  // destroys all its objects at once
+
+  Scene& active() { return *m_Active; }
+  void setActive(Scene& scene) { m_Active = &scene; }
+  Scene* find(std::string_view name) const;  // loaded ones only
+  std::vector<Scene*> all() const;
+  // The object becomes a root that no loading or unloading of scenes destroys.
+  void keep(Object& object);
+
+  Event<Scene&> loaded, unloaded;  // unloaded: with its objects already gone
+
+ private:
+  friend class Engine;
+  Scenes();
+  Scene* add(std::string name);
+  void unloadAll();
+  std::vector<std::unique_ptr<Scene>> m_Scenes;  // the first holds what outlives the others
+  Scene* m_Active;
+};
+
+}  // namespace engine

@@ -1,0 +1,26 @@
+#pragma once
+#include <cstdint>
+
+namespace engine {
+
+// The clock of the frame loop, in seconds. Game time stands still while the scale is 0.
+class Time {
+ public:
+  static constexpr float FIXED_STEP = 0.033f;
+
+  static float delta() { return s_Delta; }  // of game time, since the last frame
+  static float unscaledDelta() { return s_UnscaledDelta; }
+  static double now() { return s_Now; }  // game time
+  static double unscaledNow() { return s_UnscaledNow; }  // real time since the start
+  static int64_t frame() { return s_Frame; }
+  static float scale() { return s_Scale; }
+  static void setScale(float scale) { s_Scale = scale; }
+
+ private:
+  friend class Engine;
+  static inline float s_Delta = 0, s_UnscaledDelta = 0, s_Scale = 1;
+  static inline double s_Now = 0, s_UnscaledNow = 0, s_NextFixedStep = 0;
+  static inline int64_t s_Frame = 0;
+};
+
+}  // namespace engine

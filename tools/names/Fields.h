@@ -1,0 +1,20 @@
+#pragma once
+// A type that others read and write field by field lists its fields once:
+//
+//   struct Bleeding {
+//     int32_t endFrame;
+//     PlayerRef source;
+//     FIELDS(endFrame, source)
+//   };
+//
+// Streams, checksums, templates and text forms follow from that list.
+
+#include <string_view>
+
+#define FIELDS(...)                                                                              \
+  static constexpr std::string_view FIELD_NAMES = #__VA_ARGS__;                                  \
+  template <class Visit> constexpr auto withFields(Visit&& visit) { return visit(__VA_ARGS__); } \
+  template <class Visit> constexpr auto withFields(Visit&& visit) const { return visit(__VA_ARGS__); }
+
+template <class T>
+concept Record = requires { T::FIELD_NAMES; };
