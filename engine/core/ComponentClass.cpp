@@ -138,7 +138,7 @@ Object& Object::copy(Object* parent, Container* container) const {
   visit(visit, *this, copy);
   for (auto [from, to] : components)
     for (const ComponentClass* part : from->m_Class->lineage()) part->fields->copy(part->self(*from), part->self(*to), copies);
-  for (auto [from, to] : components) to->call("onFilled", &Component::onFilled);
+  copy.tellFilled();
   if (container) container->inject(copy);
   copy.setActive(m_On);
   return copy;

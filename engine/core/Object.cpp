@@ -123,16 +123,18 @@ void Object::setActive(bool on) {
   followParent();
 }
 
-// The whole tree is switched before the first hook runs; a hook that switches something again has its way.
-void Object::followParent() {
-  bool active = m_On && !m_Leaving && (!m_Parent || m_Parent->m_Active);
-  if (active == m_Active) return;
-  s_TreeChanges++;
+// All is switched before the first hook runs; a hook that switches something again has its way.
+void Object::followParents(const std::vector<Object*>& objects) {
   std::vector<Ref<Component>> changed;
-  switchTree(active, changed);
+  bool active = false;
+  for (Object* object : objects) {
+    active = object->m_On && !object->m_Leaving && (!object->m_Parent || object->m_Parent->m_Active);
+    if (active != object->m_Active) object->switchTree(active, changed);
+  }
+  if (!changed.empty()) s_TreeChanges++;
   for (auto& component : changed) {
     if (!component) continue;
-    if (active) component->create();
+    if (component->m_Object->m_Active) component->create();
     else component->stopRoutines();
   }
   for (auto& component : changed)
@@ -152,7 +154,7 @@ void Object::destroy() { destroyAll({this}); }
 void Object::destroyAll(std::vector<Object*> objects) {
   std::erase_if(objects, [](Object* object) { return object->m_Leaving; });
   for (Object* object : objects) object->markLeaving();
-  for (Object* object : objects) object->followParent();
+  followParents(objects);
   for (Object* object : objects) object->endTree();
   for (Object* object : objects) object->forgetTree();
   for (Object* object : objects) Engine::current().m_DestroyedObjects.push_back(object->leave());
@@ -279,6 +281,11 @@ void Object::setLocalPosition(Vector3 position) {
 void Object::tellResized() {
   if (!m_Active) return;
   for (size_t i = 0; i < m_Components.size(); i++) m_Components[i]->call("onResized", &Component::onResized);
+}
+
+void Object::tellFilled() {
+  for (auto& component : m_Components) component->call("onFilled", &Component::onFilled);
+  for (auto& child : m_Children) child->tellFilled();
 }
 
 void Object::setLocalRotation(Quaternion rotation) {

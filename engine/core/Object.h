@@ -37,6 +37,7 @@ class Component : public Referable {
   void remove();
 
   template <class T> T* get() const;  // another component of the same object
+  const ComponentClass& componentClass() const { return *m_Class; }
 
   // A routine's first step runs inside this call. It ends, unfinished, when its object becomes inactive.
   Running start(Routine routine);
@@ -135,7 +136,7 @@ class Object : public Referable {
   void setPosition(Vector3 position);
   void setRotation(Quaternion rotation);
   const Matrix& world() const;
-  uint32_t moves() const { return m_Moves; }  // another number than last time: world() may have changed
+  uint32_t moves() const { return m_Moves; }  // another number than when world() was last read: it may have changed
   Rect* rect() const { return m_Rect; }       // none for objects outside the interface
 
   // Counts every change to the trees of this program: new, gone, moved or switched objects.
@@ -147,10 +148,12 @@ class Object : public Referable {
   friend class Engine;
   friend class Rect;
   friend class Scenes;
+  friend class Template;
   Object(std::string name, bool on) : m_Name(std::move(name)), m_On(on) {}
   static Object& create(std::string name, Object* parent, bool on);
   Component& attach(const ComponentClass& type);  // without running its hooks
-  void followParent();
+  void followParent() { followParents({this}); }
+  static void followParents(const std::vector<Object*>& objects);
   void switchTree(bool active, std::vector<Ref<Component>>& changed);
   static void destroyAll(std::vector<Object*> objects);
   void markLeaving();
@@ -161,6 +164,7 @@ class Object : public Referable {
   std::unique_ptr<Object> leave();
   void moved();
   void tellResized();
+  void tellFilled();
 
   std::string m_Name;
   bool m_On, m_Active = false, m_Leaving = false;

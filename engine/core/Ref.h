@@ -66,8 +66,6 @@ template <class T> class Ref {
     return *m_Target;
   }
   T* operator->() const { return &**this; }
-  bool operator==(const Ref& other) const { return get() == other.get(); }
-  bool operator==(const T* other) const { return get() == other; }
 
  private:
   T* m_Target = nullptr;
@@ -78,7 +76,6 @@ template <class T> class Ref {
 template <class T> class OptionalRef : public Ref<T> {
  public:
   using Ref<T>::Ref;
-  using Ref<T>::operator==;
 };
 
 }  // namespace engine

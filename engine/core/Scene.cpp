@@ -1,7 +1,9 @@
 #include "engine/core/Scene.h"
 
+#include "engine/core/Content.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Log.h"
+#include "engine/core/Template.h"
 
 namespace engine {
 
@@ -22,6 +24,31 @@ std::vector<Scene*> Scenes::all() const {
   std::vector<Scene*> result;
   for (auto& scene : m_Scenes) result.push_back(scene.get());
   return result;
+}
+
+Task<Ref<Scene>> Scenes::load(std::string name, Load how) {
+  co_await nextFrame();
+  auto file = Content::find(name, ".scene");
+  if (!file) {
+    logError("there is no scene " + name);
+    co_return nullptr;
+  }
+  Scene* scene = add(std::move(name));
+  Scene* formerlyActive = std::exchange(m_Active, scene);
+  if (how == Load::Alone)
+    while (m_Scenes.size() > 2) unload(*m_Scenes[1]);
+  std::vector<Template::Root> roots = Template::build(*file);
+  if (how == Load::Beside) m_Active = formerlyActive;
+  filled(*scene);
+  std::vector<Object*> objects;
+  for (Template::Root& root : roots) {
+    if (!root.object) continue;
+    root.object->m_On = root.isOn;
+    objects.push_back(root.object);
+  }
+  Object::followParents(objects);
+  loaded(*scene);
+  co_return scene;
 }
 
 void Scenes::unload(Scene& scene) {

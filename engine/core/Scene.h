@@ -42,7 +42,11 @@ class Scenes {
   // The object becomes a root that no loading or unloading of scenes destroys.
   void keep(Object& object);
 
-  Event<Scene&> loaded, unloaded;  // unloaded: with its objects already gone
+  Scene& kept() { return *m_Scenes[0]; }
+
+  Event<Scene&> filled;    // all objects are there with their fields, no hook has run: the moment to inject
+  Event<Scene&> loaded;    // its active objects are enabled
+  Event<Scene&> unloaded;  // its objects are gone
 
  private:
   friend class Engine;

@@ -207,7 +207,7 @@ template <class T> struct TaskPromise : StrandPromise, TaskReturn<T> {
 
   TaskPromise() { strand = own.get(); }
   template <class First, class... Others> explicit TaskPromise(First& first, Others&...) : TaskPromise() {
-    if constexpr (std::is_base_of_v<Referable, First>) own->owner = Handle(&first), own->isOwned = true;
+    if constexpr (std::is_base_of_v<Referable, std::remove_reference_t<First>>) own->owner = Handle(&first), own->isOwned = true;
   }
   ~TaskPromise() { hasReturned ? this->outcome->finish() : this->outcome->abandon(); }
 

@@ -1,0 +1,90 @@
+#include "engine/core/Content.h"
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+namespace engine {
+namespace fs = std::filesystem;
+namespace {
+struct Index {
+  std::string folder = "content";
+  std::multimap<std::string, std::string, std::less<>> byStem;  // "Languages" to its files, relative to the folder
+  bool isRead = false;
+  std::map<std::pair<std::type_index, std::string>, std::weak_ptr<void>> cache;
+};
+Index& index() {
+  static Index instance;
+  return instance;
+}
+
+void readFolder(Index& files) {
+  files.byStem.clear();
+  files.isRead = true;
+  std::error_code error;
+  for (auto it = fs::recursive_directory_iterator(files.folder, error); !error && it != fs::recursive_directory_iterator(); it.increment(error))
+    if (it->is_regular_file(error))
+      files.byStem.emplace(it->path().stem().string(), it->path().lexically_relative(files.folder).generic_string());
+}
+
+std::optional<std::string> findIn(const Index& files, std::string_view path, std::string_view extension) {
+  std::string_view stem = path.substr(path.rfind('/') + 1);
+  std::optional<std::string> best;
+  auto [first, last] = files.byStem.equal_range(stem);
+  for (; first != last; ++first) {
+    std::string_view file = first->second, ending = fs::path(first->second).extension().native();
+    std::string_view whole = file.substr(0, file.size() - fs::path(first->second).extension().native().size());
+    bool fits = whole.ends_with(path) && (whole.size() == path.size() || whole[whole.size() - path.size() - 1] == '/');
+    if (fits && (extension.empty() || first->second.ends_with(extension)) && (!best || file < *best)) best = first->second;
+    (void)ending;
+  }
+  return best;
+}
+}  // namespace
+
+void Content::setFolder(std::string folder) {
+  index() = {};
+  index().folder = std::move(folder);
+}
+
+// A name that isn't known may belong to a file that somebody has just added.
+std::optional<std::string> Content::find(std::string_view path, std::string_view extension) {
+  Index& files = index();
+  auto found = files.isRead ? findIn(files, path, extension) : std::nullopt;
+  if (!found) {
+    readFolder(files);
+    found = findIn(files, path, extension);
+  }
+  if (!found) return std::nullopt;
+  return files.folder + "/" + *found;
+}
+
+std::vector<std::string> Content::all(std::string_view folder, std::string_view extension) {
+  Index& files = index();
+  readFolder(files);
+  std::vector<std::string> found;
+  for (auto& [stem, file] : files.byStem)
+    if (file.starts_with(folder) && file.ends_with(extension)) found.push_back(files.folder + "/" + file);
+  std::sort(found.begin(), found.end());
+  return found;
+}
+
+std::optional<std::string> Content::read(const std::string& file) {
+  std::ifstream stream(file, std::ios::binary);
+  if (!stream) return std::nullopt;
+  std::ostringstream text;
+  text << stream.rdbuf();
+  return text.str();
+}
+
+int64_t Content::changed(const std::string& file) {
+  std::error_code error;
+  auto time = fs::last_write_time(file, error);
+  return error ? 0 : time.time_since_epoch().count();
+}
+
+std::weak_ptr<void>& Content::cached(std::type_index type, std::string_view path) {
+  return index().cache[{type, std::string(path)}];
+}
+
+}  // namespace engine

@@ -1,0 +1,416 @@
+#include "engine/core/Template.h"
+
+#include <set>
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
+#include "engine/core/Engine.h"
+#include "engine/core/Log.h"
+#include "engine/core/Rect.h"
+#include "engine/core/Tree.h"
+
+namespace engine {
+namespace {
+int s_Mistakes = 0;
+
+void mistake(const std::string& file, int line, const std::string& what) {
+  s_Mistakes++;
+  logError(file + ":" + std::to_string(line) + ": " + what);
+}
+
+struct Source {
+  std::string file;
+  int64_t changed;
+  std::vector<TreeNode> roots;
+};
+
+// Read again when it has changed; who is building from the former text keeps it.
+std::shared_ptr<const Source> sourceOf(const std::string& file) {
+  static std::map<std::string, std::shared_ptr<const Source>> sources;
+  std::shared_ptr<const Source>& known = sources[file];
+  int64_t changed = Content::changed(file);
+  if (!known || changed != known->changed) {
+    auto report = [&](int line, const std::string& what) { mistake(file, line, what); };
+    known = std::make_shared<Source>(Source{file, changed, parseTree(Content::read(file).value_or(""), report)});
+  }
+  return known;
+}
+
+// "top-left", "fill-bottom", "center": where a rectangle hangs.
+struct Side {
+  Vector2 min{0.5f, 0.5f}, max{0.5f, 0.5f};
+};
+
+std::optional<Side> sideNamed(std::string_view word) {
+  Side side;
+  if (word == "center") return side;
+  if (word == "fill") return Side{{0, 0}, {1, 1}};
+  bool isFilling = word.starts_with("fill-");
+  if (isFilling) word.remove_prefix(5);
+  bool hasX = false, hasY = false;
+  while (!word.empty()) {
+    std::string_view part = word.substr(0, word.find('-'));
+    word.remove_prefix(std::min(word.size(), part.size() + 1));
+    if (part == "left" || part == "right") side.min.x = side.max.x = part == "right", hasX = true;
+    else if (part == "top" || part == "bottom") side.min.y = side.max.y = part == "top", hasY = true;
+    else return std::nullopt;
+  }
+  if (!isFilling) return hasX || hasY ? std::optional(side) : std::nullopt;
+  if (hasX == hasY) return std::nullopt;
+  if (hasY) side.min.x = 0, side.max.x = 1;
+  else side.min.y = 0, side.max.y = 1;
+  return side;
+}
+
+bool isSize(std::string_view word) {
+  size_t x = word.find('x');
+  return x != 0 && x != word.npos && word.find_first_not_of("0123456789.x-") == word.npos;
+}
+
+// Builds trees: first all objects and components, then the fields, since these refer to any of them.
+class Builder {
+ public:
+  // All roots of a file, as new objects of the active scene (without a parent) or into one that is there.
+  void buildScene(const std::string& file) {
+    const Source& source = use(file);
+    for (const TreeNode& node : source.roots) {
+      Object& object = Object::create(node.name);
+      object.setActive(false);  // until the whole scene stands
+      m_Roots.push_back({object, true});
+      build(object, node, source.file);
+    }
+  }
+
+  // The root of a template's text may carry the component that it is named after.
+  void buildFrom(Object& object, const std::string& file) {
+    if (m_Sources.size() > 1000) throw std::runtime_error(file + " is made of itself");
+    const Source& source = use(file);
+    if (source.roots.empty()) return;
+    Place own = m_Places[&object];
+    if (ComponentClass::named(source.roots[0].name)) component(object, source.roots[0].name);
+    build(object, source.roots[0], source.file);
+    if (own.file) m_Places[&object] = own;
+  }
+
+  void fill(const std::vector<Component*>& components) {
+    for (Setting& setting : m_Settings) write(setting);
+    for (Component* component : components) refer(*component);
+  }
+
+  const std::vector<Template::Root>& roots() const { return m_Roots; }
+  std::map<std::string, int64_t> files() const {  // that these objects were made from, with their last changes
+    std::map<std::string, int64_t> result;
+    for (auto& source : m_Sources) result[source->file] = source->changed;
+    return result;
+  }
+
+ private:
+  struct Place {
+    const std::string* file = nullptr;
+    int line = 0;
+  };
+  struct Setting {
+    Component* component;
+    const FieldType* type;
+    void* field;
+    const TreeNode::Word* word;
+    const std::string* file;
+  };
+
+  const Source& use(const std::string& file) { return *m_Sources.emplace_back(sourceOf(file)); }
+
+  void build(Object& object, const TreeNode& node, const std::string& file) {
+    m_Places[&object] = {&file, node.line};
+    Component* named = nullptr;
+    for (const TreeNode::Word& word : node.words) {
+      try {
+        apply(object, word, named, file);
+      } catch (const std::runtime_error& e) {
+        mistake(file, word.line, object.name() + ": " + e.what());
+      }
+    }
+    buildChildren(object, node, file);
+  }
+
+  void apply(Object& object, const TreeNode::Word& word, Component*& named, const std::string& file) {
+    const std::string& text = word.value.text;
+    if (!word.key.empty()) return set(object, word, named, file);
+    if (text == "off" || text == "on") return switchTo(object, text == "on");
+    if (isSize(text)) return setSize(object, word.value);
+    if (sideNamed(text)) return place(object, text, nullptr);
+    if (auto other = Content::find(text, ".template"); other && *other != file) return buildFrom(object, *other);
+    named = &component(object, text);
+  }
+
+  void switchTo(Object& object, bool on) {
+    if (object.parent()) return object.setActive(on);
+    for (Template::Root& root : m_Roots)
+      if (root.object == &object) root.isOn = on;
+  }
+
+  static Component& component(Object& object, const std::string& name) {
+    const ComponentClass* type = ComponentClass::named(name);
+    if (!type) throw std::runtime_error("there is no component or template called " + name);
+    for (auto& present : object.components())
+      if (typeid(*present) == *type->type) return *present;
+    return object.add(*type);
+  }
+
+  // Lines may change objects that came with a template; the others are new.
+  void buildChildren(Object& object, const TreeNode& node, const std::string& file) {
+    std::vector<Object*> present;
+    for (auto& child : object.children()) present.push_back(child.get());
+    for (const TreeNode& line : node.children) {
+      auto known = std::find_if(present.begin(), present.end(), [&](Object* child) { return child && child->name() == line.name; });
+      Object& child = known == present.end() ? Object::create(line.name, &object) : **known;
+      if (known != present.end()) *known = nullptr;
+      if (object.rect()) rect(child);
+      build(child, line, file);
+    }
+  }
+
+  static Rect& rect(Object& object) { return object.rect() ? *object.rect() : object.add<Rect>(); }
+
+  void set(Object& object, const TreeNode::Word& word, Component* named, const std::string& file) {
+    const Value& value = word.value;
+    if (setPose(object, word.key, value)) return;
+    if (sideNamed(word.key)) return place(object, word.key, &value);
+    if (named && find(*named, word, file)) return;
+    for (auto& component : object.components())
+      if (find(*component, word, file)) return;
+    std::string known;
+    for (auto& component : object.components())
+      for (const ComponentClass* part : component->componentClass().lineage())
+        if (part->type != &typeid(Rect)) known += (known.empty() ? "" : ", ") + std::string(part->fields->names);
+    throw std::runtime_error("there is no field '" + word.key + "'" + (known.empty() ? "" : " among " + known));
+  }
+
+  bool find(Component& component, const TreeNode::Word& word, const std::string& file) {
+    auto& lineage = component.componentClass().lineage();
+    for (auto part = lineage.rbegin(); part != lineage.rend(); ++part) {
+      auto names = (*part)->fields->fieldNames();
+      for (size_t i = 0; i < names.size(); i++) {
+        if (!field::isNamed(names[i], word.key)) continue;
+        void* address = (*part)->fields->addressesIn((*part)->self(component))[i];
+        m_Settings.push_back({&component, (*part)->fields->types[i], address, &word, &file});
+        m_Written.insert(address);
+        return true;
+      }
+    }
+    return false;
+  }
+
+  static bool setPose(Object& object, const std::string& key, const Value& value) {
+    if (key == "at") {
+      Vector3 position;
+      read(value, position);
+      object.setLocalPosition(position);
+    } else if (key == "turn") {
+      Quaternion rotation;
+      read(value, rotation);
+      object.setLocalRotation(rotation);
+    } else if (key == "scale") {
+      Vector3 scale;
+      read(value, scale);
+      object.setLocalScale(scale);
+    } else if (key == "layer") {
+      object.setLayer(int(readInteger(value, 0, 31)));
+    } else if (key == "pivot") {
+      Vector2 pivot;
+      read(value, pivot);
+      rect(object).setPivot(pivot);
+    } else {
+      return false;
+    }
+    return true;
+  }
+
+  static void setSize(Object& object, const Value& value) {
+    Vector2 size;
+    read(value, size);
+    rect(object).setSizeDelta(size);
+  }
+
+  static void place(Object& object, std::string_view side, const Value* value) {
+    auto [min, max] = *sideNamed(side);
+    Rect& rect = Builder::rect(object);
+    Vector2 delta = rect.sizeDelta(), at;
+    if (min.x != max.x) delta.x = 0;
+    if (min.y != max.y) delta.y = 0;
+    if (value && side == "fill") {
+      auto n = readNumbers(*value, 1, 4);
+      n.resize(4, n[0]);
+      rect.setAnchors(min, max);
+      return rect.setOffsets({n[0], n[1]}, {-n[2], -n[3]});
+    }
+    if (value) read(*value, at);
+    rect.setAnchors(min, max);
+    rect.setPivot((min + max) / 2);
+    rect.setSizeDelta(delta);
+    rect.setAnchoredPosition(at);
+  }
+
+  void write(const Setting& setting) {
+    if (setting.type->refer) useTemplates(setting.word->value);
+    try {
+      setting.type->read(setting.word->value, setting.field, setting.component->object());
+    } catch (const std::runtime_error& e) {
+      mistake(*setting.file, setting.word->line, setting.component->object().name() + ": " + setting.word->key + " " + e.what());
+    }
+  }
+
+  // A template that a field refers to counts as a source too: when it changes, this is built again.
+  void useTemplates(const Value& value) {
+    if (auto file = Content::find(value.text, ".template"); file && !value.text.empty()) use(*file);
+    for (const Value& item : value.items) useTemplates(item);
+  }
+
+  // References that no line has written.
+  void refer(Component& component) {
+    for (const ComponentClass* part : component.componentClass().lineage()) {
+      auto names = part->fields->fieldNames();
+      auto addresses = part->fields->addressesIn(part->self(component));
+      for (size_t i = 0; i < names.size(); i++) {
+        const FieldType& type = *part->fields->types[i];
+        if (!type.refer || m_Written.count(addresses[i]) || !type.isEmpty(addresses[i])) continue;
+        if (referByName(type, addresses[i], names[i], component.object()) || type.isOptional) continue;
+        Place place = m_Places[&component.object()];
+        std::string target = shortName(className(*type.target));
+        mistake(*place.file, place.line, part->name() + "." + std::string(names[i]) + " is none: it needs an object " + objectName(names[i]) +
+                                             (target == "Object" ? "" : " with a " + target));
+      }
+    }
+  }
+
+  static std::string objectName(std::string_view field) {
+    if (field.starts_with("m_")) field.remove_prefix(2);
+    std::string name(field);
+    name[0] = char(std::toupper(name[0]));
+    return name;
+  }
+
+  static bool referByName(const FieldType& type, void* field, std::string_view fieldName, Object& owner) {
+    std::string name = objectName(fieldName);
+    if (type.isList) return referList(type, field, name, owner);
+    for (std::string_view ending : {"", "RT", "CG"}) {
+      if (!name.ends_with(ending)) continue;
+      Object* object = owner.find(name.substr(0, name.size() - ending.size()));
+      if (object && type.refer(field, object)) return true;
+    }
+    return *type.target != typeid(Object) && type.refer(field, &owner);
+  }
+
+  static bool referList(const FieldType& type, void* field, const std::string& name, Object& owner) {
+    std::vector<Object*> named;
+    auto visit = [&](auto& self, Object& object) -> void {
+      for (auto& child : object.children()) {
+        if (child->name() == name) named.push_back(child.get());
+        self(self, *child);
+      }
+    };
+    visit(visit, owner);
+    if (named.size() == 1)
+      for (auto& child : named[0]->children()) type.refer(field, child.get());
+    if (type.isEmpty(field))
+      for (Object* object : named) type.refer(field, object);
+    return true;
+  }
+
+  std::vector<std::shared_ptr<const Source>> m_Sources;
+  std::vector<Template::Root> m_Roots;
+  std::vector<Setting> m_Settings;
+  std::set<const void*> m_Written;
+  std::map<const Object*, Place> m_Places;
+};
+
+// ---- Prototypes lie, switched off, below one object that no scene's unloading destroys.
+
+struct Prototypes : Component {
+  struct Entry {
+    Ref<Object> object;
+    std::map<std::string, int64_t> files;  // with the time of their last change
+    double checked = 0;
+    bool isCurrent() const {
+      return std::all_of(files.begin(), files.end(), [](auto& file) { return Content::changed(file.first) == file.second; });
+    }
+  };
+  std::map<std::string, Entry, std::less<>> all;
+};
+COMPONENT(Prototypes)
+
+Prototypes& prototypes() {
+  Scenes& scenes = Engine::current().scenes;
+  for (auto& root : scenes.kept().roots())
+    if (auto* found = root->get<Prototypes>()) return *found;
+  Object& object = Object::create("Prototypes");
+  object.setActive(false);
+  scenes.keep(object);
+  return object.add<Prototypes>();
+}
+
+}  // namespace
+
+// A reference may name an object below its component's own, one elsewhere in the same template or scene, or a template.
+Object* field::referred(const Value& from, Object& owner) {
+  if (from.kind != Value::Kind::Word) expected("the name of an object", from);
+  if (Object* found = owner.find(from.text)) return found;
+  Object *top = &owner, *second = &owner;
+  while (top->parent()) second = std::exchange(top, top->parent());
+  if (top->get<Prototypes>()) {
+    if (Object* found = second->find(from.text)) return found;
+  } else {
+    for (auto& root : owner.scene().roots())
+      if (Object* found = root->name() == from.text ? root.get() : root->find(from.text)) return found;
+  }
+  if (Content::find(from.text, ".template")) return Template::prototype(from.text);
+  throw std::runtime_error("refers to " + from.text + ", but there is no such object or template");
+}
+
+Object* Template::prototype(std::string_view name) {
+  Prototypes& known = prototypes();
+  Prototypes::Entry& entry = known.all[std::string(name)];
+  if (entry.object && (Time::unscaledNow() - entry.checked < 1 || entry.isCurrent())) return entry.object;
+  entry.checked = Time::unscaledNow();
+  auto file = Content::find(name, ".template");
+  if (!file) {
+    s_Mistakes++;
+    logError("there is no template " + std::string(name));
+    return nullptr;
+  }
+  if (entry.object) entry.object->destroy();
+  Object& object = Object::create(std::string(name), &known.object());
+  entry.object = object;  // before it is built: it may refer to itself
+  Builder builder;
+  builder.buildFrom(object, *file);
+  builder.fill(object.all<Component>());
+  object.tellFilled();
+  entry.files = builder.files();
+  return &object;
+}
+
+Object* Template::create(std::string_view name, Object* parent, Container* container) {
+  Object* original = prototype(name);
+  return original ? &original->copy(parent, container) : nullptr;
+}
+
+std::vector<Template::Root> Template::build(const std::string& file) {
+  Builder builder;
+  builder.buildScene(file);
+  std::vector<Component*> all;
+  for (const Root& root : builder.roots())
+    for (Component* component : root.object->all<Component>()) all.push_back(component);
+  builder.fill(all);
+  for (const Root& root : builder.roots()) root.object->tellFilled();
+  return builder.roots();
+}
+
+int Template::checkAll() {
+  s_Mistakes = 0;
+  for (const std::string& file : Content::all("", ".template")) {
+    std::string name = file.substr(file.rfind('/') + 1);
+    prototype(name.substr(0, name.rfind('.')));
+  }
+  return s_Mistakes;
+}
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+#pragma once
+// Objects made from the files of content/. Tree.h describes their text.
+//
+//   HeroCard* card = Template::create<HeroCard>(list, &container);   // from content/.../HeroCard.template
+//
+// A file is read when it is first needed, and again when it has changed since: a window shows an edit when it is opened
+// the next time. Mistakes are logged with file and line, and the rest of the file is used.
+
+#include "engine/core/ClassName.h"
+#include "engine/core/Object.h"
+
+namespace engine {
+
+class Template {
+ public:
+  // None if there is no such template; the log says so.
+  static Object* create(std::string_view name, Object* parent, Container* container = nullptr);
+  template <class T> static T* create(Object* parent, Container* container = nullptr) {
+    Object* object = create(shortName(className(typeid(T))), parent, container);
+    return object ? object->below<T>() : nullptr;
+  }
+
+  // The object that the copies are made from. It lies in no loaded scene and is never active.
+  static Object* prototype(std::string_view name);
+
+  // Adds what a scene's text describes to the active scene, switched off, and says which roots are to be on.
+  struct Root {
+    Ref<Object> object;
+    bool isOn;
+  };
+  static std::vector<Root> build(const std::string& file);
+
+  // Builds every template and reports what is wrong with each, as `./run templates` does. Returns the number of mistakes.
+  static int checkAll();
+};
+
+}  // namespace engine

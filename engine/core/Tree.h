@@ -1,0 +1,51 @@
+#pragma once
+// The text form of templates (*.template, one object with all below it) and scenes (*.scene, any number of them):
+//
+//   # A hero's card in the list of heroes.
+//   HeroCard card 300x420                          an object, what it is made of, its size
+//     Portrait picture top 280x280
+//     Name     title "Unnamed" bottom=0,90
+//     Badges   bottom=0,20 + Row spacing=8         a component with its settings
+//       Badge  badge color=#2080ff
+//       Badge  badge off                           switched off
+//
+// A line is an object; deeper lines lie below it. After its name stand, in any number and order:
+//   card              another template, whose objects and settings this one takes over; lines below may change them
+//   Row               a component; "+" before it, here or at the start of a line of its own, is only for the eye
+//   spacing=8         a setting of the component named before it, else of the first that has such a field
+//   "Unnamed"         short for text="Unnamed"
+//   off               switched off
+//   at=0,1.5,0  turn=0,90,0  scale=2  layer=28     the pose in the parent's space, and the layer
+//   top=0,-60  left  bottom-right=-20,20  center   a rectangle's place: the same side of itself and of its parent
+//   fill  fill=10  fill-top  fill-left=0,0         stretched with the parent; with one number, so far inside
+//   300x420  pivot=0,1                             its size (what it has beyond the parent's, where stretched) and pivot
+//
+// A component's field m_Name needs no line: it refers to the nearest object called Name below the component's own, or to
+// the component of its type there, else to one on its own object. (m_NameRT and m_NameCG may mean Name as well.) A list
+// takes all objects of that name, or the children of the only one. Value.h tells how values are written. A reference is
+// written as a path of names, `target=Footer/Buy`, or as the name of a template. The root of HeroCard.template carries
+// the component HeroCard.
+
+#include <functional>
+
+#include "engine/core/Value.h"
+
+namespace engine {
+
+struct TreeNode {
+  struct Word {
+    std::string key;  // none: a word alone
+    Value value;
+    int line;
+  };
+  std::string name;
+  int line = 0;
+  std::vector<Word> words;
+  std::vector<TreeNode> children;
+};
+
+// Says what is wrong in which line; the line is left out and the rest is still read.
+using TreeMistake = std::function<void(int line, const std::string& what)>;
+std::vector<TreeNode> parseTree(std::string_view text, const TreeMistake& mistake);
+
+}  // namespace engine
