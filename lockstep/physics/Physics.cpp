@@ -9,49 +9,16 @@ void registerPhysicsComponents() {
   Components::add<Body2D>("Body2D");
 }
 
-// Statics lie in the cells of a coarse grid that their upright boxes touch.
-static constexpr int CELL = 8;
-
 void StaticColliders::setColliders(std::vector<StaticCollider> colliders) {
   assert(colliders.size() <= MOST);
   m_Colliders = std::move(colliders);
   m_Placed.clear();
-  m_Cells.clear();
-  if (m_Colliders.empty()) return;
-
-  Vec2 high = m_Low = m_Colliders.front().position;
+  std::vector<CellGrid::Box> boxes;
   for (const StaticCollider& collider : m_Colliders) {
     const PlacedShape& placed = m_Placed.emplace_back(collider.shape, collider.position, collider.rotation);
-    Vec2 reach = placed.reach();
-    m_Low = {fixed::min(m_Low.x, placed.center.x - reach.x), fixed::min(m_Low.y, placed.center.y - reach.y)};
-    high = {fixed::max(high.x, placed.center.x + reach.x), fixed::max(high.y, placed.center.y + reach.y)};
+    boxes.push_back({placed.center, placed.reach()});
   }
-  m_Columns = (high.x - m_Low.x).floor() / CELL + 1;
-  m_Rows = (high.y - m_Low.y).floor() / CELL + 1;
-  m_Cells.resize(size_t(m_Columns) * size_t(m_Rows));
-  for (size_t i = 0; i < m_Placed.size(); i++) {
-    Vec2 center = m_Placed[i].center, reach = m_Placed[i].reach();
-    for (int y = cell(center.y - reach.y, m_Low.y, m_Rows); y <= cell(center.y + reach.y, m_Low.y, m_Rows); y++)
-      for (int x = cell(center.x - reach.x, m_Low.x, m_Columns); x <= cell(center.x + reach.x, m_Low.x, m_Columns); x++)
-        m_Cells[size_t(y * m_Columns + x)].push_back(int32_t(i));
-  }
-}
-
-int StaticColliders::cell(Fixed position, Fixed low, int count) const { return std::clamp((position - low).floor() / CELL, 0, count - 1); }
-
-void StaticColliders::near(Vec2 center, Vec2 reach, std::vector<int32_t>& found) const {
-  found.clear();
-  if (m_Cells.empty()) return;
-  int left = cell(center.x - reach.x, m_Low.x, m_Columns), right = cell(center.x + reach.x, m_Low.x, m_Columns);
-  int bottom = cell(center.y - reach.y, m_Low.y, m_Rows), top = cell(center.y + reach.y, m_Low.y, m_Rows);
-  for (int y = bottom; y <= top; y++)
-    for (int x = left; x <= right; x++) {
-      const std::vector<int32_t>& here = m_Cells[size_t(y * m_Columns + x)];
-      found.insert(found.end(), here.begin(), here.end());
-    }
-  if (left == right && bottom == top) return;
-  std::sort(found.begin(), found.end());
-  found.erase(std::unique(found.begin(), found.end()), found.end());
+  m_Grid.fill(boxes);
 }
 
 bool Physics2D::IsStaticEnabled(int index) const {

@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "lockstep/physics/CellGrid.h"
 #include "lockstep/physics/Shapes.h"
 #include "lockstep/physics/Transforms.h"
 #include "lockstep/state/Assets.h"
@@ -67,17 +68,12 @@ class StaticColliders : public Asset {
   const std::vector<StaticCollider>& colliders() const { return m_Colliders; }
   const PlacedShape& placed(int index) const { return m_Placed[size_t(index)]; }
 
-  // Writes the numbers of those whose cells the box touches, in ascending order.
-  void near(Vec2 center, Vec2 reach, std::vector<int32_t>& found) const;
+  void near(Vec2 center, Vec2 reach, std::vector<int32_t>& found) const { m_Grid.near(center, reach, found); }
 
  private:
-  int cell(Fixed position, Fixed low, int count) const;
-
   std::vector<StaticCollider> m_Colliders;
   std::vector<PlacedShape> m_Placed;
-  Vec2 m_Low;
-  int m_Columns = 0, m_Rows = 0;
-  std::vector<std::vector<int32_t>> m_Cells;
+  CellGrid m_Grid;
 };
 
 struct PhysicsState2D {

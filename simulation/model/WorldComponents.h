@@ -1,7 +1,7 @@
 #pragma once
 // Things that stand, fall or drive on the map.
 
-#include "lockstep/state/Record.h"
+#include "lockstep/machines/MachineAgent.h"
 #include "simulation/enums/EntityTypes.h"
 #include "simulation/enums/ItemTypes.h"
 
@@ -94,7 +94,8 @@ struct HeroBoss {
   Vec2 moveTarget;
   std::array<Vec2, 6> pathPoints{};
   Vec2 targetPos;  // where the target stood when the path was found
-  FIELDS(pathIndex, usedPathPoints, toSpawn, targetEntity, moveTarget, pathPoints, targetPos)
+  MachineAgent HFSMAgent;
+  FIELDS(pathIndex, usedPathPoints, toSpawn, targetEntity, moveTarget, pathPoints, targetPos, HFSMAgent)
 };
 
 // A value that shrinks every frame, such as the fuse of a grenade near enemies.

@@ -1,0 +1,125 @@
+#include "simulation/rules/GameMapData.h"
+
+#include "simulation/model/Frame.h"
+#include "simulation/model/RuntimeConfig.h"
+
+// How far undersides and hooks look inside the edge of an area.
+static constexpr Fixed INSET = Fixed::fromRaw(13107);
+
+const GameMapData& mapData(const Frame& f) {
+  static const GameMapData none;
+  auto* map = f.assets.find<GameMapData>(f.Config().Map);
+  return map ? *map : none;
+}
+
+const NavMesh& GameMapData::mesh(const Frame& f, AssetRef id) const {
+  static const NavMesh none({});
+  auto* found = f.assets.find<NavMesh>(id);
+  return found ? *found : none;
+}
+
+void GameMapData::setHeightAreas(std::vector<HeightArea> areas) {
+  m_HeightAreas = std::move(areas);
+  m_Placed.clear();
+  std::vector<CellGrid::Box> boxes;
+  for (const HeightArea& area : m_HeightAreas) {
+    const PlacedShape& placed = m_Placed.emplace_back(area.box, area.center, area.rotation);
+    boxes.push_back({placed.center, placed.reach()});
+  }
+  m_HeightGrid.fill(boxes);
+}
+
+// The position as the area sees it.
+static Vec2 localTo(const PlacedShape& area, Vec2 position) { return {dot(position - area.center, area.right), dot(position - area.center, area.up)}; }
+
+static bool touches(const PlacedShape& area, Vec2 position, Fixed radius, Fixed inset = 0) {
+  Vec2 local = localTo(area, position), size = area.extents - Vec2{inset, inset};
+  Fixed x = fixed::abs(local.x) - size.x, y = fixed::abs(local.y) - size.y;
+  return x <= radius && y <= radius && (x < 0 || y < 0 || x * x + y * y <= radius * radius);
+}
+
+static Fixed surface(const HeightArea& area, const PlacedShape& placed, Vec2 position, Fixed radius) {
+  if (!area.isRamp()) return area.sideHeigh;
+  Fixed x = localTo(placed, position).x, half = placed.extents.x, flat = area.fractOffset;
+  Fixed part = area.isFlat ? ((x - radius) / half / 2 + 0.5_fp) / (1 - flat) : (fixed::abs(x) / half - flat) / (1 - flat);
+  return fixed::lerp(area.middleHeigh, area.sideHeigh, part);
+}
+
+static std::vector<int32_t>& scratch() {
+  static thread_local std::vector<int32_t> found;
+  return found;
+}
+
+Fixed GameMapData::GetHeightForPosition(Vec2 position, Fixed expectedHeigh, Fixed radius) const {
+  std::vector<int32_t>& near = scratch();
+  m_HeightGrid.near(position, {fixed::max(radius, 0), fixed::max(radius, 0)}, near);
+  Fixed height = 0;
+  for (int32_t index : near) {
+    const HeightArea& area = m_HeightAreas[size_t(index)];
+    const PlacedShape& placed = m_Placed[size_t(index)];
+    if (expectedHeigh >= area.fromHeight && height < area.sideHeigh && touches(placed, position, radius))
+      height = fixed::max(height, surface(area, placed, position, radius));
+  }
+  return height;
+}
+
+Fixed GameMapData::GetMaxYForPosition(Vec2 position, Fixed expectedH, Fixed height, Fixed radius) const {
+  std::vector<int32_t>& near = scratch();
+  m_HeightGrid.near(position, {radius, radius}, near);
+  Fixed limit = fixed::LARGEST;
+  for (int32_t index : near) {
+    const HeightArea& area = m_HeightAreas[size_t(index)];
+    if (area.fromHeight >= expectedH + height && area.fromHeight < limit && touches(m_Placed[size_t(index)], position, radius, INSET)) limit = area.fromHeight;
+  }
+  return limit - height;
+}
+
+bool GameMapData::IsNearUpperRoof(Vec2 position, Fixed h, Fixed characterRadius, Fixed characterHeight) const {
+  constexpr Fixed REACH = 2;
+  Fixed headRoom = GetMaxYForPosition(position, h, characterHeight, characterRadius);
+  std::vector<int32_t>& near = scratch();
+  m_HeightGrid.near(position, {REACH, REACH}, near);
+  for (int32_t index : near) {
+    const HeightArea& area = m_HeightAreas[size_t(index)];
+    const PlacedShape& placed = m_Placed[size_t(index)];
+    if (area.fromHeight >= headRoom || area.fromHeight < 0 || area.sideHeigh <= h || (area.isRamp() && area.fromHeight <= h)) continue;
+    // Beside it, not on it.
+    if (touches(placed, position, REACH, INSET) && !touches(placed, position, characterRadius, INSET) && surface(area, placed, position, 0) > h) return true;
+  }
+  return false;
+}
+
+Fixed GameMapData::GetTeleportH(Vec2 position, Fixed checkH) const {
+  for (const TeleportEdge& edge : teleportHAreas)
+    if (edge.downH <= checkH && sqrDistance(position, edge.position) < 0.25_fp) return edge.topH;
+  return -1;
+}
+
+const NavMesh& GameMapData::GetNavmesh(const Frame& f, Vec2 position, Fixed h) const {
+  for (const NavMeshArea& area : navmeshAreas) {
+    Vec2 local = rotate(position - area.center, -area.rotation);
+    if (area.h <= h && fixed::abs(local.x) < area.halfSize.x && fixed::abs(local.y) < area.halfSize.y) return mesh(f, area.navmesh);
+  }
+  return GetMainNavmesh(f);
+}
+
+bool GameMapData::IsInsideOffmapPart(Vec2 pos) const {
+  return std::any_of(offMapAreas.begin(), offMapAreas.end(), [pos](const Spawnpoint& area) { return area.IsInside(pos); });
+}
+
+bool GameMapData::IsInsidePlayerSpawnarea(Vec2 position, int areaIndex) const {
+  return size_t(areaIndex) >= playerSpawnAreasByTeam.size() || playerSpawnAreasByTeam[size_t(areaIndex)].IsInside(position);
+}
+
+Vec2 GameMapData::GetRandomPointForPlayer(Frame& f, int areaIndex, const MapAndEnviroment* zone) const {
+  Vec2 point = size_t(areaIndex) < playerSpawnAreasByTeam.size() ? playerSpawnAreasByTeam[size_t(areaIndex)].GetRamdomInside(f.RNG())
+                                                                 : mapAreaDefinition.GetRandomPointInside(f.RNG(), zone);
+  return GetMainNavmesh(f).closestPoint(point, 5, f.Global().NavMeshRegions).value_or(point);
+}
+
+bool GameMapData::GetRandomPointOnMainNavmesh(Frame& f, Vec2& position) const {
+  position = mapAreaDefinition.GetRandomPointInside(f.RNG(), &f.Global().mapData);
+  std::optional<Vec2> onMesh = GetMainNavmesh(f).closestPoint(position, 5, f.Global().NavMeshRegions);
+  if (onMesh) position = *onMesh;
+  return onMesh.has_value();
+}

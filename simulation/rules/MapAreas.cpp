@@ -1,0 +1,103 @@
+#include "simulation/rules/MapAreas.h"
+
+#include "simulation/model/MapState.h"
+
+static Vec2 nearestOnLine(Vec2 from, Vec2 direction, Vec2 pos) {
+  Vec2 along = direction.normalized();
+  return from + along * dot(pos - from, along);
+}
+
+Vec2 NearestPointToLineSegment(Vec2 from, Vec2 direction, Vec2 pos) {
+  Vec2 along = direction.normalized();
+  return from + along * fixed::clamp(dot(pos - from, along), 0, direction.length());
+}
+
+// Whichever way round the corners are written down, the middle lies inside.
+static bool outside(Vec2 a, Vec2 b, Vec2 p, Vec2 middle) {
+  Fixed side = cross(b - a, p - a), inner = cross(b - a, middle - a);
+  return inner < 0 ? side > 0 : side < 0;
+}
+
+bool MapArea::IsInside(Vec2 p) const {
+  Vec2 middle = GetMiddlePoint();
+  return !outside(leftTop, leftBottom, p, middle) && !outside(leftBottom, rightBottom, p, middle) && !outside(rightBottom, rightTop, p, middle) &&
+         !outside(rightTop, leftTop, p, middle);
+}
+
+Vec2 MapArea::ClamToInside(Vec2 p) const {
+  Vec2 result = p, middle = GetMiddlePoint();
+  const Vec2 corners[] = {leftTop, leftBottom, rightBottom, rightTop, leftTop};
+  for (int i = 0; i < 4; i++)
+    if (outside(corners[i], corners[i + 1], p, middle)) result = nearestOnLine(corners[i], corners[i + 1] - corners[i], result);
+  return result;
+}
+
+void MapArea::GetGridValues(int index, bool line, Vec2& start, Vec2& firstDir, Vec2& secondDir) const {
+  const Vec2 corners[] = {leftTop, leftBottom, rightTop, rightBottom};
+  int step = index % 2 == 0 ? 1 : -1;
+  start = corners[index];
+  firstDir = (corners[(index + (line ? step : 2 * step) + 4) % 4] - start).normalized();
+  secondDir = (corners[(index + (line ? 2 * step : step) + 4) % 4] - start).normalized();
+}
+
+// Never quite on the edge.
+static Fixed drawShare(RandomSession& rng) { return rng.next(Fixed::fromRaw(655), Fixed::fromRaw(64881)); }
+
+static Vec2 drawInTriangle(const MapArea& area, RandomSession& rng) {
+  int sum = 0;
+  for (const MapArea::Triangle& triangle : area.triangles) sum += triangle.area;
+  int draw = rng.next(0, sum);
+  size_t chosen = 0;
+  while (chosen + 1 < area.triangles.size() && draw >= area.triangles[chosen].area) draw -= area.triangles[chosen++].area;
+  const MapArea::Triangle& triangle = area.triangles[chosen];
+  Fixed a = drawShare(rng), b = drawShare(rng);
+  if (a + b > 1) a = 1 - a, b = 1 - b;
+  return triangle.v1 + (triangle.v2 - triangle.v1) * a + (triangle.v3 - triangle.v1) * b;
+}
+
+Vec2 MapArea::GetRandomPointInside(RandomSession& rng, const MapAndEnviroment* zone) const {
+  if (!triangles.empty()) return drawInTriangle(*this, rng);
+  Fixed a = drawShare(rng), b = drawShare(rng);
+  Vec2 point = leftTop + (rightTop - leftTop) * a + (leftBottom - leftTop) * b;
+  const ReducingData* circle = zone ? zone->data.get<ReducingData>() : nullptr;
+  if (!circle) return point;
+  bool next = circle->nextSafeRadius >= 1;
+  Vec2 center = next ? circle->nextCenter : circle->usedCenter;
+  Fixed radius = next ? circle->nextSafeRadius : circle->radius, far = distance(point, center);
+  return far > radius ? moveTowards(point, center, far - radius) : point;
+}
+
+Vec2 MapArea::GetRandomPointInsideWithMaxDistance(RandomSession& rng, Fixed& maxDistance) const {
+  Vec2 point = GetRandomPointInside(rng);
+  maxDistance = 0;
+  for (Vec2 corner : {leftTop, leftBottom, rightTop, rightBottom}) maxDistance = fixed::max(maxDistance, distance(point, corner));
+  return point;
+}
+
+Vec2 MapArea::GetFarthestPointInside(RandomSession& rng, const MapAndEnviroment* zone, Vec2 self, Vec2 danger) const {
+  // Away from the danger, or else to a corner beside the nearest one.
+  struct Way {
+    Vec2 corner, first, second;
+  };
+  const Way ways[] = {{leftTop, rightTop, leftBottom}, {leftBottom, rightBottom, leftTop}, {rightTop, rightBottom, leftTop}, {rightBottom, rightTop, leftBottom}};
+  const Way* nearest = &ways[0];
+  for (const Way& way : ways)
+    if (distance(self, way.corner) <= distance(self, nearest->corner)) nearest = &way;
+  bool second = rng.next(0, 2);
+  Vec2 point = self + (self - danger).normalized() * 5;
+  if (!IsInside(point)) point = second ? nearest->second : nearest->first;
+
+  const ReducingData* circle = zone ? zone->data.get<ReducingData>() : nullptr;
+  if (!circle || sqrDistance(point, circle->nextCenter) <= circle->nextSafeRadius * circle->nextSafeRadius) return point;
+  return circle->usedCenter - (danger - circle->usedCenter).normalized() * 0.75_fp * circle->radius;
+}
+
+bool Spawnpoint::IsInside(Vec2 position) const {
+  Vec2 local = rotate(position - center, -rotation);
+  return fixed::abs(local.x) <= size.x && fixed::abs(local.y) <= size.y;
+}
+
+Vec2 Spawnpoint::GetRamdomInside(RandomSession& rng) const {
+  Fixed x = rng.next(-size.x, size.x), y = rng.next(-size.y, size.y);
+  return center + rotate({x, y}, rotation);
+}

@@ -1,0 +1,51 @@
+#pragma once
+// The shapes that bound play and spawning. All draws come from the random session that the caller hands in.
+
+#include <vector>
+
+#include "lockstep/state/Refs.h"
+#include "lockstep/numbers/RandomSession.h"
+#include "lockstep/numbers/Vec2.h"
+
+struct MapAndEnviroment;
+
+// The playable ground: four corners, and triangles when it isn't a plain quadrangle.
+struct MapArea {
+  struct Triangle {
+    Vec2 v1, v2, v3;
+    int32_t area = 0;  // weight in draws
+  };
+  Vec2 leftTop, leftBottom, rightTop, rightBottom;
+  std::vector<Triangle> triangles;
+
+  bool IsInside(Vec2 p) const;  // within the corners; the edge belongs to it
+  Vec2 ClamToInside(Vec2 p) const;
+  Vec2 GetMiddlePoint() const { return (leftTop + rightBottom) / 2; }
+  // With a zone: within the circle that play moves to.
+  Vec2 GetRandomPointInside(RandomSession& rng, const MapAndEnviroment* zone = nullptr) const;
+  Vec2 GetRandomPointInsideWithMaxDistance(RandomSession& rng, Fixed& maxDistance) const;
+  Vec2 GetFarthestPointInside(RandomSession& rng, const MapAndEnviroment* zone, Vec2 self, Vec2 danger) const;
+  // A corner (0 to 3) and the directions of the sides that meet there; `line` swaps them.
+  void GetGridValues(int index, bool line, Vec2& start, Vec2& firstDir, Vec2& secondDir) const;
+};
+
+// A turned rectangle.
+struct Spawnpoint {
+  Vec2 center;
+  Fixed rotation;
+  Vec2 size;  // half extents
+  Fixed height;
+  int32_t modeInfos = 0;
+
+  bool IsInside(Vec2 position) const;
+  Vec2 GetRamdomInside(RandomSession& rng) const;
+};
+
+struct Circle {
+  Vec2 center;
+  Fixed radius, hDown, hTop;
+
+  bool IsInside(Fixed distanceSqrt, Fixed h) const { return distanceSqrt < radius * radius && hDown <= h && h <= hTop; }
+};
+
+Vec2 NearestPointToLineSegment(Vec2 from, Vec2 direction, Vec2 pos);
