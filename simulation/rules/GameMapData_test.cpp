@@ -1,0 +1,108 @@
+#include "simulation/rules/GameMapData.h"
+
+#include <doctest/doctest.h>
+
+#include "simulation/model/Events.h"
+#include "simulation/model/TestMatch.h"
+#include "simulation/rules/FallingHelper.h"
+#include "simulation/rules/PlayZone.h"
+
+namespace {
+MapArea square(Fixed half) { return {{-half, -half}, {-half, half}, {half, -half}, {half, half}, {}}; }
+
+// A block of 3, a ramp that climbs to it, and a bridge above.
+std::unique_ptr<GameMapData> terrain() {
+  auto map = std::make_unique<GameMapData>();
+  map->Id = {7};
+  map->mapAreaDefinition = square(50);
+  map->setHeightAreas({{.box = Shape2D::box({2, 2}), .center = {10, 0}, .fromHeight = 1, .sideHeigh = 3, .middleHeigh = 3},
+                       {.box = Shape2D::box({4, 2}), .center = {4, 0}, .fromHeight = 0, .sideHeigh = 3, .middleHeigh = 0},
+                       {.box = Shape2D::box({2, 10}), .center = {-10, 0}, .fromHeight = 4, .sideHeigh = 5, .middleHeigh = 5}});
+  return map;
+}
+}  // namespace
+
+TEST_CASE("the ground depends on the place and on how high one is already") {
+  GameMapData map = *terrain();
+  Fixed r = 0.5_fp;
+  CHECK(map.GetHeightForPosition({30, 0}, 0, r) == 0);
+  CHECK(map.GetHeightForPosition({10, 0}, 0, r) == 0);  // too high a step
+  CHECK(map.GetHeightForPosition({10, 0}, 2, r) == 3);
+  CHECK(fixed::abs(map.GetHeightForPosition({4, 0}, 0, 0) - 1.5_fp) < 0.01_fp);
+  CHECK(map.GetHeightForPosition({-10, 5}, 0, r) == 0);  // under the bridge
+  CHECK(map.GetHeightForPosition({-10, 5}, 5, r) == 5);
+  CHECK(map.GetMaxYForPosition({-10, 5}, 0, 2, r) == 2);
+  CHECK(map.IsNearUpperRoof({13.5_fp, 0}, 0, r, 2));
+  CHECK_FALSE(map.IsNearUpperRoof({15, 0}, 0, r, 2));
+  CHECK_FALSE(map.IsNearUpperRoof({10, 0}, 3, r, 2));
+}
+
+TEST_CASE("a body walks up a ramp, falls off a platform and is stopped by a roof") {
+  TestMatch match;
+  match.config.Map = match.assets.add(terrain()).Id;
+  match.simulation.fallSpeedUp = 20;
+  Frame& f = match.start<>();
+  EntityRef body = f.create();
+  Transform2D& transform = f.add<Transform2D>(body);
+  TransformVertical& vertical = f.add<TransformVertical>(body, {.Height = 2});
+  FallData& fall = f.add<FallData>(body);
+  auto go = [&](Fixed from, Fixed to) {
+    for (Fixed x = from; x != to; x = fixed::moveTowards(x, to, 0.1_fp)) {
+      transform.Position = {x, 0};
+      FallingHelper::FallUpdate(f, body, transform, vertical, fall, 0.5_fp);
+    }
+  };
+  go(-2, 10);
+  CHECK(vertical.Position == 3);
+  go(10, 13);
+  CHECK(vertical.Position > 2);  // in the air
+  for (int i = 0; i < 60; i++) FallingHelper::FallUpdate(f, body, transform, vertical, fall, 0.5_fp);
+  CHECK(vertical.Position == 0);
+  CHECK(fall.fallSpeed == 0);
+
+  transform.Position = {-10, 5};
+  fall.fallSpeed = -12;
+  Fixed highest = 0;
+  for (int i = 0; i < 60; i++) {
+    FallingHelper::FallUpdate(f, body, transform, vertical, fall, 0.5_fp);
+    highest = fixed::max(highest, vertical.Position);
+  }
+  CHECK(highest == 2);
+}
+
+TEST_CASE("the zone shrinks in equal steps, rests at its smallest and closes") {
+  TestMatch match;
+  match.config.Map = match.assets.add(terrain()).Id;
+  match.config.mapSettings.kind = MapReducing{10, {.mapLastScaleStepDuration = 2, .mapScaleStepDuration = 1, .mapNoscaleTime = 1, .mapScaledownSteps = 4, .mapFirstChangeAfter = 1}};
+  Frame& f = match.start<>();
+  PlayZone(f).InitMap();
+  ReducingData& circle = f.Global().mapData.data.reducing();
+  circle.radius = circle.maxRadius = 40;
+  circle.radisuStep = 10;
+  circle.nextSafeRadius = 30;
+
+  std::vector<int> rests;
+  Fixed last = 0;
+  for (int i = 0; i < 60 * 14; i++) {
+    f.Number++;
+    PlayZone(f).UpdateMap();
+    CHECK(mapData(f).IsValidPointInside(circle.nextCenter));
+    if (circle.radius == last && (rests.empty() || rests.back() != last.floor())) rests.push_back(last.floor());
+    last = circle.radius;
+  }
+  CHECK(rests == std::vector<int>{40, 30, 20, 10, -1});
+  CHECK_FALSE(PlayZone(f).IsInSafeGround(circle.usedCenter));
+  CHECK_FALSE(f.Global().spawnerInfos.has(TakeableSpawnerInfos::CAN_FULL_SPAWN));
+  CHECK(match.raised<EventCircleSet>().size() == 5);
+}
+
+TEST_CASE("an area's inside doesn't depend on which way round its corners were given") {
+  MapArea area = square(10), mirrored = area;
+  std::swap(mirrored.leftTop, mirrored.leftBottom);
+  std::swap(mirrored.rightTop, mirrored.rightBottom);
+  for (const MapArea& a : {area, mirrored}) {
+    CHECK(a.IsInside({10, 3}));
+    CHECK_FALSE(a.IsInside({11, 3}));
+    CHECK(a.ClamToInside({12, 3}) == Vec2{10, 3});
+  }
+}

@@ -1,0 +1,50 @@
+#pragma once
+// The safe circle of a match, which shrinks in steps, moves its centre and closes in the end. Its numbers come from the
+// configuration, its state lies in the frame. A match without a zone answers as if everything were safe.
+
+#include "lockstep/numbers/Vec2.h"
+#include "simulation/model/MapState.h"
+
+class Frame;
+class GameMapData;
+struct ReducingSettings;
+
+class PlayZone {
+ public:
+  explicit PlayZone(Frame& f);
+
+  void InitMap();    // at the start of each round
+  void UpdateMap();  // each frame
+
+  // Rounds of a tournament.
+  int GetTotalRounds() const;
+  int GetRoundPlayers() const;
+  int GetRoundEndPlayers() const;
+  bool IsRoundEnd(int alivePlayers) const;
+
+  bool IsInSafeGround(Vec2 position) const;
+  bool IsInNextSafeArea(Vec2 position, Fixed moreInsize = 0) const;
+  bool IsInValidSafeArea(Vec2 position) const;                                       // where it will stay safe
+  bool IsInMapCircle(Vec2 position, Fixed moreInsize, bool tolerate = false) const;  // tolerate: a little outside, too
+  Fixed GetMapTotalProgress() const;                                                // 1 at the start, 0 at the smallest circle
+
+  bool SafeSpawnPoint(Vec2& position) const;
+  Vec2 ToSafeDirectionNormalized(Vec2 position) const;
+  Vec2 GetRandomPointInPlayArea(Fixed safeRadius, RandomSession& rng) const;
+  Vec2 GetRandomPointInNextPlayArea(Fixed safeRadius, RandomSession& rng) const;
+  Vec2 GetFarthestPointInPlayArea(Vec2 self, Vec2 danger) const;
+
+ private:
+  size_t round() const;
+  Fixed hurry(Fixed seconds) const;
+  void SetNextCenter();
+  Vec2 randomPointAround(Vec2 center, Fixed radius, RandomSession& rng) const;
+
+  Frame& f;
+  const GameMapData& m_Map;
+  MapAndEnviroment& m_Zone;
+  const ReducingSettings* m_Settings = nullptr;  // both null: the match has no circle
+  ReducingData* m_Circle = nullptr;
+  Fixed m_MinRadius;
+  Fixed m_AreaSize = 1;  // share of the largest radius
+};
