@@ -90,6 +90,11 @@ void Frame::Switch(int system, bool on) {
   on ? switched.OnEnabled(*this) : switched.OnDisabled(*this);
 }
 
+void Frame::SwitchResting(Systems::Rests group, bool on) {
+  for (int system = 0; system < m_Context.systems.size(); system++)
+    if (m_Context.systems.rests(system) == group) Switch(system, on);
+}
+
 const RuntimePlayer* Frame::GetPlayerData(PlayerRef player) const {
   auto found = m_PlayerData->find(player.slot());
   return found == m_PlayerData->end() ? nullptr : found->second.Player.get();

@@ -69,6 +69,7 @@ class Frame final : public FrameBase {
 
   template <class S> void SystemEnable() { Switch(m_Context.systems.find<S>(), true); }
   template <class S> void SystemDisable() { Switch(m_Context.systems.find<S>(), false); }
+  void SwitchResting(Systems::Rests group, bool on);
   template <class S> bool SystemIsEnabledSelf() const { return SystemIsEnabled(m_Context.systems.find<S>()); }
 
   // One tick: what the players did, for each slot below PlayerCount; then Update, which lets each system run that is

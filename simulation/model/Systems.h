@@ -9,7 +9,14 @@
 
 class Systems {
  public:
-  void add(std::unique_ptr<System> system) { m_All.push_back(std::move(system)); }
+  // Some stop at the end of a round. The world goes on once the old round is cleaned up, play with the next one.
+  enum Rests : uint8_t { NEVER, UNTIL_CLEAN_UP, UNTIL_NEXT_ROUND };
+
+  void add(std::unique_ptr<System> system, Rests rests = NEVER) {
+    m_All.push_back(std::move(system));
+    m_Rests.push_back(rests);
+  }
+  Rests rests(int index) const { return m_Rests[size_t(index)]; }
 
   int size() const { return int(m_All.size()); }
   System& operator[](int index) const { return *m_All[size_t(index)]; }
@@ -37,5 +44,6 @@ class Systems {
  private:
   static inline size_t nextNumber = 0;
   std::vector<std::unique_ptr<System>> m_All;
+  std::vector<Rests> m_Rests;
   mutable std::vector<std::shared_ptr<const void>> m_Listening;
 };

@@ -1,0 +1,149 @@
+#include "simulation/rules/EndGame.h"
+
+#include "simulation/model/Events.h"
+#include "simulation/model/Frame.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/rules/PlayZone.h"
+
+namespace {
+constexpr uint8_t DRAW = 255;
+
+struct Scene {  // where the deciding death happened
+  Vec2 position;
+  Fixed h;
+};
+
+void endRound(Frame& f, bool useKillCam, Scene scene) {
+  f.Config().SetRoundTimers(f);
+  for (auto [entity, body] : f.each<Body2D>()) body.velocity = {};
+  f.raise(EventRoundEnd{.playKillCam = useKillCam, .cameraLookPoint = scene.position, .cameraLookH = scene.h});
+}
+
+void winGame(Frame& f, PlayerRef winner, Scene scene) {
+  f.raise(EventGameEnd{.winner = winner, .cameraLookPoint = scene.position, .cameraLookH = scene.h});
+}
+
+void winTeamGame(Frame& f, int team, Scene scene) {
+  f.raise(EventTeamGameEnd{.winnerTeam = team, .cameraLookPoint = scene.position, .cameraLookH = scene.h});
+}
+
+// The last one standing wins.
+int checkEndPlayers(Frame& f, Scene scene) {
+  int alive = 0;
+  PlayerHolder* last = nullptr;
+  for (PlayerHolder& holder : f.Players())
+    if (holder.alive()) alive++, last = &holder;
+  if (alive > 1) return alive;
+  EndGame::SetGameEnded(f);
+  if (last) last->modeData.deathmatch().endPlace = 1;
+  winGame(f, last ? last->player : PlayerRef(), scene);
+  return alive;
+}
+
+int checkTournamentEnd(Frame& f, Scene scene) {
+  int alive = checkEndPlayers(f, scene);
+  if (!f.Global().gameEnded && PlayZone(f).IsRoundEnd(alive)) {
+    EndGame::SetGameEnded(f);
+    endRound(f, false, {});
+  }
+  return alive;
+}
+
+// Notes who won this round and gives how many the team has won now.
+int recordRound(Frame& f, TeamBattleGame& game, uint8_t winner) {
+  auto results = f.list(game.results);
+  while (results.size() < game.round) results.add(DRAW);  // draws may take a match beyond its planned rounds
+  int wins = 0;
+  for (int round = 0; round + 1 < game.round; round++) wins += winner != DRAW && results[round] == winner;
+  if (game.round > 0) results[game.round - 1] = winner;
+  return wins + 1;
+}
+
+// The last team standing wins the round, and the match after enough of them.
+int checkEndTeams(Frame& f, Scene scene, int rounds) {
+  uint64_t teams = 0;
+  int winner = -1;
+  for (const PlayerHolder& holder : f.Players())
+    if (holder.alive()) teams |= uint64_t(1) << (holder.team % 64), winner = holder.team;
+  int alive = std::popcount(teams);
+  if (alive > 1) return alive;
+
+  for (PlayerHolder& holder : f.Players())
+    if (auto* place = holder.modeData.get<TeamDeathmatchSpecific>(); place && holder.team == winner) place->endPlace = 1;
+  auto* battle = f.Global().modeSpecific.get<TeamBattleGame>();
+  int wins = battle ? recordRound(f, *battle, uint8_t(winner)) : 1;
+  EndGame::SetGameEnded(f);
+  if (wins < rounds) endRound(f, true, scene);
+  else winTeamGame(f, winner, scene);
+  return alive;
+}
+
+// Without respawn a round ends when only one can still reach the goal, and he wins if he has.
+void checkLastHunter(Frame& f, Scene scene, int killsToWin) {
+  int target = killsToWin, alive = 0, contenders = 0;
+  for (const PlayerHolder& holder : f.Players()) target = std::max<int>(target, holder.killed), alive += holder.alive();
+  const PlayerHolder* leader = nullptr;
+  for (const PlayerHolder& holder : f.Players()) {
+    contenders += holder.killed + (holder.state == PlayerState::Live ? alive - 1 : 0) >= target;
+    if (holder.killed >= target) leader = &holder;
+  }
+  if (contenders == 1 && leader) {
+    EndGame::SetGameEnded(f);
+    winGame(f, leader->player, scene);
+  } else if (alive <= 1) {
+    EndGame::SetGameEnded(f);
+    endRound(f, false, {});
+  }
+}
+}  // namespace
+
+void EndGame::CheckEndHeadhunters(Frame& f, Vec2 lastDeathPosition, Fixed h, bool force) {
+  auto* hunt = f.Config().modeData.as<HeadHunterModeData>();
+  if (!hunt || f.Global().gameEnded) return;
+  Scene scene{lastDeathPosition, h};
+  if (!hunt->reviveAllowed) return checkLastHunter(f, scene, hunt->killsToWin);
+
+  int best = 0, winner = 0;
+  bool reached = false;
+  for (int team = 0; team < f.Config().GetTeamCount(f) && !reached; team++) {
+    int kills = f.TeamScore(team);
+    reached = kills >= hunt->killsToWin;
+    if (reached || kills > best) best = kills, winner = team;
+  }
+  if (!reached && !force) return;
+  SetGameEnded(f);
+  if (f.Config().IsTeamGame()) winTeamGame(f, winner, scene);
+  else winGame(f, winner, scene);
+}
+
+int EndGame::CheckGameEnded(Frame& f, Vec2 lastDeathPosition, Fixed h) {
+  if (f.Global().gameEnded) return 0;
+  Scene scene{lastDeathPosition, h};
+  switch (f.Config().gameType) {
+    case GameType::TeamDominance:
+    case GameType::Plunder:
+    case GameType::Tutorial2:
+    case GameType::Survival: return 0;  // their own systems end them
+    case GameType::HeadHunter: CheckEndHeadhunters(f, lastDeathPosition, h, false); return 0;
+    case GameType::Tournament: return checkTournamentEnd(f, scene);
+    case GameType::TeamDeathmatch: return checkEndTeams(f, scene, 1);
+    case GameType::Teambattle: {
+      auto* battle = f.Config().modeData.as<TeamBattleModeData>();
+      return checkEndTeams(f, scene, battle ? battle->wins : 1);
+    }
+    default: return checkEndPlayers(f, scene);
+  }
+}
+
+void EndGame::SetGameEnded(Frame& f) {
+  f.Global().gameEnded = true;
+  f.SwitchResting(Systems::UNTIL_CLEAN_UP, false);
+  f.SwitchResting(Systems::UNTIL_NEXT_ROUND, false);
+}
+
+void EndGame::PreinitGame(Frame& f) { f.SwitchResting(Systems::UNTIL_CLEAN_UP, true); }
+
+void EndGame::SetGameRestarted(Frame& f) {
+  f.Global().gameEnded = false;
+  f.SwitchResting(Systems::UNTIL_NEXT_ROUND, true);
+}
