@@ -1,0 +1,307 @@
+#include "simulation/rules/CreateHelpers.h"
+
+#include "simulation/ai/BotDifficulties.h"
+#include "simulation/combat/BoosterConfigs.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/WeaponAttachments.h"
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/combat/heroes/Goro.h"
+#include "simulation/combat/heroes/JackO.h"
+#include "simulation/combat/heroes/Murphy.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/AreaComponents.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/GameObjects.h"
+#include "simulation/model/MotionComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/SimulationConfig.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/GameMapData.h"
+#include "simulation/rules/Layers.h"
+
+namespace CreateHelpers {
+namespace {
+constexpr Fixed FROM_ABOVE = fixed::LARGEST;  // an expected height that finds the highest surface
+
+const BotDifficultyDefinition& difficultyOf(const Frame& f, uint8_t number) {
+  static const BotDifficultyDefinition plain;
+  const auto& all = assetOf<BotDifficulties>(f).difficultities;
+  return number < all.size() ? all[number] : plain;
+}
+
+uint16_t freeKevlar(const Frame& f, int maxKevlar) {
+  if (!f.Config().IsBattleEffectActive(BattleEffect::FreeKevlar)) return 0;
+  return uint16_t((assetOf<BattleEffectsConfig>(f).value(BattleEffect::FreeKevlar) * maxKevlar / 100).floor());
+}
+
+uint16_t healLimit(const Frame& f) {
+  int limit = f.Config().playerAutohealLimit;
+  if (f.Config().IsBattleEffectActive(BattleEffect::BigHealing)) limit = assetOf<BattleEffectsConfig>(f).value(BattleEffect::BigHealing, 1).floor();
+  return uint16_t(std::min(limit, 100));
+}
+
+LiveData newLife(Frame& f, const PlayerHolder& holder, const RuntimePlayer& player, const StatBonuses& bonuses, const HeroConfigBase& hero) {
+  int maxHp = BoostedMaximum(f, player, false, bonuses.hp * hero.baseHp / 1000);
+  int maxKevlar = BoostedMaximum(f, player, true, bonuses.kevlar * hero.baseKevlar / 1000);
+  if (const PlayerBot* bot = f.get<PlayerBot>(holder.bot)) maxHp += maxHp * difficultyOf(f, bot->difficulty).hpMod / 100;
+  return {.kevlar = freeKevlar(f, maxKevlar), .maxHP = uint16_t(maxHp), .maxKevlar = uint16_t(maxKevlar), .DestroyTimer = -1, .myOwner = holder.player};
+}
+
+void addOverHeal(Frame& f, EntityRef entity, const RuntimePlayer& player, int maxHp) {
+  auto* goro = assetOf<HeroConfigs>(f).playedBy<GoroConfig>(&player);
+  int percent = goro ? goro->GetPerkBoost(player.perks, GoroPerks::OverHeal).floor() : 0;
+  if (percent == 0) return;
+  f.add<OverHeal>(entity, {.percent = uint8_t(percent),
+                           .removeLive = uint8_t((goro->overhealRemoveFract * maxHp / 100).floor()),
+                           .resetFramesToCheck = uint8_t(f.Frames(goro->overhealRemoveTime))});
+}
+
+PlayerAbilityManager newAbility(const Frame& f, const RuntimePlayer& player, const StatBonuses& bonuses) {
+  const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
+  PlayerAbilityManager manager{.damageBoost = bonuses.abilityDamage, .hpBoost = bonuses.abilityhp, .playerAbility = player.playerAbility};
+  manager.playerAbilityCooldown = heroes.GetAbilityCooldown(player.playerAbility);
+  manager.playerAbilityDuration = heroes.GetPlayerAbilityDuration(player.playerAbility, player.perks);
+  manager.playerAbilityTimer = manager.playerAbilityCooldown / 2;
+  return manager;
+}
+
+void stopAbility(Frame& f, EntityRef character) {
+  std::optional<Hero> hero = Hero::Of(f, character);
+  if (!hero) return;
+  if (hero->manager.playerAbilityRemainingDuration > 0 && hero->player) assetOf<HeroConfigs>(f).GetHeroConfig(*hero->player).StopAbility(f, *hero);
+  hero->manager.playerAbilityRemainingDuration = 0;
+}
+
+bool countsAssists(GameType type) { return type == GameType::HeadHunter || type == GameType::Teambattle || type == GameType::Payload; }
+}  // namespace
+
+int BoostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int base) {
+  Fixed percent = assetOf<BoosterConfigs>(f).GetSingleValureForBooster(kevlar ? BoosterType::MaxKevlarBoost : BoosterType::MaxHPBoost, 0, &player);
+  return std::min((base * (percent + 100) / 100).floor(), 0xffff);
+}
+
+// Each slot draws, whether or not there is a chance.
+void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player) {
+  Weapon& weapon = *f.get<Weapon>(entity);
+  for (uint8_t slot = 0; slot < weapon.upgrades.size(); slot++) {
+    Fixed chance = assetOf<BoosterConfigs>(f).GetSingleValureForBooster(BoosterType::StartWithWeaponUpgrade, slot, &player);
+    if (chance > f.RNG().next(0, 100)) weapon.upgrades[slot] = 1;
+  }
+}
+
+void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero, int maxHp, int damageBoost) {
+  const BoosterConfigs& boosters = assetOf<BoosterConfigs>(f);
+  if (BoosterValues ram = boosters.GetForPlayer(BoosterType::DashRam, &player)) f.add<DashRamData>(entity, {.power = uint16_t(ram[0].floor())});
+  if (BoosterValues undying = boosters.GetForPlayer(BoosterType::Undying, &player)) {
+    int32_t recharge = f.Frames(undying[1]);
+    f.add<Undying>(entity, {.durationFrames = uint16_t(f.Frames(undying[0])), .rechargeFrames = uint16_t(recharge), .endFrame = -recharge});
+  }
+  if (BoosterValues rage = boosters.GetForPlayer(BoosterType::DamageBoostAbilityCooldown, &player))
+    f.add<DamageBoosAbility>(entity, {.limit = uint16_t((rage[1] * maxHp / 100).floor()), .reduce = rage[0]});
+
+  const HeroPerks& perks = player.perks;
+  if (player.playerAbility == PlayerAbility::SpeedUp) {
+    if (Fixed chance = hero.GetPerkBoost(perks, LockheartPerks::ShootingIgnoreBullets); chance > 0)
+      f.add<BulletIgnore>(entity, {.chance = uint8_t(chance.floor()), .byAbility = PlayerAbility::SpeedUp});
+  } else if (player.playerAbility == PlayerAbility::Jump) {
+    if (int level = perks.HavePerk(JackOPerks::ExplosionSpawn)) {
+      int damage = forLevel(static_cast<const JackOConfig&>(hero).trapDamage, level) * damageBoost / 100;
+      f.add<HitCraftTrap>(entity, {.damageType = DamageType::Any,
+                                   .limit = uint16_t((hero.GetPerkBoostForLevel(JackOPerks::ExplosionSpawn, level) * maxHp / 100).floor()),
+                                   .trapDamage = uint16_t(damage)});
+    }
+  } else if (player.playerAbility == PlayerAbility::ShieldSphere) {
+    if (int level = perks.HavePerk(MurphyPerks::KnockBackBullets))
+      f.add<KnocBackEnemies>(entity, {.chance = forLevel(static_cast<const MurphyConfig&>(hero).knockBackChance, level),
+                                      .distance = hero.GetPerkBoostForLevel(MurphyPerks::KnockBackBullets, level)});
+  }
+}
+
+EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const RuntimePlayer& player) {
+  const DynamicGameobjectDefinition& definition = characterDefinition(f);
+  const HeroConfigBase& hero = assetOf<HeroConfigs>(f).GetHeroConfig(player);
+  StatBonuses bonuses = assetOf<WeaponAttachments>(f).GetBonuses(player);
+  const WeaponAttack& attack = assetOf<WeaponDefinition>(f).GetWeaponAttack(player.weaponIndex);
+
+  EntityRef entity = f.create();
+  f.add<Transform2D>(entity, {.Position = position});
+  f.add<TransformVertical>(entity, {mapData(f).GetHeightForPosition(position, FROM_ABOVE, definition.shape.radius()), definition.height});
+  f.add<PooledAsset>(entity, {PooledItem::PlayerCharacter});
+  LiveData& live = f.add<LiveData>(entity, newLife(f, holder, player, bonuses, hero));
+  addOverHeal(f, entity, player, live.maxHP);
+  f.add<AutoHeal>(entity, {.maxFract = healLimit(f), .lastDamageFrame = -1, .lastHealFrame = -1});
+  f.add<OffAreaDamager>(entity);
+  f.add<FallData>(entity);
+  f.add<AimData>(entity, {.shootingMethod = player.shootingType, .autoAim = true});
+  f.add<Shooter>(entity);
+  f.add<AimHelper>(entity);
+  f.add<RandomGenerator>(entity, {RandomSession(f.RNG().next(0, 99999999))});
+
+  Weapon& weapon = f.add<Weapon>(entity, {.accuracy = bonuses.accuracy,
+                                          .fireRate = bonuses.fireRate,
+                                          .magazine = bonuses.magazine,
+                                          .range = bonuses.range,
+                                          .reload = bonuses.reload,
+                                          .speedUp = bonuses.speedUp,
+                                          .damagePromile = bonuses.weapon,
+                                          .weaponIndex = player.weaponIndex});
+  attack.Reset(weapon, true);
+  AddStartUpgrades(f, entity, player);
+
+  PlayerAbilityManager& manager = f.add<PlayerAbilityManager>(entity, newAbility(f, player, bonuses));
+  if (f.Config().gameType == GameType::Tutorial2 && !holder.bot) {
+    manager.takenGadgets[0] = {GadgetType::Medkit, 1};
+    f.Global().spawnerInfos.spawnedGadgets[size_t(GadgetType::Medkit)]++;
+  }
+  PlayerCharacter& character = f.add<PlayerCharacter>(entity, {.dashStartFrame = -f.Frames(f.Config().dashCooldown), .spawnFrame = f.Number, .botData = holder.bot});
+  character.set(PlayerCharacter::BUTTON_DASH, player.buttonDash);
+  holder.state = PlayerState::Live;
+  holder.character = entity;
+  f.add<WeaponLeveling>(entity);
+  AddBoosterAndPerkComponents(f, entity, player, hero, live.maxHP, manager.damageBoost);
+  if (countsAssists(f.Config().gameType)) f.add<AssitingToKill>(entity);
+  f.raise(EventPlayerCharacterSpawned{.player = holder.player, .character = entity});
+  return entity;
+}
+
+void AddBodyAndColliderToCharacter(Frame& f, EntityRef entity) {
+  uint16_t callbacks = Collider2D::COLLISION | Collider2D::STATIC_COLLISION | Collider2D::TRIGGER | Collider2D::STATIC_TRIGGER;
+  const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(entity);
+  if (f.has<DashRamData>(entity) || (manager && manager->HasAbility(PlayerAbility::Charge))) callbacks |= Collider2D::COLLISION_ENTER;
+  f.add<Collider2D>(entity, {.shape = characterDefinition(f).shape, .layer = Layers::CHARACTER, .callbacks = callbacks});
+  f.add<Body2D>(entity);
+}
+
+void ResetOnStartSpawn(Frame& f, PlayerHolder& holder, Vec2 position) {
+  EntityRef entity = holder.character;
+  if (Weapon* weapon = f.get<Weapon>(entity)) weapon->FastForwardReloading(assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex));
+  stopAbility(f, entity);
+  if (FallData* fall = f.get<FallData>(entity)) fall->fallSpeed = 0;
+  if (PlayerCharacter* character = f.get<PlayerCharacter>(entity)) {
+    character->spawnFrame = f.Number;
+    character->dashEndFrame = character->denyDashFrame = 0;
+    character->dashStartFrame = -f.Frames(f.Config().dashCooldown);
+    character->jumpTimer = 0;
+  }
+  if (Transform2D* transform = f.get<Transform2D>(entity)) *transform = {.Position = position};
+  if (TransformVertical* vertical = f.get<TransformVertical>(entity))
+    vertical->Position = mapData(f).GetHeightForPosition(position, FROM_ABOVE, characterDefinition(f).shape.radius());
+  if (AssitingToKill* assists = f.get<AssitingToKill>(entity)) assists->Clear(f);
+  holder.state = PlayerState::Live;
+  f.raise(EventPlayerCharacterSpawned{.player = holder.player, .character = entity});
+}
+
+void ClearCharacterAfterRound(Frame& f, EntityRef entity) {
+  f.remove<Collider2D>(entity);
+  f.remove<Body2D>(entity);
+  if (LiveData* live = f.get<LiveData>(entity)) live->hp = 0;
+  stopAbility(f, entity);
+  if (PlayerCharacter* character = f.get<PlayerCharacter>(entity)) character->spawnFrame = INT32_MAX;
+}
+
+// --- Bots
+
+// The first team with a free place, and the lowest place that nobody has there.
+static bool findPlaceInTeam(const Frame& f, uint8_t& team, uint8_t& place) {
+  int teamSize = f.Config().GetPlayersInTeam();
+  for (int i = 0; i < f.Config().GetTeamCount(f); i++) {
+    int members = 0;
+    uint32_t taken = 0;
+    for (const PlayerHolder& holder : f.Players())
+      if (holder.team == i) members++, taken |= 1u << (holder.inTeamIndex % 32);
+    if (members >= teamSize) continue;
+    team = uint8_t(i);
+    place = uint8_t(std::countr_one(taken));
+    return true;
+  }
+  return false;
+}
+
+EntityRef CreateAndInitBot(Frame& f, PlayerHolder& holder) {
+  auto slot = size_t(holder.player.slot());
+  static const BotPreset plain;
+  const BotPreset& preset = slot < f.Config().bots.size() ? f.Config().bots[slot] : plain;
+  const BotDifficultyDefinition& difficulty = difficultyOf(f, preset.botDifficulty);
+  RandomSession& rng = f.RNG();
+
+  EntityRef entity = f.create();
+  PlayerBot bot{.difficulty = preset.botDifficulty, .holder = uint8_t(slot)};
+  bot.collectorProbability = uint8_t(rng.next(difficulty.collectNoNeededItemProbabilityMin, difficulty.collectNoNeededItemProbabilityMax));
+  bot.shootReactionFrames = uint8_t(rng.next(difficulty.shootReactionFramesMin, difficulty.shootReactionFramesMax));
+  bot.lamaTimer = -32758;
+  int turns = rng.next(4, 8);
+  bot.rotateAngleSign = int8_t(rng.next(0, 2) ? -turns : turns);
+  bot.HFSMAgent.graph = f.Config().botHFSM;
+  f.add<PlayerBot>(entity, bot);
+
+  if (f.Config().IsTeamGame()) {
+    uint8_t team = preset.playerData.teamId, place = preset.playerData.inteamIndex;
+    if (team >= MAX_PLAYERS && !findPlaceInTeam(f, team, place)) {
+      f.LogInfo("#INIT# no team has a free place for bot {0}", holder.player);
+      team = uint8_t(f.Config().GetTeamCount(f));
+      place = 0;
+    }
+    holder.team = team;
+    holder.inTeamIndex = place;
+    FixSpawnAreaForTeam(f, holder);
+  }
+  f.WriteTeamBoost(preset.playerData, holder.team);
+  holder.bot = entity;
+  return entity;
+}
+
+// --- Spawn areas
+
+void FixSpawnAreaForTeam(Frame& f, PlayerHolder& holder) {
+  auto areas = int(mapData(f).playerSpawnAreasByTeam.size());
+  if (!f.Config().IsTeamGame() || areas == 0 || areas < f.Config().GetTeamCount(f) || holder.team >= areas) return;
+  holder.spawnAreaIndex = uint8_t((holder.team + f.Global().firstRoundTeamOffset) % areas);
+  holder.spawnPosition = mapData(f).GetRandomPointForPlayer(f, holder.spawnAreaIndex, &f.Global().mapData);
+}
+
+// Team battles rotate the areas, the other team games deal them out anew.
+static void changeSpawnAreas(Frame& f) {
+  int teams = f.Config().GetTeamCount(f);
+  auto areas = int(mapData(f).playerSpawnAreasByTeam.size());
+  if (!f.Config().IsTeamGame() || areas == 0 || areas < teams) return;
+  if (f.Config().gameType == GameType::Teambattle) {
+    for (PlayerHolder& holder : f.Players())
+      if (holder.spawnAreaIndex < areas) holder.spawnAreaIndex = uint8_t((holder.spawnAreaIndex + 1) % areas);
+    return;
+  }
+  std::vector<uint8_t> deal(static_cast<size_t>(teams));
+  for (int i = 0; i < teams; i++) deal[size_t(i)] = uint8_t(i);
+  for (int i = 0; i + 1 < teams; i++) std::swap(deal[size_t(i)], deal[size_t(f.RNG().next(i, teams))]);
+  for (PlayerHolder& holder : f.Players())
+    if (holder.team < teams) holder.spawnAreaIndex = deal[holder.team];
+}
+
+// A tie of several leaders who reached the goal is played out among them.
+static bool playsThisRound(const Frame& f, const PlayerHolder& player) {
+  if (f.Config().gameType == GameType::Tournament) return player.state == PlayerState::Live;
+  auto* hunt = f.Config().modeData.as<HeadHunterModeData>();
+  if (!hunt) return true;
+  int best = hunt->killsToWin, leaders = 0;
+  for (const PlayerHolder& holder : f.Players()) {
+    if (holder.killed > best) best = holder.killed, leaders = 1;
+    else leaders += holder.killed == best;
+  }
+  return leaders < 2 || player.killed >= best;
+}
+
+void InitPlayersForRound(Frame& f) {
+  changeSpawnAreas(f);
+  const GameMapData& map = mapData(f);
+  for (PlayerHolder& holder : f.Players()) {
+    bool plays = playsThisRound(f, holder);
+    if (!plays && f.Config().gameType == GameType::Tournament) continue;
+    holder.deathSource = {};
+    holder.state = plays ? PlayerState::NotSpawned : PlayerState::MissSpawnTime;
+    holder.spawnPosition = map.GetRandomPointForPlayer(f, holder.spawnAreaIndex, &f.Global().mapData);
+    Transform2D* transform = f.get<Transform2D>(holder.character);
+    if (transform) transform->Position = holder.spawnPosition;
+    if (TransformVertical* vertical = f.get<TransformVertical>(holder.character))
+      vertical->Position = map.GetHeightForPosition(holder.spawnPosition, 100, characterDefinition(f).shape.radius());
+  }
+}
+}  // namespace CreateHelpers

@@ -1,0 +1,32 @@
+#pragma once
+// The entities that stand for players: their characters, and the bots that drive some of them.
+//
+// A new character has no hit points and no body: it lands SPAWN_FRAMES later, and until then nothing can touch it.
+
+#include "lockstep/numbers/Vec2.h"
+#include "lockstep/state/Refs.h"
+
+class Frame;
+class HeroConfigBase;
+struct PlayerHolder;
+struct RuntimePlayer;
+
+namespace CreateHelpers {
+inline constexpr int SPAWN_FRAMES = 60;
+
+EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const RuntimePlayer& player);
+void AddBodyAndColliderToCharacter(Frame& f, EntityRef entity);
+void ResetOnStartSpawn(Frame& f, PlayerHolder& holder, Vec2 position);  // its character starts another life
+void ClearCharacterAfterRound(Frame& f, EntityRef entity);              // it survived, and waits for the next round
+
+// Joins the first team with a free place, unless the bot's entry names one.
+EntityRef CreateAndInitBot(Frame& f, PlayerHolder& holder);
+
+void FixSpawnAreaForTeam(Frame& f, PlayerHolder& holder);
+void InitPlayersForRound(Frame& f);
+
+// What a hero's boosters and perks add to whoever plays him, the hero boss included.
+int BoostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int base);
+void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero, int maxHp, int damageBoost);
+void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player);
+}  // namespace CreateHelpers

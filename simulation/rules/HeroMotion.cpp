@@ -1,0 +1,349 @@
+#include "simulation/rules/HeroMotion.h"
+
+#include "simulation/combat/BoosterConfigs.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/combat/heroes/Akira.h"
+#include "simulation/combat/heroes/Dutch.h"
+#include "simulation/combat/heroes/Fitz.h"
+#include "simulation/combat/heroes/JackO.h"
+#include "simulation/combat/heroes/Jenn.h"
+#include "simulation/combat/heroes/Leon.h"
+#include "simulation/combat/heroes/Lockheart.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/GameObjects.h"
+#include "simulation/model/MotionComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/SimulationConfig.h"
+#include "simulation/rules/CompareHelpers.h"
+#include "simulation/rules/ConvertingHelpers.h"
+#include "simulation/rules/Layers.h"
+#include "simulation/rules/Reloading.h"
+
+HeroControl HeroControl::fromInput(uint32_t code) {
+  using ConvertingHelpers::ConvertFromCodedAngle;
+  return {.moving = bool(code >> 31 & 1),
+          .moveAngle = ConvertFromCodedAngle(code & 511),
+          .dash = bool(code >> 30 & 1),
+          .dashAngle = ConvertFromCodedAngle(code >> 9 & 511),
+          .shooting = bool(code >> 29 & 1),
+          .haveShootDirection = bool(code >> 28 & 1),
+          .shootAngle = ConvertFromCodedAngle(code >> 18 & 511)};
+}
+
+namespace {
+// Percentages of status effects and settings: 1 + n / 100.
+Fixed plusPercent(Fixed percent) { return 1 + percent / 100; }
+
+class Walk {
+ public:
+  Walk(Frame& f, const Hero& hero, const HeroControl& control)
+      : f(f), hero(hero), control(control), heroes(assetOf<HeroConfigs>(f)), weapons(assetOf<WeaponDefinition>(f)), me(hero.character),
+        character(f.get<PlayerCharacter>(me)), body(*f.get<Body2D>(me)), aim(*f.get<AimData>(me)), aimHelper(*f.get<AimHelper>(me)),
+        shooter(*f.get<Shooter>(me)), weapon(*f.get<Weapon>(me)), fall(*f.get<FallData>(me)), attack(weapons.GetWeaponAttack(weapon.weaponIndex)) {}
+
+  static bool isPossible(Frame& f, EntityRef e) {
+    return f.has<Body2D>(e) && f.has<AimData>(e) && f.has<AimHelper>(e) && f.has<Shooter>(e) && f.has<Weapon>(e) && f.has<FallData>(e);
+  }
+
+  void rest() {
+    body.velocity = {};
+    aim.autoAim = false;
+    shooter.shooting(false);
+  }
+
+  void run() {
+    chooseFire();
+    if (character) dash();
+    speed += speed * int(weapon.speedUp) / 100;
+    Vec2 direction = moveDirection();
+    Fixed ownSpeed = withEffects();  // the hero's own, as status effects and the match leave it
+    Fixed turnFactor = face();
+    drive(direction, ownSpeed, turnFactor);
+    finish();
+  }
+
+ private:
+  bool isActive(PlayerAbility ability) const { return hero.manager.HaveActive(ability); }
+  template <class Config> const Config& config() const { return heroes.of<Config>(hero.player && hero.player->isHeroBoss); }
+
+  // Whether it fires, and how fast it walks meanwhile.
+  void chooseFire() {
+    bool wanted = control.shooting;
+    if (aim.shootingMethod == ShootingVariant::Autoshoot) wanted = shooter.shooting();  // auto-aim decided
+    else if (aim.shootingMethod == ShootingVariant::StayToShoot) wanted = !control.moving && aim.aimed && (!character || f.Number > character->dashEndFrame);
+    if (aimHelper.IsTransformed() || f.Global().modeSpecific.is<Tutorial2Data>()) wanted = false;
+
+    if (isActive(PlayerAbility::Minigun)) {
+      const DutchConfig& dutch = config<DutchConfig>();
+      speed = weapons.GetAbilityMinigunWeapon().runSpeedFactor;
+      if (Fixed boost = dutch.GetPerkBoost(hero.perks(), DutchPerks::FastMinigun); boost > 0) speed *= boost;
+      fires = true;
+      canAutoAim = dutch.allowAutoaim;
+      canDash = false;
+      return;
+    }
+    if (isActive(PlayerAbility::MakeItRain)) {
+      speed = weapons.GetAbilityMakeItRainWeapon().runSpeedFactor;
+      fires = wanted;
+      facesTarget = true;
+      return;
+    }
+    if (isActive(PlayerAbility::HammerTime)) {
+      wanted = false;
+      facesTarget = true;
+    }
+    fires = wanted && (!attack.useAmmo() || weapon.ammo > 0);
+    if (!fires && aim.aimed && weapon.ammo <= 0) aim.aimedOnFrame = f.Number;  // keeps its target while it reloads
+    speed = fires ? attack.moveAndAimSpeedFactor : attack.runSpeedFactor;
+    speed *= heroFactor();
+  }
+
+  // What some heroes gain when they are hurt, fire or hide.
+  Fixed heroFactor() const {
+    if (!hero.player) return 1;
+    const HeroPerks& perks = hero.perks();
+    switch (hero.player->playerAbility) {
+      case PlayerAbility::Jump:
+        return hero.live.hp * 100 < config<JackOConfig>().injuredLimit * hero.live.maxHP ? hero.player->passiveAbilityBoost : Fixed(1);
+      case PlayerAbility::SpeedUp: return fires ? plusPercent(config<LockheartConfig>().GetPerkBoost(perks, LockheartPerks::ShootingSpeedUp)) : Fixed(1);
+      case PlayerAbility::MakeItRain: {
+        const JennConfig& jenn = config<JennConfig>();
+        int step = forLevel(jenn.missingHpToSpeedUpByPerkLevel, perks.HavePerk(JennPerks::AdrenalineRush));
+        if (step == 0 || hero.live.hp >= hero.live.maxHP) return 1;
+        return plusPercent((100 - hero.live.hp * 100 / hero.live.maxHP) / step * jenn.GetPerkBoost(perks, JennPerks::AdrenalineRush));
+      }
+      case PlayerAbility::SelfTransform:
+        return aimHelper.IsTransformed() ? config<FitzConfig>().GetValueOrDefault(perks, FitzPerks::ReducedSlowDown, config<FitzConfig>().activeAbilitySpeedMult) : Fixed(1);
+      default: return 1;
+    }
+  }
+
+  void dash() {
+    if (f.Number == character->dashEndFrame && hero.manager.HasAbility(PlayerAbility::Invisible)) {
+      Fixed chance = config<AkiraConfig>().GetPerkBoost(hero.perks(), AkiraPerks::DashNoCooldown);
+      if (chance > hero.rng.next(0, 100)) character->dashEndFrame = 0;
+    }
+    sinceDash = f.DeltaTime() * (f.Number - character->dashEndFrame);
+    if (sinceDash > f.GetDashCooldown(hero.owner.valid() ? f.Global().playerHolders[hero.owner].team : NO_TEAM)) character->dashNum = 0;
+
+    if (f.Number < character->dashEndFrame) {
+      fall.fallSpeed -= Fixed::fromRaw(6553);  // it hops
+      slowEnemiesWhileDashing();
+    } else if (control.dash && canDash && character->dashNum < dashesAllowed()) startDash();
+    else if (control.dash) character->denyDashFrame = f.Number;
+    if (sinceDash < f.Config().dashSlowDownDuration) dashDirection = rotate(Vec2::up(), character->dashAngle);
+  }
+
+  int dashesAllowed() const {
+    return f.Config().IsBattleEffectActive(BattleEffect::DoubleDash) ? assetOf<BattleEffectsConfig>(f).value(BattleEffect::DoubleDash).floor() : 1;
+  }
+
+  void slowEnemiesWhileDashing() {
+    if (!hero.manager.HasAbility(PlayerAbility::Invisible)) return;
+    const AkiraConfig& akira = config<AkiraConfig>();
+    int percent = akira.GetPerkBoost(hero.perks(), AkiraPerks::SlowingEnemies).floor();
+    if (percent <= 0) return;
+    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(akira.slowRadius), hero.transform.Position, 0, EngineLayers::PlayerAndEnemyMask, HIT_ALL,
+                                                Band::of(hero.vertical))) {
+      const LiveData* live = f.get<LiveData>(hit.entity);
+      if (live && live->hp && CompareHelpers::IsShootableEnemy(f, hero.owner, live->myOwner))
+        SlowDown::AddSlowDown(f, hit.entity, uint8_t(percent), f.Frames(akira.slowDuration), me);
+    }
+  }
+
+  void startDash() {
+    if (DashRamData* ram = f.get<DashRamData>(me)) ram->lastHitted = {};
+    if (BoosterValues boost = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::DashSpeedUp, hero.player)) {
+      SpeedUp::AddSpeedup(f, me, uint8_t(boost[0].floor()), f.Frames(boost[1]), SpeedUpSource::DashBooster);
+      f.raise(EventTriggerBoosterEffect{
+          .player = hero.owner, .target = me, .booster = int(BoosterType::DashSpeedUp), .pos = hero.transform.Position, .h = hero.vertical.Middle()});
+    }
+    if (isActive(PlayerAbility::MakeItRain)) hero.manager.playerAbilityRemainingDuration = -1;  // a dash ends the rain
+
+    Fixed duration = f.Config().dashMainDuration;
+    if (hero.manager.HasAbility(PlayerAbility::Invisible))
+      duration += config<AkiraConfig>().GetPerkBoost(hero.perks(), AkiraPerks::LongerDash) * duration / 100;
+    character->dashAngle = control.dashAngle;
+    character->dashNum++;
+    character->dashStartFrame = f.Number;
+    character->dashEndFrame = f.In(duration);
+    fall.fallSpeed -= 0.5_fp;
+    sinceDash = -1;
+    dashStarted = true;
+    f.raise(EventDashUsed{.player = hero.owner});
+  }
+
+  Vec2 moveDirection() {
+    moving = control.moving;
+    moveAngle = control.moveAngle;
+    if (hero.manager.HasAbility(PlayerAbility::Charge)) {
+      if (moving) hero.manager.playerAbilitySpecialValue = moveAngle;
+      if (isActive(PlayerAbility::Charge)) {  // he runs on by himself, faster and faster
+        const LeonConfig& leon = config<LeonConfig>();
+        Fixed charged = hero.manager.playerAbilityDuration - hero.manager.playerAbilityRemainingDuration;
+        speed *= fixed::clamp(1 + leon.accleration * charged, 1, leon.maxSpeed);
+        moveAngle = hero.manager.playerAbilitySpecialValue;
+        moving = true;
+      }
+    }
+    if (!moving) return {};
+    Vec2 direction = rotate(Vec2::up(), moveAngle);
+    bool human = character && !character->botData;
+    return human ? aroundPosts(direction) : direction;
+  }
+
+  // Slides past small posts on the side that is nearer, instead of sticking to them.
+  Vec2 aroundPosts(Vec2 direction) const {
+    const Shape2D& shape = characterDefinition(f).shape;
+    Fixed radius = shape.kind == Shape2D::CIRCLE ? shape.radius() : 0.5_fp;
+    Vec2 ahead = hero.transform.Position + direction;
+    Physics2D physics = f.Physics();
+    Vec2 post;
+    Fixed nearest = fixed::LARGEST;
+    for (const Hit2D& hit : physics.Overlap(Shape2D::box({radius, 1}), ahead, moveAngle, EngineLayers::MapMask, HIT_STATICS, Band::of(hero.vertical))) {
+      const StaticCollider& collider = physics.Static(hit.staticIndex);
+      if (collider.shape.extents.x >= 1 || collider.shape.extents.y >= 1) continue;
+      Fixed far = sqrDistance(collider.position, hero.transform.Position);
+      if (far < nearest) nearest = far, post = collider.position;
+    }
+    if (nearest == fixed::LARGEST) return direction;
+    bool right = cross(direction, post - ahead) >= 0;
+    return rotate(direction, right ? -fixed::QUARTER_PI : fixed::QUARTER_PI);
+  }
+
+  Fixed withEffects() {
+    const RuntimeConfig& rules = f.Config();
+    const BattleEffectsConfig& effects = assetOf<BattleEffectsConfig>(f);
+    if (isActive(PlayerAbility::SpeedUp)) speed *= config<LockheartConfig>().speedMult;
+    if (int percent = SpeedUp::UpdateAndCount(f, me, rules.maxSpeedup)) speed *= plusPercent(percent);
+    if (int percent = SlowDown::UpdateAndCount(f, me, rules.maxSlowDown)) speed *= plusPercent(-percent);
+    Fixed result = plusPercent(assetOf<BoosterConfigs>(f).GetSingleValureForBooster(BoosterType::SpeedUp, 0, hero.player)) * speed;
+    if (rules.IsBattleEffectActive(BattleEffect::PlayersSpeedUp)) result *= plusPercent(effects.value(BattleEffect::PlayersSpeedUp));
+    if (rules.IsBattleEffectActive(BattleEffect::PlayerSlowDown)) result *= plusPercent(-effects.value(BattleEffect::PlayerSlowDown));
+    return result;
+  }
+
+  // Turns to where it shoots or walks. Gives how much of the speed is left for one who doesn't walk where he looks.
+  Fixed face() {
+    Fixed& rotation = hero.transform.Rotation;
+    bool hasTarget = aim.autoAim && aim.aimed;
+    if (!fires) {
+      if (facesTarget && hasTarget) rotation = signedAngle(Vec2::up(), aim.aimDirection) - attack.aimAngleOffset;
+      else faceWay(rotation);
+      return 1;
+    }
+    if (control.haveShootDirection) {
+      aim.aimDirection = rotate(Vec2::up(), control.shootAngle);
+      rotation = control.shootAngle - attack.aimAngleOffset;
+    } else if (hasTarget) {
+      rotation = signedAngle(Vec2::up(), aim.aimDirection) - attack.aimAngleOffset;
+    } else {
+      faceWay(rotation);
+      aim.aimDirection = rotate(Vec2::up(), rotation + attack.aimAngleOffset);
+    }
+    return moving ? turnPenalty(moveAngle - rotation) : Fixed(1);
+  }
+
+  void faceWay(Fixed& rotation) const {
+    if (moving) rotation = moveAngle;
+    else if (dashStarted) rotation = control.dashAngle;
+  }
+
+  // Nothing up to an eighth of a turn, a tenth sideways, a quarter backwards.
+  static Fixed turnPenalty(Fixed turn) {
+    constexpr Fixed SIDEWAYS = Fixed::fromRaw(58983), BACKWARDS = 0.75_fp;
+    while (turn > fixed::PI) turn -= fixed::TWO_PI;
+    while (turn < -fixed::PI) turn += fixed::TWO_PI;
+    turn = fixed::abs(turn);
+    if (turn <= fixed::QUARTER_PI) return 1;
+    if (turn < fixed::HALF_PI) return fixed::lerp(1, SIDEWAYS, (turn - fixed::QUARTER_PI) / fixed::QUARTER_PI);
+    return fixed::lerp(SIDEWAYS, BACKWARDS, (turn - fixed::HALF_PI) / fixed::QUARTER_PI);
+  }
+
+  void drive(Vec2 direction, Fixed ownSpeed, Fixed turnFactor) {
+    // A dash fades into the walk, or into standing.
+    const RuntimeConfig& rules = f.Config();
+    Fixed left = rules.dashSlowDownDuration > 0 ? 1 - fixed::clamp01(rules.dashSlowDown * sinceDash / rules.dashSlowDownDuration) : Fixed(1);
+    Fixed dashSpeed = fixed::lerp(moving ? Fixed() : ownSpeed, rules.dashSpeed, left);
+    Vec2 velocity = dashDirection * dashSpeed + turnFactor * (ownSpeed * direction);
+    if (character && character->jumpTimer > 0) velocity += jump();
+    if (velocity.sqrLength() >= Fixed::fromRaw(656)) aimHelper.lastMoveFrame = f.Number;
+    if (KnockingBack* push = f.get<KnockingBack>(me)) {
+      if (push->remainingUpdates > 0) {
+        push->remainingUpdates--;
+        velocity += push->moveVector;
+      } else {
+        f.remove<KnockingBack>(me);
+      }
+    }
+    body.velocity = velocity;
+  }
+
+  // It can be steered in the air, at two turns a second, and loses its push.
+  Vec2 jump() {
+    if (moving) {
+      Fixed turn = Fixed::fromRaw((moveAngle - character->jumpAngle).raw % fixed::TWO_PI.raw);
+      if (turn > fixed::PI) turn -= fixed::TWO_PI;
+      if (turn < -fixed::PI) turn += fixed::TWO_PI;
+      Fixed most = 2 * fixed::TWO_PI * f.DeltaTime();
+      character->jumpAngle += fixed::clamp(turn, -most, most);
+    }
+    Fixed left = character->jumpTimer / f.Config().jumpDuration;
+    character->jumpTimer -= f.DeltaTime();
+    return rotate(Vec2::up(), character->jumpAngle) * f.Config().jumpMoveSpeed * left * left;
+  }
+
+  void finish() {
+    aim.autoAim = canAutoAim && !control.haveShootDirection;
+    if (!fires && attack.ReloadUpdate(f, weapon, GetReloadingMult(f, hero.player, hero.live), me, hero.player))
+      f.raise(EventPlayerWeaponReloaded{.character = me});
+    shooter.shooting(fires);
+  }
+
+  Frame& f;
+  Hero hero;
+  const HeroControl& control;
+  const HeroConfigs& heroes;
+  const WeaponDefinition& weapons;
+  EntityRef me;
+  PlayerCharacter* character;  // null for a boss
+  Body2D& body;
+  AimData& aim;
+  AimHelper& aimHelper;
+  Shooter& shooter;
+  Weapon& weapon;
+  FallData& fall;
+  const WeaponAttack& attack;
+
+  Fixed speed;
+  bool fires = false, canAutoAim = true, canDash = true, facesTarget = false;
+  Fixed sinceDash = fixed::LARGEST;  // seconds since its end; below 0 while it lasts
+  Vec2 dashDirection;
+  bool dashStarted = false;
+  bool moving = false;
+  Fixed moveAngle;
+};
+}  // namespace
+
+void moveHero(Frame& f, EntityRef entity, const HeroControl& control) {
+  std::optional<Hero> hero = Hero::Of(f, entity);
+  if (!hero || !Walk::isPossible(f, entity)) return;
+  Walk walk(f, *hero, control);
+  if (hero->live.DestroyTimer > 0 || f.Global().gameEnded) walk.rest();
+  else walk.run();
+}
+
+void DoJump(Frame& f, EntityRef entity, bool byAbility) {
+  const Body2D* body = f.get<Body2D>(entity);
+  const Transform2D* transform = f.get<Transform2D>(entity);
+  FallData* fall = f.get<FallData>(entity);
+  if (!body || !transform || !fall) return;
+  constexpr Fixed STILL = Fixed::fromRaw(655);
+  bool isMoving = fixed::abs(body->velocity.x) > STILL || fixed::abs(body->velocity.y) > STILL;
+  fall->fallSpeed = -f.Config().jumpFallSpeed;
+  PlayerCharacter* character = f.get<PlayerCharacter>(entity);
+  if (!character || byAbility) return;
+  character->jumpAngle = isMoving ? signedAngle(Vec2::up(), body->velocity) : transform->Rotation;
+  character->jumpTimer = f.Config().jumpDuration;
+}

@@ -1,0 +1,27 @@
+#pragma once
+// How a hero walks, dashes, jumps, turns and fires. Players, bots and hero bosses share it; a boss, which is no
+// player's character, neither dashes nor jumps.
+
+#include "lockstep/numbers/Vec2.h"
+#include "lockstep/state/Refs.h"
+
+class Frame;
+
+// What whoever drives a hero wants in this frame. Angles are radians.
+struct HeroControl {
+  bool moving = false;
+  Fixed moveAngle;
+  bool dash = false;
+  Fixed dashAngle;
+  bool shooting = false;
+  bool haveShootDirection = false;  // else auto-aim may choose
+  Fixed shootAngle;
+
+  static HeroControl fromInput(uint32_t inputCode);
+};
+
+// One frame of an entity that has a body and all that a hero carries.
+void moveHero(Frame& f, EntityRef entity, const HeroControl& control);
+
+// Jumps where it is going. `byAbility`: straight up.
+void DoJump(Frame& f, EntityRef entity, bool byAbility = false);
