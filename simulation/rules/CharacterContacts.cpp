@@ -1,0 +1,73 @@
+// What characters run into and pick up.
+
+#include "simulation/combat/AbilityController.h"
+#include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/heroes/Murphy.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/MotionComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/StatusComponents.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/CompareHelpers.h"
+#include "simulation/rules/HeroMotion.h"
+#include "simulation/rules/LimitedCollider.h"
+#include "simulation/rules/PlayerCharacterSystem.h"
+
+static bool isNpc(const Frame& f, EntityRef entity) { return f.has<Zombie>(entity) || f.has<SimpleNPC>(entity) || f.has<HeroBoss>(entity); }
+
+bool PlayerCharacterSystem::CheckIgnoreCollision(Frame& f, const CollisionInfo2D& info) {
+  if (info.isStatic()) {
+    auto* limited = f.assets.find<LimitedCollider>(f.Physics().Static(info.staticIndex).asset);
+    return limited && limited->Ignore(f, info.entity);
+  }
+  const LiveData* me = f.get<LiveData>(info.entity);
+  const LiveData* other = f.get<LiveData>(info.other);
+  if (!me || !other) return false;
+
+  const RuntimeConfig& rules = f.Config();
+  bool npc = isNpc(f, info.other), owned = other->myOwner.valid(), ignored = false;
+  if (f.has<PlayerCharacter>(info.entity)) {
+    bool hero = f.has<PlayerCharacter>(info.other);
+    if (CompareHelpers::IsInSameTeam(f, me->myOwner, other->myOwner)) ignored = hero ? rules.ignoreHeroFriendlyHero : rules.ignoreHeroFriendlyOther;
+    else ignored = (hero && rules.ignoreHeroEnemyHero) || (owned && rules.ignoreHeroEnemyOther) || (!owned && !npc && rules.ignoreHeroEnv);
+    ignored |= npc && rules.ignoreHeroNPC;
+  }
+  if (me->myOwner.valid() || owned || !isNpc(f, info.entity)) return ignored;
+  return npc ? rules.ignoreNpcNpc : rules.ignoreNpcEnv;
+}
+
+void PlayerCharacterSystem::OnCollision2D(Frame& f, CollisionInfo2D& info) { info.ignore |= CheckIgnoreCollision(f, info); }
+
+// A dash hurts each enemy that it runs into, but not the same one twice in a row.
+static void ram(Frame& f, const CollisionInfo2D& info) {
+  DashRamData* data = f.get<DashRamData>(info.entity);
+  const PlayerCharacter* character = f.get<PlayerCharacter>(info.entity);
+  const LiveData* me = f.get<LiveData>(info.entity);
+  const LiveData* other = f.get<LiveData>(info.other);
+  if (!data || data->lastHitted == info.other || !character || f.Number >= character->dashEndFrame) return;
+  if (!me || !me->hp || !other || !other->hp || !CompareHelpers::IsShootableEnemy(f, me->myOwner, other->myOwner)) return;
+  data->lastHitted = info.other;
+  const TransformVertical* vertical = f.get<TransformVertical>(info.entity);
+  DamageDealer::DealDamage(f, {.damage = uint16_t(std::min(other->maxHP * data->power / 100, 0xffff)),
+                               .position = info.point,
+                               .h = vertical ? vertical->Middle() : Fixed(1),
+                               .force = rotate(Vec2::up(), character->dashAngle),
+                               .target = info.other,
+                               .source = me->myOwner,
+                               .sourceEntity = info.entity,
+                               .type = DamageType::DashRam,
+                               .forceSource = 107});
+}
+
+void PlayerCharacterSystem::OnCollisionEnter2D(Frame& f, CollisionInfo2D& info) { ram(f, info); }
+
+void PlayerCharacterSystem::OnTrigger2D(Frame& f, CollisionInfo2D& info) {
+  JumpPad* pad = f.get<JumpPad>(info.other);
+  if (!pad || pad->usage == 0 || !f.has<PlayerCharacter>(info.entity)) return;
+  DoJump(f, info.entity);
+  pad->usage--;
+  f.raise(EventJumppadUsed{.character = info.entity, .jumpPadId = pad->id, .lastTime = pad->usage == 0});
+  if (pad->usage == 0) f.destroy(info.other);
+}

@@ -1,0 +1,28 @@
+#pragma once
+// Colliders of a map that let some entities through. A map's collider names one of these as its asset.
+
+#include "lockstep/state/Assets.h"
+#include "simulation/enums/TutorialTypes.h"
+
+class Frame;
+
+class LimitedCollider : public Asset {
+ public:
+  virtual bool Ignore(const Frame& f, EntityRef entity) const = 0;
+};
+
+// Gives way in one step of the first tutorial, and everywhere else.
+class TutorialLimitedCollider final : public LimitedCollider {
+ public:
+  TutorialProgress ignoreStep{};
+  TutorialProgress ignoreNoDashStep{};  // holds instead when the collider cares about dashing
+  bool isDashVariantSensitive = false;
+
+  bool Ignore(const Frame& f, EntityRef entity) const override;
+};
+
+// Can be dashed through.
+class SwipeIgnoreCollider final : public LimitedCollider {
+ public:
+  bool Ignore(const Frame& f, EntityRef entity) const override;
+};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "simulation/model/Signals.h"
+#include "simulation/model/System.h"
+
+// Marks who can't be aimed at because a pole or a drone of his side hides him. Runs before those who aim.
+class PrepareFrameSystem : public System {
+ public:
+  void Update(Frame& f) override;
+};
+
+// Ends each frame: removes what is due, heals who was left in peace, and lets what a player placed die with him.
+class LiveObjectsSystem : public System, public ISignalOnPlayerCharacterDie, public ISignalOnCleanLastRound {
+ public:
+  void Update(Frame& f) override;
+  void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place, int moreItems, PlayerRef source) override;
+  void OnCleanLastRound(Frame& f) override;
+};
