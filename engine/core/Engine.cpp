@@ -55,6 +55,7 @@ void Engine::step(double seconds) {
   at(Stage::Match)();
   runStarts();
   callAll(m_Frame, "onFrame", &Component::onFrame);
+  tweens.step();
   runWaits(frameWaits);
   for (size_t i = 0; i < m_Containers.size(); i++) m_Containers[i]->tick();
   callAll(m_LateFrame, "onLateFrame", &Component::onLateFrame);

@@ -12,6 +12,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Task.h"
 #include "engine/core/Time.h"
+#include "engine/core/Tween.h"
 
 namespace engine {
 
@@ -36,6 +37,7 @@ class Engine {
   bool isQuitting() const { return m_IsQuitting; }
 
   Scenes scenes;
+  Tweens tweens;
   Waiter::Queue frameWaits, endOfFrameWaits;
 
  private:
