@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Input.h"
 #include "engine/core/Log.h"
 
 namespace engine {
@@ -24,6 +25,7 @@ Engine::Engine() {
   Time::s_Delta = Time::s_UnscaledDelta = 0, Time::s_Scale = 1;
   Time::s_Now = Time::s_UnscaledNow = Time::s_NextFixedStep = 0;
   Time::s_Frame = 0;
+  Input::reset();
 }
 
 Engine::~Engine() {
@@ -50,6 +52,7 @@ void Engine::step(double seconds) {
   Time::s_Now += Time::s_Delta;
 
   at(Stage::Input)();
+  Input::beginFrame(seconds);
   runPosted();
   runFixedSteps();
   at(Stage::Match)();

@@ -239,7 +239,7 @@ void Object::setParent(Object* parent, Keep keep) {
   followParent();
 }
 
-Object* Object::find(std::string_view path) const {
+Object* Object::find(std::string_view path, Search search) const {
   size_t slash = path.find('/');
   std::string_view name = path.substr(0, slash);
   std::vector<const Object*> level{this};
@@ -247,9 +247,10 @@ Object* Object::find(std::string_view path) const {
     std::vector<const Object*> next;
     for (const Object* object : level)
       for (auto& child : object->m_Children) {
+        if (search == Search::ActiveOnly && !child->m_Active) continue;
         if (child->m_Name == name) {
           if (slash == path.npos) return child.get();
-          if (Object* found = child->find(path.substr(slash + 1))) return found;
+          if (Object* found = child->find(path.substr(slash + 1), search)) return found;
         }
         next.push_back(child.get());
       }

@@ -111,7 +111,7 @@ class Object : public Referable {
   int siblingIndex() const;
   void setSiblingIndex(int index);  // -1: last
   bool isBelow(const Object& ancestor) const;  // or the same
-  Object* find(std::string_view path) const;   // the nearest object below with that name; "A/B": B below A
+  Object* find(std::string_view path, Search search = Search::All) const;  // the nearest below; "A/B": B below A
 
   // Components
   template <class T> T& add() { return static_cast<T&>(add(typeid(T))); }

@@ -7,6 +7,18 @@
 
 namespace engine {
 
+Object* Scene::find(std::string_view path, Search search) const {
+  size_t slash = path.find('/');
+  for (auto& root : m_Roots) {
+    if (root->name() != path.substr(0, slash) || (search == Search::ActiveOnly && !root->isActive())) continue;
+    if (slash == path.npos) return root.get();
+    if (Object* found = root->find(path.substr(slash + 1), search)) return found;
+  }
+  for (auto& root : m_Roots)
+    if (Object* found = search == Search::All || root->isActive() ? root->find(path, search) : nullptr) return found;
+  return nullptr;
+}
+
 Scenes::Scenes() {
   add("Kept");
   m_Active = add("Empty");

@@ -356,12 +356,7 @@ Object* field::referred(const Value& from, Object& owner) {
   if (Object* found = owner.find(from.text)) return found;
   Object *top = &owner, *second = &owner;
   while (top->parent()) second = std::exchange(top, top->parent());
-  if (top->get<Prototypes>()) {
-    if (Object* found = second->find(from.text)) return found;
-  } else {
-    for (auto& root : owner.scene().roots())
-      if (Object* found = root->name() == from.text ? root.get() : root->find(from.text)) return found;
-  }
+  if (Object* found = top->get<Prototypes>() ? second->find(from.text) : owner.scene().find(from.text)) return found;
   if (Content::find(from.text, ".template")) return Template::prototype(from.text);
   throw std::runtime_error("refers to " + from.text + ", but there is no such object or template");
 }

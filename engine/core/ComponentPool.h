@@ -1,0 +1,35 @@
+#pragma once
+// Components that are used again instead of made anew: the one that was given back first is handed out first. A pool
+// derives from this and says how an instance is made, and what happens to it when it goes out and comes back.
+
+#include <deque>
+
+#include "engine/core/Object.h"
+#include "engine/core/Task.h"
+
+namespace engine {
+
+class ComponentPool : public Referable {
+ public:
+  virtual Component* Rent();                  // none, if none can be made
+  virtual void Return(Component* instance);   // std::invalid_argument for none
+  int idleCount() const { return int(m_Idle.size()); }
+
+  // Makes instances over the next frames, some in each, until so many are idle. Each goes through Return.
+  Task<> PreloadAsync(int count, int perFrame);
+  void cancelPreload() { m_Preload++; }
+  void Clear();            // OnClear for all that are idle
+  void Shrink(int count);  // keeps so many idle ones
+
+ protected:
+  virtual Component* CreateInstance() = 0;
+  virtual void OnBeforeRent(Component* instance) { instance->object().setActive(true); }
+  virtual void OnBeforeReturn(Component* instance) { instance->object().setActive(false); }
+  virtual void OnClear(Component* instance) { instance->object().destroy(); }
+
+ private:
+  std::deque<Ref<Component>> m_Idle;  // somebody else may destroy them: those are skipped
+  int m_Preload = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,104 @@
+#include "engine/core/Device.h"
+
+#include <sys/utsname.h>
+
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "engine/core/Log.h"
+
+namespace engine {
+namespace {
+std::string variable(const char* name) {
+  const char* value = std::getenv(name);
+  return value ? value : "";
+}
+
+std::string firstLine(const char* file) {
+  std::string line;
+  std::getline(std::ifstream(file), line);
+  return line;
+}
+
+// The value of the first line such as "model name  : ..." of a file of the system.
+std::string entryOf(const char* file, std::string_view name) {
+  std::ifstream stream(file);
+  for (std::string line; std::getline(stream, line);) {
+    size_t colon = line.find(':');
+    if (line.starts_with(name) && colon != line.npos) return line.substr(std::min(line.size(), line.find_first_not_of(" \t", colon + 1)));
+  }
+  return "";
+}
+
+int clockOf(const std::string& firstCore) {
+  int khz = std::atoi(firstLine("/sys/devices/system/cpu/cpu0/cpufreq/cpuinfo_max_freq").c_str());
+  int mhz = khz > 0 ? khz / 1000 : std::atoi(firstCore.c_str());
+  return mhz > 0 ? mhz : 2500;
+}
+
+std::string folderForData() {
+  std::string base = variable("GAME_DATA");
+  if (base.empty()) base = variable("XDG_DATA_HOME").empty() ? variable("HOME") + "/.local/share/game" : variable("XDG_DATA_HOME") + "/game";
+  std::error_code error;
+  std::filesystem::create_directories(base, error);
+  if (!error) return base;
+  base = std::filesystem::temp_directory_path(error) / "game";
+  std::filesystem::create_directories(base, error);
+  return base;
+}
+
+// Loopback alone is no network.
+bool anyNetworkUp() {
+  std::error_code error;
+  for (auto& device : std::filesystem::directory_iterator("/sys/class/net", error))
+    if (device.path().filename() != "lo" && firstLine((device.path() / "operstate").c_str()) != "down") return true;
+  return false;
+}
+
+Device readDevice() {
+  Device device;
+  utsname names{};
+  uname(&names);
+  device.model = firstLine("/sys/class/dmi/id/product_name");
+  if (device.model.empty()) device.model = std::string("Computer ") + names.machine;
+  device.system = std::string(names.sysname) + " " + names.release;
+  std::string locale = variable("LC_ALL").empty() ? variable("LANG") : variable("LC_ALL");  // "de_AT.UTF-8"
+  bool isPlain = locale.size() < 2 || locale.starts_with("C.") || locale.starts_with("POSIX");
+  device.language = isPlain ? "en" : locale.substr(0, locale.find_first_of("_."));
+  device.country = !isPlain && locale.size() >= 5 && locale[2] == '_' ? locale.substr(3, 2) : "US";
+  device.processor = entryOf("/proc/cpuinfo", "model name");
+  device.processorCount = int(std::max(1u, std::thread::hardware_concurrency()));
+  device.processorMHz = clockOf(entryOf("/proc/cpuinfo", "cpu MHz"));
+  device.memoryMB = std::atoi(entryOf("/proc/meminfo", "MemTotal").c_str()) / 1024;
+  device.dataFolder = folderForData();
+  device.openBrowser = [](const std::string& url) {
+    logInfo("browser: " + url);
+    return true;
+  };
+  device.share = [](const std::string& title, const std::string& text) {
+    logInfo("shared: " + title + ": " + text);
+    return true;
+  };
+  device.hasNetwork = anyNetworkUp;
+  return device;
+}
+}  // namespace
+
+void Screen::resize(int newWidth, int newHeight) {
+  width = newWidth, height = newHeight;
+  dpi = float(std::min(width, height)) / 2.7f;  // inches across: turning and flinging feel as on a phone
+  resized();
+}
+
+Screen& Screen::get() {
+  static Screen screen;
+  return screen;
+}
+
+Device& Device::get() {
+  static Device device = readDevice();
+  return device;
+}
+
+}  // namespace engine

@@ -1,0 +1,53 @@
+#pragma once
+// What the program knows about the machine and the screen it runs on. Whoever opens a window, or a script, sets the
+// screen; the rest is read from the system once and may be set by tests.
+
+#include <functional>
+#include <string>
+
+#include "engine/core/Event.h"
+#include "engine/core/Vector.h"
+
+namespace engine {
+
+class Object;
+
+struct Screen {
+  int width = 540, height = 1170;  // pixels
+  float dpi = 200;                 // as a phone of this width would have it
+  float refreshRate = 60;
+  struct Insets {
+    float left = 0, bottom = 0, right = 0, top = 0;
+  } unsafe;  // covered by rounded corners, cameras and the system's bars, in pixels
+  int sleepAfter = -2;  // seconds without a touch; -1: never, -2: as the system is set
+
+  void resize(int width, int height);
+  Event<> resized;
+
+  // Who draws tells these: where an object is seen, and how the present frame is written to a PNG file.
+  std::function<Vector2(const Object& object)> pointOf;
+  std::function<bool(const std::string& file)> takePicture;
+
+  static Screen& get();
+};
+
+struct Device {
+  std::string model, system;                // never empty
+  std::string language, country;            // "en", "US"
+  std::string processor, graphics;
+  int processorCount = 1, processorMHz = 0, memoryMB = 0, graphicsMemoryMB = 0;  // an unknown clock counts as a fast one
+  std::string appVersion = "1.0.0";
+  int packageVersion = 1;
+  std::string dataFolder;  // for files that the program keeps; exists
+
+  // Stubs of what only a phone has; a port replaces them.
+  enum class Vibration { Light, Strong, Pop };
+  std::function<void(Vibration)> vibrate = [](Vibration) {};
+  std::function<bool(const std::string& url)> openBrowser;
+  std::function<bool(const std::string& title, const std::string& text)> share;
+  std::function<bool()> hasNetwork;
+
+  static Device& get();
+};
+
+}  // namespace engine

@@ -1,0 +1,66 @@
+#include "engine/core/Input.h"
+
+namespace engine {
+namespace {
+std::string pointText(Vector2 p) {
+  char text[64];
+  std::snprintf(text, sizeof text, "%.9g,%.9g", double(p.x), double(p.y));
+  return text;
+}
+}  // namespace
+
+Input::State& Input::state() {
+  static State state;
+  return state;
+}
+
+bool Input::wentDown(Key key) {
+  auto& keys = state().keys;
+  return std::find(keys.begin(), keys.end(), key) != keys.end();
+}
+
+void Input::touch(int finger, TouchPhase phase, Vector2 position, float pressure, float maximumPressure) {
+  state().waiting.push_back({finger, phase, position, pressure, maximumPressure});
+  if (state().recorder) state().recorder("touch " + std::to_string(finger) + " " + std::string(nameOf(phase)) + " " + pointText(position));
+}
+
+void Input::press(Key key) {
+  state().waitingKeys.push_back(key);
+  if (state().recorder) state().recorder("press " + std::string(nameOf(key)));
+}
+
+void Input::type(std::string_view text) {
+  state().waitingText += text;
+  if (!state().recorder) return;
+  std::string quoted;
+  for (char c : text) quoted += c == '"' || c == '\\' ? std::string{'\\', c} : std::string(1, c);
+  state().recorder("text \"" + quoted + "\"");
+}
+
+void Input::beginFrame(double seconds) {
+  State& s = state();
+  if (s.recorder) {
+    char text[64];
+    std::snprintf(text, sizeof text, "step %.17g", seconds);
+    s.recorder(text);
+  }
+  s.keys = std::exchange(s.waitingKeys, {});
+  s.typed = std::exchange(s.waitingText, {});
+  std::erase_if(s.touches, [](Touch& touch) { return touch.phase >= TouchPhase::Ended; });
+  for (Touch& touch : s.touches) touch.phase = TouchPhase::Stationary;
+
+  std::vector<Touch> later;
+  for (const Touch& next : std::exchange(s.waiting, {})) {
+    auto same = [&](const Touch& other) { return other.finger == next.finger; };
+    auto now = std::find_if(s.touches.begin(), s.touches.end(), same);
+    bool isDown = now != s.touches.end();
+    // After a finger's first or last phase, what else it did belongs to the next frame.
+    if (std::any_of(later.begin(), later.end(), same) || (isDown && (now->phase == TouchPhase::Began || now->phase >= TouchPhase::Ended)))
+      later.push_back(next);
+    else if (isDown && next.phase != TouchPhase::Began) *now = next;
+    else if (!isDown && next.phase == TouchPhase::Began) s.touches.push_back(next);
+  }
+  s.waiting = std::move(later);
+}
+
+}  // namespace engine

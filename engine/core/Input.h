@@ -1,0 +1,52 @@
+#pragma once
+// Touches, keys and typed text of the present frame. They come from the window or from a script, which call the
+// functions at the end. A mouse is one finger. Positions are pixels from the lower left corner of the screen.
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Vector.h"
+#include "tools/names/Enum.h"
+
+namespace engine {
+
+ENUM(TouchPhase, uint8_t, Began, Moved, Stationary, Ended, Canceled)
+ENUM(Key, uint8_t, Back, Enter, Erase, Delete, Left, Right, Up, Down, Home, End, Tab, Space)
+
+struct Touch {
+  int finger;
+  TouchPhase phase;
+  Vector2 position;
+  float pressure = 1, maximumPressure = 1;
+};
+
+class Input {
+ public:
+  static const std::vector<Touch>& touches() { return state().touches; }  // in the order of touching
+  static bool wentDown(Key key);
+  static const std::string& typed() { return state().typed; }  // UTF-8
+
+  // Nothing gets lost between two frames: a finger that came and went shows one phase in each.
+  static void touch(int finger, TouchPhase phase, Vector2 position, float pressure = 1, float maximumPressure = 1);
+  static void press(Key key);
+  static void type(std::string_view text);
+
+  // Hears all of the above, and each step of the clock, as lines of a script that replays them exactly (ScriptedRun.h).
+  static void record(std::function<void(const std::string& line)> recorder) { state().recorder = std::move(recorder); }
+
+ private:
+  friend class Engine;
+  struct State {
+    std::vector<Touch> touches, waiting;
+    std::vector<Key> keys, waitingKeys;
+    std::string typed, waitingText;
+    std::function<void(const std::string&)> recorder;
+  };
+  static State& state();
+  static void beginFrame(double seconds);
+  static void reset() { state() = {}; }
+};
+
+}  // namespace engine

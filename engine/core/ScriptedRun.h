@@ -1,0 +1,53 @@
+#pragma once
+// Plays the program without a person: touches, keys, time and pictures. Two runs of one script are the same to the last
+// frame. A test calls the functions; a text says the same, one command a line:
+//
+//   size 540x1170
+//   until MainMenu 10          wait until an object is active, for at most ten seconds (5, if nothing is said)
+//   gone Loading               the opposite
+//   tap Play                   in the middle of an active object, named by a path, or at a point such as 270,100
+//   drag 100,500 400,500 0.3   in so many seconds
+//   key Back
+//   type "Ada"
+//   wait 1.5
+//   picture shop.png
+//   touch 0 Began 10,20        a recording consists of these four; only the last lets time pass:
+//   press Back
+//   text "Ada"
+//   step 0.0166                one frame of this length
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Input.h"
+
+namespace engine {
+
+class ScriptedRun {
+ public:
+  explicit ScriptedRun(Engine& engine, double frame = 1 / 60.0) : m_Engine(engine), m_Frame(frame) {}
+
+  void wait(double seconds);
+  bool until(std::string_view path, double seconds = 5);
+  bool gone(std::string_view path, double seconds = 5);
+  void tap(Vector2 point);
+  bool tap(std::string_view path);
+  void drag(Vector2 from, Vector2 to, double seconds);
+  void key(Key key);
+  void type(std::string_view text);
+  bool picture(const std::string& file);
+
+  // The number of commands that failed; the log names them by file and line. It goes on after a failure.
+  int run(std::string_view text, const std::string& file = "script");
+
+ private:
+  Object* find(std::string_view path) const;
+  std::optional<Vector2> pointOf(std::string_view path) const;
+  void runCommand(const struct TreeNode& command);
+  Engine& m_Engine;
+  double m_Frame;
+};
+
+}  // namespace engine
