@@ -1,5 +1,6 @@
 #include "engine/core/Content.h"
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -10,7 +11,7 @@ namespace {
 struct Index {
   std::string folder = "content";
   std::multimap<std::string, std::string, std::less<>> byStem;  // "Languages" to its files, relative to the folder
-  bool isRead = false;
+  std::chrono::steady_clock::time_point readAt;  // never, at first
   std::map<std::pair<std::type_index, std::string>, std::weak_ptr<void>> cache;
 };
 Index& index() {
@@ -20,23 +21,25 @@ Index& index() {
 
 void readFolder(Index& files) {
   files.byStem.clear();
-  files.isRead = true;
+  files.readAt = std::chrono::steady_clock::now();
   std::error_code error;
   for (auto it = fs::recursive_directory_iterator(files.folder, error); !error && it != fs::recursive_directory_iterator(); it.increment(error))
     if (it->is_regular_file(error))
       files.byStem.emplace(it->path().stem().string(), it->path().lexically_relative(files.folder).generic_string());
 }
 
+// "Language/Languages" fits "Definitions/Language/Languages.txt".
+bool isNamed(std::string_view file, std::string_view path) {
+  std::string_view whole = file.substr(0, file.rfind('.'));
+  return whole.ends_with(path) && (whole.size() == path.size() || whole[whole.size() - path.size() - 1] == '/');
+}
+
 std::optional<std::string> findIn(const Index& files, std::string_view path, std::string_view extension) {
-  std::string_view stem = path.substr(path.rfind('/') + 1);
   std::optional<std::string> best;
-  auto [first, last] = files.byStem.equal_range(stem);
+  auto [first, last] = files.byStem.equal_range(path.substr(path.rfind('/') + 1));
   for (; first != last; ++first) {
-    std::string_view file = first->second, ending = fs::path(first->second).extension().native();
-    std::string_view whole = file.substr(0, file.size() - fs::path(first->second).extension().native().size());
-    bool fits = whole.ends_with(path) && (whole.size() == path.size() || whole[whole.size() - path.size() - 1] == '/');
-    if (fits && (extension.empty() || first->second.ends_with(extension)) && (!best || file < *best)) best = first->second;
-    (void)ending;
+    const std::string& file = first->second;
+    if (isNamed(file, path) && file.ends_with(extension) && (!best || file < *best)) best = file;
   }
   return best;
 }
@@ -47,11 +50,11 @@ void Content::setFolder(std::string folder) {
   index().folder = std::move(folder);
 }
 
-// A name that isn't known may belong to a file that somebody has just added.
+// A name that isn't known may belong to a file that somebody has just added; asking for what is missing stays cheap.
 std::optional<std::string> Content::find(std::string_view path, std::string_view extension) {
   Index& files = index();
-  auto found = files.isRead ? findIn(files, path, extension) : std::nullopt;
-  if (!found) {
+  auto found = findIn(files, path, extension);
+  if (!found && std::chrono::steady_clock::now() - files.readAt > std::chrono::seconds(1)) {
     readFolder(files);
     found = findIn(files, path, extension);
   }

@@ -27,6 +27,7 @@ struct Screen {
   // Who draws tells these: where an object is seen, and how the present frame is written to a PNG file.
   std::function<Vector2(const Object& object)> pointOf;
   std::function<bool(const std::string& file)> takePicture;
+  std::function<void(bool)> showKeyboard = [](bool) {};
 
   static Screen& get();
 };

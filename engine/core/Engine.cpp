@@ -64,6 +64,7 @@ void Engine::step(double seconds) {
   callAll(m_LateFrame, "onLateFrame", &Component::onLateFrame);
   at(Stage::Layout)();
   at(Stage::Draw)();
+  at(Stage::Show)();
   runWaits(endOfFrameWaits);
   freeDestroyed();
 }

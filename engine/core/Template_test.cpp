@@ -76,6 +76,7 @@ struct Fixture {
   }
   void write(const std::string& name, const std::string& text) {
     std::ofstream(folder / "windows" / name) << text;
+    Content::setFolder(folder);  // looks for new files at once
     std::filesystem::last_write_time(folder / "windows" / name, std::filesystem::file_time_type(std::chrono::seconds(++m_Time)));
   }
   bool hasError(std::string_view part) { return errors.find(part) != errors.npos; }

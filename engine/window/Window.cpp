@@ -1,0 +1,166 @@
+#include "engine/window/Window.h"
+
+#include <SDL.h>
+#include <SDL_opengl.h>
+#include <png.h>
+
+#include <stdexcept>
+
+#include "engine/core/Device.h"
+#include "engine/core/Input.h"
+#include "engine/core/Log.h"
+
+namespace engine {
+namespace {
+constexpr int MOUSE = 0;  // the finger that the mouse stands for; real ones follow
+
+std::optional<Key> keyOf(SDL_Keycode code) {
+  switch (code) {
+    case SDLK_ESCAPE:
+    case SDLK_AC_BACK: return Key::Back;
+    case SDLK_RETURN:
+    case SDLK_KP_ENTER: return Key::Enter;
+    case SDLK_BACKSPACE: return Key::Erase;
+    case SDLK_DELETE: return Key::Delete;
+    case SDLK_LEFT: return Key::Left;
+    case SDLK_RIGHT: return Key::Right;
+    case SDLK_UP: return Key::Up;
+    case SDLK_DOWN: return Key::Down;
+    case SDLK_HOME: return Key::Home;
+    case SDLK_END: return Key::End;
+    case SDLK_TAB: return Key::Tab;
+    case SDLK_SPACE: return Key::Space;
+    default: return std::nullopt;
+  }
+}
+}  // namespace
+
+Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
+  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+  if (options.isHidden || (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  auto check = [](bool isRight) {
+    if (!isRight) throw std::runtime_error(std::string("no window: ") + SDL_GetError());
+  };
+  check(SDL_Init(SDL_INIT_VIDEO) == 0);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+  SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+  Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.isHidden ? SDL_WINDOW_HIDDEN : 0);
+  m_Window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height, flags);
+  check(m_Window);
+  m_Context = SDL_GL_CreateContext(m_Window);
+  check(m_Context);
+  SDL_GL_SetSwapInterval(options.isHidden ? 0 : 1);
+
+  SDL_DisplayMode mode{};
+  if (SDL_GetWindowDisplayMode(m_Window, &mode) == 0 && mode.refresh_rate > 0) Screen::get().refreshRate = float(mode.refresh_rate);
+  auto string = reinterpret_cast<const GLubyte*(APIENTRY*)(GLenum)>(SDL_GL_GetProcAddress("glGetString"));
+  Device::get().graphics = reinterpret_cast<const char*>(string(GL_RENDERER));
+  readSize();
+  engine.at(Stage::Input).add(this, [this] { readEvents(); });
+  engine.at(Stage::Show).add(this, [this] { show(); });
+  Screen::get().showKeyboard = [](bool isShown) { isShown ? SDL_StartTextInput() : SDL_StopTextInput(); };
+  Screen::get().takePicture = [this](const std::string& file) {
+    m_PictureFile = file;
+    m_Engine.step(0);
+    return m_IsPictureSaved;
+  };
+}
+
+Window::~Window() {
+  Screen::get().showKeyboard = [](bool) {};
+  Screen::get().takePicture = nullptr;
+  SDL_GL_DeleteContext(m_Context);
+  SDL_DestroyWindow(m_Window);
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::run() {
+  const double ticks = double(SDL_GetPerformanceFrequency()), shortest = 1 / 250.0;
+  Uint64 last = SDL_GetPerformanceCounter();
+  while (!m_Engine.isQuitting()) {
+    double passed = double(SDL_GetPerformanceCounter() - last) / ticks;
+    if (passed < shortest) {  // nothing makes this window wait for its display
+      SDL_Delay(Uint32(1000 / Screen::get().refreshRate));
+      continue;
+    }
+    last += Uint64(passed * ticks);
+    m_Engine.step(passed);
+  }
+}
+
+void Window::readSize() {
+  int width, height;
+  SDL_GL_GetDrawableSize(m_Window, &width, &height);
+  if (width != Screen::get().width || height != Screen::get().height) Screen::get().resize(width, height);
+}
+
+Vector2 Window::pixelAt(float x, float y) const {
+  int width, height;
+  SDL_GetWindowSize(m_Window, &width, &height);
+  const Screen& screen = Screen::get();
+  return {x / float(width) * float(screen.width), (1 - y / float(height)) * float(screen.height)};
+}
+
+void Window::readEvents() {
+  int width, height;
+  SDL_GetWindowSize(m_Window, &width, &height);
+  auto touch = [&](const SDL_TouchFingerEvent& finger, TouchPhase phase) {
+    Input::touch(1 + int(finger.fingerId % 1000), phase, pixelAt(finger.x * float(width), finger.y * float(height)), finger.pressure);
+  };
+  auto mouse = [&](Uint32 source, int x, int y, TouchPhase phase) {
+    if (source != SDL_TOUCH_MOUSEID) Input::touch(MOUSE, phase, pixelAt(float(x), float(y)));  // else a finger told it already
+  };
+  for (SDL_Event event; SDL_PollEvent(&event);) {
+    switch (event.type) {
+      case SDL_FINGERDOWN: touch(event.tfinger, TouchPhase::Began); break;
+      case SDL_FINGERMOTION: touch(event.tfinger, TouchPhase::Moved); break;
+      case SDL_FINGERUP: touch(event.tfinger, TouchPhase::Ended); break;
+      case SDL_MOUSEBUTTONDOWN:
+      case SDL_MOUSEBUTTONUP:
+        if (event.button.button == SDL_BUTTON_LEFT)
+          mouse(event.button.which, event.button.x, event.button.y, event.type == SDL_MOUSEBUTTONDOWN ? TouchPhase::Began : TouchPhase::Ended);
+        break;
+      case SDL_MOUSEMOTION:
+        if (event.motion.state & SDL_BUTTON_LMASK) mouse(event.motion.which, event.motion.x, event.motion.y, TouchPhase::Moved);
+        break;
+      case SDL_KEYDOWN:
+        if (auto key = keyOf(event.key.keysym.sym)) Input::press(*key);
+        break;
+      case SDL_TEXTINPUT: Input::type(event.text.text); break;
+      case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) readSize();
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) m_Engine.focusApp(true);
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) m_Engine.focusApp(false);
+        break;
+      case SDL_APP_WILLENTERBACKGROUND: m_Engine.pauseApp(true); break;
+      case SDL_APP_DIDENTERFOREGROUND: m_Engine.pauseApp(false); break;
+      case SDL_QUIT: m_Engine.quit(); break;
+    }
+  }
+}
+
+void Window::show() {
+  if (!m_PictureFile.empty()) m_IsPictureSaved = save(std::exchange(m_PictureFile, ""));
+  SDL_GL_SwapWindow(m_Window);
+}
+
+bool Window::save(const std::string& file) const {
+  auto read = reinterpret_cast<void(APIENTRY*)(GLint, GLint, GLsizei, GLsizei, GLenum, GLenum, void*)>(SDL_GL_GetProcAddress("glReadPixels"));
+  const Screen& screen = Screen::get();
+  std::vector<uint8_t> pixels(size_t(screen.width) * size_t(screen.height) * 4);
+  read(0, 0, screen.width, screen.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  for (size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 255;
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  image.width = png_uint_32(screen.width), image.height = png_uint_32(screen.height);
+  image.format = PNG_FORMAT_RGBA;
+  // A negative stride: OpenGL's first row is the lowest.
+  if (png_image_write_to_file(&image, file.c_str(), 0, pixels.data(), -screen.width * 4, nullptr)) return true;
+  logError("can't write " + file + ": " + image.message);
+  return false;
+}
+
+}  // namespace engine

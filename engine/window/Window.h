@@ -1,0 +1,37 @@
+#pragma once
+// A window with an OpenGL 3.3 context. It feeds touches, keys and the size of the screen into the engine and shows what
+// was drawn at the end of each frame. Without a display it draws in memory, so that pictures can still be taken.
+
+#include "engine/core/Engine.h"
+
+struct SDL_Window;
+
+namespace engine {
+
+class Window : public Referable {
+ public:
+  struct Options {
+    std::string title = "Game";
+    int width = 540, height = 1170;
+    bool isHidden = false;  // for pictures and scripts
+  };
+  explicit Window(Engine& engine, const Options& options);  // throws std::runtime_error where OpenGL is missing
+  ~Window() override;
+
+  void run();  // in real time, until the program quits
+
+ private:
+  void readEvents();
+  void readSize();
+  Vector2 pixelAt(float x, float y) const;  // from a place in the window, whose y points down
+  void show();
+  bool save(const std::string& file) const;
+
+  Engine& m_Engine;
+  SDL_Window* m_Window = nullptr;
+  void* m_Context = nullptr;
+  std::string m_PictureFile;  // wanted of the present frame
+  bool m_IsPictureSaved = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,9 @@
+// Tries the window: fingers, keys and the edges of the screen
+// rooms: engine/core engine/window
+#include "engine/window/Program.h"
+
+int main(int argc, char** argv) {
+  return engine::runProgram(argc, argv, {"Touches"}, [](engine::Engine& engine) {
+    (void)engine.scenes.load("TouchBoard", engine::Scenes::Load::Alone);
+  });
+}
