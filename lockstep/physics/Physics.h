@@ -93,7 +93,7 @@ struct Hit2D {
   Fixed distance;  // of a ray
 };
 
-enum QueryOptions2D : uint8_t { HIT_STATICS = 1, HIT_KINEMATICS = 2, HIT_DYNAMICS = 4, HIT_TRIGGERS = 8, HIT_ALL = 15 };
+enum QueryOptions2D : uint8_t { HIT_STATICS = 1, HIT_KINEMATICS = 2, HIT_DYNAMICS = 4, HIT_TRIGGERS = 8, HIT_MOVING = 6, HIT_SOLID = 7, HIT_ALL = 15 };
 
 struct CollisionInfo2D {
   EntityRef entity;

@@ -9,6 +9,7 @@
 #include "lockstep/state/Assets.h"
 #include "simulation/enums/HeroTypes.h"
 
+struct LiveData;
 struct RuntimePlayer;
 
 // The values of one tier. Missing ones count as 0.
@@ -39,3 +40,6 @@ class BoosterConfigs : public Asset {
  private:
   std::vector<std::vector<Tiers>> m_Values;  // by type and variant
 };
+
+// Some boosters grow with the wounds of a character: so many steps of missing health, each of so many percent.
+int MissingHealthSteps(const LiveData& live, Fixed percentPerStep);

@@ -16,6 +16,7 @@
 #include "simulation/model/InterestItem.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimePlayer.h"
+#include "simulation/model/StatusComponents.h"
 #include "simulation/model/WeaponComponents.h"
 
 struct BotDifficultyDefinition;
@@ -40,6 +41,11 @@ struct Hero {
   // What the gear adds to the damage and the health of an ability.
   uint16_t BoostDamage(int damage) const { return uint16_t(damage * manager.damageBoost / 100); }
   uint16_t BoostHp(int hp) const { return uint16_t(hp * manager.hpBoost / 100); }
+  // What the passive abilities of the team add.
+  Fixed BoostGrenadeArea(Fixed radius) const { return player ? player->ApplyGrenadeAreaBoost(radius) : radius; }
+  uint16_t BoostByTeam(const Frame& f, uint16_t damage, DamageType type, EntityTypes source) const {
+    return f.ApplyDamageBoost(damage, type, source, player, owner, DamageSourceType::Other);
+  }
 };
 
 // What a bot sees when it asks itself whether to use an ability or a gadget.

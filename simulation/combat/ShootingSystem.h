@@ -23,7 +23,7 @@ struct NewBullet {
   uint8_t exposionPercent = 100;
 };
 
-class ShootingSystem : public System, public ISignalOnCleanLastRound {
+class ShootingSystem : public System, public ISignalOnCleanLastRound, public ISignalOnTrigger2D {
  public:
   static constexpr Fixed bulletHeight = Fixed::fromRaw(3275);
 
@@ -31,4 +31,11 @@ class ShootingSystem : public System, public ISignalOnCleanLastRound {
 
   void Update(Frame& f) override;
   void OnCleanLastRound(Frame& f) override;
+  void OnTrigger2D(Frame& f, CollisionInfo2D& info) override;
+
+ private:
+  static void UpdateChains(Frame& f);
+  static void UpdateBullets(Frame& f);
+  static void UpdateShooters(Frame& f);
+  static void UpdateAxes(Frame& f);
 };

@@ -58,8 +58,6 @@ struct WeaponAttachmentDefinition {
 
 class WeaponAttachments final : public AttachmentRules {
  public:
-  static constexpr AssetRef ID{108};
-
   std::vector<uint16_t> qualityLimit;  // highest level by quality
   std::vector<int32_t> levelLimit;     // highest level by hero level - 1
   std::vector<WeaponAttachmentBaseStats> stats;

@@ -6,6 +6,7 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/Signals.h"
 #include "simulation/model/SimulationConfig.h"
+#include "simulation/model/WeaponComponents.h"
 #include "simulation/model/WireForms.h"
 
 static const StaticColliders& staticsOf(const FrameContextUser& context) {
@@ -25,6 +26,9 @@ Frame::Frame(const FrameContextUser& context)
   m_Globals.crateRNG = RandomSession(Config().Seed ^ 0x43524154);
   m_Globals.mapData.RNG = RandomSession(Config().Seed ^ 0x5a4f4e45);
   for (int system = 0; system < context.systems.size(); system++) m_Globals.Systems.Set(system);
+  onAdded[componentId<WeaponLeveling>] = [](FrameBase& f, EntityRef entity, void* component) {
+    static_cast<Frame&>(f).signal(&ISignalOnComponentAdded<WeaponLeveling>::OnAdded, entity, static_cast<WeaponLeveling*>(component));
+  };
 }
 
 // A rule that fails is logged and ends there; the others go on, the same way on every device.

@@ -2,7 +2,6 @@
 // BigBob throws two rings of grenades that explode on whatever they touch.
 
 #include "simulation/combat/GrenadeCreator.h"
-#include "simulation/combat/HeroConfig.h"
 
 class BigBobConfig final : public HeroConfigBase {
  public:
@@ -11,4 +10,52 @@ class BigBobConfig final : public HeroConfigBase {
   int32_t grenadeCount = 0;
   uint16_t grenadeDamage = 0;
   Fixed explosionRadius;
+
+  uint16_t GetGrenadeDamage(const Hero& hero) const {
+    return hero.BoostDamage(GetValueOrDefault(hero.perks(), BigBobPerks::DamageImprove, grenadeDamage));
+  }
+  int GetGrenadeCount(const HeroPerks& perks) const {
+    return GetValueOrDefault(perks, BigBobPerks::MoreGrenades, grenadeCount);
+  }
+  Fixed GetExplosionRadius(const HeroPerks& perks) const {
+    return GetValueOrDefault(perks, BigBobPerks::BiggerExplosions, explosionRadius);
+  }
+
+  InterestItem DoAbility(Frame& f, Hero& hero) const override {
+    HeroConfigBase::DoAbility(f, hero);
+    int count = GetGrenadeCount(hero.perks());
+    ThrowRing(f, hero, INNER, count / 2);
+    ThrowRing(f, hero, OUTER, count - count / 2);
+    return {};
+  }
+
+  bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isReallyNear; }
+
+ private:
+  enum Ring { INNER, OUTER };
+
+  void ThrowRing(Frame& f, const Hero& hero, Ring ring, int count) const {
+    if (count <= 0) return;
+    Fixed step = fixed::TWO_PI / count, angle = hero.transform.Rotation;
+    if ((count + ring) % 2 == 0) angle += step / 2;
+    for (int i = 0; i < count; i++, angle += step) {
+      EntityRef grenade = Throw(f, hero);
+      f.get<Body2D>(grenade)->velocity = rotate(Vec2::up() * (ring == INNER ? 6 : 11), angle);
+      if (ring == OUTER) f.get<Grenade>(grenade)->ySpeed += 2;
+    }
+  }
+
+  EntityRef Throw(Frame& f, const Hero& hero) const {
+    EntityRef grenade = GrenadeCreator::CreateGrenade(
+        f, {.owner = hero.owner,
+            .source = hero.character,
+            .position = hero.transform.Position,
+            .h = hero.vertical.Position,
+            .radius = hero.BoostGrenadeArea(GetExplosionRadius(hero.perks())),
+            .damage = hero.BoostByTeam(f, GetGrenadeDamage(hero), DamageType::Explosion, EntityTypes::Grenade),
+            .type = GrenadeType::MultiGrenadeAbility});
+    if (Fixed smoke = GetPerkBoost(hero.perks(), BigBobPerks::SmokeGrenades); smoke > 0)
+      f.add<PlaceHideCloud>(grenade, {.duration = smoke});
+    return grenade;
+  }
 };

@@ -15,4 +15,8 @@ class JackOConfig final : public HeroConfigBase {
   Fixed burneExplosionRadiusFract;     // perk BurningDamage: part of the radius
   Fixed speedUpDuration;               // perk SpeedByExplosion: seconds
   std::vector<uint16_t> trapDamage;    // perk ExplosionSpawn, by its level
+
+  uint16_t GetGrenadeDamage(const Hero& hero) const {
+    return hero.BoostDamage(GetValueOrDefault(hero.perks(), JackOPerks::DamageIncrease, damage));
+  }
 };

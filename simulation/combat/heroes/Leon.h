@@ -17,4 +17,12 @@ class LeonConfig final : public HeroConfigWithDuration {
   std::vector<Fixed> blitzFormationMetersByPerkLevel;
   std::vector<uint8_t> blitzFormationMaxBonusMovementSpeedByPerkLevel;  // percent
   std::vector<uint16_t> selfDefenceRageByPerkLevel;                     // seconds
+
+  // Being hurt may feed his rage.
+  void SelfDefencePerk(Frame& f, EntityRef leon, const RuntimePlayer& player, PlayerAbilityManager& manager) const {
+    auto* random = f.get<RandomGenerator>(leon);
+    if (!random || random->RNG.next(0, 101) >= GetPerkBoost(player.perks, LeonPerks::SelfDefence).floor()) return;
+    int rage = forLevel(selfDefenceRageByPerkLevel, player.perks.HavePerk(LeonPerks::SelfDefence));
+    manager.playerAbilityTimer = fixed::max(0, manager.playerAbilityTimer - rage);
+  }
 };

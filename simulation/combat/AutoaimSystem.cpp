@@ -1,0 +1,286 @@
+#include "simulation/combat/AutoaimSystem.h"
+
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/model/AbilityComponents.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/GrenadeComponents.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/CompareHelpers.h"
+#include "simulation/rules/GameMapData.h"
+#include "simulation/rules/Layers.h"
+
+namespace {
+constexpr uint8_t NO_LAYER = 18;  // behind all targets
+
+uint8_t layerOf(const Frame& f, EntityRef entity) {
+  auto* collider = f.get<Collider2D>(entity);
+  return collider ? collider->layer : NO_LAYER;
+}
+
+// The nearest target wins; one on a lower layer counts as if it were nearer by `factor`.
+struct Best {
+  Fixed factor;
+  EntityRef entity = {};
+  Fixed sqrDistance = fixed::LARGEST;
+  uint8_t layer = NO_LAYER;
+
+  bool isBetter(Fixed distance, uint8_t otherLayer) const {
+    Fixed other = otherLayer < layer ? distance * factor : distance,
+          mine = layer < otherLayer ? sqrDistance * factor : sqrDistance;
+    return other < mine;
+  }
+};
+
+// What a shooter shoots with.
+struct Gun {
+  Fixed range = 9;
+  Fixed shootHeight = 1;
+  Fixed bulletSpeed = 15;
+  const Weapon* magazine = nullptr;  // null: it needs no ammunition
+};
+
+Gun gunOf(Frame& f, EntityRef entity, PlayerRef owner, const AimHelper* aimHelper) {
+  const auto& weapons = assetOf<WeaponDefinition>(f);
+  if (auto* weapon = f.get<Weapon>(entity)) {
+    const WeaponAttack* def = &weapons.GetWeaponAttack(weapon->weaponIndex);
+    if (auto* manager = f.get<PlayerAbilityManager>(entity)) {
+      if (manager->HaveActive(PlayerAbility::Wunderwaffe)) def = &weapons.GetAbilityChainGunWeapon();
+      if (manager->HaveActive(PlayerAbility::Minigun)) def = &weapons.GetAbilityMinigunWeapon();
+    }
+    return {def->GetFullRange(f, f.GetPlayerOrBotDataWithCheck(owner), weapon, aimHelper), def->shootHeight,
+            def->bulletSpeed, def->useAmmo() ? weapon : nullptr};
+  }
+  if (auto* attack = f.get<AttackData>(entity))
+    return {attack->range, attack->shootHeight, weapons.GetAttackSHoot(attack->specialWeaponCode).bulletSpeed};
+  return {};
+}
+
+struct Aimer {
+  EntityRef entity;
+  AimData& data;
+  const Transform2D& transform;
+  PlayerRef owner;
+  Gun gun;
+  Fixed h;  // of its shots
+
+  void pick(const Frame& f, EntityRef target) {
+    if (data.aimed != target) data.aimedOnFrame = f.Number;
+    data.aimed = target;
+  }
+};
+
+bool CanShoot(Fixed shotHeight, const TransformVertical* target) {
+  if (!target) return shotHeight >= 0 && shotHeight <= 0.5_fp;
+  return target->Position <= shotHeight && shotHeight <= target->Top();
+}
+
+// Ahead of a target that moves, as far as the bullets need.
+void DoAim(Frame& f, Aimer& aimer) {
+  auto* target = f.get<Transform2D>(aimer.data.aimed);
+  if (!target) return;
+  Vec2 point = target->Position;
+  auto* body = f.get<Body2D>(aimer.data.aimed);
+  if (body && aimer.gun.bulletSpeed > 2 && f.Config().prefireMultiplier > 0)
+    point += f.Config().prefireMultiplier *
+             (body->velocity * (distance(point, aimer.transform.Position) / aimer.gun.bulletSpeed));
+  aimer.data.aimDirection = (point - aimer.transform.Position).normalized();
+}
+
+bool isStillTarget(Frame& f, const Aimer& aimer) {
+  EntityRef target = aimer.data.aimed;
+  auto* live = f.get<LiveData>(target);
+  auto* transform = f.get<Transform2D>(target);
+  auto* vertical = f.get<TransformVertical>(target);
+  if (!live || !transform || !CanShoot(aimer.h, vertical) ||
+      !AimHelper::IsTargetable(f, f.get<AimHelper>(target), *live))
+    return false;
+  return !AimHelper::IsInHideCloud(f, transform->Position, vertical ? vertical->Position : Fixed(), aimer.owner);
+}
+
+// Between two searches the target is only followed.
+void Follow(Frame& f, Aimer& aimer) {
+  if (!f.exists(aimer.data.aimed)) return;
+  DoAim(f, aimer);
+  if (isStillTarget(f, aimer)) return;
+  bool searchesAtOnce = aimer.data.shootingMethod == ShootingVariant::StayToShoot;
+  aimer.data.reaimTimer = searchesAtOnce ? Fixed(-1) : fixed::min(aimer.data.reaimTimer, 0.05_fp);
+  aimer.pick(f, {});
+}
+
+Best findTarget(Frame& f, Aimer& aimer) {
+  Best best{.factor = 0.16002_fp};  // two and a half times as near
+  for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(aimer.gun.range + 1), aimer.transform.Position, 0,
+                                              EngineLayers::ShootableMask, HIT_MOVING, {aimer.h, aimer.h})) {
+    EntityRef target = hit.entity;
+    auto* live = f.get<LiveData>(target);
+    auto* transform = f.get<Transform2D>(target);
+    auto* vertical = f.get<TransformVertical>(target);
+    if (!live || !transform || f.has<BonusCrate>(target) || f.has<SmallCrate>(target)) continue;
+    if (!CompareHelpers::CanAimTarget(f, aimer.owner, live->myOwner) ||
+        !AimHelper::IsTargetable(f, f.get<AimHelper>(target), *live))
+      continue;
+    if (vertical && AimHelper::IsInHideCloud(f, transform->Position, vertical->Position, aimer.owner)) continue;
+
+    Fixed distance = sqrDistance(transform->Position, aimer.transform.Position);
+    uint8_t layer = layerOf(f, target);
+    if (!best.isBetter(distance, layer)) continue;
+    if (AutoaimSystem::CheckLineOfSight(f, aimer.transform.Position, transform->Position, aimer.h))
+      best.entity = target, best.sqrDistance = distance, best.layer = layer;
+    else if (target == aimer.data.aimed)
+      aimer.pick(f, {});
+  }
+  return best;
+}
+
+// The present target is kept unless the new one is clearly nearer.
+bool keepsTarget(Frame& f, const Aimer& aimer, const Best& best) {
+  auto* target = f.get<Transform2D>(aimer.data.aimed);
+  uint8_t layer = layerOf(f, aimer.data.aimed);
+  if (!target || !best.entity || best.entity == aimer.data.aimed || best.layer < layer) return false;
+  Fixed distanceLess = distance(target->Position, aimer.transform.Position) - (best.layer == layer ? 1 : 4);
+  return distanceLess * distanceLess < best.sqrDistance;
+}
+
+void Search(Frame& f, Aimer& aimer) {
+  aimer.data.reaimTimer = 0.25_fp;
+  if (f.exists(aimer.data.aimed) && !isStillTarget(f, aimer)) aimer.pick(f, {});
+  Best best = findTarget(f, aimer);
+  if (!keepsTarget(f, aimer, best)) aimer.pick(f, best.entity);
+  if (aimer.data.aimed) DoAim(f, aimer);
+}
+
+// An empty gun isn't fired, but one that fires already goes on.
+void PullTrigger(Frame& f, const Aimer& aimer, bool mayRelease) {
+  auto* shooter = f.get<Shooter>(aimer.entity);
+  if (!shooter || aimer.data.shootingMethod != ShootingVariant::Autoshoot) return;
+  bool isLoaded = shooter->shooting() || !aimer.gun.magazine || aimer.gun.magazine->ammo > 0;
+  if (aimer.data.aimed && isLoaded)
+    shooter->shooting(true);
+  else if (mayRelease)
+    shooter->shooting(false);
+}
+
+// --- Grenades
+
+// Where the thrower can throw to: nothing above his eyes, and nothing that isn't on the ground.
+bool isWithinReach(Frame& f, EntityRef target, Fixed eye) {
+  auto* transform = f.get<Transform2D>(target);
+  auto* vertical = f.get<TransformVertical>(target);
+  if (!transform || !vertical || vertical->Position > eye) return false;
+  return vertical->Position >= mapData(f).GetHeightForPosition(transform->Position, eye, 0.02_fp) - 0.5_fp;
+}
+
+bool isTargetable(Frame& f, EntityRef target) {
+  auto* live = f.get<LiveData>(target);
+  return live && AimHelper::IsTargetable(f, f.get<AimHelper>(target), *live);
+}
+
+Best findGrenadeTarget(Frame& f, PlayerRef owner, Vec2 position, Fixed range, Fixed sqrMinRange, Fixed eye) {
+  Best best{.factor = Fixed(1) / 1.21_fp};
+  for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(range), position, 0, EngineLayers::PlayerAndEnemyMask,
+                                              HIT_MOVING, {-1, fixed::LARGEST})) {
+    auto* live = f.get<LiveData>(hit.entity);
+    if (!isTargetable(f, hit.entity) || !CompareHelpers::CanAimTarget(f, live->myOwner, owner) ||
+        !isWithinReach(f, hit.entity, eye))
+      continue;
+    Fixed distance = sqrDistance(f.get<Transform2D>(hit.entity)->Position, position);
+    uint8_t layer = layerOf(f, hit.entity);
+    if (distance >= sqrMinRange && best.isBetter(distance, layer))
+      best.entity = hit.entity, best.sqrDistance = distance, best.layer = layer;
+  }
+  return best;
+}
+
+EntityRef aimGrenade(Frame& f, EntityRef current, bool searches, PlayerRef owner, Vec2 position, Fixed range,
+                     Fixed minRange, Fixed eye) {
+  Fixed currentDistance = fixed::LARGEST;
+  if (auto* transform = f.get<Transform2D>(current)) currentDistance = sqrDistance(transform->Position, position);
+  Fixed reach = range + 0.75_fp, sqrMinRange = minRange * minRange;
+  if (!isTargetable(f, current) || currentDistance > reach * reach || currentDistance < sqrMinRange ||
+      !isWithinReach(f, current, eye))
+    current = {};
+  if (!searches) return current;
+  Best best = findGrenadeTarget(f, owner, position, range, sqrMinRange, eye);
+  if (!current) return best.entity;
+  Fixed patience = layerOf(f, current) < best.layer ? 2.25_fp : 1.21_fp;
+  return !best.entity || currentDistance < patience * best.sqrDistance ? current : best.entity;
+}
+
+void AimGrenades(Frame& f) {
+  for (auto [entity, transform, vertical, live] : f.each<Transform2D, TransformVertical, LiveData>()) {
+    auto* grenade = f.get<GrenadeAimer>(entity);
+    auto* mortar = f.get<MortarAimer>(entity);
+    if (!grenade && !mortar) continue;
+    EntityRef aimed = grenade ? grenade->grenadeAimed : mortar->grenadeAimed;
+    bool searches = f.Number >= (grenade ? grenade->reaimGrenade : mortar->reaimGrenade);
+    if (live.hp == 0)
+      aimed = {}, searches = false;
+    else
+      aimed =
+          aimGrenade(f, aimed, searches, live.myOwner, transform.Position, grenade ? grenade->range : mortar->maxRange,
+                     mortar ? mortar->minRange : Fixed(), vertical.Position + 0.5_fp);
+
+    auto store = [&](auto* aimer) {
+      if (!aimer) return;
+      aimer->grenadeAimed = aimed;
+      if (searches) aimer->reaimGrenade = f.Number + 6;
+    };
+    store(grenade);
+    store(mortar);
+  }
+}
+}  // namespace
+
+bool AutoaimSystem::CheckLineOfSight(Frame& f, Vec2 from, Vec2 to, Fixed h) {
+  Vec2 way = to - from;
+  return f.Physics()
+      .Raycast(from, way.normalized(), way.length(), EngineLayers::LineOfSightCheckMask, HIT_SOLID, {h, h})
+      .empty();
+}
+
+void AutoaimSystem::Update(Frame& f) {
+  AimGrenades(f);
+  for (auto [entity, data, transform, vertical] : f.each<AimData, Transform2D, TransformVertical>()) {
+    data.reaimTimer -= f.DeltaTime();
+    if (!data.autoAim) {
+      data.aimed = {};
+      continue;
+    }
+    auto* live = f.get<LiveData>(entity);
+    if (live && live->hp == 0) continue;
+    PlayerRef owner = live ? live->myOwner : PlayerRef();
+    auto* aimHelper = f.get<AimHelper>(entity);
+    Gun gun = gunOf(f, entity, owner, aimHelper);
+    Aimer aimer{entity, data, transform, owner, gun, vertical.Position + gun.shootHeight};
+
+    bool isDisguised = aimHelper && aimHelper->IsTransformed();  // he aims at nobody
+    if (isDisguised) data.aimed = {}, data.reaimTimer = 0.01_fp;
+    bool searches = data.reaimTimer <= 0;
+    if (searches)
+      Search(f, aimer);
+    else
+      Follow(f, aimer);
+    PullTrigger(f, aimer, searches);
+  }
+}
+
+// Whoever aimed at the source now aims at one of those who look like it.
+void AutoaimSystem::OnEntityDuplicate(Frame& f, EntityRef source, std::span<const EntityRef> clones, bool canKeep) {
+  auto* random = f.get<RandomGenerator>(source);
+  RandomSession& rng = random ? random->RNG : f.RNG();
+  int count = int(clones.size());
+  auto confuse = [&](EntityRef& target) {
+    if (target != source) return;
+    int drawn = rng.next(0, count + canKeep);
+    if (drawn < count) target = clones[size_t(drawn)];
+  };
+  for (auto [entity, aimer] : f.each<AimData>()) confuse(aimer.aimed);
+  for (auto [entity, targeting] : f.each<AiTargeting>()) confuse(targeting.AIToFollow);
+  for (auto [entity, bot] : f.each<PlayerBot>())
+    if (bot.targetEntity == source) bot.targetEntity = {};
+  for (auto [entity, boss] : f.each<HeroBoss>())
+    if (boss.targetEntity == source) boss.targetEntity = {};
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "simulation/model/Signals.h"
+#include "simulation/model/System.h"
+
+// Players don't aim by hand: this picks the target for everybody who shoots or throws, points at it, and pulls the
+// trigger for those who leave that to it, too.
+class AutoaimSystem : public System, public ISignalOnEntityDuplicate {
+ public:
+  void Update(Frame& f) override;
+  void OnEntityDuplicate(Frame& f, EntityRef source, std::span<const EntityRef> clones, bool canKeep) override;
+
+  static bool CheckLineOfSight(Frame& f, Vec2 from, Vec2 to, Fixed h);
+};

@@ -1,0 +1,274 @@
+// How bullets fly, what they meet first, and what becomes of it.
+
+#include "simulation/combat/ChainBullets.h"
+#include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/Shields.h"
+#include "simulation/combat/ShootingSystem.h"
+#include "simulation/combat/heroes/Maverick.h"
+#include "simulation/combat/heroes/Riko.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/MotionComponents.h"
+#include "simulation/model/SimulationConfig.h"
+#include "simulation/rules/CompareHelpers.h"
+#include "simulation/rules/Layers.h"
+
+namespace {
+constexpr int SPEED_OF_FULL_GRAVITY = 25;  // slower shells fall more slowly
+
+EventBulletHit hitEvent(const EntityRef entity, const Bullet& bullet, Vec2 position, ParticleType particle,
+                        bool doNotDestroy = false) {
+  return {.position = position,
+          .hPos = bullet.h,
+          .rotation = bullet.rotation,
+          .bullet = entity,
+          .bulletOwner = bullet.owner,
+          .fromWeapon = bullet.fromWeapon,
+          .fromEntity = bullet.sourceEntityType,
+          .hittedPlayer = false,
+          .hittedClone = false,
+          .hittedOwner = {},
+          .particle = particle,
+          .doNotDestroy = doNotDestroy};
+}
+
+// A taunt station may send the damage back to who shot at it.
+void ricochet(Frame& f, const Bullet& bullet, EntityRef station, PlayerRef stationOwner, Vec2 direction,
+              DamageSound sound) {
+  const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(stationOwner);
+  auto* maverick = assetOf<HeroConfigs>(f).playedBy<MaverickConfig>(player);
+  if (!maverick || !f.has<TauntStationPole>(station) || !f.exists(bullet.source)) return;
+  int chance = uint8_t(maverick->GetPerkBoost(player->perks, MaverickPerks::RicochetProtocol).floor());
+  if (chance == 0 || f.RNG().next(1, 101) > chance) return;
+  Fixed percent =
+      forLevel(maverick->ricochetReflectDamageByPerkLevel, player->perks.HavePerk(MaverickPerks::RicochetProtocol));
+  auto* shooter = f.get<Transform2D>(bullet.source);
+  DamageDealer::DealDamage(f, {.damage = uint16_t((percent * bullet.damage / 100).floor()),
+                               .position = shooter ? shooter->Position : Vec2(),
+                               .h = bullet.h,
+                               .force = -direction,
+                               .target = bullet.source,
+                               .source = stationOwner,
+                               .sourceEntity = station,
+                               .type = DamageType::Bullet,
+                               .sound = sound});
+}
+
+void startChain(Frame& f, EntityRef entity, const Bullet& bullet, EntityRef struck, Vec2 position) {
+  auto* preset = f.get<ChainPreset>(entity);
+  if (!preset) return;
+  HeapList<EntityRef> ignoring;
+  f.list(ignoring).add(struck);
+  doChain(f, position, bullet.h, preset->jumpAvailable,
+          {.fromWeapon = bullet.fromWeapon,
+           .damage = bullet.damage,
+           .weaponSpecific = bullet.weaponSpecific,
+           .owner = bullet.owner,
+           .ignoring = ignoring,
+           .source = bullet.source});
+
+  const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(bullet.owner);
+  auto* riko = assetOf<HeroConfigs>(f).playedBy<RikoConfig>(player);
+  Fixed freeze = riko ? riko->GetPerkBoost(player->perks, RikoPerks::Electrofreeze) : Fixed();
+  if (freeze <= 0) return;
+  Fixed percent = forLevel(riko->electrofreezeSlowingByPerkLevel, player->perks.HavePerk(RikoPerks::Electrofreeze));
+  SlowDown::AddSlowDown(f, struck, uint8_t(percent.floor()), (freeze * f.UpdateRate()).round(), bullet.source);
+}
+
+void HitBullet(Frame& f, EntityRef entity, const Bullet& bullet, EntityRef other, Vec2 position, Vec2 direction,
+               bool doNotDestroy) {
+  auto* live = f.get<LiveData>(other);
+  if (!live || !CompareHelpers::IsShootableEnemy(f, live->myOwner, bullet.owner))
+    return f.raise(hitEvent(entity, bullet, position, ParticleType::hitNodamage, doNotDestroy));
+
+  PlayerRef victim = live->myOwner;
+  DamageSound sound =
+      bullet.sourceEntityType == EntityTypes::PlayerCharacter ? DamageSound::ByPlayerBullet : DamageSound::Other;
+  DamageDealer::DealDamage(f, {.damage = bullet.damage,
+                               .position = position,
+                               .h = bullet.h,
+                               .force = direction,
+                               .target = other,
+                               .source = bullet.owner,
+                               .sourceEntity = entity,
+                               .type = DamageType::Bullet,
+                               .sound = sound});
+  ricochet(f, bullet, other, victim, direction, sound);
+  startChain(f, entity, bullet, other, position);
+
+  EventBulletHit event = hitEvent(
+      entity, bullet, position,
+      bullet.fromWeapon == WeaponType::ChainGun ? ParticleType::electricTrap : ParticleType::hitDamage, doNotDestroy);
+  event.hittedPlayer = f.has<PlayerCharacter>(other);
+  event.hittedClone = f.has<PlayerClone>(other);
+  event.hittedOwner = victim;
+  f.raise(event);
+}
+
+void ExplodeBullet(Frame& f, EntityRef entity, const Bullet& bullet, Vec2 position, bool doNotDestroy) {
+  Fixed radius = assetOf<WeaponDefinition>(f).GetExplosionSize(bullet.fromWeapon) * bullet.exposionPercent / 100;
+  DamageDealer::Explode(f,
+                        {.position = position,
+                         .h = bullet.h,
+                         .radius = radius,
+                         .damage = bullet.damage,
+                         .source = bullet.owner,
+                         .sourceEntity = entity,
+                         .ownerEntity = bullet.source,
+                         .particle = radius > 2 ? ParticleType::landExplosionMedium : ParticleType::landExplosionSmall,
+                         .doNotDestroy = doNotDestroy});
+}
+
+// Who shoots while he dodges isn't hit by this bullet any more.
+bool isDodged(Frame& f, EntityRef target) {
+  auto* dodge = f.get<BulletIgnore>(target);
+  if (!dodge) return false;
+  bool isLucky = f.RNG().next(0, 100) < dodge->chance;
+  auto* shooter = f.get<Shooter>(target);
+  return isLucky && dodge->byAbility == PlayerAbility::SpeedUp && shooter && shooter->shooting();
+}
+
+bool passesFriend(Frame& f, const Bullet& bullet, EntityRef target) {
+  auto* live = f.get<LiveData>(target);
+  return f.has<FriendlyNoBlock>(target) && live && CompareHelpers::IsInSameTeam(f, live->myOwner, bullet.owner);
+}
+
+Obstacle findObstacle(Frame& f, Bullet& bullet, const Flight& flight) {
+  Obstacle nearest{.point = flight.from};
+  Shape2D box = Shape2D::box({flight.size / 2, (flight.size + flight.step) / 2});
+  Vec2 center = flight.from + flight.direction * (flight.size / 4 + flight.step / 2);
+  for (const Hit2D& hit : f.Physics().Overlap(box, center, bullet.rotation, EngineLayers::BulletCheckMask, HIT_SOLID,
+                                              {flight.bottom, flight.top})) {
+    if (hit.entity) {
+      if (hit.entity == bullet.source || hit.entity == bullet.ignoring || passesFriend(f, bullet, hit.entity)) continue;
+      if (isDodged(f, hit.entity)) {
+        bullet.ignoring = hit.entity;
+        continue;
+      }
+    }
+    Vec2 point = hit.point - flight.direction * 0.25_fp;
+    Fixed distance = sqrDistance(flight.from, point);
+    if (distance < nearest.sqrDistance) nearest = {.sqrDistance = distance, .point = point, .entity = hit.entity};
+  }
+  findNearerShield(f, flight, nearest);
+  return nearest;
+}
+
+// A shield sends the bullet back as its owner's own.
+void reflect(Frame& f, EntityRef entity, Bullet& bullet, const Flight& flight, const Obstacle& shield) {
+  Fixed speed = flight.step / f.DeltaTime();
+  ShootingSystem::Shoot(f, {.source = shield.entity,
+                            .sourceType = EntityTypes::BulletShield,
+                            .owner = shield.owner,
+                            .damage = bullet.damage,
+                            .position = shield.point,
+                            .h = bullet.h,
+                            .direction = -flight.direction,
+                            .speed = speed,
+                            .liveTime = fixed::max(f.DeltaTime() * (bullet.endLiveFrame - f.Number), 5 / speed),
+                            .weapon = bullet.fromWeapon,
+                            .weaponSpecific = bullet.weaponSpecific,
+                            .sourceSpecific = bullet.sourceSpecific,
+                            .exposionPercent = bullet.exposionPercent});
+  f.raise(hitEvent(entity, bullet, flight.from, ParticleType::noParticle));
+  bullet.endLiveFrame = Bullet::FINISHED;
+}
+
+void strike(Frame& f, EntityRef entity, Bullet& bullet, const Flight& flight, const Obstacle& obstacle) {
+  bool fliesOn = false;
+  if (f.has<PenetratingProjectile>(entity)) {
+    f.remove<PenetratingProjectile>(entity);
+    bullet.ignoring = obstacle.entity;
+    fliesOn = f.has<LiveData>(obstacle.entity);
+  }
+  if (bullet.IsExplosive())
+    ExplodeBullet(f, entity, bullet, obstacle.point, fliesOn);
+  else
+    HitBullet(f, entity, bullet, obstacle.entity, obstacle.point, flight.direction, fliesOn);
+  if (!fliesOn) bullet.endLiveFrame = Bullet::FINISHED;
+}
+
+// Moves a shell along its arc and notes the heights that it touches on the way.
+void fall(const Frame& f, Bullet& bullet, Flight& flight) {
+  flight.rise = bullet.hFrameSpeed;
+  bullet.h += flight.rise;
+  bullet.hFrameSpeed -=
+      f.SimulationConfig().fallFrameSpeedDownPerFrame() * (flight.step / f.DeltaTime() / SPEED_OF_FULL_GRAVITY);
+  if (flight.rise < 0)
+    flight.bottom += flight.rise;
+  else
+    flight.top += flight.rise;
+}
+
+void ProcessBullet(Frame& f, EntityRef entity, Bullet& bullet) {
+  Flight flight{.from = bullet.lastPosition,
+                .h = bullet.h,
+                .direction = rotate(Vec2::up(), bullet.rotation),
+                .step = bullet.frameSpeed,
+                .size = assetOf<WeaponDefinition>(f).GetBulletSize(bullet.fromWeapon),
+                .bottom = bullet.h,
+                .top = bullet.h + ShootingSystem::bulletHeight,
+                .owner = bullet.owner};
+  if (bullet.IsGrenade()) fall(f, bullet, flight);
+
+  if (Obstacle obstacle = findObstacle(f, bullet, flight); obstacle.found()) {
+    if (f.RNG().next(0, 10) < obstacle.reflect)
+      reflect(f, entity, bullet, flight, obstacle);
+    else
+      strike(f, entity, bullet, flight, obstacle);
+  }
+  bullet.lastPosition = flight.from + flight.direction * flight.step;
+
+  bool isOver = bullet.endLiveFrame != Bullet::FINISHED && bullet.endLiveFrame <= f.Number;
+  if (!isOver) return;
+  if (bullet.IsExplosive())
+    ExplodeBullet(f, entity, bullet, bullet.lastPosition, false);
+  else
+    f.raise(hitEvent(entity, bullet, bullet.lastPosition, ParticleType::nohit));
+  bullet.endLiveFrame = Bullet::FINISHED;
+}
+}  // namespace
+
+EntityRef ShootingSystem::Shoot(Frame& f, const NewBullet& bullet) {
+  int lifeFrames = (bullet.liveTime * f.UpdateRate()).round();
+  bool isShell = WeaponDefinition::HaveGrenadeBullet(bullet.weapon);
+  Fixed slowness = bullet.speed / SPEED_OF_FULL_GRAVITY;
+  // It comes down to where it started at the end of its life.
+  Fixed rise = isShell ? f.SimulationConfig().fallFrameSpeedDownPerFrame() * slowness * lifeFrames / 2 : Fixed();
+
+  EntityRef entity = f.create();
+  f.add<Bullet>(entity, {.exposionPercent = bullet.exposionPercent,
+                         .sourceEntityType = bullet.sourceType,
+                         .sourceSpecific = bullet.sourceSpecific,
+                         .fromWeapon = bullet.weapon,
+                         .damage = bullet.damage,
+                         .weaponSpecific = bullet.weaponSpecific,
+                         .endLiveFrame = f.Number + lifeFrames,
+                         .owner = bullet.owner,
+                         .source = bullet.source,
+                         .frameSpeed = bullet.speed * f.DeltaTime(),
+                         .h = bullet.h,
+                         .hFrameSpeed = rise,
+                         .rotation = signedAngle(Vec2::up(), bullet.direction),
+                         .lastPosition = bullet.position});
+  f.raise(EventFireBullet{.position = bullet.position,
+                          .speed = bullet.direction * bullet.speed,
+                          .hPos = bullet.h,
+                          .bullet = entity,
+                          .player = bullet.owner,
+                          .source = bullet.source,
+                          .fromWeapon = bullet.weapon,
+                          .canMuzzle = bullet.withMuzzle,
+                          .hSpeed = rise * f.UpdateRate(),
+                          .hSlowDown = f.SimulationConfig().fallSpeedUp * slowness});
+  return entity;
+}
+
+void ShootingSystem::UpdateBullets(Frame& f) {
+  for (auto [entity, bullet] : f.each<Bullet>()) {
+    if (bullet.endLiveFrame == Bullet::FINISHED)
+      f.destroy(entity);
+    else
+      ProcessBullet(f, entity, bullet);
+  }
+}

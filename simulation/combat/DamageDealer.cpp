@@ -1,0 +1,440 @@
+#include "simulation/combat/DamageDealer.h"
+
+#include "lockstep/physics/Transforms.h"
+#include "simulation/ai/BotDifficulties.h"
+#include "simulation/combat/AbilityController.h"
+#include "simulation/combat/BoosterConfigs.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/Strike.h"
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/combat/heroes/Ares.h"
+#include "simulation/combat/heroes/Dutch.h"
+#include "simulation/combat/heroes/Goro.h"
+#include "simulation/combat/heroes/JackO.h"
+#include "simulation/combat/heroes/Leon.h"
+#include "simulation/combat/heroes/Murphy.h"
+#include "simulation/combat/heroes/Tommy.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/AreaComponents.h"
+#include "simulation/model/BulletComponents.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/SimulationConfig.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/ConvertingHelpers.h"
+#include "simulation/rules/ItemSpawning.h"
+#include "simulation/rules/TreasureSpawner.h"
+
+namespace {
+int roll(Frame& f) {
+  return f.RNG().next(0, 100);
+}
+
+void tellBooster(Strike& s, PlayerRef player, EntityRef entity, BoosterType booster) {
+  s.f.raise(EventTriggerBoosterEffect{player, entity, int32_t(booster), s.hit.position, s.hit.h});
+}
+
+void addBotDifficulty(Strike& s) {
+  if (!s.byPlayer()) return;
+  if (auto* bot = s.f.get<PlayerBot>(s.f.Global().playerHolders[s.hit.source].bot))
+    if (const auto& levels = assetOf<BotDifficulties>(s.f).difficultities; bot->difficulty < levels.size())
+      s.AddPercent(levels[bot->difficulty].damageMod);
+}
+
+void addLimitedIncrease(Strike& s) {
+  auto* increase = s.f.get<DamageIncreaseLimitted>(s.hit.sourceEntity);
+  if (increase && s.live.maxHP > 0 && s.live.hp * 100 / s.live.maxHP >= increase->targetLiveLimit)
+    s.AddPercent(int(increase->percentIncrease));
+}
+
+void lookAtVictim(Strike& s) {
+  s.isNpc = s.f.has<SimpleNPC>(s.hit.target);
+  s.isHeroBoss = s.f.has<HeroBoss>(s.hit.target);
+  s.isZombie = s.f.has<Zombie>(s.hit.target);
+  s.isClone = s.f.has<PlayerClone>(s.hit.target);
+  s.isCharacter = s.f.has<PlayerCharacter>(s.hit.target);
+}
+
+void reduceByZombieArmor(Strike& s) {
+  if (s.isZombie && s.f.Config().IsBattleEffectActive(BattleEffect::ArmoredZombies))
+    s.TakePercent(assetOf<BattleEffectsConfig>(s.f).value(BattleEffect::ArmoredZombies));
+}
+
+void knockBack(Strike& s) {
+  auto* effect = s.f.get<KnocBackEnemies>(s.hit.sourceEntity);
+  if (!effect || !s.isFighter() || roll(s.f) >= effect->chance) return;
+  auto& knocked = s.f.add<KnockingBack>(s.hit.target);
+  knocked.remainingUpdates = uint8_t((effect->distance * 4).floor());
+  knocked.moveVector = s.hit.force * effect->distance * s.f.UpdateRate() / knocked.remainingUpdates;
+}
+
+void findPlayers(Strike& s) {
+  s.attacker = s.f.GetPlayerOrBotDataWithCheck(s.hit.source);
+  s.victim = s.f.GetPlayerOrBotDataWithCheck(s.live.myOwner);
+}
+
+DamageModified defend(Strike& s) {
+  if (s.hit.type == DamageType::DEBUG || !(s.isHeroBoss || s.isCharacter) || !s.victim) return DamageModified::Nothing;
+  const auto& boosters = assetOf<BoosterConfigs>(s.f);
+  const auto& heroes = assetOf<HeroConfigs>(s.f);
+  const HeroPerks& perks = s.victim->perks;
+
+  Fixed shield = boosters.GetSingleValureForBooster(BoosterType::ZombieShield, 0, s.victim);
+  if (shield > 0 && s.hit.type == DamageType::Meelee && s.f.has<Zombie>(s.hit.sourceEntity)) {
+    tellBooster(s, s.live.myOwner, s.hit.target, BoosterType::ZombieShield);
+    s.SetDamage((s.damage * (1 - shield / 100)).floor());
+  }
+
+  auto modified = DamageModified::Nothing;
+  if (Fixed(roll(s.f)) < boosters.GetSingleValureForBooster(BoosterType::DamageIgnore, 0, s.victim)) {  // always drawn
+    tellBooster(s, s.live.myOwner, s.hit.target, BoosterType::DamageIgnore);
+    s.SetDamage(0);
+    modified = DamageModified::DamageIgnore;
+  }
+
+  if (auto* tommy = heroes.playedBy<TommyConfig>(s.victim))
+    s.TakePercent(tommy->GetPerkBoost(perks, TommyPerks::ExplosionProtection));
+
+  if (auto* jackO = heroes.playedBy<JackOConfig>(s.victim); jackO && s.hit.type == DamageType::Explosion) {
+    s.TakePercent(jackO->GetPerkBoost(perks, JackOPerks::ExplosionArmor));
+    if (Fixed speedUp = jackO->GetPerkBoost(perks, JackOPerks::SpeedByExplosion); speedUp > 0)
+      SpeedUp::AddSpeedup(s.f, s.hit.target, uint8_t(speedUp.floor()), s.f.Frames(jackO->speedUpDuration),
+                          SpeedUpSource::JackOPerk);
+  }
+
+  if (auto* dutch = heroes.playedBy<DutchConfig>(s.victim); dutch && s.live.kevlar > 0)
+    s.TakePercent(dutch->GetPerkBoost(perks, DutchPerks::KevlarArmor));
+
+  if (auto* goro = heroes.playedBy<GoroConfig>(s.victim))
+    if (int level = perks.HavePerk(GoroPerks::WoundedArmor);
+        s.live.hp * Fixed(100) <= s.live.maxHP * goro->GetPerkBoostForLevel(GoroPerks::WoundedArmor, level))
+      s.TakePercent(Fixed(forLevel(goro->woundedArmor, level)));
+
+  auto* manager = s.f.get<PlayerAbilityManager>(s.hit.target);
+  if (auto* ares = heroes.playedBy<AresConfig>(s.victim); ares && manager && perks.HavePerk(AresPerks::RageByHurt)) {
+    Fixed percentPerSecond = ares->GetPerkBoost(perks, AresPerks::RageByHurt);
+    manager->playerAbilityTimer =
+        fixed::max(0, manager->playerAbilityTimer - Fixed(s.damage * 100) / (percentPerSecond * s.live.maxHP));
+  }
+  return modified;
+}
+
+// A hero's own hits feed his ability.
+void reactToOwnHit(Strike& s) {
+  auto* bullet = s.f.get<Bullet>(s.hit.sourceEntity);
+  EntityRef shooter = s.source.acting;
+  bool byHero = bullet && (bullet->sourceEntityType == EntityTypes::PlayerCharacter ||
+                           bullet->sourceEntityType == EntityTypes::HeroBoss);
+  if (!byHero || !s.attacker || !s.f.exists(shooter)) return;
+  const auto& heroes = assetOf<HeroConfigs>(s.f);
+  const HeroPerks& perks = s.attacker->perks;
+  auto* manager = s.f.get<PlayerAbilityManager>(shooter);
+
+  bool byMinigun = bullet->fromWeapon == WeaponType::Minigun &&
+                   bullet->weaponSpecific == WeaponDefinition::MINIGUN_ABILITY_REPLACE_INDEX &&
+                   bullet->sourceEntityType == EntityTypes::PlayerCharacter;
+  if (auto* dutch = heroes.playedBy<DutchConfig>(s.attacker);
+      dutch && byMinigun && s.isCharacter && manager && manager->HasAbility(PlayerAbility::Minigun))
+    if (int level = perks.HavePerk(DutchPerks::HitIncreasDuration))
+      manager->playerAbilityDuration = fixed::min(
+          manager->playerAbilityDuration + dutch->GetPerkBoostForLevel(DutchPerks::HitIncreasDuration, level),
+          forLevel(dutch->prolongedDurationLimit, level));
+
+  if (auto* murphy = heroes.playedBy<MurphyConfig>(s.attacker))
+    if (int level = perks.HavePerk(MurphyPerks::AimedDamage); level >= 2) {
+      auto& boost = s.f.add<ShootingDamageBoost>(shooter);
+      int step = forLevel(murphy->aimedDamageBoost, level).floor() * 10,
+          cap = forLevel(murphy->aimedDamageMax, level) * 10;
+      bool isOver = s.f.Number >= boost.resetFrame;
+      boost.promileBoost = uint16_t(std::min(isOver ? step : boost.promileBoost + step, cap));
+      boost.resetFrame = s.f.In(murphy->GetPerkBoostForLevel(MurphyPerks::AimedDamage, level));
+    }
+
+  if (auto* ares = heroes.playedBy<AresConfig>(s.attacker); ares && manager)
+    manager->playerAbilityTimer = fixed::max(0, manager->playerAbilityTimer - ares->ragePerHit);
+  if (auto* leon = heroes.playedBy<LeonConfig>(s.attacker); leon && manager)
+    manager->playerAbilityTimer = fixed::max(0, manager->playerAbilityTimer - leon->ragePerHit);
+}
+
+void findSource(Strike& s) {
+  s.source = classifySource(s.f, s.hit);
+  reactToOwnHit(s);
+}
+
+void reduce(Strike& s) {
+  auto* reduction = s.f.get<DamageReduction>(s.hit.target);
+  if (reduction && has(reduction->type, s.source.flags)) s.SetDamage(s.damage * reduction->percent / 100);
+}
+
+void craftTraps(Strike& s) {
+  auto* trap = s.f.get<HitCraftTrap>(s.hit.target);
+  if (!trap || trap->limit == 0 || (trap->damageType != DamageType::Any && trap->damageType != s.hit.type)) return;
+  auto* transform = s.f.get<Transform2D>(s.hit.target);
+  auto* vertical = s.f.get<TransformVertical>(s.hit.target);
+  auto* random = s.f.get<RandomGenerator>(s.hit.target);
+  int collected = trap->buffer + s.damage;
+  trap->buffer = uint16_t(collected % trap->limit);
+  if (!transform || !vertical || !random) return;
+  Fixed offset = 0;
+  for (; collected >= trap->limit; collected -= trap->limit, offset += fixed::QUARTER_PI) {
+    int item = ItemSpawning::GenerateCraftedItemIndex(random->RNG, s.live);
+    EntityRef crafted =
+        ItemSpawning::CreateCraftedItem(s.f, 1, item, *transform, *vertical, random->RNG, offset, s.live.myOwner);
+    if (crafted) s.f.add<Trapped>(crafted, {.damage = trap->trapDamage, .owner = s.live.myOwner});
+  }
+}
+
+void recordSource(Strike& s) {
+  s.data = {.damageCategory = s.hit.type,
+            .sourceDefinition = s.source.definition,
+            .sourceTypeCode = s.hit.forceSource,
+            .typeDefinition = s.source.typeDefinition,
+            .origin = s.hit.source};
+  if (s.hit.forceSource == 0)
+    s.data = ConvertingHelpers::GetDeathSourceCode(s.f, s.source.type, s.data, s.source.entityTypeData);
+}
+
+DamageSound soundOf(const Strike& s) {
+  return !s.isCharacter && s.hit.sound >= DamageSound::ByPlayerBullet ? DamageSound::NotHittedPlayer : s.hit.sound;
+}
+
+PlayerHolder* victimsSlot(Strike& s) {
+  return s.isCharacter && s.live.myOwner.valid() ? &s.f.Global().playerHolders[s.live.myOwner] : nullptr;
+}
+
+bool isImmortal(Strike& s) {
+  PlayerHolder* holder = victimsSlot(s);
+  return holder && s.hit.type != DamageType::DEBUG &&
+         s.f.Global().debugSettings.immortality() != bool(holder->debugFlags & 1);
+}
+
+void addSphereBoost(Strike& s) {
+  if (s.byPlayer())
+    s.AddPercent(int(AbilityController::AddToEnemySphereDamageBoost(s.f, s.hit.position, s.hit.h,
+                                                                    s.f.Global().playerHolders[s.hit.source].team)));
+}
+
+void addAttackersBoosters(Strike& s) {
+  if (!s.byPlayer() || s.source.type != EntityTypes::PlayerCharacter) return;
+  const auto& boosters = assetOf<BoosterConfigs>(s.f);
+  if (BoosterValues executor = boosters.GetForPlayer(BoosterType::Executor, s.attacker))
+    s.AddPercent(executor[1] * MissingHealthSteps(s.live, executor[0]));
+  if (s.isZombie) s.AddPercent(boosters.GetSingleValureForBooster(BoosterType::ZombieDamage, 0, s.attacker));
+}
+
+// Numbers that show at the same time are stacked.
+struct Heals {
+  int shown = 0;
+
+  std::optional<Heal> of(Strike& s, EntityRef who, Fixed percent, HealType type) {
+    auto* live = s.f.get<LiveData>(who);
+    if (!live || live->hp == 0) return std::nullopt;
+    Spot spot = MiddleOf(s.f, who);
+    spot.position.y -= shown++;
+    auto amount = uint16_t(std::clamp((s.damage * percent / 100).floor(), 1, 0xffff));
+    return Heal{.who = who, .amount = amount, .source = type, .origin = live->myOwner, .spot = spot};
+  }
+};
+
+EntityRef attackingCharacter(Strike& s) {
+  if (s.byPlayer()) return s.f.Global().playerHolders[s.hit.source].character;
+  if (s.f.has<HeroBoss>(s.source.acting)) return s.source.acting;
+  auto* item = s.f.get<PlayerAbilityItem>(s.source.acting);
+  return item && s.f.has<HeroBoss>(item->owner) ? item->owner : EntityRef();
+}
+
+void drainLife(Strike& s, Heals& heals) {
+  BoosterValues vampirism = assetOf<BoosterConfigs>(s.f).GetForPlayer(BoosterType::Vampirism, s.attacker);
+  if (!vampirism) return;
+  if (auto heal = heals.of(s, attackingCharacter(s), vampirism[0], HealType::BoosterVampirism)) HealLives(s.f, *heal);
+}
+
+void healOnHit(Strike& s, Heals& heals) {
+  auto* effect = s.f.get<AddHPEffect>(s.hit.sourceEntity);
+  if (!effect) return;
+  if (auto heal = heals.of(s, effect->toHeal, Fixed(effect->damagePercent), effect->healType)) HealLives(s.f, *heal);
+}
+
+void addKevlarOnHit(Strike& s, Heals& heals) {
+  auto* effect = s.f.get<AddKevlarEffect>(s.hit.sourceEntity);
+  if (!effect) return;
+  if (auto heal = heals.of(s, effect->toHeal, Fixed(effect->damagePercent), HealType::None)) AddKevlar(s.f, *heal);
+}
+
+void chargeVictimsAbility(Strike& s) {
+  auto* charge = s.f.get<DamageBoosAbility>(s.hit.target);
+  if (!charge || charge->limit == 0) return;
+  int total = s.damage + charge->accumulated;
+  charge->accumulated = uint16_t(total % charge->limit);
+  if (auto* manager = s.f.get<PlayerAbilityManager>(s.hit.target))
+    manager->playerAbilityTimer -= total / charge->limit * charge->reduce;
+}
+
+int afterLowHealthReduction(Strike& s) {
+  PlayerHolder* holder = victimsSlot(s);
+  if (!holder || holder->bot || s.f.Config().maxDamageReduction == 0) return s.damage;
+  return ConvertingHelpers::RecomputeDamaUsedReduction(s.f, uint16_t(s.damage), s.live.kevlar + s.live.hp,
+                                                       s.live.maxHP);
+}
+
+void creditAssist(Strike& s, int applied) {
+  if (auto* assists = s.f.get<AssitingToKill>(s.hit.target)) assists->AddAssist(s.f, s.hit.source, uint16_t(applied));
+}
+
+int absorbByKevlar(Strike& s, int applied) {
+  int absorbed = std::min<int>(applied, s.live.kevlar);
+  s.live.kevlar -= uint16_t(absorbed);
+  return applied - absorbed;
+}
+
+int protectUndying(Strike& s, int applied, DamageModified& modified) {
+  auto* undying = s.f.get<Undying>(s.hit.target);
+  if (!undying || applied < s.live.hp || s.hit.type == DamageType::DEBUG) return applied;
+  if (undying->endFrame + undying->rechargeFrames < s.f.Number) {
+    undying->endFrame = s.f.Number + undying->durationFrames;
+    tellBooster(s, s.live.myOwner, s.hit.target, BoosterType::Undying);
+  }
+  if (s.f.Number >= undying->endFrame) return applied;
+  if (s.live.hp == 1) modified = DamageModified(int32_t(modified) | int32_t(DamageModified::Undyinng));
+  return s.live.hp - 1;
+}
+
+int protectInTutorial(Strike& s, int applied) {
+  auto* tutorial = s.f.Global().modeSpecific.get<TutorialSpecificData>();
+  if (!tutorial) return applied;
+  if (s.isNpc && tutorial->progress < TutorialProgress::KILL_NPC_STEP) return 0;
+  bool isPupil = s.isCharacter && s.live.myOwner == PlayerRef(0);
+  bool isHisCar = s.f.has<Vehicle>(s.hit.target) && tutorial->progress < TutorialProgress::REVIVE_ALLY;
+  return (isPupil || isHisCar) && applied >= s.live.hp ? 0 : applied;
+}
+
+int protectInMode(Strike& s, int applied) {
+  PlayerHolder* holder = victimsSlot(s);
+  return holder && !holder->bot && s.f.Config().modeData.playerImortality && applied >= s.live.hp ? 0 : applied;
+}
+
+Vec2 backAndAside(Strike& s) {
+  return rotate(-s.hit.force, s.f.RNG().next() * fixed::HALF_PI - fixed::QUARTER_PI);
+}
+
+void dropFromVehicle(Strike& s, int applied) {
+  GameType type = s.f.Config().gameType;
+  if (!s.f.has<Vehicle>(s.hit.target) || type == GameType::Tutorial || type == GameType::Plunder ||
+      type == GameType::Tutorial2)
+    return;
+  if (s.f.RNG().next() >= fixed::clamp01(Fixed(applied - 50) / 450)) return;
+  Vec2 direction = backAndAside(s);
+  ItemSpawning::TryThrowIndexedItem(s.f, s.f.RNG(), ItemSpawning::indexOf(CommonItemType::Scrap),
+                                    {.position = s.hit.position,
+                                     .h = s.hit.h,
+                                     .direction = direction,
+                                     .force = s.f.RNG().next(Fixed(4), Fixed(6)),
+                                     .spawner = s.hit.source});
+}
+
+void dropFromTreasure(Strike& s) {
+  auto* treasure = s.f.get<ShootableTreasure>(s.hit.target);
+  if (!treasure || s.f.Number < treasure->nextShootReaction) return;
+  auto* vertical = s.f.get<TransformVertical>(s.hit.target);
+  auto throwOne = [&](CommonItemType item) {
+    Vec2 direction = backAndAside(s);
+    Fixed h = vertical ? vertical->Top() - 1 : s.hit.h;
+    return ItemSpawning::TryThrowIndexedItem(s.f, s.f.RNG(), ItemSpawning::indexOf(item),
+                                             {.position = s.hit.position,
+                                              .h = h,
+                                              .direction = direction,
+                                              .force = s.f.RNG().next(Fixed(2), Fixed(4)),
+                                              .spawner = s.hit.source});
+  };
+  for (int i = 0; i < treasure->dropCoins; i++) throwOne(treasure->itemType);
+  treasure->nextShootReaction = s.f.Number + treasure->dropRate;
+
+  if (!s.isHeroBoss || Fixed(roll(s.f)) >= assetOf<BattleEffectsConfig>(s.f).value(BattleEffect::HeroBosses, 1)) return;
+  if (EntityRef token = throwOne(CommonItemType::HeroToken))
+    s.f.add<MultiTakeItem>(token, {.forPlayers = uint16_t((1 << std::min(s.f.PlayerCount(), 16)) - 1)});
+}
+
+void hurt(Strike& s, int applied) {
+  Frame& f = s.f;
+  EntityRef target = s.hit.target;
+  s.live.hp -= uint16_t(applied);
+
+  auto* attacker = f.get<LiveData>(s.source.acting);
+  if (auto* targeting = f.get<AiTargeting>(target); targeting && !targeting->AIToFollow && attacker && attacker->hp > 0)
+    targeting->AIToFollow = s.source.acting;
+
+  if (auto* autoHeal = f.get<AutoHeal>(target)) autoHeal->lastDamageFrame = f.Number;
+
+  if (auto* manager = f.get<PlayerAbilityManager>(target)) {
+    bool isLeon = manager->HasAbility(PlayerAbility::Charge);
+    if (isLeon || manager->HasAbility(PlayerAbility::HammerTime)) manager->playerAbilityCustomCounter = 0;
+    if (auto* leon = assetOf<HeroConfigs>(f).playedBy<LeonConfig>(s.victim); leon && isLeon)
+      leon->SelfDefencePerk(f, target, *s.victim, *manager);
+  }
+
+  if (auto* slow = f.get<SlowDownEffect>(s.hit.sourceEntity); slow && s.isFighter())
+    SlowDown::AddSlowDown(f, target, slow->percent, slow->duration, s.source.acting);
+
+  if (auto* extra = f.get<ExtraDamage>(s.hit.sourceEntity))
+    ContinuousDamage::AddContinuousDamage(f, target, extra->damageType, extra->damage, extra->duration,
+                                          extra->damageEvery, s.hit.sourceEntity, s.hit.source, extra->damageCode);
+
+  dropFromVehicle(s, applied);
+  dropFromTreasure(s);
+  if (f.has<MovingTreasure>(target)) TreasureSpawner::ProcessRunAwayHit(f, target, s.hit.force);
+}
+}  // namespace
+
+// Each step works on the damage that the one before it left, and the random draws are part of the order: nothing here
+// may be merged or moved.
+void DamageDealer::DealDamage(Frame& f, const Hit& hit) {
+  auto* live = f.get<LiveData>(hit.target);
+  if (f.Global().gameEnded || !live || live->hp == 0) return;  // 1
+  Strike s{.f = f, .hit = hit, .live = *live, .damage = hit.damage};
+  addBotDifficulty(s);                  // 2
+  addLimitedIncrease(s);                // 3
+  lookAtVictim(s);                      // 4
+  reduceByZombieArmor(s);               // 5
+  knockBack(s);                         // 6
+  findPlayers(s);                       // 7
+  DamageModified modified = defend(s);  // 8
+  findSource(s);                        // 9
+  reduce(s);                            // 10
+  craftTraps(s);                        // 11
+  recordSource(s);                      // 12
+  DamageSound sound = soundOf(s);       // 13
+  bool hadKevlar = live->kevlar > 0;
+
+  if (!isImmortal(s)) {       // 14
+    addSphereBoost(s);        // 15
+    addAttackersBoosters(s);  // 16
+    Heals heals;
+    drainLife(s, heals);                             // 17
+    healOnHit(s, heals);                             // 18
+    addKevlarOnHit(s, heals);                        // 19
+    chargeVictimsAbility(s);                         // 20
+    int applied = afterLowHealthReduction(s);        // 21
+    creditAssist(s, applied);                        // 22
+    applied = absorbByKevlar(s, applied);            // 23
+    applied = protectUndying(s, applied, modified);  // 24
+    applied = protectInTutorial(s, applied);         // 25
+    applied = protectInMode(s, applied);             // 26
+    bool isLethal = applied >= live->hp;             // 27
+    if (!isLethal)
+      hurt(s, applied);  // 28
+    else if (!die(s))
+      return;  // 29
+  }
+
+  f.raise(EventDamageDealed{.hitPosition = hit.position,  // 30
+                            .hPos = hit.h,
+                            .damage = uint16_t(s.damage),
+                            .modifiers = modified,
+                            .hadKevlar = hadKevlar,
+                            .haveKevlar = live->kevlar > 0,
+                            .hitted = live->myOwner,
+                            .hittedEntity = hit.target,
+                            .particle = hit.particle,
+                            .damageData = s.data,
+                            .soundCode = sound});
+}

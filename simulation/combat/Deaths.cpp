@@ -1,0 +1,304 @@
+// The end of the damage pipeline for a victim that has no hit point left.
+
+#include "lockstep/navigation/Agents.h"
+#include "lockstep/physics/Physics.h"
+#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/combat/AreaCreator.h"
+#include "simulation/combat/BoosterConfigs.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/Strike.h"
+#include "simulation/combat/heroes/Lockheart.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/GameObjects.h"
+#include "simulation/model/MotionComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/Signals.h"
+#include "simulation/model/SimulationConfig.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/EndGame.h"
+#include "simulation/rules/GameMapData.h"
+#include "simulation/rules/ItemSpawning.h"
+
+namespace {
+// What the kill feed calls the dead, and which of its kind it was.
+struct Killed {
+  EntityTypes type = EntityTypes::None;
+  int32_t data = 0;
+};
+
+int roll(Frame& f) {
+  return f.RNG().next(0, 100);
+}
+
+void prolongKillersAbility(Strike& s) {
+  auto* lockheart = assetOf<HeroConfigs>(s.f).playedBy<LockheartConfig>(s.attacker);
+  if (!lockheart || !s.byPlayer() || !(s.isCharacter || s.isZombie || s.isNpc)) return;
+  EntityRef killer = s.f.Global().playerHolders[s.hit.source].character;
+  auto* live = s.f.get<LiveData>(killer);
+  auto* manager = s.f.get<PlayerAbilityManager>(killer);
+  int level = s.attacker->perks.HavePerk(LockheartPerks::KillProlong);
+  if (!live || live->hp == 0 || !manager || manager->playerAbilityRemainingDuration <= 0 || level == 0) return;
+  manager->playerAbilityDuration =
+      fixed::min(manager->playerAbilityDuration + lockheart->GetPerkBoostForLevel(LockheartPerks::KillProlong, level),
+                 forLevel(lockheart->prolongedDurationLimit, level));
+}
+
+void collapse(Strike& s) {
+  Frame& f = s.f;
+  EntityRef dead = s.hit.target;
+  s.live.hp = 0;
+  s.live.DestroyTimer = f.Number + (f.has<TauntStationPole>(dead) ? 5 : 3 * f.UpdateRate());
+  f.remove<Body2D>(dead);
+  f.remove<Collider2D>(dead);
+  f.remove<AvoidanceObstacle>(dead);
+  f.remove<AvoidanceAgent>(dead);
+  f.remove<SteeringAgent>(dead);
+}
+
+// Extra items for whoever is good at finding them.
+int moreItems(Strike& s) {
+  int more = 0;
+  if (!s.attacker) return more;
+  if (s.source.type == EntityTypes::PlayerCharacter)
+    more += Fixed(roll(s.f)) <
+            assetOf<BoosterConfigs>(s.f).GetSingleValureForBooster(BoosterType::KillMoreItems, 0, s.attacker);
+  if (auto* lockheart = assetOf<HeroConfigs>(s.f).playedBy<LockheartConfig>(s.attacker))
+    more += Fixed(roll(s.f)) < lockheart->GetPerkBoost(s.attacker->perks, LockheartPerks::KillDropItem);
+  return more;
+}
+
+bool isLastOfTeam(const Frame& f, const PlayerHolder& victim) {
+  for (const PlayerHolder& holder : f.Players())
+    if (&holder != &victim && holder.team == victim.team && holder.state == PlayerState::Live) return false;
+  return true;
+}
+
+void recordPlace(Frame& f, PlayerHolder& victim, uint8_t place) {
+  switch (f.Config().gameType) {
+    case GameType::Deathmatch:
+    case GameType::Tutorial:
+    case GameType::Tournament: victim.modeData.deathmatch() = {.endPlace = place, .dieFrame = f.Number}; break;
+    case GameType::TeamDeathmatch:
+      for (PlayerHolder& holder : f.Players())
+        if (holder.team == victim.team) holder.modeData.teamDeathmatch().endPlace = place;
+      break;
+    default: break;
+  }
+}
+
+Killed characterDies(Strike& s, Place place) {
+  Frame& f = s.f;
+  if (!s.live.myOwner.valid()) return {EntityTypes::PlayerCharacter, s.live.myOwner.slot()};
+  PlayerHolder& holder = f.Global().playerHolders[s.live.myOwner];
+  holder.deathSource = s.data;
+  holder.state = PlayerState::Dead;
+
+  auto* teamBattle = f.Config().modeData.as<TeamBattleModeData>();
+  GameType gameType = f.Config().gameType;
+  bool canBeRevived =
+      gameType == GameType::TeamDeathmatch || gameType == GameType::Tutorial || (teamBattle && teamBattle->allowRevive);
+  if (canBeRevived) holder.modeData.UpdateAfterDie(f, s.live.myOwner);
+  if (s.byPlayer() && s.hit.source != s.live.myOwner) f.Global().playerHolders[s.hit.source].killed++;
+  bool isOver = !canBeRevived || isLastOfTeam(f, holder);
+  if (canBeRevived && isOver) f.raise(EventTeamEliminated{.teamId = holder.team});
+
+  f.Config().SetRespawn(f, holder, s.live);
+  Spot feet{place.transform ? place.transform->Position : Vec2(), place.vertical ? place.vertical->Position : Fixed()};
+  holder.diePosition = feet.position;
+  holder.dieH = mapData(f).GetHeightForPosition(feet.position, feet.h, characterDefinition(f).shape.radius());
+  if (isOver) recordPlace(f, holder, uint8_t(EndGame::CheckGameEnded(f, feet.position, feet.h) + 1));
+
+  int more = moreItems(s);
+  f.signal(&ISignalOnPlayerCharacterDie::OnPlayerCharacterDie, s.hit.target, &s.live, s.hit.force, place, more,
+           s.hit.source);
+  return {EntityTypes::PlayerCharacter, s.live.myOwner.slot()};
+}
+
+// A blast at once, or an area that lasts.
+void explodeZombie(Strike& s, const ZombieDefinition::ExplosionData& explosion, Place place) {
+  if (explosion.damage == 0 || !place.transform || !place.vertical) return;
+  int damage = s.f.Config().npcBoost * explosion.damage / 1000;
+  if (explosion.duration > 0)
+    AreaCreator::SpawnAfterExplosion(s.f, explosion.radius, place.vertical->Position,
+                                     {.position = place.transform->Position,
+                                      .owner = owner::ZOMBIES,
+                                      .damage = uint16_t(damage / 10),
+                                      .damageType = explosion.damageType,
+                                      .damageOriginCode = -100,
+                                      .framesDuration = s.f.Frames(explosion.duration)});
+  else
+    DamageDealer::Explode(s.f, {.position = place.transform->Position,
+                                .h = place.vertical->Position,
+                                .radius = explosion.radius,
+                                .damage = uint16_t(damage),
+                                .source = owner::ZOMBIES,
+                                .sourceEntity = s.hit.target,
+                                .ownerEntity = s.hit.target});
+}
+
+Killed zombieDies(Strike& s, Zombie& zombie, Place place) {
+  uint8_t skin = zombie.skin;
+  int more = moreItems(s);
+  s.f.signal(&ISignalOnZombieDie::OnZombieDie, s.hit.target, &zombie, s.hit.force, place, more, s.hit.source);
+  const auto& zombies = assetOf<NpcDefinitions>(s.f).zombies;
+  if (skin < zombies.size()) explodeZombie(s, zombies[skin].explosionData, place);
+  return {EntityTypes::Zombie, skin};
+}
+
+Killed mercenaryDies(Strike& s, SimpleNPC& npc, Place place) {
+  Frame& f = s.f;
+  uint8_t skin = npc.skin;
+  int more = moreItems(s);
+  f.signal(&ISignalOnNPCDie::OnNPCDie, s.hit.target, s.hit.force, place, more, s.hit.source);
+  const auto& definitions = assetOf<NpcDefinitions>(f).definitions;
+  auto* mortar = skin < definitions.size() ? definitions[skin].as<MerceneryMortar>() : nullptr;
+  if (mortar && place.transform && place.vertical)
+    DamageDealer::Explode(f, {.position = place.transform->Position,
+                              .h = place.vertical->Position,
+                              .radius = mortar->explodeDieRange,
+                              .damage = uint16_t(f.Config().npcBoost * mortar->explodeDieDamage / 1000),
+                              .source = owner::MERCENARIES,
+                              .sourceEntity = s.hit.target,
+                              .ownerEntity = s.hit.target});
+  return {EntityTypes::SimpleNPC, skin};
+}
+
+Killed heroBossDies(Strike& s, Place place) {
+  s.f.remove<FallData>(s.hit.target);
+  int more = moreItems(s);
+  s.f.signal(&ISignalOnHeroBossDie::OnHeroBossDie, s.hit.target, s.hit.force, place, more, s.hit.source);
+  return {EntityTypes::HeroBoss, 0};
+}
+
+// Its coins fly out in one ring, or in two when there are many. It stays, and fills again.
+Killed treasureDies(Strike& s, Treasure& treasure, Place place) {
+  Frame& f = s.f;
+  f.remove<FallData>(s.hit.target);
+  s.live.DestroyTimer = -1;
+  treasure.respawnFrame = f.Number + treasure.respawnIn;
+  if (!place.transform || !place.vertical) return {EntityTypes::CoinTreasure, 0};
+
+  RandomSession& rng = f.RNG();
+  int rings = treasure.dieCoins < 9 ? 1 : 2, coins = treasure.dieCoins / rings;
+  Fixed start = rng.next(Fixed(), fixed::TWO_PI);
+  for (int ring = 0; ring < rings && coins > 0; ring++) {
+    for (int i = 0; i < coins; i++) {
+      Vec2 direction = rotate(Vec2::up(), start + i * fixed::TWO_PI / coins);
+      ItemSpawning::TryThrowIndexedItem(f, rng, ItemSpawning::indexOf(CommonItemType::Coin),
+                                        {.position = place.transform->Position + direction / 2,
+                                         .h = place.vertical->Position,
+                                         .direction = direction,
+                                         .force = rng.next(Fixed(1 + 2 * ring), Fixed(4 + 4 * ring)),
+                                         .spawner = s.hit.source});
+    }
+    start += fixed::PI / coins;
+    coins += treasure.dieCoins % 2;
+  }
+  ItemSpawning::OverspawnThrowCheck(f, rng,
+                                    {.position = place.transform->Position,
+                                     .h = place.vertical->Position,
+                                     .direction = s.hit.force,
+                                     .force = 2,
+                                     .spawner = s.hit.source});
+  return {EntityTypes::CoinTreasure, 0};
+}
+
+// Tells those who care about this kind of dead.
+Killed tellDeath(Strike& s) {
+  Frame& f = s.f;
+  EntityRef dead = s.hit.target;
+  Place place{f.get<Transform2D>(dead), f.get<TransformVertical>(dead)};
+  if (s.isCharacter) return characterDies(s, place);
+  if (auto* crate = f.get<BonusCrate>(dead)) {
+    f.signal(&ISignalOnCrateDie::OnCrateDie, crate, s.hit.force, nullptr, place, s.hit.source);
+    return {EntityTypes::BonusCrate};
+  }
+  if (auto* crate = f.get<SmallCrate>(dead)) {
+    f.signal(&ISignalOnSmallCrateDie::OnSmallCrateDie, crate, s.hit.force, nullptr, place, s.hit.source);
+    return {EntityTypes::SmallCrate};
+  }
+  if (auto* barrel = f.get<Barrel>(dead)) {
+    barrel->needExplode = true;
+    return {EntityTypes::Barrel, barrel->index};
+  }
+  if (auto* zombie = f.get<Zombie>(dead)) return zombieDies(s, *zombie, place);
+  if (f.has<Drone>(dead)) return {EntityTypes::Drone};
+  if (f.has<PlayerClone>(dead)) return {EntityTypes::PlayerClone};
+  if (f.has<Spiderling>(dead)) return {EntityTypes::Spiderling};
+  if (f.has<Turret>(dead)) return {EntityTypes::Turret};
+  if (f.has<InvisibilityPole>(dead)) return {EntityTypes::InvisibilityPole};
+  if (f.has<HealingPole>(dead)) return {EntityTypes::HealingPole};
+  if (f.has<Vehicle>(dead)) {
+    f.signal(&ISignalOnVehicleDie::OnVehicleDie, place);
+    return {EntityTypes::Vehicle};
+  }
+  if (f.has<WraithDrone>(dead)) return {EntityTypes::WraithDrone};
+  if (auto* treasure = f.get<Treasure>(dead)) return treasureDies(s, *treasure, place);
+  if (s.isHeroBoss) return heroBossDies(s, place);
+  if (auto* npc = f.get<SimpleNPC>(dead)) return mercenaryDies(s, *npc, place);
+  return {};
+}
+
+void rewardKiller(Strike& s) {
+  if (!s.byPlayer() || !s.attacker || !(s.isCharacter || s.isNpc || s.isZombie || s.isHeroBoss)) return;
+  Frame& f = s.f;
+  PlayerRef player = s.hit.source;
+  EntityRef killer = f.Global().playerHolders[player].character;
+  if (!f.exists(killer)) return;
+  const auto& boosters = assetOf<BoosterConfigs>(f);
+  auto tell = [&](BoosterType booster) {
+    f.raise(EventTriggerBoosterEffect{player, killer, int32_t(booster), s.hit.position, s.hit.h});
+  };
+  auto boostDamage = [&](BoosterType type, uint8_t DamageBoost::*percent, int32_t DamageBoost::*endFrame) {
+    BoosterValues booster = boosters.GetForPlayer(type, s.attacker);
+    if (!booster) return;
+    auto& boost = f.add<DamageBoost>(killer);
+    boost.*percent = uint8_t(booster[0].floor());
+    boost.*endFrame = f.Number + booster[1].floor() * f.UpdateRate();
+    tell(type);
+  };
+
+  auto* manager = f.get<PlayerAbilityManager>(killer);
+  Fixed sooner = boosters.GetSingleValureForBooster(BoosterType::KillAbilityCooldown, 0, s.attacker);
+  if (sooner > 0 && manager && manager->playerAbilityTimer > 0) {
+    manager->playerAbilityTimer -= sooner;
+    tell(BoosterType::KillAbilityCooldown);
+  }
+  if (s.isCharacter || s.isHeroBoss) {
+    auto* live = f.get<LiveData>(killer);
+    Fixed percent = boosters.GetSingleValureForBooster(BoosterType::KillAndHeal, 0, s.attacker);
+    if (percent > 0 && live && live->hp > 0) {
+      uint16_t heal = f.ApplyHealBoost(uint16_t((live->maxHP * percent / 100).floor()), nullptr, player);
+      HealLives(f, {.who = killer,
+                    .amount = heal,
+                    .source = HealType::BoosterKillAndHeal,
+                    .origin = player,
+                    .spot = {s.hit.position, s.hit.h}});
+      tell(BoosterType::KillAndHeal);
+    }
+    boostDamage(BoosterType::KillDamageBoostPlayers, &DamageBoost::playerBoost, &DamageBoost::playerEndFrame);
+  }
+  boostDamage(BoosterType::KillDamageBoostAll, &DamageBoost::bothBoost, &DamageBoost::bothEndFrame);
+  if (s.isZombie)
+    boostDamage(BoosterType::KillDamageBoostZombies, &DamageBoost::zombieBoost, &DamageBoost::zombieEndFrame);
+}
+}  // namespace
+
+bool die(Strike& s) {
+  prolongKillersAbility(s);
+  collapse(s);
+  Killed killed = tellDeath(s);
+  if (killed.type == EntityTypes::WraithDrone) return false;  // its explosion tells it
+  if (auto* item = s.f.get<PlayerAbilityItem>(s.hit.target))
+    if (auto* manager = s.f.get<PlayerAbilityManager>(item->owner)) manager->ReportEntityDestroyed(s.f);
+  rewardKiller(s);
+  s.f.raise(EventKilled{.killDirection = s.hit.force,
+                        .hitPosition = s.hit.position,
+                        .hitH = s.hit.h,
+                        .toKill = s.hit.target,
+                        .killedType = killed.type,
+                        .killedEntityData = killed.data,
+                        .damageData = s.data});
+  return true;
+}

@@ -1,0 +1,64 @@
+#include "simulation/combat/Healing.h"
+
+#include "lockstep/physics/Transforms.h"
+#include "simulation/model/Events.h"
+#include "simulation/model/Frame.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/StatusComponents.h"
+
+Spot MiddleOf(const Frame& f, EntityRef entity) {
+  auto* transform = f.get<Transform2D>(entity);
+  auto* vertical = f.get<TransformVertical>(entity);
+  return {transform ? transform->Position : Vec2(), vertical ? vertical->Middle() : Fixed()};
+}
+
+uint16_t HealLives(Frame& f, const Heal& heal) {
+  auto* live = f.get<LiveData>(heal.who);
+  if (!live) return 0;
+  int cap = live->maxHP;
+  if (auto* overHeal = f.get<OverHeal>(heal.who)) {
+    cap += overHeal->percent * live->maxHP / 100;
+    overHeal->framesToCheck = overHeal->resetFramesToCheck;
+  }
+  auto healed = uint16_t(std::clamp(std::min(cap, 0xffff) - live->hp, 0, int(heal.amount)));
+  live->hp += healed;
+  f.raise(EventHealLives{.heal = healed,
+                         .max = live->maxHP,
+                         .position = heal.spot.position,
+                         .hPos = heal.spot.h,
+                         .who = live->myOwner,
+                         .isContinuous = heal.isContinuous,
+                         .source = heal.source,
+                         .originPlayer = heal.origin});
+  return healed;
+}
+
+void AddKevlar(Frame& f, const Heal& heal) {
+  auto* live = f.get<LiveData>(heal.who);
+  if (!live) return;
+  auto added = uint16_t(std::clamp(live->maxKevlar - live->kevlar, 0, int(heal.amount)));
+  live->kevlar += added;
+  f.raise(EventAddKevalr{.kevlar = added,
+                         .max = live->maxKevlar,
+                         .position = heal.spot.position,
+                         .hPos = heal.spot.h,
+                         .who = live->myOwner,
+                         .isContinuous = heal.isContinuous,
+                         .source = heal.source,
+                         .originPlayer = heal.origin});
+}
+
+void IncreaseMaxLives(Frame& f, EntityRef who, uint16_t lives, Spot spot) {
+  auto* live = f.get<LiveData>(who);
+  if (!live) return;
+  live->maxHP = uint16_t(std::min(live->maxHP + lives, 0xffff));
+  live->hp = uint16_t(std::min(live->hp + lives, 0xffff));
+  f.raise(EventHealLives{.heal = lives,
+                         .max = live->maxHP,
+                         .position = spot.position,
+                         .hPos = spot.h,
+                         .who = live->myOwner,
+                         .isContinuous = false,
+                         .source = HealType::IncreaseMax,
+                         .originPlayer = {}});
+}

@@ -1,0 +1,28 @@
+#pragma once
+// The only way to win hit points and armour back.
+
+#include "lockstep/numbers/Vec2.h"
+#include "lockstep/state/Refs.h"
+#include "simulation/enums/DamageTypes.h"
+
+class Frame;
+
+// Where something shows: a number, a spark.
+struct Spot {
+  Vec2 position;
+  Fixed h;
+};
+Spot MiddleOf(const Frame& f, EntityRef entity);
+
+struct Heal {
+  EntityRef who;
+  uint16_t amount = 0;
+  HealType source{};
+  PlayerRef origin;
+  Spot spot;
+  bool isContinuous = false;  // one of many small ones
+};
+
+uint16_t HealLives(Frame& f, const Heal& heal);  // gives how much was missing
+void AddKevlar(Frame& f, const Heal& heal);
+void IncreaseMaxLives(Frame& f, EntityRef who, uint16_t lives, Spot spot);

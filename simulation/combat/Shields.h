@@ -1,0 +1,35 @@
+#pragma once
+// Walls and domes that stop what the other teams shoot.
+
+#include "lockstep/numbers/Vec2.h"
+#include "lockstep/state/Refs.h"
+
+class Frame;
+
+// Something that flies on for one frame.
+struct Flight {
+  Vec2 from;
+  Fixed h;
+  Vec2 direction;
+  Fixed step;         // length of the way
+  Fixed rise;         // of its height on that way
+  Fixed size;         // of what flies
+  Fixed bottom, top;  // heights that it touches on the way
+  PlayerRef owner;
+};
+
+struct Obstacle {
+  Fixed sqrDistance = fixed::LARGEST;
+  Vec2 point;        // just in front of it
+  EntityRef entity;  // none for a wall of the map
+  PlayerRef owner;
+  uint8_t reflect = 0;  // chance in tenths that a shield sends the bullet back
+
+  bool found() const { return sqrDistance < fixed::LARGEST; }
+};
+
+// Replaces the obstacle by a shield that is nearer.
+void findNearerShield(Frame& f, const Flight& flight, Obstacle& nearest);
+
+// Whether a wall of the entity's team stands between two points, at the height of the second.
+bool isBehindBulletShield(Frame& f, Vec2 from, Vec2 to, Fixed h, PlayerRef owner);

@@ -1,0 +1,111 @@
+#include "simulation/combat/ShootingSystem.h"
+
+#include <doctest/doctest.h>
+
+#include "simulation/combat/TestArena.h"
+
+TEST_CASE("a burst fires its shots a tenth of the pause apart, then waits") {
+  TestArena arena;
+  WeaponAttack& gun = arena.weapon(WeaponType::BurstRifle);
+  gun.bulletsInBatch = 3;
+  gun.timeToShoot = 1;
+  Frame& f = arena.start<ShootingSystem>();
+  EntityRef hero = arena.character(0, {0, 0});
+  arena.tick();  // released: the burst is ready
+  f.get<Shooter>(hero)->shooting(true);
+  std::vector<int> shots;
+  int start = f.Number;
+  while (shots.size() < 7) {
+    arena.tick();
+    for ([[maybe_unused]] const EventShoot& shot : arena.raised<EventShoot>()) shots.push_back(f.Number - start);
+  }
+  std::vector<int> pauses;
+  for (size_t i = 1; i < shots.size(); i++) pauses.push_back(shots[i] - shots[i - 1]);
+  CHECK(pauses == std::vector<int>{6, 6, 60, 6, 6, 60});
+  CHECK(f.get<Weapon>(hero)->ammo == 30 - 7);
+}
+
+TEST_CASE("the last shot tells that the gun is empty, and the trigger lets go") {
+  TestArena arena;
+  Frame& f = arena.start<ShootingSystem>();
+  EntityRef hero = arena.character(0, {0, 0});
+  f.get<Weapon>(hero)->ammo = 1;
+  f.get<Shooter>(hero)->shooting(true);
+  arena.tick();
+  auto shots = arena.raised<EventShoot>();
+  REQUIRE(shots.size() == 1);
+  CHECK(shots[0].outOfAmmo);
+  arena.tick();
+  CHECK_FALSE(f.get<Shooter>(hero)->shooting());
+}
+
+namespace {
+// Lets one bullet of player 0 fly up the map.
+void shootUp(Frame& f, EntityRef source, Vec2 from = {0, 0}) {
+  ShootingSystem::Shoot(f, {.source = source,
+                            .sourceType = EntityTypes::PlayerCharacter,
+                            .owner = 0,
+                            .damage = 100,
+                            .position = from,
+                            .h = 1,
+                            .direction = Vec2::up(),
+                            .speed = 30,
+                            .liveTime = 1,
+                            .weaponSpecific = 3});
+}
+}  // namespace
+
+TEST_CASE("a bullet hits what stands first in its way") {
+  TestArena arena;
+  auto map = std::make_unique<StaticColliders>();
+  map->Id = arena.config.Map = {77};
+  StaticCollider wall{.shape = Shape2D::box({2, 0.5_fp}), .position = {0, 4}, .layer = Layers::WALL, .heights = {0, 3}};
+  map->setColliders({wall});
+  arena.assets.add(std::move(map));
+  Frame& f = arena.start<ShootingSystem>();
+  EntityRef hero = arena.character(0, {0, 0});
+  EntityRef before = arena.target(1, {0, 2}), behind = arena.target(1, {0, 6});
+  f.get<LiveData>(before)->hp = 100;  // one bullet's worth
+  shootUp(f, hero);
+  arena.tick(30);
+  CHECK(f.get<LiveData>(before)->hp == 0);
+  shootUp(f, hero);
+  arena.tick(30);
+  CHECK(f.get<LiveData>(behind)->hp == 1000);
+}
+
+TEST_CASE("a shield sends a bullet back as its owner's, and lets its own team shoot through") {
+  TestArena arena;
+  Frame& f = arena.start<ShootingSystem>();
+  EntityRef hero = arena.character(0, {0, 0});
+  EntityRef shield = f.create();
+  f.add<Transform2D>(shield, {.Position = {0, 3}});
+  f.add<TransformVertical>(shield, {.Height = 2});
+  auto& wall = f.add<BulletShield>(shield, {.reflect = 10, .stopFrame = 100000, .owner = 1, .halfSize = 1});
+  EntityRef behind = arena.target(owner::ZOMBIES, {0, 5});
+
+  shootUp(f, hero);
+  arena.tick(20);
+  CHECK(f.get<LiveData>(hero)->hp == 900);
+  CHECK(f.get<LiveData>(behind)->hp == 1000);
+
+  wall.owner = 0;
+  shootUp(f, hero);
+  arena.tick(20);
+  CHECK(f.get<LiveData>(behind)->hp == 900);
+}
+
+TEST_CASE("a chain strikes each enemy once, for half of the damage before") {
+  TestArena arena;
+  WeaponAttack& gun = arena.weapon(WeaponType::ChainGun);
+  gun.timeToShoot = 100;
+  Frame& f = arena.start<ShootingSystem>();
+  EntityRef hero = arena.character(0, {0, 0});
+  std::vector<EntityRef> enemies;
+  for (int i = 0; i < 6; i++) enemies.push_back(arena.target(owner::ZOMBIES, {i % 2, 3 + i * 2}));
+  f.get<Shooter>(hero)->shooting(true);
+  arena.tick(120);
+  std::vector<int> lost;
+  for (EntityRef enemy : enemies) lost.push_back(1000 - f.get<LiveData>(enemy)->hp);
+  CHECK(lost == std::vector<int>{100, 50, 25, 12, 6, 0});
+}

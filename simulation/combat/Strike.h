@@ -1,0 +1,45 @@
+#pragma once
+// A hit on its way through the damage pipeline: what is known of both sides, and the damage as the last step left it.
+
+#include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/Healing.h"
+#include "simulation/enums/EntityTypes.h"
+#include "simulation/model/DamageData.h"
+#include "simulation/model/LiveComponents.h"
+
+struct RuntimePlayer;
+
+// What dealt the hit. The acting entity is the shooter where the shooter, not his bullet, is to blame.
+struct DamageSource {
+  EntityTypes type = EntityTypes::None;
+  SourceTypeFlag flags = SourceTypeFlag::others;
+  int8_t definition = 0;        // DamageData::sourceDefinition
+  uint16_t typeDefinition = 0;  // DamageData::typeDefinition
+  int entityTypeData = 0;       // see ConvertingHelpers::GetDeathSourceCode
+  EntityRef acting;
+};
+DamageSource classifySource(Frame& f, const Hit& hit);
+
+struct Strike {
+  Frame& f;
+  const Hit& hit;
+  LiveData& live;  // the victim's
+  int damage;      // 0 to 65535
+
+  bool isNpc = false, isHeroBoss = false, isZombie = false, isClone = false, isCharacter = false;  // the victim
+  const RuntimePlayer* attacker = nullptr;  // null: no hero's rules apply
+  const RuntimePlayer* victim = nullptr;
+  DamageSource source;
+  DamageData data;
+
+  void SetDamage(int64_t value) { damage = int(std::clamp<int64_t>(value, 0, 0xffff)); }
+  void AddPercent(int percent) { SetDamage(damage + int64_t(damage) * percent / 100); }
+  void AddPercent(Fixed percent) { SetDamage(damage + (damage * percent / 100).floor()); }
+  void TakePercent(Fixed percent) { SetDamage(damage - (damage * percent / 100).floor()); }
+
+  bool isFighter() const { return isNpc || isHeroBoss || isZombie || isClone || isCharacter; }
+  bool byPlayer() const { return hit.source.valid(); }
+};
+
+// The victim is dead: removes it from play, tells everybody and credits the killer. False when nobody is to hear of it.
+bool die(Strike& strike);

@@ -1,0 +1,226 @@
+#include "simulation/combat/WeaponDefinition.h"
+
+#include "lockstep/physics/Transforms.h"
+#include "simulation/combat/BoosterConfigs.h"
+#include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/ShootingSystem.h"
+#include "simulation/combat/heroes/Dolph.h"
+#include "simulation/combat/heroes/Dutch.h"
+#include "simulation/combat/heroes/Jenn.h"
+#include "simulation/combat/heroes/Riko.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/RuntimeConfig.h"
+
+// 100 / (100 + percent)
+static Fixed shortened(int percent) {
+  return Fixed(100) / (100 + percent);
+}
+
+int16_t Weapon::GetMaxAmmo(const WeaponAttack& asset) const {
+  return int16_t(asset.baseMagazineSize + magazine + asset.ammoAddPerUpgrade * level(WeaponUpgrade::Magazine));
+}
+
+void Weapon::FastForwardReloading(const WeaponAttack& asset) {
+  reloadStartFrame = NOT_RELOADING;
+  ammo = GetMaxAmmo(asset);
+}
+
+void Shooter::Reset(const WeaponAttack& def, bool keepFire) {
+  ToFire = def.toFirstShoot;
+  batchBullets = def.bulletsInBatch;
+  shooterFlags = keepFire ? shooterFlags & SHOOTING : 0;
+}
+
+void CarriedEffects::AddTo(Frame& f, EntityRef bullet) const {
+  if (slowDown) f.add<SlowDownEffect>(bullet, *slowDown);
+  if (addHP) f.add<AddHPEffect>(bullet, *addHP);
+  if (addKevlar) f.add<AddKevlarEffect>(bullet, *addKevlar);
+  if (knockBack) f.add<KnocBackEnemies>(bullet, *knockBack);
+  if (damageIncrease) f.add<DamageIncreaseLimitted>(bullet, *damageIncrease);
+  if (element) f.add<ElementExplosion>(bullet, *element);
+}
+
+uint16_t WeaponAttack::GetDamage(const Weapon& weapon) const {
+  int64_t percent = 100 + weapon.level(WeaponUpgrade::Damage) * damageUpgradePercent;
+  return uint16_t(std::clamp<int64_t>(percent * baseDamage * weapon.damagePromile / 100000, 0, 0xffff));
+}
+
+Fixed WeaponAttack::GetAimAngle(const Weapon& weapon) const {
+  Fixed step = (missAngleNoUpgraded - missAngleFullUpgraded) / maxUpgrades[size_t(WeaponUpgrade::Aim)];
+  return (missAngleNoUpgraded - step * weapon.level(WeaponUpgrade::Aim)) * shortened(weapon.accuracy);
+}
+
+Fixed WeaponAttack::GetFullRange(const Frame& f, const RuntimePlayer* player, const Weapon* weapon,
+                                 const AimHelper* aimHelper) const {
+  const auto& heroes = assetOf<HeroConfigs>(f);
+  Fixed multiplier = weapon ? Fixed::ratio(100 + weapon->range, 100) : Fixed(1);
+  Fixed range = shootRange;
+  if (auto* dutch = heroes.playedBy<DutchConfig>(player);
+      dutch && weaponIndex == WeaponDefinition::MINIGUN_ABILITY_REPLACE_INDEX) {
+    Fixed perk = dutch->GetPerkBoost(player->perks, DutchPerks::ImprovedMinigun);
+    multiplier = perk > 0 ? perk : Fixed(1);
+  }
+  if (auto* jenn = heroes.playedBy<JennConfig>(player);
+      jenn && weaponIndex == WeaponDefinition::MAKEITRAIN_ABILITY_REPLACE_INDEX) {
+    Fixed perk = jenn->GetPerkBoost(player->perks, JennPerks::FarReach);
+    if (perk > 0) range = perk;
+  }
+  if (aimHelper) multiplier *= aimHelper->GetRangeMultiplier(f);
+  return range * multiplier;
+}
+
+// A bigger magazine is also changed faster, unless the weapon can't have one.
+Fixed WeaponAttack::GetReloadFrames(const Frame& f, const Weapon& weapon, Fixed boost) const {
+  bool canGrow = maxUpgrades[size_t(WeaponUpgrade::Magazine)] >= 1;
+  if (canGrow) boost *= Fixed::ratio(100 - weapon.level(WeaponUpgrade::Magazine) * reloadTimeUpgrade, 100);
+  return boost * reloadTime * shortened(weapon.reload) * f.UpdateRate();
+}
+
+Fixed WeaponAttack::GetReloadProgress(const Frame& f, const Weapon& weapon, Fixed reloadingBoost) const {
+  if (!weapon.isReloading()) return 1;
+  return Fixed(f.Number - weapon.reloadStartFrame) / GetReloadFrames(f, weapon, reloadingBoost);
+}
+
+Fixed WeaponAttack::GetRateOfFireMult(const Frame& f, const Weapon& weapon, const RuntimePlayer* player,
+                                      const LiveData* live) const {
+  Fixed multiplier = 1 + Fixed::ratio(weapon.level(WeaponUpgrade::RateOfFire) * rateOfFireBoost + weapon.fireRate, 100);
+  BoosterValues berserker = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::BerserkerRateOfFire, player);
+  if (berserker && live) multiplier *= 1 + berserker[1] * MissingHealthSteps(*live, berserker[0]) / 100;
+  return multiplier;
+}
+
+bool WeaponAttack::ReloadUpdate(Frame& f, Weapon& weapon, Fixed reloadingBoost, EntityRef character,
+                                const RuntimePlayer* player) const {
+  if (weapon.ammo >= weapon.GetMaxAmmo(*this)) {
+    weapon.reloadStartFrame = Weapon::NOT_RELOADING;
+    return false;
+  }
+  if (!weapon.isReloading()) {
+    weapon.reloadStartFrame = f.Number;
+    return false;
+  }
+  if (GetReloadFrames(f, weapon, reloadingBoost) > f.Number - weapon.reloadStartFrame) return false;
+  weapon.FastForwardReloading(*this);
+
+  if (auto* dolph = assetOf<HeroConfigs>(f).playedBy<DolphConfig>(player))
+    if (Fixed boost = dolph->GetPerkBoost(player->perks, DolphPerks::FirstShot); boost > 0)
+      f.add<ShotBoostDamage>(character, {.percent = uint8_t(boost.floor()), .remainingCount = 1});
+  return true;
+}
+
+bool WeaponAttack::AddUpgrade(Weapon& weapon, WeaponUpgrade upgrade, int amount) const {
+  int8_t old = weapon.level(upgrade);
+  weapon.level(upgrade) = int8_t(std::min<int>(old + amount, maxUpgrades[size_t(upgrade)]));
+  return weapon.level(upgrade) > old;
+}
+
+void WeaponAttack::CopyUpgrades(Weapon& myWeapon, const Weapon& origin) const {
+  for (size_t i = 0; i < maxUpgrades.size(); i++) myWeapon.upgrades[i] = std::min(origin.upgrades[i], maxUpgrades[i]);
+}
+
+void WeaponAttack::Reset(Weapon& weapon, bool full) const {
+  if (full) weapon.upgrades = {};
+  weapon.level(WeaponUpgrade::Damage) = 0;
+  weapon.FastForwardReloading(*this);
+}
+
+void WeaponAttack::DoAttack(Frame& f, const Shot& shot) const {
+  const Transform2D& transform = *f.get<Transform2D>(shot.shooter);
+  bool isBoss = (shot.player && shot.player->isHeroBoss) ||
+                (shot.shooterType == EntityTypes::PlayerClone && shot.owner == owner::HERO_BOSS);
+  Vec2 offset = shot.primary || !isDualWield() ? bulletOffset : secondaryBulletOffset;
+  if (isBoss) offset *= 1.5_fp;
+  DoBullets(
+      f, shot,
+      {.source = shot.shooter,
+       .sourceType = shot.shooterType,
+       .owner = shot.owner,
+       .damage = shot.damage,
+       .position = transform.Position + rotate(offset, transform.Rotation),
+       .h = shot.shootHeight,
+       .direction = shot.aimer.aimDirection,
+       .speed = bulletSpeed,
+       .liveTime = GetFullRange(f, shot.player, shot.weapon, f.get<AimHelper>(shot.shooter)) * overshoot / bulletSpeed,
+       .weapon = weaponType,
+       .weaponSpecific = weaponIndex,
+       .sourceSpecific = shot.sourceSpecific,
+       .withMuzzle = true});
+}
+
+void WeaponAttack::DoBullets(Frame& f, const Shot& shot, NewBullet bullet) const {
+  bullet.direction = rotate(bullet.direction, shot.rng.next(-shot.halfAngle, shot.halfAngle));
+  CreateBullet(f, shot, bullet);
+}
+
+EntityRef WeaponAttack::CreateBullet(Frame& f, const Shot& shot, const NewBullet& bullet) const {
+  EntityRef entity = ShootingSystem::Shoot(f, bullet);
+  shot.effects.AddTo(f, entity);
+  if (shot.penetrating) f.add<PenetratingProjectile>(entity);
+  return entity;
+}
+
+void MeeleeAttack::DoAttack(Frame& f, const Shot& shot) const {
+  DamageDealer::TryMeeleHit(f, {.damage = shot.damage,
+                                .aimed = shot.aimer.aimed,
+                                .position = f.get<Transform2D>(shot.shooter)->Position,
+                                .h = shot.shootHeight,
+                                .lookDirection = shot.aimer.aimDirection,
+                                .range = shootRange,
+                                .source = shot.owner,
+                                .sourceEntity = shot.shooter});
+}
+
+// An even fan, from one edge of the cone to one step before the other.
+void ShotgunWeaponAttack::DoBullets(Frame& f, const Shot& shot, NewBullet bullet) const {
+  int count = bullets;
+  auto* jenn = assetOf<HeroConfigs>(f).playedBy<JennConfig>(shot.player);
+  if (jenn && weaponIndex == WeaponDefinition::MAKEITRAIN_ABILITY_REPLACE_INDEX)
+    count = uint8_t(jenn->GetValueOrDefault(shot.player->perks, JennPerks::BulletStorm, jenn->defaultNumOfBullets));
+
+  Fixed step = 2 * shot.halfAngle / count;
+  Vec2 middle = bullet.direction;
+  for (int i = 0; i < count; i++) {
+    bullet.direction = rotate(middle, -shot.halfAngle + i * step);
+    bullet.withMuzzle = i == count / 2;
+    CreateBullet(f, shot, bullet);
+  }
+}
+
+EntityRef ChainWeaponAttack::CreateBullet(Frame& f, const Shot& shot, const NewBullet& bullet) const {
+  EntityRef entity = WeaponAttack::CreateBullet(f, shot, bullet);
+  uint8_t jumps = 4;
+  const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(shot.owner);
+  if (auto* riko = assetOf<HeroConfigs>(f).playedBy<RikoConfig>(player))
+    jumps = uint8_t(riko->GetValueOrDefault(player->perks, RikoPerks::ChainReaction, riko->numOfBounces));
+  f.add<ChainPreset>(entity, {.jumpAvailable = jumps});
+  return entity;
+}
+
+std::unique_ptr<WeaponAttack> WeaponDefinition::CreateAttack(WeaponType type) {
+  std::unique_ptr<WeaponAttack> attack;
+  switch (type) {
+    case WeaponType::Meelee: attack = std::make_unique<MeeleeAttack>(); break;
+    case WeaponType::Shotgun: attack = std::make_unique<ShotgunWeaponAttack>(); break;
+    case WeaponType::ChainGun: attack = std::make_unique<ChainWeaponAttack>(); break;
+    default: attack = std::make_unique<WeaponAttack>(); break;
+  }
+  attack->weaponType = type;
+  return attack;
+}
+
+const WeaponAttack& WeaponDefinition::GetWeaponAttack(int weaponIndex) const {
+  static const WeaponAttack none;
+  return weaponAttacks.empty() ? none : *weaponAttacks[std::min(size_t(weaponIndex), weaponAttacks.size() - 1)];
+}
+
+AttackDataShoot WeaponDefinition::GetAttackSHoot(uint16_t specialWeaponCode) const {
+  size_t index = size_t(DRONE_ABILITY_INDEX - specialWeaponCode);
+  return index < specialAttackShoot.size() ? specialAttackShoot[index] : AttackDataShoot{};
+}
+
+const BulletData& WeaponDefinition::GetBulletData(WeaponType type) const {
+  if (HavePunchBullet(type)) return punchFist;
+  if (HaveGrenadeBullet(type)) return grenadeData;
+  return HaveRocketBullet(type) ? rocketData : bulletData;
+}

@@ -1,0 +1,60 @@
+#pragma once
+// How items come into the match: dropped from a little above the ground ("spawn") or thrown out ("throw"). Here are
+// the counts of items in play and their limits, better gadgets for those who earned them, and crafting.
+//
+// An item index names what is made: 0 to 3 a CommonItemType, 4 to 13 a GadgetType. 255 is an empty table's answer.
+
+#include "lockstep/numbers/Vec2.h"
+#include "simulation/enums/GadgetType.h"
+#include "simulation/enums/ItemTypes.h"
+#include "simulation/model/ItemComponents.h"
+
+class Frame;
+struct LiveData;
+struct PlayerHolder;
+struct Transform2D;
+struct TransformVertical;
+
+// Where an item is thrown from and how. `direction` is a unit vector.
+struct ItemThrow {
+  Vec2 position;
+  Fixed h;
+  Vec2 direction;
+  Fixed force;
+  PlayerRef spawner;  // his better-gadget chances count
+};
+
+namespace ItemSpawning {
+inline constexpr int GADGET_INDEX_BASE = 4, INDEX_COUNT = 14, NO_INDEX = 255;
+constexpr int indexOf(CommonItemType item) { return int(item); }
+constexpr int indexOf(GadgetType gadget) { return GADGET_INDEX_BASE + int(gadget); }
+
+// All of these give no entity when a limit refuses the item; the caller goes on without it.
+EntityRef TryCreateCommonItem(Frame& f, CommonItemType item, Vec2 position, int8_t quality);
+EntityRef TryCreateGadget(Frame& f, GadgetType gadget, int8_t quality, Vec2 position, PlayerRef spawner, bool force = false);
+void SetItemFall(Frame& f, EntityRef item, Fixed spawnH);
+void SetItemThrown(Frame& f, RandomSession& rng, EntityRef item, const ItemThrow& how);
+
+EntityRef TrySpawnIndexedItem(Frame& f, Vec2 position, Fixed baseH, int itemIndex, PlayerRef spawner = {});
+EntityRef TryThrowIndexedItem(Frame& f, RandomSession& rng, int itemIndex, const ItemThrow& how, int8_t quality = 1);
+
+// One is no longer in play.
+void Forget(Frame& f, CommonItemType item);
+void Forget(Frame& f, GadgetType gadget);
+
+// The limit that spawners keep, below the one for everybody.
+bool PassOverspawnCheck(const Frame& f, int itemIndex);
+
+int8_t RecomputeGadgetQuality(Frame& f, RandomSession& rng, int8_t originalQuality, GadgetType gadget, PlayerRef owner);
+
+// The extra gadget that a killer's gear may throw out for him and his team.
+EntityRef OverspawnThrowCheck(Frame& f, RandomSession& rng, const ItemThrow& how);
+
+EntityRef CraftItem(Frame& f, PlayerHolder& holder, const Transform2D& transform, const TransformVertical& vertical, RandomSession& rng, const LiveData& live);
+int GenerateCraftedItemIndex(RandomSession& rng, const LiveData& live);  // who is hurt gets what helps, more often than not
+EntityRef CreateCraftedItem(Frame& f, int8_t quality, int itemIndex, const Transform2D& transform, const TransformVertical& vertical, RandomSession& rng,
+                            Fixed rotationOffset, PlayerRef owner);
+
+// Items thrown in a fan lie at 0, -step, +step, -2 step, +2 step ...
+constexpr Fixed nextInFan(Fixed offset, Fixed step) { return offset < 0 ? -offset : -(offset + step); }
+}  // namespace ItemSpawning
