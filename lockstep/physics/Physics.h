@@ -42,6 +42,7 @@ struct Body2D {
 // A stretch of heights.
 struct Band {
   Fixed bottom = -fixed::LARGEST, top = fixed::LARGEST;
+  FIELDS(bottom, top)
 
   static constexpr Band of(const TransformVertical& vertical) { return {vertical.Position, vertical.Position + vertical.Height}; }
   constexpr bool overlaps(Band other) const { return bottom < other.top && other.bottom < top; }
@@ -57,6 +58,7 @@ struct StaticCollider {
   Band heights;
   std::string name, text;
   AssetRef asset;  // what makes it special
+  FIELDS(shape, position, rotation, layer, isTrigger, enabled, heights, name, text, asset)
 };
 
 // The colliders of a map.

@@ -1,16 +1,14 @@
 #include "lockstep/state/Assets.h"
 
-namespace {
 // FNV-1a, kept positive and clear of the small numbers that are given out by hand.
-int64_t numberOf(std::string_view path) {
+AssetRef Assets::refOf(std::string_view path) {
   uint64_t hash = 14695981039346656037u;
   for (char c : path) hash = (hash ^ uint8_t(c)) * 1099511628211u;
-  return int64_t(hash >> 1 | uint64_t(1) << 32);
+  return {int64_t(hash >> 1 | uint64_t(1) << 32)};
 }
-}  // namespace
 
 Asset& Assets::add(std::unique_ptr<Asset> asset) {
-  if (!asset->Id) asset->Id.Id = numberOf(asset->Path);
+  if (!asset->Id) asset->Id = refOf(asset->Path);
   auto& place = m_ById[asset->Id.Id];
   if (place) m_ByPath.erase(place->Path);
   place = std::move(asset);

@@ -19,6 +19,9 @@ class Asset {
 
 class Assets {
  public:
+  // The number of what has a path but none of its own.
+  static AssetRef refOf(std::string_view path);
+
   // Replaces an asset of the same number. A number of 0 is replaced by one made from the path.
   Asset& add(std::unique_ptr<Asset> asset);
 

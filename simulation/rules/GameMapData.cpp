@@ -95,12 +95,69 @@ Fixed GameMapData::GetTeleportH(Vec2 position, Fixed checkH) const {
   return -1;
 }
 
+const NavMeshArea* GameMapData::GetNavmeshArea(Vec2 position, Fixed h) const {
+  for (const NavMeshArea& area : navmeshAreas)
+    if (area.h <= h && area.IsInside(position)) return &area;
+  return nullptr;
+}
+
 const NavMesh& GameMapData::GetNavmesh(const Frame& f, Vec2 position, Fixed h) const {
-  for (const NavMeshArea& area : navmeshAreas) {
-    Vec2 local = rotate(position - area.center, -area.rotation);
-    if (area.h <= h && fixed::abs(local.x) < area.halfSize.x && fixed::abs(local.y) < area.halfSize.y) return mesh(f, area.navmesh);
+  const NavMeshArea* area = GetNavmeshArea(position, h);
+  return area ? mesh(f, area->navmesh) : GetMainNavmesh(f);
+}
+
+Vec2 GameMapData::GetPointOnEdgeOfNavmesh(Vec2 position, Fixed h, Vec2 target) const {
+  const NavMeshArea* area = GetNavmeshArea(position, h);
+  if (!area) return target;
+  bool sameMesh = std::any_of(navmeshAreas.begin(), navmeshAreas.end(), [&](const NavMeshArea& other) { return other.navmesh == area->navmesh && other.IsInside(target); });
+  return sameMesh ? area->ComputeNearLeavePoint(position) : area->ComputeCrossLeavePoint(position, target);
+}
+
+bool NavMeshArea::IsInside(Vec2 position) const {
+  Vec2 local = rotate(position - center, -rotation);
+  return fixed::abs(local.x) < halfSize.x && fixed::abs(local.y) < halfSize.y;
+}
+
+Vec2 NavMeshArea::ComputeNearLeavePoint(Vec2 from) const {
+  Vec2 best = from;
+  Fixed bestDistance = fixed::LARGEST;
+  for (const Edge& edge : border) {
+    Vec2 point = NearestPointToLineSegment(edge.point, edge.direction, from);
+    Fixed distance = sqrDistance(from, point);
+    if (distance < bestDistance) bestDistance = distance, best = point;
   }
-  return GetMainNavmesh(f);
+  return best;
+}
+
+namespace {
+struct Crossing {
+  bool found;
+  Vec2 point;  // where not found: the end of the edge to make for
+};
+}  // namespace
+
+static Crossing crossing(const NavMeshArea::Edge& edge, Vec2 from, Vec2 way) {
+  Fixed parallel = cross(way, edge.direction);
+  if (parallel == 0) return {false, edge.point};
+  Fixed onEdge = cross(edge.point - from, way) / parallel, onWay = cross(edge.point - from, edge.direction) / parallel;
+  if (onEdge < 0) return {false, edge.point};
+  if (onEdge > 1 || onWay < 0 || onWay > 1) return {false, edge.point + edge.direction};
+  return {true, from + way * onWay};
+}
+
+// The crossed edge nearest to the end; if none is crossed, the nearest end of one that leads to the main mesh.
+Vec2 NavMeshArea::ComputeCrossLeavePoint(Vec2 from, Vec2 to) const {
+  Vec2 best = to;
+  Fixed bestDistance = fixed::LARGEST;
+  bool crossed = false;
+  for (const Edge& edge : border) {
+    auto [found, point] = crossing(edge, from, to - from);
+    if (found && !crossed) crossed = true, bestDistance = fixed::LARGEST;
+    if (crossed ? !found : !edge.inMain) continue;
+    Fixed distance = sqrDistance(point, to);
+    if (distance < bestDistance) bestDistance = distance, best = point;
+  }
+  return best;
 }
 
 bool GameMapData::IsInsideOffmapPart(Vec2 pos) const {

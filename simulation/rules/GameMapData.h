@@ -16,6 +16,7 @@ struct BarrelData {
   Fixed hPos;
   int32_t regionIndex = -1;  // of the navigation, closed until the barrel explodes
   bool isBig = false;
+  FIELDS(barrelPosition, hPos, regionIndex, isBig)
 };
 
 // A platform, or a ramp whose height changes along its own x axis.
@@ -28,22 +29,44 @@ struct HeightArea {
   Fixed middleHeigh;
   Fixed fractOffset;  // share of the width that stays at middleHeigh
   bool isFlat = true;  // rises from one end to the other, not from the middle to both
+  FIELDS(box, center, rotation, fromHeight, sideHeigh, middleHeigh, fractOffset, isFlat)
 
   bool isRamp() const { return middleHeigh != sideHeigh; }
 };
 
-// A part of the map with a navigation mesh of its own, such as a roof.
+// A raised part of the map: where one comes up, which navigation mesh serves it, and over which edges one gets off.
 struct NavMeshArea {
+  struct Edge {
+    Vec2 point, direction;  // from the point to point + direction
+    bool inMain = true;     // the main mesh goes on behind it
+    FIELDS(point, direction, inMain)
+  };
   Vec2 center, halfSize;
   Fixed rotation;
   Fixed h;  // lowest height that it serves
   AssetRef navmesh;
+  std::vector<Vec2> enterPoints;
+  std::vector<Edge> border;
+  FIELDS(center, halfSize, rotation, h, navmesh, enterPoints, border)
+
+  bool IsInside(Vec2 position) const;
+  Vec2 ComputeNearLeavePoint(Vec2 from) const;
+  Vec2 ComputeCrossLeavePoint(Vec2 from, Vec2 to) const;
+};
+
+// How a part of the ground looks. No rule reads it.
+struct GroundPatch {
+  std::string name;
+  Shape2D shape;
+  Vec2 center;
+  Fixed rotation;
 };
 
 // An edge that lifts characters up.
 struct TeleportEdge {
   Vec2 position;
   Fixed topH, downH;
+  FIELDS(position, topH, downH)
 };
 
 // From the middle of the map to each team's end.
@@ -51,13 +74,16 @@ struct PayloadPath {
   struct PathCheckpoint {
     Vec2 position;
     Fixed distanceFromPrevious;
+    FIELDS(position, distanceFromPrevious)
   };
   struct TeamPath {
     Fixed totalPath;
     std::vector<PathCheckpoint> checkpoints;
+    FIELDS(totalPath, checkpoints)
   };
   Vec2 middlePoint;
   std::array<TeamPath, 2> paths;
+  FIELDS(middlePoint, paths)
 };
 
 class GameMapData final : public StaticColliders {
@@ -72,6 +98,10 @@ class GameMapData final : public StaticColliders {
   std::vector<NavMeshArea> navmeshAreas;
   AssetRef mainNavMesh, giantNavMesh;  // the second is for cars
   PayloadPath payloadPath;
+  std::vector<GroundPatch> ground;  // later ones lie on top
+  uint64_t hash = 0;                // of all this; participants of a match must have the same
+  FIELDS(mapAreaDefinition, playerSpawnAreasByTeam, weaponSpawnPoints, bonusSpawnPoints, zombieSpawnPoints, smallCratePositions, offMapAreas, barrels, jumpPads,
+         dominancePlaces, modeSpecificColliders, teleportHAreas, navmeshAreas, mainNavMesh, giantNavMesh, payloadPath)
 
   void setHeightAreas(std::vector<HeightArea> areas);
   const std::vector<HeightArea>& heightAreas() const { return m_HeightAreas; }
@@ -87,6 +117,9 @@ class GameMapData final : public StaticColliders {
   const NavMesh& GetMainNavmesh(const Frame& f) const { return mesh(f, mainNavMesh); }
   const NavMesh& GetGiantNavmesh(const Frame& f) const { return mesh(f, giantNavMesh); }
   const NavMesh& GetNavmesh(const Frame& f, Vec2 position, Fixed h) const;
+  const NavMeshArea* GetNavmeshArea(Vec2 position, Fixed h) const;  // null: on the main mesh
+  // Where to get off the raised part that holds the position; the target itself where there is none.
+  Vec2 GetPointOnEdgeOfNavmesh(Vec2 position, Fixed h, Vec2 target) const;
 
   bool IsInside(Vec2 pos) const { return mapAreaDefinition.IsInside(pos); }
   bool IsInsideOffmapPart(Vec2 pos) const;

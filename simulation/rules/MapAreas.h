@@ -3,9 +3,7 @@
 
 #include <vector>
 
-#include "lockstep/state/Refs.h"
-#include "lockstep/numbers/RandomSession.h"
-#include "lockstep/numbers/Vec2.h"
+#include "lockstep/state/Record.h"
 
 struct MapAndEnviroment;
 
@@ -14,9 +12,11 @@ struct MapArea {
   struct Triangle {
     Vec2 v1, v2, v3;
     int32_t area = 0;  // weight in draws
+    FIELDS(v1, v2, v3, area)
   };
   Vec2 leftTop, leftBottom, rightTop, rightBottom;
   std::vector<Triangle> triangles;
+  FIELDS(leftTop, leftBottom, rightTop, rightBottom, triangles)
 
   bool IsInside(Vec2 p) const;  // within the corners; the edge belongs to it
   Vec2 ClamToInside(Vec2 p) const;
@@ -36,6 +36,7 @@ struct Spawnpoint {
   Vec2 size;  // half extents
   Fixed height;
   int32_t modeInfos = 0;
+  FIELDS(center, rotation, size, height, modeInfos)
 
   bool IsInside(Vec2 position) const;
   Vec2 GetRamdomInside(RandomSession& rng) const;
@@ -44,6 +45,7 @@ struct Spawnpoint {
 struct Circle {
   Vec2 center;
   Fixed radius, hDown, hTop;
+  FIELDS(center, radius, hDown, hTop)
 
   bool IsInside(Fixed distanceSqrt, Fixed h) const { return distanceSqrt < radius * radius && hDown <= h && h <= hTop; }
 };

@@ -36,6 +36,7 @@ Picture::Picture(Point low, Point high, double pixelsPerUnit, int margin, Colour
   cairo_translate(m_Surface->pen, -low.x, -high.y);
 }
 
+Picture::Picture(Picture&&) noexcept = default;
 Picture::~Picture() = default;
 
 void Picture::fill(const std::vector<Point>& polygon, Colour colour) {
@@ -84,6 +85,7 @@ void Picture::text(Point at, std::string_view text, double size, Colour colour, 
   cairo_move_to(pen, centred ? -extents.width / 2 - extents.x_bearing : 0, centred ? -extents.height / 2 - extents.y_bearing : 0);
   m_Surface->use(colour);
   cairo_show_text(pen, terminated.c_str());
+  cairo_new_path(pen);  // it ends where the text does
   cairo_restore(pen);
 }
 
@@ -95,6 +97,7 @@ void Picture::note(std::string_view line, Colour colour) {
   cairo_move_to(pen, m_Surface->left, m_Surface->noteY);
   m_Surface->use(colour);
   cairo_show_text(pen, std::string(line).c_str());
+  cairo_new_path(pen);
   cairo_restore(pen);
   m_Surface->noteY += 18;
 }

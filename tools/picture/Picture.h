@@ -21,6 +21,7 @@ class Picture {
 
   // Shows the rectangle from `low` to `high`, `pixelsPerUnit` large, with room for a text column of `margin` pixels at the right.
   Picture(Point low, Point high, double pixelsPerUnit, int margin = 0, Colour ground = Colour::hex(0x141821));
+  Picture(Picture&&) noexcept;
   ~Picture();
 
   void fill(const std::vector<Point>& polygon, Colour colour);

@@ -1,0 +1,404 @@
+#include "simulation/maps/MapCompiler.h"
+
+#include <map>
+
+#include "lockstep/numbers/Roots.h"
+#include "simulation/maps/MapGround.h"
+#include "simulation/maps/MapHash.h"
+#include "simulation/maps/MapText.h"
+#include "simulation/rules/Layers.h"
+#include "simulation/rules/LimitedCollider.h"
+
+namespace {
+constexpr Fixed WALKER = 0.6_fp, CAR = 1.6_fp;  // room that navigation leaves to walls
+constexpr Fixed SKY = 100;
+constexpr int FIRST_BARREL_REGION = 8;  // those below are for `region`
+
+constexpr Fixed radians(Fixed degrees) { return degrees * fixed::PI / 180; }
+
+// What stands on maps again and again.
+struct Piece {
+  Shape2D shape;
+  Fixed high;
+  uint8_t layer = Layers::WALL;
+  bool hides = false;     // whoever stands in it
+  bool dashable = false;  // characters dash through it
+  bool hasTop = false;    // one can stand on it
+  bool isPaint = false;   // it only colours the ground
+};
+
+class Compiler {
+ public:
+  Compiler(const std::string& name, CompiledMap& result) : m_Name(name), m_Result(result), m_Map(*result.data) {}
+
+  void read(const std::string& file, std::string_view text) {
+    m_Mistakes.clear();
+    for (const MapLine& line : readMapText(text, m_Mistakes)) {
+      if (line.word == "repeat") setRepeat(line);
+      else if (line.word == "piece") addPiece(line);
+      else placeAll(line);
+    }
+    report(file);
+  }
+
+  void finish(const std::string& file) {
+    m_Mistakes.clear();
+    if (m_Size == Vec2()) return m_Mistakes.push_back({1, "the map has no area"}), report(file);
+    addBorder();
+    m_Map.setHeightAreas(std::move(m_Heights));
+    m_Map.setColliders(std::move(m_Colliders));
+    setGroundHeights();
+    addMeshes();
+    finishPaths();
+    check();
+    m_Map.hash = hashOf(m_Map, *m_Mesh);
+    report(file);
+  }
+
+ private:
+  struct Word {
+    std::string_view name, takes;
+    void (Compiler::*place)(const MapLine&);
+  };
+  static const std::vector<Word> WORDS;
+  struct Marked {  // must be reachable
+    int line;
+    Vec2 position;
+    std::string what;
+    Fixed around = 0.1_fp;  // how far from there one may stand instead
+  };
+
+  void report(const std::string& file) {
+    for (const MapMistake& mistake : m_Mistakes) m_Result.mistakes.push_back(file + ":" + std::to_string(mistake.line) + ": " + mistake.text);
+  }
+  void mistake(const MapLine& line, std::string text) { m_Mistakes.push_back({line.number, std::move(text)}); }
+
+  // --- The same thing at several places
+
+  void setRepeat(const MapLine& line) {
+    m_Copies = line.has("quarters") ? 4 : line.has("once") ? 1 : 2;
+    m_Mirrored = line.has("mirrored");
+    if (line.names.size() != 1 || !(m_Mirrored || line.has("halves") || line.has("quarters") || line.has("once")))
+      mistake(line, "repeat takes one of: halves quarters mirrored once");
+  }
+
+  MapLine copyOf(const MapLine& line, int copy) const {
+    MapLine result = line;
+    Vec2 at = line.at();
+    Fixed turned = line.value("turned");
+    for (int i = 0; i < copy; i++) {
+      if (m_Mirrored) at.x = -at.x, turned = 180 - turned;
+      else if (m_Copies == 4) at = {-at.y, at.x}, turned += 90;
+      else at = -at, turned += 180;
+    }
+    while (turned >= 360) turned -= 360;
+    while (turned < 0) turned += 360;
+    if (line.has("x")) result.set("x", at.x), result.set("y", at.y);
+    if (turned != 0 || line.has("turned")) result.set("turned", turned);
+    return result;
+  }
+
+  void placeAll(const MapLine& line) {
+    auto piece = m_Pieces.find(line.word);
+    auto word = std::find_if(WORDS.begin(), WORDS.end(), [&](const Word& w) { return w.name == line.word; });
+    if (piece == m_Pieces.end() && word == WORDS.end()) return mistake(line, "there is neither a word nor a piece '" + line.word + "'");
+    if (!checkMapLine(line, piece == m_Pieces.end() ? word->takes : "at size? radius? high? turned?", m_Mistakes)) return;
+    for (m_Copy = 0; m_Copy < m_Copies; m_Copy++) {
+      MapLine copy = copyOf(line, m_Copy);
+      if (m_Size != Vec2() && (fixed::abs(copy.at().x) > m_Size.x || fixed::abs(copy.at().y) > m_Size.y)) return mistake(line, line.word + " lies outside the map's area");
+      if (piece == m_Pieces.end()) (this->*word->place)(copy);
+      else placePiece(copy, piece->second);
+    }
+  }
+
+  // --- What blocks the way
+
+  void addPiece(const MapLine& line) {
+    if (line.names.empty() || !(line.has("width") || line.has("radius"))) return mistake(line, "a piece needs a name and a size or a radius");
+    Piece piece{shapeOf(line, {}), line.value("high", SKY)};
+    for (size_t i = 1; i < line.names.size(); i++) {
+      const std::string& kind = line.names[i];
+      if (kind == "low") piece.layer = Layers::LOW_WALL;
+      else if (kind == "screen") piece.layer = Layers::DEFAULT;
+      else if (kind == "hides") piece.hides = true, piece.layer = Layers::DEFAULT;
+      else if (kind == "dashable") piece.dashable = true, piece.layer = Layers::LOW_WALL;
+      else if (kind == "top") piece.hasTop = true;
+      else if (kind == "paint") piece.isPaint = true;
+      else mistake(line, "a piece is low, screen, hides, dashable, top or paint, not '" + kind + "'");
+    }
+    m_Pieces[line.names.front()] = piece;
+  }
+
+  static Shape2D shapeOf(const MapLine& line, const Shape2D& otherwise) {
+    if (line.has("radius")) return Shape2D::circle(line.value("radius"));
+    return line.has("width") ? Shape2D::box(line.halfSize()) : otherwise;
+  }
+
+  void placePiece(const MapLine& line, const Piece& piece) {
+    Shape2D shape = shapeOf(line, piece.shape);
+    Fixed rotation = radians(line.value("turned")), from = platformAt(line.at()), high = from + line.value("high", piece.high);
+    if (piece.isPaint) return m_Map.ground.push_back({line.word, shape, line.at(), rotation});
+    if (piece.hasTop) return addBlock(line, shape, high, false);
+    StaticCollider collider{.shape = shape, .position = line.at(), .rotation = rotation, .layer = piece.layer, .isTrigger = piece.hides, .heights = {from, high}, .name = line.word};
+    if (piece.hides) collider.text = "HideArea";
+    if (piece.dashable) collider.asset = special<SwipeIgnoreCollider>("Maps/dashable").Id;
+    m_Colliders.push_back(std::move(collider));
+    if (!piece.hides) m_Obstacles.push_back({shape, line.at(), rotation});
+  }
+
+  // Height of the platform, laid before, that a thing stands on.
+  Fixed platformAt(Vec2 position) const {
+    Fixed height = 0;
+    for (const Terrace& terrace : m_Terraces)
+      if (terrace.kind == Terrace::GROUND && !terrace.isRamp() && terrace.holds(position)) height = fixed::max(height, terrace.high);
+    return height;
+  }
+
+  // A solid block that one can stand on.
+  void addBlock(const MapLine& line, const Shape2D& box, Fixed high, bool walkable) {
+    Fixed rotation = radians(line.value("turned")), wall = high - STEP_UP;
+    if (wall > 0) m_Colliders.push_back({.shape = box, .position = line.at(), .rotation = rotation, .layer = Layers::WALL, .heights = {0, wall}, .name = line.word});
+    m_Heights.push_back({.box = box, .center = line.at(), .rotation = rotation, .fromHeight = fixed::max(wall, 0), .sideHeigh = high, .middleHeigh = high});
+    m_Terraces.push_back({box, line.at(), rotation, high, high, walkable ? Terrace::GROUND : Terrace::BLOCK});
+  }
+
+  void placePlatform(const MapLine& line) {
+    addBlock(line, Shape2D::box(line.halfSize()), line.value("high"), true);
+    m_MustReach.push_back({line.number, line.at(), "the platform", fixed::min(line.halfSize().x, line.halfSize().y)});
+  }
+
+  // Rises to its right. Below it stands a stair of walls: a little lower than the feet of who walks up, and a little
+  // wider, so that who walks along it never touches the slope.
+  void placeRamp(const MapLine& line) {
+    Shape2D box = Shape2D::box(line.halfSize());
+    Fixed rotation = radians(line.value("turned")), low = line.value("from"), high = line.value("high"), rise = high - low, length = box.extents.x * 2;
+    if (rise <= 0 || rise * 2 > length) return mistake(line, "a ramp rises, by half its length at most");
+    m_Heights.push_back({.box = box, .center = line.at(), .rotation = rotation, .fromHeight = fixed::max(low - STEP_UP, 0), .sideHeigh = high, .middleHeigh = low});
+    Terrace ramp{box, line.at(), rotation, low, high};
+    m_Terraces.push_back(ramp);
+    for (Fixed wall = STEP_UP; wall + STEP_UP < rise; wall += STEP_UP) {
+      Fixed covered = length - length * (wall + STEP_UP) / rise;
+      m_Colliders.push_back({.shape = Shape2D::box({covered / 2, box.extents.y + 0.1_fp}),
+                             .position = ramp.topEnd() - ramp.right() * (covered / 2),
+                             .rotation = rotation,
+                             .layer = Layers::WALL,
+                             .heights = {wall - STEP_UP + low, wall + low},
+                             .name = "ramp"});
+    }
+  }
+
+  // A floor with room below it. Its ends, left and right, are where ramps come up.
+  void placeDeck(const MapLine& line) {
+    Shape2D box = Shape2D::box(line.halfSize());
+    Fixed high = line.value("high"), rotation = radians(line.value("turned"));
+    m_Heights.push_back({.box = box, .center = line.at(), .rotation = rotation, .fromHeight = high - STEP_UP, .sideHeigh = high, .middleHeigh = high});
+    m_Terraces.push_back({box, line.at(), rotation, high, high, Terrace::DECK});
+  }
+
+  void addBorder() {
+    constexpr Fixed THICK = 2;
+    auto wall = [this](Vec2 at, Vec2 half) {
+      m_Colliders.push_back({.shape = Shape2D::box(half), .position = at, .layer = Layers::WALL, .heights = {-SKY, SKY}, .name = "border"});
+    };
+    for (int side : {-1, 1}) {
+      wall({(m_Size.x + THICK) * side, 0}, {THICK, m_Size.y + THICK * 2});
+      wall({0, (m_Size.y + THICK) * side}, {m_Size.x, THICK});
+    }
+  }
+
+  template <class A> Asset& special(const std::string& path) {
+    for (auto& part : m_Result.parts)
+      if (part->Path == path) return *part;
+    auto asset = std::make_unique<A>();
+    asset->Path = path;
+    asset->Id = Assets::refOf(path);
+    return *m_Result.parts.emplace_back(std::move(asset));
+  }
+
+  // --- Places
+
+  Spawnpoint spawnpoint(const MapLine& line) const {
+    return {line.at(), radians(line.value("turned")), line.halfSize({1, 1}), 0, line.value("mode").floor()};
+  }
+  void add(std::vector<Spawnpoint>& points, const MapLine& line) {
+    points.push_back(spawnpoint(line));
+    m_MustReach.push_back({line.number, line.at(), "the middle of " + line.word});
+  }
+  void placeArea(const MapLine& line) {
+    m_Size = line.halfSize();
+    m_Map.mapAreaDefinition = {.leftTop = {-m_Size.x, -m_Size.y}, .leftBottom = {-m_Size.x, m_Size.y}, .rightTop = {m_Size.x, -m_Size.y}, .rightBottom = m_Size};
+    if (m_Size.length() * 2 > 180) mistake(line, "the area is larger than searches for the nearest thing reach: 180 from corner to corner");
+  }
+  void placeTeam(const MapLine& line) { add(m_Map.playerSpawnAreasByTeam, line); }
+  void placeWeapons(const MapLine& line) { add(m_Map.weaponSpawnPoints, line); }
+  void placeBonus(const MapLine& line) { add(m_Map.bonusSpawnPoints, line); }
+  void placeZombies(const MapLine& line) { add(m_Map.zombieSpawnPoints, line); }
+  void placeCrate(const MapLine& line) { add(m_Map.smallCratePositions, line); }
+  void placeHole(const MapLine& line) { m_Map.offMapAreas.push_back(spawnpoint(line)); }
+  void placePad(const MapLine& line) {
+    m_Map.jumpPads.push_back({line.at(), line.value("radius", 1)});
+    m_MustReach.push_back({line.number, line.at(), "the jump pad"});
+  }
+  void placeDominance(const MapLine& line) {
+    m_Map.dominancePlaces.push_back({line.at(), line.value("radius")});
+    m_MustReach.push_back({line.number, line.at(), "the place"});
+  }
+  void placeLadder(const MapLine& line) {
+    Fixed half = line.value("wide", 1) / 2;
+    for (Fixed aside = -half; aside <= half; aside += 0.5_fp)
+      m_Map.teleportHAreas.push_back({line.at() + rotate({0, aside}, radians(line.value("turned"))), line.value("high"), line.value("from")});
+  }
+  void placeBarrel(const MapLine& line) {
+    int region = FIRST_BARREL_REGION + int(m_Map.barrels.size());
+    if (region >= 64) region = -1;
+    m_Map.barrels.push_back({line.at(), 0, region, line.has("big")});
+    m_Obstacles.push_back({Shape2D::circle(line.has("big") ? 1 : 0.6_fp), line.at(), 0, region});
+  }
+  void placeRegion(const MapLine& line) {
+    int number = line.value("number").floor();
+    if (number < 0 || number >= FIRST_BARREL_REGION) return mistake(line, "regions are numbered from 0 to 7");
+    m_Obstacles.push_back({Shape2D::box(line.halfSize() - Vec2{WALKER, WALKER}), line.at(), radians(line.value("turned")), number});
+  }
+  void placeStep(const MapLine& line) {
+    int step = line.value("number").floor();
+    auto& asset = static_cast<TutorialLimitedCollider&>(special<TutorialLimitedCollider>("Maps/step" + std::to_string(step)));
+    asset.ignoreStep = TutorialProgress(step);
+    m_Colliders.push_back({.shape = Shape2D::box(line.halfSize()), .position = line.at(), .rotation = radians(line.value("turned")), .layer = Layers::DEFAULT, .isTrigger = true, .name = "step", .asset = asset.Id});
+  }
+  void placeCart(const MapLine& line) { m_Map.payloadPath.middlePoint = line.at(); }
+  void placeStop(const MapLine& line) {
+    auto& path = m_Map.payloadPath.paths[size_t(m_Copy % 2)];
+    path.checkpoints.push_back({line.at(), 0});
+    m_MustReach.push_back({line.number, line.at(), "the stop"});
+  }
+
+  // --- What follows from all that
+
+  Fixed top(Vec2 position) const { return m_Map.GetHeightForPosition(position, SKY, 0); }
+
+  void setGroundHeights() {
+    for (auto* points : {&m_Map.playerSpawnAreasByTeam, &m_Map.weaponSpawnPoints, &m_Map.bonusSpawnPoints, &m_Map.zombieSpawnPoints, &m_Map.smallCratePositions})
+      for (Spawnpoint& point : *points) point.height = top(point.center);
+    for (BarrelData& barrel : m_Map.barrels) barrel.hPos = top(barrel.barrelPosition);
+    for (auto* circles : {&m_Map.jumpPads, &m_Map.dominancePlaces})
+      for (Circle& circle : *circles) {
+        circle.hDown = top(circle.center) - STEP_UP;
+        circle.hTop = circle.hDown + 4;
+      }
+  }
+
+  AssetRef addMesh(const std::string& name, std::vector<NavPolygon> polygons) {
+    auto mesh = std::make_unique<NavMesh>(polygons);
+    mesh->Path = "Maps/" + m_Name + "/" + name;
+    mesh->Id = Assets::refOf(mesh->Path);
+    if (!m_Mesh) m_Mesh = mesh.get();
+    return m_Result.parts.emplace_back(std::move(mesh))->Id;
+  }
+
+  void addMeshes() {
+    std::vector<Terrace> terraces;
+    for (const Terrace& terrace : m_Terraces) {
+      bool hasRamp = std::any_of(m_Terraces.begin(), m_Terraces.end(), [&](const Terrace& ramp) { return leadsOnto(ramp, terrace); });
+      if (terrace.kind != Terrace::BLOCK || hasRamp) terraces.push_back(terrace);
+      else m_Obstacles.push_back({terrace.box, terrace.center, terrace.rotation});
+    }
+    m_Map.mainNavMesh = addMesh("walkers", walkableGround(m_Size, m_Obstacles, terraces, WALKER));
+    m_Map.giantNavMesh = addMesh("cars", walkableGround(m_Size, m_Obstacles, terraces, CAR));
+    for (const Terrace& terrace : terraces)
+      if (!terrace.isRamp() && terrace.high > STEP_UP) addNavArea(terrace, terraces);
+  }
+
+  // Decks have a mesh of their own, a little longer than they are, so that it begins on the ramps, and a little wider,
+  // so that one can walk off the edge.
+  void addNavArea(const Terrace& terrace, const std::vector<Terrace>& terraces) {
+    constexpr Fixed BEYOND = 1;
+    NavMeshArea area{.center = terrace.center, .halfSize = terrace.box.extents, .rotation = terrace.rotation, .h = terrace.high - STEP_UP * 2, .navmesh = m_Map.mainNavMesh};
+    for (const Terrace& ramp : terraces)
+      if (leadsOnto(ramp, terrace)) area.enterPoints.push_back(ramp.topEnd() - ramp.right() * (terrace.floats() ? BEYOND / 2 : Fixed(-1)));
+    if (terrace.floats()) {
+      area.halfSize += {BEYOND, BEYOND};
+      area.navmesh = addMesh("deck" + std::to_string(m_Map.navmeshAreas.size()), {{boxShape(terrace.center, area.halfSize, terrace.rotation)}});
+      for (int side : {-1, 1}) {
+        Vec2 along = terrace.right() * terrace.box.extents.x, edge = terrace.center + terrace.up() * ((area.halfSize.y - 0.1_fp) * side);
+        area.border.push_back({edge - along, along * 2});
+      }
+    }
+    m_Map.navmeshAreas.push_back(std::move(area));
+  }
+
+  void finishPaths() {
+    for (auto& path : m_Map.payloadPath.paths) {
+      Vec2 from = m_Map.payloadPath.middlePoint;
+      for (auto& stop : path.checkpoints) {
+        path.totalPath += stop.distanceFromPrevious = distance(from, stop.position);
+        from = stop.position;
+      }
+    }
+  }
+
+  void check() {
+    if (m_Map.colliders().size() > StaticColliders::MOST) m_Mistakes.push_back({1, "more than " + std::to_string(StaticColliders::MOST) + " colliders"});
+    if (m_Map.barrels.size() > 256 || m_Map.jumpPads.size() > 256) m_Mistakes.push_back({1, "more than 256 barrels or jump pads"});
+    if (m_Map.dominancePlaces.size() > 5) m_Mistakes.push_back({1, "more than 5 places to hold"});
+    if (m_MustReach.empty()) return;
+    constexpr uint64_t ALL = ~uint64_t(0);
+    std::optional<Vec2> start;
+    std::vector<Vec2> corners;
+    for (const Marked& place : m_MustReach) {
+      std::optional<Vec2> ground = m_Mesh->closestPoint(place.position, place.around, ALL);
+      if (!ground) {
+        m_Mistakes.push_back({place.line, place.what + " stands in a wall"});
+        continue;
+      }
+      if (!start) start = ground;
+      if (m_Mesh->findPath(*start, *ground, ALL, corners) != PathResult::Found) m_Mistakes.push_back({place.line, "no way leads to " + place.what});
+    }
+  }
+
+  const std::string& m_Name;
+  CompiledMap& m_Result;
+  GameMapData& m_Map;
+  std::map<std::string, Piece> m_Pieces;
+  std::vector<MapMistake> m_Mistakes;
+  std::vector<StaticCollider> m_Colliders;
+  std::vector<HeightArea> m_Heights;
+  std::vector<Terrace> m_Terraces;
+  std::vector<Obstacle> m_Obstacles;
+  std::vector<Marked> m_MustReach;
+  const NavMesh* m_Mesh = nullptr;  // the main one
+  Vec2 m_Size;                      // half of it
+  int m_Copies = 1, m_Copy = 0;
+  bool m_Mirrored = false;
+};
+
+const std::vector<Compiler::Word> Compiler::WORDS = {
+    {"area", "size", &Compiler::placeArea},
+    {"platform", "at size high turned?", &Compiler::placePlatform},
+    {"ramp", "at size high from? turned?", &Compiler::placeRamp},
+    {"deck", "at size high turned?", &Compiler::placeDeck},
+    {"ladder", "at high from? wide? turned?", &Compiler::placeLadder},
+    {"team", "at size turned? mode?", &Compiler::placeTeam},
+    {"weapons", "at size? turned? mode?", &Compiler::placeWeapons},
+    {"bonus", "at size? turned? mode?", &Compiler::placeBonus},
+    {"zombies", "at size? turned? mode?", &Compiler::placeZombies},
+    {"crate", "at size? turned? mode?", &Compiler::placeCrate},
+    {"hole", "at size turned?", &Compiler::placeHole},
+    {"barrel", "at big?", &Compiler::placeBarrel},
+    {"pad", "at radius?", &Compiler::placePad},
+    {"hold", "at radius", &Compiler::placeDominance},
+    {"cart", "at", &Compiler::placeCart},
+    {"stop", "at", &Compiler::placeStop},
+    {"region", "at size number turned?", &Compiler::placeRegion},
+    {"step", "at size number turned?", &Compiler::placeStep},
+};
+}  // namespace
+
+CompiledMap compileMap(const std::string& name, std::string_view pieces, std::string_view text) {
+  CompiledMap result{std::make_unique<GameMapData>(), {}, {}};
+  result.data->Path = "Maps/" + name;
+  Compiler compiler(name, result);
+  compiler.read("pieces.txt", pieces);
+  compiler.read(name + ".map", text);
+  compiler.finish(name + ".map");
+  return result;
+}

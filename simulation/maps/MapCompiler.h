@@ -1,0 +1,23 @@
+#pragma once
+// From the text of a map to what a match reads: colliders, heights, spawn areas, navigation meshes. Whole numbers and
+// fixed point only, so that every device makes the same; GameMapData::hash tells whether it did.
+//
+// content/maps/pieces.txt explains the words, and names the pieces that all maps are built of.
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "simulation/rules/GameMapData.h"
+
+struct CompiledMap {
+  std::unique_ptr<GameMapData> data;
+  std::vector<std::unique_ptr<Asset>> parts;  // that the map refers to: meshes, special colliders
+  std::vector<std::string> mistakes;          // "Yard.map:12: ..."
+};
+
+CompiledMap compileMap(const std::string& name, std::string_view pieces, std::string_view text);
+
+// Reads NAME.map in the folder, adds it with its parts to the assets and answers the mistakes found. Its path is "Maps/NAME".
+std::vector<std::string> loadMap(Assets& assets, const std::string& folder, const std::string& name);
+std::vector<std::string> mapNames(const std::string& folder);

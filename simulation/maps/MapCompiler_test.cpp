@@ -1,0 +1,123 @@
+#include "simulation/maps/MapCompiler.h"
+
+#include <doctest/doctest.h>
+
+#include "simulation/model/TestMatch.h"
+#include "simulation/rules/FallingHelper.h"
+#include "simulation/rules/PhysicsSystem.h"
+
+namespace {
+const char* PIECES = "piece wall 4x1 high 4\npiece hedge 6x2 high 2 hides\npiece block 3x3 high 2 top\n";
+
+// A platform with a ramp from the left, and a bridge above open ground.
+const char* YARD =
+    "area 40x30\n"
+    "platform 8,0 8x8 high 2\n"
+    "ramp 1,0 6x4 high 2\n"
+    "deck 0,10 8x4 high 3\n"
+    "ramp -8,10 8x4 high 3\n";
+
+struct Yard : TestMatch {
+  CompiledMap map = compileMap("Yard", PIECES, YARD);
+  const GameMapData& data = *map.data;
+
+  Yard() {
+    CHECK(map.mistakes.empty());
+    simulation.fallSpeedUp = 20;
+    for (auto& part : map.parts) assets.add(std::move(part));
+    config.Map = assets.add(std::move(map.data)).Id;
+    start<PhysicsSystem>();
+  }
+
+  // How high a walker gets that goes straight on for three seconds.
+  Fixed walk(Vec2 from, Vec2 velocity) {
+    Frame& f = *frame;
+    EntityRef walker = f.create();
+    Transform2D& transform = f.add<Transform2D>(walker, {from, 0});
+    TransformVertical& vertical = f.add<TransformVertical>(walker, {0, 1.8_fp});
+    FallData& fall = f.add<FallData>(walker);
+    f.add<Collider2D>(walker, {.shape = Shape2D::circle(0.5_fp), .layer = 10});
+    Body2D& body = f.add<Body2D>(walker);
+    Fixed highest = 0;
+    for (int i = 0; i < 180; i++) {
+      body.velocity = velocity;
+      tick();
+      FallingHelper::FallUpdate(f, walker, transform, vertical, fall, 0.5_fp);
+      highest = fixed::max(highest, vertical.Position);
+    }
+    f.destroy(walker);
+    f.commit();
+    return highest;
+  }
+};
+}  // namespace
+
+TEST_CASE("one gets onto a platform by its ramp, not through its sides, and walks below a bridge") {
+  Yard yard;
+  CHECK(yard.walk({-6, 0}, {5, 0}) == 2);
+  CHECK(yard.walk({19, 0}, {-5, 0}) == 0);
+  CHECK(yard.walk({3, 6}, {0, -5}) == 0);    // from the side, where the ramp is high
+  CHECK(yard.walk({-15, 10}, {5, 0}) == 3);  // over the bridge
+  CHECK(yard.walk({1, 14}, {0, -2}) == 0);   // below it
+}
+
+TEST_CASE("ways lead where walkers get: round a platform to its ramp, and onto a bridge from its end") {
+  Yard yard;
+  const Frame& f = *yard.frame;
+  std::vector<Vec2> corners;
+  REQUIRE(yard.data.GetMainNavmesh(f).findPath({18, 0}, {8, 0}, ~0u, corners) == PathResult::Found);
+  CHECK(std::any_of(corners.begin(), corners.end(), [](Vec2 corner) { return corner.x < 1; }));
+
+  const NavMeshArea* bridge = yard.data.GetNavmeshArea({0, 10}, 3);
+  REQUIRE(bridge != nullptr);
+  CHECK(yard.data.GetNavmeshArea({0, 10}, 0) == nullptr);
+  REQUIRE(bridge->enterPoints.size() == 1);
+  Vec2 up = bridge->enterPoints[0];
+  CHECK(yard.data.GetMainNavmesh(f).findPath({18, 0}, up, ~0u, corners) == PathResult::Found);
+  CHECK(&yard.data.GetNavmesh(f, up, yard.data.GetHeightForPosition(up, 2.5_fp, 0.5_fp)) == &yard.data.GetNavmesh(f, {0, 10}, 3));
+  Vec2 off = yard.data.GetPointOnEdgeOfNavmesh({1, 11}, 3, {1, 18});
+  CHECK(yard.data.GetHeightForPosition(off, 3, 0.5_fp) == 0);
+}
+
+TEST_CASE("a line can stand for several places") {
+  CompiledMap map = compileMap("Yard", PIECES, "area 40x40\nrepeat quarters\nwall 10,5 turned 30\nrepeat mirrored\nteam 6,2 2x2 turned 30\nrepeat once\nblock 0,0");
+  CHECK(map.mistakes.empty());
+  std::vector<StaticCollider> walls = map.data->colliders();
+  CHECK(walls[1].position == Vec2{-5, 10});
+  CHECK(walls[3].position == Vec2{5, -10});
+  CHECK(fixed::abs(walls[1].rotation - fixed::PI * 2 / 3) < 0.001_fp);
+  REQUIRE(map.data->playerSpawnAreasByTeam.size() == 2);
+  CHECK(map.data->playerSpawnAreasByTeam[1].center == Vec2{-6, 2});
+  CHECK(fixed::abs(map.data->playerSpawnAreasByTeam[1].rotation - fixed::PI * 5 / 6) < 0.001_fp);
+  CHECK(map.data->hash == compileMap("Yard", PIECES, "area 40x40\nrepeat quarters\nwall 10,5 turned 30\nrepeat mirrored\nteam 6,2 2x2 turned 30\nrepeat once\nblock 0,0").data->hash);
+  CHECK(map.data->hash != compileMap("Yard", PIECES, "area 40x40\n").data->hash);
+}
+
+TEST_CASE("mistakes are told with their line") {
+  struct {
+    const char *line, *told;
+  } cases[] = {
+      {"wal 1,1", "there is neither a word nor a piece 'wal'"},
+      {"wall turned 20", "wall needs a place, such as 3,-4"},
+      {"wall 1,1 hihg 3", "wall doesn't take 'hihg'; it takes at size? radius? high? turned?"},
+      {"wall 1,1 5", "the number 5 has no name before it"},
+      {"wall 30,1", "wall lies outside the map's area"},
+      {"ramp 1,1 2x2 high 2", "a ramp rises, by half its length at most"},
+      {"wall 5,5\nteam 5,5 2x2", "the middle of team stands in a wall"},
+      {"platform 8,0 8x8 high 2", "no way leads to the platform"},
+      {"wall 10,0 1x40\nteam 15,0 2x2", "no way leads to the middle of team"},
+  };
+  for (auto& c : cases) {
+    CompiledMap map = compileMap("Yard", PIECES, std::string("area 40x30\ncrate -10,0\n") + c.line);
+    CAPTURE(c.line);
+    REQUIRE(map.mistakes.size() == 1);
+    CHECK(map.mistakes[0] == std::string("Yard.map:") + (std::strchr(c.line, '\n') ? "4" : "3") + ": " + c.told);
+  }
+}
+
+TEST_CASE("the maps that we ship have no mistakes") {
+  for (const std::string& name : mapNames("content/maps")) {
+    Assets assets;
+    CHECK(loadMap(assets, "content/maps", name) == std::vector<std::string>());
+  }
+}
