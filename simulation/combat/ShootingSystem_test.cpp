@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "simulation/combat/TestArena.h"
+#include "simulation/combat/heroes/Goro.h"
 
 TEST_CASE("a burst fires its shots a tenth of the pause apart, then waits") {
   TestArena arena;
@@ -108,4 +109,55 @@ TEST_CASE("a chain strikes each enemy once, for half of the damage before") {
   std::vector<int> lost;
   for (EntityRef enemy : enemies) lost.push_back(1000 - f.get<LiveData>(enemy)->hp);
   CHECK(lost == std::vector<int>{100, 50, 25, 12, 6, 0});
+}
+
+TEST_CASE("a shell flies over what is low and comes down at the end of its range") {
+  TestArena arena;
+  arena.weapons.grenadeData = {.bulletSize = 0.2_fp, .explosionRadius = 2};
+  Frame& f = arena.start<ShootingSystem>();
+  EntityRef hero = arena.character(0, {0, 0});
+  EntityRef between = arena.target(owner::ZOMBIES, {0, 12}), there = arena.target(owner::ZOMBIES, {0, 25});
+  f.get<TransformVertical>(between)->Height = 1;
+  ShootingSystem::Shoot(f, {.source = hero,
+                            .owner = 0,
+                            .damage = 100,
+                            .position = {0, 0},
+                            .h = 1,
+                            .direction = Vec2::up(),
+                            .speed = 25,
+                            .liveTime = 1,
+                            .weapon = WeaponType::GrenadeLauncher});
+  arena.tick(70);
+  CHECK(f.get<LiveData>(between)->hp == 1000);
+  CHECK(f.get<LiveData>(there)->hp == 900);
+}
+
+TEST_CASE("an axe hurts whom it meets once a round, until it is spent or too far out") {
+  TestArena arena;
+  auto& goro = static_cast<GoroConfig&>(*arena.heroes.allConfigs[size_t(GoroConfig::ABILITY)]);
+  goro.axeEndRadius = 4;
+  goro.axeRadiusSpeed = 0.5_fp;
+  goro.axeRotateSpeed = fixed::TWO_PI;  // a round a second
+  Frame& f = arena.start<ShootingSystem>();
+  EntityRef hero = arena.character(0, {0, 0}), enemy = arena.target(owner::ZOMBIES, {0, 2}),
+            friendly = arena.target(0, {0, -2});
+  auto throwAxe = [&](uint8_t hits) {
+    EntityRef axe = f.create();
+    f.add<Transform2D>(axe);
+    f.add<TransformVertical>(axe, {.Height = 0.1_fp});
+    f.add<RotatingAxe>(axe,
+                       {.hits = hits, .damage = 100, .owner = 0, .character = hero, .axeRadius = 0.5_fp, .radius = 1});
+    return axe;
+  };
+  EntityRef axe = throwAxe(10);
+  arena.tick(5 * 60);
+  CHECK(f.exists(axe));
+  CHECK(f.get<LiveData>(enemy)->hp == 1000 - 4 * 100);
+  CHECK(f.get<LiveData>(friendly)->hp == 1000);
+  arena.tick(2 * 60);
+  CHECK_FALSE(f.exists(axe));
+
+  axe = throwAxe(1);
+  arena.tick(2 * 60);
+  CHECK_FALSE(f.exists(axe));
 }
