@@ -1,0 +1,60 @@
+#include "simulation/rules/DominanceSpecificSystem.h"
+
+#include "simulation/model/Events.h"
+#include "simulation/model/Frame.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/rules/EndGame.h"
+#include "simulation/rules/GameMapData.h"
+#include "simulation/rules/Layers.h"
+
+namespace {
+constexpr int FIRST_SHARE = 4;      // of the points that an area gives in a frame; the next in it gets half
+constexpr int SECONDS_TO_WIN = 240;  // for one player in one area
+}  // namespace
+
+void DominanceSpecificSystem::OnInit(Frame& f) {
+  if (f.Config().gameType != GameType::TeamDominance) return;
+  f.LogInfo("#DOMINANCE# init for mode {0}", f.Config().gameType);
+  f.Global().modeSpecific.dominanceData().controllingTeams.fill(NO_TEAM);
+  for (PlayerHolder& holder : f.Players()) holder.modeData.dominance();  // who dies before anybody scored comes back, too
+}
+
+void DominanceSpecificSystem::Update(Frame& f) {
+  auto& controllingTeams = f.Global().modeSpecific.dominanceData().controllingTeams;
+  const auto& places = mapData(f).dominancePlaces;
+  bool anyScored = false;
+  for (size_t place = 0; place < std::min(places.size(), controllingTeams.size()); place++) {
+    const Circle& area = places[place];
+    std::array<PlayerHolder*, MAX_PLAYERS> inside;
+    int count = 0;
+    bool contested = false;
+    for (const Hit2D& hit :
+         f.Physics().Overlap(Shape2D::circle(area.radius), area.center, 0, EngineLayers::PlayerMask, HIT_KINEMATICS | HIT_DYNAMICS, {area.hDown, area.hTop})) {
+      const LiveData* live = f.get<LiveData>(hit.entity);
+      if (!f.has<PlayerCharacter>(hit.entity) || !live || live->hp == 0 || !live->myOwner.valid() || count == MAX_PLAYERS) continue;
+      inside[size_t(count)] = &f.Global().playerHolders[live->myOwner];
+      contested |= inside[size_t(count++)]->team != inside[0]->team;
+    }
+    bool held = count > 0 && !contested;
+    for (int i = 0, points = FIRST_SHARE; held && i < count; i++, points /= 2) {
+      uint16_t& scored = inside[size_t(i)]->modeData.dominance().scoredPoinst;
+      scored = uint16_t(scored + points);
+    }
+    anyScored |= held;
+    if (f.IsVerified) controllingTeams[place] = held ? inside[0]->team : NO_TEAM;
+  }
+  if (anyScored) CheckEnd(f);
+}
+
+void DominanceSpecificSystem::CheckEnd(Frame& f) {
+  int sums[2] = {};
+  for (PlayerHolder& holder : f.Players())
+    if (holder.team < 2) sums[holder.team] += holder.modeData.dominance().scoredPoinst;
+  int limit = SECONDS_TO_WIN * f.UpdateRate();
+  int winner = sums[0] >= limit ? 0 : sums[1] >= limit ? 1 : -1;
+  if (winner < 0) return;
+  EndGame::SetGameEnded(f);
+  f.SystemDisable<DominanceSpecificSystem>();
+  f.raise(EventTeamGameEnd{.winnerTeam = winner, .cameraLookPoint = {}, .cameraLookH = {}});
+}

@@ -1,0 +1,172 @@
+#include <doctest/doctest.h>
+
+#include "simulation/model/AbilityComponents.h"
+#include "simulation/model/Events.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/TestMatch.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/CrateSystem.h"
+#include "simulation/rules/GameMapData.h"
+#include "simulation/rules/ItemSpawning.h"
+#include "simulation/rules/Layers.h"
+#include "simulation/rules/PlunderSystem.h"
+#include "simulation/rules/TakeableItemSignalSystem.h"
+#include "simulation/rules/TakeableItemSpawnSystem.h"
+#include "simulation/rules/TakeableItemSystem.h"
+
+namespace {
+// Notes what is taken, in place of the character's own handler.
+struct Taken : System, ISignalOnTakeItem {
+  static inline std::vector<EntityRef> items;
+  void OnTakeItem(Frame&, EntityRef item, TakeableItem*, TakeableItemData*, Vec2, Fixed, EntityRef, Place, LiveData*) override { items.push_back(item); }
+};
+
+struct Field : TestMatch {
+  Field(int players = 3) : TestMatch(players) {
+    auto map = std::make_unique<GameMapData>();
+    map->Id = config.Map = {7};
+    map->mapAreaDefinition = {{-50, -50}, {-50, 50}, {50, -50}, {50, 50}, {}};
+    assets.add(std::move(map));
+    simulation.fallSpeedUp = 20;
+    config.takeItemBaseTime = 0.5_fp;
+    config.takeItemInstant = 2;
+    config.takeItemGameMode = config.takeSameGadget = config.takeDisassemble = config.coinTakeRadiusMult = 1;
+    config.commonItemLiveTime = config.gadgetBaseLiveTime = config.gadgetSpecialLiveTime = 10;
+    config.maxGadgetQuality = 3;
+    config.craftingScraps = 6;
+    config.craftingCooldown = 1;
+    Taken::items.clear();
+  }
+  Frame& startItems() {
+    return start<TakeableItemsQuerySystem, TakeableItemSystem, TakeableItemFallSystem, TakeableItemSignalSystem, CrateSystem, Taken>();
+  }
+  EntityRef character(int slot, Vec2 position) {
+    Frame& f = *frame;
+    EntityRef entity = f.create();
+    f.add<Transform2D>(entity, {position, 0});
+    f.add<TransformVertical>(entity, {0, 1});
+    f.add<Collider2D>(entity, {.shape = Shape2D::circle(0.5_fp), .layer = Layers::CHARACTER});
+    f.add<LiveData>(entity, {.hp = 100, .kevlar = 100, .maxHP = 100, .maxKevlar = 100, .myOwner = slot});
+    f.add<PlayerCharacter>(entity);
+    f.add<PlayerAbilityManager>(entity);
+    f.add<RandomGenerator>(entity, {RandomSession(slot)});
+    f.Global().playerHolders[slot].character = entity;
+    return entity;
+  }
+};
+}  // namespace
+
+TEST_CASE("a thrown item lands, waits for who may take it, and expires when nobody comes") {
+  Field field;
+  Frame& f = field.startItems();
+  EntityRef item = ItemSpawning::TryThrowIndexedItem(f, f.RNG(), ItemSpawning::indexOf(GadgetType::Mine), {{10, 0}, 0, Vec2::up(), 0, {}});
+  REQUIRE(f.get<TakeableItem>(item));
+  field.tick(90);
+  CHECK(f.get<TakeableItem>(item)->has(TakeableItem::LANDED));
+  CHECK(f.get<TransformVertical>(item)->Position == 0);
+  CHECK_FALSE(f.has<Body2D>(item));
+
+  EntityRef taker = field.character(0, {10.5_fp, 0});
+  field.tick(45);
+  CHECK(Taken::items == std::vector{item});
+  CHECK_FALSE(f.exists(item));
+
+  // All his slots are full of other things: he breaks it up.
+  for (GadgetCommonData& slot : f.get<PlayerAbilityManager>(taker)->takenGadgets) slot = {GadgetType::Turret, 1};
+  item = ItemSpawning::TrySpawnIndexedItem(f, {10, 0}, 0, ItemSpawning::indexOf(GadgetType::Mine));
+  field.events.take();
+  field.tick(110);
+  CHECK_FALSE(f.exists(item));
+  CHECK(field.raised<EventItemDisassembled>().size() == 1);
+  CHECK(f.Global().spawnerInfos.spawnedGadgets[size_t(GadgetType::Mine)] == 1);  // the first was taken and is carried
+  CHECK(f.Global().spawnerInfos.spawnedCommonItems[0] > 0);
+
+  item = ItemSpawning::TrySpawnIndexedItem(f, {-20, 0}, 0, ItemSpawning::indexOf(GadgetType::Medkit));
+  field.tick(60 * 11 + 30);
+  CHECK_FALSE(f.exists(item));
+  CHECK(f.Global().spawnerInfos.spawnedGadgets[size_t(GadgetType::Medkit)] == 0);
+  CHECK(field.errors.empty());
+}
+
+TEST_CASE("crafting costs scraps and rests afterwards") {
+  Field field;
+  Frame& f = field.startItems();
+  EntityRef hero = field.character(1, {0, 0});
+  PlayerHolder& holder = f.Global().playerHolders[1];
+  holder.scraps = 13;
+  auto craft = [&] {
+    return ItemSpawning::CraftItem(f, holder, *f.get<Transform2D>(hero), *f.get<TransformVertical>(hero), f.RNG(), *f.get<LiveData>(hero));
+  };
+  CHECK(craft());
+  CHECK(holder.scraps == 7);
+  CHECK_FALSE(craft());
+  f.Number += 61;
+  CHECK(craft());
+  f.Number += 61;
+  CHECK_FALSE(craft());
+  CHECK(holder.scraps == 1);
+}
+
+TEST_CASE("who stays at a small crate opens it and finds its items") {
+  Field field;
+  field.config.smallCrateItems = 3;
+  field.config.smallCrateOpenDuration = 1;
+  field.config.smallCrateProbabilities.chances = {0, 7};
+  Frame& f = field.startItems();
+  EntityRef crate = f.create();
+  f.add<SmallCrate>(crate);
+  f.add<Transform2D>(crate, {{0, 5}, 0});
+  f.add<TransformVertical>(crate, {0, 1});
+  f.add<LiveData>(crate, {.hp = 50, .maxHP = 50});
+  field.character(2, {0, 4});
+  field.tick(30);
+  CHECK(f.get<LiveData>(crate)->hp == 50);
+  field.tick(35);
+  CHECK(f.get<LiveData>(crate)->hp == 0);
+  int items = 0;
+  for ([[maybe_unused]] auto item : f.each<TakeableItem>()) items++;
+  CHECK(items == 3);
+  auto killed = field.raised<EventKilled>();
+  REQUIRE(killed.size() == 1);
+  CHECK(killed[0].damageData.origin == PlayerRef(2));
+}
+
+TEST_CASE("plunder ranks by coins, takes some from the dead and ends on time") {
+  Field field;
+  field.config.gameType = GameType::Plunder;
+  field.config.modeData.mode = PlunderingGameModeConstants{.duration = 2, .reviveAllowed = true, .bigCoinValueMin = 5, .bigCoinValueMax = 10, .playerCoins = 20};
+  Frame& f = field.start<PlunderSystem>();
+  EntityRef leader = field.character(1, {0, 0});
+  PlunderSystem::ProcessTakenCoin(f, 2, 3, {});
+  PlunderSystem::ProcessTakenCoin(f, 1, 3, {});  // catches up, stays below
+  auto& board = f.Global().modeSpecific.plunderData().leaderboard;
+  CHECK(board[0] == PlayerRef(2));
+  PlunderSystem::ProcessTakenCoin(f, 1, 1, {});
+  CHECK(board[0] == PlayerRef(1));
+  CHECK(field.raised<EventLeaderChanged>().size() == 2);
+
+  f.signal(&ISignalOnPlayerCharacterDie::OnPlayerCharacterDie, leader, f.get<LiveData>(leader), Vec2{}, Place{f.get<Transform2D>(leader), f.get<TransformVertical>(leader)},
+           0, PlayerRef());
+  CHECK(f.Global().playerHolders[1].modeData.plundering().coins == 3);
+  CHECK(board[0] == PlayerRef(2));
+  field.events.take();
+  field.tick(125);
+  auto ends = field.raised<EventGameEnd>();
+  REQUIRE(ends.size() == 1);
+  CHECK(ends[0].winner == PlayerRef(2));
+}
+
+TEST_CASE("dropped coins are worth more where there are many") {
+  Field field;
+  Frame& f = field.startItems();
+  PlunderingGameModeConstants settings{.bigCoinValueMin = 5, .bigCoinValueMax = 10};
+  struct { int drop; std::vector<int> coins; } cases[] = {{0, {}}, {4, {1, 1, 1, 1}}, {7, {7}}, {15, {7, 8}}, {25, {10, 7, 8}}};
+  for (auto& c : cases) {
+    for (auto [entity, item] : f.each<TakeableItem>()) f.destroy(entity);
+    f.commit();
+    PlunderSystem::DropCoins(f, settings, f.RNG(), {}, 0, {}, c.drop);
+    std::vector<int> coins;
+    for (auto [entity, data] : f.each<TakeableItemData>()) coins.push_back(data.quality);
+    CHECK(coins == c.coins);
+  }
+}

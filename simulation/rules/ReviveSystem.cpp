@@ -1,0 +1,61 @@
+#include "simulation/rules/ReviveSystem.h"
+
+#include "simulation/model/Events.h"
+#include "simulation/model/Frame.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/Signals.h"
+#include "simulation/model/StatusComponents.h"
+#include "simulation/rules/CreateHelpers.h"
+
+namespace {
+constexpr int32_t LANDING_FRAMES_SAVED = 70;
+
+bool isRevivable(const Frame& f) {
+  if (f.Config().gameType == GameType::TeamDeathmatch || f.Config().gameType == GameType::Tutorial) return true;
+  auto* battle = f.Config().modeData.as<TeamBattleModeData>();
+  return battle && battle->allowRevive;
+}
+
+bool standsAt(const Frame& f, const PlayerHolder& mate, const PlayerHolder& fallen) {
+  const Transform2D* transform = f.get<Transform2D>(mate.character);
+  const TransformVertical* vertical = f.get<TransformVertical>(mate.character);
+  return mate.state == PlayerState::Live && mate.team == fallen.team && transform && vertical && sqrDistance(transform->Position, fallen.diePosition) < 2 &&
+         vertical->Position < vertical->Height + fallen.dieH && vertical->Top() > fallen.dieH;
+}
+}  // namespace
+
+void ReviveSystem::OnInit(Frame& f) {
+  if (!isRevivable(f)) f.SystemDisable<ReviveSystem>();
+}
+
+void ReviveSystem::Update(Frame& f) {
+  for (PlayerHolder& fallen : f.Players()) {
+    if (fallen.state != PlayerState::Dead || !fallen.modeData.CanRevive(f)) continue;
+    auto players = f.Players();
+    auto mate = std::find_if(players.begin(), players.end(), [&](const PlayerHolder& other) { return standsAt(f, other, fallen); });
+    if (mate == players.end()) {
+      fallen.modeData.setReviveFrames(0);
+    } else {
+      fallen.modeData.AddReviveFrame();
+      if (fallen.modeData.reviveFrames() >= f.Config().reviveTime * f.UpdateRate()) DoRevive(f, fallen, mate->player);
+    }
+    if (f.GetPlayerCommand<DebugRevive>(fallen.player)) DoRevive(f, fallen, owner::ZOMBIES);
+  }
+}
+
+// He has landed already, is hurt, and heals by himself only after the full wait.
+void ReviveSystem::DoRevive(Frame& f, PlayerHolder& holder, PlayerRef who) {
+  const RuntimePlayer* player = f.GetPlayerOrBotData(holder);
+  EntityRef entity = player ? CreateHelpers::CreateCharacter(f, holder, holder.diePosition, *player) : EntityRef{};
+  if (!entity) return;
+  f.get<TransformVertical>(entity)->Position = holder.dieH;
+  f.get<PlayerCharacter>(entity)->spawnFrame -= LANDING_FRAMES_SAVED;
+  LiveData& live = *f.get<LiveData>(entity);
+  live.hp = uint16_t(f.Config().playerRevivedHpPercent * live.maxHP / 100);
+  live.kevlar = 0;
+  if (AutoHeal* heal = f.get<AutoHeal>(entity)) heal->lastDamageFrame = f.Number;
+  CreateHelpers::AddBodyAndColliderToCharacter(f, entity);
+  f.signal(&ISignalOnPlayerCharacterRevived::OnPlayerCharacterRevived, entity, &live, who);
+  f.raise(EventPlayerSpawnFinished{entity, holder.player, who});
+}
