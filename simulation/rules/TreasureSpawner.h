@@ -1,11 +1,14 @@
 #pragma once
+// Treasures: crates from the sky and spiders that run away. Both spill coins when they are hit.
 
 #include "lockstep/numbers/Vec2.h"
 #include "lockstep/state/Refs.h"
+#include "simulation/model/System.h"
 
-class Frame;
+class TreasureSpawner : public System {
+ public:
+  void OnInit(Frame& f) override;
+  void Update(Frame& f) override;
 
-namespace TreasureSpawner {
-// A treasure with legs runs on in the direction of the hit.
-void ProcessRunAwayHit(Frame& f, EntityRef treasure, Vec2 direction);
-}  // namespace TreasureSpawner
+  static void ProcessRunAwayHit(Frame& f, EntityRef treasure, Vec2 direction);  // one with legs runs on in that direction
+};

@@ -1,0 +1,23 @@
+#pragma once
+// Cars: a character beside one gets in, drives, rams, and is catapulted out on top. A wreck scatters scraps.
+
+#include "lockstep/numbers/Vec2.h"
+#include "simulation/model/Signals.h"
+#include "simulation/model/System.h"
+
+struct PlayerHolder;
+struct Vehicle;
+
+class VehicleSystem : public System, public ISignalOnCollisionEnter2D, public ISignalOnVehicleDie {
+ public:
+  void OnInit(Frame& f) override;
+  void Update(Frame& f) override;
+  void OnCollisionEnter2D(Frame& f, CollisionInfo2D& info) override;
+  void OnVehicleDie(Frame& f, Place place) override;
+
+  static EntityRef SpawnVehicle(Frame& f, Vec2 position, Fixed rotation);
+  static void TryEnterVehicle(Frame& f, PlayerRef player, EntityRef character, EntityRef car);
+  static void LeaveVehicle(Frame& f, EntityRef character);
+  static void UpdateMove(Frame& f, EntityRef character, bool moving, Fixed moveAngle, bool swipe);  // drives; a swipe is the nitro
+  static void AutodestructVehicle(Frame& f, EntityRef car);                                       // starts the countdown
+};
