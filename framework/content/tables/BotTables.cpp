@@ -43,7 +43,7 @@ const BotGroupsRow* BotGroups::GetRow(int32_t difficulty) const {
 }
 
 bool WinStreakGroups::fits(std::string_view header) {
-  int32_t limit;
+  int32_t limit = 0;
   return readCell(header, limit);
 }
 bool WinStreakGroups::read(std::string_view header, std::string_view cell) {

@@ -1,0 +1,38 @@
+#pragma once
+// What the game server knows of a player's gear.
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "simulation/enums/Enum.h"
+
+ENUM(WeaponAttachmentSlot, uint8_t, Helmet, Chest, Boots, Scope, Laser, Charm)
+
+struct AttachmentRaw {
+  std::string id;  // a key of waDefinition; empty: nothing
+  int32_t quality = -1;
+};
+
+struct AttachmentSlotRaw {
+  int32_t level = 1;
+  int32_t blueprints = 0;
+  std::map<std::string, AttachmentRaw> equipped;  // by hero
+
+  const AttachmentRaw* GetEquippedAttachment(const std::string& heroId) const;  // null: nothing
+};
+
+struct AttachmentsInventoryRaw {
+  std::vector<AttachmentSlotRaw> slots;               // by WeaponAttachmentSlot; the list may end early
+  std::map<std::string, std::vector<int32_t>> items;  // copies by quality
+
+  static AttachmentsInventoryRaw FromJson(std::string_view text);
+  std::string ToJson() const;
+};
+
+// How strong the gear of a match's players is. Bots get theirs by it.
+struct AttachmentSlotsData {
+  int32_t level = 0;    // sums over the slots
+  int32_t quality = 0;
+  int32_t diff = 0;     // largest difference of a slot's level from the mean
+};

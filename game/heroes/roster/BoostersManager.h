@@ -1,0 +1,50 @@
+#pragma once
+// Boosters: who can have which, which ones a player has equipped, and what comes along into a match.
+
+#include <map>
+
+#include "framework/content/ConfigurationsModule.h"
+#include "game/heroes/roster/BotForGame.h"
+#include "game/heroes/roster/HeroPath.h"
+
+// What the game server knows of a player's boosters.
+struct BoosterDeckDataRaw {
+  std::map<std::string, std::map<std::string, int32_t>> owned;  // hero, booster, tier
+  std::map<std::string, std::vector<std::string>> equipped;     // hero, boosters by slot; empty: nothing there
+  bool unlocked = false;
+
+  int32_t GetBoosterTier(const std::string& heroId, const std::string& fullId) const;  // 0: not owned
+  static BoosterDeckDataRaw FromJson(std::string_view text);
+  std::string ToJson() const;
+};
+
+struct BoosterBase {
+  std::string fullId;  // MedkitBoost, StartWithWeaponUpgrade-damage
+  BoosterType boosterType{};
+  uint8_t variant = 0;
+  BoosterStyleType styleType{};  // offensive or defensive
+  int32_t rarity = 0;
+  std::vector<std::string> heroes;  // who can have it
+};
+
+class BoostersManager {
+ public:
+  static constexpr int BOOSTER_TIER_MAX = 5;
+
+  explicit BoostersManager(ConfigurationsModule& tables);
+
+  std::vector<BoosterBase> allBoosters;  // in the order of the table
+  int maxBoosterTierInSeasonPart = BOOSTER_TIER_MAX;
+
+  const BoosterBase* find(std::string_view fullId) const;
+  static std::string CreateBoosterFullId(BoosterType type, uint8_t variant);
+
+  void FillBoostersForPlayer(RuntimePlayer& player, const BoosterDeckDataRaw& deck, const std::string& heroId) const;
+  void FillBoostersForHeroBoss(RuntimePlayer& boss, const std::vector<std::string>& boosters, int limit) const;
+  // One for each slot that the bot's path has opened, as far as its kind allows.
+  void GenerateRandomBoosters(const BotDifficultyEngine& bot, RuntimePlayer& player, const std::string& heroId, const std::array<int, 3>& maxTypeCounts,
+                              RandomSession& random) const;
+};
+
+inline constexpr std::string_view WEAPON_UPGRADE_SHORT_NAMES[] = {"aim", "mag", "rof", "damage"};  // by WeaponUpgrade
+uint8_t WeaponUpgradeFromString(std::string_view name);                                            // an unknown one is aim

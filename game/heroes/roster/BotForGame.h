@@ -1,0 +1,38 @@
+#pragma once
+// One bot seat of a match: who the bot is and what it plays.
+
+#include <string>
+#include <vector>
+
+#include "lockstep/numbers/RandomSession.h"
+#include "simulation/enums/HeroTypes.h"
+
+struct BotForGame {
+  std::string playerId;
+  std::string botName;
+  PlayerAbility ability{};  // the hero
+  uint8_t skinVariant = 0;
+  int32_t heroLevel = 1;
+  int32_t ico = 0;
+  int32_t title = 0;
+  int32_t dropPod = 0;
+  uint8_t botTeam = 255;
+  uint8_t botInTeamIndex = 0;
+
+  // Forces the hero, and one of his skins when the bot wears none of them.
+  void ValidAbility(PlayerAbility botAbility, const std::vector<uint8_t>& validSkins, RandomSession& random);
+  std::string ToString() const;
+};
+
+// How a kind of bot is equipped. How it plays, the simulation's BotDifficultyDefinition at the same place says.
+struct BotDifficultyEngine {
+  std::string name;
+  int32_t probabilityFract = 0;  // weight in the match's group of bots
+  int32_t friendlyProbabilityFract = 0;
+  std::vector<int32_t> boosterChance;  // weight by rarity
+  std::vector<int32_t> boosterCount;   // at most so many, by rarity
+  std::vector<int32_t> boosterType;    // defensive ones of how many
+  std::vector<int32_t> weaponChances;  // start weapon, premium weapons, offer weapons
+  std::vector<int32_t> weaponAttachmentLvl;  // offsets, low and high
+  std::vector<int32_t> weaponAttachmentQuality;
+};

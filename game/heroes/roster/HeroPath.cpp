@@ -1,0 +1,125 @@
+#include "game/heroes/roster/HeroPath.h"
+
+#include <nlohmann/json.hpp>
+
+#include "framework/content/config/ContentLog.h"
+
+using nlohmann::json;
+
+std::vector<std::string_view> perkNames(PlayerAbility hero) {
+  static constexpr std::string_view NAMES[] = {
+      memberNames(BigBobPerks{}),    memberNames(AkiraPerks{}),  memberNames(DolphPerks{}),  memberNames(LilyPerks{}),  memberNames(FitzPerks{}),
+      memberNames(SarahPerks{}),     memberNames(MurphyPerks{}), memberNames(GoroPerks{}),   memberNames(JackOPerks{}), memberNames(TommyPerks{}),
+      memberNames(DutchPerks{}),     memberNames(SmokePerks{}),  memberNames(LockheartPerks{}), memberNames(AresPerks{}), memberNames(JennPerks{}),
+      memberNames(MaverickPerks{}),  memberNames(RikoPerks{}),   memberNames(ZoePerks{}),    memberNames(LeonPerks{}),  memberNames(BreachPerks{}),
+      memberNames(ApexPerks{})};
+  std::vector<std::string_view> names;
+  for (std::string_view rest = NAMES[size_t(hero)]; !rest.empty();) {
+    size_t comma = std::min(rest.find(','), rest.size());
+    names.push_back(rest.substr(0, comma));
+    rest.remove_prefix(std::min(comma + 2, rest.size()));
+  }
+  return names;
+}
+
+void HeroUpgradeNode::AddToPlayerData(RuntimePlayer& player) const {
+  if (auto* gadget = as<HeroUpgradeGadget>()) player.gadgetboosts[size_t(gadget->upgradeType)] += gadget->value;
+  if (auto* perk = as<HeroUpgradePerkActive>()) player.perks.AddPerk(perk->perkCode);
+}
+
+namespace {
+// An enumeration is written by name or by number.
+template <class E> E readEnum(const json& from, const char* key) {
+  const json& value = from.at(key);
+  auto found = value.is_string() ? named<E>(value.get<std::string>()) : std::nullopt;
+  if (value.is_number_integer() && value >= 0 && value < memberCount<E>()) found = E(value.get<int>());
+  if (!found) throw std::runtime_error(std::string(key) + " " + value.dump() + " doesn't exist");
+  return *found;
+}
+
+HeroUpgradeNode readNode(const json& from, PlayerAbility hero) {
+  HeroUpgradeNode node;
+  if (auto cost = from.find("cost"); cost != from.end()) node.costCurrency = cost->value("c", 0), node.costAmount = cost->value("a", 0);
+  std::string type = from.at("$type");
+  if (type == "gadget") node.kind = HeroUpgradeGadget{readEnum<GadgetUpgrades>(from, "upgradeType"), from.at("value")};
+  else if (type == "passive") node.kind = HeroUpgradePerkPassive{};
+  else if (type == "booster") node.kind = HeroUpgradeBoosterSlot{readEnum<BoosterStyleType>(from, "type")};
+  else if (type == "weapon") node.kind = HeroUpgradeWeapon{};
+  else if (type == "perk") {
+    HeroUpgradePerkActive perk{from.at("perk")};
+    auto names = perkNames(hero);
+    auto found = std::find(names.begin(), names.end(), perk.perk);
+    if (found == names.end()) throw std::runtime_error("the hero has no perk " + perk.perk);
+    perk.perkCode = uint8_t(found - names.begin());
+    // Some perks count once for each gadget that they are about.
+    if (std::string variant = from.value("variant", ""); !variant.empty()) perk.perkCode += uint8_t(named<GadgetType>(variant).value_or(GadgetType::NOABILITY));
+    node.kind = perk;
+  } else throw std::runtime_error("there is no node of type " + type);
+  return node;
+}
+}  // namespace
+
+HeroPath HeroPath::FromJson(std::string_view text, PlayerAbility hero, const std::string& place) {
+  HeroPath path;
+  json all = json::parse(text, nullptr, false);
+  if (!all.is_object() || !all.contains("levels")) return contentlog::error(place + ": a path has levels"), path;
+  for (const json& level : all["levels"]) {
+    auto& rows = path.levels.emplace_back();
+    for (const json& row : level.value("rows", json::array())) {
+      Row& nodes = rows.emplace_back();
+      for (size_t i = 0; i < nodes.size(); i++) {
+        static constexpr const char* KEYS[] = {"mainNode", "leftNode", "rightNode"};
+        auto node = row.find(KEYS[i]);
+        if (node == row.end() || node->is_null()) continue;
+        try {
+          nodes[i] = readNode(*node, hero);
+        } catch (const std::exception& e) {
+          contentlog::error(place + ", level " + std::to_string(path.levels.size()) + ", row " + std::to_string(rows.size()) + ", " + KEYS[i] + ": " + e.what());
+        }
+      }
+    }
+  }
+  return path;
+}
+
+const HeroUpgradeNode* HeroPath::GetNode(int level, int row, int node) const {
+  if (level < 1 || size_t(level) > levels.size() || row < 0 || size_t(row) >= levels[size_t(level) - 1].size() || node < 0 || node > 2) return nullptr;
+  const auto& found = levels[size_t(level) - 1][size_t(row)][size_t(node)];
+  return found ? &*found : nullptr;
+}
+
+void HeroPath::add(const HeroUpgradeNode& node, RuntimePlayer& player, PathCounts& counts) {
+  node.AddToPlayerData(player);
+  counts.passives += node.as<HeroUpgradePerkPassive>() != nullptr;
+  if (auto* slot = node.as<HeroUpgradeBoosterSlot>()) counts.boosterSlots[size_t(slot->type)]++;
+}
+
+PathCounts HeroPath::FillRuntimeData(RuntimePlayer& player, const HeroPathDataRaw& unlocked) const {
+  PathCounts counts;
+  for (size_t level = 0; level < levels.size(); level++)
+    for (size_t row = 0; row < levels[level].size(); row++)
+      for (size_t i = 0; i < 3; i++)
+        if (const auto& node = levels[level][row][i]; node && unlocked.IsPurchased(int(level) + 1, int(row), int(i))) add(*node, player, counts);
+  return counts;
+}
+
+PathCounts HeroPath::FillHeroBossRuntime(RuntimePlayer& boss) const {
+  PathCounts counts;
+  for (size_t level = 0; level < levels.size() && int(level) < boss.heroLevel; level++)
+    for (const Row& row : levels[level])
+      for (const auto& node : row)
+        if (node) add(*node, boss, counts);
+  return counts;
+}
+
+PathCounts HeroPath::FillBotRuntime(RuntimePlayer& bot, RandomSession& random) const {
+  PathCounts counts;
+  for (size_t level = 0; level < levels.size() && int(level) < bot.heroLevel; level++) {
+    size_t rows = levels[level].size();
+    if (int(level) + 1 == bot.heroLevel) rows = size_t(random.next(0, int(rows)));
+    for (size_t row = 0; row < rows; row++)
+      for (size_t i = 0; i < 3; i++)
+        if (const auto& node = levels[level][row][i]; node && (i == 0 || random.next(0, 2) == 0)) add(*node, bot, counts);
+  }
+  return counts;
+}

@@ -1,0 +1,66 @@
+#pragma once
+// A hero's upgrade path: levels of rows of nodes. What the player has unlocked comes along into the match. The same
+// model describes how the hero grows as the hero boss.
+
+#include <optional>
+#include <variant>
+
+#include "game/heroes/roster/HeroRecords.h"
+#include "simulation/model/RuntimePlayer.h"
+
+ENUM(GadgetUpgrades, uint8_t, medkitBoost, kevlarBoost, turretHpBoost, turretDamageBoost, trapsDamageBoost, mineDamageBoost, grenadeDamageBoost,
+     spiderlingHpBoost, spiderlingDamageBoost, stationsHpBoost, healingStationHealBoost, doubleWeaponUpgrade)
+ENUM(BoosterStyleType, uint8_t, Offensive, Defensive, Any)
+
+struct HeroUpgradeGadget {
+  GadgetUpgrades upgradeType{};
+  uint16_t value = 0;  // percent
+};
+struct HeroUpgradePerkActive {
+  std::string perk;
+  uint8_t perkCode = 0;  // its number among the hero's perks
+};
+struct HeroUpgradePerkPassive {};  // one more step of the passive ability
+struct HeroUpgradeBoosterSlot {
+  BoosterStyleType type{};
+};
+struct HeroUpgradeWeapon {};
+
+struct HeroUpgradeNode {
+  int32_t costCurrency = 0;
+  int32_t costAmount = 0;
+  std::variant<HeroUpgradeGadget, HeroUpgradePerkActive, HeroUpgradePerkPassive, HeroUpgradeBoosterSlot, HeroUpgradeWeapon> kind;
+
+  template <class Kind> const Kind* as() const { return std::get_if<Kind>(&kind); }
+  void AddToPlayerData(RuntimePlayer& player) const;
+};
+
+// What was unlocked besides the effects on the player's entry.
+struct PathCounts {
+  int passives = 0;
+  std::array<int, 3> boosterSlots{};  // by BoosterStyleType
+  int allBoosterSlots() const { return boosterSlots[0] + boosterSlots[1] + boosterSlots[2]; }
+};
+
+class HeroPath {
+ public:
+  using Row = std::array<std::optional<HeroUpgradeNode>, 3>;  // main, left, right
+  std::vector<std::vector<Row>> levels;
+
+  // Mistakes are reported with `place` in front; the nodes that have one are left out.
+  static HeroPath FromJson(std::string_view text, PlayerAbility hero, const std::string& place);
+
+  const HeroUpgradeNode* GetNode(int level, int row, int node) const;
+  // Adds what the player has unlocked.
+  PathCounts FillRuntimeData(RuntimePlayer& player, const HeroPathDataRaw& unlocked) const;
+  // Adds all up to a level.
+  PathCounts FillHeroBossRuntime(RuntimePlayer& boss) const;
+  // Adds what a player of that level could have: his current level isn't complete, and side nodes are a matter of luck.
+  PathCounts FillBotRuntime(RuntimePlayer& bot, RandomSession& random) const;
+
+ private:
+  static void add(const HeroUpgradeNode& node, RuntimePlayer& player, PathCounts& counts);
+};
+
+// The names of a hero's perks; a perk's number is its place.
+std::vector<std::string_view> perkNames(PlayerAbility hero);

@@ -1,0 +1,58 @@
+#pragma once
+// What the game server knows of a player's heroes. Levels of a path count from 1, its rows from 0; a row has a main
+// node, a left and a right one.
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+struct HeroSkinDataRaw {
+  bool unlocked = false;
+  bool showed = false;  // the player has seen it since
+};
+
+struct BattlePlayed {
+  int32_t totalBattles = 0;
+  int32_t seasonBattles = 0;
+};
+
+struct HeroWeaponDataRaw {
+  std::string selected;
+  std::set<std::string> owned;
+  std::map<std::string, BattlePlayed> battleData;
+
+  void AddPlayerdBattle();
+  int32_t GetTotalBattles() const;
+};
+
+// Which nodes of the upgrade path are unlocked. What lies beyond the lists isn't.
+struct HeroPathDataRaw {
+  using Row = std::array<bool, 3>;
+  std::vector<std::vector<Row>> levels;
+
+  bool IsPurchased(int level, int row, int inRowIndex) const;
+  void Purchase(int level, int row, int inRowIndex);
+};
+
+struct HeroDataRaw {
+  std::map<int32_t, HeroSkinDataRaw> skins;  // by variant; 0 is the hero himself
+  int32_t selected = 0;                      // below 0: his main skin
+  int32_t level = 0;                         // 0: not owned yet
+  int32_t cards = 0;
+  std::string selectedTrail;
+  std::string selectedDropPad;
+  int32_t levelShown = 0;
+  HeroPathDataRaw heroPath;
+  HeroWeaponDataRaw weapons;
+  int32_t battlesFromLevelUp = 0;
+};
+
+struct HeroesDataRaw {
+  std::map<std::string, HeroDataRaw> heroes;
+  std::string selected;
+  std::string startHero;  // empty: none was picked yet
+
+  static HeroesDataRaw FromJson(std::string_view text);  // throws when it is malformed
+  std::string ToJson() const;
+};

@@ -1,0 +1,68 @@
+#include "game/heroes/roster/LegendsManager.h"
+
+#include <doctest/doctest.h>
+
+#include "framework/content/config/ContentLog.h"
+
+namespace {
+struct Roster {
+  ConfigurationsModule tables{"content/Configurations"};
+  WeaponTypeManager weapons{tables, "content/Definitions"};
+  BoostersManager boosters{tables};
+  LegendsManager legends;
+  explicit Roster(const HeroesDataRaw& player = {}) : legends(tables, weapons, player) {}
+};
+}  // namespace
+
+TEST_CASE("The player's entry has the weapon he picked and what his path unlocked") {
+  HeroesDataRaw player;
+  player.selected = "Akira";
+  HeroDataRaw& akira = player.heroes["Akira"];
+  akira.level = 4;
+  akira.selected = 3;
+  akira.weapons = {"Needle", {"Needle"}, {}};
+  Roster roster(player);
+  RuntimePlayer entry = roster.legends.GetRuntimeData(*roster.legends.selected, "id", "name", 1, 2, ShootingVariant::Manual);
+  CHECK(entry.heroLevel == 4);
+  CHECK(entry.skinVariant == 3);
+  CHECK(roster.weapons.GetWeapon(entry.weaponIndex)->configRow.WeaponName == "Needle");
+  CHECK(entry.passiveAbilityBoost == roster.legends.selected->passiveBoosts.front());
+}
+
+TEST_CASE("An unknown weapon is reported and becomes an ordinary one") {
+  Roster roster;
+  std::string error;
+  contentlog::Listener listener([&](const std::string& text) { error = text; });
+  CHECK(roster.weapons.IndexOf("Slingshot", "Heroes, row Akira") == WeaponDefinition::GENERIC_WEAPONS_START_INDEX);
+  CHECK(error == "Heroes, row Akira: there is no weapon Slingshot");
+}
+
+TEST_CASE("A player brings the boosters that he wears and owns") {
+  Roster roster;
+  BoosterDeckDataRaw deck = BoosterDeckDataRaw::FromJson(
+      R"({"own": {"Akira": {"SpeedUp": 3, "StartWithWeaponUpgrade-damage": 9}}, "equip": {"Akira": ["SpeedUp", "", "Vampirism", "StartWithWeaponUpgrade-damage"]}})");
+  RuntimePlayer player;
+  roster.boosters.FillBoostersForPlayer(player, deck, "Akira");
+  CHECK(player.boosters.boosters.size() == 2);
+  CHECK(player.boosters.GetBoosterTier(BoosterType::SpeedUp) == 3);
+  CHECK(player.boosters.GetBoosterTier(BoosterType::StartWithWeaponUpgrade, uint8_t(WeaponUpgrade::Damage)) == BoostersManager::BOOSTER_TIER_MAX);
+}
+
+TEST_CASE("A bot gets different boosters, one for each slot, and no more of a rarity than its kind may have") {
+  Roster roster;
+  BotDifficultyEngine bot;
+  bot.boosterChance = {50, 50, 0, 0};
+  bot.boosterCount = {100, 1, 0, 0};
+  bot.boosterType = {1, 2};
+  RandomSession random(5);
+  for (int i = 0; i < 50; i++) {
+    RuntimePlayer player;
+    roster.boosters.GenerateRandomBoosters(bot, player, "Akira", {2, 1, 1}, random);
+    CHECK(player.boosters.boosters.size() == 4);
+    int rare = 0;
+    for (const auto& booster : player.boosters.boosters)
+      for (const BoosterBase& known : roster.boosters.allBoosters)
+        if (PlayerBoosters::ConvertKey(known.boosterType, known.variant) == booster.key) rare += known.rarity > 0;
+    CHECK(rare <= 1);
+  }
+}

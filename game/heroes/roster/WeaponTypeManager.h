@@ -1,0 +1,69 @@
+#pragma once
+// The weapon catalogue: joins the looks of weapons (content/Definitions/Weapons.json) with their rows in the table
+// WeaponsDefinition. A weapon's place in the list is its number in a match.
+
+#include "framework/content/ConfigurationsModule.h"
+#include "framework/content/tables/WeaponTables.h"
+#include "simulation/combat/WeaponAttachments.h"
+#include "simulation/combat/WeaponDefinition.h"
+
+struct WeaponTypePreset {
+  WeaponType weaponType{};
+  std::vector<std::string> looks;  // skin names
+  uint8_t batchSize = 0;           // shots in a burst; 0: no bursts
+  Fixed baseToFirstShoot;          // seconds that the animations take at their own speed
+  Fixed baseToShoot;
+  Fixed angleOffset;
+  Fixed shootH;
+  Vec2 bulletOffset;
+  Vec2 secondaryBulletOffset;
+};
+
+// What the weapon screens show. `bonuses` are those of the gear; max: with all upgrades of a match.
+struct WeaponConcreteTier {
+  std::string skinName;
+  uint16_t configIndex = 0;
+  WeaponTypePreset type;
+  WeaponsDefinitionRow configRow;
+  Fixed bulletSize;
+
+  int GetUpgradeCount(WeaponUpgrade upgrade) const;
+  int GetDamage(const StatBonuses& bonuses) const { return configRow.Damage * bonuses.weapon / 1000; }
+  int GetMaxDamage(const StatBonuses& bonuses) const;
+  Fixed GetMoveSpeed(const StatBonuses& bonuses) const { return configRow.RunSpeed + configRow.RunSpeed * int(bonuses.speedUp) / 100; }
+  int GetMagazineSize(const StatBonuses& bonuses) const { return configRow.MagazineSize + bonuses.magazine; }
+  int GetMaxMagazineSize(const StatBonuses& bonuses) const;
+  Fixed GetRange(const StatBonuses& bonuses) const { return configRow.ShootRange * (bonuses.range + 100) / 100; }
+  float GetRateOfFire(const StatBonuses& bonuses) const;  // shots per second
+  float GetMaxRateOfFire(const StatBonuses& bonuses) const;
+  int GetAccuracy(const StatBonuses& bonuses) const { return accuracy(configRow.MissAngle.min, bonuses); }  // 0 to 100
+  int GetMaxAccuracy(const StatBonuses& bonuses) const { return accuracy(configRow.MissAngle.max, bonuses); }
+  Fixed GetReloadTime(const StatBonuses& bonuses) const;
+  Fixed GetMaxReloadTime(const StatBonuses& bonuses) const;
+  int GetFirePower(const StatBonuses& bonuses) const { return configRow.FirePower * bonuses.weapon * (bonuses.fireRate + 100) / 100000; }
+
+ private:
+  int accuracy(Fixed missAngle, const StatBonuses& bonuses) const;
+  float rateOfFire(int percentFaster) const;
+};
+
+class WeaponTypeManager {
+ public:
+  WeaponTypeManager(ConfigurationsModule& tables, const std::string& definitions);  // folder of Weapons.json
+
+  // 0 to 2 are the weapons of abilities, the ordinary ones follow in the order of types, looks and rows.
+  std::vector<WeaponConcreteTier> allWeapons;
+  BulletData bulletData, rocketData, grenadeData, punchFist;
+
+  const WeaponConcreteTier* GetWeapon(size_t weaponIndex) const { return weaponIndex < allWeapons.size() ? &allWeapons[weaponIndex] : nullptr; }
+  const WeaponConcreteTier* GetWeaponTierByName(std::string_view tieredName) const;
+  // The same for names in tables: an unknown one is reported and gives the first ordinary weapon.
+  uint16_t IndexOf(std::string_view tieredName, const std::string& place) const;
+
+  // A reward names a weapon of a hero: hero-weapon. Both empty when it doesn't.
+  static std::pair<std::string, std::string> GetWeaponAndHeroFromReward(std::string_view coded);
+  static float AccuracyFromMissAngle(float disruptAngle);
+
+ private:
+  void add(const WeaponTypePreset& type, const std::string& look, const WeaponsDefinitionRow& row);
+};
