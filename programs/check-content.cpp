@@ -1,9 +1,12 @@
-// Reads all content and names every mistake with file, line and column.
-// rooms: framework/content lockstep simulation/enums
+// Reads all content, builds matches from it, and names every mistake with its place.
+// rooms: framework/content game/heroes/roster game/gear/match game/match/builders simulation lockstep
 #include "framework/content/ContentCheck.h"
+#include "game/match/builders/MatchCheck.h"
 
 int main() {
   auto mistakes = checkSheets("content/Configurations");
+  // What is built from wrong sheets would only repeat it.
+  if (mistakes.empty()) mistakes = checkMatches("content");
   for (const std::string& mistake : mistakes) std::printf("%s\n", mistake.c_str());
   if (mistakes.empty()) return std::printf("The content is fine.\n"), 0;
   std::printf("%zu mistakes\n", mistakes.size());

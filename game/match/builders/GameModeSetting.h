@@ -1,0 +1,51 @@
+#pragma once
+// One mode that can be played: its teams, its map, how a place in it turns into a win, and its part of a match's
+// configuration. Most modes are rows of the table GameModes; three have theirs here, because they exist without a server.
+
+#include "framework/content/ConfigurationsModule.h"
+#include "framework/content/tables/ModeTables.h"
+#include "lockstep/numbers/RandomSession.h"
+#include "simulation/model/RuntimeConfig.h"
+
+class NpcsAssetCreator;
+
+enum class GameMatchResult : uint8_t { Win = 1, Draw, Lost };
+
+class GameModeSetting {
+ public:
+  explicit GameModeSetting(GameModesRow row);
+  static GameModeSetting Survival();
+  static GameModeSetting Tutorial(bool showEnemyHp);
+  static GameModeSetting TeamDominance();
+
+  GameModesRow config;
+  GameType simulationModeType{};
+  std::string pickedMapName;  // where the next battle is played
+  bool isFtue = false;        // picked for one of the player's first battles
+
+  const std::string& modeName() const { return config.Name; }
+  std::string analyticName() const;  // modes share it up to a "#"
+  bool isTutorial() const { return simulationModeType == GameType::Tutorial; }
+  bool isMMMode() const { return !m_IsLocal && simulationModeType != GameType::Tutorial2; }
+  bool canCrate() const { return config.BigCrate >= 0; }
+  bool isPartyMode() const { return config.TeamSize > 1; }
+  bool IsWinLoose() const;  // two sides, one of which wins
+  int GetPlayersCount() const { return config.Teams * config.TeamSize; }
+  int GetDamageReductionIndex(int battles) const;  // step of the help for new players
+  std::string_view botHFSM() const;                // the behaviour graph of its bots
+
+  // Places count from 1.
+  GameMatchResult GetResultFromPlace(int place) const;
+  int ComputeWinStreak(int position, int inteamPosition, int old) const;
+  float GetParticlesWinIntensity(int place) const;
+
+  // The ambush of the mode, when it has one, goes into the match's events.
+  std::optional<AmbushEvent> PrepareRuntimeConfig(RuntimeConfig& config, ConfigurationsModule& tables, NpcsAssetCreator& npcs, int modifiersDifficulty,
+                                                  RandomSession& random) const;
+  // The effects that the mode demands. 255: they are drawn.
+  void PrepareBattleModifiers(RuntimeConfig& config) const;
+
+ private:
+  GameModeSetting(GameModesRow row, GameType type);
+  bool m_IsLocal = false;  // lives without a row in the table
+};

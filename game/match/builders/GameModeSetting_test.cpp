@@ -1,0 +1,72 @@
+#include "game/match/builders/GameModeSetting.h"
+
+#include <doctest/doctest.h>
+
+#include "framework/content/config/ContentLog.h"
+#include "game/match/builders/NpcsAssetCreator.h"
+
+static GameModesRow row(const char* base, int teams, int teamSize, const char* specific = "{}") {
+  GameModesRow row;
+  row.Name = "Sample#2";
+  row.BaseMode = base;
+  row.Teams = teams;
+  row.TeamSize = teamSize;
+  row.WinLosePlace = {1, 2};
+  row.Maps = {"FFA_Map_1"};
+  row.PlayerSpawnTimer = {3, 3};
+  row.ItemSpawning = {3, 2, 12};
+  row.SpawnData.text = "[]";
+  row.SpecificData.text = specific;
+  return row;
+}
+
+TEST_CASE("A place becomes a result, and the result a streak") {
+  GameModeSetting payload(row("Payload", 2, 5)), deathmatch(row("Deathmatch", 10, 1));
+  CHECK(payload.analyticName() == "Sample");
+  CHECK(payload.ComputeWinStreak(1, 5, 3) == 4);
+  CHECK(payload.ComputeWinStreak(2, 2, 3) == 3);  // the best of the losers
+  CHECK(payload.ComputeWinStreak(2, 3, 3) == 0);
+  CHECK(deathmatch.ComputeWinStreak(2, 1, 3) == 0);
+
+  deathmatch.config.WinLosePlace = {2, 4};
+  CHECK(deathmatch.GetResultFromPlace(2) == GameMatchResult::Win);
+  CHECK(deathmatch.GetResultFromPlace(3) == GameMatchResult::Draw);
+  CHECK(deathmatch.GetResultFromPlace(4) == GameMatchResult::Lost);
+  deathmatch.config.WinLosePlace.clear();
+  CHECK(deathmatch.GetResultFromPlace(9) == GameMatchResult::Win);
+}
+
+TEST_CASE("A mode demands none, one or both battle effects") {
+  struct Case { const char* specific; BattleEffect first, second; };
+  for (Case c : {Case{"{}", BattleEffect(255), BattleEffect(255)}, Case{R"({"m2": "Car"})", BattleEffect::None, BattleEffect::Car},
+                 Case{R"({"m1": "Mortars", "m2": "Car"})", BattleEffect::Mortars, BattleEffect::Car}}) {
+    RuntimeConfig match;
+    GameModeSetting(row("Plunder", 8, 1, c.specific)).PrepareBattleModifiers(match);
+    CHECK(match.effect1 == c.first);
+    CHECK(match.effect2 == c.second);
+  }
+}
+
+TEST_CASE("A mode fills its part of the configuration") {
+  ConfigurationsModule tables("content/Configurations");
+  WeaponTypeManager weapons(tables, "content/Definitions");
+  RandomSession random(1);
+  auto prepare = [&](const GameModeSetting& mode, RuntimeConfig& match, int difficulty = 0) {
+    NpcsAssetCreator npcs(tables, weapons, "content/Definitions", mode);
+    return mode.PrepareRuntimeConfig(match, tables, npcs, difficulty, random);
+  };
+  RuntimeConfig match;
+  CHECK(!prepare(GameModeSetting(row("Tournament", 10, 1, R"({"rounds": [{"players": 5, "circle": {"useArea": 35, "steps": 3}}], "circlelimit": {}})")), match));
+  auto* rounds = match.mapSettings.as<MapReducingMultiround>();
+  REQUIRE(rounds);
+  CHECK(rounds->minMapCircleSize == 10);
+  CHECK(rounds->roundData.at(0).mapAreaSize.raw == 22937);
+  CHECK(rounds->roundData[0].playerLimit == 5);
+
+  tables.UpdateConfiguration("AmbushZombies", {{"Difficulty", "Ambush", "Tags", "Zombies"}, {}, {"0", "1", "a", R"({"Green": 3})"}, {"2", "1", "b", R"({"Red": 4})"}, {"3", "2", "b", R"({"Red": 4})"}});
+  auto ambush = [&](const char* tag, int difficulty) { return prepare(GameModeSetting(row("Plunder", 8, 1, (R"({"ambush": {"first": 30, "tags": [")" + std::string(tag) + "\"]}}").c_str())), match, difficulty)->toSpawn.size(); };
+  CHECK(ambush("a", 1) == 1);
+  CHECK(ambush("b", 1) == 0);
+  CHECK(ambush("b", 3) == 1);
+  CHECK(ambush("c", 3) == 0);
+}

@@ -1,0 +1,49 @@
+#include "game/match/builders/MatchAssets.h"
+
+#include <doctest/doctest.h>
+
+#include "framework/content/config/ContentLog.h"
+#include "game/match/builders/HeroConfigsIngame.h"
+#include "game/match/builders/SimGameConfig.h"
+#include "simulation/combat/heroes/Ares.h"
+#include "simulation/combat/heroes/Tommy.h"
+
+TEST_CASE("Tables of heroes are in degrees and full sizes, the match in radians and halves") {
+  ConfigurationsModule tables("content/Configurations");
+  contentlog::Listener listener([](const std::string&) {});  // the rest of the sheets is missing
+  for (auto [sheet, row, value] : {std::tuple("HeroTommy", "MultiRocketMiss", "[30, 30]"), std::tuple("HeroAres", "DamageArea", "[4, 6]")}) {
+    REQUIRE(tables.GetConfig<ConfigurationBase>(sheet));
+    CHECK(tables.UpdateConfiguration(sheet, {{"ID", "Value"}, {}, {row, value}}).empty());
+  }
+  auto heroes = makeHeroConfigs(tables);
+  CHECK(heroes->of<TommyConfig>().minBlingAngle.raw == 34290);
+  CHECK(heroes->of<AresConfig>().areaWidth == 2);
+  CHECK(heroes->of<AresConfig>().areaHeight == 3);
+}
+
+TEST_CASE("Weapon upgrades: the likely ones first") {
+  ConfigurationsModule tables("content/Configurations");
+  REQUIRE(tables.GetConfig<WeaponUpgrades>("WeaponUpgrades"));
+  tables.UpdateConfiguration("WeaponUpgrades", {{"UpgradeType", "UpgradeValue", "Chance"}, {}, {"mag", "1", "10"}, {"damage", "2", "30"}, {"Damage", "1", "20"}});
+  auto upgrades = makeWeaponUpgrades(tables);
+  std::vector<int32_t> chances;
+  for (const auto& upgrade : upgrades->possibless) chances.push_back(upgrade.chance);
+  CHECK(chances == std::vector<int32_t>{9000, 6000, 3000});
+  CHECK(upgrades->possibless[0].upgrade == WeaponUpgrade::Damage);
+  CHECK(upgrades->pointsToPercent == 180);
+}
+
+TEST_CASE("A drop table has an entry for each chance, and scrap only where things are crafted") {
+  SimGameConfig match("content/Definitions");
+  ItemSpawns spawns;
+  ItemSpawnsRow& row = spawns.rows.emplace_back();
+  row.SpawnType = "PlayerDieRaid";
+  row.Scrap = 3;
+  row.Medkit = 1;
+  row.Nothing = 2;
+  match.runtimeConfig.gameType = GameType::Deathmatch;
+  CHECK(match.ParseSpawnConfig(spawns, "PlayerDie", "Raid").chances == std::vector<uint8_t>{0, 0, 0, 12, 15, 15});
+  match.runtimeConfig.gameType = GameType::Plunder;
+  CHECK(match.ParseSpawnConfig(spawns, "PlayerDie", "Raid").chances == std::vector<uint8_t>{12, 15, 15});
+  CHECK(match.ParseSpawnConfig(spawns, "PlayerDie", "Plunder").chances.empty());
+}

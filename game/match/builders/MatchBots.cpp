@@ -1,0 +1,85 @@
+#include "game/match/builders/MatchBots.h"
+
+#include <fstream>
+
+#include "framework/content/tables/ConstantTables.h"
+
+MatchBots::MatchBots(ConfigurationsModule& tables, const LegendsManager& legends, const std::string& definitions) : m_Legends(legends) {
+  std::ifstream file(definitions + "/BotNames.txt");
+  for (std::string name; std::getline(file, name);)
+    if (!name.empty()) m_PredefinedNames.push_back(name);
+
+  using Ids = MatchmakingConstants::Ids;
+  const auto& constants = tables.Need<MatchmakingConstants>("MatchmakingConstants");
+  for (size_t i = 0; i < m_LevelDiffs.size(); i++)
+    if (auto* row = constants.GetRow(Ids(int(Ids::heroLevelDiff1) + int(i)))) m_LevelDiffs[i] = row->Value;
+  m_HighestLevel = std::max(1, int(tables.Need<HeroLevels>("HeroLevels").rows.size()));
+}
+
+std::string MatchBots::GetBotName(RandomSession& random) const {
+  if (!m_PredefinedNames.empty()) return m_PredefinedNames[size_t(random.next(0, int(m_PredefinedNames.size())))];
+  return "Legend" + std::to_string(random.next(1000, 10000));
+}
+
+int MatchBots::GetRandomHeroLevel(int level, RandomSession& random) const {
+  int drawn = random.next(0, 100);
+  int diff = m_LevelDiffs[drawn < 60 ? 0 : drawn < 90 ? 1 : 2];
+  return std::clamp(level + random.next(-diff, diff + 1), 1, m_HighestLevel);
+}
+
+BotForGame MatchBots::you(const PlayerCard& player) const {
+  const PlayerLegend& hero = *m_Legends.selected;
+  return {"you", "you", hero.ability, hero.selectedVariantIndex(), std::max(hero.level(), 1), player.ico, player.title, 0, 0, 0};
+}
+
+std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const PlayerCard& player, bool isFirstBattle, bool passBotPickHeroLimit,
+                                           RandomSession& random) const {
+  int players = mode.GetPlayersCount(), inTeam = std::max(mode.config.TeamSize, 1);
+  if (mode.isTutorial()) return tutorial(player, players);
+  if (mode.simulationModeType == GameType::Survival) return survival(player, players, random);
+
+  constexpr PlayerAbility STARTERS[] = {PlayerAbility::Spiderlings, PlayerAbility::Drone, PlayerAbility::Grenades};
+  std::vector<BotForGame> bots = {you(player)};
+  for (int i = 1; i < players; i++) {
+    BotForGame& bot = bots.emplace_back();
+    bot.playerId = "botId" + std::to_string(i);
+    bot.botName = GetBotName(random);
+    bot.ability = isFirstBattle ? STARTERS[i % 3] : m_Legends.GetRandomLegend(passBotPickHeroLimit, random);
+    bot.heroLevel = isFirstBattle ? 1 : GetRandomHeroLevel(bots.front().heroLevel, random);
+    bot.ico = m_Legends.GetPlayerLegend(bot.ability).config.Icon;
+    bot.botTeam = uint8_t(i / inTeam);
+    bot.botInTeamIndex = uint8_t(i % inTeam);
+  }
+  // Where everybody plays for himself, nobody has a team.
+  if (inTeam == 1)
+    for (BotForGame& bot : bots) bot.botTeam = 255;
+  return bots;
+}
+
+// The names are ids of texts.
+std::vector<BotForGame> MatchBots::tutorial(const PlayerCard& player, int players) const {
+  int32_t ico = m_Legends.GetPlayerLegend(PlayerAbility::ShieldSphere).config.Icon;
+  std::vector<BotForGame> bots = {you(player),
+                                  {"friend", "ID_BOOTCAMP_FRIEND_NAME", PlayerAbility::RotatingAxe, 6, 1, ico, 0, 0, 0, 1},
+                                  {"enemy-one", "ID_BOOTCAMP_ENEMY_NAME1", PlayerAbility::Drone, 9, 1, ico, 0, 0, 1, 0},
+                                  {"enemy-two", "ID_BOOTCAMP_ENEMY_NAME2", PlayerAbility::Grenades, 6, 1, ico, 0, 0, 1, 1}};
+  bots.front().heroLevel = 1;
+  for (int i = int(bots.size()); i < players; i++)
+    bots.push_back({"Enemy" + std::to_string(i), "ID_BOOTCAMP_ENEMY_NAME", PlayerAbility::ShieldSphere, 0, 1, ico, 0, 0, 0, 255});
+  return bots;
+}
+
+std::vector<BotForGame> MatchBots::survival(const PlayerCard& player, int players, RandomSession& random) const {
+  std::vector<const PlayerLegend*> others;
+  for (const PlayerLegend* legend : m_Legends.availableLegends)
+    if (legend->isOwned() && legend != m_Legends.selected) others.push_back(legend);
+  std::vector<BotForGame> bots = {you(player)};
+  for (int i = 1; i < players && !others.empty(); i++) {
+    size_t picked = size_t(random.next(0, int(others.size())));
+    const PlayerLegend& hero = *others[picked];
+    others[picked] = others.back();
+    others.pop_back();
+    bots.push_back({"botId" + std::to_string(i), hero.definitionName, hero.ability, hero.selectedVariantIndex(), std::max(hero.level(), 1), player.ico, player.title, 0, 0, uint8_t(i)});
+  }
+  return bots;
+}

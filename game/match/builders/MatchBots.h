@@ -1,0 +1,36 @@
+#pragma once
+// Who plays in a match without other people: slot 0 is the player, the others are bots.
+
+#include "game/heroes/roster/LegendsManager.h"
+#include "game/match/builders/GameModeSetting.h"
+
+// What a match takes from the player besides his heroes.
+struct PlayerCard {
+  std::string playerId = "you";
+  std::string playerName = "you";
+  int32_t ico = 0;
+  int32_t title = 0;
+  int32_t flag = 0;
+  int32_t winstreak = 0;
+};
+
+class MatchBots {
+ public:
+  MatchBots(ConfigurationsModule& tables, const LegendsManager& legends, const std::string& definitions);  // folder of BotNames.txt
+
+  // One for each slot; in survival as many as the player has heroes.
+  std::vector<BotForGame> Prepare(const GameModeSetting& mode, const PlayerCard& player, bool isFirstBattle, bool passBotPickHeroLimit, RandomSession& random) const;
+
+  std::string GetBotName(RandomSession& random) const;
+  int GetRandomHeroLevel(int level, RandomSession& random) const;  // around the player's
+
+ private:
+  BotForGame you(const PlayerCard& player) const;
+  std::vector<BotForGame> tutorial(const PlayerCard& player, int players) const;
+  std::vector<BotForGame> survival(const PlayerCard& player, int players, RandomSession& random) const;
+
+  const LegendsManager& m_Legends;
+  std::vector<std::string> m_PredefinedNames;
+  std::array<int, 3> m_LevelDiffs{};
+  int m_HighestLevel = 1;
+};

@@ -1,0 +1,225 @@
+#include "game/match/builders/MatchBuilder.h"
+
+#include <numeric>
+
+#include "framework/content/config/ContentLog.h"
+#include "framework/content/tables/ConstantTables.h"
+#include "game/match/builders/HeroConfigsIngame.h"
+#include "game/match/builders/MatchAssets.h"
+#include "game/match/builders/NpcsAssetCreator.h"
+#include "simulation/combat/GadgetConfig.h"
+
+static std::string textOf(const GameplayConstants& rules, GameplayConstants::Ids id) {
+  const auto* row = rules.GetRow(id);
+  return row ? row->Value : std::string();
+}
+
+MatchBuilder::MatchBuilder(const std::string& content, PlayerRecord player)
+    : tables(content + "/Configurations"),
+      m_Definitions(content + "/Definitions"),
+      m_Player(std::move(player)),
+      m_Weapons(tables, m_Definitions),
+      m_Legends(tables, m_Weapons, m_Player.heroes),
+      m_Boosters(tables),
+      m_Gear(tables),
+      m_Bots(tables, m_Legends, m_Definitions),
+      m_Winstreaks(tables.Need<BotWinstreakSettings>("WinStreak")) {
+  const auto& rows = tables.Need<GameModes>("GameModes").rows;
+  m_Modes.push_back(GameModeSetting::Tutorial(!rows.empty() && rows.front().ShowEnemyHp));
+  for (const GameModesRow& row : rows) m_Modes.emplace_back(row);
+  m_Modes.push_back(GameModeSetting::TeamDominance());
+  m_Modes.push_back(GameModeSetting::Survival());
+
+  const auto& rules = tables.Need<GameplayConstants>("GameplayConstants");
+  std::string shooting = textOf(rules, GameplayConstants::Ids::ShootingMethod);
+  m_Shooting = shooting == "stay" ? ShootingVariant::StayToShoot : shooting == "auto" ? ShootingVariant::Autoshoot : ShootingVariant::Manual;
+  m_DashOnButton = textOf(rules, GameplayConstants::Ids::DashMethod) == "button";
+}
+
+const GameModeSetting* MatchBuilder::mode(std::string_view name) const {
+  for (const GameModeSetting& mode : m_Modes)
+    if (mode.modeName() == name) return &mode;
+  return nullptr;
+}
+
+// A game type may have bots of its own.
+static const Bots& botsFor(ConfigurationsModule& tables, GameType type) {
+  std::string sheet = "Bots";
+  for (GameType own : {GameType::Deathmatch, GameType::HeadHunter, GameType::Teambattle, GameType::Tournament, GameType::Plunder, GameType::Payload})
+    if (type == own) sheet += nameOf(type);
+  if (auto* table = tables.GetConfig<Bots>(sheet)) return *table;
+  contentlog::error("There are no bots for " + std::string(nameOf(type)));
+  return tables.Need<Bots>("Bots");
+}
+
+BotKinds MatchBuilder::initBots(const MatchOrder& order) {
+  BotKinds kinds;
+  const Bots& table = botsFor(tables, order.mode.simulationModeType);
+  const auto& groups = tables.Need<BotGroups>("BotGroups");
+  const auto& limits = tables.Need<MatchmakingConstants>("MatchmakingConstants");
+  auto shift = [&](MatchmakingConstants::Ids id) { return order.friendlyBoost && limits.GetRow(id) ? limits.GetRow(id)->Value : 0; };
+  auto add = [&](int difficulty, bool isPrimary) {
+    const BotGroupsRow* group = groups.GetRow(difficulty);
+    if (!group) return;
+    for (const BotChance& possible : group->possibleBots) {
+      if (const BotsRow* row = table.GetRow(possible.botId)) kinds.Add(*row, possible.chance, isPrimary);
+      else contentlog::error("BotGroups, difficulty " + std::to_string(group->Difficulty) + ": " + table.sheetId + " has no row " + possible.botId);
+    }
+  };
+  bool easiest = order.strength.isFirstBattle || order.mode.isTutorial();
+  add(easiest ? -1 : order.matchmakingDifficulty - shift(MatchmakingConstants::Ids::TeamOfflineMalus), true);
+  if (order.friendlyBoost) add(order.matchmakingDifficulty + shift(MatchmakingConstants::Ids::TeamOfflineBoost), false);
+  for (BotDifficultyDefinition& difficulty : kinds.difficultities) difficulty.InitForGame(UPDATE_RATE);
+  if (kinds.engineDatas.empty()) contentlog::error("There are no bots of difficulty " + std::to_string(order.matchmakingDifficulty));
+  return kinds;
+}
+
+static void makeHungry(NpcDefinitions& npcs, Fixed factor) {
+  for (ZombieDefinition& zombie : npcs.zombies)
+    for (DetectValues* detect : {&zombie.detectValues, &zombie.servingDetectValues}) {
+      DetectValues::Radii& radii = detect->working;
+      radii.detectRadiusBase *= factor;
+      radii.detectRadiusLoud *= factor;
+      radii.lostInterestRadiusSqr = std::max(radii.lostInterestRadiusSqr, radii.detectRadiusLoud * radii.detectRadiusLoud);
+    }
+}
+
+RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, RandomSession& random) {
+  const GameModeSetting& mode = order.mode;
+  SimGameConfig match(m_Definitions);
+  RuntimeConfig& config = match.runtimeConfig;
+  NpcsAssetCreator npcs(tables, m_Weapons, m_Definitions, mode);
+  std::unique_ptr<BattleEffectsConfig> effects = makeBattleEffects(tables);
+
+  std::optional<AmbushEvent> ambush = mode.PrepareRuntimeConfig(config, tables, npcs, order.modifiersDifficulty, random);
+  const auto& tokens = tables.Need<ScavengeSpawnChances>("ScavengeSpawnChances");
+  auto token = [&](const char* id) { return tokens.GetRow(id) ? tokens.GetRow(id)->Chance : 0; };
+  ScavengeHuntEvent hunt;
+  hunt.maxSpawned = uint8_t(token("MaxOnMap"));
+  hunt.prespawn = uint8_t(token("Prespawn"));
+  hunt.spawnInterval = token("SpawnEvery") * UPDATE_RATE;
+  hunt.RecomputeByMapSize(order.map.width * order.map.height);
+  config.ingameEvents = {{hunt}};
+  if (ambush) config.ingameEvents.push_back({*ambush});
+  match.SetFromConfigs(mode, npcs, tables, order.strength, random);
+
+  config.Map = order.map.asset;
+  config.SimulationConfig = Assets::refOf(match.simulationConfig->Path);
+  config.botHFSM = Assets::refOf(mode.botHFSM());
+  auto* plunder = std::get_if<PlunderingGameModeConstants>(&config.modeData.mode);
+  if (plunder && (order.strength.isFirstBattle || mode.simulationModeType == GameType::Tutorial2)) {
+    plunder->coinPrespawnsPositions = order.map.coinPoints;
+    config.modeData.playerPrespawnsPositions = order.map.playerSpawns;
+  }
+
+  mode.PrepareBattleModifiers(config);
+  if (config.effect1 == BattleEffect(255)) {
+    config.effect1 = order.effect1;
+    config.effect2 = order.effect2;
+  }
+  if (config.IsBattleEffectActive(BattleEffect::CheapCrafting))
+    config.craftingScraps = uint8_t(std::max(config.craftingScraps - effects->value(BattleEffect::CheapCrafting).floor(), 0));
+  if (config.IsBattleEffectActive(BattleEffect::HungryZombies)) makeHungry(*npcs.npcDefinitions, effects->value(BattleEffect::HungryZombies));
+  Fixed cars = effects->value(BattleEffect::Car, 0), ofSize = effects->value(BattleEffect::Car, 1);
+  if (ofSize > 0) config.maxCars = uint8_t(std::clamp((order.map.carSize * cars / ofSize).ceil(), 0, 255));
+
+  BotKinds kinds = initBots(order);
+  addBots(order, config, kinds, random);
+  config.heroBossData = makeHeroBoss(order);
+
+  auto difficulties = std::make_unique<BotDifficulties>();
+  difficulties->Id = BotDifficulties::ID;
+  difficulties->Path = "bot-dificultities";
+  difficulties->difficultities = std::move(kinds.difficultities);
+  match.simulationConfig->InitCachedValues(UPDATE_RATE);
+  assets.add(makeWeaponDefinition(tables, m_Weapons));
+  assets.add(std::move(npcs.npcDefinitions));
+  assets.add(makeWeaponUpgrades(tables));
+  assets.add(makeBoosterConfigs(tables));
+  assets.add(std::move(effects));
+  assets.add(makeHeroConfigs(tables));
+  assets.add(std::move(difficulties));
+  assets.add(m_Gear.CreateGameConfig());
+  assets.add(std::move(match.simulationConfig));
+  return config;
+}
+
+// The last kind whose lower bound isn't above the number drawn.
+static size_t drawKind(const std::vector<BotDifficultyEngine>& kinds, int32_t BotDifficultyEngine::*weight, RandomSession& random) {
+  int32_t sum = 0;
+  for (const BotDifficultyEngine& kind : kinds) sum += kind.*weight;
+  int32_t drawn = random.next(0, std::max(sum, 1)), bound = 0;
+  size_t found = 0;
+  for (size_t i = 0; i < kinds.size() && bound <= drawn; bound += kinds[i++].*weight) found = i;
+  return found;
+}
+
+void MatchBuilder::addBots(const MatchOrder& order, RuntimeConfig& config, const BotKinds& kinds, RandomSession& random) const {
+  config.botStartIndex = uint8_t(order.botStartIndex);
+  if (kinds.engineDatas.empty()) return;
+  std::vector<BotForGame> bots = order.bots;
+  if (bots.empty()) bots = m_Bots.Prepare(order.mode, m_Player.card, order.strength.isFirstBattle, order.passBotPickHeroLimit, random);
+  for (size_t slot = 0; slot < bots.size(); slot++) {
+    bool isFriend = order.friendlyBoost && bots[slot].botTeam == order.localTeam;
+    size_t kind = drawKind(kinds.engineDatas, isFriend ? &BotDifficultyEngine::friendlyProbabilityFract : &BotDifficultyEngine::probabilityFract, random);
+    RuntimePlayer player = makeBot(order, bots[slot], kinds.engineDatas[kind], random);
+    player.playerId = (slot < 10 ? "Bot0" : "Bot") + std::to_string(slot);
+    config.bots.push_back({order.activeHotw, order.activeSh, uint8_t(kind), std::move(player)});
+  }
+}
+
+RuntimePlayer MatchBuilder::makeBot(const MatchOrder& order, const BotForGame& bot, const BotDifficultyEngine& kind, RandomSession& random) const {
+  bool isSurvival = order.mode.simulationModeType == GameType::Survival, isFirst = order.strength.isFirstBattle;
+  const std::string& heroId = m_Legends.GetPlayerLegend(bot.ability).definitionName;
+  std::array<int, 3> boosterSlots{};
+  RuntimePlayer player =
+      m_Legends.CreatPlayerForBot(bot, kind, isFirst, order.mode.isTutorial() ? ShootingVariant::Manual : m_Shooting, isSurvival, boosterSlots, random);
+  const auto* winstreaks = m_Winstreaks.GetWinstreakRow(order.matchmakingDifficulty);
+  player.winstreak = isFirst || !winstreaks ? 0 : winstreaks->GetRandomValue(random);
+  if (isSurvival) {
+    m_Boosters.FillBoostersForPlayer(player, m_Player.boosters, heroId);
+    m_Gear.FillAttachments(player, m_Player.gear, heroId);
+  } else {
+    m_Boosters.GenerateRandomBoosters(kind, player, heroId, boosterSlots, random);
+    m_Gear.FillBotAttachments(player, order.gear, kind.weaponAttachmentLvl, kind.weaponAttachmentQuality, random);
+  }
+  return player;
+}
+
+RuntimePlayer MatchBuilder::makeHeroBoss(const MatchOrder& order) const {
+  HeroBossDef def = order.heroBoss.value_or(HeroBossDef{m_Legends.selected->ability, 0});
+  const PlayerLegend& legend = m_Legends.GetPlayerLegend(def.ability);
+  RuntimePlayer boss;
+  boss.playerId = "hero_boss";
+  boss.playerName = "ID_BOSS_" + legend.definitionName;
+  boss.playerAbility = legend.ability;
+  boss.skinVariant = def.skinIndex;
+  boss.weaponIndex = m_Weapons.IndexOf(legend.bossPreset.weaponId, "Boss of " + legend.definitionName);
+  boss.heroLevel = order.strength.heroLevel;
+  boss.teamId = 255;
+  boss.shootingType = ShootingVariant::Autoshoot;
+  boss.isHeroBoss = true;
+  PathCounts path = legend.bossPathDefinition.FillHeroBossRuntime(boss);
+  boss.passiveAbilityBoost = legend.passiveBoost(path.passives);
+  m_Boosters.FillBoostersForHeroBoss(boss, legend.bossPreset.boosters, path.allBoosterSlots());
+  boss.ico = m_Player.card.ico;
+  boss.title = m_Player.card.title;
+  boss.flag = m_Player.card.flag;
+  boss.winstreak = m_Player.card.winstreak;
+  return boss;
+}
+
+RuntimePlayer MatchBuilder::LocalPlayer(const MatchOrder& order) const {
+  const PlayerLegend& hero = *m_Legends.selected;
+  const PlayerCard& card = m_Player.card;
+  uint8_t team = order.mode.isPartyMode() ? order.localTeam : uint8_t(255);
+  RuntimePlayer player = m_Legends.GetRuntimeData(hero, card.playerId, card.playerName, team, 0, m_Shooting);
+  player.ico = card.ico;
+  player.title = card.title;
+  player.flag = card.flag;
+  player.winstreak = card.winstreak;
+  player.buttonDash = m_DashOnButton;
+  m_Boosters.FillBoostersForPlayer(player, m_Player.boosters, hero.definitionName);
+  m_Gear.FillAttachments(player, m_Player.gear, hero.definitionName);
+  return player;
+}

@@ -1,0 +1,92 @@
+#pragma once
+// From the tables, the player's record and a mode to all that a match needs to start.
+//
+//   MatchBuilder builder("content", player);
+//   MatchOrder order{*builder.mode("Plunder"), map};
+//   RuntimeConfig config = builder.Build(order, assets, random);
+//
+// Building reports mistakes of the content and goes on; whoever starts the match looks whether any came.
+
+#include "framework/content/tables/BotTables.h"
+#include "game/gear/match/GearInMatch.h"
+#include "game/match/builders/MatchAssets.h"
+#include "game/match/builders/MatchBots.h"
+#include "game/match/builders/SimGameConfig.h"
+
+// The map as far as the configuration depends on it.
+struct MatchMap {
+  AssetRef asset;
+  Fixed carSize;  // how many cars it has room for
+  int width = 87, height = 87;
+  std::vector<Vec2> coinPoints, playerSpawns;  // of the first battles
+};
+
+// The hero boss of a match: two bytes on the wire.
+struct HeroBossDef {
+  PlayerAbility ability{};
+  uint8_t skinIndex = 0;
+
+  std::array<uint8_t, 2> ToBytes() const { return {uint8_t(ability), skinIndex}; }
+  static HeroBossDef FromBytes(std::array<uint8_t, 2> bytes) { return {PlayerAbility(bytes[0]), bytes[1]}; }
+};
+
+struct MatchOrder {
+  GameModeSetting mode;
+  MatchMap map;
+  int botStartIndex = 1;  // slots from here on are bots'
+  int matchmakingDifficulty = 0;
+  int modifiersDifficulty = 0;
+  MatchStrength strength;
+  AttachmentSlotsData gear;  // of the match's players
+  BattleEffect effect1 = BattleEffect::None, effect2 = BattleEffect::None;  // where the mode demands none
+  std::optional<HeroBossDef> heroBoss;                                        // else the player's own hero
+  std::vector<BotForGame> bots;      // by slot; empty: the match makes them up
+  bool friendlyBoost = false;        // weak enemies and strong friends, after too many defeats
+  uint8_t localTeam = 0;
+  bool activeSh = false;             // a scavenger hunt runs
+  bool activeHotw = false;           // a hero of the week too
+  bool passBotPickHeroLimit = true;  // bots may play all heroes
+};
+
+struct PlayerRecord {
+  PlayerCard card;
+  HeroesDataRaw heroes;
+  BoosterDeckDataRaw boosters;
+  AttachmentsInventoryRaw gear;
+};
+
+class MatchBuilder {
+ public:
+  static constexpr int UPDATE_RATE = 60;
+
+  MatchBuilder(const std::string& content, PlayerRecord player);  // folder of Configurations and Definitions
+
+  const std::vector<GameModeSetting>& modes() const { return m_Modes; }
+  const GameModeSetting* mode(std::string_view name) const;  // null: there is no such mode
+
+  // The match has a player for each entry of `bots`. Adds the assets that come from tables; the map, the behaviour
+  // graphs and the gadgets are added by others.
+  RuntimeConfig Build(const MatchOrder& order, Assets& assets, RandomSession& random);
+  // The entry that the player sends when the match has started.
+  RuntimePlayer LocalPlayer(const MatchOrder& order) const;
+
+  ConfigurationsModule tables;
+
+ private:
+  BotKinds initBots(const MatchOrder& order);
+  void addBots(const MatchOrder& order, RuntimeConfig& config, const BotKinds& kinds, RandomSession& random) const;
+  RuntimePlayer makeBot(const MatchOrder& order, const BotForGame& bot, const BotDifficultyEngine& kind, RandomSession& random) const;
+  RuntimePlayer makeHeroBoss(const MatchOrder& order) const;
+
+  std::string m_Definitions;
+  PlayerRecord m_Player;
+  WeaponTypeManager m_Weapons;
+  LegendsManager m_Legends;
+  BoostersManager m_Boosters;
+  GearInMatch m_Gear;
+  MatchBots m_Bots;
+  std::vector<GameModeSetting> m_Modes;
+  const BotWinstreakSettings& m_Winstreaks;
+  ShootingVariant m_Shooting{};
+  bool m_DashOnButton = false;
+};

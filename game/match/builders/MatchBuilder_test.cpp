@@ -1,0 +1,102 @@
+#include "game/match/builders/MatchBuilder.h"
+
+#include <doctest/doctest.h>
+
+#include "game/match/builders/MatchCheck.h"
+#include "simulation/ai/NpcDefinitions.h"
+
+TEST_CASE("The game's own content makes matches of every mode") { CHECK(checkMatches("content") == std::vector<std::string>{}); }
+
+namespace {
+struct Built {
+  MatchBuilder& builder;
+  MatchOrder order;
+  Assets assets;
+  RuntimeConfig config;
+
+  Built(MatchBuilder& from, const char* mode) : builder(from), order{*from.mode(mode)} {}
+  const RuntimeConfig& build(int seed = 1) {
+    RandomSession random(seed);
+    return config = builder.Build(order, assets, random);
+  }
+};
+
+PlayerRecord veteran() {
+  PlayerRecord player;
+  player.heroes.selected = "Akira";
+  for (const char* hero : {"Akira", "Goro", "Lily"}) player.heroes.heroes[hero].level = 6;
+  for (auto& [id, hero] : player.heroes.heroes) hero.weapons = {"Ranger", {"Ranger"}, {}};
+  player.boosters = BoosterDeckDataRaw::FromJson(R"({"own": {"Goro": {"SpeedUp": 2}}, "equip": {"Goro": ["SpeedUp"]}})");
+  return player;
+}
+}  // namespace
+
+TEST_CASE("Who plays in a match without other people") {
+  MatchBuilder builder("content", veteran());
+  Built teams(builder, "Teambattle");
+  teams.build();
+  REQUIRE(teams.config.bots.size() == 6);
+  for (size_t slot = 0; slot < 6; slot++) {
+    const RuntimePlayer& bot = teams.config.bots[slot].playerData;
+    CHECK(bot.playerId == "Bot0" + std::to_string(slot));
+    CHECK(bot.teamId == slot / 3);
+    CHECK(bot.inteamIndex == slot % 3);
+  }
+
+  Built survival(builder, "survival");
+  survival.build();
+  REQUIRE(survival.config.bots.size() == 3);  // his three heroes
+  for (const BotPreset& bot : survival.config.bots) {
+    CHECK(bot.playerData.heroLevel == 6);
+    CHECK(bot.playerData.boosters.GetBoosterTier(BoosterType::SpeedUp) == (bot.playerData.playerAbility == PlayerAbility::RotatingAxe ? 2 : 0));
+  }
+
+  Built tutorial(builder, "Tutorial");
+  tutorial.build();
+  REQUIRE(tutorial.config.bots.size() == 4);
+  CHECK(tutorial.config.bots[1].playerData.playerName == "ID_BOOTCAMP_FRIEND_NAME");
+  CHECK(tutorial.config.craftingScraps == 6);
+}
+
+TEST_CASE("The first battle is the same for everybody, against beginners") {
+  MatchBuilder builder("content", veteran());
+  Built first(builder, "Plunder");
+  first.order.strength.isFirstBattle = true;
+  first.order.map.coinPoints = {{3, 4}};
+  first.build(77);
+  CHECK(first.config.Seed == 150);
+  CHECK(first.config.modeData.as<PlunderingGameModeConstants>()->coinPrespawnsPositions.size() == 1);
+  for (size_t slot = 1; slot < first.config.bots.size(); slot++) CHECK(first.config.bots[slot].playerData.heroLevel == 1);
+}
+
+TEST_CASE("Battle effects that change the configuration") {
+  MatchBuilder builder("content", veteran());
+  Built plain(builder, "Deathmatch"), changed(builder, "Deathmatch");
+  changed.order.effect1 = BattleEffect::CheapCrafting;
+  changed.order.effect2 = BattleEffect::HungryZombies;
+  plain.order.map.carSize = changed.order.map.carSize = Fixed::ratio(5, 2);
+  plain.build();
+  changed.build();
+  CHECK(changed.config.craftingScraps < plain.config.craftingScraps);
+  CHECK(plain.config.maxCars == 3);
+
+  Fixed factor = changed.assets.find<BattleEffectsConfig>(BattleEffectsConfig::ID)->value(BattleEffect::HungryZombies);
+  const auto& before = plain.assets.find<NpcDefinitions>(NpcDefinitions::ID)->zombies.at(0).detectValues.working;
+  const auto& after = changed.assets.find<NpcDefinitions>(NpcDefinitions::ID)->zombies.at(0).detectValues.working;
+  CHECK(after.detectRadiusBase == before.detectRadiusBase * factor);
+  CHECK(after.lostInterestRadiusSqr >= after.detectRadiusLoud * after.detectRadiusLoud);
+}
+
+TEST_CASE("Every boss level makes a stronger boss") {
+  MatchBuilder builder("content", veteran());
+  Built match(builder, "Deathmatch");
+  match.order.heroBoss = HeroBossDef::FromBytes({uint8_t(PlayerAbility::RotatingAxe), 2});
+  auto strength = [&](int level) {
+    match.order.strength.heroLevel = level;
+    const RuntimePlayer& boss = match.build().heroBossData;
+    CHECK(boss.skinVariant == 2);
+    CHECK(boss.playerName == "ID_BOSS_Goro");
+    return boss.boosters.boosters.size() + boss.perks.activePerks.size();
+  };
+  CHECK(strength(10) > strength(1));
+}

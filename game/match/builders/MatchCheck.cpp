@@ -1,0 +1,42 @@
+#include "game/match/builders/MatchCheck.h"
+
+#include <nlohmann/json.hpp>
+
+#include "framework/content/config/ContentLog.h"
+#include "game/match/builders/MatchBuilder.h"
+
+// Bots draw from all of these, the shop offers them.
+static void checkWeaponsOfHeroes(ConfigurationsModule& tables, const std::string& definitions) {
+  WeaponTypeManager weapons(tables, definitions);
+  for (const HeroesRow& row : tables.Need<Heroes>("Heroes").rows) {
+    std::string place = "Heroes, row " + row.Id;
+    weapons.IndexOf(row.StartWeapon, place + ", StartWeapon");
+    for (const std::string& weapon : row.OfferWeapons) weapons.IndexOf(weapon, place + ", OfferWeapons");
+    auto premium = nlohmann::json::parse(row.PremiumWeapons.text, nullptr, false);
+    if (!premium.is_object()) contentlog::error(place + ", PremiumWeapons: isn't an object from weapon to price");
+    else for (const auto& [weapon, price] : premium.items()) weapons.IndexOf(weapon, place + ", PremiumWeapons");
+  }
+}
+
+std::vector<std::string> checkMatches(const std::string& content) {
+  std::vector<std::string> mistakes;
+  contentlog::Listener listener([&](const std::string& mistake) {
+    if (std::find(mistakes.begin(), mistakes.end(), mistake) == mistakes.end()) mistakes.push_back(mistake);
+  });
+  MatchBuilder builder(content, {});
+  for (const GameModeSetting& mode : builder.modes()) {
+    // Heroes and kinds of bots are drawn: some matches of each mode meet them all.
+    for (int hero = 0; hero < memberCount<PlayerAbility>(); hero++) {
+      MatchOrder order{mode};
+      order.matchmakingDifficulty = order.modifiersDifficulty = hero * 5;
+      order.strength.heroLevel = 1 + hero / 2;
+      order.heroBoss = HeroBossDef{PlayerAbility(hero)};
+      Assets assets;
+      RandomSession random(hero);
+      if (RuntimeConfig::ToByteArray(builder.Build(order, assets, random)).empty())
+        contentlog::error("GameModes, " + mode.modeName() + ": the configuration of a match is too large");
+    }
+  }
+  checkWeaponsOfHeroes(builder.tables, content + "/Definitions");
+  return mistakes;
+}

@@ -1,0 +1,214 @@
+#include "game/match/builders/SimGameConfig.h"
+
+#include <cmath>
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+#include "framework/content/config/ContentLog.h"
+#include "framework/content/tables/ConstantTables.h"
+#include "framework/content/tables/GearTables.h"
+#include "framework/content/tables/HeroTables.h"
+#include "game/match/builders/GameModeSetting.h"
+#include "game/match/builders/NpcsAssetCreator.h"
+
+using nlohmann::json;
+
+// Numbers only; texts and lists of others aren't found in the file.
+template <class T> static bool readNumber(const json& from, T& field) {
+  if constexpr (std::is_same_v<T, Fixed>) return readCell(from.dump(), field);
+  else if constexpr (std::is_same_v<T, bool>) return from.is_boolean() && (field = from.get<bool>(), true);
+  else if constexpr (std::is_integral_v<T>) return from.is_number_integer() && (field = from.get<T>(), true);
+  else if constexpr (requires { field.push_back(0u); }) return from.is_array() && (field = from.get<T>(), true);
+  else return false;
+}
+
+SimGameConfig::SimGameConfig(const std::string& definitions) : simulationConfig(std::make_unique<SimulationConfig>()) {
+  simulationConfig->Path = "simulation-config";
+  const std::string path = definitions + "/SimGameConfig.json";
+  try {
+    json file = json::parse(std::ifstream(path));
+    json& values = file.at("runtimeConfig");
+    runtimeConfig.withFields([&](auto&... field) {
+      auto names = record::names<sizeof...(field)>(RuntimeConfig::FIELD_NAMES);
+      size_t place = 0;
+      auto take = [&](auto& f) {
+        std::string name(names[place++]);
+        if (!values.contains(name)) return;
+        if (!readNumber(values[name], f)) contentlog::error(path + ": " + name + ": " + values[name].dump() + " doesn't fit");
+        values.erase(name);
+      };
+      (take(field), ...);
+    });
+    for (const auto& [name, value] : values.items()) contentlog::error(path + ": a match has no " + name);
+
+    const json& world = file.at("simulationConfig");
+    bool fits = readNumber(world.at("fallSpeedUp"), simulationConfig->fallSpeedUp) && readNumber(world.at("barrelExplodeRadius"), simulationConfig->barrelExplodeRadius) &&
+                readNumber(world.at("baseExplosionRadius"), simulationConfig->baseExplosionRadius) &&
+                readNumber(world.at("bulletShieldHalfSize"), simulationConfig->bulletShieldHalfSize);
+    if (!fits) contentlog::error(path + ": simulationConfig has numbers only");
+  } catch (const std::exception& e) {
+    contentlog::error(path + ": " + e.what());
+  }
+}
+
+static bool isBlank(std::string_view text) { return text.find_first_not_of(" \t") == text.npos; }
+
+ItemDropChances SimGameConfig::ParseSpawnConfig(const ItemSpawns& table, std::string_view prefix, std::string_view suffix) const {
+  constexpr uint8_t SCRAP = 0, FIRST_GADGET = 4, NOTHING = 15;
+  ItemDropChances drops;
+  const ItemSpawnsRow* row = isBlank(prefix) || isBlank(suffix) ? nullptr : table.GetRow(std::string(prefix) + std::string(suffix));
+  if (!row) return drops;
+  auto add = [&](uint8_t item, int32_t chances) { drops.chances.insert(drops.chances.end(), size_t(std::max(chances, 0)), item); };
+  bool noScrap = runtimeConfig.gameType == GameType::Plunder || runtimeConfig.gameType == GameType::Tutorial2;
+  if (!noScrap) add(SCRAP, row->Scrap);
+  uint8_t gadget = FIRST_GADGET;  // in the order of GadgetType
+  for (int32_t chances : {row->Grenade, row->Spiderling, row->Turret, row->ElectryTrap, row->Mine, row->HealingPole, row->Shield, row->InvisibilityPole, row->Medkit, row->Kevlar})
+    add(gadget++, chances);
+  add(NOTHING, row->Nothing);
+  return drops;
+}
+
+// Cut to the width of the chance.
+static uint8_t scavengeChance(const ScavengeSpawnChances& table, std::string_view prefix, std::string_view suffix) {
+  const auto* row = isBlank(prefix) || isBlank(suffix) ? nullptr : table.GetRow(std::string(prefix) + std::string(suffix));
+  return row ? uint8_t(row->Chance) : uint8_t(0);
+}
+
+static ScavengeHuntEvent* scavengeEvent(RuntimeConfig& match) {
+  for (IngameEvent& event : match.ingameEvents)
+    if (auto* hunt = std::get_if<ScavengeHuntEvent>(&event.kind)) return hunt;
+  return nullptr;
+}
+
+void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetCreator& npcs, ConfigurationsModule& tables, const MatchStrength& strength,
+                                   RandomSession& random) {
+  RuntimeConfig& c = runtimeConfig;
+  const std::string& suffix = mode.config.ItemChanceSuffix;
+  const auto& spawns = tables.Need<ItemSpawns>("ItemSpawns");
+  c.Seed = strength.isFirstBattle ? 150 : random.next(100, 1000000);  // the first battle is the same for everybody
+
+  // Kinds of NPCs share the table of their prefix.
+  const auto& tokenChances = tables.Need<ScavengeSpawnChances>("ScavengeSpawnChances");
+  ScavengeHuntEvent* hunt = scavengeEvent(c);
+  auto drops = [&](const std::vector<NpcKind>& kinds, std::vector<uint8_t> ScavengeHuntEvent::*tokens) {
+    ItemDropGroup group;
+    std::vector<std::string> prefixes;
+    for (const NpcKind& kind : kinds) {
+      auto found = std::find(prefixes.begin(), prefixes.end(), kind.ItemChancePrefix);
+      group.skinToDrop.push_back(uint8_t(found - prefixes.begin()));
+      if (found == prefixes.end()) prefixes.push_back(kind.ItemChancePrefix);
+    }
+    if (hunt) (hunt->*tokens).clear();
+    for (const std::string& prefix : prefixes) {
+      group.dropChances.push_back(ParseSpawnConfig(spawns, prefix, suffix));
+      if (hunt) (hunt->*tokens).push_back(scavengeChance(tokenChances, prefix, suffix));
+    }
+    return group;
+  };
+  c.zombieDrops = drops(npcs.zombies, &ScavengeHuntEvent::zombieChances);
+  c.mercenaryDrops = drops(npcs.mercenaries, &ScavengeHuntEvent::merceneryChances);
+  if (hunt) {
+    hunt->bigCrateChance = scavengeChance(tokenChances, "BigCrate", suffix);
+    hunt->smallCrateChance = scavengeChance(tokenChances, "SmallCrate", suffix);
+    hunt->playerChance = scavengeChance(tokenChances, "Player", suffix);
+  }
+  c.bigCrateProbabilities = ParseSpawnConfig(spawns, "BigCrate", suffix);
+  c.fullSpawnProbabilities = ParseSpawnConfig(spawns, "AutospawnMap", suffix);
+  c.itemSpawnProbabilities = ParseSpawnConfig(spawns, "AutospawnPoints", suffix);
+  c.playerDropProbabilities = ParseSpawnConfig(spawns, "PlayerDie", suffix);
+  c.smallCrateProbabilities = ParseSpawnConfig(spawns, "SmallCrate", suffix);
+  c.heroBossDrops = ParseSpawnConfig(spawns, "HeroBoss", suffix);
+
+  const auto& levels = tables.Need<LevelSettings>("LevelSettings").rows;
+  int32_t levelBonus = levels.empty() ? 0 : levels[std::min(size_t(std::max(strength.heroLevel - 1, 0)), levels.size() - 1)].NPCBonus;
+  c.npcBoost = uint16_t(std::clamp(1000 + 10 * levelBonus + tables.Need<waBase>("waBase").GetNpcBoost(strength.slotLevel, strength.slotQuality), 0, 65535));
+
+  using V = VehicleConstants::Ids;
+  const auto& cars = tables.Need<VehicleConstants>("VehicleConstants");
+  cars.read(V::vehicleHp, c.vehicleBaseHP).read(V::vehicleCollisionDamage, c.vehicleCollisionDamage).read(V::vehicleExplodeDamage, c.vehicleExplodeDamage);
+  cars.read(V::vehicleMaxSpeed, c.vehicleSpeed).read(V::vehicleAcceleration, c.vehicleSpeedUp).read(V::vehicleNitraMaxSpeed, c.vehicleNitroSpeed);
+  cars.read(V::vehicleNitroDuration, c.vehicleNitroDuration).read(V::vehicleNitroCooldown, c.vehicleNitroColldown).read(V::vehicleDeathScraps, c.vehicleDeathScraps);
+  cars.read(V::vehicleAutoDestroyTimer, c.vehicleAutodestructionTimer).read(V::vehicleSelfDestroyedExplosiveRadius, c.vehicleSelfDestroyedExplosiveRadius);
+  cars.read(V::vehicleDestroyedExplosiveRadius, c.vehicleDestroyedExplosiveRadius);
+  if (mode.isTutorial()) c.vehicleCollisionDamage = 10000;
+
+  using G = GameplayConstants::Ids;
+  const auto& rules = tables.Need<GameplayConstants>("GameplayConstants");
+  auto pair = [&](G id) { return rules.value<Minmax>(id); };
+
+  rules.read(G::PrefireFract, c.prefireMultiplier).read(G::CrateSpawnDuration, c.cratePrepareTimer).read(G::CrateHp, c.crateHp);
+  rules.read(G::BarrelHp, c.barrelHp).read(G::BarrelDamage, c.barrelDamage).read(G::SpawnExplosion, c.spawnExplosionDamage);
+
+  rules.read(G::MedkitAdd, c.medkitAddHp).read(G::KevlarAdd, c.kevlarAddKevlar).read(G::TakeItemBaseTime, c.takeItemBaseTime);
+  rules.read(G::TakeInstantModifier, c.takeItemInstant).read(G::TakeSameGadget, c.takeSameGadget).read(G::TakeDisassemble, c.takeDisassemble);
+  rules.read(G::CoinTakeRadiusMult, c.coinTakeRadiusMult).read(G::GearSkillSpawnCooldown, c.overspawnItemEvery).read(G::GearSkillQualityCooldown, c.betterItemEvery);
+  rules.read(G::GearQualityChance, c.betterItemChances);
+  for (size_t i = 1; i < c.betterItemChances.size(); i++) c.betterItemChances[i] = uint8_t(std::min(c.betterItemChances[i] + c.betterItemChances[i - 1], 255));
+  auto liveTime = [&](const char* kind) { return rules.GetRow(kind + suffix) ? rules.value<int32_t>(kind + suffix) : -1; };
+  c.commonItemLiveTime = liveTime("itemCommonLive");
+  c.gadgetBaseLiveTime = liveTime("gadgetBaseLive");
+  c.gadgetSpecialLiveTime = liveTime("gadgetSpecialLive");
+  c.craftingScraps = mode.isTutorial() ? uint8_t(6) : rules.value<uint8_t>(G::ScrapsToCraft);
+
+  rules.read(G::DashFastSpeed, c.dashSpeed).read(G::DashFastDuration, c.dashMainDuration).read(G::DashSlowDuration, c.dashSlowDownDuration);
+  rules.read(G::DashSlowDownPart, c.dashSlowDown).read(G::DashCooldown, c.dashCooldown).read(G::HookCooldown, c.hookCooldown).read(G::JumppadsUsage, c.jumppadUsages);
+
+  c.autoHealAfter = int(rules.value<uint8_t>(G::AutohealStartDuration));
+  rules.read(G::AutohealBase, c.playerAutohealLimit).read(G::AutohealPercent, c.autohealPercent).read(G::PlayerReviveHpPercent, c.playerRevivedHpPercent);
+  c.autohealTimes = pair(G::AutohealTicks).min.floor();
+  c.autohealPer = pair(G::AutohealTicks).max.floor();
+  auto reductions = rules.value<std::vector<uint8_t>>(G::MaxDamageReductionFTUE);
+  size_t step = size_t(mode.GetDamageReductionIndex(strength.playedBattles));
+  c.maxDamageReduction = step < reductions.size() ? reductions[step] : uint8_t(0);
+
+  rules.read(G::SpiderlingSpeed, c.spiderlingCommonSpeed).read(G::SpiderlingDamage, c.spiderlingCommonDamage).read(G::SpiderlingLiveTime, c.spiderlingCommonLive);
+  rules.read(G::SpiderlingStartDelay, c.spiderlingCommonStartTime).read(G::SpiderlingHP, c.spiderlingMaxHp).read(G::SpiderlingExplodeNear, c.spiderlingExplodeRange);
+  rules.read(G::SpiderlingExplosionRadius, c.spiderlingExplodeRadius);
+  rules.read(G::TurretDamage, c.turretDamage).read(G::TurretLiveTime, c.turretCommonLive).read(G::TurretHP, c.turretMaxHp).read(G::TurretShootRange, c.turretRange);
+  rules.read(G::TurretTimeToShoot, c.turretTimeToShoot);
+  rules.read(G::GrenadeExplodeTime, c.grenadeExplodeAfter).read(G::GrenadeAimDistance, c.grenadeAimRadius).read(G::GrenadeExplodeRadius, c.grenadeCommonExplode);
+  rules.read(G::GrenadeDamage, c.grenadeCommonDamage).read(G::MineDamage, c.mineDamage).read(G::MineExplosionRadius, c.mineExplosionRadius);
+  rules.read(G::MineStartDelay, c.mineStartTime).read(G::ElectryTrapDamage, c.electryTrapDamage).read(G::ElectryTrapStartDelay, c.electryTrapStartTime);
+  c.healingPoleHpUp = uint16_t(pair(G::HealingPoleHeal).min.floor());
+  c.healingPoleHealEvery = pair(G::HealingPoleHeal).max;
+  rules.read(G::HealingPoleDuration, c.healingPoleMaxDuration).read(G::HealingPoleRadius, c.healingPoleRadius).read(G::StationsHP, c.stationsHp);
+  c.invisibilityPoleBaseDuration = pair(G::InvisibilityPoleDuration).min;
+  c.invisibilityPoleAddDuration = pair(G::InvisibilityPoleDuration).max;
+  rules.read(G::InvisibilityPoleRadius, c.invisibilityPoleRadius).read(G::ForceVisibleAfterShoot, c.invisibleDenyAfterShootTime);
+  rules.read(G::InvisibilityRangeMult, c.invisibleRangeMult);
+  tables.Need<HeroMurphy>("HeroMurphy").read(HeroMurphy::Ids::SphereRadius, c.abilityShieldSphereRadius);
+
+  rules.read(G::StormDamage, c.stormDamage);
+  for (uint16_t& damage : c.stormDamage) damage = uint16_t(std::min(damage * c.npcBoost / 1000, 65535));
+
+  c.ignoreHeroFriendlyHero = rules.isOn(G::CollisionIgnoreHeroFriendlyHero);
+  c.ignoreHeroFriendlyOther = rules.isOn(G::CollisionIgnoreHeroFriendlyOther);
+  c.ignoreHeroEnemyHero = rules.isOn(G::CollisionIgnoreHeroEnemyHero);
+  c.ignoreHeroEnemyOther = rules.isOn(G::CollisionIgnoreHeroEnemyOther);
+  c.ignoreHeroNPC = rules.isOn(G::CollisionIgnoreHeroNPC);
+  c.ignoreHeroEnv = rules.isOn(G::CollisionIgnoreHeroEnv);
+  c.ignoreNpcNpc = rules.isOn(G::CollisionIgnoreNpcNpc);
+  c.ignoreNpcEnv = rules.isOn(G::CollisionIgnoreNpcEnv);
+}
+
+uint16_t SimGameConfig::GetBaseValueForgadgetUpgrade(ConfigurationsModule& tables, GadgetUpgrades upgrade) const {
+  using G = GameplayConstants::Ids;
+  const auto& rules = tables.Need<GameplayConstants>("GameplayConstants");
+  switch (upgrade) {
+    case GadgetUpgrades::medkitBoost: return runtimeConfig.medkitAddHp;
+    case GadgetUpgrades::kevlarBoost: return runtimeConfig.kevlarAddKevlar;
+    case GadgetUpgrades::turretHpBoost: return rules.value<uint16_t>(G::TurretHP);
+    case GadgetUpgrades::turretDamageBoost: return rules.value<uint16_t>(G::TurretDamage);
+    case GadgetUpgrades::trapsDamageBoost: return rules.value<uint16_t>(G::ElectryTrapDamage);
+    case GadgetUpgrades::mineDamageBoost: return rules.value<uint16_t>(G::MineDamage);
+    case GadgetUpgrades::grenadeDamageBoost: return rules.value<uint16_t>(G::GrenadeDamage);
+    case GadgetUpgrades::spiderlingHpBoost: return rules.value<uint16_t>(G::SpiderlingHP);
+    case GadgetUpgrades::spiderlingDamageBoost: return rules.value<uint16_t>(G::SpiderlingDamage);
+    case GadgetUpgrades::stationsHpBoost: return rules.value<uint16_t>(G::StationsHP);
+    case GadgetUpgrades::healingStationHealBoost: {
+      Minmax heal = rules.value<Minmax>(G::HealingPoleHeal);  // an amount every so many seconds
+      return heal.max.raw == 0 ? uint16_t(0) : uint16_t(std::nearbyint(double(heal.min.raw) / double(heal.max.raw)));
+    }
+    default: return 0;
+  }
+}

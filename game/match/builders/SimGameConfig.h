@@ -1,0 +1,35 @@
+#pragma once
+// The numbers of a match: a RuntimeConfig filled from the tables. What no table knows stands in
+// content/Definitions/SimGameConfig.json, under the names of the fields.
+
+#include "framework/content/ConfigurationsModule.h"
+#include "framework/content/tables/ProgressTables.h"
+#include "game/heroes/roster/HeroPath.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/SimulationConfig.h"
+
+class GameModeSetting;
+class NpcsAssetCreator;
+
+// Strength of the match's players, as what isn't a player gets it.
+struct MatchStrength {
+  int slotLevel = 0;  // of their gear, on average
+  int slotQuality = 0;
+  int heroLevel = 1;
+  int playedBattles = 0;
+  bool isFirstBattle = false;
+};
+
+class SimGameConfig {
+ public:
+  explicit SimGameConfig(const std::string& definitions);
+
+  RuntimeConfig runtimeConfig;
+  std::unique_ptr<SimulationConfig> simulationConfig;  // until the match takes it
+
+  void SetFromConfigs(const GameModeSetting& mode, const NpcsAssetCreator& npcs, ConfigurationsModule& tables, const MatchStrength& strength, RandomSession& random);
+
+  // The drops of a source in a mode: each entry is one of its chances. Empty when the table has none.
+  ItemDropChances ParseSpawnConfig(const ItemSpawns& table, std::string_view prefix, std::string_view suffix) const;
+  uint16_t GetBaseValueForgadgetUpgrade(ConfigurationsModule& tables, GadgetUpgrades upgrade) const;
+};
