@@ -1,6 +1,7 @@
 #pragma once
 // A hero's ability and gadgets, and what they place on the map.
 
+#include "lockstep/machines/MachineAgent.h"
 #include "lockstep/state/Heap.h"
 #include "simulation/enums/HeroTypes.h"
 #include "simulation/model/ItemComponents.h"
@@ -59,12 +60,14 @@ struct PlayerAbilityItem {
 
 struct PlayerClone {
   EntityRef sourceCharacter;
-  FIELDS(sourceCharacter)
+  MachineAgent agent;
+  FIELDS(sourceCharacter, agent)
 };
 
 struct Drone {
   EntityRef owner;  // the character that it follows
-  FIELDS(owner)
+  MachineAgent agent;
+  FIELDS(owner, agent)
 };
 
 // Steered by a player until it explodes.

@@ -15,4 +15,6 @@ class ZoeConfig final : public HeroConfigWithDuration {
   Fixed rocketBarrageShootTime;  // perk MicroBarrage: seconds between rockets
   std::vector<uint8_t> microBarrageRocketCountByPerkLevel;
   std::vector<uint16_t> spectralBarrierDurationByPerkLevel;  // seconds
+
+  void OnDroneExploded(Frame&, const Hero&, const Transform2D&, const TransformVertical&) const {}
 };

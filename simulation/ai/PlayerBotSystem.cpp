@@ -1,0 +1,3 @@
+#include "simulation/ai/PlayerBotSystem.h"
+
+void PlayerBotSystem::SetBotAwareOfDanger(Frame&, PlayerBot&, const BotDifficultyDefinition&, const LiveData&, Vec2, bool, bool) {}

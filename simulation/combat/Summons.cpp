@@ -1,0 +1,44 @@
+#include "simulation/combat/Summons.h"
+
+#include "lockstep/navigation/Agents.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/GameObjects.h"
+#include "simulation/model/MotionComponents.h"
+#include "simulation/rules/GameMapData.h"
+#include "simulation/rules/Layers.h"
+
+Summons::At Summons::near(const Frame& f, const Hero& hero, Vec2 offset, Fixed rotation, Fixed radius) {
+  Vec2 position = hero.transform.Position + offset;
+  return {position, rotation, fixed::max(hero.vertical.Position, mapData(f).GetHeightForPosition(position, hero.vertical.Position, radius))};
+}
+
+EntityRef Summons::create(Frame& f, const At& at, const DynamicGameobjectDefinition& definition, PooledItem pool, uint8_t layer, Fixed mass) {
+  EntityRef entity = f.create();
+  f.add<Transform2D>(entity, {at.position, at.rotation});
+  f.add<TransformVertical>(entity, {at.h, definition.height});
+  f.add<PooledAsset>(entity, {pool});
+  f.add<FallData>(entity);
+  f.add<Collider2D>(entity, {.shape = definition.shape, .layer = layer});
+  f.add<Body2D>(entity, {.mass = mass});
+  return entity;
+}
+
+EntityRef Summons::createDevice(Frame& f, const Hero& hero, const DynamicGameobjectDefinition& definition, PooledItem pool, uint8_t layer, uint16_t hp,
+                                int32_t dieFrame) {
+  Fixed radius = definition.shape.radius();
+  EntityRef device = create(f, near(f, hero, hero.transform.Right() * 2, 0, radius), definition, pool, layer, 1000);
+  f.get<Body2D>(device)->drag = 10;
+  f.add<LiveData>(device, {.hp = hp, .maxHP = hp, .DestroyTimer = dieFrame, .myOwner = hero.owner});
+  f.add<FriendlyNoBlock>(device);
+  f.add<AvoidanceObstacle>(device, {.layer = Layers::DEVICE, .radius = radius});
+  return device;
+}
+
+void Summons::addMover(Frame& f, EntityRef entity, RandomSession& rng, Fixed speed, std::string_view agentConfig) {
+  f.add<RandomGenerator>(entity, {RandomSession(rng.next(0, 100000))});
+  f.add<AiTargeting>(entity, {.moveSpeed = speed, .AIMainTarget = f.get<Transform2D>(entity)->Position});
+  const AgentConfig* config = f.assets.find<AgentConfig>(agentConfig);
+  f.add<PathFinder>(entity, {.config = config ? config->Id : AssetRef{}});
+  f.add<SteeringAgent>(entity);
+  f.add<AvoidanceAgent>(entity);
+}

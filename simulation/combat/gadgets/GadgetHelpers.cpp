@@ -1,0 +1,51 @@
+#include "simulation/combat/gadgets/GadgetHelpers.h"
+
+#include "simulation/ai/BotDifficulties.h"
+#include "simulation/ai/PlayerBotSystem.h"
+#include "simulation/combat/BoosterConfigs.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/heroes/Smoke.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/AreaComponents.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/GrenadeComponents.h"
+#include "simulation/rules/CompareHelpers.h"
+
+void GadgetHelpers::slowWhoIsHurt(Frame& f, const Hero& hero, EntityRef gadget) {
+  if (BoosterValues slow = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::GadgetSlowEnemy, hero.player))
+    f.add<SlowDownEffect>(gadget, {.percent = uint8_t(slow[0].floor()), .duration = f.Frames(slow[1])});
+}
+
+void GadgetHelpers::mayPoison(Frame& f, const Hero& hero, EntityRef gadget, SmokePerks perk) {
+  auto* smoke = assetOf<HeroConfigs>(f).playedBy<SmokeConfig>(hero.player);
+  if (!smoke || hero.rng.next(0, 100) >= smoke->GetPerkBoost(hero.perks(), perk)) return;
+  int damage = smoke->GetValueOrDefault(hero.perks(), SmokePerks::ImprovedGas, smoke->baseDamage) * hero.manager.damageBoost / 1000;
+  f.add<ElementExplosion>(gadget, {.damageOriginCode = 102,
+                                   .damageType = DamageType::Poison,
+                                   .damage = uint16_t(damage),
+                                   .duration = smoke->GetValueOrDefault(hero.perks(), SmokePerks::LongerGas, smoke->cloudSingleDuration),
+                                   .radisuPart = smoke->explosionPart});
+}
+
+void GadgetHelpers::healFromDamage(Frame& f, const Hero& hero, EntityRef gadget, int percent, HealType type) {
+  if (percent > 0) f.add<AddHPEffect>(gadget, {uint8_t(percent), type, hero.character});
+}
+
+bool GadgetHelpers::isScared(Frame& f, EntityRef gadget, PlayerBot& bot, const LiveData& botLive) {
+  const Transform2D* transform = f.get<Transform2D>(gadget);
+  const Grenade* grenade = f.get<Grenade>(gadget);
+  const LiveData* live = f.get<LiveData>(gadget);
+  const auto& levels = assetOf<BotDifficulties>(f).difficultities;
+  if (!transform || (!grenade && !live) || bot.difficulty >= levels.size()) return false;
+  const BotDifficultyDefinition& level = levels[bot.difficulty];
+  if (!CompareHelpers::CanAimTarget(f, botLive.myOwner, grenade ? grenade->myOwner : live->myOwner)) return false;
+  if (botLive.hp + botLive.kevlar > level.SelfAwarenessGadgetHpLimit * botLive.maxHP) return false;
+  PlayerBotSystem::SetBotAwareOfDanger(f, bot, level, botLive, transform->Position, true, grenade != nullptr);
+  return true;
+}
+
+void GadgetHelpers::beDrawnTo(Frame& f, EntityRef station, EntityTypes type, PlayerBot& bot, const LiveData& botLive) {
+  const LiveData* live = f.get<LiveData>(station);
+  if (bot.interestEntity.type != EntityTypes::None || !live || CompareHelpers::CanAimTarget(f, botLive.myOwner, live->myOwner)) return;
+  if (2 * botLive.hp < botLive.maxHP) bot.interestEntity = {type, station};
+}

@@ -1,0 +1,46 @@
+#include "simulation/combat/gadgets/Spiderlings.h"
+
+#include "simulation/combat/BoosterConfigs.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/SpiderlingGameSystem.h"
+#include "simulation/combat/heroes/Dolph.h"
+#include "simulation/combat/heroes/Sarah.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/RuntimeConfig.h"
+
+InterestItem SpiderlingConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
+  GadgetConfigBase::UseGadget(f, hero, quality);
+  const RuntimeConfig& config = f.Config();
+  const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
+  NewSpiderling spiderling{
+      .quality = quality,
+      .damage = uint16_t(withQuality((100 + (hero.player ? hero.player->spiderlingDamageBoost() : 0)) * config.spiderlingCommonDamage / 100, quality)),
+      .hp = uint16_t(config.spiderlingMaxHp * (100 + (hero.player ? hero.player->spiderlingHpBoost() : 0)) / 100),
+      .startDelayms = config.spiderlingCommonStartTime,
+      .isGadget = true};
+
+  int count = 1;
+  if (BoosterValues horde = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::SpiderlingHorde, hero.player); horde && hero.rng.next(0, 100) < horde[0]) {
+    count = 2;
+    f.Global().spawnerInfos.spawnedGadgets[size_t(gadgetType)]++;
+    f.raise(EventTriggerBoosterEffect{hero.owner, hero.character, int32_t(BoosterType::SpiderlingHorde), hero.transform.Position, hero.vertical.Middle()});
+  }
+  Fixed life = config.spiderlingCommonLive, speedPercent = 100;
+  int healPercent = 0;
+  if (auto* sarah = heroes.playedBy<SarahConfig>(hero.player)) life += life * sarah->GetPerkBoost(hero.perks(), SarahPerks::DurationProlongGadgets) / 100;
+  if (auto* dolph = heroes.playedBy<DolphConfig>(hero.player)) {
+    speedPercent += dolph->GetPerkBoost(hero.perks(), DolphPerks::FasterSpiders);
+    life += dolph->GetPerkBoost(hero.perks(), DolphPerks::SpidersLonger);
+    healPercent = dolph->GetPerkBoost(hero.perks(), DolphPerks::HealingSpiders).floor();
+  }
+  spiderling.dieFrame = f.In(life);
+  spiderling.speed = config.spiderlingCommonSpeed * speedPercent / 100;
+  for (int i = 0; i < count; i++) {
+    spiderling.rotation = hero.transform.Rotation + fixed::HALF_PI + fixed::TWO_PI * i / count;
+    EntityRef entity = SpiderlingGameSystem::CreateSpiderling(f, hero, spiderling);
+    GadgetHelpers::healFromDamage(f, hero, entity, healPercent, HealType::PerkHealingSpiderlings);
+    GadgetHelpers::mayPoison(f, hero, entity, SmokePerks::PoisonousSpiderlings);
+    GadgetHelpers::slowWhoIsHurt(f, hero, entity);
+  }
+  return {};
+}

@@ -1,0 +1,65 @@
+#include "simulation/combat/gadgets/Traps.h"
+
+#include "simulation/combat/AreaCreator.h"
+#include "simulation/combat/BoosterConfigs.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/heroes/Riko.h"
+#include "simulation/model/AreaComponents.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/GrenadeComponents.h"
+#include "simulation/model/GameObjects.h"
+#include "simulation/model/RuntimeConfig.h"
+
+// Riko lays up to three more around himself.
+InterestItem ElectricTrapConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
+  GadgetConfigBase::UseGadget(f, hero, quality);
+  const DynamicGameobjectDefinition& definition = gameObject(f, "Resources/DB/GameItems/electrytrap-physic");
+  int damage = withQuality(f.Config().electryTrapDamage * (100 + (hero.player ? hero.player->trapsDamageBoost() : 0)) / 100, quality);
+  if (const TeamBoosts* team = f.GetTeamBoosts(hero.owner)) damage = (team->electricTrapDamageBoost * damage).floor();
+  auto* riko = assetOf<HeroConfigs>(f).playedBy<RikoConfig>(hero.player);
+  int more = riko ? std::clamp(riko->GetPerkBoost(hero.perks(), RikoPerks::ExtendedTraps).floor(), 0, 3) : 0;
+
+  Vec2 center = hero.transform.Position;
+  NewTrap trap{.owner = hero.owner,
+               .position = more > 0 ? center + hero.transform.Up() * 2 : center,
+               .rotation = hero.transform.Rotation,
+               .h = hero.vertical.Position,
+               .gadgetType = gadgetType,
+               .quality = quality,
+               .damage = f.ApplyDamageBoost(uint16_t(std::min(damage, 0xffff)), DamageType::Electryc, EntityTypes::Trap, hero.player, hero.owner,
+                                            DamageSourceType::Gadget),
+               .startDelayms = f.Config().electryTrapStartTime};
+  EntityRef main = TrapHelper::CreateTrap(f, definition.shape, definition.height, trap);
+  Vec2 offsets[] = {-hero.transform.Right() * 2, hero.transform.Right() * 2, -hero.transform.Up() * 2};
+  for (int i = 0; i < more; i++) {
+    trap.position = center + offsets[i];
+    trap.rotation = signedAngle(Vec2::up(), offsets[i]);
+    EntityRef part = TrapHelper::CreateAdditionalTrap(f, definition.shape, definition.height, trap, main);
+    f.get<Trap>(main)->childTraps[size_t(i)] = part;
+  }
+  GadgetHelpers::slowWhoIsHurt(f, hero, main);
+  return {};
+}
+
+InterestItem MineConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
+  GadgetConfigBase::UseGadget(f, hero, quality);
+  const DynamicGameobjectDefinition& definition = gameObject(f, "Resources/DB/GameItems/mine-physic");
+  BoosterValues superior = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::MineSuperior, hero.player);  // percent of damage and of size
+  int damage = f.Config().mineDamage * (100 + (hero.player ? hero.player->mineDamageBoost() : 0)) / 100;
+  damage = withQuality((damage * (100 + superior[0]) / 100).floor(), quality);
+  Shape2D shape = definition.shape;
+  shape.extents *= (100 + superior[1]) / 100;
+  EntityRef mine = TrapHelper::CreateTrap(f, shape, definition.height,
+                                          {.owner = hero.owner,
+                                           .position = hero.transform.Position,
+                                           .rotation = hero.transform.Rotation,
+                                           .h = hero.vertical.Position,
+                                           .gadgetType = gadgetType,
+                                           .quality = quality,
+                                           .damage = f.ApplyDamageBoost(uint16_t(std::min(damage, 0xffff)), DamageType::Explosion, EntityTypes::Trap,
+                                                                        hero.player, hero.owner, DamageSourceType::Gadget),
+                                           .startDelayms = f.Config().mineStartTime});
+  GadgetHelpers::slowWhoIsHurt(f, hero, mine);
+  GadgetHelpers::mayPoison(f, hero, mine, SmokePerks::PoisonousMines);
+  return {};
+}
