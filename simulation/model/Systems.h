@@ -16,6 +16,7 @@ class Systems {
     m_All.push_back(std::move(system));
     m_Rests.push_back(rests);
   }
+  template <class S> void add(Rests rests = NEVER) { add(std::make_unique<S>(), rests); }
   Rests rests(int index) const { return m_Rests[size_t(index)]; }
 
   int size() const { return int(m_All.size()); }

@@ -40,7 +40,7 @@ struct TestMatch {
 
   // A verified frame with one system of each class, in this order, after their OnInit. Each slot has its player.
   template <class... S> Frame& start() {
-    (systems.add(std::make_unique<S>()), ...);
+    (systems.add<S>(), ...);
     Frame& f = frame.emplace(context);
     f.IsVerified = true;
     f.Number = 60;
