@@ -13,6 +13,7 @@
 #include "simulation/rules/FallingHelper.h"
 #include "simulation/rules/GameMapData.h"
 #include "simulation/rules/HeroMotion.h"
+#include "simulation/rules/VehicleSystem.h"
 
 namespace {
 // It lands: from now on it has a body and its health, and it hurts whoever stands there.
@@ -64,7 +65,8 @@ void updateHook(Frame& f, PlayerCharacter& character, const Transform2D& transfo
 
 void updateAlive(Frame& f, EntityRef entity, PlayerCharacter& character, const LiveData& live) {
   HeroControl control = character.botData ? botControl(f.get<PlayerBot>(character.botData)) : humanControl(f, live.myOwner);
-  moveHero(f, entity, control);
+  if (character.mount) VehicleSystem::UpdateMove(f, entity, control.moving, control.moveAngle, control.dash);
+  else moveHero(f, entity, control);
   std::optional<Hero> hero = Hero::Of(f, entity);
   if (!hero) return;
   hero->manager.UpdateGadgetCooldowns(f);

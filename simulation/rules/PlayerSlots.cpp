@@ -8,6 +8,7 @@
 #include "simulation/rules/CreateHelpers.h"
 #include "simulation/rules/DebugCommands.h"
 #include "simulation/rules/GameMapData.h"
+#include "simulation/rules/VehicleSystem.h"
 
 namespace {
 // --- Spawning
@@ -90,6 +91,11 @@ void handle(Frame& f, PlayerHolder& holder, const UseHookCommand&) {
   character->set(PlayerCharacter::USED_GRAPPING_HOOK, true);
   character->canHookOnFrame = f.In(f.Config().hookCooldown);
 }
+
+void handle(Frame& f, PlayerHolder& holder, const EnterVehicleCommand& command) {
+  VehicleSystem::TryEnterVehicle(f, holder.player, holder.character, command.vehicle);
+}
+void handle(Frame& f, PlayerHolder& holder, const LeaveVehicleCommand&) { VehicleSystem::LeaveVehicle(f, holder.character); }
 
 void handle(Frame& f, PlayerHolder& holder, const RespawnCommand&) {
   if (holder.state != PlayerState::Dead || !f.Config().AllowRespawn()) return;

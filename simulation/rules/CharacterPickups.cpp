@@ -1,0 +1,73 @@
+// What a character does with an item that it took.
+
+#include "simulation/combat/AbilityController.h"
+#include "simulation/combat/Healing.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/heroes/Murphy.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/StatusComponents.h"
+#include "simulation/rules/PlayerCharacterSystem.h"
+#include "simulation/rules/PlunderSystem.h"
+#include "simulation/rules/ScavengeHunt.h"
+
+namespace {
+constexpr int8_t USED_AT_ONCE = 64;  // added to the quality of what the view hears of
+
+void addCommonItem(Frame& f, PlayerRef player, CommonItemType type, int quality, EntityRef item) {
+  PlayerHolder& holder = f.Global().playerHolders[player];
+  switch (type) {
+    case CommonItemType::Scrap: holder.scraps = uint16_t(holder.scraps + quality); break;
+    case CommonItemType::Coin: PlunderSystem::ProcessTakenCoin(f, player, quality, item); break;
+    case CommonItemType::ScavengeToken: ScavengeHunt::ProcessTaken(f, player, quality); break;
+    case CommonItemType::HeroToken: holder.collectedHotw = uint16_t(holder.collectedHotw + quality); break;
+  }
+  f.Global().spawnerInfos.spawnedCommonItems[size_t(type)]--;
+}
+
+// Some heroes make more of a gadget, or of the moment.
+int8_t improveGadget(Frame& f, const Hero& hero, int8_t quality) {
+  if (!hero.player) return quality;
+  const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
+  PlayerAbility ability = hero.player->playerAbility;
+  if (ability == PlayerAbility::Clones || ability == PlayerAbility::Drone) {
+    Fixed chance = heroes.GetHeroConfig(*hero.player).GetPerkBoost(hero.perks(), LilyPerks::BetterGadgets);  // the same number for both
+    if (chance > 0 && chance > hero.rng.next(0, 100)) quality++;
+  }
+  if (auto* murphy = heroes.playedBy<MurphyConfig>(hero.player))
+    if (int level = hero.perks().HavePerk(MurphyPerks::CollectSpeedUp))
+      SpeedUp::AddSpeedup(f, hero.character, forLevel(murphy->speedUpPercent, level), f.Frames(murphy->GetPerkBoostForLevel(MurphyPerks::CollectSpeedUp, level)),
+                          SpeedUpSource::CollectedGadget);
+  return std::min(quality, f.Config().maxGadgetQuality);
+}
+
+// A medkit or kevlar that he needs now. False when it goes into a slot.
+bool useAtOnce(Frame& f, const Hero& hero, GadgetType gadget, int8_t quality) {
+  Heal heal{.who = hero.character, .source = HealType::Medkit, .origin = hero.owner, .spot = {hero.transform.Position, hero.vertical.Middle()}};
+  if (gadget == GadgetType::Kevlar && hero.live.kevlar < hero.live.maxKevlar) {
+    heal.amount = AbilityController::RecomputeKevlarByQuality(f, hero, quality);
+    AddKevlar(f, heal);
+  } else if (gadget == GadgetType::Medkit && hero.live.hp && hero.live.hp < hero.live.maxHP) {
+    heal.amount = f.ApplyHealBoost(AbilityController::RecomputeMedkidByQuality(f, hero, quality), hero.player, hero.owner);
+    HealLives(f, heal);
+  } else {
+    return false;
+  }
+  f.signal(&ISignalOnGadgetItemFree::OnGadgetItemFree, gadget);
+  return true;
+}
+}  // namespace
+
+void PlayerCharacterSystem::OnTakeItem(Frame& f, EntityRef itemRef, TakeableItem*, TakeableItemData* itemData, Vec2 pos, Fixed h, EntityRef character, Place place,
+                                       LiveData* live) {
+  std::optional<Hero> hero = Hero::Of(f, character);
+  if (!hero || !live->myOwner.valid()) return;
+  if (const GadgetType* gadget = itemData->gadget()) {
+    int8_t quality = improveGadget(f, *hero, itemData->quality);
+    if (useAtOnce(f, *hero, *gadget, quality)) itemData->quality = int8_t(itemData->quality + USED_AT_ONCE);
+    else hero->manager.AddGadget(f, character, *gadget, quality);
+  } else if (const CommonItemType* common = itemData->common()) {
+    addCommonItem(f, live->myOwner, *common, itemData->quality, itemRef);
+  }
+  f.raise(EventItemTaken{.itemData = *itemData, .position = pos, .y = h, .hPos = place.vertical->Middle(), .byPlayer = live->myOwner, .character = character});
+}
