@@ -1,0 +1,88 @@
+#include "game/match/headless/HeadlessMatch.h"
+
+#include "game/match/builders/MatchBuilder.h"
+#include "game/match/headless/ScriptedPlayer.h"
+#include "simulation/maps/MapCompiler.h"
+#include "simulation/model/Events.h"
+#include "simulation/rules/SystemSetup.h"
+
+static constexpr int FIRST_FRAME = 60;
+
+HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
+  MatchBuilder builder(choice.content, {});
+  const GameModeSetting* mode = builder.mode(choice.mode);
+  if (!mode) throw std::runtime_error("there is no mode " + choice.mode);
+  MatchOrder order{*mode};
+  RandomSession random(choice.seed);
+  std::vector<std::string> mistakes = loadMap(m_Assets, choice.content + "/maps", choice.map);
+  if (!mistakes.empty()) throw std::runtime_error(mistakes.front());
+  order.map.asset = m_Assets.find<GameMapData>("Maps/" + choice.map)->Id;
+
+  m_Config = builder.Build(order, m_Assets, random);
+  m_Config.Seed = choice.seed;
+  if (choice.players) m_Config.bots.resize(size_t(choice.players));
+  m_Config.botStartIndex = uint8_t(m_Config.bots.size());  // scripts play all of them, as people would
+  m_Systems = SystemSetup::CreateSystems(m_Config);
+
+  static const SimulationConfig plain;
+  auto* simulation = m_Assets.find<SimulationConfig>(m_Config.SimulationConfig);
+  m_Context.emplace(FrameContextUser{.assets = m_Assets,
+                                     .systems = m_Systems,
+                                     .runtimeConfig = m_Config,
+                                     .simulationConfig = simulation ? *simulation : plain,
+                                     .playerCount = int(m_Config.bots.size()),
+                                     .events = &m_Events,
+                                     .log = [this](LogLevel level, const std::string& text) { log.push_back((level == LogLevel::Error ? "ERROR " : "") + text); }});
+  m_Frame.emplace(*m_Context);
+  m_Frame->Number = FIRST_FRAME;
+  m_Frame->IsVerified = true;
+  m_Frame->Init();
+}
+
+void HeadlessMatch::advance(Frame& f) const {
+  f.Number++;
+  for (int slot = 0; slot < f.PlayerCount(); slot++) {
+    if (f.Number != FIRST_FRAME + 1) {
+      f.SetPlayerInput(slot, playScript(f, slot));
+      continue;
+    }
+    // Each tells who he is, as clients do when a match has started.
+    std::vector<uint8_t> entry = RuntimePlayer::ToByteArray(m_Config.bots[size_t(slot)].playerData);
+    entry.resize(entry.size() + 4);  // the number of who sent it
+    f.SetPlayerInput(slot, {}, 0, entry);
+  }
+  f.Update();
+}
+
+void HeadlessMatch::tick() {
+  log.clear();
+  advance(*m_Frame);
+  for (const RaisedEvent& event : m_Events.take()) hear(event);
+}
+
+bool HeadlessMatch::rollsBack(int frames) {
+  uint64_t ends[2];
+  for (uint64_t& end : ends) {
+    Frame ahead(*m_Context);
+    ahead.Copy(*m_Frame);
+    ahead.events = nullptr;
+    for (int i = 0; i < frames; i++) advance(ahead);
+    end = checksum(ahead);
+  }
+  return ends[0] == ends[1];
+}
+
+void HeadlessMatch::hear(const RaisedEvent& event) {
+  if (event.id == EventGameEnd::KIND.id) m_Result = "won by " + textOf(event.as<EventGameEnd>().winner);
+  if (event.id == EventTeamGameEnd::KIND.id) m_Result = "won by team " + textOf(event.as<EventTeamGameEnd>().winnerTeam);
+  onEvent(event);
+}
+
+uint64_t HeadlessMatch::checksum(Frame& f) {
+  FrameSerializer s;
+  s.heap = &f.heap;
+  f.Serialize(s);
+  uint64_t hash = 14695981039346656037u;
+  for (uint8_t byte : s.bytes) hash = (hash ^ byte) * 1099511628211u;
+  return hash;
+}

@@ -1,0 +1,51 @@
+#pragma once
+// A match without window, network and clock: built from the tables, on a map of content/maps, all in one place.
+//
+//   HeadlessMatch match({.mode = "Deathmatch", .seed = 7});
+//   while (!match.isOver()) match.tick();
+
+#include <functional>
+
+#include "lockstep/state/Assets.h"
+#include "simulation/model/Frame.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/SimulationConfig.h"
+
+struct MatchChoice {
+  std::string mode = "Deathmatch";
+  std::string map = "FFA_Map_1";
+  int seed = 1;
+  int players = 0;  // 0: as many as the mode has
+  std::string content = "content";
+};
+
+class HeadlessMatch {
+ public:
+  explicit HeadlessMatch(const MatchChoice& choice);
+  HeadlessMatch(const HeadlessMatch&) = delete;
+
+  void tick();
+  bool isOver() const { return !m_Result.empty(); }
+  const std::string& result() const { return m_Result; }
+  uint64_t checksum() { return checksum(*m_Frame); }
+  // Plays some frames ahead on a copy, as prediction does, then again from the start: both must end alike.
+  bool rollsBack(int frames);
+
+  Frame& frame() { return *m_Frame; }
+  const RuntimeConfig& config() const { return m_Config; }
+  std::vector<std::string> log;                           // the last tick's lines
+  std::function<void(const RaisedEvent&)> onEvent = [](const RaisedEvent&) {};
+
+ private:
+  static uint64_t checksum(Frame& f);
+  void advance(Frame& f) const;
+  void hear(const RaisedEvent& event);
+
+  Assets m_Assets;
+  RuntimeConfig m_Config;
+  Systems m_Systems;
+  EventQueue m_Events;
+  std::optional<FrameContextUser> m_Context;
+  std::optional<Frame> m_Frame;
+  std::string m_Result;
+};

@@ -1,0 +1,65 @@
+#include "game/match/headless/ScriptedPlayer.h"
+
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/rules/CompareHelpers.h"
+#include "simulation/rules/GameMapData.h"
+#include "simulation/rules/Layers.h"
+#include "simulation/rules/PlayZone.h"
+
+namespace {
+constexpr Fixed NEAR = 5;
+
+uint32_t coded(Fixed angle) { return uint32_t((angle * 512 / fixed::TWO_PI).round()) & 511; }
+
+struct Target {
+  EntityRef entity;
+  Vec2 position;
+  Fixed distance = fixed::LARGEST;
+};
+
+Target nearestEnemy(Frame& f, PlayerRef me, Vec2 from) {
+  Target best;
+  for (auto [entity, character, live, transform] : f.each<PlayerCharacter, LiveData, Transform2D>()) {
+    Fixed far = distance(from, transform.Position);
+    if (live.hp && far < best.distance && live.myOwner != me && CompareHelpers::IsShootableEnemy(f, me, live.myOwner)) best = {entity, transform.Position, far};
+  }
+  return best;
+}
+
+bool canHit(Frame& f, EntityRef me, Vec2 from, const Target& target) {
+  const Weapon* weapon = f.get<Weapon>(me);
+  if (!weapon || target.distance > assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex).shootRange) return false;
+  return f.Physics().Raycast(from, (target.position - from).normalized(), target.distance, EngineLayers::LineOfSightCheckMask, HIT_STATICS, {0.5_fp, 1}).empty();
+}
+
+// The first corner on the way there.
+Vec2 wayTo(Frame& f, Vec2 from, Vec2 goal) {
+  std::vector<Vec2> corners;
+  mapData(f).GetMainNavmesh(f).findPath(from, goal, f.Global().NavMeshRegions, corners);
+  for (Vec2 corner : corners)
+    if (distance(corner, from) > 0.3_fp) return corner;
+  return goal;
+}
+}  // namespace
+
+Input playScript(Frame& f, PlayerRef player) {
+  EntityRef character = f.Global().playerHolders[player].character;
+  const Transform2D* transform = f.get<Transform2D>(character);
+  const LiveData* live = f.get<LiveData>(character);
+  if (!transform || !live || !live->hp) return {};
+  Vec2 here = transform->Position;
+  Target target = nearestEnemy(f, player, here);
+  bool sighted = target.entity && canHit(f, character, here, target);
+
+  Vec2 way = target.entity ? wayTo(f, here, target.position) - here : Vec2();
+  if (sighted && target.distance < NEAR) way = rotate(way, player.slot() % 2 ? fixed::HALF_PI : -fixed::HALF_PI);  // circles him
+  if (!PlayZone(f).IsInValidSafeArea(here)) way = PlayZone(f).ToSafeDirectionNormalized(here);
+
+  uint32_t word = 0;
+  if (way != Vec2()) word |= 1u << 31 | coded(signedAngle(Vec2::up(), way));
+  if (way != Vec2() && (f.Number + player.slot() * 37) % 240 == 0) word |= 1u << 30 | coded(signedAngle(Vec2::up(), way)) << 9;
+  if (sighted) word |= 1u << 29 | 1u << 28 | coded(signedAngle(Vec2::up(), target.position - here)) << 18;
+  return {word};
+}
