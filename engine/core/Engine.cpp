@@ -1,5 +1,6 @@
 #include "engine/core/Engine.h"
 
+#include <ctime>
 #include <mutex>
 
 #include "engine/core/ComponentClass.h"
@@ -25,6 +26,7 @@ Engine::Engine() {
   Time::s_Delta = Time::s_UnscaledDelta = 0, Time::s_Scale = 1;
   Time::s_Now = Time::s_UnscaledNow = Time::s_NextFixedStep = 0;
   Time::s_Frame = 0;
+  Time::s_Date = double(std::time(nullptr));
   Input::reset();
 }
 
@@ -48,6 +50,7 @@ void Engine::step(double seconds) {
   Time::s_Frame++;
   Time::s_UnscaledDelta = float(seconds);
   Time::s_UnscaledNow += seconds;
+  Time::s_Date += seconds;
   Time::s_Delta = std::min(float(seconds), LONGEST_STEP) * Time::s_Scale;
   Time::s_Now += Time::s_Delta;
 
@@ -61,6 +64,7 @@ void Engine::step(double seconds) {
   tweens.step();
   runWaits(frameWaits);
   for (size_t i = 0; i < m_Containers.size(); i++) m_Containers[i]->tick();
+  runStarts();  // nothing is drawn before it has started
   callAll(m_LateFrame, "onLateFrame", &Component::onLateFrame);
   at(Stage::Layout)();
   at(Stage::Draw)();

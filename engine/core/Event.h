@@ -1,12 +1,13 @@
 #pragma once
 // Something that listeners are told about: `button->clicked.add(this, [this] { close(); })`. They are called in the
 // order of adding. One that is removed, or whose owner is destroyed, isn't called any more, not even by a call that is
-// under way; one that is added meanwhile hears the next.
+// under way; one that is added meanwhile hears the next. What one throws is logged, and the others are called.
 
 #include <functional>
 #include <memory>
 #include <vector>
 
+#include "engine/core/Log.h"
 #include "engine/core/Ref.h"
 
 namespace engine {
@@ -41,7 +42,11 @@ template <class... Args> class Event {
     std::erase_if(m_Listeners, [](auto& listener) { return !listener->hears(); });
     auto present = m_Listeners;  // a listener may add others, or destroy this
     for (auto& listener : present)
-      if (listener->hears()) listener->call(args...);
+      if (listener->hears()) try {
+          listener->call(args...);
+        } catch (...) {
+          logCaught("a listener");
+        }
   }
 
  private:

@@ -1,5 +1,10 @@
 #include "engine/core/Input.h"
 
+#include <climits>
+
+#include "engine/core/Random.h"
+#include "engine/core/Time.h"
+
 namespace engine {
 namespace {
 std::string pointText(Vector2 p) {
@@ -35,6 +40,16 @@ void Input::type(std::string_view text) {
   std::string quoted;
   for (char c : text) quoted += c == '"' || c == '\\' ? std::string{'\\', c} : std::string(1, c);
   state().recorder("text \"" + quoted + "\"");
+}
+
+void Input::record(std::function<void(const std::string&)> recorder) {
+  state().recorder = std::move(recorder);
+  if (!state().recorder) return;
+  int seed = Random::between(0, INT_MAX);
+  Random::setSeed(uint64_t(seed));
+  state().recorder("seed " + std::to_string(seed));
+  state().recorder("date " + std::to_string(int64_t(Time::date())));
+  Time::setDate(double(int64_t(Time::date())));
 }
 
 void Input::beginFrame(double seconds) {

@@ -34,7 +34,8 @@ class Input {
   static void type(std::string_view text);
 
   // Hears all of the above, and each step of the clock, as lines of a script that replays them exactly (ScriptedRun.h).
-  static void record(std::function<void(const std::string& line)> recorder) { state().recorder = std::move(recorder); }
+  static void record(std::function<void(const std::string& line)> recorder);
+  static bool isRecorded() { return bool(state().recorder); }
 
  private:
   friend class Engine;

@@ -17,6 +17,7 @@ class Referable {
   Referable(const Referable&) = delete;
   Referable& operator=(const Referable&) = delete;
   virtual ~Referable();
+  uint64_t id() const { return uint64_t(m_Generation) << 32 | m_Place; }  // no other one of this run has it
 
  protected:
   Referable();

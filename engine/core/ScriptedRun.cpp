@@ -1,9 +1,11 @@
 #include "engine/core/ScriptedRun.h"
 
+#include <climits>
 #include <stdexcept>
 
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/core/Random.h"
 #include "engine/core/Rect.h"
 #include "engine/core/Tree.h"
 
@@ -120,6 +122,8 @@ void ScriptedRun::runCommand(const TreeNode& command) {
   const std::string& name = command.name;
   if (name == "step") m_Engine.step(number(0, m_Frame));
   else if (name == "touch") Input::touch(int(readInteger(value(0), 0, 99)), member<TouchPhase>(value(1)), point(2));
+  else if (name == "seed") Random::setSeed(uint64_t(readInteger(value(0), 0, LLONG_MAX)));
+  else if (name == "date") Time::setDate(number(0, 0));
   else if (name == "press") Input::press(member<Key>(value(0)));
   else if (name == "text") Input::type(value(0).text);
   else if (name == "wait") wait(number(0, 0));

@@ -11,7 +11,9 @@
 //   type "Ada"
 //   wait 1.5
 //   picture shop.png
-//   touch 0 Began 10,20        a recording consists of these four; only the last lets time pass:
+//   seed 7                     for all chance outside a match
+//   date 1767225600            the calendar, in seconds since 1970
+//   touch 0 Began 10,20        a recording consists of these two and the following; only the last lets time pass:
 //   press Back
 //   text "Ada"
 //   step 0.0166                one frame of this length

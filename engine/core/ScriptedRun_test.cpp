@@ -5,12 +5,13 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/core/Random.h"
 #include "engine/core/Rect.h"
 
 using namespace engine;
 
 namespace {
-std::string seen;
+std::string seen, chances;
 
 // Writes down what it gets each frame, and hides its child when tapped.
 struct Watcher : Component {
@@ -19,6 +20,7 @@ struct Watcher : Component {
       seen += std::string(nameOf(touch.phase)) + std::to_string(touch.finger) + "@" + std::to_string(int(touch.position.x)) + " ";
     if (Input::wentDown(Key::Back)) seen += "back ";
     seen += Input::typed();
+    chances += std::to_string(Random::between(0, 1000)) + " " + std::to_string(int64_t(Time::date() * 10)) + "|";
     seen += "|";
     for (const Touch& touch : Input::touches())
       if (touch.phase == TouchPhase::Ended && button->contains(touch.position)) button->object().setActive(false);
@@ -36,6 +38,7 @@ struct Fixture {
     button.object().setPosition({200, 300, 0});
     menu.add<Watcher>().button = button;
     seen.clear();
+    chances.clear();
   }
 };
 }  // namespace
@@ -57,13 +60,14 @@ TEST_CASE_FIXTURE(Fixture, "a script plays the program, and its recording replay
   Input::record([&](const std::string& line) { recording += line + "\n"; });
   CHECK(run.run("until Menu/Play\ndrag 0,0 30,0 0.2\nkey Back\ntype \"a \\\"b\\\"\"\ntap Play\ngone Play 0\nwait 0.2\n") == 0);
   Input::record(nullptr);
-  std::string first = seen;
+  std::string first = seen, firstChances = chances;
   CHECK(first == "Began0@0 |Moved0@15 |Moved0@30 |Ended0@30 |back |a \"b\"|Began0@200 |Ended0@200 |||");
 
-  seen.clear();
+  seen.clear(), chances.clear();
   engine.scenes.active().roots()[0]->find("Play")->setActive(true);
   CHECK(run.run(recording) == 0);
   CHECK(seen == first);
+  CHECK(chances == firstChances);
 }
 
 TEST_CASE_FIXTURE(Fixture, "a script names what it can't do, and goes on") {

@@ -67,7 +67,7 @@ class Waiter {
 
 // ---- Waiting for time
 
-class Wait : public Waiter {
+class [[nodiscard("co_await it")]] Wait : public Waiter {
  public:
   enum class For { Frame, EndOfFrame, Time, UnscaledTime, Condition };
   explicit Wait(For what, double seconds = 0) : m_For(what), m_Until(seconds) {}
@@ -96,7 +96,7 @@ inline Wait until(std::function<bool()> condition) { return Wait(std::move(condi
 
 // ---- Routines
 
-class Routine {
+class [[nodiscard("start it, or co_await it")]] Routine {
  public:
   struct promise_type : StrandPromise {
     std::coroutine_handle<> parent;  // none for the outermost

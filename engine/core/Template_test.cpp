@@ -85,7 +85,8 @@ struct Fixture {
 }  // namespace
 
 TEST_CASE_FIXTURE(Fixture, "a template's fields take their objects by name") {
-  write("title.template", "Title Words size=42 align=Middle\n");
+  write("title.template", "Title Words size=42 align=Middle color=rose\n");
+  write("Palette.colors", "rose #f00\n");
   write("button.template", "Button Press act=none 200x80\n  Text Words \"Press\"\n");
   write("Item.template", "Item Words \"one item\"\n");
   write("OfferDialog.template", R"(
@@ -93,10 +94,10 @@ TEST_CASE_FIXTURE(Fixture, "a template's fields take their objects by name") {
 OfferDialog 900x1100 ItemPrefab=Item + rewards=[
     {kind=gold amounts=[5 10] shownBy=Title}
     {kind=gem} ]
-  Title title "Three hats" color=#f00 top=0,-60   # the style's size stays
+  Title title "Three hats" top=0,-60   # the style's size stays
   Stars
-    One  Words
-    Two  Words off
+    Star*2 Words
+    Last   Words off
   BuyButton button bottom=0,100
     Text "Buy"
     Price Words size=20
@@ -113,8 +114,8 @@ OfferDialog 900x1100 ItemPrefab=Item + rewards=[
   CHECK(offer->m_BuyButton->object().children().size() == 2);
   CHECK(&offer->m_BuyButtonRT->object() == &offer->m_BuyButton->object());
   CHECK(offer->m_BuyButtonRT->size() == Vector2{200, 80});
-  REQUIRE(offer->m_Stars.size() == 2);
-  CHECK_FALSE(offer->m_Stars[1]->object().isActive());
+  REQUIRE(offer->m_Stars.size() == 3);
+  CHECK_FALSE(offer->m_Stars[2]->object().isActive());
   REQUIRE(offer->m_Rewards.size() == 2);
   CHECK(offer->m_Rewards[0].amounts == std::vector{5, 10});
   CHECK(offer->m_Rewards[0].shownBy == offer->m_Title);

@@ -16,10 +16,15 @@ class Time {
   static float scale() { return s_Scale; }
   static void setScale(float scale) { s_Scale = scale; }
 
+  // The calendar: seconds since 1970 in UTC. It goes on with real time; the window keeps it at the device's clock, a
+  // script may set it and leap.
+  static double date() { return s_Date; }
+  static void setDate(double date) { s_Date = date; }
+
  private:
   friend class Engine;
   static inline float s_Delta = 0, s_UnscaledDelta = 0, s_Scale = 1;
-  static inline double s_Now = 0, s_UnscaledNow = 0, s_NextFixedStep = 0;
+  static inline double s_Date = 0, s_Now = 0, s_UnscaledNow = 0, s_NextFixedStep = 0;
   static inline int64_t s_Frame = 0;
 };
 

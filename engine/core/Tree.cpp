@@ -51,7 +51,13 @@ class Reader {
   void close() {
     TreeNode node = std::move(m_Open.back().node);
     m_Open.pop_back();
-    (m_Open.empty() ? m_Roots : m_Open.back().node.children).push_back(std::move(node));
+    auto& siblings = m_Open.empty() ? m_Roots : m_Open.back().node.children;
+    int count = 1;
+    if (size_t star = node.name.find('*'); star != node.name.npos) {
+      count = std::clamp(std::atoi(node.name.c_str() + star + 1), 1, 1000);
+      node.name.resize(star);
+    }
+    siblings.insert(siblings.end(), size_t(count), node);
   }
 
   void readLine() {

@@ -19,6 +19,7 @@
 //   top=0,-60  left  bottom-right=-20,20  center   a rectangle's place: the same side of itself and of its parent
 //   fill  fill=10  fill-top  fill-left=0,0         stretched with the parent; with one number, so far inside
 //   300x420  pivot=0,1                             its size (what it has beyond the parent's, where stretched) and pivot
+// Star*5 instead of a name makes five objects called Star.
 //
 // A component's field m_Name needs no line: it refers to the nearest object called Name below the component's own, or to
 // the component of its type there, else to one on its own object. (m_NameRT and m_NameCG may mean Name as well.) A list

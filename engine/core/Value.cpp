@@ -3,6 +3,8 @@
 #include <charconv>
 #include <stdexcept>
 
+#include "engine/core/Palette.h"
+
 namespace engine {
 
 void expected(std::string_view what, const Value& instead) {
@@ -67,6 +69,12 @@ void read(const Value& from, Color& to) {
   constexpr std::string_view digits = "0123456789abcdef";
   float parts[4] = {1, 1, 1, 1};
   std::string_view hex = from.text;
+  if (from.kind == Value::Kind::Word && !hex.starts_with('#')) {
+    auto color = paletteColor(hex);
+    if (!color) expected("a colour of the palette, or one such as #2080ff", from);
+    to = *color;
+    return;
+  }
   size_t width = hex.size() == 4 || hex.size() == 5 ? 1 : 2;  // #rgb, #rgba, #rrggbb, #rrggbbaa
   if (!hex.starts_with('#') || (hex.size() != 1 + 3 * width && hex.size() != 1 + 4 * width))
     expected("a colour such as #2080ff", from);

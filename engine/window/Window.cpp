@@ -4,6 +4,7 @@
 #include <SDL_opengl.h>
 #include <png.h>
 
+#include <ctime>
 #include <stdexcept>
 
 #include "engine/core/Device.h"
@@ -87,6 +88,7 @@ void Window::run() {
       continue;
     }
     last += Uint64(passed * ticks);
+    if (!Input::isRecorded()) Time::setDate(double(std::time(nullptr)));  // it may have slept meanwhile
     m_Engine.step(passed);
   }
 }
