@@ -13,6 +13,7 @@ endif()
 # -fwrapv: overflow wraps, on purpose; every participant must compute the same.
 add_compile_options(-fwrapv -Wall -Wextra -Wno-missing-field-initializers)
 include_directories(${CMAKE_SOURCE_DIR})
+add_compile_definitions(_REENTRANT)  # some packages ask for it, and a precompiled header serves only equal settings
 if(CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
   add_compile_options(-mpopcnt)  # every such processor since 2008 counts bits itself
 endif()

@@ -11,8 +11,8 @@ namespace engine {
 
 class ComponentPool : public Referable {
  public:
-  virtual Component* Rent();                  // none, if none can be made
-  virtual void Return(Component* instance);   // std::invalid_argument for none
+  virtual Component* Rent();                 // none, if none can be made
+  virtual void Return(Component* instance);  // std::invalid_argument for none
   int idleCount() const { return int(m_Idle.size()); }
 
   // Makes instances over the next frames, some in each, until so many are idle. Each goes through Return.

@@ -1,5 +1,6 @@
 #include "engine/core/Container.h"
 
+#include "engine/core/ClassName.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Log.h"
@@ -63,6 +64,8 @@ void Container::tick() {
   }
 }
 
-void Container::throwUnbound(const std::type_info& type) { throw std::runtime_error("nothing is bound as " + className(type)); }
+void Container::throwUnbound(const std::type_info& type) {
+  throw std::runtime_error("nothing is bound as " + className(type));
+}
 
 }  // namespace engine

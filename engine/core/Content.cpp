@@ -11,7 +11,7 @@ namespace {
 struct Index {
   std::string folder = "content";
   std::multimap<std::string, std::string, std::less<>> byStem;  // "Languages" to its files, relative to the folder
-  std::chrono::steady_clock::time_point readAt;  // never, at first
+  std::chrono::steady_clock::time_point readAt;                 // never, at first
   std::map<std::pair<std::type_index, std::string>, std::weak_ptr<void>> cache;
 };
 Index& index() {
@@ -23,7 +23,8 @@ void readFolder(Index& files) {
   files.byStem.clear();
   files.readAt = std::chrono::steady_clock::now();
   std::error_code error;
-  for (auto it = fs::recursive_directory_iterator(files.folder, error); !error && it != fs::recursive_directory_iterator(); it.increment(error))
+  for (auto it = fs::recursive_directory_iterator(files.folder, error);
+       !error && it != fs::recursive_directory_iterator(); it.increment(error))
     if (it->is_regular_file(error))
       files.byStem.emplace(it->path().stem().string(), it->path().lexically_relative(files.folder).generic_string());
 }

@@ -25,8 +25,8 @@ float Curve::at(float time) const {
   size_t i = before(m_Points, time, [](Vector2 p) { return p.x; });
   if (i + 1 >= m_Points.size() || time <= m_Points[i].x) return m_Points[i].y;
   float width = m_Points[i + 1].x - m_Points[i].x, t = (time - m_Points[i].x) / width, t2 = t * t, t3 = t2 * t;
-  return (2 * t3 - 3 * t2 + 1) * m_Points[i].y + (t3 - 2 * t2 + t) * width * m_Slopes[i] + (3 * t2 - 2 * t3) * m_Points[i + 1].y +
-         (t3 - t2) * width * m_Slopes[i + 1];
+  return (2 * t3 - 3 * t2 + 1) * m_Points[i].y + (t3 - 2 * t2 + t) * width * m_Slopes[i] +
+         (3 * t2 - 2 * t3) * m_Points[i + 1].y + (t3 - t2) * width * m_Slopes[i + 1];
 }
 
 void read(const Value& from, Curve& to) {
@@ -46,7 +46,8 @@ Gradient::Gradient(std::vector<Stop> stops) : m_Stops(std::move(stops)) {
 Color Gradient::at(float time) const {
   size_t i = before(m_Stops, time, [](const Stop& stop) { return stop.time; });
   if (i + 1 >= m_Stops.size() || time <= m_Stops[i].time) return m_Stops[i].color;
-  return mix(m_Stops[i].color, m_Stops[i + 1].color, (time - m_Stops[i].time) / (m_Stops[i + 1].time - m_Stops[i].time));
+  return mix(m_Stops[i].color, m_Stops[i + 1].color,
+             (time - m_Stops[i].time) / (m_Stops[i + 1].time - m_Stops[i].time));
 }
 
 void read(const Value& from, Gradient& to) {
@@ -56,7 +57,8 @@ void read(const Value& from, Gradient& to) {
     Gradient::Stop stop{0, {}};
     read(Value{Value::Kind::Word, item.text.substr(0, at), {}, {}}, stop.color);
     if (at != item.text.npos) read(Value{Value::Kind::Word, item.text.substr(at + 1), {}, {}}, stop.time);
-    if (!stops.empty() && stop.time < stops.back().time) throw std::runtime_error("needs its colours in the order of time");
+    if (!stops.empty() && stop.time < stops.back().time)
+      throw std::runtime_error("needs its colours in the order of time");
     stops.push_back(stop);
   }
   to = Gradient(std::move(stops));

@@ -26,7 +26,8 @@ std::string entryOf(const char* file, std::string_view name) {
   std::ifstream stream(file);
   for (std::string line; std::getline(stream, line);) {
     size_t colon = line.find(':');
-    if (line.starts_with(name) && colon != line.npos) return line.substr(std::min(line.size(), line.find_first_not_of(" \t", colon + 1)));
+    if (line.starts_with(name) && colon != line.npos)
+      return line.substr(std::min(line.size(), line.find_first_not_of(" \t", colon + 1)));
   }
   return "";
 }
@@ -39,7 +40,9 @@ int clockOf(const std::string& firstCore) {
 
 std::string folderForData() {
   std::string base = variable("GAME_DATA");
-  if (base.empty()) base = variable("XDG_DATA_HOME").empty() ? variable("HOME") + "/.local/share/game" : variable("XDG_DATA_HOME") + "/game";
+  if (base.empty())
+    base = variable("XDG_DATA_HOME").empty() ? variable("HOME") + "/.local/share/game"
+                                             : variable("XDG_DATA_HOME") + "/game";
   std::error_code error;
   std::filesystem::create_directories(base, error);
   if (!error) return base;

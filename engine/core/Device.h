@@ -33,10 +33,11 @@ struct Screen {
 };
 
 struct Device {
-  std::string model, system;                // never empty
-  std::string language, country;            // "en", "US"
+  std::string model, system;      // never empty
+  std::string language, country;  // "en", "US"
   std::string processor, graphics;
-  int processorCount = 1, processorMHz = 0, memoryMB = 0, graphicsMemoryMB = 0;  // an unknown clock counts as a fast one
+  int processorCount = 1, memoryMB = 0, graphicsMemoryMB = 0;
+  int processorMHz = 0;  // an unknown clock counts as a fast one
   std::string appVersion = "1.0.0";
   int packageVersion = 1;
   std::string dataFolder;  // for files that the program keeps; exists

@@ -3,6 +3,7 @@
 #include <ctime>
 #include <mutex>
 
+#include "engine/core/ClassName.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Input.h"
 #include "engine/core/Log.h"
@@ -31,10 +32,10 @@ Engine::Engine() {
 }
 
 Engine::~Engine() {
+  scenes.unloadAll();
   for (auto* queue : {&frameWaits, &endOfFrameWaits})
     for (size_t i = 0; i < queue->size(); i++)
       if ((*queue)[i]) (*queue)[i]->stop();
-  scenes.unloadAll();
   freeDestroyed();
   std::lock_guard lock(s_PostedMutex);
   s_Posted.clear();

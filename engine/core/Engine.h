@@ -5,8 +5,8 @@
 //   engine.step(1 / 60.0);
 //
 // A frame in its order: time, Stage::Input, posted calls, fixed steps, Stage::Match, starts and frame steps of the
-// components, tweens, waits of routines and tasks, ticked services, late steps, Stage::Layout, Stage::Draw, Stage::Show,
-// waits for the end of the frame, and the freeing of what was destroyed.
+// components, tweens, waits of routines and tasks, ticked services, late steps, Stage::Layout, Stage::Draw,
+// Stage::Show, waits for the end of the frame, and the freeing of what was destroyed.
 
 #include "engine/core/Container.h"
 #include "engine/core/Scene.h"

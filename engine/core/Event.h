@@ -7,7 +7,6 @@
 #include <memory>
 #include <vector>
 
-#include "engine/core/Log.h"
 #include "engine/core/Ref.h"
 
 namespace engine {
@@ -15,53 +14,52 @@ namespace engine {
 class Subscription {
  public:
   Subscription() = default;
-  explicit Subscription(std::weak_ptr<bool> isOn) : m_IsOn(std::move(isOn)) {}
-  void end() {
-    if (auto isOn = m_IsOn.lock()) *isOn = false;
-  }
+  void end();
 
  private:
-  std::weak_ptr<bool> m_IsOn;
-};
-
-template <class... Args> class Event {
- public:
-  Subscription add(std::function<void(Args...)> listener) { return add(Handle(), false, std::move(listener)); }
-  Subscription add(const Referable* owner, std::function<void(Args...)> listener) {
-    return add(Handle(owner), true, std::move(listener));
-  }
-  void clear() {
-    for (auto& listener : m_Listeners) listener->isOn = false;
-    m_Listeners.clear();
-  }
-  bool hasListeners() const {
-    return std::any_of(m_Listeners.begin(), m_Listeners.end(), [](auto& listener) { return listener->hears(); });
-  }
-
-  void operator()(Args... args) {
-    std::erase_if(m_Listeners, [](auto& listener) { return !listener->hears(); });
-    auto present = m_Listeners;  // a listener may add others, or destroy this
-    for (auto& listener : present)
-      if (listener->hears()) try {
-          listener->call(args...);
-        } catch (...) {
-          logCaught("a listener");
-        }
-  }
-
- private:
-  struct Listener {
-    std::function<void(Args...)> call;
+  friend class AnyEvent;
+  struct State {
     Handle owner;
-    bool isOwned, isOn = true;
+    bool isOwned = false, isOn = true;
     bool hears() const { return isOn && (!isOwned || owner.isAlive()); }
   };
-  Subscription add(Handle owner, bool isOwned, std::function<void(Args...)> call) {
-    auto listener = std::make_shared<Listener>(Listener{std::move(call), owner, isOwned});
-    m_Listeners.push_back(listener);
-    return Subscription(std::shared_ptr<bool>(listener, &listener->isOn));
-  }
+  std::weak_ptr<State> m_State;
+};
+
+// What events of all kinds share: their listeners, each with a call whose type only the event itself knows.
+class AnyEvent {
+ public:
+  bool hasListeners() const;
+  void clear();
+
+ protected:
+  struct Listener : Subscription::State {
+    virtual ~Listener() = default;
+  };
+  Subscription add(std::shared_ptr<Listener> listener, const Referable* owner);
+  void tell(const std::function<void(Listener&)>& call);
+
+ private:
   std::vector<std::shared_ptr<Listener>> m_Listeners;
+};
+
+template <class... Args> class Event : public AnyEvent {
+ public:
+  using Call = std::function<void(Args...)>;
+  Subscription add(Call call) { return add(nullptr, std::move(call)); }
+  Subscription add(const Referable* owner, Call call) {
+    auto listener = std::make_shared<Hearing>();
+    listener->call = std::move(call);
+    return AnyEvent::add(std::move(listener), owner);
+  }
+  void operator()(Args... args) {
+    tell([&](Listener& listener) { static_cast<Hearing&>(listener).call(args...); });
+  }
+
+ private:
+  struct Hearing : Listener {
+    Call call;
+  };
 };
 
 }  // namespace engine

@@ -26,7 +26,8 @@ bool Input::wentDown(Key key) {
 
 void Input::touch(int finger, TouchPhase phase, Vector2 position, float pressure, float maximumPressure) {
   state().waiting.push_back({finger, phase, position, pressure, maximumPressure});
-  if (state().recorder) state().recorder("touch " + std::to_string(finger) + " " + std::string(nameOf(phase)) + " " + pointText(position));
+  if (state().recorder)
+    state().recorder("touch " + std::to_string(finger) + " " + std::string(nameOf(phase)) + " " + pointText(position));
 }
 
 void Input::press(Key key) {
@@ -70,7 +71,8 @@ void Input::beginFrame(double seconds) {
     auto now = std::find_if(s.touches.begin(), s.touches.end(), same);
     bool isDown = now != s.touches.end();
     // After a finger's first or last phase, what else it did belongs to the next frame.
-    if (std::any_of(later.begin(), later.end(), same) || (isDown && (now->phase == TouchPhase::Began || now->phase >= TouchPhase::Ended)))
+    if (std::any_of(later.begin(), later.end(), same) ||
+        (isDown && (now->phase == TouchPhase::Began || now->phase >= TouchPhase::Ended)))
       later.push_back(next);
     else if (isDown && next.phase != TouchPhase::Began) *now = next;
     else if (!isDown && next.phase == TouchPhase::Began) s.touches.push_back(next);

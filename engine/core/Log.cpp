@@ -31,8 +31,9 @@ void log(LogLevel level, std::string_view text) {
   }
   if (print) {
     std::string_view name = nameOf(level);
-    std::fprintf(level == LogLevel::Log ? stdout : stderr, "%.*s%s%.*s\n", level == LogLevel::Log ? 0 : int(name.size()),
-                 name.data(), level == LogLevel::Log ? "" : ": ", int(text.size()), text.data());
+    std::fprintf(level == LogLevel::Log ? stdout : stderr, "%.*s%s%.*s\n",
+                 level == LogLevel::Log ? 0 : int(name.size()), name.data(), level == LogLevel::Log ? "" : ": ",
+                 int(text.size()), text.data());
   }
   for (auto& listener : heard) (*listener)(text, "", level);
 }

@@ -1,5 +1,6 @@
 #include "engine/core/Object.h"
 
+#include "engine/core/ClassName.h"
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Log.h"
@@ -179,7 +180,9 @@ void Object::forgetTree() {
 
 // ---- The tree
 
-std::vector<std::unique_ptr<Object>>& Object::siblings() const { return m_Parent ? m_Parent->m_Children : m_Scene->m_Roots; }
+std::vector<std::unique_ptr<Object>>& Object::siblings() const {
+  return m_Parent ? m_Parent->m_Children : m_Scene->m_Roots;
+}
 
 std::unique_ptr<Object> Object::leave() {
   auto& all = siblings();
@@ -199,7 +202,8 @@ void Object::setSiblingIndex(int index) {
   int from = siblingIndex(), last = int(all.size()) - 1, to = index < 0 ? last : std::min(index, last);
   if (from == to) return;
   auto first = all.begin();
-  from < to ? std::rotate(first + from, first + from + 1, first + to + 1) : std::rotate(first + to, first + from, first + from + 1);
+  from < to ? std::rotate(first + from, first + from + 1, first + to + 1)
+            : std::rotate(first + to, first + from, first + from + 1);
   s_TreeChanges++;
 }
 
@@ -231,7 +235,8 @@ void Object::setParent(Object* parent, Keep keep) {
   moved();
   if (keep == Keep::Place) {
     Vector3 outer = parent ? parent->scale() : Vector3::one();
-    setLocalScale({outer.x != 0 ? scale.x / outer.x : 0, outer.y != 0 ? scale.y / outer.y : 0, outer.z != 0 ? scale.z / outer.z : 0});
+    setLocalScale({outer.x != 0 ? scale.x / outer.x : 0, outer.y != 0 ? scale.y / outer.y : 0,
+                   outer.z != 0 ? scale.z / outer.z : 0});
     setRotation(rotation);
   }
   if (m_Rect) m_Rect->place();
@@ -315,7 +320,9 @@ Vector3 Object::scale() const {
   return {m.x.length(), m.y.length(), m.z.length()};
 }
 
-void Object::setPosition(Vector3 position) { setLocalPosition(m_Parent ? m_Parent->world().inverse().point(position) : position); }
+void Object::setPosition(Vector3 position) {
+  setLocalPosition(m_Parent ? m_Parent->world().inverse().point(position) : position);
+}
 
 void Object::setRotation(Quaternion rotation) {
   setLocalRotation(m_Parent ? m_Parent->rotation().inverse() * rotation : rotation);

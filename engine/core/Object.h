@@ -109,8 +109,8 @@ class Object : public Referable {
   Scene& scene() const { return *m_Scene; }
   const std::vector<std::unique_ptr<Object>>& children() const { return m_Children; }
   int siblingIndex() const;
-  void setSiblingIndex(int index);  // -1: last
-  bool isBelow(const Object& ancestor) const;  // or the same
+  void setSiblingIndex(int index);                                         // -1: last
+  bool isBelow(const Object& ancestor) const;                              // or the same
   Object* find(std::string_view path, Search search = Search::All) const;  // the nearest below; "A/B": B below A
 
   // Components

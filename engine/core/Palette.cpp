@@ -15,9 +15,12 @@ std::optional<Color> paletteColor(std::string_view name) {
   if (std::pair now{file, Content::changed(file)}; now != source) {
     source = now;
     colors.clear();
-    auto mistake = [&](int line, const std::string& what) { logError(file + ":" + std::to_string(line) + ": " + what); };
+    auto mistake = [&](int line, const std::string& what) {
+      logError(file + ":" + std::to_string(line) + ": " + what);
+    };
     for (const TreeNode& line : parseTree(Content::read(file).value_or(""), mistake)) try {
-        if (line.words.size() != 1 || !line.words[0].value.text.starts_with('#')) throw std::runtime_error("expects a name and a colour");
+        if (line.words.size() != 1 || !line.words[0].value.text.starts_with('#'))
+          throw std::runtime_error("expects a name and a colour");
         read(line.words[0].value, colors[line.name]);
       } catch (const std::runtime_error& e) {
         mistake(line.line, e.what());

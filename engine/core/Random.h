@@ -8,8 +8,8 @@ namespace engine {
 
 class Random {
  public:
-  static float unit();                               // 0 <= x < 1
-  static int between(int from, int below);           // from <= n < below; from, if there is no such number
+  static float unit();                      // 0 <= x < 1
+  static int between(int from, int below);  // from <= n < below; from, if there is no such number
   static float between(float from, float to) { return from + (to - from) * unit(); }
   static void setSeed(uint64_t seed) { s_State = seed; }
 

@@ -22,7 +22,7 @@ class Rect : public Component {
   Vector2 size() const { return m_Size; }
   void setSize(Vector2 size) { setSizeDelta(m_SizeDelta + size - m_Size); }
   Vector2 offsetMin() const { return m_AnchoredPosition - m_SizeDelta * m_Pivot; }  // lower left corner from its anchor
-  Vector2 offsetMax() const { return offsetMin() + m_SizeDelta; }                   // upper right corner from its anchor
+  Vector2 offsetMax() const { return offsetMin() + m_SizeDelta; }  // upper right corner from its anchor
   void setOffsets(Vector2 min, Vector2 max);
 
   Vector2 min() const { return m_Size * m_Pivot * -1; }  // corners in the object's own space, whose origin is the pivot
@@ -40,7 +40,8 @@ class Rect : public Component {
   void positionChanged();  // somebody set the local position itself
   Vector2 anchorPoint() const;
 
-  Vector2 m_AnchorMin{0.5f, 0.5f}, m_AnchorMax{0.5f, 0.5f}, m_Pivot{0.5f, 0.5f}, m_AnchoredPosition, m_SizeDelta{100, 100};
+  Vector2 m_AnchorMin{0.5f, 0.5f}, m_AnchorMax{0.5f, 0.5f}, m_Pivot{0.5f, 0.5f}, m_AnchoredPosition,
+      m_SizeDelta{100, 100};
   Vector2 m_Size{100, 100};
   bool m_IsMoving = false;
 };

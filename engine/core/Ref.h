@@ -2,7 +2,8 @@
 // A reference that knows when its target is gone: `if (m_Title) m_Title->setText("...")`. It reads as none from the
 // moment the target is destroyed, for ever. Using -> on none throws, which the engine reports and survives.
 //
-// Every target has a place in one table of generations; the place's number changes when the target goes.
+// Every target has a place in one table of generations; the place's number changes when the target goes. Only the main
+// thread may make, copy or ask references.
 
 #include <concepts>
 #include <cstdint>
@@ -17,7 +18,7 @@ class Referable {
   Referable(const Referable&) = delete;
   Referable& operator=(const Referable&) = delete;
   virtual ~Referable();
-  uint64_t id() const { return uint64_t(m_Generation) << 32 | m_Place; }  // no other one of this run has it
+  uint64_t id() const;  // no other one of this run has it
 
  protected:
   Referable();
@@ -35,30 +36,33 @@ struct Handle {
   explicit Handle(const Referable* target) {
     if (target) place = target->m_Place, generation = target->m_Generation;
   }
+  uint64_t id() const { return uint64_t(generation) << 32 | place; }
   bool isAlive() const { return generation != 0 && generations[place] == generation; }
   bool operator==(const Handle&) const = default;
 
   static uint32_t* generations;
 };
 
+inline uint64_t Referable::id() const { return Handle(this).id(); }
+
 [[noreturn]] void throwNone(const std::type_info& type);
 
 // T may be an interface that only some components implement.
 template <class T> class Ref {
  public:
+  using Target = T;
   Ref() = default;
   Ref(std::nullptr_t) {}
   Ref(T* target) : m_Target(target) {
-    if constexpr (std::is_base_of_v<Referable, T>)
-      m_Handle = Handle(target);
-    else
-      m_Handle = Handle(dynamic_cast<const Referable*>(target));
+    if constexpr (std::is_base_of_v<Referable, T>) m_Handle = Handle(target);
+    else m_Handle = Handle(dynamic_cast<const Referable*>(target));
   }
   Ref(T& target) : Ref(&target) {}
   template <class U>
-    requires(!std::same_as<U, T> && std::is_convertible_v<U*, T*>)
+    requires std::is_convertible_v<U*, T*>
   Ref(const Ref<U>& other) : Ref(other.get()) {}
 
+  Handle handle() const { return m_Handle; }
   T* get() const { return m_Handle.isAlive() ? m_Target : nullptr; }
   operator T*() const { return get(); }
   explicit operator bool() const { return m_Handle.isAlive(); }

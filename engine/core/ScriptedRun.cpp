@@ -87,7 +87,9 @@ void ScriptedRun::type(std::string_view text) {
   m_Engine.step(m_Frame);
 }
 
-bool ScriptedRun::picture(const std::string& file) { return Screen::get().takePicture && Screen::get().takePicture(file); }
+bool ScriptedRun::picture(const std::string& file) {
+  return Screen::get().takePicture && Screen::get().takePicture(file);
+}
 
 int ScriptedRun::run(std::string_view text, const std::string& file) {
   int failures = 0;

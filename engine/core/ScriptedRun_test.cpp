@@ -17,7 +17,8 @@ std::string seen, chances;
 struct Watcher : Component {
   void onFrame() override {
     for (const Touch& touch : Input::touches())
-      seen += std::string(nameOf(touch.phase)) + std::to_string(touch.finger) + "@" + std::to_string(int(touch.position.x)) + " ";
+      seen += std::string(nameOf(touch.phase)) + std::to_string(touch.finger) + "@" +
+              std::to_string(int(touch.position.x)) + " ";
     if (Input::wentDown(Key::Back)) seen += "back ";
     seen += Input::typed();
     chances += std::to_string(Random::between(0, 1000)) + " " + std::to_string(int64_t(Time::date() * 10)) + "|";
@@ -52,13 +53,16 @@ TEST_CASE_FIXTURE(Fixture, "a finger shows one phase a frame, and nothing gets l
   Input::touch(1, TouchPhase::Began, {90, 0});
   Input::touch(3, TouchPhase::Ended, {0, 0});  // never began
   for (int i = 0; i < 4; i++) engine.step(0.1);
-  CHECK(seen == "Began1@10 Began2@50 |Ended1@40 Stationary2@50 |Stationary2@50 Began1@90 |Stationary2@50 Stationary1@90 |");
+  CHECK(seen ==
+        "Began1@10 Began2@50 |Ended1@40 Stationary2@50 |Stationary2@50 Began1@90 |Stationary2@50 Stationary1@90 |");
 }
 
 TEST_CASE_FIXTURE(Fixture, "a script plays the program, and its recording replays it exactly") {
   std::string recording;
   Input::record([&](const std::string& line) { recording += line + "\n"; });
-  CHECK(run.run("until Menu/Play\ndrag 0,0 30,0 0.2\nkey Back\ntype \"a \\\"b\\\"\"\ntap Play\ngone Play 0\nwait 0.2\n") == 0);
+  CHECK(run.run(
+            "until Menu/Play\ndrag 0,0 30,0 0.2\nkey Back\ntype \"a \\\"b\\\"\"\ntap Play\ngone Play 0\nwait 0.2\n") ==
+        0);
   Input::record(nullptr);
   std::string first = seen, firstChances = chances;
   CHECK(first == "Began0@0 |Moved0@15 |Moved0@30 |Ended0@30 |back |a \"b\"|Began0@200 |Ended0@200 |||");
@@ -72,7 +76,8 @@ TEST_CASE_FIXTURE(Fixture, "a script plays the program, and its recording replay
 
 TEST_CASE_FIXTURE(Fixture, "a script names what it can't do, and goes on") {
   std::string errors;
-  int listener = addLogListener([&](std::string_view text, std::string_view, LogLevel) { errors += std::string(text) + "\n"; });
+  int listener =
+      addLogListener([&](std::string_view text, std::string_view, LogLevel) { errors += std::string(text) + "\n"; });
   printLog(false);
   CHECK(run.run("tap Nowhere\nkey Any\njump\ndrag 1,2\ngone Menu 0.1\nsize 300x200\n", "shop.script") == 5);
   printLog(true);

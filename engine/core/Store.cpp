@@ -11,7 +11,8 @@ namespace {
 // One line for each value: key, tabulator, value; both with \n, \t and \\ written out.
 std::string written(std::string_view text) {
   std::string result;
-  for (char c : text) c == '\n' ? result += "\\n" : c == '\t' ? result += "\\t" : c == '\\' ? result += "\\\\" : result += c;
+  for (char c : text)
+    c == '\n' ? result += "\\n" : c == '\t' ? result += "\\t" : c == '\\' ? result += "\\\\" : result += c;
   return result;
 }
 
@@ -53,7 +54,9 @@ std::optional<std::string> Store::get(std::string_view key) const {
   return found == m_Values.end() ? std::nullopt : std::optional(found->second);
 }
 
-void Store::set(std::string_view key, std::string value) { m_Values.insert_or_assign(std::string(key), std::move(value)); }
+void Store::set(std::string_view key, std::string value) {
+  m_Values.insert_or_assign(std::string(key), std::move(value));
+}
 
 void Store::remove(std::string_view key) {
   if (auto found = m_Values.find(key); found != m_Values.end()) m_Values.erase(found);

@@ -114,7 +114,7 @@ class [[nodiscard("start it, or co_await it")]] Routine {
     void unhandled_exception() { error = std::current_exception(); }
   };
 
-  Routine(Routine&& other) noexcept : m_Handle(std::exchange(other.m_Handle, nullptr)) {}
+  Routine(Routine && other) noexcept : m_Handle(std::exchange(other.m_Handle, nullptr)) {}
   ~Routine() {
     if (m_Handle) m_Handle.destroy();
   }
@@ -175,7 +175,9 @@ template <class T = void> class [[nodiscard("say (void) to let it go on alone")]
     explicit Awaiter(std::shared_ptr<OutcomeOf<T>> outcome) : m_Outcome(std::move(outcome)) {}
     ~Awaiter() { leave(); }  // before the outcome with its queue may go
     bool await_ready() const { return m_Outcome->isDone; }
-    template <class Promise> void await_suspend(std::coroutine_handle<Promise> where) { join(m_Outcome->waiters, where); }
+    template <class Promise> void await_suspend(std::coroutine_handle<Promise> where) {
+      join(m_Outcome->waiters, where);
+    }
     T await_resume() const {
       m_Outcome->isSeen = true;
       if (m_Outcome->error) std::rethrow_exception(m_Outcome->error);
@@ -207,7 +209,8 @@ template <class T> struct TaskPromise : StrandPromise, TaskReturn<T> {
 
   TaskPromise() { strand = own.get(); }
   template <class First, class... Others> explicit TaskPromise(First& first, Others&...) : TaskPromise() {
-    if constexpr (std::is_base_of_v<Referable, std::remove_reference_t<First>>) own->owner = Handle(&first), own->isOwned = true;
+    if constexpr (std::is_base_of_v<Referable, std::remove_reference_t<First>>)
+      own->owner = Handle(&first), own->isOwned = true;
   }
   ~TaskPromise() { hasReturned ? this->outcome->finish() : this->outcome->abandon(); }
 

@@ -165,7 +165,10 @@ TEST_CASE("tasks") {
 TEST_CASE("calls from other threads run on the main thread, first in first out") {
   Engine engine;
   since();
-  Engine::post([] { history += "a"; Engine::post([] { history += "c"; }); });
+  Engine::post([] {
+    history += "a";
+    Engine::post([] { history += "c"; });
+  });
   Engine::post([] { throw 1; });
   Engine::post([] { history += "b"; });
   printLog(false);

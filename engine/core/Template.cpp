@@ -70,7 +70,7 @@ bool isSize(std::string_view word) {
 // Builds trees: first all objects and components, then the fields, since these refer to any of them.
 class Builder {
  public:
-  // All roots of a file, as new objects of the active scene (without a parent) or into one that is there.
+  // All roots of a file, as new objects of the active scene.
   void buildScene(const std::string& file) {
     const Source& source = use(file);
     for (const TreeNode& node : source.roots) {
@@ -161,7 +161,8 @@ class Builder {
     std::vector<Object*> present;
     for (auto& child : object.children()) present.push_back(child.get());
     for (const TreeNode& line : node.children) {
-      auto known = std::find_if(present.begin(), present.end(), [&](Object* child) { return child && child->name() == line.name; });
+      auto known = std::find_if(present.begin(), present.end(),
+                                [&](Object* child) { return child && child->name() == line.name; });
       Object& child = known == present.end() ? Object::create(line.name, &object) : **known;
       if (known != present.end()) *known = nullptr;
       if (object.rect()) rect(child);
@@ -190,7 +191,7 @@ class Builder {
     for (auto part = lineage.rbegin(); part != lineage.rend(); ++part) {
       auto names = (*part)->fields->fieldNames();
       for (size_t i = 0; i < names.size(); i++) {
-        if (!field::isNamed(names[i], word.key)) continue;
+        if (!isFieldNamed(names[i], word.key)) continue;
         void* address = (*part)->fields->addressesIn((*part)->self(component))[i];
         m_Settings.push_back({&component, (*part)->fields->types[i], address, &word, &file});
         m_Written.insert(address);
@@ -234,28 +235,26 @@ class Builder {
   static void place(Object& object, std::string_view side, const Value* value) {
     auto [min, max] = *sideNamed(side);
     Rect& rect = Builder::rect(object);
-    Vector2 delta = rect.sizeDelta(), at;
-    if (min.x != max.x) delta.x = 0;
-    if (min.y != max.y) delta.y = 0;
-    if (value && side == "fill") {
-      auto n = readNumbers(*value, 1, 4);
-      n.resize(4, n[0]);
-      rect.setAnchors(min, max);
-      return rect.setOffsets({n[0], n[1]}, {-n[2], -n[3]});
-    }
-    if (value) read(*value, at);
     rect.setAnchors(min, max);
     rect.setPivot((min + max) / 2);
-    rect.setSizeDelta(delta);
+    rect.setSizeDelta({min.x == max.x ? rect.sizeDelta().x : 0, min.y == max.y ? rect.sizeDelta().y : 0});
+    if (value && side == "fill") {
+      auto inside = readNumbers(*value, 1, 4);  // left, bottom, right, top
+      inside.resize(4, inside[0]);
+      return rect.setOffsets({inside[0], inside[1]}, {-inside[2], -inside[3]});
+    }
+    Vector2 at;
+    if (value) read(*value, at);
     rect.setAnchoredPosition(at);
   }
 
   void write(const Setting& setting) {
-    if (setting.type->refer) useTemplates(setting.word->value);
+    if (setting.type->refer || setting.type->element) useTemplates(setting.word->value);
     try {
-      setting.type->read(setting.word->value, setting.field, setting.component->object());
+      readField(*setting.type, setting.word->value, setting.field, setting.component->object());
     } catch (const std::runtime_error& e) {
-      mistake(*setting.file, setting.word->line, setting.component->object().name() + ": " + setting.word->key + " " + e.what());
+      mistake(*setting.file, setting.word->line,
+              setting.component->object().name() + ": " + setting.word->key + " " + e.what());
     }
   }
 
@@ -272,12 +271,14 @@ class Builder {
       auto addresses = part->fields->addressesIn(part->self(component));
       for (size_t i = 0; i < names.size(); i++) {
         const FieldType& type = *part->fields->types[i];
-        if (!type.refer || m_Written.count(addresses[i]) || !type.isEmpty(addresses[i])) continue;
-        if (referByName(type, addresses[i], names[i], component.object()) || type.isOptional) continue;
+        if (m_Written.count(addresses[i])) continue;
+        if (type.element && type.element->refer) referAll(type, addresses[i], objectName(names[i]), component.object());
+        if (!type.refer || referOne(type, addresses[i], objectName(names[i]), component.object()) || type.isOptional) continue;
         Place place = m_Places[&component.object()];
         std::string target = shortName(className(*type.target));
-        mistake(*place.file, place.line, part->name() + "." + std::string(names[i]) + " is none: it needs an object " + objectName(names[i]) +
-                                             (target == "Object" ? "" : " with a " + target));
+        mistake(*place.file, place.line,
+                part->name() + "." + std::string(names[i]) + " is none: it needs an object " + objectName(names[i]) +
+                    (target == "Object" ? "" : " with a " + target));
       }
     }
   }
@@ -289,18 +290,16 @@ class Builder {
     return name;
   }
 
-  static bool referByName(const FieldType& type, void* field, std::string_view fieldName, Object& owner) {
-    std::string name = objectName(fieldName);
-    if (type.isList) return referList(type, field, name, owner);
+  static bool referOne(const FieldType& type, void* field, std::string_view name, Object& owner) {
     for (std::string_view ending : {"", "RT", "CG"}) {
       if (!name.ends_with(ending)) continue;
       Object* object = owner.find(name.substr(0, name.size() - ending.size()));
-      if (object && type.refer(field, object)) return true;
+      if (object && referField(type, field, *object)) return true;
     }
-    return *type.target != typeid(Object) && type.refer(field, &owner);
+    return *type.target != typeid(Object) && referField(type, field, owner);
   }
 
-  static bool referList(const FieldType& type, void* field, const std::string& name, Object& owner) {
+  static void referAll(const FieldType& type, void* field, std::string_view name, Object& owner) {
     std::vector<Object*> named;
     auto visit = [&](auto& self, Object& object) -> void {
       for (auto& child : object.children()) {
@@ -309,11 +308,11 @@ class Builder {
       }
     };
     visit(visit, owner);
+    std::vector<Object*> below;
     if (named.size() == 1)
-      for (auto& child : named[0]->children()) type.refer(field, child.get());
-    if (type.isEmpty(field))
-      for (Object* object : named) type.refer(field, object);
-    return true;
+      for (auto& child : named[0]->children()) below.push_back(child.get());
+    referList(type, field, below);
+    if (type.count(field) == 0) referList(type, field, named);
   }
 
   std::vector<std::shared_ptr<const Source>> m_Sources;
@@ -331,7 +330,8 @@ struct Prototypes : Component {
     std::map<std::string, int64_t> files;  // with the time of their last change
     double checked = 0;
     bool isCurrent() const {
-      return std::all_of(files.begin(), files.end(), [](auto& file) { return Content::changed(file.first) == file.second; });
+      return std::all_of(files.begin(), files.end(),
+                         [](auto& file) { return Content::changed(file.first) == file.second; });
     }
   };
   std::map<std::string, Entry, std::less<>> all;
@@ -350,14 +350,13 @@ Prototypes& prototypes() {
 
 }  // namespace
 
-// A reference may name an object below its component's own, one elsewhere in the same template or scene, or a template.
-Object* field::referred(const Value& from, Object& owner) {
+Object& Template::referred(const Value& from, Object& owner) {
   if (from.kind != Value::Kind::Word) expected("the name of an object", from);
-  if (Object* found = owner.find(from.text)) return found;
+  if (Object* found = owner.find(from.text)) return *found;
   Object *top = &owner, *second = &owner;
   while (top->parent()) second = std::exchange(top, top->parent());
-  if (Object* found = top->get<Prototypes>() ? second->find(from.text) : owner.scene().find(from.text)) return found;
-  if (Content::find(from.text, ".template")) return Template::prototype(from.text);
+  if (Object* found = top->get<Prototypes>() ? second->find(from.text) : owner.scene().find(from.text)) return *found;
+  if (Content::find(from.text, ".template")) return *prototype(from.text);
   throw std::runtime_error("refers to " + from.text + ", but there is no such object or template");
 }
 
@@ -372,9 +371,8 @@ Object* Template::prototype(std::string_view name) {
     logError("there is no template " + std::string(name));
     return nullptr;
   }
-  if (entry.object) entry.object->destroy();
-  Object& object = Object::create(std::string(name), &known.object());
-  entry.object = object;  // before it is built: it may refer to itself
+  Object& object = Object::create(std::string(name), &known.object());  // the former one stays: others may refer to it
+  entry.object = object;                                                // before it is built: it may refer to itself
   Builder builder;
   builder.buildFrom(object, *file);
   builder.fill(object.all<Component>());
@@ -403,7 +401,8 @@ int Template::checkAll() {
   s_Mistakes = 0;
   for (const std::string& file : Content::all("", ".template")) {
     std::string name = file.substr(file.rfind('/') + 1);
-    prototype(name.substr(0, name.rfind('.')));
+    bool isPart = std::islower((unsigned char)name[0]);  // of others, where its references are complete
+    if (!isPart) prototype(name.substr(0, name.rfind('.')));
   }
   return s_Mistakes;
 }

@@ -23,6 +23,10 @@ class Template {
   // The object that the copies are made from. It lies in no loaded scene and is never active.
   static Object* prototype(std::string_view name);
 
+  // What a value means for a field of an object: one below it, one elsewhere in the same template or scene, or a
+  // template. Throws std::runtime_error if there is none.
+  static Object& referred(const struct Value& from, Object& owner);
+
   // Adds what a scene's text describes to the active scene, switched off, and says which roots are to be on.
   struct Root {
     Ref<Object> object;
@@ -30,7 +34,8 @@ class Template {
   };
   static std::vector<Root> build(const std::string& file);
 
-  // Builds every template and reports what is wrong with each, as `./run templates` does. Returns the number of mistakes.
+  // Builds every template and logs what is wrong with it, as `./run templates` does. Returns the number of mistakes.
+  // Those with a small first letter are parts, such as `button`; they are checked within the others.
   static int checkAll();
 };
 

@@ -10,7 +10,7 @@ class Time {
 
   static float delta() { return s_Delta; }  // of game time, since the last frame
   static float unscaledDelta() { return s_UnscaledDelta; }
-  static double now() { return s_Now; }  // game time
+  static double now() { return s_Now; }                  // game time
   static double unscaledNow() { return s_UnscaledNow; }  // real time since the start
   static int64_t frame() { return s_Frame; }
   static float scale() { return s_Scale; }

@@ -36,7 +36,9 @@ class Reader {
     if (c == '\n') m_Line++;
     return c;
   }
-  bool atComment() const { return peek() == '#' && (m_At + 1 >= m_Text.size() || std::isspace((unsigned char)m_Text[m_At + 1])); }
+  bool atComment() const {
+    return peek() == '#' && (m_At + 1 >= m_Text.size() || std::isspace((unsigned char)m_Text[m_At + 1]));
+  }
   void skipBlanks() {
     while (peek() == ' ' || peek() == '\r') m_At++;
     if (peek() == '\t') throw std::runtime_error("tabs don't show how deep a line is; use blanks");
@@ -106,7 +108,9 @@ class Reader {
   std::string readWord(std::string_view ends) {
     std::string word;
     while (m_At < m_Text.size() && ends.find(peek()) == ends.npos) word += take();
-    if (word.empty()) throw std::runtime_error(std::string("expects a value, not ") + (peek() == '\n' ? "the end of the line" : std::string(1, peek())));
+    if (word.empty())
+      throw std::runtime_error(std::string("expects a value, not ") +
+                               (peek() == '\n' ? "the end of the line" : std::string(1, peek())));
     return word;
   }
 
@@ -166,6 +170,8 @@ class Reader {
 
 }  // namespace
 
-std::vector<TreeNode> parseTree(std::string_view text, const TreeMistake& mistake) { return Reader(text, mistake).read(); }
+std::vector<TreeNode> parseTree(std::string_view text, const TreeMistake& mistake) {
+  return Reader(text, mistake).read();
+}
 
 }  // namespace engine

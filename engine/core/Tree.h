@@ -18,14 +18,14 @@
 //   at=0,1.5,0  turn=0,90,0  scale=2  layer=28     the pose in the parent's space, and the layer
 //   top=0,-60  left  bottom-right=-20,20  center   a rectangle's place: the same side of itself and of its parent
 //   fill  fill=10  fill-top  fill-left=0,0         stretched with the parent; with one number, so far inside
-//   300x420  pivot=0,1                             its size (what it has beyond the parent's, where stretched) and pivot
+//   300x420  pivot=0,1                             its size (beyond the parent's, where stretched), its pivot
 // Star*5 instead of a name makes five objects called Star.
 //
-// A component's field m_Name needs no line: it refers to the nearest object called Name below the component's own, or to
-// the component of its type there, else to one on its own object. (m_NameRT and m_NameCG may mean Name as well.) A list
-// takes all objects of that name, or the children of the only one. Value.h tells how values are written. A reference is
-// written as a path of names, `target=Footer/Buy`, or as the name of a template. The root of HeroCard.template carries
-// the component HeroCard.
+// A component's field m_Name needs no line: it refers to the nearest object called Name below the component's own, or
+// to the component of its type there, else to one on its own object. (m_NameRT and m_NameCG may mean Name as well.) A
+// list takes all objects of that name, or the children of the only one. Value.h tells how values are written. A
+// reference is written as a path of names, `target=Footer/Buy`, or as the name of a template. The root of
+// HeroCard.template carries the component HeroCard.
 
 #include <functional>
 

@@ -238,7 +238,8 @@ Sequence& Sequence::insert(float at, const Tween& tween) {
     tween.m_State->loops = 1;
   }
   auto& steps = m_State->steps;
-  auto later = std::upper_bound(steps.begin(), steps.end(), double(at), [](double t, auto& step) { return t < step.at; });
+  auto later =
+      std::upper_bound(steps.begin(), steps.end(), double(at), [](double t, auto& step) { return t < step.at; });
   steps.insert(later, {at, tween.m_State});
   m_State->length = std::max(m_State->length, at + tween.m_State->total());
   m_LastStart = at;
@@ -268,7 +269,12 @@ void Tweens::step() {
     auto tween = m_Running[i];
     if (tween->isOrphan()) tween->isActive = false;
     if (!tween->isActive || tween->isPaused || tween->bornIn == Time::frame()) continue;
-    tween->playTo(tween->time + (tween->isUnscaled ? Time::unscaledDelta() : Time::delta()), true);
+    try {
+      tween->playTo(tween->time + (tween->isUnscaled ? Time::unscaledDelta() : Time::delta()), true);
+    } catch (...) {
+      logCaught("a tween");
+      tween->isActive = false;
+    }
     if (tween->isOver && !tween->isOrphan()) tween->end();
   }
   std::erase_if(m_Running, [](auto& tween) { return !tween->isActive; });
@@ -276,29 +282,42 @@ void Tweens::step() {
 
 // ---- What is often tweened
 
-Tween moveTo(Object& o, Vector3 to, float seconds) { return tween(o, &Object::position, &Object::setPosition, to, seconds); }
+Tween moveTo(Object& o, Vector3 to, float seconds) {
+  return tween(o, &Object::position, &Object::setPosition, to, seconds);
+}
 Tween moveLocalTo(Object& o, Vector3 to, float seconds) {
   return tween(o, &Object::localPosition, &Object::setLocalPosition, to, seconds);
 }
-Tween scaleTo(Object& o, Vector3 to, float seconds) { return tween(o, &Object::localScale, &Object::setLocalScale, to, seconds); }
+Tween scaleTo(Object& o, Vector3 to, float seconds) {
+  return tween(o, &Object::localScale, &Object::setLocalScale, to, seconds);
+}
 Tween turnTo(Object& o, Quaternion to, float seconds) {
   return tween(o, &Object::localRotation, &Object::setLocalRotation, to, seconds);
 }
 Tween turnBy(Object& o, Vector3 degrees, float seconds) {
   auto from = std::make_shared<Quaternion>();
-  return Tween::make(&o, seconds, [&o, from] { *from = o.localRotation(); },
-                     [&o, from, degrees](float t) { o.setLocalRotation(*from * Quaternion::degrees(degrees * t)); });
+  return Tween::make(
+      &o, seconds, [&o, from] { *from = o.localRotation(); },
+      [&o, from, degrees](float t) { o.setLocalRotation(*from * Quaternion::degrees(degrees * t)); });
 }
 Tween anchorTo(Rect& rect, Vector2 to, float seconds) {
   return tween(rect, &Rect::anchoredPosition, &Rect::setAnchoredPosition, to, seconds);
 }
 Tween anchorXTo(Rect& rect, float x, float seconds) {
-  return tweenValue(&rect, [&rect] { return rect.anchoredPosition().x; },
-                    [&rect](float x) { rect.setAnchoredPosition({x, rect.anchoredPosition().y}); }, x, seconds);
+  return tweenValue(
+      &rect, [&rect] { return rect.anchoredPosition().x; },
+      [&rect](float x) {
+        rect.setAnchoredPosition({x, rect.anchoredPosition().y});
+      },
+      x, seconds);
 }
 Tween anchorYTo(Rect& rect, float y, float seconds) {
-  return tweenValue(&rect, [&rect] { return rect.anchoredPosition().y; },
-                    [&rect](float y) { rect.setAnchoredPosition({rect.anchoredPosition().x, y}); }, y, seconds);
+  return tweenValue(
+      &rect, [&rect] { return rect.anchoredPosition().y; },
+      [&rect](float y) {
+        rect.setAnchoredPosition({rect.anchoredPosition().x, y});
+      },
+      y, seconds);
 }
 Tween sizeTo(Rect& rect, Vector2 to, float seconds) { return tween(rect, &Rect::size, &Rect::setSize, to, seconds); }
 

@@ -19,8 +19,8 @@
 
 namespace engine {
 
-ENUM(Ease, uint8_t, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InExpo,
-     OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack)
+ENUM(Ease, uint8_t, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic,
+     InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack)
 float eased(Ease ease, float t, float overshoot = 1.70158f);
 
 class Tween {
@@ -30,7 +30,8 @@ class Tween {
   Tween() = default;  // none: not active, and every call on it does nothing
 
   // begin reads the start value; show(0..1) sets one between start and end.
-  static Tween make(const Referable* owner, float seconds, std::function<void()> begin, std::function<void(float)> show);
+  static Tween make(const Referable* owner, float seconds, std::function<void()> begin,
+                    std::function<void(float)> show);
 
   Tween& ease(Ease ease, float overshoot = 1.70158f);
   Tween& ease(Curve curve);  // over 0..1; OutQuad, if nothing is said
@@ -39,7 +40,7 @@ class Tween {
   Tween& unscaled();                                  // goes on while the game is paused
   Tween& onStart(std::function<void()> call);         // when the delay is over
   Tween& onUpdate(std::function<void()> call);
-  Tween& onLoop(std::function<void()> call);          // at the end of each loop, the last one too
+  Tween& onLoop(std::function<void()> call);  // at the end of each loop, the last one too
   Tween& onComplete(std::function<void()> call);
   Tween& onKill(std::function<void()> call);
 
@@ -65,7 +66,7 @@ class Sequence : public Tween {
   Sequence() = default;
   explicit Sequence(const Referable* owner);  // none: it outlives everything
 
-  Sequence& append(const Tween& tween) { return insert(end(), tween); }  // after all others
+  Sequence& append(const Tween& tween) { return insert(end(), tween); }      // after all others
   Sequence& join(const Tween& tween) { return insert(m_LastStart, tween); }  // together with the last one
   Sequence& insert(float at, const Tween& tween);
   Sequence& wait(float seconds);
@@ -82,22 +83,28 @@ Tween delayedCall(const Referable* owner, float seconds, std::function<void()> c
 
 constexpr int mix(int a, int b, float t) { return a + int(float(b - a) * t + (b < a ? -0.5f : 0.5f)); }
 
-template <class T, class Get, class Set> Tween tweenValue(const Referable* owner, Get get, Set set, T to, float seconds) {
+template <class T, class Get, class Set>
+Tween tweenValue(const Referable* owner, Get get, Set set, T to, float seconds) {
   auto from = std::make_shared<T>(to);
-  return Tween::make(owner, seconds, [from, get] { *from = get(); }, [from, set, to](float t) { set(mix(*from, to, t)); });
+  return Tween::make(
+      owner, seconds, [from, get] { *from = get(); }, [from, set, to](float t) { set(mix(*from, to, t)); });
 }
 
 // Any pair of functions that reads and writes a value: tween(*label, &Label::color, &Label::setColor, red, 0.3f)
 template <class C, class Base, class Got, class T>
-Tween tween(C& target, Got (Base::*get)() const, void (Base::*set)(T), std::type_identity_t<std::remove_cvref_t<T>> to, float seconds) {
-  return tweenValue(&target, [&target, get] { return (target.*get)(); },
-                    [&target, set](const std::remove_cvref_t<T>& value) { (target.*set)(value); }, to, seconds);
+Tween tween(C& target, Got (Base::*get)() const, void (Base::*set)(T), std::type_identity_t<std::remove_cvref_t<T>> to,
+            float seconds) {
+  return tweenValue(
+      &target, [&target, get] { return (target.*get)(); },
+      [&target, set](const std::remove_cvref_t<T>& value) { (target.*set)(value); }, to, seconds);
 }
 
 Tween moveTo(Object& object, Vector3 position, float seconds);  // in the world
 Tween moveLocalTo(Object& object, Vector3 position, float seconds);
 Tween scaleTo(Object& object, Vector3 scale, float seconds);
-inline Tween scaleTo(Object& object, float scale, float seconds) { return scaleTo(object, Vector3::one() * scale, seconds); }
+inline Tween scaleTo(Object& object, float scale, float seconds) {
+  return scaleTo(object, Vector3::one() * scale, seconds);
+}
 Tween turnTo(Object& object, Quaternion rotation, float seconds);  // the short way, in the parent's space
 Tween turnBy(Object& object, Vector3 degrees, float seconds);      // added to its rotation, over full turns too
 Tween anchorTo(Rect& rect, Vector2 position, float seconds);

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Log.h"
 
 using namespace engine;
 
@@ -88,6 +89,11 @@ TEST_CASE_FIXTURE(Fixture, "game time, real time and lost owners") {
   CHECK(since() == "");
 
   lamp.emplace();
+  printLog(false);
+  Tween broken = Tween::make(nullptr, 1, nullptr, [](float) { throw std::runtime_error("no lamp"); });
+  play(1);
+  printLog(true);
+  CHECK_FALSE(broken.isActive());
   shine(10, 1);
   shine(3, 0.3f);  // the later one wins as long as it runs
   CHECK(play(4) == "1.7 2.3 3 4");

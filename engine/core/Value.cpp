@@ -35,7 +35,8 @@ std::vector<float> readNumbers(const Value& from, size_t least, size_t most) {
     if (*next != ',' && *next != 'x') break;
     at = next + 1;
   }
-  expected(most == 1 ? "a number" : std::to_string(most) + " numbers such as " + (most == 2 ? "4,-2.5" : "4,-2.5,0"), from);
+  expected(most == 1 ? "a number" : std::to_string(most) + " numbers such as " + (most == 2 ? "4,-2.5" : "4,-2.5,0"),
+           from);
 }
 
 void read(const Value& from, float& to) { to = readNumbers(from, 1, 1)[0]; }

@@ -34,7 +34,7 @@ void read(const Value& from, float& to);
 void read(const Value& from, double& to);
 void read(const Value& from, std::string& to);
 void read(const Value& from, Vector2& to);
-void read(const Value& from, Vector3& to);  // one number alone: all three
+void read(const Value& from, Vector3& to);     // one number alone: all three
 void read(const Value& from, Quaternion& to);  // in degrees about x, y, z
 void read(const Value& from, Color& to);
 long long readInteger(const Value& from, long long least, long long most);

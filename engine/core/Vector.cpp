@@ -73,7 +73,8 @@ Vector3 Quaternion::degrees() const {
   float pitch = std::asin(std::clamp(-forward.y, -1.0f, 1.0f)) / RADIANS;
   if (std::abs(forward.y) > 0.99999f)  // looking straight up or down, turning and rolling are the same
     return {wrapped(pitch), wrapped(std::atan2(-right.z, right.x) / RADIANS), 0};
-  return {wrapped(pitch), wrapped(std::atan2(forward.x, forward.z) / RADIANS), wrapped(std::atan2(right.y, up.y) / RADIANS)};
+  return {wrapped(pitch), wrapped(std::atan2(forward.x, forward.z) / RADIANS),
+          wrapped(std::atan2(right.y, up.y) / RADIANS)};
 }
 
 float angleBetween(Quaternion a, Quaternion b) {

@@ -90,8 +90,8 @@ struct Quaternion {
   constexpr Quaternion inverse() const { return {-x, -y, -z, w}; }
   Vector3 degrees() const;  // each 0 to 360
 };
-float angleBetween(Quaternion a, Quaternion b);                      // degrees
-Quaternion mix(Quaternion a, Quaternion b, float t);                 // along the shortest arc; t is clamped to 0..1
+float angleBetween(Quaternion a, Quaternion b);                        // degrees
+Quaternion mix(Quaternion a, Quaternion b, float t);                   // along the shortest arc; t is clamped to 0..1
 Quaternion turnToward(Quaternion from, Quaternion to, float degrees);  // by at most so many
 
 // An affine map: three columns and an origin.

@@ -24,7 +24,8 @@ int runProgram(int argc, char** argv, Window::Options options, const std::functi
       script = value;
       options.isHidden = option == "--script";
     } else {
-      throw std::runtime_error("there is no option " + std::string(option) + "; there are --size, --record, --script and --watch");
+      throw std::runtime_error("there is no option " + std::string(option) +
+                               "; there are --size, --record, --script and --watch");
     }
     if (value.empty()) throw std::runtime_error(std::string(option) + " needs a value");
   }

@@ -15,7 +15,9 @@ COMPONENT(TouchTarget)
 COMPONENT(TouchBoard)
 
 namespace {
-template <class Function> Function openGL(const char* name) { return reinterpret_cast<Function>(SDL_GL_GetProcAddress(name)); }
+template <class Function> Function openGL(const char* name) {
+  return reinterpret_cast<Function>(SDL_GL_GetProcAddress(name));
+}
 
 // Clearing a part of the screen is a rectangle.
 void draw(const Object& board) {
@@ -44,9 +46,10 @@ void TouchTarget::onFrame() {
 void TouchTarget::light(bool isLit) {
   if (std::exchange(m_IsLit, isLit) == isLit) return;
   m_Tween.kill();
-  m_Tween = Sequence(this)
-                .append(scaleTo(object(), isLit ? 1.15f : 1, 0.25f).ease(Ease::OutBack, 3))
-                .join(tween(*m_Box, &Box::color, &Box::setColor, isLit ? m_LitColor : m_RestColor, isLit ? 0.1f : 0.6f));
+  m_Tween =
+      Sequence(this)
+          .append(scaleTo(object(), isLit ? 1.15f : 1, 0.25f).ease(Ease::OutBack, 3))
+          .join(tween(*m_Box, &Box::color, &Box::setColor, isLit ? m_LitColor : m_RestColor, isLit ? 0.1f : 0.6f));
 }
 
 void TouchBoard::onCreated() {

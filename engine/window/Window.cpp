@@ -38,7 +38,8 @@ std::optional<Key> keyOf(SDL_Keycode code) {
 
 Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-  if (options.isHidden || (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  if (options.isHidden || (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")))
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
   auto check = [](bool isRight) {
     if (!isRight) throw std::runtime_error(std::string("no window: ") + SDL_GetError());
   };
@@ -48,15 +49,18 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
   SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-  Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.isHidden ? SDL_WINDOW_HIDDEN : 0);
-  m_Window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width, options.height, flags);
+  Uint32 flags =
+      SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.isHidden ? SDL_WINDOW_HIDDEN : 0);
+  m_Window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                              options.height, flags);
   check(m_Window);
   m_Context = SDL_GL_CreateContext(m_Window);
   check(m_Context);
   SDL_GL_SetSwapInterval(options.isHidden ? 0 : 1);
 
   SDL_DisplayMode mode{};
-  if (SDL_GetWindowDisplayMode(m_Window, &mode) == 0 && mode.refresh_rate > 0) Screen::get().refreshRate = float(mode.refresh_rate);
+  if (SDL_GetWindowDisplayMode(m_Window, &mode) == 0 && mode.refresh_rate > 0)
+    Screen::get().refreshRate = float(mode.refresh_rate);
   auto string = reinterpret_cast<const GLubyte*(APIENTRY*)(GLenum)>(SDL_GL_GetProcAddress("glGetString"));
   Device::get().graphics = reinterpret_cast<const char*>(string(GL_RENDERER));
   readSize();
@@ -110,10 +114,12 @@ void Window::readEvents() {
   int width, height;
   SDL_GetWindowSize(m_Window, &width, &height);
   auto touch = [&](const SDL_TouchFingerEvent& finger, TouchPhase phase) {
-    Input::touch(1 + int(finger.fingerId % 1000), phase, pixelAt(finger.x * float(width), finger.y * float(height)), finger.pressure);
+    Input::touch(1 + int(finger.fingerId % 1000), phase, pixelAt(finger.x * float(width), finger.y * float(height)),
+                 finger.pressure);
   };
   auto mouse = [&](Uint32 source, int x, int y, TouchPhase phase) {
-    if (source != SDL_TOUCH_MOUSEID) Input::touch(MOUSE, phase, pixelAt(float(x), float(y)));  // else a finger told it already
+    if (source != SDL_TOUCH_MOUSEID)
+      Input::touch(MOUSE, phase, pixelAt(float(x), float(y)));  // else a finger told it already
   };
   for (SDL_Event event; SDL_PollEvent(&event);) {
     switch (event.type) {
@@ -123,10 +129,12 @@ void Window::readEvents() {
       case SDL_MOUSEBUTTONDOWN:
       case SDL_MOUSEBUTTONUP:
         if (event.button.button == SDL_BUTTON_LEFT)
-          mouse(event.button.which, event.button.x, event.button.y, event.type == SDL_MOUSEBUTTONDOWN ? TouchPhase::Began : TouchPhase::Ended);
+          mouse(event.button.which, event.button.x, event.button.y,
+                event.type == SDL_MOUSEBUTTONDOWN ? TouchPhase::Began : TouchPhase::Ended);
         break;
       case SDL_MOUSEMOTION:
-        if (event.motion.state & SDL_BUTTON_LMASK) mouse(event.motion.which, event.motion.x, event.motion.y, TouchPhase::Moved);
+        if (event.motion.state & SDL_BUTTON_LMASK)
+          mouse(event.motion.which, event.motion.x, event.motion.y, TouchPhase::Moved);
         break;
       case SDL_KEYDOWN:
         if (auto key = keyOf(event.key.keysym.sym)) Input::press(*key);
@@ -150,7 +158,8 @@ void Window::show() {
 }
 
 bool Window::save(const std::string& file) const {
-  auto read = reinterpret_cast<void(APIENTRY*)(GLint, GLint, GLsizei, GLsizei, GLenum, GLenum, void*)>(SDL_GL_GetProcAddress("glReadPixels"));
+  auto read = reinterpret_cast<void(APIENTRY*)(GLint, GLint, GLsizei, GLsizei, GLenum, GLenum, void*)>(
+      SDL_GL_GetProcAddress("glReadPixels"));
   const Screen& screen = Screen::get();
   std::vector<uint8_t> pixels(size_t(screen.width) * size_t(screen.height) * 4);
   read(0, 0, screen.width, screen.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());

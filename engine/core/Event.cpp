@@ -1,0 +1,39 @@
+#include "engine/core/Event.h"
+
+#include "engine/core/Log.h"
+
+namespace engine {
+
+void Subscription::end() {
+  if (auto state = m_State.lock()) state->isOn = false;
+}
+
+bool AnyEvent::hasListeners() const {
+  return std::any_of(m_Listeners.begin(), m_Listeners.end(), [](auto& listener) { return listener->hears(); });
+}
+
+void AnyEvent::clear() {
+  for (auto& listener : m_Listeners) listener->isOn = false;
+  m_Listeners.clear();
+}
+
+Subscription AnyEvent::add(std::shared_ptr<Listener> listener, const Referable* owner) {
+  listener->owner = Handle(owner), listener->isOwned = owner;
+  Subscription subscription;
+  subscription.m_State = listener;
+  m_Listeners.push_back(std::move(listener));
+  return subscription;
+}
+
+void AnyEvent::tell(const std::function<void(Listener&)>& call) {
+  std::erase_if(m_Listeners, [](auto& listener) { return !listener->hears(); });
+  auto present = m_Listeners;  // a listener may add others, or destroy this
+  for (auto& listener : present)
+    if (listener->hears()) try {
+        call(*listener);
+      } catch (...) {
+        logCaught("a listener");
+      }
+}
+
+}  // namespace engine

@@ -1,0 +1,111 @@
+#include "engine/core/FieldType.h"
+
+#include <stdexcept>
+
+#include "engine/core/ClassName.h"
+#include "engine/core/Template.h"
+
+namespace engine {
+
+std::vector<std::string_view> RecordType::fieldNames() const {
+  std::vector<std::string_view> result;
+  for (std::string_view rest = names; !rest.empty();) {
+    size_t comma = rest.find(',');
+    result.push_back(rest.substr(0, comma));
+    rest = comma == rest.npos ? "" : rest.substr(rest.find_first_not_of(", ", comma));
+  }
+  return result;
+}
+
+std::vector<void*> RecordType::addressesIn(void* record) const {
+  std::vector<void*> result(types.size());
+  addresses(record, result.data());
+  return result;
+}
+
+bool isFieldNamed(std::string_view field, std::string_view written) {
+  if (field.starts_with("m_")) field.remove_prefix(2);
+  return !written.empty() && field.size() == written.size() && std::tolower(field[0]) == std::tolower(written[0]) &&
+         field.substr(1) == written.substr(1);
+}
+
+bool referField(const FieldType& type, void* reference, Object& target) {
+  if (type.refer(reference, &target)) return true;
+  for (auto& component : target.components())
+    if (type.refer(reference, component.get())) return true;
+  return false;
+}
+
+void referList(const FieldType& type, void* list, const std::vector<Object*>& targets) {
+  // An element is tried out in a list of one.
+  auto fits = [&](Object* target) { return referField(*type.element, type.renew(list, 1), *target); };
+  std::vector<Object*> fitting;
+  std::copy_if(targets.begin(), targets.end(), std::back_inserter(fitting), fits);
+  char* element = static_cast<char*>(type.renew(list, fitting.size()));
+  for (Object* target : fitting) {
+    referField(*type.element, element, *target);
+    element += type.elementSize;
+  }
+}
+
+namespace {
+void readReference(const FieldType& type, const Value& from, void* to, Object& owner) {
+  if (from.text == "none") {
+    type.refer(to, nullptr);
+    return;
+  }
+  Object& target = Template::referred(from, owner);
+  if (!referField(type, to, target)) throw std::runtime_error(target.name() + " has no " + shortName(className(*type.target)));
+}
+
+void readList(const FieldType& type, const Value& from, void* to, Object& owner) {
+  bool isAlone = from.kind != Value::Kind::List;  // one element needs no brackets
+  size_t count = isAlone ? 1 : from.items.size();
+  char* element = static_cast<char*>(type.renew(to, count));
+  for (size_t i = 0; i < count; i++) readField(*type.element, isAlone ? from : from.items[i], element + i * type.elementSize, owner);
+}
+
+void readRecord(const RecordType& type, const Value& from, void* to, Object& owner) {
+  if (from.kind != Value::Kind::Record) expected("a record such as {name=value}", from);
+  std::vector<std::string_view> names = type.fieldNames();
+  std::vector<void*> fields = type.addressesIn(to);
+  for (auto& [name, value] : from.members) {
+    auto found = std::find_if(names.begin(), names.end(), [&](std::string_view field) { return isFieldNamed(field, name); });
+    if (found == names.end()) throw std::runtime_error("has no '" + name + "' among " + std::string(type.names));
+    size_t i = size_t(found - names.begin());
+    try {
+      readField(*type.types[i], value, fields[i], owner);
+    } catch (const std::runtime_error& e) {
+      throw std::runtime_error(name + " " + e.what());
+    }
+  }
+}
+}  // namespace
+
+void readField(const FieldType& type, const Value& from, void* to, Object& owner) {
+  if (type.read) type.read(from, to);
+  else if (type.refer) readReference(type, from, to, owner);
+  else if (type.element) readList(type, from, to, owner);
+  else readRecord(*type.record, from, to, owner);
+}
+
+void copyRecord(const RecordType& type, void* from, void* to, const Copies& copies) {
+  std::vector<void*> sources = type.addressesIn(from), targets = type.addressesIn(to);
+  for (size_t i = 0; i < type.types.size(); i++) copyField(*type.types[i], sources[i], targets[i], copies);
+}
+
+void copyField(const FieldType& type, const void* from, void* to, const Copies& copies) {
+  if (type.record) return copyRecord(*type.record, const_cast<void*>(from), to, copies);
+  if (type.element) {
+    size_t count = type.count(from);
+    const char* source = static_cast<const char*>(type.first(from));
+    char* target = static_cast<char*>(type.renew(to, count));
+    for (size_t i = 0; i < count * type.elementSize; i += type.elementSize) copyField(*type.element, source + i, target + i, copies);
+    return;
+  }
+  auto copy = type.referred ? copies.find(type.referred(from).id()) : copies.end();
+  if (copy == copies.end()) type.copy(from, to);
+  else type.refer(to, copy->second);
+}
+
+}  // namespace engine
