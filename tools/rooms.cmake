@@ -1,5 +1,6 @@
-# room(FOLDER MAY ROOMS... USES PACKAGES...): a library of the folder's own .cpp files, one program with its
-# *_test.cpp files and one with its *_bench.cpp files. finish_rooms() links them and adds the front doors.
+# room(FOLDER MAY ROOMS... USES PACKAGES... PEERS LIBRARIES...): a library of the folder's own .cpp files, one program
+# with its *_test.cpp files and one with its *_bench.cpp files, which alone links the peers that it is measured against.
+# finish_rooms() links them and adds the front doors.
 option(SANITIZE "Build with address and undefined-behaviour sanitizers" OFF)
 option(STRICT "Warnings are errors" OFF)
 set(CMAKE_CXX_STANDARD 20)
@@ -44,7 +45,7 @@ target_precompile_headers(precompiled PRIVATE ${CMAKE_SOURCE_DIR}/tools/precompi
 set(ROOMS "" CACHE INTERNAL "")
 
 function(room folder)
-  cmake_parse_arguments(R "" "" "MAY;USES" ${ARGN})
+  cmake_parse_arguments(R "" "" "MAY;USES;PEERS" ${ARGN})
   file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
   file(GLOB headers CONFIGURE_DEPENDS ${folder}/*.h)
   if(NOT sources AND NOT headers)
@@ -74,7 +75,7 @@ function(room folder)
   endif()
   if(benches)
     add_executable(${name}_bench EXCLUDE_FROM_ALL ${benches} ${CMAKE_SOURCE_DIR}/tools/bench/main.cc)
-    target_link_libraries(${name}_bench PRIVATE tools_bench)
+    target_link_libraries(${name}_bench PRIVATE tools_bench ${R_PEERS})
     list(APPEND programs ${name}_bench)
   endif()
   foreach(program ${programs})

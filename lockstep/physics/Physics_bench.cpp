@@ -1,0 +1,172 @@
+// The crowd of a full match: 400 boxes and 150 circles that want to go somewhere, against a floating-point engine
+// that has the same scene. Both sides steer every body before a step, and ask for the same places.
+
+#include <box2d/box2d.h>
+
+#include "lockstep/physics/Physics.h"
+#include "lockstep/state/FrameBase.h"
+#include "tools/bench/Bench.h"
+
+namespace {
+constexpr int BOXES = 400, CIRCLES = 150, QUERIES = 100, HALF = 44;
+constexpr Fixed RADIUS = 0.5_fp, TICK = Fixed::ratio(1, 60);
+
+float real(Fixed value) { return float(value.raw) / 65536; }
+b2Vec2 real(Vec2 v) { return {real(v.x), real(v.y)}; }
+
+struct Scene {
+  struct Box {
+    Vec2 center, half;
+    Fixed rotation;
+  };
+  struct Query {
+    Vec2 from, direction;
+  };
+  std::vector<Box> boxes;
+  std::vector<Vec2> circles;
+  std::vector<Query> queries;
+  std::array<Vec2, 64> courses;
+
+  Scene() {
+    RandomSession random(7);
+    auto place = [&random] { return Vec2{random.next(Fixed(-HALF), Fixed(HALF)), random.next(Fixed(-HALF), Fixed(HALF))}; };
+    for (int i = 0; i < BOXES - 4; i++)
+      boxes.push_back({place(), {random.next(0.3_fp, 2_fp), random.next(0.3_fp, 1_fp)}, i % 2 ? Fixed() : random.next(Fixed(0), fixed::PI)});
+    for (int side : {-1, 1}) {
+      boxes.push_back({{(HALF + 2) * side, 0}, {2, HALF + 4}});
+      boxes.push_back({{0, (HALF + 2) * side}, {HALF, 2}});
+    }
+    for (int i = 0; i < CIRCLES; i++) circles.push_back(place());
+    for (Vec2& course : courses) course = rotate({0, 6}, random.next(Fixed(0), fixed::TWO_PI));
+    for (int i = 0; i < QUERIES; i++) queries.push_back({place(), rotate({0, 1}, random.next(Fixed(0), fixed::TWO_PI))});
+  }
+  // Everybody takes another course now and then.
+  Vec2 course(int body, int step) const { return courses[size_t((body * 7 + step / 64) % 64)]; }
+};
+
+struct Ours : CollisionListener2D {
+  Assets assets;
+  StaticColliders statics;
+  PhysicsState2D state;
+  FrameBase f{(Components::setUp(registerPhysicsComponents), assets)};
+  Physics2D physics{f, statics, state};
+  Physics2D::Layers layers;
+  const Scene& scene;
+  int steps = 0;
+
+  explicit Ours(const Scene& scene) : scene(scene) {
+    layers.fill(~0u);
+    std::vector<StaticCollider> walls;
+    for (auto& box : scene.boxes) walls.push_back({.shape = Shape2D::box(box.half), .position = box.center, .rotation = box.rotation, .heights = {0, 3}});
+    statics.setColliders(std::move(walls));
+    for (Vec2 position : scene.circles) {
+      EntityRef entity = f.create();
+      f.add<Transform2D>(entity, {position, 0});
+      f.add<TransformVertical>(entity, {0, 2});
+      f.add<Collider2D>(entity, {.shape = Shape2D::circle(RADIUS)});
+      f.add<Body2D>(entity);
+    }
+    for (int i = 0; i < 300; i++) step();
+  }
+  void step() {
+    int body = 0;
+    for (auto [entity, moving] : f.each<Body2D>()) moving.velocity = scene.course(body++, steps);
+    physics.Step(TICK, layers, *this);
+    steps++;
+  }
+  void onCollision(CollisionInfo2D&) override {}
+  void onCollisionEnter(CollisionInfo2D&) override {}
+  void onTrigger(CollisionInfo2D&) override {}
+};
+
+struct Peer {
+  b2World world{b2Vec2(0, 0)};
+  std::vector<b2Body*> bodies;
+  const Scene& scene;
+  int steps = 0;
+
+  explicit Peer(const Scene& scene) : scene(scene) {
+    for (auto& box : scene.boxes) {
+      b2BodyDef def;
+      def.position = real(box.center);
+      def.angle = real(box.rotation);
+      b2PolygonShape shape;
+      shape.SetAsBox(real(box.half.x), real(box.half.y));
+      b2FixtureDef fixture;
+      fixture.shape = &shape;
+      fixture.friction = 0;
+      world.CreateBody(&def)->CreateFixture(&fixture);
+    }
+    for (Vec2 position : scene.circles) {
+      b2BodyDef def;
+      def.type = b2_dynamicBody;
+      def.position = real(position);
+      def.fixedRotation = true;
+      b2CircleShape shape;
+      shape.m_radius = real(RADIUS);
+      b2FixtureDef fixture;
+      fixture.shape = &shape;
+      fixture.density = 1;
+      fixture.friction = 0;
+      bodies.push_back(world.CreateBody(&def));
+      bodies.back()->CreateFixture(&fixture);
+    }
+    for (int i = 0; i < 300; i++) step();
+  }
+  void step() {
+    for (size_t i = 0; i < bodies.size(); i++) bodies[i]->SetLinearVelocity(real(scene.course(int(i), steps)));
+    world.Step(1 / 60.0f, 8, 3);
+    steps++;
+  }
+  int overlap(Vec2 center, Fixed radius) {
+    struct Found : b2QueryCallback {
+      b2CircleShape circle;
+      b2Transform at;
+      int count = 0;
+      bool ReportFixture(b2Fixture* fixture) override {
+        count += b2TestOverlap(&circle, 0, fixture->GetShape(), 0, at, fixture->GetBody()->GetTransform());
+        return true;
+      }
+    } found;
+    found.circle.m_radius = real(radius);
+    found.at.Set(real(center), 0);
+    b2AABB box;
+    found.circle.ComputeAABB(&box, found.at, 0);
+    world.QueryAABB(&found, box);
+    return found.count;
+  }
+  bool ray(Vec2 from, Vec2 to) {
+    struct Nearest : b2RayCastCallback {
+      bool hit = false;
+      float ReportFixture(b2Fixture*, const b2Vec2&, const b2Vec2&, float fraction) override { return hit = true, fraction; }
+    } nearest;
+    world.RayCast(&nearest, real(from), real(to));
+    return nearest.hit;
+  }
+};
+
+const Scene scene;
+int sink = 0;  // so that no answer is left out
+}  // namespace
+
+BENCH(step) {
+  auto ours = std::make_shared<Ours>(scene);
+  auto peer = std::make_shared<Peer>(scene);
+  return {"physics step, 400 boxes and 150 circles / Box2D", [=] { ours->step(); }, [=] { peer->step(); }, 1};
+}
+
+BENCH(overlap) {
+  auto ours = std::make_shared<Ours>(scene);
+  auto peer = std::make_shared<Peer>(scene);
+  return {"100 overlaps of a circle of 5 units / Box2D",
+          [=] { for (auto& query : scene.queries) for (const Hit2D& hit : ours->physics.Overlap(Shape2D::circle(5), query.from, 0, ~0u)) sink += hit.staticIndex; },
+          [=] { for (auto& query : scene.queries) sink += peer->overlap(query.from, 5); }, 1};
+}
+
+BENCH(ray) {
+  auto ours = std::make_shared<Ours>(scene);
+  auto peer = std::make_shared<Peer>(scene);
+  return {"100 nearest hits on a line of 20 units / Box2D",
+          [=] { for (auto& query : scene.queries) sink += ours->physics.Raycast(query.from, query.direction, 20, ~0u).empty(); },
+          [=] { for (auto& query : scene.queries) sink += peer->ray(query.from, query.from + query.direction * 20); }, 1};
+}
