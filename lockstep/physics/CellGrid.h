@@ -1,6 +1,10 @@
 #pragma once
-// Finds numbered things by where they lie: each cell of a coarse grid lists those whose upright boxes touch it.
+// Finds numbered things by where they lie. Each cell of a coarse grid has a bit for each thing whose upright box touches
+// it; what lies near a place is the union of a few such rows, read in ascending order of the numbers.
 
+#include <algorithm>
+#include <array>
+#include <bit>
 #include <span>
 #include <vector>
 
@@ -8,18 +12,54 @@
 
 class CellGrid {
  public:
+  static constexpr int MOST = 2048;
   struct Box {
     Vec2 center, reach;
   };
+  class Numbers;
+
   void fill(std::span<const Box> boxes);
 
-  // Writes the numbers of those that may touch the box, in ascending order.
-  void near(Vec2 center, Vec2 reach, std::vector<int32_t>& found) const;
+  // for (int32_t number : grid.near(position, reach)): all that touch the box, and some more.
+  Numbers near(Vec2 center, Vec2 reach) const;
 
  private:
-  int cell(Fixed position, Fixed low, int count) const;
+  static constexpr int WIDEST = 64;  // cells in a row; they grow with the ground that they cover
+  static constexpr int SMALLEST_SHIFT = Fixed::FRACTION_BITS + 2;
+
+  int column(Fixed x) const { return std::clamp(int((x.raw - m_Low.x.raw) >> m_Shift), 0, m_Columns - 1); }
+  int row(Fixed y) const { return std::clamp(int((y.raw - m_Low.y.raw) >> m_Shift), 0, m_Rows - 1); }
 
   Vec2 m_Low;
+  int m_Shift = SMALLEST_SHIFT;  // a cell is 1 << m_Shift raw units wide
   int m_Columns = 0, m_Rows = 0;
-  std::vector<std::vector<int32_t>> m_Cells;
+  size_t m_Words = 0;            // of a cell's bits
+  std::vector<uint64_t> m_Bits;
+};
+
+class CellGrid::Numbers {
+ public:
+  struct End {};
+  class Iterator {
+   public:
+    explicit Iterator(const Numbers& numbers) : m_Numbers(numbers), m_Rest(numbers.m_Words ? numbers.m_Bits[0] : 0) { settle(); }
+    int32_t operator*() const { return int32_t(m_Word * 64) + std::countr_zero(m_Rest); }
+    Iterator& operator++() { m_Rest &= m_Rest - 1; settle(); return *this; }
+    bool operator==(End) const { return m_Word >= m_Numbers.m_Words; }
+
+   private:
+    void settle() {
+      while (!m_Rest && ++m_Word < m_Numbers.m_Words) m_Rest = m_Numbers.m_Bits[m_Word];
+    }
+    const Numbers& m_Numbers;
+    size_t m_Word = 0;
+    uint64_t m_Rest;
+  };
+  Iterator begin() const { return Iterator(*this); }
+  End end() const { return {}; }
+
+ private:
+  friend CellGrid;
+  size_t m_Words = 0;
+  std::array<uint64_t, MOST / 64> m_Bits;  // set as far as m_Words
 };

@@ -16,7 +16,7 @@ void StaticColliders::setColliders(std::vector<StaticCollider> colliders) {
   std::vector<CellGrid::Box> boxes;
   for (const StaticCollider& collider : m_Colliders) {
     const PlacedShape& placed = m_Placed.emplace_back(collider.shape, collider.position, collider.rotation);
-    boxes.push_back({placed.center, placed.reach()});
+    boxes.push_back({placed.center, placed.reach});
   }
   m_Grid.fill(boxes);
 }
@@ -31,54 +31,122 @@ void Physics2D::SwitchStatic(int index, bool on) {
   if (IsStaticEnabled(index) != on) m_State.switchedStatics[size_t(index) / 64] ^= uint64_t(1) << (index % 64);
 }
 
-// Everything that may meet `around`, as visit(hit, shape).
-template <class Visit> void Physics2D::visit(const PlacedShape& around, uint32_t mask, int options, Band heights, Visit&& visit) const {
-  auto wanted = [=](int layer, bool isTrigger, int kind) { return mask >> layer & 1 && options & kind && (!isTrigger || options & HIT_TRIGGERS); };
-  Vec2 reach = around.reach();
-  if (options & HIT_STATICS) {
-    std::vector<int32_t> found;
-    m_Statics.near(around.center, reach, found);
-    for (int32_t index : found) {
-      const StaticCollider& collider = Static(index);
-      if (wanted(collider.layer, collider.isTrigger, HIT_STATICS) && collider.heights.overlaps(heights) && IsStaticEnabled(index))
-        visit(Hit2D{.staticIndex = index}, m_Statics.placed(index));
-    }
-  }
-  if (!(options & (HIT_KINEMATICS | HIT_DYNAMICS))) return;
+void Physics2D::refresh() {
+  const Entities& entities = m_Frame.entities;
+  uint64_t changes = entities.changes(componentId<Collider2D>) + entities.changes(componentId<Transform2D>) + entities.changes(componentId<TransformVertical>) +
+                     entities.changes(componentId<Body2D>);
+  if (changes == m_Changes) return;
+  m_Changes = changes;
+  m_Members.clear();
+  m_Spots.clear();
   for (auto [entity, collider, transform] : m_Frame.each<Collider2D, Transform2D>()) {
-    Fixed far = collider.shape.kind == Shape2D::CIRCLE ? collider.shape.extents.x : collider.shape.extents.x + collider.shape.extents.y;
-    Vec2 way = transform.Position - around.center;
-    if (fixed::abs(way.x) > reach.x + far || fixed::abs(way.y) > reach.y + far) continue;
-    if (!wanted(collider.layer, collider.isTrigger, m_Frame.has<Body2D>(entity) ? HIT_DYNAMICS : HIT_KINEMATICS)) continue;
-    const auto* vertical = m_Frame.get<TransformVertical>(entity);
-    if (vertical && !Band::of(*vertical).overlaps(heights)) continue;
-    visit(Hit2D{.entity = entity}, PlacedShape(collider.shape, transform.Position, transform.Rotation));
+    m_Members.push_back({entity, &transform, &collider, m_Frame.get<TransformVertical>(entity), m_Frame.get<Body2D>(entity)});
+    Vec2 extents = collider.shape.extents;
+    m_Spots.push_back({&transform.Position, collider.shape.kind == Shape2D::CIRCLE ? extents.x : extents.x + extents.y});
   }
 }
 
-std::vector<Hit2D> Physics2D::Overlap(const Shape2D& shape, Vec2 position, Fixed rotation, uint32_t mask, int options, Band heights) const {
-  std::vector<Hit2D> hits;
+// --- Queries
+
+namespace {
+std::vector<std::vector<Hit2D>>& spareMemory() {
+  static thread_local std::vector<std::vector<Hit2D>> spare;
+  return spare;
+}
+
+bool wanted(int layer, bool isTrigger, int kind, uint32_t mask, int options) { return mask >> layer & 1 && options & kind && (!isTrigger || options & HIT_TRIGGERS); }
+}  // namespace
+
+Hits2D::Hits2D() {
+  if (spareMemory().empty()) return;
+  m_Hits = std::move(spareMemory().back());
+  spareMemory().pop_back();
+  m_Hits.clear();
+}
+
+Hits2D::~Hits2D() {
+  if (m_Hits.capacity()) spareMemory().push_back(std::move(m_Hits));
+}
+
+// Everything that may lie in the box, as visit(hit, shape).
+template <class Visit> void Physics2D::visitStatics(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) const {
+  if (!(options & HIT_STATICS)) return;
+  for (int32_t index : m_Statics.grid().near(center, reach)) {
+    const StaticCollider& collider = Static(index);
+    if (wanted(collider.layer, collider.isTrigger, HIT_STATICS, mask, options) && collider.heights.overlaps(heights) && IsStaticEnabled(index))
+      visit(Hit2D{.staticIndex = index}, m_Statics.placed(index));
+  }
+}
+
+template <class Visit> void Physics2D::visitEntities(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) {
+  if (!(options & HIT_MOVING)) return;
+  refresh();
+  for (size_t i = 0; i < m_Spots.size(); i++) {
+    Vec2 way = *m_Spots[i].position - center;
+    if (fixed::abs(way.x) > reach.x + m_Spots[i].reach || fixed::abs(way.y) > reach.y + m_Spots[i].reach) continue;
+    const Member& member = m_Members[i];
+    if (wanted(member.collider->layer, member.collider->isTrigger, member.body ? HIT_DYNAMICS : HIT_KINEMATICS, mask, options) && member.band().overlaps(heights))
+      visit(Hit2D{.entity = member.entity}, PlacedShape(member.collider->shape, member.transform->Position, member.transform->Rotation));
+  }
+}
+
+Hits2D Physics2D::Overlap(const Shape2D& shape, Vec2 position, Fixed rotation, uint32_t mask, int options, Band heights) {
+  Hits2D hits;
   PlacedShape placed(shape, position, rotation);
-  visit(placed, mask, options, heights, [&](Hit2D hit, const PlacedShape& other) {
+  auto check = [&](Hit2D hit, const PlacedShape& other) {
+    if (!placed.isNear(other)) return;
     std::optional<Contact> contact = meet(placed, other);
     if (!contact) return;
     hit.point = contact->point;
-    hits.push_back(hit);
-  });
+    hits.m_Hits.push_back(hit);
+  };
+  visitStatics(position, placed.reach, mask, options, heights, check);
+  visitEntities(position, placed.reach, mask, options, heights, check);
   return hits;
 }
 
-std::vector<Hit2D> Physics2D::Raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask, int options, Band heights) const {
-  std::vector<Hit2D> hits;
-  Vec2 half = direction * (length / 2);
-  PlacedShape around(Shape2D::box({fixed::abs(half.x), fixed::abs(half.y)}), from + half, 0);
-  visit(around, mask, options, heights, [&](Hit2D hit, const PlacedShape& other) {
+Hits2D Physics2D::Raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask, int options, Band heights) {
+  Hits2D hits;
+  Vec2 half = direction * (length / 2), reach{fixed::abs(half.x), fixed::abs(half.y)};
+  auto check = [&](Hit2D hit, const PlacedShape& other) {
     std::optional<Fixed> distance = rayDistance(from, direction, other);
     if (!distance || *distance > length) return;
     hit.distance = *distance;
     hit.point = from + direction * *distance;
-    hits.push_back(hit);
-  });
-  std::stable_sort(hits.begin(), hits.end(), [](const Hit2D& a, const Hit2D& b) { return a.distance < b.distance; });
+    hits.m_Hits.push_back(hit);
+  };
+  visitStatics(from + half, reach, mask, options, heights, check);
+  visitEntities(from + half, reach, mask, options, heights, check);
+  std::stable_sort(hits.m_Hits.begin(), hits.m_Hits.end(), [](const Hit2D& a, const Hit2D& b) { return a.distance < b.distance; });
   return hits;
+}
+
+// Goes along the line piece by piece, and no farther than to the nearest hit.
+std::optional<Hit2D> Physics2D::Line(Vec2 from, Vec2 to, uint32_t mask, int options, Band heights) {
+  constexpr Fixed PIECE = 6;
+  Fixed length = distance(from, to);
+  Vec2 direction = (to - from) / length;
+  Hit2D nearest{.distance = length};
+  bool found = false;
+  auto check = [&](const Hit2D& hit, const PlacedShape& other) {
+    std::optional<Fixed> distance = rayDistance(from, direction, other);
+    if (!distance || *distance > nearest.distance) return;
+    if (found && *distance == nearest.distance && (!hit.isStatic() || nearest.staticIndex < hit.staticIndex)) return;  // the smaller number wins
+    nearest = hit;
+    nearest.distance = *distance;
+    found = true;
+  };
+  auto visitPiece = [&](Fixed start, Fixed end, auto&& visit) {
+    Vec2 half = direction * ((end - start) / 2);
+    visit(from + direction * start + half, Vec2{fixed::abs(half.x), fixed::abs(half.y)});
+  };
+  Fixed start = 0;
+  do {
+    visitPiece(start, fixed::min(start + PIECE, length), [&](Vec2 center, Vec2 reach) { visitStatics(center, reach, mask, options, heights, check); });
+    start += PIECE;
+  } while (start < nearest.distance);
+  visitPiece(0, nearest.distance, [&](Vec2 center, Vec2 reach) { visitEntities(center, reach, mask, options, heights, check); });
+  if (!found) return std::nullopt;
+  nearest.point = from + direction * nearest.distance;
+  return nearest;
 }

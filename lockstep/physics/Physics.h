@@ -22,7 +22,7 @@ struct Collider2D {
   // Which contacts its entity wants to hear of.
   enum Callbacks : uint16_t { COLLISION = 1, COLLISION_ENTER = 2, STATIC_COLLISION = 8, TRIGGER = 64, STATIC_TRIGGER = 512 };
 
-  Shape2D shape;
+  Shape2D shape;      // stays; who needs another one removes the collider and adds it again
   uint8_t layer = 0;  // 0 to 31
   bool isTrigger = false;
   uint16_t callbacks = 0;
@@ -69,8 +69,7 @@ class StaticColliders : public Asset {
   void setColliders(std::vector<StaticCollider> colliders);
   const std::vector<StaticCollider>& colliders() const { return m_Colliders; }
   const PlacedShape& placed(int index) const { return m_Placed[size_t(index)]; }
-
-  void near(Vec2 center, Vec2 reach, std::vector<int32_t>& found) const { m_Grid.near(center, reach, found); }
+  const CellGrid& grid() const { return m_Grid; }
 
  private:
   std::vector<StaticCollider> m_Colliders;
@@ -80,11 +79,17 @@ class StaticColliders : public Asset {
 
 struct PhysicsState2D {
   struct Touch {
-    int32_t a = 0, b = 0;
-    FIELDS(a, b)
+    struct Key {  // numbers of two entities; those of static colliders count from -MOST
+      int32_t a = 0, b = 0;
+      FIELDS(a, b)
+      friend constexpr auto operator<=>(Key, Key) = default;
+    };
+    Key key;
+    Fixed pressure;  // the speed at which they would run into each other
+    FIELDS(key, pressure)
   };
   std::array<uint64_t, StaticColliders::MOST / 64> switchedStatics{};  // a bit for each that isn't as it was at the start
-  HeapList<Touch> touching;                                           // pairs of entities that met in the last step
+  HeapList<Touch> touching;                                           // who met in the last step, in ascending order
   FIELDS(switchedStatics, touching)
 };
 
@@ -92,7 +97,27 @@ struct Hit2D {
   EntityRef entity;
   int32_t staticIndex = -1;
   Vec2 point;
-  Fixed distance;  // of a ray
+  Fixed distance;  // of a line
+
+  bool isStatic() const { return staticIndex >= 0; }
+};
+
+// What a query found. The next query takes over its memory.
+class Hits2D {
+ public:
+  Hits2D();
+  ~Hits2D();
+  Hits2D(Hits2D&&) = default;
+
+  const Hit2D* begin() const { return m_Hits.data(); }
+  const Hit2D* end() const { return m_Hits.data() + m_Hits.size(); }
+  int size() const { return int(m_Hits.size()); }
+  bool empty() const { return m_Hits.empty(); }
+  const Hit2D& operator[](int index) const { return m_Hits[size_t(index)]; }
+
+ private:
+  friend class Physics2D;
+  std::vector<Hit2D> m_Hits;
 };
 
 enum QueryOptions2D : uint8_t { HIT_STATICS = 1, HIT_KINEMATICS = 2, HIT_DYNAMICS = 4, HIT_TRIGGERS = 8, HIT_MOVING = 6, HIT_SOLID = 7, HIT_ALL = 15 };
@@ -113,14 +138,19 @@ struct CollisionListener2D {
   virtual void onTrigger(CollisionInfo2D& info) = 0;         // every step of an overlap
 };
 
+// The physics of one frame. Queries see everything as it is at that moment, whatever was moved since the last step:
+//
+//   for (const Hit2D& hit : physics.Overlap(Shape2D::circle(5), position, 0, ENEMIES, HIT_MOVING, Band::of(vertical)))
 class Physics2D {
  public:
   using Layers = std::array<uint32_t, 32>;  // for each layer, those that it collides with
 
   Physics2D(FrameBase& frame, const StaticColliders& statics, PhysicsState2D& state) : m_Frame(frame), m_Statics(statics), m_State(state) {}
+  Physics2D(const Physics2D&) = delete;
 
-  std::vector<Hit2D> Overlap(const Shape2D& shape, Vec2 position, Fixed rotation, uint32_t mask, int options = HIT_ALL, Band heights = {}) const;
-  std::vector<Hit2D> Raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask, int options = HIT_ALL, Band heights = {}) const;  // nearest first
+  Hits2D Overlap(const Shape2D& shape, Vec2 position, Fixed rotation, uint32_t mask, int options = HIT_ALL, Band heights = {});
+  std::optional<Hit2D> Line(Vec2 from, Vec2 to, uint32_t mask, int options = HIT_SOLID, Band heights = {});  // the nearest
+  Hits2D Raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask, int options = HIT_ALL, Band heights = {});  // all, nearest first
 
   const StaticCollider& Static(int index) const { return m_Statics.colliders()[size_t(index)]; }
   bool IsStaticEnabled(int index) const;
@@ -129,11 +159,33 @@ class Physics2D {
   void Step(Fixed deltaTime, const Layers& layers, CollisionListener2D& listener);
 
  private:
-  template <class Visit> void visit(const PlacedShape& around, uint32_t mask, int options, Band heights, Visit&& visit) const;
+  class Stepping;
+
+  // Where to read what an entity with a collider is like. Its components stay at their addresses, so this list changes
+  // only when such an entity comes or goes.
+  struct Member {
+    EntityRef entity;
+    Transform2D* transform;
+    Collider2D* collider;
+    TransformVertical* vertical;  // null: at all heights
+    Body2D* body;                 // null: kinematic
+    Band band() const { return vertical ? Band::of(*vertical) : Band(); }
+  };
+  struct Spot {  // what queries look at first
+    const Vec2* position;
+    Fixed reach;  // in any direction
+  };
+
+  void refresh();
+  template <class Visit> void visitStatics(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) const;
+  template <class Visit> void visitEntities(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit);
 
   FrameBase& m_Frame;
   const StaticColliders& m_Statics;
   PhysicsState2D& m_State;
+  std::vector<Member> m_Members;
+  std::vector<Spot> m_Spots;
+  uint64_t m_Changes = 0;  // of the frame's entities when the members were listed
 };
 
 void registerPhysicsComponents();

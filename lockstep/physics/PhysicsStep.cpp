@@ -1,166 +1,280 @@
-// One step: bodies move, what met is reported, then they are pushed apart. Reports come before the push, since
-// listeners may let two things pass through each other. They may also kill, destroy and create: every pair is looked
-// up again before it is used.
+// One step: what touches is found and reported, then velocities are changed until nobody runs into anybody, then
+// bodies move. Reports come before the response, since listeners may let two things pass through each other. They may
+// also kill, destroy and create: what they changed is read again.
+//
+// Each contact remembers how hard it had to push, and starts from there in the next step. So a crowd that presses
+// against a wall finds its balance after a few steps, though each step goes over the contacts a few times only.
 
 #include "lockstep/physics/Physics.h"
 #include "lockstep/state/FrameBase.h"
 
 namespace {
-struct Thing {
-  EntityRef entity;
-  PlacedShape shape;
-  Vec2 reach;
-  Band heights;
-  uint8_t layer;
-  bool isTrigger, moves;
-};
+constexpr int ROUNDS = 24, PUSHES = 3;  // at most
+constexpr Fixed BALANCED = 0.005_fp;    // speed that no longer matters
+constexpr Fixed SKIN = 0.05_fp;         // who is this near touches
+constexpr Fixed SLACK = 0.01_fp;        // nobody is pushed out of an overlap so small, or they would never come to rest
+constexpr Fixed CALM = 0.2_fp;          // the farthest push out of an overlap in one step
+}  // namespace
 
-struct Pair {
-  EntityRef a;  // always has a body
-  EntityRef b;
-  int32_t staticIndex;
-  Vec2 point;
-  bool ignore;
-};
-
-constexpr int PUSHES = 4;  // passes; a corner needs two
-
-class Step {
+class Physics2D::Stepping {
  public:
-  Step(FrameBase& f, Physics2D& physics, const StaticColliders& statics, PhysicsState2D& state, CollisionListener2D& listener)
-      : f(f), physics(physics), statics(statics), state(state), listener(listener) {}
-
-  void move(Fixed deltaTime) {
-    for (auto [entity, body, transform] : f.each<Body2D, Transform2D>()) {
-      if (!body.active) continue;
-      if (body.drag > 0) body.velocity *= fixed::max(1 - body.drag * deltaTime, 0);
-      transform.Position += body.velocity * deltaTime;
+  Stepping(Physics2D& physics, Fixed deltaTime, const Layers& layers, CollisionListener2D& listener)
+      : f(physics.m_Frame), physics(physics), statics(physics.m_Statics), touching(physics.m_State.touching), listener(listener), deltaTime(deltaTime) {
+    physics.refresh();
+    m_Things.reserve(physics.m_Members.size());
+    for (const Member& member : physics.m_Members) {
+      if (member.body && !member.body->active) continue;
+      Thing& thing = m_Things.emplace_back(member, layers[member.collider->layer]);
+      if (!thing.body) continue;
+      if (thing.body->drag > 0) thing.body->velocity *= fixed::max(1 - thing.body->drag * deltaTime, 0);
+      thing.velocity = thing.body->velocity;
     }
   }
 
-  void findPairs(const Physics2D::Layers& layers) {
-    for (auto [entity, collider, transform] : f.each<Collider2D, Transform2D>()) {
-      const Body2D* body = f.get<Body2D>(entity);
-      if (body && !body->active) continue;
-      const auto* vertical = f.get<TransformVertical>(entity);
-      PlacedShape shape(collider.shape, transform.Position, transform.Rotation);
-      things.push_back({entity, shape, shape.reach(), vertical ? Band::of(*vertical) : Band(), collider.layer, collider.isTrigger, body != nullptr});
+  void findContacts() {
+    std::vector<CellGrid::Box> boxes;
+    boxes.reserve(m_Things.size());
+    for (const Thing& thing : m_Things) {
+      Vec2 way = thing.velocity * deltaTime;
+      boxes.push_back({thing.shape.center, thing.shape.reach + Vec2{fixed::abs(way.x) + SKIN, fixed::abs(way.y) + SKIN}});
     }
-    std::vector<int32_t> near;
-    for (size_t i = 0; i < things.size(); i++) {
-      const Thing& thing = things[i];
-      if (thing.moves) {
-        statics.near(thing.shape.center, thing.reach, near);
-        for (int32_t index : near) {
-          const StaticCollider& other = physics.Static(index);
-          if (!(layers[thing.layer] >> other.layer & 1) || !thing.heights.overlaps(other.heights) || !physics.IsStaticEnabled(index)) continue;
-          if (auto contact = meet(thing.shape, statics.placed(index)))
-            (other.isTrigger || thing.isTrigger ? triggers : contacts).push_back({thing.entity, {}, index, contact->point, false});
-        }
-      }
-      for (size_t j = i + 1; j < things.size(); j++) {
-        const Thing& other = things[j];
-        if ((!thing.moves && !other.moves) || !(layers[thing.layer] >> other.layer & 1) || !thing.heights.overlaps(other.heights)) continue;
-        Vec2 way = other.shape.center - thing.shape.center;
-        if (fixed::abs(way.x) >= thing.reach.x + other.reach.x || fixed::abs(way.y) >= thing.reach.y + other.reach.y) continue;
-        auto contact = meet(thing.shape, other.shape);
-        if (!contact) continue;
-        bool swap = !thing.moves;
-        (thing.isTrigger || other.isTrigger ? triggers : contacts)
-            .push_back({swap ? other.entity : thing.entity, swap ? thing.entity : other.entity, -1, contact->point, false});
+    CellGrid grid;
+    grid.fill(boxes);
+    for (int32_t a = 0; a < int32_t(m_Things.size()); a++) {
+      const Thing& thing = m_Things[size_t(a)];
+      auto [center, reach] = boxes[size_t(a)];
+      if (thing.body)
+        for (int32_t index : statics.grid().near(center, reach))
+          if (mayMeet(thing, index)) addContact({a, -1, index}, thing.isTrigger() || physics.Static(index).isTrigger);
+      for (int32_t b : grid.near(center, reach)) {
+        const Thing& other = m_Things[size_t(b)];
+        if (b > a && (thing.body || other.body) && thing.collides >> other.collider->layer & 1 && thing.heights.overlaps(other.heights))
+          addContact({a, b, -1}, thing.isTrigger() || other.isTrigger());
       }
     }
   }
 
   void report() {
-    for (Pair& pair : contacts)
-      tell(pair, pair.b ? Collider2D::COLLISION : Collider2D::STATIC_COLLISION, [this](CollisionInfo2D& info) { listener.onCollision(info); });
-    reportNewTouches();
+    for (Pair& pair : m_Contacts)
+      tell(pair, pair.b < 0 ? Collider2D::STATIC_COLLISION : Collider2D::COLLISION, [this](CollisionInfo2D& info) { listener.onCollision(info); });
+    recall();
+    for (Pair& pair : m_Contacts)
+      if (pair.isNew && pair.b >= 0) tell(pair, Collider2D::COLLISION_ENTER, [this](CollisionInfo2D& info) { listener.onCollisionEnter(info); });
+    if (m_HasTold) readAgain();
   }
 
-  void reportNewTouches() {
-    auto before = f.list(state.touching);
-    std::vector<PhysicsState2D::Touch> old(before.begin(), before.end());
-    before.clear();
-    for (Pair& pair : contacts) {
-      if (!pair.b || !f.exists(pair.a) || !f.exists(pair.b)) continue;
-      PhysicsState2D::Touch touch{pair.a.index, pair.b.index};
-      f.list(state.touching).add(touch);
-      if (std::any_of(old.begin(), old.end(), [&](const auto& t) { return t.a == touch.a && t.b == touch.b; })) continue;
-      tell(pair, Collider2D::COLLISION_ENTER, [this](CollisionInfo2D& info) { listener.onCollisionEnter(info); });
+  void balance() {
+    for (Pair& pair : m_Contacts) share(pair);
+    for (const Pair& pair : m_Contacts)
+      if (!pair.ignore) push(pair, pair.pressure);
+    Fixed largest = fixed::LARGEST;
+    for (int round = 0; round < ROUNDS && largest > BALANCED; round++) {
+      largest = 0;
+      for (size_t i = 0; i < m_Contacts.size(); i++) {
+        Pair& pair = m_Contacts[round % 2 ? m_Contacts.size() - 1 - i : i];
+        if (pair.ignore) continue;
+        Fixed closing = dot(m_Things[size_t(pair.a)].velocity - (pair.b < 0 ? Vec2() : m_Things[size_t(pair.b)].velocity), pair.normal);
+        Fixed pressure = fixed::max(pair.pressure + closing - pair.allowed, 0);
+        largest = fixed::max(largest, fixed::abs(pressure - pair.pressure));
+        push(pair, pressure - pair.pressure);
+        pair.pressure = pressure;
+      }
     }
   }
 
-  void push() {
-    for (int pass = 0; pass < PUSHES; pass++) {
-      bool moved = false;
-      for (const Pair& pair : contacts)
-        if (!pair.ignore) moved |= part(pair);
-      if (!moved) return;
+  void move() {
+    for (size_t i = 0; i < m_Things.size(); i++) {
+      Thing& thing = m_Things[i];
+      if (!thing.body) continue;
+      // A push that isn't balanced yet must not shoot anybody out of the crowd.
+      Fixed speed = thing.velocity.sqrLength();
+      if (thing.fastest > 0 && speed > thing.fastest) thing.velocity *= fixed::sqrt(thing.fastest / speed);
+      thing.body->velocity = thing.velocity;
+      advance(int32_t(i), thing.velocity * deltaTime);
     }
+  }
+
+  // What overlaps all the same, since it was put there, or moves without a body.
+  void separate() {
+    for (int round = 0; round < PUSHES; round++) {
+      bool apart = true;
+      for (const Pair& pair : m_Contacts)
+        if (!pair.ignore && pair.b >= 0) apart &= separate(pair);
+      for (const Pair& pair : m_Contacts)  // last, so that nobody ends in a wall
+        if (!pair.ignore && pair.b < 0) apart &= separate(pair);
+      if (apart) break;
+    }
+    for (const Thing& thing : m_Things)
+      if (thing.body) thing.transform->Position = thing.shape.center;
+  }
+
+  void remember() {
+    if (m_Contacts.empty() && !touching) return;
+    auto list = f.list(touching);
+    list.clear();
+    for (const Pair& pair : m_Contacts) list.add({keyOf(pair), pair.ignore ? Fixed() : pair.pressure});
   }
 
   void reportTriggers() {
-    for (Pair& pair : triggers)
-      tell(pair, pair.b ? Collider2D::TRIGGER : Collider2D::STATIC_TRIGGER, [this](CollisionInfo2D& info) { listener.onTrigger(info); });
+    for (Pair& pair : m_Triggers)
+      tell(pair, pair.b < 0 ? Collider2D::STATIC_TRIGGER : Collider2D::TRIGGER, [this](CollisionInfo2D& info) { listener.onTrigger(info); });
   }
 
  private:
+  using Touch = PhysicsState2D::Touch;
+
+  struct Thing : Member {
+    PlacedShape shape;
+    Band heights;
+    uint32_t collides;  // with these layers
+    Vec2 velocity = {};
+    Fixed fastest = 0;  // square of the highest speed among it and those that it touches
+    bool isGone = false;
+
+    Thing(const Member& member, uint32_t collides)
+        : Member(member), shape(collider->shape, transform->Position, transform->Rotation), heights(member.band()), collides(collides) {}
+    bool isTrigger() const { return collider->isTrigger; }
+  };
+  struct Pair {
+    int32_t a;  // numbers of things
+    int32_t b;  // -1: the map's
+    int32_t staticIndex;
+    bool ignore = false, isNew = true;
+    Vec2 point = {}, normal = {};
+    Fixed allowed = 0;   // speed at which they may come nearer: they are still apart
+    Fixed shareA = 0;    // of every push; the lighter one takes more
+    Fixed pressure = 0;  // speed that the contact takes away
+  };
+
+  bool mayMeet(const Thing& thing, int32_t index) const {
+    const StaticCollider& other = physics.Static(index);
+    return thing.collides >> other.layer & 1 && thing.heights.overlaps(other.heights) && physics.IsStaticEnabled(index);
+  }
+  const PlacedShape& shapeOfOther(const Pair& pair) const { return pair.b < 0 ? statics.placed(pair.staticIndex) : m_Things[size_t(pair.b)].shape; }
+  EntityRef entityOfOther(const Pair& pair) const { return pair.b < 0 ? EntityRef() : m_Things[size_t(pair.b)].entity; }
+
+  void addContact(Pair pair, bool isTrigger) {
+    const Thing& a = m_Things[size_t(pair.a)];
+    const PlacedShape& other = shapeOfOther(pair);
+    Vec2 approach = a.velocity - (pair.b < 0 ? Vec2() : m_Things[size_t(pair.b)].velocity);
+    Fixed room = isTrigger ? Fixed() : SKIN + fixed::min((fixed::abs(approach.x) + fixed::abs(approach.y)) * deltaTime, a.shape.extents.x);
+    if (!a.shape.isNear(other, room)) return;
+    std::optional<Contact> contact = meet(a.shape, other, room);
+    if (!contact) return;
+    pair.point = contact->point;
+    if (isTrigger) return m_Triggers.push_back(pair);
+    pair.normal = contact->normal;
+    if (contact->depth < 0) {
+      pair.allowed = -contact->depth / deltaTime;
+      if (contact->depth < -SKIN && dot(approach, pair.normal) < pair.allowed) return;  // they won't touch in this step
+    }
+    m_Contacts.push_back(pair);
+  }
+
   // Each side hears of it that asked to.
   template <class Tell> void tell(Pair& pair, Collider2D::Callbacks what, Tell&& tell) {
-    for (auto [me, other] : {std::pair{pair.a, pair.b}, std::pair{pair.b, pair.a}}) {
-      if (!f.exists(pair.a) || (pair.b && !f.exists(pair.b))) return;
+    EntityRef a = m_Things[size_t(pair.a)].entity, b = entityOfOther(pair);
+    for (auto [me, other] : {std::pair{a, b}, std::pair{b, a}}) {
+      if (!f.exists(a) || (b && !f.exists(b))) return;
       const Collider2D* collider = f.get<Collider2D>(me);
       if (!collider || !(collider->callbacks & what)) continue;
       CollisionInfo2D info{me, other, pair.staticIndex, pair.point, pair.ignore};
       tell(info);
       pair.ignore = info.ignore;
+      m_HasTold = true;
     }
   }
 
-  std::optional<PlacedShape> shapeOf(EntityRef entity) const {
-    const Collider2D* collider = f.get<Collider2D>(entity);
-    const Transform2D* transform = f.get<Transform2D>(entity);
-    if (!collider || !transform) return std::nullopt;
-    return PlacedShape(collider->shape, transform->Position, transform->Rotation);
+  // Ascending, as the contacts are: of each thing first those with the map.
+  Touch::Key keyOf(const Pair& pair) const {
+    return {m_Things[size_t(pair.a)].entity.index, pair.b < 0 ? pair.staticIndex - StaticColliders::MOST : m_Things[size_t(pair.b)].entity.index};
   }
 
-  // Moves two things apart, the lighter one further, and takes the speed with which they ran into each other.
-  bool part(const Pair& pair) {
-    std::optional<PlacedShape> a = shapeOf(pair.a), b = pair.b ? shapeOf(pair.b) : std::optional(statics.placed(pair.staticIndex));
-    if (!a || !b) return false;
-    std::optional<Contact> contact = meet(*a, *b);
-    if (!contact) return false;
-    Body2D* bodyA = f.get<Body2D>(pair.a);
-    Body2D* bodyB = f.get<Body2D>(pair.b);
-    if (!bodyA) return false;
-    Fixed shareA = bodyB ? bodyB->mass / (bodyA->mass + bodyB->mass) : Fixed(1);
-    f.get<Transform2D>(pair.a)->Position -= contact->normal * (contact->depth * shareA);
-    if (bodyB) f.get<Transform2D>(pair.b)->Position += contact->normal * (contact->depth * (1 - shareA));
-
-    Fixed closing = dot(bodyA->velocity - (bodyB ? bodyB->velocity : Vec2()), contact->normal);
-    if (closing > 0) {
-      bodyA->velocity -= contact->normal * (closing * shareA);
-      if (bodyB) bodyB->velocity += contact->normal * (closing * (1 - shareA));
+  void recall() {
+    auto before = f.list(touching);
+    const Touch* touch = before.begin();
+    for (Pair& pair : m_Contacts) {
+      Touch::Key key = keyOf(pair);
+      while (touch != before.end() && touch->key < key) touch++;
+      pair.isNew = touch == before.end() || touch->key != key;
+      if (!pair.isNew) pair.pressure = touch->pressure;
     }
-    return true;
+  }
+
+  void readAgain() {
+    for (Thing& thing : m_Things) {
+      thing.isGone = !f.has<Collider2D>(thing.entity) || !f.has<Transform2D>(thing.entity);
+      thing.body = thing.isGone ? nullptr : f.get<Body2D>(thing.entity);
+      thing.velocity = thing.body ? thing.body->velocity : Vec2();
+      thing.shape.center = thing.transform->Position;
+    }
+    for (Pair& pair : m_Contacts) pair.ignore |= m_Things[size_t(pair.a)].isGone || (pair.b >= 0 && m_Things[size_t(pair.b)].isGone);
+  }
+
+  void share(Pair& pair) {
+    Thing& a = m_Things[size_t(pair.a)];
+    if (pair.b < 0) return void(pair.shareA = 1);
+    Thing& b = m_Things[size_t(pair.b)];
+    pair.ignore |= !a.body && !b.body;
+    pair.shareA = !a.body ? Fixed(0) : !b.body ? Fixed(1) : a.body->mass == b.body->mass ? 0.5_fp : b.body->mass / (a.body->mass + b.body->mass);
+    Fixed fastest = fixed::max(a.velocity.sqrLength(), b.velocity.sqrLength());
+    a.fastest = fixed::max(a.fastest, fastest);
+    b.fastest = fixed::max(b.fastest, fastest);
+  }
+
+  void push(const Pair& pair, Fixed speed) {
+    if (speed == 0) return;
+    m_Things[size_t(pair.a)].velocity -= pair.normal * (speed * pair.shareA);
+    if (pair.b >= 0) m_Things[size_t(pair.b)].velocity += pair.normal * (speed * (1 - pair.shareA));
+  }
+
+  // Who would go farther than his own size goes in strides, and no farther than to the first wall.
+  void advance(int32_t number, Vec2 way) {
+    Thing& thing = m_Things[size_t(number)];
+    Fixed stride = fixed::min(thing.shape.extents.x, thing.shape.extents.y);
+    if (fixed::abs(way.x) + fixed::abs(way.y) <= stride || thing.isTrigger()) return void(thing.shape.center += way);
+    int strides = (way.length() / stride).ceil();
+    for (int i = 0; i < strides; i++) {
+      thing.shape.center += way / strides;
+      for (int32_t index : statics.grid().near(thing.shape.center, thing.shape.reach))
+        if (mayMeet(thing, index) && !physics.Static(index).isTrigger && !isIgnored(number, index) && meet(thing.shape, statics.placed(index))) return;
+    }
+  }
+  bool isIgnored(int32_t number, int32_t staticIndex) const {
+    return std::any_of(m_Contacts.begin(), m_Contacts.end(), [=](const Pair& pair) { return pair.a == number && pair.staticIndex == staticIndex && pair.ignore; });
+  }
+
+  bool separate(const Pair& pair) {
+    Thing& a = m_Things[size_t(pair.a)];
+    const PlacedShape& other = shapeOfOther(pair);
+    if (!a.shape.isNear(other)) return true;
+    std::optional<Contact> contact = meet(a.shape, other);
+    if (!contact || contact->depth <= SLACK) return true;
+    // Softly between bodies: in a crowd each push makes another one.
+    Fixed way = fixed::min(contact->depth - SLACK, CALM) / (pair.b < 0 ? 1 : 5);
+    a.shape.center -= contact->normal * (way * pair.shareA);
+    if (pair.b >= 0) m_Things[size_t(pair.b)].shape.center += contact->normal * (way * (1 - pair.shareA));
+    return false;
   }
 
   FrameBase& f;
   Physics2D& physics;
   const StaticColliders& statics;
-  PhysicsState2D& state;
+  HeapList<Touch>& touching;
   CollisionListener2D& listener;
-  std::vector<Thing> things;
-  std::vector<Pair> contacts, triggers;
+  Fixed deltaTime;
+  std::vector<Thing> m_Things;
+  std::vector<Pair> m_Contacts, m_Triggers;
+  bool m_HasTold = false;
 };
-}  // namespace
 
 void Physics2D::Step(Fixed deltaTime, const Layers& layers, CollisionListener2D& listener) {
-  ::Step step(m_Frame, *this, m_Statics, m_State, listener);
-  step.move(deltaTime);
-  step.findPairs(layers);
+  Stepping step(*this, deltaTime, layers, listener);
+  step.findContacts();
   step.report();
-  step.push();
+  step.balance();
+  step.move();
+  step.separate();
+  step.remember();
   step.reportTriggers();
 }

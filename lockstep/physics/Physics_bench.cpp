@@ -167,6 +167,6 @@ BENCH(ray) {
   auto ours = std::make_shared<Ours>(scene);
   auto peer = std::make_shared<Peer>(scene);
   return {"100 nearest hits on a line of 20 units / Box2D",
-          [=] { for (auto& query : scene.queries) sink += ours->physics.Raycast(query.from, query.direction, 20, ~0u).empty(); },
+          [=] { for (auto& query : scene.queries) sink += ours->physics.Line(query.from, query.from + query.direction * 20, ~0u).has_value(); },
           [=] { for (auto& query : scene.queries) sink += peer->ray(query.from, query.from + query.direction * 20); }, 1};
 }

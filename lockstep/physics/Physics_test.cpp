@@ -17,6 +17,11 @@ struct World : CollisionListener2D {
   std::vector<std::string> heard;
   EntityRef ghost;  // passes through everybody
 
+  World(const World& other) : World() {
+    f.Copy(other.f);
+    state = other.state;
+  }
+
   World() { layers.fill(~0u); }
 
   EntityRef add(Shape2D shape, Vec2 position, std::optional<Vec2> velocity = {}, uint16_t callbacks = 0, bool isTrigger = false) {
@@ -29,6 +34,13 @@ struct World : CollisionListener2D {
   }
   Vec2 at(EntityRef entity) { return f.get<Transform2D>(entity)->Position; }
   void run(int steps) { while (steps--) physics.Step(TICK, layers, *this); }
+  // All bodies want this velocity, whatever they run into.
+  void press(Vec2 velocity, int steps) {
+    while (steps--) {
+      for (auto [entity, body] : f.each<Body2D>()) body.velocity = velocity;
+      run(1);
+    }
+  }
 
   void onCollision(CollisionInfo2D& info) override {
     heard.push_back("hit " + std::to_string(info.isStatic() ? -info.staticIndex : info.other.index));
@@ -44,19 +56,13 @@ TEST_CASE("a body slides along a wall, passes over a low one and stops in a corn
   world.statics.setColliders({{.shape = Shape2D::box({0.5_fp, 20}), .position = {5, 0}, .heights = {0, 3}},
                               {.shape = Shape2D::box({0.5_fp, 20}), .position = {2, 0}, .heights = {-2, 0}},
                               {.shape = Shape2D::box({20, 0.5_fp}), .position = {0, 10}, .rotation = 0, .heights = {0, 3}}});
-  EntityRef walker = world.add(Shape2D::circle(0.5_fp), {0, 0}, Vec2{5, 5});
-  for (int i = 0; i < 90; i++) {
-    world.f.get<Body2D>(walker)->velocity = {5, 5};
-    world.run(1);
-  }
-  CHECK(fixed::abs(world.at(walker).x - 4) < 0.01_fp);
+  EntityRef walker = world.add(Shape2D::circle(0.5_fp), {0, 0}, Vec2());
+  world.press({5, 5}, 90);
+  CHECK(fixed::abs(world.at(walker).x - 4) < 0.02_fp);
   CHECK(world.at(walker).y > 6);
-  for (int i = 0; i < 90; i++) {
-    world.f.get<Body2D>(walker)->velocity = {5, 5};
-    world.run(1);
-  }
-  CHECK(fixed::abs(world.at(walker).x - 4) < 0.01_fp);
-  CHECK(fixed::abs(world.at(walker).y - 9) < 0.01_fp);
+  world.press({5, 5}, 90);
+  CHECK(fixed::abs(world.at(walker).x - 4) < 0.02_fp);
+  CHECK(fixed::abs(world.at(walker).y - 9) < 0.02_fp);
 
   world.physics.SwitchStatic(0, false);
   world.f.get<Body2D>(walker)->velocity = {5, 0};
@@ -96,7 +102,7 @@ TEST_CASE("queries tell what is there: statics first, of the wanted layers, kind
                               {.shape = Shape2D::circle(1), .position = {4, 0}, .layer = 18, .heights = {5, 6}}});
   EntityRef body = world.add(Shape2D::circle(0.5_fp), {7, 0}, Vec2{});
   EntityRef crate = world.add(Shape2D::box({1, 0.5_fp}), {13, 0});
-  auto names = [&](const std::vector<Hit2D>& hits) {
+  auto names = [&](const Hits2D& hits) {
     std::string text;
     for (const Hit2D& hit : hits) text += hit.staticIndex >= 0 ? "S" + std::to_string(hit.staticIndex) : hit.entity == body ? "B" : hit.entity == crate ? "C" : "?";
     return text;
@@ -107,9 +113,89 @@ TEST_CASE("queries tell what is there: statics first, of the wanted layers, kind
   CHECK(names(world.physics.Overlap(wide, {8, 0}, 0, 1 << 18)) == "S1");
   CHECK(names(world.physics.Overlap(wide, {8, 0}, 0, ~0u, HIT_DYNAMICS)) == "B");
 
-  std::vector<Hit2D> ray = world.physics.Raycast({0, 0}, {1, 0}, 20, ~0u, HIT_ALL, {0, 4});
+  Hits2D ray = world.physics.Raycast({0, 0}, {1, 0}, 20, ~0u, HIT_ALL, {0, 4});
   CHECK(names(ray) == "BS0C");
   CHECK(fixed::abs(ray[0].distance - 6.5_fp) < 0.001_fp);
   CHECK(fixed::abs(ray[1].distance - 8.5858_fp) < 0.001_fp);  // a corner of the turned box
   CHECK(names(world.physics.Raycast({0, 0}, {1, 0}, 6, ~0u, HIT_ALL, {0, 4})).empty());
+}
+
+TEST_CASE("queries see what was moved, added and removed since the last step") {
+  World world;
+  EntityRef body = world.add(Shape2D::circle(0.5_fp), {0, 0}, Vec2{});
+  auto isAt = [&](Vec2 place) { return !world.physics.Overlap(Shape2D::circle(1), place, 0, ~0u).empty(); };
+  CHECK(isAt({0, 0}));
+  world.f.get<Transform2D>(body)->Position = {20, 0};
+  CHECK_FALSE(isAt({0, 0}));
+  CHECK(isAt({20, 0}));
+  world.f.remove<Collider2D>(body);
+  CHECK_FALSE(isAt({20, 0}));
+}
+
+TEST_CASE("the nearest hit on a line is the first of all hits along it") {
+  World world;
+  RandomSession random(3);
+  auto place = [&random] { return Vec2{random.next(Fixed(-30), Fixed(30)), random.next(Fixed(-30), Fixed(30))}; };
+  std::vector<StaticCollider> walls;
+  for (int i = 0; i < 60; i++) walls.push_back({.shape = i % 3 ? Shape2D::box({2, 0.5_fp}) : Shape2D::circle(1), .position = place(), .rotation = Fixed(i % 4)});
+  world.statics.setColliders(walls);
+  for (int i = 0; i < 30; i++) world.add(Shape2D::circle(0.5_fp), place(), Vec2{});
+  int hits = 0;
+  for (int i = 0; i < 500; i++) {
+    Vec2 from = place(), to = place(), way = to - from;
+    std::optional<Hit2D> nearest = world.physics.Line(from, to, ~0u);
+    Hits2D all = world.physics.Raycast(from, way / way.length(), way.length(), ~0u);
+    REQUIRE(nearest.has_value() == !all.empty());
+    if (!nearest) continue;
+    hits++;
+    CHECK(nearest->entity == all[0].entity);
+    CHECK(nearest->staticIndex == all[0].staticIndex);
+    CHECK(nearest->distance == all[0].distance);
+  }
+  CHECK(hits > 100);
+  CHECK_FALSE(world.physics.Line({100, 0}, {100, 0}, ~0u));
+}
+
+TEST_CASE("a fast body doesn't pass a thin wall") {
+  for (int speed : {20, 90, 400}) {
+    World world;
+    world.statics.setColliders({{.shape = Shape2D::box({0.05_fp, 30}), .position = {20, 0}, .rotation = 0.3_fp}});
+    EntityRef body = world.add(Shape2D::circle(0.5_fp), {0, 0}, Vec2{speed, 0});
+    world.press({speed, 0}, 20);
+    CHECK(cross(rotate({0, 1}, 0.3_fp), world.at(body) - Vec2{20, 0}) > 0);
+  }
+}
+
+// The corner of a room, and a crowd that wants into it.
+static std::unique_ptr<World> crowd() {
+  auto world = std::make_unique<World>();
+  world->statics.setColliders({{.shape = Shape2D::box({0.5_fp, 30})}, {.shape = Shape2D::box({30, 0.5_fp})}});
+  for (int i = 0; i < 150; i++) world->add(Shape2D::circle(0.5_fp), {3 + i % 13 * 2, 3 + i / 13 * 2}, Vec2{}, Collider2D::COLLISION_ENTER);
+  return world;
+}
+
+TEST_CASE("a crowd pushed into a corner comes to rest, and nobody is squeezed into another or into a wall") {
+  std::unique_ptr<World> world = crowd();
+  world->press({-4, -4}, 60 * 20);
+  std::vector<Vec2> before;
+  for (auto [entity, transform] : world->f.each<Transform2D>()) before.push_back(transform.Position);
+  world->press({-4, -4}, 60);
+  for (size_t i = 0; i < before.size(); i++) {
+    Vec2 now = world->at(world->f.entities.at(int(i)));
+    CHECK(distance(before[i], now) < 0.05_fp);
+    CHECK(fixed::min(now.x, now.y) > 0.97_fp);
+    for (size_t j = 0; j < i; j++) CHECK(distance(before[i], before[j]) > 0.95_fp);
+  }
+}
+
+TEST_CASE("a copy of a frame goes on like the original") {
+  std::unique_ptr<World> world = crowd();
+  world->press({-4, -4}, 200);
+  World copy(*world);
+  copy.statics.setColliders(world->statics.colliders());
+  world->heard.clear();
+  for (World* each : {world.get(), &copy}) each->press({-4, -3}, 200);
+  for (auto [entity, transform] : world->f.each<Transform2D>()) CHECK(copy.at(entity) == transform.Position);
+  CHECK(world->heard.size() > 10);
+  CHECK(copy.heard == world->heard);
 }

@@ -18,21 +18,28 @@ struct Shape2D {
 // A shape at its place, ready for many tests.
 struct PlacedShape {
   Shape2D::Kind kind;
+  bool upright;  // its sides are the axes
   Vec2 center, extents;
   Vec2 right, up;  // the sides of a box
+  Vec2 reach;      // half the size of the upright box around it
 
   PlacedShape(const Shape2D& shape, Vec2 position, Fixed rotation);
-  Vec2 reach() const;  // half the size of the upright box around it
+
+  Vec2 toLocal(Vec2 v) const { return upright ? v : Vec2{dot(v, right), dot(v, up)}; }
+  Vec2 toWorld(Vec2 v) const { return upright ? v : right * v.x + up * v.y; }
+  bool isNear(const PlacedShape& other, Fixed skin = 0) const {
+    return fixed::abs(center.x - other.center.x) < reach.x + other.reach.x + skin && fixed::abs(center.y - other.center.y) < reach.y + other.reach.y + skin;
+  }
 };
 
 struct Contact {
   Vec2 normal;  // from the first to the second
-  Fixed depth;
+  Fixed depth;  // below 0: they are apart, but not farther than the skin
   Vec2 point;
 };
 
-// Shapes that only touch don't meet.
-std::optional<Contact> meet(const PlacedShape& a, const PlacedShape& b);
+// Shapes that only touch don't meet, unless they are thought of as thicker by a skin between them.
+std::optional<Contact> meet(const PlacedShape& a, const PlacedShape& b, Fixed skin = 0);
 
 // How far a ray goes until it meets the shape; 0 when it starts inside. `direction` is a unit vector.
 std::optional<Fixed> rayDistance(Vec2 from, Vec2 direction, const PlacedShape& shape);

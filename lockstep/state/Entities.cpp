@@ -24,6 +24,7 @@ EntityRef Entities::create() {
 }
 
 void* Entities::add(int type, int index) {
+  m_Changes[size_t(type)]++;
   Row& row = m_State->rows[size_t(index)];
   int own = count(row), place = rank(row, type);
   if (own % STEP == 0) {
@@ -49,6 +50,7 @@ void* Entities::scrap(int type) {
 }
 
 void Entities::remove(int type, int index) {
+  m_Changes[size_t(type)]++;
   Row& row = m_State->rows[size_t(index)];
   int own = count(row), place = rank(row, type);
   int32_t* list = offsets(row);
@@ -78,6 +80,7 @@ void Entities::commit() {
 
 void Entities::copyFrom(const Entities& other) {
   assert(m_Freed.empty() && other.m_Freed.empty() && other.m_Destroyed.empty());
+  m_Replaced++;
   // Where this frame reached further, its rest must go: the other's zeros are copied over it.
   auto words = size_t(std::max(m_State->words, other.m_State->words));
   const State& from = *other.m_State;
@@ -91,7 +94,10 @@ void Entities::copyFrom(const Entities& other) {
 // Offsets are not part of the stream: a restored frame lays its components out anew, and no rule can tell.
 void Entities::serialize(FrameSerializer& s) {
   assert(m_Freed.empty() && m_Destroyed.empty());
-  if (s.reading()) *m_State = {};
+  if (s.reading()) {
+    *m_State = {};
+    m_Replaced++;
+  }
   s.value(m_State->words);
   if (m_State->words < 0 || m_State->words > WORDS) {
     m_State->words = 0;

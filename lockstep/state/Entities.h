@@ -47,6 +47,9 @@ class Entities {
   uint64_t with(int type, int word) const { return m_State->owners[size_t(word)][size_t(type)]; }
   int words() const { return m_State->words; }  // no entity ever lay behind this many words
 
+  // Grows whenever an entity gets or loses a component of this type: for lists of them that are kept beside the frame.
+  uint64_t changes(int type) const { return m_Changes[size_t(type)] + m_Replaced; }
+
   void copyFrom(const Entities& other);  // after the heap was copied
   void serialize(FrameSerializer& s);    // when reading: into a cleared heap
   size_t liveBytes() const;              // of components
@@ -78,6 +81,8 @@ class Entities {
 
   Heap& m_Heap;
   std::unique_ptr<State> m_State;
+  std::array<uint64_t, MAX_TYPES> m_Changes{};
+  uint64_t m_Replaced = 1;           // how often all of them were
   std::vector<Freed> m_Freed;        // both lists are empty between systems
   std::vector<int32_t> m_Destroyed;
 };

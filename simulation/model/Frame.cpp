@@ -16,8 +16,8 @@ static const StaticColliders& staticsOf(const FrameContextUser& context) {
 }
 
 Frame::Frame(const FrameContextUser& context)
-    : FrameBase((registerComponents(), context.assets)), m_Context(context), m_Statics(staticsOf(context)), m_Commands(context.runtimeConfig),
-      m_PlayerData(std::make_shared<PlayerDataMap>()) {
+    : FrameBase((registerComponents(), context.assets)), m_Context(context), m_Commands(context.runtimeConfig),
+      m_Physics(*this, staticsOf(context), m_Globals.PhysicsState), m_PlayerData(std::make_shared<PlayerDataMap>()) {
   events = context.events;
   m_Globals.DeltaTime = Fixed::ratio(1, context.updateRate);
   m_Globals.NavMeshRegions = ~uint64_t(0);

@@ -55,7 +55,7 @@ class Frame final : public FrameBase {
   std::span<PlayerHolder> Players() { return {m_Globals.playerHolders.data(), size_t(PlayerCount())}; }  // the slots in play
   std::span<const PlayerHolder> Players() const { return {m_Globals.playerHolders.data(), size_t(PlayerCount())}; }
 
-  Physics2D Physics() { return {*this, m_Statics, m_Globals.PhysicsState}; }
+  Physics2D& Physics() { return m_Physics; }
 
   int32_t Frames(Fixed seconds) const { return (seconds * UpdateRate()).floor(); }
   int32_t In(Fixed seconds) const { return Number + Frames(seconds); }  // number of the frame so many seconds ahead
@@ -130,9 +130,9 @@ class Frame final : public FrameBase {
   void SerializePlayerData(FrameSerializer& s);
 
   const FrameContextUser& m_Context;
-  const StaticColliders& m_Statics;  // of the map
   CommandFactories m_Commands;
   Globals m_Globals;
+  Physics2D m_Physics;
   std::shared_ptr<const PlayerDataMap> m_PlayerData;  // replaced, never changed: frames share it
   Slots<Tick> m_Ticks{};                              // of the tick that runs; not a part of the state
 };

@@ -24,7 +24,7 @@ void GameMapData::setHeightAreas(std::vector<HeightArea> areas) {
   std::vector<CellGrid::Box> boxes;
   for (const HeightArea& area : m_HeightAreas) {
     const PlacedShape& placed = m_Placed.emplace_back(area.box, area.center, area.rotation);
-    boxes.push_back({placed.center, placed.reach()});
+    boxes.push_back({placed.center, placed.reach});
   }
   m_HeightGrid.fill(boxes);
 }
@@ -45,16 +45,10 @@ static Fixed surface(const HeightArea& area, const PlacedShape& placed, Vec2 pos
   return fixed::lerp(area.middleHeigh, area.sideHeigh, part);
 }
 
-static std::vector<int32_t>& scratch() {
-  static thread_local std::vector<int32_t> found;
-  return found;
-}
-
 Fixed GameMapData::GetHeightForPosition(Vec2 position, Fixed expectedHeigh, Fixed radius) const {
-  std::vector<int32_t>& near = scratch();
-  m_HeightGrid.near(position, {fixed::max(radius, 0), fixed::max(radius, 0)}, near);
+  Fixed reach = fixed::max(radius, 0);
   Fixed height = 0;
-  for (int32_t index : near) {
+  for (int32_t index : m_HeightGrid.near(position, {reach, reach})) {
     const HeightArea& area = m_HeightAreas[size_t(index)];
     const PlacedShape& placed = m_Placed[size_t(index)];
     if (expectedHeigh >= area.fromHeight && height < area.sideHeigh && touches(placed, position, radius))
@@ -64,10 +58,8 @@ Fixed GameMapData::GetHeightForPosition(Vec2 position, Fixed expectedHeigh, Fixe
 }
 
 Fixed GameMapData::GetMaxYForPosition(Vec2 position, Fixed expectedH, Fixed height, Fixed radius) const {
-  std::vector<int32_t>& near = scratch();
-  m_HeightGrid.near(position, {radius, radius}, near);
   Fixed limit = fixed::LARGEST;
-  for (int32_t index : near) {
+  for (int32_t index : m_HeightGrid.near(position, {radius, radius})) {
     const HeightArea& area = m_HeightAreas[size_t(index)];
     if (area.fromHeight >= expectedH + height && area.fromHeight < limit && touches(m_Placed[size_t(index)], position, radius, INSET)) limit = area.fromHeight;
   }
@@ -77,9 +69,7 @@ Fixed GameMapData::GetMaxYForPosition(Vec2 position, Fixed expectedH, Fixed heig
 bool GameMapData::IsNearUpperRoof(Vec2 position, Fixed h, Fixed characterRadius, Fixed characterHeight) const {
   constexpr Fixed REACH = 2;
   Fixed headRoom = GetMaxYForPosition(position, h, characterHeight, characterRadius);
-  std::vector<int32_t>& near = scratch();
-  m_HeightGrid.near(position, {REACH, REACH}, near);
-  for (int32_t index : near) {
+  for (int32_t index : m_HeightGrid.near(position, {REACH, REACH})) {
     const HeightArea& area = m_HeightAreas[size_t(index)];
     const PlacedShape& placed = m_Placed[size_t(index)];
     if (area.fromHeight >= headRoom || area.fromHeight < 0 || area.sideHeigh <= h || (area.isRamp() && area.fromHeight <= h)) continue;

@@ -198,7 +198,7 @@ class Walk {
     const Shape2D& shape = characterDefinition(f).shape;
     Fixed radius = shape.kind == Shape2D::CIRCLE ? shape.radius() : 0.5_fp;
     Vec2 ahead = hero.transform.Position + direction;
-    Physics2D physics = f.Physics();
+    Physics2D& physics = f.Physics();
     Vec2 post;
     Fixed nearest = fixed::LARGEST;
     for (const Hit2D& hit : physics.Overlap(Shape2D::box({radius, 1}), ahead, moveAngle, EngineLayers::MapMask, HIT_STATICS, Band::of(hero.vertical))) {
