@@ -10,6 +10,7 @@
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/CreateHelpers.h"
+#include "simulation/rules/DominanceSpecificSystem.h"
 #include "simulation/rules/EndGame.h"
 #include "simulation/rules/GameMapData.h"
 #include "simulation/rules/MapObjects.h"
@@ -22,6 +23,7 @@ namespace {
 void startMode(Frame& f) {
   const RuntimeConfig& rules = f.Config();
   ModeSpecificData& mode = f.Global().modeSpecific;
+  if (rules.gameType != GameType::TeamDominance) f.SystemDisable<DominanceSpecificSystem>();
   if (rules.gameType == GameType::Tournament) mode.tournamentData() = {.round = 1, .totalRounds = uint8_t(PlayZone(f).GetTotalRounds())};
   if (rules.gameType == GameType::Teambattle) mode.teamBattle().round = 1;
   if (auto* hunt = rules.modeData.as<HeadHunterModeData>()) mode.timeLimited().endFrame = f.In(hunt->duration);
