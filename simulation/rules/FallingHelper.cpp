@@ -1,6 +1,9 @@
 #include "simulation/rules/FallingHelper.h"
 
-#include "simulation/model/Frame.h"
+#include "simulation/combat/GrenadeCreator.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/heroes/JackO.h"
+#include "simulation/model/FixedAsset.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WeaponComponents.h"
@@ -10,8 +13,12 @@ static void applyLandEffects(Frame& f, EntityRef entity) {
   const LandEffects* effects = f.get<LandEffects>(entity);
   if (!effects) return;
   const LiveData* live = f.get<LiveData>(entity);
-  if (live && live->hp && has(effects->effectType, FallEndEffects::ReloadOnLand))
-    if (Weapon* weapon = f.get<Weapon>(entity)) weapon->ammo = 0;
+  if (live && live->hp) {
+    std::optional<Hero> hero = Hero::Of(f, entity);
+    auto* jackO = hero ? assetOf<HeroConfigs>(f).playedBy<JackOConfig>(hero->player) : nullptr;
+    if (jackO && has(effects->effectType, FallEndEffects::LandGrenadePerk)) GrenadeCreator::CreateJumpGrenade(f, *hero, *jackO);
+    if (Weapon* weapon = f.get<Weapon>(entity); weapon && has(effects->effectType, FallEndEffects::ReloadOnLand)) weapon->ammo = 0;
+  }
   f.remove<LandEffects>(entity);
 }
 

@@ -1,5 +1,6 @@
 #include "simulation/rules/PlayerCharacterSystem.h"
 
+#include "simulation/combat/ControllableEntitiesSystem.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/model/AiComponents.h"
@@ -64,11 +65,17 @@ void updateHook(Frame& f, PlayerCharacter& character, const Transform2D& transfo
 }
 
 void updateAlive(Frame& f, EntityRef entity, PlayerCharacter& character, const LiveData& live) {
-  HeroControl control = character.botData ? botControl(f.get<PlayerBot>(character.botData)) : humanControl(f, live.myOwner);
-  if (character.mount) VehicleSystem::UpdateMove(f, entity, control.moving, control.moveAngle, control.dash);
-  else moveHero(f, entity, control);
   std::optional<Hero> hero = Hero::Of(f, entity);
   if (!hero) return;
+  HeroControl control = character.botData ? botControl(f.get<PlayerBot>(character.botData)) : humanControl(f, live.myOwner);
+  if (character.mount) {
+    VehicleSystem::UpdateMove(f, entity, control.moving, control.moveAngle, control.dash);
+  } else if (hero->manager.controlledEntity) {  // he stands still and steers it
+    f.get<Body2D>(entity)->velocity = {};
+    ControllableEntitiesSystem::UpdateControllableMove(f, hero->manager.controlledEntity, control.moving, control.moveAngle);
+  } else {
+    moveHero(f, entity, control);
+  }
   hero->manager.UpdateGadgetCooldowns(f);
   if (hero->player) assetOf<HeroConfigs>(f).GetHeroConfig(*hero->player).UpdatePlayerAbility(f, *hero);
 }

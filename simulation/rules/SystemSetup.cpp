@@ -1,9 +1,13 @@
 #include "simulation/rules/SystemSetup.h"
 
+#include "simulation/ai/PlayerBotSystem.h"
+#include "simulation/combat/AbilityEntitySystem.h"
 #include "simulation/combat/AutoaimSystem.h"
+#include "simulation/combat/ControllableEntitiesSystem.h"
 #include "simulation/combat/DamageEffectsSystem.h"
 #include "simulation/combat/GrenadeLivetimeSystem.h"
 #include "simulation/combat/ShootingSystem.h"
+#include "simulation/combat/SpiderlingGameSystem.h"
 #include "simulation/combat/WeaponUpgradingSystem.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/rules/CrateSystem.h"
@@ -42,11 +46,15 @@ Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   all.add<DamageEffectsSystem>();
   all.add<CrateSystem>();
   all.add<AutoaimSystem>();
+  all.add<AbilityEntitySystem>(WORLD);
+  all.add<PlayerBotSystem>(PLAY);
   all.add<PlayerCharacterSystem>(PLAY);
   all.add<ShootingSystem>();
   all.add<VehicleSystem>();
+  all.add<ControllableEntitiesSystem>();
   all.add<DominanceSpecificSystem>();
   all.add<GrenadeLivetimeSystem>(WORLD);
+  all.add<SpiderlingGameSystem>(WORLD);
   all.add<ReviveSystem>();
   all.add<PlunderSystem>();
   all.add<TreasureSpawner>();

@@ -1,0 +1,123 @@
+#include "simulation/rules/PlayerCharacterSystem.h"
+
+#include <doctest/doctest.h>
+
+#include "simulation/combat/TestArena.h"
+#include "simulation/model/MotionComponents.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/CreateHelpers.h"
+#include "simulation/rules/GameMapData.h"
+#include "simulation/rules/PhysicsSystem.h"
+
+namespace {
+constexpr uint32_t MOVE = 1u << 31, DASH = 1u << 30, SHOOT = 1u << 29, AIM = 1u << 28;
+constexpr uint32_t BACKWARDS = 256;  // an angle code
+
+struct Field : TestArena {
+  EntityRef hero;
+
+  Field() : TestArena(2) {
+    config.dashMainDuration = 0.25_fp;
+    config.dashSlowDownDuration = 0.25_fp;
+    config.dashSlowDown = 1;
+    config.dashSpeed = 16;
+    config.dashCooldown = 2;
+    config.jumpDuration = 1;
+    config.jumpMoveSpeed = 10;
+    config.jumpFallSpeed = 5;
+    config.hookGoUp = 4;
+    config.hookCooldown = 3;
+    config.maxSpeedup = config.maxSlowDown = 100;
+    WeaponAttack& gun = weapon(WeaponType::SMG);
+    gun.runSpeedFactor = 4;
+    gun.moveAndAimSpeedFactor = 2;
+    gun.reloadTime = 1;
+  }
+
+  // A character that has landed.
+  Frame& begin(std::unique_ptr<GameMapData> map = std::make_unique<GameMapData>()) {
+    map->Id = {7};
+    config.Map = assets.add(std::move(map)).Id;
+    Frame& f = start<PhysicsSystem, PlayerCharacterSystem>();
+    RuntimePlayer player{.weaponIndex = uint16_t(weapons.weaponAttacks.size() - 1)};
+    hero = CreateHelpers::CreateCharacter(f, f.Global().playerHolders[0], {0, 0}, player);
+    tick(CreateHelpers::SPAWN_FRAMES);
+    return f;
+  }
+  void hold(uint32_t word, int frames = 1) {
+    frame->SetPlayerInput(0, {word});
+    tick(frames);
+  }
+  Vec2 at() { return frame->get<Transform2D>(hero)->Position; }
+  Fixed height() { return frame->get<TransformVertical>(hero)->Position; }
+  Fixed speed() { return frame->get<Body2D>(hero)->velocity.length(); }
+  PlayerCharacter& character() { return *frame->get<PlayerCharacter>(hero); }
+};
+
+bool near(Fixed a, Fixed b, Fixed by = 0.02_fp) { return fixed::abs(a - b) < by; }
+}  // namespace
+
+TEST_CASE("a character lands after a second, then walks, and slower while it fires backwards") {
+  Field field;
+  Frame& f = field.begin();
+  CHECK(f.get<LiveData>(field.hero)->hp == f.get<LiveData>(field.hero)->maxHP);
+  field.hold(MOVE, 61);  // the body follows in the next frame
+  CHECK(near(field.at().y, 4));
+  CHECK(near(field.speed(), 4));
+  field.hold(MOVE | SHOOT | AIM);
+  CHECK(near(field.speed(), 2));
+  field.hold(MOVE | SHOOT | AIM | BACKWARDS << 18);
+  CHECK(near(field.speed(), 1.5_fp));
+  field.hold(0);
+  CHECK(field.speed() == 0);
+}
+
+TEST_CASE("a dash is fast, fades out and has to recharge") {
+  Field field;
+  field.begin();
+  field.hold(DASH);
+  CHECK(near(field.speed(), 16));
+  field.hold(0, 15);
+  Fixed way = field.at().y;
+  CHECK(near(way, 4, 0.5_fp));
+  field.hold(0, 16);
+  CHECK(field.speed() == 0);
+  field.hold(DASH);
+  CHECK(field.character().denyDashFrame == field.frame->Number);
+  CHECK(field.speed() == 0);
+  field.hold(0, 120);
+  field.hold(DASH);
+  CHECK(near(field.speed(), 16));
+}
+
+TEST_CASE("a jump pad throws a character forward and up, and wears out") {
+  Field field;
+  Frame& f = field.begin();
+  EntityRef pad = f.create();
+  f.add<Transform2D>(pad, {.Position = {0, 2}});
+  f.add<TransformVertical>(pad, {0, 1});
+  f.add<Collider2D>(pad, {.shape = Shape2D::circle(0.5_fp), .layer = Layers::TRAP, .isTrigger = true});
+  f.add<JumpPad>(pad, {.usage = 1});
+  field.hold(MOVE, 25);
+  CHECK_FALSE(f.exists(pad));
+  CHECK(field.height() > 0);
+  CHECK(field.speed() > 8);
+  field.hold(0, 90);
+  CHECK(field.height() == 0);
+  CHECK(field.raised<EventJumppadUsed>().at(0).lastTime);
+}
+
+TEST_CASE("the hook pulls up to an edge while there is one") {
+  Field field;
+  auto map = std::make_unique<GameMapData>();
+  map->setHeightAreas({{.box = Shape2D::box({2, 2}), .center = {0, 4}, .fromHeight = 1, .sideHeigh = 3, .middleHeigh = 3}});
+  map->setColliders({{.shape = Shape2D::box({2, 2}), .position = {0, 4}, .layer = Layers::WALL, .heights = {0, 3}}});
+  Frame& f = field.begin(std::move(map));
+  field.hold(MOVE, 15);
+  REQUIRE(field.character().canGrappingHook());
+  field.character().set(PlayerCharacter::USED_GRAPPING_HOOK, true);
+  field.hold(MOVE, 60);
+  CHECK(field.height() == 3);
+  CHECK_FALSE(field.character().usedGrappingHook());
+  CHECK(field.character().canHookOnFrame > f.Number);
+}
