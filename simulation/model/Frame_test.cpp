@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "simulation/model/FrameDump.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/Signals.h"
 #include "simulation/model/TestMatch.h"
@@ -123,7 +124,28 @@ TEST_CASE("a frame holds each type, and copies and restored frames go on alike")
   restored.Serialize(s);
   CHECK_FALSE(s.failed());
   CHECK(bytes(restored) == bytes(f));
+  restored.Number = f.Number;  // travels beside the state
+  CHECK(difference(f, restored) == "");
   for (Frame* frame : {&f, &copy, &restored}) frame->Update();
   CHECK(bytes(restored) == bytes(f));
   CHECK(bytes(copy) == bytes(f));
+}
+
+TEST_CASE("what differs between two frames is told by name") {
+  TestMatch match;
+  Frame& f = match.start<PoisonSystem>();
+  EntityRef entity = f.create();
+  f.add<LiveData>(entity).hp = 50;
+  Frame other(match.context);
+  other.Copy(f);
+  other.get<LiveData>(entity)->hp = 49;
+  other.Global().playerHolders[3].state = PlayerState::Dead;
+  f.list(f.Global().modeSpecific.teamBattle().results).add(7);
+  CHECK(difference(f, other) ==
+        "entity    0 LiveData.hp: 50 / 49\n"
+        "globals.modeSpecific: member 8 / member 0\n"
+        "globals.modeSpecific.results: 1 elements / -\n"
+        "globals.modeSpecific.results[0]: 7 / -\n"
+        "globals.modeSpecific.round: 0 / -\n"
+        "globals.playerHolders[3].state: NotSpawned / Dead\n");
 }

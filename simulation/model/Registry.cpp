@@ -8,6 +8,7 @@
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
+#include "simulation/model/Dump.h"
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/ItemComponents.h"
 #include "simulation/model/LiveComponents.h"
@@ -37,16 +38,38 @@ template <class T> void freeLists(FrameBase& f, EntityRef, void* component) {
   static_cast<T*>(component)->withFields([&f](auto&... fields) { (freeList(f, fields), ...); });
 }
 
+using Dumper = void (*)(const void* component, const std::string& path, Dump& dump);
+std::array<Dumper, Entities::MAX_TYPES> dumpers{};
+
+template <class T> void setDumper() {
+  dumpers[componentId<T>] = [](const void* component, const std::string& path, Dump& dump) { dump.add(path, *static_cast<const T*>(component)); };
+}
+
 template <class T> void add(std::string_view name) {
   if constexpr (ownsLists<T>()) Components::add<T>(name, &freeLists<T>);
   else Components::add<T>(name);
+  setDumper<T>();
+}
+template <class T> void addSingleton(std::string_view name) {
+  Components::addSingleton<T>(name);
+  setDumper<T>();
 }
 }  // namespace
+
+void dumpComponent(int type, const void* component, const std::string& path, Dump& dump) {
+  std::string name = path + " " + std::string(Components::type(type).name);
+  if (dumpers[size_t(type)]) dumpers[size_t(type)](component, name, dump);
+}
 
 void registerComponents() {
   Components::setUp([] {
     registerPhysicsComponents();
     registerNavigationComponents();
+    setDumper<Transform2D>();
+    setDumper<TransformVertical>();
+    setDumper<Collider2D>();
+    setDumper<Body2D>();
+    setDumper<PathFinder>();
     add<Unused<1>>("blackboard");
     add<AddHPEffect>("AddHPEffect");
     add<AddKevlarArea>("AddKevlarArea");
@@ -56,7 +79,7 @@ void registerComponents() {
     add<AimData>("AimData");
     add<AimDisrupted>("AimDisrupted");
     add<AimHelper>("AimHelper");
-    Components::addSingleton<AmbushEventData>("AmbushEventData");
+    addSingleton<AmbushEventData>("AmbushEventData");
     add<AssitingToKill>("AssitingToKill");
     add<AttackData>("AttackData");
     add<AutoHeal>("AutoHeal");
@@ -127,7 +150,7 @@ void registerComponents() {
     add<RandomGenerator>("RandomGenerator");
     add<RocketBarrageMark>("RocketBarrageMark");
     add<RotatingAxe>("RotatingAxe");
-    Components::addSingleton<ScavengeHuntSpawner>("ScavengeHuntSpawner");
+    addSingleton<ScavengeHuntSpawner>("ScavengeHuntSpawner");
     add<ShieldSphere>("ShieldSphere");
     add<ShootableTreasure>("ShootableTreasure");
     add<Shooter>("Shooter");

@@ -1,5 +1,11 @@
 #pragma once
 
+#include <string>
+
+class Dump;
+
 // Gives all component types of the match their numbers, once per process. A frame does it for itself; who reads
 // `componentId` before there is one calls it first.
 void registerComponents();
+
+void dumpComponent(int type, const void* component, const std::string& path, Dump& dump);
