@@ -3,6 +3,7 @@
 //
 //   template <class Each> void fields(BattlePlayed& r, Each each) { each("bt", r.totalBattles), each("bs", r.seasonBattles); }
 //
+// A record with FIELDS (tools/names/Fields.h) needs no such list when its keys are the names of its fields.
 // Keys that are missing or null leave their field as it is, unknown ones are ignored. A type with a form of its own
 // brings readJson(json, value) and writeJson(value).
 
@@ -14,7 +15,20 @@ using nlohmann::json;
 template <class T>
 concept Listed = requires(T& record) { fields(record, [](const char*, auto&) {}); };
 template <class T>
+concept Named = requires { T::FIELD_NAMES; };
+template <class T>
 concept Special = requires(T& value, const json& from) { readJson(from, value); };
+
+template <class T, class Each> void eachField(T& record, Each each) requires Listed<T> { fields(record, each); }
+template <Named T, class Each> void eachField(T& record, Each each) requires(!Listed<T>) {
+  std::string_view names = T::FIELD_NAMES;
+  auto visit = [&](auto& field) {
+    std::string name(names.substr(0, names.find(',')));
+    names.remove_prefix(std::min(names.size(), name.size() + 2));
+    each(name.c_str(), field);
+  };
+  record.withFields([&](auto&... all) { (visit(all), ...); });
+}
 
 template <class T> void read(const json& from, T& value);
 template <class T> void read(const json& from, std::vector<T>& list) {
@@ -33,8 +47,8 @@ template <class T> void read(const json& from, std::map<int32_t, T>& map) {  // 
 }
 template <class T> void read(const json& from, T& value) {
   if constexpr (Special<T>) readJson(from, value);
-  else if constexpr (Listed<T>) {
-    fields(value, [&](const char* name, auto& field) {
+  else if constexpr (Listed<T> || Named<T>) {
+    eachField(value, [&](const char* name, auto& field) {
       if (auto found = from.find(name); found != from.end() && !found->is_null()) read(*found, field);
     });
   } else value = from.get<T>();
@@ -58,9 +72,9 @@ template <class T> json write(std::map<int32_t, T>& map) {
 }
 template <class T> json write(T& value) {
   if constexpr (Special<T>) return writeJson(value);
-  else if constexpr (Listed<T>) {
+  else if constexpr (Listed<T> || Named<T>) {
     json to = json::object();
-    fields(value, [&](const char* name, auto& field) { to[name] = write(field); });
+    eachField(value, [&](const char* name, auto& field) { to[name] = write(field); });
     return to;
   } else return value;
 }

@@ -1,0 +1,32 @@
+#include "framework/core/CoreManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "framework/core/Scene.h"
+
+namespace Corvane::Core {
+
+COMPONENT(CoreManager)
+
+void CoreManager::InstallBindings(engine::Container& container) {
+  container.bind(*this);
+  moduleManager->InstallBindings(container);
+}
+
+void CoreManager::AddScene(Scene& scene) {
+  if (std::find(m_Scenes.begin(), m_Scenes.end(), &scene) == m_Scenes.end()) m_Scenes.push_back(&scene);
+}
+
+void CoreManager::RemoveScene(Scene& scene) { std::erase(m_Scenes, &scene); }
+
+void CoreManager::onFrame() {
+  moduleManager->DoUpdate();
+  for (size_t i = 0; i < m_Scenes.size(); i++) m_Scenes[i]->DoUpdate();
+}
+
+void CoreManager::onAppQuit() {
+  for (size_t i = 0; i < m_Scenes.size(); i++) m_Scenes[i]->OnQuit();
+  moduleManager->OnQuit();
+}
+
+}  // namespace Corvane::Core

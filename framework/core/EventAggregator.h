@@ -1,0 +1,101 @@
+#pragma once
+// The one event bus of the program. Any object can be an event, and its class is its type; who subscribes to a class
+// also hears the events of the classes derived from it:
+//
+//   m_EventAggregator->Publish(HeroSelected{hero});
+//   m_EventAggregator->GetEvent<HeroSelected>().Subscribe(this, [this](auto& event) { show(event.hero); }).AddTo(disposables);
+//
+// Publish returns after all subscribers. What one of them throws is logged, and those after it don't get this event.
+
+#include "framework/core/Observable.h"
+
+namespace Corvane::Core {
+
+// An event of any class.
+class PublishedEvent {
+ public:
+  template <class T> explicit PublishedEvent(const T& event)
+      : m_Event(&event), m_Type(&typeid(T)), m_Throw([](const void* event) { throw static_cast<const T*>(event); }) {}
+  const std::type_info& type() const { return *m_Type; }
+
+  // None, if it is no T. What is thrown can be caught as each of its bases: so the language itself tells.
+  template <class T> const T* as() const {
+    if (*m_Type == typeid(T)) return static_cast<const T*>(m_Event);
+    return static_cast<const T*>(base(typeid(T), [](const PublishedEvent& event) -> const void* {
+      try {
+        event.m_Throw(event.m_Event);
+      } catch (const T* base) {
+        return base;
+      } catch (...) {
+      }
+      return nullptr;
+    }));
+  }
+
+ private:
+  const void* base(const std::type_info& type, const void* (*find)(const PublishedEvent&)) const;  // asks once a pair
+
+  const void* m_Event;
+  const std::type_info* m_Type;
+  void (*m_Throw)(const void* event);
+};
+
+template <class T> class EventStream;
+
+class EventAggregator : public engine::Referable {
+ public:
+  template <class T> void Publish(const T& event) { publish(PublishedEvent(event)); }
+
+  template <class T> EventStream<T> GetEvent(std::function<bool(const T&)> predicate = nullptr) {
+    return EventStream<T>(*this, std::move(predicate));
+  }
+  template <class T> Disposable Subscribe(const engine::Referable* owner, std::function<void(const T&)> handler,
+                                          std::source_location place = std::source_location::current()) {
+    return GetEvent<T>().Subscribe(owner, std::move(handler), place);
+  }
+
+  // The stream of all events, for those who tell them apart themselves. OnNext passes on what a subscriber throws.
+  void OnNext(const PublishedEvent& event);
+  void OnError(std::exception_ptr error) { m_EventsSubject.OnError(error); }
+  void OnCompleted() { m_EventsSubject.OnCompleted(); }
+  Disposable Subscribe(std::function<void(const PublishedEvent&)> observer) { return m_EventsSubject.Subscribe(std::move(observer)); }
+  void Dispose();
+
+ private:
+  void publish(const PublishedEvent& event);
+
+  Subject<const PublishedEvent> m_EventsSubject;
+  bool m_IsDisposed = false;
+};
+
+// The events of one class. A predicate that throws ends its subscription.
+template <class T> class EventStream {
+ public:
+  using Handler = std::function<void(const T&)>;
+  EventStream(EventAggregator& bus, std::function<bool(const T&)> predicate) : m_Bus(bus), m_Predicate(std::move(predicate)) {}
+
+  Disposable Subscribe(Handler handler) {
+    auto subscription = std::make_shared<Disposable>();
+    return *subscription = m_Bus.Subscribe([handler = std::move(handler), predicate = m_Predicate, subscription](const PublishedEvent& published) {
+      const T* event = published.as<T>();
+      if (!event) return;
+      if (predicate) try {
+          if (!predicate(*event)) return;
+        } catch (...) {
+          subscription->Dispose();
+          throw;
+        }
+      handler(*event);
+    });
+  }
+  // Isn't called any more when the owner is gone.
+  Disposable Subscribe(const engine::Referable* owner, Handler handler, std::source_location place = std::source_location::current()) {
+    return subscribeFor(owner, *this, std::move(handler), place);
+  }
+
+ private:
+  EventAggregator& m_Bus;
+  std::function<bool(const T&)> m_Predicate;
+};
+
+}  // namespace Corvane::Core

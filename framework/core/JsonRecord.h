@@ -1,0 +1,21 @@
+#pragma once
+// For the .cpp files of records: see Json.h.
+
+#include "framework/content/config/JsonFields.h"
+#include "framework/core/Json.h"
+
+namespace Corvane::Core {
+
+template <class T> std::string jsonText(const T& record) {
+  T copy = record;
+  return jsonfields::write(copy).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
+}
+template <class T> void readJsonText(std::string_view text, T& record) { jsonfields::read(nlohmann::json::parse(text), record); }
+
+}  // namespace Corvane::Core
+
+// Naming the functions makes the compiler write them into this file, where others find them.
+#define JSON_RECORD(T) JSON_RECORD_AT(T, __LINE__)
+#define JSON_RECORD_AT(T, line) JSON_RECORD_NAMED(T, line)
+#define JSON_RECORD_NAMED(T, line) \
+  [[gnu::used]] static const auto json_##line = std::pair(&Corvane::Core::jsonText<T>, &Corvane::Core::readJsonText<T>);

@@ -1,0 +1,97 @@
+#pragma once
+// Things that others listen to.
+//
+//   Subject<const Reward> granted;
+//   granted.Subscribe(this, [this](const Reward& reward) { show(reward); }).AddTo(disposables);
+//
+// Subscribers are called in the order of subscribing. One that subscribes during a delivery hears the next; one whose
+// subscription ends during a delivery still hears this one, unless its owner is gone. Subjects may be used from any
+// thread: each delivery happens on its own.
+
+#include <source_location>
+
+#include "engine/core/Ref.h"
+
+namespace Corvane::Core {
+
+class CompositeDisposable;
+
+// Ends something once, when asked to: a subscription, a timer, a wish. Dropping it ends nothing.
+class Disposable {
+ public:
+  Disposable() = default;
+  explicit Disposable(std::function<void()> end);
+  void Dispose() const;
+  bool isDisposed() const { return !m_End || !*m_End; }
+  void AddTo(CompositeDisposable& all) const;
+
+ private:
+  std::shared_ptr<std::function<void()>> m_End;
+};
+
+class CompositeDisposable {
+ public:
+  ~CompositeDisposable() { Dispose(); }
+  void Add(const Disposable& entry);
+  void Clear();    // disposes what it has and stays usable
+  void Dispose();  // what is added later is disposed at once
+
+ private:
+  std::vector<Disposable> m_Entries;
+  bool m_IsDisposed = false;
+};
+
+// Knows whether the owner of a handler is still there, and reports one who left without ending the subscription.
+class NullSafeWrapper {
+ public:
+  NullSafeWrapper(const engine::Referable* owner, std::source_location place);
+  bool isAlive(const Disposable& subscription) const;
+
+ private:
+  engine::Handle m_CallbackTarget;
+  const std::type_info* m_Class;
+  std::source_location m_Place;  // where it subscribed
+};
+
+// Subscribes a handler that isn't called any more when its owner is gone.
+template <class Handler, class Stream>
+Disposable subscribeFor(const engine::Referable* owner, Stream& stream, Handler handler, std::source_location place) {
+  auto subscription = std::make_shared<Disposable>();
+  return *subscription = stream.Subscribe([wrapper = NullSafeWrapper(owner, place), handler = std::move(handler), subscription](auto& value) {
+    if (wrapper.isAlive(*subscription)) handler(value);
+  });
+}
+
+// What subjects of all kinds share.
+class SubjectBase {
+ public:
+  SubjectBase();
+  void OnCompleted();                      // ends all subscriptions, and no more can be made
+  void OnError(std::exception_ptr error);  // the same; throws it on to the caller, if anybody had subscribed
+
+ protected:
+  using Handlers = std::vector<std::shared_ptr<void>>;
+  Disposable add(std::shared_ptr<void> handler);
+  std::shared_ptr<const Handlers> handlers() const;
+
+ private:
+  struct State;
+  std::shared_ptr<State> m_State;
+};
+
+template <class T> class Subject : public SubjectBase {
+ public:
+  using Handler = std::function<void(T&)>;
+
+  Disposable Subscribe(Handler handler) { return add(std::make_shared<Handler>(std::move(handler))); }
+  Disposable Subscribe(const engine::Referable* owner, Handler handler,
+                       std::source_location place = std::source_location::current()) {
+    return subscribeFor(owner, *this, std::move(handler), place);
+  }
+  void OnNext(T& value) {
+    auto present = handlers();
+    for (auto& handler : *present) (*static_cast<Handler*>(handler.get()))(value);
+  }
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,48 @@
+#include "framework/core/Project.h"
+
+#include <stdexcept>
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Engine.h"
+#include "engine/core/Template.h"
+#include "framework/core/CoreManager.h"
+#include "framework/core/LogModule.h"
+#include "framework/core/Scene.h"
+#include "framework/core/SceneLoader.h"
+
+namespace Corvane::Core {
+
+COMPONENT(Project)
+
+static engine::Ref<Project> s_Current;
+
+Project& Project::current() { return *s_Current; }
+
+Project::~Project() { LogModule::StaticEnd(); }
+
+// The template's root is switched off, so that no module runs before all of them are bound and injected.
+Project& Project::start(std::string_view name) {
+  LogModule::StaticInit();
+  engine::Object* object = engine::Template::create(name, nullptr);
+  Project* project = object ? object->get<Project>() : nullptr;
+  if (!project) throw std::runtime_error(std::string(name) + ".template must have a Project");
+  s_Current = project;
+  engine::Engine::current().scenes.keep(*object);
+  engine::Container& container = *(project->m_Container = std::make_unique<engine::Container>());
+  container.bind(container.bindNew<Core>(*object).eventAggregator);
+  container.bindNew<SceneLoader>(*object);
+  object->get<CoreManager>()->InstallBindings(container);
+  container.inject(*object);
+  engine::Engine::current().scenes.filled.add(project, [project](engine::Scene& scene) { project->installScene(scene); });
+  object->setActive(true);
+  return *project;
+}
+
+void Project::installScene(const engine::Scene& scene) {
+  auto installers = scene.all<SceneInstaller>();
+  for (SceneInstaller* installer : installers) installer->install(*m_Container);
+  if (installers.empty())
+    for (auto& root : scene.roots()) m_Container->inject(*root);
+}
+
+}  // namespace Corvane::Core

@@ -1,0 +1,24 @@
+#pragma once
+// What lives for the whole run: one object with the modules of content/.../Project.template, and the container that
+// gives them to all others. Each scene that is loaded gets a container of its own below it.
+//
+//   Project::start();
+//   Project::current().container().get<SceneLoader>().LoadScenes({"Menu"});
+
+#include "engine/core/Container.h"
+
+namespace Corvane::Core {
+
+class Project : public engine::Component {
+ public:
+  static Project& start(std::string_view name = "Project");
+  static Project& current();
+  ~Project() override;  // after the last hook of all others: the log keeps what they said
+  engine::Container& container() { return *m_Container; }
+
+ private:
+  void installScene(const engine::Scene& scene);
+  std::unique_ptr<engine::Container> m_Container;
+};
+
+}  // namespace Corvane::Core

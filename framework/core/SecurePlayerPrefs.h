@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/core/Store.h"
+
+namespace Corvane::Core {
+
+// Values that only this model of device can read, under names that tell nothing. Without a key every call throws
+// std::logic_error.
+class SecurePlayerPrefs {
+ public:
+  explicit SecurePlayerPrefs(engine::Store& store) : m_Store(store) {}
+  static std::string& key();  // the pass phrase: the device's model, unless set
+
+  void SetString(std::string_view name, std::string_view value);
+  std::optional<std::string> GetString(std::string_view name) const;  // empty, if it can't be deciphered
+  bool HasKey(std::string_view name) const;
+  bool Save() const { return m_Store.save(); }
+
+  static std::string GenerateMD5(std::string_view text);  // of a fixed letter and the text
+
+ private:
+  engine::Store& m_Store;
+};
+
+// AES-128 with a key derived from a pass phrase. The result is Base64 of a salt of 16 bytes and the cipher blocks.
+struct AESEncryption {
+  static constexpr int Iterations = 1000;
+  static std::string Encrypt(std::string_view plainText, std::string_view passPhrase);
+  static bool TryDecrypt(std::string_view cipherText, std::string_view passPhrase, std::string& plainText);
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,28 @@
+#pragma once
+// For tests: an empty folder for content and one for what the program keeps, as on a new device.
+
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/core/Content.h"
+#include "engine/core/Device.h"
+
+struct TestFolder {
+  std::filesystem::path path = std::filesystem::temp_directory_path() / ("framework" + std::to_string(getpid()));
+  std::string formerData = std::exchange(engine::Device::get().dataFolder, path / "data");
+
+  TestFolder() {
+    std::filesystem::remove_all(path);
+    std::filesystem::create_directories(path / "data");
+    engine::Content::setFolder(path);
+  }
+  ~TestFolder() {
+    engine::Content::setFolder("content");
+    engine::Device::get().dataFolder = formerData;
+    std::filesystem::remove_all(path);
+  }
+  void write(const std::string& file, const std::string& text) const { std::ofstream(path / file) << text; }
+  std::string read(const std::string& file) const { return engine::Content::read(path / file).value_or(""); }
+};
