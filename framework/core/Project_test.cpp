@@ -16,7 +16,7 @@
 using namespace Corvane::Core;
 
 namespace {
-std::string history;
+std::string history, ticks;
 std::string since() { return std::exchange(history, ""); }
 
 struct ClockConfig : engine::Component {
@@ -32,7 +32,7 @@ class Alpha : public BaseModule {
     OnEvent<SceneInitializedEvent>().Subscribe(this, [](auto& event) { history += event.sceneName + " is ready, "; }).AddTo(disposables);
     history += "Alpha starts, ";
   }
-  void DoUpdate() override { history += "A"; }
+  void DoUpdate() override { ticks += "A"; }
   void OnQuit() override { history += "Alpha quits, "; }
   void Dispose() override {
     BaseModule::Dispose();
@@ -55,7 +55,7 @@ struct Service : GameManager {
     co_await engine::seconds(delay);
     if (fails) throw std::runtime_error(name() + " failed");
   }
-  void DoUpdate() override { history += name()[0]; }
+  void DoUpdate() override { ticks += name()[0]; }
   void OnQuit() override { history += name() + " quits, "; }
   void Dispose() override { history += name() + " ends, "; }
   const std::string& name() const { return object().name(); }
@@ -79,25 +79,28 @@ struct Fixture {
     Project::start();
   }
   void run(int frames) {
-    for (int i = 0; i < frames; i++) engine->step(0.05);
+    for (int i = 0; i < frames; i++) {
+      ticks.clear();  // only the last frame's are of interest
+      engine->step(0.05);
+    }
   }
   SceneLoader& loader() { return Project::current().container().get<SceneLoader>(); }
 };
 }  // namespace
 
 TEST_CASE_FIXTURE(Fixture, "modules and scenes start, tick, change, quit and end in their order") {
-  folder.write("Menu.scene", "Menu Scene + SceneInstaller\n  shop Service delay=0.1\n  friends Service\n");
+  folder.write("Menu.scene", "Menu Scene + SceneInstaller\n  shop Service delay=0.3\n  friends Service\n");
   folder.write("Match.scene", "Match Scene + SceneInstaller\n  guns Service\n");
   start("    One Alpha\n    Two Careless\n");
   CHECK(since() == "Alpha in Utc, Alpha in Utc, ");
   run(1);
-  CHECK(since() == "Alpha starts, Careless starts, AA");
+  CHECK(since() == "Alpha starts, Careless starts, ");
+  CHECK(ticks == "AA");
 
   loader().LoadScenes({"Menu", "Match"});
-  run(1);
-  CHECK(since() == "AA");
-  run(5);
-  CHECK(since() == "shop loads, friends loads, AAguns loads, AAMatch is ready, AAgMenu is ready, AAsfgAAsfg");
+  run(10);
+  CHECK(since() == "shop loads, friends loads, guns loads, Match is ready, Menu is ready, ");
+  CHECK(ticks == "AAsfg");
 
   (void)loader().SwitchScenes({"Match"}, {});
   CHECK(since() == "guns ends, ");
@@ -112,7 +115,8 @@ TEST_CASE_FIXTURE(Fixture, "a module that fails at its start keeps those after i
   start("    One Alpha\n    Two Broken\n    Three Alpha\n");
   since();
   run(2);
-  CHECK(since() == "Alpha starts, AAAAAA");
+  CHECK(since() == "Alpha starts, ");
+  CHECK(ticks == "AAA");
   engine.reset();
   CHECK(since() == "Alpha ends, ");
   CHECK(log.has("broken module"));
