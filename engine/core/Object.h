@@ -45,10 +45,10 @@ class Component : public Referable {
 
   // Hooks, in the order of a component's life. What they throw is logged, and the program goes on.
   virtual void onFilled() {}     // a template or a copy set the fields; the object may never have been active
-  virtual void onCreated() {}    // once, when the object is first active; all new components below it, then:
+  virtual void onCreated() {}    // once, when the object is first active, before any onEnabled of the same tree
   virtual void onEnabled() {}    // each time the component becomes active
   virtual void onStarted() {}    // once, before its first frame
-  virtual void onFixedStep() {}  // thirty times in a second of game time, for simple physics
+  virtual void onFixedStep() {}  // each Time::FIXED_STEP of game time, for simple physics
   virtual void onFrame() {}
   virtual void onLateFrame() {}  // when all others have moved
   virtual void onDisabled() {}   // each time it is no longer active

@@ -149,6 +149,10 @@ TEST_CASE_FIXTURE(Fixture, "mistakes are named with file and line, and the rest 
     CAPTURE(expected);
     CHECK_MESSAGE(hasError(expected), errors);
   }
+  write("hen.template", "Hen\n  Inside egg\n");
+  write("egg.template", "Egg\n  Inside hen\n  Yolk Words\n");
+  CHECK(Template::create("egg", nullptr)->find("Yolk"));
+  CHECK(hasError("is made of itself"));
   CHECK(Template::create("Nowhere", nullptr) == nullptr);
   CHECK(hasError("there is no template Nowhere"));
 }
