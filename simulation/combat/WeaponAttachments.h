@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "simulation/enums/Enum.h"
+#include "tools/names/Enum.h"
 #include "simulation/model/RuntimePlayer.h"
 
 // Sums of what all attachments give. Bytes wrap.

@@ -5,7 +5,7 @@
 
 #include "lockstep/numbers/Vec2.h"
 #include "lockstep/state/Refs.h"
-#include "simulation/enums/Enum.h"
+#include "tools/names/Enum.h"
 
 enum class LogLevel { Info, Error };
 

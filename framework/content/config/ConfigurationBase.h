@@ -12,7 +12,7 @@
 // default member initialiser: it tells its name, place and format when columnsOf() makes a row to look at.
 
 #include "framework/content/config/Cells.h"
-#include "simulation/enums/Enum.h"
+#include "tools/names/Enum.h"
 
 // The cells of a table line by line: the headers, a line of type words for people and the content check, the rows.
 using Sheet = std::vector<std::vector<std::string>>;

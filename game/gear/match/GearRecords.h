@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "simulation/enums/Enum.h"
+#include "tools/names/Enum.h"
 
 ENUM(WeaponAttachmentSlot, uint8_t, Helmet, Chest, Boots, Scope, Laser, Charm)
 
