@@ -12,6 +12,7 @@
 namespace {
 constexpr Fixed WALKER = 0.6_fp, CAR = 1.6_fp;  // room that navigation leaves to walls
 constexpr Fixed SKY = 100;
+constexpr Fixed LARGE = 2.5_fp;  // half the size of what nothing may appear in, and no safe zone close around
 constexpr int FIRST_BARREL_REGION = 8;  // those below are for `region`
 
 constexpr Fixed radians(Fixed degrees) { return degrees * fixed::PI / 180; }
@@ -127,6 +128,7 @@ class Compiler {
       else mistake(line, "a piece is low, screen, hides, dashable, top or paint, not '" + kind + "'");
     }
     m_Pieces[line.names.front()] = piece;
+    if (line.has("colour")) m_Map.colours[line.names.front()] = uint32_t(line.value("colour").raw);
   }
 
   static Shape2D shapeOf(const MapLine& line, const Shape2D& otherwise) {
@@ -143,7 +145,9 @@ class Compiler {
     if (piece.hides) collider.text = "HideArea";
     if (piece.dashable) collider.asset = special<SwipeIgnoreCollider>("Maps/dashable").Id;
     m_Colliders.push_back(std::move(collider));
-    if (!piece.hides) m_Obstacles.push_back({shape, line.at(), rotation});
+    if (piece.hides) return;
+    m_Obstacles.push_back({shape, line.at(), rotation});
+    if (fixed::min(shape.extents.x, shape.extents.y) >= LARGE) m_Map.offMapAreas.push_back({line.at(), rotation, shape.extents});
   }
 
   // Height of the platform, laid before, that a thing stands on.
@@ -159,7 +163,7 @@ class Compiler {
     Fixed rotation = radians(line.value("turned")), wall = high - STEP_UP;
     if (wall > 0) m_Colliders.push_back({.shape = box, .position = line.at(), .rotation = rotation, .layer = Layers::WALL, .heights = {0, wall}, .name = line.word});
     m_Heights.push_back({.box = box, .center = line.at(), .rotation = rotation, .fromHeight = fixed::max(wall, 0), .sideHeigh = high, .middleHeigh = high});
-    m_Terraces.push_back({box, line.at(), rotation, high, high, walkable ? Terrace::GROUND : Terrace::BLOCK});
+    m_Terraces.push_back({box, line.at(), rotation, high, high, walkable ? Terrace::GROUND : Terrace::BLOCK, line.number});
   }
 
   void placePlatform(const MapLine& line) {
@@ -174,7 +178,7 @@ class Compiler {
     Fixed rotation = radians(line.value("turned")), low = line.value("from"), high = line.value("high"), rise = high - low, length = box.extents.x * 2;
     if (rise <= 0 || rise * 2 > length) return mistake(line, "a ramp rises, by half its length at most");
     m_Heights.push_back({.box = box, .center = line.at(), .rotation = rotation, .fromHeight = fixed::max(low - STEP_UP, 0), .sideHeigh = high, .middleHeigh = low});
-    Terrace ramp{box, line.at(), rotation, low, high};
+    Terrace ramp{box, line.at(), rotation, low, high, Terrace::GROUND, line.number};
     m_Terraces.push_back(ramp);
     for (Fixed wall = STEP_UP; wall + STEP_UP < rise; wall += STEP_UP) {
       Fixed covered = length - length * (wall + STEP_UP) / rise;
@@ -192,7 +196,7 @@ class Compiler {
     Shape2D box = Shape2D::box(line.halfSize());
     Fixed high = line.value("high"), rotation = radians(line.value("turned"));
     m_Heights.push_back({.box = box, .center = line.at(), .rotation = rotation, .fromHeight = high - STEP_UP, .sideHeigh = high, .middleHeigh = high});
-    m_Terraces.push_back({box, line.at(), rotation, high, high, Terrace::DECK});
+    m_Terraces.push_back({box, line.at(), rotation, high, high, Terrace::DECK, line.number});
   }
 
   void addBorder() {
@@ -340,8 +344,12 @@ class Compiler {
     if (m_Map.colliders().size() > StaticColliders::MOST) m_Mistakes.push_back({1, "more than " + std::to_string(StaticColliders::MOST) + " colliders"});
     if (m_Map.barrels.size() > 256 || m_Map.jumpPads.size() > 256) m_Mistakes.push_back({1, "more than 256 barrels or jump pads"});
     if (m_Map.dominancePlaces.size() > 5) m_Mistakes.push_back({1, "more than 5 places to hold"});
-    if (m_MustReach.empty()) return;
+    for (const Terrace& ramp : m_Terraces)
+      if (ramp.isRamp() && std::none_of(m_Terraces.begin(), m_Terraces.end(), [&](const Terrace& other) { return leadsOnto(ramp, other); }))
+        m_Mistakes.push_back({ramp.line, "the ramp's upper end meets no platform of its height"});
     constexpr uint64_t ALL = ~uint64_t(0);
+    // What stands on the ground comes first: the others are compared with it.
+    std::stable_partition(m_MustReach.begin(), m_MustReach.end(), [this](const Marked& place) { return top(place.position) <= STEP_UP; });
     std::optional<Vec2> start;
     std::vector<Vec2> corners;
     for (const Marked& place : m_MustReach) {

@@ -15,6 +15,7 @@ struct Terrace {
   Fixed rotation;
   Fixed low, high;  // of a platform, both are its height
   Kind kind = GROUND;
+  int line = 0;  // in the map's text
 
   bool isRamp() const { return low != high; }
   bool floats() const { return kind == DECK; }

@@ -41,6 +41,17 @@ static bool readPair(MapLine& line, std::string_view token, char separator, std:
   return true;
 }
 
+// "colour a8522e": red, green and blue in one whole number.
+static bool readColour(MapLine& line, std::string_view digits) {
+  int64_t colour = 0;
+  for (char c : digits) {
+    if (!std::isxdigit(static_cast<unsigned char>(c))) return false;
+    colour = colour * 16 + (c <= '9' ? c - '0' : (c | 32) - 'a' + 10);
+  }
+  line.set("colour", Fixed::fromRaw(colour));
+  return digits.size() == 6;
+}
+
 std::vector<MapLine> readMapText(std::string_view text, std::vector<MapMistake>& mistakes) {
   std::vector<MapLine> lines;
   for (int number = 1; !text.empty(); number++) {
@@ -52,6 +63,10 @@ std::vector<MapLine> readMapText(std::string_view text, std::vector<MapMistake>&
     MapLine line{number, std::string(tokens[0]), {}, {}};
     for (size_t i = 1; i < tokens.size(); i++) {
       Fixed value;
+      if (tokens[i] == "colour" && i + 1 < tokens.size() && readColour(line, tokens[i + 1])) {
+        i++;
+        continue;
+      }
       if (readPair(line, tokens[i], ',', "x", "y") || readPair(line, tokens[i], 'x', "width", "depth")) continue;
       if (Fixed::parse(tokens[i], value)) mistakes.push_back({number, "the number " + std::string(tokens[i]) + " has no name before it"});
       else if (i + 1 < tokens.size() && Fixed::parse(tokens[i + 1], value)) line.set(tokens[i++], value);

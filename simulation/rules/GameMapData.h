@@ -5,6 +5,8 @@
 // The ground is flat but for height areas: turned rectangles whose top one can stand on. Under a floating one there is
 // room, so the ground of a place depends on how high one is already.
 
+#include <map>
+
 #include "lockstep/navigation/NavMesh.h"
 #include "lockstep/physics/Physics.h"
 #include "simulation/rules/MapAreas.h"
@@ -98,8 +100,9 @@ class GameMapData final : public StaticColliders {
   std::vector<NavMeshArea> navmeshAreas;
   AssetRef mainNavMesh, giantNavMesh;  // the second is for cars
   PayloadPath payloadPath;
-  std::vector<GroundPatch> ground;  // later ones lie on top
-  uint64_t hash = 0;                // of all this; participants of a match must have the same
+  std::vector<GroundPatch> ground;            // later ones lie on top
+  std::map<std::string, uint32_t> colours;    // of patches and colliders by their names: red, green, blue
+  uint64_t hash = 0;  // of all that rules read; participants of a match must have the same
   FIELDS(mapAreaDefinition, playerSpawnAreasByTeam, weaponSpawnPoints, bonusSpawnPoints, zombieSpawnPoints, smallCratePositions, offMapAreas, barrels, jumpPads,
          dominancePlaces, modeSpecificColliders, teleportHAreas, navmeshAreas, mainNavMesh, giantNavMesh, payloadPath)
 

@@ -15,17 +15,9 @@ static void fill(Picture& picture, const Shape2D& shape, Vec2 at, Fixed rotation
   else picture.box(point(at), point(shape.extents), real(rotation), colour);
 }
 
-static Colour groundColour(const std::string& name) {
-  static const std::map<std::string, unsigned> COLOURS{{"road", 0x565b66}, {"plaza", 0x8d8577}, {"grass", 0x4c6b41}, {"sand", 0xb59f6b}, {"planks", 0x7d6144}, {"mark", 0xd8d2b8}};
-  auto found = COLOURS.find(name);
-  return Colour::hex(found == COLOURS.end() ? 0x4a5060 : found->second);
-}
-
-static Colour wallColour(const StaticCollider& wall) {
-  static const std::map<std::string, unsigned> COLOURS{{"water", 0x2f6f9f}, {"tree", 0x2c4a24}, {"rock", 0x6b6660}, {"container", 0xa8522e}, {"crates", 0x9a7440},
-                                                       {"car", 0x9c3f4a},   {"truck", 0x3f6d9c}, {"planter", 0x3f7d45}, {"sandbags", 0xb9a679}, {"house", 0xb48a6c}};
-  auto found = COLOURS.find(wall.name);
-  return Colour::hex(found == COLOURS.end() ? 0x3a3f4b : found->second);
+static Colour colourOf(const GameMapData& map, const std::string& name) {
+  auto found = map.colours.find(name);
+  return Colour::hex(found == map.colours.end() ? 0x3a3f4b : found->second);
 }
 
 // Ground at a height is lighter, and a ramp gets lighter on its way up.
@@ -49,7 +41,7 @@ static void drawHeights(Picture& picture, const GameMapData& map) {
 Picture mapPicture(const GameMapData& map, double pixelsPerUnit, int margin) {
   Point high = point(map.mapAreaDefinition.rightBottom);
   Picture picture({-high.x - 1, -high.y - 1}, {high.x + 1, high.y + 1}, pixelsPerUnit, margin);
-  for (const GroundPatch& patch : map.ground) fill(picture, patch.shape, patch.center, patch.rotation, groundColour(patch.name));
+  for (const GroundPatch& patch : map.ground) fill(picture, patch.shape, patch.center, patch.rotation, colourOf(map, patch.name));
   constexpr Vec2 SHADOW{0.35_fp, -0.35_fp};
   auto hasTop = [&map](const StaticCollider& wall) {
     return std::any_of(map.heightAreas().begin(), map.heightAreas().end(), [&](const HeightArea& area) { return area.center == wall.position; });
@@ -57,12 +49,12 @@ Picture mapPicture(const GameMapData& map, double pixelsPerUnit, int margin) {
   for (const StaticCollider& wall : map.colliders())
     if (!wall.isTrigger && wall.name != "ramp") fill(picture, wall.shape, wall.position + SHADOW * fixed::min(wall.heights.top / 3, 2), wall.rotation, Colour::hex(0, 0.35f));
   for (const StaticCollider& wall : map.colliders())
-    if (!wall.isTrigger && wall.name != "ramp" && hasTop(wall)) fill(picture, wall.shape, wall.position, wall.rotation, wall.name == "platform" ? Colour::hex(0x8a8272) : wallColour(wall));
+    if (!wall.isTrigger && wall.name != "ramp" && hasTop(wall)) fill(picture, wall.shape, wall.position, wall.rotation, colourOf(map, wall.name));
   drawHeights(picture, map);
   for (const StaticCollider& wall : map.colliders())
-    if (!wall.isTrigger && wall.name != "ramp" && !hasTop(wall)) fill(picture, wall.shape, wall.position, wall.rotation, wallColour(wall));
+    if (!wall.isTrigger && wall.name != "ramp" && !hasTop(wall)) fill(picture, wall.shape, wall.position, wall.rotation, colourOf(map, wall.name));
   for (const StaticCollider& bush : map.colliders())
-    if (bush.text == "HideArea") fill(picture, bush.shape, bush.position, bush.rotation, Colour::hex(0x6fae4a, 0.6f));
+    if (bush.text == "HideArea") fill(picture, bush.shape, bush.position, bush.rotation, colourOf(map, bush.name).faded(0.65f));
   return picture;
 }
 
