@@ -11,6 +11,7 @@
 
 namespace {
 constexpr Fixed WALKER = 0.6_fp, CAR = 1.6_fp;  // room that navigation leaves to walls
+constexpr Fixed CART = 1.5_fp;                   // half the width of what teams push
 constexpr Fixed SKY = 100;
 constexpr Fixed LARGE = 2.5_fp;  // half the size of what nothing may appear in, and no safe zone close around
 constexpr int FIRST_BARREL_REGION = 8;  // those below are for `region`
@@ -273,6 +274,7 @@ class Compiler {
   void placeStop(const MapLine& line) {
     auto& path = m_Map.payloadPath.paths[size_t(m_Copy % 2)];
     path.checkpoints.push_back({line.at(), 0});
+    m_StopLines[size_t(m_Copy % 2)].push_back(line.number);
     m_MustReach.push_back({line.number, line.at(), "the stop"});
   }
 
@@ -330,11 +332,23 @@ class Compiler {
     m_Map.navmeshAreas.push_back(std::move(area));
   }
 
+  bool blocksCart(Vec2 from, Vec2 to) const {
+    Vec2 way = to - from;
+    PlacedShape track(Shape2D::box({way.length() / 2 + CART, CART}), from + way / 2, signedAngle(Vec2::right(), way));
+    for (int32_t index : m_Map.grid().near(track.center, track.reach))
+      if (!m_Map.colliders()[size_t(index)].isTrigger && meet(track, m_Map.placed(index))) return true;
+    return std::any_of(m_Map.barrels.begin(), m_Map.barrels.end(), [&](const BarrelData& barrel) { return meet(track, PlacedShape(Shape2D::circle(1), barrel.barrelPosition, 0)); });
+  }
+
   void finishPaths() {
-    for (auto& path : m_Map.payloadPath.paths) {
+    for (size_t team = 0; team < 2; team++) {
+      auto& path = m_Map.payloadPath.paths[team];
       Vec2 from = m_Map.payloadPath.middlePoint;
       for (auto& stop : path.checkpoints) {
-        path.totalPath += stop.distanceFromPrevious = distance(from, stop.position);
+        Vec2 way = stop.position - from;
+        path.totalPath += stop.distanceFromPrevious = way.length();
+        if (blocksCart(from, stop.position)) m_Mistakes.push_back({m_StopLines[team][size_t(&stop - path.checkpoints.data())], "something stands in the cart's way to this stop"});
+        m_Map.ground.push_back({"track", Shape2D::box({stop.distanceFromPrevious / 2 + 1, 1}), from + way / 2, signedAngle(Vec2::right(), way)});
         from = stop.position;
       }
     }
@@ -373,6 +387,7 @@ class Compiler {
   std::vector<Terrace> m_Terraces;
   std::vector<Obstacle> m_Obstacles;
   std::vector<Marked> m_MustReach;
+  std::array<std::vector<int>, 2> m_StopLines;
   const NavMesh* m_Mesh = nullptr;  // the main one
   Vec2 m_Size;                      // half of it
   int m_Copies = 1, m_Copy = 0;

@@ -103,6 +103,7 @@ TEST_CASE("mistakes are told with their line") {
       {"wall 1,1 5", "the number 5 has no name before it"},
       {"wall 30,1", "wall lies outside the map's area"},
       {"ramp 1,1 2x2 high 2", "a ramp rises, by half its length at most"},
+      {"ramp 1,1 6x3 high 2", "the ramp's upper end meets no platform of its height"},
       {"wall 5,5\nteam 5,5 2x2", "the middle of team stands in a wall"},
       {"platform 8,0 8x8 high 2", "no way leads to the platform"},
       {"wall 10,0 1x40\nteam 15,0 2x2", "no way leads to the middle of team"},
