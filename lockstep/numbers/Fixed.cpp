@@ -1,8 +1,9 @@
-// Square roots digit by digit, sines and arcs by short series: whole numbers only, with 30 and more fraction bits
+// Square roots by Newton's method, sines and arcs by short series: whole numbers only, with 30 and more fraction bits
 // inside, so that results are right to the last of the 16 that remain.
 
 #include "lockstep/numbers/Fixed.h"
 
+#include <array>
 #include <bit>
 
 #include "lockstep/numbers/Roots.h"
@@ -43,15 +44,26 @@ int64_t arcOfSlope(int64_t slope) {
   for (int n = 15; n > 0; n -= 2) sum = ONE / n - times(square, sum);
   return base + times(slope, sum);
 }
+
+// The first eight bits of the root of a number, by its own first eight.
+constexpr std::array<uint8_t, 192> FIRST_BITS = [] {
+  std::array<uint8_t, 192> roots{};
+  for (uint32_t i = 0, root = 128; i < roots.size(); i++) {
+    while (root < 255 && (root + 1) * (root + 1) <= (i + 64) * 256 + 128) root++;
+    roots[i] = uint8_t(root);
+  }
+  return roots;
+}();
 }  // namespace
 
 uint64_t roots::whole(uint64_t square) {
-  uint64_t root = 0;
-  for (uint64_t bit = square ? uint64_t(1) << ((std::bit_width(square) - 1) & ~1) : 0; bit; bit >>= 2) {
-    bool fits = square >= root + bit;
-    if (fits) square -= root + bit;
-    root = (root >> 1) + (fits ? bit : 0);
-  }
+  if (square == 0) return 0;
+  int shift = std::countl_zero(square) & ~1;
+  uint64_t full = square << shift, root = FIRST_BITS[(full >> 56) - 64];
+  root = (root << 7) + uint32_t(full >> 41) / uint32_t(root);
+  root = (root << 15) + (full >> 17) / root;
+  root >>= shift / 2;
+  while (root * root - 1 >= square) root--;  // each step of Newton's ends at the root or above it
   return root;
 }
 
