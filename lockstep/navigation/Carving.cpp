@@ -3,19 +3,25 @@
 #include "lockstep/navigation/Geometry.h"
 
 namespace {
+constexpr Fixed THINNEST = 0.02_fp;
+
 struct Halves {
   Shape left, right;  // of the line; empty when nothing lies there
 };
 
 Halves split(const Shape& shape, Vec2 from, Vec2 to) {
+  // Corners as near as this lie on the line: no slivers, and no two corners in one place.
+  int64_t near = THINNEST.raw * length(from, to);
+  auto sideOf = [=](Vec2 corner) {
+    int64_t side = turn(from, to, corner);
+    return std::abs(side) <= near ? 0 : side;
+  };
   Halves halves;
-  // Slivers thinner than this would only be in the way of searches.
-  int64_t thin = 32 * rounding(from, to);
   bool hasLeft = false, hasRight = false;
   Vec2 previous = shape.back();
-  int64_t before = turn(from, to, previous);
+  int64_t before = sideOf(previous);
   for (Vec2 corner : shape) {
-    int64_t side = turn(from, to, corner);
+    int64_t side = sideOf(corner);
     if ((before > 0 && side < 0) || (before < 0 && side > 0)) {
       Vec2 crossing = between(previous, corner, before, before - side);
       halves.left.push_back(crossing);
@@ -23,8 +29,8 @@ Halves split(const Shape& shape, Vec2 from, Vec2 to) {
     }
     if (side >= 0) halves.left.push_back(corner);
     if (side <= 0) halves.right.push_back(corner);
-    hasLeft |= side > thin;
-    hasRight |= side < -thin;
+    hasLeft |= side > 0;
+    hasRight |= side < 0;
     previous = corner;
     before = side;
   }

@@ -5,6 +5,7 @@
 namespace {
 // Edges that were cut apart separately can miss each other by the rounding of their corners.
 constexpr Fixed SEAM = Fixed::fromRaw(16);
+constexpr Fixed NARROWEST = 0.02_fp;  // nothing passes a gap below that
 }  // namespace
 
 const char* text(PathResult result) {
@@ -13,6 +14,7 @@ const char* text(PathResult result) {
     case PathResult::Partial: return "the goal can't be reached";
     case PathResult::NoStart: return "there is no mesh near the start";
     case PathResult::NoGoal: return "there is no mesh near the goal";
+    case PathResult::GaveUp: return "the search led nowhere";
   }
   return "";
 }
@@ -93,7 +95,7 @@ void NavMesh::link() {
           Vec2 from = closestOnSegment(right, left, other[(b + 1) % other.size()]), to = closestOnSegment(right, left, other[b]);
           if (along(right, left, to) <= along(right, left, from)) continue;
           Vec2 near = closestOnSegment(other[b], other[(b + 1) % other.size()], from), far = closestOnSegment(other[b], other[(b + 1) % other.size()], to);
-          if (distance(from, near) <= SEAM && distance(to, far) <= SEAM && distance(from, to) > SEAM) m_Links.push_back({j, {to, -1}, {from, -1}});
+          if (length(from, near) <= SEAM.raw && length(to, far) <= SEAM.raw && length(from, to) > NARROWEST.raw) m_Links.push_back({j, {to, -1}, {from, -1}});
         }
       }
     }
@@ -101,9 +103,10 @@ void NavMesh::link() {
   m_Polygons.back().links = int32_t(m_Links.size());
 }
 
-// A point where links end is a corner unless ground without region lies all around it.
+// A point where links end is a corner unless ground without region lies all around it. Links that end at one point
+// name it with the same coordinates.
 void NavMesh::findCorners() {
-  std::vector<Vec2> turns;
+  std::vector<End> ends;
   auto near = [](Vec2 a, Vec2 b) { return fixed::abs(a.x - b.x) <= SEAM && fixed::abs(a.y - b.y) <= SEAM; };
   auto openAround = [&](Vec2 point) {
     Fixed angle;
@@ -120,17 +123,13 @@ void NavMesh::findCorners() {
     }
     return angle > fixed::TWO_PI - 0.02_fp;
   };
-  auto number = [&](End& end) {
+  auto settle = [&](End& end) {
     size_t i = 0;
-    while (i < turns.size() && !near(turns[i], end.point)) i++;
-    if (i == turns.size()) {
-      if (openAround(end.point)) return;
-      turns.push_back(end.point);
-    }
-    end = {turns[i], int32_t(i)};
+    while (i < ends.size() && !near(ends[i].point, end.point)) i++;
+    if (i == ends.size()) ends.push_back({end.point, openAround(end.point) ? -1 : m_Turns++});
+    end = ends[i];
   };
-  for (Link& link : m_Links) number(link.left), number(link.right);
-  m_Turns = int32_t(turns.size());
+  for (Link& link : m_Links) settle(link.left), settle(link.right);
 }
 
 void NavMesh::findIslands() {

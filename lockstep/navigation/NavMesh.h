@@ -25,6 +25,7 @@ enum class PathResult {
   Partial,  // the goal can't be reached: the path ends at the nearest point that can
   NoStart,  // no mesh within CORRECTION of the start
   NoGoal,
+  GaveUp,  // polygons that overlap can lead a search round in circles
 };
 const char* text(PathResult result);
 
@@ -67,6 +68,7 @@ class NavMesh final : public Asset {
   class Search;
 
   bool isOn(const Polygon& polygon, uint64_t regions) const { return !polygon.region || polygon.region & regions; }
+  bool isDeadEnd(int polygon) const { return m_Polygons[size_t(polygon) + 1].links - m_Polygons[size_t(polygon)].links == 1; }
   bool isInside(int polygon, Vec2 point) const;
   Vec2 closestPointOf(int polygon, Vec2 point) const;
   int polygonAt(Vec2 point, uint64_t regions) const;  // the first that contains it, or -1

@@ -2,6 +2,9 @@
 
 #include <doctest/doctest.h>
 
+#include "lockstep/navigation/Carving.h"
+#include "lockstep/numbers/RandomSession.h"
+
 namespace {
 constexpr uint64_t ALL = ~uint64_t(0);
 
@@ -57,4 +60,44 @@ TEST_CASE("points on, beside and far from a mesh") {
   CHECK(mesh.closestPoint({11, 5}, 5, ~uint64_t(8)) == Vec2{10, 5});
   CHECK(mesh.closestPoint({5, 16}, 5, ALL) == std::nullopt);
   CHECK(mesh.clampToBounds({100, -3}) == Vec2{34, 0});
+}
+
+TEST_CASE("on any map, ways stay on the ground and are as short there as back") {
+  RandomSession random(11);
+  auto within = [&random](int low, int high) { return random.next(Fixed(low), Fixed(high)); };
+  for (int map = 0; map < 6; map++) {
+    Carving ground;
+    ground.add(boxShape({0, 0}, {30, 30}));
+    for (int i = 0; i < 30; i++) {
+      Vec2 center{within(-30, 30), within(-30, 30)};
+      // Half of the maps lie on a grid: walls in line are the hard case.
+      if (map % 2) center = {center.x.floor(), center.y.floor()};
+      Vec2 size = map % 2 ? Vec2{random.next(1, 6), random.next(1, 3)} : Vec2{within(1, 6), within(1, 3)};
+      if (i % 6 == 0) ground.mark(circleShape(center, 1), i);
+      else ground.remove(boxShape(center, size, map % 2 ? 0 : within(0, 3), 0.5_fp));
+    }
+    NavMesh mesh(ground.polygons());
+    for (int i = 0; i < 100; i++) {
+      uint64_t regions = random.nextRaw();
+      std::optional<Vec2> start = mesh.closestPoint({within(-30, 30), within(-30, 30)}, 5, regions);
+      if (!start) continue;
+      std::vector<Vec2> way, back;
+      PathResult result = mesh.findPath(*start, {within(-30, 30), within(-30, 30)}, regions, way);
+      if (result == PathResult::NoGoal) continue;
+      REQUIRE(result != PathResult::GaveUp);
+      CHECK(mesh.findPath(way.back(), *start, regions, back) == PathResult::Found);
+      Fixed there, here;
+      Vec2 from = *start;
+      for (Vec2 to : way) {
+        for (int part = 1; part < 8; part++) {
+          Vec2 point = lerp(from, to, Fixed::ratio(part, 8));
+          CHECK(distance(mesh.closestPoint(point, 1, regions).value_or(Vec2{99, 99}), point) < 0.01_fp);
+        }
+        there += distance(from, to);
+        from = to;
+      }
+      for (Vec2 to : back) here += distance(from, to), from = to;
+      CHECK_MESSAGE(fixed::abs(there - here) < 0.05_fp, "map ", map, " way ", i, ": ", there.text(), " there, ", here.text(), " back");
+    }
+  }
 }

@@ -23,6 +23,18 @@ int64_t lengthThrough(Vec2 root, Vec2 left, Vec2 right, Vec2 goal) {
   return length(root, goal);
 }
 
+// On which side of a line of sight a point lies; 0 when it's a matter of rounding. A corner lost to a hair's breadth
+// would cost a detour round the next wall.
+int64_t besides(Vec2 root, Vec2 end, Vec2 point) {
+  int64_t side = turn(root, end, point);
+  return std::abs(side) <= std::min(2 * (rounding(root, end) + rounding(root, point)), 32 * rounding(root, end)) ? 0 : side;
+}
+
+// Without this tolerance, views could circle round a point whose edges are off by a rounding.
+template <class Link> bool isEdgeOn(Vec2 root, const Link& link) {
+  return turn(root, link.right.point, link.left.point) <= 2 * (rounding(root, link.right.point) + rounding(root, link.left.point));
+}
+
 bool isStraight(Vec2 from, Vec2 over, Vec2 to) {
   return std::abs(turn(from, to, over)) <= 2 * rounding(from, to) && along(over, from, to) <= 0;
 }
@@ -31,7 +43,7 @@ bool isStraight(Vec2 from, Vec2 over, Vec2 to) {
 class NavMesh::Search {
  public:
   // Writes the corners in reverse.
-  void run(const NavMesh& mesh, Vec2 start, int first, Vec2 goal, int last, uint64_t regions, std::vector<Vec2>& corners) {
+  bool run(const NavMesh& mesh, Vec2 start, int first, Vec2 goal, int last, uint64_t regions, std::vector<Vec2>& corners) {
     if (++m_Number == 0 || m_Turns.size() < 2 * size_t(mesh.m_Turns)) m_Turns.assign(2 * size_t(mesh.m_Turns), {}), m_Number = 1;
     Vec2 middle;
     for (Vec2 corner : mesh.corners(first)) middle += corner / int(mesh.corners(first).size());
@@ -41,12 +53,22 @@ class NavMesh::Search {
     m_Open.clear();
     m_Goal = goal;
     View view{0, first, -1, {start, -1}, {start, -1}};
-    while (view.into != last) {
+    for (int steps = 0; view.into != last; steps++) {
+      if (steps > MOST_STEPS) return false;
+      size_t before = m_Views.size();
       for (int32_t i = mesh.m_Polygons[size_t(view.into)].links; i < mesh.m_Polygons[size_t(view.into) + 1].links; i++) {
         const Link& link = mesh.m_Links[size_t(i)];
-        if (link.polygon != view.from && mesh.isOn(mesh.m_Polygons[size_t(link.polygon)], regions)) look(view, link);
+        if (link.polygon == view.from || !mesh.isOn(mesh.m_Polygons[size_t(link.polygon)], regions)) continue;
+        if (link.polygon != last && mesh.isDeadEnd(link.polygon)) continue;
+        look(view, link);
       }
-      assert(!m_Open.empty());  // the caller knows that there is a way
+      if (m_Views.size() == before + 1 && m_Views.back().into != last) {  // one way on: nothing to weigh
+        view = m_Views.back();
+        m_Views.pop_back();
+        continue;
+      }
+      for (size_t i = before; i < m_Views.size(); i++) weigh(int32_t(i));
+      if (m_Open.empty()) return false;
       std::pop_heap(m_Open.begin(), m_Open.end());
       view = m_Views[size_t(m_Open.back().view)];
       m_Open.pop_back();
@@ -60,10 +82,13 @@ class NavMesh::Search {
       if (corners.size() > 1 && isStraight(corners[corners.size() - 2], corners.back(), point)) corners.pop_back();
       if (at > 0 && point != corners.back()) corners.push_back(point);
     }
+    return true;
   }
 
 
  private:
+  static constexpr int MOST_STEPS = 20'000;
+
   struct Root {
     Vec2 point;
     int32_t before;
@@ -98,26 +123,26 @@ class NavMesh::Search {
     if (!goesOn(view, link)) return;
     Vec2 root = m_Roots[size_t(view.root)].point;
     End right = link.right, left = link.left;
-    int64_t rightEnd = turn(root, view.right.point, right.point), leftEnd = turn(root, view.right.point, left.point);
+    int64_t rightEnd = besides(root, view.right.point, right.point), leftEnd = besides(root, view.right.point, left.point);
     if (rightEnd < 0 || leftEnd < 0) {
       End edge = leftEnd <= 0 ? left : End{between(right.point, left.point, rightEnd, rightEnd - leftEnd), -1};
       turnAt(view, view.right, false, link, edge, right);
       if (leftEnd <= 0) return;
       right = edge;
     }
-    rightEnd = turn(root, view.left.point, link.right.point), leftEnd = turn(root, view.left.point, left.point);
+    rightEnd = besides(root, view.left.point, link.right.point), leftEnd = besides(root, view.left.point, left.point);
     if (rightEnd > 0 || leftEnd > 0) {
       End edge = rightEnd >= 0 ? right : End{between(link.right.point, left.point, rightEnd, rightEnd - leftEnd), -1};
       turnAt(view, view.left, true, link, left, edge);
       if (rightEnd >= 0) return;
       left = edge;
     }
-    if (left.point != root && right.point != root && turn(root, left.point, right.point) >= -rounding(root, left.point)) {
+    if (left.point != root && right.point != root && isEdgeOn(root, link)) {
       // Seen from its end: the way in bends at the end that is nearer.
       bool toLeft = length(root, left.point) < length(root, right.point);
       return turnAt(view, toLeft ? left : right, toLeft, link, left, right);
     }
-    open({view.root, link.polygon, view.into, left, right});
+    if (left.point != right.point) m_Views.push_back({view.root, link.polygon, view.into, left, right});
   }
 
   void turnAt(const View& view, const End& end, bool toLeft, const Link& link, const End& left, const End& right) {
@@ -131,15 +156,14 @@ class NavMesh::Search {
     } else if (cost > m_Roots[size_t(known.root)].cost) {
       return;
     }
-    open({known.root, link.polygon, view.into, left, right});
+    if (left.point != right.point) m_Views.push_back({known.root, link.polygon, view.into, left, right});
   }
 
-  void open(const View& view) {
-    if (view.left.point == view.right.point) return;
+  void weigh(int32_t number) {
+    const View& view = m_Views[size_t(number)];
     const Root& root = m_Roots[size_t(view.root)];
-    m_Open.push_back({root.cost + lengthThrough(root.point, view.left.point, view.right.point, m_Goal), int32_t(m_Views.size())});
+    m_Open.push_back({root.cost + lengthThrough(root.point, view.left.point, view.right.point, m_Goal), number});
     std::push_heap(m_Open.begin(), m_Open.end());
-    m_Views.push_back(view);
   }
 
   Vec2 m_Goal;
@@ -184,7 +208,7 @@ PathResult NavMesh::findPath(Vec2 start, Vec2 goal, uint64_t regions, std::vecto
   if (island < 0 || island != m_Polygons[size_t(last)].island) last = nearestReachable(first, goal, regions);
 
   thread_local Search search;  // only for its memory
-  search.run(*this, start, first, goal, last, regions, corners);
+  if (!search.run(*this, start, first, goal, last, regions, corners)) return PathResult::GaveUp;
   std::reverse(corners.begin(), corners.end());
   return goal == wanted ? PathResult::Found : PathResult::Partial;
 }
