@@ -57,6 +57,7 @@ void Engine::step(double seconds) {
 
   at(Stage::Input)();
   Input::beginFrame(seconds);
+  at(Stage::Touch)();
   runPosted();
   runFixedSteps();
   at(Stage::Match)();

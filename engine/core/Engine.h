@@ -4,9 +4,9 @@
 //   Engine engine;
 //   engine.step(1 / 60.0);
 //
-// A frame in its order: time, Stage::Input, posted calls, fixed steps, Stage::Match, starts and frame steps of the
-// components, tweens, waits of routines and tasks, ticked services, late steps, Stage::Layout, Stage::Draw,
-// Stage::Show, waits for the end of the frame, and the freeing of what was destroyed.
+// A frame in its order: time, Stage::Input, Stage::Touch (this frame's touches are there), posted calls, fixed steps,
+// Stage::Match, starts and frame steps of the components, tweens, waits of routines and tasks, ticked services, late
+// steps, Stage::Layout, Stage::Draw, Stage::Show, waits for the end of the frame, and the freeing of what was destroyed.
 
 #include "engine/core/Container.h"
 #include "engine/core/Scene.h"
@@ -16,7 +16,7 @@
 
 namespace engine {
 
-enum class Stage { Input, Match, Layout, Draw, Show };
+enum class Stage { Input, Touch, Match, Layout, Draw, Show };
 
 class Engine {
  public:
@@ -54,7 +54,7 @@ class Engine {
   void callAll(std::vector<Component*>& list, const char* name, void (Component::*hook)());
   template <class Call> void tellAll(Call call);
 
-  Event<> m_Stages[5];
+  Event<> m_Stages[6];
   std::vector<Ref<Component>> m_Starts;
   std::vector<Component*> m_Frame, m_LateFrame, m_FixedStep;  // in the order of their first activation
   std::vector<Container*> m_Containers;

@@ -290,8 +290,8 @@ void Object::tellResized() {
 }
 
 void Object::tellFilled() {
-  for (auto& component : m_Components) component->call("onFilled", &Component::onFilled);
-  for (auto& child : m_Children) child->tellFilled();
+  for (size_t i = 0; i < m_Components.size(); i++) m_Components[i]->call("onFilled", &Component::onFilled);
+  for (size_t i = 0; i < m_Children.size(); i++) m_Children[i]->tellFilled();
 }
 
 void Object::setLocalRotation(Quaternion rotation) {

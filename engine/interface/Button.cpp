@@ -1,0 +1,89 @@
+#include "engine/interface/Button.h"
+
+#include "engine/core/ComponentClass.h"
+
+namespace engine {
+
+COMPONENT(Pressable)
+COMPONENT(Button)
+COMPONENT(Toggle)
+COMPONENT(Slider)
+
+void Pressable::onPress(const Finger&) {
+  if (!isUsable() || m_IsPressed) return;
+  if (!m_Tween.isActive()) m_RestScale = object().localScale();
+  m_IsPressed = true;
+  m_Tween.kill();
+  m_Tween = scaleTo(object(), m_RestScale * m_PressedScale, 0.06f).unscaled();
+}
+
+void Pressable::spring() {
+  if (!std::exchange(m_IsPressed, false)) return;
+  m_Tween.kill();
+  if (object().isActive()) m_Tween = scaleTo(object(), m_RestScale, 0.22f).ease(Ease::OutBack, 3).unscaled();
+  else object().setLocalScale(m_RestScale);
+}
+
+Event<Button&>& Button::anyClicked() {
+  static Event<Button&> event;
+  return event;
+}
+
+void Button::click() {
+  if (!isUsable() || !isActive()) return;
+  anyClicked()(*this);
+  clicked();
+}
+
+void Toggle::setOn(bool isOn) {
+  if (isOn == m_IsOn) return;
+  m_IsOn = isOn;
+  show();
+  changed(isOn);
+}
+
+void Toggle::onClick(const Finger&) {
+  if (isUsable()) setOn(!m_IsOn);
+}
+
+void Toggle::show() {
+  if (m_On) m_On->setActive(m_IsOn);
+  if (m_Off) m_Off->setActive(!m_IsOn);
+}
+
+void Slider::setValue(float value) {
+  value = std::clamp(m_IsWhole ? std::round(value) : value, m_Least, std::max(m_Least, m_Most));
+  if (value == m_Value) return;
+  m_Value = value;
+  show();
+  changed(value);
+}
+
+void Slider::setRange(float least, float most) {
+  m_Least = least, m_Most = most;
+  setValue(m_Value);
+  show();
+}
+
+// A list around it may scroll in the other direction.
+bool Slider::wantsDrag(const Finger& finger) const {
+  Vector2 way = finger.position - finger.start;
+  return m_IsInteractable && std::abs(way.x) >= std::abs(way.y);
+}
+
+void Slider::followFinger(const Finger& finger) {
+  if (!m_IsInteractable || !Group::isUsable(object())) return;
+  const Rect& rect = *object().rect();
+  float x = object().world().inverse().point(finger.position).x;
+  setValue(m_Least + (x - rect.min().x) / rect.size().x * (m_Most - m_Least));
+}
+
+void Slider::show() {
+  float part = m_Most > m_Least ? clamp01((m_Value - m_Least) / (m_Most - m_Least)) : 0;
+  if (m_Bar) m_Bar->setAmount(part);
+  if (!m_Handle) return;
+  m_Handle->setAnchors({part, m_Handle->anchorMin().y}, {part, m_Handle->anchorMax().y});
+  m_Handle->setAnchoredPosition({0, m_Handle->anchoredPosition().y});
+}
+
+}  // namespace engine

@@ -1,0 +1,81 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/core/Tween.h"
+#include "engine/interface/Group.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Pointer.h"
+
+namespace engine {
+
+// What can be pressed: it gives way under the finger, and turns grey while it can't be used.
+class Pressable : public Component, public PressTarget, public Veil {
+ public:
+  bool isInteractable() const { return m_IsInteractable; }
+  void setInteractable(bool isInteractable) { m_IsInteractable = isInteractable; }
+  bool isUsable() const { return m_IsInteractable && Group::isUsable(object()); }
+  bool isDull() const override { return !m_IsInteractable && m_DullsWhenUnusable; }
+
+  void onPress(const Finger&) override;
+  void onRelease(const Finger&) override { spring(); }
+  void onDisabled() override { spring(); }
+  FIELDS(m_IsInteractable, m_DullsWhenUnusable, m_PressedScale)
+
+ private:
+  void spring();
+  bool m_IsInteractable = true, m_DullsWhenUnusable = true, m_IsPressed = false;
+  float m_PressedScale = 0.93f;
+  Vector3 m_RestScale;
+  Tween m_Tween;
+};
+
+// `clicked` hears each click; `anyClicked` those of all buttons, for sounds and counts.
+class Button : public Pressable {
+ public:
+  Event<> clicked;
+  static Event<Button&>& anyClicked();
+  void click();  // as a finger does, if it is usable
+  void onClick(const Finger&) override { click(); }
+};
+
+// Shows one object while it is on and another one while it is off; either may be missing.
+class Toggle : public Pressable {
+ public:
+  Event<bool> changed;
+  bool isOn() const { return m_IsOn; }
+  void setOn(bool isOn);
+  void onClick(const Finger&) override;
+  void onFilled() override { show(); }
+  FIELDS(m_IsOn, m_On, m_Off)
+
+ private:
+  void show();
+  bool m_IsOn = false;
+  OptionalRef<Object> m_On, m_Off;
+};
+
+// A value that a finger sets by pressing or dragging. Its bar is an image that fills up; its handle stands at the end.
+class Slider : public Component, public PressTarget, public DragTarget {
+ public:
+  Event<float> changed;
+  float value() const { return m_Value; }
+  void setValue(float value);
+  void setRange(float least, float most);
+
+  void onPress(const Finger& finger) override { followFinger(finger); }
+  void onDrag(const Finger& finger) override { followFinger(finger); }
+  bool wantsDrag(const Finger& finger) const override;
+  void onFilled() override { show(); }
+  void onResized() override { show(); }
+  FIELDS(m_Value, m_Least, m_Most, m_IsWhole, m_IsInteractable, m_Bar, m_Handle)
+
+ private:
+  void followFinger(const Finger& finger);
+  void show();
+  float m_Value = 0, m_Least = 0, m_Most = 1;
+  bool m_IsWhole = false;  // numbers
+  bool m_IsInteractable = true;
+  OptionalRef<Image> m_Bar;
+  OptionalRef<Rect> m_Handle;
+};
+
+}  // namespace engine

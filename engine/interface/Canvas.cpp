@@ -1,0 +1,159 @@
+#include "engine/interface/Canvas.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
+#include "engine/interface/Group.h"
+#include "engine/interface/Pointer.h"
+#include "engine/pictures/Passes.h"
+#include "engine/pictures/Typeface.h"
+
+namespace engine {
+
+COMPONENT(Canvas)
+
+namespace {
+std::vector<Ref<Canvas>> s_Outermost;
+
+// What a canvas needs to know of a component, looked up once for each class: casting is slow.
+enum Role : uint8_t { Drawn = 1, Veiling = 2, Masking = 4, OtherCanvas = 8 };
+uint8_t rolesOf(Component& component) {
+  static std::unordered_map<const ComponentClass*, uint8_t> known;
+  auto [role, isNew] = known.emplace(&component.componentClass(), uint8_t(0));
+  if (isNew) {
+    if (dynamic_cast<Graphic*>(&component)) role->second |= Drawn;
+    if (dynamic_cast<Veil*>(&component)) role->second |= Veiling;
+    if (dynamic_cast<Mask*>(&component)) role->second |= Masking;
+    if (dynamic_cast<Canvas*>(&component)) role->second |= OtherCanvas;
+  }
+  return role->second;
+}
+}  // namespace
+
+bool Canvas::isOutermost() const { return !object().parent() || !object().parent()->above<Canvas>(); }
+
+void Canvas::onCreated() {
+  if (!isOutermost()) return;
+  fillWindow();
+  if (m_IsInWorld) return;
+  Screen::get().resized.add(this, [this] { fillWindow(); });
+  s_Outermost.push_back(this);
+  Pointer::listen();
+  Passes::get().add(
+      *this, [this] { return Passes::Interface + m_Order; },
+      [this] {
+        if (!isActive()) return;
+        refresh();
+        float unit = this->unit();
+        Vector2 half = Vector2{float(Screen::get().width), float(Screen::get().height)} / (2 * unit);
+        show(Projection::flat(-half, half));
+      });
+}
+
+void Canvas::onEnabled() { Graphic::s_Changes++; }
+
+void Canvas::fillWindow() {
+  if (m_IsInWorld || !isOutermost()) return;
+  Vector2 window{float(Screen::get().width), float(Screen::get().height)};
+  float unit = std::min(window.x / m_LeastSize.x, window.y / m_LeastSize.y);
+  Rect& rect = object().rect() ? *object().rect() : object().add<Rect>();
+  rect.setPivot({0.5f, 0.5f});
+  rect.setSize(window / unit);
+  object().setLocalScale({unit, unit, unit});
+  object().setLocalPosition(window / 2);
+}
+
+// True if other graphics are seen than before, or in another order.
+bool Canvas::collect() {
+  m_TreeChanges = Object::treeChanges(), m_Changes = Graphic::s_Changes;
+  auto former = std::exchange(m_Entries, {});
+  m_Shades = {{-1}};
+  collect(object(), 0, 0);
+  std::stable_sort(m_Entries.begin(), m_Entries.end(), [](auto& a, auto& b) { return a.order < b.order; });
+  return !std::equal(former.begin(), former.end(), m_Entries.begin(), m_Entries.end(),
+                     [](auto& a, auto& b) { return a.graphic == b.graphic; });
+}
+
+void Canvas::collect(const Object& object, int shade, int order) {
+  size_t first = m_Entries.size();
+  const Mask* mask = nullptr;  // doesn't clip what stands on the same object
+  for (auto& component : object.components()) {
+    uint8_t roles = rolesOf(*component);
+    if (!roles) continue;
+    if (roles & OtherCanvas && component.get() != this) {
+      if (!component->enabled()) return m_Entries.resize(first);
+      if (int own = static_cast<Canvas&>(*component).m_Order) order = own;
+    }
+    if (!component->enabled()) continue;
+    if (roles & Drawn) m_Entries.push_back({static_cast<Graphic*>(component.get()), 0, 0});
+    if (roles & Masking) mask = static_cast<Mask*>(component.get());
+    if (roles & Veiling) {
+      auto* group = dynamic_cast<Group*>(component.get());
+      m_Shades.push_back({group && group->ignoresParents() ? 0 : shade, dynamic_cast<Veil*>(component.get()), group});
+      shade = int(m_Shades.size()) - 1;
+    }
+  }
+  for (size_t i = first; i < m_Entries.size(); i++) m_Entries[i].shade = shade, m_Entries[i].order = order;
+  if (mask) {
+    m_Shades.push_back({shade, nullptr, nullptr, mask});
+    shade = int(m_Shades.size()) - 1;
+  }
+  for (auto& child : object.children())
+    if (child->isSwitchedOn()) collect(*child, shade, order);
+}
+
+void Canvas::followShades(const Matrix& sheet) {
+  for (Shade& shade : m_Shades) {
+    if (shade.above < 0) continue;
+    const Shade& above = m_Shades[size_t(shade.above)];
+    shade.alpha = above.alpha * (shade.veil ? shade.veil->opacity() : 1);
+    shade.isDull = above.isDull || (shade.veil && shade.veil->isDull());
+    shade.clip = shade.mask ? above.clip & shade.mask->areaOn(sheet) : above.clip;
+  }
+}
+
+bool Canvas::refresh() {
+  bool isChanged = false;
+  if (m_TreeChanges != Object::treeChanges() || m_Changes != Graphic::s_Changes) isChanged = collect();
+  Matrix sheet = object().world().inverse();
+  followShades(sheet);
+  do {  // again, when the characters had to move meanwhile
+    m_GlyphVersion = GlyphSheet::version();
+    for (const Entry& entry : m_Entries) {
+      const Shade& shade = m_Shades[size_t(entry.shade)];
+      isChanged |= entry.graphic->refresh(sheet, shade.alpha, shade.isDull, shade.clip, m_GlyphVersion);
+    }
+  } while (m_GlyphVersion != GlyphSheet::version() && isChanged);
+  if (isChanged) {
+    m_Painting.clear();
+    for (const Entry& entry : m_Entries) m_Painting.add(entry.graphic->m_Drawing);
+  }
+  return isChanged;
+}
+
+void Canvas::show(const Projection& projection) { m_Painting.show(projection); }
+
+Graphic* Canvas::at(Vector2 pixel) {
+  std::erase_if(s_Outermost, [](auto& canvas) { return !canvas; });
+  std::vector<Canvas*> canvases;
+  for (auto& canvas : s_Outermost)
+    if (canvas->isActive()) canvases.push_back(canvas);
+  std::stable_sort(canvases.begin(), canvases.end(), [](auto* a, auto* b) { return a->m_Order > b->m_Order; });
+  for (Canvas* canvas : canvases) {
+    if (canvas->m_TreeChanges != Object::treeChanges() || canvas->m_Changes != Graphic::s_Changes) canvas->refresh();
+    Vector2 onSheet = canvas->object().world().inverse().point(pixel).xy();
+    for (auto entry = canvas->m_Entries.rbegin(); entry != canvas->m_Entries.rend(); ++entry) {
+      Graphic& graphic = *entry->graphic;
+      if (!graphic.isTarget() || graphic.object().scale().x == 0) continue;
+      const Area& clip = canvas->m_Shades[size_t(entry->shade)].clip;
+      if (onSheet.x < clip.min.x || onSheet.y < clip.min.y || onSheet.x > clip.max.x || onSheet.y > clip.max.y) continue;
+      if (!graphic.contains(graphic.object().world().inverse().point(pixel).xy())) continue;
+      bool isStopped = true;
+      for (int shade = entry->shade; shade > 0 && isStopped; shade = canvas->m_Shades[size_t(shade)].above)
+        if (const Group* group = canvas->m_Shades[size_t(shade)].group) isStopped = group->blocksTouches();
+      if (isStopped) return &graphic;
+    }
+  }
+  return nullptr;
+}
+
+}  // namespace engine

@@ -1,0 +1,70 @@
+#pragma once
+// The sheet that an interface is drawn on. One without another above it fills the window: the whole of its least size,
+// 1080 x 1920 units, always fits, and the rest of the window is added to its width or height. World positions in it are
+// pixels from the lower left corner of the window.
+//
+// A canvas below another one can be disabled, so that nothing below it is seen or touched while its objects stay active;
+// with an order of its own it is drawn over the others of a lower order, else at its place in the tree.
+
+#include "engine/interface/Graphic.h"
+#include "engine/pictures/Painting.h"
+
+namespace engine {
+
+class Group;
+class Mask;
+
+class Canvas : public Component {
+ public:
+  int order() const { return m_Order; }
+  void setOrder(int order) { m_Order = order, Graphic::s_Changes++; }
+  Vector2 leastSize() const { return m_LeastSize; }
+
+  float unit() const { return object().scale().x; }  // in pixels
+
+  // The topmost graphic at a place of the window that stops fingers; none if there is none.
+  static Graphic* at(Vector2 pixel);
+
+  // Brings everything up to date; true if something has changed. Drawing calls it by itself.
+  bool refresh();
+  int callCount() const { return m_Painting.callCount(); }
+  void show(const Projection& projection);  // the sheet's units are the object's own
+
+  void onCreated() override;
+  void onEnabled() override;
+  void onDisabled() override { Graphic::s_Changes++; }
+  void onFilled() override { fillWindow(); }
+  FIELDS(m_Order, m_LeastSize, m_IsInWorld)
+
+ private:
+  // What all below a veil, group or mask share.
+  struct Shade {
+    int above;
+    const Veil* veil = nullptr;
+    const Group* group = nullptr;
+    const Mask* mask = nullptr;
+    float alpha = 1;
+    bool isDull = false;
+    Area clip = Drawing::EVERYWHERE;
+  };
+  struct Entry {
+    Graphic* graphic;
+    int shade, order;
+  };
+  bool isOutermost() const;
+  void fillWindow();
+  bool collect();
+  void collect(const Object& object, int shade, int order);
+  void followShades(const Matrix& sheet);
+
+  int m_Order = 0;
+  Vector2 m_LeastSize{1080, 1920};
+  bool m_IsInWorld = false;  // then a camera shows it
+  std::vector<Shade> m_Shades;
+  std::vector<Entry> m_Entries;  // from back to front
+  uint32_t m_TreeChanges = 0, m_Changes = 0;
+  int m_GlyphVersion = 0;
+  Painting m_Painting;
+};
+
+}  // namespace engine

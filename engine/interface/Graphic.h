@@ -1,0 +1,55 @@
+#pragma once
+// Something that is seen inside of a canvas. A class of one's own says in draw() what it looks like, and calls redraw()
+// when that changes; moves, sizes, fading and masks are followed by themselves.
+
+#include "engine/core/Rect.h"
+#include "engine/pictures/Drawing.h"
+
+namespace engine {
+
+// What changes the look of everything below it.
+struct Veil {
+  virtual ~Veil() = default;
+  virtual float opacity() const { return 1; }
+  virtual bool isDull() const { return false; }  // grey and dark, as what can't be used
+};
+
+class Graphic : public Component {
+ public:
+  Color color() const { return m_Color; }
+  void setColor(Color color);
+  float alpha() const { return m_Color.a; }
+  void setAlpha(float alpha) { setColor(m_Color.withAlpha(alpha)); }
+
+  // Does it stop fingers? What it stops goes to the nearest object above it that wants it (Pointer.h).
+  bool isTarget() const { return m_IsTarget; }
+  void setTarget(bool isTarget) { m_IsTarget = isTarget; }
+  virtual bool contains(Vector2 point) const;  // in the object's own space
+
+  Area area() const;  // in the object's own space
+  void redraw() { m_IsOld = true; }
+
+  void onFilled() override { redraw(); }
+  void onEnabled() override { s_Changes++; }
+  void onDisabled() override { s_Changes++; }
+  void onResized() override { redraw(); }
+  FIELDS(m_Color, m_IsTarget)
+
+  // Counts what is enabled and disabled among graphics, canvases, groups and masks.
+  static inline uint32_t s_Changes = 0;
+
+ protected:
+  virtual void draw(Drawing& drawing, const Plane& plane) = 0;
+  Color m_Color;
+  bool m_IsTarget = true;
+
+ private:
+  friend class Canvas;
+  bool refresh(const Matrix& sheet, float alpha, bool isDull, const Area& clip, int glyphVersion);  // false: nothing has changed
+  Drawing m_Drawing;
+  bool m_IsOld = true;
+  uint32_t m_Moves = 0;
+  int m_GlyphVersion = 0;
+};
+
+}  // namespace engine

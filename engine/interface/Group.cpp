@@ -1,0 +1,49 @@
+#include "engine/interface/Group.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
+
+namespace engine {
+
+COMPONENT(Group)
+COMPONENT(Mask)
+COMPONENT(SafeArea)
+
+bool Group::isUsable(const Object& object) {
+  for (const Object* above = &object; above; above = above->parent())
+    if (Group* group = above->get<Group>(); group && group->enabled()) {
+      if (!group->m_IsInteractable) return false;
+      if (group->m_IgnoresParents) return true;
+    }
+  return true;
+}
+
+Area Mask::areaOn(const Matrix& sheet) const {
+  const Rect& rect = *object().rect();
+  Vector2 min = rect.min() + Vector2{m_Inset.left, m_Inset.bottom}, max = rect.max() - Vector2{m_Inset.right, m_Inset.top};
+  Area area{{1e9f, 1e9f}, {-1e9f, -1e9f}};
+  for (Vector2 corner : {min, {min.x, max.y}, max, {max.x, min.y}}) {
+    Vector2 p = sheet.point(object().world().point(corner)).xy();
+    area.min = {std::min(area.min.x, p.x), std::min(area.min.y, p.y)};
+    area.max = {std::max(area.max.x, p.x), std::max(area.max.y, p.y)};
+  }
+  return area;
+}
+
+void SafeArea::onCreated() {
+  follow();
+  Screen::get().resized.add(this, [this] { follow(); });
+}
+
+// The insets are anchors, so that they hold in any canvas that fills the screen.
+void SafeArea::follow() {
+  const Screen& screen = Screen::get();
+  Vector2 size{float(screen.width), float(screen.height)};
+  Rect* rect = object().rect();
+  if (!rect) return;
+  rect->setAnchors({screen.unsafe.left / size.x, screen.unsafe.bottom / size.y},
+                   {1 - screen.unsafe.right / size.x, 1 - screen.unsafe.top / size.y});
+  rect->setOffsets({}, {});
+}
+
+}  // namespace engine

@@ -1,0 +1,63 @@
+#pragma once
+// What counts for everything below an object: how much it has faded, whether it can be used, and where it may be seen.
+
+#include "engine/interface/Graphic.h"
+
+namespace engine {
+
+class Group : public Component, public Veil {
+ public:
+  float alpha() const { return m_Alpha; }
+  void setAlpha(float alpha) { m_Alpha = alpha; }
+  float opacity() const override { return m_Alpha; }
+
+  // Buttons below an unusable group look and act as if they were disabled. A group that lets touches through is seen,
+  // but doesn't stop fingers.
+  bool isInteractable() const { return m_IsInteractable; }
+  void setInteractable(bool isInteractable) { m_IsInteractable = isInteractable; }
+  bool blocksTouches() const { return m_BlocksTouches; }
+  void setBlocksTouches(bool blocks) { m_BlocksTouches = blocks; }
+  bool ignoresParents() const { return m_IgnoresParents; }
+
+  static bool isUsable(const Object& object);  // all groups above agree
+
+  void onEnabled() override { Graphic::s_Changes++; }
+  void onDisabled() override { Graphic::s_Changes++; }
+  FIELDS(m_Alpha, m_IsInteractable, m_BlocksTouches, m_IgnoresParents)
+
+ private:
+  float m_Alpha = 1;
+  bool m_IsInteractable = true, m_BlocksTouches = true, m_IgnoresParents = false;
+};
+
+// Shows what lies below only inside its rectangle.
+class Mask : public Component {
+ public:
+  // Left, bottom, right, top: so far inside the rectangle, or outside where negative.
+  struct Inset {
+    float left = 0, bottom = 0, right = 0, top = 0;
+    FIELDS(left, bottom, right, top)
+  };
+  const Inset& inset() const { return m_Inset; }
+  void setInset(const Inset& inset) { m_Inset = inset; }
+  Area areaOn(const Matrix& sheet) const;  // upright, also for a turned mask
+
+  void onEnabled() override { Graphic::s_Changes++; }
+  void onDisabled() override { Graphic::s_Changes++; }
+  FIELDS(m_Inset)
+
+ private:
+  Inset m_Inset;
+};
+
+// Keeps its rectangle inside what no camera, corner or bar of the device covers.
+class SafeArea : public Component {
+ public:
+  void onCreated() override;
+  void onFilled() override { follow(); }
+
+ private:
+  void follow();
+};
+
+}  // namespace engine

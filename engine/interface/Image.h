@@ -1,0 +1,71 @@
+#pragma once
+// A plate, a picture, or a part of them. Without a sprite it is a rectangle, shaped by its settings:
+//
+//   Card  Image color=#22304f below=#aaa radius=28 edge=3 edgeColor=#ffffff22 shadow=30
+//   Coin  Image sprite=coin
+//   Time  Image radius=60 isHollow=yes edge=12 filling=Turn amount=0.3
+
+#include "engine/interface/Graphic.h"
+#include "engine/pictures/Sprite.h"
+#include "tools/names/Enum.h"
+
+namespace engine {
+
+ENUM(Filling, uint8_t, Whole, Right, Left, Up, Down, Turn)  // the direction in which more of it appears
+ENUM(Corners, uint8_t, All, Top, Bottom, Left, Right, Rising, Falling)  // Rising: lower left and upper right
+
+class Image : public Graphic {
+ public:
+  const std::string& sprite() const { return m_Sprite; }
+  bool setSprite(std::string_view name);  // false: there is none of this name, and nothing is seen
+  bool hasPicture() const { return m_Found || m_Texture; }
+  // Any texture; it takes the sprite's place until it is set to none.
+  const std::shared_ptr<Texture>& texture() const { return m_Texture; }
+  void setTexture(std::shared_ptr<Texture> texture);
+  void setPart(const Area& part);  // of the texture, 0..1 from its lower left corner; beyond that it repeats
+  const Area& part() const { return m_Part; }
+  Vector2 nativeSize() const;
+  void setNativeSize();
+
+  float amount() const { return m_Amount; }
+  void setAmount(float amount);
+  void setFill(Filling fill);
+  void setRadius(float radius);
+  void setBelow(Color below);
+  void setEdgeColor(Color color);
+
+  void onFilled() override;
+  FIELDS(m_Sprite, m_Below, m_Radius, m_Corners, m_IsCut, m_IsHollow, m_Edge, m_EdgeColor, m_Slant, m_Lip, m_Shadow, m_ShadowColor,
+         m_ShadowAt, m_Pattern, m_Filling, m_Amount, m_KeepsShape)
+
+ protected:
+  void draw(Drawing& drawing, const Plane& plane) override;
+  Shape look() const;
+
+ private:
+  Area filled(const Area& whole) const;
+
+  std::string m_Sprite;
+  Color m_Below;  // tints the lower edge, towards which the colour goes over
+  float m_Radius = 0;
+  Corners m_Corners = Corners::All;  // which the radius is for
+  bool m_IsCut = false;              // corners are straight instead of round
+  bool m_IsHollow = false;           // only the edge is seen, in the image's own colour
+  float m_Edge = 0;
+  Color m_EdgeColor{1, 1, 1, 0.15f};
+  float m_Slant = 0;  // the upper edge lies so much of the height further to the right
+  float m_Lip = 0;     // a darker side below it, so high: it looks like something to press
+  float m_Shadow = 0;  // how far it fades out; a bright one is a glow
+  Color m_ShadowColor{0, 0, 0, 0.5f};
+  Vector2 m_ShadowAt{0, -8};
+  Pattern m_Pattern = Pattern::None;
+  Filling m_Filling = Filling::Whole;
+  float m_Amount = 1;
+  bool m_KeepsShape = true;  // of pictures; else they fill the rectangle
+
+  const Sprite* m_Found = nullptr;
+  std::shared_ptr<Texture> m_Texture;
+  Area m_Part{{0, 0}, {1, 1}};
+};
+
+}  // namespace engine

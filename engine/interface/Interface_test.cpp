@@ -1,0 +1,225 @@
+#include <doctest/doctest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/core/Device.h"
+#include "engine/core/ScriptedRun.h"
+#include "engine/core/Template.h"
+#include "engine/interface/Button.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/Layout.h"
+#include "engine/interface/ScrollView.h"
+
+using namespace engine;
+
+namespace {
+// A window of 1080 x 1920 pixels with what a scene's text describes; a pixel is a unit.
+struct Page {
+  Engine engine;
+  ScriptedRun run{engine};
+
+  explicit Page(const std::string& text) {
+    Screen::get().resize(1080, 1920);
+    std::string file = std::filesystem::temp_directory_path() / ("page" + std::to_string(getpid()) + ".scene");
+    std::ofstream(file) << text;
+    std::filesystem::last_write_time(file, std::filesystem::file_time_type(std::chrono::seconds(++s_Time)));
+    for (auto& root : Template::build(file)) root.object->setActive(root.isOn);
+    std::filesystem::remove(file);
+    run.wait(0.05);
+  }
+  Object& operator[](std::string_view path) { return *engine.scenes.active().find(path); }
+  template <class T> T& get(std::string_view path) { return *(*this)[path].below<T>(); }
+  std::string touched(Vector2 pixel) {
+    Graphic* graphic = Canvas::at(pixel);
+    return graphic ? graphic->object().name() : "";
+  }
+  static inline int s_Time = 0;
+};
+}  // namespace
+
+TEST_CASE("a canvas fills its window, and its least size always fits") {
+  struct Row {
+    int width, height;
+    Vector2 units;
+  };
+  Page page("Window Canvas");
+  for (auto& row : {Row{1080, 1920, {1080, 1920}}, Row{540, 1170, {1080, 2340}}, Row{1920, 1080, {3413.33f, 1920}}}) {
+    Screen::get().resize(row.width, row.height);
+    Rect& rect = *page["Window"].rect();
+    CHECK(rect.size().x == doctest::Approx(row.units.x));
+    CHECK(rect.size().y == doctest::Approx(row.units.y));
+    CHECK(rect.worldCorners()[0].length() < 0.01f);
+    CHECK((rect.worldCorners()[2] - Vector3{float(row.width), float(row.height)}).length() < 0.01f);
+  }
+}
+
+TEST_CASE("a finger reaches the topmost graphic that stops it") {
+  Page page(R"(
+Back Canvas
+  Ground fill Image
+  Half   left=0,0 540x1920 Mask
+    Wide left=0,0 1080x200 Image
+  Glass  right=0,0 540x100 Image Group blocksTouches=no
+  Panel  top=0,0 1080x300 Canvas
+    Plate fill Image
+  Closed bottom=0,0 1080x300 Canvas order=5
+    Lid fill Image
+Front Canvas order=1
+  Sign top=0,0 100x100 Image
+  Gone top=0,-400 100x100 Image isTarget=no
+)");
+  page.get<Canvas>("Closed").setEnabled(false);
+  CHECK(page.touched({540, 1900}) == "Sign");
+  CHECK(page.touched({200, 1900}) == "Plate");
+  CHECK(page.touched({540, 1500}) == "Ground");
+  CHECK(page.touched({200, 960}) == "Wide");
+  CHECK(page.touched({800, 960}) == "Ground");  // behind the glass and outside of the mask
+  CHECK(page.touched({540, 100}) == "Ground");
+  page.get<Canvas>("Closed").setEnabled(true);
+  CHECK(page.touched({540, 100}) == "Lid");
+  page["Ground"].setActive(false);
+  page["Closed"].setActive(false);
+  CHECK(page.touched({540, 100}) == "");
+}
+
+TEST_CASE("a button is clicked where it was pressed, unless it can't be used or its list scrolls") {
+  Page page(R"(
+Window Canvas
+  Dialog fill Group
+    Buy button top=0,-100
+  List ScrollView content=Rows 1000x1000 Mask
+    Rows fill-top=0,0 0x3000
+      First button top=0,-100
+)");
+  std::string clicks;
+  page.get<Button>("Buy").clicked.add([&] { clicks += "buy "; });
+  page.get<Button>("First").clicked.add([&] { clicks += "first "; });
+  page.run.tap("Buy");
+  CHECK(clicks == "buy ");
+  page.get<Group>("Dialog").setInteractable(false);
+  page.run.tap("Buy");
+  page.get<Group>("Dialog").setInteractable(true);
+  page.get<Button>("Buy").setInteractable(false);
+  page.run.tap("Buy");
+  CHECK(clicks == "buy ");
+  page.run.tap("First");
+  CHECK(clicks == "buy first ");
+
+  Vector2 first = page["First"].position().xy();
+  page.run.drag(first, first + Vector2{0, 300}, 0.3);
+  CHECK(clicks == "buy first ");
+  CHECK(page["First"].position().y > first.y + 200);
+  page.get<ScrollView>("List").setPosition({0, 0});
+  CHECK(page["Rows"].rect()->worldCorners()[0].y == doctest::Approx(460));  // its end at the lower edge of the view
+  page.run.drag({540, 900}, {540, 1200}, 0.3);
+  page.run.wait(1.5);
+  CHECK(page["Rows"].rect()->worldCorners()[0].y == doctest::Approx(460).epsilon(0.001));  // sprang back
+}
+
+TEST_CASE("toggles and sliders follow fingers and tell it") {
+  Page page(R"(
+Window Canvas
+  Sound  switch top=0,-100
+  Volume slider top=0,-400 1000x28 most=10 isWhole=yes
+)");
+  std::string told;
+  page.get<Toggle>("Sound").changed.add([&](bool isOn) { told += isOn ? "on " : "off "; });
+  page.get<Slider>("Volume").changed.add([&](float value) { told += std::to_string(int(value)) + " "; });
+  page.run.tap("Sound");
+  CHECK(page["Sound/On"].isActive());
+  page.run.tap(Vector2{540, 1506});
+  page.run.drag({540, 1506}, {740, 1506}, 0.1);
+  CHECK(told.substr(0, 5) == "on 5 ");
+  CHECK(page.get<Slider>("Volume").value() == 7);
+  page.get<Slider>("Volume").setValue(99);
+  CHECK(page.get<Slider>("Volume").value() == 10);
+}
+
+TEST_CASE("layouts nest: a wrapped text makes its line, its column and its list longer") {
+  Page page(R"(
+Window Canvas
+  List top=0,0 400x0 Column hugs=yes spacing=10 across=Stretch
+    Line Column hugs=yes across=Stretch margin={left=20 right=20 top=5 bottom=5}
+      Says Label "Go" isWrapped=yes hugs=yes size=20
+    Bar Row 400x50 spacing=20
+      A 100x20
+      B 100x20 LayoutItem grow=1
+      C 100x20 LayoutItem grow=3
+    Shelf Grid columns=3 spacing=5,5 cell=0,40 hugs=yes
+      Cell*4 10x10
+)");
+  CHECK(page["Says"].rect()->size().x == 360);
+  CHECK(page["List"].rect()->size().y == doctest::Approx(34 + 10 + 50 + 10 + 85));
+  CHECK(page["C"].rect()->size().x == doctest::Approx(195));
+  CHECK(page["C"].rect()->worldCorners()[2].x == doctest::Approx(740));
+  page.get<Label>("Says").setText("This is much more than one line can hold, as everybody sees");
+  page.get<Layout>("List").rebuild();
+  CHECK(page["List"].rect()->size().y == doctest::Approx(34 + 24 + 10 + 50 + 10 + 85));
+}
+
+TEST_CASE("of thousands of rows only those exist that are seen") {
+  Page page(R"(
+Window Canvas
+  List ScrollView content=Rows 1000x1000
+    Rows fill-top=0,0 0x100 RowList row=Row spacing=0
+      Row 1000x100 Label
+)");
+  auto& rows = page.get<RowList>("Rows");
+  int filled = 0;
+  rows.show(5000, [&](int index, Object& row) {
+    filled++;
+    row.get<Label>()->setText(std::to_string(index));
+  });
+  CHECK(page["Rows"].rect()->size().y == 500000);
+  CHECK(rows.rowAt(0)->get<Label>()->text() == "0");
+  CHECK(rows.rowAt(20) == nullptr);
+  rows.scrollTo(4000);
+  CHECK(rows.rowAt(4000)->get<Label>()->text() == "4000");
+  CHECK(rows.rowAt(4000)->rect()->worldCorners()[0].y == doctest::Approx(910));
+  CHECK(rows.rowAt(0) == nullptr);
+  CHECK(page["Rows"].children().size() < 30);
+  CHECK(filled < 40);
+}
+
+TEST_CASE("a label answers at once") {
+  Page page("Window Canvas\n  Name Label \"Ada\" size=40 300x60");
+  auto& label = page.get<Label>("Name");
+  float width = label.preferredSize().x;
+  label.setText("Ada Ada");
+  CHECK(label.preferredSize().x > 2 * width);
+  CHECK(label.characterCount() == 7);
+  CHECK(label.fittedSize() == 40);
+  label.setText("Ada and all her friends");
+  CHECK(label.fittedSize() < 40);
+  CHECK(label.textArea().size().x <= 301);
+  label.setText("to the <link=shop>shop</link>");
+  Area text = label.textArea();
+  CHECK(label.linkAt({text.max.x - 5, 0}) == "shop");
+  CHECK(label.linkAt({text.min.x + 5, 0}) == "");
+}
+
+TEST_CASE("only what has changed is drawn anew") {
+  Page page("Window Canvas\n  Fades Group\n    Plate Image\n    Name Label \"x\"");
+  auto& canvas = page.get<Canvas>("Window");
+  canvas.refresh();
+  CHECK(!canvas.refresh());
+  std::pair<const char*, std::function<void()>> changes[] = {
+      {"moved", [&] { page["Plate"].rect()->setAnchoredPosition({5, 5}); }},
+      {"recoloured", [&] { page.get<Image>("Plate").setColor({1, 0, 0, 1}); }},
+      {"faded", [&] { page.get<Group>("Fades").setAlpha(0.5f); }},
+      {"another text", [&] { page.get<Label>("Name").setText("y"); }},
+      {"hidden", [&] { page["Name"].setActive(false); }},
+      {"switched off", [&] { page.get<Image>("Plate").setEnabled(false); }},
+  };
+  for (auto& [what, change] : changes) {
+    CAPTURE(what);
+    change();
+    CHECK(canvas.refresh());
+    CHECK(!canvas.refresh());
+  }
+  Object::create("Elsewhere");  // not in this canvas
+  CHECK(!canvas.refresh());
+}

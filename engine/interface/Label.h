@@ -1,0 +1,83 @@
+#pragma once
+// A text in a rectangle. It becomes smaller rather than longer than its place, down to its smallest size; or it hugs,
+// and its rectangle takes the size of the text (the height alone, where it is wrapped). What is asked about it after a
+// change is right at once. Text.h lists the tags.
+
+#include "engine/interface/Graphic.h"
+#include "engine/pictures/Text.h"
+
+namespace engine {
+
+ENUM(TextHeight, uint8_t, Top, Middle, Bottom)
+
+class Label : public Graphic {
+ public:
+  const std::string& text() const { return m_Text; }
+  void setText(std::string_view text);
+  float size() const { return m_Size; }
+  void setSize(float size) { change(m_Size, size); }
+  void setSmallest(float size) { change(m_Smallest, size); }
+  void setSide(TextSide side) { change(m_Side, side); }
+  void setWrapped(bool isWrapped) { change(m_IsWrapped, isWrapped); }
+  void setUpperCase(bool isUpperCase);
+  void setMargin(Vector2 margin) { change(m_Margin, margin); }
+
+  // Only the first so many characters are seen; -1: all.
+  int visibleCharacters() const { return m_VisibleCharacters; }
+  void setVisibleCharacters(int count) { change(m_VisibleCharacters, count); }
+  int characterCount() const { return shaped().characterCount(); }
+
+  Vector2 preferredSize() const { return preferredSize(m_Text, 0); }  // on one line, at its largest
+  Vector2 preferredSize(std::string_view text, float width) const;    // wrapped where a width is given
+  float fittedSize() const { return laidOut().size; }                 // of the characters, as they are seen
+  Area textArea() const;                                              // what they cover, in the object's own space
+  std::string linkAt(Vector2 point) const;                            // none there: empty
+
+  void onFilled() override;
+  void onResized() override;
+  bool contains(Vector2 point) const override { return Graphic::contains(point); }
+  FIELDS(m_Text, m_Typeface, m_Size, m_Smallest, m_Side, m_Height, m_IsWrapped, m_Hugs, m_IsUpperCase, m_HasTags, m_Spacing, m_Leading,
+         m_Margin, m_Below, m_Outline, m_OutlineColor, m_Shadow, m_ShadowColor, m_Weight, m_VisibleCharacters)
+
+ protected:
+  void draw(Drawing& drawing, const Plane& plane) override;
+
+ private:
+  struct LaidOut {
+    Text::Layout layout;
+    float size;
+    Vector2 corner;  // upper left, in the object's own space
+    int glyphVersion;
+  };
+  template <class T> void change(T& field, T value) {
+    if (field == value) return;
+    field = value;
+    m_LaidOut.reset();
+    hug();
+    redraw();
+  }
+  void hug();
+  Text::Look look() const { return {m_Typeface, m_IsUpperCase, m_HasTags, m_Spacing}; }
+  const Text& shaped() const;
+  const LaidOut& laidOut() const;
+
+  std::string m_Text, m_Typeface = "body";
+  float m_Size = 32, m_Smallest = 0;  // 0: six tenths of the size
+  TextSide m_Side = TextSide::Center;
+  TextHeight m_Height = TextHeight::Middle;
+  bool m_IsWrapped = false, m_Hugs = false, m_IsUpperCase = false, m_HasTags = true;
+  float m_Spacing = 0, m_Leading = 1;
+  Vector2 m_Margin;
+  Color m_Below;            // tints the lower end of each line
+  float m_Outline = 0;      // this and the following are parts of the size
+  Color m_OutlineColor{0, 0, 0, 1};
+  Vector2 m_Shadow;         // how far it falls; none at 0,0
+  Color m_ShadowColor{0, 0, 0, 0.6f};
+  float m_Weight = 0;       // makes strokes thicker
+  int m_VisibleCharacters = -1;
+
+  mutable std::optional<Text> m_Shaped;
+  mutable std::optional<LaidOut> m_LaidOut;
+};
+
+}  // namespace engine

@@ -1,0 +1,96 @@
+#include "engine/interface/Pointer.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
+#include "engine/core/Engine.h"
+#include "engine/core/Input.h"
+#include "engine/interface/Canvas.h"
+#include "engine/pictures/OnlyOne.h"
+
+namespace engine {
+
+COMPONENT(Pointer)
+
+namespace {
+constexpr float DRAG_INCHES = 0.06f;  // a finger that moves less is only pressing
+
+template <class T> T* nearest(Object* object) {
+  for (; object; object = object->parent())
+    for (auto& component : object->components())
+      if (component->enabled())
+        if (T* found = dynamic_cast<T*>(component.get())) return found;
+  return nullptr;
+}
+
+Object* touchedAt(Vector2 pixel) {
+  Graphic* graphic = Canvas::at(pixel);
+  return graphic ? &graphic->object() : nullptr;
+}
+}  // namespace
+
+void Pointer::listen() { onlyOne<Pointer>(); }
+Object* Pointer::selected() { return onlyOne<Pointer>().m_Selected; }
+void Pointer::select(Object* object) { onlyOne<Pointer>().m_Selected = object; }
+bool Pointer::isOverInterface(Vector2 pixel) { return Canvas::at(pixel); }
+
+void Pointer::onCreated() {
+  Engine::current().at(Stage::Touch).add(this, [this] { follow(); });
+}
+
+void Pointer::follow() {
+  for (const Touch& touch : Input::touches()) {
+    Held& held = m_Held[touch.finger];
+    Finger& finger = held.finger;
+    finger.step = touch.phase == TouchPhase::Began ? Vector2{} : touch.position - finger.position;
+    finger.position = touch.position;
+    if (touch.phase == TouchPhase::Began) {
+      finger = {touch.finger, touch.position, touch.position, {}, Time::unscaledNow()};
+      begin(held);
+    } else if (touch.phase == TouchPhase::Moved) {
+      move(held);
+    } else if (touch.phase >= TouchPhase::Ended) {
+      if (finger.step.squaredLength() > 0) move(held);
+      end(held, touch.phase == TouchPhase::Canceled);
+      m_Held.erase(touch.finger);
+    }
+  }
+}
+
+void Pointer::begin(Held& held) {
+  held.touched = touchedAt(held.finger.position);
+  held.press = nearest<PressTarget>(held.touched);
+  m_Selected = held.press ? &dynamic_cast<Component*>(held.press.get())->object() : nullptr;
+  if (held.press) held.press->onPress(held.finger);
+}
+
+void Pointer::move(Held& held) {
+  Finger& finger = held.finger;
+  if (!finger.isDragging) {
+    if ((finger.position - finger.start).length() < DRAG_INCHES * Screen::get().dpi) return;
+    finger.isDragging = true;
+    Object* from = held.touched;
+    while (from && !held.drag) {
+      DragTarget* target = nearest<DragTarget>(from);
+      if (!target) break;
+      if (target->wantsDrag(finger)) held.drag = target;
+      from = dynamic_cast<Component*>(target)->object().parent();
+    }
+    auto* dragged = dynamic_cast<Component*>(held.drag.get());
+    auto* pressed = dynamic_cast<Component*>(held.press.get());
+    if (dragged && pressed && &dragged->object() != &pressed->object()) {
+      held.press->onRelease(finger);
+      held.press = nullptr;
+    }
+    if (held.drag) held.drag->onBeginDrag(finger);
+  }
+  if (held.drag) held.drag->onDrag(finger);
+}
+
+void Pointer::end(Held& held, bool isCanceled) {
+  if (held.press) held.press->onRelease(held.finger);
+  if (held.press && !isCanceled && nearest<PressTarget>(touchedAt(held.finger.position)) == held.press.get())
+    held.press->onClick(held.finger);
+  if (held.drag) held.drag->onEndDrag(held.finger);
+}
+
+}  // namespace engine

@@ -1,0 +1,61 @@
+#pragma once
+// Fingers on the interface. What a finger touches is the topmost graphic that stops it; its press goes to the nearest
+// object at or above that with a PressTarget, its drag to the nearest with a DragTarget. So a button can lie in a list:
+// when the list begins to scroll, the button is let go.
+//
+// The order of events: press, begin drag, drag, release, click, end drag.
+
+#include <map>
+
+#include "engine/core/Object.h"
+
+namespace engine {
+
+struct Finger {
+  int number;
+  Vector2 position, start, step;  // in pixels of the window; the step is since the last frame
+  double pressedAt;               // in real time
+  bool isDragging = false;
+};
+
+struct PressTarget {
+  virtual ~PressTarget() = default;
+  virtual void onPress(const Finger&) {}
+  virtual void onRelease(const Finger&) {}
+  virtual void onClick(const Finger&) {}  // pressed and released on the same object
+};
+
+struct DragTarget {
+  virtual ~DragTarget() = default;
+  virtual bool wantsDrag(const Finger&) const { return true; }  // else the next one above is asked
+  virtual void onBeginDrag(const Finger&) {}
+  virtual void onDrag(const Finger&) {}
+  virtual void onEndDrag(const Finger&) {}
+};
+
+class Pointer : public Component {
+ public:
+  static void listen();  // canvases call it
+
+  static Object* selected();  // what was pressed last
+  static void select(Object* object);
+  static bool isOverInterface(Vector2 pixel);
+
+  void onCreated() override;
+
+ private:
+  struct Held {
+    Finger finger;
+    Ref<Object> touched;
+    Ref<PressTarget> press;
+    Ref<DragTarget> drag;
+  };
+  void follow();
+  void begin(Held& held);
+  void move(Held& held);
+  void end(Held& held, bool isCanceled);
+  std::map<int, Held> m_Held;
+  Ref<Object> m_Selected;
+};
+
+}  // namespace engine

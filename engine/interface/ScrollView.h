@@ -1,0 +1,73 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/core/Tween.h"
+#include "engine/interface/Graphic.h"
+#include "engine/interface/Pointer.h"
+
+namespace engine {
+
+// A window on a larger content, which follows the finger, glides on, and springs back at its ends. With a Mask beside it
+// nothing is seen outside.
+class ScrollView : public Graphic, public DragTarget, public PressTarget {
+ public:
+  Event<> changed;  // the content has moved
+
+  Rect& content() const { return *m_Content; }
+  Vector2 position() const;  // 0..1 of the way; 0 is the lower or left end, and all is 1 where there is nothing to scroll
+  void setPosition(Vector2 position);
+  void stop();
+  void scrollTo(const Rect& target, float seconds = 0.3f);  // so that it is seen, in the middle if possible
+  bool isVertical() const { return m_IsVertical; }
+  void setVertical(bool isVertical) { m_IsVertical = isVertical; }
+
+  void onFrame() override;
+  void onPress(const Finger&) override { stop(); }
+  bool wantsDrag(const Finger& finger) const override;
+  void onBeginDrag(const Finger& finger) override;
+  void onDrag(const Finger& finger) override;
+  void onEndDrag(const Finger& finger) override;
+  FIELDS(m_Content, m_IsVertical, m_IsHorizontal)
+
+ protected:
+  void draw(Drawing&, const Plane&) override {}
+
+ private:
+  Area reach() const;  // how far the content may move from where it is
+  void move(Vector2 way);
+
+  Ref<Rect> m_Content;
+  bool m_IsVertical = true, m_IsHorizontal = false, m_IsHeld = false;
+  Vector2 m_Speed;  // units in a second
+  Vector2 m_Told;   // the position that was last reported
+  Tween m_Tween;
+};
+
+// Thousands of rows in a scroll view: only those that are seen exist. Stands on the scroll view's content.
+//
+//   list->show(int(friends.size()), [&](int index, Object& row) { row.get<FriendRow>()->show(friends[index]); });
+class RowList : public Component {
+ public:
+  using Fill = std::function<void(int index, Object& row)>;
+  void show(int count, Fill fill);
+  void refresh();                   // fills all that are seen again
+  Object* rowAt(int index) const;   // none, if it isn't seen
+  Area placeOf(int index) const;    // in the content, whose upper left corner is 0,0
+  void scrollTo(int index);
+  int count() const { return m_Count; }
+
+  void onFilled() override;
+  void onLateFrame() override { follow(); }
+  FIELDS(m_Row, m_Spacing, m_Columns)
+
+ private:
+  void follow();
+  Ref<Object> m_Row;  // a template, or a row of the list that stands as an example
+  float m_Spacing = 12;
+  int m_Columns = 1;
+  int m_Count = 0;
+  Fill m_Fill;
+  std::map<int, Ref<Object>> m_Seen;
+  std::vector<Ref<Object>> m_Idle;
+};
+
+}  // namespace engine

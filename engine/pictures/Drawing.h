@@ -1,0 +1,87 @@
+#pragma once
+// What flat things look like, as corners of four-sided pieces: shapes, pictures and characters. All of them are drawn by
+// one shader, so that a page of hundreds takes a few calls (Painter.h). y points up.
+
+#include "engine/core/Vector.h"
+#include "engine/pictures/Texture.h"
+#include "tools/names/Enum.h"
+
+namespace engine {
+
+struct Glyph;
+
+struct Area {
+  Vector2 min, max;
+  Vector2 size() const { return max - min; }
+  Vector2 middle() const { return (min + max) / 2; }
+  Area grown(float by) const { return {min - Vector2{by, by}, max + Vector2{by, by}}; }
+  bool isEmpty() const { return max.x <= min.x || max.y <= min.y; }
+  Area operator&(const Area& o) const {
+    return {{std::max(min.x, o.min.x), std::max(min.y, o.min.y)}, {std::min(max.x, o.max.x), std::min(max.y, o.max.y)}};
+  }
+  bool operator==(const Area&) const = default;
+};
+
+// Where a flat thing lies on the sheet that it is drawn on.
+struct Plane {
+  Vector2 x{1, 0}, y{0, 1}, origin;
+  Plane() = default;
+  explicit Plane(const Matrix& m) : x(m.x.xy()), y(m.y.xy()), origin(m.origin.xy()) {}
+  Vector2 point(Vector2 p) const { return x * p.x + y * p.y + origin; }
+};
+
+ENUM(Pattern, uint8_t, None, Stripes, Dots, Honeycomb)
+
+// A filled rectangle, or what its corners make of it: a plate, a ring, a disc, a shadow.
+struct Shape {
+  enum Corner : uint8_t { TopLeft = 1, TopRight = 2, BottomRight = 4, BottomLeft = 8, All = 15 };
+  Color top, bottom;        // the colour goes over from one to the other
+  float radius = 0;         // of the corners named next
+  uint8_t corners = All;
+  bool isCut = false;       // straight instead of round
+  float edge = 0;           // the width of a line along the inside
+  Color edgeColor;
+  float softness = 0;       // of a shadow or glow: so far it fades out on both sides
+  float arc = 1;            // the part of a full turn that is shown, clockwise from the top
+  Pattern pattern = Pattern::None;
+  float lip = 0;  // a darker side below it, so high; not for pictures
+};
+
+class Drawing {
+ public:
+  struct Vertex {
+    Vector2 position, local, uv, half;
+    float radius, edge, softness, arc;
+    uint32_t color, edgeColor;
+    uint8_t texture, corners, kind, pattern;
+  };
+  enum TextureSlot : uint8_t { NoTexture, Glyphs, OwnTexture };
+
+  void clear();
+  void shape(const Plane& plane, const Area& area, const Shape& look);
+  // A part of a texture, given as in Area from its lower left corner, 0..1; shaped by the look, whose colours tint it.
+  void picture(const Plane& plane, const Area& area, const std::shared_ptr<Texture>& texture, const Area& part,
+               const Shape& look);
+
+  struct Ink {
+    Color top, bottom;
+    float outline = 0;  // in parts of the size, like the following
+    Color outlineColor;
+    float softness = 0, weight = 0, slant = 0;
+  };
+  // A character whose pen stands at a place; over lineTop and lineBottom its colour goes over.
+  void glyph(const Plane& plane, Vector2 pen, const Glyph& glyph, float size, const Ink& ink, float lineTop,
+             float lineBottom);
+
+  static constexpr Area EVERYWHERE{{-1e9f, -1e9f}, {1e9f, 1e9f}};
+  Area clip = EVERYWHERE;  // of the sheet; nothing is drawn outside
+  float alpha = 1;           // of all that is added
+  bool isDull = false;       // grey and dark, as what can't be used
+  std::vector<Vertex> vertices;  // four for each piece
+  std::shared_ptr<Texture> texture;  // of its pictures; one drawing has one at most
+
+ private:
+  void add(const Vertex (&corners)[4]);
+};
+
+}  // namespace engine

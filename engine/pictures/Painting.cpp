@@ -1,0 +1,109 @@
+#include "engine/pictures/Painting.h"
+
+#include "engine/pictures/OpenGL.h"
+#include "engine/pictures/Typeface.h"
+
+namespace engine {
+namespace {
+constexpr size_t MOST_TEXTURES = 6;
+using Vertex = Drawing::Vertex;
+}  // namespace
+
+bool Painting::isPossible() { return glGetString(GL_VERSION) != nullptr; }
+
+Painting::~Painting() {
+  if (!m_Format) return;
+  glDeleteVertexArrays(1, &m_Format);
+  glDeleteBuffers(1, &m_Buffer);
+  glDeleteBuffers(1, &m_Order);
+}
+
+void Painting::clear() {
+  m_Vertices.clear();
+  m_Calls.clear();
+  m_IsUploaded = false;
+}
+
+void Painting::add(const Drawing& drawing) {
+  if (drawing.vertices.empty()) return;
+  m_IsUploaded = false;
+  if (m_Calls.empty()) m_Calls.emplace_back();
+  uint8_t slot = Drawing::OwnTexture;
+  if (drawing.texture) {
+    auto known = std::find(m_Calls.back().textures.begin(), m_Calls.back().textures.end(), drawing.texture);
+    if (known == m_Calls.back().textures.end() && m_Calls.back().textures.size() == MOST_TEXTURES)
+      known = m_Calls.emplace_back().textures.end();
+    slot += uint8_t(known - m_Calls.back().textures.begin());
+    if (known == m_Calls.back().textures.end()) m_Calls.back().textures.push_back(drawing.texture);
+  }
+  size_t first = m_Vertices.size();
+  m_Vertices.insert(m_Vertices.end(), drawing.vertices.begin(), drawing.vertices.end());
+  if (slot != Drawing::OwnTexture)
+    for (size_t i = first; i < m_Vertices.size(); i++)
+      if (m_Vertices[i].texture == Drawing::OwnTexture) m_Vertices[i].texture = slot;
+  m_Calls.back().end = m_Vertices.size();
+}
+
+void Painting::upload() {
+  if (!m_Format) {
+    glGenVertexArrays(1, &m_Format);
+    glGenBuffers(1, &m_Buffer);
+    glGenBuffers(1, &m_Order);
+    glBindVertexArray(m_Format);
+    glBindBuffer(GL_ARRAY_BUFFER, m_Buffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_Order);
+    auto field = [](GLuint place, GLint count, GLenum type, size_t offset) {
+      glEnableVertexAttribArray(place);
+      glVertexAttribPointer(place, count, type, GL_TRUE, sizeof(Vertex), reinterpret_cast<void*>(offset));
+    };
+    field(0, 2, GL_FLOAT, offsetof(Vertex, position));
+    field(1, 2, GL_FLOAT, offsetof(Vertex, local));
+    field(2, 2, GL_FLOAT, offsetof(Vertex, uv));
+    field(3, 2, GL_FLOAT, offsetof(Vertex, half));
+    field(4, 4, GL_FLOAT, offsetof(Vertex, radius));
+    field(5, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
+    field(6, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, edgeColor));
+    glEnableVertexAttribArray(7);
+    glVertexAttribIPointer(7, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<void*>(offsetof(Vertex, texture)));
+  }
+  glBindBuffer(GL_ARRAY_BUFFER, m_Buffer);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(m_Vertices.size() * sizeof(Vertex)), m_Vertices.data(), GL_DYNAMIC_DRAW);
+  if (size_t pieces = m_Vertices.size() / 4; pieces > m_OrderLength) {
+    m_OrderLength = pieces * 2;
+    std::vector<uint32_t> order;
+    for (uint32_t i = 0; i < m_OrderLength; i++)
+      for (uint32_t corner : {0u, 1u, 2u, 2u, 3u, 0u}) order.push_back(i * 4 + corner);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(order.size() * 4), order.data(), GL_STATIC_DRAW);
+  }
+  m_IsUploaded = true;
+}
+
+void Painting::show(const Projection& projection) {
+  if (m_Vertices.empty()) return;
+  glBindVertexArray(m_Format);
+  if (!m_IsUploaded) upload();
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
+  glDisable(GL_SCISSOR_TEST);
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  Shader& shader = Shader::get("Interface");
+  shader.use();
+  shader.set("projection", projection);
+  GlyphSheet::bind(0);
+  shader.setTexture("glyphs", 0);
+  static constexpr const char* SLOTS[] = {"texture2", "texture3", "texture4", "texture5", "texture6", "texture7"};
+  size_t first = 0;
+  for (const Call& call : m_Calls) {
+    for (size_t i = 0; i < MOST_TEXTURES; i++) {
+      if (i < call.textures.size()) call.textures[i]->bind(int(i) + 1);
+      shader.setTexture(SLOTS[i], i < call.textures.size() ? int(i) + 1 : 0);
+    }
+    glDrawElements(GL_TRIANGLES, GLsizei((call.end - first) / 4 * 6), GL_UNSIGNED_INT,
+                   reinterpret_cast<void*>(first / 4 * 6 * 4));
+    first = call.end;
+  }
+  glBindVertexArray(0);
+}
+
+}  // namespace engine

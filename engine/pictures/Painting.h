@@ -1,0 +1,35 @@
+#pragma once
+// Many drawings on one sheet, kept on the graphics card until they change, and shown in as few calls as possible: a new
+// one begins only when more than six textures are in use.
+
+#include "engine/pictures/Drawing.h"
+#include "engine/pictures/Shader.h"
+
+namespace engine {
+
+class Painting {
+ public:
+  static bool isPossible();  // is there a graphics card to draw with?
+
+  Painting() = default;
+  ~Painting();
+  Painting(const Painting&) = delete;
+  void clear();
+  void add(const Drawing& drawing);  // on top of all others
+  void show(const Projection& projection);
+  int callCount() const { return int(m_Calls.size()); }
+
+ private:
+  struct Call {
+    size_t end;  // vertices; each begins where the former ends
+    std::vector<std::shared_ptr<Texture>> textures;
+  };
+  void upload();
+  std::vector<Drawing::Vertex> m_Vertices;
+  std::vector<Call> m_Calls;
+  bool m_IsUploaded = false;
+  unsigned m_Buffer = 0, m_Order = 0, m_Format = 0;
+  size_t m_OrderLength = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,39 @@
+#pragma once
+// A family of programs for the graphics card from one source, content/.../NAME.shader. The source holds both steps, told
+// apart by #ifdef VERTEX; a member of the family sees its own words defined: Shader::get("Figure", "OUTLINED ALPHA").
+
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "engine/core/Vector.h"
+
+namespace engine {
+
+// What a point of the world becomes on the screen; in columns.
+struct Projection {
+  float columns[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
+
+  static Projection flat(Vector2 min, Vector2 max);  // this part of the x-y plane fills the picture
+  static Projection of(const Matrix& m);
+  Projection operator*(const Projection& b) const;
+};
+
+class Shader {
+ public:
+  static Shader& get(std::string_view family, std::string_view words = "");
+
+  void use();
+  void set(const char* name, const Projection& value);
+  void set(const char* name, Color value);
+  void set(const char* name, float value);
+  void setTexture(const char* name, int unit);
+
+ private:
+  Shader(const std::string& file, std::string_view words);
+  int place(const char* name);
+  unsigned m_Id = 0;  // none, if its source has mistakes; the log names them
+  std::map<std::string, int, std::less<>> m_Places;
+};
+
+}  // namespace engine

@@ -1,0 +1,129 @@
+#include "engine/pictures/Text.h"
+
+#include "engine/pictures/TextReader.h"
+
+namespace engine {
+namespace {
+constexpr float LEADING = 1.2f;  // distance of lines, in parts of the size
+}
+
+Text::Text(std::string_view text, const Look& look) { TextReader(*this, look).read(text); }
+
+float Text::sizeOf(const Cluster& cluster, const Room& room) const {
+  const Style& style = m_Styles[cluster.style];
+  return style.size > 0 ? style.size : room.size * style.scale;
+}
+
+std::vector<Text::Span> Text::breakLines(const Room& room) const {
+  std::vector<Span> lines;
+  Span line{0, 0, 0, 0};
+  float width = 0;                                // with blanks at the end
+  std::optional<Span> breakable;                  // the line as it is when it ends at the last possible place
+  auto end = [&](Span ended) {
+    if (ended.size == 0) ended.size = room.size;
+    lines.push_back(ended);
+    line = {ended.end, ended.end, 0, 0};
+    width = 0;
+    breakable.reset();
+  };
+  for (size_t i = 0; i < m_Clusters.size(); i++) {
+    const Cluster& cluster = m_Clusters[i];
+    float size = sizeOf(cluster, room), advance = cluster.advance * size;
+    if (room.width > 0 && !cluster.isBlank && width + advance > room.width + 0.01f && i > line.first) {
+      end(breakable ? *breakable : line);  // a word that is longer than a line is broken anywhere
+      i = line.first - 1;
+      continue;
+    }
+    width += advance;
+    line.end = i + 1;
+    line.size = std::max(line.size, size);
+    if (!cluster.isBlank) line.width = width;
+    if (cluster.endsLine) end(line);
+    else if (cluster.mayBreakAfter) breakable = line;
+  }
+  bool endsWithNewLine = !m_Clusters.empty() && m_Clusters.back().endsLine;
+  if (line.end > line.first || endsWithNewLine) end(line);
+  return lines;
+}
+
+Vector2 Text::measure(const Room& room) const {
+  Vector2 size;
+  for (const Span& line : breakLines(room)) {
+    size.x = std::max(size.x, line.width);
+    size.y += line.size * LEADING * room.leading;
+  }
+  return size;
+}
+
+float Text::fit(Room room, float smallest, Vector2 space) const {
+  auto fits = [&](float size) {
+    room.size = size;
+    Vector2 taken = measure(room);
+    if (taken.x > space.x + 0.5f || taken.y > space.y + 0.5f) return false;
+    if (room.width <= 0) return true;
+    float word = 0;  // words stay whole while there is a smaller size to go to
+    for (const Cluster& cluster : m_Clusters) {
+      word = cluster.isBlank ? 0 : word + cluster.advance * sizeOf(cluster, room);
+      if (word > room.width + 0.5f) return false;
+      if (cluster.mayBreakAfter) word = 0;
+    }
+    return true;
+  };
+  float low = smallest, high = room.size;
+  if (low >= high || fits(high)) return high;
+  for (int i = 0; i < 7; i++) {
+    float middle = (low + high) / 2;
+    (fits(middle) ? low : high) = middle;
+  }
+  return low;
+}
+
+Text::Layout Text::layOut(const Room& room) const {
+  Layout layout;
+  auto lines = breakLines(room);
+  for (const Span& line : lines) layout.size.x = std::max(layout.size.x, line.width);
+  float outer = room.width > 0 ? room.width : layout.size.x, y = 0;
+  layout.glyphs.reserve(m_Glyphs.size());
+  std::vector<const Cluster*> order;
+  for (const Span& line : lines) {
+    float height = line.size * LEADING * room.leading;
+    TextSide side = room.side;
+    if (m_IsRightToLeft && side != TextSide::Center) side = side == TextSide::Left ? TextSide::Right : TextSide::Left;
+    float x = side == TextSide::Left ? 0 : (outer - line.width) * (side == TextSide::Center ? 0.5f : 1);
+    float ascent = m_Face->main().ascent(), descent = m_Face->main().descent();
+    float base = y + (height + (ascent - descent) * line.size) / 2;
+    layout.lines.push_back({-y, -y - height, x, x + line.width});
+
+    order.clear();
+    size_t end = line.end;
+    while (end > line.first && m_Clusters[end - 1].isBlank) end--;
+    for (size_t i = line.first; i < end; i++) order.push_back(&m_Clusters[i]);
+    if (m_IsRightToLeft || std::any_of(order.begin(), order.end(), [](auto* c) { return c->level > 0; })) {
+      int highest = 0;
+      for (const Cluster* cluster : order) highest = std::max<int>(highest, cluster->level);
+      for (int level = highest; level > 0; level--)  // runs of this level and above turn around
+        for (auto from = order.begin(); from != order.end();) {
+          from = std::find_if(from, order.end(), [&](auto* c) { return c->level >= level; });
+          auto to = std::find_if(from, order.end(), [&](auto* c) { return c->level < level; });
+          std::reverse(from, to);
+          from = to;
+        }
+    }
+    for (const Cluster* cluster : order) {
+      float size = sizeOf(*cluster, room), start = x;
+      for (uint32_t i = cluster->first; i < cluster->first + cluster->count; i++) {
+        const Shaped& glyph = m_Glyphs[i];
+        Glyph look = glyph.file ? glyph.file->glyph(glyph.number) : Glyph{};
+        layout.glyphs.push_back({look, glyph.file ? glyph.file->weight : 0, glyph.sprite, {x + glyph.x * size, -base + glyph.y * size}, size,
+                                 &m_Styles[cluster->style], cluster->character, int(layout.lines.size()) - 1});
+        x += glyph.advance * size;
+      }
+      x = start + cluster->advance * size;
+    }
+    y += height;
+  }
+  layout.size.y = y;
+  return layout;
+}
+
+}  // namespace engine

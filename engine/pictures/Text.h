@@ -1,0 +1,108 @@
+#pragma once
+// Texts of any language, with tags. A text is read and shaped once; laying it out in another size or width is cheap, so
+// that a label can try sizes until it fits.
+//
+//   <b> <i> <color=#RRGGBB> <size=130%> <size=40> <uppercase> <nobr> <link=name> until </b> and so on; <icon=coin>
+//
+// What is no known tag is shown as it was written.
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/pictures/Typeface.h"
+#include "tools/names/Enum.h"
+
+namespace engine {
+
+struct Sprite;
+
+ENUM(TextSide, uint8_t, Left, Center, Right)  // of each line; Left means Right in languages that begin there
+
+class Text {
+ public:
+  struct Look {
+    std::string typeface = "body";
+    bool isUpperCase = false, hasTags = true;
+    float spacing = 0;  // between characters, in parts of the size
+    bool operator==(const Look&) const = default;
+  };
+  Text() = default;
+  Text(std::string_view text, const Look& look);
+
+  int characterCount() const { return m_CharacterCount; }  // without the tags
+
+  struct Room {
+    float size = 32;   // of the characters
+    float width = 0;   // 0: lines only end where the text says so
+    float leading = 1;  // distance of lines
+    TextSide side = TextSide::Left;
+  };
+  Vector2 measure(const Room& room) const;
+  // The largest size, between the smallest and that of the room, at which the text keeps inside this space.
+  float fit(Room room, float smallest, Vector2 space) const;
+
+  struct Style {
+    float scale = 1, size = 0;  // of the room's size; or a size of its own
+    bool hasColor = false, isBold = false, isItalic = false, isUpperCase = false, isUnbroken = false;
+    Color color;
+    int link = -1;
+  };
+  struct Placed {
+    Glyph glyph;
+    float weight;          // Ink::weight that its font file needs
+    const Sprite* sprite;  // in place of a glyph; its square stands on the pen's place
+    Vector2 pen;  // from the upper left corner of the text's room
+    float size;
+    const Style* style;
+    int character, line;
+  };
+  struct Line {
+    float top, bottom, left, right;
+  };
+  struct Layout {
+    std::vector<Placed> glyphs;
+    std::vector<Line> lines;
+    Vector2 size;
+  };
+  Layout layOut(const Room& room) const;
+  const std::vector<std::string>& links() const { return m_Links; }
+
+ private:
+  friend class TextReader;
+  struct Shaped {
+    FontFile* file;
+    unsigned number;
+    float x, y, advance;  // in parts of the size
+    const Sprite* sprite = nullptr;
+  };
+  // Glyphs that belong together: a letter and its marks, or a ligature.
+  struct Cluster {
+    uint32_t first, count;
+    float advance;
+    int character;
+    uint16_t style;
+    uint8_t level;  // odd: written from right to left
+    bool isBlank, mayBreakAfter, endsLine;
+  };
+  struct Span {
+    size_t first, end;  // clusters
+    float width;        // without blanks at the end
+    float size;         // of its largest characters
+  };
+  std::vector<Span> breakLines(const Room& room) const;
+  float sizeOf(const Cluster& cluster, const Room& room) const;
+
+  const Typeface* m_Face = nullptr;
+  std::vector<Style> m_Styles;
+  std::vector<std::string> m_Links;
+  std::vector<Shaped> m_Glyphs;
+  std::vector<Cluster> m_Clusters;
+  int m_CharacterCount = 0;
+  bool m_IsRightToLeft = false;
+};
+
+std::u32string decoded(std::string_view utf8);
+std::string encoded(char32_t character);
+
+}  // namespace engine

@@ -1,0 +1,229 @@
+#include "engine/pictures/TextReader.h"
+
+#include <fribidi.h>
+#include <hb.h>
+
+#include "engine/core/Value.h"
+#include "engine/pictures/Sprite.h"
+
+namespace engine {
+namespace {
+// Upper case of the letters that the program's languages have.
+char32_t upper(char32_t c) {
+  if ((c >= 'a' && c <= 'z') || (c >= 0xe0 && c <= 0xfe && c != 0xf7)) return c - 32;
+  if ((c >= 0x3b1 && c <= 0x3c9 && c != 0x3c2) || (c >= 0x430 && c <= 0x44f)) return c - 32;
+  if (c >= 0x450 && c <= 0x45f) return c - 80;
+  bool isOddLower = (c >= 0x139 && c <= 0x148) || (c >= 0x179 && c <= 0x17e);
+  if (isOddLower) return c % 2 == 0 ? c - 1 : c;
+  if (c == 0x3c2) return 0x3a3;
+  static constexpr std::u32string_view ACCENTED = U"άέήίόύώ", RAISED = U"ΆΈΉΊΌΎΏ";
+  if (size_t place = ACCENTED.find(c); place != ACCENTED.npos) return RAISED[place];
+  if (c == 0xff) return 0x178;
+  if (c == 0x131) return 'I';
+  if ((c >= 0x100 && c <= 0x177) || (c >= 0x460 && c <= 0x52f) || (c >= 0x1e00 && c <= 0x1eff)) return c % 2 ? c - 1 : c;
+  return c;
+}
+
+// Scripts that are written without blanks: a line may end after each character.
+bool isUnspaced(char32_t c) {
+  return (c >= 0x3040 && c <= 0x30ff) || (c >= 0x3400 && c <= 0x9fff) || (c >= 0xac00 && c <= 0xd7a3) ||
+         (c >= 0xe00 && c <= 0xe7f) || (c >= 0x20000 && c <= 0x3ffff);
+}
+bool staysWithFormer(char32_t c) {  // closing marks don't begin a line
+  static constexpr std::u32string_view MARKS = U"、。，．！？）」』】〉》ー…,.!?)]}%:;";
+  return MARKS.find(c) != MARKS.npos || (c >= 0xe31 && c <= 0xe4e && c != 0xe32 && c != 0xe33);
+}
+bool isBlank(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000 || c == 0x200b; }
+
+// These join with whatever stands around them.
+bool isNeutral(char32_t c) { return c == 0x200d || c == 0xfe0f || (c >= 0x300 && c <= 0x36f); }
+}  // namespace
+
+std::u32string decoded(std::string_view utf8) {
+  std::u32string result;
+  for (size_t i = 0; i < utf8.size();) {
+    auto byte = uint8_t(utf8[i++]);
+    int more = byte < 0x80 ? 0 : byte >= 0xf0 ? 3 : byte >= 0xe0 ? 2 : byte >= 0xc0 ? 1 : -1;
+    char32_t code = more <= 0 ? byte : byte & (0x3f >> more);
+    for (; more > 0 && i < utf8.size() && (utf8[i] & 0xc0) == 0x80; more--) code = code << 6 | (utf8[i++] & 0x3f);
+    result += more == 0 && code < 0x110000 ? code : U'\ufffd';  // damaged
+  }
+  return result;
+}
+
+std::string encoded(char32_t c) {
+  if (c < 0x80) return {char(c)};
+  if (c < 0x800) return {char(0xc0 | c >> 6), char(0x80 | (c & 0x3f))};
+  if (c < 0x10000) return {char(0xe0 | c >> 12), char(0x80 | (c >> 6 & 0x3f)), char(0x80 | (c & 0x3f))};
+  return {char(0xf0 | c >> 18), char(0x80 | (c >> 12 & 0x3f)), char(0x80 | (c >> 6 & 0x3f)), char(0x80 | (c & 0x3f))};
+}
+
+void TextReader::read(std::string_view text) {
+  m_Text.m_Face = &Typeface::named(m_Look.typeface);
+  m_Text.m_Styles.push_back({});
+  m_Text.m_Styles[0].isUpperCase = m_Look.isUpperCase;
+  std::u32string all = decoded(text);
+  for (std::u32string_view rest = all; !rest.empty();) {
+    if (rest[0] == '<' && m_Look.hasTags && readTag(rest)) continue;
+    if (rest[0] != '\r') addCharacter(rest[0]);
+    rest.remove_prefix(1);
+  }
+  m_Text.m_CharacterCount = int(m_Characters.size());
+  findLevels();
+  for (size_t first = 0, end; first < m_Characters.size(); first = end) {
+    const Character& c = m_Characters[first];
+    for (end = first + 1; end < m_Characters.size(); end++) {
+      const Character& next = m_Characters[end];
+      if (next.file != c.file || next.style != c.style || next.level != c.level || next.sprite || c.sprite ||
+          next.code == '\n' || c.code == '\n')
+        break;
+    }
+    shape(first, end);
+  }
+}
+
+void TextReader::addCharacter(char32_t code) {
+  if (m_Text.m_Styles[m_Open.back()].isUpperCase) {
+    if (code == 0xdf) addCharacter('S');
+    code = code == 0xdf ? 'S' : upper(code);
+  }
+  if (code >= 0x2600 && (code < 0x2800 || code >= 0x1f300) && addSprite(encoded(code))) return;
+  Character character{code, m_Open.back()};
+  bool joins = !m_Characters.empty() && !m_Characters.back().sprite && (isNeutral(code) || isBlank(code));
+  character.file = joins ? m_Characters.back().file : &m_Text.m_Face->fileFor(code);
+  m_Characters.push_back(character);
+}
+
+bool TextReader::addSprite(const std::string& name) {
+  const Sprite* sprite = Sprite::find(name);
+  if (sprite) m_Characters.push_back({0xfffc, m_Open.back(), nullptr, sprite});
+  return sprite;
+}
+
+bool TextReader::readTag(std::u32string_view& rest) {
+  size_t end = rest.find('>');
+  if (end == rest.npos || end > 60) return false;
+  std::string tag;
+  for (char32_t c : rest.substr(1, end - 1)) tag += c < 128 ? char(c) : '?';
+  size_t equals = std::min(tag.find('='), tag.size());
+  std::string name = tag.substr(0, equals), value = tag.substr(std::min(equals + 1, tag.size()));
+  if (name.starts_with('/')) {
+    auto open = std::find(m_OpenTags.rbegin(), m_OpenTags.rend(), name.substr(1));
+    if (open == m_OpenTags.rend()) return false;
+    size_t at = size_t(m_OpenTags.rend() - open) - 1;
+    m_OpenTags.erase(m_OpenTags.begin() + long(at));
+    m_Open.erase(m_Open.begin() + long(at) + 1);
+    rest.remove_prefix(end + 1);
+    return true;
+  }
+  Text::Style style = m_Text.m_Styles[m_Open.back()];
+  if (name == "b") style.isBold = true;
+  else if (name == "i") style.isItalic = true;
+  else if (name == "uppercase") style.isUpperCase = true;
+  else if (name == "nobr") style.isUnbroken = true;
+  else if (name == "link") {
+    style.link = int(m_Text.m_Links.size());
+    m_Text.m_Links.push_back(value);
+  } else if (name == "size") {
+    float size = std::strtof(value.c_str(), nullptr);
+    if (size <= 0) return false;
+    if (value.ends_with('%')) style.scale = size / 100, style.size = 0;
+    else style.size = size;
+  } else if (name == "color") {
+    try {
+      engine::read(Value{Value::Kind::Word, value, {}, {}}, style.color);
+    } catch (const std::exception&) {
+      return false;
+    }
+    style.hasColor = true;
+  } else if (name == "icon") {
+    if (!addSprite(value)) return false;
+    rest.remove_prefix(end + 1);
+    return true;
+  } else {
+    return false;
+  }
+  m_Open.push_back(uint16_t(m_Text.m_Styles.size()));
+  m_Text.m_Styles.push_back(style);
+  m_OpenTags.push_back(name);
+  rest.remove_prefix(end + 1);
+  return true;
+}
+
+void TextReader::findLevels() {
+  bool hasRightToLeft = std::any_of(m_Characters.begin(), m_Characters.end(), [](const Character& c) {
+    return (c.code >= 0x590 && c.code < 0x900) || (c.code >= 0xfb1d && c.code < 0xfefd);
+  });
+  if (!hasRightToLeft) return;
+  std::vector<FriBidiChar> codes;
+  for (const Character& c : m_Characters) codes.push_back(c.code == '\n' ? 0x2028 : c.code);
+  auto count = FriBidiStrIndex(codes.size());
+  std::vector<FriBidiCharType> types(codes.size());
+  std::vector<FriBidiBracketType> brackets(codes.size());
+  std::vector<FriBidiLevel> levels(codes.size());
+  fribidi_get_bidi_types(codes.data(), count, types.data());
+  fribidi_get_bracket_types(codes.data(), count, types.data(), brackets.data());
+  FriBidiParType direction = FRIBIDI_PAR_ON;
+  fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction, levels.data());
+  m_Text.m_IsRightToLeft = FRIBIDI_IS_RTL(direction);
+  for (size_t i = 0; i < codes.size(); i++) m_Characters[i].level = uint8_t(levels[i]);
+}
+
+void TextReader::shape(size_t first, size_t end) {
+  const Character& c = m_Characters[first];
+  bool isBackward = c.level % 2;
+  if (c.sprite || c.code == '\n') {
+    size_t glyph = m_Text.m_Glyphs.size();
+    if (c.sprite) m_Text.m_Glyphs.push_back({nullptr, 0, 0, 0, 1.1f, c.sprite});
+    return endCluster(glyph, first);
+  }
+  static hb_buffer_t* buffer = hb_buffer_create();
+  hb_buffer_reset(buffer);
+  for (size_t i = first; i < end; i++) hb_buffer_add(buffer, m_Characters[i].code, unsigned(i));
+  hb_buffer_set_content_type(buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
+  hb_buffer_guess_segment_properties(buffer);
+  hb_buffer_set_direction(buffer, isBackward ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+  hb_shape(c.file->shaper(), buffer, nullptr, 0);
+  unsigned count;
+  const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
+  const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
+
+  // Clusters in the order of reading; within each the glyphs from left to right.
+  auto add = [&](unsigned from, unsigned to) {
+    size_t glyph = m_Text.m_Glyphs.size();
+    for (unsigned i = from; i < to; i++)
+      m_Text.m_Glyphs.push_back({c.file, infos[i].codepoint, float(places[i].x_offset) / 65536,
+                                 float(places[i].y_offset) / 65536, float(places[i].x_advance) / 65536});
+    endCluster(glyph, infos[from].cluster);
+  };
+  if (isBackward) {
+    for (unsigned to = count, from; to > 0; to = from) {
+      for (from = to - 1; from > 0 && infos[from - 1].cluster == infos[to - 1].cluster;) from--;
+      add(from, to);
+    }
+  } else {
+    for (unsigned from = 0, to; from < count; from = to) {
+      for (to = from + 1; to < count && infos[to].cluster == infos[from].cluster;) to++;
+      add(from, to);
+    }
+  }
+}
+
+void TextReader::endCluster(size_t firstGlyph, size_t index) {
+  const Character& c = m_Characters[index];
+  Text::Cluster cluster{};
+  cluster.first = uint32_t(firstGlyph), cluster.count = uint32_t(m_Text.m_Glyphs.size() - firstGlyph);
+  for (size_t i = firstGlyph; i < m_Text.m_Glyphs.size(); i++) cluster.advance += m_Text.m_Glyphs[i].advance;
+  if (cluster.count) cluster.advance += m_Look.spacing;
+  cluster.character = int(index);
+  cluster.style = c.style, cluster.level = c.level;
+  cluster.isBlank = isBlank(c.code) || c.code == '\n';
+  cluster.endsLine = c.code == '\n';
+  char32_t next = index + 1 < m_Characters.size() ? m_Characters[index + 1].code : 0;
+  cluster.mayBreakAfter = !m_Text.m_Styles[c.style].isUnbroken &&
+                          (cluster.isBlank || c.code == '-' || c.code == 0x2013 ||
+                           ((isUnspaced(c.code) || isUnspaced(next)) && !staysWithFormer(next)));
+  m_Text.m_Clusters.push_back(cluster);
+}
+
+}  // namespace engine

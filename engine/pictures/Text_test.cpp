@@ -1,0 +1,83 @@
+#include "engine/pictures/Text.h"
+
+#include <doctest/doctest.h>
+
+using namespace engine;
+
+TEST_CASE("tags shape a text and are no part of it; unknown ones stay") {
+  struct Row {
+    const char* text;
+    int characters;
+    const char* meaning;
+  };
+  for (auto& row : {Row{"a<b>b</b>c", 3, "bold"}, Row{"<color=#ff0000>red</color>", 3, "colour"},
+                    Row{"<i><uppercase>x</uppercase></i>", 1, "nested"}, Row{"2 < 3 and 4 > 1", 15, "no tag"},
+                    Row{"<wave>hi", 8, "unknown"}, Row{"</b>", 4, "never opened"}, Row{"<color=mud?>x", 13, "no such colour"},
+                    Row{"<icon=coin>5", 2, "a picture"}, Row{"💀 3", 3, "a sign that is drawn"}, Row{"é\xff!", 3, "damaged"},
+                    Row{"", 0, "nothing"}}) {
+    CAPTURE(row.meaning);
+    CHECK(Text(row.text, {}).characterCount() == row.characters);
+  }
+  Text text("<size=200%>A</size><b>B</b><color=#f00><link=shop>C", {});
+  auto layout = text.layOut({.size = 10});
+  REQUIRE(layout.glyphs.size() == 3);
+  CHECK(layout.glyphs[0].size == 20);
+  CHECK(layout.glyphs[1].style->isBold);
+  CHECK(layout.glyphs[2].style->color == Color{1, 0, 0, 1});
+  CHECK(text.links()[size_t(layout.glyphs[2].style->link)] == "shop");
+}
+
+TEST_CASE("lines end where a reader expects it") {
+  auto lines = [](const char* text, float width) {
+    std::string result;
+    auto layout = Text(text, {}).layOut({.size = 20, .width = width});
+    int line = 0;
+    std::u32string characters = decoded(text);
+    for (auto& glyph : layout.glyphs) {
+      for (; line < glyph.line; line++) result += "|";
+      if (glyph.character >= 0 && characters[size_t(glyph.character)] != ' ') result += encoded(characters[size_t(glyph.character)]);
+    }
+    return result;
+  };
+  CHECK(lines("one two three", 90) == "onetwo|three");
+  CHECK(lines("one two three", 0) == "onetwothree");
+  CHECK(lines("one\ntwo", 0) == "one|two");
+  CHECK(lines("a-b incomprehensible", 60).find("|incom") != std::string::npos);  // longer than a line: broken anywhere
+  CHECK(lines("勝利をつかめ。", 125) == "勝利をつか|め。");                          // a full stop begins no line
+  CHECK(Text("<nobr>one two</nobr> three", {}).layOut({.size = 20, .width = 90}).lines.size() == 2);
+}
+
+TEST_CASE("a text becomes smaller until it fits, and no smaller than allowed") {
+  Text text("Captain Marmalade", {});
+  Vector2 full = text.measure({.size = 40});
+  CHECK(text.fit({.size = 40}, 10, {full.x + 1, 100}) == 40);
+  float half = text.fit({.size = 40}, 10, {full.x / 2, 100});
+  CHECK(half == doctest::Approx(20).epsilon(0.03));
+  CHECK(text.fit({.size = 40}, 30, {full.x / 2, 100}) == 30);
+  float wrapped = text.fit({.size = 40, .width = full.x / 2}, 10, {full.x / 2, 100});  // the longer word fits a line
+  CHECK(wrapped > 30);
+  CHECK(text.measure({.size = wrapped, .width = full.x / 2}).x <= full.x / 2 + 1);
+}
+
+TEST_CASE("texts from right to left keep their numbers and begin at the right") {
+  Text text("שלום 12", {});
+  auto layout = text.layOut({.size = 20, .width = 300});
+  REQUIRE(layout.glyphs.size() == 7);
+  auto x = [&](int character) {
+    for (auto& glyph : layout.glyphs)
+      if (glyph.character == character) return glyph.pen.x;
+    return -1.0f;
+  };
+  CHECK(x(0) > x(3));
+  CHECK(x(3) > x(5));
+  CHECK(x(5) < x(6));  // 1, then 2
+  CHECK(layout.lines[0].right == doctest::Approx(300));
+}
+
+TEST_CASE("capitals of other alphabets") {
+  for (auto [small, large] : {std::pair{"straße", "STRASSE"}, {"żółć", "ŻÓŁĆ"}, {"победа ё", "ПОБЕДА Ё"}, {"νίκη", "ΝΊΚΗ"}}) {
+    auto raised = Text(small, {.isUpperCase = true}).layOut({}), written = Text(large, {}).layOut({});
+    REQUIRE(raised.glyphs.size() == written.glyphs.size());
+    for (size_t i = 0; i < raised.glyphs.size(); i++) CHECK(raised.glyphs[i].glyph.place == written.glyphs[i].glyph.place);
+  }
+}

@@ -1,0 +1,116 @@
+#include "engine/pictures/Texture.h"
+
+#include <png.h>
+
+#include "engine/core/Log.h"
+#include "engine/pictures/OpenGL.h"
+
+namespace engine {
+
+std::shared_ptr<Texture> Texture::load(const std::string& file) {
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  std::vector<uint8_t> pixels;
+  if (png_image_begin_read_from_file(&image, file.c_str())) {
+    image.format = PNG_FORMAT_RGBA;
+    pixels.resize(PNG_IMAGE_SIZE(image));
+    png_image_finish_read(&image, nullptr, pixels.data(), 0, nullptr);
+  }
+  if (PNG_IMAGE_FAILED(image)) {
+    logError(file + ": " + image.message);
+    return nullptr;
+  }
+  for (size_t i = 0; i < pixels.size(); i += 4)
+    for (size_t c = 0; c < 3; c++) pixels[i + c] = uint8_t(pixels[i + c] * pixels[i + 3] / 255);
+  return std::make_shared<Texture>(int(image.width), int(image.height), Format::Color, std::move(pixels));
+}
+
+Texture::Texture(int width, int height, Format format, std::vector<uint8_t> pixels)
+    : m_Width(width), m_Height(height), m_Format(format), m_Pixels(std::move(pixels)) {}
+
+Texture::~Texture() {
+  if (m_Id) glDeleteTextures(1, &m_Id);
+}
+
+void Texture::upload() {
+  glGenTextures(1, &m_Id);
+  glBindTexture(GL_TEXTURE_2D, m_Id);
+  bool isMask = m_Format == Format::Mask;
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  glTexImage2D(GL_TEXTURE_2D, 0, isMask ? GL_R8 : GL_RGBA8, m_Width, m_Height, 0, isMask ? GL_RED : GL_RGBA,
+               GL_UNSIGNED_BYTE, m_Pixels.empty() ? nullptr : m_Pixels.data());
+  bool isShrunk = !isMask && !m_Pixels.empty();
+  if (isShrunk) glGenerateMipmap(GL_TEXTURE_2D);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, isShrunk ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  for (auto side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+    glTexParameteri(GL_TEXTURE_2D, side, m_IsRepeating ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+  m_Pixels = {};
+}
+
+void Texture::bind(int unit) {
+  glActiveTexture(GLenum(GL_TEXTURE0 + unit));
+  if (!m_Id) upload();
+  glBindTexture(GL_TEXTURE_2D, m_Id);
+}
+
+void Texture::changeRows(int first, int count, const uint8_t* pixels) {
+  bind(0);
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, m_Width, count, m_Format == Format::Mask ? GL_RED : GL_RGBA,
+                  GL_UNSIGNED_BYTE, pixels);
+}
+
+RenderTexture::RenderTexture(int width, int height) : Texture(width, height, Format::Color) {}
+
+RenderTexture::~RenderTexture() {
+  if (!m_Frame) return;
+  glDeleteFramebuffers(1, &m_Frame);
+  glDeleteRenderbuffers(1, &m_Depth);
+}
+
+void RenderTexture::begin() {
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &m_FormerFrame);
+  glGetIntegerv(GL_VIEWPORT, m_FormerView);
+  if (!m_Frame) {
+    bind(0);
+    glGenFramebuffers(1, &m_Frame);
+    glGenRenderbuffers(1, &m_Depth);
+    glBindRenderbuffer(GL_RENDERBUFFER, m_Depth);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width(), height());
+    glBindFramebuffer(GL_FRAMEBUFFER, m_Frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_Id, 0);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, m_Depth);
+  }
+  glBindFramebuffer(GL_FRAMEBUFFER, m_Frame);
+  glViewport(0, 0, width(), height());
+  glDisable(GL_SCISSOR_TEST);
+  glClearColor(0, 0, 0, 0);
+  glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
+void RenderTexture::end() {
+  glBindFramebuffer(GL_FRAMEBUFFER, GLuint(m_FormerFrame));
+  glViewport(m_FormerView[0], m_FormerView[1], m_FormerView[2], m_FormerView[3]);
+}
+
+bool RenderTexture::save(const std::string& file) {
+  std::vector<uint8_t> pixels(size_t(width()) * size_t(height()) * 4);
+  GLint former = 0;
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &former);
+  glBindFramebuffer(GL_FRAMEBUFFER, m_Frame);
+  glReadPixels(0, 0, width(), height(), GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  glBindFramebuffer(GL_FRAMEBUFFER, GLuint(former));
+  for (size_t i = 0; i < pixels.size(); i += 4)
+    if (int alpha = pixels[i + 3])
+      for (size_t c = 0; c < 3; c++) pixels[i + c] = uint8_t(std::min(255, pixels[i + c] * 255 / alpha));
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  image.width = png_uint_32(width()), image.height = png_uint_32(height());
+  image.format = PNG_FORMAT_RGBA;
+  if (png_image_write_to_file(&image, file.c_str(), 0, pixels.data(), -width() * 4, nullptr)) return true;
+  logError("can't write " + file + ": " + image.message);
+  return false;
+}
+
+}  // namespace engine

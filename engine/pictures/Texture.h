@@ -1,0 +1,59 @@
+#pragma once
+// A picture that can be drawn. It may be made and loaded without a graphics card: its pixels wait in memory until it is
+// first shown. Colours are kept multiplied by their alpha.
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+class Texture {
+ public:
+  enum class Format : uint8_t { Mask, Color };  // one byte; or red, green, blue and alpha
+
+  // From content/: Content::get<Texture>("Portrait"). None if the file is damaged; the log says so.
+  static constexpr std::string_view EXTENSION = ".png";
+  static std::shared_ptr<Texture> load(const std::string& file);
+
+  Texture(int width, int height, Format format, std::vector<uint8_t> pixels = {});  // the top row first
+  virtual ~Texture();
+  Texture(const Texture&) = delete;
+
+  int width() const { return m_Width; }
+  int height() const { return m_Height; }
+  void setRepeating(bool isRepeating) { m_IsRepeating = isRepeating; }  // beyond its edges; before it is first shown
+  void changeRows(int first, int count, const uint8_t* pixels);
+  virtual bool isBottomFirst() const { return false; }
+
+  void bind(int unit);
+
+ protected:
+  unsigned m_Id = 0;
+
+ private:
+  void upload();
+  int m_Width, m_Height;
+  Format m_Format;
+  bool m_IsRepeating = false;
+  std::vector<uint8_t> m_Pixels;  // until it is shown
+};
+
+// A texture that is drawn into: begin(), draw, end().
+class RenderTexture : public Texture {
+ public:
+  RenderTexture(int width, int height);
+  ~RenderTexture() override;
+  bool isBottomFirst() const override { return true; }
+  void begin();  // clears it; what is drawn until end() lands here
+  void end();
+  bool save(const std::string& file);  // as a PNG file
+
+ private:
+  unsigned m_Frame = 0, m_Depth = 0;
+  int m_FormerFrame = 0, m_FormerView[4] = {};
+};
+
+}  // namespace engine

@@ -1,0 +1,71 @@
+#pragma once
+// Characters of the program's typefaces. content/.../Typefaces.fonts names them and the font files that each is made of:
+// the first file that has a character draws it. Characters are kept as distances to their outline, so that one image
+// serves every size, outline and glow.
+
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "engine/pictures/Drawing.h"
+
+struct hb_font_t;
+struct FT_FaceRec_;
+
+namespace engine {
+
+struct Glyph {
+  Area box;    // around the pen, in parts of the size
+  Area place;  // in the image of all characters
+  float detail = 1;  // pixels of that image for the size
+  bool isEmpty() const { return box.isEmpty(); }
+};
+
+class FontFile {
+ public:
+  explicit FontFile(const std::string& file);  // throws std::runtime_error
+  void setDetail(int pixels);  // before the first glyph; large signs need more than letters
+  ~FontFile();
+
+  bool has(char32_t character) const;
+  unsigned named(const std::string& glyph) const;  // the number of a glyph; 0: there is none
+  std::vector<std::string> glyphNames() const;
+  const Glyph& glyph(unsigned number);
+  hb_font_t* shaper() const { return m_Shaper; }
+  float ascent() const { return m_Ascent; }  // above and below the line, in parts of the size
+  float descent() const { return m_Descent; }
+  float weight = 0;  // added to its strokes, in parts of the size, so that they match those of other files
+
+ private:
+  Glyph draw(unsigned number);
+  FT_FaceRec_* m_Face = nullptr;
+  hb_font_t* m_Shaper = nullptr;
+  float m_Ascent = 0, m_Descent = 0;
+  int m_Detail = 0;
+  std::unordered_map<unsigned, Glyph> m_Glyphs;
+};
+
+class Typeface {
+ public:
+  static const Typeface& named(std::string_view name);  // the first one, if there is none of this name
+
+  FontFile& fileFor(char32_t character) const;  // the first file, if none has it
+  FontFile& main() const { return *m_Files[0]; }
+
+ private:
+  std::vector<FontFile*> m_Files;
+};
+
+// The image of all characters that were needed until now.
+class GlyphSheet {
+ public:
+  static constexpr int SIZE = 2048, SPREAD = 6;  // pixels; the distances reach so far from the outline
+  static void bind(int unit);
+  static int version();  // another one, when all characters have moved to other places
+
+ private:
+  friend class FontFile;
+  static Area add(const uint8_t* pixels, int width, int height, int stride);
+};
+
+}  // namespace engine
