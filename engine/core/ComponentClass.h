@@ -20,6 +20,7 @@ struct ComponentClass {
   void* (*self)(Component&) = nullptr;  // the component as this class
   void (*inject)(Component&, Container&) = nullptr;
   bool onFrame = false, onLateFrame = false, onFixedStep = false;
+  bool needsRect = false;  // its object gets one with it; the class says so by a constant NEEDS_RECT
 
   std::string name() const;
   // This class and its bases with fields or needs of their own, bases first.
@@ -65,6 +66,7 @@ template <class T> ComponentClass describe() {
   result.onFrame = !requires { requires isInherited<decltype(&T::onFrame)>; };
   result.onLateFrame = !requires { requires isInherited<decltype(&T::onLateFrame)>; };
   result.onFixedStep = !requires { requires isInherited<decltype(&T::onFixedStep)>; };
+  result.needsRect = requires { T::NEEDS_RECT; };
   return result;
 }
 

@@ -101,6 +101,7 @@ Object& Object::create(std::string name, Object* parent, bool on) {
 Component& Object::add(const std::type_info& type) { return add(ComponentClass::of(type)); }
 
 Component& Object::add(const ComponentClass& type) {
+  if (type.needsRect && !m_Rect) add<Rect>();
   Component& component = attach(type);
   component.create();
   component.follow();

@@ -56,6 +56,7 @@ class Toggle : public Pressable {
 // A value that a finger sets by pressing or dragging. Its bar is an image that fills up; its handle stands at the end.
 class Slider : public Component, public PressTarget, public DragTarget {
  public:
+  static constexpr bool NEEDS_RECT = true;
   Event<float> changed;
   float value() const { return m_Value; }
   void setValue(float value);

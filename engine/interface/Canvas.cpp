@@ -55,7 +55,7 @@ void Canvas::fillWindow() {
   if (m_IsInWorld || !isOutermost()) return;
   Vector2 window{float(Screen::get().width), float(Screen::get().height)};
   float unit = std::min(window.x / m_LeastSize.x, window.y / m_LeastSize.y);
-  Rect& rect = object().rect() ? *object().rect() : object().add<Rect>();
+  Rect& rect = *object().rect();
   rect.setPivot({0.5f, 0.5f});
   rect.setSize(window / unit);
   object().setLocalScale({unit, unit, unit});

@@ -13,8 +13,7 @@ void Graphic::setColor(Color color) {
 }
 
 Area Graphic::area() const {
-  const Rect* rect = object().rect();
-  return rect ? Area{rect->min(), rect->max()} : Area{};
+  return {object().rect()->min(), object().rect()->max()};
 }
 
 bool Graphic::contains(Vector2 p) const {

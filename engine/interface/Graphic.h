@@ -16,6 +16,7 @@ struct Veil {
 
 class Graphic : public Component {
  public:
+  static constexpr bool NEEDS_RECT = true;
   Color color() const { return m_Color; }
   void setColor(Color color);
   float alpha() const { return m_Color.a; }

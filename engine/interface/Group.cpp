@@ -40,7 +40,6 @@ void SafeArea::follow() {
   const Screen& screen = Screen::get();
   Vector2 size{float(screen.width), float(screen.height)};
   Rect* rect = object().rect();
-  if (!rect) return;
   rect->setAnchors({screen.unsafe.left / size.x, screen.unsafe.bottom / size.y},
                    {1 - screen.unsafe.right / size.x, 1 - screen.unsafe.top / size.y});
   rect->setOffsets({}, {});

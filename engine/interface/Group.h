@@ -33,6 +33,7 @@ class Group : public Component, public Veil {
 // Shows what lies below only inside its rectangle.
 class Mask : public Component {
  public:
+  static constexpr bool NEEDS_RECT = true;
   // Left, bottom, right, top: so far inside the rectangle, or outside where negative.
   struct Inset {
     float left = 0, bottom = 0, right = 0, top = 0;
@@ -53,6 +54,7 @@ class Mask : public Component {
 // Keeps its rectangle inside what no camera, corner or bar of the device covers.
 class SafeArea : public Component {
  public:
+  static constexpr bool NEEDS_RECT = true;
   void onCreated() override;
   void onFilled() override { follow(); }
 

@@ -25,10 +25,10 @@ void Label::onResized() {
 }
 
 void Label::hug() {
-  Rect* rect = m_Hugs ? object().rect() : nullptr;
-  if (!rect) return;
-  Vector2 size = preferredSize(m_Text, m_IsWrapped ? rect->size().x : 0);
-  rect->setSize({m_IsWrapped ? rect->size().x : size.x, size.y});
+  if (!m_Hugs) return;
+  Rect& rect = *object().rect();
+  Vector2 size = preferredSize(m_Text, m_IsWrapped ? rect.size().x : 0);
+  rect.setSize({m_IsWrapped ? rect.size().x : size.x, size.y});
 }
 
 void Label::setText(std::string_view text) {

@@ -63,7 +63,7 @@ void Layout::rebuild() {
 bool Layout::rebuild(std::vector<Layout*>& layouts) {
   uint32_t before = s_Writes;
   for (Layout* layout : layouts)
-    if (layout->enabled() && layout->object().rect()) layout->arrange();
+    if (layout->enabled()) layout->arrange();
   return s_Writes != before;
 }
 

@@ -12,6 +12,7 @@ ENUM(Place, uint8_t, Start, Middle, End, Stretch)  // Start: left or top
 
 class Layout : public Component {
  public:
+  static constexpr bool NEEDS_RECT = true;
   struct Margin {
     float left = 0, bottom = 0, right = 0, top = 0;
     FIELDS(left, bottom, right, top)

@@ -47,6 +47,7 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
 //   list->show(int(friends.size()), [&](int index, Object& row) { row.get<FriendRow>()->show(friends[index]); });
 class RowList : public Component {
  public:
+  static constexpr bool NEEDS_RECT = true;
   using Fill = std::function<void(int index, Object& row)>;
   void show(int count, Fill fill);
   void refresh();                   // fills all that are seen again

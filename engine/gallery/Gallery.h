@@ -1,0 +1,37 @@
+#pragma once
+// Shows what the engine can draw on pages: the children of Pages in Gallery.scene, as many side by side as the window
+// has room for. Somebody leafs through them with buttons or arrow keys, or takes pictures of all.
+
+#include "engine/core/Engine.h"
+#include "engine/interface/Button.h"
+#include "engine/interface/Label.h"
+
+namespace engine {
+
+// Other words for all texts of a page, to see whether it holds them.
+ENUM(Words, uint8_t, English, Longer, Cyrillic)
+
+class Gallery : public Component {
+ public:
+  int pageCount() const { return int(m_Pages->children().size()); }
+  int shownCount() const;
+  std::string show(int first);  // the name of the first page that is seen
+  void speak(Words words);
+
+  void onStarted() override;
+  void onFrame() override;
+  FIELDS(m_Pages, m_Name, m_Former, m_Next, m_Words)
+
+ private:
+  Ref<Object> m_Pages;
+  Ref<Label> m_Name;
+  Ref<Button> m_Former, m_Next, m_Words;
+  int m_First = 0;
+  Words m_Spoken = Words::English;
+  std::unordered_map<uint64_t, std::string> m_Originals;  // texts by their labels
+};
+
+// Writes every page as a PNG file, in each kind of words, then quits.
+void takePictures(Engine& engine, const std::string& folder);
+
+}  // namespace engine
