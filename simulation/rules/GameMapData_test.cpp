@@ -103,6 +103,7 @@ TEST_CASE("an area's inside doesn't depend on which way round its corners were g
   for (const MapArea& a : {area, mirrored}) {
     CHECK(a.IsInside({10, 3}));
     CHECK_FALSE(a.IsInside({11, 3}));
+    CHECK_FALSE(a.IsInside({(1 << 30) - 5, 3}));  // so far away that products wrap
     CHECK(a.ClamToInside({12, 3}) == Vec2{10, 3});
   }
 }

@@ -19,6 +19,10 @@ static bool outside(Vec2 a, Vec2 b, Vec2 p, Vec2 middle) {
 }
 
 bool MapArea::IsInside(Vec2 p) const {
+  // Players send positions too; far outside, the products below would wrap.
+  auto [left, right] = std::minmax({leftTop.x, leftBottom.x, rightTop.x, rightBottom.x});
+  auto [bottom, top] = std::minmax({leftTop.y, leftBottom.y, rightTop.y, rightBottom.y});
+  if (p.x < left || p.x > right || p.y < bottom || p.y > top) return false;
   Vec2 middle = GetMiddlePoint();
   return !outside(leftTop, leftBottom, p, middle) && !outside(leftBottom, rightBottom, p, middle) && !outside(rightBottom, rightTop, p, middle) &&
          !outside(rightTop, leftTop, p, middle);

@@ -4,6 +4,7 @@
 
 #include "simulation/combat/TestArena.h"
 #include "simulation/rules/GameMapData.h"
+#include "simulation/rules/MatchSetup.h"
 #include "simulation/rules/SystemSetup.h"
 
 namespace {
@@ -43,4 +44,22 @@ TEST_CASE("players spawn by themselves and the last one standing wins") {
     CHECK(f.has<Body2D>(holder.character));
   }
   CHECK(match.errors.empty());
+}
+
+TEST_CASE("who was there from the start has what his attachments give, like those who come later") {
+  struct Rules : AttachmentRules {
+    void Apply(RuntimePlayer& player) const override { player.gadgetAttachmentBonuses.fill(player.heroLevel); }
+  };
+  FullMatch match(2);
+  auto rules = std::make_unique<Rules>();
+  rules->Id = AttachmentRules::ID;
+  match.assets.add(std::move(rules));
+  auto numbers = std::make_unique<SimulationConfig>();
+  numbers->Id = match.config.SimulationConfig = {8};
+  match.assets.add(std::move(numbers));
+  match.config.bots[1].playerData.heroLevel = 4;
+  match.config.heroBossData.heroLevel = 9;
+  MatchSetup setup(match.config, match.assets, 2);
+  CHECK(setup.config.bots[1].playerData.medkitBoost() == 4);
+  CHECK(setup.config.heroBossData.medkitBoost() == 9);
 }

@@ -4,7 +4,6 @@
 #include "game/match/headless/ScriptedPlayer.h"
 #include "simulation/maps/MapCompiler.h"
 #include "simulation/model/Events.h"
-#include "simulation/rules/SystemSetup.h"
 
 static constexpr int FIRST_FRAME = 60;
 
@@ -18,22 +17,15 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   if (!mistakes.empty()) throw std::runtime_error(mistakes.front());
   order.map.asset = m_Assets.find<GameMapData>("Maps/" + choice.map)->Id;
 
-  m_Config = builder.Build(order, m_Assets, random);
-  m_Config.Seed = choice.seed;
-  if (choice.players) m_Config.bots.resize(size_t(choice.players));
-  m_Config.botStartIndex = uint8_t(m_Config.bots.size());  // scripts play all of them, as people would
-  m_Systems = SystemSetup::CreateSystems(m_Config);
+  RuntimeConfig config = builder.Build(order, m_Assets, random);
+  config.Seed = choice.seed;
+  if (choice.players) config.bots.resize(size_t(choice.players));
+  config.botStartIndex = uint8_t(config.bots.size());  // scripts play all of them, as people would
+  m_Setup.emplace(config, m_Assets, int(config.bots.size()));
+  m_Setup->context.events = &m_Events;
+  m_Setup->context.log = [this](LogLevel level, const std::string& text) { log.push_back((level == LogLevel::Error ? "ERROR " : "") + text); };
 
-  static const SimulationConfig plain;
-  auto* simulation = m_Assets.find<SimulationConfig>(m_Config.SimulationConfig);
-  m_Context.emplace(FrameContextUser{.assets = m_Assets,
-                                     .systems = m_Systems,
-                                     .runtimeConfig = m_Config,
-                                     .simulationConfig = simulation ? *simulation : plain,
-                                     .playerCount = int(m_Config.bots.size()),
-                                     .events = &m_Events,
-                                     .log = [this](LogLevel level, const std::string& text) { log.push_back((level == LogLevel::Error ? "ERROR " : "") + text); }});
-  m_Frame.emplace(*m_Context);
+  m_Frame.emplace(m_Setup->context);
   m_Frame->Number = FIRST_FRAME;
   m_Frame->IsVerified = true;
   m_Frame->Init();
@@ -47,7 +39,7 @@ void HeadlessMatch::advance(Frame& f) const {
       continue;
     }
     // Each tells who he is, as clients do when a match has started.
-    std::vector<uint8_t> entry = RuntimePlayer::ToByteArray(m_Config.bots[size_t(slot)].playerData);
+    std::vector<uint8_t> entry = RuntimePlayer::ToByteArray(config().bots[size_t(slot)].playerData);
     entry.resize(entry.size() + 4);  // the number of who sent it
     f.SetPlayerInput(slot, {}, 0, entry);
   }
@@ -63,7 +55,7 @@ void HeadlessMatch::tick() {
 bool HeadlessMatch::rollsBack(int frames) {
   uint64_t ends[2];
   for (uint64_t& end : ends) {
-    Frame ahead(*m_Context);
+    Frame ahead(m_Setup->context);
     ahead.Copy(*m_Frame);
     ahead.events = nullptr;
     for (int i = 0; i < frames; i++) advance(ahead);

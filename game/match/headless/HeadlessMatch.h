@@ -7,9 +7,7 @@
 #include <functional>
 
 #include "lockstep/state/Assets.h"
-#include "simulation/model/Frame.h"
-#include "simulation/model/RuntimeConfig.h"
-#include "simulation/model/SimulationConfig.h"
+#include "simulation/rules/MatchSetup.h"
 
 struct MatchChoice {
   std::string mode = "Deathmatch";
@@ -32,7 +30,7 @@ class HeadlessMatch {
   bool rollsBack(int frames);
 
   Frame& frame() { return *m_Frame; }
-  const RuntimeConfig& config() const { return m_Config; }
+  const RuntimeConfig& config() const { return m_Setup->config; }
   std::vector<std::string> log;                           // the last tick's lines
   std::function<void(const RaisedEvent&)> onEvent = [](const RaisedEvent&) {};
 
@@ -42,10 +40,8 @@ class HeadlessMatch {
   void hear(const RaisedEvent& event);
 
   Assets m_Assets;
-  RuntimeConfig m_Config;
-  Systems m_Systems;
   EventQueue m_Events;
-  std::optional<FrameContextUser> m_Context;
+  std::optional<MatchSetup> m_Setup;
   std::optional<Frame> m_Frame;
   std::string m_Result;
 };
