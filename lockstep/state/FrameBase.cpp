@@ -40,3 +40,9 @@ void FrameBase::Serialize(FrameSerializer& s) {
   if (s.reading()) heap.clear();
   entities.serialize(s);
 }
+
+uint64_t FrameBase::CalculateChecksum() {
+  FrameSerializer s = FrameSerializer::checksum(uint64_t(int64_t(Number)));
+  Serialize(s);
+  return s.sum();
+}

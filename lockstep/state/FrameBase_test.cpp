@@ -36,7 +36,7 @@ std::vector<int> indexes(FrameBase& frame) {
 std::vector<uint8_t> bytesOf(FrameBase& frame) {
   FrameSerializer s;
   frame.Serialize(s);
-  return s.bytes;
+  return s.take();
 }
 }  // namespace
 
@@ -111,9 +111,7 @@ TEST_CASE("copies and restored snapshots go on like their original") {
     for (int i = 0; i < 300; i++) step(original.frame, random);
     original.frame.commit();
     copy.frame.Copy(original.frame);
-    FrameSerializer reader;
-    reader.bytes = bytesOf(original.frame);
-    reader.read = true;
+    FrameSerializer reader = FrameSerializer::reader(bytesOf(original.frame));
     restored.frame.Serialize(reader);
     CHECK_FALSE(reader.failed());
     RandomSession a(round), b(round), c(round);

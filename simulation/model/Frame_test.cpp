@@ -111,16 +111,14 @@ TEST_CASE("a frame holds each type, and copies and restored frames go on alike")
     FrameSerializer s;
     s.heap = &frame.heap;
     frame.Serialize(s);
-    return s.bytes;
+    return s.take();
   };
   Frame copy(match.context), restored(match.context);
   copy.Copy(f);
   CHECK(bytes(copy) == bytes(f));
 
-  FrameSerializer s;
+  FrameSerializer s = FrameSerializer::reader(bytes(f));
   s.heap = &restored.heap;
-  s.read = true;
-  s.bytes = bytes(f);
   restored.Serialize(s);
   CHECK_FALSE(s.failed());
   CHECK(bytes(restored) == bytes(f));

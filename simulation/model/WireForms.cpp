@@ -3,15 +3,13 @@
 std::vector<uint8_t> written(const std::function<void(FrameSerializer&)>& write) {
   FrameSerializer s;
   write(s);
-  return std::move(s.bytes);
+  return s.take();
 }
 
 std::string readFrom(std::span<const uint8_t> data, const std::function<void(FrameSerializer&)>& read) {
-  FrameSerializer s;
-  s.bytes.assign(data.begin(), data.end());
-  s.read = true;
+  FrameSerializer s = FrameSerializer::reader(data);
   read(s);
-  return s.failed() ? "malformed data" : "";
+  return s.error();
 }
 
 void serialize(std::optional<std::string>& text, FrameSerializer& s) {
