@@ -59,7 +59,7 @@ bool HeadlessMatch::rollsBack(int frames) {
     ahead.Copy(*m_Frame);
     ahead.events = nullptr;
     for (int i = 0; i < frames; i++) advance(ahead);
-    end = checksum(ahead);
+    end = ahead.CalculateChecksum();
   }
   return ends[0] == ends[1];
 }
@@ -68,13 +68,4 @@ void HeadlessMatch::hear(const RaisedEvent& event) {
   if (event.id == EventGameEnd::KIND.id) m_Result = "won by " + textOf(event.as<EventGameEnd>().winner);
   if (event.id == EventTeamGameEnd::KIND.id) m_Result = "won by team " + textOf(event.as<EventTeamGameEnd>().winnerTeam);
   onEvent(event);
-}
-
-uint64_t HeadlessMatch::checksum(Frame& f) {
-  FrameSerializer s;
-  s.heap = &f.heap;
-  f.Serialize(s);
-  uint64_t hash = 14695981039346656037u;
-  for (uint8_t byte : s.bytes) hash = (hash ^ byte) * 1099511628211u;
-  return hash;
 }

@@ -25,7 +25,7 @@ class HeadlessMatch {
   void tick();
   bool isOver() const { return !m_Result.empty(); }
   const std::string& result() const { return m_Result; }
-  uint64_t checksum() { return checksum(*m_Frame); }
+  uint64_t checksum() { return m_Frame->CalculateChecksum(); }
   // Plays some frames ahead on a copy, as prediction does, then again from the start: both must end alike.
   bool rollsBack(int frames);
 
@@ -35,7 +35,6 @@ class HeadlessMatch {
   std::function<void(const RaisedEvent&)> onEvent = [](const RaisedEvent&) {};
 
  private:
-  static uint64_t checksum(Frame& f);
   void advance(Frame& f) const;
   void hear(const RaisedEvent& event);
 
