@@ -101,14 +101,15 @@ class Compiler {
   }
 
   void placeAll(const MapLine& line) {
-    auto piece = m_Pieces.find(line.word);
     auto word = std::find_if(WORDS.begin(), WORDS.end(), [&](const Word& w) { return w.name == line.word; });
-    if (piece == m_Pieces.end() && word == WORDS.end()) return mistake(line, "there is neither a word nor a piece '" + line.word + "'");
-    if (!checkMapLine(line, piece == m_Pieces.end() ? word->takes : "at size? radius? high? turned?", m_Mistakes)) return;
+    auto piece = m_Pieces.find(line.word);
+    bool isWord = word != WORDS.end();
+    if (!isWord && piece == m_Pieces.end()) return mistake(line, "there is neither a word nor a piece '" + line.word + "'");
+    if (!checkMapLine(line, isWord ? word->takes : "at size? radius? high? turned?", m_Mistakes)) return;
     for (m_Copy = 0; m_Copy < m_Copies; m_Copy++) {
       MapLine copy = copyOf(line, m_Copy);
       if (m_Size != Vec2() && (fixed::abs(copy.at().x) > m_Size.x || fixed::abs(copy.at().y) > m_Size.y)) return mistake(line, line.word + " lies outside the map's area");
-      if (piece == m_Pieces.end()) (this->*word->place)(copy);
+      if (isWord) (this->*word->place)(copy);
       else placePiece(copy, piece->second);
     }
   }
@@ -262,13 +263,23 @@ class Compiler {
   void placeRegion(const MapLine& line) {
     int number = line.value("number").floor();
     if (number < 0 || number >= FIRST_BARREL_REGION) return mistake(line, "regions are numbered from 0 to 7");
-    m_Obstacles.push_back({Shape2D::box(line.halfSize() - Vec2{WALKER, WALKER}), line.at(), radians(line.value("turned")), number});
+    m_Obstacles.push_back({Shape2D::box(line.halfSize()), line.at(), radians(line.value("turned")), number, true});
   }
-  void placeStep(const MapLine& line) {
+  // What one steps on to end a step of the tutorial, and what is solid until that step has come.
+  void placeStep(const MapLine& line) { addLimited(line, Layers::DEFAULT, true); }
+  void placeGate(const MapLine& line) { addLimited(line, Layers::LOW_WALL, false); }
+  void addLimited(const MapLine& line, uint8_t layer, bool isTrigger) {
     int step = line.value("number").floor();
     auto& asset = static_cast<TutorialLimitedCollider&>(special<TutorialLimitedCollider>("Maps/step" + std::to_string(step)));
     asset.ignoreStep = TutorialProgress(step);
-    m_Colliders.push_back({.shape = Shape2D::box(line.halfSize()), .position = line.at(), .rotation = radians(line.value("turned")), .layer = Layers::DEFAULT, .isTrigger = true, .name = "step", .asset = asset.Id});
+    m_Colliders.push_back({.shape = Shape2D::box(line.halfSize()),
+                           .position = line.at(),
+                           .rotation = radians(line.value("turned")),
+                           .layer = layer,
+                           .isTrigger = isTrigger,
+                           .heights = {0, SKY},
+                           .name = line.word,
+                           .asset = asset.Id});
   }
   void placeCart(const MapLine& line) { m_Map.payloadPath.middlePoint = line.at(); }
   void placeStop(const MapLine& line) {
@@ -413,6 +424,7 @@ const std::vector<Compiler::Word> Compiler::WORDS = {
     {"stop", "at", &Compiler::placeStop},
     {"region", "at size number turned?", &Compiler::placeRegion},
     {"step", "at size number turned?", &Compiler::placeStep},
+    {"gate", "at size number turned?", &Compiler::placeGate},
 };
 }  // namespace
 

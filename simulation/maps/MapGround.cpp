@@ -84,8 +84,9 @@ std::vector<NavPolygon> walkableGround(Vec2 halfSize, const std::vector<Obstacle
   Carving ground;
   ground.add(boxShape({}, halfSize - Vec2{margin, margin}));
   auto shapeOf = [margin](const Obstacle& obstacle) {
-    return obstacle.shape.kind == Shape2D::BOX ? boxShape(obstacle.center, obstacle.shape.extents, obstacle.rotation, margin)
-                                               : circleShape(obstacle.center, obstacle.shape.radius(), margin);
+    Fixed room = obstacle.isGround ? Fixed() : margin;
+    return obstacle.shape.kind == Shape2D::BOX ? boxShape(obstacle.center, obstacle.shape.extents, obstacle.rotation, room)
+                                               : circleShape(obstacle.center, obstacle.shape.radius(), room);
   };
   for (const Obstacle& obstacle : obstacles)
     if (obstacle.region < 0) ground.remove(shapeOf(obstacle));

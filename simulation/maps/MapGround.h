@@ -29,7 +29,8 @@ struct Obstacle {
   Shape2D shape;
   Vec2 center;
   Fixed rotation;
-  int region = -1;  // open while this region is on; -1: never
+  int region = -1;        // open while this region is on; -1: never
+  bool isGround = false;  // walkers may come to its edge
 };
 
 constexpr Fixed STEP_UP = 0.5_fp;  // what one climbs without a ramp
