@@ -154,16 +154,12 @@ InterestItem AbilityController::SpawnZoeDrone(Frame& f, const Hero& hero, uint16
 InterestItem AbilityController::SpawnTurret(Frame& f, const Hero& hero, const NewTurret& turret) {
   int32_t dieFrame = turret.dieFrame > 0 ? turret.dieFrame + quarterSecond(f) : turret.dieFrame;
   EntityRef entity = Summons::createDevice(f, hero, gameObject(f, "Resources/DB/GameItems/turret-physic"), turret.pool, Layers::DEVICE, turret.hp, dieFrame);
-  f.add<AimData>(entity, {.shootingMethod = ShootingVariant::Autoshoot, .autoAim = true, .reaimTimer = Fixed::fromRaw(21845)});
-  f.add<Shooter>(entity);
-  f.add<AttackData>(entity, {.originType = turret.originType,
-                             .weaponType = turret.attack.weaponType,
-                             .damage = turret.damage,
-                             .specialWeaponCode = turret.weaponIndex,
-                             .range = turret.shootRange,
-                             .shootHeight = turret.attack.shootHeight,
-                             .timeToShoot = turret.timeToShoot,
-                             .bulletSpawnOffset = turret.attack.bulletSpawnOffset});
+  Summons::arm(f, entity, turret.attack,
+               {.originType = turret.originType,
+                .damage = turret.damage,
+                .specialWeaponCode = turret.weaponIndex,
+                .range = turret.shootRange,
+                .timeToShoot = turret.timeToShoot});
   f.add<Turret>(entity, {f.Number});
   return {EntityTypes::Turret, entity};
 }
@@ -184,6 +180,21 @@ EntityRef AbilityController::CreateClone(Frame& f, const Hero& hero, const NewCl
   f.add<PlayerClone>(entity, {hero.character, Behaviour::start(f, "cloneai")});
   f.add<Weapon>(entity, clone.weapon);
   return entity;
+}
+
+void AbilityController::LeaveClone(Frame& f, Hero& hero, uint16_t hp, Fixed seconds, bool transformed) {
+  const Weapon* own = f.get<Weapon>(hero.character);
+  Weapon weapon = own ? *own : Weapon{};
+  weapon.FastForwardReloading(assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon.weaponIndex));
+  EntityRef clone = CreateClone(f, hero,
+                                {.position = hero.transform.Position,
+                                 .rotation = hero.transform.Rotation,
+                                 .weapon = weapon,
+                                 .destroyFrame = f.In(seconds),
+                                 .hp = hp,
+                                 .transformed = transformed});
+  hero.transform.Position -= hero.transform.Up() * 2;
+  f.signal(&ISignalOnEntityDuplicate::OnEntityDuplicate, hero.character, std::span<const EntityRef>(&clone, 1), false);
 }
 
 // The hero and his clones take places on a ring and in its middle; nobody can tell which of them he is.
@@ -214,7 +225,7 @@ int AbilityController::DoCloneAbility(Frame& f, Hero& hero, Fixed duration, cons
       f.add<AimData>(entity, {.shootingMethod = ShootingVariant::Autoshoot, .autoAim = true});
       f.add<Shooter>(entity);
     }
-    if (vampiric > 0) f.add<AddHPEffect>(entity, {uint8_t(vampiric.floor()), HealType::PerkVampiricClone, hero.character});
+    Summons::healFromDamage(f, hero, entity, vampiric.floor(), HealType::PerkVampiricClone);
   }
   hero.transform = places[size_t(own)];
   f.signal(&ISignalOnEntityDuplicate::OnEntityDuplicate, hero.character, std::span<const EntityRef>(clones), true);

@@ -4,13 +4,12 @@
 #include "simulation/combat/HeroConfig.h"
 #include "simulation/model/Commands.h"
 
-class AttackDefinition;
 class LilyConfig;
 class MaverickConfig;
 class WeaponAttack;
 
 struct NewTurret {
-  const AttackDefinition& attack;
+  std::string_view attack;  // path of its AttackDefinition
   uint16_t damage = 0;
   Fixed shootRange;
   Fixed timeToShoot;
@@ -47,6 +46,8 @@ EntityRef CreateHideCloud(Frame& f, PlayerRef owner, Vec2 position, const Transf
                           Fixed radius);
 
 EntityRef CreateClone(Frame& f, const Hero& hero, const NewClone& clone);
+// Leaves an image where the hero stands, who steps back from it.
+void LeaveClone(Frame& f, Hero& hero, uint16_t hp, Fixed seconds, bool transformed);
 int DoCloneAbility(Frame& f, Hero& hero, Fixed duration, const LilyConfig& config);  // how many
 
 uint16_t RecomputeMedkidByQuality(Frame& f, const Hero& hero, int8_t quality);

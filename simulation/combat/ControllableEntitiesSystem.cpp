@@ -30,7 +30,7 @@ Blast blastOf(Frame& f, EntityRef drone, const LiveData& live, const Transform2D
   if (const ZoeConfig* zoe = zoeOf(f, live.myOwner); zoe && wraith) {
     blast.damage = zoe->GetValueOrDefault(hero->perks(), ZoePerks::EnhancedDetonators, zoe->explosionDamage);
     blast.radius = wraith->wasKilled ? zoe->explosionRadius * KILLED_RADIUS : zoe->explosionRadius;
-    zoe->OnDroneExploded(f, *hero, transform, vertical);
+    zoe->DoShrapnelDamagePerk(f, *hero, transform, vertical);
   }
   blast.damage = hero->BoostDamage(blast.damage);
   return blast;
@@ -55,8 +55,10 @@ void DoExplode(Frame& f, EntityRef drone, LiveData& live, const Transform2D& tra
 
 void updateDrone(Frame& f, EntityRef entity, WraithDrone& drone, LiveData& live, const Transform2D& transform, const TransformVertical& vertical) {
   const ZoeConfig* zoe = zoeOf(f, live.myOwner);
+  const PlayerAbilityItem* item = f.get<PlayerAbilityItem>(entity);
+  if (zoe && item) zoe->CheckBarrierDuration(f, item->owner, *f.get<ControllableEntity>(entity), f.GetPlayerOrBotDataWithCheck(live.myOwner)->perks);
   if (live.hp == 0 && drone.framesToExplode == 0 && live.DestroyTimer < 0) {
-    drone.framesToExplode = uint16_t(zoe ? std::max(f.Frames(zoe->explosionTimer), 1) : 1);
+    drone.framesToExplode = zoe ? zoe->GetDroneFramesToExplode(f) : uint16_t(1);
     drone.wasKilled = true;
   }
   if (drone.framesToExplode > 0 && --drone.framesToExplode == 0) DoExplode(f, entity, live, transform, vertical);

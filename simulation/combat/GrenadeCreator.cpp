@@ -151,10 +151,9 @@ void GrenadeCreator::CreateJumpGrenade(Frame& f, Hero& hero, const JackOConfig& 
   if (int level = hero.perks().HavePerk(JackOPerks::BurningDamage))
     f.add<ElementExplosion>(
         present,
-        {.damageOriginCode = 103,
+        {.damageOriginCode = sourceCode::BURNING_PRESENT,
          .damageType = DamageType::Burning,
-         .damage = uint16_t(
-             (hero.manager.damageBoost * config.GetPerkBoostForLevel(JackOPerks::BurningDamage, level) / 1000).floor()),
+         .damage = hero.BoostDamageTick(config.GetPerkBoostForLevel(JackOPerks::BurningDamage, level)),
          .duration = forLevel(config.burningDuration, level),
          .radisuPart = config.burneExplosionRadiusFract});
   if (Fixed faster = config.GetPerkBoost(hero.perks(), JackOPerks::TriggeredExplosion); faster > 0)

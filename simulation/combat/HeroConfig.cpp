@@ -1,5 +1,9 @@
 #include "simulation/combat/HeroConfig.h"
 
+#include "simulation/ai/BotDifficulties.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/WorldComponents.h"
+
 std::optional<Hero> Hero::Of(Frame& f, EntityRef character) {
   auto* live = f.get<LiveData>(character);
   auto* manager = f.get<PlayerAbilityManager>(character);
@@ -22,6 +26,9 @@ const HeroPerks& Hero::perks() const {
   return player ? player->perks : none;
 }
 
+Fixed BotView::carefulBelow() const { return difficulty.aggresiveLiveLimit * live.maxHP; }
+bool BotView::hasManyEnemies() const { return bot.multipleEnemiesNearby(); }
+
 InterestItem HeroConfigBase::DoAbility(Frame& f, Hero& hero) const {
   f.raise(EventUsedPlayerAbility{.player = hero.owner});
   return {};
@@ -39,11 +46,30 @@ void HeroConfigBase::UpdatePlayerAbility(Frame& f, Hero& hero) const {
   if (manager.playerAbilityRemainingDuration <= 0) StopAbility(f, hero);
 }
 
-void HeroConfigBase::StartStateSwitchAbility(PlayerAbilityManager& manager, AimHelper& aimHelper,
-                                             DenyAimIndicators bits) {
+void HeroConfigBase::StartStateSwitchAbility(Frame& f, Hero& hero, DenyAimIndicators bits) {
+  auto& aimHelper = f.add<AimHelper>(hero.character);
   aimHelper.denyAim |= bits;
   aimHelper.lastMoveFrame = aimHelper.lastShootFrame = 0;
-  manager.playerAbilityCustomCounter = 0;
+  hero.manager.playerAbilityCustomCounter = 0;
+}
+
+void HeroConfigBase::StopStateSwitchAbility(Frame& f, const Hero& hero, DenyAimIndicators bits) {
+  f.add<AimHelper>(hero.character).denyAim &= ~bits;
+}
+
+void HeroConfigBase::LoseRage(const Frame& f, Hero& hero, Fixed speed) {
+  PlayerAbilityManager& manager = hero.manager;
+  manager.playerAbilityCustomCounter += f.DeltaTime();
+  if (!hero.player || manager.playerAbilityCustomCounter <= hero.player->passiveAbilityBoost) return;
+  manager.playerAbilityTimer =
+      fixed::min(manager.playerAbilityTimer + f.DeltaTime() * speed, manager.playerAbilityCooldown);
+}
+
+bool HeroConfigBase::IsBossTargetWithin(Frame& f, EntityRef boss, Fixed distance) {
+  auto* data = f.get<HeroBoss>(boss);
+  auto* place = f.get<Transform2D>(boss);
+  auto* target = data ? f.get<Transform2D>(data->targetEntity) : nullptr;
+  return place && target && sqrDistance(place->Position, target->Position) < distance * distance;
 }
 
 // Tables may be shorter than what a player claims to have: a missing perk is one that he hasn't taken.

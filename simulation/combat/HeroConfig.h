@@ -39,12 +39,20 @@ struct Hero {
   const HeroPerks& perks() const;
   bool alive() const { return live.hp > 0; }
   // What the gear adds to the damage and the health of an ability.
-  uint16_t BoostDamage(int damage) const { return uint16_t(damage * manager.damageBoost / 100); }
-  uint16_t BoostHp(int hp) const { return uint16_t(hp * manager.hpBoost / 100); }
+  uint16_t BoostDamage(Fixed damage) const { return boosted(damage, manager.damageBoost, 100); }
+  uint16_t BoostHp(Fixed hp) const { return boosted(hp, manager.hpBoost, 100); }
+  // Fire, gas and what heals around it work ten times a second; the tables say what they do in one.
+  uint16_t BoostDamageTick(Fixed perSecond) const { return boosted(perSecond, manager.damageBoost, 1000); }
+  uint16_t BoostHealTick(Fixed perSecond) const { return boosted(perSecond, manager.hpBoost, 1000); }
   // What the passive abilities of the team add.
   Fixed BoostGrenadeArea(Fixed radius) const { return player ? player->ApplyGrenadeAreaBoost(radius) : radius; }
   uint16_t BoostByTeam(const Frame& f, uint16_t damage, DamageType type, EntityTypes source) const {
     return f.ApplyDamageBoost(damage, type, source, player, owner, DamageSourceType::Other);
+  }
+
+ private:
+  static uint16_t boosted(Fixed value, int boost, int whole) {
+    return uint16_t(std::clamp((value * boost / whole).floor(), 0, 0xffff));
   }
 };
 
@@ -58,6 +66,10 @@ struct BotView {
   bool isAliveNear;
   bool isReallyNear;
   bool isFriendlyNear;
+
+  int strength() const { return live.hp + live.kevlar; }
+  Fixed carefulBelow() const;  // the strength from which on a bot of its difficulty attacks
+  bool hasManyEnemies() const;
 };
 
 // A member of any hero's list of perks.
@@ -70,8 +82,7 @@ struct Perk {
 };
 
 // A value that a hero's table has for each level of a perk. Levels count from 1; beyond the table its last value holds.
-template <class T>
-T forLevel(const std::vector<T>& values, int level) {
+template <class T> T forLevel(const std::vector<T>& values, int level) {
   return level < 1 || values.empty() ? T{} : values[std::min(size_t(level), values.size()) - 1];
 }
 
@@ -96,10 +107,14 @@ class HeroConfigBase {
   virtual Fixed GetAbilityDuration(const HeroPerks&) const { return -1; }  // seconds; below 0: it is over at once
 
   // For abilities that change the hero himself: others can't aim at him for a reason of these.
-  static void StartStateSwitchAbility(PlayerAbilityManager& manager, AimHelper& aimHelper, DenyAimIndicators bits);
-  static void StopStateSwitchAbility(AimHelper& aimHelper, DenyAimIndicators bits) {
-    aimHelper.denyAim = aimHelper.denyAim & ~bits;
-  }
+  static void StartStateSwitchAbility(Frame& f, Hero& hero, DenyAimIndicators bits);
+  static void StopStateSwitchAbility(Frame& f, const Hero& hero, DenyAimIndicators bits);
+
+  // For abilities that are won by fighting: once the hero has had peace for as long as his passive ability says, he
+  // loses so many seconds of it in each second.
+  static void LoseRage(const Frame& f, Hero& hero, Fixed speed);
+
+  static bool IsBossTargetWithin(Frame& f, EntityRef boss, Fixed distance);
 
   // The value of a perk at the level that the player has. A perk that he hasn't taken is worth 0, or 1, or what the
   // hero has without it.

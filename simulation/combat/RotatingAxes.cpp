@@ -26,7 +26,7 @@ void Bleed(Frame& f, const GoroConfig& goro, const RotatingAxe& axe, EntityRef t
   if (!live || live->hp == 0 || axe.bleedingLevel == 0) return;
   if (f.RNG().next(0, 100) >= goro.GetPerkBoostForLevel(GoroPerks::DeepWounds, axe.bleedingLevel)) return;
   int32_t duration = forLevel(goro.axeBleedingTime, axe.bleedingLevel).floor() * f.UpdateRate();
-  Bleeding::AddBleeding(f, target, axe.bleedingDamage, duration, axe.owner, 60 + int(PlayerAbility::RotatingAxe));
+  Bleeding::AddBleeding(f, target, axe.bleedingDamage, duration, axe.owner, sourceCode::of(PlayerAbility::RotatingAxe));
 }
 
 void HitTouched(Frame& f, const GoroConfig& goro, EntityRef entity, RotatingAxe& axe, const Transform2D& transform,

@@ -1,6 +1,7 @@
 #include "simulation/combat/Summons.h"
 
 #include "lockstep/navigation/Agents.h"
+#include "simulation/combat/WeaponDefinition.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/MotionComponents.h"
@@ -34,6 +35,18 @@ EntityRef Summons::createDevice(Frame& f, const Hero& hero, const DynamicGameobj
   return device;
 }
 
+void Summons::arm(Frame& f, EntityRef entity, std::string_view attackDefinition, AttackData gun) {
+  constexpr Fixed LOOKS_ROUND = Fixed::fromRaw(21845);  // a third of a second
+  if (const AttackDefinition* held = f.assets.find<AttackDefinition>(attackDefinition)) {
+    gun.weaponType = held->weaponType;
+    gun.shootHeight = held->shootHeight;
+    gun.bulletSpawnOffset = held->bulletSpawnOffset;
+  }
+  f.add<AimData>(entity, {.shootingMethod = ShootingVariant::Autoshoot, .autoAim = true, .reaimTimer = LOOKS_ROUND});
+  f.add<Shooter>(entity);
+  f.add<AttackData>(entity, gun);
+}
+
 void Summons::addMover(Frame& f, EntityRef entity, RandomSession& rng, Fixed speed, std::string_view agentConfig) {
   f.add<RandomGenerator>(entity, {RandomSession(rng.next(0, 100000))});
   f.add<AiTargeting>(entity, {.moveSpeed = speed, .AIMainTarget = f.get<Transform2D>(entity)->Position});
@@ -41,4 +54,8 @@ void Summons::addMover(Frame& f, EntityRef entity, RandomSession& rng, Fixed spe
   f.add<PathFinder>(entity, {.config = config ? config->Id : AssetRef{}});
   f.add<SteeringAgent>(entity);
   f.add<AvoidanceAgent>(entity);
+}
+
+void Summons::healFromDamage(Frame& f, const Hero& hero, EntityRef summon, int percent, HealType type) {
+  if (percent > 0) f.add<AddHPEffect>(summon, {uint8_t(percent), type, hero.character});
 }

@@ -20,8 +20,17 @@ EntityRef create(Frame& f, const At& at, const DynamicGameobjectDefinition& defi
 // A pole or a turret: too heavy to push, and walked around.
 EntityRef createDevice(Frame& f, const Hero& hero, const DynamicGameobjectDefinition& definition, PooledItem pool, uint8_t layer, uint16_t hp, int32_t dieFrame);
 
+// Gives it a gun that fires by itself. The AttackDefinition of that path says how it is held, `gun` all else.
+void arm(Frame& f, EntityRef entity, std::string_view attackDefinition, AttackData gun);
+
 // Finds its own way, with a chance of its own.
 void addMover(Frame& f, EntityRef entity, RandomSession& rng, Fixed speed, std::string_view agentConfig);
 
+// Whoever it hurts feeds its maker.
+void healFromDamage(Frame& f, const Hero& hero, EntityRef summon, int percent, HealType type);
+
 inline int32_t roundedUp(const Frame& f, Fixed seconds) { return (seconds * f.UpdateRate()).ceil(); }
+inline int32_t endOfAbility(const Frame& f, const Hero& hero) {
+  return f.Number + roundedUp(f, hero.manager.playerAbilityRemainingDuration);
+}
 }  // namespace Summons

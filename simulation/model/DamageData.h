@@ -2,6 +2,7 @@
 
 #include "lockstep/state/Record.h"
 #include "simulation/enums/DamageTypes.h"
+#include "simulation/enums/HeroTypes.h"
 
 // Where damage came from, in few bytes: for the kill feed and the statistics.
 struct DamageData {
@@ -14,3 +15,10 @@ struct DamageData {
   PlayerRef origin;             // who is credited with it
   FIELDS(damageCategory, sourceDefinition, sourceTypeCode, typeDefinition, origin)
 };
+
+// Source codes of what only its owner can name. The kill feed has a picture for each.
+namespace sourceCode {
+inline constexpr int8_t TRAIL = 100, BURNING_ROCKET = 101, POISONOUS_GADGET = 102, BURNING_PRESENT = 103,
+                        BURNING_GRENADE = 104, BURNING_HAMMER_GROUND = 106, DASH_RAM = 107, UNMASKING = -95;
+constexpr int8_t of(PlayerAbility ability) { return int8_t(60 + int(ability)); }
+}  // namespace sourceCode

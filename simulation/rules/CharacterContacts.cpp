@@ -3,7 +3,7 @@
 #include "simulation/combat/AbilityController.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
-#include "simulation/combat/heroes/Murphy.h"
+#include "simulation/combat/heroes/Leon.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/MotionComponents.h"
@@ -58,10 +58,21 @@ static void ram(Frame& f, const CollisionInfo2D& info) {
                                .source = me->myOwner,
                                .sourceEntity = info.entity,
                                .type = DamageType::DashRam,
-                               .forceSource = 107});
+                               .forceSource = sourceCode::DASH_RAM});
 }
 
-void PlayerCharacterSystem::OnCollisionEnter2D(Frame& f, CollisionInfo2D& info) { ram(f, info); }
+// Leon's charge ends at the first one who doesn't let him through.
+static void endCharge(Frame& f, const CollisionInfo2D& info) {
+  std::optional<Hero> hero = Hero::Of(f, info.entity);
+  if (!hero || !hero->manager.HaveActive(PlayerAbility::Charge) || PlayerCharacterSystem::CheckIgnoreCollision(f, info)) return;
+  if (auto* leon = assetOf<HeroConfigs>(f).playedBy<LeonConfig>(hero->player)) leon->LeonKick(f, *hero);
+  hero->manager.StopSoon();
+}
+
+void PlayerCharacterSystem::OnCollisionEnter2D(Frame& f, CollisionInfo2D& info) {
+  ram(f, info);
+  endCharge(f, info);
+}
 
 void PlayerCharacterSystem::OnTrigger2D(Frame& f, CollisionInfo2D& info) {
   JumpPad* pad = f.get<JumpPad>(info.other);

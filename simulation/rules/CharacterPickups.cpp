@@ -3,6 +3,7 @@
 #include "simulation/combat/AbilityController.h"
 #include "simulation/combat/Healing.h"
 #include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/heroes/Breach.h"
 #include "simulation/combat/heroes/Murphy.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -47,6 +48,7 @@ bool useAtOnce(Frame& f, const Hero& hero, GadgetType gadget, int8_t quality) {
   if (gadget == GadgetType::Kevlar && hero.live.kevlar < hero.live.maxKevlar) {
     heal.amount = AbilityController::RecomputeKevlarByQuality(f, hero, quality);
     AddKevlar(f, heal);
+    if (auto* breach = assetOf<HeroConfigs>(f).playedBy<BreachConfig>(hero.player)) breach->ApplyKevlarKickStart(f, hero.character, hero.perks());
   } else if (gadget == GadgetType::Medkit && hero.live.hp && hero.live.hp < hero.live.maxHP) {
     heal.amount = f.ApplyHealBoost(AbilityController::RecomputeMedkidByQuality(f, hero, quality), hero.player, hero.owner);
     HealLives(f, heal);

@@ -1,6 +1,7 @@
 #include "simulation/rules/HeroMotion.h"
 
 #include "simulation/combat/BoosterConfigs.h"
+#include "simulation/combat/ControllableEntitiesSystem.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/combat/heroes/Akira.h"
@@ -50,6 +51,12 @@ class Walk {
     body.velocity = {};
     aim.autoAim = false;
     shooter.shooting(false);
+  }
+
+  // He stands still while he steers something else.
+  void steer(EntityRef controlled) {
+    body.velocity = {};
+    ControllableEntitiesSystem::UpdateControllableMove(f, controlled, control.moving, control.moveAngle);
   }
 
   void run() {
@@ -114,7 +121,7 @@ class Walk {
         return plusPercent((100 - hero.live.hp * 100 / hero.live.maxHP) / step * jenn.GetPerkBoost(perks, JennPerks::AdrenalineRush));
       }
       case PlayerAbility::SelfTransform:
-        return aimHelper.IsTransformed() ? config<FitzConfig>().GetValueOrDefault(perks, FitzPerks::ReducedSlowDown, config<FitzConfig>().activeAbilitySpeedMult) : Fixed(1);
+        return aimHelper.IsTransformed() ? config<FitzConfig>().GetAbilitySpeedMult(perks) : Fixed(1);
       default: return 1;
     }
   }
@@ -180,9 +187,7 @@ class Walk {
     if (hero.manager.HasAbility(PlayerAbility::Charge)) {
       if (moving) hero.manager.playerAbilitySpecialValue = moveAngle;
       if (isActive(PlayerAbility::Charge)) {  // he runs on by himself, faster and faster
-        const LeonConfig& leon = config<LeonConfig>();
-        Fixed charged = hero.manager.playerAbilityDuration - hero.manager.playerAbilityRemainingDuration;
-        speed *= fixed::clamp(1 + leon.accleration * charged, 1, leon.maxSpeed);
+        speed *= config<LeonConfig>().GetCurrentSpeed(hero.manager);
         moveAngle = hero.manager.playerAbilitySpecialValue;
         moving = true;
       }
@@ -331,6 +336,7 @@ void moveHero(Frame& f, EntityRef entity, const HeroControl& control) {
   if (!hero || !Walk::isPossible(f, entity)) return;
   Walk walk(f, *hero, control);
   if (hero->live.DestroyTimer > 0 || f.Global().gameEnded) walk.rest();
+  else if (f.exists(hero->manager.controlledEntity)) walk.steer(hero->manager.controlledEntity);
   else walk.run();
 }
 

@@ -4,6 +4,7 @@
 #include "simulation/combat/Healing.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/Leon.h"
+#include "simulation/combat/heroes/Maverick.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/FixedAsset.h"
@@ -36,6 +37,8 @@ void removeDue(Frame& f) {
     freeGadget(f, entity);
     if (auto* manager = f.get<PlayerAbilityManager>(entity)) manager->ReturnTakenGadget(f);
     EntityTypes kind = kindOf(f, entity);
+    const RuntimePlayer* player = kind == EntityTypes::TauntStationPole ? f.GetPlayerOrBotDataWithCheck(live.myOwner) : nullptr;
+    if (auto* maverick = assetOf<HeroConfigs>(f).playedBy<MaverickConfig>(player)) maverick->TauntStationDealExplodeDamage(f, entity, player->perks);
     if (kind == EntityTypes::PlayerCharacter && live.myOwner.valid()) f.Global().playerHolders[live.myOwner].character = {};
     const Transform2D* transform = f.get<Transform2D>(entity);
     const TransformVertical* vertical = f.get<TransformVertical>(entity);
@@ -71,12 +74,8 @@ Rest restOf(Frame& f, EntityRef entity, const LiveData& live, const AutoHeal& he
 
   auto* leon = heroes.playedBy<LeonConfig>(player);
   const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(entity);
-  if (leon && manager && heal.lastDamageFrame + rest.delay >= f.Number) {
-    // Enough rage heals him in the midst of a fight.
-    int level = player->perks.HavePerk(LeonPerks::AdrenalineRush), threshold = leon->GetPerkBoostForLevel(LeonPerks::AdrenalineRush, level).floor();
-    if (level && leon->abilityCooldown * threshold / 100 < leon->abilityCooldown - manager->playerAbilityTimer)
-      rest = {0, forLevel(leon->adrenalineRushEfficiencyByPerkLevel, level)};
-  }
+  if (leon && manager && heal.lastDamageFrame + rest.delay >= f.Number)
+    if (int percent = leon->CheckAdrenalineRushPerk(*player, *manager)) rest = {0, percent};
   return rest;
 }
 

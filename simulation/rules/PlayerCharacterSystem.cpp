@@ -1,8 +1,8 @@
 #include "simulation/rules/PlayerCharacterSystem.h"
 
-#include "simulation/combat/ControllableEntitiesSystem.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/heroes/Leon.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GameObjects.h"
@@ -68,16 +68,12 @@ void updateAlive(Frame& f, EntityRef entity, PlayerCharacter& character, const L
   std::optional<Hero> hero = Hero::Of(f, entity);
   if (!hero) return;
   HeroControl control = character.botData ? botControl(f.get<PlayerBot>(character.botData)) : humanControl(f, live.myOwner);
-  if (character.mount) {
-    VehicleSystem::UpdateMove(f, entity, control.moving, control.moveAngle, control.dash);
-  } else if (hero->manager.controlledEntity) {  // he stands still and steers it
-    f.get<Body2D>(entity)->velocity = {};
-    ControllableEntitiesSystem::UpdateControllableMove(f, hero->manager.controlledEntity, control.moving, control.moveAngle);
-  } else {
-    moveHero(f, entity, control);
-  }
+  if (character.mount) VehicleSystem::UpdateMove(f, entity, control.moving, control.moveAngle, control.dash);
+  else moveHero(f, entity, control);
+  const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   hero->manager.UpdateGadgetCooldowns(f);
-  if (hero->player) assetOf<HeroConfigs>(f).GetHeroConfig(*hero->player).UpdatePlayerAbility(f, *hero);
+  if (hero->player) heroes.GetHeroConfig(*hero->player).UpdatePlayerAbility(f, *hero);
+  if (auto* leon = heroes.playedBy<LeonConfig>(hero->player); leon && f.Number % 60 == 0) leon->CheckBlitzFormationPerk(f, *hero);
 }
 
 void updateDead(Frame& f, EntityRef entity, PlayerCharacter& character) {

@@ -19,16 +19,11 @@ void GadgetHelpers::slowWhoIsHurt(Frame& f, const Hero& hero, EntityRef gadget) 
 void GadgetHelpers::mayPoison(Frame& f, const Hero& hero, EntityRef gadget, SmokePerks perk) {
   auto* smoke = assetOf<HeroConfigs>(f).playedBy<SmokeConfig>(hero.player);
   if (!smoke || hero.rng.next(0, 100) >= smoke->GetPerkBoost(hero.perks(), perk)) return;
-  int damage = smoke->GetValueOrDefault(hero.perks(), SmokePerks::ImprovedGas, smoke->baseDamage) * hero.manager.damageBoost / 1000;
-  f.add<ElementExplosion>(gadget, {.damageOriginCode = 102,
+  f.add<ElementExplosion>(gadget, {.damageOriginCode = sourceCode::POISONOUS_GADGET,
                                    .damageType = DamageType::Poison,
-                                   .damage = uint16_t(damage),
-                                   .duration = smoke->GetValueOrDefault(hero.perks(), SmokePerks::LongerGas, smoke->cloudSingleDuration),
+                                   .damage = smoke->GetDamage(hero),
+                                   .duration = smoke->GetOneCloudDuration(hero.perks()),
                                    .radisuPart = smoke->explosionPart});
-}
-
-void GadgetHelpers::healFromDamage(Frame& f, const Hero& hero, EntityRef gadget, int percent, HealType type) {
-  if (percent > 0) f.add<AddHPEffect>(gadget, {uint8_t(percent), type, hero.character});
 }
 
 bool GadgetHelpers::isScared(Frame& f, EntityRef gadget, PlayerBot& bot, const LiveData& botLive) {

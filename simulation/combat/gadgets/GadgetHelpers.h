@@ -6,7 +6,6 @@
 namespace GadgetHelpers {
 void slowWhoIsHurt(Frame& f, const Hero& hero, EntityRef gadget);  // by the booster for it
 void mayPoison(Frame& f, const Hero& hero, EntityRef gadget, SmokePerks perk);  // Smoke's gadgets, by that perk's chance
-void healFromDamage(Frame& f, const Hero& hero, EntityRef gadget, int percent, HealType type);
 
 // A bot that has little left runs from an enemy's gadget.
 bool isScared(Frame& f, EntityRef gadget, PlayerBot& bot, const LiveData& botLive);

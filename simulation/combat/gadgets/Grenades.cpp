@@ -14,7 +14,7 @@ void mayBurn(Frame& f, const Hero& hero, EntityRef grenade) {
   auto* fitz = assetOf<HeroConfigs>(f).playedBy<FitzConfig>(hero.player);
   int level = fitz ? hero.perks().HavePerk(FitzPerks::BurningGrenades) : 0;
   if (level == 0) return;
-  f.add<ElementExplosion>(grenade, {.damageOriginCode = 104,
+  f.add<ElementExplosion>(grenade, {.damageOriginCode = sourceCode::BURNING_GRENADE,
                                     .damageType = DamageType::Burning,
                                     .damage = uint16_t(forLevel(fitz->burningDamage, level) / 10),
                                     .duration = fitz->GetPerkBoostForLevel(FitzPerks::BurningGrenades, level),

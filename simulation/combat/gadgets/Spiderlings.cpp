@@ -3,6 +3,7 @@
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/SpiderlingGameSystem.h"
+#include "simulation/combat/Summons.h"
 #include "simulation/combat/heroes/Dolph.h"
 #include "simulation/combat/heroes/Sarah.h"
 #include "simulation/model/FixedAsset.h"
@@ -38,7 +39,7 @@ InterestItem SpiderlingConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) c
   for (int i = 0; i < count; i++) {
     spiderling.rotation = hero.transform.Rotation + fixed::HALF_PI + fixed::TWO_PI * i / count;
     EntityRef entity = SpiderlingGameSystem::CreateSpiderling(f, hero, spiderling);
-    GadgetHelpers::healFromDamage(f, hero, entity, healPercent, HealType::PerkHealingSpiderlings);
+    Summons::healFromDamage(f, hero, entity, healPercent, HealType::PerkHealingSpiderlings);
     GadgetHelpers::mayPoison(f, hero, entity, SmokePerks::PoisonousSpiderlings);
     GadgetHelpers::slowWhoIsHurt(f, hero, entity);
   }

@@ -4,6 +4,7 @@
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/combat/Summons.h"
 #include "simulation/combat/heroes/Sarah.h"
 #include "simulation/combat/heroes/Tommy.h"
 #include "simulation/model/AiComponents.h"
@@ -63,8 +64,6 @@ bool BulletShieldConfig::BotCanGadget(Frame& f, const BotView& bot) const {
 InterestItem TurretConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
   GadgetConfigBase::UseGadget(f, hero, quality);
   const RuntimeConfig& config = f.Config();
-  const AttackDefinition* attack = f.assets.find<AttackDefinition>("Resources/DB/GameItems/turret-attack");
-  if (!attack) return {};
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   auto damage = uint16_t((100 + (hero.player ? hero.player->turretDamageBoost() : 0)) * config.turretDamage / 100);
   damage = f.ApplyDamageBoost(damage, DamageType::Bullet, EntityTypes::Turret, hero.player, hero.owner, DamageSourceType::Gadget);
@@ -74,7 +73,7 @@ InterestItem TurretConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const
 
   InterestItem made = AbilityController::SpawnTurret(
       f, hero,
-      {.attack = *attack,
+      {.attack = "Resources/DB/GameItems/turret-attack",
        .damage = uint16_t((withQuality(damage, quality) * (100 + deadly) / 100).floor()),
        .shootRange = config.turretRange,
        .timeToShoot = config.turretTimeToShoot,
@@ -85,7 +84,7 @@ InterestItem TurretConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const
        .weaponIndex = WeaponDefinition::TURRET_GADGET_INDEX});
   f.add<GadgetIngameItem>(made.entity, {gadgetType, quality});
   if (auto* tommy = heroes.playedBy<TommyConfig>(hero.player))
-    GadgetHelpers::healFromDamage(f, hero, made.entity, tommy->GetPerkBoost(hero.perks(), TommyPerks::VampiricTurret).floor(), HealType::PerkVampiricGadgets);
+    Summons::healFromDamage(f, hero, made.entity, tommy->GetPerkBoost(hero.perks(), TommyPerks::VampiricTurret).floor(), HealType::PerkVampiricGadgets);
   GadgetHelpers::slowWhoIsHurt(f, hero, made.entity);
   return made;
 }

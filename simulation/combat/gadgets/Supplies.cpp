@@ -2,6 +2,9 @@
 
 #include "simulation/combat/AbilityController.h"
 #include "simulation/combat/Healing.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/heroes/Breach.h"
+#include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/Signals.h"
 
@@ -23,6 +26,7 @@ bool MedkitConfig::BotCanGadget(Frame& f, const BotView& bot) const { return bot
 InterestItem KevlarConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
   GadgetConfigBase::UseGadget(f, hero, quality);
   AddKevlar(f, healOf(hero, AbilityController::RecomputeKevlarByQuality(f, hero, quality)));
+  if (auto* breach = assetOf<HeroConfigs>(f).playedBy<BreachConfig>(hero.player)) breach->ApplyKevlarKickStart(f, hero.character, hero.perks());
   f.signal(&ISignalOnGadgetItemFree::OnGadgetItemFree, gadgetType);
   return {};
 }

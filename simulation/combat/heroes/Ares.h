@@ -1,7 +1,13 @@
 #pragma once
 // Ares fights himself into a rage and smashes the ground with his hammer.
 
+#include "simulation/combat/AreaCreator.h"
+#include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfig.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/rules/CompareHelpers.h"
+#include "simulation/rules/GameMapData.h"
+#include "simulation/rules/Layers.h"
 
 class AresConfig final : public HeroConfigBase {
  public:
@@ -14,4 +20,84 @@ class AresConfig final : public HeroConfigBase {
   Fixed rageDecrease;                   // per second without a fight
   Fixed slowDuration;                   // perk SlowingHammer: seconds
   std::vector<uint16_t> burningDamage;  // perk BurningGround, by its level
+
+  uint16_t GetDamage(const Hero& hero) const {
+    return hero.BoostDamage(GetValueOrDefault(hero.perks(), AresPerks::DamageIncrease, damage));
+  }
+  Vec2 GetSmashRect(const HeroPerks& perks) const {  // half extents
+    return {areaWidth, areaHeight * GetPerkBoostOr1(perks, AresPerks::AreaExpand)};
+  }
+  Fixed GetAbilityDuration(const HeroPerks&) const override { return 0.5_fp; }  // until the hammer comes down
+
+  InterestItem DoAbility(Frame& f, Hero& hero) const override {
+    hero.manager.playerAbilityTimer -= GetPerkBoost(hero.perks(), AresPerks::RageRemain);
+    f.raise(EventPlaySound{hero.owner, CommonSounds::HammerTime, hero.transform.Position, hero.vertical.Middle()});
+    return HeroConfigBase::DoAbility(f, hero);
+  }
+
+  void UpdatePlayerAbility(Frame& f, Hero& hero) const override {
+    HeroConfigBase::UpdatePlayerAbility(f, hero);
+    LoseRage(f, hero, rageDecrease);
+  }
+
+  void StopAbility(Frame& f, Hero& hero) const override {
+    if (!hero.alive()) return;
+    Vec2 area = GetSmashRect(hero.perks());
+    Vec2 center = hero.transform.Position + hero.transform.Up() * area.y;
+    Smash(f, hero, area, center);
+    Burn(f, hero, area, center);
+    f.raise(EventImpactParticle{.originPlayer = hero.owner,
+                                .originEntity = hero.character,
+                                .particle = ParticleType::hammerImpact,
+                                .pos = hero.transform.Position,
+                                .h = hero.vertical.Position,
+                                .rot = hero.transform.Rotation,
+                                .area = area * 2,
+                                .particleVariant = 0});
+  }
+
+  bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isReallyNear; }
+
+ private:
+  void Smash(Frame& f, Hero& hero, Vec2 area, Vec2 center) const {
+    int slow = GetPerkBoost(hero.perks(), AresPerks::SlowingHammer).floor();
+    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::box(area), center, hero.transform.Rotation,
+                                                EngineLayers::DestroyableMask, HIT_MOVING, Band::of(hero.vertical))) {
+      auto* live = f.get<LiveData>(hit.entity);
+      auto* place = f.get<Transform2D>(hit.entity);
+      if (!live || live->hp == 0 || !place || !CompareHelpers::CanAimTarget(f, hero.owner, live->myOwner)) continue;
+      DamageDealer::DealDamage(f, {.damage = GetDamage(hero),
+                                   .position = place->Position,
+                                   .h = hero.vertical.Middle(),
+                                   .force = hero.transform.Up(),
+                                   .target = hit.entity,
+                                   .source = hero.owner,
+                                   .sourceEntity = hero.character,
+                                   .type = DamageType::Meelee,
+                                   .forceSource = sourceCode::of(ABILITY)});
+      if (slow > 0 && hero.alive() && CanWalk(f, hit.entity))
+        SlowDown::AddSlowDown(f, hit.entity, uint8_t(slow), f.Frames(slowDuration), hero.character);
+    }
+  }
+
+  static bool CanWalk(const Frame& f, EntityRef entity) {
+    return f.has<PlayerCharacter>(entity) || f.has<PlayerClone>(entity) || f.has<SimpleNPC>(entity) ||
+           f.has<Zombie>(entity);
+  }
+
+  void Burn(Frame& f, const Hero& hero, Vec2 area, Vec2 center) const {
+    int level = hero.perks().HavePerk(AresPerks::BurningGround);
+    if (level == 0) return;
+    constexpr Fixed POINT = Fixed::fromRaw(655), FLAT = Fixed::fromRaw(6553);
+    AreaCreator::SpawnElementArea(f, Shape2D::box(area),
+                                  {.position = center,
+                                   .rotation = hero.transform.Rotation,
+                                   .minH = mapData(f).GetHeightForPosition(center, hero.vertical.Position, POINT),
+                                   .height = FLAT,
+                                   .owner = hero.owner,
+                                   .damage = hero.BoostDamageTick(forLevel(burningDamage, level)),
+                                   .damageType = DamageType::Burning,
+                                   .damageOriginCode = sourceCode::BURNING_HAMMER_GROUND,
+                                   .framesDuration = f.Frames(GetPerkBoostForLevel(AresPerks::BurningGround, level))});
+  }
 };

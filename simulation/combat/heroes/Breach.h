@@ -4,6 +4,8 @@
 #include "simulation/combat/GrenadeCreator.h"
 #include "simulation/combat/Healing.h"
 #include "simulation/model/AreaComponents.h"
+#include "simulation/rules/CompareHelpers.h"
+#include "simulation/rules/Layers.h"
 
 class BreachConfig final : public HeroConfigBase {
  public:
@@ -21,6 +23,41 @@ class BreachConfig final : public HeroConfigBase {
   std::vector<Fixed> scorchedEarthRadiusByPerkLevel;
   std::vector<uint16_t> doubleTapDamageByPerkLevel;
   std::vector<Fixed> kevlarKickstartTimerByPerkLevel;  // seconds
+
+  uint16_t GetRocketCount(const HeroPerks& perks) const {
+    return GetValueOrDefault(perks, BreachPerks::FullSalvo, rocketCount);
+  }
+
+  // While it runs, the ability's duration counts rockets. The first one leaves at once.
+  InterestItem DoAbility(Frame& f, Hero& hero) const override {
+    hero.manager.playerAbilityDuration = hero.manager.playerAbilityRemainingDuration =
+        int(GetRocketCount(hero.perks()));
+    hero.manager.playerAbilityCustomCounter = f.DeltaTime();
+    return HeroConfigBase::DoAbility(f, hero);
+  }
+
+  void UpdatePlayerAbility(Frame& f, Hero& hero) const override {
+    HeroConfigBase::UpdatePlayerAbility(f, hero);
+    PlayerAbilityManager& manager = hero.manager;
+    if (manager.playerAbilityCustomCounter > 0) manager.playerAbilityCustomCounter -= f.DeltaTime();
+    if (manager.playerAbilityRemainingDuration < 1 || manager.playerAbilityCustomCounter > 0) return;
+    manager.playerAbilityRemainingDuration -= 1;
+    manager.playerAbilityCustomCounter += launchDelay;
+    Launch(f, hero);
+  }
+
+  bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.hasManyEnemies() || bot.isReallyNear; }
+
+  // New armour protects better for a while.
+  void ApplyKevlarKickStart(Frame& f, EntityRef character, const HeroPerks& perks) const {
+    int level = perks.HavePerk(BreachPerks::KevlarKickstart);
+    if (level == 0) return;
+    auto& protection = f.add<DamageReduction>(character);
+    int passes = GetPerkBoostForLevel(BreachPerks::KevlarKickstart, level).floor();
+    protection = {.percent = uint8_t(std::min<int>(protection.percent, passes)),
+                  .type = SourceTypeFlag::anyType,
+                  .endFrame = f.In(forLevel(kevlarKickstartTimerByPerkLevel, level))};
+  }
 
   // A second rocket within a moment hurts more.
   uint16_t DoubleTapPerkCheck(Frame& f, PlayerRef source, EntityRef target, uint16_t damage) const {
@@ -59,11 +96,88 @@ class BreachConfig final : public HeroConfigBase {
     EntityRef spot =
         GrenadeCreator::DamageAreaEntitySpawner(f, transform.Position, vertical, grenade.myOwner, f.Number + duration);
     auto& path = f.add<DamagePathSpawner>(
-        spot, {.damageOriginCode = 100,
+        spot, {.damageOriginCode = sourceCode::TRAIL,
                .damageType = DamageType::Burning,
                .damage = uint16_t(manager.damageBoost * forLevel(scorchedEarthDamageByPerkLevel, level) / 1000),
                .pathDuration = duration});
     path.modeData.time() = {
         .spawnEvery = 9999, .spawnFrame = f.Number + 1, .radius = forLevel(scorchedEarthRadiusByPerkLevel, level)};
+  }
+
+ private:
+  struct Target {
+    Vec2 position;
+    bool isPlayer;
+  };
+
+  void Launch(Frame& f, Hero& hero) const {
+    const HeroPerks& perks = hero.perks();
+    Fixed radius = explosionRadius * GetPerkBoostOr1(perks, BreachPerks::BlastRadius);
+    Fixed spread = radius * Fixed::fromRaw(21845);
+    Vec2 aim = ChooseAim(f, hero, radius) + RandomOffset(hero.rng, spread);
+    int rocket = GetRocketCount(perks) - hero.manager.playerAbilityRemainingDuration.floor();
+    GrenadeCreator::LaunchRocket(
+        f,
+        {.owner = hero.owner,
+         .source = hero.character,
+         .position = hero.transform.Position,
+         .h = hero.vertical.Position,
+         .radius = radius,
+         .damage = hero.BoostDamage(GetValueOrDefault(perks, BreachPerks::HeavyPayload, rocketDamage)),
+         .type = GrenadeType::BreachRocket},
+        uint8_t(rocket), aim);
+    hero.manager.playerAbilitySpecialValue = signedAngle(aim - hero.transform.Position, Vec2::up());  // for the view
+  }
+
+  // Where most of them stand together. Against single ones the nearest, a player before all others.
+  Vec2 ChooseAim(Frame& f, const Hero& hero, Fixed radius) const {
+    constexpr Fixed PLAYER = 1, OTHER = Fixed::fromRaw(26214), ABOUT_ONE = Fixed::fromRaw(68811);
+    std::vector<Target> targets = FindTargets(f, hero);
+    if (targets.empty()) return hero.transform.Position + RandomOffset(hero.rng, aimRadius / 2);
+    Vec2 nearest = Nearest(targets, hero.transform.Position), aim;
+    Fixed best;
+    for (const Target& center : targets) {
+      Fixed score;
+      Vec2 sum;
+      int count = 0;
+      for (const Target& target : targets) {
+        if (sqrDistance(target.position, center.position) > radius * radius) continue;
+        score += target.isPlayer ? PLAYER : OTHER;
+        sum += target.position;
+        count++;
+      }
+      if (score > best) best = score, aim = sum / count;
+      if (best <= ABOUT_ONE && count == 1) aim = nearest;
+    }
+    return aim;
+  }
+
+  std::vector<Target> FindTargets(Frame& f, const Hero& hero) const {
+    std::vector<Target> targets;
+    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(aimRadius), hero.transform.Position, 0,
+                                                EngineLayers::DestroyableMask, HIT_MOVING, {0, hero.vertical.Top()})) {
+      auto* live = f.get<LiveData>(hit.entity);
+      auto* transform = f.get<Transform2D>(hit.entity);
+      if (hit.entity == hero.character || !live || !transform ||
+          !CompareHelpers::CanAimTarget(f, hero.owner, live->myOwner))
+        continue;
+      if (AimHelper::IsTargetable(f, f.get<AimHelper>(hit.entity), *live))
+        targets.push_back({transform->Position, f.has<PlayerCharacter>(hit.entity)});
+    }
+    return targets;
+  }
+
+  static Vec2 Nearest(const std::vector<Target>& targets, Vec2 from) {
+    return std::min_element(targets.begin(), targets.end(),
+                            [from](const Target& a, const Target& b) {
+                              if (a.isPlayer != b.isPlayer) return a.isPlayer;
+                              return sqrDistance(a.position, from) < sqrDistance(b.position, from);
+                            })
+        ->position;
+  }
+
+  static Vec2 RandomOffset(RandomSession& rng, Fixed most) {
+    Fixed x = rng.next(-most, most);
+    return {x, rng.next(-most, most)};
   }
 };

@@ -1,7 +1,9 @@
 #pragma once
 // Dolph releases a ring of spiderlings.
 
-#include "simulation/combat/HeroConfig.h"
+#include "simulation/combat/SpiderlingGameSystem.h"
+#include "simulation/combat/Summons.h"
+#include "simulation/model/RuntimeConfig.h"
 
 class DolphConfig final : public HeroConfigWithDuration {
  public:
@@ -11,4 +13,42 @@ class DolphConfig final : public HeroConfigWithDuration {
   Fixed spiderlingSpeed;
   uint16_t spiderlingDamage = 0;
   std::vector<uint8_t> bonusSpiders;  // perk MoreSpiders: how many, by its level
+
+  uint16_t GetSpiderlingDamage(const HeroPerks& perks) const {
+    return GetValueOrDefault(perks, DolphPerks::DamageBoost, spiderlingDamage);
+  }
+  uint16_t GetSpiderlingHp(const HeroPerks& perks, const RuntimeConfig& config) const {
+    return GetValueOrDefault(perks, DolphPerks::DurableSpiderlings, config.spiderlingMaxHp);
+  }
+  Fixed GetAbilityDuration(const HeroPerks& perks) const override {
+    return abilityDuration + GetPerkBoost(perks, DolphPerks::SpidersLonger);
+  }
+
+  InterestItem DoAbility(Frame& f, Hero& hero) const override {
+    HeroConfigBase::DoAbility(f, hero);
+    const HeroPerks& perks = hero.perks();
+    int count = spiderlingCount + BonusSpiders(hero);
+    NewSpiderling spiderling{.rotation = hero.transform.Rotation,
+                             .dieFrame = Summons::endOfAbility(f, hero),
+                             .damage = hero.BoostDamage(GetSpiderlingDamage(perks)),
+                             .hp = hero.BoostHp(GetSpiderlingHp(perks, f.Config())),
+                             .speed = spiderlingSpeed * (100 + GetPerkBoost(perks, DolphPerks::FasterSpiders)) / 100};
+    for (int i = 0; i < count; i++, spiderling.rotation += fixed::TWO_PI / count) {
+      EntityRef entity = SpiderlingGameSystem::CreateSpiderling(f, hero, spiderling);
+      Summons::healFromDamage(f, hero, entity, GetPerkBoost(perks, DolphPerks::HealingSpiders).floor(),
+                              HealType::PerkHealingSpiderlings);
+      f.add<PlayerAbilityItem>(entity, {hero.character});
+    }
+    hero.manager.playerAbilityCustomCounter = count;
+    return {};
+  }
+
+  bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isTargetableNear; }
+
+ private:
+  int BonusSpiders(const Hero& hero) const {
+    int level = hero.perks().HavePerk(DolphPerks::MoreSpiders);
+    bool lucky = level > 0 && hero.rng.next(0, 100) < GetPerkBoostForLevel(DolphPerks::MoreSpiders, level);
+    return lucky ? forLevel(bonusSpiders, level) : 0;
+  }
 };

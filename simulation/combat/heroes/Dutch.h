@@ -1,7 +1,11 @@
 #pragma once
-// Dutch takes out his minigun.
+// Dutch takes out his minigun. It needs a moment to spin up, and then it doesn't stop.
 
 #include "simulation/combat/HeroConfig.h"
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/rules/PlayZone.h"
 
 class DutchConfig final : public HeroConfigWithDuration {
  public:
@@ -11,4 +15,33 @@ class DutchConfig final : public HeroConfigWithDuration {
   std::vector<Fixed> prolongedDurationLimit;  // perk HitIncreasDuration: seconds, by its level
   Fixed slowDownDuration;                     // perk SlowingMinigun: seconds
   bool allowAutoaim = false;
+
+  InterestItem DoAbility(Frame& f, Hero& hero) const override {
+    HeroConfigBase::DoAbility(f, hero);
+    hero.manager.playerAbilityCustomCounter = assetOf<WeaponDefinition>(f).GetAbilityMinigunWeapon().toFirstShoot;
+    return {EntityTypes::PlayerCharacter, FighterInSight(f, hero.character)};
+  }
+
+  // Back to his own gun, with the trigger released.
+  void StopAbility(Frame& f, Hero& hero) const override {
+    auto* shooter = f.get<Shooter>(hero.character);
+    auto* weapon = f.get<Weapon>(hero.character);
+    if (shooter && weapon) shooter->Reset(assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex), false);
+  }
+
+  // He can't run while it fires: not when he is weak, and not where the zone may reach him.
+  bool BotCanAbility(Frame& f, const BotView& bot) const override {
+    constexpr Fixed THIRD = Fixed::fromRaw(21845);
+    auto* place = f.get<Transform2D>(bot.character);
+    return place && FighterInSight(f, bot.character) && bot.live.hp > 0 &&
+           bot.strength() > bot.carefulBelow() * THIRD && PlayZone(f).IsInMapCircle(place->Position, 5);
+  }
+
+ private:
+  static EntityRef FighterInSight(const Frame& f, EntityRef character) {
+    auto* aim = f.get<AimData>(character);
+    bool isFighter =
+        aim && (f.has<PlayerCharacter>(aim->aimed) || f.has<SimpleNPC>(aim->aimed) || f.has<Zombie>(aim->aimed));
+    return isFighter ? aim->aimed : EntityRef{};
+  }
 };

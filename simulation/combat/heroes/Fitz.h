@@ -1,7 +1,10 @@
 #pragma once
-// Fitz turns into a bush that nobody aims at. His gadgets make him shoot harder for a moment.
+// Fitz turns into a bush that nobody aims at, and jumps out of it with a bang. His gadgets make him shoot harder for a
+// moment.
 
-#include "simulation/combat/HeroConfig.h"
+#include "simulation/combat/AbilityController.h"
+#include "simulation/combat/Areas.h"
+#include "simulation/combat/DamageDealer.h"
 
 class FitzConfig final : public HeroConfigWithDuration {
  public:
@@ -12,4 +15,38 @@ class FitzConfig final : public HeroConfigWithDuration {
   Fixed endExplosionRadius;             // perk UnmaskExplosion
   Fixed burningRadiusFract;             // perk BurningGrenades: part of the grenade's radius
   std::vector<uint16_t> burningDamage;  // perk BurningGrenades, by its level
+
+  Fixed GetAbilityDuration(const HeroPerks& perks) const override {
+    return GetValueOrDefault(perks, FitzPerks::DurationProlong, abilityDuration);
+  }
+  Fixed GetAbilitySpeedMult(const HeroPerks& perks) const {
+    return GetValueOrDefault(perks, FitzPerks::ReducedSlowDown, activeAbilitySpeedMult);
+  }
+
+  InterestItem DoAbility(Frame& f, Hero& hero) const override {
+    HeroConfigBase::DoAbility(f, hero);
+    StartStateSwitchAbility(f, hero, DenyAimIndicators::Transformed);
+    if (Fixed percent = GetPerkBoost(hero.perks(), FitzPerks::TransformDamageBoost); percent > 0)
+      f.add<ShotBoostDamage>(hero.character, {.percent = uint8_t(percent.floor()), .remainingCount = 1});
+    if (Fixed seconds = GetPerkBoost(hero.perks(), FitzPerks::BushClone); seconds > 0)
+      AbilityController::LeaveClone(f, hero, hero.BoostHp(hero.live.maxHP), seconds, true);
+    return {};
+  }
+
+  void StopAbility(Frame& f, Hero& hero) const override {
+    StopStateSwitchAbility(f, hero, DenyAimIndicators::Transformed);
+    Fixed damage = GetPerkBoost(hero.perks(), FitzPerks::UnmaskExplosion);
+    if (!hero.alive() || damage <= 0) return;
+    DamageDealer::Explode(f, {.position = hero.transform.Position,
+                              .h = hero.vertical.Middle(),
+                              .radius = endExplosionRadius,
+                              .damage = hero.BoostDamage(damage),
+                              .source = hero.owner,
+                              .ownerEntity = hero.character,
+                              .forceSource = sourceCode::UNMASKING});
+  }
+
+  bool BotCanAbility(Frame& f, const BotView& bot) const override {
+    return bot.strength() < bot.carefulBelow() && bot.isAliveNear && !DamageAreas::HaveAnyActive(f, bot.character);
+  }
 };

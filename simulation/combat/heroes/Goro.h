@@ -2,6 +2,7 @@
 // Goro throws axes that circle him on their way out.
 
 #include "simulation/combat/HeroConfig.h"
+#include "simulation/model/BulletComponents.h"
 
 class GoroConfig final : public HeroConfigBase {
  public:
@@ -20,4 +21,40 @@ class GoroConfig final : public HeroConfigBase {
   Fixed overhealRemoveTime;                 // perk OverHeal: seconds from one loss to the next
   Fixed overhealRemoveFract;                // perk OverHeal: part lost each time
   std::vector<uint8_t> woundedArmor;        // perk WoundedArmor: percent, by its level
+
+  uint16_t GetAxeDamage(const HeroPerks& perks) const {
+    return GetValueOrDefault(perks, GoroPerks::SharpedAxes, axeDamage);
+  }
+  Fixed GetAxeRadius(const HeroPerks& perks) const { return GetValueOrDefault(perks, GoroPerks::GiantAxes, axeSize); }
+  int GetAxeCount(const HeroPerks& perks) const { return GetValueOrDefault(perks, GoroPerks::MoreAxes, axeCount); }
+  Fixed GetAbilityDuration(const HeroPerks&) const override {  // until they are at the end of their way
+    return (axeEndRadius - axeStartRadius) / axeRadiusSpeed;
+  }
+
+  InterestItem DoAbility(Frame& f, Hero& hero) const override {
+    HeroConfigBase::DoAbility(f, hero);
+    const HeroPerks& perks = hero.perks();
+    int count = GetAxeCount(perks), bleeding = perks.HavePerk(GoroPerks::DeepWounds);
+    RotatingAxe axe{.bleedingLevel = uint8_t(bleeding),
+                    .hits = axeHits,
+                    .bleedingDamage = hero.BoostDamage(forLevel(axeBleedingDamage, bleeding)),
+                    .damage = hero.BoostDamage(GetAxeDamage(perks)),
+                    .owner = hero.owner,
+                    .character = hero.character,
+                    .axeRadius = GetAxeRadius(perks),
+                    .radius = axeStartRadius};
+    for (int i = 0; i < count; i++) CreateAxe(f, hero, axe, fixed::TWO_PI / count * i);
+    return {};
+  }
+
+  bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isReallyNear; }
+
+ private:
+  static void CreateAxe(Frame& f, const Hero& hero, const RotatingAxe& axe, Fixed addRotation) {
+    EntityRef entity = f.create();
+    f.add<PooledAsset>(entity, {PooledItem::RotatingAxe});
+    f.add<Transform2D>(entity, {hero.transform.Position, hero.transform.Rotation + addRotation});
+    f.add<TransformVertical>(entity, {hero.vertical.Middle(), Fixed::fromRaw(6553)});
+    f.add<RotatingAxe>(entity, axe);
+  }
 };

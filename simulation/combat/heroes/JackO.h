@@ -1,7 +1,10 @@
 #pragma once
 // JackO jumps away and leaves a present behind. Wounds make him faster.
 
-#include "simulation/combat/HeroConfig.h"
+#include "simulation/combat/GrenadeCreator.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/rules/FallingHelper.h"
+#include "simulation/rules/HeroMotion.h"
 
 class JackOConfig final : public HeroConfigBase {
  public:
@@ -18,5 +21,19 @@ class JackOConfig final : public HeroConfigBase {
 
   uint16_t GetGrenadeDamage(const Hero& hero) const {
     return hero.BoostDamage(GetValueOrDefault(hero.perks(), JackOPerks::DamageIncrease, damage));
+  }
+
+  InterestItem DoAbility(Frame& f, Hero& hero) const override {
+    HeroConfigBase::DoAbility(f, hero);
+    DoJump(f, hero.character, true);
+    GrenadeCreator::CreateJumpGrenade(f, hero, *this);
+    if (f.RNG().next(0, 100) < GetPerkBoost(hero.perks(), JackOPerks::LandingGrenade))  // drawn with or without it
+      FallingHelper::AddLandEffect(f, hero.character, FallEndEffects::LandGrenadePerk);
+    return {};
+  }
+
+  // To get away from whom it fights.
+  bool BotCanAbility(Frame&, const BotView& bot) const override {
+    return bot.bot.validMainTarget && 2 * bot.strength() < bot.live.maxHP;
   }
 };

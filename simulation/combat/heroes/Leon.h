@@ -1,7 +1,13 @@
 #pragma once
 // Leon fights himself into a rage, then charges and kicks whoever stands in his way.
 
+#include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfig.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/rules/CompareHelpers.h"
+#include "simulation/rules/FallingHelper.h"
+#include "simulation/rules/Layers.h"
 
 class LeonConfig final : public HeroConfigWithDuration {
  public:
@@ -18,11 +24,119 @@ class LeonConfig final : public HeroConfigWithDuration {
   std::vector<uint8_t> blitzFormationMaxBonusMovementSpeedByPerkLevel;  // percent
   std::vector<uint16_t> selfDefenceRageByPerkLevel;                     // seconds
 
+  Fixed GetCurrentSpeed(const PlayerAbilityManager& manager) const {  // factor
+    Fixed charged = manager.playerAbilityDuration - manager.playerAbilityRemainingDuration;
+    return fixed::clamp(1 + accleration * charged, 1, maxSpeed);
+  }
+
+  InterestItem DoAbility(Frame& f, Hero& hero) const override {
+    if (Fixed passes = GetPerkBoost(hero.perks(), LeonPerks::BattleHardened); passes > 0)
+      f.add<DamageReduction>(hero.character, {.percent = uint8_t(passes.floor()),
+                                              .type = SourceTypeFlag::playerWeapon | SourceTypeFlag::nonPlayerWeapon});
+    return HeroConfigBase::DoAbility(f, hero);
+  }
+
+  void UpdatePlayerAbility(Frame& f, Hero& hero) const override {
+    HeroConfigBase::UpdatePlayerAbility(f, hero);
+    LoseRage(f, hero, rageDecreaseSpeed);
+  }
+
+  void StopAbility(Frame& f, Hero& hero) const override { f.remove<DamageReduction>(hero.character); }
+
+  bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isTargetableNear; }
+  bool CanHeroBossAbility(Frame& f, EntityRef boss) const override { return IsBossTargetWithin(f, boss, 9); }
+
+  // His charge ends at the first one whom he runs into; all who stand there are kicked.
+  void LeonKick(Frame& f, Hero& hero) const {
+    Vec2 ahead = hero.transform.Position + hero.transform.Up();
+    Fixed h;
+    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(1.5_fp), ahead, 0, EngineLayers::PlayerAndEnemyMask,
+                                                HIT_MOVING, Band::of(hero.vertical))) {
+      if (hit.entity == hero.character || !IsEnemyFighter(f, hero.owner, hit.entity)) continue;
+      if (auto* vertical = f.get<TransformVertical>(hit.entity)) h = vertical->Middle();
+      if (auto* victim = f.get<PlayerCharacter>(hit.entity)) ThrowUp(f, hero, hit.entity, *victim);
+      Kick(f, hero, hit.entity);
+    }
+    f.raise(Sparks(hero, ParticleType::electricTrap, ahead, h));
+    f.raise(Sparks(hero, ParticleType::electricExplosion, hero.transform.Position, h));
+  }
+
   // Being hurt may feed his rage.
   void SelfDefencePerk(Frame& f, EntityRef leon, const RuntimePlayer& player, PlayerAbilityManager& manager) const {
     auto* random = f.get<RandomGenerator>(leon);
     if (!random || random->RNG.next(0, 101) >= GetPerkBoost(player.perks, LeonPerks::SelfDefence).floor()) return;
     int rage = forLevel(selfDefenceRageByPerkLevel, player.perks.HavePerk(LeonPerks::SelfDefence));
     manager.playerAbilityTimer = fixed::max(0, manager.playerAbilityTimer - rage);
+  }
+
+  // He and his friends run faster, the more of them there are. Asked once a second.
+  void CheckBlitzFormationPerk(Frame& f, const Hero& hero) const {
+    int level = hero.perks().HavePerk(LeonPerks::BlitzFormation);
+    if (level == 0) return;
+    Fixed reach = forLevel(blitzFormationMetersByPerkLevel, level);
+    std::vector<EntityRef> runners{hero.character};
+    for (auto [entity, character, transform, live] : f.each<PlayerCharacter, Transform2D, LiveData>())
+      if (entity != hero.character && live.hp > 0 && CompareHelpers::IsInSameTeam(f, hero.owner, live.myOwner) &&
+          distance(transform.Position, hero.transform.Position) < reach)
+        runners.push_back(entity);
+    int friends = int(runners.size()) - 1, each = GetPerkBoostForLevel(LeonPerks::BlitzFormation, level).floor();
+    auto percent =
+        uint8_t(std::clamp<int>(friends * each, 0, forLevel(blitzFormationMaxBonusMovementSpeedByPerkLevel, level)));
+    if (percent == 0) return;
+    for (EntityRef runner : runners)
+      SpeedUp::AddSpeedup(f, runner, percent, f.UpdateRate() + 1, SpeedUpSource::LeonPerk);
+  }
+
+  // With enough rage he heals in the midst of a fight: so many percent of the usual, else 0.
+  int CheckAdrenalineRushPerk(const RuntimePlayer& player, const PlayerAbilityManager& manager) const {
+    int level = player.perks.HavePerk(LeonPerks::AdrenalineRush);
+    int threshold = GetPerkBoostForLevel(LeonPerks::AdrenalineRush, level).floor();
+    Fixed rage = abilityCooldown - manager.playerAbilityTimer;
+    return level > 0 && abilityCooldown * threshold / 100 < rage ? forLevel(adrenalineRushEfficiencyByPerkLevel, level)
+                                                                 : 0;
+  }
+
+ private:
+  static bool IsEnemyFighter(const Frame& f, PlayerRef leon, EntityRef entity) {
+    auto* live = f.get<LiveData>(entity);
+    bool fights = f.has<PlayerCharacter>(entity) || f.has<SimpleNPC>(entity) || f.has<Zombie>(entity);
+    return live && fights && !CompareHelpers::IsInSameTeam(f, leon, live->myOwner) &&
+           CompareHelpers::CanAimTarget(f, leon, live->myOwner);
+  }
+
+  void ThrowUp(Frame& f, const Hero& hero, EntityRef entity, PlayerCharacter& victim) const {
+    auto* transform = f.get<Transform2D>(entity);
+    victim.jumpAngle = transform ? transform->Rotation : Fixed();
+    victim.jumpTimer = 0.25_fp;
+    if (auto* fall = f.get<FallData>(entity)) fall->fallSpeed = f.Config().jumpFallSpeed * -0.75_fp;
+    if (hero.rng.next(0, 101) < GetPerkBoost(hero.perks(), LeonPerks::AerialLockdown).floor())
+      FallingHelper::AddLandEffect(f, entity, FallEndEffects::ReloadOnLand);
+  }
+
+  void Kick(Frame& f, const Hero& hero, EntityRef target) const {
+    Fixed speedPart = fixed::lerp(minHitDamageFrac, 1, GetCurrentSpeed(hero.manager) / maxSpeed);
+    auto* transform = f.get<Transform2D>(target);
+    DamageDealer::DealDamage(
+        f,
+        {.damage = hero.BoostDamage(speedPart * GetValueOrDefault(hero.perks(), LeonPerks::CrushingImpact, hitDamage)),
+         .position = transform ? transform->Position : hero.transform.Position,
+         .h = 1,
+         .target = target,
+         .source = hero.owner,
+         .sourceEntity = hero.character,
+         .type = DamageType::Meelee,
+         .forceSource = sourceCode::of(ABILITY),
+         .sound = DamageSound::Bash});
+  }
+
+  static EventImpactParticle Sparks(const Hero& hero, ParticleType particle, Vec2 position, Fixed h) {
+    return {.originPlayer = hero.owner,
+            .originEntity = hero.character,
+            .particle = particle,
+            .pos = position,
+            .h = h,
+            .rot = hero.transform.Rotation,
+            .area = {},
+            .particleVariant = 0};
   }
 };

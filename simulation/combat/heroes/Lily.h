@@ -1,7 +1,7 @@
 #pragma once
 // Lily splits into clones and appears in the place of one of them.
 
-#include "simulation/combat/HeroConfig.h"
+#include "simulation/combat/AbilityController.h"
 
 class LilyConfig final : public HeroConfigWithDuration {
  public:
@@ -9,4 +9,26 @@ class LilyConfig final : public HeroConfigWithDuration {
 
   uint16_t cloneHp = 0;
   int32_t clonesCount = 0;
+
+  int GetClonesCount(const HeroPerks& perks) const {
+    return GetValueOrDefault(perks, LilyPerks::MoreClones, clonesCount);
+  }
+  uint16_t GetClonesHP(const HeroPerks& perks) const {
+    return GetValueOrDefault(perks, LilyPerks::DurableClones, cloneHp);
+  }
+  Fixed GetAbilityDuration(const HeroPerks& perks) const override {
+    return GetValueOrDefault(perks, LilyPerks::ProlongedClones, abilityDuration);
+  }
+
+  InterestItem DoAbility(Frame& f, Hero& hero) const override {
+    HeroConfigBase::DoAbility(f, hero);
+    hero.manager.playerAbilityCustomCounter =
+        AbilityController::DoCloneAbility(f, hero, hero.manager.playerAbilityRemainingDuration, *this);
+    f.raise(EventPlaySound{hero.owner, CommonSounds::SpawnClones, hero.transform.Position, hero.vertical.Middle()});
+    return {};
+  }
+
+  bool BotCanAbility(Frame&, const BotView& bot) const override {
+    return bot.strength() < bot.carefulBelow() && bot.isAliveNear;
+  }
 };

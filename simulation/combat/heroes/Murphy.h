@@ -2,6 +2,11 @@
 // Murphy puts up a dome that stops what enemies shoot.
 
 #include "simulation/combat/HeroConfig.h"
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/AreaComponents.h"
+#include "simulation/model/BulletComponents.h"
+#include "simulation/model/FixedAsset.h"
 
 class MurphyConfig final : public HeroConfigWithDuration {
  public:
@@ -11,4 +16,39 @@ class MurphyConfig final : public HeroConfigWithDuration {
   std::vector<Fixed> aimedDamageBoost;   // perk AimedDamage: percent for each hit, by its level
   std::vector<uint16_t> aimedDamageMax;  // perk AimedDamage: percent
   std::vector<uint8_t> speedUpPercent;   // perk CollectSpeedUp, by its level
+
+  Fixed GetAbilityDuration(const HeroPerks& perks) const override {
+    return GetValueOrDefault(perks, MurphyPerks::ExtendedShield, abilityDuration);
+  }
+
+  InterestItem DoAbility(Frame& f, Hero& hero) const override {
+    HeroConfigBase::DoAbility(f, hero);
+    const HeroPerks& perks = hero.perks();
+    EntityRef dome = f.create();
+    f.add<PooledAsset>(dome, {PooledItem::AbilityShield});
+    f.add<ShieldSphere>(dome,
+                        {.enemyBoostPercent = uint8_t(GetPerkBoost(perks, MurphyPerks::DangerousShield).floor()),
+                         .friendlyBoostPercent = uint8_t(hero.player ? hero.player->passiveAbilityBoost.floor() : 0),
+                         .owner = hero.owner,
+                         .hPos = hero.vertical.Middle(),
+                         .toGround = hero.vertical.Height / 2,
+                         .position = hero.transform.Position});
+    if (Fixed speed = GetPerkBoost(perks, MurphyPerks::MovingShield); speed > 0)
+      f.add<FollowTarget>(dome, {.toFollow = hero.character, .speed = speed * RunSpeed(f, hero)});
+    if (Fixed kevlar = GetPerkBoost(perks, MurphyPerks::KevlarShield); kevlar > 0)
+      f.add<AddKevlarArea>(dome, {.power = hero.BoostHealTick(kevlar), .healOnFrame = f.Number + f.UpdateRate() / 10});
+    f.add<LimitedLiveObject>(dome, {.dieFrame = f.In(hero.manager.playerAbilityRemainingDuration)});
+    return {EntityTypes::ShieldSphere, dome};
+  }
+
+  bool BotCanAbility(Frame& f, const BotView& bot) const override {
+    auto* shooter = f.get<Shooter>(bot.character);
+    return bot.isAliveNear && (!shooter || shooter->shooting());
+  }
+
+ private:
+  static Fixed RunSpeed(const Frame& f, const Hero& hero) {
+    auto* weapon = f.get<Weapon>(hero.character);
+    return assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon ? weapon->weaponIndex : 0).runSpeedFactor;
+  }
 };

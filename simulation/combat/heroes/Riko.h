@@ -12,4 +12,11 @@ class RikoConfig final : public HeroConfigWithDuration {
   uint16_t bounceRange = 0;
   uint16_t chainBulletSpeed = 0;                       // units per second
   std::vector<Fixed> electrofreezeSlowingByPerkLevel;  // percent
+
+  Fixed GetAbilityDuration(const HeroPerks& perks) const override {
+    int seconds = GetPerkBoost(perks, RikoPerks::ExtendedCircuit).floor();
+    return seconds > 0 ? seconds : abilityDuration;
+  }
+
+  bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isReallyNear || bot.hasManyEnemies(); }
 };

@@ -1,7 +1,13 @@
 #pragma once
-// Sarah sends out a drone that shoots.
+// Sarah sends out a drone that shoots her enemies and looks after her friends.
 
-#include "simulation/combat/HeroConfig.h"
+#include "simulation/ai/Behaviour.h"
+#include "simulation/combat/Summons.h"
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/model/AreaComponents.h"
+#include "simulation/model/GameObjects.h"
+#include "simulation/model/MotionComponents.h"
+#include "simulation/rules/Layers.h"
 
 class SarahConfig final : public HeroConfigWithDuration {
  public:
@@ -13,4 +19,58 @@ class SarahConfig final : public HeroConfigWithDuration {
   Fixed droneTimeToShoot;  // seconds between shots
   Fixed droneRange;
   Fixed effectArea;  // radius in which the drone helps friends
+
+  uint16_t GetDroneHp(const HeroPerks& perks) const {
+    return GetValueOrDefault(perks, SarahPerks::DurableDrone, droneHP);
+  }
+  uint16_t GetDroneDamage(const Hero& hero) const {
+    return hero.BoostDamage(GetValueOrDefault(hero.perks(), SarahPerks::DamageImproveDrone, droneDamage));
+  }
+  Fixed GetAbilityDuration(const HeroPerks& perks) const override {
+    return GetValueOrDefault(perks, SarahPerks::DroneLonger, abilityDuration);
+  }
+
+  InterestItem DoAbility(Frame& f, Hero& hero) const override {
+    HeroConfigBase::DoAbility(f, hero);
+    EntityRef drone = Launch(f, hero);
+    Equip(f, hero, drone);
+    hero.manager.playerAbilityCustomCounter = 1;
+    return {};
+  }
+
+  bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isTargetableNear; }
+
+ private:
+  EntityRef Launch(Frame& f, const Hero& hero) const {
+    const DynamicGameobjectDefinition& definition = gameObject(f, "Resources/DB/GameItems/drone-physic");
+    Fixed rotation = hero.transform.Rotation + hero.rng.next(-fixed::HALF_PI, fixed::HALF_PI);
+    auto at = Summons::near(f, hero, rotate(Vec2::up(), rotation), rotation, definition.shape.radius());
+    EntityRef drone = Summons::create(f, at, definition, PooledItem::Drone, Layers::SMALL_NPC, 1);
+    uint16_t hp = hero.BoostHp(GetDroneHp(hero.perks()));
+    f.add<Flying>(drone);
+    f.add<LiveData>(drone,
+                    {.hp = hp, .maxHP = hp, .DestroyTimer = Summons::endOfAbility(f, hero), .myOwner = hero.owner});
+    f.add<FriendlyNoBlock>(drone);
+    Summons::addMover(f, drone, hero.rng, droneSpeed, "Resources/DB/GameItems/droneAgent");
+    Summons::arm(f, drone, "Resources/DB/GameItems/drone-attack",
+                 {.originType = sourceCode::of(ABILITY),
+                  .damage = hero.BoostByTeam(f, GetDroneDamage(hero), DamageType::Bullet, EntityTypes::Drone),
+                  .specialWeaponCode = WeaponDefinition::DRONE_ABILITY_INDEX,
+                  .range = droneRange,
+                  .timeToShoot = droneTimeToShoot});
+    f.add<Drone>(drone, {.owner = hero.character, .agent = Behaviour::start(f, "droneai")});
+    f.add<PlayerAbilityItem>(drone, {hero.character});
+    return drone;
+  }
+
+  void Equip(Frame& f, const Hero& hero, EntityRef drone) const {
+    const HeroPerks& perks = hero.perks();
+    int32_t firstTick = f.Number + f.UpdateRate() / 10;
+    if (Fixed heal = GetPerkBoost(perks, SarahPerks::HealingDrone); heal > 0)
+      f.add<HealingArea>(drone, {.power = hero.BoostHealTick(heal), .healOnFrame = firstTick});
+    if (Fixed kevlar = GetPerkBoost(perks, SarahPerks::KevlaringDrone); kevlar > 0)
+      f.add<AddKevlarArea>(drone, {.power = hero.BoostHealTick(kevlar), .healOnFrame = firstTick});
+    if (Fixed radius = GetPerkBoost(perks, SarahPerks::HideingDrone); radius > 0)
+      f.add<HideFriendly>(drone, {.radius = radius});
+  }
 };

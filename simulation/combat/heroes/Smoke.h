@@ -2,6 +2,7 @@
 // Smoke leaves clouds of poison behind. His own make him faster.
 
 #include "simulation/combat/HeroConfig.h"
+#include "simulation/model/AreaComponents.h"
 
 class SmokeConfig final : public HeroConfigWithDuration {
  public:
@@ -9,7 +10,31 @@ class SmokeConfig final : public HeroConfigWithDuration {
 
   Fixed cloudRadius;
   Fixed cloudSingleDuration;             // seconds
-  uint16_t baseDamage = 0;               // ten times what it deals
+  uint16_t baseDamage = 0;               // per second
   Fixed explosionPart;                   // of the radius of a gadget that leaves poison
   std::vector<Fixed> disorientDuration;  // perk DisorientingGas: seconds, by its level
+
+  uint16_t GetDamage(const Hero& hero) const {
+    return hero.BoostDamageTick(GetValueOrDefault(hero.perks(), SmokePerks::ImprovedGas, baseDamage));
+  }
+  Fixed GetOneCloudDuration(const HeroPerks& perks) const {
+    return GetValueOrDefault(perks, SmokePerks::LongerGas, cloudSingleDuration);
+  }
+
+  InterestItem DoAbility(Frame& f, Hero& hero) const override {
+    HeroConfigBase::DoAbility(f, hero);
+    auto& trail =
+        f.add<DamagePathSpawner>(hero.character, {.damageOriginCode = sourceCode::of(ABILITY),
+                                                  .damageType = DamageType::Poison,
+                                                  .damage = GetDamage(hero),
+                                                  .pathDuration = f.Frames(GetOneCloudDuration(hero.perks()))});
+    trail.modeData.time() = {.spawnEvery = f.UpdateRate() / 5, .spawnFrame = f.Number + 1, .radius = cloudRadius};
+    f.raise(
+        EventPlaySound{hero.owner, CommonSounds::PoisonCloudSpawned, hero.transform.Position, hero.vertical.Middle()});
+    return {};
+  }
+
+  void StopAbility(Frame& f, Hero& hero) const override { f.remove<DamagePathSpawner>(hero.character); }
+
+  bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isAliveNear; }
 };

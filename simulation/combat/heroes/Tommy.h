@@ -1,7 +1,9 @@
 #pragma once
 // Tommy builds a turret that shoots rockets.
 
-#include "simulation/combat/HeroConfig.h"
+#include "simulation/combat/AbilityController.h"
+#include "simulation/combat/Summons.h"
+#include "simulation/combat/WeaponDefinition.h"
 
 class TommyConfig final : public HeroConfigWithDuration {
  public:
@@ -17,4 +19,56 @@ class TommyConfig final : public HeroConfigWithDuration {
   std::vector<uint16_t> blidnDamage;      // by its level
   Fixed setToFirePart;                    // perk BurningRocketTurret: part of the radius
   std::vector<uint16_t> burnDamage;       // by its level
+
+  Fixed GetTimeToShoot(const HeroPerks& perks) const {
+    return GetValueOrDefault(perks, TommyPerks::FastShootTurret, timeToShoot);
+  }
+  uint16_t GetRocketTurretHp(const HeroPerks& perks) const {
+    return GetValueOrDefault(perks, TommyPerks::DurableTurret, turretHp);
+  }
+  uint16_t GetRocketTurretDamage(const HeroPerks& perks) const {
+    return GetValueOrDefault(perks, TommyPerks::DamageImprovedTurret, turretDamage);
+  }
+
+  InterestItem DoAbility(Frame& f, Hero& hero) const override {
+    HeroConfigBase::DoAbility(f, hero);
+    const HeroPerks& perks = hero.perks();
+    uint16_t damage = hero.BoostByTeam(f, GetRocketTurretDamage(perks), DamageType::Explosion, EntityTypes::Turret);
+    InterestItem turret = AbilityController::SpawnTurret(f, hero,
+                                                         {.attack = "Resources/DB/GameItems/turretRocket-attack",
+                                                          .damage = hero.BoostDamage(damage),
+                                                          .shootRange = turretRange,
+                                                          .timeToShoot = GetTimeToShoot(perks),
+                                                          .hp = hero.BoostHp(GetRocketTurretHp(perks)),
+                                                          .pool = PooledItem::IngameRocketTurret,
+                                                          .dieFrame = Summons::endOfAbility(f, hero),
+                                                          .originType = sourceCode::of(ABILITY),
+                                                          .weaponIndex = WeaponDefinition::ROCKETTURRET_ABILITY_INDEX});
+    f.add<PlayerAbilityItem>(turret.entity, {hero.character});
+    hero.manager.playerAbilityCustomCounter = 1;
+    Improve(f, hero, turret.entity);
+    return turret;
+  }
+
+  bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isTargetableNear; }
+
+ private:
+  void Improve(Frame& f, const Hero& hero, EntityRef turret) const {
+    const HeroPerks& perks = hero.perks();
+    Summons::healFromDamage(f, hero, turret, GetPerkBoost(perks, TommyPerks::VampiricTurret).floor(),
+                            HealType::PerkVampiricTurret);
+    if (int level = perks.HavePerk(TommyPerks::MultiRocketTurret))
+      f.add<MultiShooting>(turret,
+                           {.count = uint8_t(GetPerkBoostForLevel(TommyPerks::MultiRocketTurret, level).floor()),
+                            .exposionPercent = forLevel(blindRadiusFract, level),
+                            .damage = hero.BoostDamage(forLevel(blidnDamage, level)),
+                            .maxAngle = maxBlindAngle,
+                            .minAngle = minBlingAngle});
+    if (int level = perks.HavePerk(TommyPerks::BurningRocketTurret))
+      f.add<ElementExplosion>(turret, {.damageOriginCode = sourceCode::BURNING_ROCKET,
+                                       .damageType = DamageType::Burning,
+                                       .damage = hero.BoostDamageTick(forLevel(burnDamage, level)),
+                                       .duration = GetPerkBoostForLevel(TommyPerks::BurningRocketTurret, level),
+                                       .radisuPart = setToFirePart});
+  }
 };

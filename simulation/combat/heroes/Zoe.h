@@ -1,7 +1,16 @@
 #pragma once
 // Zoe steers a drone into her enemies, and stands where it blew up.
 
-#include "simulation/combat/HeroConfig.h"
+#include "simulation/ai/BotDifficulties.h"
+#include "simulation/ai/PlayerBotSystem.h"
+#include "simulation/combat/AbilityController.h"
+#include "simulation/combat/GrenadeCreator.h"
+#include "simulation/combat/Summons.h"
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/model/AreaComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/CompareHelpers.h"
 
 class ZoeConfig final : public HeroConfigWithDuration {
  public:
@@ -16,5 +25,115 @@ class ZoeConfig final : public HeroConfigWithDuration {
   std::vector<uint8_t> microBarrageRocketCountByPerkLevel;
   std::vector<uint16_t> spectralBarrierDurationByPerkLevel;  // seconds
 
-  void OnDroneExploded(Frame&, const Hero&, const Transform2D&, const TransformVertical&) const {}
+  Fixed GetAbilityDuration(const HeroPerks& perks) const override {
+    return abilityDuration + GetPerkBoost(perks, ZoePerks::TickingDoom);
+  }
+  uint16_t GetDroneFramesToExplode(const Frame& f) const { return uint16_t(std::max(f.Frames(explosionTimer), 5)); }
+
+  InterestItem DoAbility(Frame& f, Hero& hero) const override {
+    HeroConfigBase::DoAbility(f, hero);
+    if (f.exists(hero.manager.controlledEntity)) return {};
+    InterestItem drone = AbilityController::SpawnZoeDrone(
+        f, hero, GetValueOrDefault(hero.perks(), ZoePerks::ReinforcedHull, droneHealth));
+    hero.manager.controlledEntity = drone.entity;
+    if (auto* aim = f.get<AimData>(hero.character)) aim->autoAim = false;
+    if (auto* shooter = f.get<Shooter>(hero.character)) shooter->shooting(false);
+    StartFieryPathPerk(f, hero, drone.entity);
+    AddMiniRocketsPerk(f, hero, drone.entity);
+    StartBarrierPerk(f, hero);
+    return drone;
+  }
+
+  // Her time is up: the drone blows up where it is.
+  void StopAbility(Frame& f, Hero& hero) const override {
+    f.remove<DamageReduction>(hero.character);
+    auto* drone = f.get<WraithDrone>(hero.manager.controlledEntity);
+    auto* live = f.get<LiveData>(hero.manager.controlledEntity);
+    if (!drone || !live || live->hp == 0 || drone->framesToExplode > 0) return;
+    drone->framesToExplode = GetDroneFramesToExplode(f);
+    live->hp = 0;
+  }
+
+  // Behind cover, and with nobody near who could hurt her while she looks elsewhere.
+  bool BotCanAbility(Frame& f, const BotView& bot) const override {
+    if (2 * bot.live.hp < bot.live.maxHP) return false;
+    if (!f.Config().canShootOtherPlayers) return bot.isTargetableNear;
+    return !bot.isTargetableNear && IsEnemyWithin(f, bot, 13);
+  }
+  bool CanHeroBossAbility(Frame& f, EntityRef boss) const override { return IsBossTargetWithin(f, boss, 30); }
+
+  // Called in each frame in which she steers.
+  void CheckBarrierDuration(Frame& f, EntityRef character, const ControllableEntity& drone,
+                            const HeroPerks& perks) const {
+    int level = perks.HavePerk(ZoePerks::SpectralBarrier);
+    if (level > 0 && drone.spawnFrame + f.UpdateRate() * forLevel(spectralBarrierDurationByPerkLevel, level) < f.Number)
+      f.remove<DamageReduction>(character);
+  }
+
+  // Four grenades fly off, a quarter turn apart.
+  void DoShrapnelDamagePerk(Frame& f, const Hero& hero, const Transform2D& drone,
+                            const TransformVertical& vertical) const {
+    int damage = GetPerkBoost(hero.perks(), ZoePerks::ShrapnelStorm).floor();
+    if (damage <= 0) return;
+    for (Fixed angle : {fixed::HALF_PI, fixed::HALF_PI + fixed::PI, Fixed(), fixed::PI}) {
+      EntityRef grenade = GrenadeCreator::CreateGrenade(f, {.owner = hero.owner,
+                                                            .source = hero.character,
+                                                            .position = drone.Position,
+                                                            .h = vertical.Position,
+                                                            .radius = 6,
+                                                            .damage = hero.BoostDamage(damage),
+                                                            .type = GrenadeType::ShrapnelStorm});
+      f.get<Body2D>(grenade)->velocity = rotate(Vec2::up() * 10, drone.Rotation + angle);
+    }
+  }
+
+  // A bot with little left runs from a drone near it.
+  static void CheckBotAwarenessOfWraithDrone(Frame& f, EntityRef drone, const LiveData& botLive, PlayerBot& bot,
+                                             const BotDifficultyDefinition& difficulty) {
+    auto* live = f.get<LiveData>(drone);
+    auto* transform = f.get<Transform2D>(drone);
+    if (live && transform && CompareHelpers::CanAimTarget(f, botLive.myOwner, live->myOwner) &&
+        botLive.hp < difficulty.SelfAwarenessGadgetHpLimit * botLive.maxHP)
+      PlayerBotSystem::SetBotAwareOfDanger(f, bot, difficulty, botLive, transform->Position, true, true);
+  }
+
+ private:
+  void StartFieryPathPerk(Frame& f, const Hero& hero, EntityRef drone) const {
+    int damage = GetPerkBoost(hero.perks(), ZoePerks::BlazingTrail).floor();
+    if (damage <= 0) return;
+    auto& trail = f.add<DamagePathSpawner>(drone, {.damageOriginCode = sourceCode::TRAIL,
+                                                   .damageType = DamageType::Burning,
+                                                   .damage = hero.BoostDamageTick(damage),
+                                                   .pathDuration = f.Frames(5)});
+    trail.modeData.distance() = {.lastH = hero.vertical.Position, .lastPos = hero.transform.Position};
+  }
+
+  void AddMiniRocketsPerk(Frame& f, const Hero& hero, EntityRef drone) const {
+    int level = hero.perks().HavePerk(ZoePerks::MicroBarrage);
+    int damage = GetPerkBoostForLevel(ZoePerks::MicroBarrage, level).floor();
+    uint8_t rockets = forLevel(microBarrageRocketCountByPerkLevel, level);
+    if (damage <= 0 || rockets == 0) return;
+    f.get<WraithDrone>(drone)->rocketAmmo = int8_t(rockets);
+    Summons::arm(f, drone, "Resources/DB/GameItems/wraithDrone-attack",
+                 {.originType = sourceCode::of(PlayerAbility::RocketTurret),  // its rockets look like the turret's
+                  .damage = hero.BoostDamage(damage),
+                  .specialWeaponCode = WeaponDefinition::ROCKETTURRET_ABILITY_INDEX,
+                  .range = explosionRadius,
+                  .timeToShoot = rocketBarrageShootTime});
+  }
+
+  void StartBarrierPerk(Frame& f, const Hero& hero) const {
+    if (Fixed passes = GetPerkBoost(hero.perks(), ZoePerks::SpectralBarrier); passes > 0)
+      f.add<DamageReduction>(hero.character, {.percent = uint8_t(passes.floor()), .type = SourceTypeFlag::anyType});
+  }
+
+  static bool IsEnemyWithin(Frame& f, const BotView& bot, Fixed reach) {
+    auto* place = f.get<Transform2D>(bot.character);
+    for (auto [entity, character, transform, live] : f.each<PlayerCharacter, Transform2D, LiveData>())
+      if (place && entity != bot.character && live.hp > 0 &&
+          !CompareHelpers::IsInSameTeam(f, bot.live.myOwner, live.myOwner) &&
+          sqrDistance(transform.Position, place->Position) < reach * reach)
+        return true;
+    return false;
+  }
 };
