@@ -55,6 +55,7 @@ class FrameBase {
 
   virtual void Copy(const FrameBase& other);
   virtual void Serialize(FrameSerializer& s);
+  virtual void SerializePlayers(FrameSerializer&) {}  // what players told about themselves: in snapshots, not in the checksum
   uint64_t CalculateChecksum();  // equal on all devices, or they have drifted apart
 
   // One slot per component type, for those who must know at once. They are the frame object's, not its state.

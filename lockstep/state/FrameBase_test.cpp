@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "lockstep/state/Assets.h"
+#include "lockstep/state/Snapshot.h"
 
 namespace {
 struct Place {
@@ -111,13 +112,24 @@ TEST_CASE("copies and restored snapshots go on like their original") {
     for (int i = 0; i < 300; i++) step(original.frame, random);
     original.frame.commit();
     copy.frame.Copy(original.frame);
-    FrameSerializer reader = FrameSerializer::reader(bytesOf(original.frame));
-    restored.frame.Serialize(reader);
-    CHECK_FALSE(reader.failed());
+    CHECK(restoreSnapshot(restored.frame, takeSnapshot(original.frame)).empty());
     RandomSession a(round), b(round), c(round);
     for (int i = 0; i < 300; i++) step(original.frame, a), step(copy.frame, b), step(restored.frame, c);
     for (World* world : {&original, &copy, &restored}) world->frame.commit();
     CHECK(bytesOf(original.frame) == bytesOf(copy.frame));
     CHECK(bytesOf(original.frame) == bytesOf(restored.frame));
+  }
+}
+
+TEST_CASE("a snapshot with a changed byte or an early end is refused with a message") {
+  World original, restored;
+  for (int i = 0; i < 20; i++) original.frame.list(original.frame.add<Trail>(original.frame.create()).points).add(i);
+  std::vector<uint8_t> snapshot = takeSnapshot(original.frame);
+  for (size_t i = 0; i < snapshot.size(); i++) {
+    std::vector<uint8_t> changed = snapshot;
+    changed[i] ^= 1 << (i % 8);
+    // A few bits of the packed form mean nothing.
+    CHECK((!restoreSnapshot(restored.frame, changed).empty() || bytesOf(restored.frame) == bytesOf(original.frame)));
+    CHECK_FALSE(restoreSnapshot(restored.frame, std::span(snapshot).first(i)).empty());
   }
 }

@@ -1,7 +1,7 @@
 #include "simulation/model/Commands.h"
 
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/model/WireForms.h"
+#include "lockstep/state/WireForms.h"
 
 // Lockstep's own two kinds of command come first.
 static constexpr size_t FIRST_NUMBER = 3;

@@ -7,7 +7,7 @@
 #include "simulation/model/Signals.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WeaponComponents.h"
-#include "simulation/model/WireForms.h"
+#include "lockstep/state/WireForms.h"
 
 static const StaticColliders& staticsOf(const FrameContextUser& context) {
   static const StaticColliders none;
@@ -188,10 +188,9 @@ void Frame::Copy(const FrameBase& other) {
 void Frame::Serialize(FrameSerializer& s) {
   FrameBase::Serialize(s);
   serialize(m_Globals, s);
-  SerializePlayerData(s);
 }
 
-void Frame::SerializePlayerData(FrameSerializer& s) {
+void Frame::SerializePlayers(FrameSerializer& s) {
   auto count = int32_t(m_PlayerData->size());
   s.value(count);
   if (!s.reading()) {

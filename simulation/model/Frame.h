@@ -110,6 +110,7 @@ class Frame final : public FrameBase {
 
   void Copy(const FrameBase& other) override;
   void Serialize(FrameSerializer& s) override;
+  void SerializePlayers(FrameSerializer& s) override;
 
  private:
   struct Tick {
@@ -127,7 +128,6 @@ class Frame final : public FrameBase {
   void Switch(int system, bool on);
   bool Enter(PlayerDataMap& players, int player, std::vector<uint8_t> data) const;
   void SetPlayerData(int player, std::span<const uint8_t> payload);
-  void SerializePlayerData(FrameSerializer& s);
 
   const FrameContextUser& m_Context;
   CommandFactories m_Commands;

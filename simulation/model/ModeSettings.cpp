@@ -1,6 +1,6 @@
 #include "simulation/model/ModeSettings.h"
 
-#include "simulation/model/WireForms.h"
+#include "lockstep/state/WireForms.h"
 
 static void serialize(std::monostate&, FrameSerializer&) {}
 

@@ -2,7 +2,7 @@
 
 #include "simulation/model/Frame.h"
 #include "simulation/model/LiveComponents.h"
-#include "simulation/model/WireForms.h"
+#include "lockstep/state/WireForms.h"
 
 std::vector<uint8_t> RuntimeConfig::ToByteArray(const RuntimeConfig& config) {
   std::vector<uint8_t> bytes = written([&](FrameSerializer& s) { serialize(const_cast<RuntimeConfig&>(config), s); });

@@ -1,7 +1,7 @@
 #include "simulation/model/RuntimePlayer.h"
 
 #include "simulation/model/Log.h"
-#include "simulation/model/WireForms.h"
+#include "lockstep/state/WireForms.h"
 
 uint8_t PlayerBoosters::GetBoosterTier(BoosterType type, uint8_t data) const {
   for (const Booster& booster : boosters)

@@ -1,4 +1,4 @@
-#include "simulation/model/WireForms.h"
+#include "lockstep/state/WireForms.h"
 
 std::vector<uint8_t> written(const std::function<void(FrameSerializer&)>& write) {
   FrameSerializer s;
