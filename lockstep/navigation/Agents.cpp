@@ -1,6 +1,103 @@
 #include "lockstep/navigation/Agents.h"
 
+#include "lockstep/physics/Physics.h"
 #include "lockstep/state/FrameBase.h"
+
+namespace {
+constexpr Fixed ARRIVED = 0.1_fp;  // a corner this near counts as reached
+constexpr Fixed BERTH = 0.1_fp;    // left between an agent and what it passes
+constexpr int SEARCH_AGAIN = 60;   // ticks: it may have been pushed off its path, or a region has changed
+
+struct Obstacle {
+  EntityRef entity;
+  Vec2 position, velocity;
+  Fixed radius;
+};
+
+class Navigation {
+ public:
+  Navigation(FrameBase& f, Fixed deltaTime, uint64_t regions, NavigationListener& listener)
+      : m_Frame(f), m_DeltaTime(deltaTime), m_Regions(regions), m_Listener(listener) {
+    for (auto [entity, obstacle, transform] : f.each<AvoidanceObstacle, Transform2D>())
+      if (obstacle.active) m_Obstacles.push_back({entity, transform.Position, obstacle.velocity, obstacle.radius});
+    for (auto [entity, avoidance, finder, steering, transform] : f.each<AvoidanceAgent, PathFinder, SteeringAgent, Transform2D>())
+      m_Obstacles.push_back({entity, transform.Position, steering.velocity, radius(finder)});
+  }
+
+  void update(EntityRef entity, PathFinder& finder, SteeringAgent& steering, Transform2D& transform) {
+    if (finder.isActive && (finder.needsPath || (m_Frame.Number + entity.index) % SEARCH_AGAIN == 0)) search(entity, finder, transform);
+    while (finder.isActive && !finder.needsPath && distance(transform.Position, finder.corners[finder.next]) <= ARRIVED) advance(entity, finder, transform);
+    steer(entity, finder, steering, transform);
+    if (Body2D* body = m_Frame.get<Body2D>(entity)) body->velocity = steering.velocity;
+  }
+
+ private:
+  const AgentConfig& config(const PathFinder& finder) const {
+    static const AgentConfig usual;
+    const auto* own = m_Frame.assets.find<AgentConfig>(finder.config);
+    return own ? *own : usual;
+  }
+  Fixed radius(const PathFinder& finder) const { return config(finder).radius; }
+
+  void search(EntityRef entity, PathFinder& finder, const Transform2D& transform) {
+    const auto* mesh = m_Frame.assets.find<NavMesh>(finder.mesh);
+    if (!mesh || mesh->findPath(transform.Position, finder.target, m_Regions, m_Way) > PathResult::Partial) return finder.stop();
+    finder.needsPath = false;
+    finder.next = 0;
+    finder.count = uint8_t(std::min(m_Way.size(), finder.corners.size()));
+    finder.leadsToEnd = m_Way.size() <= finder.corners.size();
+    std::copy_n(m_Way.begin(), finder.count, finder.corners.begin());
+  }
+
+  void advance(EntityRef entity, PathFinder& finder, const Transform2D& transform) {
+    Vec2 waypoint = finder.corners[finder.next];
+    bool isLast = finder.next + 1 == finder.count;
+    if (isLast && !finder.leadsToEnd) return search(entity, finder, transform);
+    finder.next++;
+    if (isLast) finder.stop();
+    m_Listener.onWaypointReached(m_Frame, entity, waypoint, isLast ? NavigationListener::LAST_WAYPOINT : 0);
+  }
+
+  void steer(EntityRef entity, const PathFinder& finder, SteeringAgent& steering, const Transform2D& transform) {
+    if (!finder.isActive) {
+      steering.velocity = {};
+      return;
+    }
+    if (finder.needsPath) return;
+    Fixed speed = fixed::moveTowards(steering.velocity.length(), steering.maxSpeed, config(finder).acceleration * m_DeltaTime);
+    Vec2 way = finder.corners[finder.next] - transform.Position;
+    if (finder.next + 1 == finder.count) speed = fixed::min(speed, way.length() / m_DeltaTime);  // never beyond the end
+    Vec2 direction = way.normalized();
+    if (m_Frame.has<AvoidanceAgent>(entity)) direction = around(entity, finder, transform.Position, direction, speed);
+    steering.velocity = direction * speed;
+  }
+
+  // Past the side of the first thing in the way. One that surrounds the target itself is no obstacle.
+  Vec2 around(EntityRef entity, const PathFinder& finder, Vec2 position, Vec2 direction, Fixed speed) const {
+    Fixed own = radius(finder), nearest = own + fixed::max(speed, 1);  // looks a second ahead
+    Vec2 result = direction;
+    for (const Obstacle& obstacle : m_Obstacles) {
+      Vec2 there = obstacle.position - position;
+      Fixed ahead = dot(there, direction);
+      if (ahead <= 0 || ahead - obstacle.radius >= nearest || obstacle.entity == entity) continue;
+      there += obstacle.velocity * (ahead / fixed::max(speed, 1));  // where it will be
+      Fixed room = own + obstacle.radius + BERTH, side = cross(direction, there);
+      if (fixed::abs(side) >= room || sqrDistance(obstacle.position, finder.target) < room * room) continue;
+      nearest = ahead - obstacle.radius;
+      Vec2 aside = side > 0 ? Vec2{direction.y, -direction.x} : Vec2{-direction.y, direction.x};
+      result = (there + aside * room).normalized();
+    }
+    return result;
+  }
+
+  FrameBase& m_Frame;
+  Fixed m_DeltaTime;
+  uint64_t m_Regions;
+  NavigationListener& m_Listener;
+  std::vector<Obstacle> m_Obstacles;
+  std::vector<Vec2> m_Way;
+};
+}  // namespace
 
 void registerNavigationComponents() {
   Components::add<PathFinder>("PathFinder");
@@ -20,4 +117,10 @@ void PathFinder::setTarget(const FrameBase& f, Vec2 point, const NavMesh& on) {
 void PathFinder::stop() {
   isActive = needsPath = false;
   next = count = 0;
+}
+
+void updateNavigation(FrameBase& f, Fixed deltaTime, uint64_t regions, NavigationListener& listener) {
+  Navigation navigation(f, deltaTime, regions, listener);
+  for (auto [entity, finder, steering, transform] : f.each<PathFinder, SteeringAgent, Transform2D>())
+    navigation.update(entity, finder, steering, transform);
 }

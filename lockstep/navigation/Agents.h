@@ -10,9 +10,8 @@ class FrameBase;
 class AgentConfig final : public Asset {
  public:
   Fixed radius = 0.5_fp;
-  Fixed acceleration = 20;       // units per second squared
-  Fixed arriveDistance = 0.1_fp;   // a corner this near counts as reached
-  Fixed distanceLimit = 0.5_fp;  // who has arrived stays there until its target moves farther than this
+  Fixed acceleration = 20;        // units per second squared
+  Fixed distanceLimit = 0.5_fp;   // who has arrived stays there until its target moves farther than this
 };
 
 struct PathFinder {
@@ -39,9 +38,9 @@ struct SteeringAgent {
   FIELDS(maxSpeed, velocity)
 };
 
+// Goes round obstacles and other such agents instead of into them.
 struct AvoidanceAgent {
-  uint32_t ignoredLayers = 0;  // bit by bit, of obstacles
-  FIELDS(ignoredLayers)
+  FIELDS()
 };
 
 struct AvoidanceObstacle {
@@ -56,10 +55,9 @@ void registerNavigationComponents();
 
 struct NavigationListener {
   static constexpr int LAST_WAYPOINT = 1;  // flag of the path's end
-  // Clearing `resetAgent` keeps the agent's velocity at the end of its path.
-  virtual void onWaypointReached(FrameBase& f, EntityRef entity, Vec2 waypoint, int flags, bool& resetAgent) = 0;
-  virtual void onSearchFailed(FrameBase&, EntityRef, bool& /*resetAgent*/) {}
+  virtual void onWaypointReached(FrameBase& f, EntityRef entity, Vec2 waypoint, int flags) = 0;
 };
 
-// One tick of all agents, before the physics step that moves their bodies. `regions` is the mask for path searches.
+// One tick of all agents: writes the velocities with which the next physics step moves their bodies. Whoever wants to
+// push an agent about does so afterwards. Path searches go through the regions that are on.
 void updateNavigation(FrameBase& f, Fixed deltaTime, uint64_t regions, NavigationListener& listener);

@@ -81,7 +81,7 @@ struct ISignalOnCollisionEnter2D {
 struct ISignalOnTrigger2D {  // every frame of an overlap
   virtual void OnTrigger2D(Frame& f, CollisionInfo2D& info) = 0;
 };
-struct ISignalOnNavMeshWaypointReached {  // clearing `resetAgent` keeps the agent's velocity at the end of its path
+struct ISignalOnNavMeshWaypointReached {  // agents stop at the end of their path: `resetAgent` is always set
   virtual void OnNavMeshWaypointReached(Frame& f, EntityRef entity, Vec2 waypoint, int waypointFlags, bool& resetAgent) = 0;
 };
 struct ISignalOnPlayerDataSet {

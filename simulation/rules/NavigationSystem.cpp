@@ -6,7 +6,8 @@
 
 namespace {
 struct Waypoints : NavigationListener {
-  void onWaypointReached(FrameBase& f, EntityRef entity, Vec2 waypoint, int flags, bool& resetAgent) override {
+  void onWaypointReached(FrameBase& f, EntityRef entity, Vec2 waypoint, int flags) override {
+    bool resetAgent = true;
     static_cast<Frame&>(f).signal(&ISignalOnNavMeshWaypointReached::OnNavMeshWaypointReached, entity, waypoint, flags, resetAgent);
   }
 };
