@@ -2,7 +2,9 @@
 
 #include <doctest/doctest.h>
 
+#include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/TestArena.h"
+#include "simulation/model/Events.h"
 #include "simulation/rules/GameMapData.h"
 #include "simulation/rules/MatchSetup.h"
 #include "simulation/rules/SystemSetup.h"
@@ -24,9 +26,12 @@ struct FullMatch : TestArena {
   Frame& begin() {
     systems = SystemSetup::CreateSystems(config);
     Frame& f = TestMatch::start<>();
-    std::vector<uint8_t> entry = RuntimePlayer::ToByteArray({.weaponIndex = WeaponDefinition::GENERIC_WEAPONS_START_INDEX});
-    entry.resize(entry.size() + 4);
-    for (int i = 0; i < f.PlayerCount(); i++) f.SetPlayerInput(i, {}, 0, entry);
+    for (int slot = 0; slot < f.PlayerCount(); slot++) {
+      std::vector<uint8_t> entry = RuntimePlayer::ToByteArray(
+          {.teamId = uint8_t(slot / config.modeData.teamSize), .weaponIndex = WeaponDefinition::GENERIC_WEAPONS_START_INDEX});
+      entry.resize(entry.size() + 4);
+      f.SetPlayerInput(slot, {}, 0, entry);
+    }
     return f;
   }
 };
@@ -43,6 +48,34 @@ TEST_CASE("players spawn by themselves and the last one standing wins") {
     CHECK(f.get<LiveData>(holder.character)->hp > 0);
     CHECK(f.has<Body2D>(holder.character));
   }
+  CHECK(match.errors.empty());
+}
+
+TEST_CASE("a team battle cleans up after each round and ends with the second one that a team wins") {
+  FullMatch match(4);
+  match.config.gameType = GameType::Teambattle;
+  match.config.modeData = {.teamSize = 2, .mode = TeamBattleModeData{.wins = 2}};
+  Frame& f = match.begin();
+  int rounds = 0;
+  std::vector<EventTeamGameEnd> ends;
+  for (; ends.empty() && rounds < 3; rounds++) {
+    match.tick(60 * 4);
+    CAPTURE(rounds);
+    for (const PlayerHolder& holder : f.Players()) REQUIRE(holder.state == PlayerState::Live);
+    EntityRef crate = f.create();
+    f.add<LiveData>(crate, {.hp = 5, .maxHP = 5});
+    const uint8_t loser = rounds == 1 ? 0 : 1;
+    for (const PlayerHolder& holder : f.Players())
+      if (holder.team == loser) DamageDealer::DealDamage(f, {.damage = 60000, .target = holder.character, .source = owner::OFF_AREA, .type = DamageType::OffArea});
+    match.tick();
+    ends = match.raised<EventTeamGameEnd>();
+    if (!ends.empty()) break;
+    match.tick(60 * 2);
+    CHECK_FALSE(f.exists(crate));
+  }
+  CHECK(rounds == 2);
+  REQUIRE(ends.size() == 1);
+  CHECK(ends[0].winnerTeam == 0);
   CHECK(match.errors.empty());
 }
 
