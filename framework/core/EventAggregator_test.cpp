@@ -19,7 +19,7 @@ struct Listener : engine::Component {
   void Listen(EventAggregator& bus) {
     bus.Subscribe<SoundEvent>(this, [this](auto& event) { heard += event.volume; });
   }
-  int heard = 0;
+  static inline int heard = 0;
 };
 COMPONENT(Listener)
 }  // namespace
@@ -89,14 +89,14 @@ TEST_CASE("a component that is gone isn't called, and the log names it") {
   Listener& listener = engine::Object::create("Ear").add<Listener>();
   listener.Listen(bus);
   bus.Publish(SoundEvent{5});
-  CHECK(listener.heard == 5);
+  CHECK(Listener::heard == 5);
   listener.object().destroy();
   bus.Publish(Named{"other"});
   CHECK(log.problems.empty());
   bus.Publish(SoundEvent{5});
   engine.step(0.1);
   bus.Publish(SoundEvent{5});
-  CHECK(listener.heard == 5);
+  CHECK(Listener::heard == 5);
   REQUIRE(log.problems.size() == 2);
   CHECK(log.problems[1].starts_with("#EventAggregator#Dangling event subscription has been detected!<color=#FF0000FF> "));
   CHECK(log.problems[1].find("Listener::Listen</color>\nMake sure") != std::string::npos);

@@ -5,6 +5,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Template.h"
+#include "framework/core/AssetsLoader.h"
 #include "framework/core/CoreManager.h"
 #include "framework/core/LogModule.h"
 #include "framework/core/Scene.h"
@@ -31,6 +32,7 @@ Project& Project::start(std::string_view name) {
   engine::Container& container = *(project->m_Container = std::make_unique<engine::Container>());
   container.bind(container.bindNew<Core>(*object).eventAggregator);
   container.bindNew<SceneLoader>(*object);
+  container.bindNew<AssetsLoader>(*object);
   object->get<CoreManager>()->InstallBindings(container);
   container.inject(*object);
   engine::Engine::current().scenes.filled.add(project, [project](engine::Scene& scene) { project->installScene(scene); });

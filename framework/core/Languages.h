@@ -1,0 +1,64 @@
+#pragma once
+// The languages of the game, in content/Definitions/Language: Languages.json lists them, one .txt file each holds their
+// texts, and Critical Localization.json those that must be readable before anything is downloaded.
+
+#include <optional>
+#include <unordered_map>
+
+#include "framework/core/FontAsset.h"
+#include "tools/names/Fields.h"
+
+namespace Corvane::Core {
+
+using Texts = std::unordered_map<std::string, std::string>;
+
+struct LanguagesDefinitions {
+  struct Language {
+    std::string name;                         // "en": the key of texts, and what is stored and sent
+    std::string textFile;                     // paths in the content
+    std::string fontFile, secondaryFontFile;  // may be empty
+    std::string languageName;                 // in the language itself
+    std::string localizationId;               // of its translated name
+    bool isQaLanguage = false;                // can't be chosen
+    std::vector<std::string> regions;         // "de-at"
+    FIELDS(name, textFile, fontFile, secondaryFontFile, languageName, localizationId, isQaLanguage, regions)
+
+    std::vector<std::string> assets() const;  // what must be on the device before the language can be shown
+    std::shared_ptr<FontAsset> LoadFont() const { return loadFont(fontFile); }
+    std::shared_ptr<FontAsset> LoadSecondaryFont() const { return loadFont(secondaryFontFile); }
+    std::optional<Texts> LoadTexts() const;
+    bool Supports(std::string_view languageCode, std::string_view countryCode, bool ignoreCountry) const;
+
+   private:
+    static std::shared_ptr<FontAsset> loadFont(const std::string& file);
+  };
+  bool useDirectLanguageNames = true;
+  std::vector<Language> languages;              // the first is the default
+  std::vector<std::string> additionalFallback;  // fonts for every language
+  FIELDS(useDirectLanguageNames, languages, additionalFallback)
+
+  static std::optional<LanguagesDefinitions> load();  // none, if there is no such file
+  const Language* GetLanguage(std::string_view languageCode, std::string_view countryCode) const;
+  const Language* GetLanguageByName(std::string_view languageName) const;
+  const Language* GetDefaultLanguage() const { return languages.empty() ? nullptr : &languages[0]; }
+  std::vector<std::shared_ptr<FontAsset>> GetAdditionalFonts() const;
+};
+
+struct CriticalLocalizations {
+  std::map<std::string, std::map<std::string, std::string>> localizations;  // texts by language, by id
+
+  static std::optional<CriticalLocalizations> load();
+  bool Contains(const std::string& localizationId, const std::string& languageKey) const;
+  std::string GetTranslation(const std::string& localizationId, const std::string& languageKey) const;
+};
+
+// Lines "key = value"; others are no texts. "\n" in a value stands for a line break, which is made when it is shown.
+Texts parseTexts(std::string_view text);
+
+struct LocaleTools {
+  static std::string GetDeviceLanguage();
+  static std::string GetDeviceCountry();
+  static std::string GetDeviceLocale() { return GetDeviceLanguage() + "-" + GetDeviceCountry(); }
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,221 @@
+#include "framework/core/LocalizationModule.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "framework/core/JsonRecord.h"
+#include "framework/core/Unicode.h"
+
+namespace Corvane::Core {
+
+COMPONENT(LocalizationModule)
+JSON_RECORD(LocalizationDataRaw)
+
+using Language = LanguagesDefinitions::Language;
+
+static void log(const std::string& text) { engine::logInfo("#Localization# " + text); }
+static void logError(const std::string& text) { engine::logError("#Localization# " + text); }
+static std::string inQuotes(const std::string& text) { return "\"" + text + "\""; }
+
+void LocalizationModule::Construct(AssetsLoader& assetsLoader, PersistenceModule& persistenceModule) {
+  m_AssetsLoader = &assetsLoader;
+  m_PersistenceModule = &persistenceModule;
+}
+
+// ---- The start
+
+void LocalizationModule::Init(ModuleManager& moduleManager) { (void)initialize(moduleManager); }
+
+engine::Task<> LocalizationModule::initialize(ModuleManager& moduleManager) {
+  m_Definition = LanguagesDefinitions::load();
+  if (!m_Definition || m_Definition->languages.empty()) {
+    logError("Missing \"Definitions/Language/Languages\" file inside project!");
+    co_return;
+  }
+  m_CurrentLanguage = &startLanguage();
+  if (!initCritical()) co_return;
+  const Language& standard = *m_Definition->GetDefaultLanguage();
+  m_DefaultFont = m_DefaultFontFile.empty() ? standard.LoadFont() : FontAsset::load(m_DefaultFontFile);
+  m_SecondaryDefaultFont = m_SecondaryDefaultFontFile.empty() ? standard.LoadSecondaryFont() : FontAsset::load(m_SecondaryDefaultFontFile);
+  m_AdditionalFonts = m_Definition->GetAdditionalFonts();
+  // What can't be had now is missing on the screen; the game starts nevertheless.
+  AssetsLoader::DownloadArgs args{"language assets: " + m_CurrentLanguage->name, "", false, false};
+  co_await m_AssetsLoader->PreDownload(m_CurrentLanguage->assets(), args);
+  log("Setting initial language " + inQuotes(m_CurrentLanguage->name));
+  co_await setLanguage(nullptr, *m_CurrentLanguage);
+  waitForInit.complete(true);
+  preloadLanguageNames();
+  BaseModule::Init(moduleManager);
+}
+
+const Language& LocalizationModule::startLanguage() const {
+  std::string saved = m_PersistenceModule->Load<LocalizationDataRaw>().languageCode;
+  if (const Language* language = GetLanguageByName(saved)) {
+    log("Loading previous language " + inQuotes(saved));
+    return *language;
+  }
+  const Language& language = systemLanguage();
+  log("Using system language " + inQuotes(language.name));
+  return language;
+}
+
+const Language& LocalizationModule::systemLanguage() const {
+  log("System/Device language/country setting: " + LocaleTools::GetDeviceLocale());
+  const Language* language = m_Definition->GetLanguage(LocaleTools::GetDeviceLanguage(), LocaleTools::GetDeviceCountry());
+  return language ? *language : *m_Definition->GetDefaultLanguage();
+}
+
+bool LocalizationModule::initCritical() {
+  m_CriticalLocalization = CriticalLocalizations::load();
+  if (!m_CriticalLocalization) {
+    logError("Missing \"Definitions/Language/Critical Localization\" file inside project!");
+    return false;
+  }
+  if (auto font = m_SystemFontFile.empty() ? nullptr : FontAsset::load(m_SystemFontFile)) m_SystemFontManager.emplace(font);
+  preloadCriticalTexts();
+  waitForSystemFont.complete(true);
+  return true;
+}
+
+// ---- Another language
+
+engine::Task<bool> LocalizationModule::setLanguage(const Language* previous, const Language& next) {
+  bool isLoaded = co_await loadTranslations(next);
+  if (!isLoaded) {
+    if (previous) m_CurrentLanguage = previous;
+    co_return false;
+  }
+  log("All loaded (SetLanguage end)");
+  co_return true;
+}
+
+void LocalizationModule::setFonts(const Language& language) {
+  log("Un-hooking all fall-backs fonts from default font");
+  bool isStandard = &language == m_Definition->GetDefaultLanguage();
+  auto setFallbacks = [&](FontAsset* font, std::vector<std::shared_ptr<FontAsset>> fallbacks, std::shared_ptr<FontAsset> own) {
+    if (!font) return;
+    font->fallbacks = std::move(fallbacks);
+    if (!own) return;
+    font->fallbacks.push_back(own);
+    log("Adding font to default font fall-back system");
+  };
+  setFallbacks(m_DefaultFont.get(), m_AdditionalFonts, isStandard ? nullptr : language.LoadFont());
+  setFallbacks(m_SecondaryDefaultFont.get(), {}, isStandard ? nullptr : language.LoadSecondaryFont());
+}
+
+// Who hears of the change in the next frame finds the texts and fonts in place.
+engine::Task<bool> LocalizationModule::loadTranslations(const Language& language) {
+  log("Loading translation file (LoadTranslations start)");
+  auto texts = language.LoadTexts();
+  if (!texts) {
+    logError("Cannot find text asset for " + inQuotes(language.name));
+    co_return false;
+  }
+  m_Dictionary = std::move(*texts);
+  setFonts(language);
+  log("Translations parsed (LoadTranslations end)");
+  co_await engine::nextFrame();
+  log("Language changed event fired after frame");
+  Publish(LanguageChangedEvent{language.name});
+  LanguageChanged();
+  co_return true;
+}
+
+engine::Task<bool> LocalizationModule::ChangeLanguageAsync(const Language* language, bool forced) {
+  if (!language) {
+    logError("Language provided is null.");
+    co_return false;
+  }
+  if (language == m_CurrentLanguage) {
+    log("Language " + inQuotes(language->name) + " is already set.");
+    co_return false;
+  }
+  AssetsLoader::DownloadArgs args{"language assets: " + language->name, "ID_DownloadRequiredToChangeLanguage", !forced};
+  bool isThere = co_await m_AssetsLoader->PreDownload(language->assets(), args);
+  if (!isThere) co_return false;
+  const Language* previous = std::exchange(m_CurrentLanguage, language);
+  preloadCriticalTexts();
+  bool isSet = co_await setLanguage(previous, *language);
+  if (!isSet) co_return false;
+  if (!m_Definition->useDirectLanguageNames) preloadLanguageNames();
+  saveLanguage(language->name);
+  co_return true;
+}
+
+void LocalizationModule::ChangeLanguage(std::string newLanguageName, bool forced) {
+  if (waitForInit.isDone()) (void)ChangeLanguageAsync(GetLanguageByName(newLanguageName), forced);
+  else saveLanguage(newLanguageName);
+}
+
+void LocalizationModule::saveLanguage(const std::string& name) { m_PersistenceModule->Save(LocalizationDataRaw{name}); }
+
+std::vector<const Language*> LocalizationModule::GetLanguages() const {
+  std::vector<const Language*> languages;
+  for (const Language& language : m_Definition->languages)
+    if (!language.isQaLanguage) languages.push_back(&language);
+  return languages;
+}
+
+std::string LocalizationModule::GetLanguageGuiName(const Language& language) const {
+  return m_Definition->useDirectLanguageNames ? language.languageName : Localize(language.localizationId);
+}
+
+const Language* LocalizationModule::GetLanguageByName(std::string_view name) const {
+  return m_Definition ? m_Definition->GetLanguageByName(name) : nullptr;
+}
+
+// ---- Texts
+
+std::string LocalizationModule::Localize(const std::string& key) const {
+  if (!m_CriticalLocalization) {
+    logError("Critical Localizations are not loaded yet!");
+    return key;
+  }
+  if (m_CriticalLocalization->Contains(key, m_CurrentLanguage->name)) return m_CriticalLocalization->GetTranslation(key, m_CurrentLanguage->name);
+  if (m_ServerLocalized)
+    if (auto found = m_ServerLocalized->find(key); found != m_ServerLocalized->end()) return found->second;
+  auto found = m_Dictionary.find(key);
+  if (found == m_Dictionary.end()) {
+    if (!waitForInit.isDone()) logError("Please wait for Localization initialization to use this function, key " + inQuotes(key));
+    return key;
+  }
+  std::string text = found->second;
+  for (size_t at = 0; (at = text.find("\\n", at)) != text.npos;) text.replace(at, 2, "\n");
+  return text;
+}
+
+void LocalizationModule::MergeServerLocalizations(const Texts& texts) {
+  if (!m_ServerLocalized) m_ServerLocalized.emplace();
+  for (auto& [key, text] : texts) m_ServerLocalized->insert_or_assign(key, text);
+}
+
+// ---- Characters
+
+void LocalizationModule::RequestSystemText(std::string_view text) {
+  if (m_SystemFontManager) m_SystemFontManager->PreloadText(text);
+}
+
+void LocalizationModule::UnloadSystemFonts() {
+  if (m_SystemFontManager) m_SystemFontManager->UnloadFonts();
+}
+
+void LocalizationModule::preloadCriticalTexts() {
+  log("Preload system font with critical localisation");
+  std::string all;
+  for (auto& [id, texts] : m_CriticalLocalization->localizations)
+    if (auto text = texts.find(m_CurrentLanguage->name); text != texts.end()) all += text->second;
+  RequestSystemText(all);
+}
+
+void LocalizationModule::preloadLanguageNames() {
+  log("Preload system font with language names");
+  std::string all;
+  for (const Language* language : GetLanguages()) all += GetLanguageGuiName(*language);
+  RequestSystemText(all);
+}
+
+void LocalizationModule::onDestroyed() {
+  for (FontAsset* font : {m_DefaultFont.get(), m_SecondaryDefaultFont.get()})
+    if (font) font->fallbacks.clear();
+}
+
+}  // namespace Corvane::Core

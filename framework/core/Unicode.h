@@ -1,0 +1,17 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace Corvane::Core {
+
+// The characters of a text in UTF-8. Damaged bytes are left out.
+std::u32string characters(std::string_view text);
+std::string utf8(std::u32string_view characters);
+
+char32_t lowerCase(char32_t character);
+char32_t upperCase(char32_t character);
+
+// Each character once, in the order of its first appearance.
+std::u32string distinct(std::u32string_view characters);
+
+}  // namespace Corvane::Core
