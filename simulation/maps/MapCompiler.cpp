@@ -13,6 +13,7 @@ namespace {
 constexpr Fixed WALKER = 0.6_fp, CAR = 1.6_fp;  // room that navigation leaves to walls
 constexpr Fixed CART = 1.5_fp;                   // half the width of what teams push
 constexpr Fixed SKY = 100;
+constexpr Fixed STEEPEST = 0.45_fp;  // or walkers at a ramp's end would still stand below the platform's wall
 constexpr Fixed LARGE = 2.5_fp;  // half the size of what nothing may appear in, and no safe zone close around
 constexpr int FIRST_BARREL_REGION = 8;  // those below are for `region`
 
@@ -178,7 +179,7 @@ class Compiler {
   void placeRamp(const MapLine& line) {
     Shape2D box = Shape2D::box(line.halfSize());
     Fixed rotation = radians(line.value("turned")), low = line.value("from"), high = line.value("high"), rise = high - low, length = box.extents.x * 2;
-    if (rise <= 0 || rise * 2 > length) return mistake(line, "a ramp rises, by half its length at most");
+    if (rise <= 0 || rise > length * STEEPEST) return mistake(line, "a ramp rises, by less than half its length");
     m_Heights.push_back({.box = box, .center = line.at(), .rotation = rotation, .fromHeight = fixed::max(low - STEP_UP, 0), .sideHeigh = high, .middleHeigh = low});
     Terrace ramp{box, line.at(), rotation, low, high, Terrace::GROUND, line.number};
     m_Terraces.push_back(ramp);

@@ -4,6 +4,7 @@
 
 #include "simulation/model/TestMatch.h"
 #include "simulation/rules/FallingHelper.h"
+#include "simulation/rules/Layers.h"
 #include "simulation/rules/PhysicsSystem.h"
 
 namespace {
@@ -102,7 +103,7 @@ TEST_CASE("mistakes are told with their line") {
       {"wall 1,1 hihg 3", "wall doesn't take 'hihg'; it takes at size? radius? high? turned?"},
       {"wall 1,1 5", "the number 5 has no name before it"},
       {"wall 30,1", "wall lies outside the map's area"},
-      {"ramp 1,1 2x2 high 2", "a ramp rises, by half its length at most"},
+      {"ramp 1,1 2x2 high 2", "a ramp rises, by less than half its length"},
       {"ramp 1,1 6x3 high 2", "the ramp's upper end meets no platform of its height"},
       {"wall 5,5\nteam 5,5 2x2", "the middle of team stands in a wall"},
       {"platform 8,0 8x8 high 2", "no way leads to the platform"},
@@ -116,9 +117,60 @@ TEST_CASE("mistakes are told with their line") {
   }
 }
 
-TEST_CASE("the maps that we ship have no mistakes") {
-  for (const std::string& name : mapNames("content/maps")) {
-    Assets assets;
-    CHECK(loadMap(assets, "content/maps", name) == std::vector<std::string>());
+// Follows ways over the map as a hero would, and tells where he got stuck.
+static std::vector<std::string> stuckPlaces(const std::string& name) {
+  TestMatch match;
+  match.simulation.fallSpeedUp = 20;
+  std::vector<std::string> told = loadMap(match.assets, "content/maps", name);
+  match.config.Map = match.assets.find<GameMapData>("Maps/" + name)->Id;
+  Frame& f = match.start<PhysicsSystem>();
+  const NavMesh& ground = mapData(f).GetMainNavmesh(f);
+  for (size_t i = 0; i < mapData(f).colliders().size(); i++)
+    if (mapData(f).colliders()[i].asset) f.Physics().SwitchStatic(int(i), false);  // they open for heroes
+
+  struct Walker {
+    EntityRef entity;
+    std::vector<Vec2> way;
+    int patience = 0;
+    Vec2 from;
+  };
+  std::vector<Walker> walkers(40);
+  for (Walker& walker : walkers) {
+    mapData(f).GetRandomPointOnMainNavmesh(f, walker.from);
+    walker.entity = f.create();
+    f.add<Transform2D>(walker.entity, {walker.from, 0});
+    f.add<TransformVertical>(walker.entity, {mapData(f).GetHeightForPosition(walker.from, 50, 0.5_fp), 1.8_fp});
+    f.add<FallData>(walker.entity);
+    f.add<Collider2D>(walker.entity, {.shape = Shape2D::circle(0.5_fp), .layer = Layers::FLYING_ITEM});  // meets the map only
+    f.add<Body2D>(walker.entity);
   }
+  for (int frame = 0; frame < 40 * 60; frame++) {
+    for (Walker& walker : walkers) {
+      Transform2D& transform = *f.get<Transform2D>(walker.entity);
+      if (walker.way.empty() || --walker.patience < 0) {
+        if (!walker.way.empty()) {
+          told.push_back(name + ": stuck at " + transform.Position.x.text() + "," + transform.Position.y.text() + " on the way from " + walker.from.x.text() + "," +
+                         walker.from.y.text() + " to " + walker.way.back().x.text() + "," + walker.way.back().y.text());
+          transform.Position = walker.from;
+        }
+        Vec2 goal;
+        mapData(f).GetRandomPointOnMainNavmesh(f, goal);
+        walker.from = transform.Position;
+        ground.findPath(walker.from, goal, ~uint64_t(0), walker.way);
+        Fixed length = 0;
+        for (Vec2 at = walker.from; Vec2 corner : walker.way) length += distance(at, corner), at = corner;
+        walker.patience = (length * 60 / 5).ceil() + 90;
+      }
+      if (!walker.way.empty() && distance(transform.Position, walker.way.front()) < 0.15_fp) walker.way.erase(walker.way.begin());
+      f.get<Body2D>(walker.entity)->velocity = walker.way.empty() ? Vec2() : (walker.way.front() - transform.Position).normalized() * 6;
+      FallingHelper::FallUpdate(f, walker.entity, transform, *f.get<TransformVertical>(walker.entity), *f.get<FallData>(walker.entity), 0.5_fp);
+    }
+    match.tick();
+  }
+  return told;
+}
+
+TEST_CASE("the maps that we ship have no mistakes, and whoever follows a way arrives") {
+  for (const std::string& name : mapNames("content/maps"))
+    for (const std::string& place : stuckPlaces(name)) FAIL_CHECK(place);
 }
