@@ -134,9 +134,14 @@ static std::vector<std::string> stuckPlaces(const std::string& name) {
     int patience = 0;
     Vec2 from;
   };
+  auto anyPlace = [&f] {
+    Vec2 place;
+    while (!mapData(f).GetRandomPointOnMainNavmesh(f, place)) {}
+    return place;
+  };
   std::vector<Walker> walkers(40);
   for (Walker& walker : walkers) {
-    mapData(f).GetRandomPointOnMainNavmesh(f, walker.from);
+    walker.from = anyPlace();
     walker.entity = f.create();
     f.add<Transform2D>(walker.entity, {walker.from, 0});
     f.add<TransformVertical>(walker.entity, {mapData(f).GetHeightForPosition(walker.from, 50, 0.5_fp), 1.8_fp});
@@ -153,10 +158,8 @@ static std::vector<std::string> stuckPlaces(const std::string& name) {
                          walker.from.y.text() + " to " + walker.way.back().x.text() + "," + walker.way.back().y.text());
           transform.Position = walker.from;
         }
-        Vec2 goal;
-        mapData(f).GetRandomPointOnMainNavmesh(f, goal);
         walker.from = transform.Position;
-        ground.findPath(walker.from, goal, ~uint64_t(0), walker.way);
+        ground.findPath(walker.from, anyPlace(), ~uint64_t(0), walker.way);
         Fixed length = 0;
         for (Vec2 at = walker.from; Vec2 corner : walker.way) length += distance(at, corner), at = corner;
         walker.patience = (length * 60 / 5).ceil() + 90;
