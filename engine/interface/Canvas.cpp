@@ -145,7 +145,8 @@ Graphic* Canvas::at(Vector2 pixel) {
       Graphic& graphic = *entry->graphic;
       if (!graphic.isTarget() || graphic.object().scale().x == 0) continue;
       const Area& clip = canvas->m_Shades[size_t(entry->shade)].clip;
-      if (onSheet.x < clip.min.x || onSheet.y < clip.min.y || onSheet.x > clip.max.x || onSheet.y > clip.max.y) continue;
+      if (onSheet.x < clip.min.x || onSheet.y < clip.min.y || onSheet.x > clip.max.x || onSheet.y > clip.max.y)
+        continue;
       if (!graphic.contains(graphic.object().world().inverse().point(pixel).xy())) continue;
       bool isStopped = true;
       for (int shade = entry->shade; shade > 0 && isStopped; shade = canvas->m_Shades[size_t(shade)].above)

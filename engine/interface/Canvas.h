@@ -3,8 +3,8 @@
 // 1080 x 1920 units, always fits, and the rest of the window is added to its width or height. World positions in it are
 // pixels from the lower left corner of the window.
 //
-// A canvas below another one can be disabled, so that nothing below it is seen or touched while its objects stay active;
-// with an order of its own it is drawn over the others of a lower order, else at its place in the tree.
+// A canvas below another one can be disabled, so that nothing below it is seen or touched while its objects stay
+// active; with an order of its own it is drawn over the others of a lower order, else at its place in the tree.
 
 #include "engine/interface/Graphic.h"
 #include "engine/pictures/Painting.h"

@@ -12,9 +12,7 @@ void Graphic::setColor(Color color) {
   redraw();
 }
 
-Area Graphic::area() const {
-  return {object().rect()->min(), object().rect()->max()};
-}
+Area Graphic::area() const { return {object().rect()->min(), object().rect()->max()}; }
 
 bool Graphic::contains(Vector2 p) const {
   Area a = area();

@@ -46,7 +46,8 @@ class Graphic : public Component {
 
  private:
   friend class Canvas;
-  bool refresh(const Matrix& sheet, float alpha, bool isDull, const Area& clip, int glyphVersion);  // false: nothing has changed
+  bool refresh(const Matrix& sheet, float alpha, bool isDull, const Area& clip,
+               int glyphVersion);  // false: nothing has changed
   Drawing m_Drawing;
   bool m_IsOld = true;
   uint32_t m_Moves = 0;

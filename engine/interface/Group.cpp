@@ -20,7 +20,8 @@ bool Group::isUsable(const Object& object) {
 
 Area Mask::areaOn(const Matrix& sheet) const {
   const Rect& rect = *object().rect();
-  Vector2 min = rect.min() + Vector2{m_Inset.left, m_Inset.bottom}, max = rect.max() - Vector2{m_Inset.right, m_Inset.top};
+  Vector2 min = rect.min() + Vector2{m_Inset.left, m_Inset.bottom},
+          max = rect.max() - Vector2{m_Inset.right, m_Inset.top};
   Area area{{1e9f, 1e9f}, {-1e9f, -1e9f}};
   for (Vector2 corner : {min, {min.x, max.y}, max, {max.x, min.y}}) {
     Vector2 p = sheet.point(object().world().point(corner)).xy();

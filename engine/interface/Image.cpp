@@ -116,7 +116,8 @@ void Image::draw(Drawing& drawing, const Plane& plane) {
   if (m_Shadow > 0) {
     Shape shadow = look;
     shadow.top = shadow.bottom = m_ShadowColor.withAlpha(m_ShadowColor.a * m_Color.a);
-    shadow.edge = shadow.lip = 0, shadow.softness = m_Shadow, shadow.radius = std::max(m_Radius, m_Shadow / 2), shadow.pattern = Pattern::None;
+    shadow.edge = shadow.lip = 0, shadow.softness = m_Shadow, shadow.radius = std::max(m_Radius, m_Shadow / 2),
+    shadow.pattern = Pattern::None;
     drawing.shape(slanted, {area.min + m_ShadowAt, area.max + m_ShadowAt}, shadow);
   }
   if (isPlate) return drawing.shape(slanted, area, look);

@@ -11,7 +11,7 @@
 
 namespace engine {
 
-ENUM(Filling, uint8_t, Whole, Right, Left, Up, Down, Turn)  // the direction in which more of it appears
+ENUM(Filling, uint8_t, Whole, Right, Left, Up, Down, Turn)              // the direction in which more of it appears
 ENUM(Corners, uint8_t, All, Top, Bottom, Left, Right, Rising, Falling)  // Rising: lower left and upper right
 
 class Image : public Graphic {
@@ -35,8 +35,8 @@ class Image : public Graphic {
   void setEdgeColor(Color color);
 
   void onFilled() override;
-  FIELDS(m_Sprite, m_Below, m_Radius, m_Corners, m_IsCut, m_IsHollow, m_Edge, m_EdgeColor, m_Slant, m_Lip, m_Shadow, m_ShadowColor,
-         m_ShadowAt, m_Pattern, m_Filling, m_Amount, m_KeepsShape)
+  FIELDS(m_Sprite, m_Below, m_Radius, m_Corners, m_IsCut, m_IsHollow, m_Edge, m_EdgeColor, m_Slant, m_Lip, m_Shadow,
+         m_ShadowColor, m_ShadowAt, m_Pattern, m_Filling, m_Amount, m_KeepsShape)
 
  protected:
   void draw(Drawing& drawing, const Plane& plane) override;
@@ -53,7 +53,7 @@ class Image : public Graphic {
   bool m_IsHollow = false;           // only the edge is seen, in the image's own colour
   float m_Edge = 0;
   Color m_EdgeColor{1, 1, 1, 0.15f};
-  float m_Slant = 0;  // the upper edge lies so much of the height further to the right
+  float m_Slant = 0;   // the upper edge lies so much of the height further to the right
   float m_Lip = 0;     // a darker side below it, so high: it looks like something to press
   float m_Shadow = 0;  // how far it fades out; a bright one is a glow
   Color m_ShadowColor{0, 0, 0, 0.5f};

@@ -2,8 +2,8 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Template.h"
 #include "engine/interface/Canvas.h"
-#include "engine/interface/Label.h"
 #include "engine/interface/Image.h"
+#include "engine/interface/Label.h"
 #include "tools/bench/Bench.h"
 
 using namespace engine;
@@ -49,20 +49,24 @@ Page& page() {
 
 BENCH(pageAtRest) {
   Page& p = page();
-  return {"a frame of a page of 300 elements and 80 labels, nothing changed", [&p] {
+  return {"a frame of a page of 300 elements and 80 labels, nothing changed",
+          [&p] {
             p.engine.step(1 / 60.0);
             p.canvas->refresh();
-          }, nullptr, 1, 1};
+          },
+          nullptr, 1, 1};
 }
 
 BENCH(pageInMotion) {
   Page& p = page();
-  return {"the same, all texts, colours and places changed", [&p, round = 0]() mutable {
+  return {"the same, all texts, colours and places changed",
+          [&p, round = 0]() mutable {
             round++;
             p.speak(round);
             for (Image* image : p.images) image->setColor({1, float(round % 100) / 100, 0, 1});
             p.canvas->object().setLocalPosition({540 + float(round % 2), 960});
             p.engine.step(1 / 60.0);
             if (!p.canvas->refresh() || p.canvas->callCount() > 40) std::abort();
-          }, nullptr, 1, 4};
+          },
+          nullptr, 1, 4};
 }

@@ -12,6 +12,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/ScrollView.h"
+#include "engine/interface/TextField.h"
 
 using namespace engine;
 
@@ -138,6 +139,29 @@ Window Canvas
   CHECK(page.get<Slider>("Volume").value() == 10);
 }
 
+TEST_CASE("a player writes a name, and something else takes the keys away") {
+  Page page("Window Canvas\n  Name field top=0,-100 mostCharacters=5\n  Done button top=0,-400");
+  auto& field = page.get<TextField>("Name");
+  int changes = 0;
+  field.changed.add([&] { changes++; });
+  page.run.type("no");
+  CHECK(field.text() == "");
+  CHECK(page["Name/Hint"].isActive());
+  page.run.tap("Name");
+  page.run.type("Łu<b>x");
+  CHECK(field.text() == "Łu<b>");
+  page.run.key(Key::Erase);
+  page.run.key(Key::Left);
+  page.run.key(Key::Left);
+  page.run.key(Key::Erase);
+  CHECK(field.text() == "Ł<b");
+  CHECK(changes == 3);
+  page.run.tap("Done");
+  page.run.type("x");
+  CHECK(field.text() == "Ł<b");
+  CHECK(!field.isSelected());
+}
+
 TEST_CASE("layouts nest: a wrapped text makes its line, its column and its list longer") {
   Page page(R"(
 Window Canvas
@@ -207,8 +231,14 @@ TEST_CASE("only what has changed is drawn anew") {
   canvas.refresh();
   CHECK(!canvas.refresh());
   std::pair<const char*, std::function<void()>> changes[] = {
-      {"moved", [&] { page["Plate"].rect()->setAnchoredPosition({5, 5}); }},
-      {"recoloured", [&] { page.get<Image>("Plate").setColor({1, 0, 0, 1}); }},
+      {"moved",
+       [&] {
+         page["Plate"].rect()->setAnchoredPosition({5, 5});
+       }},
+      {"recoloured",
+       [&] {
+         page.get<Image>("Plate").setColor({1, 0, 0, 1});
+       }},
       {"faded", [&] { page.get<Group>("Fades").setAlpha(0.5f); }},
       {"another text", [&] { page.get<Label>("Name").setText("y"); }},
       {"hidden", [&] { page["Name"].setActive(false); }},

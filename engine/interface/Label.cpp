@@ -64,8 +64,12 @@ const Label::LaidOut& Label::laidOut() const {
   int version = GlyphSheet::version();
   Text::Layout layout = shaped().layOut(room);
   float spareX = m_IsWrapped ? 0 : size.x - layout.size.x, spareY = size.y - layout.size.y;
-  Vector2 corner{space.min.x + spareX * (m_Side == TextSide::Center ? 0.5f : m_Side == TextSide::Right ? 1 : 0),
-                 space.max.y - spareY * (m_Height == TextHeight::Middle ? 0.5f : m_Height == TextHeight::Bottom ? 1 : 0)};
+  Vector2 corner{space.min.x + spareX * (m_Side == TextSide::Center  ? 0.5f
+                                         : m_Side == TextSide::Right ? 1
+                                                                     : 0),
+                 space.max.y - spareY * (m_Height == TextHeight::Middle   ? 0.5f
+                                         : m_Height == TextHeight::Bottom ? 1
+                                                                          : 0)};
   return m_LaidOut.emplace(LaidOut{std::move(layout), room.size, corner, version});
 }
 
@@ -73,7 +77,8 @@ Area Label::textArea() const {
   const LaidOut& text = laidOut();
   if (text.layout.lines.empty()) return {text.corner, text.corner};
   Area area{{1e9f, 0}, {-1e9f, 0}};
-  for (auto& line : text.layout.lines) area.min.x = std::min(area.min.x, line.left), area.max.x = std::max(area.max.x, line.right);
+  for (auto& line : text.layout.lines)
+    area.min.x = std::min(area.min.x, line.left), area.max.x = std::max(area.max.x, line.right);
   area.min.y = -text.layout.size.y;
   return {area.min + text.corner, area.max + text.corner};
 }
@@ -91,8 +96,16 @@ std::string Label::linkAt(Vector2 point) const {
   return "";
 }
 
+float Label::edgeOf(int character) const {
+  const LaidOut& text = laidOut();
+  for (auto& glyph : text.layout.glyphs)
+    if (glyph.character >= character) return text.corner.x + glyph.pen.x;
+  return textArea().max.x;
+}
+
 // As high as a line's letters; pictures keep their own colours.
-static void drawSprite(Drawing& drawing, const Plane& plane, const Sprite& sprite, Vector2 pen, float size, Color color) {
+static void drawSprite(Drawing& drawing, const Plane& plane, const Sprite& sprite, Vector2 pen, float size,
+                       Color color) {
   Shape look;
   look.top = look.bottom = sprite.isIcon ? color : Color{}.withAlpha(color.a);
   Vector2 middle = pen + Vector2{0.55f, 0.36f} * size, half{size / 2, size / 2};
@@ -109,7 +122,8 @@ void Label::draw(Drawing& drawing, const Plane& plane) {
       Color color = style.hasColor ? style.color.withAlpha(style.color.a * m_Color.a) : m_Color;
       if (isShadow) color = m_ShadowColor.withAlpha(m_ShadowColor.a * color.a);
       ink.top = color, ink.bottom = isShadow ? color : color * m_Below;
-      ink.outline = m_Outline, ink.outlineColor = isShadow ? color : m_OutlineColor.withAlpha(m_OutlineColor.a * color.a);
+      ink.outline = m_Outline,
+      ink.outlineColor = isShadow ? color : m_OutlineColor.withAlpha(m_OutlineColor.a * color.a);
       ink.weight = m_Weight + glyph.weight + (style.isBold ? BOLD : 0), ink.slant = style.isItalic ? ITALIC : 0;
       Vector2 pen = text.corner + glyph.pen + (isShadow ? m_Shadow * glyph.size : Vector2{});
       if (glyph.sprite) {

@@ -32,12 +32,14 @@ class Label : public Graphic {
   float fittedSize() const { return laidOut().size; }                 // of the characters, as they are seen
   Area textArea() const;                                              // what they cover, in the object's own space
   std::string linkAt(Vector2 point) const;                            // none there: empty
+  float edgeOf(int character) const;  // where it begins on its line; of the next one after the last: its end
 
   void onFilled() override;
   void onResized() override;
   bool contains(Vector2 point) const override { return Graphic::contains(point); }
-  FIELDS(m_Text, m_Typeface, m_Size, m_Smallest, m_Side, m_Height, m_IsWrapped, m_Hugs, m_IsUpperCase, m_HasTags, m_Spacing, m_Leading,
-         m_Margin, m_Below, m_Outline, m_OutlineColor, m_Shadow, m_ShadowColor, m_Weight, m_VisibleCharacters)
+  FIELDS(m_Text, m_Typeface, m_Size, m_Smallest, m_Side, m_Height, m_IsWrapped, m_Hugs, m_IsUpperCase, m_HasTags,
+         m_Spacing, m_Leading, m_Margin, m_Below, m_Outline, m_OutlineColor, m_Shadow, m_ShadowColor, m_Weight,
+         m_VisibleCharacters)
 
  protected:
   void draw(Drawing& drawing, const Plane& plane) override;
@@ -68,12 +70,12 @@ class Label : public Graphic {
   bool m_IsWrapped = false, m_Hugs = false, m_IsUpperCase = false, m_HasTags = true;
   float m_Spacing = 0, m_Leading = 1;
   Vector2 m_Margin;
-  Color m_Below;            // tints the lower end of each line
-  float m_Outline = 0;      // this and the following are parts of the size
+  Color m_Below;        // tints the lower end of each line
+  float m_Outline = 0;  // this and the following are parts of the size
   Color m_OutlineColor{0, 0, 0, 1};
-  Vector2 m_Shadow;         // how far it falls; none at 0,0
+  Vector2 m_Shadow;  // how far it falls; none at 0,0
   Color m_ShadowColor{0, 0, 0, 0.6f};
-  float m_Weight = 0;       // makes strokes thicker
+  float m_Weight = 0;  // makes strokes thicker
   int m_VisibleCharacters = -1;
 
   mutable std::optional<Text> m_Shaped;

@@ -108,9 +108,7 @@ void Layout::put(Rect& child, Vector2 upperLeft, Vector2 size) const {
 void Line::arrange(int axis) {
   auto along = [axis](Vector2 v) { return axis == 0 ? v.x : v.y; };
   auto across = [axis](Vector2 v) { return axis == 0 ? v.y : v.x; };
-  auto both = [axis](float along, float across) {
-    return axis == 0 ? Vector2{along, across} : Vector2{across, along};
-  };
+  auto both = [axis](float along, float across) { return axis == 0 ? Vector2{along, across} : Vector2{across, along}; };
   auto rects = items();
   if (m_IsReversed) std::reverse(rects.begin(), rects.end());
   std::vector<float> grows;
@@ -140,7 +138,8 @@ void Line::arrange(int axis) {
 void Grid::arrange() {
   auto rects = items();
   float width = inner().x;
-  int columns = m_Columns > 0 ? m_Columns : std::max(1, int((width + m_Spacing.x) / std::max(1.0f, m_Cell.x + m_Spacing.x)));
+  int columns =
+      m_Columns > 0 ? m_Columns : std::max(1, int((width + m_Spacing.x) / std::max(1.0f, m_Cell.x + m_Spacing.x)));
   Vector2 cell = m_Cell;
   if (cell.x <= 0) cell.x = (width - m_Spacing.x * float(columns - 1)) / float(columns);
   if (cell.y <= 0) cell.y = cell.x;

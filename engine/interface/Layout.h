@@ -93,8 +93,8 @@ class Grid : public Layout {
   void arrange() override;
 
  private:
-  int m_Columns = 0;          // 0: as many as fit
-  Vector2 m_Cell{0, 0};       // a width of 0: the columns fill the width; a height of 0: cells are square
+  int m_Columns = 0;     // 0: as many as fit
+  Vector2 m_Cell{0, 0};  // a width of 0: the columns fill the width; a height of 0: cells are square
   Vector2 m_Spacing;
   bool m_Hugs = false;  // in height
 };

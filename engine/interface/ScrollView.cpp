@@ -154,7 +154,8 @@ void RowList::follow() {
   if (!m_Row || !m_Fill || !view || !view->rect()) return;
   const Rect& own = *object().rect();
   // What is seen, from the content's upper edge downwards.
-  float top = object().localPosition().y + own.max().y, from = top - view->rect()->max().y, to = top - view->rect()->min().y;
+  float top = object().localPosition().y + own.max().y, from = top - view->rect()->max().y,
+        to = top - view->rect()->min().y;
   float step = m_Row->rect()->size().y + m_Spacing;
   int first = std::max(0, int(std::floor(from / step))) * m_Columns;
   int end = std::clamp((int(std::floor(to / step)) + 1) * m_Columns, 0, m_Count);

@@ -6,14 +6,15 @@
 
 namespace engine {
 
-// A window on a larger content, which follows the finger, glides on, and springs back at its ends. With a Mask beside it
-// nothing is seen outside.
+// A window on a larger content, which follows the finger, glides on, and springs back at its ends. With a Mask beside
+// it nothing is seen outside.
 class ScrollView : public Graphic, public DragTarget, public PressTarget {
  public:
   Event<> changed;  // the content has moved
 
   Rect& content() const { return *m_Content; }
-  Vector2 position() const;  // 0..1 of the way; 0 is the lower or left end, and all is 1 where there is nothing to scroll
+  Vector2 position()
+      const;  // 0..1 of the way; 0 is the lower or left end, and all is 1 where there is nothing to scroll
   void setPosition(Vector2 position);
   void stop();
   void scrollTo(const Rect& target, float seconds = 0.3f);  // so that it is seen, in the middle if possible
@@ -50,9 +51,9 @@ class RowList : public Component {
   static constexpr bool NEEDS_RECT = true;
   using Fill = std::function<void(int index, Object& row)>;
   void show(int count, Fill fill);
-  void refresh();                   // fills all that are seen again
-  Object* rowAt(int index) const;   // none, if it isn't seen
-  Area placeOf(int index) const;    // in the content, whose upper left corner is 0,0
+  void refresh();                  // fills all that are seen again
+  Object* rowAt(int index) const;  // none, if it isn't seen
+  Area placeOf(int index) const;   // in the content, whose upper left corner is 0,0
   void scrollTo(int index);
   int count() const { return m_Count; }
 

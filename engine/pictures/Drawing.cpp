@@ -71,10 +71,13 @@ void Drawing::add(const Vertex (&corners)[4]) {
   cut(polygon, [&](Vector2 p) { return p.y - c.min.y; });
   cut(polygon, [&](Vector2 p) { return c.max.y - p.y; });
   for (size_t i = 1; i + 1 < polygon.size(); i += 2)
-    for (size_t corner : {size_t(0), i, i + 1, std::min(i + 2, polygon.size() - 1)}) vertices.push_back(polygon[corner]);
+    for (size_t corner : {size_t(0), i, i + 1, std::min(i + 2, polygon.size() - 1)})
+      vertices.push_back(polygon[corner]);
 }
 
-void Drawing::shape(const Plane& plane, const Area& area, const Shape& look) { picture(plane, area, nullptr, {}, look); }
+void Drawing::shape(const Plane& plane, const Area& area, const Shape& look) {
+  picture(plane, area, nullptr, {}, look);
+}
 
 void Drawing::picture(const Plane& plane, const Area& area, const std::shared_ptr<Texture>& picture, const Area& part,
                       const Shape& look) {

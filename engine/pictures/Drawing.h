@@ -1,6 +1,6 @@
 #pragma once
-// What flat things look like, as corners of four-sided pieces: shapes, pictures and characters. All of them are drawn by
-// one shader, so that a page of hundreds takes a few calls (Painter.h). y points up.
+// What flat things look like, as corners of four-sided pieces: shapes, pictures and characters. All of them are drawn
+// by one shader, so that a page of hundreds takes a few calls (Painter.h). y points up.
 
 #include "engine/core/Vector.h"
 #include "engine/pictures/Texture.h"
@@ -35,14 +35,14 @@ ENUM(Pattern, uint8_t, None, Stripes, Dots, Honeycomb)
 // A filled rectangle, or what its corners make of it: a plate, a ring, a disc, a shadow.
 struct Shape {
   enum Corner : uint8_t { TopLeft = 1, TopRight = 2, BottomRight = 4, BottomLeft = 8, All = 15 };
-  Color top, bottom;        // the colour goes over from one to the other
-  float radius = 0;         // of the corners named next
+  Color top, bottom;  // the colour goes over from one to the other
+  float radius = 0;   // of the corners named next
   uint8_t corners = All;
-  bool isCut = false;       // straight instead of round
-  float edge = 0;           // the width of a line along the inside
+  bool isCut = false;  // straight instead of round
+  float edge = 0;      // the width of a line along the inside
   Color edgeColor;
-  float softness = 0;       // of a shadow or glow: so far it fades out on both sides
-  float arc = 1;            // the part of a full turn that is shown, clockwise from the top
+  float softness = 0;  // of a shadow or glow: so far it fades out on both sides
+  float arc = 1;       // the part of a full turn that is shown, clockwise from the top
   Pattern pattern = Pattern::None;
   float lip = 0;  // a darker side below it, so high; not for pictures
 };
@@ -74,10 +74,10 @@ class Drawing {
              float lineBottom);
 
   static constexpr Area EVERYWHERE{{-1e9f, -1e9f}, {1e9f, 1e9f}};
-  Area clip = EVERYWHERE;  // of the sheet; nothing is drawn outside
-  float alpha = 1;           // of all that is added
-  bool isDull = false;       // grey and dark, as what can't be used
-  std::vector<Vertex> vertices;  // four for each piece
+  Area clip = EVERYWHERE;            // of the sheet; nothing is drawn outside
+  float alpha = 1;                   // of all that is added
+  bool isDull = false;               // grey and dark, as what can't be used
+  std::vector<Vertex> vertices;      // four for each piece
   std::shared_ptr<Texture> texture;  // of its pictures; one drawing has one at most
 
  private:

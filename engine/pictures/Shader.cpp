@@ -46,7 +46,8 @@ Projection Projection::flat(Vector2 min, Vector2 max) {
 }
 
 Projection Projection::of(const Matrix& m) {
-  return {{m.x.x, m.x.y, m.x.z, 0, m.y.x, m.y.y, m.y.z, 0, m.z.x, m.z.y, m.z.z, 0, m.origin.x, m.origin.y, m.origin.z, 1}};
+  return {
+      {m.x.x, m.x.y, m.x.z, 0, m.y.x, m.y.y, m.y.z, 0, m.z.x, m.z.y, m.z.z, 0, m.origin.x, m.origin.y, m.origin.z, 1}};
 }
 
 Projection Projection::operator*(const Projection& b) const {

@@ -159,8 +159,8 @@ void Sprite::draw(Drawing& drawing, const Plane& plane, const Area& area, const 
       ink.outline = layer.look.edge, ink.outlineColor = layer.look.edgeColor * look.top;
       ink.softness = layer.look.softness;
       // Icons fill a square whose lower left corner is the pen's place, a little below the line.
-      drawing.glyph(turned, size * -0.5f + Vector2{0, size.y * layer.file->descent()}, layer.file->glyph(layer.glyph), size.y, ink, size.y / 2,
-                    -size.y / 2);
+      drawing.glyph(turned, size * -0.5f + Vector2{0, size.y * layer.file->descent()}, layer.file->glyph(layer.glyph),
+                    size.y, ink, size.y / 2, -size.y / 2);
       continue;
     }
     Shape shape = layer.look;

@@ -17,8 +17,8 @@ float Text::sizeOf(const Cluster& cluster, const Room& room) const {
 std::vector<Text::Span> Text::breakLines(const Room& room) const {
   std::vector<Span> lines;
   Span line{0, 0, 0, 0};
-  float width = 0;                                // with blanks at the end
-  std::optional<Span> breakable;                  // the line as it is when it ends at the last possible place
+  float width = 0;                // with blanks at the end
+  std::optional<Span> breakable;  // the line as it is when it ends at the last possible place
   auto end = [&](Span ended) {
     if (ended.size == 0) ended.size = room.size;
     lines.push_back(ended);
@@ -43,6 +43,24 @@ std::vector<Text::Span> Text::breakLines(const Room& room) const {
   }
   bool endsWithNewLine = !m_Clusters.empty() && m_Clusters.back().endsLine;
   if (line.end > line.first || endsWithNewLine) end(line);
+  return lines;
+}
+
+// Centred lines look best when they are about equally long: the narrowest room with the same number of lines.
+std::vector<Text::Span> Text::breakEvenly(const Room& room) const {
+  auto lines = breakLines(room);
+  if (room.side != TextSide::Center || room.width <= 0 || lines.size() < 2 || lines.size() > 4) return lines;
+  Room narrower = room;
+  float low = room.width / 2, high = room.width;
+  while (high - low > room.size / 4) {
+    narrower.width = (low + high) / 2;
+    auto tried = breakLines(narrower);
+    bool isWhole = std::all_of(tried.begin(), tried.end(), [&](auto& line) {
+      return m_Clusters[line.end - 1].mayBreakAfter || line.end == m_Clusters.size();
+    });
+    if (tried.size() == lines.size() && isWhole) high = narrower.width, lines = std::move(tried);
+    else low = narrower.width;
+  }
   return lines;
 }
 
@@ -80,7 +98,7 @@ float Text::fit(Room room, float smallest, Vector2 space) const {
 
 Text::Layout Text::layOut(const Room& room) const {
   Layout layout;
-  auto lines = breakLines(room);
+  auto lines = breakEvenly(room);
   for (const Span& line : lines) layout.size.x = std::max(layout.size.x, line.width);
   float outer = room.width > 0 ? room.width : layout.size.x, y = 0;
   layout.glyphs.reserve(m_Glyphs.size());
@@ -114,8 +132,14 @@ Text::Layout Text::layOut(const Room& room) const {
       for (uint32_t i = cluster->first; i < cluster->first + cluster->count; i++) {
         const Shaped& glyph = m_Glyphs[i];
         Glyph look = glyph.file ? glyph.file->glyph(glyph.number) : Glyph{};
-        layout.glyphs.push_back({look, glyph.file ? glyph.file->weight : 0, glyph.sprite, {x + glyph.x * size, -base + glyph.y * size}, size,
-                                 &m_Styles[cluster->style], cluster->character, int(layout.lines.size()) - 1});
+        layout.glyphs.push_back({look,
+                                 glyph.file ? glyph.file->weight : 0,
+                                 glyph.sprite,
+                                 {x + glyph.x * size, -base + glyph.y * size},
+                                 size,
+                                 &m_Styles[cluster->style],
+                                 cluster->character,
+                                 int(layout.lines.size()) - 1});
         x += glyph.advance * size;
       }
       x = start + cluster->advance * size;

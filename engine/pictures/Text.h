@@ -33,8 +33,8 @@ class Text {
   int characterCount() const { return m_CharacterCount; }  // without the tags
 
   struct Room {
-    float size = 32;   // of the characters
-    float width = 0;   // 0: lines only end where the text says so
+    float size = 32;    // of the characters
+    float width = 0;    // 0: lines only end where the text says so
     float leading = 1;  // distance of lines
     TextSide side = TextSide::Left;
   };
@@ -52,7 +52,7 @@ class Text {
     Glyph glyph;
     float weight;          // Ink::weight that its font file needs
     const Sprite* sprite;  // in place of a glyph; its square stands on the pen's place
-    Vector2 pen;  // from the upper left corner of the text's room
+    Vector2 pen;           // from the upper left corner of the text's room
     float size;
     const Style* style;
     int character, line;
@@ -91,6 +91,7 @@ class Text {
     float size;         // of its largest characters
   };
   std::vector<Span> breakLines(const Room& room) const;
+  std::vector<Span> breakEvenly(const Room& room) const;
   float sizeOf(const Cluster& cluster, const Room& room) const;
 
   const Typeface* m_Face = nullptr;

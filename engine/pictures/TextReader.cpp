@@ -20,7 +20,8 @@ char32_t upper(char32_t c) {
   if (size_t place = ACCENTED.find(c); place != ACCENTED.npos) return RAISED[place];
   if (c == 0xff) return 0x178;
   if (c == 0x131) return 'I';
-  if ((c >= 0x100 && c <= 0x177) || (c >= 0x460 && c <= 0x52f) || (c >= 0x1e00 && c <= 0x1eff)) return c % 2 ? c - 1 : c;
+  if ((c >= 0x100 && c <= 0x177) || (c >= 0x460 && c <= 0x52f) || (c >= 0x1e00 && c <= 0x1eff))
+    return c % 2 ? c - 1 : c;
   return c;
 }
 
@@ -164,7 +165,7 @@ void TextReader::findLevels() {
   fribidi_get_bidi_types(codes.data(), count, types.data());
   fribidi_get_bracket_types(codes.data(), count, types.data(), brackets.data());
   FriBidiParType direction = FRIBIDI_PAR_ON;
-  fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction, levels.data());
+  if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction, levels.data())) return;
   m_Text.m_IsRightToLeft = FRIBIDI_IS_RTL(direction);
   for (size_t i = 0; i < codes.size(); i++) m_Characters[i].level = uint8_t(levels[i]);
 }
@@ -220,9 +221,9 @@ void TextReader::endCluster(size_t firstGlyph, size_t index) {
   cluster.isBlank = isBlank(c.code) || c.code == '\n';
   cluster.endsLine = c.code == '\n';
   char32_t next = index + 1 < m_Characters.size() ? m_Characters[index + 1].code : 0;
-  cluster.mayBreakAfter = !m_Text.m_Styles[c.style].isUnbroken &&
-                          (cluster.isBlank || c.code == '-' || c.code == 0x2013 ||
-                           ((isUnspaced(c.code) || isUnspaced(next)) && !staysWithFormer(next)));
+  cluster.mayBreakAfter =
+      !m_Text.m_Styles[c.style].isUnbroken && (cluster.isBlank || c.code == '-' || c.code == 0x2013 ||
+                                               ((isUnspaced(c.code) || isUnspaced(next)) && !staysWithFormer(next)));
   m_Text.m_Clusters.push_back(cluster);
 }
 

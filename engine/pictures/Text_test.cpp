@@ -12,9 +12,9 @@ TEST_CASE("tags shape a text and are no part of it; unknown ones stay") {
   };
   for (auto& row : {Row{"a<b>b</b>c", 3, "bold"}, Row{"<color=#ff0000>red</color>", 3, "colour"},
                     Row{"<i><uppercase>x</uppercase></i>", 1, "nested"}, Row{"2 < 3 and 4 > 1", 15, "no tag"},
-                    Row{"<wave>hi", 8, "unknown"}, Row{"</b>", 4, "never opened"}, Row{"<color=mud?>x", 13, "no such colour"},
-                    Row{"<icon=coin>5", 2, "a picture"}, Row{"💀 3", 3, "a sign that is drawn"}, Row{"é\xff!", 3, "damaged"},
-                    Row{"", 0, "nothing"}}) {
+                    Row{"<wave>hi", 8, "unknown"}, Row{"</b>", 4, "never opened"},
+                    Row{"<color=mud?>x", 13, "no such colour"}, Row{"<icon=coin>5", 2, "a picture"},
+                    Row{"💀 3", 3, "a sign that is drawn"}, Row{"é\xff!", 3, "damaged"}, Row{"", 0, "nothing"}}) {
     CAPTURE(row.meaning);
     CHECK(Text(row.text, {}).characterCount() == row.characters);
   }
@@ -35,7 +35,8 @@ TEST_CASE("lines end where a reader expects it") {
     std::u32string characters = decoded(text);
     for (auto& glyph : layout.glyphs) {
       for (; line < glyph.line; line++) result += "|";
-      if (glyph.character >= 0 && characters[size_t(glyph.character)] != ' ') result += encoded(characters[size_t(glyph.character)]);
+      if (glyph.character >= 0 && characters[size_t(glyph.character)] != ' ')
+        result += encoded(characters[size_t(glyph.character)]);
     }
     return result;
   };
@@ -43,7 +44,7 @@ TEST_CASE("lines end where a reader expects it") {
   CHECK(lines("one two three", 0) == "onetwothree");
   CHECK(lines("one\ntwo", 0) == "one|two");
   CHECK(lines("a-b incomprehensible", 60).find("|incom") != std::string::npos);  // longer than a line: broken anywhere
-  CHECK(lines("勝利をつかめ。", 125) == "勝利をつか|め。");                          // a full stop begins no line
+  CHECK(lines("勝利をつかめ。", 125) == "勝利をつか|め。");                      // a full stop begins no line
   CHECK(Text("<nobr>one two</nobr> three", {}).layOut({.size = 20, .width = 90}).lines.size() == 2);
 }
 
@@ -75,9 +76,11 @@ TEST_CASE("texts from right to left keep their numbers and begin at the right") 
 }
 
 TEST_CASE("capitals of other alphabets") {
-  for (auto [small, large] : {std::pair{"straße", "STRASSE"}, {"żółć", "ŻÓŁĆ"}, {"победа ё", "ПОБЕДА Ё"}, {"νίκη", "ΝΊΚΗ"}}) {
+  for (auto [small, large] :
+       {std::pair{"straße", "STRASSE"}, {"żółć", "ŻÓŁĆ"}, {"победа ё", "ПОБЕДА Ё"}, {"νίκη", "ΝΊΚΗ"}}) {
     auto raised = Text(small, {.isUpperCase = true}).layOut({}), written = Text(large, {}).layOut({});
     REQUIRE(raised.glyphs.size() == written.glyphs.size());
-    for (size_t i = 0; i < raised.glyphs.size(); i++) CHECK(raised.glyphs[i].glyph.place == written.glyphs[i].glyph.place);
+    for (size_t i = 0; i < raised.glyphs.size(); i++)
+      CHECK(raised.glyphs[i].glyph.place == written.glyphs[i].glyph.place);
   }
 }

@@ -2,7 +2,6 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
-#include FT_MODULE_H
 #include <hb-ot.h>
 
 #include <filesystem>
@@ -12,6 +11,7 @@
 #include "engine/core/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/Tree.h"
+#include "engine/pictures/DistanceImage.h"
 #include "engine/pictures/OnlyOne.h"
 
 namespace engine {
@@ -22,9 +22,6 @@ FT_Library library() {
   static FT_Library library = [] {
     FT_Library made;
     if (FT_Init_FreeType(&made)) throw std::runtime_error("FreeType doesn't start");
-    FT_Int spread = GlyphSheet::SPREAD;
-    FT_Property_Set(made, "sdf", "spread", &spread);
-    FT_Property_Set(made, "bsdf", "spread", &spread);
     return made;
   }();
   return library;
@@ -95,8 +92,9 @@ std::map<std::string, std::vector<FontFile*>, std::less<>> readTypefaces() {
 
 }  // namespace
 
-Area GlyphSheet::add(const uint8_t* pixels, int width, int height, int stride) {
+Area GlyphSheet::add(const DistanceImage& image) {
   Sheet& s = sheet();
+  auto [width, height] = std::pair(image.width, image.height);
   if (s.x + width > SIZE) s.x = 0, s.y += s.rowHeight + 1, s.rowHeight = 0;
   if (s.y + height > SIZE) {  // full: begin again with what is still in use
     int version = s.version + 1, count = s.count;
@@ -105,7 +103,7 @@ Area GlyphSheet::add(const uint8_t* pixels, int width, int height, int stride) {
     return {};
   }
   for (int row = 0; row < height; row++)
-    std::copy_n(pixels + row * stride, width, &s.pixels[size_t(s.y + row) * SIZE + size_t(s.x)]);
+    std::copy_n(&image.pixels[size_t(row) * size_t(width)], width, &s.pixels[size_t(s.y + row) * SIZE + size_t(s.x)]);
   Area place{Vector2{float(s.x), float(s.y)} / SIZE, Vector2{float(s.x + width), float(s.y + height)} / SIZE};
   s.x += width + 1;
   s.count++;
@@ -177,12 +175,10 @@ const Glyph& FontFile::glyph(unsigned number) {
 
 Glyph FontFile::draw(unsigned number) {
   if (FT_Load_Glyph(m_Face, number, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return {};
-  if (FT_Render_Glyph(m_Face->glyph, FT_RENDER_MODE_SDF)) return {};
-  const FT_Bitmap& bitmap = m_Face->glyph->bitmap;
-  if (bitmap.width == 0 || bitmap.rows == 0) return {};
-  Vector2 size{float(bitmap.width), float(bitmap.rows)};
-  Vector2 lower{float(m_Face->glyph->bitmap_left), float(m_Face->glyph->bitmap_top) - size.y};
-  Area place = GlyphSheet::add(bitmap.buffer, int(bitmap.width), int(bitmap.rows), bitmap.pitch);
+  DistanceImage image(m_Face->glyph->outline, GlyphSheet::SPREAD);
+  if (image.width == 0) return {};
+  Area place = GlyphSheet::add(image);
+  Vector2 lower{float(image.left), float(image.bottom)}, size{float(image.width), float(image.height)};
   auto detail = float(m_Detail);
   return {{lower / detail, (lower + size) / detail}, place, detail};
 }

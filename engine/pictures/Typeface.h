@@ -1,7 +1,7 @@
 #pragma once
-// Characters of the program's typefaces. content/.../Typefaces.fonts names them and the font files that each is made of:
-// the first file that has a character draws it. Characters are kept as distances to their outline, so that one image
-// serves every size, outline and glow.
+// Characters of the program's typefaces. content/.../Typefaces.fonts names them and the font files that each is made
+// of: the first file that has a character draws it. Characters are kept as distances to their outline, so that one
+// image serves every size, outline and glow.
 
 #include <memory>
 #include <string_view>
@@ -14,9 +14,11 @@ struct FT_FaceRec_;
 
 namespace engine {
 
+struct DistanceImage;
+
 struct Glyph {
-  Area box;    // around the pen, in parts of the size
-  Area place;  // in the image of all characters
+  Area box;          // around the pen, in parts of the size
+  Area place;        // in the image of all characters
   float detail = 1;  // pixels of that image for the size
   bool isEmpty() const { return box.isEmpty(); }
 };
@@ -24,7 +26,7 @@ struct Glyph {
 class FontFile {
  public:
   explicit FontFile(const std::string& file);  // throws std::runtime_error
-  void setDetail(int pixels);  // before the first glyph; large signs need more than letters
+  void setDetail(int pixels);                  // before the first glyph; large signs need more than letters
   ~FontFile();
 
   bool has(char32_t character) const;
@@ -65,7 +67,7 @@ class GlyphSheet {
 
  private:
   friend class FontFile;
-  static Area add(const uint8_t* pixels, int width, int height, int stride);
+  static Area add(const DistanceImage& image);
 };
 
 }  // namespace engine

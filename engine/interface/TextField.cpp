@@ -1,0 +1,101 @@
+#include "engine/interface/TextField.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
+#include "engine/core/Input.h"
+#include "engine/core/Time.h"
+#include "engine/interface/Group.h"
+
+namespace engine {
+
+COMPONENT(TextField)
+
+namespace {
+std::string encoded(const std::u32string& text) {
+  std::string result;
+  for (char32_t c : text) result += engine::encoded(c);
+  return result;
+}
+}  // namespace
+
+void TextField::setText(std::string_view text) {
+  std::u32string characters = decoded(text);
+  int end = int(characters.size());
+  write(std::move(characters), end);
+}
+
+int TextField::characterCount() const { return int(decoded(m_Typed).size()); }
+
+void TextField::write(std::u32string text, int caret) {
+  if (m_MostCharacters > 0 && int(text.size()) > m_MostCharacters) text.resize(size_t(m_MostCharacters));
+  m_At = std::clamp(caret, 0, int(text.size()));
+  m_ShownAt = Time::unscaledNow();
+  std::string typed = encoded(text);
+  bool isChanged = typed != m_Typed;
+  m_Typed = std::move(typed);
+  show();
+  if (isChanged) changed();
+}
+
+void TextField::select() {
+  Pointer::select(&object());
+  if (std::exchange(m_IsSelected, true)) return;
+  m_At = characterCount();
+  m_ShownAt = Time::unscaledNow();
+  Screen::get().showKeyboard(true);
+  selected();
+}
+
+void TextField::leave() {
+  if (!std::exchange(m_IsSelected, false)) return;
+  Screen::get().showKeyboard(false);
+  show();
+  deselected();
+}
+
+void TextField::onClick(const Finger& finger) {
+  if (!Group::isUsable(object())) return;
+  select();
+  float x = m_Written->object().world().inverse().point(finger.position).x;
+  int best = 0;
+  for (int i = 0; i <= characterCount(); i++)
+    if (std::abs(m_Written->edgeOf(i) - x) < std::abs(m_Written->edgeOf(best) - x)) best = i;
+  m_At = best;
+}
+
+void TextField::onFrame() {
+  if (!m_IsSelected) return;
+  if (Pointer::selected() != &object()) return leave();
+  std::u32string text = decoded(m_Typed);
+  std::u32string typed = decoded(Input::typed());
+  std::erase_if(typed, [](char32_t c) { return c < ' '; });
+  if (!typed.empty()) {
+    int room = m_MostCharacters > 0 ? std::max(0, m_MostCharacters - int(text.size())) : int(typed.size());
+    typed.resize(std::min(typed.size(), size_t(room)));
+    write(std::u32string(text).insert(size_t(m_At), typed), m_At + int(typed.size()));
+  } else if (Input::wentDown(Key::Erase) && m_At > 0) {
+    write(text.erase(size_t(m_At - 1), 1), m_At - 1);
+  } else if (Input::wentDown(Key::Delete) && m_At < int(text.size())) {
+    write(text.erase(size_t(m_At), 1), m_At);
+  } else if (Input::wentDown(Key::Left) || Input::wentDown(Key::Right)) {
+    write(text, m_At + (Input::wentDown(Key::Left) ? -1 : 1));
+  } else if (Input::wentDown(Key::Home) || Input::wentDown(Key::End)) {
+    write(text, Input::wentDown(Key::Home) ? 0 : int(text.size()));
+  } else if (Input::wentDown(Key::Enter)) {
+    submitted();
+  }
+  show();
+}
+
+void TextField::show() {
+  if (!m_Written) return;
+  m_Written->setText(m_Typed);
+  if (m_Hint) m_Hint->setActive(m_Typed.empty() && !m_IsSelected);
+  if (!m_Caret) return;
+  bool isLit = std::fmod(Time::unscaledNow() - m_ShownAt, 1.0) < 0.6;
+  m_Caret->object().setActive(m_IsSelected && isLit);
+  Vector3 at = m_Written->object().world().point({m_Written->edgeOf(m_At), 0, 0});
+  m_Caret->object().setPosition({at.x, m_Caret->object().position().y, 0});
+}
+
+}  // namespace engine

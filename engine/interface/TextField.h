@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/Pointer.h"
+
+namespace engine {
+
+// One line that a player writes. It listens while it is selected: from a touch on it until something else is pressed.
+class TextField : public Component, public PressTarget {
+ public:
+  Event<> changed, selected, deselected, submitted;  // submitted: by the enter key
+
+  const std::string& text() const { return m_Typed; }
+  void setText(std::string_view text);
+  int characterCount() const;
+  void setMostCharacters(int count) { m_MostCharacters = count; }
+  bool isSelected() const { return m_IsSelected; }
+  void select();
+
+  void onClick(const Finger& finger) override;
+  void onFilled() override { show(); }
+  void onFrame() override;
+  void onDisabled() override { leave(); }
+  FIELDS(m_Typed, m_MostCharacters, m_Written, m_Hint, m_Caret)
+
+ private:
+  void leave();
+  void write(std::u32string text, int caret);
+  void show();
+
+  std::string m_Typed;
+  int m_MostCharacters = 0;  // 0: any number
+  int m_At = 0;              // the caret stands before this character
+  bool m_IsSelected = false;
+  double m_ShownAt = 0;  // the caret blinks from then on
+  Ref<Label> m_Written;
+  OptionalRef<Object> m_Hint;  // seen while nothing is written
+  OptionalRef<Rect> m_Caret;
+};
+
+}  // namespace engine
