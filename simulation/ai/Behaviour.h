@@ -1,13 +1,23 @@
 #pragma once
-// How bots, NPCs and summons get and run their behaviour graph.
+// How bots, NPCs and summons get and run their behaviour graph. Each is a file of content/behaviours; its name is the
+// path of its asset.
 
-#include <string_view>
+#include <string>
+#include <vector>
 
 #include "lockstep/machines/MachineAgent.h"
 
+class Assets;
 class Frame;
+class Leaves;
 
 namespace Behaviour {
-MachineAgent start(const Frame& f, std::string_view graph);     // by its name, such as "spiderling"
+MachineAgent start(const Frame& f, std::string_view graph);    // by its name, such as "spiderling"
 void update(Frame& f, EntityRef entity, MachineAgent& agent);  // one frame
+
+// Reads all graphs of the folder and answers the mistakes found.
+std::vector<std::string> load(Assets& assets, const std::string& folder);
 }  // namespace Behaviour
+
+// What the graphs may name.
+void addNpcLeaves(Leaves& leaves);

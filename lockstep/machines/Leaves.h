@@ -1,0 +1,93 @@
+#pragma once
+// What behaviour graphs are made of: actions and decisions of the game, by their names. Each is a struct whose fields are
+// the constants that a graph may set:
+//
+//   struct MoveToPosAction {
+//     Fixed speed = 1;
+//     FIELDS(speed)
+//     void Update(Frame& f, EntityRef entity) const;
+//   };
+//   struct StartFollowing {
+//     bool Decide(Frame& f, EntityRef entity) const;
+//   };
+//   leaves.add<MoveToPosAction>("MoveToPosAction");
+//
+// They keep nothing: whatever they remember lies in the frame.
+
+#include <functional>
+#include <map>
+#include <span>
+#include <vector>
+
+#include "lockstep/state/Record.h"
+
+class FrameBase;
+
+using Action = std::function<void(FrameBase&, EntityRef)>;
+using Decision = std::function<bool(FrameBase&, EntityRef)>;
+
+// Constants as a graph gives them: a name, and the words behind it.
+class LeafConstants {
+ public:
+  void add(std::string_view name) { m_Given.push_back({name, {}, false}); }
+  void addWord(std::string_view word) { m_Given.back().words.push_back(word); }
+  bool empty() const { return m_Given.empty(); }
+
+  // Leaves the value as it is when the graph doesn't name it. Throws when it can't be read.
+  template <class T> void read(std::string_view name, T& value) {
+    for (Constant& constant : m_Given) {
+      if (constant.name != name) continue;
+      constant.isUsed = true;
+      if (!readWords(constant.words, value)) fail(name);
+    }
+  }
+  void checkAllUsed() const;
+
+ private:
+  struct Constant {
+    std::string_view name;
+    std::vector<std::string_view> words;
+    bool isUsed;
+  };
+  using Words = std::span<const std::string_view>;
+  static bool readWords(Words words, Fixed& value);
+  static bool readWords(Words words, bool& value);      // the name alone sets it
+  static bool readWords(Words words, int32_t& value);
+  static bool readWords(Words words, uint32_t& value);  // a set of bits, by their numbers
+  [[noreturn]] static void fail(std::string_view name);
+
+  std::vector<Constant> m_Given;
+};
+
+class Leaves {
+ public:
+  template <class Leaf> void add(std::string_view name) {
+    if constexpr (requires { &Leaf::Update; })
+      m_Actions[std::string(name)] = [](LeafConstants& constants) -> Action { return called(&Leaf::Update, made<Leaf>(constants)); };
+    else
+      m_Decisions[std::string(name)] = [](LeafConstants& constants) -> Decision { return called(&Leaf::Decide, made<Leaf>(constants)); };
+  }
+
+  // They throw when there is no such leaf, or when it doesn't take a constant.
+  Action action(std::string_view name, LeafConstants& constants) const;
+  Decision decision(std::string_view name, LeafConstants& constants) const;
+
+ private:
+  template <class Leaf> static Leaf made(LeafConstants& constants) {
+    Leaf leaf{};
+    if constexpr (Record<Leaf>)
+      leaf.withFields([&](auto&... fields) {
+        auto names = record::names<sizeof...(fields)>(Leaf::FIELD_NAMES);
+        size_t i = 0;
+        (constants.read(names[i++], fields), ...);
+      });
+    return leaf;
+  }
+  template <class Leaf, class GameFrame, class Result> static auto called(Result (Leaf::*call)(GameFrame&, EntityRef) const, Leaf leaf) {
+    return [leaf, call](FrameBase& f, EntityRef entity) { return (leaf.*call)(static_cast<GameFrame&>(f), entity); };
+  }
+
+  template <class Made> using Makers = std::map<std::string, Made (*)(LeafConstants&), std::less<>>;
+  Makers<Action> m_Actions;
+  Makers<Decision> m_Decisions;
+};

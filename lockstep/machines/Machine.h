@@ -1,0 +1,63 @@
+#pragma once
+// A behaviour graph: states within states, at most four levels deep. On each level one state is active, with what its
+// lists of actions say. What runs on it is a MachineAgent.
+//
+// An update tries the transitions of the active states, outermost first. The first whose decision says yes is taken, and
+// no other is asked: decisions may draw random numbers and write state. Then all active states act, outermost first.
+//
+// Graphs are written as text, a state within another one being indented:
+//
+//   Free                                  # the first state of each level is the one to start in
+//     any 50 -> Flee if IsHurt            # from every state of this level whose rank is below 50
+//     Walk
+//       enter ResetTimer(to 0.5)
+//       do PickTarget, Move(speed 0.6)
+//       exit Stop
+//       -> Fight if SeesEnemy and not IsHurt
+//       -> Walk after 8                   # seconds in this state; begins it anew
+//     Flee rank 50
+//       ...
+//   Serve
+//     ...
+//
+// A target is a state of the same level, or one inside of it: Free.Flee.
+
+#include <memory>
+
+#include "lockstep/machines/Leaves.h"
+#include "lockstep/machines/MachineAgent.h"
+#include "lockstep/state/Assets.h"
+
+class Machine final : public Asset {
+ public:
+  // What can't be read is reported, "zombieai:12: there is no action Jmup", and left out.
+  static std::unique_ptr<Machine> read(const std::string& name, std::string_view text, const Leaves& leaves, std::vector<std::string>& mistakes);
+
+  void update(FrameBase& f, Fixed deltaTime, EntityRef entity, MachineAgent& agent) const;
+
+  std::string where(const MachineAgent& agent) const;  // "Free.Walk"
+
+ private:
+  friend class GraphReader;
+  struct Transition {
+    uint8_t to;
+    uint16_t number;  // in the text, from 1
+    bool isAny;       // not into what is active already
+    Fixed after;
+    Decision when;  // none: yes
+  };
+  struct State {
+    std::string name;
+    uint8_t parent = 0, level = 0;
+    uint8_t first = 0;  // of its inner states; 0: it has none
+    int32_t rank = 0;
+    std::vector<Action> enter, update, exit;
+    std::vector<Transition> transitions;  // in the order in which they are tried
+  };
+
+  void step(FrameBase& f, EntityRef entity, MachineAgent& agent) const;
+  void enter(FrameBase& f, EntityRef entity, MachineAgent& agent, uint8_t to) const;
+  void leave(FrameBase& f, EntityRef entity, MachineAgent& agent, int level) const;
+
+  std::vector<State> m_States;  // the first one stands for the graph itself
+};

@@ -1,0 +1,4 @@
+#include "lockstep/machines/Leaves.h"
+#include "simulation/ai/Behaviour.h"
+
+void addNpcLeaves(Leaves&) {}
