@@ -96,6 +96,6 @@ DamageSource classifySource(Frame& f, const Hit& hit) {
             .acting = hit.sourceEntity};
   if (auto* pooled = f.get<PooledAsset>(hit.sourceEntity)) return ofPooled(f, hit, pooled->poolIndex);
   if (auto* bullet = f.get<Bullet>(hit.sourceEntity)) return ofBullet(hit, *bullet);
-  if (hit.forceSource == 0 && f.IsVerified) f.LogError("#DAMAGE# UNKNOWN entity type");
+  if (hit.sourceEntity && hit.forceSource == 0 && f.IsVerified) f.LogError("#DAMAGE# UNKNOWN entity type");
   return {.acting = hit.sourceEntity};
 }

@@ -4,6 +4,7 @@
 
 #include "framework/content/config/ContentLog.h"
 #include "framework/content/tables/ConstantTables.h"
+#include "game/match/builders/FieldObjects.h"
 #include "game/match/builders/HeroConfigsIngame.h"
 #include "game/match/builders/MatchAssets.h"
 #include "game/match/builders/NpcsAssetCreator.h"
@@ -141,6 +142,7 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
   assets.add(std::move(difficulties));
   assets.add(m_Gear.CreateGameConfig());
   assets.add(std::move(match.simulationConfig));
+  addFieldObjects(assets, m_Definitions);
   return config;
 }
 

@@ -5,7 +5,7 @@
 #include "simulation/maps/MapCompiler.h"
 #include "simulation/model/Events.h"
 
-static constexpr int FIRST_FRAME = 60;
+static constexpr int FIRST_FRAME = 60, PRACTISED = 20;
 
 HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   MatchBuilder builder(choice.content, {});
@@ -16,6 +16,11 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   std::vector<std::string> mistakes = loadMap(m_Assets, choice.content + "/maps", choice.map);
   if (!mistakes.empty()) throw std::runtime_error(mistakes.front());
   order.map.asset = m_Assets.find<GameMapData>("Maps/" + choice.map)->Id;
+
+  for (PlayerAbility hero : choice.heroes) {
+    auto team = uint8_t(mode->isPartyMode() ? int(order.bots.size()) % mode->config.Teams : 255);
+    order.bots.push_back({.botName = std::string(nameOf(hero)), .ability = hero, .heroLevel = PRACTISED, .botTeam = team});
+  }
 
   RuntimeConfig config = builder.Build(order, m_Assets, random);
   config.Seed = choice.seed;
@@ -35,7 +40,9 @@ void HeadlessMatch::advance(Frame& f) const {
   f.Number++;
   for (int slot = 0; slot < f.PlayerCount(); slot++) {
     if (f.Number != FIRST_FRAME + 1) {
-      f.SetPlayerInput(slot, playScript(f, slot));
+      Script script = playScript(f, slot);
+      std::vector<uint8_t> command = script.command ? CommandFactories(config()).write(*script.command) : std::vector<uint8_t>();
+      f.SetPlayerInput(slot, script.input, script.command ? PAYLOAD_IS_COMMAND : 0, command);
       continue;
     }
     // Each tells who he is, as clients do when a match has started.
@@ -53,14 +60,16 @@ void HeadlessMatch::tick() {
 }
 
 bool HeadlessMatch::rollsBack(int frames) {
+  Frame now(m_Setup->context);
+  now.Copy(*m_Frame);
+  m_Frame->events = nullptr;
   uint64_t ends[2];
   for (uint64_t& end : ends) {
-    Frame ahead(m_Setup->context);
-    ahead.Copy(*m_Frame);
-    ahead.events = nullptr;
-    for (int i = 0; i < frames; i++) advance(ahead);
-    end = ahead.CalculateChecksum();
+    for (int i = 0; i < frames; i++) advance(*m_Frame);
+    end = m_Frame->CalculateChecksum();
+    m_Frame->Copy(now);
   }
+  m_Frame->events = &m_Events;
   return ends[0] == ends[1];
 }
 

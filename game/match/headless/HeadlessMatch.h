@@ -13,7 +13,8 @@ struct MatchChoice {
   std::string mode = "Deathmatch";
   std::string map = "FFA_Map_1";
   int seed = 1;
-  int players = 0;  // 0: as many as the mode has
+  int players = 0;                    // 0: as many as the mode has
+  std::vector<PlayerAbility> heroes;  // by slot, for as many players; empty: whoever comes
   std::string content = "content";
 };
 
@@ -26,7 +27,8 @@ class HeadlessMatch {
   bool isOver() const { return !m_Result.empty(); }
   const std::string& result() const { return m_Result; }
   uint64_t checksum() { return m_Frame->CalculateChecksum(); }
-  // Plays some frames ahead on a copy, as prediction does, then again from the start: both must end alike.
+  // Plays some frames ahead, as prediction does, goes back and plays them again: both must end alike. Goes back once
+  // more, and the match plays on from there.
   bool rollsBack(int frames);
 
   Frame& frame() { return *m_Frame; }

@@ -2,6 +2,10 @@
 
 #include <doctest/doctest.h>
 
+#include <set>
+
+#include "simulation/model/Events.h"
+
 TEST_CASE("a match plays to its end, the same way each time, and rolls back at any moment") {
   uint64_t ends[2];
   for (uint64_t& end : ends) {
@@ -14,4 +18,27 @@ TEST_CASE("a match plays to its end, the same way each time, and rolls back at a
     end = match.checksum();
   }
   CHECK(ends[0] == ends[1]);
+}
+
+TEST_CASE("every hero plays the same way each time and through rollbacks") {
+  for (int first : {0, 1}) {  // there is one hero more than slots
+    std::vector<PlayerAbility> heroes;
+    for (int slot = 0; slot < MAX_PLAYERS; slot++) heroes.push_back(PlayerAbility(first + slot));
+    uint64_t ends[3];
+    for (int run = 0; run < 3; run++) {
+      HeadlessMatch match({.mode = "Payload", .map = "Payload_Map_1", .seed = 3, .heroes = heroes});
+      std::set<int> used;
+      match.onEvent = [&used](const RaisedEvent& event) {
+        if (event.id == EventUsedPlayerAbility::KIND.id) used.insert(event.as<EventUsedPlayerAbility>().player.slot());
+      };
+      for (int tick = 0; tick < 60 * 60; tick++) {
+        match.tick();
+        if (run == 2 && tick % 50 == 0) CHECK(match.rollsBack(8));
+      }
+      CHECK(used.size() > 12);
+      ends[run] = match.checksum();
+    }
+    CHECK(ends[0] == ends[1]);
+    CHECK(ends[0] == ends[2]);
+  }
 }

@@ -2,6 +2,7 @@
 
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/model/FixedAsset.h"
+#include "simulation/model/AbilityComponents.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/rules/CompareHelpers.h"
 #include "simulation/rules/GameMapData.h"
@@ -9,7 +10,7 @@
 #include "simulation/rules/PlayZone.h"
 
 namespace {
-constexpr Fixed NEAR = 5;
+constexpr Fixed NEAR = 5, ABILITY_RANGE = 8;
 
 uint32_t coded(Fixed angle) { return uint32_t((angle * 512 / fixed::TWO_PI).round()) & 511; }
 
@@ -42,9 +43,21 @@ Vec2 wayTo(Frame& f, Vec2 from, Vec2 goal) {
     if (distance(corner, from) > 0.3_fp) return corner;
   return goal;
 }
+
+// What it has that is ready, one thing at a time.
+std::optional<Command> useSomething(const Frame& f, EntityRef me) {
+  const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(me);
+  if (!manager) return {};
+  if (manager->playerAbilityTimer <= 0) return DoAbilityCommand{.doAbility = true, .abilityIndex = DoAbilityCommand::ABILITY};
+  for (int8_t slot = 0; slot < PlayerAbilityManager::GADGET_SLOTS; slot++) {
+    GadgetType gadget = manager->takenGadgets[size_t(slot)].gadgetType;
+    if (gadget != GadgetType::NOABILITY && manager->gadgetTimers[size_t(gadget)] <= 0) return DoAbilityCommand{.doAbility = true, .abilityIndex = slot};
+  }
+  return {};
+}
 }  // namespace
 
-Input playScript(Frame& f, PlayerRef player) {
+Script playScript(Frame& f, PlayerRef player) {
   EntityRef character = f.Global().playerHolders[player].character;
   const Transform2D* transform = f.get<Transform2D>(character);
   const LiveData* live = f.get<LiveData>(character);
@@ -61,5 +74,5 @@ Input playScript(Frame& f, PlayerRef player) {
   if (way != Vec2()) word |= 1u << 31 | coded(signedAngle(Vec2::up(), way));
   if (way != Vec2() && (f.Number + player.slot() * 37) % 240 == 0) word |= 1u << 30 | coded(signedAngle(Vec2::up(), way)) << 9;
   if (sighted) word |= 1u << 29 | 1u << 28 | coded(signedAngle(Vec2::up(), target.position - here)) << 18;
-  return {word};
+  return {{word}, target.distance < ABILITY_RANGE && f.Number % 30 == 0 ? useSomething(f, character) : std::nullopt};
 }
