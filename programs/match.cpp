@@ -4,6 +4,7 @@
 
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/pictures/MatchPicture.h"
+#include "simulation/model/Events.h"
 
 int main(int argc, char** argv) {
   MatchChoice choice;
@@ -20,12 +21,19 @@ int main(int argc, char** argv) {
     else return std::printf("unknown option %s\n", argv[i]), 2;
   }
   HeadlessMatch match(choice);
+  std::map<std::string, int> kills;  // by who killed whom
+  match.onEvent = [&](const RaisedEvent& event) {
+    if (event.id != EventKilled::KIND.id) return;
+    const auto& killed = event.as<EventKilled>();
+    kills[textOf(killed.damageData.origin) + " killed a " + std::string(nameOf(killed.killedType))]++;
+  };
   for (int tick = 0; tick < 60 * 600 && !match.isOver(); tick++) {
     match.tick();
     for (const std::string& line : match.log) std::printf("%6.2f %s\n", tick / 60.0, line.c_str());
     if (at && tick >= at * 60) break;
   }
   if (!picture.empty() && !matchPicture(match.frame()).save(picture)) return std::printf("%s can't be written\n", picture.c_str()), 1;
+  for (const auto& [what, count] : kills) std::printf("%4d x %s\n", count, what.c_str());
   std::printf("frame %d: %s, checksum %016llx\n", match.frame().Number, match.isOver() ? match.result().c_str() : "still running",
               static_cast<unsigned long long>(match.checksum()));
 }

@@ -20,6 +20,7 @@
 #include <vector>
 
 #include "lockstep/state/Record.h"
+#include "tools/names/Enum.h"
 
 class FrameBase;
 
@@ -54,6 +55,13 @@ class LeafConstants {
   static bool readWords(Words words, bool& value);      // the name alone sets it
   static bool readWords(Words words, int32_t& value);
   static bool readWords(Words words, uint32_t& value);  // a set of bits, by their numbers
+  template <class E>
+    requires std::is_enum_v<E>
+  static bool readWords(Words words, E& value) {
+    auto member = words.size() == 1 ? named<E>(words[0]) : std::nullopt;
+    value = member.value_or(value);
+    return member.has_value();
+  }
   [[noreturn]] static void fail(std::string_view name);
 
   std::vector<Constant> m_Given;

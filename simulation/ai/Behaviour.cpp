@@ -16,14 +16,23 @@ void Behaviour::update(Frame& f, EntityRef entity, MachineAgent& agent) {
   if (const auto* graph = f.assets.find<Machine>(agent.graph)) graph->update(f, f.DeltaTime(), entity, agent);
 }
 
+static std::string textOf(const std::filesystem::path& file) {
+  std::ostringstream text;
+  text << std::ifstream(file, std::ios::binary).rdbuf();
+  // A graph that is no different from another one says so: "like playerbotai".
+  constexpr std::string_view LIKE = "like ";
+  if (!text.view().starts_with(LIKE)) return text.str();
+  std::string_view other = text.view().substr(LIKE.size());
+  return textOf(file.parent_path() / (std::string(other.substr(0, other.find_last_not_of("\r\n") + 1)) + ".txt"));
+}
+
 std::vector<std::string> Behaviour::load(Assets& assets, const std::string& folder) {
   Leaves leaves;
   addNpcLeaves(leaves);
+  addBotLeaves(leaves);
   std::vector<std::string> mistakes;
   for (const auto& file : std::filesystem::directory_iterator(folder)) {
-    std::ostringstream text;
-    text << std::ifstream(file.path(), std::ios::binary).rdbuf();
-    assets.add(Machine::read(file.path().stem().string(), text.str(), leaves, mistakes));
+    assets.add(Machine::read(file.path().stem().string(), textOf(file.path()), leaves, mistakes));
   }
   return mistakes;
 }

@@ -21,3 +21,4 @@ std::vector<std::string> load(Assets& assets, const std::string& folder);
 
 // What the graphs may name.
 void addNpcLeaves(Leaves& leaves);
+void addBotLeaves(Leaves& leaves);

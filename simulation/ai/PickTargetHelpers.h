@@ -1,11 +1,48 @@
 #pragma once
-// What bots and NPCs want.
+// What bots want, where they stand to get it, and how they get there.
+//
+// A bot's target is a thing (targetEntity) and a point to stand at (mainTargetPosition). Things on raised parts of the
+// map are reached over enter points.
 
-class Frame;
-struct PlayerBot;
-struct PlayerHolder;
+#include "simulation/ai/Bot.h"
+
+class NavMesh;
+struct TakeableItem;
 struct TakeableItemData;
 
 namespace PickTargetHelpers {
-int RateTakeableItem(const Frame& f, const PlayerBot& bot, const TakeableItemData& item, const PlayerHolder& holder);  // 0 or more: worth taking
-}
+// 3: urgent, 2: wanted, 1: useful, 0: not needed, -2: of no use.
+int RateTakeableItem(const Frame& f, const PlayerBot& bot, const TakeableItemData& item, const PlayerHolder& holder);
+
+// The best item around a point that rates at least `pickLimit`.
+EntityRef PickBestItemToTakeInNear(BotOnField& bot, int pickLimit, Vec2 center, Fixed radiusSqr);
+bool IsIgnored(const BotOnField& bot, const TakeableItem& item);  // it couldn't be reached from this height
+
+// Whether the bot's target is still worth collecting.
+bool HaveValidTargetEntity(BotOnField& bot);
+bool HaveValidItemToTake(BotOnField& bot);
+bool CheckCrateTDMInterestRate(BotOnField& bot, EntityRef crate);  // false when enough friends are after it
+
+bool IsPointInPoisonCloud(Frame& f, PlayerRef player, Vec2 point, Fixed h);
+inline bool IsPoisoned(BotOnField& bot, Vec2 point) { return IsPointInPoisonCloud(bot.f, bot.holder.player, point, bot.vertical.Position); }
+
+// The way up to a place: where its part of the map is entered with the least detour.
+struct Entry {
+  Vec2 point;
+  Fixed detour;  // from the bot over the point to the place
+};
+std::optional<Entry> CheckForEntryPoint(const BotOnField& bot, Vec2 place, Fixed h);
+
+// Chooses where to stand for the target. True when that changed, so that a new path is needed.
+bool ValidateItemPosition(BotOnField& bot);
+bool ValidateItemPositionForGiantMesh(BotOnField& bot);  // can a car get there?
+void LimitTargetToDistance(BotOnField& bot);
+
+// Finds the path to mainTargetPosition; `from` replaces the character's own place.
+void ComputePath(BotOnField& bot, bool vehiclePath = false, const Transform2D* from = nullptr);
+inline void ComputePathIfEnded(BotOnField& bot) { if (!bot.hasPath()) ComputePath(bot); }
+
+// Phases of a bot: without zeal ("lama"), and of ignoring items.
+void UpdateLamaTimer(BotOnField& bot);
+void UpdateItemIgnoreTimer(BotOnField& bot);
+}  // namespace PickTargetHelpers

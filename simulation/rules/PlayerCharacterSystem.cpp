@@ -1,5 +1,6 @@
 #include "simulation/rules/PlayerCharacterSystem.h"
 
+#include "simulation/ai/PlayerBotSystem.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/Leon.h"
@@ -70,6 +71,7 @@ void updateAlive(Frame& f, EntityRef entity, PlayerCharacter& character, const L
   HeroControl control = character.botData ? botControl(f.get<PlayerBot>(character.botData)) : humanControl(f, live.myOwner);
   if (character.mount) VehicleSystem::UpdateMove(f, entity, control.moving, control.moveAngle, control.dash);
   else moveHero(f, entity, control);
+  if (character.botData) PlayerBotSystem::AiAbilitiesRuntime(f, character.botData);
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   hero->manager.UpdateGadgetCooldowns(f);
   if (hero->player) heroes.GetHeroConfig(*hero->player).UpdatePlayerAbility(f, *hero);

@@ -2,6 +2,7 @@
 
 #include "game/match/builders/MatchBuilder.h"
 #include "game/match/headless/ScriptedPlayer.h"
+#include "simulation/ai/Behaviour.h"
 #include "simulation/maps/MapCompiler.h"
 #include "simulation/model/Events.h"
 
@@ -14,6 +15,7 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   MatchOrder order{*mode};
   RandomSession random(choice.seed);
   std::vector<std::string> mistakes = loadMap(m_Assets, choice.content + "/maps", choice.map);
+  std::ranges::move(Behaviour::load(m_Assets, choice.content + "/behaviours"), std::back_inserter(mistakes));
   if (!mistakes.empty()) throw std::runtime_error(mistakes.front());
   order.map.asset = m_Assets.find<GameMapData>("Maps/" + choice.map)->Id;
 
@@ -25,7 +27,7 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   RuntimeConfig config = builder.Build(order, m_Assets, random);
   config.Seed = choice.seed;
   if (choice.players) config.bots.resize(size_t(choice.players));
-  config.botStartIndex = uint8_t(config.bots.size());  // scripts play all of them, as people would
+  config.botStartIndex = choice.scripted ? uint8_t(config.bots.size()) : 0;
   m_Setup.emplace(config, m_Assets, int(config.bots.size()));
   m_Setup->context.events = &m_Events;
   m_Setup->context.log = [this](LogLevel level, const std::string& text) { log.push_back((level == LogLevel::Error ? "ERROR " : "") + text); };
@@ -38,7 +40,7 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
 
 void HeadlessMatch::advance(Frame& f) const {
   f.Number++;
-  for (int slot = 0; slot < f.PlayerCount(); slot++) {
+  for (int slot = 0; slot < config().botStartIndex; slot++) {
     if (f.Number != FIRST_FRAME + 1) {
       Script script = playScript(f, slot);
       std::vector<uint8_t> command = script.command ? CommandFactories(config()).write(*script.command) : std::vector<uint8_t>();

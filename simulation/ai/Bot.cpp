@@ -1,0 +1,82 @@
+#include "simulation/ai/Bot.h"
+
+#include "simulation/ai/Behaviour.h"
+#include "simulation/ai/LeafFamilies.h"
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/rules/CompareHelpers.h"
+#include "simulation/rules/GameMapData.h"
+
+std::optional<Bot> Bot::Of(Frame& f, EntityRef entity) {
+  static const BotDifficultyDefinition plain;
+  PlayerBot* mind = f.get<PlayerBot>(entity);
+  if (!mind) return {};
+  const auto& levels = assetOf<BotDifficulties>(f).difficultities;
+  return Bot{f, *mind, f.Global().playerHolders[mind->holder], levels.empty() ? plain : levels[std::min<size_t>(mind->difficulty, levels.size() - 1)]};
+}
+
+const BotPreset& Bot::preset() const {
+  static const BotPreset plain;
+  return mind.holder < f.Config().bots.size() ? f.Config().bots[mind.holder] : plain;
+}
+
+std::optional<BotOnField> BotOnField::Of(Frame& f, EntityRef entity) {
+  std::optional<Bot> bot = Bot::Of(f, entity);
+  if (!bot) return {};
+  auto *hero = bot->get<PlayerCharacter>();
+  auto *transform = bot->get<Transform2D>();
+  auto *vertical = bot->get<TransformVertical>();
+  auto *live = bot->get<LiveData>();
+  auto *aim = bot->get<AimData>();
+  auto *manager = bot->get<PlayerAbilityManager>();
+  auto *random = bot->get<RandomGenerator>();
+  if (!hero || !transform || !vertical || !live || !aim || !manager || !random || !bot->get<Weapon>()) return {};
+  return BotOnField{*bot, *hero, *transform, *vertical, *live, *aim, *manager, random->RNG};
+}
+
+const GameMapData& BotOnField::map() const { return mapData(f); }
+
+const WeaponAttack& BotOnField::attack() const { return assetOf<WeaponDefinition>(f).GetWeaponAttack(get<Weapon>()->weaponIndex); }
+
+bool BotOnField::isShooting() const {
+  const Shooter* shooter = get<Shooter>();
+  return shooter && shooter->shooting();
+}
+
+bool BotOnField::hasFreeGadgetSlot() const {
+  return std::any_of(manager.takenGadgets.begin(), manager.takenGadgets.end(), [](const auto& slot) { return slot.gadgetType == GadgetType::NOABILITY; });
+}
+
+bool BotOnField::isEnemy(PlayerRef owner) const { return CompareHelpers::IsShootableEnemy(f, live.myOwner, owner); }
+bool BotOnField::isFriend(PlayerRef owner) const { return CompareHelpers::IsInSameTeam(f, live.myOwner, owner); }
+
+const Vec2* BotOnField::positionOf(EntityRef entity) const {
+  const Transform2D* place = f.get<Transform2D>(entity);
+  return place ? &place->Position : nullptr;
+}
+
+bool BotOnField::isDue() {
+  mind.botReactionTimer -= f.DeltaTime();
+  return mind.botReactionTimer <= 0;
+}
+
+void BotOnField::actAgain() {
+  if (mind.validMainTarget) actAgainIn(0.25_fp, 1);
+  else actAgainIn(Fixed::fromRaw(3275), Fixed::fromRaw(6553));
+}
+
+void addBotLeaves(Leaves& leaves) {
+  addBotDecisions(leaves);
+  addBotResets(leaves);
+  addBotFollowPath(leaves);
+  addBotShooting(leaves);
+  addBotSpawning(leaves);
+  addBotRoaming(leaves);
+  addBotFighting(leaves);
+  addShieldReactions(leaves);
+  addDominanceRoutine(leaves);
+  addVehicleRide(leaves);
+  addInterestItems(leaves);
+  addPayloadMech(leaves);
+  addBotOwners(leaves);
+}

@@ -1,0 +1,90 @@
+#pragma once
+// What the leaves of a bot's graph work with. A leaf asks for as much as it needs and isn't run without it:
+//
+//   struct IsOutOfAmmo {
+//     bool Decide(BotOnField& bot) const { return bot.weapon().ammo < 1; }
+//   };
+//   addBotLeaf<IsOutOfAmmo>(leaves, "IsOutOfAmmo");
+
+#include "lockstep/machines/Leaves.h"
+#include "simulation/ai/BotDifficulties.h"
+#include "simulation/model/AbilityComponents.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/Frame.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WeaponComponents.h"
+#include "simulation/rules/PlayZone.h"
+
+class GameMapData;
+
+struct Bot {
+  Frame& f;
+  PlayerBot& mind;
+  PlayerHolder& holder;
+  const BotDifficultyDefinition& difficulty;
+
+  static std::optional<Bot> Of(Frame& f, EntityRef bot);
+
+  EntityRef character() const { return holder.character; }
+  template <class T> T* get() const { return f.get<T>(holder.character); }
+  bool isDecisionFrame() const { return mind.smallerDecisionFrame; }
+  const BotPreset& preset() const;
+};
+
+// With a character on the field.
+struct BotOnField : Bot {
+  PlayerCharacter& hero;
+  Transform2D& transform;
+  TransformVertical& vertical;
+  LiveData& live;
+  AimData& aim;
+  PlayerAbilityManager& manager;
+  RandomSession& rng;  // the character's own
+
+  static std::optional<BotOnField> Of(Frame& f, EntityRef bot);
+
+  Vec2 position() const { return transform.Position; }
+  PlayZone zone() const { return PlayZone(f); }
+  const GameMapData& map() const;
+  const WeaponAttack& attack() const;
+  int strength() const { return live.hp + live.kevlar; }
+  bool isStrongerThan(Fixed part) const { return Fixed(strength()) > part * live.maxHP; }
+  bool isMinigunRunning() const { return manager.HaveActive(PlayerAbility::Minigun); }
+  bool isShooting() const;  // its gun fires
+  bool staysToShoot() const { return aim.shootingMethod == ShootingVariant::StayToShoot; }
+  bool hasFreeGadgetSlot() const;
+  int side() const { return (mind.rotateAngleSign > 0) - (mind.rotateAngleSign < 0); }  // on which it passes and strafes
+
+  bool isCharacter(EntityRef entity) const { return f.has<PlayerCharacter>(entity); }
+  bool isAimingAtCharacter() const { return isCharacter(aim.aimed); }
+  bool isEnemy(PlayerRef owner) const;   // whom it may shoot
+  bool isFriend(PlayerRef owner) const;  // of its team
+  const Vec2* positionOf(EntityRef entity) const;
+
+  // The pace of a routine: true when its turn has come. With the end of its turn it sets the time to the next.
+  bool isDue();
+  void actAgainIn(Fixed low, Fixed high) { mind.botReactionTimer = rng.next(low, high); }
+  void actAgain();  // soon without a target, later with one
+
+  bool hasPath() const { return mind.pathIndex >= 0 && mind.pathIndex < mind.usedPathPoints; }
+  void goTo(Vec2 point) { mind.mainTargetPosition = point, mind.validMainTarget = true; }
+};
+
+template <class Leaf> struct BotLeaf : Leaf {
+  template <class Result, class View> static View viewOf(Result (Leaf::*)(View&) const);
+
+  bool Decide(Frame& f, EntityRef entity) const
+    requires requires { &Leaf::Decide; }
+  {
+    auto bot = decltype(viewOf(&Leaf::Decide))::Of(f, entity);
+    return bot && Leaf::Decide(*bot);
+  }
+  void Update(Frame& f, EntityRef entity) const
+    requires requires { &Leaf::Update; }
+  {
+    if (auto bot = decltype(viewOf(&Leaf::Update))::Of(f, entity)) Leaf::Update(*bot);
+  }
+};
+
+template <class Leaf> void addBotLeaf(Leaves& leaves, std::string_view name) { leaves.add<BotLeaf<Leaf>>(name); }

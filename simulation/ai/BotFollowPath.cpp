@@ -1,0 +1,154 @@
+// Walks a bot along its path, round what stands there, and notices when it is stuck.
+
+#include "lockstep/navigation/Agents.h"
+#include "simulation/ai/LeafFamilies.h"
+#include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/SimulationConfig.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/Layers.h"
+#include "simulation/rules/VehicleSystem.h"
+
+namespace {
+constexpr int STUCK_FRAMES = 40;
+
+struct BotFollowPath {
+  void Update(BotOnField& bot) const {
+    PlayerBot& mind = bot.mind;
+    const Transform2D* steered = bot.f.get<Transform2D>(bot.manager.controlledEntity);
+    const Transform2D& body = steered ? *steered : bot.transform;
+    if (mind.runAwayTimer > 0) mind.runAwayTimer -= bot.f.DeltaTime();
+    if (mind.stuck()) {  // back off from a point just beyond the target
+      mind.runAwayTimer = 1.25_fp;
+      mind.dangerEntityPosition = mind.mainTargetPosition + body.Up();
+      mind.set(PlayerBot::STUCK, false);
+    }
+    if (bot.f.IsVerified) countStuckFrames(bot, steered, body.Position);
+    if (bot.staysToShoot() && mind.shooting()) {
+      mind.set(PlayerBot::MOVING, false);
+      mind.set(PlayerBot::USE_DASH, false);
+      return;
+    }
+    bool mayDash = false;
+    if (!bot.manager.HasAbility(PlayerAbility::Minigun) || bot.manager.playerAbilityRemainingDuration < 0) {
+      mind.dashTimer -= bot.f.DeltaTime();
+      mayDash = mind.dashTimer <= 0;
+    }
+    bool isOnWay = reachPoint(bot, body.Position);
+    mind.set(PlayerBot::MOVING, isOnWay);
+    if (isOnWay) {
+      Vec2 way = mind.pathPoints[size_t(mind.pathIndex)] - body.Position;
+      steer(bot, body, way);
+      if (mayDash && wantsDash(bot, way.length())) {
+        mind.dashAngle = mind.moveAngle + bot.rng.next(-0.1_fp, 0.1_fp);
+        mind.set(PlayerBot::USE_DASH, true);
+      }
+    }
+    if (mayDash) mind.dashTimer = nextDash(bot);
+    mind.previousPosition = body.Position;
+  }
+
+ private:
+  static void countStuckFrames(BotOnField& bot, bool isSteering, Vec2 position) {
+    PlayerBot& mind = bot.mind;
+    if (isSteering || isWaiting(bot, position) || sqrDistance(position, mind.previousPosition) > Fixed::fromRaw(196)) {
+      mind.botStuckFramesDelay = 0;
+    } else if (++mind.botStuckFramesDelay > STUCK_FRAMES) {
+      mind.set(PlayerBot::STUCK, true);
+      mind.botStuckFrames = STUCK_FRAMES;
+      mind.botStuckFramesDelay = 0;
+    }
+  }
+
+  // Beside what it takes, or where it revives somebody.
+  static bool isWaiting(BotOnField& bot, Vec2 position) {
+    Frame& f = bot.f;
+    EntityRef target = bot.mind.targetEntity;
+    const Vec2* place = bot.positionOf(target);
+    if (place && (f.has<TakeableItem>(target) || f.has<SmallCrate>(target) || f.has<BonusCrate>(target)) && sqrDistance(*place, position) < 12) return true;
+    const InterestItem& interest = bot.mind.interestEntity;
+    return interest.type == EntityTypes::PlayerHolder && f.Global().playerHolders[interest.entity.index].state == PlayerState::Dead &&
+           sqrDistance(bot.mind.mainTargetPosition, position) < 0.5_fp;
+  }
+
+  // Passes the points that are reached. False when none is left.
+  static bool reachPoint(BotOnField& bot, Vec2 position) {
+    PlayerBot& mind = bot.mind;
+    if (!bot.hasPath()) return false;
+    Fixed near = bot.hero.mount ? 0.75_fp : Fixed::fromRaw(1965);
+    while (sqrDistance(mind.pathPoints[size_t(mind.pathIndex)], position) <= near) {
+      mind.pathIndex++;
+      if (bot.hasPath()) continue;
+      mind.botReactionTimer = fixed::min(mind.botReactionTimer, 0.1_fp);
+      return false;
+    }
+    return true;
+  }
+
+  static void steer(BotOnField& bot, const Transform2D& body, Vec2 way) {
+    PlayerBot& mind = bot.mind;
+    Vec2 heading = way.normalized();
+    if (std::optional<Fixed> obstacle = obstacleAhead(bot, body.Position, way)) {
+      heading = rotate(heading, *obstacle / 9 * fixed::HALF_PI) * bot.side();
+      mind.moveAngle = fixed::lerpAngle(mind.moveAngle, signedAngle(Vec2::up(), heading), 3 * bot.f.DeltaTime());
+    } else {
+      Fixed angle = signedAngle(Vec2::up(), heading);
+      if (dot(heading, body.Up()) <= 0.25_fp || bot.isShooting()) mind.moveAngle = angle;
+      else if (fixed::abs(mind.moveAngle - angle) >= 0.05_fp) mind.moveAngle = fixed::lerpAngle(mind.moveAngle, angle, 12 * bot.f.DeltaTime());
+    }
+    if (!bot.hero.mount || mind.botStuckFrames == 0) return;
+    Fixed turn = Fixed::ratio(STUCK_FRAMES - mind.botStuckFrames--, STUCK_FRAMES) * fixed::TWO_PI;  // a car that is stuck turns once round
+    mind.moveAngle = signedAngle(Vec2::up(), rotate(heading, turn) * bot.side());
+  }
+
+  // The distance of the first thing that must be steered round.
+  static std::optional<Fixed> obstacleAhead(BotOnField& bot, Vec2 from, Vec2 way) {
+    Frame& f = bot.f;
+    int seen = 0;
+    for (const Hit2D& hit : f.Physics().Raycast(from, way.normalized(), way.length(), EngineLayers::BulletCheckMask, HIT_SOLID, Band::of(bot.vertical))) {
+      if (hit.entity == bot.character() || hit.entity == bot.hero.mount) continue;
+      if (++seen > 4) break;
+      if (bot.isCharacter(hit.entity) || !f.has<AvoidanceObstacle>(hit.entity)) continue;
+      if (f.has<Vehicle>(hit.entity) && bot.mind.vehicleIgnoreTimer > 0 && f.Number % 30 == 0) {
+        if (!bot.hero.mount) reactOnVehicle(bot, hit.entity, hit.distance);
+        return {};
+      }
+      const LiveData* live = f.get<LiveData>(hit.entity);
+      if (f.has<Payload>(hit.entity) || (live && !bot.isFriend(live->myOwner) && !f.Config().ignoreHeroFriendlyOther)) return hit.distance;
+    }
+    return {};
+  }
+
+  // One that is driven is given way. An empty one in the way is taken for a short hop.
+  static void reactOnVehicle(BotOnField& bot, EntityRef car, Fixed distance) {
+    PlayerBot& mind = bot.mind;
+    if (bot.f.exists(bot.f.get<Vehicle>(car)->playerInside)) {
+      if (distance >= 9) return;
+      bot.goTo(bot.zone().GetRandomPointInNextPlayArea(0, bot.rng));
+      PickTargetHelpers::ComputePath(bot);
+      PickTargetHelpers::LimitTargetToDistance(bot);
+      mind.botReactionTimer = 1.25_fp;
+      return;
+    }
+    mind.botStuckFrames = 0;
+    if (mind.vehicleIgnoreTimer > 2) mind.vehicleIgnoreTimer = 1;
+    VehicleSystem::TryEnterVehicle(bot.f, bot.holder.player, bot.character(), car);
+  }
+
+  static bool wantsDash(BotOnField& bot, Fixed distance) {
+    Fixed chance = bot.difficulty.ForceDashOnDangerProbability;
+    if (chance > 10 && distance > 45 * bot.f.Config().dashMainDuration) return true;
+    return bot.mind.runAwayTimer > 0 && bot.rng.next() < chance;
+  }
+
+  static Fixed nextDash(BotOnField& bot) {
+    const RuntimeConfig& config = bot.f.Config();
+    if (!bot.mind.useDash()) return bot.rng.next(2, 5);
+    if (config.IsBattleEffectActive(BattleEffect::DoubleDash) && bot.hero.dashNum < assetOf<BattleEffectsConfig>(bot.f).value(BattleEffect::DoubleDash))
+      return config.dashMainDuration + bot.rng.next(Fixed::ratio(1, 3), 3);
+    return bot.f.GetDashCooldown(bot.holder.team) + config.dashMainDuration + bot.rng.next(1, 3);
+  }
+};
+}  // namespace
+
+void addBotFollowPath(Leaves& leaves) { addBotLeaf<BotFollowPath>(leaves, "BotFollowPath"); }

@@ -1,0 +1,132 @@
+// What bots do who aren't fighting: collect, stay out of trouble, follow the play zone, wander.
+
+#include "simulation/ai/ItemSearch.h"
+#include "simulation/ai/LeafFamilies.h"
+#include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/GameMapData.h"
+#include "simulation/rules/Layers.h"
+
+using namespace PickTargetHelpers;
+
+namespace {
+struct ActiveSearch {
+  void Update(BotOnField& bot) const {
+    PlayerBot& mind = bot.mind;
+    UpdateItemIgnoreTimer(bot);
+    if (!bot.isDue()) return;
+    bool isBusy = true, moved = false;
+    if (!HaveValidTargetEntity(bot)) {
+      isBusy = mind.itemPickTimer <= 0 && ItemSearch::findTarget(bot, {});
+      moved = isBusy || ItemSearch::craftTarget(bot);
+      if (isBusy && bot.f.has<Treasure>(mind.targetEntity))
+        bot.f.LogVerified("#BOT# {0} (player {1}) pick treasure gift {2} as target", bot.character(), bot.mind.holder, mind.targetEntity);
+      if (!moved) {
+        mind.targetEntity = {};
+        moved = ItemSearch::findRoamingPoint(bot, false);
+      }
+    }
+    if (mind.targetEntity) moved |= ValidateItemPosition(bot);
+    if (bot.staysToShoot()) {
+      bool isPrey = bot.isAimingAtCharacter() || bot.f.has<Treasure>(bot.aim.aimed);
+      mind.set(PlayerBot::SHOOTING, isPrey || (!isBusy && bot.f.exists(bot.aim.aimed)));
+    }
+    if (moved || !bot.hasPath()) ComputePath(bot);
+    bot.actAgain();
+  }
+};
+
+struct SafeMoveAround {
+  void Update(BotOnField& bot) const {
+    PlayerBot& mind = bot.mind;
+    UpdateItemIgnoreTimer(bot);
+    if (bot.staysToShoot()) mind.set(PlayerBot::SHOOTING, false);
+    if (!bot.isDue()) return;
+    bool hadItem = bot.f.has<TakeableItem>(mind.targetEntity);
+    if (!hadItem) mind.targetEntity = {};
+    bool isHealthy = Fixed(bot.strength()) >= bot.difficulty.hpFractToForceHeal * bot.live.maxHP;
+    int pickLimit = 3;
+    if (isHealthy) pickLimit = bot.rng.next(0, 100) > bot.mind.collectorProbability;
+    if (keepsItem(bot, isHealthy)) {
+      if (ValidateItemPosition(bot) || !bot.hasPath()) ComputePath(bot);
+    } else if ((mind.itemPickTimer <= 0 && findItem(bot, isHealthy, pickLimit)) || ItemSearch::craftTarget(bot)) {
+      ValidateItemPosition(bot);
+      ComputePath(bot);
+    } else {
+      mind.targetEntity = {};
+      bool keepsWay = !hadItem && ItemSearch::isOnItsWay(bot) && !IsPoisoned(bot, mind.mainTargetPosition);
+      if (!keepsWay && (backsAway(bot) || ItemSearch::findRoamingPoint(bot, true))) ComputePath(bot);
+      else ComputePathIfEnded(bot);
+    }
+    bot.actAgain();
+  }
+
+ private:
+  static bool keepsItem(BotOnField& bot, bool isHealthy) {
+    if (!HaveValidItemToTake(bot)) return false;
+    if (isHealthy) return true;
+    const TakeableItemData* data = bot.f.get<TakeableItemData>(bot.mind.targetEntity);
+    EntityRef taker = bot.f.get<TakeableItem>(bot.mind.targetEntity)->takeingPlayer;
+    return data && (!taker || taker == bot.character()) && RateTakeableItem(bot.f, bot.mind, *data, bot.holder) > 2;
+  }
+
+  static bool findItem(BotOnField& bot, bool isHealthy, int pickLimit) {
+    Fixed radius = 576, toCrate = 484;
+    EntityRef crate = isHealthy ? ItemSearch::nearestSmallCrate(bot, toCrate) : EntityRef{};
+    if (crate) radius = toCrate, pickLimit = 2;
+    EntityRef item = PickBestItemToTakeInNear(bot, pickLimit, bot.position(), radius);
+    if (!item && !crate) return false;
+    bot.mind.targetEntity = item ? item : crate;
+    return true;
+  }
+
+  // From a crowd, friends or not.
+  static bool backsAway(BotOnField& bot) {
+    Vec2 sum;
+    int count = 0;
+    for (const Hit2D& hit : bot.f.Physics().Overlap(Shape2D::circle(13), bot.position(), 0, EngineLayers::PlayerMask, HIT_MOVING))
+      if (const Vec2* other = bot.positionOf(hit.entity)) {
+        sum += (bot.position() - *other).normalized();
+        count++;
+      }
+    if (!count) return false;
+    Vec2 average{sum.x / count, sum.y / count};
+    if (fixed::abs(average.x) + fixed::abs(average.y) <= 0.5_fp) return false;
+    Vec2 point = bot.position() + rotate(average, bot.rng.next(-0.2_fp, 0.2_fp)) * 15;
+    if (!bot.zone().IsInMapCircle(point, 1)) return false;
+    bot.goTo(point);
+    return true;
+  }
+};
+
+struct MoveToSafaArea {
+  void Update(BotOnField& bot) const {
+    if (!bot.isDue()) return;
+    const auto* circle = std::as_const(bot.f).Global().mapData.data.get<ReducingData>();
+    bool isShrinking = circle && circle->nextSafeRadius > 0;
+    Vec2 target = bot.mind.mainTargetPosition;
+    bool isSafe = bot.mind.validMainTarget && (isShrinking ? bot.zone().IsInNextSafeArea(target, 3) : bot.zone().IsInMapCircle(target, 0));
+    if (!isSafe) bot.goTo(isShrinking ? bot.zone().GetRandomPointInNextPlayArea(9, bot.rng) : bot.zone().GetRandomPointInPlayArea(1, bot.rng));
+    LimitTargetToDistance(bot);
+    if (!isSafe || !bot.hasPath()) ComputePath(bot);
+    bot.actAgainIn(Fixed::fromRaw(21845), 0.75_fp);
+  }
+};
+
+struct RandomPointToGo {
+  void Update(BotOnField& bot) const {
+    UpdateItemIgnoreTimer(bot);
+    if (!bot.isDue()) return;
+    bot.mind.targetEntity = {};
+    if (ItemSearch::findRoamingPoint(bot, true) || !bot.hasPath()) ComputePath(bot);
+    bot.actAgainIn(0.25_fp, 1);
+  }
+};
+}  // namespace
+
+void addBotRoaming(Leaves& leaves) {
+  addBotLeaf<ActiveSearch>(leaves, "ActiveSearch");
+  addBotLeaf<SafeMoveAround>(leaves, "SafeMoveAround");
+  addBotLeaf<MoveToSafaArea>(leaves, "MoveToSafaArea");
+  addBotLeaf<RandomPointToGo>(leaves, "RandomPointToGo");
+}

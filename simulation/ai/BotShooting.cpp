@@ -1,0 +1,79 @@
+// The trigger, pressed and released as slowly as people do, and the look-out for friends who need to be revived.
+
+#include "simulation/ai/LeafFamilies.h"
+#include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/rules/CompareHelpers.h"
+#include "simulation/rules/GameMapData.h"
+
+namespace {
+struct BotShootAction {  // what is aimed at is the automatic aim's choice
+  void Update(BotOnField& bot) const {
+    PlayerBot& mind = bot.mind;
+    if (bot.aim.shootingMethod != ShootingVariant::Manual) return;
+    const AimHelper* helper = bot.get<AimHelper>();
+    if (helper && helper->IsTransformed() && 2 * bot.live.hp < bot.live.maxHP) return mind.set(PlayerBot::SHOOTING, false);
+    PickTargetHelpers::UpdateLamaTimer(bot);
+    bool wanted = isWorthIt(bot);
+    if (wanted == mind.shooting()) return;
+    int delay = mind.shooting() ? mind.shootReactionFrames / 2 : mind.shootReactionFrames;
+    if (bot.f.Number - bot.aim.aimedOnFrame <= delay) return;
+    mind.set(PlayerBot::SHOOTING, wanted);
+    mind.shootReactionFrames = uint8_t(std::min(bot.rng.next(bot.difficulty.shootReactionFramesMin, bot.difficulty.shootReactionFramesMax), 255));
+  }
+
+ private:
+  static bool isWorthIt(const BotOnField& bot) {
+    if (!bot.aim.aimed) return false;
+    const Vec2* aimed = bot.positionOf(bot.aim.aimed);
+    bool isCareless = bot.mind.lamaTimer > 0 && bot.aim.aimed != bot.mind.targetEntity && aimed;
+    return !isCareless || sqrDistance(*aimed, bot.position()) <= 10;
+  }
+};
+
+struct ReviveCheckAction {
+  void Update(BotOnField& bot) const {
+    constexpr int IGNORE_REVIVE_FRAMES = 480;
+    PlayerBot& mind = bot.mind;
+    const RuntimeConfig& config = bot.f.Config();
+    const auto* battle = config.modeData.as<TeamBattleModeData>();
+    if (config.gameType != GameType::TeamDeathmatch && config.gameType != GameType::Tutorial && (!battle || !battle->allowRevive)) return;
+    if (mind.reviveCheckIn-- > 1) return;
+    bool helps = mind.interestEntity.type != EntityTypes::None || bot.rng.next() <= bot.difficulty.TeamPlayProbability;
+    if (!helps) {
+      mind.reviveCheckIn = IGNORE_REVIVE_FRAMES;
+      return;
+    }
+    if (!bot.isMinigunRunning()) {
+      InterestItem fallen = nearestFallenFriend(bot);
+      if (fallen.type != EntityTypes::None && CompareHelpers::InterestItemHavePriority(bot.f, mind.interestEntity, fallen, false)) mind.interestEntity = fallen;
+    }
+    mind.reviveCheckIn = int16_t(std::min(bot.rng.next(bot.difficulty.reviveReactionFramesMin, bot.difficulty.reviveReactionFramesMax), 32767));
+  }
+
+ private:
+  static InterestItem nearestFallenFriend(BotOnField& bot) {
+    InterestItem nearest;
+    Fixed best = fixed::LARGEST;
+    for (int slot = 0; slot < bot.f.PlayerCount(); slot++) {
+      const PlayerHolder& other = bot.f.Global().playerHolders[slot];
+      if (slot == bot.mind.holder || other.team != bot.holder.team || other.state != PlayerState::Dead || !other.modeData.CanRevive(bot.f)) continue;
+      Vec2 place = other.diePosition;
+      if (!bot.zone().IsInMapCircle(place, 0, bot.live.hp > bot.live.maxHP / 3) || bot.map().IsInsideOffmapPart(place)) continue;
+      if (bot.vertical.Position < other.dieH) {
+        auto entry = PickTargetHelpers::CheckForEntryPoint(bot, place, other.dieH);
+        if (!entry) continue;
+        place = entry->point;
+      }
+      if (sqrDistance(place, bot.position()) >= best) continue;
+      best = sqrDistance(place, bot.position());
+      nearest = {EntityTypes::PlayerHolder, {slot, 0}};  // no entity: its version never fits
+    }
+    return nearest;
+  }
+};
+}  // namespace
+
+void addBotShooting(Leaves& leaves) {
+  addBotLeaf<BotShootAction>(leaves, "BotShootAction");
+  addBotLeaf<ReviveCheckAction>(leaves, "ReviveCheckAction");
+}

@@ -1,0 +1,18 @@
+#pragma once
+// What addBotLeaves adds, family by family.
+
+class Leaves;
+
+void addBotDecisions(Leaves& leaves);
+void addBotResets(Leaves& leaves);
+void addBotFollowPath(Leaves& leaves);
+void addBotShooting(Leaves& leaves);
+void addBotSpawning(Leaves& leaves);
+void addBotRoaming(Leaves& leaves);
+void addBotFighting(Leaves& leaves);
+void addShieldReactions(Leaves& leaves);
+void addDominanceRoutine(Leaves& leaves);
+void addVehicleRide(Leaves& leaves);
+void addInterestItems(Leaves& leaves);
+void addPayloadMech(Leaves& leaves);
+void addBotOwners(Leaves& leaves);

@@ -1,0 +1,109 @@
+#include "simulation/ai/PayloadMech.h"
+
+#include "simulation/ai/LeafFamilies.h"
+#include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/PayloadSystem.h"
+
+using namespace PickTargetHelpers;
+
+std::optional<PayloadMech::View> PayloadMech::look(const Frame& f) {
+  const auto* settings = f.Config().modeData.as<PayloadGameModeData>();
+  const auto* game = f.Global().modeSpecific.get<PayloadGame>();
+  const Payload* payload = game ? f.get<Payload>(game->mechRef) : nullptr;
+  const Transform2D* transform = game ? f.get<Transform2D>(game->mechRef) : nullptr;
+  if (!settings || !payload || !transform) return {};
+  return View{game->mechRef, *payload, *settings, transform->Position};
+}
+
+int PayloadMech::NumberOfFriendlyMechControllers(const BotOnField& bot, const View& mech) {
+  int count = 0;
+  for (auto [entity, character, transform, live] : bot.f.each<PlayerCharacter, Transform2D, LiveData>()) {
+    if (!bot.isFriend(live.myOwner) || sqrDistance(transform.Position, mech.position) >= mech.settings.controlRadius * mech.settings.controlRadius) continue;
+    const PlayerBot* other = bot.f.get<PlayerBot>(character.botData);
+    count += !other || other->interestEntity.type == EntityTypes::PayloadMech;
+  }
+  return count;
+}
+
+namespace {
+bool isOurs(const BotOnField& bot) { return PayloadSystem::IsMyTeamControllingMech(bot.f, bot.holder); }
+
+struct AggressivelyAttackPayloadMech {  // and from then on the machine is what it cares about
+  bool Decide(BotOnField& bot) const {
+    auto mech = PayloadMech::look(bot.f);
+    if (!mech || bot.mind.interestEntity.type != EntityTypes::None) return false;
+    bool isWilling = bot.rng.next() <= bot.difficulty.TeamPlayProbability;
+    if (!isWilling || !bot.isDecisionFrame()) return false;
+    if (isOurs(bot) && (PayloadMech::NumberOfFriendlyMechControllers(bot, *mech) > 1 || bot.isCharacter(bot.mind.targetEntity))) return false;
+    if (sqrDistance(mech->position, bot.position()) <= mech->settings.controlRadius * mech->settings.controlRadius) return false;
+    bot.mind.interestEntity = {EntityTypes::PayloadMech, mech->mech};
+    return true;
+  }
+};
+struct AggressiveMechDefense {
+  bool Decide(BotOnField& bot) const {
+    return PayloadMech::look(bot.f) && bot.isDecisionFrame() && bot.mind.interestEntity.type == EntityTypes::None && isOurs(bot) &&
+           !bot.isCharacter(bot.mind.targetEntity) && bot.isStrongerThan(bot.difficulty.hpFractToForceHeal);
+  }
+};
+struct StopAggressiveMechDefense {
+  bool Decide(BotOnField& bot) const {
+    if (!PayloadMech::look(bot.f)) return true;
+    return bot.isDecisionFrame() && (bot.isCharacter(bot.mind.targetEntity) || !isOurs(bot) || IsPoisoned(bot, bot.mind.mainTargetPosition));
+  }
+};
+
+// Waits on the machine's way.
+struct AggressiveMechDefenseInFrontAction {
+  void Update(BotOnField& bot) const {
+    UpdateItemIgnoreTimer(bot);
+    if (!bot.isDue()) return;
+    auto mech = PayloadMech::look(bot.f);
+    if (!mech || !isOurs(bot) || bot.mind.interestEntity.type != EntityTypes::None || !picksPlace(bot, *mech)) ComputePathIfEnded(bot);
+    else ComputePath(bot);
+    bot.actAgainIn(Fixed::fromRaw(6553), Fixed::fromRaw(21845));
+  }
+
+ private:
+  static bool picksPlace(BotOnField& bot, const PayloadMech::View& mech) {
+    Vec2 point = PayloadSystem::GetTargetPoint(bot.f, mech.payload), way = point - mech.position;
+    Fixed near = 2 * mech.settings.controlRadius;
+    if (way.sqrLength() < near * near) point = PayloadSystem::GetNextTargetPoint(bot.f, mech.payload);
+    return InterestItemAction::PickRandomPointInRing(bot, point + way.normalized() * bot.rng.next(-7, 7), 2, 5);
+  }
+};
+
+// Stands beside the machine.
+struct RobotInterestItemAction {
+  void Update(BotOnField& bot) const {
+    UpdateItemIgnoreTimer(bot);
+    if (!bot.isDue()) return;
+    auto mech = PayloadMech::look(bot.f);
+    if (!mech) return;
+    bool isBusy = isOurs(bot) && (PayloadMech::NumberOfFriendlyMechControllers(bot, *mech) > 2 || bot.isCharacter(bot.mind.targetEntity));
+    bool moved = !isBusy && bot.mind.interestEntity.type == EntityTypes::PayloadMech && picksPlace(bot, *mech);
+    if (!moved) bot.mind.interestEntity.type = EntityTypes::None;
+    if (moved || !bot.hasPath()) ComputePath(bot);
+    if (bot.mind.validMainTarget) bot.actAgainIn(Fixed::fromRaw(21845), 0.75_fp);
+    else bot.actAgainIn(Fixed::fromRaw(6553), Fixed::fromRaw(13107));
+  }
+
+ private:
+  static bool picksPlace(BotOnField& bot, const PayloadMech::View& mech) {
+    const Collider2D* collider = bot.f.get<Collider2D>(mech.mech);
+    Fixed avoid = (collider ? collider->shape.radius() : Fixed(0)) + 1.5_fp;
+    for (int attempt = 0; attempt < 4; attempt++)
+      if (InterestItemAction::PickRandomPointInRing(bot, mech.position, avoid, mech.settings.controlRadius) && !IsPoisoned(bot, bot.mind.mainTargetPosition)) return true;
+    return false;
+  }
+};
+}  // namespace
+
+void addPayloadMech(Leaves& leaves) {
+  addBotLeaf<AggressivelyAttackPayloadMech>(leaves, "AggressivelyAttackPayloadMech");
+  addBotLeaf<AggressiveMechDefense>(leaves, "AggressiveMechDefense");
+  addBotLeaf<StopAggressiveMechDefense>(leaves, "StopAggressiveMechDefense");
+  addBotLeaf<AggressiveMechDefenseInFrontAction>(leaves, "AggressiveMechDefenseInFrontAction");
+  addBotLeaf<RobotInterestItemAction>(leaves, "RobotInterestItemAction");
+}

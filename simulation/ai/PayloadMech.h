@@ -1,0 +1,24 @@
+#pragma once
+// What bots know about the machine of a payload match.
+
+#include "simulation/ai/Bot.h"
+
+struct Payload;
+
+namespace PayloadMech {
+struct View {
+  EntityRef mech;
+  const Payload& payload;
+  const PayloadGameModeData& settings;
+  Vec2 position;
+};
+std::optional<View> look(const Frame& f);  // none in other game types
+
+// Friends who stand beside it. Of bots only those who mean to.
+int NumberOfFriendlyMechControllers(const BotOnField& bot, const View& mech);
+}  // namespace PayloadMech
+
+namespace InterestItemAction {
+// Goes to a random place in a ring. False when 7 tries gave none inside the play zone.
+bool PickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high);
+}

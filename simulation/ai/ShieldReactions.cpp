@@ -1,0 +1,81 @@
+// How bots fight somebody behind a shield.
+
+#include "simulation/ai/AggresiveFollow.h"
+#include "simulation/ai/LeafFamilies.h"
+#include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/model/BulletComponents.h"
+
+using namespace PickTargetHelpers;
+
+namespace {
+// Goes round the wall, or stays on the near side of the enemy.
+struct ReactOnBulletShieldAction {
+  void Update(BotOnField& bot) const {
+    if (!bot.isDue()) return;
+    const Vec2* enemy = bot.isCharacter(bot.mind.targetEntity) ? bot.positionOf(bot.mind.targetEntity) : nullptr;
+    if (!enemy) return;
+    Fixed nearestShield = 1000;
+    if (!passesShield(bot, *enemy, nearestShield)) bot.goTo(placeAgainst(bot, *enemy, nearestShield));
+    ComputePath(bot);
+    bot.actAgainIn(Fixed::fromRaw(13107), Fixed::fromRaw(21845));
+  }
+
+ private:
+  // Towards a place behind the enemy when a shield stands between.
+  static bool passesShield(BotOnField& bot, Vec2 enemy, Fixed& nearestShield) {
+    Fixed toEnemy = distance(enemy, bot.position());
+    for (auto [entity, shield, transform] : bot.f.each<BulletShield, Transform2D>()) {
+      Vec2 way = transform.Position - bot.position();
+      Fixed away = way.length();
+      if (bot.isFriend(shield.owner) || away >= 25) continue;
+      nearestShield = fixed::min(nearestShield, away);
+      if (dot(way.normalized(), bot.aim.aimDirection) <= 0.75_fp || away >= toEnemy) continue;
+      Fixed angle = bot.rng.next(Fixed::fromRaw(21845), 0.5_fp) * bot.side(), arm = bot.rng.next(1, Fixed::fromRaw(87381));
+      Vec2 flank = enemy + rotate((enemy - bot.position()).normalized(), -angle) * arm;
+      if (IsPoisoned(bot, flank)) continue;
+      bot.goTo(flank);
+      return true;
+    }
+    return false;
+  }
+
+  static Vec2 placeAgainst(BotOnField& bot, Vec2 enemy, Fixed nearestShield) {
+    Fixed toEnemy = distance(enemy, bot.position());
+    if (bot.mind.lamaTimer >= 1 && toEnemy < bot.attack().shootRange * Fixed::fromRaw(72089) && bot.isShooting()) return bot.position();
+    bool isOpen = nearestShield > 4 || toEnemy < 3;
+    Vec2 base = (isOpen ? bot.position() - enemy : enemy - bot.position()).normalized();
+    Fixed arm = bot.rng.next(1.5_fp, 3), angle = bot.rng.next(Fixed::fromRaw(13107), isOpen ? 0.5_fp : Fixed(2)) * bot.side();
+    Vec2 place = enemy + rotate(base, angle) * arm;
+    return IsPoisoned(bot, place) ? enemy + rotate(base, -angle) * (3 * arm) : place;
+  }
+};
+
+// Into the dome with the enemy, or round it.
+struct ReactOnSphereShield {
+  void Update(BotOnField& bot) const {
+    if (!bot.isDue()) return;
+    const Vec2* enemy = bot.isCharacter(bot.mind.targetEntity) ? bot.positionOf(bot.mind.targetEntity) : nullptr;
+    if (!enemy) return;
+    Fixed radius = bot.f.Config().abilityShieldSphereRadius, range = bot.attack().shootRange;
+    for (auto [entity, sphere] : bot.f.each<ShieldSphere>()) {
+      if (bot.isFriend(sphere.owner)) continue;
+      Fixed away = sqrDistance(sphere.position, *enemy);
+      if (away < radius * radius) {
+        bot.mind.validMainTarget = AggresiveFollow::ShootInSafeArea(bot, sphere.position, radius - 0.75_fp, fixed::HALF_PI);
+      } else if (away < (radius + 3) * (radius + 3)) {
+        Fixed angle = bot.rng.next(Fixed::fromRaw(655), fixed::HALF_PI) * bot.side(), arm = bot.rng.next(range / 3, range * 3 / 4);
+        Vec2 place = *enemy + rotate((*enemy - sphere.position).normalized(), angle) * arm;
+        if (!IsPoisoned(bot, place)) bot.goTo(place);
+      }
+    }
+    ComputePath(bot);
+    bot.actAgainIn(Fixed::fromRaw(6553), Fixed::fromRaw(13107));
+  }
+};
+}  // namespace
+
+void addShieldReactions(Leaves& leaves) {
+  addBotLeaf<ReactOnBulletShieldAction>(leaves, "ReactOnBulletShieldAction");
+  addBotLeaf<ReactOnSphereShield>(leaves, "ReactOnSphereShield");
+}
