@@ -103,6 +103,8 @@ class GraphReader {
     while (m_Open.back().state && m_Open.back().indent >= indent) m_Open.pop_back();
     uint8_t owner = m_Open.back().state;
     Machine::State& state = m_Machine->m_States[owner];
+    std::string written(line.substr(indent, line.substr(0, line.find('#')).find_last_not_of(" \t\r") + 1 - indent));
+    size_t states = m_Machine->m_States.size(), jumps = m_Jumps.size();
 
     if (tokens.accept("any")) {
       int32_t priority = tokens.number().floor();
@@ -114,6 +116,8 @@ class GraphReader {
     else if (tokens.accept("exit") && isState(owner)) readActions(tokens, state.exit);
     else readState(tokens, owner, indent);
     if (!tokens.atEnd()) fail("the line goes on with '" + std::string(tokens.word()) + "'");
+    if (m_Jumps.size() > jumps) m_Machine->m_Reasons.push_back(m_Machine->m_States[owner].name + " " + written);
+    else if (m_Machine->m_States.size() == states) m_Machine->m_States[owner].lines.push_back(written);
   }
 
   static bool isState(uint8_t owner) {

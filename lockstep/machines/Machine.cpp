@@ -52,3 +52,5 @@ std::string Machine::where(const MachineAgent& agent) const {
     if (state) path += (path.empty() ? "" : ".") + m_States.at(state).name;
   return path;
 }
+
+std::string Machine::why(const MachineAgent& agent) const { return agent.cause && agent.cause <= m_Reasons.size() ? m_Reasons[agent.cause - 1u] : "it began"; }

@@ -36,6 +36,8 @@ class Machine final : public Asset {
   void update(FrameBase& f, Fixed deltaTime, EntityRef entity, MachineAgent& agent) const;
 
   std::string where(const MachineAgent& agent) const;  // "Free.Walk"
+  std::string why(const MachineAgent& agent) const;    // what led there: "Fight -> Reload if IsOutOfAmmo"
+  std::string picture() const;                         // the graph in the language of Graphviz
 
  private:
   friend class GraphReader;
@@ -53,11 +55,13 @@ class Machine final : public Asset {
     int32_t rank = 0;
     std::vector<Action> enter, update, exit;
     std::vector<Transition> transitions;  // in the order in which they are tried
+    std::vector<std::string> lines;       // as they were written, but for the transitions
   };
 
   void step(FrameBase& f, EntityRef entity, MachineAgent& agent) const;
   void enter(FrameBase& f, EntityRef entity, MachineAgent& agent, uint8_t to) const;
   void leave(FrameBase& f, EntityRef entity, MachineAgent& agent, int level) const;
 
-  std::vector<State> m_States;  // the first one stands for the graph itself
+  std::vector<State> m_States;         // the first one stands for the graph itself
+  std::vector<std::string> m_Reasons;  // by number of the transition, from 1
 };

@@ -107,3 +107,16 @@ TEST_CASE("Mistakes are told with their line") {
     CHECK(mistakes == std::vector<std::string>{c.mistake});
   }
 }
+
+TEST_CASE("An agent can tell what led it where it is") {
+  std::vector<std::string> mistakes;
+  std::unique_ptr<Machine> machine = Machine::read("test", "A\n -> B if Frame(at 1)  # at once\nB\n any 3 -> D if Always\n C\n D", leaves(), mistakes);
+  Assets assets;
+  FrameBase f(assets);
+  MachineAgent agent;
+  for (const char* reason : {"it began", "A -> B if Frame(at 1)", "B any 3 -> D if Always"}) {
+    machine->update(f, 1, {}, agent);
+    CHECK(machine->why(agent) == reason);
+    f.Number++;
+  }
+}

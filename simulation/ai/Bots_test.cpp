@@ -1,0 +1,163 @@
+#include <doctest/doctest.h>
+
+#include "lockstep/navigation/Carving.h"
+#include "simulation/ai/Behaviour.h"
+#include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/ai/PlayerBotSystem.h"
+#include "simulation/combat/TestArena.h"
+#include "simulation/rules/GameMapData.h"
+
+namespace {
+// A meadow of 80 by 80 with a wall of 2 by 20 in the middle. Bots do one leaf at a time.
+struct Meadow : TestArena {
+  Leaves leaves;
+  BotDifficultyDefinition& level = own<BotDifficulties>().difficultities.emplace_back();
+
+  Meadow() : TestArena(6) {
+    addBotLeaves(leaves);
+    Carving ground;
+    ground.add(boxShape({0, 0}, {40, 40}));
+    ground.remove(boxShape({0, 0}, {1, 10}, 0, 0.5_fp));
+    auto mesh = std::make_unique<NavMesh>(ground.polygons());
+    mesh->Id = {8};
+    auto map = std::make_unique<GameMapData>();
+    map->Id = {7};
+    map->mapAreaDefinition = {{-40, -40}, {-40, 40}, {40, -40}, {40, 40}, {}};
+    map->mainNavMesh = assets.add(std::move(mesh)).Id;
+    config.Map = assets.add(std::move(map)).Id;
+    start<>();
+  }
+
+  EntityRef bot(int slot, Vec2 position) {
+    EntityRef body = character(slot, position), entity = frame->Global().playerHolders[slot].bot;
+    frame->add<PlayerBot>(entity, {.holder = uint8_t(slot)});
+    frame->get<PlayerCharacter>(body)->botData = entity;
+    return entity;
+  }
+  PlayerBot& mind(EntityRef bot) { return *frame->get<PlayerBot>(bot); }
+  void act(const char* leaf, EntityRef bot) {
+    LeafConstants none;
+    frame->Number++;
+    leaves.action(leaf, none)(*frame, bot);
+  }
+  bool ask(const char* leaf, EntityRef bot) {
+    LeafConstants none;
+    return leaves.decision(leaf, none)(*frame, bot);
+  }
+};
+}  // namespace
+
+TEST_CASE("a bot walks round a wall to where it wants to go") {
+  Meadow meadow;
+  EntityRef entity = meadow.bot(0, {-8, 0});
+  BotOnField bot = *BotOnField::Of(*meadow.frame, entity);
+  bot.goTo({8, 1});
+  PickTargetHelpers::ComputePath(bot);
+  CHECK(bot.mind.usedPathPoints >= 3);
+  int steps = 0;
+  for (; bot.hasPath() && steps < 600; steps++) {
+    meadow.act("BotFollowPath", entity);
+    if (bot.mind.moving()) bot.transform.Position += rotate(Vec2::up(), bot.mind.moveAngle) * 0.1_fp;
+    CHECK((fixed::abs(bot.position().x) > 1 || fixed::abs(bot.position().y) > 10));
+  }
+  CHECK(steps < 400);
+  CHECK(distance(bot.position(), {8, 1}) < 0.3_fp);
+}
+
+TEST_CASE("a far target is approached in stretches of 20 units") {
+  Meadow meadow;
+  BotOnField bot = *BotOnField::Of(*meadow.frame, meadow.bot(0, {0, 12}));
+  bot.goTo({0, 37});
+  PickTargetHelpers::LimitTargetToDistance(bot);
+  CHECK(bot.mind.mainTargetPosition == Vec2{0, 32});
+  CHECK(bot.mind.nonLimitedTarget == Vec2{0, 37});
+}
+
+TEST_CASE("who can't get on for 41 frames backs off, unless it is taking something") {
+  for (bool isTaking : {false, true}) {
+    Meadow meadow;
+    EntityRef entity = meadow.bot(0, {-8, 0});
+    PlayerBot& mind = meadow.mind(entity);
+    mind.previousPosition = {-8, 0};
+    if (isTaking) {
+      mind.targetEntity = meadow.frame->create();
+      meadow.frame->add<Transform2D>(mind.targetEntity, {.Position = {-8, 3}});
+      meadow.frame->add<TakeableItem>(mind.targetEntity);
+    }
+    for (int i = 0; i < 41; i++) meadow.act("BotFollowPath", entity);
+    CHECK(mind.stuck() == !isTaking);
+    meadow.act("BotFollowPath", entity);
+    CHECK(mind.runAwayTimer == (isTaking ? Fixed(0) : 1.25_fp));
+    CHECK_FALSE(mind.stuck());
+  }
+}
+
+TEST_CASE("how bold a bot is depends on its health, its prey and its shape") {
+  struct Case {
+    int hp, kevlar;
+    bool isChasing, isTransformed, isBold;
+  };
+  const Case cases[] = {
+      {500, 0, false, false, true}, {300, 0, false, false, false}, {300, 100, false, false, true},
+      {100, 0, true, false, true},  {900, 0, false, true, false},  {900, 0, true, true, true},
+  };
+  for (const Case& c : cases) {
+    Meadow meadow;
+    meadow.level.aggresiveLiveLimit = 0.5_fp;  // three quarters of it among players who may shoot each other
+    EntityRef entity = meadow.bot(0, {-8, 0});
+    BotOnField bot = *BotOnField::Of(*meadow.frame, entity);
+    bot.live.hp = uint16_t(c.hp);
+    bot.live.kevlar = uint16_t(c.kevlar);
+    if (c.isChasing) bot.mind.chasingTargetEntity = {5, 1};
+    if (c.isTransformed) bot.get<AimHelper>()->denyAim = DenyAimIndicators::Transformed;
+    CAPTURE(c.hp);
+    CHECK(meadow.ask("CanAgressive", entity) == c.isBold);
+  }
+}
+
+TEST_CASE("a bot feels surrounded by more enemies than its level bears, and runs from them") {
+  for (int enemies : {2, 3}) {
+    Meadow meadow;
+    meadow.level.AwarenessOfNearbyEnemies = 2;
+    meadow.level.PlayerAwarenessFactor = 1;
+    EntityRef entity = meadow.bot(0, {-20, 0});
+    for (int i = 1; i <= enemies; i++) meadow.character(i, {-20 + i, 3});
+    PlayerBotSystem::AiAbilitiesRuntime(*meadow.frame, entity);
+    const PlayerBot& mind = meadow.mind(entity);
+    CHECK(mind.multipleEnemiesNearby() == (enemies == 3));
+    CHECK(mind.runAwayTimer >= 2);
+    CHECK(mind.dangerEntityPosition.y == 3);
+  }
+}
+
+TEST_CASE("what an item is worth to a bot") {
+  struct Case {
+    GadgetType gadget;
+    int hp, kevlar;
+    GadgetCommonData first, second;
+    int rating;
+  };
+  constexpr GadgetCommonData none, mine{GadgetType::Mine, 5}, turret{GadgetType::Turret, 1};
+  const Case cases[] = {
+      {GadgetType::Medkit, 100, 0, mine, turret, 3},    // urgent
+      {GadgetType::Medkit, 450, 0, mine, turret, 2},
+      {GadgetType::Medkit, 900, 0, mine, turret, -2},   // no room for it
+      {GadgetType::Kevlar, 900, 100, mine, turret, 2},  // hardly any armour left
+      {GadgetType::Kevlar, 900, 500, mine, none, 1},    // full
+      {GadgetType::Mine, 900, 0, mine, none, 0},        // has the best one
+      {GadgetType::Grenade, 900, 0, mine, none, 1},
+      {GadgetType::Grenade, 900, 0, mine, turret, -2},
+  };
+  for (const Case& c : cases) {
+    Meadow meadow;
+    meadow.level.hpFractToForceHeal = 0.3_fp;
+    meadow.config.maxGadgetQuality = 5;
+    BotOnField bot = *BotOnField::Of(*meadow.frame, meadow.bot(0, {}));
+    bot.live = {.hp = uint16_t(c.hp), .kevlar = uint16_t(c.kevlar), .maxHP = 1000, .maxKevlar = 500, .myOwner = 0};
+    bot.manager.takenGadgets = {c.first, c.second};
+    TakeableItemData item{.itemType = ItemType::Gadget};
+    item.data.gadgetType() = c.gadget;
+    CAPTURE(int(&c - cases));
+    CHECK(PickTargetHelpers::RateTakeableItem(*meadow.frame, bot.mind, item, bot.holder) == c.rating);
+  }
+}
