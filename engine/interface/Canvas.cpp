@@ -70,7 +70,7 @@ bool Canvas::collect() {
   collect(object(), 0, 0);
   std::stable_sort(m_Entries.begin(), m_Entries.end(), [](auto& a, auto& b) { return a.order < b.order; });
   return !std::equal(former.begin(), former.end(), m_Entries.begin(), m_Entries.end(),
-                     [](auto& a, auto& b) { return a.graphic == b.graphic; });
+                     [](auto& a, auto& b) { return a.id == b.id; });
 }
 
 void Canvas::collect(const Object& object, int shade, int order) {
@@ -84,11 +84,11 @@ void Canvas::collect(const Object& object, int shade, int order) {
       if (int own = static_cast<Canvas&>(*component).m_Order) order = own;
     }
     if (!component->enabled()) continue;
-    if (roles & Drawn) m_Entries.push_back({static_cast<Graphic*>(component.get()), 0, 0});
+    if (roles & Drawn) m_Entries.push_back({static_cast<Graphic*>(component.get()), component->id(), 0, 0});
     if (roles & Masking) mask = static_cast<Mask*>(component.get());
     if (roles & Veiling) {
       auto* group = dynamic_cast<Group*>(component.get());
-      m_Shades.push_back({group && group->ignoresParents() ? 0 : shade, dynamic_cast<Veil*>(component.get()), group});
+      m_Shades.push_back({shade, dynamic_cast<Veil*>(component.get()), group});
       shade = int(m_Shades.size()) - 1;
     }
   }
@@ -105,8 +105,9 @@ void Canvas::followShades(const Matrix& sheet) {
   for (Shade& shade : m_Shades) {
     if (shade.above < 0) continue;
     const Shade& above = m_Shades[size_t(shade.above)];
-    shade.alpha = above.alpha * (shade.veil ? shade.veil->opacity() : 1);
-    shade.isDull = above.isDull || (shade.veil && shade.veil->isDull());
+    bool isFree = shade.group && shade.group->ignoresParents();
+    shade.alpha = (isFree ? 1 : above.alpha) * (shade.veil ? shade.veil->opacity() : 1);
+    shade.isDull = (!isFree && above.isDull) || (shade.veil && shade.veil->isDull());
     shade.clip = shade.mask ? above.clip & shade.mask->areaOn(sheet) : above.clip;
   }
 }
@@ -116,13 +117,14 @@ bool Canvas::refresh() {
   if (m_TreeChanges != Object::treeChanges() || m_Changes != Graphic::s_Changes) isChanged = collect();
   Matrix sheet = object().world().inverse();
   followShades(sheet);
-  do {  // again, when the characters had to move meanwhile
-    m_GlyphVersion = GlyphSheet::version();
+  for (int round = 0; round < 2; round++) {
+    int version = GlyphSheet::version();
     for (const Entry& entry : m_Entries) {
       const Shade& shade = m_Shades[size_t(entry.shade)];
-      isChanged |= entry.graphic->refresh(sheet, shade.alpha, shade.isDull, shade.clip, m_GlyphVersion);
+      isChanged |= entry.graphic->refresh(sheet, shade.alpha, shade.isDull, shade.clip, version);
     }
-  } while (m_GlyphVersion != GlyphSheet::version() && isChanged);
+    if (version == GlyphSheet::version()) break;  // else the characters had to move meanwhile
+  }
   if (isChanged) {
     m_Painting.clear();
     for (const Entry& entry : m_Entries) m_Painting.add(entry.graphic->m_Drawing);
@@ -134,27 +136,34 @@ void Canvas::show(const Projection& projection) { m_Painting.show(projection); }
 
 Graphic* Canvas::at(Vector2 pixel) {
   std::erase_if(s_Outermost, [](auto& canvas) { return !canvas; });
-  std::vector<Canvas*> canvases;
-  for (auto& canvas : s_Outermost)
-    if (canvas->isActive()) canvases.push_back(canvas);
+  std::vector<Canvas*> canvases;  // from front to back
+  for (auto canvas = s_Outermost.rbegin(); canvas != s_Outermost.rend(); ++canvas)
+    if ((*canvas)->isActive()) canvases.push_back(*canvas);
   std::stable_sort(canvases.begin(), canvases.end(), [](auto* a, auto* b) { return a->m_Order > b->m_Order; });
-  for (Canvas* canvas : canvases) {
-    if (canvas->m_TreeChanges != Object::treeChanges() || canvas->m_Changes != Graphic::s_Changes) canvas->refresh();
-    Vector2 onSheet = canvas->object().world().inverse().point(pixel).xy();
-    for (auto entry = canvas->m_Entries.rbegin(); entry != canvas->m_Entries.rend(); ++entry) {
-      Graphic& graphic = *entry->graphic;
-      if (!graphic.isTarget() || graphic.object().scale().x == 0) continue;
-      const Area& clip = canvas->m_Shades[size_t(entry->shade)].clip;
-      if (onSheet.x < clip.min.x || onSheet.y < clip.min.y || onSheet.x > clip.max.x || onSheet.y > clip.max.y)
-        continue;
-      if (!graphic.contains(graphic.object().world().inverse().point(pixel).xy())) continue;
-      bool isStopped = true;
-      for (int shade = entry->shade; shade > 0 && isStopped; shade = canvas->m_Shades[size_t(shade)].above)
-        if (const Group* group = canvas->m_Shades[size_t(shade)].group) isStopped = group->blocksTouches();
-      if (isStopped) return &graphic;
-    }
+  for (Canvas* canvas : canvases)
+    if (Graphic* graphic = canvas->touchedAt(pixel)) return graphic;
+  return nullptr;
+}
+
+Graphic* Canvas::touchedAt(Vector2 pixel) {
+  if (m_TreeChanges != Object::treeChanges() || m_Changes != Graphic::s_Changes) refresh();
+  Vector2 onSheet = object().world().inverse().point(pixel).xy();
+  for (auto entry = m_Entries.rbegin(); entry != m_Entries.rend(); ++entry) {
+    Graphic& graphic = *entry->graphic;
+    if (!graphic.isTarget() || graphic.object().scale().x == 0 || !stopsTouches(entry->shade)) continue;
+    if (!m_Shades[size_t(entry->shade)].clip.contains(onSheet)) continue;
+    if (graphic.contains(graphic.object().world().inverse().point(pixel).xy())) return &graphic;
   }
   return nullptr;
+}
+
+bool Canvas::stopsTouches(int shade) const {
+  for (; shade > 0; shade = m_Shades[size_t(shade)].above) {
+    const Group* group = m_Shades[size_t(shade)].group;
+    if (group && !group->blocksTouches()) return false;
+    if (group && group->ignoresParents()) return true;
+  }
+  return true;
 }
 
 }  // namespace engine

@@ -50,6 +50,7 @@ class Canvas : public Component {
   };
   struct Entry {
     Graphic* graphic;
+    uint64_t id;  // of it: another one may come to lie at its address
     int shade, order;
   };
   bool isOutermost() const;
@@ -57,6 +58,8 @@ class Canvas : public Component {
   bool collect();
   void collect(const Object& object, int shade, int order);
   void followShades(const Matrix& sheet);
+  Graphic* touchedAt(Vector2 pixel);
+  bool stopsTouches(int shade) const;
 
   int m_Order = 0;
   Vector2 m_LeastSize{1080, 1920};
@@ -64,7 +67,6 @@ class Canvas : public Component {
   std::vector<Shade> m_Shades;
   std::vector<Entry> m_Entries;  // from back to front
   uint32_t m_TreeChanges = 0, m_Changes = 0;
-  int m_GlyphVersion = 0;
   Painting m_Painting;
 };
 

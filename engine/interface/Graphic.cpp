@@ -14,10 +14,7 @@ void Graphic::setColor(Color color) {
 
 Area Graphic::area() const { return {object().rect()->min(), object().rect()->max()}; }
 
-bool Graphic::contains(Vector2 p) const {
-  Area a = area();
-  return p.x >= a.min.x && p.y >= a.min.y && p.x <= a.max.x && p.y <= a.max.y;
-}
+bool Graphic::contains(Vector2 point) const { return area().contains(point); }
 
 bool Graphic::refresh(const Matrix& sheet, float alpha, bool isDull, const Area& clip, int glyphVersion) {
   if (!m_IsOld && m_Moves == object().moves() && m_Drawing.alpha == alpha && m_Drawing.isDull == isDull &&

@@ -57,6 +57,17 @@ BENCH(pageAtRest) {
           nullptr, 1, 1};
 }
 
+BENCH(pageBesideAMatch) {
+  Page& p = page();
+  return {"the same, while objects elsewhere come and go",
+          [&p] {
+            Object::create("Bullet").destroy();
+            p.engine.step(1 / 60.0);
+            p.canvas->refresh();
+          },
+          nullptr, 1, 1};
+}
+
 BENCH(pageInMotion) {
   Page& p = page();
   return {"the same, all texts, colours and places changed",

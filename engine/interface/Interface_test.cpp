@@ -57,6 +57,16 @@ TEST_CASE("a canvas fills its window, and its least size always fits") {
   }
 }
 
+TEST_CASE("what must be seen keeps out of the device's corners") {
+  Page page("Window Canvas\n  Safe SafeArea");
+  Screen::get().unsafe = {.left = 0, .bottom = 40, .right = 0, .top = 90};
+  Screen::get().resize(1080, 1920);
+  auto corners = page["Safe"].rect()->worldCorners();
+  CHECK(corners[0].y == doctest::Approx(40));
+  CHECK(corners[2].y == doctest::Approx(1830));
+  Screen::get().unsafe = {};
+}
+
 TEST_CASE("a finger reaches the topmost graphic that stops it") {
   Page page(R"(
 Back Canvas

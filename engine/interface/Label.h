@@ -36,7 +36,6 @@ class Label : public Graphic {
 
   void onFilled() override;
   void onResized() override;
-  bool contains(Vector2 point) const override { return Graphic::contains(point); }
   FIELDS(m_Text, m_Typeface, m_Size, m_Smallest, m_Side, m_Height, m_IsWrapped, m_Hugs, m_IsUpperCase, m_HasTags,
          m_Spacing, m_Leading, m_Margin, m_Below, m_Outline, m_OutlineColor, m_Shadow, m_ShadowColor, m_Weight,
          m_VisibleCharacters)

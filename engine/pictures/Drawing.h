@@ -16,6 +16,7 @@ struct Area {
   Vector2 middle() const { return (min + max) / 2; }
   Area grown(float by) const { return {min - Vector2{by, by}, max + Vector2{by, by}}; }
   bool isEmpty() const { return max.x <= min.x || max.y <= min.y; }
+  bool contains(Vector2 p) const { return p.x >= min.x && p.y >= min.y && p.x <= max.x && p.y <= max.y; }
   Area operator&(const Area& o) const {
     return {{std::max(min.x, o.min.x), std::max(min.y, o.min.y)}, {std::min(max.x, o.max.x), std::min(max.y, o.max.y)}};
   }

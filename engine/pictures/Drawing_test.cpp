@@ -53,6 +53,20 @@ TEST_CASE("a new call begins only with the seventh texture") {
   CHECK(painting.callCount() == 2);
 }
 
+TEST_CASE("a sliced picture stretches its middle and keeps its edges") {
+  Sprite frame;
+  frame.texture = std::make_shared<Texture>(30, 30, Texture::Format::Color);
+  frame.border = 10;
+  Drawing drawing;
+  frame.draw(drawing, Plane(), {{0, 0}, {200, 100}}, {});
+  REQUIRE(drawing.vertices.size() == 9 * 4);
+  for (auto& v : drawing.vertices) {
+    float edge = v.position.x < 100 ? v.position.x : 200 - v.position.x;
+    CHECK((edge == 0 || edge == 10));
+    CHECK((v.uv.x < 0.5f ? v.uv.x : 1 - v.uv.x) == doctest::Approx(edge / 30));
+  }
+}
+
 TEST_CASE("sprites by name: drawn ones, other names, icons, and none") {
   CHECK(Sprite::find("coin")->layers.size() == 3);
   CHECK(Sprite::find("☠") == Sprite::find("skull"));

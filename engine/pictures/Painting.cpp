@@ -87,17 +87,17 @@ void Painting::show(const Projection& projection) {
   glDisable(GL_SCISSOR_TEST);
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  Shader& shader = Shader::get("Interface");
-  shader.use();
-  shader.set("projection", projection);
   GlyphSheet::bind(0);
-  shader.setTexture("glyphs", 0);
   static constexpr const char* SLOTS[] = {"texture2", "texture3", "texture4", "texture5", "texture6", "texture7"};
   size_t first = 0;
   for (const Call& call : m_Calls) {
-    for (size_t i = 0; i < MOST_TEXTURES; i++) {
-      if (i < call.textures.size()) call.textures[i]->bind(int(i) + 1);
-      shader.setTexture(SLOTS[i], i < call.textures.size() ? int(i) + 1 : 0);
+    Shader& shader = Shader::get("Interface", call.textures.empty() ? "" : "TEXTURES");
+    shader.use();
+    shader.set("projection", projection);
+    shader.setTexture("glyphs", 0);
+    for (size_t i = 0; i < call.textures.size(); i++) {
+      call.textures[i]->bind(int(i) + 1);
+      shader.setTexture(SLOTS[i], int(i) + 1);
     }
     glDrawElements(GL_TRIANGLES, GLsizei((call.end - first) / 4 * 6), GL_UNSIGNED_INT,
                    reinterpret_cast<void*>(first / 4 * 6 * 4));

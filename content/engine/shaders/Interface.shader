@@ -1,5 +1,6 @@
 // Everything flat: shapes, pictures and characters (Drawing.h), told apart by `kind`. Lengths are in units of the sheet.
-// Colours leave multiplied by their alpha.
+// Colours leave multiplied by their alpha. With TEXTURES it also draws pictures: most sheets have none, and reading six
+// textures would cost more than all the rest.
 
 #ifdef VERTEX
 
@@ -15,12 +16,14 @@ uniform mat4 projection;
 out vec2 atLocal, atUv;
 flat out vec2 atHalf;
 flat out vec4 atLengths, atEdgeColor;
+flat out vec2 arcEnd;
 flat out uvec4 atKind;
 out vec4 atColor;
 
 void main() {
   atLocal = local, atUv = uv, atHalf = halfSize, atLengths = lengths;
   atColor = color, atEdgeColor = edgeColor, atKind = kind;
+  arcEnd = vec2(sin(lengths.w * 6.2831853), cos(lengths.w * 6.2831853));
   gl_Position = projection * vec4(position, 0.0, 1.0);
 }
 
@@ -30,11 +33,10 @@ in vec2 atLocal, atUv;
 flat in vec2 atHalf;
 flat in vec4 atLengths, atEdgeColor;  // lengths: radius, edge, softness, arc
 flat in uvec4 atKind;                 // texture, rounded corners, straight corners, pattern
+flat in vec2 arcEnd;                  // where the shown part of a turn ends, seen from the middle
 in vec4 atColor;
-uniform sampler2D glyphs, texture2, texture3, texture4, texture5, texture6, texture7;
+uniform sampler2D glyphs;
 out vec4 result;
-
-const float TURN = 6.2831853;
 
 vec4 multiplied(vec4 c) { return vec4(c.rgb * c.a, c.a); }
 
@@ -59,13 +61,10 @@ float distanceToShape(vec2 p) {
   return min(max(q.x, q.y), 0.0) + length(max(q, 0.0)) - radius;
 }
 
-// Outside of the shown part of a turn, which begins at the top and goes clockwise.
+// The shown part of a turn begins at the top and goes clockwise: to the right of one line and to the left of another.
 float distanceToArc() {
-  float angle = atan(atLocal.x, atLocal.y);
-  if (angle < 0.0) angle += TURN;
-  float end = atLengths.w * TURN;
-  float away = angle > end ? min(angle - end, TURN - angle) : -min(end - angle, angle);
-  return sin(clamp(away, -1.5, 1.5)) * length(atLocal);
+  float start = -atLocal.x, end = atLocal.x * arcEnd.y - atLocal.y * arcEnd.x;
+  return atLengths.w < 0.5 ? max(start, end) : min(start, end);
 }
 
 float patternStrength() {
@@ -88,6 +87,8 @@ float patternStrength() {
   return clamp(2.5 - line, 0.0, 1.0);
 }
 
+#ifdef TEXTURES
+uniform sampler2D texture2, texture3, texture4, texture5, texture6, texture7;
 vec4 picture(uint slot) {
   if (slot == 2u) return texture(texture2, atUv);
   if (slot == 3u) return texture(texture3, atUv);
@@ -96,6 +97,7 @@ vec4 picture(uint slot) {
   if (slot == 6u) return texture(texture6, atUv);
   return texture(texture7, atUv);
 }
+#endif
 
 void main() {
   if (atKind.x == 1u) {
@@ -107,7 +109,9 @@ void main() {
   float whole = softness > 0.0 ? 1.0 - smoothstep(-softness, softness, distance) : clamp(0.5 - distance / pixel, 0.0, 1.0);
   if (atLengths.w < 1.0) whole *= clamp(0.5 - distanceToArc() / pixel, 0.0, 1.0);
   vec4 color = multiplied(atColor) * patternStrength();
+#ifdef TEXTURES
   if (atKind.x != 0u) color *= picture(atKind.x);
+#endif
   if (atLengths.y > 0.0) {
     float inside = clamp(0.5 - (distance + atLengths.y) / pixel, 0.0, 1.0);
     vec4 edge = multiplied(atEdgeColor);

@@ -1,0 +1,93 @@
+#include "engine/gallery/Gallery.h"
+
+#include <doctest/doctest.h>
+#include <png.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "engine/core/Log.h"
+#include "engine/core/ScriptedRun.h"
+#include "engine/interface/Canvas.h"
+#include "engine/window/Window.h"
+
+using namespace engine;
+
+namespace {
+struct Picture {
+  png_image image{};
+  std::vector<uint8_t> pixels;
+  explicit Picture(const std::string& file) {
+    image.version = PNG_IMAGE_VERSION;
+    png_image_begin_read_from_file(&image, file.c_str());
+    image.format = PNG_FORMAT_RGBA;
+    pixels.resize(PNG_IMAGE_SIZE(image));
+    png_image_finish_read(&image, nullptr, pixels.data(), 0, nullptr);
+    std::filesystem::remove(file);
+  }
+  // As 0xRRGGBBAA; y points up.
+  unsigned at(Vector2 p) const {
+    const uint8_t* c = &pixels[size_t((int(image.height) - 1 - int(p.y)) * int(image.width) + int(p.x)) * 4];
+    return unsigned(c[0]) << 24 | unsigned(c[1] << 16) | unsigned(c[2] << 8) | c[3];
+  }
+};
+std::string temporary() {
+  return std::filesystem::temp_directory_path() / ("gallery" + std::to_string(getpid()) + ".png");
+}
+}  // namespace
+
+TEST_CASE("every page of the gallery is drawn in few calls and without a complaint") {
+  std::string complaints;
+  int listener = addLogListener([&](std::string_view text, std::string_view, LogLevel level) {
+    if (level != LogLevel::Log) complaints += std::string(text) + "\n";
+  });
+  Engine engine;
+  Window window(engine, {.isHidden = true});
+  (void)engine.scenes.load("Gallery", Scenes::Load::Alone);
+  ScriptedRun run(engine);
+  REQUIRE(run.until("Gallery"));
+  auto& gallery = *engine.scenes.active().all<Gallery>()[0];
+  for (int page = 0; page < gallery.pageCount(); page++) {
+    CAPTURE(gallery.show(page));
+    run.wait(0.03);
+    CHECK(gallery.get<Canvas>()->callCount() < 40);
+  }
+  gallery.show(1);
+  REQUIRE(run.picture(temporary()));
+  Vector2 button = engine.scenes.active().find("Play")->position().xy() - Vector2{70, 20};
+  CHECK((Picture(temporary()).at(button) & 0xff0000ff) == 0xff0000ff);  // yellow
+  CHECK(complaints == "");
+  removeLogListener(listener);
+}
+
+TEST_CASE("what is drawn into a texture is seen through an image, upright and with its transparency") {
+  Engine engine;
+  Window window(engine, {.width = 400, .height = 800, .isHidden = true});
+  auto texture = std::make_shared<RenderTexture>(100, 100);
+  Drawing drawing;
+  Shape red, green;
+  red.top = red.bottom = {1, 0, 0, 1}, green.top = green.bottom = {0, 1, 0, 0.5f};
+  drawing.shape(Plane(), {{0, 50}, {100, 100}}, red);
+  drawing.shape(Plane(), {{0, 0}, {50, 50}}, green);
+  Painting painting;
+  painting.add(drawing);
+  texture->begin();
+  painting.show(Projection::flat({0, 0}, {100, 100}));
+  texture->end();
+  REQUIRE(texture->save(temporary()));
+  Picture saved(temporary());
+  CHECK(saved.at({75, 75}) == 0xff0000ff);
+  CHECK(saved.at({25, 25}) == 0x00ff0080);
+  CHECK(saved.at({75, 25}) == 0);
+
+  Object& canvas = Object::create("Canvas");
+  canvas.add<Canvas>();
+  auto& image = Object::create("Image", &canvas).add<Image>();
+  image.object().rect()->setSize({1080, 1080});
+  image.setTexture(texture);
+  REQUIRE(ScriptedRun(engine).picture(temporary()));
+  Picture seen(temporary());
+  CHECK(seen.at({300, 500}) == 0xff0000ff);
+  CHECK((seen.at({100, 300}) & 0xff0000) > 0x800000);  // green over the ground
+  CHECK((seen.at({300, 300}) & 0xff0000) < 0x200000);
+}
