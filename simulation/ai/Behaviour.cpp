@@ -16,6 +16,11 @@ void Behaviour::update(Frame& f, EntityRef entity, MachineAgent& agent) {
   if (const auto* graph = f.assets.find<Machine>(agent.graph)) graph->update(f, f.DeltaTime(), entity, agent);
 }
 
+std::string Behaviour::explain(const Frame& f, const MachineAgent& agent) {
+  const auto* graph = f.assets.find<Machine>(agent.graph);
+  return graph ? graph->where(agent) + ": " + graph->why(agent) : "no graph";
+}
+
 static std::string textOf(const std::filesystem::path& file) {
   std::ostringstream text;
   text << std::ifstream(file, std::ios::binary).rdbuf();

@@ -14,6 +14,7 @@ class Leaves;
 namespace Behaviour {
 MachineAgent start(const Frame& f, std::string_view graph);    // by its name, such as "spiderling"
 void update(Frame& f, EntityRef entity, MachineAgent& agent);  // one frame
+std::string explain(const Frame& f, const MachineAgent& agent);  // "Alive.Combat.Fight: Roam -> Fight if HasEnemy"
 
 // Reads all graphs of the folder and answers the mistakes found.
 std::vector<std::string> load(Assets& assets, const std::string& folder);
