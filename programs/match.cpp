@@ -1,4 +1,4 @@
-// Plays a match of bots without window: ./run match --seed N --mode NAME --map NAME --picture FILE --at SECONDS --watch SLOT
+// Plays a match of bots without window: ./run match --seed N --mode NAME --map NAME --picture FILE --at SECONDS --watch SLOT --effect NAME
 // rooms: game/match/headless game/match/pictures simulation lockstep tools/picture
 #include <cstring>
 
@@ -39,6 +39,7 @@ int main(int argc, char** argv) {
     else if (option == "--players") choice.players = std::stoi(value);
     else if (option == "--picture") picture = value;
     else if (option == "--at") at = std::stod(value);
+    else if (option == "--effect") choice.effects[choice.effects[0] != BattleEffect::None] = named<BattleEffect>(value).value_or(BattleEffect::None);
     else if (option == "--watch") watch.slot = std::stoi(value);
     else return std::printf("unknown option %s\n", argv[i]), 2;
   }

@@ -17,6 +17,9 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   std::vector<std::string> mistakes = loadMap(m_Assets, choice.content + "/maps", choice.map);
   std::ranges::move(Behaviour::load(m_Assets, choice.content + "/behaviours"), std::back_inserter(mistakes));
   if (!mistakes.empty()) throw std::runtime_error(mistakes.front());
+  order.map.carSize = 3;
+  order.effect1 = choice.effects[0];
+  order.effect2 = choice.effects[1];
   order.map.asset = m_Assets.find<GameMapData>("Maps/" + choice.map)->Id;
 
   for (PlayerAbility hero : choice.heroes) {
