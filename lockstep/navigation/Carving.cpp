@@ -60,9 +60,8 @@ Shape joined(const Shape& a, const Shape& b) {
 }  // namespace
 
 Shape boxShape(Vec2 center, Vec2 halfExtents, Fixed rotation, Fixed margin) {
-  Fixed x = halfExtents.x + margin, y = halfExtents.y + margin, cut = margin * 0.5_fp;
-  Shape corners{{x, -y + cut}, {x, y - cut}, {x - cut, y}, {-x + cut, y}, {-x, y - cut}, {-x, -y + cut}, {-x + cut, -y}, {x - cut, -y}};
-  if (margin == 0) corners = {{x, -y}, {x, y}, {-x, y}, {-x, -y}};
+  Fixed x = halfExtents.x + margin, y = halfExtents.y + margin;
+  Shape corners{{x, -y}, {x, y}, {-x, y}, {-x, -y}};
   for (Vec2& corner : corners) corner = center + (rotation == 0 ? corner : rotate(corner, rotation));
   return corners;
 }
