@@ -1,6 +1,6 @@
 #pragma once
 // What flat things look like, as corners of four-sided pieces: shapes, pictures and characters. All of them are drawn
-// by one shader, so that a page of hundreds takes a few calls (Painter.h). y points up.
+// by one shader, so that a page of hundreds takes a few calls (Painting.h). y points up.
 
 #include "engine/core/Vector.h"
 #include "engine/pictures/Texture.h"
