@@ -6,6 +6,7 @@
 
 #include <filesystem>
 
+#include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/core/ScriptedRun.h"
 #include "engine/interface/Canvas.h"
@@ -58,6 +59,24 @@ TEST_CASE("every page of the gallery is drawn in few calls and without a complai
   CHECK((Picture(temporary()).at(button) & 0xff0000ff) == 0xff0000ff);  // yellow
   CHECK(complaints == "");
   removeLogListener(listener);
+}
+
+TEST_CASE("a script sees in a picture what its fingers did, without a display") {
+  Engine engine;
+  Window window(engine, {.width = 540, .height = 1170, .isHidden = true});
+  (void)engine.scenes.load("TouchBoard", Scenes::Load::Alone);
+  ScriptedRun run(engine);
+  REQUIRE(run.until("Board/Center"));
+  CHECK(Screen::get().width == 540);
+  Input::touch(1, TouchPhase::Began, {270, 585});
+  run.wait(0.5);
+  REQUIRE(run.picture(temporary()));
+  Picture seen(temporary());
+  CHECK(seen.at({5, 5}) == 0x141821ff);
+  CHECK(seen.at({270, 500}) == 0xff3b5cff);       // lit
+  CHECK(seen.at({270, 585 - 40}) == 0xffd21fff);  // the marker
+  run.key(Key::Back);
+  CHECK(engine.isQuitting());
 }
 
 TEST_CASE("what is drawn into a texture is seen through an image, upright and with its transparency") {

@@ -14,7 +14,6 @@ struct Area {
   Vector2 min, max;
   Vector2 size() const { return max - min; }
   Vector2 middle() const { return (min + max) / 2; }
-  Area grown(float by) const { return {min - Vector2{by, by}, max + Vector2{by, by}}; }
   bool isEmpty() const { return max.x <= min.x || max.y <= min.y; }
   bool contains(Vector2 p) const { return p.x >= min.x && p.y >= min.y && p.x <= max.x && p.y <= max.y; }
   Area operator&(const Area& o) const {

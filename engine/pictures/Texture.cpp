@@ -4,6 +4,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/pictures/OpenGL.h"
+#include "engine/pictures/SavedPicture.h"
 
 namespace engine {
 
@@ -95,22 +96,12 @@ void RenderTexture::end() {
 }
 
 bool RenderTexture::save(const std::string& file) {
-  std::vector<uint8_t> pixels(size_t(width()) * size_t(height()) * 4);
   GLint former = 0;
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &former);
   glBindFramebuffer(GL_FRAMEBUFFER, m_Frame);
-  glReadPixels(0, 0, width(), height(), GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  bool isSaved = savePicture(file, width(), height(), false);
   glBindFramebuffer(GL_FRAMEBUFFER, GLuint(former));
-  for (size_t i = 0; i < pixels.size(); i += 4)
-    if (int alpha = pixels[i + 3])
-      for (size_t c = 0; c < 3; c++) pixels[i + c] = uint8_t(std::min(255, pixels[i + c] * 255 / alpha));
-  png_image image{};
-  image.version = PNG_IMAGE_VERSION;
-  image.width = png_uint_32(width()), image.height = png_uint_32(height());
-  image.format = PNG_FORMAT_RGBA;
-  if (png_image_write_to_file(&image, file.c_str(), 0, pixels.data(), -width() * 4, nullptr)) return true;
-  logError("can't write " + file + ": " + image.message);
-  return false;
+  return isSaved;
 }
 
 }  // namespace engine

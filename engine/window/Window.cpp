@@ -1,8 +1,6 @@
 #include "engine/window/Window.h"
 
 #include <SDL.h>
-#include <SDL_opengl.h>
-#include <png.h>
 
 #include <ctime>
 #include <stdexcept>
@@ -10,6 +8,8 @@
 #include "engine/core/Device.h"
 #include "engine/core/Input.h"
 #include "engine/core/Log.h"
+#include "engine/pictures/OpenGL.h"
+#include "engine/pictures/SavedPicture.h"
 
 namespace engine {
 namespace {
@@ -61,8 +61,7 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   SDL_DisplayMode mode{};
   if (SDL_GetWindowDisplayMode(m_Window, &mode) == 0 && mode.refresh_rate > 0)
     Screen::get().refreshRate = float(mode.refresh_rate);
-  auto string = reinterpret_cast<const GLubyte*(APIENTRY*)(GLenum)>(SDL_GL_GetProcAddress("glGetString"));
-  Device::get().graphics = reinterpret_cast<const char*>(string(GL_RENDERER));
+  Device::get().graphics = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   readSize();
   engine.at(Stage::Input).add(this, [this] { readEvents(); });
   engine.at(Stage::Show).add(this, [this] { show(); });
@@ -153,25 +152,9 @@ void Window::readEvents() {
 }
 
 void Window::show() {
-  if (!m_PictureFile.empty()) m_IsPictureSaved = save(std::exchange(m_PictureFile, ""));
+  if (!m_PictureFile.empty())
+    m_IsPictureSaved = savePicture(std::exchange(m_PictureFile, ""), Screen::get().width, Screen::get().height, true);
   SDL_GL_SwapWindow(m_Window);
-}
-
-bool Window::save(const std::string& file) const {
-  auto read = reinterpret_cast<void(APIENTRY*)(GLint, GLint, GLsizei, GLsizei, GLenum, GLenum, void*)>(
-      SDL_GL_GetProcAddress("glReadPixels"));
-  const Screen& screen = Screen::get();
-  std::vector<uint8_t> pixels(size_t(screen.width) * size_t(screen.height) * 4);
-  read(0, 0, screen.width, screen.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-  for (size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 255;
-  png_image image{};
-  image.version = PNG_IMAGE_VERSION;
-  image.width = png_uint_32(screen.width), image.height = png_uint_32(screen.height);
-  image.format = PNG_FORMAT_RGBA;
-  // A negative stride: OpenGL's first row is the lowest.
-  if (png_image_write_to_file(&image, file.c_str(), 0, pixels.data(), -screen.width * 4, nullptr)) return true;
-  logError("can't write " + file + ": " + image.message);
-  return false;
 }
 
 }  // namespace engine

@@ -25,7 +25,6 @@ class Window : public Referable {
   void readSize();
   Vector2 pixelAt(float x, float y) const;  // from a place in the window, whose y points down
   void show();
-  bool save(const std::string& file) const;
 
   Engine& m_Engine;
   SDL_Window* m_Window = nullptr;
