@@ -13,7 +13,7 @@ constexpr int ROUNDS = 24, PUSHES = 3;  // at most
 constexpr Fixed BALANCED = 0.005_fp;    // speed that no longer matters
 constexpr Fixed SKIN = 0.05_fp;         // who is this near touches
 constexpr Fixed SLACK = 0.01_fp;        // nobody is pushed out of an overlap so small, or they would never come to rest
-constexpr Fixed CALM = 0.2_fp;          // the farthest push out of an overlap in one step
+constexpr Fixed CALM = 0.2_fp;          // the farthest that one push moves
 }  // namespace
 
 class Physics2D::Stepping {

@@ -11,11 +11,11 @@
 
 namespace {
 constexpr Fixed WALKER = 0.6_fp, CAR = 1.6_fp;  // room that navigation leaves to walls
-constexpr Fixed CART = 1.5_fp;                   // half the width of what teams push
+constexpr Fixed CART = 1.5_fp;                  // half the width of what teams push
 constexpr Fixed SKY = 100;
-constexpr Fixed STEEPEST = 0.45_fp;  // or walkers at a ramp's end would still stand below the platform's wall
-constexpr Fixed LARGE = 2.5_fp;  // half the size of what nothing may appear in, and no safe zone close around
-constexpr int FIRST_BARREL_REGION = 8;  // those below are for `region`
+constexpr Fixed STEEPEST = 0.45_fp;             // or walkers at a ramp's end would still stand below the platform's wall
+constexpr Fixed LARGE = 2.5_fp;                 // half the size of what nothing may appear in, and no safe zone close around
+constexpr int FIRST_BARREL_REGION = 8;          // those below are for `region`
 
 constexpr Fixed radians(Fixed degrees) { return degrees * fixed::PI / 180; }
 
@@ -48,6 +48,7 @@ class Compiler {
     m_Mistakes.clear();
     if (m_Size == Vec2()) return m_Mistakes.push_back({1, "the map has no area"}), report(file);
     addBorder();
+    if (m_Colliders.size() > StaticColliders::MOST) return m_Mistakes.push_back({1, "more than " + std::to_string(StaticColliders::MOST) + " colliders"}), report(file);
     m_Map.setHeightAreas(std::move(m_Heights));
     m_Map.setColliders(std::move(m_Colliders));
     setGroundHeights();
@@ -333,6 +334,10 @@ class Compiler {
     NavMeshArea area{.center = terrace.center, .halfSize = terrace.box.extents, .rotation = terrace.rotation, .h = terrace.high - STEP_UP * 2, .navmesh = m_Map.mainNavMesh};
     for (const Terrace& ramp : terraces)
       if (leadsOnto(ramp, terrace)) area.enterPoints.push_back(ramp.topEnd() - ramp.right() * (terrace.floats() ? BEYOND / 2 : Fixed(-1)));
+    for (int end : {-1, 1}) {  // where a deck goes on as a platform
+      Vec2 beyond = terrace.center + terrace.right() * ((terrace.box.extents.x + BEYOND / 2) * end);
+      if (terrace.floats() && top(beyond) == terrace.high) area.enterPoints.push_back(beyond);
+    }
     if (terrace.floats()) {
       area.halfSize += {BEYOND, BEYOND};
       area.navmesh = addMesh("deck" + std::to_string(m_Map.navmeshAreas.size()), {{boxShape(terrace.center, area.halfSize, terrace.rotation)}});
@@ -367,7 +372,6 @@ class Compiler {
   }
 
   void check() {
-    if (m_Map.colliders().size() > StaticColliders::MOST) m_Mistakes.push_back({1, "more than " + std::to_string(StaticColliders::MOST) + " colliders"});
     if (m_Map.barrels.size() > 256 || m_Map.jumpPads.size() > 256) m_Mistakes.push_back({1, "more than 256 barrels or jump pads"});
     if (m_Map.dominancePlaces.size() > 5) m_Mistakes.push_back({1, "more than 5 places to hold"});
     for (const Terrace& ramp : m_Terraces)

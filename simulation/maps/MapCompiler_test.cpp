@@ -102,6 +102,7 @@ TEST_CASE("mistakes are told with their line") {
       {"wall turned 20", "wall needs a place, such as 3,-4"},
       {"wall 1,1 hihg 3", "wall doesn't take 'hihg'; it takes at size? radius? high? turned?"},
       {"wall 1,1 5", "the number 5 has no name before it"},
+      {"wall 1,1 4x0", "a size must be above 0"},
       {"wall 30,1", "wall lies outside the map's area"},
       {"ramp 1,1 2x2 high 2", "a ramp rises, by less than half its length"},
       {"ramp 1,1 6x3 high 2", "the ramp's upper end meets no platform of its height"},

@@ -91,7 +91,10 @@ bool checkMapLine(const MapLine& line, std::string_view takes, std::vector<MapMi
     if (std::find(known.begin(), known.end(), listed) == known.end())
       mistakes.push_back({line.number, line.word + " doesn't take '" + std::string(listed) + "'; it takes " + std::string(takes)});
   };
-  for (auto& value : line.values) refuse(value.first);
+  for (auto& [name, value] : line.values) {
+    refuse(name);
+    if (value <= 0 && (name == "width" || name == "depth" || name == "radius")) mistakes.push_back({line.number, "a size must be above 0"});
+  }
   for (auto& name : line.names) refuse(name);
   return mistakes.size() == before;
 }

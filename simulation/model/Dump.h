@@ -41,8 +41,8 @@ class Dump {
   }
   template <class T> void addRecord(const std::string& path, const T& record) {
     record.withFields([&](const auto&... fields) {
-      auto names = record::names<sizeof...(fields)>(T::FIELD_NAMES);
-      size_t at = 0;
+      [[maybe_unused]] auto names = record::names<sizeof...(fields)>(T::FIELD_NAMES);  // a tag has no fields
+      [[maybe_unused]] size_t at = 0;
       (add(path + "." + std::string(names[at++]), fields), ...);
     });
   }
