@@ -2,6 +2,7 @@
 // rooms: framework/content game/heroes/roster game/gear/match game/match/builders simulation lockstep
 #include "framework/content/ContentCheck.h"
 #include "game/match/builders/MatchCheck.h"
+#include "simulation/ai/Behaviour.h"
 #include "simulation/maps/MapCompiler.h"
 
 int main() {
@@ -12,6 +13,8 @@ int main() {
     Assets assets;
     for (std::string& mistake : loadMap(assets, "content/maps", name)) mistakes.push_back(std::move(mistake));
   }
+  Assets behaviours;
+  for (std::string& mistake : Behaviour::load(behaviours, "content/behaviours")) mistakes.push_back(std::move(mistake));
   for (const std::string& mistake : mistakes) std::printf("%s\n", mistake.c_str());
   if (mistakes.empty()) return std::printf("The content is fine.\n"), 0;
   std::printf("%zu mistakes\n", mistakes.size());

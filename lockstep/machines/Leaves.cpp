@@ -26,6 +26,11 @@ bool LeafConstants::readWords(Words words, uint32_t& value) {
   return !words.empty();
 }
 
+bool LeafConstants::readWords(Words words, std::string& value) {
+  for (std::string_view word : words) value += (value.empty() ? "" : " ") + std::string(word);
+  return !words.empty();
+}
+
 void LeafConstants::fail(std::string_view name) { throw std::runtime_error("'" + std::string(name) + "' has no value that it can have"); }
 
 void LeafConstants::checkAllUsed() const {

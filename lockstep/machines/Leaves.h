@@ -55,6 +55,7 @@ class LeafConstants {
   static bool readWords(Words words, bool& value);      // the name alone sets it
   static bool readWords(Words words, int32_t& value);
   static bool readWords(Words words, uint32_t& value);  // a set of bits, by their numbers
+  static bool readWords(Words words, std::string& value);
   template <class E>
     requires std::is_enum_v<E>
   static bool readWords(Words words, E& value) {

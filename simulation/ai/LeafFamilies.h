@@ -1,5 +1,5 @@
 #pragma once
-// What addBotLeaves adds, family by family.
+// What addBotLeaves and addNpcLeaves add, family by family.
 
 class Leaves;
 
@@ -16,3 +16,8 @@ void addVehicleRide(Leaves& leaves);
 void addInterestItems(Leaves& leaves);
 void addPayloadMech(Leaves& leaves);
 void addBotOwners(Leaves& leaves);
+
+void addNpcDecisions(Leaves& leaves);
+void addNpcMovement(Leaves& leaves);
+void addNpcTargets(Leaves& leaves);
+void addHeroBossLeaves(Leaves& leaves);

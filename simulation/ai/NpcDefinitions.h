@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "lockstep/numbers/RandomSession.h"
+#include "lockstep/numbers/Vec2.h"
 #include "lockstep/state/Assets.h"
 #include "simulation/enums/DamageTypes.h"
 
@@ -29,6 +30,9 @@ struct TargetDistanceValues {
   Fixed targetDistanceMin;
   Fixed targetDistanceMax;
 };
+
+class Frame;
+struct AiTargeting;
 
 struct NpcDefinition {
   uint8_t skinIndex = 0;  // its own place in its list
@@ -67,6 +71,13 @@ struct MerceneryDefinition : NpcDefinition {
   std::variant<MerceneryShooter, MerceneryGrenadier, MerceneryMortar> kind;
 
   template <class Kind> const Kind* as() const { return std::get_if<Kind>(&kind); }
+
+  // It can't be touched before FinishSpawn, a second later.
+  EntityRef SpanNPC(Frame& f, Vec2 position, Fixed h) const;
+  static void FinishSpawn(Frame& f, EntityRef npc);
+
+ private:
+  void SetSpecialValues(Frame& f, EntityRef npc, AiTargeting& targeting) const;
 };
 
 struct ZombieDefinition : NpcDefinition {
@@ -82,6 +93,10 @@ struct ZombieDefinition : NpcDefinition {
   bool isFire = false;
   bool isToxic = false;
   ExplosionData explosionData;
+
+  // It can't be touched before FinishSpawn, a second later.
+  EntityRef SpawnZombie(Frame& f, Vec2 position, Fixed h) const;
+  static void FinishSpawn(Frame& f, EntityRef zombie);
 };
 
 struct SpawnGroup {
@@ -97,6 +112,8 @@ struct SpawnGroup {
 
   void AddVariant(uint8_t skin, int32_t chance) { possibles.push_back({skin, totalChance() + chance}); }
   uint8_t GetRandom(RandomSession& random) const;
+  // On safe ground and away from players, if there is such a place and `spawnArounPlayer` insists.
+  bool GetSpawnPosition(Frame& f, Vec2& position, Fixed& h) const;
   int32_t totalChance() const { return possibles.empty() ? 0 : possibles.back().probability; }
 };
 
@@ -119,7 +136,15 @@ class NpcDefinitions : public Asset {
   int32_t ftueShotgunnerIndex = -1;
   int32_t heroBossZombie = 0;  // what a dying hero boss leaves behind
 
+  // Null for who is none of them.
+  const DetectValues* GetDetectionValue(const Frame& f, EntityRef entity) const;
+  TargetDistanceValues GetTargetDistanceLimits(const Frame& f, EntityRef entity) const;
+
+  EntityRef SpawnRandomNPC(Frame& f, Vec2 position, Fixed h, const SpawnGroup& group) const;
+  EntityRef SpawnRandomZombie(Frame& f, Vec2 position, Fixed h, const SpawnGroup& group) const;
+
   // What may be on the field now; null: nothing comes. Rounds count from 0.
   const SpawnData* GetSpawnData(int round, int secondsInRound) const;
+  const SpawnData* GetSpawnData(const Frame& f) const;
   const ZombieDefinition* GetClosestZombie(int level) const;  // of that level, else the next higher one, else the first
 };

@@ -350,8 +350,7 @@ void dropFromTreasure(Strike& s) {
   treasure->nextShootReaction = s.f.Number + treasure->dropRate;
 
   if (!s.isHeroBoss || Fixed(roll(s.f)) >= assetOf<BattleEffectsConfig>(s.f).value(BattleEffect::HeroBosses, 1)) return;
-  if (EntityRef token = throwOne(CommonItemType::HeroToken))
-    s.f.add<MultiTakeItem>(token, {.forPlayers = uint16_t((1 << std::min(s.f.PlayerCount(), 16)) - 1)});
+  if (EntityRef token = throwOne(CommonItemType::HeroToken)) ItemSpawning::AddForAllPlayers(s.f, token);
 }
 
 void hurt(Strike& s, int applied) {

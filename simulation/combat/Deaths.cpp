@@ -137,12 +137,27 @@ void explodeZombie(Strike& s, const ZombieDefinition::ExplosionData& explosion, 
                                 .ownerEntity = s.hit.target});
 }
 
+// With some battle effects whoever dies comes back: on its killer's side, or as a zombie.
+bool returns(const Strike& s, BattleEffect effect, Place place) { return s.f.Config().IsBattleEffectActive(effect) && place.transform && place.vertical; }
+bool wasFree(const Strike& s) { return s.hit.source.valid() && !s.live.myOwner.valid(); }
+
+EntityRef riseAsZombie(Frame& f, const ZombieDefinition& kind, Place place) { return kind.SpawnZombie(f, place.transform->Position, place.vertical->Position); }
+
+int servantsOf(Frame& f, PlayerRef owner) {
+  int count = 0;
+  for (auto [entity, npc, live] : f.each<SimpleNPC, LiveData>()) count += live.myOwner == owner && (live.hp > 0 || live.kevlar > 0);
+  return count;
+}
+
 Killed zombieDies(Strike& s, Zombie& zombie, Place place) {
   uint8_t skin = zombie.skin;
   int more = moreItems(s);
   s.f.signal(&ISignalOnZombieDie::OnZombieDie, s.hit.target, &zombie, s.hit.force, place, more, s.hit.source);
   const auto& zombies = assetOf<NpcDefinitions>(s.f).zombies;
-  if (skin < zombies.size()) explodeZombie(s, zombies[skin].explosionData, place);
+  if (skin >= zombies.size()) return {EntityTypes::Zombie, skin};
+  explodeZombie(s, zombies[skin].explosionData, place);
+  if (returns(s, BattleEffect::ReturningZombies, place) && wasFree(s))
+    s.f.get<LiveData>(riseAsZombie(s.f, zombies[skin], place))->myOwner = s.hit.source;
   return {EntityTypes::Zombie, skin};
 }
 
@@ -151,8 +166,10 @@ Killed mercenaryDies(Strike& s, SimpleNPC& npc, Place place) {
   uint8_t skin = npc.skin;
   int more = moreItems(s);
   f.signal(&ISignalOnNPCDie::OnNPCDie, s.hit.target, s.hit.force, place, more, s.hit.source);
-  const auto& definitions = assetOf<NpcDefinitions>(f).definitions;
-  auto* mortar = skin < definitions.size() ? definitions[skin].as<MerceneryMortar>() : nullptr;
+  const NpcDefinitions& kinds = assetOf<NpcDefinitions>(f);
+  if (skin >= kinds.definitions.size()) return {EntityTypes::SimpleNPC, skin};
+  const MerceneryDefinition& definition = kinds.definitions[skin];
+  auto* mortar = definition.as<MerceneryMortar>();
   if (mortar && place.transform && place.vertical)
     DamageDealer::Explode(f, {.position = place.transform->Position,
                               .h = place.vertical->Position,
@@ -161,17 +178,26 @@ Killed mercenaryDies(Strike& s, SimpleNPC& npc, Place place) {
                               .source = owner::MERCENARIES,
                               .sourceEntity = s.hit.target,
                               .ownerEntity = s.hit.target});
+  if (returns(s, BattleEffect::ReturningNPCs, place) && wasFree(s) &&
+      servantsOf(f, s.hit.source) < assetOf<BattleEffectsConfig>(f).value(BattleEffect::ReturningNPCs)) {
+    EntityRef servant = definition.SpanNPC(f, place.transform->Position, place.vertical->Position);
+    f.get<LiveData>(servant)->myOwner = s.hit.source;
+  }
+  if (auto* zombie = kinds.GetClosestZombie(definition.level - 1); zombie && returns(s, BattleEffect::ReanimatedNPCs, place)) riseAsZombie(f, *zombie, place);
   return {EntityTypes::SimpleNPC, skin};
 }
 
 Killed heroBossDies(Strike& s, Place place) {
   s.f.remove<FallData>(s.hit.target);
   int more = moreItems(s);
+  const NpcDefinitions& kinds = assetOf<NpcDefinitions>(s.f);
+  if (returns(s, BattleEffect::ReanimatedNPCs, place) && size_t(kinds.heroBossZombie) < kinds.zombies.size())
+    riseAsZombie(s.f, kinds.zombies[size_t(kinds.heroBossZombie)], place);
   s.f.signal(&ISignalOnHeroBossDie::OnHeroBossDie, s.hit.target, s.hit.force, place, more, s.hit.source);
   return {EntityTypes::HeroBoss, 0};
 }
 
-// Its coins fly out in one ring, or in two when there are many. It stays, and fills again.
+// Its coins fly out. It stays, and fills again.
 Killed treasureDies(Strike& s, Treasure& treasure, Place place) {
   Frame& f = s.f;
   f.remove<FallData>(s.hit.target);
@@ -179,28 +205,9 @@ Killed treasureDies(Strike& s, Treasure& treasure, Place place) {
   treasure.respawnFrame = f.Number + treasure.respawnIn;
   if (!place.transform || !place.vertical) return {EntityTypes::CoinTreasure, 0};
 
-  RandomSession& rng = f.RNG();
-  int rings = treasure.dieCoins < 9 ? 1 : 2, coins = treasure.dieCoins / rings;
-  Fixed start = rng.next(Fixed(), fixed::TWO_PI);
-  for (int ring = 0; ring < rings && coins > 0; ring++) {
-    for (int i = 0; i < coins; i++) {
-      Vec2 direction = rotate(Vec2::up(), start + i * fixed::TWO_PI / coins);
-      ItemSpawning::TryThrowIndexedItem(f, rng, ItemSpawning::indexOf(CommonItemType::Coin),
-                                        {.position = place.transform->Position + direction / 2,
-                                         .h = place.vertical->Position,
-                                         .direction = direction,
-                                         .force = rng.next(Fixed(1 + 2 * ring), Fixed(4 + 4 * ring)),
-                                         .spawner = s.hit.source});
-    }
-    start += fixed::PI / coins;
-    coins += treasure.dieCoins % 2;
-  }
-  ItemSpawning::OverspawnThrowCheck(f, rng,
-                                    {.position = place.transform->Position,
-                                     .h = place.vertical->Position,
-                                     .direction = s.hit.force,
-                                     .force = 2,
-                                     .spawner = s.hit.source});
+  ItemThrow how{place.transform->Position, place.vertical->Position, s.hit.force, 2, s.hit.source};
+  ItemSpawning::ThrowCoinRings(f, f.RNG(), how, treasure.dieCoins);
+  ItemSpawning::OverspawnThrowCheck(f, f.RNG(), how);
   return {EntityTypes::CoinTreasure, 0};
 }
 

@@ -90,6 +90,7 @@ void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player) {
 }
 
 void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero, int maxHp, int damageBoost) {
+  addOverHeal(f, entity, player, maxHp);
   const BoosterConfigs& boosters = assetOf<BoosterConfigs>(f);
   if (BoosterValues ram = boosters.GetForPlayer(BoosterType::DashRam, &player)) f.add<DashRamData>(entity, {.power = uint16_t(ram[0].floor())});
   if (BoosterValues undying = boosters.GetForPlayer(BoosterType::Undying, &player)) {
@@ -128,7 +129,6 @@ EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const R
   f.add<TransformVertical>(entity, {mapData(f).GetHeightForPosition(position, FROM_ABOVE, definition.shape.radius()), definition.height});
   f.add<PooledAsset>(entity, {PooledItem::PlayerCharacter});
   LiveData& live = f.add<LiveData>(entity, newLife(f, holder, player, bonuses, hero));
-  addOverHeal(f, entity, player, live.maxHP);
   f.add<AutoHeal>(entity, {.maxFract = healLimit(f), .lastDamageFrame = -1, .lastHealFrame = -1});
   f.add<OffAreaDamager>(entity);
   f.add<FallData>(entity);

@@ -87,6 +87,23 @@ EntityRef TryThrowIndexedItem(Frame& f, RandomSession& rng, int itemIndex, const
   return item;
 }
 
+void ThrowCoinRings(Frame& f, RandomSession& rng, ItemThrow how, int coins) {
+  int rings = coins < 9 ? 1 : 2, inRing = coins / rings;
+  Vec2 center = how.position;
+  Fixed start = rng.next(Fixed(), fixed::TWO_PI);
+  for (int ring = 0; ring < rings && inRing > 0; ring++, inRing = coins - inRing) {
+    for (int i = 0; i < inRing; i++) {
+      how.direction = rotate(Vec2::up(), start + i * fixed::TWO_PI / inRing);
+      how.position = center + how.direction / 2;
+      how.force = rng.next(Fixed(1 + 2 * ring), Fixed(4 + 4 * ring));
+      TryThrowIndexedItem(f, rng, indexOf(CommonItemType::Coin), how);
+    }
+    start += fixed::PI / inRing;
+  }
+}
+
+void AddForAllPlayers(Frame& f, EntityRef item) { f.add<MultiTakeItem>(item, {.forPlayers = uint16_t((1 << std::min(f.PlayerCount(), 16)) - 1)}); }
+
 void Forget(Frame& f, CommonItemType item) {
   uint16_t& inPlay = f.Global().spawnerInfos.spawnedCommonItems[size_t(item)];
   if (inPlay > 0) inPlay--;

@@ -38,6 +38,11 @@ void SetItemThrown(Frame& f, RandomSession& rng, EntityRef item, const ItemThrow
 EntityRef TrySpawnIndexedItem(Frame& f, Vec2 position, Fixed baseH, int itemIndex, PlayerRef spawner = {});
 EntityRef TryThrowIndexedItem(Frame& f, RandomSession& rng, int itemIndex, const ItemThrow& how, int8_t quality = 1);
 
+// Flung out in a ring, or in two when there are many.
+void ThrowCoinRings(Frame& f, RandomSession& rng, ItemThrow how, int coins);
+
+void AddForAllPlayers(Frame& f, EntityRef item);  // each of them may take it once
+
 // One is no longer in play.
 void Forget(Frame& f, CommonItemType item);
 void Forget(Frame& f, GadgetType gadget);

@@ -1,6 +1,10 @@
 #include "simulation/rules/SystemSetup.h"
 
+#include "simulation/ai/AiUpdateSystem.h"
+#include "simulation/ai/HeroBossSystem.h"
 #include "simulation/ai/PlayerBotSystem.h"
+#include "simulation/ai/SimpleNPCSystem.h"
+#include "simulation/ai/ZombieNpcSystem.h"
 #include "simulation/combat/AbilityEntitySystem.h"
 #include "simulation/combat/AutoaimSystem.h"
 #include "simulation/combat/ControllableEntitiesSystem.h"
@@ -47,6 +51,8 @@ Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   all.add<CrateSystem>();
   all.add<AutoaimSystem>();
   all.add<AbilityEntitySystem>(WORLD);
+  all.add<SimpleNPCSystem>();
+  all.add<HeroBossSystem>();
   all.add<PlayerBotSystem>(PLAY);
   all.add<PlayerCharacterSystem>(PLAY);
   all.add<ShootingSystem>();
@@ -55,6 +61,8 @@ Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   all.add<DominanceSpecificSystem>();
   all.add<GrenadeLivetimeSystem>(WORLD);
   all.add<SpiderlingGameSystem>(WORLD);
+  all.add<AiUpdateSystem>(WORLD);
+  all.add<ZombieNpcSystem>(PLAY);
   all.add<ReviveSystem>();
   all.add<PlunderSystem>();
   all.add<TreasureSpawner>();

@@ -1,0 +1,119 @@
+#include "simulation/ai/AiUpdateSystem.h"
+
+#include "lockstep/navigation/Agents.h"
+#include "simulation/ai/NpcLife.h"
+#include "simulation/combat/AbilityEntitySystem.h"
+#include "simulation/combat/GrenadeCreator.h"
+#include "simulation/combat/heroes/Sarah.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/AreaComponents.h"
+#include "simulation/model/BulletComponents.h"
+#include "simulation/model/Events.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/MotionComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/FallingHelper.h"
+
+namespace {
+// What an area gives in this frame: ten times a second something.
+template <class Area> uint16_t pulse(Frame& f, EntityRef entity) {
+  auto* area = f.get<Area>(entity);
+  if (!area || area->healOnFrame != f.Number) return 0;
+  area->healOnFrame += f.UpdateRate() / 10;
+  return area->power;
+}
+
+// A drone looks after its owner and his team; that of a hero boss after all hero bosses.
+void lookAfterFriends(Frame& f, EntityRef drone, PlayerRef owner) {
+  uint16_t heal = pulse<HealingArea>(f, drone), kevlar = pulse<AddKevlarArea>(f, drone);
+  if (heal == 0 && kevlar == 0) return;
+  const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
+  auto help = [&](EntityRef target) {
+    if (f.exists(target))
+      AbilityEntitySystem::CheckDistanceAndHeal(f, heroes.of<SarahConfig>(owner == owner::HERO_BOSS).effectArea, *f.get<Transform2D>(drone), *f.get<TransformVertical>(drone),
+                                                heal, kevlar, target, HealType::PerkMediDrone);
+  };
+  if (owner == owner::HERO_BOSS)
+    for (auto [boss, component] : f.each<HeroBoss>()) help(boss);
+  if (!owner.valid()) return;
+  const PlayerHolder& mine = f.Global().playerHolders[owner];
+  if (f.Config().modeData.teamSize < 2) return help(mine.character);
+  for (const PlayerHolder& holder : f.Players())
+    if (holder.team == mine.team) help(holder.character);
+}
+
+int8_t skinOf(const Frame& f, EntityRef entity) {
+  auto* npc = f.get<SimpleNPC>(entity);
+  return npc ? int8_t(npc->skin) : int8_t(0);
+}
+
+void throwGrenades(Frame& f) {
+  for (auto [entity, hand, aimer, live, transform, vertical] : f.each<GrenadeThrower, GrenadeAimer, LiveData, Transform2D, TransformVertical>()) {
+    if (live.hp == 0) continue;
+    if (!f.exists(aimer.grenadeAimed)) hand.nextFrame = std::max(hand.nextFrame, f.Number + hand.framesToThrow);
+    if (hand.nextFrame > f.Number) continue;
+    GrenadeCreator::ThrowGrenade(f, {.owner = live.myOwner, .source = entity, .position = transform.Position, .h = vertical.Position, .radius = hand.explodeRadius,
+                                     .damage = hand.damage, .type = GrenadeType::NpcFakeGadget, .sourceSpecific = skinOf(f, entity)}, hand.explodeTime);
+    hand.nextFrame = f.Number + hand.minFramesBetween;
+    f.raise(EventGreadeThrown{entity});
+  }
+}
+
+// A mortar takes aim, fires halfway through, and rests. Once it aims it fires, even when its target has gone.
+void fireMortars(Frame& f) {
+  Fixed now = f.Number;
+  for (auto [entity, hand, mortar, live] : f.each<GrenadeThrower, MortarAimer, LiveData>()) {
+    if (live.hp == 0 || mortar.ThrowDelayFrames > now) continue;
+    bool isAiming = mortar.AimToTargetFrames >= now;
+    if (!isAiming && f.exists(mortar.grenadeAimed)) {
+      mortar.AimToTargetFrames = f.Number + hand.framesToThrow;
+      hand.nextFrame = f.Number + hand.framesToThrow / 2;
+    } else if (!isAiming) {
+      mortar.AimToTargetFrames = 0;
+      hand.nextFrame = f.Number + hand.framesToThrow;
+    }
+    if (hand.nextFrame > f.Number) continue;
+    GrenadeCreator::MortarThrowGrenade(f, entity, GrenadeType::MortarNpc, skinOf(f, entity));
+    mortar.ThrowDelayFrames = f.Number + hand.minFramesBetween;
+  }
+}
+
+// How far what a hero has placed reaches to the sides.
+Fixed footprint(const Frame& f, EntityRef entity) {
+  auto half = [](Vec2 extents) { return (extents.x + extents.y) / 2; };
+  if (auto* collider = f.get<Collider2D>(entity)) return collider->shape.kind == Shape2D::BOX ? half(collider->shape.extents) : collider->shape.radius();
+  auto* shield = f.get<BulletShield>(entity);
+  return shield ? shield->halfSize / 2 : Fixed();
+}
+
+void dropDevices(Frame& f) {
+  for (auto [entity, fall, transform, vertical] : f.each<FallData, Transform2D, TransformVertical>())
+    if (f.has<HealingPole>(entity) || f.has<InvisibilityPole>(entity) || f.has<TauntStationPole>(entity) || f.has<BulletShield>(entity) || f.has<Trap>(entity))
+      FallingHelper::FallUpdate(f, entity, transform, vertical, fall, footprint(f, entity));
+}
+}  // namespace
+
+void AiUpdateSystem::Update(Frame& f) {
+  for (auto [entity, clone, live] : f.each<PlayerClone, LiveData>())
+    if (live.hp > 0) NpcLife::live(f, entity, clone.agent);
+  for (auto [entity, drone, live] : f.each<Drone, LiveData>()) {
+    if (live.hp == 0) continue;
+    NpcLife::live(f, entity, drone.agent);
+    lookAfterFriends(f, entity, live.myOwner);
+  }
+  if (!f.Global().debugSettings.noShoot()) {
+    throwGrenades(f);
+    fireMortars(f);
+  }
+  dropDevices(f);
+}
+
+void AiUpdateSystem::OnNavMeshWaypointReached(Frame& f, EntityRef entity, Vec2, int waypointFlags, bool&) {
+  auto* targeting = f.get<AiTargeting>(entity);
+  auto* transform = f.get<Transform2D>(entity);
+  if (!(waypointFlags & NavigationListener::LAST_WAYPOINT) || !targeting || !transform) return;
+  targeting->AIMainTarget = transform->Position;
+  targeting->set(AiTargeting::MOVE_ENDED, true);
+}

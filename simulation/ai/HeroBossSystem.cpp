@@ -1,0 +1,204 @@
+#include "simulation/ai/HeroBossSystem.h"
+
+#include "lockstep/navigation/Agents.h"
+#include "simulation/ai/Behaviour.h"
+#include "simulation/ai/NpcLife.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/model/Events.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/GameObjects.h"
+#include "simulation/model/MotionComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/SimulationConfig.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/CreateHelpers.h"
+#include "simulation/rules/GameMapData.h"
+#include "simulation/rules/HeroMotion.h"
+#include "simulation/rules/ItemSpawning.h"
+#include "simulation/rules/Layers.h"
+
+namespace {
+constexpr int32_t NOT_PLANNED = -1;
+constexpr Fixed FROM_ABOVE = fixed::LARGEST;
+enum EffectValue { TOKENS = 2, COINS, ITEMS, ITEM_QUALITY };  // of the battle effect
+
+int effectValue(const Frame& f, EffectValue value) { return assetOf<BattleEffectsConfig>(f).value(BattleEffect::HeroBosses, value).floor(); }
+
+const HeroConfigBase& heroOf(const Frame& f) { return assetOf<HeroConfigs>(f).GetHeroConfig(f.Config().heroBossData); }
+
+std::optional<Vec2> findPlace(Frame& f) {
+  const GameMapData& map = mapData(f);
+  uint64_t regions = f.Global().NavMeshRegions;
+  for (int attempt = 0; attempt < 3; attempt++) {
+    Vec2 point = map.mapAreaDefinition.GetRandomPointInside(f.RNG(), &f.Global().mapData);
+    if (auto onMesh = map.GetNavmesh(f, point, 0).closestPoint(point, 5, regions)) return onMesh;
+  }
+  return std::nullopt;
+}
+
+LiveData newLife(const Frame& f) {
+  const HeroConfigBase& hero = heroOf(f);
+  auto most = [&](bool kevlar, int base) { return uint16_t(CreateHelpers::BoostedMaximum(f, f.Config().heroBossData, kevlar, base * f.Config().npcBoost / 1000)); };
+  return {.maxHP = most(false, hero.baseHp), .maxKevlar = most(true, hero.baseKevlar), .DestroyTimer = -1, .myOwner = owner::HERO_BOSS};
+}
+
+PlayerAbilityManager newAbility(const Frame& f) {
+  const RuntimePlayer& player = f.Config().heroBossData;
+  PlayerAbilityManager manager{.playerAbility = player.playerAbility};
+  manager.playerAbilityCooldown = heroOf(f).abilityCooldown;
+  manager.playerAbilityDuration = heroOf(f).GetAbilityDuration(player.perks);
+  manager.playerAbilityTimer = manager.playerAbilityCooldown / 2;
+  return manager;
+}
+
+void PrepareHero(Frame& f) {
+  std::optional<Vec2> place = findPlace(f);
+  if (!place) return;
+  f.Global().heroBossSpawnData.available--;
+  const RuntimePlayer& player = f.Config().heroBossData;
+  const DynamicGameobjectDefinition& body = characterDefinition(f);
+
+  EntityRef boss = f.create();
+  f.add<Transform2D>(boss, {*place, f.RNG().next(Fixed(), fixed::TWO_PI)});
+  Fixed h = mapData(f).GetHeightForPosition(*place, FROM_ABOVE, body.shape.radius());
+  f.add<TransformVertical>(boss, {h, body.height});
+  f.add<PooledAsset>(boss, {PooledItem::HeroBoss});
+  LiveData& live = f.add<LiveData>(boss, newLife(f));
+  f.add<FallData>(boss);
+  f.add<RandomGenerator>(boss, {RandomSession(f.RNG().next(0, 99999999))});
+  Weapon& weapon = f.add<Weapon>(boss, {.damagePromile = f.Config().npcBoost, .weaponIndex = player.weaponIndex});
+  assetOf<WeaponDefinition>(f).GetWeaponAttack(player.weaponIndex).Reset(weapon, true);
+  CreateHelpers::AddStartUpgrades(f, boss, player);
+  f.add<AimData>(boss, {.shootingMethod = ShootingVariant::Autoshoot, .autoAim = true});
+  f.add<Shooter>(boss);
+  f.add<AimHelper>(boss);
+  f.add<PlayerAbilityManager>(boss, newAbility(f));
+  CreateHelpers::AddBoosterAndPerkComponents(f, boss, player, heroOf(f), live.maxHP, 100);
+  CommonItemType reaction = f.Config().gameType == GameType::Plunder ? CommonItemType::Coin : CommonItemType::Scrap;
+  f.add<ShootableTreasure>(boss, {.dropCoins = 1, .itemType = reaction, .dropRate = uint16_t(f.UpdateRate())});
+  f.add<HeroBoss>(boss, {.toSpawn = uint16_t(f.UpdateRate()), .HFSMAgent = Behaviour::start(f, "herobossai")});
+  f.raise(EventNPCSpawned{boss, *place, h, EntityTypes::HeroBoss, 0});
+}
+
+void FinishSpawn(Frame& f, EntityRef boss, LiveData& live) {
+  const Shape2D& shape = characterDefinition(f).shape;
+  int callbacks = f.Config().ignoreNpcNpc || f.Config().ignoreNpcEnv ? Collider2D::COLLISION : 0;
+  if (f.has<DashRamData>(boss)) callbacks |= Collider2D::COLLISION_ENTER;
+  f.add<Collider2D>(boss, {.shape = shape, .layer = Layers::NPC, .callbacks = uint16_t(callbacks)});
+  f.add<Body2D>(boss);
+  f.add<AvoidanceObstacle>(boss, {.layer = Layers::NPC, .radius = shape.radius()});
+  live.hp = live.maxHP;
+  live.kevlar = live.maxKevlar;
+}
+
+// Towards the next point of its path. What its ability lets it steer walks there in its place.
+HeroControl followPath(Frame& f, HeroBoss& boss, const Hero& hero) {
+  constexpr Fixed REACHED = Fixed::fromRaw(1966);  // squared
+  if (boss.usedPathPoints < 1) return {};
+  const auto* steered = f.get<Transform2D>(hero.manager.controlledEntity);
+  Vec2 here = steered ? steered->Position : hero.transform.Position;
+  boss.pathIndex = std::max<int8_t>(boss.pathIndex, 0);
+  while (boss.pathIndex < boss.usedPathPoints && sqrDistance(here, boss.pathPoints.at(size_t(boss.pathIndex))) < REACHED) boss.pathIndex++;
+  if (boss.pathIndex >= boss.usedPathPoints) return {};
+  return {.moving = true, .moveAngle = signedAngle(Vec2::up(), boss.pathPoints.at(size_t(boss.pathIndex)) - here)};
+}
+
+void live(Frame& f, EntityRef entity, HeroBoss& boss) {
+  NpcLife::fall(f, entity);
+  std::optional<Hero> hero = Hero::Of(f, entity);
+  if (!hero || !f.has<Body2D>(entity)) return;
+  Behaviour::update(f, entity, boss.HFSMAgent);
+  hero->manager.UpdateGadgetCooldowns(f);
+  bool decides = (f.Number + entity.index) % 10 == 0;
+  if (decides && hero->manager.playerAbilityTimer <= 0 && heroOf(f).CanHeroBossAbility(f, entity))
+    hero->manager.DoAbility(f, entity, PlayerAbilityManager::HERO_ABILITY);
+  heroOf(f).UpdatePlayerAbility(f, *hero);
+  moveHero(f, entity, followPath(f, boss, *hero));
+}
+
+void planNext(Frame& f, int present) {
+  HeroBossData& plan = f.Global().heroBossSpawnData;
+  const HeroBossSettings& settings = f.Config().heroBossSettings;
+  if (present >= settings.oneTime || plan.available == 0) return;
+  if (plan.nextSpawnFrame == f.Number) {
+    PrepareHero(f);
+    plan.nextSpawnFrame = NOT_PLANNED;
+  } else if (plan.nextSpawnFrame == NOT_PLANNED) {
+    plan.nextSpawnFrame = f.Number + settings.respawnFrames + 1;
+  }
+}
+
+// Everybody may take one of them.
+void throwTokens(Frame& f, RandomSession& rng, ItemThrow how, int tokens) {
+  Vec2 center = how.position;
+  Fixed start = rng.next(Fixed(), fixed::TWO_PI);
+  for (int i = 0; i < tokens; i++) {
+    how.direction = rotate(Vec2::up(), start + i * fixed::TWO_PI / tokens);
+    how.position = center + how.direction / 2;
+    how.force = rng.next(Fixed(5), Fixed(12));
+    if (EntityRef token = ItemSpawning::TryThrowIndexedItem(f, rng, ItemSpawning::indexOf(CommonItemType::HeroToken), how)) ItemSpawning::AddForAllPlayers(f, token);
+  }
+}
+
+// Its turrets and drones die with it.
+void destroySummons(Frame& f, EntityRef boss, Fixed h) {
+  constexpr int8_t MASTER_DIED = -9;  // in the kill feed
+  for (auto [entity, item, live] : f.each<PlayerAbilityItem, LiveData>()) {
+    if (item.owner != boss || live.hp == 0) continue;
+    live.hp = 0;
+    live.DestroyTimer = f.In(3);
+    f.remove<Body2D>(entity);
+    f.remove<Collider2D>(entity);
+    if (auto* transform = f.get<Transform2D>(entity))
+      f.raise(EventKilled{.killDirection = Vec2::up(),
+                          .hitPosition = transform->Position,
+                          .hitH = h,
+                          .toKill = entity,
+                          .killedType = EntityTypes::None,
+                          .killedEntityData = 0,
+                          .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = MASTER_DIED}});
+  }
+}
+}  // namespace
+
+void HeroBossSystem::OnInit(Frame& f) {
+  if (!f.Config().IsBattleEffectActive(BattleEffect::HeroBosses)) return f.SystemDisable<HeroBossSystem>();
+  const HeroBossSettings& settings = f.Config().heroBossSettings;
+  f.Global().heroBossSpawnData = {.available = settings.total, .nextSpawnFrame = f.Number + settings.afterStartFrames + 1};
+}
+
+void HeroBossSystem::Update(Frame& f) {
+  int present = 0;
+  for (auto [entity, boss, health] : f.each<HeroBoss, LiveData>()) {
+    bool isSpawning = health.hp == 0 && boss.toSpawn > 0;
+    if (isSpawning && --boss.toSpawn == 0) FinishSpawn(f, entity, health);
+    else if (health.hp > 0) live(f, entity, boss);
+    present += isSpawning || health.hp > 0;
+    if (isSpawning || health.hp > 0 || f.Config().heroBossData.playerAbility != PlayerAbility::BioticField) continue;
+    if (std::optional<Hero> dead = Hero::Of(f, entity)) heroOf(f).StopAbility(f, *dead);
+  }
+  planNext(f, present);
+}
+
+void HeroBossSystem::OnHeroBossDie(Frame& f, EntityRef npc, Vec2 killDirection, Place place, int moreItems, PlayerRef source) {
+  auto* own = f.get<RandomGenerator>(npc);
+  if (!own || !place.transform || !place.vertical) return;
+  RandomSession& rng = own->RNG;
+  ItemThrow how{place.transform->Position, place.vertical->Position, rotate(killDirection, fixed::PI + rng.next(-0.5_fp, 0.5_fp)), 2, source};
+  if (f.Config().gameType == GameType::Plunder) {
+    ItemSpawning::ThrowCoinRings(f, rng, how, moreItems + effectValue(f, COINS));
+  } else {
+    Fixed fan;
+    Vec2 base = how.direction;
+    for (int i = moreItems + effectValue(f, ITEMS); i > 0; i--, fan = ItemSpawning::nextInFan(fan, 0.5_fp)) {
+      int index = f.Config().heroBossDrops.GetRandomItemIndex(rng);
+      how.direction = rotate(base, fan);
+      if (index < ItemSpawning::INDEX_COUNT) ItemSpawning::TryThrowIndexedItem(f, rng, index, how, int8_t(effectValue(f, ITEM_QUALITY)));
+    }
+    how.direction = base;
+  }
+  ItemSpawning::OverspawnThrowCheck(f, rng, how);
+  throwTokens(f, rng, how, effectValue(f, TOKENS));
+  if (!f.Global().gameEnded) destroySummons(f, npc, how.h);
+}

@@ -1,0 +1,43 @@
+#pragma once
+// Whoever finds its own way: NPCs, clones, drones, spiderlings. Its path finder leads, a steering agent drives its body
+// there, and AiTargeting says where it wants to go and whom it hunts. Actions of behaviour graphs take hold of it:
+//
+//   if (Mover mover(f, entity); mover) mover.goTo(point);
+
+#include "lockstep/navigation/Agents.h"
+#include "lockstep/physics/Transforms.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/Frame.h"
+
+struct Mover {
+  Mover(Frame& f, EntityRef entity);
+  explicit operator bool() const { return targeting && transform && vertical && finder; }  // while it spawns, something is missing
+
+  void goTo(Vec2 point);    // which lies on its ground
+  void stay();              // where it is, as its target
+  void endMove();           // stands still, and its move is over
+  void loseInterest();      // in whom it follows
+  void setSpeed(Fixed speed);  // units per second; less while it is slowed down
+  void face(bool inMovement = true);  // what it shoots or aims at, else where it walks
+
+  bool isTakingAim() const;  // a mortar stands still meanwhile
+  bool has(AiTargeting::Flags flag) const { return targeting->moveingFlags & flag; }
+  PlayerRef owner() const;  // none without health data
+  Fixed step(Fixed speed) const { return speed * f.DeltaTime(); }
+  Fixed sqrDistanceTo(Vec2 point) const { return sqrDistance(transform->Position, point); }
+  const NavMesh& ground() const;  // that serves its place
+
+  Frame& f;
+  EntityRef entity;
+  AiTargeting* targeting;
+  Transform2D* transform;
+  TransformVertical* vertical;
+  PathFinder* finder;
+  SteeringAgent* steering;
+  RandomSession& rng;  // its own, or the frame's
+};
+
+// The position of an entity, if it has one.
+const Vec2* positionOf(const Frame& f, EntityRef entity);
+// The character of the player whom it serves.
+EntityRef ownerCharacter(const Frame& f, EntityRef entity);

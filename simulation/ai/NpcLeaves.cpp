@@ -1,4 +1,0 @@
-#include "lockstep/machines/Leaves.h"
-#include "simulation/ai/Behaviour.h"
-
-void addNpcLeaves(Leaves&) {}

@@ -1,0 +1,255 @@
+// Actions that bring a mover somewhere. Moving takes two of them in the same state: one that chooses where to, and
+// MoveToPosAction, or one that follows an owner, which sets the speed and turns the body.
+
+#include "lockstep/machines/Leaves.h"
+#include "simulation/ai/LeafFamilies.h"
+#include "simulation/ai/Mover.h"
+#include "simulation/ai/NavmeshHelperClass.h"
+#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/model/AbilityComponents.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/GrenadeComponents.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/rules/GameMapData.h"
+#include "simulation/rules/Layers.h"
+
+namespace {
+constexpr Fixed OTHER_LEVEL = 0.5_fp;  // farther up or down: not within reach
+
+struct MoveToPosAction {
+  Fixed speed = 1;  // times its own
+  FIELDS(speed)
+
+  void Update(Frame& f, EntityRef entity) const {
+    Mover mover(f, entity);
+    if (!mover) return;
+    mover.setSpeed(mover.targeting->moveSpeed * speed);
+    mover.face();
+    if (mover.isTakingAim()) mover.finder->stop();
+  }
+};
+
+struct NoMoveAction {
+  void Update(Frame& f, EntityRef entity) const {
+    Mover mover(f, entity);
+    if (!mover) return;
+    if (auto* body = f.get<Body2D>(entity)) body->velocity = {};
+    mover.face();
+  }
+};
+
+struct Prey {
+  const Transform2D* transform;
+  const TransformVertical* vertical;
+  bool isVisible = false;
+
+  Prey(const Frame& f, EntityRef entity) : transform(f.get<Transform2D>(entity)), vertical(f.get<TransformVertical>(entity)) {
+    auto* live = f.get<LiveData>(entity);
+    isVisible = transform && vertical && live && AimHelper::IsTargetable(f, f.get<AimHelper>(entity), *live);
+  }
+  bool isOnLevelOf(const Mover& mover, Vec2 place) const {
+    return fixed::abs(mapData(mover.f).GetHeightForPosition(place, mover.vertical->Position, 0) - vertical->Position) <= OTHER_LEVEL;
+  }
+};
+
+struct FollowTargetAction {
+  Fixed followDistance;  // 0: onto it
+  FIELDS(followDistance)
+
+  void Update(Frame& f, EntityRef entity) const {
+    Mover mover(f, entity);
+    if (!mover || !mover.targeting->AIToFollow) return;
+    Prey prey(f, mover.targeting->AIToFollow);
+    PlayerRef owner = f.has<LiveData>(entity) ? mover.owner() : owner::ZOMBIES;
+    if (!prey.isVisible || AimHelper::IsInHideCloud(f, prey.transform->Position, prey.vertical->Position, owner)) return mover.loseInterest();
+
+    AiTargeting& targeting = *mover.targeting;
+    targeting.AITimer -= f.DeltaTime();
+    if (targeting.AITimer > 0 && goesOn(mover, prey)) return;
+
+    Vec2 goal = prey.transform->Position;
+    if (followDistance > 0) goal += (mover.transform->Position - goal).normalized() * (followDistance / 2);
+    if (!prey.isOnLevelOf(mover, goal)) return mover.loseInterest();
+    startAgain(mover, goal);
+    mover.goTo(goal);
+    targeting.set(AiTargeting::NEED_MOVE, false);
+    targeting.AITimer = mover.rng.next(0.25_fp, 0.5_fp);
+  }
+
+ private:
+  bool goesOn(const Mover& mover, const Prey& prey) const {
+    Fixed step = mover.step(mover.targeting->moveSpeed), reach = followDistance + step;
+    return mover.sqrDistanceTo(mover.targeting->AIMainTarget) > step * step ||
+           (followDistance > 0 && mover.sqrDistanceTo(prey.transform->Position) <= reach * reach);
+  }
+
+  // Who rests ignores a target near the last one. This one is worth a step.
+  static void startAgain(Mover& mover, Vec2 goal) {
+    auto* config = mover.f.assets.find<AgentConfig>(mover.finder->config);
+    if (mover.finder->isActive || !config) return;
+    Fixed limit = config->distanceLimit * config->distanceLimit;
+    if (mover.sqrDistanceTo(goal) > limit && sqrDistance(mover.finder->target, goal) <= limit) mover.goTo(mover.transform->Position);
+  }
+};
+
+// Fights from a distance that suits its weapon, and changes place now and then.
+struct FollowOrMoveAroundAction {
+  Fixed minDistance;  // its place is good while its target stays so far from it
+  bool canStay = false;
+  FIELDS(minDistance, canStay)
+
+  void Update(Frame& f, EntityRef entity) const {
+    Mover mover(f, entity);
+    if (!mover) return;
+    AiTargeting& targeting = *mover.targeting;
+    Prey prey(f, targeting.AIToFollow);
+    if (!prey.isVisible) return mover.loseInterest();
+
+    targeting.AITimer -= f.DeltaTime();
+    Fixed step = mover.step(targeting.moveSpeed);
+    bool isThere = mover.sqrDistanceTo(targeting.AIMainTarget) <= step * step;
+    if (targeting.AITimer > 0 && (canStay || !isThere) && sqrDistance(prey.transform->Position, targeting.AIMainTarget) >= minDistance * minDistance) return;
+
+    std::optional<Vec2> point = PickPointToMove(mover, prey);
+    if (!point) return mover.loseInterest();
+    mover.goTo(*point);
+    targeting.AITimer = mover.rng.next(0.25_fp, 0.5_fp);
+  }
+
+ private:
+  static Fixed aimDistance(const Frame& f, EntityRef entity) {
+    if (auto* weapon = f.get<Weapon>(entity)) return assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex).shootRange;
+    if (auto* attack = f.get<AttackData>(entity)) return attack->range;
+    if (f.has<GrenadeAimer>(entity)) return f.Config().grenadeAimRadius;
+    if (auto* mortar = f.get<MortarAimer>(entity)) return mortar->maxRange;
+    return 9;
+  }
+
+  std::optional<Vec2> PickPointToMove(Mover& mover, const Prey& prey) const {
+    Vec2 center = prey.transform->Position;
+    if (!prey.isOnLevelOf(mover, center)) return std::nullopt;
+    TargetDistanceValues limits = assetOf<NpcDefinitions>(mover.f).GetTargetDistanceLimits(mover.f, mover.entity);
+    Fixed range = aimDistance(mover.f, mover.entity), nearest = limits.targetDistanceMin * range, farthest = limits.targetDistanceMax * range;
+    Fixed now = mover.sqrDistanceTo(center);
+    if (canStay && now >= nearest * nearest && now <= farthest * farthest) return mover.targeting->AIMainTarget;
+
+    Vec2 away = (mover.transform->Position - center).normalized();
+    int side = mover.rng.next() < 0.5_fp ? -1 : 1;
+    Fixed angle;
+    for (int attempt = 0; attempt < 5; attempt++) {
+      angle += side * mover.rng.next(Fixed::ratio(1, 3), fixed::QUARTER_PI);
+      Fixed part = mover.rng.next(limits.targetDistanceMin, limits.targetDistanceMax);
+      Vec2 direction = rotate(away, angle);
+      Vec2 point = center + direction * part * range;
+      if (ClampAndCheck(mover, prey, point)) return point;
+      if (part <= limits.targetDistanceMin * 4 / 3) continue;
+      point = center + direction * nearest;
+      if (ClampAndCheck(mover, prey, point)) return point;
+    }
+    return std::nullopt;
+  }
+
+  // Nothing may stand between that place and the target.
+  static bool ClampAndCheck(const Mover& mover, const Prey& prey, Vec2& point) {
+    if (!NavmeshHelperClass::ClampAndSetToMesh(mover.f, mover.ground(), point)) return false;
+    Vec2 way = prey.transform->Position - point;
+    for (const Hit2D& hit : mover.f.Physics().Raycast(point, way.normalized(), way.length(), EngineLayers::BulletCheckMask, HIT_SOLID, Band::of(*prey.vertical)))
+      if (hit.isStatic() || (hit.entity != mover.entity && hit.entity != mover.targeting->AIToFollow)) return false;
+    return true;
+  }
+};
+
+// Sends it to a place two or three units from its owner. Far from him it takes the straight way.
+void moveBeside(Mover& mover, Vec2 owner, Fixed widestTurn) {
+  constexpr Fixed FAR = 9;
+  Fixed distance = mover.rng.next(Fixed(2), Fixed(3));
+  Vec2 direction = (mover.transform->Position - owner).normalized();
+  if (mover.sqrDistanceTo(owner) <= FAR * FAR) direction = rotate(direction, mover.rng.next(-widestTurn, widestTurn));
+  Vec2 point = owner + direction * distance;
+  if (NavmeshHelperClass::ClampAndSetToMesh(mover.f, mover.ground(), point)) mover.goTo(point);
+  else mover.endMove();
+}
+
+struct DroneMoveNearOwnerAction {
+  static constexpr Fixed NEAR = 6;
+
+  Fixed returnSpeedMult = 1;  // when its owner isn't near
+  Fixed floatNearSpeed = 1;
+  FIELDS(returnSpeedMult, floatNearSpeed)
+
+  void Update(Frame& f, EntityRef entity) const {
+    Mover mover(f, entity);
+    auto* drone = f.get<Drone>(entity);
+    const Vec2* owner = drone ? positionOf(f, drone->owner) : nullptr;
+    if (!mover || !owner) return;
+    AiTargeting& targeting = *mover.targeting;
+    Fixed step = mover.step(targeting.moveSpeed);
+    if (mover.sqrDistanceTo(targeting.AIMainTarget) <= step * step || sqrDistance(targeting.AIMainTarget, *owner) > NEAR * NEAR || targeting.moveEnded()) {
+      moveBeside(mover, *owner, fixed::QUARTER_PI);
+      if (targeting.moveEnded()) return;
+    }
+    mover.face(false);
+    Fixed speed = targeting.moveSpeed * (mover.sqrDistanceTo(*owner) <= NEAR * NEAR ? floatNearSpeed : returnSpeedMult);
+    step = mover.step(speed);
+    if (mover.sqrDistanceTo(targeting.AIMainTarget) <= step * step) return mover.endMove();
+    if (mover.steering) mover.steering->maxSpeed = speed;
+  }
+};
+
+struct NpcKeepNearOwner {
+  static constexpr Fixed NEAR = 4;
+
+  Fixed slowSpeed = 1, fastSpeed = 1;  // times its own
+  FIELDS(slowSpeed, fastSpeed)
+
+  void Update(Frame& f, EntityRef entity) const {
+    Mover mover(f, entity);
+    const Vec2* owner = positionOf(f, ownerCharacter(f, entity));
+    if (!mover || !owner) return;
+    AiTargeting& targeting = *mover.targeting;
+    Fixed step = mover.step(targeting.moveSpeed);
+    if (mover.sqrDistanceTo(targeting.AIMainTarget) < step * step || sqrDistance(targeting.AIMainTarget, *owner) > NEAR * NEAR || targeting.moveEnded()) {
+      moveBeside(mover, *owner, fixed::HALF_PI);
+      if (targeting.moveEnded()) return;
+    }
+    Fixed toTarget = mover.sqrDistanceTo(targeting.AIMainTarget);
+    Fixed speed = targeting.moveSpeed * (mover.sqrDistanceTo(*owner) > NEAR * NEAR ? fastSpeed : toTarget > 9 ? Fixed(1) : slowSpeed);
+    step = mover.step(speed);
+    if (toTarget < step * step) return mover.endMove();
+    mover.setSpeed(speed);
+    mover.face();
+  }
+};
+
+struct NpcRunAway {
+  void Update(Frame& f, EntityRef entity) const {
+    constexpr int CALM_FRAMES = 75;  // before it throws again
+    Mover mover(f, entity);
+    if (!mover) return;
+    if (auto* mortar = f.get<MortarAimer>(entity)) {
+      mortar->ThrowDelayFrames = f.Number + CALM_FRAMES;
+      mortar->grenadeAimed = {};
+    }
+    AiTargeting& targeting = *mover.targeting;
+    targeting.AITimer -= f.DeltaTime();
+    if (targeting.AITimer > 0) return;
+    targeting.AIToFollow = {};
+    Vec2 point;
+    bool found = mapData(f).GetRandomPointOnMainNavmesh(f, point) && NavmeshHelperClass::ClampAndSetToMesh(f, mover.ground(), point);
+    if (found) mover.goTo(point);
+    targeting.AITimer = found ? mover.rng.next(0.75_fp, Fixed(1)) : mover.rng.next(0.05_fp, 0.1_fp);
+  }
+};
+}  // namespace
+
+void addNpcMovement(Leaves& leaves) {
+  leaves.add<MoveToPosAction>("MoveToPosAction");
+  leaves.add<NoMoveAction>("NoMoveAction");
+  leaves.add<FollowTargetAction>("FollowTargetAction");
+  leaves.add<FollowOrMoveAroundAction>("FollowOrMoveAroundAction");
+  leaves.add<DroneMoveNearOwnerAction>("DroneMoveNearOwnerAction");
+  leaves.add<NpcKeepNearOwner>("NpcKeepNearOwner");
+  leaves.add<NpcRunAway>("NpcRunAway");
+}
