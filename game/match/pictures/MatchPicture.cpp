@@ -78,6 +78,8 @@ class Drawing {
       if (live.hp) label(transform.Position, "Z", 0.8, Colour::hex(0xffffff));
     for (auto [entity, npc, transform, live] : f.each<SimpleNPC, Transform2D, LiveData>())
       if (live.hp) label(transform.Position, "M", 0.8, Colour::hex(0xffffff));
+    for (auto [entity, boss, transform, live] : f.each<HeroBoss, Transform2D, LiveData>())
+      if (live.hp) label(transform.Position, "BOSS", 1, Colour::hex(0xff4081));
   }
 
   void character(const PlayerHolder& holder) {

@@ -1,0 +1,83 @@
+#include "simulation/ai/HeroBossSystem.h"
+
+#include <doctest/doctest.h>
+
+#include "simulation/ai/NpcField.h"
+#include "simulation/combat/AutoaimSystem.h"
+#include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/ShootingSystem.h"
+#include "simulation/model/ItemComponents.h"
+#include "simulation/model/WorldComponents.h"
+
+namespace {
+struct BossField : NpcField {
+  BossField() {
+    config.effect1 = BattleEffect::HeroBosses;
+    config.heroBossSettings = {.oneTime = 1, .total = 2, .afterStartFrames = 60, .respawnFrames = 120};
+    config.heroBossData.isHeroBoss = true;
+    config.heroBossData.weaponIndex = weapons.weaponAttacks.back()->weaponIndex;
+    config.maxSpeedup = config.maxSlowDown = 100;
+    config.commonItemSpawnLimits = {300, 300, 300, 300};
+    own<BattleEffectsConfig>().SetData(BattleEffect::HeroBosses, {0, 0, 2, 17, 3, 2});
+    start<AutoaimSystem, HeroBossSystem, ShootingSystem>();
+  }
+  EntityRef boss() {
+    for (auto [entity, boss, live] : frame->each<HeroBoss, LiveData>())
+      if (live.hp > 0) return entity;
+    return {};
+  }
+  int items(CommonItemType type) {
+    int count = 0;
+    for (auto [entity, item] : frame->each<TakeableItemData>()) count += item.common() && *item.common() == type;
+    return count;
+  }
+  void kill(EntityRef entity) {
+    while (frame->get<LiveData>(entity)->hp > 0)
+      DamageDealer::DealDamage(*frame, {.damage = 5000, .position = place(entity), .force = {0, 1}, .target = entity, .source = 0});
+  }
+};
+}  // namespace
+
+TEST_CASE("Hero bosses come one after the other") {
+  BossField field;
+  field.tick(120);
+  CHECK(!field.boss());
+  field.tick(2);
+  EntityRef first = field.boss();
+  REQUIRE(first);
+  field.tick(300);
+  CHECK(field.boss() == first);
+  field.kill(first);
+  field.tick(120 + 60);
+  CHECK(!field.boss());
+  field.tick(5);
+  REQUIRE(field.boss());
+  field.kill(field.boss());
+  field.tick(600);
+  CHECK(!field.boss());
+}
+
+TEST_CASE("A hero boss finds a player, circles him at the distance of its gun, and shoots") {
+  BossField field;
+  EntityRef hero = field.character(0, {0, 0});
+  field.frame->get<LiveData>(hero)->hp = 60000;
+  field.tick(122 + 900);
+  EntityRef boss = field.boss();
+  REQUIRE(boss);
+  CHECK(field.frame->get<HeroBoss>(boss)->targetEntity == hero);
+  Fixed far = distance(field.place(boss), field.place(hero));
+  CHECK(far > 3);
+  CHECK(far < 11);
+  CHECK(field.frame->get<LiveData>(hero)->hp < 60000);
+}
+
+TEST_CASE("A dead hero boss leaves coins, or items, and tokens for everybody") {
+  for (bool isPlunder : {true, false}) {
+    BossField field;
+    if (isPlunder) field.config.gameType = GameType::Plunder;
+    field.tick(122);
+    field.kill(field.boss());
+    CHECK(field.items(CommonItemType::Coin) == (isPlunder ? 17 : 0));
+    CHECK(field.items(CommonItemType::HeroToken) == 2);
+  }
+}
