@@ -11,15 +11,25 @@
 
 namespace Corvane::Core {
 
+// The base of events that are published by those who only know a base of theirs, such as the replies of the server:
+// their class is the one that they were made as.
+struct PolymorphicEvent {
+  virtual ~PolymorphicEvent() = default;
+};
+
 // An event of any class.
 class PublishedEvent {
  public:
   template <class T> explicit PublishedEvent(const T& event)
-      : m_Event(&event), m_Type(&typeid(T)), m_Throw([](const void* event) { throw static_cast<const T*>(event); }) {}
+      : m_Event(&event), m_Type(&typeid(T)), m_Throw([](const void* event) { throw static_cast<const T*>(event); }) {
+    if constexpr (std::is_base_of_v<PolymorphicEvent, T>) m_Polymorphic = &event, m_Type = &typeid(event);
+  }
   const std::type_info& type() const { return *m_Type; }
 
   // None, if it is no T. What is thrown can be caught as each of its bases: so the language itself tells.
   template <class T> const T* as() const {
+    if constexpr (std::is_class_v<T>)
+      if (m_Polymorphic) return dynamic_cast<const T*>(m_Polymorphic);
     if (*m_Type == typeid(T)) return static_cast<const T*>(m_Event);
     return static_cast<const T*>(base(typeid(T), [](const PublishedEvent& event) -> const void* {
       try {
@@ -36,6 +46,7 @@ class PublishedEvent {
   const void* base(const std::type_info& type, const void* (*find)(const PublishedEvent&)) const;  // asks once a pair
 
   const void* m_Event;
+  const PolymorphicEvent* m_Polymorphic = nullptr;
   const std::type_info* m_Type;
   void (*m_Throw)(const void* event);
 };

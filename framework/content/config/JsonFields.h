@@ -4,10 +4,12 @@
 //   template <class Each> void fields(BattlePlayed& r, Each each) { each("bt", r.totalBattles), each("bs", r.seasonBattles); }
 //
 // A record with FIELDS (tools/names/Fields.h) needs no such list when its keys are the names of its fields.
-// Keys that are missing or null leave their field as it is, unknown ones are ignored. A type with a form of its own
-// brings readJson(json, value) and writeJson(value).
+// Keys that are missing or null leave their field as it is, unknown ones are ignored; an optional field without a value
+// isn't written. A type with a form of its own brings readJson(json, value) and writeJson(value). A record that extends
+// another says `using Extends = Base;` beside its own list.
 
 #include <nlohmann/json.hpp>
+#include <optional>
 
 namespace jsonfields {
 using nlohmann::json;
@@ -18,6 +20,8 @@ template <class T>
 concept Named = requires { T::FIELD_NAMES; };
 template <class T>
 concept Special = requires(T& value, const json& from) { readJson(from, value); };
+template <class T>
+concept Extending = requires { typename T::Extends; };
 
 template <class T, class Each> void eachField(T& record, Each each) requires Listed<T> { fields(record, each); }
 template <Named T, class Each> void eachField(T& record, Each each) requires(!Listed<T>) {
@@ -45,7 +49,9 @@ template <class T> void read(const json& from, std::map<std::string, T>& map) {
 template <class T> void read(const json& from, std::map<int32_t, T>& map) {  // keys are texts
   for (const auto& [key, element] : from.items()) read(element, map[std::atoi(key.c_str())]);
 }
+template <class T> void read(const json& from, std::optional<T>& value) { read(from, value.emplace()); }
 template <class T> void read(const json& from, T& value) {
+  if constexpr (Extending<T>) read(from, static_cast<typename T::Extends&>(value));
   if constexpr (Special<T>) readJson(from, value);
   else if constexpr (Listed<T> || Named<T>) {
     eachField(value, [&](const char* name, auto& field) {
@@ -70,11 +76,16 @@ template <class T> json write(std::map<int32_t, T>& map) {
   for (auto& [key, element] : map) to[std::to_string(key)] = write(element);
   return to;
 }
+template <class T> json write(std::optional<T>& value) { return value ? write(*value) : json(); }
 template <class T> json write(T& value) {
   if constexpr (Special<T>) return writeJson(value);
   else if constexpr (Listed<T> || Named<T>) {
     json to = json::object();
-    eachField(value, [&](const char* name, auto& field) { to[name] = write(field); });
+    if constexpr (Extending<T>) to = write(static_cast<typename T::Extends&>(value));
+    eachField(value, [&](const char* name, auto& field) {
+      json written = write(field);
+      if (!written.is_null()) to[name] = std::move(written);
+    });
     return to;
   } else return value;
 }

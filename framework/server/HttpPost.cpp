@@ -1,0 +1,127 @@
+#include "framework/server/HttpPost.h"
+
+#include <curl/curl.h>
+#include <openssl/pem.h>
+#include <openssl/ssl.h>
+
+#include <stdexcept>
+
+namespace Corvane::Core {
+
+// All requests of the program, which share their connections.
+static CURLM* all() {
+  static CURLM* multi = curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK ? curl_multi_init() : nullptr;
+  if (!multi) throw std::runtime_error("the HTTP library doesn't start");
+  return multi;
+}
+
+// Ends with the coroutine that waits for it, whether or not it is over.
+struct Transfer {
+  explicit Transfer(const HttpRequest& request);
+  ~Transfer() {
+    curl_multi_remove_handle(all(), easy);
+    curl_easy_cleanup(easy);
+    curl_slist_free_all(m_Headers);
+  }
+  Transfer(const Transfer&) = delete;
+  static void pollAll();
+
+  CURL* easy = curl_easy_init();
+  std::optional<CURLcode> result;
+  std::string body;
+  char error[CURL_ERROR_SIZE] = "";
+
+ private:
+  static size_t receive(char* data, size_t, size_t size, void* transfer) {
+    static_cast<Transfer*>(transfer)->body.append(data, size);
+    return size;
+  }
+  curl_slist* m_Headers = nullptr;
+};
+
+static std::string derOf(X509* certificate) {
+  unsigned char* bytes = nullptr;
+  int size = certificate ? i2d_X509(certificate, &bytes) : 0;
+  std::string der(reinterpret_cast<char*>(bytes), size_t(std::max(size, 0)));
+  OPENSSL_free(bytes);
+  return der;
+}
+
+static std::string derOf(const std::string& text) {
+  BIO* memory = BIO_new_mem_buf(text.data(), int(text.size()));
+  X509* certificate = PEM_read_bio_X509(memory, nullptr, nullptr, nullptr);
+  if (!certificate) {
+    (void)BIO_reset(memory);
+    certificate = d2i_X509_bio(memory, nullptr);
+  }
+  std::string der = derOf(certificate);
+  X509_free(certificate);
+  BIO_free(memory);
+  return der;
+}
+
+static int isPinned(X509_STORE_CTX* offered, void* request) {
+  std::string pinned = derOf(static_cast<const HttpRequest*>(request)->certificate);
+  return !pinned.empty() && derOf(X509_STORE_CTX_get0_cert(offered)) == pinned;
+}
+static CURLcode pinCertificate(CURL*, void* context, void* request) {
+  SSL_CTX_set_cert_verify_callback(static_cast<SSL_CTX*>(context), isPinned, request);
+  return CURLE_OK;
+}
+
+Transfer::Transfer(const HttpRequest& request) {
+  auto set = [this](CURLoption option, auto value) {
+    if (curl_easy_setopt(easy, option, value) != CURLE_OK) throw std::runtime_error("the HTTP library lacks an option");
+  };
+  set(CURLOPT_URL, request.url.c_str());
+  set(CURLOPT_PROTOCOLS_STR, "http,https");
+  set(CURLOPT_POST, 1L);
+  set(CURLOPT_POSTFIELDS, request.body.data());
+  set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
+  m_Headers = curl_slist_append(m_Headers, "Expect:");  // or it waits a second before it sends a longer body
+  for (const std::string& header : request.headers) m_Headers = curl_slist_append(m_Headers, header.c_str());
+  set(CURLOPT_HTTPHEADER, m_Headers);
+  set(CURLOPT_TIMEOUT_MS, long(request.timeOut * 1000));
+  set(CURLOPT_NOSIGNAL, 1L);
+  set(CURLOPT_PRIVATE, this);
+  set(CURLOPT_ERRORBUFFER, error);
+  set(CURLOPT_WRITEFUNCTION, &receive);
+  set(CURLOPT_WRITEDATA, this);
+  if (!request.certificate.empty()) {
+    set(CURLOPT_SSL_VERIFYHOST, 0L);  // the certificate as a whole is compared
+    set(CURLOPT_SSL_CTX_FUNCTION, pinCertificate);
+    set(CURLOPT_SSL_CTX_DATA, &request);
+  }
+  curl_multi_add_handle(all(), easy);
+}
+
+void Transfer::pollAll() {
+  int count;
+  curl_multi_perform(all(), &count);
+  while (CURLMsg* message = curl_multi_info_read(all(), &count)) {
+    char* transfer = nullptr;
+    curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
+    if (message->msg == CURLMSG_DONE) reinterpret_cast<Transfer*>(transfer)->result = message->data.result;
+  }
+}
+
+engine::Task<HttpReply> httpPost(HttpRequest request) {
+  Transfer transfer(request);
+  co_await engine::until([&transfer] { return Transfer::pollAll(), transfer.result.has_value(); });
+  if (*transfer.result != CURLE_OK) throw std::runtime_error(*transfer.error ? transfer.error : curl_easy_strerror(*transfer.result));
+  HttpReply reply{.body = std::move(transfer.body)};
+  curl_easy_getinfo(transfer.easy, CURLINFO_RESPONSE_CODE, &reply.status);
+  co_return reply;
+}
+
+std::string urlEncoded(std::string_view text) {
+  std::string encoded;
+  for (unsigned char c : text) {
+    char hex[4];
+    if (std::isalnum(c) || std::strchr("-_.~", c)) encoded += char(c);
+    else std::snprintf(hex, sizeof hex, "%%%02X", c), encoded += hex;
+  }
+  return encoded;
+}
+
+}  // namespace Corvane::Core

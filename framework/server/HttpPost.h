@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/core/Task.h"
+
+namespace Corvane::Core {
+
+struct HttpRequest {
+  std::string url, body;
+  std::vector<std::string> headers;  // "fileName: currentLogs.json"
+  double timeOut = 0;                // seconds for all of it
+  std::string certificate;           // the only one that is accepted, as PEM or DER; empty: those that the system trusts
+};
+struct HttpReply {
+  long status = 0;
+  std::string body;
+};
+
+// Goes on while the game draws its frames. Throws std::runtime_error, if there is no reply.
+engine::Task<HttpReply> httpPost(HttpRequest request);
+
+std::string urlEncoded(std::string_view text);
+
+}  // namespace Corvane::Core

@@ -1,0 +1,38 @@
+#pragma once
+// How a player gets a session with the game server. The identity service's token proves who he is.
+
+#include "framework/server/ServerAction.h"
+
+namespace Corvane::Core {
+
+struct LoginServerResult : DatabaseResultObject {
+  std::string token;  // of the session; all other requests carry it
+  REPLY(DatabaseResultObject, token)
+};
+class LoginServerAction : public ServerActionOf<LoginServerResult> {
+ public:
+  explicit LoginServerAction(const std::string& firebaseToken) : ServerActionOf("login") { postData.set("firebaseToken", firebaseToken); }
+  bool sendBuffer() const override { return false; }
+
+ protected:
+  void OnSuccess() override { logResult(); }
+};
+
+struct RegisterOrLoginServerResult : LoginServerResult {
+  std::string hashedId;
+  REPLY(LoginServerResult, hashedId)
+};
+// The first contact, and that of each new account.
+class RegisterOrLoginServerAction : public ServerActionOf<RegisterOrLoginServerResult> {
+ public:
+  // The password is the same for all players, and a setting of the client.
+  RegisterOrLoginServerAction(const std::string& password, const std::string& firebaseToken, const std::string& registerLanguage);
+  bool sendBuffer() const override { return false; }
+
+ protected:
+  void OnSuccess() override { logResult(); }
+};
+
+void addDeviceFields(TextMap& form);  // its time zone, language and make
+
+}  // namespace Corvane::Core

@@ -1,0 +1,20 @@
+#pragma once
+// For the .cpp files of replies: JSON_RECORD(HeroesDataResult) makes it readable.
+
+#include <concepts>
+
+#include "framework/core/JsonRecord.h"
+#include "framework/server/DatabaseResult.h"
+#include "framework/server/JsonPart.h"
+
+namespace Corvane::Core {
+
+template <std::same_as<DatabaseResultObject> T, class Each> void fields(T& r, Each each) {  // not for those derived from it
+  each("id", r.id), each("error", r.error), each("d", r.data), each("bfs", r.processedBuffers);
+}
+inline void readJson(const nlohmann::json& from, JsonPart& part) { part.text = from.dump(); }
+inline nlohmann::json writeJson(JsonPart& part) {
+  return part ? nlohmann::json::parse(part.text) : nlohmann::json();
+}
+
+}  // namespace Corvane::Core

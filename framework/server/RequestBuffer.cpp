@@ -1,0 +1,140 @@
+#include "framework/server/RequestBuffer.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/core/Time.h"
+#include "framework/server/ReplyRecord.h"
+#include "framework/server/ServerModule.h"
+
+namespace Corvane::Core {
+
+namespace {
+struct BufferedActionsData {
+  std::vector<ServerActionsBuffer> buffers;
+  FIELDS(buffers)
+};
+
+std::string joined(const std::vector<std::string>& parts, std::string_view between) {
+  std::string text;
+  for (const std::string& part : parts) (text += text.empty() ? "" : between) += part;
+  return text;
+}
+}  // namespace
+
+JSON_RECORD(BufferedActionsData)
+JSON_RECORD(SendBufferResult)
+
+std::string ServerActionsBuffer::text() const {
+  return R"([{"Item1":"bufferInfo","Item2":{"bufferId":")" + id + "\"}}," + joined(serverActions, ",") + "]";
+}
+
+void RequestBuffer::Init(EventAggregator& events, ServerModule& server, PersistenceModule& persistence) {
+  m_EventAggregator = events, m_ServerModule = server, m_PersistenceModule = persistence;
+  for (auto& buffer : m_PersistenceModule->Load<BufferedActionsData>().buffers)
+    m_Saved.push_back(std::make_shared<ServerActionsBuffer>(std::move(buffer)));
+  startCurrentBuffer();
+}
+
+void RequestBuffer::startCurrentBuffer() {
+  m_CurrentBuffer = std::make_shared<ServerActionsBuffer>();
+  m_CurrentBuffer->id = std::to_string(int64_t(engine::Time::date())) + "-" + std::to_string(engine::Random::between(0, 100000));
+}
+
+void RequestBuffer::StartBuffer() {
+  ClearSavedBuffers();
+  if (!std::exchange(m_IsSending, true)) (void)sendLoop();
+}
+
+void RequestBuffer::UpdateSendTimer() { m_SendTime = engine::Time::unscaledNow() + bufferSendDelay; }
+
+void RequestBuffer::add(const ServerCommand& command) {
+  UpdateSendTimer();
+  m_CurrentBuffer->serverActions.push_back(R"({"Item1":)" + nlohmann::json(command.id()).dump() + R"(,"Item2":)" + command.postData.json() + "}");
+}
+
+void RequestBuffer::SaveData() {
+  BufferedActionsData data;
+  for (const Shared& buffer : m_Saved) data.buffers.push_back(*buffer);
+  m_PersistenceModule->Save(data);
+}
+
+void RequestBuffer::SaveCurrentBuffer() {
+  if (!m_CurrentBuffer->isEmpty() && std::find(m_Saved.begin(), m_Saved.end(), m_CurrentBuffer) == m_Saved.end())
+    m_Saved.push_back(m_CurrentBuffer);
+  SaveData();
+}
+
+void RequestBuffer::ClearSavedBuffers() {
+  m_Saved.clear();
+  SaveData();
+}
+
+void RequestBuffer::ClearAll() {
+  ClearSavedBuffers();
+  startCurrentBuffer();
+}
+
+void RequestBuffer::forget(const std::vector<std::string>& ids) {
+  std::erase_if(m_Saved, [&](const Shared& buffer) { return std::find(ids.begin(), ids.end(), buffer->id) != ids.end(); });
+  SaveData();
+}
+
+std::vector<std::string> RequestBuffer::AttachTo(TextMap& form) {
+  UpdateSendTimer();
+  std::vector<Shared> all = m_Saved;
+  if (!m_CurrentBuffer->isEmpty()) all.push_back(m_CurrentBuffer);
+  std::vector<std::string> ids;
+  for (const Shared& buffer : all) {
+    form.set("buffer" + std::to_string(ids.size()), buffer->text());
+    ids.push_back(buffer->id);
+  }
+  if (!m_CurrentBuffer->isEmpty()) {
+    SaveCurrentBuffer();
+    startCurrentBuffer();
+  }
+  return ids;
+}
+
+// Only what this request carried may be forgotten: another one may be under way with buffers of its own.
+void RequestBuffer::Confirm(const std::vector<std::string>& sent, const DatabaseResultObject& reply) {
+  if (!reply.processedBuffers) {
+    engine::logError("#Server# processedBuffers from the server is null");
+    bool willBeBack = reply.id == DatabaseResult::Maintenance || reply.id == DatabaseResult::ThroughputException;
+    if (reply.id == DatabaseResult::Success || willBeBack) return;
+    UpdateSendTimer();
+    return forget(sent);
+  }
+  std::string failed;
+  for (const auto& [id, result] : *reply.processedBuffers)
+    if (result.id != DatabaseResult::Success) failed += "\n" + id + " with error code " + nameOf(result.id);
+  if (!failed.empty()) engine::logError("#Server# following buffers were failed when processed on server: " + failed);
+
+  std::vector<std::string> missing;
+  for (const std::string& id : sent)
+    if (!reply.processedBuffers->contains(id)) missing.push_back(id);
+  if (!missing.empty()) {
+    engine::logError("#Server# following buffers were missed after processed on server: " + joined(missing, ", "));
+    return;
+  }
+  if (failed.empty()) UpdateSendTimer();
+  forget(sent);
+}
+
+engine::Task<> RequestBuffer::SentCurrentBufferAsync() {
+  if (!m_CurrentBuffer->isEmpty()) co_await m_ServerModule->LoadRequest(std::make_shared<ServerActionSendBuffer>());
+}
+
+engine::Task<> RequestBuffer::sendLoop() {
+  while (true) {
+    co_await engine::unscaledSeconds(0.3);
+    if (engine::Time::unscaledNow() > m_SendTime && !m_ServerModule->isProcessing() && !m_IsPaused) try {
+        co_await SentCurrentBufferAsync();
+      } catch (...) {
+        engine::logCaught("sending the commands");
+      }
+  }
+}
+
+void ServerActionSendBuffer::OnSuccess() { engine::logInfo("#Server# ServerActionSendBuffer OnSuccess"); }
+
+}  // namespace Corvane::Core

@@ -1,0 +1,81 @@
+#pragma once
+// Commands on their way to the server. They are collected in buffers; a buffer travels with the next action, or alone
+// when nothing else was asked for 15 s. Until the server confirms it, a buffer is kept on the device and sent again,
+// also by the next run. The server knows buffers by their ids and applies each once.
+
+#include "engine/core/Task.h"
+#include "framework/core/PersistenceModule.h"
+#include "framework/server/ServerAction.h"
+
+namespace Corvane::Core {
+
+class ServerModule;
+
+struct ServerActionsBuffer {
+  std::string id;
+  std::vector<std::string> serverActions;  // as they are sent
+
+  bool isEmpty() const { return serverActions.empty(); }
+  std::string text() const;
+  FIELDS(id, serverActions)
+};
+
+template <class T> struct CommandAdded {
+  const T& command;
+};
+
+class RequestBuffer : public engine::Referable {
+ public:
+  static constexpr double bufferSendDelay = 15;
+
+  void Init(EventAggregator& events, ServerModule& server, PersistenceModule& persistence);
+  void StartBuffer();  // begins to send by itself, after the first download of the player's data
+
+  template <class T> void AddCommand(const T& command) {
+    add(command);
+    m_EventAggregator->Publish(CommandAdded<T>{command});
+  }
+  engine::Task<> SentCurrentBufferAsync();  // now
+  void Pause(bool pause) { m_IsPaused = pause; }
+
+  // The fields buffer0, buffer1 and so on, with all that waits; answers the ids.
+  std::vector<std::string> AttachTo(TextMap& form);
+  void Confirm(const std::vector<std::string>& sent, const DatabaseResultObject& reply);
+
+  void SaveCurrentBuffer();  // and goes on with it
+  void ClearSavedBuffers();
+  void ClearAll();  // for another player, who must not get the commands of the one before
+  size_t savedCount() const { return m_Saved.size(); }
+  const ServerActionsBuffer& currentBuffer() const { return *m_CurrentBuffer; }
+
+ private:
+  using Shared = std::shared_ptr<ServerActionsBuffer>;
+  void add(const ServerCommand& command);
+  void startCurrentBuffer();
+  void UpdateSendTimer();
+  void SaveData();
+  void forget(const std::vector<std::string>& ids);
+  engine::Task<> sendLoop();
+
+  engine::Ref<EventAggregator> m_EventAggregator;
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<PersistenceModule> m_PersistenceModule;
+  std::vector<Shared> m_Saved;  // after a loss of focus, the current one too
+  Shared m_CurrentBuffer;
+  double m_SendTime = 0;
+  bool m_IsPaused = false, m_IsSending = false;
+};
+
+struct SendBufferResult : DatabaseResultObject {
+  bool reDownloadConfigs = false;
+  REPLY(DatabaseResultObject, reDownloadConfigs)
+};
+class ServerActionSendBuffer : public ServerActionOf<SendBufferResult> {
+ public:
+  ServerActionSendBuffer() : ServerActionOf("processbuffer") {}
+
+ protected:
+  void OnSuccess() override;
+};
+
+}  // namespace Corvane::Core

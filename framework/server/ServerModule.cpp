@@ -1,0 +1,205 @@
+#include "framework/server/ServerModule.h"
+
+#include <filesystem>
+#include <fstream>
+#include <stdexcept>
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
+#include "engine/core/Device.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "framework/core/LogModule.h"
+#include "framework/server/HttpPost.h"
+#include "framework/server/Secrets.h"
+#include "framework/server/ServerError.h"
+
+namespace Corvane::Core {
+
+COMPONENT(ServerEnviroment)
+COMPONENT(ClientVersion)
+COMPONENT(ServerModule)
+
+using engine::Time;
+
+std::string ClientVersion::pathPiece() const {
+  std::string piece = version;
+  std::replace(piece.begin(), piece.end(), '.', '-');
+  return piece;
+}
+std::string ClientVersion::versionBuild() { return std::to_string(engine::Device::get().packageVersion); }
+
+std::string ServerModule::requestLogPaht() { return engine::Device::get().dataFolder + "/requests.txt"; }
+
+void ServerModule::Construct(PersistenceModule& persistence, ServerEnviroment& server, ClientVersion& client) {
+  m_PersistenceModule = persistence, enviroment = server, clientVersion = client;
+}
+
+void ServerModule::InstallBindings(engine::Container& container) {
+  BaseModule::InstallBindings(container);
+  container.bind(requestBuffer);
+}
+
+void ServerModule::Init(ModuleManager& moduleManager) {
+  BaseModule::Init(moduleManager);
+  std::filesystem::remove(requestLogPaht());
+  engine::logInfo("ServerModule environment: " + enviroment->object().name());
+  requestBuffer.Init(m_Core->eventAggregator, *this, *m_PersistenceModule);
+}
+
+void ServerModule::onAppFocused(bool focused) {
+  engine::logInfo(std::string("ServerModule OnApplicationFocus ") + (focused ? "True" : "False"));
+  if (!focused && WasInitialized()) requestBuffer.SaveCurrentBuffer();
+}
+
+void ServerModule::onAppQuit() {
+  engine::logInfo("ServerModule OnApplicationQuit");
+  if (WasInitialized()) requestBuffer.SaveCurrentBuffer();
+}
+
+// ---- The queue
+
+void ServerModule::DoUpdate() {
+  bool isBusy = false;
+  for (const RequestPtr& request : m_RequestsQueue) {
+    if (request->priority == Priority::High) request->isQueued = true;
+    isBusy |= request->isQueued;
+  }
+  if (!isBusy && !m_RequestsQueue.empty()) m_RequestsQueue.front()->isQueued = true;
+}
+
+engine::Task<> ServerModule::LoadRequest(std::shared_ptr<ServerAction> action, Priority priority) {
+  double now = Time::unscaledNow();
+  auto request = std::make_shared<ServerRequest>(ServerRequest{action, priority, false, false, now, now});
+  m_RequestsQueue.push_back(request);
+  co_await engine::until([request] { return request->isQueued || request->isDropped; });
+  std::exception_ptr error;
+  try {
+    if (!request->isDropped) co_await send(request);
+  } catch (const std::exception& e) {
+    error = std::current_exception();
+    logError(e.what());
+  }
+  std::erase(m_RequestsQueue, request);
+  if (error) std::rethrow_exception(error);
+  if (request->isDropped) action->error = std::make_shared<ServerError>("ID_ErrorBetweenClientServer");
+}
+
+void ServerModule::RemoveUnprocessedActions() {
+  for (const RequestPtr& request : std::exchange(m_RequestsQueue, {})) request->isDropped = true;
+}
+
+// Sends it as often as the player wants.
+engine::Task<> ServerModule::send(RequestPtr request) {
+  while (true) {
+    std::shared_ptr<const ServerError> error = co_await attempt(request);
+    if (!error || request->isDropped) co_return;
+    logError(error->error);
+    enum class Answer { None, Retry, Cancel };
+    auto answer = std::make_shared<Answer>(Answer::None);
+    error->retried.add([answer] { *answer = Answer::Retry; });
+    error->canceled.add([answer] { *answer = Answer::Cancel; });
+    Publish(*error);
+    co_await engine::until([answer, request] { return *answer != Answer::None || request->isDropped; });
+    if (*answer == Answer::Retry) continue;
+    request->serverAction->error = error;
+    co_return;
+  }
+}
+
+// ---- One request
+
+TextMap ServerModule::formOf(ServerAction& action) {
+  TextMap form = action.postData;
+  form.set("clientVersion", clientVersion->version);
+  form.set("appVersion", engine::Device::get().appVersion);
+  bool hasPrefix = clientVersion->gamePrefix.find_first_not_of(' ') != std::string::npos;
+  form.setIf(hasPrefix, "gameprefix", clientVersion->gamePrefix);
+  action.SendBuffers(requestBuffer, form);
+  for (const FieldProvider& provider : headers)
+    if (auto field = provider()) form.set(field->first, field->second);
+  action.OnFormReady(form);
+  return form;
+}
+
+static std::string encoded(const TextMap& form) {
+  std::string body;
+  for (const auto& [name, value] : form) body += (body.empty() ? "" : "&") + urlEncoded(name) + "=" + urlEncoded(value);
+  return body;
+}
+
+engine::Task<std::shared_ptr<const ServerError>> ServerModule::attempt(RequestPtr request) {
+  ServerAction& action = *request->serverAction;
+  std::string url = enviroment->url + "/" + clientVersion->pathPiece() + "/" + action.id();
+  TextMap form = formOf(action);
+  logRequest(url, form);
+  std::string body = encoded(form);
+  std::vector<int> timeOuts = enviroment->timeOuts;
+  if (timeOuts.empty()) timeOuts = ServerEnviroment().timeOuts;
+  for (int i = 0; i < std::min(int(timeOuts.size()), 3); i++) {
+    if (i > 0) {
+      co_await engine::unscaledSeconds(0.2);
+      if (logs(ServerLogs::Info)) engine::logInfo("Retrying for " + action.id() + " in time " + std::to_string(Time::unscaledNow()));
+      request->successfulStartTime = Time::unscaledNow();
+      Publish(RetryTimeoutEvent{i});
+    }
+    std::optional<std::string> response;
+    try {
+      response = co_await post(url, body, action.fileToUpload, timeOuts[size_t(i)]);
+    } catch (const std::exception& e) {
+      logError(e.what());
+    }
+    if (request->isDropped) co_return nullptr;
+    if (response) co_return finish(*request, *response);
+  }
+  co_return std::make_shared<ServerNetworkError>(ServerNetworkError::SERVER_REQUEST);
+}
+
+engine::Task<std::string> ServerModule::post(std::string url, std::string body, std::string file, int timeOut) {
+  HttpRequest request{url, std::move(body), {}, double(timeOut), {}};
+  if (!file.empty()) {
+    std::optional<std::string> content = engine::Content::read(file);
+    if (!content) throw std::runtime_error(file + " can't be read");
+    request.body = std::move(*content);
+    request.headers = {"fileName: " + std::filesystem::path(file).filename().string(), "Content-Type: application/octet-stream"};
+  }
+  if (!enviroment->certificate.empty()) {
+    request.certificate = engine::Content::read(enviroment->certificate).value_or("");
+    if (request.certificate.empty()) throw std::runtime_error("the certificate " + enviroment->certificate + " can't be read");
+  }
+  HttpReply reply = co_await httpPost(std::move(request));
+  if (reply.status == 502 || (reply.status >= 400 && reply.body.empty()))
+    throw std::runtime_error("Server error with: " + std::to_string(reply.status));
+  co_return reply.body;
+}
+
+// What a subscriber does with it can't harm the request any more: the bus logs what he throws.
+std::shared_ptr<const ServerError> ServerModule::finish(ServerRequest& request, const std::string& response) {
+  ServerAction& action = *request.serverAction;
+  if (logs(ServerLogs::Info)) LogModule::Log("#Server# Server response: " + withoutSecrets(response));
+  request.duration = Time::unscaledNow() - request.startTime;
+  Publish(RequestDoneEvent{request, request.duration});
+  action.OnResponse(response);
+  action.CheckSentBuffers(requestBuffer);
+  if (!action.error) Publish(action);
+  else if (action.error->isInfoError()) Publish(*action.error);
+  else return action.error;
+  return nullptr;
+}
+
+void ServerModule::logRequest(const std::string& url, const TextMap& form) const {
+  if (!logs(ServerLogs::Info)) return;
+  std::string text = withoutSecrets(form);
+  LogModule::Log("#Server# Request url = " + url + ", postData : " + text);
+  if (!requestLogToFile) return;
+  char date[32];
+  std::time_t now = std::time_t(Time::date());
+  std::strftime(date, sizeof date, "%F %T", std::localtime(&now));
+  std::ofstream(requestLogPaht(), std::ios::app) << date << "\t" << url << " postdata " << text << "\n";
+}
+
+void ServerModule::logError(const std::string& text) const {
+  if (logs(ServerLogs::Errors)) engine::logError(text);
+}
+
+}  // namespace Corvane::Core

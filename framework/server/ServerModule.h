@@ -1,0 +1,95 @@
+#pragma once
+// The way to the game server. Requests wait in one queue: those of high priority go at once, the others one after the
+// other. What fails on the way is tried again, then the player decides (ServerError.h).
+
+#include "framework/core/PersistenceModule.h"
+#include "framework/server/RequestBuffer.h"
+#include "framework/server/ServerAction.h"
+
+namespace Corvane::Core {
+
+class ServerError;
+
+// Where the game server is.
+class ServerEnviroment : public engine::Component {
+ public:
+  std::string url, wsUrl;
+  std::vector<int> timeOuts{5, 8, 11};  // of each attempt, in seconds
+  std::string certificate;              // a file of the content: the only certificate that is accepted; empty: any valid one
+  FIELDS(url, wsUrl, timeOuts, certificate)
+};
+
+// As whom the client talks to it.
+class ClientVersion : public engine::Component {
+ public:
+  std::string version = "0.1.0", gamePrefix, platform, contentRemoteUrl;
+  FIELDS(version, gamePrefix, platform, contentRemoteUrl)
+  std::string pathPiece() const;  // 1-2-0
+  static std::string versionBuild();
+};
+
+struct ServerRequest {
+  enum Priority { High, Normal };
+  std::shared_ptr<ServerAction> serverAction;
+  Priority priority = Normal;
+  bool isQueued = false;   // released for sending
+  bool isDropped = false;  // by a new login; its reply doesn't count any more
+  double startTime = 0, successfulStartTime = 0, duration = 0;  // real time; duration: until the latest reply
+
+  bool isSuccess() const { return serverAction->isSuccess(); }
+};
+
+struct RequestDoneEvent {
+  const ServerRequest& request;
+  double requestDuration;
+};
+struct RetryTimeoutEvent {
+  int retryNumber;
+};
+
+enum class ServerLogs { None, Errors, Info, All };
+
+class ServerModule : public BaseModule {
+ public:
+  using Priority = ServerRequest::Priority;
+  void Construct(PersistenceModule& persistence, ServerEnviroment& enviroment, ClientVersion& clientVersion);
+  void InstallBindings(engine::Container& container) override;
+  void Init(ModuleManager& moduleManager) override;
+  void DoUpdate() override;
+  void onAppFocused(bool focused) override;
+  void onAppQuit() override;
+
+  // Ends when the reply has been applied, or the player gave up; the action then knows how it went.
+  engine::Task<> LoadRequest(std::shared_ptr<ServerAction> action, Priority priority = Priority::Normal);
+  template <class T> void BufferAction(const T& command) { requestBuffer.AddCommand(command); }
+  void RemoveUnprocessedActions();  // they fail
+  bool isProcessing() const { return !m_RequestsQueue.empty(); }
+
+  // Fields that all requests carry, asked for each time one is sent.
+  using FieldProvider = std::function<std::optional<TextMap::Entry>()>;
+  std::vector<FieldProvider> headers;
+
+  RequestBuffer requestBuffer;
+  engine::Ref<ServerEnviroment> enviroment;
+  engine::Ref<ClientVersion> clientVersion;
+  int logLevel = int(ServerLogs::All);
+  bool requestLogToFile = false;
+  FIELDS(logLevel, requestLogToFile)
+  static std::string requestLogPaht();
+
+ private:
+  using RequestPtr = std::shared_ptr<ServerRequest>;
+  engine::Task<> send(RequestPtr request);
+  engine::Task<std::shared_ptr<const ServerError>> attempt(RequestPtr request);  // what the player has to decide on
+  engine::Task<std::string> post(std::string url, std::string body, std::string file, int timeOut);
+  TextMap formOf(ServerAction& action);
+  std::shared_ptr<const ServerError> finish(ServerRequest& request, const std::string& response);
+  void logRequest(const std::string& url, const TextMap& form) const;
+  void logError(const std::string& text) const;
+  bool logs(ServerLogs level) const { return logLevel >= int(level); }
+
+  engine::Ref<PersistenceModule> m_PersistenceModule;
+  std::vector<RequestPtr> m_RequestsQueue;
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,30 @@
+#include "framework/server/TextMap.h"
+
+#include <nlohmann/json.hpp>
+
+namespace Corvane::Core {
+
+std::string& TextMap::at(std::string_view name) {
+  for (Entry& entry : m_Entries)
+    if (entry.first == name) return entry.second;
+  return m_Entries.emplace_back(name, "").second;
+}
+
+const std::string& TextMap::get(std::string_view name) const {
+  static const std::string NONE;
+  for (const Entry& entry : m_Entries)
+    if (entry.first == name) return entry.second;
+  return NONE;
+}
+
+bool TextMap::has(std::string_view name) const {
+  return std::any_of(begin(), end(), [&](const Entry& entry) { return entry.first == name; });
+}
+
+std::string TextMap::json() const {
+  auto object = nlohmann::ordered_json::object();
+  for (const auto& [name, text] : m_Entries) object[name] = text;
+  return object.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
+}
+
+}  // namespace Corvane::Core

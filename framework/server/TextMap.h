@@ -1,0 +1,46 @@
+#pragma once
+// Texts by name, in the order in which they were added: the form of a request, the headers of a frame.
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+namespace Corvane::Core {
+
+// Numbers in decimals, truth as the server reads it.
+template <class T> std::string formText(const T& value) {
+  if constexpr (std::is_same_v<T, bool>) return value ? "True" : "False";
+  else if constexpr (std::is_arithmetic_v<T>) return std::to_string(value);
+  else return std::string(value);
+}
+
+class TextMap {
+ public:
+  using Entry = std::pair<std::string, std::string>;
+
+  // An entry that is set again keeps its place.
+  template <class T> TextMap& set(std::string_view name, const T& value) {
+    at(name) = formText(value);
+    return *this;
+  }
+  template <class T> TextMap& setIf(bool condition, std::string_view name, const T& value) {
+    return condition ? set(name, value) : *this;
+  }
+  const std::string& get(std::string_view name) const;  // empty, if there is none
+  bool has(std::string_view name) const;
+
+  auto begin() const { return m_Entries.begin(); }
+  auto end() const { return m_Entries.end(); }
+  size_t size() const { return m_Entries.size(); }
+  bool empty() const { return m_Entries.empty(); }
+  std::string json() const;  // an object of texts
+  bool operator==(const TextMap&) const = default;
+
+ private:
+  std::string& at(std::string_view name);
+  std::vector<Entry> m_Entries;
+};
+
+}  // namespace Corvane::Core

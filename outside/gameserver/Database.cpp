@@ -1,0 +1,54 @@
+#include "outside/gameserver/Database.h"
+
+#include <sqlite3.h>
+
+#include <stdexcept>
+
+void Database::fail(const char* what) const { throw std::runtime_error(std::string("database: ") + sqlite3_errmsg(m_Database) + " in " + what); }
+
+Database::Database(const std::string& file) {
+  if (sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &m_Database) != SQLITE_OK) {
+    std::string why = sqlite3_errmsg(m_Database);
+    sqlite3_close(m_Database);
+    throw std::runtime_error("database: " + file + ": " + why);
+  }
+  sqlite3_busy_timeout(m_Database, 5000);
+  run("PRAGMA journal_mode = WAL");
+  run("PRAGMA synchronous = NORMAL");
+}
+
+Database::~Database() {
+  for (auto& [sql, statement] : m_Statements) sqlite3_finalize(statement);
+  sqlite3_close(m_Database);
+}
+
+sqlite3_stmt* Database::prepared(const char* sql) {
+  auto known = m_Statements.find(sql);
+  if (known != m_Statements.end()) return known->second;
+  sqlite3_stmt* statement = nullptr;
+  if (sqlite3_prepare_v2(m_Database, sql, -1, &statement, nullptr) != SQLITE_OK) fail(sql);
+  return m_Statements[sql] = statement;
+}
+
+std::vector<Database::Row> Database::rows(const char* sql, const Row& values) {
+  sqlite3_stmt* statement = prepared(sql);
+  for (size_t i = 0; i < values.size(); i++)
+    sqlite3_bind_text(statement, int(i) + 1, values[i].data(), int(values[i].size()), SQLITE_TRANSIENT);
+  std::vector<Row> found;
+  int step;
+  while ((step = sqlite3_step(statement)) == SQLITE_ROW) {
+    Row& row = found.emplace_back();
+    for (int i = 0; i < sqlite3_column_count(statement); i++) {
+      auto text = reinterpret_cast<const char*>(sqlite3_column_text(statement, i));
+      row.emplace_back(text ? text : "", size_t(sqlite3_column_bytes(statement, i)));
+    }
+  }
+  sqlite3_reset(statement);
+  if (step != SQLITE_DONE) fail(sql);
+  return found;
+}
+
+std::string Database::value(const char* sql, const Row& values) {
+  auto found = rows(sql, values);
+  return found.empty() ? "" : found[0][0];
+}

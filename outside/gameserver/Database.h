@@ -1,0 +1,45 @@
+#pragma once
+// A file with tables, that survives crashes.
+//
+//   database.run("INSERT INTO players VALUES (?, ?)", {id, record});
+//   for (auto& row : database.rows("SELECT id FROM players WHERE token = ?", {token})) use(row[0]);
+
+#include <map>
+#include <string>
+#include <vector>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+class Database {
+ public:
+  using Row = std::vector<std::string>;
+  explicit Database(const std::string& file);
+  ~Database();
+  Database(const Database&) = delete;
+
+  void run(const char* sql, const Row& values = {}) { rows(sql, values); }
+  std::vector<Row> rows(const char* sql, const Row& values = {});
+  std::string value(const char* sql, const Row& values = {});  // the first of the first row, or empty
+
+  // All or nothing of what is done while it lives: nothing, unless it is kept. One may be made inside another.
+  class Change {
+   public:
+    explicit Change(Database& database) : m_Database(database) { m_Database.run("SAVEPOINT change"); }
+    ~Change() {
+      if (!m_IsKept) m_Database.run("ROLLBACK TO change");
+      m_Database.run("RELEASE change");
+    }
+    void keep() { m_IsKept = true; }
+
+   private:
+    Database& m_Database;
+    bool m_IsKept = false;
+  };
+
+ private:
+  sqlite3_stmt* prepared(const char* sql);
+  [[noreturn]] void fail(const char* what) const;
+  sqlite3* m_Database = nullptr;
+  std::map<std::string, sqlite3_stmt*, std::less<>> m_Statements;
+};

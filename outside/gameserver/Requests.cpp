@@ -1,0 +1,186 @@
+#include "outside/gameserver/Requests.h"
+
+#include <openssl/rand.h>
+
+#include <charconv>
+#include <ctime>
+
+const std::string& Call::form(const std::string& name) const {
+  static const std::string NONE;
+  auto found = fields.find(name);
+  return found == fields.end() ? NONE : found->second;
+}
+
+int64_t Call::number(const std::string& name) const {
+  const std::string& text = form(name);
+  int64_t number = 0;
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (text.empty() || error != std::errc() || end != text.data() + text.size()) throw Refusal{NOT_VALID, id + ": " + name + " must be a whole number"};
+  return number;
+}
+
+std::optional<Form> parseForm(std::string_view body) {
+  Form form;
+  std::string name, value, *part = &name;
+  auto finish = [&] {
+    if (!name.empty()) form[name] = value;
+    name.clear(), value.clear(), part = &name;
+  };
+  for (size_t i = 0; i < body.size(); i++) {
+    if (body[i] == '&') finish();
+    else if (body[i] == '=' && part == &name) part = &value;
+    else if (body[i] == '+') *part += ' ';
+    else if (body[i] != '%') *part += body[i];
+    else {
+      int code = 0;
+      const char* digits = body.data() + i + 1;
+      if (i + 2 >= body.size() || std::from_chars(digits, digits + 2, code, 16).ptr != digits + 2) return std::nullopt;
+      *part += char(code), i += 2;
+    }
+  }
+  finish();
+  return form;
+}
+
+static std::string randomText() {
+  unsigned char bytes[16];
+  if (RAND_bytes(bytes, sizeof bytes) != 1) throw std::runtime_error("no random numbers");
+  std::string text;
+  for (unsigned char byte : bytes) text += "0123456789abcdef"[byte >> 4], text += "0123456789abcdef"[byte & 15];
+  return text;
+}
+
+Requests::Requests(const std::string& file, std::string version) : m_Database(file), m_Version(std::move(version)) {
+  for (const char* table : {"players (id TEXT PRIMARY KEY, account TEXT UNIQUE, token TEXT UNIQUE, record TEXT)",
+                            "buffers (player TEXT, id TEXT, result TEXT, PRIMARY KEY (player, id))",
+                            "replies (player TEXT, uid TEXT, text TEXT, PRIMARY KEY (player, uid))",
+                            "clans (id TEXT PRIMARY KEY, record TEXT)",
+                            "logs (number INTEGER PRIMARY KEY, player TEXT, name TEXT, text TEXT)",
+                            "chat (number INTEGER PRIMARY KEY, channel TEXT, time INTEGER, text TEXT)"})
+    m_Database.run(("CREATE TABLE IF NOT EXISTS " + std::string(table)).c_str());
+}
+
+std::string Requests::playerWithToken(const std::string& token) {
+  return token.empty() ? "" : m_Database.value("SELECT id FROM players WHERE token = ?", {token});
+}
+
+// The last ones, for whoever looks into a player's trouble.
+std::string Requests::keepLog(const std::string& playerId, const std::string& name, const std::string& text) {
+  m_Database.run("INSERT INTO logs (player, name, text) VALUES (?, ?, ?)", {playerId, name, text});
+  std::string number = m_Database.value("SELECT MAX(number) FROM logs");
+  m_Database.run("DELETE FROM logs WHERE number <= ? - 20", {number});
+  return json{{"id", 1}, {"logId", number}}.dump();
+}
+
+std::string Requests::answer(const std::string& id, const std::string& body) {
+  json reply;
+  try {
+    auto form = parseForm(body);
+    if (!form) throw Refusal{NOT_VALID, "the form is malformed"};
+    Database::Change change(m_Database);
+    reply = process(id, *form);
+    change.keep();
+  } catch (const Refusal& refusal) {
+    reply = {{"id", refusal.code}, {"error", refusal.reason}};
+  }
+  return reply.dump(-1, ' ', false, json::error_handler_t::replace);
+}
+
+json Requests::process(const std::string& id, const Form& form) {
+  auto field = [&](const char* name) { return form.contains(name) ? form.at(name) : std::string(); };
+  if (field("clientVersion") != m_Version) throw Refusal{OLD_CLIENT, "this server is for clients of version " + m_Version};
+  if (id == "registerorlogin" || id == "login") return login(id, form);
+
+  std::string playerId = playerWithToken(field("token"));
+  if (playerId.empty()) throw Refusal{BAD_TOKEN, "nobody has this token"};
+  std::string uid = field("uid");
+  std::string former = uid.empty() ? "" : m_Database.value("SELECT text FROM replies WHERE player = ? AND uid = ?", {playerId, uid});
+  if (!former.empty()) return json::parse(former);  // only the reply was lost
+
+  json player = json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {playerId}));
+  Call call{id, form, m_Database, playerId, player, json::object(), std::time(nullptr), m_Pushes};
+  json buffers = applyBuffers(call);
+  run(call);
+  if (!buffers.empty()) call.reply["bfs"] = std::move(buffers);
+
+  m_Database.run("UPDATE players SET record = ? WHERE id = ?", {player.dump(), playerId});
+  if (!uid.empty()) m_Database.run("INSERT INTO replies VALUES (?, ?, ?)", {playerId, uid, call.reply.dump()});
+  m_Database.run("DELETE FROM replies WHERE rowid < (SELECT MAX(rowid) FROM replies) - 1000");
+  return std::move(call.reply);
+}
+
+// Does it or nothing of it.
+void Requests::run(Call& call) {
+  auto handler = handlers().find(call.id);
+  json before = call.player;
+  size_t pushes = m_Pushes.size();
+  Database::Change change(m_Database);
+  try {
+    if (handler == handlers().end()) throw Refusal{NOT_VALID, "no request is called " + call.id};
+    call.reply["id"] = 1;
+    handler->second(call);
+    return change.keep();
+  } catch (const Refusal& refusal) {
+    call.reply = {{"id", refusal.code}, {"error", refusal.reason}};
+  } catch (const json::exception& error) {  // JSON within a field
+    call.reply = {{"id", NOT_VALID}, {"error", call.id + ": " + error.what()}};
+  }
+  call.player = std::move(before);
+  m_Pushes.resize(pushes);
+}
+
+// The local identity service's tokens begin with the account that they are for: "ACCOUNT.PROOF".
+json Requests::login(const std::string& id, const Form& form) {
+  auto token = form.find("firebaseToken"), wanted = form.find("firebaseId");
+  std::string account = token == form.end() ? "" : token->second.substr(0, token->second.find('.'));
+  if (account.empty() || account == token->second || (wanted != form.end() && wanted->second != account))
+    throw Refusal{LOGIN_FAILED, "the identity token doesn't belong to the account"};
+  std::string playerId = m_Database.value("SELECT id FROM players WHERE account = ?", {account}), session = randomText();
+  if (playerId.empty()) {
+    if (id == "login") throw Refusal{NO_PLAYER, "this account has no player yet"};
+    playerId = randomText().substr(0, 12);
+    m_Database.run("INSERT INTO players VALUES (?, ?, ?, ?)", {playerId, account, session, newPlayer(playerId, std::time(nullptr)).dump()});
+  }
+  m_Database.run("UPDATE players SET token = ? WHERE id = ?", {session, playerId});
+  return {{"id", 1}, {"token", session}, {"hashedId", playerId}};
+}
+
+// ---- Commands
+
+// Which buffers have been applied is known for ever: they may come again much later.
+json Requests::applyBuffers(Call& carrier) {
+  json results = json::object();
+  for (int i = 0; carrier.has("buffer" + std::to_string(i)); i++) {
+    json buffer = json::parse(carrier.form("buffer" + std::to_string(i)), nullptr, false);
+    std::string id;
+    if (buffer.is_array() && !buffer.empty()) id = textAt(buffer[0], "/Item2/bufferId");
+    if (id.empty()) throw Refusal{NOT_VALID, "a buffer is malformed"};
+    std::string result = m_Database.value("SELECT result FROM buffers WHERE player = ? AND id = ?", {carrier.playerId, id});
+    if (result.empty()) {
+      result = std::to_string(applyBuffer(buffer, carrier));
+      m_Database.run("INSERT INTO buffers VALUES (?, ?, ?)", {carrier.playerId, id, result});
+    }
+    results[id] = {{"id", std::stoi(result)}};
+  }
+  return results;
+}
+
+// A command that is refused doesn't keep the others from being done.
+int Requests::applyBuffer(const json& buffer, const Call& carrier) {
+  int result = 1;
+  for (size_t i = 1; i < buffer.size(); i++) {
+    std::string id = textAt(buffer[i], "/Item1");
+    Form fields;
+    if (buffer[i].contains("Item2"))
+      for (const auto& [name, value] : buffer[i]["Item2"].items()) fields[name] = value.is_string() ? value.get<std::string>() : value.dump();
+    Call command{id, fields, m_Database, carrier.playerId, carrier.player, json::object(), carrier.now, m_Pushes};
+    run(command);
+    if (command.reply["id"] != 1) result = command.reply["id"];
+  }
+  return result;
+}
+
+std::string textAt(const json& from, const char* path) {
+  json::json_pointer place(path);
+  return from.is_object() && from.contains(place) && from[place].is_string() ? from[place].get<std::string>() : "";
+}

@@ -1,0 +1,67 @@
+#pragma once
+// What the server does with a request. A handler reads the form, changes the player's record and fills the reply:
+//
+//   {"changeplayername", [](Call& call) { call.player["player"]["playerName"] = call.form("newName"); }},
+//
+// The same table serves requests and the commands that travel with them. What a handler throws as a Refusal becomes the
+// result code, and nothing of the request has happened.
+
+#include <functional>
+#include <nlohmann/json.hpp>
+
+#include "outside/gameserver/Database.h"
+
+using nlohmann::json;
+using Form = std::map<std::string, std::string>;
+
+// Result codes that the client knows what to do with.
+enum ResultCode { LOGIN_FAILED = 1000, BAD_TOKEN = 3000, OLD_CLIENT = 3001, NO_PLAYER = 4000, NOT_VALID = 4001 };
+
+struct Refusal {
+  int code;
+  std::string reason;
+};
+
+struct Call {
+  const std::string& id;
+  const Form& fields;
+  Database& database;
+  std::string playerId;
+  json& player;                   // his record
+  json reply = json::object();
+  int64_t now;                    // in seconds
+  std::vector<std::pair<std::string, int>>& pushes;  // player ids and codes, sent when all went well
+
+  bool has(const std::string& name) const { return fields.contains(name); }
+  const std::string& form(const std::string& name) const;  // empty, if it is missing
+  int64_t number(const std::string& name) const;           // refuses what is none
+};
+
+using Handler = std::function<void(Call&)>;
+using Handlers = std::map<std::string, Handler, std::less<>>;
+
+class Requests {
+ public:
+  Requests(const std::string& file, std::string version);
+  std::string answer(const std::string& id, const std::string& body);  // to a form
+  std::string keepLog(const std::string& playerId, const std::string& name, const std::string& text);
+  std::string playerWithToken(const std::string& token);              // none: empty
+  std::vector<std::pair<std::string, int>> takePushes() { return std::exchange(m_Pushes, {}); }
+  Database& database() { return m_Database; }
+
+ private:
+  json process(const std::string& id, const Form& form);
+  json login(const std::string& id, const Form& form);
+  void run(Call& call);
+  json applyBuffers(Call& carrier);
+  int applyBuffer(const json& buffer, const Call& carrier);
+
+  Database m_Database;
+  std::string m_Version;
+  std::vector<std::pair<std::string, int>> m_Pushes;
+};
+
+std::string textAt(const json& from, const char* path);  // empty, if there is none
+std::optional<Form> parseForm(std::string_view body);  // none, if it is malformed
+json newPlayer(const std::string& id, int64_t now);
+const Handlers& handlers();

@@ -1,0 +1,72 @@
+#pragma once
+// For tests: a client without a window, and a game server that it talks to.
+
+#include <unistd.h>
+
+#include "engine/core/Engine.h"
+#include "framework/core/HeardLog.h"
+#include "framework/core/Project.h"
+#include "framework/core/TestFolder.h"
+#include "framework/server/ServerError.h"
+#include "framework/server/ServerModule.h"
+#include "game/requests/AccountRequests.h"
+#include "outside/gameserver/GameServer.h"
+
+struct TestClient {
+  HeardLog log;
+  TestFolder folder;
+  std::optional<GameServer> server;
+  std::optional<engine::Engine> engine;
+  Corvane::Core::ServerModule* module = nullptr;
+  std::string token;
+
+  TestClient() {
+    folder.write("Project.template",
+                 "Project off + CoreManager + ModuleManager\n"
+                 "  Modules\n    Store PersistenceModule\n    Server ServerModule\n"
+                 "  Configs\n    Local ServerEnviroment timeOuts=[1 1 1]\n    Version ClientVersion version=1.0.0\n");
+    startServer();
+    startClient();
+  }
+  ~TestClient() { engine.reset(); }
+
+  void startServer(int port = 0) { server.emplace(GameServerOptions{.data = folder.path / "players.db", .port = port}); }
+  void restartServer() {
+    int port = server->port();
+    server.reset();
+    startServer(port);
+  }
+  // A new run of the program on the same device.
+  void startClient() {
+    engine.reset();
+    engine.emplace();
+    module = &Corvane::Core::Project::start().container().get<Corvane::Core::ServerModule>();
+    module->enviroment->url = server->url();
+    module->enviroment->wsUrl = server->wsUrl();
+    module->headers.push_back([this] { return Corvane::Core::TextMap::Entry("token", token); });
+    module->headers.push_back([n = 0]() mutable { return Corvane::Core::TextMap::Entry("uid", std::to_string(getpid()) + "-" + std::to_string(std::rand()) + "-" + std::to_string(n++)); });
+    engine->step(0.02);
+  }
+
+  void step(double seconds = 0.02) {
+    engine->step(seconds);
+    usleep(100);
+  }
+  bool waitFor(const std::function<bool()>& condition, int frames = 20000) {
+    while (!condition() && frames-- > 0) step();
+    return condition();
+  }
+  template <class Action> std::shared_ptr<Action> send(std::shared_ptr<Action> action) {
+    auto task = module->LoadRequest(action);
+    CHECK(waitFor([&] { return task.isDone(); }));
+    return action;
+  }
+  template <class Action, class... Arguments> std::shared_ptr<Action> send(const Arguments&... arguments) {
+    return send(std::make_shared<Action>(arguments...));
+  }
+  void login(const std::string& account = "guest") {
+    auto login = send<QV::Server::QvRegisterOrLoginAction>("secret", account + ".proof", account, "English", "base");
+    REQUIRE(login->isSuccess());
+    token = login->serverResult->token;
+  }
+};
