@@ -17,9 +17,9 @@ struct NpcField : TestArena {
   NpcDefinitions& npcs = own<NpcDefinitions>();
 
   explicit NpcField(const char* map = "area 60x60\nzombies 20,20 2x2\n") {
-    CHECK(Behaviour::load(assets, "content/behaviours").empty());
     CompiledMap compiled = compileMap("Field", "", map);
-    CHECK(compiled.mistakes.empty());
+    std::ranges::move(Behaviour::load(assets, "content/behaviours"), std::back_inserter(compiled.mistakes));
+    for (const std::string& mistake : compiled.mistakes) throw std::runtime_error(mistake);
     for (auto& part : compiled.parts) assets.add(std::move(part));
     config.Map = assets.add(std::move(compiled.data)).Id;
     config.maxSlowDown = 80;

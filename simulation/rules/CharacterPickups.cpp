@@ -9,6 +9,7 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/StatusComponents.h"
 #include "simulation/rules/PlayerCharacterSystem.h"
+#include "simulation/rules/ItemSpawning.h"
 #include "simulation/rules/PlunderSystem.h"
 #include "simulation/rules/ScavengeHunt.h"
 
@@ -23,7 +24,7 @@ void addCommonItem(Frame& f, PlayerRef player, CommonItemType type, int quality,
     case CommonItemType::ScavengeToken: ScavengeHunt::ProcessTaken(f, player, quality); break;
     case CommonItemType::HeroToken: holder.collectedHotw = uint16_t(holder.collectedHotw + quality); break;
   }
-  f.Global().spawnerInfos.spawnedCommonItems[size_t(type)]--;
+  ItemSpawning::Forget(f, type);
 }
 
 // Some heroes make more of a gadget, or of the moment.

@@ -1,5 +1,6 @@
 #include "simulation/rules/DebugCommands.h"
 
+#include "simulation/ai/ZombieOverhelmSpawner.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/ShootingSystem.h"
 #include "simulation/model/FixedAsset.h"
@@ -53,6 +54,7 @@ struct Developer {
     else holder.debugFlags ^= 1;
   }
   void run(const DebugNoShootSwitch&) const { f.Global().debugSettings.toggle(DebugSettings::NO_SHOOT); }
+  void run(const DebugZombieOverhelmCommand&) const { ZombieOverhelmSpawner::Start(f, character); }
   void run(const DebugCommandResetMap&) const { MainGameSystem::ResetMap(f); }
   void run(const DebugCommandOutOfTime&) const {
     f.Global().modeSpecific.visit([this](auto& mode) {

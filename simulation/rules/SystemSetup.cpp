@@ -5,6 +5,7 @@
 #include "simulation/ai/PlayerBotSystem.h"
 #include "simulation/ai/SimpleNPCSystem.h"
 #include "simulation/ai/ZombieNpcSystem.h"
+#include "simulation/ai/ZombieOverhelmSpawner.h"
 #include "simulation/combat/AbilityEntitySystem.h"
 #include "simulation/combat/AutoaimSystem.h"
 #include "simulation/combat/ControllableEntitiesSystem.h"
@@ -16,6 +17,7 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/rules/CrateSystem.h"
 #include "simulation/rules/DominanceSpecificSystem.h"
+#include "simulation/rules/IngameEventSystem.h"
 #include "simulation/rules/LiveObjectsSystem.h"
 #include "simulation/rules/MainGameSystem.h"
 #include "simulation/rules/NavigationSystem.h"
@@ -30,6 +32,8 @@
 #include "simulation/rules/TakeableItemSpawnSystem.h"
 #include "simulation/rules/TakeableItemSystem.h"
 #include "simulation/rules/TreasureSpawner.h"
+#include "simulation/rules/Tutorial1System.h"
+#include "simulation/rules/Tutorial2System.h"
 #include "simulation/rules/VehicleSystem.h"
 
 Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
@@ -41,6 +45,7 @@ Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   all.add<NavigationSystem>(WORLD);
   all.add<PrepareFrameSystem>();
   all.add<PayloadSystem>();
+  all.add<Tutorial1System>();
   all.add<TakeableItemSystem>(PLAY);
   all.add<TakeableItemFallSystem>();
   all.add<SurvivalSystem>();
@@ -67,7 +72,10 @@ Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   all.add<PlunderSystem>();
   all.add<TreasureSpawner>();
   all.add<WeaponUpgradingSystem>();
+  all.add<ZombieOverhelmSpawner>();
+  all.add<IngameEventSystem>();
   if (gameConfig.scavengeEvent()) all.add<ScavangeHuntSystem>();
+  all.add<Tutorial2System>();
   all.add<LiveObjectsSystem>();
   return all;
 }

@@ -30,7 +30,9 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   RuntimeConfig config = builder.Build(order, m_Assets, random);
   config.Seed = choice.seed;
   if (choice.players) config.bots.resize(size_t(choice.players));
-  config.botStartIndex = choice.scripted ? uint8_t(config.bots.size()) : 0;
+  GameType type = config.gameType;
+  bool isForOne = type == GameType::Tutorial || type == GameType::Tutorial2 || type == GameType::Survival;
+  config.botStartIndex = isForOne ? 1 : choice.scripted ? uint8_t(config.bots.size()) : 0;
   m_Setup.emplace(config, m_Assets, int(config.bots.size()));
   m_Setup->context.events = &m_Events;
   m_Setup->context.log = [this](LogLevel level, const std::string& text) { log.push_back((level == LogLevel::Error ? "ERROR " : "") + text); };
@@ -45,7 +47,7 @@ void HeadlessMatch::advance(Frame& f) const {
   f.Number++;
   for (int slot = 0; slot < config().botStartIndex; slot++) {
     if (f.Number != FIRST_FRAME + 1) {
-      Script script = playScript(f, slot);
+      Script script = f.Config().gameType == GameType::Tutorial ? playLesson(f) : playScript(f, slot);
       std::vector<uint8_t> command = script.command ? CommandFactories(config()).write(*script.command) : std::vector<uint8_t>();
       f.SetPlayerInput(slot, script.input, script.command ? PAYLOAD_IS_COMMAND : 0, command);
       continue;

@@ -3,6 +3,7 @@
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/AbilityComponents.h"
+#include "simulation/model/AiComponents.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/rules/CompareHelpers.h"
 #include "simulation/rules/GameMapData.h"
@@ -20,12 +21,20 @@ struct Target {
   Fixed distance = fixed::LARGEST;
 };
 
-Target nearestEnemy(Frame& f, PlayerRef me, Vec2 from) {
-  Target best;
-  for (auto [entity, character, live, transform] : f.each<PlayerCharacter, LiveData, Transform2D>()) {
+template <class Kind> void findNearer(Frame& f, PlayerRef me, Vec2 from, Target& best) {
+  for (auto [entity, kind, live, transform] : f.each<Kind, LiveData, Transform2D>()) {
     Fixed far = distance(from, transform.Position);
     if (live.hp && far < best.distance && live.myOwner != me && CompareHelpers::IsShootableEnemy(f, me, live.myOwner)) best = {entity, transform.Position, far};
   }
+}
+
+// Zombies and mercenaries only where no player is an enemy.
+Target nearestEnemy(Frame& f, PlayerRef me, Vec2 from) {
+  Target best;
+  findNearer<PlayerCharacter>(f, me, from, best);
+  if (best.entity) return best;
+  findNearer<Zombie>(f, me, from, best);
+  findNearer<SimpleNPC>(f, me, from, best);
   return best;
 }
 
@@ -57,6 +66,21 @@ std::optional<Command> useSomething(const Frame& f, EntityRef me) {
 }
 }  // namespace
 
+void Script::move(Vec2 direction) {
+  if (direction != Vec2()) input.inputCode |= 1u << 31 | coded(signedAngle(Vec2::up(), direction));
+}
+void Script::dash(Vec2 direction) { input.inputCode |= 1u << 30 | coded(signedAngle(Vec2::up(), direction)) << 9; }
+void Script::shoot(Vec2 direction) { input.inputCode |= 1u << 29 | 1u << 28 | coded(signedAngle(Vec2::up(), direction)) << 18; }
+
+void Script::walk(Frame& f, Vec2 from, Vec2 goal) { move(wayTo(f, from, goal) - from); }
+
+void Script::fight(Frame& f, EntityRef me, EntityRef enemy) {
+  const Transform2D *here = f.get<Transform2D>(me), *there = f.get<Transform2D>(enemy);
+  if (!here || !there) return;
+  if (canHit(f, me, here->Position, {enemy, there->Position, distance(here->Position, there->Position)})) shoot(there->Position - here->Position);
+  else walk(f, here->Position, there->Position);
+}
+
 Script playScript(Frame& f, PlayerRef player) {
   EntityRef character = f.Global().playerHolders[player].character;
   const Transform2D* transform = f.get<Transform2D>(character);
@@ -70,9 +94,10 @@ Script playScript(Frame& f, PlayerRef player) {
   if (sighted && target.distance < NEAR) way = rotate(way, player.slot() % 2 ? fixed::HALF_PI : -fixed::HALF_PI);  // circles him
   if (!PlayZone(f).IsInValidSafeArea(here)) way = PlayZone(f).ToSafeDirectionNormalized(here);
 
-  uint32_t word = 0;
-  if (way != Vec2()) word |= 1u << 31 | coded(signedAngle(Vec2::up(), way));
-  if (way != Vec2() && (f.Number + player.slot() * 37) % 240 == 0) word |= 1u << 30 | coded(signedAngle(Vec2::up(), way)) << 9;
-  if (sighted) word |= 1u << 29 | 1u << 28 | coded(signedAngle(Vec2::up(), target.position - here)) << 18;
-  return {{word}, target.distance < ABILITY_RANGE && f.Number % 30 == 0 ? useSomething(f, character) : std::nullopt};
+  Script script;
+  script.move(way);
+  if (way != Vec2() && (f.Number + player.slot() * 37) % 240 == 0) script.dash(way);
+  if (sighted) script.shoot(target.position - here);
+  if (target.distance < ABILITY_RANGE && f.Number % 30 == 0) script.command = useSomething(f, character);
+  return script;
 }

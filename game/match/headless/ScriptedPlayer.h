@@ -8,5 +8,13 @@
 struct Script {
   Input input;
   std::optional<Command> command;
+
+  void move(Vec2 direction);  // zero: he stands
+  void dash(Vec2 direction);
+  void shoot(Vec2 direction);
+
+  void walk(Frame& f, Vec2 from, Vec2 goal);  // around what is in the way
+  void fight(Frame& f, EntityRef me, EntityRef enemy);  // comes near enough, and shoots
 };
 Script playScript(Frame& f, PlayerRef player);
+Script playLesson(Frame& f);  // what the first tutorial asks for

@@ -1,0 +1,83 @@
+// Somebody who does what the first tutorial asks for.
+
+#include "game/match/headless/ScriptedPlayer.h"
+#include "simulation/model/AbilityComponents.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/GameMapData.h"
+#include "simulation/rules/LimitedCollider.h"
+
+namespace {
+using enum TutorialProgress;
+
+// Where a trigger waits for the player in this step.
+Vec2 placeOfStep(const Frame& f, TutorialProgress step) {
+  for (const StaticCollider& collider : mapData(f).colliders()) {
+    auto* limited = f.assets.find<TutorialLimitedCollider>(collider.asset);
+    if (limited && collider.isTrigger && limited->ignoreStep == step) return collider.position;
+  }
+  return {};
+}
+
+template <class Kind> EntityRef nearest(Frame& f, Vec2 from) {
+  EntityRef best;
+  Fixed least = fixed::LARGEST;
+  for (auto [entity, kind, live, transform] : f.each<Kind, LiveData, Transform2D>()) {
+    Fixed far = sqrDistance(transform.Position, from);
+    if (live.hp > 0 && far < least) best = entity, least = far;
+  }
+  return best;
+}
+
+EntityRef enemyOf(Frame& f, TutorialProgress step, Vec2 from) {
+  if (step == KILL_NPC_STEP) return nearest<SimpleNPC>(f, from);
+  if (step != KILL_PLAYERS) return nearest<Zombie>(f, from);
+  for (int rival : {2, 3})
+    if (f.Global().playerHolders[rival].state == PlayerState::Live) return f.Global().playerHolders[rival].character;
+  return {};
+}
+
+std::optional<Command> commandFor(Frame& f, TutorialProgress step, EntityRef me) {
+  switch (step) {
+    case SPAWN_STEP: return SpawnCommand{.position = f.Global().playerHolders[0].spawnPosition, .doSpawn = true};
+    case GADGET_USE_STEP: return DoAbilityCommand{.doAbility = true, .abilityIndex = int8_t(f.get<PlayerAbilityManager>(me)->GadgetIndex(GadgetType::Turret))};
+    case ABILITY_STEP: return DoAbilityCommand{.doAbility = true, .abilityIndex = DoAbilityCommand::ABILITY};
+    case CRAFT_CAR: return DoAbilityCommand{.doAbility = true, .abilityIndex = PlayerAbilityManager::CRAFTING};
+    case ENTER_CAR: return EnterVehicleCommand{.vehicle = nearest<Vehicle>(f, f.get<Transform2D>(me)->Position)};
+    default: return {};
+  }
+}
+}  // namespace
+
+Script playLesson(Frame& f) {
+  const TutorialSpecificData& lesson = f.Global().modeSpecific.tutorialData();
+  EntityRef me = f.Global().playerHolders[0].character;
+  auto* transform = f.get<Transform2D>(me);
+  if (!transform) return {{}, commandFor(f, lesson.progress, me)};
+  Script script{{}, f.Number % 10 == 0 ? commandFor(f, lesson.progress, me) : std::nullopt};
+  auto goTo = [&](EntityRef thing) {
+    if (auto* there = f.get<Transform2D>(thing)) script.walk(f, transform->Position, there->Position);
+  };
+  switch (lesson.progress) {
+    case MOVE_STEP:
+    case COLLECT_COINS_STEP:
+    case MOVE_TOWARDS_1ST_ZOMBIE_STEP:
+    case GADGET_TAKE_STEP:
+    case TAKE_LAST_SCRAP: goTo(lesson.interestEntity); break;
+    case MOVE_ISLAND_FAKE_STEP:
+    case MOVE_ARENA_STEP:
+    case DRIVE_CAR_ENTER_BRIDGE:
+    case DRIVE_CAR_CROSS_BRIDGE: script.walk(f, transform->Position, placeOfStep(f, lesson.progress)); break;
+    case DASH_GRENADE_STEP: script.dash(-Vec2::up()); break;
+    case KILL_BOSS: goTo(nearest<Zombie>(f, transform->Position)); break;  // with the car
+    case ENTER_CAR: goTo(nearest<Vehicle>(f, transform->Position)); break;
+    case REVIVE_ALLY: script.walk(f, transform->Position, f.Global().playerHolders[1].diePosition); break;
+    case KILL_1ST_ZOMBIE_STEP:
+    case ABILITY_STEP:
+    case KILL_NPC_STEP:
+    case KILL_PLAYERS: script.fight(f, me, enemyOf(f, lesson.progress, transform->Position)); break;
+    default: break;
+  }
+  return script;
+}

@@ -1,0 +1,47 @@
+#include <doctest/doctest.h>
+
+#include "game/match/headless/HeadlessMatch.h"
+#include "simulation/model/Events.h"
+#include "simulation/model/LiveComponents.h"
+
+// Plays to the end, through rollbacks, and gathers what was logged as an error.
+static std::string errorsOf(HeadlessMatch& match, int seconds) {
+  std::string errors;
+  for (int tick = 0; tick < 60 * seconds && !match.isOver(); tick++) {
+    match.tick();
+    for (const std::string& line : match.log)
+      if (line.starts_with("ERROR")) errors += line + "\n";
+    if (tick % 300 == 0) CHECK(match.rollsBack(8));
+  }
+  return errors;
+}
+
+TEST_CASE("A new player gets through all steps of his first match") {
+  HeadlessMatch match({.mode = "Tutorial", .map = "FTUE_Map"});
+  std::vector<int> steps;
+  match.onEvent = [&steps](const RaisedEvent& event) {
+    if (event.id == EventTutorialProgress::KIND.id) steps.push_back(int(event.as<EventTutorialProgress>().newStep));
+  };
+  CHECK(errorsOf(match, 600) == "");
+  CHECK(match.result() == "won by [Player:0]");
+  CHECK(steps == std::vector{1, 2, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26});
+}
+
+TEST_CASE("In the second match rivals come for the last minute") {
+  HeadlessMatch match({.mode = "Tutorial2", .map = "Plunder_Map_1"});
+  std::string story;
+  match.onEvent = [&](const RaisedEvent& event) {
+    if (event.id == EventTutorial2Progress::KIND.id) story += std::string(nameOf(event.as<EventTutorial2Progress>().toStep)) + " ";
+    bool isBot = event.id == EventPlayerCharacterSpawned::KIND.id && event.as<EventPlayerCharacterSpawned>().player != PlayerRef(0);
+    if (isBot && !story.ends_with("Rivals ")) story += "Rivals ";
+  };
+  CHECK(errorsOf(match, 300) == "");
+  CHECK(match.isOver());
+  CHECK(story == "PlayAlone PlayWithEnemies Rivals ");
+}
+
+TEST_CASE("Survival ends when he has seen fifty enemies die, or has died himself") {
+  HeadlessMatch match({.mode = "survival", .map = "2v2_Map_2"});
+  CHECK(errorsOf(match, 600) == "");
+  CHECK(match.result() == "won by [Player:0]");
+}

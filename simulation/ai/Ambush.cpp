@@ -1,0 +1,65 @@
+#include "simulation/ai/Ambush.h"
+
+#include "lockstep/navigation/NavMesh.h"
+#include "simulation/ai/Behaviour.h"
+#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/Events.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/GameMapData.h"
+
+namespace {
+constexpr int WARNING_SECONDS = 3;
+
+// The kinds come in the reverse order of the wave's list.
+uint8_t kindOfStep(const AmbushEvent::SpawnDefinition& wave, int stepsLeft) {
+  for (const auto& node : wave.zombies) {
+    if (node.count >= stepsLeft) return node.zombieSkin;
+    stepsLeft -= node.count;
+  }
+  return wave.zombies.back().zombieSkin;
+}
+
+void spawnAround(Frame& f, EntityRef character, const ZombieDefinition& kind) {
+  Vec2 place = f.get<Transform2D>(character)->Position + rotate(Vec2::up(), f.RNG().next(Fixed(), fixed::TWO_PI)) * 5;
+  Fixed h = f.get<TransformVertical>(character)->Position;
+  auto onMesh = mapData(f).GetNavmesh(f, place, h).closestPoint(place, 5, f.Global().NavMeshRegions);
+  if (!onMesh) return;
+  EntityRef entity = kind.SpawnZombie(f, *onMesh, mapData(f).GetHeightForPosition(*onMesh, h, 0));
+  LiveData& live = *f.get<LiveData>(entity);
+  live.hp = 1;  // its graph begins as if it lived already, so that it keeps this target
+  Behaviour::update(f, entity, f.get<Zombie>(entity)->agent);
+  live.hp = 0;
+  AiTargeting& targeting = *f.get<AiTargeting>(entity);
+  targeting.AIToFollow = character;
+  targeting.AITimer = 1;
+}
+}  // namespace
+
+void Ambush::Initialize(Frame& f, const AmbushEvent& event) {
+  if (!event.toSpawn.empty()) f.addSingle<AmbushEventData>() = {.ambushFrame = f.In(event.firstDuration)};
+}
+
+void Ambush::Update(Frame& f, const AmbushEvent& event) {
+  auto* ambush = f.single<AmbushEventData>();
+  if (!ambush) return;
+  const AmbushEvent::SpawnDefinition& wave = event.toSpawn.at(ambush->spawnIndex);
+  if (f.In(WARNING_SECONDS) == ambush->ambushFrame) f.raise(EventAmbushWarning{});
+  if (f.Number == ambush->ambushFrame) {
+    ambush->toSpawn = wave.totalSum();
+    ambush->nextOn = 1;
+    f.raise(EventAmbushStart{});
+  }
+  if (ambush->toSpawn == 0 || --ambush->nextOn > 0) return;
+
+  const ZombieDefinition& kind = assetOf<NpcDefinitions>(f).zombies.at(kindOfStep(wave, ambush->toSpawn));
+  for (auto [character, player, live, transform, vertical] : f.each<PlayerCharacter, LiveData, Transform2D, TransformVertical>())
+    if (live.hp > 0) spawnAround(f, character, kind);
+  ambush->nextOn = uint16_t(f.UpdateRate() / 10);
+  if (--ambush->toSpawn > 0) return;
+  ambush->ambushFrame = f.In(f.RNG().next(event.minBetween, event.maxBetween));
+  if (ambush->spawnIndex + 1u < event.toSpawn.size()) ambush->spawnIndex++;
+}

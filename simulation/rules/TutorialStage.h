@@ -1,0 +1,38 @@
+#pragma once
+// What the script of the first tutorial puts on the map: scraps to collect, zombies that wait to be shot, mercenaries,
+// the boss and the rivals. The map's team areas are its marks, by their order; its bonus places tell by their mode when
+// a scrap appears there.
+
+#include "lockstep/numbers/Vec2.h"
+#include "lockstep/state/Refs.h"
+
+class Frame;
+struct PlayerHolder;
+struct Transform2D;
+
+namespace TutorialStage {
+enum Mark { START, GRENADIER, SHOTGUNNER, BOSS, FRIEND, RIVALS };  // two rivals
+enum MarkMode { ON_BRIDGE = 1, AT_START = 2 };                     // of marks for zombies
+constexpr int LAST_SCRAP = -1;                                     // mode of its place
+
+Vec2 at(const Frame& f, int mark);
+EntityRef pupil(const Frame& f);  // the player's character
+void point(Frame& f, EntityRef thing);  // the client shows it to him
+
+void placeScraps(Frame& f, int mode);
+void placeGadgets(Frame& f);
+void makeLasting(Frame& f, EntityRef item);  // it waits for him, and is shown
+
+void placeMercenaries(Frame& f);
+void placeZombies(Frame& f, MarkMode mode);
+void placeFirstZombie(Frame& f, bool isPointedAt);  // within shooting distance
+void placeTurretsZombie(Frame& f);
+void surroundPupil(Frame& f);
+void replaceZombiesByBoss(Frame& f);
+void placeRivals(Frame& f);
+
+void finishMercenaries(Frame& f);
+void finishZombies(Frame& f, bool walk);
+void holdZombies(Frame& f);
+void destroyCars(Frame& f);
+}  // namespace TutorialStage
