@@ -79,4 +79,5 @@ void addBotLeaves(Leaves& leaves) {
   addInterestItems(leaves);
   addPayloadMech(leaves);
   addBotOwners(leaves);
+  addTutorialBots(leaves);
 }

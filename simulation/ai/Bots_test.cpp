@@ -161,3 +161,15 @@ TEST_CASE("what an item is worth to a bot") {
     CHECK(PickTargetHelpers::RateTakeableItem(*meadow.frame, bot.mind, item, bot.holder) == c.rating);
   }
 }
+
+TEST_CASE("a tutorial bot spares a beginner who is nearly beaten") {
+  for (int hp : {399, 400}) {
+    Meadow meadow;
+    EntityRef entity = meadow.bot(0, {-20, 0}), beginner = meadow.character(1, {-18, 0});
+    meadow.frame->get<LiveData>(beginner)->hp = uint16_t(hp);
+    meadow.mind(entity).targetEntity = beginner;
+    BotOnField::Of(*meadow.frame, entity)->aim.aimed = beginner;
+    meadow.act("TutorialBotShootAction", entity);
+    CHECK(meadow.mind(entity).shooting() == (hp == 400));
+  }
+}

@@ -16,6 +16,7 @@ void addVehicleRide(Leaves& leaves);
 void addInterestItems(Leaves& leaves);
 void addPayloadMech(Leaves& leaves);
 void addBotOwners(Leaves& leaves);
+void addTutorialBots(Leaves& leaves);
 
 void addNpcDecisions(Leaves& leaves);
 void addNpcMovement(Leaves& leaves);
