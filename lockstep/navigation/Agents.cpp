@@ -25,7 +25,7 @@ class Navigation {
   }
 
   void update(EntityRef entity, PathFinder& finder, SteeringAgent& steering, Transform2D& transform) {
-    if (finder.isActive && (finder.needsPath || (m_Frame.Number + entity.index) % SEARCH_AGAIN == 0)) search(entity, finder, transform);
+    if (finder.isActive && (finder.needsPath || (m_Frame.Number + entity.index) % SEARCH_AGAIN == 0)) search(finder, transform);
     while (finder.isActive && !finder.needsPath && distance(transform.Position, finder.corners[finder.next]) <= ARRIVED) advance(entity, finder, transform);
     steer(entity, finder, steering, transform);
     if (Body2D* body = m_Frame.get<Body2D>(entity)) body->velocity = steering.velocity;
@@ -39,7 +39,7 @@ class Navigation {
   }
   Fixed radius(const PathFinder& finder) const { return config(finder).radius; }
 
-  void search(EntityRef entity, PathFinder& finder, const Transform2D& transform) {
+  void search(PathFinder& finder, const Transform2D& transform) {
     const auto* mesh = m_Frame.assets.find<NavMesh>(finder.mesh);
     if (!mesh || mesh->findPath(transform.Position, finder.target, m_Regions, m_Way) > PathResult::Partial) return finder.stop();
     finder.needsPath = false;
@@ -52,7 +52,7 @@ class Navigation {
   void advance(EntityRef entity, PathFinder& finder, const Transform2D& transform) {
     Vec2 waypoint = finder.corners[finder.next];
     bool isLast = finder.next + 1 == finder.count;
-    if (isLast && !finder.leadsToEnd) return search(entity, finder, transform);
+    if (isLast && !finder.leadsToEnd) return search(finder, transform);
     finder.next++;
     if (isLast) finder.stop();
     m_Listener.onWaypointReached(m_Frame, entity, waypoint, isLast ? NavigationListener::LAST_WAYPOINT : 0);
