@@ -42,25 +42,17 @@ bool isStraight(Vec2 from, Vec2 over, Vec2 to) {
 
 class NavMesh::Search {
  public:
-  // Writes the corners in reverse.
+  // Writes the corners in reverse. False when it found no way.
   bool run(const NavMesh& mesh, Vec2 start, int first, Vec2 goal, int last, uint64_t regions, std::vector<Vec2>& corners) {
-    if (++m_Number == 0 || m_Turns.size() < 2 * size_t(mesh.m_Turns)) m_Turns.assign(2 * size_t(mesh.m_Turns), {}), m_Number = 1;
-    Vec2 middle;
-    for (Vec2 corner : mesh.corners(first)) middle += corner / int(mesh.corners(first).size());
-    start = moveTowards(start, middle, Fixed::fromRaw(32));  // off the edge, if it was on one: see goesOn()
-    m_Roots.assign(1, {start, -1, 0});
-    m_Views.clear();
-    m_Open.clear();
-    m_Goal = goal;
-    View view{0, first, -1, {start, -1}, {start, -1}};
+    begin(mesh, start, first, goal);
+    View view{0, first, -1, {m_Roots[0].point, -1}, {m_Roots[0].point, -1}};
     for (int steps = 0; view.into != last; steps++) {
       if (steps > MOST_STEPS) return false;
       size_t before = m_Views.size();
       for (int32_t i = mesh.m_Polygons[size_t(view.into)].links; i < mesh.m_Polygons[size_t(view.into) + 1].links; i++) {
         const Link& link = mesh.m_Links[size_t(i)];
         if (link.polygon == view.from || !mesh.isOn(mesh.m_Polygons[size_t(link.polygon)], regions)) continue;
-        if (link.polygon != last && mesh.isDeadEnd(link.polygon)) continue;
-        look(view, link);
+        if (link.polygon == last || !mesh.isDeadEnd(link.polygon)) look(view, link);
       }
       if (m_Views.size() == before + 1 && m_Views.back().into != last) {  // one way on: nothing to weigh
         view = m_Views.back();
@@ -73,18 +65,9 @@ class NavMesh::Search {
       view = m_Views[size_t(m_Open.back().view)];
       m_Open.pop_back();
     }
-    corners.push_back(goal);
-    Vec2 root = m_Roots[size_t(view.root)].point;
-    if (turn(root, view.left.point, goal) > 0) corners.push_back(view.left.point);
-    else if (turn(root, view.right.point, goal) < 0) corners.push_back(view.right.point);
-    for (int32_t at = view.root; at >= 0; at = m_Roots[size_t(at)].before) {
-      Vec2 point = m_Roots[size_t(at)].point;
-      if (corners.size() > 1 && isStraight(corners[corners.size() - 2], corners.back(), point)) corners.pop_back();
-      if (at > 0 && point != corners.back()) corners.push_back(point);
-    }
+    retrace(view, corners);
     return true;
   }
-
 
  private:
   static constexpr int MOST_STEPS = 20'000;
@@ -108,6 +91,31 @@ class NavMesh::Search {
     uint32_t search = 0;
     int32_t root = 0;
   };
+
+  void begin(const NavMesh& mesh, Vec2 start, int first, Vec2 goal) {
+    size_t turns = 2 * size_t(mesh.m_Turns);
+    if (++m_Number == 0 || m_Turns.size() < turns) m_Turns.assign(turns, {}), m_Number = 1;
+    Vec2 middle;
+    for (Vec2 corner : mesh.corners(first)) middle += corner / int(mesh.corners(first).size());
+    // Off the edge, if it was on one: see goesOn().
+    m_Roots.assign(1, {moveTowards(start, middle, Fixed::fromRaw(32)), -1, 0});
+    m_Views.clear();
+    m_Open.clear();
+    m_Goal = goal;
+  }
+
+  // From the goal back over the roots, without corners that lie on a straight line.
+  void retrace(const View& view, std::vector<Vec2>& corners) const {
+    corners.push_back(m_Goal);
+    Vec2 root = m_Roots[size_t(view.root)].point;
+    if (turn(root, view.left.point, m_Goal) > 0) corners.push_back(view.left.point);
+    else if (turn(root, view.right.point, m_Goal) < 0) corners.push_back(view.right.point);
+    for (int32_t at = view.root; at >= 0; at = m_Roots[size_t(at)].before) {
+      Vec2 point = m_Roots[size_t(at)].point;
+      if (corners.size() > 1 && isStraight(corners[corners.size() - 2], corners.back(), point)) corners.pop_back();
+      if (at > 0 && point != corners.back()) corners.push_back(point);
+    }
+  }
 
   // An opening that begins at the root leads round the root's corner. A shortest way bends there to one side only.
   bool goesOn(const View& view, const Link& link) const {
