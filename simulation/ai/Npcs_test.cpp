@@ -149,9 +149,9 @@ TEST_CASE("Grenadiers throw when they have had a target for long enough; a morta
       if (auto* aimer = f.get<GrenadeAimer>(npc)) aimer->grenadeAimed = hero;
       if (auto* aimer = f.get<MortarAimer>(npc)) aimer->grenadeAimed = hero;
       int before = 0, after = 0;
-      for (auto [entity, grenade] : f.each<Grenade>()) before++;
+      for ([[maybe_unused]] auto [entity, grenade] : f.each<Grenade>()) before++;
       field.tick();
-      for (auto [entity, grenade] : f.each<Grenade>()) after++;
+      for ([[maybe_unused]] auto [entity, grenade] : f.each<Grenade>()) after++;
       if (after > before) throws.push_back(f.Number - begin);
     }
     REQUIRE(throws.size() == 2);
