@@ -29,6 +29,7 @@ FT_Library library() {
 
 // Fonts come with the program's content or with the system's packages.
 std::string pathOf(const std::string& file) {
+  if (file.starts_with('/')) return file;
   if (auto own = Content::find(file.substr(0, file.rfind('.')), file.substr(file.rfind('.')))) return *own;
   static const std::map<std::string, std::string> installed = [] {
     std::map<std::string, std::string> found;
@@ -201,9 +202,19 @@ const Typeface& Typeface::named(std::string_view name) {
   return face;
 }
 
+static std::vector<FontFile*> s_Fallbacks;
+
+void Typeface::addFallback(const std::string& file) {
+  FontFile* added = fontFile(file);
+  if (std::find(s_Fallbacks.begin(), s_Fallbacks.end(), added) == s_Fallbacks.end()) s_Fallbacks.push_back(added);
+}
+
+void Typeface::removeFallback(const std::string& file) { std::erase(s_Fallbacks, fontFile(file)); }
+
 FontFile& Typeface::fileFor(char32_t character) const {
-  for (FontFile* file : m_Files)
-    if (file->has(character)) return *file;
+  for (const auto* files : {&m_Files, &std::as_const(s_Fallbacks)})
+    for (FontFile* file : *files)
+      if (file->has(character)) return *file;
   return *m_Files[0];
 }
 

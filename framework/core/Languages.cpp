@@ -3,6 +3,7 @@
 #include "engine/core/Content.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/pictures/Typeface.h"
 #include "framework/core/JsonRecord.h"
 
 namespace Corvane::Core {
@@ -36,7 +37,15 @@ std::vector<std::string> Language::assets() const {
   return used;
 }
 
-std::shared_ptr<FontAsset> Language::loadFont(const std::string& file) { return file.empty() ? nullptr : FontAsset::load(file); }
+void Language::LoadFonts() const {
+  for (const std::string& file : {fontFile, secondaryFontFile})
+    if (!file.empty()) engine::Typeface::addFallback(file);
+}
+
+void Language::UnloadFonts() const {
+  for (const std::string& file : {fontFile, secondaryFontFile})
+    if (!file.empty()) engine::Typeface::removeFallback(file);
+}
 
 std::optional<Texts> Language::LoadTexts() const {
   auto file = engine::Content::find(textFile, ".txt");
@@ -66,13 +75,6 @@ const Language* LanguagesDefinitions::GetLanguageByName(std::string_view languag
   for (const Language& language : languages)
     if (!language.isQaLanguage && language.name == languageName) return &language;
   return nullptr;
-}
-
-std::vector<std::shared_ptr<FontAsset>> LanguagesDefinitions::GetAdditionalFonts() const {
-  std::vector<std::shared_ptr<FontAsset>> fonts;
-  for (const std::string& file : additionalFallback)
-    if (auto font = FontAsset::load(file)) fonts.push_back(font);
-  return fonts;
 }
 
 std::optional<CriticalLocalizations> CriticalLocalizations::load() {

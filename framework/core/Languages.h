@@ -5,7 +5,6 @@
 #include <optional>
 #include <unordered_map>
 
-#include "framework/core/FontAsset.h"
 #include "tools/names/Fields.h"
 
 namespace Corvane::Core {
@@ -15,8 +14,8 @@ using Texts = std::unordered_map<std::string, std::string>;
 struct LanguagesDefinitions {
   struct Language {
     std::string name;                         // "en": the key of texts, and what is stored and sent
-    std::string textFile;                     // paths in the content
-    std::string fontFile, secondaryFontFile;  // may be empty
+    std::string textFile;                     // in the content
+    std::string fontFile, secondaryFontFile;  // as in Typefaces.fonts; empty where the typefaces have all characters
     std::string languageName;                 // in the language itself
     std::string localizationId;               // of its translated name
     bool isQaLanguage = false;                // can't be chosen
@@ -24,13 +23,10 @@ struct LanguagesDefinitions {
     FIELDS(name, textFile, fontFile, secondaryFontFile, languageName, localizationId, isQaLanguage, regions)
 
     std::vector<std::string> assets() const;  // what must be on the device before the language can be shown
-    std::shared_ptr<FontAsset> LoadFont() const { return loadFont(fontFile); }
-    std::shared_ptr<FontAsset> LoadSecondaryFont() const { return loadFont(secondaryFontFile); }
+    void LoadFonts() const;
+    void UnloadFonts() const;
     std::optional<Texts> LoadTexts() const;
     bool Supports(std::string_view languageCode, std::string_view countryCode, bool ignoreCountry) const;
-
-   private:
-    static std::shared_ptr<FontAsset> loadFont(const std::string& file);
   };
   bool useDirectLanguageNames = true;
   std::vector<Language> languages;              // the first is the default
@@ -41,7 +37,6 @@ struct LanguagesDefinitions {
   const Language* GetLanguage(std::string_view languageCode, std::string_view countryCode) const;
   const Language* GetLanguageByName(std::string_view languageName) const;
   const Language* GetDefaultLanguage() const { return languages.empty() ? nullptr : &languages[0]; }
-  std::vector<std::shared_ptr<FontAsset>> GetAdditionalFonts() const;
 };
 
 struct CriticalLocalizations {

@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "engine/pictures/Typeface.h"
 #include "framework/core/JsonRecord.h"
 #include "framework/core/Unicode.h"
 
@@ -33,15 +34,12 @@ engine::Task<> LocalizationModule::initialize(ModuleManager& moduleManager) {
   }
   m_CurrentLanguage = &startLanguage();
   if (!initCritical()) co_return;
-  const Language& standard = *m_Definition->GetDefaultLanguage();
-  m_DefaultFont = m_DefaultFontFile.empty() ? standard.LoadFont() : FontAsset::load(m_DefaultFontFile);
-  m_SecondaryDefaultFont = m_SecondaryDefaultFontFile.empty() ? standard.LoadSecondaryFont() : FontAsset::load(m_SecondaryDefaultFontFile);
-  m_AdditionalFonts = m_Definition->GetAdditionalFonts();
+  for (const std::string& font : m_Definition->additionalFallback) engine::Typeface::addFallback(font);
   // What can't be had now is missing on the screen; the game starts nevertheless.
   AssetsLoader::DownloadArgs args{"language assets: " + m_CurrentLanguage->name, "", false, false};
   co_await m_AssetsLoader->PreDownload(m_CurrentLanguage->assets(), args);
   log("Setting initial language " + inQuotes(m_CurrentLanguage->name));
-  co_await setLanguage(nullptr, *m_CurrentLanguage);
+  co_await setLanguage(*m_CurrentLanguage, nullptr);
   waitForInit.complete(true);
   preloadLanguageNames();
   BaseModule::Init(moduleManager);
@@ -70,53 +68,31 @@ bool LocalizationModule::initCritical() {
     logError("Missing \"Definitions/Language/Critical Localization\" file inside project!");
     return false;
   }
-  if (auto font = m_SystemFontFile.empty() ? nullptr : FontAsset::load(m_SystemFontFile)) m_SystemFontManager.emplace(font);
-  preloadCriticalTexts();
   waitForSystemFont.complete(true);
   return true;
 }
 
 // ---- Another language
 
-engine::Task<bool> LocalizationModule::setLanguage(const Language* previous, const Language& next) {
-  bool isLoaded = co_await loadTranslations(next);
-  if (!isLoaded) {
-    if (previous) m_CurrentLanguage = previous;
-    co_return false;
-  }
-  log("All loaded (SetLanguage end)");
-  co_return true;
-}
-
-void LocalizationModule::setFonts(const Language& language) {
-  log("Un-hooking all fall-backs fonts from default font");
-  bool isStandard = &language == m_Definition->GetDefaultLanguage();
-  auto setFallbacks = [&](FontAsset* font, std::vector<std::shared_ptr<FontAsset>> fallbacks, std::shared_ptr<FontAsset> own) {
-    if (!font) return;
-    font->fallbacks = std::move(fallbacks);
-    if (!own) return;
-    font->fallbacks.push_back(own);
-    log("Adding font to default font fall-back system");
-  };
-  setFallbacks(m_DefaultFont.get(), m_AdditionalFonts, isStandard ? nullptr : language.LoadFont());
-  setFallbacks(m_SecondaryDefaultFont.get(), {}, isStandard ? nullptr : language.LoadSecondaryFont());
-}
-
 // Who hears of the change in the next frame finds the texts and fonts in place.
-engine::Task<bool> LocalizationModule::loadTranslations(const Language& language) {
+engine::Task<bool> LocalizationModule::setLanguage(const Language& language, const Language* previous) {
   log("Loading translation file (LoadTranslations start)");
   auto texts = language.LoadTexts();
   if (!texts) {
     logError("Cannot find text asset for " + inQuotes(language.name));
     co_return false;
   }
+  m_CurrentLanguage = &language;
   m_Dictionary = std::move(*texts);
-  setFonts(language);
+  if (previous) previous->UnloadFonts();
+  language.LoadFonts();
+  preloadCriticalTexts();
   log("Translations parsed (LoadTranslations end)");
   co_await engine::nextFrame();
   log("Language changed event fired after frame");
   Publish(LanguageChangedEvent{language.name});
   LanguageChanged();
+  log("All loaded (SetLanguage end)");
   co_return true;
 }
 
@@ -132,9 +108,7 @@ engine::Task<bool> LocalizationModule::ChangeLanguageAsync(const Language* langu
   AssetsLoader::DownloadArgs args{"language assets: " + language->name, "ID_DownloadRequiredToChangeLanguage", !forced};
   bool isThere = co_await m_AssetsLoader->PreDownload(language->assets(), args);
   if (!isThere) co_return false;
-  const Language* previous = std::exchange(m_CurrentLanguage, language);
-  preloadCriticalTexts();
-  bool isSet = co_await setLanguage(previous, *language);
+  bool isSet = co_await setLanguage(*language, m_CurrentLanguage);
   if (!isSet) co_return false;
   if (!m_Definition->useDirectLanguageNames) preloadLanguageNames();
   saveLanguage(language->name);
@@ -190,14 +164,6 @@ void LocalizationModule::MergeServerLocalizations(const Texts& texts) {
 
 // ---- Characters
 
-void LocalizationModule::RequestSystemText(std::string_view text) {
-  if (m_SystemFontManager) m_SystemFontManager->PreloadText(text);
-}
-
-void LocalizationModule::UnloadSystemFonts() {
-  if (m_SystemFontManager) m_SystemFontManager->UnloadFonts();
-}
-
 void LocalizationModule::preloadCriticalTexts() {
   log("Preload system font with critical localisation");
   std::string all;
@@ -211,11 +177,6 @@ void LocalizationModule::preloadLanguageNames() {
   std::string all;
   for (const Language* language : GetLanguages()) all += GetLanguageGuiName(*language);
   RequestSystemText(all);
-}
-
-void LocalizationModule::onDestroyed() {
-  for (FontAsset* font : {m_DefaultFont.get(), m_SecondaryDefaultFont.get()})
-    if (font) font->fallbacks.clear();
 }
 
 }  // namespace Corvane::Core

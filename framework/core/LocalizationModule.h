@@ -29,7 +29,6 @@ class LocalizationModule : public BaseModule {
   using Language = LanguagesDefinitions::Language;
   void Construct(AssetsLoader& assetsLoader, PersistenceModule& persistenceModule);
   void Init(ModuleManager& moduleManager) override;
-  void onDestroyed() override;
 
   std::string Localize(const std::string& key) const;
   template <class... Arguments> std::string LocalizeFormat(const std::string& keyFormat, const Arguments&... arguments) const {
@@ -50,36 +49,29 @@ class LocalizationModule : public BaseModule {
   engine::Task<bool> ChangeLanguageAsync(const Language* language, bool forced = false);
   void ChangeLanguage(std::string newLanguageName, bool forced = false);  // before the start is over: at the next one
 
-  void RequestSystemText(std::string_view text);  // makes sure that all its characters can be drawn
-  void UnloadSystemFonts();
+  // Makes sure that all characters of a text can be drawn.
+  void RequestSystemText(std::string_view text) { m_SystemFontManager.PreloadText(text); }
+  void UnloadSystemFonts() { m_SystemFontManager.UnloadFonts(); }
 
   engine::Event<> LanguageChanged;            // after LanguageChangedEvent
   engine::Completion<bool> waitForInit;       // the first language is there
   engine::Completion<bool> waitForSystemFont;  // RequestSystemText works
-  FIELDS(m_DefaultFontFile, m_SecondaryDefaultFontFile, m_SystemFontFile)
 
  private:
   engine::Task<> initialize(ModuleManager& moduleManager);
   bool initCritical();
   const Language& startLanguage() const;
-  engine::Task<bool> setLanguage(const Language* previous, const Language& next);
-  engine::Task<bool> loadTranslations(const Language& language);
-  void setFonts(const Language& language);
+  engine::Task<bool> setLanguage(const Language& language, const Language* previous);
   void preloadCriticalTexts();
   void preloadLanguageNames();
   void saveLanguage(const std::string& name);
-
-  std::string m_DefaultFontFile, m_SecondaryDefaultFontFile;  // empty: those of the default language
-  std::string m_SystemFontFile;
-  std::shared_ptr<FontAsset> m_DefaultFont, m_SecondaryDefaultFont;
-  std::vector<std::shared_ptr<FontAsset>> m_AdditionalFonts;
-  std::optional<SystemFontManager> m_SystemFontManager;
 
   engine::Ref<AssetsLoader> m_AssetsLoader;
   engine::Ref<PersistenceModule> m_PersistenceModule;
   std::optional<LanguagesDefinitions> m_Definition;
   std::optional<CriticalLocalizations> m_CriticalLocalization;
   const Language* m_CurrentLanguage = nullptr;
+  SystemFontManager m_SystemFontManager;
   Texts m_Dictionary;
   std::optional<Texts> m_ServerLocalized;
 };

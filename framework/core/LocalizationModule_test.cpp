@@ -4,6 +4,9 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Engine.h"
+#include "engine/pictures/Typeface.h"
+#include "engine/interface/Label.h"
+#include "framework/core/FontPreloadManager.h"
 #include "framework/core/HeardLog.h"
 #include "framework/core/NumberFormatting.h"
 #include "framework/core/Project.h"
@@ -23,7 +26,6 @@ struct Fixture {
     engine::Device::get().language = "pt", engine::Device::get().country = "AO";
     folder.write("Project.template",
                  "Project off + CoreManager + ModuleManager\n  Modules\n    Store PersistenceModule\n    Languages LocalizationModule\n");
-    std::filesystem::create_directories(folder.path / "Definitions/Language");
     folder.write("Definitions/Language/Languages.json", R"({"useDirectLanguageNames": false, "languages": [
       {"name": "en", "textFile": "English", "languageName": "English", "localizationId": "ID_English", "regions": ["en-us", "nonsense"]},
       {"name": "qa", "textFile": "English", "isQaLanguage": true, "regions": ["pt-ao"]},
@@ -95,23 +97,22 @@ TEST_CASE_FIXTURE(Fixture, "critical texts come before those of the server, and 
   CHECK(module->GetLanguageGuiName(module->currentLanguage()) == "English");
 }
 
-TEST_CASE("characters that no font of the program has are found in the device's fonts, and asked for once") {
+TEST_CASE("characters that no typeface has are found in the device's fonts, and asked for once") {
   HeardLog log;
   TestFolder folder;
-  std::string latin = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
-  std::filesystem::create_symlink(latin, folder.path / "Roboto-Regular.ttf");
-  auto font = std::make_shared<FontAsset>("system", "");
-  SystemFontManager manager(font, {folder.path / "Roboto-Regular.ttf"});
-  manager.PreloadText("a\xC3\xA9 \xF0\x93\x80\x80");  // the last one is a hieroglyph
-  CHECK(font->HasCharacter(U'A'));
-  CHECK(font->HasCharacter(U'\u00C9'));
-  CHECK(font->fallbacks.size() == 1);
+  std::filesystem::create_symlink("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", folder.path / "Roboto-Regular.ttf");
+  SystemFontManager manager({folder.path / "Roboto-Regular.ttf"});
+  const engine::Typeface& typeface = engine::Typeface::named("body");
+  CHECK_FALSE(typeface.has(U'\u0561'));
+  manager.PreloadText("a\xD5\xA1 \xF0\x93\x80\x80");  // an Armenian letter and a hieroglyph
+  CHECK(typeface.has(U'\u0561'));
+  CHECK(typeface.has(U'\u0531'));  // its capital
   CHECK(log.has("U+00013000 "));
   log.lines.clear();
-  manager.PreloadText("A\xF0\x93\x80\x80");
+  manager.PreloadText("A\xD5\xA1\xF0\x93\x80\x80");
   CHECK(log.lines.empty());
   manager.UnloadFonts();
-  CHECK_FALSE(font->HasCharacter(U'A'));
+  CHECK_FALSE(typeface.has(U'\u0561'));
 }
 
 TEST_CASE("numbers and times have one form everywhere") {
@@ -155,4 +156,34 @@ TEST_CASE("texts are walked by characters") {
   CHECK(utf8(characters("a\xC3\xA9\xE2\x82\xAC\xF0\x9F\x98\x80")) == "a\xC3\xA9\xE2\x82\xAC\xF0\x9F\x98\x80");
   CHECK(characters("\xFFx\xC3") == U"x");
   CHECK(distinct(U"abab") == U"ab");
+}
+
+TEST_CASE_FIXTURE(Fixture, "labels follow the language, and those that are hidden when they are shown again") {
+  folder.write("Menu.scene", "Menu LocalizationReferencePicker\n  Title Label + Localize localizationId=ID_Ok\n  Hidden Label + Localize localizationId=ID_Ok\n");
+  (void)engine->scenes.load("Menu", engine::Scenes::Load::Beside);
+  engine->step(0.1);
+  auto shown = [&](const char* name) { return engine->scenes.find("Menu")->find(name)->get<engine::Label>()->text(); };
+  CHECK(shown("Title") == "Certo");
+  engine::Object& hidden = *engine->scenes.find("Menu")->find("Hidden");
+  hidden.setActive(false);
+  change("en");
+  CHECK(shown("Title") == "Fine = good");
+  CHECK(shown("Hidden") == "Certo");
+  hidden.setActive(true);
+  CHECK(shown("Hidden") == "Fine = good");
+}
+
+TEST_CASE_FIXTURE(Fixture, "names have only allowed characters, and theirs are prepared once") {
+  folder.write("Settings/AllowedCharacters.txt", "abc\n\xC3\xA9\n");
+  QV::FontPreloadManager manager(*module);
+  manager.InitAllowedNameCharacters();
+  CHECK(manager.ContainOnlyAllowedCharacters("ca\xC3\xA9"));
+  CHECK_FALSE(manager.ContainOnlyAllowedCharacters("a b"));
+  manager.AddText("\xF0\x93\x80\x81");
+  manager.Commit();
+  CHECK(log.has("U+00013001 "));
+  log.lines.clear();
+  manager.AddText("\xF0\x93\x80\x81");
+  manager.Commit();
+  CHECK(log.lines.empty());
 }

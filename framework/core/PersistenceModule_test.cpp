@@ -47,13 +47,13 @@ TEST_CASE("records survive a restart, in the open and in the obfuscated store") 
     {
       Run run;
       run.store.Save(Settings{"Ada", {1, 2}, false});
-      run.store.Save("best", Friend{"f7"});
+      run.store.Save("best", Friend{"a-good-friend"});
     }
     Run run;
     CHECK(run.store.Load<Settings>().volumes == std::vector{1, 2});
-    CHECK(run.store.Load<Friend>("best").id == "f7");
+    CHECK(run.store.Load<Friend>("best").id == "a-good-friend");
     CHECK(run.store.Load<Friend>().id == "");
-    CHECK(run.store.Load("best") == R"({"i":"f7"})");
+    CHECK(run.store.Load("best") == R"({"i":"a-good-friend"})");
 
     run.store.SaveText("Settings", R"({"name":"Eve"})");
     Settings kept{"", {3}, false};
@@ -64,7 +64,7 @@ TEST_CASE("records survive a restart, in the open and in the obfuscated store") 
     CHECK(log.problems.size() == 1);
     log.problems.clear();
 
-    CHECK((folder.read("data/settings").find("f7") != std::string::npos) == (kind == "PersistenceModule"));
+    CHECK((folder.read("data/settings").find("a-good-friend") != std::string::npos) == (kind == "PersistenceModule"));
     run.store.ClearAllData();
     CHECK(folder.read("data/settings") == "");
   }

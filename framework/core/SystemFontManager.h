@@ -1,24 +1,22 @@
 #pragma once
-#include "framework/core/FontAsset.h"
+#include <unordered_set>
 
 namespace Corvane::Core {
 
-// Finds characters that no font of the program has, such as those of players' names, in the fonts of the phone.
+// Finds characters that no typeface of the program has, such as those of players' names, in the fonts of the device.
 class SystemFontManager {
  public:
-  explicit SystemFontManager(std::shared_ptr<FontAsset> systemFont, std::vector<std::string> fontsLocations = deviceFonts());
+  explicit SystemFontManager(std::vector<std::string> fontsLocations = deviceFonts());
+  static std::vector<std::string> deviceFonts();
 
   void PreloadText(std::string_view text);
   void UnloadFonts();
 
  private:
-  std::u32string filtered(std::string_view text) const;
-  std::u32string loadFont(const std::string& path, std::u32string_view requested);  // what is missing then
+  std::u32string wanted(std::string_view text) const;
   void giveUp(std::u32string_view characters);
 
-  std::vector<std::string> m_FontsLocations;
-  std::map<std::string, std::shared_ptr<FontAsset>> m_LoadedFonts;  // by the file
-  std::shared_ptr<FontAsset> m_SystemFont;
+  std::vector<std::string> m_FontsLocations, m_LoadedFonts;
   std::unordered_set<char32_t> m_MissingChars;  // no font has them: they are never looked for again
 };
 

@@ -16,13 +16,17 @@ struct TestFolder {
   TestFolder() {
     std::filesystem::remove_all(path);
     std::filesystem::create_directories(path / "data");
-    engine::Content::setFolder(path);
+    write("Typefaces.fonts", "body Inter-SemiBold.otf\n");
   }
   ~TestFolder() {
     engine::Content::setFolder("content");
     engine::Device::get().dataFolder = formerData;
     std::filesystem::remove_all(path);
   }
-  void write(const std::string& file, const std::string& text) const { std::ofstream(path / file) << text; }
+  void write(const std::string& file, const std::string& text) const {
+    std::filesystem::create_directories((path / file).parent_path());
+    std::ofstream(path / file) << text;
+    engine::Content::setFolder(path);  // which forgets what it knew of the folder
+  }
   std::string read(const std::string& file) const { return engine::Content::read(path / file).value_or(""); }
 };

@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/core/Object.h"
+
+namespace engine {
+class Label;
+}
+
+namespace Corvane::Core {
+
+class LocalizationModule;
+
+// Windows and the like, in which labels find the texts of the present language.
+struct ILocalizedContainer {
+  virtual ~ILocalizedContainer() = default;
+  virtual LocalizationModule* localization() const = 0;
+};
+
+// The same for labels outside of any window.
+class LocalizationReferencePicker : public engine::Component, public ILocalizedContainer {
+ public:
+  void Construct(LocalizationModule& module);
+  LocalizationModule* localization() const override;
+
+ private:
+  engine::Ref<LocalizationModule> m_Localization;
+};
+
+// Shows one text on the label of its object, and follows the language. In a template: `Title title Localize
+// localizationId=ID_Shop`.
+class Localize : public engine::Component {
+ public:
+  const std::string& GetId() const { return m_LocalizationId; }
+  void SetDirty() { m_Dirty = true; }  // it is translated anew when it is next enabled
+  engine::Event<> Localized;           // the label has its text: time to measure it
+
+  void onCreated() override;
+  void onEnabled() override;
+  FIELDS(m_LocalizationId)
+
+ private:
+  void translate();
+  std::string m_LocalizationId;
+  engine::Ref<LocalizationModule> m_Localization;
+  engine::Ref<engine::Label> m_Text;
+  bool m_Dirty = true;
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,46 @@
+#pragma once
+// A sound as designers set it up: a template with its clip or clips, such as content/sounds/Horn.template:
+//
+//   Horn SoundEntry clip=horn-long volume=0.8 spatialBlend=0
+
+#include "engine/sound/AudioSource.h"
+
+namespace Corvane::Core {
+
+using Clip = std::shared_ptr<const engine::AudioClip>;
+
+class SoundEntryBase : public engine::Component {
+ public:
+  float volume() const { return m_Volume; }
+  float spatialBlend() const { return m_SpatialBlend; }
+  virtual Clip clip() const = 0;  // may be another one each time, or none
+  FIELDS(m_Volume, m_SpatialBlend)
+
+ private:
+  float m_Volume = 1, m_SpatialBlend = 1;  // 0: flat, 1: in its place
+};
+
+class SoundEntry : public SoundEntryBase {
+ public:
+  Clip clip() const override { return m_Clip; }
+  FIELDS(m_Clip)
+
+ private:
+  Clip m_Clip;
+};
+
+class SoundEntryRandomized : public SoundEntryBase {
+ public:
+  struct SoundProbability {
+    Clip clip;
+    float probability = 0;  // all together: 1; what lacks is silence
+    FIELDS(clip, probability)
+  };
+  Clip clip() const override;
+  FIELDS(m_Clips)
+
+ private:
+  std::vector<SoundProbability> m_Clips;
+};
+
+}  // namespace Corvane::Core
