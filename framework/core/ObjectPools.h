@@ -1,0 +1,101 @@
+#pragma once
+// Pools that make their instances from a template's object and differ in what renting and returning does to it:
+//
+//                        made                      rented         returned
+//   BasicObjectPool      as a copy                 switched on    switched off
+//   InjectPool           injected                  switched on    switched off
+//   BasicGuiPool         injected                  as it is       switched off
+//   GameItemPool         as a copy                 as it is       as it is
+//   GameItemInjectPool   injected                  as it is       as it is
+//   HideObjectPool       as a copy, switched on    as it is       moved out of sight
+
+#include "engine/core/ComponentPool.h"
+
+namespace Corvane::Core {
+
+class BasicObjectPool;
+
+// A component that returns itself: `pool->Return(this)`.
+struct IPooledObject {
+  virtual ~IPooledObject() = default;
+  engine::Ref<BasicObjectPool> pool;
+};
+
+class BasicObjectPool : public engine::ComponentPool {
+ public:
+  explicit BasicObjectPool(engine::Component* prefab = nullptr) : m_Prefab(prefab) {}
+  std::string poolName;
+  int preloadCount = 0;
+  bool limitedSize = false;
+  int maximalPoolSize = 0;  // of the instances that are out at once, where it is limited
+  engine::Ref<engine::Component> m_Prefab;
+  FIELDS(poolName, preloadCount, limitedSize, maximalPoolSize, m_Prefab)
+
+  // Preloaded instances count as rented until they are there.
+  virtual void Init(engine::Object* parent, engine::Container* container = nullptr);
+  engine::Component* Rent() override;  // none: all that are allowed are out
+  template <class T> T* Rent() { return static_cast<T*>(Rent()); }
+  void Return(engine::Component* instance) override;
+  void ReturnAndSetCommonParent(engine::Component* instance);
+  void CancelActivePreloadTask() { cancelPreload(); }
+
+  const std::vector<engine::Ref<engine::Component>>& instances() const { return m_CreatedInstances; }
+  int activeObjects() const { return m_ActiveObjects; }
+
+ protected:
+  engine::Component* CreateInstance() override { return copyPrefab(false, nullptr); }
+  engine::Component* copyPrefab(bool isOn, engine::Container* container);
+  engine::Ref<engine::Object> m_Parent;
+  engine::Container* m_Container = nullptr;
+
+ private:
+  std::vector<engine::Ref<engine::Component>> m_CreatedInstances;
+  int m_ActiveObjects = 0;
+};
+
+class InjectPool : public BasicObjectPool {
+ public:
+  using BasicObjectPool::BasicObjectPool;
+
+ protected:
+  engine::Component* CreateInstance() override { return copyPrefab(false, m_Container); }
+};
+
+class BasicGuiPool : public InjectPool {
+ protected:
+  void OnBeforeRent(engine::Component*) override {}
+};
+
+// Views, models and particles switch themselves on and off.
+class GameItemPool : public BasicObjectPool {
+ public:
+  using BasicObjectPool::BasicObjectPool;
+
+ protected:
+  void OnBeforeRent(engine::Component*) override {}
+  void OnBeforeReturn(engine::Component*) override {}
+};
+
+class GameItemInjectPool : public InjectPool {
+ public:
+  using InjectPool::InjectPool;
+
+ protected:
+  void OnBeforeRent(engine::Component*) override {}
+  void OnBeforeReturn(engine::Component*) override {}
+};
+
+// For objects that cost much to switch on.
+class HideObjectPool : public BasicObjectPool {
+ public:
+  engine::Vector3 hidePosition;
+  engine::Ref<engine::Object> parent;  // if it is set, Init takes no other
+  void Init(engine::Object* parent, engine::Container* container = nullptr) override;
+
+ protected:
+  engine::Component* CreateInstance() override;
+  void OnBeforeRent(engine::Component*) override {}
+  void OnBeforeReturn(engine::Component* instance) override { instance->object().setPosition(hidePosition); }
+};
+
+}  // namespace Corvane::Core

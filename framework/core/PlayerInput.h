@@ -1,0 +1,142 @@
+#pragma once
+// Touches of a match. Each frame every touch is offered to a chain of handlers, those of the lowest priority first, until
+// one takes it. Several fingers steer, aim and press buttons at once.
+
+#include "engine/core/Container.h"
+#include "engine/core/Event.h"
+#include "engine/core/Input.h"
+
+namespace engine {
+class Rect;
+}
+
+namespace Corvane::Core::PlayerInput {
+
+struct IInputIteractable {
+  virtual ~IInputIteractable() = default;
+  virtual bool enabled() const = 0;
+  virtual void setEnabled(bool enabled) = 0;
+  virtual int tapPriority() const = 0;
+  // True: it takes the touch, and nobody behind it sees it in this frame. The position is in pixels.
+  virtual bool ProcessClick(engine::TouchPhase phase, engine::Vector2 tapPosition, int id, bool isForce) = 0;
+  virtual void AllClickProcessed() {}  // once in each frame, after all touches
+  virtual void ProcessorDisabled() {}  // drop any touch in progress
+};
+
+class PlayerInput : public engine::Referable, public engine::Ticked {
+ public:
+  using Node = std::shared_ptr<IInputIteractable*>;  // a place in the chain; none in it: it has left
+
+  // Of equal priorities the one that was registered last is asked first.
+  Node Register(IInputIteractable& toRegister);
+  void Unregister(Node& node);  // also in the middle of a frame's touches
+  void Tick() override;
+  void Disable();  // so often must it be enabled again
+  void Enable() { m_DisableCounret--; }
+  int totalTapCount() const { return m_TotalTapCount; }  // whoever took them
+
+ private:
+  std::vector<Node> m_Registered;
+  int m_DisableCounret = 0, m_TotalTapCount = 0;
+};
+
+// A component in the chain while it is active.
+class InputComponent : public engine::Component, public IInputIteractable {
+ public:
+  void Construct(PlayerInput& input) { m_Input = &input; }
+  bool enabled() const override { return Component::enabled(); }
+  void setEnabled(bool enabled) override { Component::setEnabled(enabled); }
+  int tapPriority() const override { return m_Priority; }
+  void onEnabled() override;
+  void onDisabled() override;
+  FIELDS(m_Priority)
+
+ protected:
+  int m_Priority = 0;
+
+ private:
+  engine::Ref<PlayerInput> m_Input;
+  PlayerInput::Node m_MyNode;
+};
+
+class ButtonInGame : public InputComponent {
+ public:
+  ButtonInGame() { m_Priority = 50; }
+  engine::Event<> ButtonPressed;
+  engine::Event<float> Clicked;  // so many seconds it was held
+  engine::Event<> ButtonLeft;    // after Clicked, too
+  float holdTime() const;
+  void HardResetButton() { m_InTap = false; }  // forgets the touch without a word
+
+  bool ProcessClick(engine::TouchPhase phase, engine::Vector2 tapPosition, int id, bool isForce) override;
+  void AllClickProcessed() override;
+  void ProcessorDisabled() override { HardResetButton(); }
+  void onDisabled() override;
+  FIELDS(m_ButtonTransform, m_IsTimeLimited)
+
+ private:
+  static constexpr float HOLD_RELEASE_MAX = 1;  // seconds; held longer, a time-limited button isn't clicked
+  void leave();
+
+  engine::OptionalRef<engine::Rect> m_ButtonTransform;  // its own, unless another is given
+  bool m_IsTimeLimited = true, m_InTap = false, m_TapThisFrame = false;
+  int m_TapIndex = 0;
+  double m_StartTapTime = 0;
+};
+
+// Recognises a quick swipe, and leaves the finger that makes it to those behind.
+class BasicSwiper : public InputComponent {
+ public:
+  static constexpr float distTreshold = 0.5f;  // inches
+  static constexpr float timeTreshold = 0.2f;  // seconds
+  bool ProcessClick(engine::TouchPhase phase, engine::Vector2 tapPosition, int id, bool isForce) override;
+  void AllClickProcessed() override;
+  void ProcessorDisabled() override { m_InSwipe = false; }
+  void onDisabled() override;
+  FIELDS(normalized, dashInTouch)
+
+ protected:
+  virtual bool StartInArea(engine::Vector2) { return true; }
+  virtual bool DetectSwipe(engine::Vector2 dist, bool endNow);
+  virtual void Swiped(engine::Vector2 direction) = 0;
+  bool normalized = false;   // directions have the length 1
+  bool dashInTouch = false;  // a long swipe counts while the finger is still down
+
+ private:
+  bool m_InSwipe = false, m_InThisFrame = false;
+  double m_SwipeStartTime = 0;
+  engine::Vector2 m_TapPosition;
+  int m_Id = 0;
+};
+
+// Keeps touches from those behind it.
+class InputBlockArea : public InputComponent {
+ public:
+  bool ProcessClick(engine::TouchPhase phase, engine::Vector2 tapPosition, int id, bool isForce) override;
+  FIELDS(m_Area)
+
+ private:
+  engine::OptionalRef<engine::Rect> m_Area;  // none: the whole screen
+};
+
+// While it is enabled, the whole screen is a button. It is made by code and lives as long as its owner wants.
+class VirtualButtonInGame : public IInputIteractable {
+ public:
+  VirtualButtonInGame(PlayerInput& playerInput, int priority);
+  ~VirtualButtonInGame() override { Dispose(); }
+  void Dispose();
+  engine::Event<> ButtonPressed;
+
+  bool enabled() const override { return m_Enabled; }
+  void setEnabled(bool enabled) override { m_Enabled = enabled; }
+  int tapPriority() const override { return m_Priority; }
+  bool ProcessClick(engine::TouchPhase phase, engine::Vector2 tapPosition, int id, bool isForce) override;
+
+ private:
+  engine::Ref<PlayerInput> m_Input;
+  PlayerInput::Node m_RegisteredNode;
+  int m_Priority;
+  bool m_Enabled = false;
+};
+
+}  // namespace Corvane::Core::PlayerInput
