@@ -1,6 +1,7 @@
-// Plays a match of bots without window: ./run match --seed N --mode NAME --map NAME --picture FILE --at SECONDS --watch SLOT --effect NAME
+// Plays a match of bots without window: ./run match --seed N --mode NAME --map NAME --picture FILE --at SECONDS --watch SLOT --effect NAME --record FILE
 // rooms: game/match/headless game/match/pictures simulation lockstep tools/picture
 #include <cstring>
+#include <fstream>
 
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/pictures/MatchPicture.h"
@@ -28,7 +29,7 @@ struct Watch {
 
 int main(int argc, char** argv) {
   MatchChoice choice;
-  std::string picture;
+  std::string picture, record;
   double at = 0;
   Watch watch;
   for (int i = 1; i + 1 < argc; i += 2) {
@@ -41,6 +42,7 @@ int main(int argc, char** argv) {
     else if (option == "--at") at = std::stod(value);
     else if (option == "--effect") choice.effects[choice.effects[0] != BattleEffect::None] = named<BattleEffect>(value).value_or(BattleEffect::None);
     else if (option == "--watch") watch.slot = std::stoi(value);
+    else if (option == "--record") record = value, choice.recording = true;
     else return std::printf("unknown option %s\n", argv[i]), 2;
   }
   HeadlessMatch match(choice);
@@ -61,4 +63,7 @@ int main(int argc, char** argv) {
   for (const auto& [what, count] : kills) std::printf("%4d x %s\n", count, what.c_str());
   std::printf("frame %d: %s, checksum %016llx\n", match.frame().Number, match.isOver() ? match.result().c_str() : "still running",
               static_cast<unsigned long long>(match.checksum()));
+  if (record.empty()) return 0;
+  std::vector<uint8_t> file = match.finishRecording().save();
+  if (!std::ofstream(record, std::ios::binary).write(reinterpret_cast<const char*>(file.data()), long(file.size()))) return std::printf("%s can't be written\n", record.c_str()), 1;
 }

@@ -221,5 +221,7 @@ class GraphReader {
 };
 
 std::unique_ptr<Machine> Machine::read(const std::string& name, std::string_view text, const Leaves& leaves, std::vector<std::string>& mistakes) {
-  return GraphReader(name, leaves, mistakes).read(text);
+  std::unique_ptr<Machine> machine = GraphReader(name, leaves, mistakes).read(text);
+  machine->text = text;
+  return machine;
 }

@@ -33,6 +33,8 @@ class Machine final : public Asset {
   // What can't be read is reported, "zombieai:12: there is no action Jmup", and left out.
   static std::unique_ptr<Machine> read(const std::string& name, std::string_view text, const Leaves& leaves, std::vector<std::string>& mistakes);
 
+  std::string text;  // that it was read from
+
   void update(FrameBase& f, Fixed deltaTime, EntityRef entity, MachineAgent& agent) const;
 
   std::string where(const MachineAgent& agent) const;  // "Free.Walk"

@@ -12,6 +12,7 @@ class AgentConfig final : public Asset {
   Fixed radius = 0.5_fp;
   Fixed acceleration = 20;        // units per second squared
   Fixed distanceLimit = 0.5_fp;   // who has arrived stays there until its target moves farther than this
+  FIELDS(radius, acceleration, distanceLimit)
 };
 
 struct PathFinder {

@@ -1,125 +1,195 @@
 #include "lockstep/session/InputAuthority.h"
 
-InputAuthority::InputAuthority(const SessionSettings& settings, Send send)
-    : m_Settings(settings), m_Send(std::move(send)), m_NextTick(settings.rollbackWindow + 1), m_Slots(size_t(settings.playerCount)) {}
+namespace {
+constexpr int HEAD_START = 30;      // ticks between the start and the first one that is due
+constexpr int ABSENT_AFTER = 300;   // ticks of silence
+constexpr size_t KEPT = 1800;       // closed ticks, for those who come back
+constexpr int MOST_AT_ONCE = 120;   // ticks in a message, and its rough size
+constexpr size_t MOST_BYTES = 40000;
+constexpr size_t MOST_WAITING = 256;  // payloads of a participant, and ticks that its inputs may run ahead
+}  // namespace
 
-void InputAuthority::admit(int participant, std::vector<uint8_t> slots) {
-  for (uint8_t slot : slots)
-    if (slot < m_Slots.size()) m_Slots[slot].owner = participant;
-  m_Participants[participant] = {.slots = std::move(slots), .confirmed = m_NextTick - 1};
+void InputAuthority::receive(int participant, std::span<const uint8_t> message) {
+  if (auto decoded = decode<ToAuthority>(message)) std::visit([&](auto& m) { take(participant, std::move(m)); }, *decoded);
 }
 
-void InputAuthority::receive(int participant, const Bytes& data) {
-  FromParticipant message;
-  auto found = m_Participants.find(participant);
-  if (found == m_Participants.end() || !decode(data, message)) return;
-  found->second.silence = 0;
-  switch (message.kind) {
-    case FromParticipant::JOIN: return join(participant, std::move(message.data));
-    case FromParticipant::INPUT: return takeInput(participant, message);
-    case FromParticipant::LEAVE: return remove(participant);
-    case FromParticipant::STATE:
-      for (auto& [other, to] : m_Participants)
-        if (to.wantsState && other != participant) m_Send(other, encode({.kind = FromAuthority::STATE, .data = message.data}));
+void InputAuthority::leave(int participant) {
+  if (!m_Started) m_Participants.erase(participant);
+  else if (auto found = m_Participants.find(participant); found != m_Participants.end()) found->second.present = false;
+}
+
+void InputAuthority::refuse(int id, const char* reason) { m_Send(id, encode<FromAuthority>(RefusalMessage{reason})); }
+
+void InputAuthority::take(int id, JoinMessage&& join) {
+  auto known = m_Participants.find(id);
+  if (known != m_Participants.end() && known->second.join.attempt == join.attempt) return welcome(id);  // our answer got lost
+  if (!join.session.valid() || join.localPlayers == 0) return refuse(id, "The session's settings are out of range.");
+  for (auto& [other, participant] : m_Participants)
+    if (other != id && participant.join.build != join.build) return refuse(id, "The others play another version of the game.");
+  int32_t next = join.haveFrame ? join.haveFrame + 1 : m_Session.rollbackWindow + 1;
+  if (m_Started && (next < m_FirstKept || next > open())) return refuse(id, "The match has gone on too far.");
+
+  Participant participant;
+  participant.join = std::move(join);
+  participant.last.resize(participant.join.localPlayers);
+  participant.next = next;
+  if (known != m_Participants.end()) participant.firstSlot = known->second.firstSlot;
+  m_Participants[id] = std::move(participant);
+  if (m_Started) seat(m_Participants[id]);
+  welcome(id);
+}
+
+// Gives a participant its slots, unless it has some from before.
+void InputAuthority::seat(Participant& participant) {
+  if (participant.firstSlot >= 0) return;
+  participant.firstSlot = m_SlotsTaken;
+  m_SlotsTaken = std::min(m_SlotsTaken + participant.join.localPlayers, m_Session.playerCount);
+}
+
+void InputAuthority::welcome(int id) {
+  if (!m_Started) return;
+  const Participant& participant = m_Participants[id];
+  m_Send(id, encode<FromAuthority>(StartMessage{participant.join.attempt, id, uint8_t(participant.firstSlot), m_Session, m_RuntimeConfig}));
+}
+
+void InputAuthority::start() {
+  const JoinMessage& binding = m_Participants.begin()->second.join;
+  m_Session = binding.session;
+  m_Session.debugCommands &= m_Settings.debugAllowed;
+  m_RuntimeConfig = binding.runtimeConfig;
+  m_FirstKept = m_Session.rollbackWindow + 1;
+  m_Now = m_FirstKept - HEAD_START;
+  m_Started = true;
+  for (auto& [id, participant] : m_Participants) {
+    participant.next = m_FirstKept;
+    seat(participant);
+    welcome(id);
   }
 }
 
-void InputAuthority::join(int participant, Bytes configuration) {
-  if (m_Configuration.empty()) m_Configuration = std::move(configuration);
-  Participant& who = m_Participants[participant];
-  bool returns = m_Running && !who.joined;
-  who.joined = true;
-  // Who comes into a running match starts from another's frame.
-  who.wantsState = returns || who.wantsState;
-  m_Running = m_Running || std::all_of(m_Participants.begin(), m_Participants.end(), [](auto& entry) { return entry.second.joined; });
-  m_Send(participant, encode({.kind = FromAuthority::START, .settings = m_Settings, .ownSlots = who.slots, .data = m_Configuration}));
-}
+void InputAuthority::take(int id, InputMessage&& message) {
+  auto found = m_Participants.find(id);
+  if (!m_Started || found == m_Participants.end() || found->second.join.attempt != message.attempt) return;
+  Participant& participant = found->second;
+  participant.present = true;
+  participant.silent = 0;
+  participant.next = std::clamp(message.next, participant.next, std::max(participant.next, open()));
+  participant.answer.sentAt = std::max(participant.answer.sentAt, message.sentAt);
 
-void InputAuthority::takeInput(int participant, const FromParticipant& message) {
-  Participant& who = m_Participants[participant];
-  if (message.confirmedTick >= m_NextTick || !who.joined) return;
-  who.confirmed = std::max(who.confirmed, message.confirmedTick);
-  if (!m_Closed.empty() && who.confirmed >= m_Closed.front().number - 1) who.wantsState = false;
-  compare(participant, message.checksum);
-  for (const FromParticipant::Slot& input : message.slots) {
-    if (input.slot >= m_Slots.size() || m_Slots[input.slot].owner != participant) continue;
-    Slot& slot = m_Slots[input.slot];
-    for (size_t i = 0; i < input.words.size(); i++) {
-      int32_t tick = message.firstTick + int32_t(i);
-      if (tick >= m_NextTick && tick < m_NextTick + m_Settings.rollbackWindow * 2) slot.words[tick] = input.words[i];
-    }
-    if (!input.words.empty()) who.lead = message.firstTick + int32_t(input.words.size()) - 1 - m_NextTick;
-    for (const SentPayload& payload : input.payloads)
-      if (payload.number == slot.received + 1) {
-        slot.received++;
-        slot.payloads.push_back(payload);
-      }
+  measure(participant, message);
+  for (int32_t tick = message.inputs.first; TickInputs& inputs : message.inputs.ticks) {
+    if (tick >= open() && tick < open() + int32_t(MOST_WAITING) && inputs.size() == participant.join.localPlayers)
+      participant.inputs.try_emplace(tick, std::move(inputs));
+    participant.newest = std::max(participant.newest, tick++);
   }
+  for (Payload& payload : message.payloads) {
+    if (payload.number != participant.answer.nextPayload || participant.payloads.size() >= MOST_WAITING) continue;
+    participant.answer.nextPayload++;
+    participant.payloads.push_back(std::move(payload));
+  }
+
+  if (message.checkedFrame <= 0 || message.checkedFrame >= open() || m_DesyncFrame) return;
+  auto [first, isFirst] = m_Checksums.try_emplace(message.checkedFrame, message.checksum);
+  if (first->second != message.checksum) m_DesyncFrame = message.checkedFrame;
+  if (m_Checksums.size() > 64) m_Checksums.erase(m_Checksums.begin());
 }
 
-// The first word on a tick counts; who differs from it is told, and so is the other.
-void InputAuthority::compare(int participant, Checksum checksum) {
-  if (checksum.tick == 0) return;
-  auto [known, isFirst] = m_Checksums.try_emplace(checksum.tick, participant, checksum.value);
-  if (m_Checksums.size() > 100) m_Checksums.erase(m_Checksums.begin());
-  if (isFirst || known->second.second == checksum.value) return;
-  auto [first, value] = known->second;
-  m_Send(participant, encode({.kind = FromAuthority::DESYNC, .checksum = {checksum.tick, value}}));
-  if (m_Participants.contains(first)) m_Send(first, encode({.kind = FromAuthority::DESYNC, .checksum = checksum}));
+// How early the latest of its inputs come, since it last shifted its clock.
+void InputAuthority::measure(Participant& participant, const InputMessage& message) const {
+  TickMessage& answer = participant.answer;
+  if (int8_t(message.pace - answer.pace) > 0) {
+    answer.pace = message.pace;
+    answer.samples = 0;
+  }
+  int32_t firstNew = std::max(participant.newest + 1, message.inputs.first);
+  if (message.pace != answer.pace || firstNew >= message.inputs.end()) return;
+  auto spare = int16_t(std::clamp(firstNew - m_Now - 1, -30000, 30000));
+  answer.spare = answer.samples ? std::min(answer.spare, spare) : spare;
+  answer.samples = uint8_t(std::min(answer.samples + 1, 255));
 }
 
-void InputAuthority::remove(int participant) {
-  auto found = m_Participants.find(participant);
-  if (found != m_Participants.end()) found->second.joined = false;
-}
-
-bool InputAuthority::isPresent(int participant) const {
-  auto found = m_Participants.find(participant);
-  return found != m_Participants.end() && found->second.joined && found->second.silence < ABSENT_AFTER;
+void InputAuthority::take(int, RecordSumsMessage&& message) {
+  if (message.frame != m_DesyncFrame || m_DesyncRecord >= 0 || message.sums.empty()) return;
+  if (m_RecordSums.empty()) m_RecordSums = std::move(message.sums);
+  auto [a, b] = std::mismatch(m_RecordSums.begin(), m_RecordSums.end(), message.sums.begin(), message.sums.end());
+  if (!message.sums.empty() && (a != m_RecordSums.end() || b != message.sums.end())) m_DesyncRecord = int32_t(a - m_RecordSums.begin());
 }
 
 void InputAuthority::tick() {
-  if (!m_Running) return;
-  close();
-  for (auto& [participant, to] : m_Participants) {
-    to.silence++;
-    if (to.joined) sendTicks(participant, to);
+  if (!m_Started) {
+    if (m_Participants.empty()) return;
+    m_Waited++;
+    if (int(m_Participants.size()) >= m_Settings.participants || m_Waited > m_Settings.patience) start();
+    return;
   }
+  m_Now++;
+  for (auto& [id, participant] : m_Participants)
+    if (++participant.silent > ABSENT_AFTER) participant.present = false;
+  while (mayClose()) close();
+  for (auto& [id, participant] : m_Participants)
+    if (participant.present) sendTicks(id, participant);
+}
+
+bool InputAuthority::mayClose() const {
+  int32_t tick = open();
+  if (tick > m_Now) return false;
+  if (m_Now - tick >= m_Session.latenessLimit) return true;
+  return std::all_of(m_Participants.begin(), m_Participants.end(), [tick](auto& entry) {
+    const Participant& participant = entry.second;
+    return !participant.present || !participant.onTime || participant.inputs.contains(tick);
+  });
 }
 
 void InputAuthority::close() {
-  ClosedTick tick{m_NextTick, {}};
-  for (Slot& slot : m_Slots) {
-    SlotInput& input = tick.slots.emplace_back();
-    auto word = slot.words.find(m_NextTick);
-    if (word != slot.words.end()) slot.lastWord = word->second;
-    else if (slot.owner >= 0) input.flags = isPresent(slot.owner) ? SlotInput::REPLACED : SlotInput::NOT_PRESENT;
-    if (input.flags & SlotInput::NOT_PRESENT) slot.lastWord = 0;
-    input.word = slot.lastWord;
-    slot.words.erase(slot.words.begin(), slot.words.upper_bound(m_NextTick));
-    if (slot.payloads.empty()) continue;
-    input.isCommand = slot.payloads.front().isCommand;
-    input.payload = std::move(slot.payloads.front().data);
-    slot.lastPayload = slot.payloads.front().number;
-    slot.payloads.pop_front();
-  }
-  m_Closed.push_back(std::move(tick));
-  if (m_Closed.size() > REMEMBERED) m_Closed.pop_front();
-  m_NextTick++;
+  int32_t tick = open();
+  TickInputs slots(size_t(m_Session.playerCount), SlotInput{0, PLAYER_NOT_PRESENT, {}});
+  for (auto& [id, participant] : m_Participants)
+    if (participant.present) fill(id, participant, tick, slots);
+  m_Closed.push_back(std::move(slots));
+  if (m_Closed.size() <= KEPT) return;
+  m_Closed.pop_front();
+  m_FirstKept++;
 }
 
-void InputAuthority::sendTicks(int participant, Participant& to) {
-  FromAuthority message{.lead = to.lead};
-  int32_t first = m_Closed.front().number;
-  if (to.confirmed < first - 1 && !to.wantsState) to.wantsState = true;
-  if (to.wantsState) {
-    // A present participant is asked now and then; the frame that it sends reaches all who wait.
-    auto helper = std::find_if(m_Participants.begin(), m_Participants.end(),
-                               [&](auto& entry) { return isPresent(entry.first) && !entry.second.wantsState; });
-    if (helper != m_Participants.end() && m_NextTick % 30 == 0) m_Send(helper->first, encode({.kind = FromAuthority::ASK_STATE}));
+void InputAuthority::fill(int id, Participant& participant, int32_t tick, TickInputs& slots) {
+  auto found = participant.inputs.find(tick);
+  participant.onTime = found != participant.inputs.end();
+  if (participant.onTime) participant.last = std::move(found->second);
+  participant.inputs.erase(participant.inputs.begin(), participant.inputs.upper_bound(tick));
+
+  for (size_t player = 0; player < participant.last.size(); player++) {
+    size_t slot = size_t(participant.firstSlot) + player;
+    if (slot >= slots.size()) return;
+    const SlotInput& last = participant.last[player];
+    bool repeatable = last.flags & INPUT_REPEATABLE;
+    slots[slot].word = participant.onTime || repeatable ? last.word : 0;
+    slots[slot].flags = uint8_t((repeatable ? INPUT_REPEATABLE : 0) | (participant.onTime ? 0 : INPUT_REPLACED));
   }
-  for (auto tick = m_Closed.begin() + std::max(to.confirmed + 1 - first, 0); tick != m_Closed.end() && message.ticks.size() < AT_ONCE; ++tick)
-    message.ticks.push_back(*tick);
-  for (uint8_t slot : to.slots) message.confirmedPayloads.push_back(m_Slots[slot].lastPayload);
-  m_Send(participant, encode(std::move(message)));
+  // One payload a tick for each slot, in the order in which they were sent. One that comes late loses time, not its turn.
+  for (; !participant.payloads.empty() && participant.payloads.front().tick <= tick; participant.payloads.pop_front()) {
+    Payload& payload = participant.payloads.front();
+    size_t slot = size_t(participant.firstSlot) + payload.player;
+    if (payload.player >= participant.last.size() || slot >= slots.size() || payload.data.empty()) continue;
+    SlotInput& input = slots[slot];
+    if (!input.payload.empty()) return;
+    input.payload = std::move(payload.data);
+    if (payload.isCommand) input.flags |= PAYLOAD_IS_COMMAND;
+    else sign(input.payload, id);
+  }
+}
+
+void InputAuthority::sendTicks(int id, Participant& participant) {
+  if (participant.next < m_FirstKept) return refuse(id, "The match has gone on too far.");
+  TickMessage message = participant.answer;
+  message.now = m_Now;
+  message.desyncFrame = m_DesyncFrame;
+  message.desyncRecord = m_DesyncRecord;
+  message.closed.first = participant.next;
+  size_t bytes = 0;
+  for (int32_t tick = participant.next; tick < open() && tick < participant.next + MOST_AT_ONCE && bytes < MOST_BYTES; tick++) {
+    const TickInputs& slots = m_Closed[size_t(tick - m_FirstKept)];
+    for (const SlotInput& slot : slots) bytes += 4 + slot.payload.size();
+    message.closed.ticks.push_back(slots);
+  }
+  m_Send(id, encode<FromAuthority>(std::move(message)));
 }

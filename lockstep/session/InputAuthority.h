@@ -1,7 +1,10 @@
 #pragma once
-// Closes the ticks of a match: collects what the slots do, replaces what is late, marks who is absent and tells all the
-// same. It has neither a clock nor a socket: its host calls tick() at the session's rate and carries the messages. Who
-// has lost more ticks than it remembers gets the frame of another participant.
+// Decides what everybody did. It collects the inputs of all participants, closes one tick after the other, and sends
+// the closed ones to all: only those are verified. It knows neither the game nor a clock nor a socket. Whoever owns it
+// brings messages, and calls tick() once for each frame's time.
+//
+// A tick closes when it is due and everyone's input is there. Who was on time before is waited for up to the lateness
+// limit; then the last input stands in for the missing one. Who is silent for long counts as absent.
 
 #include <deque>
 #include <functional>
@@ -11,57 +14,64 @@
 
 class InputAuthority {
  public:
-  using Send = std::function<void(int participant, const Bytes&)>;
+  struct Settings {
+    int participants = 1;       // the first tick waits for so many...
+    int patience = 600;         // ...but no longer than this, in ticks from the first one's arrival
+    bool debugAllowed = false;  // else commands of developers are off, whatever a participant asks for
+  };
+  using Send = std::function<void(int participant, std::vector<uint8_t> message)>;
 
-  // The first participant to join brings the configuration that binds all.
-  InputAuthority(const SessionSettings& settings, Send send);
+  InputAuthority(const Settings& settings, Send send) : m_Settings(settings), m_Send(std::move(send)) {}
 
-  // Slots of a participant, before it joins.
-  void admit(int participant, std::vector<uint8_t> slots);
-  void receive(int participant, const Bytes& data);
-  void remove(int participant);  // its connection is gone
+  void receive(int participant, std::span<const uint8_t> message);  // participants have numbers from 0 on
+  void leave(int participant);                                      // gone for certain; it may join again
   void tick();
 
-  bool running() const { return m_Running; }
-  int32_t nextTick() const { return m_NextTick; }
-  const std::deque<ClosedTick>& closed() const { return m_Closed; }
+  bool started() const { return m_Started; }
+  int32_t open() const { return m_FirstKept + int32_t(m_Closed.size()); }  // the tick that closes next
 
  private:
-  static constexpr size_t REMEMBERED = 600;  // ticks
-  static constexpr size_t AT_ONCE = 40;      // ticks in a message
-  static constexpr int ABSENT_AFTER = 60;    // ticks without a word
-
-  struct Slot {
-    int owner = -1;
-    std::map<int32_t, uint32_t> words;  // that came, by tick
-    std::deque<SentPayload> payloads;
-    int32_t lastPayload = 0;  // that has a tick
-    int32_t received = 0;     // the last payload that came
-    uint32_t lastWord = 0;
-  };
   struct Participant {
-    std::vector<uint8_t> slots;
-    bool joined = false;
-    bool wantsState = false;
-    int32_t confirmed = 0;
-    int32_t lead = 0;
-    int silence = 0;  // ticks
+    JoinMessage join;
+    int firstSlot = -1;
+    bool present = true;
+    int silent = 0;              // ticks since it was heard
+    bool onTime = true;          // at the last tick that closed
+    int32_t next = 0;            // the first closed tick that it may lack
+    int32_t newest = 0;          // tick of its newest input
+    std::map<int32_t, TickInputs> inputs;  // of open ticks
+    TickInputs last;
+    std::deque<Payload> payloads;
+    TickMessage answer;          // what its next message says about it
   };
 
-  void join(int participant, Bytes configuration);
-  void takeInput(int participant, const FromParticipant& message);
-  void compare(int participant, Checksum checksum);
+  void take(int id, JoinMessage&& join);
+  void take(int id, InputMessage&& message);
+  void take(int id, RecordSumsMessage&& message);
+  void refuse(int id, const char* reason);
+  void start();
+  void seat(Participant& participant);
+  void welcome(int id);
+  void measure(Participant& participant, const InputMessage& message) const;
+  bool mayClose() const;
   void close();
-  void sendTicks(int participant, Participant& to);
-  bool isPresent(int participant) const;
+  void fill(int id, Participant& participant, int32_t tick, TickInputs& slots);
+  void sendTicks(int id, Participant& participant);
 
-  SessionSettings m_Settings;
+  Settings m_Settings;
   Send m_Send;
-  Bytes m_Configuration;
-  bool m_Running = false;
-  int32_t m_NextTick;
   std::map<int, Participant> m_Participants;
-  std::vector<Slot> m_Slots;
-  std::deque<ClosedTick> m_Closed;
-  std::map<int32_t, std::pair<int, uint64_t>> m_Checksums;  // who told it first
+  bool m_Started = false;
+  int m_Waited = 0;
+  SessionConfig m_Session;
+  std::vector<uint8_t> m_RuntimeConfig;
+  int m_SlotsTaken = 0;
+
+  int32_t m_Now = 0;  // the tick that is due
+  int32_t m_FirstKept = 0;
+  std::deque<TickInputs> m_Closed;
+
+  std::map<int32_t, uint64_t> m_Checksums;
+  int32_t m_DesyncFrame = 0, m_DesyncRecord = -1;
+  std::vector<uint32_t> m_RecordSums;  // of whoever sent them first
 };

@@ -1,107 +1,80 @@
 #pragma once
-// What participants and the input authority tell each other. Every message may be lost, doubled or late: each carries all
-// that its receiver has not confirmed yet.
+// What participants and the input authority tell each other. Any message may be lost, doubled or overtaken: each says
+// all that the other side may still lack, and is sent again until an answer shows that it arrived.
 
-#include <vector>
+#include <optional>
 
-#include "lockstep/streams/FrameSerializer.h"
+#include "lockstep/session/SessionConfig.h"
+#include "lockstep/session/TickInputs.h"
 
-using Bytes = std::vector<uint8_t>;
-
-// A slot's part of a tick. The flags are those of the input authority.
-struct SlotInput {
-  enum Flags : uint8_t { NOT_PRESENT = 2, REPLACED = 4 };  // REPLACED: nothing came in time, the last word was repeated
-
-  uint32_t word = 0;
-  uint8_t flags = 0;
-  bool isCommand = false;  // the payload is one; else it is the player's entry
-  Bytes payload;           // most ticks have none
-
-  bool operator==(const SlotInput&) const = default;
+struct JoinMessage {
+  uint64_t build = 0;     // of the program: different ones would drift apart
+  uint32_t attempt = 0;   // tells a participant who comes back from a message that comes late
+  int32_t haveFrame = 0;  // of the snapshot that it starts from; 0: none
+  uint8_t localPlayers = 1;
+  SessionConfig session;  // of these and the next field, those of the first participant bind all
+  std::vector<uint8_t> runtimeConfig;
+  FIELDS(build, attempt, haveFrame, localPlayers, session, runtimeConfig)
 };
 
-// A tick as all simulate it.
-struct ClosedTick {
-  int32_t number = 0;
-  std::vector<SlotInput> slots;
-
-  bool operator==(const ClosedTick&) const = default;
+struct StartMessage {
+  uint32_t attempt = 0;
+  int32_t participant = 0;
+  uint8_t firstSlot = 0;
+  SessionConfig session;
+  std::vector<uint8_t> runtimeConfig;
+  FIELDS(attempt, participant, firstSlot, session, runtimeConfig)
 };
 
-// Settled by the authority for everybody before the first tick.
-struct SessionSettings {
-  int32_t playerCount = 1;
-  int32_t updateRate = 60;       // ticks a second
-  int32_t rollbackWindow = 60;   // ticks that may be predicted; a fresh match begins with this number
-  int32_t inputDelay = 2;        // ticks between a touch and its effect, which spare predictions
-  int32_t latenessLimit = 0;     // ticks that the authority waits for missing input
-  int32_t checksumInterval = 60;  // ticks
-  bool debugAllowed = false;
+struct RefusalMessage {
+  std::optional<std::string> reason;
+  FIELDS(reason)
 };
 
-struct Checksum {
-  int32_t tick = 0;
-  uint64_t value = 0;
-};
-
-// A payload on its way; its number makes it count once.
-struct SentPayload {
-  int32_t number = 0;
+// A command, or what a player tells about himself.
+struct Payload {
+  uint32_t number = 0;  // they count up from 0
+  int32_t tick = 0;     // not before this one
+  uint8_t player = 0;   // of the participant's own
   bool isCommand = false;
-  Bytes data;
+  std::vector<uint8_t> data;
+  FIELDS(number, tick, player, isCommand, data)
 };
 
-struct FromParticipant {
-  enum Kind : uint8_t { JOIN, INPUT, STATE, LEAVE };
-  struct Slot {
-    uint8_t slot = 0;
-    std::vector<uint32_t> words;       // for the ticks from `firstTick` on
-    std::vector<SentPayload> payloads;  // unconfirmed ones, in order
-  };
-
-  Kind kind = INPUT;
-  int32_t confirmedTick = 0;  // the last closed tick that it has
-  int32_t firstTick = 0;
-  std::vector<Slot> slots;
-  Checksum checksum;
-  Bytes data;  // JOIN: the match's configuration; STATE: a part of a frame, see StateParts
+struct InputMessage {
+  uint32_t attempt = 0;
+  int32_t next = 0;   // the first closed tick that it lacks
+  uint32_t sentAt = 0;  // on the participant's clock, in milliseconds
+  uint8_t pace = 0;   // how often it has shifted its clock
+  TickRun inputs;     // of its own players
+  std::vector<Payload> payloads;
+  int32_t checkedFrame = 0;
+  uint64_t checksum = 0;
+  FIELDS(attempt, next, sentAt, pace, inputs, payloads, checkedFrame, checksum)
 };
 
-struct FromAuthority {
-  enum Kind : uint8_t { START, TICKS, STATE, ASK_STATE, DESYNC };
-
-  Kind kind = TICKS;
-  SessionSettings settings;       // START
-  std::vector<uint8_t> ownSlots;  // START
-  std::vector<ClosedTick> ticks;
-  std::vector<int32_t> confirmedPayloads;  // for each own slot, the last one that has a tick
-  int32_t lead = 0;                        // by how many ticks the input came too early (or, below 0, too late)
-  Checksum checksum;                       // DESYNC: of the others
-  Bytes data;                              // START: the configuration that binds all; STATE: a part
+// The checksum of a frame after each of its records, to find the first one that differs.
+struct RecordSumsMessage {
+  int32_t frame = 0;
+  std::vector<uint32_t> sums;
+  FIELDS(frame, sums)
 };
 
-Bytes encode(FromParticipant message);
-Bytes encode(FromAuthority message);
-// False when the bytes are no such message.
-bool decode(const Bytes& data, FromParticipant& message);
-bool decode(const Bytes& data, FromAuthority& message);
-
-void serialize(ClosedTick& tick, FrameSerializer& s);
-void serialize(SessionSettings& settings, FrameSerializer& s);
-void serialize(Bytes& bytes, FrameSerializer& s);
-
-// A frame travels in parts that fit the relay. Parts of another frame start it anew.
-class StateParts {
- public:
-  static constexpr size_t PART = 49152;
-
-  static std::vector<Bytes> split(int32_t tick, const Bytes& data);
-  bool add(const Bytes& part);  // true when the frame is whole
-  int32_t tick() const { return m_Tick; }
-  Bytes take() { return std::exchange(m_Data, {}); }
-
- private:
-  int32_t m_Tick = -1;
-  Bytes m_Data;
-  std::vector<bool> m_Has;
+struct TickMessage {
+  int32_t now = 0;          // the tick that falls due
+  uint32_t sentAt = 0;      // of the last message from this participant, to measure the way there and back
+  uint8_t pace = 0;         // the two next fields belong to this one
+  uint8_t samples = 0;
+  int16_t spare = 0;        // by how many ticks the latest of its inputs came before they were due
+  uint32_t nextPayload = 0; // the first one that has not arrived
+  int32_t desyncFrame = 0;  // where checksums differed; 0: nowhere
+  int32_t desyncRecord = -1;
+  TickRun closed;
+  FIELDS(now, sentAt, pace, samples, spare, nextPayload, desyncFrame, desyncRecord, closed)
 };
+
+using ToAuthority = std::variant<JoinMessage, InputMessage, RecordSumsMessage>;
+using FromAuthority = std::variant<StartMessage, RefusalMessage, TickMessage>;
+
+template <class Message> std::vector<uint8_t> encode(Message message);
+template <class Message> std::optional<Message> decode(std::span<const uint8_t> data);  // none: malformed

@@ -116,6 +116,7 @@ void Entities::serialize(FrameSerializer& s) {
       for (uint64_t rest = owners; rest; rest &= rest - 1) {
         int index = word * 64 + std::countr_zero(rest);
         if (s.reading()) description.construct(add(type, index));
+        s.startRecord(description.name, index);
         description.serialize(find(type, index), s);
       }
       if (s.failed()) return;

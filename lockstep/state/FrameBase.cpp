@@ -41,8 +41,11 @@ void FrameBase::Serialize(FrameSerializer& s) {
   entities.serialize(s);
 }
 
-uint64_t FrameBase::CalculateChecksum() {
+uint64_t FrameBase::CalculateChecksum(std::vector<RecordSum>* records) {
   FrameSerializer s = FrameSerializer::checksum(uint64_t(int64_t(Number)));
+  s.records = records;
+  s.startRecord("the list of entities");
   Serialize(s);
+  s.startRecord("the frame's end");
   return s.sum();
 }

@@ -56,7 +56,8 @@ class FrameBase {
   virtual void Copy(const FrameBase& other);
   virtual void Serialize(FrameSerializer& s);
   virtual void SerializePlayers(FrameSerializer&) {}  // what players told about themselves: in snapshots, not in the checksum
-  uint64_t CalculateChecksum();  // equal on all devices, or they have drifted apart
+  // Equal on all devices, or they have drifted apart. `records` gets the checksum before each record.
+  uint64_t CalculateChecksum(std::vector<RecordSum>* records = nullptr);
 
   // One slot per component type, for those who must know at once. They are the frame object's, not its state.
   using Listener = std::function<void(FrameBase&, EntityRef, void* component)>;

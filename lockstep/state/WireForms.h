@@ -15,7 +15,8 @@ std::vector<uint8_t> written(const std::function<void(FrameSerializer&)>& write)
 // What is wrong with the bytes, or nothing. More than `read` takes is no mistake.
 std::string readFrom(std::span<const uint8_t> data, const std::function<void(FrameSerializer&)>& read);
 
-// One bit for an absent text, which isn't the same as an empty one.
+void serialize(std::string& text, FrameSerializer& s);
+// One bit more for an absent text, which isn't the same as an empty one.
 void serialize(std::optional<std::string>& text, FrameSerializer& s);
 
 template <class Count, class T> void serializeCounted(std::vector<T>& elements, FrameSerializer& s) {
@@ -23,7 +24,9 @@ template <class Count, class T> void serializeCounted(std::vector<T>& elements, 
   s.value(count);
   if (s.reading()) {
     if (int64_t(count) < 0 || !s.hasLeft(count)) return s.fail("an array longer than its data");
-    elements.assign(size_t(count), T{});
+    elements.clear();
+    for (Count i = 0; i < count && !s.failed(); i++) serialize(elements.emplace_back(), s);
+    return;
   }
   for (T& element : elements) serialize(element, s);
 }

@@ -17,6 +17,15 @@
 #include "lockstep/numbers/RandomSession.h"
 #include "lockstep/numbers/Vec2.h"
 
+// A checksum as it stood before a record, to find the first one that two frames differ in.
+struct RecordSum {
+  std::string_view kind;
+  int32_t entity;  // -1: of the whole frame
+  uint32_t sum;
+
+  std::string name() const { return std::string(kind) + (entity < 0 ? "" : " of entity " + std::to_string(entity)); }
+};
+
 class FrameSerializer {
  public:
   FrameSerializer() = default;  // writes
@@ -33,6 +42,9 @@ class FrameSerializer {
 
   std::vector<uint8_t> take();  // what was written; the last byte is filled up with zeros
   uint64_t sum();
+  void startRecord(std::string_view kind, int32_t entity = -1) {
+    if (records) records->push_back({kind, entity, uint32_t(sum())});
+  }
 
   template <class T>
     requires std::is_arithmetic_v<T>
@@ -53,7 +65,8 @@ class FrameSerializer {
   void value(Vec3& v) { value(v.x); value(v.y); value(v.z); }
   void value(RandomSession& v) { value(v.state); value(v.increment); }
 
-  void* heap = nullptr;  // of the frame whose lists it serializes
+  void* heap = nullptr;                       // of the frame whose lists it serializes
+  std::vector<RecordSum>* records = nullptr;  // of a checksum: written down here unless it is null
 
  private:
   enum Mode { WRITE, READ, SUM };

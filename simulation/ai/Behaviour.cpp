@@ -31,13 +31,20 @@ static std::string textOf(const std::filesystem::path& file) {
   return textOf(file.parent_path() / (std::string(other.substr(0, other.find_last_not_of("\r\n") + 1)) + ".txt"));
 }
 
+std::unique_ptr<Machine> Behaviour::read(const std::string& name, std::string_view text, std::vector<std::string>& mistakes) {
+  static const Leaves leaves = [] {
+    Leaves all;
+    addNpcLeaves(all);
+    addBotLeaves(all);
+    return all;
+  }();
+  return Machine::read(name, text, leaves, mistakes);
+}
+
 std::vector<std::string> Behaviour::load(Assets& assets, const std::string& folder) {
-  Leaves leaves;
-  addNpcLeaves(leaves);
-  addBotLeaves(leaves);
   std::vector<std::string> mistakes;
   for (const auto& file : std::filesystem::directory_iterator(folder)) {
-    assets.add(Machine::read(file.path().stem().string(), textOf(file.path()), leaves, mistakes));
+    assets.add(read(file.path().stem().string(), textOf(file.path()), mistakes));
   }
   return mistakes;
 }

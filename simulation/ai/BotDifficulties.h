@@ -5,6 +5,7 @@
 
 #include "lockstep/numbers/Fixed.h"
 #include "lockstep/state/Assets.h"
+#include "lockstep/state/Record.h"
 
 // Limits are parts of the full health that hit points and armour together must have; probabilities go from 0 to 1;
 // times are seconds. "Lama" is a phase in which the bot doesn't care.
@@ -43,6 +44,13 @@ struct BotDifficultyDefinition {
   Fixed checkCrateDistanceSqrt;  // its square
   int32_t shootReactionFramesMin = 0, shootReactionFramesMax = 0;
   int32_t reviveReactionFramesMin = 0, reviveReactionFramesMax = 0;
+  FIELDS(shootReactionTimeMin, shootReactionTimeMax, abilityReactionTimeMin, abilityReactionTimeMax, reviveReactionTimeMin, reviveReactionTimeMax,
+         collectNoNeededItemProbabilityMin, collectNoNeededItemProbabilityMax, checkCrateDistance, hpFractToForceHeal, aggresiveLiveLimit,
+         activeSearchLiveLimit, itemIgnoringDurationMedian, itemCollectingDurationMedian, lamaDurationMedian, notLamaDurationMedian, lamaProbability,
+         damageMod, hpMod, SelfAwarenessHpLimit, SelfAwarenessGadgetHpLimit, AwarenessOfNearbyEnemies, PlayerAwarenessFactor, NpcAwarenessFactor,
+         ZombieAwarenessFactor, FriendlyGadgetHpUsageLimit, ForceDashOnDangerProbability, TeamPlayProbability, AggressiveChasingProbability,
+         SmartShieldUseProbability, UseVehicleProbability, MaxVehicleRidingTime, checkCrateDistanceSqrt, shootReactionFramesMin,
+         shootReactionFramesMax, reviveReactionFramesMin, reviveReactionFramesMax)
 
   void InitForGame(int updateRate) {
     checkCrateDistanceSqrt = checkCrateDistance * checkCrateDistance;
@@ -58,4 +66,5 @@ class BotDifficulties : public Asset {
   static constexpr AssetRef ID{106};
 
   std::vector<BotDifficultyDefinition> difficultities;
+  FIELDS(difficultities)
 };

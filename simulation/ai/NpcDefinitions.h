@@ -7,6 +7,7 @@
 #include "lockstep/numbers/RandomSession.h"
 #include "lockstep/numbers/Vec2.h"
 #include "lockstep/state/Assets.h"
+#include "lockstep/state/Record.h"
 #include "simulation/enums/DamageTypes.h"
 
 // How far an NPC sees. A rule may change the working values; Reset() brings the configured ones back.
@@ -16,8 +17,10 @@ struct DetectValues {
     Fixed detectRadiusLoud;  // of those who shot during the last second
     Fixed lostInterestRadiusSqr;
     Fixed forceInterestRadiusSqr;  // a target nearer than this is kept
+    FIELDS(detectRadiusBase, detectRadiusLoud, lostInterestRadiusSqr, forceInterestRadiusSqr)
   };
   Radii working, configured;
+  FIELDS(working, configured)
 
   DetectValues() = default;
   DetectValues(Fixed detectBase, Fixed detectLoud, Fixed lostInterest, Fixed forceInterest)
@@ -29,6 +32,7 @@ struct DetectValues {
 struct TargetDistanceValues {
   Fixed targetDistanceMin;
   Fixed targetDistanceMax;
+  FIELDS(targetDistanceMin, targetDistanceMax)
 };
 
 class Frame;
@@ -46,6 +50,7 @@ struct NpcDefinition {
 
 struct MerceneryShooter {
   uint16_t weaponIndex = 0;
+  FIELDS(weaponIndex)
 };
 struct MerceneryGrenadier {
   Fixed moveSpeed;
@@ -55,12 +60,15 @@ struct MerceneryGrenadier {
   Fixed explodeRadius;
   Fixed explodeTime;
   uint16_t grenadeDamage = 0;
+  FIELDS(moveSpeed, range, timeToThrow, minTimeBetweenThrows, explodeRadius, explodeTime, grenadeDamage)
 };
 struct MerceneryMortar : MerceneryGrenadier {
   Fixed minRange;
   uint16_t explodeDieDamage = 0;
   Fixed explodeDieRange;
   Fixed randomAimRange;  // in parts of the blast's radius
+  FIELDS(moveSpeed, range, timeToThrow, minTimeBetweenThrows, explodeRadius, explodeTime, grenadeDamage, minRange, explodeDieDamage, explodeDieRange,
+         randomAimRange)
 };
 
 struct MerceneryDefinition : NpcDefinition {
@@ -69,6 +77,7 @@ struct MerceneryDefinition : NpcDefinition {
   int32_t specialCode = 0;
   TargetDistanceValues targetDistances;
   std::variant<MerceneryShooter, MerceneryGrenadier, MerceneryMortar> kind;
+  FIELDS(skinIndex, level, hp, kevlar, detectValues, servingDetectValues, plunderDropCoins, specialCode, targetDistances, kind)
 
   template <class Kind> const Kind* as() const { return std::get_if<Kind>(&kind); }
 
@@ -87,12 +96,14 @@ struct ZombieDefinition : NpcDefinition {
     Fixed radius;
     uint16_t damage = 0;  // 0: none
     Fixed duration;       // seconds
+    FIELDS(damageType, radius, damage, duration)
   };
   uint16_t weaponIndex = 0;
   bool isBoss = false;
   bool isFire = false;
   bool isToxic = false;
   ExplosionData explosionData;
+  FIELDS(skinIndex, level, hp, kevlar, detectValues, servingDetectValues, plunderDropCoins, weaponIndex, isBoss, isFire, isToxic, explosionData)
 
   // It can't be touched before FinishSpawn, a second later.
   EntityRef SpawnZombie(Frame& f, Vec2 position, Fixed h) const;
@@ -104,11 +115,13 @@ struct SpawnGroup {
   struct UnitGroup {
     uint8_t skin = 0;
     int32_t probability = 0;  // with all before it
+    FIELDS(skin, probability)
   };
   int32_t limit = 0;  // so many at the same time
   SpawnAroundPlayer spawnArounPlayer = Never;
   int32_t useSpawnpoint = 0;  // percent that come from a spawn point rather than anywhere
   std::vector<UnitGroup> possibles;
+  FIELDS(limit, spawnArounPlayer, useSpawnpoint, possibles)
 
   void AddVariant(uint8_t skin, int32_t chance) { possibles.push_back({skin, totalChance() + chance}); }
   uint8_t GetRandom(RandomSession& random) const;
@@ -120,6 +133,7 @@ struct SpawnGroup {
 struct SpawnData {
   int32_t fromTime = 0;  // seconds since the round began
   SpawnGroup zmbies, npcs, mod_mortar, mod_zombieBoss, mod_ToxicZombie, mod_FireZombie;
+  FIELDS(fromTime, zmbies, npcs, mod_mortar, mod_zombieBoss, mod_ToxicZombie, mod_FireZombie)
 };
 using NpcSpawnSimple = std::vector<SpawnData>;  // by ascending time
 
@@ -135,6 +149,8 @@ class NpcDefinitions : public Asset {
   int32_t ftueGrenadierIndex = -1;        // of the tutorial; -1: none
   int32_t ftueShotgunnerIndex = -1;
   int32_t heroBossZombie = 0;  // what a dying hero boss leaves behind
+  FIELDS(zombies, definitions, spawnerSettings, droneDetection, spiderlingDetection, heroBossDetection, baseTargetLimits, ftueGrenadierIndex,
+         ftueShotgunnerIndex, heroBossZombie)
 
   // Null for who is none of them.
   const DetectValues* GetDetectionValue(const Frame& f, EntityRef entity) const;

@@ -7,6 +7,7 @@
 
 #include "lockstep/numbers/Fixed.h"
 #include "lockstep/state/Assets.h"
+#include "lockstep/state/Record.h"
 #include "simulation/enums/HeroTypes.h"
 
 struct LiveData;
@@ -36,6 +37,7 @@ class BoosterConfigs : public Asset {
   Fixed GetSingleValureForBooster(BoosterType type, uint8_t data, const RuntimePlayer* player) const {
     return GetForPlayer(type, player, data)[0];
   }
+  FIELDS(m_Values)
 
  private:
   std::vector<std::vector<Tiers>> m_Values;  // by type and variant

@@ -25,6 +25,7 @@ class GadgetConfigs : public Asset {
   static constexpr AssetRef ID{107};
 
   std::array<std::unique_ptr<GadgetConfigBase>, GADGET_TYPES + 1> allConfigs;  // by GadgetType, the empty slot included
+  FIELDS()
 
   GadgetConfigs();
   const GadgetConfigBase& operator[](GadgetType type) const { return *allConfigs[size_t(type)]; }

@@ -93,6 +93,7 @@ class HeroConfigBase {
   std::vector<std::vector<Fixed>> levelData;
   uint16_t baseHp = 2000;
   uint16_t baseKevlar = 1000;
+  FIELDS(abilityCooldown, passiveBoost, levelData, baseHp, baseKevlar)
 
   virtual ~HeroConfigBase() = default;
 
@@ -134,5 +135,6 @@ class HeroConfigBase {
 class HeroConfigWithDuration : public HeroConfigBase {
  public:
   Fixed abilityDuration;  // seconds
+  FIELDS(abilityDuration)
   Fixed GetAbilityDuration(const HeroPerks&) const override { return abilityDuration; }
 };

@@ -39,6 +39,7 @@ ENUM(SkillType, uint8_t, SkillNotImplemented, SkillHp, SkillDmg, SkillSpeed, Ski
 struct Skill {
   SkillType type{};
   std::vector<int32_t> bonuses;  // by PlayerAbility
+  FIELDS(type, bonuses)
 
   void ApplyForHero(PlayerAbility playerAbility, StatBonuses& bonuses) const;
 };
@@ -48,12 +49,14 @@ struct WeaponAttachmentBaseStats {
 
   int32_t statType = HP_STAT;
   std::vector<std::vector<uint16_t>> bonusPromile;  // by level and quality
+  FIELDS(statType, bonusPromile)
 };
 
 struct WeaponAttachmentDefinition {
   int32_t base1Index = -1;  // into stats; -1: none
   int32_t base2Index = -1;
   std::vector<int32_t> skillIndex;  // into skills, one for each quality; -1: none
+  FIELDS(base1Index, base2Index, skillIndex)
 };
 
 class WeaponAttachments final : public AttachmentRules {
@@ -63,6 +66,7 @@ class WeaponAttachments final : public AttachmentRules {
   std::vector<WeaponAttachmentBaseStats> stats;
   std::vector<Skill> skills;
   std::vector<WeaponAttachmentDefinition> attachmentDefinitions;  // by id; the first is the empty slot
+  FIELDS(qualityLimit, levelLimit, stats, skills, attachmentDefinitions)
 
   StatBonuses GetBonuses(const RuntimePlayer& player) const;
   int GetStatLevel(int slotLevel, int heroLevel, int quality) const;

@@ -1,6 +1,7 @@
 #include "simulation/combat/WeaponDefinition.h"
 
 #include "lockstep/physics/Transforms.h"
+#include "lockstep/state/WireForms.h"
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
@@ -207,6 +208,21 @@ std::unique_ptr<WeaponAttack> WeaponDefinition::CreateAttack(WeaponType type) {
   }
   attack->weaponType = type;
   return attack;
+}
+
+void WeaponDefinition::Serialize(FrameSerializer& s) {
+  auto count = uint16_t(weaponAttacks.size());
+  s.value(count);
+  if (s.reading()) weaponAttacks.clear();
+  for (size_t i = 0; i < count && !s.failed(); i++) {
+    WeaponType type = s.reading() ? WeaponType{} : weaponAttacks[i]->weaponType;
+    serialize(type, s);
+    if (s.reading()) weaponAttacks.push_back(CreateAttack(type));
+    serialize(*weaponAttacks[i], s);
+    if (auto* shotgun = dynamic_cast<ShotgunWeaponAttack*>(weaponAttacks[i].get())) s.value(shotgun->bullets);
+  }
+  for (BulletData* bullets : {&bulletData, &rocketData, &grenadeData, &punchFist}) serialize(*bullets, s);
+  serialize(specialAttackShoot, s);
 }
 
 const WeaponAttack& WeaponDefinition::GetWeaponAttack(int weaponIndex) const {

@@ -69,6 +69,9 @@ class WeaponAttack {
   Vec2 bulletOffset;  // the muzzle in the shooter's frame
   Vec2 secondaryBulletOffset;
   std::array<int8_t, 4> maxUpgrades{};  // levels by WeaponUpgrade
+  FIELDS(weaponIndex, weaponType, baseDamage, damageUpgradePercent, baseMagazineSize, ammoAddPerUpgrade, reloadTime, reloadTimeUpgrade, shootRange,
+         bulletSpeed, overshoot, missAngleNoUpgraded, missAngleFullUpgraded, runSpeedFactor, moveAndAimSpeedFactor, toFirstShoot, timeToShoot,
+         rateOfFireBoost, bulletsInBatch, shootHeight, aimAngleOffset, bulletOffset, secondaryBulletOffset, maxUpgrades)
 
   virtual ~WeaponAttack() = default;
 
@@ -123,11 +126,13 @@ class ChainWeaponAttack final : public WeaponAttack {
 struct BulletData {
   Fixed bulletSize;
   Fixed explosionRadius;
+  FIELDS(bulletSize, explosionRadius)
 };
 
 struct AttackDataShoot {
   Fixed bulletSpeed;
   Fixed overShoot;
+  FIELDS(bulletSpeed, overShoot)
 };
 
 class WeaponDefinition : public Asset {
@@ -143,6 +148,8 @@ class WeaponDefinition : public Asset {
   std::vector<std::unique_ptr<WeaponAttack>> weaponAttacks;  // by weapon index
   BulletData bulletData, rocketData, grenadeData, punchFist;
   std::vector<AttackDataShoot> specialAttackShoot;
+
+  void Serialize(FrameSerializer& s);
 
   static std::unique_ptr<WeaponAttack> CreateAttack(WeaponType type);  // of the class that the type needs
 
@@ -170,4 +177,5 @@ class AttackDefinition : public Asset {
   Vec2 bulletSpawnOffset;
   Fixed shootHeight;
   WeaponType weaponType{};
+  FIELDS(bulletSpawnOffset, shootHeight, weaponType)
 };

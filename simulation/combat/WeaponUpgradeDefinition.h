@@ -16,6 +16,7 @@ class WeaponUpgradeDefinition : public Asset {
     WeaponUpgrade upgrade{};
     int8_t value = 0;    // levels
     int32_t chance = 0;  // weight
+    FIELDS(upgrade, value, chance)
   };
 
   std::vector<uint16_t> xpToLevelUp;  // for each level; its length is the highest one
@@ -25,6 +26,7 @@ class WeaponUpgradeDefinition : public Asset {
   uint16_t npcXp = 0;
   uint16_t playerXp = 0;       // shared by all who hurt him
   uint16_t autopickDelay = 0;  // seconds
+  FIELDS(xpToLevelUp, possibless, pointsToPercent, zombieXp, npcXp, playerXp, autopickDelay)
 
   // Draws two new offers, of different kinds, that the weapon can still take.
   void PickAndFillUpgrades(Frame& f, PlayerRef toPlayer, WeaponLeveling& leveling, const Weapon& weapon,

@@ -187,6 +187,7 @@ void Frame::Copy(const FrameBase& other) {
 
 void Frame::Serialize(FrameSerializer& s) {
   FrameBase::Serialize(s);
+  s.startRecord("the match's own record");
   serialize(m_Globals, s);
 }
 

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "lockstep/physics/Physics.h"
+#include "lockstep/session/TickInputs.h"
 #include "lockstep/state/FrameBase.h"
 #include "simulation/enums/ItemTypes.h"
 #include "simulation/model/Commands.h"
@@ -27,9 +28,6 @@ struct FrameContextUser {
   EventQueue* events = nullptr;
   std::function<void(LogLevel, const std::string&)> log = nullptr;
 };
-
-// What comes with a player's input.
-enum InputFlags : uint8_t { PLAYER_NOT_PRESENT = 2, INPUT_REPLACED = 4, PAYLOAD_IS_COMMAND = 8 };
 
 // A human's entry as it arrived.
 struct RuntimePlayerData {

@@ -12,6 +12,7 @@ class DynamicGameobjectDefinition : public Asset {
  public:
   Shape2D shape = Shape2D::circle(0.5_fp);
   Fixed height = 1;
+  FIELDS(shape, height)
 };
 
 // By its path, such as "Resources/DB/takeable-items". One that is missing has the size above.

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "lockstep/state/Assets.h"
+#include "lockstep/state/Record.h"
 #include "lockstep/numbers/Fixed.h"
 #include "simulation/enums/GameType.h"
 
@@ -16,6 +17,7 @@ class SimulationConfig : public Asset {
 
   void InitCachedValues(int updateRate) { m_FallFrameSpeedDownPerFrame = fallSpeedUp / (updateRate * updateRate); }
   Fixed fallFrameSpeedDownPerFrame() const { return m_FallFrameSpeedDownPerFrame; }
+  FIELDS(fallSpeedUp, barrelExplodeRadius, baseExplosionRadius, bulletShieldHalfSize, m_FallFrameSpeedDownPerFrame)
 
  private:
   Fixed m_FallFrameSpeedDownPerFrame;
@@ -29,6 +31,7 @@ class BattleEffectsConfig : public Asset {
   void SetData(BattleEffect effect, std::vector<Fixed> values);
   std::span<const Fixed> GetForBattleEffect(BattleEffect effect) const;   // empty when it has no data
   Fixed value(BattleEffect effect, size_t number = 0) const;              // 0 when it is missing
+  FIELDS(m_Values)
 
  private:
   std::vector<std::vector<Fixed>> m_Values;

@@ -2,6 +2,7 @@
 // Colliders of a map that let some entities through. A map's collider names one of these as its asset.
 
 #include "lockstep/state/Assets.h"
+#include "lockstep/state/Record.h"
 #include "simulation/enums/TutorialTypes.h"
 
 class Frame;
@@ -17,6 +18,7 @@ class TutorialLimitedCollider final : public LimitedCollider {
   TutorialProgress ignoreStep{};
   TutorialProgress ignoreNoDashStep{};  // holds instead when the collider cares about dashing
   bool isDashVariantSensitive = false;
+  FIELDS(ignoreStep, ignoreNoDashStep, isDashVariantSensitive)
 
   bool Ignore(const Frame& f, EntityRef entity) const override;
 };
@@ -24,5 +26,7 @@ class TutorialLimitedCollider final : public LimitedCollider {
 // Can be dashed through.
 class SwipeIgnoreCollider final : public LimitedCollider {
  public:
+  FIELDS()
+
   bool Ignore(const Frame& f, EntityRef entity) const override;
 };

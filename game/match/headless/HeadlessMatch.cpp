@@ -6,7 +6,7 @@
 #include "simulation/maps/MapCompiler.h"
 #include "simulation/model/Events.h"
 
-static constexpr int FIRST_FRAME = 60, PRACTISED = 20;
+static constexpr int PRACTISED = 20;  // level of heroes who are asked for
 
 HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   MatchBuilder builder(choice.content, {});
@@ -33,50 +33,54 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   GameType type = config.gameType;
   bool isForOne = type == GameType::Tutorial || type == GameType::Tutorial2 || type == GameType::Survival;
   config.botStartIndex = isForOne ? 1 : choice.scripted ? uint8_t(config.bots.size()) : 0;
-  m_Setup.emplace(config, m_Assets, int(config.bots.size()));
-  m_Setup->context.events = &m_Events;
-  m_Setup->context.log = [this](LogLevel level, const std::string& text) { log.push_back((level == LogLevel::Error ? "ERROR " : "") + text); };
 
-  m_Frame.emplace(m_Setup->context);
-  m_Frame->Number = FIRST_FRAME;
-  m_Frame->IsVerified = true;
-  m_Frame->Init();
+  m_Simulation.log = [this](LogLevel level, const std::string& text) { log.push_back((level == LogLevel::Error ? "ERROR " : "") + text); };
+  auto play = [this](int slot) {
+    SlotInput input = scripted(slot);
+    m_Session->SendCommand(std::move(input.payload), slot);
+    return PolledInput{input.word};
+  };
+  int people = config.botStartIndex;
+  m_Session.emplace(m_Simulation, StartParameters{.gameMode = GameMode::Local,
+                                                  .sessionConfig = {.playerCount = int(config.bots.size())},
+                                                  .runtimeConfig = RuntimeConfig::ToByteArray(config),
+                                                  .localPlayerCount = people,
+                                                  .recording = choice.recording,
+                                                  .PollInput = play});
+  m_Events = m_Session->events.SubscribeAll([this](const RaisedEvent& event) { hear(event); });
+  m_Session->update(0);
+  if (!m_Session->isRunning()) throw std::runtime_error(m_Session->error());
+  // Each tells who he is, as clients do when a match has started.
+  for (int slot = 0; slot < people; slot++) m_Session->SendPlayerData(slot, RuntimePlayer::ToByteArray(config.bots[size_t(slot)].playerData));
 }
 
-void HeadlessMatch::advance(Frame& f) const {
-  f.Number++;
-  for (int slot = 0; slot < config().botStartIndex; slot++) {
-    if (f.Number != FIRST_FRAME + 1) {
-      Script script = f.Config().gameType == GameType::Tutorial ? playLesson(f) : playScript(f, slot);
-      std::vector<uint8_t> command = script.command ? CommandFactories(config()).write(*script.command) : std::vector<uint8_t>();
-      f.SetPlayerInput(slot, script.input, script.command ? PAYLOAD_IS_COMMAND : 0, command);
-      continue;
-    }
-    // Each tells who he is, as clients do when a match has started.
-    std::vector<uint8_t> entry = RuntimePlayer::ToByteArray(config().bots[size_t(slot)].playerData);
-    entry.resize(entry.size() + 4);  // the number of who sent it
-    f.SetPlayerInput(slot, {}, 0, entry);
-  }
-  f.Update();
+SlotInput HeadlessMatch::scripted(int slot) {
+  Script script = config().gameType == GameType::Tutorial ? playLesson(frame()) : playScript(frame(), slot);
+  if (!script.command) return {script.input.inputCode, 0, {}};
+  return {script.input.inputCode, PAYLOAD_IS_COMMAND, CommandFactories(config()).write(*script.command)};
 }
 
 void HeadlessMatch::tick() {
   log.clear();
-  advance(*m_Frame);
-  for (const RaisedEvent& event : m_Events.take()) hear(event);
+  m_Session->Step();
 }
 
 bool HeadlessMatch::rollsBack(int frames) {
-  Frame now(m_Setup->context);
-  now.Copy(*m_Frame);
-  m_Frame->events = nullptr;
+  std::unique_ptr<FrameBase> now = m_Simulation.NewFrame();
+  now->Copy(frame());
+  EventQueue* events = std::exchange(frame().events, nullptr);
   uint64_t ends[2];
   for (uint64_t& end : ends) {
-    for (int i = 0; i < frames; i++) advance(*m_Frame);
-    end = m_Frame->CalculateChecksum();
-    m_Frame->Copy(now);
+    for (int i = 0; i < frames; i++) {
+      TickInputs inputs(config().bots.size());
+      for (int slot = 0; slot < config().botStartIndex; slot++) inputs[size_t(slot)] = scripted(slot);
+      frame().Number++;
+      m_Simulation.Advance(frame(), inputs);
+    }
+    end = checksum();
+    frame().Copy(*now);
   }
-  m_Frame->events = &m_Events;
+  frame().events = events;
   return ends[0] == ends[1];
 }
 

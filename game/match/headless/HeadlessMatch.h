@@ -4,10 +4,9 @@
 //   HeadlessMatch match({.mode = "Deathmatch", .seed = 7});
 //   while (!match.isOver()) match.tick();
 
-#include <functional>
-
+#include "lockstep/session/Session.h"
 #include "lockstep/state/Assets.h"
-#include "simulation/rules/MatchSetup.h"
+#include "simulation/match/MatchSimulation.h"
 
 struct MatchChoice {
   std::string mode = "Deathmatch";
@@ -18,6 +17,7 @@ struct MatchChoice {
   std::array<BattleEffect, 2> effects{};  // what changes the whole match
   bool scripted = false;              // a script plays them, as people would; else each is a bot
   std::string content = "content";
+  bool recording = false;
 };
 
 class HeadlessMatch {
@@ -28,23 +28,25 @@ class HeadlessMatch {
   void tick();
   bool isOver() const { return !m_Result.empty(); }
   const std::string& result() const { return m_Result; }
-  uint64_t checksum() { return m_Frame->CalculateChecksum(); }
+  uint64_t checksum() { return frame().CalculateChecksum(); }
   // Plays some frames ahead, as prediction does, goes back and plays them again: both must end alike. Goes back once
   // more, and the match plays on from there.
   bool rollsBack(int frames);
 
-  Frame& frame() { return *m_Frame; }
-  const RuntimeConfig& config() const { return m_Setup->config; }
+  Frame& frame() { return static_cast<Frame&>(m_Session->verified()); }
+  const RuntimeConfig& config() const { return m_Simulation.config(); }
+  Replay finishRecording() { return m_Session->finishRecording(); }  // of all that was played; nothing can follow it
+
   std::vector<std::string> log;                           // the last tick's lines
   std::function<void(const RaisedEvent&)> onEvent = [](const RaisedEvent&) {};
 
  private:
-  void advance(Frame& f) const;
+  SlotInput scripted(int slot);
   void hear(const RaisedEvent& event);
 
   Assets m_Assets;
-  EventQueue m_Events;
-  std::optional<MatchSetup> m_Setup;
-  std::optional<Frame> m_Frame;
+  MatchSimulation m_Simulation{m_Assets};
+  std::optional<Session> m_Session;
+  Subscription m_Events;
   std::string m_Result;
 };

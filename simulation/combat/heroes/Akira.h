@@ -10,6 +10,7 @@ class AkiraConfig final : public HeroConfigWithDuration {
   std::vector<uint16_t> cloneHp;  // of the clone that perk Illusion leaves behind, by its level
   Fixed slowDuration;             // perk SlowingEnemies: frames
   Fixed slowRadius;
+  FIELDS(cloneHp, slowDuration, slowRadius)
 
   Fixed GetAbilityDuration(const HeroPerks& perks) const override {
     return GetValueOrDefault(perks, AkiraPerks::IncreaseDuration, abilityDuration);

@@ -20,6 +20,7 @@ class AresConfig final : public HeroConfigBase {
   Fixed rageDecrease;                   // per second without a fight
   Fixed slowDuration;                   // perk SlowingHammer: seconds
   std::vector<uint16_t> burningDamage;  // perk BurningGround, by its level
+  FIELDS(ragePerHit, damage, areaWidth, areaHeight, rageDecrease, slowDuration, burningDamage)
 
   uint16_t GetDamage(const Hero& hero) const {
     return hero.BoostDamage(GetValueOrDefault(hero.perks(), AresPerks::DamageIncrease, damage));

@@ -10,6 +10,7 @@ class BigBobConfig final : public HeroConfigBase {
   int32_t grenadeCount = 0;
   uint16_t grenadeDamage = 0;
   Fixed explosionRadius;
+  FIELDS(grenadeCount, grenadeDamage, explosionRadius)
 
   uint16_t GetGrenadeDamage(const Hero& hero) const {
     return hero.BoostDamage(GetValueOrDefault(hero.perks(), BigBobPerks::DamageImprove, grenadeDamage));

@@ -13,6 +13,7 @@ class DolphConfig final : public HeroConfigWithDuration {
   Fixed spiderlingSpeed;
   uint16_t spiderlingDamage = 0;
   std::vector<uint8_t> bonusSpiders;  // perk MoreSpiders: how many, by its level
+  FIELDS(spiderlingCount, spiderlingSpeed, spiderlingDamage, bonusSpiders)
 
   uint16_t GetSpiderlingDamage(const HeroPerks& perks) const {
     return GetValueOrDefault(perks, DolphPerks::DamageBoost, spiderlingDamage);

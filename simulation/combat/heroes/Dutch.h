@@ -15,6 +15,7 @@ class DutchConfig final : public HeroConfigWithDuration {
   std::vector<Fixed> prolongedDurationLimit;  // perk HitIncreasDuration: seconds, by its level
   Fixed slowDownDuration;                     // perk SlowingMinigun: seconds
   bool allowAutoaim = false;
+  FIELDS(damageBoostLimit, prolongedDurationLimit, slowDownDuration, allowAutoaim)
 
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
     HeroConfigBase::DoAbility(f, hero);

@@ -15,6 +15,7 @@ class FitzConfig final : public HeroConfigWithDuration {
   Fixed endExplosionRadius;             // perk UnmaskExplosion
   Fixed burningRadiusFract;             // perk BurningGrenades: part of the grenade's radius
   std::vector<uint16_t> burningDamage;  // perk BurningGrenades, by its level
+  FIELDS(passiveDamagePercent, activeAbilitySpeedMult, endExplosionRadius, burningRadiusFract, burningDamage)
 
   Fixed GetAbilityDuration(const HeroPerks& perks) const override {
     return GetValueOrDefault(perks, FitzPerks::DurationProlong, abilityDuration);

@@ -1,5 +1,6 @@
 #include "simulation/combat/HeroConfigs.h"
 
+#include "lockstep/state/WireForms.h"
 #include "simulation/combat/heroes/Akira.h"
 #include "simulation/combat/heroes/Apex.h"
 #include "simulation/combat/heroes/Ares.h"
@@ -22,18 +23,34 @@
 #include "simulation/combat/heroes/Tommy.h"
 #include "simulation/combat/heroes/Zoe.h"
 
-template <class... Configs>
-static HeroConfigs::All create() {
-  HeroConfigs::All all;
-  ((all[size_t(Configs::ABILITY)] = std::make_unique<Configs>()), ...);
-  return all;
+namespace {
+template <class Config>
+void serializeHero(HeroConfigBase& hero, FrameSerializer& s) {
+  serialize(hero, s);
+  if constexpr (std::is_base_of_v<HeroConfigWithDuration, Config>) serialize(static_cast<HeroConfigWithDuration&>(hero), s);
+  serialize(static_cast<Config&>(hero), s);
 }
 
+template <class... Configs>
+struct Heroes {
+  static void create(HeroConfigs::All& all) { ((all[size_t(Configs::ABILITY)] = std::make_unique<Configs>()), ...); }
+  static void serialize(HeroConfigs::All& all, FrameSerializer& s) {
+    (serializeHero<Configs>(*all[size_t(Configs::ABILITY)], s), ...);
+  }
+};
+using AllHeroes = Heroes<BigBobConfig, AkiraConfig, DolphConfig, LilyConfig, FitzConfig, SarahConfig, MurphyConfig,
+                         GoroConfig, JackOConfig, TommyConfig, DutchConfig, SmokeConfig, LockheartConfig, AresConfig,
+                         JennConfig, MaverickConfig, RikoConfig, ZoeConfig, LeonConfig, BreachConfig, ApexConfig>;
+}  // namespace
+
 HeroConfigs::HeroConfigs() {
-  for (All* all : {&allConfigs, &bossConfigs})
-    *all = create<BigBobConfig, AkiraConfig, DolphConfig, LilyConfig, FitzConfig, SarahConfig, MurphyConfig, GoroConfig,
-                  JackOConfig, TommyConfig, DutchConfig, SmokeConfig, LockheartConfig, AresConfig, JennConfig,
-                  MaverickConfig, RikoConfig, ZoeConfig, LeonConfig, BreachConfig, ApexConfig>();
+  AllHeroes::create(allConfigs);
+  AllHeroes::create(bossConfigs);
+}
+
+void HeroConfigs::Serialize(FrameSerializer& s) {
+  AllHeroes::serialize(allConfigs, s);
+  AllHeroes::serialize(bossConfigs, s);
 }
 
 const HeroConfigBase& HeroConfigs::GetHeroConfig(const RuntimePlayer& player) const {

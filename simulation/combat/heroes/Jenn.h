@@ -13,6 +13,7 @@ class JennConfig final : public HeroConfigBase {
   uint8_t defaultNumOfBullets = 0;                     // in a volley
   std::vector<Fixed> slowDurationByPerkLevel;          // perk CripplingBullets: seconds
   std::vector<uint8_t> missingHpToSpeedUpByPerkLevel;  // perk AdrenalineRush: percent
+  FIELDS(defaultNumOfVolleys, defaultNumOfBullets, slowDurationByPerkLevel, missingHpToSpeedUpByPerkLevel)
 
   Fixed GetAbilityDuration(const HeroPerks& perks) const override {
     return int(GetValueOrDefault(perks, JennPerks::RapidFire, defaultNumOfVolleys));

@@ -9,6 +9,7 @@ class LilyConfig final : public HeroConfigWithDuration {
 
   uint16_t cloneHp = 0;
   int32_t clonesCount = 0;
+  FIELDS(cloneHp, clonesCount)
 
   int GetClonesCount(const HeroPerks& perks) const {
     return GetValueOrDefault(perks, LilyPerks::MoreClones, clonesCount);

@@ -13,6 +13,7 @@ class MaverickConfig final : public HeroConfigWithDuration {
   std::vector<Fixed> electroSprintDurationByPerkLevel;  // seconds
   std::vector<Fixed> ricochetReflectDamageByPerkLevel;  // percent
   std::vector<Fixed> boomTauntRangeByPerkLevel;
+  FIELDS(tauntActiveRadius, tauntBaseHp, electroSprintDurationByPerkLevel, ricochetReflectDamageByPerkLevel, boomTauntRangeByPerkLevel)
 
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
     HeroConfigBase::DoAbility(f, hero);

@@ -16,6 +16,7 @@ class MurphyConfig final : public HeroConfigWithDuration {
   std::vector<Fixed> aimedDamageBoost;   // perk AimedDamage: percent for each hit, by its level
   std::vector<uint16_t> aimedDamageMax;  // perk AimedDamage: percent
   std::vector<uint8_t> speedUpPercent;   // perk CollectSpeedUp, by its level
+  FIELDS(knockBackChance, aimedDamageBoost, aimedDamageMax, speedUpPercent)
 
   Fixed GetAbilityDuration(const HeroPerks& perks) const override {
     return GetValueOrDefault(perks, MurphyPerks::ExtendedShield, abilityDuration);

@@ -12,6 +12,7 @@ class RikoConfig final : public HeroConfigWithDuration {
   uint16_t bounceRange = 0;
   uint16_t chainBulletSpeed = 0;                       // units per second
   std::vector<Fixed> electrofreezeSlowingByPerkLevel;  // percent
+  FIELDS(numOfBounces, bounceDamageReduction, bounceRange, chainBulletSpeed, electrofreezeSlowingByPerkLevel)
 
   Fixed GetAbilityDuration(const HeroPerks& perks) const override {
     int seconds = GetPerkBoost(perks, RikoPerks::ExtendedCircuit).floor();

@@ -19,6 +19,7 @@ class SarahConfig final : public HeroConfigWithDuration {
   Fixed droneTimeToShoot;  // seconds between shots
   Fixed droneRange;
   Fixed effectArea;  // radius in which the drone helps friends
+  FIELDS(droneHP, droneSpeed, droneDamage, droneTimeToShoot, droneRange, effectArea)
 
   uint16_t GetDroneHp(const HeroPerks& perks) const {
     return GetValueOrDefault(perks, SarahPerks::DurableDrone, droneHP);

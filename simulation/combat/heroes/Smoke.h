@@ -13,6 +13,7 @@ class SmokeConfig final : public HeroConfigWithDuration {
   uint16_t baseDamage = 0;               // per second
   Fixed explosionPart;                   // of the radius of a gadget that leaves poison
   std::vector<Fixed> disorientDuration;  // perk DisorientingGas: seconds, by its level
+  FIELDS(cloudRadius, cloudSingleDuration, baseDamage, explosionPart, disorientDuration)
 
   uint16_t GetDamage(const Hero& hero) const {
     return hero.BoostDamageTick(GetValueOrDefault(hero.perks(), SmokePerks::ImprovedGas, baseDamage));

@@ -1,0 +1,44 @@
+#pragma once
+// Tells the outside what frames have raised. Frames are simulated again and again, their events are told once: tick,
+// number and value hash name an event until its tick is verified. What only a wrong prediction raised is told as well;
+// whoever can't bear that listens to synced events.
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+
+#include "lockstep/state/EventQueue.h"
+
+using Subscription = std::shared_ptr<void>;  // ends when the last copy goes
+
+class EventDelivery {
+ public:
+  using Handler = std::function<void(const RaisedEvent& event)>;
+
+  // delivery.Subscribe<EventKilled>([](const EventKilled& event, int32_t tick) { ... })
+  template <class Event, class Tell> [[nodiscard]] Subscription Subscribe(Tell tell) {
+    return subscribe(Event::KIND.id, [tell](const RaisedEvent& event) { tell(event.as<Event>(), event.tick); });
+  }
+  [[nodiscard]] Subscription SubscribeAll(Handler tell) { return subscribe(ALL, std::move(tell)); }  // heard first
+
+  void deliver(const std::vector<RaisedEvent>& events, int32_t verifiedTick);
+  void forget() { m_Told.clear(); }  // the frames before are gone
+
+  std::function<void(const std::string&)> log;  // of handlers that fail; the others still hear the event
+
+ private:
+  static constexpr int16_t ALL = -1;
+  struct Name {
+    int32_t tick;
+    int16_t id;
+    int32_t hash;
+    auto operator<=>(const Name&) const = default;
+  };
+  Subscription subscribe(int16_t id, Handler handler);
+  void tell(int16_t listeners, const RaisedEvent& event);
+
+  std::map<int16_t, std::vector<std::weak_ptr<Handler>>> m_Handlers;
+  std::set<Name> m_Told;
+};

@@ -1,0 +1,15 @@
+#include "lockstep/session/MemoryNetwork.h"
+
+void MemoryNetwork::send(int to, std::vector<uint8_t> message) {
+  if (m_Random.next(0, 100) < weather.loss) return;
+  int delay = weather.delay + m_Random.next(-weather.jitter, weather.jitter + 1);
+  m_Underway[to].emplace(m_Now + delay, std::move(message));
+}
+
+std::optional<std::vector<uint8_t>> MemoryNetwork::receive(int at) {
+  auto& underway = m_Underway[at];
+  if (underway.empty() || underway.begin()->first > m_Now) return std::nullopt;
+  std::vector<uint8_t> message = std::move(underway.begin()->second);
+  underway.erase(underway.begin());
+  return message;
+}

@@ -1,0 +1,112 @@
+#include "lockstep/session/Participant.h"
+
+#include <random>
+
+namespace {
+constexpr int JOIN_EVERY = 10;            // ticks
+constexpr int SPARE = 2;                  // ticks by which the latest input should come early...
+constexpr int TOO_MUCH = 2 * SPARE;       // ...and from where on it is worth waiting
+constexpr int FEW_SAMPLES = 10, ENOUGH_SAMPLES = 60;
+constexpr size_t MOST_OPEN = 200;        // ticks in a message
+}  // namespace
+
+Participant::Participant(Connection& connection, OwnInputs& own, JoinMessage join) : m_Connection(connection), m_Own(own), m_Join(std::move(join)) {
+  m_Join.attempt = std::random_device()();
+}
+
+void Participant::receive(uint32_t milliseconds) {
+  while (std::optional<std::vector<uint8_t>> data = m_Connection.receive())
+    if (auto message = decode<FromAuthority>(*data)) std::visit([&](auto& m) { take(m, milliseconds); }, *message);
+}
+
+void Participant::take(StartMessage& message, uint32_t) {
+  if (m_Start || message.attempt != m_Join.attempt || !message.session.valid()) return;
+  int32_t first = m_Join.haveFrame ? m_Join.haveFrame : message.session.rollbackWindow;
+  m_Next = first + 1;
+  m_Newest = first;
+  for (int tick = 0; tick < message.session.inputDelay; tick++) m_Own.poll(++m_Newest);
+  m_LastClosed.resize(size_t(message.session.playerCount));
+  m_Start = std::move(message);
+}
+
+void Participant::take(RefusalMessage& message, uint32_t) { m_Refusal = message.reason.value_or("The match can't be joined."); }
+
+void Participant::take(TickMessage& message, uint32_t milliseconds) {
+  if (!m_Start) return;
+  for (int32_t tick = message.closed.first; TickInputs& inputs : message.closed.ticks)
+    if (tick++ == m_Next && inputs.size() == m_LastClosed.size()) {
+      m_Closed.push_back(std::move(inputs));
+      m_Next++;
+    }
+  m_Own.drop(m_Next);
+  m_Own.dropPayloads(message.nextPayload);
+  if (message.now <= m_Last.now) return;  // overtaken
+  if (message.sentAt) m_Ping = int(milliseconds - message.sentAt);
+  keepPace(message);
+  message.closed = {};
+  m_Last = std::move(message);
+}
+
+void Participant::keepPace(const TickMessage& message) {
+  if (message.pace != m_Pace || m_Shift != 0) return;  // measured before the last shift took effect
+  bool late = message.samples >= FEW_SAMPLES && message.spare < 0;
+  bool off = message.samples >= ENOUGH_SAMPLES && (message.spare == 0 || message.spare > TOO_MUCH);
+  if (late || off) m_Shift = SPARE - message.spare;
+  else if (message.samples == UINT8_MAX) m_Pace++;  // measure anew: the network changes
+}
+
+const TickInputs* Participant::close() {
+  if (m_Closed.empty()) return nullptr;
+  m_LastClosed = std::move(m_Closed.front());
+  m_Closed.pop_front();
+  return &m_LastClosed;
+}
+
+void Participant::poll(int ticks, int32_t verified) {
+  int32_t latest = verified + m_Start->session.rollbackWindow + m_Start->session.inputDelay;
+  // After a pause, inputs for what is over already would be of no use.
+  if (m_Newest < m_Last.now && m_Last.now < latest) {
+    m_Newest = m_Last.now;
+    m_Shift = 0;
+    m_Pace++;
+  }
+  for (; ticks > 0; ticks--) {
+    int steps = m_Shift > 0 ? 2 : m_Shift < 0 ? 0 : 1;
+    if (m_Shift != 0) {
+      m_Shift += 1 - steps;
+      if (m_Shift == 0) m_Pace++;
+    }
+    m_IsStalling = m_Newest + steps > latest;
+    if (!m_IsStalling)
+      for (; steps > 0; steps--) m_Own.poll(++m_Newest);
+  }
+}
+
+// Everybody goes on as he did.
+TickInputs Participant::guess(int32_t tick) const {
+  TickInputs inputs = m_LastClosed;
+  for (SlotInput& input : inputs) {
+    input.payload.clear();
+    input.flags &= uint8_t(~(PAYLOAD_IS_COMMAND | INPUT_REPLACED));
+    if (!(input.flags & INPUT_REPEATABLE)) input.word = 0;
+  }
+  m_Own.fill(tick, inputs, m_Start->firstSlot, m_Start->participant);
+  return inputs;
+}
+
+void Participant::send(uint32_t milliseconds) {
+  if (!m_Start) {
+    if (m_Waited++ % JOIN_EVERY == 0) m_Connection.send(encode<ToAuthority>(m_Join));
+    return;
+  }
+  InputMessage message{.attempt = m_Join.attempt, .next = m_Next, .sentAt = milliseconds, .pace = m_Pace, .inputs = m_Own.open()};
+  if (message.inputs.ticks.size() > MOST_OPEN) message.inputs.ticks.resize(MOST_OPEN);
+  message.payloads.assign(m_Own.payloads().begin(), m_Own.payloads().end());
+  message.checkedFrame = m_CheckedFrame;
+  message.checksum = m_Checksum;
+  m_Connection.send(encode<ToAuthority>(std::move(message)));
+}
+
+void Participant::tell(int32_t frame, std::vector<uint32_t> recordSums) {
+  m_Connection.send(encode<ToAuthority>(RecordSumsMessage{frame, std::move(recordSums)}));
+}

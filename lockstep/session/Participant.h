@@ -1,0 +1,70 @@
+#pragma once
+// A device's side of the talk with the input authority. It sends what the own players do, keeps the ticks that come
+// back closed, and guesses those that have not.
+//
+// Its clock runs ahead of the authority's, by as much as its inputs need to arrive in time. The authority tells by how
+// many ticks the latest of them came early, and the clock hurries or waits by the difference.
+
+#include "lockstep/session/OwnInputs.h"
+
+// The way to the input authority. Messages may get lost on it, come twice or overtake each other.
+class Connection {
+ public:
+  virtual ~Connection() = default;
+  virtual void send(std::vector<uint8_t> message) = 0;
+  virtual std::optional<std::vector<uint8_t>> receive() = 0;
+};
+
+class Participant {
+ public:
+  Participant(Connection& connection, OwnInputs& own, JoinMessage join);
+
+  void receive(uint32_t milliseconds);                // the own clock, to measure the way there and back
+  void send(uint32_t milliseconds);
+
+  const std::optional<StartMessage>& start() const { return m_Start; }
+  const std::string& refusal() const { return m_Refusal; }
+
+  // The next closed tick, or null.
+  const TickInputs* close();
+  // Polls the own players for so many ticks, but for none that lies more than the rollback window ahead of `verified`.
+  void poll(int ticks, int32_t verified);
+  int32_t predictable() const { return m_Newest - m_Start->session.inputDelay; }  // a prediction may run so far
+  TickInputs guess(int32_t tick) const;
+
+  int32_t now() const { return m_Last.now; }  // the tick that the authority is at
+  bool isStalling() const { return m_IsStalling; }
+  int ping() const { return m_Ping; }
+  int spare() const { return m_Last.spare; }
+
+  // Checksums are compared by the authority. Where they differ, it asks for those of each record.
+  void tell(int32_t frame, uint64_t checksum) { m_CheckedFrame = frame, m_Checksum = checksum; }
+  void tell(int32_t frame, std::vector<uint32_t> recordSums);
+  int32_t desyncFrame() const { return m_Last.desyncFrame; }    // 0: none
+  int32_t desyncRecord() const { return m_Last.desyncRecord; }  // -1: not known yet
+
+ private:
+  void take(StartMessage& message, uint32_t);
+  void take(RefusalMessage& message, uint32_t);
+  void take(TickMessage& message, uint32_t milliseconds);
+  void keepPace(const TickMessage& message);
+
+  Connection& m_Connection;
+  OwnInputs& m_Own;
+  JoinMessage m_Join;
+  std::optional<StartMessage> m_Start;
+  std::string m_Refusal;
+  int m_Waited = 0;
+
+  std::deque<TickInputs> m_Closed;  // not taken yet
+  TickInputs m_LastClosed;
+  int32_t m_Next = 0;    // the first closed tick that is missing
+  int32_t m_Newest = 0;  // the last tick that was polled
+  uint8_t m_Pace = 0;    // how often the clock was shifted
+  int m_Shift = 0;       // ticks to hurry or, below 0, to wait
+  bool m_IsStalling = false;
+  int m_Ping = 0;
+  TickMessage m_Last;  // without its ticks
+  int32_t m_CheckedFrame = 0;
+  uint64_t m_Checksum = 0;
+};

@@ -1,0 +1,191 @@
+#include "lockstep/session/Session.h"
+
+#include <chrono>
+
+#include "lockstep/state/Snapshot.h"
+
+namespace {
+constexpr int64_t SECOND = 1000000;      // microseconds
+constexpr int MOST_TICKS = 10;           // in one update: after a long pause, a match goes on where it was
+constexpr int MOST_VERIFIED = 120;       // in one update, while catching up
+constexpr size_t REMEMBERED_CHECKS = 8;  // by then the authority has asked
+constexpr int TELL_EVERY = 20;           // ticks: the sums of all records, while the authority asks for them
+}  // namespace
+
+Session::Session(Simulation& simulation, StartParameters parameters)
+    : m_Simulation(simulation), m_Parameters(std::move(parameters)), m_Config(m_Parameters.sessionConfig), m_Own(m_Parameters.localPlayerCount, m_Parameters.PollInput) {
+  s_All.push_back(this);
+  events.log = m_Parameters.log;
+  if (m_Parameters.gameMode == GameMode::Multiplayer && !m_Parameters.networkClient) m_Parameters.gameMode = GameMode::Local;
+  if (m_Parameters.gameMode == GameMode::Multiplayer)
+    m_Participant.emplace(*m_Parameters.networkClient, m_Own,
+                          JoinMessage{.build = m_Parameters.build, .haveFrame = initialTick(), .localPlayers = uint8_t(m_Parameters.localPlayerCount), .session = m_Config, .runtimeConfig = m_Parameters.runtimeConfig});
+}
+
+Session::~Session() { std::erase(s_All, this); }
+
+bool Session::ShutdownAll() {
+  bool any = false;
+  for (Session* session : s_All) {
+    any |= session->isRunning();
+    session->Shutdown();
+  }
+  return any;
+}
+
+int Session::localSlot(int localPlayer) const { return (m_Participant && m_Participant->start() ? m_Participant->start()->firstSlot : 0) + localPlayer; }
+
+FrameSnapshot Session::snapshot() const { return {verified().Number, takeSnapshot(verified())}; }
+
+Fixed Session::interpolation() const { return Fixed::ratio(m_Remainder, SECOND); }
+
+void Session::update(int64_t microseconds) {
+  m_Clock += microseconds;
+  m_Remainder += microseconds * m_Config.updateRate;
+  int64_t ticks = m_Remainder / SECOND;
+  m_Remainder %= SECOND;
+  advance(int(std::min<int64_t>(ticks, MOST_TICKS)));
+}
+
+void Session::Step() {
+  m_Clock += SECOND / m_Config.updateRate;
+  advance(1);
+}
+
+void Session::advance(int ticks) {
+  if (m_Shutdown) m_Ended = true;
+  if (m_Ended) return;
+  auto before = std::chrono::steady_clock::now();
+  if (m_Participant) playWithOthers(ticks);
+  else if (m_Parameters.gameMode == GameMode::Replay) playReplay(ticks);
+  else playAlone(ticks);
+  if (!m_Timeline) return;
+  std::vector<RaisedEvent> raised = m_Timeline->events.take();
+  if (!m_CatchingUp) events.deliver(raised, verified().Number);
+  m_Statistics.updateTime = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - before).count();
+}
+
+void Session::end(const std::string& error) {
+  m_Error = error;
+  m_Ended = true;
+  if (m_Parameters.log) m_Parameters.log(error);
+}
+
+// The first frame: of a fresh match, or another one's snapshot.
+void Session::begin(const SessionConfig& config, std::span<const uint8_t> runtimeConfig, std::span<const uint8_t> snapshot) {
+  m_Config = config;
+  std::string error = m_Simulation.Start(config, runtimeConfig);
+  if (!error.empty()) return end(error);
+  m_Timeline.emplace(m_Simulation);
+  if (snapshot.empty()) m_Timeline->start(config.rollbackWindow);
+  else error = m_Timeline->restore(snapshot);
+  if (!error.empty()) return end(error);
+  m_CatchingUp = !snapshot.empty() && m_Participant;
+  if (m_Parameters.recording)
+    m_Recorder.emplace(::Replay{.build = m_Parameters.build, .session = config, .runtimeConfig = {runtimeConfig.begin(), runtimeConfig.end()}, .assets = m_Simulation.SaveAssets(), .snapshot = {snapshot.begin(), snapshot.end()}});
+  if (m_Parameters.OnGameStart) m_Parameters.OnGameStart(*this);
+}
+
+std::span<const uint8_t> Session::initialSnapshot() const {
+  return m_Parameters.initialFrame ? std::span<const uint8_t>(m_Parameters.initialFrame->data) : std::span<const uint8_t>();
+}
+
+void Session::playAlone(int ticks) {
+  if (!m_Timeline) begin(m_Config, m_Parameters.runtimeConfig, initialSnapshot());
+  for (; ticks > 0 && !m_Ended; ticks--) {
+    int32_t tick = verified().Number + 1;
+    m_Own.poll(tick);
+    TickInputs inputs(size_t(m_Config.playerCount), SlotInput{0, PLAYER_NOT_PRESENT, {}});
+    m_Own.fill(tick, inputs, 0, 0);
+    m_Own.drop(tick + 1);
+    m_Own.dropPayloads(m_Own.nextPayload());
+    verify(inputs);
+  }
+}
+
+void Session::playReplay(int ticks) {
+  const ::Replay& replay = *m_Parameters.replayProvider;
+  if (!m_Timeline) {
+    std::string error = m_Simulation.LoadAssets(replay.assets);
+    if (!error.empty()) return end(error);
+    begin(replay.session, replay.runtimeConfig, replay.snapshot);
+    m_Reader.emplace(replay);
+  }
+  for (; ticks > 0 && !m_Ended; ticks--) {
+    if (const TickInputs* inputs = m_Reader->next()) verify(*inputs);
+    else m_Ended = true;
+  }
+}
+
+void Session::playWithOthers(int ticks) {
+  auto milliseconds = uint32_t(m_Clock / 1000);
+  m_Participant->receive(milliseconds);
+  if (!m_Participant->refusal().empty()) return end(m_Participant->refusal());
+  if (!m_Timeline && m_Participant->start()) begin(m_Participant->start()->session, m_Participant->start()->runtimeConfig, initialSnapshot());
+  if (m_Ended) return;
+  if (m_Timeline) {
+    const TickInputs* closed = nullptr;
+    for (int i = 0; i < MOST_VERIFIED && (closed = m_Participant->close()); i++) verify(*closed);
+    if (m_CatchingUp) resync();
+    m_Participant->poll(ticks, verified().Number);
+    if (!m_CatchingUp) predict();
+    explainDesync(ticks);
+  }
+  if (ticks > 0) m_Participant->send(milliseconds);
+}
+
+void Session::predict() {
+  int simulated = m_Timeline->predict(m_Participant->predictable(), [this](int32_t tick) { return m_Participant->guess(tick); });
+  m_Statistics.predictedFrames = predicted().Number - verified().Number;
+  m_Statistics.resimulatedFrames = std::max(simulated - 1, 0);
+  m_Statistics.ping = m_Participant->ping();
+  m_Statistics.inputOffset = m_Participant->spare();
+  m_Statistics.isStalling = m_Participant->isStalling();
+}
+
+void Session::resync() {
+  if (m_Participant->now() == 0 || verified().Number + m_Config.latenessLimit + 1 < m_Participant->now()) return;
+  m_CatchingUp = false;
+  if (m_Parameters.OnGameResync) m_Parameters.OnGameResync(*this);
+}
+
+void Session::verify(const TickInputs& inputs) {
+  m_Participant ? m_Timeline->verify(inputs) : m_Timeline->play(inputs);
+  if (m_Recorder) m_Recorder->add(inputs);
+  if (verified().Number % m_Config.checksumInterval == 0) check();
+}
+
+void Session::check() {
+  Checked checked{verified().Number, 0, {}};
+  checked.checksum = verified().CalculateChecksum(m_Participant ? &checked.records : nullptr);
+  if (m_Recorder) m_Recorder->add(checked.checksum);
+  if (m_Participant) m_Participant->tell(checked.frame, checked.checksum);
+  if (m_Reader && !m_Desync && !m_Reader->compare(checked.checksum)) {
+    bool foreign = m_Parameters.replayProvider->build != m_Parameters.build;
+    report({checked.frame, ""}, foreign ? "it was recorded by another version of the game" : "the same version played it differently");
+  }
+  m_Checked.push_back(std::move(checked));
+  if (m_Checked.size() > REMEMBERED_CHECKS) m_Checked.pop_front();
+}
+
+void Session::report(Desync desync, const std::string& why) {
+  m_Desync = std::move(desync);
+  if (m_Parameters.log) m_Parameters.log("Frame " + std::to_string(m_Desync->frame) + " is the first that differs: " + why);
+}
+
+// The authority has seen different checksums of one frame. It looks for the first record that differs.
+void Session::explainDesync(int ticks) {
+  int32_t frame = m_Participant->desyncFrame(), record = m_Participant->desyncRecord();
+  if (!frame || m_Desync) return;
+  auto found = std::find_if(m_Checked.begin(), m_Checked.end(), [frame](const Checked& checked) { return checked.frame == frame; });
+  if (record >= 0) {
+    std::string name = "a record that is gone";
+    if (found != m_Checked.end() && size_t(record) < found->records.size()) name = found->records[size_t(record)].name();
+    report({frame, name}, name);
+  } else if (found != m_Checked.end() && (m_AskedFor += ticks) >= TELL_EVERY) {
+    m_AskedFor = 0;
+    std::vector<uint32_t> sums;
+    for (const RecordSum& sum : found->records) sums.push_back(sum.sum);
+    m_Participant->tell(frame, std::move(sums));
+  }
+}

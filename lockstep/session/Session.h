@@ -1,0 +1,132 @@
+#pragma once
+// Runs a match: alone on this device, with others over a network, or from a replay.
+//
+//   Session session(simulation, {.gameMode = GameMode::Local, .runtimeConfig = bytes, .PollInput = fingers});
+//   auto kills = session.events.Subscribe<EventKilled>([](const EventKilled& event, int32_t tick) { ... });
+//   while (session.isRunning()) session.update(microseconds);   // once for each picture
+//
+// In a match with others, frames are verified once the input authority has closed their tick, and predicted until
+// then: `verified()` is certain, `predicted()` is what a player sees. A program without a clock calls Step() instead.
+
+#include "lockstep/session/EventDelivery.h"
+#include "lockstep/session/FrameSnapshot.h"
+#include "lockstep/session/Participant.h"
+#include "lockstep/session/Replay.h"
+#include "lockstep/session/Timeline.h"
+
+enum class GameMode : uint8_t { Multiplayer, Local, Replay };
+
+class Session;
+
+struct StartParameters {
+  GameMode gameMode = GameMode::Multiplayer;
+  SessionConfig sessionConfig;         // of several participants' configurations, one binds all
+  std::vector<uint8_t> runtimeConfig;
+  int localPlayerCount = 1;
+  Connection* networkClient = nullptr;  // none: a match that should be played with others is played alone
+  const ::Replay* replayProvider = nullptr;
+  std::optional<FrameSnapshot> initialFrame;  // of a match that goes on already
+  bool recording = false;
+  uint64_t build = 0;  // of the program
+
+  OwnInputs::Poll PollInput;                     // once for each local player and tick
+  std::function<void(Session&)> OnGameStart;     // the first frame is ready
+  std::function<void(Session&)> OnGameResync;    // a start from a snapshot has caught up with the others
+  std::function<void(const std::string&)> log;
+};
+
+class Session {
+ public:
+  Session(Simulation& simulation, StartParameters parameters);
+  ~Session();
+  Session(const Session&) = delete;
+
+  void update(int64_t microseconds);  // the time since the last call; the first one may be 0 and makes the first frame
+  void Step();                        // one tick, whatever the clock says
+
+  void SendCommand(std::vector<uint8_t> command, int localPlayer = 0) { m_Own.send(localPlayer, true, std::move(command)); }
+  void SendPlayerData(int localPlayer, std::vector<uint8_t> data) { m_Own.send(localPlayer, false, std::move(data)); }
+
+  // Both take effect at the next update.
+  void Shutdown() { m_Shutdown = true; }
+  static bool ShutdownAll();                         // false: none was running
+  static Session* Default() { return s_All.empty() ? nullptr : s_All.front(); }
+
+  bool isRunning() const { return !m_Ended; }        // it may still wait for the others
+  bool hasFrames() const { return m_Timeline.has_value(); }
+  const std::string& error() const { return m_Error; }  // why it ended, when nobody asked for it
+
+  FrameBase& verified() const { return m_Timeline->verified(); }
+  FrameBase& predicted() const { return m_Timeline->predicted(); }
+  FrameBase& previous() const { return m_Timeline->previous(); }  // the one before the predicted one
+  Fixed interpolation() const;                                    // 0: a picture shows previous(), 1: predicted()
+
+  GameMode gameMode() const { return m_Parameters.gameMode; }
+  const SessionConfig& config() const { return m_Config; }
+  Fixed deltaTime() const { return Fixed::ratio(1, m_Config.updateRate); }
+  int32_t initialTick() const { return m_Parameters.initialFrame ? m_Parameters.initialFrame->tick : 0; }
+  int localSlot(int localPlayer) const;
+
+  FrameSnapshot snapshot() const;  // of the verified frame
+  ::Replay finishRecording() { return std::exchange(m_Recorder, std::nullopt)->finish(); }
+
+  struct Desync {
+    int32_t frame;
+    std::string record;  // the first one that differs; empty until the others have told, and in replays
+  };
+  const std::optional<Desync>& desync() const { return m_Desync; }
+
+  struct Statistics {
+    int predictedFrames = 0;     // that lie ahead of the verified one
+    int resimulatedFrames = 0;   // in the last update
+    int64_t updateTime = 0;      // microseconds
+    int ping = 0;                // milliseconds
+    int inputOffset = 0;         // ticks by which inputs come early
+    bool isStalling = false;     // it waits: the others are too far behind
+  };
+  const Statistics& statistics() const { return m_Statistics; }
+
+  EventDelivery events;
+
+ private:
+  void advance(int ticks);
+  void playAlone(int ticks);
+  void playReplay(int ticks);
+  void playWithOthers(int ticks);
+  void begin(const SessionConfig& config, std::span<const uint8_t> runtimeConfig, std::span<const uint8_t> snapshot);
+  std::span<const uint8_t> initialSnapshot() const;
+  void predict();
+  void resync();
+  void verify(const TickInputs& inputs);
+  void check();
+  void explainDesync(int ticks);
+  void report(Desync desync, const std::string& why);
+  void end(const std::string& error);
+
+  Simulation& m_Simulation;
+  StartParameters m_Parameters;
+  SessionConfig m_Config;
+  OwnInputs m_Own;
+  std::optional<Participant> m_Participant;  // in a match with others
+  std::optional<Timeline> m_Timeline;
+  std::optional<ReplayReader> m_Reader;
+  std::optional<ReplayRecorder> m_Recorder;
+
+  bool m_Shutdown = false, m_Ended = false;
+  bool m_CatchingUp = false;  // from a snapshot: nobody sees or hears anything yet
+  std::string m_Error;
+  std::optional<Desync> m_Desync;
+  Statistics m_Statistics;
+  int64_t m_Clock = 0;      // microseconds
+  int64_t m_Remainder = 0;  // less than a tick, in microseconds times the update rate
+
+  struct Checked {
+    int32_t frame;
+    uint64_t checksum;
+    std::vector<RecordSum> records;
+  };
+  std::deque<Checked> m_Checked;  // the last few
+  int m_AskedFor = 0;             // ticks since the authority was told of them
+
+  static inline std::vector<Session*> s_All;
+};

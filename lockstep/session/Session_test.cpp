@@ -1,0 +1,265 @@
+#include "lockstep/session/Session.h"
+
+#include <doctest/doctest.h>
+
+#include "lockstep/session/InputAuthority.h"
+#include "lockstep/session/MemoryNetwork.h"
+#include "lockstep/session/ToyGame.h"
+
+namespace {
+constexpr int AUTHORITY = -1;
+
+// Some devices, an authority and the network between them, a sixtieth of a second at a time.
+class Table {
+ public:
+  struct Seat final : Connection {
+    Table& table;
+    int number;
+    bool cutOff = false;
+    ToyGame game;
+    std::optional<Session> session;
+    std::map<int32_t, uint64_t> checksums;  // of all verified frames
+    bool verifiedTwice = false;
+    std::vector<std::string> log;
+
+    Seat(Table& table, int number) : table(table), number(number) {
+      game.onVerified = [this](ToyFrame& frame) { verifiedTwice |= !checksums.emplace(frame.Number, frame.CalculateChecksum()).second; };
+    }
+    void send(std::vector<uint8_t> message) override {
+      if (cutOff) return;
+      message.push_back(uint8_t(number));  // who sent it
+      table.network.send(AUTHORITY, std::move(message));
+    }
+    std::optional<std::vector<uint8_t>> receive() override {
+      auto message = table.network.receive(number);
+      return cutOff ? std::nullopt : message;
+    }
+  };
+
+  MemoryNetwork network;
+  std::optional<InputAuthority> authority;
+  std::vector<std::unique_ptr<Seat>> seats;
+  SessionConfig config{.playerCount = ToyGame::PLAYERS};
+  RandomSession fingers{5};
+
+  explicit Table(int participants, NetworkWeather weather = {}, bool debugAllowed = false) : network(weather) {
+    authority.emplace(InputAuthority::Settings{.participants = participants, .debugAllowed = debugAllowed},
+                      [this](int to, std::vector<uint8_t> message) { network.send(to, std::move(message)); });
+    for (int i = 0; i < participants; i++) seats.push_back(std::make_unique<Seat>(*this, i));
+  }
+
+  void join(int number, std::optional<FrameSnapshot> snapshot = std::nullopt) {
+    Seat& seat = *seats[size_t(number)];
+    seat.session.reset();
+    seat.session.emplace(seat.game, StartParameters{.sessionConfig = config,
+                                                    .runtimeConfig = {uint8_t(7 + number)},
+                                                    .networkClient = &seat,
+                                                    .initialFrame = std::move(snapshot),
+                                                    .PollInput = [this](int) { return PolledInput{uint32_t(fingers.next(0, 8))}; },
+                                                    .log = [&seat](const std::string& line) { seat.log.push_back(line); }});
+  }
+  void joinAll() {
+    for (size_t i = 0; i < seats.size(); i++) join(int(i));
+  }
+
+  void tick(int ticks = 1) {
+    for (; ticks > 0; ticks--) {
+      network.pass(m_Ticks++ % 3 ? 17 : 16);
+      while (auto message = network.receive(AUTHORITY)) {
+        int from = message->back();
+        message->pop_back();
+        authority->receive(from, *message);
+      }
+      authority->tick();
+      for (auto& seat : seats)
+        if (seat->session) seat->session->Step();
+    }
+  }
+
+ private:
+  int m_Ticks = 0;
+};
+
+ToyFrame& toy(FrameBase& frame) { return static_cast<ToyFrame&>(frame); }
+
+bool agree(const Table::Seat& a, const Table::Seat& b) {
+  for (auto [frame, checksum] : a.checksums)
+    if (auto other = b.checksums.find(frame); other != b.checksums.end() && other->second != checksum) return false;
+  return true;
+}
+}  // namespace
+
+TEST_CASE("four devices in bad weather agree on every frame, and one that was gone comes back") {
+  Table table(4, {.delay = 100, .jitter = 60, .loss = 5});
+  table.joinAll();
+  table.tick(60 * 15);
+  Table::Seat& gone = *table.seats[3];
+  gone.cutOff = true;
+  table.tick(60 * 20);
+  int32_t atReturn = table.seats[0]->session->verified().Number;
+  CHECK(atReturn > 60 * 34);
+  CHECK(gone.session->statistics().isStalling);
+
+  gone.cutOff = false;
+  table.join(3, table.seats[1]->session->snapshot());
+  table.tick(60 * 25);
+  for (auto& seat : table.seats) {
+    CAPTURE(seat->number);
+    CHECK(seat->session->verified().Number > 60 * 59);
+    CHECK(seat->session->desync() == std::nullopt);
+    CHECK_FALSE(seat->verifiedTwice);
+    CHECK(agree(*seat, *table.seats[0]));
+    CHECK(seat->session->statistics().predictedFrames < 30);
+    // Hardly any input came too late.
+    CHECK(toy(seat->session->verified()).tokenOf(0)->missed < 60);
+  }
+}
+
+
+TEST_CASE("commands and players' data reach everybody once and in order, whatever the network does") {
+  Table table(2, {.delay = 80, .jitter = 70, .loss = 20});
+  table.joinAll();
+  table.tick(60);
+  std::vector<int> marked[2];
+  std::vector<Subscription> subscriptions;
+  for (auto& seat : table.seats)
+    subscriptions.push_back(seat->session->events.Subscribe<ToyMarked>([&told = marked[seat->number]](const ToyMarked& event, int32_t) { told.push_back(event.color); }));
+  Session& sender = *table.seats[1]->session;
+  sender.SendPlayerData(0, {42});
+  std::vector<int> sent;
+  for (int color = 0; color < 30; color++) {
+    sender.SendCommand({uint8_t(color)});
+    sent.push_back(color);
+    table.tick(color % 7);
+  }
+  sender.SendCommand({250});  // of developers
+  table.tick(180);
+  for (auto& seat : table.seats) {
+    CHECK(marked[seat->number] == sent);
+    CHECK(toy(seat->session->verified()).names.at(1) == std::vector<uint8_t>{42, 1, 0, 0, 0});
+  }
+}
+
+TEST_CASE("events of frames that are simulated again are told once") {
+  Table table(2, {.delay = 100, .jitter = 30});
+  table.joinAll();
+  Session& session = *table.seats[0]->session;
+  std::multimap<int32_t, int32_t> told, certain;
+  // Its own player is the one whom a device never guesses wrongly.
+  Subscription a = session.events.Subscribe<ToyBumped>([&](const ToyBumped& event, int32_t tick) { if (event.player == 0) told.emplace(tick, event.wall); });
+  Subscription b = session.events.Subscribe<ToySurelyBumped>([&](const ToySurelyBumped& event, int32_t tick) { if (event.player == 0) certain.emplace(tick, event.wall); });
+  table.tick(60 * 60);
+  CHECK(certain.size() > 20);
+  std::erase_if(told, [&](auto& entry) { return entry.first > session.verified().Number; });
+  CHECK(told == certain);
+}
+
+TEST_CASE("a device that computes something else is found out, with the frame and the record") {
+  Table table(3, {.delay = 60, .jitter = 40, .loss = 5});
+  table.seats[2]->game.driftsFrom = 400;
+  table.joinAll();
+  table.tick(60 * 12);
+  for (auto& seat : table.seats) {
+    REQUIRE(seat->session->desync());
+    CHECK(seat->session->desync()->frame == 420);
+    CHECK(seat->session->desync()->record.starts_with("ToyToken of entity "));
+    CHECK(seat->log.size() == 1);
+  }
+}
+
+TEST_CASE("who doesn't come is absent, and who is too late or plays another version is told so") {
+  Table table(2);
+  table.join(0);
+  table.tick(60 * 20);
+  Session& first = *table.seats[0]->session;
+  CHECK(first.verified().Number > 60 * 8);
+  CHECK(first.localSlot(0) == 0);
+  table.join(1);
+  table.tick(60 * 2);
+  CHECK(table.seats[1]->session->hasFrames());  // the authority still had all ticks
+  CHECK(table.seats[1]->session->localSlot(0) == 1);
+  CHECK(agree(*table.seats[0], *table.seats[1]));
+
+  table.tick(60 * 40);
+  table.join(1);
+  table.tick(10);
+  CHECK_FALSE(table.seats[1]->session->isRunning());
+  CHECK(table.seats[1]->session->error() == "The match has gone on too far.");
+}
+
+TEST_CASE("one participant's configuration binds all, and commands of developers need the authority's consent") {
+  for (bool allowed : {false, true}) {
+    Table table(2, {}, allowed);
+    table.config.debugCommands = true;
+    table.join(1);
+    table.tick(5);
+    table.config.playerCount = 3;
+    table.join(0);
+    table.tick(60);
+    for (auto& seat : table.seats) {
+      CHECK(seat->session->config().playerCount == 3);
+      CHECK(seat->session->config().debugCommands == allowed);
+    }
+    CHECK(agree(*table.seats[0], *table.seats[1]));
+  }
+}
+
+TEST_CASE("alone, frames are verified at once, at the pace of the clock") {
+  ToyGame game;
+  int starts = 0;
+  Session session(game, {.sessionConfig = {.playerCount = 4},
+                         .runtimeConfig = {3},
+                         .localPlayerCount = 2,
+                         .PollInput = [](int player) { return PolledInput{uint32_t(4 + player)}; },
+                         .OnGameStart = [&](Session& session) { starts += session.verified().Number == 60; }});
+  session.update(20000);
+  CHECK(session.gameMode() == GameMode::Local);
+  CHECK(session.verified().Number == 61);
+  CHECK(&session.predicted() == &session.verified());
+  CHECK(session.previous().Number == 60);
+  for (int i = 0; i < 49; i++) session.update(20000);
+  CHECK(session.verified().Number == 120);
+  session.update(5000000);  // the program slept
+  CHECK(session.verified().Number == 130);
+  session.SendPlayerData(1, {9});
+  session.Step();
+  CHECK(toy(session.verified()).names.at(1) == std::vector<uint8_t>{9, 0, 0, 0, 0});
+  CHECK(starts == 1);
+  CHECK(Session::Default() == &session);
+  CHECK(Session::ShutdownAll());
+  session.Step();
+  CHECK_FALSE(session.isRunning());
+  CHECK(session.verified().Number == 131);
+  CHECK_FALSE(Session::ShutdownAll());
+}
+
+TEST_CASE("rolling back 8 frames on every tick changes nothing") {
+  ToyGame game;
+  game.Start({.playerCount = 4}, std::vector<uint8_t>{5});
+  Timeline timeline(game);
+  timeline.start(60);
+  RandomSession fingers(3);
+  std::deque<std::pair<TickInputs, uint64_t>> last;
+  std::unique_ptr<FrameBase> past = game.NewFrame(), again = game.NewFrame();
+  past->Copy(timeline.verified());
+  auto advance = [&game](FrameBase& frame, const TickInputs& inputs) {
+    frame.Number++;
+    game.Advance(frame, inputs);
+  };
+  for (int tick = 0; tick < 1000; tick++) {
+    TickInputs inputs(4);
+    for (SlotInput& input : inputs) input.word = uint32_t(fingers.next(0, 8));
+    if (tick % 50 == 0) inputs[0] = {0, PAYLOAD_IS_COMMAND, {1}};
+    timeline.verify(inputs);
+    last.emplace_back(inputs, timeline.verified().CalculateChecksum());
+    if (last.size() > 8) {
+      advance(*past, last.front().first);
+      last.pop_front();
+    }
+    again->Copy(*past);
+    for (auto& [inputs, checksum] : last) {
+      advance(*again, inputs);
+      REQUIRE(again->CalculateChecksum() == checksum);
+    }
+  }
+}

@@ -1,0 +1,39 @@
+#include "lockstep/session/TickInputs.h"
+
+void sign(std::vector<uint8_t>& payload, int32_t participant) {
+  for (int shift = 0; shift < 32; shift += 8) payload.push_back(uint8_t(uint32_t(participant) >> shift));
+}
+
+void serializeTick(TickInputs& inputs, const TickInputs& before, FrameSerializer& s) {
+  static const SlotInput nothing;
+  for (size_t slot = 0; slot < inputs.size(); slot++) {
+    SlotInput& input = inputs[slot];
+    const SlotInput& earlier = slot < before.size() ? before[slot] : nothing;
+    bool same = input.word == earlier.word && input.flags == earlier.flags, hasPayload = !input.payload.empty();
+    s.value(same);
+    if (same) {
+      input.word = earlier.word;
+      input.flags = earlier.flags;
+    } else {
+      s.value(input.word);
+      s.value(input.flags);
+    }
+    s.value(hasPayload);
+    if (hasPayload) serializeCounted<uint16_t>(input.payload, s);
+    else input.payload.clear();
+  }
+}
+
+void TickRun::Serialize(FrameSerializer& s) {
+  auto count = uint16_t(ticks.size());
+  auto slots = uint8_t(ticks.empty() ? 0 : ticks.front().size());
+  s.value(first);
+  s.value(count);
+  s.value(slots);
+  if (s.reading()) {
+    if ((count && !slots) || !s.hasLeft(int64_t(count) * slots * 2)) return s.fail("more ticks than data");
+    ticks.assign(count, TickInputs(slots));
+  }
+  static const TickInputs none;
+  for (size_t i = 0; i < ticks.size() && !s.failed(); i++) serializeTick(ticks[i], i ? ticks[i - 1] : none, s);
+}

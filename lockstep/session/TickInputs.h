@@ -1,0 +1,38 @@
+#pragma once
+// What the players of a match do in one tick, a slot each.
+
+#include <vector>
+
+#include "lockstep/state/WireForms.h"
+
+enum InputFlags : uint8_t {
+  INPUT_REPEATABLE = 1,    // the player's word may stand in for a missing one behind it
+  PLAYER_NOT_PRESENT = 2,
+  INPUT_REPLACED = 4,      // it came too late: the word before stands in for it
+  PAYLOAD_IS_COMMAND = 8,  // else it is what the player tells about himself
+};
+
+struct SlotInput {
+  uint32_t word = 0;
+  uint8_t flags = 0;
+  std::vector<uint8_t> payload;  // at most 65535 bytes
+
+  friend bool operator==(const SlotInput&, const SlotInput&) = default;
+};
+
+using TickInputs = std::vector<SlotInput>;  // one for each slot
+
+// What a player tells about himself ends with the number of the participant who sent it.
+void sign(std::vector<uint8_t>& payload, int32_t participant);
+
+// Ticks in a row. Most inputs are those of the tick before, and then take two bits.
+struct TickRun {
+  int32_t first = 0;
+  std::vector<TickInputs> ticks;
+
+  int32_t end() const { return first + int32_t(ticks.size()); }
+  void Serialize(FrameSerializer& s);
+};
+
+// One tick behind another one.
+void serializeTick(TickInputs& inputs, const TickInputs& before, FrameSerializer& s);

@@ -1,0 +1,34 @@
+#pragma once
+// The frames of a session: the verified one, which knows what all players did, and the predicted one, which runs ahead
+// of it on guesses and is thrown away whenever the verified one moves.
+
+#include <functional>
+#include <span>
+
+#include "lockstep/session/Simulation.h"
+
+class Timeline {
+ public:
+  explicit Timeline(Simulation& simulation);
+
+  void start(int32_t firstFrame);
+  std::string restore(std::span<const uint8_t> snapshot);  // what is wrong with it, or nothing
+
+  void verify(const TickInputs& inputs);
+  void play(const TickInputs& inputs);  // the same where nothing is ever predicted
+  // Runs the prediction up to a frame and tells how many it took. What was predicted before holds until the verified frame moves.
+  int predict(int32_t upTo, const std::function<TickInputs(int32_t tick)>& guess);
+
+  FrameBase& verified() const { return *m_Verified; }
+  FrameBase& predicted() const { return m_Outdated ? *m_Verified : *m_Predicted; }
+  FrameBase& previous() const { return *m_Previous; }  // one before the predicted frame, for views that glide
+
+  EventQueue events;
+
+ private:
+  void advance(FrameBase& frame, const TickInputs& inputs, bool verified);
+
+  Simulation& m_Simulation;
+  std::unique_ptr<FrameBase> m_Verified, m_Predicted, m_Previous;
+  bool m_Outdated = true;  // the verified frame has moved since the last prediction
+};

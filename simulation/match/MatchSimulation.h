@@ -1,0 +1,28 @@
+#pragma once
+// The match as a session runs it.
+
+#include "lockstep/session/Simulation.h"
+#include "simulation/rules/MatchSetup.h"
+
+class Assets;
+
+class MatchSimulation final : public Simulation {
+ public:
+  // What the match reads must be among the assets before the session starts, or come with its replay.
+  explicit MatchSimulation(Assets& assets) : m_Assets(assets) {}
+
+  std::string Start(const SessionConfig& session, std::span<const uint8_t> runtimeConfig) override;
+  std::unique_ptr<FrameBase> NewFrame() override { return std::make_unique<Frame>(m_Setup->context); }
+  void Init(FrameBase& frame) override { static_cast<Frame&>(frame).Init(); }
+  void Advance(FrameBase& frame, const TickInputs& inputs) override;
+  std::vector<uint8_t> SaveAssets() override;
+  std::string LoadAssets(std::span<const uint8_t> assets) override;
+
+  const RuntimeConfig& config() const { return m_Setup->config; }
+
+  std::function<void(LogLevel, const std::string&)> log;  // of the rules; set before the session starts
+
+ private:
+  Assets& m_Assets;
+  std::optional<MatchSetup> m_Setup;
+};
