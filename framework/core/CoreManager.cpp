@@ -9,6 +9,8 @@ namespace Corvane::Core {
 COMPONENT(CoreManager)
 
 void CoreManager::InstallBindings(engine::Container& container) {
+  // What is missing: the container, this, the modules.
+  engine::logInfo(std::string("InstallBindings False False ") + (moduleManager ? "False" : "True"));
   container.bind(*this);
   moduleManager->InstallBindings(container);
 }
@@ -25,6 +27,7 @@ void CoreManager::onFrame() {
 }
 
 void CoreManager::onAppQuit() {
+  engine::logInfo("The player quits");
   for (size_t i = 0; i < m_Scenes.size(); i++) m_Scenes[i]->OnQuit();
   moduleManager->OnQuit();
 }

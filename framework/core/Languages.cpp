@@ -30,16 +30,14 @@ static std::string lower(std::string_view text) {
   return result;
 }
 
-std::vector<std::string> Language::assets() const {
-  std::vector<std::string> used;
-  for (const std::string* file : {&textFile, &fontFile, &secondaryFontFile})
-    if (!file->empty()) used.push_back(*file);
-  return used;
-}
-
+// A language whose font is missing can still be read in part.
 void Language::LoadFonts() const {
   for (const std::string& file : {fontFile, secondaryFontFile})
-    if (!file.empty()) engine::Typeface::addFallback(file);
+    if (!file.empty()) try {
+        engine::Typeface::addFallback(file);
+      } catch (...) {
+        engine::logCaught("the fonts of " + languageName);
+      }
 }
 
 void Language::UnloadFonts() const {

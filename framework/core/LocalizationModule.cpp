@@ -82,12 +82,19 @@ engine::Task<bool> LocalizationModule::setLanguage(const Language& language, con
     logError("Cannot find text asset for " + inQuotes(language.name));
     co_return false;
   }
+  log("Clear dictionary and parse translations for language " + inQuotes(language.name));
   m_CurrentLanguage = &language;
   m_Dictionary = std::move(*texts);
-  if (previous) previous->UnloadFonts();
-  language.LoadFonts();
+  log("Translations parsed, unload text file (LoadTranslations end)");
+  if (previous && !previous->fontFile.empty()) {
+    log("Unloading fonts of " + inQuotes(previous->name));
+    previous->UnloadFonts();
+  }
+  if (!language.fontFile.empty()) {
+    log("Start loading font for " + inQuotes(language.name));
+    language.LoadFonts();
+  }
   preloadCriticalTexts();
-  log("Translations parsed (LoadTranslations end)");
   co_await engine::nextFrame();
   log("Language changed event fired after frame");
   Publish(LanguageChangedEvent{language.name});
@@ -155,6 +162,15 @@ std::string LocalizationModule::Localize(const std::string& key) const {
   std::string text = found->second;
   for (size_t at = 0; (at = text.find("\\n", at)) != text.npos;) text.replace(at, 2, "\n");
   return text;
+}
+
+std::vector<std::string> LocalizationModule::ids() const {
+  std::vector<std::string> all;
+  for (auto& [id, text] : m_Dictionary) all.push_back(id);
+  for (auto& [id, texts] : m_CriticalLocalization->localizations) all.push_back(id);
+  std::sort(all.begin(), all.end());
+  all.erase(std::unique(all.begin(), all.end()), all.end());
+  return all;
 }
 
 void LocalizationModule::MergeServerLocalizations(const Texts& texts) {

@@ -36,6 +36,8 @@ class LocalizationModule : public BaseModule {
     return formatText(Localize(keyFormat), {all, sizeof...(arguments)});
   }
 
+  std::vector<std::string> ids() const;  // of all texts, sorted
+
   void SetServerLocalizations(std::optional<Texts> texts) { m_ServerLocalized = std::move(texts); }
   void MergeServerLocalizations(const Texts& texts);  // the newer ones win
 

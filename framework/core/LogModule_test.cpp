@@ -19,6 +19,7 @@ TEST_CASE("every line is copied into a file, and the first and last ones into a 
   std::optional<engine::Engine> engine{std::in_place};
   folder.write("Project.template", "Project off + CoreManager + ModuleManager\n  Modules\n    Log LogModule maxLogEntryCount=4\n");
   LogModule& log = *Project::start().object().below<LogModule>();
+  LogModule::StaticInit();  // a new file
   (void)log.CreateLogFile();
   CHECK(json::parse(folder.read("data/currentLogs.json")) == json::array());
 

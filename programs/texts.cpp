@@ -1,0 +1,12 @@
+// Shows the game's texts and numbers in each language
+// rooms: engine framework
+#include "engine/window/Program.h"
+#include "framework/core/Project.h"
+#include "framework/core/SceneLoader.h"
+
+int main(int argc, char** argv) {
+  return engine::runProgram(argc, argv, {.title = "Texts"}, [](engine::Engine&) {
+    using namespace Corvane::Core;
+    Project::start().container().get<SceneLoader>().LoadScenes({"Texts"});
+  });
+}
