@@ -3,6 +3,7 @@
 #include "lockstep/machines/Leaves.h"
 #include "lockstep/navigation/NavMesh.h"
 #include "simulation/ai/LeafFamilies.h"
+#include "simulation/ai/NavmeshHelperClass.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/Zoe.h"
 #include "simulation/combat/WeaponDefinition.h"
@@ -72,9 +73,7 @@ struct HeroBossPath {
     if (target) {
       boss->targetPos = target->Position;
       goal = useWeaponDistance ? GetWeaponMovePos(f, entity, *boss, place->Position) : boss->targetPos;
-      auto onMesh = navmesh.closestPoint(goal, NavMesh::CORRECTION, f.Global().NavMeshRegions);
-      if (!onMesh) return giveUp(f, *boss, "#HEROBOSS-PATH# {0} can not find path target position for {1}", goal);
-      goal = *onMesh;
+      if (!NavmeshHelperClass::ClampAndSetToMesh(f, navmesh, goal)) return giveUp(f, *boss, "#HEROBOSS-PATH# {0} can not find path target position for {1}", goal);
     } else if (!mapData(f).GetRandomPointOnMainNavmesh(f, goal)) return;
     ComputePath(f, *boss, place->Position, navmesh, goal);
   }

@@ -182,10 +182,9 @@ void HeroBossSystem::Update(Frame& f) {
 }
 
 void HeroBossSystem::OnHeroBossDie(Frame& f, EntityRef npc, Vec2 killDirection, Place place, int moreItems, PlayerRef source) {
-  auto* own = f.get<RandomGenerator>(npc);
-  if (!own || !place.transform || !place.vertical) return;
-  RandomSession& rng = own->RNG;
-  ItemThrow how{place.transform->Position, place.vertical->Position, rotate(killDirection, fixed::PI + rng.next(-0.5_fp, 0.5_fp)), 2, source};
+  if (!place.transform || !place.vertical) return;
+  RandomSession& rng = f.RNG(npc);
+  ItemThrow how{place.transform->Position, place.vertical->Position, ItemSpawning::TowardsKiller(rng, killDirection), 2, source};
   if (f.Config().gameType == GameType::Plunder) {
     ItemSpawning::ThrowCoinRings(f, rng, how, moreItems + effectValue(f, COINS));
   } else {

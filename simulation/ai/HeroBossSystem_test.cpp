@@ -11,7 +11,9 @@
 
 namespace {
 struct BossField : NpcField {
-  BossField() {
+  explicit BossField(PlayerAbility ability = {}) {
+    config.heroBossData.playerAbility = ability;
+    for (auto& hero : heroes.bossConfigs) hero->abilityCooldown = 4;
     config.effect1 = BattleEffect::HeroBosses;
     config.heroBossSettings = {.oneTime = 1, .total = 2, .afterStartFrames = 60, .respawnFrames = 120};
     config.heroBossData.isHeroBoss = true;
@@ -79,5 +81,24 @@ TEST_CASE("A dead hero boss leaves coins, or items, and tokens for everybody") {
     field.kill(field.boss());
     CHECK(field.items(CommonItemType::Coin) == (isPlunder ? 17 : 0));
     CHECK(field.items(CommonItemType::HeroToken) == 2);
+  }
+}
+
+TEST_CASE("Whoever the hero boss is, he uses his ability") {
+  for (int ability = 0; ability < memberCount<PlayerAbility>(); ability++) {
+    CAPTURE(nameOf(PlayerAbility(ability)));
+    using enum PlayerAbility;
+    bool isWonByFighting = PlayerAbility(ability) == HammerTime || PlayerAbility(ability) == Charge, isAlwaysOn = PlayerAbility(ability) == BioticField;
+    BossField field{PlayerAbility(ability)};
+    field.frame->get<LiveData>(field.character(0, {0, 0}))->hp = 60000;
+    bool used = false;
+    for (int i = 0; i < 1800; i++) {
+      field.tick();
+      auto* manager = field.frame->get<PlayerAbilityManager>(field.boss());
+      used |= manager && manager->playerAbilityTimer > manager->playerAbilityCooldown / 2;  // it starts with half of it
+    }
+    CHECK((used || isWonByFighting || isAlwaysOn));
+    CHECK(field.errors.empty());
+    for (const std::string& error : field.errors) MESSAGE(error);
   }
 }

@@ -8,11 +8,6 @@
 #include "simulation/model/WeaponComponents.h"
 #include "simulation/rules/GameMapData.h"
 
-static RandomSession& chanceOf(Frame& f, EntityRef entity) {
-  auto* own = f.get<RandomGenerator>(entity);
-  return own ? own->RNG : f.RNG();
-}
-
 Mover::Mover(Frame& f, EntityRef entity)
     : f(f),
       entity(entity),
@@ -21,7 +16,7 @@ Mover::Mover(Frame& f, EntityRef entity)
       vertical(f.get<TransformVertical>(entity)),
       finder(f.get<PathFinder>(entity)),
       steering(f.get<SteeringAgent>(entity)),
-      rng(chanceOf(f, entity)) {}
+      rng(f.RNG(entity)) {}
 
 PlayerRef Mover::owner() const {
   auto* live = f.get<LiveData>(entity);

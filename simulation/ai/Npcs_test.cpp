@@ -4,6 +4,7 @@
 #include "simulation/ai/NpcField.h"
 #include "simulation/ai/SimpleNPCSystem.h"
 #include "simulation/ai/ZombieNpcSystem.h"
+#include "simulation/ai/ZombieOverhelmSpawner.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/GrenadeLivetimeSystem.h"
 #include "simulation/model/AiComponents.h"
@@ -158,4 +159,18 @@ TEST_CASE("Grenadiers throw when they have had a target for long enough; a morta
     CHECK(std::abs(throws[0] - c.first) <= 1);
     CHECK(std::abs(throws[1] - c.second) <= 1);
   }
+}
+
+TEST_CASE("A developer can have himself surrounded, for ten seconds") {
+  NpcField field;
+  SpawnGroup kinds = anywhere(0);
+  field.npcs.spawnerSettings = {{{.fromTime = -1, .zmbies = kinds}}};
+  Frame& f = field.start<ZombieNpcSystem, ZombieOverhelmSpawner>();
+  EntityRef hero = field.character(0, {0, 0});
+  field.tick(60);
+  CHECK(count<Zombie>(f, true) == 0);
+  ZombieOverhelmSpawner::Start(f, hero);
+  field.tick(20 * 60);
+  CHECK(count<Zombie>(f, true) == 2 * 20);
+  for (auto [entity, zombie, targeting] : f.each<Zombie, AiTargeting>()) CHECK(targeting.AIToFollow == hero);
 }

@@ -269,8 +269,7 @@ void AutoaimSystem::Update(Frame& f) {
 
 // Whoever aimed at the source now aims at one of those who look like it.
 void AutoaimSystem::OnEntityDuplicate(Frame& f, EntityRef source, std::span<const EntityRef> clones, bool canKeep) {
-  auto* random = f.get<RandomGenerator>(source);
-  RandomSession& rng = random ? random->RNG : f.RNG();
+  RandomSession& rng = f.RNG(source);
   int count = int(clones.size());
   auto confuse = [&](EntityRef& target) {
     if (target != source) return;

@@ -99,6 +99,11 @@ void Frame::SwitchResting(Systems::Rests group, bool on) {
     if (m_Context.systems.rests(system) == group) Switch(system, on);
 }
 
+RandomSession& Frame::RNG(EntityRef who) {
+  auto* own = get<RandomGenerator>(who);
+  return own ? own->RNG : RNG();
+}
+
 const RuntimePlayer* Frame::GetPlayerData(PlayerRef player) const {
   auto found = m_PlayerData->find(player.slot());
   return found == m_PlayerData->end() ? nullptr : found->second.Player.get();

@@ -49,6 +49,7 @@ class Frame final : public FrameBase {
   Globals& Global() { return m_Globals; }
   const Globals& Global() const { return m_Globals; }
   RandomSession& RNG() { return m_Globals.RngSession; }
+  RandomSession& RNG(EntityRef who);  // its own chance, or the frame's where it has none
   Fixed DeltaTime() const { return m_Globals.DeltaTime; }
   std::span<PlayerHolder> Players() { return {m_Globals.playerHolders.data(), size_t(PlayerCount())}; }  // the slots in play
   std::span<const PlayerHolder> Players() const { return {m_Globals.playerHolders.data(), size_t(PlayerCount())}; }

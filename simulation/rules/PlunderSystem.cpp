@@ -139,8 +139,7 @@ void PlunderSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* l
     std::swap(data->leaderboard[size_t(rank)], data->leaderboard[size_t(rank + 1)]);
   if (led && rank != 0) tellLeader(f, data->leaderboard[0]);
 
-  RandomGenerator* chance = f.get<RandomGenerator>(entity);
-  DropCoins(f, *settings, chance ? chance->RNG : f.RNG(), place.transform->Position, place.vertical->Position, forceVector,
+  DropCoins(f, *settings, f.RNG(entity), place.transform->Position, place.vertical->Position, forceVector,
             own.lostCoins + settings->playerOverCoins);
 }
 

@@ -26,8 +26,7 @@ void prespawn(Frame& f, const ScavengeHuntEvent& event) {
 
 void tryDrop(Frame& f, RandomSession& rng, int percent, Vec2 killDirection, Place place) {
   if (rng.next(0, 100) >= percent) return;
-  Vec2 direction = killDirection.sqrLength() <= Fixed::fromRaw(654) ? rotate(Vec2::up(), rng.next(0, fixed::TWO_PI)) : -killDirection;
-  direction = rotate(direction, rng.next(-0.5_fp, 0.5_fp));
+  Vec2 direction = ItemSpawning::TowardsKiller(rng, killDirection);
   ItemSpawning::TryThrowIndexedItem(f, rng, TOKEN, {place.transform->Position, place.vertical->Position, direction, 2, {}});
 }
 

@@ -14,20 +14,10 @@ constexpr Fixed FORCE = 2, FAN_STEP = 0.5_fp, HALF_TURN = Fixed::fromRaw(205887)
 
 enum IndexedCoins { SMALL_CRATE, BIG_CRATE };
 
-RandomSession& ownChance(Frame& f, EntityRef entity) {
-  RandomGenerator* own = f.get<RandomGenerator>(entity);
-  return own ? own->RNG : f.RNG();
-}
-
-// A kill without direction throws in a random one.
-Vec2 directionOf(Vec2 force, RandomSession& rng) {
-  return force.sqrLength() <= Fixed::fromRaw(654) ? rotate(Vec2::up(), rng.next(0, FULL_TURN)) : force;
-}
-
 void SpawnKillItems(Frame& f, EntityRef dead, Vec2 killDirection, Place place, int items, const ItemDropGroup& group, int skin, int plunderCoins,
                     PlayerRef source) {
-  RandomSession& rng = ownChance(f, dead);
-  Vec2 base = directionOf(killDirection, rng);
+  RandomSession& rng = f.RNG(dead);
+  Vec2 base = ItemSpawning::DirectionOf(rng, killDirection);
   Fixed angle = rng.next(-0.5_fp, 0.5_fp) - (items - 1) * FAN_STEP + HALF_TURN;
   ItemThrow how{place.transform->Position, place.vertical->Position, base, FORCE, source};
   for (int i = 0; i < items; i++, angle += FAN_STEP) {
@@ -107,9 +97,8 @@ void TakeableItemSignalSystem::OnGadgetItemFree(Frame& f, GadgetType gadget) { I
 
 void TakeableItemSignalSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place, int moreItems, PlayerRef source) {
   if (f.Global().gameEnded) return;
-  RandomSession& rng = ownChance(f, entity);
-  Vec2 base = directionOf(forceVector, rng);
-  base = rotate(base, rng.next(-0.5_fp, 0.5_fp) + HALF_TURN);
+  RandomSession& rng = f.RNG(entity);
+  Vec2 base = ItemSpawning::TowardsKiller(rng, forceVector);
   ItemThrow how{place.transform->Position, place.vertical->Position, base, FORCE, source};
   Fixed fan;
   for (int i = 0; i < moreItems + 2; i++) {

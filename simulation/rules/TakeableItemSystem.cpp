@@ -196,8 +196,7 @@ void disassemble(Frame& f, const Item& item, const Taker& taker) {
   bool coins = f.Config().gameType == GameType::Plunder || f.Config().gameType == GameType::Tutorial2;
   const Transform2D& transform = *f.get<Transform2D>(taker.entity);
   const TransformVertical& vertical = *f.get<TransformVertical>(taker.entity);
-  RandomGenerator* own = f.get<RandomGenerator>(taker.player);
-  RandomSession& rng = own ? own->RNG : f.RNG();
+  RandomSession& rng = f.RNG(taker.player);
   int count = coins ? 1 : rng.next(1, 4);
   Fixed fan;
   for (int i = 0; i < count; i++, fan = ItemSpawning::nextInFan(fan, 0.75_fp)) {

@@ -146,9 +146,8 @@ bool grenadeLies(Frame& f) {
 }
 
 void dropTurret(Frame& f, EntityRef zombie, Vec2 killDirection, Place place) {
-  RandomSession& rng = f.get<RandomGenerator>(zombie)->RNG;
-  Vec2 direction = killDirection.sqrLength() <= Fixed::fromRaw(654) ? rotate(Vec2::up(), rng.next(Fixed(), fixed::TWO_PI)) : killDirection;
-  direction = rotate(direction, fixed::PI + rng.next(-0.5_fp, 0.5_fp));
+  RandomSession& rng = f.RNG(zombie);
+  Vec2 direction = ItemSpawning::TowardsKiller(rng, killDirection);
   TutorialStage::makeLasting(f, ItemSpawning::TryThrowIndexedItem(f, rng, ItemSpawning::indexOf(GadgetType::Turret),
                                                                  {place.transform->Position, place.vertical->Position, direction, 2, {}}));
 }
