@@ -32,6 +32,7 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   if (choice.players) config.bots.resize(size_t(choice.players));
   GameType type = config.gameType;
   bool isForOne = type == GameType::Tutorial || type == GameType::Tutorial2 || type == GameType::Survival;
+  if (isForOne) config.bots.at(0).playerData = builder.LocalPlayer(order);
   config.botStartIndex = isForOne ? 1 : choice.scripted ? uint8_t(config.bots.size()) : 0;
 
   m_Simulation.log = [this](LogLevel level, const std::string& text) { log.push_back((level == LogLevel::Error ? "ERROR " : "") + text); };

@@ -15,7 +15,7 @@ struct MatchChoice {
   int players = 0;                    // 0: as many as the mode has
   std::vector<PlayerAbility> heroes;  // by slot, for as many players; empty: whoever comes
   std::array<BattleEffect, 2> effects{};  // what changes the whole match
-  bool scripted = false;              // a script plays them, as people would; else each is a bot
+  bool scripted = false;              // scripts play them, as people would; else each is a bot. Tutorials and survival always have one person
   std::string content = "content";
   bool recording = false;
 };

@@ -5,6 +5,7 @@
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
 #include "simulation/rules/CompareHelpers.h"
 #include "simulation/rules/GameMapData.h"
 #include "simulation/rules/Layers.h"
@@ -99,5 +100,6 @@ Script playScript(Frame& f, PlayerRef player) {
   if (way != Vec2() && (f.Number + player.slot() * 37) % 240 == 0) script.dash(way);
   if (sighted) script.shoot(target.position - here);
   if (target.distance < ABILITY_RANGE && f.Number % 30 == 0) script.command = useSomething(f, character);
+  if (f.Config().gameType == GameType::Survival && f.Number % 60 == 7) script.command = SpawnFriendlyHeroCommand{};
   return script;
 }

@@ -40,8 +40,16 @@ TEST_CASE("In the second match rivals come for the last minute") {
   CHECK(story == "PlayAlone PlayWithEnemies Rivals ");
 }
 
-TEST_CASE("Survival ends when he has seen fifty enemies die, or has died himself") {
-  HeadlessMatch match({.mode = "survival", .map = "2v2_Map_2"});
+TEST_CASE("In survival a player summons his heroes against the horde, until it or he is beaten") {
+  using enum PlayerAbility;
+  HeadlessMatch match({.mode = "survival", .map = "2v2_Map_2", .heroes = {Grenades, Drone, Minigun, HammerTime, Spiderlings}});
+  int summoned = 0, beaten = 0;
+  match.onEvent = [&](const RaisedEvent& event) {
+    summoned += event.id == EventPlayerCharacterSpawned::KIND.id;
+    beaten += event.id == EventKilled::KIND.id && event.as<EventKilled>().killedType == EntityTypes::Zombie;
+  };
   CHECK(errorsOf(match, 600) == "");
   CHECK(match.result() == "won by [Player:0]");
+  CHECK(summoned >= 5);
+  CHECK(beaten > 0);
 }
