@@ -1,5 +1,6 @@
 #include "simulation/ai/Mover.h"
 
+#include "simulation/ai/NavmeshHelperClass.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/LiveComponents.h"
@@ -23,12 +24,24 @@ PlayerRef Mover::owner() const {
   return live ? live->myOwner : PlayerRef();
 }
 
+bool Mover::isAt(Vec2 point, Fixed speed) const {
+  Fixed step = speed * f.DeltaTime();
+  return sqrDistanceTo(point) <= step * step;
+}
+
 const NavMesh& Mover::ground() const { return mapData(f).GetNavmesh(f, transform->Position, vertical->Position); }
 
 void Mover::goTo(Vec2 point) {
   targeting->set(AiTargeting::MOVE_ENDED, false);
   targeting->AIMainTarget = point;
   finder->setTarget(f, point, ground());
+}
+
+void Mover::goAnywhere() {
+  Vec2 point;
+  bool found = mapData(f).GetRandomPointOnMainNavmesh(f, point) && NavmeshHelperClass::ClampAndSetToMesh(f, ground(), point);
+  if (found) goTo(point);
+  targeting->AITimer = found ? rng.next(0.75_fp, Fixed(1)) : rng.next(0.05_fp, 0.1_fp);
 }
 
 void Mover::stay() {

@@ -13,17 +13,17 @@ struct Mover {
   Mover(Frame& f, EntityRef entity);
   explicit operator bool() const { return targeting && transform && vertical && finder; }  // while it spawns, something is missing
 
-  void goTo(Vec2 point);    // which lies on its ground
-  void stay();              // where it is, as its target
-  void endMove();           // stands still, and its move is over
-  void loseInterest();      // in whom it follows
-  void setSpeed(Fixed speed);  // units per second; less while it is slowed down
+  void goTo(Vec2 point);              // which lies on its ground
+  void goAnywhere();                  // on the map, and thinks again after a moment
+  void stay();                        // where it is, as its target
+  void endMove();                     // stands still, and its move is over
+  void loseInterest();                // in whom it follows
+  void setSpeed(Fixed speed);         // units per second; less while it is slowed down
   void face(bool inMovement = true);  // what it shoots or aims at, else where it walks
 
-  bool isTakingAim() const;  // a mortar stands still meanwhile
-  bool has(AiTargeting::Flags flag) const { return targeting->moveingFlags & flag; }
-  PlayerRef owner() const;  // none without health data
-  Fixed step(Fixed speed) const { return speed * f.DeltaTime(); }
+  bool isTakingAim() const;                  // a mortar stands still meanwhile
+  bool isAt(Vec2 point, Fixed speed) const;  // or there within this frame
+  PlayerRef owner() const;                   // none without health data
   Fixed sqrDistanceTo(Vec2 point) const { return sqrDistance(transform->Position, point); }
   const NavMesh& ground() const;  // that serves its place
 

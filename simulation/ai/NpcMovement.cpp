@@ -80,8 +80,8 @@ struct FollowTargetAction {
 
  private:
   bool goesOn(const Mover& mover, const Prey& prey) const {
-    Fixed step = mover.step(mover.targeting->moveSpeed), reach = followDistance + step;
-    return mover.sqrDistanceTo(mover.targeting->AIMainTarget) > step * step ||
+    Fixed speed = mover.targeting->moveSpeed, reach = followDistance + speed * mover.f.DeltaTime();
+    return !mover.isAt(mover.targeting->AIMainTarget, speed) ||
            (followDistance > 0 && mover.sqrDistanceTo(prey.transform->Position) <= reach * reach);
   }
 
@@ -108,8 +108,7 @@ struct FollowOrMoveAroundAction {
     if (!prey.isVisible) return mover.loseInterest();
 
     targeting.AITimer -= f.DeltaTime();
-    Fixed step = mover.step(targeting.moveSpeed);
-    bool isThere = mover.sqrDistanceTo(targeting.AIMainTarget) <= step * step;
+    bool isThere = mover.isAt(targeting.AIMainTarget, targeting.moveSpeed);
     if (targeting.AITimer > 0 && (canStay || !isThere) && sqrDistance(prey.transform->Position, targeting.AIMainTarget) >= minDistance * minDistance) return;
 
     std::optional<Vec2> point = PickPointToMove(mover, prey);
@@ -161,15 +160,21 @@ struct FollowOrMoveAroundAction {
   }
 };
 
-// Sends it to a place two or three units from its owner. Far from him it takes the straight way.
-void moveBeside(Mover& mover, Vec2 owner, Fixed widestTurn) {
+// Wants to be two or three units from its owner, and changes its place there now and then. Far from him it takes the
+// straight way. False when there is no place for it.
+bool stayBeside(Mover& mover, Vec2 owner, Fixed leash, Fixed widestTurn) {
   constexpr Fixed FAR = 9;
+  AiTargeting& targeting = *mover.targeting;
+  bool isOnItsWay = !targeting.moveEnded() && !mover.isAt(targeting.AIMainTarget, targeting.moveSpeed);
+  if (isOnItsWay && sqrDistance(targeting.AIMainTarget, owner) <= leash * leash) return true;
   Fixed distance = mover.rng.next(Fixed(2), Fixed(3));
   Vec2 direction = (mover.transform->Position - owner).normalized();
   if (mover.sqrDistanceTo(owner) <= FAR * FAR) direction = rotate(direction, mover.rng.next(-widestTurn, widestTurn));
   Vec2 point = owner + direction * distance;
-  if (NavmeshHelperClass::ClampAndSetToMesh(mover.f, mover.ground(), point)) mover.goTo(point);
+  bool found = NavmeshHelperClass::ClampAndSetToMesh(mover.f, mover.ground(), point);
+  if (found) mover.goTo(point);
   else mover.endMove();
+  return found;
 }
 
 struct DroneMoveNearOwnerAction {
@@ -184,16 +189,10 @@ struct DroneMoveNearOwnerAction {
     auto* drone = f.get<Drone>(entity);
     const Vec2* owner = drone ? positionOf(f, drone->owner) : nullptr;
     if (!mover || !owner) return;
-    AiTargeting& targeting = *mover.targeting;
-    Fixed step = mover.step(targeting.moveSpeed);
-    if (mover.sqrDistanceTo(targeting.AIMainTarget) <= step * step || sqrDistance(targeting.AIMainTarget, *owner) > NEAR * NEAR || targeting.moveEnded()) {
-      moveBeside(mover, *owner, fixed::QUARTER_PI);
-      if (targeting.moveEnded()) return;
-    }
+    if (!stayBeside(mover, *owner, NEAR, fixed::QUARTER_PI)) return;
     mover.face(false);
-    Fixed speed = targeting.moveSpeed * (mover.sqrDistanceTo(*owner) <= NEAR * NEAR ? floatNearSpeed : returnSpeedMult);
-    step = mover.step(speed);
-    if (mover.sqrDistanceTo(targeting.AIMainTarget) <= step * step) return mover.endMove();
+    Fixed speed = mover.targeting->moveSpeed * (mover.sqrDistanceTo(*owner) <= NEAR * NEAR ? floatNearSpeed : returnSpeedMult);
+    if (mover.isAt(mover.targeting->AIMainTarget, speed)) return mover.endMove();
     if (mover.steering) mover.steering->maxSpeed = speed;
   }
 };
@@ -208,16 +207,10 @@ struct NpcKeepNearOwner {
     Mover mover(f, entity);
     const Vec2* owner = positionOf(f, ownerCharacter(f, entity));
     if (!mover || !owner) return;
-    AiTargeting& targeting = *mover.targeting;
-    Fixed step = mover.step(targeting.moveSpeed);
-    if (mover.sqrDistanceTo(targeting.AIMainTarget) < step * step || sqrDistance(targeting.AIMainTarget, *owner) > NEAR * NEAR || targeting.moveEnded()) {
-      moveBeside(mover, *owner, fixed::HALF_PI);
-      if (targeting.moveEnded()) return;
-    }
-    Fixed toTarget = mover.sqrDistanceTo(targeting.AIMainTarget);
-    Fixed speed = targeting.moveSpeed * (mover.sqrDistanceTo(*owner) > NEAR * NEAR ? fastSpeed : toTarget > 9 ? Fixed(1) : slowSpeed);
-    step = mover.step(speed);
-    if (toTarget < step * step) return mover.endMove();
+    if (!stayBeside(mover, *owner, NEAR, fixed::HALF_PI)) return;
+    Vec2 target = mover.targeting->AIMainTarget;
+    Fixed speed = mover.targeting->moveSpeed * (mover.sqrDistanceTo(*owner) > NEAR * NEAR ? fastSpeed : mover.sqrDistanceTo(target) > 9 ? Fixed(1) : slowSpeed);
+    if (mover.isAt(target, speed)) return mover.endMove();
     mover.setSpeed(speed);
     mover.face();
   }
@@ -236,10 +229,7 @@ struct NpcRunAway {
     targeting.AITimer -= f.DeltaTime();
     if (targeting.AITimer > 0) return;
     targeting.AIToFollow = {};
-    Vec2 point;
-    bool found = mapData(f).GetRandomPointOnMainNavmesh(f, point) && NavmeshHelperClass::ClampAndSetToMesh(f, mover.ground(), point);
-    if (found) mover.goTo(point);
-    targeting.AITimer = found ? mover.rng.next(0.75_fp, Fixed(1)) : mover.rng.next(0.05_fp, 0.1_fp);
+    mover.goAnywhere();
   }
 };
 }  // namespace

@@ -75,14 +75,8 @@ struct PickTargetAction : PickTargetBase {
     targeting.AITimer -= f.DeltaTime();
     if (targeting.AITimer > 0) return;
     targeting.AITimer = mover.rng.next(0.1_fp, 0.25_fp);
-    if (EntityRef best = PickBest(mover)) {
-      targeting.AIToFollow = best;
-      return;
-    }
-    Vec2 point;
-    bool found = mapData(f).GetRandomPointOnMainNavmesh(f, point) && NavmeshHelperClass::ClampAndSetToMesh(f, mover.ground(), point);
-    if (found) mover.goTo(point);
-    targeting.AITimer = found ? mover.rng.next(0.75_fp, Fixed(1)) : mover.rng.next(0.05_fp, 0.1_fp);
+    if (EntityRef best = PickBest(mover)) targeting.AIToFollow = best;
+    else mover.goAnywhere();
   }
 };
 

@@ -22,6 +22,7 @@
 #include "simulation/rules/LimitedCollider.h"
 #include "simulation/rules/MainGameSystem.h"
 #include "simulation/rules/PlayZone.h"
+#include "simulation/rules/ScavengeHunt.h"
 #include "simulation/rules/TakeableItemSignalSystem.h"
 #include "simulation/rules/TakeableItemSpawnSystem.h"
 #include "simulation/rules/TutorialStage.h"
@@ -250,6 +251,7 @@ void pause(Frame& f) {
   f.SystemDisable<WeaponUpgradingSystem>();
   f.SystemDisable<PlayerBotSystem>();
   f.SystemDisable<IngameEventSystem>();
+  f.SystemDisable<ScavangeHuntSystem>();
 }
 
 void placePlayers(Frame& f) {
