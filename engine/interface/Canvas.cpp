@@ -12,7 +12,7 @@ namespace engine {
 COMPONENT(Canvas)
 
 namespace {
-std::vector<Ref<Canvas>> s_Outermost;
+std::vector<Ref<Canvas>> s_Outermost, s_InWorld;
 
 // What a canvas needs to know of a component, looked up once for each class: casting is slow.
 enum Role : uint8_t { Drawn = 1, Veiling = 2, Masking = 4, OtherCanvas = 8 };
@@ -29,12 +29,17 @@ uint8_t rolesOf(Component& component) {
 }
 }  // namespace
 
+const std::vector<Ref<Canvas>>& Canvas::inWorld() {
+  std::erase_if(s_InWorld, [](auto& canvas) { return !canvas; });
+  return s_InWorld;
+}
+
 bool Canvas::isOutermost() const { return !object().parent() || !object().parent()->above<Canvas>(); }
 
 void Canvas::onCreated() {
   if (!isOutermost()) return;
   fillWindow();
-  if (m_IsInWorld) return;
+  if (m_IsInWorld) return (void)s_InWorld.push_back(this);
   Screen::get().resized.add(this, [this] { fillWindow(); });
   s_Outermost.push_back(this);
   Pointer::listen();

@@ -30,6 +30,7 @@ class Canvas : public Component {
   bool refresh();
   int callCount() const { return m_Painting.callCount(); }
   void show(const Projection& projection);  // the sheet's units are the object's own
+  static const std::vector<Ref<Canvas>>& inWorld();  // those that cameras show
 
   void onCreated() override;
   void onEnabled() override;

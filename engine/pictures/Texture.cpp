@@ -62,28 +62,44 @@ void Texture::changeRows(int first, int count, const uint8_t* pixels) {
                   GL_UNSIGNED_BYTE, pixels);
 }
 
-RenderTexture::RenderTexture(int width, int height) : Texture(width, height, Format::Color) {}
+namespace {
+constexpr int SAMPLES = 4;
+}
+
+RenderTexture::RenderTexture(int width, int height, Edges edges)
+    : Texture(width, height, Format::Color), m_Edges(edges) {}
 
 RenderTexture::~RenderTexture() {
   if (!m_Frame) return;
   glDeleteFramebuffers(1, &m_Frame);
+  glDeleteFramebuffers(1, &m_FineFrame);
   glDeleteRenderbuffers(1, &m_Depth);
+  glDeleteRenderbuffers(1, &m_FineColor);
 }
 
 void RenderTexture::begin() {
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &m_FormerFrame);
   glGetIntegerv(GL_VIEWPORT, m_FormerView);
   if (!m_Frame) {
+    int samples = m_Edges == Edges::Smooth ? SAMPLES : 0;
     bind(0);
     glGenFramebuffers(1, &m_Frame);
-    glGenRenderbuffers(1, &m_Depth);
-    glBindRenderbuffer(GL_RENDERBUFFER, m_Depth);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width(), height());
     glBindFramebuffer(GL_FRAMEBUFFER, m_Frame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_Id, 0);
+    if (samples) {
+      glGenFramebuffers(1, &m_FineFrame);
+      glBindFramebuffer(GL_FRAMEBUFFER, m_FineFrame);
+      glGenRenderbuffers(1, &m_FineColor);
+      glBindRenderbuffer(GL_RENDERBUFFER, m_FineColor);
+      glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width(), height());
+      glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, m_FineColor);
+    }
+    glGenRenderbuffers(1, &m_Depth);
+    glBindRenderbuffer(GL_RENDERBUFFER, m_Depth);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, width(), height());
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, m_Depth);
   }
-  glBindFramebuffer(GL_FRAMEBUFFER, m_Frame);
+  glBindFramebuffer(GL_FRAMEBUFFER, m_FineFrame ? m_FineFrame : m_Frame);
   glViewport(0, 0, width(), height());
   glDisable(GL_SCISSOR_TEST);
   glClearColor(0, 0, 0, 0);
@@ -91,6 +107,11 @@ void RenderTexture::begin() {
 }
 
 void RenderTexture::end() {
+  if (m_FineFrame) {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_FineFrame);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_Frame);
+    glBlitFramebuffer(0, 0, width(), height(), 0, 0, width(), height(), GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  }
   glBindFramebuffer(GL_FRAMEBUFFER, GLuint(m_FormerFrame));
   glViewport(m_FormerView[0], m_FormerView[1], m_FormerView[2], m_FormerView[3]);
 }

@@ -44,7 +44,8 @@ class Texture {
 // A texture that is drawn into: begin(), draw, end().
 class RenderTexture : public Texture {
  public:
-  RenderTexture(int width, int height);
+  enum class Edges : uint8_t { Plain, Smooth };  // smooth ones are for bodies; flat drawings smooth their own
+  RenderTexture(int width, int height, Edges edges = Edges::Plain);
   ~RenderTexture() override;
   bool isBottomFirst() const override { return true; }
   void begin();  // clears it; what is drawn until end() lands here
@@ -52,7 +53,9 @@ class RenderTexture : public Texture {
   bool save(const std::string& file);  // as a PNG file
 
  private:
+  Edges m_Edges;
   unsigned m_Frame = 0, m_Depth = 0;
+  unsigned m_FineFrame = 0, m_FineColor = 0;  // drawn into instead, with several samples for each pixel
   int m_FormerFrame = 0, m_FormerView[4] = {};
 };
 

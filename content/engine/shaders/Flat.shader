@@ -1,0 +1,81 @@
+// Flat things in the world (Flats.h): their shapes are told apart by `kind`, and drawn in a square from -1 to 1.
+// Colours leave multiplied by their alpha; what glows covers nothing behind it.
+
+#ifdef VERTEX
+
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 local;
+layout(location = 2) in vec4 color;
+layout(location = 3) in uvec4 kind;
+uniform mat4 projection;
+out vec2 atLocal;
+out vec4 atColor;
+flat out uint atShape;
+flat out vec3 atLook;
+
+void main() {
+  atLocal = local, atColor = color, atShape = kind.x, atLook = vec3(kind.yzw) / 255.0;
+  gl_Position = projection * vec4(position, 1.0);
+}
+
+#else
+
+in vec2 atLocal;
+in vec4 atColor;
+flat in uint atShape;
+flat in vec3 atLook;  // edge, amount, glow
+out vec4 result;
+
+float inside(float distance) { return clamp(0.5 - distance / fwidth(distance), 0.0, 1.0); }
+float box(vec2 p, vec2 size) { return max(abs(p.x) - size.x, abs(p.y) - size.y); }
+
+void main() {
+  vec2 p = atLocal;
+  float r = length(p), edge = atLook.x, alpha = 0.0, bright = 0.0;
+  if (atShape == 0u) alpha = pow(max(1.0 - r, 0.0), 1.6);
+  else if (atShape == 1u) {
+    float line = edge > 0.0 ? inside(abs(r - 1.0 + edge * 0.5) - edge * 0.5) : 0.0;
+    alpha = max(inside(r - 1.0) * 0.42, line);
+  } else if (atShape == 2u) alpha = inside(abs(r - 1.0 + edge * 0.5 + 0.01) - edge * 0.5);
+  else if (atShape == 3u) {
+    float line = edge > 0.0 ? 1.0 - inside(box(p, vec2(1.0 - edge))) : 1.0;
+    alpha = max(line, 0.42);
+  } else if (atShape == 4u) {  // four points
+    vec2 q = abs(p);
+    alpha = inside(sqrt(q.x) + sqrt(q.y) - 0.96);
+    bright = 1.0 - r * 2.0;
+  } else if (atShape == 5u) alpha = inside(min(box(p, vec2(0.95, 0.32)), box(p, vec2(0.32, 0.95))));
+  else if (atShape == 6u) {  // a cloud: three bulges, darker below
+    float angle = atan(p.y, p.x), bulge = 0.82 + 0.13 * sin(angle * 5.0 + atLook.x * 20.0);
+    alpha = inside(r - bulge);
+    bright = 0.25 * smoothstep(-0.1, 0.1, dot(p, vec2(-0.4, 0.8)) - 0.1) - 0.08;
+  } else if (atShape == 7u) {
+    float t = p.y * 0.5 + 0.5;
+    alpha = inside(abs(p.x) - t * 0.9) * t;
+    bright = t * t * 0.6 * (1.0 - abs(p.x));
+  } else if (atShape == 8u) {  // a drop that stands on its round end
+    float width = 0.75 * sqrt(max(1.0 - p.y * p.y, 0.0)) * (0.75 - p.y * 0.45);
+    alpha = inside(abs(p.x) - width);
+    bright = 0.6 * (1.0 - smoothstep(0.2, 0.9, length(p * vec2(1.6, 1.0) + vec2(0.0, 0.35))));
+  } else if (atShape == 9u) {
+    float y = p.y + abs(p.x) * 0.8;
+    alpha = inside(max(abs(y - 0.35) - 0.35, abs(p.x) - 0.9));
+  } else if (atShape == 10u) alpha = inside(abs(fract(p.y * 3.0 + abs(p.x) * 0.8) - 0.5) - 0.25);
+  else if (atShape == 11u) {
+    float way = sin(p.y * 9.0 + edge * 40.0) * 0.3 + sin(p.y * 23.0 + edge * 90.0) * 0.18;
+    float d = abs(p.x - way * (1.0 - p.y * p.y));
+    alpha = max(inside(d - 0.10), 0.5 * max(0.0, 1.0 - d * 2.2));
+    bright = inside(d - 0.05);
+  } else {
+    float width = 0.5 * (1.0 - p.x * p.x);
+    alpha = inside(abs(p.y - 0.5 + p.x * p.x * 0.5) - width * 0.5);
+    bright = 0.3;
+  }
+  if (atLook.y < 1.0 && fract(atan(p.x, p.y) / 6.2831853 + 1.0) > atLook.y) alpha *= 0.25;
+  alpha *= atColor.a;
+  if (alpha < 0.004) discard;
+  vec3 color = atColor.rgb + max(bright, 0.0) * (1.0 - atColor.rgb) + min(bright, 0.0);
+  result = vec4(color * alpha, alpha * (1.0 - atLook.z));
+}
+
+#endif

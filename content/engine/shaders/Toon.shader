@@ -1,0 +1,102 @@
+// Bodies in the sun: a bright and a shaded side with a soft border between them, shadows of others, and a line around
+// them. Places of all joints lie in one texture, three rows each; an instance knows where its own begin.
+//   OUTLINE  draws only the line        SHADOW  draws only depths, for the sun
+//   ALPHA    others shine through       GROUND  is painted unevenly, as earth is
+
+#ifdef VERTEX
+
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec4 normal;
+layout(location = 2) in vec4 away;
+layout(location = 3) in vec4 color;
+layout(location = 4) in uvec4 kind;      // joint, glow, shine
+layout(location = 5) in uvec4 instance;  // first place, colour, colour of the line, colour that covers it
+uniform mat4 projection;
+uniform sampler2D places;
+uniform float pixel;  // its size at depth 1
+uniform float _OutlineWidth;
+uniform mat4 shadowProjection;
+out vec3 atWorld, atNormal, atShadow;
+out vec4 atColor, atOutline, atCover;
+out vec2 atShine;
+
+vec4 row(int i) { return texelFetch(places, ivec2(i & 1023, i >> 10), 0); }
+vec4 unpacked(uint c) { return vec4(c & 255u, c >> 8 & 255u, c >> 16 & 255u, c >> 24) / 255.0; }
+
+void main() {
+  int first = int(instance.x + kind.x) * 3;
+  vec4 rowX = row(first), rowY = row(first + 1), rowZ = row(first + 2), p = vec4(position, 1.0);
+  vec3 world = vec3(dot(rowX, p), dot(rowY, p), dot(rowZ, p));
+  vec3 x = vec3(rowX.x, rowY.x, rowZ.x), y = vec3(rowX.y, rowY.y, rowZ.y), z = vec3(rowX.z, rowY.z, rowZ.z);
+  mat3 turn = mat3(cross(y, z), cross(z, x), cross(x, y));
+#ifdef OUTLINE
+  vec4 seen = projection * vec4(world, 1.0);
+  world += normalize(turn * away.xyz) * _OutlineWidth * pixel * seen.w;
+#endif
+  gl_Position = projection * vec4(world, 1.0);
+  atWorld = world;
+  atNormal = turn * normal.xyz;
+  atColor = color * unpacked(instance.y);
+  atOutline = unpacked(instance.z);
+  atCover = unpacked(instance.w);
+  atShine = vec2(kind.yz) / 255.0;
+  atShadow = (shadowProjection * vec4(world + normalize(atNormal) * 0.06, 1.0)).xyz * 0.5 + 0.5;
+}
+
+#else
+
+in vec3 atWorld, atNormal, atShadow;
+in vec4 atColor, atOutline, atCover;
+in vec2 atShine;
+uniform vec4 eye;  // and 1 where shadows fall
+uniform vec4 toSun;
+uniform sampler2DShadow shadows;
+uniform vec4 _Color, _Light, _Shade;
+uniform float _Rim, _Intensity;
+out vec4 result;
+
+float chance(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
+float noise(vec2 p) {
+  vec2 cell = floor(p), t = smoothstep(0.0, 1.0, p - cell);
+  return mix(mix(chance(cell), chance(cell + vec2(1, 0)), t.x), mix(chance(cell + vec2(0, 1)), chance(cell + vec2(1, 1)), t.x), t.y);
+}
+
+void main() {
+#ifdef SHADOW
+  result = vec4(1.0);
+#elif defined(OUTLINE)
+  result = vec4(mix(atOutline.rgb, atCover.rgb, atCover.a * 0.5), 1.0);
+#else
+  vec3 base = atColor.rgb * _Color.rgb, normal = normalize(atNormal), toEye = normalize(eye.xyz - atWorld);
+#ifdef GROUND
+  float paint = noise(atWorld.xz * 0.35) * 0.6 + noise(atWorld.xz * 1.7) * 0.4;
+  base *= 0.93 + 0.14 * smoothstep(0.35, 0.65, paint);
+#endif
+  float facing = dot(normal, toSun.xyz), shadow = 1.0;
+  if (eye.w > 0.0) {
+    vec2 side = abs(atShadow.xy - 0.5);
+    if (max(side.x, side.y) < 0.499) {
+      vec2 texel = 0.7 / vec2(textureSize(shadows, 0));
+      shadow = 0.25 * (texture(shadows, atShadow + vec3(texel.x, texel.y, 0)) + texture(shadows, atShadow + vec3(-texel.x, texel.y, 0)) +
+                       texture(shadows, atShadow + vec3(texel.x, -texel.y, 0)) + texture(shadows, atShadow + vec3(-texel.x, -texel.y, 0)));
+    }
+  }
+  float lit = smoothstep(0.0, 0.28, facing) * shadow;
+  float sky = normal.y * 0.5 + 0.5;
+  vec3 shaded = base * mix(_Shade.rgb * 0.8, _Shade.rgb * 1.15, sky);
+  vec3 color = mix(shaded, base * _Light.rgb * (0.92 + 0.12 * smoothstep(0.5, 0.9, facing)), lit);
+  float edge = 1.0 - max(dot(normal, toEye), 0.0);
+  color += _Rim * smoothstep(0.55, 0.85, edge) * sky * mix(vec3(0.35, 0.45, 0.7), vec3(0.9, 0.8, 0.6), lit) * (0.25 + base);
+  float mirrored = max(dot(reflect(-toSun.xyz, normal), toEye), 0.0);
+  color += atShine.y * (smoothstep(0.90, 0.96, mirrored) * lit * 0.7 + smoothstep(0.5, 1.0, mirrored) * 0.12);
+  color = mix(color, base * 1.1, atShine.x) * _Intensity;
+  color = mix(color, atCover.rgb, atCover.a);
+  float alpha = 1.0;
+#ifdef ALPHA
+  alpha = atColor.a * _Color.a;
+#endif
+  result = vec4(color * alpha, alpha);
+#endif
+}
+
+#endif

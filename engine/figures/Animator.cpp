@@ -1,0 +1,115 @@
+#include "engine/figures/Animator.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
+#include "engine/figures/Moves.h"
+
+namespace engine {
+
+COMPONENT(Animator)
+
+void Animator::setMoves(std::string_view name) {
+  m_Moves = name;
+  m_Known = m_Moves.empty() ? nullptr : Moves::get(m_Moves);
+  m_Values.clear();
+  m_Layers.assign(m_Known ? m_Known->layers.size() : 0, {});
+}
+
+void Animator::set(std::string_view name, float value) {
+  auto known = m_Values.find(name);
+  if (known == m_Values.end()) m_Values.emplace(name, value);
+  else known->second = value;
+}
+
+float Animator::value(std::string_view name) const {
+  auto known = m_Values.find(name);
+  return known == m_Values.end() ? 0 : known->second;
+}
+
+const std::string& Animator::state(size_t layer) const {
+  static const std::string none;
+  if (layer >= m_Layers.size() || m_Layers[layer].state < 0) return none;
+  return m_Known->layers[layer].states[size_t(m_Layers[layer].state)].name;
+}
+
+void Animator::play(std::string_view state) {
+  for (size_t layer = 0; layer < m_Layers.size(); layer++) {
+    auto& states = m_Known->layers[layer].states;
+    for (size_t i = 0; i < states.size(); i++)
+      if (states[i].name == state) enter(layer, int(i)), m_Layers[layer].isForced = true;
+  }
+}
+
+void Animator::stop() {
+  for (Layer& layer : m_Layers) layer.isForced = false;
+}
+
+bool Animator::holds(const Move& move) const {
+  return std::all_of(move.conditions.begin(), move.conditions.end(), [this](const Move::Condition& c) {
+    float value = this->value(c.value);
+    return c.comparison == '>' ? value > c.number : c.comparison == '<' ? value < c.number : value == c.number;
+  });
+}
+
+int Animator::choose(size_t index) {
+  Layer& layer = m_Layers[index];
+  auto& states = m_Known->layers[index].states;
+  const Move* now = layer.state < 0 ? nullptr : &states[size_t(layer.state)];
+  bool isOver = !now || !now->clip || (!now->clip->loops && layer.time >= now->clip->length);
+  if (layer.isForced && (!isOver || !now->clip || now->clip->loops || now->trigger.empty())) return layer.state;
+  layer.isForced = false;
+  for (size_t i = 0; i < states.size(); i++) {
+    if (states[i].trigger.empty() ? !holds(states[i]) : value(states[i].trigger) == 0 || !holds(states[i])) {
+      if (int(i) != layer.state || states[i].trigger.empty() || isOver) continue;
+      return layer.state;  // what a trigger started plays to its end, unless an earlier state holds
+    }
+    if (!states[i].trigger.empty()) {
+      set(states[i].trigger, 0);
+      layer.state = -1;  // once more from the start
+    }
+    return int(i);
+  }
+  return -1;
+}
+
+void Animator::enter(size_t index, int state) {
+  m_Layers[index] = {state};
+  m_Rig.keepPose();
+  m_Fading = 0;
+  m_FadeTime = state < 0 ? 0.12f : m_Known->layers[index].states[size_t(state)].fade;
+  if (state >= 0) entered(m_Known->layers[index].states[size_t(state)].name);
+}
+
+void Animator::tellCalls(const Clip& clip, float from, float to) {
+  for (auto& call : clip.calls)
+    if (call.time >= from && call.time < to) called(call.name);
+}
+
+void Animator::onFrame() {
+  if (!m_State.empty()) play(std::exchange(m_State, ""));
+  update(Time::delta());
+}
+
+void Animator::update(float seconds) {
+  if (!m_Known) return;
+  if (m_Rig.isEmpty()) m_Rig.take(object());
+  m_Fading += seconds;
+  m_Rig.rest();
+  for (size_t i = 0; i < m_Layers.size(); i++) {
+    if (int wanted = choose(i); wanted != m_Layers[i].state) enter(i, wanted);
+    Layer& layer = m_Layers[i];
+    const Move* move = layer.state < 0 ? nullptr : &m_Known->layers[i].states[size_t(layer.state)];
+    if (!move || !move->clip) continue;
+    const Clip& clip = *move->clip;
+    m_Rig.pose(clip, layer.time);
+    float from = layer.time;
+    layer.time += seconds * (move->rateName.empty() ? move->rate : value(move->rateName));
+    tellCalls(clip, from, layer.time);
+    if (!clip.loops || layer.time < clip.length) continue;
+    layer.time = std::fmod(layer.time, clip.length);
+    tellCalls(clip, 0, layer.time);
+  }
+  m_Rig.show(m_FadeTime > 0 ? clamp01(m_Fading / m_FadeTime) : 1);
+}
+
+}  // namespace engine

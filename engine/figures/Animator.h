@@ -1,0 +1,67 @@
+#pragma once
+// Chooses the clips that a figure plays. Its *.moves file has layers, and in each the states that it may be in; the
+// first one whose conditions hold is played. What a later layer moves covers the former ones.
+//
+//   Hero
+//     Legs
+//       Jump  on=jump                    once for each trigger, from start to end
+//       Run   speedSqr>0.5 rate=pace     as fast as the number `pace` says
+//       Stand clip=Idle
+//     Arms
+//       Shoot shooting weaponType=2      a switch that is on, and a number
+//
+// Values and triggers that are set while the figure is inactive are kept.
+
+#include <map>
+#include <memory>
+
+#include "engine/core/Event.h"
+#include "engine/core/Object.h"
+#include "engine/figures/Rig.h"
+
+namespace engine {
+
+struct Moves;
+
+class Animator : public Component {
+ public:
+  // Another set of moves begins with all values at 0.
+  void setMoves(std::string_view name);
+  void set(std::string_view name, float value);  // switches are 0 or 1
+  float value(std::string_view name) const;
+  void trigger(std::string_view name) { set(name, 1); }
+  void play(std::string_view state);  // from its start, whatever its conditions say; until it ends, or until stop()
+  void stop();
+
+  const std::string& state(size_t layer = 0) const;
+  Event<std::string_view> entered;  // a state
+  Event<std::string_view> called;   // by a clip
+
+  void rebind() { m_Rig = {}; }  // the objects below are others now
+  void update(float seconds);    // is called by each frame
+
+  void onFilled() override { setMoves(m_Moves); }
+  void onFrame() override;
+  FIELDS(m_Moves, m_State)
+
+ private:
+  struct Layer {
+    int state = -1;
+    bool isForced = false;
+    float time = 0;
+  };
+  bool holds(const struct Move& move) const;
+  int choose(size_t layer);
+  void enter(size_t layer, int state);
+  void tellCalls(const Clip& clip, float from, float to);
+
+  std::string m_Moves;
+  std::string m_State;  // played from the start on
+  std::shared_ptr<const Moves> m_Known;
+  std::map<std::string, float, std::less<>> m_Values;
+  std::vector<Layer> m_Layers;
+  Rig m_Rig;
+  float m_Fading = 0, m_FadeTime = 0;  // since when, and how long
+};
+
+}  // namespace engine

@@ -1,0 +1,31 @@
+#pragma once
+// A model whose joints are objects below its own: clips turn them, and what hangs on them goes along.
+//
+//   Hero  Figure mesh=Akira right=Punk left=Punk + Animator moves=Hero
+//
+// Another mesh takes over the joints of the same names, with all that they hold.
+
+#include "engine/world/Model.h"
+
+namespace engine {
+
+class Figure : public Model {
+ public:
+  using Model::setMesh;
+  void setMesh(std::string_view name) override;
+  Object* joint(std::string_view name) const;  // none, if it has none of this name
+
+  // Puts a mesh at a joint, in place of what was put there before; "" takes it away.
+  Model* hold(std::string_view joint, std::string_view mesh);
+
+  void show(Sight& sight, const Camera& camera) override;
+  void onFilled() override;
+  FIELDS(m_Right, m_Left, m_Back)
+
+ private:
+  void makeJoints();
+  std::string m_Right, m_Left, m_Back;  // meshes that it holds, and carries
+  std::vector<Ref<Object>> m_Joints;    // in the order of the mesh's
+};
+
+}  // namespace engine

@@ -1,0 +1,53 @@
+#include "engine/figures/Moves.h"
+
+#include <stdexcept>
+
+#include "engine/world/Recipes.h"
+
+namespace engine {
+namespace {
+float numberOf(const std::string& text) {
+  float number;
+  read(Value{Value::Kind::Word, text, {}, {}}, number);
+  return number;
+}
+
+Move readMove(const TreeNode& line) {
+  Move move{line.name};
+  std::string clip = line.name;
+  for (auto& [key, value, number] : line.words) {
+    size_t sign = value.text.find_first_of("<>");
+    if (key.empty() && sign != value.text.npos)
+      move.conditions.push_back({value.text.substr(0, sign), value.text[sign], numberOf(value.text.substr(sign + 1))});
+    else if (key.empty()) move.conditions.push_back({value.text, '>', 0.5f});
+    else if (key == "on") move.trigger = value.text;
+    else if (key == "clip") clip = value.text;
+    else if (key == "fade") read(value, move.fade);
+    else if (key == "rate" && std::isalpha((unsigned char)value.text[0])) move.rateName = value.text;
+    else if (key == "rate") read(value, move.rate);
+    else move.conditions.push_back({key, '=', numberOf(value.text)});
+  }
+  if (clip != "none") move.clip = Clip::get(clip);
+  return move;
+}
+}  // namespace
+
+std::shared_ptr<const Moves> Moves::get(std::string_view name) {
+  static std::map<std::string, std::pair<std::shared_ptr<const Recipe>, std::shared_ptr<const Moves>>, std::less<>> all;
+  auto recipe = Recipes::need(".moves", name);
+  auto& [source, known] = all[std::string(name)];
+  if (known && source == recipe) return known;
+  auto moves = std::make_shared<Moves>();
+  for (const TreeNode& layer : recipe ? recipe->node.children : std::vector<TreeNode>()) {
+    moves->layers.push_back({layer.name, {}});
+    for (const TreeNode& line : layer.children) try {
+        moves->layers.back().states.push_back(readMove(line));
+      } catch (const std::runtime_error& e) {
+        recipe->complain(line.line, line.name + ": " + e.what());
+      }
+  }
+  source = recipe, known = moves;
+  return known;
+}
+
+}  // namespace engine

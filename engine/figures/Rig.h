@@ -1,0 +1,38 @@
+#pragma once
+// Objects that clips move, with their places at rest.
+
+#include <map>
+
+#include "engine/core/Object.h"
+#include "engine/figures/Clip.h"
+
+namespace engine {
+
+class Rig {
+ public:
+  void take(Object& root);  // and all below it
+  bool isEmpty() const { return m_Joints.empty(); }
+
+  void rest();                               // begins a new pose with all objects at rest
+  void pose(const Clip& clip, float time);   // over what was there, for the objects that the clip moves
+  void keepPose();                           // as it is shown now, to come from
+  void show(float share);                    // 1: the new pose; less: still on its way from the kept one
+
+ private:
+  struct Pose {
+    Vector3 at;
+    Quaternion turn;
+    Vector3 size{1, 1, 1};
+  };
+  struct Joint {
+    Ref<Object> object;
+    Pose rest, now, kept, shown;
+    bool isMoved = false;  // by any clip so far
+  };
+  const std::vector<int>& placesOf(const Clip& clip);
+  std::vector<Joint> m_Joints;
+  std::map<std::string, int, std::less<>> m_Names;
+  std::map<const Clip*, std::vector<int>> m_Places;  // of the clips' objects among the joints
+};
+
+}  // namespace engine

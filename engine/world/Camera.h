@@ -1,0 +1,67 @@
+#pragma once
+// Shows the world as seen from its object, along its z axis: into the window, or into a texture that an image shows.
+// Several may draw over each other, in their order; all lie below the interface.
+//
+//   Eye  Camera fieldOfView=30 hasShadows=yes at=0,14,-10 turn=54,0,0
+
+#include "engine/pictures/Drawing.h"
+#include "engine/world/Sight.h"
+#include "engine/world/Visible.h"
+
+namespace engine {
+
+struct Ray {
+  Vector3 from, direction;  // as long as 1
+  // Where it meets the horizontal plane at a height; none, if it leads away from it.
+  std::optional<Vector3> atHeight(float height) const;
+};
+
+class Camera : public Component {
+ public:
+  float fieldOfView() const { return m_FieldOfView; }  // from the lower to the upper edge, in degrees
+  void setFieldOfView(float degrees) { m_FieldOfView = degrees; }
+  void setHalfHeight(float half) { m_HalfHeight = half; }  // above 0: without perspective, so much is seen
+  void setDepths(float nearest, float farthest) { m_Nearest = nearest, m_Farthest = farthest; }
+  uint32_t layers() const { return m_Layers; }  // a bit for each layer of objects
+  void setLayers(uint32_t mask) { m_Layers = mask; }
+  // The part of the window that it fills, 0..1 from the lower left corner.
+  void setArea(const Area& area) { m_AreaMin = area.min, m_AreaMax = area.max; }
+  void setTarget(std::shared_ptr<RenderTexture> target) { m_Target = std::move(target); }  // none: the window
+
+  void render();  // now, whether the camera is active or not
+  const Sight& look();  // finds out what it sees, without drawing
+
+  Projection projection() const;
+  Vector3 toView(Vector3 world) const;    // x and y 0..1 from the lower left, z: depth from -1 to 1
+  Vector3 fromView(Vector3 view) const;
+  Vector3 toPixel(Vector3 world) const;   // of the window, as canvases have them; z: the distance along the view
+  Ray rayAt(Vector2 pixel) const;
+  bool sees(Vector3 middle, float radius = 0) const;
+  // May something of this size be seen, or its shadow?
+  bool concerns(Vector3 middle, float radius) const { return sees(middle, radius + (m_HasShadows ? 4 : 0)); }
+
+  void onCreated() override;
+  FIELDS(m_FieldOfView, m_HalfHeight, m_Nearest, m_Farthest, m_Layers, m_Order, m_AreaMin, m_AreaMax, m_Background, m_HasShadows)
+
+ private:
+  struct Plane {
+    Vector3 normal;
+    float distance;
+  };
+  Vector2 size() const;  // in pixels
+  Projection projectionFrom(const Matrix& eye) const;
+  Projection shadowProjection() const;
+  void update();
+
+  float m_FieldOfView = 30, m_HalfHeight = 0, m_Nearest = 0.3f, m_Farthest = 200;
+  uint32_t m_Layers = ~0u;
+  int m_Order = 0;
+  Vector2 m_AreaMin{0, 0}, m_AreaMax{1, 1};
+  Color m_Background{0, 0, 0, 0};  // clear: what was drawn before stays
+  bool m_HasShadows = false;
+  std::shared_ptr<RenderTexture> m_Target;
+  Sight m_Sight;
+  std::array<Plane, 5> m_Planes;  // the sides of what is seen, turned inward, and the nearest depth
+};
+
+}  // namespace engine

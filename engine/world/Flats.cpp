@@ -1,0 +1,89 @@
+#include "engine/world/Flats.h"
+
+#include "engine/pictures/OpenGL.h"
+#include "engine/pictures/Shader.h"
+
+namespace engine {
+namespace {
+constexpr float GROUND = 1e9f;  // deeper than all else
+
+uint32_t packed(Color c) {
+  auto byte = [](float v) { return uint32_t(clamp01(v) * 255 + 0.5f); };
+  return byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24;
+}
+
+// One for the program: each camera fills it anew.
+struct Buffers {
+  unsigned format = 0, vertices = 0, order = 0;
+  size_t pieces = 0;
+};
+}  // namespace
+
+void Flats::clear() {
+  m_Vertices.clear();
+  m_Batches.clear();
+}
+
+void Flats::begin(float depth, bool isOnGround) { m_Batches.push_back({isOnGround ? GROUND + depth : depth, m_Vertices.size()}); }
+
+void Flats::add(const Vector3 (&corners)[4], Color low, Color high, const FlatLook& look) {
+  auto byte = [](float v) { return uint8_t(clamp01(v) * 255 + 0.5f); };
+  uint32_t colors[2] = {packed(low), packed(high)};
+  for (size_t i = 0; i < 4; i++) {
+    Vector2 local{i == 0 || i == 3 ? -1.f : 1.f, i < 2 ? -1.f : 1.f};
+    m_Vertices.push_back({corners[i], local, colors[i / 2], uint8_t(look.shape), byte(look.edge), byte(look.amount), byte(look.glow)});
+  }
+}
+
+void Flats::arrange() {
+  auto end = [&](size_t batch) { return batch + 1 < m_Batches.size() ? m_Batches[batch + 1].first : m_Vertices.size(); };
+  std::vector<size_t> order(m_Batches.size());
+  for (size_t i = 0; i < order.size(); i++) order[i] = i;
+  std::stable_sort(order.begin(), order.end(), [&](size_t a, size_t b) { return m_Batches[a].depth > m_Batches[b].depth; });
+  m_Arranged.clear();
+  for (size_t i : order)
+    m_Arranged.insert(m_Arranged.end(), m_Vertices.begin() + ptrdiff_t(m_Batches[i].first), m_Vertices.begin() + ptrdiff_t(end(i)));
+}
+
+void Flats::show(const Projection& projection) {
+  if (m_Arranged.empty()) return;
+  static Buffers buffers;
+  if (!buffers.format || !glIsVertexArray(buffers.format)) {
+    buffers = {};
+    glGenVertexArrays(1, &buffers.format);
+    glGenBuffers(1, &buffers.vertices);
+    glGenBuffers(1, &buffers.order);
+  }
+  glBindVertexArray(buffers.format);
+  glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(m_Arranged.size() * sizeof(Vertex)), m_Arranged.data(), GL_STREAM_DRAW);
+  auto field = [](GLuint place, GLint count, GLenum type, size_t offset) {
+    glEnableVertexAttribArray(place);
+    glVertexAttribPointer(place, count, type, GL_TRUE, sizeof(Vertex), reinterpret_cast<void*>(offset));
+  };
+  field(0, 3, GL_FLOAT, offsetof(Vertex, position));
+  field(1, 2, GL_FLOAT, offsetof(Vertex, local));
+  field(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
+  glEnableVertexAttribArray(3);
+  glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<void*>(offsetof(Vertex, shape)));
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.order);
+  size_t pieces = m_Arranged.size() / 4;
+  if (pieces > buffers.pieces) {
+    buffers.pieces = pieces * 2;
+    std::vector<uint32_t> order;
+    for (uint32_t i = 0; i < buffers.pieces; i++)
+      for (uint32_t corner : {0u, 1u, 2u, 2u, 3u, 0u}) order.push_back(i * 4 + corner);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(order.size() * 4), order.data(), GL_STATIC_DRAW);
+  }
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  glDisable(GL_CULL_FACE);
+  glDepthMask(GL_FALSE);
+  Shader& shader = Shader::get("Flat");
+  shader.use();
+  shader.set("projection", projection);
+  glDrawElements(GL_TRIANGLES, GLsizei(pieces * 6), GL_UNSIGNED_INT, nullptr);
+  glDepthMask(GL_TRUE);
+}
+
+}  // namespace engine

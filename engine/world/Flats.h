@@ -1,0 +1,56 @@
+#pragma once
+// Flat things in the world: sparks, smoke, rings on the ground, trails and lines. They are corners of four-sided pieces
+// whose shapes one shader draws, so that all effects of a frame take one call.
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/core/Vector.h"
+#include "tools/names/Enum.h"
+
+namespace engine {
+
+struct Projection;
+
+// Soft fades out from the middle, Puff is a cloud with a border, Streak is bright at its head, Slash is a thin blade.
+ENUM(Flat, uint8_t, Soft, Disc, Ring, Square, Star, Plus, Puff, Streak, Flame, Arrow, Stripes, Bolt, Slash)
+
+struct FlatLook {
+  Flat shape = Flat::Soft;
+  float edge = 0.2f;   // the width of a ring's line or a disc's border, in parts of the radius
+  float amount = 1;    // of a turn, clockwise from the top
+  float glow = 0;      // 1: it adds light to what lies behind it
+};
+
+class Flats {
+ public:
+  struct Vertex {
+    Vector3 position;
+    Vector2 local;  // -1..1
+    uint32_t color;
+    uint8_t shape, edge, amount, glow;
+  };
+
+  void clear();
+  // Pieces that follow are drawn after all with a greater depth; those on the ground come first of all.
+  void begin(float depth, bool isOnGround = false);
+  // Corners go around, from the lower left one; colours are those of the lower and the upper side.
+  void add(const Vector3 (&corners)[4], Color low, Color high, const FlatLook& look);
+  void add(Vector3 middle, Vector3 right, Vector3 up, Color color, const FlatLook& look) {
+    add({middle - right - up, middle + right - up, middle + right + up, middle - right + up}, color, color, look);
+  }
+  size_t count() const { return m_Vertices.size() / 4; }
+
+  void arrange();  // by depth
+  void show(const Projection& projection);
+
+ private:
+  struct Batch {
+    float depth;
+    size_t first;
+  };
+  std::vector<Vertex> m_Vertices, m_Arranged;
+  std::vector<Batch> m_Batches;
+};
+
+}  // namespace engine

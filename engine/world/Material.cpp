@@ -1,0 +1,107 @@
+#include "engine/world/Material.h"
+
+#include <stdexcept>
+
+#include "engine/core/Content.h"
+#include "engine/pictures/Shader.h"
+#include "engine/pictures/Texture.h"
+#include "engine/world/Recipes.h"
+
+namespace engine {
+namespace {
+constexpr int FIRST_TEXTURE_UNIT = 2;  // the former ones hold places and shadows
+
+Material::Setting settingOf(const Value& value) {
+  if (value.text.starts_with('#')) {
+    Color color;
+    read(value, color);
+    return color;
+  }
+  if (value.text.find_first_not_of("0123456789.-") == value.text.npos) {
+    float number;
+    read(value, number);
+    return number;
+  }
+  auto texture = Content::get<Texture>(value.text);
+  if (!texture) throw std::runtime_error("there is no picture " + value.text);
+  return texture;
+}
+
+std::shared_ptr<Material> readMaterial(const Recipe& recipe) {
+  auto material = std::make_shared<Material>();
+  for (auto& word : recipe.node.words)
+    if (word.key == "shader") material->setShader(word.value.text);
+  for (auto& [key, value, line] : recipe.node.words) try {
+      if (key == "order") material->setOrder(int(readInteger(value, -1000, 1000)));
+      else if (key != "shader") material->set(key, settingOf(value));
+    } catch (const std::runtime_error& e) {
+      recipe.complain(line, key + ": " + e.what());
+    }
+  return material;
+}
+}  // namespace
+
+std::shared_ptr<Material> Material::get(std::string_view name) {
+  struct Known {
+    std::weak_ptr<Material> material;
+    std::shared_ptr<const Recipe> recipe;
+  };
+  static std::map<std::string, Known, std::less<>> all;
+  auto recipe = Recipes::need(".materials", name);
+  if (!recipe) recipe = Recipes::find(".materials", "Missing");
+  if (!recipe) return std::make_shared<Material>();
+  Known& known = all[recipe->node.name];
+  auto material = known.material.lock();
+  if (material && known.recipe == recipe) return material;
+  material = readMaterial(*recipe);
+  known = {material, recipe};
+  return material;
+}
+
+void Material::setShader(std::string_view name) {
+  m_Shader = name;
+  m_Family = name.substr(0, name.find(' '));
+  m_Words = m_Family.size() < name.size() ? name.substr(m_Family.size() + 1) : "";
+  for (char& c : m_Words) c = char(std::toupper((unsigned char)c));
+  m_IsOutlined = m_Words.find("OUTLINED") != m_Words.npos;
+  m_IsClear = m_Words.find("ALPHA") != m_Words.npos;
+  auto family = Recipes::find(".materials", m_Family);
+  for (auto& word : family ? family->node.words : std::vector<TreeNode::Word>())
+    if (word.key.starts_with('_')) m_Values.emplace(word.key, settingOf(word.value));
+}
+
+void Material::set(std::string_view name, Setting value) {
+  auto known = m_Values.find(name);
+  if (known == m_Values.end()) m_Values.emplace(name, std::move(value));
+  else known->second = std::move(value);
+}
+
+float Material::number(std::string_view name) const {
+  auto known = m_Values.find(name);
+  const float* number = known == m_Values.end() ? nullptr : std::get_if<float>(&known->second);
+  return number ? *number : 0;
+}
+
+Color Material::color(std::string_view name) const {
+  auto known = m_Values.find(name);
+  const Color* color = known == m_Values.end() ? nullptr : std::get_if<Color>(&known->second);
+  return color ? *color : Color{};
+}
+
+Shader& Material::use(std::string_view words) const {
+  std::string all = m_Words + (words.empty() || m_Words.empty() ? "" : " ") + std::string(words);
+  Shader& shader = Shader::get(m_Family, all);
+  shader.use();
+  int unit = FIRST_TEXTURE_UNIT;
+  for (auto& [name, value] : m_Values) {
+    if (auto* number = std::get_if<float>(&value)) shader.set(name.c_str(), *number);
+    else if (auto* color = std::get_if<Color>(&value)) shader.set(name.c_str(), *color);
+    else if (auto& texture = std::get<std::shared_ptr<Texture>>(value)) {
+      texture->bind(unit);
+      shader.setTexture(name.c_str(), unit++);
+    }
+  }
+  return shader;
+}
+
+}  // namespace engine

@@ -1,0 +1,51 @@
+#pragma once
+// How a mesh is drawn: a shader and its named values. *.materials files describe them, a line each:
+//
+//   Glass  shader="Toon Alpha" _Color=#a0e0ff60 _Shine=1
+//
+// A shader's name is its family's, followed by what this member of the family does: "Toon Outlined", "Toon Alpha
+// Outlined". The material with the family's own name has all values that the family knows.
+
+#include <map>
+#include <memory>
+#include <string>
+#include <variant>
+
+#include "engine/core/Vector.h"
+
+namespace engine {
+
+class Shader;
+class Texture;
+
+class Material {
+ public:
+  using Setting = std::variant<float, Color, std::shared_ptr<Texture>>;
+
+  // Shared by all who ask. Never none: a missing one is striking, and the log names it once.
+  static std::shared_ptr<Material> get(std::string_view name);
+  std::shared_ptr<Material> copy() const { return std::make_shared<Material>(*this); }
+
+  const std::string& shader() const { return m_Shader; }
+  void setShader(std::string_view name);  // values stay, also those that the new shader doesn't know
+  bool isOutlined() const { return m_IsOutlined; }
+  bool isClear() const { return m_IsClear; }  // what lies behind it shines through; drawn later
+
+  int order() const { return m_Order; }  // those of a higher one are drawn later
+  void setOrder(int order) { m_Order = order; }
+
+  void set(std::string_view name, Setting value);
+  float number(std::string_view name) const;  // 0 if there is none
+  Color color(std::string_view name) const;   // white if there is none
+  const std::map<std::string, Setting, std::less<>>& values() const { return m_Values; }
+
+  Shader& use(std::string_view words = "") const;  // with more words than its own
+
+ private:
+  std::string m_Shader, m_Family, m_Words;
+  std::map<std::string, Setting, std::less<>> m_Values;
+  bool m_IsOutlined = false, m_IsClear = false;
+  int m_Order = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,95 @@
+#include "engine/world/Mesh.h"
+
+#include "engine/pictures/OpenGL.h"
+#include "engine/world/MeshReader.h"
+
+namespace engine {
+
+uint32_t Mesh::packedDirection(Vector3 d) {
+  auto byte = [](float v) { return uint32_t(uint8_t(int8_t(std::lround(std::clamp(v, -1.f, 1.f) * 127)))); };
+  return byte(d.x) | byte(d.y) << 8 | byte(d.z) << 16;
+}
+
+std::shared_ptr<Mesh> Mesh::get(std::string_view name) {
+  struct Known {
+    std::weak_ptr<Mesh> mesh;
+    std::shared_ptr<const Recipe> recipe;
+  };
+  static std::map<std::string, Known, std::less<>> all;
+  auto recipe = Recipes::need(".meshes", name);
+  Known& known = all[std::string(recipe ? name : "missing")];
+  if (!recipe) recipe = Recipes::find(".meshes", "missing");
+  auto mesh = known.mesh.lock();
+  if (mesh && known.recipe == recipe) return mesh;
+  mesh = recipe ? readMesh(*recipe) : std::make_shared<Mesh>(std::vector<Vertex>(), std::vector<uint32_t>(), std::vector<Joint>{{"Root"}});
+  known = {mesh, recipe};
+  return mesh;
+}
+
+std::vector<std::string> Mesh::names() {
+  auto names = Recipes::names(".meshes");
+  std::erase_if(names, [](auto& name) { return name.ends_with("-part"); });
+  return names;
+}
+
+Mesh::Mesh(std::vector<Vertex> vertices, std::vector<uint32_t> order, std::vector<Joint> joints)
+    : m_Vertices(std::move(vertices)), m_Order(std::move(order)), m_Joints(std::move(joints)) {
+  for (const Joint& joint : m_Joints) {
+    Matrix place;
+    place.origin = joint.at;
+    m_RestPlaces.push_back(joint.parent < 0 ? place : m_RestPlaces[size_t(joint.parent)] * place);
+  }
+  measure();
+}
+
+Mesh::~Mesh() {
+  if (!m_Format) return;
+  glDeleteVertexArrays(1, &m_Format);
+  glDeleteBuffers(1, &m_Buffer);
+  glDeleteBuffers(1, &m_OrderBuffer);
+}
+
+void Mesh::change(std::vector<Vertex> vertices, std::vector<uint32_t> order) {
+  m_Vertices = std::move(vertices), m_Order = std::move(order);
+  m_IsUploaded = false;
+  measure();
+}
+
+void Mesh::measure() {
+  m_Low = m_High = {};
+  for (size_t i = 0; i < m_Vertices.size(); i++) {
+    Vector3 p = m_RestPlaces[m_Vertices[i].joint].point(m_Vertices[i].position);
+    if (i == 0) m_Low = m_High = p;
+    m_Low = {std::min(m_Low.x, p.x), std::min(m_Low.y, p.y), std::min(m_Low.z, p.z)};
+    m_High = {std::max(m_High.x, p.x), std::max(m_High.y, p.y), std::max(m_High.z, p.z)};
+  }
+}
+
+void Mesh::bind() {
+  if (!m_Format) {
+    glGenVertexArrays(1, &m_Format);
+    glGenBuffers(1, &m_Buffer);
+    glGenBuffers(1, &m_OrderBuffer);
+    glBindVertexArray(m_Format);
+    glBindBuffer(GL_ARRAY_BUFFER, m_Buffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_OrderBuffer);
+    auto field = [](GLuint place, GLint count, GLenum type, size_t offset) {
+      glEnableVertexAttribArray(place);
+      glVertexAttribPointer(place, count, type, GL_TRUE, sizeof(Vertex), reinterpret_cast<void*>(offset));
+    };
+    field(0, 3, GL_FLOAT, offsetof(Vertex, position));
+    field(1, 4, GL_BYTE, offsetof(Vertex, normal));
+    field(2, 4, GL_BYTE, offsetof(Vertex, away));
+    field(3, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
+    glEnableVertexAttribArray(4);
+    glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<void*>(offsetof(Vertex, joint)));
+  }
+  glBindVertexArray(m_Format);
+  if (std::exchange(m_IsUploaded, true)) return;
+  glBindBuffer(GL_ARRAY_BUFFER, m_Buffer);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(m_Vertices.size() * sizeof(Vertex)), m_Vertices.data(), GL_STATIC_DRAW);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_OrderBuffer);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(m_Order.size() * 4), m_Order.data(), GL_STATIC_DRAW);
+}
+
+}  // namespace engine

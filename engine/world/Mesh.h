@@ -1,0 +1,72 @@
+#pragma once
+// What a thing in the world looks like: triangles with colours, some of which follow joints. Meshes are described in
+// *.meshes files, a shape a line, in the order of size, place and colour:
+//
+//   lamp post=#555f7a                                a mesh, with colours of its own
+//     tube 0.2x3 at=0,1.5,0 color=post               what stands around its place, so wide and high
+//     ball 0.5 at=0,3.1,0 color=#ffe9a0-#ffb84a      lower parts have the second colour
+//       glow=1
+//   Figure                                           a line with a capital letter is a joint, which parts turn around
+//     Arm at=0.4,1.2,0 mirrored                      ArmR, and ArmL on the other side
+//       tube 0.1x0.6 at=0,-0.3,0
+//   Captain Figure post=#ffffff                      as another mesh, with other colours, and what the lines below change
+//     Arm size=1.5                                   its shapes and the places of joints below it, not their sizes
+//
+// Shapes are box, tube, ball, lathe (points=[radius,height ...]), slab (points=[x,y ...], so thick), or another mesh.
+// MeshReader.cpp lists what their lines may say. x is right, y up, z forward; figures look along z.
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Vector.h"
+
+namespace engine {
+
+class Mesh {
+ public:
+  struct Vertex {
+    Vector3 position;  // in its joint's space
+    uint32_t normal = 0, away = 0;  // signed bytes; the second one is where an outline is drawn
+    uint32_t color = 0xffffffff;
+    uint8_t joint = 0, glow = 0, shine = 0, spare = 0;
+  };
+  struct Joint {
+    std::string name;
+    int parent = -1;  // stands before it in the list
+    Vector3 at;       // in its parent's space
+  };
+  static uint32_t packedDirection(Vector3 direction);
+
+  // Never none: where a mesh is missing, a striking stand-in is seen, and the log names it once.
+  static std::shared_ptr<Mesh> get(std::string_view name);
+  static std::vector<std::string> names();  // of all meshes for themselves, without those that are only parts
+
+  Mesh(std::vector<Vertex> vertices, std::vector<uint32_t> order, std::vector<Joint> joints);
+  ~Mesh();
+  Mesh(const Mesh&) = delete;
+
+  const std::vector<Vertex>& vertices() const { return m_Vertices; }
+  const std::vector<uint32_t>& order() const { return m_Order; }  // three for each triangle
+  const std::vector<Joint>& joints() const { return m_Joints; }
+  const std::vector<Matrix>& restPlaces() const { return m_RestPlaces; }  // of the joints, in the mesh's space
+  Vector3 low() const { return m_Low; }                                   // corners of the space that it takes at rest
+  Vector3 high() const { return m_High; }
+  void change(std::vector<Vertex> vertices, std::vector<uint32_t> order);
+
+  void bind();  // for drawing; what differs between instances starts at place 5
+
+ private:
+  void measure();
+  std::vector<Vertex> m_Vertices;
+  std::vector<uint32_t> m_Order;
+  std::vector<Joint> m_Joints;
+  std::vector<Matrix> m_RestPlaces;
+  Vector3 m_Low, m_High;
+  bool m_IsUploaded = false;
+  unsigned m_Format = 0, m_Buffer = 0, m_OrderBuffer = 0;
+};
+
+}  // namespace engine

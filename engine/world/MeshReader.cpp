@@ -1,0 +1,324 @@
+#include "engine/world/MeshReader.h"
+
+#include <numbers>
+#include <stdexcept>
+
+#include "engine/world/Polyhedron.h"
+
+namespace engine {
+namespace {
+using Colors = std::map<std::string, std::string, std::less<>>;
+
+// What a shape's line may say.
+struct Settings {
+  Vector3 size{1, 1, 1}, at;
+  Quaternion turn;
+  std::string color = "#ffffff";  // of its upper and lower end: #fff-#ccc; a name of the mesh, darker: shirt*0.8
+  float bevel = 0.04f;            // how far edges are cut off
+  Vector2 top{1, 1};              // the upper end is so much narrower in x and z
+  Vector2 lean;                   // and lies so much further in x and z
+  float bend = 0;                 // the middle is pushed forward, so far
+  int sides = 12;                 // of what is round
+  float rough = 0;                // its points are moved at random, so far: stones and leaves
+  float edge = 0;                 // flatter corners than this look round, in degrees; 0: as the shape has them
+  float from = 0, to = 1;         // the part of a ball's height that is there
+  float square = 2;               // a ball's corners: 2 is round, 4 a pebble, 8 almost a box
+  float glow = 0, shine = 0;      // shines by itself; reflects the sun
+  bool isMirrored = false;        // once more on the other side of x = 0
+  int around = 1;                 // so many, turned around the y axis of their joint
+  int times = 1;                  // so many, each a step further
+  Vector3 step;
+  std::vector<Vector2> points;
+};
+
+void read(const Value& from, std::vector<Vector2>& to) {
+  to.resize(from.items.size());
+  for (size_t i = 0; i < to.size(); i++) engine::read(from.items[i], to[i]);
+}
+void readOneOrTwo(const Value& from, Vector2& to) {
+  auto n = readNumbers(from, 1, 2);
+  to = {n[0], n.back()};
+}
+
+void readSize(const Value& from, Vector3& size) {
+  auto n = readNumbers(from, 1, 3);
+  size = n.size() == 1 ? Vector3{n[0], n[0], n[0]} : n.size() == 2 ? Vector3{n[0], n[1], n[0]} : Vector3{n[0], n[1], n[2]};
+}
+
+bool readSetting(const TreeNode::Word& word, Settings& s) {
+  const auto& [key, value, line] = word;
+  if (key.empty() && value.text == "mirrored") s.isMirrored = true;
+  else if (key.empty()) readSize(value, s.size);
+  else if (key == "at") engine::read(value, s.at);
+  else if (key == "turn") engine::read(value, s.turn);
+  else if (key == "color") s.color = value.text;
+  else if (key == "bevel") engine::read(value, s.bevel);
+  else if (key == "top") readOneOrTwo(value, s.top);
+  else if (key == "lean") readOneOrTwo(value, s.lean);
+  else if (key == "bend") engine::read(value, s.bend);
+  else if (key == "sides") s.sides = int(readInteger(value, 3, 64));
+  else if (key == "rough") engine::read(value, s.rough);
+  else if (key == "edge") engine::read(value, s.edge);
+  else if (key == "from") engine::read(value, s.from);
+  else if (key == "to") engine::read(value, s.to);
+  else if (key == "square") engine::read(value, s.square);
+  else if (key == "glow") engine::read(value, s.glow);
+  else if (key == "shine") engine::read(value, s.shine);
+  else if (key == "around") s.around = int(readInteger(value, 1, 100));
+  else if (key == "times") s.times = int(readInteger(value, 1, 100));
+  else if (key == "step") engine::read(value, s.step);
+  else if (key == "points") read(value, s.points);
+  else return false;
+  return true;
+}
+
+Color mixedColor(std::string_view text, const Colors& colors, int depth = 0) {
+  size_t star = text.find('*');
+  std::string name(text.substr(0, star));
+  float factor = 1;
+  if (star != text.npos) engine::read(Value{Value::Kind::Word, std::string(text.substr(star + 1)), {}, {}}, factor);
+  Color color;
+  auto own = colors.find(name);
+  if (own != colors.end() && depth < 8) color = mixedColor(own->second, colors, depth + 1);
+  else engine::read(Value{Value::Kind::Word, name, {}, {}}, color);
+  return {std::min(1.f, color.r * factor), std::min(1.f, color.g * factor), std::min(1.f, color.b * factor), color.a};
+}
+
+uint32_t packed(Color c) {
+  auto byte = [](float v) { return uint32_t(clamp01(v) * 255 + 0.5f); };
+  return byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24;
+}
+
+Polyhedron ball(const Settings& s) {
+  std::vector<Vector2> profile;
+  int rings = std::max(3, s.sides / 2);
+  for (int i = 0; i <= rings; i++) {
+    float height = std::lerp(s.from, s.to, float(i) / float(rings)) * 2 - 1;  // rings lie closer towards the poles
+    float angle = std::asin(std::clamp(height, -1.f, 1.f));
+    if (s.from <= 0 && s.to >= 1) angle = (float(i) / float(rings) - 0.5f) * std::numbers::pi_v<float>;
+    profile.push_back({std::cos(angle) / 2, std::sin(angle) / 2});
+  }
+  if (s.from > 0) profile.insert(profile.begin(), {0, profile.front().y});
+  if (s.to < 1) profile.push_back({0, profile.back().y});
+  Polyhedron shape = Polyhedron::lathe(profile, s.sides);
+  for (Vector3& p : shape.points) {
+    auto power = [&](float v) { return std::pow(std::abs(v) * 2, s.square); };
+    float distance = std::pow(power(p.x) + power(p.y) + power(p.z), 1 / s.square);
+    if (s.square != 2 && distance > 0) p = p * (2 * p.length() / distance);
+  }
+  return shape;
+}
+
+Polyhedron tube(const Settings& s) {
+  float width = std::max(s.size.x, s.size.z), cut = std::min({s.bevel, width * 0.49f, s.size.y * 0.49f});
+  float x = cut / width, y = cut / s.size.y;
+  return Polyhedron::lathe({{0, -0.5f}, {0.5f - x, -0.5f}, {0.5f, -0.5f + y}, {0.5f, 0.5f - y}, {0.5f - x, 0.5f}, {0, 0.5f}},
+                           s.sides);
+}
+
+bool isShape(std::string_view name) {
+  return name == "box" || name == "ball" || name == "tube" || name == "lathe" || name == "slab";
+}
+
+// In its own space and full size.
+Polyhedron makeShape(const std::string& name, const Settings& s) {
+  if (name == "box") return Polyhedron::box(s.size, s.bevel);
+  if (name != "ball" && name != "tube" && s.points.size() < 3) throw std::runtime_error("needs three points or more");
+  if (name == "slab") {
+    auto outline = s.points;
+    for (Vector2& p : outline) p = p * s.size.xy();
+    return Polyhedron::slab(outline, s.size.z, s.bevel);
+  }
+  Polyhedron shape = name == "ball" ? ball(s) : name == "tube" ? tube(s) : Polyhedron::lathe(s.points, s.sides);
+  for (Vector3& p : shape.points) p = p * s.size;
+  return shape;
+}
+
+float chance(Vector3 p, float seed) {  // -1..1, the same for the same place
+  float n = std::sin(dot(p, Vector3{12.9898f, 78.233f, 37.719f}) + seed) * 43758.5453f;
+  return (n - std::floor(n)) * 2 - 1;
+}
+
+void deform(Polyhedron& shape, const Settings& s) {
+  float low = 0, high = 0;
+  for (Vector3 p : shape.points) low = std::min(low, p.y), high = std::max(high, p.y);
+  for (Vector3& p : shape.points) {
+    float t = high > low ? (p.y - low) / (high - low) : 0;
+    p.x = p.x * mix(1, s.top.x, t) + s.lean.x * t;
+    p.z = p.z * mix(1, s.top.y, t) + s.lean.y * t + s.bend * (1 - (2 * t - 1) * (2 * t - 1));
+    if (s.rough > 0) p += Vector3{chance(p, 0), chance(p, 1), chance(p, 2)} * s.rough;
+  }
+}
+
+class MeshReader {
+ public:
+  explicit MeshReader(const Recipe& recipe) : m_Recipe(recipe) { take(recipe, 0); }
+
+  std::shared_ptr<Mesh> build() {
+    for (size_t i = 0; i < m_Parts.size(); i++) {
+      const Part& part = m_Parts[i];
+      Vector3 scale = part.parent < 0 ? Vector3::one() : m_Parts[size_t(part.parent)].size;
+      m_Joints.push_back({part.name, part.parent, part.at * scale * m_Scale});
+      for (auto& [recipe, node] : part.shapes) try {
+          addLine(*node, uint8_t(i));
+        } catch (const std::runtime_error& e) {
+          recipe->complain(node->line, node->name + ": " + e.what());
+        }
+    }
+    if (m_Stands) stand();
+    return std::make_shared<Mesh>(std::move(m_Vertices), std::move(m_Order), std::move(m_Joints));
+  }
+
+ private:
+  struct Part {  // a joint and what hangs on it
+    std::string name;
+    int parent = -1;
+    std::string side;  // L: the mirrored one of two, R: the other
+    Vector3 at, size{1, 1, 1};
+    std::vector<std::pair<const Recipe*, const TreeNode*>> shapes;
+  };
+
+  void take(const Recipe& recipe, int depth) {
+    if (depth > 8) throw std::runtime_error("a mesh is made of itself");
+    if (m_Parts.empty()) m_Parts.push_back({"Root"});
+    for (auto& [key, value, line] : recipe.node.words) try {
+        if (key.empty() && value.text == "stands") m_Stands = true;
+        else if (key == "scale") engine::read(value, m_Scale);
+        else if (!key.empty()) m_Colors[key] = value.text;
+        else if (auto base = Recipes::find(".meshes", value.text)) m_Bases.push_back(base), take(*base, depth + 1);
+        else throw std::runtime_error("there is no mesh " + value.text);
+      } catch (const std::runtime_error& e) {
+        recipe.complain(line, recipe.node.name + ": " + e.what());
+      }
+    takeLines(recipe, recipe.node, {0});
+  }
+
+  void takeLines(const Recipe& recipe, const TreeNode& node, const std::vector<int>& parts) {
+    for (const TreeNode& line : node.children)
+      if (!std::isupper((unsigned char)line.name[0]))
+        for (int part : parts) m_Parts[size_t(part)].shapes.emplace_back(&recipe, &line);
+      else takeLines(recipe, line, joints(recipe, line, parts));
+  }
+
+  // The joints that a line speaks of: known ones, else new ones below its parents.
+  std::vector<int> joints(const Recipe& recipe, const TreeNode& line, const std::vector<int>& parents) {
+    std::vector<int> found;
+    for (size_t i = 0; i < m_Parts.size(); i++)
+      if (std::string_view name = m_Parts[i].name; name == line.name || name == line.name + m_Parts[i].side)
+        found.push_back(int(i));
+    bool isMirrored = std::any_of(line.words.begin(), line.words.end(), [](auto& w) { return w.value.text == "mirrored"; });
+    if (found.empty())
+      for (int parent : parents)
+        for (std::string side : isMirrored ? std::vector<std::string>{"R", "L"} : std::vector{m_Parts[size_t(parent)].side}) {
+          found.push_back(int(m_Parts.size()));
+          m_Parts.push_back({line.name + side, parent, side});
+        }
+    for (int i : found) place(recipe, line, m_Parts[size_t(i)]);
+    return found;
+  }
+
+  void place(const Recipe& recipe, const TreeNode& line, Part& part) {
+    for (auto& [key, value, number] : line.words) try {
+        if (key == "at") engine::read(value, part.at), part.at.x *= part.side == "L" ? -1 : 1;
+        else if (key == "size") engine::read(value, part.size);
+        else if (value.text == "bare") part.shapes.clear();
+        else if (value.text != "mirrored") throw std::runtime_error("a joint takes at, size, mirrored and bare, not " + (key.empty() ? value.text : key));
+      } catch (const std::runtime_error& e) {
+        recipe.complain(number, line.name + ": " + e.what());
+      }
+  }
+
+  void addLine(const TreeNode& node, uint8_t joint) {
+    Settings settings;
+    Colors colors = m_Colors;
+    bool isMesh = !isShape(node.name);
+    for (const TreeNode::Word& word : node.words)
+      if (readSetting(word, settings)) continue;
+      else if (isMesh) colors[word.key] = word.value.text;
+      else throw std::runtime_error("a shape has no setting '" + word.key + "'");
+    const Part& part = m_Parts[joint];
+    float ownSide = part.side == "L" ? -1 : 1;
+    for (int copy = 0; copy < settings.times; copy++)
+      for (int turned = 0; turned < settings.around; turned++)
+        for (float side : {1.f, -1.f}) {
+          if (side < 0 && !settings.isMirrored) continue;
+          Matrix place = Matrix::place(settings.at + settings.step * float(copy), settings.turn, Vector3::one());
+          place = Matrix::place({}, Quaternion::about(Vector3::up(), 360.f * float(turned) / float(settings.around)), Vector3::one()) * place;
+          place = Matrix::place({}, {}, part.size * m_Scale * Vector3{ownSide * side, 1, 1}) * place;
+          if (settings.edge == 0) settings.edge = node.name == "ball" && settings.rough == 0 ? 100 : 50;
+          if (isMesh) addMesh(node, settings, colors, place, joint);
+          else addShape(makeShape(node.name, settings), settings, place, joint);
+        }
+  }
+
+  void addShape(Polyhedron shape, const Settings& s, const Matrix& place, uint8_t joint) {
+    deform(shape, s);
+    float low = 1e9f, high = -1e9f;
+    for (Vector3 p : shape.points) low = std::min(low, p.y), high = std::max(high, p.y);
+    size_t dash = s.color.find('-');
+    Color top = mixedColor(s.color.substr(0, dash), m_Colors), bottom = top;
+    if (dash != s.color.npos) bottom = mixedColor(s.color.substr(dash + 1), m_Colors);
+    std::vector<uint32_t> paint;
+    for (Vector3& p : shape.points) {
+      paint.push_back(packed(mix(bottom, top, high > low ? (p.y - low) / (high - low) : 1)));
+      p = place.point(p);
+    }
+    shape.turnOutside();
+    auto first = uint32_t(m_Vertices.size());
+    auto [corners, triangles] = shape.corners(s.edge);
+    auto part = [](float v) { return uint8_t(clamp01(v) * 255); };
+    for (auto& corner : corners)
+      m_Vertices.push_back({shape.points[corner.point], Mesh::packedDirection(corner.normal),
+                            Mesh::packedDirection(corner.away), paint[corner.point], joint, part(s.glow), part(s.shine)});
+    for (auto& t : triangles)
+      for (uint32_t corner : t) m_Order.push_back(first + corner);
+  }
+
+  // Another mesh, as a part of this one; it doesn't move by itself.
+  void addMesh(const TreeNode& node, const Settings& s, const Colors& colors, const Matrix& place, uint8_t joint) {
+    auto other = Recipes::find(".meshes", node.name);
+    if (!other || other->node.name == m_Recipe.node.name) throw std::runtime_error("there is no such shape or mesh");
+    MeshReader reader(*other);
+    for (auto& word : node.words)
+      if (auto color = colors.find(word.key); color != colors.end()) reader.m_Colors[word.key] = color->second;
+    auto mesh = reader.build();
+    Matrix whole = place * Matrix::place({}, {}, s.size);
+    bool isMirrored = dot(whole.x, cross(whole.y, whole.z)) < 0;
+    auto first = uint32_t(m_Vertices.size());
+    for (Mesh::Vertex v : mesh->vertices()) {
+      v.position = whole.point(mesh->restPlaces()[v.joint].point(v.position));
+      for (uint32_t* direction : {&v.normal, &v.away}) {
+        auto part = [&](int shift) { return float(int8_t(uint8_t(*direction >> shift))); };
+        *direction = Mesh::packedDirection(normalized(whole.direction({part(0), part(8), part(16)})));
+      }
+      v.joint = joint;
+      m_Vertices.push_back(v);
+    }
+    auto& order = mesh->order();
+    for (size_t i = 0; i < order.size(); i += 3)
+      for (size_t corner : {size_t(0), size_t(isMirrored ? 2 : 1), size_t(isMirrored ? 1 : 2)})
+        m_Order.push_back(first + order[i + corner]);
+  }
+
+  // Moves the first joint so that the lowest point touches the ground, whatever the length of the legs.
+  void stand() {
+    Mesh probe(m_Vertices, {}, m_Joints);
+    if (m_Joints.size() > 1) m_Joints[1].at.y -= probe.low().y;
+  }
+
+  const Recipe& m_Recipe;
+  std::vector<std::shared_ptr<const Recipe>> m_Bases;
+  Colors m_Colors;
+  std::vector<Part> m_Parts;
+  float m_Scale = 1;
+  bool m_Stands = false;
+  std::vector<Mesh::Vertex> m_Vertices;
+  std::vector<uint32_t> m_Order;
+  std::vector<Mesh::Joint> m_Joints;
+};
+
+}  // namespace
+
+std::shared_ptr<Mesh> readMesh(const Recipe& recipe) { return MeshReader(recipe).build(); }
+
+}  // namespace engine

@@ -1,0 +1,44 @@
+#pragma once
+// A mesh at the place of its object:
+//
+//   Car   Model mesh=car color=enemy material=Prop at=3,0,5
+
+#include "engine/world/Sight.h"
+#include "engine/world/Visible.h"
+
+namespace engine {
+
+class Model : public Visible {
+ public:
+  const std::string& meshName() const { return m_Mesh; }
+  Mesh* mesh() const { return m_Shown.get(); }
+  virtual void setMesh(std::string_view name);
+  void setMesh(std::shared_ptr<Mesh> mesh) { m_Shown = std::move(mesh); }  // one's own
+
+  // Shared with all others of its name, until this model asks for one of its own.
+  const std::shared_ptr<Material>& material() const { return m_Look; }
+  Material& ownMaterial();
+  void setMaterial(std::shared_ptr<Material> material);
+  void setMaterial(std::string_view name) { setMaterial(Material::get(name)); }
+
+  const Ink& ink() const { return m_Ink; }
+  void setColor(Color color) { m_Ink.color = m_Color = color; }          // everything is multiplied by it
+  void setOutline(Color color) { m_Ink.outline = m_Outline = color; }
+  void setCover(Color color) { m_Ink.cover = color; }  // laid over everything, as a flash
+
+  void show(Sight& sight, const Camera& camera) override;
+  void onFilled() override;
+  FIELDS(m_Mesh, m_Material, m_Color, m_Outline)
+
+ protected:
+  std::string m_Mesh, m_Material = "Prop";
+  Color m_Color, m_Outline{0.1f, 0.08f, 0.14f};
+
+ private:
+  std::shared_ptr<Mesh> m_Shown;
+  std::shared_ptr<Material> m_Look;
+  bool m_IsOwnMaterial = false;
+  Ink m_Ink;
+};
+
+}  // namespace engine

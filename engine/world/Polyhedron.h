@@ -1,0 +1,39 @@
+#pragma once
+// Closed bodies of flat faces, from which all meshes are put together. Shapes are made around 0,0,0; what happens to
+// their points later is free, since normals are computed at the end.
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "engine/core/Vector.h"
+
+namespace engine {
+
+struct Polyhedron {
+  std::vector<Vector3> points;
+  std::vector<std::array<uint32_t, 3>> triangles;  // clockwise, seen from outside
+
+  static Polyhedron box(Vector3 size, float bevel);
+  // A profile turned about the y axis: x is the distance from it. It is given from one end to the other.
+  static Polyhedron lathe(const std::vector<Vector2>& profile, int sides);
+  // An outline in the x-y plane, so thick along z. Every point of it must be visible from its middle.
+  static Polyhedron slab(const std::vector<Vector2>& outline, float thickness, float bevel);
+
+  float volume() const;
+  void turnOutside();  // after a mirroring
+
+  // A point as one face sees it: faces that meet smoothly share their normal there, those at an edge don't.
+  struct Corner {
+    uint32_t point;
+    Vector3 normal;
+    Vector3 away;  // from the whole body, the same for all faces that meet there
+  };
+  struct Corners {
+    std::vector<Corner> corners;
+    std::vector<std::array<uint32_t, 3>> triangles;
+  };
+  Corners corners(float edgeDegrees) const;  // steeper ones are edges
+};
+
+}  // namespace engine

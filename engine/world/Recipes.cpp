@@ -1,0 +1,69 @@
+#include "engine/world/Recipes.h"
+
+#include <chrono>
+#include <set>
+
+#include "engine/core/Content.h"
+#include "engine/core/Log.h"
+
+namespace engine {
+namespace {
+struct Kind {
+  std::map<std::string, int64_t> files;  // and their last changes
+  std::vector<std::shared_ptr<const Recipe>> inOrder;
+  std::map<std::string, std::shared_ptr<const Recipe>, std::less<>> byName;
+  std::set<std::string> missing;
+  double checkedAt = -1;
+};
+
+void readFile(const std::string& file, Kind& kind) {
+  auto mistake = [&](int line, const std::string& what) { Recipe{file, {}}.complain(line, what); };
+  for (TreeNode& node : parseTree(Content::read(file).value_or(""), mistake)) {
+    auto recipe = std::make_shared<const Recipe>(Recipe{file, std::move(node)});
+    auto [known, isNew] = kind.byName.emplace(recipe->node.name, recipe);
+    if (!isNew) recipe->complain(recipe->node.line, recipe->node.name + " stands in " + known->second->file + " too");
+    else kind.inOrder.push_back(recipe);
+  }
+}
+
+Kind& kindOf(std::string_view extension) {
+  static std::map<std::string, Kind, std::less<>> kinds;
+  auto known = kinds.find(extension);
+  if (known == kinds.end()) known = kinds.emplace(extension, Kind()).first;
+  Kind& kind = known->second;
+  double now = double(std::chrono::steady_clock::now().time_since_epoch().count()) * 1e-9;
+  if (now - kind.checkedAt < 1) return kind;  // many things are asked for in one frame
+  kind.checkedAt = now;
+  std::map<std::string, int64_t> files;
+  for (auto& file : Content::all("", extension)) files[file] = Content::changed(file);
+  if (files == kind.files) return kind;
+  kind = {std::move(files), {}, {}, std::move(kind.missing), now};
+  for (auto& [file, _] : kind.files) readFile(file, kind);
+  return kind;
+}
+}  // namespace
+
+void Recipe::complain(int line, std::string_view what) const {
+  logError(file + ":" + std::to_string(line) + ": " + std::string(what));
+}
+
+std::shared_ptr<const Recipe> Recipes::find(std::string_view extension, std::string_view name) {
+  Kind& kind = kindOf(extension);
+  auto found = kind.byName.find(name);
+  return found == kind.byName.end() ? nullptr : found->second;
+}
+
+std::shared_ptr<const Recipe> Recipes::need(std::string_view extension, std::string_view name) {
+  auto found = find(extension, name);
+  if (!found && kindOf(extension).missing.emplace(name).second)
+    logError("there is no '" + std::string(name) + "' in any file *" + std::string(extension));
+  return found;
+}
+
+std::vector<std::string> Recipes::names(std::string_view extension) {
+  std::vector<std::string> names;
+  for (auto& recipe : kindOf(extension).inOrder) names.push_back(recipe->node.name);
+  return names;
+}
+
+}  // namespace engine

@@ -1,0 +1,134 @@
+#include "engine/world/Sight.h"
+
+#include "engine/pictures/OpenGL.h"
+
+namespace engine {
+namespace {
+constexpr size_t ROW_WIDTH = 1024;  // of the texture that holds the places
+constexpr int PLACES = 0, SHADOWS = 1;  // texture units
+
+struct Buffers {  // one for the program: each camera fills it anew
+  unsigned places = 0, instances = 0;
+};
+Buffers& buffers() {
+  static Buffers known;
+  if (!known.places || !glIsTexture(known.places)) {  // a test opens several windows, one after the other
+    glGenTextures(1, &known.places);
+    glGenBuffers(1, &known.instances);
+  }
+  return known;
+}
+
+uint32_t packed(Color c) {
+  auto byte = [](float v) { return uint32_t(clamp01(v) * 255 + 0.5f); };
+  return byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24;
+}
+}  // namespace
+
+Vector3 Sight::toSun() {
+  static const Vector3 direction = normalized(Vector3{-0.55f, 1.0f, -0.45f});
+  return direction;
+}
+
+void Sight::clear() {
+  m_Rows.clear();
+  m_Entries.clear();
+  flats.clear();
+}
+
+void Sight::add(Mesh& mesh, const Material& material, const Ink& ink, std::span<const Matrix> places) {
+  auto first = uint32_t(m_Rows.size() / 12);
+  for (const Matrix& m : places)
+    m_Rows.insert(m_Rows.end(), {m.x.x, m.y.x, m.z.x, m.origin.x, m.x.y, m.y.y, m.z.y, m.origin.y, m.x.z, m.y.z, m.z.z, m.origin.z});
+  int order = material.order() + (material.isClear() ? 1000 : 0);
+  m_Entries.push_back({order, &material, &mesh, {first, packed(ink.color), packed(ink.outline), packed(ink.cover)}});
+}
+
+void Sight::arrange() {
+  std::sort(m_Entries.begin(), m_Entries.end(), [](const Entry& a, const Entry& b) {
+    return std::tie(a.order, a.material, a.mesh, a.instance.firstPlace) < std::tie(b.order, b.material, b.mesh, b.instance.firstPlace);
+  });
+  m_Instances.clear();
+  m_Calls.clear();
+  for (const Entry& entry : m_Entries) {
+    if (m_Calls.empty() || m_Calls.back().material != entry.material || m_Calls.back().mesh != entry.mesh)
+      m_Calls.push_back({entry.material, entry.mesh, m_Instances.size(), 0});
+    m_Calls.back().count++;
+    m_Instances.push_back(entry.instance);
+  }
+  flats.arrange();
+  m_IsUploaded = false;
+}
+
+void Sight::upload() {
+  glActiveTexture(GL_TEXTURE0 + PLACES);
+  glBindTexture(GL_TEXTURE_2D, buffers().places);
+  if (std::exchange(m_IsUploaded, true)) return;
+  size_t height = std::max<size_t>(1, (m_Rows.size() / 4 + ROW_WIDTH - 1) / ROW_WIDTH);
+  m_Rows.resize(height * ROW_WIDTH * 4);
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, ROW_WIDTH, GLsizei(height), 0, GL_RGBA, GL_FLOAT, m_Rows.data());
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+  glBindBuffer(GL_ARRAY_BUFFER, buffers().instances);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(m_Instances.size() * sizeof(Instance)), m_Instances.data(), GL_STREAM_DRAW);
+}
+
+void Sight::draw(const Eye& eye, Part part, bool isClear) {
+  for (const Call& call : m_Calls) {
+    const Material& material = *call.material;
+    if (material.isClear() != isClear || (part == Part::Outlines && !material.isOutlined())) continue;
+    Shader& shader = material.use(part == Part::Bodies ? "" : part == Part::Outlines ? "OUTLINE" : "SHADOW");
+    shader.set("projection", eye.projection);
+    shader.setTexture("places", PLACES);
+    shader.setTexture("shadows", SHADOWS);
+    shader.set("pixel", eye.pixel);
+    if (part == Part::Bodies) {
+      shader.set("eye", Color{eye.position.x, eye.position.y, eye.position.z, eye.shadows ? 1.f : 0.f});
+      shader.set("toSun", Color{toSun().x, toSun().y, toSun().z, 0});
+      shader.set("shadowProjection", eye.shadowProjection);
+    }
+    call.mesh->bind();
+    glBindBuffer(GL_ARRAY_BUFFER, buffers().instances);
+    glEnableVertexAttribArray(5);
+    glVertexAttribIPointer(5, 4, GL_UNSIGNED_INT, sizeof(Instance), reinterpret_cast<void*>(call.first * sizeof(Instance)));
+    glVertexAttribDivisor(5, 1);
+    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(call.mesh->order().size()), GL_UNSIGNED_INT, nullptr, GLsizei(call.count));
+  }
+}
+
+void Sight::show(const Eye& eye) {
+  upload();
+  glActiveTexture(GL_TEXTURE0 + SHADOWS);
+  glBindTexture(GL_TEXTURE_2D, eye.shadows);
+  glEnable(GL_DEPTH_TEST);
+  glDepthFunc(GL_LEQUAL);
+  glDepthMask(GL_TRUE);
+  glDisable(GL_BLEND);
+  glEnable(GL_CULL_FACE);
+  glFrontFace(GL_CW);  // the world is left-handed
+  glCullFace(GL_BACK);
+  draw(eye, Part::Bodies, false);
+  glCullFace(GL_FRONT);  // the far side of a slightly larger body, seen around it
+  draw(eye, Part::Outlines, false);
+  glCullFace(GL_BACK);
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  draw(eye, Part::Bodies, true);
+  flats.show(eye.projection);
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
+  glBindVertexArray(0);
+  glActiveTexture(GL_TEXTURE0);
+}
+
+void Sight::showDepths(const Projection& projection) {
+  upload();
+  glEnable(GL_DEPTH_TEST);
+  glDepthFunc(GL_LEQUAL);
+  glDisable(GL_BLEND);
+  glDisable(GL_CULL_FACE);
+  draw({projection, {}, {}, 0, 0}, Part::Depths, false);
+  glBindVertexArray(0);
+}
+
+}  // namespace engine

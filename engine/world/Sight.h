@@ -1,0 +1,69 @@
+#pragma once
+// What one camera sees in one frame. Everything visible adds itself; then the whole is drawn in few calls: equal meshes
+// with equal materials together, however many there are.
+
+#include <span>
+
+#include "engine/pictures/Shader.h"
+#include "engine/world/Flats.h"
+#include "engine/world/Material.h"
+#include "engine/world/Mesh.h"
+
+namespace engine {
+
+struct Ink {  // what may differ between bodies of one material
+  Color color, outline{0.1f, 0.08f, 0.14f};
+  Color cover{1, 1, 1, 0};  // laid over everything, as a flash
+  bool operator==(const Ink&) const = default;
+};
+
+class Sight {
+ public:
+  void clear();
+
+  // The places of the mesh's joints in the world. The mesh and the material must live until it was drawn.
+  void add(Mesh& mesh, const Material& material, const Ink& ink, std::span<const Matrix> places);
+  Flats flats;
+
+  void arrange();  // when all are there
+
+  // Draws into what is bound. `pixel` is the size of one at depth 1.
+  struct Eye {
+    Projection projection, shadowProjection;
+    Vector3 position;
+    float pixel = 0;
+    unsigned shadows = 0;  // the texture; none: there are none
+  };
+  void show(const Eye& eye);
+  void showDepths(const Projection& projection);  // of what casts shadows
+  int callCount() const { return int(m_Calls.size()); }
+
+  static Vector3 toSun();
+
+ private:
+  struct Instance {
+    uint32_t firstPlace, color, outline, cover;
+  };
+  struct Entry {
+    int order;
+    const Material* material;
+    Mesh* mesh;
+    Instance instance;
+  };
+  struct Call {
+    const Material* material;
+    Mesh* mesh;
+    size_t first, count;
+  };
+  enum class Part { Bodies, Outlines, Depths };
+  void upload();
+  void draw(const Eye& eye, Part part, bool isClear);
+
+  std::vector<float> m_Rows;  // of the places
+  std::vector<Entry> m_Entries;
+  std::vector<Instance> m_Instances;
+  std::vector<Call> m_Calls;
+  bool m_IsUploaded = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,24 @@
+#pragma once
+// Something that cameras see. A class of one's own says in show() what it looks like in the present frame.
+
+#include "engine/core/Object.h"
+
+namespace engine {
+
+class Camera;
+class Sight;
+
+class Visible : public Component {
+ public:
+  void onEnabled() override;
+  void onDisabled() override;
+  static const std::vector<Visible*>& all() { return s_All; }  // the active ones
+
+  virtual void show(Sight& sight, const Camera& camera) = 0;
+
+ private:
+  size_t m_Place = 0;
+  static inline std::vector<Visible*> s_All;
+};
+
+}  // namespace engine

@@ -1,0 +1,61 @@
+#include "engine/world/WorldImage.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Engine.h"
+#include "engine/core/Template.h"
+#include "engine/interface/Canvas.h"
+
+namespace engine {
+
+COMPONENT(WorldImage)
+
+void WorldImage::onEnabled() {
+  Image::onEnabled();
+  open();
+}
+
+void WorldImage::open() {
+  static int count = 0;
+  if (!m_Created && !m_World.empty()) {
+    m_Created = Template::create(m_World, nullptr);
+    if (!m_Created) return;
+    m_Created->setLocalPosition({1000.f * float(++count % 100), -1000, 0});
+  }
+  if (m_Created) m_Created->setActive(true);
+  setSize();
+}
+
+void WorldImage::setWorld(std::string_view name) {
+  if (m_World == name) return;
+  m_World = name;
+  if (m_Created) m_Created->destroy();
+  if (isActive()) open();
+}
+
+void WorldImage::onDisabled() {
+  Image::onDisabled();
+  if (m_Created) m_Created->setActive(false);
+}
+
+void WorldImage::onDestroyed() {
+  if (m_Created) m_Created->destroy();
+}
+
+void WorldImage::onResized() {
+  Image::onResized();
+  if (isActive()) setSize();
+}
+
+void WorldImage::setSize() {
+  Camera* camera = m_Created ? m_Created->below<Camera>() : nullptr;
+  const Canvas* canvas = object().above<Canvas>();
+  if (!camera || !canvas) return;
+  Vector2 pixels = object().rect()->size() * canvas->unit() * m_Sharpness;
+  int width = std::clamp(int(pixels.x), 8, 4096), height = std::clamp(int(pixels.y), 8, 4096);
+  if (texture() && texture()->width() == width && texture()->height() == height) return;
+  auto target = std::make_shared<RenderTexture>(width, height, RenderTexture::Edges::Smooth);
+  camera->setTarget(target);
+  setTexture(target);
+}
+
+}  // namespace engine

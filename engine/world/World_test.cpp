@@ -1,0 +1,93 @@
+#include <doctest/doctest.h>
+
+#include "engine/core/Content.h"
+#include "engine/core/Device.h"
+#include "engine/core/Engine.h"
+#include "engine/core/Log.h"
+#include "engine/world/Camera.h"
+#include "engine/world/Model.h"
+#include "engine/world/Polyhedron.h"
+
+using namespace engine;
+
+TEST_CASE("shapes are closed, seen from outside, and as large as they say") {
+  struct Case {
+    std::string name;
+    Polyhedron shape;
+    float volume;
+  } cases[] = {
+      {"box", Polyhedron::box({2, 3, 4}, 0), 24},
+      {"box with cut edges", Polyhedron::box({2, 3, 4}, 0.1f), 23.8f},
+      {"cylinder", Polyhedron::lathe({{0, 0}, {1, 0}, {1, 2}, {0, 2}}, 64), 6.27f},
+      {"the same, given from above", Polyhedron::lathe({{0, 2}, {1, 2}, {1, 0}, {0, 0}}, 64), 6.27f},
+      {"slab", Polyhedron::slab({{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}, 0.5f, 0.05f), 2},
+  };
+  for (auto& [name, shape, volume] : cases) {
+    CAPTURE(name);
+    CHECK(shape.volume() == doctest::Approx(volume).epsilon(0.01));
+    std::map<std::pair<size_t, size_t>, int> edges;  // each is gone along once in each direction
+    auto place = [&](uint32_t point) {
+      return size_t(std::find(shape.points.begin(), shape.points.end(), shape.points[point]) - shape.points.begin());
+    };
+    for (auto& t : shape.triangles)
+      for (size_t i = 0; i < 3; i++) edges[{place(t[i]), place(t[(i + 1) % 3])}]++;
+    int open = 0;
+    for (auto& [edge, count] : edges) open += count != 1 || !edges.contains({edge.second, edge.first});
+    CHECK(open == 0);
+  }
+}
+
+TEST_CASE("a camera's places lead to the world and back, with and without perspective") {
+  Engine engine;
+  Screen::get().resize(400, 800);
+  Object& object = Object::create("Eye");
+  auto& camera = object.add<Camera>();
+  object.setLocalPosition({3, 10, -5});
+  object.setLocalRotation(Quaternion::degrees({50, 20, 0}));
+  for (float halfHeight : {0.f, 4.f}) {
+    camera.setHalfHeight(halfHeight);
+    camera.look();
+    Vector3 point{4, 1, 1};
+    CHECK((camera.fromView(camera.toView(point)) - point).length() < 0.01f);
+    Vector3 pixel = camera.toPixel(point);
+    Ray ray = camera.rayAt(pixel.xy());
+    CHECK((*ray.atHeight(1) - point).length() < 0.01f);
+    CHECK(camera.sees(point));
+    CHECK_FALSE(camera.sees(object.world().point({0, 0, -3})));
+    CHECK_FALSE(camera.sees({40, 0, 0}, 1));
+  }
+}
+
+TEST_CASE("a missing mesh is named once, and something striking is seen instead") {
+  Engine engine;
+  std::vector<std::string> errors;
+  int listener = addLogListener([&](std::string_view text, std::string_view, LogLevel) { errors.emplace_back(text); });
+  auto& model = Object::create("Thing").add<Model>();
+  for (int i = 0; i < 3; i++) model.setMesh("no-such-mesh");
+  model.setMaterial("no-such-material");
+  removeLogListener(listener);
+  REQUIRE(errors.size() == 2);
+  CHECK(errors[0].find("no-such-mesh") != std::string::npos);
+  CHECK(model.mesh()->vertices().size() > 8);
+  CHECK(model.material()->color("_Color") == Color{1, 64 / 255.f, 1});
+}
+
+TEST_CASE("equal models are drawn in one call; one that asks for its own material leaves the others as they are") {
+  Engine engine;
+  auto& camera = Object::create("Eye").add<Camera>();
+  std::vector<Model*> models;
+  for (int i = 0; i < 10; i++) {
+    models.push_back(&Object::create("Thing").add<Model>());
+    models.back()->setMesh("missing");
+    models.back()->object().setLocalPosition({0, 0, 10 + float(i)});
+  }
+  CHECK(camera.look().callCount() == 1);
+  models[3]->ownMaterial().set("_Color", Color{1, 0, 0});
+  models[3]->ownMaterial().setShader("Toon Alpha");
+  CHECK(models[3]->material()->color("_Color") == Color{1, 0, 0});
+  CHECK(models[4]->material()->color("_Color") == Color{});
+  CHECK(camera.look().callCount() == 2);
+  models[5]->object().setLayer(18);
+  camera.setLayers(1 << 18);
+  CHECK(camera.look().callCount() == 1);
+}
