@@ -23,7 +23,7 @@ build() {
   local folder=${BUILD:-build}
   if [[ ! -f $folder/build.ninja ]]; then
     echo "Configuring $folder ..." >&2
-    cmake -S . -B "$folder" -G Ninja -DSANITIZE="${SANITIZE:-OFF}" -DSTRICT="${CI:-OFF}" >"$folder.log" 2>&1 ||
+    cmake -S . -B "$folder" -G Ninja -DSANITIZE="${SANITIZE:-OFF}" >"$folder.log" 2>&1 ||
       { cat "$folder.log" >&2; rm -f "$folder/build.ninja"; exit 1; }
     rm -f "$folder.log"
   fi

@@ -2,7 +2,6 @@
 # with its *_test.cpp files and one with its *_bench.cpp files, which alone links the peers that it is measured against.
 # finish_rooms() links them and adds the front doors.
 option(SANITIZE "Build with address and undefined-behaviour sanitizers" OFF)
-option(STRICT "Warnings are errors" OFF)
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
@@ -12,14 +11,18 @@ if(NOT CMAKE_BUILD_TYPE)
   add_compile_options(-O2)  # asserts stay on
 endif()
 # -fwrapv: overflow wraps, on purpose; every participant must compute the same.
-add_compile_options(-fwrapv -Wall -Wextra -Wno-missing-field-initializers)
+add_compile_options(-fwrapv -Wall -Wextra -Wno-missing-field-initializers -Wno-unused-but-set-variable)
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+  # g++ 12 warns of overflows inside its own std::string that can't happen.
+  add_compile_options(-Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
+endif()
 include_directories(${CMAKE_SOURCE_DIR})
 add_compile_definitions(_REENTRANT)  # some packages ask for it, and a precompiled header serves only equal settings
 if(CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
   add_compile_options(-mpopcnt)  # every such processor since 2008 counts bits itself
 endif()
-if(STRICT)
-  add_compile_options(-Werror)
+if(NOT SANITIZE)
+  add_compile_options(-Werror)  # sanitizers make the compiler warn of what isn't so
 endif()
 if(SANITIZE)
   add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer -g1)
