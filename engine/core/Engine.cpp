@@ -113,7 +113,7 @@ void Engine::callAll(std::vector<Component*>& list, const char* name, void (Comp
 void Engine::runWaits(Waiter::Queue& queue) {
   size_t count = queue.size();
   for (size_t i = 0; i < count; i++)
-    if (auto* wait = static_cast<Wait*>(queue[i]); wait && wait->isOver()) wait->resume();
+    if (auto* wait = static_cast<Wait*>(queue[i]); wait && (wait->isOrphan() || wait->isOver())) wait->resume();
   std::erase(queue, nullptr);
 }
 

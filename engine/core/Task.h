@@ -51,6 +51,7 @@ class Waiter {
   ~Waiter() { leave(); }
   void resume();
   void stop();
+  bool isOrphan() const { return m_Strand->isOwned && !m_Strand->owner.isAlive(); }  // to be resumed, so that it ends
 
  protected:
   template <class Promise> void join(Queue& queue, std::coroutine_handle<Promise> where) {

@@ -72,7 +72,7 @@ engine::Task<> ServerModule::LoadRequest(std::shared_ptr<ServerAction> action, P
   double now = Time::unscaledNow();
   auto request = std::make_shared<ServerRequest>(ServerRequest{action, priority, false, false, now, now});
   m_RequestsQueue.push_back(request);
-  co_await engine::until([request] { return request->isQueued || request->isDropped; });
+  co_await engine::until([&] { return request->isQueued || request->isDropped; });
   std::exception_ptr error;
   try {
     if (!request->isDropped) co_await send(request);
@@ -100,7 +100,7 @@ engine::Task<> ServerModule::send(RequestPtr request) {
     error->retried.add([answer] { *answer = Answer::Retry; });
     error->canceled.add([answer] { *answer = Answer::Cancel; });
     Publish(*error);
-    co_await engine::until([answer, request] { return *answer != Answer::None || request->isDropped; });
+    co_await engine::until([&] { return *answer != Answer::None || request->isDropped; });
     if (*answer == Answer::Retry) continue;
     request->serverAction->error = error;
     co_return;

@@ -4,23 +4,61 @@
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
 #include <boost/asio/io_context.hpp>
+#include <boost/asio/redirect_error.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
+#include <boost/beast/websocket.hpp>
+#include <deque>
 #include <mutex>
 #include <thread>
 
-#include "outside/gameserver/Requests.h"
+#include "framework/server/StompMessage.h"
+#include "outside/gameserver/Chat.h"
 
 namespace asio = boost::asio;
 namespace beast = boost::beast;
 namespace http = beast::http;
+namespace websocket = beast::websocket;
 using tcp = asio::ip::tcp;
 using asio::awaitable;
 using asio::use_awaitable;
 using Received = http::request<http::string_body>;
 using Reply = http::response<http::string_body>;
+
+namespace {
+// One player's socket. What is sent to it waits until the text before it is out.
+class Socket : public ChatSession, public std::enable_shared_from_this<Socket> {
+ public:
+  explicit Socket(beast::tcp_stream tcp) : stream(std::move(tcp)) {}
+  void send(const std::string& text) override {
+    m_Waiting.push_back(text);
+    if (m_Waiting.size() == 1) write();
+  }
+  websocket::stream<beast::tcp_stream> stream;
+
+ private:
+  void write() {
+    stream.async_write(asio::buffer(m_Waiting.front()), [self = shared_from_this()](boost::system::error_code error, size_t) {
+      self->m_Waiting.pop_front();
+      if (!error && !self->m_Waiting.empty()) self->write();
+    });
+  }
+  std::deque<std::string> m_Waiting;
+};
+
+// The name and the word that came with the opening: "Basic bmFtZTp3b3Jk".
+std::pair<std::string, std::string> credentialsOf(const Received& received) {
+  std::string_view value = received[http::field::authorization];
+  if (!value.starts_with("Basic ")) return {};
+  value.remove_prefix(6);
+  std::string text(beast::detail::base64::decoded_size(value.size()), '\0');
+  text.resize(beast::detail::base64::decode(text.data(), value.data(), value.size()).first);
+  size_t colon = std::min(text.find(':'), text.size());
+  return {text.substr(0, colon), text.substr(std::min(colon + 1, text.size()))};
+}
+}  // namespace
 
 struct GameServer::Listener {
   explicit Listener(const GameServerOptions& options)
@@ -48,12 +86,14 @@ struct GameServer::Listener {
   }
   awaitable<void> acceptAll();
   awaitable<void> serve(beast::tcp_stream stream);
+  awaitable<void> talk(std::shared_ptr<Socket> socket, Received opening);
   Reply answer(const Received& received, const Fault& fault);
   Fault faultFor(const std::string& id);
   std::string idOf(const Received& received) const;  // empty for another path
 
   asio::io_context context{1};
   Requests requests;
+  Chat chat{requests.database()};
   asio::ip::address address;
   tcp::acceptor acceptor;
   std::string versionPath;
@@ -89,6 +129,13 @@ awaitable<void> GameServer::Listener::serve(beast::tcp_stream stream) {
     stream.expires_after(std::chrono::minutes(1));
     co_await http::async_read(stream, buffer, parser, use_awaitable);
     Received received = parser.release();
+    if (websocket::is_upgrade(received) && idOf(received) == "chat/websocket") {
+      auto [playerId, token] = credentialsOf(received);
+      auto socket = std::make_shared<Socket>(std::move(stream));
+      socket->playerId = playerId;
+      if (!playerId.empty() && requests.playerWithToken(token) == playerId) co_await talk(socket, std::move(received));
+      co_return;
+    }
 
     Fault fault = faultFor(idOf(received));
     if (fault.delay > 0) {
@@ -103,6 +150,26 @@ awaitable<void> GameServer::Listener::serve(beast::tcp_stream stream) {
     co_await http::async_write(stream, reply, use_awaitable);
     isOpen = reply.keep_alive();
   }
+}
+
+awaitable<void> GameServer::Listener::talk(std::shared_ptr<Socket> socket, Received opening) {
+  auto& stream = socket->stream;
+  beast::get_lowest_layer(stream).expires_never();
+  stream.set_option(websocket::stream_base::timeout::suggested(beast::role_type::server));
+  stream.read_message_max(64 << 10);
+  co_await stream.async_accept(opening, use_awaitable);
+  chat.enter(*socket);
+  boost::system::error_code error;
+  while (!error) {
+    beast::flat_buffer buffer;
+    co_await stream.async_read(buffer, asio::redirect_error(use_awaitable, error));
+    if (!error) try {
+        chat.receive(*socket, beast::buffers_to_string(buffer.data()));
+      } catch (const std::exception& refusal) {  // it goes on: one bad message is no reason to leave all channels
+        socket->send(StompHelper::StompMessageSerializer::Serialize(StompHelper::StompMessage(StompHelper::StompFrame::ERROR, refusal.what())));
+      }
+  }
+  chat.leave(*socket);
 }
 
 Reply GameServer::Listener::answer(const Received& received, const Fault& fault) {
@@ -124,6 +191,7 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
     reply.body() = requests.keepLog(id.substr(13), std::string(received["fileName"]), received.body());
   } else {
     reply.body() = requests.answer(id, received.body());
+    for (auto& [player, code] : requests.takePushes()) chat.push(player, code);
   }
   return reply;
 }
@@ -138,4 +206,8 @@ std::string GameServer::wsUrl() const { return "ws" + url().substr(4); }
 void GameServer::setFaults(std::function<Fault(const std::string&)> choose) {
   std::lock_guard lock(m_Listener->mutex);
   m_Listener->chooseFault = std::move(choose);
+}
+
+void GameServer::push(const std::string& playerId, int code) {
+  asio::post(m_Listener->context, [listener = m_Listener.get(), playerId, code] { listener->chat.push(playerId, code); });
 }

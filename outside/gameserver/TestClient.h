@@ -23,7 +23,7 @@ struct TestClient {
   TestClient() {
     folder.write("Project.template",
                  "Project off + CoreManager + ModuleManager\n"
-                 "  Modules\n    Store PersistenceModule\n    Server ServerModule\n"
+                 "  Modules\n    Store PersistenceModule\n    Server ServerModule\n    Socket WebSocketModule\n"
                  "  Configs\n    Local ServerEnviroment timeOuts=[1 1 1]\n    Version ClientVersion version=1.0.0\n");
     startServer();
     startClient();
@@ -61,7 +61,7 @@ struct TestClient {
     CHECK(waitFor([&] { return task.isDone(); }));
     return action;
   }
-  template <class Action, class... Arguments> std::shared_ptr<Action> send(const Arguments&... arguments) {
+  template <class Action, class... Arguments> std::shared_ptr<Action> send(Arguments&&... arguments) {
     return send(std::make_shared<Action>(arguments...));
   }
   void login(const std::string& account = "guest") {

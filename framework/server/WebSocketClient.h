@@ -1,0 +1,46 @@
+#pragma once
+// A connection over which both sides send texts at any time. It works on a thread of its own; what it tells comes on
+// the main thread, early in a frame.
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace Corvane::Core {
+
+enum class WebSocketState { Connecting, Open, Closing, Closed };
+
+class WebSocketClient {
+ public:
+  struct Credentials {
+    std::string user, password;  // sent at once, without being asked
+    std::string cookies;         // "token=a; playerId=b"
+  };
+  WebSocketClient();
+  ~WebSocketClient();
+
+  std::string url;  // ws:// or wss://
+  void Connect(const Credentials& credentials);  // during a closing: after it; nothing, if it is open or opening
+  void Close();
+  WebSocketState state() const { return m_State; }
+  void Send(std::string text, std::function<void(bool isSent)> done);
+
+  std::function<void()> onOpen;
+  std::function<void(const std::string& text)> onMessage;
+  std::function<void(const std::string& error)> onError;
+  std::function<void(int code, const std::string& reason)> onClose;  // once for each connection, even if it never opened
+
+ private:
+  struct Connection;
+  struct Worker;
+  void ended(int code, const std::string& reason);
+
+  WebSocketState m_State = WebSocketState::Closed;
+  std::optional<Credentials> m_Next;          // for the connection after this one
+  std::shared_ptr<WebSocketClient> m_Self;    // owns nothing: whoever tells something knows by it that this is still there
+  std::unique_ptr<Worker> m_Worker;
+  std::shared_ptr<Connection> m_Connection;
+};
+
+}  // namespace Corvane::Core

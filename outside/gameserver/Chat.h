@@ -1,0 +1,31 @@
+#pragma once
+// The socket side of the server: who listens to which channel, what was said there, and what is pushed to a player.
+
+#include "outside/gameserver/Requests.h"
+
+class ChatSession {
+ public:
+  virtual ~ChatSession() = default;
+  virtual void send(const std::string& text) = 0;
+
+  std::string playerId;
+  std::map<std::string, std::string> subscriptions;  // destinations by the client's own ids
+};
+
+class Chat {
+ public:
+  explicit Chat(Database& database) : m_Database(database) {}
+  void enter(ChatSession& session) { m_Sessions.push_back(&session); }
+  void leave(ChatSession& session) { std::erase(m_Sessions, &session); }
+  void receive(ChatSession& session, const std::string& text);  // std::invalid_argument for what the protocol doesn't allow
+  void push(const std::string& playerId, int code);
+
+ private:
+  void subscribe(ChatSession& session, const std::string& id, const std::string& destination, const std::string& newest);
+  void say(const ChatSession& session, const std::string& channel, const std::string& body);
+  bool mayUse(const ChatSession& session, const std::string& channel);
+  void publish(const std::string& destination, const std::string& body);
+
+  Database& m_Database;
+  std::vector<ChatSession*> m_Sessions;
+};

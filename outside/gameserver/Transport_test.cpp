@@ -1,0 +1,157 @@
+#include <doctest/doctest.h>
+
+#include "framework/core/LogModule.h"
+#include "framework/server/SendLogsAction.h"
+#include "outside/gameserver/TestClient.h"
+
+using namespace Corvane::Core;
+using namespace QV::Server;
+
+namespace {
+struct Transport : TestClient {
+  std::vector<std::string> errors;
+  std::vector<int> retries;
+  std::function<void(const ServerError&)> answer = [](const ServerError& error) { error.Cancel(); };
+
+  Transport() { listen(); }
+  void listen() {
+    EventAggregator& bus = Project::current().container().get<EventAggregator>();
+    bus.GetEvent<ServerError>().Subscribe([this](const ServerError& error) { errors.push_back(error.error), answer(error); });
+    bus.GetEvent<RetryTimeoutEvent>().Subscribe([this](const RetryTimeoutEvent& event) { retries.push_back(event.retryNumber); });
+  }
+  // Each request gets the next one of these, then none.
+  void faults(std::vector<Fault> list) {
+    server->setFaults([list, next = size_t(0)](const std::string&) mutable { return next < list.size() ? list[next++] : Fault{}; });
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Transport, "what fails on the way is tried three times, then the player decides") {
+  login();
+  faults({{Fault::BadGateway}, {Fault::EmptyError}});
+  CHECK(send<StatusRefreshAction>()->isSuccess());
+  CHECK(retries == std::vector{1, 2});
+  CHECK(errors.empty());
+
+  Fault dead{Fault::EmptyError};
+  faults({dead, dead, dead});
+  auto canceled = send<StatusRefreshAction>();
+  CHECK(canceled->error->error == "ID_UnableToConnectToServer");
+  CHECK(errors.size() == 1);
+  CHECK_FALSE(module->isProcessing());
+
+  answer = [](const ServerError& error) { error.Retry(); };
+  faults({dead, {Fault::None, 0, 1500}, dead, {Fault::ResultCode, 9999}});
+  CHECK(send<StatusRefreshAction>()->isSuccess());
+  CHECK(errors == std::vector<std::string>{"ID_UnableToConnectToServer", "ID_UnableToConnectToServer", "ID_TooManyServerRequests"});
+}
+
+TEST_CASE_FIXTURE(Transport, "urgent requests go at once, others one after the other") {
+  login();
+  std::mutex mutex;
+  std::vector<std::string> order;
+  server->setFaults([&](const std::string& id) {
+    std::lock_guard lock(mutex);
+    order.push_back(id);
+    return Fault{Fault::None, 0, 50};
+  });
+  auto first = module->LoadRequest(std::make_shared<StatusRefreshAction>());
+  auto second = module->LoadRequest(std::make_shared<TestServerAction>());
+  waitFor([&] { std::lock_guard lock(mutex); return order.size() == 1; });
+  auto urgent = module->LoadRequest(std::make_shared<SessionReportServerAction>(3), ServerRequest::High);
+  waitFor([&] { return second.isDone(); });
+  CHECK(order == std::vector<std::string>{"statusrefresh", "sessionEnd", "healthcheck"});
+  CHECK(urgent.isDone());
+}
+
+TEST_CASE_FIXTURE(Transport, "a new login ends what waits, and what comes too late changes nothing") {
+  login();
+  faults({{Fault::None, 0, 100}});
+  int finished = 0;
+  Project::current().container().get<EventAggregator>().GetEvent<ServerAction>().Subscribe([&](auto&) { finished++; });
+  auto sent = std::make_shared<StatusRefreshAction>(), waiting = std::make_shared<StatusRefreshAction>();
+  auto first = module->LoadRequest(sent), second = module->LoadRequest(waiting);
+  step(), step();
+  module->RemoveUnprocessedActions();
+  CHECK(waitFor([&] { return first.isDone() && second.isDone(); }));
+  CHECK_FALSE(sent->isSuccess());
+  CHECK_FALSE(waiting->isSuccess());
+  CHECK(finished == 0);
+}
+
+TEST_CASE_FIXTURE(Transport, "commands travel together, 15 seconds after the last one, or with the next request") {
+  login();
+  std::mutex mutex;
+  std::vector<std::string> ids;
+  server->setFaults([&](const std::string& id) {
+    std::lock_guard lock(mutex);
+    ids.push_back(id);
+    return Fault{};
+  });
+  RequestBuffer& buffer = module->requestBuffer;
+  buffer.StartBuffer();
+  for (int i = 0; i < 3; i++) {
+    module->BufferAction(RateUsResultCommand(true));
+    for (int frame = 0; frame < 100; frame++) engine->step(0.05);
+  }
+  for (int frame = 0; frame < 190; frame++) engine->step(0.05);
+  CHECK(ids.empty());
+  CHECK(buffer.currentBuffer().serverActions.size() == 3);
+  CHECK(waitFor([&] { return buffer.currentBuffer().isEmpty() && buffer.savedCount() == 0; }));
+  CHECK(ids == std::vector<std::string>{"processbuffer"});
+
+  module->BufferAction(RateUsResultCommand(true));
+  engine->focusApp(false);  // now it is saved and goes on
+  module->BufferAction(RateUsResultCommand(false));
+  auto carrier = send<StatusRefreshAction>();
+  CHECK(carrier->sentBuffersIds.size() == 2);
+  CHECK(carrier->sentBuffersIds[0] == carrier->sentBuffersIds[1]);
+  CHECK(buffer.savedCount() == 0);
+  CHECK(errors.empty());
+}
+
+TEST_CASE_FIXTURE(Transport, "commands outlive the program, refusals for a while, and unreadable replies") {
+  login();
+  RequestBuffer& buffer = module->requestBuffer;
+  struct Row {
+    Fault fault;
+    bool isKept;
+  };
+  for (const Row& row : {Row{{Fault::ResultCode, 4156}, true}, Row{{Fault::ResultCode, 9999}, true}, Row{{Fault::Nonsense}, true},
+                         Row{{Fault::ResultCode, 4310}, false}}) {
+    module->BufferAction(RateUsResultCommand(true));
+    faults({row.fault});
+    send<StatusRefreshAction>();
+    CHECK((buffer.savedCount() > 0) == row.isKept);
+    CHECK(send<StatusRefreshAction>()->isSuccess());
+    CHECK(buffer.savedCount() == 0);
+  }
+
+  module->BufferAction(RateUsResultCommand(true));
+  engine->quit();
+  startClient();
+  CHECK(module->requestBuffer.savedCount() == 1);
+  login();  // takes none
+  CHECK(module->requestBuffer.savedCount() == 1);
+  CHECK(send<StatusRefreshAction>()->sentBuffersIds.size() == 1);
+  CHECK(module->requestBuffer.savedCount() == 0);
+}
+
+TEST_CASE_FIXTURE(Transport, "the log goes to the support, without secrets") {
+  LogModule& logs = Project::current().container().bindNew<LogModule>(module->object());
+  module->requestLogToFile = true;
+  login("anna");
+  module->BufferAction(RegisterPushCommand("push-me"));
+  send<StatusRefreshAction>();
+  auto file = logs.CreateLogFile();
+  waitFor([&] { return file.isDone(); });
+  std::string text = folder.read("data/currentLogs.json") + folder.read("data/requests.txt");
+  CHECK(text.find("registerorlogin") != text.npos);
+  CHECK(text.find("registerPush") != text.npos);
+  for (std::string secret : {token, std::string("push-me"), std::string("anna.proof"), std::string("\"secret")}) CHECK(text.find(secret) == text.npos);
+
+  CHECK(send<SendLogsAction>(logs, std::string())->isSuccess());
+  CHECK(logs.logId == "1");
+  send<SendLogsAction>(logs, std::string("anna"));
+  CHECK(logs.logId == "2");
+}
