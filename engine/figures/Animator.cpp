@@ -40,7 +40,13 @@ void Animator::play(std::string_view state) {
   }
 }
 
+void Animator::playClip(std::string_view clip) {
+  m_Clip = Clip::get(clip);
+  m_ClipTime = 0;
+}
+
 void Animator::stop() {
+  m_Clip = nullptr;
   for (Layer& layer : m_Layers) layer.isForced = false;
 }
 
@@ -91,10 +97,14 @@ void Animator::onFrame() {
 }
 
 void Animator::update(float seconds) {
-  if (!m_Known) return;
+  if (!m_Known && !m_Clip) return;
   if (m_Rig.isEmpty()) m_Rig.take(object());
   m_Fading += seconds;
   m_Rig.rest();
+  if (m_Clip) {
+    m_Rig.pose(*m_Clip, m_ClipTime = std::fmod(m_ClipTime + seconds, m_Clip->length + (m_Clip->loops ? 0 : 0.8f)));
+    return m_Rig.show(1);
+  }
   for (size_t i = 0; i < m_Layers.size(); i++) {
     if (int wanted = choose(i); wanted != m_Layers[i].state) enter(i, wanted);
     Layer& layer = m_Layers[i];

@@ -31,6 +31,7 @@ class Animator : public Component {
   float value(std::string_view name) const;
   void trigger(std::string_view name) { set(name, 1); }
   void play(std::string_view state);  // from its start, whatever its conditions say; until it ends, or until stop()
+  void playClip(std::string_view clip);  // alone, until stop()
   void stop();
 
   const std::string& state(size_t layer = 0) const;
@@ -60,6 +61,8 @@ class Animator : public Component {
   std::shared_ptr<const Moves> m_Known;
   std::map<std::string, float, std::less<>> m_Values;
   std::vector<Layer> m_Layers;
+  std::shared_ptr<const Clip> m_Clip;  // played alone
+  float m_ClipTime = 0;
   Rig m_Rig;
   float m_Fading = 0, m_FadeTime = 0;  // since when, and how long
 };

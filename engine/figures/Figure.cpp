@@ -10,8 +10,8 @@ COMPONENT(Figure)
 
 void Figure::onFilled() {
   Model::onFilled();
-  if (!m_Right.empty()) hold("HandR", m_Right);
-  if (!m_Left.empty()) hold("HandL", m_Left);
+  if (!m_HandR.empty()) hold("HandR", m_HandR);
+  if (!m_HandL.empty()) hold("HandL", m_HandL);
   if (!m_Back.empty()) hold("Back", m_Back);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 // A model whose joints are objects below its own: clips turn them, and what hangs on them goes along.
 //
-//   Hero  Figure mesh=Akira right=Punk left=Punk + Animator moves=Hero
+//   Hero  Figure mesh=Akira handR=Punk handL=Punk + Animator moves=Hero
 //
 // Another mesh takes over the joints of the same names, with all that they hold.
 
@@ -20,11 +20,11 @@ class Figure : public Model {
 
   void show(Sight& sight, const Camera& camera) override;
   void onFilled() override;
-  FIELDS(m_Right, m_Left, m_Back)
+  FIELDS(m_HandR, m_HandL, m_Back)
 
  private:
   void makeJoints();
-  std::string m_Right, m_Left, m_Back;  // meshes that it holds, and carries
+  std::string m_HandR, m_HandL, m_Back;  // meshes that it holds, and carries
   std::vector<Ref<Object>> m_Joints;    // in the order of the mesh's
 };
 

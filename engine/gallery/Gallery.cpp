@@ -83,7 +83,7 @@ void takePictures(Engine& engine, const std::string& folder) {
     for (int first = 0; first < gallery.pageCount(); first += gallery.shownCount()) {
       std::string name = gallery.show(first);
       gallery.speak(words);
-      run.wait(0.03);
+      run.wait(0.25);
       run.picture(folder + "/" + name + (words == Words::English ? "" : "-" + std::string(nameOf(words))) + ".png");
     }
   engine.quit();

@@ -25,6 +25,7 @@ class Camera : public Component {
   uint32_t layers() const { return m_Layers; }  // a bit for each layer of objects
   void setLayers(uint32_t mask) { m_Layers = mask; }
   // The part of the window that it fills, 0..1 from the lower left corner.
+  void setShadows(bool hasShadows) { m_HasShadows = hasShadows; }
   void setArea(const Area& area) { m_AreaMin = area.min, m_AreaMax = area.max; }
   void setTarget(std::shared_ptr<RenderTexture> target) { m_Target = std::move(target); }  // none: the window
 

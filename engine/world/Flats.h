@@ -12,8 +12,10 @@ namespace engine {
 
 struct Projection;
 
-// Soft fades out from the middle, Puff is a cloud with a border, Streak is bright at its head, Slash is a thin blade.
-ENUM(Flat, uint8_t, Soft, Disc, Ring, Square, Star, Plus, Puff, Streak, Flame, Arrow, Stripes, Bolt, Slash)
+// Soft fades out from the middle and Beam from its middle line, Puff is a cloud with a border, Streak is bright at its
+// head, Slash is a thin blade, Sector a part of a disc around its upper side.
+ENUM(Flat, uint8_t, Soft, Disc, Ring, Square, Star, Plus, Puff, Streak, Flame, Arrow, Stripes, Bolt, Slash, Beam,
+     Sector)
 
 struct FlatLook {
   Flat shape = Flat::Soft;

@@ -26,10 +26,27 @@ std::shared_ptr<Mesh> Mesh::get(std::string_view name) {
   return mesh;
 }
 
-std::vector<std::string> Mesh::names() {
-  auto names = Recipes::names(".meshes");
-  std::erase_if(names, [](auto& name) { return name.ends_with("-part"); });
-  return names;
+std::shared_ptr<Mesh> Mesh::get(std::string_view name, Vector3 size) {
+  static std::map<std::string, std::pair<std::weak_ptr<Mesh>, std::shared_ptr<Mesh>>, std::less<>> all;
+  auto original = get(name);
+  auto whole = [](float v) { return std::to_string(std::lround(v * 100)) + " "; };
+  auto& [resized, source] = all[std::string(name) + " " + whole(size.x) + whole(size.y) + whole(size.z)];
+  if (auto known = resized.lock(); known && source == original) return known;
+  Vector3 extent = original->m_High - original->m_Low, middle = (original->m_High + original->m_Low) / 2;
+  auto stretch = [](float place, float from, float to) {  // from the middle of both
+    float edge = std::min({0.5f, from / 4, to / 4}), inner = from / 2 - edge;
+    if (std::abs(place) > inner) return std::copysign(std::abs(place) + (to - from) / 2, place);
+    return place * (to / 2 - edge) / inner;
+  };
+  auto vertices = original->m_Vertices;
+  for (Vertex& v : vertices) {
+    Vector3 p = original->m_RestPlaces[v.joint].point(v.position) - middle;
+    v.position = {stretch(p.x, extent.x, size.x), stretch(p.y, extent.y, size.y) + size.y / 2, stretch(p.z, extent.z, size.z)};
+    v.joint = 0;
+  }
+  auto mesh = std::make_shared<Mesh>(std::move(vertices), original->m_Order, std::vector<Joint>{{"Root"}});
+  resized = mesh, source = original;
+  return mesh;
 }
 
 Mesh::Mesh(std::vector<Vertex> vertices, std::vector<uint32_t> order, std::vector<Joint> joints)

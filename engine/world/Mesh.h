@@ -42,7 +42,8 @@ class Mesh {
 
   // Never none: where a mesh is missing, a striking stand-in is seen, and the log names it once.
   static std::shared_ptr<Mesh> get(std::string_view name);
-  static std::vector<std::string> names();  // of all meshes for themselves, without those that are only parts
+  // The same in another size: its edges keep their shape, what lies between them is stretched.
+  static std::shared_ptr<Mesh> get(std::string_view name, Vector3 size);
 
   Mesh(std::vector<Vertex> vertices, std::vector<uint32_t> order, std::vector<Joint> joints);
   ~Mesh();

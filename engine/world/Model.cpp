@@ -26,8 +26,8 @@ void Model::onFilled() {
 }
 
 void Model::setMesh(std::string_view name) {
-  m_Mesh = name;
-  m_Shown = Mesh::get(name);
+  if (name.data() != m_Mesh.data()) m_Mesh = name;
+  m_Shown = m_Size == Vector3{} ? Mesh::get(name) : Mesh::get(name, m_Size);
   if (!m_Look) setMaterial(m_Material);
 }
 

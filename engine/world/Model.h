@@ -11,6 +11,7 @@ namespace engine {
 class Model : public Visible {
  public:
   const std::string& meshName() const { return m_Mesh; }
+  void setSize(Vector3 size) { m_Size = size, setMesh(m_Mesh); }
   Mesh* mesh() const { return m_Shown.get(); }
   virtual void setMesh(std::string_view name);
   void setMesh(std::shared_ptr<Mesh> mesh) { m_Shown = std::move(mesh); }  // one's own
@@ -28,10 +29,11 @@ class Model : public Visible {
 
   void show(Sight& sight, const Camera& camera) override;
   void onFilled() override;
-  FIELDS(m_Mesh, m_Material, m_Color, m_Outline)
+  FIELDS(m_Mesh, m_Size, m_Material, m_Color, m_Outline)
 
  protected:
   std::string m_Mesh, m_Material = "Prop";
+  Vector3 m_Size{0, 0, 0};  // in place of the mesh's own
   Color m_Color, m_Outline{0.1f, 0.08f, 0.14f};
 
  private:

@@ -60,9 +60,11 @@ std::shared_ptr<const Recipe> Recipes::need(std::string_view extension, std::str
   return found;
 }
 
-std::vector<std::string> Recipes::names(std::string_view extension) {
+std::vector<std::string> Recipes::names(std::string_view extension, std::string_view files) {
   std::vector<std::string> names;
-  for (auto& recipe : kindOf(extension).inOrder) names.push_back(recipe->node.name);
+  auto wanted = Content::all(files, extension);
+  for (auto& recipe : kindOf(extension).inOrder)
+    if (std::binary_search(wanted.begin(), wanted.end(), recipe->file)) names.push_back(recipe->node.name);
   return names;
 }
 

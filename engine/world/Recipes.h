@@ -21,7 +21,8 @@ class Recipes {
   // None if there is no such thing. The log says so once, if whoever asks needs it.
   static std::shared_ptr<const Recipe> find(std::string_view extension, std::string_view name);
   static std::shared_ptr<const Recipe> need(std::string_view extension, std::string_view name);
-  static std::vector<std::string> names(std::string_view extension);  // sorted by file and line
+  // Those in files whose path in content/ begins so, in their order.
+  static std::vector<std::string> names(std::string_view extension, std::string_view files = "");
 };
 
 }  // namespace engine

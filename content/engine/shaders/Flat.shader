@@ -51,7 +51,8 @@ void main() {
     bright = 0.25 * smoothstep(-0.1, 0.1, dot(p, vec2(-0.4, 0.8)) - 0.1) - 0.08;
   } else if (atShape == 7u) {
     float t = p.y * 0.5 + 0.5;
-    alpha = inside(abs(p.x) - t * 0.9) * t;
+    float width = t < 0.8 ? t * 1.1 : 0.88 * sqrt(max(1.0 - (t - 0.8) * (t - 0.8) * 25.0, 0.0));
+    alpha = inside(abs(p.x) - width) * t;
     bright = t * t * 0.6 * (1.0 - abs(p.x));
   } else if (atShape == 8u) {  // a drop that stands on its round end
     float width = 0.75 * sqrt(max(1.0 - p.y * p.y, 0.0)) * (0.75 - p.y * 0.45);
@@ -66,12 +67,18 @@ void main() {
     float d = abs(p.x - way * (1.0 - p.y * p.y));
     alpha = max(inside(d - 0.10), 0.5 * max(0.0, 1.0 - d * 2.2));
     bright = inside(d - 0.05);
+  } else if (atShape == 13u) {
+    alpha = 1.0 - abs(p.x);
+    bright = 0.5 * alpha * alpha;
+  } else if (atShape == 14u) {
+    float side = abs(atan(p.x, p.y)) / 3.14159265 - atLook.y, line = max(r - 1.0, side * r * 3.14159265);
+    alpha = max(inside(line) * (0.15 + 0.25 * r), inside(abs(line + edge * 0.5) - edge * 0.5) * 0.8);
   } else {
     float width = 0.5 * (1.0 - p.x * p.x);
     alpha = inside(abs(p.y - 0.5 + p.x * p.x * 0.5) - width * 0.5);
     bright = 0.3;
   }
-  if (atLook.y < 1.0 && fract(atan(p.x, p.y) / 6.2831853 + 1.0) > atLook.y) alpha *= 0.25;
+  if (atLook.y < 1.0 && atShape != 14u && fract(atan(p.x, p.y) / 6.2831853 + 1.0) > atLook.y) alpha *= 0.25;
   alpha *= atColor.a;
   if (alpha < 0.004) discard;
   vec3 color = atColor.rgb + max(bright, 0.0) * (1.0 - atColor.rgb) + min(bright, 0.0);

@@ -69,8 +69,11 @@ void main() {
 #else
   vec3 base = atColor.rgb * _Color.rgb, normal = normalize(atNormal), toEye = normalize(eye.xyz - atWorld);
 #ifdef GROUND
-  float paint = noise(atWorld.xz * 0.35) * 0.6 + noise(atWorld.xz * 1.7) * 0.4;
-  base *= 0.93 + 0.14 * smoothstep(0.35, 0.65, paint);
+  vec2 p = mat2(0.8, 0.6, -0.6, 0.8) * atWorld.xz;
+  float paint = noise(p * 0.23) * 0.5 + noise(p.yx * 0.7 + 7.0) * 0.3 + noise(p * 2.1) * 0.2;
+  base *= 0.94 + 0.05 * smoothstep(0.38, 0.42, paint) + 0.06 * smoothstep(0.56, 0.6, paint);
+  vec2 inCell = fract(p * 3.0) - 0.5;  // pebbles
+  base *= 1.0 - 0.1 * step(0.95, chance(floor(p * 3.0))) * smoothstep(0.26, 0.22, length(inCell * vec2(1.0, 1.5)));
 #endif
   float facing = dot(normal, toSun.xyz), shadow = 1.0;
   if (eye.w > 0.0) {

@@ -1,0 +1,28 @@
+#include "engine/effects/GroundSprite.h"
+
+#include <numbers>
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
+#include "engine/world/Camera.h"
+
+namespace engine {
+
+COMPONENT(GroundSprite)
+
+void GroundSprite::show(Sight& sight, const Camera& camera) {
+  const Matrix& world = object().world();
+  float time = float(std::fmod(Time::now(), 3600)), size = 1 + m_Pulse * std::sin(time * 2 * std::numbers::pi_v<float>);
+  Vector3 right = world.x * (m_Size.x / 2 * size), ahead = world.z * (m_Size.y / 2 * size);
+  if (!camera.sees(world.origin, right.length() + ahead.length())) return;
+  if (m_Spin != 0) {
+    float angle = time * m_Spin * std::numbers::pi_v<float> / 180, s = std::sin(angle), c = std::cos(angle);
+    Vector3 turned = right * c - ahead * s;
+    ahead = right * s + ahead * c, right = turned;
+  }
+  // Later ones lie on top of the former.
+  sight.flats.begin(1000 - world.origin.y, true);
+  sight.flats.add(world.origin + Vector3{0, m_Lift, 0}, right, ahead, m_Color, {m_Shape, m_Edge, m_Amount, m_Glow});
+}
+
+}  // namespace engine

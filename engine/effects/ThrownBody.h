@@ -1,0 +1,30 @@
+#pragma once
+// An object that flies, falls and comes to rest on the ground: a dropped weapon, a broken lid, a casing.
+
+#include "engine/core/Object.h"
+
+namespace engine {
+
+class ThrownBody : public Component {
+ public:
+  void push(Vector3 velocity);                  // as if it had been thrown
+  void pushAt(Vector3 velocity, Vector3 point);  // off its middle it begins to turn too
+  void reset();                                 // back to where it was filled, at rest
+  void setGround(float height) { m_Ground = height; }
+  bool isResting() const { return m_IsResting; }
+
+  void onFilled() override;
+  void onFixedStep() override;
+  FIELDS(m_Velocity, m_Spin, m_Gravity, m_Damping, m_Bounce, m_Radius)
+
+ private:
+  Vector3 m_Velocity, m_Spin;  // degrees a second about x, y and z of the world
+  float m_Gravity = 14, m_Damping = 0.4f, m_Bounce = 0.4f;
+  float m_Radius = 0.1f;  // its middle rests so high above the ground
+  float m_Ground = 0;
+  bool m_IsResting = false;
+  Vector3 m_StartPlace;
+  Quaternion m_StartTurn;
+};
+
+}  // namespace engine

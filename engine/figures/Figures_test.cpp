@@ -1,0 +1,116 @@
+#include <doctest/doctest.h>
+
+#include "engine/core/Engine.h"
+#include "engine/figures/Animator.h"
+#include "engine/figures/Figure.h"
+
+using namespace engine;
+
+namespace {
+struct Hero {
+  Engine engine;
+  Figure& figure = Object::create("Hero").add<Figure>();
+  Animator& animator = figure.object().add<Animator>();
+  std::vector<std::string> entered;
+
+  Hero() {
+    figure.setMesh("Zoe");
+    animator.setMoves("Hero");
+    animator.entered.add(&animator, [this](std::string_view state) { entered.emplace_back(state); });
+  }
+  void pass(double seconds) {
+    for (; seconds > 0; seconds -= 1 / 60.0) engine.step(1 / 60.0);
+  }
+};
+}  // namespace
+
+TEST_CASE("a figure does what its values say, layer by layer") {
+  struct Case {
+    std::vector<std::pair<const char*, float>> values;
+    std::string legs, arms, body;
+  } cases[] = {
+      {{}, "Idle", "", ""},
+      {{{"speedSqr", 4}, {"weaponType", 5}}, "Run", "HoldLong", ""},
+      {{{"speedSqr", 0.1f}, {"weaponType", 9}, {"shooting", 1}, {"shootRate", 1}}, "Idle", "ShootDual", ""},
+      {{{"weaponType", 12}, {"shooting", 1}}, "Idle", "ShootHip", ""},
+      {{{"dead", 1}, {"weaponType", 1}}, "Idle", "HoldLong", "Die"},
+  };
+  for (auto& [values, legs, arms, body] : cases) {
+    Hero hero;
+    for (auto [name, value] : values) hero.animator.set(name, value);
+    hero.pass(0.1);
+    CHECK(hero.animator.state(0) == legs);
+    CHECK(hero.animator.state(1) == arms);
+    CHECK(hero.animator.state(2) == body);
+  }
+}
+
+TEST_CASE("a trigger plays its state once, from start to end, and again for the next one") {
+  Hero hero;
+  hero.pass(0.1);
+  int throws = 0;
+  hero.animator.called.add(&hero.animator, [&](std::string_view name) { throws += name == "Throw"; });
+  hero.animator.trigger("throwGrenade");
+  hero.pass(0.3);
+  CHECK(hero.animator.state(2) == "Throw");
+  CHECK(throws == 1);
+  hero.pass(0.4);
+  CHECK(hero.animator.state(2) == "");
+  hero.animator.trigger("hit");
+  hero.pass(0.05);
+  hero.animator.trigger("hit");
+  hero.pass(0.05);
+  CHECK(hero.entered == std::vector<std::string>{"Idle", "Throw", "Hit", "Hit"});
+}
+
+TEST_CASE("values that are set while a figure is inactive are kept; other moves begin anew") {
+  Hero hero;
+  hero.figure.object().setActive(false);
+  hero.animator.set("speedSqr", 9);
+  hero.pass(0.1);
+  hero.figure.object().setActive(true);
+  hero.pass(0.1);
+  CHECK(hero.animator.state() == "Run");
+  hero.animator.setMoves("Hero");
+  hero.pass(0.1);
+  CHECK(hero.animator.state() == "Idle");
+}
+
+TEST_CASE("limbs move, and come to rest softly in the next state") {
+  Hero hero;
+  Object& leg = *hero.figure.joint("LegR");
+  hero.animator.set("speedSqr", 9);
+  hero.pass(0.3);
+  float widest = 0, fastest = 0;
+  Quaternion last = leg.localRotation();
+  auto watch = [&](double seconds) {
+    for (int i = 0; i < int(seconds * 60); i++) {
+      hero.engine.step(1 / 60.0);
+      widest = std::max(widest, angleBetween(leg.localRotation(), {}));
+      fastest = std::max(fastest, angleBetween(leg.localRotation(), std::exchange(last, leg.localRotation())));
+    }
+  };
+  watch(0.5);
+  CHECK(widest > 40);
+  float running = fastest;
+  fastest = 0;
+  hero.animator.set("speedSqr", 0);
+  watch(0.5);
+  CHECK(fastest < running * 1.5f);
+  CHECK(angleBetween(leg.localRotation(), {}) < 10);
+}
+
+TEST_CASE("another mesh takes over the joints, with what they hold") {
+  Hero hero;
+  Model* gun = hero.figure.hold("HandR", "Vanguard");
+  REQUIRE(gun);
+  Object* hand = hero.figure.joint("HandR");
+  float former = hand->position().y;
+  hero.figure.setMesh("Dutch");
+  CHECK(hero.figure.joint("HandR") == hand);
+  CHECK(gun->object().parent() == hand);
+  CHECK(hand->position().y != former);
+  hero.figure.hold("HandR", "");
+  CHECK(hand->find("Held") == nullptr);
+  CHECK(hero.figure.hold("Tail", "Vanguard") == nullptr);
+}

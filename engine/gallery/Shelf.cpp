@@ -1,0 +1,86 @@
+#include "engine/gallery/Shelf.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
+#include "engine/core/Template.h"
+#include "engine/core/Time.h"
+#include "engine/effects/Particles.h"
+#include "engine/figures/Animator.h"
+#include "engine/figures/Figure.h"
+#include "engine/world/Recipes.h"
+
+namespace engine {
+
+COMPONENT(Shelf)
+
+std::vector<std::string> Shelf::names() const {
+  std::vector<std::string> names;
+  if (m_Holds == Goods::Effects) {
+    for (const std::string& file : Content::all(m_Files, ".template")) {
+      size_t slash = file.rfind('/') + 1;
+      names.push_back(file.substr(slash, file.rfind('.') - slash));
+    }
+  } else {
+    names = Recipes::names(m_Holds == Goods::Clips ? ".clips" : m_Holds == Goods::Materials ? ".materials" : ".meshes", m_Files);
+    std::erase_if(names, [](auto& name) { return name.ends_with("-part"); });
+  }
+  auto first = names.begin() + std::min(m_From, int(names.size()));
+  return {first, first + std::min<ptrdiff_t>(m_Count, names.end() - first)};
+}
+
+Object* Shelf::make(const std::string& name, Object& place, float size) {
+  if (m_Holds == Goods::Effects) {
+    place.setLocalScale(Vector3::one() * 0.4f);
+    return Template::create(name, &place);
+  }
+  Object& object = Object::create(name, &place);
+  if (m_Holds == Goods::Meshes) {
+    auto& model = object.add<Model>();
+    model.setMesh(name);
+    Vector3 low = model.mesh()->low(), high = model.mesh()->high(), extent = high - low;
+    float scale = size / std::max({extent.length() * 0.8f, extent.y, 0.1f});
+    object.setLocalScale(Vector3::one() * scale);
+    return &object;
+  }
+  auto& figure = object.add<Figure>();
+  figure.setMaterial(m_Holds == Goods::Materials ? name : "Toon");
+  figure.setMesh(m_Holds == Goods::Figures ? name : "Zoe");
+  auto& animator = object.add<Animator>();
+  animator.setMoves("Hero");
+  if (m_Holds == Goods::Clips) animator.playClip(name);
+  object.setLocalScale(Vector3::one() * (size / 2.5f));
+  return &object;
+}
+
+// The camera looks down a little without perspective: rows lie above each other in its picture.
+void Shelf::fill() {
+  auto* camera = m_View->world() ? m_View->world()->below<Camera>() : nullptr;
+  if (!camera) return;
+  auto names = this->names();
+  Vector2 extent = m_View->object().rect()->size();
+  int rows = std::max(1, (int(names.size()) + m_Columns - 1) / m_Columns);
+  Vector2 cell = {extent.x / float(m_Columns), extent.y / float(std::max(rows, 3))};
+  float unit = std::min(cell.x, cell.y - 60) / 2;  // of the interface, for one of the world
+  camera->setHalfHeight(extent.y / 2 / unit);
+  for (size_t i = 0; i < names.size(); i++) {
+    Vector2 corner = {float(i % size_t(m_Columns)) * cell.x - extent.x / 2, extent.y / 2 - float(i / size_t(m_Columns) + 1) * cell.y};
+    Object& place = Object::create("Place", m_View->world());
+    place.setLocalPosition(camera->object().localRotation() * Vector3{(corner.x + cell.x / 2) / unit, (corner.y + 60) / unit, 0});
+    if (Object* thing = make(names[i], place, 1.9f)) m_Items.push_back(thing);
+    Object& label = m_Name->object().copy(&m_View->object());
+    label.setActive(true);
+    label.rect()->setAnchoredPosition({corner.x + cell.x / 2, corner.y + 26});
+    label.get<Label>()->setText(names[i]);
+  }
+}
+
+void Shelf::onFrame() {
+  if (m_Items.empty()) fill();  // now that the page has its size
+  for (auto& item : m_Items) {
+    if (!item) continue;
+    if (m_Holds != Goods::Effects) item->setLocalRotation(Quaternion::about(Vector3::up(), 155 + 25 * std::sin(float(Time::now()) * 0.8f)));
+    else if (!Particles::isPlaying(*item)) Particles::play(*item);
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,31 @@
+#pragma once
+// Shows things of the world in rows, each with its name below. What a shelf holds: meshes, figures, materials on a
+// figure, clips and effects, by the files that they stand in.
+
+#include "engine/interface/Label.h"
+#include "engine/world/WorldImage.h"
+
+namespace engine {
+
+ENUM(Goods, uint8_t, Meshes, Figures, Materials, Clips, Effects)
+
+class Shelf : public Component {
+ public:
+  void onFrame() override;
+  void onFilled() override { m_View->setWorld("Showcase"); }
+  FIELDS(m_View, m_Name, m_Holds, m_Files, m_From, m_Count, m_Columns)
+
+ private:
+  std::vector<std::string> names() const;
+  void fill();
+  Object* make(const std::string& name, Object& place, float size);
+
+  Ref<WorldImage> m_View;
+  Ref<Label> m_Name;  // copied for each thing
+  Goods m_Holds = Goods::Meshes;
+  std::string m_Files;  // the beginning of their path in content/
+  int m_From = 0, m_Count = 24, m_Columns = 4;
+  std::vector<Ref<Object>> m_Items;
+};
+
+}  // namespace engine

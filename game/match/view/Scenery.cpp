@@ -1,0 +1,126 @@
+#include "game/match/view/Scenery.h"
+
+#include "engine/core/Engine.h"
+#include "engine/effects/GroundSprite.h"
+#include "engine/world/Model.h"
+#include "engine/world/Recipes.h"
+
+using namespace engine;
+
+namespace {
+float real(Fixed value) { return float(value.raw) / 65536; }
+Vector3 place(Vec2 at, Fixed height) { return {real(at.x), real(height), real(at.y)}; }
+
+// Below a limit; the same for the same place, in every match.
+uint32_t chance(Vector3 at, uint32_t below) {
+  uint32_t n = uint32_t(int(at.x * 16)) * 73856093u ^ uint32_t(int(at.z * 16)) * 19349663u;
+  n = (n ^ n >> 15) * 2246822519u;
+  return (n >> 12) % below;
+}
+
+Model& add(Object& parent, const std::string& mesh, Vector3 at, Fixed rotation) {
+  Object& object = Object::create(mesh, &parent);
+  object.setLayer(parent.layer());
+  object.setLocalPosition(at);
+  object.setLocalRotation(Quaternion::about(Vector3::up(), -real(rotation) * 57.29578f));
+  auto& model = object.add<Model>();
+  model.setMesh(mesh);
+  return model;
+}
+
+// Some pieces come in several looks: car, car-2, car-3.
+std::string lookOf(const std::string& piece, Vector3 at) {
+  uint32_t looks = 1;
+  while (Recipes::find(".meshes", piece + "-" + std::to_string(looks + 1))) looks++;
+  uint32_t look = chance(at, looks);
+  return look == 0 ? piece : piece + "-" + std::to_string(look + 1);
+}
+
+void addGround(const GameMapData& map, Object& parent) {
+  float height = -0.3f;
+  auto lay = [&](Vector3 at, Vector3 size, Fixed rotation, Color color) {
+    height += 0.004f;  // later ones lie on top
+    Model& patch = add(parent, "ground", {at.x, std::min(0.f, height), at.z}, rotation);
+    patch.object().setLocalScale({size.x, 1, size.z});
+    patch.setMaterial("Ground");
+    patch.setColor(color);
+  };
+  lay({}, {400, 0, 400}, 0, {0.30f, 0.42f, 0.30f});
+  for (const GroundPatch& patch : map.ground) {
+    auto known = map.colours.find(patch.name);
+    uint32_t rgb = known == map.colours.end() ? 0x6f9a5a : known->second;
+    Color color{float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255};
+    float grey = (color.r + color.g + color.b) / 3;  // sunlit ground is brighter and has more colour than a plan of it
+    auto vivid = [&](float part) { return clamp01((grey + (part - grey) * 1.35f) * 1.2f); };
+    color = {vivid(color.r), vivid(color.g), vivid(color.b)};
+    lay(place(patch.center, 0), {real(patch.shape.extents.x) * 2, 0, real(patch.shape.extents.y) * 2}, patch.rotation, color);
+  }
+}
+
+const HeightArea* topOf(const GameMapData& map, const StaticCollider& wall) {
+  for (const HeightArea& area : map.heightAreas())
+    if (area.center == wall.position && !area.isRamp()) return &area;
+  return nullptr;
+}
+
+void addPiece(const GameMapData& map, const StaticCollider& piece, Object& parent) {
+  if (piece.name == "ramp" || piece.name == "border" || !Recipes::find(".meshes", piece.name)) return;
+  Vector3 at = place(piece.position, piece.heights.bottom);
+  std::string look = lookOf(piece.name, at);
+  if (piece.shape.kind == Shape2D::CIRCLE) {  // round things keep their size, and stand as they grew
+    add(parent, look, at, 0).object().setLocalRotation(Quaternion::about(Vector3::up(), float(chance(at, 360))));
+    return;
+  }
+  const HeightArea* top = topOf(map, piece);
+  Vector3 size{real(piece.shape.extents.x) * 2, real(top ? top->sideHeigh : piece.heights.top) - at.y, real(piece.shape.extents.y) * 2};
+  Model& model = add(parent, look, at, piece.rotation);
+  Vector3 own = model.mesh()->high() - model.mesh()->low();
+  if ((own.x > own.z) != (size.x > size.z) && std::abs(own.x - own.z) > 0.5f) {  // it lies along its longer side
+    std::swap(size.x, size.z);
+    model.object().setLocalRotation(model.object().localRotation() * Quaternion::about(Vector3::up(), 90));
+  }
+  if (piece.name == "platform") model.setMaterial("Stone");
+  model.setSize(size);
+}
+
+// Ramps, and decks that one can walk below.
+void addHeight(const GameMapData& map, const HeightArea& area, Object& parent) {
+  bool isBlock = std::any_of(map.colliders().begin(), map.colliders().end(), [&](auto& wall) { return wall.position == area.center && wall.name != "ramp"; });
+  if (isBlock) return;
+  float width = real(area.box.extents.x) * 2, depth = real(area.box.extents.y) * 2;
+  if (area.isRamp()) {
+    Model& ramp = add(parent, "ramp", place(area.center, area.middleHeigh), area.rotation);
+    ramp.setMaterial("Stone");
+    ramp.object().setLocalScale({width / 6, real(area.sideHeigh - area.middleHeigh) / 2.6f, depth / 3.4f});
+  } else {
+    add(parent, "deck", place(area.center, area.sideHeigh - Fixed(1) / 4), area.rotation).setSize({width, 0.5f, depth});
+  }
+}
+
+// Woods around the map, so that it doesn't end in nothing.
+void addSurroundings(const GameMapData& map, Object& parent) {
+  float x = real(map.mapAreaDefinition.rightBottom.x), z = std::abs(real(map.mapAreaDefinition.rightBottom.y));
+  static constexpr const char* GROWTH[] = {"tree", "tree", "rock", "bush", "tree"};
+  auto grow = [&](float atX, float atZ) {
+    Vector3 at{atX, 0, atZ};
+    at += {float(chance(at, 20)) * 0.1f - 1, 0, float(chance(at * 3, 20)) * 0.1f - 1};
+    Model& model = add(parent, lookOf(GROWTH[chance(at, 5)], at), at, 0);
+    model.object().setLocalRotation(Quaternion::about(Vector3::up(), float(chance(at, 360))));
+    model.object().setLocalScale(Vector3::one() * (0.9f + float(chance(at * 5, 60)) * 0.01f));
+  };
+  for (float row = 2.5f; row < 12; row += 4) {
+    for (float along = -x - row; along < x + row; along += 4.2f) grow(along, z + row), grow(along, -z - row);
+    for (float along = -z - row; along < z + row; along += 4.2f) grow(x + row, along), grow(-x - row, along);
+  }
+}
+}  // namespace
+
+void buildScenery(const GameMapData& map, Object& parent) {
+  addGround(map, parent);
+  for (const StaticCollider& piece : map.colliders()) addPiece(map, piece, parent);
+  for (const HeightArea& area : map.heightAreas()) addHeight(map, area, parent);
+  addSurroundings(map, parent);
+  for (const BarrelData& barrel : map.barrels) add(parent, "barrel", place(barrel.barrelPosition, barrel.hPos), 0);
+  for (const Circle& pad : map.jumpPads) add(parent, "pad", place(pad.center, pad.hDown), 0);
+  for (const Spawnpoint& crate : map.smallCratePositions) add(parent, "crate", place(crate.center, 0), crate.rotation);
+}

@@ -1,0 +1,7 @@
+#pragma once
+// Builds what a map looks like: each of its pieces is a mesh of the same name, stretched to the piece's size.
+
+#include "engine/core/Object.h"
+#include "simulation/rules/GameMapData.h"
+
+void buildScenery(const GameMapData& map, engine::Object& parent);
