@@ -49,12 +49,14 @@ void addFighters(const GameMapData& map, Object& world, const Camera& camera, Ve
     bool isFriend = count < 11;
     Vector3 at = middle;
     for (int tries = 0; tries < 50; tries++) {
-      at = middle + Vector3{Random::between(-7.5f, 7.5f), 0, isFriend ? Random::between(-11.f, -1.f) : Random::between(1.f, 13.f)};
+      at = middle + Vector3{Random::between(-7.5f, 7.5f), 0,
+                            isFriend ? Random::between(-11.f, -1.f) : Random::between(1.f, 13.f)};
       Vec2 flat{Fixed(int(at.x * 100)) / 100, Fixed(int(at.z * 100)) / 100};
       Fixed ground = map.GetHeightForPosition(flat, 100, Fixed(1) / 2);
       Band body{ground + Fixed(1) / 2, ground + 2};
       bool isFree = std::none_of(map.colliders().begin(), map.colliders().end(), [&](const StaticCollider& wall) {
-        return !wall.isTrigger && wall.heights.overlaps(body) && PlacedShape(Shape2D::circle(1), flat, 0).isNear(PlacedShape(wall.shape, wall.position, wall.rotation));
+        return !wall.isTrigger && wall.heights.overlaps(body) &&
+               PlacedShape(Shape2D::circle(1), flat, 0).isNear(PlacedShape(wall.shape, wall.position, wall.rotation));
       });
       for (auto& other : world.children()) isFree &= !other->get<Figure>() || (other->position() - at).length() > 2;
       if (!isFree) continue;
@@ -121,7 +123,8 @@ int main(int argc, char** argv) {
     else others.push_back(argv[i]);
   }
   auto names = mapNames("content/maps");
-  if (std::find(names.begin(), names.end(), name) == names.end()) return std::printf("there is no map %s\n", name.c_str()), 2;
+  if (std::find(names.begin(), names.end(), name) == names.end())
+    return std::printf("there is no map %s\n", name.c_str()), 2;
   Window::Options window{.title = name, .isHidden = !file.empty()};
   return runProgram(int(others.size()), others.data(), window, [&](Engine& engine) {
     Random::setSeed(5);

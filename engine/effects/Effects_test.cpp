@@ -46,7 +46,8 @@ TEST_CASE("an effect plays, lets its last pieces finish, and can be cleared at o
 
 TEST_CASE("one-shot effects end by themselves, all of them are well written") {
   std::string complaints;
-  int listener = addLogListener([&](std::string_view text, std::string_view, LogLevel) { complaints += std::string(text) + "\n"; });
+  int listener = addLogListener(
+      [&](std::string_view text, std::string_view, LogLevel) { complaints += std::string(text) + "\n"; });
   for (const std::string& file : Content::all("effects", ".template")) {
     Field field;
     std::string name = file.substr(file.rfind('/') + 1);

@@ -50,7 +50,7 @@ void Particles::onDisabled() {
 }
 
 void Particles::play() {
-  m_IsEmitting = true;
+  m_IsEmitting = m_Rate > 0 || m_RatePerMeter > 0 || m_Loops;
   m_Time = m_Owed = 0;
   m_LastPlace = object().position();
   emit(m_Burst);
@@ -85,6 +85,10 @@ void Particles::emitAt(Vector3 place, Quaternion rotation, int count) {
   float scale = m_IsCarried || m_IsFlat ? 1 : object().scale().x;
   for (int i = 0; i < count; i++) {
     Vector3 direction = anyDirection(m_Spread), start = direction * m_Radius * std::sqrt(Random::unit());
+    if (m_Spread < 90) {  // a circle rather than a ball
+      start = anyDirection(180);
+      start = normalized(Vector3{start.x, 0, start.z}) * m_Radius * std::sqrt(Random::unit());
+    }
     if (m_IsOnGround || m_IsFlat) {  // it flies within its plane
       float turn = Random::unit() * 2 * std::numbers::pi_v<float>;
       if (m_Spread < 180) turn = Random::between(-m_Spread, m_Spread) * std::numbers::pi_v<float> / 180;
@@ -93,8 +97,8 @@ void Particles::emitAt(Vector3 place, Quaternion rotation, int count) {
     }
     start += Vector3{Random::between(-0.5f, 0.5f), Random::between(-0.5f, 0.5f), Random::between(-0.5f, 0.5f)} * m_Box;
     Color color = m_OtherColor.a > 0 && Random::unit() < 0.5f ? m_OtherColor : m_Color;
-    m_Pieces.push_back({place + rotation * start * scale, rotation * direction * (within(m_Speed) * scale), 0, within(m_Life),
-                        within(m_Size) * scale, within(m_Angle), within(m_Spin), color});
+    m_Pieces.push_back({place + rotation * start * scale, rotation * direction * (within(m_Speed) * scale), 0,
+                        within(m_Life), within(m_Size) * scale, within(m_Angle), within(m_Spin), color});
   }
 }
 
@@ -156,7 +160,8 @@ void Particles::show(Sight& sight, const Camera& camera) {
       Vector3 velocity = m_IsCarried ? object().world().direction(piece.velocity) : piece.velocity;
       Vector3 way = m_IsOnGround ? velocity : velocity - ahead * dot(velocity, ahead);
       length += m_Stretch * way.length() / std::max(size, 0.01f);
-      if (way.squaredLength() > 1e-6f) y = normalized(way), x = normalized(cross(y, m_IsOnGround ? Vector3::up() : -ahead));
+      if (way.squaredLength() > 1e-6f)
+        y = normalized(way), x = normalized(cross(y, m_IsOnGround ? Vector3::up() : -ahead));
     } else if (piece.turn != 0) {
       float angle = piece.turn * std::numbers::pi_v<float> / 180, s = std::sin(angle), c = std::cos(angle);
       x = right * c - up * s, y = right * s + up * c;

@@ -1,5 +1,6 @@
 #pragma once
-// Many small pieces that fly out of an object: sparks, smoke, leaves, confetti. An effect is a template of some of them.
+// Many small pieces that fly out of an object: sparks, smoke, leaves, confetti. An effect is a template of some of
+// them.
 //
 //   Explosion
 //     Fire   Particles burst=14 life=0.2,0.5 speed=2,6 size=0.5,1 shape=Puff colors=[#fff2a0 #ff7a1f@0.4 #40303000@1]
@@ -32,6 +33,7 @@ class Particles : public Visible {
   void setColor(Color color) { m_Color = color; }  // tints all that is emitted from now on
   void setRate(float perSecond) { m_Rate = perSecond; }
   float duration() const { return m_Duration; }
+  bool isEndless() const { return m_Loops; }
   void advance(float seconds);  // as if this time had passed
 
   void show(Sight& sight, const Camera& camera) override;
@@ -40,8 +42,8 @@ class Particles : public Visible {
   void onDisabled() override;
   void onFrame() override;
   FIELDS(m_Burst, m_Rate, m_RatePerMeter, m_Duration, m_Loops, m_IsWaiting, m_Life, m_Speed, m_Size, m_Spread, m_Radius,
-         m_Box, m_Gravity, m_Drag, m_Angle, m_Spin, m_Stretch, m_Color, m_OtherColor, m_Colors, m_Sizes, m_Shape, m_Edge,
-         m_Glow, m_IsOnGround, m_IsCarried)
+         m_Box, m_Gravity, m_Drag, m_Angle, m_Spin, m_Stretch, m_Color, m_OtherColor, m_Colors, m_Sizes, m_Shape,
+         m_Edge, m_Glow, m_IsOnGround, m_IsCarried)
 
  private:
   struct Piece {
@@ -56,26 +58,26 @@ class Particles : public Visible {
   Look lookOf(const Piece& piece) const;
   void move(float seconds);
 
-  int m_Burst = 0;                          // so many at once, when it begins
-  float m_Rate = 0, m_RatePerMeter = 0;     // so many a second, and on the way
-  float m_Duration = 1;                     // of the emitting
-  bool m_Loops = false;                     // begins again and again
-  bool m_IsWaiting = false;                 // until somebody calls play()
+  int m_Burst = 0;                       // so many at once, when it begins
+  float m_Rate = 0, m_RatePerMeter = 0;  // so many a second, and on the way
+  float m_Duration = 1;                  // of the emitting
+  bool m_Loops = false;                  // begins again and again
+  bool m_IsWaiting = false;              // until somebody calls play()
   Vector2 m_Life{0.5f, 1}, m_Speed{1, 2}, m_Size{0.2f, 0.4f};
-  float m_Spread = 180;                     // degrees from the y axis
-  float m_Radius = 0;                       // of the ball or circle that they start in
-  Vector3 m_Box;                            // or of a box
-  float m_Gravity = 0, m_Drag = 0;          // drag: the part of the speed that a second takes away
-  Vector2 m_Angle{0, 0}, m_Spin{0, 0};       // degrees, and degrees a second
-  float m_Stretch = 0;                      // longer by this part of the way of a second; they point along it
+  float m_Spread = 180;                 // degrees from the y axis
+  float m_Radius = 0;                   // of the ball that they start in, or of a circle if they spread less than 90
+  Vector3 m_Box;                        // or of a box
+  float m_Gravity = 0, m_Drag = 0;      // drag: the part of the speed that a second takes away
+  Vector2 m_Angle{0, 0}, m_Spin{0, 0};  // degrees, and degrees a second
+  float m_Stretch = 0;                  // longer by this part of the way of a second; they point along it
   Color m_Color;
-  Color m_OtherColor{1, 1, 1, 0};           // if it isn't clear: each takes one of both
-  Gradient m_Colors{Color()};               // over a piece's life, times its colour
+  Color m_OtherColor{1, 1, 1, 0};  // if it isn't clear: each takes one of both
+  Gradient m_Colors{Color()};      // over a piece's life, times its colour
   Curve m_Sizes;
   Flat m_Shape = Flat::Soft;
   float m_Edge = 0.2f, m_Glow = 0;
-  bool m_IsOnGround = false;                // lies flat
-  bool m_IsCarried = false;                 // moves with the object
+  bool m_IsOnGround = false;  // lies flat
+  bool m_IsCarried = false;   // moves with the object
 
   static constexpr int STEPS = 32;
   std::array<Look, STEPS + 1> m_Looks;  // over a life

@@ -43,7 +43,8 @@ void Trail::onEnabled() {
 void Trail::onLateFrame() {
   Vector3 place = object().position();
   while (m_Time > 0 && !m_Places.empty() && Time::now() - m_Places.front().when > m_Time) m_Places.pop_front();
-  if (m_IsEmitting && (m_Places.empty() || (place - m_Places.back().at).length() >= m_Step)) m_Places.push_back({place, Time::now()});
+  if (m_IsEmitting && (m_Places.empty() || (place - m_Places.back().at).length() >= m_Step))
+    m_Places.push_back({place, Time::now()});
 }
 
 // It begins at the object itself.

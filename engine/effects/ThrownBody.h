@@ -7,9 +7,9 @@ namespace engine {
 
 class ThrownBody : public Component {
  public:
-  void push(Vector3 velocity);                  // as if it had been thrown
+  void push(Vector3 velocity);                   // as if it had been thrown
   void pushAt(Vector3 velocity, Vector3 point);  // off its middle it begins to turn too
-  void reset();                                 // back to where it was filled, at rest
+  void reset();                                  // back to where it was filled, at rest
   void setGround(float height) { m_Ground = height; }
   bool isResting() const { return m_IsResting; }
 

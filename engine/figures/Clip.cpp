@@ -12,7 +12,10 @@ std::vector<Vector3> readKeys(const Value& from, Kind kind) {
   std::vector<Vector3> keys;
   for (const Value& item : from.kind == Value::Kind::List ? from.items : std::vector{from}) {
     auto n = readNumbers(item, 1, 3);
-    if (n.size() == 1) n = kind == Kind::At ? std::vector{0.f, n[0], 0.f} : kind == Kind::Turn ? std::vector{n[0], 0.f, 0.f} : std::vector{n[0], n[0], n[0]};
+    if (n.size() == 1)
+      n = kind == Kind::At     ? std::vector{0.f, n[0], 0.f}
+          : kind == Kind::Turn ? std::vector{n[0], 0.f, 0.f}
+                               : std::vector{n[0], n[0], n[0]};
     keys.push_back({n[0], n[1], n.size() > 2 ? n[2] : 0});
   }
   if (keys.empty()) throw std::runtime_error("needs a value");

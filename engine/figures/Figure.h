@@ -25,7 +25,7 @@ class Figure : public Model {
  private:
   void makeJoints();
   std::string m_HandR, m_HandL, m_Back;  // meshes that it holds, and carries
-  std::vector<Ref<Object>> m_Joints;    // in the order of the mesh's
+  std::vector<Ref<Object>> m_Joints;     // in the order of the mesh's
 };
 
 }  // namespace engine

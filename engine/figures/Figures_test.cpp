@@ -2,6 +2,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/figures/Animator.h"
+#include "engine/figures/ClipPlayer.h"
 #include "engine/figures/Figure.h"
 
 using namespace engine;
@@ -113,4 +114,24 @@ TEST_CASE("another mesh takes over the joints, with what they hold") {
   hero.figure.hold("HandR", "");
   CHECK(hand->find("Held") == nullptr);
   CHECK(hero.figure.hold("Tail", "Vanguard") == nullptr);
+}
+
+TEST_CASE("a clip can be played alone, to its end or round and round, and shown at any part") {
+  Hero hero;
+  hero.animator.setMoves("");
+  Object& hips = *hero.figure.joint("Hips");
+  float rest = hips.localPosition().y;
+  auto& player = hero.figure.object().add<ClipPlayer>();
+  player.play("Jump");
+  hero.pass(0.25);
+  CHECK(hips.localPosition().y > rest + 0.1f);
+  CHECK(player.part() == doctest::Approx(0.42).epsilon(0.05));
+  hero.pass(1);
+  CHECK_FALSE(player.isPlaying());
+  CHECK(player.part() == 1);
+  player.setPart(0.4f);
+  CHECK(hips.localPosition().y > rest + 0.1f);
+  player.play("Run");
+  hero.pass(3);
+  CHECK(player.isPlaying());
 }

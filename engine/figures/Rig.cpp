@@ -6,7 +6,8 @@ void Rig::take(Object& root) {
   *this = {};
   auto visit = [&](auto& self, Object& object) -> void {
     Pose rest{object.localPosition(), object.localRotation(), object.localScale()};
-    if (m_Names.emplace(object.name(), int(m_Joints.size())).second) m_Joints.push_back({Ref<Object>(&object), rest, rest, rest, rest});
+    if (m_Names.emplace(object.name(), int(m_Joints.size())).second)
+      m_Joints.push_back({Ref<Object>(&object), rest, rest, rest, rest});
     for (auto& child : object.children()) self(self, *child);
   };
   for (auto& child : root.children()) visit(visit, *child);

@@ -76,14 +76,14 @@ void Gallery::speak(Words words) {
 
 void takePictures(Engine& engine, const std::string& folder) {
   std::filesystem::create_directories(folder);
-  ScriptedRun run(engine);
+  ScriptedRun run(engine, 0.1);
   if (!run.until("Gallery")) return engine.quit();
   auto& gallery = *engine.scenes.active().all<Gallery>()[0];
   for (Words words : {Words::English, Words::Longer, Words::Cyrillic})
     for (int first = 0; first < gallery.pageCount(); first += gallery.shownCount()) {
       std::string name = gallery.show(first);
       gallery.speak(words);
-      run.wait(0.25);
+      run.wait(0.3);
       run.picture(folder + "/" + name + (words == Words::English ? "" : "-" + std::string(nameOf(words))) + ".png");
     }
   engine.quit();

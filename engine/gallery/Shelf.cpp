@@ -21,7 +21,10 @@ std::vector<std::string> Shelf::names() const {
       names.push_back(file.substr(slash, file.rfind('.') - slash));
     }
   } else {
-    names = Recipes::names(m_Holds == Goods::Clips ? ".clips" : m_Holds == Goods::Materials ? ".materials" : ".meshes", m_Files);
+    names = Recipes::names(m_Holds == Goods::Clips       ? ".clips"
+                           : m_Holds == Goods::Materials ? ".materials"
+                                                         : ".meshes",
+                           m_Files);
     std::erase_if(names, [](auto& name) { return name.ends_with("-part"); });
   }
   auto first = names.begin() + std::min(m_From, int(names.size()));
@@ -31,15 +34,20 @@ std::vector<std::string> Shelf::names() const {
 Object* Shelf::make(const std::string& name, Object& place, float size) {
   if (m_Holds == Goods::Effects) {
     place.setLocalScale(Vector3::one() * 0.4f);
-    return Template::create(name, &place);
+    place.setLocalPosition(place.localPosition() + Vector3{0, 0.4f, 0});
+    Object* effect = Template::create(name, &place);
+    for (Particles* particles : effect->all<Particles>())
+      for (int i = 0; i < 20 && particles->isEndless(); i++) particles->advance(0.05f);
+    return effect;
   }
   Object& object = Object::create(name, &place);
   if (m_Holds == Goods::Meshes) {
     auto& model = object.add<Model>();
     model.setMesh(name);
     Vector3 low = model.mesh()->low(), high = model.mesh()->high(), extent = high - low;
-    float scale = size / std::max({extent.length() * 0.8f, extent.y, 0.1f});
+    float scale = size / std::max({std::hypot(extent.x, extent.z), extent.y, 0.1f});
     object.setLocalScale(Vector3::one() * scale);
+    place.setLocalPosition(place.localPosition() - Vector3{0, low.y * scale, 0});
     return &object;
   }
   auto& figure = object.add<Figure>();
@@ -53,21 +61,30 @@ Object* Shelf::make(const std::string& name, Object& place, float size) {
 }
 
 // The camera looks down a little without perspective: rows lie above each other in its picture.
-void Shelf::fill() {
+void Shelf::arrange() {
   auto* camera = m_View->world() ? m_View->world()->below<Camera>() : nullptr;
   if (!camera) return;
+  for (auto* list : {&m_Items, &m_Labels}) {
+    for (auto& object : *list)
+      if (object) object->destroy();
+    list->clear();
+  }
   auto names = this->names();
-  Vector2 extent = m_View->object().rect()->size();
+  Vector2 extent = m_Size = m_View->object().rect()->size();
   int rows = std::max(1, (int(names.size()) + m_Columns - 1) / m_Columns);
   Vector2 cell = {extent.x / float(m_Columns), extent.y / float(std::max(rows, 3))};
   float unit = std::min(cell.x, cell.y - 60) / 2;  // of the interface, for one of the world
   camera->setHalfHeight(extent.y / 2 / unit);
   for (size_t i = 0; i < names.size(); i++) {
-    Vector2 corner = {float(i % size_t(m_Columns)) * cell.x - extent.x / 2, extent.y / 2 - float(i / size_t(m_Columns) + 1) * cell.y};
+    Vector2 corner = {float(i % size_t(m_Columns)) * cell.x - extent.x / 2,
+                      extent.y / 2 - float(i / size_t(m_Columns) + 1) * cell.y};
+    corner.y += (cell.y - 60) / 2 - unit;
     Object& place = Object::create("Place", m_View->world());
-    place.setLocalPosition(camera->object().localRotation() * Vector3{(corner.x + cell.x / 2) / unit, (corner.y + 60) / unit, 0});
+    place.setLocalPosition(camera->object().localRotation() *
+                           Vector3{(corner.x + cell.x / 2) / unit, (corner.y + 60) / unit, 0});
     if (Object* thing = make(names[i], place, 1.9f)) m_Items.push_back(thing);
     Object& label = m_Name->object().copy(&m_View->object());
+    m_Labels.push_back(&label);
     label.setActive(true);
     label.rect()->setAnchoredPosition({corner.x + cell.x / 2, corner.y + 26});
     label.get<Label>()->setText(names[i]);
@@ -75,10 +92,11 @@ void Shelf::fill() {
 }
 
 void Shelf::onFrame() {
-  if (m_Items.empty()) fill();  // now that the page has its size
+  if (!(m_Size == m_View->object().rect()->size())) arrange();
   for (auto& item : m_Items) {
     if (!item) continue;
-    if (m_Holds != Goods::Effects) item->setLocalRotation(Quaternion::about(Vector3::up(), 155 + 25 * std::sin(float(Time::now()) * 0.8f)));
+    if (m_Holds != Goods::Effects)
+      item->setLocalRotation(Quaternion::about(Vector3::up(), m_Yaw + 25 * std::sin(float(Time::now()) * 0.8f)));
     else if (!Particles::isPlaying(*item)) Particles::play(*item);
   }
 }

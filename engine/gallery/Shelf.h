@@ -13,11 +13,11 @@ class Shelf : public Component {
  public:
   void onFrame() override;
   void onFilled() override { m_View->setWorld("Showcase"); }
-  FIELDS(m_View, m_Name, m_Holds, m_Files, m_From, m_Count, m_Columns)
+  FIELDS(m_View, m_Name, m_Holds, m_Files, m_From, m_Count, m_Columns, m_Yaw)
 
  private:
   std::vector<std::string> names() const;
-  void fill();
+  void arrange();
   Object* make(const std::string& name, Object& place, float size);
 
   Ref<WorldImage> m_View;
@@ -25,7 +25,9 @@ class Shelf : public Component {
   Goods m_Holds = Goods::Meshes;
   std::string m_Files;  // the beginning of their path in content/
   int m_From = 0, m_Count = 24, m_Columns = 4;
-  std::vector<Ref<Object>> m_Items;
+  float m_Yaw = 155;  // degrees, around which they sway
+  std::vector<Ref<Object>> m_Items, m_Labels;
+  Vector2 m_Size;  // that they were arranged for
 };
 
 }  // namespace engine

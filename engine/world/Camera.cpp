@@ -68,7 +68,8 @@ Vector3 Camera::fromView(Vector3 view) const {
   Matrix eye = eyeOf(object());
   Vector2 pixels = size(), flat = {view.x * 2 - 1, view.y * 2 - 1};
   float shape = pixels.x / std::max(1.f, pixels.y), near = m_Nearest, far = m_Farthest;
-  if (m_HalfHeight > 0) return eye.point({flat.x * m_HalfHeight * shape, flat.y * m_HalfHeight, mix(near, far, (view.z + 1) / 2)});
+  if (m_HalfHeight > 0)
+    return eye.point({flat.x * m_HalfHeight * shape, flat.y * m_HalfHeight, mix(near, far, (view.z + 1) / 2)});
   float depth = 2 * far * near / (far + near - view.z * (far - near));
   float half = std::tan(m_FieldOfView * std::numbers::pi_v<float> / 360) * depth;
   return eye.point({flat.x * half * shape, flat.y * half, depth});
@@ -140,7 +141,8 @@ void Camera::render() {
   look();
   Sight::Eye eye{projection(), {}, object().position()};
   constexpr float LINES = 900;  // outlines grow with larger pictures, but are never thinner than a pixel
-  eye.pixel = 2 / std::min(LINES, size().y) * (m_HalfHeight > 0 ? m_HalfHeight : std::tan(m_FieldOfView * std::numbers::pi_v<float> / 360));
+  eye.pixel = 2 / std::min(LINES, size().y) *
+              (m_HalfHeight > 0 ? m_HalfHeight : std::tan(m_FieldOfView * std::numbers::pi_v<float> / 360));
   if (m_HasShadows) {
     eye.shadowProjection = shadowProjection();
     eye.shadows = ShadowMap::draw([&] { m_Sight.showDepths(eye.shadowProjection); });

@@ -29,20 +29,21 @@ class Camera : public Component {
   void setArea(const Area& area) { m_AreaMin = area.min, m_AreaMax = area.max; }
   void setTarget(std::shared_ptr<RenderTexture> target) { m_Target = std::move(target); }  // none: the window
 
-  void render();  // now, whether the camera is active or not
+  void render();        // now, whether the camera is active or not
   const Sight& look();  // finds out what it sees, without drawing
 
   Projection projection() const;
-  Vector3 toView(Vector3 world) const;    // x and y 0..1 from the lower left, z: depth from -1 to 1
+  Vector3 toView(Vector3 world) const;  // x and y 0..1 from the lower left, z: depth from -1 to 1
   Vector3 fromView(Vector3 view) const;
-  Vector3 toPixel(Vector3 world) const;   // of the window, as canvases have them; z: the distance along the view
+  Vector3 toPixel(Vector3 world) const;  // of the window, as canvases have them; z: the distance along the view
   Ray rayAt(Vector2 pixel) const;
   bool sees(Vector3 middle, float radius = 0) const;
   // May something of this size be seen, or its shadow?
   bool concerns(Vector3 middle, float radius) const { return sees(middle, radius + (m_HasShadows ? 4 : 0)); }
 
   void onCreated() override;
-  FIELDS(m_FieldOfView, m_HalfHeight, m_Nearest, m_Farthest, m_Layers, m_Order, m_AreaMin, m_AreaMax, m_Background, m_HasShadows)
+  FIELDS(m_FieldOfView, m_HalfHeight, m_Nearest, m_Farthest, m_Layers, m_Order, m_AreaMin, m_AreaMax, m_Background,
+         m_HasShadows)
 
  private:
   struct Plane {

@@ -24,25 +24,32 @@ void Flats::clear() {
   m_Batches.clear();
 }
 
-void Flats::begin(float depth, bool isOnGround) { m_Batches.push_back({isOnGround ? GROUND + depth : depth, m_Vertices.size()}); }
+void Flats::begin(float depth, bool isOnGround) {
+  m_Batches.push_back({isOnGround ? GROUND + depth : depth, m_Vertices.size()});
+}
 
 void Flats::add(const Vector3 (&corners)[4], Color low, Color high, const FlatLook& look) {
   auto byte = [](float v) { return uint8_t(clamp01(v) * 255 + 0.5f); };
   uint32_t colors[2] = {packed(low), packed(high)};
   for (size_t i = 0; i < 4; i++) {
     Vector2 local{i == 0 || i == 3 ? -1.f : 1.f, i < 2 ? -1.f : 1.f};
-    m_Vertices.push_back({corners[i], local, colors[i / 2], uint8_t(look.shape), byte(look.edge), byte(look.amount), byte(look.glow)});
+    m_Vertices.push_back(
+        {corners[i], local, colors[i / 2], uint8_t(look.shape), byte(look.edge), byte(look.amount), byte(look.glow)});
   }
 }
 
 void Flats::arrange() {
-  auto end = [&](size_t batch) { return batch + 1 < m_Batches.size() ? m_Batches[batch + 1].first : m_Vertices.size(); };
+  auto end = [&](size_t batch) {
+    return batch + 1 < m_Batches.size() ? m_Batches[batch + 1].first : m_Vertices.size();
+  };
   std::vector<size_t> order(m_Batches.size());
   for (size_t i = 0; i < order.size(); i++) order[i] = i;
-  std::stable_sort(order.begin(), order.end(), [&](size_t a, size_t b) { return m_Batches[a].depth > m_Batches[b].depth; });
+  std::stable_sort(order.begin(), order.end(),
+                   [&](size_t a, size_t b) { return m_Batches[a].depth > m_Batches[b].depth; });
   m_Arranged.clear();
   for (size_t i : order)
-    m_Arranged.insert(m_Arranged.end(), m_Vertices.begin() + ptrdiff_t(m_Batches[i].first), m_Vertices.begin() + ptrdiff_t(end(i)));
+    m_Arranged.insert(m_Arranged.end(), m_Vertices.begin() + ptrdiff_t(m_Batches[i].first),
+                      m_Vertices.begin() + ptrdiff_t(end(i)));
 }
 
 void Flats::show(const Projection& projection) {

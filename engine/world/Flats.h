@@ -19,9 +19,9 @@ ENUM(Flat, uint8_t, Soft, Disc, Ring, Square, Star, Plus, Puff, Streak, Flame, A
 
 struct FlatLook {
   Flat shape = Flat::Soft;
-  float edge = 0.2f;   // the width of a ring's line or a disc's border, in parts of the radius
-  float amount = 1;    // of a turn, clockwise from the top
-  float glow = 0;      // 1: it adds light to what lies behind it
+  float edge = 0.2f;  // the width of a ring's line or a disc's border, in parts of the radius
+  float amount = 1;   // of a turn, clockwise from the top
+  float glow = 0;     // 1: it adds light to what lies behind it
 };
 
 class Flats {

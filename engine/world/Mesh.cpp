@@ -21,7 +21,8 @@ std::shared_ptr<Mesh> Mesh::get(std::string_view name) {
   if (!recipe) recipe = Recipes::find(".meshes", "missing");
   auto mesh = known.mesh.lock();
   if (mesh && known.recipe == recipe) return mesh;
-  mesh = recipe ? readMesh(*recipe) : std::make_shared<Mesh>(std::vector<Vertex>(), std::vector<uint32_t>(), std::vector<Joint>{{"Root"}});
+  mesh = recipe ? readMesh(*recipe)
+                : std::make_shared<Mesh>(std::vector<Vertex>(), std::vector<uint32_t>(), std::vector<Joint>{{"Root"}});
   known = {mesh, recipe};
   return mesh;
 }
@@ -41,7 +42,8 @@ std::shared_ptr<Mesh> Mesh::get(std::string_view name, Vector3 size) {
   auto vertices = original->m_Vertices;
   for (Vertex& v : vertices) {
     Vector3 p = original->m_RestPlaces[v.joint].point(v.position) - middle;
-    v.position = {stretch(p.x, extent.x, size.x), stretch(p.y, extent.y, size.y) + size.y / 2, stretch(p.z, extent.z, size.z)};
+    v.position = {stretch(p.x, extent.x, size.x), stretch(p.y, extent.y, size.y) + size.y / 2,
+                  stretch(p.z, extent.z, size.z)};
     v.joint = 0;
   }
   auto mesh = std::make_shared<Mesh>(std::move(vertices), original->m_Order, std::vector<Joint>{{"Root"}});

@@ -9,7 +9,8 @@
 //   Figure                                           a line with a capital letter is a joint, which parts turn around
 //     Arm at=0.4,1.2,0 mirrored                      ArmR, and ArmL on the other side
 //       tube 0.1x0.6 at=0,-0.3,0
-//   Captain Figure post=#ffffff                      as another mesh, with other colours, and what the lines below change
+//   Captain Figure post=#ffffff                      as another mesh, with other colours, and what the lines below
+//   change
 //     Arm size=1.5                                   its shapes and the places of joints below it, not their sizes
 //
 // Shapes are box, tube, ball, lathe (points=[radius,height ...]), slab (points=[x,y ...], so thick), or another mesh.
@@ -28,7 +29,7 @@ namespace engine {
 class Mesh {
  public:
   struct Vertex {
-    Vector3 position;  // in its joint's space
+    Vector3 position;               // in its joint's space
     uint32_t normal = 0, away = 0;  // signed bytes; the second one is where an outline is drawn
     uint32_t color = 0xffffffff;
     uint8_t joint = 0, glow = 0, shine = 0, spare = 0;

@@ -42,7 +42,9 @@ void readOneOrTwo(const Value& from, Vector2& to) {
 
 void readSize(const Value& from, Vector3& size) {
   auto n = readNumbers(from, 1, 3);
-  size = n.size() == 1 ? Vector3{n[0], n[0], n[0]} : n.size() == 2 ? Vector3{n[0], n[1], n[0]} : Vector3{n[0], n[1], n[2]};
+  size = n.size() == 1   ? Vector3{n[0], n[0], n[0]}
+         : n.size() == 2 ? Vector3{n[0], n[1], n[0]}
+                         : Vector3{n[0], n[1], n[2]};
 }
 
 bool readSetting(const TreeNode::Word& word, Settings& s) {
@@ -112,8 +114,8 @@ Polyhedron ball(const Settings& s) {
 Polyhedron tube(const Settings& s) {
   float width = std::max(s.size.x, s.size.z), cut = std::min({s.bevel, width * 0.49f, s.size.y * 0.49f});
   float x = cut / width, y = cut / s.size.y;
-  return Polyhedron::lathe({{0, -0.5f}, {0.5f - x, -0.5f}, {0.5f, -0.5f + y}, {0.5f, 0.5f - y}, {0.5f - x, 0.5f}, {0, 0.5f}},
-                           s.sides);
+  return Polyhedron::lathe(
+      {{0, -0.5f}, {0.5f - x, -0.5f}, {0.5f, -0.5f + y}, {0.5f, 0.5f - y}, {0.5f - x, 0.5f}, {0, 0.5f}}, s.sides);
 }
 
 bool isShape(std::string_view name) {
@@ -181,15 +183,25 @@ class MeshReader {
   void take(const Recipe& recipe, int depth) {
     if (depth > 8) throw std::runtime_error("a mesh is made of itself");
     if (m_Parts.empty()) m_Parts.push_back({"Root"});
-    for (auto& [key, value, line] : recipe.node.words) try {
-        if (key.empty() && value.text == "stands") m_Stands = true;
-        else if (key == "scale") engine::read(value, m_Scale);
-        else if (!key.empty()) m_Colors[key] = value.text;
-        else if (auto base = Recipes::find(".meshes", value.text)) m_Bases.push_back(base), take(*base, depth + 1);
-        else throw std::runtime_error("there is no mesh " + value.text);
+    auto guarded = [&](int line, auto&& action) {
+      try {
+        action();
       } catch (const std::runtime_error& e) {
         recipe.complain(line, recipe.node.name + ": " + e.what());
       }
+    };
+    for (auto& [key, value, line] : recipe.node.words)  // first what it is like, whose colours it may change
+      if (key.empty() && value.text != "stands")
+        guarded(line, [&] {
+          auto base = Recipes::find(".meshes", value.text);
+          if (!base) throw std::runtime_error("there is no mesh " + value.text);
+          m_Bases.push_back(base);
+          take(*base, depth + 1);
+        });
+    for (auto& [key, value, line] : recipe.node.words)
+      if (key.empty()) m_Stands |= value.text == "stands";
+      else if (key != "scale") m_Colors[key] = value.text;
+      else guarded(line, [&] { engine::read(value, m_Scale); });
     takeLines(recipe, recipe.node, {0});
   }
 
@@ -206,10 +218,12 @@ class MeshReader {
     for (size_t i = 0; i < m_Parts.size(); i++)
       if (std::string_view name = m_Parts[i].name; name == line.name || name == line.name + m_Parts[i].side)
         found.push_back(int(i));
-    bool isMirrored = std::any_of(line.words.begin(), line.words.end(), [](auto& w) { return w.value.text == "mirrored"; });
+    bool isMirrored =
+        std::any_of(line.words.begin(), line.words.end(), [](auto& w) { return w.value.text == "mirrored"; });
     if (found.empty())
       for (int parent : parents)
-        for (std::string side : isMirrored ? std::vector<std::string>{"R", "L"} : std::vector{m_Parts[size_t(parent)].side}) {
+        for (std::string side :
+             isMirrored ? std::vector<std::string>{"R", "L"} : std::vector{m_Parts[size_t(parent)].side}) {
           found.push_back(int(m_Parts.size()));
           m_Parts.push_back({line.name + side, parent, side});
         }
@@ -222,7 +236,9 @@ class MeshReader {
         if (key == "at") engine::read(value, part.at), part.at.x *= part.side == "L" ? -1 : 1;
         else if (key == "size") engine::read(value, part.size);
         else if (value.text == "bare") part.shapes.clear();
-        else if (value.text != "mirrored") throw std::runtime_error("a joint takes at, size, mirrored and bare, not " + (key.empty() ? value.text : key));
+        else if (value.text != "mirrored")
+          throw std::runtime_error("a joint takes at, size, mirrored and bare, not " +
+                                   (key.empty() ? value.text : key));
       } catch (const std::runtime_error& e) {
         recipe.complain(number, line.name + ": " + e.what());
       }
@@ -243,7 +259,9 @@ class MeshReader {
         for (float side : {1.f, -1.f}) {
           if (side < 0 && !settings.isMirrored) continue;
           Matrix place = Matrix::place(settings.at + settings.step * float(copy), settings.turn, Vector3::one());
-          place = Matrix::place({}, Quaternion::about(Vector3::up(), 360.f * float(turned) / float(settings.around)), Vector3::one()) * place;
+          place = Matrix::place({}, Quaternion::about(Vector3::up(), 360.f * float(turned) / float(settings.around)),
+                                Vector3::one()) *
+                  place;
           place = Matrix::place({}, {}, part.size * m_Scale * Vector3{ownSide * side, 1, 1}) * place;
           if (settings.edge == 0) settings.edge = node.name == "ball" && settings.rough == 0 ? 100 : 50;
           if (isMesh) addMesh(node, settings, colors, place, joint);
@@ -269,7 +287,8 @@ class MeshReader {
     auto part = [](float v) { return uint8_t(clamp01(v) * 255); };
     for (auto& corner : corners)
       m_Vertices.push_back({shape.points[corner.point], Mesh::packedDirection(corner.normal),
-                            Mesh::packedDirection(corner.away), paint[corner.point], joint, part(s.glow), part(s.shine)});
+                            Mesh::packedDirection(corner.away), paint[corner.point], joint, part(s.glow),
+                            part(s.shine)});
     for (auto& t : triangles)
       for (uint32_t corner : t) m_Order.push_back(first + corner);
   }

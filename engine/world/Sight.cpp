@@ -4,7 +4,7 @@
 
 namespace engine {
 namespace {
-constexpr size_t ROW_WIDTH = 1024;  // of the texture that holds the places
+constexpr size_t ROW_WIDTH = 1024;      // of the texture that holds the places
 constexpr int PLACES = 0, SHADOWS = 1;  // texture units
 
 struct Buffers {  // one for the program: each camera fills it anew
@@ -39,14 +39,16 @@ void Sight::clear() {
 void Sight::add(Mesh& mesh, const Material& material, const Ink& ink, std::span<const Matrix> places) {
   auto first = uint32_t(m_Rows.size() / 12);
   for (const Matrix& m : places)
-    m_Rows.insert(m_Rows.end(), {m.x.x, m.y.x, m.z.x, m.origin.x, m.x.y, m.y.y, m.z.y, m.origin.y, m.x.z, m.y.z, m.z.z, m.origin.z});
+    m_Rows.insert(m_Rows.end(),
+                  {m.x.x, m.y.x, m.z.x, m.origin.x, m.x.y, m.y.y, m.z.y, m.origin.y, m.x.z, m.y.z, m.z.z, m.origin.z});
   int order = material.order() + (material.isClear() ? 1000 : 0);
   m_Entries.push_back({order, &material, &mesh, {first, packed(ink.color), packed(ink.outline), packed(ink.cover)}});
 }
 
 void Sight::arrange() {
   std::sort(m_Entries.begin(), m_Entries.end(), [](const Entry& a, const Entry& b) {
-    return std::tie(a.order, a.material, a.mesh, a.instance.firstPlace) < std::tie(b.order, b.material, b.mesh, b.instance.firstPlace);
+    return std::tie(a.order, a.material, a.mesh, a.instance.firstPlace) <
+           std::tie(b.order, b.material, b.mesh, b.instance.firstPlace);
   });
   m_Instances.clear();
   m_Calls.clear();
@@ -90,9 +92,11 @@ void Sight::draw(const Eye& eye, Part part, bool isClear) {
     call.mesh->bind();
     glBindBuffer(GL_ARRAY_BUFFER, buffers().instances);
     glEnableVertexAttribArray(5);
-    glVertexAttribIPointer(5, 4, GL_UNSIGNED_INT, sizeof(Instance), reinterpret_cast<void*>(call.first * sizeof(Instance)));
+    glVertexAttribIPointer(5, 4, GL_UNSIGNED_INT, sizeof(Instance),
+                           reinterpret_cast<void*>(call.first * sizeof(Instance)));
     glVertexAttribDivisor(5, 1);
-    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(call.mesh->order().size()), GL_UNSIGNED_INT, nullptr, GLsizei(call.count));
+    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(call.mesh->order().size()), GL_UNSIGNED_INT, nullptr,
+                            GLsizei(call.count));
   }
 }
 
@@ -113,6 +117,9 @@ void Sight::show(const Eye& eye) {
   glCullFace(GL_BACK);
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);  // first their depths: nobody sees the far side of a ghost
+  draw(eye, Part::Bodies, true);
+  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
   draw(eye, Part::Bodies, true);
   flats.show(eye.projection);
   glDisable(GL_DEPTH_TEST);
