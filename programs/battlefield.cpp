@@ -86,7 +86,8 @@ void addFighters(const GameMapData& map, Object& world, const Camera& camera, Ve
   }
 }
 
-void addEffect(Object& world, const char* name, Vector3 at) {
+void addEffect(const GameMapData& map, Object& world, const char* name, Vector3 at) {
+  at.y += float(map.GetHeightForPosition({Fixed(int(at.x)), Fixed(int(at.z))}, 100, Fixed(1) / 2).raw) / 65536;
   Object& place = Object::create(name, &world);
   place.setLocalPosition(at);
   Template::create(name, &place);
@@ -107,10 +108,10 @@ void show(const std::string& name) {
   camera.setShadows(true);
   buildScenery(map, world);
   addFighters(map, world, camera, middle);
-  addEffect(world, "Explosion", middle + Vector3{-5, 0.4f, -4});
-  addEffect(world, "Heal", middle + Vector3{-3, 0, -8});
-  addEffect(world, "PoisonCloud", middle + Vector3{4, 0, 13});
-  addEffect(world, "Danger", middle + Vector3{4, 0, -6});
+  addEffect(map, world, "Explosion", middle + Vector3{-5, 0.4f, -4});
+  addEffect(map, world, "Heal", middle + Vector3{-3, 0, -8});
+  addEffect(map, world, "PoisonCloud", middle + Vector3{4, 0, 13});
+  addEffect(map, world, "Danger", middle + Vector3{4, 0, -6});
 }
 }  // namespace
 

@@ -107,7 +107,7 @@ bool Camera::sees(Vector3 middle, float radius) const {
 
 const Sight& Camera::look() {
   update();
-  m_Sight.clear();
+  m_Sight.begin(object().position());
   for (Visible* visible : Visible::all())
     if (m_Layers >> visible->object().layer() & 1) visible->show(m_Sight, *this);
   m_Sight.arrange();

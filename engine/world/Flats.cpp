@@ -1,22 +1,21 @@
 #include "engine/world/Flats.h"
 
+#include "engine/core/ComponentClass.h"
+#include "engine/pictures/OnlyOne.h"
 #include "engine/pictures/OpenGL.h"
 #include "engine/pictures/Shader.h"
+#include "engine/world/Packed.h"
 
 namespace engine {
 namespace {
 constexpr float GROUND = 1e9f;  // deeper than all else
 
-uint32_t packed(Color c) {
-  auto byte = [](float v) { return uint32_t(clamp01(v) * 255 + 0.5f); };
-  return byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24;
-}
-
 // One for the program: each camera fills it anew.
-struct Buffers {
+struct FlatBuffers : Component {
   unsigned format = 0, vertices = 0, order = 0;
   size_t pieces = 0;
 };
+COMPONENT(FlatBuffers)
 }  // namespace
 
 void Flats::clear() {
@@ -29,12 +28,11 @@ void Flats::begin(float depth, bool isOnGround) {
 }
 
 void Flats::add(const Vector3 (&corners)[4], Color low, Color high, const FlatLook& look) {
-  auto byte = [](float v) { return uint8_t(clamp01(v) * 255 + 0.5f); };
   uint32_t colors[2] = {packed(low), packed(high)};
   for (size_t i = 0; i < 4; i++) {
     Vector2 local{i == 0 || i == 3 ? -1.f : 1.f, i < 2 ? -1.f : 1.f};
-    m_Vertices.push_back(
-        {corners[i], local, colors[i / 2], uint8_t(look.shape), byte(look.edge), byte(look.amount), byte(look.glow)});
+    m_Vertices.push_back({corners[i], local, colors[i / 2], uint8_t(look.shape), packed(look.edge), packed(look.amount),
+                          packed(look.glow)});
   }
 }
 
@@ -54,9 +52,8 @@ void Flats::arrange() {
 
 void Flats::show(const Projection& projection) {
   if (m_Arranged.empty()) return;
-  static Buffers buffers;
-  if (!buffers.format || !glIsVertexArray(buffers.format)) {
-    buffers = {};
+  auto& buffers = onlyOne<FlatBuffers>();
+  if (!buffers.format) {
     glGenVertexArrays(1, &buffers.format);
     glGenBuffers(1, &buffers.vertices);
     glGenBuffers(1, &buffers.order);

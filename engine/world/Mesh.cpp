@@ -5,11 +5,6 @@
 
 namespace engine {
 
-uint32_t Mesh::packedDirection(Vector3 d) {
-  auto byte = [](float v) { return uint32_t(uint8_t(int8_t(std::lround(std::clamp(v, -1.f, 1.f) * 127)))); };
-  return byte(d.x) | byte(d.y) << 8 | byte(d.z) << 16;
-}
-
 std::shared_ptr<Mesh> Mesh::get(std::string_view name) {
   struct Known {
     std::weak_ptr<Mesh> mesh;
@@ -28,11 +23,11 @@ std::shared_ptr<Mesh> Mesh::get(std::string_view name) {
 }
 
 std::shared_ptr<Mesh> Mesh::get(std::string_view name, Vector3 size) {
-  static std::map<std::string, std::pair<std::weak_ptr<Mesh>, std::shared_ptr<Mesh>>, std::less<>> all;
+  static std::map<std::string, std::pair<std::weak_ptr<Mesh>, std::weak_ptr<Mesh>>, std::less<>> all;
   auto original = get(name);
   auto whole = [](float v) { return std::to_string(std::lround(v * 100)) + " "; };
   auto& [resized, source] = all[std::string(name) + " " + whole(size.x) + whole(size.y) + whole(size.z)];
-  if (auto known = resized.lock(); known && source == original) return known;
+  if (auto known = resized.lock(); known && source.lock() == original) return known;
   Vector3 extent = original->m_High - original->m_Low, middle = (original->m_High + original->m_Low) / 2;
   auto stretch = [](float place, float from, float to) {  // from the middle of both
     float edge = std::min({0.5f, from / 4, to / 4}), inner = from / 2 - edge;

@@ -39,8 +39,6 @@ class Mesh {
     int parent = -1;  // stands before it in the list
     Vector3 at;       // in its parent's space
   };
-  static uint32_t packedDirection(Vector3 direction);
-
   // Never none: where a mesh is missing, a striking stand-in is seen, and the log names it once.
   static std::shared_ptr<Mesh> get(std::string_view name);
   // The same in another size: its edges keep their shape, what lies between them is stretched.

@@ -3,6 +3,7 @@
 #include <numbers>
 #include <stdexcept>
 
+#include "engine/world/Packed.h"
 #include "engine/world/Polyhedron.h"
 
 namespace engine {
@@ -84,11 +85,6 @@ Color mixedColor(std::string_view text, const Colors& colors, int depth = 0) {
   if (own != colors.end() && depth < 8) color = mixedColor(own->second, colors, depth + 1);
   else engine::read(Value{Value::Kind::Word, name, {}, {}}, color);
   return {std::min(1.f, color.r * factor), std::min(1.f, color.g * factor), std::min(1.f, color.b * factor), color.a};
-}
-
-uint32_t packed(Color c) {
-  auto byte = [](float v) { return uint32_t(clamp01(v) * 255 + 0.5f); };
-  return byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24;
 }
 
 Polyhedron ball(const Settings& s) {
@@ -284,11 +280,9 @@ class MeshReader {
     shape.turnOutside();
     auto first = uint32_t(m_Vertices.size());
     auto [corners, triangles] = shape.corners(s.edge);
-    auto part = [](float v) { return uint8_t(clamp01(v) * 255); };
     for (auto& corner : corners)
-      m_Vertices.push_back({shape.points[corner.point], Mesh::packedDirection(corner.normal),
-                            Mesh::packedDirection(corner.away), paint[corner.point], joint, part(s.glow),
-                            part(s.shine)});
+      m_Vertices.push_back({shape.points[corner.point], packed(corner.normal), packed(corner.away), paint[corner.point],
+                            joint, packed(s.glow), packed(s.shine)});
     for (auto& t : triangles)
       for (uint32_t corner : t) m_Order.push_back(first + corner);
   }
@@ -308,7 +302,7 @@ class MeshReader {
       v.position = whole.point(mesh->restPlaces()[v.joint].point(v.position));
       for (uint32_t* direction : {&v.normal, &v.away}) {
         auto part = [&](int shift) { return float(int8_t(uint8_t(*direction >> shift))); };
-        *direction = Mesh::packedDirection(normalized(whole.direction({part(0), part(8), part(16)})));
+        *direction = packed(normalized(whole.direction({part(0), part(8), part(16)})));
       }
       v.joint = joint;
       m_Vertices.push_back(v);

@@ -1,15 +1,25 @@
 #include "engine/world/ShadowMap.h"
 
+#include "engine/core/ComponentClass.h"
+#include "engine/pictures/OnlyOne.h"
 #include "engine/pictures/OpenGL.h"
 
 namespace engine {
 
+namespace {
+struct ShadowTexture : Component {
+  unsigned texture = 0, frame = 0;
+};
+COMPONENT(ShadowTexture)
+}  // namespace
+
 unsigned ShadowMap::draw(const std::function<void()>& bodies) {
-  static unsigned texture, frame;
+  auto& known = onlyOne<ShadowTexture>();
+  unsigned &texture = known.texture, &frame = known.frame;
   GLint formerFrame = 0, formerView[4] = {};
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &formerFrame);
   glGetIntegerv(GL_VIEWPORT, formerView);
-  if (!texture || !glIsTexture(texture)) {
+  if (!texture) {
     glGenTextures(1, &texture);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, texture);

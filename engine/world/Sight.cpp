@@ -1,27 +1,26 @@
 #include "engine/world/Sight.h"
 
+#include "engine/core/ComponentClass.h"
+#include "engine/pictures/OnlyOne.h"
 #include "engine/pictures/OpenGL.h"
+#include "engine/world/Packed.h"
 
 namespace engine {
 namespace {
 constexpr size_t ROW_WIDTH = 1024;      // of the texture that holds the places
 constexpr int PLACES = 0, SHADOWS = 1;  // texture units
 
-struct Buffers {  // one for the program: each camera fills it anew
+struct SightBuffers : Component {  // one for the program: each camera fills it anew
   unsigned places = 0, instances = 0;
 };
-Buffers& buffers() {
-  static Buffers known;
-  if (!known.places || !glIsTexture(known.places)) {  // a test opens several windows, one after the other
+COMPONENT(SightBuffers)
+SightBuffers& buffers() {
+  auto& known = onlyOne<SightBuffers>();
+  if (!known.places) {
     glGenTextures(1, &known.places);
     glGenBuffers(1, &known.instances);
   }
   return known;
-}
-
-uint32_t packed(Color c) {
-  auto byte = [](float v) { return uint32_t(clamp01(v) * 255 + 0.5f); };
-  return byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24;
 }
 }  // namespace
 
@@ -30,7 +29,8 @@ Vector3 Sight::toSun() {
   return direction;
 }
 
-void Sight::clear() {
+void Sight::begin(Vector3 eye) {
+  m_Eye = eye;
   m_Rows.clear();
   m_Entries.clear();
   flats.clear();
@@ -41,14 +41,19 @@ void Sight::add(Mesh& mesh, const Material& material, const Ink& ink, std::span<
   for (const Matrix& m : places)
     m_Rows.insert(m_Rows.end(),
                   {m.x.x, m.y.x, m.z.x, m.origin.x, m.x.y, m.y.y, m.z.y, m.origin.y, m.x.z, m.y.z, m.z.z, m.origin.z});
-  int order = material.order() + (material.isClear() ? 1000 : 0);
-  m_Entries.push_back({order, &material, &mesh, {first, packed(ink.color), packed(ink.outline), packed(ink.cover)}});
+  float depth = material.isClear() && !places.empty() ? -(places[0].origin - m_Eye).squaredLength() : 0;
+  m_Entries.push_back({material.order(),
+                       material.isClear(),
+                       depth,
+                       &material,
+                       &mesh,
+                       {first, packed(ink.color), packed(ink.outline), packed(ink.cover)}});
 }
 
 void Sight::arrange() {
   std::sort(m_Entries.begin(), m_Entries.end(), [](const Entry& a, const Entry& b) {
-    return std::tie(a.order, a.material, a.mesh, a.instance.firstPlace) <
-           std::tie(b.order, b.material, b.mesh, b.instance.firstPlace);
+    return std::tie(a.order, a.isClear, a.depth, a.material, a.mesh, a.instance.firstPlace) <
+           std::tie(b.order, b.isClear, b.depth, b.material, b.mesh, b.instance.firstPlace);
   });
   m_Instances.clear();
   m_Calls.clear();

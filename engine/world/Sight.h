@@ -19,7 +19,7 @@ struct Ink {  // what may differ between bodies of one material
 
 class Sight {
  public:
-  void clear();
+  void begin(Vector3 eye);  // a new frame, seen from there
 
   // The places of the mesh's joints in the world. The mesh and the material must live until it was drawn.
   void add(Mesh& mesh, const Material& material, const Ink& ink, std::span<const Matrix> places);
@@ -46,6 +46,8 @@ class Sight {
   };
   struct Entry {
     int order;
+    bool isClear;
+    float depth;  // of clear ones: the farthest are drawn first
     const Material* material;
     Mesh* mesh;
     Instance instance;
@@ -59,6 +61,7 @@ class Sight {
   void upload();
   void draw(const Eye& eye, Part part, bool isClear);
 
+  Vector3 m_Eye;
   std::vector<float> m_Rows;  // of the places
   std::vector<Entry> m_Entries;
   std::vector<Instance> m_Instances;

@@ -63,15 +63,26 @@ const HeightArea* topOf(const GameMapData& map, const StaticCollider& wall) {
   return nullptr;
 }
 
+// What one can climb has a collider down to the ground, also where it stands on a platform.
+Fixed footOf(const GameMapData& map, const HeightArea& block) {
+  Fixed foot = 0;
+  for (const HeightArea& area : map.heightAreas()) {
+    if (area.isRamp() || area.sideHeigh >= block.sideHeigh) continue;
+    if (PlacedShape(area.box, area.center, area.rotation).isNear(PlacedShape(Shape2D::circle(0), block.center, 0)))
+      foot = fixed::max(foot, area.sideHeigh);
+  }
+  return foot;
+}
+
 void addPiece(const GameMapData& map, const StaticCollider& piece, Object& parent) {
   if (piece.name == "ramp" || piece.name == "border" || !Recipes::find(".meshes", piece.name)) return;
-  Vector3 at = place(piece.position, piece.heights.bottom);
+  const HeightArea* top = topOf(map, piece);
+  Vector3 at = place(piece.position, top ? footOf(map, *top) : piece.heights.bottom);
   std::string look = lookOf(piece.name, at);
   if (piece.shape.kind == Shape2D::CIRCLE) {  // round things keep their size, and stand as they grew
     add(parent, look, at, 0).object().setLocalRotation(Quaternion::about(Vector3::up(), float(chance(at, 360))));
     return;
   }
-  const HeightArea* top = topOf(map, piece);
   Vector3 size{real(piece.shape.extents.x) * 2, real(top ? top->sideHeigh : piece.heights.top) - at.y, real(piece.shape.extents.y) * 2};
   Model& model = add(parent, look, at, piece.rotation);
   Vector3 own = model.mesh()->high() - model.mesh()->low();
