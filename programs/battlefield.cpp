@@ -78,9 +78,10 @@ void addFighters(const GameMapData& map, Object& world, const Camera& camera, Ve
     animator.set("weaponType", float(fighter.weaponType));
     animator.set("shootRate", 1);
     animator.set("speedSqr", count % 3 == 0 ? 20 : 0);
+    animator.set("stride", Random::between(-70.f, 70.f));
     animator.set("shooting", count % 4 != 1);
     if (count % 4 != 1)
-      if (Object* flash = Template::create("MuzzleFlash", &object)) flash->setLocalPosition({0.25f, 1, 1.3f});
+      if (Object* flash = Template::create("Firing", &object)) flash->setLocalPosition({0.25f, 1, 1.3f});
     addSign(object, fighter.hero, color, camera);
     count++;
   }

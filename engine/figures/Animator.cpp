@@ -113,12 +113,15 @@ void Animator::update(float seconds) {
     const Clip& clip = *move->clip;
     m_Rig.pose(clip, layer.time);
     float from = layer.time;
-    layer.time += seconds * (move->rateName.empty() ? move->rate : value(move->rateName));
+    auto rate = m_Values.find(move->rateName);
+    layer.time += seconds * (rate == m_Values.end() ? move->rate : rate->second);
+    if (layer.time < 0) layer.time += clip.length;  // backwards
     tellCalls(clip, from, layer.time);
     if (!clip.loops || layer.time < clip.length) continue;
     layer.time = std::fmod(layer.time, clip.length);
     tellCalls(clip, 0, layer.time);
   }
+  for (auto& turn : m_Known->turns) m_Rig.turn(turn.joint, value(turn.value) * turn.factor);
   m_Rig.show(m_FadeTime > 0 ? clamp01(m_Fading / m_FadeTime) : 1);
 }
 

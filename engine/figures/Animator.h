@@ -9,6 +9,9 @@
 //       Stand clip=Idle
 //     Arms
 //       Shoot shooting weaponType=2      a switch that is on, and a number
+//     Turns                              joints that turn about y by a number of degrees, whatever is played
+//       Hips  stride
+//       Chest stride=-1                  times this
 //
 // Values and triggers that are set while the figure is inactive are kept.
 

@@ -101,6 +101,20 @@ TEST_CASE("limbs move, and come to rest softly in the next state") {
   CHECK(angleBetween(leg.localRotation(), {}) < 10);
 }
 
+TEST_CASE("a hero runs one way and aims another, backwards too") {
+  Hero hero;
+  hero.animator.set("speedSqr", 9);
+  hero.animator.set("stride", 60);
+  hero.animator.set("pace", -1);
+  hero.pass(1);
+  auto yaw = [&](const char* joint) {
+    Vector3 ahead = hero.figure.joint(joint)->rotation() * Vector3::forward();
+    return std::atan2(ahead.x, ahead.z) * 57.3f;
+  };
+  CHECK(yaw("Hips") == doctest::Approx(60).epsilon(0.2));
+  CHECK(std::abs(yaw("Chest")) < 20);
+}
+
 TEST_CASE("another mesh takes over the joints, with what they hold") {
   Hero hero;
   Model* gun = hero.figure.hold("HandR", "Vanguard");

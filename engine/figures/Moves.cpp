@@ -30,6 +30,12 @@ Move readMove(const TreeNode& line) {
   if (clip != "none") move.clip = Clip::get(clip);
   return move;
 }
+
+Moves::Turn readTurn(const TreeNode& line) {
+  if (line.words.size() != 1) throw std::runtime_error("needs one value to turn by");
+  const auto& [key, value, number] = line.words[0];
+  return key.empty() ? Moves::Turn{line.name, value.text} : Moves::Turn{line.name, key, numberOf(value.text)};
+}
 }  // namespace
 
 std::shared_ptr<const Moves> Moves::get(std::string_view name) {
@@ -39,9 +45,11 @@ std::shared_ptr<const Moves> Moves::get(std::string_view name) {
   if (known && source == recipe) return known;
   auto moves = std::make_shared<Moves>();
   for (const TreeNode& layer : recipe ? recipe->node.children : std::vector<TreeNode>()) {
-    moves->layers.push_back({layer.name, {}});
+    bool isTurns = layer.name == "Turns";
+    if (!isTurns) moves->layers.push_back({layer.name, {}});
     for (const TreeNode& line : layer.children) try {
-        moves->layers.back().states.push_back(readMove(line));
+        if (isTurns) moves->turns.push_back(readTurn(line));
+        else moves->layers.back().states.push_back(readMove(line));
       } catch (const std::runtime_error& e) {
         recipe->complain(line.line, line.name + ": " + e.what());
       }

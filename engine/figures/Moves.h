@@ -25,6 +25,12 @@ struct Moves {
   };
   std::vector<Layer> layers;
 
+  struct Turn {
+    std::string joint, value;
+    float factor = 1;
+  };
+  std::vector<Turn> turns;
+
   static std::shared_ptr<const Moves> get(std::string_view name);
 };
 

@@ -42,6 +42,13 @@ void Rig::pose(const Clip& clip, float time) {
   }
 }
 
+void Rig::turn(std::string_view name, float degrees) {
+  auto found = m_Names.find(name);
+  if (found == m_Names.end() || degrees == 0) return;
+  Joint& joint = m_Joints[size_t(found->second)];
+  joint.now.turn = Quaternion::about(Vector3::up(), degrees) * joint.now.turn;
+}
+
 void Rig::keepPose() {
   for (Joint& joint : m_Joints) joint.kept = joint.shown;
 }

@@ -13,10 +13,11 @@ class Rig {
   void take(Object& root);  // and all below it
   bool isEmpty() const { return m_Joints.empty(); }
 
-  void rest();                              // begins a new pose with all objects at rest
-  void pose(const Clip& clip, float time);  // over what was there, for the objects that the clip moves
-  void keepPose();                          // as it is shown now, to come from
-  void show(float share);                   // 1: the new pose; less: still on its way from the kept one
+  void rest();                                       // begins a new pose with all objects at rest
+  void pose(const Clip& clip, float time);           // over what was there, for the objects that the clip moves
+  void turn(std::string_view joint, float degrees);  // about y, on top of that
+  void keepPose();                                   // as it is shown now, to come from
+  void show(float share);                            // 1: the new pose; less: still on its way from the kept one
 
  private:
   struct Pose {

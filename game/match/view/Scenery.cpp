@@ -59,7 +59,7 @@ void addGround(const GameMapData& map, Object& parent) {
 
 const HeightArea* topOf(const GameMapData& map, const StaticCollider& wall) {
   for (const HeightArea& area : map.heightAreas())
-    if (area.center == wall.position && !area.isRamp()) return &area;
+    if (area.center == wall.position && area.box.extents == wall.shape.extents && !area.isRamp()) return &area;
   return nullptr;
 }
 
