@@ -32,23 +32,26 @@ std::vector<Vector3> mirrored(std::vector<Vector3> keys, Kind kind) {
 }
 
 void readTracks(const TreeNode& line, Clip& clip) {
-  bool alternates = false, isBoth = false;
-  for (auto& word : line.words) alternates |= word.value.text == "alternates", isBoth |= word.value.text == "both";
+  auto says = [&](std::string_view text) {
+    return std::any_of(line.words.begin(), line.words.end(), [&](auto& word) { return word.value.text == text; });
+  };
+  bool alternates = says("alternates"), isBoth = says("both"), spins = says("spins");
   for (auto& [key, value, number] : line.words) {
     if (key.empty()) {
-      if (value.text != "alternates" && value.text != "both") throw std::runtime_error("what is '" + value.text + "'?");
+      if (value.text != "alternates" && value.text != "both" && value.text != "spins")
+        throw std::runtime_error("what is '" + value.text + "'?");
       continue;
     }
     auto kind = key == "at" ? Kind::At : key == "turn" ? Kind::Turn : Kind::Size;
     if (kind == Kind::Size && key != "size") throw std::runtime_error("an object has at, turn and size, not " + key);
     auto keys = readKeys(value, kind);
     if (!alternates && !isBoth) {
-      clip.tracks.push_back({line.name, kind, keys});
+      clip.tracks.push_back({line.name, kind, keys, spins});
       continue;
     }
-    clip.tracks.push_back({line.name + "R", kind, keys});
+    clip.tracks.push_back({line.name + "R", kind, keys, spins});
     if (alternates) std::rotate(keys.begin(), keys.begin() + ptrdiff_t(keys.size() / 2), keys.end());
-    clip.tracks.push_back({line.name + "L", kind, mirrored(keys, kind)});
+    clip.tracks.push_back({line.name + "L", kind, mirrored(keys, kind), spins});
   }
 }
 
@@ -94,6 +97,7 @@ std::shared_ptr<const Clip> Clip::get(std::string_view name) {
 Vector3 Clip::valueAt(const Track& track, float time) const {
   auto& keys = track.keys;
   auto count = int(keys.size());
+  if (track.spins) return keys[0] * (time / length);
   if (count == 1) return keys[0];
   float place = time / length * float(loops ? count : count - 1);
   if (!loops) place = std::clamp(place, 0.f, float(count - 1));

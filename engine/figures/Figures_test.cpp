@@ -145,6 +145,17 @@ TEST_CASE("a clip can be played alone, to its end or round and round, and shown 
   CHECK(player.part() == 1);
   player.setPart(0.4f);
   CHECK(hips.localPosition().y > rest + 0.1f);
+  hero.figure.setMesh("buggy");
+  Object& wheel = *hero.figure.joint("WheelL");
+  auto& wheels = wheel.parent()->add<ClipPlayer>();
+  wheels.play("Drive");
+  float furthest = 0;
+  for (int i = 0; i < 60; i++) {
+    Quaternion last = wheel.localRotation();
+    hero.engine.step(1 / 60.0);
+    furthest = std::max(furthest, angleBetween(last, wheel.localRotation()));
+  }
+  CHECK(furthest == doctest::Approx(12).epsilon(0.05));  // evenly, also from one round to the next
   player.play("Run");
   hero.pass(3);
   CHECK(player.isPlaying());

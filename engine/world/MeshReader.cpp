@@ -51,7 +51,7 @@ void readSize(const Value& from, Vector3& size) {
 bool readSetting(const TreeNode::Word& word, Settings& s) {
   const auto& [key, value, line] = word;
   if (key.empty() && value.text == "mirrored") s.isMirrored = true;
-  else if (key.empty()) readSize(value, s.size);
+  else if (key.empty() || key == "size") readSize(value, s.size);
   else if (key == "at") engine::read(value, s.at);
   else if (key == "turn") engine::read(value, s.turn);
   else if (key == "color") s.color = value.text;
@@ -85,6 +85,12 @@ Color mixedColor(std::string_view text, const Colors& colors, int depth = 0) {
   if (own != colors.end() && depth < 8) color = mixedColor(own->second, colors, depth + 1);
   else engine::read(Value{Value::Kind::Word, name, {}, {}}, color);
   return {std::min(1.f, color.r * factor), std::min(1.f, color.g * factor), std::min(1.f, color.b * factor), color.a};
+}
+
+std::string written(Color c) {
+  char text[10];
+  std::snprintf(text, sizeof text, "#%02x%02x%02x%02x", packed(c.r), packed(c.g), packed(c.b), packed(c.a));
+  return text;
 }
 
 Polyhedron ball(const Settings& s) {
@@ -150,7 +156,7 @@ void deform(Polyhedron& shape, const Settings& s) {
 
 class MeshReader {
  public:
-  explicit MeshReader(const Recipe& recipe) : m_Recipe(recipe) { take(recipe, 0); }
+  explicit MeshReader(const Recipe& recipe, int depth = 0) : m_Recipe(recipe), m_Depth(depth) { take(recipe, 0); }
 
   std::shared_ptr<Mesh> build() {
     for (size_t i = 0; i < m_Parts.size(); i++) {
@@ -242,11 +248,11 @@ class MeshReader {
 
   void addLine(const TreeNode& node, uint8_t joint) {
     Settings settings;
-    Colors colors = m_Colors;
+    Colors colors;  // that another mesh gets in place of its own
     bool isMesh = !isShape(node.name);
     for (const TreeNode::Word& word : node.words)
       if (readSetting(word, settings)) continue;
-      else if (isMesh) colors[word.key] = word.value.text;
+      else if (isMesh) colors[word.key] = written(mixedColor(word.value.text, m_Colors));
       else throw std::runtime_error("a shape has no setting '" + word.key + "'");
     const Part& part = m_Parts[joint];
     float ownSide = part.side == "L" ? -1 : 1;
@@ -290,10 +296,10 @@ class MeshReader {
   // Another mesh, as a part of this one; it doesn't move by itself.
   void addMesh(const TreeNode& node, const Settings& s, const Colors& colors, const Matrix& place, uint8_t joint) {
     auto other = Recipes::find(".meshes", node.name);
-    if (!other || other->node.name == m_Recipe.node.name) throw std::runtime_error("there is no such shape or mesh");
-    MeshReader reader(*other);
-    for (auto& word : node.words)
-      if (auto color = colors.find(word.key); color != colors.end()) reader.m_Colors[word.key] = color->second;
+    if (!other) throw std::runtime_error("there is no such shape or mesh");
+    if (m_Depth > 8) throw std::runtime_error("a mesh is made of itself");
+    MeshReader reader(*other, m_Depth + 1);
+    for (auto& [name, color] : colors) reader.m_Colors[name] = color;
     auto mesh = reader.build();
     Matrix whole = place * Matrix::place({}, {}, s.size);
     bool isMirrored = dot(whole.x, cross(whole.y, whole.z)) < 0;
@@ -320,6 +326,7 @@ class MeshReader {
   }
 
   const Recipe& m_Recipe;
+  int m_Depth;  // among meshes that are made of others
   std::vector<std::shared_ptr<const Recipe>> m_Bases;
   Colors m_Colors;
   std::vector<Part> m_Parts;
