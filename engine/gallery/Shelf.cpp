@@ -42,12 +42,13 @@ Object* Shelf::make(const std::string& name, Object& place, float size) {
   }
   Object& object = Object::create(name, &place);
   if (m_Holds == Goods::Meshes) {
-    auto& model = object.add<Model>();
+    Object& body = Object::create(name, &object);  // off the middle that it turns around
+    auto& model = body.add<Model>();
     model.setMesh(name);
     Vector3 low = model.mesh()->low(), high = model.mesh()->high(), extent = high - low;
     float scale = size / std::max({std::hypot(extent.x, extent.z), extent.y, 0.1f});
     object.setLocalScale(Vector3::one() * scale);
-    place.setLocalPosition(place.localPosition() - Vector3{0, low.y * scale, 0});
+    body.setLocalPosition({-(low.x + high.x) / 2, -low.y, -(low.z + high.z) / 2});
     return &object;
   }
   auto& figure = object.add<Figure>();

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/core/Content.h"
+#include "engine/core/Palette.h"
 #include "engine/pictures/Shader.h"
 #include "engine/pictures/Texture.h"
 #include "engine/world/Recipes.h"
@@ -12,7 +13,7 @@ namespace {
 constexpr int FIRST_TEXTURE_UNIT = 2;  // the former ones hold places and shadows
 
 Material::Setting settingOf(const Value& value) {
-  if (value.text.starts_with('#')) {
+  if (value.text.starts_with('#') || paletteColor(value.text)) {
     Color color;
     read(value, color);
     return color;

@@ -13,8 +13,10 @@ struct Kind {
   std::vector<std::shared_ptr<const Recipe>> inOrder;
   std::map<std::string, std::shared_ptr<const Recipe>, std::less<>> byName;
   std::set<std::string> missing;
-  double checkedAt = -1;
+  double checkedAt = -1, readAt = -1;
 };
+
+double now() { return double(std::chrono::steady_clock::now().time_since_epoch().count()) * 1e-9; }
 
 void readFile(const std::string& file, Kind& kind) {
   auto mistake = [&](int line, const std::string& what) { Recipe{file, {}}.complain(line, what); };
@@ -26,19 +28,28 @@ void readFile(const std::string& file, Kind& kind) {
   }
 }
 
+void readAll(std::string_view extension, Kind& kind) {
+  std::map<std::string, int64_t> files;
+  for (auto& file : Content::all("", extension)) files[file] = Content::changed(file);
+  kind.readAt = kind.checkedAt = now();
+  if (files == kind.files) return;
+  kind.files = std::move(files);
+  kind.inOrder.clear();
+  kind.byName.clear();
+  for (auto& [file, _] : kind.files) readFile(file, kind);
+}
+
+// Looking for new files takes long: that is done only for names that aren't known.
 Kind& kindOf(std::string_view extension) {
   static std::map<std::string, Kind, std::less<>> kinds;
   auto known = kinds.find(extension);
   if (known == kinds.end()) known = kinds.emplace(extension, Kind()).first;
   Kind& kind = known->second;
-  double now = double(std::chrono::steady_clock::now().time_since_epoch().count()) * 1e-9;
-  if (now - kind.checkedAt < 1) return kind;  // many things are asked for in one frame
-  kind.checkedAt = now;
-  std::map<std::string, int64_t> files;
-  for (auto& file : Content::all("", extension)) files[file] = Content::changed(file);
-  if (files == kind.files) return kind;
-  kind = {std::move(files), {}, {}, std::move(kind.missing), now};
-  for (auto& [file, _] : kind.files) readFile(file, kind);
+  if (now() - kind.checkedAt < 1) return kind;
+  kind.checkedAt = now();
+  bool isOld = kind.readAt < 0 || std::any_of(kind.files.begin(), kind.files.end(),
+                                              [](auto& file) { return Content::changed(file.first) != file.second; });
+  if (isOld) readAll(extension, kind);
   return kind;
 }
 }  // namespace
@@ -50,6 +61,10 @@ void Recipe::complain(int line, std::string_view what) const {
 std::shared_ptr<const Recipe> Recipes::find(std::string_view extension, std::string_view name) {
   Kind& kind = kindOf(extension);
   auto found = kind.byName.find(name);
+  if (found == kind.byName.end() && now() - kind.readAt > 1) {
+    readAll(extension, kind);
+    found = kind.byName.find(name);
+  }
   return found == kind.byName.end() ? nullptr : found->second;
 }
 

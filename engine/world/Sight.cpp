@@ -81,19 +81,11 @@ void Sight::upload() {
 }
 
 void Sight::draw(const Eye& eye, Part part, bool isClear) {
+  const Material* last = nullptr;  // those of one material follow each other
   for (const Call& call : m_Calls) {
     const Material& material = *call.material;
     if (material.isClear() != isClear || (part == Part::Outlines && !material.isOutlined())) continue;
-    Shader& shader = material.use(part == Part::Bodies ? "" : part == Part::Outlines ? "OUTLINE" : "SHADOW");
-    shader.set("projection", eye.projection);
-    shader.setTexture("places", PLACES);
-    shader.setTexture("shadows", SHADOWS);
-    shader.set("pixel", eye.pixel);
-    if (part == Part::Bodies) {
-      shader.set("eye", Color{eye.position.x, eye.position.y, eye.position.z, eye.shadows ? 1.f : 0.f});
-      shader.set("toSun", Color{toSun().x, toSun().y, toSun().z, 0});
-      shader.set("shadowProjection", eye.shadowProjection);
-    }
+    if (std::exchange(last, &material) != &material) use(material, eye, part);
     call.mesh->bind();
     glBindBuffer(GL_ARRAY_BUFFER, buffers().instances);
     glEnableVertexAttribArray(5);
@@ -103,6 +95,18 @@ void Sight::draw(const Eye& eye, Part part, bool isClear) {
     glDrawElementsInstanced(GL_TRIANGLES, GLsizei(call.mesh->order().size()), GL_UNSIGNED_INT, nullptr,
                             GLsizei(call.count));
   }
+}
+
+void Sight::use(const Material& material, const Eye& eye, Part part) {
+  Shader& shader = material.use(part == Part::Bodies ? "" : part == Part::Outlines ? "OUTLINE" : "SHADOW");
+  shader.set("projection", eye.projection);
+  shader.setTexture("places", PLACES);
+  if (part == Part::Outlines) shader.set("pixel", eye.pixel);
+  if (part != Part::Bodies) return;
+  shader.setTexture("shadows", SHADOWS);
+  shader.set("eye", Color{eye.position.x, eye.position.y, eye.position.z, eye.shadows ? 1.f : 0.f});
+  shader.set("toSun", Color{toSun().x, toSun().y, toSun().z, 0});
+  shader.set("shadowProjection", eye.shadowProjection);
 }
 
 void Sight::show(const Eye& eye) {

@@ -60,6 +60,7 @@ class Sight {
   enum class Part { Bodies, Outlines, Depths };
   void upload();
   void draw(const Eye& eye, Part part, bool isClear);
+  void use(const Material& material, const Eye& eye, Part part);
 
   Vector3 m_Eye;
   std::vector<float> m_Rows;  // of the places

@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Log.h"
 #include "engine/world/Camera.h"
+#include "engine/world/MeshReader.h"
 #include "engine/world/Model.h"
 #include "engine/world/Polyhedron.h"
 
@@ -90,4 +91,56 @@ TEST_CASE("equal models are drawn in one call; one that asks for its own materia
   models[5]->object().setLayer(18);
   camera.setLayers(1 << 18);
   CHECK(camera.look().callCount() == 1);
+}
+
+namespace {
+std::shared_ptr<Mesh> meshOf(std::string_view text) {
+  return readMesh({"Test.meshes", parseTree(text, [](int, const std::string&) { FAIL("can't be parsed"); })[0]});
+}
+}  // namespace
+
+TEST_CASE("a mesh is what its text says: shapes on joints, mirrored limbs, colours by name") {
+  auto mesh = meshOf(
+      "thing cloth=#00ff00\n"
+      "  Arm at=1,2,0 size=2 mirrored\n"
+      "    box 0.2x0.4x0.2 at=0.1,-0.2,0 color=cloth-cloth*0.5 bevel=0\n"
+      "    Hand at=0,-0.5,0\n"
+      "      ball 0.1 times=2 step=0,0,1\n");
+  REQUIRE(mesh->joints().size() == 5);
+  auto place = [&](std::string_view name) {
+    for (size_t i = 0; i < 5; i++)
+      if (mesh->joints()[i].name == name) return mesh->restPlaces()[i].origin;
+    return Vector3{-99, 0, 0};
+  };
+  CHECK(place("ArmR") == Vector3{1, 2, 0});
+  CHECK(place("ArmL") == Vector3{-1, 2, 0});
+  CHECK(place("HandL") == Vector3{-1, 1, 0});  // a larger arm is longer
+  CHECK((mesh->high() - Vector3{1.4f, 2, 1.05f}).length() < 0.01f);
+  CHECK((mesh->low() - Vector3{-1.4f, 0.95f, -0.2f}).length() < 0.01f);  // the hand keeps its size
+  CHECK(mesh->vertices()[0].color == 0xff008000);                        // its lower end is darker
+}
+
+TEST_CASE("mistakes in a mesh are named with file and line, and the rest is seen") {
+  std::vector<std::string> errors;
+  int listener = addLogListener([&](std::string_view text, std::string_view, LogLevel) { errors.emplace_back(text); });
+  auto mesh = meshOf("thing\n  box 1 bevel=0\n  bax 1\n  ball 1 colour=#fff\n  box 1 color=no-such-colour\n");
+  removeLogListener(listener);
+  REQUIRE(errors.size() == 3);
+  CHECK(errors[0].starts_with("Test.meshes:3: bax"));
+  CHECK(errors[1].starts_with("Test.meshes:4: ball"));
+  CHECK(errors[2].starts_with("Test.meshes:5: box"));
+  CHECK(mesh->order().size() == 36);
+}
+
+TEST_CASE("in another size a mesh keeps its edges") {
+  auto own = Mesh::get("platform"), wide = Mesh::get("platform", {12, 2, 6});
+  CHECK((wide->high() - wide->low() - Vector3{12, 2, 6}).length() < 0.02f);
+  auto trim = [](const Mesh& mesh) {  // from its outer side to where its top begins
+    float inner = 0;
+    for (auto& v : mesh.vertices())
+      if (v.position.y > mesh.high().y - 0.01f) inner = std::max(inner, v.position.x);
+    return mesh.high().x - inner;
+  };
+  CHECK(trim(*wide) == doctest::Approx(trim(*own)).epsilon(0.02));
+  CHECK(Mesh::get("platform", {12, 2, 6}) == wide);
 }
