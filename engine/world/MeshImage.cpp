@@ -1,0 +1,96 @@
+#include "engine/world/MeshImage.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/interface/Canvas.h"
+#include "engine/pictures/OnlyOne.h"
+#include "engine/pictures/Painting.h"
+#include "engine/world/Sight.h"
+
+namespace engine {
+
+COMPONENT(MeshImage)
+
+namespace {
+struct MeshPictures : Component {
+  std::map<std::string, std::shared_ptr<RenderTexture>> known;
+};
+COMPONENT(MeshPictures)
+
+struct Cut {  // what is seen
+  Vector3 middle;
+  Vector2 half;
+};
+
+// The places of the mesh's joints, turned towards who looks.
+Cut cutOf(const Mesh& mesh, const std::vector<Matrix>& places, Quaternion eye, Vector2 shape, bool isWhole) {
+  for (size_t i = 0; i < places.size() && !isWhole; i++)
+    if (mesh.joints()[i].name == "Head") return {places[i].point({0, 0.26f, 0}), shape * 0.62f};
+  Vector3 low{1e9f, 1e9f, 0}, high{-1e9f, -1e9f, 0};
+  for (auto& vertex : mesh.vertices()) {
+    Vector3 p = eye.inverse() * places[vertex.joint].point(vertex.position);
+    low = {std::min(low.x, p.x), std::min(low.y, p.y), 0}, high = {std::max(high.x, p.x), std::max(high.y, p.y), 0};
+  }
+  Vector2 half = (high - low).xy() / 2;
+  return {eye * ((low + high) / 2), shape * (std::max(half.x / shape.x, half.y / shape.y) * 1.05f)};
+}
+
+void paint(RenderTexture& target, Mesh& mesh, float yaw, float tilt, bool isWhole, Color outline) {
+  constexpr float DISTANCE = 20;
+  std::vector<Matrix> places;
+  for (const Matrix& rest : mesh.restPlaces())
+    places.push_back(Matrix::place({}, Quaternion::about(Vector3::up(), yaw), Vector3::one()) * rest);
+  Quaternion turn = Quaternion::degrees({tilt, 0, 0});
+  Cut cut = cutOf(mesh, places, turn, {float(target.width()) / float(target.height()), 1}, isWhole);
+  Vector3 eye = cut.middle + turn * Vector3{0, 0, -DISTANCE};
+  Projection flat = Projection::flat(-cut.half, cut.half);
+  flat.columns[10] = 1 / DISTANCE, flat.columns[14] = -1;
+  auto material = Material::get("Toon");
+  Sight sight;
+  sight.begin(eye);
+  sight.add(mesh, *material, {{}, outline}, places);
+  sight.arrange();
+  target.begin();
+  sight.show({flat * Projection::of(Matrix::place(eye, turn, Vector3::one()).inverse()),
+              {},
+              eye,
+              2 * cut.half.y / float(target.height())});
+  target.end();
+}
+}  // namespace
+
+void MeshImage::setMesh(std::string_view name) {
+  m_Mesh = name;
+  if (isActive()) refresh();
+}
+
+void MeshImage::onEnabled() {
+  Image::onEnabled();
+  refresh();
+}
+
+void MeshImage::onResized() {
+  Image::onResized();
+  if (isActive()) refresh();
+}
+
+void MeshImage::refresh() {
+  const Canvas* canvas = object().above<Canvas>();
+  Vector2 size = object().rect()->size();
+  if (m_Mesh.empty()) return setTexture(nullptr);
+  if (!canvas || !Painting::isPossible() || size.x <= 0 || size.y <= 0) return;
+  // A few sizes serve all: the next larger power of two.
+  float height = 32;
+  while (height < size.y * canvas->unit() && height < 1024) height *= 2;
+  int width = std::clamp(int(height * size.x / size.y), 8, 2048);
+  std::string key = m_Mesh;
+  for (float part : {height, float(width), m_Yaw, m_Tilt, float(m_IsWhole), m_Outline.r, m_Outline.g, m_Outline.b})
+    key += " " + std::to_string(part);
+  auto& texture = onlyOne<MeshPictures>().known[key];
+  if (!texture) {
+    texture = std::make_shared<RenderTexture>(width, int(height), RenderTexture::Edges::Smooth);
+    paint(*texture, *Mesh::get(m_Mesh), m_Yaw, m_Tilt, m_IsWhole, m_Outline);
+  }
+  setTexture(texture);
+}
+
+}  // namespace engine

@@ -1,0 +1,29 @@
+#pragma once
+// A still picture of a mesh in a window: a hero's face, a weapon from its side. It is drawn once, and shared by all
+// images that show the same.
+//
+//   Face  MeshImage mesh=Leon 200x200
+//   Gun   MeshImage mesh=Vanguard yaw=90 260x120
+
+#include "engine/interface/Image.h"
+
+namespace engine {
+
+class MeshImage : public Image {
+ public:
+  const std::string& mesh() const { return m_Mesh; }
+  void setMesh(std::string_view name);
+
+  void onEnabled() override;
+  void onResized() override;
+  FIELDS(m_Mesh, m_Yaw, m_Tilt, m_IsWhole, m_Outline)
+
+ private:
+  void refresh();
+  std::string m_Mesh;
+  float m_Yaw = 160, m_Tilt = 8;  // degrees that it is turned by, and that one looks down
+  bool m_IsWhole = false;         // of who has a head else only that is seen
+  Color m_Outline{0.1f, 0.08f, 0.14f};
+};
+
+}  // namespace engine
