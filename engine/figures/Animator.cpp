@@ -57,23 +57,24 @@ bool Animator::holds(const Move& move) const {
   });
 }
 
+// The first state whose conditions hold. What a trigger started plays to its end, unless an earlier state holds.
 int Animator::choose(size_t index) {
   Layer& layer = m_Layers[index];
   auto& states = m_Known->layers[index].states;
-  const Move* now = layer.state < 0 ? nullptr : &states[size_t(layer.state)];
-  bool isOver = !now || !now->clip || (!now->clip->loops && layer.time >= now->clip->length);
-  if (layer.isForced && (!isOver || !now->clip || now->clip->loops || now->trigger.empty())) return layer.state;
+  const Clip* clip = layer.state < 0 ? nullptr : states[size_t(layer.state)].clip.get();
+  bool isPlaying = clip && (clip->loops || layer.time < clip->length);
+  if (layer.isForced && isPlaying) return layer.state;
   layer.isForced = false;
-  for (size_t i = 0; i < states.size(); i++) {
-    if (states[i].trigger.empty() ? !holds(states[i]) : value(states[i].trigger) == 0 || !holds(states[i])) {
-      if (int(i) != layer.state || states[i].trigger.empty() || isOver) continue;
-      return layer.state;  // what a trigger started plays to its end, unless an earlier state holds
+  for (int i = 0; i < int(states.size()); i++) {
+    const Move& move = states[size_t(i)];
+    if (!holds(move)) continue;
+    if (move.trigger.empty()) return i;
+    if (value(move.trigger) != 0) {
+      set(move.trigger, 0);
+      layer.state = -1;  // it may be played already: once more from the start
+      return i;
     }
-    if (!states[i].trigger.empty()) {
-      set(states[i].trigger, 0);
-      layer.state = -1;  // once more from the start
-    }
-    return int(i);
+    if (i == layer.state && isPlaying) return i;
   }
   return -1;
 }

@@ -11,7 +11,9 @@
 namespace engine {
 namespace {
 #ifdef __ANDROID__
-constexpr const char* HEADER = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
+constexpr const char* HEADER =
+    "#version 300 es\nprecision highp float;\nprecision highp int;\n"
+    "precision highp sampler2DShadow;\n";
 #else
 constexpr const char* HEADER = "#version 330 core\n";
 #endif

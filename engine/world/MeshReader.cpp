@@ -156,7 +156,7 @@ void deform(Polyhedron& shape, const Settings& s) {
 
 class MeshReader {
  public:
-  explicit MeshReader(const Recipe& recipe, int depth = 0) : m_Recipe(recipe), m_Depth(depth) { take(recipe, 0); }
+  explicit MeshReader(const Recipe& recipe, int depth = 0) : m_Depth(depth) { take(recipe, 0); }
 
   std::shared_ptr<Mesh> build() {
     for (size_t i = 0; i < m_Parts.size(); i++) {
@@ -325,7 +325,6 @@ class MeshReader {
     if (m_Joints.size() > 1) m_Joints[1].at.y -= probe.low().y;
   }
 
-  const Recipe& m_Recipe;
   int m_Depth;  // among meshes that are made of others
   std::vector<std::shared_ptr<const Recipe>> m_Bases;
   Colors m_Colors;
