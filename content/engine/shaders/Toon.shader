@@ -2,6 +2,7 @@
 // them. Places of all joints lie in one texture, three rows each; an instance knows where its own begin.
 //   OUTLINE  draws only the line        SHADOW  draws only depths, for the sun
 //   ALPHA    others shine through       GROUND  is painted unevenly, as earth is
+//   RAGGED   a flat square whose sides are worn, as those of a meadow
 
 #ifdef VERTEX
 
@@ -19,6 +20,9 @@ uniform mat4 shadowProjection;
 out vec3 atWorld, atNormal, atShadow;
 out vec4 atColor, atOutline, atCover;
 out vec2 atShine;
+#ifdef RAGGED
+out vec4 atSides;  // the distances to them
+#endif
 
 vec4 row(int i) { return texelFetch(places, ivec2(i & 1023, i >> 10), 0); }
 vec4 unpacked(uint c) { return vec4(c & 255u, c >> 8 & 255u, c >> 16 & 255u, c >> 24) / 255.0; }
@@ -35,6 +39,9 @@ void main() {
 #endif
   gl_Position = projection * vec4(world, 1.0);
   atWorld = world;
+#ifdef RAGGED
+  atSides = vec4(0.5 + position.x, 0.5 - position.x, 0.5 + position.z, 0.5 - position.z) * vec4(vec2(length(x)), vec2(length(z)));
+#endif
   atNormal = turn * normal.xyz;
   atColor = color * unpacked(instance.y);
   atOutline = unpacked(instance.z);
@@ -48,6 +55,9 @@ void main() {
 in vec3 atWorld, atNormal, atShadow;
 in vec4 atColor, atOutline, atCover;
 in vec2 atShine;
+#ifdef RAGGED
+in vec4 atSides;
+#endif
 uniform vec4 eye;  // and 1 where shadows fall
 uniform vec4 toSun;
 uniform sampler2DShadow shadows;
@@ -67,6 +77,11 @@ void main() {
 #elif defined(OUTLINE)
   result = vec4(mix(atOutline.rgb, atCover.rgb, atCover.a * 0.5), 1.0);
 #else
+#ifdef RAGGED
+  float side = min(min(atSides.x, atSides.y), min(atSides.z, atSides.w));
+  float worn = noise(atWorld.xz * 0.9) * 0.7 + noise(atWorld.zx * 2.7) * 0.3;
+  if (side < worn * 0.9) discard;
+#endif
   vec3 base = atColor.rgb * _Color.rgb, normal = normalize(atNormal), toEye = normalize(eye.xyz - atWorld);
 #ifdef GROUND
   vec2 p = mat2(0.8, 0.6, -0.6, 0.8) * atWorld.xz;

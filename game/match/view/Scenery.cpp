@@ -38,14 +38,14 @@ std::string lookOf(const std::string& piece, Vector3 at) {
 
 void addGround(const GameMapData& map, Object& parent) {
   float height = -0.3f;
-  auto lay = [&](Vector3 at, Vector3 size, Fixed rotation, Color color) {
+  auto lay = [&](Vector3 at, Vector3 size, Fixed rotation, Color color, const char* material) {
     height += 0.004f;  // later ones lie on top
     Model& patch = add(parent, "ground", {at.x, std::min(0.f, height), at.z}, rotation);
     patch.object().setLocalScale({size.x, 1, size.z});
-    patch.setMaterial("Ground");
+    patch.setMaterial(material);
     patch.setColor(color);
   };
-  lay({}, {400, 0, 400}, 0, {0.30f, 0.42f, 0.30f});
+  lay({}, {400, 0, 400}, 0, {0.30f, 0.42f, 0.30f}, "Ground");
   for (const GroundPatch& patch : map.ground) {
     auto known = map.colours.find(patch.name);
     uint32_t rgb = known == map.colours.end() ? 0x6f9a5a : known->second;
@@ -53,7 +53,10 @@ void addGround(const GameMapData& map, Object& parent) {
     float grey = (color.r + color.g + color.b) / 3;  // sunlit ground is brighter and has more colour than a plan of it
     auto vivid = [&](float part) { return clamp01((grey + (part - grey) * 1.35f) * 1.2f); };
     color = {vivid(color.r), vivid(color.g), vivid(color.b)};
-    lay(place(patch.center, 0), {real(patch.shape.extents.x) * 2, 0, real(patch.shape.extents.y) * 2}, patch.rotation, color);
+    static constexpr std::string_view SOILS[] = {"grass", "meadow", "dirt", "sand"};  // whose sides are worn
+    bool isSoil = std::find(std::begin(SOILS), std::end(SOILS), patch.name) != std::end(SOILS);
+    Vector3 size{real(patch.shape.extents.x) * 2, 0, real(patch.shape.extents.y) * 2};
+    lay(place(patch.center, 0), size, patch.rotation, color, isSoil ? "Soil" : "Ground");
   }
 }
 
