@@ -68,7 +68,6 @@ void addFighters(const GameMapData& map, Object& world, const Camera& camera, Ve
     object.setLocalRotation(Quaternion::about(Vector3::up(), (isFriend ? 0.f : 180.f) + Random::between(-40.f, 40.f)));
     auto& figure = object.add<Figure>();
     Color color = isFriend ? Color{0.13f, 0.81f, 1} : Color{1, 0.23f, 0.36f};
-    figure.setMaterial("Toon");
     figure.setOutline(isFriend ? Color{0.05f, 0.2f, 0.32f} : Color{0.75f, 0.05f, 0.15f});
     figure.setMesh(fighter.hero);
     figure.hold("HandR", fighter.weapon);

@@ -11,6 +11,7 @@ namespace engine {
 
 class Figure : public Model {
  public:
+  Figure() { m_Material = "Toon"; }
   using Model::setMesh;
   void setMesh(std::string_view name) override;
   Object* joint(std::string_view name) const;  // none, if it has none of this name

@@ -43,7 +43,7 @@ TEST_CASE("every page of the gallery is drawn in few calls and without a complai
     if (level != LogLevel::Log) complaints += std::string(text) + "\n";
   });
   Engine engine;
-  Window window(engine, {.isHidden = true});
+  Window window(engine, {.width = 270, .height = 585, .isHidden = true});
   (void)engine.scenes.load("Gallery", Scenes::Load::Alone);
   ScriptedRun run(engine);
   REQUIRE(run.until("Gallery"));
@@ -55,7 +55,7 @@ TEST_CASE("every page of the gallery is drawn in few calls and without a complai
   }
   gallery.show(1);
   REQUIRE(run.picture(temporary()));
-  Vector2 button = engine.scenes.active().find("Play")->position().xy() - Vector2{70, 20};
+  Vector2 button = engine.scenes.active().find("Play")->position().xy() - Vector2{35, 10};
   CHECK((Picture(temporary()).at(button) & 0xff0000ff) == 0xff0000ff);  // yellow
   CHECK(complaints == "");
   removeLogListener(listener);

@@ -52,7 +52,7 @@ Object* Shelf::make(const std::string& name, Object& place, float size) {
     return &object;
   }
   auto& figure = object.add<Figure>();
-  figure.setMaterial(m_Holds == Goods::Materials ? name : "Toon");
+  if (m_Holds == Goods::Materials) figure.setMaterial(name);
   figure.setMesh(m_Holds == Goods::Figures ? name : "Zoe");
   auto& animator = object.add<Animator>();
   animator.setMoves("Hero");
