@@ -12,10 +12,14 @@ uint64_t checksumOf(std::span<const uint8_t> data) { return crc64(~uint64_t(0), 
 }  // namespace
 
 std::vector<uint8_t> Replay::save() const {
-  std::vector<uint8_t> packed = gzip(written([&](FrameSerializer& s) {
+  return pack(written([this](FrameSerializer& s) {
     Replay copy = *this;
     serialize(copy, s);
   }));
+}
+
+std::vector<uint8_t> Replay::pack(std::span<const uint8_t> content) {
+  std::vector<uint8_t> packed = gzip(content);
   uint64_t checksum = checksumOf(packed);
   std::vector<uint8_t> file(HEAD + packed.size());
   std::copy(NAME.begin(), NAME.end(), file.begin());

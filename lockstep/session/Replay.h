@@ -19,6 +19,7 @@ struct Replay {
   FIELDS(build, session, runtimeConfig, assets, snapshot, checksums, tickCount, ticks)
 
   std::vector<uint8_t> save() const;
+  static std::vector<uint8_t> pack(std::span<const uint8_t> content);  // the file around it
   static std::optional<Replay> load(std::span<const uint8_t> file, std::string& error);
 };
 

@@ -2,50 +2,31 @@
 
 #include <doctest/doctest.h>
 
-#include "lockstep/session/InputAuthority.h"
-#include "lockstep/session/MemoryNetwork.h"
+#include "lockstep/session/TestTable.h"
 #include "lockstep/session/ToyGame.h"
 
 namespace {
-constexpr int AUTHORITY = -1;
-
-// Some devices, an authority and the network between them, a sixtieth of a second at a time.
-class Table {
+// Devices with the toy, whose players have restless fingers.
+class ToyTable {
  public:
-  struct Seat final : Connection {
-    Table& table;
+  struct Seat {
     int number;
-    bool cutOff = false;
     ToyGame game;
     std::optional<Session> session;
     std::map<int32_t, uint64_t> checksums;  // of all verified frames
     bool verifiedTwice = false;
     std::vector<std::string> log;
 
-    Seat(Table& table, int number) : table(table), number(number) {
+    explicit Seat(int number) : number(number) {
       game.onVerified = [this](ToyFrame& frame) { verifiedTwice |= !checksums.emplace(frame.Number, frame.CalculateChecksum()).second; };
     }
-    void send(std::vector<uint8_t> message) override {
-      if (cutOff) return;
-      message.push_back(uint8_t(number));  // who sent it
-      table.network.send(AUTHORITY, std::move(message));
-    }
-    std::optional<std::vector<uint8_t>> receive() override {
-      auto message = table.network.receive(number);
-      return cutOff ? std::nullopt : message;
-    }
   };
-
-  MemoryNetwork network;
-  std::optional<InputAuthority> authority;
+  TestTable table;
   std::vector<std::unique_ptr<Seat>> seats;
   SessionConfig config{.playerCount = ToyGame::PLAYERS};
-  RandomSession fingers{5};
 
-  explicit Table(int participants, NetworkWeather weather = {}, bool debugAllowed = false) : network(weather) {
-    authority.emplace(InputAuthority::Settings{.participants = participants, .debugAllowed = debugAllowed},
-                      [this](int to, std::vector<uint8_t> message) { network.send(to, std::move(message)); });
-    for (int i = 0; i < participants; i++) seats.push_back(std::make_unique<Seat>(*this, i));
+  explicit ToyTable(int participants, NetworkWeather weather = {}, bool debugAllowed = false) : table(participants, weather, debugAllowed) {
+    for (int i = 0; i < participants; i++) seats.push_back(std::make_unique<Seat>(i));
   }
 
   void join(int number, std::optional<FrameSnapshot> snapshot = std::nullopt) {
@@ -53,9 +34,9 @@ class Table {
     seat.session.reset();
     seat.session.emplace(seat.game, StartParameters{.sessionConfig = config,
                                                     .runtimeConfig = {uint8_t(7 + number)},
-                                                    .networkClient = &seat,
+                                                    .networkClient = &table.line(number),
                                                     .initialFrame = std::move(snapshot),
-                                                    .PollInput = [this](int) { return PolledInput{uint32_t(fingers.next(0, 8))}; },
+                                                    .PollInput = [this](int) { return PolledInput{uint32_t(m_Fingers.next(0, 8))}; },
                                                     .log = [&seat](const std::string& line) { seat.log.push_back(line); }});
   }
   void joinAll() {
@@ -63,26 +44,18 @@ class Table {
   }
 
   void tick(int ticks = 1) {
-    for (; ticks > 0; ticks--) {
-      network.pass(m_Ticks++ % 3 ? 17 : 16);
-      while (auto message = network.receive(AUTHORITY)) {
-        int from = message->back();
-        message->pop_back();
-        authority->receive(from, *message);
-      }
-      authority->tick();
-      for (auto& seat : seats)
-        if (seat->session) seat->session->Step();
-    }
+    std::vector<Session*> sessions;
+    for (auto& seat : seats) sessions.push_back(seat->session ? &*seat->session : nullptr);
+    for (; ticks > 0; ticks--) table.tick(sessions);
   }
 
  private:
-  int m_Ticks = 0;
+  RandomSession m_Fingers{5};
 };
 
 ToyFrame& toy(FrameBase& frame) { return static_cast<ToyFrame&>(frame); }
 
-bool agree(const Table::Seat& a, const Table::Seat& b) {
+bool agree(const ToyTable::Seat& a, const ToyTable::Seat& b) {
   for (auto [frame, checksum] : a.checksums)
     if (auto other = b.checksums.find(frame); other != b.checksums.end() && other->second != checksum) return false;
   return true;
@@ -90,17 +63,17 @@ bool agree(const Table::Seat& a, const Table::Seat& b) {
 }  // namespace
 
 TEST_CASE("four devices in bad weather agree on every frame, and one that was gone comes back") {
-  Table table(4, {.delay = 100, .jitter = 60, .loss = 5});
+  ToyTable table(4, {.delay = 100, .jitter = 60, .loss = 5});
   table.joinAll();
   table.tick(60 * 15);
-  Table::Seat& gone = *table.seats[3];
-  gone.cutOff = true;
+  ToyTable::Seat& gone = *table.seats[3];
+  table.table.line(3).cutOff = true;
   table.tick(60 * 20);
   int32_t atReturn = table.seats[0]->session->verified().Number;
   CHECK(atReturn > 60 * 34);
   CHECK(gone.session->statistics().isStalling);
 
-  gone.cutOff = false;
+  table.table.line(3).cutOff = false;
   table.join(3, table.seats[1]->session->snapshot());
   table.tick(60 * 25);
   for (auto& seat : table.seats) {
@@ -117,7 +90,7 @@ TEST_CASE("four devices in bad weather agree on every frame, and one that was go
 
 
 TEST_CASE("commands and players' data reach everybody once and in order, whatever the network does") {
-  Table table(2, {.delay = 80, .jitter = 70, .loss = 20});
+  ToyTable table(2, {.delay = 80, .jitter = 70, .loss = 20});
   table.joinAll();
   table.tick(60);
   std::vector<int> marked[2];
@@ -141,7 +114,7 @@ TEST_CASE("commands and players' data reach everybody once and in order, whateve
 }
 
 TEST_CASE("events of frames that are simulated again are told once") {
-  Table table(2, {.delay = 100, .jitter = 30});
+  ToyTable table(2, {.delay = 100, .jitter = 30});
   table.joinAll();
   Session& session = *table.seats[0]->session;
   std::multimap<int32_t, int32_t> told, certain;
@@ -155,7 +128,7 @@ TEST_CASE("events of frames that are simulated again are told once") {
 }
 
 TEST_CASE("a device that computes something else is found out, with the frame and the record") {
-  Table table(3, {.delay = 60, .jitter = 40, .loss = 5});
+  ToyTable table(3, {.delay = 60, .jitter = 40, .loss = 5});
   table.seats[2]->game.driftsFrom = 400;
   table.joinAll();
   table.tick(60 * 12);
@@ -168,7 +141,7 @@ TEST_CASE("a device that computes something else is found out, with the frame an
 }
 
 TEST_CASE("who doesn't come is absent, and who is too late or plays another version is told so") {
-  Table table(2);
+  ToyTable table(2);
   table.join(0);
   table.tick(60 * 20);
   Session& first = *table.seats[0]->session;
@@ -189,7 +162,7 @@ TEST_CASE("who doesn't come is absent, and who is too late or plays another vers
 
 TEST_CASE("one participant's configuration binds all, and commands of developers need the authority's consent") {
   for (bool allowed : {false, true}) {
-    Table table(2, {}, allowed);
+    ToyTable table(2, {}, allowed);
     table.config.debugCommands = true;
     table.join(1);
     table.tick(5);

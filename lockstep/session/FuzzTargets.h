@@ -1,0 +1,77 @@
+#pragma once
+// What reads bytes from outside, each to be fed with anything: by tools/fuzz, which searches for harm, and by a test with
+// what the search has found worth keeping. Packing and checksums are done here, since a search would never get past them.
+
+#include "lockstep/session/InputAuthority.h"
+#include "lockstep/session/Session.h"
+#include "lockstep/session/ToyGame.h"
+#include "lockstep/state/Snapshot.h"
+#include "lockstep/streams/Gzip.h"
+
+namespace fuzz {
+using Bytes = std::span<const uint8_t>;
+
+// Cuts off a message: its length stands in the first byte, times 4.
+inline Bytes next(Bytes& data) {
+  if (data.empty()) return {};
+  size_t length = std::min<size_t>(data[0] * 4, data.size() - 1);
+  Bytes message = data.subspan(1, length);
+  data = data.subspan(1 + length);
+  return message;
+}
+
+// Two participants play, and tell the authority whatever they like.
+inline void authority(Bytes data) {
+  InputAuthority authority({.participants = 2}, [](int, std::vector<uint8_t>) {});
+  for (int id : {0, 1}) authority.receive(id, encode<ToAuthority>(JoinMessage{.attempt = 1, .session = {.playerCount = 3}, .runtimeConfig = {1}}));
+  for (int tick = 0; tick < 32; tick++) authority.tick();
+  for (int id = 0; !data.empty(); id ^= 1) {
+    authority.receive(id, next(data));
+    authority.tick();
+  }
+}
+
+// A device in a match hears whatever its network likes.
+inline void session(Bytes data) {
+  struct Line final : Connection {
+    Bytes rest;
+    std::optional<uint32_t> attempt;
+    bool paused = false;
+    void send(std::vector<uint8_t> message) override {
+      if (auto join = decode<ToAuthority>(message); !attempt && join) attempt = std::get<JoinMessage>(*join).attempt;
+    }
+    std::optional<std::vector<uint8_t>> receive() override {
+      if (attempt && *attempt) return attempt = 0, encode<FromAuthority>(StartMessage{*attempt, 0, 0, {.playerCount = 3}, {1}});
+      if (!attempt || (paused = !paused) || rest.empty()) return std::nullopt;
+      Bytes message = next(rest);
+      return std::vector<uint8_t>(message.begin(), message.end());
+    }
+  } line;
+  line.rest = data;
+  ToyGame game;
+  Session session(game, {.runtimeConfig = {1}, .networkClient = &line});
+  for (int tick = 0; tick < 400 && (tick < 10 || !line.rest.empty()) && session.isRunning(); tick++) session.Step();
+}
+
+inline void snapshot(Bytes data) {
+  static ToyGame game;
+  static std::unique_ptr<FrameBase> frame = (game.Start({.playerCount = 4}, std::vector<uint8_t>{1}), game.NewFrame());
+  if (!restoreSnapshot(*frame, gzip(data)).empty()) return;
+  for (int tick = 0; tick < 5; tick++) game.Advance(*frame, TickInputs(4));
+}
+
+inline void replay(Bytes data) {
+  std::string error;
+  std::optional<Replay> replay = Replay::load(Replay::pack(data), error);
+  if (!replay) return;
+  ToyGame game;
+  Session session(game, {.gameMode = GameMode::Replay, .replayProvider = &*replay});
+  for (int tick = 0; tick < 100 && session.isRunning(); tick++) session.Step();
+}
+
+struct Target {
+  const char* name;
+  void (*feed)(Bytes data);
+};
+inline constexpr Target TARGETS[] = {{"authority", authority}, {"session", session}, {"snapshot", snapshot}, {"replay", replay}};
+}  // namespace fuzz
