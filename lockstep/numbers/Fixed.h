@@ -20,7 +20,7 @@ struct Fixed {
 
   static constexpr Fixed fromRaw(int64_t raw) { Fixed f; f.raw = raw; return f; }
   static constexpr Fixed ratio(int64_t numerator, int64_t denominator) {
-    return denominator == 0 ? Fixed() : fromRaw((numerator << FRACTION_BITS) / denominator);
+    return fromRaw(quotient(numerator << FRACTION_BITS, denominator));
   }
   // Exact decimal text such as "-12.5". Digits beyond the precision are cut; anything else gives false.
   static bool parse(std::string_view text, Fixed& value);
@@ -36,7 +36,7 @@ struct Fixed {
   constexpr Fixed& operator+=(Fixed b) { raw += b.raw; return *this; }
   constexpr Fixed& operator-=(Fixed b) { raw -= b.raw; return *this; }
   constexpr Fixed& operator*=(Fixed b) { raw = (raw * b.raw) >> FRACTION_BITS; return *this; }
-  constexpr Fixed& operator/=(Fixed b) { raw = b.raw == 0 ? 0 : (raw << FRACTION_BITS) / b.raw; return *this; }
+  constexpr Fixed& operator/=(Fixed b) { raw = quotient(raw << FRACTION_BITS, b.raw); return *this; }
   friend constexpr Fixed operator+(Fixed a, Fixed b) { return a += b; }
   friend constexpr Fixed operator-(Fixed a, Fixed b) { return a -= b; }
   friend constexpr Fixed operator*(Fixed a, Fixed b) { return a *= b; }
@@ -44,7 +44,11 @@ struct Fixed {
   // Whole numbers scale the raw value: no rounding in the product, no lost bits before the quotient.
   friend constexpr Fixed operator*(Fixed a, int n) { return fromRaw(a.raw * n); }
   friend constexpr Fixed operator*(int n, Fixed a) { return fromRaw(a.raw * n); }
-  friend constexpr Fixed operator/(Fixed a, int n) { return n == 0 ? Fixed() : fromRaw(a.raw / n); }
+  friend constexpr Fixed operator/(Fixed a, int n) { return fromRaw(quotient(a.raw, n)); }
+
+ private:
+  // By 0: 0. By -1 the product says the same, where dividing the lowest number would stop some processors.
+  static constexpr int64_t quotient(int64_t a, int64_t b) { return uint64_t(b) + 1 < 2 ? a * b : a / b; }
 };
 
 // 0.5_fp: read digit by digit at compile time, never through a floating-point number.

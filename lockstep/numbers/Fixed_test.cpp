@@ -30,6 +30,17 @@ TEST_CASE("roots, sines and arcs are right to the last bit or two") {
   CHECK(fixed::acos(2) == 0);
 }
 
+TEST_CASE("products round down, quotients toward zero, and no division stops the processor") {
+  Fixed smallest = Fixed::fromRaw(1), lowest = Fixed::fromRaw(INT64_MIN);
+  CHECK((-smallest * 0.5_fp).raw == -1);
+  CHECK((-smallest / 2).raw == 0);
+  CHECK((Fixed(-7) / Fixed(2)).raw == -(7 << 15));
+  CHECK(Fixed(5) / 0 == 0);
+  CHECK(Fixed(5) / Fixed(0) == 0);
+  CHECK(lowest / -1 == lowest);
+  CHECK((Fixed::fromRaw(INT64_MIN >> 16) / -smallest).raw == INT64_MIN);
+}
+
 TEST_CASE("angles take the shorter way round") {
   CHECK(fixed::lerpAngle(3, -3, 1) > 3);
   CHECK(std::abs(real(signedAngle(Vec2::up(), Vec2::right())) + std::acos(-1) / 2) < 2e-5);

@@ -23,7 +23,9 @@ void InputAuthority::refuse(int id, const char* reason) { m_Send(id, encode<From
 void InputAuthority::take(int id, JoinMessage&& join) {
   auto known = m_Participants.find(id);
   if (known != m_Participants.end() && known->second.join.attempt == join.attempt) return welcome(id);  // our answer got lost
-  if (!join.session.valid() || join.localPlayers == 0) return refuse(id, "The session's settings are out of range.");
+  if (!join.session.valid()) return refuse(id, "The session's settings are out of range.");
+  bool sameAsBefore = known == m_Participants.end() || known->second.join.localPlayers == join.localPlayers;
+  if (join.localPlayers < 1 || join.localPlayers > m_Settings.localPlayers || !sameAsBefore) return refuse(id, "So many players can't join from one device.");
   for (auto& [other, participant] : m_Participants)
     if (other != id && participant.join.build != join.build) return refuse(id, "The others play another version of the game.");
   int32_t next = join.haveFrame ? join.haveFrame + 1 : m_Session.rollbackWindow + 1;
@@ -169,7 +171,8 @@ void InputAuthority::fill(int id, Participant& participant, int32_t tick, TickIn
   for (; !participant.payloads.empty() && participant.payloads.front().tick <= tick; participant.payloads.pop_front()) {
     Payload& payload = participant.payloads.front();
     size_t slot = size_t(participant.firstSlot) + payload.player;
-    if (payload.player >= participant.last.size() || slot >= slots.size() || payload.data.empty()) continue;
+    if (payload.player >= participant.last.size() || slot >= slots.size()) continue;
+    if (payload.data.empty() || payload.data.size() > SlotInput::MOST_PAYLOAD) continue;
     SlotInput& input = slots[slot];
     if (!input.payload.empty()) return;
     input.payload = std::move(payload.data);

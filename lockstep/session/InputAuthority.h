@@ -17,6 +17,7 @@ class InputAuthority {
   struct Settings {
     int participants = 1;       // the first tick waits for so many...
     int patience = 600;         // ...but no longer than this, in ticks from the first one's arrival
+    int localPlayers = 1;       // that a participant may bring along
     bool debugAllowed = false;  // else commands of developers are off, whatever a participant asks for
   };
   using Send = std::function<void(int participant, std::vector<uint8_t> message)>;

@@ -1,8 +1,7 @@
 #include "lockstep/session/OwnInputs.h"
 
 void OwnInputs::send(int player, bool isCommand, std::vector<uint8_t> data) {
-  constexpr size_t MOST = 65535 - 4;  // the sender's number comes behind
-  if (size_t(player) >= m_Waiting.size() || data.empty() || data.size() > MOST) return;
+  if (size_t(player) >= m_Waiting.size() || data.empty() || data.size() > SlotInput::MOST_PAYLOAD) return;
   m_Waiting[size_t(player)].push_back({0, 0, uint8_t(player), isCommand, std::move(data)});
 }
 

@@ -13,9 +13,11 @@ enum InputFlags : uint8_t {
 };
 
 struct SlotInput {
+  static constexpr size_t MOST_PAYLOAD = 65535 - 4;  // bytes, before it is signed
+
   uint32_t word = 0;
   uint8_t flags = 0;
-  std::vector<uint8_t> payload;  // at most 65535 bytes
+  std::vector<uint8_t> payload;
 
   friend bool operator==(const SlotInput&, const SlotInput&) = default;
 };
