@@ -41,7 +41,7 @@ TEST_CASE("a replay goes the same way, with the assets of its time") {
     CHECK(session.verified().Number == 660);
     CHECK((session.verified().CalculateChecksum() == checksum) == (driftsFrom == 0));
     CHECK(session.error() == "");
-    if (driftsFrom) CHECK(log == std::vector<std::string>{"Frame 300 is the first that differs: it was recorded by another version of the game"});
+    if (driftsFrom) CHECK(log == std::vector<std::string>{"Frame 300 is the first compared one that differs: it was recorded by another version of the game"});
     else CHECK(log.empty());
   }
 }

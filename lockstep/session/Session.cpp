@@ -152,7 +152,8 @@ void Session::resync() {
 void Session::verify(const TickInputs& inputs) {
   m_Participant ? m_Timeline->verify(inputs) : m_Timeline->play(inputs);
   if (m_Recorder) m_Recorder->add(inputs);
-  if (verified().Number % m_Config.checksumInterval == 0) check();
+  bool compared = m_Recorder || m_Participant || m_Reader;
+  if (compared && verified().Number % m_Config.checksumInterval == 0) check();
 }
 
 void Session::check() {
@@ -170,7 +171,7 @@ void Session::check() {
 
 void Session::report(Desync desync, const std::string& why) {
   m_Desync = std::move(desync);
-  if (m_Parameters.log) m_Parameters.log("Frame " + std::to_string(m_Desync->frame) + " is the first that differs: " + why);
+  if (m_Parameters.log) m_Parameters.log("Frame " + std::to_string(m_Desync->frame) + " is the first compared one that differs: " + why);
 }
 
 // The authority has seen different checksums of one frame. It looks for the first record that differs.

@@ -15,6 +15,7 @@ class ToyTable {
     std::optional<Session> session;
     std::map<int32_t, uint64_t> checksums;  // of all verified frames
     bool verifiedTwice = false;
+    int resyncs = 0;
     std::vector<std::string> log;
 
     explicit Seat(int number) : number(number) {
@@ -37,6 +38,7 @@ class ToyTable {
                                                     .networkClient = &table.line(number),
                                                     .initialFrame = std::move(snapshot),
                                                     .PollInput = [this](int) { return PolledInput{uint32_t(m_Fingers.next(0, 8))}; },
+                                                    .OnGameResync = [&seat](Session&) { seat.resyncs++; },
                                                     .log = [&seat](const std::string& line) { seat.log.push_back(line); }});
   }
   void joinAll() {
@@ -76,6 +78,7 @@ TEST_CASE("four devices in bad weather agree on every frame, and one that was go
   table.table.line(3).cutOff = false;
   table.join(3, table.seats[1]->session->snapshot());
   table.tick(60 * 25);
+  CHECK(gone.resyncs == 1);
   for (auto& seat : table.seats) {
     CAPTURE(seat->number);
     CHECK(seat->session->verified().Number > 60 * 59);

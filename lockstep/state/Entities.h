@@ -52,7 +52,7 @@ class Entities {
 
   void copyFrom(const Entities& other);  // after the heap was copied
   void serialize(FrameSerializer& s);    // when reading: into a cleared heap
-  size_t liveBytes() const;              // of components
+  size_t liveBytes() const;              // of components, and of what each entity is: its version and its types
 
  private:
   struct Row {

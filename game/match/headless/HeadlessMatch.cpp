@@ -2,6 +2,7 @@
 
 #include "game/match/builders/MatchBuilder.h"
 #include "game/match/headless/ScriptedPlayer.h"
+#include "lockstep/state/Snapshot.h"
 #include "simulation/ai/Behaviour.h"
 #include "simulation/maps/MapCompiler.h"
 #include "simulation/model/Events.h"
@@ -69,6 +70,7 @@ void HeadlessMatch::tick() {
 bool HeadlessMatch::rollsBack(int frames) {
   std::unique_ptr<FrameBase> now = m_Simulation.NewFrame();
   now->Copy(frame());
+  std::vector<uint8_t> snapshot = takeSnapshot(frame());
   EventQueue* events = std::exchange(frame().events, nullptr);
   uint64_t ends[2];
   for (uint64_t& end : ends) {
@@ -79,8 +81,10 @@ bool HeadlessMatch::rollsBack(int frames) {
       m_Simulation.Advance(frame(), inputs);
     }
     end = checksum();
-    frame().Copy(*now);
+    std::string error = restoreSnapshot(frame(), snapshot);
+    if (!error.empty()) throw std::runtime_error(error);
   }
+  frame().Copy(*now);
   frame().events = events;
   return ends[0] == ends[1];
 }

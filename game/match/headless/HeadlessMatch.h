@@ -29,8 +29,8 @@ class HeadlessMatch {
   bool isOver() const { return !m_Result.empty(); }
   const std::string& result() const { return m_Result; }
   uint64_t checksum() { return frame().CalculateChecksum(); }
-  // Plays some frames ahead, as prediction does, goes back and plays them again: both must end alike. Goes back once
-  // more, and the match plays on from there.
+  // Plays some frames ahead, as prediction does, goes back by a snapshot and plays them again: both must end alike. Goes
+  // back once more, by a copy, and the match plays on from there.
   bool rollsBack(int frames);
 
   Frame& frame() { return static_cast<Frame&>(m_Session->verified()); }
