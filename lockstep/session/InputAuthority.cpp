@@ -28,6 +28,7 @@ void InputAuthority::take(int id, JoinMessage&& join) {
   if (join.localPlayers < 1 || join.localPlayers > m_Settings.localPlayers || !sameAsBefore) return refuse(id, "So many players can't join from one device.");
   for (auto& [other, participant] : m_Participants)
     if (other != id && participant.join.build != join.build) return refuse(id, "The others play another version of the game.");
+  if (!m_Started && join.haveFrame) return refuse(id, "The match hasn't begun yet.");
   int32_t next = join.haveFrame ? join.haveFrame + 1 : m_Session.rollbackWindow + 1;
   if (m_Started && (next < m_FirstKept || next > open())) return refuse(id, "The match has gone on too far.");
 
@@ -112,9 +113,11 @@ void InputAuthority::measure(Participant& participant, const InputMessage& messa
 
 void InputAuthority::take(int, RecordSumsMessage&& message) {
   if (message.frame != m_DesyncFrame || m_DesyncRecord >= 0 || message.sums.empty()) return;
-  if (m_RecordSums.empty()) m_RecordSums = std::move(message.sums);
+  if (m_RecordSums.empty()) m_RecordSums = message.sums;
   auto [a, b] = std::mismatch(m_RecordSums.begin(), m_RecordSums.end(), message.sums.begin(), message.sums.end());
-  if (!message.sums.empty() && (a != m_RecordSums.end() || b != message.sums.end())) m_DesyncRecord = int32_t(a - m_RecordSums.begin());
+  bool differs = a != m_RecordSums.end() || b != message.sums.end();
+  // A sum tells how things stood before its record: the one before it is to blame.
+  if (differs) m_DesyncRecord = std::max(int32_t(a - m_RecordSums.begin()) - 1, 0);
 }
 
 void InputAuthority::tick() {

@@ -65,6 +65,7 @@ class Session {
   const SessionConfig& config() const { return m_Config; }
   Fixed deltaTime() const { return Fixed::ratio(1, m_Config.updateRate); }
   int32_t initialTick() const { return m_Parameters.initialFrame ? m_Parameters.initialFrame->tick : 0; }
+  int localPlayerCount() const { return m_Parameters.localPlayerCount; }
   int localSlot(int localPlayer) const;
 
   FrameSnapshot snapshot() const;  // of the verified frame

@@ -138,7 +138,7 @@ TEST_CASE("a device that computes something else is found out, with the frame an
   for (auto& seat : table.seats) {
     REQUIRE(seat->session->desync());
     CHECK(seat->session->desync()->frame == 420);
-    CHECK(seat->session->desync()->record.starts_with("ToyToken of entity "));
+    CHECK(seat->session->desync()->record == "ToyToken of entity 4");  // the first that nobody steers
     CHECK(seat->log.size() == 1);
   }
 }

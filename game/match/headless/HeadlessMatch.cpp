@@ -44,7 +44,7 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   };
   int people = config.botStartIndex;
   m_Session.emplace(m_Simulation, StartParameters{.gameMode = GameMode::Local,
-                                                  .sessionConfig = {.playerCount = int(config.bots.size())},
+                                                  .sessionConfig = {.playerCount = int(config.bots.size()), .debugCommands = true},
                                                   .runtimeConfig = RuntimeConfig::ToByteArray(config),
                                                   .localPlayerCount = people,
                                                   .recording = choice.recording,
