@@ -15,13 +15,15 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   if (!mode) throw std::runtime_error("there is no mode " + choice.mode);
   MatchOrder order{*mode};
   RandomSession random(choice.seed);
-  std::vector<std::string> mistakes = loadMap(m_Assets, choice.content + "/maps", choice.map);
+  order.matchmakingDifficulty = choice.difficulty;
+  const std::string& map = choice.map.empty() ? mode->pickedMapName : choice.map;
+  std::vector<std::string> mistakes = loadMap(m_Assets, choice.content + "/maps", map);
   std::ranges::move(Behaviour::load(m_Assets, choice.content + "/behaviours"), std::back_inserter(mistakes));
   if (!mistakes.empty()) throw std::runtime_error(mistakes.front());
   order.map.carSize = 3;
   order.effect1 = choice.effects[0];
   order.effect2 = choice.effects[1];
-  order.map.asset = m_Assets.find<GameMapData>("Maps/" + choice.map)->Id;
+  order.map.asset = m_Assets.find<GameMapData>("Maps/" + map)->Id;
 
   for (PlayerAbility hero : choice.heroes) {
     auto team = uint8_t(mode->isPartyMode() ? int(order.bots.size()) % mode->config.Teams : 255);
@@ -35,6 +37,7 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   bool isForOne = type == GameType::Tutorial || type == GameType::Tutorial2 || type == GameType::Survival;
   if (isForOne) config.bots.at(0).playerData = builder.LocalPlayer(order);
   config.botStartIndex = isForOne ? 1 : choice.scripted ? uint8_t(config.bots.size()) : 0;
+  choice.change(config);
 
   m_Simulation.log = [this](LogLevel level, const std::string& text) { log.push_back((level == LogLevel::Error ? "ERROR " : "") + text); };
   auto play = [this](int slot) {

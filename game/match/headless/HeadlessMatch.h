@@ -10,14 +10,16 @@
 
 struct MatchChoice {
   std::string mode = "Deathmatch";
-  std::string map = "FFA_Map_1";
+  std::string map;                    // empty: the mode's first
   int seed = 1;
   int players = 0;                    // 0: as many as the mode has
+  int difficulty = 0;                 // row of BotGroups
   std::vector<PlayerAbility> heroes;  // by slot, for as many players; empty: whoever comes
   std::array<BattleEffect, 2> effects{};  // what changes the whole match
   bool scripted = false;              // scripts play them, as people would; else each is a bot. Tutorials and survival always have one person
   std::string content = "content";
   bool recording = false;
+  std::function<void(RuntimeConfig&)> change = [](RuntimeConfig&) {};  // the last word, for experiments
 };
 
 class HeadlessMatch {
