@@ -73,6 +73,7 @@ void addBotLeaves(Leaves& leaves) {
   addBotSpawning(leaves);
   addBotRoaming(leaves);
   addBotFighting(leaves);
+  addCloseCombat(leaves);
   addShieldReactions(leaves);
   addDominanceRoutine(leaves);
   addVehicleRide(leaves);

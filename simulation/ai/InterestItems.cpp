@@ -35,7 +35,7 @@ template <EntityTypes TYPE, bool ANY_FRAME = false> struct PointOfInterest {
   bool Decide(Bot& bot) const { return (ANY_FRAME || bot.isDecisionFrame()) && bot.mind.interestEntity.type == TYPE; }
 };
 struct WraithDronePointOfInterest {
-  bool Decide(BotOnField& bot) const { return bool(bot.manager.controlledEntity); }
+  bool Decide(BotOnField& bot) const { return bot.f.exists(bot.manager.controlledEntity); }
 };
 struct HavePointOfInterest {
   bool Decide(Bot& bot) const {

@@ -10,6 +10,7 @@ void addBotShooting(Leaves& leaves);
 void addBotSpawning(Leaves& leaves);
 void addBotRoaming(Leaves& leaves);
 void addBotFighting(Leaves& leaves);
+void addCloseCombat(Leaves& leaves);
 void addShieldReactions(Leaves& leaves);
 void addDominanceRoutine(Leaves& leaves);
 void addVehicleRide(Leaves& leaves);

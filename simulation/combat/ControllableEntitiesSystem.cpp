@@ -57,7 +57,7 @@ void updateDrone(Frame& f, EntityRef entity, WraithDrone& drone, LiveData& live,
   const ZoeConfig* zoe = zoeOf(f, live.myOwner);
   const PlayerAbilityItem* item = f.get<PlayerAbilityItem>(entity);
   if (zoe && item) zoe->CheckBarrierDuration(f, item->owner, *f.get<ControllableEntity>(entity), f.GetPlayerOrBotDataWithCheck(live.myOwner)->perks);
-  if (live.hp == 0 && drone.framesToExplode == 0 && live.DestroyTimer < 0) {
+  if (live.hp == 0 && drone.framesToExplode == 0) {
     drone.framesToExplode = zoe ? zoe->GetDroneFramesToExplode(f) : uint16_t(1);
     drone.wasKilled = true;
   }

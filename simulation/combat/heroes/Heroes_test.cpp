@@ -362,6 +362,22 @@ TEST_CASE("Zoe steers her drone, and stands where it blew up") {
   CHECK_FALSE(f.exists(arena.manager().controlledEntity));
 }
 
+TEST_CASE("a wraith drone that is shot down explodes too, and Zoe is free again") {
+  HeroArena arena;
+  auto& zoe = arena.learn<ZoeConfig>();
+  zoe.droneHealth = 100;
+  zoe.explosionDamage = 400;
+  zoe.explosionRadius = 9;
+  Frame& f = arena.begin({{0, 0}, {0, 3}});
+  arena.use();
+  arena.tick(5);
+  DamageDealer::DealDamage(f, {.damage = 1000, .target = arena.manager().controlledEntity, .source = 1, .type = DamageType::Bullet});
+  arena.tick(60);
+  CHECK(arena.lost(1) == 400);
+  CHECK_FALSE(f.exists(arena.manager().controlledEntity));
+  CHECK_FALSE(arena.manager().controlledEntity);
+}
+
 TEST_CASE("Apex heals friends or burns enemies") {
   HeroArena arena;
   auto& apex = arena.learn<ApexConfig>({{ApexPerks::FieldChargeHeal, 100}});

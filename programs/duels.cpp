@@ -1,0 +1,95 @@
+// Lets two bots fight, each kind against each: ./run duels --of heroes|weapons|bots --rounds N --seed FIRST --difficulty N --content FOLDER
+// rooms: game/match/headless game/heroes/roster simulation lockstep
+#include "game/heroes/roster/WeaponTypeManager.h"
+#include "game/match/headless/HeadlessMatch.h"
+#include "game/match/headless/MatchStatistics.h"
+
+static constexpr int HEROES = 21;
+
+struct Duellist {
+  std::string name;
+  int fights = 0, wins = 0;
+  PlayerStatistics sum;
+};
+
+// Plays until one falls. False when neither can finish it.
+static bool duel(HeadlessMatch& match, std::array<Duellist*, 2> sides, std::vector<int>& lengths) {
+  MatchStatistics statistics;
+  match.onEvent = [&](const RaisedEvent& event) { statistics.hear(match.frame(), event); };
+  const PlayerStatistics &one = statistics.players[0], &other = statistics.players[1];
+  for (int tick = 0; tick < 60 * 120 && !one.deaths && !other.deaths && !match.isOver(); tick++) {
+    match.tick();
+    statistics.look(match.frame());
+  }
+  int winner = one.kills ? 0 : other.kills ? 1 : -1;
+  for (int slot = 0; slot < 2; slot++) {
+    sides[size_t(slot)]->fights++;
+    sides[size_t(slot)]->wins += winner == slot;
+    sides[size_t(slot)]->sum += statistics.players[size_t(slot)];
+  }
+  lengths.insert(lengths.end(), statistics.fights.begin(), statistics.fights.end());
+  return winner >= 0;
+}
+
+int main(int argc, char** argv) {
+  MatchChoice choice{.mode = "Teambattle", .players = 2, .difficulty = 5, .heroes = {PlayerAbility::Invisible, PlayerAbility::Invisible}};
+  std::string of = "heroes";
+  int rounds = 1;
+  for (int i = 1; i + 1 < argc; i += 2) {
+    std::string option = argv[i], value = argv[i + 1];
+    if (option == "--of") of = value;
+    else if (option == "--rounds") rounds = std::stoi(value);
+    else if (option == "--seed") choice.seed = std::stoi(value);
+    else if (option == "--difficulty") choice.difficulty = std::stoi(value);
+    else if (option == "--content") choice.content = value;
+    else return std::printf("unknown option %s\n", argv[i]), 2;
+  }
+  ConfigurationsModule tables(choice.content + "/Configurations");
+  WeaponTypeManager weapons(tables, choice.content + "/Definitions");
+
+  std::vector<Duellist> all;
+  std::vector<uint16_t> indexes;
+  if (of == "weapons") {
+    for (size_t i = 3; i < weapons.allWeapons.size(); i++) {
+      const std::string& name = weapons.allWeapons[i].skinName;
+      if (name.starts_with("Merc") || name.starts_with("Zombie")) continue;
+      all.push_back({name});
+      indexes.push_back(uint16_t(i));
+    }
+  } else if (of == "heroes") {
+    for (int hero = 0; hero < HEROES; hero++) all.push_back({std::string(nameOf(PlayerAbility(hero)))});
+  } else {
+    for (int kind = 0; kind < 4; kind++) all.push_back({"kind " + std::to_string(kind)});
+  }
+  std::vector<int> lengths;
+  int undecided = 0;
+  for (int round = 0; round < rounds && of == "bots"; round++, choice.seed++) {
+    choice.heroes.assign(2, PlayerAbility(round % HEROES));
+    HeadlessMatch match(choice);
+    const auto& bots = match.config().bots;
+    if (bots[0].botDifficulty != bots[1].botDifficulty) undecided += !duel(match, {&all[bots[0].botDifficulty], &all[bots[1].botDifficulty]}, lengths);
+  }
+  for (int round = 0; round < rounds && of != "bots"; round++)
+    for (size_t a = 0; a < all.size(); a++)
+      for (size_t b = 0; b < all.size(); b++) {
+        if (a == b) continue;
+        if (of == "heroes") choice.heroes = {PlayerAbility(a), PlayerAbility(b)};
+        else choice.change = [&](RuntimeConfig& config) {
+          config.bots[0].playerData.weaponIndex = indexes[a];
+          config.bots[1].playerData.weaponIndex = indexes[b];
+        };
+        HeadlessMatch match(choice);
+        choice.seed++;
+        undecided += !duel(match, {&all[a], &all[b]}, lengths);
+      }
+  std::ranges::sort(all, std::greater(), [](const Duellist& one) { return double(one.wins) / std::max(one.fights, 1); });
+  for (const Duellist& one : all) {
+    if (!one.fights) continue;
+    double fights = one.fights;
+    std::printf("%-16s wins %3.0f %% of %3d | hits %3.0f %% of %5.1f bullets | damage %5.0f abilities %3.1f gadgets %3.1f\n", one.name.c_str(), 100 * one.wins / fights, one.fights,
+                100.0 * one.sum.hits / std::max(one.sum.bullets, 1), one.sum.bullets / fights, one.sum.damage / fights, one.sum.abilities / fights, one.sum.gadgets / fights);
+  }
+  std::ranges::sort(lengths);
+  auto at = [&](double share) { return lengths.empty() ? 0 : lengths[size_t(share * double(lengths.size() - 1))] / 60.0; };
+  std::printf("fights last %.1f, %.1f, %.1f s (quarters); %d undecided\n", at(0.25), at(0.5), at(0.75), undecided);
+}
