@@ -33,12 +33,10 @@ void OwnInputs::fill(int32_t tick, TickInputs& slots, int firstSlot, int partici
   }
 }
 
-void OwnInputs::drop(int32_t before) {
-  auto count = size_t(std::clamp(before - m_Open.first, 0, int32_t(m_Open.ticks.size())));
+void OwnInputs::drop(int32_t beforeTick, uint32_t beforePayload) {
+  auto count = size_t(std::clamp(beforeTick - m_Open.first, 0, int32_t(m_Open.ticks.size())));
   m_Open.ticks.erase(m_Open.ticks.begin(), m_Open.ticks.begin() + long(count));
   m_Open.first += int32_t(count);
-}
-
-void OwnInputs::dropPayloads(uint32_t before) {
-  while (!m_Payloads.empty() && int32_t(m_Payloads.front().number - before) < 0) m_Payloads.pop_front();
+  // What has arrived is still guessed with until its tick is closed.
+  while (!m_Payloads.empty() && int32_t(m_Payloads.front().number - beforePayload) < 0 && m_Payloads.front().tick < beforeTick) m_Payloads.pop_front();
 }

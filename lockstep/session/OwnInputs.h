@@ -24,8 +24,8 @@ class OwnInputs {
   // Writes what the players do in a tick into their slots. Leaves a slot as it is where that isn't known.
   void fill(int32_t tick, TickInputs& slots, int firstSlot, int participant) const;
 
-  void drop(int32_t before);                   // the ticks before this one are closed
-  void dropPayloads(uint32_t before);          // the authority has these
+  // The ticks before this one are closed, and the authority has the payloads before that number.
+  void drop(int32_t beforeTick, uint32_t beforePayload);
   uint32_t nextPayload() const { return m_NextPayload; }
   const TickRun& open() const { return m_Open; }
   const std::deque<Payload>& payloads() const { return m_Payloads; }  // that are on their way

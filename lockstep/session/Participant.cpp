@@ -38,8 +38,7 @@ void Participant::take(TickMessage& message, uint32_t milliseconds) {
       m_Closed.push_back(std::move(inputs));
       m_Next++;
     }
-  m_Own.drop(m_Next);
-  m_Own.dropPayloads(message.nextPayload);
+  m_Own.drop(m_Next, message.nextPayload);
   if (message.now <= m_Last.now) return;  // overtaken
   if (message.sentAt) m_Ping = int(milliseconds - message.sentAt);
   keepPace(message);

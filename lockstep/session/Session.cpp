@@ -97,8 +97,7 @@ void Session::playAlone(int ticks) {
     m_Own.poll(tick);
     TickInputs inputs(size_t(m_Config.playerCount), SlotInput{0, PLAYER_NOT_PRESENT, {}});
     m_Own.fill(tick, inputs, 0, 0);
-    m_Own.drop(tick + 1);
-    m_Own.dropPayloads(m_Own.nextPayload());
+    m_Own.drop(tick + 1, m_Own.nextPayload());
     verify(inputs);
   }
 }

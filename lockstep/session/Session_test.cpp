@@ -116,6 +116,25 @@ TEST_CASE("commands and players' data reach everybody once and in order, whateve
   }
 }
 
+TEST_CASE("a command shows its effect at once and keeps it") {
+  ToyTable table(2, {.delay = 80, .jitter = 5});
+  table.joinAll();
+  table.tick(300);
+  Session& sender = *table.seats[0]->session;
+  auto marks = [&sender] {
+    int count = 0;
+    for (auto [entity, mark] : sender.predicted().each<ToyMark>()) count++;
+    return count;
+  };
+  for (int sent = 1; sent <= 5; sent++) {
+    sender.SendCommand({1});
+    for (int tick = 0; tick < 40; tick++) {
+      table.tick();
+      REQUIRE(marks() == sent);
+    }
+  }
+}
+
 TEST_CASE("events of frames that are simulated again are told once") {
   ToyTable table(2, {.delay = 100, .jitter = 30});
   table.joinAll();
