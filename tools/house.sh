@@ -18,7 +18,7 @@ install() {
 
 # build TARGET...: configures once, then compiles what changed. BUILD and SANITIZE choose another folder.
 build() {
-  export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 CCACHE_COMPILERCHECK=content
+  export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 CCACHE_COMPILERCHECK=content CCACHE_PCH_EXTSUM=true
   export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
   local folder=${BUILD:-build}
   if [[ ! -f $folder/build.ninja ]]; then

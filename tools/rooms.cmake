@@ -44,6 +44,10 @@ find_package(PkgConfig REQUIRED)
 file(WRITE ${CMAKE_BINARY_DIR}/empty.cpp "")
 add_library(precompiled OBJECT ${CMAKE_BINARY_DIR}/empty.cpp)
 target_precompile_headers(precompiled PRIVATE ${CMAKE_SOURCE_DIR}/tools/precompiled.h)
+# The compiler writes other bytes each time. ccache takes this sum in their place, so that work trees share what they compiled.
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/precompiled.h)
+file(SHA256 ${CMAKE_SOURCE_DIR}/tools/precompiled.h sum)
+file(WRITE ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled.dir/cmake_pch.hxx.gch.sum ${sum})
 
 set(ROOMS "" CACHE INTERNAL "")
 
