@@ -54,7 +54,7 @@ engine::Task<> SceneLoader::SwitchScenes(Names toUnload, Names toLoad, bool swit
   if (switchLastToActive && !toLoad.empty()) SetActive(toLoad.back());
 }
 
-// The pauses let the players' last sounds and the freeing of memory end before the next scenes need room.
+// The pauses give the device time to free memory before the next scenes need it.
 engine::Task<> SceneLoader::unloadScenes(Names names) {
   log("Disabling root game object in scenes to be destroyed");
   for (const std::string& name : names)

@@ -1,0 +1,41 @@
+#pragma once
+// Waits that can be cancelled, and work that is tried again. A cancelled wait ends like any other.
+
+#include <functional>
+#include <stop_token>
+
+#include "engine/core/Task.h"
+
+namespace Corvane::Core {
+
+struct AsyncTools {
+  static engine::Task<> Wait(int milliseconds, std::stop_token token = {}) { return Wait(milliseconds, false, std::move(token)); }
+  static engine::Task<> Wait(int milliseconds, bool ignoreTimeScale, std::stop_token token = {});
+  static engine::Task<> WaitUntil(std::function<bool()> predicate, std::stop_token token = {});
+  static engine::Task<> WaitClassic(int milliseconds, std::stop_token token = {});  // by the wall's clock, whatever the frames do
+
+  // Tries func again, at most retryCount times, whenever userInput has ended; then fails with func's last error.
+  template <class T>
+  static engine::Task<T> RetryAsync(std::function<engine::Task<T>()> func, std::function<engine::Task<>()> userInput, int retryCount) {
+    for (;; retryCount--) {
+      std::exception_ptr error;
+      try {
+        engine::Task<T> attempt = func();
+        if constexpr (std::is_void_v<T>) {
+          co_await attempt;
+          co_return;
+        } else {
+          T result = co_await attempt;
+          co_return result;
+        }
+      } catch (...) {
+        error = std::current_exception();
+      }
+      if (retryCount == 0) std::rethrow_exception(error);
+      engine::Task<> goAhead = userInput();
+      co_await goAhead;
+    }
+  }
+};
+
+}  // namespace Corvane::Core

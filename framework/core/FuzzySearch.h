@@ -1,0 +1,13 @@
+#pragma once
+#include <string_view>
+#include <utility>
+
+namespace Corvane::Core {
+
+struct FuzzySearch {
+  // How well a pattern fits a text that has its letters in the same order, and whether it does. Letters that follow each
+  // other, begin a word or are capitals count more.
+  static std::pair<int, bool> CalculateScore(std::string_view text, std::string_view pattern);
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,50 @@
+#pragma once
+// Distances, lines and sizes. "Planar" means in the horizontal x-z plane.
+
+#include "engine/core/Vector.h"
+
+namespace engine {
+class Object;
+class Rect;
+}  // namespace engine
+
+namespace Corvane::Core {
+
+using engine::Vector2;
+using engine::Vector3;
+
+struct VectorEx {
+  static constexpr Vector3 ToXOY(Vector2 v) { return {v.x, 0, v.y}; }
+  static constexpr Vector2 XZ(Vector3 v) { return {v.x, v.z}; }
+  static constexpr float DistSquared(Vector3 a, Vector3 b) { return (a - b).squaredLength(); }
+  static constexpr float PlanarDistanceSqr(Vector3 a, Vector3 b) { return XZ(a - b).squaredLength(); }
+  static float PlanarDistance(Vector3 a, Vector3 b) { return XZ(a - b).length(); }
+  static float AnglePlanar(Vector3 from, Vector3 to);  // 0 to 180 degrees
+  // Zero stays zero.
+  template <class Vector> static Vector ClampMagnitude(Vector v, float minLength, float maxLength) {
+    float squared = v.squaredLength();
+    if (squared > maxLength * maxLength) return engine::normalized(v) * maxLength;
+    return squared < minLength * minLength ? engine::normalized(v) * minLength : v;
+  }
+};
+
+struct GeometryHelpers {
+  // Where the ray from start through end meets the sphere: two points, one from inside, or none.
+  static std::vector<Vector3> LineCircleIntersection(Vector3 center, float radius, Vector3 start, Vector3 end);
+  // Lines are given by a point and a direction. False: they are parallel, or don't meet.
+  static bool LineLineIntersection(Vector3& intersection, Vector3 linePoint1, Vector3 lineVec1, Vector3 linePoint2, Vector3 lineVec2);
+  static bool ClosestPointsOnTwoLines(Vector3& closestPointLine1, Vector3& closestPointLine2, Vector3 linePoint1, Vector3 lineVec1,
+                                      Vector3 linePoint2, Vector3 lineVec2);
+};
+
+struct RectTransformEx {
+  static Vector2 SizeDeltaToMatch(const engine::Rect& rect, float x, float y);  // the largest of its shape that fits
+  static Vector2 SizeDeltaToRestrict(const engine::Rect& rect, float maxX, float maxY);  // the same, but never grown
+};
+
+struct TransformEx {
+  static std::string GetPathInScene(const engine::Object& object);  // "Menu/Shop/Title"
+  static std::string PrinObjectHiearchy(const engine::Object& object, int spaces = 0);  // with the components, a line each
+};
+
+}  // namespace Corvane::Core

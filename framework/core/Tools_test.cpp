@@ -1,0 +1,149 @@
+#include <doctest/doctest.h>
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
+#include "engine/core/Engine.h"
+#include "engine/core/Rect.h"
+#include "framework/core/FPSModule.h"
+#include "framework/core/FuzzySearch.h"
+#include "framework/core/Geometry.h"
+#include "framework/core/HeardLog.h"
+#include "framework/core/Lists.h"
+#include "framework/core/ModifiableFloat.h"
+#include "framework/core/Project.h"
+#include "framework/core/ScreenTools.h"
+#include "framework/core/SmallComponents.h"
+#include "framework/core/TestFolder.h"
+
+using namespace Corvane::Core;
+
+TEST_CASE("the first request keeps the screen on, then the next one, then the system decides") {
+  ScreenTools::ScreenSleepRequest loading, waiting, forgotten, urgent;
+  int& sleep = engine::Screen::get().sleepAfter;
+  CHECK(ScreenTools::TrySetSleepTimeout(loading, -1, false));
+  CHECK_FALSE(ScreenTools::TrySetSleepTimeout(forgotten, 5, false));
+  CHECK_FALSE(ScreenTools::TrySetSleepTimeout(waiting, 30, true));
+  forgotten.Dispose();
+  CHECK(sleep == -1);
+  ScreenTools::ForceSetSleepTimeout(urgent, 60, false);
+  CHECK(sleep == 60);
+  urgent.Dispose(), urgent.Dispose();
+  CHECK(sleep == -1);
+  loading.Dispose();
+  CHECK(sleep == 30);
+  waiting.Dispose();
+  CHECK(sleep == -2);
+}
+
+TEST_CASE("texts are found by the letters of a pattern") {
+  struct Row {
+    const char *text, *pattern;
+    int score;
+    bool isFound;
+  };
+  for (const Row& row : {Row{"ab", "ab", 15, true}, Row{"FooBar", "fb", 16, true}, Row{"abc", "", -3, true}, Row{"", "a", 0, false}, Row{"abc", "ca", -8, false}}) {
+    CAPTURE(row.text);
+    CHECK(FuzzySearch::CalculateScore(row.text, row.pattern) == std::pair(row.score, row.isFound));
+  }
+}
+
+TEST_CASE("factors are put on a value and taken off again") {
+  ModifiableFloat speed(10);
+  int changes = 0;
+  speed.valueChanged.add([&](float, float) { changes++; });
+  speed.AddModifier(0), speed.AddModifier(2), speed.AddModifier(0.5f);
+  CHECK(speed == 0.0f);
+  speed.RemoveModifier(0);
+  CHECK(speed == 10.0f);
+  speed.RemoveModifier(2);
+  speed.RemoveModifier(3);
+  CHECK(speed == 5.0f);
+  CHECK(changes == 5);
+}
+
+TEST_CASE("lines, spheres, angles and sizes") {
+  auto hits = [](Vector3 start, Vector3 end) { return GeometryHelpers::LineCircleIntersection({0, 0, 0}, 2, start, end); };
+  CHECK(hits({-5, 0, 0}, {-4, 0, 0}) == std::vector<Vector3>{{-2, 0, 0}, {2, 0, 0}});
+  CHECK(hits({0, 0, 0}, {1, 0, 0}) == std::vector<Vector3>{{2, 0, 0}});
+  CHECK(hits({-5, 3, 0}, {-4, 3, 0}).empty());
+  Vector3 a, b;
+  CHECK(GeometryHelpers::LineLineIntersection(a, {0, 0, 0}, {1, 0, 0}, {3, 5, 0}, {0, 1, 0}));
+  CHECK(a == Vector3{3, 0, 0});
+  CHECK_FALSE(GeometryHelpers::LineLineIntersection(a, {0, 0, 0}, {1, 0, 0}, {3, 5, 1}, {0, 1, 0}));
+  CHECK(GeometryHelpers::ClosestPointsOnTwoLines(a, b, {0, 0, 0}, {1, 0, 0}, {3, 5, 1}, {0, 1, 0}));
+  CHECK(b == Vector3{3, 0, 1});
+  CHECK(VectorEx::AnglePlanar({1, 9, 0}, {0, 0, 5}) == doctest::Approx(90));
+  CHECK(VectorEx::ClampMagnitude(Vector3(), 1, 2) == Vector3());
+  CHECK(VectorEx::ClampMagnitude(Vector2{9, 0}, 1, 2) == Vector2{2, 0});
+
+  engine::Engine engine;
+  engine::Rect& rect = engine::Object::create("Shop", &engine::Object::create("Menu")).add<engine::Rect>();
+  rect.setSize({100, 50});
+  CHECK(RectTransformEx::SizeDeltaToMatch(rect, 400, 400) == Vector2{400, 200});
+  CHECK(RectTransformEx::SizeDeltaToRestrict(rect, 400, 400) == Vector2{100, 50});
+  CHECK(TransformEx::GetPathInScene(rect.object()) == "Menu/Shop");
+  CHECK(TransformEx::PrinObjectHiearchy(*rect.object().parent()) == "- Menu: .\n  - Shop: Rect.\n");
+}
+
+TEST_CASE("lists: the latest items, quick removal, weighted picks, shuffling") {
+  QV::RingBuffer<char> latest(3);
+  for (char c : {'a', 'b', 'c', 'd'}) latest.Add(c);
+  CHECK(latest.count() == 3);
+  CHECK(std::string{latest[0], latest[1], latest[2]} == "dcb");
+  latest.Clear();
+  latest.Add('e');
+  CHECK(latest.count() == 1);
+
+  std::vector<std::string> list{"a", "b", "c", "d"};
+  CHECK(TypeExtensions::SwapAndRemove(list, "b"));
+  CHECK(list == std::vector<std::string>{"a", "d", "c"});
+  CHECK_FALSE(TypeExtensions::SwapAndRemove(list, "x"));
+  CHECK(QV::ChanceIndex::pick({{4, 0}, {7, 3}}) == 7);
+  CHECK(QV::ChanceIndex::pick({}) == -1);
+  ListEx::Shuffle(list, 2);
+  std::sort(list.begin(), list.end());
+  CHECK(list == std::vector<std::string>{"a", "c", "d"});
+}
+
+TEST_CASE("the frame counter knows the slow tenth and the average") {
+  HeardLog log;
+  TestFolder folder;
+  engine::Engine engine;
+  folder.write("Project.template",
+               "Project off + CoreManager + ModuleManager\n  Modules\n    Counters FPSModule\n      Data\n        Frames FPSCounter\n"
+               "        Memory MemoryCounter\n        Device DeviceCounter counterEnabled=no\n");
+  FPSModule& module = Project::start().container().get<FPSModule>();
+  engine.step(0.02);
+  FPSCounter& frames = *module.GetCounter<FPSCounter>();
+  CHECK(frames.minimumFPS() == -1);
+  CHECK(frames.getUpdatedText() == "<color=#F95B5B><b>FPS: 0</b></color>");
+  CHECK(module.GetCounter<DeviceCounter>() == nullptr);
+  CHECK(module.GetCounter<MemoryCounter>()->getUpdatedText().starts_with("<color=#EAEE65><b>MEM (total): "));
+  for (double length : {0.125, 0.0625})  // 8 and 16 frames in a second
+    for (double time = 0; time < 5; time += length) engine.step(length);
+  CHECK(frames.minimumFPS() == 8);
+  CHECK(frames.maximumFPS() == 16);
+  CHECK(frames.averageFPS() == 12);
+  frames.SetActive(true);
+  CHECK(frames.fpsSamples().empty());
+}
+
+TEST_CASE("a component hears events while it is active, and follows another object") {
+  struct Bell {};
+  static int heard = 0;
+  struct Ear : QV::AggregatingComponent {
+    void ConnectEvents() override { m_EventAggregator->Subscribe<Bell>(this, [](auto&) { heard++; }).AddTo(disposables); }
+  };
+  engine::registerClass(engine::describe<Ear>());
+  engine::Engine engine;
+  engine::Container container;
+  EventAggregator bus;
+  container.bind(bus);
+  Ear& ear = container.bindNew<Ear>(engine::Object::create("Ear"));
+  bus.Publish(Bell{});
+  ear.setEnabled(false);
+  bus.Publish(Bell{});
+  ear.setEnabled(true);
+  bus.Publish(Bell{});
+  CHECK(heard == 2);
+}
