@@ -85,7 +85,7 @@ void InputAuthority::take(int id, InputMessage&& message) {
       participant.inputs.try_emplace(tick, std::move(inputs));
     participant.newest = std::max(participant.newest, tick++);
   }
-  for (Payload& payload : message.payloads) {
+  for (SlotPayload& payload : message.payloads) {
     if (payload.number != participant.answer.nextPayload || participant.payloads.size() >= MOST_WAITING) continue;
     participant.answer.nextPayload++;
     participant.payloads.push_back(std::move(payload));
@@ -172,7 +172,7 @@ void InputAuthority::fill(int id, Participant& participant, int32_t tick, TickIn
   }
   // One payload a tick for each slot, in the order in which they were sent. One that comes late loses time, not its turn.
   for (; !participant.payloads.empty() && participant.payloads.front().tick <= tick; participant.payloads.pop_front()) {
-    Payload& payload = participant.payloads.front();
+    SlotPayload& payload = participant.payloads.front();
     size_t slot = size_t(participant.firstSlot) + payload.player;
     if (payload.player >= participant.last.size() || slot >= slots.size()) continue;
     if (payload.data.empty() || payload.data.size() > SlotInput::MOST_PAYLOAD) continue;

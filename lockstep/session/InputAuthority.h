@@ -42,7 +42,7 @@ class InputAuthority {
     int32_t newest = 0;          // tick of its newest input
     std::map<int32_t, TickInputs> inputs;  // of open ticks
     TickInputs last;
-    std::deque<Payload> payloads;
+    std::deque<SlotPayload> payloads;
     TickMessage answer;          // what its next message says about it
   };
 

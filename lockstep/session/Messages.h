@@ -32,7 +32,7 @@ struct RefusalMessage {
 };
 
 // A command, or what a player tells about himself.
-struct Payload {
+struct SlotPayload {
   uint32_t number = 0;  // they count up from 0
   int32_t tick = 0;     // not before this one
   uint8_t player = 0;   // of the participant's own
@@ -47,7 +47,7 @@ struct InputMessage {
   uint32_t sentAt = 0;  // on the participant's clock, in milliseconds
   uint8_t pace = 0;   // how often it has shifted its clock
   TickRun inputs;     // of its own players
-  std::vector<Payload> payloads;
+  std::vector<SlotPayload> payloads;
   int32_t checkedFrame = 0;
   uint64_t checksum = 0;
   FIELDS(attempt, next, sentAt, pace, inputs, payloads, checkedFrame, checksum)

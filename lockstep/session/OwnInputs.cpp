@@ -11,7 +11,7 @@ void OwnInputs::poll(int32_t tick) {
   for (size_t player = 0; player < m_Waiting.size(); player++) {
     PolledInput polled = m_Poll ? m_Poll(int(player)) : PolledInput{};
     inputs.push_back({polled.word, uint8_t(polled.flags & INPUT_REPEATABLE), {}});
-    std::deque<Payload>& waiting = m_Waiting[player];
+    std::deque<SlotPayload>& waiting = m_Waiting[player];
     if (waiting.empty()) continue;
     waiting.front().number = m_NextPayload++;
     waiting.front().tick = tick;
@@ -24,7 +24,7 @@ void OwnInputs::fill(int32_t tick, TickInputs& slots, int firstSlot, int partici
   if (tick >= m_Open.first && tick < m_Open.end())
     for (size_t player = 0; player < m_Waiting.size() && size_t(firstSlot) + player < slots.size(); player++)
       slots[size_t(firstSlot) + player] = m_Open.ticks[size_t(tick - m_Open.first)][player];
-  for (const Payload& payload : m_Payloads) {
+  for (const SlotPayload& payload : m_Payloads) {
     size_t slot = size_t(firstSlot) + payload.player;
     if (payload.tick != tick || slot >= slots.size()) continue;
     slots[slot].payload = payload.data;

@@ -28,12 +28,12 @@ class OwnInputs {
   void drop(int32_t beforeTick, uint32_t beforePayload);
   uint32_t nextPayload() const { return m_NextPayload; }
   const TickRun& open() const { return m_Open; }
-  const std::deque<Payload>& payloads() const { return m_Payloads; }  // that are on their way
+  const std::deque<SlotPayload>& payloads() const { return m_Payloads; }  // that are on their way
 
  private:
-  std::vector<std::deque<Payload>> m_Waiting;  // by player
+  std::vector<std::deque<SlotPayload>> m_Waiting;  // by player
   Poll m_Poll;
   TickRun m_Open;
-  std::deque<Payload> m_Payloads;
+  std::deque<SlotPayload> m_Payloads;
   uint32_t m_NextPayload = 0;
 };

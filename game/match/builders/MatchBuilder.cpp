@@ -40,6 +40,8 @@ MatchBuilder::MatchBuilder(const std::string& content, PlayerRecord player)
 const GameModeSetting* MatchBuilder::mode(std::string_view name) const {
   for (const GameModeSetting& mode : m_Modes)
     if (mode.modeName() == name) return &mode;
+  for (const GameModeSetting& mode : m_Modes)
+    if (nameOf(mode.simulationModeType) == name) return &mode;
   return nullptr;
 }
 

@@ -62,7 +62,7 @@ class MatchBuilder {
   MatchBuilder(const std::string& content, PlayerRecord player);  // folder of Configurations and Definitions
 
   const std::vector<GameModeSetting>& modes() const { return m_Modes; }
-  const GameModeSetting* mode(std::string_view name) const;  // null: there is no such mode
+  const GameModeSetting* mode(std::string_view name) const;  // by its own name or its game type's; null: there is no such mode
 
   // The match has a player for each entry of `bots`. Adds the assets that come from tables; the map, the behaviour
   // graphs and the gadgets are added by others.

@@ -1,5 +1,9 @@
 #include "game/match/headless/HeadlessMatch.h"
 
+#include <filesystem>
+
+#include "framework/content/config/ContentLog.h"
+#include "framework/content/tables/HeroTables.h"
 #include "game/match/builders/MatchBuilder.h"
 #include "game/match/headless/ScriptedPlayer.h"
 #include "lockstep/state/Snapshot.h"
@@ -8,55 +12,124 @@
 #include "simulation/model/Events.h"
 
 static constexpr int PRACTISED = 20;  // level of heroes who are asked for
+static constexpr int LONGEST = 60 * 60 * 15;  // frames
+static constexpr std::string_view MAPS = "Maps/";
+
+static std::string list(std::string text, std::vector<std::string> names) {
+  std::ranges::sort(names);
+  for (size_t i = 0; i < names.size(); i++) text += (i ? ", " : " ") + names[i];
+  return text + ".";
+}
+
+static const GameModeSetting& findMode(const MatchBuilder& builder, const std::string& name, RandomSession& random) {
+  const auto& modes = builder.modes();
+  if (name.empty()) return modes[size_t(random.next(0, int(modes.size())))];
+  if (const GameModeSetting* mode = builder.mode(name)) return *mode;
+  std::vector<std::string> names;
+  for (const GameModeSetting& mode : modes) names.push_back(mode.modeName());
+  throw std::runtime_error(list("There is no mode '" + name + "'. There are:", names));
+}
+
+static void requireMap(const std::string& folder, const std::string& name) {
+  std::vector<std::string> names;
+  for (const auto& entry : std::filesystem::directory_iterator(folder))
+    if (entry.path().extension() == ".map") names.push_back(entry.path().stem());
+  if (std::ranges::find(names, name) == names.end()) throw std::runtime_error(list("There is no map '" + name + "'. There are:", names));
+}
+
+// As many players in as many teams of equal size.
+static void resize(GameModeSetting& mode, int players) {
+  if (!players || players == mode.GetPlayersCount()) return;
+  bool isFixed = mode.isTutorial(), isSolo = mode.config.TeamSize == 1;
+  int step = isSolo || isFixed ? 1 : mode.config.Teams;
+  if (isFixed || players > MAX_PLAYERS || players < 2 || players % step)
+    throw std::runtime_error(mode.modeName() + " is played by " + (isFixed ? std::to_string(mode.GetPlayersCount()) : "2 to " + std::to_string(MAX_PLAYERS)) + " players" +
+                             (step > 1 ? " in " + std::to_string(step) + " equal teams" : "") + ", not by " + std::to_string(players) + ".");
+  (isSolo ? mode.config.Teams : mode.config.TeamSize) = players / step;
+}
+
+static std::vector<PlayerAbility> drawHeroes(int count, RandomSession& random) {
+  std::vector<PlayerAbility> heroes;
+  while (int(heroes.size()) < count) {
+    auto hero = PlayerAbility(random.next(0, memberCount<HeroName>()));
+    if (std::ranges::find(heroes, hero) == heroes.end()) heroes.push_back(hero);
+  }
+  return heroes;
+}
 
 HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
+  contentlog::Listener hearing([this](const std::string& text) { fail(text); });
   MatchBuilder builder(choice.content, {});
-  const GameModeSetting* mode = builder.mode(choice.mode);
-  if (!mode) throw std::runtime_error("there is no mode " + choice.mode);
-  MatchOrder order{*mode};
   RandomSession random(choice.seed);
-  order.matchmakingDifficulty = choice.difficulty;
-  const std::string& map = choice.map.empty() ? mode->pickedMapName : choice.map;
+  MatchOrder order{findMode(builder, choice.mode, random)};
+  resize(order.mode, choice.players);
+  m_Mode = order.mode.modeName();
+  const std::string& map = choice.map.empty() ? order.mode.pickedMapName : choice.map;
+  requireMap(choice.content + "/maps", map);
   std::vector<std::string> mistakes = loadMap(m_Assets, choice.content + "/maps", map);
   std::ranges::move(Behaviour::load(m_Assets, choice.content + "/behaviours"), std::back_inserter(mistakes));
   if (!mistakes.empty()) throw std::runtime_error(mistakes.front());
+  order.matchmakingDifficulty = choice.difficulty;
   order.map.carSize = 3;
   order.effect1 = choice.effects[0];
   order.effect2 = choice.effects[1];
-  order.map.asset = m_Assets.find<GameMapData>("Maps/" + map)->Id;
+  order.map.asset = m_Assets.find<GameMapData>(std::string(MAPS) + map)->Id;
 
-  for (PlayerAbility hero : choice.heroes) {
-    auto team = uint8_t(mode->isPartyMode() ? int(order.bots.size()) % mode->config.Teams : 255);
+  std::vector<PlayerAbility> heroes = choice.heroes;
+  if (heroes.empty() && order.mode.simulationModeType == GameType::Survival) heroes = drawHeroes(order.mode.GetPlayersCount(), random);
+  for (PlayerAbility hero : heroes) {
+    auto team = uint8_t(order.mode.isPartyMode() ? int(order.bots.size()) % order.mode.config.Teams : 255);
     order.bots.push_back({.botName = std::string(nameOf(hero)), .ability = hero, .heroLevel = PRACTISED, .botTeam = team});
   }
 
   RuntimeConfig config = builder.Build(order, m_Assets, random);
   config.Seed = choice.seed;
-  if (choice.players) config.bots.resize(size_t(choice.players));
   GameType type = config.gameType;
   bool isForOne = type == GameType::Tutorial || type == GameType::Tutorial2 || type == GameType::Survival;
   if (isForOne) config.bots.at(0).playerData = builder.LocalPlayer(order);
   config.botStartIndex = isForOne ? 1 : choice.scripted ? uint8_t(config.bots.size()) : 0;
   choice.change(config);
 
-  m_Simulation.log = [this](LogLevel level, const std::string& text) { log.push_back((level == LogLevel::Error ? "ERROR " : "") + text); };
   auto play = [this](int slot) {
     SlotInput input = scripted(slot);
     m_Session->SendCommand(std::move(input.payload), slot);
     return PolledInput{input.word};
   };
   int people = config.botStartIndex;
-  m_Session.emplace(m_Simulation, StartParameters{.gameMode = GameMode::Local,
-                                                  .sessionConfig = {.playerCount = int(config.bots.size()), .debugCommands = true},
-                                                  .runtimeConfig = RuntimeConfig::ToByteArray(config),
-                                                  .localPlayerCount = people,
-                                                  .recording = choice.recording,
-                                                  .PollInput = play});
+  start({.gameMode = GameMode::Local,
+         .sessionConfig = {.playerCount = int(config.bots.size()), .debugCommands = true},
+         .runtimeConfig = RuntimeConfig::ToByteArray(config),
+         .localPlayerCount = people,
+         .recording = choice.recording,
+         .PollInput = play});
+  // Each tells who he is, as clients do when a match has started.
+  for (int slot = 0; slot < people; slot++) m_Session->SendPlayerData(slot, RuntimePlayer::ToByteArray(config.bots[size_t(slot)].playerData));
+}
+
+HeadlessMatch::HeadlessMatch(Replay replay) : m_Replay(std::move(replay)) {
+  start({.gameMode = GameMode::Replay, .replayProvider = &m_Replay, .log = [this](const std::string& text) { fail(text); }});
+  m_Mode = nameOf(config().gameType);
+}
+
+void HeadlessMatch::start(StartParameters parameters) {
+  m_Simulation.log = [this](LogLevel level, const std::string& text) {
+    if (level == LogLevel::Error) fail(text);
+    else log.push_back(text);
+  };
+  m_Session.emplace(m_Simulation, std::move(parameters));
   m_Events = m_Session->events.SubscribeAll([this](const RaisedEvent& event) { hear(event); });
   m_Session->update(0);
   if (!m_Session->isRunning()) throw std::runtime_error(m_Session->error());
-  // Each tells who he is, as clients do when a match has started.
-  for (int slot = 0; slot < people; slot++) m_Session->SendPlayerData(slot, RuntimePlayer::ToByteArray(config.bots[size_t(slot)].playerData));
+}
+
+void HeadlessMatch::fail(const std::string& text) {
+  log.push_back("ERROR " + text);
+  errors += !m_Ahead;
+}
+
+std::string HeadlessMatch::map() const {
+  const GameMapData* map = m_Assets.find<GameMapData>(config().Map);
+  return map ? map->Path.substr(MAPS.size()) : "";
 }
 
 SlotInput HeadlessMatch::scripted(int slot) {
@@ -68,6 +141,9 @@ SlotInput HeadlessMatch::scripted(int slot) {
 void HeadlessMatch::tick() {
   log.clear();
   m_Session->Step();
+  if (isOver() || frame().Number < LONGEST) return;
+  fail("The match doesn't end.");
+  m_Ended = true;
 }
 
 bool HeadlessMatch::rollsBack(int frames) {
@@ -75,6 +151,7 @@ bool HeadlessMatch::rollsBack(int frames) {
   now->Copy(frame());
   std::vector<uint8_t> snapshot = takeSnapshot(frame());
   EventQueue* events = std::exchange(frame().events, nullptr);
+  m_Ahead = true;
   uint64_t ends[2];
   for (uint64_t& end : ends) {
     for (int i = 0; i < frames; i++) {
@@ -89,11 +166,31 @@ bool HeadlessMatch::rollsBack(int frames) {
   }
   frame().Copy(*now);
   frame().events = events;
-  return ends[0] == ends[1];
+  m_Ahead = false;
+  if (ends[0] == ends[1]) return true;
+  fail("Frame " + std::to_string(frame().Number + frames) + " comes out differently when it's played again after " + std::to_string(frames) + " frames were taken back.");
+  return false;
 }
 
 void HeadlessMatch::hear(const RaisedEvent& event) {
-  if (event.id == EventGameEnd::KIND.id) m_Result = "won by " + textOf(event.as<EventGameEnd>().winner);
-  if (event.id == EventTeamGameEnd::KIND.id) m_Result = "won by team " + textOf(event.as<EventTeamGameEnd>().winnerTeam);
+  auto end = [this](int winner) {
+    m_Ended = true;
+    if (winner >= 0 && winner < MAX_PLAYERS) m_Winner = winner;
+  };
+  if (event.id == EventTeamGameEnd::KIND.id) {
+    m_TeamsWin = true;
+    end(event.as<EventTeamGameEnd>().winnerTeam);
+  }
+  if (event.id == EventGameEnd::KIND.id) {
+    // The horde's match names the survivor even when he fell.
+    const auto* horde = frame().Global().modeSpecific.get<SurviveGame>();
+    end(horde && horde->toKill ? -1 : event.as<EventGameEnd>().winner.slot());
+  }
   onEvent(event);
+}
+
+std::string HeadlessMatch::result() const {
+  if (!isOver()) return "still running";
+  if (!m_Winner) return "nobody won";
+  return m_TeamsWin ? "won by team " + textOf(*m_Winner) : "won by " + textOf(PlayerRef(*m_Winner));
 }

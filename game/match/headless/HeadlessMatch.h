@@ -3,18 +3,20 @@
 //
 //   HeadlessMatch match({.mode = "Deathmatch", .seed = 7});
 //   while (!match.isOver()) match.tick();
+//
+// A recorded match plays again from its replay alone.
 
 #include "lockstep/session/Session.h"
 #include "lockstep/state/Assets.h"
 #include "simulation/match/MatchSimulation.h"
 
 struct MatchChoice {
-  std::string mode = "Deathmatch";
+  std::string mode = "Deathmatch";    // its name, or that of its game type; empty: the seed decides
   std::string map;                    // empty: the mode's first
   int seed = 1;
   int players = 0;                    // 0: as many as the mode has
   int difficulty = 0;                 // row of BotGroups
-  std::vector<PlayerAbility> heroes;  // by slot, for as many players; empty: whoever comes
+  std::vector<PlayerAbility> heroes;  // by slot, for as many players; empty: whoever comes, in survival any five
   std::array<BattleEffect, 2> effects{};  // what changes the whole match
   bool scripted = false;              // scripts play them, as people would; else each is a bot. Tutorials and survival always have one person
   std::string content = "content";
@@ -25,11 +27,14 @@ struct MatchChoice {
 class HeadlessMatch {
  public:
   explicit HeadlessMatch(const MatchChoice& choice);
+  explicit HeadlessMatch(Replay replay);
   HeadlessMatch(const HeadlessMatch&) = delete;
 
   void tick();
-  bool isOver() const { return !m_Result.empty(); }
-  const std::string& result() const { return m_Result; }
+  bool isOver() const { return m_Ended || !m_Session->isRunning(); }
+  std::optional<int> winner() const { return m_Winner; }  // a slot, or a team where teams win; none: nobody won
+  bool teamsWin() const { return m_TeamsWin; }
+  std::string result() const;
   uint64_t checksum() { return frame().CalculateChecksum(); }
   // Plays some frames ahead, as prediction does, goes back by a snapshot and plays them again: both must end alike. Goes
   // back once more, by a copy, and the match plays on from there.
@@ -37,18 +42,27 @@ class HeadlessMatch {
 
   Frame& frame() { return static_cast<Frame&>(m_Session->verified()); }
   const RuntimeConfig& config() const { return m_Simulation.config(); }
+  const std::string& mode() const { return m_Mode; }
+  std::string map() const;
   Replay finishRecording() { return m_Session->finishRecording(); }  // of all that was played; nothing can follow it
 
-  std::vector<std::string> log;                           // the last tick's lines
+  std::vector<std::string> log;                           // the last tick's lines; those of errors start with ERROR
+  int errors = 0;                                         // logged so far, the building of the match included
   std::function<void(const RaisedEvent&)> onEvent = [](const RaisedEvent&) {};
 
  private:
+  void fail(const std::string& text);
+  void start(StartParameters parameters);
   SlotInput scripted(int slot);
   void hear(const RaisedEvent& event);
 
+  Replay m_Replay;  // when it plays one
+  std::string m_Mode;
   Assets m_Assets;
   MatchSimulation m_Simulation{m_Assets};
   std::optional<Session> m_Session;
   Subscription m_Events;
-  std::string m_Result;
+  std::optional<int> m_Winner;
+  bool m_Ended = false, m_TeamsWin = false;
+  bool m_Ahead = false;  // it plays what will be taken back
 };

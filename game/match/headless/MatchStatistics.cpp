@@ -9,7 +9,7 @@ static constexpr int PAUSE = 60 * 5;  // ticks without a hit that end a fight
 static bool isPlayer(PlayerRef player) { return player.valid() && player.slot() < MAX_PLAYERS; }
 
 PlayerStatistics& PlayerStatistics::operator+=(const PlayerStatistics& other) {
-  for (int PlayerStatistics::*sum : {&PlayerStatistics::kills, &PlayerStatistics::deaths, &PlayerStatistics::deathsByZone, &PlayerStatistics::deathsByNpcs,
+  for (int PlayerStatistics::*sum : {&PlayerStatistics::kills, &PlayerStatistics::assists, &PlayerStatistics::deaths, &PlayerStatistics::deathsByZone, &PlayerStatistics::deathsByNpcs,
                                      &PlayerStatistics::bullets, &PlayerStatistics::hits, &PlayerStatistics::damage, &PlayerStatistics::abilities,
                                      &PlayerStatistics::gadgets, &PlayerStatistics::items, &PlayerStatistics::dashes, &PlayerStatistics::revives,
                                      &PlayerStatistics::aliveTicks, &PlayerStatistics::standingTicks})
@@ -26,6 +26,7 @@ void MatchStatistics::hear(Frame& f, const RaisedEvent& event) {
   if (event.id == EventUsedPlayerAbility::KIND.id) count(event.as<EventUsedPlayerAbility>().player, &PlayerStatistics::abilities);
   if (event.id == EventUseGadgetEvent::KIND.id) count(event.as<EventUseGadgetEvent>().player, &PlayerStatistics::gadgets);
   if (event.id == EventItemTaken::KIND.id) count(event.as<EventItemTaken>().byPlayer, &PlayerStatistics::items);
+  if (event.id == EventAssisted::KIND.id) count(event.as<EventAssisted>().who, &PlayerStatistics::assists);
   if (event.id == EventDashUsed::KIND.id) count(event.as<EventDashUsed>().player, &PlayerStatistics::dashes);
   if (event.id == EventPlayerSpawnFinished::KIND.id) {
     const auto& spawned = event.as<EventPlayerSpawnFinished>();

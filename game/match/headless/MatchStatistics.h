@@ -8,7 +8,7 @@
 #include "simulation/model/Frame.h"
 
 struct PlayerStatistics {
-  int kills = 0;  // of other players
+  int kills = 0, assists = 0;  // of other players
   int deaths = 0, deathsByZone = 0, deathsByNpcs = 0;
   int bullets = 0, hits = 0;  // hits of any player
   int damage = 0;             // to other players

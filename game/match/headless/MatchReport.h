@@ -1,0 +1,33 @@
+#pragma once
+// Tells how a match unfolds and what came of it: for people, or as one line for programs.
+//
+//   MatchReport report(match, false);
+//   while (!match.isOver()) match.tick(), report.look();
+//   report.finish();
+
+#include "game/match/headless/HeadlessMatch.h"
+#include "game/match/headless/MatchStatistics.h"
+
+class MatchReport {
+ public:
+  MatchReport(HeadlessMatch& match, bool json);
+
+  void look();  // after each tick
+  void finish();
+
+ private:
+  void hear(const RaisedEvent& event);
+  void say(const std::string& text) const;
+  void tellErrors() const;
+  std::string nameOfPlayer(PlayerRef player) const;
+  std::string state() const;  // of what the mode is about
+  int placeOf(const PlayerHolder& holder) const;
+  void writeJson(double ticksPerSecond) const;
+  void writeTable(double ticksPerSecond) const;
+
+  HeadlessMatch& m_Match;
+  bool m_Json;
+  MatchStatistics m_Statistics;
+  int m_Ticks = 0;
+  int64_t m_Started;  // in CPU time
+};
