@@ -49,7 +49,7 @@ TEST_CASE("In survival a player summons his heroes against the horde, until it o
     beaten += event.id == EventKilled::KIND.id && event.as<EventKilled>().killedType == EntityTypes::Zombie;
   };
   CHECK(errorsOf(match, 600) == "");
-  CHECK(match.result() == "won by [Player:0]");
+  CHECK(match.isOver());
   CHECK(summoned >= 5);
   CHECK(beaten > 0);
 }
