@@ -55,6 +55,10 @@ Requests::Requests(const std::string& file, std::string version) : m_Database(fi
                             "buffers (player TEXT, id TEXT, result TEXT, PRIMARY KEY (player, id))",
                             "replies (player TEXT, uid TEXT, text TEXT, PRIMARY KEY (player, uid))",
                             "clans (id TEXT PRIMARY KEY, record TEXT)",
+                            "friends (player TEXT, friend TEXT, PRIMARY KEY (player, friend))",
+                            "friendRequests (player TEXT, sender TEXT, PRIMARY KEY (player, sender))",
+                            "clanRequests (clan TEXT, sender TEXT, PRIMARY KEY (clan, sender))",
+                            "messages (number INTEGER PRIMARY KEY, player TEXT, record TEXT)",
                             "logs (number INTEGER PRIMARY KEY, player TEXT, name TEXT, text TEXT)",
                             "chat (number INTEGER PRIMARY KEY, channel TEXT, time INTEGER, text TEXT)"})
     m_Database.run(("CREATE TABLE IF NOT EXISTS " + std::string(table)).c_str());
@@ -111,12 +115,13 @@ json Requests::process(const std::string& id, const Form& form) {
 
 // Does it or nothing of it.
 void Requests::run(Call& call) {
-  auto handler = handlers().find(call.id);
+  auto handler = playerHandlers().find(call.id);
+  if (handler == playerHandlers().end()) handler = socialHandlers().find(call.id);
   json before = call.player;
   size_t pushes = m_Pushes.size();
   Database::Change change(m_Database);
   try {
-    if (handler == handlers().end()) throw Refusal{NOT_VALID, "no request is called " + call.id};
+    if (handler == socialHandlers().end()) throw Refusal{NOT_VALID, "no request is called " + call.id};
     call.reply["id"] = 1;
     handler->second(call);
     return change.keep();
@@ -183,4 +188,8 @@ int Requests::applyBuffer(const json& buffer, const Call& carrier) {
 std::string textAt(const json& from, const char* path) {
   json::json_pointer place(path);
   return from.is_object() && from.contains(place) && from[place].is_string() ? from[place].get<std::string>() : "";
+}
+
+int64_t numberAt(const json& from, const char* key) {
+  return from.is_object() && from.contains(key) && from[key].is_number() ? from[key].get<int64_t>() : 0;
 }

@@ -23,8 +23,11 @@ struct TestClient {
   TestClient() {
     folder.write("Project.template",
                  "Project off + CoreManager + ModuleManager\n"
-                 "  Modules\n    Store PersistenceModule\n    Server ServerModule\n    Socket WebSocketModule\n"
+                 "  Modules\n    Store PersistenceModule\n    Server ServerModule\n    Socket WebSocketModule\n    Languages LocalizationModule\n"
                  "  Configs\n    Local ServerEnviroment timeOuts=[1 1 1]\n    Version ClientVersion version=1.0.0\n");
+    folder.write("Definitions/Language/Languages.json", R"({"languages": [{"name": "en", "textFile": "English", "regions": ["en-us"]}]})");
+    folder.write("Definitions/Language/Critical Localization.json", "{}");
+    folder.write("English.txt", "ID_Ok = Ok");
     startServer();
     startClient();
   }

@@ -1,0 +1,10 @@
+#include "framework/server/AllianceActions.h"
+
+#include "framework/server/ReplyRecord.h"
+
+namespace Corvane::Core {
+
+JSON_RECORD(UpdateAllianceResult)
+JSON_RECORD(SearchAllianceResult)
+
+}  // namespace Corvane::Core

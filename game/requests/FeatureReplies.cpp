@@ -1,0 +1,24 @@
+// The replies of the hero, shop and progress requests.
+#include "game/requests/ShopRequests.h"
+
+#include "game/requests/HeroRequests.h"
+#include "game/requests/ProgressRequests.h"
+#include "game/requests/RewardRecord.h"
+
+namespace QV::Server {
+
+JSON_RECORD(ClaimMasteryPathData)
+JSON_RECORD(MergeAllResult)
+JSON_RECORD(OfferResult)
+JSON_RECORD(CheckVipResult)
+JSON_RECORD(CratesAndRewards)
+JSON_RECORD(UnlockingResponse)
+JSON_RECORD(TrophyRoadResult)
+JSON_RECORD(TrophyResult)
+JSON_RECORD(RefreshHotwResult)
+JSON_RECORD(ModeSlotsResult)
+JSON_RECORD(ClaimEventModeSlotResult)
+JSON_RECORD(FnishResult)
+JSON_RECORD(ClaimAssignmentGoalResult)
+
+}  // namespace QV::Server

@@ -1,0 +1,65 @@
+#pragma once
+// The download of everything that the server knows of a player. Each feature takes its part of it:
+//
+//   download->AddData<PlayerTrophiesDataRaw>(trophies, "playerData/trophies");
+
+#include "framework/core/DataAccessObject.h"
+#include "framework/core/LocalizationModule.h"
+#include "game/requests/Rewards.h"
+
+class ConfigurationsModule;
+
+namespace QV::Server {
+
+struct DatabaseSheet {
+  std::string sheetId, version;
+  std::vector<std::vector<std::string>> data;  // cells by line
+  int64_t timestamp = 0, hash = 0;
+  FIELDS(sheetId, version, data, timestamp, hash)
+};
+struct DatabaseConfiguration {
+  std::string variant, userId, message, clientVersion;
+  std::map<std::string, std::string> sheetVersions;
+  int64_t timestamp = 0, timestampVariant = 0;
+  FIELDS(variant, userId, message, clientVersion, sheetVersions, timestamp, timestampVariant)
+};
+
+struct GetQuasarVolleyDataResult : DatabaseResultObject {
+  std::vector<DatabaseSheet> sheets;  // only those that changed
+  std::optional<DatabaseConfiguration> configuration;
+  std::map<std::string, std::string> localizations;
+  JsonPart parts;  // the whole reply, for the features
+  REPLY(DatabaseResultObject, sheets, configuration, localizations)
+};
+
+class GetQuasarVolleyDataServerAction : public DataChangeServerAction<GetQuasarVolleyDataResult> {
+ public:
+  GetQuasarVolleyDataServerAction(ConfigurationsModule& tables, LocalizationModule& texts);
+  void setConfigsVariant(const std::string& variant) { postData.set("requestedVariant", variant); }  // instead of the loaded tables' own
+
+  template <class Raw> void AddData(IDataAccessObject& object, const std::string& place) {
+    m_Receivers.push_back({&object, "/" + place, [](IDataAccessObject& receiver, const std::string& text) {
+                             Raw raw{};
+                             readJsonText(text, raw);
+                             receiver.LoadObject(raw);
+                           }});
+  }
+
+ protected:
+  void OnSuccess() override;
+  void readResult(const std::string& response) override;
+
+ private:
+  struct Receiver {
+    IDataAccessObject* object;
+    std::string place;  // within the reply
+    void (*load)(IDataAccessObject& receiver, const std::string& text);
+  };
+  void updateTables();
+
+  ConfigurationsModule& m_Tables;
+  engine::Ref<LocalizationModule> m_LocalizationModule;
+  std::vector<Receiver> m_Receivers;
+};
+
+}  // namespace QV::Server

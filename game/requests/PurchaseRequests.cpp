@@ -1,0 +1,227 @@
+#include "game/requests/PurchaseRequests.h"
+
+#include "engine/core/Log.h"
+#include "game/requests/RewardRecord.h"
+
+namespace QV::Server {
+
+JSON_RECORD(ShopResponse)
+
+BaseShopServerAction::BaseShopServerAction(IPurchaseServices& services, Kind kind, const Cost& price)
+    : ServerActionWithRewardResponse(kind.id), cost(price), m_Services(services), m_Kind(std::move(kind)), m_slotId(m_Kind.id) {
+  postData.set("cost", price.json());
+}
+BaseShopServerAction::BaseShopServerAction(IPurchaseServices& services, Kind kind, const Cost& price, const std::string& slot)
+    : BaseShopServerAction(services, std::move(kind), price) {
+  postData.set("slot", slot);
+  m_slotId = slot;
+}
+
+void BaseShopServerAction::AddPurchaseInfo(const StoreProduct* product, const std::string& receipt) {
+  static const StoreProduct NONE{"", "0", "none"};
+  const StoreProduct& sold = product ? *product : NONE;
+  char price[32];
+  std::snprintf(price, sizeof price, "%.15g", sold.price);
+  m_DoneEvent.storeProduct = sold.id;
+  postData.set("purchaseReceipt", product ? receipt : "debug store").set("purchasePrice", sold.localizedPrice);
+  postData.set("purchaseCurrency", sold.currencyCode).set("purchasePriceNum", price).set("purchasePackId", m_Kind.packPrefix + m_slotId);
+}
+
+void BaseShopServerAction::applyRewards() {
+  for (const RewardDataRaw& reward : rewards()) m_Services.AddReward(reward, false);
+}
+
+void BaseShopServerAction::complete(std::vector<RewardDataRaw> shown) { publish(PurchaseCompletedForGui{*this, std::move(shown)}); }
+
+void BaseShopServerAction::OnSuccess() {
+  m_DoneEvent.cost = cost, m_DoneEvent.item = m_slotId, m_DoneEvent.category = m_Kind.analyticType;
+  if (m_Kind.reportsRewards) m_DoneEvent.rewards = rewards();
+  publish(m_DoneEvent);
+  if (serverResult->removedAds) m_Services.SetNoAdsPurchased();
+  if (serverResult->spend) m_Services.SaveSpend(serverResult->spend);
+  if (serverResult->firstPurchaseBonus) m_Services.FirstPurchaseDone();
+}
+
+// ---- The shop's own sections
+
+BuyCrateServerAction::BuyCrateServerAction(IPurchaseServices& services, const Cost& price, const std::string& slot, int count)
+    : BaseShopServerAction(services, {"purchaseCrate", "crate-", "crate"}, price, slot) {
+  postData.set("count", count);
+  m_DoneEvent.batchAmount = count;
+}
+void BuyCrateServerAction::BeforeSendAction() {
+  publish(LootboxOpenedEvent{m_Services.CrateOfRow(m_slotId), {}, m_DoneEvent.batchAmount});
+  complete();
+  m_Services.PurchaseCrateLocally(m_slotId);
+  publish(ShopUpdated{});
+}
+void BuyCrateServerAction::OnSuccess() {
+  applyRewards();
+  m_Services.UpdateCrateData(serverResult->shopData);
+  BaseShopServerAction::OnSuccess();
+}
+
+BuyCurrencyServerAction::BuyCurrencyServerAction(IPurchaseServices& services, const Cost& price, const std::string& slot)
+    : BaseShopServerAction(services, {"purchaseCurrency", "currency-", "currency"}, price, slot) {}
+void BuyCurrencyServerAction::BeforeSendAction() {  // the player has it now; the server's rewards aren't applied again
+  RewardDataRaw reward = m_Services.CurrencyRowToReward(m_slotId);
+  reward.subRewards.clear();
+  complete({reward});
+  m_Services.AddReward(reward, true);
+  m_Services.PurchaseCurrencyLocally(m_slotId);
+  publish(ShopUpdated{});
+}
+void BuyCurrencyServerAction::OnSuccess() {
+  auto section = nlohmann::json::parse(serverResult->shopData.text, nullptr, false);
+  m_Services.UpdateCurrencyData(section.is_object() && section.contains("evnt") ? serverResult->shopData : JsonPart{});
+  BaseShopServerAction::OnSuccess();
+}
+
+BuyDailyDealServerAction::BuyDailyDealServerAction(IPurchaseServices& services, const Cost& price, int slot)
+    : BaseShopServerAction(services, {"purchaseDeal", "dailyDeal-", "dailyDeal", true}, price, std::to_string(slot)) {}
+void BuyDailyDealServerAction::OnSuccess() {
+  complete(rewards());
+  applyRewards();
+  m_Services.UpdateDealData(serverResult->deals);
+  BaseShopServerAction::OnSuccess();
+}
+
+BuyLegendaryPassAction::BuyLegendaryPassAction(IPurchaseServices& services, const Cost& price, bool isInitial, bool withBundle)
+    : BaseShopServerAction(services, {"purchasePass", "legendaryPass-", "legendaryPass"}, price), m_WithBundle(withBundle) {
+  if (!isInitial && !withBundle) engine::logError("Legendary pass must be at least one initial purchase or bundle (or both)");
+  m_slotId = !isInitial ? "expand" : withBundle ? "bundle" : "base";
+  postData.set("bundle", withBundle);
+}
+void BuyLegendaryPassAction::BeforeSendAction() {
+  using enum IPurchaseServices::LegendaryPass;
+  complete();
+  m_Services.SetLegendaryPassState(m_WithBundle ? PurchasedWithBundle : Purchased);
+  publish(ShopUpdated{});
+}
+void BuyLegendaryPassAction::OnSuccess() {
+  applyRewards();
+  BaseShopServerAction::OnSuccess();
+}
+
+BuySpecialOfferAction::BuySpecialOfferAction(IPurchaseServices& services, const Cost& price, const std::string& packId, const std::string& offerId)
+    : BaseShopServerAction(services, {"purchaseOffer", "", "specialOffer"}, price, packId), m_OfferId(offerId) {
+  postData.set("offer", offerId);
+  m_DoneEvent.parameters["offer"] = offerId;
+}
+void BuySpecialOfferAction::OnSuccess() {
+  complete(rewards());
+  applyRewards();
+  m_Services.OfferPurchased(m_slotId, m_OfferId);
+  publish(ShopUpdated{});
+  BaseShopServerAction::OnSuccess();
+}
+
+BuyPiggyServerAction::BuyPiggyServerAction(IPurchaseServices& services, const Cost& price, const Piggy& piggy)
+    : BaseShopServerAction(services, {"purchasePiggy", "", "piggybank"}, price) {
+  double progress = piggy.pointsToFill == 0 ? 0 : piggy.pointsToFill == -1 ? -piggy.points : int64_t(piggy.points) * 1000 / piggy.pointsToFill / 1000.0;
+  char text[32];
+  std::snprintf(text, sizeof text, "%g", progress);
+  m_DoneEvent.parameters = {{"progress", text}, {"level", std::to_string(piggy.level)}, {"timeAfterCreate", std::to_string(piggy.secondsSinceStart)}};
+}
+void BuyPiggyServerAction::OnSuccess() {
+  complete(rewards());
+  if (serverResult->piggyBank) m_Services.UpdatePiggyBankData(serverResult->piggyBank);
+  applyRewards();
+  BaseShopServerAction::OnSuccess();
+}
+
+BuyVipAction::BuyVipAction(IPurchaseServices& services, const Cost& price, const std::string& productId)
+    : BaseShopServerAction(services, {"purchaseVip", "vip-", "vip"}, price, productId) {}
+void BuyVipAction::SetSilentMode() {
+  BaseShopServerAction::SetSilentMode();
+  m_IsSilent = true;
+}
+void BuyVipAction::OnSuccess() {
+  const ShopResponse& reply = *serverResult;
+  engine::logInfo(std::string("#VIP# purchase sucess, with data ") + (reply.vipData ? "True" : "False") + " and " + (reply.xpPool ? "True" : "False"));
+  if (reply.vipData && reply.xpPool) {
+    m_Services.LoadVip(reply.vipData, reply.xpPool);
+    auto vip = nlohmann::json::parse(reply.vipData.text, nullptr, false);
+    if (vip.is_object() && vip.value("trial", false)) m_DoneEvent.storeProduct.clear();  // nothing was paid yet
+    BaseShopServerAction::OnSuccess();
+  } else {
+    if (reply.firstPurchaseBonus) m_Services.FirstPurchaseDone();
+    publish(VipChangedEvent{});
+  }
+  if (!m_IsSilent) complete();
+}
+
+// ---- Weapons, passes and the shops of events
+
+PurchaseWeaponAction::PurchaseWeaponAction(IPurchaseServices& services, const Cost& price, const std::string& heroId, const std::string& weaponId)
+    : BaseShopServerAction(services, {"purchaseWeapon", "weapon-", "heroweapon"}, price) {
+  m_slotId = weaponId;
+  postData.set("heroId", heroId).set("weaponId", weaponId);
+  m_DoneEvent.parameters["hero_id"] = heroId;
+}
+
+BuyToWPassAction::BuyToWPassAction(IPurchaseServices& services, const Cost& price) : BaseShopServerAction(services, {"purchaseTowPass", "towPass-", "towPass"}, price) {}
+void BuyToWPassAction::OnSuccess() {
+  m_Services.SetTowPass();
+  BaseShopServerAction::OnSuccess();
+  complete();
+}
+
+BuyHotwPassAction::BuyHotwPassAction(IPurchaseServices& services, const Cost& price) : BaseShopServerAction(services, {"purchaseHotwPass", "hotwPass-", "hotwPass"}, price) {}
+void BuyHotwPassAction::OnSuccess() {
+  m_Services.SetHotwPass();
+  BaseShopServerAction::OnSuccess();
+  complete();
+}
+
+EventShopAction::EventShopAction(IPurchaseServices& services, Kind kind, const Cost& price, int group, int slot)
+    : BaseShopServerAction(services, std::move(kind), price), m_Group(group), m_Slot(slot) {
+  m_slotId = std::to_string(group) + "-" + std::to_string(slot);
+  postData.set("group", group).set("slot", slot);
+}
+void EventShopAction::OnSuccess() {
+  setPurchased();
+  complete(rewards());
+  applyRewards();
+  BaseShopServerAction::OnSuccess();
+}
+
+PurchaseClanShopAction::PurchaseClanShopAction(IPurchaseServices& services, const Cost& price, int slot)
+    : BaseShopServerAction(services, {"purchaseClanShop", "clanShop-", "clanShop", true}, price, std::to_string(slot)) {}
+void PurchaseClanShopAction::OnSuccess() {
+  complete(rewards());
+  applyRewards();
+  m_Services.LoadClanShop(serverResult->clanShop);
+  BaseShopServerAction::OnSuccess();
+}
+
+// ---- What is claimed rather than bought
+
+CalendarClaimAction::CalendarClaimAction(IPurchaseServices& services, const Cost& price, const std::string& calendarId, int tier, int menuSeconds)
+    : BaseShopServerAction(services, {"claimcalendar", "calendar-", "calendar-" + calendarId}, price, std::to_string(tier)) {
+  postData.set("calendarid", calendarId).set("menu_time_add", menuSeconds);
+}
+void CalendarClaimAction::OnSuccess() {
+  if (!serverResult->calendarId.empty() && serverResult->calendarData) m_Services.UpdateCalendar(serverResult->calendarId, serverResult->calendarData);
+  applyRewards();
+  complete(rewards());
+  BaseShopServerAction::OnSuccess();
+}
+
+ClaimFreeRewardTiered::ClaimFreeRewardTiered(IPurchaseServices& services, const Cost& price, int tier)
+    : BaseShopServerAction(services, {"claimfreetier", "freeReward-", "freereward", true}, price, std::to_string(tier)), m_Tier(tier) {}
+void ClaimFreeRewardTiered::BeforeSendAction() {
+  RewardDataRaw reward = m_Services.ClaimFreeTier(m_Tier);
+  m_IsLootbox = reward.type == RewardType::Lootbox;
+  if (!m_IsLootbox) return;
+  publish(LootboxOpenedEvent{reward.param, {}});
+  complete();
+}
+void ClaimFreeRewardTiered::OnSuccess() {
+  applyRewards();
+  BaseShopServerAction::OnSuccess();
+  if (!m_IsLootbox) complete(rewards());
+  if (!rewards().empty()) m_Services.ReplaceFreeTier(m_Tier, rewards()[0]);
+}
+
+}  // namespace QV::Server

@@ -1,0 +1,202 @@
+#pragma once
+// Everything that the player buys, at whatever price. The shop checks the price, lets the player pay, then sends:
+//
+//   auto purchase = std::make_shared<BuyCrateServerAction>(services, cost, "crate3", 1);
+//   purchase->BeforeSendAction();  // some of it is shown before the server answers
+//   co_await m_ServerModule->LoadRequest(purchase);
+
+#include "game/requests/PurchaseServices.h"
+
+namespace QV::Server {
+
+struct ShopResponse : RewardResponseObject {
+  JsonPart piggyBank, shopData, deals, vipData, xpPool, calendarData, clanShop, spend;
+  std::string calendarId;
+  bool removedAds = false, firstPurchaseBonus = false;
+  REPLY(RewardResponseObject, piggyBank, shopData, deals, vipData, xpPool, calendarData, clanShop, spend, calendarId, removedAds, firstPurchaseBonus)
+};
+
+struct StoreProduct {
+  std::string id, localizedPrice, currencyCode;
+  double price = 0;
+};
+
+class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse> {
+ public:
+  virtual void BeforeSendAction() {}
+  virtual void SetSilentMode() { postData.set("spec", "silent"); }  // the player did nothing
+  virtual std::string GetPlace() const { return "shop-" + m_Kind.analyticType; }  // of the ad, if that is the price
+  // What the store says of real money; no product: the store of a development build.
+  void AddPurchaseInfo(const StoreProduct* product, const std::string& receipt);
+  const Cost cost;
+
+ protected:
+  struct Kind {
+    const char *id, *packPrefix;
+    std::string analyticType;
+    bool reportsRewards = false;
+  };
+  BaseShopServerAction(IPurchaseServices& services, Kind kind, const Cost& price);
+  BaseShopServerAction(IPurchaseServices& services, Kind kind, const Cost& price, const std::string& slot);
+  void OnSuccess() override;  // what all purchases have in common
+
+  void applyRewards();
+  void complete(std::vector<RewardDataRaw> rewards = {});  // closes the purchase on the screen
+  template <class T> void publish(const T& event) { m_Services.events().Publish(event); }
+  const std::vector<RewardDataRaw>& rewards() const { return serverResult->rewards; }
+
+  IPurchaseServices& m_Services;  // the shop outlives its purchases
+  const Kind m_Kind;
+  std::string m_slotId;
+  PurchaseAnalyticEvent m_DoneEvent;
+};
+
+class BuyCrateServerAction : public BaseShopServerAction {
+ public:
+  BuyCrateServerAction(IPurchaseServices& services, const Cost& price, const std::string& slot, int count);
+  void BeforeSendAction() override;
+
+ protected:
+  void OnSuccess() override;
+};
+class BuyCurrencyServerAction : public BaseShopServerAction {
+ public:
+  BuyCurrencyServerAction(IPurchaseServices& services, const Cost& price, const std::string& slot);
+  void BeforeSendAction() override;
+  std::string GetPlace() const override { return "shop-" + m_slotId; }
+
+ protected:
+  void OnSuccess() override;
+};
+class BuyDailyDealServerAction : public BaseShopServerAction {
+ public:
+  BuyDailyDealServerAction(IPurchaseServices& services, const Cost& price, int slot);
+
+ protected:
+  void OnSuccess() override;
+};
+class BuyLegendaryPassAction : public BaseShopServerAction {
+ public:
+  BuyLegendaryPassAction(IPurchaseServices& services, const Cost& price, bool isInitial, bool withBundle);
+  void BeforeSendAction() override;
+
+ protected:
+  void OnSuccess() override;
+
+ private:
+  bool m_WithBundle;
+};
+class BuySpecialOfferAction : public BaseShopServerAction {
+ public:
+  BuySpecialOfferAction(IPurchaseServices& services, const Cost& price, const std::string& packId, const std::string& offerId);
+
+ protected:
+  void OnSuccess() override;
+
+ private:
+  std::string m_OfferId;
+};
+class BuyPiggyServerAction : public BaseShopServerAction {
+ public:
+  struct Piggy {
+    int points = 0, pointsToFill = 0, level = 0;  // pointsToFill -1: it is never full
+    int64_t secondsSinceStart = 0;
+  };
+  BuyPiggyServerAction(IPurchaseServices& services, const Cost& price, const Piggy& piggy);
+
+ protected:
+  void OnSuccess() override;
+};
+class BuyVipAction : public BaseShopServerAction {
+ public:
+  BuyVipAction(IPurchaseServices& services, const Cost& price, const std::string& productId);
+  void SetSilentMode() override;
+
+ protected:
+  void OnSuccess() override;
+
+ private:
+  bool m_IsSilent = false;
+};
+class PurchaseWeaponAction : public BaseShopServerAction {
+ public:
+  PurchaseWeaponAction(IPurchaseServices& services, const Cost& price, const std::string& heroId, const std::string& weaponId);
+  void BeforeSendAction() override { m_Services.SetWeaponPurchased(postData.get("heroId"), postData.get("weaponId")); }
+};
+class BuyToWPassAction : public BaseShopServerAction {
+ public:
+  BuyToWPassAction(IPurchaseServices& services, const Cost& price);
+
+ protected:
+  void OnSuccess() override;
+};
+class BuyHotwPassAction : public BaseShopServerAction {
+ public:
+  BuyHotwPassAction(IPurchaseServices& services, const Cost& price);
+
+ protected:
+  void OnSuccess() override;
+};
+
+// The shops of the hero of the week and of the scavenger hunt, which share a place for ads.
+class EventShopAction : public BaseShopServerAction {
+ public:
+  std::string GetPlace() const override { return "scavenge_hunt"; }
+
+ protected:
+  EventShopAction(IPurchaseServices& services, Kind kind, const Cost& price, int group, int slot);
+  void OnSuccess() override;
+  virtual void setPurchased() = 0;
+  const int m_Group, m_Slot;
+};
+class PurchaseHotwShopAction : public EventShopAction {
+ public:
+  PurchaseHotwShopAction(IPurchaseServices& services, const Cost& price, int group, int slot)
+      : EventShopAction(services, {"purchaseHotwShop", "hotwshop-", "hotw_shop", true}, price, group, slot) {}
+
+ protected:
+  void setPurchased() override { m_Services.SetHotwShopPurchased(m_Group, m_Slot); }
+};
+class PurchaseScavengeHuntAction : public EventShopAction {
+ public:
+  PurchaseScavengeHuntAction(IPurchaseServices& services, const Cost& price, int group, int slot)
+      : EventShopAction(services, {"purchaseScavenge", "scavengehunt-", "scavenge_hunt", true}, price, group, slot) {}
+
+ protected:
+  void setPurchased() override { m_Services.SetScavengePurchased(m_Group, m_Slot); }
+};
+
+class PurchaseClanShopAction : public BaseShopServerAction {
+ public:
+  PurchaseClanShopAction(IPurchaseServices& services, const Cost& price, int slot);
+
+ protected:
+  void OnSuccess() override;
+};
+class CalendarClaimAction : public BaseShopServerAction {
+ public:
+  CalendarClaimAction(IPurchaseServices& services, const Cost& price, const std::string& calendarId, int tier, int menuSeconds);
+  std::string GetPlace() const override { return m_Kind.analyticType + "#" + m_slotId; }
+
+ protected:
+  void OnSuccess() override;
+};
+class ClaimFreeRewardTiered : public BaseShopServerAction {
+ public:
+  ClaimFreeRewardTiered(IPurchaseServices& services, const Cost& price, int tier);
+  void BeforeSendAction() override;
+  std::string GetPlace() const override { return "freereward"; }
+
+ protected:
+  void OnSuccess() override;
+
+ private:
+  int m_Tier;
+  bool m_IsLootbox = false;
+};
+
+struct RefreshPiggyServerAction : DataChangeServerAction<ShopResponse> {
+  RefreshPiggyServerAction() : DataChangeServerAction("refreshPiggy") {}
+};
+
+}  // namespace QV::Server

@@ -1,0 +1,63 @@
+#pragma once
+// What purchases change in the features whose things are bought, and the events that tell of it.
+
+#include "game/requests/Cost.h"
+#include "game/requests/Rewards.h"
+
+namespace QV::Server {
+
+class BaseShopServerAction;
+
+struct ShopUpdated {};
+struct VipChangedEvent {};
+struct LootboxOpenedEvent {
+  std::string lootboxId;
+  std::vector<RewardDataRaw> rewards;  // empty: not known yet
+  int count = 1;
+};
+struct PurchaseCompletedForGui {
+  const BaseShopServerAction& action;
+  std::vector<RewardDataRaw> rewards;
+};
+struct PurchaseAnalyticEvent {
+  Cost cost;
+  std::string category, item, storeProduct;
+  int batchAmount = 1;
+  std::vector<RewardDataRaw> rewards;
+  std::map<std::string, std::string> parameters;
+};
+
+struct IPurchaseServices {
+  virtual ~IPurchaseServices() = default;
+  virtual EventAggregator& events() = 0;
+  virtual void AddReward(const RewardDataRaw& reward, bool locally) = 0;
+  virtual void SetNoAdsPurchased() = 0;
+  virtual void SaveSpend(const JsonPart& spend) = 0;
+  virtual void FirstPurchaseDone() = 0;
+
+  // The shop's sections. What is bought before the server answers is counted there, with the time of the next purchase.
+  virtual std::string CrateOfRow(const std::string& slot) = 0;
+  virtual RewardDataRaw CurrencyRowToReward(const std::string& slot) = 0;
+  virtual void PurchaseCrateLocally(const std::string& slot) = 0;
+  virtual void PurchaseCurrencyLocally(const std::string& slot) = 0;
+  virtual void UpdateCrateData(const JsonPart& section) = 0;
+  virtual void UpdateCurrencyData(const JsonPart& section) = 0;  // none, if it is another section
+  virtual void UpdateDealData(const JsonPart& deals) = 0;
+  virtual void UpdatePiggyBankData(const JsonPart& piggyBank) = 0;
+  virtual void OfferPurchased(const std::string& packId, const std::string& offerId) = 0;
+  virtual void LoadVip(const JsonPart& vipData, const JsonPart& xpPool) = 0;
+  virtual void LoadClanShop(const JsonPart& clanShop) = 0;
+  virtual void UpdateCalendar(const std::string& calendarId, const JsonPart& calendar) = 0;
+
+  enum class LegendaryPass { Purchased = 1, PurchasedWithBundle = 2 };
+  virtual void SetLegendaryPassState(LegendaryPass state) = 0;
+  virtual void SetWeaponPurchased(const std::string& heroId, const std::string& weaponId) = 0;
+  virtual void SetTowPass() = 0;
+  virtual void SetHotwPass() = 0;
+  virtual void SetHotwShopPurchased(int group, int slot) = 0;
+  virtual void SetScavengePurchased(int group, int slot) = 0;
+  virtual RewardDataRaw ClaimFreeTier(int tier) = 0;                            // answers what it held
+  virtual void ReplaceFreeTier(int tier, const RewardDataRaw& reward) = 0;
+};
+
+}  // namespace QV::Server

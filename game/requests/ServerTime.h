@@ -1,0 +1,46 @@
+#pragma once
+// The server's clock, which goes on with real time from the last download on: whoever changes the device's clock gains
+// nothing. Time stamps are whole seconds since 1970 in server time; a day is a count of days since then.
+
+#include "framework/core/DataAccessObject.h"
+
+namespace QV::Server {
+
+struct ServerTimeData {
+  int64_t timestamp = 0;     // when the server wrote it; 0: it never did
+  int32_t utcOffset = 0;     // from there to the player's local time
+  int64_t install = 0;       // the player's first start
+  int64_t nextMidnight = 0;  // the server's own
+  FIELDS(timestamp, utcOffset, install, nextMidnight)
+};
+
+class ServerTime : public Corvane::Core::DataAccessObject<ServerTime, ServerTimeData> {
+ public:
+  static constexpr int64_t DAY = 86400;
+
+  double currentTimeStamp() const;
+  int64_t localCurrentTimeStamp() const;
+  int64_t installTimeStamp() const { return m_RawData.install; }
+  int64_t ConvertToLocal(int64_t timestamp) const { return timestamp + m_RawData.utcOffset; }
+
+  int64_t midnight() const;      // the next one of the player, in server time
+  int64_t lastMidnight() const { return midnight() - DAY; }
+  int64_t midnightUtc() const;
+  int timeTillMidnight() const;  // whole seconds
+
+  static int GetDayFromTimestamp(int64_t timestamp);  // 0: Sunday
+  int todaysDayLocal() const { return GetDayFromTimestamp(localCurrentTimeStamp()); }
+  int tomorrowsDayLocal() const { return (todaysDayLocal() + 1) % 7; }
+  int localDayTime() const { return int(localCurrentTimeStamp() % DAY); }  // seconds since midnight
+
+  bool shouldGetNewData() const;  // the player's day is another one than that of the data
+  bool IsMidnightPassed(int timeZoneOffset) const;  // in that zone, in hours
+
+ protected:
+  void OnLoaded() override;
+
+ private:
+  double m_RealTimeStartupOnLoad = 0;
+};
+
+}  // namespace QV::Server

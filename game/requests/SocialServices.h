@@ -1,0 +1,41 @@
+#pragma once
+// What the requests and the socket tell the features that players have with each other. The features' services derive
+// from these.
+
+#include "game/requests/Rewards.h"
+
+namespace QV {
+using Corvane::Core::JsonPart;
+
+struct IInbox {
+  virtual ~IInbox() = default;
+  virtual void GetAllMessages() = 0;  // from the server
+  virtual void DeleteMessage(const std::string& messageId) = 0;
+  virtual void SetMessageResult(const Server::InboxDataRaw& inbox, const JsonPart& archive) = 0;
+  virtual void StopRoutines() = 0;  // while there is no connection
+};
+struct IFriends {
+  virtual ~IFriends() = default;
+  virtual void ForceRefreshFriends() = 0;
+  virtual void LoadFriends(const JsonPart& friends) = 0;
+  virtual void LoadRequests(const JsonPart& requests) = 0;
+  virtual void PartyInviteReceived(const std::string& invitation) = 0;
+  virtual void OnPlayerAcceptJoinCode(const std::string& playerId) = 0;
+};
+struct IClans {
+  virtual ~IClans() = default;
+  virtual void GetJoinRequests() = 0;
+  virtual void LoadJoinRequests(const JsonPart& requests) = 0;
+  virtual void ForceRefreshClanData(bool canOutsideClan) = 0;
+  virtual void MarkChanged(int memberBalance) = 0;
+  virtual void SetNextWarCheck(int64_t time) = 0;
+};
+
+// Whether the player is in a clan, when that becomes known or changes.
+struct ClanStateChanged {
+  bool isInClan = false;
+  std::string clanId;
+};
+enum class ClanChatMessageType { Normal, ClanCreated, ClanJoined, ClanKicked, ClanLeft, Promoted, Demoted, ClanAccepted, ClanLevelUp, ClanWarDivisionPromote, ClanWarDivisionDemote };
+
+}  // namespace QV

@@ -1,0 +1,204 @@
+#include <doctest/doctest.h>
+
+#include "framework/content/ConfigurationsModule.h"
+#include "game/requests/BattleRequests.h"
+#include "game/requests/HeroRequests.h"
+#include "game/requests/PlayerDataRequest.h"
+#include "game/requests/ProgressRequests.h"
+#include "game/requests/PurchaseRequests.h"
+#include "game/requests/ServerTime.h"
+#include "game/requests/ShopRequests.h"
+#include "game/requests/SocialRequests.h"
+#include "outside/gameserver/TestClient.h"
+
+using namespace Corvane::Core;
+using namespace QV::Server;
+
+namespace {
+// Notes what purchases do, in their order.
+struct Services : IPurchaseServices {
+  EventAggregator& bus = Project::current().container().get<EventAggregator>();
+  std::string heard;
+  void note(const std::string& what) { heard += what + " "; }
+  std::string since() { return std::exchange(heard, ""); }
+
+  Services() {
+    bus.GetEvent<PurchaseCompletedForGui>().Subscribe([this](auto& event) { note("completed " + std::to_string(event.rewards.size())); });
+    bus.GetEvent<PurchaseAnalyticEvent>().Subscribe([this](auto& event) { note("report " + event.category + " " + event.item); });
+    bus.GetEvent<LootboxOpenedEvent>().Subscribe([this](auto& event) { note("opened " + event.lootboxId); });
+    bus.GetEvent<ShopUpdated>().Subscribe([this](auto&) { note("shop"); });
+    bus.GetEvent<VipChangedEvent>().Subscribe([this](auto&) { note("vip"); });
+  }
+  EventAggregator& events() override { return bus; }
+  void AddReward(const RewardDataRaw& reward, bool locally) override { note((locally ? "local " : "reward ") + nameOf(reward.type)); }
+  void SetNoAdsPurchased() override { note("no ads"); }
+  void SaveSpend(const JsonPart&) override { note("spend"); }
+  void FirstPurchaseDone() override { note("first"); }
+  std::string CrateOfRow(const std::string& slot) override { return "crate-of-" + slot; }
+  RewardDataRaw CurrencyRowToReward(const std::string&) override { return {RewardType::Currency, 10, 0, 0, "Gold"}; }
+  void PurchaseCrateLocally(const std::string& slot) override { note("count " + slot); }
+  void PurchaseCurrencyLocally(const std::string& slot) override { note("count " + slot); }
+  void UpdateCrateData(const JsonPart& section) override { note(section ? "crates" : "no crates"); }
+  void UpdateCurrencyData(const JsonPart& section) override { note(section ? "currencies" : "no currencies"); }
+  void UpdateDealData(const JsonPart&) override { note("deals"); }
+  void UpdatePiggyBankData(const JsonPart&) override { note("piggy"); }
+  void OfferPurchased(const std::string& packId, const std::string& offerId) override { note(packId + "/" + offerId); }
+  void LoadVip(const JsonPart&, const JsonPart&) override { note("load vip"); }
+  void LoadClanShop(const JsonPart&) override { note("clan shop"); }
+  void UpdateCalendar(const std::string& id, const JsonPart&) override { note("calendar " + id); }
+  void SetLegendaryPassState(LegendaryPass state) override { note("pass " + std::to_string(int(state))); }
+  void SetWeaponPurchased(const std::string& hero, const std::string& weapon) override { note(hero + "-" + weapon); }
+  void SetTowPass() override { note("tow"); }
+  void SetHotwPass() override { note("hotw"); }
+  void SetHotwShopPurchased(int group, int slot) override { note("hotw shop " + std::to_string(group * 10 + slot)); }
+  void SetScavengePurchased(int group, int slot) override { note("scavenge " + std::to_string(group * 10 + slot)); }
+  RewardDataRaw ClaimFreeTier(int) override { return {RewardType::Lootbox, 1, 0, 0, "free-crate"}; }
+  void ReplaceFreeTier(int tier, const RewardDataRaw&) override { note("tier " + std::to_string(tier)); }
+};
+
+struct Shop : TestClient {
+  std::optional<Services> services;
+  Shop() {
+    login();
+    services.emplace();
+    services->bus.GetEvent<ServerError>().Subscribe([](const ServerError& error) { error.Cancel(); });
+  }
+  // What happened before sending | and with the reply.
+  template <class T, class... Arguments> std::string buy(const Arguments&... arguments) {
+    auto purchase = std::make_shared<T>(*services, arguments...);
+    purchase->BeforeSendAction();
+    std::string before = services->since();
+    send(purchase);
+    CHECK(purchase->isSuccess());
+    return before + "| " + services->since();
+  }
+};
+const Cost GOLD{Currency::Gold, 10}, FREE{Currency::Free}, MONEY{Currency::RealMoney, 0, "vip.month"};
+
+std::string text(const TextMap& form) {
+  std::string all;
+  for (const auto& [name, value] : form) all += name + "=" + value + " ";
+  return all;
+}
+}  // namespace
+
+TEST_CASE("requests have the fields that the server expects, in their order") {
+  struct Row {
+    std::shared_ptr<ServerActionData> action;
+    std::string id, form;
+  };
+  BattleEndServerAction::Battle battle{.place = 2, .eliminations = 3, .battleId = "b", .analyticsName = "m", .rewardSheet = "r", .heroId = "Leon",
+                                       .killedBy = {{"Zoe", 2}, {"Riko", 1}}, .assignments = TextMap().set("Dassignment0gain", 4), .menuSeconds = 5};
+  for (const Row& row : {
+           Row{std::make_shared<BattleEndServerAction>(battle), "battleresult",
+               "battleId=b analyticsName=m heroId=Leon rewardConfig=r place=2 eliminations=3 assists=0 coins=0 shTokens=0 hotwTokens=0 "
+               "killedBy1={\"id\":\"Zoe\",\"v\":2} killedBy2={\"id\":\"Riko\",\"v\":1} Dassignment0gain=4 menu_time_add=5 battle_time=0 "},
+           Row{std::make_shared<JoinTeamAction>("AbC", Pings{}), "jointeam", "teamCode=abc "},
+           Row{std::make_shared<BattleStartServerAction>("b", "m", "Leon", 1, Pings{{"eu", 30}}), "battlestart",
+               "battleId=b gamemode=m heroId=Leon skinVariant=1 pings={\"eu\":30} "},
+           Row{std::make_shared<EquipAttachmentCommand>("Leon", "scope", 2, false), "equipattachment", "heroId=Leon attachmentId=scope quality=2 all=0 "},
+           Row{std::make_shared<UpgradeAttachmentSlotAction>(1, 2, false), "upgradeslot", "slot=1 lvl=2 "},
+           Row{std::make_shared<UnlockHeroPathCommand>("Leon", 1, 2, 0, MONEY), "claimheropath",
+               "heroId=Leon level=1 row=2 node=0 cost={\"c\":126,\"a\":0,\"d\":\"vip.month\"} "},
+           Row{std::make_shared<SelectCustomizationCommand>(SelectCustomizationCommand::CreateTrailSelect("fire", "Leon")), "selectTrail", "heroId=Leon trailId=fire "},
+           Row{std::make_shared<ClaimTowServerAction>(3, false), "claimTow", "level=3 "},
+           Row{std::make_shared<ClaimTrophyRoadAction>(3, false), "claimTrophyRoad", "level=3 subs=False "},
+           Row{std::make_shared<SkipAssignmentServerAction>("D", 1, 0, true), "skipassignment", "group=D index=1 adSkip=true "},
+           Row{std::make_shared<StartSpecialOfferAction>("o", " "), "triggerOffer", "offerId=o "},
+           Row{std::make_shared<PiggyProcessedCommand>(), "piggyProcess", "code=-1 "},
+           Row{std::make_shared<DenyFriendAction>("p"), "frienddeny", "toAdd=p "},
+           Row{std::make_shared<GetFullClanDataAction>("c", false), "getclandata", "clanid=c "},
+           Row{UpdateClanBaseAction::ChangeAutojoin(true, 5), "changeclanautojoin", "newValue=True newThreshold=5 "},
+           Row{std::make_shared<SearchAllianceServerAction>("", std::nullopt, -1, 7), "searchalliance", "allianceName= heroPower=7 "},
+           Row{std::make_shared<UpdateAllianceNameServerAction>(9, "new", "old"), "changealliancename", "hardPrice=9 newName=new oldName=old "},
+           Row{std::make_shared<TutorialFinishedCommand>("t", TextMap().set("b", "1").set("a", "2")), "tutorialfinished", "tutorialId=t b=1 a=2 "},
+       }) {
+    CHECK(row.action->id() == row.id);
+    CHECK(text(row.action->postData) == row.form);
+  }
+}
+
+TEST_CASE_FIXTURE(Shop, "each purchase does its own before it is sent, and with the reply") {
+  CHECK(buy<BuyCrateServerAction>(GOLD, "a", 1) == "opened crate-of-a completed 0 count a shop | crates report crate a ");
+  CHECK(buy<BuyCurrencyServerAction>(GOLD, "b") == "completed 1 local Currency count b shop | no currencies report currency b ");
+  CHECK(buy<BuyDailyDealServerAction>(GOLD, 2) == "| completed 0 deals report dailyDeal 2 ");
+  CHECK(buy<BuyLegendaryPassAction>(MONEY, false, true) == "completed 0 pass 2 shop | report legendaryPass expand ");
+  CHECK(buy<BuySpecialOfferAction>(MONEY, "pack", "offer") == "| completed 0 pack/offer shop report specialOffer pack ");
+  CHECK(buy<BuyPiggyServerAction>(MONEY, BuyPiggyServerAction::Piggy{}) == "| completed 0 piggy report piggybank purchasePiggy ");
+  CHECK(buy<BuyVipAction>(MONEY, "vip.month") == "| load vip report vip vip.month completed 0 ");
+  CHECK(buy<BuyToWPassAction>(MONEY) == "| tow report towPass purchaseTowPass completed 0 ");
+  CHECK(buy<PurchaseHotwShopAction>(GOLD, 1, 2) == "| hotw shop 12 completed 0 report hotw_shop 1-2 ");
+  CHECK(buy<PurchaseClanShopAction>(GOLD, 1) == "| completed 0 clan shop report clanShop 1 ");
+  CHECK(buy<CalendarClaimAction>(FREE, "may", 3, 0) == "| calendar may reward Currency completed 1 report calendar-may 3 ");
+  CHECK(buy<ClaimFreeRewardTiered>(FREE, 1) == "opened free-crate completed 0 | reward Currency report freereward 1 tier 1 ");
+
+  BuySpecialOfferAction offer(*services, MONEY, "pack", "offer");
+  StoreProduct product{"p", "4,99 €", "EUR", 4.99};
+  offer.AddPurchaseInfo(&product, "receipt");
+  CHECK(text(offer.postData) == "cost={\"c\":126,\"a\":0,\"d\":\"vip.month\"} slot=pack offer=offer purchaseReceipt=receipt purchasePrice=4,99 € "
+                                "purchaseCurrency=EUR purchasePriceNum=4.99 purchasePackId=pack ");
+}
+
+TEST_CASE_FIXTURE(Shop, "the server takes a price once, grants a reward once, and opens what is due") {
+  auto refused = [&](auto action) {
+    send(action);
+    return action->dataBaseResultObject()->id == DatabaseResult(4001);
+  };
+  for (int i = 0; i < 49; i++) buy<BuyDailyDealServerAction>(GOLD, i);
+  CHECK(send<ClaimRankRewardAction>()->GetRewardOfType(RewardType::Currency)->amount == 50);
+  CHECK(refused(std::make_shared<ClaimRankRewardAction>()));
+  CHECK_FALSE(refused(std::make_shared<BuyDailyDealServerAction>(*services, Cost{Currency::Gold, 60}, 1)));
+  CHECK(refused(std::make_shared<BuyDailyDealServerAction>(*services, Cost{Currency::Gold, 1}, 1)));
+  CHECK(refused(std::make_shared<OpenCrateAction>(0)));
+  CHECK(refused(std::make_shared<PlayerLevelUpAction>(7)));
+}
+
+struct Wallet : DataAccessObject<Wallet, JsonPart> {
+  int gold() { return std::stoi(m_RawData.text.substr(m_RawData.text.find("\"Gold\":") + 7)); }
+};
+
+TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
+  ConfigurationsModule tables("content/Configurations");
+  Wallet wallet, lost;
+  ServerTime clock;
+  auto download = [&] {
+    auto action = std::make_shared<GetQuasarVolleyDataServerAction>(tables, Project::current().container().get<LocalizationModule>());
+    action->AddData<JsonPart>(wallet, "playerData/wallet");
+    action->AddData<ServerTimeData>(clock, "playerData/time");
+    action->AddData<JsonPart>(lost, "towData");
+    CHECK(send(action)->isSuccess());
+  };
+  download();
+  CHECK(log.has("Null server data for: Wallet"));
+  CHECK(std::abs(clock.currentTimeStamp() - double(std::time(nullptr))) < 60);
+  int before = wallet.gold();
+
+  CHECK(send<PickHeroServerAction>("Sarah", 0)->isSuccess());
+  CHECK(send<BeforeBattleServerAction>("Deathmatch", 3)->serverResult->gameMode->matchmakingValue == 0);
+  CHECK(send<BattleStartServerAction>("b1", "Deathmatch", "Sarah", 0, Pings{})->isSuccess());
+  BattleEndServerAction::Battle battle{.place = 1, .battleId = "b1", .heroId = "Sarah"};
+  auto result = send<BattleEndServerAction>(battle);
+  REQUIRE(result->isSuccess());
+  CHECK(result->serverResult->trophyAndRank->totalAddedTrophies() == 8);
+  CHECK(result->serverResult->ToString().find("Mastery path: before Level 1, xp 0 limit 100") != std::string::npos);
+  CHECK(send<BattleEndServerAction>(battle)->isSuccess());  // reported again
+  download();
+  CHECK(wallet.gold() == before + 50);
+}
+
+TEST_CASE_FIXTURE(Shop, "the server's clock goes on with real time and knows the player's midnight") {
+  ServerTime clock;
+  int64_t noon = 20000 * ServerTime::DAY + ServerTime::DAY / 2;
+  CHECK_FALSE(clock.shouldGetNewData());
+  clock.Load({.timestamp = noon, .utcOffset = 3600});
+  engine->step(3600 * 10);
+  CHECK(int64_t(clock.currentTimeStamp()) == noon + 36000);
+  CHECK(clock.midnight() == 20001 * ServerTime::DAY - 3600);
+  CHECK(clock.timeTillMidnight() == 3600);
+  CHECK_FALSE(clock.shouldGetNewData());
+  engine->step(3601);
+  CHECK(clock.shouldGetNewData());
+  CHECK_FALSE(clock.IsMidnightPassed(0));
+  CHECK(clock.midnight() == 20002 * ServerTime::DAY - 3600);
+  CHECK(ServerTime::GetDayFromTimestamp(3 * ServerTime::DAY) == 0);
+}

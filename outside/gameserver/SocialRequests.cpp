@@ -1,0 +1,248 @@
+// Requests between players: messages, friends, parties and clans.
+#include "outside/gameserver/PlayerRecord.h"
+
+enum PushCode { MESSAGES = 1, FRIENDS = 2, CLAN_REQUESTS = 3 };
+enum Rank { MEMBER, OFFICER, DEPUTY, LEADER };
+
+static json cardsOf(Call& call, const char* sql, const std::string& key) {
+  json cards = json::array();
+  for (auto& row : call.database.rows(sql, {key})) cards.push_back(cardOf(call.database, row[0]));
+  return cards;
+}
+
+// ---- Messages
+
+static void sendMessage(Call& call, const std::string& to, int type, const std::string& data) {
+  json message{{"created", call.now}, {"expiration", call.now + 86400}, {"type", type}, {"data", data}, {"playerId", call.playerId}};
+  call.database.run("INSERT INTO messages (player, record) VALUES (?, ?)", {to, message.dump()});
+  call.pushes.emplace_back(to, MESSAGES);
+}
+
+static void getFriends(Call& call) {
+  if (call.has("friendList")) call.reply["friends"] = cardsOf(call, "SELECT friend FROM friends WHERE player = ?", call.playerId);
+  if (call.has("friendRequests")) call.reply["friendRequest"] = cardsOf(call, "SELECT sender FROM friendRequests WHERE player = ?", call.playerId);
+}
+
+static void getAllMessages(Call& call) {
+  json messages = json::array();
+  for (auto& row : call.database.rows("SELECT number, record FROM messages WHERE player = ? ORDER BY number", {call.playerId})) {
+    json& message = messages.emplace_back(json::parse(row[1]));
+    message["messageId"] = row[0];
+  }
+  call.reply.update({{"inbox", {{"messages", messages}}}, {"nextClanWarCheck", 0}});
+  getFriends(call);
+}
+
+// ---- Friends
+
+static const std::string& otherPlayer(Call& call, const char* field) {
+  const std::string& id = call.form(field);
+  if (id == call.playerId || call.database.value("SELECT id FROM players WHERE id = ?", {id}).empty()) throw Refusal{4192, "no such player: " + id};
+  return id;
+}
+
+static void allFriends(Call& call) {
+  call.reply["friends"] = cardsOf(call, "SELECT friend FROM friends WHERE player = ?", call.playerId);
+  call.reply["friendRequest"] = cardsOf(call, "SELECT sender FROM friendRequests WHERE player = ?", call.playerId);
+}
+
+static void requestFriend(Call& call) {
+  const std::string& other = otherPlayer(call, "toadd");
+  if (!call.database.rows("SELECT 1 FROM friends WHERE player = ? AND friend = ?", {call.playerId, other}).empty()) throw Refusal{4195, "they are friends"};
+  if (!call.database.rows("SELECT 1 FROM friendRequests WHERE player = ? AND sender = ?", {call.playerId, other}).empty()) throw Refusal{4194, "the other one has asked"};
+  call.database.run("INSERT OR IGNORE INTO friendRequests VALUES (?, ?)", {other, call.playerId});
+  call.pushes.emplace_back(other, FRIENDS);
+  allFriends(call);
+}
+
+static void acceptFriend(Call& call) {
+  const std::string& other = otherPlayer(call, "toadd");
+  if (call.database.rows("SELECT 1 FROM friendRequests WHERE player = ? AND sender = ?", {call.playerId, other}).empty()) throw Refusal{4192, "nobody asked"};
+  call.database.run("DELETE FROM friendRequests WHERE player = ? AND sender = ?", {call.playerId, other});
+  call.database.run("INSERT OR IGNORE INTO friends VALUES (?1, ?2), (?2, ?1)", {call.playerId, other});
+  call.pushes.emplace_back(other, FRIENDS);
+  allFriends(call);
+}
+
+static void cancelFriend(Call& call) {
+  const std::string& other = otherPlayer(call, "toremove");
+  call.database.run("DELETE FROM friends WHERE (player = ?1 AND friend = ?2) OR (player = ?2 AND friend = ?1)", {call.playerId, other});
+  call.pushes.emplace_back(other, FRIENDS);
+}
+
+static json profileOf(Call& call, const std::string& id) {
+  json card = cardOf(call.database, id);
+  return {{"playerId", id}, {"playerName", card["name"]}, {"level", card["lvl"]}, {"flag", card["flag"]}, {"icon", card["ico"]}, {"title", card["title"]}};
+}
+
+// ---- Clans. Who is in one says so in his own record.
+
+static std::string clanOf(const json& player) { return textAt(player, "/allianceId"); }
+
+static json clan(Call& call, const std::string& id) {
+  std::string record = call.database.value("SELECT record FROM clans WHERE id = ?", {id});
+  if (record.empty()) throw Refusal{4507, "there is no clan " + id};
+  return json::parse(record);
+}
+static json ownClan(Call& call, Rank least = MEMBER) {
+  if (clanOf(call.player).empty()) throw Refusal{4504, "the player is in no clan"};
+  if (numberAt(call.player["alliancePlayerData"], "rank") < least) throw Refusal{4506, "the player's rank is too low"};
+  return clan(call, clanOf(call.player));
+}
+static void save(Call& call, const json& clan) {
+  call.database.run("INSERT OR REPLACE INTO clans VALUES (?, ?)", {clan["id"], clan.dump()});
+  call.reply["alliance"] = clan;
+}
+
+static void enter(json& player, const std::string& clanId, Rank rank) {
+  player["allianceId"] = clanId;
+  player["alliancePlayerData"]["rank"] = int(rank);
+}
+
+static void changeMembers(Call& call, json clan, int by) {
+  add(clan["memberCount"], by);
+  if (clan["memberCount"] > 0) return save(call, clan);
+  call.database.run("DELETE FROM clans WHERE id = ?", {clan["id"]});
+}
+
+// Another member, or whoever wants to be one.
+static void changeOther(Call& call, const std::string& id, const std::function<void(json&)>& change) {
+  if (id == call.playerId) throw Refusal{4506, "not to oneself"};
+  json other = json::parse(call.database.value("SELECT record FROM players WHERE id = ?", {otherPlayer(call, call.has("toKick") ? "toKick" : "playerId")}));
+  change(other);
+  call.database.run("UPDATE players SET record = ? WHERE id = ?", {other.dump(), id});
+}
+
+static void createClan(Call& call) {
+  if (!clanOf(call.player).empty()) throw Refusal{4500, "the player is in a clan"};
+  pay(call, "Gold", call.number("cost"));
+  std::string id = "clan-" + call.playerId + "-" + std::to_string(call.now);
+  enter(call.player, id, LEADER);
+  save(call, {{"id", id}, {"name", call.form("clanName")}, {"ico", call.form("clanIco")}, {"flag", call.number("clanFlag")}, {"memberCount", 1}, {"level", 1},
+              {"xp", 0}, {"maxMembers", 30}, {"autoJoin", true}, {"autoJoinThreshold", 0}, {"division", 6}});
+  call.reply["clanData"] = call.player["alliancePlayerData"];
+}
+
+static void joinClan(Call& call) {
+  if (!clanOf(call.player).empty()) throw Refusal{4500, "the player is in a clan"};
+  json wanted = clan(call, call.form("clanid"));
+  if (!wanted["autoJoin"]) throw Refusal{4508, "one has to ask"};
+  if (wanted["memberCount"] >= wanted["maxMembers"]) throw Refusal{4510, "the clan is full"};
+  enter(call.player, wanted["id"], MEMBER);
+  changeMembers(call, wanted, 1);
+  call.reply["clanData"] = call.player["alliancePlayerData"];
+}
+
+static void requestJoin(Call& call) {
+  std::string id = clan(call, call.form("clanid"))["id"];
+  call.database.run("INSERT OR IGNORE INTO clanRequests VALUES (?, ?)", {id, call.playerId});
+  call.reply["clanData"] = call.player["alliancePlayerData"];
+}
+
+static void acceptJoin(Call& call) {
+  json own = ownClan(call, OFFICER);
+  const std::string& id = call.form("playerId");
+  if (call.database.rows("SELECT 1 FROM clanRequests WHERE clan = ? AND sender = ?", {own["id"], id}).empty()) throw Refusal{4517, "nobody asked"};
+  call.database.run("DELETE FROM clanRequests WHERE sender = ?", {id});
+  changeOther(call, id, [&](json& other) {
+    if (!clanOf(other).empty()) throw Refusal{4500, "the other one is in a clan"};
+    enter(other, own["id"], MEMBER);
+  });
+  changeMembers(call, own, 1);
+  sendMessage(call, id, 5, "");
+}
+
+static void kick(Call& call) {
+  json own = ownClan(call, OFFICER);
+  changeOther(call, call.form("toKick"), [&](json& other) {
+    if (clanOf(other) != own["id"]) throw Refusal{4505, "not a member"};
+    enter(other, "", MEMBER);
+  });
+  changeMembers(call, own, -1);
+  sendMessage(call, call.form("toKick"), 4, "");
+}
+
+static void leaveClan(Call& call) {
+  json own = ownClan(call);
+  if (call.player["alliancePlayerData"]["rank"] == int(LEADER) && own["memberCount"] > 1) throw Refusal{4511, "the leader stays until last"};
+  enter(call.player, "", MEMBER);
+  changeMembers(call, own, -1);
+}
+
+static void dissolveClan(Call& call) {
+  std::string id = ownClan(call, LEADER)["id"];
+  call.database.run("UPDATE players SET record = json_set(record, '$.allianceId', '') WHERE json_extract(record, '$.allianceId') = ?", {id});
+  call.database.run("DELETE FROM clans WHERE id = ?", {id});
+  enter(call.player, "", MEMBER);
+}
+
+static Handler changeClan(const char* key, const char* field, bool isNumber = false, const char* price = nullptr) {
+  return [=](Call& call) {
+    json own = ownClan(call, DEPUTY);
+    if (price) pay(call, "Bucks", call.number(price));
+    own[key] = isNumber ? json(call.number(field)) : json(call.form(field));
+    save(call, own);
+  };
+}
+
+const Handlers& socialHandlers() {
+  static const Handlers HANDLERS{
+      {"getallmessages", getAllMessages}, {"questionaryopen", getAllMessages}, {"refreshfrienddata", getFriends},
+      {"readmessage", [](Call&) {}},
+      {"claimmessage", [](Call& call) { once(call, {"messageId"}), call.reply["rewards"] = json::array(); }},
+      {"deletemessage", [](Call& call) { call.database.run("DELETE FROM messages WHERE player = ? AND number = CAST(? AS INTEGER)", {call.playerId, call.form("messageId")}); }},
+
+      {"friendrequest", requestFriend}, {"friendaccept", acceptFriend}, {"friendcancel", cancelFriend},
+      {"frienddeny", [](Call& call) { call.database.run("DELETE FROM friendRequests WHERE player = ? AND sender = ?", {call.playerId, call.form("toAdd")}); }},
+      {"partyinvite", [](Call& call) {
+         json card = cardOf(call.database, call.playerId);
+         card["code"] = call.playerId;
+         sendMessage(call, otherPlayer(call, "toinvite"), 3, card.dump());
+       }},
+      {"generateteambattlecode", [](Call& call) { call.reply["teamCode"] = call.player["player"]["teamCode"] = call.playerId.substr(0, 6); }},
+      {"jointeam", [](Call& call) {
+         std::string leader = call.form("teamCode").size() != 6 ? "" : call.database.value("SELECT id FROM players WHERE substr(id, 1, 6) = ?", {call.form("teamCode")});
+         if (leader.empty()) throw Refusal{4091, "nobody has this code"};
+         if (leader == call.playerId) throw Refusal{4092, "it is the player's own"};
+         sendMessage(call, leader, 1, call.playerId);
+         json card = cardOf(call.database, leader);
+         call.reply["teamLeader"] = {{"playerId", leader}, {"name", card["name"]}, {"level", card["lvl"]}, {"flg", card["flag"]}, {"ic", card["ico"]}, {"tit", card["title"]}};
+       }},
+      {"playerprofile", [](Call& call) { call.reply["profile"] = profileOf(call, call.form("playerId")); }},
+
+      {"createClan", createClan}, {"joinClan", joinClan}, {"requestjoinclan", requestJoin}, {"acceptclanrequest", acceptJoin}, {"kickFromClan", kick},
+      {"leavealliance", leaveClan}, {"dissolutealliance", dissolveClan},
+      {"declinejoinalliancerequest", [](Call& call) { call.database.run("DELETE FROM clanRequests WHERE clan = ? AND sender = ?", {ownClan(call, OFFICER)["id"], call.form("playerId")}); }},
+      {"updateallianceplayerrank", [](Call& call) {
+         json own = ownClan(call, DEPUTY);
+         changeOther(call, call.form("playerId"), [&](json& other) {
+           if (clanOf(other) != own["id"]) throw Refusal{4505, "not a member"};
+           if (call.number("rank") < MEMBER || call.number("rank") >= call.player["alliancePlayerData"]["rank"]) throw Refusal{4513, "only ranks below one's own"};
+           other["alliancePlayerData"]["rank"] = call.number("rank");
+         });
+       }},
+      {"getclandata", [](Call& call) {
+         call.reply.update({{"alliance", clan(call, call.form("clanid"))}, {"members", json::array()}});
+         for (auto& row : call.database.rows("SELECT id FROM players WHERE json_extract(record, '$.allianceId') = ?", {call.form("clanid")}))
+           call.reply["members"].push_back(profileOf(call, row[0]));
+       }},
+      {"refreshClanData", [](Call& call) { call.reply.update({{"alliance", ownClan(call)}, {"clanData", call.player["alliancePlayerData"]}}); }},
+      {"clanrequests", [](Call& call) { call.reply["requests"] = cardsOf(call, "SELECT sender FROM clanRequests WHERE clan = ?", ownClan(call)["id"]); }},
+      {"searchalliance", [](Call& call) {
+         call.reply["alliances"] = json::array();
+         for (auto& row : call.database.rows("SELECT record FROM clans WHERE instr(lower(json_extract(record, '$.name')), lower(?)) > 0 LIMIT 50", {call.form("allianceName")}))
+           call.reply["alliances"].push_back(json::parse(row[0]));
+       }},
+      {"changeclanflag", changeClan("flag", "flag", true)}, {"changeclanico", changeClan("ico", "ico")},
+      {"changeclantopic", changeClan("topic", "topic", false, "bucks")}, {"changealliancename", changeClan("name", "newName")},
+      {"changealliancerecruitmentmessage", changeClan("recruitMessage", "newValue", false, "softPrice")},
+      {"changeclanautojoin", [](Call& call) {
+         json own = ownClan(call, DEPUTY);
+         own["autoJoin"] = call.form("newValue") == "True", own["autoJoinThreshold"] = call.number("newThreshold");
+         save(call, own);
+       }},
+      {"clanwarldb", [](Call& call) { call.reply.update({{"clans", json::array()}, {"endTime", 0}, {"isMaintenance", false}, {"definition", json::object()}}); }},
+      {"clanshopshown", [](Call&) {}},
+  };
+  return HANDLERS;
+}

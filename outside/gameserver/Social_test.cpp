@@ -1,0 +1,86 @@
+#include <doctest/doctest.h>
+
+#include "game/requests/SocialRequests.h"
+#include "outside/gameserver/TestClient.h"
+
+using namespace Corvane::Core;
+using namespace QV::Server;
+
+namespace {
+// The features that players have with each other, as notes of what they are told.
+struct Features : engine::Component, QV::IInbox, QV::IFriends, QV::IClans {
+  std::string heard;
+  std::string since() { return std::exchange(heard, ""); }
+  void GetAllMessages() override { heard += "reload "; }
+  void DeleteMessage(const std::string& id) override { heard += "delete " + id + " "; }
+  void SetMessageResult(const InboxDataRaw&, const JsonPart&) override {}
+  void StopRoutines() override {}
+  void ForceRefreshFriends() override { heard += "friends? "; }
+  void LoadFriends(const JsonPart& friends) override { heard += friends.text == "[]" ? "no friends " : "friends "; }
+  void LoadRequests(const JsonPart& requests) override { heard += requests.text == "[]" ? "no requests " : "requests "; }
+  void PartyInviteReceived(const std::string&) override { heard += "party "; }
+  void OnPlayerAcceptJoinCode(const std::string&) override { heard += "joined "; }
+  void GetJoinRequests() override {}
+  void LoadJoinRequests(const JsonPart&) override {}
+  void ForceRefreshClanData(bool canOutsideClan) override { heard += canOutsideClan ? "accepted " : "kicked "; }
+  void MarkChanged(int) override {}
+  void SetNextWarCheck(int64_t) override {}
+};
+
+struct Players : TestClient {
+  std::map<std::string, std::string> ids, tokens;
+  Features features;
+  Players() {
+    for (std::string name : {"anna", "ben"}) {
+      auto registered = send<QvRegisterOrLoginAction>("secret", name + ".proof", name, "English", "base");
+      ids[name] = registered->serverResult->hashedId, tokens[name] = registered->serverResult->token;
+    }
+    Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe([](const ServerError& error) { error.Cancel(); });
+  }
+  template <class T, class... Arguments> int as(const std::string& name, Arguments&&... arguments) {
+    token = tokens[name];
+    return int(send<T>(arguments...)->dataBaseResultObject()->id);
+  }
+  std::string inbox(const std::string& name) {
+    token = tokens[name];
+    send(std::make_shared<GetAllMessagesAction>(features, features, features, true, true));
+    return features.since();
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Players, "players become friends, invite each other, and part") {
+  CHECK(as<AcceptFriendAction>("ben", ids["anna"]) == 4192);
+  CHECK(as<RequestFriendAction>("anna", ids["ben"]) == 1);
+  CHECK(inbox("ben") == "no friends requests ");
+  CHECK(as<RequestFriendAction>("ben", ids["anna"]) == 4194);
+  CHECK(as<AcceptFriendAction>("ben", ids["anna"]) == 1);
+  CHECK(inbox("anna") == "friends no requests ");
+  CHECK(as<PartyInviteAction>("anna", ids["ben"]) == 1);
+  CHECK(inbox("ben") == "delete 1 party friends no requests ");
+  CHECK(as<DeleteMessageAction>("ben", "1") == 1);
+  CHECK(as<CancelFriendshipAction>("anna", ids["ben"]) == 1);
+  CHECK(inbox("ben") == "no friends no requests ");
+}
+
+TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who may what") {
+  CHECK(as<CreateClanServerAction>("anna", 100, "0-3", 1, "Crew") == 1);
+  CHECK(as<CreateClanServerAction>("anna", 100, "0-3", 1, "Crew") == 4500);
+  token = tokens["ben"];
+  auto found = send<SearchAllianceServerAction>("cre", std::nullopt, -1, 1);
+  REQUIRE(found->serverResult->alliances.size() == 1);
+  std::string clan = found->serverResult->alliances[0].text;
+  std::string id = clan.substr(clan.find("\"id\":\"") + 6, clan.find('"', clan.find("\"id\":\"") + 6) - clan.find("\"id\":\"") - 6);
+
+  CHECK(as<JoinClanRequestAction>("ben", id) == 1);
+  CHECK(as<AcceptJoinRequestAction>("anna", ids["ben"]) == 1);
+  CHECK(inbox("ben") == "delete 1 accepted no friends no requests ");
+  token = tokens["ben"];
+  CHECK(send<GetFullClanDataAction>(id, true)->serverResult->members.size() == 2);
+  CHECK(as<KickClanAction>("ben", ids["anna"]) == 4506);
+  CHECK(as<LeaveAllianceServerAction>("anna") == 4511);
+  CHECK(as<KickClanAction>("anna", ids["ben"]) == 1);
+  CHECK(as<RefreshClanDataAction>("ben") == 4504);
+  CHECK(as<DissoluteAllianceServerAction>("anna", id) == 1);
+  CHECK(as<GetFullClanDataAction>("anna", id, true) == 4507);
+}
