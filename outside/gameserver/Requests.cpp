@@ -5,6 +5,8 @@
 #include <charconv>
 #include <ctime>
 
+#include "framework/core/Unicode.h"
+
 const std::string& Call::form(const std::string& name) const {
   static const std::string NONE;
   auto found = fields.find(name);
@@ -18,6 +20,8 @@ int64_t Call::number(const std::string& name) const {
   if (text.empty() || error != std::errc() || end != text.data() + text.size()) throw Refusal{NOT_VALID, id + ": " + name + " must be a whole number"};
   return number;
 }
+
+static bool isUtf8(const std::string& text) { return Corvane::Core::utf8(Corvane::Core::characters(text)) == text; }
 
 std::optional<Form> parseForm(std::string_view body) {
   Form form;
@@ -39,6 +43,8 @@ std::optional<Form> parseForm(std::string_view body) {
     }
   }
   finish();
+  for (const auto& [key, text] : form)
+    if (!isUtf8(key) || !isUtf8(text)) return std::nullopt;
   return form;
 }
 
@@ -86,6 +92,8 @@ std::string Requests::answer(const std::string& id, const std::string& body) {
     change.keep();
   } catch (const Refusal& refusal) {
     reply = {{"id", refusal.code}, {"error", refusal.reason}};
+  } catch (const json::exception& error) {  // JSON within the form
+    reply = {{"id", NOT_VALID}, {"error", error.what()}};
   }
   return reply.dump(-1, ' ', false, json::error_handler_t::replace);
 }

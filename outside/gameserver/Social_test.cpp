@@ -2,31 +2,12 @@
 
 #include "game/requests/SocialRequests.h"
 #include "outside/gameserver/TestClient.h"
+#include "outside/gameserver/TestFeatures.h"
 
 using namespace Corvane::Core;
 using namespace QV::Server;
 
 namespace {
-// The features that players have with each other, as notes of what they are told.
-struct Features : engine::Component, QV::IInbox, QV::IFriends, QV::IClans {
-  std::string heard;
-  std::string since() { return std::exchange(heard, ""); }
-  void GetAllMessages() override { heard += "reload "; }
-  void DeleteMessage(const std::string& id) override { heard += "delete " + id + " "; }
-  void SetMessageResult(const InboxDataRaw&, const JsonPart&) override {}
-  void StopRoutines() override {}
-  void ForceRefreshFriends() override { heard += "friends? "; }
-  void LoadFriends(const JsonPart& friends) override { heard += friends.text == "[]" ? "no friends " : "friends "; }
-  void LoadRequests(const JsonPart& requests) override { heard += requests.text == "[]" ? "no requests " : "requests "; }
-  void PartyInviteReceived(const std::string&) override { heard += "party "; }
-  void OnPlayerAcceptJoinCode(const std::string&) override { heard += "joined "; }
-  void GetJoinRequests() override {}
-  void LoadJoinRequests(const JsonPart&) override {}
-  void ForceRefreshClanData(bool canOutsideClan) override { heard += canOutsideClan ? "accepted " : "kicked "; }
-  void MarkChanged(int) override {}
-  void SetNextWarCheck(int64_t) override {}
-};
-
 struct Players : TestClient {
   std::map<std::string, std::string> ids, tokens;
   Features features;

@@ -1,7 +1,9 @@
 #include <doctest/doctest.h>
 
 #include "framework/server/WebSocketModule.h"
+#include "game/requests/ConnectionManager.h"
 #include "outside/gameserver/TestClient.h"
+#include "outside/gameserver/TestFeatures.h"
 
 using namespace Corvane::Core;
 
@@ -70,4 +72,87 @@ TEST_CASE_FIXTURE(Talker, "whoever has no session, or no right to a channel, sta
   auto forged = socket->JoinChannelAsync("QV_1_GLOBAL\nreceipt", "0");
   CHECK(await(forged));
   CHECK(log.has("cant join channel"));
+}
+
+namespace {
+struct Session : engine::Component, QV::IChatSession {
+  explicit Session(const TestClient& client, std::string id) : m_Client(client), m_Id(std::move(id)) {}
+  std::string playerId() const override { return m_Id; }
+  std::map<std::string, std::string> chatCard() const override { return {{"name", "Anna"}}; }
+  int clanRank() const override { return 2; }
+  std::string token() const override { return m_Client.token; }
+  bool isChatBanned() const override { return false; }
+  void UpdateFromChat(const CoreChatMessage& message) override { seen += message.value("name") + " "; }
+  std::string seen;
+
+ private:
+  const TestClient& m_Client;
+  std::string m_Id;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is pushed") {
+  Features features;
+  Session session(*this, playerId);
+  engine::Container& container = Project::current().container();
+  container.bind(features), container.bind(session);
+  QV::ConnectionManager& manager = container.bindNew<QV::ConnectionManager>(engine::Object::create("Connection"));
+  (void)manager.InitAsync();
+  manager.Connect();
+  REQUIRE(waitFor([&] { return heard == "subscribed history of 0 "; }));
+  server->push(playerId, 2), server->push(playerId, 3), server->push(playerId, 4);
+  CHECK(waitFor([&] { return log.has("#WSS# unimplemented message code 4"); }));
+  CHECK(features.since() == "reload friends? requests? ");
+
+  int done = 0;
+  manager.globalChat->OnSendDone.add([&] { done++; });
+  CHECK(manager.globalChat->SendMessage("hello"));
+  CHECK(manager.globalChat->SendMessage("hello"));  // the same again isn't sent
+  CHECK(waitFor([&] { return done == 1; }));
+  CHECK(manager.globalChat->GetAllMessages().size() == 1);
+  CHECK(manager.globalChat->unseenMessages() == 1);
+  manager.ChatSnown("QV_1_GLOBAL");
+  CHECK(manager.globalChat->unseenMessages() == 0);
+  CHECK(session.seen == "Anna ");
+
+  restartServer();
+  CHECK(waitFor([&] { return !manager.globalChat->isOnline; }));
+  CHECK_FALSE(manager.globalChat->SendMessage("lost"));
+  double lost = engine::Time::now();
+  CHECK(waitFor([&] { return manager.globalChat->isOnline; }));
+  CHECK(engine::Time::now() - lost >= 5);
+
+  bus.Publish(QV::ClanStateChanged{true, "crew"});
+  bus.Publish(ChatMessageReceivedEvent<CoreChatMessage>{"crew", {"server", {{"t", "3"}}, 1}});
+  CHECK(features.since() == "reload members -1 ");
+  CHECK(manager.clanChannel->unseenMessages() == 1);
+  bus.Publish(QV::ClanStateChanged{});
+  CHECK_FALSE(manager.clanChannel);
+
+  manager.Disconnect();
+  CHECK(waitFor([&] { return socket->connectionState() == WebSocketState::Closed; }));
+  for (int i = 0; i < 400; i++) step();
+  CHECK_FALSE(socket->isConnecting());
+}
+
+TEST_CASE_FIXTURE(Talker, "a party's chat lives in its room") {
+  Session session(*this, "me");
+  QV::PartyChatChannel party(session);
+  std::string sent, failed;
+  party.OnFailedSendMessage.add([&](const std::string& text) { failed = text; });
+  CHECK_FALSE(party.SendMessage("early"));
+  party.Initialize([&](const std::string& json) { return sent = json, json.find("no!") == json.npos; });
+  party.RoomConnected();
+  CHECK(party.SendMessage("go"));
+  CHECK(party.sendingInProgress);
+  CHECK(party.Receive(sent, 77));
+  CHECK_FALSE(party.sendingInProgress);
+  CHECK_FALSE(party.Receive("[1", 78));
+  CHECK(party.SendMessage("no!"));
+  CHECK(failed == "no!");
+  for (int i = 0; i < 120; i++) party.Receive(sent, 100 + i);
+  CHECK(party.GetAllMessages().size() == 100);
+  CHECK(party.unseenMessages() == 100);
+  party.MarkSeen();
+  CHECK(party.unseenMessages() == 0);
 }

@@ -1,0 +1,104 @@
+#pragma once
+// Where players write to each other. A channel sends texts, tells when they came back, and keeps what was said:
+//
+//   if (!channel.SendMessage("hello")) showOffline();
+//
+// A text is sent when the server's echo arrives; until then the channel is sending.
+
+#include "engine/core/Event.h"
+#include "framework/server/WebSocketModule.h"
+
+namespace QV {
+using Corvane::Core::CoreChatMessage;
+using ChatHistory = Corvane::Core::CoreChatData<CoreChatMessage>;
+
+// Who writes: the player as others see him in a chat.
+struct IChatAuthor {
+  virtual ~IChatAuthor() = default;
+  virtual std::string playerId() const = 0;
+  virtual std::map<std::string, std::string> chatCard() const = 0;  // name, level, vip, ico, title, flag, rank
+  virtual int clanRank() const = 0;
+};
+
+class ChatChannelBase : public engine::Referable {
+ public:
+  ChatChannelBase(std::string name, IChatAuthor& author) : channelName(std::move(name)), m_Author(author) {}
+  bool SendMessage(const std::string& text) { return SendMessageWithCustomData(text, {}); }
+  bool SendMessageWithCustomData(const std::string& text, std::map<std::string, std::string> data);
+  void Updated(const CoreChatMessage* received);  // none: several, or a history
+
+  virtual bool isConnected() const = 0;
+  virtual int unseenMessages() const = 0;
+  virtual std::vector<CoreChatMessage> GetAllMessages() const = 0;
+
+  const std::string channelName;
+  bool sendingInProgress = false, isOnline = false;
+  engine::Event<> OnNewMessage, OnSendDone, OnStatusChanged;
+  engine::Event<const std::string&> OnFailedSendMessage;  // the text
+
+ protected:
+  virtual void Send(CoreChatMessage message) = 0;
+  void failSending();
+  IChatAuthor& m_Author;
+
+ private:
+  std::string m_LastSended;
+  double m_LastSendTime = -1e9;
+};
+
+// A channel of the socket, whose history is kept on the device.
+class ChatChannel : public ChatChannelBase {
+ public:
+  ChatChannel(std::string name, Corvane::Core::WebSocketModule& socket, ChatHistory& history, IChatAuthor& author);
+  engine::Task<> Join();
+  engine::Task<> Leave();
+  void UpdateStatus(bool connected);
+
+  bool isConnected() const override { return m_WebSocketModule->isConnected(); }
+  int unseenMessages() const override;
+  std::vector<CoreChatMessage> GetAllMessages() const override { return m_CoreChatData.channels[channelName].messages; }
+
+ protected:
+  void Send(CoreChatMessage message) override { (void)deliver(std::move(message)); }
+
+ private:
+  engine::Task<> deliver(CoreChatMessage message);
+  engine::Ref<Corvane::Core::WebSocketModule> m_WebSocketModule;
+  ChatHistory& m_CoreChatData;
+};
+
+class ClanChatChannel : public ChatChannel {
+ public:
+  using ChatChannel::ChatChannel;
+
+ protected:
+  void Send(CoreChatMessage message) override;
+};
+
+// The party's own, in its room of the realtime service; nothing of it is kept.
+class PartyChatChannel : public ChatChannelBase {
+ public:
+  static constexpr int EVENT_CODE = 4;
+  explicit PartyChatChannel(IChatAuthor& author) : ChatChannelBase("LOCAL_PARTY_CHAT", author) {}
+
+  using Raise = std::function<bool(const std::string& json)>;  // to all in the room, the sender too; false: refused
+  void Initialize(Raise raise);
+  void RoomConnected();
+  void Deinitialize();
+  bool Receive(const std::string& json, int64_t now);  // false: it is no message
+  void MarkSeen();
+
+  bool isConnected() const override { return m_Raise && isOnline; }
+  int unseenMessages() const override;
+  std::vector<CoreChatMessage> GetAllMessages() const override { return m_Messages; }
+
+ protected:
+  void Send(CoreChatMessage message) override;
+
+ private:
+  Raise m_Raise;  // none: in no party
+  std::vector<CoreChatMessage> m_Messages;
+  int64_t m_LastSeenMessage = 0;
+};
+
+}  // namespace QV

@@ -1,0 +1,163 @@
+#include "game/requests/ConnectionManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
+#include "engine/core/Log.h"
+
+namespace QV {
+
+COMPONENT(ConnectionManager)
+
+using namespace Corvane::Core;
+
+void ConnectionManager::Construct(EventAggregator& events, WebSocketModule& socket, PersistenceModule& persistence, IChatSession& session, IInbox& inbox,
+                                  IFriends& friends, IClans& clans) {
+  m_EventAggregator = events, m_WebSocketModule = socket, m_PersistenceModule = persistence;
+  m_Session = session, m_InboxManager = inbox, m_FriendsManager = friends, m_ClanManager = clans;
+}
+
+engine::Task<> ConnectionManager::InitAsync() {
+  auto hear = [this]<class T>(std::function<void(const T&)> handler) { m_EventAggregator->Subscribe<T>(this, std::move(handler)).AddTo(m_Subscriptions); };
+  hear.operator()<WebsocketSubscribedEvent>([this](auto& event) { subscribed(event.success); });
+  hear.operator()<WebsocketClosedEvent>([this](auto&) { closed(); });
+  hear.operator()<ServerCommandReceivedEvent>([this](auto& event) { command(event.command); });
+  hear.operator()<ChatHistoryReceivedEvent<CoreChatMessage>>([this](auto& event) { received(event.channelId, event.messages, true); });
+  hear.operator()<ChatMessageReceivedEvent<CoreChatMessage>>([this](auto& event) { received(event.channelId, {event.message}, false); });
+  hear.operator()<ClanStateChanged>([this](auto& event) { clanChanged(event); });
+
+  m_CoreChatData = m_PersistenceModule->Load<ChatHistory>("CoreChatData`1");
+  for (const auto& [name, channel] : m_CoreChatData.channels)
+    for (const CoreChatMessage& message : channel.messages) m_Session->UpdateFromChat(message);
+  globalChat = std::make_unique<ChatChannel>(GLOBAL_CHANNEL, *m_WebSocketModule, m_CoreChatData, *m_Session);
+  partyChat = std::make_unique<PartyChatChannel>(*m_Session);
+  co_return;
+}
+
+ChatChannel* ConnectionManager::channel(const std::string& name) const {
+  if (name == GLOBAL_CHANNEL) return globalChat.get();
+  return clanChannel && clanChannel->channelName == name ? clanChannel.get() : nullptr;
+}
+
+// ---- The connection
+
+void ConnectionManager::Connect() {
+  engine::logInfo("#Connection# connect call");
+  if (m_WebSocketModule->isConnected()) return;
+  m_NeedSubscibe = true;
+  m_WebSocketModule->Connect(m_Session->playerId(), m_Session->token());
+}
+
+void ConnectionManager::Disconnect() {
+  engine::logInfo("#Connection# disconect call");
+  m_NeedSubscibe = false;
+  m_Attempt++;
+  m_WebSocketModule->Disconnect();
+  m_InboxManager->StopRoutines();
+}
+
+void ConnectionManager::subscribed(bool isSubscribed) {
+  engine::logInfo(std::string("WSS ok? ") + (isSubscribed ? "True" : "False"));
+  if (!isSubscribed) {
+    m_WebSocketModule->Disconnect();
+    return reconnectLater();
+  }
+  m_InboxManager->GetAllMessages();
+  if (!m_Session->isChatBanned()) (void)globalChat->Join();
+  if (clanChannel) (void)clanChannel->Join();
+}
+
+void ConnectionManager::closed() {
+  globalChat->UpdateStatus(false);
+  if (clanChannel) clanChannel->UpdateStatus(false);
+  engine::logInfo(std::string("WSS closed, need reconnect ") + (m_NeedSubscibe ? "True" : "False"));
+  reconnectLater();
+}
+
+void ConnectionManager::reconnectLater() {
+  if (m_NeedSubscibe) (void)reconnect(++m_Attempt);
+}
+
+engine::Task<> ConnectionManager::reconnect(int attempt) {
+  bool hasNetwork = false;
+  while (!hasNetwork) {
+    co_await engine::seconds(5);
+    if (attempt != m_Attempt) co_return;
+    hasNetwork = !engine::Device::get().hasNetwork || engine::Device::get().hasNetwork();
+    engine::logInfo(std::string("#Connection# is internet accessible for reconnect ") + (hasNetwork ? "True" : "False"));
+  }
+  if (m_NeedSubscibe && !m_WebSocketModule->isConnecting()) Connect();
+}
+
+void ConnectionManager::command(int code) {
+  if (code == ServerCommandReceivedEvent::GET_ALL_MESSAGES) m_InboxManager->GetAllMessages();
+  else if (code == MESSAGE_REFRESH_FRIENDS) m_FriendsManager->ForceRefreshFriends();
+  else if (code == MESSAGE_CLAN_REQUEST) m_ClanManager->GetJoinRequests();
+  else engine::logError("#WSS# unimplemented message code " + std::to_string(code));
+}
+
+// ---- The chat
+
+void ConnectionManager::clanChanged(const ClanStateChanged& state) {
+  if (clanChannel && (!state.isInClan || clanChannel->channelName != state.clanId)) clearClanChannel();
+  if (!state.isInClan || clanChannel) return;
+  clanChannel = std::make_unique<ClanChatChannel>(state.clanId, *m_WebSocketModule, m_CoreChatData, *m_Session);
+  if (m_WebSocketModule->isConnected()) (void)clanChannel->Join();
+}
+
+void ConnectionManager::clearClanChannel() {
+  std::string name = clanChannel->channelName;
+  clanChannel.reset();
+  (void)m_WebSocketModule->LeaveChannelAsync(name);
+  m_CoreChatData.channels.erase(name);
+  m_PersistenceModule->Save("CoreChatData`1", m_CoreChatData);
+}
+
+void ConnectionManager::received(const std::string& channelId, const std::vector<CoreChatMessage>& messages, bool isHistory) {
+  for (const CoreChatMessage& message : messages) {
+    m_CoreChatData.AddMessage(channelId, message);
+    m_Session->UpdateFromChat(message);
+  }
+  if (ChatChannel* present = channel(channelId)) {
+    present->Updated(isHistory ? nullptr : &messages[0]);
+    OnSeenChanged();
+  }
+  m_PersistenceModule->Save("CoreChatData`1", m_CoreChatData);
+  if (!isHistory) followClan(messages[0]);
+}
+
+// Some messages of a clan's channel are the server's, about its members.
+void ConnectionManager::followClan(const CoreChatMessage& message) {
+  std::string type = message.value("t");
+  if (type.empty() || type.find_first_not_of("0123456789") != type.npos || type.size() > 3) return;
+  using enum ClanChatMessageType;
+  switch (ClanChatMessageType(std::stoi(type))) {
+    case ClanJoined:
+    case ClanAccepted: return m_ClanManager->MarkChanged(1);
+    case ClanKicked:
+    case ClanLeft: return m_ClanManager->MarkChanged(-1);
+    case Promoted:
+    case Demoted:
+      m_ClanManager->MarkChanged(0);
+      if (message.value("u2id") == m_Session->playerId()) m_ClanManager->ForceRefreshClanData(false);
+      return;
+    case ClanLevelUp: return m_ClanManager->ForceRefreshClanData(false);
+    default: return;
+  }
+}
+
+void ConnectionManager::ChatSnown(const std::string& channelName) {
+  auto known = m_CoreChatData.channels.find(channelName);
+  if (known != m_CoreChatData.channels.end()) {
+    const CoreChatMessage* newest = known->second.GetNewestMessage();
+    if (!newest) return;
+    known->second.lastShownMessageTime = newest->timestamp;
+    m_PersistenceModule->Save("CoreChatData`1", m_CoreChatData);
+  } else if (channelName == partyChat->channelName) {
+    partyChat->MarkSeen();
+  } else {
+    return;
+  }
+  OnSeenChanged();
+}
+
+}  // namespace QV

@@ -1,0 +1,63 @@
+#pragma once
+// Keeps the socket open while the player is in the menu, opens it again when it was lost, turns the server's pushes into
+// refreshes, and owns the chat.
+
+#include "framework/core/Scene.h"
+#include "game/requests/ChatChannels.h"
+#include "game/requests/SocialServices.h"
+
+namespace QV {
+
+// The player's session, and what is known of other players.
+struct IChatSession : IChatAuthor {
+  virtual std::string token() const = 0;
+  virtual bool isChatBanned() const = 0;
+  virtual void UpdateFromChat(const CoreChatMessage& message) = 0;  // the card of who wrote it, and his letters
+};
+
+class ConnectionManager : public Corvane::Core::GameManager {
+ public:
+  static constexpr int MESSAGE_REFRESH_FRIENDS = 2, MESSAGE_CLAN_REQUEST = 3;
+  static constexpr char GLOBAL_CHANNEL[] = "QV_1_GLOBAL";
+
+  void Construct(Corvane::Core::EventAggregator& events, Corvane::Core::WebSocketModule& socket, Corvane::Core::PersistenceModule& persistence,
+                 IChatSession& session, IInbox& inbox, IFriends& friends, IClans& clans);
+  engine::Task<> InitAsync() override;
+  void onDestroyed() override { m_Subscriptions.Dispose(); }
+
+  void Connect();
+  void Disconnect();
+  void ChatSnown(const std::string& channelName);  // the player has seen what is there
+  void CustomMessageReceived() { OnSeenChanged(); }
+
+  std::unique_ptr<ChatChannel> globalChat;
+  std::unique_ptr<PartyChatChannel> partyChat;
+  std::unique_ptr<ClanChatChannel> clanChannel;  // none outside a clan
+  engine::Event<> OnSeenChanged;
+
+ private:
+  ChatChannel* channel(const std::string& name) const;
+  void subscribed(bool isSubscribed);
+  void closed();
+  void reconnectLater();
+  engine::Task<> reconnect(int attempt);
+  void command(int code);
+  void clanChanged(const ClanStateChanged& state);
+  void clearClanChannel();
+  void received(const std::string& channelId, const std::vector<CoreChatMessage>& messages, bool isHistory);
+  void followClan(const CoreChatMessage& message);
+
+  engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
+  engine::Ref<Corvane::Core::WebSocketModule> m_WebSocketModule;
+  engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
+  engine::Ref<IChatSession> m_Session;
+  engine::Ref<IInbox> m_InboxManager;
+  engine::Ref<IFriends> m_FriendsManager;
+  engine::Ref<IClans> m_ClanManager;
+  Corvane::Core::CompositeDisposable m_Subscriptions;
+  ChatHistory m_CoreChatData;
+  bool m_NeedSubscibe = false;  // the connection is wanted
+  int m_Attempt = 0;            // the number of the latest one; older ones have ended
+};
+
+}  // namespace QV
