@@ -32,12 +32,16 @@ void RequestBuffer::Init(EventAggregator& events, ServerModule& server, Persiste
   m_EventAggregator = events, m_ServerModule = server, m_PersistenceModule = persistence;
   for (auto& buffer : m_PersistenceModule->Load<BufferedActionsData>().buffers)
     m_Saved.push_back(std::make_shared<ServerActionsBuffer>(std::move(buffer)));
+  m_Number = engine::Random::between(0, 100000);
   startCurrentBuffer();
 }
 
+// The second and a number of five digits, which grows: drawn anew each time, two of a busy second could be the same, and
+// the server would take the later one for a repetition.
 void RequestBuffer::startCurrentBuffer() {
   m_CurrentBuffer = std::make_shared<ServerActionsBuffer>();
-  m_CurrentBuffer->id = std::to_string(int64_t(engine::Time::date())) + "-" + std::to_string(engine::Random::between(0, 100000));
+  m_Number = (m_Number + engine::Random::between(1, 100)) % 100000;
+  m_CurrentBuffer->id = std::to_string(int64_t(engine::Time::date())) + "-" + std::to_string(m_Number);
 }
 
 void RequestBuffer::StartBuffer() {

@@ -62,6 +62,7 @@ class RequestBuffer : public engine::Referable {
   engine::Ref<PersistenceModule> m_PersistenceModule;
   std::vector<Shared> m_Saved;  // after a loss of focus, the current one too
   Shared m_CurrentBuffer;
+  int m_Number = 0;
   double m_SendTime = 0;
   bool m_IsPaused = false, m_IsSending = false;
 };
