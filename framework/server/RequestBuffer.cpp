@@ -36,11 +36,11 @@ void RequestBuffer::Init(EventAggregator& events, ServerModule& server, Persiste
   startCurrentBuffer();
 }
 
-// The second and a number of five digits, which grows: drawn anew each time, two of a busy second could be the same, and
-// the server would take the later one for a repetition.
+// The second and a number of five digits, which counts up from a random one: drawn anew each time, two of a busy second
+// could be the same, and the server would take the later one for a repetition.
 void RequestBuffer::startCurrentBuffer() {
   m_CurrentBuffer = std::make_shared<ServerActionsBuffer>();
-  m_Number = (m_Number + engine::Random::between(1, 100)) % 100000;
+  m_Number = (m_Number + 1) % 100000;
   m_CurrentBuffer->id = std::to_string(int64_t(engine::Time::date())) + "-" + std::to_string(m_Number);
 }
 

@@ -53,6 +53,7 @@ struct TestClient {
 
   void step(double seconds = 0.02) {
     engine->step(seconds);
+    engine::Time::setDate(double(std::time(nullptr)));  // as a window does
     usleep(100);
   }
   bool waitFor(const std::function<bool()>& condition, int frames = 20000) {
