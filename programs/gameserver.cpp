@@ -3,10 +3,11 @@
 #include <csignal>
 #include <cstring>
 
+#include "engine/core/Device.h"
 #include "outside/gameserver/GameServer.h"
 
 int main(int argc, char** argv) {
-  GameServerOptions options{.data = "players.db"};
+  GameServerOptions options{.data = engine::Device::get().dataFolder + "/players.db"};
   for (int i = 1; i < argc; i += 2) {
     std::string option = argv[i], value = i + 1 < argc ? argv[i + 1] : "";
     if (value.empty()) return std::fprintf(stderr, "%s needs a value\n", option.c_str()), 2;
