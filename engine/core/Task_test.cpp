@@ -35,6 +35,7 @@ class Worker : public Component {
     co_await nextFrame();
     history += "never";
   }
+  Task<> poll() { co_await until([this] { return history += enabled() ? "?" : "!", false; }); }
   Task<int> count(int until) {
     Leaving leaving{"~"};
     for (int i = 0; i < until; i++) co_await nextFrame();
@@ -160,6 +161,20 @@ TEST_CASE("tasks") {
     removeLogListener(listener);
     printLog(true);
   }
+}
+
+TEST_CASE("a condition isn't asked any more when its owner is gone") {
+  Engine engine;
+  Worker& worker = Object::create("Worker").add<Worker>();
+  since();
+  auto polling = worker.poll();
+  engine.step(0.1);
+  CHECK(since() == "?");
+  worker.object().destroy();
+  engine.step(0.1);
+  engine.step(0.1);
+  CHECK(since() == "");
+  CHECK(polling.isDone());
 }
 
 TEST_CASE("calls from other threads run on the main thread, first in first out") {

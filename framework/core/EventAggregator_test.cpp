@@ -15,6 +15,9 @@ struct SoundEvent { int volume = 0; };
 struct Named { std::string name; };
 struct HornEvent : SoundEvent, Named {};
 
+struct Reply : PolymorphicEvent {};
+struct HeroReply : Reply, Named {};
+
 struct Listener : engine::Component {
   void Listen(EventAggregator& bus) {
     bus.Subscribe<SoundEvent>(this, [this](auto& event) { heard += event.volume; });
@@ -37,6 +40,18 @@ TEST_CASE("an event reaches who subscribed to its class, a base or an interface 
   bus.Publish(HornEvent{{3}, {"big"}});
   bus.Publish(SoundEvent{4});
   CHECK(heard == "big horn3 nested horn2 loud3 loud4 ");
+}
+
+TEST_CASE("an event that is published as its base reaches who subscribed to what it is") {
+  EventAggregator bus;
+  std::string heard;
+  bus.GetEvent<HeroReply>().Subscribe([&](const HeroReply& reply) { heard += reply.name; });
+  bus.GetEvent<Named>().Subscribe([&](const Named& named) { heard += " " + named.name; });
+  HeroReply reply;
+  reply.name = "Leon";
+  bus.Publish<Reply>(reply);
+  bus.Publish(Reply());
+  CHECK(heard == "Leon Leon");
 }
 
 TEST_CASE("what a subscriber throws ends only the delivery of that event") {
