@@ -7,16 +7,12 @@
 namespace Corvane::Core {
 
 void ServerAction::OnResponse(const std::string& response) {
-  size_t first = response.find_first_not_of(" \t\r\n");
-  if (first == response.npos || response.compare(first, 4, "null") == 0) {
-    error = std::make_shared<ServerParsingError>();
-    return;
-  }
   try {
     readResult(response);
     if (dataBaseResultObject()->id == DatabaseResult::None) throw std::invalid_argument("a reply without a result code");
   } catch (...) {
     engine::logCaught("the reply to " + id());
+    forgetResult();
     error = errorOfUnreadable(response);
     return;
   }

@@ -52,6 +52,7 @@ class ServerAction : public ServerActionData {
   using ServerActionData::ServerActionData;
   virtual void OnSuccess() {}
   virtual void readResult(const std::string& response) = 0;  // throws for what is no reply
+  virtual void forgetResult() = 0;
   void logResult() const;
 };
 
@@ -62,12 +63,8 @@ template <class TResult> class ServerActionOf : public ServerAction {
 
  protected:
   using ServerAction::ServerAction;
-  void readResult(const std::string& response) override {
-    serverResult.reset();
-    TResult result;
-    readJsonText(response, result);
-    serverResult = std::move(result);
-  }
+  void readResult(const std::string& response) override { readJsonText(response, serverResult.emplace()); }
+  void forgetResult() override { serverResult.reset(); }
 };
 
 class SaveDataServerAction : public ServerActionOf<DatabaseResultObject> {
