@@ -1,6 +1,5 @@
-// The replies of the hero, shop and progress requests.
-#include "game/requests/ShopRequests.h"
-
+// The replies of the hero, shop, progress and debug requests.
+#include "game/requests/DebugRequests.h"
 #include "game/requests/HeroRequests.h"
 #include "game/requests/ProgressRequests.h"
 #include "game/requests/RewardRecord.h"
@@ -20,5 +19,10 @@ JSON_RECORD(ModeSlotsResult)
 JSON_RECORD(ClaimEventModeSlotResult)
 JSON_RECORD(FnishResult)
 JSON_RECORD(ClaimAssignmentGoalResult)
+JSON_RECORD(AddCustomizationsResult)
+JSON_RECORD(DebugAddBoostersResponse)
+JSON_RECORD(DebugTrophyResult)
+JSON_RECORD(MasteryPathData)
+JSON_RECORD(SeasonPassResponse)
 
 }  // namespace QV::Server

@@ -2,6 +2,7 @@
 
 #include "framework/content/ConfigurationsModule.h"
 #include "game/requests/BattleRequests.h"
+#include "game/requests/DebugRequests.h"
 #include "game/requests/HeroRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/ProgressRequests.h"
@@ -184,6 +185,15 @@ TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
   CHECK(send<BattleEndServerAction>(battle)->isSuccess());  // reported again
   download();
   CHECK(wallet.gold() == before + 50);
+}
+
+TEST_CASE_FIXTURE(Shop, "testers get what they ask for") {
+  CHECK(send<DebugAddRewardServerAction>(RewardType::Currency, 7000, "Gold")->serverResult->rewards[0].amount == 7000);
+  CHECK(send<BuyDailyDealServerAction>(*services, Cost{Currency::Gold, 7500}, 1)->isSuccess());
+  CHECK(send<DebugUnlockAllSkinsServerAction>()->isSuccess());
+  CHECK(send<BattleStartServerAction>("b", "m", "Zoe", 0, Pings{})->isSuccess());
+  CHECK(send<DebugSetLevelExperienceServerAction>(9, 100)->isSuccess());
+  CHECK(send<PlayerLevelUpAction>(9)->isSuccess());
 }
 
 TEST_CASE_FIXTURE(Shop, "the server's clock goes on with real time and knows the player's midnight") {

@@ -240,6 +240,25 @@ const Handlers& playerHandlers() {
       {"rankUpShown", done}, {"setowseen", done}, {"sethotwseen", done}, {"sethotwshopseen", done}, {"scavengeseen", done}, {"calendarseen", done},
       {"eventinfoshown", done}, {"xppoolrefill", done},
 
+      {"debugAddReward", [](Call& call) { grant(call, reward(int(call.number("type")), int(call.number("amount")), call.form("params"))); }},
+      {"debugAddTrophy", [](Call& call) {
+         add(call.player["trophies"]["trophies"][call.form("hero")]["tr"], call.number("trophies"));
+         call.reply.update({{"addedTrophies", call.number("trophies")}, {"heroId", call.form("hero")}, {"rank", 1}});
+       }},
+      {"debugsetlevelexperience", [](Call& call) {
+         call.player["player"]["level"] = call.number("level"), call.player["player"]["levelXp"] = call.number("xp");
+         getPlayerData(call);
+       }},
+      {"debugsetseasonpasstier", [](Call& call) { call.player["seasonPass"]["tier"] = call.number("tier"), call.reply["seasonPass"] = call.player["seasonPass"]; }},
+      {"debugunlockall", [](Call& call) {
+         for (const HeroesRow& row : heroTable().rows)
+           if (row.Used) grant(call, reward(1, row.StartSkin, row.Id));
+       }},
+      {"debugaddallplayercust", [](Call& call) { call.reply.update({{"playerIcons", call.player["icons"]}, {"playerTitles", call.player["titles"]}}); }},
+      {"debugaddallboosters", part("heroBoosters", "/heroBoosters")}, {"debugmaxpath", part("heroes", "/heroes")},
+      {"debugsetmasterylevel", part("progress", "/masteryPathData")}, {"debugSetAssignmentProgress", done}, {"debugSetAssignmentMilestoneProgress", done},
+      {"debugstartalloffers", done}, {"debugstartoffer", done},
+
       {"registerPush", set("/deviceData/deviceToken", "push-token")},
       {"rateusshown", [](Call& call) { call.player["rateData"]["done"] = call.form("done") == "True", add(call.player["rateData"]["cnt"], 1); }},
       {"tutorialfinished", [](Call& call) { call.player["tutorial"]["tuts"][call.form("tutorialId")] = true; }},
