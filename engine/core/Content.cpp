@@ -46,7 +46,11 @@ std::optional<std::string> findIn(const Index& files, std::string_view path, std
 }
 }  // namespace
 
+static int s_FolderNumber = 0;
+int Content::folderNumber() { return s_FolderNumber; }
+
 void Content::setFolder(std::string folder) {
+  s_FolderNumber++;
   index() = {};
   index().folder = std::move(folder);
 }

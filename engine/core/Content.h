@@ -14,6 +14,7 @@ namespace engine {
 class Content {
  public:
   static void setFolder(std::string folder);  // "content" unless set
+  static int folderNumber();                  // another one after each setFolder, for who keeps what was read
 
   // The file's path; none if there is no such file. With an extension such as ".scene", only those files count.
   static std::optional<std::string> find(std::string_view path, std::string_view extension = "");

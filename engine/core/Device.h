@@ -42,9 +42,14 @@ struct Device {
   int packageVersion = 1;
   std::string dataFolder;  // for files that the program keeps; exists
 
+  // What pictures may cost. Below the third level nothing in the world throws a shadow.
+  static constexpr std::string_view QUALITIES[] = {"lowest", "no shadows", "low resolution", "half", "full"};
+  int quality = 4;
+
   // Stubs of what only a phone has; a port replaces them.
   enum class Vibration { Light, Strong, Pop };
   std::function<void(Vibration)> vibrate = [](Vibration) {};
+  std::function<void(int width, int height)> setResolution = [](int, int) {};  // of the screen, in pixels
   std::function<bool(const std::string& url)> openBrowser;
   std::function<bool(const std::string& title, const std::string& text)> share;
   std::function<bool()> hasNetwork;

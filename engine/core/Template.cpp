@@ -67,6 +67,8 @@ bool isSize(std::string_view word) {
   return x != 0 && x != word.npos && word.find_first_not_of("0123456789.x-") == word.npos;
 }
 
+Object* madeTemplate(std::string_view name);
+
 // Builds trees: first all objects and components, then the fields, since these refer to any of them.
 class Builder {
  public:
@@ -273,7 +275,9 @@ class Builder {
         const FieldType& type = *part->fields->types[i];
         if (m_Written.count(addresses[i])) continue;
         if (type.element && type.element->refer) referAll(type, addresses[i], objectName(names[i]), component.object());
-        if (!type.refer || referOne(type, addresses[i], objectName(names[i]), component.object()) || type.isOptional) continue;
+        if (!type.refer || referOne(type, addresses[i], objectName(names[i]), component.object())) continue;
+        Object* made = madeTemplate(part->name() + "." + objectName(names[i]));
+        if ((made && referField(type, addresses[i], *made)) || type.isOptional) continue;
         Place place = m_Places[&component.object()];
         std::string target = shortName(className(*type.target));
         mistake(*place.file, place.line,
@@ -348,7 +352,25 @@ Prototypes& prototypes() {
   return object.add<Prototypes>();
 }
 
+std::vector<Template::Maker>& makers() {
+  static std::vector<Template::Maker> all;
+  return all;
+}
+
+Object* madeTemplate(std::string_view name) {
+  Prototypes& known = prototypes();
+  if (auto entry = known.all.find(name); entry != known.all.end() && entry->second.object) return entry->second.object;
+  for (const Template::Maker& make : makers())
+    if (Object* object = make(name, known.object())) return known.all[std::string(name)].object = object, object;
+  return nullptr;
+}
+
 }  // namespace
+
+bool Template::addMaker(Maker make) {
+  makers().push_back(std::move(make));
+  return true;
+}
 
 Object& Template::referred(const Value& from, Object& owner) {
   if (from.kind != Value::Kind::Word) expected("the name of an object", from);
@@ -357,6 +379,7 @@ Object& Template::referred(const Value& from, Object& owner) {
   while (top->parent()) second = std::exchange(top, top->parent());
   if (Object* found = top->get<Prototypes>() ? second->find(from.text) : owner.scene().find(from.text)) return *found;
   if (Content::find(from.text, ".template")) return *prototype(from.text);
+  if (Object* made = madeTemplate(from.text)) return *made;
   throw std::runtime_error("refers to " + from.text + ", but there is no such object or template");
 }
 
@@ -367,6 +390,7 @@ Object* Template::prototype(std::string_view name) {
   entry.checked = Time::unscaledNow();
   auto file = Content::find(name, ".template");
   if (!file) {
+    if (Object* made = madeTemplate(name)) return made;
     s_Mistakes++;
     logError("there is no template " + std::string(name));
     return nullptr;

@@ -23,6 +23,11 @@ class Template {
   // The object that the copies are made from. It lies in no loaded scene and is never active.
   static Object* prototype(std::string_view name);
 
+  // Templates that no file describes, such as an entry for each sound: `make` adds an object below the parent, or none
+  // for a name that it doesn't know. Without a line of its own, a reference m_Sound of a class Horn takes Horn.Sound.
+  using Maker = std::function<Object*(std::string_view name, Object& parent)>;
+  static bool addMaker(Maker make);
+
   // What a value means for a field of an object: one below it, one elsewhere in the same template or scene, or a
   // template. Throws std::runtime_error if there is none.
   static Object& referred(const struct Value& from, Object& owner);

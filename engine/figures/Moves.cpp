@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "engine/world/Recipes.h"
+#include "engine/core/Recipes.h"
 
 namespace engine {
 namespace {

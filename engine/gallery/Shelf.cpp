@@ -7,7 +7,7 @@
 #include "engine/effects/Particles.h"
 #include "engine/figures/Animator.h"
 #include "engine/figures/Figure.h"
-#include "engine/world/Recipes.h"
+#include "engine/core/Recipes.h"
 
 namespace engine {
 

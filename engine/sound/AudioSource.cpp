@@ -1,43 +1,30 @@
 #include "engine/sound/AudioSource.h"
 
-#include <cmath>
-
 #include "engine/core/ComponentClass.h"
-#include "engine/core/Content.h"
-#include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "engine/sound/Mixer.h"
 
 namespace engine {
 
 COMPONENT(AudioSource)
+COMPONENT(AudioListener)
 
-// A file consists of chunks: a name of four letters, a size, and so many bytes.
-std::shared_ptr<AudioClip> AudioClip::load(const std::string& file) {
-  std::string bytes = Content::read(file).value_or("");
-  auto number = [&](size_t at) {
-    uint32_t value = 0;
-    if (at + 4 <= bytes.size()) std::memcpy(&value, &bytes[at], 4);
-    return value;
-  };
-  uint32_t bytesPerSecond = 0;
-  for (size_t at = 12; bytes.starts_with("RIFF") && at + 8 <= bytes.size(); at += 8 + size_t(number(at + 4))) {
-    if (bytes.compare(at, 4, "fmt ") == 0) bytesPerSecond = number(at + 16);
-    if (bytes.compare(at, 4, "data") == 0 && bytesPerSecond > 0)
-      return std::make_shared<AudioClip>(AudioClip{file, float(number(at + 4)) / float(bytesPerSecond)});
-  }
-  logError(file + " is no sound");
-  return nullptr;
-}
+namespace {
+std::vector<AudioSource*> s_Sources;
+std::vector<AudioListener*> s_Listeners;
+uint64_t s_Voices = 0;
 
-void read(const Value& from, std::shared_ptr<const AudioClip>& to) {
-  to = Content::get<AudioClip>(from.text);
-  if (!to) logWarning("there is no sound " + from.text);
-}
+// A match is seen from some ten units above the hero, and shows what is up to 50 away.
+constexpr float NEAR = 12, FAR = 55, WIDTH = 0.7f;
+}  // namespace
 
 bool AudioSource::isPlaying() const { return !isHeldBack() && (m_IsClipOn || !m_OneShots.empty()); }
 
 void AudioSource::play() {
-  if (!std::exchange(m_IsPaused, false) && m_IsClipOn) m_Time = 0;
+  if (!std::exchange(m_IsPaused, false)) {
+    if (m_IsClipOn) m_Time = 0;
+    m_Voice = ++s_Voices;
+  }
   m_IsClipOn = clip != nullptr;
 }
 
@@ -50,7 +37,19 @@ void AudioSource::stop() {
 void AudioSource::pause() { m_IsPaused = m_IsClipOn || !m_OneShots.empty(); }
 
 void AudioSource::playOneShot(std::shared_ptr<const AudioClip> shot, float scale) {
-  if (shot) m_OneShots.push_back({std::move(shot), scale, 0});
+  if (shot) m_OneShots.push_back({std::move(shot), scale, 0, ++s_Voices});
+}
+
+void AudioSource::setTime(float time) {
+  m_Time = time;
+  m_Voice = ++s_Voices;
+}
+
+void AudioSource::onEnabled() { s_Sources.push_back(this); }
+
+void AudioSource::onDisabled() {
+  stop();
+  std::erase(s_Sources, this);
 }
 
 void AudioSource::onFrame() {
@@ -64,5 +63,30 @@ void AudioSource::onFrame() {
   m_IsClipOn = loop && clip && clip->length > 0;
   m_Time = m_IsClipOn ? std::fmod(m_Time, clip->length) : 0;
 }
+
+void AudioSource::addVoices(std::vector<Voice>& to) const {
+  if (mute || !isPlaying()) return;
+  float loud = volume, side = 0;
+  if (spatialBlend > 0 && !s_Listeners.empty()) {
+    const Object& ear = s_Listeners.back()->object();
+    Vector3 way = object().position() - ear.position();
+    float away = way.length(), share = clamp01((FAR - away) / (FAR - NEAR));
+    loud *= mix(1, share * share, spatialBlend);
+    side = dot(way, ear.rotation() * Vector3::right()) / std::max(away, NEAR) * WIDTH * spatialBlend;
+  }
+  float left = loud * std::min(1 - side, 1.f), right = loud * std::min(1 + side, 1.f);
+  if (m_IsClipOn) to.push_back({m_Voice, clip, left, right, m_Time, loop});
+  for (const OneShot& shot : m_OneShots)
+    to.push_back({shot.voice, shot.clip, left * shot.scale, right * shot.scale, shot.time, false});
+}
+
+std::vector<Voice> AudioSource::heard() {
+  std::vector<Voice> voices;
+  for (const AudioSource* source : s_Sources) source->addVoices(voices);
+  return voices;
+}
+
+void AudioListener::onEnabled() { s_Listeners.push_back(this); }
+void AudioListener::onDisabled() { std::erase(s_Listeners, this); }
 
 }  // namespace engine

@@ -3,26 +3,17 @@
 // over it. A source plays until all of that has ended on the engine's clock, with or without a device to hear it.
 
 #include "engine/core/Object.h"
+#include "engine/sound/AudioClip.h"
 
 namespace engine {
 
-struct Value;
-
-// A sound of the program's content.
-struct AudioClip {
-  std::string file;
-  float length = 0;  // seconds
-
-  static constexpr std::string_view EXTENSION = ".wav";
-  static std::shared_ptr<AudioClip> load(const std::string& file);
-};
-void read(const Value& from, std::shared_ptr<const AudioClip>& to);  // by name; a missing one is named in the log and silent
+struct Voice;
 
 class AudioSource : public Component {
  public:
   std::shared_ptr<const AudioClip> clip;  // none: silence
   float volume = 1;
-  float spatialBlend = 0;  // 0: the same everywhere; 1: as far away as its object is from the listener
+  float spatialBlend = 0;  // 0: the same everywhere; 1: from where its object is, as the listener hears it
   bool mute = false, loop = false;
   bool ignoresPause = false;  // plays on while all sounds are paused
 
@@ -32,28 +23,37 @@ class AudioSource : public Component {
   void pause();
   void playOneShot(std::shared_ptr<const AudioClip> clip, float scale = 1);
   float time() const { return m_Time; }  // in the clip, in seconds
-  void setTime(float time) { m_Time = time; }
+  void setTime(float time);
 
   static void pauseAll(bool isPaused) { s_IsPaused = isPaused; }
   static bool isPausedForAll() { return s_IsPaused; }
+  static std::vector<Voice> heard();  // of all sources, for who mixes them
 
+  void onEnabled() override;
   void onFrame() override;
-  void onDisabled() override { stop(); }
+  void onDisabled() override;
 
-  // What is heard now, for who mixes it.
+ private:
   struct OneShot {
     std::shared_ptr<const AudioClip> clip;
     float scale, time;
+    uint64_t voice;
   };
   bool isHeldBack() const { return m_IsPaused || (s_IsPaused && !ignoresPause); }
-  bool isClipPlaying() const { return m_IsClipOn && !isHeldBack(); }
-  const std::vector<OneShot>& oneShots() const { return m_OneShots; }
+  void addVoices(std::vector<Voice>& to) const;
 
- private:
   bool m_IsClipOn = false, m_IsPaused = false;
   float m_Time = 0;
+  uint64_t m_Voice = 0;  // another one whenever the clip starts or leaps
   std::vector<OneShot> m_OneShots;
   static inline bool s_IsPaused = false;
+};
+
+// Where sounds in the world are heard from: the one that was switched on last. Without any, all sound near.
+class AudioListener : public Component {
+ public:
+  void onEnabled() override;
+  void onDisabled() override;
 };
 
 }  // namespace engine

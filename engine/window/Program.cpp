@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/ScriptedRun.h"
 #include "engine/core/Value.h"
+#include "engine/window/Speaker.h"
 
 namespace engine {
 
@@ -32,6 +33,8 @@ int runProgram(int argc, char** argv, Window::Options options, const std::functi
 
   Engine engine;
   Window window(engine, options);
+  std::optional<Speaker> speaker;
+  if (!options.isHidden) speaker.emplace(engine);
   std::ofstream recording;
   if (!record.empty()) {
     recording.open(record);

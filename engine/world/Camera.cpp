@@ -143,7 +143,7 @@ void Camera::render() {
   constexpr float LINES = 900;  // outlines grow with larger pictures, but are never thinner than a pixel
   eye.pixel = 2 / std::min(LINES, size().y) *
               (m_HalfHeight > 0 ? m_HalfHeight : std::tan(m_FieldOfView * std::numbers::pi_v<float> / 360));
-  if (m_HasShadows) {
+  if (m_HasShadows && Device::get().quality >= 2) {
     eye.shadowProjection = shadowProjection();
     eye.shadows = ShadowMap::draw([&] { m_Sight.showDepths(eye.shadowProjection); });
   }

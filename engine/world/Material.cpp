@@ -6,7 +6,7 @@
 #include "engine/core/Palette.h"
 #include "engine/pictures/Shader.h"
 #include "engine/pictures/Texture.h"
-#include "engine/world/Recipes.h"
+#include "engine/core/Recipes.h"
 
 namespace engine {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/world/Mesh.h"
-#include "engine/world/Recipes.h"
+#include "engine/core/Recipes.h"
 
 namespace engine {
 

@@ -1,7 +1,8 @@
 #pragma once
-// A sound as designers set it up: a template with its clip or clips, such as content/sounds/Horn.template:
+// A sound as designers set it up. Every sound and song of content/sounds has an entry of its name, to which templates
+// refer: `useSound=sounds/Horn`. Others are templates with their clip or clips, such as content/sounds/Horns.template:
 //
-//   Horn SoundEntry clip=horn-long volume=0.8 spatialBlend=0
+//   Horns SoundEntryRandomized clips=[{clip=Horn probability=0.5} {clip=Trumpet probability=0.5}] volume=0.8
 
 #include "engine/sound/AudioSource.h"
 
@@ -11,6 +12,7 @@ using Clip = std::shared_ptr<const engine::AudioClip>;
 
 class SoundEntryBase : public engine::Component {
  public:
+  static const SoundEntryBase* named(std::string_view name);  // none if there is no such sound
   float volume() const { return m_Volume; }
   float spatialBlend() const { return m_SpatialBlend; }
   virtual Clip clip() const = 0;  // may be another one each time, or none
@@ -23,6 +25,7 @@ class SoundEntryBase : public engine::Component {
 class SoundEntry : public SoundEntryBase {
  public:
   Clip clip() const override { return m_Clip; }
+  void setClip(Clip clip) { m_Clip = std::move(clip); }
   FIELDS(m_Clip)
 
  private:

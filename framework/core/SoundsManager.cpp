@@ -3,7 +3,9 @@
 #include <deque>
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
 #include "engine/core/Random.h"
+#include "engine/core/Template.h"
 #include "framework/core/URLOpener.h"
 
 namespace QV {
@@ -32,6 +34,25 @@ COMPONENT(SoundsManager)
 using engine::AudioSource;
 
 static constexpr float SILENT = 0.01f;
+
+// The entry of a sound is the template "sounds/Horn", since other things may be called Horn; one that is named after a
+// field, such as AbilityButton.UseSound, needs no such addition.
+static constexpr std::string_view FOLDER = "sounds/";
+static const bool s_HasEntries = engine::Template::addMaker([](std::string_view name, engine::Object& parent) -> engine::Object* {
+  if (name.starts_with(FOLDER)) name.remove_prefix(FOLDER.size());
+  else if (name.find('.') == name.npos) return nullptr;
+  if (!engine::AudioClip::isKnown(name)) return nullptr;
+  engine::Object& object = engine::Object::create(std::string(name), &parent);
+  object.add<SoundEntry>().setClip(engine::AudioClip::named(name));
+  return &object;
+});
+
+const SoundEntryBase* SoundEntryBase::named(std::string_view name) {
+  std::string path = std::string(FOLDER) + std::string(name);
+  bool isThere = engine::AudioClip::isKnown(name) || engine::Content::find(path, ".template");
+  engine::Object* entry = isThere ? engine::Template::prototype(path) : nullptr;
+  return entry ? entry->get<SoundEntryBase>() : nullptr;
+}
 
 Clip SoundEntryRandomized::clip() const {
   float drawn = engine::Random::unit(), sum = 0;

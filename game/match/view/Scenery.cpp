@@ -3,7 +3,7 @@
 #include "engine/core/Engine.h"
 #include "engine/effects/GroundSprite.h"
 #include "engine/world/Model.h"
-#include "engine/world/Recipes.h"
+#include "engine/core/Recipes.h"
 
 using namespace engine;
 

@@ -1,4 +1,4 @@
-#include "engine/world/Recipes.h"
+#include "engine/core/Recipes.h"
 
 #include <chrono>
 #include <set>
@@ -14,6 +14,7 @@ struct Kind {
   std::map<std::string, std::shared_ptr<const Recipe>, std::less<>> byName;
   std::set<std::string> missing;
   double checkedAt = -1, readAt = -1;
+  int folder = -1;
 };
 
 double now() { return double(std::chrono::steady_clock::now().time_since_epoch().count()) * 1e-9; }
@@ -45,6 +46,7 @@ Kind& kindOf(std::string_view extension) {
   auto known = kinds.find(extension);
   if (known == kinds.end()) known = kinds.emplace(extension, Kind()).first;
   Kind& kind = known->second;
+  if (std::exchange(kind.folder, Content::folderNumber()) != Content::folderNumber()) kind.checkedAt = kind.readAt = -1;
   if (now() - kind.checkedAt < 1) return kind;
   kind.checkedAt = now();
   bool isOld = kind.readAt < 0 || std::any_of(kind.files.begin(), kind.files.end(),

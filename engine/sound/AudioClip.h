@@ -1,0 +1,38 @@
+#pragma once
+// A sound of the program's content: a recipe in a *.sounds file, a song in a *.songs file, or a recorded *.wav file. Its
+// length is known at once; what is heard is made beside the frame loop when it is first played.
+
+#include <future>
+
+#include "engine/sound/Wave.h"
+
+namespace engine {
+
+struct Value;
+
+class AudioClip {
+ public:
+  // One that doesn't exist is named in the log once, and the sound called Missing stands in for it.
+  static std::shared_ptr<const AudioClip> named(std::string_view name);
+  static bool isKnown(std::string_view name);
+  static std::vector<std::string> names();  // of all recipes, then all songs
+
+  AudioClip(std::string name, float length, std::function<Wave()> make)
+      : name(std::move(name)), length(length), m_Make(std::move(make)) {}
+
+  const std::string name;
+  const float length;        // seconds
+  const Wave* wave() const;  // none while it is being made
+  const Wave& waitForWave() const;
+
+  static constexpr std::string_view EXTENSION = ".wav";
+  static std::shared_ptr<AudioClip> load(const std::string& file);
+
+ private:
+  std::function<Wave()> m_Make;
+  mutable std::future<Wave> m_Making;
+  mutable std::optional<Wave> m_Wave;
+};
+void read(const Value& from, std::shared_ptr<const AudioClip>& to);  // by name
+
+}  // namespace engine

@@ -1,0 +1,79 @@
+#include "engine/sound/Mixer.h"
+
+#include <unordered_set>
+
+namespace engine {
+
+static constexpr float FADE = 1.f / 160;       // of the full volume, for each sample: 5 ms
+static constexpr float JUST_BEGUN = 0.1f;      // seconds
+static constexpr float TOO_SOFT = 0.003f;
+
+void Mixer::hear(std::vector<Voice> voices) {
+  auto loud = [](const Voice& voice) { return std::max(voice.left, voice.right); };
+  std::erase_if(voices, [&](const Voice& voice) { return loud(voice) < TOO_SOFT; });
+  if (voices.size() > CROWD) {
+    std::nth_element(voices.begin(), voices.begin() + CROWD, voices.end(),
+                     [&](const Voice& a, const Voice& b) { return loud(a) > loud(b); });
+    voices.resize(CROWD);
+  }
+  std::vector<std::shared_ptr<const AudioClip>> done;  // freed after the lock: a clip is large
+  std::lock_guard guard(m_Lock);
+  for (Playing& playing : m_Playing) {
+    auto wanted = std::find_if(voices.begin(), voices.end(), [&](const Voice& voice) { return voice.id == playing.voice.id; });
+    if (wanted != voices.end()) {
+      playing.voice = std::move(*wanted);
+      voices.erase(wanted);
+      continue;
+    }
+    // The clock of the frames runs a little ahead: what is nearly over ends by itself.
+    bool isEnding = !playing.voice.isLooped && playing.at + size_t(JUST_BEGUN * Wave::RATE) > playing.wave->frames();
+    if (!isEnding) playing.voice.left = playing.voice.right = 0;
+    playing.isOver |= playing.left == 0 && playing.right == 0;
+  }
+  for (Playing& playing : m_Playing)
+    if (playing.isOver) done.push_back(playing.voice.clip);
+  std::erase_if(m_Playing, [](const Playing& playing) { return playing.isOver; });
+  for (Voice& voice : voices) {
+    const Wave* wave = voice.clip->wave();
+    if (!wave || wave->samples.empty()) continue;  // heard as soon as it is made
+    bool isNew = voice.time < JUST_BEGUN;
+    size_t at = isNew ? 0 : size_t(voice.time * Wave::RATE) % wave->frames();
+    m_Playing.push_back({voice, wave, at, isNew ? voice.left : 0, isNew ? voice.right : 0});
+  }
+}
+
+void Mixer::add(Playing& playing, float* samples, size_t frames) const {
+  const Wave& wave = *playing.wave;
+  const size_t second = wave.channels == 2 ? 1 : 0, count = wave.frames();
+  auto approach = [](float& now, float wanted) { now += std::clamp(wanted - now, -FADE, FADE); };
+  for (size_t i = 0; i < frames; i++) {
+    if (playing.at >= count) {
+      if (!playing.voice.isLooped) return void(playing.isOver = true);
+      playing.at = 0;
+    }
+    approach(playing.left, playing.voice.left);
+    approach(playing.right, playing.voice.right);
+    const int16_t* sample = &wave.samples[playing.at++ * size_t(wave.channels)];
+    samples[i * 2] += float(sample[0]) * playing.left * (1 / 32768.f);
+    samples[i * 2 + 1] += float(sample[second]) * playing.right * (1 / 32768.f);
+  }
+}
+
+void Mixer::mix(float* samples, size_t frames) {
+  std::fill_n(samples, frames * 2, 0.f);
+  std::lock_guard guard(m_Lock);
+  for (Playing& playing : m_Playing)
+    if (!playing.isOver) add(playing, samples, frames);
+  // Where many add up to more than a speaker can do, all step back and return slowly.
+  for (size_t i = 0; i < frames * 2; i++) {
+    m_Peak = std::max(std::abs(samples[i]), m_Peak * 0.99995f);
+    if (m_Peak > 0.95f) samples[i] *= 0.95f / m_Peak;
+  }
+}
+
+size_t Mixer::heardCount() const {
+  std::lock_guard guard(m_Lock);
+  return m_Playing.size();
+}
+
+}  // namespace engine

@@ -1,0 +1,44 @@
+#pragma once
+// Adds up what is heard. The frame loop says which voices sound and how loud; the thread of the audio device asks for
+// samples. Between two frames, and through a long one, each voice goes on by itself.
+//
+// A voice that is no longer named fades out within milliseconds, and one that joins in its middle fades in, so that
+// nothing clicks. The loudest CROWD voices are heard; a phone needs no more.
+
+#include <mutex>
+
+#include "engine/sound/AudioClip.h"
+
+namespace engine {
+
+struct Voice {
+  uint64_t id;  // of one play of one clip
+  std::shared_ptr<const AudioClip> clip;
+  float left, right;  // how loud, 0 to 1
+  float time;         // since its beginning, in seconds
+  bool isLooped;
+};
+
+class Mixer {
+ public:
+  static constexpr size_t CROWD = 24;
+  void hear(std::vector<Voice> voices);
+  void mix(float* samples, size_t frames);  // left and right in turn
+  size_t heardCount() const;
+
+ private:
+  struct Playing {
+    Voice voice;
+    const Wave* wave;
+    size_t at;          // the next frame of the wave
+    float left, right;  // as loud as it is just now
+    bool isOver = false;
+  };
+  void add(Playing& playing, float* samples, size_t frames) const;
+
+  mutable std::mutex m_Lock;
+  std::vector<Playing> m_Playing;
+  float m_Peak = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,71 @@
+#pragma once
+// Sounds from short texts, in files *.sounds. Each line below a name is a layer; all layers sound together, and what
+// echoes changes all of them:
+//
+//   Shot volume=0.8
+//     noise  low=6000-500 decay=0.12 drive=2           a hiss that gets duller while it fades
+//     sine   pitch=220-50 decay=0.15 volume=1.5        a thump that falls
+//     echo   after=0.09 volume=0.3
+//   PistolShot like=Shot pitch=1.3                     the same, higher
+//
+// A layer is a sine, triangle, saw, square or noise, or a plucked string, and has
+//   pitch=440 c5 880-110   in hertz or as a note; from - to glides, in `glide` seconds or as long as it sounds
+//   at  attack  hold  decay   seconds: when it begins, rises, stays and fades
+//   volume=1  drive=3         drive: pushed against its limits, which makes it rough
+//   low=4000-300  high=200    only what lies below (with `ring` 0 to 1 the border whistles), only what lies above
+//   bell=2.7x4                the wave is bent by another one of 2.7 times its pitch, so strongly at first
+//   shake=6x0.03  tremble=9x0.5   times a second and how far pitch and volume go
+//   width=0.01                a second one beside it, so much higher: fat
+//   tune="c5 e5 g5 -- c6" every=0.1   repeats for each note; "-" waits
+//   times=5 every=0.1 step=1.1        repeats, each so much higher
+// After the layers: echo after=0.1 volume=0.4, and hall length=0.8 volume=0.3.
+//
+// volume is how loud the whole is beside the others, whatever its layers add up to. loop=2 makes a sound
+// without seam, two seconds long, in which layers with `hold` go on throughout.
+
+#include "engine/core/Recipes.h"
+#include "engine/sound/Wave.h"
+
+namespace engine {
+
+float pitchOf(std::string_view note);  // "a4": 440, "eb5", "f#3"; 0 for anything else
+
+struct Layer {
+  enum class Kind : uint8_t { Sine, Triangle, Saw, Square, Noise, Pluck };
+  struct Slide {
+    float from = 0, to = 0;
+  };
+  Kind kind = Kind::Sine;
+  Slide pitch{261.63f, 261.63f}, low, high;
+  float glide = 0, at = 0, attack = 0.002f, hold = 0, decay = 0.1f, volume = 1, drive = 0, ring = 0, width = 0;
+  Vector2 bell, shake, tremble;  // how often, how far
+  int times = 1;
+  float every = 0.1f, step = 1;
+  std::vector<float> tune;  // pitches; 0 waits
+
+  float length() const { return attack + hold + decay; }
+  float end() const { return at + float(tune.empty() ? times - 1 : int(tune.size()) - 1) * every + length(); }
+};
+
+// A sound that has been read and can be made.
+struct Patch {
+  std::vector<Layer> layers;
+  struct Echo {
+    float after = 0.1f, volume = 0.4f;
+  };
+  std::vector<Echo> echoes;
+  Echo hall{0, 0};  // after: how long it lasts
+  float volume = 1, pitch = 1, loop = 0;
+  uint32_t seed = 1;  // of its noise
+
+  static std::optional<Patch> named(std::string_view name);  // none if no file has it
+  float seconds() const;
+  std::vector<float> played(float pitch = 1, float hold = 0) const;  // as a note of an instrument: higher, and held
+  Wave wave() const;
+
+ private:
+  std::vector<float> looped() const;
+  void addRooms(std::vector<float>& samples) const;
+};
+
+}  // namespace engine

@@ -1,0 +1,24 @@
+#pragma once
+// What the ear gets: samples at one rate for the whole program, so that mixing needs no conversion.
+
+#include <cstdint>
+#include <vector>
+
+namespace engine {
+
+struct Wave {
+  static constexpr int RATE = 32000;  // a phone's speaker tells nothing above 16 kHz
+  int channels = 1;
+  std::vector<int16_t> samples;  // left and right in turn, where there are two
+
+  size_t frames() const { return samples.size() / size_t(channels); }
+  float seconds() const { return float(frames()) / RATE; }
+};
+
+// The loudest fifth of a second of a sound as the ear weighs it, 0 to 1: deep tones count less.
+float loudness(const std::vector<float>& samples, int channels = 1);
+
+// Makes it so loud, however loud it was; peaks beyond what a wave holds are rounded.
+Wave evened(std::vector<float> samples, int channels, float loudness);
+
+}  // namespace engine
