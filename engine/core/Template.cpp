@@ -274,17 +274,32 @@ class Builder {
       for (size_t i = 0; i < names.size(); i++) {
         const FieldType& type = *part->fields->types[i];
         if (m_Written.count(addresses[i])) continue;
-        if (type.element && type.element->refer) referAll(type, addresses[i], objectName(names[i]), component.object());
-        if (!type.refer || referOne(type, addresses[i], objectName(names[i]), component.object())) continue;
-        Object* made = madeTemplate(part->name() + "." + objectName(names[i]));
-        if ((made && referField(type, addresses[i], *made)) || type.isOptional) continue;
+        std::string name = objectName(names[i]);
+        if (referByName(type, addresses[i], name, part->name() + "." + name, component.object())) continue;
         Place place = m_Places[&component.object()];
         std::string target = shortName(className(*type.target));
         mistake(*place.file, place.line,
-                part->name() + "." + std::string(names[i]) + " is none: it needs an object " + objectName(names[i]) +
+                part->name() + "." + std::string(names[i]) + " is none: it needs an object " + name +
                     (target == "Object" ? "" : " with a " + target));
       }
     }
+  }
+
+  static bool referByName(const FieldType& type, void* field, const std::string& name, const std::string& fullName, Object& owner) {
+    if (type.element && type.element->refer) {
+      referAll(type, field, name, owner);
+      if (type.count(field) == 0) referList(type, field, madeTemplates(fullName));
+      return true;
+    }
+    if (!type.refer || referOne(type, field, name, owner)) return true;
+    Object* made = madeTemplate(fullName);
+    return (made && referField(type, field, *made)) || type.isOptional;
+  }
+
+  static std::vector<Object*> madeTemplates(const std::string& name) {  // Steps1, Steps2 and so on
+    std::vector<Object*> all;
+    while (Object* made = madeTemplate(name + std::to_string(all.size() + 1))) all.push_back(made);
+    return all;
   }
 
   static std::string objectName(std::string_view field) {

@@ -24,7 +24,8 @@ class Template {
   static Object* prototype(std::string_view name);
 
   // Templates that no file describes, such as an entry for each sound: `make` adds an object below the parent, or none
-  // for a name that it doesn't know. Without a line of its own, a reference m_Sound of a class Horn takes Horn.Sound.
+  // for a name that it doesn't know. Without a line of its own, a reference m_Sound of a class Horn takes Horn.Sound,
+  // and a list m_Sounds takes Horn.Sounds1, Horn.Sounds2 and so on.
   using Maker = std::function<Object*(std::string_view name, Object& parent)>;
   static bool addMaker(Maker make);
 

@@ -8,7 +8,7 @@ BENCH(crowdOfVoices) {
   auto mixer = std::make_shared<Mixer>();
   std::vector<Voice> voices;
   for (size_t i = 0; i < Mixer::CROWD; i++) {
-    auto clip = AudioClip::named(i % 2 ? "CarEngine" : "Fire");
+    auto clip = AudioClip::named(i % 2 ? "VehicleEntity.MoveSound" : "Fire");
     clip->waitForWave();
     voices.push_back({i, clip, 0.1f, 0.1f, 0, true});
   }

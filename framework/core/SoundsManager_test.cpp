@@ -127,19 +127,22 @@ namespace {
 struct Trumpeter : engine::Component {
   engine::Ref<SoundEntryBase> m_Sound, m_OtherSound;
   engine::OptionalRef<SoundEntryBase> m_NoSound;
-  FIELDS(m_Sound, m_OtherSound, m_NoSound)
+  std::vector<engine::Ref<SoundEntryBase>> m_Signals;
+  FIELDS(m_Sound, m_OtherSound, m_NoSound, m_Signals)
 };
 COMPONENT(Trumpeter)
 }  // namespace
 
 TEST_CASE_FIXTURE(Fixture, "every recipe has an entry, which a field finds by the name of its class or by a line") {
-  folder.write("Brass.sounds", "Horn\n  saw decay=0.5\nTrumpeter.Sound\n  square decay=0.25\n");
+  folder.write("Brass.sounds", "Horn\n  saw decay=0.5\nTrumpeter.Sound\n  square decay=0.25\n"
+               "Trumpeter.Signals1 like=Horn\nTrumpeter.Signals2 like=Horn\n");
   folder.write("Trumpeter.template", "Trumpeter otherSound=sounds/Horn\n");
   auto* trumpeter = engine::Template::prototype("Trumpeter")->get<Trumpeter>();
   REQUIRE(trumpeter->m_Sound);
   CHECK(trumpeter->m_Sound->clip()->length == doctest::Approx(0.25).epsilon(0.01));
   CHECK(trumpeter->m_OtherSound.get() == SoundEntryBase::named("Horn"));
   CHECK_FALSE(trumpeter->m_NoSound);
+  CHECK(trumpeter->m_Signals.size() == 2);
   CHECK(SoundEntryBase::named("Flute") == nullptr);
 }
 
