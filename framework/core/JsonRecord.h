@@ -6,11 +6,8 @@
 
 namespace Corvane::Core {
 
-template <class T> std::string jsonText(const T& record) {
-  T copy = record;
-  return jsonfields::write(copy).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
-}
-template <class T> void readJsonText(std::string_view text, T& record) { jsonfields::read(nlohmann::json::parse(text), record); }
+template <class T> std::string jsonText(const T& record) { return jsonfields::toText(record); }
+template <class T> void readJsonText(std::string_view text, T& record) { jsonfields::readText(text, record); }
 
 }  // namespace Corvane::Core
 

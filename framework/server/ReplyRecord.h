@@ -12,9 +12,7 @@ namespace Corvane::Core {
 template <std::same_as<DatabaseResultObject> T, class Each> void fields(T& r, Each each) {  // not for those derived from it
   each("id", r.id), each("error", r.error), each("d", r.data), each("bfs", r.processedBuffers);
 }
-inline void readJson(const nlohmann::json& from, JsonPart& part) { part.text = from.dump(); }
-inline nlohmann::json writeJson(JsonPart& part) {
-  return part ? nlohmann::json::parse(part.text) : nlohmann::json();
-}
+void readJson(const nlohmann::json& from, JsonPart& part);
+void writeJson(nlohmann::json& to, const JsonPart& part);
 
 }  // namespace Corvane::Core

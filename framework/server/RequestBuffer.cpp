@@ -53,7 +53,7 @@ void RequestBuffer::UpdateSendTimer() { m_SendTime = engine::Time::unscaledNow()
 
 void RequestBuffer::add(const ServerCommand& command) {
   UpdateSendTimer();
-  m_CurrentBuffer->serverActions.push_back(R"({"Item1":)" + nlohmann::json(command.id()).dump() + R"(,"Item2":)" + command.postData.json() + "}");
+  m_CurrentBuffer->serverActions.push_back(R"({"Item1":)" + jsonText(command.id()) + R"(,"Item2":)" + command.postData.json() + "}");
 }
 
 void RequestBuffer::SaveData() {

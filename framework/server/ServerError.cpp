@@ -9,7 +9,6 @@ namespace Corvane::Core {
 
 JSON_RECORD(BanServerResponse)
 JSON_RECORD(DatabaseResultObject)
-JSON_RECORD(JsonPart)
 
 namespace {
 // How the server itself reports a failure outside of its requests.

@@ -17,6 +17,14 @@ template <class Each> void fields(HeroOfTheWeekBattleData& r, Each each) {
   each("gp", r.gainedPoints), each("tp", r.totalPoints), each("xp", r.bonusXp), each("mult", r.multXp), each("new", r.startedNew);
   each("play", r.participate), each("tc", r.collected), each("ta", r.gained), each("tt", r.afterBattle);
 }
+namespace {
+struct KilledBy {
+  std::string id;
+  int v;
+  FIELDS(id, v)
+};
+}  // namespace
+
 JSON_RECORD(GameModeDataRaw)
 JSON_RECORD(BeforeBattleDatabaseResult)
 JSON_RECORD(BattleEndServerResult)
@@ -24,7 +32,7 @@ JSON_RECORD(GenerateTeamCodeResponse)
 JSON_RECORD(JoinTeamResponse)
 
 static void addPings(TextMap& form, const Pings& pings) {
-  if (!pings.empty()) form.set("pings", nlohmann::json(pings).dump());
+  if (!pings.empty()) form.set("pings", jsonText(pings));
 }
 
 BattleStartServerAction::BattleStartServerAction(const std::string& battleId, const std::string& mode, const std::string& heroId, int skin, const Pings& pings)
@@ -45,7 +53,7 @@ BattleEndServerAction::BattleEndServerAction(const Battle& b) : ServerActionWith
   postData.set("assists", b.assists).set("coins", b.coins).set("shTokens", b.scavengeTokens).set("hotwTokens", b.heroTokens);
   int number = 0;
   for (const auto& [hero, count] : b.killedBy)
-    postData.set("killedBy" + std::to_string(++number), nlohmann::ordered_json{{"id", hero}, {"v", count}}.dump());
+    postData.set("killedBy" + std::to_string(++number), jsonText(KilledBy{hero, count}));
   for (const auto& [assignment, gain] : b.assignments) postData.set(assignment, gain);
   postData.set("menu_time_add", b.menuSeconds).set("battle_time", b.battleSeconds);
 }
@@ -55,7 +63,7 @@ void BattleEndServerAction::FillStats(int abilityCount, int dashCount, int gadge
   postData.set("stat_ability", ability).set("stat_dash", dash).set("stat_gadget", gadget).set("stat_kn", killedNpcs);
 }
 
-void BattleEndServerAction::AddKillStats(const std::map<std::string, int>& killStats) { postData.set("killStats", nlohmann::json(killStats).dump()); }
+void BattleEndServerAction::AddKillStats(const std::map<std::string, int>& killStats) { postData.set("killStats", jsonText(killStats)); }
 
 int BattleEndServerResult::GetTotalGainedXp() const {
   int sum = hotwBattleData ? hotwBattleData->bonusXp : 0;

@@ -1,5 +1,6 @@
 #include "game/requests/PlayerDataRequest.h"
 
+#include <nlohmann/json.hpp>
 #include <set>
 
 #include "engine/core/ClassName.h"

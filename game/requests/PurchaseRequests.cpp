@@ -1,5 +1,7 @@
 #include "game/requests/PurchaseRequests.h"
 
+#include <nlohmann/json.hpp>
+
 #include "engine/core/Log.h"
 #include "game/requests/RewardRecord.h"
 

@@ -7,7 +7,7 @@
 namespace QV::Server {
 
 void readJson(const nlohmann::json& from, RewardDataRaw& reward);
-nlohmann::json writeJson(const RewardDataRaw& reward);  // only what differs from nothing
+void writeJson(nlohmann::json& to, const RewardDataRaw& reward);  // only what differs from nothing
 
 template <class Each> void fields(DatabaseMessage& r, Each each) {
   each("created", r.created), each("expiration", r.expiration), each("read", r.read), each("important", r.important), each("claimed", r.claimed);

@@ -1,5 +1,7 @@
 #include "game/requests/Rewards.h"
 
+#include <nlohmann/json.hpp>
+
 #include "engine/core/Log.h"
 #include "game/requests/Cost.h"
 #include "game/requests/RewardRecord.h"
@@ -56,13 +58,12 @@ void readJson(const json& from, RewardDataRaw& reward) {
   });
 }
 
-json writeJson(const RewardDataRaw& reward) {
-  json to{{"type", reward.type}, {"amount", reward.amount}};
+void writeJson(json& to, const RewardDataRaw& reward) {
+  to = {{"type", reward.type}, {"amount", reward.amount}};
   RewardDataRaw copy = reward;
   eachKey(copy, [&](const char* key, auto& field) {
-    if (field != std::decay_t<decltype(field)>{}) to[key] = jsonfields::write(field);
+    if (field != std::decay_t<decltype(field)>{}) jsonfields::write(to[key], field);
   });
-  return to;
 }
 
 int RewardDataRaw::GetScrappetCurrency(std::string_view currencyName) const {
@@ -74,7 +75,9 @@ int RewardDataRaw::GetScrappetCurrency(std::string_view currencyName) const {
 std::string RewardDataRaw::ToAnalyticsData() const {
   RewardDataRaw outer = *this;
   outer.subRewards.clear();
-  return writeJson(outer).dump();
+  json to;
+  writeJson(to, outer);
+  return to.dump();
 }
 
 std::string RewardDataRaw::ToString() const {

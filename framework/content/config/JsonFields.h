@@ -5,14 +5,46 @@
 //
 // A record with FIELDS (tools/names/Fields.h) needs no such list when its keys are the names of its fields.
 // Keys that are missing or null leave their field as it is, unknown ones are ignored; an optional field without a value
-// isn't written. A type with a form of its own brings readJson(json, value) and writeJson(value). A record that extends
-// another says `using Extends = Base;` beside its own list.
+// isn't written. A type with a form of its own brings readJson(json, value) and writeJson(json, value). A record that
+// extends another says `using Extends = Base;` beside its own list.
+//
+// The JSON library stays in JsonFields.cpp: in each file that includes it, it takes the compiler some seconds.
 
-#include <nlohmann/json.hpp>
+#include <map>
+#include <memory>
+#include <nlohmann/json_fwd.hpp>
 #include <optional>
+#include <set>
+#include <string>
+#include <vector>
 
 namespace jsonfields {
 using nlohmann::json;
+
+std::shared_ptr<json> parse(std::string_view text);  // throws a std::exception for what is no JSON
+std::shared_ptr<json> blank();
+std::string dump(const json& from);  // broken characters are replaced
+
+const json* find(const json& object, const char* key);  // none for a missing or null one
+std::vector<const json*> elements(const json& from);
+std::vector<std::pair<std::string, const json*>> members(const json& from);
+bool isNull(const json& from);
+// These throw a std::exception for a value of another kind.
+void readValue(const json& from, bool& value);
+void readValue(const json& from, int64_t& value);
+void readValue(const json& from, double& value);
+void readValue(const json& from, std::string& value);
+
+void makeObject(json& to);
+void makeArray(json& to);
+json& append(json& array);
+json& member(json& object, const char* key);
+void dropNull(json& object, const char* key);
+void writeValue(json& to, bool value);
+void writeValue(json& to, int64_t value);
+void writeValue(json& to, uint64_t value);
+void writeValue(json& to, double value);
+void writeValue(json& to, const std::string& value);
 
 template <class T>
 concept Listed = requires(T& record) { fields(record, [](const char*, auto&) {}); };
@@ -34,67 +66,100 @@ template <Named T, class Each> void eachField(T& record, Each each) requires(!Li
   record.withFields([&](auto&... all) { (visit(all), ...); });
 }
 
+// The type that stands for a number, an enumeration or a text in the functions above.
+template <class T> auto plain(const T& value) {
+  if constexpr (std::is_enum_v<T>) return plain(std::underlying_type_t<T>(value));
+  else if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, std::string>) return value;
+  else if constexpr (std::is_floating_point_v<T>) return double(value);
+  else if constexpr (std::is_unsigned_v<T>) return uint64_t(value);
+  else return int64_t(value);
+}
+
 template <class T> void read(const json& from, T& value);
+template <class T> void read(const json& from, std::vector<T>& list);
+template <class T> void read(const json& from, std::set<T>& set);
+template <class Key, class T> void read(const json& from, std::map<Key, T>& map);
+template <class T> void read(const json& from, std::optional<T>& value) { read(from, value.emplace()); }
+
 template <class T> void read(const json& from, std::vector<T>& list) {
   list.clear();
-  for (const json& element : from) {
+  for (const json* element : elements(from)) {
     T value{};
-    if (!element.is_null()) read(element, value);
+    if (!isNull(*element)) read(*element, value);
     list.push_back(std::move(value));
   }
 }
-template <class T> void read(const json& from, std::map<std::string, T>& map) {
-  for (const auto& [key, element] : from.items()) read(element, map[key]);
+template <class T> void read(const json& from, std::set<T>& set) {
+  std::vector<T> all;
+  read(from, all);
+  set = {all.begin(), all.end()};
 }
-template <class T> void read(const json& from, std::map<int32_t, T>& map) {  // keys are texts
-  for (const auto& [key, element] : from.items()) read(element, map[std::atoi(key.c_str())]);
+template <class Key, class T> void read(const json& from, std::map<Key, T>& map) {
+  for (const auto& [key, element] : members(from))
+    if constexpr (std::is_same_v<Key, std::string>) read(*element, map[key]);
+    else read(*element, map[Key(std::atoi(key.c_str()))]);  // JSON knows only texts as keys
 }
-template <class T> void read(const json& from, std::optional<T>& value) { read(from, value.emplace()); }
 template <class T> void read(const json& from, T& value) {
   if constexpr (Extending<T>) read(from, static_cast<typename T::Extends&>(value));
   if constexpr (Special<T>) readJson(from, value);
   else if constexpr (Listed<T> || Named<T>) {
     eachField(value, [&](const char* name, auto& field) {
-      if (auto found = from.find(name); found != from.end() && !found->is_null()) read(*found, field);
+      if (const json* found = find(from, name)) read(*found, field);
     });
-  } else value = from.get<T>();
+  } else if constexpr (std::is_unsigned_v<T>) {
+    int64_t number = 0;
+    readValue(from, number);
+    value = T(number);
+  } else {
+    decltype(plain(value)) found{};
+    readValue(from, found);
+    value = T(std::move(found));
+  }
 }
 
-template <class T> json write(T& value);
-template <class T> json write(std::vector<T>& list) {
-  json to = json::array();
-  for (T& element : list) to.push_back(write(element));
-  return to;
+template <class T> void write(json& to, T& value);
+template <class T> void write(json& to, std::vector<T>& list);
+template <class T> void write(json& to, std::set<T>& set);
+template <class Key, class T> void write(json& to, std::map<Key, T>& map);
+template <class T> void write(json& to, std::optional<T>& value) {
+  if (value) write(to, *value);
 }
-template <class T> json write(std::map<std::string, T>& map) {
-  json to = json::object();
-  for (auto& [key, element] : map) to[key] = write(element);
-  return to;
+
+template <class T> void write(json& to, std::vector<T>& list) {
+  makeArray(to);
+  for (T& element : list) write(append(to), element);
 }
-template <class T> json write(std::map<int32_t, T>& map) {
-  json to = json::object();
-  for (auto& [key, element] : map) to[std::to_string(key)] = write(element);
-  return to;
+template <class T> void write(json& to, std::set<T>& set) {
+  std::vector<T> all(set.begin(), set.end());
+  write(to, all);
 }
-template <class T> json write(std::optional<T>& value) { return value ? write(*value) : json(); }
-template <class T> json write(T& value) {
-  if constexpr (Special<T>) return writeJson(value);
+template <class Key, class T> void write(json& to, std::map<Key, T>& map) {
+  makeObject(to);
+  for (auto& [key, element] : map)
+    if constexpr (std::is_same_v<Key, std::string>) write(member(to, key.c_str()), element);
+    else write(member(to, std::to_string(key).c_str()), element);
+}
+template <class T> void write(json& to, T& value) {
+  if constexpr (Special<T>) writeJson(to, value);
   else if constexpr (Listed<T> || Named<T>) {
-    json to = json::object();
-    if constexpr (Extending<T>) to = write(static_cast<typename T::Extends&>(value));
+    if constexpr (Extending<T>) write(to, static_cast<typename T::Extends&>(value));
+    else makeObject(to);
     eachField(value, [&](const char* name, auto& field) {
-      json written = write(field);
-      if (!written.is_null()) to[name] = std::move(written);
+      write(member(to, name), field);
+      dropNull(to, name);
     });
-    return to;
-  } else return value;
+  } else writeValue(to, plain(value));
 }
 
-// Throws json::exception when the text doesn't fit.
+template <class T> void readText(std::string_view text, T& value) { read(*parse(text), value); }
 template <class T> T fromText(std::string_view text) {
   T value{};
-  read(json::parse(text), value);
+  readText(text, value);
   return value;
 }
-template <class T> std::string toText(T value) { return write(value).dump(); }
+template <class T> std::string toText(T value) {
+  auto to = blank();
+  write(*to, value);
+  return dump(*to);
+}
 }  // namespace jsonfields

@@ -1,5 +1,7 @@
 #include "game/heroes/roster/HeroRecords.h"
 
+#include <nlohmann/json.hpp>
+
 #include "framework/content/config/JsonFields.h"
 
 using nlohmann::json;
@@ -44,13 +46,12 @@ static void readJson(const json& from, HeroPathDataRaw& path) {
     for (const json& row : level) rows.push_back({row.value("m", false), row.value("l", false), row.value("r", false)});
   }
 }
-static json writeJson(HeroPathDataRaw& path) {
-  json to = json::array();
+static void writeJson(json& to, HeroPathDataRaw& path) {
+  to = json::array();
   for (const auto& rows : path.levels) {
     json& level = to.emplace_back(json::array());
     for (const auto& row : rows) level.push_back({{"m", row[0]}, {"l", row[1]}, {"r", row[2]}});
   }
-  return to;
 }
 
 HeroesDataRaw HeroesDataRaw::FromJson(std::string_view text) { return jsonfields::fromText<HeroesDataRaw>(text); }

@@ -1,0 +1,47 @@
+#include "framework/content/config/JsonFields.h"
+
+#include <nlohmann/json.hpp>
+
+namespace jsonfields {
+
+std::shared_ptr<json> parse(std::string_view text) { return std::make_shared<json>(json::parse(text)); }
+std::shared_ptr<json> blank() { return std::make_shared<json>(); }
+std::string dump(const json& from) { return from.dump(-1, ' ', false, json::error_handler_t::replace); }
+
+const json* find(const json& object, const char* key) {
+  auto found = object.find(key);
+  return found == object.end() || found->is_null() ? nullptr : &*found;
+}
+
+std::vector<const json*> elements(const json& from) {
+  std::vector<const json*> all;
+  for (const json& element : from) all.push_back(&element);
+  return all;
+}
+
+std::vector<std::pair<std::string, const json*>> members(const json& from) {
+  std::vector<std::pair<std::string, const json*>> all;
+  for (const auto& [key, element] : from.items()) all.emplace_back(key, &element);
+  return all;
+}
+
+bool isNull(const json& from) { return from.is_null(); }
+void readValue(const json& from, bool& value) { value = from.get<bool>(); }
+void readValue(const json& from, int64_t& value) { value = from.is_boolean() ? from.get<bool>() : from.get<int64_t>(); }
+void readValue(const json& from, double& value) { value = from.get<double>(); }
+void readValue(const json& from, std::string& value) { value = from.get<std::string>(); }
+
+void makeObject(json& to) { to = json::object(); }
+void makeArray(json& to) { to = json::array(); }
+json& append(json& array) { return array.emplace_back(nullptr); }
+json& member(json& object, const char* key) { return object[key]; }
+void dropNull(json& object, const char* key) {
+  if (auto found = object.find(key); found != object.end() && found->is_null()) object.erase(found);
+}
+void writeValue(json& to, bool value) { to = value; }
+void writeValue(json& to, int64_t value) { to = value; }
+void writeValue(json& to, uint64_t value) { to = value; }
+void writeValue(json& to, double value) { to = value; }
+void writeValue(json& to, const std::string& value) { to = value; }
+
+}  // namespace jsonfields
