@@ -80,6 +80,19 @@ TEST_CASE("ways lead where walkers get: round a platform to its ramp, and onto a
   CHECK(yard.data.GetHeightForPosition(off, 3, 0.5_fp) == 0);
 }
 
+TEST_CASE("who steps off a bridge falls, also beside the wider platform that it leads to") {
+  CompiledMap map = compileMap("Gap", PIECES,
+                               "area 40x30\n"
+                               "platform 5.5,0 7x12 high 2.6\n"
+                               "ramp 12,0 6x4 high 2.6 turned 180\n"
+                               "deck 0,0 4x4 high 2.6\n"
+                               "platform -5.5,0 7x12 high 2.6\n"
+                               "ramp -12,0 6x4 high 2.6\n");
+  CHECK(map.mistakes.empty());
+  Vec2 off = map.data->GetPointOnEdgeOfNavmesh({0, 0}, 2.6_fp, {-7, -12});
+  CHECK(map.data->GetHeightForPosition(off, 2.6_fp, 0.5_fp) == 0);
+}
+
 TEST_CASE("a line can stand for several places") {
   CompiledMap map = compileMap("Yard", PIECES, "area 40x40\nrepeat quarters\nwall 10,5 turned 30\nrepeat mirrored\nteam 6,2 2x2 turned 30\nrepeat once\nblock 0,0");
   CHECK(map.mistakes.empty());
