@@ -164,7 +164,7 @@ float slid(Layer::Slide slide, float share) {
 // A string: the shape into which a finger pulls it, roughened by noise, runs round and gets duller each time.
 class PluckedString {
  public:
-  PluckedString(float hertz, float seconds, Noise& noise) {
+  void pluck(float hertz, float seconds, Noise& noise) {
     float around = std::max(RATE / hertz - 0.5f, 2.f);  // half a sample is lost where it gets duller
     m_Ring.resize(size_t(around) + 1);
     m_Between = around - std::floor(around);
@@ -188,50 +188,81 @@ class PluckedString {
  private:
   std::vector<float> m_Ring;
   size_t m_At = 0;
-  float m_Kept, m_Between, m_Former = 0;
+  float m_Kept = 0, m_Between = 0, m_Former = 0;
 };
 
-// One layer once, added from a sample on. Its pitch is `pitch` times as written, and so are its filters.
-void add(const Layer& layer, float pitch, float start, float more, Noise& noise, std::vector<float>& to) {
-  const float hold = layer.hold + more, whole = layer.attack + hold + layer.decay;
-  const size_t first = size_t(start * RATE), count = size_t(whole * RATE);
-  if (to.size() < first + count) to.resize(first + count);
-  const float glide = layer.glide > 0 ? layer.glide : whole, fading = std::pow(0.003f, 1 / (std::max(layer.decay, 0.001f) * RATE));
-  const bool isNoise = layer.kind == Layer::Kind::Noise, isPlucked = layer.kind == Layer::Kind::Pluck;
-  PluckedString string(isPlucked ? layer.pitch.from * pitch : 1000, whole, noise);
+// What a layer sounds like before it is filtered.
+class Oscillator {
+ public:
+  Oscillator(const Layer& layer, float pitch, float seconds, Noise& noise)
+      : m_Layer(layer), m_Noise(noise) {
+    if (layer.kind == Layer::Kind::Pluck) m_String.pluck(layer.pitch.from * pitch, seconds, noise);
+  }
+
+  float next(float hertz, float bell) {
+    if (m_Layer.kind == Layer::Kind::Noise) return m_Noise.next();
+    if (m_Layer.kind == Layer::Kind::Pluck) return m_String.next();
+    float step = std::min(hertz / RATE, 0.45f), at = m_Phase;
+    if (m_Layer.bell.y > 0) {
+      m_Bell += step * m_Layer.bell.x;
+      at += sine(m_Bell) * m_Layer.bell.y * 0.16f * bell;
+      at -= std::floor(at);
+    }
+    float sample = waveAt(m_Layer.kind, at, step);
+    if (m_Layer.width > 0) sample = 0.6f * (sample + waveAt(m_Layer.kind, m_Second, step));
+    turn(m_Phase, step);
+    turn(m_Second, step * (1 + m_Layer.width));
+    return sample;
+  }
+
+ private:
+  static void turn(float& phase, float step) { phase += step, phase -= phase >= 1; }
+  const Layer& m_Layer;
+  Noise& m_Noise;
+  PluckedString m_String;
+  float m_Phase = 0, m_Second = 0.3f, m_Bell = 0;
+};
+
+// What moves slowly: pitch and volume swing, filters open and close.
+struct Course {
+  const Layer& layer;
+  float pitch, glide;
+  float hertz = 0, tremble = 1;
   Filter low, high;
-  float phase = 0, second = 0.3f, bent = 0, step = 0, level = 1, tremble = 1;
-  for (size_t i = 0; i < count; i++) {
-    float time = float(i) / RATE;
-    if (i % STEP == 0) {
-      float share = time / glide, hertz = slid(layer.pitch, share) * pitch;
-      if (layer.shake.y > 0) hertz *= 1 + layer.shake.y * sine(time * layer.shake.x);
-      if (layer.tremble.y > 0) tremble = 1 - layer.tremble.y * (0.5f - 0.5f * sine(time * layer.tremble.x + 0.25f));
-      step = std::min(hertz / RATE, 0.45f);
-      if (layer.low.from > 0) low.set(slid(layer.low, share) * std::sqrt(pitch), layer.ring);
-      if (layer.high.from > 0) high.set(slid(layer.high, share) * std::sqrt(pitch), 0.1f);
-    }
-    if (time > layer.attack + hold && !isPlucked) level *= fading;  // a string fades by itself
-    float sample;
-    if (isNoise) sample = noise.next();
-    else if (isPlucked) sample = string.next();
-    else {
-      float bend = 0;
-      if (layer.bell.y > 0) bent += step * layer.bell.x, bend = sine(bent) * layer.bell.y * 0.16f * level;
-      float at = phase + bend;
-      sample = waveAt(layer.kind, at - std::floor(at), step);
-      phase += step, phase -= phase >= 1;
-      if (layer.width > 0) {
-        sample = 0.6f * (sample + waveAt(layer.kind, second, step));
-        second += step * (1 + layer.width), second -= second >= 1;
-      }
-    }
+
+  void look(float time) {
+    float share = time / glide, filters = std::sqrt(pitch);
+    hertz = slid(layer.pitch, share) * pitch;
+    if (layer.shake.y > 0) hertz *= 1 + layer.shake.y * sine(time * layer.shake.x);
+    if (layer.tremble.y > 0) tremble = 1 - layer.tremble.y * (0.5f - 0.5f * sine(time * layer.tremble.x + 0.25f));
+    if (layer.low.from > 0) low.set(slid(layer.low, share) * filters, layer.ring);
+    if (layer.high.from > 0) high.set(slid(layer.high, share) * filters, 0.1f);
+  }
+  float shaped(float sample) {
     if (layer.low.from > 0) sample = low.pass(sample, false);
     if (layer.high.from > 0) sample = high.pass(sample, true);
     if (layer.drive > 0) sample *= 1 + layer.drive, sample /= 1 + std::abs(sample) * layer.drive / (1 + layer.drive);
+    return sample * tremble;
+  }
+};
+
+// One layer once, from a second on, held for longer than it says. Its pitch is `pitch` times as written.
+void add(const Layer& layer, float pitch, float start, float more, Noise& noise, std::vector<float>& to) {
+  const float held = layer.attack + layer.hold + more, whole = held + layer.decay;
+  const size_t first = size_t(start * RATE), count = size_t(whole * RATE);
+  if (to.size() < first + count) to.resize(first + count);
+  const bool fades = layer.kind != Layer::Kind::Pluck;  // a string does by itself
+  const float fading = std::pow(0.003f, 1 / (std::max(layer.decay, 0.001f) * RATE));
+  Oscillator oscillator(layer, pitch, whole, noise);
+  Course course{layer, pitch, layer.glide > 0 ? layer.glide : whole};
+  float level = 1;
+  for (size_t i = 0; i < count; i++) {
+    float time = float(i) / RATE;
+    if (i % STEP == 0) course.look(time);
+    if (fades && time > held) level *= fading;
     float rising = layer.attack > 0 ? std::min(time / layer.attack, 1.f) : 1;
     float ending = std::min(float(count - i) / (RATE * 0.003f), 1.f);
-    to[first + i] += sample * rising * level * ending * tremble * layer.volume;
+    to[first + i] += course.shaped(oscillator.next(course.hertz, level)) * rising * level * ending * layer.volume;
   }
 }
 
