@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <typeinfo>
 #include <vector>
 
 #include "lockstep/state/Refs.h"
@@ -26,12 +27,17 @@ class Assets {
   Asset& add(std::unique_ptr<Asset> asset);
 
   // None when there is no such asset, or when it is of another class.
-  template <class T> const T* find(AssetRef id) const { return dynamic_cast<const T*>(asset(id)); }
-  template <class T> const T* find(std::string_view path) const { return dynamic_cast<const T*>(asset(path)); }
+  template <class T> const T* find(AssetRef id) const { return as<T>(asset(id)); }
+  template <class T> const T* find(std::string_view path) const { return as<T>(asset(path)); }
 
   const std::map<int64_t, std::unique_ptr<Asset>>& all() const { return m_ById; }  // by ascending number
 
  private:
+  // Rules ask for assets thousands of times a frame, nearly always by their very class.
+  template <class T> static const T* as(const Asset* asset) {
+    return asset && typeid(*asset) == typeid(T) ? static_cast<const T*>(asset) : dynamic_cast<const T*>(asset);
+  }
+
   const Asset* asset(AssetRef id) const;
   const Asset* asset(std::string_view path) const;
 

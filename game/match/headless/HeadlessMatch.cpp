@@ -86,7 +86,7 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   config.Seed = choice.seed;
   GameType type = config.gameType;
   bool isForOne = type == GameType::Tutorial || type == GameType::Tutorial2 || type == GameType::Survival;
-  if (isForOne) config.bots.at(0).playerData = builder.LocalPlayer(order);
+  if (isForOne && heroes.empty()) config.bots.at(0).playerData = builder.LocalPlayer(order);
   config.botStartIndex = isForOne ? 1 : choice.scripted ? uint8_t(config.bots.size()) : 0;
   choice.change(config);
 
@@ -184,7 +184,10 @@ void HeadlessMatch::hear(const RaisedEvent& event) {
   if (event.id == EventGameEnd::KIND.id) {
     // The horde's match names the survivor even when he fell.
     const auto* horde = frame().Global().modeSpecific.get<SurviveGame>();
-    end(horde && horde->toKill ? -1 : event.as<EventGameEnd>().winner.slot());
+    PlayerRef winner = event.as<EventGameEnd>().winner;
+    // The last one alive decides a match of two sides, too.
+    m_TeamsWin = config().gameType == GameType::Payload && winner.valid();
+    end(horde && horde->toKill ? -1 : m_TeamsWin ? frame().Global().playerHolders[winner].team : winner.slot());
   }
   onEvent(event);
 }

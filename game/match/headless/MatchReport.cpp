@@ -2,6 +2,7 @@
 
 #include <ctime>
 #include <nlohmann/json.hpp>
+#include <numeric>
 
 #include "framework/content/tables/HeroTables.h"
 #include "simulation/model/Events.h"
@@ -12,7 +13,7 @@ static constexpr int STATE_EVERY = 15;  // seconds
 
 static std::string nameOfHero(const RuntimePlayer& player) { return std::string(nameOf(HeroName(player.playerAbility))); }
 
-MatchReport::MatchReport(HeadlessMatch& match, bool json) : m_Match(match), m_Json(json), m_Started(std::clock()) {
+MatchReport::MatchReport(HeadlessMatch& match, bool json) : m_Match(match), m_Json(json), m_Clock(std::clock()) {
   match.onEvent = [this](const RaisedEvent& event) { hear(event); };
   if (json) return;
   std::printf("%s on %s, seed %d, %d players\n", match.mode().c_str(), match.map().c_str(), match.config().Seed, match.frame().PlayerCount());
@@ -30,9 +31,11 @@ void MatchReport::say(const std::string& text) const {
 
 void MatchReport::look() {
   m_Ticks++;
+  m_TickTimes.push_back(std::clock() - m_Clock);
   m_Statistics.look(m_Match.frame());
   tellErrors();
   if (!m_Json && m_Ticks % (60 * STATE_EVERY) == 0) say("-- " + state());
+  m_Clock = std::clock();
 }
 
 std::string MatchReport::nameOfPlayer(PlayerRef player) const {
@@ -97,6 +100,7 @@ std::string MatchReport::state() const {
 int MatchReport::placeOf(const PlayerHolder& holder) const {
   if (auto* noted = holder.modeData.get<DeathmatchSpecific>(); noted && noted->endPlace) return noted->endPlace;
   if (auto* noted = holder.modeData.get<TeamDeathmatchSpecific>(); noted && noted->endPlace) return noted->endPlace;
+  if (m_Match.config().gameType == GameType::Survival) return m_Match.winner() ? 1 : 2;  // all together
   if (m_Match.teamsWin()) return m_Match.winner() == holder.team ? 1 : 2;
   auto score = [this](const PlayerHolder& one) {
     const auto* coins = one.modeData.get<PlunderSpecific>();
@@ -106,9 +110,17 @@ int MatchReport::placeOf(const PlayerHolder& holder) const {
   return 1 + int(std::ranges::count_if(players, [&](const PlayerHolder& other) { return score(other) > score(holder); }));
 }
 
-void MatchReport::finish() {
-  double ticksPerSecond = m_Ticks / std::max(double(std::clock() - m_Started) / CLOCKS_PER_SEC, 1e-6);
-  m_Json ? writeJson(ticksPerSecond) : writeTable(ticksPerSecond);
+double MatchReport::ticksPerSecond() const {
+  auto sum = std::accumulate(m_TickTimes.begin(), m_TickTimes.end(), int64_t(1));
+  return double(m_Ticks) * CLOCKS_PER_SEC / double(sum);
+}
+
+double MatchReport::slowestHundredth() const {
+  if (m_TickTimes.empty()) return 0;
+  std::vector<int64_t> times = m_TickTimes;
+  auto found = times.begin() + long(times.size() * 99 / 100);
+  std::ranges::nth_element(times, found);
+  return double(*found) * 1000 / CLOCKS_PER_SEC;
 }
 
 static std::string hexadecimal(uint64_t number) {
@@ -117,7 +129,7 @@ static std::string hexadecimal(uint64_t number) {
   return text;
 }
 
-void MatchReport::writeJson(double ticksPerSecond) const {
+void MatchReport::writeJson() const {
   using json = nlohmann::ordered_json;
   json players = json::array();
   for (const PlayerHolder& holder : m_Match.frame().Players()) {
@@ -140,12 +152,12 @@ void MatchReport::writeJson(double ticksPerSecond) const {
             {"checksum", hexadecimal(m_Match.checksum())},
             {"winner", m_Match.winner() ? json(*m_Match.winner()) : json()},
             {"errors", m_Match.errors},
-            {"ticksPerSecond", int64_t(ticksPerSecond)},
+            {"ticksPerSecond", int64_t(ticksPerSecond())},
             {"players", std::move(players)}};
   std::printf("%s\n", line.dump().c_str());
 }
 
-void MatchReport::writeTable(double ticksPerSecond) const {
+void MatchReport::writeTable() const {
   std::vector<const PlayerHolder*> order;
   for (const PlayerHolder& holder : m_Match.frame().Players()) order.push_back(&holder);
   std::ranges::stable_sort(order, {}, [this](const PlayerHolder* holder) { return placeOf(*holder); });
@@ -156,6 +168,6 @@ void MatchReport::writeTable(double ticksPerSecond) const {
                 played.damage, nameOfPlayer(holder->player).c_str());
   }
   std::string winner = !m_Match.isOver() ? "still running" : !m_Match.winner() ? "nobody won" : (m_Match.teamsWin() ? "team " + std::to_string(*m_Match.winner()) : nameOfPlayer(*m_Match.winner())) + " won";
-  std::printf("\n%s after %.1f seconds; %.0f times as fast as real time, %d errors, checksum %s\n", winner.c_str(), m_Ticks / 60.0, ticksPerSecond / 60, m_Match.errors,
+  std::printf("\n%s after %.1f seconds; %.0f times as fast as real time, 99 %% of ticks below %.2f ms, %d errors, checksum %s\n", winner.c_str(), m_Ticks / 60.0, ticksPerSecond() / 60, slowestHundredth(), m_Match.errors,
               hexadecimal(m_Match.checksum()).c_str());
 }

@@ -13,7 +13,7 @@ class MatchReport {
   MatchReport(HeadlessMatch& match, bool json);
 
   void look();  // after each tick
-  void finish();
+  void finish() const { m_Json ? writeJson() : writeTable(); }
 
  private:
   void hear(const RaisedEvent& event);
@@ -22,12 +22,15 @@ class MatchReport {
   std::string nameOfPlayer(PlayerRef player) const;
   std::string state() const;  // of what the mode is about
   int placeOf(const PlayerHolder& holder) const;
-  void writeJson(double ticksPerSecond) const;
-  void writeTable(double ticksPerSecond) const;
+  double ticksPerSecond() const;
+  double slowestHundredth() const;  // milliseconds that 99 of 100 ticks stay below
+  void writeJson() const;
+  void writeTable() const;
 
   HeadlessMatch& m_Match;
   bool m_Json;
   MatchStatistics m_Statistics;
   int m_Ticks = 0;
-  int64_t m_Started;  // in CPU time
+  int64_t m_Clock;                   // CPU time at which the tick began
+  std::vector<int64_t> m_TickTimes;  // in CPU time, which other programs don't lengthen
 };

@@ -54,6 +54,29 @@ Vec2 wayTo(Frame& f, Vec2 from, Vec2 goal) {
   return goal;
 }
 
+// Against a horde it keeps moving: of some places around, to the one that is farthest from all of them.
+Vec2 escape(Frame& f, Vec2 here) {
+  constexpr Fixed STEP = 4, CLOSE = 7;
+  constexpr int DIRECTIONS = 12;
+  std::vector<Vec2> horde;
+  auto gather = [&](const Transform2D& transform, const LiveData& live) {
+    if (live.hp && distance(here, transform.Position) < CLOSE) horde.push_back(transform.Position);
+  };
+  for (auto [entity, zombie, live, transform] : f.each<Zombie, LiveData, Transform2D>()) gather(transform, live);
+  for (auto [entity, npc, live, transform] : f.each<SimpleNPC, LiveData, Transform2D>()) gather(transform, live);
+  Vec2 best;
+  Fixed most = 0;
+  for (int i = 0; i < DIRECTIONS && !horde.empty(); i++) {
+    Vec2 direction = rotate(Vec2::up(), fixed::TWO_PI * i / DIRECTIONS);
+    auto place = mapData(f).GetMainNavmesh(f).closestPoint(here + direction * STEP, 1, f.Global().NavMeshRegions);
+    if (!place) continue;
+    Fixed room = CLOSE;
+    for (Vec2 enemy : horde) room = std::min(room, std::min(distance(enemy, *place), distance(enemy, (here + *place) / 2)));
+    if (room > most) most = room, best = *place;
+  }
+  return most > 0 ? wayTo(f, here, best) - here : Vec2();
+}
+
 // What it has that is ready, one thing at a time.
 std::optional<Command> useSomething(const Frame& f, EntityRef me) {
   const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(me);
@@ -93,6 +116,9 @@ Script playScript(Frame& f, PlayerRef player) {
 
   Vec2 way = target.entity ? wayTo(f, here, target.position) - here : Vec2();
   if (sighted && target.distance < NEAR) way = rotate(way, player.slot() % 2 ? fixed::HALF_PI : -fixed::HALF_PI);  // circles him
+  bool survives = f.Config().gameType == GameType::Survival;
+  if (survives)
+    if (Vec2 away = escape(f, here); away != Vec2()) way = away;
   if (!PlayZone(f).IsInValidSafeArea(here)) way = PlayZone(f).ToSafeDirectionNormalized(here);
 
   Script script;
@@ -100,6 +126,6 @@ Script playScript(Frame& f, PlayerRef player) {
   if (way != Vec2() && (f.Number + player.slot() * 37) % 240 == 0) script.dash(way);
   if (sighted) script.shoot(target.position - here);
   if (target.distance < ABILITY_RANGE && f.Number % 30 == 0) script.command = useSomething(f, character);
-  if (f.Config().gameType == GameType::Survival && f.Number % 60 == 7) script.command = SpawnFriendlyHeroCommand{};
+  if (survives && f.Number % 60 == 7) script.command = SpawnFriendlyHeroCommand{};
   return script;
 }
