@@ -26,7 +26,7 @@ TEST_CASE("every hero plays the same way each time and through rollbacks") {
     for (int slot = 0; slot < MAX_PLAYERS; slot++) heroes.push_back(PlayerAbility(first + slot));
     uint64_t ends[3];
     for (int run = 0; run < 3; run++) {
-      HeadlessMatch match({.mode = "Payload", .map = "Payload_Map_1", .seed = 4, .heroes = heroes, .scripted = true});
+      HeadlessMatch match({.mode = "Payload", .map = "Payload_Map_1", .seed = 3, .heroes = heroes, .scripted = true});
       std::set<int> used;
       match.onEvent = [&used](const RaisedEvent& event) {
         if (event.id == EventUsedPlayerAbility::KIND.id) used.insert(event.as<EventUsedPlayerAbility>().player.slot());
