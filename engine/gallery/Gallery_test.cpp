@@ -11,6 +11,9 @@
 #include "engine/core/ScriptedRun.h"
 #include "engine/interface/Canvas.h"
 #include "engine/window/Window.h"
+#include "engine/world/Camera.h"
+#include "engine/world/MeshReader.h"
+#include "engine/world/Model.h"
 
 using namespace engine;
 
@@ -109,4 +112,65 @@ TEST_CASE("what is drawn into a texture is seen through an image, upright and wi
   CHECK(seen.at({300, 500}) == 0xff0000ff);
   CHECK((seen.at({100, 300}) & 0xff0000) > 0x800000);  // green over the ground
   CHECK((seen.at({300, 300}) & 0xff0000) < 0x200000);
+}
+
+namespace {
+// Draws the world into a picture of 100 x 100, of which it shows 2 x 2.
+struct Studio {
+  Engine engine;
+  Window window{engine, {.width = 100, .height = 100, .isHidden = true}};
+  Camera& camera = Object::create("Eye").add<Camera>();
+  std::shared_ptr<RenderTexture> film = std::make_shared<RenderTexture>(100, 100);
+  Studio() {
+    camera.object().setLocalPosition({0, 0, -10});
+    camera.setHalfHeight(1);
+    camera.setTarget(film);
+  }
+  Model& add(const std::string& shape, Vector3 at = {}) {
+    auto& model = Object::create("Thing").add<Model>();
+    auto text = parseTree("thing\n  " + shape + "\n", [](int, const std::string& mistake) { FAIL(mistake); });
+    model.setMesh(readMesh({"Test.meshes", text[0]}));
+    model.setMaterial("Plain");
+    model.object().setLocalPosition(at);
+    return model;
+  }
+  Picture picture() {
+    camera.render();
+    REQUIRE(film->save(temporary()));
+    return Picture(temporary());
+  }
+};
+
+std::shared_ptr<Texture> quarters(unsigned upperLeft, unsigned upperRight, unsigned lowerLeft, unsigned lowerRight) {
+  std::vector<uint8_t> pixels;
+  for (int y = 0; y < 16; y++)
+    for (int x = 0; x < 16; x++) {
+      unsigned color = y < 8 ? x < 8 ? upperLeft : upperRight : x < 8 ? lowerLeft : lowerRight;
+      pixels.insert(pixels.end(), {uint8_t(color >> 16), uint8_t(color >> 8), uint8_t(color), 255});
+    }
+  return std::make_shared<Texture>(16, 16, Texture::Format::Color, pixels);
+}
+}  // namespace
+
+TEST_CASE("a main texture lies on every side the right way round; a lit ball lights what faces the same way") {
+  Studio studio;
+  auto picture = quarters(0xff0000, 0x00ff00, 0x0000ff, 0xffffff);
+  auto brightest = [](unsigned color) { return color >> 24 > 99 ? 'r' : (color >> 16 & 255) > 99 ? 'g' : 'b'; };
+  auto& box = studio.add("box 1 bevel=0");
+  box.ownMaterial().set("_MainTexture", picture);
+  for (Vector3 turn : {Vector3{0, 0, 0}, {0, 90, 0}, {0, 180, 0}, {0, -90, 0}, {-90, 0, 0}}) {
+    CAPTURE(turn.x);
+    CAPTURE(turn.y);
+    box.object().setLocalRotation(Quaternion::degrees(turn));
+    auto seen = studio.picture();
+    CHECK(brightest(seen.at({35, 65})) == 'r');
+    CHECK(brightest(seen.at({65, 65})) == 'g');
+    CHECK(brightest(seen.at({35, 35})) == 'b');
+  }
+  box.object().destroy();
+  studio.add("ball 1").ownMaterial().set("_MatCap", picture);
+  auto seen = studio.picture();
+  CHECK(seen.at({35, 65}) == 0xff0000ff);
+  CHECK(seen.at({65, 65}) == 0x00ff00ff);
+  CHECK(seen.at({35, 35}) == 0x0000ffff);
 }

@@ -25,6 +25,7 @@ Material::Setting settingOf(const Value& value) {
   }
   auto texture = Content::get<Texture>(value.text);
   if (!texture) throw std::runtime_error("there is no picture " + value.text);
+  texture->setRepeating(true);
   return texture;
 }
 
@@ -90,7 +91,11 @@ Color Material::color(std::string_view name) const {
 }
 
 Shader& Material::use(std::string_view words) const {
-  std::string all = m_Words + (words.empty() || m_Words.empty() ? "" : " ") + std::string(words);
+  std::string all = m_Words;
+  auto add = [&](std::string_view more) { (all += all.empty() || more.empty() ? "" : " ") += more; };
+  add(words);
+  for (auto& [name, value] : m_Values)  // bodies without pictures don't pay for them
+    if (auto* texture = std::get_if<std::shared_ptr<Texture>>(&value); texture && *texture) add("HAS" + name);
   Shader& shader = Shader::get(m_Family, all);
   shader.use();
   int unit = FIRST_TEXTURE_UNIT;

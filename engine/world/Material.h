@@ -5,6 +5,9 @@
 //
 // A shader's name is its family's, followed by what this member of the family does: "Toon Outlined", "Toon Alpha
 // Outlined". The material with the family's own name has all values that the family knows.
+//
+// A value may be a picture of content/, by its name. Toon has _MainTexture, which is laid on from all sides, once for
+// each _TextureSize, and _MatCap, a lit ball: bodies take the light of the side that faces the same way, not the sun's.
 
 #include <map>
 #include <memory>
@@ -21,6 +24,7 @@ class Texture;
 class Material {
  public:
   using Setting = std::variant<float, Color, std::shared_ptr<Texture>>;
+  using Values = std::map<std::string, Setting, std::less<>>;
 
   // Shared by all who ask. Never none: a missing one is striking, and the log names it once.
   static std::shared_ptr<Material> get(std::string_view name);
@@ -37,13 +41,13 @@ class Material {
   void set(std::string_view name, Setting value);
   float number(std::string_view name) const;  // 0 if there is none
   Color color(std::string_view name) const;   // white if there is none
-  const std::map<std::string, Setting, std::less<>>& values() const { return m_Values; }
+  const Values& values() const { return m_Values; }
 
   Shader& use(std::string_view words = "") const;  // with more words than its own
 
  private:
   std::string m_Shader, m_Family, m_Words;
-  std::map<std::string, Setting, std::less<>> m_Values;
+  Values m_Values;
   bool m_IsOutlined = false, m_IsClear = false;
   int m_Order = 0;
 };

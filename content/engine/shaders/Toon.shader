@@ -3,6 +3,7 @@
 //   OUTLINE  draws only the line        SHADOW  draws only depths, for the sun
 //   ALPHA    others shine through       GROUND  is painted unevenly, as earth is
 //   RAGGED   a flat square whose sides are worn, as those of a meadow
+// HAS_MainTexture and HAS_MatCap are defined where the material has these pictures.
 
 #ifdef VERTEX
 
@@ -23,6 +24,9 @@ out vec2 atShine;
 #ifdef RAGGED
 out vec4 atSides;  // the distances to them
 #endif
+#ifdef HAS_MainTexture
+out vec3 atPlace, atSide;  // as the mesh has them: its picture goes along with it
+#endif
 
 vec4 row(int i) { return texelFetch(places, ivec2(i & 1023, i >> 10), 0); }
 vec4 unpacked(uint c) { return vec4(c & 255u, c >> 8 & 255u, c >> 16 & 255u, c >> 24) / 255.0; }
@@ -42,6 +46,10 @@ void main() {
 #ifdef RAGGED
   atSides = vec4(0.5 + position.x, 0.5 - position.x, 0.5 + position.z, 0.5 - position.z) * vec4(vec2(length(x)), vec2(length(z)));
 #endif
+#ifdef HAS_MainTexture
+  atPlace = position;
+  atSide = normal.xyz;
+#endif
   atNormal = turn * normal.xyz;
   atColor = color * unpacked(instance.y);
   atOutline = unpacked(instance.z);
@@ -57,6 +65,24 @@ in vec4 atColor, atOutline, atCover;
 in vec2 atShine;
 #ifdef RAGGED
 in vec4 atSides;
+#endif
+#ifdef HAS_MainTexture
+in vec3 atPlace, atSide;
+uniform sampler2D _MainTexture;
+uniform float _TextureSize;
+
+// Meshes have no places in pictures: each side takes what lies straight before it, the right way round.
+vec4 painted() {
+  vec3 p = atPlace / _TextureSize, side = sign(atSide), weight = pow(abs(normalize(atSide)), vec3(8.0));
+  vec4 x = texture(_MainTexture, vec2(p.z * side.x, -p.y) + 0.5);
+  vec4 y = texture(_MainTexture, vec2(p.x, -p.z) + 0.5);
+  vec4 z = texture(_MainTexture, vec2(-p.x * side.z, -p.y) + 0.5);
+  return (x * weight.x + y * weight.y + z * weight.z) / (weight.x + weight.y + weight.z);
+}
+#endif
+#ifdef HAS_MatCap
+uniform mat4 projection;
+uniform sampler2D _MatCap;
 #endif
 uniform vec4 eye;  // and 1 where shadows fall
 uniform vec4 toSun;
@@ -83,6 +109,17 @@ void main() {
   if (side < worn * 0.9) discard;
 #endif
   vec3 base = atColor.rgb * _Color.rgb, normal = normalize(atNormal), toEye = normalize(eye.xyz - atWorld);
+  float alpha = 1.0;
+#ifdef ALPHA
+  alpha = atColor.a * _Color.a;
+#endif
+#ifdef HAS_MainTexture
+  vec4 picture = painted();
+  base *= picture.rgb / max(picture.a, 0.01);
+#ifdef ALPHA
+  alpha *= picture.a;
+#endif
+#endif
 #ifdef GROUND
   vec2 p = mat2(0.8, 0.6, -0.6, 0.8) * atWorld.xz;
   float paint = noise(p * 0.23) * 0.5 + noise(p.yx * 0.7 + 7.0) * 0.3 + noise(p * 2.1) * 0.2;
@@ -90,6 +127,11 @@ void main() {
   vec2 inCell = fract(p * 3.0) - 0.5;  // pebbles
   base *= 1.0 - 0.1 * step(0.95, chance(floor(p * 3.0))) * smoothstep(0.26, 0.22, length(inCell * vec2(1.0, 1.5)));
 #endif
+#ifdef HAS_MatCap
+  vec3 above = vec3(projection[0][1], projection[1][1], projection[2][1]);
+  vec3 right = normalize(cross(toEye, above)), up = cross(right, toEye);
+  vec3 color = base * texture(_MatCap, vec2(dot(normal, right), -dot(normal, up)) * 0.49 + 0.5).rgb * 2.0;
+#else
   float facing = dot(normal, toSun.xyz), shadow = 1.0;
   if (eye.w > 0.0) {
     vec2 side = abs(atShadow.xy - 0.5);
@@ -107,12 +149,9 @@ void main() {
   color += _Rim * smoothstep(0.55, 0.85, edge) * sky * mix(vec3(0.35, 0.45, 0.7), vec3(0.9, 0.8, 0.6), lit) * (0.25 + base);
   float mirrored = max(dot(reflect(-toSun.xyz, normal), toEye), 0.0);
   color += atShine.y * (smoothstep(0.90, 0.96, mirrored) * lit * 0.7 + smoothstep(0.5, 1.0, mirrored) * 0.12);
+#endif
   color = mix(color, base * 1.1, atShine.x) * _Intensity;
   color = mix(color, atCover.rgb, atCover.a);
-  float alpha = 1.0;
-#ifdef ALPHA
-  alpha = atColor.a * _Color.a;
-#endif
   result = vec4(color * alpha, alpha);
 #endif
 }
