@@ -35,6 +35,7 @@ unsigned compile(GLenum step, const std::string& file, const std::string& source
 
 struct Shaders : Component {
   std::map<std::pair<std::string, std::string>, std::unique_ptr<Shader>> all;
+  std::map<std::string, float, std::less<>> shared;  // values
 };
 COMPONENT(Shaders)
 }  // namespace
@@ -95,7 +96,18 @@ Shader::Shader(const std::string& file, std::string_view words) {
   logError(file + ": " + mistakes);
 }
 
-void Shader::use() { glUseProgram(m_Id); }
+void Shader::setForAll(std::string_view name, float value) { onlyOne<Shaders>().shared[std::string(name)] = value; }
+
+float Shader::valueForAll(std::string_view name) {
+  auto& shared = onlyOne<Shaders>().shared;
+  auto known = shared.find(name);
+  return known == shared.end() ? 0 : known->second;
+}
+
+void Shader::use() {
+  glUseProgram(m_Id);
+  for (auto& [name, value] : onlyOne<Shaders>().shared) set(name.c_str(), value);
+}
 
 int Shader::place(const char* name) {
   auto known = m_Places.find(std::string_view(name));

@@ -23,6 +23,8 @@ struct Projection {
 class Shader {
  public:
   static Shader& get(std::string_view family, std::string_view words = "");
+  static void setForAll(std::string_view name, float value);  // in each that has it, whenever it is used
+  static float valueForAll(std::string_view name);            // 0, if nobody set it
 
   void use();
   void set(const char* name, const Projection& value);

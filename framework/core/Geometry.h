@@ -14,7 +14,24 @@ using engine::Vector2;
 using engine::Vector3;
 
 struct VectorEx {
+  // For vectors of any size that have these components; the others stay.
+  template <class V> static constexpr V AddX(V v, float by) { return v.x += by, v; }
+  template <class V> static constexpr V AddY(V v, float by) { return v.y += by, v; }
+  template <class V> static constexpr V AddZ(V v, float by) { return v.z += by, v; }
+  template <class V> static constexpr V AddW(V v, float by) { return v.w += by, v; }
+  template <class V> static constexpr V ReplaceX(V v, float x) { return v.x = x, v; }
+  template <class V> static constexpr V ReplaceY(V v, float y) { return v.y = y, v; }
+  template <class V> static constexpr V ReplaceZ(V v, float z) { return v.z = z, v; }
+  template <class V> static constexpr V ReplaceW(V v, float w) { return v.w = w, v; }
+  template <class V> static constexpr V ReplaceXY(V v, float x, float y) { return v.x = x, v.y = y, v; }
+  template <class V> static constexpr V ReplaceYZ(V v, float y, float z) { return v.y = y, v.z = z, v; }
+  template <class V> static constexpr V ReplaceXZ(V v, float x, float z) { return v.x = x, v.z = z, v; }
+  template <class V> static constexpr V ReplaceYW(V v, float y, float w) { return v.y = y, v.w = w, v; }
+  template <class V> static constexpr V MultiplyXY(V v, float by) { return v.x *= by, v.y *= by, v; }
+
   static constexpr Vector3 ToXOY(Vector2 v) { return {v.x, 0, v.y}; }
+  static constexpr Vector3 X0Z(Vector3 v) { return {v.x, 0, v.z}; }
+  static constexpr Vector2 XY(Vector3 v) { return v.xy(); }
   static constexpr Vector2 XZ(Vector3 v) { return {v.x, v.z}; }
   static constexpr float DistSquared(Vector3 a, Vector3 b) { return (a - b).squaredLength(); }
   static constexpr float PlanarDistanceSqr(Vector3 a, Vector3 b) { return XZ(a - b).squaredLength(); }

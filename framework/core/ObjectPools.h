@@ -13,12 +13,10 @@
 
 namespace Corvane::Core {
 
-class BasicObjectPool;
-
 // A component that returns itself: `pool->Return(this)`.
 struct IPooledObject {
   virtual ~IPooledObject() = default;
-  engine::Ref<BasicObjectPool> pool;
+  engine::Ref<engine::ComponentPool> pool;
 };
 
 class BasicObjectPool : public engine::ComponentPool {

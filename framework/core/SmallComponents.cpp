@@ -1,12 +1,16 @@
 #include "framework/core/SmallComponents.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
+#include "engine/interface/Label.h"
+#include "engine/pictures/Shader.h"
 #include "framework/core/Lists.h"
 
 namespace QV {
 
 COMPONENT(AggregatingComponent)
 COMPONENT(TransformFollower)
+COMPONENT(UITimeForShader)
 
 void AggregatingComponent::onEnabled() {
   if (!std::exchange(m_ConnectedEvents, true)) ConnectEvents();
@@ -21,6 +25,8 @@ void TransformFollower::onLateFrame() {
   object().setRotation(m_Origin->rotation());
 }
 
+void UITimeForShader::onFrame() { engine::Shader::setForAll("_UITime", float(engine::Time::now())); }
+
 int ChanceIndex::pick(const std::vector<ChanceIndex>& from) {
   int sum = 0;
   for (const ChanceIndex& one : from) sum += one.chance;
@@ -31,3 +37,12 @@ int ChanceIndex::pick(const std::vector<ChanceIndex>& from) {
 }
 
 }  // namespace QV
+
+namespace Corvane::Core::Extension {
+
+COMPONENT(NativeLocalize)
+
+void NativeLocalize::onCreated() { m_Text = get<engine::Label>(); }
+void NativeLocalize::onDisabled() { m_Text->setText(""); }
+
+}  // namespace Corvane::Core::Extension

@@ -2,6 +2,10 @@
 #include "framework/core/EventAggregator.h"
 #include "engine/core/Object.h"
 
+namespace engine {
+class Label;
+}
+
 namespace QV {
 
 // Hears events of the bus while it is active: a subclass subscribes in ConnectEvents and adds to `disposables`.
@@ -32,4 +36,26 @@ class TransformFollower : public engine::Component {
   engine::Ref<engine::Object> m_Origin;
 };
 
+// Tells all shaders the game time in seconds, as _UITime.
+class UITimeForShader : public engine::Component {
+ public:
+  void onFrame() override;
+};
+
 }  // namespace QV
+
+namespace Corvane::Core::Extension {
+
+// Marks a label whose text a phone's own tables hold. There are none here: the label is only emptied when it is left.
+class NativeLocalize : public engine::Component {
+ public:
+  void onCreated() override;
+  void onDisabled() override;
+  FIELDS(m_iOSKey, m_iOSTable)
+
+ private:
+  std::string m_iOSKey, m_iOSTable;
+  engine::Ref<engine::Label> m_Text;
+};
+
+}  // namespace Corvane::Core::Extension

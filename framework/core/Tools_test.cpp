@@ -4,10 +4,15 @@
 #include "engine/core/Device.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Rect.h"
+#include "engine/interface/Label.h"
+#include "engine/pictures/Shader.h"
+#include "framework/core/Colors.h"
 #include "framework/core/FPSModule.h"
+#include "framework/core/FieldMarkers.h"
 #include "framework/core/FuzzySearch.h"
 #include "framework/core/Geometry.h"
 #include "framework/core/HeardLog.h"
+#include "framework/core/JsonTracer.h"
 #include "framework/core/Lists.h"
 #include "framework/core/ModifiableFloat.h"
 #include "framework/core/Project.h"
@@ -16,6 +21,16 @@
 #include "framework/core/TestFolder.h"
 
 using namespace Corvane::Core;
+
+namespace {
+struct Offer {
+  int64_t endTime = 0;
+  float price = 0;
+};
+}  // namespace
+template <> inline constexpr TimestampAttribute Corvane::Core::fieldMarker<&Offer::endTime>{"never"};
+static_assert(fieldMarker<&Offer::endTime>.minusLabel == "never" && !fieldMarker<&Offer::endTime>.allowZero);
+static_assert(fieldMarker<&Offer::price> == nullptr && TimestampAttribute().allowZero);
 
 TEST_CASE("the first request keeps the screen on, then the next one, then the system decides") {
   ScreenTools::ScreenSleepRequest loading, waiting, forgotten, urgent;
@@ -73,6 +88,9 @@ TEST_CASE("lines, spheres, angles and sizes") {
   CHECK(GeometryHelpers::ClosestPointsOnTwoLines(a, b, {0, 0, 0}, {1, 0, 0}, {3, 5, 1}, {0, 1, 0}));
   CHECK(b == Vector3{3, 0, 1});
   CHECK(VectorEx::AnglePlanar({1, 9, 0}, {0, 0, 5}) == doctest::Approx(90));
+  CHECK(VectorEx::AddY(VectorEx::ReplaceXZ(Vector3{1, 2, 3}, 7, 9), 1) == Vector3{7, 3, 9});
+  CHECK(VectorEx::MultiplyXY(Vector3{1, 2, 3}, 2) == Vector3{2, 4, 3});
+  CHECK(Color32Ex::ReplaceG({1, 2, 3, 4}, 9) == Color32{1, 9, 3, 4});
   CHECK(VectorEx::ClampMagnitude(Vector3(), 1, 2) == Vector3());
   CHECK(VectorEx::ClampMagnitude(Vector2{9, 0}, 1, 2) == Vector2{2, 0});
 
@@ -146,4 +164,27 @@ TEST_CASE("a component hears events while it is active, and follows another obje
   ear.setEnabled(true);
   bus.Publish(Bell{});
   CHECK(heard == 2);
+}
+
+TEST_CASE("shaders hear the game's time, and a label is emptied when it is left") {
+  engine::Engine engine;
+  engine::Object& object = engine::Object::create("Title");
+  engine::Label& label = object.add<engine::Label>();
+  object.add<Corvane::Core::Extension::NativeLocalize>();
+  object.add<QV::UITimeForShader>();
+  label.setText("Shop");
+  engine.step(0.5);
+  CHECK(engine::Shader::valueForAll("_UITime") == float(engine::Time::now()));
+  CHECK(label.text() == "Shop");
+  object.setActive(false);
+  CHECK(label.text().empty());
+}
+
+TEST_CASE("what fails in JSON is an error in the log, with its cause") {
+  HeardLog log;
+  JsonTracer::Trace(TraceLevel::Verbose, "read Offer");
+  std::runtime_error cause("no bracket");
+  JsonTracer::Trace(TraceLevel::Error, "read Offer", &cause);
+  CHECK(log.lines == std::vector<std::string>{"Json OK Verbose: read Offer", "Json failed: Error: read Offer", "no bracket"});
+  CHECK(log.problems.size() == 2);
 }

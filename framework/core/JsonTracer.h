@@ -1,0 +1,23 @@
+#pragma once
+#include <exception>
+
+#include "engine/core/Log.h"
+#include "tools/names/Enum.h"
+
+namespace Corvane::Core {
+
+ENUM(TraceLevel, uint8_t, Off, Error, Warning, Info, Verbose)
+
+// Writes into the log how the reading and writing of JSON goes.
+struct JsonTracer {
+  static constexpr TraceLevel LevelFilter = TraceLevel::Verbose;  // it hears everything
+
+  static void Trace(TraceLevel level, std::string_view message, const std::exception* exception = nullptr) {
+    std::string what = std::string(nameOf(level)) + ": " + std::string(message);
+    if (!exception) return engine::logInfo("Json OK " + what);
+    engine::logError("Json failed: " + what);
+    engine::log(engine::LogLevel::Exception, exception->what());
+  }
+};
+
+}  // namespace Corvane::Core
