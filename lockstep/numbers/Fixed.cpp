@@ -16,9 +16,9 @@ constexpr int64_t times(int64_t a, int64_t b) { return (a * b) >> 30; }
 
 // 0 to a quarter turn; 30 fraction bits in and out.
 int64_t sineOfQuarter(int64_t x) {
-  int64_t square = times(x, x), sum = ONE;
-  for (int n = 10; n > 0; n -= 2) sum = ONE - times(square, sum) / (n * (n + 1));
-  return times(x, sum);
+  int64_t square = times(x, x);
+  auto term = [square](int64_t divisor, int64_t rest) { return ONE - times(square, rest) / divisor; };
+  return times(x, term(2 * 3, term(4 * 5, term(6 * 7, term(8 * 9, term(10 * 11, ONE))))));  // dividing by constants is fast
 }
 
 // `angle` has 32 fraction bits.
@@ -41,7 +41,7 @@ int64_t arcOfSlope(int64_t slope) {
     slope = ((slope - ONE) << 30) / (slope + ONE);
   }
   int64_t square = times(slope, slope), sum = ONE / 17;
-  for (int n = 15; n > 0; n -= 2) sum = ONE / n - times(square, sum);
+  for (int64_t part : {ONE / 15, ONE / 13, ONE / 11, ONE / 9, ONE / 7, ONE / 5, ONE / 3, ONE}) sum = part - times(square, sum);
   return base + times(slope, sum);
 }
 

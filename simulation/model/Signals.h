@@ -18,6 +18,7 @@ struct TakeableItem;
 struct TakeableItemData;
 struct Transform2D;
 struct TransformVertical;
+struct WeaponLeveling;
 struct Zombie;
 
 // Where the one that died or was taken from stood.
@@ -88,9 +89,8 @@ struct ISignalOnPlayerDataSet {
   virtual void OnPlayerDataSet(Frame& f, PlayerRef player) = 0;
 };
 
-template <class Component> struct ISignalOnComponentAdded {
-  virtual void OnAdded(Frame& f, EntityRef entity, Component* component) = 0;
-};
-template <class Component> struct ISignalOnComponentRemoved {
-  virtual void OnRemoved(Frame& f, EntityRef entity, Component* component) = 0;
+// Raised for those components alone that Frame's constructor names: for any other, this doesn't compile.
+template <class Component> struct ISignalOnComponentAdded;
+template <> struct ISignalOnComponentAdded<WeaponLeveling> {
+  virtual void OnAdded(Frame& f, EntityRef entity, WeaponLeveling* component) = 0;
 };

@@ -1,6 +1,7 @@
 #pragma once
 // The systems of a match in the order in which they run, and who listens to which signal. Shared by all frames.
 
+#include <atomic>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -43,7 +44,7 @@ class Systems {
   }
 
  private:
-  static inline size_t nextNumber = 0;
+  static inline std::atomic<size_t> nextNumber = 0;  // matches may run side by side
   std::vector<std::unique_ptr<System>> m_All;
   std::vector<Rests> m_Rests;
   mutable std::vector<std::shared_ptr<const void>> m_Listening;
