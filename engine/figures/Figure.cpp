@@ -73,7 +73,7 @@ void Figure::show(Sight& sight, const Camera& camera) {
   static std::vector<Matrix> places;
   places.clear();
   for (auto& joint : m_Joints) places.push_back(joint ? joint->world() : object().world());
-  sight.add(*mesh(), *material(), ink(), places);
+  sight.add(*mesh(), *material(), ink(), places, ownValues());
 }
 
 }  // namespace engine

@@ -174,3 +174,39 @@ TEST_CASE("a main texture lies on every side the right way round; a lit ball lig
   CHECK(seen.at({65, 65}) == 0x00ff00ff);
   CHECK(seen.at({35, 35}) == 0x0000ffff);
 }
+
+TEST_CASE("a model's own values hide those of its material, which others share, until it gets new ones") {
+  Studio studio;
+  auto& left = studio.add("box 0.5 bevel=0 glow=1", {-0.5f, 0, 0});
+  auto& right = studio.add("box 0.5 bevel=0 glow=1", {0.5f, 0, 0});
+  auto colors = [&] {
+    auto seen = studio.picture();
+    return std::pair{seen.at({25, 50}), seen.at({75, 50})};
+  };
+  auto plain = colors();
+  CHECK(plain == std::pair{0xffffffffu, 0xffffffffu});
+  left.setValues({{"_Color", Color{1, 0, 0}}});
+  CHECK(colors() == std::pair{0xff0000ffu, 0xffffffffu});
+  left.setValues({{"_MainTexture", quarters(0xff, 0xff, 0xff, 0xff)}});
+  CHECK(colors() == std::pair{0x0000ffffu, 0xffffffffu});
+  left.setValues({});
+  CHECK(colors() == plain);
+  CHECK(left.material() == right.material());
+}
+
+TEST_CASE("a camera with a shader of its own draws only what has an outline, solid or clear") {
+  Studio studio;
+  studio.add("box 0.5 bevel=0 color=#ff0000", {-0.5f, 0.5f, 0}).setMaterial("Toon");
+  studio.add("box 0.5 bevel=0", {0.5f, 0.5f, 0});
+  auto& ghost = studio.add("box 0.5 bevel=0", {-0.5f, -0.5f, 0});
+  ghost.ownMaterial().setShader("Toon Alpha Outlined");
+  ghost.ownMaterial().set("_Color", Color{1, 1, 1, 0.1f});
+  studio.camera.setShader("Toon Shadow");
+  auto seen = studio.picture();
+  CHECK(seen.at({25, 75}) == 0xffffffff);
+  CHECK(seen.at({75, 75}) == 0);
+  CHECK(seen.at({25, 25}) == 0xffffffff);
+  studio.camera.setShader("");
+  CHECK((studio.picture().at({25, 75}) & 0xffff) < 0x40ff);
+  CHECK(studio.picture().at({75, 75}) != 0);
+}

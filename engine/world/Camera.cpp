@@ -20,12 +20,28 @@ std::optional<Vector3> Ray::atHeight(float height) const {
   return from + direction * way;
 }
 
+Ray::Hit Ray::first(uint32_t layers) const {
+  Hit nearest;
+  for (Visible* visible : Visible::all()) {
+    if (!(layers >> visible->object().layer() & 1)) continue;
+    auto distance = visible->meets(*this);
+    if (distance && (!nearest.what || *distance < nearest.distance)) nearest = {visible, *distance};
+  }
+  return nearest;
+}
+
 void Camera::onCreated() {
   Passes::get().add(
       *this, [this] { return Passes::World + m_Order; },
       [this] {
         if (isActive()) render();
       });
+}
+
+void Camera::setShader(std::string_view name) {
+  m_Shader = name;
+  m_Instead.reset();
+  if (!name.empty()) m_Instead.emplace().setShader(m_Shader);
 }
 
 Vector2 Camera::size() const {
@@ -140,6 +156,7 @@ void Camera::render() {
   if (!Painting::isPossible()) return;
   look();
   Sight::Eye eye{projection(), {}, object().position()};
+  eye.instead = m_Instead ? &*m_Instead : nullptr;
   constexpr float LINES = 900;  // outlines grow with larger pictures, but are never thinner than a pixel
   eye.pixel = 2 / std::min(LINES, size().y) *
               (m_HalfHeight > 0 ? m_HalfHeight : std::tan(m_FieldOfView * std::numbers::pi_v<float> / 360));
@@ -158,7 +175,7 @@ void Camera::render() {
   glDisable(GL_SCISSOR_TEST);
   m_Sight.show(eye);
   for (auto& canvas : Canvas::inWorld()) {
-    if (!canvas->isActive() || !(m_Layers >> canvas->object().layer() & 1)) continue;
+    if (m_Instead || !canvas->isActive() || !(m_Layers >> canvas->object().layer() & 1)) continue;
     canvas->refresh();
     canvas->show(eye.projection * Projection::of(canvas->object().world()));
   }

@@ -14,6 +14,13 @@ struct Ray {
   Vector3 from, direction;  // as long as 1
   // Where it meets the horizontal plane at a height; none, if it leads away from it.
   std::optional<Vector3> atHeight(float height) const;
+
+  struct Hit {
+    Visible* what = nullptr;  // none: it meets nothing
+    float distance = 0;
+  };
+  // The first thing on these layers that it meets: `eye.rayAt(finger).first(1 << 18).what`.
+  Hit first(uint32_t layers = ~0u) const;
 };
 
 class Camera : public Component {
@@ -27,6 +34,9 @@ class Camera : public Component {
   // The part of the window that it fills, 0..1 from the lower left corner.
   void setShadows(bool hasShadows) { m_HasShadows = hasShadows; }
   void setArea(const Area& area) { m_AreaMin = area.min, m_AreaMax = area.max; }
+  // Draws only bodies that have an outline, all with this shader and their own values: "Toon Shadow" gives a picture of
+  // where they are. "" ends it.
+  void setShader(std::string_view name);
   void setTarget(std::shared_ptr<RenderTexture> target) { m_Target = std::move(target); }  // none: the window
 
   void render();        // now, whether the camera is active or not
@@ -42,8 +52,9 @@ class Camera : public Component {
   bool concerns(Vector3 middle, float radius) const { return sees(middle, radius + (m_HasShadows ? 4 : 0)); }
 
   void onCreated() override;
+  void onFilled() override { setShader(m_Shader); }
   FIELDS(m_FieldOfView, m_HalfHeight, m_Nearest, m_Farthest, m_Layers, m_Order, m_AreaMin, m_AreaMax, m_Background,
-         m_HasShadows)
+         m_HasShadows, m_Shader)
 
  private:
   struct Plane {
@@ -61,6 +72,8 @@ class Camera : public Component {
   Vector2 m_AreaMin{0, 0}, m_AreaMax{1, 1};
   Color m_Background{0, 0, 0, 0};  // clear: what was drawn before stays
   bool m_HasShadows = false;
+  std::string m_Shader;
+  std::optional<Material> m_Instead;  // has that shader
   std::shared_ptr<RenderTexture> m_Target;
   Sight m_Sight;
   std::array<Plane, 5> m_Planes;  // the sides of what is seen, turned inward, and the nearest depth

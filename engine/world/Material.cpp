@@ -68,8 +68,11 @@ void Material::setShader(std::string_view name) {
   m_IsOutlined = m_Words.find("OUTLINED") != m_Words.npos;
   m_IsClear = m_Words.find("ALPHA") != m_Words.npos;
   auto family = Recipes::find(".materials", m_Family);
-  for (auto& word : family ? family->node.words : std::vector<TreeNode::Word>())
-    if (word.key.starts_with('_')) m_Values.emplace(word.key, settingOf(word.value));
+  for (auto& word : family ? family->node.words : std::vector<TreeNode::Word>()) try {
+      if (word.key.starts_with('_') && !m_Values.contains(word.key)) m_Values.emplace(word.key, settingOf(word.value));
+    } catch (const std::runtime_error& e) {
+      family->complain(word.line, word.key + ": " + e.what());
+    }
 }
 
 void Material::set(std::string_view name, Setting value) {

@@ -21,6 +21,8 @@ class Model : public Visible {
   Material& ownMaterial();
   void setMaterial(std::shared_ptr<Material> material);
   void setMaterial(std::string_view name) { setMaterial(Material::get(name)); }
+  // What this model alone has in place of its material's values; all that were set before are gone.
+  void setValues(Material::Values values) { m_Values = std::move(values); }
 
   const Ink& ink() const { return m_Ink; }
   void setColor(Color color) { m_Ink.color = m_Color = color; }  // everything is multiplied by it
@@ -28,10 +30,12 @@ class Model : public Visible {
   void setCover(Color color) { m_Ink.cover = color; }  // laid over everything, as a flash
 
   void show(Sight& sight, const Camera& camera) override;
+  std::optional<float> meets(const Ray& ray) const override;  // the mesh's box at rest, turned as the model is
   void onFilled() override;
   FIELDS(m_Mesh, m_Size, m_Material, m_Color, m_Outline)
 
  protected:
+  const Material::Values* ownValues() const { return m_Values.empty() ? nullptr : &m_Values; }
   std::string m_Mesh, m_Material = "Prop";
   Vector3 m_Size{0, 0, 0};  // in place of the mesh's own
   Color m_Color, m_Outline{0.1f, 0.08f, 0.14f};
@@ -40,6 +44,7 @@ class Model : public Visible {
   std::shared_ptr<Mesh> m_Shown;
   std::shared_ptr<Material> m_Look;
   bool m_IsOwnMaterial = false;
+  Material::Values m_Values;
   Ink m_Ink;
 };
 

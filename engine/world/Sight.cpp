@@ -36,7 +36,8 @@ void Sight::begin(Vector3 eye) {
   flats.clear();
 }
 
-void Sight::add(Mesh& mesh, const Material& material, const Ink& ink, std::span<const Matrix> places) {
+void Sight::add(Mesh& mesh, const Material& material, const Ink& ink, std::span<const Matrix> places,
+                const Material::Values* own) {
   auto first = uint32_t(m_Rows.size() / 12);
   for (const Matrix& m : places)
     m_Rows.insert(m_Rows.end(),
@@ -46,20 +47,22 @@ void Sight::add(Mesh& mesh, const Material& material, const Ink& ink, std::span<
                        material.isClear(),
                        depth,
                        &material,
+                       own,
                        &mesh,
                        {first, packed(ink.color), packed(ink.outline), packed(ink.cover)}});
 }
 
 void Sight::arrange() {
   std::sort(m_Entries.begin(), m_Entries.end(), [](const Entry& a, const Entry& b) {
-    return std::tie(a.order, a.isClear, a.depth, a.material, a.mesh, a.instance.firstPlace) <
-           std::tie(b.order, b.isClear, b.depth, b.material, b.mesh, b.instance.firstPlace);
+    return std::tie(a.order, a.isClear, a.depth, a.material, a.own, a.mesh, a.instance.firstPlace) <
+           std::tie(b.order, b.isClear, b.depth, b.material, b.own, b.mesh, b.instance.firstPlace);
   });
   m_Instances.clear();
   m_Calls.clear();
   for (const Entry& entry : m_Entries) {
-    if (m_Calls.empty() || m_Calls.back().material != entry.material || m_Calls.back().mesh != entry.mesh)
-      m_Calls.push_back({entry.material, entry.mesh, m_Instances.size(), 0});
+    if (m_Calls.empty() || m_Calls.back().material != entry.material || m_Calls.back().own != entry.own ||
+        m_Calls.back().mesh != entry.mesh)
+      m_Calls.push_back({entry.material, entry.own, entry.mesh, m_Instances.size(), 0});
     m_Calls.back().count++;
     m_Instances.push_back(entry.instance);
   }
@@ -81,11 +84,12 @@ void Sight::upload() {
 }
 
 void Sight::draw(const Eye& eye, Part part, bool isClear) {
-  const Material* last = nullptr;  // those of one material follow each other
+  bool isOnlyOutlined = part == Part::Outlines || eye.instead;
+  const Call* last = nullptr;  // those of one material follow each other
   for (const Call& call : m_Calls) {
-    const Material& material = *call.material;
-    if (material.isClear() != isClear || (part == Part::Outlines && !material.isOutlined())) continue;
-    if (std::exchange(last, &material) != &material) use(material, eye, part);
+    if (call.material->isClear() != isClear || (isOnlyOutlined && !call.material->isOutlined())) continue;
+    if (!last || last->material != call.material || last->own != call.own) use(call, eye, part);
+    last = &call;
     call.mesh->bind();
     glBindBuffer(GL_ARRAY_BUFFER, buffers().instances);
     glEnableVertexAttribArray(5);
@@ -97,8 +101,17 @@ void Sight::draw(const Eye& eye, Part part, bool isClear) {
   }
 }
 
-void Sight::use(const Material& material, const Eye& eye, Part part) {
-  Shader& shader = material.use(part == Part::Bodies ? "" : part == Part::Outlines ? "OUTLINE" : "SHADOW");
+void Sight::use(const Call& call, const Eye& eye, Part part) {
+  const Material* material = call.material;
+  Material changed;
+  auto change = [&](const Material& base, const Material::Values& values) {
+    changed = base;
+    for (auto& [name, value] : values) changed.set(name, value);
+    material = &changed;
+  };
+  if (eye.instead) change(*eye.instead, material->values());
+  if (call.own) change(*material, *call.own);
+  Shader& shader = material->use(part == Part::Bodies ? "" : part == Part::Outlines ? "OUTLINE" : "SHADOW");
   shader.set("projection", eye.projection);
   shader.setTexture("places", PLACES);
   if (part == Part::Outlines) shader.set("pixel", eye.pixel);
@@ -107,6 +120,19 @@ void Sight::use(const Material& material, const Eye& eye, Part part) {
   shader.set("eye", Color{eye.position.x, eye.position.y, eye.position.z, eye.shadows ? 1.f : 0.f});
   shader.set("toSun", Color{toSun().x, toSun().y, toSun().z, 0});
   shader.set("shadowProjection", eye.shadowProjection);
+}
+
+void Sight::showRest(const Eye& eye) {
+  glCullFace(GL_FRONT);  // the far side of a slightly larger body, seen around it
+  draw(eye, Part::Outlines, false);
+  glCullFace(GL_BACK);
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);  // first their depths: nobody sees the far side of a ghost
+  draw(eye, Part::Bodies, true);
+  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+  draw(eye, Part::Bodies, true);
+  flats.show(eye.projection);
 }
 
 void Sight::show(const Eye& eye) {
@@ -121,16 +147,8 @@ void Sight::show(const Eye& eye) {
   glFrontFace(GL_CW);  // the world is left-handed
   glCullFace(GL_BACK);
   draw(eye, Part::Bodies, false);
-  glCullFace(GL_FRONT);  // the far side of a slightly larger body, seen around it
-  draw(eye, Part::Outlines, false);
-  glCullFace(GL_BACK);
-  glEnable(GL_BLEND);
-  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);  // first their depths: nobody sees the far side of a ghost
-  draw(eye, Part::Bodies, true);
-  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-  draw(eye, Part::Bodies, true);
-  flats.show(eye.projection);
+  if (eye.instead) draw(eye, Part::Bodies, true);
+  else showRest(eye);
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
   glBindVertexArray(0);

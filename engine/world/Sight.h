@@ -21,8 +21,10 @@ class Sight {
  public:
   void begin(Vector3 eye);  // a new frame, seen from there
 
-  // The places of the mesh's joints in the world. The mesh and the material must live until it was drawn.
-  void add(Mesh& mesh, const Material& material, const Ink& ink, std::span<const Matrix> places);
+  // The places of the mesh's joints in the world. The mesh and the material must live until it was drawn, as must the
+  // values that this body has in place of its material's.
+  void add(Mesh& mesh, const Material& material, const Ink& ink, std::span<const Matrix> places,
+           const Material::Values* own = nullptr);
   Flats flats;
 
   void arrange();  // when all are there
@@ -33,6 +35,7 @@ class Sight {
     Vector3 position;
     float pixel = 0;
     unsigned shadows = 0;  // the texture; none: there are none
+    const Material* instead = nullptr;  // its shader draws all bodies that have an outline, and nothing else is drawn
   };
   void show(const Eye& eye);
   void showDepths(const Projection& projection);  // of what casts shadows
@@ -49,18 +52,21 @@ class Sight {
     bool isClear;
     float depth;  // of clear ones: the farthest are drawn first
     const Material* material;
+    const Material::Values* own;
     Mesh* mesh;
     Instance instance;
   };
   struct Call {
     const Material* material;
+    const Material::Values* own;
     Mesh* mesh;
     size_t first, count;
   };
   enum class Part { Bodies, Outlines, Depths };
   void upload();
+  void showRest(const Eye& eye);  // outlines, clear bodies and flat things, over the solid bodies
   void draw(const Eye& eye, Part part, bool isClear);
-  void use(const Material& material, const Eye& eye, Part part);
+  void use(const Call& call, const Eye& eye, Part part);
 
   Vector3 m_Eye;
   std::vector<float> m_Rows;  // of the places

@@ -7,6 +7,7 @@ namespace engine {
 
 class Camera;
 class Sight;
+struct Ray;
 
 class Visible : public Component {
  public:
@@ -15,6 +16,8 @@ class Visible : public Component {
   static const std::vector<Visible*>& all() { return s_All; }  // the active ones
 
   virtual void show(Sight& sight, const Camera& camera) = 0;
+  // How far away a ray meets the box around it; none, if it passes by or there is no box.
+  virtual std::optional<float> meets(const Ray&) const { return std::nullopt; }
 
  private:
   size_t m_Place = 0;

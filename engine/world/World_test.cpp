@@ -144,3 +144,39 @@ TEST_CASE("in another size a mesh keeps its edges") {
   CHECK(trim(*wide) == doctest::Approx(trim(*own)).epsilon(0.02));
   CHECK(Mesh::get("platform", {12, 2, 6}) == wide);
 }
+
+TEST_CASE("a ray meets the nearest box, turned and stretched as its model is, on the layers that count") {
+  Engine engine;
+  auto add = [](Vector3 at, Vector3 turn, Vector3 scale) {
+    auto& model = Object::create("Thing").add<Model>();
+    model.setMesh(meshOf("thing\n  box 1 bevel=0\n"));
+    model.object().setLocalPosition(at);
+    model.object().setLocalRotation(Quaternion::degrees(turn));
+    model.object().setLocalScale(scale);
+    return &model;
+  };
+  Model* far = add({0, 0, 9}, {}, {1, 1, 1});
+  Model* near = add({0, 0, 5}, {0, 45, 0}, {4, 1, 1});
+  near->object().setLayer(18);
+  struct Case {
+    Ray ray;
+    uint32_t layers;
+    Model* met;
+    float distance;
+  } cases[] = {
+      {{{0, 0, 0}, {0, 0, 1}}, ~0u, near, 5 - std::sqrt(0.5f)},
+      {{{0, 0, 0}, {0, 0, 1}}, ~(1u << 18), far, 8.5f},
+      {{{-1.2f, 0, 0}, {0, 0, 1}}, ~0u, near, 6.2f - std::sqrt(0.5f)},  // its left end lies farther away
+      {{{0, 0.6f, 0}, {0, 0, 1}}, ~0u, nullptr, 0},
+      {{{0, 0, 0}, {0, 0, -1}}, ~0u, nullptr, 0},  // they lie behind it
+      {{{0, 0, 9}, {0, 0, 1}}, ~0u, far, 0},       // from inside
+  };
+  for (auto& [ray, layers, met, distance] : cases) {
+    CAPTURE(distance);
+    auto hit = ray.first(layers);
+    CHECK(hit.what == met);
+    CHECK(hit.distance == doctest::Approx(distance));
+  }
+  near->object().setActive(false);
+  CHECK(cases[0].ray.first().what == far);
+}
