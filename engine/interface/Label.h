@@ -18,6 +18,7 @@ class Label : public Graphic {
   void setSize(float size) { change(m_Size, size); }
   void setSmallest(float size) { change(m_Smallest, size); }
   void setSide(TextSide side) { change(m_Side, side); }
+  void setHeight(TextHeight height) { change(m_Height, height); }
   void setWrapped(bool isWrapped) { change(m_IsWrapped, isWrapped); }
   void setUpperCase(bool isUpperCase);
   void setMargin(Vector2 margin) { change(m_Margin, margin); }

@@ -19,6 +19,13 @@ COMPONENT(MemoryCounter)
 COMPONENT(DeviceCounter)
 COMPONENT(FPSModule)
 
+std::vector<BaseCounter*> FPSModule::activeCounters() const {
+  std::vector<BaseCounter*> active;
+  for (auto& counter : data)
+    if (counter && counter->counterEnabled) active.push_back(counter);
+  return active;
+}
+
 void FPSModule::Init(ModuleManager& moduleManager) {
   BaseModule::Init(moduleManager);
   for (auto& counter : data) {

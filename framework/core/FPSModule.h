@@ -4,8 +4,11 @@
 
 #include "engine/core/Task.h"
 #include "framework/core/BaseModule.h"
+#include "tools/names/Enum.h"
 
 namespace Corvane::Core {
+
+ENUM(FPSAnchor, uint8_t, TopLeft, TopRight, BottomLeft, BottomRight)  // a corner of the screen
 
 class BaseCounter : public engine::Component {
  public:
@@ -15,8 +18,9 @@ class BaseCounter : public engine::Component {
   const std::string& getUpdatedText();
   virtual engine::Routine UpdateCounterAsync() { co_return; }
   virtual void ResetValues() {}
-  FIELDS(counterEnabled)
+  FIELDS(counterEnabled, alignment)
   bool counterEnabled = true;  // from the start
+  FPSAnchor alignment = FPSAnchor::TopLeft;
 
  protected:
   virtual void InitialText() { UpdateValue(true); }
@@ -91,10 +95,11 @@ class FPSModule : public BaseModule {
  public:
   void Init(ModuleManager& moduleManager) override;
   template <class T> T* GetCounter() const {  // none, if it is switched off
-    for (auto& counter : data)
-      if (T* found = dynamic_cast<T*>(counter.get()); found && found->counterEnabled) return found;
+    for (BaseCounter* counter : activeCounters())
+      if (T* found = dynamic_cast<T*>(counter)) return found;
     return nullptr;
   }
+  std::vector<BaseCounter*> activeCounters() const;
   std::vector<engine::Ref<BaseCounter>> data;
   FIELDS(data)
 };

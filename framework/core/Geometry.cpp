@@ -2,6 +2,8 @@
 
 #include "engine/core/ClassName.h"
 #include "engine/core/Rect.h"
+#include "engine/world/Mesh.h"
+#include "engine/world/Model.h"
 
 namespace Corvane::Core {
 
@@ -9,6 +11,39 @@ float VectorEx::AnglePlanar(Vector3 from, Vector3 to) {
   Vector2 a = XZ(from), b = XZ(to);
   float lengths = std::sqrt(a.squaredLength() * b.squaredLength());
   return lengths < 1e-15f ? 0 : std::acos(std::clamp(engine::dot(a, b) / lengths, -1.0f, 1.0f)) * 57.29578f;
+}
+
+void Bounds::Encapsulate(const Bounds& other) {
+  low = {std::min(low.x, other.low.x), std::min(low.y, other.low.y), std::min(low.z, other.low.z)};
+  high = {std::max(high.x, other.high.x), std::max(high.y, other.high.y), std::max(high.z, other.high.z)};
+}
+
+namespace {
+const engine::Mesh* meshOf(const engine::Object& object) {
+  auto* model = object.get<engine::Model>();
+  return model ? model->mesh() : nullptr;
+}
+}  // namespace
+
+Bounds GeometryHelpers::GetRenderBounds(const engine::Object& object) {
+  const engine::Mesh* mesh = meshOf(object);
+  if (!mesh) return {};
+  Vector3 first = object.world().point(mesh->low());
+  Bounds bounds{first, first};
+  for (float x : {mesh->low().x, mesh->high().x})
+    for (float y : {mesh->low().y, mesh->high().y})
+      for (float z : {mesh->low().z, mesh->high().z}) {
+        Vector3 corner = object.world().point({x, y, z});
+        bounds.Encapsulate({corner, corner});
+      }
+  return bounds;
+}
+
+Bounds GeometryHelpers::GetBounds(const engine::Object& object) {
+  if (Bounds own = GetRenderBounds(object); own.high.x != own.low.x) return own;
+  Bounds bounds{object.position(), object.position()};
+  for (auto& child : object.children()) bounds.Encapsulate(meshOf(*child) ? GetRenderBounds(*child) : GetBounds(*child));
+  return bounds;
 }
 
 std::vector<Vector3> GeometryHelpers::LineCircleIntersection(Vector3 center, float radius, Vector3 start, Vector3 end) {

@@ -45,7 +45,14 @@ struct VectorEx {
   }
 };
 
+struct Bounds {
+  Vector3 low, high;
+  void Encapsulate(const Bounds& other);
+};
+
 struct GeometryHelpers {
+  static Bounds GetRenderBounds(const engine::Object& object);  // of its own mesh; without one: nothing, at 0,0,0
+  static Bounds GetBounds(const engine::Object& object);        // the same; without one: of all that lies below
   // Where the ray from start through end meets the sphere: two points, one from inside, or none.
   static std::vector<Vector3> LineCircleIntersection(Vector3 center, float radius, Vector3 start, Vector3 end);
   // Lines are given by a point and a direction. False: they are parallel, or don't meet.

@@ -11,6 +11,7 @@
 #include "framework/core/FieldMarkers.h"
 #include "framework/core/FuzzySearch.h"
 #include "framework/core/Geometry.h"
+#include "framework/core/GuiFpsLabel.h"
 #include "framework/core/HeardLog.h"
 #include "framework/core/JsonTracer.h"
 #include "framework/core/Lists.h"
@@ -142,8 +143,20 @@ TEST_CASE("the frame counter knows the slow tenth and the average") {
   CHECK(frames.minimumFPS() == 8);
   CHECK(frames.maximumFPS() == 16);
   CHECK(frames.averageFPS() == 12);
+
+  engine::Object& screen = engine::Object::create("Screen");
+  screen.add<engine::Rect>().setSize({400, 800});
+  engine::Object& display = engine::Object::create("Counters", &screen);
+  display.add<engine::Rect>().setSize({400, 800});
+  frames.alignment = FPSAnchor::BottomRight;
+  Project::current().container().bindNew<GuiFpsDisplay>(display);
+  engine::Label& shown = *display.find("Frames")->get<engine::Label>();
+  CHECK(shown.object().position() == Vector3{180, -380, 0});
+  CHECK(shown.text().find("AVG: 12") != std::string::npos);
   frames.SetActive(true);
   CHECK(frames.fpsSamples().empty());
+  engine.step(0.02);
+  CHECK(shown.text().find("AVG") == std::string::npos);
 }
 
 TEST_CASE("a component hears events while it is active, and follows another object") {

@@ -1,0 +1,20 @@
+#pragma once
+#include <functional>
+
+#include "engine/core/Object.h"
+
+namespace QV {
+
+// Calls somebody when the animator of its object enters a state: `Hero Animator AnimatorCallbacks state=Die`.
+class AnimatorCallbacks : public engine::Component {
+ public:
+  void SetCallback(std::function<void()> callback) { m_OnStateEnterCallback = std::move(callback); }  // the former is forgotten
+  void onCreated() override;
+  FIELDS(m_State)
+
+ private:
+  std::string m_State;
+  std::function<void()> m_OnStateEnterCallback;
+};
+
+}  // namespace QV

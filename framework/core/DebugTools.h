@@ -1,0 +1,53 @@
+#pragma once
+// Lines in the world that show a developer what the program thinks, and long texts for its log.
+
+#include "engine/core/Vector.h"
+
+namespace Corvane::Core {
+
+using engine::Vector3;
+
+// A box that may be turned. Corners are those of its front (toward -z before it is turned), as seen from there; those of
+// its back lie opposite.
+struct DebugBox {
+  Vector3 localFrontTopLeft, localFrontTopRight, localFrontBottomLeft, localFrontBottomRight;  // from the origin
+  Vector3 origin;
+
+  DebugBox(Vector3 origin, Vector3 halfExtents);
+  DebugBox(Vector3 origin, Vector3 halfExtents, engine::Quaternion orientation) : DebugBox(origin, halfExtents) {
+    Rotate(orientation);
+  }
+  void Rotate(engine::Quaternion orientation);
+  static Vector3 RotatePointAroundPivot(Vector3 point, Vector3 pivot, engine::Quaternion rotation) {
+    return pivot + rotation * (point - pivot);
+  }
+
+  Vector3 localBackTopLeft() const { return -localFrontBottomRight; }
+  Vector3 localBackTopRight() const { return -localFrontBottomLeft; }
+  Vector3 localBackBottomLeft() const { return -localFrontTopRight; }
+  Vector3 localBackBottomRight() const { return -localFrontTopLeft; }
+
+  Vector3 frontTopLeft() const { return origin + localFrontTopLeft; }
+  Vector3 frontTopRight() const { return origin + localFrontTopRight; }
+  Vector3 frontBottomLeft() const { return origin + localFrontBottomLeft; }
+  Vector3 frontBottomRight() const { return origin + localFrontBottomRight; }
+  Vector3 backTopLeft() const { return origin + localBackTopLeft(); }
+  Vector3 backTopRight() const { return origin + localBackTopRight(); }
+  Vector3 backBottomLeft() const { return origin + localBackBottomLeft(); }
+  Vector3 backBottomRight() const { return origin + localBackBottomRight(); }
+};
+
+// What is drawn stays for so many seconds; 0: for one frame.
+struct DebugTools {
+  static constexpr size_t maxLogSize = 1000;  // characters of one line; the rest follows in the next ones
+
+  static void DrawCross(Vector3 position, float size, engine::Color color, float duration);
+  static void DrawArrow(Vector3 from, Vector3 to, float size, engine::Color color, float duration);
+  static void DrawBox(Vector3 origin, Vector3 halfExtents, engine::Quaternion orientation, engine::Color color, float time) {
+    DrawBox(DebugBox(origin, halfExtents, orientation), color, time);
+  }
+  static void DrawBox(const DebugBox& box, engine::Color color, float time);
+  static void LogLong(std::string_view str, size_t maxLength);
+};
+
+}  // namespace Corvane::Core
