@@ -4,7 +4,7 @@
 
 #include "game/match/headless/HeadlessMatch.h"
 
-TEST_CASE("bots fight, use what they have, and get stuck nowhere") {
+TEST_CASE("bots fight, use what they have, and keep moving") {
   for (std::string mode : {"Deathmatch", "TeamDeathmatch", "HeadHunter", "Teambattle", "Tournament", "Plunder", "Payload", "TeamDominance"}) {
     CAPTURE(mode);
     PlayerStatistics all;
@@ -26,6 +26,6 @@ TEST_CASE("bots fight, use what they have, and get stuck nowhere") {
     CHECK(all.abilities > 0);
     CHECK(all.gadgets > 0);
     CHECK(all.items > 0);
-    CHECK(all.longestStay < 60 * 30);
+    CHECK(all.standingTicks * 3 < all.aliveTicks);
   }
 }
