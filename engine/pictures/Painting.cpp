@@ -1,7 +1,7 @@
 #include "engine/pictures/Painting.h"
 
-#include "engine/pictures/OpenGL.h"
 #include "engine/pictures/Typeface.h"
+#include "engine/pictures/VertexFields.h"
 
 namespace engine {
 namespace {
@@ -52,19 +52,14 @@ void Painting::upload() {
     glBindVertexArray(m_Format);
     glBindBuffer(GL_ARRAY_BUFFER, m_Buffer);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_Order);
-    auto field = [](GLuint place, GLint count, GLenum type, size_t offset) {
-      glEnableVertexAttribArray(place);
-      glVertexAttribPointer(place, count, type, GL_TRUE, sizeof(Vertex), reinterpret_cast<void*>(offset));
-    };
-    field(0, 2, GL_FLOAT, offsetof(Vertex, position));
-    field(1, 2, GL_FLOAT, offsetof(Vertex, local));
-    field(2, 2, GL_FLOAT, offsetof(Vertex, uv));
-    field(3, 2, GL_FLOAT, offsetof(Vertex, half));
-    field(4, 4, GL_FLOAT, offsetof(Vertex, radius));
-    field(5, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
-    field(6, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, edgeColor));
-    glEnableVertexAttribArray(7);
-    glVertexAttribIPointer(7, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<void*>(offsetof(Vertex, texture)));
+    describeVertices(sizeof(Vertex), {{2, GL_FLOAT, offsetof(Vertex, position)},
+                                      {2, GL_FLOAT, offsetof(Vertex, local)},
+                                      {2, GL_FLOAT, offsetof(Vertex, uv)},
+                                      {2, GL_FLOAT, offsetof(Vertex, half)},
+                                      {4, GL_FLOAT, offsetof(Vertex, radius)},
+                                      {4, GL_UNSIGNED_BYTE, offsetof(Vertex, color)},
+                                      {4, GL_UNSIGNED_BYTE, offsetof(Vertex, edgeColor)},
+                                      {4, GL_UNSIGNED_BYTE, offsetof(Vertex, texture), true}});
   }
   glBindBuffer(GL_ARRAY_BUFFER, m_Buffer);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(m_Vertices.size() * sizeof(Vertex)), m_Vertices.data(), GL_DYNAMIC_DRAW);

@@ -2,8 +2,8 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/pictures/OnlyOne.h"
-#include "engine/pictures/OpenGL.h"
 #include "engine/pictures/Shader.h"
+#include "engine/pictures/VertexFields.h"
 #include "engine/world/Packed.h"
 
 namespace engine {
@@ -61,15 +61,10 @@ void Flats::show(const Projection& projection) {
   glBindVertexArray(buffers.format);
   glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(m_Arranged.size() * sizeof(Vertex)), m_Arranged.data(), GL_STREAM_DRAW);
-  auto field = [](GLuint place, GLint count, GLenum type, size_t offset) {
-    glEnableVertexAttribArray(place);
-    glVertexAttribPointer(place, count, type, GL_TRUE, sizeof(Vertex), reinterpret_cast<void*>(offset));
-  };
-  field(0, 3, GL_FLOAT, offsetof(Vertex, position));
-  field(1, 2, GL_FLOAT, offsetof(Vertex, local));
-  field(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
-  glEnableVertexAttribArray(3);
-  glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<void*>(offsetof(Vertex, shape)));
+  describeVertices(sizeof(Vertex), {{3, GL_FLOAT, offsetof(Vertex, position)},
+                                    {2, GL_FLOAT, offsetof(Vertex, local)},
+                                    {4, GL_UNSIGNED_BYTE, offsetof(Vertex, color)},
+                                    {4, GL_UNSIGNED_BYTE, offsetof(Vertex, shape), true}});
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.order);
   size_t pieces = m_Arranged.size() / 4;
   if (pieces > buffers.pieces) {

@@ -1,6 +1,6 @@
 #include "engine/world/Mesh.h"
 
-#include "engine/pictures/OpenGL.h"
+#include "engine/pictures/VertexFields.h"
 #include "engine/world/MeshReader.h"
 
 namespace engine {
@@ -87,16 +87,11 @@ void Mesh::bind() {
     glBindVertexArray(m_Format);
     glBindBuffer(GL_ARRAY_BUFFER, m_Buffer);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_OrderBuffer);
-    auto field = [](GLuint place, GLint count, GLenum type, size_t offset) {
-      glEnableVertexAttribArray(place);
-      glVertexAttribPointer(place, count, type, GL_TRUE, sizeof(Vertex), reinterpret_cast<void*>(offset));
-    };
-    field(0, 3, GL_FLOAT, offsetof(Vertex, position));
-    field(1, 4, GL_BYTE, offsetof(Vertex, normal));
-    field(2, 4, GL_BYTE, offsetof(Vertex, away));
-    field(3, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
-    glEnableVertexAttribArray(4);
-    glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<void*>(offsetof(Vertex, joint)));
+    describeVertices(sizeof(Vertex), {{3, GL_FLOAT, offsetof(Vertex, position)},
+                                      {4, GL_BYTE, offsetof(Vertex, normal)},
+                                      {4, GL_BYTE, offsetof(Vertex, away)},
+                                      {4, GL_UNSIGNED_BYTE, offsetof(Vertex, color)},
+                                      {4, GL_UNSIGNED_BYTE, offsetof(Vertex, joint), true}});
   }
   glBindVertexArray(m_Format);
   if (std::exchange(m_IsUploaded, true)) return;
