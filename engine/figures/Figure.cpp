@@ -20,6 +20,11 @@ void Figure::setMesh(std::string_view name) {
   makeJoints();
 }
 
+void Figure::setMesh(std::shared_ptr<Mesh> mesh) {
+  Model::setMesh(std::move(mesh));
+  makeJoints();
+}
+
 void Figure::makeJoints() {
   auto& joints = mesh()->joints();
   m_Joints.clear();
@@ -33,12 +38,20 @@ void Figure::makeJoints() {
     if (!known) known = &Object::create(joints[i].name, parent);
     else if (known->parent() != parent) known->setParent(parent, Keep::Local);
     known->setLayer(object().layer());
-    known->setLocalPosition(joints[i].at);
-    known->setLocalRotation({});
-    known->setLocalScale(Vector3::one());
     m_Joints.push_back(known);
   }
+  rest();
   if (auto* animator = get<Animator>()) animator->rebind();
+}
+
+void Figure::rest() {
+  for (size_t i = 0; i < m_Joints.size(); i++) {
+    auto& joint = mesh()->joints()[i];
+    if (joint.parent < 0 || !m_Joints[i]) continue;
+    m_Joints[i]->setLocalPosition(joint.at);
+    m_Joints[i]->setLocalRotation({});
+    m_Joints[i]->setLocalScale(Vector3::one());
+  }
 }
 
 Object* Figure::joint(std::string_view name) const {

@@ -12,9 +12,11 @@ namespace engine {
 class Figure : public Model {
  public:
   Figure() { m_Material = "Toon"; }
-  using Model::setMesh;
   void setMesh(std::string_view name) override;
+  void setMesh(std::shared_ptr<Mesh> mesh) override;
   Object* joint(std::string_view name) const;  // none, if it has none of this name
+
+  void rest();  // puts all joints where the mesh has them
 
   // Puts a mesh at a joint, in place of what was put there before; "" takes it away.
   Model* hold(std::string_view joint, std::string_view mesh);

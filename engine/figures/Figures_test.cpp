@@ -4,6 +4,7 @@
 #include "engine/figures/Animator.h"
 #include "engine/figures/ClipPlayer.h"
 #include "engine/figures/Figure.h"
+#include "engine/figures/Ragdoll.h"
 
 using namespace engine;
 
@@ -159,4 +160,32 @@ TEST_CASE("a clip can be played alone, to its end or round and round, and shown 
   player.play("Run");
   hero.pass(3);
   CHECK(player.isPlaying());
+}
+
+TEST_CASE("a figure that falls is thrown away, stays in one piece, lies still on the ground, and stands up as it was") {
+  Hero hero;
+  auto& ragdoll = hero.figure.object().add<Ragdoll>();
+  hero.figure.object().setLocalPosition({3, 2, 1});
+  hero.animator.set("speedSqr", 9);
+  hero.pass(0.3);
+  auto place = [&](const char* joint) { return hero.figure.joint(joint)->position() - Vector3{3, 2, 1}; };
+  float neck = (place("Head") - place("Chest")).length();
+  ragdoll.fall({0, 2, -6});
+  CHECK_FALSE(hero.animator.isActive());
+  hero.pass(6);
+  CHECK_FALSE(ragdoll.isFalling());
+  CHECK(place("Hips").z < -1);
+  for (const char* joint : {"Hips", "Chest", "Head", "HandL", "HandR", "FootL", "FootR"}) {
+    CAPTURE(joint);
+    CHECK(place(joint).y > -0.05f);
+    CHECK(place(joint).y < 0.5f);
+  }
+  CHECK((place("Head") - place("Chest")).length() == doctest::Approx(neck));
+  ragdoll.reset();
+  for (auto& joint : hero.figure.mesh()->joints()) {
+    if (joint.parent < 0) continue;
+    CHECK(hero.figure.joint(joint.name)->localPosition() == joint.at);
+    CHECK(angleBetween(hero.figure.joint(joint.name)->localRotation(), {}) == 0);
+  }
+  CHECK(hero.animator.isActive());
 }

@@ -4,9 +4,9 @@
 
 #include "engine/core/Content.h"
 #include "engine/core/Palette.h"
+#include "engine/core/Recipes.h"
 #include "engine/pictures/Shader.h"
 #include "engine/pictures/Texture.h"
-#include "engine/core/Recipes.h"
 
 namespace engine {
 namespace {

@@ -14,7 +14,7 @@ class Model : public Visible {
   void setSize(Vector3 size) { m_Size = size, setMesh(m_Mesh); }
   Mesh* mesh() const { return m_Shown.get(); }
   virtual void setMesh(std::string_view name);
-  void setMesh(std::shared_ptr<Mesh> mesh) { m_Shown = std::move(mesh); }  // one's own
+  virtual void setMesh(std::shared_ptr<Mesh> mesh) { m_Shown = std::move(mesh); }  // one's own
 
   // Shared with all others of its name, until this model asks for one of its own.
   const std::shared_ptr<Material>& material() const { return m_Look; }

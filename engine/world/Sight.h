@@ -34,7 +34,7 @@ class Sight {
     Projection projection, shadowProjection;
     Vector3 position;
     float pixel = 0;
-    unsigned shadows = 0;  // the texture; none: there are none
+    unsigned shadows = 0;               // the texture; none: there are none
     const Material* instead = nullptr;  // its shader draws all bodies that have an outline, and nothing else is drawn
   };
   void show(const Eye& eye);
