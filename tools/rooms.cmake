@@ -49,6 +49,9 @@ set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DI
 file(SHA256 ${CMAKE_SOURCE_DIR}/tools/precompiled.h sum)
 file(WRITE ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled.dir/cmake_pch.hxx.gch.sum ${sum})
 
+add_library(test_main OBJECT EXCLUDE_FROM_ALL tools/test_main.cpp)  # compiled once for all test programs
+target_precompile_headers(test_main REUSE_FROM precompiled)
+
 set(ROOMS "" CACHE INTERNAL "")
 
 function(room folder)
@@ -77,7 +80,7 @@ function(room folder)
   endforeach()
   set(programs "")
   if(tests)
-    add_executable(${name}_test EXCLUDE_FROM_ALL ${tests} ${CMAKE_SOURCE_DIR}/tools/test_main.cpp)
+    add_executable(${name}_test EXCLUDE_FROM_ALL ${tests} $<TARGET_OBJECTS:test_main>)
     list(APPEND programs ${name}_test)
   endif()
   if(benches)
