@@ -1,7 +1,6 @@
 #include "simulation/ai/PickTargetHelpers.h"
 
 #include "simulation/model/AreaComponents.h"
-#include "simulation/model/GameObjects.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/CompareHelpers.h"
 #include "simulation/rules/GameMapData.h"
@@ -185,7 +184,7 @@ bool PickTargetHelpers::ValidateItemPosition(BotOnField& bot) {
   TakeableItem* item = f.get<TakeableItem>(target);
   const TransformVertical* vertical = f.get<TransformVertical>(target);
   Fixed ground = map.GetHeightForPosition(place, bot.vertical.Position, 0), h = vertical ? vertical->Position : ground;
-  if (item && !item->has(TakeableItem::LANDED)) h = map.GetHeightForPosition(place, h, -gameObject(f, "Resources/DB/takeable-items").shape.radius());
+  if (item && !item->has(TakeableItem::LANDED)) h = map.GetHeightForPosition(place, h, 0);
 
   if (fixed::abs(h - ground) > STEP_UP) {
     if (ground >= h) {

@@ -88,6 +88,24 @@ TEST_CASE("a thrown item lands, waits for who may take it, and expires when nobo
   CHECK(field.errors.empty());
 }
 
+TEST_CASE("an item at the edge of a platform lies on it, not inside") {
+  Field field;
+  auto map = std::make_unique<GameMapData>();
+  map->Id = field.config.Map = {8};
+  map->mapAreaDefinition = {{-50, -50}, {-50, 50}, {50, -50}, {50, 50}, {}};
+  map->setHeightAreas({{.box = Shape2D::box({2, 2}), .center = {10, 0}, .sideHeigh = 3, .middleHeigh = 3}});
+  field.assets.add(std::move(map));
+  Frame& f = field.startItems();
+  struct { Fixed x, height; } cases[] = {{11.95_fp, 3}, {12.05_fp, 0}};
+  for (auto [x, height] : cases) {
+    EntityRef item = ItemSpawning::TryThrowIndexedItem(f, f.RNG(), ItemSpawning::indexOf(GadgetType::Mine), {{x, 0}, 3, Vec2::up(), 0, {}});
+    REQUIRE(item);
+    field.tick(90);
+    CHECK(f.get<TakeableItem>(item)->has(TakeableItem::LANDED));
+    CHECK(f.get<TransformVertical>(item)->Position == height);
+  }
+}
+
 TEST_CASE("crafting costs scraps and rests afterwards") {
   Field field;
   Frame& f = field.startItems();

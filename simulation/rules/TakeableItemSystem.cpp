@@ -312,7 +312,8 @@ void TakeableItemSystem::Update(Frame& f) {
 void TakeableItemFallSystem::Update(Frame& f) {
   for (auto [entity, item, transform, vertical, collider] : f.each<TakeableItem, Transform2D, TransformVertical, Collider2D>()) {
     if (item.has(TakeableItem::LANDED)) continue;
-    Fixed ground = mapData(f).GetHeightForPosition(transform.Position, vertical.Position, -collider.shape.radius() / 2);
+    // By its middle, as bots look for it: a smaller footprint would let it sink into the side of a ramp, out of reach.
+    Fixed ground = mapData(f).GetHeightForPosition(transform.Position, vertical.Position, 0);
     vertical.Position += item.ySpeed * f.DeltaTime();
     item.ySpeed -= f.SimulationConfig().fallSpeedUp * f.DeltaTime();
     if (vertical.Position > ground) continue;
