@@ -51,12 +51,12 @@ std::string folderForData() {
   return base;
 }
 
-// Loopback alone is no network.
+// Loopback alone is no network; a system that doesn't tell counts as connected.
 bool anyNetworkUp() {
   std::error_code error;
   for (auto& device : std::filesystem::directory_iterator("/sys/class/net", error))
     if (device.path().filename() != "lo" && firstLine((device.path() / "operstate").c_str()) != "down") return true;
-  return false;
+  return bool(error);
 }
 
 Device readDevice() {

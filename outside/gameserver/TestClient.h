@@ -3,6 +3,7 @@
 
 #include <unistd.h>
 
+#include "engine/core/Device.h"
 #include "engine/core/Engine.h"
 #include "framework/core/HeardLog.h"
 #include "framework/core/Project.h"
@@ -43,6 +44,7 @@ struct TestClient {
   void startClient() {
     engine.reset();
     engine.emplace();
+    engine::Device::get().hasNetwork = [] { return true; };  // also where loopback is all there is
     module = &Corvane::Core::Project::start().container().get<Corvane::Core::ServerModule>();
     module->enviroment->url = server->url();
     module->enviroment->wsUrl = server->wsUrl();
