@@ -1,6 +1,7 @@
 #include "framework/texts/TextBook.h"
 
 #include <doctest/doctest.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -43,7 +44,7 @@ TEST_CASE("every language has all texts, with the same places for names and numb
 
 TEST_CASE("a scripted run goes through start, another language, another scene and the end, and the log tells it") {
   HeardLog log;
-  std::string former = std::exchange(engine::Device::get().dataFolder, std::filesystem::temp_directory_path() / "textbook");
+  std::string former = std::exchange(engine::Device::get().dataFolder, std::filesystem::temp_directory_path() / ("textbook" + std::to_string(getpid())));
   std::filesystem::remove_all(engine::Device::get().dataFolder);
   std::filesystem::create_directories(engine::Device::get().dataFolder);
   for (std::string language : {"English", "\u0394\u03BF\u03BA\u03B9\u03BC\u03AE"}) {  // the second start remembers the choice
@@ -66,5 +67,6 @@ TEST_CASE("a scripted run goes through start, another language, another scene an
     at = told.find(step, at);
     CHECK_MESSAGE(at != told.npos, step);
   }
+  std::filesystem::remove_all(engine::Device::get().dataFolder);
   engine::Device::get().dataFolder = former;
 }
