@@ -92,6 +92,23 @@ TEST_CASE("who can't get on for 41 frames backs off, unless it is taking somethi
   }
 }
 
+TEST_CASE("a bot on an edge gives up the item at its foot, which it can't reach from there") {
+  struct { Fixed feet, away; bool keeps; } cases[] = {{2, 0.25_fp, false}, {2, 3, true}, {0, 0.25_fp, true}};
+  for (auto [feet, away, keeps] : cases) {
+    Meadow meadow;
+    BotOnField bot = *BotOnField::Of(*meadow.frame, meadow.bot(0, {20, 0}));
+    bot.vertical.Position = feet;
+    EntityRef item = bot.mind.targetEntity = meadow.frame->create();
+    meadow.frame->add<Transform2D>(item, {.Position = {20 + away, 0}});
+    meadow.frame->add<TransformVertical>(item);
+    meadow.frame->add<TakeableItem>(item).set(TakeableItem::LANDED);
+    PickTargetHelpers::ValidateItemPosition(bot);
+    CHECK(bot.mind.validMainTarget == keeps);
+    CHECK(bot.mind.targetEntity == (keeps ? item : EntityRef{}));
+    CHECK(PickTargetHelpers::IsIgnored(bot, *meadow.frame->get<TakeableItem>(item)) == !keeps);
+  }
+}
+
 TEST_CASE("how bold a bot is depends on its health, its prey and its shape") {
   struct Case {
     int hp, kevlar;

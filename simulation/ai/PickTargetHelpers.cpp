@@ -10,6 +10,7 @@
 namespace {
 constexpr Fixed STEP_UP = Fixed::fromRaw(21844);  // about a third: what lies higher is on another level
 constexpr Fixed NEAR = Fixed::fromRaw(655);       // squared: about 0.1
+constexpr Fixed BESIDE = 0.25_fp;                 // squared: 0.5
 
 int RateCommonItem(const Frame& f, const PlayerBot& bot, const PlayerHolder& holder, const TakeableItemData& item) {
   const std::vector<BotPreset>& presets = f.Config().bots;
@@ -67,6 +68,18 @@ void MovePointFarFromColliders(BotOnField& bot, Vec2& point, const NavMesh& mesh
   point += push;
   uint64_t regions = bot.f.Global().NavMeshRegions;
   if (!mesh.contains(point, regions)) point = mesh.closestPoint(point, NavMesh::CORRECTION, regions).value_or(point);
+}
+
+// Nobody at this height tries for the item again for a while.
+void giveUpTarget(BotOnField& bot, TakeableItem* item, Vec2 place, Fixed h) {
+  bot.mind.targetEntity = {};
+  bot.mind.validMainTarget = false;
+  if (item) {
+    item->ignoreFrame = bot.f.In(2);
+    item->ignoreY = bot.vertical.Position;
+  }
+  bot.f.LogVerified("#BOT# frame {4}: {5} invalidate path to item (pos {0}, h {1}) for character (pos {2}, h {3})", place, h, bot.position(),
+                    bot.vertical.Position, bot.f.Number, bot.character());
 }
 }  // namespace
 
@@ -192,16 +205,12 @@ bool PickTargetHelpers::ValidateItemPosition(BotOnField& bot) {
     } else if (std::optional<Entry> entry = CheckForEntryPoint(bot, place, h)) {
       mind.mainTargetPosition = entry->point;
     } else {
-      mind.targetEntity = {};
-      mind.validMainTarget = false;
-      if (item) {
-        item->ignoreFrame = f.In(2);
-        item->ignoreY = bot.vertical.Position;
-      }
-      f.LogVerified("#BOT# frame {4}: {5} invalidate path to item (pos {0}, h {1}) for character (pos {2}, h {3})", place, h, bot.position(),
-                    bot.vertical.Position, f.Number, bot.character());
+      giveUpTarget(bot, item, place, h);
       return mind.mainTargetPosition != mind.rawTargetPosition;
     }
+  } else if (item && bot.vertical.Position > h + STEP_UP && sqrDistance(place, bot.position()) < BESIDE) {
+    giveUpTarget(bot, item, place, h);  // beside the edge on which the bot stands: its way ends up here
+    return false;
   } else if (bool big = f.has<BonusCrate>(target); big || f.has<SmallCrate>(target)) {
     Fixed shortOf = bot.hero.mount ? 0.1_fp : Fixed(big ? 3 : 2);
     mind.mainTargetPosition = place - (place - bot.position()).normalized() * shortOf;
