@@ -52,6 +52,12 @@ TEST_CASE("a configuration comes back as it was sent, whatever kinds it holds") 
   CHECK(check().modeData.as<TeamBattleModeData>()->maxRounds() == 5);
 }
 
+TEST_CASE("entries and configurations have the length that peers expect") {
+  CHECK(RuntimePlayer::ToByteArray({}).size() == 98);
+  CHECK(RuntimePlayer::ToByteArray({.playerId = "", .playerName = ""}).size() == 102);  // an empty text isn't an absent one
+  CHECK(RuntimeConfig::ToByteArray({}).size() == 855);
+}
+
 TEST_CASE("a configuration that is cut or torn is refused with a message") {
   Bytes bytes = RuntimeConfig::ToByteArray({});
   for (size_t length = 0; length < bytes.size(); length += 7) {
