@@ -24,6 +24,12 @@ void CellGrid::fill(std::span<const Box> boxes) {
   }
 }
 
+void CellGrid::fill(std::span<const PlacedShape> shapes) {
+  std::vector<Box> boxes;
+  for (const PlacedShape& shape : shapes) boxes.push_back({shape.center, shape.reach});
+  fill(boxes);
+}
+
 CellGrid::Numbers CellGrid::near(Vec2 center, Vec2 reach) const {
   Numbers found;
   found.m_Words = m_Words;

@@ -8,7 +8,7 @@
 #include <span>
 #include <vector>
 
-#include "lockstep/numbers/Vec2.h"
+#include "lockstep/physics/Shapes.h"
 
 class CellGrid {
  public:
@@ -19,6 +19,7 @@ class CellGrid {
   class Numbers;
 
   void fill(std::span<const Box> boxes);
+  void fill(std::span<const PlacedShape> shapes);
 
   // for (int32_t number : grid.near(position, reach)): all that touch the box, and some more.
   Numbers near(Vec2 center, Vec2 reach) const;

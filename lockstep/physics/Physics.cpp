@@ -13,12 +13,8 @@ void StaticColliders::setColliders(std::vector<StaticCollider> colliders) {
   assert(colliders.size() <= MOST);
   m_Colliders = std::move(colliders);
   m_Placed.clear();
-  std::vector<CellGrid::Box> boxes;
-  for (const StaticCollider& collider : m_Colliders) {
-    const PlacedShape& placed = m_Placed.emplace_back(collider.shape, collider.position, collider.rotation);
-    boxes.push_back({placed.center, placed.reach});
-  }
-  m_Grid.fill(boxes);
+  for (const StaticCollider& collider : m_Colliders) m_Placed.emplace_back(collider.shape, collider.position, collider.rotation);
+  m_Grid.fill(m_Placed);
 }
 
 bool Physics2D::IsStaticEnabled(int index) const {

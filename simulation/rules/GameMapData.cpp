@@ -21,12 +21,8 @@ const NavMesh& GameMapData::mesh(const Frame& f, AssetRef id) const {
 void GameMapData::setHeightAreas(std::vector<HeightArea> areas) {
   m_HeightAreas = std::move(areas);
   m_Placed.clear();
-  std::vector<CellGrid::Box> boxes;
-  for (const HeightArea& area : m_HeightAreas) {
-    const PlacedShape& placed = m_Placed.emplace_back(area.box, area.center, area.rotation);
-    boxes.push_back({placed.center, placed.reach});
-  }
-  m_HeightGrid.fill(boxes);
+  for (const HeightArea& area : m_HeightAreas) m_Placed.emplace_back(area.box, area.center, area.rotation);
+  m_HeightGrid.fill(m_Placed);
 }
 
 // The position as the area sees it.
