@@ -18,7 +18,7 @@ void Container::bind(Referable& instance) { bind(instance, nullptr); }
 
 void Container::bind(Referable& instance, const std::type_info* only) {
   m_Found.clear();
-  m_Bindings.push_back({&instance, only});
+  m_Bindings.push_back({&instance, only, dynamic_cast<Ticked*>(&instance)});
 }
 
 void Container::clear() {
@@ -54,8 +54,8 @@ void Container::inject(Object& tree) {
 
 void Container::tick() {
   for (size_t i = 0; i < m_Bindings.size(); i++) {
-    auto* ticked = dynamic_cast<Ticked*>(m_Bindings[i].instance.get());
-    if (!ticked) continue;
+    Ticked* ticked = m_Bindings[i].ticked;
+    if (!ticked || !m_Bindings[i].instance) continue;
     try {
       ticked->Tick();
     } catch (...) {

@@ -46,6 +46,7 @@ class Container : public Referable {
   struct Binding {
     Ref<Referable> instance;
     const std::type_info* only;
+    Ticked* ticked;  // the instance, if it is one
   };
   void bind(Referable& instance, const std::type_info* only);
   Component& bindNew(const std::type_info& type, Object& on);

@@ -32,6 +32,7 @@ void Component::remove() {
   Engine::current().m_DestroyedComponents.push_back(std::move(*here));
   all.erase(here);
   if (m_Object->m_Rect == this) m_Object->m_Rect = nullptr;
+  Object::s_TreeChanges++;
 }
 
 void Component::call(const char* name, void (Component::*hook)()) {

@@ -139,7 +139,7 @@ class Object : public Referable {
   uint32_t moves() const { return m_Moves; }  // another number than when world() was last read: it may have changed
   Rect* rect() const { return m_Rect; }       // none for objects outside the interface
 
-  // Counts every change to the trees of this program: new, gone, moved or switched objects.
+  // Counts every change to the trees of this program: new, gone, moved or switched objects, and removed components.
   static uint32_t treeChanges() { return s_TreeChanges; }
 
  private:

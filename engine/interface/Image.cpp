@@ -54,9 +54,7 @@ Vector2 Image::nativeSize() const {
 void Image::setNativeSize() { object().rect()->setSize(nativeSize()); }
 
 void Image::setAmount(float amount) {
-  if (amount == m_Amount) return;
-  m_Amount = clamp01(amount);
-  redraw();
+  if (std::exchange(m_Amount, clamp01(amount)) != m_Amount) redraw();
 }
 
 void Image::setFill(Filling fill) {

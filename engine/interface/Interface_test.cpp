@@ -192,6 +192,13 @@ Window Canvas
   page.get<Label>("Says").setText("This is much more than one line can hold, as everybody sees");
   page.get<Layout>("List").rebuild();
   CHECK(page["List"].rect()->size().y == doctest::Approx(34 + 24 + 10 + 50 + 10 + 85));
+
+  Vector2 place = page["Cell"].rect()->anchoredPosition();
+  page.get<Layout>("Shelf").remove();
+  page["Cell"].rect()->setAnchoredPosition({1, 2});
+  page.run.wait(0.1);
+  CHECK(page["Cell"].rect()->anchoredPosition() == Vector2{1, 2});
+  CHECK_FALSE(place == Vector2{1, 2});
 }
 
 TEST_CASE("of thousands of rows only those exist that are seen") {

@@ -78,6 +78,7 @@ static json profileOf(Call& call, const std::string& id) {
 // ---- Clans. Who is in one says so in his own record.
 
 static std::string clanOf(const json& player) { return textAt(player, "/allianceId"); }
+static int64_t rankOf(const json& player) { return numberAt(player.at("alliancePlayerData"), "rank"); }
 
 static json clan(Call& call, const std::string& id) {
   std::string record = call.database.value("SELECT record FROM clans WHERE id = ?", {id});
@@ -86,7 +87,7 @@ static json clan(Call& call, const std::string& id) {
 }
 static json ownClan(Call& call, Rank least = MEMBER) {
   if (clanOf(call.player).empty()) throw Refusal{4504, "the player is in no clan"};
-  if (numberAt(call.player["alliancePlayerData"], "rank") < least) throw Refusal{4506, "the player's rank is too low"};
+  if (rankOf(call.player) < least) throw Refusal{4506, "the player's rank is too low"};
   return clan(call, clanOf(call.player));
 }
 static void save(Call& call, const json& clan) {
@@ -105,12 +106,21 @@ static void changeMembers(Call& call, json clan, int by) {
   call.database.run("DELETE FROM clans WHERE id = ?", {clan["id"]});
 }
 
-// Another member, or whoever wants to be one.
-static void changeOther(Call& call, const std::string& id, const std::function<void(json&)>& change) {
-  if (id == call.playerId) throw Refusal{4506, "not to oneself"};
-  json other = json::parse(call.database.value("SELECT record FROM players WHERE id = ?", {otherPlayer(call, call.has("toKick") ? "toKick" : "playerId")}));
+// Another member, or whoever wants to be one. The form's field names him.
+static void changeOther(Call& call, const char* field, const std::function<void(json&)>& change) {
+  if (call.form(field) == call.playerId) throw Refusal{4506, "not to oneself"};
+  const std::string& id = otherPlayer(call, field);
+  json other = json::parse(call.database.value("SELECT record FROM players WHERE id = ?", {id}));
   change(other);
   call.database.run("UPDATE players SET record = ? WHERE id = ?", {other.dump(), id});
+}
+// One of the own clan, with a lower rank.
+static void changeMember(Call& call, const json& clan, const char* field, const std::function<void(json&)>& change) {
+  changeOther(call, field, [&](json& other) {
+    if (clanOf(other) != clan["id"]) throw Refusal{4505, "not a member"};
+    if (rankOf(other) >= rankOf(call.player)) throw Refusal{4506, "the other one's rank is too high"};
+    change(other);
+  });
 }
 
 static void createClan(Call& call) {
@@ -144,7 +154,7 @@ static void acceptJoin(Call& call) {
   const std::string& id = call.form("playerId");
   if (call.database.rows("SELECT 1 FROM clanRequests WHERE clan = ? AND sender = ?", {own["id"], id}).empty()) throw Refusal{4517, "nobody asked"};
   call.database.run("DELETE FROM clanRequests WHERE sender = ?", {id});
-  changeOther(call, id, [&](json& other) {
+  changeOther(call, "playerId", [&](json& other) {
     if (!clanOf(other).empty()) throw Refusal{4500, "the other one is in a clan"};
     enter(other, own["id"], MEMBER);
   });
@@ -154,17 +164,14 @@ static void acceptJoin(Call& call) {
 
 static void kick(Call& call) {
   json own = ownClan(call, OFFICER);
-  changeOther(call, call.form("toKick"), [&](json& other) {
-    if (clanOf(other) != own["id"]) throw Refusal{4505, "not a member"};
-    enter(other, "", MEMBER);
-  });
+  changeMember(call, own, "toKick", [](json& other) { enter(other, "", MEMBER); });
   changeMembers(call, own, -1);
   sendMessage(call, call.form("toKick"), 4, "");
 }
 
 static void leaveClan(Call& call) {
   json own = ownClan(call);
-  if (call.player["alliancePlayerData"]["rank"] == int(LEADER) && own["memberCount"] > 1) throw Refusal{4511, "the leader stays until last"};
+  if (rankOf(call.player) == LEADER && own["memberCount"] > 1) throw Refusal{4511, "the leader stays until last"};
   enter(call.player, "", MEMBER);
   changeMembers(call, own, -1);
 }
@@ -215,9 +222,8 @@ const Handlers& socialHandlers() {
       {"declinejoinalliancerequest", [](Call& call) { call.database.run("DELETE FROM clanRequests WHERE clan = ? AND sender = ?", {ownClan(call, OFFICER)["id"], call.form("playerId")}); }},
       {"updateallianceplayerrank", [](Call& call) {
          json own = ownClan(call, DEPUTY);
-         changeOther(call, call.form("playerId"), [&](json& other) {
-           if (clanOf(other) != own["id"]) throw Refusal{4505, "not a member"};
-           if (call.number("rank") < MEMBER || call.number("rank") >= call.player["alliancePlayerData"]["rank"]) throw Refusal{4513, "only ranks below one's own"};
+         changeMember(call, own, "playerId", [&](json& other) {
+           if (call.number("rank") < MEMBER || call.number("rank") >= rankOf(call.player)) throw Refusal{4513, "only ranks below one's own"};
            other["alliancePlayerData"]["rank"] = call.number("rank");
          });
        }},

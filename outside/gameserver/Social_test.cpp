@@ -59,6 +59,9 @@ TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who ma
   token = tokens["ben"];
   CHECK(send<GetFullClanDataAction>(id, true)->serverResult->members.size() == 2);
   CHECK(as<KickClanAction>("ben", ids["anna"]) == 4506);
+  CHECK(as<UpdateAlliancePlayerRankServerAction>("anna", ids["ben"], 2) == 1);
+  CHECK(as<KickClanAction>("ben", ids["anna"]) == 4506);
+  CHECK(as<UpdateAlliancePlayerRankServerAction>("ben", ids["anna"], 0) == 4506);
   CHECK(as<LeaveAllianceServerAction>("anna") == 4511);
   CHECK(as<KickClanAction>("anna", ids["ben"]) == 1);
   CHECK(as<RefreshClanDataAction>("ben") == 4504);
