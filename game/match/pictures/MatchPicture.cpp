@@ -41,6 +41,12 @@ class Drawing {
 
  private:
   void zone() {
+    if (const DominanceSpecificData* held = f.Global().modeSpecific.get<DominanceSpecificData>())
+      for (size_t i = 0; i < mapData(f).dominancePlaces.size(); i++) {
+        const Circle& place = mapData(f).dominancePlaces[i];
+        int team = held->controllingTeams[i];
+        picture.ring(point(place.center), real(place.radius), team == NO_TEAM ? Colour::hex(0xffffff, 0.7f) : colourOf(team), 0.3);
+      }
     const ReducingData* circle = f.Global().mapData.data.get<ReducingData>();
     if (!circle) return;
     if (circle->radius > 0) picture.ring(point(circle->usedCenter), real(circle->radius), Colour::hex(0xff5252, 0.9f), 0.25);
