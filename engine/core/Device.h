@@ -23,6 +23,7 @@ struct Screen {
 
   void resize(int width, int height);
   Event<> resized;
+  Event<> graphicsLost;  // the device took the graphics card away: what was drawn once into a texture is gone
 
   // Who draws tells these: where an object is seen, and how the present frame is written to a PNG file.
   std::function<Vector2(const Object& object)> pointOf;

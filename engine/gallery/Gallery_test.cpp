@@ -1,5 +1,6 @@
 #include "engine/gallery/Gallery.h"
 
+#include <SDL.h>
 #include <doctest/doctest.h>
 #include <png.h>
 #include <unistd.h>
@@ -62,6 +63,33 @@ TEST_CASE("every page of the gallery is drawn in few calls and without a complai
   CHECK((Picture(temporary()).at(button) & 0xff0000ff) == 0xff0000ff);  // yellow
   CHECK(complaints == "");
   removeLogListener(listener);
+}
+
+TEST_CASE("when the device has taken the graphics card away, all is seen again as before") {
+  Engine engine;
+  Window window(engine, {.width = 540, .height = 585, .isHidden = true});
+  (void)engine.scenes.load("Gallery", Scenes::Load::Alone);
+  ScriptedRun run(engine);
+  REQUIRE(run.until("Gallery"));
+  auto& gallery = *engine.scenes.active().all<Gallery>()[0];
+  std::map<std::string, std::vector<uint8_t>> former;
+  auto lookAtAll = [&](auto see) {
+    for (int page = 0; page < gallery.pageCount(); page++) {
+      std::string name = gallery.show(page);
+      REQUIRE(run.picture(temporary()));
+      see(name, Picture(temporary()).pixels);
+    }
+  };
+  lookAtAll([&](const std::string& name, const std::vector<uint8_t>& pixels) { former[name] = pixels; });
+  SDL_Window* shown = SDL_GL_GetCurrentWindow();
+  SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
+  REQUIRE(SDL_GL_CreateContext(shown));
+  SDL_Event reset{.type = SDL_RENDER_DEVICE_RESET};
+  SDL_PushEvent(&reset);
+  lookAtAll([&](const std::string& name, const std::vector<uint8_t>& pixels) {
+    CAPTURE(name);
+    if (name != "Clips" && name != "Effects") CHECK(pixels == former[name]);  // those two never stand still
+  });
 }
 
 TEST_CASE("a script sees in a picture what its fingers did, without a display") {

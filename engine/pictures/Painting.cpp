@@ -11,13 +11,6 @@ using Vertex = Drawing::Vertex;
 
 bool Painting::isPossible() { return glGetString(GL_VERSION) != nullptr; }
 
-Painting::~Painting() {
-  if (!m_Format) return;
-  glDeleteVertexArrays(1, &m_Format);
-  glDeleteBuffers(1, &m_Buffer);
-  glDeleteBuffers(1, &m_Order);
-}
-
 void Painting::clear() {
   m_Vertices.clear();
   m_Calls.clear();
@@ -46,9 +39,10 @@ void Painting::add(const Drawing& drawing) {
 
 void Painting::upload() {
   if (!m_Format) {
-    glGenVertexArrays(1, &m_Format);
-    glGenBuffers(1, &m_Buffer);
-    glGenBuffers(1, &m_Order);
+    m_Format.make();
+    m_Buffer.make();
+    m_Order.make();
+    m_OrderLength = 0;
     glBindVertexArray(m_Format);
     glBindBuffer(GL_ARRAY_BUFFER, m_Buffer);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_Order);
@@ -76,7 +70,7 @@ void Painting::upload() {
 void Painting::show(const Projection& projection) {
   if (m_Vertices.empty()) return;
   glBindVertexArray(m_Format);
-  if (!m_IsUploaded) upload();
+  if (!m_IsUploaded || !m_Format) upload();
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
   glDisable(GL_SCISSOR_TEST);

@@ -11,9 +11,6 @@ class Painting {
  public:
   static bool isPossible();  // is there a graphics card to draw with?
 
-  Painting() = default;
-  ~Painting();
-  Painting(const Painting&) = delete;
   void clear();
   void add(const Drawing& drawing);  // on top of all others
   void show(const Projection& projection);
@@ -28,7 +25,7 @@ class Painting {
   std::vector<Drawing::Vertex> m_Vertices;
   std::vector<Call> m_Calls;
   bool m_IsUploaded = false;
-  unsigned m_Buffer = 0, m_Order = 0, m_Format = 0;
+  GpuThing m_Buffer{GpuThing::Buffer}, m_Order{GpuThing::Buffer}, m_Format{GpuThing::VertexArray};
   size_t m_OrderLength = 0;
 };
 

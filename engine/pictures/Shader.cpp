@@ -5,6 +5,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Content.h"
 #include "engine/core/Log.h"
+#include "engine/pictures/GpuThing.h"
 #include "engine/pictures/OnlyOne.h"
 #include "engine/pictures/OpenGL.h"
 
@@ -35,6 +36,7 @@ unsigned compile(GLenum step, const std::string& file, const std::string& source
 
 struct Shaders : Component {
   std::map<std::pair<std::string, std::string>, std::unique_ptr<Shader>> all;
+  int context = 0;  // of the graphics card, that they were made for
   std::map<std::string, float, std::less<>> shared;  // values
 };
 COMPONENT(Shaders)
@@ -65,7 +67,12 @@ Projection Projection::operator*(const Projection& b) const {
 }
 
 Shader& Shader::get(std::string_view family, std::string_view words) {
-  auto& known = onlyOne<Shaders>().all[{std::string(family), std::string(words)}];
+  auto& shaders = onlyOne<Shaders>();
+  if (shaders.context != GpuThing::context()) {
+    shaders.context = GpuThing::context();
+    shaders.all.clear();
+  }
+  auto& known = shaders.all[{std::string(family), std::string(words)}];
   if (!known) {
     auto file = Content::find(family, ".shader");
     if (!file) logError("there is no shader " + std::string(family));

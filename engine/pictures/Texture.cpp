@@ -8,7 +8,15 @@
 
 namespace engine {
 
-std::shared_ptr<Texture> Texture::load(const std::string& file) {
+namespace {
+constexpr int SAMPLES = 4;
+
+struct Pixels {
+  int width = 0, height = 0;
+  std::vector<uint8_t> all;  // none: the file is damaged, and the log says so
+};
+
+Pixels readPixels(const std::string& file) {
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
   std::vector<uint8_t> pixels;
@@ -19,22 +27,31 @@ std::shared_ptr<Texture> Texture::load(const std::string& file) {
   }
   if (PNG_IMAGE_FAILED(image)) {
     logError(file + ": " + image.message);
-    return nullptr;
+    return {};
   }
   for (size_t i = 0; i < pixels.size(); i += 4)
     for (size_t c = 0; c < 3; c++) pixels[i + c] = uint8_t(pixels[i + c] * pixels[i + 3] / 255);
-  return std::make_shared<Texture>(int(image.width), int(image.height), Format::Color, std::move(pixels));
+  return {int(image.width), int(image.height), std::move(pixels)};
+}
+}  // namespace
+
+std::shared_ptr<Texture> Texture::load(const std::string& file) {
+  auto [width, height, pixels] = readPixels(file);
+  if (pixels.empty()) return nullptr;
+  auto texture = std::make_shared<Texture>(width, height, Format::Color, std::move(pixels));
+  texture->m_File = file;
+  return texture;
 }
 
 Texture::Texture(int width, int height, Format format, std::vector<uint8_t> pixels)
     : m_Width(width), m_Height(height), m_Format(format), m_Pixels(std::move(pixels)) {}
 
-Texture::~Texture() {
-  if (m_Id) glDeleteTextures(1, &m_Id);
-}
-
 void Texture::upload() {
-  glGenTextures(1, &m_Id);
+  if (!m_File.empty() && m_Pixels.empty()) {
+    Pixels again = readPixels(m_File);
+    if (again.width == m_Width && again.height == m_Height) m_Pixels = std::move(again.all);
+  }
+  m_Id.make();
   glBindTexture(GL_TEXTURE_2D, m_Id);
   bool isMask = m_Format == Format::Mask;
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -46,7 +63,7 @@ void Texture::upload() {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
   for (auto side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
     glTexParameteri(GL_TEXTURE_2D, side, m_IsRepeating ? GL_REPEAT : GL_CLAMP_TO_EDGE);
-  m_Pixels = {};
+  if (!m_File.empty()) m_Pixels = {};
 }
 
 void Texture::bind(int unit) {
@@ -62,20 +79,8 @@ void Texture::changeRows(int first, int count, const uint8_t* pixels) {
                   GL_UNSIGNED_BYTE, pixels);
 }
 
-namespace {
-constexpr int SAMPLES = 4;
-}
-
 RenderTexture::RenderTexture(int width, int height, Edges edges)
     : Texture(width, height, Format::Color), m_Edges(edges) {}
-
-RenderTexture::~RenderTexture() {
-  if (!m_Frame) return;
-  glDeleteFramebuffers(1, &m_Frame);
-  glDeleteFramebuffers(1, &m_FineFrame);
-  glDeleteRenderbuffers(1, &m_Depth);
-  glDeleteRenderbuffers(1, &m_FineColor);
-}
 
 void RenderTexture::begin() {
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &m_FormerFrame);
@@ -83,18 +88,18 @@ void RenderTexture::begin() {
   if (!m_Frame) {
     int samples = m_Edges == Edges::Smooth ? SAMPLES : 0;
     bind(0);
-    glGenFramebuffers(1, &m_Frame);
+    m_Frame.make();
     glBindFramebuffer(GL_FRAMEBUFFER, m_Frame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_Id, 0);
     if (samples) {
-      glGenFramebuffers(1, &m_FineFrame);
+      m_FineFrame.make();
       glBindFramebuffer(GL_FRAMEBUFFER, m_FineFrame);
-      glGenRenderbuffers(1, &m_FineColor);
+      m_FineColor.make();
       glBindRenderbuffer(GL_RENDERBUFFER, m_FineColor);
       glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width(), height());
       glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, m_FineColor);
     }
-    glGenRenderbuffers(1, &m_Depth);
+    m_Depth.make();
     glBindRenderbuffer(GL_RENDERBUFFER, m_Depth);
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, width(), height());
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, m_Depth);

@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/pictures/GpuThing.h"
+
 namespace engine {
 
 class Texture {
@@ -19,7 +21,7 @@ class Texture {
   static std::shared_ptr<Texture> load(const std::string& file);
 
   Texture(int width, int height, Format format, std::vector<uint8_t> pixels = {});  // the top row first
-  virtual ~Texture();
+  virtual ~Texture() = default;
   Texture(const Texture&) = delete;
 
   int width() const { return m_Width; }
@@ -29,24 +31,25 @@ class Texture {
   virtual bool isBottomFirst() const { return false; }
 
   void bind(int unit);
+  bool isOnCard() const { return m_Id != 0; }  // not before it is shown, nor after the device took the card away
 
  protected:
-  unsigned m_Id = 0;
+  GpuThing m_Id{GpuThing::Texture};
 
  private:
   void upload();
   int m_Width, m_Height;
   Format m_Format;
   bool m_IsRepeating = false;
-  std::vector<uint8_t> m_Pixels;  // until it is shown
+  std::vector<uint8_t> m_Pixels;  // those of a file only until it is shown
+  std::string m_File;
 };
 
-// A texture that is drawn into: begin(), draw, end().
+// A texture that is drawn into: begin(), draw, end(). Who draws only once does it again on Screen's graphicsLost.
 class RenderTexture : public Texture {
  public:
   enum class Edges : uint8_t { Plain, Smooth };  // smooth ones are for bodies; flat drawings smooth their own
   RenderTexture(int width, int height, Edges edges = Edges::Plain);
-  ~RenderTexture() override;
   bool isBottomFirst() const override { return true; }
   void begin();  // clears it; what is drawn until end() lands here
   void end();
@@ -54,8 +57,8 @@ class RenderTexture : public Texture {
 
  private:
   Edges m_Edges;
-  unsigned m_Frame = 0, m_Depth = 0;
-  unsigned m_FineFrame = 0, m_FineColor = 0;  // drawn into instead, with several samples for each pixel
+  GpuThing m_Frame{GpuThing::Frame}, m_Depth{GpuThing::RenderBuffer};
+  GpuThing m_FineFrame{GpuThing::Frame}, m_FineColor{GpuThing::RenderBuffer};  // drawn into instead, several samples a pixel
   int m_FormerFrame = 0, m_FormerView[4] = {};
 };
 

@@ -119,8 +119,9 @@ void GlyphSheet::bind(int unit) {
   const Sheet& s = sheet();
   SheetTexture& shown = onlyOne<SheetTexture>();
   if (!shown.texture) shown.texture = std::make_unique<Texture>(SIZE, SIZE, Texture::Format::Mask);
-  if (shown.count != s.count) {
-    int first = shown.version == s.version ? shown.row : 0, end = std::min(SIZE, s.y + s.rowHeight + 1);
+  bool isKnown = shown.texture->isOnCard() && shown.version == s.version;
+  if (!isKnown || shown.count != s.count) {
+    int first = isKnown ? shown.row : 0, end = std::min(SIZE, s.y + s.rowHeight + 1);
     shown.texture->changeRows(first, end - first, &s.pixels[size_t(first) * SIZE]);
     shown.count = s.count, shown.version = s.version, shown.row = s.y;
   }

@@ -8,6 +8,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Input.h"
 #include "engine/core/Log.h"
+#include "engine/pictures/GpuThing.h"
 #include "engine/pictures/OpenGL.h"
 #include "engine/pictures/SavedPicture.h"
 
@@ -58,6 +59,7 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   check(m_Window);
   m_Context = SDL_GL_CreateContext(m_Window);
   check(m_Context);
+  GpuThing::loseAll();  // what lasted longer than a former window was on its card
   SDL_GL_SetSwapInterval(options.isHidden ? 0 : 1);
 
   SDL_DisplayMode mode{};
@@ -145,6 +147,11 @@ void Window::readEvents() {
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) readSize();
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) m_Engine.focusApp(true);
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) m_Engine.focusApp(false);
+        break;
+      case SDL_RENDER_DEVICE_RESET:  // SDL has already made a new context
+        m_Context = SDL_GL_GetCurrentContext();
+        GpuThing::loseAll();
+        Screen::get().graphicsLost();
         break;
       case SDL_APP_WILLENTERBACKGROUND: m_Engine.pauseApp(true); break;
       case SDL_APP_DIDENTERFOREGROUND: m_Engine.pauseApp(false); break;

@@ -1,6 +1,7 @@
 #include "engine/world/Flats.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/pictures/GpuThing.h"
 #include "engine/pictures/OnlyOne.h"
 #include "engine/pictures/Shader.h"
 #include "engine/pictures/VertexFields.h"
@@ -12,7 +13,7 @@ constexpr float GROUND = 1e9f;  // deeper than all else
 
 // One for the program: each camera fills it anew.
 struct FlatBuffers : Component {
-  unsigned format = 0, vertices = 0, order = 0;
+  GpuThing format{GpuThing::VertexArray}, vertices{GpuThing::Buffer}, order{GpuThing::Buffer};
   size_t pieces = 0;
 };
 COMPONENT(FlatBuffers)
@@ -54,9 +55,10 @@ void Flats::show(const Projection& projection) {
   if (m_Arranged.empty()) return;
   auto& buffers = onlyOne<FlatBuffers>();
   if (!buffers.format) {
-    glGenVertexArrays(1, &buffers.format);
-    glGenBuffers(1, &buffers.vertices);
-    glGenBuffers(1, &buffers.order);
+    buffers.format.make();
+    buffers.vertices.make();
+    buffers.order.make();
+    buffers.pieces = 0;
   }
   glBindVertexArray(buffers.format);
   glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);

@@ -56,13 +56,6 @@ Mesh::Mesh(std::vector<Vertex> vertices, std::vector<uint32_t> order, std::vecto
   measure();
 }
 
-Mesh::~Mesh() {
-  if (!m_Format) return;
-  glDeleteVertexArrays(1, &m_Format);
-  glDeleteBuffers(1, &m_Buffer);
-  glDeleteBuffers(1, &m_OrderBuffer);
-}
-
 void Mesh::change(std::vector<Vertex> vertices, std::vector<uint32_t> order) {
   m_Vertices = std::move(vertices), m_Order = std::move(order);
   m_IsUploaded = false;
@@ -81,9 +74,10 @@ void Mesh::measure() {
 
 void Mesh::bind() {
   if (!m_Format) {
-    glGenVertexArrays(1, &m_Format);
-    glGenBuffers(1, &m_Buffer);
-    glGenBuffers(1, &m_OrderBuffer);
+    m_Format.make();
+    m_Buffer.make();
+    m_OrderBuffer.make();
+    m_IsUploaded = false;
     glBindVertexArray(m_Format);
     glBindBuffer(GL_ARRAY_BUFFER, m_Buffer);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_OrderBuffer);

@@ -23,6 +23,7 @@
 #include <vector>
 
 #include "engine/core/Vector.h"
+#include "engine/pictures/GpuThing.h"
 
 namespace engine {
 
@@ -45,8 +46,6 @@ class Mesh {
   static std::shared_ptr<Mesh> get(std::string_view name, Vector3 size);
 
   Mesh(std::vector<Vertex> vertices, std::vector<uint32_t> order, std::vector<Joint> joints);
-  ~Mesh();
-  Mesh(const Mesh&) = delete;
 
   const std::vector<Vertex>& vertices() const { return m_Vertices; }
   const std::vector<uint32_t>& order() const { return m_Order; }  // three for each triangle
@@ -66,7 +65,7 @@ class Mesh {
   std::vector<Matrix> m_RestPlaces;
   Vector3 m_Low, m_High;
   bool m_IsUploaded = false;
-  unsigned m_Format = 0, m_Buffer = 0, m_OrderBuffer = 0;
+  GpuThing m_Format{GpuThing::VertexArray}, m_Buffer{GpuThing::Buffer}, m_OrderBuffer{GpuThing::Buffer};
 };
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #include "engine/world/MeshImage.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
 #include "engine/interface/Canvas.h"
 #include "engine/pictures/OnlyOne.h"
 #include "engine/pictures/Painting.h"
@@ -63,6 +64,12 @@ void MeshImage::setMesh(std::string_view name) {
   if (isActive()) refresh();
 }
 
+void MeshImage::onCreated() {
+  Screen::get().graphicsLost.add(this, [this] {
+    if (isActive()) refresh();
+  });
+}
+
 void MeshImage::onEnabled() {
   Image::onEnabled();
   refresh();
@@ -86,10 +93,8 @@ void MeshImage::refresh() {
   for (float part : {height, float(width), m_Yaw, m_Tilt, float(m_IsWhole), m_Outline.r, m_Outline.g, m_Outline.b})
     key += " " + std::to_string(part);
   auto& texture = onlyOne<MeshPictures>().known[key];
-  if (!texture) {
-    texture = std::make_shared<RenderTexture>(width, int(height), RenderTexture::Edges::Smooth);
-    paint(*texture, *Mesh::get(m_Mesh), m_Yaw, m_Tilt, m_IsWhole, m_Outline);
-  }
+  if (!texture) texture = std::make_shared<RenderTexture>(width, int(height), RenderTexture::Edges::Smooth);
+  if (!texture->isOnCard()) paint(*texture, *Mesh::get(m_Mesh), m_Yaw, m_Tilt, m_IsWhole, m_Outline);
   setTexture(texture);
 }
 

@@ -14,6 +14,7 @@ class MeshImage : public Image {
   const std::string& mesh() const { return m_Mesh; }
   void setMesh(std::string_view name);
 
+  void onCreated() override;
   void onEnabled() override;
   void onResized() override;
   FIELDS(m_Mesh, m_Yaw, m_Tilt, m_IsWhole, m_Outline)

@@ -1,6 +1,7 @@
 #include "engine/world/ShadowMap.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/pictures/GpuThing.h"
 #include "engine/pictures/OnlyOne.h"
 #include "engine/pictures/OpenGL.h"
 
@@ -8,19 +9,19 @@ namespace engine {
 
 namespace {
 struct ShadowTexture : Component {
-  unsigned texture = 0, frame = 0;
+  GpuThing texture{GpuThing::Texture}, frame{GpuThing::Frame};
 };
 COMPONENT(ShadowTexture)
 }  // namespace
 
 unsigned ShadowMap::draw(const std::function<void()>& bodies) {
   auto& known = onlyOne<ShadowTexture>();
-  unsigned &texture = known.texture, &frame = known.frame;
+  GpuThing &texture = known.texture, &frame = known.frame;
   GLint formerFrame = 0, formerView[4] = {};
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &formerFrame);
   glGetIntegerv(GL_VIEWPORT, formerView);
   if (!texture) {
-    glGenTextures(1, &texture);
+    texture.make();
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, texture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, SIZE, SIZE, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, nullptr);
@@ -31,7 +32,7 @@ unsigned ShadowMap::draw(const std::function<void()>& bodies) {
                                   {GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE},
                                   {GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL}})
       glTexParameteri(GL_TEXTURE_2D, GLenum(setting), value);
-    glGenFramebuffers(1, &frame);
+    frame.make();
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, texture, 0);
     const GLenum none = GL_NONE;

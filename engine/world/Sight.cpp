@@ -1,6 +1,7 @@
 #include "engine/world/Sight.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/pictures/GpuThing.h"
 #include "engine/pictures/OnlyOne.h"
 #include "engine/pictures/OpenGL.h"
 #include "engine/world/Packed.h"
@@ -11,14 +12,14 @@ constexpr size_t ROW_WIDTH = 1024;      // of the texture that holds the places
 constexpr int PLACES = 0, SHADOWS = 1;  // texture units
 
 struct SightBuffers : Component {  // one for the program: each camera fills it anew
-  unsigned places = 0, instances = 0;
+  GpuThing places{GpuThing::Texture}, instances{GpuThing::Buffer};
 };
 COMPONENT(SightBuffers)
 SightBuffers& buffers() {
   auto& known = onlyOne<SightBuffers>();
   if (!known.places) {
-    glGenTextures(1, &known.places);
-    glGenBuffers(1, &known.instances);
+    known.places.make();
+    known.instances.make();
   }
   return known;
 }
