@@ -46,6 +46,7 @@ class NavMesh final : public Asset {
   int size() const { return int(m_Polygons.size()) - 1; }
   std::span<const Vec2> corners(int polygon) const;
   int region(int polygon) const;
+  int island(int polygon) const { return m_Polygons[size_t(polygon)].island; }
 
  private:
   struct Box {

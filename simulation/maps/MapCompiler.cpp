@@ -309,6 +309,22 @@ class Compiler {
       for (Vec2 way : {Vec2{1, 0}, Vec2{0, 1}, Vec2{-1, 0}, Vec2{0, -1}}) place.hDown = fixed::min(place.hDown, top(place.center + way * place.radius) - STEP_UP);
   }
 
+  // Pockets between a wall and an edge, into which one can only be pushed: without them, whoever stands there is beside
+  // the mesh and finds his way back.
+  static std::vector<NavPolygon> withoutPockets(const std::vector<NavPolygon>& polygons) {
+    constexpr Fixed POCKET = 20;  // units squared
+    NavMesh mesh(polygons);
+    std::map<int, Fixed> sizes;
+    for (int i = 0; i < mesh.size(); i++) {
+      std::span<const Vec2> corners = mesh.corners(i);
+      for (size_t c = 2; c < corners.size(); c++) sizes[mesh.island(i)] += cross(corners[c - 1] - corners[0], corners[c] - corners[0]) / 2;
+    }
+    std::vector<NavPolygon> kept;
+    for (int i = 0; i < mesh.size(); i++)
+      if (mesh.island(i) < 0 || sizes[mesh.island(i)] > POCKET) kept.push_back({{mesh.corners(i).begin(), mesh.corners(i).end()}, mesh.region(i)});
+    return kept;
+  }
+
   AssetRef addMesh(const std::string& name, std::vector<NavPolygon> polygons) {
     auto mesh = std::make_unique<NavMesh>(polygons);
     mesh->Path = "Maps/" + m_Name + "/" + name;
@@ -324,8 +340,8 @@ class Compiler {
       if (terrace.kind != Terrace::BLOCK || hasRamp) terraces.push_back(terrace);
       else m_Obstacles.push_back({terrace.box, terrace.center, terrace.rotation});
     }
-    m_Map.mainNavMesh = addMesh("walkers", walkableGround(m_Size, m_Obstacles, terraces, WALKER));
-    m_Map.giantNavMesh = addMesh("cars", walkableGround(m_Size, m_Obstacles, terraces, CAR));
+    m_Map.mainNavMesh = addMesh("walkers", withoutPockets(walkableGround(m_Size, m_Obstacles, terraces, WALKER)));
+    m_Map.giantNavMesh = addMesh("cars", withoutPockets(walkableGround(m_Size, m_Obstacles, terraces, CAR)));
     for (const Terrace& terrace : terraces)
       if (!terrace.isRamp() && terrace.high > STEP_UP) addNavArea(terrace, terraces);
   }

@@ -80,6 +80,16 @@ TEST_CASE("ways lead where walkers get: round a platform to its ramp, and onto a
   CHECK(yard.data.GetHeightForPosition(off, 3, 0.5_fp) == 0);
 }
 
+TEST_CASE("a pocket behind a wall is no place to stay in") {
+  CompiledMap map = compileMap("Corner", PIECES, "area 40x30\nplatform 0,0 15x15 high 2\nramp -10.5,0 6x4 high 2\nwall 5.5,5.5 turned 135\n");
+  CHECK(map.mistakes.empty());
+  for (auto& part : map.parts)
+    if (auto* mesh = dynamic_cast<NavMesh*>(part.get()); mesh && mesh->Id == map.data->mainNavMesh) {
+      CHECK(mesh->contains({3, 3}, 0));
+      CHECK_FALSE(mesh->contains({6.7_fp, 6.7_fp}, 0));
+    }
+}
+
 TEST_CASE("who steps off a bridge falls, also beside the wider platform that it leads to") {
   CompiledMap map = compileMap("Gap", PIECES,
                                "area 40x30\n"
