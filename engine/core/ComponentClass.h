@@ -8,7 +8,7 @@
 // define components include this header.
 
 #include "engine/core/Container.h"
-#include "engine/core/FieldType.h"
+#include "engine/core/Operation.h"
 
 namespace engine {
 
@@ -74,5 +74,9 @@ template <class T> ComponentClass describe() {
 #define COMPONENT_AT(Class, line) COMPONENT_NAMED(Class, line)
 #define COMPONENT_NAMED(Class, line) \
   [[maybe_unused]] static const bool registered_##line = ::engine::registerClass(::engine::describe<Class>());
+
+#define OPERATION(Class, name)                           \
+  [[maybe_unused]] static const bool operation_##Class##_##name = \
+      ::engine::registerOperation(::engine::describeOperation<&Class::name>(#name, &Class::name));
 
 }  // namespace engine

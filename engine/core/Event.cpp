@@ -1,6 +1,7 @@
 #include "engine/core/Event.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/Operation.h"
 
 namespace engine {
 
@@ -23,6 +24,27 @@ Subscription AnyEvent::add(std::shared_ptr<Listener> listener, const Referable* 
   subscription.m_State = listener;
   m_Listeners.push_back(std::move(listener));
   return subscription;
+}
+
+void AnyEvent::connect(std::shared_ptr<Listener> listener, const Connection& connection) {
+  listener->connection = connection;
+  add(std::move(listener), connection.target);
+}
+
+std::vector<Connection> AnyEvent::connections() const {
+  std::vector<Connection> all;
+  for (auto& listener : m_Listeners)
+    if (listener->connection && listener->hears()) all.push_back(*listener->connection);
+  return all;
+}
+
+void AnyEvent::disconnect() {
+  for (auto& listener : m_Listeners)
+    if (listener->connection) listener->isOn = false;
+}
+
+void AnyEvent::call(const Connection& connection, const void* told) {
+  connection.operation->call(*connection.target, connection.with ? connection.with.get() : told);
 }
 
 void AnyEvent::tell(const std::function<void(Listener&)>& call) {

@@ -5,11 +5,15 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/core/Ref.h"
 
 namespace engine {
+
+class Component;
+struct Operation;
 
 class Subscription {
  public:
@@ -26,16 +30,28 @@ class Subscription {
   std::weak_ptr<State> m_State;
 };
 
+// A listener that a template describes (Operation.h).
+struct Connection {
+  Ref<Component> target;
+  const Operation* operation = nullptr;
+  std::shared_ptr<void> with;  // none: what the event tells
+};
+
 // What events of all kinds share: their listeners, each with a call whose type only the event itself knows.
 class AnyEvent {
  public:
   bool hasListeners() const;
   void clear();
+  std::vector<Connection> connections() const;
+  void disconnect();  // those alone
 
  protected:
   struct Listener : Subscription::State {
     virtual ~Listener() = default;
+    std::optional<Connection> connection;
   };
+  void connect(std::shared_ptr<Listener> listener, const Connection& connection);
+  static void call(const Connection& connection, const void* told);
   Subscription add(std::shared_ptr<Listener> listener, const Referable* owner);
   void tell(const std::function<void(Listener&)>& call);
 
@@ -51,6 +67,18 @@ template <class... Args> class Event : public AnyEvent {
     auto listener = std::make_shared<Hearing>();
     listener->call = std::move(call);
     return AnyEvent::add(std::move(listener), owner);
+  }
+  void connect(const Connection& connection) {
+    auto listener = std::make_shared<Hearing>();
+    listener->call = [connection](Args... args) {
+      const void* told[] = {&args..., nullptr};
+      AnyEvent::call(connection, told[0]);
+    };
+    AnyEvent::connect(std::move(listener), connection);
+  }
+  static const std::type_info* told() {  // none: nothing, or more than one thing
+    if constexpr (sizeof...(Args) == 1) return (&typeid(Args), ...);
+    else return nullptr;
   }
   void operator()(Args... args) {
     tell([&](Listener& listener) { static_cast<Hearing&>(listener).call(args...); });

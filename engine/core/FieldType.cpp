@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/core/ClassName.h"
+#include "engine/core/Operation.h"
 #include "engine/core/Template.h"
 
 namespace engine {
@@ -58,6 +59,13 @@ void readReference(const FieldType& type, const Value& from, void* to, Object& o
   if (!referField(type, to, target)) throw std::runtime_error(target.name() + " has no " + shortName(className(*type.target)));
 }
 
+// What a template's later line says takes the place of what a former one said.
+void readEvent(const FieldType& type, const Value& from, void* to, Object& owner) {
+  type.event(to).disconnect();
+  for (const Value& one : from.kind == Value::Kind::List ? from.items : std::vector{from})
+    type.connect(to, readConnection(one, type.told, owner));
+}
+
 void readList(const FieldType& type, const Value& from, void* to, Object& owner) {
   bool isAlone = from.kind != Value::Kind::List;  // one element needs no brackets
   size_t count = isAlone ? 1 : from.items.size();
@@ -85,6 +93,7 @@ void readRecord(const RecordType& type, const Value& from, void* to, Object& own
 void readField(const FieldType& type, const Value& from, void* to, Object& owner) {
   if (type.read) type.read(from, to);
   else if (type.refer) readReference(type, from, to, owner);
+  else if (type.connect) readEvent(type, from, to, owner);
   else if (type.element) readList(type, from, to, owner);
   else readRecord(*type.record, from, to, owner);
 }
@@ -94,7 +103,16 @@ void copyRecord(const RecordType& type, void* from, void* to, const Copies& copi
   for (size_t i = 0; i < type.types.size(); i++) copyField(*type.types[i], sources[i], targets[i], copies);
 }
 
+static void copyConnections(const FieldType& type, const void* from, void* to, const Copies& copies) {
+  for (Connection connection : type.event(const_cast<void*>(from)).connections()) {
+    auto copy = copies.find(connection.target.handle().id());
+    if (copy != copies.end()) connection.target = dynamic_cast<Component*>(copy->second);
+    type.connect(to, connection);
+  }
+}
+
 void copyField(const FieldType& type, const void* from, void* to, const Copies& copies) {
+  if (type.connect) return copyConnections(type, from, to, copies);
   if (type.record) return copyRecord(*type.record, const_cast<void*>(from), to, copies);
   if (type.element) {
     size_t count = type.count(from);

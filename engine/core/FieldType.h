@@ -5,6 +5,7 @@
 #include <climits>
 #include <limits>
 
+#include "engine/core/Event.h"
 #include "engine/core/Object.h"
 #include "engine/core/Value.h"
 #include "tools/names/Enum.h"
@@ -14,7 +15,8 @@ namespace engine {
 struct RecordType;
 using Copies = std::unordered_map<uint64_t, Referable*>;  // from an original's id to its copy
 
-// A plain value, a reference, a list, or a record: exactly one of read, refer, element and record is set.
+// A plain value, a reference, an event, a list, or a record: exactly one of read, refer, connect, element and record is
+// set.
 struct FieldType {
   void (*read)(const Value& from, void* to) = nullptr;
   void (*copy)(const void* from, void* to) = nullptr;  // of values and references
@@ -23,6 +25,10 @@ struct FieldType {
   Handle (*referred)(const void* reference) = nullptr;
   const std::type_info* target = nullptr;
   bool isOptional = false;
+
+  void (*connect)(void* event, const Connection& connection) = nullptr;
+  AnyEvent& (*event)(void* event) = nullptr;
+  const std::type_info* told = nullptr;  // by the event
 
   const FieldType* element = nullptr;
   size_t elementSize = 0;
@@ -119,6 +125,10 @@ template <class T> FieldType describe() {
     type.referred = [](const void* reference) { return static_cast<const T*>(reference)->handle(); };
     type.target = &typeid(Target);
     type.isOptional = std::is_same_v<T, OptionalRef<Target>>;
+  } else if constexpr (std::is_base_of_v<AnyEvent, T>) {
+    type.connect = [](void* event, const Connection& connection) { static_cast<T*>(event)->connect(connection); };
+    type.event = [](void* event) -> AnyEvent& { return *static_cast<T*>(event); };
+    type.told = T::told();
   } else if constexpr (isList<T>) {
     using Element = typename T::value_type;
     static_assert(!std::is_same_v<Element, bool>, "a vector of bool has no elements to point at; use uint8_t");
@@ -136,7 +146,7 @@ template <class T> FieldType describe() {
   } else {
     type.read = readValue<T>;
   }
-  if constexpr (!isList<T> && !Record<T>)
+  if constexpr (!isList<T> && !Record<T> && !std::is_base_of_v<AnyEvent, T>)
     type.copy = [](const void* from, void* to) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
   return type;
 }

@@ -25,7 +25,9 @@ struct Words : Component {
 };
 struct Press : Component {
   std::string act;
-  FIELDS(act)
+  Event<int> pressed;
+  void say(std::string what) { act = what; }
+  FIELDS(act, pressed)
 };
 struct Reward {
   std::string kind;
@@ -53,6 +55,7 @@ class OfferDialog : public OfferBase {
 };
 COMPONENT(Words)
 COMPONENT(Press)
+OPERATION(Press, say)
 COMPONENT(OfferBase)
 COMPONENT(OfferDialog)
 
@@ -135,6 +138,8 @@ TEST_CASE_FIXTURE(Fixture, "mistakes are named with file and line, and the rest 
   BuyButton Press act={kind=[1 2
   Frame 10x10
     Inside Words "kept"
+    Leave  Press pressed=[leave Frame.say say(bye)]
+    Stay   Press pressed=say
 )");
   auto* offer = Template::create<OfferDialog>(nullptr);
   REQUIRE(offer);
@@ -144,6 +149,8 @@ TEST_CASE_FIXTURE(Fixture, "mistakes are named with file and line, and the rest 
                                "OfferDialog.template:2: Title: size expects a number, not 'big'",
                                "OfferDialog.template:2: a text has no closing quote",
                                "OfferDialog.template:3: Stars: there is no component or template called Wrods",
+                               "OfferDialog.template:7: Leave: pressed refers to leave, but there is no such operation",
+                               "OfferDialog.template:8: Stay: pressed expects a value for say, as in say(5)",
                                "OfferDialog.template:4: a bracket is open: ']' is missing",
                                "OfferDialog.template:1: OfferDialog.m_ItemPrefab is none: it needs an object ItemPrefab with a Words"}) {
     CAPTURE(expected);

@@ -35,6 +35,7 @@ class Button : public Pressable {
   static Event<Button&>& anyClicked();
   void click();  // as a finger does, if it is usable
   void onClick(const Finger&) override { click(); }
+  FIELDS(clicked)
 };
 
 // Shows one object while it is on and another one while it is off; either may be missing.
@@ -45,7 +46,7 @@ class Toggle : public Pressable {
   void setOn(bool isOn);
   void onClick(const Finger&) override;
   void onFilled() override { show(); }
-  FIELDS(m_IsOn, m_On, m_Off)
+  FIELDS(m_IsOn, m_On, m_Off, changed)
 
  private:
   void show();
@@ -67,7 +68,7 @@ class Slider : public Component, public PressTarget, public DragTarget {
   bool wantsDrag(const Finger& finger) const override;
   void onFilled() override { show(); }
   void onResized() override { show(); }
-  FIELDS(m_Value, m_Least, m_Most, m_IsWhole, m_IsInteractable, m_Bar, m_Handle)
+  FIELDS(m_Value, m_Least, m_Most, m_IsWhole, m_IsInteractable, m_Bar, m_Handle, changed)
 
  private:
   void followFinger(const Finger& finger);

@@ -113,7 +113,7 @@ void Canvas::followShades(const Matrix& sheet) {
     bool isFree = shade.group && shade.group->ignoresParents();
     shade.alpha = (isFree ? 1 : above.alpha) * (shade.veil ? shade.veil->opacity() : 1);
     shade.isDull = (!isFree && above.isDull) || (shade.veil && shade.veil->isDull());
-    shade.clip = shade.mask ? above.clip & shade.mask->areaOn(sheet) : above.clip;
+    shade.clip = shade.mask ? above.clip & shade.mask->on(sheet) : above.clip;
   }
 }
 

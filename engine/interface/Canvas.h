@@ -47,7 +47,7 @@ class Canvas : public Component {
     const Mask* mask = nullptr;
     float alpha = 1;
     bool isDull = false;
-    Area clip = Drawing::EVERYWHERE;
+    Opening clip;
   };
   struct Entry {
     Graphic* graphic;

@@ -16,7 +16,7 @@ Area Graphic::area() const { return {object().rect()->min(), object().rect()->ma
 
 bool Graphic::contains(Vector2 point) const { return area().contains(point); }
 
-bool Graphic::refresh(const Matrix& sheet, float alpha, bool isDull, const Area& clip, int glyphVersion) {
+bool Graphic::refresh(const Matrix& sheet, float alpha, bool isDull, const Opening& clip, int glyphVersion) {
   if (!m_IsOld && m_Moves == object().moves() && m_Drawing.alpha == alpha && m_Drawing.isDull == isDull &&
       m_Drawing.clip == clip && m_GlyphVersion == glyphVersion)
     return false;

@@ -46,7 +46,7 @@ class Graphic : public Component {
 
  private:
   friend class Canvas;
-  bool refresh(const Matrix& sheet, float alpha, bool isDull, const Area& clip,
+  bool refresh(const Matrix& sheet, float alpha, bool isDull, const Opening& clip,
                int glyphVersion);  // false: nothing has changed
   Drawing m_Drawing;
   bool m_IsOld = true;

@@ -18,17 +18,10 @@ bool Group::isUsable(const Object& object) {
   return true;
 }
 
-Area Mask::areaOn(const Matrix& sheet) const {
+Opening Mask::on(const Matrix& sheet) const {
   const Rect& rect = *object().rect();
-  Vector2 min = rect.min() + Vector2{m_Inset.left, m_Inset.bottom},
-          max = rect.max() - Vector2{m_Inset.right, m_Inset.top};
-  Area area{{1e9f, 1e9f}, {-1e9f, -1e9f}};
-  for (Vector2 corner : {min, {min.x, max.y}, max, {max.x, min.y}}) {
-    Vector2 p = sheet.point(object().world().point(corner)).xy();
-    area.min = {std::min(area.min.x, p.x), std::min(area.min.y, p.y)};
-    area.max = {std::max(area.max.x, p.x), std::max(area.max.y, p.y)};
-  }
-  return area;
+  return {Plane(sheet * object().world()), {rect.min() + Vector2{m_Inset.left, m_Inset.bottom},
+                                            rect.max() - Vector2{m_Inset.right, m_Inset.top}}};
 }
 
 void SafeArea::onCreated() {

@@ -41,7 +41,7 @@ class Mask : public Component {
   };
   const Inset& inset() const { return m_Inset; }
   void setInset(const Inset& inset) { m_Inset = inset; }
-  Area areaOn(const Matrix& sheet) const;  // upright, also for a turned mask
+  Opening on(const Matrix& sheet) const;
 
   void onEnabled() override { Graphic::s_Changes++; }
   void onDisabled() override { Graphic::s_Changes++; }

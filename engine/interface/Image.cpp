@@ -125,12 +125,8 @@ void Image::draw(Drawing& drawing, const Plane& plane) {
     Vector2 half = native * (std::min(area.size().x / native.x, area.size().y / native.y) / 2);
     area = {middle - half, middle + half};
   }
-  Area clip = drawing.clip;
-  if (m_Filling != Filling::Whole && m_Filling != Filling::Turn) {
-    Area shown = filled(area);
-    Vector2 a = slanted.point(shown.min), b = slanted.point(shown.max);
-    drawing.clip = clip & Area{{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}};
-  }
+  Opening clip = drawing.clip;
+  if (m_Filling != Filling::Whole && m_Filling != Filling::Turn) drawing.clip = clip & Opening(slanted, filled(area));
   if (m_Texture) drawing.picture(slanted, area, m_Texture, m_Part, look);
   else m_Found->draw(drawing, slanted, area, look);
   drawing.clip = clip;

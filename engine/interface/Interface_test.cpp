@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
 #include "engine/core/ScriptedRun.h"
 #include "engine/core/Template.h"
@@ -147,6 +148,42 @@ Window Canvas
   CHECK(page.get<Slider>("Volume").value() == 7);
   page.get<Slider>("Volume").setValue(99);
   CHECK(page.get<Slider>("Volume").value() == 10);
+}
+
+namespace {
+struct Settings : Component {
+  std::string told;
+  float volume = 0;
+  void close() { told += "closed "; }
+  void choose(std::string page) { told += page + " "; }
+  void setVolume(float value) { volume = value; }
+};
+COMPONENT(Settings)
+OPERATION(Settings, close)
+OPERATION(Settings, choose)
+OPERATION(Settings, setVolume)
+}  // namespace
+
+TEST_CASE("a template says what its buttons and sliders do") {
+  Page page(R"(
+Window Canvas
+  Menu fill Settings
+    Close  button top=0,-100 clicked=close
+    Heroes button top=0,-300 clicked=[choose(Heroes) Other.choose(Menu) close]
+    Volume slider top=0,-500 600x28 most=10 isWhole=yes changed=setVolume
+  Other Settings
+)");
+  for (Object* menu : {&page["Menu"], &page["Menu"].copy(&page["Window"])}) {
+    auto& settings = *menu->get<Settings>();
+    auto& other = page.get<Settings>("Other");
+    settings.told = other.told = "";
+    menu->find("Close")->get<Button>()->click();
+    menu->find("Heroes")->get<Button>()->click();
+    menu->find("Volume")->get<Slider>()->setValue(7);
+    CHECK(settings.told == "closed Heroes closed ");
+    CHECK(other.told == "Menu ");
+    CHECK(settings.volume == 7);
+  }
 }
 
 TEST_CASE("a player writes a name, and something else takes the keys away") {

@@ -21,7 +21,7 @@ class TextField : public Component, public PressTarget {
   void onFilled() override { show(); }
   void onFrame() override;
   void onDisabled() override { leave(); }
-  FIELDS(m_Typed, m_MostCharacters, m_Written, m_Hint, m_Caret)
+  FIELDS(m_Typed, m_MostCharacters, m_Written, m_Hint, m_Caret, changed, selected, deselected, submitted)
 
  private:
   void leave();

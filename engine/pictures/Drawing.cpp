@@ -47,6 +47,36 @@ template <class Distance> void cut(std::vector<Drawing::Vertex>& polygon, Distan
 }
 }  // namespace
 
+Opening::Opening(const Plane& plane, const Area& inner) {
+  Vector2 corners[] = {plane.point(inner.min), plane.point({inner.min.x, inner.max.y}), plane.point(inner.max),
+                       plane.point({inner.max.x, inner.min.y})};
+  area = {corners[0], corners[0]};
+  for (Vector2 corner : corners) {
+    area.min = {std::min(area.min.x, corner.x), std::min(area.min.y, corner.y)};
+    area.max = {std::max(area.max.x, corner.x), std::max(area.max.y, corner.y)};
+  }
+  constexpr float EVEN = 1e-3f;
+  bool isUpright = (std::abs(plane.x.y) < EVEN && std::abs(plane.y.x) < EVEN) ||
+                   (std::abs(plane.x.x) < EVEN && std::abs(plane.y.y) < EVEN);
+  if (isUpright) return;
+  float side = plane.x.x * plane.y.y - plane.x.y * plane.y.x < 0 ? -1.f : 1.f;  // it may be mirrored
+  for (int i = 0; i < 4; i++) {
+    Vector2 along = corners[(i + 1) % 4] - corners[i], inward = normalized(Vector2{along.y, -along.x}) * side;
+    edges.push_back({inward, dot(corners[i], inward)});
+  }
+}
+
+bool Opening::contains(Vector2 p) const {
+  return area.contains(p) && std::all_of(edges.begin(), edges.end(), [p](const Edge& edge) { return edge.depth(p) >= 0; });
+}
+
+Opening Opening::operator&(const Opening& other) const {
+  Opening both(area & other.area);
+  both.edges = edges;
+  both.edges.insert(both.edges.end(), other.edges.begin(), other.edges.end());
+  return both;
+}
+
 void Drawing::clear() {
   vertices.clear();
   texture = nullptr;
@@ -54,15 +84,14 @@ void Drawing::clear() {
 
 // The corners go around.
 void Drawing::add(const Vertex (&corners)[4]) {
-  if (clip == EVERYWHERE) return (void)vertices.insert(vertices.end(), corners, corners + 4);
   Vector2 low = corners[0].position, high = low;
   for (auto& corner : corners) {
     low = {std::min(low.x, corner.position.x), std::min(low.y, corner.position.y)};
     high = {std::max(high.x, corner.position.x), std::max(high.y, corner.position.y)};
   }
-  const Area& c = clip;
+  const Area& c = clip.area;
   if (low.x >= c.max.x || low.y >= c.max.y || high.x <= c.min.x || high.y <= c.min.y) return;
-  if (low.x >= c.min.x && low.y >= c.min.y && high.x <= c.max.x && high.y <= c.max.y)
+  if (low.x >= c.min.x && low.y >= c.min.y && high.x <= c.max.x && high.y <= c.max.y && clip.edges.empty())
     return (void)vertices.insert(vertices.end(), corners, corners + 4);
   static std::vector<Vertex> polygon;
   polygon.assign(corners, corners + 4);
@@ -70,6 +99,7 @@ void Drawing::add(const Vertex (&corners)[4]) {
   cut(polygon, [&](Vector2 p) { return c.max.x - p.x; });
   cut(polygon, [&](Vector2 p) { return p.y - c.min.y; });
   cut(polygon, [&](Vector2 p) { return c.max.y - p.y; });
+  for (const Opening::Edge& edge : clip.edges) cut(polygon, [&](Vector2 p) { return edge.depth(p); });
   for (size_t i = 1; i + 1 < polygon.size(); i += 2)
     for (size_t corner : {size_t(0), i, i + 1, std::min(i + 2, polygon.size() - 1)})
       vertices.push_back(polygon[corner]);

@@ -30,6 +30,26 @@ struct Plane {
   Vector2 point(Vector2 p) const { return x * p.x + y * p.y + origin; }
 };
 
+// What is seen of a sheet: an upright area, and of that only what lies inside all further edges.
+struct Opening {
+  struct Edge {
+    Vector2 inward;
+    float distance;  // of a point on it along that
+    float depth(Vector2 p) const { return dot(p, inward) - distance; }
+    bool operator==(const Edge&) const = default;
+  };
+  Area area{{-1e9f, -1e9f}, {1e9f, 1e9f}};
+  std::vector<Edge> edges;  // of what is turned or slanted
+
+  Opening() = default;
+  Opening(const Area& area) : area(area) {}
+  Opening(const Plane& plane, const Area& area);
+  bool isEmpty() const { return area.isEmpty(); }
+  bool contains(Vector2 p) const;
+  Opening operator&(const Opening& other) const;
+  bool operator==(const Opening&) const = default;
+};
+
 ENUM(Pattern, uint8_t, None, Stripes, Dots, Honeycomb)
 
 // A filled rectangle, or what its corners make of it: a plate, a ring, a disc, a shadow.
@@ -73,8 +93,7 @@ class Drawing {
   void glyph(const Plane& plane, Vector2 pen, const Glyph& glyph, float size, const Ink& ink, float lineTop,
              float lineBottom);
 
-  static constexpr Area EVERYWHERE{{-1e9f, -1e9f}, {1e9f, 1e9f}};
-  Area clip = EVERYWHERE;            // of the sheet; nothing is drawn outside
+  Opening clip;                         // nothing is drawn outside
   float alpha = 1;                   // of all that is added
   bool isDull = false;               // grey and dark, as what can't be used
   std::vector<Vertex> vertices;      // four for each piece

@@ -21,7 +21,7 @@ Area seen(const Drawing& drawing) {
 TEST_CASE("nothing is drawn outside of the clip, and what remains keeps its look") {
   auto picture = std::make_shared<Texture>(4, 4, Texture::Format::Color);
   Drawing drawing;
-  drawing.clip = {{0, 0}, {50, 100}};
+  drawing.clip = Area{{0, 0}, {50, 100}};
   drawing.picture(Plane(), {{0, 0}, {100, 100}}, picture, {{0, 0}, {1, 1}}, {});
   CHECK(seen(drawing) == Area{{0, 0}, {50, 100}});
   for (auto& v : drawing.vertices) CHECK(v.uv.x == doctest::Approx(v.position.x / 100));
@@ -34,6 +34,27 @@ TEST_CASE("nothing is drawn outside of the clip, and what remains keeps its look
   CHECK(seen(drawing).min.x >= 0);
   CHECK(seen(drawing).max.x == doctest::Approx(50));
   CHECK(drawing.vertices.size() % 4 == 0);
+}
+
+TEST_CASE("a turned, slanted or mirrored clip cuts along its own edges") {
+  Plane turned, slanted, mirrored;
+  turned.x = {0.8f, 0.6f}, turned.y = {-0.6f, 0.8f};
+  slanted.y = {0.5f, 1}, slanted.origin = {10, 10};
+  mirrored.x = {-0.8f, -0.6f}, mirrored.y = {-0.6f, 0.8f};
+  const Area inner{{-20, -10}, {20, 10}};
+  for (const Plane& plane : {turned, slanted, mirrored}) {
+    Drawing drawing;
+    drawing.clip = Opening(Area{{-100, -100}, {16, 100}}) & Opening(plane, inner);
+    drawing.shape(Plane(), {{-100, -100}, {100, 100}}, {});
+    REQUIRE(!drawing.vertices.empty());
+    for (auto& v : drawing.vertices) {
+      CHECK(v.position.x < 16.001f);
+      CHECK(drawing.clip.contains(mix(v.position, plane.origin, 0.001f)));
+    }
+    CHECK(drawing.clip.contains(plane.point({-19, 9})));
+    CHECK(!drawing.clip.contains(plane.point({-19, 11})));
+    CHECK(!drawing.clip.contains(plane.point({-21, 9})));
+  }
 }
 
 TEST_CASE("a new call begins only with the seventh texture") {

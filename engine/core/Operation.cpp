@@ -1,0 +1,54 @@
+#include "engine/core/Operation.h"
+
+#include <stdexcept>
+
+#include "engine/core/Template.h"
+
+namespace engine {
+namespace {
+std::unordered_multimap<std::string_view, Operation>& operations() {
+  static std::unordered_multimap<std::string_view, Operation> all;
+  return all;
+}
+
+// The object's first component that has it, with it.
+Connection find(Object& object, std::string_view name) {
+  auto [first, last] = operations().equal_range(name);
+  for (auto& component : object.components())
+    for (auto operation = first; operation != last; ++operation)
+      if (operation->second.belongsTo(*component)) return {component.get(), &operation->second, nullptr};
+  return {};
+}
+}  // namespace
+
+bool registerOperation(const Operation& operation) {
+  operations().emplace(operation.name, operation);
+  return true;
+}
+
+Connection readConnection(const Value& from, const std::type_info* told, Object& owner) {
+  std::string_view text = from.text, path = text.substr(0, text.find('('));
+  if (path.empty()) expected("an operation such as close or Shop.buy", from);
+  bool hasValue = path.size() < text.size();
+  size_t dot = path.rfind('.');
+  std::string name(path.substr(dot + 1));
+  Connection connection;
+  if (dot != path.npos) {
+    connection = find(Template::referred({Value::Kind::Word, std::string(path.substr(0, dot)), {}, {}}, owner), name);
+  } else {
+    for (Object* object = &owner; object && !connection.operation; object = object->parent())
+      connection = find(*object, name);
+  }
+  const Operation* operation = connection.operation;
+  if (!operation) throw std::runtime_error("refers to " + std::string(path) + ", but there is no such operation");
+  if (hasValue && (!operation->takes || !text.ends_with(')'))) expected(name + (operation->takes ? "(value)" : " alone"), from);
+  if (hasValue) {
+    std::string_view value = text.substr(path.size() + 1, text.size() - path.size() - 2);
+    connection.with = operation->read({Value::Kind::Word, std::string(value), {}, {}}, owner);
+  } else if (operation->takes && (!told || *told != *operation->takes)) {
+    throw std::runtime_error("expects a value for " + name + ", as in " + name + "(5)");
+  }
+  return connection;
+}
+
+}  // namespace engine

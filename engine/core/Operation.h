@@ -1,0 +1,52 @@
+#pragma once
+// What a template may let an event do. A component's .cpp file names its operations beside COMPONENT:
+//
+//   OPERATION(LeaveDialog, close)         void close();
+//   OPERATION(Settings, setVolume)        void setVolume(float volume);
+//
+// and lines of a template connect them with the events among a component's fields:
+//
+//   Stay    button "Stay" clicked=close                  the nearest component at or above it that has such an operation
+//   Volume  slider changed=Settings.setVolume            one of another object; the slider's value goes along
+//   Heroes  tab "Heroes" clicked=show(HeroesScreen)      with a value of its own
+//   Buy     button "Buy" clicked=[Shop.buy close]        several, in this order
+
+#include "engine/core/FieldType.h"
+
+namespace engine {
+
+struct Operation {
+  std::string_view name;
+  bool (*belongsTo)(Component& component) = nullptr;
+  void (*call)(Component& component, const void* with) = nullptr;
+  const std::type_info* takes = nullptr;  // none: nothing
+  std::shared_ptr<void> (*read)(const Value& from, Object& owner) = nullptr;
+};
+
+bool registerOperation(const Operation& operation);
+
+// Throws std::runtime_error if there is no such operation, or if it takes something else than the event tells.
+Connection readConnection(const Value& from, const std::type_info* told, Object& owner);
+
+template <auto Method, class C, class Result, class... Takes>
+Operation describeOperation(std::string_view name, Result (C::*)(Takes...)) {
+  static_assert(sizeof...(Takes) <= 1, "an event tells one thing at most");
+  Operation operation;
+  operation.name = name;
+  operation.belongsTo = [](Component& component) { return dynamic_cast<C*>(&component) != nullptr; };
+  operation.call = [](Component& component, [[maybe_unused]] const void* with) {
+    (void)(dynamic_cast<C&>(component).*Method)(*static_cast<const std::remove_cvref_t<Takes>*>(with)...);
+  };
+  auto take = [&]<class Taken>(std::type_identity<Taken>) {
+    operation.takes = &typeid(Taken);
+    operation.read = [](const Value& from, Object& owner) -> std::shared_ptr<void> {
+      auto value = std::make_shared<Taken>();
+      readField(fieldType<Taken>(), from, value.get(), owner);
+      return value;
+    };
+  };
+  (take(std::type_identity<std::remove_cvref_t<Takes>>()), ...);
+  return operation;
+}
+
+}  // namespace engine
