@@ -147,6 +147,7 @@ class Object : public Referable {
   friend class Container;
   friend class Engine;
   friend class Rect;
+  friend class SceneBuilder;
   friend class Scenes;
   friend class Template;
   Object(std::string name, bool on) : m_Name(std::move(name)), m_On(on) {}

@@ -20,11 +20,11 @@ Object* Scene::find(std::string_view path, Search search) const {
 }
 
 Scenes::Scenes() {
-  add("Kept");
-  m_Active = add("Empty");
+  add(std::make_unique<Scene>("Kept"));
+  m_Active = add(std::make_unique<Scene>("Empty"));
 }
 
-Scene* Scenes::add(std::string name) { return m_Scenes.emplace_back(std::make_unique<Scene>(std::move(name))).get(); }
+Scene* Scenes::add(std::unique_ptr<Scene> scene) { return m_Scenes.emplace_back(std::move(scene)).get(); }
 
 Scene* Scenes::find(std::string_view name) const {
   for (size_t i = 1; i < m_Scenes.size(); i++)
@@ -38,22 +38,41 @@ std::vector<Scene*> Scenes::all() const {
   return result;
 }
 
-Task<Ref<Scene>> Scenes::load(std::string name, Load how) {
+// The scene is the active one meanwhile: new roots join it.
+static float goOn(std::optional<Template::SceneBuild>& build, const std::string& file, Scene& scene) {
+  Scenes& scenes = Engine::current().scenes;
+  struct Active {
+    Scenes& scenes;
+    Scene& former;
+    ~Active() { scenes.setActive(former); }
+  } restored{scenes, scenes.active()};
+  scenes.setActive(scene);
+  if (!build) build.emplace(file);
+  return build->goOn();
+}
+
+Task<Ref<Scene>> Scenes::load(std::string name, Load how, std::function<void(float)> progress) {
   co_await nextFrame();
   auto file = Content::find(name, ".scene");
   if (!file) {
     logError("there is no scene " + name);
     co_return nullptr;
   }
-  Scene* scene = add(std::move(name));
-  Scene* formerlyActive = std::exchange(m_Active, scene);
-  if (how == Load::Alone)
+  auto inWork = std::make_unique<Scene>(std::move(name));  // nobody finds it before it stands
+  std::optional<Template::SceneBuild> build;
+  for (float part = 0; part < 1;) {
+    if (build) co_await nextFrame();
+    part = goOn(build, *file, *inWork);
+    if (progress) progress(part);
+  }
+  Scene* scene = add(std::move(inWork));
+  if (how == Load::Alone) {
+    m_Active = scene;
     while (m_Scenes.size() > 2) unload(*m_Scenes[1]);
-  std::vector<Template::Root> roots = Template::build(*file);
-  if (how == Load::Beside) m_Active = formerlyActive;
+  }
   filled(*scene);
   std::vector<Object*> objects;
-  for (Template::Root& root : roots) {
+  for (const Template::Root& root : build->roots()) {
     if (!root.object) continue;
     root.object->m_On = root.isOn;
     objects.push_back(root.object);
@@ -70,7 +89,7 @@ void Scenes::unload(Scene& scene) {
   auto here = std::find_if(m_Scenes.begin(), m_Scenes.end(), [&](auto& other) { return other.get() == &scene; });
   auto gone = std::move(*here);
   m_Scenes.erase(here);
-  if (m_Active == &scene) m_Active = m_Scenes.size() > 1 ? m_Scenes.back().get() : add("Empty");
+  if (m_Active == &scene) m_Active = m_Scenes.size() > 1 ? m_Scenes.back().get() : add(std::make_unique<Scene>("Empty"));
   unloaded(*gone);
 }
 

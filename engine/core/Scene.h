@@ -32,8 +32,9 @@ class Scenes {
  public:
   enum class Load { Alone, Beside };  // in place of the loaded scenes, or beside them
 
-  // From the next frame on the scene is there and its hooks have run. None if there is no such scene; the log says so.
-  Task<Ref<Scene>> load(std::string name, Load how);
+  // Ends when the scene is there and its hooks have run: in the next frame, or some frames later for a large one, of
+  // whose parts `progress` is told. None if there is no such scene; the log says so.
+  Task<Ref<Scene>> load(std::string name, Load how, std::function<void(float part)> progress = nullptr);
   void unload(Scene& scene);  // destroys all its objects at once
 
   Scene& active() { return *m_Active; }
@@ -52,7 +53,7 @@ class Scenes {
  private:
   friend class Engine;
   Scenes();
-  Scene* add(std::string name);
+  Scene* add(std::unique_ptr<Scene> scene);
   void unloadAll();
   std::vector<std::unique_ptr<Scene>> m_Scenes;  // the first holds what outlives the others
   Scene* m_Active;

@@ -72,17 +72,6 @@ Object* madeTemplate(std::string_view name);
 // Builds trees: first all objects and components, then the fields, since these refer to any of them.
 class Builder {
  public:
-  // All roots of a file, as new objects of the active scene.
-  void buildScene(const std::string& file) {
-    const Source& source = use(file);
-    for (const TreeNode& node : source.roots) {
-      Object& object = Object::create(node.name);
-      object.setActive(false);  // until the whole scene stands
-      m_Roots.push_back({object, true});
-      build(object, node, source.file);
-    }
-  }
-
   // The root of a template's text may carry the component that it is named after.
   void buildFrom(Object& object, const std::string& file) {
     if (m_Sources.size() > 1000) throw std::runtime_error(file + " is made of itself");
@@ -99,14 +88,13 @@ class Builder {
     for (Component* component : components) refer(*component);
   }
 
-  const std::vector<Template::Root>& roots() const { return m_Roots; }
   std::map<std::string, int64_t> files() const {  // that these objects were made from, with their last changes
     std::map<std::string, int64_t> result;
     for (auto& source : m_Sources) result[source->file] = source->changed;
     return result;
   }
 
- private:
+ protected:
   struct Place {
     const std::string* file = nullptr;
     int line = 0;
@@ -122,6 +110,11 @@ class Builder {
   const Source& use(const std::string& file) { return *m_Sources.emplace_back(sourceOf(file)); }
 
   void build(Object& object, const TreeNode& node, const std::string& file) {
+    applyWords(object, node, file);
+    for (auto [child, line] : childrenOf(object, node)) build(*child, *line, file);
+  }
+
+  void applyWords(Object& object, const TreeNode& node, const std::string& file) {
     m_Places[&object] = {&file, node.line};
     Component* named = nullptr;
     for (const TreeNode::Word& word : node.words) {
@@ -131,7 +124,6 @@ class Builder {
         mistake(file, word.line, object.name() + ": " + e.what());
       }
     }
-    buildChildren(object, node, file);
   }
 
   void apply(Object& object, const TreeNode::Word& word, Component*& named, const std::string& file) {
@@ -159,7 +151,8 @@ class Builder {
   }
 
   // Lines may change objects that came with a template; the others are new.
-  void buildChildren(Object& object, const TreeNode& node, const std::string& file) {
+  static std::vector<std::pair<Object*, const TreeNode*>> childrenOf(Object& object, const TreeNode& node) {
+    std::vector<std::pair<Object*, const TreeNode*>> children;
     std::vector<Object*> present;
     for (auto& child : object.children()) present.push_back(child.get());
     for (const TreeNode& line : node.children) {
@@ -168,8 +161,9 @@ class Builder {
       Object& child = known == present.end() ? Object::create(line.name, &object) : **known;
       if (known != present.end()) *known = nullptr;
       if (object.rect()) rect(child);
-      build(child, line, file);
+      children.emplace_back(&child, &line);
     }
+    return children;
   }
 
   static Rect& rect(Object& object) { return object.rect() ? *object.rect() : object.add<Rect>(); }
@@ -382,6 +376,58 @@ Object* madeTemplate(std::string_view name) {
 
 }  // namespace
 
+// First the roots, then one by one what lies directly below them, then the fields of all.
+class SceneBuilder : Builder {
+ public:
+  explicit SceneBuilder(const std::string& file) : m_Source(use(file)) {
+    for (const TreeNode& node : m_Source.roots) {
+      Object& object = Object::create(node.name);
+      object.setActive(false);  // until the whole scene stands
+      m_Roots.push_back({object, true});
+      applyWords(object, node, m_Source.file);
+      for (auto child : childrenOf(object, node)) m_Pieces.push_back(child);
+    }
+  }
+
+  // The amount counts objects, not time, so that scripted runs are the same on every machine.
+  float goOn() {
+    constexpr uint32_t OBJECTS = 250;
+    for (uint32_t before = Object::treeChanges(); Object::treeChanges() - before < OBJECTS;)
+      if (!step()) return 1;
+    if (m_Built < m_Pieces.size()) return 0.6f * float(m_Built) / float(m_Pieces.size());
+    return 0.6f + 0.4f * float(m_Filled) / float(m_Settings.size() + m_Components.size() + 1);
+  }
+  const std::vector<Template::Root>& roots() const { return m_Roots; }
+
+ private:
+  bool step() {
+    if (m_Built < m_Pieces.size()) {
+      auto [object, node] = m_Pieces[m_Built++];
+      build(*object, *node, m_Source.file);
+      return true;
+    }
+    if (m_Filled == 0)
+      for (auto& root : m_Roots)
+        for (Component* component : root.object->all<Component>()) m_Components.push_back(component);
+    size_t next = m_Filled++;
+    if (next < m_Settings.size()) return write(m_Settings[next]), true;
+    next -= m_Settings.size();
+    if (next < m_Components.size()) return refer(*m_Components[next]), true;
+    for (auto& root : m_Roots) root.object->tellFilled();
+    return false;
+  }
+
+  const Source& m_Source;
+  std::vector<std::pair<Object*, const TreeNode*>> m_Pieces;
+  std::vector<Component*> m_Components;
+  size_t m_Built = 0, m_Filled = 0;
+};
+
+Template::SceneBuild::SceneBuild(const std::string& file) : m_Builder(std::make_unique<SceneBuilder>(file)) {}
+Template::SceneBuild::~SceneBuild() = default;
+float Template::SceneBuild::goOn() { return m_Builder->goOn(); }
+const std::vector<Template::Root>& Template::SceneBuild::roots() const { return m_Builder->roots(); }
+
 bool Template::addMaker(Maker make) {
   makers().push_back(std::move(make));
   return true;
@@ -426,14 +472,10 @@ Object* Template::create(std::string_view name, Object* parent, Container* conta
 }
 
 std::vector<Template::Root> Template::build(const std::string& file) {
-  Builder builder;
-  builder.buildScene(file);
-  std::vector<Component*> all;
-  for (const Root& root : builder.roots())
-    for (Component* component : root.object->all<Component>()) all.push_back(component);
-  builder.fill(all);
-  for (const Root& root : builder.roots()) root.object->tellFilled();
-  return builder.roots();
+  SceneBuild build(file);
+  while (build.goOn() < 1) {
+  }
+  return build.roots();
 }
 
 int Template::checkAll() {

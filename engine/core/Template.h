@@ -39,6 +39,17 @@ class Template {
     bool isOn;
   };
   static std::vector<Root> build(const std::string& file);
+  // The same in steps of a few hundred objects, so that others go on moving meanwhile.
+  class SceneBuild {
+   public:
+    explicit SceneBuild(const std::string& file);
+    ~SceneBuild();
+    float goOn();  // the part that stands now; 1: all of it, with its fields
+    const std::vector<Root>& roots() const;
+
+   private:
+    std::unique_ptr<class SceneBuilder> m_Builder;
+  };
 
   // Builds every template and logs what is wrong with it, as `./run templates` does. Returns the number of mistakes.
   // Those with a small first letter are parts, such as `button`; they are checked within the others.

@@ -174,6 +174,28 @@ TEST_CASE_FIXTURE(Fixture, "an edited template shows when it is used again, also
   CHECK(text() == "new");
 }
 
+TEST_CASE_FIXTURE(Fixture, "a large scene is built over several frames, and nobody sees it before it stands") {
+  write("Row.template", "Row\n  Cell*40 Words \"x\"\n");
+  write("Hall.scene", "Left\n  Row*20 Row\nRight 9x9 OfferDialog ItemPrefab=Title\n  Title Words\n  BuyButton Press 9x9\n  Row*20 Row\n");
+  std::vector<float> parts;
+  Task<Ref<Scene>> hall = engine.scenes.load("Hall", Scenes::Load::Alone, [&](float part) {
+    parts.push_back(part);
+    CHECK(engine.scenes.active().name() == "Empty");
+  });
+  Object& present = Object::create("Present");
+  for (int i = 0; i < 100 && !hall.isDone(); i++) {
+    CHECK_FALSE(engine.scenes.find("Hall"));
+    engine.step(0.1);
+  }
+  REQUIRE(hall.isDone());
+  CHECK(errors == "");
+  CHECK(parts.size() > 3);
+  CHECK(std::is_sorted(parts.begin(), parts.end()));
+  CHECK(parts.back() == 1);
+  CHECK(engine.scenes.active().all<Words>(Search::ActiveOnly).size() == 1601);
+  CHECK(&present.scene() != &engine.scenes.active());
+}
+
 TEST_CASE_FIXTURE(Fixture, "a scene is there in the next frame, its objects filled before their first hook") {
   write("Menu.scene", "Window OfferDialog fill ItemPrefab=Note\n  Title Words\n  BuyButton Press 10x10\nNote Words off \"a\"\n");
   std::string order;

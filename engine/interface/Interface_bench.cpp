@@ -81,3 +81,13 @@ BENCH(pageInMotion) {
           },
           nullptr, 1, 4};
 }
+
+BENCH(buildingAWindow) {
+  page();
+  return {"building a window of 70 objects from the text of its templates",
+          [] {
+            for (auto& root : Template::build("content/engine/gallery/ShopPage.template")) root.object->destroy();
+            Engine::current().step(0);
+          },
+          nullptr, 1, 2};
+}

@@ -39,10 +39,12 @@ engine::Task<> SceneLoader::loadScene(std::string name, float progressBefore, fl
     co_return;
   }
   log("Scene " + name + " loading started");
-  m_EventAggregator->Publish(SceneLoadProgressEvent{{name}, progressBefore});
-  engine::Ref<engine::Scene> scene = co_await scenes().load(name, engine::Scenes::Load::Beside);
+  std::function<void(float)> tell = [&](float part) {
+    m_EventAggregator->Publish(SceneLoadProgressEvent{{name}, progressBefore + part * share});
+  };
+  tell(0);
+  engine::Ref<engine::Scene> scene = co_await scenes().load(name, engine::Scenes::Load::Beside, tell);
   if (!scene) throw std::runtime_error("the scene " + name + " can't be loaded");
-  m_EventAggregator->Publish(SceneLoadProgressEvent{{name}, progressBefore + share});
   m_Loaded.push_back(scene);
   log("Scene " + name + " loading finished");
   m_EventAggregator->Publish(SceneLoadedEvent{{name}, scene});
