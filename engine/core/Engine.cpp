@@ -89,8 +89,8 @@ void Engine::runPosted() {
 }
 
 void Engine::runFixedSteps() {
-  while (Time::s_NextFixedStep + Time::FIXED_STEP <= Time::s_Now) {
-    Time::s_NextFixedStep += Time::FIXED_STEP;
+  while (Time::s_NextFixedStep + Time::fixedStep() <= Time::s_Now) {
+    Time::s_NextFixedStep += Time::fixedStep();
     callAll(m_FixedStep, "onFixedStep", &Component::onFixedStep);
   }
 }
@@ -134,13 +134,15 @@ void Engine::freeDestroyed() {
 }
 
 template <class Call> void Engine::tellAll(Call call) {
+  std::vector<Ref<Component>> present;  // one may destroy others, or unload a scene
   for (Scene* scene : scenes.all())
-    for (Component* component : scene->all<Component>())
-      if (Ref<Component> told = component; told->m_Created) try {
-          call(*told);
-        } catch (...) {
-          logCaught(shortName(className(typeid(*component))));
-        }
+    for (Component* component : scene->all<Component>()) present.push_back(component);
+  for (auto& told : present)
+    if (Component* component = told.get(); component && component->m_Created) try {
+        call(*component);
+      } catch (...) {
+        logCaught(shortName(className(typeid(*component))));
+      }
 }
 
 void Engine::pauseApp(bool paused) {

@@ -107,6 +107,10 @@ static void copyConnections(const FieldType& type, const void* from, void* to, c
   for (Connection connection : type.event(const_cast<void*>(from)).connections()) {
     auto copy = copies.find(connection.target.handle().id());
     if (copy != copies.end()) connection.target = dynamic_cast<Component*>(copy->second);
+    if (auto with = connection.with) {
+      connection.with = connection.operation->make();
+      copyField(*connection.operation->type, with.get(), connection.with.get(), copies);
+    }
     type.connect(to, connection);
   }
 }

@@ -24,6 +24,8 @@ bool Input::wentDown(Key key) {
   return std::find(keys.begin(), keys.end(), key) != keys.end();
 }
 
+bool Input::take(Key key) { return std::erase(state().keys, key) > 0; }
+
 void Input::touch(int finger, TouchPhase phase, Vector2 position, float pressure, float maximumPressure) {
   state().waiting.push_back({finger, phase, position, pressure, maximumPressure});
   if (state().recorder)

@@ -26,6 +26,7 @@ class Input {
  public:
   static const std::vector<Touch>& touches() { return state().touches; }  // in the order of touching
   static bool wentDown(Key key);
+  static bool take(Key key);  // the same, and nobody else hears of it: what is written in a field doesn't leaf a page
   static const std::string& typed() { return state().typed; }  // UTF-8
 
   // Nothing gets lost between two frames: a finger that came and went shows one phase in each.

@@ -48,7 +48,7 @@ class Component : public Referable {
   virtual void onCreated() {}    // once, when the object is first active, before any onEnabled of the same tree
   virtual void onEnabled() {}    // each time the component becomes active
   virtual void onStarted() {}    // once, before its first frame
-  virtual void onFixedStep() {}  // each Time::FIXED_STEP of game time, for simple physics
+  virtual void onFixedStep() {}  // each Time::fixedStep() of game time, for simple physics
   virtual void onFrame() {}
   virtual void onLateFrame() {}  // when all others have moved
   virtual void onDisabled() {}   // each time it is no longer active

@@ -44,7 +44,8 @@ Connection readConnection(const Value& from, const std::type_info* told, Object&
   if (hasValue && (!operation->takes || !text.ends_with(')'))) expected(name + (operation->takes ? "(value)" : " alone"), from);
   if (hasValue) {
     std::string_view value = text.substr(path.size() + 1, text.size() - path.size() - 2);
-    connection.with = operation->read({Value::Kind::Word, std::string(value), {}, {}}, owner);
+    connection.with = operation->make();
+    readField(*operation->type, {Value::Kind::Word, std::string(value), {}, {}}, connection.with.get(), owner);
   } else if (operation->takes && (!told || *told != *operation->takes)) {
     throw std::runtime_error("expects a value for " + name + ", as in " + name + "(5)");
   }

@@ -8,7 +8,8 @@
 //
 //   Stay    button "Stay" clicked=close                  the nearest component at or above it that has such an operation
 //   Volume  slider changed=Settings.setVolume            one of another object; the slider's value goes along
-//   Heroes  tab "Heroes" clicked=show(HeroesScreen)      with a value of its own
+//   Heroes  tab "Heroes" clicked=show(HeroesScreen)      with a value of its own, also a reference: in the copies of a row
+//                                                        open(Row) opens the row that was clicked
 //   Buy     button "Buy" clicked=[Shop.buy close]        several, in this order
 
 #include "engine/core/FieldType.h"
@@ -20,7 +21,8 @@ struct Operation {
   bool (*belongsTo)(Component& component) = nullptr;
   void (*call)(Component& component, const void* with) = nullptr;
   const std::type_info* takes = nullptr;  // none: nothing
-  std::shared_ptr<void> (*read)(const Value& from, Object& owner) = nullptr;
+  const FieldType* type = nullptr;        // of what it takes
+  std::shared_ptr<void> (*make)() = nullptr;
 };
 
 bool registerOperation(const Operation& operation);
@@ -39,11 +41,8 @@ Operation describeOperation(std::string_view name, Result (C::*)(Takes...)) {
   };
   auto take = [&]<class Taken>(std::type_identity<Taken>) {
     operation.takes = &typeid(Taken);
-    operation.read = [](const Value& from, Object& owner) -> std::shared_ptr<void> {
-      auto value = std::make_shared<Taken>();
-      readField(fieldType<Taken>(), from, value.get(), owner);
-      return value;
-    };
+    operation.type = &fieldType<Taken>();
+    operation.make = []() -> std::shared_ptr<void> { return std::make_shared<Taken>(); };
   };
   (take(std::type_identity<std::remove_cvref_t<Takes>>()), ...);
   return operation;

@@ -447,8 +447,9 @@ Object& Template::referred(const Value& from, Object& owner) {
 Object* Template::prototype(std::string_view name) {
   Prototypes& known = prototypes();
   Prototypes::Entry& entry = known.all[std::string(name)];
-  if (entry.object && (Time::unscaledNow() - entry.checked < 1 || entry.isCurrent())) return entry.object;
-  entry.checked = Time::unscaledNow();
+  bool isChecked = Time::unscaledNow() - entry.checked < 1;
+  if (!isChecked) entry.checked = Time::unscaledNow();
+  if (entry.object && (isChecked || entry.isCurrent())) return entry.object;
   auto file = Content::find(name, ".template");
   if (!file) {
     if (Object* made = madeTemplate(name)) return made;

@@ -6,8 +6,6 @@ namespace engine {
 // The clock of the frame loop, in seconds. Game time stands still while the scale is 0.
 class Time {
  public:
-  static constexpr float FIXED_STEP = 0.033f;
-
   static float delta() { return s_Delta; }  // of game time, since the last frame
   static float unscaledDelta() { return s_UnscaledDelta; }
   static double now() { return s_Now; }                  // game time
@@ -15,6 +13,8 @@ class Time {
   static int64_t frame() { return s_Frame; }
   static float scale() { return s_Scale; }
   static void setScale(float scale) { s_Scale = scale; }
+  // Of game time, between two onFixedStep: slow motion has as many of them in a real second, so that it is smooth.
+  static float fixedStep() { return s_Scale > 0 ? 0.033f * s_Scale : 0.033f; }
 
   // The calendar: seconds since 1970 in UTC. It goes on with real time; the window keeps it at the device's clock, a
   // script may set it and leap.

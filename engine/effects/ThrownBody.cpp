@@ -28,7 +28,7 @@ void ThrownBody::reset() {
 
 void ThrownBody::onFixedStep() {
   if (m_IsResting) return;
-  constexpr float STEP = Time::FIXED_STEP;
+  const float STEP = Time::fixedStep();
   m_Velocity.y -= m_Gravity * STEP;
   float kept = std::exp(-m_Damping * STEP);
   m_Velocity *= kept, m_Spin *= kept;

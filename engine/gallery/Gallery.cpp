@@ -52,7 +52,13 @@ void Gallery::onStarted() {
 void Gallery::onFrame() {
   if (Input::wentDown(Key::Right)) show(m_First + 1);
   if (Input::wentDown(Key::Left)) show(m_First - 1);
-  if (Input::wentDown(Key::Back)) Engine::current().quit();
+  if (Input::wentDown(Key::Back)) goBack();
+}
+
+// Closes a page's window, if one is open.
+void Gallery::goBack() {
+  Object* close = m_Pages->find("Window/Close", Search::ActiveOnly);
+  close ? close->get<Button>()->click() : Engine::current().quit();
 }
 
 int Gallery::shownCount() const { return std::max(1, int(object().rect()->size().x / 1080)); }

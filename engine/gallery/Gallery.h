@@ -23,6 +23,7 @@ class Gallery : public Component {
   FIELDS(m_Pages, m_Name, m_Former, m_Next, m_Words)
 
  private:
+  void goBack();
   Ref<Object> m_Pages;
   Ref<Label> m_Name;
   Ref<Button> m_Former, m_Next, m_Words;

@@ -68,11 +68,11 @@ void Slider::setRange(float least, float most) {
 // A list around it may scroll in the other direction.
 bool Slider::wantsDrag(const Finger& finger) const {
   Vector2 way = finger.position - finger.start;
-  return m_IsInteractable && std::abs(way.x) >= std::abs(way.y);
+  return isUsable() && std::abs(way.x) >= std::abs(way.y);
 }
 
 void Slider::followFinger(const Finger& finger) {
-  if (!m_IsInteractable || !Group::isUsable(object())) return;
+  if (!isUsable()) return;
   const Rect& rect = *object().rect();
   float x = object().world().inverse().point(finger.position).x;
   setValue(m_Least + (x - rect.min().x) / rect.size().x * (m_Most - m_Least));

@@ -7,22 +7,17 @@
 
 namespace engine {
 
-// What can be pressed: it gives way under the finger, and turns grey while it can't be used.
-class Pressable : public Component, public PressTarget, public Veil {
+// What can be pressed: it gives way under the finger.
+class Pressable : public Usable, public PressTarget {
  public:
-  bool isInteractable() const { return m_IsInteractable; }
-  void setInteractable(bool isInteractable) { m_IsInteractable = isInteractable; }
-  bool isUsable() const { return m_IsInteractable && Group::isUsable(object()); }
-  bool isDull() const override { return !m_IsInteractable && m_DullsWhenUnusable; }
-
   void onPress(const Finger&) override;
   void onRelease(const Finger&) override { spring(); }
   void onDisabled() override { spring(); }
-  FIELDS(m_IsInteractable, m_DullsWhenUnusable, m_PressedScale)
+  FIELDS(m_PressedScale)
 
  private:
   void spring();
-  bool m_IsInteractable = true, m_DullsWhenUnusable = true, m_IsPressed = false;
+  bool m_IsPressed = false;
   float m_PressedScale = 0.93f;
   Vector3 m_RestScale;
   Tween m_Tween;
@@ -55,7 +50,7 @@ class Toggle : public Pressable {
 };
 
 // A value that a finger sets by pressing or dragging. Its bar is an image that fills up; its handle stands at the end.
-class Slider : public Component, public PressTarget, public DragTarget {
+class Slider : public Usable, public PressTarget, public DragTarget {
  public:
   static constexpr bool NEEDS_RECT = true;
   Event<float> changed;
@@ -68,14 +63,13 @@ class Slider : public Component, public PressTarget, public DragTarget {
   bool wantsDrag(const Finger& finger) const override;
   void onFilled() override { show(); }
   void onResized() override { show(); }
-  FIELDS(m_Value, m_Least, m_Most, m_IsWhole, m_IsInteractable, m_Bar, m_Handle, changed)
+  FIELDS(m_Value, m_Least, m_Most, m_IsWhole, m_Bar, m_Handle, changed)
 
  private:
   void followFinger(const Finger& finger);
   void show();
   float m_Value = 0, m_Least = 0, m_Most = 1;
   bool m_IsWhole = false;  // numbers
-  bool m_IsInteractable = true;
   OptionalRef<Image> m_Bar;
   OptionalRef<Rect> m_Handle;
 };

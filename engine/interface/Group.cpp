@@ -6,6 +6,7 @@
 namespace engine {
 
 COMPONENT(Group)
+COMPONENT(Usable)
 COMPONENT(Mask)
 COMPONENT(SafeArea)
 

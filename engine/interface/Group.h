@@ -30,6 +30,19 @@ class Group : public Component, public Veil {
   bool m_IsInteractable = true, m_BlocksTouches = true, m_IgnoresParents = false;
 };
 
+// What a finger can use unless it is told otherwise, or a group above it is; then it turns grey.
+class Usable : public Component, public Veil {
+ public:
+  bool isInteractable() const { return m_IsInteractable; }
+  void setInteractable(bool isInteractable) { m_IsInteractable = isInteractable; }
+  bool isUsable() const { return m_IsInteractable && Group::isUsable(object()); }
+  bool isDull() const override { return !m_IsInteractable && m_DullsWhenUnusable; }
+  FIELDS(m_IsInteractable, m_DullsWhenUnusable)
+
+ private:
+  bool m_IsInteractable = true, m_DullsWhenUnusable = true;
+};
+
 // Shows what lies below only inside its rectangle.
 class Mask : public Component {
  public:

@@ -54,7 +54,10 @@ Vector2 Image::nativeSize() const {
 void Image::setNativeSize() { object().rect()->setSize(nativeSize()); }
 
 void Image::setAmount(float amount) {
-  if (std::exchange(m_Amount, clamp01(amount)) != m_Amount) redraw();
+  amount = clamp01(amount);
+  if (amount == m_Amount) return;
+  m_Amount = amount;
+  redraw();
 }
 
 void Image::setFill(Filling fill) {

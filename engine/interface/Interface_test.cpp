@@ -105,10 +105,12 @@ Window Canvas
   List ScrollView content=Rows 1000x1000 Mask
     Rows fill-top=0,0 0x3000
       First button top=0,-100
+      Tenth button top=0,-1500
 )");
   std::string clicks;
   page.get<Button>("Buy").clicked.add([&] { clicks += "buy "; });
   page.get<Button>("First").clicked.add([&] { clicks += "first "; });
+  page.get<Button>("Tenth").clicked.add([&] { clicks += "tenth "; });
   page.run.tap("Buy");
   CHECK(clicks == "buy ");
   page.get<Group>("Dialog").setInteractable(false);
@@ -129,6 +131,16 @@ Window Canvas
   page.run.drag({540, 900}, {540, 1200}, 0.3);
   page.run.wait(1.5);
   CHECK(page["Rows"].rect()->worldCorners()[0].y == doctest::Approx(460).epsilon(0.001));  // sprang back
+
+  page.get<ScrollView>("List").setPosition({0, 0.5f});
+  page.run.drag({540, 900}, {540, 980}, 0.05);  // thrown; the first touch only stops it
+  Vector2 thrown = page["Tenth"].position().xy();
+  page.run.tap(thrown);
+  page.run.wait(0.1);
+  CHECK((page["Tenth"].position().xy() - thrown).length() < 40);
+  CHECK(clicks == "buy first ");
+  page.run.tap("Tenth");
+  CHECK(clicks == "buy first tenth ");
 }
 
 TEST_CASE("toggles and sliders follow fingers and tell it") {
@@ -209,6 +221,25 @@ TEST_CASE("a player writes a name, and something else takes the keys away") {
   CHECK(!field.isSelected());
 }
 
+TEST_CASE("a field keeps its caret in view, and its keys to itself") {
+  Page page("Window Canvas\n  Name field top=0,-100 500x100");
+  auto& field = page.get<TextField>("Name");
+  const Rect &view = *page["View"].rect(), &caret = *page["Caret"].rect();
+  page.run.tap("Name");
+  page.run.type("a name that is much longer than its place, whatever the letters");
+  CHECK(view.contains(caret.object().position()));
+  CHECK(page["Written"].rect()->anchoredPosition().x < -400);
+  page.run.key(Key::Home);
+  CHECK(view.contains(caret.object().position()));
+  CHECK(page["Written"].rect()->anchoredPosition().x == 0);
+  CHECK(!Input::wentDown(Key::Home));
+  page.run.key(Key::Back);
+  CHECK(!Input::wentDown(Key::Back));
+  CHECK(!field.isSelected());
+  page.run.key(Key::Back);
+  CHECK(Input::wentDown(Key::Back));
+}
+
 TEST_CASE("layouts nest: a wrapped text makes its line, its column and its list longer") {
   Page page(R"(
 Window Canvas
@@ -260,6 +291,11 @@ Window Canvas
   CHECK(rows.rowAt(0) == nullptr);
   CHECK(page["Rows"].children().size() < 30);
   CHECK(filled < 40);
+
+  Object* row = rows.rowAt(4000);
+  rows.show(4001, [](int, Object&) {});
+  CHECK(rows.rowAt(4000) == row);  // shows the same as before
+  CHECK(rows.rowAt(4001) == nullptr);
 }
 
 TEST_CASE("a label answers at once") {

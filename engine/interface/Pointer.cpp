@@ -22,6 +22,8 @@ template <class T> T* nearest(Object* object) {
   return nullptr;
 }
 
+Object* above(const DragTarget& target) { return dynamic_cast<const Component&>(target).object().parent(); }
+
 Object* touchedAt(Vector2 pixel) {
   Graphic* graphic = Canvas::at(pixel);
   return graphic ? &graphic->object() : nullptr;
@@ -59,6 +61,8 @@ void Pointer::follow() {
 void Pointer::begin(Held& held) {
   held.touched = touchedAt(held.finger.position);
   held.press = nearest<PressTarget>(held.touched);
+  for (DragTarget* list = nearest<DragTarget>(held.touched); list; list = nearest<DragTarget>(above(*list)))
+    if (list->isStoppedByPress()) held.press = nullptr;
   m_Selected = held.press ? &dynamic_cast<Component*>(held.press.get())->object() : nullptr;
   if (held.press) held.press->onPress(held.finger);
 }
@@ -73,7 +77,7 @@ void Pointer::move(Held& held) {
       DragTarget* target = nearest<DragTarget>(from);
       if (!target) break;
       if (target->wantsDrag(finger)) held.drag = target;
-      from = dynamic_cast<Component*>(target)->object().parent();
+      from = above(*target);
     }
     auto* dragged = dynamic_cast<Component*>(held.drag.get());
     auto* pressed = dynamic_cast<Component*>(held.press.get());

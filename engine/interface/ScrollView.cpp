@@ -10,6 +10,7 @@ COMPONENT(RowList)
 
 namespace {
 constexpr float SLOWING = 2.2f, SPRING = 12, SLOWEST = 20;
+constexpr float GLIDING = 300;  // units a second: nobody can aim at a row that moves faster
 
 // A finger moves the content less, the further it is beyond its end.
 float resisted(float way, float beyond, float length) {
@@ -63,6 +64,12 @@ void ScrollView::scrollTo(const Rect& target, float seconds) {
 
 void ScrollView::move(Vector2 way) {
   if (way.squaredLength() > 0) m_Content->setAnchoredPosition(m_Content->anchoredPosition() + way);
+}
+
+bool ScrollView::isStoppedByPress() {
+  bool wasGliding = m_Speed.length() > GLIDING;
+  stop();
+  return wasGliding;
 }
 
 bool ScrollView::wantsDrag(const Finger& finger) const {
@@ -126,14 +133,13 @@ void RowList::show(int count, Fill fill) {
   float height = count ? -placeOf(count - 1).min.y : 0;
   Rect& rect = *object().rect();
   rect.setSize({rect.size().x, height});
-  for (auto& [index, row] : std::exchange(m_Seen, {}))
-    if (row) m_Idle.push_back(row);
+  refresh();  // rows keep their places: what is the same is not drawn anew
   follow();
 }
 
 void RowList::refresh() {
   for (auto& [index, row] : m_Seen)
-    if (row) m_Fill(index, *row);
+    if (row && index < m_Count) m_Fill(index, *row);
 }
 
 Object* RowList::rowAt(int index) const {

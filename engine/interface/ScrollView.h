@@ -22,7 +22,7 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
   void setVertical(bool isVertical) { m_IsVertical = isVertical; }
 
   void onFrame() override;
-  void onPress(const Finger&) override { stop(); }
+  bool isStoppedByPress() override;
   bool wantsDrag(const Finger& finger) const override;
   void onBeginDrag(const Finger& finger) override;
   void onDrag(const Finger& finger) override;

@@ -2,9 +2,8 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
+#include "engine/core/Engine.h"
 #include "engine/core/Input.h"
-#include "engine/core/Time.h"
-#include "engine/interface/Group.h"
 
 namespace engine {
 
@@ -54,7 +53,7 @@ void TextField::leave() {
 }
 
 void TextField::onClick(const Finger& finger) {
-  if (!Group::isUsable(object())) return;
+  if (!isUsable()) return;
   select();
   float x = m_Written->object().world().inverse().point(finger.position).x;
   int best = 0;
@@ -63,34 +62,58 @@ void TextField::onClick(const Finger& finger) {
   m_At = best;
 }
 
-void TextField::onFrame() {
+// Before all others, which then don't hear the keys that were meant for this.
+void TextField::onCreated() {
+  Engine::current().at(Stage::Touch).add(this, [this] { listen(); });
+}
+
+void TextField::listen() {
   if (!m_IsSelected) return;
+  if (Input::take(Key::Back)) Pointer::select(nullptr);
   if (Pointer::selected() != &object()) return leave();
   std::u32string text = decoded(m_Typed);
   std::u32string typed = decoded(Input::typed());
   std::erase_if(typed, [](char32_t c) { return c < ' '; });
+  bool isLeft = Input::take(Key::Left), isRight = Input::take(Key::Right);
+  bool isHome = Input::take(Key::Home), isEnd = Input::take(Key::End);
   if (!typed.empty()) {
     int room = m_MostCharacters > 0 ? std::max(0, m_MostCharacters - int(text.size())) : int(typed.size());
     typed.resize(std::min(typed.size(), size_t(room)));
     write(std::u32string(text).insert(size_t(m_At), typed), m_At + int(typed.size()));
-  } else if (Input::wentDown(Key::Erase) && m_At > 0) {
-    write(text.erase(size_t(m_At - 1), 1), m_At - 1);
-  } else if (Input::wentDown(Key::Delete) && m_At < int(text.size())) {
-    write(text.erase(size_t(m_At), 1), m_At);
-  } else if (Input::wentDown(Key::Left) || Input::wentDown(Key::Right)) {
-    write(text, m_At + (Input::wentDown(Key::Left) ? -1 : 1));
-  } else if (Input::wentDown(Key::Home) || Input::wentDown(Key::End)) {
-    write(text, Input::wentDown(Key::Home) ? 0 : int(text.size()));
-  } else if (Input::wentDown(Key::Enter)) {
+  } else if (Input::take(Key::Erase)) {
+    if (m_At > 0) write(text.erase(size_t(m_At - 1), 1), m_At - 1);
+  } else if (Input::take(Key::Delete)) {
+    if (m_At < int(text.size())) write(text.erase(size_t(m_At), 1), m_At);
+  } else if (isLeft || isRight) {
+    write(text, m_At + (isLeft ? -1 : 1));
+  } else if (isHome || isEnd) {
+    write(text, isHome ? 0 : int(text.size()));
+  } else if (Input::take(Key::Enter)) {
     submitted();
   }
-  show();
+}
+
+void TextField::onFrame() {
+  if (m_IsSelected) show();  // the caret blinks
+}
+
+// A text that is longer than its place moves aside.
+void TextField::keepCaretInView() {
+  Rect& rect = *m_Written->object().rect();
+  float low = rect.min().x, high = rect.max().x, begin = m_Written->edgeOf(0), end = m_Written->textArea().max.x;
+  float caret = m_IsSelected ? m_Written->edgeOf(m_At) : begin, aside = 0;
+  if (end - begin > high - low) {
+    aside = std::clamp(rect.anchoredPosition().x, low - caret, high - caret);
+    aside = std::clamp(aside, high - end, low - begin);
+  }
+  rect.setAnchoredPosition({aside, rect.anchoredPosition().y});
 }
 
 void TextField::show() {
   if (!m_Written) return;
   m_Written->setText(m_Typed);
   if (m_Hint) m_Hint->setActive(m_Typed.empty() && !m_IsSelected);
+  keepCaretInView();
   if (!m_Caret) return;
   bool isLit = std::fmod(Time::unscaledNow() - m_ShownAt, 1.0) < 0.6;
   m_Caret->object().setActive(m_IsSelected && isLit);

@@ -1,12 +1,13 @@
 #pragma once
 #include "engine/core/Event.h"
+#include "engine/interface/Group.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Pointer.h"
 
 namespace engine {
 
 // One line that a player writes. It listens while it is selected: from a touch on it until something else is pressed.
-class TextField : public Component, public PressTarget {
+class TextField : public Usable, public PressTarget {
  public:
   Event<> changed, selected, deselected, submitted;  // submitted: by the enter key
 
@@ -19,14 +20,17 @@ class TextField : public Component, public PressTarget {
 
   void onClick(const Finger& finger) override;
   void onFilled() override { show(); }
+  void onCreated() override;
   void onFrame() override;
   void onDisabled() override { leave(); }
   FIELDS(m_Typed, m_MostCharacters, m_Written, m_Hint, m_Caret, changed, selected, deselected, submitted)
 
  private:
+  void listen();
   void leave();
   void write(std::u32string text, int caret);
   void show();
+  void keepCaretInView();
 
   std::string m_Typed;
   int m_MostCharacters = 0;  // 0: any number
