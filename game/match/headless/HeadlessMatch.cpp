@@ -59,8 +59,10 @@ static std::vector<PlayerAbility> drawHeroes(int count, RandomSession& random) {
 
 HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   contentlog::Listener hearing([this](const std::string& text) { fail(text); });
-  MatchBuilder builder(choice.content, {});
   RandomSession random(choice.seed);
+  PlayerRecord player;  // plays any hero, or one team would always have the same
+  player.heroes.selected = nameOf(HeroName(random.next(0, memberCount<HeroName>())));
+  MatchBuilder builder(choice.content, std::move(player));
   MatchOrder order{findMode(builder, choice.mode, random)};
   resize(order.mode, choice.players);
   m_Mode = order.mode.modeName();
