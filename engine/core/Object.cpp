@@ -46,6 +46,7 @@ void Component::call(const char* name, void (Component::*hook)()) {
 void Component::create() {
   if (m_Created || !m_Object->isActive()) return;
   m_Created = true;
+  m_HeardResizes = m_Object->m_Resizes;
   call("onCreated", &Component::onCreated);
 }
 
@@ -54,6 +55,8 @@ void Component::follow() {
   if (active == m_Active) return;
   m_Active = active;
   if (active) Engine::current().enlist(*this);
+  if (active && std::exchange(m_HeardResizes, m_Object->m_Resizes) != m_Object->m_Resizes)
+    call("onResized", &Component::onResized);
   active ? call("onEnabled", &Component::onEnabled) : call("onDisabled", &Component::onDisabled);
 }
 
@@ -287,8 +290,12 @@ void Object::setLocalPosition(Vector3 position) {
 }
 
 void Object::tellResized() {
-  if (!m_Active) return;
-  for (size_t i = 0; i < m_Components.size(); i++) m_Components[i]->call("onResized", &Component::onResized);
+  m_Resizes++;
+  if (!m_Active) return;  // components hear of it when they are active again
+  for (size_t i = 0; i < m_Components.size(); i++) {
+    m_Components[i]->m_HeardResizes = m_Resizes;
+    m_Components[i]->call("onResized", &Component::onResized);
+  }
 }
 
 void Object::tellFilled() {

@@ -54,7 +54,7 @@ class Component : public Referable {
   virtual void onDisabled() {}   // each time it is no longer active
   virtual void onDestroyed() {}  // once, if it was created
 
-  virtual void onResized() {}  // the object's rectangle has another size
+  virtual void onResized() {}  // the object's rectangle has another size, or got one while it was inactive
   virtual void onAppPaused(bool) {}
   virtual void onAppFocused(bool) {}
   virtual void onAppQuit() {}
@@ -76,6 +76,7 @@ class Component : public Referable {
   Object* m_Object = nullptr;
   const ComponentClass* m_Class = nullptr;
   std::vector<std::shared_ptr<Strand>> m_Routines;
+  uint32_t m_HeardResizes = 0;
   bool m_Enabled = true, m_Created = false, m_Active = false, m_Started = false, m_Listed = false, m_Ended = false;
 };
 
@@ -179,7 +180,7 @@ class Object : public Referable {
   Quaternion m_Rotation;
   mutable Matrix m_World;
   int m_Layer = 0;
-  uint32_t m_Moves = 0;
+  uint32_t m_Moves = 0, m_Resizes = 0;
   static inline uint32_t s_TreeChanges = 0;
 };
 

@@ -52,6 +52,7 @@ struct Tween::State {
   Curve curve;
   std::function<void()> onStart, onUpdate, onLoop, onComplete, onKill;
   bool isUnscaled = false, isPaused = false;
+  bool isStep = false;  // a sequence plays it
 
   int64_t bornIn = Time::frame();
   double time = 0;     // since the start, delay included
@@ -243,7 +244,7 @@ Sequence& Sequence::insert(float at, const Tween& tween) {
   steps.insert(later, {at, tween.m_State});
   m_State->length = std::max(m_State->length, at + tween.m_State->total());
   m_LastStart = at;
-  std::erase(Engine::current().tweens.m_Running, tween.m_State);
+  tween.m_State->isStep = true;
   return *this;
 }
 
@@ -265,10 +266,10 @@ Tween delayedCall(const Referable* owner, float seconds, std::function<void()> c
 
 // A tween that begins meanwhile is for the next frame.
 void Tweens::step() {
-  for (size_t i = 0, count = m_Running.size(); i < count && i < m_Running.size(); i++) {
+  for (size_t i = 0, count = m_Running.size(); i < count; i++) {
     auto tween = m_Running[i];
     if (tween->isOrphan()) tween->isActive = false;
-    if (!tween->isActive || tween->isPaused || tween->bornIn == Time::frame()) continue;
+    if (!tween->isActive || tween->isPaused || tween->isStep || tween->bornIn == Time::frame()) continue;
     try {
       tween->playTo(tween->time + (tween->isUnscaled ? Time::unscaledDelta() : Time::delta()), true);
     } catch (...) {
@@ -277,7 +278,7 @@ void Tweens::step() {
     }
     if (tween->isOver && !tween->isOrphan()) tween->end();
   }
-  std::erase_if(m_Running, [](auto& tween) { return !tween->isActive; });
+  std::erase_if(m_Running, [](auto& tween) { return !tween->isActive || tween->isStep; });
 }
 
 // ---- What is often tweened

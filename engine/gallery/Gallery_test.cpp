@@ -110,6 +110,23 @@ TEST_CASE("a script sees in a picture what its fingers did, without a display") 
   CHECK(engine.isQuitting());
 }
 
+TEST_CASE("a lower resolution draws fewer pixels of the same") {
+  Engine engine;
+  Window window(engine, {.width = 540, .height = 1170, .isHidden = true});
+  (void)engine.scenes.load("TouchBoard", Scenes::Load::Alone);
+  ScriptedRun run(engine);
+  REQUIRE(run.until("Board/Center"));
+  Device::get().setResolution(378, 819);
+  run.wait(0.1);
+  REQUIRE(run.picture(temporary()));
+  Picture film(temporary());
+  CHECK(film.image.width == 378);
+  CHECK(film.at({5, 5}) == 0x141821ff);
+  CHECK(film.at({189, 409}) == 0x263457ff);
+  Device::get().setResolution(540, 1170);
+  CHECK(Screen::get().height == 1170);
+}
+
 TEST_CASE("what is drawn into a texture is seen through an image, upright and with its transparency") {
   Engine engine;
   Window window(engine, {.width = 400, .height = 800, .isHidden = true});

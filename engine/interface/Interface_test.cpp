@@ -315,6 +315,16 @@ TEST_CASE("a label answers at once") {
   CHECK(label.linkAt({text.min.x + 5, 0}) == "");
 }
 
+TEST_CASE("a text that was resized while nobody saw it fits its new place") {
+  Page page("Window Canvas\n  Panel 800x400\n    Says Label fill-top=0,0 0x40 isWrapped=yes hugs=yes size=40 \"Some more words than fit into half of it\"");
+  const Rect& says = *page["Says"].rect();
+  float low = says.size().y;
+  page["Panel"].setActive(false);
+  page["Panel"].rect()->setSize({400, 400});
+  page["Panel"].setActive(true);
+  CHECK(says.size().y > low + 30);
+}
+
 TEST_CASE("only what has changed is drawn anew") {
   Page page("Window Canvas\n  Fades Group\n    Plate Image\n    Name Label \"x\"");
   auto& canvas = page.get<Canvas>("Window");

@@ -19,7 +19,6 @@ void Label::onFilled() {
 }
 
 void Label::onResized() {
-  m_LaidOut.reset();
   if (m_IsWrapped) hug();
   redraw();
 }
@@ -55,8 +54,9 @@ Vector2 Label::preferredSize(std::string_view text, float width) const {
 }
 
 const Label::LaidOut& Label::laidOut() const {
-  if (m_LaidOut && m_LaidOut->glyphVersion == GlyphSheet::version()) return *m_LaidOut;
   Area space = area();
+  Vector2 whole = space.size();
+  if (m_LaidOut && m_LaidOut->glyphVersion == GlyphSheet::version() && m_LaidOut->space == whole) return *m_LaidOut;
   space.min += m_Margin, space.max = space.max - m_Margin;
   Vector2 size = space.size();
   Text::Room room{m_Size, m_IsWrapped ? size.x : 0, m_Leading, m_Side};
@@ -70,7 +70,7 @@ const Label::LaidOut& Label::laidOut() const {
                  space.max.y - spareY * (m_Height == TextHeight::Middle   ? 0.5f
                                          : m_Height == TextHeight::Bottom ? 1
                                                                           : 0)};
-  return m_LaidOut.emplace(LaidOut{std::move(layout), room.size, corner, version});
+  return m_LaidOut.emplace(LaidOut{std::move(layout), room.size, corner, whole, version});
 }
 
 Area Label::textArea() const {

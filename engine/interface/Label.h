@@ -49,6 +49,7 @@ class Label : public Graphic {
     Text::Layout layout;
     float size;
     Vector2 corner;  // upper left, in the object's own space
+    Vector2 space;   // that it was laid out for
     int glyphVersion;
   };
   template <class T> void change(T& field, T value) {

@@ -8,8 +8,8 @@
 #include "engine/core/Device.h"
 #include "engine/core/Input.h"
 #include "engine/core/Log.h"
-#include "engine/pictures/GpuThing.h"
 #include "engine/pictures/OpenGL.h"
+#include "engine/pictures/Painting.h"
 #include "engine/pictures/SavedPicture.h"
 
 namespace engine {
@@ -68,7 +68,11 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   Device::get().graphics = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   readSize();
   engine.at(Stage::Input).add(this, [this] { readEvents(); });
+  engine.at(Stage::Draw).add(this, [this] {
+    if (m_Film) m_Film->begin();
+  });
   engine.at(Stage::Show).add(this, [this] { show(); });
+  Device::get().setResolution = [this](int width, int height) { setResolution(width, height); };
   Screen::get().showKeyboard = [](bool isShown) { isShown ? SDL_StartTextInput() : SDL_StopTextInput(); };
   Screen::get().takePicture = [this](const std::string& file) {
     m_PictureFile = file;
@@ -78,6 +82,7 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
 }
 
 Window::~Window() {
+  Device::get().setResolution = [](int, int) {};
   Screen::get().showKeyboard = [](bool) {};
   Screen::get().takePicture = nullptr;
   SDL_GL_DeleteContext(m_Context);
@@ -103,7 +108,19 @@ void Window::run() {
 void Window::readSize() {
   int width, height;
   SDL_GL_GetDrawableSize(m_Window, &width, &height);
-  if (width != Screen::get().width || height != Screen::get().height) Screen::get().resize(width, height);
+  width = int(std::lround(float(width) * m_Resolution.x)), height = int(std::lround(float(height) * m_Resolution.y));
+  if (width == Screen::get().width && height == Screen::get().height) return;
+  bool isWhole = m_Resolution == Vector2{1, 1};
+  m_Film = isWhole ? nullptr : std::make_shared<RenderTexture>(width, height, RenderTexture::Edges::Smooth);
+  Screen::get().resize(width, height);
+}
+
+// The window keeps its size; fewer pixels are drawn.
+void Window::setResolution(int width, int height) {
+  int wholeWidth, wholeHeight;
+  SDL_GL_GetDrawableSize(m_Window, &wholeWidth, &wholeHeight);
+  m_Resolution = {float(width) / float(wholeWidth), float(height) / float(wholeHeight)};
+  readSize();
 }
 
 Vector2 Window::pixelAt(float x, float y) const {
@@ -161,9 +178,26 @@ void Window::readEvents() {
 }
 
 void Window::show() {
-  if (!m_PictureFile.empty())
-    m_IsPictureSaved = savePicture(std::exchange(m_PictureFile, ""), Screen::get().width, Screen::get().height, true);
+  std::string file = std::exchange(m_PictureFile, "");
+  if (m_Film) {
+    m_Film->end();
+    if (!file.empty()) m_IsPictureSaved = m_Film->save(file);
+    enlargeFilm();
+  } else if (!file.empty()) {
+    m_IsPictureSaved = savePicture(file, Screen::get().width, Screen::get().height, true);
+  }
   SDL_GL_SwapWindow(m_Window);
+}
+
+void Window::enlargeFilm() {
+  int width, height;
+  SDL_GL_GetDrawableSize(m_Window, &width, &height);
+  glViewport(0, 0, width, height);
+  Drawing drawing;
+  drawing.picture(Plane(), {{0, 0}, {1, 1}}, m_Film, {{0, 0}, {1, 1}}, {});
+  Painting painting;
+  painting.add(drawing);
+  painting.show(Projection::flat({0, 0}, {1, 1}));
 }
 
 }  // namespace engine

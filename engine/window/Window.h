@@ -3,6 +3,7 @@
 // was drawn at the end of each frame. Without a display it draws in memory, so that pictures can still be taken.
 
 #include "engine/core/Engine.h"
+#include "engine/pictures/Texture.h"
 
 struct SDL_Window;
 
@@ -23,13 +24,17 @@ class Window : public Referable {
  private:
   void readEvents();
   void readSize();
+  void setResolution(int width, int height);
   Vector2 pixelAt(float x, float y) const;  // from a place in the window, whose y points down
   void show();
+  void enlargeFilm();
 
   Engine& m_Engine;
   SDL_Window* m_Window = nullptr;
   void* m_Context = nullptr;
-  std::string m_PictureFile;  // wanted of the present frame
+  Vector2 m_Resolution{1, 1};             // parts of the window's own
+  std::shared_ptr<RenderTexture> m_Film;  // drawn into where they are less, and then enlarged
+  std::string m_PictureFile;              // wanted of the present frame
   bool m_IsPictureSaved = false;
 };
 
