@@ -1,5 +1,6 @@
 // Lets two bots fight, each kind against each: ./run duels --of heroes|weapons|bots --rounds N --seed FIRST --difficulty N --content FOLDER
 // rooms: game/match/headless game/heroes/roster simulation lockstep
+#include "framework/content/tables/BotTables.h"
 #include "game/heroes/roster/WeaponTypeManager.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/headless/MatchStatistics.h"
@@ -12,8 +13,8 @@ struct Duellist {
   PlayerStatistics sum;
 };
 
-// Plays until one falls. False when neither can finish it.
-static bool duel(HeadlessMatch& match, std::array<Duellist*, 2> sides, std::vector<int>& lengths) {
+// Plays until one falls. Nobody wins when neither can finish it.
+static std::optional<int> duel(HeadlessMatch& match, std::array<Duellist*, 2> sides, std::vector<int>& lengths) {
   MatchStatistics statistics;
   match.onEvent = [&](const RaisedEvent& event) { statistics.hear(match.frame(), event); };
   const PlayerStatistics &one = statistics.players[0], &other = statistics.players[1];
@@ -21,14 +22,15 @@ static bool duel(HeadlessMatch& match, std::array<Duellist*, 2> sides, std::vect
     match.tick();
     statistics.look(match.frame());
   }
-  int winner = one.kills ? 0 : other.kills ? 1 : -1;
+  std::optional<int> winner;
+  if (one.kills || other.kills) winner = !one.kills;
   for (int slot = 0; slot < 2; slot++) {
     sides[size_t(slot)]->fights++;
     sides[size_t(slot)]->wins += winner == slot;
     sides[size_t(slot)]->sum += statistics.players[size_t(slot)];
   }
   lengths.insert(lengths.end(), statistics.fights.begin(), statistics.fights.end());
-  return winner >= 0;
+  return winner;
 }
 
 int main(int argc, char** argv) {
@@ -59,29 +61,36 @@ int main(int argc, char** argv) {
   } else if (of == "heroes") {
     for (int hero = 0; hero < HEROES; hero++) all.push_back({std::string(nameOf(PlayerAbility(hero)))});
   } else {
-    for (int kind = 0; kind < 4; kind++) all.push_back({"kind " + std::to_string(kind)});
+    for (const BotsRow& row : tables.Need<Bots>("Bots").rows) all.push_back({row.BotID});
   }
   std::vector<int> lengths;
+  std::vector<std::vector<int>> wins(all.size(), std::vector<int>(all.size()));
   int undecided = 0;
-  for (int round = 0; round < rounds && of == "bots"; round++, choice.seed++) {
-    choice.heroes.assign(2, PlayerAbility(round % HEROES));
-    HeadlessMatch match(choice);
-    const auto& bots = match.config().bots;
-    if (bots[0].botDifficulty != bots[1].botDifficulty) undecided += !duel(match, {&all[bots[0].botDifficulty], &all[bots[1].botDifficulty]}, lengths);
-  }
-  for (int round = 0; round < rounds && of != "bots"; round++)
+  for (int round = 0; round < rounds; round++)
     for (size_t a = 0; a < all.size(); a++)
       for (size_t b = 0; b < all.size(); b++) {
         if (a == b) continue;
         if (of == "heroes") choice.heroes = {PlayerAbility(a), PlayerAbility(b)};
-        else choice.change = [&](RuntimeConfig& config) {
+        if (of == "bots") {
+          choice.heroes.assign(2, PlayerAbility(choice.seed % HEROES));
+          choice.botKinds = {all[a].name, all[b].name};
+        }
+        if (of == "weapons") choice.change = [&](RuntimeConfig& config) {
           config.bots[0].playerData.weaponIndex = indexes[a];
           config.bots[1].playerData.weaponIndex = indexes[b];
         };
         HeadlessMatch match(choice);
         choice.seed++;
-        undecided += !duel(match, {&all[a], &all[b]}, lengths);
+        std::optional<int> winner = duel(match, {&all[a], &all[b]}, lengths);
+        if (winner) *winner ? wins[b][a]++ : wins[a][b]++;
+        else undecided++;
       }
+  if (of == "bots")
+    for (size_t a = 0; a < all.size(); a++) {
+      std::printf("%-16s beats", all[a].name.c_str());
+      for (size_t b = 0; b < all.size(); b++) std::printf(" %3d", a == b ? 0 : 100 * wins[a][b] / std::max(wins[a][b] + wins[b][a], 1));
+      std::printf(" %%\n");
+    }
   std::ranges::sort(all, std::greater(), [](const Duellist& one) { return double(one.wins) / std::max(one.fights, 1); });
   for (const Duellist& one : all) {
     if (!one.fights) continue;

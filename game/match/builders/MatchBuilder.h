@@ -41,6 +41,7 @@ struct MatchOrder {
   BattleEffect effect1 = BattleEffect::None, effect2 = BattleEffect::None;  // where the mode demands none
   std::optional<HeroBossDef> heroBoss;                                        // else the player's own hero
   std::vector<BotForGame> bots;      // by slot; empty: the match makes them up
+  std::vector<std::string> botKinds;  // how good each of them is: rows of the bots' table; empty: drawn for the difficulty
   bool friendlyBoost = false;        // weak enemies and strong friends, after too many defeats
   uint8_t localTeam = 0;
   bool activeSh = false;             // a scavenger hunt runs

@@ -72,6 +72,7 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   std::ranges::move(Behaviour::load(m_Assets, choice.content + "/behaviours"), std::back_inserter(mistakes));
   if (!mistakes.empty()) throw std::runtime_error(mistakes.front());
   order.matchmakingDifficulty = choice.difficulty;
+  order.botKinds = choice.botKinds;
   order.map.carSize = 3;
   order.effect1 = choice.effects[0];
   order.effect2 = choice.effects[1];
