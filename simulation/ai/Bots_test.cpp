@@ -92,20 +92,23 @@ TEST_CASE("who can't get on for 41 frames backs off, unless it is taking somethi
   }
 }
 
-TEST_CASE("a bot on an edge gives up the item at its foot, which it can't reach from there") {
-  struct { Fixed feet, away; bool keeps; } cases[] = {{2, 0.25_fp, false}, {2, 3, true}, {0, 0.25_fp, true}};
-  for (auto [feet, away, keeps] : cases) {
+TEST_CASE("a bot gives up an item that it can't take from where its way ends") {
+  struct { Vec2 item; bool isTaking, keeps; } cases[] = {{{0, 3}, false, false}, {{0, 3}, true, true}, {{20, 3}, false, true}};
+  for (auto [place, isTaking, keeps] : cases) {
     Meadow meadow;
-    BotOnField bot = *BotOnField::Of(*meadow.frame, meadow.bot(0, {20, 0}));
-    bot.vertical.Position = feet;
+    BotOnField bot = *BotOnField::Of(*meadow.frame, meadow.bot(0, {1.5_fp, 3}));  // at the wall, in which two of the items lie
     EntityRef item = bot.mind.targetEntity = meadow.frame->create();
-    meadow.frame->add<Transform2D>(item, {.Position = {20 + away, 0}});
+    meadow.frame->add<Transform2D>(item, {.Position = place});
     meadow.frame->add<TransformVertical>(item);
-    meadow.frame->add<TakeableItem>(item).set(TakeableItem::LANDED);
+    auto& takeable = meadow.frame->add<TakeableItem>(item);
+    takeable.set(TakeableItem::LANDED);
+    if (isTaking) takeable.takeingPlayer = bot.character();
+    PickTargetHelpers::ValidateItemPosition(bot);
+    PickTargetHelpers::ComputePath(bot);
     PickTargetHelpers::ValidateItemPosition(bot);
     CHECK(bot.mind.validMainTarget == keeps);
     CHECK(bot.mind.targetEntity == (keeps ? item : EntityRef{}));
-    CHECK(PickTargetHelpers::IsIgnored(bot, *meadow.frame->get<TakeableItem>(item)) == !keeps);
+    CHECK(PickTargetHelpers::IsIgnored(bot, takeable) == !keeps);
   }
 }
 

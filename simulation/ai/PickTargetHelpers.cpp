@@ -10,7 +10,7 @@
 namespace {
 constexpr Fixed STEP_UP = Fixed::fromRaw(21844);  // about a third: what lies higher is on another level
 constexpr Fixed NEAR = Fixed::fromRaw(655);       // squared: about 0.1
-constexpr Fixed BESIDE = 0.25_fp;                 // squared: 0.5
+constexpr Fixed ARRIVED = 0.0625_fp;              // squared: 0.25
 
 int RateCommonItem(const Frame& f, const PlayerBot& bot, const PlayerHolder& holder, const TakeableItemData& item) {
   const std::vector<BotPreset>& presets = f.Config().bots;
@@ -70,12 +70,19 @@ void MovePointFarFromColliders(BotOnField& bot, Vec2& point, const NavMesh& mesh
   if (!mesh.contains(point, regions)) point = mesh.closestPoint(point, NavMesh::CORRECTION, regions).value_or(point);
 }
 
-// Nobody at this height tries for the item again for a while.
-void giveUpTarget(BotOnField& bot, TakeableItem* item, Vec2 place, Fixed h) {
+// The bot stands where its way to the item ends, and yet doesn't take it: a gap too narrow for it lies between, or an edge.
+bool isOutOfReach(const BotOnField& bot, const TakeableItem& item, Vec2 place) {
+  const PlayerBot& mind = bot.mind;
+  return item.canTake() && !item.takeingPlayer && mind.validMainTarget && mind.rawTargetPosition == place &&
+         sqrDistance(mind.mainTargetPosition, bot.position()) < ARRIVED;
+}
+
+// Nobody at this height tries for the item again for so many seconds.
+void giveUpTarget(BotOnField& bot, TakeableItem* item, Vec2 place, Fixed h, int seconds) {
   bot.mind.targetEntity = {};
   bot.mind.validMainTarget = false;
   if (item) {
-    item->ignoreFrame = bot.f.In(2);
+    item->ignoreFrame = bot.f.In(seconds);
     item->ignoreY = bot.vertical.Position;
   }
   bot.f.LogVerified("#BOT# frame {4}: {5} invalidate path to item (pos {0}, h {1}) for character (pos {2}, h {3})", place, h, bot.position(),
@@ -205,11 +212,11 @@ bool PickTargetHelpers::ValidateItemPosition(BotOnField& bot) {
     } else if (std::optional<Entry> entry = CheckForEntryPoint(bot, place, h)) {
       mind.mainTargetPosition = entry->point;
     } else {
-      giveUpTarget(bot, item, place, h);
+      giveUpTarget(bot, item, place, h, 2);
       return mind.mainTargetPosition != mind.rawTargetPosition;
     }
-  } else if (item && bot.vertical.Position > h + STEP_UP && sqrDistance(place, bot.position()) < BESIDE) {
-    giveUpTarget(bot, item, place, h);  // beside the edge on which the bot stands: its way ends up here
+  } else if (item && isOutOfReach(bot, *item, place)) {
+    giveUpTarget(bot, item, place, h, 10);
     return false;
   } else if (bool big = f.has<BonusCrate>(target); big || f.has<SmallCrate>(target)) {
     Fixed shortOf = bot.hero.mount ? 0.1_fp : Fixed(big ? 3 : 2);

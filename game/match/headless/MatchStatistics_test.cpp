@@ -27,7 +27,6 @@ TEST_CASE("bots fight, use what they have, and keep moving") {
     CHECK(all.gadgets > 0);
     CHECK(all.items > 0);
     CHECK(all.standingTicks * 3 < all.aliveTicks);
-    // There a bot still stays on the edge of a platform now and then.
-    if (mode != "TeamDominance") CHECK(all.longestStay < 60 * 30);
+    CHECK(all.longestStay < 60 * 30);
   }
 }
