@@ -6,6 +6,7 @@
 // file ConfigurationsData.json lists all sheets and names the class of each (see Catalogue.h).
 
 #include "framework/content/config/ConfigurationBase.h"
+#include "tools/names/Fields.h"
 
 struct ConfigurationsData {
   struct ConfigInfo {
@@ -20,6 +21,7 @@ struct ConfigurationsData {
     int64_t timestamp = 0;
     std::string environment = "DEV";
     std::map<std::string, int64_t> configs;  // version by sheet
+    FIELDS(version, variant, timestamp, environment, configs)
   };
   std::vector<ConfigInfo> configurationList;
   ConfigurationsContainer includedConfigs;

@@ -1,58 +1,28 @@
 #include "framework/core/SecurePlayerPrefs.h"
 
 #include <openssl/evp.h>
-#include <openssl/rand.h>
 
 #include <stdexcept>
 
 #include "engine/core/Device.h"
+#include "framework/core/Cipher.h"
 
 namespace Corvane::Core {
-namespace {
-using Bytes = std::vector<unsigned char>;
-using Cipher = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
-constexpr size_t BLOCK = 16;
 
-void check(bool succeeded) {
+static void check(bool succeeded) {
   if (!succeeded) throw std::runtime_error("the cipher failed");
 }
 
-// Encrypts or decrypts; the salt is the first block of the key's derivation and of the chain.
-Bytes ciphered(bool encrypt, const unsigned char* data, size_t size, std::string_view passPhrase, const unsigned char* salt) {
-  unsigned char key[BLOCK];
-  check(PKCS5_PBKDF2_HMAC_SHA1(passPhrase.data(), int(passPhrase.size()), salt, BLOCK, AESEncryption::Iterations, BLOCK, key));
-  Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
-  check(EVP_CipherInit_ex(cipher.get(), EVP_aes_128_cbc(), nullptr, key, salt, encrypt));
-  Bytes out(size + BLOCK);
-  int count = 0, last = 0;
-  check(EVP_CipherUpdate(cipher.get(), out.data(), &count, data, int(size)));
-  check(EVP_CipherFinal_ex(cipher.get(), out.data() + count, &last));
-  out.resize(size_t(count + last));
-  return out;
+static CipherBlock keyFrom(std::string_view passPhrase, const CipherBlock& salt) {
+  CipherBlock key;
+  check(PKCS5_PBKDF2_HMAC_SHA1(passPhrase.data(), int(passPhrase.size()), salt.data(), int(salt.size()), AESEncryption::Iterations, int(key.size()), key.data()));
+  return key;
 }
-
-std::string base64(const Bytes& bytes) {
-  std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
-  text.resize(size_t(EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()), bytes.data(), int(bytes.size()))));
-  return text;
-}
-
-Bytes fromBase64(std::string_view text) {
-  Bytes bytes(text.size() / 4 * 3 + 3);
-  int size = EVP_DecodeBlock(bytes.data(), reinterpret_cast<const unsigned char*>(text.data()), int(text.size()));
-  check(size >= 0);
-  int padding = text.ends_with("==") ? 2 : text.ends_with("=");
-  bytes.resize(size_t(std::max(0, size - padding)));
-  return bytes;
-}
-}  // namespace
 
 std::string AESEncryption::Encrypt(std::string_view plainText, std::string_view passPhrase) {
   if (passPhrase.empty()) throw std::invalid_argument("passPhrase");
-  Bytes all(BLOCK);
-  do check(RAND_bytes(all.data(), int(BLOCK)) == 1);
-  while (std::find(all.begin(), all.end(), 0) != all.end());  // readers may take a zero for the salt's end
-  Bytes blocks = ciphered(true, reinterpret_cast<const unsigned char*>(plainText.data()), plainText.size(), passPhrase, all.data());
+  CipherBlock salt = randomBlock();
+  Bytes all(salt.begin(), salt.end()), blocks = encrypted(bytesOf(plainText), keyFrom(passPhrase, salt), salt);
   all.insert(all.end(), blocks.begin(), blocks.end());
   return base64(all);
 }
@@ -62,8 +32,10 @@ bool AESEncryption::TryDecrypt(std::string_view cipherText, std::string_view pas
   if (cipherText.empty() || passPhrase.empty()) return false;
   try {
     Bytes all = fromBase64(cipherText);
-    check(all.size() >= BLOCK);
-    Bytes plain = ciphered(false, all.data() + BLOCK, all.size() - BLOCK, passPhrase, all.data());
+    CipherBlock salt;
+    check(all.size() >= salt.size());
+    std::copy_n(all.begin(), salt.size(), salt.begin());
+    Bytes plain = decrypted(std::span(all).subspan(salt.size()), keyFrom(passPhrase, salt), salt);
     plainText.assign(plain.begin(), plain.end());
     return true;
   } catch (const std::exception&) {

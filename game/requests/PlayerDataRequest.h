@@ -4,28 +4,19 @@
 //   download->AddData<PlayerTrophiesDataRaw>(trophies, "playerData/trophies");
 
 #include "framework/core/DataAccessObject.h"
+#include "framework/content/updates/Sheets.h"
+#include "framework/core/Analytics.h"
 #include "framework/core/LocalizationModule.h"
 #include "game/requests/Rewards.h"
 
-class ConfigurationsModule;
+namespace Corvane::Core {
+class TablesModule;
+}
 
 namespace QV::Server {
 
-struct DatabaseSheet {
-  std::string sheetId, version;
-  std::vector<std::vector<std::string>> data;  // cells by line
-  int64_t timestamp = 0, hash = 0;
-  FIELDS(sheetId, version, data, timestamp, hash)
-};
-struct DatabaseConfiguration {
-  std::string variant, userId, message, clientVersion;
-  std::map<std::string, std::string> sheetVersions;
-  int64_t timestamp = 0, timestampVariant = 0;
-  FIELDS(variant, userId, message, clientVersion, sheetVersions, timestamp, timestampVariant)
-};
-
 struct GetQuasarVolleyDataResult : DatabaseResultObject {
-  std::vector<DatabaseSheet> sheets;  // only those that changed
+  std::optional<std::vector<DatabaseSheet>> sheets;  // only those that changed
   std::optional<DatabaseConfiguration> configuration;
   std::map<std::string, std::string> localizations;
   JsonPart parts;  // the whole reply, for the features
@@ -34,7 +25,7 @@ struct GetQuasarVolleyDataResult : DatabaseResultObject {
 
 class GetQuasarVolleyDataServerAction : public DataChangeServerAction<GetQuasarVolleyDataResult> {
  public:
-  GetQuasarVolleyDataServerAction(ConfigurationsModule& tables, LocalizationModule& texts);
+  GetQuasarVolleyDataServerAction(TablesModule& tables, LocalizationModule& texts, IAnalyticsUser* analytics = nullptr);
   void setConfigsVariant(const std::string& variant) { postData.set("requestedVariant", variant); }  // instead of the loaded tables' own
 
   template <class Raw> void AddData(IDataAccessObject& object, const std::string& place) {
@@ -55,10 +46,10 @@ class GetQuasarVolleyDataServerAction : public DataChangeServerAction<GetQuasarV
     std::string place;  // within the reply
     void (*load)(IDataAccessObject& receiver, const std::string& text);
   };
-  void updateTables();
 
-  ConfigurationsModule& m_Tables;
+  engine::Ref<TablesModule> m_Tables;
   engine::Ref<LocalizationModule> m_LocalizationModule;
+  IAnalyticsUser* m_Analytics;
   std::vector<Receiver> m_Receivers;
 };
 

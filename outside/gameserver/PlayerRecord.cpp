@@ -4,10 +4,11 @@
 
 static const char* const CURRENCIES[] = {"Gold", "Atoms", "Bucks", "Shards", "ScavengeHuntTokens", "ClanCredits", "HeroTokens"};
 
-const Heroes& heroTable() {
+ConfigurationsModule& designTables() {
   static ConfigurationsModule tables("content/Configurations");
-  return tables.Need<Heroes>("Heroes");
+  return tables;
 }
+const Heroes& heroTable() { return designTables().Need<Heroes>("Heroes"); }
 
 static json newHero(const HeroesRow& row) {
   return {{"l", 1}, {"c", 0}, {"selected", row.StartSkin}, {"skns", {{std::to_string(row.StartSkin), {{"unlck", true}}}}},

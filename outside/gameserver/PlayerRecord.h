@@ -5,6 +5,8 @@
 #include "framework/content/tables/HeroTables.h"
 #include "outside/gameserver/Requests.h"
 
+class ConfigurationsModule;
+ConfigurationsModule& designTables();
 const Heroes& heroTable();
 
 json reward(int type, int amount, const std::string& param = "");

@@ -1,4 +1,5 @@
 // Requests that concern one player alone.
+#include "framework/content/ConfigurationsModule.h"
 #include "outside/gameserver/PlayerRecord.h"
 
 static void done(Call&) {}  // its reply says so, and its commands have been applied
@@ -17,13 +18,28 @@ static json modeSlots(int64_t now) {
   return {{"c", {{"0", {{"mode", "Deathmatch"}, {"map", ""}, {"exp", end}}}}}, {"p", json::object()}};
 }
 
+// The tables that the client knows and has in an older version.
+static json newerSheets(Call& call, const ConfigurationsData& tables) {
+  json sheets = json::array(), known = json::parse(call.form("sheetNames"), nullptr, false);
+  if (!call.has("timestamp") || call.number("timestamp") >= tables.includedConfigs.timestamp) return sheets;
+  for (const auto& table : tables.configurationList) {
+    std::string error;
+    if (std::find(known.begin(), known.end(), table.name) == known.end()) continue;
+    if (auto sheet = readSheet(designTables().PathOf(table.name), error)) sheets.push_back({{"sheetId", table.name}, {"data", *sheet}, {"timestamp", table.timestamp}});
+  }
+  return sheets;
+}
+
 static void getPlayerData(Call& call) {
   json& time = call.player["time"];
   int64_t offset = call.has("utcOffset") ? call.number("utcOffset") : 0, midnight = (call.now / 86400 + 1) * 86400;
   time["timestamp"] = call.now, time["utcOffset"] = offset, time["nextMidnight"] = midnight;
   std::string variant = call.has("requestedVariant") ? call.form("requestedVariant") : "base";
-  call.reply.update({{"sheets", json::array()},
-                     {"configuration", {{"variant", variant}, {"timestamp", 1}, {"sheetVersions", json::object()}}},
+  const ConfigurationsData& tables = designTables().GetConfigurationsData();
+  json versions = json::object();
+  for (const auto& table : tables.configurationList) versions[table.name] = std::to_string(table.timestamp);
+  call.reply.update({{"sheets", newerSheets(call, tables)},
+                     {"configuration", {{"variant", variant}, {"timestamp", tables.includedConfigs.timestamp}, {"sheetVersions", versions}, {"clientVersion", call.form("clientVersion")}}},
                      {"localizations", json::object()},
                      {"notifications", json::object()},
                      {"inbox", {{"messages", json::array()}}},

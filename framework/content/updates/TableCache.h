@@ -1,0 +1,29 @@
+#pragma once
+// Sheets that the server sent, each in a file that only this game reads: the random start of its chain, then the sheet
+// as JSON, enciphered.
+
+#include <optional>
+
+#include "framework/content/config/ConfigurationBase.h"
+#include "framework/core/Cipher.h"
+
+namespace Corvane::Core {
+
+class TableCache {
+ public:
+  struct Keys {
+    CipherBlock contents, names, nameVector;
+  };
+  TableCache(std::string folder, const Keys& keys) : m_Folder(std::move(folder)), m_Keys(keys) {}
+
+  std::string GetConfigurationCryptoPath(const std::string& sheetId) const;  // the same on all devices
+  bool Save(const std::string& sheetId, const Sheet& sheet) const;           // false: the disk failed, and what was there stays
+  std::optional<Sheet> Load(const std::string& sheetId) const;               // none, if there is none; throws for a damaged one
+  void Delete(const std::string& sheetId) const;
+
+ private:
+  std::string m_Folder;
+  Keys m_Keys;
+};
+
+}  // namespace Corvane::Core

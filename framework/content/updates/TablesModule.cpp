@@ -1,0 +1,165 @@
+#include "framework/content/updates/TablesModule.h"
+
+#include <charconv>
+#include <filesystem>
+#include <stdexcept>
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
+#include "engine/core/Device.h"
+#include "engine/core/Log.h"
+#include "framework/server/ReplyRecord.h"
+
+namespace Corvane::Core {
+
+COMPONENT(TablesModule)
+JSON_RECORD(TablesModule::Container)
+
+static void log(const std::string& text) { engine::logInfo("#Configs# " + text); }
+static void logError(const std::string& text) { engine::logError("#Configs# " + text); }
+
+static CipherBlock blockOf(const std::string& digits) {
+  CipherBlock block{};
+  for (size_t i = 0; i < block.size(); i++) {
+    const char* byte = digits.data() + i * 2;
+    bool isRead = digits.size() == block.size() * 2 && std::from_chars(byte, byte + 2, block[i], 16).ptr == byte + 2;
+    if (!isRead) throw std::runtime_error("the keys of tables have 32 hexadecimal digits");
+  }
+  return block;
+}
+
+void TablesModule::Construct(ServerModule& serverModule, PersistenceModule& persistenceModule) {
+  m_ServerModule = &serverModule;
+  m_PersistenceModule = &persistenceModule;
+  serverModule.headers.push_back([this] { return TextMap::Entry("variant", m_Container.variant); });
+  serverModule.headers.push_back([this] { return TextMap::Entry("timestamp", std::to_string(m_Container.timestamp)); });
+}
+
+// ---- The start
+
+void TablesModule::Init(ModuleManager& moduleManager) {
+  BaseModule::Init(moduleManager);
+  auto list = engine::Content::find("Configurations/ConfigurationsData", ".json");
+  m_Tables.emplace(list ? std::filesystem::path(*list).parent_path().string() : "Configurations");
+  m_Cache.emplace(engine::Device::get().dataFolder + "/Configurations",
+                  TableCache::Keys{blockOf(m_TableKey), blockOf(m_FileNameKey), blockOf(m_FileNameVector)});
+  const ConfigurationsData& build = m_Tables->GetConfigurationsData();
+  if (LoadContainerData())
+    for (const auto& table : build.configurationList)
+      if (m_Container.configs.at(table.name) != table.timestamp) m_ToLoad.insert(m_ToLoad.begin(), table.name);
+  m_IsLoading = true;
+  if (m_DisableAsyncInit) return FinishInitialization();
+  (void)[](TablesModule& self) -> engine::Task<> {
+    while (self.m_IsLoading && self.loadSome()) co_await engine::nextFrame();
+  }(*this);
+}
+
+// Whether what is kept can be used. Else the tables are those of the build.
+bool TablesModule::LoadContainerData() {
+  m_Container = m_PersistenceModule->Load<Container>();
+  const ConfigurationsData& data = m_Tables->GetConfigurationsData();
+  const Container& build = data.includedConfigs;
+  log("container timestamp: " + std::to_string(m_Container.timestamp) + " Environment: " + m_Container.environment + " Variant: " + m_Container.variant +
+      " version " + m_Container.version);
+  bool isValid = m_Container.timestamp > 0 && m_Container.timestamp >= build.timestamp && m_Container.environment == environment() &&
+                 m_Container.version == m_ServerModule->clientVersion->version;
+  for (size_t i = 0; isValid && i < data.configurationList.size(); i++) {
+    const std::string& name = data.configurationList[i].name;
+    isValid = m_Container.configs.contains(name);
+    if (!isValid) logError("Sheet " + name + " missing in saved configuration");
+  }
+  std::string versions = "Saved version: " + std::to_string(m_Container.timestamp) + " ";
+  if (isValid) {
+    log("Loading configs from saved cache. " + versions + "Client version: " + std::to_string(build.timestamp));
+    return true;
+  }
+  if (build.environment == environment()) {
+    log("Saved configs are older than the included ones. " + versions + "Included client version: " + std::to_string(build.timestamp));
+    m_Container = build;
+    return false;
+  }
+  log("Environments mismatch, will load all configs. Included environment: " + build.environment + " Saved environment: " + m_Container.environment +
+      " Server environment " + environment());
+  m_Container.environment = environment();
+  m_Container.version = build.version;
+  m_Container.variant = build.variant;
+  m_Container.timestamp = 0;  // the server sends all
+  return false;
+}
+
+// False when all tables are there.
+bool TablesModule::loadSome() {
+  constexpr int AT_ONCE = 3;
+  for (int i = 0; i < AT_ONCE && !m_ToLoad.empty(); i++) {
+    std::string next = std::move(m_ToLoad.back());
+    m_ToLoad.pop_back();
+    LoadConfiguration(next);
+  }
+  return !m_ToLoad.empty() || m_Tables->LoadSome();
+}
+
+void TablesModule::FinishInitialization() {
+  if (!std::exchange(m_IsLoading, false)) return;
+  while (loadSome()) {
+  }
+  log("Finishing loading configs");
+}
+
+void TablesModule::LoadConfiguration(const std::string& sheetId) {
+  try {
+    if (auto sheet = m_Cache->Load(sheetId)) m_Tables->UpdateConfiguration(sheetId, *sheet);
+  } catch (...) {
+    engine::logCaught("failed to load configuration " + sheetId);
+  }
+}
+
+// ---- News from the server
+
+void TablesModule::Update(std::optional<std::vector<DatabaseSheet>> sheets, const std::optional<DatabaseConfiguration>& configuration) {
+  if (m_Tables->GetConfigurationsData().configurationList.empty()) return engine::logError("Player Manager - ConfigurationsData not found!");
+  std::vector<DatabaseSheet> received = sheets ? std::move(*sheets) : std::vector<DatabaseSheet>();
+  std::string list;
+  for (const DatabaseSheet& sheet : received)
+    if (!sheet.sheetId.empty()) list += (list.empty() ? "" : ",") + sheet.sheetId + ": " + std::to_string(sheet.timestamp);
+  engine::logInfo("#Server# Received sheets: " + (sheets ? list : "null"));
+  FinishInitialization();
+  for (DatabaseSheet& sheet : received) apply(sheet);
+  if (configuration) compareVersions(*configuration, received);
+  if (sheets && configuration) Save(*configuration, received);
+  else engine::logError("Cannot save configs if DatabaseConfiguration or List<DatabaseSheet> is null");
+}
+
+void TablesModule::apply(DatabaseSheet& sheet) {
+  if (sheet.sheetId.empty()) return engine::logError("Received null config");
+  for (auto& line : sheet.data)
+    for (std::string& cell : line)
+      if (cell == " ") cell.clear();  // so the server writes empty ones
+  m_Tables->UpdateConfiguration(sheet.sheetId, sheet.data);
+}
+
+void TablesModule::compareVersions(const DatabaseConfiguration& expected, const std::vector<DatabaseSheet>& received) const {
+  for (const auto& [name, text] : expected.sheetVersions) {
+    bool hasArrived = std::any_of(received.begin(), received.end(), [&name = name](const DatabaseSheet& sheet) { return sheet.sheetId == name; });
+    auto own = m_Container.configs.find(name);
+    std::string version = text.substr(0, text.find('-'));
+    if (!hasArrived && own != m_Container.configs.end() && std::to_string(own->second) != version)
+      engine::logError("Config " + name + " has saved in local data or in build " + std::to_string(own->second) + " but expected is " + version);
+  }
+}
+
+// What can't be written keeps its old version, so that the server sends it again.
+void TablesModule::Save(const DatabaseConfiguration& configuration, const std::vector<DatabaseSheet>& sheets) {
+  bool areAllSaved = true;
+  for (const DatabaseSheet& sheet : sheets) {
+    if (sheet.sheetId.empty()) continue;
+    if (m_Cache->Save(sheet.sheetId, sheet.data)) m_Container.configs[sheet.sheetId] = sheet.timestamp;
+    else areAllSaved = false;
+  }
+  m_Container.version = configuration.clientVersion;
+  m_Container.variant = configuration.variant;
+  if (areAllSaved) m_Container.timestamp = configuration.timestamp;
+  m_Container.environment = environment();
+  m_PersistenceModule->Save(m_Container);
+}
+
+}  // namespace Corvane::Core

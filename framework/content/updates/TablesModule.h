@@ -1,0 +1,53 @@
+#pragma once
+// Keeps the tables up to date. They are those of the build until the server sends newer ones; these are also kept on the
+// device, so that the next run begins with them.
+//
+// The first run after an update of the program, or with another server, starts from the build's tables again.
+
+#include "framework/content/ConfigurationsModule.h"
+#include "framework/content/updates/Sheets.h"
+#include "framework/content/updates/TableCache.h"
+#include "framework/server/ServerModule.h"
+
+namespace Corvane::Core {
+
+class TablesModule : public BaseModule {
+ public:
+  using Container = ConfigurationsData::ConfigurationsContainer;
+  void Construct(ServerModule& serverModule, PersistenceModule& persistenceModule);  // tells the server which tables there are
+  void Init(ModuleManager& moduleManager) override;
+
+  ConfigurationsModule& tables() { return *m_Tables; }
+  void FinishInitialization();  // else the tables are brought up to date a few in each frame
+
+  // With what the server sent. Without sheets or a configuration: none came.
+  void Update(std::optional<std::vector<DatabaseSheet>> sheets, const std::optional<DatabaseConfiguration>& configuration);
+
+  const Container& loaded() const { return m_Container; }  // what the tables are now
+  std::string guiText() const { return m_Container.variant + ":" + std::to_string(m_Container.timestamp); }
+
+  FIELDS(m_TableKey, m_FileNameKey, m_FileNameVector, m_DisableAsyncInit)
+
+ private:
+  bool LoadContainerData();
+  void useBuild(const std::string& environment);
+  bool loadSome();
+  void LoadConfiguration(const std::string& sheetId);
+  void apply(DatabaseSheet& sheet);
+  void compareVersions(const DatabaseConfiguration& expected, const std::vector<DatabaseSheet>& received) const;
+  void Save(const DatabaseConfiguration& configuration, const std::vector<DatabaseSheet>& sheets);
+  const std::string& environment() const { return m_ServerModule->enviroment->object().name(); }
+
+  std::string m_TableKey, m_FileNameKey, m_FileNameVector;  // 32 hexadecimal digits each; files are lost when they change
+  bool m_DisableAsyncInit = false;
+
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<PersistenceModule> m_PersistenceModule;
+  std::optional<ConfigurationsModule> m_Tables;
+  std::optional<TableCache> m_Cache;
+  Container m_Container;
+  std::vector<std::string> m_ToLoad;  // from the cache; the next one is the last
+  bool m_IsLoading = false;
+};
+
+}  // namespace Corvane::Core

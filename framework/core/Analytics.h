@@ -1,0 +1,13 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace Corvane::Core {
+
+// What the service that counts players should know of this one.
+struct IAnalyticsUser {
+  virtual ~IAnalyticsUser() = default;
+  virtual void SetUserProperty(std::string_view name, const std::string& value) = 0;
+};
+
+}  // namespace Corvane::Core
