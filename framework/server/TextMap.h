@@ -2,6 +2,7 @@
 // Texts by name, in the order in which they were added: the form of a request, the headers of a frame.
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -28,6 +29,7 @@ class TextMap {
   template <class T> TextMap& setIf(bool condition, std::string_view name, const T& value) {
     return condition ? set(name, value) : *this;
   }
+  template <class T> TextMap& setIf(std::string_view name, const std::optional<T>& value) { return value ? set(name, *value) : *this; }
   const std::string& get(std::string_view name) const;  // empty, if there is none
   bool has(std::string_view name) const;
 

@@ -113,6 +113,14 @@ TEST_CASE("requests have the fields that the server expects, in their order") {
            Row{UpdateClanBaseAction::ChangeAutojoin(true, 5), "changeclanautojoin", "newValue=True newThreshold=5 "},
            Row{std::make_shared<SearchAllianceServerAction>("", std::nullopt, -1, 7), "searchalliance", "allianceName= heroPower=7 "},
            Row{std::make_shared<UpdateAllianceNameServerAction>(9, "new", "old"), "changealliancename", "hardPrice=9 newName=new oldName=old "},
+           Row{std::make_shared<AllianceNameAndTagChangeServerAction>(9, std::nullopt, std::nullopt, "N", "O"), "changealliancename", "hardPrice=9 newTag=N oldTag=O "},
+           Row{std::make_shared<CreateAllianceServerAction>(CreateAllianceServerAction::Wish{.softPrice = 5, .icon = "i", .language = "en", .name = "n", .tag = "t"}),
+               "createalliance", "softPrice=5 icon=i autoJoin=True autoJoinThreshold=0 language=en name=n tag=t "},
+           Row{std::make_shared<AllianceAutoJoinConfigurationServerAction>(true, false), "changeallianceautojoin", "newValue=True oldValue=False "},
+           Row{std::make_shared<UpdateAllianceParametersServerAction>(JsonPart{R"({"name": "a", "icon": "1", "autoJoin": true})"}, JsonPart{R"({"name": "b", "icon": "2", "autoJoin": false})"}),
+               "changeallianceemblem", "newValue=2 oldValue=1 "},
+           Row{std::make_shared<UpdateAllianceParametersServerAction>(JsonPart{R"({"autoJoin": true, "name": "a"})"}, JsonPart{R"({"autoJoin": true, "name": "b"})"}), "",
+               "newValue=b oldValue=a "},
            Row{std::make_shared<TutorialFinishedCommand>("t", TextMap().set("b", "1").set("a", "2")), "tutorialfinished", "tutorialId=t b=1 a=2 "},
        }) {
     CHECK(row.action->id() == row.id);

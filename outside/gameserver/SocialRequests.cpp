@@ -123,30 +123,41 @@ static void changeMember(Call& call, const json& clan, const char* field, const 
   });
 }
 
-static void createClan(Call& call) {
+static void found(Call& call, const json& wishes) {
   if (!clanOf(call.player).empty()) throw Refusal{4500, "the player is in a clan"};
-  pay(call, "Gold", call.number("cost"));
   std::string id = "clan-" + call.playerId + "-" + std::to_string(call.now);
   enter(call.player, id, LEADER);
-  save(call, {{"id", id}, {"name", call.form("clanName")}, {"ico", call.form("clanIco")}, {"flag", call.number("clanFlag")}, {"memberCount", 1}, {"level", 1},
-              {"xp", 0}, {"maxMembers", 30}, {"autoJoin", true}, {"autoJoinThreshold", 0}, {"division", 6}});
+  json clan{{"id", id}, {"memberCount", 1}, {"level", 1}, {"xp", 0}, {"maxMembers", 30}, {"autoJoin", true}, {"autoJoinThreshold", 0}, {"division", 6}};
+  clan.update(wishes);
+  save(call, clan);
+}
+
+static void createClan(Call& call) {
+  found(call, {{"name", call.form("clanName")}, {"ico", call.form("clanIco")}, {"flag", call.number("clanFlag")}});
+  pay(call, "Gold", call.number("cost"));
   call.reply["clanData"] = call.player["alliancePlayerData"];
 }
 
-static void joinClan(Call& call) {
+static void createAlliance(Call& call) {
+  found(call, {{"name", call.form("name")}, {"icon", call.form("icon")}, {"tag", call.form("tag")}, {"recruitMessage", call.form("recruitMessage")},
+               {"autoJoin", call.form("autoJoin") == "True"}, {"autoJoinThreshold", call.number("autoJoinThreshold")}});
+  if (call.has("softPrice")) pay(call, "Gold", call.number("softPrice"));
+  if (call.has("hardPrice")) pay(call, "Bucks", call.number("hardPrice"));
+  call.reply["alliancePlayerData"] = call.player["alliancePlayerData"];
+}
+
+static void join(Call& call, const char* field) {
   if (!clanOf(call.player).empty()) throw Refusal{4500, "the player is in a clan"};
-  json wanted = clan(call, call.form("clanid"));
+  json wanted = clan(call, call.form(field));
   if (!wanted["autoJoin"]) throw Refusal{4508, "one has to ask"};
   if (wanted["memberCount"] >= wanted["maxMembers"]) throw Refusal{4510, "the clan is full"};
   enter(call.player, wanted["id"], MEMBER);
   changeMembers(call, wanted, 1);
-  call.reply["clanData"] = call.player["alliancePlayerData"];
 }
 
-static void requestJoin(Call& call) {
-  std::string id = clan(call, call.form("clanid"))["id"];
+static void requestJoin(Call& call, const char* field) {
+  std::string id = clan(call, call.form(field))["id"];
   call.database.run("INSERT OR IGNORE INTO clanRequests VALUES (?, ?)", {id, call.playerId});
-  call.reply["clanData"] = call.player["alliancePlayerData"];
 }
 
 static void acceptJoin(Call& call) {
@@ -162,11 +173,43 @@ static void acceptJoin(Call& call) {
   sendMessage(call, id, 5, "");
 }
 
-static void kick(Call& call) {
+static void kick(Call& call, const char* field) {
   json own = ownClan(call, OFFICER);
-  changeMember(call, own, "toKick", [](json& other) { enter(other, "", MEMBER); });
+  changeMember(call, own, field, [](json& other) { enter(other, "", MEMBER); });
   changeMembers(call, own, -1);
-  sendMessage(call, call.form("toKick"), 4, "");
+  sendMessage(call, call.form(field), 4, "");
+}
+
+static void claimClanLevel(Call& call) {
+  int64_t level = call.number("allianceLevel");
+  json& claimed = call.player["alliancePlayerData"]["claimedAllianceLevels"];
+  if (level < 1 || level > ownClan(call)["level"] || claimed.contains(std::to_string(level))) throw Refusal{NOT_VALID, "no reward of this level is due"};
+  claimed[std::to_string(level)] = true;
+}
+
+// With the player's own part under a name of the caller's.
+static void tellOwnClan(Call& call, const char* player) { call.reply.update({{"alliance", ownClan(call)}, {player, call.player["alliancePlayerData"]}}); }
+
+static std::vector<std::string> membersOf(Call& call, const std::string& clan) {
+  std::vector<std::string> ids;
+  for (auto& row : call.database.rows("SELECT id FROM players WHERE json_extract(record, '$.allianceId') = ?", {clan})) ids.push_back(row[0]);
+  return ids;
+}
+
+static void tellMembers(Call& call) {
+  json members = json::array();
+  for (const std::string& id : membersOf(call, call.form("allianceId"))) {
+    json record = json::parse(call.database.value("SELECT record FROM players WHERE id = ?", {id}));
+    members.push_back({{"playerId", id}, {"alliancePlayerData", record["alliancePlayerData"]}});
+  }
+  call.reply.update({{"alliance", clan(call, call.form("allianceId"))}, {"allianceMembers", members}});
+}
+
+static void tellJoinRequests(Call& call) {
+  json requests = json::array();
+  std::string own = ownClan(call)["id"];
+  for (auto& row : call.database.rows("SELECT sender FROM clanRequests WHERE clan = ?", {own})) requests.push_back({{"allianceId", own}, {"playerId", row[0]}});
+  call.reply["allianceJoinRequests"] = requests;
 }
 
 static void leaveClan(Call& call) {
@@ -190,6 +233,13 @@ static Handler changeClan(const char* key, const char* field, bool isNumber = fa
     own[key] = isNumber ? json(call.number(field)) : json(call.form(field));
     save(call, own);
   };
+}
+
+static void changeAutoJoin(Call& call) {
+  json own = ownClan(call, DEPUTY);
+  own["autoJoin"] = call.form("newValue") == "True";
+  if (call.has("newThreshold")) own["autoJoinThreshold"] = call.number("newThreshold");
+  save(call, own);
 }
 
 const Handlers& socialHandlers() {
@@ -217,7 +267,16 @@ const Handlers& socialHandlers() {
        }},
       {"playerprofile", [](Call& call) { call.reply["profile"] = profileOf(call, call.form("playerId")); }},
 
-      {"createClan", createClan}, {"joinClan", joinClan}, {"requestjoinclan", requestJoin}, {"acceptclanrequest", acceptJoin}, {"kickFromClan", kick},
+      {"createClan", createClan}, {"createalliance", createAlliance},
+      {"joinClan", [](Call& call) { join(call, "clanid"), call.reply["clanData"] = call.player["alliancePlayerData"]; }},
+      {"joinalliance", [](Call& call) { join(call, "allianceId"), call.reply["playerData"] = call.player["alliancePlayerData"]; }},
+      {"requestjoinclan", [](Call& call) { requestJoin(call, "clanid"), call.reply["clanData"] = call.player["alliancePlayerData"]; }},
+      {"requestjoinalliance", [](Call& call) { requestJoin(call, "allianceId"); }}, {"getalliancejoinrequests", tellJoinRequests},
+      {"acceptclanrequest", acceptJoin}, {"addplayertoalliance", acceptJoin},
+      {"kickFromClan", [](Call& call) { kick(call, "toKick"); }}, {"kickplayerfromalliance", [](Call& call) { kick(call, "playerId"); }},
+      {"claimalliancelevelrewards", claimClanLevel},
+      {"getallianceandplayerdata", [](Call& call) { tellOwnClan(call, "playerData"); }}, {"getallianceandplayer", [](Call& call) { tellOwnClan(call, "alliancePlayerData"); }},
+      {"getallianceandmembers", tellMembers},
       {"leavealliance", leaveClan}, {"dissolutealliance", dissolveClan},
       {"declinejoinalliancerequest", [](Call& call) { call.database.run("DELETE FROM clanRequests WHERE clan = ? AND sender = ?", {ownClan(call, OFFICER)["id"], call.form("playerId")}); }},
       {"updateallianceplayerrank", [](Call& call) {
@@ -229,10 +288,9 @@ const Handlers& socialHandlers() {
        }},
       {"getclandata", [](Call& call) {
          call.reply.update({{"alliance", clan(call, call.form("clanid"))}, {"members", json::array()}});
-         for (auto& row : call.database.rows("SELECT id FROM players WHERE json_extract(record, '$.allianceId') = ?", {call.form("clanid")}))
-           call.reply["members"].push_back(profileOf(call, row[0]));
+         for (const std::string& id : membersOf(call, call.form("clanid"))) call.reply["members"].push_back(profileOf(call, id));
        }},
-      {"refreshClanData", [](Call& call) { call.reply.update({{"alliance", ownClan(call)}, {"clanData", call.player["alliancePlayerData"]}}); }},
+      {"refreshClanData", [](Call& call) { tellOwnClan(call, "clanData"); }},
       {"clanrequests", [](Call& call) { call.reply["requests"] = cardsOf(call, "SELECT sender FROM clanRequests WHERE clan = ?", ownClan(call)["id"]); }},
       {"searchalliance", [](Call& call) {
          call.reply["alliances"] = json::array();
@@ -242,11 +300,13 @@ const Handlers& socialHandlers() {
       {"changeclanflag", changeClan("flag", "flag", true)}, {"changeclanico", changeClan("ico", "ico")},
       {"changeclantopic", changeClan("topic", "topic", false, "bucks")}, {"changealliancename", changeClan("name", "newName")},
       {"changealliancerecruitmentmessage", changeClan("recruitMessage", "newValue", false, "softPrice")},
-      {"changeclanautojoin", [](Call& call) {
+      {"changeclanautojoin", changeAutoJoin}, {"changeallianceautojoin", changeAutoJoin},
+      {"changeallianceautokick", [](Call& call) {
          json own = ownClan(call, DEPUTY);
-         own["autoJoin"] = call.form("newValue") == "True", own["autoJoinThreshold"] = call.number("newThreshold");
+         own["autoKick"] = call.form("newValue") == "True", own["autoKickDays"] = call.number("newDays");
          save(call, own);
        }},
+      {"changealliancecountry", changeClan("country", "newValue")}, {"changeallianceemblem", changeClan("icon", "newValue")},
       {"clanwarldb", [](Call& call) { call.reply.update({{"clans", json::array()}, {"endTime", 0}, {"isMaintenance", false}, {"definition", json::object()}}); }},
       {"clanshopshown", [](Call&) {}},
   };

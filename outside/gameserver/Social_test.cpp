@@ -68,3 +68,31 @@ TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who ma
   CHECK(as<DissoluteAllianceServerAction>("anna", id) == 1);
   CHECK(as<GetFullClanDataAction>("anna", id, true) == 4507);
 }
+
+TEST_CASE_FIXTURE(Players, "the general requests of clans do what the game's own do") {
+  token = tokens["anna"];
+  auto founded = send<CreateAllianceServerAction>(CreateAllianceServerAction::Wish{.softPrice = 100, .icon = "bear", .name = "Bears", .tag = "B"});
+  REQUIRE(founded->isSuccess());
+  std::string id = founded->serverResult->alliance.as<AllianceDataRaw>().id;
+  CHECK(as<ClaimAllianceLevelRewardsServerAction>("anna", id, 1) == 1);
+  CHECK(as<ClaimAllianceLevelRewardsServerAction>("anna", id, 1) == 4001);
+  CHECK(as<AllianceAutoJoinConfigurationServerAction>("anna", false, true) == 1);
+  CHECK(as<JoinAllianceServerAction>("ben", id) == 4508);
+
+  CHECK(as<RequestJoinAllianceServerAction>("ben", id, "Bears") == 1);
+  token = tokens["anna"];
+  CHECK(send<GetAllianceJoinRequestsServerAction>(id)->serverResult->allianceJoinRequests.at(0).as<JoinAllianceRequestDataRaw>().playerId == ids["ben"]);
+  CHECK(as<AddPlayerToAllianceServerAction>("anna", ids["ben"], id, true) == 1);
+  auto members = send<GetAllianceAndMembersServerAction>(id)->serverResult;
+  CHECK(members->allianceMembers.size() == 2);
+  CHECK(members->alliance.as<AllianceDataRaw>().memberCount == 2);
+  token = tokens["ben"];
+  CHECK(send<GetAllianceDataServerAction>()->serverResult->playerData.as<AlliancePlayerDataRaw>().rank == 0);
+  CHECK(send<GetAllianceDataServerActionOld>()->serverResult->alliance.as<AllianceDataRaw>().name == "Bears");
+  CHECK(as<AllianceEmblemChangeServerAction>("ben", "wolf", "bear") == 4506);
+  CHECK(as<AllianceCountryChangeServerAction>("anna", "de", "") == 1);
+  CHECK(as<AllianceAutoKickConfigurationServerAction>("anna", true, false, 0, 30) == 1);
+  CHECK(as<UpdateAllianceRecruitmentMessageServerAction>("anna", "Join us", 0) == 1);
+  CHECK(as<KickPlayerFromAllianceServerAction>("anna", ids["ben"], id) == 1);
+  CHECK(as<GetAllianceDataServerAction>("ben") == 4504);
+}
