@@ -59,6 +59,14 @@ void Rect::setSizeDelta(Vector2 delta) {
   place();
 }
 
+// Exactly this size, and exactly as it was where it stays the same: who sets it again whenever it changes must come to an
+// end.
+void Rect::setSize(Vector2 size) {
+  Vector2 stretched = m_Size - m_SizeDelta;
+  setSizeDelta({size.x == m_Size.x ? m_SizeDelta.x : size.x - stretched.x,
+                size.y == m_Size.y ? m_SizeDelta.y : size.y - stretched.y});
+}
+
 void Rect::setOffsets(Vector2 min, Vector2 max) {
   m_SizeDelta = max - min;
   m_AnchoredPosition = min + m_SizeDelta * m_Pivot;

@@ -20,7 +20,7 @@ class Rect : public Component {
   void setSizeDelta(Vector2 delta);
 
   Vector2 size() const { return m_Size; }
-  void setSize(Vector2 size) { setSizeDelta(m_SizeDelta + size - m_Size); }
+  void setSize(Vector2 size);
   Vector2 offsetMin() const { return m_AnchoredPosition - m_SizeDelta * m_Pivot; }  // lower left corner from its anchor
   Vector2 offsetMax() const { return offsetMin() + m_SizeDelta; }  // upper right corner from its anchor
   void setOffsets(Vector2 min, Vector2 max);

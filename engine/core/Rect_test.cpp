@@ -55,3 +55,27 @@ TEST_CASE("rectangles are right at once") {
   button.object().setParent(&screen.object(), Keep::Local);
   CHECK(button.object().position() == Vector3{1210, 10, 0});
 }
+
+namespace {
+struct Third : Component {  // a third as high as wide
+  int times = 0;
+  void onResized() override {
+    if (++times < 1000) object().rect()->setSize({object().rect()->size().x, object().rect()->size().x / 3});
+  }
+};
+COMPONENT(Third)
+}  // namespace
+
+TEST_CASE("a rectangle whose height follows its width comes to rest, whatever the numbers") {
+  Engine engine;
+  Rect& outer = Object::create("Outer").add<Rect>();
+  Rect& inner = Object::create("Inner", &outer.object()).add<Rect>();
+  inner.setAnchors({0, 1}, {1, 1});
+  Third& third = inner.object().add<Third>();
+  for (int i = 0; i < 300; i++) {
+    third.times = 0;
+    inner.setSizeDelta({-0.1f * float(i), 7.7f});
+    outer.setSize({1080 + 3.7f * float(i), 1000.3f});
+    REQUIRE(third.times < 9);
+  }
+}

@@ -1,4 +1,5 @@
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Palette.h"
 #include "engine/core/Recipes.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Label.h"
@@ -51,7 +52,10 @@ class RosterPage : public Component {
     refresh();
   }
   void choose(Ref<Button> tab) {
-    for (Button* other : m_Tabs->all<Button>()) other->object().find("Chosen")->setActive(other == tab);
+    for (Button* other : m_Tabs->all<Button>()) {
+      other->object().find("Chosen")->setActive(other == tab);
+      other->get<Label>()->setColor(other == tab ? Color{} : *paletteColor("dim"));
+    }
     int index = tab->object().siblingIndex();
     m_Trade = index == 0 ? std::nullopt : std::optional(Trade(index - 1));
     refresh();

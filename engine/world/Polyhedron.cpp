@@ -123,25 +123,29 @@ Polyhedron::Corners Polyhedron::corners(float edgeDegrees) const {
   for (size_t i = 0; i < order.size(); i++)
     same[order[i]] = i > 0 && key(order[i]) == key(order[i - 1]) ? same[order[i - 1]] : order[i];
 
-  std::vector<std::vector<Vector3>> faces(points.size());  // at each place
+  struct Face {
+    Vector3 whole, normal;
+  };
+  std::vector<std::vector<Face>> faces(points.size());  // at each place
   std::vector<Vector3> normals;
   for (auto& t : triangles) {
-    normals.push_back(faceOf(*this, t));
-    for (uint32_t point : t) faces[same[point]].push_back(normals.back());
+    Vector3 whole = faceOf(*this, t);
+    normals.push_back(normalized(whole));
+    for (uint32_t point : t) faces[same[point]].push_back({whole, normals.back()});
   }
   Corners result;
   std::vector<std::vector<uint32_t>> known(points.size());
   float least = std::cos(edgeDegrees * std::numbers::pi_v<float> / 180);
   for (size_t i = 0; i < triangles.size(); i++) {
-    Vector3 own = normalized(normals[i]);
+    Vector3 own = normals[i];
     if (own == Vector3{}) continue;
     std::array<uint32_t, 3> corners;
     for (size_t c = 0; c < 3; c++) {
       uint32_t point = same[triangles[i][c]];
       Vector3 smooth, away;
-      for (Vector3 face : faces[point]) {
-        away += normalized(face);
-        if (dot(normalized(face), own) >= least) smooth += face;  // large faces count more, and so stay flat
+      for (const Face& face : faces[point]) {
+        away += face.normal;
+        if (dot(face.normal, own) >= least) smooth += face.whole;  // large faces count more, and so stay flat
       }
       smooth = normalized(smooth);
       auto& there = known[point];
