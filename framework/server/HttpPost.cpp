@@ -1,6 +1,7 @@
 #include "framework/server/HttpPost.h"
 
 #include <curl/curl.h>
+#include <openssl/err.h>
 #include <openssl/pem.h>
 #include <openssl/ssl.h>
 
@@ -53,6 +54,7 @@ static std::string derOf(const std::string& text) {
   if (!certificate) {
     (void)BIO_reset(memory);
     certificate = d2i_X509_bio(memory, nullptr);
+    ERR_clear_error();  // or the connection takes what failed here for its own
   }
   std::string der = derOf(certificate);
   X509_free(certificate);

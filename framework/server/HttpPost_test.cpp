@@ -1,0 +1,92 @@
+#include "framework/server/HttpPost.h"
+
+#include <doctest/doctest.h>
+#include <openssl/pem.h>
+#include <openssl/ssl.h>
+#include <sys/socket.h>
+
+#include <thread>
+
+#include "engine/core/Engine.h"
+
+using namespace Corvane::Core;
+
+namespace {
+// Answers each request that gets through with "{}", as anybody with a certificate of his own.
+class TlsServer {
+ public:
+  TlsServer() : m_Key(EVP_EC_gen("P-256"), EVP_PKEY_free), m_Certificate(X509_new(), X509_free), m_Context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free) {
+    X509_gmtime_adj(X509_getm_notBefore(m_Certificate.get()), 0);
+    X509_gmtime_adj(X509_getm_notAfter(m_Certificate.get()), 3600);
+    X509_set_pubkey(m_Certificate.get(), m_Key.get());
+    X509_NAME* name = X509_get_subject_name(m_Certificate.get());
+    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("test"), -1, -1, 0);
+    X509_set_issuer_name(m_Certificate.get(), name);
+    X509_sign(m_Certificate.get(), m_Key.get(), EVP_sha256());
+    SSL_CTX_use_certificate(m_Context.get(), m_Certificate.get());
+    SSL_CTX_use_PrivateKey(m_Context.get(), m_Key.get());
+    REQUIRE(BIO_do_accept(m_Door.get()) == 1);  // the first call listens
+    m_Thread = std::thread([this] { serve(); });
+  }
+  ~TlsServer() {
+    shutdown(int(BIO_get_fd(m_Door.get(), nullptr)), SHUT_RDWR);
+    m_Thread.join();
+  }
+  std::string url() const { return std::string("https://127.0.0.1:") + BIO_get_accept_port(m_Door.get()) + "/x"; }
+  std::string certificate(bool asText) const {
+    BIO* memory = BIO_new(BIO_s_mem());
+    asText ? PEM_write_bio_X509(memory, m_Certificate.get()) : i2d_X509_bio(memory, m_Certificate.get());
+    char* data;
+    long size = BIO_get_mem_data(memory, &data);
+    std::string written(data, size_t(size));
+    BIO_free(memory);
+    return written;
+  }
+
+ private:
+  void serve() {
+    while (BIO_do_accept(m_Door.get()) == 1) {
+      BIO* guest = BIO_pop(m_Door.get());
+      SSL* talk = SSL_new(m_Context.get());
+      SSL_set_bio(talk, guest, guest);
+      char request[4096];
+      if (SSL_accept(talk) == 1 && SSL_read(talk, request, sizeof request) > 0) {
+        const std::string reply = "HTTP/1.1 200 OK\r\nContent-Length: 2\r\nConnection: close\r\n\r\n{}";
+        SSL_write(talk, reply.data(), int(reply.size()));
+      }
+      SSL_free(talk);
+    }
+  }
+  template <class T> using Owned = std::unique_ptr<T, void (*)(T*)>;
+  Owned<EVP_PKEY> m_Key;
+  Owned<X509> m_Certificate;
+  Owned<SSL_CTX> m_Context;
+  Owned<BIO> m_Door{BIO_new_accept("127.0.0.1:0"), BIO_free_all};
+  std::thread m_Thread;
+};
+}  // namespace
+
+TEST_CASE("only the server with the pinned certificate is talked to") {
+  engine::Engine engine;
+  TlsServer server, impostor;
+  struct Row {
+    const char* what;
+    std::string certificate;
+    bool isAccepted;
+  };
+  for (const Row& row : {Row{"its own, as text", server.certificate(true), true}, Row{"its own, as bytes", server.certificate(false), true},
+                         Row{"another one", impostor.certificate(true), false}, Row{"no certificate at all", "nonsense", false},
+                         Row{"those that the system trusts", "", false}}) {
+    CAPTURE(row.what);
+    std::string body;
+    auto task = [](HttpRequest request, std::string& body) -> engine::Task<> {
+      try {
+        HttpReply reply = co_await httpPost(std::move(request));
+        body = reply.body;
+      } catch (const std::runtime_error&) {
+      }
+    }({.url = server.url(), .body = "a=1", .timeOut = 5, .certificate = row.certificate}, body);
+    while (!task.isDone()) engine.step(0.001);
+    CHECK((body == "{}") == row.isAccepted);
+  }
+}
