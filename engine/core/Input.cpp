@@ -2,6 +2,7 @@
 
 #include <climits>
 
+#include "engine/core/Device.h"
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
 
@@ -46,8 +47,15 @@ void Input::type(std::string_view text) {
 }
 
 void Input::record(std::function<void(const std::string&)> recorder) {
+  static Subscription resized;
+  resized.end();
   state().recorder = std::move(recorder);
   if (!state().recorder) return;
+  auto tellSize = [] {
+    state().recorder("size " + std::to_string(Screen::get().width) + "x" + std::to_string(Screen::get().height));
+  };
+  tellSize();
+  resized = Screen::get().resized.add(tellSize);
   int seed = Random::between(0, INT_MAX);
   Random::setSeed(uint64_t(seed));
   state().recorder("seed " + std::to_string(seed));

@@ -72,13 +72,15 @@ Object* madeTemplate(std::string_view name);
 // Builds trees: first all objects and components, then the fields, since these refer to any of them.
 class Builder {
  public:
-  // The root of a template's text may carry the component that it is named after.
+  // The root of HeroCard.template, if it is called HeroCard, carries the component HeroCard. Others are called Row or
+  // Button without being one.
   void buildFrom(Object& object, const std::string& file) {
     if (m_Sources.size() > 1000) throw std::runtime_error(file + " is made of itself");
     const Source& source = use(file);
     if (source.roots.empty()) return;
     Place own = m_Places[&object];
-    if (ComponentClass::named(source.roots[0].name)) component(object, source.roots[0].name);
+    const std::string& name = source.roots[0].name;
+    if (source.file.ends_with("/" + name + ".template") && ComponentClass::named(name)) component(object, name);
     build(object, source.roots[0], source.file);
     if (own.file) m_Places[&object] = own;
   }
@@ -145,6 +147,7 @@ class Builder {
   static Component& component(Object& object, const std::string& name) {
     const ComponentClass* type = ComponentClass::named(name);
     if (!type) throw std::runtime_error("there is no component or template called " + name);
+    if (!type->make) throw std::runtime_error(name + " is only a base of other components");
     for (auto& present : object.components())
       if (typeid(*present) == *type->type) return *present;
     return object.add(*type);

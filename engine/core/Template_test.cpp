@@ -90,7 +90,7 @@ struct Fixture {
 TEST_CASE_FIXTURE(Fixture, "a template's fields take their objects by name") {
   write("title.template", "Title Words size=42 align=Middle color=rose\n");
   write("Palette.colors", "rose #f00\n");
-  write("button.template", "Button Press act=none 200x80\n  Text Words \"Press\"\n");
+  write("button.template", "Press Press act=none 200x80\n  Text Words \"Press\"\n");
   write("Item.template", "Item Words \"one item\"\n");
   write("OfferDialog.template", R"(
 # An offer.
@@ -129,6 +129,9 @@ OfferDialog 900x1100 ItemPrefab=Item + rewards=[
   Object& item = offer->m_ItemPrefab->object().copy(&offer->object());
   CHECK(item.isActive());
   CHECK_FALSE(offer->m_ItemPrefab->object().isActive());
+
+  write("word.template", "Words\n");  // a name, not a component
+  CHECK(Template::create("word", nullptr)->components().empty());
 }
 
 TEST_CASE_FIXTURE(Fixture, "mistakes are named with file and line, and the rest is used") {

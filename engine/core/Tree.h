@@ -24,8 +24,8 @@
 // A component's field m_Name needs no line: it refers to the nearest object called Name below the component's own, or
 // to the component of its type there, else to one on its own object. (m_NameRT and m_NameCG may mean Name as well.) A
 // list takes all objects of that name, or the children of the only one. Value.h tells how values are written. A
-// reference is written as a path of names, `target=Footer/Buy`, or as the name of a template. The root of
-// HeroCard.template carries the component HeroCard.
+// reference is written as a path of names, `target=Footer/Buy`, or as the name of a template. An event does what
+// Operation.h tells: `clicked=close`. The root of HeroCard.template, called HeroCard, carries the component HeroCard.
 
 #include <functional>
 

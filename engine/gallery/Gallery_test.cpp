@@ -125,6 +125,10 @@ TEST_CASE("a lower resolution draws fewer pixels of the same") {
   CHECK(film.at({189, 409}) == 0x263457ff);
   Device::get().setResolution(540, 1170);
   CHECK(Screen::get().height == 1170);
+  run.run("size 800x300");  // another device
+  run.wait(0.1);
+  REQUIRE(run.picture(temporary()));
+  CHECK(Picture(temporary()).image.width == 800);
 }
 
 TEST_CASE("what is drawn into a texture is seen through an image, upright and with its transparency") {

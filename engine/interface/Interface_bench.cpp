@@ -84,10 +84,18 @@ BENCH(pageInMotion) {
 
 BENCH(buildingAWindow) {
   page();
-  return {"building a window of 70 objects from the text of its templates",
+  return {"building a window of 130 objects from the text of its templates",
           [] {
-            for (auto& root : Template::build("content/engine/gallery/ShopPage.template")) root.object->destroy();
+            for (auto& root : Template::build("content/engine/gallery/ControlsPage.template")) root.object->destroy();
             Engine::current().step(0);
           },
           nullptr, 1, 2};
+}
+
+BENCH(chatAtRest) {
+  page();
+  Object& list = Object::create("Chat");
+  for (int i = 0; i < 100; i++) Template::create("chat-line", &list);
+  return {"a frame with 100 lines of a chat, each a column with two texts, nothing changed",
+          [] { Engine::current().step(1 / 60.0); }, nullptr, 1, 0.1};
 }

@@ -72,7 +72,13 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
     if (m_Film) m_Film->begin();
   });
   engine.at(Stage::Show).add(this, [this] { show(); });
-  Device::get().setResolution = [this](int width, int height) { setResolution(width, height); };
+  Screen::get().resized.add(this, [this] { followScreen(); });
+  Device::get().setResolution = [this](int width, int height) {
+    int wholeWidth, wholeHeight;
+    SDL_GL_GetDrawableSize(m_Window, &wholeWidth, &wholeHeight);
+    m_Resolution = {float(width) / float(wholeWidth), float(height) / float(wholeHeight)};
+    readSize();
+  };
   Screen::get().showKeyboard = [](bool isShown) { isShown ? SDL_StartTextInput() : SDL_StopTextInput(); };
   Screen::get().takePicture = [this](const std::string& file) {
     m_PictureFile = file;
@@ -109,18 +115,15 @@ void Window::readSize() {
   int width, height;
   SDL_GL_GetDrawableSize(m_Window, &width, &height);
   width = int(std::lround(float(width) * m_Resolution.x)), height = int(std::lround(float(height) * m_Resolution.y));
-  if (width == Screen::get().width && height == Screen::get().height) return;
-  bool isWhole = m_Resolution == Vector2{1, 1};
-  m_Film = isWhole ? nullptr : std::make_shared<RenderTexture>(width, height, RenderTexture::Edges::Smooth);
-  Screen::get().resize(width, height);
+  if (width != Screen::get().width || height != Screen::get().height) Screen::get().resize(width, height);
 }
 
-// The window keeps its size; fewer pixels are drawn.
-void Window::setResolution(int width, int height) {
-  int wholeWidth, wholeHeight;
-  SDL_GL_GetDrawableSize(m_Window, &wholeWidth, &wholeHeight);
-  m_Resolution = {float(width) / float(wholeWidth), float(height) / float(wholeHeight)};
-  readSize();
+void Window::followScreen() {
+  const Screen& screen = Screen::get();
+  int width, height;
+  SDL_GL_GetDrawableSize(m_Window, &width, &height);
+  bool isSame = screen.width == width && screen.height == height;
+  m_Film = isSame ? nullptr : std::make_shared<RenderTexture>(screen.width, screen.height, RenderTexture::Edges::Smooth);
 }
 
 Vector2 Window::pixelAt(float x, float y) const {
@@ -157,7 +160,8 @@ void Window::readEvents() {
           mouse(event.motion.which, event.motion.x, event.motion.y, TouchPhase::Moved);
         break;
       case SDL_KEYDOWN:
-        if (auto key = keyOf(event.key.keysym.sym)) Input::press(*key);
+        // Whoever holds the back key wants to close one window, not all.
+        if (auto key = keyOf(event.key.keysym.sym); key && !(*key == Key::Back && event.key.repeat)) Input::press(*key);
         break;
       case SDL_TEXTINPUT: Input::type(event.text.text); break;
       case SDL_WINDOWEVENT:
@@ -182,14 +186,14 @@ void Window::show() {
   if (m_Film) {
     m_Film->end();
     if (!file.empty()) m_IsPictureSaved = m_Film->save(file);
-    enlargeFilm();
+    showFilm();
   } else if (!file.empty()) {
     m_IsPictureSaved = savePicture(file, Screen::get().width, Screen::get().height, true);
   }
   SDL_GL_SwapWindow(m_Window);
 }
 
-void Window::enlargeFilm() {
+void Window::showFilm() {
   int width, height;
   SDL_GL_GetDrawableSize(m_Window, &width, &height);
   glViewport(0, 0, width, height);

@@ -24,16 +24,17 @@ class Window : public Referable {
  private:
   void readEvents();
   void readSize();
-  void setResolution(int width, int height);
+  void followScreen();
   Vector2 pixelAt(float x, float y) const;  // from a place in the window, whose y points down
   void show();
-  void enlargeFilm();
+  void showFilm();
 
   Engine& m_Engine;
   SDL_Window* m_Window = nullptr;
   void* m_Context = nullptr;
-  Vector2 m_Resolution{1, 1};             // parts of the window's own
-  std::shared_ptr<RenderTexture> m_Film;  // drawn into where they are less, and then enlarged
+  Vector2 m_Resolution{1, 1};  // what the screen has of the window's own
+  // Drawn into while the screen has another size than the window: a lower resolution, or what a script says.
+  std::shared_ptr<RenderTexture> m_Film;
   std::string m_PictureFile;              // wanted of the present frame
   bool m_IsPictureSaved = false;
 };
