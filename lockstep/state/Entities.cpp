@@ -3,9 +3,7 @@
 namespace {
 constexpr uint64_t bit(int index) { return uint64_t(1) << (index % 64); }
 
-// The list of offsets has room for a whole number of these.
-constexpr int STEP = 4;
-constexpr int32_t listBytes(int count) { return (count + STEP - 1) / STEP * STEP * int32_t(sizeof(int32_t)); }
+constexpr int PLACES_IN_UNIT = Heap::UNIT / sizeof(uint16_t);
 }  // namespace
 
 EntityRef Entities::create() {
@@ -23,47 +21,46 @@ EntityRef Entities::create() {
   return {};
 }
 
-void* Entities::add(int type, int index) {
-  m_Changes[size_t(type)]++;
-  Row& row = m_State->rows[size_t(index)];
-  int own = count(row), place = rank(row, type);
-  if (own % STEP == 0) {
-    int32_t wider = m_Heap.allocate(listBytes(own + 1));
-    if (own) {
-      std::memcpy(m_Heap.at(wider), offsets(row), size_t(own) * sizeof(int32_t));
-      m_Heap.free(row.offsets, listBytes(own));
-    }
-    row.offsets = wider;
+// Who loses components keeps the room for their places: destroying needs no memory.
+void Entities::resize(Row& row, int units) {
+  Place fresh = units ? Place(m_Heap.allocate(units * Heap::UNIT) / Heap::UNIT) : Place();
+  if (row.units) {
+    std::memcpy(component(fresh), places(row), size_t(std::min<int>(row.units, units) * Heap::UNIT));
+    m_Heap.free(row.places * Heap::UNIT, row.units * Heap::UNIT);
   }
-  int32_t* list = offsets(row);
-  std::copy_backward(list + place, list + own, list + own + 1);
-  list[place] = m_Heap.allocate(int32_t(Components::type(type).size));
+  row.places = fresh;
+  row.units = uint16_t(units);
+}
+
+void* Entities::add(int type, int index) {
+  Row& row = m_State->rows[size_t(index)];
+  int own = count(row), rank = this->rank(row, type);
+  Place added = place(type);
+  if (own == row.units * PLACES_IN_UNIT) resize(row, row.units + 1);
+  Place* list = places(row);
+  std::copy_backward(list + rank, list + own, list + own + 1);
+  list[rank] = added;
   row.types[size_t(type) / 64] |= bit(type);
   m_State->owners[size_t(index) / 64][size_t(type)] |= bit(index);
-  return m_Heap.at(list[place]);
+  m_Changes[size_t(type)]++;
+  return component(added);
 }
 
 void* Entities::scrap(int type) {
-  auto size = int32_t(Components::type(type).size);
-  m_Freed.push_back({m_Heap.allocate(size), size});
-  return m_Heap.at(m_Freed.back().offset);
+  m_Freed.push_back({place(type), int32_t(Components::type(type).size)});
+  return component(m_Freed.back().place);
 }
 
 void Entities::remove(int type, int index) {
-  m_Changes[size_t(type)]++;
   Row& row = m_State->rows[size_t(index)];
-  int own = count(row), place = rank(row, type);
-  int32_t* list = offsets(row);
-  m_Freed.push_back({list[place], int32_t(Components::type(type).size)});
-  std::copy(list + place + 1, list + own, list + place);
-  if ((own - 1) % STEP == 0) {  // a whole step is empty now
-    int32_t narrower = own > 1 ? m_Heap.allocate(listBytes(own - 1)) : 0;
-    if (narrower) std::memcpy(m_Heap.at(narrower), offsets(row), size_t(own - 1) * sizeof(int32_t));
-    m_Heap.free(row.offsets, listBytes(own));
-    row.offsets = narrower;
-  }
+  int own = count(row), rank = this->rank(row, type);
+  Place* list = places(row);
+  m_Freed.push_back({list[rank], int32_t(Components::type(type).size)});
+  std::copy(list + rank + 1, list + own, list + rank);
+  if (own == 1) resize(row, 0);
   row.types[size_t(type) / 64] &= ~bit(type);
   m_State->owners[size_t(index) / 64][size_t(type)] &= ~bit(index);
+  m_Changes[size_t(type)]++;
 }
 
 void Entities::destroy(int index) {
@@ -72,7 +69,7 @@ void Entities::destroy(int index) {
 }
 
 void Entities::commit() {
-  for (Freed freed : m_Freed) m_Heap.free(freed.offset, freed.bytes);
+  for (Freed freed : m_Freed) m_Heap.free(freed.place * Heap::UNIT, freed.bytes);
   for (int index : m_Destroyed) m_State->used[size_t(index) / 64] &= ~bit(index);
   m_Freed.clear();
   m_Destroyed.clear();
@@ -91,7 +88,7 @@ void Entities::copyFrom(const Entities& other) {
   m_State->words = from.words;
 }
 
-// Offsets are not part of the stream: a restored frame lays its components out anew, and no rule can tell.
+// Places are not part of the stream: a restored frame lays its components out anew, and no rule can tell.
 void Entities::serialize(FrameSerializer& s) {
   assert(m_Freed.empty() && m_Destroyed.empty());
   if (s.reading()) {

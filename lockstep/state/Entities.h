@@ -2,7 +2,7 @@
 // Entities and their components.
 //
 // A component lies in the frame's heap and never moves, so its address holds while others come and go. An entity has
-// a bit for each type that it owns, and a list of its components' offsets in the order of those bits. Turned the other
+// a bit for each type that it owns, and a list of its components' places in the order of those bits. Turned the other
 // way, each type has a bit for each entity: a filter is the AND of a few such rows, walked by entity index. The order
 // of iteration therefore depends on what exists, never on how it came about.
 //
@@ -34,7 +34,7 @@ class Entities {
   void* find(int type, int index) const {
     const Row& row = m_State->rows[size_t(index)];
     if (!(row.types[type / 64] >> (type % 64) & 1)) return nullptr;
-    return m_Heap.at(offsets(row)[rank(row, type)]);
+    return component(places(row)[rank(row, type)]);
   }
   void* add(int type, int index);   // room for a component that the entity doesn't have yet
   void* scrap(int type);            // room that belongs to nobody and goes at the next commit
@@ -55,10 +55,12 @@ class Entities {
   size_t liveBytes() const;              // of components, and of what each entity is: its version and its types
 
  private:
+  using Place = uint16_t;  // an offset in the heap, in units
   struct Row {
     std::array<uint64_t, MAX_TYPES / 64> types;
     int32_t version;
-    int32_t offsets;  // where in the heap the list of offsets lies
+    Place places;    // where their list lies...
+    uint16_t units;  // ...and how long it may be
   };
   struct State {
     int32_t words;
@@ -68,11 +70,15 @@ class Entities {
     std::array<Row, CAPACITY> rows;
   };
   struct Freed {
-    int32_t offset, bytes;
+    Place place;
+    int32_t bytes;
   };
 
   bool isAlive(int index) const { return m_State->alive[size_t(index) / 64] >> (index % 64) & 1; }
-  int32_t* offsets(const Row& row) const { return static_cast<int32_t*>(m_Heap.at(row.offsets)); }
+  Place* places(const Row& row) const { return static_cast<Place*>(component(row.places)); }
+  void* component(Place place) const { return m_Heap.at(place * Heap::UNIT); }
+  Place place(int type) { return Place(m_Heap.allocate(int32_t(Components::type(type).size)) / Heap::UNIT); }  // a new one
+  void resize(Row& row, int units);
   static int rank(const Row& row, int type) {
     int before = std::popcount(row.types[size_t(type) / 64] & ((uint64_t(1) << (type % 64)) - 1));
     return type < 64 ? before : before + std::popcount(row.types[0]);

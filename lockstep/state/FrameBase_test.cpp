@@ -92,6 +92,21 @@ TEST_CASE("writing to a gone or full place touches nobody") {
   CHECK(made == Entities::CAPACITY);
 }
 
+TEST_CASE("what no longer fits into a frame throws and leaves all else as it was") {
+  World world;
+  FrameBase& frame = world.frame;
+  EntityRef first = frame.create(), second = frame.create();
+  HeapList<int32_t>& points = frame.add<Trail>(first).points;
+  CHECK_THROWS_AS(while (true) frame.list(points).add(7), std::length_error);
+  CHECK(frame.list(points)[frame.list(points).size() - 1] == 7);
+  CHECK_THROWS_AS(while (true) frame.heap.allocate(8), std::length_error);
+  CHECK_THROWS_AS(frame.add<Place>(second), std::length_error);
+  CHECK_FALSE(frame.has<Place>(second));
+  frame.destroy(first);
+  frame.commit();
+  CHECK(frame.add<Place>(second, {4, 4}).x == 4);
+}
+
 TEST_CASE("copies and restored snapshots go on like their original") {
   World original, copy, restored;
   RandomSession random(7);
@@ -105,7 +120,7 @@ TEST_CASE("copies and restored snapshots go on like their original") {
       if (dice.next(0, 2)) frame.list(frame.add<Trail>(entity).points).add(entity.index);
     }
     for (auto [owner, trail] : frame.each<Trail>())
-      if (owner.index % 7 == 0) frame.list(trail.points).add(1);
+      if (owner.index % 7 == 0 && frame.list(trail.points).size() < 500) frame.list(trail.points).add(1);
     if (dice.next(0, 4) == 0) frame.commit();
   };
   for (int round = 0; round < 5; round++) {

@@ -1,10 +1,12 @@
 #include "lockstep/state/Heap.h"
 
+#include <stdexcept>
+
 int Heap::classOf(int32_t bytes) {
-  return bytes <= SMALL * 8 ? (bytes + 7) / 8 : SMALL - 9 + int(std::bit_width(uint32_t(bytes - 1)));
+  return bytes <= SMALL * UNIT ? (bytes + UNIT - 1) / UNIT : SMALL - 9 + int(std::bit_width(uint32_t(bytes - 1)));
 }
 
-int32_t Heap::sizeOf(int sizeClass) { return sizeClass <= SMALL ? sizeClass * 8 : 1 << (sizeClass - SMALL + 9); }
+int32_t Heap::sizeOf(int sizeClass) { return sizeClass <= SMALL ? sizeClass * UNIT : 1 << (sizeClass - SMALL + 9); }
 
 Heap::Heap() : m_Block(static_cast<uint8_t*>(std::calloc(CAPACITY, 1))) {
   if (!m_Block) throw std::bad_alloc();
@@ -18,10 +20,7 @@ int32_t Heap::allocate(int32_t bytes) {
     return offset;
   }
   int32_t offset = head().end;
-  if (sizeOf(sizeClass) > CAPACITY - offset) {
-    std::fprintf(stderr, "The frame's memory is full.\n");
-    std::abort();
-  }
+  if (bytes > CAPACITY || sizeOf(sizeClass) > CAPACITY - offset) throw std::length_error("the frame's memory is full");
   head().end = offset + sizeOf(sizeClass);
   return offset;
 }
@@ -34,4 +33,4 @@ void Heap::free(int32_t offset, int32_t bytes) {
 
 void Heap::copyFrom(const Heap& other) { std::memcpy(m_Block.get(), other.m_Block.get(), size_t(other.head().end)); }
 
-void Heap::clear() { head() = {(sizeof(Head) + 7) / 8 * 8, {}}; }
+void Heap::clear() { head() = {(sizeof(Head) + UNIT - 1) / UNIT * UNIT, {}}; }

@@ -1,7 +1,7 @@
 #pragma once
 // The memory of a frame: one block, copied in one go. Components and lists lie in it and are named by their offset.
 // Sizes are rounded up, to 8 bytes while small and to a power of two later; each size keeps a chain of free places in
-// the places themselves.
+// the places themselves. A full match fills a tenth of it.
 
 #include <cassert>
 #include <memory>
@@ -10,11 +10,12 @@
 
 class Heap {
  public:
-  static constexpr int32_t CAPACITY = 16 << 20;
+  static constexpr int32_t UNIT = 8;  // every offset is a multiple of it
+  static constexpr int32_t CAPACITY = UNIT << 16;
 
   Heap();
 
-  int32_t allocate(int32_t bytes);  // its content is whatever lay there
+  int32_t allocate(int32_t bytes);  // its content is whatever lay there; throws when the heap is full
   void free(int32_t offset, int32_t bytes);
   void* at(int32_t offset) const { return m_Block.get() + offset; }
 
