@@ -39,9 +39,11 @@ class ToyFrame final : public FrameBase {
   std::map<int32_t, std::vector<uint8_t>> names;  // what the players told about themselves
 
   void Copy(const FrameBase& other) override;
-  void Serialize(FrameSerializer& s) override;
   void SerializePlayers(FrameSerializer& s) override;
   const ToyToken* tokenOf(int player);
+
+ protected:
+  void SerializeGame(FrameSerializer& s) override { s.value(random); }
 
  private:
   static void registerTypes();
@@ -79,11 +81,6 @@ inline void ToyFrame::Copy(const FrameBase& other) {
   FrameBase::Copy(other);
   random = static_cast<const ToyFrame&>(other).random;
   names = static_cast<const ToyFrame&>(other).names;
-}
-
-inline void ToyFrame::Serialize(FrameSerializer& s) {
-  FrameBase::Serialize(s);
-  s.value(random);
 }
 
 inline void ToyFrame::SerializePlayers(FrameSerializer& s) {

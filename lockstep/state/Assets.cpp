@@ -1,5 +1,8 @@
 #include "lockstep/state/Assets.h"
 
+#include "lockstep/state/AssetForms.h"
+#include "lockstep/streams/FrameSerializer.h"
+
 // FNV-1a, kept positive and clear of the small numbers that are given out by hand.
 AssetRef Assets::refOf(std::string_view path) {
   uint64_t hash = 14695981039346656037u;
@@ -7,7 +10,7 @@ AssetRef Assets::refOf(std::string_view path) {
   return {int64_t(hash >> 1 | uint64_t(1) << 32)};
 }
 
-Asset& Assets::add(std::unique_ptr<Asset> asset) {
+Asset& Assets::add(std::shared_ptr<Asset> asset) {
   if (!asset->Id) asset->Id = refOf(asset->Path);
   auto& place = m_ById[asset->Id.Id];
   if (place) m_ByPath.erase(place->Path);
@@ -24,4 +27,15 @@ const Asset* Assets::asset(AssetRef id) const {
 const Asset* Assets::asset(std::string_view path) const {
   auto found = m_ByPath.find(path);
   return found == m_ByPath.end() ? nullptr : found->second;
+}
+
+void Assets::Serialize(FrameSerializer& s) {
+  auto count = int32_t(m_ById.size());
+  s.value(count);
+  auto present = m_ById.begin();
+  for (int32_t i = 0; i < count && !s.failed(); i++) {
+    std::shared_ptr<Asset> asset = s.reading() ? nullptr : (present++)->second;
+    serialize(asset, s);
+    if (s.reading() && !s.failed()) add(std::move(asset));
+  }
 }

@@ -10,6 +10,8 @@
 
 #include "lockstep/state/Refs.h"
 
+class FrameSerializer;
+
 class Asset {
  public:
   virtual ~Asset() = default;
@@ -24,13 +26,16 @@ class Assets {
   static AssetRef refOf(std::string_view path);
 
   // Replaces an asset of the same number. A number of 0 is replaced by one made from the path.
-  Asset& add(std::unique_ptr<Asset> asset);
+  Asset& add(std::shared_ptr<Asset> asset);
 
   // None when there is no such asset, or when it is of another class.
   template <class T> const T* find(AssetRef id) const { return as<T>(asset(id)); }
   template <class T> const T* find(std::string_view path) const { return as<T>(asset(path)); }
 
-  const std::map<int64_t, std::unique_ptr<Asset>>& all() const { return m_ById; }  // by ascending number
+  const std::map<int64_t, std::shared_ptr<Asset>>& all() const { return m_ById; }  // by ascending number
+
+  // All of them, with what they hold (AssetForms.h). Reading adds to those that are there.
+  void Serialize(FrameSerializer& s);
 
  private:
   // Rules ask for assets thousands of times a frame, nearly always by their very class.
@@ -41,6 +46,6 @@ class Assets {
   const Asset* asset(AssetRef id) const;
   const Asset* asset(std::string_view path) const;
 
-  std::map<int64_t, std::unique_ptr<Asset>> m_ById;
+  std::map<int64_t, std::shared_ptr<Asset>> m_ById;
   std::map<std::string, Asset*, std::less<>> m_ByPath;
 };

@@ -33,19 +33,23 @@ void FrameBase::Copy(const FrameBase& other) {
   IsVerified = other.IsVerified;
   heap.copyFrom(other.heap);
   entities.copyFrom(other.entities);
+  assets.copyFrom(other.assets);
 }
 
 void FrameBase::Serialize(FrameSerializer& s) {
   s.heap = &heap;
   if (s.reading()) heap.clear();
   entities.serialize(s);
+  SerializeGame(s);
 }
 
 uint64_t FrameBase::CalculateChecksum(std::vector<RecordSum>* records) {
   FrameSerializer s = FrameSerializer::checksum(uint64_t(int64_t(Number)));
   s.records = records;
+  s.heap = &heap;
+  SerializeGame(s);
   s.startRecord("the list of entities");
-  Serialize(s);
+  entities.serialize(s);
   s.startRecord("the frame's end");
   return s.sum();
 }

@@ -7,9 +7,9 @@
 
 #include "lockstep/state/Entities.h"
 #include "lockstep/state/EventQueue.h"
+#include "lockstep/state/FrameAssets.h"
 #include "lockstep/state/Heap.h"
 
-class Assets;
 template <class... Ts> class Filter;
 
 class FrameBase {
@@ -54,19 +54,23 @@ class FrameBase {
   void commit() { entities.commit(); }
 
   virtual void Copy(const FrameBase& other);
-  virtual void Serialize(FrameSerializer& s);
+  void Serialize(FrameSerializer& s);                // the state: of entities, then the game's own
   virtual void SerializePlayers(FrameSerializer&) {}  // what players told about themselves: in snapshots, not in the checksum
-  // Equal on all devices, or they have drifted apart. `records` gets the checksum before each record.
+  // Equal on all devices, or they have drifted apart. Takes the game's own state before that of entities. `records` gets
+  // the checksum before each record.
   uint64_t CalculateChecksum(std::vector<RecordSum>* records = nullptr);
 
   // One slot per component type, for those who must know at once. They are the frame object's, not its state.
   using Listener = std::function<void(FrameBase&, EntityRef, void* component)>;
   std::vector<Listener> onAdded, onRemoved;
 
-  const Assets& assets;
+  FrameAssets assets;
   EventQueue* events = nullptr;  // shared by the frames of a simulation; none: nobody listens
   Heap heap;
   Entities entities{heap};
+
+ protected:
+  virtual void SerializeGame(FrameSerializer&) {}  // what a game adds to the state
 
  private:
   void added(int type, EntityRef entity, void* component);

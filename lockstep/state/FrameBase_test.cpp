@@ -2,7 +2,7 @@
 
 #include <doctest/doctest.h>
 
-#include "lockstep/state/Assets.h"
+#include "lockstep/state/AssetForms.h"
 #include "lockstep/state/Snapshot.h"
 
 namespace {
@@ -134,6 +134,34 @@ TEST_CASE("copies and restored snapshots go on like their original") {
     CHECK(bytesOf(original.frame) == bytesOf(copy.frame));
     CHECK(bytesOf(original.frame) == bytesOf(restored.frame));
   }
+}
+
+TEST_CASE("assets that rules make belong to the frame: rollbacks take them back, snapshots bring them along") {
+  struct Sign : Asset {
+    int32_t number = 0;
+  };
+  setAssetForms({{"Sign", typeid(Sign), [] { return std::make_unique<Sign>(); }, [](Asset& sign, FrameSerializer& s) { s.value(static_cast<Sign&>(sign).number); }}});
+  auto make = [](FrameBase& frame, int number) {
+    auto sign = std::make_unique<Sign>();
+    sign->number = number;
+    sign->Path = "sign " + std::to_string(number);
+    return frame.assets.add(std::move(sign));
+  };
+  World original, past, restored;
+  AssetRef first = make(original.frame, 1);
+  past.frame.Copy(original.frame);
+  AssetRef second = make(original.frame, 2);
+  CHECK(original.frame.assets.find<Sign>(second)->number == 2);
+  CHECK(past.frame.assets.find<Sign>(first)->number == 1);
+  CHECK(past.frame.assets.find<Sign>(second) == nullptr);
+  CHECK(original.frame.CalculateChecksum() == past.frame.CalculateChecksum());
+
+  CHECK(restoreSnapshot(restored.frame, takeSnapshot(original.frame)) == "");
+  CHECK(restored.frame.assets.find<Sign>("sign 1")->number == 1);
+  CHECK(restored.frame.assets.find<Sign>(second)->number == 2);
+  original.frame.Copy(past.frame);
+  CHECK(make(original.frame, 3) == second);
+  CHECK(make(restored.frame, 3) != second);
 }
 
 TEST_CASE("a snapshot with a changed byte or an early end is refused with a message") {

@@ -1,5 +1,7 @@
 #include "lockstep/state/Snapshot.h"
 
+#include <stdexcept>
+
 #include "lockstep/state/WireForms.h"
 #include "lockstep/streams/Gzip.h"
 
@@ -47,7 +49,7 @@ std::vector<uint8_t> takeSnapshot(FrameBase& frame) {
   append(data, bytesOf(frame.CalculateChecksum()));
   append(data, written([&](FrameSerializer& s) { frame.SerializePlayers(s); }));
   append(data, written([&](FrameSerializer& s) { frame.Serialize(s); }));
-  append(data, std::span<const uint8_t>());
+  append(data, written([&](FrameSerializer& s) { frame.assets.Serialize(s); }));
   return gzip(data);
 }
 
@@ -58,8 +60,15 @@ std::string restoreSnapshot(FrameBase& frame, std::span<const uint8_t> snapshot)
   int32_t form = 0;
   uint64_t checksum = 0;
   if (!blocks.next(form) || form != 0 || !blocks.next(frame.Number) || !blocks.next(checksum)) return "The snapshot is none that this program reads.";
-  std::string error = readFrom(blocks.next(), [&](FrameSerializer& s) { frame.SerializePlayers(s); });
-  if (error.empty()) error = readFrom(blocks.next(), [&](FrameSerializer& s) { frame.Serialize(s); });
+  std::span<const uint8_t> players = blocks.next(), state = blocks.next(), assets = blocks.next();
+  std::string error;
+  try {
+    error = readFrom(players, [&](FrameSerializer& s) { frame.SerializePlayers(s); });
+    if (error.empty()) error = readFrom(assets, [&](FrameSerializer& s) { frame.assets.Serialize(s); });
+    if (error.empty()) error = readFrom(state, [&](FrameSerializer& s) { frame.Serialize(s); });
+  } catch (const std::length_error& full) {
+    error = full.what();
+  }
   if (!error.empty()) return "The snapshot can't be read: " + error;
   return frame.CalculateChecksum() == checksum ? "" : "Checksum of deserialized frame does not match checksum in the source data";
 }

@@ -1,10 +1,10 @@
 #include "simulation/match/MatchAssets.h"
 
-#include <stdexcept>
-#include <typeinfo>
+#include <mutex>
 
 #include "lockstep/machines/Machine.h"
 #include "lockstep/navigation/Agents.h"
+#include "lockstep/state/AssetForms.h"
 #include "lockstep/state/WireForms.h"
 #include "simulation/ai/Behaviour.h"
 #include "simulation/ai/BotDifficulties.h"
@@ -54,81 +54,32 @@ static void serialize(Machine& machine, FrameSerializer& s) {
   if (!mistakes.empty()) s.fail("a behaviour graph that this version of the game can't run");
 }
 
-namespace {
-struct Kind {
-  std::string name;
-  const std::type_info& type;
-  std::function<std::unique_ptr<Asset>()> make;
-  void (*serialize)(Asset& asset, FrameSerializer& s);
-};
-
-template <class T, class... Parameters> Kind kind(const char* name, Parameters... parameters) {
+template <class T, class... Parameters> static AssetForm form(const char* name, Parameters... parameters) {
   return {name, typeid(T), [=] { return std::make_unique<T>(parameters...); }, [](Asset& asset, FrameSerializer& s) { serialize(static_cast<T&>(asset), s); }};
 }
 
-const std::vector<Kind>& kinds() {
-  static const std::vector<Kind> all{
-      kind<AgentConfig>("AgentConfig"),
-      kind<AttackDefinition>("AttackDefinition"),
-      kind<BattleEffectsConfig>("BattleEffectsConfig"),
-      kind<BoosterConfigs>("BoosterConfigs"),
-      kind<BotDifficulties>("BotDifficulties"),
-      kind<DynamicGameobjectDefinition>("DynamicGameobjectDefinition"),
-      kind<GadgetConfigs>("GadgetConfigs"),
-      kind<GameMapData>("GameMapData"),
-      kind<HeroConfigs>("HeroConfigs"),
-      kind<Machine>("Machine"),
-      kind<NavMesh>("NavMesh", std::span<const NavPolygon>()),
-      kind<NpcDefinitions>("NpcDefinitions"),
-      kind<SimulationConfig>("SimulationConfig"),
-      kind<SwipeIgnoreCollider>("SwipeIgnoreCollider"),
-      kind<TutorialLimitedCollider>("TutorialLimitedCollider"),
-      kind<WeaponAttachments>("WeaponAttachments"),
-      kind<WeaponDefinition>("WeaponDefinition"),
-      kind<WeaponUpgradeDefinition>("WeaponUpgradeDefinition"),
-  };
-  return all;
-}
-
-const Kind& kindOf(const Asset& asset) {
-  for (const Kind& kind : kinds())
-    if (kind.type == typeid(asset)) return kind;
-  throw std::runtime_error("The asset " + asset.Path + " has a class without a form for replays.");
-}
-}  // namespace
-
-std::vector<uint8_t> saveAssets(const Assets& assets) {
-  return written([&](FrameSerializer& s) {
-    auto count = int32_t(assets.all().size());
-    s.value(count);
-    for (auto& [id, asset] : assets.all()) {
-      const Kind& kind = kindOf(*asset);
-      std::string name = kind.name;
-      serialize(name, s);
-      serialize(asset->Id, s);
-      serialize(asset->Path, s);
-      kind.serialize(*asset, s);
-    }
-  });
-}
-
-std::string loadAssets(Assets& assets, std::span<const uint8_t> data) {
-  return readFrom(data, [&](FrameSerializer& s) {
-    int32_t count = 0;
-    s.value(count);
-    for (int32_t i = 0; i < count && !s.failed(); i++) {
-      std::string name, path;
-      AssetRef id;
-      serialize(name, s);
-      serialize(id, s);
-      serialize(path, s);
-      auto kind = std::find_if(kinds().begin(), kinds().end(), [&](const Kind& kind) { return kind.name == name; });
-      if (kind == kinds().end()) return s.fail("an asset of an unknown class");
-      std::unique_ptr<Asset> asset = kind->make();
-      kind->serialize(*asset, s);
-      asset->Id = id;
-      asset->Path = path;
-      if (!s.failed()) assets.add(std::move(asset));
-    }
+void nameAssetForms() {
+  static std::once_flag once;
+  std::call_once(once, [] {
+    setAssetForms({
+        form<AgentConfig>("AgentConfig"),
+        form<AttackDefinition>("AttackDefinition"),
+        form<BattleEffectsConfig>("BattleEffectsConfig"),
+        form<BoosterConfigs>("BoosterConfigs"),
+        form<BotDifficulties>("BotDifficulties"),
+        form<DynamicGameobjectDefinition>("DynamicGameobjectDefinition"),
+        form<GadgetConfigs>("GadgetConfigs"),
+        form<GameMapData>("GameMapData"),
+        form<HeroConfigs>("HeroConfigs"),
+        form<Machine>("Machine"),
+        form<NavMesh>("NavMesh", std::span<const NavPolygon>()),
+        form<NpcDefinitions>("NpcDefinitions"),
+        form<SimulationConfig>("SimulationConfig"),
+        form<SwipeIgnoreCollider>("SwipeIgnoreCollider"),
+        form<TutorialLimitedCollider>("TutorialLimitedCollider"),
+        form<WeaponAttachments>("WeaponAttachments"),
+        form<WeaponDefinition>("WeaponDefinition"),
+        form<WeaponUpgradeDefinition>("WeaponUpgradeDefinition"),
+    });
   });
 }

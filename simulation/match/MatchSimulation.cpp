@@ -1,6 +1,9 @@
 #include "simulation/match/MatchSimulation.h"
 
+#include "lockstep/state/WireForms.h"
 #include "simulation/match/MatchAssets.h"
+
+MatchSimulation::MatchSimulation(Assets& assets) : m_Assets(assets) { nameAssetForms(); }
 
 std::string MatchSimulation::Start(const SessionConfig& session, std::span<const uint8_t> runtimeConfig) {
   std::string error;
@@ -23,5 +26,10 @@ void MatchSimulation::Advance(FrameBase& frame, const TickInputs& inputs) {
   f.Update();
 }
 
-std::vector<uint8_t> MatchSimulation::SaveAssets() { return saveAssets(m_Assets); }
-std::string MatchSimulation::LoadAssets(std::span<const uint8_t> assets) { return loadAssets(m_Assets, assets); }
+std::vector<uint8_t> MatchSimulation::SaveAssets() {
+  return written([this](FrameSerializer& s) { m_Assets.Serialize(s); });
+}
+
+std::string MatchSimulation::LoadAssets(std::span<const uint8_t> assets) {
+  return readFrom(assets, [this](FrameSerializer& s) { m_Assets.Serialize(s); });
+}

@@ -9,7 +9,7 @@ class Assets;
 class MatchSimulation final : public Simulation {
  public:
   // What the match reads must be among the assets before the session starts, or come with its replay.
-  explicit MatchSimulation(Assets& assets) : m_Assets(assets) {}
+  explicit MatchSimulation(Assets& assets);
 
   std::string Start(const SessionConfig& session, std::span<const uint8_t> runtimeConfig) override;
   std::unique_ptr<FrameBase> NewFrame() override { return std::make_unique<Frame>(m_Setup->context); }

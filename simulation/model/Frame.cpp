@@ -56,21 +56,21 @@ void Frame::SetPlayerInput(int player, Input input, uint8_t flags, std::span<con
   if (tick.command && isDebugCommand(*tick.command) && !m_Context.debugAllowed) tick.command.reset();
 }
 
-// The entry and, behind it, the number of who sent it. One that can't be read changes nothing: the slot keeps its own.
-bool Frame::Enter(PlayerDataMap& players, int player, std::vector<uint8_t> data) const {
-  std::optional<RuntimePlayer> entry = data.size() < 4 ? std::nullopt : RuntimePlayer::FromByteArray(data);
-  if (!entry || uint32_t(player) >= MAX_PLAYERS) return false;
-  if (entry->teamId >= MAX_PLAYERS) entry->teamId = NO_TEAM;
-  completePlayer(*entry, assets);
-  const uint8_t* actor = &data[data.size() - 4];
-  int32_t actorId = int32_t(actor[0] | actor[1] << 8 | actor[2] << 16 | uint32_t(actor[3]) << 24);
-  players[player] = {actorId, std::move(data), std::make_shared<const RuntimePlayer>(std::move(*entry))};
-  return true;
+// However an entry comes in: by a player's hand, or with a snapshot.
+std::shared_ptr<const RuntimePlayer> Frame::admitted(RuntimePlayer player) const {
+  if (player.teamId >= MAX_PLAYERS) player.teamId = NO_TEAM;
+  completePlayer(player, m_Context.assets);
+  return std::make_shared<const RuntimePlayer>(std::move(player));
 }
 
+// The entry and, behind it, the number of who sent it. One that can't be read changes nothing: the slot keeps its own.
 void Frame::SetPlayerData(int player, std::span<const uint8_t> payload) {
+  std::optional<RuntimePlayer> entry = payload.size() < 4 ? std::nullopt : RuntimePlayer::FromByteArray(payload);
+  if (!entry) return;
+  uint32_t actorId = 0;
+  for (uint8_t byte : payload.last(4)) actorId = actorId >> 8 | uint32_t(byte) << 24;
   auto players = std::make_shared<PlayerDataMap>(*m_PlayerData);
-  if (!Enter(*players, player, {payload.begin(), payload.end()})) return;
+  (*players)[player] = {int32_t(actorId), {payload.begin(), payload.end()}, admitted(std::move(*entry))};
   m_PlayerData = std::move(players);
   m_Ticks[player].dataSet = true;
 }
@@ -190,30 +190,32 @@ void Frame::Copy(const FrameBase& other) {
   m_PlayerData = frame.m_PlayerData;
 }
 
-void Frame::Serialize(FrameSerializer& s) {
-  FrameBase::Serialize(s);
-  s.startRecord("the match's own record");
-  serialize(m_Globals, s);
+void Frame::SerializeGame(FrameSerializer& s) {
+  m_Globals.withFields([&s](auto&... fields) {
+    auto names = record::names<sizeof...(fields)>(Globals::FIELD_NAMES);
+    size_t at = 0;
+    ((s.startRecord(names[at++]), serialize(fields, s)), ...);
+  });
 }
 
 void Frame::SerializePlayers(FrameSerializer& s) {
-  auto count = int32_t(m_PlayerData->size());
+  PlayerDataMap players;
+  if (!s.reading()) players = *m_PlayerData;
+  auto count = int32_t(players.size());
   s.value(count);
-  if (!s.reading()) {
-    for (auto entry : *m_PlayerData) {
-      int32_t player = entry.first;
-      s.value(player);
-      serialize(entry.second.Data, s);
-    }
-    return;
-  }
-  auto players = std::make_shared<PlayerDataMap>();
+  auto present = players.begin();
   for (int32_t i = 0; i < count && !s.failed(); i++) {
-    int32_t player = 0;
-    std::vector<uint8_t> data;
+    int32_t player = s.reading() ? 0 : present->first;
     s.value(player);
-    serialize(data, s);
-    if (!Enter(*players, player, std::move(data))) return s.fail("a player's entry that can't be read");
+    if (uint32_t(player) >= MAX_PLAYERS) return s.fail("an entry of a player without a slot");
+    RuntimePlayerData& data = s.reading() ? players[player] : (present++)->second;
+    RuntimePlayer entry = data.Player ? *data.Player : RuntimePlayer();
+    bool hasData = !data.Data.empty();
+    s.value(data.ActorId);
+    s.value(hasData);
+    if (hasData) serializeCounted<uint16_t>(data.Data, s);
+    serialize(entry, s);
+    if (s.reading()) data.Player = admitted(std::move(entry));
   }
-  m_PlayerData = std::move(players);
+  if (s.reading()) m_PlayerData = std::make_shared<PlayerDataMap>(std::move(players));
 }

@@ -29,10 +29,10 @@ struct FrameContextUser {
   std::function<void(LogLevel, const std::string&)> log = nullptr;
 };
 
-// A human's entry as it arrived.
+// A human's entry.
 struct RuntimePlayerData {
-  int32_t ActorId;
-  std::vector<uint8_t> Data;
+  int32_t ActorId = 0;        // who sent it
+  std::vector<uint8_t> Data;  // as it arrived
   std::shared_ptr<const RuntimePlayer> Player;
 };
 
@@ -108,8 +108,10 @@ class Frame final : public FrameBase {
   }
 
   void Copy(const FrameBase& other) override;
-  void Serialize(FrameSerializer& s) override;
   void SerializePlayers(FrameSerializer& s) override;
+
+ protected:
+  void SerializeGame(FrameSerializer& s) override;
 
  private:
   struct Tick {
@@ -125,7 +127,7 @@ class Frame final : public FrameBase {
   template <class Step> void Guarded(int system, Step&& step);
   bool SystemIsEnabled(int system) const { return system >= 0 && m_Globals.Systems.IsSet(system); }
   void Switch(int system, bool on);
-  bool Enter(PlayerDataMap& players, int player, std::vector<uint8_t> data) const;
+  std::shared_ptr<const RuntimePlayer> admitted(RuntimePlayer player) const;
   void SetPlayerData(int player, std::span<const uint8_t> payload);
 
   const FrameContextUser& m_Context;

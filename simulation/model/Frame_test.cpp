@@ -2,6 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include "lockstep/state/Snapshot.h"
+#include "lockstep/state/WireForms.h"
 #include "simulation/model/FrameDump.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/Signals.h"
@@ -96,6 +98,16 @@ TEST_CASE("players' entries are all known before the first is announced, and a b
   f.SetPlayerInput(5, {}, 0, std::vector<uint8_t>(9, 0xff));
   f.Update();
   CHECK(f.GetPlayerData(5)->heroLevel == 7);
+
+  Frame restored(match.context);
+  CHECK(restoreSnapshot(restored, takeSnapshot(f)) == "");
+  CHECK(restored.GetPlayerData(5)->heroLevel == 7);
+  CHECK(restored.GetPlayerData(3) == nullptr);
+  auto players = [](Frame& frame) { return written([&frame](FrameSerializer& s) { frame.SerializePlayers(s); }); };
+  std::vector<uint8_t> form = players(f);
+  CHECK(players(restored) == form);
+  form.resize(12);
+  CHECK(form == std::vector<uint8_t>{2, 0, 0, 0, 0, 0, 0, 0, 4, 3, 2, 1});  // how many; the first one's slot and sender
 }
 
 TEST_CASE("a frame holds each type, and copies and restored frames go on alike") {

@@ -1,0 +1,28 @@
+#pragma once
+// The assets that a frame knows: those of the match, and those that its rules have made since. These belong to the frame:
+// a rollback takes them back, and a snapshot brings them along. Nobody changes one once it is there, so frames share them.
+
+#include "lockstep/state/Assets.h"
+
+class FrameAssets {
+ public:
+  explicit FrameAssets(const Assets& match) : m_Match(match), m_Made(std::make_shared<Assets>()) {}
+
+  template <class T> const T* find(AssetRef id) const { return (id.Id < 0 ? *m_Made : m_Match).find<T>(id); }
+  template <class T> const T* find(std::string_view path) const {
+    const T* found = m_Match.find<T>(path);
+    return found ? found : m_Made->find<T>(path);
+  }
+
+  // Its number is a new one, below 0. Whoever wants snapshots of the match gives its class a form (AssetForms.h).
+  AssetRef add(std::unique_ptr<Asset> asset);
+  const Assets& made() const { return *m_Made; }
+
+  void copyFrom(const FrameAssets& other);
+  void Serialize(FrameSerializer& s);  // of what was made
+
+ private:
+  const Assets& m_Match;
+  std::shared_ptr<const Assets> m_Made;  // replaced, never changed
+  int64_t m_Next = -1;
+};
