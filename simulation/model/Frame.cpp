@@ -32,19 +32,22 @@ Frame::Frame(const FrameContextUser& context)
 }
 
 // A rule that fails is logged and ends there; the others go on, the same way on every device.
-template <class Step> void Frame::Guarded(int system, Step&& step) {
+template <class Step> void Frame::Attempt(int system, Step&& step) {
   try {
     step();
   } catch (const std::exception& failure) {
-    LogError("system {0} failed in frame {1}: {2}", system, Number, std::string_view(failure.what()));
+    LogError("{0} failed in frame {1}: {2}", Systems::nameOf(typeid(m_Context.systems[system])), Number, std::string_view(failure.what()));
   }
+}
+
+template <class Step> void Frame::Guarded(int system, Step&& step) {
+  Attempt(system, step);
   commit();
 }
 
 void Frame::Init() {
   for (int system = 0; system < m_Context.systems.size(); system++) Guarded(system, [&] { m_Context.systems[system].OnInit(*this); });
-  for (int system = 0; system < m_Context.systems.size(); system++)
-    if (SystemIsEnabled(system)) Guarded(system, [&] { m_Context.systems[system].OnEnabled(*this); });
+  for (int system = 0; system < m_Context.systems.size(); system++) Guarded(system, [&] { m_Context.systems[system].OnEnabled(*this); });
 }
 
 void Frame::SetPlayerInput(int player, Input input, uint8_t flags, std::span<const uint8_t> payload) {
@@ -86,12 +89,11 @@ void Frame::Update() {
 }
 
 void Frame::Switch(int system, bool on) {
-  if (system < 0) return LogError("System not found, did you forget to add it to SystemSetup.CreateSystems ?");
-  if (SystemIsEnabled(system) == on) return;
+  if (system < 0 || SystemIsEnabled(system) == on) return;
   if (on) m_Globals.Systems.Set(system);
   else m_Globals.Systems.Clear(system);
   System& switched = m_Context.systems[system];
-  on ? switched.OnEnabled(*this) : switched.OnDisabled(*this);
+  Attempt(system, [&] { on ? switched.OnEnabled(*this) : switched.OnDisabled(*this); });
 }
 
 void Frame::SwitchResting(Systems::Rests group, bool on) {

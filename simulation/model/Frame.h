@@ -66,10 +66,15 @@ class Frame final : public FrameBase {
       if (SystemIsEnabled(system)) (listener->*operation)(*this, arguments...);
   }
 
-  template <class S> void SystemEnable() { Switch(m_Context.systems.find<S>(), true); }
-  template <class S> void SystemDisable() { Switch(m_Context.systems.find<S>(), false); }
+  template <class S> void SystemEnable() { Switch(FindSystem<S>(), true); }
+  template <class S> void SystemDisable() { Switch(FindSystem<S>(), false); }
   void SwitchResting(Systems::Rests group, bool on);
-  template <class S> bool SystemIsEnabledSelf() const { return SystemIsEnabled(m_Context.systems.find<S>()); }
+  template <class S> bool SystemIsEnabledSelf() const { return SystemIsEnabled(FindSystem<S>()); }
+  template <class S> int FindSystem() const {  // its place in their order, or -1
+    int system = m_Context.systems.find<S>();
+    if (system < 0) LogError("System '{0}' not found, did you forget to add it to SystemSetup.CreateSystems ?", Systems::nameOf(typeid(S)));
+    return system;
+  }
 
   // One tick: what the players did, for each slot below PlayerCount; then Update, which lets each system run that is
   // switched on. A payload is a command or the player's entry.
@@ -124,6 +129,7 @@ class Frame final : public FrameBase {
   template <class... Values> void Log(LogLevel level, std::string_view text, const Values&... values) const {
     if (m_Context.log) m_Context.log(level, formatted(text, {textOf(values)...}));
   }
+  template <class Step> void Attempt(int system, Step&& step);
   template <class Step> void Guarded(int system, Step&& step);
   bool SystemIsEnabled(int system) const { return system >= 0 && m_Globals.Systems.IsSet(system); }
   void Switch(int system, bool on);

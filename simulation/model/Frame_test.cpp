@@ -35,6 +35,7 @@ class BurialSystem : public System, public ISignalOnPlayerCharacterDie {
 
 class BrokenSystem : public System {
  public:
+  void OnDisabled(Frame&) override { throw std::runtime_error("it can't stop"); }
   void Update(Frame& f) override { f.Global().playerHolders[PlayerRef()].killed++; }
 };
 
@@ -72,6 +73,12 @@ TEST_CASE("a rule that fails is logged and the others go on") {
   match.tick();
   CHECK(match.errors.size() == 1);
   CHECK(match.raised<EventHit>().size() == 1);
+
+  f.SystemDisable<BrokenSystem>();
+  CHECK(match.errors.size() == 2);
+  CHECK_FALSE(f.SystemIsEnabledSelf<BrokenSystem>());
+  f.SystemEnable<BurialSystem>();
+  CHECK(match.errors.back().ends_with("' not found, did you forget to add it to SystemSetup.CreateSystems ?"));
 }
 
 TEST_CASE("players' entries are all known before the first is announced, and a bad one changes nothing") {

@@ -8,8 +8,8 @@ class System {
  public:
   virtual ~System() = default;
 
-  virtual void OnInit(Frame&) {}  // once, before the first frame; for switched-off systems too
-  virtual void OnEnabled(Frame&) {}
+  virtual void OnInit(Frame&) {}     // once, before the first frame
+  virtual void OnEnabled(Frame&) {}  // after all have begun, and whenever it is switched on again
   virtual void OnDisabled(Frame&) {}
   virtual void Update(Frame&) {}
 };

@@ -3,6 +3,8 @@
 
 #include <atomic>
 #include <memory>
+#include <string_view>
+#include <typeinfo>
 #include <utility>
 #include <vector>
 
@@ -28,6 +30,11 @@ class Systems {
     for (int i = 0; i < size(); i++)
       if (dynamic_cast<S*>(m_All[size_t(i)].get())) return i;
     return -1;
+  }
+
+  static std::string_view nameOf(const std::type_info& system) {
+    std::string_view name = system.name();  // behind its length, in the compilers' spelling
+    return name.substr(name.find_first_not_of("0123456789"));
   }
 
   // Everyone who implements an interface, switched-off systems included; looked up once.
