@@ -10,6 +10,21 @@
 using namespace PickTargetHelpers;
 
 namespace {
+// A far point is approached in stretches. Before the end of one, where the bot would think of another point, it sees
+// whether it is there yet, so that it crosses the map instead of running to and fro.
+struct GoOn {
+  void Update(BotOnField& bot) const {
+    PlayerBot& mind = bot.mind;
+    if (mind.targetEntity || !mind.validMainTarget || ItemSearch::isOnItsWay(bot)) return;
+    Vec2 end = mind.nonLimitedTarget;
+    if (sqrDistance(end, bot.position()) <= 81 || !bot.zone().IsInNextSafeArea(end) || IsPoisoned(bot, end)) return;
+    bot.goTo(end);
+    LimitTargetToDistance(bot);
+    ComputePath(bot);
+    if (!ItemSearch::isOnItsWay(bot)) mind.nonLimitedTarget = bot.position();  // no way leads there
+  }
+};
+
 struct ActiveSearch {
   void Update(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;
@@ -125,6 +140,7 @@ struct RandomPointToGo {
 }  // namespace
 
 void addBotRoaming(Leaves& leaves) {
+  addBotLeaf<GoOn>(leaves, "GoOn");
   addBotLeaf<ActiveSearch>(leaves, "ActiveSearch");
   addBotLeaf<SafeMoveAround>(leaves, "SafeMoveAround");
   addBotLeaf<MoveToSafaArea>(leaves, "MoveToSafaArea");

@@ -29,8 +29,9 @@ class Drawing {
  public:
   Drawing(Frame& f, double scale) : f(f), picture(mapPicture(mapData(f), scale, 460)) {}
 
-  Picture draw() {
+  Picture draw(const Trails& trails) {
     zone();
+    for (size_t slot = 0; slot < MAX_PLAYERS; slot++) trail(int(slot), trails.steps[slot]);
     things();
     shots();
     npcs();
@@ -40,6 +41,11 @@ class Drawing {
   }
 
  private:
+  void trail(int slot, const std::vector<Vec2>& steps) {
+    for (size_t i = 1; i < steps.size(); i++)
+      picture.line(point(steps[i - 1]), point(steps[i]), ownerColour(slot).faded(float(i) / float(steps.size())), 0.2);
+  }
+
   void zone() {
     if (const DominanceSpecificData* held = f.Global().modeSpecific.get<DominanceSpecificData>())
       for (size_t i = 0; i < mapData(f).dominancePlaces.size(); i++) {
@@ -131,4 +137,16 @@ class Drawing {
 };
 }  // namespace
 
-Picture matchPicture(Frame& f, double pixelsPerUnit) { return Drawing(f, pixelsPerUnit).draw(); }
+void Trails::look(Frame& f) {
+  constexpr size_t LENGTH = 8 * 6;
+  if (f.Number % 10) return;
+  for (const PlayerHolder& holder : f.Players()) {
+    std::vector<Vec2>& way = steps[size_t(holder.player.slot())];
+    const Transform2D* transform = f.get<Transform2D>(holder.character);
+    if (!transform) way.clear();
+    else way.push_back(transform->Position);
+    if (way.size() > LENGTH) way.erase(way.begin());
+  }
+}
+
+Picture matchPicture(Frame& f, const Trails& trails, double pixelsPerUnit) { return Drawing(f, pixelsPerUnit).draw(trails); }

@@ -1,7 +1,16 @@
 #pragma once
-// A moment of a match from above: who is where, what he aims at and how he does.
+// A moment of a match from above: who is where, which way he came, what he aims at and how he does.
+
+#include <vector>
 
 #include "simulation/model/Frame.h"
 #include "tools/picture/Picture.h"
 
-Picture matchPicture(Frame& f, double pixelsPerUnit = 12);
+// Where players were in the last seconds.
+struct Trails {
+  void look(Frame& f);  // once for each tick
+
+  std::array<std::vector<Vec2>, MAX_PLAYERS> steps;
+};
+
+Picture matchPicture(Frame& f, const Trails& trails = {}, double pixelsPerUnit = 12);
