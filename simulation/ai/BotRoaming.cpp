@@ -10,18 +10,33 @@
 using namespace PickTargetHelpers;
 
 namespace {
-// A far point is approached in stretches. Before the end of one, where the bot would think of another point, it sees
-// whether it is there yet, so that it crosses the map instead of running to and fro.
-struct GoOn {
+// Crosses the map instead of running to and fro: whoever has nothing to collect goes on to his far point, of which he
+// approaches a stretch at a time, or to the next one, rather ahead of him than behind. Goes before ActiveSearch, which
+// keeps that point.
+struct Wander {
   void Update(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;
-    if (mind.targetEntity || !mind.validMainTarget || ItemSearch::isOnItsWay(bot)) return;
-    Vec2 end = mind.nonLimitedTarget;
-    if (sqrDistance(end, bot.position()) <= 81 || !bot.zone().IsInNextSafeArea(end) || IsPoisoned(bot, end)) return;
-    bot.goTo(end);
+    bool thinksNow = mind.botReactionTimer <= bot.f.DeltaTime();
+    if (!thinksNow || bot.f.exists(mind.targetEntity) || ItemSearch::isOnItsWay(bot)) return;
+    Vec2 best = mind.nonLimitedTarget, ahead = rotate(Vec2::up(), mind.moveAngle);
+    if (!mind.validMainTarget || !isFarEnough(bot, best)) {
+      Fixed straightest = -2;
+      for (int attempt = 0; attempt < 3; attempt++) {
+        Vec2 point = bot.zone().GetRandomPointInNextPlayArea(0, bot.rng);
+        Fixed straight = dot((point - bot.position()).normalized(), ahead);
+        if (straight > straightest && isFarEnough(bot, point)) straightest = straight, best = point;
+      }
+      if (straightest == -2) return;
+    }
+    bot.goTo(best);
     LimitTargetToDistance(bot);
     ComputePath(bot);
     if (!ItemSearch::isOnItsWay(bot)) mind.nonLimitedTarget = bot.position();  // no way leads there
+  }
+
+ private:
+  static bool isFarEnough(BotOnField& bot, Vec2 point) {
+    return sqrDistance(point, bot.position()) > 100 && bot.zone().IsInNextSafeArea(point) && !IsPoisoned(bot, point);
   }
 };
 
@@ -140,7 +155,7 @@ struct RandomPointToGo {
 }  // namespace
 
 void addBotRoaming(Leaves& leaves) {
-  addBotLeaf<GoOn>(leaves, "GoOn");
+  addBotLeaf<Wander>(leaves, "Wander");
   addBotLeaf<ActiveSearch>(leaves, "ActiveSearch");
   addBotLeaf<SafeMoveAround>(leaves, "SafeMoveAround");
   addBotLeaf<MoveToSafaArea>(leaves, "MoveToSafaArea");
