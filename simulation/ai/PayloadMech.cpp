@@ -41,6 +41,14 @@ struct AggressivelyAttackPayloadMech {  // and from then on the machine is what 
     return true;
   }
 };
+// Whoever had to flee recovers before he goes back to the machine, or he would run to and fro until he falls.
+struct IsTooHurtForMech {
+  bool Decide(BotOnField& bot) const {
+    EntityTypes interest = bot.mind.interestEntity.type;
+    bool isAboutMech = interest == EntityTypes::PayloadMech || (interest == EntityTypes::None && PayloadMech::look(bot.f));
+    return isAboutMech && !bot.isStrongerThan(fixed::min(bot.difficulty.SelfAwarenessHpLimit + 0.25_fp, 0.8_fp));
+  }
+};
 struct AggressiveMechDefense {
   bool Decide(BotOnField& bot) const {
     return PayloadMech::look(bot.f) && bot.isDecisionFrame() && bot.mind.interestEntity.type == EntityTypes::None && isOurs(bot) &&
@@ -102,6 +110,7 @@ struct RobotInterestItemAction {
 
 void addPayloadMech(Leaves& leaves) {
   addBotLeaf<AggressivelyAttackPayloadMech>(leaves, "AggressivelyAttackPayloadMech");
+  addBotLeaf<IsTooHurtForMech>(leaves, "IsTooHurtForMech");
   addBotLeaf<AggressiveMechDefense>(leaves, "AggressiveMechDefense");
   addBotLeaf<StopAggressiveMechDefense>(leaves, "StopAggressiveMechDefense");
   addBotLeaf<AggressiveMechDefenseInFrontAction>(leaves, "AggressiveMechDefenseInFrontAction");

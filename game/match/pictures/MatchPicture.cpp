@@ -67,6 +67,7 @@ class Drawing {
       if (collider.shape.kind == Shape2D::CIRCLE) picture.circle(point(transform.Position), real(collider.shape.radius()), colour);
       else picture.box(point(transform.Position), point(collider.shape.extents), real(transform.Rotation), colour);
     }
+    for (auto [entity, cart, transform] : f.each<Payload, Transform2D>()) picture.circle(point(transform.Position), 1.5, Colour::hex(0xffffff, 0.8f));
     for (auto [entity, pad, transform] : f.each<JumpPad, Transform2D>()) picture.ring(point(transform.Position), 1, Colour::hex(0x18ffff), 0.2);
     for (auto [entity, area, transform, collider] : f.each<DamageArea, Transform2D, Collider2D>())
       picture.circle(point(transform.Position), real(collider.shape.radius()), Colour::hex(0xff6d00, 0.3f));
@@ -143,7 +144,7 @@ void Trails::look(Frame& f) {
   for (const PlayerHolder& holder : f.Players()) {
     std::vector<Vec2>& way = steps[size_t(holder.player.slot())];
     const Transform2D* transform = f.get<Transform2D>(holder.character);
-    if (!transform) way.clear();
+    if (!transform || holder.state != PlayerState::Live) way.clear();
     else way.push_back(transform->Position);
     if (way.size() > LENGTH) way.erase(way.begin());
   }
