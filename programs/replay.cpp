@@ -1,4 +1,4 @@
-// Plays a recorded match and tells whether it still goes the same way: ./run replay FILE
+// Plays a recorded match and tells whether it still goes the same way, or prints one of its frames: ./run replay FILE [FRAME]
 // rooms: simulation lockstep
 #include <fstream>
 #include <iterator>
@@ -6,9 +6,11 @@
 #include "lockstep/session/Session.h"
 #include "lockstep/state/Assets.h"
 #include "simulation/match/MatchSimulation.h"
+#include "simulation/model/FrameDump.h"
 
 int main(int argc, char** argv) {
-  if (argc != 2) return std::printf("usage: replay FILE\n"), 2;
+  if (argc != 2 && argc != 3) return std::printf("usage: replay FILE [FRAME]\n"), 2;
+  int wanted = argc == 3 ? std::atoi(argv[2]) : 0;
   std::ifstream file(argv[1], std::ios::binary);
   if (!file) return std::printf("%s can't be read\n", argv[1]), 2;
   std::vector<uint8_t> data{std::istreambuf_iterator<char>(file), {}};
@@ -19,7 +21,10 @@ int main(int argc, char** argv) {
   Assets assets;
   MatchSimulation simulation(assets);
   Session session(simulation, {.gameMode = GameMode::Replay, .replayProvider = &*replay, .log = [](const std::string& line) { std::printf("%s\n", line.c_str()); }});
-  while (session.isRunning()) session.Step();
+  while (session.isRunning()) {
+    session.Step();
+    if (wanted && session.hasFrames() && session.verified().Number == wanted) return std::fputs(DumpFrame(static_cast<Frame&>(session.verified())).c_str(), stdout), 0;
+  }
   if (!session.error().empty()) return 2;
   if (session.desync()) return 1;
   std::printf("frame %d, checksum %016llx\n", session.verified().Number, static_cast<unsigned long long>(session.verified().CalculateChecksum()));

@@ -37,18 +37,22 @@ void serialize(T& value, FrameSerializer& s) {
   value = static_cast<T>(number);
 }
 
-// A type whose form is more than its fields brings its own.
+// A type whose form isn't just its fields brings its own.
 template <class T>
-  requires requires(T& t, FrameSerializer& s) { t.Serialize(s); }
-void serialize(T& value, FrameSerializer& s) { value.Serialize(s); }
+concept HasOwnForm = requires(T& t, FrameSerializer& s) { t.Serialize(s); };
+template <HasOwnForm T> void serialize(T& value, FrameSerializer& s) { value.Serialize(s); }
 
-template <Record T> void serialize(T& record, FrameSerializer& s);
+template <Record T>
+  requires(!HasOwnForm<T>)
+void serialize(T& record, FrameSerializer& s);
 
 template <class T, size_t N> void serialize(std::array<T, N>& elements, FrameSerializer& s) {
   for (T& element : elements) serialize(element, s);
 }
 
-template <Record T> void serialize(T& record, FrameSerializer& s) {
+template <Record T>
+  requires(!HasOwnForm<T>)
+void serialize(T& record, FrameSerializer& s) {
   record.withFields([&](auto&... fields) { (serialize(fields, s), ...); });
 }
 

@@ -12,6 +12,12 @@
 
 // What `write` writes, as bytes.
 std::vector<uint8_t> written(const std::function<void(FrameSerializer&)>& write);
+// A whole record. Empty when it needs more bytes than that.
+template <class T> std::vector<uint8_t> toBytes(const T& record, size_t mostBytes) {
+  // Writing doesn't change what it writes, though one function serves both directions.
+  std::vector<uint8_t> form = written([&](FrameSerializer& s) { serialize(const_cast<T&>(record), s); });
+  return form.size() <= mostBytes ? form : std::vector<uint8_t>();
+}
 // What is wrong with the bytes, or nothing. More than `read` takes is no mistake.
 std::string readFrom(std::span<const uint8_t> data, const std::function<void(FrameSerializer&)>& read);
 

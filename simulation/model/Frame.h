@@ -34,6 +34,7 @@ struct RuntimePlayerData {
   int32_t ActorId = 0;        // who sent it
   std::vector<uint8_t> Data;  // as it arrived
   std::shared_ptr<const RuntimePlayer> Player;
+  FIELDS(ActorId, Data, Player)
 };
 
 class Frame final : public FrameBase {
@@ -88,6 +89,8 @@ class Frame final : public FrameBase {
   template <class C> const C* GetPlayerCommand(PlayerRef player) const { return std::get_if<C>(GetPlayerCommand(player)); }
   const Command* GetPlayerCommand(PlayerRef player) const { return m_Ticks[player].command ? &*m_Ticks[player].command : nullptr; }
 
+  using PlayerDataMap = std::map<int32_t, RuntimePlayerData>;
+  const PlayerDataMap& PlayerData() const { return *m_PlayerData; }  // by slot
   // The entry behind a slot or an owner. Null when there is none: rules that depend on the hero are then skipped.
   const RuntimePlayer* GetPlayerData(PlayerRef player) const;  // humans only
   const RuntimePlayer* GetPlayerOrBotData(const PlayerHolder& holder) const;
@@ -124,7 +127,6 @@ class Frame final : public FrameBase {
     bool dataSet = false;
     std::optional<Command> command;
   };
-  using PlayerDataMap = std::map<int32_t, RuntimePlayerData>;
 
   template <class... Values> void Log(LogLevel level, std::string_view text, const Values&... values) const {
     if (m_Context.log) m_Context.log(level, formatted(text, {textOf(values)...}));

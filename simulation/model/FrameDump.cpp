@@ -1,32 +1,88 @@
 #include "simulation/model/FrameDump.h"
 
+#include "lockstep/state/AssetForms.h"
+#include "lockstep/state/WireForms.h"
+#include "lockstep/streams/Crc64.h"
 #include "simulation/model/Dump.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/Registry.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/SimulationConfig.h"
 
-static Dump linesOf(Frame& f) {
-  Dump dump(f.heap);
-  dump.add("frame", f.Number);
-  dump.add("globals", f.Global());
+namespace {
+std::string hexadecimal(std::span<const uint8_t> bytes) {
+  std::string text;
+  for (uint8_t byte : bytes) text += {"0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
+  return text;
+}
+
+std::string checksumOf(std::span<const uint8_t> bytes) {
+  char text[17];
+  std::snprintf(text, sizeof text, "%016llX", static_cast<unsigned long long>(crc64(0, bytes.data(), bytes.size())));
+  return text;
+}
+
+void addEntities(Dump& dump, Frame& f, bool withChecksums = false) {
   for (int index = 0; index < f.entities.words() * 64; index++) {
     EntityRef entity = f.entities.at(index);
     if (!f.exists(entity)) continue;
     char path[32];
     std::snprintf(path, sizeof path, "entity %4d", index);
     dump.add(path + std::string(" version"), entity.version);
-    f.entities.eachType(index, [&](int type) { dumpComponent(type, f.entities.find(type, index), path, dump); });
+    f.entities.eachType(index, [&](int type) {
+      void* component = f.entities.find(type, index);
+      dumpComponent(type, component, path, dump);
+      auto form = [&](FrameSerializer& s) { s.heap = &f.heap, Components::type(type).serialize(component, s); };
+      if (withChecksums) dump.add(path + (" " + std::string(Components::type(type).name)), checksumOf(written(form)));
+    });
   }
-  return dump;
 }
 
-std::string dumpFrame(Frame& f) {
-  std::string text;
-  for (const auto& [path, value] : linesOf(f).lines) text += path + " = " + value + "\n";
+// `text` tells what to say about an asset's bytes.
+void addAssets(Dump& dump, const Assets& assets, std::string (*text)(std::span<const uint8_t> bytes)) {
+  for (auto [id, asset] : assets.all())
+    dump.add(asset->Path.empty() ? "asset " + std::to_string(id) : asset->Path, text(written([&asset = asset](FrameSerializer& s) { serialize(asset, s); })));
+}
+
+Dump stateOf(Frame& f) {
+  Dump dump(f.heap);
+  dump.add("frame", f.Number);
+  dump.add("globals", f.Global());
+  addEntities(dump, f);
+  return dump;
+}
+}  // namespace
+
+std::string DumpFrame(Frame& f, int dumpFlags) {
+  auto has = [dumpFlags](DumpFlags flag) { return (dumpFlags & flag) != 0; };
+  std::string text = "#### FRAME DUMP FOR " + textOf(f.Number) + (has(DumpFlag_NoIsVerified) ? "" : " IsVerified=" + textOf(f.IsVerified)) + " ####\n";
+  auto section = [&](bool wanted, const char* title, auto&& fill) {
+    if (!wanted) return;
+    Dump dump(f.heap, has(DumpFlag_PrintRawValues));
+    fill(dump);
+    text += "\n# " + std::string(title) + "\n";
+    for (const auto& [path, value] : dump.lines) text += path + " = " + value + "\n";
+  };
+  section(!has(DumpFlag_NoSimulationConfig), "SimulationConfig", [&](Dump& dump) { dump.add("", f.SimulationConfig()); });
+  section(!has(DumpFlag_NoRuntimeConfig), "RuntimeConfig", [&](Dump& dump) { dump.add("", f.Config()); });
+  section(!has(DumpFlag_NoDeterministicSessionConfig), "SessionConfig", [&](Dump& dump) {
+    dump.add("playerCount", f.PlayerCount());
+    dump.add("updateRate", f.UpdateRate());
+    dump.add("debugCommands", f.Context().debugAllowed);
+  });
+  section(!has(DumpFlag_NoRuntimePlayers), "PLAYERS", [&](Dump& dump) {
+    for (const auto& [player, data] : f.PlayerData()) dump.add("[" + std::to_string(player) + "]", data);
+  });
+  section(true, "GLOBALS", [&](Dump& dump) { dump.add("", f.Global()); });  // the state of the physics among them
+  section(true, "ENTITIES", [&](Dump& dump) { addEntities(dump, f, has(DumpFlag_ComponentChecksums)); });
+  section(has(DumpFlag_AssetDBCheckums), "ASSETDB CHECKSUMS", [&](Dump& dump) { addAssets(dump, f.Context().assets, checksumOf); });
+  section(!has(DumpFlag_NoDynamicDB), "DYNAMICDB", [&](Dump& dump) { addAssets(dump, f.assets.made(), hexadecimal); });
+  section(!has(DumpFlag_NoHeap), "HEAP", [&](Dump& dump) { dump.add("used bytes", f.heap.usedBytes()); });
   return text;
 }
 
 std::string difference(Frame& a, Frame& b, int mostLines) {
-  auto linesA = linesOf(a).lines, linesB = linesOf(b).lines;
+  auto linesA = stateOf(a).lines, linesB = stateOf(b).lines;
   std::string text;
   int different = 0;
   auto tell = [&](const std::string& path, const std::string& inA, const std::string& inB) {

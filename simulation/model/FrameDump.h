@@ -1,11 +1,25 @@
 #pragma once
+// Frames as text, for people who look for the reason of something.
 
 #include <string>
 
 class Frame;
 
-// The whole state as text, for people who look for the reason of something.
-std::string dumpFrame(Frame& f);
+enum DumpFlags {
+  DumpFlag_NoHeap = 1,
+  DumpFlag_NoSimulationConfig = 2,
+  DumpFlag_NoRuntimeConfig = 8,
+  DumpFlag_NoDeterministicSessionConfig = 16,
+  DumpFlag_NoRuntimePlayers = 32,
+  DumpFlag_NoDynamicDB = 64,
+  DumpFlag_PrintRawValues = 256,  // fractions as the whole numbers behind them
+  DumpFlag_ComponentChecksums = 512,
+  DumpFlag_AssetDBCheckums = 1024,
+  DumpFlag_NoIsVerified = 2048,
+};
+
+// The whole frame with what it is played by. Those of two devices can be compared line by line.
+std::string DumpFrame(Frame& f, int dumpFlags = 0);
 
 // Where two frames differ, one value a line: "entity 12 LiveData.hp: 50 / 49". Empty when they are alike.
 std::string difference(Frame& a, Frame& b, int mostLines = 100);

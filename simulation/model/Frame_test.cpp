@@ -166,3 +166,19 @@ TEST_CASE("what differs between two frames is told by name") {
         "globals.modeSpecific.round: 0 / -\n"
         "globals.playerHolders[3].state: NotSpawned / Dead\n");
 }
+
+TEST_CASE("a dump holds the frame with all that it is played by, but for what its flags leave out") {
+  TestMatch match;
+  match.config.modeData.mode = HeadHunterModeData{.killsToWin = 5};
+  Frame& f = match.start<PoisonSystem>();
+  f.add<LiveData>(f.create()).hp = 50;
+  std::string all = DumpFrame(f), little = DumpFrame(f, DumpFlag_NoRuntimeConfig | DumpFlag_NoIsVerified | DumpFlag_PrintRawValues);
+  CHECK(all.starts_with("#### FRAME DUMP FOR 60 IsVerified=True ####\n\n# SimulationConfig\n"));
+  CHECK(little.starts_with("#### FRAME DUMP FOR 60 ####\n"));
+  for (const char* line : {"\n# RuntimeConfig\n", "\n.modeData.mode.killsToWin = 5\n"}) {
+    CHECK(all.find(line) != all.npos);
+    CHECK(little.find(line) == all.npos);
+  }
+  CHECK(all.find("\nentity    0 LiveData.hp = 50\n") != all.npos);
+  CHECK(little.find("\n.DeltaTime = 1092\n") != all.npos);
+}

@@ -48,6 +48,7 @@ struct BaseGameModeData {
   bool playerImortality = false;
   std::vector<Vec2> playerPrespawnsPositions;  // by slot
   std::variant<std::monostate, PlunderingGameModeConstants, HeadHunterModeData, PayloadGameModeData, TeamBattleModeData> mode;
+  FIELDS(teamSize, playerImortality, playerPrespawnsPositions, mode)
 
   // if (auto* plunder = config.modeData.as<PlunderingGameModeConstants>())
   template <class Mode> const Mode* as() const { return std::get_if<Mode>(&mode); }
@@ -89,6 +90,7 @@ struct MapReducingMultiround {
 
 struct MapSettings {
   std::variant<MapNoCircle, MapReducing, MapReducingMultiround> kind;
+  FIELDS(kind)
 
   template <class Kind> const Kind* as() const { return std::get_if<Kind>(&kind); }
   void Serialize(FrameSerializer& s);
@@ -99,6 +101,7 @@ struct ItemDropChances {
   static constexpr uint8_t NO_ITEM = 255;
 
   std::vector<uint8_t> chances;  // item numbers: 0 to 3 the common items, 4 to 13 the gadgets; ascending
+  FIELDS(chances)
 
   uint8_t GetRandomItemIndex(RandomSession& rng) const;  // an empty table draws nothing
   void Serialize(FrameSerializer& s);
@@ -130,6 +133,7 @@ struct AmbushEvent {
   };
   struct SpawnDefinition {
     std::vector<SpawnNode> zombies;
+    FIELDS(zombies)
     uint8_t totalSum() const;
     void Serialize(FrameSerializer& s);
   };
@@ -137,6 +141,7 @@ struct AmbushEvent {
   uint16_t firstDuration = 0;            // seconds
   uint16_t minBetween = 0;
   uint16_t maxBetween = 0;
+  FIELDS(toSpawn, firstDuration, minBetween, maxBetween)
 
   void Serialize(FrameSerializer& s);
 };
@@ -158,6 +163,7 @@ struct ScavengeHuntEvent {
 
 struct IngameEvent {
   std::variant<std::monostate, AmbushEvent, ScavengeHuntEvent> kind;
+  FIELDS(kind)
 
   template <class Kind> const Kind* as() const { return std::get_if<Kind>(&kind); }
   void Serialize(FrameSerializer& s);

@@ -4,11 +4,7 @@
 #include "simulation/model/LiveComponents.h"
 #include "lockstep/state/WireForms.h"
 
-std::vector<uint8_t> RuntimeConfig::ToByteArray(const RuntimeConfig& config) {
-  std::vector<uint8_t> bytes = written([&](FrameSerializer& s) { serialize(const_cast<RuntimeConfig&>(config), s); });
-  if (bytes.size() > MAX_BYTES) bytes.clear();
-  return bytes;
-}
+std::vector<uint8_t> RuntimeConfig::ToByteArray(const RuntimeConfig& config) { return toBytes(config, MAX_BYTES); }
 
 std::optional<RuntimeConfig> RuntimeConfig::FromByteArray(std::span<const uint8_t> data, std::string* error) {
   std::optional<RuntimeConfig> config(std::in_place);

@@ -73,10 +73,11 @@ TEST_CASE("a configuration that is cut or torn is refused with a message") {
   }
 }
 
-TEST_CASE("a configuration that is too large for its buffer isn't sent") {
+TEST_CASE("entries and configurations that are too large for their buffers aren't sent") {
   RuntimeConfig config;
   config.stormDamage.resize(5000);
   CHECK(RuntimeConfig::ToByteArray(config).empty());
+  CHECK(RuntimePlayer::ToByteArray({.playerName = std::string(9000, 'a')}).empty());
 }
 
 TEST_CASE("moments of rounds and spawns are single frames") {

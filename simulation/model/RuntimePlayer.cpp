@@ -56,12 +56,7 @@ std::string RuntimePlayer::PrintData(PlayerRef player) const {
   return text;
 }
 
-// Writing doesn't change what it writes, though one function serves both directions.
-template <class T> static std::vector<uint8_t> bytesOf(const T& value) {
-  return written([&](FrameSerializer& s) { serialize(const_cast<T&>(value), s); });
-}
-
-std::vector<uint8_t> RuntimePlayer::ToByteArray(const RuntimePlayer& player) { return bytesOf(player); }
+std::vector<uint8_t> RuntimePlayer::ToByteArray(const RuntimePlayer& player) { return toBytes(player, MAX_BYTES); }
 
 std::optional<RuntimePlayer> RuntimePlayer::FromByteArray(std::span<const uint8_t> data) {
   std::optional<RuntimePlayer> player(std::in_place);

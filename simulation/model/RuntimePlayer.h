@@ -20,6 +20,7 @@ struct PlayerBoosters {
     FIELDS(key, tier)
   };
   std::vector<Booster> boosters;
+  FIELDS(boosters)
 
   static uint16_t ConvertKey(BoosterType type, uint8_t data) { return uint16_t(int(type) * 16 + data); }
   uint8_t GetBoosterTier(BoosterType type, uint8_t data = 0) const;        // 1 to 5; 0: he hasn't got it
@@ -34,6 +35,7 @@ struct HeroPerks {
     FIELDS(perk, level)
   };
   std::vector<HeroPerk> activePerks;
+  FIELDS(activePerks)
 
   int HavePerk(uint8_t perk) const;  // its level; 0: not taken
   template <class Perk>
@@ -57,6 +59,7 @@ struct Attachments {
 
 struct RuntimePlayer {
   static constexpr int GADGET_BOOST_COUNT = 12;
+  static constexpr size_t MAX_BYTES = 8192;
 
   std::optional<std::string> playerId;
   std::optional<std::string> playerName;
@@ -109,7 +112,7 @@ struct RuntimePlayer {
 
   std::string PrintData(PlayerRef player) const;  // for the log
 
-  static std::vector<uint8_t> ToByteArray(const RuntimePlayer& player);  // empty when it is too large
+  static std::vector<uint8_t> ToByteArray(const RuntimePlayer& player);  // empty when it needs more than MAX_BYTES
   static std::optional<RuntimePlayer> FromByteArray(std::span<const uint8_t> data);  // none when the data is malformed
 
  private:
