@@ -3,13 +3,12 @@
 
 #include <box2d/box2d.h>
 
-#include "lockstep/physics/Physics.h"
-#include "lockstep/state/FrameBase.h"
+#include "lockstep/physics/BodyWorld.h"
 #include "tools/bench/Bench.h"
 
 namespace {
 constexpr int BOXES = 400, CIRCLES = 150, QUERIES = 100, HALF = 44;
-constexpr Fixed RADIUS = 0.5_fp, TICK = Fixed::ratio(1, 60);
+constexpr Fixed RADIUS = 0.5_fp;
 
 float real(Fixed value) { return float(value.raw) / 65536; }
 b2Vec2 real(Vec2 v) { return {real(v.x), real(v.y)}; }
@@ -44,39 +43,21 @@ struct Scene {
   Vec2 course(int body, int step) const { return courses[size_t((body * 7 + step / 64) % 64)]; }
 };
 
-struct Ours : CollisionListener2D {
-  Assets assets;
-  StaticColliders statics;
-  PhysicsState2D state;
-  FrameBase f{(Components::setUp(registerPhysicsComponents), assets)};
-  Physics2D physics{f, statics, state};
-  Physics2D::Layers layers;
+struct Ours : BodyWorld {
   const Scene& scene;
   int steps = 0;
 
   explicit Ours(const Scene& scene) : scene(scene) {
-    layers.fill(~0u);
     std::vector<StaticCollider> walls;
     for (auto& box : scene.boxes) walls.push_back({.shape = Shape2D::box(box.half), .position = box.center, .rotation = box.rotation, .heights = {0, 3}});
     statics.setColliders(std::move(walls));
-    for (Vec2 position : scene.circles) {
-      EntityRef entity = f.create();
-      f.add<Transform2D>(entity, {position, 0});
-      f.add<TransformVertical>(entity, {0, 2});
-      f.add<Collider2D>(entity, {.shape = Shape2D::circle(RADIUS)});
-      f.add<Body2D>(entity);
-    }
+    for (Vec2 position : scene.circles) add(Shape2D::circle(RADIUS), position, Vec2());
     for (int i = 0; i < 300; i++) step();
   }
   void step() {
-    int body = 0;
-    for (auto [entity, moving] : f.each<Body2D>()) moving.velocity = scene.course(body++, steps);
-    physics.Step(TICK, layers, *this);
+    press([this](int body) { return scene.course(body, steps); }, 1);
     steps++;
   }
-  void onCollision(CollisionInfo2D&) override {}
-  void onCollisionEnter(CollisionInfo2D&) override {}
-  void onTrigger(CollisionInfo2D&) override {}
 };
 
 struct Peer {

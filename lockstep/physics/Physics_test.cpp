@@ -1,45 +1,16 @@
-#include "lockstep/physics/Physics.h"
+#include "lockstep/physics/BodyWorld.h"
 
 #include <doctest/doctest.h>
 
-#include "lockstep/state/FrameBase.h"
-
 namespace {
-constexpr Fixed TICK = Fixed::ratio(1, 60);
-
-struct World : CollisionListener2D {
-  Assets assets;
-  StaticColliders statics;
-  PhysicsState2D state;
-  FrameBase f{(Components::setUp(registerPhysicsComponents), assets)};
-  Physics2D physics{f, statics, state};
-  Physics2D::Layers layers;
+struct World : BodyWorld {
   std::vector<std::string> heard;
   EntityRef ghost;  // passes through everybody
 
-  World(const World& other) : World() {
+  using BodyWorld::BodyWorld;
+  World(const World& other) : BodyWorld(other.statics.colliders()) {
     f.Copy(other.f);
     state = other.state;
-  }
-
-  World() { layers.fill(~0u); }
-
-  EntityRef add(Shape2D shape, Vec2 position, std::optional<Vec2> velocity = {}, uint16_t callbacks = 0, bool isTrigger = false) {
-    EntityRef entity = f.create();
-    f.add<Transform2D>(entity, {position, 0});
-    f.add<TransformVertical>(entity, {0, 2});
-    f.add<Collider2D>(entity, {.shape = shape, .isTrigger = isTrigger, .callbacks = callbacks});
-    if (velocity) f.add<Body2D>(entity, {.velocity = *velocity});
-    return entity;
-  }
-  Vec2 at(EntityRef entity) { return f.get<Transform2D>(entity)->Position; }
-  void run(int steps) { while (steps--) physics.Step(TICK, layers, *this); }
-  // All bodies want this velocity, whatever they run into.
-  void press(Vec2 velocity, int steps) {
-    while (steps--) {
-      for (auto [entity, body] : f.each<Body2D>()) body.velocity = velocity;
-      run(1);
-    }
   }
 
   void onCollision(CollisionInfo2D& info) override {
@@ -192,7 +163,6 @@ TEST_CASE("a copy of a frame goes on like the original") {
   std::unique_ptr<World> world = crowd();
   world->press({-4, -4}, 200);
   World copy(*world);
-  copy.statics.setColliders(world->statics.colliders());
   world->heard.clear();
   for (World* each : {world.get(), &copy}) each->press({-4, -3}, 200);
   for (auto [entity, transform] : world->f.each<Transform2D>()) CHECK(copy.at(entity) == transform.Position);

@@ -39,7 +39,15 @@ void InputAuthority::take(int id, JoinMessage&& join) {
   if (known != m_Participants.end()) participant.firstSlot = known->second.firstSlot;
   m_Participants[id] = std::move(participant);
   if (m_Started) seat(m_Participants[id]);
+  if (m_DesyncFrame && next > m_DesyncFrame) compareAnew();  // it may be the one who had drifted away
   welcome(id);
+}
+
+void InputAuthority::compareAnew() {
+  m_Checksums.clear();
+  m_RecordSums.clear();
+  m_DesyncFrame = 0;
+  m_DesyncRecord = -1;
 }
 
 // Gives a participant its slots, unless it has some from before.

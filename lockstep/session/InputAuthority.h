@@ -50,6 +50,7 @@ class InputAuthority {
   void take(int id, InputMessage&& message);
   void take(int id, RecordSumsMessage&& message);
   void refuse(int id, const char* reason);
+  void compareAnew();
   void start();
   void seat(Participant& participant);
   void welcome(int id);

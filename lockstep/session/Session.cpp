@@ -17,9 +17,7 @@ Session::Session(Simulation& simulation, StartParameters parameters)
   s_All.push_back(this);
   events.log = m_Parameters.log;
   if (m_Parameters.gameMode == GameMode::Multiplayer && !m_Parameters.networkClient) m_Parameters.gameMode = GameMode::Local;
-  if (m_Parameters.gameMode == GameMode::Multiplayer)
-    m_Participant.emplace(*m_Parameters.networkClient, m_Own,
-                          JoinMessage{.build = m_Parameters.build, .haveFrame = initialTick(), .localPlayers = uint8_t(m_Parameters.localPlayerCount), .session = m_Config, .runtimeConfig = m_Parameters.runtimeConfig});
+  if (m_Parameters.gameMode == GameMode::Multiplayer) join();
 }
 
 Session::~Session() { std::erase(s_All, this); }
@@ -32,8 +30,6 @@ bool Session::ShutdownAll() {
   }
   return any;
 }
-
-int Session::localSlot(int localPlayer) const { return (m_Participant && m_Participant->start() ? m_Participant->start()->firstSlot : 0) + localPlayer; }
 
 FrameSnapshot Session::snapshot() const { return {verified().Number, takeSnapshot(verified())}; }
 
@@ -71,19 +67,41 @@ void Session::end(const std::string& error) {
   if (m_Parameters.log) m_Parameters.log(error);
 }
 
+void Session::join() {
+  m_Participant.emplace(*m_Parameters.networkClient, m_Own,
+                        JoinMessage{.build = m_Parameters.build, .haveFrame = initialTick(), .localPlayers = uint8_t(m_Parameters.localPlayerCount), .session = m_Config, .runtimeConfig = m_Parameters.runtimeConfig});
+}
+
+// To the authority, it is a device that comes back.
+void Session::Resync(FrameSnapshot snapshot) {
+  if (!m_Participant) return;
+  m_Parameters.initialFrame = std::move(snapshot);
+  m_Own = OwnInputs(m_Parameters.localPlayerCount, m_Parameters.PollInput);
+  m_Began = false;
+  join();
+}
+
 // The first frame: of a fresh match, or another one's snapshot.
 void Session::begin(const SessionConfig& config, std::span<const uint8_t> runtimeConfig, std::span<const uint8_t> snapshot) {
-  m_Config = config;
-  std::string error = m_Simulation.Start(config, runtimeConfig);
-  if (!error.empty()) return end(error);
-  m_Timeline.emplace(m_Simulation);
+  bool isFirst = !m_Timeline;
+  std::string error;
+  if (isFirst) {
+    m_Config = config;
+    error = m_Simulation.Start(config, runtimeConfig);
+    if (!error.empty()) return end(error);
+    m_Timeline.emplace(m_Simulation);
+  }
   if (snapshot.empty()) m_Timeline->start(config.rollbackWindow);
   else error = m_Timeline->restore(snapshot);
   if (!error.empty()) return end(error);
+  m_Began = true;
+  m_Desync.reset();
+  m_Checked.clear();
+  events.forget();
   m_CatchingUp = !snapshot.empty() && m_Participant;
   if (m_Parameters.recording)
     m_Recorder.emplace(::Replay{.build = m_Parameters.build, .session = config, .runtimeConfig = {runtimeConfig.begin(), runtimeConfig.end()}, .assets = m_Simulation.SaveAssets(), .snapshot = {snapshot.begin(), snapshot.end()}});
-  if (m_Parameters.OnGameStart) m_Parameters.OnGameStart(*this);
+  if (isFirst && m_Parameters.OnGameStart) m_Parameters.OnGameStart(*this);
 }
 
 std::span<const uint8_t> Session::initialSnapshot() const {
@@ -91,7 +109,7 @@ std::span<const uint8_t> Session::initialSnapshot() const {
 }
 
 void Session::playAlone(int ticks) {
-  if (!m_Timeline) begin(m_Config, m_Parameters.runtimeConfig, initialSnapshot());
+  if (!m_Began) begin(m_Config, m_Parameters.runtimeConfig, initialSnapshot());
   for (; ticks > 0 && !m_Ended; ticks--) {
     int32_t tick = verified().Number + 1;
     m_Own.poll(tick);
@@ -104,7 +122,7 @@ void Session::playAlone(int ticks) {
 
 void Session::playReplay(int ticks) {
   const ::Replay& replay = *m_Parameters.replayProvider;
-  if (!m_Timeline) {
+  if (!m_Began) {
     std::string error = m_Simulation.LoadAssets(replay.assets);
     if (!error.empty()) return end(error);
     begin(replay.session, replay.runtimeConfig, replay.snapshot);
@@ -120,12 +138,15 @@ void Session::playWithOthers(int ticks) {
   auto milliseconds = uint32_t(m_Clock / 1000);
   m_Participant->receive(milliseconds);
   if (!m_Participant->refusal().empty()) return end(m_Participant->refusal());
-  if (!m_Timeline && m_Participant->start()) begin(m_Participant->start()->session, m_Participant->start()->runtimeConfig, initialSnapshot());
+  if (const auto& start = m_Participant->start(); start && !m_Began) {
+    m_FirstSlot = start->firstSlot;
+    begin(start->session, start->runtimeConfig, initialSnapshot());
+  }
   if (m_Ended) return;
-  if (m_Timeline) {
+  if (m_Began) {
     const TickInputs* closed = nullptr;
     for (int i = 0; i < MOST_VERIFIED && (closed = m_Participant->close()); i++) verify(*closed);
-    if (m_CatchingUp) resync();
+    if (m_CatchingUp) catchUp();
     m_Participant->poll(ticks, verified().Number);
     if (!m_CatchingUp) predict();
     explainDesync(ticks);
@@ -142,7 +163,7 @@ void Session::predict() {
   m_Statistics.isStalling = m_Participant->isStalling();
 }
 
-void Session::resync() {
+void Session::catchUp() {
   if (m_Participant->now() == 0 || verified().Number + m_Config.latenessLimit + 1 < m_Participant->now()) return;
   m_CatchingUp = false;
   if (m_Parameters.OnGameResync) m_Parameters.OnGameResync(*this);
@@ -176,7 +197,7 @@ void Session::report(Desync desync, const std::string& why) {
 // The authority has seen different checksums of one frame. It looks for the first record that differs.
 void Session::explainDesync(int ticks) {
   int32_t frame = m_Participant->desyncFrame(), record = m_Participant->desyncRecord();
-  if (!frame || m_Desync) return;
+  if (!frame || (m_Desync && m_Desync->frame == frame)) return;
   auto found = std::find_if(m_Checked.begin(), m_Checked.end(), [frame](const Checked& checked) { return checked.frame == frame; });
   if (record >= 0) {
     std::string name = "a record that is gone";

@@ -31,7 +31,7 @@ struct StartParameters {
 
   OwnInputs::Poll PollInput;                     // once for each local player and tick
   std::function<void(Session&)> OnGameStart;     // the first frame is ready
-  std::function<void(Session&)> OnGameResync;    // a start from a snapshot has caught up with the others
+  std::function<void(Session&)> OnGameResync;    // what started from a snapshot has caught up with the others
   std::function<void(const std::string&)> log;
 };
 
@@ -43,6 +43,10 @@ class Session {
 
   void update(int64_t microseconds);  // the time since the last call; the first one may be 0 and makes the first frame
   void Step();                        // one tick, whatever the clock says
+
+  // Goes on from another device's frame: after a desync, or when the own ones lag too far behind. Until OnGameResync, the
+  // last frames stand still. What the players sent shortly before may be lost.
+  void Resync(FrameSnapshot snapshot);
 
   void SendCommand(std::vector<uint8_t> command, int localPlayer = 0) { m_Own.send(localPlayer, true, std::move(command)); }
   void SendPlayerData(int localPlayer, std::vector<uint8_t> data) { m_Own.send(localPlayer, false, std::move(data)); }
@@ -66,7 +70,7 @@ class Session {
   Fixed deltaTime() const { return Fixed::ratio(1, m_Config.updateRate); }
   int32_t initialTick() const { return m_Parameters.initialFrame ? m_Parameters.initialFrame->tick : 0; }
   int localPlayerCount() const { return m_Parameters.localPlayerCount; }
-  int localSlot(int localPlayer) const;
+  int localSlot(int localPlayer) const { return m_FirstSlot + localPlayer; }
 
   FrameSnapshot snapshot() const;  // of the verified frame
   ::Replay finishRecording() { return std::exchange(m_Recorder, std::nullopt)->finish(); }
@@ -94,10 +98,11 @@ class Session {
   void playAlone(int ticks);
   void playReplay(int ticks);
   void playWithOthers(int ticks);
+  void join();
   void begin(const SessionConfig& config, std::span<const uint8_t> runtimeConfig, std::span<const uint8_t> snapshot);
   std::span<const uint8_t> initialSnapshot() const;
   void predict();
-  void resync();
+  void catchUp();
   void verify(const TickInputs& inputs);
   void check();
   void explainDesync(int ticks);
@@ -114,6 +119,8 @@ class Session {
   std::optional<ReplayRecorder> m_Recorder;
 
   bool m_Shutdown = false, m_Ended = false;
+  bool m_Began = false;       // it has a frame to go on from
+  int m_FirstSlot = 0;        // of the own players
   bool m_CatchingUp = false;  // from a snapshot: nobody sees or hears anything yet
   std::string m_Error;
   std::optional<Desync> m_Desync;

@@ -149,7 +149,7 @@ TEST_CASE("events of frames that are simulated again are told once") {
   CHECK(told == certain);
 }
 
-TEST_CASE("a device that computes something else is found out, with the frame and the record") {
+TEST_CASE("a device that computes something else is found out, with the frame and the record, and can go on from another's frame") {
   ToyTable table(3, {.delay = 60, .jitter = 40, .loss = 5});
   table.seats[2]->game.driftsFrom = 400;
   table.joinAll();
@@ -160,6 +160,28 @@ TEST_CASE("a device that computes something else is found out, with the frame an
     CHECK(seat->session->desync()->record == "ToyToken of entity 4");  // the first that nobody steers
     CHECK(seat->log.size() == 1);
   }
+
+  ToyTable::Seat& drifted = *table.seats[2];
+  drifted.game.driftsFrom = 0;
+  drifted.checksums.clear();
+  drifted.session->SendCommand({1});  // lost with the past
+  drifted.session->Resync(table.seats[0]->session->snapshot());
+  CHECK(drifted.session->localSlot(0) == 2);
+  table.tick(60 * 5);
+  drifted.session->SendCommand({2});
+  table.tick(60 * 5);
+  CHECK(drifted.resyncs == 1);
+  CHECK(drifted.session->desync() == std::nullopt);
+  CHECK(drifted.session->verified().Number > 60 * 21);
+  CHECK(drifted.checksums.size() > 60 * 9);
+  CHECK(agree(drifted, *table.seats[0]));
+  int marks = 0;
+  for (auto [entity, mark] : drifted.session->verified().each<ToyMark>()) marks += mark.color;
+  CHECK(marks == 2);
+
+  drifted.game.driftsFrom = drifted.session->verified().Number + 30;  // again
+  table.tick(60 * 10);
+  for (auto& seat : table.seats) CHECK(seat->session->desync()->frame > 60 * 20);
 }
 
 TEST_CASE("who doesn't come is absent, and who is too late or plays another version is told so") {
