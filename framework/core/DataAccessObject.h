@@ -23,11 +23,16 @@ class AnyRecord {
   const std::type_info* m_Type = nullptr;
 };
 
-struct IDataAccessObject {
+class IDataAccessObject {
+ public:
   virtual ~IDataAccessObject() = default;
   virtual void Save(ISerializationProvider& provider) = 0;
   virtual void LoadObject(const AnyRecord& data) = 0;  // std::invalid_argument for a record of another class
   virtual bool shouldLoadNull() const { return false; }  // whether a missing part of a download is handed to it
+  engine::Handle life() const { return engine::Handle(&m_Life); }  // dead as soon as this is
+
+ private:
+  struct Life : engine::Referable {} m_Life;  // no base: many of these are components, which have that base already
 };
 
 void reportNull(const std::type_info& object);

@@ -69,6 +69,11 @@ void ServerModule::DoUpdate() {
 }
 
 engine::Task<> ServerModule::LoadRequest(std::shared_ptr<ServerAction> action, Priority priority) {
+  if (action->id().empty()) {
+    logError("a request without an id isn't sent");
+    action->error = std::make_shared<ServerError>("ID_ErrorOnClient");
+    co_return;
+  }
   double now = Time::unscaledNow();
   auto request = std::make_shared<ServerRequest>(ServerRequest{action, priority, false, false, now, now});
   m_RequestsQueue.push_back(request);

@@ -52,7 +52,7 @@ struct DebugSetAssignmentsMilestoneServerAction : ServerActionOf<DatabaseResultO
     postData.set("group", group).set("value", value);
   }
 };
-struct DebugSetLevelExperienceServerAction : ServerActionOf<GetQuasarVolleyDataResult> {
+struct DebugSetLevelExperienceServerAction : ServerActionOf<Meta::GetQuasarVolleyDataResult> {
   DebugSetLevelExperienceServerAction(int level, int64_t xp) : ServerActionOf("debugsetlevelexperience") { postData.set("level", level).set("xp", xp); }
 };
 

@@ -111,12 +111,12 @@ struct ClaimAssignmentMilestoneServerAction : ServerActionWithRewardResponse<Cla
     postData.set("group", group).set("index", index);
   }
 };
-struct SkipAssignmentServerAction : DataChangeServerAction<AssignmentServerResult> {
+struct SkipAssignmentServerAction : DataChangeServerAction<Meta::AssignmentServerResult> {
   SkipAssignmentServerAction(const std::string& group, int index, int gold, bool byAd) : DataChangeServerAction("skipassignment") {
     postData.set("group", group).set("index", index).setIf(gold > 0, "gold", gold).setIf(byAd, "adSkip", "true");
   }
 };
-struct RefreshAssignmentsServerAction : DataChangeServerAction<AssignmentServerResult> {
+struct RefreshAssignmentsServerAction : DataChangeServerAction<Meta::AssignmentServerResult> {
   RefreshAssignmentsServerAction() : DataChangeServerAction("refreshAssignments") {}
 };
 

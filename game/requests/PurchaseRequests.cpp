@@ -33,7 +33,13 @@ void BaseShopServerAction::applyRewards() {
   for (const RewardDataRaw& reward : rewards()) m_Services.AddReward(reward, false);
 }
 
-void BaseShopServerAction::complete(std::vector<RewardDataRaw> shown) { publish(PurchaseCompletedForGui{*this, std::move(shown)}); }
+void BaseShopServerAction::complete(std::vector<RewardDataRaw> shown) { publish(PurchaseCompletedForGui{.action = shared_from_this(), .rewards = std::move(shown)}); }
+
+// The currency shop's section is the one with events.
+JsonPart BaseShopServerAction::shopSection(bool isCurrencies) const {
+  auto section = nlohmann::json::parse(serverResult->shopData.text, nullptr, false);
+  return section.is_object() && (!isCurrencies || section.contains("evnt")) ? serverResult->shopData : JsonPart{};
+}
 
 void BaseShopServerAction::OnSuccess() {
   m_DoneEvent.cost = cost, m_DoneEvent.item = m_slotId, m_DoneEvent.category = m_Kind.analyticType;
@@ -59,7 +65,7 @@ void BuyCrateServerAction::BeforeSendAction() {
 }
 void BuyCrateServerAction::OnSuccess() {
   applyRewards();
-  m_Services.UpdateCrateData(serverResult->shopData);
+  m_Services.UpdateCrateData(shopSection(false));
   BaseShopServerAction::OnSuccess();
 }
 
@@ -74,8 +80,7 @@ void BuyCurrencyServerAction::BeforeSendAction() {  // the player has it now; th
   publish(ShopUpdated{});
 }
 void BuyCurrencyServerAction::OnSuccess() {
-  auto section = nlohmann::json::parse(serverResult->shopData.text, nullptr, false);
-  m_Services.UpdateCurrencyData(section.is_object() && section.contains("evnt") ? serverResult->shopData : JsonPart{});
+  m_Services.UpdateCurrencyData(shopSection(true));
   BaseShopServerAction::OnSuccess();
 }
 
@@ -142,9 +147,8 @@ void BuyVipAction::OnSuccess() {
   const ShopResponse& reply = *serverResult;
   engine::logInfo(std::string("#VIP# purchase sucess, with data ") + (reply.vipData ? "True" : "False") + " and " + (reply.xpPool ? "True" : "False"));
   if (reply.vipData && reply.xpPool) {
-    m_Services.LoadVip(reply.vipData, reply.xpPool);
-    auto vip = nlohmann::json::parse(reply.vipData.text, nullptr, false);
-    if (vip.is_object() && vip.value("trial", false)) m_DoneEvent.storeProduct.clear();  // nothing was paid yet
+    bool isTrial = m_Services.LoadVip(reply.vipData, reply.xpPool);
+    if (isTrial) m_DoneEvent.storeProduct.clear();
     BaseShopServerAction::OnSuccess();
   } else {
     if (reply.firstPurchaseBonus) m_Services.FirstPurchaseDone();
@@ -199,9 +203,9 @@ void PurchaseClanShopAction::OnSuccess() {
 
 // ---- What is claimed rather than bought
 
-CalendarClaimAction::CalendarClaimAction(IPurchaseServices& services, const Cost& price, const std::string& calendarId, int tier, int menuSeconds)
+CalendarClaimAction::CalendarClaimAction(IPurchaseServices& services, const Cost& price, const std::string& calendarId, int tier)
     : BaseShopServerAction(services, {"claimcalendar", "calendar-", "calendar-" + calendarId}, price, std::to_string(tier)) {
-  postData.set("calendarid", calendarId).set("menu_time_add", menuSeconds);
+  postData.set("calendarid", calendarId);
 }
 void CalendarClaimAction::OnSuccess() {
   if (!serverResult->calendarId.empty() && serverResult->calendarData) m_Services.UpdateCalendar(serverResult->calendarId, serverResult->calendarData);

@@ -21,7 +21,7 @@ struct StoreProduct {
   double price = 0;
 };
 
-class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse> {
+class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>, public std::enable_shared_from_this<BaseShopServerAction> {
  public:
   virtual void BeforeSendAction() {}
   virtual void SetSilentMode() { postData.set("spec", "silent"); }  // the player did nothing
@@ -41,6 +41,7 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   void OnSuccess() override;  // what all purchases have in common
 
   void applyRewards();
+  JsonPart shopSection(bool isCurrencies) const;  // none, if it is another one
   void complete(std::vector<RewardDataRaw> rewards = {});  // closes the purchase on the screen
   template <class T> void publish(const T& event) { m_Services.events().Publish(event); }
   const std::vector<RewardDataRaw>& rewards() const { return serverResult->rewards; }
@@ -175,7 +176,8 @@ class PurchaseClanShopAction : public BaseShopServerAction {
 };
 class CalendarClaimAction : public BaseShopServerAction {
  public:
-  CalendarClaimAction(IPurchaseServices& services, const Cost& price, const std::string& calendarId, int tier, int menuSeconds);
+  CalendarClaimAction(IPurchaseServices& services, const Cost& price, const std::string& calendarId, int tier);
+  void BeforeSendAction() override { postData.set("menu_time_add", m_Services.TakeMenuSeconds()); }
   std::string GetPlace() const override { return m_Kind.analyticType + "#" + m_slotId; }
 
  protected:

@@ -16,7 +16,8 @@ struct LootboxOpenedEvent {
   int count = 1;
 };
 struct PurchaseCompletedForGui {
-  const BaseShopServerAction& action;
+  enum class FinishState { Success, Canceled, AdNotAwailable, PurchaseFailed, ProcessingFailed } finishState = FinishState::Success;
+  std::shared_ptr<const BaseShopServerAction> action;
   std::vector<RewardDataRaw> rewards;
 };
 struct PurchaseAnalyticEvent {
@@ -34,6 +35,7 @@ struct IPurchaseServices {
   virtual void SetNoAdsPurchased() = 0;
   virtual void SaveSpend(const JsonPart& spend) = 0;
   virtual void FirstPurchaseDone() = 0;
+  virtual int TakeMenuSeconds() = 0;  // that the player spent in menus since they were last reported
 
   // The shop's sections. What is bought before the server answers is counted there, with the time of the next purchase.
   virtual std::string CrateOfRow(const std::string& slot) = 0;
@@ -45,7 +47,7 @@ struct IPurchaseServices {
   virtual void UpdateDealData(const JsonPart& deals) = 0;
   virtual void UpdatePiggyBankData(const JsonPart& piggyBank) = 0;
   virtual void OfferPurchased(const std::string& packId, const std::string& offerId) = 0;
-  virtual void LoadVip(const JsonPart& vipData, const JsonPart& xpPool) = 0;
+  virtual bool LoadVip(const JsonPart& vipData, const JsonPart& xpPool) = 0;  // answers whether nothing was paid yet: a trial
   virtual void LoadClanShop(const JsonPart& clanShop) = 0;
   virtual void UpdateCalendar(const std::string& calendarId, const JsonPart& calendar) = 0;
 

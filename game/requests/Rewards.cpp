@@ -16,7 +16,7 @@ JSON_RECORD(InboxDataRaw)
 JSON_RECORD(DatabaseMessage)
 JSON_RECORD(NotificationToPlan)
 JSON_RECORD(FriendsServerResponce)
-JSON_RECORD(AssignmentServerResult)
+JSON_RECORD(Meta::AssignmentServerResult)
 JSON_RECORD(LeaderboardResponse)
 JSON_RECORD(HeroesDataResult)
 
@@ -45,14 +45,13 @@ RewardType RewardDataRaw::RewardTypeFromString(std::string_view name) {
 }
 
 template <class Reward, class Each> static void eachKey(Reward& r, Each each) {
-  each("minAmount", r.minAmount), each("maxAmount", r.maxAmount), each("param", r.param);
+  each("amount", r.amount), each("minAmount", r.minAmount), each("maxAmount", r.maxAmount), each("param", r.param);
   each("subRewards", r.subRewards), each("addDetails", r.addDetails);
 }
 
 void readJson(const json& from, RewardDataRaw& reward) {
-  if (auto type = from.find("type"); type != from.end())
+  if (auto type = from.find("type"); type != from.end() && !type->is_null())
     reward.type = type->is_string() ? RewardDataRaw::RewardTypeFromString(type->get<std::string>()) : type->get<RewardType>();
-  reward.amount = from.value("amount", reward.amount);
   eachKey(reward, [&](const char* key, auto& field) {
     if (auto found = from.find(key); found != from.end() && !found->is_null()) jsonfields::read(*found, field);
   });

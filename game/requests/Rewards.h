@@ -3,6 +3,7 @@
 
 #include "framework/server/JsonPart.h"
 #include "framework/server/ServerAction.h"
+#include "tools/names/Enum.h"
 
 namespace QV::Server {
 using namespace Corvane::Core;
@@ -69,7 +70,7 @@ template <class TResult> class ServerActionWithRewardResponse : public DataChang
 
 // ---- The inbox
 
-enum class DatabaseMessageType : int32_t { Common, JoinTeam, System, InviteTeam, ClanKicked, ClanAccepted };
+ENUM(DatabaseMessageType, int32_t, Common, JoinTeam, System, InviteTeam, ClanKicked, ClanAccepted)
 
 struct DatabaseMessage {
   int64_t created = 0, expiration = 0, claimed = 0;
@@ -98,10 +99,6 @@ struct FriendsServerResponce : DatabaseResultObject {
   JsonPart friends, friendRequest;  // either may be missing
   REPLY(DatabaseResultObject, friends, friendRequest)
 };
-struct AssignmentServerResult : DatabaseResultObject {
-  JsonPart assignmentsData;
-  REPLY(DatabaseResultObject, assignmentsData)
-};
 struct LeaderboardResponse : DatabaseResultObject {
   JsonPart leaderboard;
   REPLY(DatabaseResultObject, leaderboard)
@@ -112,3 +109,13 @@ struct HeroesDataResult : DatabaseResultObject {
 };
 
 }  // namespace QV::Server
+
+namespace QV::Meta {
+using namespace Corvane::Core;
+
+struct AssignmentServerResult : DatabaseResultObject {
+  JsonPart assignmentsData;
+  REPLY(DatabaseResultObject, assignmentsData)
+};
+
+}  // namespace QV::Meta

@@ -43,6 +43,9 @@ struct ClaimMessageAction : ServerActionWithRewardResponse<RewardResponseObject>
 };
 struct DeleteMessageAction : ServerActionOf<DatabaseResultObject> {
   explicit DeleteMessageAction(const std::string& messageId) : ServerActionOf("deletemessage") { postData.set("messageId", messageId); }
+
+ protected:
+  void OnSuccess() override { logResult(); }
 };
 struct ReadMessageCommand : ServerCommand {
   explicit ReadMessageCommand(const std::string& messageId) : ServerCommand("readmessage") { postData.set("messageId", messageId); }
@@ -71,9 +74,6 @@ class RefreshFriendsAction : public ServerActionOf<FriendsServerResponce> {
 
  private:
   engine::Ref<IFriends> m_Friends;
-};
-struct PartyInviteAction : ServerActionOf<DatabaseResultObject> {
-  explicit PartyInviteAction(const std::string& playerId) : ServerActionOf("partyinvite") { postData.set("toinvite", playerId); }
 };
 struct PlayerProfileResult : DatabaseResultObject {
   JsonPart profile, clan;
@@ -153,3 +153,11 @@ struct ClanShopSeenCommand : ServerCommand {
 };
 
 }  // namespace QV::Server
+
+namespace QV::Meta {
+
+struct PartyInviteAction : Corvane::Core::ServerActionOf<Corvane::Core::DatabaseResultObject> {
+  explicit PartyInviteAction(const std::string& playerId) : ServerActionOf("partyinvite") { postData.set("toinvite", playerId); }
+};
+
+}  // namespace QV::Meta

@@ -15,6 +15,7 @@
 
 using namespace Corvane::Core;
 using namespace QV::Server;
+using QV::Meta::GetQuasarVolleyDataServerAction;
 
 namespace {
 // Notes what purchases do, in their order.
@@ -26,7 +27,7 @@ struct Services : IPurchaseServices {
 
   Services() {
     bus.GetEvent<PurchaseCompletedForGui>().Subscribe([this](auto& event) { note("completed " + std::to_string(event.rewards.size())); });
-    bus.GetEvent<PurchaseAnalyticEvent>().Subscribe([this](auto& event) { note("report " + event.category + " " + event.item); });
+    bus.GetEvent<PurchaseAnalyticEvent>().Subscribe([this](auto& event) { note("report " + event.category + " " + event.item + (event.storeProduct.empty() ? "" : " paid")); });
     bus.GetEvent<LootboxOpenedEvent>().Subscribe([this](auto& event) { note("opened " + event.lootboxId); });
     bus.GetEvent<ShopUpdated>().Subscribe([this](auto&) { note("shop"); });
     bus.GetEvent<VipChangedEvent>().Subscribe([this](auto&) { note("vip"); });
@@ -36,6 +37,7 @@ struct Services : IPurchaseServices {
   void SetNoAdsPurchased() override { note("no ads"); }
   void SaveSpend(const JsonPart&) override { note("spend"); }
   void FirstPurchaseDone() override { note("first"); }
+  int TakeMenuSeconds() override { return 9; }
   std::string CrateOfRow(const std::string& slot) override { return "crate-of-" + slot; }
   RewardDataRaw CurrencyRowToReward(const std::string&) override { return {RewardType::Currency, 10, 0, 0, "Gold"}; }
   void PurchaseCrateLocally(const std::string& slot) override { note("count " + slot); }
@@ -45,7 +47,7 @@ struct Services : IPurchaseServices {
   void UpdateDealData(const JsonPart&) override { note("deals"); }
   void UpdatePiggyBankData(const JsonPart&) override { note("piggy"); }
   void OfferPurchased(const std::string& packId, const std::string& offerId) override { note(packId + "/" + offerId); }
-  void LoadVip(const JsonPart&, const JsonPart&) override { note("load vip"); }
+  bool LoadVip(const JsonPart&, const JsonPart&) override { return note("load vip"), true; }
   void LoadClanShop(const JsonPart&) override { note("clan shop"); }
   void UpdateCalendar(const std::string& id, const JsonPart&) override { note("calendar " + id); }
   void SetLegendaryPassState(LegendaryPass state) override { note("pass " + std::to_string(int(state))); }
@@ -68,6 +70,8 @@ struct Shop : TestClient {
   // What happened before sending | and with the reply.
   template <class T, class... Arguments> std::string buy(const Arguments&... arguments) {
     auto purchase = std::make_shared<T>(*services, arguments...);
+    StoreProduct product{"p", "4,99 €", "EUR", 4.99};
+    if (purchase->cost.currency == Currency::RealMoney) purchase->AddPurchaseInfo(&product, "receipt");
     purchase->BeforeSendAction();
     std::string before = services->since();
     send(purchase);
@@ -132,14 +136,14 @@ TEST_CASE_FIXTURE(Shop, "each purchase does its own before it is sent, and with 
   CHECK(buy<BuyCrateServerAction>(GOLD, "a", 1) == "opened crate-of-a completed 0 count a shop | crates report crate a ");
   CHECK(buy<BuyCurrencyServerAction>(GOLD, "b") == "completed 1 local Currency count b shop | no currencies report currency b ");
   CHECK(buy<BuyDailyDealServerAction>(GOLD, 2) == "| completed 0 deals report dailyDeal 2 ");
-  CHECK(buy<BuyLegendaryPassAction>(MONEY, false, true) == "completed 0 pass 2 shop | report legendaryPass expand ");
-  CHECK(buy<BuySpecialOfferAction>(MONEY, "pack", "offer") == "| completed 0 pack/offer shop report specialOffer pack ");
-  CHECK(buy<BuyPiggyServerAction>(MONEY, BuyPiggyServerAction::Piggy{}) == "| completed 0 piggy report piggybank purchasePiggy ");
+  CHECK(buy<BuyLegendaryPassAction>(MONEY, false, true) == "completed 0 pass 2 shop | report legendaryPass expand paid ");
+  CHECK(buy<BuySpecialOfferAction>(MONEY, "pack", "offer") == "| completed 0 pack/offer shop report specialOffer pack paid ");
+  CHECK(buy<BuyPiggyServerAction>(MONEY, BuyPiggyServerAction::Piggy{}) == "| completed 0 piggy report piggybank purchasePiggy paid ");
   CHECK(buy<BuyVipAction>(MONEY, "vip.month") == "| load vip report vip vip.month completed 0 ");
-  CHECK(buy<BuyToWPassAction>(MONEY) == "| tow report towPass purchaseTowPass completed 0 ");
+  CHECK(buy<BuyToWPassAction>(MONEY) == "| tow report towPass purchaseTowPass paid completed 0 ");
   CHECK(buy<PurchaseHotwShopAction>(GOLD, 1, 2) == "| hotw shop 12 completed 0 report hotw_shop 1-2 ");
   CHECK(buy<PurchaseClanShopAction>(GOLD, 1) == "| completed 0 clan shop report clanShop 1 ");
-  CHECK(buy<CalendarClaimAction>(FREE, "may", 3, 0) == "| calendar may reward Currency completed 1 report calendar-may 3 ");
+  CHECK(buy<CalendarClaimAction>(FREE, "may", 3) == "| calendar may reward Currency completed 1 report calendar-may 3 ");
   CHECK(buy<ClaimFreeRewardTiered>(FREE, 1) == "opened free-crate completed 0 | reward Currency report freereward 1 tier 1 ");
 
   BuySpecialOfferAction offer(*services, MONEY, "pack", "offer");
@@ -147,6 +151,18 @@ TEST_CASE_FIXTURE(Shop, "each purchase does its own before it is sent, and with 
   offer.AddPurchaseInfo(&product, "receipt");
   CHECK(text(offer.postData) == "cost={\"c\":126,\"a\":0,\"d\":\"vip.month\"} slot=pack offer=offer purchaseReceipt=receipt purchasePrice=4,99 € "
                                 "purchaseCurrency=EUR purchasePriceNum=4.99 purchasePackId=pack ");
+
+  // What the local server never sends.
+  auto answered = [&](auto purchase, const char* reply) {
+    purchase->OnResponse(reply);
+    return services->since();
+  };
+  CHECK(answered(std::make_shared<BuyCrateServerAction>(*services, GOLD, "a", 1), R"({"id": 1, "shopData": [1]})") == "no crates report crate a ");
+  CHECK(answered(std::make_shared<BuyCurrencyServerAction>(*services, GOLD, "b"), R"({"id": 1, "shopData": {"evnt": null}})") == "currencies report currency b ");
+  auto silent = std::make_shared<BuyVipAction>(*services, MONEY, "vip.month");
+  silent->SetSilentMode();
+  CHECK(answered(silent, R"({"id": 1, "vipData": {}, "firstPurchaseBonus": true})") == "first vip ");
+  CHECK(answered(std::make_shared<ClaimFreeRewardTiered>(*services, FREE, 1), R"({"id": 1, "removedAds": true, "spend": []})") == "report freereward 1 no ads spend completed 0 ");
 }
 
 TEST_CASE_FIXTURE(Shop, "the server takes a price once, grants a reward once, and opens what is due") {
@@ -169,19 +185,28 @@ struct Wallet : DataAccessObject<Wallet, JsonPart> {
 
 TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
   auto& tables = Project::current().container().get<TablesModule>();
-  Wallet wallet, lost;
+  Wallet wallet, lost, whole;
   ServerTime clock;
+  int logins = 0;
+  auto heard = services->bus.GetEvent<IGetDataServerAction>().Subscribe([&](const IGetDataServerAction& finished) { logins += finished.isLogin(); });
   auto download = [&] {
+    auto gone = std::make_unique<Wallet>();
     auto action = std::make_shared<GetQuasarVolleyDataServerAction>(tables, Project::current().container().get<LocalizationModule>());
     action->AddData<JsonPart>(wallet, "playerData/wallet");
     action->AddData<ServerTimeData>(clock, "playerData/time");
     action->AddData<JsonPart>(lost, "towData");
+    action->AddData<JsonPart>(whole, "");
+    action->AddData<JsonPart>(*gone, "seasson");
+    gone.reset();
+    action->setIsLogin(true);
     CHECK(send(action)->isSuccess());
   };
   download();
   CHECK(log.has("Null server data for: Wallet"));
   CHECK(std::abs(clock.currentTimeStamp() - double(std::time(nullptr))) < 60);
   int before = wallet.gold();
+  CHECK(whole.gold() == before);
+  CHECK(logins == 1);
 
   CHECK(send<PickHeroServerAction>("Sarah", 0)->isSuccess());
   CHECK(send<BeforeBattleServerAction>("Deathmatch", 3)->serverResult->gameMode->matchmakingValue == 0);
@@ -229,6 +254,15 @@ TEST_CASE_FIXTURE(Shop, "newer tables of the server are used at once, and by the
   tables()->FinishInitialization();
   CHECK(log.has("failed to load configuration WeaponLevels: failed to read crypto data from file"));
   CHECK(levels() == 1);
+  login();
+  download();
+  CHECK(levels() == newer);
+
+  folder.write("Configurations/ConfigurationsData.json", R"({"configurationList": [], "includedConfigs": {}})");
+  startClient();
+  auto empty = std::make_shared<GetQuasarVolleyDataServerAction>(*tables(), Project::current().container().get<LocalizationModule>());
+  Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe([](const ServerError& error) { error.Cancel(); });
+  CHECK_FALSE(send(empty)->isSuccess());
 }
 
 TEST_CASE_FIXTURE(Shop, "testers get what they ask for") {

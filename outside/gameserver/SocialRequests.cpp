@@ -132,6 +132,21 @@ static void found(Call& call, const json& wishes) {
   save(call, clan);
 }
 
+static void changeName(Call& call) {
+  json own = ownClan(call, DEPUTY);
+  pay(call, "Gold", call.number("hardPrice"));
+  if (call.has("newTag")) own["tag"] = call.form("newTag");
+  if (call.has("newName")) own["name"] = call.form("newName"), add(own["nameChanges"], 1);
+  save(call, own);
+}
+
+static void changeRecruitMessage(Call& call) {
+  json own = ownClan(call, DEPUTY);
+  pay(call, "Bucks", call.number("softPrice"));
+  own["recruitMessage"] = call.form("newValue"), add(own["recruitMessageChanges"], 1);
+  save(call, own);
+}
+
 static void createClan(Call& call) {
   found(call, {{"name", call.form("clanName")}, {"ico", call.form("clanIco")}, {"flag", call.number("clanFlag")}});
   pay(call, "Gold", call.number("cost"));
@@ -141,8 +156,8 @@ static void createClan(Call& call) {
 static void createAlliance(Call& call) {
   found(call, {{"name", call.form("name")}, {"icon", call.form("icon")}, {"tag", call.form("tag")}, {"recruitMessage", call.form("recruitMessage")},
                {"autoJoin", call.form("autoJoin") == "True"}, {"autoJoinThreshold", call.number("autoJoinThreshold")}});
-  if (call.has("softPrice")) pay(call, "Gold", call.number("softPrice"));
-  if (call.has("hardPrice")) pay(call, "Bucks", call.number("hardPrice"));
+  if (call.has("softPrice")) pay(call, "Bucks", call.number("softPrice"));
+  if (call.has("hardPrice")) pay(call, "Gold", call.number("hardPrice"));
   call.reply["alliancePlayerData"] = call.player["alliancePlayerData"];
 }
 
@@ -298,8 +313,8 @@ const Handlers& socialHandlers() {
            call.reply["alliances"].push_back(json::parse(row[0]));
        }},
       {"changeclanflag", changeClan("flag", "flag", true)}, {"changeclanico", changeClan("ico", "ico")},
-      {"changeclantopic", changeClan("topic", "topic", false, "bucks")}, {"changealliancename", changeClan("name", "newName")},
-      {"changealliancerecruitmentmessage", changeClan("recruitMessage", "newValue", false, "softPrice")},
+      {"changeclantopic", changeClan("topic", "topic", false, "bucks")}, {"changealliancename", changeName},
+      {"changealliancerecruitmentmessage", changeRecruitMessage},
       {"changeclanautojoin", changeAutoJoin}, {"changeallianceautojoin", changeAutoJoin},
       {"changeallianceautokick", [](Call& call) {
          json own = ownClan(call, DEPUTY);

@@ -6,6 +6,7 @@
 
 using namespace Corvane::Core;
 using namespace QV::Server;
+using QV::Meta::PartyInviteAction;
 
 namespace {
 struct Players : TestClient {
@@ -42,6 +43,13 @@ TEST_CASE_FIXTURE(Players, "players become friends, invite each other, and part"
   CHECK(as<DeleteMessageAction>("ben", "1") == 1);
   CHECK(as<CancelFriendshipAction>("anna", ids["ben"]) == 1);
   CHECK(inbox("ben") == "no friends no requests ");
+}
+
+TEST_CASE_FIXTURE(Players, "signals among the messages are consumed, and those of later versions left alone") {
+  GetAllMessagesAction poll(features, features, features, false, false);
+  poll.OnResponse(R"({"id": 1, "inbox": {"messages": [{"type": 0, "messageId": "a"}, {"type": "ClanKicked", "messageId": "b"}, {"type": 6, "messageId": "c"}, {"type": 1, "messageId": "d"}]}})");
+  CHECK(poll.isSuccess());
+  CHECK(features.since() == "delete b kicked delete d joined ");
 }
 
 TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who may what") {
@@ -93,6 +101,12 @@ TEST_CASE_FIXTURE(Players, "the general requests of clans do what the game's own
   CHECK(as<AllianceCountryChangeServerAction>("anna", "de", "") == 1);
   CHECK(as<AllianceAutoKickConfigurationServerAction>("anna", true, false, 0, 30) == 1);
   CHECK(as<UpdateAllianceRecruitmentMessageServerAction>("anna", "Join us", 0) == 1);
+  CHECK(as<AllianceNameAndTagChangeServerAction>("anna", 10, std::nullopt, std::nullopt, "BB", "B") == 1);
+  CHECK(as<UpdateAllianceNameServerAction>("anna", 100000, "Wolves", "Bears") == 4001);
+  CHECK(as<DeclineJoinAllianceRequestServerAction>("anna", ids["ben"], id) == 1);
+  auto own = send<GetAllianceDataServerAction>()->serverResult->alliance.as<AllianceDataRaw>();
+  CHECK((own.name == "Bears" && own.nameChanges == 0 && own.recruitMessage == "Join us" && own.recruitMessageChanges == 1));
+  CHECK_FALSE(send<UpdateAllianceParametersServerAction>(JsonPart{"{}"}, JsonPart{"{}"})->isSuccess());  // there is nothing to ask for
   CHECK(as<KickPlayerFromAllianceServerAction>("anna", ids["ben"], id) == 1);
   CHECK(as<GetAllianceDataServerAction>("ben") == 4504);
 }

@@ -26,6 +26,7 @@ std::vector<std::pair<std::string, const json*>> members(const json& from) {
 }
 
 bool isNull(const json& from) { return from.is_null(); }
+bool isText(const json& from) { return from.is_string(); }
 void readValue(const json& from, bool& value) { value = from.get<bool>(); }
 void readValue(const json& from, int64_t& value) { value = from.is_boolean() ? from.get<bool>() : from.get<int64_t>(); }
 void readValue(const json& from, double& value) { value = from.get<double>(); }

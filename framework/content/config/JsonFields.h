@@ -18,6 +18,8 @@
 #include <string>
 #include <vector>
 
+#include "tools/names/Enum.h"
+
 namespace jsonfields {
 using nlohmann::json;
 
@@ -29,6 +31,7 @@ const json* find(const json& object, const char* key);  // none for a missing or
 std::vector<const json*> elements(const json& from);
 std::vector<std::pair<std::string, const json*>> members(const json& from);
 bool isNull(const json& from);
+bool isText(const json& from);
 // These throw a std::exception for a value of another kind.
 void readValue(const json& from, bool& value);
 void readValue(const json& from, int64_t& value);
@@ -111,6 +114,13 @@ template <class T> void read(const json& from, T& value) {
     readValue(from, number);
     value = T(number);
   } else {
+    if constexpr (requires { memberNames(value); })
+      if (isText(from)) {  // the member's name instead of its number
+        std::string name;
+        readValue(from, name);
+        value = named<T>(name).value();
+        return;
+      }
     decltype(plain(value)) found{};
     readValue(from, found);
     value = T(std::move(found));

@@ -105,18 +105,25 @@ void TablesModule::FinishInitialization() {
   log("Finishing loading configs");
 }
 
+// A table whose file is lost stays that of the build, and the next request says so: the server sends it again.
 void TablesModule::LoadConfiguration(const std::string& sheetId) {
+  std::optional<Sheet> sheet;
   try {
-    if (auto sheet = m_Cache->Load(sheetId)) m_Tables->UpdateConfiguration(sheetId, *sheet);
+    sheet = m_Cache->Load(sheetId);
   } catch (...) {
     engine::logCaught("failed to load configuration " + sheetId);
+  }
+  if (sheet) m_Tables->UpdateConfiguration(sheetId, *sheet);
+  else {
+    const Container& build = m_Tables->GetConfigurationsData().includedConfigs;
+    m_Container.configs[sheetId] = build.configs.at(sheetId);
+    m_Container.timestamp = build.timestamp;
   }
 }
 
 // ---- News from the server
 
 void TablesModule::Update(std::optional<std::vector<DatabaseSheet>> sheets, const std::optional<DatabaseConfiguration>& configuration) {
-  if (m_Tables->GetConfigurationsData().configurationList.empty()) return engine::logError("Player Manager - ConfigurationsData not found!");
   std::vector<DatabaseSheet> received = sheets ? std::move(*sheets) : std::vector<DatabaseSheet>();
   std::string list;
   for (const DatabaseSheet& sheet : received)

@@ -30,7 +30,6 @@ class TablesModule : public BaseModule {
 
  private:
   bool LoadContainerData();
-  void useBuild(const std::string& environment);
   bool loadSome();
   void LoadConfiguration(const std::string& sheetId);
   void apply(DatabaseSheet& sheet);

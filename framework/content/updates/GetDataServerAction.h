@@ -1,0 +1,87 @@
+#pragma once
+// The download of everything that the server knows of a player, with the tables that changed there. Each feature takes
+// its part of the reply:
+//
+//   download->AddData<PlayerTrophiesDataRaw>(trophies, "playerData/trophies");
+//
+// The tables come first: features may read them while they load.
+
+#include "framework/content/updates/Sheets.h"
+#include "framework/core/DataAccessObject.h"
+#include "framework/server/ServerAction.h"
+
+namespace Corvane::Core {
+
+class TablesModule;
+
+struct GetDataServerResult : DatabaseResultObject {
+  std::optional<std::vector<DatabaseSheet>> sheets;  // only those that changed
+  std::optional<DatabaseConfiguration> configuration;
+  REPLY(DatabaseResultObject, sheets, configuration)
+};
+
+// Whoever subscribes to this on the event bus hears of every finished download.
+class IGetDataServerAction {
+ public:
+  virtual ~IGetDataServerAction() = default;
+  bool isLogin() const { return m_IsLogin; }
+  void setIsLogin(bool isLogin) { m_IsLogin = isLogin; }
+
+ private:
+  bool m_IsLogin = false;
+};
+
+// What doesn't depend on the game's own reply.
+class TablesDownload : public IGetDataServerAction {
+ protected:
+  TablesDownload(TablesModule& tables, TextMap& form);  // tells the server which device asks, and for which tables
+  void UpdateTables(GetDataServerResult& result);
+
+ private:
+  engine::Ref<TablesModule> m_Tables;
+};
+
+class DataReceivers {
+ public:
+  // A place within the reply; the whole one, if it is empty.
+  template <class Raw> void add(IDataAccessObject& object, const std::string& place) {
+    m_All.push_back({&object, object.life(), place.empty() ? "" : "/" + place, [](IDataAccessObject& receiver, const std::string& text) {
+                       Raw raw{};
+                       readJsonText(text, raw);
+                       receiver.LoadObject(raw);
+                     }});
+  }
+  void handOut(const std::string& reply) const;
+
+ private:
+  struct Receiver {
+    IDataAccessObject* object;
+    engine::Handle life;  // its scene may have gone meanwhile
+    std::string place;
+    void (*load)(IDataAccessObject& receiver, const std::string& text);
+  };
+  std::vector<Receiver> m_All;
+};
+
+template <class TResult> class GetDataServerAction : public ServerActionOf<TResult>, public TablesDownload {
+ public:
+  explicit GetDataServerAction(TablesModule& tables) : ServerActionOf<TResult>("getplayerdata"), TablesDownload(tables, this->postData) {}
+  void setConfigsVariant(const std::string& variant) { this->postData.set("requestedVariant", variant); }  // instead of the loaded tables' own
+  template <class Raw> void AddData(IDataAccessObject& object, const std::string& place) { m_Receivers.add<Raw>(object, place); }
+
+ protected:
+  void OnSuccess() override {
+    UpdateTables(*this->serverResult);
+    m_Receivers.handOut(m_Reply);
+  }
+  void readResult(const std::string& response) override {
+    ServerActionOf<TResult>::readResult(response);
+    m_Reply = response;
+  }
+
+ private:
+  DataReceivers m_Receivers;
+  std::string m_Reply;
+};
+
+}  // namespace Corvane::Core
