@@ -28,12 +28,13 @@ void addDeviceFields(TextMap& form) {
   form.set("platform", device.system);
 }
 
+std::string deviceLocale() { return engine::Device::get().language + "-" + engine::Device::get().country; }
+
 RegisterOrLoginServerAction::RegisterOrLoginServerAction(const std::string& password, const std::string& firebaseToken, const std::string& registerLanguage)
     : ServerActionOf("registerorlogin") {
-  const engine::Device& device = engine::Device::get();
   postData.set("password", password).set("firebaseToken", firebaseToken);
   addDeviceFields(postData);
-  postData.set("language", registerLanguage).set("localeAndRegion", device.language + "-" + device.country);
+  postData.set("language", registerLanguage).set("localeAndRegion", deviceLocale());
 }
 
 }  // namespace Corvane::Core

@@ -34,5 +34,6 @@ class RegisterOrLoginServerAction : public ServerActionOf<RegisterOrLoginServerR
 };
 
 void addDeviceFields(TextMap& form);  // its time zone, language and make
+std::string deviceLocale();           // en-US
 
 }  // namespace Corvane::Core

@@ -118,8 +118,7 @@ TextMap ServerModule::formOf(ServerAction& action) {
   TextMap form = action.postData;
   form.set("clientVersion", clientVersion->version);
   form.set("appVersion", engine::Device::get().appVersion);
-  bool hasPrefix = clientVersion->gamePrefix.find_first_not_of(' ') != std::string::npos;
-  form.setIf(hasPrefix, "gameprefix", clientVersion->gamePrefix);
+  form.setIf(!isBlank(clientVersion->gamePrefix), "gameprefix", clientVersion->gamePrefix);
   action.SendBuffers(requestBuffer, form);
   for (const FieldProvider& provider : headers)
     if (auto field = provider()) form.set(field->first, field->second);

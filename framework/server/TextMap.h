@@ -17,6 +17,8 @@ template <class T> std::string formText(const T& value) {
   else return std::string(value);
 }
 
+inline bool isBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
+
 class TextMap {
  public:
   using Entry = std::pair<std::string, std::string>;

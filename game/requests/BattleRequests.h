@@ -22,7 +22,8 @@ struct BeforeBattleServerAction : DataChangeServerAction<BeforeBattleDatabaseRes
 };
 
 using Pings = std::map<std::string, int32_t>;  // milliseconds by region
-struct BattleStartServerAction : DataChangeServerAction<DatabaseResultObject> {
+using BattleStartServerResult = DatabaseResultObject;
+struct BattleStartServerAction : DataChangeServerAction<BattleStartServerResult> {
   BattleStartServerAction(const std::string& battleId, const std::string& mode, const std::string& heroId, int skin, const Pings& pings);
 };
 
@@ -33,6 +34,7 @@ struct BattleEndXpData {
   int32_t xp = 0, value = 0;
 };
 struct BattleEndTrophyData {
+  // None added, but computed below 0: the loss was prevented.
   int32_t lastTrophies = 0, addedTrophies = 0, computedTrophies = 0, rankNew = 0, rankLast = 0, winStreakTrophies = 0;
   int totalAddedTrophies() const { return addedTrophies + winStreakTrophies; }
 };

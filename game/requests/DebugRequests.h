@@ -35,7 +35,7 @@ struct DebugTrophyResult : DatabaseResultObject {
 };
 struct DebugAddTrophiesAction : ServerActionOf<DebugTrophyResult> {
   explicit DebugAddTrophiesAction(int trophies, const std::string& hero = "") : ServerActionOf("debugAddTrophy") {
-    postData.set("trophies", trophies).setIf(!hero.empty(), "hero", hero);
+    postData.set("trophies", trophies).setIf(!isBlank(hero), "hero", hero);
   }
 };
 
@@ -78,7 +78,7 @@ struct DebugStartAllOffersAction : ServerActionOf<OfferResult> {
 struct DebugStartSpecialOfferAction : ServerActionOf<OfferResult> {
   DebugStartSpecialOfferAction(const std::string& offerId, const std::string& variantId, const std::vector<RewardDataRaw>& rewards)
       : ServerActionOf("debugstartoffer") {
-    postData.set("offerId", offerId).setIf(!variantId.empty(), "variantId", variantId);
+    postData.set("offerId", offerId).setIf(!isBlank(variantId), "variantId", variantId);
     if (!rewards.empty()) postData.set("rewards", jsonText(rewards));
   }
 };

@@ -12,6 +12,7 @@ JSON_RECORD(ShopResponse)
 BaseShopServerAction::BaseShopServerAction(IPurchaseServices& services, Kind kind, const Cost& price)
     : ServerActionWithRewardResponse(kind.id), cost(price), m_Services(services), m_Kind(std::move(kind)), m_slotId(m_Kind.id) {
   postData.set("cost", price.json());
+  for (Currency currency : {Currency::Gold, Currency::Bucks, Currency::Shards}) m_DoneEvent.currencies[currency] = services.GetCurrency(currency);
 }
 BaseShopServerAction::BaseShopServerAction(IPurchaseServices& services, Kind kind, const Cost& price, const std::string& slot)
     : BaseShopServerAction(services, std::move(kind), price) {
@@ -24,7 +25,7 @@ void BaseShopServerAction::AddPurchaseInfo(const StoreProduct* product, const st
   const StoreProduct& sold = product ? *product : NONE;
   char price[32];
   std::snprintf(price, sizeof price, "%.15g", sold.price);
-  m_DoneEvent.storeProduct = sold.id;
+  if (product) m_DoneEvent.iapData = *product;
   postData.set("purchaseReceipt", product ? receipt : "debug store").set("purchasePrice", sold.localizedPrice);
   postData.set("purchaseCurrency", sold.currencyCode).set("purchasePriceNum", price).set("purchasePackId", m_Kind.packPrefix + m_slotId);
 }
@@ -113,7 +114,7 @@ void BuyLegendaryPassAction::OnSuccess() {
 BuySpecialOfferAction::BuySpecialOfferAction(IPurchaseServices& services, const Cost& price, const std::string& packId, const std::string& offerId)
     : BaseShopServerAction(services, {"purchaseOffer", "", "specialOffer"}, price, packId), m_OfferId(offerId) {
   postData.set("offer", offerId);
-  m_DoneEvent.parameters["offer"] = offerId;
+  m_DoneEvent.customParams["offer"] = offerId;
 }
 void BuySpecialOfferAction::OnSuccess() {
   complete(rewards());
@@ -128,7 +129,7 @@ BuyPiggyServerAction::BuyPiggyServerAction(IPurchaseServices& services, const Co
   double progress = piggy.pointsToFill == 0 ? 0 : piggy.pointsToFill == -1 ? -piggy.points : int64_t(piggy.points) * 1000 / piggy.pointsToFill / 1000.0;
   char text[32];
   std::snprintf(text, sizeof text, "%g", progress);
-  m_DoneEvent.parameters = {{"progress", text}, {"level", std::to_string(piggy.level)}, {"timeAfterCreate", std::to_string(piggy.secondsSinceStart)}};
+  m_DoneEvent.customParams = {{"progress", text}, {"level", std::to_string(piggy.level)}, {"timeAfterCreate", std::to_string(piggy.secondsSinceStart)}};
 }
 void BuyPiggyServerAction::OnSuccess() {
   complete(rewards());
@@ -148,7 +149,7 @@ void BuyVipAction::OnSuccess() {
   engine::logInfo(std::string("#VIP# purchase sucess, with data ") + (reply.vipData ? "True" : "False") + " and " + (reply.xpPool ? "True" : "False"));
   if (reply.vipData && reply.xpPool) {
     bool isTrial = m_Services.LoadVip(reply.vipData, reply.xpPool);
-    if (isTrial) m_DoneEvent.storeProduct.clear();
+    if (isTrial) m_DoneEvent.iapData.reset();
     BaseShopServerAction::OnSuccess();
   } else {
     if (reply.firstPurchaseBonus) m_Services.FirstPurchaseDone();
@@ -163,7 +164,7 @@ PurchaseWeaponAction::PurchaseWeaponAction(IPurchaseServices& services, const Co
     : BaseShopServerAction(services, {"purchaseWeapon", "weapon-", "heroweapon"}, price) {
   m_slotId = weaponId;
   postData.set("heroId", heroId).set("weaponId", weaponId);
-  m_DoneEvent.parameters["hero_id"] = heroId;
+  m_DoneEvent.customParams["hero_id"] = heroId;
 }
 
 BuyToWPassAction::BuyToWPassAction(IPurchaseServices& services, const Cost& price) : BaseShopServerAction(services, {"purchaseTowPass", "towPass-", "towPass"}, price) {}
@@ -215,7 +216,9 @@ void CalendarClaimAction::OnSuccess() {
 }
 
 ClaimFreeRewardTiered::ClaimFreeRewardTiered(IPurchaseServices& services, const Cost& price, int tier)
-    : BaseShopServerAction(services, {"claimfreetier", "freeReward-", "freereward", true}, price, std::to_string(tier)), m_Tier(tier) {}
+    : BaseShopServerAction(services, {"claimfreetier", "freeReward-", "freereward", true}, price, std::to_string(tier)), m_Tier(tier) {
+  m_DoneEvent.reportCrate = true;
+}
 void ClaimFreeRewardTiered::BeforeSendAction() {
   RewardDataRaw reward = m_Services.ClaimFreeTier(m_Tier);
   m_IsLootbox = reward.type == RewardType::Lootbox;

@@ -16,11 +16,6 @@ struct ShopResponse : RewardResponseObject {
   REPLY(RewardResponseObject, piggyBank, shopData, deals, vipData, xpPool, calendarData, clanShop, spend, calendarId, removedAds, firstPurchaseBonus)
 };
 
-struct StoreProduct {
-  std::string id, localizedPrice, currencyCode;
-  double price = 0;
-};
-
 class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>, public std::enable_shared_from_this<BaseShopServerAction> {
  public:
   virtual void BeforeSendAction() {}

@@ -5,8 +5,16 @@
 #include "game/requests/Rewards.h"
 
 namespace QV::Server {
-
 class BaseShopServerAction;
+
+struct StoreProduct {
+  std::string id, localizedPrice, currencyCode;
+  double price = 0;
+};
+}  // namespace QV::Server
+
+namespace QV::Events {
+using namespace Server;
 
 struct ShopUpdated {};
 struct VipChangedEvent {};
@@ -22,16 +30,25 @@ struct PurchaseCompletedForGui {
 };
 struct PurchaseAnalyticEvent {
   Cost cost;
-  std::string category, item, storeProduct;
-  int batchAmount = 1;
+  std::string category, item;
   std::vector<RewardDataRaw> rewards;
-  std::map<std::string, std::string> parameters;
+  bool reportCrate = false;  // what was in it, too
+  int batchAmount = 1;
+  std::optional<StoreProduct> iapData;     // of a payment with real money
+  std::map<Currency, int32_t> currencies;  // what the player had before
+  std::map<std::string, std::string> customParams;
 };
+
+}  // namespace QV::Events
+
+namespace QV::Server {
+using namespace Events;
 
 struct IPurchaseServices {
   virtual ~IPurchaseServices() = default;
   virtual EventAggregator& events() = 0;
   virtual void AddReward(const RewardDataRaw& reward, bool locally) = 0;
+  virtual int32_t GetCurrency(Currency currency) = 0;  // the player's balance
   virtual void SetNoAdsPurchased() = 0;
   virtual void SaveSpend(const JsonPart& spend) = 0;
   virtual void FirstPurchaseDone() = 0;

@@ -1,9 +1,11 @@
 #include "game/requests/ServerTime.h"
 
 #include <cmath>
+#include <ctime>
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "framework/core/FormatText.h"
 #include "framework/core/JsonRecord.h"
 
 namespace QV::Server {
@@ -28,10 +30,25 @@ bool ServerTime::IsMidnightPassed(int timeZoneOffset) const {
   return m_RawData.timestamp >= 1 && dayOf(double(m_RawData.timestamp) + offset) < dayOf(currentTimeStamp() + offset);
 }
 
+static std::string dateText(double timestamp) {
+  char text[32];
+  std::time_t seconds = std::time_t(std::floor(timestamp));
+  std::tm date{};
+  gmtime_r(&seconds, &date);
+  return {text, std::strftime(text, sizeof text, "%F %T", &date)};
+}
+static void log(const char* format, std::initializer_list<Corvane::Core::TextArgument> values) {
+  engine::logInfo("#ServerTime# " + Corvane::Core::formatText(format, {values.begin(), values.end()}));
+}
+
 void ServerTime::OnLoaded() {
   m_RealTimeStartupOnLoad = engine::Time::unscaledNow();
-  engine::logInfo("#ServerTime# Time: " + std::to_string(m_RawData.timestamp) + " midnight with timestamp " + std::to_string(midnight()) +
-                  ", the server's " + std::to_string(m_RawData.nextMidnight) + ", seconds to midnight " + std::to_string(timeTillMidnight()));
+  double now = currentTimeStamp(), localNow = now + m_RawData.utcOffset, localMidnight = double(midnight() + m_RawData.utcOffset);
+  log("Time: {0} midnight {1} with timestamp {2}", {dateText(now), dateText(double(midnight())), midnight()});
+  log("{0} saved real time: {1} current real time: {2}", {m_RawData.timestamp, m_RealTimeStartupOnLoad, engine::Time::unscaledNow()});
+  log("Server Data Midnight: {0} Client Calculate Server Midnight: {1}", {dateText(double(m_RawData.nextMidnight)), dateText(double(midnight()))});
+  log("Server Time: {0} Server Midnight: {1} Seconds To Midnight: {2}\nClient Time: {3} Client Midnight: {4} Seconds To Midnight: {5}",
+      {dateText(now), dateText(double(midnight())), timeTillMidnight(), dateText(localNow), dateText(localMidnight), int(localMidnight - localNow)});
 }
 
 }  // namespace QV::Server

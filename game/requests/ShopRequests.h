@@ -12,7 +12,7 @@ struct OfferResult : DatabaseResultObject {
 struct StartSpecialOfferAction : ServerActionOf<OfferResult> {
   explicit StartSpecialOfferAction(const std::string& offerId, const std::string& variantId = "", const std::string& triggerData = "")
       : ServerActionOf("triggerOffer") {
-    postData.set("offerId", offerId).setIf(variantId.find_first_not_of(' ') != variantId.npos, "variantId", variantId);
+    postData.set("offerId", offerId).setIf(!isBlank(variantId), "variantId", variantId);
     postData.setIf(!triggerData.empty(), "triggerData", triggerData);
   }
 };

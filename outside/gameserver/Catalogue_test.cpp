@@ -27,13 +27,14 @@ struct Services : IPurchaseServices {
 
   Services() {
     bus.GetEvent<PurchaseCompletedForGui>().Subscribe([this](auto& event) { note("completed " + std::to_string(event.rewards.size())); });
-    bus.GetEvent<PurchaseAnalyticEvent>().Subscribe([this](auto& event) { note("report " + event.category + " " + event.item + (event.storeProduct.empty() ? "" : " paid")); });
+    bus.GetEvent<PurchaseAnalyticEvent>().Subscribe([this](auto& event) { note("report " + event.category + " " + event.item + (event.iapData ? " paid" : "")); });
     bus.GetEvent<LootboxOpenedEvent>().Subscribe([this](auto& event) { note("opened " + event.lootboxId); });
     bus.GetEvent<ShopUpdated>().Subscribe([this](auto&) { note("shop"); });
     bus.GetEvent<VipChangedEvent>().Subscribe([this](auto&) { note("vip"); });
   }
   EventAggregator& events() override { return bus; }
   void AddReward(const RewardDataRaw& reward, bool locally) override { note((locally ? "local " : "reward ") + nameOf(reward.type)); }
+  int32_t GetCurrency(Currency) override { return 0; }
   void SetNoAdsPurchased() override { note("no ads"); }
   void SaveSpend(const JsonPart&) override { note("spend"); }
   void FirstPurchaseDone() override { note("first"); }
@@ -207,6 +208,16 @@ TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
   int before = wallet.gold();
   CHECK(whole.gold() == before);
   CHECK(logins == 1);
+
+  struct : IPlayerDataManager<GetDataServerResult>, engine::Referable {
+    std::string variant;
+    void ProcessPlayerData(const GetDataServerResult& result) override { variant = result.configuration->variant; }
+  } manager;
+  auto other = std::make_shared<GetDataServerActionNew<GetDataServerResult>>(tables);
+  other->AddPlayerDataManager(manager);
+  other->setConfigsVariant("hard");
+  CHECK(send(other)->isSuccess());
+  CHECK(manager.variant == "hard");
 
   CHECK(send<PickHeroServerAction>("Sarah", 0)->isSuccess());
   CHECK(send<BeforeBattleServerAction>("Deathmatch", 3)->serverResult->gameMode->matchmakingValue == 0);

@@ -79,12 +79,12 @@ template <class T> auto plain(const T& value) {
 }
 
 template <class T> void read(const json& from, T& value);
-template <class T> void read(const json& from, std::vector<T>& list);
+template <class T> void read(const json& from, std::vector<T>& list) requires(!Special<std::vector<T>>);
 template <class T> void read(const json& from, std::set<T>& set);
 template <class Key, class T> void read(const json& from, std::map<Key, T>& map);
 template <class T> void read(const json& from, std::optional<T>& value) { read(from, value.emplace()); }
 
-template <class T> void read(const json& from, std::vector<T>& list) {
+template <class T> void read(const json& from, std::vector<T>& list) requires(!Special<std::vector<T>>) {
   list.clear();
   for (const json* element : elements(from)) {
     T value{};

@@ -5,7 +5,6 @@
 
 #include "engine/core/Log.h"
 #include "framework/content/updates/TablesModule.h"
-#include "framework/server/LoginActions.h"
 #include "framework/server/ReplyRecord.h"
 
 namespace Corvane::Core {

@@ -8,7 +8,7 @@
 
 #include "framework/content/updates/Sheets.h"
 #include "framework/core/DataAccessObject.h"
-#include "framework/server/ServerAction.h"
+#include "framework/server/LoginActions.h"
 
 namespace Corvane::Core {
 
@@ -40,6 +40,14 @@ class TablesDownload : public IGetDataServerAction {
  private:
   engine::Ref<TablesModule> m_Tables;
 };
+template <class TResult> class DownloadAction : public ServerActionOf<TResult>, public TablesDownload {
+ public:
+  void setConfigsVariant(const std::string& variant) { this->postData.set("requestedVariant", variant); }  // instead of the loaded tables' own
+
+ protected:
+  explicit DownloadAction(TablesModule& tables) : ServerActionOf<TResult>("getplayerdata"), TablesDownload(tables, this->postData) {}
+  void OnSuccess() override { UpdateTables(*this->serverResult); }
+};
 
 class DataReceivers {
  public:
@@ -63,25 +71,45 @@ class DataReceivers {
   std::vector<Receiver> m_All;
 };
 
-template <class TResult> class GetDataServerAction : public ServerActionOf<TResult>, public TablesDownload {
+template <class TResult> class GetDataServerAction : public DownloadAction<TResult> {
  public:
-  explicit GetDataServerAction(TablesModule& tables) : ServerActionOf<TResult>("getplayerdata"), TablesDownload(tables, this->postData) {}
-  void setConfigsVariant(const std::string& variant) { this->postData.set("requestedVariant", variant); }  // instead of the loaded tables' own
+  explicit GetDataServerAction(TablesModule& tables) : DownloadAction<TResult>(tables) {}
   template <class Raw> void AddData(IDataAccessObject& object, const std::string& place) { m_Receivers.add<Raw>(object, place); }
 
  protected:
   void OnSuccess() override {
-    UpdateTables(*this->serverResult);
+    DownloadAction<TResult>::OnSuccess();
     m_Receivers.handOut(m_Reply);
   }
   void readResult(const std::string& response) override {
-    ServerActionOf<TResult>::readResult(response);
+    DownloadAction<TResult>::readResult(response);
     m_Reply = response;
   }
 
  private:
   DataReceivers m_Receivers;
   std::string m_Reply;
+};
+
+// The other way: each manager reads what it wants from the whole reply.
+template <class TResult> struct IPlayerDataManager {
+  virtual ~IPlayerDataManager() = default;
+  virtual void ProcessPlayerData(const TResult& result) = 0;
+};
+template <class TResult> class GetDataServerActionNew : public DownloadAction<TResult> {
+ public:
+  explicit GetDataServerActionNew(TablesModule& tables) : DownloadAction<TResult>(tables) { this->postData.set("localeAndRegion", deviceLocale()); }
+  void AddPlayerDataManager(IPlayerDataManager<TResult>& manager) { m_Managers.emplace_back(manager); }
+
+ protected:
+  void OnSuccess() override {
+    DownloadAction<TResult>::OnSuccess();
+    for (const auto& manager : m_Managers)
+      if (manager) manager->ProcessPlayerData(*this->serverResult);
+  }
+
+ private:
+  std::vector<engine::Ref<IPlayerDataManager<TResult>>> m_Managers;
 };
 
 }  // namespace Corvane::Core
