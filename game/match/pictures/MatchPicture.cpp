@@ -67,7 +67,11 @@ class Drawing {
       if (collider.shape.kind == Shape2D::CIRCLE) picture.circle(point(transform.Position), real(collider.shape.radius()), colour);
       else picture.box(point(transform.Position), point(collider.shape.extents), real(transform.Rotation), colour);
     }
-    for (auto [entity, cart, transform] : f.each<Payload, Transform2D>()) picture.circle(point(transform.Position), 1.5, Colour::hex(0xffffff, 0.8f));
+    for (auto [entity, mech, transform] : f.each<Payload, Transform2D>()) {
+      Colour colour = mech.controlingTeam < 2 ? colourOf(mech.controlingTeam) : Colour::hex(0xffffff);
+      picture.box(point(transform.Position), {1.2, 1.8}, real(transform.Rotation), colour);
+      label(transform.Position, "MECH", 0.7, Colour::hex(0x10131a));
+    }
     for (auto [entity, pad, transform] : f.each<JumpPad, Transform2D>()) picture.ring(point(transform.Position), 1, Colour::hex(0x18ffff), 0.2);
     for (auto [entity, area, transform, collider] : f.each<DamageArea, Transform2D, Collider2D>())
       picture.circle(point(transform.Position), real(collider.shape.radius()), Colour::hex(0xff6d00, 0.3f));
