@@ -31,7 +31,7 @@ void BaseShopServerAction::AddPurchaseInfo(const StoreProduct* product, const st
 }
 
 void BaseShopServerAction::applyRewards() {
-  for (const RewardDataRaw& reward : rewards()) m_Services.AddReward(reward, false);
+  for (const RewardDataRaw& reward : rewards()) m_Services->AddReward(reward, false);
 }
 
 void BaseShopServerAction::complete(std::vector<RewardDataRaw> shown) { publish(PurchaseCompletedForGui{.action = shared_from_this(), .rewards = std::move(shown)}); }
@@ -46,9 +46,9 @@ void BaseShopServerAction::OnSuccess() {
   m_DoneEvent.cost = cost, m_DoneEvent.item = m_slotId, m_DoneEvent.category = m_Kind.analyticType;
   if (m_Kind.reportsRewards) m_DoneEvent.rewards = rewards();
   publish(m_DoneEvent);
-  if (serverResult->removedAds) m_Services.SetNoAdsPurchased();
-  if (serverResult->spend) m_Services.SaveSpend(serverResult->spend);
-  if (serverResult->firstPurchaseBonus) m_Services.FirstPurchaseDone();
+  if (serverResult->removedAds) m_Services->SetNoAdsPurchased();
+  if (serverResult->spend) m_Services->SaveSpend(serverResult->spend);
+  if (serverResult->firstPurchaseBonus) m_Services->FirstPurchaseDone();
 }
 
 // ---- The shop's own sections
@@ -59,29 +59,29 @@ BuyCrateServerAction::BuyCrateServerAction(IPurchaseServices& services, const Co
   m_DoneEvent.batchAmount = count;
 }
 void BuyCrateServerAction::BeforeSendAction() {
-  publish(LootboxOpenedEvent{m_Services.CrateOfRow(m_slotId), {}, m_DoneEvent.batchAmount});
+  publish(LootboxOpenedEvent{m_Services->CrateOfRow(m_slotId), {}, m_DoneEvent.batchAmount});
   complete();
-  m_Services.PurchaseCrateLocally(m_slotId);
+  m_Services->PurchaseCrateLocally(m_slotId);
   publish(ShopUpdated{});
 }
 void BuyCrateServerAction::OnSuccess() {
   applyRewards();
-  m_Services.UpdateCrateData(shopSection(false));
+  m_Services->UpdateCrateData(shopSection(false));
   BaseShopServerAction::OnSuccess();
 }
 
 BuyCurrencyServerAction::BuyCurrencyServerAction(IPurchaseServices& services, const Cost& price, const std::string& slot)
     : BaseShopServerAction(services, {"purchaseCurrency", "currency-", "currency"}, price, slot) {}
 void BuyCurrencyServerAction::BeforeSendAction() {  // the player has it now; the server's rewards aren't applied again
-  RewardDataRaw reward = m_Services.CurrencyRowToReward(m_slotId);
+  RewardDataRaw reward = m_Services->CurrencyRowToReward(m_slotId);
   reward.subRewards.clear();
   complete({reward});
-  m_Services.AddReward(reward, true);
-  m_Services.PurchaseCurrencyLocally(m_slotId);
+  m_Services->AddReward(reward, true);
+  m_Services->PurchaseCurrencyLocally(m_slotId);
   publish(ShopUpdated{});
 }
 void BuyCurrencyServerAction::OnSuccess() {
-  m_Services.UpdateCurrencyData(shopSection(true));
+  m_Services->UpdateCurrencyData(shopSection(true));
   BaseShopServerAction::OnSuccess();
 }
 
@@ -90,7 +90,7 @@ BuyDailyDealServerAction::BuyDailyDealServerAction(IPurchaseServices& services, 
 void BuyDailyDealServerAction::OnSuccess() {
   complete(rewards());
   applyRewards();
-  m_Services.UpdateDealData(serverResult->deals);
+  m_Services->UpdateDealData(serverResult->deals);
   BaseShopServerAction::OnSuccess();
 }
 
@@ -103,7 +103,7 @@ BuyLegendaryPassAction::BuyLegendaryPassAction(IPurchaseServices& services, cons
 void BuyLegendaryPassAction::BeforeSendAction() {
   using enum IPurchaseServices::LegendaryPass;
   complete();
-  m_Services.SetLegendaryPassState(m_WithBundle ? PurchasedWithBundle : Purchased);
+  m_Services->SetLegendaryPassState(m_WithBundle ? PurchasedWithBundle : Purchased);
   publish(ShopUpdated{});
 }
 void BuyLegendaryPassAction::OnSuccess() {
@@ -119,7 +119,7 @@ BuySpecialOfferAction::BuySpecialOfferAction(IPurchaseServices& services, const 
 void BuySpecialOfferAction::OnSuccess() {
   complete(rewards());
   applyRewards();
-  m_Services.OfferPurchased(m_slotId, m_OfferId);
+  m_Services->OfferPurchased(m_slotId, m_OfferId);
   publish(ShopUpdated{});
   BaseShopServerAction::OnSuccess();
 }
@@ -133,7 +133,7 @@ BuyPiggyServerAction::BuyPiggyServerAction(IPurchaseServices& services, const Co
 }
 void BuyPiggyServerAction::OnSuccess() {
   complete(rewards());
-  if (serverResult->piggyBank) m_Services.UpdatePiggyBankData(serverResult->piggyBank);
+  if (serverResult->piggyBank) m_Services->UpdatePiggyBankData(serverResult->piggyBank);
   applyRewards();
   BaseShopServerAction::OnSuccess();
 }
@@ -148,11 +148,11 @@ void BuyVipAction::OnSuccess() {
   const ShopResponse& reply = *serverResult;
   engine::logInfo(std::string("#VIP# purchase sucess, with data ") + (reply.vipData ? "True" : "False") + " and " + (reply.xpPool ? "True" : "False"));
   if (reply.vipData && reply.xpPool) {
-    bool isTrial = m_Services.LoadVip(reply.vipData, reply.xpPool);
+    bool isTrial = m_Services->LoadVip(reply.vipData, reply.xpPool);
     if (isTrial) m_DoneEvent.iapData.reset();
     BaseShopServerAction::OnSuccess();
   } else {
-    if (reply.firstPurchaseBonus) m_Services.FirstPurchaseDone();
+    if (reply.firstPurchaseBonus) m_Services->FirstPurchaseDone();
     publish(VipChangedEvent{});
   }
   if (!m_IsSilent) complete();
@@ -169,14 +169,14 @@ PurchaseWeaponAction::PurchaseWeaponAction(IPurchaseServices& services, const Co
 
 BuyToWPassAction::BuyToWPassAction(IPurchaseServices& services, const Cost& price) : BaseShopServerAction(services, {"purchaseTowPass", "towPass-", "towPass"}, price) {}
 void BuyToWPassAction::OnSuccess() {
-  m_Services.SetTowPass();
+  m_Services->SetTowPass();
   BaseShopServerAction::OnSuccess();
   complete();
 }
 
 BuyHotwPassAction::BuyHotwPassAction(IPurchaseServices& services, const Cost& price) : BaseShopServerAction(services, {"purchaseHotwPass", "hotwPass-", "hotwPass"}, price) {}
 void BuyHotwPassAction::OnSuccess() {
-  m_Services.SetHotwPass();
+  m_Services->SetHotwPass();
   BaseShopServerAction::OnSuccess();
   complete();
 }
@@ -198,7 +198,7 @@ PurchaseClanShopAction::PurchaseClanShopAction(IPurchaseServices& services, cons
 void PurchaseClanShopAction::OnSuccess() {
   complete(rewards());
   applyRewards();
-  m_Services.LoadClanShop(serverResult->clanShop);
+  m_Services->LoadClanShop(serverResult->clanShop);
   BaseShopServerAction::OnSuccess();
 }
 
@@ -209,7 +209,7 @@ CalendarClaimAction::CalendarClaimAction(IPurchaseServices& services, const Cost
   postData.set("calendarid", calendarId);
 }
 void CalendarClaimAction::OnSuccess() {
-  if (!serverResult->calendarId.empty() && serverResult->calendarData) m_Services.UpdateCalendar(serverResult->calendarId, serverResult->calendarData);
+  if (!serverResult->calendarId.empty() && serverResult->calendarData) m_Services->UpdateCalendar(serverResult->calendarId, serverResult->calendarData);
   applyRewards();
   complete(rewards());
   BaseShopServerAction::OnSuccess();
@@ -220,7 +220,7 @@ ClaimFreeRewardTiered::ClaimFreeRewardTiered(IPurchaseServices& services, const 
   m_DoneEvent.reportCrate = true;
 }
 void ClaimFreeRewardTiered::BeforeSendAction() {
-  RewardDataRaw reward = m_Services.ClaimFreeTier(m_Tier);
+  RewardDataRaw reward = m_Services->ClaimFreeTier(m_Tier);
   m_IsLootbox = reward.type == RewardType::Lootbox;
   if (!m_IsLootbox) return;
   publish(LootboxOpenedEvent{reward.param, {}});
@@ -230,7 +230,7 @@ void ClaimFreeRewardTiered::OnSuccess() {
   applyRewards();
   BaseShopServerAction::OnSuccess();
   if (!m_IsLootbox) complete(rewards());
-  if (!rewards().empty()) m_Services.ReplaceFreeTier(m_Tier, rewards()[0]);
+  if (!rewards().empty()) m_Services->ReplaceFreeTier(m_Tier, rewards()[0]);
 }
 
 }  // namespace QV::Server

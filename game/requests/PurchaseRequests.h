@@ -38,10 +38,10 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   void applyRewards();
   JsonPart shopSection(bool isCurrencies) const;  // none, if it is another one
   void complete(std::vector<RewardDataRaw> rewards = {});  // closes the purchase on the screen
-  template <class T> void publish(const T& event) { m_Services.events().Publish(event); }
+  template <class T> void publish(const T& event) { m_Services->events().Publish(event); }
   const std::vector<RewardDataRaw>& rewards() const { return serverResult->rewards; }
 
-  IPurchaseServices& m_Services;  // the shop outlives its purchases
+  engine::Ref<IPurchaseServices> m_Services;
   const Kind m_Kind;
   std::string m_slotId;
   PurchaseAnalyticEvent m_DoneEvent;
@@ -117,7 +117,7 @@ class BuyVipAction : public BaseShopServerAction {
 class PurchaseWeaponAction : public BaseShopServerAction {
  public:
   PurchaseWeaponAction(IPurchaseServices& services, const Cost& price, const std::string& heroId, const std::string& weaponId);
-  void BeforeSendAction() override { m_Services.SetWeaponPurchased(postData.get("heroId"), postData.get("weaponId")); }
+  void BeforeSendAction() override { m_Services->SetWeaponPurchased(postData.get("heroId"), postData.get("weaponId")); }
 };
 class BuyToWPassAction : public BaseShopServerAction {
  public:
@@ -151,7 +151,7 @@ class PurchaseHotwShopAction : public EventShopAction {
       : EventShopAction(services, {"purchaseHotwShop", "hotwshop-", "hotw_shop", true}, price, group, slot) {}
 
  protected:
-  void setPurchased() override { m_Services.SetHotwShopPurchased(m_Group, m_Slot); }
+  void setPurchased() override { m_Services->SetHotwShopPurchased(m_Group, m_Slot); }
 };
 class PurchaseScavengeHuntAction : public EventShopAction {
  public:
@@ -159,7 +159,7 @@ class PurchaseScavengeHuntAction : public EventShopAction {
       : EventShopAction(services, {"purchaseScavenge", "scavengehunt-", "scavenge_hunt", true}, price, group, slot) {}
 
  protected:
-  void setPurchased() override { m_Services.SetScavengePurchased(m_Group, m_Slot); }
+  void setPurchased() override { m_Services->SetScavengePurchased(m_Group, m_Slot); }
 };
 
 class PurchaseClanShopAction : public BaseShopServerAction {
@@ -172,7 +172,7 @@ class PurchaseClanShopAction : public BaseShopServerAction {
 class CalendarClaimAction : public BaseShopServerAction {
  public:
   CalendarClaimAction(IPurchaseServices& services, const Cost& price, const std::string& calendarId, int tier);
-  void BeforeSendAction() override { postData.set("menu_time_add", m_Services.TakeMenuSeconds()); }
+  void BeforeSendAction() override { postData.set("menu_time_add", m_Services->TakeMenuSeconds()); }
   std::string GetPlace() const override { return m_Kind.analyticType + "#" + m_slotId; }
 
  protected:

@@ -27,6 +27,7 @@ struct PurchaseCompletedForGui {
   enum class FinishState { Success, Canceled, AdNotAwailable, PurchaseFailed, ProcessingFailed } finishState = FinishState::Success;
   std::shared_ptr<const BaseShopServerAction> action;
   std::vector<RewardDataRaw> rewards;
+  bool success() const { return finishState == FinishState::Success; }
 };
 struct PurchaseAnalyticEvent {
   Cost cost;

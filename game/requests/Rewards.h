@@ -62,7 +62,7 @@ struct RewardResponseObject : DatabaseResultObject {
 };
 template <class TResult> class ServerActionWithRewardResponse : public DataChangeServerAction<TResult> {
  public:
-  const RewardDataRaw* GetRewardOfType(RewardType type) const { return this->serverResult->GetRewardOfTyppe(type); }
+  const RewardDataRaw* GetRewardOfType(RewardType type) const { return this->serverResult ? this->serverResult->GetRewardOfTyppe(type) : nullptr; }
 
  protected:
   using DataChangeServerAction<TResult>::DataChangeServerAction;

@@ -1,6 +1,5 @@
 #include <doctest/doctest.h>
 
-#include "framework/content/tables/WeaponTables.h"
 #include "framework/content/updates/TablesModule.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
@@ -19,7 +18,7 @@ using QV::Meta::GetQuasarVolleyDataServerAction;
 
 namespace {
 // Notes what purchases do, in their order.
-struct Services : IPurchaseServices {
+struct Services : engine::Referable, IPurchaseServices {
   EventAggregator& bus = Project::current().container().get<EventAggregator>();
   std::string heard;
   void note(const std::string& what) { heard += what + " "; }
@@ -230,50 +229,6 @@ TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
   CHECK(send<BattleEndServerAction>(battle)->isSuccess());  // reported again
   download();
   CHECK(wallet.gold() == before + 50);
-}
-
-TEST_CASE_FIXTURE(Shop, "newer tables of the server are used at once, and by the next runs") {
-  auto tables = [] { return &Project::current().container().get<TablesModule>(); };
-  auto levels = [&] { return tables()->tables().GetConfig<WeaponLevels>("WeaponLevels")->rows.size(); };
-  auto download = [&] {
-    struct : IAnalyticsUser {
-      std::string told;
-      void SetUserProperty(std::string_view name, const std::string& value) override { told += std::string(name) + "=" + value + " "; }
-    } analytics;
-    CHECK(send(std::make_shared<GetQuasarVolleyDataServerAction>(*tables(), Project::current().container().get<LocalizationModule>(), &analytics))->isSuccess());
-    return analytics.told;
-  };
-  CHECK(levels() == 1);
-  CHECK(download() == "config_version=1 config_variant=base ");
-  size_t newer = levels();
-  CHECK(newer > 1);
-  CHECK(log.has("#Server# Received sheets: WeaponLevels: 1"));
-
-  engine->quit();
-  startClient();
-  tables()->FinishInitialization();
-  CHECK(levels() == newer);
-  CHECK(tables()->guiText() == "base:1");
-  login();
-  log.lines.clear();
-  download();
-  CHECK_FALSE(log.has("WeaponLevels"));
-
-  // With another server, or when the file is damaged, those of the build serve.
-  for (auto& file : std::filesystem::directory_iterator(folder.path / "data/Configurations")) std::filesystem::resize_file(file, 9);
-  startClient();
-  tables()->FinishInitialization();
-  CHECK(log.has("failed to load configuration WeaponLevels: failed to read crypto data from file"));
-  CHECK(levels() == 1);
-  login();
-  download();
-  CHECK(levels() == newer);
-
-  folder.write("Configurations/ConfigurationsData.json", R"({"configurationList": [], "includedConfigs": {}})");
-  startClient();
-  auto empty = std::make_shared<GetQuasarVolleyDataServerAction>(*tables(), Project::current().container().get<LocalizationModule>());
-  Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe([](const ServerError& error) { error.Cancel(); });
-  CHECK_FALSE(send(empty)->isSuccess());
 }
 
 TEST_CASE_FIXTURE(Shop, "testers get what they ask for") {

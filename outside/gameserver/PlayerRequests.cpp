@@ -18,13 +18,14 @@ static json modeSlots(int64_t now) {
   return {{"c", {{"0", {{"mode", "Deathmatch"}, {"map", ""}, {"exp", end}}}}}, {"p", json::object()}};
 }
 
-// The tables that the client knows and has in an older version.
+// The tables that the client knows and that have changed since its own were made.
 static json newerSheets(Call& call, const ConfigurationsData& tables) {
   json sheets = json::array(), known = json::parse(call.form("sheetNames"), nullptr, false);
-  if (!call.has("timestamp") || call.number("timestamp") >= tables.includedConfigs.timestamp) return sheets;
+  if (!call.has("timestamp")) return sheets;
+  int64_t own = call.number("timestamp");
   for (const auto& table : tables.configurationList) {
     std::string error;
-    if (std::find(known.begin(), known.end(), table.name) == known.end()) continue;
+    if (table.timestamp <= own || std::find(known.begin(), known.end(), table.name) == known.end()) continue;
     if (auto sheet = readSheet(designTables().PathOf(table.name), error)) sheets.push_back({{"sheetId", table.name}, {"data", *sheet}, {"timestamp", table.timestamp}});
   }
   return sheets;

@@ -80,9 +80,8 @@ bool TablesModule::LoadContainerData() {
   }
   log("Environments mismatch, will load all configs. Included environment: " + build.environment + " Saved environment: " + m_Container.environment +
       " Server environment " + environment());
+  m_Container = build;
   m_Container.environment = environment();
-  m_Container.version = build.version;
-  m_Container.variant = build.variant;
   m_Container.timestamp = 0;  // the server sends all
   return false;
 }

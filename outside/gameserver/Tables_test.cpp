@@ -1,0 +1,80 @@
+#include <doctest/doctest.h>
+
+#include "framework/content/tables/WeaponTables.h"
+#include "framework/content/updates/TablesModule.h"
+#include "game/requests/PlayerDataRequest.h"
+#include "outside/gameserver/TestClient.h"
+
+using namespace Corvane::Core;
+
+namespace {
+// Its build has one table, of one row; the server's has more rows.
+struct Tables : TestClient {
+  TablesModule& module() { return Project::current().container().get<TablesModule>(); }
+  size_t levels() { return module().tables().GetConfig<WeaponLevels>("WeaponLevels")->rows.size(); }
+
+  void restart() {
+    startClient();
+    module().FinishInitialization();
+    login();
+    log.lines.clear();
+  }
+  bool download(IAnalyticsUser* analytics = nullptr) {
+    Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe([](const ServerError& error) { error.Cancel(); });
+    return send(std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(module(), Project::current().container().get<LocalizationModule>(), analytics))->isSuccess();
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Tables, "newer tables of the server are used at once, and by the next runs") {
+  struct : IAnalyticsUser {
+    std::string told;
+    void SetUserProperty(std::string_view name, const std::string& value) override { told += std::string(name) + "=" + value + " "; }
+  } analytics;
+  login();
+  CHECK(levels() == 1);
+  CHECK(download(&analytics));
+  CHECK(analytics.told == "config_version=1 config_variant=base ");
+  size_t newer = levels();
+  CHECK(newer > 1);
+  CHECK(log.has("#Server# Received sheets: WeaponLevels: 1"));
+
+  restart();
+  CHECK(levels() == newer);
+  CHECK(module().guiText() == "base:1");
+  CHECK(download());
+  CHECK_FALSE(log.has("WeaponLevels"));
+
+  // A damaged file: those of the build serve until the server has sent them again.
+  for (auto& file : std::filesystem::directory_iterator(folder.path / "data/Configurations")) std::filesystem::resize_file(file, 9);
+  restart();
+  CHECK(levels() == 1);
+  CHECK(download());
+  CHECK(levels() == newer);
+
+  // With another server nothing that the first one sent counts.
+  std::string project = folder.read("Project.template");
+  folder.write("Project.template", project.replace(project.find("Local Server"), 5, "Other"));
+  restart();
+  CHECK(levels() == 1);
+  CHECK(module().guiText() == "base:0");
+  CHECK(download());
+  CHECK(levels() == newer);
+}
+
+TEST_CASE_FIXTURE(Tables, "tables that can't be written are sent again") {
+  std::ofstream(folder.path / "data/Configurations") << "no folder";
+  login();
+  CHECK(download());
+  CHECK(levels() > 1);
+  CHECK(module().guiText() == "base:0");
+  log.lines.clear();
+  CHECK(download());
+  CHECK(log.has("#Server# Received sheets: WeaponLevels: 1"));
+}
+
+TEST_CASE_FIXTURE(Tables, "a client without any table can't use what it downloads") {
+  folder.write("Configurations/ConfigurationsData.json", R"({"configurationList": [], "includedConfigs": {}})");
+  restart();
+  CHECK_FALSE(download());
+}
