@@ -75,8 +75,10 @@ template <class T> ComponentClass describe() {
 #define COMPONENT_NAMED(Class, line) \
   [[maybe_unused]] static const bool registered_##line = ::engine::registerClass(::engine::describe<Class>());
 
-#define OPERATION(Class, name)                           \
-  [[maybe_unused]] static const bool operation_##Class##_##name = \
+#define OPERATION(Class, name) OPERATION_AT(Class, name, __LINE__)
+#define OPERATION_AT(Class, name, line) OPERATION_NAMED(Class, name, line)
+#define OPERATION_NAMED(Class, name, line)                    \
+  [[maybe_unused]] static const bool registered_##line = \
       ::engine::registerOperation(::engine::describeOperation<&Class::name>(#name, &Class::name));
 
 }  // namespace engine

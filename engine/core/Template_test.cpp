@@ -185,9 +185,9 @@ TEST_CASE_FIXTURE(Fixture, "a large scene is built over several frames, and nobo
     parts.push_back(part);
     CHECK(engine.scenes.active().name() == "Empty");
   });
-  Object& present = Object::create("Present");
   for (int i = 0; i < 100 && !hall.isDone(); i++) {
     CHECK_FALSE(engine.scenes.find("Hall"));
+    CHECK(Object::create("New").scene().name() == "Empty");
     engine.step(0.1);
   }
   REQUIRE(hall.isDone());
@@ -196,7 +196,6 @@ TEST_CASE_FIXTURE(Fixture, "a large scene is built over several frames, and nobo
   CHECK(std::is_sorted(parts.begin(), parts.end()));
   CHECK(parts.back() == 1);
   CHECK(engine.scenes.active().all<Words>(Search::ActiveOnly).size() == 1601);
-  CHECK(&present.scene() != &engine.scenes.active());
 }
 
 TEST_CASE_FIXTURE(Fixture, "a scene is there in the next frame, its objects filled before their first hook") {

@@ -11,8 +11,8 @@ class Group : public Component, public Veil {
   void setAlpha(float alpha) { m_Alpha = alpha; }
   float opacity() const override { return m_Alpha; }
 
-  // Buttons below an unusable group look and act as if they were disabled. A group that lets touches through is seen,
-  // but doesn't stop fingers.
+  // Below an unusable group nothing can be pressed. It looks as ever: often that is only while something moves. A group
+  // that lets touches through is seen, but doesn't stop fingers.
   bool isInteractable() const { return m_IsInteractable; }
   void setInteractable(bool isInteractable) { m_IsInteractable = isInteractable; }
   bool blocksTouches() const { return m_BlocksTouches; }
@@ -30,7 +30,7 @@ class Group : public Component, public Veil {
   bool m_IsInteractable = true, m_BlocksTouches = true, m_IgnoresParents = false;
 };
 
-// What a finger can use unless it is told otherwise, or a group above it is; then it turns grey.
+// What a finger can use. It turns grey when it is told not to be.
 class Usable : public Component, public Veil {
  public:
   bool isInteractable() const { return m_IsInteractable; }
