@@ -34,8 +34,9 @@ void ChatChannelBase::Updated(const CoreChatMessage* received) {
   OnNewMessage();
 }
 
+// A connection that breaks can tell so in two ways.
 void ChatChannelBase::failSending() {
-  sendingInProgress = false;
+  if (!std::exchange(sendingInProgress, false)) return;
   std::string text = std::exchange(m_LastSended, "");
   OnFailedSendMessage(text);
 }
@@ -70,7 +71,7 @@ engine::Task<> ChatChannel::deliver(CoreChatMessage message) {
 void ChatChannel::UpdateStatus(bool connected) {
   isOnline = connected;
   engine::logInfo(std::string("#CHAT# update to ") + (connected ? "True" : "False") + " while sending " + (sendingInProgress ? "True" : "False"));
-  if (sendingInProgress && !connected) failSending();
+  if (!connected) failSending();
   OnStatusChanged();
 }
 

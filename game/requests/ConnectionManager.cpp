@@ -30,6 +30,7 @@ engine::Task<> ConnectionManager::InitAsync() {
     for (const CoreChatMessage& message : channel.messages) m_Session->UpdateFromChat(message);
   globalChat = std::make_unique<ChatChannel>(GLOBAL_CHANNEL, *m_WebSocketModule, m_CoreChatData, *m_Session);
   partyChat = std::make_unique<PartyChatChannel>(*m_Session);
+  partyChat->OnNewMessage.add(this, [this] { CustomMessageReceived(); });
   co_return;
 }
 
@@ -143,6 +144,11 @@ void ConnectionManager::followClan(const CoreChatMessage& message) {
     case ClanLevelUp: return m_ClanManager->ForceRefreshClanData(false);
     default: return;
   }
+}
+
+void ConnectionManager::CustomMessageReceived() {
+  m_Session->UpdateFromChat(partyChat->GetAllMessages().back());
+  OnSeenChanged();
 }
 
 void ConnectionManager::ChatSnown(const std::string& channelName) {

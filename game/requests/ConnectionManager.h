@@ -28,7 +28,7 @@ class ConnectionManager : public Corvane::Core::GameManager {
   void Connect();
   void Disconnect();
   void ChatSnown(const std::string& channelName);  // the player has seen what is there
-  void CustomMessageReceived() { OnSeenChanged(); }
+  void CustomMessageReceived();                    // in the party
 
   std::unique_ptr<ChatChannel> globalChat;
   std::unique_ptr<PartyChatChannel> partyChat;

@@ -115,8 +115,18 @@ TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is p
   CHECK(manager.globalChat->unseenMessages() == 0);
   CHECK(session.seen == "Anna ");
 
+  int seen = 0;
+  manager.OnSeenChanged.add([&] { seen++; });
+  CHECK(manager.partyChat->Receive(R"({"a": "ben", "d": {"name": "Ben", "text": "go"}})", 5));
+  CHECK(seen == 1);
+  CHECK(session.seen == "Anna Ben ");
+
+  std::string failed;
+  manager.globalChat->OnFailedSendMessage.add([&](const std::string& text) { failed += "<" + text + ">"; });
+  CHECK(manager.globalChat->SendMessage("cut off"));
   restartServer();
   CHECK(waitFor([&] { return !manager.globalChat->isOnline; }));
+  CHECK((failed.empty() || failed == "<cut off>"));  // its echo may have been faster
   CHECK_FALSE(manager.globalChat->SendMessage("lost"));
   double lost = engine::Time::now();
   CHECK(waitFor([&] { return manager.globalChat->isOnline; }));
