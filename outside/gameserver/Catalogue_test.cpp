@@ -11,57 +11,16 @@
 #include "game/requests/ShopRequests.h"
 #include "game/requests/SocialRequests.h"
 #include "outside/gameserver/TestClient.h"
+#include "outside/gameserver/TestPurchases.h"
 
 using namespace Corvane::Core;
 using namespace QV::Server;
 using QV::Meta::GetQuasarVolleyDataServerAction;
 
 namespace {
-// Notes what purchases do, in their order.
-struct Services : engine::Referable, IPurchaseServices {
-  EventAggregator& bus = Project::current().container().get<EventAggregator>();
-  std::string heard;
-  void note(const std::string& what) { heard += what + " "; }
-  std::string since() { return std::exchange(heard, ""); }
-
-  Services() {
-    bus.GetEvent<PurchaseCompletedForGui>().Subscribe([this](auto& event) { note("completed " + std::to_string(event.rewards.size())); });
-    bus.GetEvent<PurchaseAnalyticEvent>().Subscribe([this](auto& event) { note("report " + event.category + " " + event.item + (event.iapData ? " paid" : "")); });
-    bus.GetEvent<LootboxOpenedEvent>().Subscribe([this](auto& event) { note("opened " + event.lootboxId); });
-    bus.GetEvent<ShopUpdated>().Subscribe([this](auto&) { note("shop"); });
-    bus.GetEvent<VipChangedEvent>().Subscribe([this](auto&) { note("vip"); });
-  }
-  EventAggregator& events() override { return bus; }
-  void AddReward(const RewardDataRaw& reward, bool locally) override { note((locally ? "local " : "reward ") + nameOf(reward.type)); }
-  int32_t GetCurrency(Currency) override { return 0; }
-  void SetNoAdsPurchased() override { note("no ads"); }
-  void SaveSpend(const JsonPart&) override { note("spend"); }
-  void FirstPurchaseDone() override { note("first"); }
-  int TakeMenuSeconds() override { return 9; }
-  std::string CrateOfRow(const std::string& slot) override { return "crate-of-" + slot; }
-  RewardDataRaw CurrencyRowToReward(const std::string&) override { return {RewardType::Currency, 10, 0, 0, "Gold"}; }
-  void PurchaseCrateLocally(const std::string& slot) override { note("count " + slot); }
-  void PurchaseCurrencyLocally(const std::string& slot) override { note("count " + slot); }
-  void UpdateCrateData(const JsonPart& section) override { note(section ? "crates" : "no crates"); }
-  void UpdateCurrencyData(const JsonPart& section) override { note(section ? "currencies" : "no currencies"); }
-  void UpdateDealData(const JsonPart&) override { note("deals"); }
-  void UpdatePiggyBankData(const JsonPart&) override { note("piggy"); }
-  void OfferPurchased(const std::string& packId, const std::string& offerId) override { note(packId + "/" + offerId); }
-  bool LoadVip(const JsonPart&, const JsonPart&) override { return note("load vip"), true; }
-  void LoadClanShop(const JsonPart&) override { note("clan shop"); }
-  void UpdateCalendar(const std::string& id, const JsonPart&) override { note("calendar " + id); }
-  void SetLegendaryPassState(LegendaryPass state) override { note("pass " + std::to_string(int(state))); }
-  void SetWeaponPurchased(const std::string& hero, const std::string& weapon) override { note(hero + "-" + weapon); }
-  void SetTowPass() override { note("tow"); }
-  void SetHotwPass() override { note("hotw"); }
-  void SetHotwShopPurchased(int group, int slot) override { note("hotw shop " + std::to_string(group * 10 + slot)); }
-  void SetScavengePurchased(int group, int slot) override { note("scavenge " + std::to_string(group * 10 + slot)); }
-  RewardDataRaw ClaimFreeTier(int) override { return {RewardType::Lootbox, 1, 0, 0, "free-crate"}; }
-  void ReplaceFreeTier(int tier, const RewardDataRaw&) override { note("tier " + std::to_string(tier)); }
-};
-
 struct Shop : TestClient {
   std::optional<Services> services;
+  int receipts = 0;
   Shop() {
     login();
     services.emplace();
@@ -71,7 +30,7 @@ struct Shop : TestClient {
   template <class T, class... Arguments> std::string buy(const Arguments&... arguments) {
     auto purchase = std::make_shared<T>(*services, arguments...);
     StoreProduct product{"p", "4,99 €", "EUR", 4.99};
-    if (purchase->cost.currency == Currency::RealMoney) purchase->AddPurchaseInfo(&product, "receipt");
+    if (purchase->cost.currency == Currency::RealMoney) purchase->AddPurchaseInfo(&product, "receipt" + std::to_string(receipts++));
     purchase->BeforeSendAction();
     std::string before = services->since();
     send(purchase);
@@ -133,18 +92,25 @@ TEST_CASE("requests have the fields that the server expects, in their order") {
 }
 
 TEST_CASE_FIXTURE(Shop, "each purchase does its own before it is sent, and with the reply") {
-  CHECK(buy<BuyCrateServerAction>(GOLD, "a", 1) == "opened crate-of-a completed 0 count a shop | crates report crate a ");
-  CHECK(buy<BuyCurrencyServerAction>(GOLD, "b") == "completed 1 local Currency count b shop | no currencies report currency b ");
-  CHECK(buy<BuyDailyDealServerAction>(GOLD, 2) == "| completed 0 deals report dailyDeal 2 ");
-  CHECK(buy<BuyLegendaryPassAction>(MONEY, false, true) == "completed 0 pass 2 shop | report legendaryPass expand paid ");
-  CHECK(buy<BuySpecialOfferAction>(MONEY, "pack", "offer") == "| completed 0 pack/offer shop report specialOffer pack paid ");
-  CHECK(buy<BuyPiggyServerAction>(MONEY, BuyPiggyServerAction::Piggy{}) == "| completed 0 piggy report piggybank purchasePiggy paid ");
-  CHECK(buy<BuyVipAction>(MONEY, "vip.month") == "| load vip report vip vip.month completed 0 ");
-  CHECK(buy<BuyToWPassAction>(MONEY) == "| tow report towPass purchaseTowPass paid completed 0 ");
-  CHECK(buy<PurchaseHotwShopAction>(GOLD, 1, 2) == "| hotw shop 12 completed 0 report hotw_shop 1-2 ");
-  CHECK(buy<PurchaseClanShopAction>(GOLD, 1) == "| completed 0 clan shop report clanShop 1 ");
-  CHECK(buy<CalendarClaimAction>(FREE, "may", 3) == "| calendar may reward Currency completed 1 report calendar-may 3 ");
-  CHECK(buy<ClaimFreeRewardTiered>(FREE, 1) == "opened free-crate completed 0 | reward Currency report freereward 1 tier 1 ");
+  auto money = [](const char* product) { return Cost{Currency::RealMoney, 0, product}; };
+  auto give = [&](RewardType type, int amount, const char* param = "") { CHECK(send<DebugAddRewardServerAction>(type, amount, param)->isSuccess()); };
+  give(RewardType::PiggyPoints, 40), give(RewardType::Currency, 100, "HeroTokens"), give(RewardType::Currency, 100, "ClanCredits");
+  CHECK(send<StartSpecialOfferAction>("SuppliesPack")->isSuccess());
+  CHECK(send<CreateClanServerAction>(0, "1", 1, "Crew")->isSuccess());
+
+  CHECK(buy<BuyCrateServerAction>(Cost{Currency::Gold, 60}, "CrateWood", 1) == "opened crate-of-CrateWood completed 0 count CrateWood shop | reward Lootbox crates report crate CrateWood ");
+  CHECK(buy<BuyCurrencyServerAction>(Cost{Currency::WatchAd}, "GoldAd") == "completed 1 local Currency count GoldAd shop | currencies report currency GoldAd ");
+  CHECK(buy<BuyDailyDealServerAction>(FREE, 0) == "| completed 1 reward Currency deals report dailyDeal 0 ");
+  CHECK(buy<BuyLegendaryPassAction>(money("pass.base"), true, false) == "completed 0 pass 1 shop | report legendaryPass base paid spend first ");
+  CHECK(buy<BuyLegendaryPassAction>(money("pass.bundle"), false, true) == "completed 0 pass 2 shop | reward SeasonPassExperience report legendaryPass expand paid spend ");
+  CHECK(buy<BuySpecialOfferAction>(Cost{Currency::Gold, 250}, "SuppliesPack", "Supplies") == "| completed 2 reward Lootbox reward Currency SuppliesPack/Supplies shop report specialOffer SuppliesPack ");
+  CHECK(buy<BuyPiggyServerAction>(money("piggy.small"), BuyPiggyServerAction::Piggy{}) == "| completed 2 piggy reward Currency reward Currency report piggybank purchasePiggy paid spend ");
+  CHECK(buy<BuyVipAction>(money("vip.month"), "vip.month") == "| load vip report vip vip.month spend completed 0 ");
+  CHECK(buy<BuyToWPassAction>(money("tow.pass")) == "| tow report towPass purchaseTowPass paid spend completed 0 ");
+  CHECK(buy<PurchaseHotwShopAction>(Cost{Currency::HeroTokens, 50}, 0, 2) == "| hotw shop 2 completed 1 reward Lootbox report hotw_shop 0-2 ");
+  CHECK(buy<PurchaseClanShopAction>(Cost{Currency::ClanCredits, 20}, 0) == "| completed 1 reward Blueprint clan shop report clanShop 0 ");
+  CHECK(buy<CalendarClaimAction>(FREE, "welcome", 0) == "| calendar welcome reward Currency completed 1 report calendar-welcome 0 ");
+  CHECK(buy<ClaimFreeRewardTiered>(FREE, 0) == "opened free-crate completed 0 | reward Currency report freereward 0 tier 0 ");
 
   BuySpecialOfferAction offer(*services, MONEY, "pack", "offer");
   StoreProduct product{"p", "4,99 €", "EUR", 4.99};
@@ -170,13 +136,21 @@ TEST_CASE_FIXTURE(Shop, "the server takes a price once, grants a reward once, an
     send(action);
     return action->dataBaseResultObject()->id == DatabaseResult(4001);
   };
-  for (int i = 0; i < 49; i++) buy<BuyDailyDealServerAction>(GOLD, i);
-  CHECK(send<ClaimRankRewardAction>()->GetRewardOfType(RewardType::Currency)->amount == 50);
-  CHECK(refused(std::make_shared<ClaimRankRewardAction>()));
-  CHECK_FALSE(refused(std::make_shared<BuyDailyDealServerAction>(*services, Cost{Currency::Gold, 60}, 1)));
-  CHECK(refused(std::make_shared<BuyDailyDealServerAction>(*services, Cost{Currency::Gold, 1}, 1)));
+  auto bucks = [&] { return std::make_shared<BuyCurrencyServerAction>(*services, Cost{Currency::Gold, 200}, "BucksCase"); };
+  CHECK_FALSE(refused(bucks()));
+  CHECK_FALSE(refused(bucks()));
+  CHECK(refused(bucks()));
+  CHECK(refused(std::make_shared<BuyCurrencyServerAction>(*services, Cost{Currency::Gold, 1}, "BucksCase")));
   CHECK(refused(std::make_shared<OpenCrateAction>(0)));
   CHECK(refused(std::make_shared<PlayerLevelUpAction>(7)));
+
+  // A season's end pays for the rank that was reached in it.
+  CHECK(refused(std::make_shared<ClaimRankRewardAction>()));
+  send<DebugAddTrophiesAction>(10, "Sarah");
+  server->skipTime(28 * 86400);
+  login();
+  CHECK(send<ClaimRankRewardAction>()->GetRewardOfType(RewardType::Currency)->amount == 20);
+  CHECK(refused(std::make_shared<ClaimRankRewardAction>()));
 }
 
 struct Wallet : DataAccessObject<Wallet, JsonPart> {
@@ -194,7 +168,7 @@ TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
     auto action = std::make_shared<GetQuasarVolleyDataServerAction>(tables, Project::current().container().get<LocalizationModule>());
     action->AddData<JsonPart>(wallet, "playerData/wallet");
     action->AddData<ServerTimeData>(clock, "playerData/time");
-    action->AddData<JsonPart>(lost, "towData");
+    action->AddData<JsonPart>(lost, "clan");
     action->AddData<JsonPart>(whole, "");
     action->AddData<JsonPart>(*gone, "seasson");
     gone.reset();
@@ -225,7 +199,7 @@ TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
   auto result = send<BattleEndServerAction>(battle);
   REQUIRE(result->isSuccess());
   CHECK(result->serverResult->trophyAndRank->totalAddedTrophies() == 8);
-  CHECK(result->serverResult->ToString().find("Mastery path: before Level 1, xp 0 limit 100") != std::string::npos);
+  CHECK(result->serverResult->ToString().find("Mastery path: before Level 1, xp 0 limit 60") != std::string::npos);
   CHECK(send<BattleEndServerAction>(battle)->isSuccess());  // reported again
   download();
   CHECK(wallet.gold() == before + 50);
@@ -233,10 +207,10 @@ TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
 
 TEST_CASE_FIXTURE(Shop, "testers get what they ask for") {
   CHECK(send<DebugAddRewardServerAction>(RewardType::Currency, 7000, "Gold")->serverResult->rewards[0].amount == 7000);
-  CHECK(send<BuyDailyDealServerAction>(*services, Cost{Currency::Gold, 7500}, 1)->isSuccess());
+  CHECK(send<BuyCrateServerAction>(*services, Cost{Currency::Gold, 3600}, "CrateGold", 10)->isSuccess());
   CHECK(send<DebugUnlockAllSkinsServerAction>()->isSuccess());
   CHECK(send<BattleStartServerAction>("b", "m", "Zoe", 0, Pings{})->isSuccess());
-  CHECK(send<DebugSetLevelExperienceServerAction>(9, 100)->isSuccess());
+  CHECK(send<DebugSetLevelExperienceServerAction>(9, 4000)->isSuccess());
   CHECK(send<PlayerLevelUpAction>(9)->isSuccess());
 }
 

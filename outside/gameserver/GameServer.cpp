@@ -208,6 +208,8 @@ void GameServer::setFaults(std::function<Fault(const std::string&)> choose) {
   m_Listener->chooseFault = std::move(choose);
 }
 
+void GameServer::skipTime(int64_t seconds) { m_Listener->requests.ahead += seconds; }
+
 void GameServer::push(const std::string& playerId, int code) {
   asio::post(m_Listener->context, [listener = m_Listener.get(), playerId, code] { listener->chat.push(playerId, code); });
 }

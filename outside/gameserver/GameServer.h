@@ -34,6 +34,7 @@ class GameServer {
 
   // Asked for each request, by its id, on the server's thread.
   void setFaults(std::function<Fault(const std::string& id)> choose);
+  void skipTime(int64_t seconds);                    // its clock goes forward
   void push(const std::string& playerId, int code);  // 1: there are messages, 2: friends, 3: requests to join the clan
 
  private:

@@ -1,8 +1,15 @@
 #include "outside/gameserver/PlayerRecord.h"
 
-#include "framework/content/ConfigurationsModule.h"
+#include <filesystem>
+#include <fstream>
 
+#include "framework/content/tables/ConstantTables.h"
+#include "game/requests/Cost.h"
+
+using QV::Server::Currency;
 static const char* const CURRENCIES[] = {"Gold", "Atoms", "Bucks", "Shards", "ScavengeHuntTokens", "ClanCredits", "HeroTokens"};
+
+// ---- Content
 
 ConfigurationsModule& designTables() {
   static ConfigurationsModule tables("content/Configurations");
@@ -10,70 +17,95 @@ ConfigurationsModule& designTables() {
 }
 const Heroes& heroTable() { return designTables().Need<Heroes>("Heroes"); }
 
-static json newHero(const HeroesRow& row) {
-  return {{"l", 1}, {"c", 0}, {"selected", row.StartSkin}, {"skns", {{std::to_string(row.StartSkin), {{"unlck", true}}}}},
-          {"weapons", {{"slct", row.StartWeapon}, {"own", {row.StartWeapon}}}}};
+const json& liveContent(const char* name) {
+  static const json ALL = [] {
+    json all;
+    for (const auto& file : std::filesystem::directory_iterator("content/live")) {
+      std::ifstream text(file.path());
+      all[file.path().stem()] = json::parse(text);
+    }
+    return all;
+  }();
+  return ALL.at(name);
 }
 
+int64_t generalNumber(const std::string& name) { return rowOf<GeneralNumbers>("GeneralNumbers", name).Value; }
+std::string textConstant(const std::string& name) { return rowOf<StringConstants>("StringConstants", name).Value; }
+
+// ---- The record
+
+json newHero(const HeroesRow& row, int level) {
+  return {{"l", level}, {"c", 0}, {"selected", row.StartSkin}, {"skns", {{std::to_string(row.StartSkin), {{"unlck", true}}}}},
+          {"weapons", {{"slct", row.StartWeapon}, {"own", {row.StartWeapon}}}}, {"path", json::array()}};
+}
+
+// What begins anew each day, week or season is added by renew().
 json newPlayer(const std::string& id, int64_t now) {
-  json heroes = json::object(), slots = json::array();
+  json heroes = json::object(), crateSlots(4, {{"t", 0}, {"o", -1}}), gearSlots(6, {{"level", 1}, {"blueprints", 0}, {"equipped", json::object()}});
   std::string selected;
   for (const HeroesRow& row : heroTable().rows)
-    if (row.Used && row.Unlocked == 1) heroes[row.Id] = newHero(row), selected = selected.empty() ? row.Id : selected;
-  for (int i = 0; i < 4; i++) slots.push_back({{"t", 0}, {"o", -1}});
+    if (row.Used && row.Unlocked == 1) heroes[row.Id] = newHero(row, 1), selected = selected.empty() ? row.Id : selected;
+  const json section{{"times", json::object()}, {"shown", json::object()}, {"use", json::object()}}, none = json::object();
+  json currencies = section;
+  currencies["evnt"] = nullptr;
+  json wallet;
+  for (const char* currency : CURRENCIES) wallet[currency] = 0;
+  wallet["Gold"] = wallet["Bucks"] = 500;
   return {{"playerId", id},
           {"player", {{"level", 1}, {"levelXp", 0}, {"playerName", "Player" + id.substr(0, 4)}, {"flg", 1}}},
           {"time", {{"install", now}}},
-          {"battleAnalytics", json::object()},
+          {"battleAnalytics", {{"gameModeAnalyticsMap", none}, {"killedBy", none}, {"gt", {{"ba", 0}, {"ma", 0}}}, {"ws", {{"c", 0}, {"b", 0}}}}},
           {"heroes", {{"heroes", heroes}, {"selected", selected}}},
-          {"wallet", {{"c", {{"Gold", 500}, {"Bucks", 500}, {"Atoms", 0}, {"Shards", 0}}}}},
-          {"crates", {{"slots", slots}}},
-          {"trophies", {{"trophies", json::object()}}},
-          {"modeSlots", {{"own", {"Default"}}, {"slct", 0}}},
+          {"customizations", {{"ownedTrails", json::array()}, {"ownedDropPads", json::array()}}},
+          {"heroBoosters", {{"own", none}, {"equip", none}, {"unl", false}}},
+          {"masteryPathData", {{"data", none}}},
+          {"wallet", {{"c", wallet}}},
+          {"crates", {{"slots", crateSlots}, {"uo", 0}, {"ads", 0}}},
+          {"battleCrate", {{"next", 0}, {"today", 0}, {"buckShow", 0}}},
+          {"trophies", {{"trophies", none}, {"rank", 0}, {"rankAll", 0}, {"bestRank", 0}, {"overall", 0}, {"crateTrophies", 0}, {"crateClaimed", 0}}},
+          {"trophyRoad", {{"cl", json::array()}}},
+          {"modeSlots", {{"own", {"Default"}}, {"slct", 0}, {"rvl", none}}},
           {"titles", {{"s", 0}, {"o", {0}}}},
           {"icons", {{"s", 1}, {"o", {1}}}},
-          {"attachments", {{"slots", json::array()}, {"items", json::object()}}},
-          {"seasonPass", json::object()},
-          {"shop", json::object()},
-          {"freeRewards", json::object()},
-          {"xpPool", json::object()},
-          {"vipData", json::object()},
-          {"assignments", json::object()},
-          {"tutorial", {{"tuts", json::object()}}},
-          {"alliancePlayerData", {{"isUnlockded", true}, {"rank", 0}}}};
+          {"attachments", {{"slots", gearSlots}, {"items", none}}},
+          {"seasonPass", none},
+          {"shop", {{"cr", section}, {"cd", currencies}, {"op", {{"o", json::array()}, {"h", none}}}, {"spend", json::array()}, {"fpr", 0}}},
+          {"freeRewards", {{"ads", 0}, {"claimed", 0}}},
+          {"calendars", {{"data", none}}},
+          {"eventsData", none},
+          {"xpPool", {{"xp", generalNumber("XpPoolSize")}, {"time", now}, {"ad", 0}, {"dbl", 0}, {"ust", false}}},
+          {"vipData", none},
+          {"adsData", none},
+          {"assignments", none},
+          {"tutorial", {{"tuts", none}}},
+          {"alliancePlayerData", {{"isUnlockded", false}, {"rank", 0}}},
+          {"server", none}};  // what clients don't see
 }
 
-json reward(int type, int amount, const std::string& param) {
-  json result{{"type", type}, {"amount", amount}};
-  if (!param.empty()) result["param"] = param;
-  return result;
+// Cards of heroes may come before them.
+bool hasHero(const json& player, const std::string& id) {
+  const json& heroes = player.at("heroes").at("heroes");
+  return heroes.contains(id) && heroes[id].contains("skns");
 }
-json gold(int amount) { return reward(4, amount, "Gold"); }
+
+json& heroOf(Call& call, const std::string& field) {
+  const std::string& id = call.form(field);
+  if (!hasHero(call.player, id)) throw Refusal{NOT_VALID, call.id + ": the player doesn't have the hero " + id};
+  return call.player["heroes"]["heroes"][id];
+}
 
 void add(json& place, int64_t amount) { place = (place.is_number() ? place.get<int64_t>() : 0) + amount; }
-
-void grant(Call& call, const json& reward) {
-  json& player = call.player;
-  std::string param = reward.value("param", "");
-  int amount = reward.value("amount", 0);
-  switch (reward.value("type", -1)) {
-    case 0: add(player["player"]["levelXp"], amount); break;
-    case 1: {
-      json& heroes = player["heroes"]["heroes"];
-      const HeroesRow* row = heroTable().GetRow(param);
-      if (row && !heroes.contains(param)) heroes[param] = newHero(*row);
-      heroes[param]["skns"][std::to_string(amount)]["unlck"] = true;
-      break;
-    }
-    case 4: add(player["wallet"]["c"][param], amount); break;
-    case 6: add(player["heroes"]["heroes"][param]["c"], amount); break;
-    case 9: add(player["seasonPass"]["xp"], amount); break;
-    case 17: player["titles"]["o"].push_back(amount); break;
-    case 18: player["icons"]["o"].push_back(amount); break;
-    default: throw Refusal{NOT_VALID, "this server can't grant such a reward"};
-  }
-  call.reply["rewards"].push_back(reward);
+bool has(const json& list, const json& value) { return std::find(list.begin(), list.end(), value) != list.end(); }
+void addOnce(json& list, const json& value) {
+  if (!has(list, value)) list.push_back(value);
 }
+
+bool hasVip(const Call& call) {
+  const json& vip = call.player.at("vipData");
+  return vip.contains("subs") && numberAt(vip["subs"], "expirationDate") > call.now;
+}
+
+// ---- Prices
 
 void pay(Call& call, const std::string& currency, int64_t amount) {
   json& balance = call.player["wallet"]["c"][currency];
@@ -81,20 +113,42 @@ void pay(Call& call, const std::string& currency, int64_t amount) {
   add(balance, -amount);
 }
 
+// This server asks no store whether a receipt is genuine, but takes each once. A subscription found on the device comes again.
+static void payMoney(Call& call, const std::string& product) {
+  const std::string& receipt = call.form("purchaseReceipt");
+  if (receipt.empty()) throw Refusal{RECEIPT_MISSING, call.id + ": no receipt for " + product};
+  json& known = call.player["server"]["receipts"][receipt];
+  if (!known.is_null() && receipt != "debug store" && call.form("spec") != "silent") throw Refusal{RECEIPT_USED, call.id + ": the receipt was used before"};
+  known = call.now;
+  json& spent = call.player["shop"]["spend"];
+  call.reply["firstPurchaseBonus"] = spent.empty();
+  double amount = std::atof(call.form("purchasePriceNum").c_str());
+  spent.push_back({{"when", call.now}, {"USD", amount}, {"cISO", call.form("purchaseCurrency")}, {"cAmnt", amount}, {"iap", product}, {"pack", call.form("purchasePackId")}});
+  call.reply["spend"] = spent;
+}
+
 void payCost(Call& call) {
   json cost = json::parse(call.form("cost"), nullptr, false);
   if (cost.is_number_integer()) return pay(call, "Gold", cost);
   if (!cost.is_object()) throw Refusal{NOT_VALID, call.id + ": no price"};
-  int64_t currency = cost.value("c", int64_t(0));
-  if (currency >= 125 && currency <= 127) return;  // an ad, real money or nothing
+  int64_t currency = numberAt(cost, "c");
+  if (currency == int(Currency::RealMoney)) return payMoney(call, textAt(cost, "/d"));
+  if (currency == int(Currency::WatchAd) || currency == int(Currency::Free)) return;
   if (currency < 0 || currency >= int64_t(std::size(CURRENCIES))) throw Refusal{NOT_VALID, call.id + ": an unknown currency"};
-  pay(call, CURRENCIES[currency], cost.value("a", int64_t(0)));
+  pay(call, CURRENCIES[currency], numberAt(cost, "a"));
+}
+
+void payPrice(Call& call, const json& price) {
+  json cost = json::parse(call.form("cost"), nullptr, false);
+  if (numberAt(cost, "c") != numberAt(price, "c") || numberAt(cost, "a") != numberAt(price, "a") || textAt(cost, "/d") != textAt(price, "/d"))
+    throw Refusal{NOT_VALID, call.id + ": the price is " + price.dump() + ", not " + call.form("cost")};
+  payCost(call);
 }
 
 void once(Call& call, const std::vector<const char*>& fields) {
   std::string what = call.id;
   for (const char* field : fields) what += "/" + call.form(field);
-  json& done = call.player["granted"][what];
+  json& done = call.player["server"]["granted"][what];
   if (!done.is_null()) throw Refusal{NOT_VALID, what + " was granted before"};
   done = call.now;
 }

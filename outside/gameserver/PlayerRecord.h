@@ -1,19 +1,35 @@
 #pragma once
-// The player's record, as the client downloads it, and the two rules that all requests share: what is paid for must be
-// there, and what is granted is granted once.
+// The player's record, as the client downloads it, the content behind it, and the rules that all requests share: a price
+// must be the one that holds, and be there; what is granted is granted once.
 
+#include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/HeroTables.h"
 #include "outside/gameserver/Requests.h"
 
-class ConfigurationsModule;
+constexpr int64_t DAY = 86400;
+
 ConfigurationsModule& designTables();
 const Heroes& heroTable();
+const json& liveContent(const char* name);  // content/live/NAME.json: what the server alone decides
+int64_t generalNumber(const std::string& name);
+std::string textConstant(const std::string& name);
 
-json reward(int type, int amount, const std::string& param = "");
-json gold(int amount);
-void grant(Call& call, const json& reward);                   // puts it into the record, and into the reply's rewards
+template <class Table> const auto& rowOf(const char* sheet, const std::string& key) {
+  const auto* row = designTables().Need<Table>(sheet).GetRow(key);
+  if (!row) throw Refusal{NOT_VALID, std::string(sheet) + " has no " + key};
+  return *row;
+}
+
+json newHero(const HeroesRow& row, int level);
+bool hasHero(const json& player, const std::string& id);  // found, though maybe not activated yet
+json& heroOf(Call& call, const std::string& field = "heroId");  // refuses one that he doesn't have
 void add(json& place, int64_t amount);
+void addOnce(json& list, const json& value);
+bool has(const json& list, const json& value);
+bool hasVip(const Call& call);
+
 void pay(Call& call, const std::string& currency, int64_t amount);
-void payCost(Call& call);                                     // the form's "cost": a number of gold, or {"c":0,"a":10}
+void payCost(Call& call);                        // the form's "cost": a number of gold, or {"c":0,"a":10}
+void payPrice(Call& call, const json& price);    // the same, if it is this price
 void once(Call& call, const std::vector<const char*>& fields);  // refuses a second request with the same fields
 json cardOf(Database& database, const std::string& playerId);  // how others see him

@@ -6,6 +6,7 @@
 #include <ctime>
 
 #include "framework/core/Unicode.h"
+#include "outside/gameserver/Days.h"
 
 const std::string& Call::form(const std::string& name) const {
   static const std::string NONE;
@@ -110,7 +111,7 @@ json Requests::process(const std::string& id, const Form& form) {
   if (!former.empty()) return json::parse(former);  // only the reply was lost
 
   json player = json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {playerId}));
-  Call call{id, form, m_Database, playerId, player, json::object(), std::time(nullptr), m_Pushes};
+  Call call{id, form, m_Database, playerId, player, json::object(), now(), m_Pushes};
   json buffers = applyBuffers(call);
   run(call);
   if (!buffers.empty()) call.reply["bfs"] = std::move(buffers);
@@ -121,17 +122,20 @@ json Requests::process(const std::string& id, const Form& form) {
   return std::move(call.reply);
 }
 
+static const Handler& handlerOf(const std::string& id) {
+  for (const Handlers& (*room)() : {playerHandlers, battleHandlers, gearHandlers, progressHandlers, shopHandlers, socialHandlers, debugHandlers})
+    if (auto found = room().find(id); found != room().end()) return found->second;
+  throw Refusal{NOT_VALID, "no request is called " + id};
+}
+
 // Does it or nothing of it.
 void Requests::run(Call& call) {
-  auto handler = playerHandlers().find(call.id);
-  if (handler == playerHandlers().end()) handler = socialHandlers().find(call.id);
   json before = call.player;
   size_t pushes = m_Pushes.size();
   Database::Change change(m_Database);
   try {
-    if (handler == socialHandlers().end()) throw Refusal{NOT_VALID, "no request is called " + call.id};
     call.reply["id"] = 1;
-    handler->second(call);
+    handlerOf(call.id)(call);
     return change.keep();
   } catch (const Refusal& refusal) {
     call.reply = {{"id", refusal.code}, {"error", refusal.reason}};
@@ -152,9 +156,12 @@ json Requests::login(const std::string& id, const Form& form) {
   if (playerId.empty()) {
     if (id == "login") throw Refusal{NO_PLAYER, "this account has no player yet"};
     playerId = randomText().substr(0, 12);
-    m_Database.run("INSERT INTO players VALUES (?, ?, ?, ?)", {playerId, account, session, newPlayer(playerId, std::time(nullptr)).dump()});
+    m_Database.run("INSERT INTO players VALUES (?, ?, ?, ?)", {playerId, account, session, "{}"});
   }
-  m_Database.run("UPDATE players SET token = ? WHERE id = ?", {session, playerId});
+  json player = newPlayer(playerId, now());  // a record from before gets what is new in it
+  player.merge_patch(json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {playerId})));
+  renew(player, now());
+  m_Database.run("UPDATE players SET token = ?, record = ? WHERE id = ?", {session, player.dump(), playerId});
   return {{"id", 1}, {"token", session}, {"hashedId", playerId}};
 }
 

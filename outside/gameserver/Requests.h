@@ -6,6 +6,7 @@
 // The same table serves requests and the commands that travel with them. What a handler throws as a Refusal becomes the
 // result code, and nothing of the request has happened.
 
+#include <atomic>
 #include <functional>
 #include <nlohmann/json.hpp>
 
@@ -15,7 +16,7 @@ using nlohmann::json;
 using Form = std::map<std::string, std::string>;
 
 // Result codes that the client knows what to do with.
-enum ResultCode { LOGIN_FAILED = 1000, BAD_TOKEN = 3000, OLD_CLIENT = 3001, NO_PLAYER = 4000, NOT_VALID = 4001 };
+enum ResultCode { LOGIN_FAILED = 1000, BAD_TOKEN = 3000, OLD_CLIENT = 3001, NO_PLAYER = 4000, NOT_VALID = 4001, RECEIPT_MISSING = 4050, RECEIPT_USED = 4051, WRONG_PRODUCT = 4052 };
 
 struct Refusal {
   int code;
@@ -48,11 +49,13 @@ class Requests {
   std::string playerWithToken(const std::string& token);              // none: empty
   std::vector<std::pair<std::string, int>> takePushes() { return std::exchange(m_Pushes, {}); }
   Database& database() { return m_Database; }
+  std::atomic<int64_t> ahead = 0;  // so many seconds later than it is
 
  private:
   json process(const std::string& id, const Form& form);
   json login(const std::string& id, const Form& form);
   void run(Call& call);
+  int64_t now() const { return std::time(nullptr) + ahead; }
   json applyBuffers(Call& carrier);
   int applyBuffer(const json& buffer, const Call& carrier);
 
@@ -66,4 +69,9 @@ int64_t numberAt(const json& from, const char* key);     // 0, if there is none
 std::optional<Form> parseForm(std::string_view body);  // none, if it is malformed
 json newPlayer(const std::string& id, int64_t now);
 const Handlers& playerHandlers();
+const Handlers& battleHandlers();
+const Handlers& gearHandlers();
+const Handlers& progressHandlers();
+const Handlers& shopHandlers();
 const Handlers& socialHandlers();
+const Handlers& debugHandlers();

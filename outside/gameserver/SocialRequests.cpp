@@ -323,7 +323,6 @@ const Handlers& socialHandlers() {
        }},
       {"changealliancecountry", changeClan("country", "newValue")}, {"changeallianceemblem", changeClan("icon", "newValue")},
       {"clanwarldb", [](Call& call) { call.reply.update({{"clans", json::array()}, {"endTime", 0}, {"isMaintenance", false}, {"definition", json::object()}}); }},
-      {"clanshopshown", [](Call&) {}},
   };
   return HANDLERS;
 }

@@ -1,0 +1,194 @@
+// Battles: what one brings, and what it moves on the way.
+#include "framework/content/tables/ModeTables.h"
+#include "game/requests/Rewards.h"
+#include "outside/gameserver/Granting.h"
+
+using QV::Server::RewardType;
+
+static int64_t numberOr0(const Call& call, const std::string& field) { return call.has(field) ? call.number(field) : 0; }
+
+static bool isWon(const Call& call) {
+  const GameModesRow* mode = designTables().Need<GameModes>("GameModes").GetRow(call.form("analyticsName"));
+  return call.number("place") <= (mode && !mode->WinLosePlace.empty() ? mode->WinLosePlace[0] : 1);
+}
+
+// Whoever wins meets better ones.
+static json& modeData(Call& call) {
+  json& mode = call.player["gameModes"][call.form("analyticsName")];
+  if (mode.is_null()) mode = {{"mmv", 0}, {"rh", json::array()}};
+  return mode;
+}
+static json countForMatchmaking(Call& call, bool isWon) {
+  json& mode = modeData(call);
+  mode["mmv"] = std::clamp<int64_t>(numberAt(mode, "mmv") + (isWon ? 1 : -1), 0, 100);
+  mode["rh"].push_back(isWon ? 1 : -1);
+  if (mode["rh"].size() > 10) mode["rh"].erase(0);
+  return mode;
+}
+
+// ---- Trophies
+
+static int64_t rankWith(int64_t trophies) {
+  const json& ranks = liveContent("Season")["ranks"]["base"];
+  int64_t rank = 0;
+  while (size_t(rank) + 1 < ranks.size() && trophies >= ranks[size_t(rank) + 1]["l"]) rank++;
+  return rank;
+}
+
+// A defeat costs no more than there is, and a few cost nothing with VIP.
+static json countTrophies(Call& call, int64_t change, int64_t streak) {
+  json &all = call.player["trophies"], &hero = all["trophies"][call.form("heroId")];
+  int64_t last = numberAt(hero, "tr"), computed = std::max(change, -last), added = computed;
+  if (computed < 0 && hasVip(call) && numberAt(all, "vipProt") < generalNumber("TrophyProtectionVip")) add(all["vipProt"], 1), added = 0;
+  int64_t ofStreak = change < 0 ? 0 : std::min(streak / generalNumber("WinStreakTrophyEvery"), generalNumber("WinStreakTrophyMax"));
+  int64_t gained = added + ofStreak, sum = 0, rankBefore = numberAt(all, "rank");
+  hero["tr"] = last + gained;
+  add(hero["at"], gained);
+  if (gained > 0) add(all["overall"], gained), add(all["crateTrophies"], gained);
+  if (gained < 0) call.player["server"]["lost"] = {{"hero", call.form("heroId")}, {"trophies", -gained}};
+  for (const json& one : all["trophies"]) sum += numberAt(one, "tr");
+  int64_t rank = rankWith(sum);
+  if (rank > numberAt(all, "bestRank")) all["bestRank"] = rank, all["showRankUp"] = true;
+  all["rank"] = rank, all["rankAll"] = std::max(rank, numberAt(all, "rankAll"));
+  all["maxTrophyAll"] = std::max(sum, numberAt(all, "maxTrophyAll"));
+  return {{"tLast", last}, {"tAdded", added}, {"tComputed", computed}, {"rNew", rank}, {"rLast", rankBefore}, {"wst", ofStreak}};
+}
+
+// ---- What runs beside it
+
+static int64_t pointsFor(const char* event, int64_t eliminations) {
+  int64_t points = 0;
+  for (const json& rule : liveContent("Events")[event]["r"])
+    if (rule["rt"] == 1 && rule["rd"] == "Player") points += eliminations * rule["points"].get<int64_t>();
+  return points;
+}
+
+// So many count each day; the first of them are worth more.
+static json countTokens(Call& call, const char* event, const char* state, const char* currency, int64_t collected) {
+  const json& rules = liveContent("Events")[event];
+  json& today = call.player["eventsData"][state]["day"];
+  int64_t before = today.get<int64_t>(), after = std::min(before + std::max<int64_t>(collected, 0), rules["maxDay"].get<int64_t>()), gained = 0;
+  for (int64_t token = before; token < after; token++) gained += rules[token < rules["boostDay"] ? "boosted" : "val"].get<int64_t>();
+  today = std::max(before, after);
+  add(call.player["wallet"]["c"][currency], gained);
+  return {{"collected", collected}, {"gained", gained}, {"today", today}};
+}
+
+static void countForEvents(Call& call, int64_t eliminations) {
+  json& events = call.player["eventsData"];
+  int64_t pulled = pointsFor("TugOfWar", eliminations), earned = pointsFor("HeroOfTheWeek", eliminations);
+  add(events["tow"]["p"], pulled), add(events["hotw"]["pt"], earned);
+  json scavenged = countTokens(call, "ScavengerHunt", "sch", "ScavengeHuntTokens", numberOr0(call, "shTokens"));
+  json tokens = countTokens(call, "HeroOfTheWeek", "hotw", "HeroTokens", numberOr0(call, "hotwTokens"));
+  call.reply.update({{"towData", {{"gp", pulled}, {"tp", events["tow"]["p"]}}},
+                     {"scavengeBattleData", {{"cl", scavenged["collected"]}, {"add", scavenged["gained"]}, {"tp", scavenged["today"]}}},
+                     {"hotwBattleData", {{"gp", earned}, {"tp", events["hotw"]["pt"]}, {"xp", 0}, {"mult", 1}, {"new", false}, {"play", true},
+                                         {"tc", tokens["collected"]}, {"ta", tokens["gained"]}, {"tt", tokens["today"]}}}});
+}
+
+static void countForAssignments(Call& call) {
+  for (auto [code, group] : {std::pair("D", "daily"), std::pair("W", "weekly"), std::pair("M", "monthly")}) {
+    json& all = call.player["assignments"][group]["a"];
+    for (size_t i = 0; i < all.size(); i++) {
+      if (all[i].is_null()) continue;
+      int64_t gained = numberOr0(call, code + std::string("assignment") + std::to_string(i) + "gain");
+      all[i]["p"] = std::min(numberAt(all[i], "p") + std::max<int64_t>(gained, 0), numberAt(all[i], "t"));
+      add(all[i]["b"], 1);
+    }
+  }
+}
+
+static void countForStatistics(Call& call, bool isWon) {
+  json& statistics = call.player["battleAnalytics"];
+  json& mode = statistics["gameModeAnalyticsMap"][call.form("analyticsName")];
+  for (const char* count : {"played", "sp"}) add(mode[count], 1);
+  for (const char* count : {"wins", "sw"}) add(mode[count], isWon);
+  add(mode["resultSum"], call.number("place"));
+  statistics["lastBattleId"] = call.form("battleId");
+  for (int i = 1; call.has("killedBy" + std::to_string(i)); i++) {
+    json killer = json::parse(call.form("killedBy" + std::to_string(i)));
+    add(statistics["killedBy"][textAt(killer, "/id")], numberAt(killer, "v"));
+  }
+  add(statistics["gt"]["ba"], numberOr0(call, "battle_time")), add(statistics["gt"]["ma"], numberOr0(call, "menu_time_add"));
+}
+
+// ---- The result
+
+static json experienceOf(const json& share, int64_t place, int64_t eliminations) {
+  return {{{"id", "place"}, {"xp", share["xp"]}, {"v", place}},
+          {{"id", "eliminations"}, {"xp", eliminations * liveContent("Battle")["xpPerElimination"].get<int64_t>()}, {"v", eliminations}}};
+}
+
+static void reward(Call& call, bool isWon, int64_t eliminations) {
+  const json &rules = liveContent("Battle"), &share = rules[isWon ? "winner" : "others"];
+  const std::string& hero = call.form("heroId");
+  json pass{{"before", passState(call.player)}, {"lastLevel", liveContent("Season")["pass"].size()}};
+  json mastery{{"before", masteryState(call.player, hero)}, {"lastLevel", liveContent("Season")["mastery"]["lxp"].size() + 1}};
+  json experience = experienceOf(share, call.number("place"), eliminations);
+  grant(call, gold(share["gold"]));
+  grant(call, reward(int(RewardType::PlayerExperience), experience[0]["xp"].get<int64_t>() + experience[1]["xp"].get<int64_t>()));
+  grant(call, reward(int(RewardType::MasteryPathExperience), rules["masteryXp"], hero));
+  grant(call, reward(int(RewardType::SeasonPassExperience), share["passXp"]));
+  grant(call, reward(int(RewardType::CrateToken), share["tokens"]));
+  grant(call, reward(int(RewardType::PiggyPoints), rules["piggyPoints"]));
+  pass["after"] = passState(call.player), mastery["after"] = masteryState(call.player, hero);
+  call.reply.update({{"xpRewards", experience}, {"seasonPass", pass}, {"masteryPath", mastery}});
+}
+
+// The same battle may be reported again, by a player who never got the answer.
+static void battleResult(Call& call) {
+  std::string battle = "battle/" + call.form("battleId");
+  std::string known = call.database.value("SELECT text FROM replies WHERE player = ? AND uid = ?", {call.playerId, battle});
+  if (!known.empty()) {
+    call.reply = json::parse(known);
+    return;
+  }
+  add(heroOf(call)["lvlBatt"], 1);
+  bool hasWon = isWon(call);
+  int64_t eliminations = std::clamp<int64_t>(numberOr0(call, "eliminations"), 0, 100);
+  json& streak = call.player["battleAnalytics"]["ws"];
+  int64_t before = numberAt(streak, "c"), after = hasWon ? before + 1 : 0;
+  streak["c"] = after, streak["b"] = std::max(after, numberAt(streak, "b"));
+
+  reward(call, hasWon, eliminations);
+  countForEvents(call, eliminations);
+  countForAssignments(call);
+  countForStatistics(call, hasWon);
+  int64_t change = liveContent("Battle")[hasWon ? "winner" : "others"]["trophies"];
+  call.reply.update({{"trophyAndRank", countTrophies(call, change, after)},
+                     {"gameModeData", countForMatchmaking(call, hasWon)},
+                     {"battleBucks", {{"baseBucks", 0}, {"vipBucks", 0}}},
+                     {"winLoseCode", int(hasWon)}, {"oldWinStreak", before}, {"newWinStreak", after}, {"haveVIP", hasVip(call)},
+                     {"xpPool", call.player["xpPool"]}, {"clanPlayerData", call.player["alliancePlayerData"]}});
+  call.database.run("INSERT INTO replies VALUES (?, ?, ?)", {call.playerId, battle, call.reply.dump()});
+}
+
+// How strong the player's gear is: so strong is that of the bots.
+static void beforeBattle(Call& call) {
+  int64_t level = 0, quality = 0;
+  for (const json& slot : call.player["attachments"]["slots"]) {
+    level += numberAt(slot, "level");
+    const std::string hero = textAt(call.player, "/heroes/selected");
+    if (slot["equipped"].contains(hero)) quality += std::max<int64_t>(numberAt(slot["equipped"][hero], "quality"), 0);
+  }
+  call.reply.update({{"gameMode", modeData(call)}, {"attachments", {{"lvl", level}, {"q", quality}}}});
+}
+
+// Bucks for an ad at the end of a battle.
+static void giveBucks(Call& call) {
+  json& today = call.player["battleCrate"]["buckShow"];
+  if (today >= generalNumber("BattleBucksAdDayLimit")) throw Refusal{NOT_VALID, "no more of this today"};
+  add(today, 1);
+  grant(call, reward(int(RewardType::Currency), generalNumber("BattleBucksAdAmount"), "Bucks"));
+}
+
+const Handlers& battleHandlers() {
+  static const Handlers HANDLERS{
+      {"beforebattle", beforeBattle}, {"battlestart", [](Call& call) { heroOf(call); }}, {"battleresult", battleResult}, {"failBattle", [](Call&) {}},
+      {"getBattleBucks", giveBucks}, {"battlecrateshown", [](Call&) {}},
+      {"battleadshown", [](Call& call) {
+         call.player["adsData"]["battleInterstitialData"].update({{"nextShowTime", call.number("nextTime")}, {"lastShowedBattleCount", call.number("playedBattles")}});
+       }},
+  };
+  return HANDLERS;
+}

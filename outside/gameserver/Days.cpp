@@ -1,0 +1,136 @@
+#include "outside/gameserver/Days.h"
+
+#include "framework/content/tables/ModeTables.h"
+#include "framework/content/tables/ProgressTables.h"
+#include "outside/gameserver/Granting.h"
+
+// ---- The same for all
+
+json seasonOf(int64_t now) {
+  json season = liveContent("Season");
+  int64_t number = now / SEASON;
+  season.update({{"seasonNumber", number}, {"visibleNumber", number % 100}, {"startTimestamp", number * SEASON}, {"endTimestamp", (number + 1) * SEASON}});
+  std::string path = season["mastery"]["nodes"].dump();
+  json& paths = season["mastery"]["hp"];
+  for (const HeroesRow& row : heroTable().rows) {
+    std::string own = path;
+    for (size_t at; (at = own.find("\"HERO\"")) != own.npos;) own.replace(at, 6, "\"" + row.Id + "\"");
+    if (row.Used) paths[row.Id]["nodes"] = json::parse(own);
+  }
+  season["mastery"].erase("nodes");
+  return season;
+}
+
+json eventOf(const char* name, int64_t now) {
+  int64_t start = now / WEEK * WEEK;
+  return {{"s", start}, {"e", start + WEEK}, {"def", liveContent("Events")[name]}};
+}
+
+// Each slot shows one of its modes for some hours, and tells the next.
+json modeSlotsOf(int64_t now) {
+  constexpr int64_t TURN = 4 * 3600;
+  json slots{{"c", json::object()}, {"p", json::object()}};
+  for (const ModeSlotsRow& row : designTables().Need<ModeSlots>("ModeSlots").rows) {
+    std::vector<std::string> modes(1);
+    for (char letter : row.Modes) letter == ',' ? void(modes.emplace_back()) : modes.back().push_back(letter);
+    for (auto [part, turn] : {std::pair("c", now / TURN), std::pair("p", now / TURN + 1)}) {
+      const GameModesRow& mode = rowOf<GameModes>("GameModes", modes[size_t(turn) % modes.size()]);
+      slots[part][std::to_string(row.SlotID)] = {{"mode", mode.Name}, {"map", mode.Maps.empty() ? "" : mode.Maps[0]}, {"exp", (turn + 1) * TURN}};
+    }
+  }
+  return slots;
+}
+
+// ---- A player's part
+
+// So many of a list, others each time.
+static json someOf(const json& all, size_t count, int64_t turn) {
+  json some = json::array();
+  for (size_t i = 0; i < std::min(count, all.size()); i++) some.push_back(all[(size_t(turn) * count + i) % all.size()]);
+  return some;
+}
+
+static json dealsFor(const json& player, json deals) {
+  for (json& deal : deals) deal["r"] = certain(player, deal["r"]);
+  return deals;
+}
+
+void renewAssignments(json& player, const std::string& group, int64_t now) {
+  const json& rules = liveContent("Assignments")[group];
+  int64_t length = rules["days"].get<int64_t>() * DAY, turn = now / length;
+  json all = someOf(rules["all"], rules["slots"], turn);
+  for (json& one : all) one["p"] = one["b"] = 0;
+  player["assignments"][group] = {{"a", all}, {"lIndex", rules["lIndex"]}, {"skipCnt", 0}, {"skipAd", 0}, {"shown", false},
+                                  {"refresh", (turn + 1) * length}, {"goal", {{"m", rules["goal"]}, {"p", 0}}}};
+}
+
+json piggyBank(int64_t level, int64_t now) {
+  const json& banks = liveContent("Offers")["piggyBanks"];
+  json bank = banks[std::min(size_t(level), banks.size() - 1)];
+  bank.update({{"from", now}, {"expire", 0}, {"pp", 0}, {"lvl", level}, {"ac", level}});
+  return bank;
+}
+
+static void startDay(json& player, int64_t now) {
+  const json& offers = liveContent("Offers");
+  json& shop = player["shop"];
+  shop["daily"] = {{"dd", dealsFor(player, someOf(offers["deals"], offers["dealsADay"], now / DAY))}, {"shown", false}};
+  shop["cr"]["use"] = shop["cd"]["use"] = json::object();
+  player["alliancePlayerData"]["shop"] = {{"wasShown", false}, {"slots", dealsFor(player, offers["clanShop"])}};
+  player["freeRewards"]["tr"] = {{"t", offers["free"]}, {"cl", 0}};
+  player["freeRewards"]["claimed"] = player["crates"]["ads"] = player["trophies"]["crateClaimed"] = player["xpPool"]["ad"] = 0;
+  player["battleCrate"]["today"] = player["battleCrate"]["buckShow"] = 0;
+  for (const char* event : {"sch", "hotw"}) player["eventsData"][event]["day"] = 0;
+  renewAssignments(player, "daily", now);
+}
+
+static json purchaseCounts(const char* event) {
+  json counts = json::array();
+  for (const json& group : liveContent("Events")[event]["shop"]) counts.push_back(json(group["items"].size(), 0));
+  return counts;
+}
+
+static void startWeek(json& player, int64_t now) {
+  std::string id = std::to_string(now / WEEK);
+  const json none = json::array();
+  player["eventsData"].update({
+      {"tow", {{"id", "tow" + id}, {"s", false}, {"p", 0}, {"cl", none}, {"pass", false}, {"pcl", none}}},
+      {"sch", {{"id", "sch" + id}, {"s", false}, {"day", 0}, {"p", purchaseCounts("ScavengerHunt")}}},
+      {"hotw", {{"id", "hotw" + id}, {"s", false}, {"pt", 0}, {"ncl", none}, {"pass", false}, {"pcl", none}, {"day", 0}, {"shops", false}, {"p", purchaseCounts("HeroOfTheWeek")}}}});
+  renewAssignments(player, "weekly", now);
+}
+
+// The last season's rank earns its rewards, and some of the trophies are kept.
+static void startSeason(json& player, int64_t now) {
+  json& trophies = player["trophies"];
+  trophies["lastRank"] = trophies["rank"];
+  trophies["lastvisnum"] = (now / SEASON - 1) % 100;
+  trophies["rankReward"] = trophies["trophies"].empty() ? json::array() : liveContent("Season")["ranks"]["base"][trophies["rank"].get<size_t>()]["r"];
+  for (json& hero : trophies["trophies"]) {
+    hero["lt"] = numberAt(hero, "tr");
+    hero["tr"] = std::min(numberAt(hero, "tr"), generalNumber("MaxTrophiesCarriedOver"));
+  }
+  const json none = json::array();
+  player["seasonPass"] = {{"lp", 0}, {"lps", false}, {"xp", 0}, {"tier", 0}, {"cr", none}, {"cl", none}, {"cp", none}};
+  player["masteryPathData"] = {{"data", json::object()}};
+  renewAssignments(player, "monthly", now);
+}
+
+static void welcome(json& player, int64_t now) {
+  json tiers = liveContent("Offers")["welcome"];
+  for (size_t i = 0; i < tiers.size(); i++) tiers[i]["t"] = now + int64_t(i) * DAY;
+  player["calendars"]["data"]["welcome"]["c"] = {{"tp", 1}, {"ndt", 2}, {"t", tiers}, {"cl", 0}, {"eo", now + 4 * WEEK}, {"ea", now + 4 * WEEK}, {"st", 0}};
+  player["shop"]["pb"] = piggyBank(0, now);
+}
+
+void renew(json& player, int64_t now) {
+  json& turns = player["server"]["turns"];
+  if (turns.is_null()) welcome(player, now);
+  auto isNew = [&](const char* what, int64_t length) {
+    json last = std::exchange(turns[what], now / length);
+    return last != turns[what];
+  };
+  if (isNew("season", SEASON)) startSeason(player, now);
+  if (isNew("day", DAY)) startDay(player, now);
+  if (isNew("week", WEEK)) startWeek(player, now);
+}

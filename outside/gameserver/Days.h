@@ -1,0 +1,13 @@
+#pragma once
+// What begins by itself: days, weeks with their events, seasons.
+
+#include "outside/gameserver/PlayerRecord.h"
+
+constexpr int64_t WEEK = 7 * DAY, SEASON = 4 * WEEK;
+
+json seasonOf(int64_t now);                        // as clients read it
+json eventOf(const char* name, int64_t now);       // {"s": start, "e": end, "def": its content}
+json modeSlotsOf(int64_t now);
+void renew(json& player, int64_t now);             // gives him what has begun since the last time
+void renewAssignments(json& player, const std::string& group, int64_t now);
+json piggyBank(int64_t level, int64_t now);

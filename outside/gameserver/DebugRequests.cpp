@@ -1,0 +1,57 @@
+// With these, testers change their player.
+#include "framework/content/tables/ModeTables.h"
+#include "outside/gameserver/Granting.h"
+
+static Handler part(const char* name, const char* ofRecord) {
+  return [=](Call& call) { call.reply[name] = call.player[ofRecord]; };
+}
+
+static void unlockAll(Call& call) {
+  for (const HeroesRow& row : heroTable().rows)
+    if (row.Used) grant(call, reward(1, row.StartSkin, row.Id));
+}
+
+static void addTrophies(Call& call) {
+  std::string hero = call.has("hero") ? call.form("hero") : textAt(call.player, "/heroes/selected");
+  json& trophies = call.player["trophies"];
+  add(trophies["trophies"][hero]["tr"], call.number("trophies"));
+  call.reply.update({{"addedTrophies", call.number("trophies")}, {"heroId", hero}, {"rank", trophies["rank"]}});
+}
+
+static void addBoosters(Call& call) {
+  json& owned = call.player["heroBoosters"]["own"];
+  for (const BoostersRow& row : designTables().Need<Boosters>("Boosters").rows)
+    for (const std::string& hero : row.Heroes)
+      if (!call.has("hero") || call.form("hero") == hero) owned[hero][row.BoosterId] = 5;
+  call.reply["heroBoosters"] = call.player["heroBoosters"];
+}
+
+static json& assignments(Call& call) { return call.player["assignments"][call.form("group") == "D" ? "daily" : call.form("group") == "W" ? "weekly" : "monthly"]; }
+
+// As if its trigger had fired.
+static void startOffer(Call& call) {
+  call.player["shop"]["op"]["h"].erase(call.form("offerId") + call.form("variantId"));
+  shopHandlers().at("triggerOffer")(call);
+}
+
+const Handlers& debugHandlers() {
+  static const Handlers HANDLERS{
+      {"debugAddReward", [](Call& call) { grant(call, reward(int(call.number("type")), call.number("amount"), call.form("params"))); }},
+      {"debugAddTrophy", addTrophies}, {"debugunlockall", unlockAll}, {"debugaddallboosters", addBoosters},
+      {"debugsetlevelexperience", [](Call& call) {
+         call.player["player"]["level"] = call.number("level"), call.player["player"]["levelXp"] = call.number("xp");
+         playerHandlers().at("getplayerdata")(call);
+       }},
+      {"debugsetseasonpasstier", [](Call& call) { call.player["seasonPass"]["tier"] = call.number("tier"), call.reply["seasonPass"] = call.player["seasonPass"]; }},
+      {"debugsetmasterylevel", [](Call& call) {
+         for (const auto& [hero, record] : call.player["heroes"]["heroes"].items())
+           masteryState(call.player, hero), call.player["masteryPathData"]["data"][hero]["level"] = call.number("level");
+         call.reply["progress"] = call.player["masteryPathData"];
+       }},
+      {"debugSetAssignmentProgress", [](Call& call) { assignments(call)["a"].at(size_t(call.number("assignmentId")))["p"] = call.number("value"); }},
+      {"debugSetAssignmentMilestoneProgress", [](Call& call) { assignments(call)["goal"]["p"] = call.number("value"); }},
+      {"debugaddallplayercust", [](Call& call) { call.reply.update({{"playerIcons", call.player["icons"]}, {"playerTitles", call.player["titles"]}}); }},
+      {"debugmaxpath", part("heroes", "heroes")}, {"debugstartoffer", startOffer}, {"debugstartalloffers", [](Call&) {}},
+  };
+  return HANDLERS;
+}

@@ -1,0 +1,160 @@
+#include <doctest/doctest.h>
+
+#include <nlohmann/json.hpp>
+
+#include "framework/content/updates/TablesModule.h"
+#include "game/requests/BattleRequests.h"
+#include "game/requests/HeroRequests.h"
+#include "game/requests/PlayerDataRequest.h"
+#include "game/requests/ProgressRequests.h"
+#include "game/requests/PurchaseRequests.h"
+#include "game/requests/ShopRequests.h"
+#include "outside/gameserver/TestClient.h"
+#include "outside/gameserver/TestPurchases.h"
+
+using namespace Corvane::Core;
+using namespace QV::Server;
+using nlohmann::json;
+using QV::Meta::GetQuasarVolleyDataServerAction;
+
+namespace {
+struct Record : DataAccessObject<Record, JsonPart> {
+  json read() const { return json::parse(m_RawData.text); }
+};
+
+// The client's own count of its money: by the rewards that it is told of, and the prices that it pays.
+struct Purse : Services {
+  std::map<std::string, int64_t> wallet;
+  void AddReward(const RewardDataRaw& reward, bool locally) override {
+    if (reward.type == RewardType::Currency) wallet[reward.param] += reward.amount;
+    if (!locally)
+      for (const RewardDataRaw& inner : reward.subRewards) AddReward(inner, false);
+  }
+};
+
+struct Player : TestClient {
+  std::optional<Purse> purse;
+  int battles = 0, receipts = 0;
+
+  Player() {
+    login();
+    purse.emplace();
+    purse->bus.GetEvent<ServerError>().Subscribe([](const ServerError& error) { error.Cancel(); });
+    purse->wallet = record()["wallet"]["c"].get<std::map<std::string, int64_t>>();
+    CHECK(send<PickHeroServerAction>("Sarah", 0)->isSuccess());
+  }
+  json record() {
+    Record record;
+    auto action = std::make_shared<GetQuasarVolleyDataServerAction>(Project::current().container().get<TablesModule>(), Project::current().container().get<LocalizationModule>());
+    action->AddData<JsonPart>(record, "playerData");
+    REQUIRE(send(action)->isSuccess());
+    return record.read();
+  }
+
+  // Sends what the senders of most requests apply themselves.
+  template <class Action, class... Arguments> bool claim(const Arguments&... arguments) {
+    auto action = send<Action>(arguments...);
+    if (action->isSuccess())
+      for (const RewardDataRaw& reward : action->serverResult->rewards) purse->AddReward(reward, false);
+    return action->isSuccess();
+  }
+  template <class Purchase, class... Arguments> bool buy(const Cost& cost, const Arguments&... arguments) {
+    auto purchase = std::make_shared<Purchase>(*purse, cost, arguments...);
+    StoreProduct product{cost.inappId, "4,99 €", "EUR", 4.99};
+    if (cost.currency == Currency::RealMoney) purchase->AddPurchaseInfo(&product, "receipt" + std::to_string(receipts++));
+    purchase->BeforeSendAction();
+    if (!send(purchase)->isSuccess()) return false;
+    if (cost.currency == Currency::Gold) purse->wallet["Gold"] -= cost.amount;
+    return true;
+  }
+  void win(int eliminations, const TextMap& assignments = {}) {
+    BattleEndServerAction::Battle battle{.place = 1, .eliminations = eliminations, .battleId = "b" + std::to_string(battles++), .analyticsName = "Deathmatch", .heroId = "Sarah"};
+    battle.assignments = assignments;
+    CHECK(claim<BattleEndServerAction>(battle));
+  }
+  int slotWithCrate() {
+    json slots = record()["crates"]["slots"];
+    for (size_t i = 0; i < slots.size(); i++)
+      if (slots[i].contains("c")) return int(i);
+    return -1;
+  }
+};
+
+const Cost FREE{Currency::Free}, AD{Currency::WatchAd};
+constexpr int64_t HOUR = 3600, DAY = 24 * HOUR;
+}  // namespace
+
+TEST_CASE_FIXTURE(Player, "a player's first days") {
+  // Two victories fill the first crate, which opens at once.
+  win(3), win(3);
+  REQUIRE(slotWithCrate() == 0);
+  auto open = std::make_shared<OpenCrateAction>(0);
+  open->Spend(0, 1);
+  REQUIRE(send(open)->isSuccess());
+  for (const RewardDataRaw& reward : open->serverResult->rewards) purse->AddReward(reward, false);
+  CHECK(open->GetRewardOfType(RewardType::Lootbox)->subRewards.size() == 4);
+
+  // Its cards, gear and blueprints are used.
+  json gear = record()["attachments"];
+  std::string scope = gear["items"].begin().key();
+  CHECK(gear["items"][scope] == json{3});
+  module->BufferAction(LevelUpHeroCommand("Sarah", 2));
+  module->BufferAction(EquipAttachmentCommand("Sarah", scope, 0, false));
+  CHECK(send<MergeAttachmentsAction>(MergeAttachmentsAction::Piece{scope, 0}, MergeAttachmentsAction::Piece{scope, 0}, MergeAttachmentsAction::Piece{scope, 0})->isSuccess());
+  CHECK_FALSE(send<MergeAttachmentsAction>(MergeAttachmentsAction::Piece{scope, 1}, MergeAttachmentsAction::Piece{scope, 1}, MergeAttachmentsAction::Piece{scope, 1})->isSuccess());
+  CHECK(send<UpgradeAttachmentSlotAction>(3, 2, false)->isSuccess());
+  purse->wallet["Bucks"] -= 130;
+  CHECK_FALSE(send<UpgradeAttachmentSlotAction>(3, 3, false)->isSuccess());
+  json after = record();
+  CHECK(after["attachments"]["items"][scope] == json{0, 1});
+  CHECK(after["attachments"]["slots"][3]["equipped"]["Sarah"]["quality"] == 1);
+  CHECK(after["heroes"]["heroes"]["Sarah"]["l"] == 2);
+
+  // More battles: a level, a tier, trophies, an assignment and points of the event.
+  win(3, TextMap().set("Dassignment0gain", 5000)), win(3), win(3);
+  CHECK(claim<PlayerLevelUpAction>(1));
+  CHECK_FALSE(claim<PlayerLevelUpAction>(1));
+  module->BufferAction(LevelUpHeroCommand("Tommy", 1));
+  CHECK(claim<ClaimSeasonPassAction>(1, PassType::simple));
+  CHECK_FALSE(claim<ClaimSeasonPassAction>(1, PassType::simple));
+  CHECK_FALSE(claim<ClaimSeasonPassAction>(1, PassType::legendary));
+  CHECK(claim<ClaimTrophyRoadAction>(0, false));
+  CHECK(claim<ClaimTrophyRoadAction>(1, false));
+  CHECK_FALSE(claim<ClaimTrophyRoadAction>(5, false));
+  CHECK(claim<ClaimTowServerAction>(1, false));
+  CHECK_FALSE(claim<ClaimTowServerAction>(0, true));
+  CHECK_FALSE(claim<ClaimAssignmentMilestoneServerAction>("D", 0));
+  module->BufferAction(ClaimAssignmentCommand("D", 0, {}));
+  CHECK(claim<ClaimAssignmentMilestoneServerAction>("D", 0));
+  auto mastery = send<ClaimMasteryPathAcrion>("Sarah", 2, 0);
+  REQUIRE(mastery->isSuccess());
+  for (const RewardDataRaw& reward : mastery->serverResult->addedRewards) purse->AddReward(reward, false);
+
+  // The shop takes its prices, and no others.
+  CHECK(buy<BuyCrateServerAction>({Currency::Gold, 60}, "CrateWood", 1));
+  CHECK_FALSE(buy<BuyCrateServerAction>({Currency::Gold, 1}, "CrateWood", 1));
+  CHECK(buy<BuyCurrencyServerAction>(AD, "GoldAd"));
+  CHECK(buy<BuyLegendaryPassAction>({Currency::RealMoney, 0, "pass.base"}, true, false));
+  CHECK(claim<ClaimSeasonPassAction>(1, PassType::legendary));
+  after = record();
+  CHECK(after["wallet"]["c"].dump() == json(purse->wallet).dump());
+  CHECK(after["heroes"]["heroes"]["Tommy"]["l"] == 1);
+  CHECK(after["heroes"]["heroes"].contains("Zoe"));
+  CHECK(after["modeSlots"]["own"] == json{"Default", "Group1"});
+
+  // The next day: two days of the calendar, new offers, and a crate that takes its time.
+  server->skipTime(DAY);
+  CHECK(after["shop"]["daily"] != record()["shop"]["daily"]);
+  CHECK(buy<CalendarClaimAction>(FREE, "welcome", 0));
+  CHECK(buy<CalendarClaimAction>(FREE, "welcome", 1));
+  CHECK_FALSE(buy<CalendarClaimAction>(FREE, "welcome", 2));
+  CHECK(buy<ClaimFreeRewardTiered>(FREE, 0));
+  win(0), win(0);
+  int slot = slotWithCrate();
+  REQUIRE(slot >= 0);
+  CHECK(send<StartUnlockingCrateAction>(slot, false)->isSuccess());
+  CHECK_FALSE(claim<OpenCrateAction>(slot));
+  server->skipTime(8 * HOUR);
+  CHECK(claim<OpenCrateAction>(slot));
+  CHECK(record()["wallet"]["c"].dump() == json(purse->wallet).dump());
+}

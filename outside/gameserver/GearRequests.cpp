@@ -1,0 +1,105 @@
+// Gear: what heroes wear, and how it gets better.
+#include "framework/content/tables/GearTables.h"
+#include "outside/gameserver/Granting.h"
+
+struct Piece {
+  std::string id;
+  size_t quality;
+  auto operator<=>(const Piece&) const = default;
+};
+
+static int slotOf(const std::string& id) { return rowOf<waDefinition>("waDefinition", id).Slot; }
+
+static int64_t countOf(const json& player, const Piece& piece) {
+  const json& items = player.at("attachments").at("items");
+  if (!items.contains(piece.id) || items[piece.id].size() <= piece.quality) return 0;
+  return items[piece.id][piece.quality];
+}
+
+static Piece pieceIn(Call& call, const char* id, const char* quality) { return {call.form(id), size_t(call.number(quality))}; }
+
+static void equip(Call& call) {
+  Piece piece = pieceIn(call, "attachmentId", "quality");
+  if (countOf(call.player, piece) < 1) throw Refusal{NOT_VALID, "the player doesn't have " + piece.id};
+  heroOf(call);
+  json& equipped = call.player["attachments"]["slots"][size_t(slotOf(piece.id))]["equipped"];
+  for (const auto& [hero, record] : call.player["heroes"]["heroes"].items())
+    if (hero == call.form("heroId") || (call.form("all") == "1" && numberAt(record, "l") > 0)) equipped[hero] = {{"id", piece.id}, {"quality", piece.quality}};
+}
+
+// ---- Merging
+
+// s3: the same piece of quality 3; t3: any piece for the same slot.
+static bool fits(const std::string& code, const Piece& first, const Piece& other) {
+  if (code.size() < 2 || size_t(std::atoi(code.c_str() + 1)) != other.quality) return false;
+  return code[0] == 't' ? slotOf(first.id) == slotOf(other.id) : first.id == other.id;
+}
+
+static const waMergingsRow* mergingOf(size_t quality) {
+  for (const waMergingsRow& row : designTables().Need<waMergings>("waMergings").rows)
+    if (size_t(row.item1Quality) == quality) return &row;
+  return nullptr;
+}
+
+// Whoever wore the last copy wears it in its better form, or nothing.
+static void remove(json& player, const Piece& piece, bool isImproved) {
+  addGear(player, piece.id, piece.quality, -1);
+  if (!isImproved && countOf(player, piece) > 0) return;
+  for (json& worn : player["attachments"]["slots"][size_t(slotOf(piece.id))]["equipped"])
+    if (worn["id"] == piece.id && worn["quality"] == piece.quality) worn = isImproved ? json{{"id", piece.id}, {"quality", piece.quality + 1}} : json{{"id", ""}, {"quality", -1}};
+}
+
+static void merge(json& player, const Piece& first, const Piece& second, const Piece& third) {
+  const waMergingsRow* row = mergingOf(first.quality);
+  if (!row || !fits(row->Item2, first, second) || !fits(row->Item3, first, third)) throw Refusal{NOT_VALID, "these pieces can't be merged"};
+  std::map<Piece, int64_t> needed;
+  for (const Piece& piece : {first, second, third}) needed[piece]++;
+  for (const auto& [piece, count] : needed)
+    if (countOf(player, piece) < count) throw Refusal{NOT_VALID, "the player doesn't have enough of " + piece.id};
+  addGear(player, first.id, first.quality + 1, 1);
+  remove(player, first, true);
+  remove(player, second, false), remove(player, third, false);
+}
+
+// All that takes three of a kind, from the lowest quality up.
+static void mergeAll(Call& call) {
+  call.reply["rewards"] = json::array();
+  for (size_t quality = 0;; quality++) {
+    const waMergingsRow* row = mergingOf(quality);
+    std::string same = "s" + std::to_string(quality);
+    if (!row || row->Item2 != same || row->Item3 != same) break;
+    for (const waDefinitionRow& gear : designTables().Need<waDefinition>("waDefinition").rows) {
+      Piece piece{gear.Key, quality};
+      int64_t made = countOf(call.player, piece) / 3;
+      for (int64_t i = 0; i < made; i++) merge(call.player, piece, piece, piece);
+      if (made > 0) call.reply["rewards"].push_back(reward(20, made, json{{"id", piece.id}, {"quality", quality + 1}}.dump()));
+    }
+  }
+  call.reply["attachments"] = call.player["attachments"];
+}
+
+// The first step is a gift of the tutorial.
+static void upgradeSlot(Call& call) {
+  json& slot = call.player["attachments"]["slots"].at(size_t(call.number("slot")));
+  int64_t level = call.number("lvl");
+  const auto& rows = designTables().Need<waSlotLevels>("waSlotLevels").rows;
+  if (level != numberAt(slot, "level") + 1 || size_t(level) > rows.size()) throw Refusal{NOT_VALID, "the slot's level is " + slot["level"].dump()};
+  if (call.form("ftue") == "1") once(call, {"ftue"});
+  else {
+    const waSlotLevelsRow& cost = rows[size_t(level - 1)];
+    if (numberAt(slot, "blueprints") < cost.Blueprints) throw Refusal{NOT_VALID, "not enough blueprints"};
+    pay(call, "Bucks", cost.Bucks);
+    add(slot["blueprints"], -cost.Blueprints);
+  }
+  slot["level"] = level;
+}
+
+const Handlers& gearHandlers() {
+  static const Handlers HANDLERS{
+      {"equipattachment", equip}, {"upgradeslot", upgradeSlot}, {"mergeAllAttachments", mergeAll},
+      {"mergeAttachments", [](Call& call) {
+         merge(call.player, pieceIn(call, "attachmentId", "quality"), pieceIn(call, "secondId", "secondQuality"), pieceIn(call, "thirdId", "thirdQuality"));
+       }},
+  };
+  return HANDLERS;
+}

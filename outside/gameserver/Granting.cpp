@@ -1,0 +1,260 @@
+#include "outside/gameserver/Granting.h"
+
+#include <random>
+
+#include "framework/content/tables/GearTables.h"
+#include "framework/content/tables/ShopTables.h"
+#include "game/gear/match/GearRecords.h"
+#include "game/requests/Rewards.h"
+
+using enum QV::Server::RewardType;
+
+// ---- Chance
+
+static int dice(int sides) {
+  thread_local std::mt19937 random{std::random_device{}()};
+  return int(random() % unsigned(sides));
+}
+template <class T> static const T& oneOf(const std::vector<T>& all) { return all.at(size_t(dice(int(std::max(all.size(), size_t(1)))))); }
+
+template <class List, class Weight> static const auto& drawn(const List& list, Weight weightOf) {
+  int sum = 0;
+  for (const auto& one : list) sum += weightOf(one);
+  int left = dice(std::max(sum, 1));
+  for (const auto& one : list)
+    if ((left -= weightOf(one)) < 0) return one;
+  throw Refusal{NOT_VALID, "nothing to draw from"};
+}
+
+// ---- What is left open
+
+static const char* const RARITIES[] = {"Common", "Rare", "Epic", "Legendary"};
+static const char* const QUALITIES[] = {"Basic", "Common", "Rare", "Epic", "Epic+", "Epic++", "Legendary", "Legendary+", "Legendary++", "Legendary+++", "Mythic"};
+
+// One whom he has found, if there is any of that rarity.
+static std::string someHero(const json& player, const std::string& rarity) {
+  std::vector<std::string> all, found;
+  for (const HeroesRow& row : heroTable().rows) {
+    if (!row.Used || RARITIES[row.Rarity] != rarity) continue;
+    all.push_back(row.Id);
+    if (hasHero(player, row.Id)) found.push_back(row.Id);
+  }
+  return oneOf(found.empty() ? all : found);
+}
+
+static std::string someGear(const std::string& wish) {
+  size_t mark = std::min(wish.find('#'), wish.size());
+  auto slot = named<WeaponAttachmentSlot>(std::string_view(wish).substr(0, mark));
+  std::vector<std::string> fitting;
+  for (const waDefinitionRow& row : designTables().Need<waDefinition>("waDefinition").rows)
+    if (!slot || row.Slot == int32_t(*slot)) fitting.push_back(row.Key);
+  return json{{"id", oneOf(fitting)}, {"quality", std::atoi(wish.c_str() + std::min(mark + 1, wish.size()))}}.dump();
+}
+
+json certain(const json& player, json reward) {
+  std::string param = reward.value("param", "");
+  switch (QV::Server::RewardType(reward.at("type").get<int>())) {
+    case HeroCard:
+      if (param.empty()) reward["param"] = textAt(player, "/heroes/selected");
+      else if (std::find(std::begin(RARITIES), std::end(RARITIES), param) != std::end(RARITIES)) reward["param"] = someHero(player, param);
+      break;
+    case Blueprint:
+      if (!named<WeaponAttachmentSlot>(param)) reward["param"] = nameOf(WeaponAttachmentSlot(dice(memberCount<WeaponAttachmentSlot>())));
+      break;
+    case WeaponAttachment:
+      if (!param.starts_with('{')) reward["param"] = someGear(param);
+      break;
+    default: break;
+  }
+  return reward;
+}
+
+// ---- Crates
+
+// What one kind gives: so many things, split between some of the kind.
+static void addShares(const CrateConfigRow& row, json& contents) {
+  if (dice(100) >= row.TotalChance) return;
+  int count = drawn(row.CountAndChance.all, [](auto& data) { return data.chance; }).count;
+  int parts = std::clamp(count / std::max(row.MinLimit, 1), 1, std::max(row.SplitUpTo, 1));
+  auto type = QV::Server::RewardDataRaw::RewardTypeFromString(row.RewardType);
+  std::string category = row.RewardCategory;
+  if (type == WeaponAttachment) category = "#" + std::to_string(std::find(std::begin(QUALITIES), std::end(QUALITIES), category) - std::begin(QUALITIES));
+  for (int part = 0; part < parts; part++) contents.push_back(reward(int(type), count / parts + (part < count % parts), category));
+}
+
+static json contentsOf(const std::string& crate) {
+  if (const FTUECratesRow* fixed = designTables().Need<FTUECrates>("FTUECrates").GetRow(crate)) return json::parse(fixed->Content.text);
+  json contents = json::array();
+  for (const CrateConfigRow& row : designTables().Need<CrateConfig>(crate).rows) addShares(row, contents);
+  return contents;
+}
+
+// They gather in the first slot without a crate, until it gets one.
+static void addTokens(json& crates, int64_t tokens) {
+  json* place = nullptr;
+  bool haveCrate = false;
+  for (json& slot : crates["slots"]) {
+    if (!textAt(slot, "/c").empty()) haveCrate = true;
+    else if (!place || (numberAt(*place, "t") == 0 && numberAt(slot, "t") > 0)) place = &slot;
+  }
+  if (!place) return;
+  add((*place)["t"], tokens);
+  if (numberAt(*place, "t") < generalNumber("TokensForCrate")) return;
+  bool isFirst = !haveCrate && numberAt(crates, "uo") == 0;
+  std::string crate = isFirst ? "crate-first" : drawn(liveContent("Battle")["crates"], [](const json& one) { return one[1].get<int>(); })[0];
+  *place = {{"t", 0}, {"c", crate}, {"o", -1}, {"a", 0}};
+}
+
+// ---- Levels
+
+// Up, as long as what was gathered is enough for the next one. A cost below 0: there is none.
+template <class CostOf> static void climb(json& place, const char* level, int64_t xp, CostOf costOf) {
+  add(place["xp"], xp);
+  for (int64_t cost; (cost = costOf(place[level])) >= 0 && place["xp"] >= cost; add(place[level], 1)) add(place["xp"], -cost);
+}
+
+int64_t passCost(int64_t tier) {
+  const json &season = liveContent("Season"), &tiers = season["pass"];
+  int64_t beyond = tier - int64_t(tiers.size()) + 1;
+  return beyond <= 0 ? tiers[size_t(tier)]["xp"].get<int64_t>() : tiers.back()["xp"].get<int64_t>() + season["passLastAdd"].get<int64_t>() * beyond;
+}
+static int64_t masteryCost(int64_t level) {
+  const json& costs = liveContent("Season")["mastery"]["lxp"];
+  return level > int64_t(costs.size()) ? -1 : costs[size_t(level - 1)].get<int64_t>();
+}
+
+json passState(const json& player) {
+  const json& pass = player.at("seasonPass");
+  return {{"xp", numberAt(pass, "xp")}, {"level", numberAt(pass, "tier")}, {"toNextLevel", passCost(numberAt(pass, "tier"))}};
+}
+
+static json& masteryOf(json& player, const std::string& hero) {
+  json& mastery = player["masteryPathData"]["data"][hero];
+  if (mastery.is_null()) mastery = {{"level", 1}, {"xp", 0}, {"lvlShown", 0}, {"cl", json::array()}};
+  return mastery;
+}
+json masteryState(json& player, const std::string& hero) {
+  json& mastery = masteryOf(player, hero);
+  return {{"xp", mastery["xp"]}, {"level", mastery["level"]}, {"toNextLevel", std::max<int64_t>(masteryCost(mastery["level"]), 0)}};
+}
+
+// ---- Into the record
+
+static void addHero(json& player, json& reward, const std::string& id, int64_t skin) {
+  json& heroes = player["heroes"]["heroes"];
+  const HeroesRow& row = rowOf<Heroes>("Heroes", id);
+  if (!hasHero(player, id)) {  // he comes with the card that activates him
+    int64_t cards = heroes.contains(id) ? numberAt(heroes[id], "c") : 0;
+    heroes[id] = newHero(row, 0), heroes[id]["c"] = cards;
+    if (cards == 0) reward["subRewards"] = {::reward(int(HeroCard), 1, id)};
+  }
+  heroes[id]["skns"][std::to_string(skin)]["unlck"] = true;
+}
+
+static void fillPiggyBank(json& bank, json& reward, int64_t points, int64_t now) {
+  bool wasFull = numberAt(bank, "pp") >= numberAt(bank, "max");
+  add(bank["pp"], points);
+  if (wasFull || numberAt(bank, "pp") < numberAt(bank, "max")) return;
+  bank["expire"] = now + 2 * DAY;
+  reward["addDetails"] = "expire:" + bank["expire"].dump();
+}
+
+void addGear(json& player, const std::string& id, size_t quality, int64_t count) {
+  if (quality >= GEAR_QUALITIES) throw Refusal{NOT_VALID, "there is no such quality"};
+  json& counts = player["attachments"]["items"][id];
+  while (counts.size() <= quality) counts.push_back(0);
+  add(counts[quality], count);
+}
+
+// Answers what became of it: what was in a crate, which piece it was.
+static json put(Call& call, json reward) {
+  json& player = call.player;
+  reward = certain(player, std::move(reward));
+  std::string param = reward.value("param", "");
+  int64_t amount = numberAt(reward, "amount");
+  if (amount < 0) throw Refusal{NOT_VALID, "less than nothing can't be granted"};
+  switch (QV::Server::RewardType(reward["type"].get<int>())) {
+    case PlayerExperience: add(player["player"]["levelXp"], amount); break;
+    case HeroSkin: addHero(player, reward, param, amount); break;
+    case BoosterCard: {
+      json card = json::parse(param);
+      json& tier = player["heroBoosters"]["own"][textAt(card, "/h")][textAt(card, "/id")];
+      if (tier.is_null()) tier = 1;
+      break;
+    }
+    case Currency: add(player["wallet"]["c"][param], amount); break;
+    case MasteryPathExperience: {
+      json& mastery = masteryOf(player, param);
+      climb(mastery, "level", amount, masteryCost);
+      if (masteryCost(mastery["level"]) < 0) mastery["xp"] = 0;
+      break;
+    }
+    case HeroCard: add(player["heroes"]["heroes"][param]["c"], amount); break;
+    case Lootbox:
+      for (int64_t i = 0; i < std::min<int64_t>(amount, 100); i++)
+        for (const json& content : contentsOf(param)) reward["subRewards"].push_back(content);
+      break;
+    case CrateToken: addTokens(player["crates"], amount), reward["param"] = player["crates"].dump(); break;
+    case SeasonPassExperience: climb(player["seasonPass"], "tier", amount, passCost); break;
+    case Trail: addOnce(player["customizations"]["ownedTrails"], param); break;
+    case DropPod: addOnce(player["customizations"]["ownedDropPads"], param); break;
+    case HeroWeapon: {
+      size_t dash = std::min(param.find('-'), param.size());
+      json& weapons = player["heroes"]["heroes"][param.substr(0, dash)]["weapons"];
+      weapons["slct"] = param.substr(std::min(dash + 1, param.size()));
+      addOnce(weapons["own"], weapons["slct"]);
+      break;
+    }
+    case XpDoubler: add(player["xpPool"]["dbl"], amount); break;
+    case PiggyPoints: fillPiggyBank(player["shop"]["pb"], reward, amount, call.now); break;
+    case ModeSlot: addOnce(player["modeSlots"]["own"], param); break;
+    case PlayerTitle: addOnce(player["titles"]["o"], amount); break;
+    case PlayerIco: addOnce(player["icons"]["o"], amount); break;
+    case Blueprint: add(player["attachments"]["slots"][size_t(*named<WeaponAttachmentSlot>(param))]["blueprints"], amount); break;
+    case WeaponAttachment: {
+      json piece = json::parse(param);
+      addGear(player, piece.at("id"), piece.at("quality"), amount);
+      break;
+    }
+    case SkipRewardedAd: player["adsData"]["rewardedSkip"] = true; break;
+    case ClanFeature: player["alliancePlayerData"]["isUnlockded"] = true; break;
+    default: throw Refusal{NOT_VALID, "there is no such reward"};
+  }
+  if (reward.contains("subRewards"))
+    for (json& inner : reward["subRewards"]) inner = put(call, std::move(inner));
+  return reward;
+}
+
+json reward(int type, int64_t amount, const std::string& param) {
+  json result{{"type", type}, {"amount", amount}};
+  if (!param.empty()) result["param"] = param;
+  return result;
+}
+json gold(int64_t amount) { return reward(int(Currency), amount, "Gold"); }
+
+void grant(Call& call, const json& reward) { call.reply["rewards"].push_back(put(call, reward)); }
+void grantAll(Call& call, const json& rewards) {
+  for (const json& reward : rewards) grant(call, reward);
+}
+
+void grantUnlessOwned(Call& call, const json& reward) {
+  const json& player = call.player;
+  std::string param = reward.value("param", "");
+  int64_t amount = numberAt(reward, "amount");
+  switch (QV::Server::RewardType(reward.at("type").get<int>())) {
+    case HeroSkin: {
+      if (!hasHero(player, param) || !player["heroes"]["heroes"][param]["skns"].contains(std::to_string(amount))) break;
+      json other = json::parse(textConstant("DefaultLevelReward"));
+      other["addDetails"] = "supstitute";  // so written: clients look for it
+      return grant(call, other);
+    }
+    case PlayerTitle:
+      if (has(player.at("titles").at("o"), amount)) return grant(call, json::parse(textConstant("OwnedTitleReward")));
+      break;
+    case PlayerIco:
+      if (has(player.at("icons").at("o"), amount)) return grant(call, json::parse(textConstant("OwnedIconReward")));
+      break;
+    default: break;
+  }
+  grant(call, reward);
+}

@@ -1,0 +1,18 @@
+#pragma once
+// What rewards do to the player's record. One may leave open what it is: cards of a "Rare" hero, gear "#2" or "Scope#2",
+// blueprints for any slot. It becomes certain when it is granted, or before, where the player is to see it.
+
+#include "outside/gameserver/PlayerRecord.h"
+
+json certain(const json& player, json reward);
+void grant(Call& call, const json& reward);  // puts it into the record, and into the reply's rewards
+void grantAll(Call& call, const json& rewards);
+void grantUnlessOwned(Call& call, const json& reward);  // another one in place of what he has
+
+json reward(int type, int64_t amount, const std::string& param = "");
+json gold(int64_t amount);
+
+void addGear(json& player, const std::string& id, size_t quality, int64_t count);
+int64_t passCost(int64_t tier);      // to the next tier
+json passState(const json& player);  // {"xp", "level", "toNextLevel"}
+json masteryState(json& player, const std::string& hero);

@@ -1,0 +1,310 @@
+// What the player buys or is given in the shop, and his crates.
+#include <cmath>
+
+#include "framework/content/tables/ClanTables.h"
+#include "framework/content/tables/ConstantTables.h"
+#include "framework/content/tables/CosmeticTables.h"
+#include "framework/content/tables/ShopTables.h"
+#include "game/requests/Rewards.h"
+#include "outside/gameserver/Days.h"
+#include "outside/gameserver/Granting.h"
+
+using QV::Server::RewardType;
+
+static json priceIn(const JsonText& cell) { return json::parse(cell.text); }
+static json crates(int64_t count, const std::string& crate) { return reward(int(RewardType::Lootbox), count, crate); }
+
+// ---- Slots of the shop
+
+static bool wasBought(const json& section, const std::string& slot) { return numberAt(section["use"], slot.c_str()) > 0; }
+
+static void countPurchase(Call& call, json& section, int64_t limit, int64_t pause) {
+  const std::string& slot = call.form("slot");
+  if (limit > 0 && numberAt(section["use"], slot.c_str()) >= limit) throw Refusal{NOT_VALID, slot + " is sold out"};
+  if (numberAt(section["times"], slot.c_str()) > call.now) throw Refusal{NOT_VALID, slot + " can't be bought again yet"};
+  add(section["use"][slot], 1);
+  if (pause > 0) section["times"][slot] = call.now + pause;
+}
+
+static void purchaseCrate(Call& call) {
+  const CrateShopRow& row = rowOf<CrateShop>("CrateShop", call.form("slot"));
+  json& section = call.player["shop"]["cr"];
+  int64_t count = call.number("count");
+  bool isLater = wasBought(section, row.SlotName) && !row.OtherCost.text.empty();
+  if (count != 1 && count != row.MultipleCount) throw Refusal{NOT_VALID, "crates aren't sold in such numbers"};
+  payPrice(call, priceIn(count > 1 ? row.MultipleCost : isLater ? row.OtherCost : row.MainCost));
+  countPurchase(call, section, row.Limit, row.EveryMinutes);  // seconds, whatever the column says: clients count so
+  grant(call, crates(count, row.Crate));
+  call.reply["shopData"] = section;
+}
+
+static void purchaseCurrency(Call& call) {
+  const CurrencyShopRow& row = rowOf<CurrencyShop>("CurrencyShop", call.form("slot"));
+  json& section = call.player["shop"]["cd"];
+  payPrice(call, priceIn(wasBought(section, row.SlotName) && !row.OtherCost.text.empty() ? row.OtherCost : row.Cost));
+  countPurchase(call, section, row.Limit, row.Delay);
+  grant(call, reward(int(RewardType::Currency), row.Amount, row.Currency));
+  call.reply["shopData"] = section;
+}
+
+static void takeDeal(Call& call, json& deal) {
+  if (numberAt(deal, "p") < 1) throw Refusal{NOT_VALID, "this deal is sold out"};
+  payPrice(call, deal["c"]);
+  add(deal["p"], -1);
+  grant(call, deal["r"]);
+}
+
+static void purchaseDeal(Call& call) {
+  json& deals = call.player["shop"]["daily"];
+  takeDeal(call, deals["dd"].at(size_t(call.number("slot"))));
+  call.reply["deals"] = deals;
+}
+
+static void purchaseClanShop(Call& call) {
+  json& shop = call.player["alliancePlayerData"]["shop"];
+  json& deal = shop["slots"].at(size_t(call.number("slot")));
+  std::string clan = call.database.value("SELECT json_extract(record, '$.level') FROM clans WHERE id = ?", {textAt(call.player, "/allianceId")});
+  if (clan.empty() || std::stoi(clan) < rowOf<ClanShop>("ClanShop", deal["s"]).LockLevel) throw Refusal{NOT_VALID, "the clan hasn't opened this slot"};
+  takeDeal(call, deal);
+  call.reply["clanShop"] = shop;
+}
+
+// ---- Special offers: packs of single offers, each bought once
+
+static json& activeOffer(Call& call, const std::string& fullId) {
+  for (json& pack : call.player["shop"]["op"]["o"])
+    if (textAt(pack, "/pId") + textAt(pack, "/eId") == fullId) return pack;
+  throw Refusal{NOT_VALID, "the offer isn't open: " + fullId};
+}
+
+static void triggerOffer(Call& call) {
+  const OfferPacksRow* row = designTables().Need<OfferPacks>("OfferPacks").GetRow(call.form("offerId"));
+  const std::string &variant = call.form("variantId"), fullId = call.form("offerId") + variant;
+  json& offers = call.player["shop"]["op"];
+  json& history = offers["h"][fullId];
+  bool isOnlyOnce = row && numberAt(json::parse(row->Restrictions.text, nullptr, false), "lifetime") == 1;
+  if (!row || (isOnlyOnce && numberAt(history, "o") > 0)) throw Refusal{4207, "nothing to offer"};
+  for (const json& pack : offers["o"])
+    if (textAt(pack, "/pId") + textAt(pack, "/eId") == fullId) throw Refusal{4207, "it is offered already"};
+  json contents = json::array();
+  for (const std::string& id : row->Offers) {
+    json rewards = priceIn(rowOf<SingleOffer>("SingleOffer", id).Rewards);
+    for (json& one : rewards) {
+      if (one.value("param", "") == "Variant") one["param"] = variant;
+      one = certain(call.player, one);
+    }
+    contents.push_back({{"id", id}, {"r", rewards}, {"p", false}, {"tlp", numberAt(history, "o")}});
+  }
+  add(history["o"], 1);
+  offers["o"].push_back({{"e", -1}, {"pId", row->OfferId}, {"eId", variant}, {"s", false}, {"o", contents}, {"bat", 0}, {"tcd", call.form("triggerData")}});
+  call.reply["offer"] = offers["o"].back();
+}
+
+static void purchaseOffer(Call& call) {
+  const std::string &fullId = call.form("slot"), &id = call.form("offer");
+  json& pack = activeOffer(call, fullId);
+  if (numberAt(pack, "e") > 0 && numberAt(pack, "e") < call.now) throw Refusal{NOT_VALID, "the offer has ended"};
+  const SingleOfferRow& row = rowOf<SingleOffer>("SingleOffer", id);
+  int64_t left = 0;
+  bool isBought = false;
+  for (json& offer : pack["o"]) {
+    if (offer["id"] == id && offer["p"] == false) {
+      bool isOnSale = row.SaleTriggered > 0 && offer["tlp"] >= row.SaleTriggered && row.SaleCost.text != "{}";
+      payPrice(call, json::parse(isOnSale ? row.SaleCost.text : row.Cost.text));
+      grantAll(call, offer["r"]);
+      offer["p"] = isBought = true;
+    }
+    left += offer["p"] == false;
+  }
+  if (!isBought) throw Refusal{NOT_VALID, "nothing to buy: " + id};
+  json& offers = call.player["shop"]["op"];
+  json& history = offers["h"][fullId];
+  add(history["p"], 1), history["t"] = call.now;
+  if (row.RemoveAds) call.reply["removedAds"] = call.player["adsData"]["battleInterstitialData"]["denyByPurchase"] = true;
+  if (left > 0) return;
+  add(history["pa"], 1);
+  offers["o"].erase(offers["o"].begin() + (&pack - &offers["o"][0]));
+}
+
+// ---- The piggy bank, VIP and what is free
+
+static void purchasePiggy(Call& call) {
+  json& bank = call.player["shop"]["pb"];
+  int64_t points = numberAt(bank, "pp"), max = numberAt(bank, "max");
+  if (points < numberAt(bank, "min")) throw Refusal{NOT_VALID, "the piggy bank can't be opened yet"};
+  payPrice(call, bank["cost"]);
+  for (json reward : bank["rewards"]) {
+    int64_t amount = numberAt(reward, "amount");
+    reward["amount"] = std::clamp(amount * points / max, int64_t(amount > 0), amount);
+    grant(call, reward);
+  }
+  call.reply["piggyBank"] = bank = piggyBank(numberAt(bank, "lvl") + 1, call.now);
+}
+
+static void refreshPiggy(Call& call) {
+  json& bank = call.player["shop"]["pb"];
+  if (numberAt(bank, "pp") >= numberAt(bank, "max") && numberAt(bank, "expire") < call.now) bank = piggyBank(numberAt(bank, "lvl"), call.now);
+  call.reply["piggyBank"] = bank;
+}
+
+static void tellVip(Call& call) { call.reply.update({{"vipData", call.player["vipData"]}, {"xpPool", call.player["xpPool"]}}); }
+
+static void purchaseVip(Call& call) {
+  const std::string& product = call.form("slot");
+  int64_t length = product == textConstant("VipSubscriptionMonth") ? 30 * DAY : product == textConstant("VipSubscriptionWeek") ? WEEK : 0;
+  if (length == 0) throw Refusal{WRONG_PRODUCT, "no subscription is called " + product};
+  payPrice(call, {{"c", 126}, {"a", 0}, {"d", product}});
+  call.player["vipData"]["subs"] = {{"expirationDate", call.now + length}, {"productId", product}, {"isTrial", false}};
+  call.reply["rewards"] = json::array();
+  tellVip(call);
+}
+
+static void claimFreeTier(Call& call) {
+  json& ladder = call.player["freeRewards"]["tr"];
+  if (call.number("slot") != ladder["cl"]) throw Refusal{NOT_VALID, "the tiers are claimed one after the other"};
+  json& tier = ladder["t"].at(ladder["cl"].get<size_t>());
+  payPrice(call, tier["c"]);
+  add(ladder["cl"], 1);
+  grant(call, tier["r"]);
+}
+
+static void claimFreeCrate(Call& call) {
+  json& claimed = call.player["freeRewards"]["claimed"];
+  if (claimed >= generalNumber("FreeRewardCratePerDay")) throw Refusal{NOT_VALID, "no more free crates today"};
+  add(claimed, 1);
+  grant(call, crates(1, textConstant("FreeRewardCrate")));
+}
+
+static void claimCalendar(Call& call) {
+  const std::string& id = call.form("calendarid");
+  json& calendar = call.player["calendars"]["data"].at(id);
+  json& running = calendar["c"];
+  if (call.number("slot") != running["cl"]) throw Refusal{NOT_VALID, "the days are claimed one after the other"};
+  json& tier = running["t"].at(running["cl"].get<size_t>());
+  if (numberAt(tier, "t") > call.now || numberAt(running, "ea") < call.now) throw Refusal{NOT_VALID, "this is not the day"};
+  payPrice(call, tier["c"]);
+  add(running["cl"], 1);
+  grantAll(call, tier["r"]);
+  call.reply.update({{"calendarId", id}, {"calendarData", calendar}});
+}
+
+// ---- Looks
+
+// Shards for a skin, a trail or a pod, as their tables say.
+template <class Table> static void payShards(Call& call, const char* sheet, const std::string& id) {
+  if (call.number("cost") != rowOf<Table>(sheet, id).Shards) throw Refusal{NOT_VALID, "not the price of " + id};
+  pay(call, "Shards", call.number("cost"));
+}
+
+static void buySkin(Call& call) {
+  json& skin = heroOf(call)["skns"][call.form("skin")];
+  if (skin.value("unlck", false)) throw Refusal{NOT_VALID, "the player has this skin"};
+  payShards<Skins>(call, "Skins", call.form("heroId") + "." + call.form("skin"));
+  skin["unlck"] = true;
+}
+
+static void buyCosmetic(Call& call) {
+  bool isTrail = call.form("type") == "trail";
+  const std::string& id = call.form("cid");
+  json& owned = call.player["customizations"][isTrail ? "ownedTrails" : "ownedDropPads"];
+  if (has(owned, id)) throw Refusal{NOT_VALID, "the player has " + id};
+  isTrail ? payShards<Trails>(call, "Trails", id) : payShards<DropPads>(call, "DropPads", id);
+  owned.push_back(id);
+}
+
+static void purchaseWeapon(Call& call) {
+  json& weapons = heroOf(call)["weapons"];
+  const std::string& weapon = call.form("weaponId");
+  if (has(weapons["own"], weapon)) throw Refusal{NOT_VALID, "the player has this weapon: " + weapon};
+  payPrice(call, priceIn(heroTable().GetRow(call.form("heroId"))->PremiumWeapons).at(weapon));
+  weapons["own"].push_back(weapon), weapons["slct"] = weapon;
+}
+
+// ---- Crate slots
+
+static json& crateSlot(Call& call, const char* field) {
+  json& slot = call.player["crates"]["slots"].at(size_t(call.number(field)));
+  if (textAt(slot, "/c").empty()) throw Refusal{NOT_VALID, "there is no crate"};
+  return slot;
+}
+
+static int64_t minutesOf(const json& slot) {
+  const GeneralNumbersRow* row = designTables().Need<GeneralNumbers>("GeneralNumbers").GetRow("UnlockTime-" + textAt(slot, "/c"));
+  return row ? row->Value : 120;
+}
+
+// One is unlocked after the other; the second one waits behind the first, for players with VIP.
+static void startUnlocking(Call& call) {
+  json& slot = crateSlot(call, "crateIndex");
+  int64_t start = call.now;
+  for (const json& other : call.player["crates"]["slots"]) start = std::max(start, numberAt(other, "o"));
+  if (numberAt(slot, "o") > 0) throw Refusal{NOT_VALID, "the crate is being unlocked"};
+  if (start > call.now && (call.form("vipqueue") != "True" || !hasVip(call))) throw Refusal{NOT_VALID, "another crate is being unlocked"};
+  slot["o"] = start + 60 * minutesOf(slot);
+  call.reply["crateSlot"] = slot;
+}
+
+static int64_t unlockPrice(int64_t minutes) {
+  auto value = [](const char* name) { return rowOf<DecimalNumbers>("DecimalNumbers", name).Value; };
+  return int64_t(std::ceil(std::pow(float(minutes), value("GoldExpCoefficient")) * value("GoldCoefficient") * float(minutes)));
+}
+
+// The clocks of both sides may show different minutes.
+static void payForHurry(Call& call, const json& slot) {
+  if (!call.has("gold")) throw Refusal{NOT_VALID, "the crate is still locked"};
+  if (numberAt(call.player["crates"], "uo") == 0) return;  // the first one is free
+  int64_t end = numberAt(slot, "o"), minutes = end > 0 ? std::min((end - call.now + 59) / 60, minutesOf(slot)) : minutesOf(slot);
+  if (call.number("time") < minutes - 1 || call.number("gold") != unlockPrice(call.number("time"))) throw Refusal{NOT_VALID, "not the price of the time left"};
+  pay(call, "Gold", call.number("gold"));
+}
+
+static void openCrate(Call& call) {
+  json& slot = crateSlot(call, "crateIndex");
+  if (numberAt(slot, "o") <= 0 || numberAt(slot, "o") > call.now) payForHurry(call, slot);
+  std::string crate = textAt(slot, "/c");
+  slot = {{"t", 0}, {"o", -1}};
+  add(call.player["crates"]["uo"], 1);
+  grant(call, crates(1, crate));
+  call.reply["slots"] = call.player["crates"]["slots"];
+}
+
+// By an ad. Whatever waits behind this crate moves along.
+static void shortenUnlocking(Call& call) {
+  json& slot = crateSlot(call, "slot");
+  add(call.player["crates"]["ads"], 1), add(slot["a"], 1);
+  int64_t end = numberAt(slot, "o"), seconds = 60 * generalNumber("UnlockTimeReduceAd-" + textAt(slot, "/c"));
+  if (end > 0)
+    for (json& other : call.player["crates"]["slots"])
+      if (numberAt(other, "o") >= end) add(other["o"], -seconds);
+}
+
+static void openBattleCrate(Call& call) {
+  const std::string& crate = call.form("crate");
+  json& today = call.player["battleCrate"]["today"];
+  if (crate != textConstant("BattleCrateCrateId") && crate != textConstant("BattleWinCrateCrateId")) throw Refusal{NOT_VALID, "battles don't bring " + crate};
+  if (today >= generalNumber("BattleCrateDayLimit")) throw Refusal{NOT_VALID, "no more such crates today"};
+  add(today, 1);
+  grant(call, crates(1, crate));
+}
+
+const Handlers& shopHandlers() {
+  static const Handlers HANDLERS{
+      {"purchaseCrate", purchaseCrate}, {"purchaseCurrency", purchaseCurrency}, {"purchaseDeal", purchaseDeal}, {"purchaseClanShop", purchaseClanShop},
+      {"triggerOffer", triggerOffer}, {"purchaseOffer", purchaseOffer}, {"purchasePiggy", purchasePiggy}, {"refreshPiggy", refreshPiggy},
+      {"purchaseVip", purchaseVip}, {"checkvip", tellVip}, {"purchaseWeapon", purchaseWeapon}, {"buySkin", buySkin}, {"buyCosmetic", buyCosmetic},
+      {"claimfreetier", claimFreeTier}, {"claimfreecrate", claimFreeCrate}, {"claimcalendar", claimCalendar},
+      {"openCrate", openCrate}, {"startUnlockingCrate", startUnlocking}, {"crateshortenunlocking", shortenUnlocking}, {"openBattleCrate", openBattleCrate},
+      {"crateignorereminder", [](Call& call) { call.player["crates"]["noRemind"] = call.number("until"); }},
+
+      {"piggyProcess", [](Call& call) { call.player["shop"]["pb"]["ac"] = -1; }},
+      {"dailyDealsShown", [](Call& call) { call.player["shop"]["daily"]["shown"] = true; }},
+      {"shopCrateShown", [](Call& call) { call.player["shop"]["cr"]["shown"][call.form("slotId")] = call.number("show"); }},
+      {"shopCurrencyShown", [](Call& call) { call.player["shop"]["cd"]["shown"][call.form("slotId")] = call.number("show"); }},
+      {"clanshopshown", [](Call& call) { call.player["alliancePlayerData"]["shop"]["wasShown"] = true; }},
+      {"offerShown", [](Call& call) {
+         json& pack = activeOffer(call, call.form("offerId"));
+         pack["s"] = true, pack["e"] = call.number("expire");
+       }},
+  };
+  return HANDLERS;
+}

@@ -1,0 +1,50 @@
+#pragma once
+#include "framework/core/Project.h"
+#include "game/requests/PurchaseServices.h"
+
+// For tests: the features whose things are bought, as notes of what they are told, in its order.
+namespace QV::Server {
+
+struct Services : engine::Referable, IPurchaseServices {
+  EventAggregator& bus = Project::current().container().get<EventAggregator>();
+  std::string heard;
+  void note(const std::string& what) { heard += what + " "; }
+  std::string since() { return std::exchange(heard, ""); }
+
+  Services() {
+    bus.GetEvent<PurchaseCompletedForGui>().Subscribe([this](auto& event) { note("completed " + std::to_string(event.rewards.size())); });
+    bus.GetEvent<PurchaseAnalyticEvent>().Subscribe([this](auto& event) { note("report " + event.category + " " + event.item + (event.iapData ? " paid" : "")); });
+    bus.GetEvent<LootboxOpenedEvent>().Subscribe([this](auto& event) { note("opened " + event.lootboxId); });
+    bus.GetEvent<ShopUpdated>().Subscribe([this](auto&) { note("shop"); });
+    bus.GetEvent<VipChangedEvent>().Subscribe([this](auto&) { note("vip"); });
+  }
+  EventAggregator& events() override { return bus; }
+  void AddReward(const RewardDataRaw& reward, bool locally) override { note((locally ? "local " : "reward ") + nameOf(reward.type)); }
+  int32_t GetCurrency(Currency) override { return 0; }
+  void SetNoAdsPurchased() override { note("no ads"); }
+  void SaveSpend(const JsonPart&) override { note("spend"); }
+  void FirstPurchaseDone() override { note("first"); }
+  int TakeMenuSeconds() override { return 9; }
+  std::string CrateOfRow(const std::string& slot) override { return "crate-of-" + slot; }
+  RewardDataRaw CurrencyRowToReward(const std::string&) override { return {RewardType::Currency, 10, 0, 0, "Gold"}; }
+  void PurchaseCrateLocally(const std::string& slot) override { note("count " + slot); }
+  void PurchaseCurrencyLocally(const std::string& slot) override { note("count " + slot); }
+  void UpdateCrateData(const JsonPart& section) override { note(section ? "crates" : "no crates"); }
+  void UpdateCurrencyData(const JsonPart& section) override { note(section ? "currencies" : "no currencies"); }
+  void UpdateDealData(const JsonPart&) override { note("deals"); }
+  void UpdatePiggyBankData(const JsonPart&) override { note("piggy"); }
+  void OfferPurchased(const std::string& packId, const std::string& offerId) override { note(packId + "/" + offerId); }
+  bool LoadVip(const JsonPart&, const JsonPart&) override { return note("load vip"), true; }
+  void LoadClanShop(const JsonPart&) override { note("clan shop"); }
+  void UpdateCalendar(const std::string& id, const JsonPart&) override { note("calendar " + id); }
+  void SetLegendaryPassState(LegendaryPass state) override { note("pass " + std::to_string(int(state))); }
+  void SetWeaponPurchased(const std::string& hero, const std::string& weapon) override { note(hero + "-" + weapon); }
+  void SetTowPass() override { note("tow"); }
+  void SetHotwPass() override { note("hotw"); }
+  void SetHotwShopPurchased(int group, int slot) override { note("hotw shop " + std::to_string(group * 10 + slot)); }
+  void SetScavengePurchased(int group, int slot) override { note("scavenge " + std::to_string(group * 10 + slot)); }
+  RewardDataRaw ClaimFreeTier(int) override { return {RewardType::Lootbox, 1, 0, 0, "free-crate"}; }
+  void ReplaceFreeTier(int tier, const RewardDataRaw&) override { note("tier " + std::to_string(tier)); }
+};
+
+}  // namespace QV::Server
