@@ -86,6 +86,8 @@ struct AggresiveRoutine {
     if (item) {
       bot.mind.targetEntity = item;
       ValidateItemPosition(bot);
+    } else if (!HaveValidTargetEntity(bot)) {
+      bot.mind.targetEntity = {};
     }
     if (bot.mind.targetEntity) return bot.mind.targetEntity != before;
     SetRandomPositionInside(bot, circle);

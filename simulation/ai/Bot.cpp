@@ -8,11 +8,9 @@
 #include "simulation/rules/GameMapData.h"
 
 std::optional<Bot> Bot::Of(Frame& f, EntityRef entity) {
-  static const BotDifficultyDefinition plain;
   PlayerBot* mind = f.get<PlayerBot>(entity);
   if (!mind) return {};
-  const auto& levels = assetOf<BotDifficulties>(f).difficultities;
-  return Bot{f, *mind, f.Global().playerHolders[mind->holder], levels.empty() ? plain : levels[std::min<size_t>(mind->difficulty, levels.size() - 1)]};
+  return Bot{f, *mind, f.Global().playerHolders[mind->holder], assetOf<BotDifficulties>(f)[mind->difficulty]};
 }
 
 const BotPreset& Bot::preset() const {

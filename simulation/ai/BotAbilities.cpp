@@ -111,7 +111,7 @@ void use(BotOnField& bot) {
   if (bot.aim.shootingMethod == ShootingVariant::Manual && mind.shooting()) {  // it has only two hands
     mind.set(PlayerBot::SHOOTING, false);
     bot.aim.aimedOnFrame = bot.f.Number;
-    mind.shootReactionFrames = uint8_t(std::min(bot.rng.next(bot.difficulty.shootReactionFramesMin, bot.difficulty.shootReactionFramesMax) / 2, 255));
+    mind.shootReactionFrames = bot.difficulty.drawShootReaction(bot.rng) / 2;
   }
   InterestItem placed = bot.manager.DoAbility(bot.f, bot.character(), mind.abilityCode);
   mind.abilityTimer = bot.rng.next(0.25_fp, 2);

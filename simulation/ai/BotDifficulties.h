@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "lockstep/numbers/Fixed.h"
+#include "lockstep/numbers/RandomSession.h"
 #include "lockstep/state/Assets.h"
 #include "lockstep/state/Record.h"
 
@@ -52,6 +52,8 @@ struct BotDifficultyDefinition {
          SmartShieldUseProbability, UseVehicleProbability, MaxVehicleRidingTime, checkCrateDistanceSqrt, shootReactionFramesMin,
          shootReactionFramesMax, reviveReactionFramesMin, reviveReactionFramesMax)
 
+  uint8_t drawShootReaction(RandomSession& rng) const { return uint8_t(std::min(rng.next(shootReactionFramesMin, shootReactionFramesMax), 255)); }
+
   void InitForGame(int updateRate) {
     checkCrateDistanceSqrt = checkCrateDistance * checkCrateDistance;
     shootReactionFramesMin = (shootReactionTimeMin * updateRate).floor();
@@ -67,4 +69,10 @@ class BotDifficulties : public Asset {
 
   std::vector<BotDifficultyDefinition> difficultities;
   FIELDS(difficultities)
+
+  // Whoever is better than the best plays like him.
+  const BotDifficultyDefinition& operator[](uint8_t number) const {
+    static const BotDifficultyDefinition plain;
+    return difficultities.empty() ? plain : difficultities[std::min<size_t>(number, difficultities.size() - 1)];
+  }
 };

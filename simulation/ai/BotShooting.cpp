@@ -18,7 +18,7 @@ struct BotShootAction {  // what is aimed at is the automatic aim's choice
     int delay = mind.shooting() ? mind.shootReactionFrames / 2 : mind.shootReactionFrames;
     if (bot.f.Number - bot.aim.aimedOnFrame <= delay) return;
     mind.set(PlayerBot::SHOOTING, wanted);
-    mind.shootReactionFrames = uint8_t(std::min(bot.rng.next(bot.difficulty.shootReactionFramesMin, bot.difficulty.shootReactionFramesMax), 255));
+    mind.shootReactionFrames = bot.difficulty.drawShootReaction(bot.rng);
   }
 
  private:

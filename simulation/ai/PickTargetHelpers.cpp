@@ -1,6 +1,7 @@
 #include "simulation/ai/PickTargetHelpers.h"
 
 #include "simulation/model/AreaComponents.h"
+#include "simulation/model/FixedAsset.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/CompareHelpers.h"
 #include "simulation/rules/GameMapData.h"
@@ -91,11 +92,8 @@ void giveUpTarget(BotOnField& bot, TakeableItem* item, Vec2 place, Fixed h, int 
 }  // namespace
 
 int PickTargetHelpers::RateTakeableItem(const Frame& f, const PlayerBot& bot, const TakeableItemData& item, const PlayerHolder& holder) {
-  static const BotDifficultyDefinition plain;
-  const auto* levels = f.assets.find<BotDifficulties>(BotDifficulties::ID);
-  const auto& difficulty = levels && bot.difficulty < levels->difficultities.size() ? levels->difficultities[bot.difficulty] : plain;
   if (item.itemType == ItemType::CommonItem && item.common()) return RateCommonItem(f, bot, holder, item);
-  if (item.itemType == ItemType::Gadget && item.gadget()) return RateGadget(f, bot, difficulty, holder.character, *item.gadget());
+  if (item.itemType == ItemType::Gadget && item.gadget()) return RateGadget(f, bot, assetOf<BotDifficulties>(f)[bot.difficulty], holder.character, *item.gadget());
   f.LogError("#AI# try rate unknown item type {0}", int(item.itemType));
   return 0;
 }

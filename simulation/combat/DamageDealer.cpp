@@ -36,9 +36,7 @@ void tellBooster(Strike& s, PlayerRef player, EntityRef entity, BoosterType boos
 
 void addBotDifficulty(Strike& s) {
   if (!s.byPlayer()) return;
-  if (auto* bot = s.f.get<PlayerBot>(s.f.Global().playerHolders[s.hit.source].bot))
-    if (const auto& levels = assetOf<BotDifficulties>(s.f).difficultities; bot->difficulty < levels.size())
-      s.AddPercent(levels[bot->difficulty].damageMod);
+  if (auto* bot = s.f.get<PlayerBot>(s.f.Global().playerHolders[s.hit.source].bot)) s.AddPercent(assetOf<BotDifficulties>(s.f)[bot->difficulty].damageMod);
 }
 
 void addLimitedIncrease(Strike& s) {

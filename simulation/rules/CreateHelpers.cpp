@@ -23,12 +23,6 @@ namespace CreateHelpers {
 namespace {
 constexpr Fixed FROM_ABOVE = fixed::LARGEST;  // an expected height that finds the highest surface
 
-const BotDifficultyDefinition& difficultyOf(const Frame& f, uint8_t number) {
-  static const BotDifficultyDefinition plain;
-  const auto& all = assetOf<BotDifficulties>(f).difficultities;
-  return number < all.size() ? all[number] : plain;
-}
-
 uint16_t freeKevlar(const Frame& f, int maxKevlar) {
   if (!f.Config().IsBattleEffectActive(BattleEffect::FreeKevlar)) return 0;
   return uint16_t((assetOf<BattleEffectsConfig>(f).value(BattleEffect::FreeKevlar) * maxKevlar / 100).floor());
@@ -43,7 +37,7 @@ uint16_t healLimit(const Frame& f) {
 LiveData newLife(Frame& f, const PlayerHolder& holder, const RuntimePlayer& player, const StatBonuses& bonuses, const HeroConfigBase& hero) {
   int maxHp = BoostedMaximum(f, player, false, bonuses.hp * hero.baseHp / 1000);
   int maxKevlar = BoostedMaximum(f, player, true, bonuses.kevlar * hero.baseKevlar / 1000);
-  if (const PlayerBot* bot = f.get<PlayerBot>(holder.bot)) maxHp += maxHp * difficultyOf(f, bot->difficulty).hpMod / 100;
+  if (const PlayerBot* bot = f.get<PlayerBot>(holder.bot)) maxHp += maxHp * assetOf<BotDifficulties>(f)[bot->difficulty].hpMod / 100;
   return {.kevlar = freeKevlar(f, maxKevlar), .maxHP = uint16_t(maxHp), .maxKevlar = uint16_t(maxKevlar), .DestroyTimer = -1, .myOwner = holder.player};
 }
 
@@ -221,13 +215,13 @@ EntityRef CreateAndInitBot(Frame& f, PlayerHolder& holder) {
   auto slot = size_t(holder.player.slot());
   static const BotPreset plain;
   const BotPreset& preset = slot < f.Config().bots.size() ? f.Config().bots[slot] : plain;
-  const BotDifficultyDefinition& difficulty = difficultyOf(f, preset.botDifficulty);
+  const BotDifficultyDefinition& difficulty = assetOf<BotDifficulties>(f)[preset.botDifficulty];
   RandomSession& rng = f.RNG();
 
   EntityRef entity = f.create();
   PlayerBot bot{.difficulty = preset.botDifficulty, .holder = uint8_t(slot)};
   bot.collectorProbability = uint8_t(rng.next(difficulty.collectNoNeededItemProbabilityMin, difficulty.collectNoNeededItemProbabilityMax));
-  bot.shootReactionFrames = uint8_t(rng.next(difficulty.shootReactionFramesMin, difficulty.shootReactionFramesMax));
+  bot.shootReactionFrames = difficulty.drawShootReaction(rng);
   bot.lamaTimer = -32758;
   int turns = rng.next(4, 8);
   bot.rotateAngleSign = int8_t(rng.next(0, 2) ? -turns : turns);

@@ -30,9 +30,8 @@ bool GadgetHelpers::isScared(Frame& f, EntityRef gadget, PlayerBot& bot, const L
   const Transform2D* transform = f.get<Transform2D>(gadget);
   const Grenade* grenade = f.get<Grenade>(gadget);
   const LiveData* live = f.get<LiveData>(gadget);
-  const auto& levels = assetOf<BotDifficulties>(f).difficultities;
-  if (!transform || (!grenade && !live) || bot.difficulty >= levels.size()) return false;
-  const BotDifficultyDefinition& level = levels[bot.difficulty];
+  if (!transform || (!grenade && !live)) return false;
+  const BotDifficultyDefinition& level = assetOf<BotDifficulties>(f)[bot.difficulty];
   if (!CompareHelpers::CanAimTarget(f, botLive.myOwner, grenade ? grenade->myOwner : live->myOwner)) return false;
   if (botLive.hp + botLive.kevlar > level.SelfAwarenessGadgetHpLimit * botLive.maxHP) return false;
   PlayerBotSystem::SetBotAwareOfDanger(f, bot, level, botLive, transform->Position, true, grenade != nullptr);
