@@ -11,6 +11,7 @@
 
 namespace {
 constexpr int STUCK_FRAMES = 40;
+constexpr Fixed STANDS_STILL = Fixed::fromRaw(26);  // squared: 0.02 a frame. Who shoots while he backs off and is slowed down is faster
 
 struct BotFollowPath {
   void Update(BotOnField& bot) const {
@@ -51,7 +52,7 @@ struct BotFollowPath {
  private:
   static void countStuckFrames(BotOnField& bot, bool isSteering, Vec2 position) {
     PlayerBot& mind = bot.mind;
-    if (isSteering || isWaiting(bot, position) || sqrDistance(position, mind.previousPosition) > Fixed::fromRaw(196)) {
+    if (isSteering || isWaiting(bot, position) || sqrDistance(position, mind.previousPosition) > STANDS_STILL) {
       mind.botStuckFramesDelay = 0;
     } else if (++mind.botStuckFramesDelay > STUCK_FRAMES) {
       mind.set(PlayerBot::STUCK, true);
