@@ -41,6 +41,11 @@ std::string translated(const std::string& text, Words words) {
 
 }  // namespace
 
+// Only what is looked at comes to life.
+void Gallery::onFilled() {
+  for (auto& page : m_Pages->children()) page->setActive(false);
+}
+
 void Gallery::onStarted() {
   m_Next->clicked.add(this, [this] { show(m_First + 1); });
   m_Former->clicked.add(this, [this] { show(m_First - 1); });

@@ -18,6 +18,7 @@ class Gallery : public Component {
   std::string show(int first);  // the name of the first page that is seen
   void speak(Words words);
 
+  void onFilled() override;
   void onStarted() override;
   void onFrame() override;
   FIELDS(m_Pages, m_Name, m_Former, m_Next, m_Words)

@@ -1,0 +1,46 @@
+#include "engine/gallery/Preview.h"
+
+#include <stdexcept>
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
+#include "engine/core/Input.h"
+#include "engine/core/ScriptedRun.h"
+#include "engine/core/Template.h"
+#include "engine/interface/Canvas.h"
+
+namespace engine {
+namespace {
+class Preview : public Component {
+ public:
+  void onFrame() override {
+    if (Input::wentDown(Key::Back)) Engine::current().quit();
+    Object* original = Template::prototype(m_Name);  // another one after each change
+    if (!original || original == m_Original) return;
+    m_Original = original;
+    if (m_Shown) m_Shown->destroy();
+    m_Shown = original->copy(&object());
+    m_Shown->setActive(true);  // windows wait until they are opened
+  }
+  std::string m_Name;
+
+ private:
+  Ref<Object> m_Original, m_Shown;
+};
+COMPONENT(Preview)
+}  // namespace
+
+void preview(Engine& engine, const std::string& name, const std::string& pictureFile) {
+  if (!Content::find(name, ".template")) throw std::runtime_error("there is no template " + name);
+  Object& sheet = Object::create("Preview");
+  sheet.add<Canvas>();
+  Template::create("backdrop", &sheet);
+  sheet.add<Preview>().m_Name = name;
+  if (pictureFile.empty()) return;
+  ScriptedRun run(engine);
+  run.wait(1);
+  run.picture(pictureFile);
+  engine.quit();
+}
+
+}  // namespace engine
