@@ -27,6 +27,7 @@ struct Screen {
 
   // Who draws tells these: where an object is seen, and how the present frame is written to a PNG file.
   std::function<Vector2(const Object& object)> pointOf;
+  std::function<std::string(Object& object, Vector2 point)> coverOf;  // what a finger there presses instead, if anything
   std::function<bool(const std::string& file)> takePicture;
   std::function<void(bool)> showKeyboard = [](bool) {};
 

@@ -61,8 +61,12 @@ void ScriptedRun::tap(Vector2 point) {
 
 bool ScriptedRun::tap(std::string_view path) {
   auto point = pointOf(path);
-  if (point) tap(*point);
-  return point.has_value();
+  if (!point) return false;
+  if (auto& coverOf = Screen::get().coverOf)
+    if (std::string cover = coverOf(*find(path), *point); !cover.empty())
+      logWarning("a finger that should press " + std::string(path) + " presses " + cover);
+  tap(*point);
+  return true;
 }
 
 void ScriptedRun::drag(Vector2 from, Vector2 to, double seconds) {

@@ -5,7 +5,8 @@
 //   size 540x1170
 //   until MainMenu 10          wait until an object is active, for at most ten seconds (5, if nothing is said)
 //   gone Loading               the opposite
-//   tap Play                   in the middle of an active object, named by a path, or at a point such as 270,100
+//   tap Play                   in the middle of an active object, named by a path, or at a point such as 270,100; the
+//                              log warns if something else lies over it
 //   drag 100,500 400,500 0.3   in so many seconds
 //   key Back
 //   type "Ada"

@@ -92,6 +92,9 @@ Front Canvas order=1
   CHECK(page.touched({540, 100}) == "Ground");
   page.get<Canvas>("Closed").setEnabled(true);
   CHECK(page.touched({540, 100}) == "Lid");
+  page["Half"].add<Button>();
+  CHECK(Screen::get().coverOf(page["Wide"], {200, 960}) == "");
+  CHECK(Screen::get().coverOf(page["Wide"], {800, 960}) == "Ground");
   page["Ground"].setActive(false);
   page["Closed"].setActive(false);
   CHECK(page.touched({540, 100}) == "");

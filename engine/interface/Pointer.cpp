@@ -28,6 +28,13 @@ Object* touchedAt(Vector2 pixel) {
   Graphic* graphic = Canvas::at(pixel);
   return graphic ? &graphic->object() : nullptr;
 }
+
+std::string coverOf(Object& object, Vector2 pixel) {
+  auto* wanted = nearest<PressTarget>(&object);
+  Object* touched = touchedAt(pixel);
+  if (!wanted || nearest<PressTarget>(touched) == wanted) return "";
+  return touched ? touched->name() : "nothing";
+}
 }  // namespace
 
 void Pointer::listen() { onlyOne<Pointer>(); }
@@ -37,6 +44,7 @@ bool Pointer::isOverInterface(Vector2 pixel) { return Canvas::at(pixel); }
 
 void Pointer::onCreated() {
   Engine::current().at(Stage::Touch).add(this, [this] { follow(); });
+  Screen::get().coverOf = coverOf;
 }
 
 void Pointer::follow() {
