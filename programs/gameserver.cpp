@@ -1,4 +1,4 @@
-// Plays the game server on this machine: ./run gameserver --port N --data FILE
+// Plays the game server on this machine: ./run gameserver --port N --data FILE; --help tells the rest
 // rooms: outside/gameserver
 #include <csignal>
 #include <cstring>
@@ -6,15 +6,27 @@
 #include "engine/core/Device.h"
 #include "outside/gameserver/GameServer.h"
 
+static const char HELP[] =
+    "./run gameserver [OPTIONS]   prints the address under which it takes requests, and answers them until it is stopped\n"
+    "  --port N        where it listens; 0: a free port\n"
+    "  --data FILE     where it keeps its players\n"
+    "  --address A     of which network; without it, only this machine is served\n"
+    "  --faults LIST   what goes wrong, to try what a client makes of it: \"delay=200 cut=8 502=4 500=2 nonsense=1 4156=1\"\n"
+    "                  delays each request by up to 200 ms; the others are shares of a hundred requests: cut off, answered\n"
+    "                  by HTTP 502 or 500, by nonsense, or by a result code\n";
+
 int main(int argc, char** argv) {
   GameServerOptions options{.data = engine::Device::get().dataFolder + "/players.db"};
+  std::string faults;
   for (int i = 1; i < argc; i += 2) {
     std::string option = argv[i], value = i + 1 < argc ? argv[i + 1] : "";
+    if (option == "--help") return std::printf("%s", HELP), 0;
     if (value.empty()) return std::fprintf(stderr, "%s needs a value\n", option.c_str()), 2;
     if (option == "--port") options.port = std::atoi(value.c_str());
     else if (option == "--data") options.data = value;
     else if (option == "--address") options.address = value;
-    else return std::fprintf(stderr, "unknown option %s\n", option.c_str()), 2;
+    else if (option == "--faults") faults = value;
+    else return std::fprintf(stderr, "unknown option %s\n%s", option.c_str(), HELP), 2;
   }
   sigset_t ends;  // blocked before the server's thread starts, so that only this one hears them
   sigemptyset(&ends);
@@ -22,6 +34,7 @@ int main(int argc, char** argv) {
   pthread_sigmask(SIG_BLOCK, &ends, nullptr);
   try {
     GameServer server(options);
+    server.setFaults(faultsFrom(faults));
     std::string version = options.version;
     std::replace(version.begin(), version.end(), '.', '-');
     std::printf("%s/%s\n", server.url().c_str(), version.c_str());

@@ -1,6 +1,7 @@
 // Battles: what one brings, and what it moves on the way.
 #include "framework/content/tables/ModeTables.h"
 #include "game/requests/Rewards.h"
+#include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 
 using QV::Server::RewardType;
@@ -86,6 +87,20 @@ static void countForEvents(Call& call, int64_t eliminations) {
                                          {"tc", tokens["collected"]}, {"ta", tokens["gained"]}, {"tt", tokens["today"]}}}});
 }
 
+static void fillEventSlot(Call& call, bool isWon) {
+  const json& rules = liveContent("Events")["EventMode"];
+  json& event = call.player["modeSlots"]["es"];
+  if (call.form("eventMode") != rules["mode"] || numberAt(event, "ct") > call.now) return;
+  for (size_t i = 0; i < event["s"].size(); i++) {
+    json& slot = event["s"][i];
+    if (slot["fs"] != SLOT_NOT_FILLED) continue;
+    slot["fs"] = isWon ? SLOT_WON : SLOT_LOST;
+    if (!isWon) slot["r"] = rules["lost"];
+    call.reply["eventModeReward"] = {{"i", i}, {"r", slot}};
+    return;
+  }
+}
+
 static void countForAssignments(Call& call) {
   for (auto [code, group] : {std::pair("D", "daily"), std::pair("W", "weekly"), std::pair("M", "monthly")}) {
     json& all = call.player["assignments"][group]["a"];
@@ -152,6 +167,7 @@ static void battleResult(Call& call) {
 
   reward(call, hasWon, eliminations);
   countForEvents(call, eliminations);
+  fillEventSlot(call, hasWon);
   countForAssignments(call);
   countForStatistics(call, hasWon);
   int64_t change = liveContent("Battle")[hasWon ? "winner" : "others"]["trophies"];

@@ -90,6 +90,13 @@ static json purchaseCounts(const char* event) {
   return counts;
 }
 
+// Its rewards wait in slots that battles fill, in their order.
+json eventModeFor(const std::string& id) {
+  json slots = json::array();
+  for (const json& reward : liveContent("Events")["EventMode"]["rewards"]) slots.push_back({{"fs", SLOT_NOT_FILLED}, {"r", reward}, {"vip", false}, {"lp", false}});
+  return {{"id", id}, {"ct", 0}, {"s", slots}};
+}
+
 static void startWeek(json& player, int64_t now) {
   std::string id = std::to_string(now / WEEK);
   const json none = json::array();
@@ -97,6 +104,7 @@ static void startWeek(json& player, int64_t now) {
       {"tow", {{"id", "tow" + id}, {"s", false}, {"p", 0}, {"cl", none}, {"pass", false}, {"pcl", none}}},
       {"sch", {{"id", "sch" + id}, {"s", false}, {"day", 0}, {"p", purchaseCounts("ScavengerHunt")}}},
       {"hotw", {{"id", "hotw" + id}, {"s", false}, {"pt", 0}, {"ncl", none}, {"pass", false}, {"pcl", none}, {"day", 0}, {"shops", false}, {"p", purchaseCounts("HeroOfTheWeek")}}}});
+  player["modeSlots"]["es"] = eventModeFor("mode" + id);
   renewAssignments(player, "weekly", now);
 }
 

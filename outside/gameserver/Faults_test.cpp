@@ -1,7 +1,5 @@
 #include <doctest/doctest.h>
 
-#include <random>
-
 #include "outside/gameserver/Requests.h"
 #include "outside/gameserver/TestClient.h"
 
@@ -16,20 +14,7 @@ TEST_CASE_FIXTURE(TestClient, "no command is lost or done twice, whatever goes w
       error.canRetry ? error.Retry() : error.Cancel();
     });
   };
-  auto chooseFaults = [&](int seed) {
-    server->setFaults([random = std::minstd_rand(unsigned(seed))](const std::string&) mutable {
-      int dice = int(random() % 100);
-      if (dice < 4) return Fault{Fault::None, 0, int(random() % 5)};
-      if (dice < 8) return Fault{Fault::CutBefore};
-      if (dice < 12) return Fault{Fault::CutAfter};
-      if (dice < 16) return Fault{Fault::BadGateway};
-      if (dice < 18) return Fault{Fault::EmptyError};
-      if (dice < 19) return Fault{Fault::ResultCode, 9999};
-      if (dice < 20) return Fault{Fault::ResultCode, 4156};
-      if (dice < 21) return Fault{Fault::Nonsense};
-      return Fault{};
-    });
-  };
+  auto chooseFaults = [&](int seed) { server->setFaults(faultsFrom("delay=3 cut=8 502=4 500=2 9999=1 4156=1 nonsense=1", unsigned(seed))); };
   login();
   listen();
   chooseFaults(1);
@@ -61,4 +46,18 @@ TEST_CASE_FIXTURE(TestClient, "no command is lost or done twice, whatever goes w
                    << engine::Time::unscaledNow() - start << " s of game time");
   Requests requestsOfFile((folder.path / "players.db").string(), "1.0.0");
   CHECK(requestsOfFile.database().value("SELECT json_extract(record, '$.rateData.cnt') FROM players") == std::to_string(commands));
+}
+
+TEST_CASE("faults are asked for in words") {
+  auto kindsOf = [](const char* text) {
+    std::map<int, int> kinds;
+    Faults faults = faultsFrom(text);
+    for (int i = 0; i < 1000; i++) kinds[faults("any").kind]++;
+    return kinds;
+  };
+  CHECK(kindsOf("") == std::map<int, int>{{Fault::None, 1000}});
+  CHECK(kindsOf("502=100") == std::map<int, int>{{Fault::BadGateway, 1000}});
+  CHECK(kindsOf("cut=100").size() == 2);
+  CHECK(faultsFrom("4156=100 delay=0")("any").resultCode == 4156);
+  for (const char* wrong : {"502", "502=", "502=-1", "rain=3", "=5", "delay=99999999999"}) CHECK_THROWS_AS(faultsFrom(wrong), std::invalid_argument);
 }

@@ -1,14 +1,18 @@
 #include <doctest/doctest.h>
 
+#include <fstream>
 #include <nlohmann/json.hpp>
+#include <set>
 
 #include "framework/content/updates/TablesModule.h"
 #include "game/requests/BattleRequests.h"
+#include "game/requests/DebugRequests.h"
 #include "game/requests/HeroRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/ProgressRequests.h"
 #include "game/requests/PurchaseRequests.h"
 #include "game/requests/ShopRequests.h"
+#include "game/requests/SocialRequests.h"
 #include "outside/gameserver/TestClient.h"
 #include "outside/gameserver/TestPurchases.h"
 
@@ -52,8 +56,9 @@ struct Player : TestClient {
   }
 
   // Sends what the senders of most requests apply themselves.
-  template <class Action, class... Arguments> bool claim(const Arguments&... arguments) {
-    auto action = send<Action>(arguments...);
+  template <class Action, class... Arguments> bool claim(const Arguments&... arguments) { return claim(std::make_shared<Action>(arguments...)); }
+  template <class Action> bool claim(std::shared_ptr<Action> action) {
+    send(action);
     if (action->isSuccess())
       for (const RewardDataRaw& reward : action->serverResult->rewards) purse->AddReward(reward, false);
     return action->isSuccess();
@@ -67,10 +72,12 @@ struct Player : TestClient {
     if (cost.currency == Currency::Gold) purse->wallet["Gold"] -= cost.amount;
     return true;
   }
-  void win(int eliminations, const TextMap& assignments = {}) {
+  void win(int eliminations, const TextMap& assignments = {}, const char* eventMode = nullptr) {
     BattleEndServerAction::Battle battle{.place = 1, .eliminations = eliminations, .battleId = "b" + std::to_string(battles++), .analyticsName = "Deathmatch", .heroId = "Sarah"};
     battle.assignments = assignments;
-    CHECK(claim<BattleEndServerAction>(battle));
+    auto end = std::make_shared<BattleEndServerAction>(battle);
+    if (eventMode) end->AddEventModeName(eventMode);
+    CHECK(claim(end));
   }
   int slotWithCrate() {
     json slots = record()["crates"]["slots"];
@@ -90,8 +97,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   REQUIRE(slotWithCrate() == 0);
   auto open = std::make_shared<OpenCrateAction>(0);
   open->Spend(0, 1);
-  REQUIRE(send(open)->isSuccess());
-  for (const RewardDataRaw& reward : open->serverResult->rewards) purse->AddReward(reward, false);
+  REQUIRE(claim(open));
   CHECK(open->GetRewardOfType(RewardType::Lootbox)->subRewards.size() == 4);
 
   // Its cards, gear and blueprints are used.
@@ -136,6 +142,8 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(buy<BuyCurrencyServerAction>(AD, "GoldAd"));
   CHECK(buy<BuyLegendaryPassAction>({Currency::RealMoney, 0, "pass.base"}, true, false));
   CHECK(claim<ClaimSeasonPassAction>(1, PassType::legendary));
+  CHECK(claim<ClaimMessageAction>("1"));  // with a bonus for the first purchase
+  CHECK_FALSE(claim<ClaimMessageAction>("1"));
   after = record();
   CHECK(after["wallet"]["c"].dump() == json(purse->wallet).dump());
   CHECK(after["heroes"]["heroes"]["Tommy"]["l"] == 1);
@@ -149,7 +157,9 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(buy<CalendarClaimAction>(FREE, "welcome", 1));
   CHECK_FALSE(buy<CalendarClaimAction>(FREE, "welcome", 2));
   CHECK(buy<ClaimFreeRewardTiered>(FREE, 0));
-  win(0), win(0);
+  CHECK_FALSE(claim<ClaimEventModeSlotAction>());
+  win(0, {}, "TeamDeathmatch"), win(0);
+  CHECK(claim<ClaimEventModeSlotAction>());
   int slot = slotWithCrate();
   REQUIRE(slot >= 0);
   CHECK(send<StartUnlockingCrateAction>(slot, false)->isSuccess());
@@ -157,4 +167,31 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   server->skipTime(8 * HOUR);
   CHECK(claim<OpenCrateAction>(slot));
   CHECK(record()["wallet"]["c"].dump() == json(purse->wallet).dump());
+}
+
+// In sheets they are texts within texts.
+static void findRewards(const json& content, std::set<std::tuple<int, int, std::string>>& rewards) {
+  if (content.is_string()) {
+    json inner = json::parse(content.get<std::string>(), nullptr, false);
+    if (inner.is_structured()) findRewards(inner, rewards);
+  } else if (content.is_structured()) {
+    if (content.contains("type") && content.contains("amount")) rewards.emplace(content["type"], content["amount"], content.value("param", ""));
+    for (const json& inner : content) findRewards(inner, rewards);
+  }
+}
+
+TEST_CASE_FIXTURE(Player, "whatever the content promises can be granted") {
+  std::set<std::tuple<int, int, std::string>> rewards;
+  for (const char* folder : {"content/live", "content/Configurations"})
+    for (const auto& file : std::filesystem::directory_iterator(folder)) {
+      std::ifstream text(file.path());
+      findRewards(json::parse(text), rewards);
+    }
+  CHECK(rewards.size() > 50);
+  for (auto [type, amount, param] : rewards) {
+    CAPTURE(type);
+    CAPTURE(param);
+    if (param == "HERO" || param == "Variant") param = "Sarah";  // whom they are for
+    CHECK(send<DebugAddRewardServerAction>(RewardType(type), amount, param)->isSuccess());
+  }
 }

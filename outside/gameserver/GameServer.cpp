@@ -99,7 +99,7 @@ struct GameServer::Listener {
   std::string versionPath;
   std::thread thread;
   std::mutex mutex;
-  std::function<Fault(const std::string&)> chooseFault;
+  Faults chooseFault;
 };
 
 awaitable<void> GameServer::Listener::acceptAll() {
@@ -203,7 +203,7 @@ int GameServer::port() const { return m_Listener->acceptor.local_endpoint().port
 std::string GameServer::url() const { return "http://" + m_Listener->address.to_string() + ":" + std::to_string(port()); }
 std::string GameServer::wsUrl() const { return "ws" + url().substr(4); }
 
-void GameServer::setFaults(std::function<Fault(const std::string&)> choose) {
+void GameServer::setFaults(Faults choose) {
   std::lock_guard lock(m_Listener->mutex);
   m_Listener->chooseFault = std::move(choose);
 }

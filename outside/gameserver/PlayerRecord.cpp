@@ -121,7 +121,10 @@ static void payMoney(Call& call, const std::string& product) {
   if (!known.is_null() && receipt != "debug store" && call.form("spec") != "silent") throw Refusal{RECEIPT_USED, call.id + ": the receipt was used before"};
   known = call.now;
   json& spent = call.player["shop"]["spend"];
-  call.reply["firstPurchaseBonus"] = spent.empty();
+  if (spent.empty()) {
+    call.reply["firstPurchaseBonus"] = true;
+    sendMessage(call, call.playerId, {{"type", 0}, {"title", "ID_FirstPurchaseBonus"}, {"expiration", call.now + 30 * DAY}, {"rewards", json::parse(textConstant("FirstPurchaseBonus"))}});
+  }
   double amount = std::atof(call.form("purchasePriceNum").c_str());
   spent.push_back({{"when", call.now}, {"USD", amount}, {"cISO", call.form("purchaseCurrency")}, {"cAmnt", amount}, {"iap", product}, {"pack", call.form("purchasePackId")}});
   call.reply["spend"] = spent;

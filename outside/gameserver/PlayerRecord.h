@@ -32,4 +32,5 @@ void pay(Call& call, const std::string& currency, int64_t amount);
 void payCost(Call& call);                        // the form's "cost": a number of gold, or {"c":0,"a":10}
 void payPrice(Call& call, const json& price);    // the same, if it is this price
 void once(Call& call, const std::vector<const char*>& fields);  // refuses a second request with the same fields
+void sendMessage(Call& call, const std::string& to, const json& content);
 json cardOf(Database& database, const std::string& playerId);  // how others see him

@@ -38,6 +38,7 @@ static void getPlayerData(Call& call) {
                      {"friendAsked", json::array()},
                      {"modeSlots", modeSlotsOf(call.now)},
                      {"seasson", seasonOf(call.now)},
+                     {"eventModeSlot", {{"mode", liveContent("Events")["EventMode"]["mode"]}, {"end", eventOf("EventMode", call.now)["e"]}}},
                      {"towData", eventOf("TugOfWar", call.now)},
                      {"heroOfTheWeekData", eventOf("HeroOfTheWeek", call.now)},
                      {"scavengeData", eventOf("ScavengerHunt", call.now)}});
@@ -134,7 +135,7 @@ static Handler choose(const char* ofRecord, const char* field) {
 
 const Handlers& playerHandlers() {
   static const Handlers HANDLERS{
-      {"healthcheck", done}, {"processbuffer", done}, {"statusrefresh", done}, {"sessionEnd", done}, {"saveplayerdata", done},
+      {"healthcheck", done}, {"processbuffer", done}, {"statusrefresh", done}, {"sessionEnd", done}, {"saveplayerdata", done}, {"finisheventmode", done},
       {"getplayerdata", getPlayerData},
       {"updateModeSlots", [](Call& call) { call.reply["slots"] = modeSlotsOf(call.now); }},
       {"revealModeSlot", [](Call& call) { call.player["modeSlots"]["rvl"][call.form("slot")] = call.number("expire"); }},

@@ -155,6 +155,18 @@ static Handler purchaseFromEvent(const Event& event) {
   };
 }
 
+// The slots are empty again, and wait some hours.
+static void claimEventMode(Call& call) {
+  json& event = call.player["modeSlots"]["es"];
+  call.reply["rewards"] = json::array();
+  for (const json& slot : event["s"])
+    if (slot["fs"] != SLOT_NOT_FILLED) grant(call, slot["r"]);
+  if (call.reply["rewards"].empty()) throw Refusal{NOT_VALID, "no reward of the event's mode is due"};
+  event = eventModeFor(event["id"]);
+  event["ct"] = call.now + 8 * 3600;
+  call.reply["modeSlot"] = event;
+}
+
 static Handler seen(const char* state, const char* what) {
   return [=](Call& call) { call.player["eventsData"][state][what] = true; };
 }
@@ -242,7 +254,7 @@ const Handlers& progressHandlers() {
       {"claimTow", claimTier(TUG_OF_WAR)}, {"claimHotw", claimTier(HERO_OF_THE_WEEK)},
       {"purchaseTowPass", purchaseEventPass(TUG_OF_WAR)}, {"purchaseHotwPass", purchaseEventPass(HERO_OF_THE_WEEK)},
       {"purchaseHotwShop", purchaseFromEvent(HERO_OF_THE_WEEK)}, {"purchaseScavenge", purchaseFromEvent(SCAVENGER_HUNT)},
-      {"refreshHotw", refreshHeroOfTheWeek},
+      {"refreshHotw", refreshHeroOfTheWeek}, {"claimeventmoderewards", claimEventMode},
       {"setowseen", seen("tow", "s")}, {"sethotwseen", seen("hotw", "s")}, {"sethotwshopseen", seen("hotw", "shops")}, {"scavengeseen", seen("sch", "s")},
       {"calendarseen", [](Call& call) { call.player["calendars"]["data"].at(call.form("id"))["c"]["st"] = call.number("time"); }},
       {"eventinfoshown", [](Call& call) { call.player["eventsData"]["st"][call.form("eid")] = call.number("expire"); }},

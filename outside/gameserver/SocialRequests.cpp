@@ -1,5 +1,5 @@
 // Requests between players: messages, friends, parties and clans.
-#include "outside/gameserver/PlayerRecord.h"
+#include "outside/gameserver/Granting.h"
 
 enum PushCode { MESSAGES = 1, FRIENDS = 2, CLAN_REQUESTS = 3 };
 enum Rank { MEMBER, OFFICER, DEPUTY, LEADER };
@@ -12,10 +12,29 @@ static json cardsOf(Call& call, const char* sql, const std::string& key) {
 
 // ---- Messages
 
-static void sendMessage(Call& call, const std::string& to, int type, const std::string& data) {
-  json message{{"created", call.now}, {"expiration", call.now + 86400}, {"type", type}, {"data", data}, {"playerId", call.playerId}};
+void sendMessage(Call& call, const std::string& to, const json& content) {
+  json message{{"created", call.now}, {"expiration", call.now + DAY}, {"playerId", call.playerId}};
+  message.update(content);
   call.database.run("INSERT INTO messages (player, record) VALUES (?, ?)", {to, message.dump()});
   call.pushes.emplace_back(to, MESSAGES);
+}
+static void sendMessage(Call& call, const std::string& to, int type, const std::string& data) { sendMessage(call, to, {{"type", type}, {"data", data}}); }
+
+static json changeMessage(Call& call, const json& change) {
+  const Database::Row message{call.playerId, call.form("messageId")};
+  json record = json::parse(call.database.value("SELECT record FROM messages WHERE player = ? AND number = CAST(? AS INTEGER)", message), nullptr, false);
+  if (!record.is_object()) throw Refusal{NOT_VALID, "there is no such message"};
+  json before = record;
+  record.update(change);
+  call.database.run("UPDATE messages SET record = ?3 WHERE player = ?1 AND number = CAST(?2 AS INTEGER)", {message[0], message[1], record.dump()});
+  return before;
+}
+
+static void claimMessage(Call& call) {
+  json message = changeMessage(call, {{"claimed", call.now}, {"read", true}});
+  if (numberAt(message, "claimed") > 0) throw Refusal{NOT_VALID, "the message's rewards were claimed before"};
+  call.reply["rewards"] = json::array();
+  if (message.contains("rewards")) grantAll(call, message["rewards"]);
 }
 
 static void getFriends(Call& call) {
@@ -260,8 +279,7 @@ static void changeAutoJoin(Call& call) {
 const Handlers& socialHandlers() {
   static const Handlers HANDLERS{
       {"getallmessages", getAllMessages}, {"questionaryopen", getAllMessages}, {"refreshfrienddata", getFriends},
-      {"readmessage", [](Call&) {}},
-      {"claimmessage", [](Call& call) { once(call, {"messageId"}), call.reply["rewards"] = json::array(); }},
+      {"readmessage", [](Call& call) { changeMessage(call, {{"read", true}}); }}, {"claimmessage", claimMessage},
       {"deletemessage", [](Call& call) { call.database.run("DELETE FROM messages WHERE player = ? AND number = CAST(? AS INTEGER)", {call.playerId, call.form("messageId")}); }},
 
       {"friendrequest", requestFriend}, {"friendaccept", acceptFriend}, {"friendcancel", cancelFriend},
