@@ -40,6 +40,24 @@ struct ReturnToOwner {
   }
 };
 
+// Collects what lies round him, and else strolls there.
+struct KeepCompany {
+  static constexpr Fixed NEAR = 9;
+
+  void Update(BotOnField& bot) const {
+    UpdateItemIgnoreTimer(bot);
+    if (!bot.isDue()) return;
+    bot.actAgainIn(0.25_fp, 0.75_fp);
+    const Vec2* owner = bot.positionOf(ownerOf(bot));
+    if (!owner) return;
+    PlayerBot& mind = bot.mind;
+    if (!HaveValidItemToTake(bot)) mind.targetEntity = PickBestItemToTakeInNear(bot, 1, *owner, NEAR * NEAR);
+    bool isNearBy = mind.validMainTarget && sqrDistance(mind.mainTargetPosition, *owner) <= NEAR * NEAR;
+    bool moved = mind.targetEntity ? ValidateItemPosition(bot) : !(isNearBy && bot.hasPath()) && PickRandomPointInRing(bot, *owner, 3, NEAR);
+    if (moved || !bot.hasPath()) ComputePath(bot);
+  }
+};
+
 struct IsGameType {
   GameType is{};
   FIELDS(is)
@@ -51,5 +69,6 @@ void addBotOwners(Leaves& leaves) {
   addBotLeaf<SurviveFarFromOwner>(leaves, "SurviveFarFromOwner");
   addBotLeaf<SurviveCloseFromOwner>(leaves, "SurviveCloseFromOwner");
   addBotLeaf<ReturnToOwner>(leaves, "ReturnToOwner");
+  addBotLeaf<KeepCompany>(leaves, "KeepCompany");
   addBotLeaf<IsGameType>(leaves, "IsGameType");
 }

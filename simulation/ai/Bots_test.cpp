@@ -73,6 +73,27 @@ TEST_CASE("a far target is approached in stretches of 20 units") {
   CHECK(bot.mind.nonLimitedTarget == Vec2{0, 37});
 }
 
+TEST_CASE("who wanders crosses the map, and turns back only where it ends") {
+  Meadow meadow;
+  EntityRef entity = meadow.bot(0, {0, 20});
+  BotOnField bot = *BotOnField::Of(*meadow.frame, entity);
+  bot.goTo({30, 20});
+  PickTargetHelpers::LimitTargetToDistance(bot);
+  CHECK(bot.mind.mainTargetPosition == Vec2{20, 20});
+  bot.transform.Position = {12, 20};  // near the end of this stretch
+  meadow.act("Wander", entity);
+  CHECK(bot.mind.mainTargetPosition == Vec2{30, 20});
+  int ahead = 0;
+  bot.transform.Position = {0, 20};
+  bot.mind.moveAngle = -fixed::HALF_PI;  // to the right
+  for (int i = 0; i < 20; i++) {
+    bot.mind.validMainTarget = false;
+    meadow.act("Wander", entity);
+    ahead += bot.mind.mainTargetPosition.x > 0;
+  }
+  CHECK(ahead >= 14);
+}
+
 TEST_CASE("who can't get on for 41 frames backs off, unless it is taking something") {
   for (bool isTaking : {false, true}) {
     Meadow meadow;

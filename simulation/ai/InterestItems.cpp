@@ -17,17 +17,6 @@
 
 using namespace PickTargetHelpers;
 
-bool InterestItemAction::PickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high) {
-  for (int attempt = 0; attempt < 7; attempt++) {
-    Fixed angle = bot.rng.next(0, fixed::TWO_PI);
-    Vec2 point = center + rotate(Vec2::up(), angle) * bot.rng.next(low, high);
-    if (!bot.zone().IsInMapCircle(point, 0) || bot.map().IsInsideOffmapPart(point)) continue;
-    bot.goTo(point);
-    return true;
-  }
-  return false;
-}
-
 namespace {
 // --- Which one it is
 
@@ -70,7 +59,7 @@ bool needsPlace(BotOnField& bot, Vec2 center, Fixed sqrRadius) {
   return sqrDistance(bot.mind.mainTargetPosition, bot.position()) <= 1 && !HaveValidItemToTake(bot);
 }
 bool pickPlace(BotOnField& bot, Vec2 center, Fixed radius) {
-  return InterestItemAction::PickRandomPointInRing(bot, center, radius * Fixed::fromRaw(6553), radius * Fixed::fromRaw(49152)) || giveUp(bot);
+  return PickRandomPointInRing(bot, center, radius * Fixed::fromRaw(6553), radius * Fixed::fromRaw(49152)) || giveUp(bot);
 }
 
 // Stays in an area and collects what lies there.

@@ -78,7 +78,7 @@ struct AggressiveMechDefenseInFrontAction {
     Vec2 point = PayloadSystem::GetTargetPoint(bot.f, mech.payload), way = point - mech.position;
     Fixed near = 2 * mech.settings.controlRadius;
     if (way.sqrLength() < near * near) point = PayloadSystem::GetNextTargetPoint(bot.f, mech.payload);
-    return InterestItemAction::PickRandomPointInRing(bot, point + way.normalized() * bot.rng.next(-7, 7), 2, 5);
+    return PickRandomPointInRing(bot, point + way.normalized() * bot.rng.next(-7, 7), 2, 5);
   }
 };
 
@@ -102,7 +102,7 @@ struct RobotInterestItemAction {
     const Collider2D* collider = bot.f.get<Collider2D>(mech.mech);
     Fixed avoid = (collider ? collider->shape.radius() : Fixed(0)) + 1.5_fp;
     for (int attempt = 0; attempt < 4; attempt++)
-      if (InterestItemAction::PickRandomPointInRing(bot, mech.position, avoid, mech.settings.controlRadius) && !IsPoisoned(bot, bot.mind.mainTargetPosition)) return true;
+      if (PickRandomPointInRing(bot, mech.position, avoid, mech.settings.controlRadius) && !IsPoisoned(bot, bot.mind.mainTargetPosition)) return true;
     return false;
   }
 };

@@ -17,8 +17,3 @@ std::optional<View> look(const Frame& f);  // none in other game types
 // Friends who stand beside it. Of bots only those who mean to.
 int NumberOfFriendlyMechControllers(const BotOnField& bot, const View& mech);
 }  // namespace PayloadMech
-
-namespace InterestItemAction {
-// Goes to a random place in a ring. False when 7 tries gave none inside the play zone.
-bool PickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high);
-}

@@ -237,6 +237,17 @@ bool PickTargetHelpers::ValidateItemPositionForGiantMesh(BotOnField& bot) {
   return false;
 }
 
+bool PickTargetHelpers::PickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high) {
+  for (int attempt = 0; attempt < 7; attempt++) {
+    Fixed angle = bot.rng.next(0, fixed::TWO_PI);
+    Vec2 point = center + rotate(Vec2::up(), angle) * bot.rng.next(low, high);
+    if (!bot.zone().IsInMapCircle(point, 0) || bot.map().IsInsideOffmapPart(point)) continue;
+    bot.goTo(point);
+    return true;
+  }
+  return false;
+}
+
 void PickTargetHelpers::LimitTargetToDistance(BotOnField& bot) {
   constexpr Fixed FARTHEST = 20;
   Vec2& target = bot.mind.mainTargetPosition;
