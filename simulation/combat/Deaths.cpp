@@ -262,7 +262,7 @@ void rewardKiller(Strike& s) {
     if (!booster) return;
     auto& boost = f.add<DamageBoost>(killer);
     boost.*percent = uint8_t(booster[0].floor());
-    boost.*endFrame = f.Number + booster[1].floor() * f.UpdateRate();
+    boost.*endFrame = f.In(booster[1]);
     tell(type);
   };
 

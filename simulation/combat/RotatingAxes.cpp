@@ -25,7 +25,7 @@ void Bleed(Frame& f, const GoroConfig& goro, const RotatingAxe& axe, EntityRef t
   auto* live = f.get<LiveData>(target);
   if (!live || live->hp == 0 || axe.bleedingLevel == 0) return;
   if (f.RNG().next(0, 100) >= goro.GetPerkBoostForLevel(GoroPerks::DeepWounds, axe.bleedingLevel)) return;
-  int32_t duration = forLevel(goro.axeBleedingTime, axe.bleedingLevel).floor() * f.UpdateRate();
+  int32_t duration = f.Frames(forLevel(goro.axeBleedingTime, axe.bleedingLevel));
   Bleeding::AddBleeding(f, target, axe.bleedingDamage, duration, axe.owner, sourceCode::of(PlayerAbility::RotatingAxe));
 }
 

@@ -56,7 +56,7 @@ int boostDamage(Frame& f, const Gunner& gunner, const WeaponAttack& def, int dam
 }
 
 SlowDownEffect slowDown(const Frame& f, Fixed percent, Fixed seconds) {
-  return {.percent = uint8_t(percent.floor()), .duration = seconds.floor() * f.UpdateRate()};
+  return {.percent = uint8_t(percent.floor()), .duration = f.Frames(seconds)};
 }
 
 void applyHeroRules(Frame& f, const Gunner& gunner, const WeaponAttack& def, Shot& shot) {

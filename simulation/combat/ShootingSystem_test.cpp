@@ -40,6 +40,21 @@ TEST_CASE("the last shot tells that the gun is empty, and the trigger lets go") 
   CHECK_FALSE(f.get<Shooter>(hero)->shooting());
 }
 
+TEST_CASE("shots that slow enemies down do so for parts of a second, too") {
+  TestArena arena;
+  arena.boosters.SetData(BoosterType::DamageSlowEnemy, 0, {std::vector<Fixed>{10, 0.8_fp}});
+  arena.player(0).boosters.AddBooster(BoosterType::DamageSlowEnemy, 0, 1);
+  Frame& f = arena.start<ShootingSystem>();
+  f.get<Shooter>(arena.character(0, {0, 0}))->shooting(true);
+  arena.tick();
+  int slowing = 0;
+  for (auto [entity, bullet, slow] : f.each<Bullet, SlowDownEffect>()) {
+    CHECK(slow.duration == 47);  // a little below 0.8 s, as 16 bits write it
+    slowing++;
+  }
+  CHECK(slowing > 0);
+}
+
 namespace {
 // Lets one bullet of player 0 fly up the map.
 void shootUp(Frame& f, EntityRef source, Vec2 from = {0, 0}) {
