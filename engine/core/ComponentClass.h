@@ -77,7 +77,7 @@ template <class T> ComponentClass describe() {
 
 #define OPERATION(Class, name) OPERATION_AT(Class, name, __LINE__)
 #define OPERATION_AT(Class, name, line) OPERATION_NAMED(Class, name, line)
-#define OPERATION_NAMED(Class, name, line)                    \
+#define OPERATION_NAMED(Class, name, line)               \
   [[maybe_unused]] static const bool registered_##line = \
       ::engine::registerOperation(::engine::describeOperation<&Class::name>(#name, &Class::name));
 

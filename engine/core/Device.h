@@ -18,16 +18,16 @@ struct Screen {
   float refreshRate = 60;
   struct Insets {
     float left = 0, bottom = 0, right = 0, top = 0;
-  } unsafe;  // covered by rounded corners, cameras and the system's bars, in pixels
+  } unsafe;             // covered by rounded corners, cameras and the system's bars, in pixels
   int sleepAfter = -2;  // seconds without a touch; -1: never, -2: as the system is set
 
   void resize(int width, int height);
   Event<> resized;
   Event<> graphicsLost;  // the device took the graphics card away: what was drawn once into a texture is gone
 
-  // Who draws tells these: where an object is seen, and how the present frame is written to a PNG file.
+  // Who draws tells these: where an object is seen, what lies over it, and how the frame is written to a PNG file.
   std::function<Vector2(const Object& object)> pointOf;
-  std::function<std::string(Object& object, Vector2 point)> coverOf;  // what a finger there presses instead, if anything
+  std::function<std::string(Object& object, Vector2 point)> coverOf;  // what a finger there presses instead
   std::function<bool(const std::string& file)> takePicture;
   std::function<void(bool)> showKeyboard = [](bool) {};
 

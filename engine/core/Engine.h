@@ -6,7 +6,8 @@
 //
 // A frame in its order: time, Stage::Input, Stage::Touch (this frame's touches are there), posted calls, fixed steps,
 // Stage::Match, starts and frame steps of the components, tweens, waits of routines and tasks, ticked services, late
-// steps, Stage::Layout, Stage::Draw, Stage::Show, waits for the end of the frame, and the freeing of what was destroyed.
+// steps, Stage::Layout, Stage::Draw, Stage::Show, waits for the end of the frame, and the freeing of what was
+// destroyed.
 
 #include "engine/core/Container.h"
 #include "engine/core/Scene.h"

@@ -56,7 +56,8 @@ void readReference(const FieldType& type, const Value& from, void* to, Object& o
     return;
   }
   Object& target = Template::referred(from, owner);
-  if (!referField(type, to, target)) throw std::runtime_error(target.name() + " has no " + shortName(className(*type.target)));
+  if (!referField(type, to, target))
+    throw std::runtime_error(target.name() + " has no " + shortName(className(*type.target)));
 }
 
 // What a template's later line says takes the place of what a former one said.
@@ -70,7 +71,8 @@ void readList(const FieldType& type, const Value& from, void* to, Object& owner)
   bool isAlone = from.kind != Value::Kind::List;  // one element needs no brackets
   size_t count = isAlone ? 1 : from.items.size();
   char* element = static_cast<char*>(type.renew(to, count));
-  for (size_t i = 0; i < count; i++) readField(*type.element, isAlone ? from : from.items[i], element + i * type.elementSize, owner);
+  for (size_t i = 0; i < count; i++)
+    readField(*type.element, isAlone ? from : from.items[i], element + i * type.elementSize, owner);
 }
 
 void readRecord(const RecordType& type, const Value& from, void* to, Object& owner) {
@@ -78,7 +80,8 @@ void readRecord(const RecordType& type, const Value& from, void* to, Object& own
   std::vector<std::string_view> names = type.fieldNames();
   std::vector<void*> fields = type.addressesIn(to);
   for (auto& [name, value] : from.members) {
-    auto found = std::find_if(names.begin(), names.end(), [&](std::string_view field) { return isFieldNamed(field, name); });
+    auto found =
+        std::find_if(names.begin(), names.end(), [&](std::string_view field) { return isFieldNamed(field, name); });
     if (found == names.end()) throw std::runtime_error("has no '" + name + "' among " + std::string(type.names));
     size_t i = size_t(found - names.begin());
     try {
@@ -122,7 +125,8 @@ void copyField(const FieldType& type, const void* from, void* to, const Copies& 
     size_t count = type.count(from);
     const char* source = static_cast<const char*>(type.first(from));
     char* target = static_cast<char*>(type.renew(to, count));
-    for (size_t i = 0; i < count * type.elementSize; i += type.elementSize) copyField(*type.element, source + i, target + i, copies);
+    for (size_t i = 0; i < count * type.elementSize; i += type.elementSize)
+      copyField(*type.element, source + i, target + i, copies);
     return;
   }
   auto copy = type.referred ? copies.find(type.referred(from).id()) : copies.end();

@@ -72,9 +72,10 @@ struct ListTypes {
 
 template <class T> const RecordType& recordType() {
   using Types = decltype(std::declval<T&>().withFields(ListTypes{}));
-  static const RecordType type{T::FIELD_NAMES, Types::types(), [](void* record, void** out) {
-                                 static_cast<T*>(record)->withFields([&](auto&... fields) { ((*out++ = &fields), ...); });
-                               }};
+  static const RecordType type{
+      T::FIELD_NAMES, Types::types(), [](void* record, void** out) {
+        static_cast<T*>(record)->withFields([&](auto&... fields) { ((*out++ = &fields), ...); });
+      }};
   return type;
 }
 

@@ -41,7 +41,8 @@ Connection readConnection(const Value& from, const std::type_info* told, Object&
   }
   const Operation* operation = connection.operation;
   if (!operation) throw std::runtime_error("refers to " + std::string(path) + ", but there is no such operation");
-  if (hasValue && (!operation->takes || !text.ends_with(')'))) expected(name + (operation->takes ? "(value)" : " alone"), from);
+  if (hasValue && (!operation->takes || !text.ends_with(')')))
+    expected(name + (operation->takes ? "(value)" : " alone"), from);
   if (hasValue) {
     std::string_view value = text.substr(path.size() + 1, text.size() - path.size() - 2);
     connection.with = operation->make();

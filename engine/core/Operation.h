@@ -6,11 +6,11 @@
 //
 // and lines of a template connect them with the events among a component's fields:
 //
-//   Stay    button "Stay" clicked=close                  the nearest component at or above it that has such an operation
-//   Volume  slider changed=Settings.setVolume            one of another object; the slider's value goes along
-//   Heroes  tab "Heroes" clicked=show(HeroesScreen)      with a value of its own, also a reference: in the copies of a row
-//                                                        open(Row) opens the row that was clicked
-//   Buy     button "Buy" clicked=[Shop.buy close]        several, in this order
+//   Stay    button "Stay" clicked=close              of the nearest component at or above it that has such an operation
+//   Volume  slider changed=Settings.setVolume        of another object; the slider's value goes along
+//   Heroes  tab "Heroes" clicked=show(HeroesScreen)  with a value of its own
+//   Friend  entry clicked=open(Friend)               also a reference: copies of this row open themselves
+//   Buy     button "Buy" clicked=[Shop.buy close]    several, in this order
 
 #include "engine/core/FieldType.h"
 

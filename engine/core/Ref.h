@@ -59,8 +59,7 @@ template <class T> class Ref {
   }
   Ref(T& target) : Ref(&target) {}
   template <class U>
-    requires std::is_convertible_v<U*, T*>
-  Ref(const Ref<U>& other) : Ref(other.get()) {}
+  requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other) : Ref(other.get()) {}
 
   Handle handle() const { return m_Handle; }
   T* get() const { return m_Handle.isAlive() ? m_Target : nullptr; }

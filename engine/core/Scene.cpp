@@ -89,7 +89,8 @@ void Scenes::unload(Scene& scene) {
   auto here = std::find_if(m_Scenes.begin(), m_Scenes.end(), [&](auto& other) { return other.get() == &scene; });
   auto gone = std::move(*here);
   m_Scenes.erase(here);
-  if (m_Active == &scene) m_Active = m_Scenes.size() > 1 ? m_Scenes.back().get() : add(std::make_unique<Scene>("Empty"));
+  if (m_Active == &scene)
+    m_Active = m_Scenes.size() > 1 ? m_Scenes.back().get() : add(std::make_unique<Scene>("Empty"));
   unloaded(*gone);
 }
 

@@ -282,7 +282,8 @@ class Builder {
     }
   }
 
-  static bool referByName(const FieldType& type, void* field, const std::string& name, const std::string& fullName, Object& owner) {
+  static bool referByName(const FieldType& type, void* field, const std::string& name, const std::string& fullName,
+                          Object& owner) {
     if (type.element && type.element->refer) {
       referAll(type, field, name, owner);
       if (type.count(field) == 0) referList(type, field, madeTemplates(fullName));

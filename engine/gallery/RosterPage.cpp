@@ -65,7 +65,8 @@ class RosterPage : public Component {
     for (const Member& member : m_Members)
       if ((!m_Trade || member.trade == *m_Trade) && hasPart(member.name, m_Search->text())) m_Shown.push_back(&member);
     m_Nobody->setActive(m_Shown.empty());
-    m_Cards->show(int(m_Shown.size()), [this](int i, Object& card) { card.get<RosterCard>()->show(*m_Shown[size_t(i)]); });
+    m_Cards->show(int(m_Shown.size()),
+                  [this](int i, Object& card) { card.get<RosterCard>()->show(*m_Shown[size_t(i)]); });
     m_Cards->scrollTo(0);
   }
   void open(Ref<RosterCard> card) {

@@ -2,12 +2,12 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Content.h"
+#include "engine/core/Recipes.h"
 #include "engine/core/Template.h"
 #include "engine/core/Time.h"
 #include "engine/effects/Particles.h"
 #include "engine/figures/Animator.h"
 #include "engine/figures/Figure.h"
-#include "engine/core/Recipes.h"
 
 namespace engine {
 

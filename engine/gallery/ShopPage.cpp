@@ -50,8 +50,7 @@ class ShopPage : public Component {
     m_Picture->setSprite(item->sprite());
     m_Confirm->setInteractable(item->coins() <= m_Owned);
     m_Dialog->object().setActive(true);
-    m_Dialog->setAlpha(0);
-    tween(*m_Dialog, &Group::alpha, &Group::setAlpha, 1, 0.15f).unscaled();
+    fadeTo(1);
     m_Window->setLocalScale({0.8f, 0.8f, 1});
     scaleTo(*m_Window, 1, 0.25f).ease(Ease::OutBack).unscaled();
   }
@@ -59,16 +58,23 @@ class ShopPage : public Component {
     if (!m_Wanted) return;
     m_Wanted->setSold();
     int left = m_Owned - m_Wanted->coins();
-    tweenValue(this, [this] { return m_Owned; }, [this](int coins) { m_Coins->setText(grouped(m_Owned = coins)); }, left, 0.6f);
+    tweenValue(
+        this, [this] { return m_Owned; }, [this](int coins) { m_Coins->setText(grouped(m_Owned = coins)); }, left,
+        0.6f);
     close();
   }
   void close() {
     m_Wanted = nullptr;
-    tween(*m_Dialog, &Group::alpha, &Group::setAlpha, 0, 0.12f).unscaled().onComplete([this] { m_Dialog->object().setActive(false); });
+    fadeTo(0);
+    m_Fade.onComplete([this] { m_Dialog->object().setActive(false); });
   }
   FIELDS(m_Coins, m_Left, m_Dialog, m_Window, m_Question, m_Picture, m_Confirm, m_Owned)
 
  private:
+  void fadeTo(float alpha) {
+    m_Fade.kill();
+    m_Fade = tween(*m_Dialog, &Group::alpha, &Group::setAlpha, alpha, 0.15f).unscaled();
+  }
   Routine countDown() {
     for (;; co_await unscaledSeconds(1))
       m_Left->setText("<icon=clock> " + clock(DAY - 1 - int(int64_t(Time::date()) % DAY)));
@@ -79,6 +85,7 @@ class ShopPage : public Component {
   Ref<Object> m_Window;
   Ref<Image> m_Picture;
   Ref<Button> m_Confirm;
+  Tween m_Fade;
   int m_Owned = 12400;
   Ref<ShopItem> m_Wanted;
 };

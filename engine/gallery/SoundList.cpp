@@ -66,7 +66,9 @@ class SoundList : public Component {
     });
   }
   void onFrame() override {
-    if (m_Playing) m_Playing->setHeard(m_Source->isPlaying() && m_Playing->clip() == m_Source->clip ? m_Source->time() / m_Source->clip->length : 0);
+    if (m_Playing)
+      m_Playing->setHeard(
+          m_Source->isPlaying() && m_Playing->clip() == m_Source->clip ? m_Source->time() / m_Source->clip->length : 0);
   }
   FIELDS(m_Rows, m_Source)
 

@@ -45,20 +45,24 @@ class Ear {
 
 void draw(Picture& picture, const std::string& name, const std::vector<float>& samples, double x, double y) {
   std::string label = name.size() > 26 ? "..." + name.substr(name.size() - 24) : name;
-  picture.text({x, y - 10}, label + "  " + std::to_string(int(1000 * samples.size() / Wave::RATE)), 11, Colour::hex(0xe8ecf4), false);
+  picture.text({x, y - 10}, label + "  " + std::to_string(int(1000 * samples.size() / Wave::RATE)), 11,
+               Colour::hex(0xe8ecf4), false);
   constexpr int STEP = 2;
   static const Ear ear;
   for (int column = 0; column < WIDE - 12; column += STEP) {
-    size_t from = samples.size() * size_t(column) / (WIDE - 12), to = samples.size() * size_t(column + STEP) / (WIDE - 12);
+    size_t from = samples.size() * size_t(column) / (WIDE - 12),
+           to = samples.size() * size_t(column + STEP) / (WIDE - 12);
     float low = 0, high = 0;
     for (size_t i = from; i < to; i++) low = std::min(low, samples[i]), high = std::max(high, samples[i]);
     double middle = y - 18 - WAVE / 2;
-    picture.line({x + column, middle + low * WAVE / 2 - 0.5}, {x + column, middle + high * WAVE / 2 + 0.5}, Colour::hex(0xffd21f), STEP);
+    picture.line({x + column, middle + low * WAVE / 2 - 0.5}, {x + column, middle + high * WAVE / 2 + 0.5},
+                 Colour::hex(0xffd21f), STEP);
     for (int tone = 0; tone < TONES; tone++) {
       float strong = ear.strength(samples, from, tone);
       if (strong < 0.05f) continue;
       double at = y - 20 - WAVE - TONES + tone;
-      picture.line({x + column, at}, {x + column, at + 1}, {strong, strong * strong, 0.35f + 0.3f * strong - strong * strong * 0.4f, strong}, STEP);
+      picture.line({x + column, at}, {x + column, at + 1},
+                   {strong, strong * strong, 0.35f + 0.3f * strong - strong * strong * 0.4f, strong}, STEP);
     }
   }
 }
@@ -74,7 +78,8 @@ class Print {
   float likeness(const Print& other) const {
     float both = 0, mine = 0, theirs = 0;
     for (size_t i = 0; i < std::max(m_Strengths.size(), other.m_Strengths.size()); i++) {
-      float a = i < m_Strengths.size() ? m_Strengths[i] : 0, b = i < other.m_Strengths.size() ? other.m_Strengths[i] : 0;
+      float a = i < m_Strengths.size() ? m_Strengths[i] : 0,
+            b = i < other.m_Strengths.size() ? other.m_Strengths[i] : 0;
       both += a * b, mine += a * a, theirs += b * b;
     }
     return both / std::sqrt(mine * theirs + 1e-9f);
@@ -110,10 +115,12 @@ bool listSounds(const std::string& word, const std::string& pictureFile) {
     std::string like;
     prints.emplace_back(samples);
     for (size_t k = 0; k < i; k++)
-      if (float now = prints[i].likeness(prints[k]); now > closest && family(names[k]) != family(names[i])) closest = now, like = names[k];
-    std::printf("%-42s %5.2f s  loudness %.2f  peak %.2f  %3.0f%% like %s\n", names[i].c_str(), clip->length, loudness(samples), peak,
-                100 * closest, like.c_str());
-    if (!pictureFile.empty()) draw(picture, names[i], samples, double(int(i) % COLUMNS * WIDE) + 6, double(rows - int(i) / COLUMNS) * CELL);
+      if (float now = prints[i].likeness(prints[k]); now > closest && family(names[k]) != family(names[i]))
+        closest = now, like = names[k];
+    std::printf("%-42s %5.2f s  loudness %.2f  peak %.2f  %3.0f%% like %s\n", names[i].c_str(), clip->length,
+                loudness(samples), peak, 100 * closest, like.c_str());
+    if (!pictureFile.empty())
+      draw(picture, names[i], samples, double(int(i) % COLUMNS * WIDE) + 6, double(rows - int(i) / COLUMNS) * CELL);
   }
   return pictureFile.empty() || picture.save(pictureFile);
 }

@@ -29,7 +29,7 @@ class Canvas : public Component {
   // Brings everything up to date; true if something has changed. Drawing calls it by itself.
   bool refresh();
   int callCount() const { return m_Painting.callCount(); }
-  void show(const Projection& projection);  // the sheet's units are the object's own
+  void show(const Projection& projection);           // the sheet's units are the object's own
   static const std::vector<Ref<Canvas>>& inWorld();  // those that cameras show
 
   void onCreated() override;

@@ -21,8 +21,8 @@ bool Group::isUsable(const Object& object) {
 
 Opening Mask::on(const Matrix& sheet) const {
   const Rect& rect = *object().rect();
-  return {Plane(sheet * object().world()), {rect.min() + Vector2{m_Inset.left, m_Inset.bottom},
-                                            rect.max() - Vector2{m_Inset.right, m_Inset.top}}};
+  return {Plane(sheet * object().world()),
+          {rect.min() + Vector2{m_Inset.left, m_Inset.bottom}, rect.max() - Vector2{m_Inset.right, m_Inset.top}}};
 }
 
 void SafeArea::onCreated() {

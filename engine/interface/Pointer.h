@@ -27,7 +27,7 @@ struct PressTarget {
 
 struct DragTarget {
   virtual ~DragTarget() = default;
-  virtual bool isStoppedByPress() { return false; }  // then the finger presses nothing else
+  virtual bool isStoppedByPress() { return false; }             // then the finger presses nothing else
   virtual bool wantsDrag(const Finger&) const { return true; }  // else the next one above is asked
   virtual void onBeginDrag(const Finger&) {}
   virtual void onDrag(const Finger&) {}

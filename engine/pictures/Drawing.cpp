@@ -67,7 +67,8 @@ Opening::Opening(const Plane& plane, const Area& inner) {
 }
 
 bool Opening::contains(Vector2 p) const {
-  return area.contains(p) && std::all_of(edges.begin(), edges.end(), [p](const Edge& edge) { return edge.depth(p) >= 0; });
+  return area.contains(p) &&
+         std::all_of(edges.begin(), edges.end(), [p](const Edge& edge) { return edge.depth(p) >= 0; });
 }
 
 Opening Opening::operator&(const Opening& other) const {

@@ -93,7 +93,7 @@ class Drawing {
   void glyph(const Plane& plane, Vector2 pen, const Glyph& glyph, float size, const Ink& ink, float lineTop,
              float lineBottom);
 
-  Opening clip;                         // nothing is drawn outside
+  Opening clip;                      // nothing is drawn outside
   float alpha = 1;                   // of all that is added
   bool isDull = false;               // grey and dark, as what can't be used
   std::vector<Vertex> vertices;      // four for each piece

@@ -58,7 +58,8 @@ class RenderTexture : public Texture {
  private:
   Edges m_Edges;
   GpuThing m_Frame{GpuThing::Frame}, m_Depth{GpuThing::RenderBuffer};
-  GpuThing m_FineFrame{GpuThing::Frame}, m_FineColor{GpuThing::RenderBuffer};  // drawn into instead, several samples a pixel
+  GpuThing m_FineFrame{GpuThing::Frame},
+      m_FineColor{GpuThing::RenderBuffer};  // drawn into instead, several samples a pixel
   int m_FormerFrame = 0, m_FormerView[4] = {};
 };
 

@@ -123,7 +123,8 @@ void Window::followScreen() {
   int width, height;
   SDL_GL_GetDrawableSize(m_Window, &width, &height);
   bool isSame = screen.width == width && screen.height == height;
-  m_Film = isSame ? nullptr : std::make_shared<RenderTexture>(screen.width, screen.height, RenderTexture::Edges::Smooth);
+  m_Film =
+      isSame ? nullptr : std::make_shared<RenderTexture>(screen.width, screen.height, RenderTexture::Edges::Smooth);
 }
 
 Vector2 Window::pixelAt(float x, float y) const {

@@ -35,7 +35,7 @@ class Window : public Referable {
   Vector2 m_Resolution{1, 1};  // what the screen has of the window's own
   // Drawn into while the screen has another size than the window: a lower resolution, or what a script says.
   std::shared_ptr<RenderTexture> m_Film;
-  std::string m_PictureFile;              // wanted of the present frame
+  std::string m_PictureFile;  // wanted of the present frame
   bool m_IsPictureSaved = false;
 };
 
