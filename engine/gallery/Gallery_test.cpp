@@ -65,6 +65,24 @@ TEST_CASE("every page of the gallery is drawn in few calls and without a complai
   removeLogListener(listener);
 }
 
+TEST_CASE("the pages that are alive sell, search and close their windows") {
+  Engine engine;
+  Window window(engine, {.width = 270, .height = 585, .isHidden = true});
+  (void)engine.scenes.load("Gallery", Scenes::Load::Alone);
+  ScriptedRun run(engine, 0.1);
+  REQUIRE(run.until("Gallery"));
+  auto& gallery = *engine.scenes.active().all<Gallery>()[0];
+  auto textOf = [&](const char* path) { return engine.scenes.active().find(path)->get<Label>()->text(); };
+  gallery.show(3);
+  CHECK(run.run("wait 0.2\ntap F/Buy\nwait 0.4\ntap Confirm\nwait 1\ngone Confirm") == 0);
+  CHECK(textOf("Purse/Coins") == "12,250");
+  gallery.show(4);
+  CHECK(run.run("wait 0.2\ntap Search\ntype \"akir\"\nwait 0.1\ntap Cards/Card\nwait 0.1\nuntil Details/Window") == 0);
+  CHECK(textOf("DetailName") == "Akira");
+  CHECK(run.run("key Back\ngone Details/Window") == 0);
+  CHECK(!engine.isQuitting());
+}
+
 TEST_CASE("when the device has taken the graphics card away, all is seen again as before") {
   Engine engine;
   Window window(engine, {.width = 540, .height = 585, .isHidden = true});

@@ -50,7 +50,7 @@ class ShopPage : public Component {
     m_Picture->setSprite(item->sprite());
     m_Confirm->setInteractable(item->coins() <= m_Owned);
     m_Dialog->object().setActive(true);
-    fadeTo(1);
+    fade(1);
     m_Window->setLocalScale({0.8f, 0.8f, 1});
     scaleTo(*m_Window, 1, 0.25f).ease(Ease::OutBack).unscaled();
   }
@@ -65,15 +65,15 @@ class ShopPage : public Component {
   }
   void close() {
     m_Wanted = nullptr;
-    fadeTo(0);
+    fade(0);
     m_Fade.onComplete([this] { m_Dialog->object().setActive(false); });
   }
   FIELDS(m_Coins, m_Left, m_Dialog, m_Window, m_Question, m_Picture, m_Confirm, m_Owned)
 
  private:
-  void fadeTo(float alpha) {
+  void fade(float alpha) {
     m_Fade.kill();
-    m_Fade = tween(*m_Dialog, &Group::alpha, &Group::setAlpha, alpha, 0.15f).unscaled();
+    m_Fade = fadeTo(*m_Dialog, alpha, 0.15f).unscaled();
   }
   Routine countDown() {
     for (;; co_await unscaledSeconds(1))

@@ -22,7 +22,7 @@ void TouchTarget::light(bool isLit) {
   m_Tween.kill();
   m_Tween = Sequence(this)
                 .append(scaleTo(object(), isLit ? 1.15f : 1, 0.25f).ease(Ease::OutBack, 3))
-                .join(tween(*m_Plate, &Image::color, &Image::setColor, color, isLit ? 0.1f : 0.6f));
+                .join(colorTo(*m_Plate, color, isLit ? 0.1f : 0.6f));
 }
 
 void TouchBoard::onFrame() {

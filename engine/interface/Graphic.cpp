@@ -1,6 +1,7 @@
 #include "engine/interface/Graphic.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Tween.h"
 
 namespace engine {
 
@@ -28,6 +29,14 @@ bool Graphic::refresh(const Matrix& sheet, float alpha, bool isDull, const Openi
   m_Moves = object().moves(), m_GlyphVersion = glyphVersion;
   if (alpha > 0 && !clip.isEmpty()) draw(m_Drawing, Plane(sheet * world));
   return !wasEmpty || !m_Drawing.vertices.empty();
+}
+
+Tween fadeTo(Graphic& graphic, float alpha, float seconds) {
+  return tween(graphic, &Graphic::alpha, &Graphic::setAlpha, alpha, seconds);
+}
+
+Tween colorTo(Graphic& graphic, Color color, float seconds) {
+  return tween(graphic, &Graphic::color, &Graphic::setColor, color, seconds);
 }
 
 }  // namespace engine

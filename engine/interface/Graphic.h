@@ -7,6 +7,8 @@
 
 namespace engine {
 
+class Tween;
+
 // What changes the look of everything below it.
 struct Veil {
   virtual ~Veil() = default;
@@ -53,5 +55,8 @@ class Graphic : public Component {
   uint32_t m_Moves = 0;
   int m_GlyphVersion = 0;
 };
+
+Tween fadeTo(Graphic& graphic, float alpha, float seconds);
+Tween colorTo(Graphic& graphic, Color color, float seconds);
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
+#include "engine/core/Tween.h"
 
 namespace engine {
 
@@ -17,6 +18,10 @@ bool Group::isUsable(const Object& object) {
       if (group->m_IgnoresParents) return true;
     }
   return true;
+}
+
+Tween fadeTo(Group& group, float alpha, float seconds) {
+  return tween(group, &Group::alpha, &Group::setAlpha, alpha, seconds);
 }
 
 Opening Mask::on(const Matrix& sheet) const {

@@ -30,6 +30,8 @@ class Group : public Component, public Veil {
   bool m_IsInteractable = true, m_BlocksTouches = true, m_IgnoresParents = false;
 };
 
+Tween fadeTo(Group& group, float alpha, float seconds);
+
 // What a finger can use. It turns grey when it is told not to be.
 class Usable : public Component, public Veil {
  public:

@@ -272,13 +272,26 @@ Window Canvas
   CHECK_FALSE(place == Vector2{1, 2});
 }
 
+namespace {
+struct Purse : Component {};
+struct PriceRow : Component {
+  void Construct(Purse& purse) { m_Purse = purse; }
+  Ref<Purse> m_Purse;
+};
+COMPONENT(Purse)
+COMPONENT(PriceRow)
+}  // namespace
+
 TEST_CASE("of thousands of rows only those exist that are seen") {
   Page page(R"(
 Window Canvas
   List ScrollView content=Rows 1000x1000
     Rows fill-top=0,0 0x100 RowList row=Row spacing=0
-      Row 1000x100 Label
+      Row 1000x100 Label + PriceRow
 )");
+  Container container;
+  container.bindNew<Purse>(page["List"]);
+  container.inject(page["List"]);
   auto& rows = page.get<RowList>("Rows");
   int filled = 0;
   rows.show(5000, [&](int index, Object& row) {
@@ -288,6 +301,7 @@ Window Canvas
   CHECK(page["Rows"].rect()->size().y == 500000);
   CHECK(rows.rowAt(0)->get<Label>()->text() == "0");
   CHECK(rows.rowAt(20) == nullptr);
+  CHECK(rows.rowAt(0)->get<PriceRow>()->m_Purse);
   rows.scrollTo(4000);
   CHECK(rows.rowAt(4000)->get<Label>()->text() == "4000");
   CHECK(rows.rowAt(4000)->rect()->worldCorners()[0].y == doctest::Approx(910));

@@ -177,7 +177,7 @@ void RowList::follow() {
       row = m_Idle.back();
       m_Idle.pop_back();
     }
-    if (!row) row = m_Row->copy(&object());
+    if (!row) row = m_Row->copy(&object(), m_Container);
     Rect& rect = *row->rect();
     rect.setAnchors({0, 1}, {0, 1});
     rect.setPivot({0.5f, 0.5f});

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Container.h"
 #include "engine/core/Event.h"
 #include "engine/core/Tween.h"
 #include "engine/interface/Graphic.h"
@@ -50,6 +51,7 @@ class RowList : public Component {
  public:
   static constexpr bool NEEDS_RECT = true;
   using Fill = std::function<void(int index, Object& row)>;
+  void Construct(Container& container) { m_Container = container; }  // which then injects the rows, too
   void show(int count, Fill fill);
   void refresh();                  // fills all that are seen again
   Object* rowAt(int index) const;  // none, if it isn't seen
@@ -67,6 +69,7 @@ class RowList : public Component {
   float m_Spacing = 12;
   int m_Columns = 1;
   int m_Count = 0;
+  Ref<Container> m_Container;
   Fill m_Fill;
   std::map<int, Ref<Object>> m_Seen;
   std::vector<Ref<Object>> m_Idle;
