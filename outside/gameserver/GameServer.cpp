@@ -14,6 +14,8 @@
 #include <mutex>
 #include <thread>
 
+#include "engine/core/Device.h"
+#include "framework/server/ServerModule.h"
 #include "framework/server/StompMessage.h"
 #include "outside/gameserver/Chat.h"
 
@@ -198,6 +200,13 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
 
 GameServer::GameServer(GameServerOptions options) : m_Listener(std::make_unique<Listener>(options)) {}
 GameServer::~GameServer() = default;
+
+std::unique_ptr<GameServer> GameServer::unlessSet(Corvane::Core::ServerEnviroment& enviroment) {
+  if (!enviroment.url.empty()) return nullptr;
+  auto server = std::make_unique<GameServer>(GameServerOptions{.data = engine::Device::get().dataFolder + "/players.db"});
+  enviroment.url = server->url(), enviroment.wsUrl = server->wsUrl();
+  return server;
+}
 
 int GameServer::port() const { return m_Listener->acceptor.local_endpoint().port(); }
 std::string GameServer::url() const { return "http://" + m_Listener->address.to_string() + ":" + std::to_string(port()); }

@@ -2,12 +2,16 @@
 // A game server for one machine. It speaks the protocols of the real one, so that a setting exchanges them, and keeps
 // its players in one file. It runs on a thread of its own, in a program of its own or inside the client's:
 //
-//   GameServer server({.data = folder + "/players.db"});
-//   enviroment.url = server.url(), enviroment.wsUrl = server.wsUrl();
+//   Project::start();
+//   std::unique_ptr<GameServer> server = GameServer::unlessSet(enviroment);
 
 #include <functional>
 #include <memory>
 #include <string>
+
+namespace Corvane::Core {
+class ServerEnviroment;
+}
 
 struct GameServerOptions {
   std::string data;                   // the file; empty: what happened is forgotten in the end
@@ -33,6 +37,8 @@ class GameServer {
  public:
   explicit GameServer(GameServerOptions options);  // std::runtime_error, if it can't listen or read its data
   ~GameServer();                                   // cuts all connections
+  // For a client that has no server's address: one of its own, whose address it gets. Else none.
+  static std::unique_ptr<GameServer> unlessSet(Corvane::Core::ServerEnviroment& enviroment);
 
   int port() const;
   std::string url() const;

@@ -1,0 +1,79 @@
+// The client's whole way: the real project starts, talks to the game server that it plays itself, and reports a real battle.
+#include <doctest/doctest.h>
+
+#include <nlohmann/json.hpp>
+
+#include "framework/content/updates/TablesModule.h"
+#include "game/match/builders/MatchBuilder.h"
+#include "game/match/headless/HeadlessMatch.h"
+#include "game/match/headless/MatchStatistics.h"
+#include "game/requests/BattleRequests.h"
+#include "game/requests/HeroRequests.h"
+#include "game/requests/PlayerDataRequest.h"
+#include "outside/gameserver/TestClient.h"
+
+using namespace Corvane::Core;
+using namespace QV::Server;
+using nlohmann::json;
+
+namespace {
+struct Part : DataAccessObject<Part, JsonPart> {
+  json read() const { return json::parse(m_RawData.text); }
+};
+
+struct RealClient : TestClient {
+  RealClient() {
+    engine::Content::setFolder("content");
+    startClient();
+    module->enviroment->url.clear();
+    own = GameServer::unlessSet(*module->enviroment);
+    REQUIRE(own);
+    CHECK_FALSE(GameServer::unlessSet(*module->enviroment));
+  }
+  ~RealClient() { engine.reset(); }
+
+  json download() {
+    engine::Container& container = Project::current().container();
+    Part player;
+    auto action = std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(container.get<TablesModule>(), container.get<LocalizationModule>());
+    action->AddData<JsonPart>(player, "playerData");
+    REQUIRE(send(action)->isSuccess());
+    return player.read();
+  }
+  std::unique_ptr<GameServer> own;
+};
+
+// What the match needs of the player's record.
+PlayerRecord recordOf(const json& player) {
+  return {.card = {.playerId = player["playerId"], .playerName = player["player"]["playerName"]},
+          .heroes = HeroesDataRaw::FromJson(player["heroes"].dump()),
+          .boosters = BoosterDeckDataRaw::FromJson(player["heroBoosters"].dump()),
+          .gear = AttachmentsInventoryRaw::FromJson(player["attachments"].dump())};
+}
+}  // namespace
+
+TEST_CASE_FIXTURE(RealClient, "a client starts, logs in, downloads, plays a battle and reports it") {
+  login();
+  CHECK(send<PickHeroServerAction>("Sarah", 0)->isSuccess());
+  json before = download();
+  CHECK(send<BeforeBattleServerAction>("Deathmatch", 0)->isSuccess());
+  CHECK(send<BattleStartServerAction>("first", "Deathmatch", "Sarah", 0, Pings{})->isSuccess());
+
+  MatchBuilder builder("content", recordOf(before));
+  RuntimePlayer player = builder.LocalPlayer({*builder.mode("Deathmatch")});
+  CHECK(player.playerName == before["player"]["playerName"]);
+  HeadlessMatch match({.mode = "Deathmatch", .seed = 5, .change = [&](RuntimeConfig& config) { config.bots[0].playerData = player; }});
+  MatchStatistics statistics;
+  match.onEvent = [&](const RaisedEvent& event) { statistics.hear(match.frame(), event); };
+  while (!match.isOver()) match.tick(), statistics.look(match.frame());
+  CHECK(match.errors == 0);
+
+  BattleEndServerAction::Battle battle{.place = match.winner() == 0 ? 1 : 5, .eliminations = statistics.players[0].kills, .battleId = "first", .analyticsName = "Deathmatch", .heroId = "Sarah"};
+  auto end = send<BattleEndServerAction>(battle);
+  REQUIRE(end->isSuccess());
+  json after = download();
+  CHECK(after["player"]["levelXp"] == end->serverResult->GetTotalGainedXp());
+  CHECK(after["wallet"]["c"]["Gold"].get<int>() == before["wallet"]["c"]["Gold"].get<int>() + end->GetRewardOfType(RewardType::Currency)->amount);
+  CHECK(after["battleAnalytics"]["gameModeAnalyticsMap"]["Deathmatch"]["played"] == 1);
+  CHECK(log.problems.empty());
+}
