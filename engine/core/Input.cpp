@@ -46,6 +46,11 @@ void Input::type(std::string_view text) {
   state().recorder("text \"" + quoted + "\"");
 }
 
+void Input::turnWheel(Vector2 position, Vector2 way) {
+  state().waitingWheel = {position, state().waitingWheel.way + way};
+  if (state().recorder) state().recorder("wheel " + pointText(position) + " " + pointText(way));
+}
+
 void Input::record(std::function<void(const std::string&)> recorder) {
   static Subscription resized;
   resized.end();
@@ -72,6 +77,7 @@ void Input::beginFrame(double seconds) {
   }
   s.keys = std::exchange(s.waitingKeys, {});
   s.typed = std::exchange(s.waitingText, {});
+  s.wheel = std::exchange(s.waitingWheel, {});
   std::erase_if(s.touches, [](Touch& touch) { return touch.phase >= TouchPhase::Ended; });
   for (Touch& touch : s.touches) touch.phase = TouchPhase::Stationary;
 

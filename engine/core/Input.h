@@ -22,17 +22,24 @@ struct Touch {
   float pressure = 1, maximumPressure = 1;
 };
 
+// A turn of a mouse's wheel.
+struct Wheel {
+  Vector2 position, way;  // pixels that what lies there should move
+};
+
 class Input {
  public:
   static const std::vector<Touch>& touches() { return state().touches; }  // in the order of touching
   static bool wentDown(Key key);
   static bool take(Key key);  // the same, and nobody else hears of it: what is written in a field doesn't leaf a page
   static const std::string& typed() { return state().typed; }  // UTF-8
+  static const Wheel& wheel() { return state().wheel; }
 
   // Nothing gets lost between two frames: a finger that came and went shows one phase in each.
   static void touch(int finger, TouchPhase phase, Vector2 position, float pressure = 1, float maximumPressure = 1);
   static void press(Key key);
   static void type(std::string_view text);
+  static void turnWheel(Vector2 position, Vector2 way);
 
   // Hears all of the above, and each step of the clock, as lines of a script that replays them exactly (ScriptedRun.h).
   static void record(std::function<void(const std::string& line)> recorder);
@@ -44,6 +51,7 @@ class Input {
     std::vector<Touch> touches, waiting;
     std::vector<Key> keys, waitingKeys;
     std::string typed, waitingText;
+    Wheel wheel, waitingWheel;
     std::function<void(const std::string&)> recorder;
   };
   static State& state();

@@ -140,6 +140,7 @@ void ScriptedRun::runCommand(const TreeNode& command) {
   else if (name == "drag") drag(point(0), point(1), number(2, 0.3));
   else if (name == "key") key(member<Key>(value(0)));
   else if (name == "type") type(value(0).text);
+  else if (name == "wheel") Input::turnWheel(point(0), point(1));
   else if (name == "size") Screen::get().resize(int(point(0).x), int(point(0).y));
   else if (name == "picture") require(picture(value(0).text), "nothing could be written to " + value(0).text);
   else throw std::runtime_error("there is no such command");

@@ -14,6 +14,7 @@
 //   picture shop.png
 //   seed 7                     for all chance outside a match
 //   date 1767225600            the calendar, in seconds since 1970
+//   wheel 100,500 0,-80        a mouse's wheel, turned over a point
 //   touch 0 Began 10,20        a recording consists of these two and the following; only the last lets time pass:
 //   press Back
 //   text "Ada"

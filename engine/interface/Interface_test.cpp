@@ -144,6 +144,8 @@ Window Canvas
   CHECK(clicks == "buy first ");
   page.run.tap("Tenth");
   CHECK(clicks == "buy first tenth ");
+  CHECK(page.run.run("wheel 540,900 0,100\nwait 3") == 0);
+  CHECK(page["Tenth"].position().y > thrown.y + 60);
 }
 
 TEST_CASE("toggles and sliders follow fingers and tell it") {

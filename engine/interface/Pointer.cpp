@@ -48,6 +48,10 @@ void Pointer::onCreated() {
 }
 
 void Pointer::follow() {
+  const Wheel& wheel = Input::wheel();
+  if (wheel.way.squaredLength() > 0)
+    for (DragTarget* list = nearest<DragTarget>(touchedAt(wheel.position)); list && !list->onWheel(wheel.way);)
+      list = nearest<DragTarget>(above(*list));
   for (const Touch& touch : Input::touches()) {
     Held& held = m_Held[touch.finger];
     Finger& finger = held.finger;

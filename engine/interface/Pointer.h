@@ -29,6 +29,7 @@ struct DragTarget {
   virtual ~DragTarget() = default;
   virtual bool isStoppedByPress() { return false; }             // then the finger presses nothing else
   virtual bool wantsDrag(const Finger&) const { return true; }  // else the next one above is asked
+  virtual bool onWheel(Vector2) { return false; }               // the way in pixels; false: the next one above is asked
   virtual void onBeginDrag(const Finger&) {}
   virtual void onDrag(const Finger&) {}
   virtual void onEndDrag(const Finger&) {}

@@ -77,6 +77,14 @@ bool ScrollView::wantsDrag(const Finger& finger) const {
   return std::abs(way.x) > std::abs(way.y) ? m_IsHorizontal : m_IsVertical;
 }
 
+// It glides so far. A wheel only turns up and down, a list may lie on its side.
+bool ScrollView::onWheel(Vector2 way) {
+  if (!m_IsVertical && way.x == 0) way = {-way.y, 0};
+  m_Tween.kill();
+  m_Speed += way / object().scale().x * SLOWING;
+  return true;
+}
+
 void ScrollView::onBeginDrag(const Finger&) {
   stop();
   m_IsHeld = true;

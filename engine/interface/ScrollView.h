@@ -25,6 +25,7 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
   void onFrame() override;
   bool isStoppedByPress() override;
   bool wantsDrag(const Finger& finger) const override;
+  bool onWheel(Vector2 way) override;
   void onBeginDrag(const Finger& finger) override;
   void onDrag(const Finger& finger) override;
   void onEndDrag(const Finger& finger) override;

@@ -39,6 +39,7 @@ int runProgram(int argc, char** argv, Window::Options options, const std::functi
   if (!record.empty()) {
     recording.open(record);
     if (!recording) throw std::runtime_error("can't write " + record);
+    recording << std::unitbuf;  // a crash must not take the lines that led to it
     Input::record([&](const std::string& line) { recording << line << "\n"; });
   }
   start(engine);

@@ -160,6 +160,13 @@ void Window::readEvents() {
         if (event.motion.state & SDL_BUTTON_LMASK)
           mouse(event.motion.which, event.motion.x, event.motion.y, TouchPhase::Moved);
         break;
+      case SDL_MOUSEWHEEL: {
+        int x, y;
+        SDL_GetMouseState(&x, &y);
+        float step = float(Screen::get().height) / 10;
+        Input::turnWheel(pixelAt(float(x), float(y)), {-event.wheel.preciseX * step, -event.wheel.preciseY * step});
+        break;
+      }
       case SDL_KEYDOWN:
         // Whoever holds the back key wants to close one window, not all.
         if (auto key = keyOf(event.key.keysym.sym); key && !(*key == Key::Back && event.key.repeat)) Input::press(*key);
