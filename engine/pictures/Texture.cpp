@@ -4,7 +4,6 @@
 
 #include "engine/core/Log.h"
 #include "engine/pictures/OpenGL.h"
-#include "engine/pictures/SavedPicture.h"
 
 namespace engine {
 
@@ -121,13 +120,26 @@ void RenderTexture::end() {
   glViewport(m_FormerView[0], m_FormerView[1], m_FormerView[2], m_FormerView[3]);
 }
 
-bool RenderTexture::save(const std::string& file) {
+bool RenderTexture::save(const std::string& file, bool isOpaque) {
+  std::vector<uint8_t> pixels(size_t(width()) * size_t(height()) * 4);
   GLint former = 0;
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &former);
   glBindFramebuffer(GL_FRAMEBUFFER, m_Frame);
-  bool isSaved = savePicture(file, width(), height(), false);
+  glReadPixels(0, 0, width(), height(), GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
   glBindFramebuffer(GL_FRAMEBUFFER, GLuint(former));
-  return isSaved;
+  for (size_t i = 0; i < pixels.size(); i += 4) {
+    int alpha = isOpaque ? 255 : pixels[i + 3];
+    pixels[i + 3] = uint8_t(alpha);
+    for (size_t c = 0; c < 3 && alpha > 0; c++) pixels[i + c] = uint8_t(std::min(255, pixels[i + c] * 255 / alpha));
+  }
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  image.width = png_uint_32(width()), image.height = png_uint_32(height());
+  image.format = PNG_FORMAT_RGBA;
+  // A negative stride: OpenGL's first row is the lowest.
+  if (png_image_write_to_file(&image, file.c_str(), 0, pixels.data(), -width() * 4, nullptr)) return true;
+  logError("can't write " + file + ": " + image.message);
+  return false;
 }
 
 }  // namespace engine

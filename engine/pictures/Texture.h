@@ -53,7 +53,7 @@ class RenderTexture : public Texture {
   bool isBottomFirst() const override { return true; }
   void begin();  // clears it; what is drawn until end() lands here
   void end();
-  bool save(const std::string& file);  // as a PNG file
+  bool save(const std::string& file, bool isOpaque = false);  // as a PNG file
 
  private:
   Edges m_Edges;

@@ -10,7 +10,6 @@
 #include "engine/core/Log.h"
 #include "engine/pictures/OpenGL.h"
 #include "engine/pictures/Painting.h"
-#include "engine/pictures/SavedPicture.h"
 
 namespace engine {
 namespace {
@@ -69,6 +68,7 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   readSize();
   engine.at(Stage::Input).add(this, [this] { readEvents(); });
   engine.at(Stage::Draw).add(this, [this] {
+    if (!m_Film && !m_PictureFile.empty()) loadFilm();
     if (m_Film) m_Film->begin();
   });
   engine.at(Stage::Show).add(this, [this] { show(); });
@@ -122,9 +122,13 @@ void Window::followScreen() {
   const Screen& screen = Screen::get();
   int width, height;
   SDL_GL_GetDrawableSize(m_Window, &width, &height);
-  bool isSame = screen.width == width && screen.height == height;
-  m_Film =
-      isSame ? nullptr : std::make_shared<RenderTexture>(screen.width, screen.height, RenderTexture::Edges::Smooth);
+  m_Film = nullptr;
+  if (screen.width != width || screen.height != height) loadFilm();
+}
+
+void Window::loadFilm() {
+  const Screen& screen = Screen::get();
+  m_Film = std::make_shared<RenderTexture>(screen.width, screen.height, RenderTexture::Edges::Smooth);
 }
 
 Vector2 Window::pixelAt(float x, float y) const {
@@ -190,15 +194,17 @@ void Window::readEvents() {
 }
 
 void Window::show() {
-  std::string file = std::exchange(m_PictureFile, "");
   if (m_Film) {
     m_Film->end();
-    if (!file.empty()) m_IsPictureSaved = m_Film->save(file);
     showFilm();
-  } else if (!file.empty()) {
-    m_IsPictureSaved = savePicture(file, Screen::get().width, Screen::get().height, true);
+    if (!m_PictureFile.empty()) saveFilm();
   }
   SDL_GL_SwapWindow(m_Window);
+}
+
+void Window::saveFilm() {
+  m_IsPictureSaved = m_Film->save(std::exchange(m_PictureFile, ""), true);
+  followScreen();
 }
 
 void Window::showFilm() {

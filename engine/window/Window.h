@@ -25,15 +25,18 @@ class Window : public Referable {
   void readEvents();
   void readSize();
   void followScreen();
+  void loadFilm();
   Vector2 pixelAt(float x, float y) const;  // from a place in the window, whose y points down
   void show();
+  void saveFilm();
   void showFilm();
 
   Engine& m_Engine;
   SDL_Window* m_Window = nullptr;
   void* m_Context = nullptr;
   Vector2 m_Resolution{1, 1};  // what the screen has of the window's own
-  // Drawn into while the screen has another size than the window: a lower resolution, or what a script says.
+  // Drawn into while the screen has another size than the window (a lower resolution, or what a script says), and for
+  // pictures, whose edges shall be smooth whatever the window can do.
   std::shared_ptr<RenderTexture> m_Film;
   std::string m_PictureFile;  // wanted of the present frame
   bool m_IsPictureSaved = false;
