@@ -12,6 +12,8 @@ namespace engine {
 COMPONENT(MeshImage)
 
 namespace {
+constexpr size_t MOST_UNSEEN = 100;  // then those that nobody shows are given up
+
 struct MeshPictures : Component {
   std::map<std::string, std::shared_ptr<RenderTexture>> known;
 };
@@ -92,7 +94,10 @@ void MeshImage::refresh() {
   std::string key = m_Mesh;
   for (float part : {height, float(width), m_Yaw, m_Tilt, float(m_IsWhole), m_Outline.r, m_Outline.g, m_Outline.b})
     key += " " + std::to_string(part);
-  auto& texture = onlyOne<MeshPictures>().known[key];
+  auto& pictures = onlyOne<MeshPictures>().known;
+  if (pictures.size() > MOST_UNSEEN)
+    std::erase_if(pictures, [](auto& picture) { return picture.second.use_count() == 1; });
+  auto& texture = pictures[key];
   if (!texture) texture = std::make_shared<RenderTexture>(width, int(height), RenderTexture::Edges::Smooth);
   if (!texture->isOnCard()) paint(*texture, *Mesh::get(m_Mesh), m_Yaw, m_Tilt, m_IsWhole, m_Outline);
   setTexture(texture);
