@@ -36,7 +36,7 @@ template <class Step> void Frame::Attempt(int system, Step&& step) {
   try {
     step();
   } catch (const std::exception& failure) {
-    LogError("{0} failed in frame {1}: {2}", Systems::nameOf(typeid(m_Context.systems[system])), Number, std::string_view(failure.what()));
+    LogError("{0} failed in frame {1}: {2}", m_Context.systems.nameOf(system), Number, std::string_view(failure.what()));
   }
 }
 

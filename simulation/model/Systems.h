@@ -36,6 +36,10 @@ class Systems {
     std::string_view name = system.name();  // behind its length, in the compilers' spelling
     return name.substr(name.find_first_not_of("0123456789"));
   }
+  std::string_view nameOf(int index) const {
+    const System& system = *m_All[size_t(index)];
+    return nameOf(typeid(system));
+  }
 
   // Everyone who implements an interface, switched-off systems included; looked up once.
   template <class Listener> const std::vector<std::pair<Listener*, int>>& listening() const {
