@@ -74,3 +74,22 @@ TEST_CASE("Rows are found by name and by number, the first one of a name") {
                                                "VehicleConstants has no row vehicleCollisionDamage",
                                                "VehicleConstants, row own: 'x' is not a whole number"});
 }
+
+TEST_CASE("No sheet that a server sends can harm a table") {
+  Errors errors;
+  ConfigurationsModule tables("content/Configurations");
+  for (const auto& config : tables.GetConfigurationsData().configurationList) {
+    std::string error;
+    Sheet sheet = readSheet(tables.PathOf(config.name), error).value();
+    for (size_t column = 0; column < sheet[0].size(); column++)
+      for (const char* cell : {"", "-1", "99999999999", "2000000000", "x", "[]", "[1,", "{}", "[-5, {}]", "null", ":|", "a:[1"}) {
+        Sheet odd = sheet;
+        for (size_t line = 2; line < odd.size(); line++)
+          if (column < odd[line].size()) odd[line][column] = cell;
+        tables.UpdateConfiguration(config.name, odd);
+      }
+    for (const Sheet& none : {Sheet{}, Sheet{sheet[0]}, Sheet{sheet[0], {}}, Sheet{{}, {}, {}}}) tables.UpdateConfiguration(config.name, none);
+    CHECK(tables.GetConfig<ConfigurationBase>(config.name)->rowCount() <= sheet.size());
+    CHECK(tables.UpdateConfiguration(config.name, sheet).empty());
+  }
+}

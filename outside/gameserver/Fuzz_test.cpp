@@ -12,6 +12,7 @@
 #include "framework/server/Secrets.h"
 #include "framework/server/StompMessage.h"
 #include "game/requests/BattleRequests.h"
+#include "game/requests/PlayerDataRequest.h"
 #include "game/requests/PurchaseRequests.h"
 #include "game/requests/SocialRequests.h"
 #include "outside/gameserver/Chat.h"
@@ -98,7 +99,8 @@ TEST_CASE("the client refuses unreadable replies with an error") {
     Receiving<ServerActionOf<ShopResponse>> purchase;
     Receiving<ServerActionOf<GetAllMessagesResult>> messages;
     Receiving<ServerActionOf<RegisterOrLoginServerResult>> login;
-    for (ServerAction* action : std::initializer_list<ServerAction*>{&battle, &purchase, &messages, &login}) {
+    Receiving<ServerActionOf<QV::Meta::GetQuasarVolleyDataResult>> download;
+    for (ServerAction* action : std::initializer_list<ServerAction*>{&battle, &purchase, &messages, &login, &download}) {
       action->OnResponse(reply);
       if (action->isSuccess() && action->dataBaseResultObject()->id != DatabaseResult::Success) FAIL(reply);
     }
