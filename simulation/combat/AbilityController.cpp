@@ -130,7 +130,7 @@ InterestItem AbilityController::SpawnHealingpole(Frame& f, const Hero& hero, int
 
 InterestItem AbilityController::SpawnTauntStationPole(Frame& f, const Hero& hero, const MaverickConfig& config) {
   const HeroPerks& perks = hero.perks();
-  int32_t duration = (config.GetValueOrDefault(perks, MaverickPerks::TauntStabilizer, config.abilityDuration) * f.UpdateRate()).round();
+  int32_t duration = (config.GetAbilityDuration(perks) * f.UpdateRate()).round();
   EntityRef pole = Summons::createDevice(f, hero, gameObject(f, "Resources/DB/GameItems/healpole-physic"), PooledItem::TauntStationPole, Layers::NPC,
                                          config.GetValueOrDefault(perks, MaverickPerks::DurableTaunt, config.tauntBaseHp), f.Number + duration);
   Fixed radius = config.tauntActiveRadius * (100 + config.GetPerkBoost(perks, MaverickPerks::TauntAmplifier)) / 100;

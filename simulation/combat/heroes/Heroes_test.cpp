@@ -427,12 +427,12 @@ TEST_CASE("turrets are better in Apex's field, and as before outside") {
 
 TEST_CASE("Maverick's station takes those around with it") {
   HeroArena arena;
-  auto& maverick = arena.learn<MaverickConfig>({{MaverickPerks::BoomTaunt, 250}});
+  auto& maverick = arena.learn<MaverickConfig>({{MaverickPerks::BoomTaunt, 250}, {MaverickPerks::TauntStabilizer, 3}});
   maverick.tauntBaseHp = 100;
   maverick.boomTauntRangeByPerkLevel = {3};
   arena.begin({{0, 0}, {4, 0}});
   arena.use();
-  arena.tick(110);
+  arena.tick(170);  // a second longer than without the perk
   CHECK(arena.lost(1) == 0);
   arena.tick(30);
   CHECK(arena.lost(1) == 250);

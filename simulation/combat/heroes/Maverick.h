@@ -15,6 +15,10 @@ class MaverickConfig final : public HeroConfigWithDuration {
   std::vector<Fixed> boomTauntRangeByPerkLevel;
   FIELDS(tauntActiveRadius, tauntBaseHp, electroSprintDurationByPerkLevel, ricochetReflectDamageByPerkLevel, boomTauntRangeByPerkLevel)
 
+  Fixed GetAbilityDuration(const HeroPerks& perks) const override {
+    return GetValueOrDefault(perks, MaverickPerks::TauntStabilizer, abilityDuration);
+  }
+
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
     HeroConfigBase::DoAbility(f, hero);
     return AbilityController::SpawnTauntStationPole(f, hero, *this);
