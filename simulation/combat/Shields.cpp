@@ -32,7 +32,7 @@ static void findWall(Frame& f, const Flight& flight, Obstacle& nearest) {
 
 static void findDome(Frame& f, const Flight& flight, Obstacle& nearest) {
   Fixed radius = f.Config().abilityShieldSphereRadius, sqrRadius = f.Config().abilityShieldSphereRadiusSqr();
-  Fixed reach = (flight.step + flight.size) / 2;
+  Fixed reach = flight.step + flight.size / 2;  // of its front: what gets inside unseen is never stopped
   for (auto [entity, sphere] : f.each<ShieldSphere>()) {
     if (CompareHelpers::IsInSameTeam(f, sphere.owner, flight.owner)) continue;
     Vec2 away = sphere.position - flight.from;

@@ -120,7 +120,7 @@ void ProcessWeapon(Frame& f, const Gunner& gunner, const WeaponAttack& def, Weap
     return f.LogError("#FIRE# {0} player fire, but have zero direction, not shoot", gunner.entity);
   if (auto* aimHelper = f.get<AimHelper>(gunner.entity)) aimHelper->lastShootFrame = f.Number;
 
-  bool isBig = gunner.type == EntityTypes::HeroBoss ||
+  bool isBig = f.has<HeroBoss>(gunner.entity) ||
                (gunner.type == EntityTypes::PlayerClone && gunner.owner == owner::HERO_BOSS);
   auto* npc = f.get<SimpleNPC>(gunner.entity);
   auto* random = f.get<RandomGenerator>(gunner.entity);
@@ -288,6 +288,7 @@ void UpdateForAttackData(Frame& f, const Gunner& gunner, AttackData& attack) {
 
   AttackDataShoot flight = assetOf<WeaponDefinition>(f).GetAttackSHoot(attack.specialWeaponCode);
   NewBullet bullet{.source = gunner.entity,
+                   .sourceType = gunner.type,
                    .owner = gunner.owner,
                    .damage = attack.damage,
                    .position = gunner.transform.Position +
@@ -338,6 +339,10 @@ void identify(const Frame& f, Gunner& gunner) {
     gunner.type = EntityTypes::SimpleNPC;
   else if (f.has<HeroBoss>(gunner.entity))
     gunner.type = EntityTypes::HeroBoss;
+  else if (f.has<Turret>(gunner.entity))
+    gunner.type = EntityTypes::Turret;
+  else if (f.has<Drone>(gunner.entity))
+    gunner.type = EntityTypes::Drone;
   if (gunner.type == EntityTypes::PlayerCharacter || gunner.type == EntityTypes::HeroBoss)
     gunner.player = f.GetPlayerOrBotDataWithCheck(gunner.owner);
 }

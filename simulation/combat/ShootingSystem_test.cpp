@@ -4,6 +4,7 @@
 
 #include "simulation/combat/TestArena.h"
 #include "simulation/combat/heroes/Goro.h"
+#include "simulation/model/AiComponents.h"
 
 TEST_CASE("a burst fires its shots a tenth of the pause apart, then waits") {
   TestArena arena;
@@ -109,6 +110,34 @@ TEST_CASE("a shield sends a bullet back as its owner's, and lets its own team sh
   shootUp(f, hero);
   arena.tick(20);
   CHECK(f.get<LiveData>(behind)->hp == 900);
+}
+
+TEST_CASE("a dome stops every bullet of the other teams, wherever their steps end") {
+  TestArena arena;
+  Frame& f = arena.start<ShootingSystem>();
+  EntityRef hero = arena.character(0, {0, 0}), inside = arena.target(1, {0, 6});
+  f.add<ShieldSphere>(f.create(), {.owner = 1, .hPos = 1, .position = {0, 6}});
+  for (int i = 0; i < 20; i++) shootUp(f, hero, {0, Fixed::ratio(i, 20)});
+  arena.tick(30);
+  CHECK(f.get<LiveData>(inside)->hp == 1000);
+}
+
+TEST_CASE("a turret's victims turn to it, and are slowed down once, however often it hits") {
+  TestArena arena;
+  arena.weapons.specialAttackShoot.assign(3, {.bulletSpeed = 20, .overShoot = 1});
+  Frame& f = arena.start<ShootingSystem>();
+  EntityRef turret = arena.target(0, {0, 0}), enemy = arena.target(owner::ZOMBIES, {0, 4});
+  f.add<Turret>(turret);
+  f.add<AimData>(turret, {.aimDirection = Vec2::up()});
+  f.add<Shooter>(turret).shooting(true);
+  f.add<AttackData>(turret, {.damage = 10, .specialWeaponCode = WeaponDefinition::TURRET_GADGET_INDEX, .range = 9, .shootHeight = 1, .timeToShoot = 0.2_fp});
+  f.add<SlowDownEffect>(turret, {.percent = 20, .duration = 600});
+  f.add<SimpleNPC>(enemy);
+  f.add<AiTargeting>(enemy);
+  arena.tick(120);
+  CHECK(f.get<LiveData>(enemy)->hp < 950);
+  CHECK(SlowDown::UpdateAndCount(f, enemy, 100) == 20);
+  CHECK(f.get<AiTargeting>(enemy)->AIToFollow == turret);
 }
 
 TEST_CASE("a chain strikes each enemy once, for half of the damage before") {
