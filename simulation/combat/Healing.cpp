@@ -12,6 +12,11 @@ Spot MiddleOf(const Frame& f, EntityRef entity) {
   return {transform ? transform->Position : Vec2(), vertical ? vertical->Middle() : Fixed()};
 }
 
+// EventHealLives and EventAddKevalr tell the same of two things.
+template <class Event> static void tell(Frame& f, const LiveData& live, uint16_t amount, uint16_t max, const Heal& heal) {
+  f.raise(Event{amount, max, heal.spot.position, heal.spot.h, live.myOwner, heal.isContinuous, heal.source, heal.origin});
+}
+
 uint16_t HealLives(Frame& f, const Heal& heal) {
   auto* live = f.get<LiveData>(heal.who);
   if (!live) return 0;
@@ -22,14 +27,7 @@ uint16_t HealLives(Frame& f, const Heal& heal) {
   }
   auto healed = uint16_t(std::clamp(std::min(cap, 0xffff) - live->hp, 0, int(heal.amount)));
   live->hp += healed;
-  f.raise(EventHealLives{.heal = healed,
-                         .max = live->maxHP,
-                         .position = heal.spot.position,
-                         .hPos = heal.spot.h,
-                         .who = live->myOwner,
-                         .isContinuous = heal.isContinuous,
-                         .source = heal.source,
-                         .originPlayer = heal.origin});
+  tell<EventHealLives>(f, *live, healed, live->maxHP, heal);
   return healed;
 }
 
@@ -38,14 +36,7 @@ void AddKevlar(Frame& f, const Heal& heal) {
   if (!live) return;
   auto added = uint16_t(std::clamp(live->maxKevlar - live->kevlar, 0, int(heal.amount)));
   live->kevlar += added;
-  f.raise(EventAddKevalr{.kevlar = added,
-                         .max = live->maxKevlar,
-                         .position = heal.spot.position,
-                         .hPos = heal.spot.h,
-                         .who = live->myOwner,
-                         .isContinuous = heal.isContinuous,
-                         .source = heal.source,
-                         .originPlayer = heal.origin});
+  tell<EventAddKevalr>(f, *live, added, live->maxKevlar, heal);
 }
 
 void IncreaseMaxLives(Frame& f, EntityRef who, uint16_t lives, Spot spot) {
@@ -53,12 +44,5 @@ void IncreaseMaxLives(Frame& f, EntityRef who, uint16_t lives, Spot spot) {
   if (!live) return;
   live->maxHP = uint16_t(std::min(live->maxHP + lives, 0xffff));
   live->hp = uint16_t(std::min(live->hp + lives, 0xffff));
-  f.raise(EventHealLives{.heal = lives,
-                         .max = live->maxHP,
-                         .position = spot.position,
-                         .hPos = spot.h,
-                         .who = live->myOwner,
-                         .isContinuous = false,
-                         .source = HealType::IncreaseMax,
-                         .originPlayer = {}});
+  tell<EventHealLives>(f, *live, lives, live->maxHP, {.source = HealType::IncreaseMax, .spot = spot});
 }

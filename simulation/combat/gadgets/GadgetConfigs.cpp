@@ -19,7 +19,7 @@ GadgetConfigs::GadgetConfigs() {
 InterestItem GadgetConfigBase::UseGadget(Frame& f, Hero& hero, int8_t) const {
   if (auto* fitz = assetOf<HeroConfigs>(f).playedBy<FitzConfig>(hero.player)) {
     auto& boost = f.add<ShootingDamageBoost>(hero.character);
-    if (boost.resetFrame < f.Number) boost = {uint16_t(fitz->passiveDamagePercent * 10), f.In(hero.player->passiveAbilityBoost)};
+    if (boost.resetFrame <= f.Number) boost = {uint16_t(fitz->passiveDamagePercent * 10), f.In(hero.player->passiveAbilityBoost)};
   }
   f.raise(EventUseGadgetEvent{gadgetType, hero.owner});
   return {};

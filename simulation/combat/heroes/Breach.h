@@ -116,7 +116,8 @@ class BreachConfig final : public HeroConfigBase {
     const HeroPerks& perks = hero.perks();
     Fixed radius = explosionRadius * GetPerkBoostOr1(perks, BreachPerks::BlastRadius);
     Fixed spread = radius * Fixed::fromRaw(21845);
-    Vec2 aim = ChooseAim(f, hero, radius) + RandomOffset(hero.rng, spread);
+    Vec2 aim = ChooseAim(f, hero, radius);
+    aim += RandomOffset(hero.rng, spread);  // apart, because both draw
     int rocket = GetRocketCount(perks) - hero.manager.playerAbilityRemainingDuration.floor();
     GrenadeCreator::LaunchRocket(
         f,
