@@ -10,31 +10,50 @@
 using namespace PickTargetHelpers;
 
 namespace {
-// Crosses the map instead of running to and fro: whoever has nothing to collect goes on to his far point, of which he
-// approaches a stretch at a time, or to the next one, rather ahead of him than behind. Goes before ActiveSearch, which
-// keeps that point.
+// Crosses the map instead of running to and fro: whoever has nothing to collect goes where a friend fights, or on to his
+// far point, of which he approaches a stretch at a time, or to the next one, rather ahead of him than behind. Goes before
+// ActiveSearch, which keeps that point.
 struct Wander {
   void Update(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;
     bool thinksNow = mind.botReactionTimer <= bot.f.DeltaTime();
-    if (!thinksNow || bot.f.exists(mind.targetEntity) || ItemSearch::isOnItsWay(bot)) return;
-    Vec2 best = mind.nonLimitedTarget, ahead = rotate(Vec2::up(), mind.moveAngle);
-    if (!mind.validMainTarget || !isFarEnough(bot, best)) {
-      Fixed straightest = -2;
-      for (int attempt = 0; attempt < 3; attempt++) {
-        Vec2 point = bot.zone().GetRandomPointInNextPlayArea(0, bot.rng);
-        Fixed straight = dot((point - bot.position()).normalized(), ahead);
-        if (straight > straightest && isFarEnough(bot, point)) straightest = straight, best = point;
-      }
-      if (straightest == -2) return;
-    }
-    bot.goTo(best);
+    if (!thinksNow || bot.f.exists(mind.targetEntity)) return;
+    std::optional<Vec2> next = fightOfFriend(bot);
+    if (!next && ItemSearch::isOnItsWay(bot)) return;
+    if (!next && mind.validMainTarget && isFarEnough(bot, mind.nonLimitedTarget)) next = mind.nonLimitedTarget;
+    if (!next) next = pointAhead(bot);
+    if (!next) return;
+    bot.goTo(*next);
     LimitTargetToDistance(bot);
     ComputePath(bot);
     if (!ItemSearch::isOnItsWay(bot)) mind.nonLimitedTarget = bot.position();  // no way leads there
   }
 
  private:
+  static std::optional<Vec2> fightOfFriend(BotOnField& bot) {
+    constexpr Fixed IN_EARSHOT = 25;
+    std::optional<Vec2> nearest;
+    if (!bot.f.Config().IsTeamGame() || bot.rng.next() >= bot.difficulty.TeamPlayProbability) return nearest;
+    for (auto [entity, character, live, aim] : bot.f.each<PlayerCharacter, LiveData, AimData>()) {
+      const Vec2* enemy = entity != bot.character() && bot.isFriend(live.myOwner) && bot.isCharacter(aim.aimed) ? bot.positionOf(aim.aimed) : nullptr;
+      if (!enemy || sqrDistance(*enemy, bot.position()) > IN_EARSHOT * IN_EARSHOT || !isFarEnough(bot, *enemy)) continue;
+      if (!nearest || sqrDistance(*enemy, bot.position()) < sqrDistance(*nearest, bot.position())) nearest = *enemy;
+    }
+    return nearest;
+  }
+
+  static std::optional<Vec2> pointAhead(BotOnField& bot) {
+    std::optional<Vec2> best;
+    Vec2 ahead = rotate(Vec2::up(), bot.mind.moveAngle);
+    Fixed straightest = -2;
+    for (int attempt = 0; attempt < 3; attempt++) {
+      Vec2 point = bot.zone().GetRandomPointInNextPlayArea(0, bot.rng);
+      Fixed straight = dot((point - bot.position()).normalized(), ahead);
+      if (straight > straightest && isFarEnough(bot, point)) straightest = straight, best = point;
+    }
+    return best;
+  }
+
   static bool isFarEnough(BotOnField& bot, Vec2 point) {
     return sqrDistance(point, bot.position()) > 100 && bot.zone().IsInNextSafeArea(point) && !IsPoisoned(bot, point);
   }

@@ -217,7 +217,8 @@ bool PickTargetHelpers::ValidateItemPosition(BotOnField& bot) {
     giveUpTarget(bot, item, place, h, 10);
     return false;
   } else if (bool big = f.has<BonusCrate>(target); big || f.has<SmallCrate>(target)) {
-    Fixed shortOf = bot.hero.mount ? 0.1_fp : Fixed(big ? 3 : 2);
+    bool isAboveIt = bot.vertical.Position > h + STEP_UP;  // and would stay there, on the edge
+    Fixed shortOf = isAboveIt ? Fixed(0) : bot.hero.mount ? 0.1_fp : Fixed(big ? 3 : 2);
     mind.mainTargetPosition = place - (place - bot.position()).normalized() * shortOf;
     LimitTargetToDistance(bot);
   } else if (f.has<Treasure>(target)) {
