@@ -32,10 +32,11 @@ struct RealClient : TestClient {
   }
   ~RealClient() { engine.reset(); }
 
+  TablesModule& tables() { return Project::current().container().get<TablesModule>(); }
   json download() {
     engine::Container& container = Project::current().container();
     Part player;
-    auto action = std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(container.get<TablesModule>(), container.get<LocalizationModule>());
+    auto action = std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(tables(), container.get<LocalizationModule>());
     action->AddData<JsonPart>(player, "playerData");
     REQUIRE(send(action)->isSuccess());
     return player.read();
@@ -59,7 +60,7 @@ TEST_CASE_FIXTURE(RealClient, "a client starts, logs in, downloads, plays a batt
   CHECK(send<BeforeBattleServerAction>("Deathmatch", 0)->isSuccess());
   CHECK(send<BattleStartServerAction>("first", "Deathmatch", "Sarah", 0, Pings{})->isSuccess());
 
-  MatchBuilder builder("content", recordOf(before));
+  MatchBuilder builder(tables().tables(), "content/Definitions", recordOf(before));
   RuntimePlayer player = builder.LocalPlayer({*builder.mode("Deathmatch")});
   CHECK(player.playerName == before["player"]["playerName"]);
   HeadlessMatch match({.mode = "Deathmatch", .seed = 5, .change = [&](RuntimeConfig& config) { config.bots[0].playerData = player; }});
@@ -76,4 +77,21 @@ TEST_CASE_FIXTURE(RealClient, "a client starts, logs in, downloads, plays a batt
   CHECK(after["wallet"]["c"]["Gold"].get<int>() == before["wallet"]["c"]["Gold"].get<int>() + end->GetRewardOfType(RewardType::Currency)->amount);
   CHECK(after["battleAnalytics"]["gameModeAnalyticsMap"]["Deathmatch"]["played"] == 1);
   CHECK(log.problems.empty());
+}
+
+TEST_CASE_FIXTURE(RealClient, "a table that has changed on the server reaches the next match") {
+  auto hitPointsOfCars = [&] {
+    MatchBuilder builder(tables().tables(), "content/Definitions", {});
+    Assets assets;
+    RandomSession random(1);
+    return builder.Build({*builder.mode("Deathmatch")}, assets, random).vehicleBaseHP;
+  };
+  auto before = hitPointsOfCars();
+  std::string error;
+  Sheet sheet = readSheet("content/Configurations/VehicleConstants.json", error).value();
+  std::find_if(sheet.begin(), sheet.end(), [](auto& line) { return line[0] == "vehicleHp"; })->at(1) = std::to_string(before + 1);
+  QV::Meta::GetQuasarVolleyDataServerAction action(tables(), Project::current().container().get<LocalizationModule>());
+  action.OnResponse(json{{"id", 1}, {"sheets", {{{"sheetId", "VehicleConstants"}, {"timestamp", 99}, {"data", sheet}}}}}.dump());
+  CHECK(action.isSuccess());
+  CHECK(hitPointsOfCars() == before + 1);
 }

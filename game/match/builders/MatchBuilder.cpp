@@ -15,9 +15,9 @@ static std::string textOf(const GameplayConstants& rules, GameplayConstants::Ids
   return row ? row->Value : std::string();
 }
 
-MatchBuilder::MatchBuilder(const std::string& content, PlayerRecord player)
-    : tables(content + "/Configurations"),
-      m_Definitions(content + "/Definitions"),
+MatchBuilder::MatchBuilder(ConfigurationsModule& tables, const std::string& definitions, PlayerRecord player)
+    : m_Tables(tables),
+      m_Definitions(definitions),
       m_Player(std::move(player)),
       m_Weapons(tables, m_Definitions),
       m_Legends(tables, m_Weapons, m_Player.heroes),
@@ -57,9 +57,9 @@ static const Bots& botsFor(ConfigurationsModule& tables, GameType type) {
 
 BotKinds MatchBuilder::initBots(const MatchOrder& order) {
   BotKinds kinds;
-  const Bots& table = botsFor(tables, order.mode.simulationModeType);
-  const auto& groups = tables.Need<BotGroups>("BotGroups");
-  const auto& limits = tables.Need<MatchmakingConstants>("MatchmakingConstants");
+  const Bots& table = botsFor(m_Tables, order.mode.simulationModeType);
+  const auto& groups = m_Tables.Need<BotGroups>("BotGroups");
+  const auto& limits = m_Tables.Need<MatchmakingConstants>("MatchmakingConstants");
   auto shift = [&](MatchmakingConstants::Ids id) { return order.friendlyBoost && limits.GetRow(id) ? limits.GetRow(id)->Value : 0; };
   auto add = [&](int difficulty, bool isPrimary) {
     const BotGroupsRow* group = groups.GetRow(difficulty);
@@ -93,11 +93,11 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
   const GameModeSetting& mode = order.mode;
   SimGameConfig match(m_Definitions);
   RuntimeConfig& config = match.runtimeConfig;
-  NpcsAssetCreator npcs(tables, m_Weapons, m_Definitions, mode);
-  std::unique_ptr<BattleEffectsConfig> effects = makeBattleEffects(tables);
+  NpcsAssetCreator npcs(m_Tables, m_Weapons, m_Definitions, mode);
+  std::unique_ptr<BattleEffectsConfig> effects = makeBattleEffects(m_Tables);
 
-  std::optional<AmbushEvent> ambush = mode.PrepareRuntimeConfig(config, tables, npcs, order.modifiersDifficulty, random);
-  const auto& tokens = tables.Need<ScavengeSpawnChances>("ScavengeSpawnChances");
+  std::optional<AmbushEvent> ambush = mode.PrepareRuntimeConfig(config, m_Tables, npcs, order.modifiersDifficulty, random);
+  const auto& tokens = m_Tables.Need<ScavengeSpawnChances>("ScavengeSpawnChances");
   auto token = [&](const char* id) { return tokens.GetRow(id) ? tokens.GetRow(id)->Chance : 0; };
   ScavengeHuntEvent hunt;
   hunt.maxSpawned = uint8_t(token("MaxOnMap"));
@@ -106,7 +106,7 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
   hunt.RecomputeByMapSize(order.map.width * order.map.height);
   config.ingameEvents = {{hunt}};
   if (ambush) config.ingameEvents.push_back({*ambush});
-  match.SetFromConfigs(mode, npcs, tables, order.strength, random);
+  match.SetFromConfigs(mode, npcs, m_Tables, order.strength, random);
 
   config.Map = order.map.asset;
   config.SimulationConfig = Assets::refOf(match.simulationConfig->Path);
@@ -137,12 +137,12 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
   difficulties->Path = "bot-dificultities";
   difficulties->difficultities = std::move(kinds.difficultities);
   match.simulationConfig->InitCachedValues(UPDATE_RATE);
-  assets.add(makeWeaponDefinition(tables, m_Weapons));
+  assets.add(makeWeaponDefinition(m_Tables, m_Weapons));
   assets.add(std::move(npcs.npcDefinitions));
-  assets.add(makeWeaponUpgrades(tables));
-  assets.add(makeBoosterConfigs(tables));
+  assets.add(makeWeaponUpgrades(m_Tables));
+  assets.add(makeBoosterConfigs(m_Tables));
   assets.add(std::move(effects));
-  assets.add(makeHeroConfigs(tables));
+  assets.add(makeHeroConfigs(m_Tables));
   assets.add(std::move(difficulties));
   assets.add(m_Gear.CreateGameConfig());
   assets.add(std::move(match.simulationConfig));

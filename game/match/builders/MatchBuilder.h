@@ -1,7 +1,7 @@
 #pragma once
 // From the tables, the player's record and a mode to all that a match needs to start.
 //
-//   MatchBuilder builder("content", player);
+//   MatchBuilder builder(tables, "content/Definitions", player);
 //   MatchOrder order{*builder.mode("Plunder"), map};
 //   RuntimeConfig config = builder.Build(order, assets, random);
 //
@@ -60,7 +60,7 @@ class MatchBuilder {
  public:
   static constexpr int UPDATE_RATE = 60;
 
-  MatchBuilder(const std::string& content, PlayerRecord player);  // folder of Configurations and Definitions
+  MatchBuilder(ConfigurationsModule& tables, const std::string& definitions, PlayerRecord player);  // as the tables are now
 
   const std::vector<GameModeSetting>& modes() const { return m_Modes; }
   const GameModeSetting* mode(std::string_view name) const;  // by its own name or its game type's; null: there is no such mode
@@ -71,14 +71,13 @@ class MatchBuilder {
   // The entry that the player sends when the match has started.
   RuntimePlayer LocalPlayer(const MatchOrder& order) const;
 
-  ConfigurationsModule tables;
-
  private:
   BotKinds initBots(const MatchOrder& order);
   void addBots(const MatchOrder& order, RuntimeConfig& config, const BotKinds& kinds, RandomSession& random) const;
   RuntimePlayer makeBot(const MatchOrder& order, const BotForGame& bot, const BotDifficultyEngine& kind, RandomSession& random) const;
   RuntimePlayer makeHeroBoss(const MatchOrder& order) const;
 
+  ConfigurationsModule& m_Tables;
   std::string m_Definitions;
   PlayerRecord m_Player;
   WeaponTypeManager m_Weapons;

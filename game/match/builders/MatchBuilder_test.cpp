@@ -8,6 +8,11 @@
 TEST_CASE("The game's own content makes matches of every mode") { CHECK(checkMatches("content") == std::vector<std::string>{}); }
 
 namespace {
+ConfigurationsModule& tables() {
+  static ConfigurationsModule all("content/Configurations");
+  return all;
+}
+
 struct Built {
   MatchBuilder& builder;
   MatchOrder order;
@@ -32,7 +37,7 @@ PlayerRecord veteran() {
 }  // namespace
 
 TEST_CASE("Who plays in a match without other people") {
-  MatchBuilder builder("content", veteran());
+  MatchBuilder builder(tables(), "content/Definitions", veteran());
   Built teams(builder, "Teambattle");
   teams.build();
   REQUIRE(teams.config.bots.size() == 6);
@@ -59,7 +64,7 @@ TEST_CASE("Who plays in a match without other people") {
 }
 
 TEST_CASE("The first battle is the same for everybody, against beginners") {
-  MatchBuilder builder("content", veteran());
+  MatchBuilder builder(tables(), "content/Definitions", veteran());
   Built first(builder, "Plunder");
   first.order.strength.isFirstBattle = true;
   first.order.map.coinPoints = {{3, 4}};
@@ -70,7 +75,7 @@ TEST_CASE("The first battle is the same for everybody, against beginners") {
 }
 
 TEST_CASE("Battle effects that change the configuration") {
-  MatchBuilder builder("content", veteran());
+  MatchBuilder builder(tables(), "content/Definitions", veteran());
   Built plain(builder, "Deathmatch"), changed(builder, "Deathmatch");
   changed.order.effect1 = BattleEffect::CheapCrafting;
   changed.order.effect2 = BattleEffect::HungryZombies;
@@ -88,7 +93,7 @@ TEST_CASE("Battle effects that change the configuration") {
 }
 
 TEST_CASE("Every boss level makes a stronger boss") {
-  MatchBuilder builder("content", veteran());
+  MatchBuilder builder(tables(), "content/Definitions", veteran());
   Built match(builder, "Deathmatch");
   match.order.heroBoss = HeroBossDef::FromBytes({uint8_t(PlayerAbility::RotatingAxe), 2});
   auto strength = [&](int level) {

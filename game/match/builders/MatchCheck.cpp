@@ -23,7 +23,8 @@ std::vector<std::string> checkMatches(const std::string& content) {
   contentlog::Listener listener([&](const std::string& mistake) {
     if (std::find(mistakes.begin(), mistakes.end(), mistake) == mistakes.end()) mistakes.push_back(mistake);
   });
-  MatchBuilder builder(content, {});
+  ConfigurationsModule tables(content + "/Configurations");
+  MatchBuilder builder(tables, content + "/Definitions", {});
   for (const GameModeSetting& mode : builder.modes()) {
     // Heroes and kinds of bots are drawn: some matches of each mode meet them all.
     for (int hero = 0; hero < memberCount<PlayerAbility>(); hero++) {
@@ -37,6 +38,6 @@ std::vector<std::string> checkMatches(const std::string& content) {
         contentlog::error("GameModes, " + mode.modeName() + ": the configuration of a match is too large");
     }
   }
-  checkWeaponsOfHeroes(builder.tables, content + "/Definitions");
+  checkWeaponsOfHeroes(tables, content + "/Definitions");
   return mistakes;
 }

@@ -62,7 +62,8 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   RandomSession random(choice.seed);
   PlayerRecord player;  // plays any hero, or one team would always have the same
   player.heroes.selected = nameOf(HeroName(random.next(0, memberCount<HeroName>())));
-  MatchBuilder builder(choice.content, std::move(player));
+  ConfigurationsModule tables(choice.content + "/Configurations");
+  MatchBuilder builder(tables, choice.content + "/Definitions", std::move(player));
   MatchOrder order{findMode(builder, choice.mode, random)};
   resize(order.mode, choice.players);
   m_Mode = order.mode.modeName();
