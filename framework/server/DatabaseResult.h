@@ -1,6 +1,7 @@
 #pragma once
 // What every reply of the game server has: a result code, and what became of the commands that came with the request.
 
+#include <limits>
 #include <map>
 #include <optional>
 #include <string>
@@ -11,7 +12,7 @@ namespace Corvane::Core {
 
 // The codes that all games share. Others are QV::Server::DatabaseErrorCodes, or unknown here.
 enum class DatabaseResult : int32_t {
-  None = 0,
+  None = std::numeric_limits<int32_t>::min(),  // no server says so
   Success = 1,
   AccountUsedOnOtherDevice = 1020,
   BadToken = 3000,

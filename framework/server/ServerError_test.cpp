@@ -49,6 +49,7 @@ TEST_CASE("each reply is a success or an error of its own class") {
            Row{R"({"id":4207})", "SilentServerError", "Nothing to offer", false, true},
            Row{R"({"id":4508})", "ClanJoinFail", "ID_Clan_Can_Not_Join", false, true},
            Row{R"({"id":4499})", "ServerResultError", "ID_ErrorBetweenClientServer"},
+           Row{R"({"id":0})", "ServerResultError", "ID_ErrorBetweenClientServer"},
            Row{R"({"id":77})", "ServerResultError", "ID_ErrorBetweenClientServer"},
        }) {
     CAPTURE(row.reply);

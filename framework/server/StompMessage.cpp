@@ -4,9 +4,11 @@
 
 namespace StompHelper {
 
-StompMessage::StompMessage(std::string command, std::string body, Corvane::Core::TextMap headers)
-    : Command(std::move(command)), Body(std::move(body)), Headers(std::move(headers)) {
+// The length comes first, and is what it is, whatever the headers say.
+StompMessage::StompMessage(std::string command, std::string body, const Corvane::Core::TextMap& headers) : Command(std::move(command)), Body(std::move(body)) {
   Headers.set("content-length", Body.size());
+  for (const auto& [name, value] : headers)
+    if (name != "content-length") Headers.set(name, value);
 }
 
 // A value could otherwise add headers or a body of its own.

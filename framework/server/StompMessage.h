@@ -11,7 +11,7 @@ struct StompFrame {
 };
 
 struct StompMessage {
-  explicit StompMessage(std::string command, std::string body = "", Corvane::Core::TextMap headers = {});
+  explicit StompMessage(std::string command, std::string body = "", const Corvane::Core::TextMap& headers = {});
   const std::string& operator[](std::string_view header) const { return Headers.get(header); }
 
   std::string Command, Body;

@@ -12,6 +12,7 @@ TEST_CASE("a message of the socket is written line by line") {
   StompMessage message(StompFrame::SEND, R"({"a":"b"})");
   message.Headers.set("destination", "/msg/X");
   CHECK(StompMessageSerializer::Serialize(message) == "SEND\ncontent-length:9\ndestination:/msg/X\n\n{\"a\":\"b\"}\0"s);
+  CHECK(StompMessageSerializer::Serialize(StompMessage(StompFrame::SUBSCRIBE, "", TextMap().set("id", "sub-0"))) == "SUBSCRIBE\ncontent-length:0\nid:sub-0\n\n\0"s);
   message.Headers.set("id", "1\nSEND");
   CHECK_THROWS_AS(StompMessageSerializer::Serialize(message), std::invalid_argument);
 }

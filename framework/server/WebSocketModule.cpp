@@ -72,7 +72,7 @@ engine::Task<bool> WebSocketModule::send(StompMessage message) {
 
 // The server's own answer isn't awaited: what counts is that both messages went out.
 engine::Task<bool> WebSocketModule::SubscribeAsync() {
-  bool isSent = co_await send(StompMessage(StompFrame::CONNECT, "", TextMap().set("content-length", 0).set("accept-version", "1.2").set("host", "")));
+  bool isSent = co_await send(StompMessage(StompFrame::CONNECT, "", TextMap().set("accept-version", "1.2").set("host", "")));
   if (!isSent) {
     engine::logError(TAG + "Couldn't connect to websocket server!");
   } else {

@@ -104,6 +104,9 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   json gear = record()["attachments"];
   std::string scope = gear["items"].begin().key();
   CHECK(gear["items"][scope] == json{3});
+  module->BufferAction(UnlockHeroPathCommand("Sarah", 1, 0, 0, FREE));  // the first one
+  module->BufferAction(UnlockHeroPathCommand("Sarah", 1, 1, 0, {Currency::Bucks, 100}));
+  purse->wallet["Bucks"] -= 100;
   module->BufferAction(LevelUpHeroCommand("Sarah", 2));
   module->BufferAction(EquipAttachmentCommand("Sarah", scope, 0, false));
   CHECK(send<MergeAttachmentsAction>(MergeAttachmentsAction::Piece{scope, 0}, MergeAttachmentsAction::Piece{scope, 0}, MergeAttachmentsAction::Piece{scope, 0})->isSuccess());
@@ -140,6 +143,9 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(buy<BuyCrateServerAction>({Currency::Gold, 60}, "CrateWood", 1));
   CHECK_FALSE(buy<BuyCrateServerAction>({Currency::Gold, 1}, "CrateWood", 1));
   CHECK(buy<BuyCurrencyServerAction>(AD, "GoldAd"));
+  CHECK(claim<DebugAddRewardServerAction>(RewardType::Currency, 200, "Shards"));
+  CHECK(buy<BuyCrateServerAction>({Currency::Shards, 200}, "Capsule", 1));
+  purse->wallet["Shards"] -= 200;
   CHECK(buy<BuyLegendaryPassAction>({Currency::RealMoney, 0, "pass.base"}, true, false));
   CHECK(claim<ClaimSeasonPassAction>(1, PassType::legendary));
   CHECK(claim<ClaimMessageAction>("1"));  // with a bonus for the first purchase

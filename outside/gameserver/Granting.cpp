@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/GearTables.h"
 #include "framework/content/tables/ShopTables.h"
 #include "game/gear/match/GearRecords.h"
@@ -82,7 +83,25 @@ static void addShares(const CrateConfigRow& row, json& contents) {
   for (int part = 0; part < parts; part++) contents.push_back(reward(int(type), count / parts + (part < count % parts), category));
 }
 
-static json contentsOf(const std::string& crate) {
+// One look. If the player has it already, it comes with shards instead.
+static json capsuleContents(const json& player, const std::string& capsule) {
+  const CapsuleConfigRow& row = drawn(designTables().Need<CapsuleConfig>(capsule).rows, [](auto& one) { return one.Chance; });
+  json content = reward(int(QV::Server::RewardDataRaw::RewardTypeFromString(row.RewardType)), 1, row.RewardId);
+  int32_t rarity = 0;
+  if (row.RewardType == "HeroSkin") {
+    size_t dot = row.RewardId.rfind('.');
+    content["param"] = row.RewardId.substr(0, dot), content["amount"] = std::atoi(row.RewardId.c_str() + dot + 1);
+    rarity = rowOf<Skins>("Skins", row.RewardId).rarity;
+  } else {
+    rarity = row.RewardType == "Trail" ? rowOf<Trails>("Trails", row.RewardId).Rarity : rowOf<DropPads>("DropPads", row.RewardId).Rarity;
+  }
+  const ScrappedCosmeticsRow& shards = rowOf<ScrappedCosmetics>("ScrappedCosmetics", row.RewardType);
+  if (owns(player, content)) content["subRewards"] = {reward(int(Currency), std::array{shards.common, shards.rare, shards.epic, shards.legendary}.at(size_t(rarity)), "Shards")};
+  return json::array({content});
+}
+
+static json contentsOf(const json& player, const std::string& crate) {
+  if (crate.find("capsule") != crate.npos) return capsuleContents(player, crate);
   if (const FTUECratesRow* fixed = designTables().Need<FTUECrates>("FTUECrates").GetRow(crate)) return json::parse(fixed->Content.text);
   json contents = json::array();
   for (const CrateConfigRow& row : designTables().Need<CrateConfig>(crate).rows) addShares(row, contents);
@@ -192,7 +211,7 @@ static json put(Call& call, json reward) {
     case HeroCard: add(player["heroes"]["heroes"][param]["c"], amount); break;
     case Lootbox:
       for (int64_t i = 0; i < std::min<int64_t>(amount, 100); i++)
-        for (const json& content : contentsOf(param)) reward["subRewards"].push_back(content);
+        for (const json& content : contentsOf(player, param)) reward["subRewards"].push_back(content);
       break;
     case CrateToken: addTokens(player["crates"], amount), reward["param"] = player["crates"].dump(); break;
     case SeasonPassExperience: climb(player["seasonPass"], "tier", amount, passCost); break;
@@ -237,24 +256,24 @@ void grantAll(Call& call, const json& rewards) {
   for (const json& reward : rewards) grant(call, reward);
 }
 
-void grantUnlessOwned(Call& call, const json& reward) {
-  const json& player = call.player;
+bool owns(const json& player, const json& reward) {
   std::string param = reward.value("param", "");
   int64_t amount = numberAt(reward, "amount");
   switch (QV::Server::RewardType(reward.at("type").get<int>())) {
-    case HeroSkin: {
-      if (!hasHero(player, param) || !player["heroes"]["heroes"][param]["skns"].contains(std::to_string(amount))) break;
-      json other = json::parse(textConstant("DefaultLevelReward"));
-      other["addDetails"] = "supstitute";  // so written: clients look for it
-      return grant(call, other);
-    }
-    case PlayerTitle:
-      if (has(player.at("titles").at("o"), amount)) return grant(call, json::parse(textConstant("OwnedTitleReward")));
-      break;
-    case PlayerIco:
-      if (has(player.at("icons").at("o"), amount)) return grant(call, json::parse(textConstant("OwnedIconReward")));
-      break;
-    default: break;
+    case HeroSkin: return hasHero(player, param) && player["heroes"]["heroes"][param]["skns"].contains(std::to_string(amount));
+    case PlayerTitle: return has(player.at("titles").at("o"), amount);
+    case PlayerIco: return has(player.at("icons").at("o"), amount);
+    case Trail: return has(player.at("customizations").at("ownedTrails"), param);
+    case DropPod: return has(player.at("customizations").at("ownedDropPads"), param);
+    default: return false;
   }
-  grant(call, reward);
+}
+
+void grantUnlessOwned(Call& call, const json& reward) {
+  auto type = QV::Server::RewardType(reward.at("type").get<int>());
+  const char* other = type == HeroSkin ? "DefaultLevelReward" : type == PlayerTitle ? "OwnedTitleReward" : type == PlayerIco ? "OwnedIconReward" : nullptr;
+  if (!other || !owns(call.player, reward)) return grant(call, reward);
+  json instead = json::parse(textConstant(other));
+  if (type == HeroSkin) instead["addDetails"] = "supstitute";  // so written: clients look for it
+  grant(call, instead);
 }

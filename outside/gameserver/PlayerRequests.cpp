@@ -1,4 +1,5 @@
 // Requests that concern one player alone.
+#include "framework/content/tables/ModeTables.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 
@@ -72,6 +73,46 @@ static void selectWeapon(Call& call) {
   weapons["slct"] = call.form("weaponId");
 }
 
+// ---- The hero's path: levels from 1, in them rows, in each a main node with one to its left and one to its right
+
+constexpr struct { const char *inTable, *inRecord; } NODES[] = {{"mainNode", "m"}, {"leftNode", "l"}, {"rightNode", "r"}};
+
+static json pathOf(const std::string& hero) {
+  const auto* table = designTables().GetConfig<ConfigurationTable<HeroRow>>("Hero" + hero);
+  const HeroRow* row = table ? table->GetRow("HeroPath") : nullptr;
+  return row ? json::parse(row->Value)["levels"] : json::array();
+}
+
+static bool isUnlocked(const json& marks, size_t level, size_t row, size_t node) {
+  return marks.size() >= level && marks[level - 1].size() > row && marks[level - 1][row][NODES[node].inRecord] == true;
+}
+
+// Whatever a hero's next level or node needs: all main nodes before it.
+static void requireMainNodes(const json& path, const json& marks, size_t level, size_t row) {
+  for (size_t l = 1; l <= level && l <= path.size(); l++)
+    for (size_t r = 0; r < (l < level ? path[l - 1]["rows"].size() : row); r++)
+      if (!isUnlocked(marks, l, r, 0)) throw Refusal{NOT_VALID, "another node of the path comes first"};
+}
+
+// The very first one is a gift of the tutorial.
+static void unlockNode(Call& call) {
+  size_t level = size_t(call.number("level")), row = size_t(call.number("row")), node = size_t(call.number("node"));
+  json &hero = heroOf(call), &marks = hero["path"];
+  const json path = pathOf(call.form("heroId"));
+  if (level < 1 || node >= std::size(NODES) || numberAt(hero, "l") < int64_t(level)) throw Refusal{NOT_VALID, "there is no such node yet"};
+  const json& wanted = path.at(level - 1).at("rows").at(row).at(NODES[node].inTable);
+  requireMainNodes(path, marks, level, node > 0 ? row + 1 : row);
+  if (isUnlocked(marks, level, row, node)) throw Refusal{NOT_VALID, "this node is unlocked"};
+  json& taught = call.player["tutorial"]["tuts"]["HeroUpgradeFirstTime"];
+  bool isGift = taught != true && level == 1 && row == 0 && node == 0;
+  payPrice(call, isGift ? json{{"c", 127}, {"a", 0}} : wanted["cost"]);
+  taught = true;
+  while (marks.size() < level) marks.push_back(json::array());
+  while (marks[level - 1].size() <= row) marks[level - 1].push_back({{"m", false}, {"l", false}, {"r", false}});
+  marks[level - 1][row][NODES[node].inRecord] = true;
+  if (wanted["$type"] == "booster") call.player["heroBoosters"]["unl"] = true;
+}
+
 // The first level is the hero's activation. The cards that it takes are worth experience.
 static void levelUpHero(Call& call) {
   json& hero = heroOf(call);
@@ -83,22 +124,10 @@ static void levelUpHero(Call& call) {
                                                           {row.CardsEpic, "HeroCardValueEpic"}, {row.CardsLegendary, "HeroCardValueLegendary"}};
   auto [cards, value] = costs[heroTable().GetRow(call.form("heroId"))->Rarity];
   if (numberAt(hero, "c") < cards) throw Refusal{NOT_VALID, "not enough cards"};
+  requireMainNodes(pathOf(call.form("heroId")), hero["path"], size_t(level), 0);
   add(hero["c"], -cards);
   hero["l"] = level, hero["lvlBatt"] = 0;
   add(call.player["player"]["levelXp"], cards * generalNumber(value));
-}
-
-// Which nodes of his path are unlocked: by level, row, and place in the row.
-static void unlockNode(Call& call) {
-  size_t level = size_t(call.number("level")), row = size_t(call.number("row")), node = size_t(call.number("node"));
-  if (level < 1 || level > 100 || row > 100 || node > 2) throw Refusal{NOT_VALID, "there is no such node"};
-  json& path = heroOf(call)["path"];
-  while (path.size() < level) path.push_back(json::array());
-  while (path[level - 1].size() <= row) path[level - 1].push_back({{"m", false}, {"l", false}, {"r", false}});
-  json& isUnlocked = path[level - 1][row][std::array{"m", "l", "r"}[node]];
-  if (isUnlocked == true) throw Refusal{NOT_VALID, "this node is unlocked"};
-  payCost(call);
-  isUnlocked = true;
 }
 
 static void equipBooster(Call& call) {
@@ -110,10 +139,14 @@ static void equipBooster(Call& call) {
 }
 
 static void convertBooster(Call& call) {
+  const std::string& booster = call.form("booster");
   json& owned = call.player["heroBoosters"]["own"][call.form("hero")];
-  if (!owned.contains(call.form("booster")) || call.number("targetTier") != owned[call.form("booster")].get<int64_t>() + 1) throw Refusal{NOT_VALID, "this booster can't get that tier"};
+  const auto& rarity = designTables().Need<BoosterRarityConstants>("BoosterRarityConstants").rows.at(size_t(rowOf<Boosters>("Boosters", booster).Rarity));
+  int64_t tier = numberAt(owned, booster.c_str());
+  if (tier < 1 || size_t(tier) > rarity.AtomsToConvert.size() || call.number("targetTier") != tier + 1) throw Refusal{NOT_VALID, "this booster can't get that tier"};
+  if (call.number("cost") != rarity.AtomsToConvert[size_t(tier - 1)]) throw Refusal{NOT_VALID, "not the price of this tier"};
   pay(call, "Atoms", call.number("cost"));
-  owned[call.form("booster")] = call.number("targetTier");
+  owned[booster] = tier + 1;
 }
 
 // ---- All by name
