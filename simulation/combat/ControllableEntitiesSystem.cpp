@@ -23,8 +23,10 @@ Blast blastOf(Frame& f, EntityRef drone, const LiveData& live, const Transform2D
   if (!hero) return blast;
   hero->manager.StopSoon();
   hero->manager.controlledEntity = {};
-  hero->transform.Position = transform.Position;
-  hero->vertical.Position = vertical.Position;
+  if (hero->alive()) {
+    hero->transform.Position = transform.Position;
+    hero->vertical.Position = vertical.Position;
+  }
   blast.ownerEntity = hero->character;
   const WraithDrone* wraith = f.get<WraithDrone>(drone);
   if (const ZoeConfig* zoe = zoeOf(f, live.myOwner); zoe && wraith) {
@@ -57,6 +59,8 @@ void updateDrone(Frame& f, EntityRef entity, WraithDrone& drone, LiveData& live,
   const ZoeConfig* zoe = zoeOf(f, live.myOwner);
   const PlayerAbilityItem* item = f.get<PlayerAbilityItem>(entity);
   if (zoe && item) zoe->CheckBarrierDuration(f, item->owner, *f.get<ControllableEntity>(entity), f.GetPlayerOrBotDataWithCheck(live.myOwner)->perks);
+  const LiveData* steerer = item ? f.get<LiveData>(item->owner) : nullptr;
+  if (!steerer || steerer->hp == 0) live.hp = 0;  // nobody could ever end it
   if (live.hp == 0 && drone.framesToExplode == 0) {
     drone.framesToExplode = zoe ? zoe->GetDroneFramesToExplode(f) : uint16_t(1);
     drone.wasKilled = true;

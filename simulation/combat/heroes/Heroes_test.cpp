@@ -378,6 +378,16 @@ TEST_CASE("a wraith drone that is shot down explodes too, and Zoe is free again"
   CHECK_FALSE(arena.manager().controlledEntity);
 }
 
+TEST_CASE("a wraith drone doesn't outlive its steerer for long") {
+  HeroArena arena;
+  arena.learn<ZoeConfig>().droneHealth = 100;
+  arena.begin({{0, 0}});
+  arena.use();
+  arena.live().hp = 0;
+  arena.tick(60);
+  CHECK(arena.count<WraithDrone>() == 0);
+}
+
 TEST_CASE("Apex heals friends or burns enemies") {
   HeroArena arena;
   auto& apex = arena.learn<ApexConfig>({{ApexPerks::FieldChargeHeal, 100}});
