@@ -10,6 +10,7 @@
 #include "engine/core/Template.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Canvas.h"
+#include "engine/interface/Keyboard.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Layout.h"
 #include "engine/interface/ScrollView.h"
@@ -272,6 +273,25 @@ Window Canvas
   page.run.wait(0.1);
   CHECK(page["Cell"].rect()->anchoredPosition() == Vector2{1, 2});
   CHECK_FALSE(place == Vector2{1, 2});
+}
+
+TEST_CASE("the device's keyboard writes a text, and tells how it ended") {
+  Page page("Window Canvas\n  Other button top=0,-100");
+  auto write = [&](const std::function<void()>& end) {
+    Keyboard keyboard("so ", 9);
+    page.run.type("what");
+    CHECK(keyboard.isVisible());
+    end();
+    CHECK(keyboard.text() == "so what");
+    page.run.type("x");
+    CHECK(keyboard.text() == "so what");
+    return keyboard.status();
+  };
+  CHECK(write([&] { page.run.key(Key::Enter); }) == Keyboard::Status::Done);
+  CHECK(write([&] { page.run.tap("Done"); }) == Keyboard::Status::Done);
+  CHECK(write([&] { page.run.key(Key::Back); }) == Keyboard::Status::Canceled);
+  CHECK(write([&] { page.run.tap("Other"); }) == Keyboard::Status::LostFocus);
+  CHECK(!page.engine.scenes.kept().find("Done", Search::ActiveOnly));
 }
 
 namespace {

@@ -69,7 +69,10 @@ void TextField::onCreated() {
 
 void TextField::listen() {
   if (!m_IsSelected) return;
-  if (Input::take(Key::Back)) Pointer::select(nullptr);
+  if (Input::take(Key::Back)) {
+    canceled();
+    Pointer::select(nullptr);
+  }
   if (Pointer::selected() != &object()) return leave();
   std::u32string text = decoded(m_Typed);
   std::u32string typed = decoded(Input::typed());

@@ -9,7 +9,8 @@ namespace engine {
 // One line that a player writes. It listens while it is selected: from a touch on it until something else is pressed.
 class TextField : public Usable, public PressTarget {
  public:
-  Event<> changed, selected, deselected, submitted;  // submitted: by the enter key
+  Event<> changed, selected, deselected;
+  Event<> submitted, canceled;  // by the enter key, by the back key
 
   const std::string& text() const { return m_Typed; }
   void setText(std::string_view text);
@@ -23,7 +24,7 @@ class TextField : public Usable, public PressTarget {
   void onCreated() override;
   void onFrame() override;
   void onDisabled() override { leave(); }
-  FIELDS(m_Typed, m_MostCharacters, m_Written, m_Hint, m_Caret, changed, selected, deselected, submitted)
+  FIELDS(m_Typed, m_MostCharacters, m_Written, m_Hint, m_Caret, changed, selected, deselected, submitted, canceled)
 
  private:
   void listen();
