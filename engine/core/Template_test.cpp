@@ -196,6 +196,8 @@ TEST_CASE_FIXTURE(Fixture, "a large scene is built over several frames, and nobo
   CHECK(std::is_sorted(parts.begin(), parts.end()));
   CHECK(parts.back() == 1);
   CHECK(engine.scenes.active().all<Words>(Search::ActiveOnly).size() == 1601);
+  (void)engine.scenes.load("Hall", Scenes::Load::Beside);
+  for (int i = 0; i < 2; i++) engine.step(0.1);  // the program may end meanwhile
 }
 
 TEST_CASE_FIXTURE(Fixture, "a scene is there in the next frame, its objects filled before their first hook") {
