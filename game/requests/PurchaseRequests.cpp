@@ -128,7 +128,7 @@ BuyPiggyServerAction::BuyPiggyServerAction(IPurchaseServices& services, const Co
     : BaseShopServerAction(services, {"purchasePiggy", "", "piggybank"}, price) {
   double progress = piggy.pointsToFill == 0 ? 0 : piggy.pointsToFill == -1 ? -piggy.points : int64_t(piggy.points) * 1000 / piggy.pointsToFill / 1000.0;
   char text[32];
-  std::snprintf(text, sizeof text, "%g", progress);
+  std::snprintf(text, sizeof text, "%.15g", progress);
   m_DoneEvent.customParams = {{"progress", text}, {"level", std::to_string(piggy.level)}, {"timeAfterCreate", std::to_string(piggy.secondsSinceStart)}};
 }
 void BuyPiggyServerAction::OnSuccess() {

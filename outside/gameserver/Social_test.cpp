@@ -81,32 +81,71 @@ TEST_CASE_FIXTURE(Players, "the general requests of clans do what the game's own
   token = tokens["anna"];
   auto founded = send<CreateAllianceServerAction>(CreateAllianceServerAction::Wish{.softPrice = 100, .icon = "bear", .name = "Bears", .tag = "B"});
   REQUIRE(founded->isSuccess());
-  std::string id = founded->serverResult->alliance.as<AllianceDataRaw>().id;
-  CHECK(as<ClaimAllianceLevelRewardsServerAction>("anna", id, 1) == 1);
-  CHECK(as<ClaimAllianceLevelRewardsServerAction>("anna", id, 1) == 4001);
-  CHECK(as<AllianceAutoJoinConfigurationServerAction>("anna", false, true) == 1);
-  CHECK(as<JoinAllianceServerAction>("ben", id) == 4508);
+  std::string id = founded->serverResult->alliance.as<AllianceDataRaw>().id, ben = ids["ben"];
 
-  CHECK(as<RequestJoinAllianceServerAction>("ben", id, "Bears") == 1);
-  token = tokens["anna"];
-  CHECK(send<GetAllianceJoinRequestsServerAction>(id)->serverResult->allianceJoinRequests.at(0).as<JoinAllianceRequestDataRaw>().playerId == ids["ben"]);
-  CHECK(as<AddPlayerToAllianceServerAction>("anna", ids["ben"], id, true) == 1);
-  auto members = send<GetAllianceAndMembersServerAction>(id)->serverResult;
-  CHECK(members->allianceMembers.size() == 2);
-  CHECK(members->alliance.as<AllianceDataRaw>().memberCount == 2);
-  token = tokens["ben"];
-  CHECK(send<GetAllianceDataServerAction>()->serverResult->playerData.as<AlliancePlayerDataRaw>().rank == 0);
-  CHECK(send<GetAllianceDataServerActionOld>()->serverResult->alliance.as<AllianceDataRaw>().name == "Bears");
-  CHECK(as<AllianceEmblemChangeServerAction>("ben", "wolf", "bear") == 4506);
-  CHECK(as<AllianceCountryChangeServerAction>("anna", "de", "") == 1);
-  CHECK(as<AllianceAutoKickConfigurationServerAction>("anna", true, false, 0, 30) == 1);
-  CHECK(as<UpdateAllianceRecruitmentMessageServerAction>("anna", "Join us", 0) == 1);
-  CHECK(as<AllianceNameAndTagChangeServerAction>("anna", 10, std::nullopt, std::nullopt, "BB", "B") == 1);
-  CHECK(as<UpdateAllianceNameServerAction>("anna", 100000, "Wolves", "Bears") == 4001);
-  CHECK(as<DeclineJoinAllianceRequestServerAction>("anna", ids["ben"], id) == 1);
-  auto own = send<GetAllianceDataServerAction>()->serverResult->alliance.as<AllianceDataRaw>();
-  CHECK((own.name == "Bears" && own.nameChanges == 0 && own.recruitMessage == "Join us" && own.recruitMessageChanges == 1));
+  struct Row {
+    const char* player;
+    std::shared_ptr<ServerAction> action;
+    std::string sent;
+    int result = 1;
+    const char* effect = "";  // a piece of the clan's record afterwards
+  };
+  auto named = [&](std::string text) {
+    for (const auto& [what, name] : {std::pair(id, "CLAN"), std::pair(ben, "BEN")})
+      for (size_t at = text.find(what); at != text.npos; at = text.find(what)) text.replace(at, what.size(), name);
+    return text;
+  };
+  auto make = []<class Action>(Action action) { return std::make_shared<Action>(std::move(action)); };
+  for (const Row& row : std::initializer_list<Row>{
+           {"anna", make(AllianceAutoJoinConfigurationServerAction(false, true, 5, 0)),
+            "changeallianceautojoin newValue=False oldValue=True newThreshold=5 oldThreshold=0", 1, R"("autoJoin":false,"autoJoinThreshold":5)"},
+           {"ben", make(JoinAllianceServerAction(id)), "joinalliance allianceId=CLAN", 4508},
+           {"ben", make(RequestJoinAllianceServerAction(id, "Bears")), "requestjoinalliance allianceId=CLAN"},
+           {"anna", make(GetAllianceJoinRequestsServerAction(id)), "getalliancejoinrequests allianceId=CLAN"},
+           {"anna", make(AddPlayerToAllianceServerAction(ben, id, true)),
+            "addplayertoalliance playerId=BEN allianceId=CLAN isJoinRequest=True", 1, R"("memberCount":2)"},
+           {"anna", make(GetAllianceAndMembersServerAction(id)), "getallianceandmembers allianceId=CLAN isLimited=True"},
+           {"ben", make(GetAllianceDataServerAction()), "getallianceandplayerdata"},
+           {"ben", make(GetAllianceDataServerActionOld()), "getallianceandplayer"},
+           {"ben", make(AllianceEmblemChangeServerAction("wolf", "bear")), "changeallianceemblem newValue=wolf oldValue=bear", 4506, R"("icon":"bear")"},
+           {"anna", make(AllianceEmblemChangeServerAction("wolf", "bear")), "changeallianceemblem newValue=wolf oldValue=bear", 1, R"("icon":"wolf")"},
+           {"anna", make(UpdateAllianceParametersServerAction(JsonPart{R"({"country": ""})"}, JsonPart{R"({"country": "cz"})"})),
+            "changealliancecountry newValue=cz oldValue=", 1, R"("country":"cz")"},
+           {"anna", make(AllianceCountryChangeServerAction("de", "cz")), "changealliancecountry newValue=de oldValue=cz", 1, R"("country":"de")"},
+           {"anna", make(AllianceAutoKickConfigurationServerAction(true, false, 0, 30)),
+            "changeallianceautokick newValue=True oldValue=False oldDays=0 newDays=30", 1, R"("autoKick":true,"autoKickDays":30)"},
+           {"anna", make(UpdateAllianceRecruitmentMessageServerAction("Join", 0)),
+            "changealliancerecruitmentmessage newValue=Join softPrice=0", 1, R"("recruitMessage":"Join","recruitMessageChanges":1)"},
+           {"anna", make(AllianceRecruitmentMessageChangeServerAction("Come", "Join", 5)),
+            "changealliancerecruitmentmessage newValue=Come oldValue=Join softPrice=5", 1, R"("recruitMessage":"Come","recruitMessageChanges":2)"},
+           {"anna", make(AllianceNameAndTagChangeServerAction(10, std::nullopt, std::nullopt, "BB", "B")),
+            "changealliancename hardPrice=10 newTag=BB oldTag=B", 1, R"("name":"Bears")"},
+           {"anna", make(UpdateAllianceNameServerAction(100000, "Wolves", "Bears")),
+            "changealliancename hardPrice=100000 newName=Wolves oldName=Bears", 4001, R"("name":"Bears")"},
+           {"anna", make(ClaimAllianceLevelRewardsServerAction(id, 1)), "claimalliancelevelrewards allianceId=CLAN allianceLevel=1"},
+           {"anna", make(ClaimAllianceLevelRewardsServerAction(id, 1)), "claimalliancelevelrewards allianceId=CLAN allianceLevel=1", 4001},
+           {"anna", make(UpdateAlliancePlayerRankServerAction(ben, 1)), "updateallianceplayerrank playerId=BEN rank=1"},
+           {"anna", make(KickPlayerFromAllianceServerAction(ben, id, "idle")),
+            "kickplayerfromalliance playerId=BEN allianceId=CLAN reason=idle", 1, R"("memberCount":1)"},
+           {"ben", make(RequestJoinAllianceServerAction(id, "Bears")), "requestjoinalliance allianceId=CLAN"},
+           {"anna", make(DeclineJoinAllianceRequestServerAction(ben, id)), "declinejoinalliancerequest playerId=BEN allianceId=CLAN"},
+           {"anna", make(AddPlayerToAllianceServerAction(ben, id, true)), "addplayertoalliance playerId=BEN allianceId=CLAN isJoinRequest=True", 4517},
+           {"ben", make(LeaveAllianceServerAction()), "leavealliance", 4504},
+           {"anna", make(SearchAllianceServerAction("ear", 7, 1, 3)), "searchalliance allianceName=ear country=7 joinType=1 heroPower=3"},
+           {"anna", make(DissoluteAllianceServerAction(id)), "dissolutealliance allianceId=CLAN"},
+       }) {
+    std::string sent = row.action->id();
+    for (const auto& [name, value] : row.action->postData) sent += " " + name + "=" + value;
+    CAPTURE(sent);
+    CHECK(named(sent) == row.sent);
+    token = tokens[row.player];
+    CHECK(int(send(row.action)->dataBaseResultObject()->id) == row.result);
+    token = tokens["anna"];
+    if (*row.effect) CHECK(send<GetAllianceDataServerAction>()->serverResult->alliance.text.find(row.effect) != std::string::npos);
+    if (auto* members = dynamic_cast<GetAllianceAndMembersServerAction*>(row.action.get())) CHECK(members->serverResult->allianceMembers.size() == 2);
+    if (auto* asking = dynamic_cast<GetAllianceJoinRequestsServerAction*>(row.action.get()))
+      CHECK(asking->serverResult->allianceJoinRequests.at(0).as<JoinAllianceRequestDataRaw>().playerId == ben);
+    if (auto* own = dynamic_cast<GetAllianceDataServerAction*>(row.action.get())) CHECK(own->serverResult->playerData.as<AlliancePlayerDataRaw>().rank == 0);
+  }
   CHECK_FALSE(send<UpdateAllianceParametersServerAction>(JsonPart{"{}"}, JsonPart{"{}"})->isSuccess());  // there is nothing to ask for
-  CHECK(as<KickPlayerFromAllianceServerAction>("anna", ids["ben"], id) == 1);
-  CHECK(as<GetAllianceDataServerAction>("ben") == 4504);
 }

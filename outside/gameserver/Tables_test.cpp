@@ -73,6 +73,16 @@ TEST_CASE_FIXTURE(Tables, "tables that can't be written are sent again") {
   CHECK(log.has("#Server# Received sheets: WeaponLevels: 1"));
 }
 
+TEST_CASE_FIXTURE(Tables, "the log names tables that should be others") {
+  QV::Meta::GetQuasarVolleyDataServerAction action(module(), Project::current().container().get<LocalizationModule>());
+  const char* line = "Config WeaponLevels has saved in local data or in build 0 but expected is 7";
+  action.OnResponse(R"({"id": 1, "configuration": {"sheetVersions": {"WeaponLevels": "0-test", "Unknown": "4"}}})");
+  CHECK(log.has("#Server# Received sheets: null"));
+  CHECK_FALSE(log.has(line));
+  action.OnResponse(R"({"id": 1, "configuration": {"sheetVersions": {"WeaponLevels": "7-test"}}})");
+  CHECK(log.has(line));
+}
+
 TEST_CASE_FIXTURE(Tables, "a client without any table can't use what it downloads") {
   folder.write("Configurations/ConfigurationsData.json", R"({"configurationList": [], "includedConfigs": {}})");
   restart();
