@@ -21,7 +21,7 @@ struct Hash {
     for (const T& element : elements) add(element);
   }
   template <Record T> void add(const T& record) {
-    record.withFields([this](const auto&... fields) { (add(fields), ...); });
+    record.withFields([&](const auto&... fields) { (add(fields), ...); });
   }
 };
 }  // namespace
