@@ -3,7 +3,7 @@
 // his word; a command drops a mark where he stands; some tokens wander, so that every tick draws random numbers.
 
 #include "lockstep/session/Simulation.h"
-#include "lockstep/state/Assets.h"
+#include "lockstep/state/AssetForms.h"
 
 struct ToyToken {
   int32_t player = -1;
@@ -14,6 +14,9 @@ struct ToyToken {
 struct ToyMark {
   int32_t x = 0, y = 0, color = 0;
   FIELDS(x, y, color)
+};
+struct ToySign : Asset {
+  int32_t color = 0;
 };
 struct ToyBumped {
   static constexpr EventKind KIND{1, EVERY_FRAME, 37};
@@ -74,6 +77,7 @@ inline void ToyFrame::registerTypes() {
   Components::setUp([] {
     Components::add<ToyToken>("ToyToken");
     Components::add<ToyMark>("ToyMark");
+    setAssetForms({{"ToySign", typeid(ToySign), [] { return std::make_unique<ToySign>(); }, [](Asset& sign, FrameSerializer& s) { s.value(static_cast<ToySign&>(sign).color); }}});
   });
 }
 
