@@ -68,8 +68,10 @@ void Session::end(const std::string& error) {
 }
 
 void Session::join() {
-  m_Participant.emplace(*m_Parameters.networkClient, m_Own,
-                        JoinMessage{.build = m_Parameters.build, .haveFrame = initialTick(), .localPlayers = uint8_t(m_Parameters.localPlayerCount), .session = m_Config, .runtimeConfig = m_Parameters.runtimeConfig});
+  JoinMessage message{.build = m_Parameters.build, .haveFrame = initialTick(), .localPlayers = uint8_t(m_Parameters.localPlayerCount)};
+  message.session = m_Config;
+  message.runtimeConfig = m_Parameters.runtimeConfig;
+  m_Participant.emplace(*m_Parameters.networkClient, m_Own, std::move(message));
 }
 
 // To the authority, it is a device that comes back.
@@ -93,6 +95,7 @@ void Session::begin(const SessionConfig& config, std::span<const uint8_t> runtim
   }
   if (snapshot.empty()) m_Timeline->start(config.rollbackWindow);
   else error = m_Timeline->restore(snapshot);
+  if (error.empty() && m_Participant && !snapshot.empty() && verified().Number != initialTick()) error = "The snapshot is of another frame than it says.";
   if (!error.empty()) return end(error);
   m_Began = true;
   m_Desync.reset();
@@ -100,7 +103,11 @@ void Session::begin(const SessionConfig& config, std::span<const uint8_t> runtim
   events.forget();
   m_CatchingUp = !snapshot.empty() && m_Participant;
   if (m_Parameters.recording)
-    m_Recorder.emplace(::Replay{.build = m_Parameters.build, .session = config, .runtimeConfig = {runtimeConfig.begin(), runtimeConfig.end()}, .assets = m_Simulation.SaveAssets(), .snapshot = {snapshot.begin(), snapshot.end()}});
+    m_Recorder.emplace(::Replay{.build = m_Parameters.build,
+                                .session = config,
+                                .runtimeConfig = {runtimeConfig.begin(), runtimeConfig.end()},
+                                .assets = m_Simulation.SaveAssets(),
+                                .snapshot = {snapshot.begin(), snapshot.end()}});
   if (isFirst && m_Parameters.OnGameStart) m_Parameters.OnGameStart(*this);
 }
 

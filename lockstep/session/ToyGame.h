@@ -77,7 +77,8 @@ inline void ToyFrame::registerTypes() {
   Components::setUp([] {
     Components::add<ToyToken>("ToyToken");
     Components::add<ToyMark>("ToyMark");
-    setAssetForms({{"ToySign", typeid(ToySign), [] { return std::make_unique<ToySign>(); }, [](Asset& sign, FrameSerializer& s) { s.value(static_cast<ToySign&>(sign).color); }}});
+    setAssetForms({{"ToySign", typeid(ToySign), [] { return std::make_unique<ToySign>(); },
+                    [](Asset& sign, FrameSerializer& s) { s.value(static_cast<ToySign&>(sign).color); }}});
   });
 }
 
