@@ -182,19 +182,19 @@ void fireOnce(Frame& f, const Gunner& gunner, const WeaponAttack& def, Weapon& w
   ProcessWeapon(f, gunner, def, &weapon, std::min(damage, 0xffff), halfAngleOf(angle), gunner.shooter.ShootPrimary());
   if (def.useAmmo()) weapon.ammo--;
   if (gunner.shooter.shooting()) {
-    bool inBurst = def.bulletsInBatch != 0 && gunner.shooter.batchBullets >= 2;
+    bool inBurst = gunner.shooter.batchBullets >= 2;
     gunner.shooter.ToFire += inBurst ? def.timeToShoot / 10 : def.timeToShoot;
     gunner.shooter.batchBullets = inBurst ? uint8_t(gunner.shooter.batchBullets - 1) : def.bulletsInBatch;
   }
   weapon.reloadStartFrame = Weapon::NOT_RELOADING;
 }
 
-// After a pause Jenn's next shot is followed by a second one.
-void prepareDoubleTap(const Frame& f, const Gunner& gunner) {
+// After a pause Jenn's next shot, or burst, has one more.
+void prepareDoubleTap(const Frame& f, const Gunner& gunner, const WeaponAttack& def) {
   if (!gunner.player || gunner.player->playerAbility != PlayerAbility::MakeItRain) return;
   auto* aimHelper = f.get<AimHelper>(gunner.entity);
   int pause = (gunner.player->passiveAbilityBoost * f.UpdateRate()).round();
-  if (aimHelper && pause + aimHelper->lastShootFrame < f.Number) gunner.shooter.batchBullets = 2;
+  if (aimHelper && pause + aimHelper->lastShootFrame < f.Number) gunner.shooter.batchBullets = std::max<uint8_t>(def.bulletsInBatch, 1) + 1;
 }
 
 void UpdateForWeapon(Frame& f, const Gunner& gunner, Weapon& weapon) {
@@ -208,7 +208,7 @@ void UpdateForWeapon(Frame& f, const Gunner& gunner, Weapon& weapon) {
     fireOnce(f, gunner, def, weapon);
   else if (weapon.isReloading())
     weapon.reloadStartFrame++;  // a held trigger stops the reload
-  prepareDoubleTap(f, gunner);
+  prepareDoubleTap(f, gunner, def);
 }
 
 // One shot of the weapon that an ability puts into the hero's hands. Gear and upgrades don't count for it.

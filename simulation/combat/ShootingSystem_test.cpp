@@ -6,25 +6,36 @@
 #include "simulation/combat/heroes/Goro.h"
 #include "simulation/model/AiComponents.h"
 
-TEST_CASE("a burst fires its shots a tenth of the pause apart, then waits") {
-  TestArena arena;
-  WeaponAttack& gun = arena.weapon(WeaponType::BurstRifle);
-  gun.bulletsInBatch = 3;
-  gun.timeToShoot = 1;
-  Frame& f = arena.start<ShootingSystem>();
-  EntityRef hero = arena.character(0, {0, 0});
-  arena.tick();  // released: the burst is ready
-  f.get<Shooter>(hero)->shooting(true);
-  std::vector<int> shots;
-  int start = f.Number;
-  while (shots.size() < 7) {
-    arena.tick();
-    for ([[maybe_unused]] const EventShoot& shot : arena.raised<EventShoot>()) shots.push_back(f.Number - start);
+TEST_CASE("a burst fires its shots a tenth of the pause apart, then waits; Jenn's first one has one more") {
+  struct {
+    PlayerAbility hero;
+    uint8_t burst;
+    std::vector<int> pauses;
+  } cases[] = {{PlayerAbility::Grenades, 0, {60, 60, 60, 60}},
+               {PlayerAbility::Grenades, 3, {6, 6, 60, 6, 6, 60}},
+               {PlayerAbility::MakeItRain, 0, {6, 60, 60}},
+               {PlayerAbility::MakeItRain, 3, {6, 6, 6, 60, 6, 6, 60}}};
+  for (auto& c : cases) {
+    TestArena arena;
+    WeaponAttack& gun = arena.weapon(WeaponType::BurstRifle);
+    gun.bulletsInBatch = c.burst;
+    gun.toFirstShoot = 0.1_fp;
+    arena.player(0).playerAbility = c.hero;
+    arena.player(0).passiveAbilityBoost = 2;  // seconds of silence
+    Frame& f = arena.start<ShootingSystem>();
+    EntityRef hero = arena.character(0, {0, 0});
+    arena.tick(150);  // released: the burst is ready
+    f.get<Shooter>(hero)->shooting(true);
+    std::vector<int> shots;
+    while (shots.size() <= c.pauses.size()) {
+      arena.tick();
+      for ([[maybe_unused]] const EventShoot& shot : arena.raised<EventShoot>()) shots.push_back(f.Number);
+    }
+    std::vector<int> pauses;
+    for (size_t i = 1; i < shots.size(); i++) pauses.push_back(shots[i] - shots[i - 1]);
+    CHECK(pauses == c.pauses);
+    CHECK(f.get<Weapon>(hero)->ammo == 30 - int(shots.size()));
   }
-  std::vector<int> pauses;
-  for (size_t i = 1; i < shots.size(); i++) pauses.push_back(shots[i] - shots[i - 1]);
-  CHECK(pauses == std::vector<int>{6, 6, 60, 6, 6, 60});
-  CHECK(f.get<Weapon>(hero)->ammo == 30 - 7);
 }
 
 TEST_CASE("the last shot tells that the gun is empty, and the trigger lets go") {
