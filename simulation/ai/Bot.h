@@ -29,6 +29,7 @@ struct Bot {
   EntityRef character() const { return holder.character; }
   template <class T> T* get() const { return f.get<T>(holder.character); }
   bool isDecisionFrame() const { return mind.smallerDecisionFrame; }
+  bool isHuntingInTeam() const { return f.Config().gameType == GameType::HeadHunter && f.Config().IsTeamGame(); }
   const BotPreset& preset() const;
 };
 

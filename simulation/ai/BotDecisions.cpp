@@ -8,6 +8,12 @@
 #include "simulation/rules/GameMapData.h"
 
 namespace {
+struct IsGameType {
+  GameType is{};
+  FIELDS(is)
+  bool Decide(Bot& bot) const { return bot.f.Config().gameType == is; }
+};
+
 // --- Life and death of the slot
 
 struct NeedSpawn {
@@ -106,12 +112,10 @@ struct StopChasingPlayer {
   }
 };
 
-bool isTeamHeadHunter(const Frame& f) { return f.Config().gameType == GameType::HeadHunter && f.Config().IsTeamGame(); }
-
 struct ShouldHelpFightTeammates {
   bool Decide(BotOnField& bot) const {
     Frame& f = bot.f;
-    if (!bot.isDecisionFrame() || !isTeamHeadHunter(f) || bot.isAimingAtCharacter()) return false;
+    if (!bot.isDecisionFrame() || !bot.isHuntingInTeam() || bot.isAimingAtCharacter()) return false;
     for (int team = 0; team < f.Config().GetTeamCount(f); team++)
       if (team != bot.holder.team && f.TeamScore(team) < f.TeamScore(bot.holder.team)) return false;
     for (auto [entity, character, transform, live, aim] : f.each<PlayerCharacter, Transform2D, LiveData, AimData>())
@@ -122,7 +126,7 @@ struct ShouldHelpFightTeammates {
 };
 struct IsNearTeammatesToFight {
   bool Decide(BotOnField& bot) const {
-    if (!bot.isDecisionFrame() || !isTeamHeadHunter(bot.f)) return false;
+    if (!bot.isDecisionFrame() || !bot.isHuntingInTeam()) return false;
     return sqrDistance(bot.mind.mainTargetPosition, bot.position()) < 10000 || bot.isAimingAtCharacter();
   }
 };
@@ -193,6 +197,7 @@ struct CanUseVehicle {  // now and then it makes up its mind
 }  // namespace
 
 void addBotDecisions(Leaves& leaves) {
+  addBotLeaf<IsGameType>(leaves, "IsGameType");
   addBotLeaf<NeedSpawn>(leaves, "NeedSpawn");
   addBotLeaf<IsFullySpawned>(leaves, "IsFullySpawned");
   addBotLeaf<IsPlayerBotAlive>(leaves, "IsPlayerBotAlive");

@@ -57,12 +57,6 @@ struct KeepCompany {
     if (moved || !bot.hasPath()) ComputePath(bot);
   }
 };
-
-struct IsGameType {
-  GameType is{};
-  FIELDS(is)
-  bool Decide(Bot& bot) const { return bot.f.Config().gameType == is; }
-};
 }  // namespace
 
 void addBotOwners(Leaves& leaves) {
@@ -70,5 +64,4 @@ void addBotOwners(Leaves& leaves) {
   addBotLeaf<SurviveCloseFromOwner>(leaves, "SurviveCloseFromOwner");
   addBotLeaf<ReturnToOwner>(leaves, "ReturnToOwner");
   addBotLeaf<KeepCompany>(leaves, "KeepCompany");
-  addBotLeaf<IsGameType>(leaves, "IsGameType");
 }

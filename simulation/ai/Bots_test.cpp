@@ -113,6 +113,35 @@ TEST_CASE("who can't get on for 41 frames backs off, unless it is taking somethi
   }
 }
 
+TEST_CASE("who walks slowly isn't stuck") {
+  Meadow meadow;
+  EntityRef entity = meadow.bot(0, {-8, 0});
+  for (int i = 0; i < 60; i++) {
+    meadow.act("BotFollowPath", entity);
+    BotOnField::Of(*meadow.frame, entity)->transform.Position.y += 0.03_fp;
+    CHECK_FALSE(meadow.mind(entity).stuck());
+  }
+}
+
+TEST_CASE("a companion stays near whom he serves, and takes what lies there") {
+  Meadow meadow;
+  meadow.character(0, {20, 20});
+  EntityRef entity = meadow.bot(1, {0, 20});
+  BotOnField bot = *BotOnField::Of(*meadow.frame, entity);
+  bot.holder.team = 0;  // the slot of his owner
+  meadow.act("KeepCompany", entity);
+  CHECK(distance(bot.mind.mainTargetPosition, {20, 20}) <= 9);
+  EntityRef item = meadow.frame->create();
+  meadow.frame->add<Transform2D>(item, {.Position = {22, 24}});
+  meadow.frame->add<TransformVertical>(item);
+  meadow.frame->add<TakeableItem>(item).set(TakeableItem::LANDED);
+  meadow.frame->add<TakeableItemData>(item, {.itemType = ItemType::Gadget}).data.gadgetType() = GadgetType::Mine;
+  bot.transform.Position = {17, 20};
+  bot.mind.botReactionTimer = 0;
+  meadow.act("KeepCompany", entity);
+  CHECK(bot.mind.targetEntity == item);
+}
+
 TEST_CASE("a bot gives up an item that it can't take from where its way ends") {
   struct { Vec2 item; bool isTaking, keeps; } cases[] = {{{0, 3}, false, false}, {{0, 3}, true, true}, {{20, 3}, false, true}};
   for (auto [place, isTaking, keeps] : cases) {

@@ -38,8 +38,6 @@ template <class Kind> EntityRef nearest(BotOnField& bot, bool mindsPoison, Fixed
   }
   return result;
 }
-
-bool isTeamHeadHunter(const Frame& f) { return f.Config().gameType == GameType::HeadHunter && f.Config().IsTeamGame(); }
 }  // namespace
 
 EntityRef ItemSearch::nearestSmallCrate(BotOnField& bot, Fixed& within) { return nearest<SmallCrate>(bot, true, within); }
@@ -68,7 +66,7 @@ bool ItemSearch::findTarget(BotOnField& bot, const Range& range) {
   }
   EntityRef chosen = PickBestItemToTakeInNear(bot, pickLimit, bot.position(), radius);
   if (!chosen) chosen = other;
-  if (!chosen && bigCrate && (!isTeamHeadHunter(bot.f) || CheckCrateTDMInterestRate(bot, bigCrate))) chosen = bigCrate;
+  if (!chosen && bigCrate && (!bot.isHuntingInTeam() || CheckCrateTDMInterestRate(bot, bigCrate))) chosen = bigCrate;
   if (!chosen) return false;
   bot.mind.targetEntity = chosen;
   return true;
@@ -92,7 +90,7 @@ bool ItemSearch::findRoamingPoint(BotOnField& bot, bool withTeam) { return !isOn
 bool ItemSearch::goToNewRoamingPoint(BotOnField& bot, bool withTeam) {
   for (int attempt = 0; attempt < 3; attempt++) {
     Vec2 point = bot.zone().GetRandomPointInNextPlayArea(0, bot.rng);
-    if (withTeam && isTeamHeadHunter(bot.f))
+    if (withTeam && bot.isHuntingInTeam())
       if (Vec2 center = FlockingBehaviour::TeamCenterOfMass(bot.f, bot.position(), bot.live.myOwner, 100); center.sqrLength() > Fixed::fromRaw(655)) point = center;
     if (IsPoisoned(bot, point)) {
       bot.mind.validMainTarget = false;

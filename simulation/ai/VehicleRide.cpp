@@ -96,7 +96,7 @@ struct VehicleRide {
     }
     const Vehicle* car = f.get<Vehicle>(bot.hero.mount);
     bool isCounting = car && car->framesToDetonate;
-    if (f.Config().gameType == GameType::HeadHunter && f.Config().IsTeamGame() && lastEnemy.valid()) {
+    if (bot.isHuntingInTeam() && lastEnemy.valid()) {
       Vec2 group = FlockingBehaviour::TeamCenterOfMass(f, bot.position(), lastEnemy, 50);
       bool isThere = group.length() < Fixed::fromRaw(655), isNear = isThere || sqrDistance(group, bot.position()) < 81;
       if (!nearest || (!isNear && !isCounting)) {

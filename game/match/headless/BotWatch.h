@@ -1,10 +1,14 @@
 #pragma once
-// Tells each change of a bot's mind, how long it was of the last one, and in the end what it spent its time with.
+// Tells each change of a bot's mind, how long it was of the last one, where it stays for long, and in the end what it spent
+// its time with.
 
 #include <map>
 #include <string>
 
+#include "lockstep/numbers/Vec2.h"
+
 class Frame;
+struct PlayerBot;
 
 class BotWatch {
  public:
@@ -14,8 +18,12 @@ class BotWatch {
   void finish() const;
 
  private:
+  void lookWhetherItStays(const Frame& f, const PlayerBot& bot);
+
   int m_Slot;
   int m_Tick = 0, m_Since = 0;
   std::string m_State;
   std::map<std::string, int> m_Ticks;  // by state
+  Vec2 m_Place;
+  int m_Stay = 0;  // ticks within a step of that place
 };
