@@ -42,7 +42,10 @@ COMPONENT(ShopItem)
 // A countdown, and a purchase that asks first.
 class ShopPage : public Component {
  public:
-  void onEnabled() override { start(countDown()); }
+  void onEnabled() override {
+    start(countDown());
+    start(shine());
+  }
 
   void ask(Ref<ShopItem> item) {
     m_Wanted = item;
@@ -68,7 +71,7 @@ class ShopPage : public Component {
     fade(0);
     m_Fade.onComplete([this] { m_Dialog->object().setActive(false); });
   }
-  FIELDS(m_Coins, m_Left, m_Dialog, m_Window, m_Question, m_Picture, m_Confirm, m_Owned)
+  FIELDS(m_Offer, m_Coins, m_Left, m_Dialog, m_Window, m_Question, m_Picture, m_Confirm, m_Owned)
 
  private:
   void fade(float alpha) {
@@ -80,6 +83,14 @@ class ShopPage : public Component {
       m_Left->setText("<icon=clock> " + clock(DAY - 1 - int(int64_t(Time::date()) % DAY)));
   }
 
+  Routine shine() {
+    for (;; co_await unscaledSeconds(2.5)) {
+      m_Offer->setGlint(0);
+      tween(*m_Offer, &Image::glint, &Image::setGlint, 1, 0.9f).ease(Ease::Linear).unscaled();
+    }
+  }
+
+  Ref<Image> m_Offer;
   Ref<Label> m_Coins, m_Left, m_Question;
   Ref<Group> m_Dialog;
   Ref<Object> m_Window;

@@ -33,6 +33,8 @@ class Image : public Graphic {
   void setRadius(float radius);
   void setBelow(Color below);
   void setEdgeColor(Color color);
+  float glint() const { return m_Glint; }
+  void setGlint(float glint);  // a bright band passes over it from 0 to 1
 
   void onFilled() override;
   FIELDS(m_Sprite, m_Below, m_Radius, m_Corners, m_IsCut, m_IsHollow, m_Edge, m_EdgeColor, m_Slant, m_Lip, m_Shadow,
@@ -62,6 +64,7 @@ class Image : public Graphic {
   Filling m_Filling = Filling::Whole;
   float m_Amount = 1;
   bool m_KeepsShape = true;  // of pictures; else they fill the rectangle
+  float m_Glint = 0;
 
   const Sprite* m_Found = nullptr;
   std::shared_ptr<Texture> m_Texture;

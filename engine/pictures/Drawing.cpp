@@ -116,7 +116,8 @@ void Drawing::picture(const Plane& plane, const Area& area, const std::shared_pt
   bool isSeen = look.top.a > 0 || look.bottom.a > 0 || (look.edge > 0 && look.edgeColor.a > 0);
   if (half.x <= 0 || half.y <= 0 || alpha <= 0 || !isSeen) return;
   if (picture) texture = picture;
-  bool isPart = picture && look.radius <= 0 && look.edge <= 0;  // others may join it without a seam
+  auto glint = uint8_t(clamp01(look.glint) * 127);
+  bool isPart = picture && look.radius <= 0 && look.edge <= 0 && !glint;  // others may join it without a seam
   Vector2 outer = half + Vector2{1, 1} * (isPart ? 0 : look.softness + look.lip + FRINGE);
   Vertex corners[4];
   for (int i = 0; i < 4; i++) {
@@ -135,7 +136,7 @@ void Drawing::picture(const Plane& plane, const Area& area, const std::shared_pt
     v.edgeColor = packed(look.edgeColor, alpha, isDull);
     v.texture = picture ? OwnTexture : NoTexture;
     v.corners = look.corners;
-    v.kind = look.isCut;
+    v.kind = uint8_t(look.isCut | glint << 1);
     v.pattern = uint8_t(look.pattern);
   }
   add(corners);

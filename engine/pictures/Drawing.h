@@ -64,7 +64,8 @@ struct Shape {
   float softness = 0;  // of a shadow or glow: so far it fades out on both sides
   float arc = 1;       // the part of a full turn that is shown, clockwise from the top
   Pattern pattern = Pattern::None;
-  float lip = 0;  // a darker side below it, so high; not for pictures
+  float lip = 0;    // a darker side below it, so high; not for pictures
+  float glint = 0;  // a bright band that passes over it from 0 to 1, where nothing of it is seen
 };
 
 class Drawing {

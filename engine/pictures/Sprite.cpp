@@ -167,7 +167,7 @@ void Sprite::draw(Drawing& drawing, const Plane& plane, const Area& area, const 
     shape.top = shape.top * look.top, shape.bottom = shape.bottom * look.bottom;
     shape.edgeColor = shape.edgeColor * look.top;
     shape.radius *= whole, shape.edge *= whole, shape.softness *= whole;
-    shape.arc = look.arc;
+    shape.arc = look.arc, shape.glint = look.glint;
     drawing.shape(turned, {size * -0.5f, size * 0.5f}, shape);
   }
 }

@@ -32,7 +32,7 @@ void main() {
 in vec2 atLocal, atUv;
 flat in vec2 atHalf;
 flat in vec4 atLengths, atEdgeColor;  // lengths: radius, edge, softness, arc
-flat in uvec4 atKind;                 // texture, rounded corners, straight corners, pattern
+flat in uvec4 atKind;                 // texture, rounded corners, straight corners and glint, pattern
 flat in vec2 arcEnd;                  // where the shown part of a turn ends, seen from the middle
 in vec4 atColor;
 uniform sampler2D glyphs;
@@ -56,7 +56,7 @@ float distanceToShape(vec2 p) {
   uint corner = p.y > 0.0 ? (p.x < 0.0 ? 1u : 2u) : (p.x > 0.0 ? 4u : 8u);
   float radius = (atKind.y & corner) != 0u ? atLengths.x : 0.0;
   vec2 q = abs(p) - atHalf;
-  if (atKind.z != 0u) return max(max(q.x, q.y), (q.x + q.y + radius) * 0.7071);
+  if ((atKind.z & 1u) != 0u) return max(max(q.x, q.y), (q.x + q.y + radius) * 0.7071);
   q += radius;
   return min(max(q.x, q.y), 0.0) + length(max(q, 0.0)) - radius;
 }
@@ -87,6 +87,13 @@ float patternStrength() {
   return clamp(2.5 - line, 0.0, 1.0);
 }
 
+// A slanted band, a fifth as wide as what it passes over.
+float glintStrength() {
+  float place = float(atKind.z >> 1u) / 127.0 * 1.8 - 0.4;
+  float at = (atLocal.x - 0.4 * atLocal.y) / (2.0 * atHalf.x) + 0.5;
+  return 0.5 * smoothstep(0.13, 0.05, abs(at - place));
+}
+
 #ifdef TEXTURES
 uniform sampler2D texture2, texture3, texture4, texture5, texture6, texture7;
 vec4 picture(uint slot) {
@@ -112,6 +119,7 @@ void main() {
 #ifdef TEXTURES
   if (atKind.x != 0u) color *= picture(atKind.x);
 #endif
+  if (atKind.z > 1u) color.rgb = mix(color.rgb, vec3(color.a), glintStrength());
   if (atLengths.y > 0.0) {
     float inside = clamp(0.5 - (distance + atLengths.y) / pixel, 0.0, 1.0);
     vec4 edge = multiplied(atEdgeColor);
