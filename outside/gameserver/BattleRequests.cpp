@@ -1,4 +1,5 @@
 // Battles: what one brings, and what it moves on the way.
+#include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "game/requests/Rewards.h"
 #include "outside/gameserver/Days.h"
@@ -129,25 +130,61 @@ static void countForStatistics(Call& call, bool isWon) {
 
 // ---- The result
 
-static json experienceOf(const json& share, int64_t place, int64_t eliminations) {
-  return {{{"id", "place"}, {"xp", share["xp"]}, {"v", place}},
-          {{"id", "eliminations"}, {"xp", eliminations * liveContent("Battle")["xpPerElimination"].get<int64_t>()}, {"v", eliminations}}};
+// Experience comes out of a pool, which fills by itself and is not tapped before it opens. A doubler adds as much again.
+static int64_t takeExperience(Call& call, int64_t earned) {
+  json& pool = call.player["xpPool"];
+  fillXpPool(call);
+  int64_t battles = 0;
+  for (const json& mode : call.player["battleAnalytics"]["gameModeAnalyticsMap"]) battles += numberAt(mode, "played");
+  if (battles > generalNumber("BattlesToUnlockXpPool")) {
+    earned = std::min(earned, numberAt(pool, "xp"));
+    add(pool["xp"], -earned);
+    pool["ust"] = pool["xp"] == 0;
+  }
+  bool isDoubled = earned > 0 && numberAt(pool, "dbl") > 0;
+  if (isDoubled) add(pool["dbl"], -1);
+  call.reply.update({{"xpFromPool", earned}, {"doubledXp", isDoubled ? earned : 0}});
+  return isDoubled ? 2 * earned : earned;
 }
 
-static void reward(Call& call, bool isWon, int64_t eliminations) {
+// What the tables list by rank.
+static int64_t byRank(const Call& call, const char* constant) {
+  const json values = json::parse(textConstant(constant));
+  return values.at(std::min(call.player.at("trophies")["rank"].get<size_t>(), values.size() - 1));
+}
+
+static void rewardBattle(Call& call, bool isWon, int64_t eliminations) {
   const json &rules = liveContent("Battle"), &share = rules[isWon ? "winner" : "others"];
   const std::string& hero = call.form("heroId");
   json pass{{"before", passState(call.player)}, {"lastLevel", liveContent("Season")["pass"].size()}};
   json mastery{{"before", masteryState(call.player, hero)}, {"lastLevel", liveContent("Season")["mastery"]["lxp"].size() + 1}};
-  json experience = experienceOf(share, call.number("place"), eliminations);
+  int64_t ofPlace = share["xp"], ofKills = eliminations * rules["xpPerElimination"].get<int64_t>();
+  int64_t bucks = byRank(call, "TrophyRoadBucksForBattle");
+  auto ofVip = hasVip(call) ? int64_t(float(bucks) * rowOf<DecimalNumbers>("DecimalNumbers", "BucksFromBattlesVipBonus").Value) : 0;
+  call.reply.update({{"xpRewards", {{{"id", "Position"}, {"xp", ofPlace}, {"v", call.number("place")}}, {{"id", "Kill"}, {"xp", ofKills}, {"v", eliminations}}}},
+                     {"battleBucks", {{"baseBucks", bucks}, {"vipBucks", ofVip}}}});
   grant(call, gold(share["gold"]));
-  grant(call, reward(int(RewardType::PlayerExperience), experience[0]["xp"].get<int64_t>() + experience[1]["xp"].get<int64_t>()));
+  grant(call, reward(int(RewardType::Currency), bucks + ofVip, "Bucks"));
+  grant(call, reward(int(RewardType::PlayerExperience), takeExperience(call, ofPlace + ofKills)));
   grant(call, reward(int(RewardType::MasteryPathExperience), rules["masteryXp"], hero));
   grant(call, reward(int(RewardType::SeasonPassExperience), share["passXp"]));
   grant(call, reward(int(RewardType::CrateToken), share["tokens"]));
   grant(call, reward(int(RewardType::PiggyPoints), rules["piggyPoints"]));
   pass["after"] = passState(call.player), mastery["after"] = masteryState(call.player, hero);
-  call.reply.update({{"xpRewards", experience}, {"seasonPass", pass}, {"masteryPath", mastery}});
+  call.reply.update({{"seasonPass", pass}, {"masteryPath", mastery}});
+}
+
+// The clan grows by its members' battles, and they earn what its shop takes.
+static void rewardClan(Call& call) {
+  std::string id = textAt(call.player, "/allianceId"), record = id.empty() ? "" : call.database.value("SELECT record FROM clans WHERE id = ?", {id});
+  if (record.empty()) return;
+  json clan = json::parse(record);
+  int64_t points = byRank(call, "TrophyRoadCPForBattle");
+  add(clan["xp"], points), add(clan["clanPoints"], points);
+  levelClan(clan);
+  call.database.run("UPDATE clans SET record = ? WHERE id = ?", {clan.dump(), id});
+  grant(call, reward(int(RewardType::Currency), points, "ClanCredits"));
+  call.reply.update({{"clanPoints", points}, {"clanData", clan}});
 }
 
 // The same battle may be reported again, by a player who never got the answer.
@@ -165,7 +202,8 @@ static void battleResult(Call& call) {
   int64_t before = numberAt(streak, "c"), after = hasWon ? before + 1 : 0;
   streak["c"] = after, streak["b"] = std::max(after, numberAt(streak, "b"));
 
-  reward(call, hasWon, eliminations);
+  rewardBattle(call, hasWon, eliminations);
+  rewardClan(call);
   countForEvents(call, eliminations);
   fillEventSlot(call, hasWon);
   countForAssignments(call);
@@ -173,7 +211,6 @@ static void battleResult(Call& call) {
   int64_t change = liveContent("Battle")[hasWon ? "winner" : "others"]["trophies"];
   call.reply.update({{"trophyAndRank", countTrophies(call, change, after)},
                      {"gameModeData", countForMatchmaking(call, hasWon)},
-                     {"battleBucks", {{"baseBucks", 0}, {"vipBucks", 0}}},
                      {"winLoseCode", int(hasWon)}, {"oldWinStreak", before}, {"newWinStreak", after}, {"haveVIP", hasVip(call)},
                      {"xpPool", call.player["xpPool"]}, {"clanPlayerData", call.player["alliancePlayerData"]}});
   call.database.run("INSERT INTO replies VALUES (?, ?, ?)", {call.playerId, battle, call.reply.dump()});

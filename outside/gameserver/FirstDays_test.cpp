@@ -156,6 +156,13 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(after["heroes"]["heroes"].contains("Zoe"));
   CHECK(after["modeSlots"]["own"] == json{"Default", "Group1"});
 
+  // With a clan, its points buy from its shop.
+  CHECK(send<CreateClanServerAction>(300, "0-3", 1, "Crew")->isSuccess());
+  purse->wallet["Gold"] -= 300;
+  win(0);
+  CHECK(purse->wallet["ClanCredits"] == 1);
+  CHECK_FALSE(buy<PurchaseClanShopAction>({Currency::ClanCredits, 20}, 0));
+
   // The next day: two days of the calendar, new offers, and a crate that takes its time.
   server->skipTime(DAY);
   CHECK(after["shop"]["daily"] != record()["shop"]["daily"]);
@@ -172,6 +179,16 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK_FALSE(claim<OpenCrateAction>(slot));
   server->skipTime(8 * HOUR);
   CHECK(claim<OpenCrateAction>(slot));
+
+  // Experience comes out of a pool that fills by and by.
+  int xp = record()["player"]["levelXp"], won = 0;
+  for (int empty = 0; !empty; won++) win(3), empty = record()["xpPool"]["xp"] == 0;
+  CHECK(record()["player"]["levelXp"] == xp + 600);
+  CHECK(won == 8);  // of 75 each
+  server->skipTime(HOUR);
+  CHECK(claim<DebugAddRewardServerAction>(RewardType::XpDoubler, 1, ""));
+  win(3);
+  CHECK(record()["player"]["levelXp"] == xp + 600 + 2 * 50);
   CHECK(record()["wallet"]["c"].dump() == json(purse->wallet).dump());
 }
 

@@ -72,6 +72,12 @@ json certain(const json& player, json reward) {
 
 // ---- Crates
 
+template <class Table> static const Table& tableOf(const std::string& crate) {
+  const Table* table = designTables().GetConfig<Table>(crate);
+  if (!table) throw Refusal{NOT_VALID, "there is no crate " + crate};
+  return *table;
+}
+
 // What one kind gives: so many things, split between some of the kind.
 static void addShares(const CrateConfigRow& row, json& contents) {
   if (dice(100) >= row.TotalChance) return;
@@ -85,7 +91,7 @@ static void addShares(const CrateConfigRow& row, json& contents) {
 
 // One look. If the player has it already, it comes with shards instead.
 static json capsuleContents(const json& player, const std::string& capsule) {
-  const CapsuleConfigRow& row = drawn(designTables().Need<CapsuleConfig>(capsule).rows, [](auto& one) { return one.Chance; });
+  const CapsuleConfigRow& row = drawn(tableOf<CapsuleConfig>(capsule).rows, [](auto& one) { return one.Chance; });
   json content = reward(int(QV::Server::RewardDataRaw::RewardTypeFromString(row.RewardType)), 1, row.RewardId);
   int32_t rarity = 0;
   if (row.RewardType == "HeroSkin") {
@@ -104,7 +110,7 @@ static json contentsOf(const json& player, const std::string& crate) {
   if (crate.find("capsule") != crate.npos) return capsuleContents(player, crate);
   if (const FTUECratesRow* fixed = designTables().Need<FTUECrates>("FTUECrates").GetRow(crate)) return json::parse(fixed->Content.text);
   json contents = json::array();
-  for (const CrateConfigRow& row : designTables().Need<CrateConfig>(crate).rows) addShares(row, contents);
+  for (const CrateConfigRow& row : tableOf<CrateConfig>(crate).rows) addShares(row, contents);
   return contents;
 }
 
@@ -135,11 +141,11 @@ template <class CostOf> static void climb(json& place, const char* level, int64_
 int64_t passCost(int64_t tier) {
   const json &season = liveContent("Season"), &tiers = season["pass"];
   int64_t beyond = tier - int64_t(tiers.size()) + 1;
-  return beyond <= 0 ? tiers[size_t(tier)]["xp"].get<int64_t>() : tiers.back()["xp"].get<int64_t>() + season["passLastAdd"].get<int64_t>() * beyond;
+  return beyond <= 0 ? tiers.at(size_t(tier))["xp"].get<int64_t>() : tiers.back()["xp"].get<int64_t>() + season["passLastAdd"].get<int64_t>() * beyond;
 }
 static int64_t masteryCost(int64_t level) {
   const json& costs = liveContent("Season")["mastery"]["lxp"];
-  return level > int64_t(costs.size()) ? -1 : costs[size_t(level - 1)].get<int64_t>();
+  return level > int64_t(costs.size()) ? -1 : costs.at(size_t(level - 1)).get<int64_t>();
 }
 
 json passState(const json& player) {

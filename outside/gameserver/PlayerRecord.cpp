@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "game/requests/Cost.h"
 
@@ -103,6 +104,24 @@ void addOnce(json& list, const json& value) {
 bool hasVip(const Call& call) {
   const json& vip = call.player.at("vipData");
   return vip.contains("subs") && numberAt(vip["subs"], "expirationDate") > call.now;
+}
+
+void fillXpPool(Call& call) {
+  json& pool = call.player["xpPool"];
+  std::string vip = hasVip(call) ? "VIP" : "";
+  int64_t size = generalNumber("XpPoolSize" + vip), tick = generalNumber("XpPoolFillTime" + vip), ticks = (call.now - numberAt(pool, "time")) / tick;
+  add(pool["xp"], ticks * generalNumber("XpPoolFillXP" + vip)), add(pool["time"], ticks * tick);
+  if (pool["xp"] >= size) pool["xp"] = size, pool["time"] = call.now;
+}
+
+void levelClan(json& clan) {
+  int64_t members = 0;
+  for (const ClanLevelsRow& row : designTables().Need<ClanLevels>("ClanLevels").rows) {
+    if (numberAt(clan, "xp") < row.Xp) break;
+    clan["level"] = row.Level;
+    if (row.RewardType == "members") members += row.RewardValue;
+  }
+  clan["maxMembers"] = members;
 }
 
 // ---- Prices

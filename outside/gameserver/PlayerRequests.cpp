@@ -190,7 +190,7 @@ const Handlers& playerHandlers() {
       {"xppoolrefill", [](Call& call) {
          json& pool = call.player["xpPool"];
          if (pool["ad"] >= generalNumber("XpPoolAdLimit")) throw Refusal{NOT_VALID, "no more refills today"};
-         add(pool["ad"], 1);
+         add(pool["ad"], 1), fillXpPool(call);
          pool["xp"] = std::min(numberAt(pool, "xp") + generalNumber("XpPoolAdFill"), generalNumber(hasVip(call) ? "XpPoolSizeVIP" : "XpPoolSize"));
        }},
 

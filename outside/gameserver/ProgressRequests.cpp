@@ -14,7 +14,7 @@ static void levelUp(Call& call) {
   json& player = call.player["player"];
   const auto& rows = designTables().Need<PlayerLevels>("PlayerLevels").rows;
   int64_t level = numberAt(player, "level");
-  if (call.number("level") != level || size_t(level) > rows.size()) throw Refusal{NOT_VALID, "the player's level is " + std::to_string(level)};
+  if (call.number("level") != level || level < 1 || size_t(level) > rows.size()) throw Refusal{NOT_VALID, "the player's level is " + std::to_string(level)};
   if (numberAt(player, "levelXp") < rows[size_t(level - 1)].Xp) throw Refusal{NOT_VALID, "not enough experience"};
   player["level"] = level + 1;
   grantUnlessOwned(call, json::parse(rows[size_t(level - 1)].Reward.text));

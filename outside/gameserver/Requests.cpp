@@ -139,7 +139,9 @@ void Requests::run(Call& call) {
     return change.keep();
   } catch (const Refusal& refusal) {
     call.reply = {{"id", refusal.code}, {"error", refusal.reason}};
-  } catch (const json::exception& error) {  // JSON within a field
+  } catch (const std::runtime_error&) {  // the database: nobody can be served
+    throw;
+  } catch (const std::exception& error) {  // JSON within a field, or a number beyond what there is
     call.reply = {{"id", NOT_VALID}, {"error", call.id + ": " + error.what()}};
   }
   call.player = std::move(before);

@@ -254,7 +254,7 @@ static void payForHurry(Call& call, const json& slot) {
   if (!call.has("gold")) throw Refusal{NOT_VALID, "the crate is still locked"};
   if (numberAt(call.player["crates"], "uo") == 0) return;  // the first one is free
   int64_t end = numberAt(slot, "o"), minutes = end > 0 ? std::min((end - call.now + 59) / 60, minutesOf(slot)) : minutesOf(slot);
-  if (call.number("time") < minutes - 1 || call.number("gold") != unlockPrice(call.number("time"))) throw Refusal{NOT_VALID, "not the price of the time left"};
+  if (call.number("time") < std::max<int64_t>(minutes - 1, 1) || call.number("gold") != unlockPrice(call.number("time"))) throw Refusal{NOT_VALID, "not the price of the time left"};
   pay(call, "Gold", call.number("gold"));
 }
 

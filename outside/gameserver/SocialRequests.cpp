@@ -146,8 +146,9 @@ static void found(Call& call, const json& wishes) {
   if (!clanOf(call.player).empty()) throw Refusal{4500, "the player is in a clan"};
   std::string id = "clan-" + call.playerId + "-" + std::to_string(call.now);
   enter(call.player, id, LEADER);
-  json clan{{"id", id}, {"memberCount", 1}, {"level", 1}, {"xp", 0}, {"maxMembers", 30}, {"autoJoin", true}, {"autoJoinThreshold", 0}, {"division", 6}};
+  json clan{{"id", id}, {"memberCount", 1}, {"xp", 0}, {"autoJoin", true}, {"autoJoinThreshold", 0}, {"division", 6}};
   clan.update(wishes);
+  levelClan(clan);
   save(call, clan);
 }
 
