@@ -6,11 +6,11 @@
 
 namespace QV::Server {
 
-struct AddCustomizationsResult : DatabaseResultObject {
+struct AddResult : DatabaseResultObject {
   JsonPart playerIcons, playerTitles;
   REPLY(DatabaseResultObject, playerIcons, playerTitles)
 };
-struct DebuAddPlayerCustomizations : ServerActionOf<AddCustomizationsResult> {
+struct DebuAddPlayerCustomizations : ServerActionOf<AddResult> {
   DebuAddPlayerCustomizations() : ServerActionOf("debugaddallplayercust") {}
 };
 
@@ -22,7 +22,8 @@ struct DebugAddAllBoostersServerAction : ServerActionOf<DebugAddBoostersResponse
   explicit DebugAddAllBoostersServerAction(const std::string& hero = "") : ServerActionOf("debugaddallboosters") { postData.setIf(!hero.empty(), "hero", hero); }
 };
 
-struct DebugAddRewardServerAction : ServerActionOf<RewardResponseObject> {
+using DebugAddRewardResponse = RewardResponseObject;
+struct DebugAddRewardServerAction : ServerActionOf<DebugAddRewardResponse> {
   DebugAddRewardServerAction(RewardType type, int amount, const std::string& param = "") : ServerActionOf("debugAddReward") {
     postData.set("type", int(type)).set("amount", amount).setIf(!param.empty(), "params", param);
   }

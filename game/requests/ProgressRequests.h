@@ -52,13 +52,13 @@ struct ClaimTowServerAction : ServerActionWithRewardResponse<RewardResponseObjec
 struct ClaimHotwServerAction : ServerActionWithRewardResponse<RewardResponseObject> {
   ClaimHotwServerAction(int level, bool ofPass) : ServerActionWithRewardResponse("claimHotw") { postData.set("level", level).setIf(ofPass, "pass", 1); }
 };
-struct RefreshHotwResult : DatabaseResultObject {
+struct RefreshResult : DatabaseResultObject {
   JsonPart definition, playerData;
   std::optional<DatabaseMessage> message;
   std::map<std::string, std::string> localizations;
   REPLY(DatabaseResultObject, definition, playerData, message, localizations)
 };
-class RefreshHotwAction : public DataChangeServerAction<RefreshHotwResult> {
+class RefreshHotwAction : public DataChangeServerAction<RefreshResult> {
  public:
   explicit RefreshHotwAction(LocalizationModule& texts) : DataChangeServerAction("refreshHotw"), m_Texts(texts) {}
 
@@ -85,11 +85,11 @@ struct ModeSlotsResult : DatabaseResultObject {
 struct UpdateModeSlotsAction : ServerActionOf<ModeSlotsResult> {
   UpdateModeSlotsAction() : ServerActionOf("updateModeSlots") {}
 };
-struct ClaimEventModeSlotResult : RewardResponseObject {
+struct ClaimResult : RewardResponseObject {
   JsonPart modeSlot;
   REPLY(RewardResponseObject, modeSlot)
 };
-struct ClaimEventModeSlotAction : ServerActionWithRewardResponse<ClaimEventModeSlotResult> {
+struct ClaimEventModeSlotAction : ServerActionWithRewardResponse<ClaimResult> {
   ClaimEventModeSlotAction() : ServerActionWithRewardResponse("claimeventmoderewards") {}
 };
 struct FnishResult : DatabaseResultObject {

@@ -17,11 +17,11 @@ struct StartSpecialOfferAction : ServerActionOf<OfferResult> {
   }
 };
 
-struct CheckVipResult : DatabaseResultObject {
+struct CheckResult : DatabaseResultObject {
   JsonPart vipData, xpPool;
   REPLY(DatabaseResultObject, vipData, xpPool)
 };
-struct CheckVipAction : ServerActionOf<CheckVipResult> {
+struct CheckVipAction : ServerActionOf<CheckResult> {
   CheckVipAction() : ServerActionOf("checkvip") {}
 };
 

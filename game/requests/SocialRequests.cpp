@@ -11,7 +11,7 @@ JSON_RECORD(CreateClanResultObject)
 JSON_RECORD(ClanPlayerDataResult)
 JSON_RECORD(FullClanResult)
 JSON_RECORD(JoinRequestResult)
-JSON_RECORD(ClanWarLeaderboardResult)
+JSON_RECORD(LeaderboardServerResult)
 
 static void loadFriends(IFriends& friends, const FriendsServerResponce& reply) {
   if (reply.friends) friends.LoadFriends(reply.friends);

@@ -139,13 +139,13 @@ struct UpdateClanBaseAction : ServerActionOf<UpdateAllianceResult> {
   }
   UpdateClanBaseAction(const char* id, TextMap fields) : ServerActionOf(id) { postData = std::move(fields); }
 };
-struct ClanWarLeaderboardResult : DatabaseResultObject {
+struct LeaderboardServerResult : DatabaseResultObject {
   JsonPart clans, definition;
   int64_t endTime = 0;
   bool isMaintenance = false;
   REPLY(DatabaseResultObject, clans, definition, endTime, isMaintenance)
 };
-struct LoadClanWarLeaderboardAction : ServerActionOf<ClanWarLeaderboardResult> {
+struct LoadClanWarLeaderboardAction : ServerActionOf<LeaderboardServerResult> {
   explicit LoadClanWarLeaderboardAction(int division) : ServerActionOf("clanwarldb") { postData.set("division", division); }
 };
 struct ClanShopSeenCommand : ServerCommand {

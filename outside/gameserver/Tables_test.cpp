@@ -17,7 +17,6 @@ struct Tables : TestClient {
     startClient();
     module().FinishInitialization();
     login();
-    log.lines.clear();
   }
   bool download(IAnalyticsUser* analytics = nullptr) {
     Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe([](const ServerError& error) { error.Cancel(); });
@@ -42,6 +41,8 @@ TEST_CASE_FIXTURE(Tables, "newer tables of the server are used at once, and by t
   restart();
   CHECK(levels() == newer);
   CHECK(module().guiText() == "base:1");
+  CHECK(log.has("Loaded configs from cache: WeaponLevels"));
+  log.lines.clear();
   CHECK(download());
   CHECK_FALSE(log.has("WeaponLevels"));
 

@@ -93,6 +93,8 @@ bool TablesModule::loadSome() {
     std::string next = std::move(m_ToLoad.back());
     m_ToLoad.pop_back();
     LoadConfiguration(next);
+    m_FromCache += (m_FromCache.empty() ? "" : ",") + next;
+    if (m_ToLoad.empty()) log("Loaded configs from cache: " + std::exchange(m_FromCache, ""));
   }
   return !m_ToLoad.empty() || m_Tables->LoadSome();
 }

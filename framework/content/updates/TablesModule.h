@@ -46,6 +46,7 @@ class TablesModule : public BaseModule {
   std::optional<TableCache> m_Cache;
   Container m_Container;
   std::vector<std::string> m_ToLoad;  // from the cache; the next one is the last
+  std::string m_FromCache;            // those before, for the log
   bool m_IsLoading = false;
 };
 
