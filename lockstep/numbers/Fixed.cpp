@@ -97,12 +97,14 @@ Fixed fixed::acos(Fixed a) {
   return roots::arc(int64_t(roots::whole(uint64_t(one - a.raw * a.raw))), a.raw);
 }
 
-Fixed fixed::lerpAngle(Fixed from, Fixed to, Fixed t) {
+Fixed fixed::turn(Fixed from, Fixed to) {
   Fixed way = Fixed::fromRaw((to - from).raw % TWO_PI.raw);
   if (way > PI) way -= TWO_PI;
   if (way < -PI) way += TWO_PI;
-  return from + way * clamp01(t);
+  return way;
 }
+
+Fixed fixed::lerpAngle(Fixed from, Fixed to, Fixed t) { return from + turn(from, to) * clamp01(t); }
 
 bool Fixed::parse(std::string_view text, Fixed& value) {
   bool negative = text.starts_with('-');

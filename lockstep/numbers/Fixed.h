@@ -88,5 +88,6 @@ Fixed sin(Fixed radians);
 Fixed cos(Fixed radians);
 Fixed atan2(Fixed y, Fixed x);
 Fixed acos(Fixed a);  // the argument is cut to -1..1
+Fixed turn(Fixed from, Fixed to);  // the shorter way round: -PI to PI
 Fixed lerpAngle(Fixed from, Fixed to, Fixed t);  // along the shorter arc
 }  // namespace fixed

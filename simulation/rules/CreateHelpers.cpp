@@ -65,8 +65,6 @@ void stopAbility(Frame& f, EntityRef character) {
   if (hero->manager.playerAbilityRemainingDuration > 0 && hero->player) assetOf<HeroConfigs>(f).GetHeroConfig(*hero->player).StopAbility(f, *hero);
   hero->manager.playerAbilityRemainingDuration = 0;
 }
-
-bool countsAssists(GameType type) { return type == GameType::HeadHunter || type == GameType::Teambattle || type == GameType::Payload; }
 }  // namespace
 
 int BoostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int base) {
@@ -153,7 +151,7 @@ EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const R
   holder.character = entity;
   f.add<WeaponLeveling>(entity);
   AddBoosterAndPerkComponents(f, entity, player, hero, live.maxHP, manager.damageBoost);
-  if (countsAssists(f.Config().gameType)) f.add<AssitingToKill>(entity);
+  if (f.Config().CanAssists()) f.add<AssitingToKill>(entity);
   f.raise(EventPlayerCharacterSpawned{.player = holder.player, .character = entity});
   return entity;
 }

@@ -57,6 +57,7 @@ struct Developer {
   void run(const DebugZombieOverhelmCommand&) const { ZombieOverhelmSpawner::Start(f, character); }
   void run(const DebugCommandResetMap&) const { MainGameSystem::ResetMap(f); }
   void run(const DebugCommandOutOfTime&) const {
+    if (f.Global().modeSpecific.is<Tutorial2Data>()) return;  // its match hasn't begun
     f.Global().modeSpecific.visit([this](auto& mode) {
       if constexpr (requires { mode.endFrame; }) mode.endFrame = f.Number + 2;
     });

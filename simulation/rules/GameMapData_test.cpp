@@ -2,6 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include <set>
+
 #include "simulation/model/Events.h"
 #include "simulation/model/TestMatch.h"
 #include "simulation/rules/FallingHelper.h"
@@ -94,6 +96,22 @@ TEST_CASE("the zone shrinks in equal steps, rests at its smallest and closes") {
   CHECK_FALSE(PlayZone(f).IsInSafeGround(circle.usedCenter));
   CHECK_FALSE(f.Global().spawnerInfos.has(TakeableSpawnerInfos::CAN_FULL_SPAWN));
   CHECK(match.raised<EventCircleSet>().size() == 5);
+}
+
+TEST_CASE("the zone's next step doesn't depend on how often its centre has turned round") {
+  std::set<int64_t> centers;
+  for (int turns : {0, 1, 2}) {
+    TestMatch match;
+    match.config.Map = match.assets.add(terrain()).Id;
+    match.config.mapSettings.kind = MapReducing{5, {.mapNoscaleTime = 1, .mapScaledownSteps = 8, .mapFirstChangeAfter = 1}};
+    Frame& f = match.start<>();
+    PlayZone(f).InitMap();
+    f.Global().mapData.data.reducing().moveAngle = 1 + turns * fixed::TWO_PI;
+    f.Number += 61;
+    PlayZone(f).UpdateMap();
+    centers.insert(f.Global().mapData.data.reducing().nextCenter.x.raw);
+  }
+  CHECK(centers.size() == 1);
 }
 
 TEST_CASE("an area's inside doesn't depend on which way round its corners were given") {

@@ -247,7 +247,7 @@ class Walk {
       faceWay(rotation);
       aim.aimDirection = rotate(Vec2::up(), rotation + attack.aimAngleOffset);
     }
-    return moving ? turnPenalty(moveAngle - rotation) : Fixed(1);
+    return moving ? turnPenalty(fixed::abs(fixed::turn(rotation, moveAngle))) : Fixed(1);
   }
 
   void faceWay(Fixed& rotation) const {
@@ -258,9 +258,6 @@ class Walk {
   // Nothing up to an eighth of a turn, a tenth sideways, a quarter backwards.
   static Fixed turnPenalty(Fixed turn) {
     constexpr Fixed SIDEWAYS = Fixed::fromRaw(58983), BACKWARDS = 0.75_fp;
-    while (turn > fixed::PI) turn -= fixed::TWO_PI;
-    while (turn < -fixed::PI) turn += fixed::TWO_PI;
-    turn = fixed::abs(turn);
     if (turn <= fixed::QUARTER_PI) return 1;
     if (turn < fixed::HALF_PI) return fixed::lerp(1, SIDEWAYS, (turn - fixed::QUARTER_PI) / fixed::QUARTER_PI);
     return fixed::lerp(SIDEWAYS, BACKWARDS, (turn - fixed::HALF_PI) / fixed::QUARTER_PI);
@@ -288,11 +285,8 @@ class Walk {
   // It can be steered in the air, at two turns a second, and loses its push.
   Vec2 jump() {
     if (moving) {
-      Fixed turn = Fixed::fromRaw((moveAngle - character->jumpAngle).raw % fixed::TWO_PI.raw);
-      if (turn > fixed::PI) turn -= fixed::TWO_PI;
-      if (turn < -fixed::PI) turn += fixed::TWO_PI;
       Fixed most = 2 * fixed::TWO_PI * f.DeltaTime();
-      character->jumpAngle += fixed::clamp(turn, -most, most);
+      character->jumpAngle += fixed::clamp(fixed::turn(character->jumpAngle, moveAngle), -most, most);
     }
     Fixed left = character->jumpTimer / f.Config().jumpDuration;
     character->jumpTimer -= f.DeltaTime();

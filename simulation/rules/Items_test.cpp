@@ -177,9 +177,9 @@ TEST_CASE("plunder ranks by coins, takes some from the dead and ends on time") {
 TEST_CASE("dropped coins are worth more where there are many") {
   Field field;
   Frame& f = field.startItems();
-  PlunderingGameModeConstants settings{.bigCoinValueMin = 5, .bigCoinValueMax = 10};
-  struct { int drop; std::vector<int> coins; } cases[] = {{0, {}}, {4, {1, 1, 1, 1}}, {7, {7}}, {15, {7, 8}}, {25, {10, 7, 8}}};
+  struct { uint8_t most; int drop; std::vector<int> coins; } cases[] = {{10, 0, {}}, {10, 4, {1, 1, 1, 1}}, {10, 7, {7}}, {10, 15, {7, 8}}, {10, 25, {10, 7, 8}}, {200, 260, {127, 66, 67}}};
   for (auto& c : cases) {
+    PlunderingGameModeConstants settings{.bigCoinValueMin = 5, .bigCoinValueMax = c.most};
     for (auto [entity, item] : f.each<TakeableItem>()) f.destroy(entity);
     f.commit();
     PlunderSystem::DropCoins(f, settings, f.RNG(), {}, 0, {}, c.drop);

@@ -34,7 +34,6 @@ void startPlayerMode(const Frame& f, ModeSpecificPlayerData& mode) {
   switch (f.Config().gameType) {
     case GameType::TeamDeathmatch: mode.teamDeathmatch(); break;
     case GameType::Teambattle: mode.teamBattle(); break;
-    case GameType::TeamDominance: mode.dominance(); break;
     case GameType::Survival: mode.surviveSpecific(); break;
     case GameType::Payload: mode.payload(); break;
     case GameType::HeadHunter:
@@ -55,7 +54,7 @@ void startPlayer(Frame& f, int slot) {
   const RuntimeConfig& rules = f.Config();
   PlayerHolder& holder = f.Global().playerHolders[slot];
   holder.allowCrafingFrame = f.Number;
-  holder.state = f.GetPlayerInputFlags(slot) & PLAYER_NOT_PRESENT ? PlayerState::NotConnected : PlayerState::NotSpawned;
+  holder.state = PlayerState::NotConnected;  // until he is heard of
   startPlayerMode(f, holder.modeData);
   const std::vector<Vec2>& places = rules.modeData.playerPrespawnsPositions;
   holder.spawnPosition = size_t(slot) < places.size() ? places[size_t(slot)] : mapData(f).GetRandomPointForPlayer(f, -1, nullptr);

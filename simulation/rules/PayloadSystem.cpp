@@ -72,9 +72,8 @@ bool passPoint(Frame& f, Payload& mech) {
 
 // Turns towards the target; gives the share of the time that is left for walking.
 Fixed turn(Transform2D& transform, Vec2 target, Fixed budget) {
-  Fixed wanted = signedAngle(Vec2::up(), target - transform.Position), difference = wanted - transform.Rotation;
-  if (difference > fixed::PI) difference -= fixed::TWO_PI;
-  if (difference < -fixed::PI) difference += fixed::TWO_PI;
+  if (target == transform.Position) return 1;
+  Fixed wanted = signedAngle(Vec2::up(), target - transform.Position), difference = fixed::turn(transform.Rotation, wanted);
   if (fixed::abs(difference) < budget) {
     transform.Rotation = wanted;
     return 1 - fixed::abs(difference) / budget;

@@ -75,11 +75,6 @@ void PlayZone::InitMap() {
   f.raise(EventCircleSet{.center = m_Circle->usedCenter, .radius = m_Circle->radius, .fitTime = f.Number});
 }
 
-static Fixed turnBetween(Fixed a, Fixed b) {
-  Fixed way = fixed::abs(a - b);
-  return way > fixed::PI ? fixed::TWO_PI - way : way;
-}
-
 // The centre tends to go on in its direction, and never leaves the map.
 void PlayZone::SetNextCenter() {
   ReducingData& circle = *m_Circle;
@@ -99,7 +94,7 @@ void PlayZone::SetNextCenter() {
     Fixed way = m_Zone.RNG.next(Fixed(0), circle.radisuStep);
     for (int more = attempt; more < 2; more++) way = fixed::max(way, m_Zone.RNG.next(Fixed(0), circle.radisuStep));
     Fixed angle = m_Zone.RNG.next(Fixed(0), fixed::TWO_PI), other = m_Zone.RNG.next(Fixed(0), fixed::TWO_PI);
-    if (turnBetween(other, circle.moveAngle) < turnBetween(angle, circle.moveAngle)) angle = other;
+    if (fixed::abs(fixed::turn(circle.moveAngle, other)) < fixed::abs(fixed::turn(circle.moveAngle, angle))) angle = other;
     for (int turn = 0; turn < 12 && !found; turn++, angle += Fixed::fromRaw(34314)) {
       circle.nextCenter = circle.lastCenter + rotate(Vec2::up(), angle) * way;
       circle.moveAngle = angle;

@@ -149,7 +149,8 @@ void PlunderSystem::DropCoins(Frame& f, const PlunderingGameModeConstants& setti
   base = rotate(base, rng.next(-0.5_fp, 0.5_fp));
   if (toDrop < 1) return;
 
-  int low = std::max<int>(settings.bigCoinValueMin, 1), high = std::max<int>(settings.bigCoinValueMax, low);
+  constexpr int MOST = INT8_MAX;  // that one coin can be worth
+  int low = std::clamp<int>(settings.bigCoinValueMin, 1, MOST), high = std::clamp<int>(settings.bigCoinValueMax, low, MOST);
   Fixed step = fixed::PI / std::min(toDrop, low), fan;
   auto throwCoin = [&](int value) {
     ItemSpawning::TryThrowIndexedItem(f, rng, COIN, {position, h, rotate(base, fan), 2, {}}, int8_t(value));

@@ -11,12 +11,6 @@
 namespace {
 constexpr int32_t LANDING_FRAMES_SAVED = 70;
 
-bool isRevivable(const Frame& f) {
-  if (f.Config().gameType == GameType::TeamDeathmatch || f.Config().gameType == GameType::Tutorial) return true;
-  auto* battle = f.Config().modeData.as<TeamBattleModeData>();
-  return battle && battle->allowRevive;
-}
-
 bool standsAt(const Frame& f, const PlayerHolder& mate, const PlayerHolder& fallen) {
   const Transform2D* transform = f.get<Transform2D>(mate.character);
   const TransformVertical* vertical = f.get<TransformVertical>(mate.character);
@@ -26,7 +20,7 @@ bool standsAt(const Frame& f, const PlayerHolder& mate, const PlayerHolder& fall
 }  // namespace
 
 void ReviveSystem::OnInit(Frame& f) {
-  if (!isRevivable(f)) f.SystemDisable<ReviveSystem>();
+  if (!f.Config().CanRevive()) f.SystemDisable<ReviveSystem>();
 }
 
 void ReviveSystem::Update(Frame& f) {

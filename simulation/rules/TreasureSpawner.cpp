@@ -45,6 +45,11 @@ void create(Frame& f, BattleEffect effect) {
   f.add<PathFinder>(treasure, {.config = agent ? agent->Id : AssetRef{}});
 }
 
+void createAll(Frame& f) {
+  for (BattleEffect effect : {BattleEffect::CoinGift, BattleEffect::CoinSpider})
+    for (int i = f.Config().IsBattleEffectActive(effect) ? setting(f, effect, COUNT).floor() : 0; i > 0; i--) create(f, effect);
+}
+
 // Low ground with no other treasure around.
 std::optional<Vec2> findPlace(Frame& f, EntityRef treasure, bool runs, Fixed& ground) {
   Vec2 point = mapData(f).mapAreaDefinition.GetRandomPointInside(f.RNG(), &f.Global().mapData);
@@ -123,14 +128,13 @@ void land(Frame& f, EntityRef treasure, const Transform2D& transform, TransformV
 }  // namespace
 
 void TreasureSpawner::OnInit(Frame& f) {
-  bool any = false;
-  for (BattleEffect effect : {BattleEffect::CoinGift, BattleEffect::CoinSpider}) {
-    if (!f.Config().IsBattleEffectActive(effect)) continue;
-    any = true;
-    for (int i = 0; i < setting(f, effect, COUNT).floor(); i++) create(f, effect);
-  }
+  createAll(f);
+  bool any = f.Config().IsBattleEffectActive(BattleEffect::CoinGift) || f.Config().IsBattleEffectActive(BattleEffect::CoinSpider);
   if (!any) f.SystemDisable<TreasureSpawner>();
 }
+
+// The clean-up between rounds takes all that has hit points.
+void TreasureSpawner::OnPrepareNextRound(Frame& f) { createAll(f); }
 
 void TreasureSpawner::Update(Frame& f) {
   for (auto [entity, treasure, live, transform, vertical] : f.each<Treasure, LiveData, Transform2D, TransformVertical>()) {

@@ -3,12 +3,14 @@
 
 #include "lockstep/numbers/Vec2.h"
 #include "lockstep/state/Refs.h"
+#include "simulation/model/Signals.h"
 #include "simulation/model/System.h"
 
-class TreasureSpawner : public System {
+class TreasureSpawner : public System, public ISignalOnPrepareNextRound {
  public:
   void OnInit(Frame& f) override;
   void Update(Frame& f) override;
+  void OnPrepareNextRound(Frame& f) override;
 
   static void ProcessRunAwayHit(Frame& f, EntityRef treasure, Vec2 direction);  // one with legs runs on in that direction
 };

@@ -64,6 +64,7 @@ void slowDown(const Frame& f, Body2D& body) { body.velocity = moveTowards(body.v
 
 void CatapultPlayerOut(Frame& f, EntityRef carEntity, const Car& car) {
   Rider driver(f, car.vehicle->playerInside);
+  if (driver.character) driver.character->mount = {};  // one who died in it may live again
   if (driver) {
     *driver.transform = *car.transform;
     driver.vertical->Position = car.vertical->Top();
@@ -71,7 +72,6 @@ void CatapultPlayerOut(Frame& f, EntityRef carEntity, const Car& car) {
     driver.collider->layer = Layers::CHARACTER;
     driver.character->jumpAngle = car.transform->Rotation;
     driver.character->jumpTimer = f.Config().leaveCarCatapultDuration;
-    driver.character->mount = {};
     driver.fall->fallSpeed = -f.Config().leaveCarCatapultFallSpeed;
   }
   car.vehicle->playerInside = {};
