@@ -9,6 +9,7 @@ static constexpr int HEROES = 21;
 
 struct Duellist {
   std::string name;
+  uint16_t weapon = 0;
   int fights = 0, wins = 0;
   PlayerStatistics sum;
 };
@@ -33,6 +34,47 @@ static std::optional<int> duel(HeadlessMatch& match, std::array<Duellist*, 2> si
   return winner;
 }
 
+static std::vector<Duellist> listBots(ConfigurationsModule& tables) {
+  std::vector<Duellist> all;
+  for (const BotsRow& row : tables.Need<Bots>("Bots").rows) all.push_back({row.BotID});
+  return all;
+}
+static std::vector<Duellist> listHeroes() {
+  std::vector<Duellist> all;
+  for (int hero = 0; hero < HEROES; hero++) all.push_back({std::string(nameOf(PlayerAbility(hero)))});
+  return all;
+}
+static std::vector<Duellist> listWeapons(const WeaponTypeManager& weapons) {
+  std::vector<Duellist> all;
+  for (size_t i = 3; i < weapons.allWeapons.size(); i++) {
+    const std::string& name = weapons.allWeapons[i].skinName;
+    if (!name.starts_with("Merc") && !name.starts_with("Zombie")) all.push_back({name, uint16_t(i)});
+  }
+  return all;
+}
+
+static double percent(int part, int of) { return 100.0 * part / std::max(of, 1); }
+
+static void tellWins(const std::vector<Duellist>& all, const std::vector<std::vector<int>>& wins) {
+  for (size_t a = 0; a < all.size(); a++) {
+    std::printf("%-16s beats", all[a].name.c_str());
+    for (size_t b = 0; b < all.size(); b++) std::printf(" %3.0f", percent(wins[a][b], wins[a][b] + wins[b][a]));
+    std::printf(" %%\n");
+  }
+}
+
+static void tell(std::vector<Duellist> all, std::vector<int> lengths, int undecided) {
+  std::ranges::sort(all, std::greater(), [](const Duellist& one) { return percent(one.wins, one.fights); });
+  for (const Duellist& one : all) {
+    double fights = std::max(one.fights, 1);
+    std::printf("%-16s wins %3.0f %% of %3d | hits %3.0f %% of %5.1f bullets | damage %5.0f abilities %3.1f gadgets %3.1f\n", one.name.c_str(), percent(one.wins, one.fights), one.fights,
+                percent(one.sum.hits, one.sum.bullets), one.sum.bullets / fights, one.sum.damage / fights, one.sum.abilities / fights, one.sum.gadgets / fights);
+  }
+  std::ranges::sort(lengths);
+  auto at = [&](double share) { return lengths.empty() ? 0 : lengths[size_t(share * double(lengths.size() - 1))] / 60.0; };
+  std::printf("fights last %.1f, %.1f, %.1f s (quarters); %d undecided\n", at(0.25), at(0.5), at(0.75), undecided);
+}
+
 int main(int argc, char** argv) {
   MatchChoice choice{.mode = "Teambattle", .players = 2, .difficulty = 5, .heroes = {PlayerAbility::Invisible, PlayerAbility::Invisible}};
   std::string of = "heroes";
@@ -48,57 +90,32 @@ int main(int argc, char** argv) {
   }
   ConfigurationsModule tables(choice.content + "/Configurations");
   WeaponTypeManager weapons(tables, choice.content + "/Definitions");
-
-  std::vector<Duellist> all;
-  std::vector<uint16_t> indexes;
-  if (of == "weapons") {
-    for (size_t i = 3; i < weapons.allWeapons.size(); i++) {
-      const std::string& name = weapons.allWeapons[i].skinName;
-      if (name.starts_with("Merc") || name.starts_with("Zombie")) continue;
-      all.push_back({name});
-      indexes.push_back(uint16_t(i));
-    }
-  } else if (of == "heroes") {
-    for (int hero = 0; hero < HEROES; hero++) all.push_back({std::string(nameOf(PlayerAbility(hero)))});
-  } else {
-    for (const BotsRow& row : tables.Need<Bots>("Bots").rows) all.push_back({row.BotID});
-  }
-  std::vector<int> lengths;
+  std::vector<Duellist> all = of == "weapons" ? listWeapons(weapons) : of == "bots" ? listBots(tables) : listHeroes();
   std::vector<std::vector<int>> wins(all.size(), std::vector<int>(all.size()));
+  std::vector<int> lengths;
   int undecided = 0;
+
+  auto fight = [&](size_t a, size_t b) {
+    if (of == "heroes") choice.heroes = {PlayerAbility(a), PlayerAbility(b)};
+    if (of == "bots") {
+      choice.heroes.assign(2, PlayerAbility(choice.seed % HEROES));
+      choice.botKinds = {all[a].name, all[b].name};
+    }
+    if (of == "weapons") choice.change = [&](RuntimeConfig& config) {
+      config.bots[0].playerData.weaponIndex = all[a].weapon;
+      config.bots[1].playerData.weaponIndex = all[b].weapon;
+    };
+    HeadlessMatch match(choice);
+    choice.seed++;
+    std::optional<int> winner = duel(match, {&all[a], &all[b]}, lengths);
+    if (!winner) undecided++;
+    else if (*winner == 0) wins[a][b]++;
+    else wins[b][a]++;
+  };
   for (int round = 0; round < rounds; round++)
     for (size_t a = 0; a < all.size(); a++)
-      for (size_t b = 0; b < all.size(); b++) {
-        if (a == b) continue;
-        if (of == "heroes") choice.heroes = {PlayerAbility(a), PlayerAbility(b)};
-        if (of == "bots") {
-          choice.heroes.assign(2, PlayerAbility(choice.seed % HEROES));
-          choice.botKinds = {all[a].name, all[b].name};
-        }
-        if (of == "weapons") choice.change = [&](RuntimeConfig& config) {
-          config.bots[0].playerData.weaponIndex = indexes[a];
-          config.bots[1].playerData.weaponIndex = indexes[b];
-        };
-        HeadlessMatch match(choice);
-        choice.seed++;
-        std::optional<int> winner = duel(match, {&all[a], &all[b]}, lengths);
-        if (winner) *winner ? wins[b][a]++ : wins[a][b]++;
-        else undecided++;
-      }
-  if (of == "bots")
-    for (size_t a = 0; a < all.size(); a++) {
-      std::printf("%-16s beats", all[a].name.c_str());
-      for (size_t b = 0; b < all.size(); b++) std::printf(" %3d", a == b ? 0 : 100 * wins[a][b] / std::max(wins[a][b] + wins[b][a], 1));
-      std::printf(" %%\n");
-    }
-  std::ranges::sort(all, std::greater(), [](const Duellist& one) { return double(one.wins) / std::max(one.fights, 1); });
-  for (const Duellist& one : all) {
-    if (!one.fights) continue;
-    double fights = one.fights;
-    std::printf("%-16s wins %3.0f %% of %3d | hits %3.0f %% of %5.1f bullets | damage %5.0f abilities %3.1f gadgets %3.1f\n", one.name.c_str(), 100 * one.wins / fights, one.fights,
-                100.0 * one.sum.hits / std::max(one.sum.bullets, 1), one.sum.bullets / fights, one.sum.damage / fights, one.sum.abilities / fights, one.sum.gadgets / fights);
-  }
-  std::ranges::sort(lengths);
-  auto at = [&](double share) { return lengths.empty() ? 0 : lengths[size_t(share * double(lengths.size() - 1))] / 60.0; };
-  std::printf("fights last %.1f, %.1f, %.1f s (quarters); %d undecided\n", at(0.25), at(0.5), at(0.75), undecided);
+      for (size_t b = 0; b < all.size(); b++)
+        if (a != b) fight(a, b);
+  if (of == "bots") tellWins(all, wins);
+  tell(std::move(all), std::move(lengths), undecided);
 }

@@ -69,8 +69,10 @@ BotKinds MatchBuilder::initBots(const MatchOrder& order) {
       else contentlog::error("BotGroups, difficulty " + std::to_string(group->Difficulty) + ": " + table.sheetId + " has no row " + possible.botId);
     }
   };
-  for (const std::string& id : order.botKinds)
+  for (const std::string& id : order.botKinds) {
     if (const BotsRow* row = table.GetRow(id)) kinds.Add(*row, 0, true);
+    else contentlog::error(table.sheetId + " has no row " + id);
+  }
   bool easiest = order.strength.isFirstBattle || order.mode.isTutorial();
   add(easiest ? -1 : order.matchmakingDifficulty - shift(MatchmakingConstants::Ids::TeamOfflineMalus), true);
   if (order.friendlyBoost) add(order.matchmakingDifficulty + shift(MatchmakingConstants::Ids::TeamOfflineBoost), false);
@@ -168,7 +170,8 @@ void MatchBuilder::addBots(const MatchOrder& order, RuntimeConfig& config, const
   for (size_t slot = 0; slot < bots.size(); slot++) {
     bool isFriend = order.friendlyBoost && bots[slot].botTeam == order.localTeam;
     size_t kind = drawKind(kinds.engineDatas, isFriend ? &BotDifficultyEngine::friendlyProbabilityFract : &BotDifficultyEngine::probabilityFract, random);
-    if (slot < order.botKinds.size()) kind = size_t(std::ranges::find(kinds.engineDatas, order.botKinds[slot], &BotDifficultyEngine::name) - kinds.engineDatas.begin());
+    for (size_t i = 0; i < kinds.engineDatas.size() && slot < order.botKinds.size(); i++)
+      if (kinds.engineDatas[i].name == order.botKinds[slot]) kind = i;
     RuntimePlayer player = makeBot(order, bots[slot], kinds.engineDatas[kind], random);
     player.playerId = (slot < 10 ? "Bot0" : "Bot") + std::to_string(slot);
     config.bots.push_back({order.activeHotw, order.activeSh, uint8_t(kind), std::move(player)});

@@ -4,6 +4,18 @@
 
 #include "game/match/headless/HeadlessMatch.h"
 
+TEST_CASE("the best bots beat beginners") {
+  int wins = 0;
+  for (int seed = 1; seed <= 10; seed++) {
+    HeadlessMatch match({.mode = "Teambattle", .seed = seed, .players = 2, .botKinds = {"Legend", "Rookie"}, .heroes = {PlayerAbility::Drone, PlayerAbility::Drone}});
+    MatchStatistics statistics;
+    match.onEvent = [&](const RaisedEvent& event) { statistics.hear(match.frame(), event); };
+    while (!match.isOver() && !statistics.players[0].deaths && !statistics.players[1].deaths) match.tick();
+    wins += statistics.players[1].deaths;
+  }
+  CHECK(wins >= 8);
+}
+
 TEST_CASE("bots fight, use what they have, and keep moving") {
   for (std::string mode : {"Deathmatch", "TeamDeathmatch", "HeadHunter", "Teambattle", "Tournament", "Plunder", "Payload", "TeamDominance"}) {
     CAPTURE(mode);
