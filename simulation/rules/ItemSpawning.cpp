@@ -91,7 +91,10 @@ Vec2 DirectionOf(RandomSession& rng, Vec2 killDirection) {
   return killDirection.sqrLength() <= Fixed::fromRaw(654) ? rotate(Vec2::up(), rng.next(Fixed(), fixed::TWO_PI)) : killDirection;
 }
 
-Vec2 TowardsKiller(RandomSession& rng, Vec2 killDirection) { return rotate(DirectionOf(rng, killDirection), fixed::PI + rng.next(-0.5_fp, 0.5_fp)); }
+Vec2 TowardsKiller(RandomSession& rng, Vec2 killDirection) {
+  Fixed turn = fixed::PI + rng.next(-0.5_fp, 0.5_fp);
+  return rotate(DirectionOf(rng, killDirection), turn);
+}
 
 void ThrowCoinRings(Frame& f, RandomSession& rng, ItemThrow how, int coins) {
   int rings = coins < 9 ? 1 : 2, inRing = coins / rings;
