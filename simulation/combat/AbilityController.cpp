@@ -42,16 +42,15 @@ int32_t stationFrames(const Frame& f, const Hero& hero, Fixed seconds) {
 }
 
 uint16_t stationHp(const Frame& f, const Hero& hero) {
-  int percent = 100 + (hero.player ? hero.player->stationsHpBoost() : 0);
+  int percent = 100 + hero.entry().stationsHpBoost();
   return uint16_t((f.GetPoleBoosts(hero.player, hero.owner) * (percent * f.Config().stationsHp) / 100).floor());
 }
 
 // A medkit or a vest: better with each level, by its booster and by what the player's gear adds.
 uint16_t amountByQuality(Frame& f, const Hero& hero, int8_t quality, int base, BoosterType booster, int gearPercent) {
   int amount = base + (quality > 1 ? (quality - 1) * base / 10 : 0);
-  if (!hero.player) return uint16_t(amount);
   if (BoosterValues values = assetOf<BoosterConfigs>(f).GetForPlayer(booster, hero.player)) {
-    f.raise(EventTriggerBoosterEffect{hero.owner, hero.character, int32_t(booster), hero.transform.Position, hero.vertical.Middle()});
+    hero.ShowBooster(f, booster);
     amount = (amount * (100 + values[0]) / 100).floor();
   }
   return uint16_t(std::min(amount + amount * gearPercent / 100, 0xffff));
@@ -116,7 +115,7 @@ InterestItem AbilityController::SpawnHealingpole(Frame& f, const Hero& hero, int
   BoosterValues superior = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::HealingStationSuperior, hero.player);
   int32_t duration = stationFrames(f, hero, config.healingPoleMaxDuration + superior[0]);
   int32_t start = f.Number + quarterSecond(f);
-  int heal = config.healingPoleHpUp * (100 + (hero.player ? hero.player->healingStationHealBoost() : 0)) / 100;
+  int heal = config.healingPoleHpUp * (100 + hero.entry().healingStationHealBoost()) / 100;
   EntityRef pole = Summons::createDevice(f, hero, gameObject(f, "Resources/DB/GameItems/healpole-physic"), PooledItem::HealingPole, Layers::DEVICE,
                                          stationHp(f, hero), start + duration);
   f.add<GadgetIngameItem>(pole, {GadgetType::HealingPole, quality});
@@ -233,11 +232,11 @@ int AbilityController::DoCloneAbility(Frame& f, Hero& hero, Fixed duration, cons
 }
 
 uint16_t AbilityController::RecomputeMedkidByQuality(Frame& f, const Hero& hero, int8_t quality) {
-  return amountByQuality(f, hero, quality, f.Config().medkitAddHp, BoosterType::MedkitBoost, hero.player ? hero.player->medkitBoost() : 0);
+  return amountByQuality(f, hero, quality, f.Config().medkitAddHp, BoosterType::MedkitBoost, hero.entry().medkitBoost());
 }
 
 uint16_t AbilityController::RecomputeKevlarByQuality(Frame& f, const Hero& hero, int8_t quality) {
-  uint16_t amount = amountByQuality(f, hero, quality, f.Config().kevlarAddKevlar, BoosterType::KevlarBoost, hero.player ? hero.player->kevlarBoost() : 0);
+  uint16_t amount = amountByQuality(f, hero, quality, f.Config().kevlarAddKevlar, BoosterType::KevlarBoost, hero.entry().kevlarBoost());
   const TeamBoosts* team = f.GetTeamBoosts(hero.owner);
   return team ? uint16_t((team->kevlarBoost * amount).floor()) : amount;
 }

@@ -65,7 +65,7 @@ void updateTauntStations(Frame& f) {
     auto* maverick = assetOf<HeroConfigs>(f).playedBy<MaverickConfig>(player);
     auto slow = uint8_t(maverick ? maverick->GetPerkBoost(player->perks, MaverickPerks::SlowingNexus).floor() : 0);
     for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(pole.radius), transform.Position, 0, EngineLayers::DestroyableMask,
-                                                HIT_KINEMATICS | HIT_DYNAMICS, Band::of(vertical))) {
+                                                HIT_MOVING, Band::of(vertical))) {
       const LiveData* other = f.get<LiveData>(hit.entity);
       if (hit.entity == entity || !other || !canBeTaunted(f, hit.entity) || CompareHelpers::IsInSameTeam(f, live.myOwner, other->myOwner) ||
           !CompareHelpers::CanAimTarget(f, live.myOwner, other->myOwner))

@@ -46,13 +46,7 @@ void DoExplode(Frame& f, EntityRef drone, LiveData& live, const Transform2D& tra
   f.remove<Collider2D>(drone);
   f.remove<Body2D>(drone);
   f.raise(EventVehicleExplosion{transform.Position, vertical.Middle(), blast.radius});
-  f.raise(EventKilled{.killDirection = Vec2::up(),
-                      .hitPosition = transform.Position,
-                      .hitH = vertical.Position,
-                      .toKill = drone,
-                      .killedType = EntityTypes::WraithDrone,
-                      .killedEntityData = 0,
-                      .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = -10}});
+  Summons::tellEnd(f, drone, EntityTypes::WraithDrone, transform.Position, vertical.Position);
 }
 
 void updateDrone(Frame& f, EntityRef entity, WraithDrone& drone, LiveData& live, const Transform2D& transform, const TransformVertical& vertical) {

@@ -25,15 +25,15 @@
 #include "simulation/rules/ItemSpawning.h"
 #include "simulation/rules/TreasureSpawner.h"
 
-namespace {
-int roll(Frame& f) {
+int Strike::roll() const {
   return f.RNG().next(0, 100);
 }
 
-void tellBooster(Strike& s, PlayerRef player, EntityRef entity, BoosterType booster) {
-  s.f.raise(EventTriggerBoosterEffect{player, entity, int32_t(booster), s.hit.position, s.hit.h});
+void Strike::ShowBooster(PlayerRef player, EntityRef character, BoosterType booster) const {
+  f.raise(EventTriggerBoosterEffect{player, character, int32_t(booster), hit.position, hit.h});
 }
 
+namespace {
 void addBotDifficulty(Strike& s) {
   if (!s.byPlayer()) return;
   if (auto* bot = s.f.get<PlayerBot>(s.f.Global().playerHolders[s.hit.source].bot)) s.AddPercent(assetOf<BotDifficulties>(s.f)[bot->difficulty].damageMod);
@@ -60,7 +60,7 @@ void reduceByZombieArmor(Strike& s) {
 
 void knockBack(Strike& s) {
   auto* effect = s.f.get<KnocBackEnemies>(s.hit.sourceEntity);
-  if (!effect || !s.isFighter() || roll(s.f) >= effect->chance) return;
+  if (!effect || !s.isFighter() || s.roll() >= effect->chance) return;
   auto& knocked = s.f.add<KnockingBack>(s.hit.target);
   knocked.remainingUpdates = uint8_t((effect->distance * 4).floor());
   knocked.moveVector = s.hit.force * effect->distance * s.f.UpdateRate() / knocked.remainingUpdates;
@@ -79,13 +79,13 @@ DamageModified defend(Strike& s) {
 
   Fixed shield = boosters.GetSingleValureForBooster(BoosterType::ZombieShield, 0, s.victim);
   if (shield > 0 && s.hit.type == DamageType::Meelee && s.f.has<Zombie>(s.hit.sourceEntity)) {
-    tellBooster(s, s.live.myOwner, s.hit.target, BoosterType::ZombieShield);
+    s.ShowBooster(s.live.myOwner, s.hit.target, BoosterType::ZombieShield);
     s.SetDamage((s.damage * (1 - shield / 100)).floor());
   }
 
   auto modified = DamageModified::Nothing;
-  if (Fixed(roll(s.f)) < boosters.GetSingleValureForBooster(BoosterType::DamageIgnore, 0, s.victim)) {  // always drawn
-    tellBooster(s, s.live.myOwner, s.hit.target, BoosterType::DamageIgnore);
+  if (Fixed(s.roll()) < boosters.GetSingleValureForBooster(BoosterType::DamageIgnore, 0, s.victim)) {  // always drawn
+    s.ShowBooster(s.live.myOwner, s.hit.target, BoosterType::DamageIgnore);
     s.SetDamage(0);
     modified = DamageModified::DamageIgnore;
   }
@@ -290,7 +290,7 @@ int protectUndying(Strike& s, int applied, DamageModified& modified) {
   if (!undying || applied < s.live.hp || s.hit.type == DamageType::DEBUG) return applied;
   if (undying->endFrame + undying->rechargeFrames < s.f.Number) {
     undying->endFrame = s.f.Number + undying->durationFrames;
-    tellBooster(s, s.live.myOwner, s.hit.target, BoosterType::Undying);
+    s.ShowBooster(s.live.myOwner, s.hit.target, BoosterType::Undying);
   }
   if (s.f.Number >= undying->endFrame) return applied;
   if (s.live.hp == 1) modified = DamageModified(int32_t(modified) | int32_t(DamageModified::Undyinng));
@@ -347,7 +347,7 @@ void dropFromTreasure(Strike& s) {
   for (int i = 0; i < treasure->dropCoins; i++) throwOne(treasure->itemType);
   treasure->nextShootReaction = s.f.Number + treasure->dropRate;
 
-  if (!s.isHeroBoss || Fixed(roll(s.f)) >= assetOf<BattleEffectsConfig>(s.f).value(BattleEffect::HeroBosses, 1)) return;
+  if (!s.isHeroBoss || Fixed(s.roll()) >= assetOf<BattleEffectsConfig>(s.f).value(BattleEffect::HeroBosses, 1)) return;
   if (EntityRef token = throwOne(CommonItemType::HeroToken)) ItemSpawning::AddForAllPlayers(s.f, token);
 }
 

@@ -27,10 +27,6 @@ struct Killed {
   int32_t data = 0;
 };
 
-int roll(Frame& f) {
-  return f.RNG().next(0, 100);
-}
-
 void prolongKillersAbility(Strike& s) {
   auto* lockheart = assetOf<HeroConfigs>(s.f).playedBy<LockheartConfig>(s.attacker);
   if (!lockheart || !s.byPlayer() || !(s.isCharacter || s.isZombie || s.isNpc)) return;
@@ -61,10 +57,10 @@ int moreItems(Strike& s) {
   int more = 0;
   if (!s.attacker) return more;
   if (s.source.type == EntityTypes::PlayerCharacter)
-    more += Fixed(roll(s.f)) <
+    more += Fixed(s.roll()) <
             assetOf<BoosterConfigs>(s.f).GetSingleValureForBooster(BoosterType::KillMoreItems, 0, s.attacker);
   if (auto* lockheart = assetOf<HeroConfigs>(s.f).playedBy<LockheartConfig>(s.attacker))
-    more += Fixed(roll(s.f)) < lockheart->GetPerkBoost(s.attacker->perks, LockheartPerks::KillDropItem);
+    more += Fixed(s.roll()) < lockheart->GetPerkBoost(s.attacker->perks, LockheartPerks::KillDropItem);
   return more;
 }
 
@@ -138,14 +134,19 @@ void explodeZombie(Strike& s, const ZombieDefinition::ExplosionData& explosion, 
 }
 
 // With some battle effects whoever dies comes back: on its killer's side, or as a zombie.
-bool returns(const Strike& s, BattleEffect effect, Place place) { return s.f.Config().IsBattleEffectActive(effect) && place.transform && place.vertical; }
+bool returns(const Strike& s, BattleEffect effect, Place place) {
+  return s.f.Config().IsBattleEffectActive(effect) && place.transform && place.vertical;
+}
 bool wasFree(const Strike& s) { return s.hit.source.valid() && !s.live.myOwner.valid(); }
 
-EntityRef riseAsZombie(Frame& f, const ZombieDefinition& kind, Place place) { return kind.SpawnZombie(f, place.transform->Position, place.vertical->Position); }
+EntityRef riseAsZombie(Frame& f, const ZombieDefinition& kind, Place place) {
+  return kind.SpawnZombie(f, place.transform->Position, place.vertical->Position);
+}
 
 int servantsOf(Frame& f, PlayerRef owner) {
   int count = 0;
-  for (auto [entity, npc, live] : f.each<SimpleNPC, LiveData>()) count += live.myOwner == owner && (live.hp > 0 || live.kevlar > 0);
+  for (auto [entity, npc, live] : f.each<SimpleNPC, LiveData>())
+    count += live.myOwner == owner && (live.hp > 0 || live.kevlar > 0);
   return count;
 }
 
@@ -183,7 +184,9 @@ Killed mercenaryDies(Strike& s, SimpleNPC& npc, Place place) {
     EntityRef servant = definition.SpanNPC(f, place.transform->Position, place.vertical->Position);
     f.get<LiveData>(servant)->myOwner = s.hit.source;
   }
-  if (auto* zombie = kinds.GetClosestZombie(definition.level - 1); zombie && returns(s, BattleEffect::ReanimatedNPCs, place)) riseAsZombie(f, *zombie, place);
+  if (auto* zombie = kinds.GetClosestZombie(definition.level - 1);
+      zombie && returns(s, BattleEffect::ReanimatedNPCs, place))
+    riseAsZombie(f, *zombie, place);
   return {EntityTypes::SimpleNPC, skin};
 }
 
@@ -254,9 +257,7 @@ void rewardKiller(Strike& s) {
   EntityRef killer = f.Global().playerHolders[player].character;
   if (!f.exists(killer)) return;
   const auto& boosters = assetOf<BoosterConfigs>(f);
-  auto tell = [&](BoosterType booster) {
-    f.raise(EventTriggerBoosterEffect{player, killer, int32_t(booster), s.hit.position, s.hit.h});
-  };
+  auto tell = [&](BoosterType booster) { s.ShowBooster(player, killer, booster); };
   auto boostDamage = [&](BoosterType type, uint8_t DamageBoost::*percent, int32_t DamageBoost::*endFrame) {
     BoosterValues booster = boosters.GetForPlayer(type, s.attacker);
     if (!booster) return;

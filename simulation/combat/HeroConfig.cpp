@@ -21,9 +21,17 @@ std::optional<Hero> Hero::Of(Frame& f, EntityRef character) {
               f.GetPlayerOrBotDataWithCheck(live->myOwner)};
 }
 
-const HeroPerks& Hero::perks() const {
-  static const HeroPerks none;
-  return player ? player->perks : none;
+const RuntimePlayer& Hero::entry() const {
+  static const RuntimePlayer neutral;
+  return player ? *player : neutral;
+}
+
+void Hero::PlaySound(Frame& f, CommonSounds sound) const {
+  f.raise(EventPlaySound{owner, sound, transform.Position, vertical.Middle()});
+}
+
+void Hero::ShowBooster(Frame& f, BoosterType booster) const {
+  f.raise(EventTriggerBoosterEffect{owner, character, int32_t(booster), transform.Position, vertical.Middle()});
 }
 
 Fixed BotView::carefulBelow() const { return difficulty.aggresiveLiveLimit * live.maxHP; }

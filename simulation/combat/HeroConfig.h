@@ -36,7 +36,8 @@ struct Hero {
   // None when the entity lacks what a hero needs.
   static std::optional<Hero> Of(Frame& f, EntityRef character);
 
-  const HeroPerks& perks() const;
+  const RuntimePlayer& entry() const;  // a neutral one for an owner without
+  const HeroPerks& perks() const { return entry().perks; }
   bool alive() const { return live.hp > 0; }
   // What the gear adds to the damage and the health of an ability.
   uint16_t BoostDamage(Fixed damage) const { return boosted(damage, manager.damageBoost, 100); }
@@ -45,10 +46,13 @@ struct Hero {
   uint16_t BoostDamageTick(Fixed perSecond) const { return boosted(perSecond, manager.damageBoost, 1000); }
   uint16_t BoostHealTick(Fixed perSecond) const { return boosted(perSecond, manager.hpBoost, 1000); }
   // What the passive abilities of the team add.
-  Fixed BoostGrenadeArea(Fixed radius) const { return player ? player->ApplyGrenadeAreaBoost(radius) : radius; }
+  Fixed BoostGrenadeArea(Fixed radius) const { return entry().ApplyGrenadeAreaBoost(radius); }
   uint16_t BoostByTeam(const Frame& f, uint16_t damage, DamageType type, EntityTypes source) const {
     return f.ApplyDamageBoost(damage, type, source, player, owner, DamageSourceType::Other);
   }
+  // To be heard and seen where he stands.
+  void PlaySound(Frame& f, CommonSounds sound) const;
+  void ShowBooster(Frame& f, BoosterType booster) const;
 
  private:
   static uint16_t boosted(Fixed value, int boost, int whole) {

@@ -25,7 +25,7 @@ void healByAbility(Frame& f, const Hero& hero) {
                 .source = HealType::BoosterAbilityHeal,
                 .origin = hero.owner,
                 .spot = {hero.transform.Position, hero.vertical.Middle()}});
-  f.raise(EventTriggerBoosterEffect{hero.owner, hero.character, int32_t(BoosterType::AbilityHeal), hero.transform.Position, hero.vertical.Middle()});
+  hero.ShowBooster(f, BoosterType::AbilityHeal);
 }
 
 InterestItem useHeroAbility(Frame& f, Hero& hero) {

@@ -16,7 +16,7 @@ namespace {
 bool meetsEnemy(Frame& f, const Transform2D& transform, const TransformVertical& vertical, PlayerRef owner) {
   Band reach{vertical.Position - 0.5_fp, vertical.Position + 0.5_fp};
   for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(f.Config().spiderlingExplodeRange), transform.Position, 0, EngineLayers::PlayerAndEnemyMask,
-                                              HIT_KINEMATICS | HIT_DYNAMICS, reach)) {
+                                              HIT_MOVING, reach)) {
     const LiveData* live = f.get<LiveData>(hit.entity);
     if (live && live->hp > 0 && CompareHelpers::IsShootableEnemy(f, live->myOwner, owner)) return true;
   }
@@ -37,13 +37,7 @@ void explode(Frame& f, EntityRef entity, LiveData& live, uint16_t damage, const 
                             .source = live.myOwner,
                             .sourceEntity = entity,
                             .ownerEntity = entity});
-  f.raise(EventKilled{.killDirection = Vec2::up(),
-                      .hitPosition = transform.Position,
-                      .hitH = vertical.Position,
-                      .toKill = entity,
-                      .killedType = EntityTypes::Spiderling,
-                      .killedEntityData = 0,
-                      .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = -10}});
+  Summons::tellEnd(f, entity, EntityTypes::Spiderling, transform.Position, vertical.Position);
 }
 }  // namespace
 

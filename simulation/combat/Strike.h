@@ -39,6 +39,9 @@ struct Strike {
 
   bool isFighter() const { return isNpc || isHeroBoss || isZombie || isClone || isCharacter; }
   bool byPlayer() const { return hit.source.valid(); }
+
+  int roll() const;  // 0 to 99
+  void ShowBooster(PlayerRef player, EntityRef character, BoosterType booster) const;  // at the place of the hit
 };
 
 // The victim is dead: removes it from play, tells everybody and credits the killer. False when nobody is to hear of it.

@@ -59,3 +59,13 @@ void Summons::addMover(Frame& f, EntityRef entity, RandomSession& rng, Fixed spe
 void Summons::healFromDamage(Frame& f, const Hero& hero, EntityRef summon, int percent, HealType type) {
   if (percent > 0) f.add<AddHPEffect>(summon, {uint8_t(percent), type, hero.character});
 }
+
+void Summons::tellEnd(Frame& f, EntityRef summon, EntityTypes type, Vec2 position, Fixed h) {
+  f.raise(EventKilled{.killDirection = Vec2::up(),
+                      .hitPosition = position,
+                      .hitH = h,
+                      .toKill = summon,
+                      .killedType = type,
+                      .killedEntityData = 0,
+                      .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = -10}});
+}

@@ -29,6 +29,9 @@ void addMover(Frame& f, EntityRef entity, RandomSession& rng, Fixed speed, std::
 // Whoever it hurts feeds its maker.
 void healFromDamage(Frame& f, const Hero& hero, EntityRef summon, int percent, HealType type);
 
+// It is gone without anybody's doing: nobody is credited.
+void tellEnd(Frame& f, EntityRef summon, EntityTypes type, Vec2 position, Fixed h);
+
 inline int32_t roundedUp(const Frame& f, Fixed seconds) { return (seconds * f.UpdateRate()).ceil(); }
 inline int32_t endOfAbility(const Frame& f, const Hero& hero) {
   return f.Number + roundedUp(f, hero.manager.playerAbilityRemainingDuration);

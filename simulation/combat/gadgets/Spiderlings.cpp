@@ -15,8 +15,8 @@ InterestItem SpiderlingConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) c
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   NewSpiderling spiderling{
       .quality = quality,
-      .damage = uint16_t(withQuality((100 + (hero.player ? hero.player->spiderlingDamageBoost() : 0)) * config.spiderlingCommonDamage / 100, quality)),
-      .hp = uint16_t(config.spiderlingMaxHp * (100 + (hero.player ? hero.player->spiderlingHpBoost() : 0)) / 100),
+      .damage = uint16_t(withQuality((100 + hero.entry().spiderlingDamageBoost()) * config.spiderlingCommonDamage / 100, quality)),
+      .hp = uint16_t(config.spiderlingMaxHp * (100 + hero.entry().spiderlingHpBoost()) / 100),
       .startDelayms = config.spiderlingCommonStartTime,
       .isGadget = true};
 
@@ -24,7 +24,7 @@ InterestItem SpiderlingConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) c
   if (BoosterValues horde = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::SpiderlingHorde, hero.player); horde && hero.rng.next(0, 100) < horde[0]) {
     count = 2;
     f.Global().spawnerInfos.spawnedGadgets[size_t(gadgetType)]++;
-    f.raise(EventTriggerBoosterEffect{hero.owner, hero.character, int32_t(BoosterType::SpiderlingHorde), hero.transform.Position, hero.vertical.Middle()});
+    hero.ShowBooster(f, BoosterType::SpiderlingHorde);
   }
   Fixed life = config.spiderlingCommonLive, speedPercent = 100;
   int healPercent = 0;

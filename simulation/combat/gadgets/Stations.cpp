@@ -65,7 +65,7 @@ InterestItem TurretConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const
   GadgetConfigBase::UseGadget(f, hero, quality);
   const RuntimeConfig& config = f.Config();
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
-  auto damage = uint16_t((100 + (hero.player ? hero.player->turretDamageBoost() : 0)) * config.turretDamage / 100);
+  auto damage = uint16_t((100 + hero.entry().turretDamageBoost()) * config.turretDamage / 100);
   damage = f.ApplyDamageBoost(damage, DamageType::Bullet, EntityTypes::Turret, hero.player, hero.owner, DamageSourceType::Gadget);
   Fixed deadly = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::TurretDeadly, hero.player)[0];
   Fixed life = config.turretCommonLive;
@@ -77,7 +77,7 @@ InterestItem TurretConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const
        .damage = uint16_t((withQuality(damage, quality) * (100 + deadly) / 100).floor()),
        .shootRange = config.turretRange,
        .timeToShoot = config.turretTimeToShoot,
-       .hp = uint16_t(config.turretMaxHp * (100 + (hero.player ? hero.player->turretHpBoost() : 0)) / 100),
+       .hp = uint16_t(config.turretMaxHp * (100 + hero.entry().turretHpBoost()) / 100),
        .pool = PooledItem::IngameTurret,
        .dieFrame = f.In(life),
        .originType = TURRET_SOURCE,

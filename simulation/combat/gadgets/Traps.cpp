@@ -14,7 +14,7 @@
 InterestItem ElectricTrapConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
   GadgetConfigBase::UseGadget(f, hero, quality);
   const DynamicGameobjectDefinition& definition = gameObject(f, "Resources/DB/GameItems/electrytrap-physic");
-  int damage = withQuality(f.Config().electryTrapDamage * (100 + (hero.player ? hero.player->trapsDamageBoost() : 0)) / 100, quality);
+  int damage = withQuality(f.Config().electryTrapDamage * (100 + hero.entry().trapsDamageBoost()) / 100, quality);
   if (const TeamBoosts* team = f.GetTeamBoosts(hero.owner)) damage = (team->electricTrapDamageBoost * damage).floor();
   auto* riko = assetOf<HeroConfigs>(f).playedBy<RikoConfig>(hero.player);
   int more = riko ? std::clamp(riko->GetPerkBoost(hero.perks(), RikoPerks::ExtendedTraps).floor(), 0, 3) : 0;
@@ -45,7 +45,7 @@ InterestItem MineConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
   GadgetConfigBase::UseGadget(f, hero, quality);
   const DynamicGameobjectDefinition& definition = gameObject(f, "Resources/DB/GameItems/mine-physic");
   BoosterValues superior = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::MineSuperior, hero.player);  // percent of damage and of size
-  int damage = f.Config().mineDamage * (100 + (hero.player ? hero.player->mineDamageBoost() : 0)) / 100;
+  int damage = f.Config().mineDamage * (100 + hero.entry().mineDamageBoost()) / 100;
   damage = withQuality((damage * (100 + superior[0]) / 100).floor(), quality);
   Shape2D shape = definition.shape;
   shape.extents *= (100 + superior[1]) / 100;

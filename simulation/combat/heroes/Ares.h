@@ -32,7 +32,7 @@ class AresConfig final : public HeroConfigBase {
 
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
     hero.manager.playerAbilityTimer -= GetPerkBoost(hero.perks(), AresPerks::RageRemain);
-    f.raise(EventPlaySound{hero.owner, CommonSounds::HammerTime, hero.transform.Position, hero.vertical.Middle()});
+    hero.PlaySound(f, CommonSounds::HammerTime);
     return HeroConfigBase::DoAbility(f, hero);
   }
 

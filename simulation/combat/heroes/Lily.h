@@ -25,7 +25,7 @@ class LilyConfig final : public HeroConfigWithDuration {
     HeroConfigBase::DoAbility(f, hero);
     hero.manager.playerAbilityCustomCounter =
         AbilityController::DoCloneAbility(f, hero, hero.manager.playerAbilityRemainingDuration, *this);
-    f.raise(EventPlaySound{hero.owner, CommonSounds::SpawnClones, hero.transform.Position, hero.vertical.Middle()});
+    hero.PlaySound(f, CommonSounds::SpawnClones);
     return {};
   }
 

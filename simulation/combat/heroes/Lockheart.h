@@ -22,7 +22,7 @@ class LockheartConfig final : public HeroConfigWithDuration {
                                                               .pathDuration = f.Frames(trackingPathDuration)});
       trail.modeData.distance() = {.lastH = hero.vertical.Position, .lastPos = hero.transform.Position};
     }
-    f.raise(EventPlaySound{hero.owner, CommonSounds::SpeedUpStarted, hero.transform.Position, hero.vertical.Middle()});
+    hero.PlaySound(f, CommonSounds::SpeedUpStarted);
     return {};
   }
 

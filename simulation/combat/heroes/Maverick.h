@@ -3,6 +3,7 @@
 
 #include "simulation/combat/AbilityController.h"
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/Summons.h"
 
 class MaverickConfig final : public HeroConfigWithDuration {
  public:
@@ -29,13 +30,7 @@ class MaverickConfig final : public HeroConfigWithDuration {
       if (live.myOwner != hero.owner || live.hp == 0) continue;
       live.hp = 0;
       live.DestroyTimer = f.Number + 5;
-      f.raise(EventKilled{.killDirection = Vec2::up(),
-                          .hitPosition = hero.transform.Position,
-                          .hitH = hero.vertical.Position,
-                          .toKill = station,
-                          .killedType = EntityTypes::TauntStationPole,
-                          .killedEntityData = 0,
-                          .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = -10}});
+      Summons::tellEnd(f, station, EntityTypes::TauntStationPole, hero.transform.Position, hero.vertical.Position);
       return;
     }
   }

@@ -29,7 +29,7 @@ class MurphyConfig final : public HeroConfigWithDuration {
     f.add<PooledAsset>(dome, {PooledItem::AbilityShield});
     f.add<ShieldSphere>(dome,
                         {.enemyBoostPercent = uint8_t(GetPerkBoost(perks, MurphyPerks::DangerousShield).floor()),
-                         .friendlyBoostPercent = uint8_t(hero.player ? hero.player->passiveAbilityBoost.floor() : 0),
+                         .friendlyBoostPercent = uint8_t(hero.entry().passiveAbilityBoost.floor()),
                          .owner = hero.owner,
                          .hPos = hero.vertical.Middle(),
                          .toGround = hero.vertical.Height / 2,

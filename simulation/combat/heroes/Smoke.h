@@ -30,8 +30,7 @@ class SmokeConfig final : public HeroConfigWithDuration {
                                                   .damage = GetDamage(hero),
                                                   .pathDuration = f.Frames(GetOneCloudDuration(hero.perks()))});
     trail.modeData.time() = {.spawnEvery = f.UpdateRate() / 5, .spawnFrame = f.Number + 1, .radius = cloudRadius};
-    f.raise(
-        EventPlaySound{hero.owner, CommonSounds::PoisonCloudSpawned, hero.transform.Position, hero.vertical.Middle()});
+    hero.PlaySound(f, CommonSounds::PoisonCloudSpawned);
     return {};
   }
 
