@@ -13,8 +13,10 @@ static constexpr Color MAGENTA{1, 0, 1, 1};
 
 static Color colorOf(const std::string& text, const char* place) {
   Color color;
+  Value value;
+  value.text = text;
   try {
-    read(Value{Value::Kind::Word, text, {}, {}}, color);
+    read(value, color);
   } catch (const std::exception&) {
     logWarning(std::string("#JSON# Failed deserialize ") + place + " " + text);
     return MAGENTA;
