@@ -181,24 +181,33 @@ static void createAlliance(Call& call) {
   call.reply["alliancePlayerData"] = call.player["alliancePlayerData"];
 }
 
+static void requireRoom(const json& clan) {
+  if (clan["memberCount"] >= clan["maxMembers"]) throw Refusal{4510, "the clan is full"};
+}
+
 static void join(Call& call, const char* field) {
   if (!clanOf(call.player).empty()) throw Refusal{4500, "the player is in a clan"};
   json wanted = clan(call, call.form(field));
   if (!wanted["autoJoin"]) throw Refusal{4508, "one has to ask"};
-  if (wanted["memberCount"] >= wanted["maxMembers"]) throw Refusal{4510, "the clan is full"};
+  if (numberAt(call.player["trophies"], "overall") < wanted["autoJoinThreshold"]) throw Refusal{4509, "too few trophies"};
+  requireRoom(wanted);
   enter(call.player, wanted["id"], MEMBER);
   changeMembers(call, wanted, 1);
 }
 
 static void requestJoin(Call& call, const char* field) {
+  if (!clanOf(call.player).empty()) throw Refusal{4500, "the player is in a clan"};
   std::string id = clan(call, call.form(field))["id"];
   call.database.run("INSERT OR IGNORE INTO clanRequests VALUES (?, ?)", {id, call.playerId});
+  for (auto& row : call.database.rows("SELECT id FROM players WHERE json_extract(record, '$.allianceId') = ? AND json_extract(record, '$.alliancePlayerData.rank') >= 1", {id}))
+    call.pushes.emplace_back(row[0], CLAN_REQUESTS);
 }
 
 static void acceptJoin(Call& call) {
   json own = ownClan(call, OFFICER);
   const std::string& id = call.form("playerId");
   if (call.database.rows("SELECT 1 FROM clanRequests WHERE clan = ? AND sender = ?", {own["id"], id}).empty()) throw Refusal{4517, "nobody asked"};
+  requireRoom(own);
   call.database.run("DELETE FROM clanRequests WHERE sender = ?", {id});
   changeOther(call, "playerId", [&](json& other) {
     if (!clanOf(other).empty()) throw Refusal{4500, "the other one is in a clan"};

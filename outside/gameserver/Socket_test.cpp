@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "framework/server/AllianceActions.h"
 #include "framework/server/WebSocketModule.h"
 #include "game/requests/ConnectionManager.h"
 #include "outside/gameserver/TestClient.h"
@@ -72,6 +73,16 @@ TEST_CASE_FIXTURE(Talker, "whoever has no session, or no right to a channel, sta
   auto forged = socket->JoinChannelAsync("QV_1_GLOBAL\nreceipt", "0");
   CHECK(await(forged));
   CHECK(log.has("cant join channel"));
+}
+
+TEST_CASE_FIXTURE(Talker, "the leader of a clan hears at once who wants to join") {
+  auto founded = send<CreateAllianceServerAction>(CreateAllianceServerAction::Wish{.name = "Crew"});
+  REQUIRE(founded->isSuccess());
+  socket->Connect(playerId, token);
+  REQUIRE(hears("subscribed "));
+  login("ben");
+  CHECK(send<RequestJoinAllianceServerAction>(founded->serverResult->alliance.as<AllianceDataRaw>().id, "Crew")->isSuccess());
+  CHECK(hears("command 3 "));
 }
 
 namespace {
