@@ -79,13 +79,14 @@ void readRecord(const RecordType& type, const Value& from, void* to, Object& own
   if (from.kind != Value::Kind::Record) expected("a record such as {name=value}", from);
   std::vector<std::string_view> names = type.fieldNames();
   std::vector<void*> fields = type.addressesIn(to);
-  for (auto& [name, value] : from.members) {
+  for (const Value::Member& member : from.members) {
+    const std::string& name = member.name;
     auto found =
         std::find_if(names.begin(), names.end(), [&](std::string_view field) { return isFieldNamed(field, name); });
     if (found == names.end()) throw std::runtime_error("has no '" + name + "' among " + std::string(type.names));
     size_t i = size_t(found - names.begin());
     try {
-      readField(*type.types[i], value, fields[i], owner);
+      readField(*type.types[i], member.value, fields[i], owner);
     } catch (const std::runtime_error& e) {
       throw std::runtime_error(name + " " + e.what());
     }

@@ -149,7 +149,7 @@ class Builder {
     if (!type) throw std::runtime_error("there is no component or template called " + name);
     if (!type->make) throw std::runtime_error(name + " is only a base of other components");
     for (auto& present : object.components())
-      if (typeid(*present) == *type->type) return *present;
+      if (&present->componentClass() == type) return *present;
     return object.add(*type);
   }
 

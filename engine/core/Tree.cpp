@@ -132,7 +132,7 @@ class Reader {
       }
       std::string name = readWord(" \r\n=}");
       if (take() != '=') throw std::runtime_error("expects " + name + "=value in a record");
-      value.members.emplace_back(name, readValue(" \r\n}"));
+      value.members.push_back({name, readValue(" \r\n}")});
     }
     take();
     return value;

@@ -23,8 +23,13 @@ struct Value {
   enum class Kind { Word, Text, Record, List };
   Kind kind = Kind::Word;
   std::string text;
-  std::vector<std::pair<std::string, Value>> members;  // of a record
-  std::vector<Value> items;                            // of a list
+  struct Member;
+  std::vector<Member> members;  // of a record
+  std::vector<Value> items;     // of a list
+};
+struct Value::Member {
+  std::string name;
+  Value value;
 };
 
 [[noreturn]] void expected(std::string_view what, const Value& instead);

@@ -383,9 +383,9 @@ TEST_CASE("only what has changed is drawn anew") {
       {"hidden", [&] { page["Name"].setActive(false); }},
       {"switched off", [&] { page.get<Image>("Plate").setEnabled(false); }},
   };
-  for (auto& [what, change] : changes) {
-    CAPTURE(what);
-    change();
+  for (auto& change : changes) {
+    CAPTURE(change.first);
+    change.second();
     CHECK(canvas.refresh());
     CHECK(!canvas.refresh());
   }

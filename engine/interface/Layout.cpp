@@ -105,7 +105,7 @@ void Layout::put(Rect& child, Vector2 upperLeft, Vector2 size) const {
   s_Writes++;
 }
 
-void Line::arrange(int axis) {
+void Line::arrangeAlong(int axis) {
   auto along = [axis](Vector2 v) { return axis == 0 ? v.x : v.y; };
   auto across = [axis](Vector2 v) { return axis == 0 ? v.y : v.x; };
   auto both = [axis](float along, float across) { return axis == 0 ? Vector2{along, across} : Vector2{across, along}; };

@@ -59,7 +59,7 @@ class Line : public Layout {
   FIELDS(m_Spacing, m_Along, m_Across, m_Hugs, m_IsReversed)
 
  protected:
-  void arrange(int axis);  // 0: to the right, 1: down
+  void arrangeAlong(int axis);  // 0: to the right, 1: down
 
  private:
   float m_Spacing = 0;
@@ -73,7 +73,7 @@ class Row : public Line {
   FIELDS()
 
  protected:
-  void arrange() override { Line::arrange(0); }
+  void arrange() override { arrangeAlong(0); }
 };
 
 class Column : public Line {
@@ -81,7 +81,7 @@ class Column : public Line {
   FIELDS()
 
  protected:
-  void arrange() override { Line::arrange(1); }
+  void arrange() override { arrangeAlong(1); }
 };
 
 // Cells of one size, row by row.

@@ -192,18 +192,18 @@ class MeshReader {
         recipe.complain(line, recipe.node.name + ": " + e.what());
       }
     };
-    for (auto& [key, value, line] : recipe.node.words)  // first what it is like, whose colours it may change
-      if (key.empty() && value.text != "stands")
-        guarded(line, [&] {
-          auto base = Recipes::find(".meshes", value.text);
-          if (!base) throw std::runtime_error("there is no mesh " + value.text);
+    for (auto& word : recipe.node.words)  // first what it is like, whose colours it may change
+      if (word.key.empty() && word.value.text != "stands")
+        guarded(word.line, [&] {
+          auto base = Recipes::find(".meshes", word.value.text);
+          if (!base) throw std::runtime_error("there is no mesh " + word.value.text);
           m_Bases.push_back(base);
           take(*base, depth + 1);
         });
-    for (auto& [key, value, line] : recipe.node.words)
-      if (key.empty()) m_Stands |= value.text == "stands";
-      else if (key != "scale") m_Colors[key] = value.text;
-      else guarded(line, [&] { engine::read(value, m_Scale); });
+    for (auto& word : recipe.node.words)
+      if (word.key.empty()) m_Stands |= word.value.text == "stands";
+      else if (word.key != "scale") m_Colors[word.key] = word.value.text;
+      else guarded(word.line, [&] { engine::read(word.value, m_Scale); });
     takeLines(recipe, recipe.node, {0});
   }
 

@@ -23,9 +23,10 @@ TEST_CASE("shapes are closed, seen from outside, and as large as they say") {
       {"the same, given from above", Polyhedron::lathe({{0, 2}, {1, 2}, {1, 0}, {0, 0}}, 64), 6.27f},
       {"slab", Polyhedron::slab({{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}, 0.5f, 0.05f), 2},
   };
-  for (auto& [name, shape, volume] : cases) {
-    CAPTURE(name);
-    CHECK(shape.volume() == doctest::Approx(volume).epsilon(0.01));
+  for (const Case& known : cases) {
+    const Polyhedron& shape = known.shape;
+    CAPTURE(known.name);
+    CHECK(shape.volume() == doctest::Approx(known.volume).epsilon(0.01));
     std::map<std::pair<size_t, size_t>, int> edges;  // each is gone along once in each direction
     auto place = [&](uint32_t point) {
       return size_t(std::find(shape.points.begin(), shape.points.end(), shape.points[point]) - shape.points.begin());
@@ -171,11 +172,11 @@ TEST_CASE("a ray meets the nearest box, turned and stretched as its model is, on
       {{{0, 0, 0}, {0, 0, -1}}, ~0u, nullptr, 0},  // they lie behind it
       {{{0, 0, 9}, {0, 0, 1}}, ~0u, far, 0},       // from inside
   };
-  for (auto& [ray, layers, met, distance] : cases) {
-    CAPTURE(distance);
-    auto hit = ray.first(layers);
-    CHECK(hit.what == met);
-    CHECK(hit.distance == doctest::Approx(distance));
+  for (const Case& known : cases) {
+    CAPTURE(known.distance);
+    auto hit = known.ray.first(known.layers);
+    CHECK(hit.what == known.met);
+    CHECK(hit.distance == doctest::Approx(known.distance));
   }
   near->object().setActive(false);
   CHECK(cases[0].ray.first().what == far);
