@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "framework/content/tables/HeroTables.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/LiveComponents.h"
@@ -25,6 +26,15 @@ TEST_CASE("A new player gets through all steps of his first match") {
   CHECK(errorsOf(match, 600) == "");
   CHECK(match.result() == "won by [Player:0]");
   CHECK(steps == std::vector{1, 2, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26});
+}
+
+TEST_CASE("Any hero gets through the first match") {
+  for (int hero = 0; hero < memberCount<HeroName>(); hero++) {
+    CAPTURE(hero);
+    HeadlessMatch match({.mode = "Tutorial", .heroes = {PlayerAbility(hero), PlayerAbility::Drone, PlayerAbility::Grenades, PlayerAbility::Jump}});
+    for (int tick = 0; tick < 60 * 240 && !match.isOver(); tick++) match.tick();
+    CHECK(match.result() == "won by [Player:0]");
+  }
 }
 
 TEST_CASE("In the second match rivals come for the last minute") {

@@ -101,8 +101,12 @@ void Script::walk(Frame& f, Vec2 from, Vec2 goal) { move(wayTo(f, from, goal) - 
 void Script::fight(Frame& f, EntityRef me, EntityRef enemy) {
   const Transform2D *here = f.get<Transform2D>(me), *there = f.get<Transform2D>(enemy);
   if (!here || !there) return;
-  if (canHit(f, me, here->Position, {enemy, there->Position, distance(here->Position, there->Position)})) shoot(there->Position - here->Position);
-  else walk(f, here->Position, there->Position);
+  Vec2 way = there->Position - here->Position;
+  if (!canHit(f, me, here->Position, {enemy, there->Position, way.length()})) return walk(f, here->Position, there->Position);
+  shoot(way);
+  const WeaponAttack& gun = assetOf<WeaponDefinition>(f).GetWeaponAttack(f.get<Weapon>(me)->weaponIndex);
+  bool fliesOver = WeaponDefinition::HaveGrenadeBullet(gun.weaponType) && way.length() < gun.shootRange * 0.9_fp;
+  if (fliesOver) move(-way);  // shells come down at the end of their range
 }
 
 Script playScript(Frame& f, PlayerRef player) {
