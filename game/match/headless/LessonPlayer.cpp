@@ -42,7 +42,9 @@ std::optional<Command> commandFor(Frame& f, TutorialProgress step, EntityRef me)
   switch (step) {
     case SPAWN_STEP: return SpawnCommand{.position = f.Global().playerHolders[0].spawnPosition, .doSpawn = true};
     case GADGET_USE_STEP: return DoAbilityCommand{.doAbility = true, .abilityIndex = int8_t(f.get<PlayerAbilityManager>(me)->GadgetIndex(GadgetType::Turret))};
-    case ABILITY_STEP: return DoAbilityCommand{.doAbility = true, .abilityIndex = DoAbilityCommand::ABILITY};
+    case ABILITY_STEP:
+    case KILL_NPC_STEP:
+    case KILL_PLAYERS: return DoAbilityCommand{.doAbility = true, .abilityIndex = DoAbilityCommand::ABILITY};
     case CRAFT_CAR: return DoAbilityCommand{.doAbility = true, .abilityIndex = PlayerAbilityManager::CRAFTING};
     case ENTER_CAR: return EnterVehicleCommand{.vehicle = nearest<Vehicle>(f, f.get<Transform2D>(me)->Position)};
     default: return {};

@@ -54,27 +54,33 @@ Vec2 wayTo(Frame& f, Vec2 from, Vec2 goal) {
   return goal;
 }
 
-// Against a horde it keeps moving: of some places around, to the one that is farthest from all of them.
-Vec2 escape(Frame& f, Vec2 here) {
-  constexpr Fixed STEP = 4, CLOSE = 7;
+// Of some places around, on the way to the one that is farthest from all enemies. Zero: there is none.
+Vec2 awayFrom(Frame& f, Vec2 here, const std::vector<Vec2>& enemies, Fixed farEnough) {
+  constexpr Fixed STEP = 4;
   constexpr int DIRECTIONS = 12;
+  Vec2 best;
+  Fixed most = 0;
+  for (int i = 0; i < DIRECTIONS && !enemies.empty(); i++) {
+    Vec2 direction = rotate(Vec2::up(), fixed::TWO_PI * i / DIRECTIONS);
+    auto place = mapData(f).GetMainNavmesh(f).closestPoint(here + direction * STEP, 1, f.Global().NavMeshRegions);
+    if (!place) continue;
+    Fixed room = farEnough;
+    for (Vec2 enemy : enemies) room = std::min(room, std::min(distance(enemy, *place), distance(enemy, (here + *place) / 2)));
+    if (room > most) most = room, best = *place;
+  }
+  return most > 0 ? wayTo(f, here, best) - here : Vec2();
+}
+
+// Against a horde it keeps moving.
+Vec2 escape(Frame& f, Vec2 here) {
+  constexpr Fixed CLOSE = 7;
   std::vector<Vec2> horde;
   auto gather = [&](const Transform2D& transform, const LiveData& live) {
     if (live.hp && distance(here, transform.Position) < CLOSE) horde.push_back(transform.Position);
   };
   for (auto [entity, zombie, live, transform] : f.each<Zombie, LiveData, Transform2D>()) gather(transform, live);
   for (auto [entity, npc, live, transform] : f.each<SimpleNPC, LiveData, Transform2D>()) gather(transform, live);
-  Vec2 best;
-  Fixed most = 0;
-  for (int i = 0; i < DIRECTIONS && !horde.empty(); i++) {
-    Vec2 direction = rotate(Vec2::up(), fixed::TWO_PI * i / DIRECTIONS);
-    auto place = mapData(f).GetMainNavmesh(f).closestPoint(here + direction * STEP, 1, f.Global().NavMeshRegions);
-    if (!place) continue;
-    Fixed room = CLOSE;
-    for (Vec2 enemy : horde) room = std::min(room, std::min(distance(enemy, *place), distance(enemy, (here + *place) / 2)));
-    if (room > most) most = room, best = *place;
-  }
-  return most > 0 ? wayTo(f, here, best) - here : Vec2();
+  return awayFrom(f, here, horde, CLOSE);
 }
 
 // What it has that is ready, one thing at a time.
@@ -106,7 +112,7 @@ void Script::fight(Frame& f, EntityRef me, EntityRef enemy) {
   shoot(way);
   const WeaponAttack& gun = assetOf<WeaponDefinition>(f).GetWeaponAttack(f.get<Weapon>(me)->weaponIndex);
   bool fliesOver = WeaponDefinition::HaveGrenadeBullet(gun.weaponType) && way.length() < gun.shootRange * 0.9_fp;
-  if (fliesOver) move(-way);  // shells come down at the end of their range
+  if (fliesOver) move(awayFrom(f, here->Position, {there->Position}, gun.shootRange));  // shells come down at the end of their range
 }
 
 Script playScript(Frame& f, PlayerRef player) {
