@@ -2,9 +2,11 @@
 
 #include "lockstep/navigation/Carving.h"
 #include "simulation/ai/Behaviour.h"
+#include "simulation/ai/ItemSearch.h"
 #include "simulation/ai/PickTargetHelpers.h"
 #include "simulation/ai/PlayerBotSystem.h"
 #include "simulation/combat/TestArena.h"
+#include "simulation/model/WorldComponents.h"
 #include "simulation/rules/GameMapData.h"
 
 namespace {
@@ -230,6 +232,77 @@ TEST_CASE("what an item is worth to a bot") {
     CAPTURE(int(&c - cases));
     CHECK(PickTargetHelpers::RateTakeableItem(*meadow.frame, bot.mind, item, bot.holder) == c.rating);
   }
+}
+
+TEST_CASE("what a bot goes for depends on its need and on what is nearer") {
+  struct Case {
+    Fixed crate, treasure, medkit;  // how far away; 0: there is none
+    int hp;
+    char chosen;
+  };
+  const Case cases[] = {
+      {8, 0, 0, 900, 'c'},  {8, 6, 0, 900, 't'},  {8, 10, 0, 900, 'c'}, {23, 23, 0, 900, '-'},
+      {0, 0, 12, 900, 'm'},   // there is room for it
+      {8, 0, 6, 900, 'c'},    // useful isn't enough beside a crate
+      {8, 0, 6, 100, 'm'},    // urgent is
+      {8, 0, 12, 100, 'c'},   // but not farther away
+  };
+  for (const Case& c : cases) {
+    Meadow meadow;
+    meadow.level.hpFractToForceHeal = 0.3_fp;
+    BotOnField bot = *BotOnField::Of(*meadow.frame, meadow.bot(0, {-20, 0}));
+    bot.live.hp = uint16_t(c.hp);
+    Frame& f = *meadow.frame;
+    EntityRef crate, treasure, medkit;
+    if (c.crate > 0) f.add<SmallCrate>(crate = meadow.target(owner::MERCENARIES, {-20, c.crate}));
+    if (c.treasure > 0) f.add<Treasure>(treasure = meadow.target(owner::MERCENARIES, {-20, -c.treasure}));
+    if (c.medkit > 0) {
+      medkit = f.create();
+      f.add<Transform2D>(medkit, {.Position = {-20 + c.medkit, 0}});
+      f.add<TransformVertical>(medkit);
+      f.add<TakeableItem>(medkit).set(TakeableItem::LANDED);
+      f.add<TakeableItemData>(medkit, {.itemType = ItemType::Gadget}).data.gadgetType() = GadgetType::Medkit;
+    }
+    CAPTURE(int(&c - cases));
+    CHECK(ItemSearch::findTarget(bot, {}) == (c.chosen != '-'));
+    EntityRef chosen = c.chosen == 'c' ? crate : c.chosen == 't' ? treasure : c.chosen == 'm' ? medkit : EntityRef();
+    CHECK(bot.mind.targetEntity == chosen);
+  }
+}
+
+TEST_CASE("a bot fights from within the range of its gun, and forgets who is far away") {
+  for (Fixed away : {Fixed(15), Fixed(23)}) {
+    Meadow meadow;
+    meadow.config.craftingScraps = 6;
+    EntityRef entity = meadow.bot(0, {-20, 0}), enemy = meadow.character(1, {-20, away});
+    PlayerBot& mind = meadow.mind(entity);
+    mind.targetEntity = enemy;
+    meadow.act("AggresiveFollow", entity);
+    CHECK(mind.targetEntity == (away == 15 ? enemy : EntityRef()));
+    if (away != 15) continue;
+    Fixed range = distance(mind.mainTargetPosition, {-20, away});
+    CHECK(range >= 4.9_fp);
+    CHECK(range <= 10.1_fp);
+  }
+}
+
+TEST_CASE("a bot needs its time to press the trigger, and half of it to let go") {
+  Meadow meadow;
+  meadow.level.shootReactionFramesMin = meadow.level.shootReactionFramesMax = 10;
+  EntityRef entity = meadow.bot(0, {-20, 0}), enemy = meadow.character(1, {-20, 5});
+  PlayerBot& mind = meadow.mind(entity);
+  mind.shootReactionFrames = 10;
+  AimData& aim = BotOnField::Of(*meadow.frame, entity)->aim;
+  auto framesUntil = [&](bool shooting) {
+    aim.aimedOnFrame = meadow.frame->Number;
+    int frames = 0;
+    for (; mind.shooting() != shooting && frames < 60; frames++) meadow.act("BotShootAction", entity);
+    return frames;
+  };
+  aim.aimed = enemy;
+  CHECK(framesUntil(true) == 11);
+  aim.aimed = {};
+  CHECK(framesUntil(false) == 6);
 }
 
 TEST_CASE("a tutorial bot spares a beginner who is nearly beaten") {
