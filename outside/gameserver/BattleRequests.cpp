@@ -1,11 +1,8 @@
 // Battles: what one brings, and what it moves on the way.
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/ModeTables.h"
-#include "game/requests/Rewards.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
-
-using QV::Server::RewardType;
 
 static int64_t numberOr0(const Call& call, const std::string& field) { return call.has(field) ? call.number(field) : 0; }
 
@@ -164,12 +161,12 @@ static void rewardBattle(Call& call, bool isWon, int64_t eliminations) {
   call.reply.update({{"xpRewards", {{{"id", "Position"}, {"xp", ofPlace}, {"v", call.number("place")}}, {{"id", "Kill"}, {"xp", ofKills}, {"v", eliminations}}}},
                      {"battleBucks", {{"baseBucks", bucks}, {"vipBucks", ofVip}}}});
   grant(call, gold(share["gold"]));
-  grant(call, reward(int(RewardType::Currency), bucks + ofVip, "Bucks"));
-  grant(call, reward(int(RewardType::PlayerExperience), takeExperience(call, ofPlace + ofKills)));
-  grant(call, reward(int(RewardType::MasteryPathExperience), rules["masteryXp"], hero));
-  grant(call, reward(int(RewardType::SeasonPassExperience), share["passXp"]));
-  grant(call, reward(int(RewardType::CrateToken), share["tokens"]));
-  grant(call, reward(int(RewardType::PiggyPoints), rules["piggyPoints"]));
+  grant(call, reward(RewardType::Currency, bucks + ofVip, "Bucks"));
+  grant(call, reward(RewardType::PlayerExperience, takeExperience(call, ofPlace + ofKills)));
+  grant(call, reward(RewardType::MasteryPathExperience, rules["masteryXp"], hero));
+  grant(call, reward(RewardType::SeasonPassExperience, share["passXp"]));
+  grant(call, reward(RewardType::CrateToken, share["tokens"]));
+  grant(call, reward(RewardType::PiggyPoints, rules["piggyPoints"]));
   pass["after"] = passState(call.player), mastery["after"] = masteryState(call.player, hero);
   call.reply.update({{"seasonPass", pass}, {"masteryPath", mastery}});
 }
@@ -183,7 +180,7 @@ static void rewardClan(Call& call) {
   add(clan["xp"], points), add(clan["clanPoints"], points);
   levelClan(clan);
   call.database.run("UPDATE clans SET record = ? WHERE id = ?", {clan.dump(), id});
-  grant(call, reward(int(RewardType::Currency), points, "ClanCredits"));
+  grant(call, reward(RewardType::Currency, points, "ClanCredits"));
   call.reply.update({{"clanPoints", points}, {"clanData", clan}});
 }
 
@@ -232,7 +229,7 @@ static void giveBucks(Call& call) {
   json& today = call.player["battleCrate"]["buckShow"];
   if (today >= generalNumber("BattleBucksAdDayLimit")) throw Refusal{NOT_VALID, "no more of this today"};
   add(today, 1);
-  grant(call, reward(int(RewardType::Currency), generalNumber("BattleBucksAdAmount"), "Bucks"));
+  grant(call, reward(RewardType::Currency, generalNumber("BattleBucksAdAmount"), "Bucks"));
 }
 
 const Handlers& battleHandlers() {

@@ -94,9 +94,9 @@ TEST_CASE("requests have the fields that the server expects, in their order") {
 TEST_CASE_FIXTURE(Shop, "each purchase does its own before it is sent, and with the reply") {
   auto money = [](const char* product) { return Cost{Currency::RealMoney, 0, product}; };
   auto give = [&](RewardType type, int amount, const char* param = "") { CHECK(send<DebugAddRewardServerAction>(type, amount, param)->isSuccess()); };
-  give(RewardType::PiggyPoints, 40), give(RewardType::Currency, 100, "HeroTokens"), give(RewardType::Currency, 100, "ClanCredits");
+  give(RewardType::PiggyPoints, 40), give(RewardType::Currency, 100, "HeroTokens"), give(RewardType::Currency, 100, "ClanCredits"), give(RewardType::Currency, 300, "Gold");
   CHECK(send<StartSpecialOfferAction>("SuppliesPack")->isSuccess());
-  CHECK(send<CreateClanServerAction>(0, "1", 1, "Crew")->isSuccess());
+  CHECK(send<CreateClanServerAction>(300, "1", 1, "Crew")->isSuccess());
 
   CHECK(buy<BuyCrateServerAction>(Cost{Currency::Gold, 60}, "CrateWood", 1) == "opened crate-of-CrateWood completed 0 count CrateWood shop | reward Lootbox crates report crate CrateWood ");
   CHECK(buy<BuyCurrencyServerAction>(Cost{Currency::WatchAd}, "GoldAd") == "completed 1 local Currency count GoldAd shop | currencies report currency GoldAd ");

@@ -8,7 +8,7 @@ static Handler part(const char* name, const char* ofRecord) {
 
 static void unlockAll(Call& call) {
   for (const HeroesRow& row : heroTable().rows)
-    if (row.Used) grant(call, reward(1, row.StartSkin, row.Id));
+    if (row.Used) grant(call, reward(RewardType::HeroSkin, row.StartSkin, row.Id));
 }
 
 static void addTrophies(Call& call) {
@@ -36,7 +36,7 @@ static void startOffer(Call& call) {
 
 const Handlers& debugHandlers() {
   static const Handlers HANDLERS{
-      {"debugAddReward", [](Call& call) { grant(call, reward(int(call.number("type")), call.number("amount"), call.form("params"))); }},
+      {"debugAddReward", [](Call& call) { grant(call, reward(RewardType(call.number("type")), call.number("amount"), call.form("params"))); }},
       {"debugAddTrophy", addTrophies}, {"debugunlockall", unlockAll}, {"debugaddallboosters", addBoosters},
       {"debugsetlevelexperience", [](Call& call) {
          call.player["player"]["level"] = call.number("level"), call.player["player"]["levelXp"] = call.number("xp");

@@ -72,7 +72,7 @@ static void mergeAll(Call& call) {
       Piece piece{gear.Key, quality};
       int64_t made = countOf(call.player, piece) / 3;
       for (int64_t i = 0; i < made; i++) merge(call.player, piece, piece, piece);
-      if (made > 0) call.reply["rewards"].push_back(reward(20, made, json{{"id", piece.id}, {"quality", quality + 1}}.dump()));
+      if (made > 0) call.reply["rewards"].push_back(reward(RewardType::WeaponAttachment, made, json{{"id", piece.id}, {"quality", quality + 1}}.dump()));
     }
   }
   call.reply["attachments"] = call.player["attachments"];

@@ -6,9 +6,10 @@
 #include "framework/content/tables/GearTables.h"
 #include "framework/content/tables/ShopTables.h"
 #include "game/gear/match/GearRecords.h"
-#include "game/requests/Rewards.h"
 
-using enum QV::Server::RewardType;
+using enum RewardType;
+
+static RewardType typeOf(const json& reward) { return RewardType(reward.at("type").get<int>()); }
 
 // ---- Chance
 
@@ -54,7 +55,7 @@ static std::string someGear(const std::string& wish) {
 
 json certain(const json& player, json reward) {
   std::string param = reward.value("param", "");
-  switch (QV::Server::RewardType(reward.at("type").get<int>())) {
+  switch (typeOf(reward)) {
     case HeroCard:
       if (param.empty()) reward["param"] = textAt(player, "/heroes/selected");
       else if (std::find(std::begin(RARITIES), std::end(RARITIES), param) != std::end(RARITIES)) reward["param"] = someHero(player, param);
@@ -86,13 +87,13 @@ static void addShares(const CrateConfigRow& row, json& contents) {
   auto type = QV::Server::RewardDataRaw::RewardTypeFromString(row.RewardType);
   std::string category = row.RewardCategory;
   if (type == WeaponAttachment) category = "#" + std::to_string(std::find(std::begin(QUALITIES), std::end(QUALITIES), category) - std::begin(QUALITIES));
-  for (int part = 0; part < parts; part++) contents.push_back(reward(int(type), count / parts + (part < count % parts), category));
+  for (int part = 0; part < parts; part++) contents.push_back(reward(type, count / parts + (part < count % parts), category));
 }
 
 // One look. If the player has it already, it comes with shards instead.
 static json capsuleContents(const json& player, const std::string& capsule) {
   const CapsuleConfigRow& row = drawn(tableOf<CapsuleConfig>(capsule).rows, [](auto& one) { return one.Chance; });
-  json content = reward(int(QV::Server::RewardDataRaw::RewardTypeFromString(row.RewardType)), 1, row.RewardId);
+  json content = reward(QV::Server::RewardDataRaw::RewardTypeFromString(row.RewardType), 1, row.RewardId);
   int32_t rarity = 0;
   if (row.RewardType == "HeroSkin") {
     size_t dot = row.RewardId.rfind('.');
@@ -102,7 +103,7 @@ static json capsuleContents(const json& player, const std::string& capsule) {
     rarity = row.RewardType == "Trail" ? rowOf<Trails>("Trails", row.RewardId).Rarity : rowOf<DropPads>("DropPads", row.RewardId).Rarity;
   }
   const ScrappedCosmeticsRow& shards = rowOf<ScrappedCosmetics>("ScrappedCosmetics", row.RewardType);
-  if (owns(player, content)) content["subRewards"] = {reward(int(Currency), std::array{shards.common, shards.rare, shards.epic, shards.legendary}.at(size_t(rarity)), "Shards")};
+  if (owns(player, content)) content["subRewards"] = {reward(Currency, std::array{shards.common, shards.rare, shards.epic, shards.legendary}.at(size_t(rarity)), "Shards")};
   return json::array({content});
 }
 
@@ -171,7 +172,7 @@ static void addHero(json& player, json& reward, const std::string& id, int64_t s
   if (!hasHero(player, id)) {  // he comes with the card that activates him
     int64_t cards = heroes.contains(id) ? numberAt(heroes[id], "c") : 0;
     heroes[id] = newHero(row, 0), heroes[id]["c"] = cards;
-    if (cards == 0) reward["subRewards"] = {::reward(int(HeroCard), 1, id)};
+    if (cards == 0) reward["subRewards"] = {::reward(HeroCard, 1, id)};
   }
   heroes[id]["skns"][std::to_string(skin)]["unlck"] = true;
 }
@@ -198,7 +199,7 @@ static json put(Call& call, json reward) {
   std::string param = reward.value("param", "");
   int64_t amount = numberAt(reward, "amount");
   if (amount < 0) throw Refusal{NOT_VALID, "less than nothing can't be granted"};
-  switch (QV::Server::RewardType(reward["type"].get<int>())) {
+  switch (typeOf(reward)) {
     case PlayerExperience: add(player["player"]["levelXp"], amount); break;
     case HeroSkin: addHero(player, reward, param, amount); break;
     case BoosterCard: {
@@ -250,12 +251,12 @@ static json put(Call& call, json reward) {
   return reward;
 }
 
-json reward(int type, int64_t amount, const std::string& param) {
-  json result{{"type", type}, {"amount", amount}};
+json reward(RewardType type, int64_t amount, const std::string& param) {
+  json result{{"type", int(type)}, {"amount", amount}};
   if (!param.empty()) result["param"] = param;
   return result;
 }
-json gold(int64_t amount) { return reward(int(Currency), amount, "Gold"); }
+json gold(int64_t amount) { return reward(Currency, amount, "Gold"); }
 
 void grant(Call& call, const json& reward) { call.reply["rewards"].push_back(put(call, reward)); }
 void grantAll(Call& call, const json& rewards) {
@@ -265,7 +266,7 @@ void grantAll(Call& call, const json& rewards) {
 bool owns(const json& player, const json& reward) {
   std::string param = reward.value("param", "");
   int64_t amount = numberAt(reward, "amount");
-  switch (QV::Server::RewardType(reward.at("type").get<int>())) {
+  switch (typeOf(reward)) {
     case HeroSkin: return hasHero(player, param) && player["heroes"]["heroes"][param]["skns"].contains(std::to_string(amount));
     case PlayerTitle: return has(player.at("titles").at("o"), amount);
     case PlayerIco: return has(player.at("icons").at("o"), amount);
@@ -276,7 +277,7 @@ bool owns(const json& player, const json& reward) {
 }
 
 void grantUnlessOwned(Call& call, const json& reward) {
-  auto type = QV::Server::RewardType(reward.at("type").get<int>());
+  auto type = typeOf(reward);
   const char* other = type == HeroSkin ? "DefaultLevelReward" : type == PlayerTitle ? "OwnedTitleReward" : type == PlayerIco ? "OwnedIconReward" : nullptr;
   if (!other || !owns(call.player, reward)) return grant(call, reward);
   json instead = json::parse(textConstant(other));

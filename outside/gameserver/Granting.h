@@ -2,7 +2,10 @@
 // What rewards do to the player's record. One may leave open what it is: cards of a "Rare" hero, gear "#2" or "Scope#2",
 // blueprints for any slot. It becomes certain when it is granted, or before, where the player is to see it.
 
+#include "game/requests/Rewards.h"
 #include "outside/gameserver/PlayerRecord.h"
+
+using QV::Server::RewardType;
 
 json certain(const json& player, json reward);
 void grant(Call& call, const json& reward);  // puts it into the record, and into the reply's rewards
@@ -10,7 +13,7 @@ void grantAll(Call& call, const json& rewards);
 bool owns(const json& player, const json& reward);  // of what one has only once
 void grantUnlessOwned(Call& call, const json& reward);  // another one in place of what he has
 
-json reward(int type, int64_t amount, const std::string& param = "");
+json reward(RewardType type, int64_t amount, const std::string& param = "");
 json gold(int64_t amount);
 
 void addGear(json& player, const std::string& id, size_t quality, int64_t count);

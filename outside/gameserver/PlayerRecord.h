@@ -35,4 +35,5 @@ void payCost(Call& call);                        // the form's "cost": a number 
 void payPrice(Call& call, const json& price);    // the same, if it is this price
 void once(Call& call, const std::vector<const char*>& fields);  // refuses a second request with the same fields
 void sendMessage(Call& call, const std::string& to, const json& content);
+void tellFromOthers(Call& call);                 // his messages, friends and clan
 json cardOf(Database& database, const std::string& playerId);  // how others see him

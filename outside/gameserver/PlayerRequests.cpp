@@ -33,18 +33,13 @@ static void getPlayerData(Call& call) {
                      {"configuration", {{"variant", variant}, {"timestamp", tables.includedConfigs.timestamp}, {"sheetVersions", versions}, {"clientVersion", call.form("clientVersion")}}},
                      {"localizations", json::object()},
                      {"notifications", json::object()},
-                     {"inbox", {{"messages", json::array()}}},
-                     {"friends", json::array()},
-                     {"friendRequest", json::array()},
-                     {"friendAsked", json::array()},
                      {"modeSlots", modeSlotsOf(call.now)},
                      {"seasson", seasonOf(call.now)},
                      {"eventModeSlot", {{"mode", liveContent("Events")["EventMode"]["mode"]}, {"end", eventOf("EventMode", call.now)["e"]}}},
                      {"towData", eventOf("TugOfWar", call.now)},
                      {"heroOfTheWeekData", eventOf("HeroOfTheWeek", call.now)},
                      {"scavengeData", eventOf("ScavengerHunt", call.now)}});
-  std::string clan = textAt(call.player, "/allianceId");
-  if (!clan.empty()) call.reply["clan"] = json::parse(call.database.value("SELECT record FROM clans WHERE id = ?", {clan}));
+  tellFromOthers(call);
   call.reply["playerData"] = call.player;
   call.reply["playerData"].erase("server");
 }

@@ -46,7 +46,7 @@ static void openTrophyCrate(Call& call) {
   int64_t needed = generalNumber("TrophyCrateRequiredTrophies");
   if (numberAt(trophies, "crateTrophies") < needed || trophies["crateClaimed"] >= generalNumber("TrophyCrateMaxPerDay")) throw Refusal{NOT_VALID, "no trophy crate is due"};
   add(trophies["crateTrophies"], -needed), add(trophies["crateClaimed"], 1);
-  grant(call, reward(7, 1, textConstant("TrophyCrateId")));
+  grant(call, reward(RewardType::Lootbox, 1, textConstant("TrophyCrateId")));
 }
 
 static void restoreTrophies(Call& call) {
@@ -107,7 +107,7 @@ static void purchasePass(Call& call) {
   call.reply["rewards"] = json::array();
   int64_t tier = numberAt(pass, "tier"), end = tier + products["bundledTiers"].get<int64_t>(), xp = 0;
   while (tier < end) xp += passCost(tier++);
-  if (withBundle) grant(call, reward(9, xp));
+  if (withBundle) grant(call, reward(RewardType::SeasonPassExperience, xp));
 }
 
 // ---- Events

@@ -5,14 +5,11 @@
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/ShopTables.h"
-#include "game/requests/Rewards.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 
-using QV::Server::RewardType;
-
 static json priceIn(const JsonText& cell) { return json::parse(cell.text); }
-static json crates(int64_t count, const std::string& crate) { return reward(int(RewardType::Lootbox), count, crate); }
+static json crates(int64_t count, const std::string& crate) { return reward(RewardType::Lootbox, count, crate); }
 
 // ---- Slots of the shop
 
@@ -43,7 +40,7 @@ static void purchaseCurrency(Call& call) {
   json& section = call.player["shop"]["cd"];
   payPrice(call, priceIn(wasBought(section, row.SlotName) && !row.OtherCost.text.empty() ? row.OtherCost : row.Cost));
   countPurchase(call, section, row.Limit, row.Delay);
-  grant(call, reward(int(RewardType::Currency), row.Amount, row.Currency));
+  grant(call, reward(RewardType::Currency, row.Amount, row.Currency));
   call.reply["shopData"] = section;
 }
 

@@ -1,4 +1,5 @@
 // Requests between players: messages, friends, parties and clans.
+#include "framework/content/tables/ClanTables.h"
 #include "outside/gameserver/Granting.h"
 
 enum PushCode { MESSAGES = 1, FRIENDS = 2, CLAN_REQUESTS = 3 };
@@ -50,6 +51,15 @@ static void getAllMessages(Call& call) {
   }
   call.reply.update({{"inbox", {{"messages", messages}}}, {"nextClanWarCheck", 0}});
   getFriends(call);
+}
+
+void tellFromOthers(Call& call) {
+  getAllMessages(call);
+  call.reply["friends"] = cardsOf(call, "SELECT friend FROM friends WHERE player = ?", call.playerId);
+  call.reply["friendRequest"] = cardsOf(call, "SELECT sender FROM friendRequests WHERE player = ?", call.playerId);
+  call.reply["friendAsked"] = cardsOf(call, "SELECT player FROM friendRequests WHERE sender = ?", call.playerId);
+  std::string clan = textAt(call.player, "/allianceId");
+  if (!clan.empty()) call.reply["clan"] = json::parse(call.database.value("SELECT record FROM clans WHERE id = ?", {clan}));
 }
 
 // ---- Friends
@@ -168,6 +178,7 @@ static void changeRecruitMessage(Call& call) {
 }
 
 static void createClan(Call& call) {
+  if (call.number("cost") != rowOf<ClanConstants>("ClanConstants", "CreateCost").Value) throw Refusal{NOT_VALID, "not the price of a clan"};
   found(call, {{"name", call.form("clanName")}, {"ico", call.form("clanIco")}, {"flag", call.number("clanFlag")}});
   pay(call, "Gold", call.number("cost"));
   call.reply["clanData"] = call.player["alliancePlayerData"];

@@ -1,5 +1,9 @@
 #include <doctest/doctest.h>
 
+#include <nlohmann/json.hpp>
+
+#include "framework/content/updates/TablesModule.h"
+#include "game/requests/PlayerDataRequest.h"
 #include "game/requests/SocialRequests.h"
 #include "outside/gameserver/TestClient.h"
 #include "outside/gameserver/TestFeatures.h"
@@ -23,6 +27,17 @@ struct Players : TestClient {
     token = tokens[name];
     return int(send<T>(arguments...)->dataBaseResultObject()->id);
   }
+  size_t friendsInDownload(const std::string& name) {
+    struct Friends : DataAccessObject<Friends, JsonPart> {
+      size_t count() const { return nlohmann::json::parse(m_RawData.text).size(); }
+    } friends;
+    token = tokens[name];
+    engine::Container& container = Project::current().container();
+    auto download = std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(container.get<TablesModule>(), container.get<LocalizationModule>());
+    download->AddData<JsonPart>(friends, "friends");
+    CHECK(send(download)->isSuccess());
+    return friends.count();
+  }
   std::string inbox(const std::string& name) {
     token = tokens[name];
     send(std::make_shared<GetAllMessagesAction>(features, features, features, true, true));
@@ -41,7 +56,9 @@ TEST_CASE_FIXTURE(Players, "players become friends, invite each other, and part"
   CHECK(as<PartyInviteAction>("anna", ids["ben"]) == 1);
   CHECK(inbox("ben") == "delete 1 party friends no requests ");
   CHECK(as<DeleteMessageAction>("ben", "1") == 1);
+  CHECK(friendsInDownload("ben") == 1);
   CHECK(as<CancelFriendshipAction>("anna", ids["ben"]) == 1);
+  CHECK(friendsInDownload("ben") == 0);
   CHECK(inbox("ben") == "no friends no requests ");
 }
 
@@ -53,8 +70,8 @@ TEST_CASE_FIXTURE(Players, "signals among the messages are consumed, and those o
 }
 
 TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who may what") {
-  CHECK(as<CreateClanServerAction>("anna", 100, "0-3", 1, "Crew") == 1);
-  CHECK(as<CreateClanServerAction>("anna", 100, "0-3", 1, "Crew") == 4500);
+  CHECK(as<CreateClanServerAction>("anna", 300, "0-3", 1, "Crew") == 1);
+  CHECK(as<CreateClanServerAction>("anna", 300, "0-3", 1, "Crew") == 4500);
   token = tokens["ben"];
   auto found = send<SearchAllianceServerAction>("cre", std::nullopt, -1, 1);
   REQUIRE(found->serverResult->alliances.size() == 1);
