@@ -19,12 +19,24 @@ class Preview : public Component {
     if (!original || original == m_Original) return;
     m_Original = original;
     if (m_Shown) m_Shown->destroy();
-    m_Shown = original->copy(&object());
-    m_Shown->setActive(true);  // windows wait until they are opened
+    m_Shown = Object::create("Stage", &object());
+    m_Shown->setActive(false);
+    m_Shown->add<Rect>().setAnchors({0, 0}, {1, 1});
+    m_Shown->rect()->setOffsets({}, {});
+    Object& copy = original->copy(m_Shown);
+    copy.setActive(true);  // windows wait until they are opened
+    for (Component* component : copy.all<Component>())
+      if (needsServices(*component)) component->setEnabled(false);
+    m_Shown->setActive(true);
   }
   std::string m_Name;
 
  private:
+  // There is no game around it: only its look is seen.
+  static bool needsServices(Component& component) {
+    auto& lineage = component.componentClass().lineage();
+    return std::any_of(lineage.begin(), lineage.end(), [](auto* part) { return part->inject != nullptr; });
+  }
   Ref<Object> m_Original, m_Shown;
 };
 COMPONENT(Preview)
