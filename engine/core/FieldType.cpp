@@ -63,6 +63,7 @@ void readReference(const FieldType& type, const Value& from, void* to, Object& o
 // What a template's later line says takes the place of what a former one said.
 void readEvent(const FieldType& type, const Value& from, void* to, Object& owner) {
   type.event(to).disconnect();
+  if (from.text == "none") return;
   for (const Value& one : from.kind == Value::Kind::List ? from.items : std::vector{from})
     type.connect(to, readConnection(one, type.told, owner));
 }

@@ -10,7 +10,7 @@
 //   Volume  slider changed=Settings.setVolume        of another object; the slider's value goes along
 //   Heroes  tab "Heroes" clicked=show(HeroesScreen)  with a value of its own
 //   Friend  entry clicked=open(Friend)               also a reference: copies of this row open themselves
-//   Buy     button "Buy" clicked=[Shop.buy close]    several, in this order
+//   Buy     button "Buy" clicked=[Shop.buy close]    several, in this order; none takes back what a part has said
 
 #include "engine/core/FieldType.h"
 

@@ -189,12 +189,14 @@ Window Canvas
     Close  button top=0,-100 clicked=close
     Heroes button top=0,-300 clicked=[choose(Heroes) Other.choose(Menu) close]
     Volume slider top=0,-500 600x28 most=10 isWhole=yes changed=setVolume
+    Quiet  button top=0,-700 clicked=close + Button clicked=none
   Other Settings
 )");
   for (Object* menu : {&page["Menu"], &page["Menu"].copy(&page["Window"])}) {
     auto& settings = *menu->get<Settings>();
     auto& other = page.get<Settings>("Other");
     settings.told = other.told = "";
+    menu->find("Quiet")->get<Button>()->click();
     menu->find("Close")->get<Button>()->click();
     menu->find("Heroes")->get<Button>()->click();
     menu->find("Volume")->get<Slider>()->setValue(7);
