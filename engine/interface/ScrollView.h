@@ -29,7 +29,7 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
   void onBeginDrag(const Finger& finger) override;
   void onDrag(const Finger& finger) override;
   void onEndDrag(const Finger& finger) override;
-  FIELDS(m_Content, m_IsVertical, m_IsHorizontal)
+  FIELDS(m_Content, m_IsVertical, m_IsHorizontal, changed)
 
  protected:
   void draw(Drawing&, const Plane&) override {}
