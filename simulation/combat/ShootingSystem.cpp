@@ -1,7 +1,7 @@
 #include "simulation/combat/ShootingSystem.h"
 
-#include "simulation/combat/AreaCreator.h"
 #include "simulation/combat/Areas.h"
+#include "simulation/combat/TrapHelper.h"
 #include "simulation/model/Frame.h"
 
 void ShootingSystem::Update(Frame& f) {

@@ -1,13 +1,13 @@
 #include "simulation/combat/gadgets/Traps.h"
 
-#include "simulation/combat/AreaCreator.h"
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/TrapHelper.h"
 #include "simulation/combat/heroes/Riko.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/FixedAsset.h"
-#include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/GameObjects.h"
+#include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 
 // Riko lays up to three more around himself.

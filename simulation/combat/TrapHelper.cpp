@@ -1,0 +1,144 @@
+#include "simulation/combat/TrapHelper.h"
+
+#include "simulation/combat/DamageDealer.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/heroes/BigBob.h"
+#include "simulation/combat/heroes/Maverick.h"
+#include "simulation/combat/heroes/Riko.h"
+#include "simulation/model/AreaComponents.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/ItemComponents.h"
+#include "simulation/model/MotionComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/rules/CompareHelpers.h"
+#include "simulation/rules/GameMapData.h"
+#include "simulation/rules/Layers.h"
+
+namespace {
+constexpr int CONTACT_GAP = 3;  // frames without touch that end a contact
+
+EntityRef createTrapBase(Frame& f, const Shape2D& shape, Fixed height, const NewTrap& trap) {
+  EntityRef entity = f.create();
+  f.add<Transform2D>(entity, {trap.position, trap.rotation});
+  f.add<TransformVertical>(
+      entity, {fixed::max(trap.h, mapData(f).GetHeightForPosition(trap.position, trap.h, shape.radius())), height});
+  f.add<Collider2D>(entity,
+                    {.shape = shape, .layer = Layers::TRAP, .isTrigger = true, .callbacks = Collider2D::TRIGGER});
+  f.add<PooledAsset>(entity,
+                     {trap.gadgetType == GadgetType::Mine ? PooledItem::IngameMine : PooledItem::IngameElectryTrap});
+  return entity;
+}
+
+uint8_t hitsOf(const Frame& f, const NewTrap& trap) {
+  if (trap.gadgetType == GadgetType::Mine) return 1;
+  const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(trap.owner);
+  auto* riko = assetOf<HeroConfigs>(f).playedBy<RikoConfig>(player);
+  return riko ? uint8_t(riko->GetValueOrDefault(player->perks, RikoPerks::ShockReserves, 4)) : 4;
+}
+
+// Whoever stands still in a trap is hit once: his contact only goes on.
+template <class Touched>
+bool isSameContact(const Frame& f, Touched& touched, EntityRef target) {
+  if (touched.hitted != target || f.Number - touched.onFrame > CONTACT_GAP) return false;
+  touched.onFrame = f.Number;
+  return true;
+}
+
+Fixed mineRadius(const Frame& f, PlayerRef owner) {
+  Fixed radius = f.Config().mineExplosionRadius;
+  const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(owner);
+  if (!player) return radius;
+  if (auto* bigBob = assetOf<HeroConfigs>(f).playedBy<BigBobConfig>(player))
+    radius *= bigBob->GetPerkBoostOr1(player->perks, BigBobPerks::GadgetMineBigger);
+  return player->ApplyGrenadeAreaBoost(radius);
+}
+
+void shock(Frame& f, EntityRef entity, const Trap& trap, EntityRef target) {
+  auto* from = f.get<Transform2D>(entity);
+  auto* to = f.get<Transform2D>(target);
+  auto* low = f.get<TransformVertical>(entity);
+  auto* high = f.get<TransformVertical>(target);
+  if (!from || !to) return;
+  DamageDealer::DealDamage(f, {.damage = trap.damage,
+                               .position = to->Position,
+                               .h = fixed::max(low ? low->Position : Fixed(), high ? high->Position : Fixed()),
+                               .force = (to->Position - from->Position).normalized(),
+                               .target = target,
+                               .source = trap.myOwner,
+                               .sourceEntity = entity,
+                               .particle = ParticleType::electricTrap,
+                               .type = DamageType::Electryc});
+}
+
+void explode(Frame& f, EntityRef entity, const Trap& trap) {
+  auto* transform = f.get<Transform2D>(entity);
+  auto* vertical = f.get<TransformVertical>(entity);
+  if (!transform || !vertical) return;
+  DamageDealer::Explode(f, {.position = transform->Position,
+                            .h = vertical->Position,
+                            .radius = mineRadius(f, trap.myOwner),
+                            .damage = trap.damage,
+                            .source = trap.myOwner,
+                            .sourceEntity = entity,
+                            .ownerEntity = entity});
+}
+
+// Maverick runs faster over friendly traps.
+void sprint(Frame& f, bool isElectric, EntityRef target, PlayerRef targetOwner) {
+  const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(targetOwner);
+  auto* maverick = assetOf<HeroConfigs>(f).playedBy<MaverickConfig>(player);
+  if (!maverick || !isElectric || !f.has<PlayerCharacter>(target)) return;
+  int percent = maverick->GetPerkBoost(player->perks, MaverickPerks::ElectroSprint).floor();
+  Fixed seconds =
+      forLevel(maverick->electroSprintDurationByPerkLevel, player->perks.HavePerk(MaverickPerks::ElectroSprint));
+  if (percent > 0)
+    SpeedUp::AddSpeedup(f, target, uint8_t(percent), (seconds * f.UpdateRate()).round(), SpeedUpSource::MaverickPerk);
+}
+}  // namespace
+
+EntityRef TrapHelper::CreateTrap(Frame& f, const Shape2D& shape, Fixed height, const NewTrap& trap) {
+  EntityRef entity = createTrapBase(f, shape, height, trap);
+  f.add<GadgetIngameItem>(entity, {.gadgetType = trap.gadgetType, .quality = trap.quality});
+  f.add<FallData>(entity);
+  f.add<Trap>(entity, {.remainingHits = hitsOf(f, trap),
+                       .damage = trap.damage,
+                       .startFrame = f.Number + f.UpdateRate() * trap.startDelayms / 1000,
+                       .myOwner = trap.owner});
+  return entity;
+}
+
+EntityRef TrapHelper::CreateAdditionalTrap(Frame& f, const Shape2D& shape, Fixed height, const NewTrap& trap,
+                                           EntityRef masterTrap) {
+  EntityRef entity = createTrapBase(f, shape, height, trap);
+  f.add<AdditionalTrap>(entity, {.masterTrap = masterTrap});
+  return entity;
+}
+
+void TrapHelper::EnterTrap(Frame& f, EntityRef entity, EntityRef target, bool updateHitTarget) {
+  auto* trap = f.get<Trap>(entity);
+  auto* live = f.get<LiveData>(target);
+  auto* pooled = f.get<PooledAsset>(entity);
+  if (!trap || !live || f.has<Flying>(target)) return;
+  bool isElectric = pooled && pooled->poolIndex == PooledItem::IngameElectryTrap;
+  if (!CompareHelpers::IsShootableEnemy(f, trap->myOwner, live->myOwner))
+    return sprint(f, isElectric, target, live->myOwner);
+
+  if (isSameContact(f, *trap, target)) return;
+  trap->onFrame = f.Number;
+  if (updateHitTarget) trap->hitted = target;
+  if (f.Number < trap->startFrame) return;
+  if (isElectric)
+    shock(f, entity, *trap, target);
+  else
+    explode(f, entity, *trap);
+  if (trap->remainingHits > 0 && --trap->remainingHits == 0) f.remove<Collider2D>(entity);
+}
+
+void TrapHelper::EnterAdditionalTrap(Frame& f, EntityRef entity, EntityRef target) {
+  auto* part = f.get<AdditionalTrap>(entity);
+  auto* master = part ? f.get<Trap>(part->masterTrap) : nullptr;
+  if (!master || master->remainingHits == 0 || isSameContact(f, *part, target)) return;
+  part->onFrame = f.Number;
+  part->hitted = target;
+  if (f.Number >= master->startFrame) EnterTrap(f, part->masterTrap, target, false);
+}
