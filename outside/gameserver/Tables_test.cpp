@@ -74,6 +74,28 @@ TEST_CASE_FIXTURE(Tables, "tables that can't be written are sent again") {
   CHECK(log.has("#Server# Received sheets: WeaponLevels: 1"));
 }
 
+TEST_CASE_FIXTURE(Tables, "a download asks for tables that were lost, also right after the start") {
+  const Sheet sheet{{"Level", "Xp"}, {"int", "int"}, {"1", "8"}};
+  std::string list;
+  for (char name = 'A'; name <= 'H'; name++) {
+    list += std::string(list.empty() ? "" : ", ") + R"({"name": ")" + name + R"(", "class": "WeaponLevels"})";
+    folder.write(std::string("Configurations/") + name + ".json", R"([["Level", "Xp"], ["int", "int"], ["1", "7"]])");
+  }
+  folder.write("Configurations/ConfigurationsData.json", R"({"configurationList": [)" + list + R"(], "includedConfigs": {"version": "1.0.0", "environment": "Local"}})");
+  startClient();
+  std::filesystem::path last;  // the file of the table that is looked at last
+  for (char name = 'H'; name >= 'A'; name--) {
+    module().Update({{{.sheetId = std::string(1, name), .data = sheet, .timestamp = 5}}}, DatabaseConfiguration{.variant = "base", .clientVersion = "1.0.0", .timestamp = 5});
+    if (last.empty()) last = std::filesystem::directory_iterator(folder.path / "data/Configurations")->path();
+  }
+  startClient();
+  CHECK(module().guiText() == "base:5");
+  std::filesystem::remove(last);
+  startClient();
+  QV::Meta::GetQuasarVolleyDataServerAction download(module(), Project::current().container().get<LocalizationModule>());
+  CHECK(module().guiText() == "base:0");
+}
+
 TEST_CASE_FIXTURE(Tables, "the log names tables that should be others") {
   QV::Meta::GetQuasarVolleyDataServerAction action(module(), Project::current().container().get<LocalizationModule>());
   const char* line = "Config WeaponLevels has saved in local data or in build 0 but expected is 7";

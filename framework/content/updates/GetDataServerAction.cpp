@@ -13,6 +13,7 @@ using nlohmann::json;
 JSON_RECORD(GetDataServerResult)
 
 TablesDownload::TablesDownload(TablesModule& tables, TextMap& form) : m_Tables(tables) {
+  tables.LoadKept();
   std::vector<std::string> names;
   for (const auto& config : tables.tables().GetConfigurationsData().configurationList) names.push_back(config.name);
   form.set("sendOnlyDiffSheets", true);

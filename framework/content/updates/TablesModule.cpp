@@ -99,6 +99,10 @@ bool TablesModule::loadSome() {
   return !m_ToLoad.empty() || m_Tables->LoadSome();
 }
 
+void TablesModule::LoadKept() {
+  while (!m_ToLoad.empty()) loadSome();
+}
+
 void TablesModule::FinishInitialization() {
   if (!std::exchange(m_IsLoading, false)) return;
   while (loadSome()) {
