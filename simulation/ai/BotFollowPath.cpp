@@ -61,12 +61,12 @@ struct BotFollowPath {
     }
   }
 
-  // Beside what it takes, or where it revives somebody.
+  // Beside what it takes, or where it revives somebody. Who still has a way to go there, and doesn't get on, isn't.
   static bool isWaiting(BotOnField& bot, Vec2 position) {
     Frame& f = bot.f;
     EntityRef target = bot.mind.targetEntity;
     const Vec2* place = bot.positionOf(target);
-    if (place && (f.has<TakeableItem>(target) || f.has<SmallCrate>(target) || f.has<BonusCrate>(target)) && sqrDistance(*place, position) < 12) return true;
+    if (!bot.hasPath() && place && (f.has<TakeableItem>(target) || f.has<SmallCrate>(target) || f.has<BonusCrate>(target)) && sqrDistance(*place, position) < 12) return true;
     const InterestItem& interest = bot.mind.interestEntity;
     return interest.type == EntityTypes::PlayerHolder && f.Global().playerHolders[interest.entity.index].state == PlayerState::Dead &&
            sqrDistance(bot.mind.mainTargetPosition, position) < 0.5_fp;

@@ -97,20 +97,26 @@ TEST_CASE("who wanders crosses the map, and turns back only where it ends") {
 }
 
 TEST_CASE("who can't get on for 41 frames backs off, unless it is taking something") {
-  for (bool isTaking : {false, true}) {
+  struct { bool isBesideItem, hasWay, isStuck; } cases[] = {{false, false, true}, {true, false, false}, {true, true, true}};
+  for (auto [isBesideItem, hasWay, isStuck] : cases) {
     Meadow meadow;
     EntityRef entity = meadow.bot(0, {-8, 0});
     PlayerBot& mind = meadow.mind(entity);
     mind.previousPosition = {-8, 0};
-    if (isTaking) {
+    if (isBesideItem) {
       mind.targetEntity = meadow.frame->create();
       meadow.frame->add<Transform2D>(mind.targetEntity, {.Position = {-8, 3}});
       meadow.frame->add<TakeableItem>(mind.targetEntity);
     }
+    if (hasWay) {
+      BotOnField bot = *BotOnField::Of(*meadow.frame, entity);
+      bot.goTo({-8, 3});
+      PickTargetHelpers::ComputePath(bot);
+    }
     for (int i = 0; i < 41; i++) meadow.act("BotFollowPath", entity);
-    CHECK(mind.stuck() == !isTaking);
+    CHECK(mind.stuck() == isStuck);
     meadow.act("BotFollowPath", entity);
-    CHECK(mind.runAwayTimer == (isTaking ? Fixed(0) : 1.25_fp));
+    CHECK(mind.runAwayTimer == (isStuck ? 1.25_fp : Fixed(0)));
     CHECK_FALSE(mind.stuck());
   }
 }

@@ -232,7 +232,10 @@ struct RevivePlayerUpdate {
       }
       place = entry->point;
     }
-    if (mind.validMainTarget && mind.mainTargetPosition == place) return false;
+    Fixed reach = fallen.dieH + bot.vertical.Height, away = sqrDistance(fallen.diePosition, bot.position());
+    if (away < 1 && bot.vertical.Position >= reach) return PickRandomPointInRing(bot, fallen.diePosition, 1, 1.3_fp);  // a ladder has lifted it
+    bool isBeside = away < 1.8_fp && bot.vertical.Position < reach && !bot.hasPath();
+    if (isBeside || (mind.validMainTarget && mind.mainTargetPosition == place)) return false;
     bot.goTo(place);
     LimitTargetToDistance(bot);
     return true;

@@ -39,6 +39,6 @@ TEST_CASE("bots fight, use what they have, and keep moving") {
     CHECK(all.gadgets > 0);
     CHECK(all.items > 0);
     CHECK(all.standingTicks * 3 < all.aliveTicks);
-    CHECK(all.longestStay < 60 * 30);
+    CHECK(all.longestStay < 60 * 15);
   }
 }
