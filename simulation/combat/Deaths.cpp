@@ -90,10 +90,7 @@ Killed characterDies(Strike& s, Place place) {
   holder.deathSource = s.data;
   holder.state = PlayerState::Dead;
 
-  auto* teamBattle = f.Config().modeData.as<TeamBattleModeData>();
-  GameType gameType = f.Config().gameType;
-  bool canBeRevived =
-      gameType == GameType::TeamDeathmatch || gameType == GameType::Tutorial || (teamBattle && teamBattle->allowRevive);
+  bool canBeRevived = f.Config().CanRevive();
   if (canBeRevived) holder.modeData.UpdateAfterDie(f, s.live.myOwner);
   if (s.byPlayer() && s.hit.source != s.live.myOwner) f.Global().playerHolders[s.hit.source].killed++;
   bool isOver = !canBeRevived || isLastOfTeam(f, holder);

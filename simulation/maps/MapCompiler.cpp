@@ -73,7 +73,10 @@ class Compiler {
   };
 
   void report(const std::string& file) {
-    for (const MapMistake& mistake : m_Mistakes) m_Result.mistakes.push_back(file + ":" + std::to_string(mistake.line) + ": " + mistake.text);
+    for (const MapMistake& mistake : m_Mistakes) {
+      std::string told = file + ":" + std::to_string(mistake.line) + ": " + mistake.text;
+      if (std::ranges::find(m_Result.mistakes, told) == m_Result.mistakes.end()) m_Result.mistakes.push_back(told);  // not for each copy
+    }
   }
   void mistake(const MapLine& line, std::string text) { m_Mistakes.push_back({line.number, std::move(text)}); }
 

@@ -130,6 +130,7 @@ TEST_CASE("mistakes are told with their line") {
       {"ramp 1,1 2x2 high 2", "a ramp rises, by less than half its length"},
       {"ramp 1,1 6x3 high 2", "the ramp's upper end meets no platform of its height"},
       {"wall 5,5\nteam 5,5 2x2", "the middle of team stands in a wall"},
+      {"repeat quarters\nramp 7,7 2x2 high 2", "a ramp rises, by less than half its length"},
       {"platform 8,0 8x8 high 2", "no way leads to the platform"},
       {"wall 10,0 1x40\nteam 15,0 2x2", "no way leads to the middle of team"},
   };

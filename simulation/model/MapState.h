@@ -29,7 +29,8 @@ struct MapAndEnviroment {
   int32_t startChageFrame = 0;
   RandomSession RNG;  // the zone's own
   SpecificMapData data;
-  FIELDS(roundStartFrame, startChageFrame, RNG, data)
+  uint64_t mapHash = 0;  // so that devices with different maps differ from their first checksum on
+  FIELDS(roundStartFrame, startChageFrame, RNG, data, mapHash)
 };
 
 struct TakeableSpawnerInfos {

@@ -167,6 +167,7 @@ void MainGameSystem::OnInit(Frame& f) {
   f.LogInfo("#INIT# game started with seed {0} and run with fps {1} for {2} players on frame {3}", rules.Seed, f.UpdateRate(), f.PlayerCount(), f.Number);
   f.LogInfo("#INIT# battle effects {0} and {1}", rules.effect1, rules.effect2);
   f.LogInfo("#INIT# NPC boost {0}", int(rules.npcBoost));
+  f.Global().mapData.mapHash = mapData(f).hash;
   createBarrels(f);
   createJumpPads(f);
   createSmallCrates(f);

@@ -51,6 +51,17 @@ TEST_CASE("players spawn by themselves and the last one standing wins") {
   CHECK(match.errors.empty());
 }
 
+TEST_CASE("devices with different maps notice it at once") {
+  std::vector<uint64_t> checksums;
+  for (uint64_t hash : {5, 5, 6}) {
+    FullMatch match(2);
+    const_cast<GameMapData*>(match.assets.find<GameMapData>(match.config.Map))->hash = hash;
+    checksums.push_back(match.begin().CalculateChecksum());
+  }
+  CHECK(checksums[0] == checksums[1]);
+  CHECK(checksums[0] != checksums[2]);
+}
+
 TEST_CASE("a team battle cleans up after each round and ends with the second one that a team wins") {
   FullMatch match(4);
   match.config.gameType = GameType::Teambattle;

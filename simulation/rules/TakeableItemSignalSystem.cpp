@@ -75,7 +75,7 @@ void SpawnCrateItems(Frame& f, RandomSession& rng, Vec2 killDirection, PlayerBot
 
 // A third stays with him, a third lies around, the rest is lost.
 void dropScraps(Frame& f, RandomSession& rng, ItemThrow how, PlayerHolder& holder) {
-  if (f.Config().gameType == GameType::Plunder || f.Config().gameType == GameType::Tutorial2) return;
+  if (!f.Config().CanCraft()) return;
   int scraps = holder.scraps;
   holder.scraps = uint16_t(scraps / 3);
   for (int i = 0; i < (scraps + 1) / 3; i++) {

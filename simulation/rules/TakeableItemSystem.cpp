@@ -193,7 +193,7 @@ void explodeTrap(Frame& f, const Item& item, const Taker& taker, const Trapped& 
 }
 
 void disassemble(Frame& f, const Item& item, const Taker& taker) {
-  bool coins = f.Config().gameType == GameType::Plunder || f.Config().gameType == GameType::Tutorial2;
+  bool coins = !f.Config().CanCraft();  // scraps would be of no use
   const Transform2D& transform = *f.get<Transform2D>(taker.entity);
   const TransformVertical& vertical = *f.get<TransformVertical>(taker.entity);
   RandomSession& rng = f.RNG(taker.player);
