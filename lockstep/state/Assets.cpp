@@ -12,16 +12,22 @@ AssetRef Assets::refOf(std::string_view path) {
 
 Asset& Assets::add(std::shared_ptr<Asset> asset) {
   if (!asset->Id) asset->Id = refOf(asset->Path);
-  auto& place = m_ById[asset->Id.Id];
-  if (place) m_ByPath.erase(place->Path);
-  place = std::move(asset);
-  if (!place->Path.empty()) m_ByPath[place->Path] = place.get();
-  return *place;
+  int64_t id = asset->Id.Id;
+  auto at = m_ById.begin() + (place(id) - m_ById.begin());
+  if (at == m_ById.end() || at->first != id) at = m_ById.insert(at, {id, nullptr});
+  if (at->second) m_ByPath.erase(at->second->Path);
+  if (!asset->Path.empty()) m_ByPath[asset->Path] = asset.get();
+  at->second = std::move(asset);
+  return *at->second;
+}
+
+Assets::ById::const_iterator Assets::place(int64_t id) const {
+  return std::partition_point(m_ById.begin(), m_ById.end(), [id](const auto& entry) { return entry.first < id; });
 }
 
 const Asset* Assets::asset(AssetRef id) const {
-  auto found = m_ById.find(id.Id);
-  return found == m_ById.end() ? nullptr : found->second.get();
+  auto at = place(id.Id);
+  return at != m_ById.end() && at->first == id.Id ? at->second.get() : nullptr;
 }
 
 const Asset* Assets::asset(std::string_view path) const {

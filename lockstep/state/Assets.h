@@ -22,6 +22,8 @@ class Asset {
 
 class Assets {
  public:
+  using ById = std::vector<std::pair<int64_t, std::shared_ptr<Asset>>>;  // ascending
+
   // The number of what has a path but none of its own.
   static AssetRef refOf(std::string_view path);
 
@@ -32,7 +34,7 @@ class Assets {
   template <class T> const T* find(AssetRef id) const { return as<T>(asset(id)); }
   template <class T> const T* find(std::string_view path) const { return as<T>(asset(path)); }
 
-  const std::map<int64_t, std::shared_ptr<Asset>>& all() const { return m_ById; }  // by ascending number
+  const ById& all() const { return m_ById; }
 
   // All of them, with what they hold (AssetForms.h). Reading adds to those that are there.
   void Serialize(FrameSerializer& s);
@@ -43,9 +45,10 @@ class Assets {
     return asset && typeid(*asset) == typeid(T) ? static_cast<const T*>(asset) : dynamic_cast<const T*>(asset);
   }
 
+  ById::const_iterator place(int64_t id) const;  // where it lies, or would
   const Asset* asset(AssetRef id) const;
   const Asset* asset(std::string_view path) const;
 
-  std::map<int64_t, std::shared_ptr<Asset>> m_ById;
+  ById m_ById;
   std::map<std::string, Asset*, std::less<>> m_ByPath;
 };
