@@ -150,6 +150,8 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(claim<ClaimSeasonPassAction>(1, PassType::legendary));
   CHECK(claim<ClaimMessageAction>("1"));  // with a bonus for the first purchase
   CHECK_FALSE(claim<ClaimMessageAction>("1"));
+  CHECK(claim<DebugAddRewardServerAction>(RewardType::HeroSkin, 2, "Riko"));  // a skin before its hero
+  CHECK_FALSE(send<BattleStartServerAction>("b", "Deathmatch", "Riko", 2, Pings{})->isSuccess());
   after = record();
   CHECK(after["wallet"]["c"].dump() == json(purse->wallet).dump());
   CHECK(after["heroes"]["heroes"]["Tommy"]["l"] == 1);

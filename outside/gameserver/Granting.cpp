@@ -166,15 +166,17 @@ json masteryState(json& player, const std::string& hero) {
 
 // ---- Into the record
 
-static void addHero(json& player, json& reward, const std::string& id, int64_t skin) {
-  json& heroes = player["heroes"]["heroes"];
+static void addSkin(json& player, json& reward, const std::string& id, int64_t skin) {
   const HeroesRow& row = rowOf<Heroes>("Heroes", id);
-  if (!hasHero(player, id)) {  // he comes with the card that activates him
-    int64_t cards = heroes.contains(id) ? numberAt(heroes[id], "c") : 0;
-    heroes[id] = newHero(row, 0), heroes[id]["c"] = cards;
-    if (cards == 0) reward["subRewards"] = {::reward(HeroCard, 1, id)};
+  bool isFound = hasHero(player, id);
+  json& hero = player["heroes"]["heroes"][id];
+  if (skin == 0 && !isFound) {  // he comes with the card that activates him
+    json found = newHero(row, 0);
+    if (hero.is_object()) found.merge_patch(hero);
+    if (numberAt(found, "c") == 0) reward["subRewards"] = {::reward(HeroCard, 1, id)};
+    hero = std::move(found);
   }
-  heroes[id]["skns"][std::to_string(skin)]["unlck"] = true;
+  hero["skns"][std::to_string(skin)]["unlck"] = true;
 }
 
 static void fillPiggyBank(json& bank, json& reward, int64_t points, int64_t now) {
@@ -201,7 +203,7 @@ static json put(Call& call, json reward) {
   if (amount < 0) throw Refusal{NOT_VALID, "less than nothing can't be granted"};
   switch (typeOf(reward)) {
     case PlayerExperience: add(player["player"]["levelXp"], amount); break;
-    case HeroSkin: addHero(player, reward, param, amount); break;
+    case HeroSkin: addSkin(player, reward, param, amount); break;
     case BoosterCard: {
       json card = json::parse(param);
       json& tier = player["heroBoosters"]["own"][textAt(card, "/h")][textAt(card, "/id")];
@@ -267,7 +269,10 @@ bool owns(const json& player, const json& reward) {
   std::string param = reward.value("param", "");
   int64_t amount = numberAt(reward, "amount");
   switch (typeOf(reward)) {
-    case HeroSkin: return hasHero(player, param) && player["heroes"]["heroes"][param]["skns"].contains(std::to_string(amount));
+    case HeroSkin: {
+      const json& heroes = player.at("heroes").at("heroes");
+      return heroes.contains(param) && heroes[param].value(json::json_pointer("/skns/" + std::to_string(amount) + "/unlck"), false);
+    }
     case PlayerTitle: return has(player.at("titles").at("o"), amount);
     case PlayerIco: return has(player.at("icons").at("o"), amount);
     case Trail: return has(player.at("customizations").at("ownedTrails"), param);

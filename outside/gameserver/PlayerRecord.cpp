@@ -83,10 +83,10 @@ json newPlayer(const std::string& id, int64_t now) {
           {"server", none}};  // what clients don't see
 }
 
-// Cards of heroes may come before them.
+// The first skin is the hero himself. Cards and other skins may come before him.
 bool hasHero(const json& player, const std::string& id) {
   const json& heroes = player.at("heroes").at("heroes");
-  return heroes.contains(id) && heroes[id].contains("skns");
+  return heroes.contains(id) && heroes[id].value("/skns/0/unlck"_json_pointer, false);
 }
 
 json& heroOf(Call& call, const std::string& field) {
