@@ -208,7 +208,7 @@ HeroBossSettings readHeroBoss(const std::string& text) {
 
 AmbushEvent::SpawnDefinition readWave(const AmbushZombiesRow& row, NpcsAssetCreator& npcs) {
   AmbushEvent::SpawnDefinition wave;
-  json zombies = json::parse(row.Zombies.text, nullptr, false);
+  auto zombies = nlohmann::ordered_json::parse(row.Zombies.text, nullptr, false);  // they come in the order of the text
   if (zombies.is_object()) {
     for (const auto& [name, count] : zombies.items()) {
       uint8_t skin = npcs.GetAndRegisterZombieSkin(name);

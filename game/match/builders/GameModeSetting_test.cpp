@@ -70,3 +70,26 @@ TEST_CASE("A mode fills its part of the configuration") {
   CHECK(ambush("b", 3) == 1);
   CHECK(ambush("c", 3) == 0);
 }
+
+TEST_CASE("Kinds of NPCs keep the order of their mode: devices draw them by it") {
+  ConfigurationsModule tables("content/Configurations");
+  WeaponTypeManager weapons(tables, "content/Definitions");
+  NpcsAssetCreator npcs(tables, weapons, "content/Definitions", GameModeSetting::Survival());
+  const SpawnData& step = npcs.npcDefinitions->spawnerSettings.at(0).at(0);
+  auto sums = [](const SpawnGroup& group) {
+    std::vector<int32_t> sums;
+    for (const auto& unit : group.possibles) sums.push_back(unit.probability);
+    return sums;
+  };
+  CHECK(sums(step.zmbies) == std::vector<int32_t>{5, 7, 10, 11, 14, 15});
+  CHECK(sums(step.npcs) == std::vector<int32_t>{10, 13, 19, 20});
+
+  tables.UpdateConfiguration("AmbushZombies", {{"Difficulty", "Ambush", "Tags", "Zombies"}, {}, {"0", "1", "a", R"({"Red": 4, "Green": 3})"}});
+  NpcsAssetCreator lesson(tables, weapons, "content/Definitions", GameModeSetting::Tutorial(true));
+  CHECK(lesson.neededSkins == std::vector<std::string>{"Zombie_Green", "Zombie_Red", "Merc_Grenadier", "Merc_Assaulter"});
+
+  RuntimeConfig match;
+  RandomSession random(1);
+  auto ambush = GameModeSetting(row("Plunder", 8, 1, R"({"ambush": {"tags": ["a"]}})")).PrepareRuntimeConfig(match, tables, npcs, 0, random);
+  CHECK(ambush->toSpawn.at(0).zombies.at(0).count == 4);
+}

@@ -8,7 +8,7 @@
 #include "framework/content/tables/NpcTables.h"
 #include "game/match/builders/GameModeSetting.h"
 
-using nlohmann::json;
+using json = nlohmann::ordered_json;  // kinds are drawn by their order in the text
 
 static void fillCommon(NpcDefinition& npc, const BaseNpcRow& row, size_t skinIndex) {
   const auto& detect = row.DetectRadius;
@@ -80,6 +80,11 @@ NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponTyp
     npcDefinitions->ftueGrenadierIndex = int32_t(first - all.begin());
 
   readSpawnData(mode.config.SpawnData.text, "GameModes, row " + mode.modeName() + ", SpawnData");
+  if (mode.isTutorial()) {  // its script places them itself
+    for (size_t kind : {0, 1, 7}) needSkin(zombies.at(kind).skinName);
+    for (int32_t kind : {npcDefinitions->ftueGrenadierIndex, npcDefinitions->ftueShotgunnerIndex})
+      if (kind >= 0) needSkin(mercenaries.at(size_t(kind)).skinName);
+  }
 
   using Ids = GameplayConstants::Ids;
   const auto& constants = tables.Need<GameplayConstants>("GameplayConstants");

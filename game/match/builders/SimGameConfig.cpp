@@ -179,7 +179,7 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
   tables.Need<HeroMurphy>("HeroMurphy").read(HeroMurphy::Ids::SphereRadius, c.abilityShieldSphereRadius);
 
   rules.read(G::StormDamage, c.stormDamage);
-  for (uint16_t& damage : c.stormDamage) damage = uint16_t(std::min(damage * c.npcBoost / 1000, 65535));
+  for (uint16_t& damage : c.stormDamage) damage = uint16_t(std::min(int64_t(damage) * c.npcBoost / 1000, int64_t(65535)));
 
   c.ignoreHeroFriendlyHero = rules.isOn(G::CollisionIgnoreHeroFriendlyHero);
   c.ignoreHeroFriendlyOther = rules.isOn(G::CollisionIgnoreHeroFriendlyOther);
