@@ -73,16 +73,29 @@ static json countTokens(Call& call, const char* event, const char* state, const 
   return {{"collected", collected}, {"gained", gained}, {"today", today}};
 }
 
-static void countForEvents(Call& call, int64_t eliminations) {
-  json& events = call.player["eventsData"];
-  int64_t pulled = pointsFor("TugOfWar", eliminations), earned = pointsFor("HeroOfTheWeek", eliminations);
-  add(events["tow"]["p"], pulled), add(events["hotw"]["pt"], earned);
-  json scavenged = countTokens(call, "ScavengerHunt", "sch", "ScavengeHuntTokens", numberOr0(call, "shTokens"));
+// Whoever plays the hero of the week learns faster.
+static json countForWeek(Call& call, int64_t eliminations) {
+  const json& rules = liveContent("Events")["HeroOfTheWeek"];
+  json& state = call.player["eventsData"]["hotw"];
   json tokens = countTokens(call, "HeroOfTheWeek", "hotw", "HeroTokens", numberOr0(call, "hotwTokens"));
-  call.reply.update({{"towData", {{"gp", pulled}, {"tp", events["tow"]["p"]}}},
-                     {"scavengeBattleData", {{"cl", scavenged["collected"]}, {"add", scavenged["gained"]}, {"tp", scavenged["today"]}}},
-                     {"hotwBattleData", {{"gp", earned}, {"tp", events["hotw"]["pt"]}, {"xp", 0}, {"mult", 1}, {"new", false}, {"play", true},
-                                         {"tc", tokens["collected"]}, {"ta", tokens["gained"]}, {"tt", tokens["today"]}}}});
+  bool isOpen = has(call.player["modeSlots"]["own"], "GroupEvents");
+  int64_t points = isOpen ? pointsFor("HeroOfTheWeek", eliminations) : 0;
+  double factor = isOpen && rules["hero"] == call.form("heroId") ? rules["xp"].get<double>() : 1;
+  auto bonus = int64_t(call.reply["xpFromPool"].get<double>() * (factor - 1));
+  if (bonus > 0) grant(call, reward(RewardType::PlayerExperience, bonus));
+  add(state["pt"], points);
+  return {{"gp", points}, {"tp", state["pt"]}, {"xp", bonus}, {"mult", factor}, {"new", false}, {"play", isOpen},
+          {"tc", tokens["collected"]}, {"ta", tokens["gained"]}, {"tt", tokens["today"]}};
+}
+
+static void countForEvents(Call& call, int64_t eliminations) {
+  json& pulled = call.player["eventsData"]["tow"]["p"];
+  int64_t points = pointsFor("TugOfWar", eliminations);
+  add(pulled, points);
+  json tokens = countTokens(call, "ScavengerHunt", "sch", "ScavengeHuntTokens", numberOr0(call, "shTokens"));
+  call.reply.update({{"towData", {{"gp", points}, {"tp", pulled}}},
+                     {"scavengeBattleData", {{"cl", tokens["collected"]}, {"add", tokens["gained"]}, {"tp", tokens["today"]}}},
+                     {"hotwBattleData", countForWeek(call, eliminations)}});
 }
 
 static void fillEventSlot(Call& call, bool isWon) {

@@ -194,6 +194,19 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(record()["wallet"]["c"].dump() == json(purse->wallet).dump());
 }
 
+TEST_CASE_FIXTURE(Player, "the hero of the week learns faster, once events are open") {
+  CHECK(claim<DebugAddRewardServerAction>(RewardType::HeroSkin, 0, "Apex"));
+  auto bonus = [&](const char* battle, const char* hero) {
+    auto end = send<BattleEndServerAction>(BattleEndServerAction::Battle{.place = 1, .eliminations = 2, .battleId = battle, .heroId = hero});
+    return end->isSuccess() ? end->serverResult->hotwBattleData->bonusXp : -1;
+  };
+  CHECK(bonus("1", "Apex") == 0);
+  CHECK(claim<DebugAddRewardServerAction>(RewardType::ModeSlot, 1, "GroupEvents"));
+  CHECK(bonus("2", "Sarah") == 0);
+  CHECK(bonus("3", "Apex") == 35);  // half of 70
+  CHECK(record()["player"]["levelXp"] == 3 * 70 + 35);
+}
+
 // In sheets they are texts within texts.
 static void findRewards(const json& content, std::set<std::tuple<int, int, std::string>>& rewards) {
   if (content.is_string()) {
