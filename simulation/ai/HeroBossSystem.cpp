@@ -17,6 +17,7 @@
 #include "simulation/rules/HeroMotion.h"
 #include "simulation/rules/ItemSpawning.h"
 #include "simulation/rules/Layers.h"
+#include "simulation/rules/LiveObjectsSystem.h"
 
 namespace {
 constexpr int32_t NOT_PLANNED = -1;
@@ -140,26 +141,6 @@ void throwTokens(Frame& f, RandomSession& rng, ItemThrow how, int tokens) {
     if (EntityRef token = ItemSpawning::TryThrowIndexedItem(f, rng, ItemSpawning::indexOf(CommonItemType::HeroToken), how)) ItemSpawning::AddForAllPlayers(f, token);
   }
 }
-
-// Its turrets and drones die with it.
-void destroySummons(Frame& f, EntityRef boss, Fixed h) {
-  constexpr int8_t MASTER_DIED = -9;  // in the kill feed
-  for (auto [entity, item, live] : f.each<PlayerAbilityItem, LiveData>()) {
-    if (item.owner != boss || live.hp == 0) continue;
-    live.hp = 0;
-    live.DestroyTimer = f.In(3);
-    f.remove<Body2D>(entity);
-    f.remove<Collider2D>(entity);
-    if (auto* transform = f.get<Transform2D>(entity))
-      f.raise(EventKilled{.killDirection = Vec2::up(),
-                          .hitPosition = transform->Position,
-                          .hitH = h,
-                          .toKill = entity,
-                          .killedType = EntityTypes::None,
-                          .killedEntityData = 0,
-                          .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = MASTER_DIED}});
-  }
-}
 }  // namespace
 
 void HeroBossSystem::OnInit(Frame& f) {
@@ -199,5 +180,7 @@ void HeroBossSystem::OnHeroBossDie(Frame& f, EntityRef npc, Vec2 killDirection, 
   }
   ItemSpawning::OverspawnThrowCheck(f, rng, how);
   throwTokens(f, rng, how, effectValue(f, TOKENS));
-  if (!f.Global().gameEnded) destroySummons(f, npc, how.h);
+  if (f.Global().gameEnded) return;
+  for (auto [entity, item, live] : f.each<PlayerAbilityItem, LiveData>())
+    if (item.owner == npc && live.hp > 0) dieWithMaster(f, entity, live, how.h);
 }

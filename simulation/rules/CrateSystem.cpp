@@ -17,7 +17,6 @@
 namespace {
 constexpr Fixed START_HEIGHT = 30, PLACED_ABOVE = 2, HIGHEST_GROUND = 0.5_fp, RETRY_SECONDS = 2;
 constexpr Fixed BIG_REACH = 3, SMALL_REACH = 2;
-constexpr int8_t OPENED = -10;  // in the kill feed
 
 const DynamicGameobjectDefinition& crateDefinition(const Frame& f) { return gameObject(f, "Resources/DB/GameItems/crate-defines"); }
 
@@ -80,7 +79,7 @@ template <class Signal> void open(Frame& f, const Crate& crate, EntityRef opener
                       .toKill = crate.entity,
                       .killedType = type,
                       .killedEntityData = 0,
-                      .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = OPENED, .origin = owner}});
+                      .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = sourceCode::NOT_KILLED, .origin = owner}});
 }
 
 // Who came first opens it, unless he leaves or dies. `box` is the crate's own component.

@@ -100,14 +100,11 @@ void healRested(Frame& f) {
   }
 }
 
-// False for one that was dead already. One that was still rising never does.
-bool wasAlive(Frame& f, EntityRef entity, const LiveData& live) {
-  for (uint16_t* toSpawn : {f.has<SimpleNPC>(entity) ? &f.get<SimpleNPC>(entity)->toSpawn : nullptr, f.has<Zombie>(entity) ? &f.get<Zombie>(entity)->toSpawn : nullptr})
-    if (toSpawn && *toSpawn) {
-      *toSpawn = 0;
-      return true;
-    }
-  return live.hp != 0;
+// One that is still rising never does. Tells whether there was one.
+bool stopRising(Frame& f, EntityRef entity) {
+  if (SimpleNPC* npc = f.get<SimpleNPC>(entity)) return std::exchange(npc->toSpawn, 0) > 0;
+  if (Zombie* zombie = f.get<Zombie>(entity)) return std::exchange(zombie->toSpawn, 0) > 0;
+  return false;
 }
 }  // namespace
 
@@ -122,22 +119,26 @@ void LiveObjectsSystem::Update(Frame& f) {
   }
 }
 
+void dieWithMaster(Frame& f, EntityRef entity, LiveData& live, Fixed h) {
+  live.hp = 0;
+  live.DestroyTimer = f.In(3);
+  f.remove<Body2D>(entity);
+  f.remove<Collider2D>(entity);
+  if (const Transform2D* transform = f.get<Transform2D>(entity))
+    f.raise(EventKilled{.killDirection = Vec2::up(),
+                        .hitPosition = transform->Position,
+                        .hitH = h,
+                        .toKill = entity,
+                        .killedType = EntityTypes::None,
+                        .killedEntityData = 0,
+                        .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = sourceCode::MASTER_DIED}});
+}
+
 void LiveObjectsSystem::OnPlayerCharacterDie(Frame& f, EntityRef dead, LiveData* deadLive, Vec2, Place place, int, PlayerRef) {
   if (f.Global().gameEnded) return;
   for (auto [entity, live] : f.each<LiveData>()) {
-    if (entity == dead || live.myOwner != deadLive->myOwner || f.has<PlayerCharacter>(entity) || !wasAlive(f, entity, live)) continue;
-    live.hp = 0;
-    live.DestroyTimer = f.In(3);
-    f.remove<Body2D>(entity);
-    f.remove<Collider2D>(entity);
-    if (const Transform2D* transform = f.get<Transform2D>(entity))
-      f.raise(EventKilled{.killDirection = Vec2::up(),
-                          .hitPosition = transform->Position,
-                          .hitH = place.vertical ? place.vertical->Position : Fixed(),
-                          .toKill = entity,
-                          .killedType = EntityTypes::None,
-                          .killedEntityData = 0,
-                          .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = -9}});
+    if (entity == dead || live.myOwner != deadLive->myOwner || f.has<PlayerCharacter>(entity)) continue;
+    if (stopRising(f, entity) || live.hp) dieWithMaster(f, entity, live, place.vertical ? place.vertical->Position : Fixed());
   }
 }
 

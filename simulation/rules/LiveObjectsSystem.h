@@ -1,5 +1,6 @@
 #pragma once
 
+#include "lockstep/numbers/Fixed.h"
 #include "simulation/model/Signals.h"
 #include "simulation/model/System.h"
 
@@ -8,6 +9,9 @@ class PrepareFrameSystem : public System {
  public:
   void Update(Frame& f) override;
 };
+
+// What a player or a boss placed dies with him. `h` is his height.
+void dieWithMaster(Frame& f, EntityRef entity, LiveData& live, Fixed h);
 
 // Ends each frame: removes what is due, heals who was left in peace, and lets what a player placed die with him.
 class LiveObjectsSystem : public System, public ISignalOnPlayerCharacterDie, public ISignalOnCleanLastRound {

@@ -24,7 +24,6 @@
 
 namespace {
 constexpr Fixed BASE_TAKE_RADIUS = 1.5_fp, CAR_TAKE_RADIUS = 0.5_fp;
-constexpr int8_t TRAPPED_ITEM = 108;  // in the kill feed
 
 struct Item {
   EntityRef entity;
@@ -189,7 +188,7 @@ void explodeTrap(Frame& f, const Item& item, const Taker& taker, const Trapped& 
                                .sourceEntity = item.entity,
                                .particle = ParticleType::landExplosionSmall,
                                .type = DamageType::Explosion,
-                               .forceSource = TRAPPED_ITEM});
+                               .forceSource = sourceCode::TRAPPED_ITEM});
 }
 
 void disassemble(Frame& f, const Item& item, const Taker& taker) {

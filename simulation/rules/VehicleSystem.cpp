@@ -21,7 +21,6 @@ namespace {
 constexpr Fixed ENTER_DISTANCE = 3, ENTER_HEIGHT = 2;
 constexpr Fixed RAM_SPEED_SQR = Fixed::fromRaw(65537), STANDS_SQR = Fixed::fromRaw(6553), RAM_JUMP = Fixed::fromRaw(43690);
 constexpr int PLACE_TRIES = 100, NEW_CAR_SECONDS = 5;
-constexpr int8_t SELF_DESTROYED = -10;  // in the kill feed
 
 struct Car {
   Vehicle* vehicle;
@@ -104,7 +103,7 @@ void DoAutodestruction(Frame& f, EntityRef entity, const Car& car) {
                       .toKill = entity,
                       .killedType = EntityTypes::Vehicle,
                       .killedEntityData = 0,
-                      .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = SELF_DESTROYED}});
+                      .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = sourceCode::NOT_KILLED}});
 }
 
 // Steers towards the stick; gives the direction of the drive.
