@@ -149,6 +149,50 @@ TEST_CASE("who stays at a small crate opens it and finds its items") {
   CHECK(killed[0].damageData.origin == PlayerRef(2));
 }
 
+TEST_CASE("a big crate comes down after a while, is opened, and makes room for the next") {
+  Field field;
+  field.config.bigCrateItems = 2;
+  field.config.bigCrateProbabilities.chances = {0};
+  field.config.crateSpawnIntervalMin = field.config.crateSpawnIntervalMax = 3;
+  field.config.cratePrepareTimer = field.config.crateOpenDuration = 1;
+  field.config.crateHp = 50;
+  Frame& f = field.startItems();
+  field.tick(170);
+  CHECK(field.raised<EventCrateSpawnedEvent>().empty());
+  field.tick(20);
+  auto announced = field.raised<EventCrateSpawnedEvent>();
+  REQUIRE(announced.size() == 1);
+  EntityRef crate = announced[0].crate;
+  CHECK_FALSE(f.has<Collider2D>(crate));  // it is seen coming
+  field.tick(120);
+  REQUIRE(f.has<Collider2D>(crate));
+  field.character(0, announced[0].position + Vec2{2, 0});
+  field.tick(70);
+  CHECK(f.get<LiveData>(crate)->hp == 0);
+  CHECK(f.Global().spawnerInfos.spawnedCommonItems[0] == 2);
+  f.destroy(crate);  // LiveObjectsSystem would
+  field.tick(200);
+  CHECK(field.raised<EventCrateSpawnedEvent>().size() == 1);
+}
+
+TEST_CASE("the map is filled at the start, then item by item, up to the spawners' limits") {
+  Field field;
+  field.config.prespawnedFullArea = 5;
+  field.config.fullAreaSpawnEverySecond = 1;
+  field.config.itemSpawnEverySecond = 1;
+  field.config.fullSpawnProbabilities.chances = {0};
+  field.config.commonItemSpawnLimits = {8, 0, 0, 0};
+  Frame& f = field.start<TakeableItemSpawnSystem>();
+  f.Global().spawnerInfos.set(TakeableSpawnerInfos::CAN_FULL_SPAWN, true);
+  const auto& scraps = f.Global().spawnerInfos.spawnedCommonItems[0];
+  field.tick(30);
+  CHECK(scraps == 5);
+  field.tick(130);
+  CHECK(scraps == 7);
+  field.tick(60 * 20);
+  CHECK(scraps == 8);
+}
+
 TEST_CASE("plunder ranks by coins, takes some from the dead and ends on time") {
   Field field;
   field.config.gameType = GameType::Plunder;
