@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/content/updates/GetDataServerAction.h"
+#include "framework/tables/GetDataServerAction.h"
 #include "framework/core/Analytics.h"
 #include "framework/core/LocalizationModule.h"
 

@@ -1,6 +1,6 @@
 #include <doctest/doctest.h>
 
-#include "framework/content/updates/TablesModule.h"
+#include "framework/tables/TablesModule.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "game/requests/HeroRequests.h"

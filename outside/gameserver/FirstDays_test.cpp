@@ -4,7 +4,7 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
-#include "framework/content/updates/TablesModule.h"
+#include "framework/tables/TablesModule.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "game/requests/HeroRequests.h"

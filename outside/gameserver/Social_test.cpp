@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "framework/content/updates/TablesModule.h"
+#include "framework/tables/TablesModule.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/SocialRequests.h"
 #include "outside/gameserver/TestClient.h"

@@ -1,7 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "framework/content/tables/WeaponTables.h"
-#include "framework/content/updates/TablesModule.h"
+#include "framework/tables/TablesModule.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "outside/gameserver/TestClient.h"
 

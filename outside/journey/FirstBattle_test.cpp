@@ -3,7 +3,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "framework/content/updates/TablesModule.h"
+#include "framework/tables/TablesModule.h"
 #include "game/match/builders/MatchBuilder.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/headless/MatchStatistics.h"

@@ -1,4 +1,4 @@
-#include "framework/content/updates/TablesModule.h"
+#include "framework/tables/TablesModule.h"
 
 #include <charconv>
 #include <filesystem>

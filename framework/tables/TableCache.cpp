@@ -1,4 +1,4 @@
-#include "framework/content/updates/TableCache.h"
+#include "framework/tables/TableCache.h"
 
 #include <filesystem>
 #include <fstream>

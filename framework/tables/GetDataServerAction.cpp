@@ -1,10 +1,10 @@
-#include "framework/content/updates/GetDataServerAction.h"
+#include "framework/tables/GetDataServerAction.h"
 
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
 #include "engine/core/Log.h"
-#include "framework/content/updates/TablesModule.h"
+#include "framework/tables/TablesModule.h"
 #include "framework/server/ReplyRecord.h"
 
 namespace Corvane::Core {
