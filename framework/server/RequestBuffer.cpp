@@ -11,7 +11,8 @@ namespace Corvane::Core {
 namespace {
 struct BufferedActionsData {
   std::vector<ServerActionsBuffer> buffers;
-  FIELDS(buffers)
+  int number = -1;  // of the last one; -1: none was saved yet
+  FIELDS(buffers, number)
 };
 
 std::string joined(const std::vector<std::string>& parts, std::string_view between) {
@@ -30,14 +31,14 @@ std::string ServerActionsBuffer::text() const {
 
 void RequestBuffer::Init(EventAggregator& events, ServerModule& server, PersistenceModule& persistence) {
   m_EventAggregator = events, m_ServerModule = server, m_PersistenceModule = persistence;
-  for (auto& buffer : m_PersistenceModule->Load<BufferedActionsData>().buffers)
-    m_Saved.push_back(std::make_shared<ServerActionsBuffer>(std::move(buffer)));
-  m_Number = engine::Random::between(0, 100000);
+  auto saved = m_PersistenceModule->Load<BufferedActionsData>();
+  for (auto& buffer : saved.buffers) m_Saved.push_back(std::make_shared<ServerActionsBuffer>(std::move(buffer)));
+  m_Number = saved.number >= 0 ? saved.number : engine::Random::between(0, 100000);
   startCurrentBuffer();
 }
 
-// The second and a number of five digits, which counts up from a random one: drawn anew each time, two of a busy second
-// could be the same, and the server would take the later one for a repetition.
+// The second and a number of five digits, which counts up from a random one, also over restarts: drawn anew each time,
+// two of a busy second could be the same, and the server would take the later one for a repetition.
 void RequestBuffer::startCurrentBuffer() {
   m_CurrentBuffer = std::make_shared<ServerActionsBuffer>();
   m_Number = (m_Number + 1) % 100000;
@@ -59,6 +60,7 @@ void RequestBuffer::add(const ServerCommand& command) {
 void RequestBuffer::SaveData() {
   BufferedActionsData data;
   for (const Shared& buffer : m_Saved) data.buffers.push_back(*buffer);
+  data.number = m_Number;
   m_PersistenceModule->Save(data);
 }
 

@@ -1,5 +1,8 @@
 #include <doctest/doctest.h>
 
+#include <set>
+
+#include "engine/core/Random.h"
 #include "framework/core/LogModule.h"
 #include "framework/server/SendLogsAction.h"
 #include "outside/gameserver/TestClient.h"
@@ -135,6 +138,19 @@ TEST_CASE_FIXTURE(Transport, "commands outlive the program, refusals for a while
   CHECK(module->requestBuffer.savedCount() == 1);
   CHECK(send<StatusRefreshAction>()->sentBuffersIds.size() == 1);
   CHECK(module->requestBuffer.savedCount() == 0);
+}
+
+TEST_CASE_FIXTURE(Transport, "a new run doesn't name its commands like the one before") {
+  login();
+  std::set<std::string> numbers;
+  for (int run = 0; run < 3; run++) {
+    engine::Random::setSeed(7);
+    startClient();
+    module->BufferAction(RateUsResultCommand(true));
+    std::string id = send<StatusRefreshAction>()->sentBuffersIds.at(0);
+    numbers.insert(id.substr(id.find('-')));
+  }
+  CHECK(numbers.size() == 3);
 }
 
 TEST_CASE_FIXTURE(Transport, "the log goes to the support, without secrets") {
