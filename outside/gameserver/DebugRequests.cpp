@@ -1,5 +1,6 @@
 // With these, testers change their player.
 #include "framework/content/tables/ModeTables.h"
+#include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 
 static Handler part(const char* name, const char* ofRecord) {
@@ -26,8 +27,6 @@ static void addBoosters(Call& call) {
   call.reply["heroBoosters"] = call.player["heroBoosters"];
 }
 
-static json& assignments(Call& call) { return call.player["assignments"][call.form("group") == "D" ? "daily" : call.form("group") == "W" ? "weekly" : "monthly"]; }
-
 // As if its trigger had fired.
 static void startOffer(Call& call) {
   call.player["shop"]["op"]["h"].erase(call.form("offerId") + call.form("variantId"));
@@ -48,8 +47,8 @@ const Handlers& debugHandlers() {
            masteryState(call.player, hero), call.player["masteryPathData"]["data"][hero]["level"] = call.number("level");
          call.reply["progress"] = call.player["masteryPathData"];
        }},
-      {"debugSetAssignmentProgress", [](Call& call) { assignments(call)["a"].at(size_t(call.number("assignmentId")))["p"] = call.number("value"); }},
-      {"debugSetAssignmentMilestoneProgress", [](Call& call) { assignments(call)["goal"]["p"] = call.number("value"); }},
+      {"debugSetAssignmentProgress", [](Call& call) { assignmentGroup(call)["a"].at(size_t(call.number("assignmentId")))["p"] = call.number("value"); }},
+      {"debugSetAssignmentMilestoneProgress", [](Call& call) { assignmentGroup(call)["goal"]["p"] = call.number("value"); }},
       {"debugaddallplayercust", [](Call& call) { call.reply.update({{"playerIcons", call.player["icons"]}, {"playerTitles", call.player["titles"]}}); }},
       {"debugmaxpath", part("heroes", "heroes")}, {"debugstartoffer", startOffer}, {"debugstartalloffers", [](Call&) {}},
   };

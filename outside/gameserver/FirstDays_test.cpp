@@ -150,12 +150,17 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(claim<ClaimSeasonPassAction>(1, PassType::legendary));
   CHECK(claim<ClaimMessageAction>("1"));  // with a bonus for the first purchase
   CHECK_FALSE(claim<ClaimMessageAction>("1"));
+  CHECK(claim<DebugAddRewardServerAction>(RewardType::Trail, 1, "Smile"));
+  for (const char* trail : {"Smile", "Pure_Gold"}) module->BufferAction(SelectCustomizationCommand::CreateTrailSelect(trail, "Sarah"));  // only the first is his
+  module->BufferAction(SelectCustomizationCommand::CreateDropPodSelect("DropPad_Blue", "Sarah"));                                        // everybody's
   CHECK(claim<DebugAddRewardServerAction>(RewardType::HeroSkin, 2, "Riko"));  // a skin before its hero
   CHECK_FALSE(send<BattleStartServerAction>("b", "Deathmatch", "Riko", 2, Pings{})->isSuccess());
   after = record();
   CHECK(after["wallet"]["c"].dump() == json(purse->wallet).dump());
   CHECK(after["heroes"]["heroes"]["Tommy"]["l"] == 1);
   CHECK(after["heroes"]["heroes"].contains("Zoe"));
+  CHECK(after["heroes"]["heroes"]["Sarah"]["trail"] == "Smile");
+  CHECK(after["heroes"]["heroes"]["Sarah"]["dpad"] == "DropPad_Blue");
   CHECK(after["modeSlots"]["own"] == json{"Default", "Group1"});
 
   // With a clan, its points buy from its shop.

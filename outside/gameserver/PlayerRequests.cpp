@@ -1,4 +1,5 @@
 // Requests that concern one player alone.
+#include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
@@ -66,6 +67,15 @@ static void selectWeapon(Call& call) {
   json& weapons = heroOf(call)["weapons"];
   if (!has(weapons["own"], call.form("weaponId"))) throw Refusal{NOT_VALID, "the player doesn't have this weapon"};
   weapons["slct"] = call.form("weaponId");
+}
+
+// One that everybody has, or that this player owns.
+template <class Table> static Handler wear(const char* table, RewardType type, const char* field, const char* ofHero) {
+  return [=](Call& call) {
+    const std::string& id = call.form(field);
+    if (!rowOf<Table>(table, id).Owned && !owns(call.player, reward(type, 1, id))) throw Refusal{NOT_VALID, "the player doesn't have " + id};
+    heroOf(call)[ofHero] = id;
+  };
 }
 
 // ---- The hero's path: levels from 1, in them rows, in each a main node with one to its left and one to its right
@@ -174,8 +184,8 @@ const Handlers& playerHandlers() {
       {"changehero", [](Call& call) { heroOf(call), call.player["heroes"]["selected"] = call.form("heroId"); }},
       {"heroUpgradeSeen", [](Call& call) { heroOf(call)["lvlShown"] = heroOf(call)["l"]; }},
       {"equipbooster", equipBooster}, {"convertbooster", convertBooster},
-      {"selectTrail", [](Call& call) { heroOf(call)["trail"] = call.form("trailId"); }},
-      {"selectDroppod", [](Call& call) { heroOf(call)["dpad"] = call.form("podId"); }},
+      {"selectTrail", wear<Trails>("Trails", RewardType::Trail, "trailId", "trail")},
+      {"selectDroppod", wear<DropPads>("DropPads", RewardType::DropPod, "podId", "dpad")},
       {"selectflag", setNumber("/player/flg", "flg")}, {"selectplayerico", choose("icons", "ico")}, {"changeplayertitle", choose("titles", "title")},
       {"changeplayername", [](Call& call) {
          pay(call, "Gold", call.number("cost"));

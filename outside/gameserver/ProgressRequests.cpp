@@ -184,7 +184,7 @@ static const char* groupName(const std::string& code) {
   if (code == "M") return "monthly";
   throw Refusal{NOT_VALID, "no group of assignments is called " + code};
 }
-static json& assignmentGroup(Call& call) { return call.player["assignments"][groupName(call.form("group"))]; }
+json& assignmentGroup(Call& call) { return call.player["assignments"][groupName(call.form("group"))]; }
 
 static json& openAssignment(json& group, int64_t index) {
   json& one = group["a"].at(size_t(index));

@@ -38,9 +38,12 @@ static void claimMessage(Call& call) {
   if (message.contains("rewards")) grantAll(call, message["rewards"]);
 }
 
+static void tellFriends(Call& call) { call.reply["friends"] = cardsOf(call, "SELECT friend FROM friends WHERE player = ?", call.playerId); }
+static void tellFriendRequests(Call& call) { call.reply["friendRequest"] = cardsOf(call, "SELECT sender FROM friendRequests WHERE player = ?", call.playerId); }
+static void allFriends(Call& call) { tellFriends(call), tellFriendRequests(call); }
 static void getFriends(Call& call) {
-  if (call.has("friendList")) call.reply["friends"] = cardsOf(call, "SELECT friend FROM friends WHERE player = ?", call.playerId);
-  if (call.has("friendRequests")) call.reply["friendRequest"] = cardsOf(call, "SELECT sender FROM friendRequests WHERE player = ?", call.playerId);
+  if (call.has("friendList")) tellFriends(call);
+  if (call.has("friendRequests")) tellFriendRequests(call);
 }
 
 static void getAllMessages(Call& call) {
@@ -55,8 +58,7 @@ static void getAllMessages(Call& call) {
 
 void tellFromOthers(Call& call) {
   getAllMessages(call);
-  call.reply["friends"] = cardsOf(call, "SELECT friend FROM friends WHERE player = ?", call.playerId);
-  call.reply["friendRequest"] = cardsOf(call, "SELECT sender FROM friendRequests WHERE player = ?", call.playerId);
+  allFriends(call);
   call.reply["friendAsked"] = cardsOf(call, "SELECT player FROM friendRequests WHERE sender = ?", call.playerId);
   std::string clan = textAt(call.player, "/allianceId");
   if (!clan.empty()) call.reply["clan"] = json::parse(call.database.value("SELECT record FROM clans WHERE id = ?", {clan}));
@@ -68,11 +70,6 @@ static const std::string& otherPlayer(Call& call, const char* field) {
   const std::string& id = call.form(field);
   if (id == call.playerId || call.database.value("SELECT id FROM players WHERE id = ?", {id}).empty()) throw Refusal{4192, "no such player: " + id};
   return id;
-}
-
-static void allFriends(Call& call) {
-  call.reply["friends"] = cardsOf(call, "SELECT friend FROM friends WHERE player = ?", call.playerId);
-  call.reply["friendRequest"] = cardsOf(call, "SELECT sender FROM friendRequests WHERE player = ?", call.playerId);
 }
 
 static void requestFriend(Call& call) {
