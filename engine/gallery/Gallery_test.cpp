@@ -39,6 +39,18 @@ struct Picture {
 std::string temporary() {
   return std::filesystem::temp_directory_path() / ("gallery" + std::to_string(getpid()) + ".png");
 }
+
+// A scene in a hidden window, from when its first object is there.
+struct Shown {
+  Engine engine;
+  Window window;
+  ScriptedRun run;
+  Shown(const char* scene, const char* first, int width, int height, double frame = 1 / 60.0)
+      : window(engine, {.width = width, .height = height, .isHidden = true}), run(engine, frame) {
+    (void)engine.scenes.load(scene, Scenes::Load::Alone);
+    REQUIRE(run.until(first));
+  }
+};
 }  // namespace
 
 TEST_CASE("every page of the gallery is drawn in few calls and without a complaint") {
@@ -46,11 +58,8 @@ TEST_CASE("every page of the gallery is drawn in few calls and without a complai
   int listener = addLogListener([&](std::string_view text, std::string_view, LogLevel level) {
     if (level != LogLevel::Log) complaints += std::string(text) + "\n";
   });
-  Engine engine;
-  Window window(engine, {.width = 270, .height = 585, .isHidden = true});
-  (void)engine.scenes.load("Gallery", Scenes::Load::Alone);
-  ScriptedRun run(engine);
-  REQUIRE(run.until("Gallery"));
+  Shown shown("Gallery", "Gallery", 270, 585);
+  auto& [engine, window, run] = shown;
   auto& gallery = *engine.scenes.active().all<Gallery>()[0];
   for (int page = 0; page < gallery.pageCount(); page++) {
     CAPTURE(gallery.show(page));
@@ -66,11 +75,8 @@ TEST_CASE("every page of the gallery is drawn in few calls and without a complai
 }
 
 TEST_CASE("the pages that are alive sell, search and close their windows") {
-  Engine engine;
-  Window window(engine, {.width = 270, .height = 585, .isHidden = true});
-  (void)engine.scenes.load("Gallery", Scenes::Load::Alone);
-  ScriptedRun run(engine, 0.1);
-  REQUIRE(run.until("Gallery"));
+  Shown shown("Gallery", "Gallery", 270, 585, 0.1);
+  auto& [engine, window, run] = shown;
   auto& gallery = *engine.scenes.active().all<Gallery>()[0];
   auto textOf = [&](const char* path) { return engine.scenes.active().find(path)->get<Label>()->text(); };
   gallery.show(3);
@@ -84,11 +90,8 @@ TEST_CASE("the pages that are alive sell, search and close their windows") {
 }
 
 TEST_CASE("when the device has taken the graphics card away, all is seen again as before") {
-  Engine engine;
-  Window window(engine, {.width = 540, .height = 585, .isHidden = true});
-  (void)engine.scenes.load("Gallery", Scenes::Load::Alone);
-  ScriptedRun run(engine);
-  REQUIRE(run.until("Gallery"));
+  Shown shown("Gallery", "Gallery", 540, 585);
+  auto& [engine, window, run] = shown;
   auto& gallery = *engine.scenes.active().all<Gallery>()[0];
   std::map<std::string, std::vector<uint8_t>> former;
   auto lookAtAll = [&](auto see) {
@@ -99,9 +102,9 @@ TEST_CASE("when the device has taken the graphics card away, all is seen again a
     }
   };
   lookAtAll([&](const std::string& name, const std::vector<uint8_t>& pixels) { former[name] = pixels; });
-  SDL_Window* shown = SDL_GL_GetCurrentWindow();
+  SDL_Window* surface = SDL_GL_GetCurrentWindow();
   SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
-  REQUIRE(SDL_GL_CreateContext(shown));
+  REQUIRE(SDL_GL_CreateContext(surface));
   SDL_Event reset{.type = SDL_RENDER_DEVICE_RESET};
   SDL_PushEvent(&reset);
   lookAtAll([&](const std::string& name, const std::vector<uint8_t>& pixels) {
@@ -111,11 +114,8 @@ TEST_CASE("when the device has taken the graphics card away, all is seen again a
 }
 
 TEST_CASE("a script sees in a picture what its fingers did, without a display") {
-  Engine engine;
-  Window window(engine, {.width = 540, .height = 1170, .isHidden = true});
-  (void)engine.scenes.load("TouchBoard", Scenes::Load::Alone);
-  ScriptedRun run(engine);
-  REQUIRE(run.until("Board/Center"));
+  Shown shown("TouchBoard", "Board/Center", 540, 1170);
+  auto& [engine, window, run] = shown;
   CHECK(Screen::get().width == 540);
   Input::touch(1, TouchPhase::Began, {270, 585});
   run.wait(0.5);
@@ -129,11 +129,8 @@ TEST_CASE("a script sees in a picture what its fingers did, without a display") 
 }
 
 TEST_CASE("a lower resolution draws fewer pixels of the same") {
-  Engine engine;
-  Window window(engine, {.width = 540, .height = 1170, .isHidden = true});
-  (void)engine.scenes.load("TouchBoard", Scenes::Load::Alone);
-  ScriptedRun run(engine);
-  REQUIRE(run.until("Board/Center"));
+  Shown shown("TouchBoard", "Board/Center", 540, 1170);
+  auto& [engine, window, run] = shown;
   Device::get().setResolution(378, 819);
   run.wait(0.1);
   REQUIRE(run.picture(temporary()));

@@ -4,8 +4,8 @@
 #include <stdexcept>
 
 #include "engine/core/Log.h"
-#include "framework/tables/TablesModule.h"
 #include "framework/server/ReplyRecord.h"
+#include "framework/tables/TablesModule.h"
 
 namespace Corvane::Core {
 using nlohmann::json;

@@ -6,9 +6,9 @@
 //
 // The tables come first: features may read them while they load.
 
-#include "framework/tables/Sheets.h"
 #include "framework/core/DataAccessObject.h"
 #include "framework/server/LoginActions.h"
+#include "framework/tables/Sheets.h"
 
 namespace Corvane::Core {
 

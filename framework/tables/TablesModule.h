@@ -5,9 +5,9 @@
 // The first run after an update of the program, or with another server, starts from the build's tables again.
 
 #include "framework/content/ConfigurationsModule.h"
+#include "framework/server/ServerModule.h"
 #include "framework/tables/Sheets.h"
 #include "framework/tables/TableCache.h"
-#include "framework/server/ServerModule.h"
 
 namespace Corvane::Core {
 
