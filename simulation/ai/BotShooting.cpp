@@ -34,10 +34,7 @@ struct ReviveCheckAction {
   void Update(BotOnField& bot) const {
     constexpr int IGNORE_REVIVE_FRAMES = 480;
     PlayerBot& mind = bot.mind;
-    const RuntimeConfig& config = bot.f.Config();
-    const auto* battle = config.modeData.as<TeamBattleModeData>();
-    if (config.gameType != GameType::TeamDeathmatch && config.gameType != GameType::Tutorial && (!battle || !battle->allowRevive)) return;
-    if (mind.reviveCheckIn-- > 1) return;
+    if (!bot.f.Config().CanRevive() || mind.reviveCheckIn-- > 1) return;
     bool helps = mind.interestEntity.type != EntityTypes::None || bot.rng.next() <= bot.difficulty.TeamPlayProbability;
     if (!helps) {
       mind.reviveCheckIn = IGNORE_REVIVE_FRAMES;
