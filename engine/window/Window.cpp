@@ -9,7 +9,6 @@
 #include "engine/core/Input.h"
 #include "engine/core/Log.h"
 #include "engine/pictures/OpenGL.h"
-#include "engine/pictures/Painting.h"
 
 namespace engine {
 namespace {
@@ -58,7 +57,6 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   check(m_Window);
   m_Context = SDL_GL_CreateContext(m_Window);
   check(m_Context);
-  GpuThing::loseAll();  // what lasted longer than a former window was on its card
   SDL_GL_SetSwapInterval(options.isHidden ? 0 : 1);
 
   SDL_DisplayMode mode{};
@@ -92,6 +90,7 @@ Window::~Window() {
   Screen::get().showKeyboard = [](bool) {};
   Screen::get().takePicture = nullptr;
   SDL_GL_DeleteContext(m_Context);
+  GpuThing::loseAll();  // what lasts longer than this window was on its card
   SDL_DestroyWindow(m_Window);
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
@@ -123,12 +122,16 @@ void Window::followScreen() {
   int width, height;
   SDL_GL_GetDrawableSize(m_Window, &width, &height);
   m_Film = nullptr;
+  m_FilmSeen.clear();
   if (screen.width != width || screen.height != height) loadFilm();
 }
 
 void Window::loadFilm() {
   const Screen& screen = Screen::get();
   m_Film = std::make_shared<RenderTexture>(screen.width, screen.height, RenderTexture::Edges::Smooth);
+  Drawing drawing;
+  drawing.picture(Plane(), {{0, 0}, {1, 1}}, m_Film, {{0, 0}, {1, 1}}, {});
+  m_FilmSeen.add(drawing);
 }
 
 Vector2 Window::pixelAt(float x, float y) const {
@@ -211,11 +214,7 @@ void Window::showFilm() {
   int width, height;
   SDL_GL_GetDrawableSize(m_Window, &width, &height);
   glViewport(0, 0, width, height);
-  Drawing drawing;
-  drawing.picture(Plane(), {{0, 0}, {1, 1}}, m_Film, {{0, 0}, {1, 1}}, {});
-  Painting painting;
-  painting.add(drawing);
-  painting.show(Projection::flat({0, 0}, {1, 1}));
+  m_FilmSeen.show(Projection::flat({0, 0}, {1, 1}));
 }
 
 }  // namespace engine

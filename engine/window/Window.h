@@ -3,7 +3,7 @@
 // was drawn at the end of each frame. Without a display it draws in memory, so that pictures can still be taken.
 
 #include "engine/core/Engine.h"
-#include "engine/pictures/Texture.h"
+#include "engine/pictures/Painting.h"
 
 struct SDL_Window;
 
@@ -38,6 +38,7 @@ class Window : public Referable {
   // Drawn into while the screen has another size than the window (a lower resolution, or what a script says), and for
   // pictures, whose edges shall be smooth whatever the window can do.
   std::shared_ptr<RenderTexture> m_Film;
+  Painting m_FilmSeen;        // in the window
   std::string m_PictureFile;  // wanted of the present frame
   bool m_IsPictureSaved = false;
 };
