@@ -10,13 +10,15 @@ static const Shape2D PERSON = Shape2D::circle(0.5_fp);
 
 static void drawWalls(Picture& picture, const BodyWorld& world, Picture::Point at) {
   for (const StaticCollider& wall : world.statics.colliders())
-    picture.box({real(wall.position.x) + at.x, real(wall.position.y) + at.y}, point(wall.shape.extents), real(wall.rotation), Colour::hex(0x5a6274));
+    picture.box({real(wall.position.x) + at.x, real(wall.position.y) + at.y}, point(wall.shape.extents),
+                real(wall.rotation), Colour::hex(0x5a6274));
 }
 
 // All walk to the lower left; colour tells how far a body still moves in a step.
 static void drawCrowd(Picture& picture, Picture::Point at) {
   constexpr int SECOND = 60;
-  BodyWorld world({{.shape = Shape2D::box({0.5_fp, 15}), .position = {0, 14}}, {.shape = Shape2D::box({15, 0.5_fp}), .position = {14, 0}}});
+  BodyWorld world({{.shape = Shape2D::box({0.5_fp, 15}), .position = {0, 14}},
+                   {.shape = Shape2D::box({15, 0.5_fp}), .position = {14, 0}}});
   for (int i = 0; i < 150; i++) world.add(PERSON, {3 + i % 13 * 2, 3 + i / 13 * 2}, Vec2());
   auto places = [&world] {
     std::vector<Vec2> all;
@@ -34,7 +36,8 @@ static void drawCrowd(Picture& picture, Picture::Point at) {
     most = std::max(most, moved);
     for (size_t j = 0; j < i; j++) deepest = std::max(deepest, 1 - real(distance(now[i], now[j])));
     float heat = float(std::min(moved * 20, 1.0));
-    picture.circle({real(now[i].x) + at.x, real(now[i].y) + at.y}, 0.5, {0.3f + 0.7f * heat, 0.8f - 0.5f * heat, 0.5f - 0.3f * heat, 0.85f});
+    picture.circle({real(now[i].x) + at.x, real(now[i].y) + at.y}, 0.5,
+                   {0.3f + 0.7f * heat, 0.8f - 0.5f * heat, 0.5f - 0.3f * heat, 0.85f});
   }
   char text[96];
   std::snprintf(text, sizeof text, "crowd: moved %.4f in a second, %.3f into each other", most, deepest);
@@ -42,19 +45,22 @@ static void drawCrowd(Picture& picture, Picture::Point at) {
 }
 
 // What bodies leave behind that want to keep their courses: a dot now and then, and a larger one where they end.
-static void drawTracks(Picture& picture, Picture::Point at, BodyWorld& world, const std::vector<Vec2>& courses, int steps, int every, double end) {
+static void drawTracks(Picture& picture, Picture::Point at, BodyWorld& world, const std::vector<Vec2>& courses,
+                       int steps, int every, double end) {
   drawWalls(picture, world, at);
   for (int step = 1; step <= steps; step++) {
     world.press([&courses](int body) { return courses[size_t(body)]; }, 1);
     if (step % every && step < steps) continue;
     for (auto [entity, transform] : world.f.each<Transform2D>())
-      picture.circle({real(transform.Position.x) + at.x, real(transform.Position.y) + at.y}, step == steps ? end : 0.12, Colour::hex(entity.index % 2 ? 0x50c8ff : 0xffc850));
+      picture.circle({real(transform.Position.x) + at.x, real(transform.Position.y) + at.y}, step == steps ? end : 0.12,
+                     Colour::hex(entity.index % 2 ? 0x50c8ff : 0xffc850));
   }
 }
 
 // From one place towards a wall at every angle.
 static void drawSlides(Picture& picture, Picture::Point at) {
-  BodyWorld world({{.shape = Shape2D::box({14, 0.5_fp}), .position = {14, 0}}, {.shape = Shape2D::box({2, 0.5_fp}), .position = {24, 6}, .rotation = 0.6_fp}});
+  BodyWorld world({{.shape = Shape2D::box({14, 0.5_fp}), .position = {14, 0}},
+                   {.shape = Shape2D::box({2, 0.5_fp}), .position = {24, 6}, .rotation = 0.6_fp}});
   world.layers.fill(1);  // they meet the walls, not each other
   std::vector<Vec2> courses;
   for (int angle = 10; angle < 180; angle += 10) {

@@ -1,4 +1,4 @@
-// Lets two bots fight, each kind against each: ./run duels --of heroes|weapons|bots --rounds N --seed FIRST --difficulty N --content FOLDER
+// Lets two bots fight, each kind against each: ./run duels --of heroes|weapons|bots --rounds N --difficulty N
 // rooms: game/match/headless game/heroes/roster simulation lockstep
 #include "framework/content/tables/BotTables.h"
 #include "game/heroes/roster/WeaponTypeManager.h"
@@ -67,16 +67,23 @@ static void tell(std::vector<Duellist> all, std::vector<int> lengths, int undeci
   std::ranges::sort(all, std::greater(), [](const Duellist& one) { return percent(one.wins, one.fights); });
   for (const Duellist& one : all) {
     double fights = std::max(one.fights, 1);
-    std::printf("%-16s wins %3.0f %% of %3d | hits %3.0f %% of %5.1f bullets | damage %5.0f abilities %3.1f gadgets %3.1f\n", one.name.c_str(), percent(one.wins, one.fights), one.fights,
-                percent(one.sum.hits, one.sum.bullets), one.sum.bullets / fights, one.sum.damage / fights, one.sum.abilities / fights, one.sum.gadgets / fights);
+    std::printf(
+        "%-16s wins %3.0f %% of %3d | hits %3.0f %% of %5.1f bullets | damage %5.0f abilities %3.1f gadgets %3.1f\n",
+        one.name.c_str(), percent(one.wins, one.fights), one.fights, percent(one.sum.hits, one.sum.bullets),
+        one.sum.bullets / fights, one.sum.damage / fights, one.sum.abilities / fights, one.sum.gadgets / fights);
   }
   std::ranges::sort(lengths);
-  auto at = [&](double share) { return lengths.empty() ? 0 : lengths[size_t(share * double(lengths.size() - 1))] / 60.0; };
+  auto at = [&](double share) {
+    return lengths.empty() ? 0 : lengths[size_t(share * double(lengths.size() - 1))] / 60.0;
+  };
   std::printf("fights last %.1f, %.1f, %.1f s (quarters); %d undecided\n", at(0.25), at(0.5), at(0.75), undecided);
 }
 
 int main(int argc, char** argv) {
-  MatchChoice choice{.mode = "Teambattle", .players = 2, .difficulty = 5, .heroes = {PlayerAbility::Invisible, PlayerAbility::Invisible}};
+  MatchChoice choice{.mode = "Teambattle",
+                     .players = 2,
+                     .difficulty = 5,
+                     .heroes = {PlayerAbility::Invisible, PlayerAbility::Invisible}};
   std::string of = "heroes";
   int rounds = 1;
   for (int i = 1; i + 1 < argc; i += 2) {
@@ -101,10 +108,11 @@ int main(int argc, char** argv) {
       choice.heroes.assign(2, PlayerAbility(choice.seed % HEROES));
       choice.botKinds = {all[a].name, all[b].name};
     }
-    if (of == "weapons") choice.change = [&](RuntimeConfig& config) {
-      config.bots[0].playerData.weaponIndex = all[a].weapon;
-      config.bots[1].playerData.weaponIndex = all[b].weapon;
-    };
+    if (of == "weapons")
+      choice.change = [&](RuntimeConfig& config) {
+        config.bots[0].playerData.weaponIndex = all[a].weapon;
+        config.bots[1].playerData.weaponIndex = all[b].weapon;
+      };
     HeadlessMatch match(choice);
     choice.seed++;
     std::optional<int> winner = duel(match, {&all[a], &all[b]}, lengths);

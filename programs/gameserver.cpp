@@ -7,12 +7,15 @@
 #include "outside/gameserver/GameServer.h"
 
 static const char HELP[] =
-    "./run gameserver [OPTIONS]   prints the address under which it takes requests, and answers them until it is stopped\n"
+    "./run gameserver [OPTIONS]   prints the address under which it takes requests, and answers them until it is "
+    "stopped\n"
     "  --port N        where it listens; 0: a free port\n"
     "  --data FILE     where it keeps its players\n"
     "  --address A     of which network; without it, only this machine is served\n"
-    "  --faults LIST   what goes wrong, to try what a client makes of it: \"delay=200 cut=8 502=4 500=2 nonsense=1 4156=1\"\n"
-    "                  delays each request by up to 200 ms; the others are shares of a hundred requests: cut off, answered\n"
+    "  --faults LIST   what goes wrong, to try what a client makes of it: \"delay=200 cut=8 502=4 500=2 nonsense=1 "
+    "4156=1\"\n"
+    "                  delays each request by up to 200 ms; the others are shares of a hundred requests: cut off, "
+    "answered\n"
     "                  by HTTP 502 or 500, by nonsense, or by a result code\n";
 
 int main(int argc, char** argv) {

@@ -28,7 +28,8 @@ int main(int argc, char** argv) {
   std::vector<std::string> mistakes = loadMap(assets, MAPS, name);
   for (const std::string& mistake : mistakes) std::printf("%s\n", mistake.c_str());
   const auto& map = *assets.find<GameMapData>("Maps/" + name);
-  std::printf("%s: %zu colliders, %zu heights, hash %016llx\n", name.c_str(), map.colliders().size(), map.heightAreas().size(), static_cast<unsigned long long>(map.hash));
+  std::printf("%s: %zu colliders, %zu heights, hash %016llx\n", name.c_str(), map.colliders().size(),
+              map.heightAreas().size(), static_cast<unsigned long long>(map.hash));
   if (!picture.empty()) {
     Picture drawing = mapPicture(map, 12);
     drawPlaces(drawing, map);

@@ -1,4 +1,4 @@
-// Plays matches without window, a random one without options: ./run match --mode NAME --map NAME --players N --difficulty N --seed N --repeat N --record FILE --replay FILE --rollback N --picture FILE --at SECONDS --json
+// Plays matches of bots without a window, a random one without options; ./run match --help tells the rest
 // rooms: game/match/headless game/match/pictures simulation lockstep tools/picture
 #include <fstream>
 
@@ -23,10 +23,13 @@ static bool play(const MatchOptions& options, int number) {
   }
   watch.finish();
   report.finish();
-  if (!options.picture.empty() && !matchPicture(match->frame(), trails).save(options.picture)) throw std::runtime_error(options.picture + " can't be written.");
+  if (!options.picture.empty() && !matchPicture(match->frame(), trails).save(options.picture))
+    throw std::runtime_error(options.picture + " can't be written.");
   if (!options.record.empty()) {
     std::vector<uint8_t> file = match->finishRecording().save();
-    if (!std::ofstream(options.record, std::ios::binary).write(reinterpret_cast<const char*>(file.data()), long(file.size()))) throw std::runtime_error(options.record + " can't be written.");
+    if (!std::ofstream(options.record, std::ios::binary)
+             .write(reinterpret_cast<const char*>(file.data()), long(file.size())))
+      throw std::runtime_error(options.record + " can't be written.");
   }
   return match->errors == 0;
 }

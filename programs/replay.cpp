@@ -1,4 +1,4 @@
-// Plays a recorded match and tells whether it still goes the same way, or prints one of its frames: ./run replay FILE [FRAME]
+// Plays a recorded match and tells whether it still goes the same way, or prints a frame: ./run replay FILE [FRAME]
 // rooms: simulation lockstep
 #include <fstream>
 #include <iterator>
@@ -20,12 +20,16 @@ int main(int argc, char** argv) {
 
   Assets assets;
   MatchSimulation simulation(assets);
-  Session session(simulation, {.gameMode = GameMode::Replay, .replayProvider = &*replay, .log = [](const std::string& line) { std::printf("%s\n", line.c_str()); }});
+  Session session(simulation, {.gameMode = GameMode::Replay,
+                               .replayProvider = &*replay,
+                               .log = [](const std::string& line) { std::printf("%s\n", line.c_str()); }});
   while (session.isRunning()) {
     session.Step();
-    if (wanted && session.hasFrames() && session.verified().Number == wanted) return std::fputs(DumpFrame(static_cast<Frame&>(session.verified())).c_str(), stdout), 0;
+    if (wanted && session.hasFrames() && session.verified().Number == wanted)
+      return std::fputs(DumpFrame(static_cast<Frame&>(session.verified())).c_str(), stdout), 0;
   }
   if (!session.error().empty()) return 2;
   if (session.desync()) return 1;
-  std::printf("frame %d, checksum %016llx\n", session.verified().Number, static_cast<unsigned long long>(session.verified().CalculateChecksum()));
+  std::printf("frame %d, checksum %016llx\n", session.verified().Number,
+              static_cast<unsigned long long>(session.verified().CalculateChecksum()));
 }

@@ -17,7 +17,10 @@ struct Spender {
 };
 class Service : public Component {
  public:
-  void Construct(Container& container) { history += "service "; m_Container = &container; }
+  void Construct(Container& container) {
+    history += "service ";
+    m_Container = &container;
+  }
   Ref<Container> m_Container;
 };
 class Wallet : public Service, public Spender, public Ticked {

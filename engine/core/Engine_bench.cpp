@@ -54,8 +54,10 @@ BENCH(copyOfFiftyObjects) {
   original = &Object::create("Card");
   original->add<Rect>();
   for (int i = 0; i < 50; i++) Object::create("Part", original).add<Rect>();
-  return {"copying a card of 50 rectangles and destroying it", [] {
+  return {"copying a card of 50 rectangles and destroying it",
+          [] {
             original->copy().destroy();
             Engine::current().step(0);
-          }, nullptr, 1, 0.1};
+          },
+          nullptr, 1, 0.1};
 }

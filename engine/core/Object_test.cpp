@@ -49,7 +49,8 @@ Witness& witness(const char* id, Object* parent = nullptr) {
 // a with the children b and c, and d below c; all but a are switched on.
 struct Family {
   Engine engine;
-  Witness &a = witness("a"), &b = witness("b", &a.object()), &c = witness("c", &a.object()), &d = witness("d", &c.object());
+  Witness &a = witness("a"), &b = witness("b", &a.object()), &c = witness("c", &a.object()),
+          &d = witness("d", &c.object());
   Family() {
     for (Witness* w : {&b, &c, &d}) w->object().setActive(true);
     since();
@@ -66,9 +67,18 @@ TEST_CASE_FIXTURE(Family, "hooks run in their order, parents before children") {
   Container container;
   Object* copied = nullptr;
   const Step steps[] = {
-      {"a disabled component is created, not enabled", [&] { b.setEnabled(false); a.object().setActive(true); },
+      {"a disabled component is created, not enabled",
+       [&] {
+         b.setEnabled(false);
+         a.object().setActive(true);
+       },
        "a:created b:created c:created d:created a:enabled c:enabled d:enabled"},
-      {"the same again changes nothing", [&] { a.object().setActive(true); d.setEnabled(true); }, ""},
+      {"the same again changes nothing",
+       [&] {
+         a.object().setActive(true);
+         d.setEnabled(true);
+       },
+       ""},
       {"started before the first frame", [&] { engine.step(0.1); },
        "a:started c:started d:started a:frame c:frame d:frame a:late c:late d:late"},
       {"enabled on its own", [&] { b.setEnabled(true); }, "b:enabled"},
@@ -79,12 +89,20 @@ TEST_CASE_FIXTURE(Family, "hooks run in their order, parents before children") {
       {"it stays off with its parent on", [&] { c.object().setActive(true); }, "c:enabled"},
       {"re-parenting between active objects", [&] { c.object().setParent(&b.object(), Keep::Place); }, ""},
       {"into an inactive one", [&] { b.object().setParent(&d.object(), Keep::Local); }, ""},  // d lies below b
-      {"into an inactive one", [&] { d.object().setParent(&a.object(), Keep::Local); c.object().setParent(&d.object(), Keep::Local); },
+      {"into an inactive one",
+       [&] {
+         d.object().setParent(&a.object(), Keep::Local);
+         c.object().setParent(&d.object(), Keep::Local);
+       },
        "c:disabled"},
       {"and out again", [&] { c.object().setParent(nullptr, Keep::Local); }, "c:enabled"},
       {"a copy is filled and injected before its hooks", [&] { copied = &a.object().copy(nullptr, &container); },
        "a:filled b:filled d:filled a:injected b:injected d:injected a:created b:created a:enabled b:enabled"},
-      {"a copy of what is off is born off", [&] { a.object().setActive(false); a.object().copy(); },
+      {"a copy of what is off is born off",
+       [&] {
+         a.object().setActive(false);
+         a.object().copy();
+       },
        "a:disabled b:disabled a:filled b:filled d:filled"},
       {"destroying disables first; what was never active isn't destroyed", [&] { copied->destroy(); },
        "a:disabled b:disabled a:destroyed b:destroyed"},
@@ -114,11 +132,15 @@ TEST_CASE_FIXTURE(Family, "a hook may change the tree that is being changed") {
   SUBCASE("destroy itself within a frame") {
     a.object().setActive(true);
     since();
-    a.when = ":frame", a.act = [](Witness& w) { w.object().destroy(); w.id += "!"; };
+    a.when = ":frame", a.act = [](Witness& w) {
+      w.object().destroy();
+      w.id += "!";
+    };
     Ref<Witness> d = this->d;
     engine.step(0.1);
-    CHECK(since() == "a:started b:started c:started d:started a:frame a:disabled b:disabled c:disabled d:disabled "
-                     "a:destroyed b:destroyed c:destroyed d:destroyed");
+    CHECK(since() ==
+          "a:started b:started c:started d:started a:frame a:disabled b:disabled c:disabled d:disabled "
+          "a:destroyed b:destroyed c:destroyed d:destroyed");
     CHECK_FALSE(d);
     engine.step(0.1);
     CHECK(since() == "");

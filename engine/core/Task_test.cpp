@@ -35,7 +35,9 @@ class Worker : public Component {
     co_await nextFrame();
     history += "never";
   }
-  Task<> poll() { co_await until([this] { return history += enabled() ? "?" : "!", false; }); }
+  Task<> poll() {
+    co_await until([this] { return history += enabled() ? "?" : "!", false; });
+  }
   Task<int> count(int until) {
     Leaving leaving{"~"};
     for (int i = 0; i < until; i++) co_await nextFrame();

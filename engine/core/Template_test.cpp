@@ -63,7 +63,8 @@ COMPONENT(OfferDialog)
 struct Fixture {
   std::filesystem::path folder = std::filesystem::temp_directory_path() / ("content" + std::to_string(getpid()));
   std::string errors;
-  int listener = addLogListener([this](std::string_view text, std::string_view, LogLevel) { errors += std::string(text) + "\n"; });
+  int listener =
+      addLogListener([this](std::string_view text, std::string_view, LogLevel) { errors += std::string(text) + "\n"; });
   Engine engine;
 
   Fixture() {
@@ -80,7 +81,8 @@ struct Fixture {
   void write(const std::string& name, const std::string& text) {
     std::ofstream(folder / "windows" / name) << text;
     Content::setFolder(folder);  // looks for new files at once
-    std::filesystem::last_write_time(folder / "windows" / name, std::filesystem::file_time_type(std::chrono::seconds(++m_Time)));
+    std::filesystem::last_write_time(folder / "windows" / name,
+                                     std::filesystem::file_time_type(std::chrono::seconds(++m_Time)));
   }
   bool hasError(std::string_view part) { return errors.find(part) != errors.npos; }
   int m_Time = 1'000'000;
@@ -148,14 +150,15 @@ TEST_CASE_FIXTURE(Fixture, "mistakes are named with file and line, and the rest 
   REQUIRE(offer);
   CHECK(offer->m_Title->size == 30);
   CHECK(offer->object().find("Frame/Inside")->get<Words>()->text == "kept");
-  for (const char* expected : {"OfferDialog.template:2: Title: there is no field 'colour' among text, size, color, align",
-                               "OfferDialog.template:2: Title: size expects a number, not 'big'",
-                               "OfferDialog.template:2: a text has no closing quote",
-                               "OfferDialog.template:3: Stars: there is no component or template called Wrods",
-                               "OfferDialog.template:7: Leave: pressed refers to leave, but there is no such operation",
-                               "OfferDialog.template:8: Stay: pressed expects a value for say, as in say(5)",
-                               "OfferDialog.template:4: a bracket is open: ']' is missing",
-                               "OfferDialog.template:1: OfferDialog.m_ItemPrefab is none: it needs an object ItemPrefab with a Words"}) {
+  for (const char* expected :
+       {"OfferDialog.template:2: Title: there is no field 'colour' among text, size, color, align",
+        "OfferDialog.template:2: Title: size expects a number, not 'big'",
+        "OfferDialog.template:2: a text has no closing quote",
+        "OfferDialog.template:3: Stars: there is no component or template called Wrods",
+        "OfferDialog.template:7: Leave: pressed refers to leave, but there is no such operation",
+        "OfferDialog.template:8: Stay: pressed expects a value for say, as in say(5)",
+        "OfferDialog.template:4: a bracket is open: ']' is missing",
+        "OfferDialog.template:1: OfferDialog.m_ItemPrefab is none: it needs an object ItemPrefab with a Words"}) {
     CAPTURE(expected);
     CHECK_MESSAGE(hasError(expected), errors);
   }
@@ -179,7 +182,9 @@ TEST_CASE_FIXTURE(Fixture, "an edited template shows when it is used again, also
 
 TEST_CASE_FIXTURE(Fixture, "a large scene is built over several frames, and nobody sees it before it stands") {
   write("Row.template", "Row\n  Cell*40 Words \"x\"\n");
-  write("Hall.scene", "Left\n  Row*20 Row\nRight 9x9 OfferDialog ItemPrefab=Title\n  Title Words\n  BuyButton Press 9x9\n  Row*20 Row\n");
+  write("Hall.scene",
+        "Left\n  Row*20 Row\nRight 9x9 OfferDialog ItemPrefab=Title\n  Title Words\n  BuyButton Press 9x9\n  Row*20 "
+        "Row\n");
   std::vector<float> parts;
   Task<Ref<Scene>> hall = engine.scenes.load("Hall", Scenes::Load::Alone, [&](float part) {
     parts.push_back(part);
@@ -201,9 +206,11 @@ TEST_CASE_FIXTURE(Fixture, "a large scene is built over several frames, and nobo
 }
 
 TEST_CASE_FIXTURE(Fixture, "a scene is there in the next frame, its objects filled before their first hook") {
-  write("Menu.scene", "Window OfferDialog fill ItemPrefab=Note\n  Title Words\n  BuyButton Press 10x10\nNote Words off \"a\"\n");
+  write("Menu.scene",
+        "Window OfferDialog fill ItemPrefab=Note\n  Title Words\n  BuyButton Press 10x10\nNote Words off \"a\"\n");
   std::string order;
-  engine.scenes.filled.add([&](Scene& scene) { order += scene.roots()[0]->isActive() ? "active " : "filled " + scene.name(); });
+  engine.scenes.filled.add(
+      [&](Scene& scene) { order += scene.roots()[0]->isActive() ? "active " : "filled " + scene.name(); });
   Task<Ref<Scene>> menu = engine.scenes.load("Menu", Scenes::Load::Alone);
   CHECK_FALSE(engine.scenes.find("Menu"));
   engine.step(0.1);

@@ -49,17 +49,40 @@ TEST_CASE_FIXTURE(Fixture, "loops, delays and ends") {
   };
   const Case cases[] = {
       {"once", [&] { t = shine(4, 0.4f); }, "1 2 3 4 4 4", "complete kill "},
-      {"after a delay it starts from what it finds", [&] { t = shine(4, 0.2f).delay(0.2f); delayedCall(nullptr, 0.1f, [&] { lamp->light = 2; }); },
+      {"after a delay it starts from what it finds",
+       [&] {
+         t = shine(4, 0.2f).delay(0.2f);
+         delayedCall(nullptr, 0.1f, [&] { lamp->light = 2; });
+       },
        "2 2 3 4 4 4", "complete kill "},
       {"twice", [&] { t = shine(2, 0.2f).loops(2); }, "1 0 1 2 2 2", "loop loop complete kill "},
-      {"there and back", [&] { t = shine(2, 0.2f).loops(2, Tween::Loop::BackAndForth); }, "1 2 1 0 0 0", "loop loop complete kill "},
+      {"there and back", [&] { t = shine(2, 0.2f).loops(2, Tween::Loop::BackAndForth); }, "1 2 1 0 0 0",
+       "loop loop complete kill "},
       {"endless", [&] { t = shine(2, 0.2f).loops(-1); }, "1 0 1 0 1 0", "loop loop loop "},
       {"without a duration", [&] { t = shine(2, 0); }, "2 2 2 2 2 2", "complete kill "},
-      {"killed", [&] { t = shine(4, 0.4f); delayedCall(nullptr, 0.2f, [&] { t.kill(); }); }, "1 2 2 2 2 2", "kill "},
-      {"killed at its end", [&] { t = shine(4, 0.4f); delayedCall(nullptr, 0.2f, [&] { t.kill(true); }); }, "1 4 4 4 4 4", "complete kill "},
-      {"a pulse completed early ends where it started", [&] { t = shine(4, 0.4f).loops(2, Tween::Loop::BackAndForth); delayedCall(nullptr, 0.2f, [&] { t.complete(); }); },
+      {"killed",
+       [&] {
+         t = shine(4, 0.4f);
+         delayedCall(nullptr, 0.2f, [&] { t.kill(); });
+       },
+       "1 2 2 2 2 2", "kill "},
+      {"killed at its end",
+       [&] {
+         t = shine(4, 0.4f);
+         delayedCall(nullptr, 0.2f, [&] { t.kill(true); });
+       },
+       "1 4 4 4 4 4", "complete kill "},
+      {"a pulse completed early ends where it started",
+       [&] {
+         t = shine(4, 0.4f).loops(2, Tween::Loop::BackAndForth);
+         delayedCall(nullptr, 0.2f, [&] { t.complete(); });
+       },
        "1 0 0 0 0 0", "loop loop complete kill "},
-      {"an endless one completes its loop", [&] { t = shine(4, 0.4f).loops(-1); delayedCall(nullptr, 0.2f, [&] { t.complete(); }); },
+      {"an endless one completes its loop",
+       [&] {
+         t = shine(4, 0.4f).loops(-1);
+         delayedCall(nullptr, 0.2f, [&] { t.complete(); });
+       },
        "1 4 4 4 4 4", "loop complete kill "},
   };
   for (const Case& c : cases) {
@@ -101,7 +124,11 @@ TEST_CASE_FIXTURE(Fixture, "game time, real time and lost owners") {
 
 TEST_CASE_FIXTURE(Fixture, "sequences") {
   Sequence sequence(&*lamp);
-  sequence.append(shine(2, 0.2f).onComplete(note("up "))).call(note("a ")).wait(0.1f).append(shine(0, 0.2f)).call(note("b "));
+  sequence.append(shine(2, 0.2f).onComplete(note("up ")))
+      .call(note("a "))
+      .wait(0.1f)
+      .append(shine(0, 0.2f))
+      .call(note("b "));
   sequence.callAt(0.1f, note("early "));
   SUBCASE("run their steps in order") {
     sequence.onComplete(note("complete "));
@@ -157,7 +184,11 @@ TEST_CASE("eases begin at 0 and end at 1; curves and gradients go through their 
   CHECK(eased(Ease::InOutCubic, 0.25f) == doctest::Approx(0.0625));
   CHECK(eased(Ease::OutBack, 0.6f, 5) > 1.4f);
   Curve curve;
-  read({Value::Kind::List, "", {}, {{Value::Kind::Word, "0,0"}, {Value::Kind::Word, "0.5,2"}, {Value::Kind::Word, "1,1"}}}, curve);
+  read({Value::Kind::List,
+        "",
+        {},
+        {{Value::Kind::Word, "0,0"}, {Value::Kind::Word, "0.5,2"}, {Value::Kind::Word, "1,1"}}},
+       curve);
   CHECK(curve.at(-1) == 0);
   CHECK(curve.at(0.5f) == 2);
   CHECK(curve.at(0.25f) > 1);

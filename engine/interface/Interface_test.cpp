@@ -357,7 +357,9 @@ TEST_CASE("a label answers at once") {
 }
 
 TEST_CASE("a text that was resized while nobody saw it fits its new place") {
-  Page page("Window Canvas\n  Panel 800x400\n    Says Label fill-top=0,0 0x40 isWrapped=yes hugs=yes size=40 \"Some more words than fit into half of it\"");
+  Page page(
+      "Window Canvas\n  Panel 800x400\n    Says Label fill-top=0,0 0x40 isWrapped=yes hugs=yes size=40 \"Some more "
+      "words than fit into half of it\"");
   const Rect& says = *page["Says"].rect();
   float low = says.size().y;
   page["Panel"].setActive(false);

@@ -36,7 +36,7 @@ unsigned compile(GLenum step, const std::string& file, const std::string& source
 
 struct Shaders : Component {
   std::map<std::pair<std::string, std::string>, std::unique_ptr<Shader>> all;
-  int context = 0;  // of the graphics card, that they were made for
+  int context = 0;                                   // of the graphics card, that they were made for
   std::map<std::string, float, std::less<>> shared;  // values
 };
 COMPONENT(Shaders)

@@ -1,6 +1,6 @@
 #pragma once
-// A sound of the program's content: a recipe in a *.sounds file, a song in a *.songs file, or a recorded *.wav file. Its
-// length is known at once; what is heard is made beside the frame loop when it is first played.
+// A sound of the program's content: a recipe in a *.sounds file, a song in a *.songs file, or a recorded *.wav file.
+// Its length is known at once; what is heard is made beside the frame loop when it is first played.
 
 #include <future>
 

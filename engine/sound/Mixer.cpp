@@ -4,8 +4,8 @@
 
 namespace engine {
 
-static constexpr float FADE = 1.f / 160;       // of the full volume, for each sample: 5 ms
-static constexpr float JUST_BEGUN = 0.1f;      // seconds
+static constexpr float FADE = 1.f / 160;   // of the full volume, for each sample: 5 ms
+static constexpr float JUST_BEGUN = 0.1f;  // seconds
 static constexpr float TOO_SOFT = 0.003f;
 
 void Mixer::hear(std::vector<Voice> voices) {
@@ -19,7 +19,8 @@ void Mixer::hear(std::vector<Voice> voices) {
   std::vector<std::shared_ptr<const AudioClip>> done;  // freed after the lock: a clip is large
   std::lock_guard guard(m_Lock);
   for (Playing& playing : m_Playing) {
-    auto wanted = std::find_if(voices.begin(), voices.end(), [&](const Voice& voice) { return voice.id == playing.voice.id; });
+    auto wanted =
+        std::find_if(voices.begin(), voices.end(), [&](const Voice& voice) { return voice.id == playing.voice.id; });
     if (wanted != voices.end()) {
       playing.voice = std::move(*wanted);
       voices.erase(wanted);

@@ -39,7 +39,8 @@ void readNotes(std::string_view text, Song::Line& line) {
     line.steps++;
   }
   if (line.steps == 0 || (line.steps % Song::BAR != 0 && Song::BAR % line.steps != 0))
-    throw std::runtime_error("its " + std::to_string(line.steps) + " signs don't fill whole bars of " + std::to_string(Song::BAR));
+    throw std::runtime_error("its " + std::to_string(line.steps) + " signs don't fill whole bars of " +
+                             std::to_string(Song::BAR));
 }
 
 Song::Line readLine(const TreeNode& node, const Song& song) {

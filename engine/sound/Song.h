@@ -1,5 +1,6 @@
 #pragma once
-// Music as text, in files *.songs. Each line is an instrument, which is a sound of the *.sounds files, and what it plays:
+// Music as text, in files *.songs. Each line is an instrument, which is a sound of the *.sounds files, and what it
+// plays:
 //
 //   Menu tempo=108 bars=8
 //     Kick  "x... x... x... x.x."                                volume=0.9
@@ -21,7 +22,7 @@ struct Song {
   struct Line {
     Patch instrument;
     std::vector<Note> notes;
-    int steps = 0;  // after which it repeats
+    int steps = 0;            // after which it repeats
     int first = 0, last = 0;  // steps in the song
     float volume = 1, pan = 0;
   };

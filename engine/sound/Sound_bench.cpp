@@ -14,14 +14,18 @@ BENCH(crowdOfVoices) {
   }
   mixer->hear(voices);
   return {.what = "a frame of 16 ms with as many voices as are heard",
-          .ours = [mixer] {
-            float samples[1024];
-            mixer->mix(samples, 512);
-          },
+          .ours =
+              [mixer] {
+                float samples[1024];
+                mixer->mix(samples, 512);
+              },
           .goal = 1,
           .limitMs = 0.2};
 }
 
 BENCH(aShot) {
-  return {.what = "a shot, made when it is first heard", .ours = [] { (void)Patch::named("Shotgun")->wave(); }, .goal = 1, .limitMs = 5};
+  return {.what = "a shot, made when it is first heard",
+          .ours = [] { (void)Patch::named("Shotgun")->wave(); },
+          .goal = 1,
+          .limitMs = 5};
 }

@@ -37,7 +37,8 @@ struct Fixture {
   }
 };
 
-Voice voice(uint64_t id, std::shared_ptr<const AudioClip> clip, float volume = 1, float time = 0, bool isLooped = false) {
+Voice voice(uint64_t id, std::shared_ptr<const AudioClip> clip, float volume = 1, float time = 0,
+            bool isLooped = false) {
   clip->waitForWave();
   return {id, std::move(clip), volume, volume, time, isLooped};
 }
@@ -45,7 +46,8 @@ Voice voice(uint64_t id, std::shared_ptr<const AudioClip> clip, float volume = 1
 std::shared_ptr<const AudioClip> tone(float seconds, float hertz = 100) {
   return std::make_shared<const AudioClip>("tone", seconds, [=] {
     Wave wave;
-    for (int i = 0; i < int(seconds * Wave::RATE); i++) wave.samples.push_back(int16_t(16000 * std::sin(float(i) * hertz * 6.2832f / Wave::RATE)));
+    for (int i = 0; i < int(seconds * Wave::RATE); i++)
+      wave.samples.push_back(int16_t(16000 * std::sin(float(i) * hertz * 6.2832f / Wave::RATE)));
     return wave;
   });
 }
@@ -53,7 +55,8 @@ std::shared_ptr<const AudioClip> tone(float seconds, float hertz = 100) {
 // The highest step between two samples, which is what clicks.
 float roughness(const std::vector<float>& samples, size_t channels = 2) {
   float most = 0;
-  for (size_t i = channels; i < samples.size(); i++) most = std::max(most, std::abs(samples[i] - samples[i - channels]));
+  for (size_t i = channels; i < samples.size(); i++)
+    most = std::max(most, std::abs(samples[i] - samples[i - channels]));
   return most;
 }
 float loudest(const std::vector<float>& samples) {
@@ -125,7 +128,8 @@ TEST_CASE("a source is heard from its side, softer from afar, and not while all 
   CHECK(AudioSource::heard().empty());
 }
 
-TEST_CASE_FIXTURE(Fixture, "mistakes in recipes are told by line, and what is missing once, with a sound in its place") {
+TEST_CASE_FIXTURE(Fixture,
+                  "mistakes in recipes are told by line, and what is missing once, with a sound in its place") {
   write("Some.sounds", R"(Missing
   sine pitch=a4 decay=0.1
 Horn volume=0.5 colour=3
@@ -161,7 +165,8 @@ TEST_CASE_FIXTURE(Fixture, "a song plays its notes in time, and its end rings on
   CHECK(wave.seconds() == doctest::Approx(4));
   auto loud = [&](float from, float to) {
     int most = 0;
-    for (size_t i = size_t(from * Wave::RATE) * 2; i < size_t(to * Wave::RATE) * 2; i++) most = std::max(most, std::abs(int(wave.samples[i])));
+    for (size_t i = size_t(from * Wave::RATE) * 2; i < size_t(to * Wave::RATE) * 2; i++)
+      most = std::max(most, std::abs(int(wave.samples[i])));
     return most;
   };
   CHECK(loud(0, 0.29f) > 1000);
@@ -184,7 +189,9 @@ TEST_CASE_FIXTURE(Fixture, "every sound of the game is heard at once, ends, and 
     while (begins < samples.size() && std::abs(samples[begins]) < 0.01f) begins++;
     CHECK(begins < size_t(Wave::RATE * wave.channels) / 8);
     bool isLooped = Patch::named(name) ? Patch::named(name)->loop > 0 : true;
-    if (isLooped) CHECK(std::abs(samples.front() - samples[samples.size() - size_t(wave.channels)]) <= roughness(samples, size_t(wave.channels)));
+    if (isLooped)
+      CHECK(std::abs(samples.front() - samples[samples.size() - size_t(wave.channels)]) <=
+            roughness(samples, size_t(wave.channels)));
     else CHECK(std::abs(samples.back()) < 0.02f);
   }
   CHECK(complaints == "");

@@ -43,10 +43,10 @@ void readSetting(const std::string& key, const Value& value, Layer& layer) {
     const char* name;
     float Layer::*field;
   };
-  static constexpr Number NUMBERS[] = {{"glide", &Layer::glide},   {"at", &Layer::at},         {"attack", &Layer::attack},
-                                       {"hold", &Layer::hold},     {"decay", &Layer::decay},   {"volume", &Layer::volume},
-                                       {"drive", &Layer::drive},   {"ring", &Layer::ring},     {"width", &Layer::width},
-                                       {"every", &Layer::every},   {"step", &Layer::step}};
+  static constexpr Number NUMBERS[] = {{"glide", &Layer::glide}, {"at", &Layer::at},       {"attack", &Layer::attack},
+                                       {"hold", &Layer::hold},   {"decay", &Layer::decay}, {"volume", &Layer::volume},
+                                       {"drive", &Layer::drive}, {"ring", &Layer::ring},   {"width", &Layer::width},
+                                       {"every", &Layer::every}, {"step", &Layer::step}};
   for (const Number& number : NUMBERS)
     if (key == number.name) return read(value, layer.*number.field);
   if (key == "pitch") layer.pitch = readSlide(value);
@@ -194,8 +194,7 @@ class PluckedString {
 // What a layer sounds like before it is filtered.
 class Oscillator {
  public:
-  Oscillator(const Layer& layer, float pitch, float seconds, Noise& noise)
-      : m_Layer(layer), m_Noise(noise) {
+  Oscillator(const Layer& layer, float pitch, float seconds, Noise& noise) : m_Layer(layer), m_Noise(noise) {
     if (layer.kind == Layer::Kind::Pluck) m_String.pluck(layer.pitch.from * pitch, seconds, noise);
   }
 
@@ -279,7 +278,8 @@ void addLayer(const Layer& layer, float pitch, float more, Noise& noise, std::ve
 void addEcho(Patch::Echo echo, std::vector<float>& samples) {
   size_t after = size_t(echo.after * RATE);
   float dull = 0;
-  for (size_t i = after; i < samples.size(); i++) samples[i] += dull += (samples[i - after] * echo.volume - dull) * 0.5f;
+  for (size_t i = after; i < samples.size(); i++)
+    samples[i] += dull += (samples[i - after] * echo.volume - dull) * 0.5f;
 }
 
 // Four rings of unequal length, whose sum is dense enough for a room.
@@ -298,7 +298,8 @@ void addHall(Patch::Echo hall, std::vector<float>& samples) {
   for (size_t i = 0; i < samples.size(); i++) samples[i] += wet[i] * hall.volume * 0.5f;
 }
 
-// A layer of a loop. One that is held goes on throughout, its end passing into its beginning; others ring on over the seam.
+// A layer of a loop. One that is held goes on throughout, its end passing into its beginning; others ring on over the
+// seam.
 void addLooped(const Layer& layer, float pitch, Noise& noise, std::vector<float>& to) {
   const size_t length = to.size(), over = length / 4;
   std::vector<float> samples;

@@ -27,7 +27,8 @@ void DebugLines::show(Sight& sight, const Camera& camera) {
     };
     Vector3 low = side(line.from), high = side(line.to);
     sight.flats.begin(dot((line.from + line.to) / 2 - eye, ahead));
-    sight.flats.add({line.from - low, line.from + low, line.to + high, line.to - high}, line.color, line.color, {Flat::Square, 0});
+    sight.flats.add({line.from - low, line.from + low, line.to + high, line.to - high}, line.color, line.color,
+                    {Flat::Square, 0});
   }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/world/Mesh.h"
 #include "engine/core/Recipes.h"
+#include "engine/world/Mesh.h"
 
 namespace engine {
 

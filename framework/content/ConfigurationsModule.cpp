@@ -3,8 +3,8 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
-#include "framework/content/config/ContentLog.h"
 #include "framework/content/Catalogue.h"
+#include "framework/content/config/ContentLog.h"
 
 using nlohmann::json;
 
@@ -23,8 +23,9 @@ std::optional<Sheet> readSheet(const std::string& path, std::string& error) {
   json lines = readJson(path, error);
   if (!error.empty()) return {};
   bool fits = lines.is_array() && std::all_of(lines.begin(), lines.end(), [](const json& line) {
-    return line.is_array() && std::all_of(line.begin(), line.end(), [](const json& cell) { return cell.is_string(); });
-  });
+                return line.is_array() &&
+                       std::all_of(line.begin(), line.end(), [](const json& cell) { return cell.is_string(); });
+              });
   if (!fits) return error = path + ": a sheet is an array of lines, each an array of texts", std::nullopt;
   return lines.get<Sheet>();
 }
@@ -41,10 +42,11 @@ ConfigurationsModule::ConfigurationsModule(std::string folder) : m_Folder(std::m
   if (error.empty()) {
     try {
       for (const json& entry : data.at("configurationList"))
-        m_Data.configurationList.push_back({entry.at("name"), entry.value("timestamp", int64_t(0)), entry.value("class", entry.at("name"))});
+        m_Data.configurationList.push_back(
+            {entry.at("name"), entry.value("timestamp", int64_t(0)), entry.value("class", entry.at("name"))});
       const json& included = data.at("includedConfigs");
-      m_Data.includedConfigs = {included.value("version", ""), included.value("variant", "base"), included.value("timestamp", int64_t(0)),
-                                included.value("environment", "DEV")};
+      m_Data.includedConfigs = {included.value("version", ""), included.value("variant", "base"),
+                                included.value("timestamp", int64_t(0)), included.value("environment", "DEV")};
     } catch (const json::exception& e) {
       error = PathOf("ConfigurationsData") + ": " + e.what();
     }
@@ -77,8 +79,10 @@ std::vector<CellMistake> ConfigurationsModule::UpdateConfiguration(std::string_v
   auto mistakes = table->Fill(sheet);
   for (const CellMistake& mistake : mistakes) {
     if (!mistake.refuses) continue;
-    std::string place = "line " + std::to_string(mistake.line + 1) + (mistake.column.empty() ? "" : ", " + mistake.column);
-    contentlog::error("#Configs# Update failed, exception '" + place + ": " + mistake.text + "' when populating rows of configuration " + id + "!");
+    std::string place =
+        "line " + std::to_string(mistake.line + 1) + (mistake.column.empty() ? "" : ", " + mistake.column);
+    contentlog::error("#Configs# Update failed, exception '" + place + ": " + mistake.text +
+                      "' when populating rows of configuration " + id + "!");
     break;
   }
   return mistakes;
@@ -86,7 +90,8 @@ std::vector<CellMistake> ConfigurationsModule::UpdateConfiguration(std::string_v
 
 bool ConfigurationsModule::LoadSome() {
   constexpr size_t AT_ONCE = 3;
-  for (size_t i = 0; i < AT_ONCE && m_NextToLoad < m_Data.configurationList.size(); i++) find(m_Data.configurationList[m_NextToLoad++].name);
+  for (size_t i = 0; i < AT_ONCE && m_NextToLoad < m_Data.configurationList.size(); i++)
+    find(m_Data.configurationList[m_NextToLoad++].name);
   return m_NextToLoad < m_Data.configurationList.size();
 }
 

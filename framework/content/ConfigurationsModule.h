@@ -47,7 +47,10 @@ class ConfigurationsModule {
 
   // Loads the next few tables, so that a loading screen can go on drawing in between. False when all are there.
   bool LoadSome();
-  void FinishInitialization() { while (LoadSome()) {} }
+  void FinishInitialization() {
+    while (LoadSome()) {
+    }
+  }
 
   const ConfigurationsData& GetConfigurationsData() const { return m_Data; }
   std::string PathOf(std::string_view configId) const { return m_Folder + "/" + std::string(configId) + ".json"; }

@@ -24,7 +24,9 @@ struct Errors {
 
 TEST_CASE("A sheet becomes a table; a newer one replaces its rows only when all of them read") {
   Folder folder;
-  folder.write("ConfigurationsData", R"({"configurationList": [{"name": "WeaponLevels", "timestamp": 7}, {"name": "Absent", "class": "WeaponLevels"}],
+  folder.write(
+      "ConfigurationsData",
+      R"({"configurationList": [{"name": "WeaponLevels", "timestamp": 7}, {"name": "Absent", "class": "WeaponLevels"}],
                                          "includedConfigs": {"version": "1.2", "timestamp": 9}})");
   folder.write("WeaponLevels", R"([["Level","Xp"],["int","int"],["1","100"],["2"],["3","300"]])");
   Errors errors;
@@ -43,7 +45,8 @@ TEST_CASE("A sheet becomes a table; a newer one replaces its rows only when all 
   CHECK(module.GetConfig<WeaponLevels>("Unlisted") == nullptr);
   CHECK(errors.all.size() == 1);
 
-  auto mistakes = module.UpdateConfiguration("WeaponLevels", {{"Level", "Xp"}, {}, {"1", "5"}, {"2", "many"}, {"3", "4", "5"}});
+  auto mistakes =
+      module.UpdateConfiguration("WeaponLevels", {{"Level", "Xp"}, {}, {"1", "5"}, {"2", "many"}, {"3", "4", "5"}});
   CHECK(mistakes.size() == 2);
   CHECK(levels->rows[0].Xp == 100);
   module.UpdateConfiguration("WeaponLevels", {{"Level", "Unknown"}, {}, {"8", "5"}});
@@ -55,7 +58,13 @@ TEST_CASE("A sheet becomes a table; a newer one replaces its rows only when all 
 TEST_CASE("Rows are found by name and by number, the first one of a name") {
   VehicleConstants table;
   table.sheetId = "VehicleConstants";
-  table.Fill({{"ID", "Value"}, {}, {"vehicleExplodeDamage", "300"}, {"vehicleHp", "1"}, {"vehicleHp", "2"}, {"own", "x"}, {"vehicleMaxSpeed", "7"}});
+  table.Fill({{"ID", "Value"},
+              {},
+              {"vehicleExplodeDamage", "300"},
+              {"vehicleHp", "1"},
+              {"vehicleHp", "2"},
+              {"own", "x"},
+              {"vehicleMaxSpeed", "7"}});
   using Ids = VehicleConstants::Ids;
   CHECK(table.value<uint16_t>(Ids::vehicleHp) == 1);
   CHECK(table.GetRow("VehicleHp") == nullptr);
@@ -70,9 +79,10 @@ TEST_CASE("Rows are found by name and by number, the first one of a name") {
   table.OverrideValue("Price", "vehicleHp", "5000");
   CHECK(table.value<uint16_t>(Ids::vehicleCollisionDamage) == 0);
   table.value<int32_t>("own");
-  CHECK(errors.all == std::vector<std::string>{"Please check if config VehicleConstants has column Price and row vehicleHp",
-                                               "VehicleConstants has no row vehicleCollisionDamage",
-                                               "VehicleConstants, row own: 'x' is not a whole number"});
+  CHECK(errors.all ==
+        std::vector<std::string>{"Please check if config VehicleConstants has column Price and row vehicleHp",
+                                 "VehicleConstants has no row vehicleCollisionDamage",
+                                 "VehicleConstants, row own: 'x' is not a whole number"});
 }
 
 TEST_CASE("No sheet that a server sends can harm a table") {
@@ -82,13 +92,15 @@ TEST_CASE("No sheet that a server sends can harm a table") {
     std::string error;
     Sheet sheet = readSheet(tables.PathOf(config.name), error).value();
     for (size_t column = 0; column < sheet[0].size(); column++)
-      for (const char* cell : {"", "-1", "99999999999", "2000000000", "x", "[]", "[1,", "{}", "[-5, {}]", "null", ":|", "a:[1"}) {
+      for (const char* cell :
+           {"", "-1", "99999999999", "2000000000", "x", "[]", "[1,", "{}", "[-5, {}]", "null", ":|", "a:[1"}) {
         Sheet odd = sheet;
         for (size_t line = 2; line < odd.size(); line++)
           if (column < odd[line].size()) odd[line][column] = cell;
         tables.UpdateConfiguration(config.name, odd);
       }
-    for (const Sheet& none : {Sheet{}, Sheet{sheet[0]}, Sheet{sheet[0], {}}, Sheet{{}, {}, {}}}) tables.UpdateConfiguration(config.name, none);
+    for (const Sheet& none : {Sheet{}, Sheet{sheet[0]}, Sheet{sheet[0], {}}, Sheet{{}, {}, {}}})
+      tables.UpdateConfiguration(config.name, none);
     CHECK(tables.GetConfig<ConfigurationBase>(config.name)->rowCount() <= sheet.size());
     CHECK(tables.UpdateConfiguration(config.name, sheet).empty());
   }

@@ -26,25 +26,31 @@ class SheetCheck {
  private:
   // A sheet keeps one line of the file for each of its own.
   void report(size_t line, std::string_view column, const std::string& text) {
-    m_Mistakes.push_back(m_Path + ":" + std::to_string(line + 1) + ": " + (column.empty() ? "" : std::string(column) + ": ") + text);
+    m_Mistakes.push_back(m_Path + ":" + std::to_string(line + 1) + ": " +
+                         (column.empty() ? "" : std::string(column) + ": ") + text);
   }
 
-  void checkHeaders(const ConfigurationBase& table, const std::vector<std::string>& headers, const std::vector<std::string>& types) {
+  void checkHeaders(const ConfigurationBase& table, const std::vector<std::string>& headers,
+                    const std::vector<std::string>& types) {
     for (size_t i = 0; i < headers.size(); i++) {
-      auto column = std::find_if(table.columns().begin(), table.columns().end(), [&](const Column& c) { return c.fits(headers[i]); });
+      auto column = std::find_if(table.columns().begin(), table.columns().end(),
+                                 [&](const Column& c) { return c.fits(headers[i]); });
       if (column == table.columns().end()) report(0, headers[i], "the table has no such column");
       else if (column->format && i < types.size() && types[i] != column->format->typeWord)
         report(1, headers[i], "the column's type is " + std::string(column->format->typeWord) + ", not " + types[i]);
       if (std::count(headers.begin(), headers.end(), headers[i]) > 1) report(0, headers[i], "stands there twice");
     }
     for (const Column& column : table.columns())
-      if (!column.series && std::find(headers.begin(), headers.end(), column.name) == headers.end()) report(0, column.name, "is missing");
+      if (!column.series && std::find(headers.begin(), headers.end(), column.name) == headers.end())
+        report(0, column.name, "is missing");
   }
 
   // Readers let a line end early; people who write one never mean it.
   void checkLines(const Sheet& sheet) {
     for (size_t line = 1; line < sheet.size(); line++)
-      if (sheet[line].size() < sheet[0].size()) report(line, "", std::to_string(sheet[line].size()) + " cells for " + std::to_string(sheet[0].size()) + " columns");
+      if (sheet[line].size() < sheet[0].size())
+        report(line, "",
+               std::to_string(sheet[line].size()) + " cells for " + std::to_string(sheet[0].size()) + " columns");
   }
 
   void checkKeys(const ConfigurationBase& table, const Sheet& sheet) {
@@ -52,10 +58,12 @@ class SheetCheck {
     std::set<std::vector<std::string>> keys;
     std::set<std::string> names;
     for (size_t line = 2; line < sheet.size(); line++) {
-      std::vector<std::string> key(sheet[line].begin(), sheet[line].begin() + long(std::min(table.keyColumns(), sheet[line].size())));
+      std::vector<std::string> key(sheet[line].begin(),
+                                   sheet[line].begin() + long(std::min(table.keyColumns(), sheet[line].size())));
       if (key.empty()) continue;
       names.insert(key[0]);
-      if (!keys.insert(key).second) report(line, sheet[0][0], "a row of that name stands above, and only that one counts");
+      if (!keys.insert(key).second)
+        report(line, sheet[0][0], "a row of that name stands above, and only that one counts");
     }
     std::string_view needed = table.neededRows();
     while (!needed.empty()) {
@@ -79,7 +87,8 @@ std::vector<std::string> checkSheets(const std::string& folder) {
   for (const auto& info : data.configurationList) {
     auto table = makeTable(info.tableClass);
     if (!table) {
-      mistakes.push_back(module.PathOf("ConfigurationsData") + ": " + info.name + ": there is no class " + info.tableClass);
+      mistakes.push_back(module.PathOf("ConfigurationsData") + ": " + info.name + ": there is no class " +
+                         info.tableClass);
       continue;
     }
     table->sheetId = info.name;
@@ -87,7 +96,8 @@ std::vector<std::string> checkSheets(const std::string& folder) {
   }
   for (const auto& entry : std::filesystem::directory_iterator(folder)) {
     std::string name = entry.path().stem();
-    if (name != "ConfigurationsData" && !data.find(name)) mistakes.push_back(entry.path().string() + ": ConfigurationsData.json doesn't list it");
+    if (name != "ConfigurationsData" && !data.find(name))
+      mistakes.push_back(entry.path().string() + ": ConfigurationsData.json doesn't list it");
   }
   return mistakes;
 }

@@ -8,20 +8,29 @@ TEST_CASE("Mistakes in sheets are named with file, line and column") {
   std::string folder = std::filesystem::temp_directory_path() / ("check" + std::to_string(getpid()));
   std::filesystem::create_directories(folder);
   auto write = [&](const char* name, const char* text) { std::ofstream(folder + "/" + name + ".json") << text; };
-  write("ConfigurationsData", R"({"configurationList": [{"name": "WeaponLevels"}, {"name": "WeaponUpgrades"}, {"name": "MessagesConfig"}, {"name": "Odd"}], "includedConfigs": {}})");
+  write(
+      "ConfigurationsData",
+      R"({"configurationList": [{"name": "WeaponLevels"}, {"name": "WeaponUpgrades"}, {"name": "MessagesConfig"}, {"name": "Odd"}], "includedConfigs": {}})");
   write("WeaponLevels", R"([["Level","XP"],["int","int"],["1.5","5"],["2"]])");
-  write("WeaponUpgrades", R"([["UpgradeType","UpgradeValue","Chance"],["string","int","float"],["aim","1","5"],["aim","1","6"]])");
-  write("MessagesConfig", R"([["Id","Value"],["string","int"],["unclaimedRewardsExpiration","1"],["messageExpiration","1"]])");
+  write("WeaponUpgrades",
+        R"([["UpgradeType","UpgradeValue","Chance"],["string","int","float"],["aim","1","5"],["aim","1","6"]])");
+  write("MessagesConfig",
+        R"([["Id","Value"],["string","int"],["unclaimedRewardsExpiration","1"],["messageExpiration","1"]])");
   write("Forgotten", "[]");
   auto mistakes = checkSheets(folder);
   std::filesystem::remove_all(folder);
   for (std::string& mistake : mistakes) mistake.erase(0, mistake.rfind('/') + 1);
-  CHECK(mistakes == std::vector<std::string>{"WeaponLevels.json:3: Level: '1.5' is not a whole number", "WeaponLevels.json:1: XP: the table has no such column",
-                                             "WeaponLevels.json:1: Xp: is missing", "WeaponLevels.json:4: 1 cells for 2 columns",
-                                             "WeaponUpgrades.json:2: Chance: the column's type is int, not float",
-                                             "WeaponUpgrades.json:4: UpgradeType: a row of that name stands above, and only that one counts",
-                                             "MessagesConfig.json:1: Id: there is no row claimedRewardsExpiration",
-                                             "ConfigurationsData.json: Odd: there is no class Odd", "Forgotten.json: ConfigurationsData.json doesn't list it"});
+  CHECK(mistakes == std::vector<std::string>{
+                        "WeaponLevels.json:3: Level: '1.5' is not a whole number",
+                        "WeaponLevels.json:1: XP: the table has no such column", "WeaponLevels.json:1: Xp: is missing",
+                        "WeaponLevels.json:4: 1 cells for 2 columns",
+                        "WeaponUpgrades.json:2: Chance: the column's type is int, not float",
+                        "WeaponUpgrades.json:4: UpgradeType: a row of that name stands above, and only that one counts",
+                        "MessagesConfig.json:1: Id: there is no row claimedRewardsExpiration",
+                        "ConfigurationsData.json: Odd: there is no class Odd",
+                        "Forgotten.json: ConfigurationsData.json doesn't list it"});
 }
 
-TEST_CASE("The game's own sheets have no mistakes") { CHECK(checkSheets("content/Configurations") == std::vector<std::string>{}); }
+TEST_CASE("The game's own sheets have no mistakes") {
+  CHECK(checkSheets("content/Configurations") == std::vector<std::string>{});
+}

@@ -7,7 +7,9 @@
 namespace Corvane::Core {
 
 engine::Task<> AsyncTools::WaitUntil(std::function<bool()> predicate, std::stop_token token) {
-  std::function<bool()> isOver = [predicate = std::move(predicate), token] { return token.stop_requested() || predicate(); };
+  std::function<bool()> isOver = [predicate = std::move(predicate), token] {
+    return token.stop_requested() || predicate();
+  };
   co_await engine::until(isOver);
 }
 
@@ -18,7 +20,8 @@ engine::Task<> AsyncTools::Wait(int milliseconds, bool ignoreTimeScale, std::sto
 
 engine::Task<> AsyncTools::WaitClassic(int milliseconds, std::stop_token token) {
   using Clock = std::chrono::steady_clock;
-  return WaitUntil([end = Clock::now() + std::chrono::milliseconds(milliseconds)] { return Clock::now() >= end; }, std::move(token));
+  return WaitUntil([end = Clock::now() + std::chrono::milliseconds(milliseconds)] { return Clock::now() >= end; },
+                   std::move(token));
 }
 
 }  // namespace Corvane::Core

@@ -9,14 +9,17 @@
 namespace Corvane::Core {
 
 struct AsyncTools {
-  static engine::Task<> Wait(int milliseconds, std::stop_token token = {}) { return Wait(milliseconds, false, std::move(token)); }
+  static engine::Task<> Wait(int milliseconds, std::stop_token token = {}) {
+    return Wait(milliseconds, false, std::move(token));
+  }
   static engine::Task<> Wait(int milliseconds, bool ignoreTimeScale, std::stop_token token = {});
   static engine::Task<> WaitUntil(std::function<bool()> predicate, std::stop_token token = {});
-  static engine::Task<> WaitClassic(int milliseconds, std::stop_token token = {});  // by the wall's clock, whatever the frames do
+  static engine::Task<> WaitClassic(int milliseconds,
+                                    std::stop_token token = {});  // by the wall's clock, whatever the frames do
 
   // Tries func again, at most retryCount times, whenever userInput has ended; then fails with func's last error.
-  template <class T>
-  static engine::Task<T> RetryAsync(std::function<engine::Task<T>()> func, std::function<engine::Task<>()> userInput, int retryCount) {
+  template <class T> static engine::Task<T> RetryAsync(std::function<engine::Task<T>()> func,
+                                                       std::function<engine::Task<>()> userInput, int retryCount) {
     for (;; retryCount--) {
       std::exception_ptr error;
       try {

@@ -80,14 +80,24 @@ TEST_CASE_FIXTURE(Fixture, "work is tried again when the player says so, and fai
 
 TEST_CASE_FIXTURE(Fixture, "timers run in the order of their time, and end with their scene") {
   engine::Object& here = engine::Object::create("Here");
-  Timer::In(2, [&] { history += "late "; }, &here);
-  Timer::In(1, [&] { history += "first "; }, &here);
-  Timer::In(1, [&] { history += "second "; Timer::In(0, [&] { history += "third "; }); }, &here);
-  Timer::In(1, [&] { history += "never "; }, nullptr);
+  Timer::In(
+      2, [&] { history += "late "; }, &here);
+  Timer::In(
+      1, [&] { history += "first "; }, &here);
+  Timer::In(
+      1,
+      [&] {
+        history += "second ";
+        Timer::In(0, [&] { history += "third "; });
+      },
+      &here);
+  Timer::In(
+      1, [&] { history += "never "; }, nullptr);
   CHECK(log.problems == std::vector<std::string>{"Timer try call timer for object in NULL parent object"});
   for (int i = 0; i < 10; i++) engine.step(0.3);
   CHECK(since() == "first second third late ");
-  Timer::In(1, [&] { history += "gone "; }, &here);
+  Timer::In(
+      1, [&] { history += "gone "; }, &here);
   Timer::In(1, [&] { history += "kept "; });
   engine.scenes.unload(here.scene());
   run(2);

@@ -11,7 +11,8 @@ void check(bool succeeded) {
   if (!succeeded) throw std::runtime_error("the cipher failed");
 }
 
-Bytes ciphered(bool encrypt, std::span<const uint8_t> data, const CipherBlock& key, const CipherBlock& vector, CipherPadding padding) {
+Bytes ciphered(bool encrypt, std::span<const uint8_t> data, const CipherBlock& key, const CipherBlock& vector,
+               CipherPadding padding) {
   std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
   check(EVP_CipherInit_ex(cipher.get(), EVP_aes_128_cbc(), nullptr, key.data(), vector.data(), encrypt));
   EVP_CIPHER_CTX_set_padding(cipher.get(), padding == CipherPadding::Pkcs7);
@@ -24,7 +25,8 @@ Bytes ciphered(bool encrypt, std::span<const uint8_t> data, const CipherBlock& k
 }
 }  // namespace
 
-Bytes encrypted(std::span<const uint8_t> data, const CipherBlock& key, const CipherBlock& vector, CipherPadding padding) {
+Bytes encrypted(std::span<const uint8_t> data, const CipherBlock& key, const CipherBlock& vector,
+                CipherPadding padding) {
   return ciphered(true, data, key, vector, padding);
 }
 Bytes decrypted(std::span<const uint8_t> data, const CipherBlock& key, const CipherBlock& vector) {

@@ -15,13 +15,16 @@ using CipherBlock = std::array<uint8_t, 16>;
 enum class CipherPadding { None, Pkcs7 };  // without padding, data must fill whole blocks
 
 // All throw std::runtime_error for what can't be done.
-Bytes encrypted(std::span<const uint8_t> data, const CipherBlock& key, const CipherBlock& vector, CipherPadding padding = CipherPadding::Pkcs7);
+Bytes encrypted(std::span<const uint8_t> data, const CipherBlock& key, const CipherBlock& vector,
+                CipherPadding padding = CipherPadding::Pkcs7);
 Bytes decrypted(std::span<const uint8_t> data, const CipherBlock& key, const CipherBlock& vector);
 CipherBlock randomBlock();  // without zeros, which readers may take for its end
 
 std::string base64(std::span<const uint8_t> bytes);
 Bytes fromBase64(std::string_view text);
 
-inline std::span<const uint8_t> bytesOf(std::string_view text) { return {reinterpret_cast<const uint8_t*>(text.data()), text.size()}; }
+inline std::span<const uint8_t> bytesOf(std::string_view text) {
+  return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
 
 }  // namespace Corvane::Core

@@ -34,7 +34,8 @@ void readJson(const json& from, Color& color) {
 
 void readJson(const json& from, std::vector<Color>& colors) {
   colors.clear();
-  if (!from.is_array()) return logWarning(std::string("#JSON# Failed deserialize list color, type is ") + from.type_name());
+  if (!from.is_array())
+    return logWarning(std::string("#JSON# Failed deserialize list color, type is ") + from.type_name());
   for (const json& element : from) {
     if (element.is_string()) colors.push_back(colorOf(element.get<std::string>(), "in list color"));
     else logWarning(std::string("#JSON# Failed deserialize color in list, type is ") + element.type_name());

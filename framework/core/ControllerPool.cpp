@@ -7,7 +7,8 @@ namespace Tarnwick::Inject::ViewController {
 COMPONENT(View)
 COMPONENT(Controller<>)
 
-Controller<>* Controller<>::TransientFactory::Create(const std::type_info& type, const std::vector<engine::Referable*>& args) {
+Controller<>* Controller<>::TransientFactory::Create(const std::type_info& type,
+                                                     const std::vector<engine::Referable*>& args) {
   engine::Container own(m_Container);
   for (engine::Referable* argument : args) own.bind(*argument);
   engine::Container* container = args.empty() ? m_Container.get() : &own;

@@ -6,7 +6,9 @@
 
 namespace Corvane::Core {
 
-void reportNull(const std::type_info& object) { engine::logError("Can not load null data for: " + engine::className(object)); }
+void reportNull(const std::type_info& object) {
+  engine::logError("Can not load null data for: " + engine::className(object));
+}
 
 void throwWrongRecord(const std::type_info& given, const std::type_info& wanted) {
   std::string text = "can not cast " + engine::className(given) + " to " + engine::className(wanted);

@@ -15,7 +15,9 @@ class AnyRecord {
   AnyRecord() = default;
   template <class T> AnyRecord(const T& record) : m_Record(&record), m_Type(&typeid(T)) {}
   explicit operator bool() const { return m_Record; }
-  template <class T> const T* as() const { return m_Type && *m_Type == typeid(T) ? static_cast<const T*>(m_Record) : nullptr; }
+  template <class T> const T* as() const {
+    return m_Type && *m_Type == typeid(T) ? static_cast<const T*>(m_Record) : nullptr;
+  }
   const std::type_info& type() const { return *m_Type; }
 
  private:
@@ -27,12 +29,13 @@ class IDataAccessObject {
  public:
   virtual ~IDataAccessObject() = default;
   virtual void Save(ISerializationProvider& provider) = 0;
-  virtual void LoadObject(const AnyRecord& data) = 0;  // std::invalid_argument for a record of another class
+  virtual void LoadObject(const AnyRecord& data) = 0;    // std::invalid_argument for a record of another class
   virtual bool shouldLoadNull() const { return false; }  // whether a missing part of a download is handed to it
   engine::Handle life() const { return engine::Handle(&m_Life); }  // dead as soon as this is
 
  private:
-  struct Life : engine::Referable {} m_Life;  // no base: many of these are components, which have that base already
+  struct Life : engine::Referable {
+  } m_Life;  // no base: many of these are components, which have that base already
 };
 
 void reportNull(const std::type_info& object);

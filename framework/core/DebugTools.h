@@ -7,8 +7,8 @@ namespace Corvane::Core {
 
 using engine::Vector3;
 
-// A box that may be turned. Corners are those of its front (toward -z before it is turned), as seen from there; those of
-// its back lie opposite.
+// A box that may be turned. Corners are those of its front (toward -z before it is turned), as seen from there; those
+// of its back lie opposite.
 struct DebugBox {
   Vector3 localFrontTopLeft, localFrontTopRight, localFrontBottomLeft, localFrontBottomRight;  // from the origin
   Vector3 origin;
@@ -43,7 +43,8 @@ struct DebugTools {
 
   static void DrawCross(Vector3 position, float size, engine::Color color, float duration);
   static void DrawArrow(Vector3 from, Vector3 to, float size, engine::Color color, float duration);
-  static void DrawBox(Vector3 origin, Vector3 halfExtents, engine::Quaternion orientation, engine::Color color, float time) {
+  static void DrawBox(Vector3 origin, Vector3 halfExtents, engine::Quaternion orientation, engine::Color color,
+                      float time) {
     DrawBox(DebugBox(origin, halfExtents, orientation), color, time);
   }
   static void DrawBox(const DebugBox& box, engine::Color color, float time);

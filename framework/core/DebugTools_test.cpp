@@ -44,7 +44,8 @@ TEST_CASE("an object's bounds are those of its mesh, else of all that lies below
   engine::Object& inner = engine::Object::create("Inner", &group);
   auto& box = engine::Object::create("Box", &inner).add<engine::Model>();
   box.setMesh(std::make_shared<engine::Mesh>(std::vector<engine::Mesh::Vertex>{{{-1, 0, 0}}, {{1, 0, 0}}, {{1, 2, 0}}},
-                                             std::vector<uint32_t>{0, 1, 2}, std::vector<engine::Mesh::Joint>{{"Root"}}));
+                                             std::vector<uint32_t>{0, 1, 2},
+                                             std::vector<engine::Mesh::Joint>{{"Root"}}));
   box.object().setLocalPosition({5, 0, 0});
   box.object().setLocalRotation(engine::Quaternion::degrees({0, 0, 90}));
   Bounds bounds = GeometryHelpers::GetBounds(group);

@@ -11,11 +11,13 @@ namespace Corvane::Core {
 
 const void* PublishedEvent::base(const std::type_info& type, const void* (*find)(const PublishedEvent&)) const {
   static std::mutex mutex;
-  static std::map<std::pair<std::type_index, std::type_index>, std::optional<ptrdiff_t>> offsets;  // none: no base of it
+  static std::map<std::pair<std::type_index, std::type_index>, std::optional<ptrdiff_t>>
+      offsets;  // none: no base of it
   std::lock_guard lock(mutex);
   auto [known, isNew] = offsets.try_emplace({*m_Type, type});
   if (isNew)
-    if (const void* found = find(*this)) known->second = static_cast<const char*>(found) - static_cast<const char*>(m_Event);
+    if (const void* found = find(*this))
+      known->second = static_cast<const char*>(found) - static_cast<const char*>(m_Event);
   return known->second ? static_cast<const char*>(m_Event) + *known->second : nullptr;
 }
 

@@ -3,7 +3,8 @@
 // also hears the events of the classes derived from it:
 //
 //   m_EventAggregator->Publish(HeroSelected{hero});
-//   m_EventAggregator->GetEvent<HeroSelected>().Subscribe(this, [this](auto& event) { show(event.hero); }).AddTo(disposables);
+//   m_EventAggregator->GetEvent<HeroSelected>().Subscribe(this, [this](auto& event) { show(event.hero);
+//   }).AddTo(disposables);
 //
 // Publish returns after all subscribers. What one of them throws is logged, and those after it don't get this event.
 
@@ -69,7 +70,9 @@ class EventAggregator : public engine::Referable {
   void OnNext(const PublishedEvent& event);
   void OnError(std::exception_ptr error) { m_EventsSubject.OnError(error); }
   void OnCompleted() { m_EventsSubject.OnCompleted(); }
-  Disposable Subscribe(std::function<void(const PublishedEvent&)> observer) { return m_EventsSubject.Subscribe(std::move(observer)); }
+  Disposable Subscribe(std::function<void(const PublishedEvent&)> observer) {
+    return m_EventsSubject.Subscribe(std::move(observer));
+  }
   void Dispose();
 
  private:
@@ -83,24 +86,27 @@ class EventAggregator : public engine::Referable {
 template <class T> class EventStream {
  public:
   using Handler = std::function<void(const T&)>;
-  EventStream(EventAggregator& bus, std::function<bool(const T&)> predicate) : m_Bus(bus), m_Predicate(std::move(predicate)) {}
+  EventStream(EventAggregator& bus, std::function<bool(const T&)> predicate)
+      : m_Bus(bus), m_Predicate(std::move(predicate)) {}
 
   Disposable Subscribe(Handler handler) {
     auto subscription = std::make_shared<Disposable>();
-    return *subscription = m_Bus.Subscribe([handler = std::move(handler), predicate = m_Predicate, subscription](const PublishedEvent& published) {
-      const T* event = published.as<T>();
-      if (!event) return;
-      if (predicate) try {
-          if (!predicate(*event)) return;
-        } catch (...) {
-          subscription->Dispose();
-          throw;
-        }
-      handler(*event);
-    });
+    return *subscription = m_Bus.Subscribe(
+               [handler = std::move(handler), predicate = m_Predicate, subscription](const PublishedEvent& published) {
+                 const T* event = published.as<T>();
+                 if (!event) return;
+                 if (predicate) try {
+                     if (!predicate(*event)) return;
+                   } catch (...) {
+                     subscription->Dispose();
+                     throw;
+                   }
+                 handler(*event);
+               });
   }
   // Isn't called any more when the owner is gone.
-  Disposable Subscribe(const engine::Referable* owner, Handler handler, std::source_location place = std::source_location::current()) {
+  Disposable Subscribe(const engine::Referable* owner, Handler handler,
+                       std::source_location place = std::source_location::current()) {
     return subscribeFor(owner, *this, std::move(handler), place);
   }
 

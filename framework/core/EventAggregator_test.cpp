@@ -11,8 +11,12 @@
 using namespace Corvane::Core;
 
 namespace {
-struct SoundEvent { int volume = 0; };
-struct Named { std::string name; };
+struct SoundEvent {
+  int volume = 0;
+};
+struct Named {
+  std::string name;
+};
 struct HornEvent : SoundEvent, Named {};
 
 struct Reply : PolymorphicEvent {};
@@ -32,11 +36,13 @@ TEST_CASE("an event reaches who subscribed to its class, a base or an interface 
   std::string heard;
   bus.Publish(HornEvent{{1}, {"lost"}});
   bus.GetEvent<Named>().Subscribe([&](const Named& event) { heard += event.name + " "; });
-  bus.GetEvent<HornEvent>().Subscribe([&](const HornEvent& event) { heard += "horn" + std::to_string(event.volume) + " "; });
-  bus.GetEvent<SoundEvent>([](const SoundEvent& event) { return event.volume > 2; }).Subscribe([&](const SoundEvent& event) {
-    if (event.volume == 3) bus.Publish(HornEvent{{2}, {"nested"}});
-    heard += "loud" + std::to_string(event.volume) + " ";
-  });
+  bus.GetEvent<HornEvent>().Subscribe(
+      [&](const HornEvent& event) { heard += "horn" + std::to_string(event.volume) + " "; });
+  bus.GetEvent<SoundEvent>([](const SoundEvent& event) { return event.volume > 2; })
+      .Subscribe([&](const SoundEvent& event) {
+        if (event.volume == 3) bus.Publish(HornEvent{{2}, {"nested"}});
+        heard += "loud" + std::to_string(event.volume) + " ";
+      });
   bus.Publish(HornEvent{{3}, {"big"}});
   bus.Publish(SoundEvent{4});
   CHECK(heard == "big horn3 nested horn2 loud3 loud4 ");
@@ -60,7 +66,10 @@ TEST_CASE("what a subscriber throws ends only the delivery of that event") {
   std::string heard;
   int count = 0;
   bus.GetEvent<SoundEvent>().Subscribe([&](auto&) { heard += "A"; });
-  bus.GetEvent<SoundEvent>().Subscribe([&](auto&) { heard += "B"; if (++count == 1) throw std::runtime_error("broken"); });
+  bus.GetEvent<SoundEvent>().Subscribe([&](auto&) {
+    heard += "B";
+    if (++count == 1) throw std::runtime_error("broken");
+  });
   bus.GetEvent<SoundEvent>().Subscribe([&](auto&) { heard += "C"; });
   bus.Publish(SoundEvent{});
   bus.Publish(SoundEvent{});
@@ -113,6 +122,7 @@ TEST_CASE("a component that is gone isn't called, and the log names it") {
   bus.Publish(SoundEvent{5});
   CHECK(Listener::heard == 5);
   REQUIRE(log.problems.size() == 2);
-  CHECK(log.problems[1].starts_with("#EventAggregator#Dangling event subscription has been detected!<color=#FF0000FF> "));
+  CHECK(
+      log.problems[1].starts_with("#EventAggregator#Dangling event subscription has been detected!<color=#FF0000FF> "));
   CHECK(log.problems[1].find("Listener::Listen</color>\nMake sure") != std::string::npos);
 }

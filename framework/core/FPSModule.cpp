@@ -80,7 +80,8 @@ void FPSCounter::InitialText() { setText(colored(m_ColorCritical, "FPS: 0")); }
 
 void FPSCounter::UpdateValue(bool force) {
   if (!m_CounterEnabled) return;
-  int value = m_NewFpsValue, formerAverage = m_LastAverageFpsValue, formerMinimum = m_LastMinimumFpsValue, formerMaximum = m_LastMaximumFpsValue;
+  int value = m_NewFpsValue, formerAverage = m_LastAverageFpsValue, formerMinimum = m_LastMinimumFpsValue,
+      formerMaximum = m_LastMaximumFpsValue;
   bool isOther = std::exchange(m_LastFpsValue, value) != value;
   if (m_AverageFromSamples > 0) {
     size_t place = size_t(m_CurrentAverageSamples++ % m_AverageFromSamples);
@@ -95,14 +96,18 @@ void FPSCounter::UpdateValue(bool force) {
   m_LastAverageFpsValue = int(std::nearbyint(m_CurrentAverageRaw));
   m_LastMinimumFpsValue = formerMinimum < 0 ? value : std::min(formerMinimum, value);
   m_LastMaximumFpsValue = std::max(formerMaximum, value);
-  isOther |= formerAverage != m_LastAverageFpsValue || formerMinimum != m_LastMinimumFpsValue || formerMaximum != m_LastMaximumFpsValue;
+  isOther |= formerAverage != m_LastAverageFpsValue || formerMinimum != m_LastMinimumFpsValue ||
+             formerMaximum != m_LastMaximumFpsValue;
   if (isOther || force)
-    setText(part("FPS: ", value) + " " + part("AVG: ", m_LastAverageFpsValue) + "\n" + part("MIN: ", m_LastMinimumFpsValue) + " " +
-            part("MAX: ", m_LastMaximumFpsValue));
+    setText(part("FPS: ", value) + " " + part("AVG: ", m_LastAverageFpsValue) + "\n" +
+            part("MIN: ", m_LastMinimumFpsValue) + " " + part("MAX: ", m_LastMaximumFpsValue));
 }
 
 std::string FPSCounter::part(const std::string& name, int value) const {
-  return colored(value >= m_WarningLevelValue ? m_Color : value > m_CriticalLevelValue ? m_ColorWarning : m_ColorCritical, name + std::to_string(value));
+  return colored(value >= m_WarningLevelValue   ? m_Color
+                 : value > m_CriticalLevelValue ? m_ColorWarning
+                                                : m_ColorCritical,
+                 name + std::to_string(value));
 }
 
 int FPSCounter::quantile(float fraction) const {
@@ -123,20 +128,24 @@ void MemoryCounter::UpdateValue(bool force) {
   constexpr int64_t MEMORY_DIVIDER = 1 << 20;
   int64_t pages = 0;
   std::ifstream("/proc/self/statm") >> pages >> pages;  // the second number is what is in memory
-  int64_t total = pages * sysconf(_SC_PAGESIZE) / MEMORY_DIVIDER, allocated = int64_t(mallinfo2().uordblks) / MEMORY_DIVIDER;
+  int64_t total = pages * sysconf(_SC_PAGESIZE) / MEMORY_DIVIDER,
+          allocated = int64_t(mallinfo2().uordblks) / MEMORY_DIVIDER;
   bool isOther = std::exchange(m_LastTotalValue, total) != total;
   isOther |= std::exchange(m_LastAllocatedValue, allocated) != allocated;
   if (isOther || force)
-    setText(colored(m_Color, "MEM (total): " + std::to_string(total) + " MB\nMEM (alloc): " + std::to_string(allocated) + " MB\n"));
+    setText(colored(
+        m_Color, "MEM (total): " + std::to_string(total) + " MB\nMEM (alloc): " + std::to_string(allocated) + " MB\n"));
 }
 
 void DeviceCounter::UpdateValue(bool) {
   const engine::Device& device = engine::Device::get();
   const engine::Screen& screen = engine::Screen::get();
   std::string size = std::to_string(screen.width) + "x" + std::to_string(screen.height);
-  setText(colored(m_Color, "CPU: " + device.processor + " (" + std::to_string(device.processorCount) + " threads)\nGPU: " + device.graphics +
-                               " (VRAM: " + std::to_string(device.graphicsMemoryMB) + " MB)\nRAM: " + std::to_string(device.memoryMB) +
-                               " MB\nScreen: " + size + "@" + std::to_string(int(screen.refreshRate)) + "Hz(window size: " + size +
+  setText(colored(m_Color, "CPU: " + device.processor + " (" + std::to_string(device.processorCount) +
+                               " threads)\nGPU: " + device.graphics +
+                               " (VRAM: " + std::to_string(device.graphicsMemoryMB) +
+                               " MB)\nRAM: " + std::to_string(device.memoryMB) + " MB\nScreen: " + size + "@" +
+                               std::to_string(int(screen.refreshRate)) + "Hz(window size: " + size +
                                (screen.dpi > 0 ? ", DPI: " + std::to_string(int(screen.dpi)) : "") + ")"));
 }
 

@@ -44,7 +44,8 @@ class FPSCounter : public BaseCounter {
 
   engine::Routine UpdateCounterAsync() override;
   void ResetValues() override;
-  FIELDS(m_UpdateInterval, m_AverageFromSamples, m_WarningLevelValue, m_CriticalLevelValue, m_Color, m_ColorWarning, m_ColorCritical)
+  FIELDS(m_UpdateInterval, m_AverageFromSamples, m_WarningLevelValue, m_CriticalLevelValue, m_Color, m_ColorWarning,
+         m_ColorCritical)
 
  protected:
   void InitialText() override;
@@ -57,9 +58,11 @@ class FPSCounter : public BaseCounter {
   float m_UpdateInterval = 0.5f;   // seconds
   int m_AverageFromSamples = 200;  // 0: from all
   int m_WarningLevelValue = 30, m_CriticalLevelValue = 10;
-  engine::Color m_Color{0.333f, 0.855f, 0.4f}, m_ColorWarning{0.925f, 0.878f, 0.345f}, m_ColorCritical{0.976f, 0.357f, 0.357f};
+  engine::Color m_Color{0.333f, 0.855f, 0.4f}, m_ColorWarning{0.925f, 0.878f, 0.345f},
+      m_ColorCritical{0.976f, 0.357f, 0.357f};
 
-  int m_NewFpsValue = 0, m_LastFpsValue = 0, m_LastAverageFpsValue = 0, m_LastMinimumFpsValue = -1, m_LastMaximumFpsValue = -1;
+  int m_NewFpsValue = 0, m_LastFpsValue = 0, m_LastAverageFpsValue = 0, m_LastMinimumFpsValue = -1,
+      m_LastMaximumFpsValue = -1;
   float m_CurrentAverageRaw = 0;
   int m_CurrentAverageSamples = 0;
   std::vector<int> m_AverageSamples;

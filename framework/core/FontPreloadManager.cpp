@@ -33,7 +33,8 @@ void FontPreloadManager::InitAllowedNameCharacters() {
 
 bool FontPreloadManager::ContainOnlyAllowedCharacters(std::string_view text) const {
   std::u32string all = characters(text);
-  return std::all_of(all.begin(), all.end(), [this](char32_t character) { return m_NameAllowed && m_NameAllowed->contains(character); });
+  return std::all_of(all.begin(), all.end(),
+                     [this](char32_t character) { return m_NameAllowed && m_NameAllowed->contains(character); });
 }
 
 }  // namespace QV

@@ -20,7 +20,8 @@ std::pair<int, bool> FuzzySearch::CalculateScore(std::string_view text, std::str
     if (best && (isNext || next == best)) settle();
     if (isNext || isRematch) {
       if (matched == 0) score += std::max(int(i) * LEADING, MOST_LEADING);
-      int worth = (wasMatched ? ADJACENCY : 0) + (wasSeparator ? SEPARATOR : 0) + (wasLower && letter == upper && lower != upper ? CAMEL : 0);
+      int worth = (wasMatched ? ADJACENCY : 0) + (wasSeparator ? SEPARATOR : 0) +
+                  (wasLower && letter == upper && lower != upper ? CAMEL : 0);
       if (isNext) matched++;
       if (worth >= bestScore) {
         if (best) score += UNMATCHED;

@@ -42,7 +42,8 @@ Bounds GeometryHelpers::GetRenderBounds(const engine::Object& object) {
 Bounds GeometryHelpers::GetBounds(const engine::Object& object) {
   if (Bounds own = GetRenderBounds(object); own.high.x != own.low.x) return own;
   Bounds bounds{object.position(), object.position()};
-  for (auto& child : object.children()) bounds.Encapsulate(meshOf(*child) ? GetRenderBounds(*child) : GetBounds(*child));
+  for (auto& child : object.children())
+    bounds.Encapsulate(meshOf(*child) ? GetRenderBounds(*child) : GetBounds(*child));
   return bounds;
 }
 
@@ -57,15 +58,17 @@ std::vector<Vector3> GeometryHelpers::LineCircleIntersection(Vector3 center, flo
   return points;
 }
 
-bool GeometryHelpers::LineLineIntersection(Vector3& intersection, Vector3 linePoint1, Vector3 lineVec1, Vector3 linePoint2, Vector3 lineVec2) {
+bool GeometryHelpers::LineLineIntersection(Vector3& intersection, Vector3 linePoint1, Vector3 lineVec1,
+                                           Vector3 linePoint2, Vector3 lineVec2) {
   Vector3 w = linePoint2 - linePoint1, k = cross(lineVec1, lineVec2), m = cross(w, lineVec2);
   bool isCoplanar = std::abs(dot(w, k)) < 1e-4f, isParallel = k.squaredLength() <= 1e-4f;
   intersection = isCoplanar && !isParallel ? linePoint1 + lineVec1 * (dot(m, k) / k.squaredLength()) : Vector3();
   return isCoplanar && !isParallel;
 }
 
-bool GeometryHelpers::ClosestPointsOnTwoLines(Vector3& closestPointLine1, Vector3& closestPointLine2, Vector3 linePoint1, Vector3 lineVec1,
-                                              Vector3 linePoint2, Vector3 lineVec2) {
+bool GeometryHelpers::ClosestPointsOnTwoLines(Vector3& closestPointLine1, Vector3& closestPointLine2,
+                                              Vector3 linePoint1, Vector3 lineVec1, Vector3 linePoint2,
+                                              Vector3 lineVec2) {
   closestPointLine1 = closestPointLine2 = {};
   float a = dot(lineVec1, lineVec1), b = dot(lineVec1, lineVec2), e = dot(lineVec2, lineVec2), d = a * e - b * b;
   if (d == 0) return false;

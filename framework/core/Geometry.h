@@ -56,9 +56,10 @@ struct GeometryHelpers {
   // Where the ray from start through end meets the sphere: two points, one from inside, or none.
   static std::vector<Vector3> LineCircleIntersection(Vector3 center, float radius, Vector3 start, Vector3 end);
   // Lines are given by a point and a direction. False: they are parallel, or don't meet.
-  static bool LineLineIntersection(Vector3& intersection, Vector3 linePoint1, Vector3 lineVec1, Vector3 linePoint2, Vector3 lineVec2);
-  static bool ClosestPointsOnTwoLines(Vector3& closestPointLine1, Vector3& closestPointLine2, Vector3 linePoint1, Vector3 lineVec1,
-                                      Vector3 linePoint2, Vector3 lineVec2);
+  static bool LineLineIntersection(Vector3& intersection, Vector3 linePoint1, Vector3 lineVec1, Vector3 linePoint2,
+                                   Vector3 lineVec2);
+  static bool ClosestPointsOnTwoLines(Vector3& closestPointLine1, Vector3& closestPointLine2, Vector3 linePoint1,
+                                      Vector3 lineVec1, Vector3 linePoint2, Vector3 lineVec2);
 };
 
 struct RectTransformEx {
@@ -68,7 +69,8 @@ struct RectTransformEx {
 
 struct TransformEx {
   static std::string GetPathInScene(const engine::Object& object);  // "Menu/Shop/Title"
-  static std::string PrinObjectHiearchy(const engine::Object& object, int spaces = 0);  // with the components, a line each
+  static std::string PrinObjectHiearchy(const engine::Object& object,
+                                        int spaces = 0);  // with the components, a line each
 };
 
 }  // namespace Corvane::Core

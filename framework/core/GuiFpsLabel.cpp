@@ -8,7 +8,8 @@ namespace Corvane::Core {
 
 COMPONENT(GuiFpsDisplay)
 
-GuiFpsLabel::GuiFpsLabel(std::string name, engine::Object* parent, FPSAnchor anchor, engine::Vector2 labelPixelOffset, float labelFontSize)
+GuiFpsLabel::GuiFpsLabel(std::string name, engine::Object* parent, FPSAnchor anchor, engine::Vector2 labelPixelOffset,
+                         float labelFontSize)
     : m_GuiText(engine::Object::create(std::move(name), parent).add<engine::Label>()),
       m_PixelOffset(labelPixelOffset),
       m_FontSize(labelFontSize),

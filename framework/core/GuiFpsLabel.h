@@ -11,7 +11,8 @@ namespace Corvane::Core {
 
 class GuiFpsLabel {
  public:
-  GuiFpsLabel(std::string name, engine::Object* parent, FPSAnchor anchor, engine::Vector2 labelPixelOffset, float labelFontSize);
+  GuiFpsLabel(std::string name, engine::Object* parent, FPSAnchor anchor, engine::Vector2 labelPixelOffset,
+              float labelFontSize);
   void UpdateText(const std::string& text);
   void DestroyGameObject();
   void setPixelOffset(engine::Vector2 offset) { m_PixelOffset = offset, place(); }  // inward from the corner

@@ -59,7 +59,9 @@ bool Language::Supports(std::string_view languageCode, std::string_view countryC
   });
 }
 
-std::optional<LanguagesDefinitions> LanguagesDefinitions::load() { return loadRecord<LanguagesDefinitions>("Definitions/Language/Languages"); }
+std::optional<LanguagesDefinitions> LanguagesDefinitions::load() {
+  return loadRecord<LanguagesDefinitions>("Definitions/Language/Languages");
+}
 
 const Language* LanguagesDefinitions::GetLanguage(std::string_view languageCode, std::string_view countryCode) const {
   for (bool ignoreCountry : {false, true})
@@ -86,9 +88,11 @@ bool CriticalLocalizations::Contains(const std::string& localizationId, const st
   return found != localizations.end() && found->second.contains(languageKey);
 }
 
-std::string CriticalLocalizations::GetTranslation(const std::string& localizationId, const std::string& languageKey) const {
+std::string CriticalLocalizations::GetTranslation(const std::string& localizationId,
+                                                  const std::string& languageKey) const {
   if (Contains(localizationId, languageKey)) return localizations.at(localizationId).at(languageKey);
-  engine::logInfo("#Localization# No translation for id \"" + localizationId + "\" or no language \"" + languageKey + "\"");
+  engine::logInfo("#Localization# No translation for id \"" + localizationId + "\" or no language \"" + languageKey +
+                  "\"");
   return localizationId;
 }
 
@@ -97,7 +101,8 @@ Texts parseTexts(std::string_view text) {
   while (!text.empty()) {
     std::string_view line = text.substr(0, text.find_first_of("\r\n"));
     text.remove_prefix(std::min(text.size(), line.size() + 1));
-    if (size_t split = line.find(" = "); split != line.npos) texts.insert_or_assign(std::string(line.substr(0, split)), line.substr(split + 3));
+    if (size_t split = line.find(" = "); split != line.npos)
+      texts.insert_or_assign(std::string(line.substr(0, split)), line.substr(split + 3));
   }
   return texts;
 }

@@ -19,7 +19,8 @@ struct TypeExtensions {
     std::swap(list[size_t(itemIndexToRemove)], list.back());
     list.pop_back();
   }
-  template <class T> static bool SwapAndRemove(std::vector<T>& list, const std::type_identity_t<T>& item) requires(!std::integral<T>) {
+  template <class T>
+  static bool SwapAndRemove(std::vector<T>& list, const std::type_identity_t<T>& item) requires(!std::integral<T>) {
     auto found = std::find(list.begin(), list.end(), item);
     if (found == list.end()) return false;
     SwapAndRemove(list, int(found - list.begin()));
@@ -41,7 +42,9 @@ template <class T> class RingBuffer {
     m_Data[size_t(m_ActualIndex)] = std::move(item);
     m_Used = std::min(m_Used + 1, int(m_Data.size()));
   }
-  const T& operator[](int key) const { return m_Data[(size_t(m_ActualIndex) + m_Data.size() - size_t(key)) % m_Data.size()]; }  // 0: the newest
+  const T& operator[](int key) const {
+    return m_Data[(size_t(m_ActualIndex) + m_Data.size() - size_t(key)) % m_Data.size()];
+  }  // 0: the newest
   void Clear() { m_Used = 0, m_ActualIndex = -1; }
 
  private:

@@ -58,7 +58,8 @@ const Language& LocalizationModule::startLanguage() const {
 
 const Language& LocalizationModule::systemLanguage() const {
   log("System/Device language/country setting: " + LocaleTools::GetDeviceLocale());
-  const Language* language = m_Definition->GetLanguage(LocaleTools::GetDeviceLanguage(), LocaleTools::GetDeviceCountry());
+  const Language* language =
+      m_Definition->GetLanguage(LocaleTools::GetDeviceLanguage(), LocaleTools::GetDeviceCountry());
   return language ? *language : *m_Definition->GetDefaultLanguage();
 }
 
@@ -151,12 +152,14 @@ std::string LocalizationModule::Localize(const std::string& key) const {
     logError("Critical Localizations are not loaded yet!");
     return key;
   }
-  if (m_CriticalLocalization->Contains(key, m_CurrentLanguage->name)) return m_CriticalLocalization->GetTranslation(key, m_CurrentLanguage->name);
+  if (m_CriticalLocalization->Contains(key, m_CurrentLanguage->name))
+    return m_CriticalLocalization->GetTranslation(key, m_CurrentLanguage->name);
   if (m_ServerLocalized)
     if (auto found = m_ServerLocalized->find(key); found != m_ServerLocalized->end()) return found->second;
   auto found = m_Dictionary.find(key);
   if (found == m_Dictionary.end()) {
-    if (!waitForInit.isDone()) logError("Please wait for Localization initialization to use this function, key " + inQuotes(key));
+    if (!waitForInit.isDone())
+      logError("Please wait for Localization initialization to use this function, key " + inQuotes(key));
     return key;
   }
   std::string text = found->second;

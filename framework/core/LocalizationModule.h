@@ -31,7 +31,8 @@ class LocalizationModule : public BaseModule {
   void Init(ModuleManager& moduleManager) override;
 
   std::string Localize(const std::string& key) const;
-  template <class... Arguments> std::string LocalizeFormat(const std::string& keyFormat, const Arguments&... arguments) const {
+  template <class... Arguments>
+  std::string LocalizeFormat(const std::string& keyFormat, const Arguments&... arguments) const {
     const TextArgument all[] = {TextArgument(arguments)..., TextArgument("")};
     return formatText(Localize(keyFormat), {all, sizeof...(arguments)});
   }
@@ -55,8 +56,8 @@ class LocalizationModule : public BaseModule {
   void RequestSystemText(std::string_view text) { m_SystemFontManager.PreloadText(text); }
   void UnloadSystemFonts() { m_SystemFontManager.UnloadFonts(); }
 
-  engine::Event<> LanguageChanged;            // after LanguageChangedEvent
-  engine::Completion<bool> waitForInit;       // the first language is there
+  engine::Event<> LanguageChanged;             // after LanguageChangedEvent
+  engine::Completion<bool> waitForInit;        // the first language is there
   engine::Completion<bool> waitForSystemFont;  // RequestSystemText works
 
  private:

@@ -4,8 +4,8 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Engine.h"
-#include "engine/pictures/Typeface.h"
 #include "engine/interface/Label.h"
+#include "engine/pictures/Typeface.h"
 #include "framework/core/FontPreloadManager.h"
 #include "framework/core/HeardLog.h"
 #include "framework/core/NumberFormatting.h"
@@ -25,15 +25,19 @@ struct Fixture {
   Fixture() {
     engine::Device::get().language = "pt", engine::Device::get().country = "AO";
     folder.write("Project.template",
-                 "Project off + CoreManager + ModuleManager\n  Modules\n    Store PersistenceModule\n    Languages LocalizationModule\n");
+                 "Project off + CoreManager + ModuleManager\n  Modules\n    Store PersistenceModule\n    Languages "
+                 "LocalizationModule\n");
     folder.write("Definitions/Language/Languages.json", R"({"useDirectLanguageNames": false, "languages": [
       {"name": "en", "textFile": "English", "languageName": "English", "localizationId": "ID_English", "regions": ["en-us", "nonsense"]},
       {"name": "qa", "textFile": "English", "isQaLanguage": true, "regions": ["pt-ao"]},
       {"name": "pt", "textFile": "Portugal", "regions": ["pt-pt"]},
       {"name": "br", "textFile": "Brazil", "regions": ["pt-br"]},
       {"name": "lost", "textFile": "Nowhere", "regions": []}]})");
-    folder.write("Definitions/Language/Critical Localization.json", R"({"ID_Error": {"en": "Oh no", "pt": "Erro\\n"}})");
-    folder.write("English.txt", "# A note\r\nID_Ok = Ok\r\nID_Ok = Fine = good\r\nID_Two = {0} of {1:D2}\\n{{!}} {2}\n\nID_Error = never\nID_Sent = old\nID_English = English");
+    folder.write("Definitions/Language/Critical Localization.json",
+                 R"({"ID_Error": {"en": "Oh no", "pt": "Erro\\n"}})");
+    folder.write("English.txt",
+                 "# A note\r\nID_Ok = Ok\r\nID_Ok = Fine = good\r\nID_Two = {0} of {1:D2}\\n{{!}} {2}\n\nID_Error = "
+                 "never\nID_Sent = old\nID_English = English");
     folder.write("Portugal.txt", "ID_Ok = Certo\n ID_Space =  x \nno=text");
     folder.write("Brazil.txt", "ID_Ok = Beleza");
     start();
@@ -49,7 +53,9 @@ struct Fixture {
   }
   bool change(const char* name) {
     bool isChanged = false;
-    auto task = [&]() -> engine::Task<> { isChanged = co_await module->ChangeLanguageAsync(module->GetLanguageByName(name)); };
+    auto task = [&]() -> engine::Task<> {
+      isChanged = co_await module->ChangeLanguageAsync(module->GetLanguageByName(name));
+    };
     auto running = task();
     for (int i = 0; i < 3; i++) engine->step(0.1);
     CHECK(running.isDone());
@@ -67,7 +73,8 @@ TEST_CASE_FIXTURE(Fixture, "the device's language is taken, then the one that th
   CHECK(module->systemLanguage().name == "en");
 
   std::string heard;
-  Project::current().container().get<EventAggregator>().GetEvent<LanguageChangedEvent>().Subscribe([&](auto& event) { heard += event.newLanguage + " "; });
+  Project::current().container().get<EventAggregator>().GetEvent<LanguageChangedEvent>().Subscribe(
+      [&](auto& event) { heard += event.newLanguage + " "; });
   module->LanguageChanged.add([&] { heard += module->Localize("ID_Ok"); });
   CHECK(change("en"));
   CHECK(heard == "en Fine = good");
@@ -100,7 +107,8 @@ TEST_CASE_FIXTURE(Fixture, "critical texts come before those of the server, and 
 TEST_CASE("characters that no typeface has are found in the device's fonts, and asked for once") {
   HeardLog log;
   TestFolder folder;
-  std::filesystem::create_symlink("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", folder.path / "Roboto-Regular.ttf");
+  std::filesystem::create_symlink("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
+                                  folder.path / "Roboto-Regular.ttf");
   SystemFontManager manager({folder.path / "Roboto-Regular.ttf"});
   const engine::Typeface& typeface = engine::Typeface::named("body");
   CHECK_FALSE(typeface.has(U'\u0561'));
@@ -118,15 +126,37 @@ TEST_CASE("characters that no typeface has are found in the device's fonts, and 
 TEST_CASE("numbers and times have one form everywhere") {
   using F = NumberFormatting;
   const std::pair<std::string, std::string> cases[] = {
-      {F::Format(1234567), "1 234 567"}, {F::Format(-1000), "-1 000"}, {F::Format(1234.565f), "1 234.57"}, {F::Format(0.1f), "0.1"},
-      {F::Format(-0.001f), "0"}, {F::Format(999.996f), "1 000"}, {F::Format(3e9f), "3 000 000 000"}, {F::Format00(2), "2.0"}, {F::FormatN0(0.5f), "1"},
-      {F::FormatSigned(5), "+5"}, {F::FormatSigned(-0.5f), "-0.5"}, {F::FormatPercent(0.1234f), "12.3%"}, {F::FormatPercentRounded(0.125f), "12%"},
-      {F::FormatPercentRounded(0.375f), "38%"}, {F::FormatSignPercentRounded(0.001f), "+0%"}, {F::FormatPercentSigned(0.0005f), "0%"},
-      {F::FormatPercentSigned(-0.05f), "-5%"}, {F::FormatRoman(1994), "MCMXCIV"}, {F::FormatRoman(10001), "10 001"}, {F::FormatRoman(4000), "MMMM"},
-      {F::FormatSuffix(9999), "9 999"}, {F::FormatSuffix(12345), "12.3k"}, {F::FormatSuffix(-25000), "-25k"}, {F::FormatSuffix(2e16f), "20P"},
-      {F::FormatMegaBytes(1572864), "1.5 MB"}, {F::FormatDate(951782400), "Feb 29, 2000"}, {F::FormatTimeCountdown(3725), "62:05"},
-      {F::FormatTimeDayTime(1500), "25:00"}, {F::FormatStorePrice(1234.5f, "$1,299.99"), "$1,234.5"},
-      {F::FormatStorePrice(1234.56f, "1 299,99 \u20AC"), "1 234,56 \u20AC"}, {F::FormatStorePrice(7, "\u00A5500"), "\u00A57"}};
+      {F::Format(1234567), "1 234 567"},
+      {F::Format(-1000), "-1 000"},
+      {F::Format(1234.565f), "1 234.57"},
+      {F::Format(0.1f), "0.1"},
+      {F::Format(-0.001f), "0"},
+      {F::Format(999.996f), "1 000"},
+      {F::Format(3e9f), "3 000 000 000"},
+      {F::Format00(2), "2.0"},
+      {F::FormatN0(0.5f), "1"},
+      {F::FormatSigned(5), "+5"},
+      {F::FormatSigned(-0.5f), "-0.5"},
+      {F::FormatPercent(0.1234f), "12.3%"},
+      {F::FormatPercentRounded(0.125f), "12%"},
+      {F::FormatPercentRounded(0.375f), "38%"},
+      {F::FormatSignPercentRounded(0.001f), "+0%"},
+      {F::FormatPercentSigned(0.0005f), "0%"},
+      {F::FormatPercentSigned(-0.05f), "-5%"},
+      {F::FormatRoman(1994), "MCMXCIV"},
+      {F::FormatRoman(10001), "10 001"},
+      {F::FormatRoman(4000), "MMMM"},
+      {F::FormatSuffix(9999), "9 999"},
+      {F::FormatSuffix(12345), "12.3k"},
+      {F::FormatSuffix(-25000), "-25k"},
+      {F::FormatSuffix(2e16f), "20P"},
+      {F::FormatMegaBytes(1572864), "1.5 MB"},
+      {F::FormatDate(951782400), "Feb 29, 2000"},
+      {F::FormatTimeCountdown(3725), "62:05"},
+      {F::FormatTimeDayTime(1500), "25:00"},
+      {F::FormatStorePrice(1234.5f, "$1,299.99"), "$1,234.5"},
+      {F::FormatStorePrice(1234.56f, "1 299,99 \u20AC"), "1 234,56 \u20AC"},
+      {F::FormatStorePrice(7, "\u00A5500"), "\u00A57"}};
   for (auto& [written, expected] : cases) {
     std::string plain = written;  // with a blank for each no-break space
     for (size_t at; (at = plain.find("\u00A0")) != plain.npos;) plain.replace(at, 2, " ");
@@ -140,7 +170,9 @@ TEST_CASE("numbers and times have one form everywhere") {
 }
 
 TEST_CASE_FIXTURE(Fixture, "durations have up to two units, and the clock the language's form") {
-  folder.write("Brazil.txt", "ID_XDaysYHoursShort = {0}d {1}h\nID_XHoursShort = {0}h\nID_XHoursYMinutesShort = {0}h {1}m\nID_XMinutesYSecondsShort = {0}m {1}s\nID_XSecondsShort = {0}s\nID_PM = {0}{1}pm");
+  folder.write("Brazil.txt",
+               "ID_XDaysYHoursShort = {0}d {1}h\nID_XHoursShort = {0}h\nID_XHoursYMinutesShort = {0}h "
+               "{1}m\nID_XMinutesYSecondsShort = {0}m {1}s\nID_XSecondsShort = {0}s\nID_PM = {0}{1}pm");
   change("br");
   using F = NumberFormatting;
   CHECK(F::FormatTime(90061, *module) == "1d 1h");
@@ -159,7 +191,9 @@ TEST_CASE("texts are walked by characters") {
 }
 
 TEST_CASE_FIXTURE(Fixture, "labels follow the language, and those that are hidden when they are shown again") {
-  folder.write("Menu.scene", "Menu LocalizationReferencePicker\n  Title Label + Localize localizationId=ID_Ok\n  Hidden Label + Localize localizationId=ID_Ok\n");
+  folder.write("Menu.scene",
+               "Menu LocalizationReferencePicker\n  Title Label + Localize localizationId=ID_Ok\n  Hidden Label + "
+               "Localize localizationId=ID_Ok\n");
   (void)engine->scenes.load("Menu", engine::Scenes::Load::Beside);
   engine->step(0.1);
   auto shown = [&](const char* name) { return engine->scenes.find("Menu")->find(name)->get<engine::Label>()->text(); };

@@ -16,7 +16,9 @@ LocalizationModule* LocalizationReferencePicker::localization() const { return m
 void Localize::onCreated() {
   m_Text = get<engine::Label>();
   if (auto* container = object().above<ILocalizedContainer>()) m_Localization = container->localization();
-  else engine::logWarning("#Localize# Component " + object().name() + " is missing GUIWindow or LocalizationReferencePicker in parents.");
+  else
+    engine::logWarning("#Localize# Component " + object().name() +
+                       " is missing GUIWindow or LocalizationReferencePicker in parents.");
   if (m_Localization) m_Localization->LanguageChanged.add(this, [this] { isActive() ? translate() : SetDirty(); });
 }
 

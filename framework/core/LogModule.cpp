@@ -25,8 +25,11 @@ struct LogEntry {
   float timestamp;
 
   std::string json() const {
-    nlohmann::ordered_json json{{"type", engine::nameOf(type)}, {"message", message}, {"stackTrace", stackTrace},
-                                {"frameCount", frameCount}, {"timestamp", timestamp}};
+    nlohmann::ordered_json json{{"type", engine::nameOf(type)},
+                                {"message", message},
+                                {"stackTrace", stackTrace},
+                                {"frameCount", frameCount},
+                                {"timestamp", timestamp}};
     return json.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
   }
 };
@@ -34,7 +37,8 @@ struct LogEntry {
 // Who logs only queues a line; a thread of its own writes what waits, about a hundred times in a second.
 class LogWriter {
  public:
-  explicit LogWriter(std::string file) : m_File(std::move(file)), m_Out(m_File, std::ios::trunc), m_MainThread(std::this_thread::get_id()) {
+  explicit LogWriter(std::string file)
+      : m_File(std::move(file)), m_Out(m_File, std::ios::trunc), m_MainThread(std::this_thread::get_id()) {
     m_Out << "[" << std::flush;
     m_Listener = engine::addLogListener(LogModule::HandleLog);
     m_Thread = std::thread([this] { run(); });
@@ -82,7 +86,8 @@ class LogWriter {
     std::lock_guard lock(m_FileMutex);
     {
       std::lock_guard queueLock(m_QueueMutex);
-      m_Waiting.insert(m_Waiting.end(), std::make_move_iterator(m_Queue.begin()), std::make_move_iterator(m_Queue.end()));
+      m_Waiting.insert(m_Waiting.end(), std::make_move_iterator(m_Queue.begin()),
+                       std::make_move_iterator(m_Queue.end()));
       m_Queue.clear();
     }
     while (!m_Waiting.empty() && write(m_Waiting.front())) m_Waiting.pop_front();
@@ -148,7 +153,9 @@ void LogModule::HandleLog(std::string_view text, std::string_view stackTrace, en
   if (auto log = writer()) log->queue({type, std::string(text), std::string(stackTrace), 0, 0});
 }
 
-void LogModule::Log(std::string_view text, std::string_view stackTrace) { HandleLog(text, stackTrace, engine::LogLevel::Log); }
+void LogModule::Log(std::string_view text, std::string_view stackTrace) {
+  HandleLog(text, stackTrace, engine::LogLevel::Log);
+}
 
 void LogModule::onFrame() {
   if (auto log = writer()) log->noteFrame();

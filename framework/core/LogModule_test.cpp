@@ -17,7 +17,8 @@ TEST_CASE("every line is copied into a file, and the first and last ones into a 
   HeardLog heard;
   TestFolder folder;
   std::optional<engine::Engine> engine{std::in_place};
-  folder.write("Project.template", "Project off + CoreManager + ModuleManager\n  Modules\n    Log LogModule maxLogEntryCount=4\n");
+  folder.write("Project.template",
+               "Project off + CoreManager + ModuleManager\n  Modules\n    Log LogModule maxLogEntryCount=4\n");
   LogModule& log = *Project::start().object().below<LogModule>();
   LogModule::StaticInit();  // a new file
   (void)log.CreateLogFile();
@@ -30,7 +31,11 @@ TEST_CASE("every line is copied into a file, and the first and last ones into a 
   (void)log.CreateLogFile();
   json some = json::parse(folder.read("data/currentLogs.json"));
   REQUIRE(some.size() == 4);
-  CHECK(some[0] == json{{"type", "Warning"}, {"message", "first \xef\xbf\xbd"}, {"stackTrace", ""}, {"frameCount", 1}, {"timestamp", some[0]["timestamp"]}});
+  CHECK(some[0] == json{{"type", "Warning"},
+                        {"message", "first \xef\xbf\xbd"},
+                        {"stackTrace", ""},
+                        {"frameCount", 1},
+                        {"timestamp", some[0]["timestamp"]}});
   CHECK(some[1]["message"] == "7");
   CHECK(some[3]["message"] == "9");
 

@@ -16,7 +16,8 @@ struct Decimal {
   std::string digits;
   int whole = 0;
 
-  explicit Decimal(int64_t value) : isNegative(value < 0), digits(std::to_string(value).substr(isNegative)), whole(int(digits.size())) {}
+  explicit Decimal(int64_t value)
+      : isNegative(value < 0), digits(std::to_string(value).substr(isNegative)), whole(int(digits.size())) {}
   // Seven digits are what a float is good for: 0.1f is 0.1, not 0.100000001.
   explicit Decimal(float value) : isNegative(value < 0) {
     char text[32];
@@ -64,7 +65,9 @@ std::string NF::Format(float value) { return written(value, 0, 2); }
 std::string NF::FormatFloatRound1(float value) { return written(value, 0, 1); }
 std::string NF::Format00(float value) { return written(value, 1, 1); }
 std::string NF::FormatN0(float value) { return written(value, 0, 0); }
-std::string NF::FormatFloat(float value, int precision, const NumberStyle& style) { return written(value, 0, std::clamp(precision, 0, 3), style); }
+std::string NF::FormatFloat(float value, int precision, const NumberStyle& style) {
+  return written(value, 0, std::clamp(precision, 0, 3), style);
+}
 
 std::string NF::FormatSigned(int value) { return plus(value > 0) + Format(value); }
 std::string NF::FormatSigned(float value) { return plus(value > 0) + Format(value); }
@@ -82,8 +85,9 @@ std::string NF::FormatPercentP0(float part) { return FormatN0(part * 100) + "%";
 
 std::string NF::FormatRoman(int value) {
   if (value < 1 || value > 10000) return Format(value);
-  constexpr std::pair<int, const char*> letters[] = {{1000, "M"}, {900, "CM"}, {500, "D"}, {400, "CD"}, {100, "C"}, {90, "XC"}, {50, "L"},
-                                                     {40, "XL"},  {10, "X"},   {9, "IX"},  {5, "V"},    {4, "IV"},  {1, "I"}};
+  constexpr std::pair<int, const char*> letters[] = {{1000, "M"}, {900, "CM"}, {500, "D"}, {400, "CD"}, {100, "C"},
+                                                     {90, "XC"},  {50, "L"},   {40, "XL"}, {10, "X"},   {9, "IX"},
+                                                     {5, "V"},    {4, "IV"},   {1, "I"}};
   std::string text;
   for (auto [worth, letter] : letters)
     for (; value >= worth; value -= worth) text += letter;
@@ -124,7 +128,8 @@ std::string NF::FormatDate(int64_t timestamp) {
   time_t time = timestamp;
   tm date{};
   gmtime_r(&time, &date);
-  return std::string(months[date.tm_mon]) + " " + std::to_string(date.tm_mday) + ", " + std::to_string(date.tm_year + 1900);
+  return std::string(months[date.tm_mon]) + " " + std::to_string(date.tm_mday) + ", " +
+         std::to_string(date.tm_year + 1900);
 }
 
 static std::string twoNumbers(const char* format, int a, int b) {
@@ -139,9 +144,10 @@ struct TimeUnit {
   int length, partLength;  // of the unit below it
   const char *one, *two;   // ids
 };
-constexpr TimeUnit TIME_UNITS[] = {{TimeTools::day, TimeTools::hour, "ID_XDaysShort", "ID_XDaysYHoursShort"},
-                                   {TimeTools::hour, TimeTools::minute, "ID_XHoursShort", "ID_XHoursYMinutesShort"},
-                                   {TimeTools::minute, TimeTools::second, "ID_XMinutesShort", "ID_XMinutesYSecondsShort"}};
+constexpr TimeUnit TIME_UNITS[] = {
+    {TimeTools::day, TimeTools::hour, "ID_XDaysShort", "ID_XDaysYHoursShort"},
+    {TimeTools::hour, TimeTools::minute, "ID_XHoursShort", "ID_XHoursYMinutesShort"},
+    {TimeTools::minute, TimeTools::second, "ID_XMinutesShort", "ID_XMinutesYSecondsShort"}};
 
 std::string formatTime(int seconds, const LocalizationModule& module, bool isShort) {
   for (const TimeUnit& unit : TIME_UNITS) {
@@ -154,10 +160,13 @@ std::string formatTime(int seconds, const LocalizationModule& module, bool isSho
 }  // namespace
 
 std::string NF::FormatTime(int seconds, const LocalizationModule& module) { return formatTime(seconds, module, false); }
-std::string NF::FormatTimeShort(int seconds, const LocalizationModule& module) { return formatTime(seconds, module, true); }
+std::string NF::FormatTimeShort(int seconds, const LocalizationModule& module) {
+  return formatTime(seconds, module, true);
+}
 
 std::string NF::FormatTimeOfDay(int hours, const LocalizationModule& module, bool timeFormat) {
-  return module.currentLanguage().name != "en" || timeFormat ? FormatTimeDayTime(hours * 60) : FormatTime12(hours, module);
+  return module.currentLanguage().name != "en" || timeFormat ? FormatTimeDayTime(hours * 60)
+                                                             : FormatTime12(hours, module);
 }
 
 std::string NF::FormatTime12(int hours, const LocalizationModule& module) {
@@ -181,7 +190,9 @@ int NumberTools::ConvertToInt(std::string_view text) {
   return value ? *value : throw std::invalid_argument("no whole number: " + std::string(text));
 }
 bool NumberTools::IsInt(std::string_view text) { return parsed<int>(text).has_value(); }
-int NumberTools::ForceConvertToInt(std::string_view text, int defaultValue) { return parsed<int>(text).value_or(defaultValue); }
+int NumberTools::ForceConvertToInt(std::string_view text, int defaultValue) {
+  return parsed<int>(text).value_or(defaultValue);
+}
 float NumberTools::ConvertToFloat(std::string_view text) {
   auto value = parsed<float>(text);
   return value ? *value : throw std::invalid_argument("no number: " + std::string(text));

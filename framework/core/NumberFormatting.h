@@ -15,9 +15,9 @@ struct NumberStyle {
 };
 
 struct NumberFormatting {
-  static std::string Format(int64_t value);    // 1 234
+  static std::string Format(int64_t value);  // 1 234
   static std::string Format(int value) { return Format(int64_t(value)); }
-  static std::string Format(float value);      // 1 234.5; at most two decimals
+  static std::string Format(float value);  // 1 234.5; at most two decimals
   static std::string FormatInt(int value) { return Format(value); }
   static std::string FormatLong(int64_t value) { return Format(value); }
   static std::string FormatFloat(float value) { return Format(value); }
@@ -49,9 +49,9 @@ struct NumberFormatting {
   // As the store writes its prices: localizedPriceString is one of them.
   static std::string FormatStorePrice(float amount, std::string_view localizedPriceString);
 
-  static std::string FormatDate(int64_t timestamp);         // Feb 3, 2026
-  static std::string FormatTimeDayTime(int minutes);        // 13:05
-  static std::string FormatTimeCountdown(int seconds);      // 62:05
+  static std::string FormatDate(int64_t timestamp);                                   // Feb 3, 2026
+  static std::string FormatTimeDayTime(int minutes);                                  // 13:05
+  static std::string FormatTimeCountdown(int seconds);                                // 62:05
   static std::string FormatTime(int seconds, const LocalizationModule& module);       // in up to two units
   static std::string FormatTimeShort(int seconds, const LocalizationModule& module);  // in one
   static std::string FormatTimeOfDay(int hours, const LocalizationModule& module, bool timeFormat = false);
@@ -61,7 +61,7 @@ struct NumberFormatting {
 struct NumberTools {
   static int GetNumberOfDigits(int value) { return int(std::to_string(value).size()); }  // with the sign
   static int Sign(float value) { return value > 0 ? 1 : value < 0 ? -1 : 0; }
-  static int ConvertToInt(std::string_view text);      // std::invalid_argument for anything else; 0 for nothing
+  static int ConvertToInt(std::string_view text);  // std::invalid_argument for anything else; 0 for nothing
   static bool IsInt(std::string_view text);
   static int ForceConvertToInt(std::string_view text, int defaultValue);
   static float ConvertToFloat(std::string_view text);  // std::invalid_argument
@@ -71,9 +71,9 @@ struct NumberTools {
 // Time stamps are seconds since 1970 in UTC.
 struct TimeTools {
   static constexpr int second = 1, minute = 60, hour = 3600, day = 86400;
-  static int GetUtcOffset();             // of the device, in seconds
-  static std::string CurrentTimeInfo();  // the name of its time zone
-  static int IsDST();                    // 1 while daylight saving time is on
+  static int GetUtcOffset();                   // of the device, in seconds
+  static std::string CurrentTimeInfo();        // the name of its time zone
+  static int IsDST();                          // 1 while daylight saving time is on
   static int GetRelevantSeconds(int seconds);  // after how many seconds a countdown of that length looks different
 };
 

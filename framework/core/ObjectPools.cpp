@@ -37,7 +37,9 @@ engine::Component* BasicObjectPool::copyPrefab(bool isOn, engine::Container* con
   prefab.setActive(wasOn);
   copy.setName(prefab.name() + " " + std::to_string(m_CreatedInstances.size()));
   auto& components = prefab.components();
-  size_t index = size_t(std::find_if(components.begin(), components.end(), [&](auto& c) { return c.get() == m_Prefab.get(); }) - components.begin());
+  size_t index =
+      size_t(std::find_if(components.begin(), components.end(), [&](auto& c) { return c.get() == m_Prefab.get(); }) -
+             components.begin());
   engine::Component* instance = copy.components()[index].get();
   m_CreatedInstances.push_back(instance);
   if (auto* pooled = dynamic_cast<IPooledObject*>(instance)) pooled->pool = this;

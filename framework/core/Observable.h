@@ -57,9 +57,10 @@ class NullSafeWrapper {
 template <class Handler, class Stream>
 Disposable subscribeFor(const engine::Referable* owner, Stream& stream, Handler handler, std::source_location place) {
   auto subscription = std::make_shared<Disposable>();
-  return *subscription = stream.Subscribe([wrapper = NullSafeWrapper(owner, place), handler = std::move(handler), subscription](auto& value) {
-    if (wrapper.isAlive(*subscription)) handler(value);
-  });
+  return *subscription = stream.Subscribe(
+             [wrapper = NullSafeWrapper(owner, place), handler = std::move(handler), subscription](auto& value) {
+               if (wrapper.isAlive(*subscription)) handler(value);
+             });
 }
 
 // What subjects of all kinds share.

@@ -18,7 +18,8 @@ using engine::Vector2;
 // ---- The chain
 
 PlayerInput::Node PlayerInput::Register(IInputIteractable& toRegister) {
-  auto place = std::find_if(m_Registered.begin(), m_Registered.end(), [&](const Node& other) { return (*other)->tapPriority() >= toRegister.tapPriority(); });
+  auto place = std::find_if(m_Registered.begin(), m_Registered.end(),
+                            [&](const Node& other) { return (*other)->tapPriority() >= toRegister.tapPriority(); });
   return *m_Registered.insert(place, std::make_shared<IInputIteractable*>(&toRegister));
 }
 
@@ -99,9 +100,12 @@ void ButtonInGame::onDisabled() {
   if (m_InTap) leave();
 }
 
-bool InputBlockArea::ProcessClick(TouchPhase, Vector2 position, int, bool) { return !m_Area || isInside(m_Area, position); }
+bool InputBlockArea::ProcessClick(TouchPhase, Vector2 position, int, bool) {
+  return !m_Area || isInside(m_Area, position);
+}
 
-VirtualButtonInGame::VirtualButtonInGame(PlayerInput& playerInput, int priority) : m_Input(&playerInput), m_Priority(priority) {
+VirtualButtonInGame::VirtualButtonInGame(PlayerInput& playerInput, int priority)
+    : m_Input(&playerInput), m_Priority(priority) {
   m_RegisteredNode = playerInput.Register(*this);
 }
 

@@ -35,7 +35,8 @@ struct Fixture {
     object.setPosition({x, 0, 0});
     auto& button = container.bindNew<ButtonInGame>(object);
     button.ButtonPressed.add([name] { history += name + " pressed "; });
-    button.Clicked.add([name](float seconds) { history += name + " clicked" + std::to_string(int(seconds * 10 + 0.5f)) + " "; });
+    button.Clicked.add(
+        [name](float seconds) { history += name + " clicked" + std::to_string(int(seconds * 10 + 0.5f)) + " "; });
     button.ButtonLeft.add([name] { history += name + " left "; });
     return button;
   }
@@ -51,7 +52,8 @@ struct Fixture {
 };
 }  // namespace
 
-TEST_CASE_FIXTURE(Fixture, "a button is clicked by the finger that pressed it, unless it slides off or stays too long") {
+TEST_CASE_FIXTURE(Fixture,
+                  "a button is clicked by the finger that pressed it, unless it slides off or stays too long") {
   ButtonInGame& fire = button("fire", 0);
   touch(1, TouchPhase::Began, 10);
   CHECK(since() == "fire pressed ");
@@ -112,8 +114,9 @@ TEST_CASE_FIXTURE(Fixture, "a swipe is long and quick") {
     bool isReleased;
     const char* heard;
   };
-  for (const Row& row : {Row{false, 201, 0.1, true, "swiped201 "}, Row{false, 200, 0.1, true, ""}, Row{false, 401, 0.1, false, ""},
-                         Row{true, 401, 0.1, false, "swiped401 "}, Row{true, 300, 0.1, false, ""}, Row{false, 201, 0.5, true, "swiped201 "}}) {
+  for (const Row& row : {Row{false, 201, 0.1, true, "swiped201 "}, Row{false, 200, 0.1, true, ""},
+                         Row{false, 401, 0.1, false, ""}, Row{true, 401, 0.1, false, "swiped401 "},
+                         Row{true, 300, 0.1, false, ""}, Row{false, 201, 0.5, true, "swiped201 "}}) {
     CAPTURE(row.travel);
     Swipe& swiper = swipe(row.whileDown);
     touch(1, TouchPhase::Began, 0);

@@ -35,7 +35,8 @@ Project& Project::start(std::string_view name) {
   container.bindNew<AssetsLoader>(*object);
   object->get<CoreManager>()->InstallBindings(container);
   container.inject(*object);
-  engine::Engine::current().scenes.filled.add(project, [project](engine::Scene& scene) { project->installScene(scene); });
+  engine::Engine::current().scenes.filled.add(project,
+                                              [project](engine::Scene& scene) { project->installScene(scene); });
   object->setActive(true);
   return *project;
 }

@@ -29,7 +29,9 @@ class Alpha : public BaseModule {
   void Construct(ClockConfig& config) { history += "Alpha in " + config.zone + ", "; }
   void Init(ModuleManager& manager) override {
     BaseModule::Init(manager);
-    OnEvent<SceneInitializedEvent>().Subscribe(this, [](auto& event) { history += event.sceneName + " is ready, "; }).AddTo(disposables);
+    OnEvent<SceneInitializedEvent>()
+        .Subscribe(this, [](auto& event) { history += event.sceneName + " is ready, "; })
+        .AddTo(disposables);
     history += "Alpha starts, ";
   }
   void DoUpdate() override { ticks += "A"; }
@@ -75,7 +77,8 @@ struct Fixture {
   std::optional<engine::Engine> engine{std::in_place};
   Fixture() { since(); }
   void start(const std::string& modules) {
-    folder.write("Project.template", "Project off + CoreManager + ModuleManager\n  Modules\n" + modules + "  Configs\n    Clock ClockConfig zone=Utc\n");
+    folder.write("Project.template", "Project off + CoreManager + ModuleManager\n  Modules\n" + modules +
+                                         "  Configs\n    Clock ClockConfig zone=Utc\n");
     Project::start();
   }
   void run(int frames) {
@@ -111,7 +114,8 @@ TEST_CASE_FIXTURE(Fixture, "modules and scenes start, tick, change, quit and end
   CHECK(log.problems.empty());
 }
 
-TEST_CASE_FIXTURE(Fixture, "a module that fails at its start keeps those after it from starting, and nobody from the frames") {
+TEST_CASE_FIXTURE(Fixture,
+                  "a module that fails at its start keeps those after it from starting, and nobody from the frames") {
   start("    One Alpha\n    Two Broken\n    Three Alpha\n");
   since();
   run(2);
@@ -141,8 +145,10 @@ TEST_CASE_FIXTURE(Fixture, "loading tells of its progress, and of what it needn'
   std::string heard;
   EventAggregator& bus = Project::current().container().get<EventAggregator>();
   bus.GetEvent<SceneEvent>().Subscribe([&](auto& event) { heard += event.sceneName; });
-  bus.GetEvent<SceneLoadingStartedEvent>().Subscribe([&](auto& event) { heard += std::to_string(event.loadingSceneCount) + " "; });
-  bus.GetEvent<SceneLoadProgressEvent>().Subscribe([&](auto& event) { heard += std::to_string(int(event.progress * 100 + 0.5f)) + " "; });
+  bus.GetEvent<SceneLoadingStartedEvent>().Subscribe(
+      [&](auto& event) { heard += std::to_string(event.loadingSceneCount) + " "; });
+  bus.GetEvent<SceneLoadProgressEvent>().Subscribe(
+      [&](auto& event) { heard += std::to_string(int(event.progress * 100 + 0.5f)) + " "; });
   bus.GetEvent<SceneLoadedEvent>().Subscribe([&](auto& event) { heard += event.sceneInstance ? "! " : "? "; });
   loader().LoadScenes({});
   loader().LoadScenes({"A", "B", "C"});

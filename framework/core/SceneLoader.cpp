@@ -77,8 +77,7 @@ void SceneLoader::unloadScene(const std::string& name) {
   if (!scene) return engine::logError(std::string(TAG) + "Cannot unload scene " + name + " - not found or not loaded");
   if (std::erase(m_Loaded, engine::Ref<engine::Scene>(scene)))
     log("Unloading scene " + name + " and removing from loaded list");
-  else
-    engine::logWarning(std::string(TAG) + "Unloading scene " + name + " that is missing in loaded list");
+  else engine::logWarning(std::string(TAG) + "Unloading scene " + name + " that is missing in loaded list");
   scenes().unload(*scene);
   m_EventAggregator->Publish(SceneDestroyedEvent{{name}});
 }

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/core/Task.h"
 #include "engine/core/Object.h"
+#include "engine/core/Task.h"
 #include "framework/core/EventAggregator.h"
 
 namespace engine {

@@ -3,8 +3,9 @@
 
 namespace Corvane::Core {
 
-// Who keeps the screen on. Each wish is a request: the first one is in force, and disposing it lets the next one have its
-// way, or the system, when there is none. Time-outs are seconds without a touch; -1: never, -2: as the system is set.
+// Who keeps the screen on. Each wish is a request: the first one is in force, and disposing it lets the next one have
+// its way, or the system, when there is none. Time-outs are seconds without a touch; -1: never, -2: as the system is
+// set.
 struct ScreenTools {
   using ScreenSleepRequest = Disposable;
 

@@ -15,7 +15,8 @@ static void check(bool succeeded) {
 
 static CipherBlock keyFrom(std::string_view passPhrase, const CipherBlock& salt) {
   CipherBlock key;
-  check(PKCS5_PBKDF2_HMAC_SHA1(passPhrase.data(), int(passPhrase.size()), salt.data(), int(salt.size()), AESEncryption::Iterations, int(key.size()), key.data()));
+  check(PKCS5_PBKDF2_HMAC_SHA1(passPhrase.data(), int(passPhrase.size()), salt.data(), int(salt.size()),
+                               AESEncryption::Iterations, int(key.size()), key.data()));
   return key;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "framework/core/EventAggregator.h"
 #include "engine/core/Object.h"
+#include "framework/core/EventAggregator.h"
 
 namespace engine {
 class Label;

@@ -38,14 +38,15 @@ static constexpr float SILENT = 0.01f;
 // The entry of a sound is the template "sounds/Horn", since other things may be called Horn; one that is named after a
 // field, such as AbilityButton.UseSound, needs no such addition.
 static constexpr std::string_view FOLDER = "sounds/";
-static const bool s_HasEntries = engine::Template::addMaker([](std::string_view name, engine::Object& parent) -> engine::Object* {
-  if (name.starts_with(FOLDER)) name.remove_prefix(FOLDER.size());
-  else if (name.find('.') == name.npos) return nullptr;
-  if (!engine::AudioClip::isKnown(name)) return nullptr;
-  engine::Object& object = engine::Object::create(std::string(name), &parent);
-  object.add<SoundEntry>().setClip(engine::AudioClip::named(name));
-  return &object;
-});
+static const bool s_HasEntries =
+    engine::Template::addMaker([](std::string_view name, engine::Object& parent) -> engine::Object* {
+      if (name.starts_with(FOLDER)) name.remove_prefix(FOLDER.size());
+      else if (name.find('.') == name.npos) return nullptr;
+      if (!engine::AudioClip::isKnown(name)) return nullptr;
+      engine::Object& object = engine::Object::create(std::string(name), &parent);
+      object.add<SoundEntry>().setClip(engine::AudioClip::named(name));
+      return &object;
+    });
 
 const SoundEntryBase* SoundEntryBase::named(std::string_view name) {
   std::string path = std::string(FOLDER) + std::string(name);
@@ -92,7 +93,8 @@ AudioSource& SoundsManager::freeSource(bool isMusic) {
   std::vector<Source>& sources = isMusic ? m_MusicSources : m_EffectSources;
   for (Source& source : sources) {
     if (source->isPlaying()) continue;
-    auto user = std::find_if(m_PlayingEffects.begin(), m_PlayingEffects.end(), [&](auto& effect) { return effect.source.get() == source.get(); });
+    auto user = std::find_if(m_PlayingEffects.begin(), m_PlayingEffects.end(),
+                             [&](auto& effect) { return effect.source.get() == source.get(); });
     if (isMusic || user == m_PlayingEffects.end() || !user->isPaused) return *source;
   }
   std::string name = "AudioSource " + std::to_string(m_MusicSources.size() + m_EffectSources.size());
@@ -101,7 +103,9 @@ AudioSource& SoundsManager::freeSource(bool isMusic) {
 
 // ---- Volumes
 
-float SoundsManager::effectVolume(int layer) { return m_SfxVolume * m_EffectLayerVolume.try_emplace(layer, m_NewLayerVolume).first->second; }
+float SoundsManager::effectVolume(int layer) {
+  return m_SfxVolume * m_EffectLayerVolume.try_emplace(layer, m_NewLayerVolume).first->second;
+}
 
 void SoundsManager::applyLayer(int layer) {
   checkPlayingEffects();
@@ -138,13 +142,15 @@ void SoundsManager::MuteAllSoundEffects(bool mute) {
 }
 
 void SoundsManager::SetSoundEffectVolume(Sound sound, float volume) {
-  if (auto* effect = first(sound); effect && effect->source) effect->source->volume = effectVolume(effect->soundEffectLayer) * volume;
+  if (auto* effect = first(sound); effect && effect->source)
+    effect->source->volume = effectVolume(effect->soundEffectLayer) * volume;
 }
 
 // ---- Effects
 
 // A source that still plays one-shots keeps its volume for them.
-float SoundsManager::setupSource(AudioSource& source, Sound sound, int layer, bool loop, bool once, bool ignoreGlobalPause) {
+float SoundsManager::setupSource(AudioSource& source, Sound sound, int layer, bool loop, bool once,
+                                 bool ignoreGlobalPause) {
   source.clip = sound->clip();
   float volume = sound->volume() * effectVolume(layer);
   if (loop || once || !source.isPlaying()) {
@@ -161,7 +167,8 @@ void SoundsManager::start(AudioSource& source, Sound sound, bool whole, float vo
   whole ? source.play() : source.playOneShot(sound->clip(), volume);
 }
 
-void SoundsManager::PlayEffect(engine::Vector3 position, Sound sound, int layer, bool loop, bool once, float volumeScale) {
+void SoundsManager::PlayEffect(engine::Vector3 position, Sound sound, int layer, bool loop, bool once,
+                               float volumeScale) {
   if (!sound) return;
   checkPlayingEffects();
   AudioSource& source = freeSource(false);
@@ -178,7 +185,8 @@ void SoundsManager::PlayEffect(AudioSource* source, Sound sound, int layer, bool
     return PlayEffect(source->object().position(), sound, layer, loop);
   float volume = setupSource(*source, sound, layer, loop, once, false);
   start(*source, sound, loop || once, volume * volumeScale);
-  auto known = std::find_if(m_PlayingEffects.begin(), m_PlayingEffects.end(), [&](auto& effect) { return effect.source.get() == source; });
+  auto known = std::find_if(m_PlayingEffects.begin(), m_PlayingEffects.end(),
+                            [&](auto& effect) { return effect.source.get() == source; });
   if (known == m_PlayingEffects.end()) m_PlayingEffects.push_back({sound, source, layer});
   else known->sound = sound, known->soundEffectLayer = layer;
 }

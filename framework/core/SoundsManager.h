@@ -1,6 +1,6 @@
 #pragma once
-// The sounds of a scene: effects in the world, sounds of the menu, which play on while the game is paused, and one track
-// of music.
+// The sounds of a scene: effects in the world, sounds of the menu, which play on while the game is paused, and one
+// track of music.
 //
 // Each effect and menu sound plays on a layer with a volume of its own. A layer keeps it only while something plays
 // there.
@@ -38,8 +38,10 @@ class SoundsManager : public GameManager {
   void SetSoundEffectVolume(Sound sound, float volume);
   void ResetLayerVolumes() { m_EffectLayerVolume.clear(); }
 
-  void PlayEffect(engine::Vector3 position, Sound sound, int layer, bool loop = false, bool once = false, float volumeScale = 1);
-  void PlayEffect(engine::AudioSource* source, Sound sound, int layer, bool loop = false, bool once = false, float volumeScale = 1);
+  void PlayEffect(engine::Vector3 position, Sound sound, int layer, bool loop = false, bool once = false,
+                  float volumeScale = 1);
+  void PlayEffect(engine::AudioSource* source, Sound sound, int layer, bool loop = false, bool once = false,
+                  float volumeScale = 1);
   void PlayEffectOnce(engine::Vector3 position, Sound sound, int layer);  // unless it plays already
   void PlayEffectOnce(engine::AudioSource* source, Sound sound, int layer);
   void StartEffectLoop(engine::AudioSource* source, Sound sound, int layer);

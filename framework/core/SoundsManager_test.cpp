@@ -36,7 +36,9 @@ struct Fixture {
     folder.write(name + ".template", name + " SoundEntry " + settings + "\n");
     return engine::Template::prototype(name)->get<SoundEntryBase>();
   }
-  AudioSource& source(int number) { return *sounds.object().find("AudioSource " + std::to_string(number))->get<AudioSource>(); }
+  AudioSource& source(int number) {
+    return *sounds.object().find("AudioSource " + std::to_string(number))->get<AudioSource>();
+  }
   void run(float seconds) { engine.step(seconds); }
 };
 }  // namespace
@@ -111,7 +113,9 @@ TEST_CASE_FIXTURE(Fixture, "one track of music plays at a time, and waits while 
 }
 
 TEST_CASE_FIXTURE(Fixture, "a random sound is one of its clips, or silence") {
-  folder.write("Steps.template", "Steps SoundEntryRandomized clips=[{clip=one-second probability=0.3} {clip=ten-seconds probability=0.3}]\n");
+  folder.write(
+      "Steps.template",
+      "Steps SoundEntryRandomized clips=[{clip=one-second probability=0.3} {clip=ten-seconds probability=0.3}]\n");
   auto steps = engine::Template::prototype("Steps")->get<SoundEntryBase>();
   engine::Random::setSeed(1);
   std::map<float, int> lengths;
@@ -134,7 +138,8 @@ COMPONENT(Trumpeter)
 }  // namespace
 
 TEST_CASE_FIXTURE(Fixture, "every recipe has an entry, which a field finds by the name of its class or by a line") {
-  folder.write("Brass.sounds", "Horn\n  saw decay=0.5\nTrumpeter.Sound\n  square decay=0.25\n"
+  folder.write("Brass.sounds",
+               "Horn\n  saw decay=0.5\nTrumpeter.Sound\n  square decay=0.25\n"
                "Trumpeter.Signals1 like=Horn\nTrumpeter.Signals2 like=Horn\n");
   folder.write("Trumpeter.template", "Trumpeter otherSound=sounds/Horn\n");
   auto* trumpeter = engine::Template::prototype("Trumpeter")->get<Trumpeter>();

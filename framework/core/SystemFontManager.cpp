@@ -10,17 +10,21 @@ namespace Corvane::Core {
 
 // In the order in which they are tried.
 static const std::string FONTS_PRIORITY[] = {
-    "Roboto-Regular.ttf",  "NotoSansCJK-Regular.ttc", "NotoNaskhArabic-Regular.ttf", "NotoNaskh-Regular.ttf", "NotoSansDevanagari-Regular.otf",
-    "NotoSansDevanagari-Regular.ttf", "DroidSans.ttf", "NotoSansJP-Regular.otf",     "NotoSansHans-Regular.otf", "NotoSansThai-Regular.ttf"};
+    "Roboto-Regular.ttf",      "NotoSansCJK-Regular.ttc",        "NotoNaskhArabic-Regular.ttf",
+    "NotoNaskh-Regular.ttf",   "NotoSansDevanagari-Regular.otf", "NotoSansDevanagari-Regular.ttf",
+    "DroidSans.ttf",           "NotoSansJP-Regular.otf",         "NotoSansHans-Regular.otf",
+    "NotoSansThai-Regular.ttf"};
 
-SystemFontManager::SystemFontManager(std::vector<std::string> fontsLocations) : m_FontsLocations(std::move(fontsLocations)) {}
+SystemFontManager::SystemFontManager(std::vector<std::string> fontsLocations)
+    : m_FontsLocations(std::move(fontsLocations)) {}
 
 std::vector<std::string> SystemFontManager::deviceFonts() {
   namespace fs = std::filesystem;
   std::vector<std::string> fonts;
   for (const char* folder : {"/system/fonts", "/usr/share/fonts"}) {
     std::error_code error;
-    for (fs::recursive_directory_iterator it(folder, error), end; !error && it != end; it.increment(error)) fonts.push_back(it->path());
+    for (fs::recursive_directory_iterator it(folder, error), end; !error && it != end; it.increment(error))
+      fonts.push_back(it->path());
   }
   std::sort(fonts.begin(), fonts.end());
   return fonts;
@@ -43,7 +47,8 @@ void SystemFontManager::PreloadText(std::string_view text) {
   engine::logInfo("Preloading \"" + utf8(missing) + "\" .");
   bool isAnyTried = false;
   for (const std::string& name : FONTS_PRIORITY) {
-    auto path = std::find_if(m_FontsLocations.begin(), m_FontsLocations.end(), [&](auto& path) { return path.find(name) != path.npos; });
+    auto path = std::find_if(m_FontsLocations.begin(), m_FontsLocations.end(),
+                             [&](auto& path) { return path.find(name) != path.npos; });
     if (path == m_FontsLocations.end()) {
       engine::logWarning("Font " + name + " not found in system fonts.");
       continue;

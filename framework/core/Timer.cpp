@@ -22,13 +22,12 @@ void Timer::In(float inTime, std::function<void()> toInvoke, const engine::Objec
   if (!parentObject) return engine::logError("Timer try call timer for object in NULL parent object");
   auto& all = instance().m_Scheduled;
   double due = engine::Time::now() + inTime;
-  auto place = std::upper_bound(all.begin(), all.end(), due, [](double due, const ScheduledItem& item) { return due < item.invokeIn; });
+  auto place = std::upper_bound(all.begin(), all.end(), due,
+                                [](double due, const ScheduledItem& item) { return due < item.invokeIn; });
   all.insert(place, {due, &parentObject->scene(), std::move(toInvoke)});
 }
 
-void Timer::In(float inTime, std::function<void()> toInvoke) {
-  In(inTime, std::move(toInvoke), &instance().object());
-}
+void Timer::In(float inTime, std::function<void()> toInvoke) { In(inTime, std::move(toInvoke), &instance().object()); }
 
 void Timer::onFrame() {
   while (!m_Scheduled.empty() && m_Scheduled[0].invokeIn <= engine::Time::now()) {

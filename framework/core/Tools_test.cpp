@@ -57,7 +57,8 @@ TEST_CASE("texts are found by the letters of a pattern") {
     int score;
     bool isFound;
   };
-  for (const Row& row : {Row{"ab", "ab", 15, true}, Row{"FooBar", "fb", 16, true}, Row{"abc", "", -3, true}, Row{"", "a", 0, false}, Row{"abc", "ca", -8, false}}) {
+  for (const Row& row : {Row{"ab", "ab", 15, true}, Row{"FooBar", "fb", 16, true}, Row{"abc", "", -3, true},
+                         Row{"", "a", 0, false}, Row{"abc", "ca", -8, false}}) {
     CAPTURE(row.text);
     CHECK(FuzzySearch::CalculateScore(row.text, row.pattern) == std::pair(row.score, row.isFound));
   }
@@ -78,7 +79,9 @@ TEST_CASE("factors are put on a value and taken off again") {
 }
 
 TEST_CASE("lines, spheres, angles and sizes") {
-  auto hits = [](Vector3 start, Vector3 end) { return GeometryHelpers::LineCircleIntersection({0, 0, 0}, 2, start, end); };
+  auto hits = [](Vector3 start, Vector3 end) {
+    return GeometryHelpers::LineCircleIntersection({0, 0, 0}, 2, start, end);
+  };
   CHECK(hits({-5, 0, 0}, {-4, 0, 0}) == std::vector<Vector3>{{-2, 0, 0}, {2, 0, 0}});
   CHECK(hits({0, 0, 0}, {1, 0, 0}) == std::vector<Vector3>{{2, 0, 0}});
   CHECK(hits({-5, 3, 0}, {-4, 3, 0}).empty());
@@ -129,7 +132,8 @@ TEST_CASE("the frame counter knows the slow tenth and the average") {
   TestFolder folder;
   engine::Engine engine;
   folder.write("Project.template",
-               "Project off + CoreManager + ModuleManager\n  Modules\n    Counters FPSModule\n      Data\n        Frames FPSCounter\n"
+               "Project off + CoreManager + ModuleManager\n  Modules\n    Counters FPSModule\n      Data\n        "
+               "Frames FPSCounter\n"
                "        Memory MemoryCounter\n        Device DeviceCounter counterEnabled=no\n");
   FPSModule& module = Project::start().container().get<FPSModule>();
   engine.step(0.02);
@@ -163,7 +167,9 @@ TEST_CASE("a component hears events while it is active, and follows another obje
   struct Bell {};
   static int heard = 0;
   struct Ear : QV::AggregatingComponent {
-    void ConnectEvents() override { m_EventAggregator->Subscribe<Bell>(this, [](auto&) { heard++; }).AddTo(disposables); }
+    void ConnectEvents() override {
+      m_EventAggregator->Subscribe<Bell>(this, [](auto&) { heard++; }).AddTo(disposables);
+    }
   };
   engine::registerClass(engine::describe<Ear>());
   engine::Engine engine;
@@ -198,6 +204,7 @@ TEST_CASE("what fails in JSON is an error in the log, with its cause") {
   JsonTracer::Trace(TraceLevel::Verbose, "read Offer");
   std::runtime_error cause("no bracket");
   JsonTracer::Trace(TraceLevel::Error, "read Offer", &cause);
-  CHECK(log.lines == std::vector<std::string>{"Json OK Verbose: read Offer", "Json failed: Error: read Offer", "no bracket"});
+  CHECK(log.lines ==
+        std::vector<std::string>{"Json OK Verbose: read Offer", "Json failed: Error: read Offer", "no bracket"});
   CHECK(log.problems.size() == 2);
 }

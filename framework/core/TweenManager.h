@@ -7,8 +7,12 @@ namespace QV {
 class TweenManager {
  public:
   void Add(const engine::Tween& tween) { m_Tweens.push_back(tween); }
-  void KillTweens(bool complete) { end([=](engine::Tween& tween) { tween.kill(complete); }); }
-  void CompleteTweens(bool withCallbacks) { end([=](engine::Tween& tween) { tween.complete(withCallbacks); }); }
+  void KillTweens(bool complete) {
+    end([=](engine::Tween& tween) { tween.kill(complete); });
+  }
+  void CompleteTweens(bool withCallbacks) {
+    end([=](engine::Tween& tween) { tween.complete(withCallbacks); });
+  }
   const std::vector<engine::Tween>& Tweens() const { return m_Tweens; }
   int Count() const { return int(m_Tweens.size()); }
 

@@ -11,10 +11,15 @@ std::u32string characters(std::string_view text) {
   std::u32string result;
   for (size_t i = 0; i < text.size();) {
     auto first = static_cast<unsigned char>(text[i++]);
-    int more = first < 0x80 ? 0 : first >= 0xF0 && first < 0xF8 ? 3 : first >= 0xE0 && first < 0xF0 ? 2 : first >= 0xC2 && first < 0xE0 ? 1 : -1;
+    int more = first < 0x80                    ? 0
+               : first >= 0xF0 && first < 0xF8 ? 3
+               : first >= 0xE0 && first < 0xF0 ? 2
+               : first >= 0xC2 && first < 0xE0 ? 1
+                                               : -1;
     if (more < 0) continue;
     char32_t character = more == 0 ? first : char32_t(first & (0x3F >> more));
-    for (; more > 0 && i < text.size() && (text[i] & 0xC0) == 0x80; more--) character = character << 6 | char32_t(text[i++] & 0x3F);
+    for (; more > 0 && i < text.size() && (text[i] & 0xC0) == 0x80; more--)
+      character = character << 6 | char32_t(text[i++] & 0x3F);
     if (more == 0 && character <= 0x10FFFF && (character < 0xD800 || character > 0xDFFF)) result += character;
   }
   return result;
@@ -34,8 +39,12 @@ static locale_t unicodeLocale() {
   static locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
   return locale;
 }
-char32_t lowerCase(char32_t character) { return unicodeLocale() ? char32_t(towlower_l(wint_t(character), unicodeLocale())) : character; }
-char32_t upperCase(char32_t character) { return unicodeLocale() ? char32_t(towupper_l(wint_t(character), unicodeLocale())) : character; }
+char32_t lowerCase(char32_t character) {
+  return unicodeLocale() ? char32_t(towlower_l(wint_t(character), unicodeLocale())) : character;
+}
+char32_t upperCase(char32_t character) {
+  return unicodeLocale() ? char32_t(towupper_l(wint_t(character), unicodeLocale())) : character;
+}
 
 std::u32string distinct(std::u32string_view characters) {
   std::u32string result;

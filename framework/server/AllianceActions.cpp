@@ -24,10 +24,14 @@ JSON_RECORD(GetAllianceJoinRequestsDataResult)
 JSON_RECORD(ClaimAllianceLevelRewardsResult)
 JSON_RECORD(GetAllianceMembersResult)
 
-CreateAllianceServerAction::CreateAllianceServerAction(const Wish& wish) : AllianceAction("createalliance"), softPrice(wish.softPrice), hardPrice(wish.hardPrice) {
+CreateAllianceServerAction::CreateAllianceServerAction(const Wish& wish)
+    : AllianceAction("createalliance"), softPrice(wish.softPrice), hardPrice(wish.hardPrice) {
   postData.setIf(softPrice > 0, "softPrice", softPrice).setIf(hardPrice > 0, "hardPrice", hardPrice);
   postData.set("icon", wish.icon).set("autoJoin", wish.autoJoin).set("autoJoinThreshold", wish.autoJoinThreshold);
-  postData.set("language", wish.language).set("name", wish.name).set("tag", wish.tag).setIf("recruitMessage", wish.recruitMessage);
+  postData.set("language", wish.language)
+      .set("name", wish.name)
+      .set("tag", wish.tag)
+      .setIf("recruitMessage", wish.recruitMessage);
 }
 
 static std::string formValue(const Json& value) {
@@ -35,8 +39,11 @@ static std::string formValue(const Json& value) {
   return value.is_null() ? "" : value.is_string() ? value.get<std::string>() : value.dump();
 }
 
-UpdateAllianceParametersServerAction::UpdateAllianceParametersServerAction(const JsonPart& oldData, const JsonPart& newData) : AllianceAction("") {
-  static const std::map<std::string, const char*> IDS{{"autoJoin", "changeallianceautojoin"}, {"country", "changealliancecountry"}, {"icon", "changeallianceemblem"}};
+UpdateAllianceParametersServerAction::UpdateAllianceParametersServerAction(const JsonPart& oldData,
+                                                                           const JsonPart& newData)
+    : AllianceAction("") {
+  static const std::map<std::string, const char*> IDS{
+      {"autoJoin", "changeallianceautojoin"}, {"country", "changealliancecountry"}, {"icon", "changeallianceemblem"}};
   Json before = Json::parse(oldData.text), after = Json::parse(newData.text);
   for (const auto& [field, value] : after.items()) {
     if (!before.contains(field) || before[field] == value) continue;

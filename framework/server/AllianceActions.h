@@ -1,6 +1,6 @@
 #pragma once
-// Requests of clans, which the framework calls alliances. What a clan's record holds beyond AllianceDataRaw is up to the
-// game, which reads it from the replies' parts.
+// Requests of clans, which the framework calls alliances. What a clan's record holds beyond AllianceDataRaw is up to
+// the game, which reads it from the replies' parts.
 
 #include "framework/server/JsonPart.h"
 #include "framework/server/ServerAction.h"
@@ -79,7 +79,8 @@ template <class TResult> class AllianceAction : public ServerActionOf<TResult> {
 using OptionalText = std::optional<std::string>;  // none: the field isn't sent
 
 struct SearchAllianceServerAction : AllianceAction<SearchAllianceResult> {
-  SearchAllianceServerAction(const std::string& name, std::optional<int> country, int joinType, int heroPower) : AllianceAction("searchalliance") {
+  SearchAllianceServerAction(const std::string& name, std::optional<int> country, int joinType, int heroPower)
+      : AllianceAction("searchalliance") {
     postData.set("allianceName", name).setIf(country.has_value(), "country", country.value_or(0));
     postData.setIf(joinType >= 0, "joinType", joinType).set("heroPower", heroPower);
   }
@@ -100,9 +101,14 @@ struct CreateAllianceServerAction : AllianceAction<CreateAllianceResult> {
 // Changes of a clan
 
 struct UpdateAllianceNameServerAction : AllianceAction<UpdateAllianceResult> {
-  UpdateAllianceNameServerAction(int hardPrice, const OptionalText& newName, const OptionalText& oldName, const OptionalText& newTag = {}, const OptionalText& oldTag = {})
+  UpdateAllianceNameServerAction(int hardPrice, const OptionalText& newName, const OptionalText& oldName,
+                                 const OptionalText& newTag = {}, const OptionalText& oldTag = {})
       : AllianceAction("changealliancename") {
-    postData.set("hardPrice", hardPrice).setIf("newName", newName).setIf("oldName", oldName).setIf("newTag", newTag).setIf("oldTag", oldTag);
+    postData.set("hardPrice", hardPrice)
+        .setIf("newName", newName)
+        .setIf("oldName", oldName)
+        .setIf("newTag", newTag)
+        .setIf("oldTag", oldTag);
   }
 };
 using AllianceNameAndTagChangeServerAction = UpdateAllianceNameServerAction;
@@ -114,28 +120,36 @@ struct AllianceRecruitmentMessageChangeServerAction : AllianceAction<UpdateAllia
   }
 };
 struct UpdateAllianceRecruitmentMessageServerAction : AllianceAction<UpdateAllianceResult> {
-  UpdateAllianceRecruitmentMessageServerAction(const std::string& newValue, int softPrice) : AllianceAction("changealliancerecruitmentmessage") {
+  UpdateAllianceRecruitmentMessageServerAction(const std::string& newValue, int softPrice)
+      : AllianceAction("changealliancerecruitmentmessage") {
     postData.set("newValue", newValue).set("softPrice", softPrice);
   }
 };
 struct AllianceAutoJoinConfigurationServerAction : AllianceAction<UpdateAllianceResult> {
-  AllianceAutoJoinConfigurationServerAction(bool newValue, bool oldValue, std::optional<int> newThreshold = {}, std::optional<int> oldThreshold = {})
+  AllianceAutoJoinConfigurationServerAction(bool newValue, bool oldValue, std::optional<int> newThreshold = {},
+                                            std::optional<int> oldThreshold = {})
       : AllianceAction("changeallianceautojoin") {
-    postData.set("newValue", newValue).set("oldValue", oldValue).setIf("newThreshold", newThreshold).setIf("oldThreshold", oldThreshold);
+    postData.set("newValue", newValue)
+        .set("oldValue", oldValue)
+        .setIf("newThreshold", newThreshold)
+        .setIf("oldThreshold", oldThreshold);
   }
 };
 struct AllianceAutoKickConfigurationServerAction : AllianceAction<UpdateAllianceResult> {
-  AllianceAutoKickConfigurationServerAction(bool newValue, bool oldValue, int oldDays, int newDays) : AllianceAction("changeallianceautokick") {
+  AllianceAutoKickConfigurationServerAction(bool newValue, bool oldValue, int oldDays, int newDays)
+      : AllianceAction("changeallianceautokick") {
     postData.set("newValue", newValue).set("oldValue", oldValue).set("oldDays", oldDays).set("newDays", newDays);
   }
 };
 struct AllianceCountryChangeServerAction : AllianceAction<UpdateAllianceResult> {
-  AllianceCountryChangeServerAction(const std::string& newValue, const std::string& oldValue) : AllianceAction("changealliancecountry") {
+  AllianceCountryChangeServerAction(const std::string& newValue, const std::string& oldValue)
+      : AllianceAction("changealliancecountry") {
     postData.set("newValue", newValue).set("oldValue", oldValue);
   }
 };
 struct AllianceEmblemChangeServerAction : AllianceAction<UpdateAllianceResult> {
-  AllianceEmblemChangeServerAction(const std::string& newValue, const std::string& oldValue) : AllianceAction("changeallianceemblem") {
+  AllianceEmblemChangeServerAction(const std::string& newValue, const std::string& oldValue)
+      : AllianceAction("changeallianceemblem") {
     postData.set("newValue", newValue).set("oldValue", oldValue);
   }
 };
@@ -148,34 +162,45 @@ struct UpdateAllianceParametersServerAction : AllianceAction<UpdateAllianceResul
 // Who is in a clan
 
 struct JoinAllianceServerAction : AllianceAction<JoinAllianceResult> {
-  explicit JoinAllianceServerAction(const std::string& allianceId) : AllianceAction("joinalliance") { postData.set("allianceId", allianceId); }
+  explicit JoinAllianceServerAction(const std::string& allianceId) : AllianceAction("joinalliance") {
+    postData.set("allianceId", allianceId);
+  }
 };
 struct RequestJoinAllianceServerAction : AllianceAction<DatabaseResultObject> {
-  RequestJoinAllianceServerAction(const std::string& allianceId, std::string allianceName) : AllianceAction("requestjoinalliance"), allianceName(std::move(allianceName)) {
+  RequestJoinAllianceServerAction(const std::string& allianceId, std::string allianceName)
+      : AllianceAction("requestjoinalliance"), allianceName(std::move(allianceName)) {
     postData.set("allianceId", allianceId);
   }
   const std::string allianceName;
 };
 struct GetAllianceJoinRequestsServerAction : AllianceAction<GetAllianceJoinRequestsDataResult> {
-  explicit GetAllianceJoinRequestsServerAction(const std::string& allianceId) : AllianceAction("getalliancejoinrequests") { postData.set("allianceId", allianceId); }
+  explicit GetAllianceJoinRequestsServerAction(const std::string& allianceId)
+      : AllianceAction("getalliancejoinrequests") {
+    postData.set("allianceId", allianceId);
+  }
 };
 struct AddPlayerToAllianceServerAction : AllianceAction<DatabaseResultObject> {
-  AddPlayerToAllianceServerAction(const std::string& playerId, const std::string& allianceId, bool isJoinRequest) : AllianceAction("addplayertoalliance") {
+  AddPlayerToAllianceServerAction(const std::string& playerId, const std::string& allianceId, bool isJoinRequest)
+      : AllianceAction("addplayertoalliance") {
     postData.set("playerId", playerId).set("allianceId", allianceId).set("isJoinRequest", isJoinRequest);
   }
 };
 struct DeclineJoinAllianceRequestServerAction : AllianceAction<DatabaseResultObject> {
-  DeclineJoinAllianceRequestServerAction(const std::string& playerId, const std::string& allianceId) : AllianceAction("declinejoinalliancerequest") {
+  DeclineJoinAllianceRequestServerAction(const std::string& playerId, const std::string& allianceId)
+      : AllianceAction("declinejoinalliancerequest") {
     postData.set("playerId", playerId).set("allianceId", allianceId);
   }
 };
 struct KickPlayerFromAllianceServerAction : AllianceAction<DatabaseResultObject> {
-  KickPlayerFromAllianceServerAction(const std::string& playerId, const std::string& allianceId, const OptionalText& reason = {}) : AllianceAction("kickplayerfromalliance") {
+  KickPlayerFromAllianceServerAction(const std::string& playerId, const std::string& allianceId,
+                                     const OptionalText& reason = {})
+      : AllianceAction("kickplayerfromalliance") {
     postData.set("playerId", playerId).set("allianceId", allianceId).setIf("reason", reason);
   }
 };
 struct UpdateAlliancePlayerRankServerAction : AllianceAction<DatabaseResultObject> {
-  UpdateAlliancePlayerRankServerAction(const std::string& playerId, int rank) : AllianceAction("updateallianceplayerrank") {
+  UpdateAlliancePlayerRankServerAction(const std::string& playerId, int rank)
+      : AllianceAction("updateallianceplayerrank") {
     postData.set("playerId", playerId).set("rank", rank);
   }
 };
@@ -183,7 +208,9 @@ struct LeaveAllianceServerAction : AllianceAction<DatabaseResultObject> {
   LeaveAllianceServerAction() : AllianceAction("leavealliance") {}
 };
 struct DissoluteAllianceServerAction : AllianceAction<DatabaseResultObject> {
-  explicit DissoluteAllianceServerAction(const std::string& allianceId) : AllianceAction("dissolutealliance") { postData.set("allianceId", allianceId); }
+  explicit DissoluteAllianceServerAction(const std::string& allianceId) : AllianceAction("dissolutealliance") {
+    postData.set("allianceId", allianceId);
+  }
 };
 
 // What one knows of a clan
@@ -201,7 +228,8 @@ struct GetAllianceDataServerActionOld : AllianceAction<GetAllianceDataResultOld>
 };
 class ClaimAllianceLevelRewardsServerAction : public ServerActionOf<DatabaseResultObject> {
  public:
-  ClaimAllianceLevelRewardsServerAction(const std::string& allianceId, int allianceLevel) : ServerActionOf("claimalliancelevelrewards") {
+  ClaimAllianceLevelRewardsServerAction(const std::string& allianceId, int allianceLevel)
+      : ServerActionOf("claimalliancelevelrewards") {
     postData.set("allianceId", allianceId).set("allianceLevel", allianceLevel);
   }
 };

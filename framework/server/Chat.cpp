@@ -5,7 +5,9 @@
 
 namespace Corvane::Core {
 
-template <class Each> void fields(CoreChatMessage& r, Each each) { each("a", r.author), each("d", r.data), each("ts", r.timestamp); }
+template <class Each> void fields(CoreChatMessage& r, Each each) {
+  each("a", r.author), each("d", r.data), each("ts", r.timestamp);
+}
 JSON_RECORD(CoreChatMessage)
 JSON_RECORD(std::vector<CoreChatMessage>)
 JSON_RECORD(CoreChatData<CoreChatMessage>)

@@ -55,7 +55,8 @@ struct FatalServerError : ServerError {
 };
 
 struct InfoServerError : ServerError {
-  InfoServerError(std::string heading, std::string text, int number) : ServerError(std::move(text)), title(std::move(heading)), code(number) {}
+  InfoServerError(std::string heading, std::string text, int number)
+      : ServerError(std::move(text)), title(std::move(heading)), code(number) {}
   bool isInfoError() const override { return true; }
   virtual bool isToIgnore() const { return false; }
   std::string ToString() const { return "#SERVER_ERROR# " + std::to_string(code) + ": " + error; }
@@ -69,7 +70,8 @@ struct SilentServerError : InfoServerError {
 
 struct ClanServerError : ServerError {
   enum class DataRefresh { Full, ClanData, ClanRequest };
-  ClanServerError(std::string text, bool isInfo, DataRefresh refresh) : ServerError(std::move(text)), dataToRefresh(refresh), m_IsInfo(isInfo) {}
+  ClanServerError(std::string text, bool isInfo, DataRefresh refresh)
+      : ServerError(std::move(text)), dataToRefresh(refresh), m_IsInfo(isInfo) {}
   bool isInfoError() const override { return m_IsInfo; }
   const DataRefresh dataToRefresh;
 

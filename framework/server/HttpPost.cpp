@@ -110,7 +110,8 @@ void Transfer::pollAll() {
 engine::Task<HttpReply> httpPost(HttpRequest request) {
   Transfer transfer(request);
   co_await engine::until([&] { return Transfer::pollAll(), transfer.result.has_value(); });
-  if (*transfer.result != CURLE_OK) throw std::runtime_error(*transfer.error ? transfer.error : curl_easy_strerror(*transfer.result));
+  if (*transfer.result != CURLE_OK)
+    throw std::runtime_error(*transfer.error ? transfer.error : curl_easy_strerror(*transfer.result));
   HttpReply reply{.body = std::move(transfer.body)};
   curl_easy_getinfo(transfer.easy, CURLINFO_RESPONSE_CODE, &reply.status);
   co_return reply;

@@ -7,7 +7,7 @@ struct HttpRequest {
   std::string url, body;
   std::vector<std::string> headers;  // "fileName: currentLogs.json"
   double timeOut = 0;                // seconds for all of it
-  std::string certificate;           // the only one that is accepted, as PEM or DER; empty: those that the system trusts
+  std::string certificate;  // the only one that is accepted, as PEM or DER; empty: those that the system trusts
 };
 struct HttpReply {
   long status = 0;

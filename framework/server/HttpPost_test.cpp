@@ -15,7 +15,10 @@ namespace {
 // Answers each request that gets through with "{}", as anybody with a certificate of his own.
 class TlsServer {
  public:
-  TlsServer() : m_Key(EVP_EC_gen("P-256"), EVP_PKEY_free), m_Certificate(X509_new(), X509_free), m_Context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free) {
+  TlsServer()
+      : m_Key(EVP_EC_gen("P-256"), EVP_PKEY_free),
+        m_Certificate(X509_new(), X509_free),
+        m_Context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free) {
     X509_gmtime_adj(X509_getm_notBefore(m_Certificate.get()), 0);
     X509_gmtime_adj(X509_getm_notAfter(m_Certificate.get()), 3600);
     X509_set_pubkey(m_Certificate.get(), m_Key.get());
@@ -74,9 +77,11 @@ TEST_CASE("only the server with the pinned certificate is talked to") {
     std::string certificate;
     bool isAccepted;
   };
-  for (const Row& row : {Row{"its own, as text", server.certificate(true), true}, Row{"its own, as bytes", server.certificate(false), true},
-                         Row{"another one", impostor.certificate(true), false}, Row{"no certificate at all", "nonsense", false},
-                         Row{"those that the system trusts", "", false}}) {
+  for (const Row& row :
+       {Row{"its own, as text", server.certificate(true), true},
+        Row{"its own, as bytes", server.certificate(false), true},
+        Row{"another one", impostor.certificate(true), false}, Row{"no certificate at all", "nonsense", false},
+        Row{"those that the system trusts", "", false}}) {
     CAPTURE(row.what);
     std::string body;
     auto task = [](HttpRequest request, std::string& body) -> engine::Task<> {

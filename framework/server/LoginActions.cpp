@@ -11,9 +11,10 @@ JSON_RECORD(RegisterOrLoginServerResult)
 
 static std::string languageName(const std::string& code) {
   static const std::map<std::string, std::string> NAMES{
-      {"ar", "Arabic"},  {"de", "German"}, {"en", "English"},    {"es", "Spanish"},  {"fr", "French"},    {"id", "Indonesian"},
-      {"it", "Italian"}, {"ja", "Japanese"}, {"ko", "Korean"},   {"nl", "Dutch"},    {"pl", "Polish"},    {"pt", "Portuguese"},
-      {"ru", "Russian"}, {"th", "Thai"},   {"tr", "Turkish"},    {"uk", "Ukrainian"}, {"vi", "Vietnamese"}, {"zh", "Chinese"}};
+      {"ar", "Arabic"},     {"de", "German"},     {"en", "English"},  {"es", "Spanish"}, {"fr", "French"},
+      {"id", "Indonesian"}, {"it", "Italian"},    {"ja", "Japanese"}, {"ko", "Korean"},  {"nl", "Dutch"},
+      {"pl", "Polish"},     {"pt", "Portuguese"}, {"ru", "Russian"},  {"th", "Thai"},    {"tr", "Turkish"},
+      {"uk", "Ukrainian"},  {"vi", "Vietnamese"}, {"zh", "Chinese"}};
   auto found = NAMES.find(code);
   return found == NAMES.end() ? "Unknown" : found->second;
 }
@@ -30,7 +31,8 @@ void addDeviceFields(TextMap& form) {
 
 std::string deviceLocale() { return engine::Device::get().language + "-" + engine::Device::get().country; }
 
-RegisterOrLoginServerAction::RegisterOrLoginServerAction(const std::string& password, const std::string& firebaseToken, const std::string& registerLanguage)
+RegisterOrLoginServerAction::RegisterOrLoginServerAction(const std::string& password, const std::string& firebaseToken,
+                                                         const std::string& registerLanguage)
     : ServerActionOf("registerorlogin") {
   postData.set("password", password).set("firebaseToken", firebaseToken);
   addDeviceFields(postData);

@@ -11,7 +11,9 @@ struct LoginServerResult : DatabaseResultObject {
 };
 class LoginServerAction : public ServerActionOf<LoginServerResult> {
  public:
-  explicit LoginServerAction(const std::string& firebaseToken) : ServerActionOf("login") { postData.set("firebaseToken", firebaseToken); }
+  explicit LoginServerAction(const std::string& firebaseToken) : ServerActionOf("login") {
+    postData.set("firebaseToken", firebaseToken);
+  }
   bool sendBuffer() const override { return false; }
 
  protected:
@@ -26,7 +28,8 @@ struct RegisterOrLoginServerResult : LoginServerResult {
 class RegisterOrLoginServerAction : public ServerActionOf<RegisterOrLoginServerResult> {
  public:
   // The password is the same for all players, and a setting of the client.
-  RegisterOrLoginServerAction(const std::string& password, const std::string& firebaseToken, const std::string& registerLanguage);
+  RegisterOrLoginServerAction(const std::string& password, const std::string& firebaseToken,
+                              const std::string& registerLanguage);
   bool sendBuffer() const override { return false; }
 
  protected:

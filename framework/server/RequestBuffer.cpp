@@ -54,7 +54,8 @@ void RequestBuffer::UpdateSendTimer() { m_SendTime = engine::Time::unscaledNow()
 
 void RequestBuffer::add(const ServerCommand& command) {
   UpdateSendTimer();
-  m_CurrentBuffer->serverActions.push_back(R"({"Item1":)" + jsonText(command.id()) + R"(,"Item2":)" + command.postData.json() + "}");
+  m_CurrentBuffer->serverActions.push_back(R"({"Item1":)" + jsonText(command.id()) + R"(,"Item2":)" +
+                                           command.postData.json() + "}");
 }
 
 void RequestBuffer::SaveData() {
@@ -81,7 +82,8 @@ void RequestBuffer::ClearAll() {
 }
 
 void RequestBuffer::forget(const std::vector<std::string>& ids) {
-  std::erase_if(m_Saved, [&](const Shared& buffer) { return std::find(ids.begin(), ids.end(), buffer->id) != ids.end(); });
+  std::erase_if(m_Saved,
+                [&](const Shared& buffer) { return std::find(ids.begin(), ids.end(), buffer->id) != ids.end(); });
   SaveData();
 }
 

@@ -20,9 +20,7 @@ struct ServerActionsBuffer {
   FIELDS(id, serverActions)
 };
 
-template <class T> struct CommandAdded {
-  const T& command;
-};
+template <class T> struct CommandAdded { const T& command; };
 
 class RequestBuffer : public engine::Referable {
  public:

@@ -4,7 +4,8 @@
 
 namespace Corvane::Core {
 
-static constexpr std::string_view SECRETS[] = {"token", "password", "firebaseToken", "purchaseReceipt", "push-token", "deviceToken"};
+static constexpr std::string_view SECRETS[] = {"token",           "password",   "firebaseToken",
+                                               "purchaseReceipt", "push-token", "deviceToken"};
 
 // A name is followed by its closing quote, escaped as often as the JSON is nested; the value ends at the same quote.
 std::string withoutSecrets(std::string text) {

@@ -9,7 +9,8 @@ namespace Corvane::Core {
 void ServerAction::OnResponse(const std::string& response) {
   try {
     readResult(response);
-    if (dataBaseResultObject()->id == DatabaseResult::None) throw std::invalid_argument("a reply without a result code");
+    if (dataBaseResultObject()->id == DatabaseResult::None)
+      throw std::invalid_argument("a reply without a result code");
   } catch (...) {
     engine::logCaught("the reply to " + id());
     forgetResult();
@@ -35,6 +36,8 @@ void ServerAction::CheckSentBuffers(RequestBuffer& buffer) {
   if (!sentBuffersIds.empty() && dataBaseResultObject()) buffer.Confirm(sentBuffersIds, *dataBaseResultObject());
 }
 
-void ServerAction::logResult() const { engine::logInfo("#Server# DatabaseResult = " + nameOf(dataBaseResultObject()->id)); }
+void ServerAction::logResult() const {
+  engine::logInfo("#Server# DatabaseResult = " + nameOf(dataBaseResultObject()->id));
+}
 
 }  // namespace Corvane::Core

@@ -21,7 +21,7 @@ class ServerError;
 class ServerActionData : public PolymorphicEvent {
  public:
   const std::string& id() const { return m_Id; }  // the last piece of the address
-  TextMap postData;  // its own fields; those that all requests have are added when it is sent
+  TextMap postData;          // its own fields; those that all requests have are added when it is sent
   std::string fileToUpload;  // instead of the form
 
  protected:
@@ -39,9 +39,9 @@ class ServerAction : public ServerActionData {
   bool isSuccess() const { return !error; }
   std::shared_ptr<const ServerError> error;
 
-  virtual bool sendBuffer() const { return true; }  // whether commands may travel with it
+  virtual bool sendBuffer() const { return true; }                       // whether commands may travel with it
   virtual const DatabaseResultObject* dataBaseResultObject() const = 0;  // none until there is a reply
-  virtual void OnFormReady(TextMap&) {}  // the last word on what is sent
+  virtual void OnFormReady(TextMap&) {}                                  // the last word on what is sent
 
   void OnResponse(const std::string& response);
   void SendBuffers(RequestBuffer& buffer, TextMap& form);
@@ -95,7 +95,8 @@ struct IDataChangeServerAction {
   virtual ~IDataChangeServerAction() = default;
   virtual bool isChangeDone() const = 0;
 };
-template <class TResult> class DataChangeServerAction : public Corvane::Core::ServerActionOf<TResult>, public IDataChangeServerAction {
+template <class TResult> class DataChangeServerAction : public Corvane::Core::ServerActionOf<TResult>,
+                                                        public IDataChangeServerAction {
  public:
   bool isChangeDone() const override { return true; }
 

@@ -55,10 +55,12 @@ PlayerBannedServerError::PlayerBannedServerError(const std::string& reply)
 }
 
 static void logRefusal(const DatabaseResultObject& reply, const std::string& response) {
-  engine::logError("Client-Server error.\nReason = " + reply.error + " !\n\nFull response for developers = " + withoutSecrets(response));
+  engine::logError("Client-Server error.\nReason = " + reply.error +
+                   " !\n\nFull response for developers = " + withoutSecrets(response));
 }
 
-std::shared_ptr<const ServerError> errorOf(const DatabaseResultObject& reply, const std::string& response, const std::string& actionId) {
+std::shared_ptr<const ServerError> errorOf(const DatabaseResultObject& reply, const std::string& response,
+                                           const std::string& actionId) {
   using enum DatabaseResult;
   switch (reply.id) {
     case Success: return nullptr;
@@ -72,7 +74,8 @@ std::shared_ptr<const ServerError> errorOf(const DatabaseResultObject& reply, co
       logRefusal(reply, response);
       return std::make_shared<Core::InAppValidationFailed>("ID_InAppValidationFailed", reply.id);
     case NameAlreadyTaken:
-    case AllianceNameAlreadyTaken: return std::make_shared<NameAlreadyTakenServerError>("ID_ThisNameIsAlreadyTaken", reply.id);
+    case AllianceNameAlreadyTaken:
+      return std::make_shared<NameAlreadyTakenServerError>("ID_ThisNameIsAlreadyTaken", reply.id);
     case PlayerBanned: return std::make_shared<PlayerBannedServerError>(response);
     case InAppValidationServerNotResponding: return std::make_shared<ServerSideError>(true);
     case Maintenance: return std::make_shared<MaintenanceServerError>(reply);

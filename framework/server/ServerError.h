@@ -41,7 +41,8 @@ struct ServerSideError : ServerError {
 
 // The server refused, and says why.
 struct ServerResultError : ServerError {
-  ServerResultError(std::string text, DatabaseResult why, bool retry = false) : ServerError(std::move(text), retry), result(why) {}
+  ServerResultError(std::string text, DatabaseResult why, bool retry = false)
+      : ServerError(std::move(text), retry), result(why) {}
   const DatabaseResult result;
 };
 
@@ -59,7 +60,8 @@ struct NameAlreadyTakenServerError : ServerResultError {
   bool isInfoError() const override { return true; }
 };
 struct MaintenanceServerError : ServerResultError {
-  explicit MaintenanceServerError(const DatabaseResultObject& reply) : ServerResultError("", reply.id), data(reply.data) {}
+  explicit MaintenanceServerError(const DatabaseResultObject& reply)
+      : ServerResultError("", reply.id), data(reply.data) {}
   bool isInfoError() const override { return true; }
   const std::map<std::string, std::string> data;
 };
@@ -75,7 +77,8 @@ struct PlayerBannedServerError : ServerResultError {
 };
 
 // None for success.
-std::shared_ptr<const ServerError> errorOf(const DatabaseResultObject& reply, const std::string& response, const std::string& actionId);
+std::shared_ptr<const ServerError> errorOf(const DatabaseResultObject& reply, const std::string& response,
+                                           const std::string& actionId);
 // For a text that is no reply: an error page of the server itself, or something else.
 std::shared_ptr<const ServerError> errorOfUnreadable(const std::string& response);
 

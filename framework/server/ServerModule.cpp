@@ -143,7 +143,8 @@ engine::Task<std::shared_ptr<const ServerError>> ServerModule::attempt(RequestPt
   for (int i = 0; i < std::min(int(timeOuts.size()), 3); i++) {
     if (i > 0) {
       co_await engine::unscaledSeconds(0.2);
-      if (logs(ServerLogs::Info)) engine::logInfo("Retrying for " + action.id() + " in time " + std::to_string(Time::unscaledNow()));
+      if (logs(ServerLogs::Info))
+        engine::logInfo("Retrying for " + action.id() + " in time " + std::to_string(Time::unscaledNow()));
       request->successfulStartTime = Time::unscaledNow();
       Publish(RetryTimeoutEvent{i});
     }
@@ -165,11 +166,13 @@ engine::Task<std::string> ServerModule::post(std::string url, std::string body, 
     std::optional<std::string> content = engine::Content::read(file);
     if (!content) throw std::runtime_error(file + " can't be read");
     request.body = std::move(*content);
-    request.headers = {"fileName: " + std::filesystem::path(file).filename().string(), "Content-Type: application/octet-stream"};
+    request.headers = {"fileName: " + std::filesystem::path(file).filename().string(),
+                       "Content-Type: application/octet-stream"};
   }
   if (!enviroment->certificate.empty()) {
     request.certificate = engine::Content::read(enviroment->certificate).value_or("");
-    if (request.certificate.empty()) throw std::runtime_error("the certificate " + enviroment->certificate + " can't be read");
+    if (request.certificate.empty())
+      throw std::runtime_error("the certificate " + enviroment->certificate + " can't be read");
   }
   HttpReply reply = co_await httpPost(std::move(request));
   if (reply.status == 502 || (reply.status >= 400 && reply.body.empty()))

@@ -15,7 +15,7 @@ class ServerEnviroment : public engine::Component {
  public:
   std::string url, wsUrl;
   std::vector<int> timeOuts{5, 8, 11};  // of each attempt, in seconds
-  std::string certificate;              // a file of the content: the only certificate that is accepted; empty: any valid one
+  std::string certificate;  // a file of the content: the only certificate that is accepted; empty: any valid one
   FIELDS(url, wsUrl, timeOuts, certificate)
 };
 
@@ -32,8 +32,8 @@ struct ServerRequest {
   enum Priority { High, Normal };
   std::shared_ptr<ServerAction> serverAction;
   Priority priority = Normal;
-  bool isQueued = false;   // released for sending
-  bool isDropped = false;  // by a new login; its reply doesn't count any more
+  bool isQueued = false;                                        // released for sending
+  bool isDropped = false;                                       // by a new login; its reply doesn't count any more
   double startTime = 0, successfulStartTime = 0, duration = 0;  // real time; duration: until the latest reply
 
   bool isSuccess() const { return serverAction->isSuccess(); }

@@ -5,7 +5,8 @@
 namespace StompHelper {
 
 // The length comes first, and is what it is, whatever the headers say.
-StompMessage::StompMessage(std::string command, std::string body, const Corvane::Core::TextMap& headers) : Command(std::move(command)), Body(std::move(body)) {
+StompMessage::StompMessage(std::string command, std::string body, const Corvane::Core::TextMap& headers)
+    : Command(std::move(command)), Body(std::move(body)) {
   Headers.set("content-length", Body.size());
   for (const auto& [name, value] : headers)
     if (name != "content-length") Headers.set(name, value);
@@ -13,7 +14,8 @@ StompMessage::StompMessage(std::string command, std::string body, const Corvane:
 
 // A value could otherwise add headers or a body of its own.
 static void appendLine(std::string& text, const std::string& line) {
-  if (line.find_first_of(std::string_view("\r\n\0", 3)) != line.npos) throw std::invalid_argument("a header must be one line");
+  if (line.find_first_of(std::string_view("\r\n\0", 3)) != line.npos)
+    throw std::invalid_argument("a header must be one line");
   text += line + "\n";
 }
 

@@ -6,8 +6,9 @@
 namespace StompHelper {
 
 struct StompFrame {
-  static constexpr char CONNECT[] = "CONNECT", DISCONNECT[] = "DISCONNECT", SUBSCRIBE[] = "SUBSCRIBE", UNSUBSCRIBE[] = "UNSUBSCRIBE",
-                        SEND[] = "SEND", CONNECTED[] = "CONNECTED", MESSAGE[] = "MESSAGE", ERROR[] = "ERROR";
+  static constexpr char CONNECT[] = "CONNECT", DISCONNECT[] = "DISCONNECT", SUBSCRIBE[] = "SUBSCRIBE",
+                        UNSUBSCRIBE[] = "UNSUBSCRIBE", SEND[] = "SEND", CONNECTED[] = "CONNECTED",
+                        MESSAGE[] = "MESSAGE", ERROR[] = "ERROR";
 };
 
 struct StompMessage {

@@ -31,7 +31,9 @@ class TextMap {
   template <class T> TextMap& setIf(bool condition, std::string_view name, const T& value) {
     return condition ? set(name, value) : *this;
   }
-  template <class T> TextMap& setIf(std::string_view name, const std::optional<T>& value) { return value ? set(name, *value) : *this; }
+  template <class T> TextMap& setIf(std::string_view name, const std::optional<T>& value) {
+    return value ? set(name, *value) : *this;
+  }
   const std::string& get(std::string_view name) const;  // empty, if there is none
   bool has(std::string_view name) const;
 

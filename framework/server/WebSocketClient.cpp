@@ -35,7 +35,8 @@ struct Address {
 
 Address parseUrl(const std::string& url) {
   Address address{.isSecure = url.starts_with("wss://")};
-  if (!address.isSecure && !url.starts_with("ws://")) throw std::invalid_argument("not the address of a web socket: " + url);
+  if (!address.isSecure && !url.starts_with("ws://"))
+    throw std::invalid_argument("not the address of a web socket: " + url);
   size_t host = url.find("//") + 2, path = std::min(url.find('/', host), url.size());
   address.host = url.substr(host, path - host), address.path = path < url.size() ? url.substr(path) : "/";
   size_t colon = address.host.rfind(':');
@@ -105,10 +106,13 @@ struct WebSocketClient::Connection : std::enable_shared_from_this<Connection> {
     close();
     for (auto& outgoing : queue) answer(outgoing, false);
     queue.clear();
-    tell([code = int(reason.code), text = std::string(reason.reason.c_str())](WebSocketClient& client) { client.ended(code, text); });
+    tell([code = int(reason.code), text = std::string(reason.reason.c_str())](WebSocketClient& client) {
+      client.ended(code, text);
+    });
   }
 
-  template <class Stream> awaitable<void> talk(std::shared_ptr<Stream> stream, const Address& address, websocket::close_reason& reason) {
+  template <class Stream>
+  awaitable<void> talk(std::shared_ptr<Stream> stream, const Address& address, websocket::close_reason& reason) {
     beast::get_lowest_layer(*stream).expires_never();  // the web socket watches over its time itself
     stream->set_option(websocket::stream_base::timeout::suggested(beast::role_type::client));
     stream->read_message_max(4 << 20);
@@ -154,7 +158,8 @@ struct WebSocketClient::Connection : std::enable_shared_from_this<Connection> {
       co_await stream->async_write(asio::buffer(next.text), asio::redirect_error(use_awaitable, error));
       answer(next, !error);
     }
-    if (stream->is_open()) co_await stream->async_close(websocket::close_code::normal, asio::redirect_error(use_awaitable, error));
+    if (stream->is_open())
+      co_await stream->async_close(websocket::close_code::normal, asio::redirect_error(use_awaitable, error));
   }
 
   struct Outgoing {
@@ -192,7 +197,8 @@ void WebSocketClient::Connect(const Credentials& credentials) {
   m_State = WebSocketState::Connecting;
   if (!m_Worker) m_Worker = std::make_unique<Worker>();
   m_Connection = std::make_shared<Connection>(m_Worker->context, m_Self, url, credentials);
-  asio::co_spawn(m_Worker->context, [connection = m_Connection] { return connection->run(); }, asio::detached);
+  asio::co_spawn(
+      m_Worker->context, [connection = m_Connection] { return connection->run(); }, asio::detached);
 }
 
 void WebSocketClient::Close() {
@@ -204,9 +210,10 @@ void WebSocketClient::Close() {
 
 void WebSocketClient::Send(std::string text, std::function<void(bool)> done) {
   if (m_State != WebSocketState::Open) return done(false);
-  asio::post(m_Worker->context, [connection = m_Connection, outgoing = Connection::Outgoing{std::move(text), std::move(done)}]() mutable {
-    connection->send(std::move(outgoing));
-  });
+  asio::post(m_Worker->context,
+             [connection = m_Connection, outgoing = Connection::Outgoing{std::move(text), std::move(done)}]() mutable {
+               connection->send(std::move(outgoing));
+             });
 }
 
 void WebSocketClient::ended(int code, const std::string& reason) {

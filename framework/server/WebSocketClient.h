@@ -20,7 +20,7 @@ class WebSocketClient {
   WebSocketClient();
   ~WebSocketClient();
 
-  std::string url;  // ws:// or wss://
+  std::string url;                               // ws:// or wss://
   void Connect(const Credentials& credentials);  // during a closing: after it; nothing, if it is open or opening
   void Close();
   WebSocketState state() const { return m_State; }
@@ -29,7 +29,8 @@ class WebSocketClient {
   std::function<void()> onOpen;
   std::function<void(const std::string& text)> onMessage;
   std::function<void(const std::string& error)> onError;
-  std::function<void(int code, const std::string& reason)> onClose;  // once for each connection, even if it never opened
+  std::function<void(int code, const std::string& reason)>
+      onClose;  // once for each connection, even if it never opened
 
  private:
   struct Connection;
@@ -37,8 +38,9 @@ class WebSocketClient {
   void ended(int code, const std::string& reason);
 
   WebSocketState m_State = WebSocketState::Closed;
-  std::optional<Credentials> m_Next;          // for the connection after this one
-  std::shared_ptr<WebSocketClient> m_Self;    // owns nothing: whoever tells something knows by it that this is still there
+  std::optional<Credentials> m_Next;  // for the connection after this one
+  std::shared_ptr<WebSocketClient>
+      m_Self;  // owns nothing: whoever tells something knows by it that this is still there
   std::unique_ptr<Worker> m_Worker;
   std::shared_ptr<Connection> m_Connection;
 };

@@ -72,11 +72,13 @@ engine::Task<bool> WebSocketModule::send(StompMessage message) {
 
 // The server's own answer isn't awaited: what counts is that both messages went out.
 engine::Task<bool> WebSocketModule::SubscribeAsync() {
-  bool isSent = co_await send(StompMessage(StompFrame::CONNECT, "", TextMap().set("accept-version", "1.2").set("host", "")));
+  bool isSent =
+      co_await send(StompMessage(StompFrame::CONNECT, "", TextMap().set("accept-version", "1.2").set("host", "")));
   if (!isSent) {
     engine::logError(TAG + "Couldn't connect to websocket server!");
   } else {
-    isSent = co_await send(StompMessage(StompFrame::SUBSCRIBE, "", TextMap().set("id", "sub-0").set("destination", "/topic/" + m_PlayerId)));
+    isSent = co_await send(StompMessage(StompFrame::SUBSCRIBE, "",
+                                        TextMap().set("id", "sub-0").set("destination", "/topic/" + m_PlayerId)));
     if (isSent) engine::logInfo(TAG + "Successfully established connection to websocket server");
     else engine::logError(TAG + "Couldn't subscribe to room on websocket server");
   }
@@ -90,7 +92,9 @@ engine::Task<bool> WebSocketModule::JoinChannelAsync(std::string channelName, st
   engine::logInfo(TAG + "Joining channel " + channelName + ", newest message at " + newestMessageTimestamp);
   TextMap history, channel;
   history.set("id", "sub-user-" + channelName).set("destination", "/user/topic/" + channelName);
-  channel.set("id", "sub-" + channelName).set("destination", "/topic/" + channelName).set("lastMessageId", newestMessageTimestamp);
+  channel.set("id", "sub-" + channelName)
+      .set("destination", "/topic/" + channelName)
+      .set("lastMessageId", newestMessageTimestamp);
   for (const TextMap& headers : {history, channel}) {
     bool isSent = co_await send(StompMessage(StompFrame::SUBSCRIBE, "", headers));
     if (isSent) continue;
@@ -114,7 +118,8 @@ engine::Task<bool> WebSocketModule::LeaveChannelAsync(std::string channelName) {
 }
 
 engine::Task<bool> WebSocketModule::SendChatMessageAsync(std::string channelName, CoreChatMessage message) {
-  bool isSent = co_await send(StompMessage(StompFrame::SEND, jsonText(message), TextMap().set("destination", "/msg/" + channelName)));
+  bool isSent = co_await send(
+      StompMessage(StompFrame::SEND, jsonText(message), TextMap().set("destination", "/msg/" + channelName)));
   if (!isSent) engine::logError(TAG + "ERROR, cant send message in channel " + channelName);
   co_return isSent;
 }
@@ -127,15 +132,18 @@ static std::vector<std::string> split(const std::string& text, char at) {
   return parts;
 }
 static bool isSameWord(const std::string& a, const std::string& b) {
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
+  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                    [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
 }
 
 void WebSocketModule::receive(const std::string& text) {
   StompMessage message = StompMessageSerializer::Deserialize(text);
   if (message.Command != StompFrame::MESSAGE) return;
-  std::vector<std::string> place = split(message["destination"], '/');  // "", "topic", CHANNEL; "", "user", "topic", CHANNEL
+  std::vector<std::string> place =
+      split(message["destination"], '/');  // "", "topic", CHANNEL; "", "user", "topic", CHANNEL
   bool isHistory = place.size() > 1 && isSameWord(place[1], "user");
-  if (place.size() < (isHistory ? 4u : 3u)) return engine::logError(TAG + "a message for nobody: " + message["destination"]);
+  if (place.size() < (isHistory ? 4u : 3u))
+    return engine::logError(TAG + "a message for nobody: " + message["destination"]);
   if (isSameWord(place[2], m_PlayerId)) {
     engine::logInfo(TAG + "Received Server Command: " + message.Body);
     receiveCommand(message.Body);
@@ -152,7 +160,8 @@ void WebSocketModule::receive(const std::string& text) {
 void WebSocketModule::receiveCommand(const std::string& body) {
   int command = 0;
   auto [end, error] = std::from_chars(body.data(), body.data() + body.size(), command);
-  if (body.empty() || error != std::errc() || end != body.data() + body.size()) return engine::logError(TAG + "a command must be a number, not " + body);
+  if (body.empty() || error != std::errc() || end != body.data() + body.size())
+    return engine::logError(TAG + "a command must be a number, not " + body);
   Publish(ServerCommandReceivedEvent{command});
 }
 

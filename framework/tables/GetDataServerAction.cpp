@@ -23,7 +23,8 @@ TablesDownload::TablesDownload(TablesModule& tables, TextMap& form) : m_Tables(t
 
 // Without any table the game can't go on, and the download fails; a single bad one leaves the player's data alone.
 void TablesDownload::UpdateTables(GetDataServerResult& result) {
-  if (m_Tables->tables().GetConfigurationsData().configurationList.empty()) throw std::runtime_error("Player Manager - ConfigurationsData not found!");
+  if (m_Tables->tables().GetConfigurationsData().configurationList.empty())
+    throw std::runtime_error("Player Manager - ConfigurationsData not found!");
   try {
     m_Tables->Update(std::move(result.sheets), result.configuration);
   } catch (...) {

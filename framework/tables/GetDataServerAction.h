@@ -42,10 +42,13 @@ class TablesDownload : public IGetDataServerAction {
 };
 template <class TResult> class DownloadAction : public ServerActionOf<TResult>, public TablesDownload {
  public:
-  void setConfigsVariant(const std::string& variant) { this->postData.set("requestedVariant", variant); }  // instead of the loaded tables' own
+  void setConfigsVariant(const std::string& variant) {
+    this->postData.set("requestedVariant", variant);
+  }  // instead of the loaded tables' own
 
  protected:
-  explicit DownloadAction(TablesModule& tables) : ServerActionOf<TResult>("getplayerdata"), TablesDownload(tables, this->postData) {}
+  explicit DownloadAction(TablesModule& tables)
+      : ServerActionOf<TResult>("getplayerdata"), TablesDownload(tables, this->postData) {}
   void OnSuccess() override { UpdateTables(*this->serverResult); }
 };
 
@@ -53,7 +56,8 @@ class DataReceivers {
  public:
   // A place within the reply; the whole one, if it is empty.
   template <class Raw> void add(IDataAccessObject& object, const std::string& place) {
-    m_All.push_back({&object, object.life(), place.empty() ? "" : "/" + place, [](IDataAccessObject& receiver, const std::string& text) {
+    m_All.push_back({&object, object.life(), place.empty() ? "" : "/" + place,
+                     [](IDataAccessObject& receiver, const std::string& text) {
                        Raw raw{};
                        readJsonText(text, raw);
                        receiver.LoadObject(raw);
@@ -74,7 +78,9 @@ class DataReceivers {
 template <class TResult> class GetDataServerAction : public DownloadAction<TResult> {
  public:
   explicit GetDataServerAction(TablesModule& tables) : DownloadAction<TResult>(tables) {}
-  template <class Raw> void AddData(IDataAccessObject& object, const std::string& place) { m_Receivers.add<Raw>(object, place); }
+  template <class Raw> void AddData(IDataAccessObject& object, const std::string& place) {
+    m_Receivers.add<Raw>(object, place);
+  }
 
  protected:
   void OnSuccess() override {
@@ -98,7 +104,9 @@ template <class TResult> struct IPlayerDataManager {
 };
 template <class TResult> class GetDataServerActionNew : public DownloadAction<TResult> {
  public:
-  explicit GetDataServerActionNew(TablesModule& tables) : DownloadAction<TResult>(tables) { this->postData.set("localeAndRegion", deviceLocale()); }
+  explicit GetDataServerActionNew(TablesModule& tables) : DownloadAction<TResult>(tables) {
+    this->postData.set("localeAndRegion", deviceLocale());
+  }
   void AddPlayerDataManager(IPlayerDataManager<TResult>& manager) { m_Managers.emplace_back(manager); }
 
  protected:

@@ -49,9 +49,10 @@ void TablesModule::Init(ModuleManager& moduleManager) {
       if (m_Container.configs.at(table.name) != table.timestamp) m_ToLoad.insert(m_ToLoad.begin(), table.name);
   m_IsLoading = true;
   if (m_DisableAsyncInit) return FinishInitialization();
-  (void)[](TablesModule& self) -> engine::Task<> {
+  (void)[](TablesModule & self)->engine::Task<> {
     while (self.m_IsLoading && self.loadSome()) co_await engine::nextFrame();
-  }(*this);
+  }
+  (*this);
 }
 
 // Whether what is kept can be used. Else the tables are those of the build.
@@ -59,9 +60,10 @@ bool TablesModule::LoadContainerData() {
   m_Container = m_PersistenceModule->Load<Container>();
   const ConfigurationsData& data = m_Tables->GetConfigurationsData();
   const Container& build = data.includedConfigs;
-  log("container timestamp: " + std::to_string(m_Container.timestamp) + " Environment: " + m_Container.environment + " Variant: " + m_Container.variant +
-      " version " + m_Container.version);
-  bool isValid = m_Container.timestamp > 0 && m_Container.timestamp >= build.timestamp && m_Container.environment == environment() &&
+  log("container timestamp: " + std::to_string(m_Container.timestamp) + " Environment: " + m_Container.environment +
+      " Variant: " + m_Container.variant + " version " + m_Container.version);
+  bool isValid = m_Container.timestamp > 0 && m_Container.timestamp >= build.timestamp &&
+                 m_Container.environment == environment() &&
                  m_Container.version == m_ServerModule->clientVersion->version;
   for (size_t i = 0; isValid && i < data.configurationList.size(); i++) {
     const std::string& name = data.configurationList[i].name;
@@ -74,12 +76,13 @@ bool TablesModule::LoadContainerData() {
     return true;
   }
   if (build.environment == environment()) {
-    log("Saved configs are older than the included ones. " + versions + "Included client version: " + std::to_string(build.timestamp));
+    log("Saved configs are older than the included ones. " + versions +
+        "Included client version: " + std::to_string(build.timestamp));
     m_Container = build;
     return false;
   }
-  log("Environments mismatch, will load all configs. Included environment: " + build.environment + " Saved environment: " + m_Container.environment +
-      " Server environment " + environment());
+  log("Environments mismatch, will load all configs. Included environment: " + build.environment +
+      " Saved environment: " + m_Container.environment + " Server environment " + environment());
   m_Container = build;
   m_Container.environment = environment();
   m_Container.timestamp = 0;  // the server sends all
@@ -128,11 +131,13 @@ void TablesModule::LoadConfiguration(const std::string& sheetId) {
 
 // ---- News from the server
 
-void TablesModule::Update(std::optional<std::vector<DatabaseSheet>> sheets, const std::optional<DatabaseConfiguration>& configuration) {
+void TablesModule::Update(std::optional<std::vector<DatabaseSheet>> sheets,
+                          const std::optional<DatabaseConfiguration>& configuration) {
   std::vector<DatabaseSheet> received = sheets ? std::move(*sheets) : std::vector<DatabaseSheet>();
   std::string list;
   for (const DatabaseSheet& sheet : received)
-    if (!sheet.sheetId.empty()) list += (list.empty() ? "" : ",") + sheet.sheetId + ": " + std::to_string(sheet.timestamp);
+    if (!sheet.sheetId.empty())
+      list += (list.empty() ? "" : ",") + sheet.sheetId + ": " + std::to_string(sheet.timestamp);
   engine::logInfo("#Server# Received sheets: " + (sheets ? list : "null"));
   FinishInitialization();
   for (DatabaseSheet& sheet : received) apply(sheet);
@@ -149,13 +154,16 @@ void TablesModule::apply(DatabaseSheet& sheet) {
   m_Tables->UpdateConfiguration(sheet.sheetId, sheet.data);
 }
 
-void TablesModule::compareVersions(const DatabaseConfiguration& expected, const std::vector<DatabaseSheet>& received) const {
+void TablesModule::compareVersions(const DatabaseConfiguration& expected,
+                                   const std::vector<DatabaseSheet>& received) const {
   for (const auto& [name, text] : expected.sheetVersions) {
-    bool hasArrived = std::any_of(received.begin(), received.end(), [&name = name](const DatabaseSheet& sheet) { return sheet.sheetId == name; });
+    bool hasArrived = std::any_of(received.begin(), received.end(),
+                                  [&name = name](const DatabaseSheet& sheet) { return sheet.sheetId == name; });
     auto own = m_Container.configs.find(name);
     std::string version = text.substr(0, text.find('-'));
     if (!hasArrived && own != m_Container.configs.end() && std::to_string(own->second) != version)
-      engine::logError("Config " + name + " has saved in local data or in build " + std::to_string(own->second) + " but expected is " + version);
+      engine::logError("Config " + name + " has saved in local data or in build " + std::to_string(own->second) +
+                       " but expected is " + version);
   }
 }
 

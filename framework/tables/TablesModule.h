@@ -1,6 +1,6 @@
 #pragma once
-// Keeps the tables up to date. They are those of the build until the server sends newer ones; these are also kept on the
-// device, so that the next run begins with them.
+// Keeps the tables up to date. They are those of the build until the server sends newer ones; these are also kept on
+// the device, so that the next run begins with them.
 //
 // The first run after an update of the program, or with another server, starts from the build's tables again.
 
@@ -14,7 +14,8 @@ namespace Corvane::Core {
 class TablesModule : public BaseModule {
  public:
   using Container = ConfigurationsData::ConfigurationsContainer;
-  void Construct(ServerModule& serverModule, PersistenceModule& persistenceModule);  // tells the server which tables there are
+  void Construct(ServerModule& serverModule,
+                 PersistenceModule& persistenceModule);  // tells the server which tables there are
   void Init(ModuleManager& moduleManager) override;
 
   ConfigurationsModule& tables() { return *m_Tables; }
@@ -22,7 +23,8 @@ class TablesModule : public BaseModule {
   void LoadKept();              // only those of former downloads: then it is known which ones are lost
 
   // With what the server sent. Without sheets or a configuration: none came.
-  void Update(std::optional<std::vector<DatabaseSheet>> sheets, const std::optional<DatabaseConfiguration>& configuration);
+  void Update(std::optional<std::vector<DatabaseSheet>> sheets,
+              const std::optional<DatabaseConfiguration>& configuration);
 
   const Container& loaded() const { return m_Container; }  // what the tables are now
   std::string guiText() const { return m_Container.variant + ":" + std::to_string(m_Container.timestamp); }
@@ -38,7 +40,8 @@ class TablesModule : public BaseModule {
   void Save(const DatabaseConfiguration& configuration, const std::vector<DatabaseSheet>& sheets);
   const std::string& environment() const { return m_ServerModule->enviroment->object().name(); }
 
-  std::string m_TableKey, m_FileNameKey, m_FileNameVector;  // 32 hexadecimal digits each; files are lost when they change
+  std::string m_TableKey, m_FileNameKey,
+      m_FileNameVector;  // 32 hexadecimal digits each; files are lost when they change
   bool m_DisableAsyncInit = false;
 
   engine::Ref<ServerModule> m_ServerModule;

@@ -23,7 +23,8 @@ engine::Task<> TextBook::InitAsync() {
   m_Language->clicked.add(this, [this] { speakNext(); });
   m_Former->clicked.add(this, [this] { show(m_Shown - 1); });
   m_Next->clicked.add(this, [this] { show(m_Shown + 1); });
-  m_Other->clicked.add(this, [this] { (void)m_Loader->SwitchScenes({m_Scene->object().scene().name()}, {m_OtherScene}, true); });
+  m_Other->clicked.add(
+      this, [this] { (void)m_Loader->SwitchScenes({m_Scene->object().scene().name()}, {m_OtherScene}, true); });
   m_Localization->LanguageChanged.add(this, [this] { show(m_Shown); });
   co_await m_Localization->waitForInit.task();
   show(0);
@@ -35,7 +36,8 @@ void TextBook::DoUpdate() {
 
 void TextBook::speakNext() {
   auto languages = m_Localization->GetLanguages();
-  size_t present = size_t(std::find(languages.begin(), languages.end(), &m_Localization->currentLanguage()) - languages.begin());
+  size_t present =
+      size_t(std::find(languages.begin(), languages.end(), &m_Localization->currentLanguage()) - languages.begin());
   (void)m_Localization->ChangeLanguageAsync(languages[(present + 1) % languages.size()]);
 }
 
@@ -48,16 +50,23 @@ std::vector<TextBook::Line> TextBook::texts() const {
 std::vector<TextBook::Line> TextBook::numbers() const {
   using F = NumberFormatting;
   const LocalizationModule& texts = *m_Localization;
-  return {{"Whole", F::Format(1234567)},        {"Decimals", F::Format(1234.567f)},     {"Percent", F::FormatPercent(0.125f)},
-          {"Suffix", F::FormatSuffix(12345)},   {"Roman", F::FormatRoman(1994)},        {"Days", F::FormatTime(180000, texts)},
-          {"Minutes", F::FormatTime(61, texts)}, {"Clock", F::FormatTimeOfDay(13, texts)}, {"Date", F::FormatDate(0)}};
+  return {{"Whole", F::Format(1234567)},
+          {"Decimals", F::Format(1234.567f)},
+          {"Percent", F::FormatPercent(0.125f)},
+          {"Suffix", F::FormatSuffix(12345)},
+          {"Roman", F::FormatRoman(1994)},
+          {"Days", F::FormatTime(180000, texts)},
+          {"Minutes", F::FormatTime(61, texts)},
+          {"Clock", F::FormatTimeOfDay(13, texts)},
+          {"Date", F::FormatDate(0)}};
 }
 
 void TextBook::show(int page) {
   std::vector<Line> lines = m_Kind == "texts" ? texts() : numbers();
   int perPage = int(m_Entries.size()), pages = std::max(1, (int(lines.size()) + perPage - 1) / perPage);
   m_Shown = (page + pages) % pages;
-  m_Page->setText(m_Localization->currentLanguage().languageName + " " + std::to_string(m_Shown + 1) + "/" + std::to_string(pages));
+  m_Page->setText(m_Localization->currentLanguage().languageName + " " + std::to_string(m_Shown + 1) + "/" +
+                  std::to_string(pages));
   for (int i = 0; i < perPage; i++) {
     size_t line = size_t(m_Shown * perPage + i);
     m_Entries[size_t(i)]->object().setActive(line < lines.size());

@@ -44,25 +44,31 @@ TEST_CASE("every language has all texts, with the same places for names and numb
 
 TEST_CASE("a scripted run goes through start, another language, another scene and the end, and the log tells it") {
   HeardLog log;
-  std::string former = std::exchange(engine::Device::get().dataFolder, std::filesystem::temp_directory_path() / ("textbook" + std::to_string(getpid())));
+  std::string former = std::exchange(engine::Device::get().dataFolder,
+                                     std::filesystem::temp_directory_path() / ("textbook" + std::to_string(getpid())));
   std::filesystem::remove_all(engine::Device::get().dataFolder);
   std::filesystem::create_directories(engine::Device::get().dataFolder);
-  for (std::string language : {"English", "\u0394\u03BF\u03BA\u03B9\u03BC\u03AE"}) {  // the second start remembers the choice
+  for (std::string language :
+       {"English", "\u0394\u03BF\u03BA\u03B9\u03BC\u03AE"}) {  // the second start remembers the choice
     engine::Engine engine;
     engine::ScriptedRun run(engine);
     engine::Screen::get().resize(540, 960);
     Project::start().container().get<SceneLoader>().LoadScenes({"Texts"});
     CHECK(run.run("until Texts/Page\nwait 0.5") == 0);
-    auto heading = [&](const char* scene) { return engine.scenes.find(scene)->find("Page")->get<engine::Label>()->text(); };
+    auto heading = [&](const char* scene) {
+      return engine.scenes.find(scene)->find("Page")->get<engine::Label>()->text();
+    };
     CHECK(heading("Texts").starts_with(language));
-    CHECK(run.run("tap Texts/Language\nwait 0.5\ntap Texts/Other\nuntil Numbers/Page\nwait 0.5\nkey Back\nwait 0.1") == 0);
+    CHECK(run.run("tap Texts/Language\nwait 0.5\ntap Texts/Other\nuntil Numbers/Page\nwait 0.5\nkey Back\nwait 0.1") ==
+          0);
     CHECK_FALSE(heading("Numbers").starts_with(language));
     CHECK(engine.isQuitting());
   }
   CHECK(log.problems.empty());
   std::string told = engine::Content::read(engine::Device::get().dataFolder + "/log.txt").value_or("");
   size_t at = 0;
-  for (const char* step : {"InstallBindings", "Loading previous language \\\"trial\\\"", "Scene Texts loading finished", "translations for language \\\"en\\\"", "On scene destroy 'Texts'",
+  for (const char* step : {"InstallBindings", "Loading previous language \\\"trial\\\"", "Scene Texts loading finished",
+                           "translations for language \\\"en\\\"", "On scene destroy 'Texts'",
                            "Scene Numbers loading finished", "quits", "On scene destroy 'Numbers'"}) {
     at = told.find(step, at);
     CHECK_MESSAGE(at != told.npos, step);

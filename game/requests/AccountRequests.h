@@ -10,7 +10,8 @@ class QvRegisterOrLoginAction : public RegisterOrLoginServerAction {
  public:
   QvRegisterOrLoginAction(const std::string& password, const std::string& firebaseToken, const std::string& firebaseId,
                           const std::string& registerLanguage, std::string configVariant)
-      : RegisterOrLoginServerAction(password, firebaseToken, registerLanguage), m_ForcedVariant(std::move(configVariant)) {
+      : RegisterOrLoginServerAction(password, firebaseToken, registerLanguage),
+        m_ForcedVariant(std::move(configVariant)) {
     postData.set("firebaseId", firebaseId);
   }
   // The tables that a new player shall get, not those that the client has loaded.
@@ -27,20 +28,25 @@ class StatusRefreshAction : public DataChangeServerAction<DatabaseResultObject> 
 
 class SessionReportServerAction : public DataChangeServerAction<DatabaseResultObject> {
  public:
-  explicit SessionReportServerAction(int menuSeconds) : DataChangeServerAction("sessionEnd") { postData.set("menu_time_add", menuSeconds); }
+  explicit SessionReportServerAction(int menuSeconds) : DataChangeServerAction("sessionEnd") {
+    postData.set("menu_time_add", menuSeconds);
+  }
 
  protected:
   void OnSuccess() override;
 };
 
 struct RegisterPushCommand : ServerCommand {
-  explicit RegisterPushCommand(const std::string& deviceToken) : ServerCommand("registerPush") { postData.set("push-token", deviceToken); }
+  explicit RegisterPushCommand(const std::string& deviceToken) : ServerCommand("registerPush") {
+    postData.set("push-token", deviceToken);
+  }
 };
 struct RateUsResultCommand : ServerCommand {
   explicit RateUsResultCommand(bool done) : ServerCommand("rateusshown") { postData.set("done", done); }
 };
 struct TutorialFinishedCommand : ServerCommand {
-  explicit TutorialFinishedCommand(const std::string& tutorialId, const TextMap& extra = {}) : ServerCommand("tutorialfinished") {
+  explicit TutorialFinishedCommand(const std::string& tutorialId, const TextMap& extra = {})
+      : ServerCommand("tutorialfinished") {
     postData.set("tutorialId", tutorialId);
     for (const auto& [name, value] : extra) postData.set(name, value);
   }

@@ -24,7 +24,8 @@ struct BeforeBattleServerAction : DataChangeServerAction<BeforeBattleDatabaseRes
 using Pings = std::map<std::string, int32_t>;  // milliseconds by region
 using BattleStartServerResult = DatabaseResultObject;
 struct BattleStartServerAction : DataChangeServerAction<BattleStartServerResult> {
-  BattleStartServerAction(const std::string& battleId, const std::string& mode, const std::string& heroId, int skin, const Pings& pings);
+  BattleStartServerAction(const std::string& battleId, const std::string& mode, const std::string& heroId, int skin,
+                          const Pings& pings);
 };
 
 // ---- The end of a battle
@@ -86,9 +87,10 @@ struct BattleEndServerResult : RewardResponseObject {
   std::optional<ScavengeBattleData> scavengeBattleData;
   std::optional<HeroOfTheWeekBattleData> hotwBattleData;
   JsonPart clanData, clanPlayerData, clanWar;
-  REPLY(RewardResponseObject, xpRewards, xpPool, xpFromPool, doubledXp, clanPoints, haveVIP, haveNewSeason, trophyAndRank, masteryPath, seasonPass,
-        gameModeData, battleBucks, winLoseCode, startedOffers, startedEvents, oldWinStreak, newWinStreak, eventModeReward, towData, scavengeBattleData,
-        hotwBattleData, clanData, clanPlayerData, clanWar)
+  REPLY(RewardResponseObject, xpRewards, xpPool, xpFromPool, doubledXp, clanPoints, haveVIP, haveNewSeason,
+        trophyAndRank, masteryPath, seasonPass, gameModeData, battleBucks, winLoseCode, startedOffers, startedEvents,
+        oldWinStreak, newWinStreak, eventModeReward, towData, scavengeBattleData, hotwBattleData, clanData,
+        clanPlayerData, clanWar)
 
   int GetTotalGainedXp() const;
   std::string ToString() const;  // for the log
@@ -115,7 +117,9 @@ struct DisconectedFromBattleAction : DataChangeServerAction<DatabaseResultObject
   DisconectedFromBattleAction() : DataChangeServerAction("failBattle") {}
 };
 struct BattleCrateOpenedAction : ServerActionWithRewardResponse<RewardResponseObject> {
-  explicit BattleCrateOpenedAction(const std::string& crate) : ServerActionWithRewardResponse("openBattleCrate") { postData.set("crate", crate); }
+  explicit BattleCrateOpenedAction(const std::string& crate) : ServerActionWithRewardResponse("openBattleCrate") {
+    postData.set("crate", crate);
+  }
 };
 struct BattleCrateOfferedCommand : ServerCommand {
   BattleCrateOfferedCommand() : ServerCommand("battlecrateshown") {}

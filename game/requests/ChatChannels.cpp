@@ -26,7 +26,8 @@ bool ChatChannelBase::SendMessageWithCustomData(const std::string& text, std::ma
 }
 
 void ChatChannelBase::Updated(const CoreChatMessage* received) {
-  bool isEcho = received && received->author == m_Author.playerId() && received->value(CoreChatMessage::TEXT_DATA_KEY) == m_LastSended;
+  bool isEcho = received && received->author == m_Author.playerId() &&
+                received->value(CoreChatMessage::TEXT_DATA_KEY) == m_LastSended;
   if (sendingInProgress && isEcho) {
     sendingInProgress = false;
     OnSendDone();
@@ -42,19 +43,22 @@ void ChatChannelBase::failSending() {
 }
 
 static int countNewer(const std::vector<CoreChatMessage>& messages, int64_t time) {
-  return int(std::count_if(messages.begin(), messages.end(), [&](const CoreChatMessage& message) { return message.timestamp > time; }));
+  return int(std::count_if(messages.begin(), messages.end(),
+                           [&](const CoreChatMessage& message) { return message.timestamp > time; }));
 }
 
 // ---- Over the socket
 
-ChatChannel::ChatChannel(std::string name, Corvane::Core::WebSocketModule& socket, ChatHistory& history, IChatAuthor& author)
+ChatChannel::ChatChannel(std::string name, Corvane::Core::WebSocketModule& socket, ChatHistory& history,
+                         IChatAuthor& author)
     : ChatChannelBase(std::move(name), author), m_WebSocketModule(socket), m_CoreChatData(history) {
   history.channels[channelName].chatSize = 100;
 }
 
 engine::Task<> ChatChannel::Join() {
   const CoreChatMessage* newest = m_CoreChatData.GetNewestMessage(channelName);
-  bool isJoined = co_await m_WebSocketModule->JoinChannelAsync(channelName, std::to_string(newest ? newest->timestamp : 0));
+  bool isJoined =
+      co_await m_WebSocketModule->JoinChannelAsync(channelName, std::to_string(newest ? newest->timestamp : 0));
   UpdateStatus(isJoined);
 }
 
@@ -70,7 +74,8 @@ engine::Task<> ChatChannel::deliver(CoreChatMessage message) {
 
 void ChatChannel::UpdateStatus(bool connected) {
   isOnline = connected;
-  engine::logInfo(std::string("#CHAT# update to ") + (connected ? "True" : "False") + " while sending " + (sendingInProgress ? "True" : "False"));
+  engine::logInfo(std::string("#CHAT# update to ") + (connected ? "True" : "False") + " while sending " +
+                  (sendingInProgress ? "True" : "False"));
   if (!connected) failSending();
   OnStatusChanged();
 }

@@ -10,19 +10,23 @@ COMPONENT(ConnectionManager)
 
 using namespace Corvane::Core;
 
-void ConnectionManager::Construct(EventAggregator& events, WebSocketModule& socket, PersistenceModule& persistence, IChatSession& session, IInbox& inbox,
-                                  IFriends& friends, IClans& clans) {
+void ConnectionManager::Construct(EventAggregator& events, WebSocketModule& socket, PersistenceModule& persistence,
+                                  IChatSession& session, IInbox& inbox, IFriends& friends, IClans& clans) {
   m_EventAggregator = events, m_WebSocketModule = socket, m_PersistenceModule = persistence;
   m_Session = session, m_InboxManager = inbox, m_FriendsManager = friends, m_ClanManager = clans;
 }
 
 engine::Task<> ConnectionManager::InitAsync() {
-  auto hear = [this]<class T>(std::function<void(const T&)> handler) { m_EventAggregator->Subscribe<T>(this, std::move(handler)).AddTo(m_Subscriptions); };
+  auto hear = [this]<class T>(std::function<void(const T&)> handler) {
+    m_EventAggregator->Subscribe<T>(this, std::move(handler)).AddTo(m_Subscriptions);
+  };
   hear.operator()<WebsocketSubscribedEvent>([this](auto& event) { subscribed(event.success); });
   hear.operator()<WebsocketClosedEvent>([this](auto&) { closed(); });
   hear.operator()<ServerCommandReceivedEvent>([this](auto& event) { command(event.command); });
-  hear.operator()<ChatHistoryReceivedEvent<CoreChatMessage>>([this](auto& event) { received(event.channelId, event.messages, true); });
-  hear.operator()<ChatMessageReceivedEvent<CoreChatMessage>>([this](auto& event) { received(event.channelId, {event.message}, false); });
+  hear.operator()<ChatHistoryReceivedEvent<CoreChatMessage>>(
+      [this](auto& event) { received(event.channelId, event.messages, true); });
+  hear.operator()<ChatMessageReceivedEvent<CoreChatMessage>>(
+      [this](auto& event) { received(event.channelId, {event.message}, false); });
   hear.operator()<ClanStateChanged>([this](auto& event) { clanChanged(event); });
 
   m_CoreChatData = m_PersistenceModule->Load<ChatHistory>("CoreChatData`1");
@@ -84,7 +88,8 @@ engine::Task<> ConnectionManager::reconnect(int attempt) {
     co_await engine::seconds(5);
     if (attempt != m_Attempt) co_return;
     hasNetwork = !engine::Device::get().hasNetwork || engine::Device::get().hasNetwork();
-    engine::logInfo(std::string("#Connection# is internet accessible for reconnect ") + (hasNetwork ? "True" : "False"));
+    engine::logInfo(std::string("#Connection# is internet accessible for reconnect ") +
+                    (hasNetwork ? "True" : "False"));
   }
   if (m_NeedSubscibe && !m_WebSocketModule->isConnecting()) Connect();
 }
@@ -113,7 +118,8 @@ void ConnectionManager::clearClanChannel() {
   m_PersistenceModule->Save("CoreChatData`1", m_CoreChatData);
 }
 
-void ConnectionManager::received(const std::string& channelId, const std::vector<CoreChatMessage>& messages, bool isHistory) {
+void ConnectionManager::received(const std::string& channelId, const std::vector<CoreChatMessage>& messages,
+                                 bool isHistory) {
   for (const CoreChatMessage& message : messages) {
     m_CoreChatData.AddMessage(channelId, message);
     m_Session->UpdateFromChat(message);

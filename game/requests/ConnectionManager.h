@@ -1,6 +1,6 @@
 #pragma once
-// Keeps the socket open while the player is in the menu, opens it again when it was lost, turns the server's pushes into
-// refreshes, and owns the chat.
+// Keeps the socket open while the player is in the menu, opens it again when it was lost, turns the server's pushes
+// into refreshes, and owns the chat.
 
 #include "framework/core/Scene.h"
 #include "game/requests/ChatChannels.h"
@@ -20,8 +20,9 @@ class ConnectionManager : public Corvane::Core::GameManager {
   static constexpr int MESSAGE_REFRESH_FRIENDS = 2, MESSAGE_CLAN_REQUEST = 3;
   static constexpr char GLOBAL_CHANNEL[] = "QV_1_GLOBAL";
 
-  void Construct(Corvane::Core::EventAggregator& events, Corvane::Core::WebSocketModule& socket, Corvane::Core::PersistenceModule& persistence,
-                 IChatSession& session, IInbox& inbox, IFriends& friends, IClans& clans);
+  void Construct(Corvane::Core::EventAggregator& events, Corvane::Core::WebSocketModule& socket,
+                 Corvane::Core::PersistenceModule& persistence, IChatSession& session, IInbox& inbox, IFriends& friends,
+                 IClans& clans);
   engine::Task<> InitAsync() override;
   void onDestroyed() override { m_Subscriptions.Dispose(); }
 

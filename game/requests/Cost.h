@@ -6,7 +6,19 @@
 namespace QV::Server {
 
 // What something costs. Those below 125 lie in the player's wallet; the others are ways to pay.
-enum class Currency : int32_t { Gold, Atoms, Bucks, Shards, ScavengeHuntTokens, ClanCredits, HeroTokens, EnumerateLimit, WatchAd = 125, RealMoney, Free };
+enum class Currency : int32_t {
+  Gold,
+  Atoms,
+  Bucks,
+  Shards,
+  ScavengeHuntTokens,
+  ClanCredits,
+  HeroTokens,
+  EnumerateLimit,
+  WatchAd = 125,
+  RealMoney,
+  Free
+};
 
 struct Cost {
   Currency currency = Currency::Gold;

@@ -19,12 +19,15 @@ struct DebugAddBoostersResponse : DatabaseResultObject {
   REPLY(DatabaseResultObject, heroBoosters)
 };
 struct DebugAddAllBoostersServerAction : ServerActionOf<DebugAddBoostersResponse> {
-  explicit DebugAddAllBoostersServerAction(const std::string& hero = "") : ServerActionOf("debugaddallboosters") { postData.setIf(!hero.empty(), "hero", hero); }
+  explicit DebugAddAllBoostersServerAction(const std::string& hero = "") : ServerActionOf("debugaddallboosters") {
+    postData.setIf(!hero.empty(), "hero", hero);
+  }
 };
 
 using DebugAddRewardResponse = RewardResponseObject;
 struct DebugAddRewardServerAction : ServerActionOf<DebugAddRewardResponse> {
-  DebugAddRewardServerAction(RewardType type, int amount, const std::string& param = "") : ServerActionOf("debugAddReward") {
+  DebugAddRewardServerAction(RewardType type, int amount, const std::string& param = "")
+      : ServerActionOf("debugAddReward") {
     postData.set("type", int(type)).set("amount", amount).setIf(!param.empty(), "params", param);
   }
 };
@@ -41,20 +44,26 @@ struct DebugAddTrophiesAction : ServerActionOf<DebugTrophyResult> {
 };
 
 struct DebugMaxHeroPathServerAction : ServerActionOf<HeroesDataResult> {
-  explicit DebugMaxHeroPathServerAction(const std::string& hero) : ServerActionOf("debugmaxpath") { postData.set("hero", hero); }
+  explicit DebugMaxHeroPathServerAction(const std::string& hero) : ServerActionOf("debugmaxpath") {
+    postData.set("hero", hero);
+  }
 };
 struct DebugSetAssignmentProgressServerAction : ServerActionOf<DatabaseResultObject> {
-  DebugSetAssignmentProgressServerAction(const std::string& group, const std::string& assignmentId, int value) : ServerActionOf("debugSetAssignmentProgress") {
+  DebugSetAssignmentProgressServerAction(const std::string& group, const std::string& assignmentId, int value)
+      : ServerActionOf("debugSetAssignmentProgress") {
     postData.set("group", group).set("assignmentId", assignmentId).set("value", value);
   }
 };
 struct DebugSetAssignmentsMilestoneServerAction : ServerActionOf<DatabaseResultObject> {
-  DebugSetAssignmentsMilestoneServerAction(const std::string& group, int value) : ServerActionOf("debugSetAssignmentMilestoneProgress") {
+  DebugSetAssignmentsMilestoneServerAction(const std::string& group, int value)
+      : ServerActionOf("debugSetAssignmentMilestoneProgress") {
     postData.set("group", group).set("value", value);
   }
 };
 struct DebugSetLevelExperienceServerAction : ServerActionOf<Meta::GetQuasarVolleyDataResult> {
-  DebugSetLevelExperienceServerAction(int level, int64_t xp) : ServerActionOf("debugsetlevelexperience") { postData.set("level", level).set("xp", xp); }
+  DebugSetLevelExperienceServerAction(int level, int64_t xp) : ServerActionOf("debugsetlevelexperience") {
+    postData.set("level", level).set("xp", xp);
+  }
 };
 
 struct MasteryPathData : DatabaseResultObject {
@@ -62,7 +71,9 @@ struct MasteryPathData : DatabaseResultObject {
   REPLY(DatabaseResultObject, progress)
 };
 struct DebugSetMasteryPathProgressServerAction : ServerActionOf<MasteryPathData> {
-  explicit DebugSetMasteryPathProgressServerAction(int level) : ServerActionOf("debugsetmasterylevel") { postData.set("level", level); }
+  explicit DebugSetMasteryPathProgressServerAction(int level) : ServerActionOf("debugsetmasterylevel") {
+    postData.set("level", level);
+  }
 };
 
 struct SeasonPassResponse : DatabaseResultObject {
@@ -70,14 +81,17 @@ struct SeasonPassResponse : DatabaseResultObject {
   REPLY(DatabaseResultObject, seasonPass)
 };
 struct DebugSetSeasonPassTierAction : ServerActionOf<SeasonPassResponse> {
-  explicit DebugSetSeasonPassTierAction(int tier) : ServerActionOf("debugsetseasonpasstier") { postData.set("tier", tier); }
+  explicit DebugSetSeasonPassTierAction(int tier) : ServerActionOf("debugsetseasonpasstier") {
+    postData.set("tier", tier);
+  }
 };
 
 struct DebugStartAllOffersAction : ServerActionOf<OfferResult> {
   DebugStartAllOffersAction() : ServerActionOf("debugstartalloffers") {}
 };
 struct DebugStartSpecialOfferAction : ServerActionOf<OfferResult> {
-  DebugStartSpecialOfferAction(const std::string& offerId, const std::string& variantId, const std::vector<RewardDataRaw>& rewards)
+  DebugStartSpecialOfferAction(const std::string& offerId, const std::string& variantId,
+                               const std::vector<RewardDataRaw>& rewards)
       : ServerActionOf("debugstartoffer") {
     postData.set("offerId", offerId).setIf(!isBlank(variantId), "variantId", variantId);
     if (!rewards.empty()) postData.set("rewards", jsonText(rewards));

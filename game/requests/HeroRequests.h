@@ -9,7 +9,8 @@ namespace QV::Server {
 
 class PickHeroServerAction : public DataChangeServerAction<HeroesDataResult> {
  public:
-  PickHeroServerAction(const std::string& heroId, int order) : DataChangeServerAction("pickHero"), pickedHero(heroId), recordOrder(order) {
+  PickHeroServerAction(const std::string& heroId, int order)
+      : DataChangeServerAction("pickHero"), pickedHero(heroId), recordOrder(order) {
     postData.set("heroId", heroId);
   }
   std::string pickedHero;
@@ -22,7 +23,8 @@ struct ClaimMasteryPathData : DatabaseResultObject {
   REPLY(DatabaseResultObject, progress, addedRewards)
 };
 struct ClaimMasteryPathAcrion : DataChangeServerAction<ClaimMasteryPathData> {
-  ClaimMasteryPathAcrion(const std::string& heroId, int level, int nodeIndex) : DataChangeServerAction("claimMasteryPath") {
+  ClaimMasteryPathAcrion(const std::string& heroId, int level, int nodeIndex)
+      : DataChangeServerAction("claimMasteryPath") {
     postData.set("heroId", heroId).set("level", level).set("nodeIndex", nodeIndex);
   }
 };
@@ -38,9 +40,13 @@ struct MergeAttachmentsAction : DataChangeServerAction<DatabaseResultObject> {
     std::string id;
     int quality;
   };
-  MergeAttachmentsAction(const Piece& first, const Piece& second, const Piece& third) : DataChangeServerAction("mergeAttachments") {
+  MergeAttachmentsAction(const Piece& first, const Piece& second, const Piece& third)
+      : DataChangeServerAction("mergeAttachments") {
     postData.set("attachmentId", first.id).set("quality", first.quality);
-    postData.set("secondId", second.id).set("secondQuality", second.quality).set("thirdId", third.id).set("thirdQuality", third.quality);
+    postData.set("secondId", second.id)
+        .set("secondQuality", second.quality)
+        .set("thirdId", third.id)
+        .set("thirdQuality", third.quality);
   }
 };
 struct MergeAllResult : RewardResponseObject {
@@ -57,8 +63,12 @@ struct UpgradeAttachmentSlotAction : DataChangeServerAction<DatabaseResultObject
 };
 
 struct BuyCustomicationAction : DataChangeServerAction<DatabaseResultObject> {
-  static auto BuyTrail(const std::string& id, int shards) { return std::make_shared<BuyCustomicationAction>(id, "trail", shards); }
-  static auto BuyPod(const std::string& id, int shards) { return std::make_shared<BuyCustomicationAction>(id, "pod", shards); }
+  static auto BuyTrail(const std::string& id, int shards) {
+    return std::make_shared<BuyCustomicationAction>(id, "trail", shards);
+  }
+  static auto BuyPod(const std::string& id, int shards) {
+    return std::make_shared<BuyCustomicationAction>(id, "pod", shards);
+  }
   BuyCustomicationAction(const std::string& id, const char* type, int cost) : DataChangeServerAction("buyCosmetic") {
     postData.set("cid", id).set("type", type).set("cost", cost);
   }
@@ -67,10 +77,14 @@ struct BuyCustomicationAction : DataChangeServerAction<DatabaseResultObject> {
 // ---- Commands
 
 struct ChangeHeroCommand : ServerCommand {
-  explicit ChangeHeroCommand(const std::string& heroId) : ServerCommand("changehero") { postData.set("heroId", heroId); }
+  explicit ChangeHeroCommand(const std::string& heroId) : ServerCommand("changehero") {
+    postData.set("heroId", heroId);
+  }
 };
 struct ChangeHeroSkinCommand : ServerCommand {
-  ChangeHeroSkinCommand(const std::string& heroId, int skin) : ServerCommand("changeheroskin") { postData.set("heroId", heroId).set("skin", skin); }
+  ChangeHeroSkinCommand(const std::string& heroId, int skin) : ServerCommand("changeheroskin") {
+    postData.set("heroId", heroId).set("skin", skin);
+  }
 };
 struct LevelUpHeroCommand : ServerCommand {
   LevelUpHeroCommand(const std::string& heroId, int targetLevel) : ServerCommand("leveluphero") {
@@ -78,7 +92,8 @@ struct LevelUpHeroCommand : ServerCommand {
   }
 };
 struct UnlockHeroPathCommand : ServerCommand {
-  UnlockHeroPathCommand(const std::string& heroId, int level, int row, int node, const Cost& cost, const std::string& frenzyId = "")
+  UnlockHeroPathCommand(const std::string& heroId, int level, int row, int node, const Cost& cost,
+                        const std::string& frenzyId = "")
       : ServerCommand("claimheropath") {
     postData.set("heroId", heroId).set("level", level).set("row", row).set("node", node).set("cost", cost.json());
     postData.setIf(!frenzyId.empty(), "frenzyId", frenzyId);
@@ -102,21 +117,28 @@ struct EquipBoosterCommand : ServerCommand {
   }
 };
 struct ConvertBoosterCommand : ServerCommand {
-  ConvertBoosterCommand(const std::string& hero, int targetTier, const std::string& booster, int cost) : ServerCommand("convertbooster") {
+  ConvertBoosterCommand(const std::string& hero, int targetTier, const std::string& booster, int cost)
+      : ServerCommand("convertbooster") {
     postData.set("hero", hero).set("targetTier", targetTier).set("booster", booster).set("cost", cost);
   }
 };
 struct EquipAttachmentCommand : ServerCommand {
-  EquipAttachmentCommand(const std::string& heroId, const std::string& attachmentId, int quality, bool all) : ServerCommand("equipattachment") {
+  EquipAttachmentCommand(const std::string& heroId, const std::string& attachmentId, int quality, bool all)
+      : ServerCommand("equipattachment") {
     postData.set("heroId", heroId).set("attachmentId", attachmentId).set("quality", quality).set("all", int(all));
   }
 };
 struct SelectCustomizationCommand : ServerCommand {
-  static SelectCustomizationCommand CreateTrailSelect(const std::string& trailId, const std::string& heroId) { return {"selectTrail", heroId, "trailId", trailId}; }
-  static SelectCustomizationCommand CreateDropPodSelect(const std::string& podId, const std::string& heroId) { return {"selectDroppod", heroId, "podId", podId}; }
+  static SelectCustomizationCommand CreateTrailSelect(const std::string& trailId, const std::string& heroId) {
+    return {"selectTrail", heroId, "trailId", trailId};
+  }
+  static SelectCustomizationCommand CreateDropPodSelect(const std::string& podId, const std::string& heroId) {
+    return {"selectDroppod", heroId, "podId", podId};
+  }
 
  private:
-  SelectCustomizationCommand(const char* id, const std::string& heroId, const char* kind, const std::string& item) : ServerCommand(id) {
+  SelectCustomizationCommand(const char* id, const std::string& heroId, const char* kind, const std::string& item)
+      : ServerCommand(id) {
     postData.set("heroId", heroId).set(kind, item);
   }
 };

@@ -6,13 +6,15 @@ namespace QV::Meta {
 
 JSON_RECORD(GetQuasarVolleyDataResult)
 
-GetQuasarVolleyDataServerAction::GetQuasarVolleyDataServerAction(TablesModule& tables, LocalizationModule& texts, IAnalyticsUser* analytics)
+GetQuasarVolleyDataServerAction::GetQuasarVolleyDataServerAction(TablesModule& tables, LocalizationModule& texts,
+                                                                 IAnalyticsUser* analytics)
     : GetDataServerAction(tables), m_LocalizationModule(texts), m_Analytics(analytics) {
   postData.set("language", texts.currentLanguage().name);
 }
 
 void GetQuasarVolleyDataServerAction::OnSuccess() {
-  m_LocalizationModule->SetServerLocalizations(Texts(serverResult->localizations.begin(), serverResult->localizations.end()));
+  m_LocalizationModule->SetServerLocalizations(
+      Texts(serverResult->localizations.begin(), serverResult->localizations.end()));
   GetDataServerAction::OnSuccess();
   if (!m_Analytics || !serverResult->configuration) return;
   m_Analytics->SetUserProperty("config_version", std::to_string(serverResult->configuration->timestamp));

@@ -1,7 +1,7 @@
 #pragma once
-#include "framework/tables/GetDataServerAction.h"
 #include "framework/core/Analytics.h"
 #include "framework/core/LocalizationModule.h"
+#include "framework/tables/GetDataServerAction.h"
 
 namespace QV::Server {
 
@@ -24,7 +24,8 @@ struct GetQuasarVolleyDataResult : GetDataServerResult {
   REPLY(GetDataServerResult, localizations)
 };
 
-class GetQuasarVolleyDataServerAction : public GetDataServerAction<GetQuasarVolleyDataResult>, public Server::IDataChangeServerAction {
+class GetQuasarVolleyDataServerAction : public GetDataServerAction<GetQuasarVolleyDataResult>,
+                                        public Server::IDataChangeServerAction {
  public:
   GetQuasarVolleyDataServerAction(TablesModule& tables, LocalizationModule& texts, IAnalyticsUser* analytics = nullptr);
   bool isChangeDone() const override { return true; }

@@ -24,7 +24,10 @@ struct OpennTrophyCrateAction : ServerActionWithRewardResponse<RewardResponseObj
   OpennTrophyCrateAction() : ServerActionWithRewardResponse("openTrophyCrate") {}
 };
 struct GetRankLeaderboardAction : ServerActionOf<LeaderboardResponse> {
-  GetRankLeaderboardAction(int rank, std::string id) : ServerActionOf("trophyLeaderboard"), leaderboardId(std::move(id)) { postData.set("rank", rank); }
+  GetRankLeaderboardAction(int rank, std::string id)
+      : ServerActionOf("trophyLeaderboard"), leaderboardId(std::move(id)) {
+    postData.set("rank", rank);
+  }
   const std::string leaderboardId;  // under which it is to be kept
 };
 struct TrophyResult : DatabaseResultObject {
@@ -35,7 +38,9 @@ struct RestoreTrophyAction : DataChangeServerAction<TrophyResult> {
   RestoreTrophyAction() : DataChangeServerAction("restoreTrophy") {}
 };
 struct PlayerLevelUpAction : ServerActionWithRewardResponse<RewardResponseObject> {
-  explicit PlayerLevelUpAction(int level) : ServerActionWithRewardResponse("doLevelUp") { postData.set("level", level); }
+  explicit PlayerLevelUpAction(int level) : ServerActionWithRewardResponse("doLevelUp") {
+    postData.set("level", level);
+  }
 };
 
 // ---- Passes and events
@@ -47,10 +52,14 @@ struct ClaimSeasonPassAction : ServerActionWithRewardResponse<RewardResponseObje
   }
 };
 struct ClaimTowServerAction : ServerActionWithRewardResponse<RewardResponseObject> {
-  ClaimTowServerAction(int level, bool ofPass) : ServerActionWithRewardResponse("claimTow") { postData.set("level", level).setIf(ofPass, "pass", 1); }
+  ClaimTowServerAction(int level, bool ofPass) : ServerActionWithRewardResponse("claimTow") {
+    postData.set("level", level).setIf(ofPass, "pass", 1);
+  }
 };
 struct ClaimHotwServerAction : ServerActionWithRewardResponse<RewardResponseObject> {
-  ClaimHotwServerAction(int level, bool ofPass) : ServerActionWithRewardResponse("claimHotw") { postData.set("level", level).setIf(ofPass, "pass", 1); }
+  ClaimHotwServerAction(int level, bool ofPass) : ServerActionWithRewardResponse("claimHotw") {
+    postData.set("level", level).setIf(ofPass, "pass", 1);
+  }
 };
 struct RefreshResult : DatabaseResultObject {
   JsonPart definition, playerData;
@@ -63,7 +72,9 @@ class RefreshHotwAction : public DataChangeServerAction<RefreshResult> {
   explicit RefreshHotwAction(LocalizationModule& texts) : DataChangeServerAction("refreshHotw"), m_Texts(texts) {}
 
  protected:
-  void OnSuccess() override { m_Texts->MergeServerLocalizations({serverResult->localizations.begin(), serverResult->localizations.end()}); }
+  void OnSuccess() override {
+    m_Texts->MergeServerLocalizations({serverResult->localizations.begin(), serverResult->localizations.end()});
+  }
 
  private:
   engine::Ref<LocalizationModule> m_Texts;
@@ -72,10 +83,14 @@ class RefreshHotwAction : public DataChangeServerAction<RefreshResult> {
 // ---- Mode slots
 
 struct SetStartModeAction : ServerActionOf<DatabaseResultObject> {
-  explicit SetStartModeAction(bool againstPlayers) : ServerActionOf("pickstartmode") { postData.set("mode", againstPlayers); }
+  explicit SetStartModeAction(bool againstPlayers) : ServerActionOf("pickstartmode") {
+    postData.set("mode", againstPlayers);
+  }
 };
 struct RevealModeSlotAction : DataChangeServerAction<DatabaseResultObject> {
-  RevealModeSlotAction(int slot, int64_t expire) : DataChangeServerAction("revealModeSlot"), revealedSlot(slot) { postData.set("slot", slot).set("expire", expire); }
+  RevealModeSlotAction(int slot, int64_t expire) : DataChangeServerAction("revealModeSlot"), revealedSlot(slot) {
+    postData.set("slot", slot).set("expire", expire);
+  }
   const int revealedSlot;
 };
 struct ModeSlotsResult : DatabaseResultObject {
@@ -107,12 +122,14 @@ struct ClaimAssignmentGoalResult : RewardResponseObject {
   REPLY(RewardResponseObject, assignmentsMilestones)
 };
 struct ClaimAssignmentMilestoneServerAction : ServerActionWithRewardResponse<ClaimAssignmentGoalResult> {
-  ClaimAssignmentMilestoneServerAction(const std::string& group, int index) : ServerActionWithRewardResponse("claimassignmentmilestone") {
+  ClaimAssignmentMilestoneServerAction(const std::string& group, int index)
+      : ServerActionWithRewardResponse("claimassignmentmilestone") {
     postData.set("group", group).set("index", index);
   }
 };
 struct SkipAssignmentServerAction : DataChangeServerAction<Meta::AssignmentServerResult> {
-  SkipAssignmentServerAction(const std::string& group, int index, int gold, bool byAd) : DataChangeServerAction("skipassignment") {
+  SkipAssignmentServerAction(const std::string& group, int index, int gold, bool byAd)
+      : DataChangeServerAction("skipassignment") {
     postData.set("group", group).set("index", index).setIf(gold > 0, "gold", gold).setIf(byAd, "adSkip", "true");
   }
 };
@@ -141,10 +158,14 @@ struct SetScavengeSeenCommand : ServerCommand {
   SetScavengeSeenCommand() : ServerCommand("scavengeseen") {}
 };
 struct CalendarSeenCommand : ServerCommand {
-  CalendarSeenCommand(const std::string& id, int64_t time) : ServerCommand("calendarseen") { postData.set("id", id).set("time", time); }
+  CalendarSeenCommand(const std::string& id, int64_t time) : ServerCommand("calendarseen") {
+    postData.set("id", id).set("time", time);
+  }
 };
 struct EventShownCommand : ServerCommand {
-  EventShownCommand(const std::string& eventId, int64_t expire) : ServerCommand("eventinfoshown") { postData.set("eid", eventId).set("expire", expire); }
+  EventShownCommand(const std::string& eventId, int64_t expire) : ServerCommand("eventinfoshown") {
+    postData.set("eid", eventId).set("expire", expire);
+  }
 };
 struct XpPoolRefillCommand : ServerCommand {
   XpPoolRefillCommand() : ServerCommand("xppoolrefill") {}
@@ -153,12 +174,15 @@ struct SelectGameModeCommand : ServerCommand {
   explicit SelectGameModeCommand(int slot) : ServerCommand("selectgamemode") { postData.set("mode", slot); }
 };
 struct ClaimAssignmentCommand : ServerCommand {
-  ClaimAssignmentCommand(const std::string& group, int index, const std::vector<RewardDataRaw>& granted) : ServerCommand("claimassignments") {
+  ClaimAssignmentCommand(const std::string& group, int index, const std::vector<RewardDataRaw>& granted)
+      : ServerCommand("claimassignments") {
     postData.set("group", group).set("aIndex", index).set("aReward", jsonText(granted));
   }
 };
 struct SetAssignmentsShownCommand : ServerCommand {
-  explicit SetAssignmentsShownCommand(const std::string& group) : ServerCommand("assignmentsshown") { postData.set("group", group); }
+  explicit SetAssignmentsShownCommand(const std::string& group) : ServerCommand("assignmentsshown") {
+    postData.set("group", group);
+  }
 };
 
 }  // namespace QV::Server

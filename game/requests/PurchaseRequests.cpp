@@ -10,11 +10,17 @@ namespace QV::Server {
 JSON_RECORD(ShopResponse)
 
 BaseShopServerAction::BaseShopServerAction(IPurchaseServices& services, Kind kind, const Cost& price)
-    : ServerActionWithRewardResponse(kind.id), cost(price), m_Services(services), m_Kind(std::move(kind)), m_slotId(m_Kind.id) {
+    : ServerActionWithRewardResponse(kind.id),
+      cost(price),
+      m_Services(services),
+      m_Kind(std::move(kind)),
+      m_slotId(m_Kind.id) {
   postData.set("cost", price.json());
-  for (Currency currency : {Currency::Gold, Currency::Bucks, Currency::Shards}) m_DoneEvent.currencies[currency] = services.GetCurrency(currency);
+  for (Currency currency : {Currency::Gold, Currency::Bucks, Currency::Shards})
+    m_DoneEvent.currencies[currency] = services.GetCurrency(currency);
 }
-BaseShopServerAction::BaseShopServerAction(IPurchaseServices& services, Kind kind, const Cost& price, const std::string& slot)
+BaseShopServerAction::BaseShopServerAction(IPurchaseServices& services, Kind kind, const Cost& price,
+                                           const std::string& slot)
     : BaseShopServerAction(services, std::move(kind), price) {
   postData.set("slot", slot);
   m_slotId = slot;
@@ -27,14 +33,18 @@ void BaseShopServerAction::AddPurchaseInfo(const StoreProduct* product, const st
   std::snprintf(price, sizeof price, "%.15g", sold.price);
   if (product) m_DoneEvent.iapData = *product;
   postData.set("purchaseReceipt", product ? receipt : "debug store").set("purchasePrice", sold.localizedPrice);
-  postData.set("purchaseCurrency", sold.currencyCode).set("purchasePriceNum", price).set("purchasePackId", m_Kind.packPrefix + m_slotId);
+  postData.set("purchaseCurrency", sold.currencyCode)
+      .set("purchasePriceNum", price)
+      .set("purchasePackId", m_Kind.packPrefix + m_slotId);
 }
 
 void BaseShopServerAction::applyRewards() {
   for (const RewardDataRaw& reward : rewards()) m_Services->AddReward(reward, false);
 }
 
-void BaseShopServerAction::complete(std::vector<RewardDataRaw> shown) { publish(PurchaseCompletedForGui{.action = shared_from_this(), .rewards = std::move(shown)}); }
+void BaseShopServerAction::complete(std::vector<RewardDataRaw> shown) {
+  publish(PurchaseCompletedForGui{.action = shared_from_this(), .rewards = std::move(shown)});
+}
 
 // The currency shop's section is the one with events.
 JsonPart BaseShopServerAction::shopSection(bool isCurrencies) const {
@@ -53,7 +63,8 @@ void BaseShopServerAction::OnSuccess() {
 
 // ---- The shop's own sections
 
-BuyCrateServerAction::BuyCrateServerAction(IPurchaseServices& services, const Cost& price, const std::string& slot, int count)
+BuyCrateServerAction::BuyCrateServerAction(IPurchaseServices& services, const Cost& price, const std::string& slot,
+                                           int count)
     : BaseShopServerAction(services, {"purchaseCrate", "crate-", "crate"}, price, slot) {
   postData.set("count", count);
   m_DoneEvent.batchAmount = count;
@@ -70,7 +81,8 @@ void BuyCrateServerAction::OnSuccess() {
   BaseShopServerAction::OnSuccess();
 }
 
-BuyCurrencyServerAction::BuyCurrencyServerAction(IPurchaseServices& services, const Cost& price, const std::string& slot)
+BuyCurrencyServerAction::BuyCurrencyServerAction(IPurchaseServices& services, const Cost& price,
+                                                 const std::string& slot)
     : BaseShopServerAction(services, {"purchaseCurrency", "currency-", "currency"}, price, slot) {}
 void BuyCurrencyServerAction::BeforeSendAction() {  // the player has it now; the server's rewards aren't applied again
   RewardDataRaw reward = m_Services->CurrencyRowToReward(m_slotId);
@@ -94,9 +106,12 @@ void BuyDailyDealServerAction::OnSuccess() {
   BaseShopServerAction::OnSuccess();
 }
 
-BuyLegendaryPassAction::BuyLegendaryPassAction(IPurchaseServices& services, const Cost& price, bool isInitial, bool withBundle)
-    : BaseShopServerAction(services, {"purchasePass", "legendaryPass-", "legendaryPass"}, price), m_WithBundle(withBundle) {
-  if (!isInitial && !withBundle) engine::logError("Legendary pass must be at least one initial purchase or bundle (or both)");
+BuyLegendaryPassAction::BuyLegendaryPassAction(IPurchaseServices& services, const Cost& price, bool isInitial,
+                                               bool withBundle)
+    : BaseShopServerAction(services, {"purchasePass", "legendaryPass-", "legendaryPass"}, price),
+      m_WithBundle(withBundle) {
+  if (!isInitial && !withBundle)
+    engine::logError("Legendary pass must be at least one initial purchase or bundle (or both)");
   m_slotId = !isInitial ? "expand" : withBundle ? "bundle" : "base";
   postData.set("bundle", withBundle);
 }
@@ -111,7 +126,8 @@ void BuyLegendaryPassAction::OnSuccess() {
   BaseShopServerAction::OnSuccess();
 }
 
-BuySpecialOfferAction::BuySpecialOfferAction(IPurchaseServices& services, const Cost& price, const std::string& packId, const std::string& offerId)
+BuySpecialOfferAction::BuySpecialOfferAction(IPurchaseServices& services, const Cost& price, const std::string& packId,
+                                             const std::string& offerId)
     : BaseShopServerAction(services, {"purchaseOffer", "", "specialOffer"}, price, packId), m_OfferId(offerId) {
   postData.set("offer", offerId);
   m_DoneEvent.customParams["offer"] = offerId;
@@ -126,10 +142,14 @@ void BuySpecialOfferAction::OnSuccess() {
 
 BuyPiggyServerAction::BuyPiggyServerAction(IPurchaseServices& services, const Cost& price, const Piggy& piggy)
     : BaseShopServerAction(services, {"purchasePiggy", "", "piggybank"}, price) {
-  double progress = piggy.pointsToFill == 0 ? 0 : piggy.pointsToFill == -1 ? -piggy.points : int64_t(piggy.points) * 1000 / piggy.pointsToFill / 1000.0;
+  double progress = piggy.pointsToFill == 0    ? 0
+                    : piggy.pointsToFill == -1 ? -piggy.points
+                                               : int64_t(piggy.points) * 1000 / piggy.pointsToFill / 1000.0;
   char text[32];
   std::snprintf(text, sizeof text, "%.15g", progress);
-  m_DoneEvent.customParams = {{"progress", text}, {"level", std::to_string(piggy.level)}, {"timeAfterCreate", std::to_string(piggy.secondsSinceStart)}};
+  m_DoneEvent.customParams = {{"progress", text},
+                              {"level", std::to_string(piggy.level)},
+                              {"timeAfterCreate", std::to_string(piggy.secondsSinceStart)}};
 }
 void BuyPiggyServerAction::OnSuccess() {
   complete(rewards());
@@ -146,7 +166,8 @@ void BuyVipAction::SetSilentMode() {
 }
 void BuyVipAction::OnSuccess() {
   const ShopResponse& reply = *serverResult;
-  engine::logInfo(std::string("#VIP# purchase sucess, with data ") + (reply.vipData ? "True" : "False") + " and " + (reply.xpPool ? "True" : "False"));
+  engine::logInfo(std::string("#VIP# purchase sucess, with data ") + (reply.vipData ? "True" : "False") + " and " +
+                  (reply.xpPool ? "True" : "False"));
   if (reply.vipData && reply.xpPool) {
     bool isTrial = m_Services->LoadVip(reply.vipData, reply.xpPool);
     if (isTrial) m_DoneEvent.iapData.reset();
@@ -160,21 +181,24 @@ void BuyVipAction::OnSuccess() {
 
 // ---- Weapons, passes and the shops of events
 
-PurchaseWeaponAction::PurchaseWeaponAction(IPurchaseServices& services, const Cost& price, const std::string& heroId, const std::string& weaponId)
+PurchaseWeaponAction::PurchaseWeaponAction(IPurchaseServices& services, const Cost& price, const std::string& heroId,
+                                           const std::string& weaponId)
     : BaseShopServerAction(services, {"purchaseWeapon", "weapon-", "heroweapon"}, price) {
   m_slotId = weaponId;
   postData.set("heroId", heroId).set("weaponId", weaponId);
   m_DoneEvent.customParams["hero_id"] = heroId;
 }
 
-BuyToWPassAction::BuyToWPassAction(IPurchaseServices& services, const Cost& price) : BaseShopServerAction(services, {"purchaseTowPass", "towPass-", "towPass"}, price) {}
+BuyToWPassAction::BuyToWPassAction(IPurchaseServices& services, const Cost& price)
+    : BaseShopServerAction(services, {"purchaseTowPass", "towPass-", "towPass"}, price) {}
 void BuyToWPassAction::OnSuccess() {
   m_Services->SetTowPass();
   BaseShopServerAction::OnSuccess();
   complete();
 }
 
-BuyHotwPassAction::BuyHotwPassAction(IPurchaseServices& services, const Cost& price) : BaseShopServerAction(services, {"purchaseHotwPass", "hotwPass-", "hotwPass"}, price) {}
+BuyHotwPassAction::BuyHotwPassAction(IPurchaseServices& services, const Cost& price)
+    : BaseShopServerAction(services, {"purchaseHotwPass", "hotwPass-", "hotwPass"}, price) {}
 void BuyHotwPassAction::OnSuccess() {
   m_Services->SetHotwPass();
   BaseShopServerAction::OnSuccess();
@@ -194,7 +218,8 @@ void EventShopAction::OnSuccess() {
 }
 
 PurchaseClanShopAction::PurchaseClanShopAction(IPurchaseServices& services, const Cost& price, int slot)
-    : BaseShopServerAction(services, {"purchaseClanShop", "clanShop-", "clanShop", true}, price, std::to_string(slot)) {}
+    : BaseShopServerAction(services, {"purchaseClanShop", "clanShop-", "clanShop", true}, price, std::to_string(slot)) {
+}
 void PurchaseClanShopAction::OnSuccess() {
   complete(rewards());
   applyRewards();
@@ -204,19 +229,23 @@ void PurchaseClanShopAction::OnSuccess() {
 
 // ---- What is claimed rather than bought
 
-CalendarClaimAction::CalendarClaimAction(IPurchaseServices& services, const Cost& price, const std::string& calendarId, int tier)
-    : BaseShopServerAction(services, {"claimcalendar", "calendar-", "calendar-" + calendarId}, price, std::to_string(tier)) {
+CalendarClaimAction::CalendarClaimAction(IPurchaseServices& services, const Cost& price, const std::string& calendarId,
+                                         int tier)
+    : BaseShopServerAction(services, {"claimcalendar", "calendar-", "calendar-" + calendarId}, price,
+                           std::to_string(tier)) {
   postData.set("calendarid", calendarId);
 }
 void CalendarClaimAction::OnSuccess() {
-  if (!serverResult->calendarId.empty() && serverResult->calendarData) m_Services->UpdateCalendar(serverResult->calendarId, serverResult->calendarData);
+  if (!serverResult->calendarId.empty() && serverResult->calendarData)
+    m_Services->UpdateCalendar(serverResult->calendarId, serverResult->calendarData);
   applyRewards();
   complete(rewards());
   BaseShopServerAction::OnSuccess();
 }
 
 ClaimFreeRewardTiered::ClaimFreeRewardTiered(IPurchaseServices& services, const Cost& price, int tier)
-    : BaseShopServerAction(services, {"claimfreetier", "freeReward-", "freereward", true}, price, std::to_string(tier)), m_Tier(tier) {
+    : BaseShopServerAction(services, {"claimfreetier", "freeReward-", "freereward", true}, price, std::to_string(tier)),
+      m_Tier(tier) {
   m_DoneEvent.reportCrate = true;
 }
 void ClaimFreeRewardTiered::BeforeSendAction() {

@@ -13,13 +13,15 @@ struct ShopResponse : RewardResponseObject {
   JsonPart piggyBank, shopData, deals, vipData, xpPool, calendarData, clanShop, spend;
   std::string calendarId;
   bool removedAds = false, firstPurchaseBonus = false;
-  REPLY(RewardResponseObject, piggyBank, shopData, deals, vipData, xpPool, calendarData, clanShop, spend, calendarId, removedAds, firstPurchaseBonus)
+  REPLY(RewardResponseObject, piggyBank, shopData, deals, vipData, xpPool, calendarData, clanShop, spend, calendarId,
+        removedAds, firstPurchaseBonus)
 };
 
-class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>, public std::enable_shared_from_this<BaseShopServerAction> {
+class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>,
+                             public std::enable_shared_from_this<BaseShopServerAction> {
  public:
   virtual void BeforeSendAction() {}
-  virtual void SetSilentMode() { postData.set("spec", "silent"); }  // the player did nothing
+  virtual void SetSilentMode() { postData.set("spec", "silent"); }                // the player did nothing
   virtual std::string GetPlace() const { return "shop-" + m_Kind.analyticType; }  // of the ad, if that is the price
   // What the store says of real money; no product: the store of a development build.
   void AddPurchaseInfo(const StoreProduct* product, const std::string& receipt);
@@ -36,7 +38,7 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   void OnSuccess() override;  // what all purchases have in common
 
   void applyRewards();
-  JsonPart shopSection(bool isCurrencies) const;  // none, if it is another one
+  JsonPart shopSection(bool isCurrencies) const;           // none, if it is another one
   void complete(std::vector<RewardDataRaw> rewards = {});  // closes the purchase on the screen
   template <class T> void publish(const T& event) { m_Services->events().Publish(event); }
   const std::vector<RewardDataRaw>& rewards() const { return serverResult->rewards; }
@@ -84,7 +86,8 @@ class BuyLegendaryPassAction : public BaseShopServerAction {
 };
 class BuySpecialOfferAction : public BaseShopServerAction {
  public:
-  BuySpecialOfferAction(IPurchaseServices& services, const Cost& price, const std::string& packId, const std::string& offerId);
+  BuySpecialOfferAction(IPurchaseServices& services, const Cost& price, const std::string& packId,
+                        const std::string& offerId);
 
  protected:
   void OnSuccess() override;
@@ -116,7 +119,8 @@ class BuyVipAction : public BaseShopServerAction {
 };
 class PurchaseWeaponAction : public BaseShopServerAction {
  public:
-  PurchaseWeaponAction(IPurchaseServices& services, const Cost& price, const std::string& heroId, const std::string& weaponId);
+  PurchaseWeaponAction(IPurchaseServices& services, const Cost& price, const std::string& heroId,
+                       const std::string& weaponId);
   void BeforeSendAction() override { m_Services->SetWeaponPurchased(postData.get("heroId"), postData.get("weaponId")); }
 };
 class BuyToWPassAction : public BaseShopServerAction {

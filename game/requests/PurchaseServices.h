@@ -24,7 +24,13 @@ struct LootboxOpenedEvent {
   int count = 1;
 };
 struct PurchaseCompletedForGui {
-  enum class FinishState { Success, Canceled, AdNotAwailable, PurchaseFailed, ProcessingFailed } finishState = FinishState::Success;
+  enum class FinishState {
+    Success,
+    Canceled,
+    AdNotAwailable,
+    PurchaseFailed,
+    ProcessingFailed
+  } finishState = FinishState::Success;
   std::shared_ptr<const BaseShopServerAction> action;
   std::vector<RewardDataRaw> rewards;
   bool success() const { return finishState == FinishState::Success; }
@@ -65,7 +71,8 @@ struct IPurchaseServices {
   virtual void UpdateDealData(const JsonPart& deals) = 0;
   virtual void UpdatePiggyBankData(const JsonPart& piggyBank) = 0;
   virtual void OfferPurchased(const std::string& packId, const std::string& offerId) = 0;
-  virtual bool LoadVip(const JsonPart& vipData, const JsonPart& xpPool) = 0;  // answers whether nothing was paid yet: a trial
+  virtual bool LoadVip(const JsonPart& vipData,
+                       const JsonPart& xpPool) = 0;  // answers whether nothing was paid yet: a trial
   virtual void LoadClanShop(const JsonPart& clanShop) = 0;
   virtual void UpdateCalendar(const std::string& calendarId, const JsonPart& calendar) = 0;
 
@@ -76,7 +83,7 @@ struct IPurchaseServices {
   virtual void SetHotwPass() = 0;
   virtual void SetHotwShopPurchased(int group, int slot) = 0;
   virtual void SetScavengePurchased(int group, int slot) = 0;
-  virtual RewardDataRaw ClaimFreeTier(int tier) = 0;                            // answers what it held
+  virtual RewardDataRaw ClaimFreeTier(int tier) = 0;  // answers what it held
   virtual void ReplaceFreeTier(int tier, const RewardDataRaw& reward) = 0;
 };
 

@@ -21,15 +21,30 @@ JSON_RECORD(LeaderboardResponse)
 JSON_RECORD(HeroesDataResult)
 
 static const std::map<RewardType, std::string> NAMES{
-    {RewardType::PlayerExperience, "PlayerExperience"}, {RewardType::HeroSkin, "HeroSkin"},
-    {RewardType::USE_TO_BE_AssignmentPoints, "USE_TO_BE_AssignmentPoints"}, {RewardType::BoosterCard, "BoosterCard"},
-    {RewardType::Currency, "Currency"}, {RewardType::MasteryPathExperience, "MasteryPathExperience"}, {RewardType::HeroCard, "HeroCard"},
-    {RewardType::Lootbox, "Lootbox"}, {RewardType::CrateToken, "CrateToken"}, {RewardType::SeasonPassExperience, "SeasonPassExperience"},
-    {RewardType::Trail, "Trail"}, {RewardType::DropPod, "DropPod"}, {RewardType::HeroWeapon, "HeroWeapon"},
-    {RewardType::USE_TO_BE_GameMode, "USE_TO_BE_GameMode"}, {RewardType::XpDoubler, "XpDoubler"}, {RewardType::PiggyPoints, "PiggyPoints"},
-    {RewardType::ModeSlot, "ModeSlot"}, {RewardType::PlayerTitle, "PlayerTitle"}, {RewardType::PlayerIco, "PlayerIco"},
-    {RewardType::Blueprint, "Blueprint"}, {RewardType::WeaponAttachment, "WeaponAttachment"}, {RewardType::SkipRewardedAd, "SkipRewardedAd"},
-    {RewardType::ClanFeature, "ClanFeature"}, {RewardType::VisualLegendaryPassRewards, "VisualLegendaryPassRewards"},
+    {RewardType::PlayerExperience, "PlayerExperience"},
+    {RewardType::HeroSkin, "HeroSkin"},
+    {RewardType::USE_TO_BE_AssignmentPoints, "USE_TO_BE_AssignmentPoints"},
+    {RewardType::BoosterCard, "BoosterCard"},
+    {RewardType::Currency, "Currency"},
+    {RewardType::MasteryPathExperience, "MasteryPathExperience"},
+    {RewardType::HeroCard, "HeroCard"},
+    {RewardType::Lootbox, "Lootbox"},
+    {RewardType::CrateToken, "CrateToken"},
+    {RewardType::SeasonPassExperience, "SeasonPassExperience"},
+    {RewardType::Trail, "Trail"},
+    {RewardType::DropPod, "DropPod"},
+    {RewardType::HeroWeapon, "HeroWeapon"},
+    {RewardType::USE_TO_BE_GameMode, "USE_TO_BE_GameMode"},
+    {RewardType::XpDoubler, "XpDoubler"},
+    {RewardType::PiggyPoints, "PiggyPoints"},
+    {RewardType::ModeSlot, "ModeSlot"},
+    {RewardType::PlayerTitle, "PlayerTitle"},
+    {RewardType::PlayerIco, "PlayerIco"},
+    {RewardType::Blueprint, "Blueprint"},
+    {RewardType::WeaponAttachment, "WeaponAttachment"},
+    {RewardType::SkipRewardedAd, "SkipRewardedAd"},
+    {RewardType::ClanFeature, "ClanFeature"},
+    {RewardType::VisualLegendaryPassRewards, "VisualLegendaryPassRewards"},
     {RewardType::VisualBatteryRefill, "VisualBatteryRefill"}};
 
 std::string nameOf(RewardType type) {
@@ -40,7 +55,8 @@ std::string nameOf(RewardType type) {
 RewardType RewardDataRaw::RewardTypeFromString(std::string_view name) {
   for (const auto& [type, text] : NAMES)
     if (text == name) return type;
-  engine::logError("#RewardDataRaw# Unknown while RewardType trying to convert from string [" + std::string(name) + "]");
+  engine::logError("#RewardDataRaw# Unknown while RewardType trying to convert from string [" + std::string(name) +
+                   "]");
   return RewardType::PlayerExperience;
 }
 
@@ -51,7 +67,8 @@ template <class Reward, class Each> static void eachKey(Reward& r, Each each) {
 
 void readJson(const json& from, RewardDataRaw& reward) {
   if (auto type = from.find("type"); type != from.end() && !type->is_null())
-    reward.type = type->is_string() ? RewardDataRaw::RewardTypeFromString(type->get<std::string>()) : type->get<RewardType>();
+    reward.type =
+        type->is_string() ? RewardDataRaw::RewardTypeFromString(type->get<std::string>()) : type->get<RewardType>();
   eachKey(reward, [&](const char* key, auto& field) {
     if (auto found = from.find(key); found != from.end() && !found->is_null()) jsonfields::read(*found, field);
   });
@@ -80,9 +97,13 @@ std::string RewardDataRaw::ToAnalyticsData() const {
 }
 
 std::string RewardDataRaw::ToString() const {
-  std::string count = isRange() ? std::to_string(minAmount) + " - " + std::to_string(maxAmount) : std::to_string(amount), inner;
-  for (const RewardDataRaw& reward : subRewards) inner += (inner.empty() ? "\nSubrewards:\n" : "\n") + reward.ToString();
-  return "type: " + nameOf(type) + ", amount: " + count + ", param: " + param + " " + inner + ", addDetails " + addDetails;
+  std::string count =
+                  isRange() ? std::to_string(minAmount) + " - " + std::to_string(maxAmount) : std::to_string(amount),
+              inner;
+  for (const RewardDataRaw& reward : subRewards)
+    inner += (inner.empty() ? "\nSubrewards:\n" : "\n") + reward.ToString();
+  return "type: " + nameOf(type) + ", amount: " + count + ", param: " + param + " " + inner + ", addDetails " +
+         addDetails;
 }
 
 const RewardDataRaw* RewardResponseObject::GetRewardOfTyppe(RewardType type) const {

@@ -10,7 +10,7 @@ using namespace Corvane::Core;
 
 enum class RewardType : int32_t {
   PlayerExperience,
-  HeroSkin,               // amount: the skin, param: the hero; skin 0 is the hero himself
+  HeroSkin,  // amount: the skin, param: the hero; skin 0 is the hero himself
   USE_TO_BE_AssignmentPoints,
   BoosterCard,            // param: the card, in JSON
   Currency,               // param: its name
@@ -62,7 +62,9 @@ struct RewardResponseObject : DatabaseResultObject {
 };
 template <class TResult> class ServerActionWithRewardResponse : public DataChangeServerAction<TResult> {
  public:
-  const RewardDataRaw* GetRewardOfType(RewardType type) const { return this->serverResult ? this->serverResult->GetRewardOfTyppe(type) : nullptr; }
+  const RewardDataRaw* GetRewardOfType(RewardType type) const {
+    return this->serverResult ? this->serverResult->GetRewardOfTyppe(type) : nullptr;
+  }
 
  protected:
   using DataChangeServerAction<TResult>::DataChangeServerAction;
@@ -81,7 +83,9 @@ struct DatabaseMessage {
 
   bool isClaimed() const { return claimed > 0; }
   bool haveRewards() const { return !rewards.empty(); }
-  bool isForInbox() const { return messageType == DatabaseMessageType::Common || messageType == DatabaseMessageType::System; }
+  bool isForInbox() const {
+    return messageType == DatabaseMessageType::Common || messageType == DatabaseMessageType::System;
+  }
 };
 struct InboxDataRaw {
   std::vector<DatabaseMessage> messages;

@@ -14,12 +14,18 @@ JSON_RECORD(ServerTimeData)
 
 static int64_t dayOf(double timestamp) { return int64_t(std::floor(timestamp / ServerTime::DAY)); }
 
-double ServerTime::currentTimeStamp() const { return double(m_RawData.timestamp) + engine::Time::unscaledNow() - m_RealTimeStartupOnLoad; }
+double ServerTime::currentTimeStamp() const {
+  return double(m_RawData.timestamp) + engine::Time::unscaledNow() - m_RealTimeStartupOnLoad;
+}
 int64_t ServerTime::localCurrentTimeStamp() const { return int64_t(currentTimeStamp() + m_RawData.utcOffset); }
-int64_t ServerTime::midnight() const { return (dayOf(currentTimeStamp() + m_RawData.utcOffset) + 1) * DAY - m_RawData.utcOffset; }
+int64_t ServerTime::midnight() const {
+  return (dayOf(currentTimeStamp() + m_RawData.utcOffset) + 1) * DAY - m_RawData.utcOffset;
+}
 int64_t ServerTime::midnightUtc() const { return (dayOf(currentTimeStamp()) + 1) * DAY; }
 int ServerTime::timeTillMidnight() const { return int(double(midnight()) - currentTimeStamp()); }
-int ServerTime::GetDayFromTimestamp(int64_t timestamp) { return int(((dayOf(double(timestamp)) + 4) % 7 + 7) % 7); }  // 1970 began on a Thursday
+int ServerTime::GetDayFromTimestamp(int64_t timestamp) {
+  return int(((dayOf(double(timestamp)) + 4) % 7 + 7) % 7);
+}  // 1970 began on a Thursday
 
 bool ServerTime::shouldGetNewData() const {
   double offset = m_RawData.utcOffset;
@@ -43,12 +49,17 @@ static void log(const char* format, std::initializer_list<Corvane::Core::TextArg
 
 void ServerTime::OnLoaded() {
   m_RealTimeStartupOnLoad = engine::Time::unscaledNow();
-  double now = currentTimeStamp(), localNow = now + m_RawData.utcOffset, localMidnight = double(midnight() + m_RawData.utcOffset);
+  double now = currentTimeStamp(), localNow = now + m_RawData.utcOffset,
+         localMidnight = double(midnight() + m_RawData.utcOffset);
   log("Time: {0} midnight {1} with timestamp {2}", {dateText(now), dateText(double(midnight())), midnight()});
-  log("{0} saved real time: {1} current real time: {2}", {m_RawData.timestamp, m_RealTimeStartupOnLoad, engine::Time::unscaledNow()});
-  log("Server Data Midnight: {0} Client Calculate Server Midnight: {1}", {dateText(double(m_RawData.nextMidnight)), dateText(double(midnight()))});
-  log("Server Time: {0} Server Midnight: {1} Seconds To Midnight: {2}\nClient Time: {3} Client Midnight: {4} Seconds To Midnight: {5}",
-      {dateText(now), dateText(double(midnight())), timeTillMidnight(), dateText(localNow), dateText(localMidnight), int(localMidnight - localNow)});
+  log("{0} saved real time: {1} current real time: {2}",
+      {m_RawData.timestamp, m_RealTimeStartupOnLoad, engine::Time::unscaledNow()});
+  log("Server Data Midnight: {0} Client Calculate Server Midnight: {1}",
+      {dateText(double(m_RawData.nextMidnight)), dateText(double(midnight()))});
+  log("Server Time: {0} Server Midnight: {1} Seconds To Midnight: {2}\nClient Time: {3} Client Midnight: {4} Seconds "
+      "To Midnight: {5}",
+      {dateText(now), dateText(double(midnight())), timeTillMidnight(), dateText(localNow), dateText(localMidnight),
+       int(localMidnight - localNow)});
 }
 
 }  // namespace QV::Server

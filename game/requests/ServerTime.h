@@ -23,7 +23,7 @@ class ServerTime : public Corvane::Core::DataAccessObject<ServerTime, ServerTime
   int64_t installTimeStamp() const { return m_RawData.install; }
   int64_t ConvertToLocal(int64_t timestamp) const { return timestamp + m_RawData.utcOffset; }
 
-  int64_t midnight() const;      // the next one of the player, in server time
+  int64_t midnight() const;  // the next one of the player, in server time
   int64_t lastMidnight() const { return midnight() - DAY; }
   int64_t midnightUtc() const;
   int timeTillMidnight() const;  // whole seconds
@@ -33,7 +33,7 @@ class ServerTime : public Corvane::Core::DataAccessObject<ServerTime, ServerTime
   int tomorrowsDayLocal() const { return (todaysDayLocal() + 1) % 7; }
   int localDayTime() const { return int(localCurrentTimeStamp() % DAY); }  // seconds since midnight
 
-  bool shouldGetNewData() const;  // the player's day is another one than that of the data
+  bool shouldGetNewData() const;                    // the player's day is another one than that of the data
   bool IsMidnightPassed(int timeZoneOffset) const;  // in that zone, in hours
 
  protected:

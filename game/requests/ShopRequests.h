@@ -10,7 +10,8 @@ struct OfferResult : DatabaseResultObject {
   REPLY(DatabaseResultObject, offer)
 };
 struct StartSpecialOfferAction : ServerActionOf<OfferResult> {
-  explicit StartSpecialOfferAction(const std::string& offerId, const std::string& variantId = "", const std::string& triggerData = "")
+  explicit StartSpecialOfferAction(const std::string& offerId, const std::string& variantId = "",
+                                   const std::string& triggerData = "")
       : ServerActionOf("triggerOffer") {
     postData.set("offerId", offerId).setIf(!isBlank(variantId), "variantId", variantId);
     postData.setIf(!triggerData.empty(), "triggerData", triggerData);
@@ -30,7 +31,9 @@ struct CratesAndRewards : RewardResponseObject {
   REPLY(RewardResponseObject, slots)
 };
 struct OpenCrateAction : ServerActionWithRewardResponse<CratesAndRewards> {
-  explicit OpenCrateAction(int crateIndex) : ServerActionWithRewardResponse("openCrate") { postData.set("crateIndex", crateIndex); }
+  explicit OpenCrateAction(int crateIndex) : ServerActionWithRewardResponse("openCrate") {
+    postData.set("crateIndex", crateIndex);
+  }
   void Spend(int gold, int minutes) { postData.set("gold", gold).set("time", minutes); }  // before its time is up
 };
 struct UnlockingResponse : DatabaseResultObject {
@@ -68,10 +71,14 @@ struct ShopItemShownCommand : ServerCommand {
   ShopItemShownCommand(const char* id, TextMap fields) : ServerCommand(id) { postData = std::move(fields); }
 };
 struct CrateReduceUnlockingCommand : ServerCommand {
-  explicit CrateReduceUnlockingCommand(int slot) : ServerCommand("crateshortenunlocking") { postData.set("slot", slot); }
+  explicit CrateReduceUnlockingCommand(int slot) : ServerCommand("crateshortenunlocking") {
+    postData.set("slot", slot);
+  }
 };
 struct CrateReminderIgnoreCommand : ServerCommand {
-  explicit CrateReminderIgnoreCommand(int64_t until) : ServerCommand("crateignorereminder") { postData.set("until", until); }
+  explicit CrateReminderIgnoreCommand(int64_t until) : ServerCommand("crateignorereminder") {
+    postData.set("until", until);
+  }
 };
 
 }  // namespace QV::Server

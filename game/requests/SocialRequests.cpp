@@ -18,7 +18,8 @@ static void loadFriends(IFriends& friends, const FriendsServerResponce& reply) {
   if (reply.friendRequest) friends.LoadRequests(reply.friendRequest);
 }
 
-GetAllMessagesAction::GetAllMessagesAction(IInbox& inbox, IFriends& friends, IClans& clans, bool wantsFriends, bool wantsRequests)
+GetAllMessagesAction::GetAllMessagesAction(IInbox& inbox, IFriends& friends, IClans& clans, bool wantsFriends,
+                                           bool wantsRequests)
     : ServerActionOf("getallmessages"), m_Inbox(inbox), m_Friends(friends), m_Clans(clans) {
   postData.setIf(wantsFriends, "friendList", 1).setIf(wantsRequests, "friendRequests", 1);
 }
@@ -41,7 +42,8 @@ void GetAllMessagesAction::consume(const DatabaseMessage& message) {
   else m_Clans->ForceRefreshClanData(message.messageType == ClanAccepted);
 }
 
-RefreshFriendsAction::RefreshFriendsAction(IFriends& friends, bool wantsFriends, bool wantsRequests) : ServerActionOf("refreshfrienddata"), m_Friends(friends) {
+RefreshFriendsAction::RefreshFriendsAction(IFriends& friends, bool wantsFriends, bool wantsRequests)
+    : ServerActionOf("refreshfrienddata"), m_Friends(friends) {
   postData.setIf(wantsFriends, "friendList", 1).setIf(wantsRequests, "friendRequests", 1);
 }
 void RefreshFriendsAction::OnSuccess() { loadFriends(*m_Friends, *serverResult); }

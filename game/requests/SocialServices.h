@@ -36,6 +36,18 @@ struct ClanStateChanged {
   bool isInClan = false;
   std::string clanId;
 };
-enum class ClanChatMessageType { Normal, ClanCreated, ClanJoined, ClanKicked, ClanLeft, Promoted, Demoted, ClanAccepted, ClanLevelUp, ClanWarDivisionPromote, ClanWarDivisionDemote };
+enum class ClanChatMessageType {
+  Normal,
+  ClanCreated,
+  ClanJoined,
+  ClanKicked,
+  ClanLeft,
+  Promoted,
+  Demoted,
+  ClanAccepted,
+  ClanLevelUp,
+  ClanWarDivisionPromote,
+  ClanWarDivisionDemote
+};
 
 }  // namespace QV

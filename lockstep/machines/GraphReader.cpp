@@ -64,7 +64,8 @@ class GraphReader {
       text.remove_prefix(std::min(line.size() + 1, text.size()));
       guarded([&] { readLine(line); });
     }
-    std::stable_sort(m_Jumps.begin(), m_Jumps.end(), [](const Jump& a, const Jump& b) { return a.priority > b.priority; });
+    std::stable_sort(m_Jumps.begin(), m_Jumps.end(),
+                     [](const Jump& a, const Jump& b) { return a.priority > b.priority; });
     for (const Jump& jump : m_Jumps) {
       m_Line = jump.line;
       guarded([&] { addTransition(jump); });
@@ -152,7 +153,12 @@ class GraphReader {
   }
 
   void readJump(Tokens& tokens, uint8_t from, bool isAny, int32_t priority) {
-    Jump jump{m_Line, from, isAny, priority, std::string(tokens.word()), {.to = 0, .number = uint16_t(m_Jumps.size() + 1), .isAny = isAny, .after = 0, .when = {}}};
+    Jump jump{m_Line,
+              from,
+              isAny,
+              priority,
+              std::string(tokens.word()),
+              {.to = 0, .number = uint16_t(m_Jumps.size() + 1), .isAny = isAny, .after = 0, .when = {}}};
     if (tokens.accept("if")) jump.transition.when = readEither(tokens);
     if (tokens.accept("after")) jump.transition.after = tokens.number();
     m_Jumps.push_back(std::move(jump));
@@ -161,15 +167,20 @@ class GraphReader {
   Decision readEither(Tokens& tokens) {
     Decision first = readAll(tokens);
     if (!tokens.accept("or")) return first;
-    return [first, second = readEither(tokens)](FrameBase& f, EntityRef entity) { return first(f, entity) || second(f, entity); };
+    return [first, second = readEither(tokens)](FrameBase& f, EntityRef entity) {
+      return first(f, entity) || second(f, entity);
+    };
   }
   Decision readAll(Tokens& tokens) {
     Decision first = readOne(tokens);
     if (!tokens.accept("and")) return first;
-    return [first, second = readAll(tokens)](FrameBase& f, EntityRef entity) { return first(f, entity) && second(f, entity); };
+    return [first, second = readAll(tokens)](FrameBase& f, EntityRef entity) {
+      return first(f, entity) && second(f, entity);
+    };
   }
   Decision readOne(Tokens& tokens) {
-    if (tokens.accept("not")) return [denied = readOne(tokens)](FrameBase& f, EntityRef entity) { return !denied(f, entity); };
+    if (tokens.accept("not"))
+      return [denied = readOne(tokens)](FrameBase& f, EntityRef entity) { return !denied(f, entity); };
     if (tokens.accept("(")) {
       Decision inner = readEither(tokens);
       tokens.expect(")");
@@ -196,7 +207,8 @@ class GraphReader {
     std::string_view name = path.substr(0, path.find('.'));
     const std::vector<Machine::State>& states = m_Machine->m_States;
     for (size_t i = 1; i < states.size(); i++)
-      if (states[i].parent == parent && states[i].name == name) return name.size() == path.size() ? uint8_t(i) : find(uint8_t(i), path.substr(name.size() + 1));
+      if (states[i].parent == parent && states[i].name == name)
+        return name.size() == path.size() ? uint8_t(i) : find(uint8_t(i), path.substr(name.size() + 1));
     return 0;
   }
 
@@ -220,7 +232,8 @@ class GraphReader {
   std::vector<Jump> m_Jumps;
 };
 
-std::unique_ptr<Machine> Machine::read(const std::string& name, std::string_view text, const Leaves& leaves, std::vector<std::string>& mistakes) {
+std::unique_ptr<Machine> Machine::read(const std::string& name, std::string_view text, const Leaves& leaves,
+                                       std::vector<std::string>& mistakes) {
   std::unique_ptr<Machine> machine = GraphReader(name, leaves, mistakes).read(text);
   machine->text = text;
   return machine;

@@ -31,14 +31,17 @@ bool LeafConstants::readWords(Words words, std::string& value) {
   return !words.empty();
 }
 
-void LeafConstants::fail(std::string_view name) { throw std::runtime_error("'" + std::string(name) + "' has no value that it can have"); }
+void LeafConstants::fail(std::string_view name) {
+  throw std::runtime_error("'" + std::string(name) + "' has no value that it can have");
+}
 
 void LeafConstants::checkAllUsed() const {
   for (const Constant& constant : m_Given)
     if (!constant.isUsed) throw std::runtime_error("it takes no '" + std::string(constant.name) + "'");
 }
 
-template <class Makers> static auto make(const Makers& makers, std::string_view name, LeafConstants& constants, const char* kind) {
+template <class Makers>
+static auto make(const Makers& makers, std::string_view name, LeafConstants& constants, const char* kind) {
   auto found = makers.find(name);
   if (found == makers.end()) throw std::runtime_error("there is no " + std::string(kind) + " " + std::string(name));
   auto leaf = found->second(constants);
@@ -46,5 +49,9 @@ template <class Makers> static auto make(const Makers& makers, std::string_view 
   return leaf;
 }
 
-Action Leaves::action(std::string_view name, LeafConstants& constants) const { return make(m_Actions, name, constants, "action"); }
-Decision Leaves::decision(std::string_view name, LeafConstants& constants) const { return make(m_Decisions, name, constants, "decision"); }
+Action Leaves::action(std::string_view name, LeafConstants& constants) const {
+  return make(m_Actions, name, constants, "action");
+}
+Decision Leaves::decision(std::string_view name, LeafConstants& constants) const {
+  return make(m_Decisions, name, constants, "decision");
+}

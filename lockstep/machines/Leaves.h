@@ -1,6 +1,6 @@
 #pragma once
-// What behaviour graphs are made of: actions and decisions of the game, by their names. Each is a struct whose fields are
-// the constants that a graph may set:
+// What behaviour graphs are made of: actions and decisions of the game, by their names. Each is a struct whose fields
+// are the constants that a graph may set:
 //
 //   struct MoveToPosAction {
 //     Fixed speed = 1;
@@ -52,12 +52,12 @@ class LeafConstants {
   };
   using Words = std::span<const std::string_view>;
   static bool readWords(Words words, Fixed& value);
-  static bool readWords(Words words, bool& value);      // the name alone sets it
+  static bool readWords(Words words, bool& value);  // the name alone sets it
   static bool readWords(Words words, int32_t& value);
   static bool readWords(Words words, uint32_t& value);  // a set of bits, by their numbers
   static bool readWords(Words words, std::string& value);
   template <class E>
-    requires std::is_enum_v<E>
+  requires std::is_enum_v<E>
   static bool readWords(Words words, E& value) {
     auto member = words.size() == 1 ? named<E>(words[0]) : std::nullopt;
     value = member.value_or(value);
@@ -72,9 +72,13 @@ class Leaves {
  public:
   template <class Leaf> void add(std::string_view name) {
     if constexpr (requires { &Leaf::Update; })
-      m_Actions[std::string(name)] = [](LeafConstants& constants) -> Action { return called(&Leaf::Update, made<Leaf>(constants)); };
+      m_Actions[std::string(name)] = [](LeafConstants& constants) -> Action {
+        return called(&Leaf::Update, made<Leaf>(constants));
+      };
     else
-      m_Decisions[std::string(name)] = [](LeafConstants& constants) -> Decision { return called(&Leaf::Decide, made<Leaf>(constants)); };
+      m_Decisions[std::string(name)] = [](LeafConstants& constants) -> Decision {
+        return called(&Leaf::Decide, made<Leaf>(constants));
+      };
   }
 
   // They throw when there is no such leaf, or when it doesn't take a constant.
@@ -92,7 +96,8 @@ class Leaves {
       });
     return leaf;
   }
-  template <class Leaf, class GameFrame, class Result> static auto called(Result (Leaf::*call)(GameFrame&, EntityRef) const, Leaf leaf) {
+  template <class Leaf, class GameFrame, class Result>
+  static auto called(Result (Leaf::*call)(GameFrame&, EntityRef) const, Leaf leaf) {
     return [leaf, call](FrameBase& f, EntityRef entity) { return (leaf.*call)(static_cast<GameFrame&>(f), entity); };
   }
 

@@ -53,4 +53,6 @@ std::string Machine::where(const MachineAgent& agent) const {
   return path;
 }
 
-std::string Machine::why(const MachineAgent& agent) const { return agent.cause && agent.cause <= m_Reasons.size() ? m_Reasons[agent.cause - 1u] : "it began"; }
+std::string Machine::why(const MachineAgent& agent) const {
+  return agent.cause && agent.cause <= m_Reasons.size() ? m_Reasons[agent.cause - 1u] : "it began";
+}

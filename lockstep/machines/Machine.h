@@ -2,8 +2,9 @@
 // A behaviour graph: states within states, at most four levels deep. On each level one state is active, with what its
 // lists of actions say. What runs on it is a MachineAgent.
 //
-// An update tries the transitions of the active states, outermost first. The first whose decision says yes is taken, and
-// no other is asked: decisions may draw random numbers and write state. Then all active states act, outermost first.
+// An update tries the transitions of the active states, outermost first. The first whose decision says yes is taken,
+// and no other is asked: decisions may draw random numbers and write state. Then all active states act, outermost
+// first.
 //
 // Graphs are written as text, a state within another one being indented:
 //
@@ -31,7 +32,8 @@
 class Machine final : public Asset {
  public:
   // What can't be read is reported, "zombieai:12: there is no action Jmup", and left out.
-  static std::unique_ptr<Machine> read(const std::string& name, std::string_view text, const Leaves& leaves, std::vector<std::string>& mistakes);
+  static std::unique_ptr<Machine> read(const std::string& name, std::string_view text, const Leaves& leaves,
+                                       std::vector<std::string>& mistakes);
 
   std::string text;  // that it was read from
 

@@ -21,7 +21,8 @@ std::string label(const std::string& name, const std::vector<std::string>& lines
 // first box; Graphviz then cuts the edge at the frame.
 std::string Machine::picture() const {
   std::string text =
-      "digraph {\n  compound=true; rankdir=LR; ranksep=0.6; nodesep=0.3; fontname=\"DejaVu Sans\"; fontsize=11; labeljust=l;\n"
+      "digraph {\n  compound=true; rankdir=LR; ranksep=0.6; nodesep=0.3; fontname=\"DejaVu Sans\"; fontsize=11; "
+      "labeljust=l;\n"
       "  node [shape=box, style=\"rounded,filled\", fillcolor=\"#e8f0fe\", fontname=\"DejaVu Sans\", fontsize=10];\n"
       "  edge [fontname=\"DejaVu Sans\", fontsize=8, color=\"#555555\"];\n";
   auto boxOf = [this](size_t state) {
@@ -35,7 +36,8 @@ std::string Machine::picture() const {
     for (const Transition& transition : m_States[from].transitions) {
       if (drawn[transition.number]) continue;
       drawn[transition.number] = true;
-      std::string reason = m_Reasons[transition.number - 1u], condition = reason.substr(std::min(reason.find(" if "), reason.size()));
+      std::string reason = m_Reasons[transition.number - 1u],
+                  condition = reason.substr(std::min(reason.find(" if "), reason.size()));
       if (transition.isAny) {
         size_t rank = reason.find("any ");
         entries[transition.to].push_back("from " + reason.substr(rank, reason.find(" ->") - rank) + condition);
@@ -51,10 +53,12 @@ std::string Machine::picture() const {
     lines.insert(lines.begin(), entries[state].begin(), entries[state].end());
     bool isFirst = m_States[m_States[state].parent].first == state;
     if (!m_States[state].first) {
-      text += "  s" + std::to_string(state) + " [" + label(m_States[state].name, lines) + (isFirst ? ", penwidth=2" : "") + "];\n";
+      text += "  s" + std::to_string(state) + " [" + label(m_States[state].name, lines) +
+              (isFirst ? ", penwidth=2" : "") + "];\n";
       return;
     }
-    text += "  subgraph cluster" + std::to_string(state) + " {\n  style=\"rounded\"; color=\"#8899bb\"; penwidth=" + (isFirst ? "2" : "1") + "; " +
+    text += "  subgraph cluster" + std::to_string(state) +
+            " {\n  style=\"rounded\"; color=\"#8899bb\"; penwidth=" + (isFirst ? "2" : "1") + "; " +
             label(m_States[state].name, lines) + ";\n";
     for (size_t inner = state + 1; inner < m_States.size(); inner++)
       if (m_States[inner].parent == state) self(self, inner);

@@ -63,7 +63,8 @@ A
     do Say(number 6)
     exit Say(number 7)
 B
-  do Say(number 8))", 3) == "A.Inner:14526 B:?738 B:8");
+  do Say(number 8))",
+              3) == "A.Inner:14526 B:?738 B:8");
 }
 
 TEST_CASE("The first transition that can be taken is taken, and no other is asked") {
@@ -73,8 +74,8 @@ TEST_CASE("The first transition that can be taken is taken, and no other is aske
   const Case cases[] = {
       {"A\n -> B if Frame(at 1)\n -> C if Always\nB\nC", "A: B:? B:"},
       {"A\n -> B if not Frame(at 1) and Frame(at 0)\n -> C if Frame(at 3) or Always\nB\nC", "A: C:?? C:"},
-      {"A\n -> A after 2\n exit Say", "A: A: A:0"},                                           // goes to itself
-      {"any 5 -> C if Always\nany 9 -> B if Always\nA\nB rank 7\nC", "A: B: B:"},            // priorities, ranks, no return
+      {"A\n -> A after 2\n exit Say", "A: A: A:0"},                                // goes to itself
+      {"any 5 -> C if Always\nany 9 -> B if Always\nA\nB rank 7\nC", "A: B: B:"},  // priorities, ranks, no return
       {"A\n -> B.Deep if Always\nB\n First\n Deep\n  Core", "A: B.Deep.Core: B.Deep.Core:"},
       {"A\n any 1 -> Two if Always\n One\n  -> Three if Always\n Two\n Three", "A.One: A.Two: A.Two:"},
       {"A\n -> B if Frame(at 2)\n One\n  -> Two if Always\n Two\nB", "A.One: A.Two:? B:?"},  // outermost first
@@ -110,7 +111,8 @@ TEST_CASE("Mistakes are told with their line") {
 
 TEST_CASE("An agent can tell what led it where it is") {
   std::vector<std::string> mistakes;
-  std::unique_ptr<Machine> machine = Machine::read("test", "A\n -> B if Frame(at 1)  # at once\nB\n any 3 -> D if Always\n C\n D", leaves(), mistakes);
+  std::unique_ptr<Machine> machine =
+      Machine::read("test", "A\n -> B if Frame(at 1)  # at once\nB\n any 3 -> D if Always\n C\n D", leaves(), mistakes);
   Assets assets;
   FrameBase f(assets);
   MachineAgent agent;

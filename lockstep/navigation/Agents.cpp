@@ -20,13 +20,16 @@ class Navigation {
       : m_Frame(f), m_DeltaTime(deltaTime), m_Regions(regions), m_Listener(listener) {
     for (auto [entity, obstacle, transform] : f.each<AvoidanceObstacle, Transform2D>())
       if (obstacle.active) m_Obstacles.push_back({entity, transform.Position, obstacle.velocity, obstacle.radius});
-    for (auto [entity, avoidance, finder, steering, transform] : f.each<AvoidanceAgent, PathFinder, SteeringAgent, Transform2D>())
+    for (auto [entity, avoidance, finder, steering, transform] :
+         f.each<AvoidanceAgent, PathFinder, SteeringAgent, Transform2D>())
       m_Obstacles.push_back({entity, transform.Position, steering.velocity, radius(finder)});
   }
 
   void update(EntityRef entity, PathFinder& finder, SteeringAgent& steering, Transform2D& transform) {
-    if (finder.isActive && (finder.needsPath || (m_Frame.Number + entity.index) % SEARCH_AGAIN == 0)) search(finder, transform);
-    while (finder.isActive && !finder.needsPath && distance(transform.Position, finder.corners[finder.next]) <= ARRIVED) advance(entity, finder, transform);
+    if (finder.isActive && (finder.needsPath || (m_Frame.Number + entity.index) % SEARCH_AGAIN == 0))
+      search(finder, transform);
+    while (finder.isActive && !finder.needsPath && distance(transform.Position, finder.corners[finder.next]) <= ARRIVED)
+      advance(entity, finder, transform);
     steer(entity, finder, steering, transform);
     if (Body2D* body = m_Frame.get<Body2D>(entity)) body->velocity = steering.velocity;
   }
@@ -41,7 +44,8 @@ class Navigation {
 
   void search(PathFinder& finder, const Transform2D& transform) {
     const auto* mesh = m_Frame.assets.find<NavMesh>(finder.mesh);
-    if (!mesh || mesh->findPath(transform.Position, finder.target, m_Regions, m_Way) > PathResult::Partial) return finder.stop();
+    if (!mesh || mesh->findPath(transform.Position, finder.target, m_Regions, m_Way) > PathResult::Partial)
+      return finder.stop();
     finder.needsPath = false;
     finder.next = 0;
     finder.count = uint8_t(std::min(m_Way.size(), finder.corners.size()));
@@ -64,7 +68,8 @@ class Navigation {
       return;
     }
     if (finder.needsPath) return;
-    Fixed speed = fixed::moveTowards(steering.velocity.length(), steering.maxSpeed, config(finder).acceleration * m_DeltaTime);
+    Fixed speed =
+        fixed::moveTowards(steering.velocity.length(), steering.maxSpeed, config(finder).acceleration * m_DeltaTime);
     Vec2 way = finder.corners[finder.next] - transform.Position;
     if (finder.next + 1 == finder.count) speed = fixed::min(speed, way.length() / m_DeltaTime);  // never beyond the end
     Vec2 direction = way.normalized();

@@ -18,11 +18,13 @@ struct World : NavigationListener {
   AgentConfig* config;
   std::vector<int> reached;  // flags
 
-  World() : frame((Components::setUp([] {
-                     Components::add<Transform2D>("Transform2D");
-                     Components::add<Body2D>("Body2D");
-                     registerNavigationComponents();
-                   }), assets)) {
+  World()
+      : frame((Components::setUp([] {
+                 Components::add<Transform2D>("Transform2D");
+                 Components::add<Body2D>("Body2D");
+                 registerNavigationComponents();
+               }),
+               assets)) {
     Carving ground;
     ground.add(boxShape({0, 0}, {10, 10}));
     ground.remove(boxShape({0, 0}, {1, 6}));
@@ -79,7 +81,9 @@ TEST_CASE("agents pass a barrel and each other without touching") {
   Fixed nearest = 99;
   for (int i = 0; i < 60 * 8; i++) {
     world.tick();
-    nearest = fixed::min(nearest, fixed::min(distance(one, two), fixed::min(distance(one, {5, 0.2_fp}), distance(two, {5, 0.2_fp})) - 0.5_fp));
+    nearest = fixed::min(
+        nearest,
+        fixed::min(distance(one, two), fixed::min(distance(one, {5, 0.2_fp}), distance(two, {5, 0.2_fp})) - 0.5_fp));
   }
   CHECK(nearest > 0.95_fp);
   CHECK(distance(one, {5, 8}) <= 0.1_fp);

@@ -45,7 +45,8 @@ Shape joined(const Shape& a, const Shape& b) {
     for (size_t j = 0; j < b.size(); j++) {
       if (a[i] != b[(j + 1) % b.size()] || a[(i + 1) % a.size()] != b[j]) continue;
       Shape all;
-      for (size_t k = 1; k <= a.size(); k++) all.push_back(a[(i + k) % a.size()]);  // from one end of the edge round to the other
+      for (size_t k = 1; k <= a.size(); k++)
+        all.push_back(a[(i + k) % a.size()]);  // from one end of the edge round to the other
       for (size_t k = 2; k < b.size(); k++) all.push_back(b[(j + k) % b.size()]);
       for (size_t k = 0; k < all.size(); k++) {
         Vec2 before = all[(k + all.size() - 1) % all.size()], after = all[(k + 1) % all.size()];
@@ -69,7 +70,7 @@ Shape boxShape(Vec2 center, Vec2 halfExtents, Fixed rotation, Fixed margin) {
 Shape circleShape(Vec2 center, Fixed radius, Fixed margin) {
   // An octagon around the circle: its sides touch it.
   Fixed far = radius + margin, near = far * 0.41421_fp;
-  return {center + Vec2{far, -near}, center + Vec2{far, near}, center + Vec2{near, far}, center + Vec2{-near, far},
+  return {center + Vec2{far, -near}, center + Vec2{far, near},   center + Vec2{near, far},   center + Vec2{-near, far},
           center + Vec2{-far, near}, center + Vec2{-far, -near}, center + Vec2{-near, -far}, center + Vec2{near, -far}};
 }
 

@@ -1,5 +1,6 @@
 #pragma once
-// Makes the polygons of a mesh from simple shapes: lay out ground, cut out what stands on it, mark what can be switched.
+// Makes the polygons of a mesh from simple shapes: lay out ground, cut out what stands on it, mark what can be
+// switched.
 //
 //   Carving ground;
 //   ground.add(boxShape({0, 0}, {50, 30}));

@@ -9,10 +9,14 @@ inline int64_t turn(Vec2 a, Vec2 b, Vec2 c) {  // > 0: c lies to the left of the
 }
 // What turn() may be off by when c was rounded onto the line.
 inline int64_t rounding(Vec2 a, Vec2 b) { return 2 * (std::abs(b.x.raw - a.x.raw) + std::abs(b.y.raw - a.y.raw)); }
-inline int64_t along(Vec2 a, Vec2 b, Vec2 c) { return (b.x.raw - a.x.raw) * (c.x.raw - a.x.raw) + (b.y.raw - a.y.raw) * (c.y.raw - a.y.raw); }
+inline int64_t along(Vec2 a, Vec2 b, Vec2 c) {
+  return (b.x.raw - a.x.raw) * (c.x.raw - a.x.raw) + (b.y.raw - a.y.raw) * (c.y.raw - a.y.raw);
+}
 
 inline Vec2 between(Vec2 a, Vec2 b, int64_t part, int64_t whole) {
-  auto mix = [=](Fixed from, Fixed to) { return Fixed::fromRaw(from.raw + int64_t(__int128(to.raw - from.raw) * part / whole)); };
+  auto mix = [=](Fixed from, Fixed to) {
+    return Fixed::fromRaw(from.raw + int64_t(__int128(to.raw - from.raw) * part / whole));
+  };
   return {mix(a.x, b.x), mix(a.y, b.y)};
 }
 

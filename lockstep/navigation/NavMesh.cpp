@@ -28,7 +28,8 @@ NavMesh::NavMesh(std::span<const NavPolygon> polygons) {
   };
   for (const NavPolygon& source : polygons) {
     assert(source.corners.size() >= 3 && source.region < 64);
-    Polygon polygon{int32_t(m_Corners.size()), 0, source.region < 0 ? 0 : uint64_t(1) << source.region, -1, {highest, lowest}};
+    Polygon polygon{
+        int32_t(m_Corners.size()), 0, source.region < 0 ? 0 : uint64_t(1) << source.region, -1, {highest, lowest}};
     for (Vec2 corner : source.corners) {
       m_Corners.push_back(corner);
       include(polygon.bounds, corner);
@@ -45,7 +46,8 @@ NavMesh::NavMesh(std::span<const NavPolygon> polygons) {
 }
 
 std::span<const Vec2> NavMesh::corners(int polygon) const {
-  return {&m_Corners[size_t(m_Polygons[size_t(polygon)].corners)], &m_Corners[0] + m_Polygons[size_t(polygon) + 1].corners};
+  return {&m_Corners[size_t(m_Polygons[size_t(polygon)].corners)],
+          &m_Corners[0] + m_Polygons[size_t(polygon) + 1].corners};
 }
 
 int NavMesh::region(int polygon) const {
@@ -63,7 +65,8 @@ void NavMesh::fillGrid() {
   for (int i = 0; i < size(); i++) {
     const Box& box = m_Polygons[size_t(i)].bounds;
     for (int low = cell(box.low), high = cell(box.high), row = low / m_Columns; row <= high / m_Columns; row++)
-      for (int column = low % m_Columns; column <= high % m_Columns; column++) cells[size_t(row * m_Columns + column)].push_back(i);
+      for (int column = low % m_Columns; column <= high % m_Columns; column++)
+        cells[size_t(row * m_Columns + column)].push_back(i);
   }
   for (const auto& polygons : cells) {
     m_CellStarts.push_back(int32_t(m_CellPolygons.size()));
@@ -85,17 +88,20 @@ void NavMesh::link() {
     std::span<const Vec2> own = corners(i);
     for (int j = 0; j < size(); j++) {
       const Box& theirs = m_Polygons[size_t(j)].bounds;
-      if (i == j || theirs.low.x > mine.high.x + SEAM || theirs.low.y > mine.high.y + SEAM || mine.low.x > theirs.high.x + SEAM ||
-          mine.low.y > theirs.high.y + SEAM)
+      if (i == j || theirs.low.x > mine.high.x + SEAM || theirs.low.y > mine.high.y + SEAM ||
+          mine.low.x > theirs.high.x + SEAM || mine.low.y > theirs.high.y + SEAM)
         continue;
       std::span<const Vec2> other = corners(j);
       for (size_t a = 0; a < own.size(); a++) {
         Vec2 right = own[a], left = own[(a + 1) % own.size()];  // walking out, the edge runs from right to left
         for (size_t b = 0; b < other.size(); b++) {
-          Vec2 from = closestOnSegment(right, left, other[(b + 1) % other.size()]), to = closestOnSegment(right, left, other[b]);
+          Vec2 from = closestOnSegment(right, left, other[(b + 1) % other.size()]),
+               to = closestOnSegment(right, left, other[b]);
           if (along(right, left, to) <= along(right, left, from)) continue;
-          Vec2 near = closestOnSegment(other[b], other[(b + 1) % other.size()], from), far = closestOnSegment(other[b], other[(b + 1) % other.size()], to);
-          if (length(from, near) <= SEAM.raw && length(to, far) <= SEAM.raw && length(from, to) > NARROWEST.raw) m_Links.push_back({j, {to, -1}, {from, -1}});
+          Vec2 near = closestOnSegment(other[b], other[(b + 1) % other.size()], from),
+               far = closestOnSegment(other[b], other[(b + 1) % other.size()], to);
+          if (length(from, near) <= SEAM.raw && length(to, far) <= SEAM.raw && length(from, to) > NARROWEST.raw)
+            m_Links.push_back({j, {to, -1}, {from, -1}});
         }
       }
     }
@@ -118,7 +124,9 @@ void NavMesh::findCorners() {
       std::span<const Vec2> own = corners(i);
       Fixed here = near(closestPointOf(i, point), point) ? fixed::PI : 0;
       for (size_t k = 0; k < own.size(); k++)
-        if (near(own[k], point)) here = fixed::abs(signedAngle(own[(k + 1) % own.size()] - own[k], own[(k + own.size() - 1) % own.size()] - own[k]));
+        if (near(own[k], point))
+          here = fixed::abs(
+              signedAngle(own[(k + 1) % own.size()] - own[k], own[(k + own.size() - 1) % own.size()] - own[k]));
       angle += here;
     }
     return angle > fixed::TWO_PI - 0.02_fp;
@@ -172,7 +180,8 @@ int NavMesh::polygonAt(Vec2 point, uint64_t regions) const {
 }
 
 Vec2 NavMesh::clampToBounds(Vec2 point) const {
-  return {fixed::clamp(point.x, m_Bounds.low.x, m_Bounds.high.x), fixed::clamp(point.y, m_Bounds.low.y, m_Bounds.high.y)};
+  return {fixed::clamp(point.x, m_Bounds.low.x, m_Bounds.high.x),
+          fixed::clamp(point.y, m_Bounds.low.y, m_Bounds.high.y)};
 }
 
 Vec2 NavMesh::closestPointOf(int polygon, Vec2 point) const {
@@ -194,11 +203,13 @@ int NavMesh::closestPolygon(Vec2& point, Fixed within, uint64_t regions) const {
   Vec2 bestPoint = point;
   for (int i = 0; i < size(); i++) {
     const Polygon& polygon = m_Polygons[size_t(i)];
-    Vec2 inBox{fixed::clamp(point.x, polygon.bounds.low.x, polygon.bounds.high.x), fixed::clamp(point.y, polygon.bounds.low.y, polygon.bounds.high.y)};
+    Vec2 inBox{fixed::clamp(point.x, polygon.bounds.low.x, polygon.bounds.high.x),
+               fixed::clamp(point.y, polygon.bounds.low.y, polygon.bounds.high.y)};
     if (!isOn(polygon, regions) || sqrDistance(inBox, point) > bestDistance) continue;
     Vec2 candidate = closestPointOf(i, point);
     Fixed distance = sqrDistance(candidate, point);
-    if (distance < bestDistance || (best < 0 && distance == bestDistance)) best = i, bestDistance = distance, bestPoint = candidate;
+    if (distance < bestDistance || (best < 0 && distance == bestDistance))
+      best = i, bestDistance = distance, bestPoint = candidate;
   }
   point = bestPoint;
   return best;

@@ -39,7 +39,8 @@ class NavMesh final : public Asset {
   std::optional<Vec2> closestPoint(Vec2 point, Fixed within, uint64_t regions) const;
   Vec2 clampToBounds(Vec2 point) const;
 
-  // Writes the corners from the first turn to the end of the path. There are none unless the result is Found or Partial.
+  // Writes the corners from the first turn to the end of the path. There are none unless the result is Found or
+  // Partial.
   PathResult findPath(Vec2 start, Vec2 goal, uint64_t regions, std::vector<Vec2>& corners) const;
 
   // For pictures and checks.
@@ -69,11 +70,13 @@ class NavMesh final : public Asset {
   class Search;
 
   bool isOn(const Polygon& polygon, uint64_t regions) const { return !polygon.region || polygon.region & regions; }
-  bool isDeadEnd(int polygon) const { return m_Polygons[size_t(polygon) + 1].links - m_Polygons[size_t(polygon)].links == 1; }
+  bool isDeadEnd(int polygon) const {
+    return m_Polygons[size_t(polygon) + 1].links - m_Polygons[size_t(polygon)].links == 1;
+  }
   bool isInside(int polygon, Vec2 point) const;
   Vec2 closestPointOf(int polygon, Vec2 point) const;
-  int polygonAt(Vec2 point, uint64_t regions) const;  // the first that contains it, or -1
-  int closestPolygon(Vec2& point, Fixed within, uint64_t regions) const;  // moves the point there; -1: none so near
+  int polygonAt(Vec2 point, uint64_t regions) const;                        // the first that contains it, or -1
+  int closestPolygon(Vec2& point, Fixed within, uint64_t regions) const;    // moves the point there; -1: none so near
   int32_t nearestReachable(int first, Vec2& goal, uint64_t regions) const;  // moves the goal there
   void fillGrid();
   void link();

@@ -24,7 +24,9 @@ std::vector<NavPolygon> map() {
   for (int i = 0; i < 50; i++) {
     Vec2 center{random.next(Fixed(2), Fixed(SIDE - 2)), random.next(Fixed(2), Fixed(SIDE - 2))};
     if (i % 5 == 0) ground.remove(circleShape(center, random.next(Fixed(1), Fixed(3)), 0.5_fp));
-    else ground.remove(boxShape(center, {random.next(Fixed(1), Fixed(5)), random.next(Fixed(1), Fixed(2))}, i % 5 == 1 ? fixed::QUARTER_PI : 0, 0.5_fp));
+    else
+      ground.remove(boxShape(center, {random.next(Fixed(1), Fixed(5)), random.next(Fixed(1), Fixed(2))},
+                             i % 5 == 1 ? fixed::QUARTER_PI : 0, 0.5_fp));
   }
   return ground.polygons();
 }
@@ -57,7 +59,8 @@ Triangles triangles(const std::vector<NavPolygon>& polygons) {
     }
     if (round.front() == round.back()) round.pop_back();
     result.corners.push_back(middle);
-    for (size_t i = 0; i < round.size(); i++) result.faces.push_back({int(result.corners.size()) - 1, round[i], round[(i + 1) % round.size()]});
+    for (size_t i = 0; i < round.size(); i++)
+      result.faces.push_back({int(result.corners.size()) - 1, round[i], round[(i + 1) % round.size()]});
   }
   return result;
 }
@@ -73,10 +76,12 @@ struct Peer {
     constexpr int GRID = 60000;
     std::vector<unsigned short> corners, faces, flags(triangles.faces.size(), 1);
     for (Vec2 corner : triangles.corners)
-      for (int64_t value : {corner.x.raw, int64_t(0), corner.y.raw}) corners.push_back(static_cast<unsigned short>(value * GRID / (int64_t(SIDE) << 16)));
+      for (int64_t value : {corner.x.raw, int64_t(0), corner.y.raw})
+        corners.push_back(static_cast<unsigned short>(value * GRID / (int64_t(SIDE) << 16)));
     std::map<std::pair<int, int>, int> edges;
     for (size_t i = 0; i < triangles.faces.size(); i++)
-      for (int k = 0; k < 3; k++) edges[{triangles.faces[i][size_t(k)], triangles.faces[i][size_t((k + 1) % 3)]}] = int(i);
+      for (int k = 0; k < 3; k++)
+        edges[{triangles.faces[i][size_t(k)], triangles.faces[i][size_t((k + 1) % 3)]}] = int(i);
     for (auto [a, b, c] : triangles.faces) {
       for (int corner : {a, c, b}) faces.push_back(static_cast<unsigned short>(corner));
       for (auto edge : {std::pair(a, c), std::pair(c, b), std::pair(b, a)}) {
@@ -94,12 +99,15 @@ struct Peer {
     params.cs = float(SIDE) / GRID, params.ch = 1, params.buildBvTree = true;
     unsigned char* data = nullptr;
     int size = 0;
-    if (!dtCreateNavMeshData(&params, &data, &size) || dtStatusFailed(mesh->init(data, size, DT_TILE_FREE_DATA)) || dtStatusFailed(query->init(mesh, 8192)))
+    if (!dtCreateNavMeshData(&params, &data, &size) || dtStatusFailed(mesh->init(data, size, DT_TILE_FREE_DATA)) ||
+        dtStatusFailed(query->init(mesh, 8192)))
       std::abort();
   }
 
   int findPath(Vec2 from, Vec2 to) {
-    auto place = [](Vec2 point) { return std::array<float, 3>{float(point.x.raw) / 65536, 0, float(point.y.raw) / 65536}; };
+    auto place = [](Vec2 point) {
+      return std::array<float, 3>{float(point.x.raw) / 65536, 0, float(point.y.raw) / 65536};
+    };
     std::array<float, 3> start = place(from), end = place(to), reach{5, 5, 5}, nearStart, nearEnd;
     dtPolyRef first, last, way[512];
     query->findNearestPoly(start.data(), reach.data(), &filter, &first, nearStart.data());
@@ -114,7 +122,9 @@ struct Peer {
 
 std::vector<std::pair<Vec2, Vec2>> journeys() {
   RandomSession random(9);
-  auto place = [&random] { return Vec2{random.next(Fixed(1), Fixed(SIDE - 1)), random.next(Fixed(1), Fixed(SIDE - 1))}; };
+  auto place = [&random] {
+    return Vec2{random.next(Fixed(1), Fixed(SIDE - 1)), random.next(Fixed(1), Fixed(SIDE - 1))};
+  };
   std::vector<std::pair<Vec2, Vec2>> result;
   for (int i = 0; i < SEARCHES; i++) {
     Vec2 from = place();
@@ -125,7 +135,8 @@ std::vector<std::pair<Vec2, Vec2>> journeys() {
 
 BenchRow pathSearch(std::string what, const NavMesh* mesh, Peer* peer) {
   auto ways = journeys();
-  return {what, [=] {
+  return {what,
+          [=] {
             std::vector<Vec2> corners;
             for (auto [from, to] : ways) mesh->findPath(from, to, ALL, corners);
           },
@@ -140,12 +151,14 @@ const Triangles TRIANGLES = triangles(POLYGONS);
 
 BENCH(pathOnSameTriangles) {
   std::vector<NavPolygon> faces;
-  for (auto [a, b, c] : TRIANGLES.faces) faces.push_back({{TRIANGLES.corners[size_t(a)], TRIANGLES.corners[size_t(b)], TRIANGLES.corners[size_t(c)]}});
+  for (auto [a, b, c] : TRIANGLES.faces)
+    faces.push_back({{TRIANGLES.corners[size_t(a)], TRIANGLES.corners[size_t(b)], TRIANGLES.corners[size_t(c)]}});
   auto* mesh = new NavMesh(faces);
   auto* peer = new Peer(TRIANGLES);
   return pathSearch("64 paths on " + std::to_string(TRIANGLES.faces.size()) + " triangles / Detour", mesh, peer);
 }
 
 BENCH(pathAsInAMatch) {
-  return pathSearch("the same ground in " + std::to_string(POLYGONS.size()) + " polygons / Detour", new NavMesh(POLYGONS), new Peer(TRIANGLES));
+  return pathSearch("the same ground in " + std::to_string(POLYGONS.size()) + " polygons / Detour",
+                    new NavMesh(POLYGONS), new Peer(TRIANGLES));
 }

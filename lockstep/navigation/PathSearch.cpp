@@ -12,7 +12,8 @@ namespace {
 Vec2 mirrored(Vec2 point, Vec2 a, Vec2 b) {
   __int128 side = 2 * turn(a, b, point);
   int64_t whole = std::max<int64_t>(along(a, b, b), 1);
-  return {Fixed::fromRaw(point.x.raw + int64_t(side * (b.y.raw - a.y.raw) / whole)), Fixed::fromRaw(point.y.raw - int64_t(side * (b.x.raw - a.x.raw) / whole))};
+  return {Fixed::fromRaw(point.x.raw + int64_t(side * (b.y.raw - a.y.raw) / whole)),
+          Fixed::fromRaw(point.y.raw - int64_t(side * (b.x.raw - a.x.raw) / whole))};
 }
 
 // The least way from a root through an opening to a point.
@@ -27,12 +28,14 @@ int64_t lengthThrough(Vec2 root, Vec2 left, Vec2 right, Vec2 goal) {
 // would cost a detour round the next wall.
 int64_t besides(Vec2 root, Vec2 end, Vec2 point) {
   int64_t side = turn(root, end, point);
-  return std::abs(side) <= std::min(2 * (rounding(root, end) + rounding(root, point)), 32 * rounding(root, end)) ? 0 : side;
+  return std::abs(side) <= std::min(2 * (rounding(root, end) + rounding(root, point)), 32 * rounding(root, end)) ? 0
+                                                                                                                 : side;
 }
 
 // Without this tolerance, views could circle round a point whose edges are off by a rounding.
 template <class Link> bool isEdgeOn(Vec2 root, const Link& link) {
-  return turn(root, link.right.point, link.left.point) <= 2 * (rounding(root, link.right.point) + rounding(root, link.left.point));
+  return turn(root, link.right.point, link.left.point) <=
+         2 * (rounding(root, link.right.point) + rounding(root, link.left.point));
 }
 
 bool isStraight(Vec2 from, Vec2 over, Vec2 to) {
@@ -43,13 +46,15 @@ bool isStraight(Vec2 from, Vec2 over, Vec2 to) {
 class NavMesh::Search {
  public:
   // Writes the corners in reverse. False when it found no way.
-  bool run(const NavMesh& mesh, Vec2 start, int first, Vec2 goal, int last, uint64_t regions, std::vector<Vec2>& corners) {
+  bool run(const NavMesh& mesh, Vec2 start, int first, Vec2 goal, int last, uint64_t regions,
+           std::vector<Vec2>& corners) {
     begin(mesh, start, first, goal);
     View view{0, first, -1, {m_Roots[0].point, -1}, {m_Roots[0].point, -1}};
     for (int steps = 0; view.into != last; steps++) {
       if (steps > MOST_STEPS) return false;
       size_t before = m_Views.size();
-      for (int32_t i = mesh.m_Polygons[size_t(view.into)].links; i < mesh.m_Polygons[size_t(view.into) + 1].links; i++) {
+      for (int32_t i = mesh.m_Polygons[size_t(view.into)].links; i < mesh.m_Polygons[size_t(view.into) + 1].links;
+           i++) {
         const Link& link = mesh.m_Links[size_t(i)];
         if (link.polygon == view.from || !mesh.isOn(mesh.m_Polygons[size_t(link.polygon)], regions)) continue;
         if (link.polygon == last || !mesh.isDeadEnd(link.polygon)) look(view, link);
@@ -121,7 +126,8 @@ class NavMesh::Search {
   bool goesOn(const View& view, const Link& link) const {
     const Root& root = m_Roots[size_t(view.root)];
     if (root.before < 0 || (root.point != link.left.point && root.point != link.right.point)) return true;
-    Vec2 far = root.point == link.left.point ? link.right.point : link.left.point, before = m_Roots[size_t(root.before)].point;
+    Vec2 far = root.point == link.left.point ? link.right.point : link.left.point,
+         before = m_Roots[size_t(root.before)].point;
     int64_t bend = turn(before, root.point, far) * (root.bendsLeft ? 1 : -1);
     bool isBackwards = along(root.point, before, far) > 0;
     return bend >= (isBackwards ? rounding(before, root.point) : 0);
@@ -131,7 +137,8 @@ class NavMesh::Search {
     if (!goesOn(view, link)) return;
     Vec2 root = m_Roots[size_t(view.root)].point;
     End right = link.right, left = link.left;
-    int64_t rightEnd = besides(root, view.right.point, right.point), leftEnd = besides(root, view.right.point, left.point);
+    int64_t rightEnd = besides(root, view.right.point, right.point),
+            leftEnd = besides(root, view.right.point, left.point);
     if (rightEnd < 0 || leftEnd < 0) {
       End edge = leftEnd <= 0 ? left : End{between(right.point, left.point, rightEnd, rightEnd - leftEnd), -1};
       turnAt(view, view.right, false, link, edge, right);
@@ -178,7 +185,8 @@ class NavMesh::Search {
   std::vector<Root> m_Roots;
   std::vector<View> m_Views;
   std::vector<Open> m_Open;
-  std::vector<Turn> m_Turns;  // two for each corner, right and left; they count only with the number of the running search
+  std::vector<Turn>
+      m_Turns;  // two for each corner, right and left; they count only with the number of the running search
   uint32_t m_Number = 0;
 };
 

@@ -18,7 +18,8 @@ constexpr int64_t times(int64_t a, int64_t b) { return (a * b) >> 30; }
 int64_t sineOfQuarter(int64_t x) {
   int64_t square = times(x, x);
   auto term = [square](int64_t divisor, int64_t rest) { return ONE - times(square, rest) / divisor; };
-  return times(x, term(2 * 3, term(4 * 5, term(6 * 7, term(8 * 9, term(10 * 11, ONE))))));  // dividing by constants is fast
+  return times(
+      x, term(2 * 3, term(4 * 5, term(6 * 7, term(8 * 9, term(10 * 11, ONE))))));  // dividing by constants is fast
 }
 
 // `angle` has 32 fraction bits.
@@ -41,7 +42,8 @@ int64_t arcOfSlope(int64_t slope) {
     slope = ((slope - ONE) << 30) / (slope + ONE);
   }
   int64_t square = times(slope, slope), sum = ONE / 17;
-  for (int64_t part : {ONE / 15, ONE / 13, ONE / 11, ONE / 9, ONE / 7, ONE / 5, ONE / 3, ONE}) sum = part - times(square, sum);
+  for (int64_t part : {ONE / 15, ONE / 13, ONE / 11, ONE / 9, ONE / 7, ONE / 5, ONE / 3, ONE})
+    sum = part - times(square, sum);
   return base + times(slope, sum);
 }
 
@@ -112,7 +114,10 @@ bool Fixed::parse(std::string_view text, Fixed& value) {
   int64_t whole = 0, fraction = 0, scale = 1;
   bool point = false, digits = false;
   for (char c : text) {
-    if (c == '.' && !point) { point = true; continue; }
+    if (c == '.' && !point) {
+      point = true;
+      continue;
+    }
     if (c < '0' || c > '9') return false;
     digits = true;
     if (!point) whole = whole * 10 + (c - '0');

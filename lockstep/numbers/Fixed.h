@@ -18,7 +18,11 @@ struct Fixed {
   constexpr Fixed(int whole) : raw(int64_t(whole) << FRACTION_BITS) {}
   constexpr Fixed(double) = delete;  // floating point has no place here; write "0.5_fp" or ratio(1, 2)
 
-  static constexpr Fixed fromRaw(int64_t raw) { Fixed f; f.raw = raw; return f; }
+  static constexpr Fixed fromRaw(int64_t raw) {
+    Fixed f;
+    f.raw = raw;
+    return f;
+  }
   static constexpr Fixed ratio(int64_t numerator, int64_t denominator) {
     return fromRaw(quotient(numerator << FRACTION_BITS, denominator));
   }
@@ -33,10 +37,22 @@ struct Fixed {
   friend constexpr auto operator<=>(Fixed a, Fixed b) = default;
 
   constexpr Fixed operator-() const { return fromRaw(-raw); }
-  constexpr Fixed& operator+=(Fixed b) { raw += b.raw; return *this; }
-  constexpr Fixed& operator-=(Fixed b) { raw -= b.raw; return *this; }
-  constexpr Fixed& operator*=(Fixed b) { raw = (raw * b.raw) >> FRACTION_BITS; return *this; }
-  constexpr Fixed& operator/=(Fixed b) { raw = quotient(raw << FRACTION_BITS, b.raw); return *this; }
+  constexpr Fixed& operator+=(Fixed b) {
+    raw += b.raw;
+    return *this;
+  }
+  constexpr Fixed& operator-=(Fixed b) {
+    raw -= b.raw;
+    return *this;
+  }
+  constexpr Fixed& operator*=(Fixed b) {
+    raw = (raw * b.raw) >> FRACTION_BITS;
+    return *this;
+  }
+  constexpr Fixed& operator/=(Fixed b) {
+    raw = quotient(raw << FRACTION_BITS, b.raw);
+    return *this;
+  }
   friend constexpr Fixed operator+(Fixed a, Fixed b) { return a += b; }
   friend constexpr Fixed operator-(Fixed a, Fixed b) { return a -= b; }
   friend constexpr Fixed operator*(Fixed a, Fixed b) { return a *= b; }
@@ -56,7 +72,10 @@ consteval Fixed operator""_fp(const char* text) {
   int64_t whole = 0, fraction = 0, scale = 1;
   bool point = false;
   for (; *text; text++) {
-    if (*text == '.') { point = true; continue; }
+    if (*text == '.') {
+      point = true;
+      continue;
+    }
     if (*text == '\'') continue;
     if (*text < '0' || *text > '9') throw "a fixed-point literal has digits and one point";
     if (!point) whole = whole * 10 + (*text - '0');
@@ -67,7 +86,8 @@ consteval Fixed operator""_fp(const char* text) {
 
 namespace fixed {
 inline constexpr Fixed SMALLEST = Fixed::fromRaw(1);
-inline constexpr Fixed LARGEST = Fixed::fromRaw(0x7fffffff);  // "infinite" of every search: squared distances from 32768 on never win
+inline constexpr Fixed LARGEST =
+    Fixed::fromRaw(0x7fffffff);  // "infinite" of every search: squared distances from 32768 on never win
 inline constexpr Fixed PI = Fixed::fromRaw(205887);
 inline constexpr Fixed TWO_PI = Fixed::fromRaw(411774);
 inline constexpr Fixed HALF_PI = Fixed::fromRaw(102943);
@@ -87,7 +107,7 @@ Fixed sqrt(Fixed a);  // rounds down; 0 for negative values
 Fixed sin(Fixed radians);
 Fixed cos(Fixed radians);
 Fixed atan2(Fixed y, Fixed x);
-Fixed acos(Fixed a);  // the argument is cut to -1..1
-Fixed turn(Fixed from, Fixed to);  // the shorter way round: -PI to PI
+Fixed acos(Fixed a);                             // the argument is cut to -1..1
+Fixed turn(Fixed from, Fixed to);                // the shorter way round: -PI to PI
 Fixed lerpAngle(Fixed from, Fixed to, Fixed t);  // along the shorter arc
 }  // namespace fixed

@@ -18,7 +18,8 @@ TEST_CASE("roots, sines and arcs are right to the last bit or two") {
   double worstSine = 0, worstArc = 0;
   for (int64_t raw = -1'000'000; raw < 1'000'000; raw += 997) {
     Fixed angle = Fixed::fromRaw(raw);
-    worstSine = std::max({worstSine, std::abs(real(fixed::sin(angle)) - std::sin(real(angle))), std::abs(real(fixed::cos(angle)) - std::cos(real(angle)))});
+    worstSine = std::max({worstSine, std::abs(real(fixed::sin(angle)) - std::sin(real(angle))),
+                          std::abs(real(fixed::cos(angle)) - std::cos(real(angle)))});
     Fixed y = Fixed::fromRaw(raw * 7 % 400'000), x = Fixed::fromRaw(raw * 13 % 300'000);
     worstArc = std::max(worstArc, std::abs(real(fixed::atan2(y, x)) - std::atan2(real(y), real(x))));
   }
@@ -56,8 +57,12 @@ TEST_CASE("short vectors keep their length") {
 }
 
 TEST_CASE("decimal text is exact and comes back shortest") {
-  struct Row { const char* text; int64_t raw; };
-  for (Row row : {Row{"0", 0}, Row{"12.5", 819200}, Row{"-0.25", -16384}, Row{"0.1", 6553}, Row{"0.00002", 1}, Row{"655.36", 42949672}}) {
+  struct Row {
+    const char* text;
+    int64_t raw;
+  };
+  for (Row row : {Row{"0", 0}, Row{"12.5", 819200}, Row{"-0.25", -16384}, Row{"0.1", 6553}, Row{"0.00002", 1},
+                  Row{"655.36", 42949672}}) {
     Fixed value;
     REQUIRE(Fixed::parse(row.text, value));
     CHECK(value.raw == row.raw);
@@ -68,5 +73,6 @@ TEST_CASE("decimal text is exact and comes back shortest") {
     CHECK((Fixed::parse(Fixed::fromRaw(raw).text(), value) && value.raw == raw));
   }
   Fixed value;
-  for (const char* bad : {"", "-", ".", "1.2.3", "1e5", " 1", "99999999999999999999"}) CHECK_FALSE(Fixed::parse(bad, value));
+  for (const char* bad : {"", "-", ".", "1.2.3", "1e5", " 1", "99999999999999999999"})
+    CHECK_FALSE(Fixed::parse(bad, value));
 }

@@ -26,7 +26,7 @@ int32_t RandomSession::next(int32_t low, int32_t high) {
 Fixed RandomSession::next(Fixed low, Fixed high) {
   uint32_t draw = nextRaw();
   if (high <= low) return low;
-  return Fixed::fromRaw(low.raw + int64_t(((unsigned __int128)(draw) * uint64_t(high.raw - low.raw)) >> 32));
+  return Fixed::fromRaw(low.raw + int64_t(((unsigned __int128)(draw)*uint64_t(high.raw - low.raw)) >> 32));
 }
 
 Fixed RandomSession::next() { return next(0, 1); }

@@ -4,6 +4,6 @@
 #include "lockstep/numbers/Fixed.h"
 
 namespace roots {
-uint64_t whole(uint64_t square);   // rounds down
-Fixed arc(int64_t y, int64_t x);   // only the ratio matters; 0 for 0, 0
+uint64_t whole(uint64_t square);  // rounds down
+Fixed arc(int64_t y, int64_t x);  // only the ratio matters; 0 for 0, 0
 }  // namespace roots

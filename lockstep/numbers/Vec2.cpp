@@ -3,7 +3,9 @@
 #include "lockstep/numbers/Roots.h"
 
 // From the whole squares: short vectors keep their length.
-Fixed Vec2::length() const { return Fixed::fromRaw(int64_t(roots::whole(uint64_t(x.raw * x.raw) + uint64_t(y.raw * y.raw)))); }
+Fixed Vec2::length() const {
+  return Fixed::fromRaw(int64_t(roots::whole(uint64_t(x.raw * x.raw) + uint64_t(y.raw * y.raw))));
+}
 
 Vec2 Vec2::normalized() const {
   Fixed size = length();

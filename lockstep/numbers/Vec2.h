@@ -8,10 +8,26 @@ struct Vec2 {
 
   friend constexpr bool operator==(Vec2 a, Vec2 b) = default;
   constexpr Vec2 operator-() const { return {-x, -y}; }
-  constexpr Vec2& operator+=(Vec2 b) { x += b.x; y += b.y; return *this; }
-  constexpr Vec2& operator-=(Vec2 b) { x -= b.x; y -= b.y; return *this; }
-  constexpr Vec2& operator*=(Fixed s) { x *= s; y *= s; return *this; }
-  constexpr Vec2& operator/=(Fixed s) { x /= s; y /= s; return *this; }
+  constexpr Vec2& operator+=(Vec2 b) {
+    x += b.x;
+    y += b.y;
+    return *this;
+  }
+  constexpr Vec2& operator-=(Vec2 b) {
+    x -= b.x;
+    y -= b.y;
+    return *this;
+  }
+  constexpr Vec2& operator*=(Fixed s) {
+    x *= s;
+    y *= s;
+    return *this;
+  }
+  constexpr Vec2& operator/=(Fixed s) {
+    x /= s;
+    y /= s;
+    return *this;
+  }
   friend constexpr Vec2 operator+(Vec2 a, Vec2 b) { return a += b; }
   friend constexpr Vec2 operator-(Vec2 a, Vec2 b) { return a -= b; }
   friend constexpr Vec2 operator*(Vec2 a, Fixed s) { return a *= s; }
@@ -30,7 +46,12 @@ struct Vec3 {
   Fixed x, y, z;  // y is the height, z the map's y
 
   friend constexpr bool operator==(Vec3 a, Vec3 b) = default;
-  constexpr Vec3& operator+=(Vec3 b) { x += b.x; y += b.y; z += b.z; return *this; }
+  constexpr Vec3& operator+=(Vec3 b) {
+    x += b.x;
+    y += b.y;
+    z += b.z;
+    return *this;
+  }
   friend constexpr Vec3 operator+(Vec3 a, Vec3 b) { return a += b; }
   friend constexpr Vec3 operator-(Vec3 a, Vec3 b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
   friend constexpr Vec3 operator*(Vec3 a, Fixed s) { return {a.x * s, a.y * s, a.z * s}; }

@@ -20,7 +20,8 @@ struct BodyWorld : CollisionListener2D {
   }
 
   // Two units tall. Without a velocity it has no body.
-  EntityRef add(Shape2D shape, Vec2 position, std::optional<Vec2> velocity = {}, uint16_t callbacks = 0, bool isTrigger = false) {
+  EntityRef add(Shape2D shape, Vec2 position, std::optional<Vec2> velocity = {}, uint16_t callbacks = 0,
+                bool isTrigger = false) {
     EntityRef entity = f.create();
     f.add<Transform2D>(entity, {position, 0});
     f.add<TransformVertical>(entity, {0, 2});
@@ -30,7 +31,9 @@ struct BodyWorld : CollisionListener2D {
   }
   Vec2 at(EntityRef entity) const { return f.get<Transform2D>(entity)->Position; }
 
-  void run(int steps) { while (steps--) physics.Step(TICK, layers, *this); }
+  void run(int steps) {
+    while (steps--) physics.Step(TICK, layers, *this);
+  }
   // Each body wants its own velocity, whatever it runs into: wish(number).
   template <class Wish> void press(Wish&& wish, int steps) {
     while (steps--) {

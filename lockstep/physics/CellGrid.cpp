@@ -20,7 +20,8 @@ void CellGrid::fill(std::span<const Box> boxes) {
     auto [center, reach] = boxes[i];
     int left = column(center.x - reach.x), right = column(center.x + reach.x), top = row(center.y + reach.y);
     for (int y = row(center.y - reach.y); y <= top; y++)
-      for (int x = left; x <= right; x++) m_Bits[size_t(y * m_Columns + x) * m_Words + i / 64] |= uint64_t(1) << (i % 64);
+      for (int x = left; x <= right; x++)
+        m_Bits[size_t(y * m_Columns + x) * m_Words + i / 64] |= uint64_t(1) << (i % 64);
   }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// Finds numbered things by where they lie. Each cell of a coarse grid has a bit for each thing whose upright box touches
-// it; what lies near a place is the union of a few such rows, read in ascending order of the numbers.
+// Finds numbered things by where they lie. Each cell of a coarse grid has a bit for each thing whose upright box
+// touches it; what lies near a place is the union of a few such rows, read in ascending order of the numbers.
 
 #include <algorithm>
 #include <array>
@@ -34,7 +34,7 @@ class CellGrid {
   Vec2 m_Low;
   int m_Shift = SMALLEST_SHIFT;  // a cell is 1 << m_Shift raw units wide
   int m_Columns = 0, m_Rows = 0;
-  size_t m_Words = 0;            // of a cell's bits
+  size_t m_Words = 0;  // of a cell's bits
   std::vector<uint64_t> m_Bits;
 };
 
@@ -43,9 +43,15 @@ class CellGrid::Numbers {
   struct End {};
   class Iterator {
    public:
-    explicit Iterator(const Numbers& numbers) : m_Numbers(numbers), m_Rest(numbers.m_Words ? numbers.m_Bits[0] : 0) { settle(); }
+    explicit Iterator(const Numbers& numbers) : m_Numbers(numbers), m_Rest(numbers.m_Words ? numbers.m_Bits[0] : 0) {
+      settle();
+    }
     int32_t operator*() const { return int32_t(m_Word * 64) + std::countr_zero(m_Rest); }
-    Iterator& operator++() { m_Rest &= m_Rest - 1; settle(); return *this; }
+    Iterator& operator++() {
+      m_Rest &= m_Rest - 1;
+      settle();
+      return *this;
+    }
     bool operator==(End) const { return m_Word >= m_Numbers.m_Words; }
 
    private:

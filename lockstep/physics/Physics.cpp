@@ -13,7 +13,8 @@ void StaticColliders::setColliders(std::vector<StaticCollider> colliders) {
   assert(colliders.size() <= MOST);
   m_Colliders = std::move(colliders);
   m_Placed.clear();
-  for (const StaticCollider& collider : m_Colliders) m_Placed.emplace_back(collider.shape, collider.position, collider.rotation);
+  for (const StaticCollider& collider : m_Colliders)
+    m_Placed.emplace_back(collider.shape, collider.position, collider.rotation);
   m_Grid.fill(m_Placed);
 }
 
@@ -29,16 +30,18 @@ void Physics2D::SwitchStatic(int index, bool on) {
 
 void Physics2D::refresh() {
   const Entities& entities = m_Frame.entities;
-  uint64_t changes = entities.changes(componentId<Collider2D>) + entities.changes(componentId<Transform2D>) + entities.changes(componentId<TransformVertical>) +
-                     entities.changes(componentId<Body2D>);
+  uint64_t changes = entities.changes(componentId<Collider2D>) + entities.changes(componentId<Transform2D>) +
+                     entities.changes(componentId<TransformVertical>) + entities.changes(componentId<Body2D>);
   if (changes == m_Changes) return;
   m_Changes = changes;
   m_Members.clear();
   m_Spots.clear();
   for (auto [entity, collider, transform] : m_Frame.each<Collider2D, Transform2D>()) {
-    m_Members.push_back({entity, &transform, &collider, m_Frame.get<TransformVertical>(entity), m_Frame.get<Body2D>(entity)});
+    m_Members.push_back(
+        {entity, &transform, &collider, m_Frame.get<TransformVertical>(entity), m_Frame.get<Body2D>(entity)});
     Vec2 extents = collider.shape.extents;
-    m_Spots.push_back({&transform.Position, collider.shape.kind == Shape2D::CIRCLE ? extents.x : extents.x + extents.y});
+    m_Spots.push_back(
+        {&transform.Position, collider.shape.kind == Shape2D::CIRCLE ? extents.x : extents.x + extents.y});
   }
 }
 
@@ -50,7 +53,9 @@ std::vector<std::vector<Hit2D>>& spareMemory() {
   return spare;
 }
 
-bool wanted(int layer, bool isTrigger, int kind, uint32_t mask, int options) { return mask >> layer & 1 && options & kind && (!isTrigger || options & HIT_TRIGGERS); }
+bool wanted(int layer, bool isTrigger, int kind, uint32_t mask, int options) {
+  return mask >> layer & 1 && options & kind && (!isTrigger || options & HIT_TRIGGERS);
+}
 }  // namespace
 
 Hits2D::Hits2D() {
@@ -65,28 +70,35 @@ Hits2D::~Hits2D() {
 }
 
 // Everything that may lie in the box, as visit(hit, shape).
-template <class Visit> void Physics2D::visitStatics(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) const {
+template <class Visit>
+void Physics2D::visitStatics(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) const {
   if (!(options & HIT_STATICS)) return;
   for (int32_t index : m_Statics.grid().near(center, reach)) {
     const StaticCollider& collider = Static(index);
-    if (wanted(collider.layer, collider.isTrigger, HIT_STATICS, mask, options) && collider.heights.overlaps(heights) && IsStaticEnabled(index))
+    if (wanted(collider.layer, collider.isTrigger, HIT_STATICS, mask, options) && collider.heights.overlaps(heights) &&
+        IsStaticEnabled(index))
       visit(Hit2D{.staticIndex = index}, m_Statics.placed(index));
   }
 }
 
-template <class Visit> void Physics2D::visitEntities(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) {
+template <class Visit>
+void Physics2D::visitEntities(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) {
   if (!(options & HIT_MOVING)) return;
   refresh();
   for (size_t i = 0; i < m_Spots.size(); i++) {
     Vec2 way = *m_Spots[i].position - center;
     if (fixed::abs(way.x) > reach.x + m_Spots[i].reach || fixed::abs(way.y) > reach.y + m_Spots[i].reach) continue;
     const Member& member = m_Members[i];
-    if (wanted(member.collider->layer, member.collider->isTrigger, member.body ? HIT_DYNAMICS : HIT_KINEMATICS, mask, options) && member.band().overlaps(heights))
-      visit(Hit2D{.entity = member.entity}, PlacedShape(member.collider->shape, member.transform->Position, member.transform->Rotation));
+    if (wanted(member.collider->layer, member.collider->isTrigger, member.body ? HIT_DYNAMICS : HIT_KINEMATICS, mask,
+               options) &&
+        member.band().overlaps(heights))
+      visit(Hit2D{.entity = member.entity},
+            PlacedShape(member.collider->shape, member.transform->Position, member.transform->Rotation));
   }
 }
 
-Hits2D Physics2D::Overlap(const Shape2D& shape, Vec2 position, Fixed rotation, uint32_t mask, int options, Band heights) {
+Hits2D Physics2D::Overlap(const Shape2D& shape, Vec2 position, Fixed rotation, uint32_t mask, int options,
+                          Band heights) {
   Hits2D hits;
   PlacedShape placed(shape, position, rotation);
   auto check = [&](Hit2D hit, const PlacedShape& other) {
@@ -113,7 +125,8 @@ Hits2D Physics2D::Raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask
   };
   visitStatics(from + half, reach, mask, options, heights, check);
   visitEntities(from + half, reach, mask, options, heights, check);
-  std::stable_sort(hits.m_Hits.begin(), hits.m_Hits.end(), [](const Hit2D& a, const Hit2D& b) { return a.distance < b.distance; });
+  std::stable_sort(hits.m_Hits.begin(), hits.m_Hits.end(),
+                   [](const Hit2D& a, const Hit2D& b) { return a.distance < b.distance; });
   return hits;
 }
 
@@ -127,7 +140,8 @@ std::optional<Hit2D> Physics2D::Line(Vec2 from, Vec2 to, uint32_t mask, int opti
   auto check = [&](const Hit2D& hit, const PlacedShape& other) {
     std::optional<Fixed> distance = rayDistance(from, direction, other);
     if (!distance || *distance > nearest.distance) return;
-    if (found && *distance == nearest.distance && (!hit.isStatic() || nearest.staticIndex < hit.staticIndex)) return;  // the smaller number wins
+    if (found && *distance == nearest.distance && (!hit.isStatic() || nearest.staticIndex < hit.staticIndex))
+      return;  // the smaller number wins
     nearest = hit;
     nearest.distance = *distance;
     found = true;
@@ -138,10 +152,12 @@ std::optional<Hit2D> Physics2D::Line(Vec2 from, Vec2 to, uint32_t mask, int opti
   };
   Fixed start = 0;
   do {
-    visitPiece(start, fixed::min(start + PIECE, length), [&](Vec2 center, Vec2 reach) { visitStatics(center, reach, mask, options, heights, check); });
+    visitPiece(start, fixed::min(start + PIECE, length),
+               [&](Vec2 center, Vec2 reach) { visitStatics(center, reach, mask, options, heights, check); });
     start += PIECE;
   } while (start < nearest.distance);
-  visitPiece(0, nearest.distance, [&](Vec2 center, Vec2 reach) { visitEntities(center, reach, mask, options, heights, check); });
+  visitPiece(0, nearest.distance,
+             [&](Vec2 center, Vec2 reach) { visitEntities(center, reach, mask, options, heights, check); });
   if (!found) return std::nullopt;
   nearest.point = from + direction * nearest.distance;
   return nearest;

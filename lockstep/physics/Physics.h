@@ -20,7 +20,13 @@ class FrameBase;
 
 struct Collider2D {
   // Which contacts its entity wants to hear of.
-  enum Callbacks : uint16_t { COLLISION = 1, COLLISION_ENTER = 2, STATIC_COLLISION = 8, TRIGGER = 64, STATIC_TRIGGER = 512 };
+  enum Callbacks : uint16_t {
+    COLLISION = 1,
+    COLLISION_ENTER = 2,
+    STATIC_COLLISION = 8,
+    TRIGGER = 64,
+    STATIC_TRIGGER = 512
+  };
 
   Shape2D shape;      // stays; who needs another one removes the collider and adds it again
   uint8_t layer = 0;  // 0 to 31
@@ -44,7 +50,9 @@ struct Band {
   Fixed bottom = -fixed::LARGEST, top = fixed::LARGEST;
   FIELDS(bottom, top)
 
-  static constexpr Band of(const TransformVertical& vertical) { return {vertical.Position, vertical.Position + vertical.Height}; }
+  static constexpr Band of(const TransformVertical& vertical) {
+    return {vertical.Position, vertical.Position + vertical.Height};
+  }
   constexpr bool overlaps(Band other) const { return bottom < other.top && other.bottom < top; }
 };
 
@@ -88,8 +96,9 @@ struct PhysicsState2D {
     Fixed pressure;  // the speed at which they would run into each other
     FIELDS(key, pressure)
   };
-  std::array<uint64_t, StaticColliders::MOST / 64> switchedStatics{};  // a bit for each that isn't as it was at the start
-  HeapList<Touch> touching;                                           // who met in the last step, in ascending order
+  std::array<uint64_t, StaticColliders::MOST / 64>
+      switchedStatics{};     // a bit for each that isn't as it was at the start
+  HeapList<Touch> touching;  // who met in the last step, in ascending order
   FIELDS(switchedStatics, touching)
 };
 
@@ -120,7 +129,15 @@ class Hits2D {
   std::vector<Hit2D> m_Hits;
 };
 
-enum QueryOptions2D : uint8_t { HIT_STATICS = 1, HIT_KINEMATICS = 2, HIT_DYNAMICS = 4, HIT_TRIGGERS = 8, HIT_MOVING = 6, HIT_SOLID = 7, HIT_ALL = 15 };
+enum QueryOptions2D : uint8_t {
+  HIT_STATICS = 1,
+  HIT_KINEMATICS = 2,
+  HIT_DYNAMICS = 4,
+  HIT_TRIGGERS = 8,
+  HIT_MOVING = 6,
+  HIT_SOLID = 7,
+  HIT_ALL = 15
+};
 
 struct CollisionInfo2D {
   EntityRef entity;
@@ -145,12 +162,16 @@ class Physics2D {
  public:
   using Layers = std::array<uint32_t, 32>;  // for each layer, those that it collides with
 
-  Physics2D(FrameBase& frame, const StaticColliders& statics, PhysicsState2D& state) : m_Frame(frame), m_Statics(statics), m_State(state) {}
+  Physics2D(FrameBase& frame, const StaticColliders& statics, PhysicsState2D& state)
+      : m_Frame(frame), m_Statics(statics), m_State(state) {}
   Physics2D(const Physics2D&) = delete;
 
-  Hits2D Overlap(const Shape2D& shape, Vec2 position, Fixed rotation, uint32_t mask, int options = HIT_ALL, Band heights = {});
-  std::optional<Hit2D> Line(Vec2 from, Vec2 to, uint32_t mask, int options = HIT_SOLID, Band heights = {});  // the nearest
-  Hits2D Raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask, int options = HIT_ALL, Band heights = {});  // all, nearest first
+  Hits2D Overlap(const Shape2D& shape, Vec2 position, Fixed rotation, uint32_t mask, int options = HIT_ALL,
+                 Band heights = {});
+  std::optional<Hit2D> Line(Vec2 from, Vec2 to, uint32_t mask, int options = HIT_SOLID,
+                            Band heights = {});  // the nearest
+  Hits2D Raycast(Vec2 from, Vec2 direction, Fixed length, uint32_t mask, int options = HIT_ALL,
+                 Band heights = {});  // all, nearest first
 
   const StaticCollider& Static(int index) const { return m_Statics.colliders()[size_t(index)]; }
   bool IsStaticEnabled(int index) const;
@@ -177,8 +198,10 @@ class Physics2D {
   };
 
   void refresh();
-  template <class Visit> void visitStatics(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) const;
-  template <class Visit> void visitEntities(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit);
+  template <class Visit>
+  void visitStatics(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit) const;
+  template <class Visit>
+  void visitEntities(Vec2 center, Vec2 reach, uint32_t mask, int options, Band heights, Visit&& visit);
 
   FrameBase& m_Frame;
   const StaticColliders& m_Statics;

@@ -19,7 +19,12 @@ constexpr Fixed CALM = 0.2_fp;          // the farthest that one push moves
 class Physics2D::Stepping {
  public:
   Stepping(Physics2D& physics, Fixed deltaTime, const Layers& layers, CollisionListener2D& listener)
-      : f(physics.m_Frame), physics(physics), statics(physics.m_Statics), touching(physics.m_State.touching), listener(listener), deltaTime(deltaTime) {
+      : f(physics.m_Frame),
+        physics(physics),
+        statics(physics.m_Statics),
+        touching(physics.m_State.touching),
+        listener(listener),
+        deltaTime(deltaTime) {
     physics.refresh();
     m_Things.reserve(physics.m_Members.size());
     for (const Member& member : physics.m_Members) {
@@ -36,7 +41,8 @@ class Physics2D::Stepping {
     boxes.reserve(m_Things.size());
     for (const Thing& thing : m_Things) {
       Vec2 way = thing.velocity * deltaTime;
-      boxes.push_back({thing.shape.center, thing.shape.reach + Vec2{fixed::abs(way.x) + SKIN, fixed::abs(way.y) + SKIN}});
+      boxes.push_back(
+          {thing.shape.center, thing.shape.reach + Vec2{fixed::abs(way.x) + SKIN, fixed::abs(way.y) + SKIN}});
     }
     CellGrid grid;
     grid.fill(boxes);
@@ -48,7 +54,8 @@ class Physics2D::Stepping {
           if (mayMeet(thing, index)) addContact({a, -1, index}, thing.isTrigger() || physics.Static(index).isTrigger);
       for (int32_t b : grid.near(center, reach)) {
         const Thing& other = m_Things[size_t(b)];
-        if (b > a && (thing.body || other.body) && thing.collides >> other.collider->layer & 1 && thing.heights.overlaps(other.heights))
+        if (b > a && (thing.body || other.body) && thing.collides >> other.collider->layer & 1 &&
+            thing.heights.overlaps(other.heights))
           addContact({a, b, -1}, thing.isTrigger() || other.isTrigger());
       }
     }
@@ -56,10 +63,12 @@ class Physics2D::Stepping {
 
   void report() {
     for (Pair& pair : m_Contacts)
-      tell(pair, pair.b < 0 ? Collider2D::STATIC_COLLISION : Collider2D::COLLISION, [this](CollisionInfo2D& info) { listener.onCollision(info); });
+      tell(pair, pair.b < 0 ? Collider2D::STATIC_COLLISION : Collider2D::COLLISION,
+           [this](CollisionInfo2D& info) { listener.onCollision(info); });
     recall();
     for (Pair& pair : m_Contacts)
-      if (pair.isNew && pair.b >= 0) tell(pair, Collider2D::COLLISION_ENTER, [this](CollisionInfo2D& info) { listener.onCollisionEnter(info); });
+      if (pair.isNew && pair.b >= 0)
+        tell(pair, Collider2D::COLLISION_ENTER, [this](CollisionInfo2D& info) { listener.onCollisionEnter(info); });
     if (m_HasTold) readAgain();
   }
 
@@ -73,7 +82,8 @@ class Physics2D::Stepping {
       for (size_t i = 0; i < m_Contacts.size(); i++) {
         Pair& pair = m_Contacts[round % 2 ? m_Contacts.size() - 1 - i : i];
         if (pair.ignore) continue;
-        Fixed closing = dot(m_Things[size_t(pair.a)].velocity - (pair.b < 0 ? Vec2() : m_Things[size_t(pair.b)].velocity), pair.normal);
+        Fixed closing = dot(
+            m_Things[size_t(pair.a)].velocity - (pair.b < 0 ? Vec2() : m_Things[size_t(pair.b)].velocity), pair.normal);
         Fixed pressure = fixed::max(pair.pressure + closing - pair.allowed, 0);
         largest = fixed::max(largest, fixed::abs(pressure - pair.pressure));
         push(pair, pressure - pair.pressure);
@@ -117,7 +127,8 @@ class Physics2D::Stepping {
 
   void reportTriggers() {
     for (Pair& pair : m_Triggers)
-      tell(pair, pair.b < 0 ? Collider2D::STATIC_TRIGGER : Collider2D::TRIGGER, [this](CollisionInfo2D& info) { listener.onTrigger(info); });
+      tell(pair, pair.b < 0 ? Collider2D::STATIC_TRIGGER : Collider2D::TRIGGER,
+           [this](CollisionInfo2D& info) { listener.onTrigger(info); });
   }
 
  private:
@@ -132,7 +143,10 @@ class Physics2D::Stepping {
     bool isGone = false;
 
     Thing(const Member& member, uint32_t collides)
-        : Member(member), shape(collider->shape, transform->Position, transform->Rotation), heights(member.band()), collides(collides) {}
+        : Member(member),
+          shape(collider->shape, transform->Position, transform->Rotation),
+          heights(member.band()),
+          collides(collides) {}
     bool isTrigger() const { return collider->isTrigger; }
   };
   struct Pair {
@@ -150,14 +164,18 @@ class Physics2D::Stepping {
     const StaticCollider& other = physics.Static(index);
     return thing.collides >> other.layer & 1 && thing.heights.overlaps(other.heights) && physics.IsStaticEnabled(index);
   }
-  const PlacedShape& shapeOfOther(const Pair& pair) const { return pair.b < 0 ? statics.placed(pair.staticIndex) : m_Things[size_t(pair.b)].shape; }
+  const PlacedShape& shapeOfOther(const Pair& pair) const {
+    return pair.b < 0 ? statics.placed(pair.staticIndex) : m_Things[size_t(pair.b)].shape;
+  }
   EntityRef entityOfOther(const Pair& pair) const { return pair.b < 0 ? EntityRef() : m_Things[size_t(pair.b)].entity; }
 
   void addContact(Pair pair, bool isTrigger) {
     const Thing& a = m_Things[size_t(pair.a)];
     const PlacedShape& other = shapeOfOther(pair);
     Vec2 approach = a.velocity - (pair.b < 0 ? Vec2() : m_Things[size_t(pair.b)].velocity);
-    Fixed room = isTrigger ? Fixed() : SKIN + fixed::min((fixed::abs(approach.x) + fixed::abs(approach.y)) * deltaTime, a.shape.extents.x);
+    Fixed room =
+        isTrigger ? Fixed()
+                  : SKIN + fixed::min((fixed::abs(approach.x) + fixed::abs(approach.y)) * deltaTime, a.shape.extents.x);
     if (!a.shape.isNear(other, room)) return;
     std::optional<Contact> contact = meet(a.shape, other, room);
     if (!contact) return;
@@ -187,7 +205,8 @@ class Physics2D::Stepping {
 
   // Ascending, as the contacts are: of each thing first those with the map.
   Touch::Key keyOf(const Pair& pair) const {
-    return {m_Things[size_t(pair.a)].entity.index, pair.b < 0 ? pair.staticIndex - StaticColliders::MOST : m_Things[size_t(pair.b)].entity.index};
+    return {m_Things[size_t(pair.a)].entity.index,
+            pair.b < 0 ? pair.staticIndex - StaticColliders::MOST : m_Things[size_t(pair.b)].entity.index};
   }
 
   void recall() {
@@ -208,7 +227,8 @@ class Physics2D::Stepping {
       thing.velocity = thing.body ? thing.body->velocity : Vec2();
       thing.shape.center = thing.transform->Position;
     }
-    for (Pair& pair : m_Contacts) pair.ignore |= m_Things[size_t(pair.a)].isGone || (pair.b >= 0 && m_Things[size_t(pair.b)].isGone);
+    for (Pair& pair : m_Contacts)
+      pair.ignore |= m_Things[size_t(pair.a)].isGone || (pair.b >= 0 && m_Things[size_t(pair.b)].isGone);
   }
 
   void share(Pair& pair) {
@@ -216,7 +236,10 @@ class Physics2D::Stepping {
     if (pair.b < 0) return void(pair.shareA = 1);
     Thing& b = m_Things[size_t(pair.b)];
     pair.ignore |= !a.body && !b.body;
-    pair.shareA = !a.body ? Fixed(0) : !b.body ? Fixed(1) : a.body->mass == b.body->mass ? 0.5_fp : b.body->mass / (a.body->mass + b.body->mass);
+    pair.shareA = !a.body                        ? Fixed(0)
+                  : !b.body                      ? Fixed(1)
+                  : a.body->mass == b.body->mass ? 0.5_fp
+                                                 : b.body->mass / (a.body->mass + b.body->mass);
     Fixed fastest = fixed::max(a.velocity.sqrLength(), b.velocity.sqrLength());
     a.fastest = fixed::max(a.fastest, fastest);
     b.fastest = fixed::max(b.fastest, fastest);
@@ -237,11 +260,15 @@ class Physics2D::Stepping {
     for (int i = 0; i < strides; i++) {
       thing.shape.center += way / strides;
       for (int32_t index : statics.grid().near(thing.shape.center, thing.shape.reach))
-        if (mayMeet(thing, index) && !physics.Static(index).isTrigger && !isIgnored(number, index) && meet(thing.shape, statics.placed(index))) return;
+        if (mayMeet(thing, index) && !physics.Static(index).isTrigger && !isIgnored(number, index) &&
+            meet(thing.shape, statics.placed(index)))
+          return;
     }
   }
   bool isIgnored(int32_t number, int32_t staticIndex) const {
-    return std::any_of(m_Contacts.begin(), m_Contacts.end(), [=](const Pair& pair) { return pair.a == number && pair.staticIndex == staticIndex && pair.ignore; });
+    return std::any_of(m_Contacts.begin(), m_Contacts.end(), [=](const Pair& pair) {
+      return pair.a == number && pair.staticIndex == staticIndex && pair.ignore;
+    });
   }
 
   bool separate(const Pair& pair) {

@@ -28,16 +28,21 @@ struct Scene {
 
   Scene() {
     RandomSession random(7);
-    auto place = [&random] { return Vec2{random.next(Fixed(-HALF), Fixed(HALF)), random.next(Fixed(-HALF), Fixed(HALF))}; };
+    auto place = [&random] {
+      return Vec2{random.next(Fixed(-HALF), Fixed(HALF)), random.next(Fixed(-HALF), Fixed(HALF))};
+    };
     for (int i = 0; i < BOXES - 4; i++)
-      boxes.push_back({place(), {random.next(0.3_fp, 2_fp), random.next(0.3_fp, 1_fp)}, i % 2 ? Fixed() : random.next(Fixed(0), fixed::PI)});
+      boxes.push_back({place(),
+                       {random.next(0.3_fp, 2_fp), random.next(0.3_fp, 1_fp)},
+                       i % 2 ? Fixed() : random.next(Fixed(0), fixed::PI)});
     for (int side : {-1, 1}) {
       boxes.push_back({{(HALF + 2) * side, 0}, {2, HALF + 4}});
       boxes.push_back({{0, (HALF + 2) * side}, {HALF, 2}});
     }
     for (int i = 0; i < CIRCLES; i++) circles.push_back(place());
     for (Vec2& course : courses) course = rotate({0, 6}, random.next(Fixed(0), fixed::TWO_PI));
-    for (int i = 0; i < QUERIES; i++) queries.push_back({place(), rotate({0, 1}, random.next(Fixed(0), fixed::TWO_PI))});
+    for (int i = 0; i < QUERIES; i++)
+      queries.push_back({place(), rotate({0, 1}, random.next(Fixed(0), fixed::TWO_PI))});
   }
   // Everybody takes another course now and then.
   Vec2 course(int body, int step) const { return courses[size_t((body * 7 + step / 64) % 64)]; }
@@ -49,7 +54,9 @@ struct Ours : BodyWorld {
 
   explicit Ours(const Scene& scene) : scene(scene) {
     std::vector<StaticCollider> walls;
-    for (auto& box : scene.boxes) walls.push_back({.shape = Shape2D::box(box.half), .position = box.center, .rotation = box.rotation, .heights = {0, 3}});
+    for (auto& box : scene.boxes)
+      walls.push_back(
+          {.shape = Shape2D::box(box.half), .position = box.center, .rotation = box.rotation, .heights = {0, 3}});
     statics.setColliders(std::move(walls));
     for (Vec2 position : scene.circles) add(Shape2D::circle(RADIUS), position, Vec2());
     for (int i = 0; i < 300; i++) step();
@@ -119,7 +126,9 @@ struct Peer {
   bool ray(Vec2 from, Vec2 to) {
     struct Nearest : b2RayCastCallback {
       bool hit = false;
-      float ReportFixture(b2Fixture*, const b2Vec2&, const b2Vec2&, float fraction) override { return hit = true, fraction; }
+      float ReportFixture(b2Fixture*, const b2Vec2&, const b2Vec2&, float fraction) override {
+        return hit = true, fraction;
+      }
     } nearest;
     world.RayCast(&nearest, real(from), real(to));
     return nearest.hit;
@@ -140,14 +149,27 @@ BENCH(overlap) {
   auto ours = std::make_shared<Ours>(scene);
   auto peer = std::make_shared<Peer>(scene);
   return {"100 overlaps of a circle of 5 units / Box2D",
-          [=] { for (auto& query : scene.queries) for (const Hit2D& hit : ours->physics.Overlap(Shape2D::circle(5), query.from, 0, ~0u)) sink += hit.staticIndex; },
-          [=] { for (auto& query : scene.queries) sink += peer->overlap(query.from, 5); }, 1};
+          [=] {
+            for (auto& query : scene.queries)
+              for (const Hit2D& hit : ours->physics.Overlap(Shape2D::circle(5), query.from, 0, ~0u))
+                sink += hit.staticIndex;
+          },
+          [=] {
+            for (auto& query : scene.queries) sink += peer->overlap(query.from, 5);
+          },
+          1};
 }
 
 BENCH(ray) {
   auto ours = std::make_shared<Ours>(scene);
   auto peer = std::make_shared<Peer>(scene);
   return {"100 nearest hits on a line of 20 units / Box2D",
-          [=] { for (auto& query : scene.queries) sink += ours->physics.Line(query.from, query.from + query.direction * 20, ~0u).has_value(); },
-          [=] { for (auto& query : scene.queries) sink += peer->ray(query.from, query.from + query.direction * 20); }, 1};
+          [=] {
+            for (auto& query : scene.queries)
+              sink += ours->physics.Line(query.from, query.from + query.direction * 20, ~0u).has_value();
+          },
+          [=] {
+            for (auto& query : scene.queries) sink += peer->ray(query.from, query.from + query.direction * 20);
+          },
+          1};
 }

@@ -17,16 +17,19 @@ struct World : BodyWorld {
     heard.push_back("hit " + std::to_string(info.isStatic() ? -info.staticIndex : info.other.index));
     info.ignore |= ghost && (info.entity == ghost || info.other == ghost);
   }
-  void onCollisionEnter(CollisionInfo2D& info) override { heard.push_back("enter " + std::to_string(info.other.index)); }
+  void onCollisionEnter(CollisionInfo2D& info) override {
+    heard.push_back("enter " + std::to_string(info.other.index));
+  }
   void onTrigger(CollisionInfo2D& info) override { heard.push_back("trigger " + std::to_string(info.other.index)); }
 };
 }  // namespace
 
 TEST_CASE("a body slides along a wall, passes over a low one and stops in a corner") {
   World world;
-  world.statics.setColliders({{.shape = Shape2D::box({0.5_fp, 20}), .position = {5, 0}, .heights = {0, 3}},
-                              {.shape = Shape2D::box({0.5_fp, 20}), .position = {2, 0}, .heights = {-2, 0}},
-                              {.shape = Shape2D::box({20, 0.5_fp}), .position = {0, 10}, .rotation = 0, .heights = {0, 3}}});
+  world.statics.setColliders(
+      {{.shape = Shape2D::box({0.5_fp, 20}), .position = {5, 0}, .heights = {0, 3}},
+       {.shape = Shape2D::box({0.5_fp, 20}), .position = {2, 0}, .heights = {-2, 0}},
+       {.shape = Shape2D::box({20, 0.5_fp}), .position = {0, 10}, .rotation = 0, .heights = {0, 3}}});
   EntityRef walker = world.add(Shape2D::circle(0.5_fp), {0, 0}, Vec2());
   world.press({5, 5}, 90);
   CHECK(fixed::abs(world.at(walker).x - 4) < 0.02_fp);
@@ -43,7 +46,8 @@ TEST_CASE("a body slides along a wall, passes over a low one and stops in a corn
 
 TEST_CASE("bodies push each other by their weight, unless a listener lets them pass") {
   World world;
-  EntityRef light = world.add(Shape2D::circle(1), {0, 0}, Vec2{2, 0}, Collider2D::COLLISION | Collider2D::COLLISION_ENTER);
+  EntityRef light =
+      world.add(Shape2D::circle(1), {0, 0}, Vec2{2, 0}, Collider2D::COLLISION | Collider2D::COLLISION_ENTER);
   EntityRef heavy = world.add(Shape2D::circle(1), {2.5_fp, 0}, Vec2{});
   world.f.get<Body2D>(heavy)->mass = 1000;
   world.run(60);
@@ -62,20 +66,29 @@ TEST_CASE("triggers are told each step of an overlap and hold nobody up") {
   EntityRef pad = world.add(Shape2D::circle(1), {1, 0}, {}, 0, true);
   EntityRef walker = world.add(Shape2D::circle(0.5_fp), {0, 0}, Vec2{6, 0}, Collider2D::TRIGGER);
   world.run(2);
-  CHECK(world.heard == std::vector<std::string>{"trigger " + std::to_string(pad.index), "trigger " + std::to_string(pad.index)});
+  CHECK(world.heard ==
+        std::vector<std::string>{"trigger " + std::to_string(pad.index), "trigger " + std::to_string(pad.index)});
   world.run(58);
   CHECK(world.at(walker).x > 5.9_fp);
 }
 
 TEST_CASE("queries tell what is there: statics first, of the wanted layers, kinds and heights") {
   World world;
-  world.statics.setColliders({{.shape = Shape2D::box({1, 1}), .position = {10, 0}, .rotation = fixed::QUARTER_PI, .layer = 17, .heights = {0, 3}},
+  world.statics.setColliders({{.shape = Shape2D::box({1, 1}),
+                               .position = {10, 0},
+                               .rotation = fixed::QUARTER_PI,
+                               .layer = 17,
+                               .heights = {0, 3}},
                               {.shape = Shape2D::circle(1), .position = {4, 0}, .layer = 18, .heights = {5, 6}}});
   EntityRef body = world.add(Shape2D::circle(0.5_fp), {7, 0}, Vec2{});
   EntityRef crate = world.add(Shape2D::box({1, 0.5_fp}), {13, 0});
   auto names = [&](const Hits2D& hits) {
     std::string text;
-    for (const Hit2D& hit : hits) text += hit.staticIndex >= 0 ? "S" + std::to_string(hit.staticIndex) : hit.entity == body ? "B" : hit.entity == crate ? "C" : "?";
+    for (const Hit2D& hit : hits)
+      text += hit.staticIndex >= 0  ? "S" + std::to_string(hit.staticIndex)
+              : hit.entity == body  ? "B"
+              : hit.entity == crate ? "C"
+                                    : "?";
     return text;
   };
   Shape2D wide = Shape2D::circle(8);
@@ -108,7 +121,10 @@ TEST_CASE("the nearest hit on a line is the first of all hits along it") {
   RandomSession random(3);
   auto place = [&random] { return Vec2{random.next(Fixed(-30), Fixed(30)), random.next(Fixed(-30), Fixed(30))}; };
   std::vector<StaticCollider> walls;
-  for (int i = 0; i < 60; i++) walls.push_back({.shape = i % 3 ? Shape2D::box({2, 0.5_fp}) : Shape2D::circle(1), .position = place(), .rotation = Fixed(i % 4)});
+  for (int i = 0; i < 60; i++)
+    walls.push_back({.shape = i % 3 ? Shape2D::box({2, 0.5_fp}) : Shape2D::circle(1),
+                     .position = place(),
+                     .rotation = Fixed(i % 4)});
   world.statics.setColliders(walls);
   for (int i = 0; i < 30; i++) world.add(Shape2D::circle(0.5_fp), place(), Vec2{});
   int hits = 0;
@@ -141,7 +157,8 @@ TEST_CASE("a fast body doesn't pass a thin wall") {
 static std::unique_ptr<World> crowd() {
   auto world = std::make_unique<World>();
   world->statics.setColliders({{.shape = Shape2D::box({0.5_fp, 30})}, {.shape = Shape2D::box({30, 0.5_fp})}});
-  for (int i = 0; i < 150; i++) world->add(Shape2D::circle(0.5_fp), {3 + i % 13 * 2, 3 + i / 13 * 2}, Vec2{}, Collider2D::COLLISION_ENTER);
+  for (int i = 0; i < 150; i++)
+    world->add(Shape2D::circle(0.5_fp), {3 + i % 13 * 2, 3 + i / 13 * 2}, Vec2{}, Collider2D::COLLISION_ENTER);
   return world;
 }
 

@@ -3,11 +3,18 @@
 #include "lockstep/physics/Shapes.h"
 
 PlacedShape::PlacedShape(const Shape2D& shape, Vec2 position, Fixed rotation)
-    : kind(shape.kind), upright(kind == Shape2D::CIRCLE || rotation == 0), center(position), extents(shape.extents), right{1, 0}, up{0, 1}, reach(extents) {
+    : kind(shape.kind),
+      upright(kind == Shape2D::CIRCLE || rotation == 0),
+      center(position),
+      extents(shape.extents),
+      right{1, 0},
+      up{0, 1},
+      reach(extents) {
   if (upright) return;
   right = rotate({1, 0}, rotation);
   up = {-right.y, right.x};
-  reach = {fixed::abs(right.x) * extents.x + fixed::abs(up.x) * extents.y, fixed::abs(right.y) * extents.x + fixed::abs(up.y) * extents.y};
+  reach = {fixed::abs(right.x) * extents.x + fixed::abs(up.x) * extents.y,
+           fixed::abs(right.y) * extents.x + fixed::abs(up.y) * extents.y};
 }
 
 static int64_t rawSquare(Vec2 v) { return v.x.raw * v.x.raw + v.y.raw * v.y.raw; }
@@ -24,7 +31,8 @@ static std::optional<Contact> circles(const PlacedShape& a, const PlacedShape& b
 
 static std::optional<Contact> boxAndCircle(const PlacedShape& box, const PlacedShape& circle, Fixed skin) {
   Vec2 local = box.toLocal(circle.center - box.center);
-  Vec2 inside{fixed::clamp(local.x, -box.extents.x, box.extents.x), fixed::clamp(local.y, -box.extents.y, box.extents.y)};
+  Vec2 inside{fixed::clamp(local.x, -box.extents.x, box.extents.x),
+              fixed::clamp(local.y, -box.extents.y, box.extents.y)};
   Vec2 out = local - inside;
   Fixed radius = circle.extents.x;
   if (out == Vec2()) {  // the centre lies in the box: out by the nearest side
@@ -38,10 +46,13 @@ static std::optional<Contact> boxAndCircle(const PlacedShape& box, const PlacedS
   return Contact{box.toWorld(out / length), radius - length, box.center + box.toWorld(inside)};
 }
 
-static Fixed reachAlong(const PlacedShape& box, Vec2 axis) { return fixed::abs(dot(box.right, axis)) * box.extents.x + fixed::abs(dot(box.up, axis)) * box.extents.y; }
+static Fixed reachAlong(const PlacedShape& box, Vec2 axis) {
+  return fixed::abs(dot(box.right, axis)) * box.extents.x + fixed::abs(dot(box.up, axis)) * box.extents.y;
+}
 
 static Vec2 deepestCorner(const PlacedShape& box, Vec2 direction) {
-  Fixed x = dot(box.right, direction) < 0 ? -box.extents.x : box.extents.x, y = dot(box.up, direction) < 0 ? -box.extents.y : box.extents.y;
+  Fixed x = dot(box.right, direction) < 0 ? -box.extents.x : box.extents.x,
+        y = dot(box.up, direction) < 0 ? -box.extents.y : box.extents.y;
   return box.center + box.right * x + box.up * y;
 }
 
@@ -80,9 +91,11 @@ static std::optional<Fixed> rayToCircle(Vec2 way, Vec2 direction, Fixed radius) 
 
 static std::optional<Fixed> rayToBox(Vec2 way, Vec2 direction, Vec2 extents) {
   // Whether the whole line misses the box is known without a division.
-  if (fixed::abs(cross(direction, way)) >= fixed::abs(direction.x) * extents.y + fixed::abs(direction.y) * extents.x) return std::nullopt;
+  if (fixed::abs(cross(direction, way)) >= fixed::abs(direction.x) * extents.y + fixed::abs(direction.y) * extents.x)
+    return std::nullopt;
   Fixed enter = 0, leave = fixed::LARGEST;
-  for (auto [speed, distance, extent] : {std::tuple{direction.x, way.x, extents.x}, std::tuple{direction.y, way.y, extents.y}}) {
+  for (auto [speed, distance, extent] :
+       {std::tuple{direction.x, way.x, extents.x}, std::tuple{direction.y, way.y, extents.y}}) {
     if (speed == 0) {
       if (fixed::abs(distance) >= extent) return std::nullopt;
       continue;
@@ -97,5 +110,6 @@ static std::optional<Fixed> rayToBox(Vec2 way, Vec2 direction, Vec2 extents) {
 
 std::optional<Fixed> rayDistance(Vec2 from, Vec2 direction, const PlacedShape& shape) {
   Vec2 way = shape.center - from;
-  return shape.kind == Shape2D::CIRCLE ? rayToCircle(way, direction, shape.extents.x) : rayToBox(shape.toLocal(way), shape.toLocal(direction), shape.extents);
+  return shape.kind == Shape2D::CIRCLE ? rayToCircle(way, direction, shape.extents.x)
+                                       : rayToBox(shape.toLocal(way), shape.toLocal(direction), shape.extents);
 }

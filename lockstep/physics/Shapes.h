@@ -28,7 +28,8 @@ struct PlacedShape {
   Vec2 toLocal(Vec2 v) const { return upright ? v : Vec2{dot(v, right), dot(v, up)}; }
   Vec2 toWorld(Vec2 v) const { return upright ? v : right * v.x + up * v.y; }
   bool isNear(const PlacedShape& other, Fixed skin = 0) const {
-    return fixed::abs(center.x - other.center.x) < reach.x + other.reach.x + skin && fixed::abs(center.y - other.center.y) < reach.y + other.reach.y + skin;
+    return fixed::abs(center.x - other.center.x) < reach.x + other.reach.x + skin &&
+           fixed::abs(center.y - other.center.y) < reach.y + other.reach.y + skin;
   }
 };
 

@@ -14,7 +14,9 @@ std::vector<FrameSnapshot::Part> FrameSnapshot::Encode(int32_t tick, std::span<c
 std::optional<FrameSnapshot> FrameSnapshot::Decode(std::span<const Part> parts) {
   FrameSnapshot snapshot;
   for (const Part& part : parts) {
-    if (part.tick != parts.front().tick || part.totalSize != parts.front().totalSize || part.last != (&part == &parts.back())) return std::nullopt;
+    if (part.tick != parts.front().tick || part.totalSize != parts.front().totalSize ||
+        part.last != (&part == &parts.back()))
+      return std::nullopt;
     snapshot.tick = part.tick;
     snapshot.data.insert(snapshot.data.end(), part.data.begin(), part.data.end());
   }

@@ -1,6 +1,7 @@
 #pragma once
-// What reads bytes from outside, each to be fed with anything: by tools/fuzz, which searches for harm, and by a test with
-// what the search has found worth keeping. Packing and checksums are done here, since a search would never get past them.
+// What reads bytes from outside, each to be fed with anything: by tools/fuzz, which searches for harm, and by a test
+// with what the search has found worth keeping. Packing and checksums are done here, since a search would never get
+// past them.
 
 #include "lockstep/session/InputAuthority.h"
 #include "lockstep/session/Session.h"
@@ -23,7 +24,9 @@ inline Bytes next(Bytes& data) {
 // Two participants play, and tell the authority whatever they like.
 inline void authority(Bytes data) {
   InputAuthority authority({.participants = 2}, [](int, std::vector<uint8_t>) {});
-  for (int id : {0, 1}) authority.receive(id, encode<ToAuthority>(JoinMessage{.attempt = 1, .session = {.playerCount = 3}, .runtimeConfig = {1}}));
+  for (int id : {0, 1})
+    authority.receive(
+        id, encode<ToAuthority>(JoinMessage{.attempt = 1, .session = {.playerCount = 3}, .runtimeConfig = {1}}));
   for (int tick = 0; tick < 32; tick++) authority.tick();
   for (int id = 0; !data.empty(); id ^= 1) {
     authority.receive(id, next(data));
@@ -41,7 +44,8 @@ inline void session(Bytes data) {
       if (auto join = decode<ToAuthority>(message); !attempt && join) attempt = std::get<JoinMessage>(*join).attempt;
     }
     std::optional<std::vector<uint8_t>> receive() override {
-      if (attempt && *attempt) return attempt = 0, encode<FromAuthority>(StartMessage{*attempt, 0, 0, {.playerCount = 3}, {1}});
+      if (attempt && *attempt)
+        return attempt = 0, encode<FromAuthority>(StartMessage{*attempt, 0, 0, {.playerCount = 3}, {1}});
       if (!attempt || (paused = !paused) || rest.empty()) return std::nullopt;
       Bytes message = next(rest);
       return std::vector<uint8_t>(message.begin(), message.end());
@@ -73,5 +77,6 @@ struct Target {
   const char* name;
   void (*feed)(Bytes data);
 };
-inline constexpr Target TARGETS[] = {{"authority", authority}, {"session", session}, {"snapshot", snapshot}, {"replay", replay}};
+inline constexpr Target TARGETS[] = {
+    {"authority", authority}, {"session", session}, {"snapshot", snapshot}, {"replay", replay}};
 }  // namespace fuzz

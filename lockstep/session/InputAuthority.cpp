@@ -1,16 +1,17 @@
 #include "lockstep/session/InputAuthority.h"
 
 namespace {
-constexpr int HEAD_START = 30;      // ticks between the start and the first one that is due
-constexpr int ABSENT_AFTER = 300;   // ticks of silence
-constexpr size_t KEPT = 1800;       // closed ticks, for those who come back
-constexpr int MOST_AT_ONCE = 120;   // ticks in a message, and its rough size
+constexpr int HEAD_START = 30;     // ticks between the start and the first one that is due
+constexpr int ABSENT_AFTER = 300;  // ticks of silence
+constexpr size_t KEPT = 1800;      // closed ticks, for those who come back
+constexpr int MOST_AT_ONCE = 120;  // ticks in a message, and its rough size
 constexpr size_t MOST_BYTES = 40000;
 constexpr size_t MOST_WAITING = 256;  // payloads of a participant, and ticks that its inputs may run ahead
 }  // namespace
 
 void InputAuthority::receive(int participant, std::span<const uint8_t> message) {
-  if (auto decoded = decode<ToAuthority>(message)) std::visit([&](auto& m) { take(participant, std::move(m)); }, *decoded);
+  if (auto decoded = decode<ToAuthority>(message))
+    std::visit([&](auto& m) { take(participant, std::move(m)); }, *decoded);
 }
 
 void InputAuthority::leave(int participant) {
@@ -22,12 +23,15 @@ void InputAuthority::refuse(int id, const char* reason) { m_Send(id, encode<From
 
 void InputAuthority::take(int id, JoinMessage&& join) {
   auto known = m_Participants.find(id);
-  if (known != m_Participants.end() && known->second.join.attempt == join.attempt) return welcome(id);  // our answer got lost
+  if (known != m_Participants.end() && known->second.join.attempt == join.attempt)
+    return welcome(id);  // our answer got lost
   if (!join.session.valid()) return refuse(id, "The session's settings are out of range.");
   bool sameAsBefore = known == m_Participants.end() || known->second.join.localPlayers == join.localPlayers;
-  if (join.localPlayers < 1 || join.localPlayers > m_Settings.localPlayers || !sameAsBefore) return refuse(id, "So many players can't join from one device.");
+  if (join.localPlayers < 1 || join.localPlayers > m_Settings.localPlayers || !sameAsBefore)
+    return refuse(id, "So many players can't join from one device.");
   for (auto& [other, participant] : m_Participants)
-    if (other != id && participant.join.build != join.build) return refuse(id, "The others play another version of the game.");
+    if (other != id && participant.join.build != join.build)
+      return refuse(id, "The others play another version of the game.");
   if (!m_Started && join.haveFrame) return refuse(id, "The match hasn't begun yet.");
   int32_t next = join.haveFrame ? join.haveFrame + 1 : m_Session.rollbackWindow + 1;
   if (m_Started && (next < m_FirstKept || next > open())) return refuse(id, "The match has gone on too far.");
@@ -60,7 +64,8 @@ void InputAuthority::seat(Participant& participant) {
 void InputAuthority::welcome(int id) {
   if (!m_Started) return;
   const Participant& participant = m_Participants[id];
-  m_Send(id, encode<FromAuthority>(StartMessage{participant.join.attempt, id, uint8_t(participant.firstSlot), m_Session, m_RuntimeConfig}));
+  m_Send(id, encode<FromAuthority>(StartMessage{participant.join.attempt, id, uint8_t(participant.firstSlot), m_Session,
+                                                m_RuntimeConfig}));
 }
 
 void InputAuthority::start() {
@@ -88,7 +93,7 @@ void InputAuthority::take(int id, InputMessage&& message) {
   participant.answer.sentAt = std::max(participant.answer.sentAt, message.sentAt);
 
   measure(participant, message);
-  for (int32_t tick = message.inputs.first; TickInputs& inputs : message.inputs.ticks) {
+  for (int32_t tick = message.inputs.first; TickInputs & inputs : message.inputs.ticks) {
     if (tick >= open() && tick < open() + int32_t(MOST_WAITING) && inputs.size() == participant.join.localPlayers)
       participant.inputs.try_emplace(tick, std::move(inputs));
     participant.newest = std::max(participant.newest, tick++);
@@ -178,7 +183,8 @@ void InputAuthority::fill(int id, Participant& participant, int32_t tick, TickIn
     slots[slot].word = participant.onTime || repeatable ? last.word : 0;
     slots[slot].flags = uint8_t((repeatable ? INPUT_REPEATABLE : 0) | (participant.onTime ? 0 : INPUT_REPLACED));
   }
-  // One payload a tick for each slot, in the order in which they were sent. One that comes late loses time, not its turn.
+  // One payload a tick for each slot, in the order in which they were sent. One that comes late loses time, not its
+  // turn.
   for (; !participant.payloads.empty() && participant.payloads.front().tick <= tick; participant.payloads.pop_front()) {
     SlotPayload& payload = participant.payloads.front();
     size_t slot = size_t(participant.firstSlot) + payload.player;
@@ -200,7 +206,8 @@ void InputAuthority::sendTicks(int id, Participant& participant) {
   message.desyncRecord = m_DesyncRecord;
   message.closed.first = participant.next;
   size_t bytes = 0;
-  for (int32_t tick = participant.next; tick < open() && tick < participant.next + MOST_AT_ONCE && bytes < MOST_BYTES; tick++) {
+  for (int32_t tick = participant.next; tick < open() && tick < participant.next + MOST_AT_ONCE && bytes < MOST_BYTES;
+       tick++) {
     const TickInputs& slots = m_Closed[size_t(tick - m_FirstKept)];
     for (const SlotInput& slot : slots) bytes += 4 + slot.payload.size();
     message.closed.ticks.push_back(slots);

@@ -36,14 +36,14 @@ class InputAuthority {
     JoinMessage join;
     int firstSlot = -1;
     bool present = true;
-    int silent = 0;              // ticks since it was heard
-    bool onTime = true;          // at the last tick that closed
-    int32_t next = 0;            // the first closed tick that it may lack
-    int32_t newest = 0;          // tick of its newest input
+    int silent = 0;                        // ticks since it was heard
+    bool onTime = true;                    // at the last tick that closed
+    int32_t next = 0;                      // the first closed tick that it may lack
+    int32_t newest = 0;                    // tick of its newest input
     std::map<int32_t, TickInputs> inputs;  // of open ticks
     TickInputs last;
     std::deque<SlotPayload> payloads;
-    TickMessage answer;          // what its next message says about it
+    TickMessage answer;  // what its next message says about it
   };
 
   void take(int id, JoinMessage&& join);

@@ -43,10 +43,10 @@ struct SlotPayload {
 
 struct InputMessage {
   uint32_t attempt = 0;
-  int32_t next = 0;   // the first closed tick that it lacks
+  int32_t next = 0;     // the first closed tick that it lacks
   uint32_t sentAt = 0;  // on the participant's clock, in milliseconds
-  uint8_t pace = 0;   // how often it has shifted its clock
-  TickRun inputs;     // of its own players
+  uint8_t pace = 0;     // how often it has shifted its clock
+  TickRun inputs;       // of its own players
   std::vector<SlotPayload> payloads;
   int32_t checkedFrame = 0;
   uint64_t checksum = 0;
@@ -61,13 +61,13 @@ struct RecordSumsMessage {
 };
 
 struct TickMessage {
-  int32_t now = 0;          // the tick that falls due
-  uint32_t sentAt = 0;      // of the last message from this participant, to measure the way there and back
-  uint8_t pace = 0;         // the two next fields belong to this one
+  int32_t now = 0;      // the tick that falls due
+  uint32_t sentAt = 0;  // of the last message from this participant, to measure the way there and back
+  uint8_t pace = 0;     // the two next fields belong to this one
   uint8_t samples = 0;
-  int16_t spare = 0;        // by how many ticks the latest of its inputs came before they were due
-  uint32_t nextPayload = 0; // the first one that has not arrived
-  int32_t desyncFrame = 0;  // where checksums differed; 0: nowhere
+  int16_t spare = 0;         // by how many ticks the latest of its inputs came before they were due
+  uint32_t nextPayload = 0;  // the first one that has not arrived
+  int32_t desyncFrame = 0;   // where checksums differed; 0: nowhere
   int32_t desyncRecord = -1;
   TickRun closed;
   FIELDS(now, sentAt, pace, samples, spare, nextPayload, desyncFrame, desyncRecord, closed)

@@ -3,14 +3,15 @@
 #include <random>
 
 namespace {
-constexpr int JOIN_EVERY = 10;            // ticks
-constexpr int SPARE = 2;                  // ticks by which the latest input should come early...
-constexpr int TOO_MUCH = 2 * SPARE;       // ...and from where on it is worth waiting
+constexpr int JOIN_EVERY = 10;       // ticks
+constexpr int SPARE = 2;             // ticks by which the latest input should come early...
+constexpr int TOO_MUCH = 2 * SPARE;  // ...and from where on it is worth waiting
 constexpr int FEW_SAMPLES = 10, ENOUGH_SAMPLES = 60;
-constexpr size_t MOST_OPEN = 200;        // ticks in a message
+constexpr size_t MOST_OPEN = 200;  // ticks in a message
 }  // namespace
 
-Participant::Participant(Connection& connection, OwnInputs& own, JoinMessage join) : m_Connection(connection), m_Own(own), m_Join(std::move(join)) {
+Participant::Participant(Connection& connection, OwnInputs& own, JoinMessage join)
+    : m_Connection(connection), m_Own(own), m_Join(std::move(join)) {
   m_Join.attempt = std::random_device()();
 }
 
@@ -29,11 +30,13 @@ void Participant::take(StartMessage& message, uint32_t) {
   m_Start = std::move(message);
 }
 
-void Participant::take(RefusalMessage& message, uint32_t) { m_Refusal = message.reason.value_or("The match can't be joined."); }
+void Participant::take(RefusalMessage& message, uint32_t) {
+  m_Refusal = message.reason.value_or("The match can't be joined.");
+}
 
 void Participant::take(TickMessage& message, uint32_t milliseconds) {
   if (!m_Start) return;
-  for (int32_t tick = message.closed.first; TickInputs& inputs : message.closed.ticks)
+  for (int32_t tick = message.closed.first; TickInputs & inputs : message.closed.ticks)
     if (tick++ == m_Next && inputs.size() == m_LastClosed.size()) {
       m_Closed.push_back(std::move(inputs));
       m_Next++;
@@ -98,7 +101,8 @@ void Participant::send(uint32_t milliseconds) {
     if (m_Waited++ % JOIN_EVERY == 0) m_Connection.send(encode<ToAuthority>(m_Join));
     return;
   }
-  InputMessage message{.attempt = m_Join.attempt, .next = m_Next, .sentAt = milliseconds, .pace = m_Pace, .inputs = m_Own.open()};
+  InputMessage message{
+      .attempt = m_Join.attempt, .next = m_Next, .sentAt = milliseconds, .pace = m_Pace, .inputs = m_Own.open()};
   if (message.inputs.ticks.size() > MOST_OPEN) message.inputs.ticks.resize(MOST_OPEN);
   message.payloads.assign(m_Own.payloads().begin(), m_Own.payloads().end());
   message.checkedFrame = m_CheckedFrame;

@@ -56,7 +56,11 @@ Replay ReplayRecorder::finish() {
 }
 
 ReplayReader::ReplayReader(const Replay& replay)
-    : m_Replay(replay), m_Ticks(FrameSerializer::reader(replay.ticks)), m_Left(replay.tickCount), m_Last(size_t(replay.session.playerCount)), m_Next(m_Last) {}
+    : m_Replay(replay),
+      m_Ticks(FrameSerializer::reader(replay.ticks)),
+      m_Left(replay.tickCount),
+      m_Last(size_t(replay.session.playerCount)),
+      m_Next(m_Last) {}
 
 const TickInputs* ReplayReader::next() {
   if (m_Left == 0 || m_Ticks.failed()) return nullptr;

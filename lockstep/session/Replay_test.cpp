@@ -36,12 +36,18 @@ TEST_CASE("a replay goes the same way, with the assets of its time") {
     ToyGame game;  // today tokens are slower
     game.driftsFrom = driftsFrom;
     std::vector<std::string> log;
-    Session session(game, {.gameMode = GameMode::Replay, .replayProvider = &*replay, .build = 1, .log = [&](const std::string& line) { log.push_back(line); }});
+    Session session(game, {.gameMode = GameMode::Replay,
+                           .replayProvider = &*replay,
+                           .build = 1,
+                           .log = [&](const std::string& line) { log.push_back(line); }});
     while (session.isRunning()) session.Step();
     CHECK(session.verified().Number == 660);
     CHECK((session.verified().CalculateChecksum() == checksum) == (driftsFrom == 0));
     CHECK(session.error() == "");
-    if (driftsFrom) CHECK(log == std::vector<std::string>{"Frame 300 is the first compared one that differs: it was recorded by another version of the game"});
+    if (driftsFrom)
+      CHECK(log ==
+            std::vector<std::string>{
+                "Frame 300 is the first compared one that differs: it was recorded by another version of the game"});
     else CHECK(log.empty());
   }
 }

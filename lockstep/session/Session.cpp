@@ -13,10 +13,14 @@ constexpr int TELL_EVERY = 20;           // ticks: the sums of all records, whil
 }  // namespace
 
 Session::Session(Simulation& simulation, StartParameters parameters)
-    : m_Simulation(simulation), m_Parameters(std::move(parameters)), m_Config(m_Parameters.sessionConfig), m_Own(m_Parameters.localPlayerCount, m_Parameters.PollInput) {
+    : m_Simulation(simulation),
+      m_Parameters(std::move(parameters)),
+      m_Config(m_Parameters.sessionConfig),
+      m_Own(m_Parameters.localPlayerCount, m_Parameters.PollInput) {
   s_All.push_back(this);
   events.log = m_Parameters.log;
-  if (m_Parameters.gameMode == GameMode::Multiplayer && !m_Parameters.networkClient) m_Parameters.gameMode = GameMode::Local;
+  if (m_Parameters.gameMode == GameMode::Multiplayer && !m_Parameters.networkClient)
+    m_Parameters.gameMode = GameMode::Local;
   if (m_Parameters.gameMode == GameMode::Multiplayer) join();
 }
 
@@ -58,7 +62,8 @@ void Session::advance(int ticks) {
   if (!m_Timeline) return;
   std::vector<RaisedEvent> raised = m_Timeline->events.take();
   if (!m_CatchingUp) events.deliver(raised, verified().Number);
-  m_Statistics.updateTime = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - before).count();
+  m_Statistics.updateTime =
+      std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - before).count();
 }
 
 void Session::end(const std::string& error) {
@@ -68,7 +73,8 @@ void Session::end(const std::string& error) {
 }
 
 void Session::join() {
-  JoinMessage message{.build = m_Parameters.build, .haveFrame = initialTick(), .localPlayers = uint8_t(m_Parameters.localPlayerCount)};
+  JoinMessage message{
+      .build = m_Parameters.build, .haveFrame = initialTick(), .localPlayers = uint8_t(m_Parameters.localPlayerCount)};
   message.session = m_Config;
   message.runtimeConfig = m_Parameters.runtimeConfig;
   m_Participant.emplace(*m_Parameters.networkClient, m_Own, std::move(message));
@@ -84,7 +90,8 @@ void Session::Resync(FrameSnapshot snapshot) {
 }
 
 // The first frame: of a fresh match, or another one's snapshot.
-void Session::begin(const SessionConfig& config, std::span<const uint8_t> runtimeConfig, std::span<const uint8_t> snapshot) {
+void Session::begin(const SessionConfig& config, std::span<const uint8_t> runtimeConfig,
+                    std::span<const uint8_t> snapshot) {
   bool isFirst = !m_Timeline;
   std::string error;
   if (isFirst) {
@@ -95,7 +102,8 @@ void Session::begin(const SessionConfig& config, std::span<const uint8_t> runtim
   }
   if (snapshot.empty()) m_Timeline->start(config.rollbackWindow);
   else error = m_Timeline->restore(snapshot);
-  if (error.empty() && m_Participant && !snapshot.empty() && verified().Number != initialTick()) error = "The snapshot is of another frame than it says.";
+  if (error.empty() && m_Participant && !snapshot.empty() && verified().Number != initialTick())
+    error = "The snapshot is of another frame than it says.";
   if (!error.empty()) return end(error);
   m_Began = true;
   m_Desync.reset();
@@ -112,7 +120,8 @@ void Session::begin(const SessionConfig& config, std::span<const uint8_t> runtim
 }
 
 std::span<const uint8_t> Session::initialSnapshot() const {
-  return m_Parameters.initialFrame ? std::span<const uint8_t>(m_Parameters.initialFrame->data) : std::span<const uint8_t>();
+  return m_Parameters.initialFrame ? std::span<const uint8_t>(m_Parameters.initialFrame->data)
+                                   : std::span<const uint8_t>();
 }
 
 void Session::playAlone(int ticks) {
@@ -162,7 +171,8 @@ void Session::playWithOthers(int ticks) {
 }
 
 void Session::predict() {
-  int simulated = m_Timeline->predict(m_Participant->predictable(), [this](int32_t tick) { return m_Participant->guess(tick); });
+  int simulated =
+      m_Timeline->predict(m_Participant->predictable(), [this](int32_t tick) { return m_Participant->guess(tick); });
   m_Statistics.predictedFrames = predicted().Number - verified().Number;
   m_Statistics.resimulatedFrames = std::max(simulated - 1, 0);
   m_Statistics.ping = m_Participant->ping();
@@ -190,7 +200,8 @@ void Session::check() {
   if (m_Participant) m_Participant->tell(checked.frame, checked.checksum);
   if (m_Reader && !m_Desync && !m_Reader->compare(checked.checksum)) {
     bool foreign = m_Parameters.replayProvider->build != m_Parameters.build;
-    report({checked.frame, ""}, foreign ? "it was recorded by another version of the game" : "the same version played it differently");
+    report({checked.frame, ""},
+           foreign ? "it was recorded by another version of the game" : "the same version played it differently");
   }
   m_Checked.push_back(std::move(checked));
   if (m_Checked.size() > REMEMBERED_CHECKS) m_Checked.pop_front();
@@ -198,17 +209,20 @@ void Session::check() {
 
 void Session::report(Desync desync, const std::string& why) {
   m_Desync = std::move(desync);
-  if (m_Parameters.log) m_Parameters.log("Frame " + std::to_string(m_Desync->frame) + " is the first compared one that differs: " + why);
+  if (m_Parameters.log)
+    m_Parameters.log("Frame " + std::to_string(m_Desync->frame) + " is the first compared one that differs: " + why);
 }
 
 // The authority has seen different checksums of one frame. It looks for the first record that differs.
 void Session::explainDesync(int ticks) {
   int32_t frame = m_Participant->desyncFrame(), record = m_Participant->desyncRecord();
   if (!frame || (m_Desync && m_Desync->frame == frame)) return;
-  auto found = std::find_if(m_Checked.begin(), m_Checked.end(), [frame](const Checked& checked) { return checked.frame == frame; });
+  auto found = std::find_if(m_Checked.begin(), m_Checked.end(),
+                            [frame](const Checked& checked) { return checked.frame == frame; });
   if (record >= 0) {
     std::string name = "a record that is gone";
-    if (found != m_Checked.end() && size_t(record) < found->records.size()) name = found->records[size_t(record)].name();
+    if (found != m_Checked.end() && size_t(record) < found->records.size())
+      name = found->records[size_t(record)].name();
     report({frame, name}, name);
   } else if (found != m_Checked.end() && (m_AskedFor += ticks) >= TELL_EVERY) {
     m_AskedFor = 0;

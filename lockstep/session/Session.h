@@ -20,7 +20,7 @@ class Session;
 
 struct StartParameters {
   GameMode gameMode = GameMode::Multiplayer;
-  SessionConfig sessionConfig;         // of several participants' configurations, one binds all
+  SessionConfig sessionConfig;  // of several participants' configurations, one binds all
   std::vector<uint8_t> runtimeConfig;
   int localPlayerCount = 1;
   Connection* networkClient = nullptr;  // none: a match that should be played with others is played alone
@@ -29,9 +29,9 @@ struct StartParameters {
   bool recording = false;
   uint64_t build = 0;  // of the program
 
-  OwnInputs::Poll PollInput;                     // once for each local player and tick
-  std::function<void(Session&)> OnGameStart;     // the first frame is ready
-  std::function<void(Session&)> OnGameResync;    // what started from a snapshot has caught up with the others
+  OwnInputs::Poll PollInput;                   // once for each local player and tick
+  std::function<void(Session&)> OnGameStart;   // the first frame is ready
+  std::function<void(Session&)> OnGameResync;  // what started from a snapshot has caught up with the others
   std::function<void(const std::string&)> log;
 };
 
@@ -44,19 +44,21 @@ class Session {
   void update(int64_t microseconds);  // the time since the last call; the first one may be 0 and makes the first frame
   void Step();                        // one tick, whatever the clock says
 
-  // Goes on from another device's frame: after a desync, or when the own ones lag too far behind. Until OnGameResync, the
-  // last frames stand still. What the players sent shortly before may be lost.
+  // Goes on from another device's frame: after a desync, or when the own ones lag too far behind. Until OnGameResync,
+  // the last frames stand still. What the players sent shortly before may be lost.
   void Resync(FrameSnapshot snapshot);
 
-  void SendCommand(std::vector<uint8_t> command, int localPlayer = 0) { m_Own.send(localPlayer, true, std::move(command)); }
+  void SendCommand(std::vector<uint8_t> command, int localPlayer = 0) {
+    m_Own.send(localPlayer, true, std::move(command));
+  }
   void SendPlayerData(int localPlayer, std::vector<uint8_t> data) { m_Own.send(localPlayer, false, std::move(data)); }
 
   // Both take effect at the next update.
   void Shutdown() { m_Shutdown = true; }
-  static bool ShutdownAll();                         // false: none was running
+  static bool ShutdownAll();  // false: none was running
   static Session* Default() { return s_All.empty() ? nullptr : s_All.front(); }
 
-  bool isRunning() const { return !m_Ended; }        // it may still wait for the others
+  bool isRunning() const { return !m_Ended; }  // it may still wait for the others
   bool hasFrames() const { return m_Timeline.has_value(); }
   const std::string& error() const { return m_Error; }  // why it ended, when nobody asked for it
 
@@ -82,12 +84,12 @@ class Session {
   const std::optional<Desync>& desync() const { return m_Desync; }
 
   struct Statistics {
-    int predictedFrames = 0;     // that lie ahead of the verified one
-    int resimulatedFrames = 0;   // in the last update
-    int64_t updateTime = 0;      // microseconds
-    int ping = 0;                // milliseconds
-    int inputOffset = 0;         // ticks by which inputs come early
-    bool isStalling = false;     // it waits: the others are too far behind
+    int predictedFrames = 0;    // that lie ahead of the verified one
+    int resimulatedFrames = 0;  // in the last update
+    int64_t updateTime = 0;     // microseconds
+    int ping = 0;               // milliseconds
+    int inputOffset = 0;        // ticks by which inputs come early
+    bool isStalling = false;    // it waits: the others are too far behind
   };
   const Statistics& statistics() const { return m_Statistics; }
 

@@ -4,19 +4,20 @@
 #include "lockstep/state/Record.h"
 
 struct SessionConfig {
-  int32_t playerCount = 1;       // slots, bots included
-  int32_t updateRate = 60;       // frames per second
-  int32_t rollbackWindow = 60;   // frames that prediction may run ahead; also the number of the first frame
-  int32_t inputDelay = 0;        // frames between a player's finger and what it does; more of it means less to correct
-  int32_t latenessLimit = 6;     // frames that a tick stays open for the input of somebody who was on time before
-  int32_t checksumInterval = 60; // frames from one comparison of checksums to the next
-  bool debugCommands = false;    // whether commands of developers count
+  int32_t playerCount = 1;        // slots, bots included
+  int32_t updateRate = 60;        // frames per second
+  int32_t rollbackWindow = 60;    // frames that prediction may run ahead; also the number of the first frame
+  int32_t inputDelay = 0;         // frames between a player's finger and what it does; more of it means less to correct
+  int32_t latenessLimit = 6;      // frames that a tick stays open for the input of somebody who was on time before
+  int32_t checksumInterval = 60;  // frames from one comparison of checksums to the next
+  bool debugCommands = false;     // whether commands of developers count
   FIELDS(playerCount, updateRate, rollbackWindow, inputDelay, latenessLimit, checksumInterval, debugCommands)
 
   // It comes from one of the participants.
   bool valid() const {
     auto within = [](int value, int low, int high) { return value >= low && value <= high; };
-    return within(playerCount, 1, 64) && within(updateRate, 1, 240) && within(rollbackWindow, 1, 600) && within(inputDelay, 0, rollbackWindow) &&
-           within(latenessLimit, 0, rollbackWindow) && within(checksumInterval, 1, 1 << 20);
+    return within(playerCount, 1, 64) && within(updateRate, 1, 240) && within(rollbackWindow, 1, 600) &&
+           within(inputDelay, 0, rollbackWindow) && within(latenessLimit, 0, rollbackWindow) &&
+           within(checksumInterval, 1, 1 << 20);
   }
 };

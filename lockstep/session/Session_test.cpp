@@ -19,27 +19,31 @@ class ToyTable {
     std::vector<std::string> log;
 
     explicit Seat(int number) : number(number) {
-      game.onVerified = [this](ToyFrame& frame) { verifiedTwice |= !checksums.emplace(frame.Number, frame.CalculateChecksum()).second; };
+      game.onVerified = [this](ToyFrame& frame) {
+        verifiedTwice |= !checksums.emplace(frame.Number, frame.CalculateChecksum()).second;
+      };
     }
   };
   TestTable table;
   std::vector<std::unique_ptr<Seat>> seats;
   SessionConfig config{.playerCount = ToyGame::PLAYERS};
 
-  explicit ToyTable(int participants, NetworkWeather weather = {}, bool debugAllowed = false) : table(participants, weather, debugAllowed) {
+  explicit ToyTable(int participants, NetworkWeather weather = {}, bool debugAllowed = false)
+      : table(participants, weather, debugAllowed) {
     for (int i = 0; i < participants; i++) seats.push_back(std::make_unique<Seat>(i));
   }
 
   void join(int number, std::optional<FrameSnapshot> snapshot = std::nullopt) {
     Seat& seat = *seats[size_t(number)];
     seat.session.reset();
-    seat.session.emplace(seat.game, StartParameters{.sessionConfig = config,
-                                                    .runtimeConfig = {uint8_t(7 + number)},
-                                                    .networkClient = &table.line(number),
-                                                    .initialFrame = std::move(snapshot),
-                                                    .PollInput = [this](int) { return PolledInput{uint32_t(m_Fingers.next(0, 8))}; },
-                                                    .OnGameResync = [&seat](Session&) { seat.resyncs++; },
-                                                    .log = [&seat](const std::string& line) { seat.log.push_back(line); }});
+    seat.session.emplace(
+        seat.game, StartParameters{.sessionConfig = config,
+                                   .runtimeConfig = {uint8_t(7 + number)},
+                                   .networkClient = &table.line(number),
+                                   .initialFrame = std::move(snapshot),
+                                   .PollInput = [this](int) { return PolledInput{uint32_t(m_Fingers.next(0, 8))}; },
+                                   .OnGameResync = [&seat](Session&) { seat.resyncs++; },
+                                   .log = [&seat](const std::string& line) { seat.log.push_back(line); }});
   }
   void joinAll() {
     for (size_t i = 0; i < seats.size(); i++) join(int(i));
@@ -91,7 +95,6 @@ TEST_CASE("four devices in bad weather agree on every frame, and one that was go
   }
 }
 
-
 TEST_CASE("commands and players' data reach everybody once and in order, whatever the network does") {
   ToyTable table(2, {.delay = 80, .jitter = 70, .loss = 20});
   table.joinAll();
@@ -99,7 +102,8 @@ TEST_CASE("commands and players' data reach everybody once and in order, whateve
   std::vector<int> marked[2];
   std::vector<Subscription> subscriptions;
   for (auto& seat : table.seats)
-    subscriptions.push_back(seat->session->events.Subscribe<ToyMarked>([&told = marked[seat->number]](const ToyMarked& event, int32_t) { told.push_back(event.color); }));
+    subscriptions.push_back(seat->session->events.Subscribe<ToyMarked>(
+        [&told = marked[seat->number]](const ToyMarked& event, int32_t) { told.push_back(event.color); }));
   Session& sender = *table.seats[1]->session;
   sender.SendPlayerData(0, {42});
   std::vector<int> sent;
@@ -141,15 +145,21 @@ TEST_CASE("events of frames that are simulated again are told once") {
   Session& session = *table.seats[0]->session;
   std::multimap<int32_t, int32_t> told, certain;
   // Its own player is the one whom a device never guesses wrongly.
-  Subscription a = session.events.Subscribe<ToyBumped>([&](const ToyBumped& event, int32_t tick) { if (event.player == 0) told.emplace(tick, event.wall); });
-  Subscription b = session.events.Subscribe<ToySurelyBumped>([&](const ToySurelyBumped& event, int32_t tick) { if (event.player == 0) certain.emplace(tick, event.wall); });
+  Subscription a = session.events.Subscribe<ToyBumped>([&](const ToyBumped& event, int32_t tick) {
+    if (event.player == 0) told.emplace(tick, event.wall);
+  });
+  Subscription b = session.events.Subscribe<ToySurelyBumped>([&](const ToySurelyBumped& event, int32_t tick) {
+    if (event.player == 0) certain.emplace(tick, event.wall);
+  });
   table.tick(60 * 60);
   CHECK(certain.size() > 20);
   std::erase_if(told, [&](auto& entry) { return entry.first > session.verified().Number; });
   CHECK(told == certain);
 }
 
-TEST_CASE("a device that computes something else is found out, with the frame and the record, and can go on from another's frame") {
+TEST_CASE(
+    "a device that computes something else is found out, with the frame and the record, and can go on from another's "
+    "frame") {
   ToyTable table(3, {.delay = 60, .jitter = 40, .loss = 5});
   table.seats[2]->game.driftsFrom = 400;
   table.joinAll();

@@ -13,7 +13,8 @@ class Simulation {
  public:
   virtual ~Simulation() = default;
 
-  // Once, before the first frame. The configuration may be another participant's: says what is wrong with it, or nothing.
+  // Once, before the first frame. The configuration may be another participant's: says what is wrong with it, or
+  // nothing.
   virtual std::string Start(const SessionConfig& session, std::span<const uint8_t> runtimeConfig) = 0;
 
   virtual std::unique_ptr<FrameBase> NewFrame() = 0;

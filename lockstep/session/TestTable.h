@@ -28,8 +28,9 @@ class TestTable {
   };
 
   explicit TestTable(int participants, NetworkWeather weather = {}, bool debugAllowed = false)
-      : network(weather), authority({.participants = participants, .debugAllowed = debugAllowed},
-                                    [this](int to, std::vector<uint8_t> message) { network.send(to, std::move(message)); }) {
+      : network(weather),
+        authority({.participants = participants, .debugAllowed = debugAllowed},
+                  [this](int to, std::vector<uint8_t> message) { network.send(to, std::move(message)); }) {
     for (int i = 0; i < participants; i++) m_Lines.push_back(std::make_unique<Line>(*this, i));
   }
 

@@ -6,7 +6,7 @@
 #include "lockstep/state/WireForms.h"
 
 enum InputFlags : uint8_t {
-  INPUT_REPEATABLE = 1,    // the player's word may stand in for a missing one behind it
+  INPUT_REPEATABLE = 1,  // the player's word may stand in for a missing one behind it
   PLAYER_NOT_PRESENT = 2,
   INPUT_REPLACED = 4,      // it came too late: the word before stands in for it
   PAYLOAD_IS_COMMAND = 8,  // else it is what the player tells about himself

@@ -3,7 +3,10 @@
 #include "lockstep/state/Snapshot.h"
 
 Timeline::Timeline(Simulation& simulation)
-    : m_Simulation(simulation), m_Verified(simulation.NewFrame()), m_Predicted(simulation.NewFrame()), m_Previous(simulation.NewFrame()) {
+    : m_Simulation(simulation),
+      m_Verified(simulation.NewFrame()),
+      m_Predicted(simulation.NewFrame()),
+      m_Previous(simulation.NewFrame()) {
   for (FrameBase* frame : {m_Verified.get(), m_Predicted.get(), m_Previous.get()}) frame->events = &events;
 }
 

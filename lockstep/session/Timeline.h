@@ -16,7 +16,8 @@ class Timeline {
 
   void verify(const TickInputs& inputs);
   void play(const TickInputs& inputs);  // the same where nothing is ever predicted
-  // Runs the prediction up to a frame and tells how many it took. What was predicted before holds until the verified frame moves.
+  // Runs the prediction up to a frame and tells how many it took. What was predicted before holds until the verified
+  // frame moves.
   int predict(int32_t upTo, const std::function<TickInputs(int32_t tick)>& guess);
 
   FrameBase& verified() const { return *m_Verified; }

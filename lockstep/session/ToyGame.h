@@ -1,6 +1,6 @@
 #pragma once
-// The smallest game worth a session, for tests: a dozen tokens on a field. Each player steers his own by the low bits of
-// his word; a command drops a mark where he stands; some tokens wander, so that every tick draws random numbers.
+// The smallest game worth a session, for tests: a dozen tokens on a field. Each player steers his own by the low bits
+// of his word; a command drops a mark where he stands; some tokens wander, so that every tick draws random numbers.
 
 #include "lockstep/session/Simulation.h"
 #include "lockstep/state/AssetForms.h"
@@ -123,7 +123,8 @@ inline std::string ToyGame::LoadAssets(std::span<const uint8_t> assets) {
 inline void ToyGame::Init(FrameBase& frame) {
   auto& toy = static_cast<ToyFrame&>(frame);
   toy.random = RandomSession(m_Seed);
-  for (int i = 0; i < TOKENS; i++) toy.add<ToyToken>(toy.create(), {i < PLAYERS ? i : -1, toy.random.next(0, SIZE), toy.random.next(0, SIZE)});
+  for (int i = 0; i < TOKENS; i++)
+    toy.add<ToyToken>(toy.create(), {i < PLAYERS ? i : -1, toy.random.next(0, SIZE), toy.random.next(0, SIZE)});
 }
 
 // A word's low two bits are a direction, the next one says whether to go there.

@@ -28,8 +28,9 @@ class Components {
   template <class T> static void add(std::string_view name, void (*onRemoved)(FrameBase&, EntityRef, void*) = nullptr) {
     static_assert(std::is_trivially_copyable_v<T> && alignof(T) <= 8);
     static_assert(listsAllFields<T>(), "FIELDS must name every field, in the order of their declaration");
-    componentId<T> = append({name, sizeof(T), false, [](void* c, FrameSerializer& s) { serialize(*static_cast<T*>(c), s); },
-                             [](void* c) { new (c) T{}; }, onRemoved});
+    componentId<T> =
+        append({name, sizeof(T), false, [](void* c, FrameSerializer& s) { serialize(*static_cast<T*>(c), s); },
+                [](void* c) { new (c) T{}; }, onRemoved});
   }
   template <class T> static void addSingleton(std::string_view name) {
     add<T>(name);

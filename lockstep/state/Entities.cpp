@@ -123,8 +123,10 @@ void Entities::serialize(FrameSerializer& s) {
 
 size_t Entities::liveBytes() const {
   size_t bytes = 0;
-  for (uint64_t alive : m_State->alive) bytes += size_t(std::popcount(alive)) * (sizeof(Row::version) + sizeof(Row::types));
+  for (uint64_t alive : m_State->alive)
+    bytes += size_t(std::popcount(alive)) * (sizeof(Row::version) + sizeof(Row::types));
   for (int type = 1; type < Components::count(); type++)
-    for (int word = 0; word < words(); word++) bytes += size_t(std::popcount(with(type, word))) * Components::type(type).size;
+    for (int word = 0; word < words(); word++)
+      bytes += size_t(std::popcount(with(type, word))) * Components::type(type).size;
   return bytes;
 }

@@ -26,7 +26,8 @@ class Entities {
 
   EntityRef create();  // none when the frame is full
   bool exists(EntityRef entity) const {
-    return uint32_t(entity.index) < CAPACITY && m_State->rows[size_t(entity.index)].version == entity.version && isAlive(entity.index);
+    return uint32_t(entity.index) < CAPACITY && m_State->rows[size_t(entity.index)].version == entity.version &&
+           isAlive(entity.index);
   }
   EntityRef at(int index) const { return {index, m_State->rows[size_t(index)].version}; }
 
@@ -36,10 +37,10 @@ class Entities {
     if (!(row.types[type / 64] >> (type % 64) & 1)) return nullptr;
     return component(places(row)[rank(row, type)]);
   }
-  void* add(int type, int index);   // room for a component that the entity doesn't have yet
-  void* scrap(int type);            // room that belongs to nobody and goes at the next commit
+  void* add(int type, int index);  // room for a component that the entity doesn't have yet
+  void* scrap(int type);           // room that belongs to nobody and goes at the next commit
   void remove(int type, int index);
-  void destroy(int index);          // once its components were removed
+  void destroy(int index);  // once its components were removed
   void commit();
 
   template <class Visit> void eachType(int index, Visit&& visit) const;  // by ascending number
@@ -77,7 +78,9 @@ class Entities {
   bool isAlive(int index) const { return m_State->alive[size_t(index) / 64] >> (index % 64) & 1; }
   Place* places(const Row& row) const { return static_cast<Place*>(component(row.places)); }
   void* component(Place place) const { return m_Heap.at(place * Heap::UNIT); }
-  Place place(int type) { return Place(m_Heap.allocate(int32_t(Components::type(type).size)) / Heap::UNIT); }  // a new one
+  Place place(int type) {
+    return Place(m_Heap.allocate(int32_t(Components::type(type).size)) / Heap::UNIT);
+  }  // a new one
   void resize(Row& row, int units);
   static int rank(const Row& row, int type) {
     int before = std::popcount(row.types[size_t(type) / 64] & ((uint64_t(1) << (type % 64)) - 1));
@@ -88,12 +91,13 @@ class Entities {
   Heap& m_Heap;
   std::unique_ptr<State> m_State;
   std::array<uint64_t, MAX_TYPES> m_Changes{};
-  uint64_t m_Replaced = 1;           // how often all of them were
-  std::vector<Freed> m_Freed;        // both lists are empty between systems
+  uint64_t m_Replaced = 1;     // how often all of them were
+  std::vector<Freed> m_Freed;  // both lists are empty between systems
   std::vector<int32_t> m_Destroyed;
 };
 
 template <class Visit> void Entities::eachType(int index, Visit&& visit) const {
   for (int word = 0; word < MAX_TYPES / 64; word++)
-    for (uint64_t rest = m_State->rows[size_t(index)].types[size_t(word)]; rest; rest &= rest - 1) visit(word * 64 + std::countr_zero(rest));
+    for (uint64_t rest = m_State->rows[size_t(index)].types[size_t(word)]; rest; rest &= rest - 1)
+      visit(word * 64 + std::countr_zero(rest));
 }

@@ -39,7 +39,8 @@ class EventQueue {
  public:
   template <class Event> void add(int32_t tick, const Event& event) {
     static_assert(std::is_trivially_copyable_v<Event> && sizeof(Event) <= sizeof(RaisedEvent::value));
-    RaisedEvent& raised = m_Events.emplace_back(RaisedEvent{tick, Event::KIND.id, Event::KIND.synced, eventHash(event), {}});
+    RaisedEvent& raised =
+        m_Events.emplace_back(RaisedEvent{tick, Event::KIND.id, Event::KIND.synced, eventHash(event), {}});
     std::memcpy(raised.value.data(), &event, sizeof event);
   }
   std::vector<RaisedEvent> take() { return std::exchange(m_Events, {}); }

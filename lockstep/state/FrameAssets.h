@@ -1,6 +1,7 @@
 #pragma once
-// The assets that a frame knows: those of the match, and those that its rules have made since. These belong to the frame:
-// a rollback takes them back, and a snapshot brings them along. Nobody changes one once it is there, so frames share them.
+// The assets that a frame knows: those of the match, and those that its rules have made since. These belong to the
+// frame: a rollback takes them back, and a snapshot brings them along. Nobody changes one once it is there, so frames
+// share them.
 
 #include "lockstep/state/Assets.h"
 

@@ -1,6 +1,7 @@
 #include "lockstep/state/FrameBase.h"
 
-FrameBase::FrameBase(const Assets& assets) : onAdded(size_t(Components::count())), onRemoved(size_t(Components::count())), assets(assets) {}
+FrameBase::FrameBase(const Assets& assets)
+    : onAdded(size_t(Components::count())), onRemoved(size_t(Components::count())), assets(assets) {}
 
 void FrameBase::destroy(EntityRef entity) {
   if (!exists(entity)) return;

@@ -38,7 +38,10 @@ class FrameBase {
 
   // The one component of a singleton type, or null.
   template <class T> T* single() const { return static_cast<T*>(single(componentId<T>)); }
-  template <class T> T& addSingle() { if (T* present = single<T>()) return *present; return add<T>(create()); }
+  template <class T> T& addSingle() {
+    if (T* present = single<T>()) return *present;
+    return add<T>(create());
+  }
 
   // for (auto [entity, bullet, transform] : frame.each<Bullet, Transform2D>()): by entity index, over those that
   // match when the loop starts and still match when their turn comes.
@@ -54,10 +57,11 @@ class FrameBase {
   void commit() { entities.commit(); }
 
   virtual void Copy(const FrameBase& other);
-  void Serialize(FrameSerializer& s);                // the state: of entities, then the game's own
-  virtual void SerializePlayers(FrameSerializer&) {}  // what players told about themselves: in snapshots, not in the checksum
-  // Equal on all devices, or they have drifted apart. Takes the game's own state before that of entities. `records` gets
-  // the checksum before each record.
+  void Serialize(FrameSerializer& s);  // the state: of entities, then the game's own
+  virtual void SerializePlayers(FrameSerializer&) {
+  }  // what players told about themselves: in snapshots, not in the checksum
+  // Equal on all devices, or they have drifted apart. Takes the game's own state before that of entities. `records`
+  // gets the checksum before each record.
   uint64_t CalculateChecksum(std::vector<RecordSum>* records = nullptr);
 
   // One slot per component type, for those who must know at once. They are the frame object's, not its state.
@@ -82,7 +86,8 @@ class FrameBase {
 template <class... Ts> class Filter {
  public:
   explicit Filter(FrameBase& frame) : m_Frame(frame), m_Words(frame.entities.words()) {
-    for (int word = 0; word < m_Words; word++) m_Match[size_t(word)] = (frame.entities.with(componentId<Ts>, word) & ...);
+    for (int word = 0; word < m_Words; word++)
+      m_Match[size_t(word)] = (frame.entities.with(componentId<Ts>, word) & ...);
   }
   template <class... Others> Filter without() && {
     for (int word = 0; word < m_Words; word++)
@@ -93,11 +98,21 @@ template <class... Ts> class Filter {
   struct End {};
   class Iterator {
    public:
-    explicit Iterator(const Filter& filter) : m_Filter(filter), m_Rest(filter.m_Words ? filter.m_Match[0] : 0) { settle(); }
-    std::tuple<EntityRef, Ts&...> operator*() const {
-      return std::apply([this](Ts*... found) { return std::tuple<EntityRef, Ts&...>(m_Filter.m_Frame.entities.at(m_Index), *found...); }, m_Found);
+    explicit Iterator(const Filter& filter) : m_Filter(filter), m_Rest(filter.m_Words ? filter.m_Match[0] : 0) {
+      settle();
     }
-    Iterator& operator++() { m_Rest &= m_Rest - 1; settle(); return *this; }
+    std::tuple<EntityRef, Ts&...> operator*() const {
+      return std::apply(
+          [this](Ts*... found) {
+            return std::tuple<EntityRef, Ts&...>(m_Filter.m_Frame.entities.at(m_Index), *found...);
+          },
+          m_Found);
+    }
+    Iterator& operator++() {
+      m_Rest &= m_Rest - 1;
+      settle();
+      return *this;
+    }
     bool operator==(End) const { return m_Word >= m_Filter.m_Words; }
 
    private:

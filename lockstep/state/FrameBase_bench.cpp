@@ -22,7 +22,9 @@ std::unique_ptr<FrameBase> crowdedFrame() {
   RandomSession random(1);
   std::vector<EntityRef> living;
   auto populate = [&]<int... N>(EntityRef entity, std::integer_sequence<int, N...>) {
-    ((N < 2 || (N < 8 ? entity.index % 4 == 0 : N % 20 == entity.index % 20) ? void(frame->add<Part<N>>(entity)) : void()), ...);
+    ((N < 2 || (N < 8 ? entity.index % 4 == 0 : N % 20 == entity.index % 20) ? void(frame->add<Part<N>>(entity))
+                                                                             : void()),
+     ...);
   };
   for (int i = 0; i < 5000 || living.size() < 500; i++) {
     if (living.size() >= 500) {

@@ -21,11 +21,15 @@ struct Mark {
 struct World {
   Assets assets;
   FrameBase frame;
-  World() : frame((Components::setUp([] {
-                     Components::add<Place>("Place");
-                     Components::add<Trail>("Trail", [](FrameBase& frame, EntityRef, void* trail) { frame.list(static_cast<Trail*>(trail)->points).free(); });
-                     Components::add<Mark>("Mark");
-                   }), assets)) {}
+  World()
+      : frame((Components::setUp([] {
+                 Components::add<Place>("Place");
+                 Components::add<Trail>("Trail", [](FrameBase& frame, EntityRef, void* trail) {
+                   frame.list(static_cast<Trail*>(trail)->points).free();
+                 });
+                 Components::add<Mark>("Mark");
+               }),
+               assets)) {}
 };
 
 std::vector<int> indexes(FrameBase& frame) {
@@ -140,7 +144,8 @@ TEST_CASE("assets that rules make belong to the frame: rollbacks take them back,
   struct Sign : Asset {
     int32_t number = 0;
   };
-  setAssetForms({{"Sign", typeid(Sign), [] { return std::make_unique<Sign>(); }, [](Asset& sign, FrameSerializer& s) { s.value(static_cast<Sign&>(sign).number); }}});
+  setAssetForms({{"Sign", typeid(Sign), [] { return std::make_unique<Sign>(); },
+                  [](Asset& sign, FrameSerializer& s) { s.value(static_cast<Sign&>(sign).number); }}});
   auto make = [](FrameBase& frame, int number) {
     auto sign = std::make_unique<Sign>();
     sign->number = number;

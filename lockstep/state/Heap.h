@@ -58,7 +58,10 @@ template <class T> class ListView {
   bool empty() const { return size() == 0; }
   T* begin() const { return m_List ? reinterpret_cast<T*>(&header() + 1) : nullptr; }
   T* end() const { return begin() + size(); }
-  T& operator[](int index) const { assert(unsigned(index) < unsigned(size())); return begin()[index]; }
+  T& operator[](int index) const {
+    assert(unsigned(index) < unsigned(size()));
+    return begin()[index];
+  }
 
   T& add(const T& value) {
     T copy = value;  // it may be an element of this list
@@ -66,13 +69,20 @@ template <class T> class ListView {
     return begin()[header().count++] = copy;
   }
   // The last element takes the gap.
-  void removeAt(int index) { (*this)[index] = begin()[size() - 1]; header().count--; }
-  void clear() { if (m_List) header().count = 0; }
+  void removeAt(int index) {
+    (*this)[index] = begin()[size() - 1];
+    header().count--;
+  }
+  void clear() {
+    if (m_List) header().count = 0;
+  }
   void free() {
     if (m_List) m_Heap.free(m_List.offset, bytes(header().capacity));
     m_List = {};
   }
-  void create() { if (!m_List) grow(4); }  // an empty list, which is not the same as none
+  void create() {
+    if (!m_List) grow(4);
+  }  // an empty list, which is not the same as none
 
  private:
   static int32_t bytes(int32_t capacity) { return int32_t(sizeof(Header) + sizeof(T) * size_t(capacity)); }

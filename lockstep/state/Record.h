@@ -20,17 +20,20 @@
 #include "lockstep/streams/FrameSerializer.h"
 #include "tools/names/Fields.h"
 
-inline void serialize(EntityRef& ref, FrameSerializer& s) { s.value(ref.index); s.value(ref.version); }
+inline void serialize(EntityRef& ref, FrameSerializer& s) {
+  s.value(ref.index);
+  s.value(ref.version);
+}
 inline void serialize(PlayerRef& ref, FrameSerializer& s) { s.value(ref.stored); }
 inline void serialize(AssetRef& ref, FrameSerializer& s) { s.value(ref.Id); }
 inline void serialize(Bool32& flag, FrameSerializer& s) { s.value(flag.value); }
 
 template <class T>
-  requires requires(T& v, FrameSerializer& s) { s.value(v); }
+requires requires(T& v, FrameSerializer& s) { s.value(v); }
 void serialize(T& value, FrameSerializer& s) { s.value(value); }
 
 template <class T>
-  requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 void serialize(T& value, FrameSerializer& s) {
   auto number = static_cast<std::underlying_type_t<T>>(value);
   s.value(number);
@@ -39,20 +42,20 @@ void serialize(T& value, FrameSerializer& s) {
 
 // A type whose form isn't just its fields brings its own.
 template <class T>
-concept HasOwnForm = requires(T& t, FrameSerializer& s) { t.Serialize(s); };
+concept HasOwnForm = requires(T& t, FrameSerializer& s) {
+  t.Serialize(s);
+};
 template <HasOwnForm T> void serialize(T& value, FrameSerializer& s) { value.Serialize(s); }
 
 template <Record T>
-  requires(!HasOwnForm<T>)
-void serialize(T& record, FrameSerializer& s);
+requires(!HasOwnForm<T>) void serialize(T& record, FrameSerializer& s);
 
 template <class T, size_t N> void serialize(std::array<T, N>& elements, FrameSerializer& s) {
   for (T& element : elements) serialize(element, s);
 }
 
 template <Record T>
-  requires(!HasOwnForm<T>)
-void serialize(T& record, FrameSerializer& s) {
+requires(!HasOwnForm<T>) void serialize(T& record, FrameSerializer& s) {
   record.withFields([&](auto&... fields) { (serialize(fields, s), ...); });
 }
 
@@ -62,7 +65,8 @@ template <Record T> constexpr bool listsAllFields() {
   size_t end = 0;
   auto place = [&end](size_t size, size_t alignment) { end = (end + alignment - 1) / alignment * alignment + size; };
   T record{};
-  record.withFields([&](auto&... fields) { (place(sizeof fields, alignof(std::remove_reference_t<decltype(fields)>)), ...); });
+  record.withFields(
+      [&](auto&... fields) { (place(sizeof fields, alignof(std::remove_reference_t<decltype(fields)>)), ...); });
   place(0, alignof(T));
   return end == sizeof(T) || (end == 0 && std::is_empty_v<T>);
 }
@@ -86,7 +90,7 @@ constexpr int32_t valueHash(AssetRef v) { return valueHash(v.Id); }
 inline int32_t valueHash(const RandomSession& v) { return 16337 + 31 * valueHash(v.state) + valueHash(v.increment); }
 
 template <class T>
-  requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 constexpr int32_t valueHash(T v) { return valueHash(static_cast<std::underlying_type_t<T>>(v)); }
 
 template <Record T> constexpr int32_t valueHash(const T& record);

@@ -8,7 +8,9 @@
 namespace {
 constexpr size_t LARGEST = 20 << 20;  // of a snapshot, unpacked
 
-template <class T> std::span<const uint8_t> bytesOf(const T& value) { return {reinterpret_cast<const uint8_t*>(&value), sizeof value}; }
+template <class T> std::span<const uint8_t> bytesOf(const T& value) {
+  return {reinterpret_cast<const uint8_t*>(&value), sizeof value};
+}
 
 void append(std::vector<uint8_t>& data, std::span<const uint8_t> block) {
   auto length = uint32_t(block.size());
@@ -59,7 +61,8 @@ std::string restoreSnapshot(FrameBase& frame, std::span<const uint8_t> snapshot)
   Blocks blocks(*data);
   int32_t form = 0;
   uint64_t checksum = 0;
-  if (!blocks.next(form) || form != 0 || !blocks.next(frame.Number) || !blocks.next(checksum)) return "The snapshot is none that this program reads.";
+  if (!blocks.next(form) || form != 0 || !blocks.next(frame.Number) || !blocks.next(checksum))
+    return "The snapshot is none that this program reads.";
   std::span<const uint8_t> players = blocks.next(), state = blocks.next(), assets = blocks.next();
   std::string error;
   try {
@@ -70,5 +73,7 @@ std::string restoreSnapshot(FrameBase& frame, std::span<const uint8_t> snapshot)
     error = full.what();
   }
   if (!error.empty()) return "The snapshot can't be read: " + error;
-  return frame.CalculateChecksum() == checksum ? "" : "Checksum of deserialized frame does not match checksum in the source data";
+  return frame.CalculateChecksum() == checksum
+             ? ""
+             : "Checksum of deserialized frame does not match checksum in the source data";
 }

@@ -36,10 +36,13 @@ template <class Count, class T> void serializeCounted(std::vector<T>& elements, 
   }
   for (T& element : elements) serialize(element, s);
 }
-template <class T> void serialize(std::vector<T>& elements, FrameSerializer& s) { serializeCounted<int32_t>(elements, s); }
+template <class T> void serialize(std::vector<T>& elements, FrameSerializer& s) {
+  serializeCounted<int32_t>(elements, s);
+}
 
 // The kind's number is FIRST plus its place among the alternatives.
-template <int FIRST, class Number, class... Kinds> void serializeKind(std::variant<Kinds...>& kind, FrameSerializer& s) {
+template <int FIRST, class Number, class... Kinds>
+void serializeKind(std::variant<Kinds...>& kind, FrameSerializer& s) {
   auto number = static_cast<Number>(kind.index() + FIRST);
   s.value(number);
   if (s.reading()) {

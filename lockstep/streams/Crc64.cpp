@@ -11,7 +11,8 @@ constexpr Tables makeTables() {
     tables[0][byte] = value;
   }
   for (size_t table = 1; table < 8; table++)
-    for (size_t byte = 0; byte < 256; byte++) tables[table][byte] = tables[table - 1][byte] >> 8 ^ tables[0][tables[table - 1][byte] & 255];
+    for (size_t byte = 0; byte < 256; byte++)
+      tables[table][byte] = tables[table - 1][byte] >> 8 ^ tables[0][tables[table - 1][byte] & 255];
   return tables;
 }
 constexpr Tables TABLES = makeTables();

@@ -2,8 +2,8 @@
 // One list of fields serves to write, to read and to sum up: serialize(record, s) hands each field to s.value(), and
 // the serializer's mode decides what happens to it.
 //
-// The bit stream has no alignment: bit k is bit k % 8 of byte k / 8, low bits first. A truth value takes one bit, numbers
-// their own width. A checksum folds the same values in whole bytes and stores nothing.
+// The bit stream has no alignment: bit k is bit k % 8 of byte k / 8, low bits first. A truth value takes one bit,
+// numbers their own width. A checksum folds the same values in whole bytes and stores nothing.
 //
 // Reading past the end, or anything that fail() names, stops a reader: from then on it gives zeros. Lengths that come
 // from outside are checked with hasLeft() before memory is taken for them.
@@ -47,7 +47,7 @@ class FrameSerializer {
   }
 
   template <class T>
-    requires std::is_arithmetic_v<T>
+  requires std::is_arithmetic_v<T>
   void value(T& v) {
     static_assert(std::is_integral_v<T>, "floating-point numbers have no place in the state");
     if constexpr (std::is_same_v<T, bool>) {
@@ -61,9 +61,19 @@ class FrameSerializer {
     }
   }
   void value(Fixed& v) { value(v.raw); }
-  void value(Vec2& v) { value(v.x); value(v.y); }
-  void value(Vec3& v) { value(v.x); value(v.y); value(v.z); }
-  void value(RandomSession& v) { value(v.state); value(v.increment); }
+  void value(Vec2& v) {
+    value(v.x);
+    value(v.y);
+  }
+  void value(Vec3& v) {
+    value(v.x);
+    value(v.y);
+    value(v.z);
+  }
+  void value(RandomSession& v) {
+    value(v.state);
+    value(v.increment);
+  }
 
   void* heap = nullptr;                       // of the frame whose lists it serializes
   std::vector<RecordSum>* records = nullptr;  // of a checksum: written down here unless it is null
@@ -95,7 +105,7 @@ class FrameSerializer {
 
   Mode m_Mode = WRITE;
   std::vector<uint8_t> m_Data;
-  size_t m_Position = 0;  // of the next bit to read
+  size_t m_Position = 0;   // of the next bit to read
   uint64_t m_Pending = 0;  // written, but not yet in m_Data
   int m_PendingBits = 0;
   uint64_t m_Sum = 0;

@@ -59,7 +59,8 @@ TEST_CASE("what was written is read, at every offset and as far as it goes") {
     for (int i = 0; i < 3; i++) {
       Sample read;
       read.serialize(reader);
-      CHECK((read.flag && read.small == 200 && read.medium == -5 && read.large == -123456 && read.huge == sample.huge && read.place == sample.place));
+      CHECK((read.flag && read.small == 200 && read.medium == -5 && read.large == -123456 && read.huge == sample.huge &&
+             read.place == sample.place));
     }
     CHECK_FALSE(reader.failed());
     CHECK_FALSE(reader.hasLeft(9));

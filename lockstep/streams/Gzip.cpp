@@ -6,7 +6,8 @@ static constexpr int GZIP_FORMAT = 15 + 16;  // the largest window, with gzip's 
 
 std::vector<uint8_t> gzip(std::span<const uint8_t> data) {
   z_stream stream{};
-  if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, GZIP_FORMAT, 8, Z_DEFAULT_STRATEGY) != Z_OK) throw std::bad_alloc();
+  if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, GZIP_FORMAT, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+    throw std::bad_alloc();
   std::vector<uint8_t> packed(deflateBound(&stream, data.size()));
   stream.next_in = const_cast<uint8_t*>(data.data());
   stream.avail_in = uInt(data.size());

@@ -4,7 +4,9 @@
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 
-static int64_t numberOr0(const Call& call, const std::string& field) { return call.has(field) ? call.number(field) : 0; }
+static int64_t numberOr0(const Call& call, const std::string& field) {
+  return call.has(field) ? call.number(field) : 0;
+}
 
 static bool isWon(const Call& call) {
   const GameModesRow* mode = designTables().Need<GameModes>("GameModes").GetRow(call.form("analyticsName"));
@@ -38,8 +40,10 @@ static int64_t rankWith(int64_t trophies) {
 static json countTrophies(Call& call, int64_t change, int64_t streak) {
   json &all = call.player["trophies"], &hero = all["trophies"][call.form("heroId")];
   int64_t last = numberAt(hero, "tr"), computed = std::max(change, -last), added = computed;
-  if (computed < 0 && hasVip(call) && numberAt(all, "vipProt") < generalNumber("TrophyProtectionVip")) add(all["vipProt"], 1), added = 0;
-  int64_t ofStreak = change < 0 ? 0 : std::min(streak / generalNumber("WinStreakTrophyEvery"), generalNumber("WinStreakTrophyMax"));
+  if (computed < 0 && hasVip(call) && numberAt(all, "vipProt") < generalNumber("TrophyProtectionVip"))
+    add(all["vipProt"], 1), added = 0;
+  int64_t ofStreak =
+      change < 0 ? 0 : std::min(streak / generalNumber("WinStreakTrophyEvery"), generalNumber("WinStreakTrophyMax"));
   int64_t gained = added + ofStreak, sum = 0, rankBefore = numberAt(all, "rank");
   hero["tr"] = last + gained;
   add(hero["at"], gained);
@@ -50,7 +54,8 @@ static json countTrophies(Call& call, int64_t change, int64_t streak) {
   if (rank > numberAt(all, "bestRank")) all["bestRank"] = rank, all["showRankUp"] = true;
   all["rank"] = rank, all["rankAll"] = std::max(rank, numberAt(all, "rankAll"));
   all["maxTrophyAll"] = std::max(sum, numberAt(all, "maxTrophyAll"));
-  return {{"tLast", last}, {"tAdded", added}, {"tComputed", computed}, {"rNew", rank}, {"rLast", rankBefore}, {"wst", ofStreak}};
+  return {{"tLast", last}, {"tAdded", added},     {"tComputed", computed},
+          {"rNew", rank},  {"rLast", rankBefore}, {"wst", ofStreak}};
 }
 
 // ---- What runs beside it
@@ -66,8 +71,10 @@ static int64_t pointsFor(const char* event, int64_t eliminations) {
 static json countTokens(Call& call, const char* event, const char* state, const char* currency, int64_t collected) {
   const json& rules = liveContent("Events")[event];
   json& today = call.player["eventsData"][state]["day"];
-  int64_t before = today.get<int64_t>(), after = std::min(before + std::max<int64_t>(collected, 0), rules["maxDay"].get<int64_t>()), gained = 0;
-  for (int64_t token = before; token < after; token++) gained += rules[token < rules["boostDay"] ? "boosted" : "val"].get<int64_t>();
+  int64_t before = today.get<int64_t>(),
+          after = std::min(before + std::max<int64_t>(collected, 0), rules["maxDay"].get<int64_t>()), gained = 0;
+  for (int64_t token = before; token < after; token++)
+    gained += rules[token < rules["boostDay"] ? "boosted" : "val"].get<int64_t>();
   today = std::max(before, after);
   add(call.player["wallet"]["c"][currency], gained);
   return {{"collected", collected}, {"gained", gained}, {"today", today}};
@@ -84,8 +91,15 @@ static json countForWeek(Call& call, int64_t eliminations) {
   auto bonus = int64_t(call.reply["xpFromPool"].get<double>() * (factor - 1));
   if (bonus > 0) grant(call, reward(RewardType::PlayerExperience, bonus));
   add(state["pt"], points);
-  return {{"gp", points}, {"tp", state["pt"]}, {"xp", bonus}, {"mult", factor}, {"new", false}, {"play", isOpen},
-          {"tc", tokens["collected"]}, {"ta", tokens["gained"]}, {"tt", tokens["today"]}};
+  return {{"gp", points},
+          {"tp", state["pt"]},
+          {"xp", bonus},
+          {"mult", factor},
+          {"new", false},
+          {"play", isOpen},
+          {"tc", tokens["collected"]},
+          {"ta", tokens["gained"]},
+          {"tt", tokens["today"]}};
 }
 
 static void countForEvents(Call& call, int64_t eliminations) {
@@ -93,9 +107,10 @@ static void countForEvents(Call& call, int64_t eliminations) {
   int64_t points = pointsFor("TugOfWar", eliminations);
   add(pulled, points);
   json tokens = countTokens(call, "ScavengerHunt", "sch", "ScavengeHuntTokens", numberOr0(call, "shTokens"));
-  call.reply.update({{"towData", {{"gp", points}, {"tp", pulled}}},
-                     {"scavengeBattleData", {{"cl", tokens["collected"]}, {"add", tokens["gained"]}, {"tp", tokens["today"]}}},
-                     {"hotwBattleData", countForWeek(call, eliminations)}});
+  call.reply.update(
+      {{"towData", {{"gp", points}, {"tp", pulled}}},
+       {"scavengeBattleData", {{"cl", tokens["collected"]}, {"add", tokens["gained"]}, {"tp", tokens["today"]}}},
+       {"hotwBattleData", countForWeek(call, eliminations)}});
 }
 
 static void fillEventSlot(Call& call, bool isWon) {
@@ -135,12 +150,14 @@ static void countForStatistics(Call& call, bool isWon) {
     json killer = json::parse(call.form("killedBy" + std::to_string(i)));
     add(statistics["killedBy"][textAt(killer, "/id")], numberAt(killer, "v"));
   }
-  add(statistics["gt"]["ba"], numberOr0(call, "battle_time")), add(statistics["gt"]["ma"], numberOr0(call, "menu_time_add"));
+  add(statistics["gt"]["ba"], numberOr0(call, "battle_time")),
+      add(statistics["gt"]["ma"], numberOr0(call, "menu_time_add"));
 }
 
 // ---- The result
 
-// Experience comes out of a pool, which fills by itself and is not tapped before it opens. A doubler adds as much again.
+// Experience comes out of a pool, which fills by itself and is not tapped before it opens. A doubler adds as much
+// again.
 static int64_t takeExperience(Call& call, int64_t earned) {
   json& pool = call.player["xpPool"];
   fillXpPool(call);
@@ -167,11 +184,16 @@ static void rewardBattle(Call& call, bool isWon, int64_t eliminations) {
   const json &rules = liveContent("Battle"), &share = rules[isWon ? "winner" : "others"];
   const std::string& hero = call.form("heroId");
   json pass{{"before", passState(call.player)}, {"lastLevel", liveContent("Season")["pass"].size()}};
-  json mastery{{"before", masteryState(call.player, hero)}, {"lastLevel", liveContent("Season")["mastery"]["lxp"].size() + 1}};
+  json mastery{{"before", masteryState(call.player, hero)},
+               {"lastLevel", liveContent("Season")["mastery"]["lxp"].size() + 1}};
   int64_t ofPlace = share["xp"], ofKills = eliminations * rules["xpPerElimination"].get<int64_t>();
   int64_t bucks = byRank(call, "TrophyRoadBucksForBattle");
-  auto ofVip = hasVip(call) ? int64_t(float(bucks) * rowOf<DecimalNumbers>("DecimalNumbers", "BucksFromBattlesVipBonus").Value) : 0;
-  call.reply.update({{"xpRewards", {{{"id", "Position"}, {"xp", ofPlace}, {"v", call.number("place")}}, {{"id", "Kill"}, {"xp", ofKills}, {"v", eliminations}}}},
+  auto ofVip = hasVip(call)
+                   ? int64_t(float(bucks) * rowOf<DecimalNumbers>("DecimalNumbers", "BucksFromBattlesVipBonus").Value)
+                   : 0;
+  call.reply.update({{"xpRewards",
+                      {{{"id", "Position"}, {"xp", ofPlace}, {"v", call.number("place")}},
+                       {{"id", "Kill"}, {"xp", ofKills}, {"v", eliminations}}}},
                      {"battleBucks", {{"baseBucks", bucks}, {"vipBucks", ofVip}}}});
   grant(call, gold(share["gold"]));
   grant(call, reward(RewardType::Currency, bucks + ofVip, "Bucks"));
@@ -186,7 +208,8 @@ static void rewardBattle(Call& call, bool isWon, int64_t eliminations) {
 
 // The clan grows by its members' battles, and they earn what its shop takes.
 static void rewardClan(Call& call) {
-  std::string id = textAt(call.player, "/allianceId"), record = id.empty() ? "" : call.database.value("SELECT record FROM clans WHERE id = ?", {id});
+  std::string id = textAt(call.player, "/allianceId"),
+              record = id.empty() ? "" : call.database.value("SELECT record FROM clans WHERE id = ?", {id});
   if (record.empty()) return;
   json clan = json::parse(record);
   int64_t points = byRank(call, "TrophyRoadCPForBattle");
@@ -200,7 +223,8 @@ static void rewardClan(Call& call) {
 // The same battle may be reported again, by a player who never got the answer.
 static void battleResult(Call& call) {
   std::string battle = "battle/" + call.form("battleId");
-  std::string known = call.database.value("SELECT text FROM replies WHERE player = ? AND uid = ?", {call.playerId, battle});
+  std::string known =
+      call.database.value("SELECT text FROM replies WHERE player = ? AND uid = ?", {call.playerId, battle});
   if (!known.empty()) {
     call.reply = json::parse(known);
     return;
@@ -221,8 +245,12 @@ static void battleResult(Call& call) {
   int64_t change = liveContent("Battle")[hasWon ? "winner" : "others"]["trophies"];
   call.reply.update({{"trophyAndRank", countTrophies(call, change, after)},
                      {"gameModeData", countForMatchmaking(call, hasWon)},
-                     {"winLoseCode", int(hasWon)}, {"oldWinStreak", before}, {"newWinStreak", after}, {"haveVIP", hasVip(call)},
-                     {"xpPool", call.player["xpPool"]}, {"clanPlayerData", call.player["alliancePlayerData"]}});
+                     {"winLoseCode", int(hasWon)},
+                     {"oldWinStreak", before},
+                     {"newWinStreak", after},
+                     {"haveVIP", hasVip(call)},
+                     {"xpPool", call.player["xpPool"]},
+                     {"clanPlayerData", call.player["alliancePlayerData"]}});
   call.database.run("INSERT INTO replies VALUES (?, ?, ?)", {call.playerId, battle, call.reply.dump()});
 }
 
@@ -247,10 +275,16 @@ static void giveBucks(Call& call) {
 
 const Handlers& battleHandlers() {
   static const Handlers HANDLERS{
-      {"beforebattle", beforeBattle}, {"battlestart", [](Call& call) { heroOf(call); }}, {"battleresult", battleResult}, {"failBattle", [](Call&) {}},
-      {"getBattleBucks", giveBucks}, {"battlecrateshown", [](Call&) {}},
-      {"battleadshown", [](Call& call) {
-         call.player["adsData"]["battleInterstitialData"].update({{"nextShowTime", call.number("nextTime")}, {"lastShowedBattleCount", call.number("playedBattles")}});
+      {"beforebattle", beforeBattle},
+      {"battlestart", [](Call& call) { heroOf(call); }},
+      {"battleresult", battleResult},
+      {"failBattle", [](Call&) {}},
+      {"getBattleBucks", giveBucks},
+      {"battlecrateshown", [](Call&) {}},
+      {"battleadshown",
+       [](Call& call) {
+         call.player["adsData"]["battleInterstitialData"].update(
+             {{"nextShowTime", call.number("nextTime")}, {"lastShowedBattleCount", call.number("playedBattles")}});
        }},
   };
   return HANDLERS;

@@ -30,7 +30,8 @@ struct Shop : TestClient {
   template <class T, class... Arguments> std::string buy(const Arguments&... arguments) {
     auto purchase = std::make_shared<T>(*services, arguments...);
     StoreProduct product{"p", "4,99 €", "EUR", 4.99};
-    if (purchase->cost.currency == Currency::RealMoney) purchase->AddPurchaseInfo(&product, "receipt" + std::to_string(receipts++));
+    if (purchase->cost.currency == Currency::RealMoney)
+      purchase->AddPurchaseInfo(&product, "receipt" + std::to_string(receipts++));
     purchase->BeforeSendAction();
     std::string before = services->since();
     send(purchase);
@@ -52,39 +53,61 @@ TEST_CASE("requests have the fields that the server expects, in their order") {
     std::shared_ptr<ServerActionData> action;
     std::string id, form;
   };
-  BattleEndServerAction::Battle battle{.place = 2, .eliminations = 3, .battleId = "b", .analyticsName = "m", .rewardSheet = "r", .heroId = "Leon",
-                                       .killedBy = {{"Zoe", 2}, {"Riko", 1}}, .assignments = TextMap().set("Dassignment0gain", 4), .menuSeconds = 5};
+  BattleEndServerAction::Battle battle{.place = 2,
+                                       .eliminations = 3,
+                                       .battleId = "b",
+                                       .analyticsName = "m",
+                                       .rewardSheet = "r",
+                                       .heroId = "Leon",
+                                       .killedBy = {{"Zoe", 2}, {"Riko", 1}},
+                                       .assignments = TextMap().set("Dassignment0gain", 4),
+                                       .menuSeconds = 5};
   for (const Row& row : {
            Row{std::make_shared<BattleEndServerAction>(battle), "battleresult",
-               "battleId=b analyticsName=m heroId=Leon rewardConfig=r place=2 eliminations=3 assists=0 coins=0 shTokens=0 hotwTokens=0 "
-               "killedBy1={\"id\":\"Zoe\",\"v\":2} killedBy2={\"id\":\"Riko\",\"v\":1} Dassignment0gain=4 menu_time_add=5 battle_time=0 "},
+               "battleId=b analyticsName=m heroId=Leon rewardConfig=r place=2 eliminations=3 assists=0 coins=0 "
+               "shTokens=0 hotwTokens=0 "
+               "killedBy1={\"id\":\"Zoe\",\"v\":2} killedBy2={\"id\":\"Riko\",\"v\":1} Dassignment0gain=4 "
+               "menu_time_add=5 battle_time=0 "},
            Row{std::make_shared<JoinTeamAction>("AbC", Pings{}), "jointeam", "teamCode=abc "},
            Row{std::make_shared<BattleStartServerAction>("b", "m", "Leon", 1, Pings{{"eu", 30}}), "battlestart",
                "battleId=b gamemode=m heroId=Leon skinVariant=1 pings={\"eu\":30} "},
-           Row{std::make_shared<EquipAttachmentCommand>("Leon", "scope", 2, false), "equipattachment", "heroId=Leon attachmentId=scope quality=2 all=0 "},
+           Row{std::make_shared<EquipAttachmentCommand>("Leon", "scope", 2, false), "equipattachment",
+               "heroId=Leon attachmentId=scope quality=2 all=0 "},
            Row{std::make_shared<UpgradeAttachmentSlotAction>(1, 2, false), "upgradeslot", "slot=1 lvl=2 "},
            Row{std::make_shared<UnlockHeroPathCommand>("Leon", 1, 2, 0, MONEY), "claimheropath",
                "heroId=Leon level=1 row=2 node=0 cost={\"c\":126,\"a\":0,\"d\":\"vip.month\"} "},
-           Row{std::make_shared<SelectCustomizationCommand>(SelectCustomizationCommand::CreateTrailSelect("fire", "Leon")), "selectTrail", "heroId=Leon trailId=fire "},
+           Row{std::make_shared<SelectCustomizationCommand>(
+                   SelectCustomizationCommand::CreateTrailSelect("fire", "Leon")),
+               "selectTrail", "heroId=Leon trailId=fire "},
            Row{std::make_shared<ClaimTowServerAction>(3, false), "claimTow", "level=3 "},
            Row{std::make_shared<ClaimTrophyRoadAction>(3, false), "claimTrophyRoad", "level=3 subs=False "},
-           Row{std::make_shared<SkipAssignmentServerAction>("D", 1, 0, true), "skipassignment", "group=D index=1 adSkip=true "},
+           Row{std::make_shared<SkipAssignmentServerAction>("D", 1, 0, true), "skipassignment",
+               "group=D index=1 adSkip=true "},
            Row{std::make_shared<StartSpecialOfferAction>("o", " "), "triggerOffer", "offerId=o "},
            Row{std::make_shared<PiggyProcessedCommand>(), "piggyProcess", "code=-1 "},
            Row{std::make_shared<DenyFriendAction>("p"), "frienddeny", "toAdd=p "},
            Row{std::make_shared<GetFullClanDataAction>("c", false), "getclandata", "clanid=c "},
            Row{UpdateClanBaseAction::ChangeAutojoin(true, 5), "changeclanautojoin", "newValue=True newThreshold=5 "},
-           Row{std::make_shared<SearchAllianceServerAction>("", std::nullopt, -1, 7), "searchalliance", "allianceName= heroPower=7 "},
-           Row{std::make_shared<UpdateAllianceNameServerAction>(9, "new", "old"), "changealliancename", "hardPrice=9 newName=new oldName=old "},
-           Row{std::make_shared<AllianceNameAndTagChangeServerAction>(9, std::nullopt, std::nullopt, "N", "O"), "changealliancename", "hardPrice=9 newTag=N oldTag=O "},
-           Row{std::make_shared<CreateAllianceServerAction>(CreateAllianceServerAction::Wish{.softPrice = 5, .icon = "i", .language = "en", .name = "n", .tag = "t"}),
+           Row{std::make_shared<SearchAllianceServerAction>("", std::nullopt, -1, 7), "searchalliance",
+               "allianceName= heroPower=7 "},
+           Row{std::make_shared<UpdateAllianceNameServerAction>(9, "new", "old"), "changealliancename",
+               "hardPrice=9 newName=new oldName=old "},
+           Row{std::make_shared<AllianceNameAndTagChangeServerAction>(9, std::nullopt, std::nullopt, "N", "O"),
+               "changealliancename", "hardPrice=9 newTag=N oldTag=O "},
+           Row{std::make_shared<CreateAllianceServerAction>(CreateAllianceServerAction::Wish{
+                   .softPrice = 5, .icon = "i", .language = "en", .name = "n", .tag = "t"}),
                "createalliance", "softPrice=5 icon=i autoJoin=True autoJoinThreshold=0 language=en name=n tag=t "},
-           Row{std::make_shared<AllianceAutoJoinConfigurationServerAction>(true, false), "changeallianceautojoin", "newValue=True oldValue=False "},
-           Row{std::make_shared<UpdateAllianceParametersServerAction>(JsonPart{R"({"name": "a", "icon": "1", "autoJoin": true})"}, JsonPart{R"({"name": "b", "icon": "2", "autoJoin": false})"}),
+           Row{std::make_shared<AllianceAutoJoinConfigurationServerAction>(true, false), "changeallianceautojoin",
+               "newValue=True oldValue=False "},
+           Row{std::make_shared<UpdateAllianceParametersServerAction>(
+                   JsonPart{R"({"name": "a", "icon": "1", "autoJoin": true})"},
+                   JsonPart{R"({"name": "b", "icon": "2", "autoJoin": false})"}),
                "changeallianceemblem", "newValue=2 oldValue=1 "},
-           Row{std::make_shared<UpdateAllianceParametersServerAction>(JsonPart{R"({"autoJoin": true, "name": "a"})"}, JsonPart{R"({"autoJoin": true, "name": "b"})"}), "",
-               "newValue=b oldValue=a "},
-           Row{std::make_shared<TutorialFinishedCommand>("t", TextMap().set("b", "1").set("a", "2")), "tutorialfinished", "tutorialId=t b=1 a=2 "},
+           Row{std::make_shared<UpdateAllianceParametersServerAction>(JsonPart{R"({"autoJoin": true, "name": "a"})"},
+                                                                      JsonPart{R"({"autoJoin": true, "name": "b"})"}),
+               "", "newValue=b oldValue=a "},
+           Row{std::make_shared<TutorialFinishedCommand>("t", TextMap().set("b", "1").set("a", "2")),
+               "tutorialfinished", "tutorialId=t b=1 a=2 "},
        }) {
     CHECK(row.action->id() == row.id);
     CHECK(text(row.action->postData) == row.form);
@@ -93,42 +116,60 @@ TEST_CASE("requests have the fields that the server expects, in their order") {
 
 TEST_CASE_FIXTURE(Shop, "each purchase does its own before it is sent, and with the reply") {
   auto money = [](const char* product) { return Cost{Currency::RealMoney, 0, product}; };
-  auto give = [&](RewardType type, int amount, const char* param = "") { CHECK(send<DebugAddRewardServerAction>(type, amount, param)->isSuccess()); };
-  give(RewardType::PiggyPoints, 40), give(RewardType::Currency, 100, "HeroTokens"), give(RewardType::Currency, 100, "ClanCredits"), give(RewardType::Currency, 300, "Gold");
+  auto give = [&](RewardType type, int amount, const char* param = "") {
+    CHECK(send<DebugAddRewardServerAction>(type, amount, param)->isSuccess());
+  };
+  give(RewardType::PiggyPoints, 40), give(RewardType::Currency, 100, "HeroTokens"),
+      give(RewardType::Currency, 100, "ClanCredits"), give(RewardType::Currency, 300, "Gold");
   CHECK(send<StartSpecialOfferAction>("SuppliesPack")->isSuccess());
   CHECK(send<CreateClanServerAction>(300, "1", 1, "Crew")->isSuccess());
 
-  CHECK(buy<BuyCrateServerAction>(Cost{Currency::Gold, 60}, "CrateWood", 1) == "opened crate-of-CrateWood completed 0 count CrateWood shop | reward Lootbox crates report crate CrateWood ");
-  CHECK(buy<BuyCurrencyServerAction>(Cost{Currency::WatchAd}, "GoldAd") == "completed 1 local Currency count GoldAd shop | currencies report currency GoldAd ");
+  CHECK(buy<BuyCrateServerAction>(Cost{Currency::Gold, 60}, "CrateWood", 1) ==
+        "opened crate-of-CrateWood completed 0 count CrateWood shop | reward Lootbox crates report crate CrateWood ");
+  CHECK(buy<BuyCurrencyServerAction>(Cost{Currency::WatchAd}, "GoldAd") ==
+        "completed 1 local Currency count GoldAd shop | currencies report currency GoldAd ");
   CHECK(buy<BuyDailyDealServerAction>(FREE, 0) == "| completed 1 reward Currency deals report dailyDeal 0 ");
-  CHECK(buy<BuyLegendaryPassAction>(money("pass.base"), true, false) == "completed 0 pass 1 shop | report legendaryPass base paid spend first ");
-  CHECK(buy<BuyLegendaryPassAction>(money("pass.bundle"), false, true) == "completed 0 pass 2 shop | reward SeasonPassExperience report legendaryPass expand paid spend ");
-  CHECK(buy<BuySpecialOfferAction>(Cost{Currency::Gold, 250}, "SuppliesPack", "Supplies") == "| completed 2 reward Lootbox reward Currency SuppliesPack/Supplies shop report specialOffer SuppliesPack ");
-  CHECK(buy<BuyPiggyServerAction>(money("piggy.small"), BuyPiggyServerAction::Piggy{}) == "| completed 2 piggy reward Currency reward Currency report piggybank purchasePiggy paid spend ");
+  CHECK(buy<BuyLegendaryPassAction>(money("pass.base"), true, false) ==
+        "completed 0 pass 1 shop | report legendaryPass base paid spend first ");
+  CHECK(buy<BuyLegendaryPassAction>(money("pass.bundle"), false, true) ==
+        "completed 0 pass 2 shop | reward SeasonPassExperience report legendaryPass expand paid spend ");
+  CHECK(buy<BuySpecialOfferAction>(Cost{Currency::Gold, 250}, "SuppliesPack", "Supplies") ==
+        "| completed 2 reward Lootbox reward Currency SuppliesPack/Supplies shop report specialOffer SuppliesPack ");
+  CHECK(buy<BuyPiggyServerAction>(money("piggy.small"), BuyPiggyServerAction::Piggy{}) ==
+        "| completed 2 piggy reward Currency reward Currency report piggybank purchasePiggy paid spend ");
   CHECK(buy<BuyVipAction>(money("vip.month"), "vip.month") == "| load vip report vip vip.month spend completed 0 ");
   CHECK(buy<BuyToWPassAction>(money("tow.pass")) == "| tow report towPass purchaseTowPass paid spend completed 0 ");
-  CHECK(buy<PurchaseHotwShopAction>(Cost{Currency::HeroTokens, 50}, 0, 2) == "| hotw shop 2 completed 1 reward Lootbox report hotw_shop 0-2 ");
-  CHECK(buy<PurchaseClanShopAction>(Cost{Currency::ClanCredits, 20}, 0) == "| completed 1 reward Blueprint clan shop report clanShop 0 ");
-  CHECK(buy<CalendarClaimAction>(FREE, "welcome", 0) == "| calendar welcome reward Currency completed 1 report calendar-welcome 0 ");
-  CHECK(buy<ClaimFreeRewardTiered>(FREE, 0) == "opened free-crate completed 0 | reward Currency report freereward 0 tier 0 ");
+  CHECK(buy<PurchaseHotwShopAction>(Cost{Currency::HeroTokens, 50}, 0, 2) ==
+        "| hotw shop 2 completed 1 reward Lootbox report hotw_shop 0-2 ");
+  CHECK(buy<PurchaseClanShopAction>(Cost{Currency::ClanCredits, 20}, 0) ==
+        "| completed 1 reward Blueprint clan shop report clanShop 0 ");
+  CHECK(buy<CalendarClaimAction>(FREE, "welcome", 0) ==
+        "| calendar welcome reward Currency completed 1 report calendar-welcome 0 ");
+  CHECK(buy<ClaimFreeRewardTiered>(FREE, 0) ==
+        "opened free-crate completed 0 | reward Currency report freereward 0 tier 0 ");
 
   BuySpecialOfferAction offer(*services, MONEY, "pack", "offer");
   StoreProduct product{"p", "4,99 €", "EUR", 4.99};
   offer.AddPurchaseInfo(&product, "receipt");
-  CHECK(text(offer.postData) == "cost={\"c\":126,\"a\":0,\"d\":\"vip.month\"} slot=pack offer=offer purchaseReceipt=receipt purchasePrice=4,99 € "
-                                "purchaseCurrency=EUR purchasePriceNum=4.99 purchasePackId=pack ");
+  CHECK(
+      text(offer.postData) ==
+      "cost={\"c\":126,\"a\":0,\"d\":\"vip.month\"} slot=pack offer=offer purchaseReceipt=receipt purchasePrice=4,99 € "
+      "purchaseCurrency=EUR purchasePriceNum=4.99 purchasePackId=pack ");
 
   // What the local server never sends.
   auto answered = [&](auto purchase, const char* reply) {
     purchase->OnResponse(reply);
     return services->since();
   };
-  CHECK(answered(std::make_shared<BuyCrateServerAction>(*services, GOLD, "a", 1), R"({"id": 1, "shopData": [1]})") == "no crates report crate a ");
-  CHECK(answered(std::make_shared<BuyCurrencyServerAction>(*services, GOLD, "b"), R"({"id": 1, "shopData": {"evnt": null}})") == "currencies report currency b ");
+  CHECK(answered(std::make_shared<BuyCrateServerAction>(*services, GOLD, "a", 1), R"({"id": 1, "shopData": [1]})") ==
+        "no crates report crate a ");
+  CHECK(answered(std::make_shared<BuyCurrencyServerAction>(*services, GOLD, "b"),
+                 R"({"id": 1, "shopData": {"evnt": null}})") == "currencies report currency b ");
   auto silent = std::make_shared<BuyVipAction>(*services, MONEY, "vip.month");
   silent->SetSilentMode();
   CHECK(answered(silent, R"({"id": 1, "vipData": {}, "firstPurchaseBonus": true})") == "first vip ");
-  CHECK(answered(std::make_shared<ClaimFreeRewardTiered>(*services, FREE, 1), R"({"id": 1, "removedAds": true, "spend": []})") == "report freereward 1 no ads spend completed 0 ");
+  CHECK(answered(std::make_shared<ClaimFreeRewardTiered>(*services, FREE, 1),
+                 R"({"id": 1, "removedAds": true, "spend": []})") == "report freereward 1 no ads spend completed 0 ");
 }
 
 TEST_CASE_FIXTURE(Shop, "the server takes a price once, grants a reward once, and opens what is due") {
@@ -136,7 +177,9 @@ TEST_CASE_FIXTURE(Shop, "the server takes a price once, grants a reward once, an
     send(action);
     return action->dataBaseResultObject()->id == DatabaseResult(4001);
   };
-  auto bucks = [&] { return std::make_shared<BuyCurrencyServerAction>(*services, Cost{Currency::Gold, 200}, "BucksCase"); };
+  auto bucks = [&] {
+    return std::make_shared<BuyCurrencyServerAction>(*services, Cost{Currency::Gold, 200}, "BucksCase");
+  };
   CHECK_FALSE(refused(bucks()));
   CHECK_FALSE(refused(bucks()));
   CHECK(refused(bucks()));
@@ -162,10 +205,12 @@ TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
   Wallet wallet, lost, whole;
   ServerTime clock;
   int logins = 0;
-  auto heard = services->bus.GetEvent<IGetDataServerAction>().Subscribe([&](const IGetDataServerAction& finished) { logins += finished.isLogin(); });
+  auto heard = services->bus.GetEvent<IGetDataServerAction>().Subscribe(
+      [&](const IGetDataServerAction& finished) { logins += finished.isLogin(); });
   auto download = [&] {
     auto gone = std::make_unique<Wallet>();
-    auto action = std::make_shared<GetQuasarVolleyDataServerAction>(tables, Project::current().container().get<LocalizationModule>());
+    auto action = std::make_shared<GetQuasarVolleyDataServerAction>(
+        tables, Project::current().container().get<LocalizationModule>());
     action->AddData<JsonPart>(wallet, "playerData/wallet");
     action->AddData<ServerTimeData>(clock, "playerData/time");
     action->AddData<JsonPart>(lost, "clan");

@@ -13,37 +13,46 @@ using StompHelper::StompMessageSerializer;
 static constexpr size_t LONGEST_MESSAGE = 4096;
 
 static std::string message(const std::string& destination, const std::string& body) {
-  return StompMessageSerializer::Serialize(StompMessage(StompFrame::MESSAGE, body, TextMap().set("destination", destination)));
+  return StompMessageSerializer::Serialize(
+      StompMessage(StompFrame::MESSAGE, body, TextMap().set("destination", destination)));
 }
 
 void Chat::receive(ChatSession& session, const std::string& text) {
   StompMessage frame = StompMessageSerializer::Deserialize(text);
   const std::string &id = frame["id"], &destination = frame["destination"];
-  if (frame.Command == StompFrame::CONNECT) session.send(StompMessageSerializer::Serialize(StompMessage(StompFrame::CONNECTED, "", TextMap().set("version", "1.2"))));
+  if (frame.Command == StompFrame::CONNECT)
+    session.send(
+        StompMessageSerializer::Serialize(StompMessage(StompFrame::CONNECTED, "", TextMap().set("version", "1.2"))));
   else if (frame.Command == StompFrame::SUBSCRIBE) subscribe(session, id, destination, frame["lastMessageId"]);
   else if (frame.Command == StompFrame::UNSUBSCRIBE) session.subscriptions.erase(id);
-  else if (frame.Command == StompFrame::SEND && destination.starts_with("/msg/")) say(session, destination.substr(5), frame.Body);
-  else if (frame.Command != StompFrame::DISCONNECT) throw std::invalid_argument("no command is called " + frame.Command.substr(0, 40));
+  else if (frame.Command == StompFrame::SEND && destination.starts_with("/msg/"))
+    say(session, destination.substr(5), frame.Body);
+  else if (frame.Command != StompFrame::DISCONNECT)
+    throw std::invalid_argument("no command is called " + frame.Command.substr(0, 40));
 }
 
 // Everybody has the global channel, and that of his clan.
 bool Chat::mayUse(const ChatSession& session, const std::string& channel) {
   if (channel == "QV_1_GLOBAL") return true;
-  json player = json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {session.playerId}), nullptr, false);
+  json player =
+      json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {session.playerId}), nullptr, false);
   return !channel.empty() && textAt(player, "/allianceId") == channel;
 }
 
 // A channel's history goes to a destination of the player's own, to which he subscribes first.
-void Chat::subscribe(ChatSession& session, const std::string& id, const std::string& destination, const std::string& newest) {
+void Chat::subscribe(ChatSession& session, const std::string& id, const std::string& destination,
+                     const std::string& newest) {
   static const std::string TOPIC = "/topic/", HISTORY = "/user/topic/";
   bool isHistory = destination.starts_with(HISTORY);
   if (!isHistory && !destination.starts_with(TOPIC)) throw std::invalid_argument("no such destination: " + destination);
   std::string channel = destination.substr((isHistory ? HISTORY : TOPIC).size());
-  if (channel != session.playerId && !mayUse(session, channel)) throw std::invalid_argument("not a channel of this player: " + channel);
+  if (channel != session.playerId && !mayUse(session, channel))
+    throw std::invalid_argument("not a channel of this player: " + channel);
   session.subscriptions[id] = destination;
   if (isHistory || newest.empty()) return;
   json history = json::array();
-  for (auto& row : m_Database.rows("SELECT text FROM chat WHERE channel = ? AND time > CAST(? AS INTEGER) ORDER BY number", {channel, newest}))
+  for (auto& row : m_Database.rows(
+           "SELECT text FROM chat WHERE channel = ? AND time > CAST(? AS INTEGER) ORDER BY number", {channel, newest}))
     history.push_back(json::parse(row[0]));
   session.send(message(HISTORY + channel, history.dump()));
 }
@@ -51,13 +60,18 @@ void Chat::subscribe(ChatSession& session, const std::string& id, const std::str
 void Chat::say(const ChatSession& session, const std::string& channel, const std::string& body) {
   json said = json::parse(body, nullptr, false);
   if (!mayUse(session, channel)) throw std::invalid_argument("not a channel of this player: " + channel);
-  if (!said.is_object() || !said["d"].is_object() || body.size() > LONGEST_MESSAGE) throw std::invalid_argument("not a chat message");
+  if (!said.is_object() || !said["d"].is_object() || body.size() > LONGEST_MESSAGE)
+    throw std::invalid_argument("not a chat message");
   for (auto& [name, value] : said["d"].items())
     if (!value.is_string()) throw std::invalid_argument("not a text: " + name);
-  json kept{{"a", session.playerId}, {"ts", std::time(nullptr)}, {"d", said["d"]}};  // who and when is for the server to say
+  json kept{
+      {"a", session.playerId}, {"ts", std::time(nullptr)}, {"d", said["d"]}};  // who and when is for the server to say
   std::string text = kept.dump(-1, ' ', false, json::error_handler_t::replace);
   m_Database.run("INSERT INTO chat (channel, time, text) VALUES (?, ?, ?)", {channel, kept["ts"].dump(), text});
-  m_Database.run("DELETE FROM chat WHERE channel = ?1 AND number <= (SELECT number FROM chat WHERE channel = ?1 ORDER BY number DESC LIMIT 1 OFFSET 100)", {channel});
+  m_Database.run(
+      "DELETE FROM chat WHERE channel = ?1 AND number <= (SELECT number FROM chat WHERE channel = ?1 ORDER BY number "
+      "DESC LIMIT 1 OFFSET 100)",
+      {channel});
   publish("/topic/" + channel, text);
 }
 

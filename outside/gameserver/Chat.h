@@ -17,11 +17,13 @@ class Chat {
   explicit Chat(Database& database) : m_Database(database) {}
   void enter(ChatSession& session) { m_Sessions.push_back(&session); }
   void leave(ChatSession& session) { std::erase(m_Sessions, &session); }
-  void receive(ChatSession& session, const std::string& text);  // std::invalid_argument for what the protocol doesn't allow
+  void receive(ChatSession& session,
+               const std::string& text);  // std::invalid_argument for what the protocol doesn't allow
   void push(const std::string& playerId, int code);
 
  private:
-  void subscribe(ChatSession& session, const std::string& id, const std::string& destination, const std::string& newest);
+  void subscribe(ChatSession& session, const std::string& id, const std::string& destination,
+                 const std::string& newest);
   void say(const ChatSession& session, const std::string& channel, const std::string& body);
   bool mayUse(const ChatSession& session, const std::string& channel);
   void publish(const std::string& destination, const std::string& body);

@@ -4,7 +4,9 @@
 
 #include <stdexcept>
 
-void Database::fail(const char* what) const { throw std::runtime_error(std::string("database: ") + sqlite3_errmsg(m_Database) + " in " + what); }
+void Database::fail(const char* what) const {
+  throw std::runtime_error(std::string("database: ") + sqlite3_errmsg(m_Database) + " in " + what);
+}
 
 Database::Database(const std::string& file) {
   if (sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &m_Database) != SQLITE_OK) {

@@ -9,7 +9,10 @@
 json seasonOf(int64_t now) {
   json season = liveContent("Season");
   int64_t number = now / SEASON;
-  season.update({{"seasonNumber", number}, {"visibleNumber", number % 100}, {"startTimestamp", number * SEASON}, {"endTimestamp", (number + 1) * SEASON}});
+  season.update({{"seasonNumber", number},
+                 {"visibleNumber", number % 100},
+                 {"startTimestamp", number * SEASON},
+                 {"endTimestamp", (number + 1) * SEASON}});
   std::string path = season["mastery"]["nodes"].dump();
   json& paths = season["mastery"]["hp"];
   for (const HeroesRow& row : heroTable().rows) {
@@ -35,7 +38,8 @@ json modeSlotsOf(int64_t now) {
     for (char letter : row.Modes) letter == ',' ? void(modes.emplace_back()) : modes.back().push_back(letter);
     for (auto [part, turn] : {std::pair("c", now / TURN), std::pair("p", now / TURN + 1)}) {
       const GameModesRow& mode = rowOf<GameModes>("GameModes", modes[size_t(turn) % modes.size()]);
-      slots[part][std::to_string(row.SlotID)] = {{"mode", mode.Name}, {"map", mode.Maps.empty() ? "" : mode.Maps[0]}, {"exp", (turn + 1) * TURN}};
+      slots[part][std::to_string(row.SlotID)] = {
+          {"mode", mode.Name}, {"map", mode.Maps.empty() ? "" : mode.Maps[0]}, {"exp", (turn + 1) * TURN}};
     }
   }
   return slots;
@@ -60,8 +64,13 @@ void renewAssignments(json& player, const std::string& group, int64_t now) {
   int64_t length = rules["days"].get<int64_t>() * DAY, turn = now / length;
   json all = someOf(rules["all"], rules["slots"], turn);
   for (json& one : all) one["p"] = one["b"] = 0;
-  player["assignments"][group] = {{"a", all}, {"lIndex", rules["lIndex"]}, {"skipCnt", 0}, {"skipAd", 0}, {"shown", false},
-                                  {"refresh", (turn + 1) * length}, {"goal", {{"m", rules["goal"]}, {"p", 0}}}};
+  player["assignments"][group] = {{"a", all},
+                                  {"lIndex", rules["lIndex"]},
+                                  {"skipCnt", 0},
+                                  {"skipAd", 0},
+                                  {"shown", false},
+                                  {"refresh", (turn + 1) * length},
+                                  {"goal", {{"m", rules["goal"]}, {"p", 0}}}};
 }
 
 json piggyBank(int64_t level, int64_t now) {
@@ -78,7 +87,8 @@ static void startDay(json& player, int64_t now) {
   shop["cr"]["use"] = shop["cd"]["use"] = json::object();
   player["alliancePlayerData"]["shop"] = {{"wasShown", false}, {"slots", dealsFor(player, offers["clanShop"])}};
   player["freeRewards"]["tr"] = {{"t", offers["free"]}, {"cl", 0}};
-  player["freeRewards"]["claimed"] = player["crates"]["ads"] = player["trophies"]["crateClaimed"] = player["xpPool"]["ad"] = 0;
+  player["freeRewards"]["claimed"] = player["crates"]["ads"] = player["trophies"]["crateClaimed"] =
+      player["xpPool"]["ad"] = 0;
   player["battleCrate"]["today"] = player["battleCrate"]["buckShow"] = 0;
   for (const char* event : {"sch", "hotw"}) player["eventsData"][event]["day"] = 0;
   renewAssignments(player, "daily", now);
@@ -93,17 +103,27 @@ static json purchaseCounts(const char* event) {
 // Its rewards wait in slots that battles fill, in their order.
 json eventModeFor(const std::string& id) {
   json slots = json::array();
-  for (const json& reward : liveContent("Events")["EventMode"]["rewards"]) slots.push_back({{"fs", SLOT_NOT_FILLED}, {"r", reward}, {"vip", false}, {"lp", false}});
+  for (const json& reward : liveContent("Events")["EventMode"]["rewards"])
+    slots.push_back({{"fs", SLOT_NOT_FILLED}, {"r", reward}, {"vip", false}, {"lp", false}});
   return {{"id", id}, {"ct", 0}, {"s", slots}};
 }
 
 static void startWeek(json& player, int64_t now) {
   std::string id = std::to_string(now / WEEK);
   const json none = json::array();
-  player["eventsData"].update({
-      {"tow", {{"id", "tow" + id}, {"s", false}, {"p", 0}, {"cl", none}, {"pass", false}, {"pcl", none}}},
-      {"sch", {{"id", "sch" + id}, {"s", false}, {"day", 0}, {"p", purchaseCounts("ScavengerHunt")}}},
-      {"hotw", {{"id", "hotw" + id}, {"s", false}, {"pt", 0}, {"ncl", none}, {"pass", false}, {"pcl", none}, {"day", 0}, {"shops", false}, {"p", purchaseCounts("HeroOfTheWeek")}}}});
+  player["eventsData"].update(
+      {{"tow", {{"id", "tow" + id}, {"s", false}, {"p", 0}, {"cl", none}, {"pass", false}, {"pcl", none}}},
+       {"sch", {{"id", "sch" + id}, {"s", false}, {"day", 0}, {"p", purchaseCounts("ScavengerHunt")}}},
+       {"hotw",
+        {{"id", "hotw" + id},
+         {"s", false},
+         {"pt", 0},
+         {"ncl", none},
+         {"pass", false},
+         {"pcl", none},
+         {"day", 0},
+         {"shops", false},
+         {"p", purchaseCounts("HeroOfTheWeek")}}}});
   player["modeSlots"]["es"] = eventModeFor("mode" + id);
   renewAssignments(player, "weekly", now);
 }
@@ -113,7 +133,9 @@ static void startSeason(json& player, int64_t now) {
   json& trophies = player["trophies"];
   trophies["lastRank"] = trophies["rank"];
   trophies["lastvisnum"] = (now / SEASON - 1) % 100;
-  trophies["rankReward"] = trophies["trophies"].empty() ? json::array() : liveContent("Season")["ranks"]["base"][trophies["rank"].get<size_t>()]["r"];
+  trophies["rankReward"] = trophies["trophies"].empty()
+                               ? json::array()
+                               : liveContent("Season")["ranks"]["base"][trophies["rank"].get<size_t>()]["r"];
   for (json& hero : trophies["trophies"]) {
     hero["lt"] = numberAt(hero, "tr");
     hero["tr"] = std::min(numberAt(hero, "tr"), generalNumber("MaxTrophiesCarriedOver"));
@@ -127,7 +149,8 @@ static void startSeason(json& player, int64_t now) {
 static void welcome(json& player, int64_t now) {
   json tiers = liveContent("Offers")["welcome"];
   for (size_t i = 0; i < tiers.size(); i++) tiers[i]["t"] = now + int64_t(i) * DAY;
-  player["calendars"]["data"]["welcome"]["c"] = {{"tp", 1}, {"ndt", 2}, {"t", tiers}, {"cl", 0}, {"eo", now + 4 * WEEK}, {"ea", now + 4 * WEEK}, {"st", 0}};
+  player["calendars"]["data"]["welcome"]["c"] = {
+      {"tp", 1}, {"ndt", 2}, {"t", tiers}, {"cl", 0}, {"eo", now + 4 * WEEK}, {"ea", now + 4 * WEEK}, {"st", 0}};
   player["shop"]["pb"] = piggyBank(0, now);
 }
 

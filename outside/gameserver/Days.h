@@ -5,12 +5,12 @@
 
 constexpr int64_t WEEK = 7 * DAY, SEASON = 4 * WEEK;
 
-json seasonOf(int64_t now);                        // as clients read it
-json eventOf(const char* name, int64_t now);       // {"s": start, "e": end, "def": its content}
+json seasonOf(int64_t now);                   // as clients read it
+json eventOf(const char* name, int64_t now);  // {"s": start, "e": end, "def": its content}
 json modeSlotsOf(int64_t now);
-json eventModeFor(const std::string& id);          // as a player begins it
+json eventModeFor(const std::string& id);  // as a player begins it
 constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;
-void renew(json& player, int64_t now);             // gives him what has begun since the last time
+void renew(json& player, int64_t now);  // gives him what has begun since the last time
 void renewAssignments(json& player, const std::string& group, int64_t now);
-json& assignmentGroup(Call& call);                 // the one that the form names
+json& assignmentGroup(Call& call);  // the one that the form names
 json piggyBank(int64_t level, int64_t now);

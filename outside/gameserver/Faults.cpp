@@ -16,11 +16,14 @@ Faults faultsFrom(const std::string& text, unsigned seed) {
     std::string name = word.substr(0, equals);
     int value = 0, code = 0;
     auto number = [](const std::string& digits, int& value) {
-      return !digits.empty() && digits.size() < 7 && digits.find_first_not_of("0123456789") == digits.npos && (value = std::stoi(digits), true);
+      return !digits.empty() && digits.size() < 7 && digits.find_first_not_of("0123456789") == digits.npos &&
+             (value = std::stoi(digits), true);
     };
-    if (!number(word.substr(std::min(equals + 1, word.size())), value)) throw std::invalid_argument("no such fault: " + word);
+    if (!number(word.substr(std::min(equals + 1, word.size())), value))
+      throw std::invalid_argument("no such fault: " + word);
     if (name == "delay") longest = value;
-    else if (name == "cut") shares.push_back({Fault::CutBefore, value / 2}), shares.push_back({Fault::CutAfter, value - value / 2});
+    else if (name == "cut")
+      shares.push_back({Fault::CutBefore, value / 2}), shares.push_back({Fault::CutAfter, value - value / 2});
     else if (name == "502") shares.push_back({Fault::BadGateway, value});
     else if (name == "500") shares.push_back({Fault::EmptyError, value});
     else if (name == "nonsense") shares.push_back({Fault::Nonsense, value});

@@ -8,13 +8,15 @@ using namespace QV::Server;
 
 // REQUESTS=10000 in the environment is the long form.
 TEST_CASE_FIXTURE(TestClient, "no command is lost or done twice, whatever goes wrong") {
-  int requests = std::getenv("REQUESTS") ? std::atoi(std::getenv("REQUESTS")) : 300, restarts = 0, runs = 1, commands = 0;
+  int requests = std::getenv("REQUESTS") ? std::atoi(std::getenv("REQUESTS")) : 300, restarts = 0, runs = 1,
+      commands = 0;
   auto listen = [&] {
-    Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe([&](const ServerError& error) {
-      error.canRetry ? error.Retry() : error.Cancel();
-    });
+    Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
+        [&](const ServerError& error) { error.canRetry ? error.Retry() : error.Cancel(); });
   };
-  auto chooseFaults = [&](int seed) { server->setFaults(faultsFrom("delay=3 cut=8 502=4 500=2 9999=1 4156=1 nonsense=1", unsigned(seed))); };
+  auto chooseFaults = [&](int seed) {
+    server->setFaults(faultsFrom("delay=3 cut=8 502=4 500=2 9999=1 4156=1 nonsense=1", unsigned(seed)));
+  };
   login();
   listen();
   chooseFaults(1);
@@ -42,10 +44,11 @@ TEST_CASE_FIXTURE(TestClient, "no command is lost or done twice, whatever goes w
 
   auto done = std::make_shared<TestServerAction>();
   send(done);
-  MESSAGE(requests << " requests, " << commands << " commands, " << restarts << " restarts of the server, " << runs << " runs of the client, "
-                   << engine::Time::unscaledNow() - start << " s of game time");
+  MESSAGE(requests << " requests, " << commands << " commands, " << restarts << " restarts of the server, " << runs
+                   << " runs of the client, " << engine::Time::unscaledNow() - start << " s of game time");
   Requests requestsOfFile((folder.path / "players.db").string(), "1.0.0");
-  CHECK(requestsOfFile.database().value("SELECT json_extract(record, '$.rateData.cnt') FROM players") == std::to_string(commands));
+  CHECK(requestsOfFile.database().value("SELECT json_extract(record, '$.rateData.cnt') FROM players") ==
+        std::to_string(commands));
 }
 
 TEST_CASE("faults are asked for in words") {
@@ -59,5 +62,6 @@ TEST_CASE("faults are asked for in words") {
   CHECK(kindsOf("502=100") == std::map<int, int>{{Fault::BadGateway, 1000}});
   CHECK(kindsOf("cut=100").size() == 2);
   CHECK(faultsFrom("4156=100 delay=0")("any").resultCode == 4156);
-  for (const char* wrong : {"502", "502=", "502=-1", "rain=3", "=5", "delay=99999999999"}) CHECK_THROWS_AS(faultsFrom(wrong), std::invalid_argument);
+  for (const char* wrong : {"502", "502=", "502=-1", "rain=3", "=5", "delay=99999999999"})
+    CHECK_THROWS_AS(faultsFrom(wrong), std::invalid_argument);
 }

@@ -49,14 +49,17 @@ struct Player : TestClient {
   }
   json record() {
     Record record;
-    auto action = std::make_shared<GetQuasarVolleyDataServerAction>(Project::current().container().get<TablesModule>(), Project::current().container().get<LocalizationModule>());
+    auto action = std::make_shared<GetQuasarVolleyDataServerAction>(
+        Project::current().container().get<TablesModule>(), Project::current().container().get<LocalizationModule>());
     action->AddData<JsonPart>(record, "playerData");
     REQUIRE(send(action)->isSuccess());
     return record.read();
   }
 
   // Sends what the senders of most requests apply themselves.
-  template <class Action, class... Arguments> bool claim(const Arguments&... arguments) { return claim(std::make_shared<Action>(arguments...)); }
+  template <class Action, class... Arguments> bool claim(const Arguments&... arguments) {
+    return claim(std::make_shared<Action>(arguments...));
+  }
   template <class Action> bool claim(std::shared_ptr<Action> action) {
     send(action);
     if (action->isSuccess())
@@ -66,14 +69,19 @@ struct Player : TestClient {
   template <class Purchase, class... Arguments> bool buy(const Cost& cost, const Arguments&... arguments) {
     auto purchase = std::make_shared<Purchase>(*purse, cost, arguments...);
     StoreProduct product{cost.inappId, "4,99 €", "EUR", 4.99};
-    if (cost.currency == Currency::RealMoney) purchase->AddPurchaseInfo(&product, "receipt" + std::to_string(receipts++));
+    if (cost.currency == Currency::RealMoney)
+      purchase->AddPurchaseInfo(&product, "receipt" + std::to_string(receipts++));
     purchase->BeforeSendAction();
     if (!send(purchase)->isSuccess()) return false;
     if (cost.currency == Currency::Gold) purse->wallet["Gold"] -= cost.amount;
     return true;
   }
   void win(int eliminations, const TextMap& assignments = {}, const char* eventMode = nullptr) {
-    BattleEndServerAction::Battle battle{.place = 1, .eliminations = eliminations, .battleId = "b" + std::to_string(battles++), .analyticsName = "Deathmatch", .heroId = "Sarah"};
+    BattleEndServerAction::Battle battle{.place = 1,
+                                         .eliminations = eliminations,
+                                         .battleId = "b" + std::to_string(battles++),
+                                         .analyticsName = "Deathmatch",
+                                         .heroId = "Sarah"};
     battle.assignments = assignments;
     auto end = std::make_shared<BattleEndServerAction>(battle);
     if (eventMode) end->AddEventModeName(eventMode);
@@ -109,8 +117,13 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   purse->wallet["Bucks"] -= 100;
   module->BufferAction(LevelUpHeroCommand("Sarah", 2));
   module->BufferAction(EquipAttachmentCommand("Sarah", scope, 0, false));
-  CHECK(send<MergeAttachmentsAction>(MergeAttachmentsAction::Piece{scope, 0}, MergeAttachmentsAction::Piece{scope, 0}, MergeAttachmentsAction::Piece{scope, 0})->isSuccess());
-  CHECK_FALSE(send<MergeAttachmentsAction>(MergeAttachmentsAction::Piece{scope, 1}, MergeAttachmentsAction::Piece{scope, 1}, MergeAttachmentsAction::Piece{scope, 1})->isSuccess());
+  CHECK(send<MergeAttachmentsAction>(MergeAttachmentsAction::Piece{scope, 0}, MergeAttachmentsAction::Piece{scope, 0},
+                                     MergeAttachmentsAction::Piece{scope, 0})
+            ->isSuccess());
+  CHECK_FALSE(send<MergeAttachmentsAction>(MergeAttachmentsAction::Piece{scope, 1},
+                                           MergeAttachmentsAction::Piece{scope, 1},
+                                           MergeAttachmentsAction::Piece{scope, 1})
+                  ->isSuccess());
   CHECK(send<UpgradeAttachmentSlotAction>(3, 2, false)->isSuccess());
   purse->wallet["Bucks"] -= 130;
   CHECK_FALSE(send<UpgradeAttachmentSlotAction>(3, 3, false)->isSuccess());
@@ -151,8 +164,9 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(claim<ClaimMessageAction>("1"));  // with a bonus for the first purchase
   CHECK_FALSE(claim<ClaimMessageAction>("1"));
   CHECK(claim<DebugAddRewardServerAction>(RewardType::Trail, 1, "Smile"));
-  for (const char* trail : {"Smile", "Pure_Gold"}) module->BufferAction(SelectCustomizationCommand::CreateTrailSelect(trail, "Sarah"));  // only the first is his
-  module->BufferAction(SelectCustomizationCommand::CreateDropPodSelect("DropPad_Blue", "Sarah"));                                        // everybody's
+  for (const char* trail : {"Smile", "Pure_Gold"})
+    module->BufferAction(SelectCustomizationCommand::CreateTrailSelect(trail, "Sarah"));  // only the first is his
+  module->BufferAction(SelectCustomizationCommand::CreateDropPodSelect("DropPad_Blue", "Sarah"));  // everybody's
   CHECK(claim<DebugAddRewardServerAction>(RewardType::HeroSkin, 2, "Riko"));  // a skin before its hero
   CHECK_FALSE(send<BattleStartServerAction>("b", "Deathmatch", "Riko", 2, Pings{})->isSuccess());
   after = record();
@@ -202,7 +216,8 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
 TEST_CASE_FIXTURE(Player, "the hero of the week learns faster, once events are open") {
   CHECK(claim<DebugAddRewardServerAction>(RewardType::HeroSkin, 0, "Apex"));
   auto bonus = [&](const char* battle, const char* hero) {
-    auto end = send<BattleEndServerAction>(BattleEndServerAction::Battle{.place = 1, .eliminations = 2, .battleId = battle, .heroId = hero});
+    auto end = send<BattleEndServerAction>(
+        BattleEndServerAction::Battle{.place = 1, .eliminations = 2, .battleId = battle, .heroId = hero});
     return end->isSuccess() ? end->serverResult->hotwBattleData->bonusXp : -1;
   };
   CHECK(bonus("1", "Apex") == 0);
@@ -218,7 +233,8 @@ static void findRewards(const json& content, std::set<std::tuple<int, int, std::
     json inner = json::parse(content.get<std::string>(), nullptr, false);
     if (inner.is_structured()) findRewards(inner, rewards);
   } else if (content.is_structured()) {
-    if (content.contains("type") && content.contains("amount")) rewards.emplace(content["type"], content["amount"], content.value("param", ""));
+    if (content.contains("type") && content.contains("amount"))
+      rewards.emplace(content["type"], content["amount"], content.value("param", ""));
     for (const json& inner : content) findRewards(inner, rewards);
   }
 }

@@ -34,7 +34,10 @@ struct Mutator {
   const std::string& seed() { return seeds[below(seeds.size())]; }
 
   std::string next() {
-    static const std::string PIECES[] = {"\"", "{", "}", "[", "]", ":", ",", "null", "-1", "99999999999999999999", "1e999", "%00", "%", "&", "=", "\\u0000", "\xff", "\n", "\r\n", "|", "/", "{}", "[]", "0", "true"};
+    static const std::string PIECES[] = {
+        "\"",    "{",   "}",  "[", "]",   ":",       ",",    "null", "-1",   "99999999999999999999",
+        "1e999", "%00", "%",  "&", "=",   "\\u0000", "\xff", "\n",   "\r\n", "|",
+        "/",     "{}",  "[]", "0", "true"};
     std::string text = seed();
     for (size_t changes = below(5); changes > 0; changes--) {
       size_t at = below(text.size() + 1), count = below(std::min<size_t>(text.size() - at, 12) + 1);
@@ -52,7 +55,8 @@ struct Mutator {
 };
 
 std::string replaced(std::string text, const std::string& what, const std::string& by) {
-  for (size_t at = text.find(what); at != text.npos; at = text.find(what, at + by.size())) text.replace(at, what.size(), by);
+  for (size_t at = text.find(what); at != text.npos; at = text.find(what, at + by.size()))
+    text.replace(at, what.size(), by);
   return text;
 }
 
@@ -78,7 +82,8 @@ struct Listener : ChatSession {
 TEST_CASE("the server answers every request with JSON that has a result code") {
   Mutator texts("requests.txt");
   Requests requests("", "1.0.0");
-  json login = json::parse(requests.answer("registerorlogin", "clientVersion=1.0.0&firebaseToken=anna.proof&firebaseId=anna"));
+  json login =
+      json::parse(requests.answer("registerorlogin", "clientVersion=1.0.0&firebaseToken=anna.proof&firebaseId=anna"));
   std::string token = login["token"];
   forAWhile([&] {
     std::string request = replaced(texts.next(), "TOKEN", token);
@@ -100,7 +105,8 @@ TEST_CASE("the client refuses unreadable replies with an error") {
     Receiving<ServerActionOf<GetAllMessagesResult>> messages;
     Receiving<ServerActionOf<RegisterOrLoginServerResult>> login;
     Receiving<ServerActionOf<QV::Meta::GetQuasarVolleyDataResult>> download;
-    for (ServerAction* action : std::initializer_list<ServerAction*>{&battle, &purchase, &messages, &login, &download}) {
+    for (ServerAction* action :
+         std::initializer_list<ServerAction*>{&battle, &purchase, &messages, &login, &download}) {
       action->OnResponse(reply);
       if (action->isSuccess() && action->dataBaseResultObject()->id != DatabaseResult::Success) FAIL(reply);
     }
@@ -113,7 +119,8 @@ TEST_CASE("both sides of the socket survive any message") {
   HeardLog log;
   Mutator texts("frames.txt");
   Requests requests("", "1.0.0");
-  std::string player = json::parse(requests.answer("registerorlogin", "clientVersion=1.0.0&firebaseToken=anna.proof&firebaseId=anna"))["hashedId"];
+  std::string player = json::parse(
+      requests.answer("registerorlogin", "clientVersion=1.0.0&firebaseToken=anna.proof&firebaseId=anna"))["hashedId"];
   Chat chat(requests.database());
   Listener session;
   session.playerId = player;

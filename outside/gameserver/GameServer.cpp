@@ -42,10 +42,11 @@ class Socket : public ChatSession, public std::enable_shared_from_this<Socket> {
 
  private:
   void write() {
-    stream.async_write(asio::buffer(m_Waiting.front()), [self = shared_from_this()](boost::system::error_code error, size_t) {
-      self->m_Waiting.pop_front();
-      if (!error && !self->m_Waiting.empty()) self->write();
-    });
+    stream.async_write(asio::buffer(m_Waiting.front()),
+                       [self = shared_from_this()](boost::system::error_code error, size_t) {
+                         self->m_Waiting.pop_front();
+                         if (!error && !self->m_Waiting.empty()) self->write();
+                       });
   }
   std::deque<std::string> m_Waiting;
 };
@@ -64,7 +65,8 @@ std::pair<std::string, std::string> credentialsOf(const Received& received) {
 
 struct GameServer::Listener {
   explicit Listener(const GameServerOptions& options)
-      : requests(options.data, options.version), address(asio::ip::make_address(options.address)),
+      : requests(options.data, options.version),
+        address(asio::ip::make_address(options.address)),
         acceptor(context, {address, static_cast<uint16_t>(options.port)}) {
     versionPath = "/" + options.version + "/";
     std::replace(versionPath.begin(), versionPath.end(), '.', '-');
@@ -168,7 +170,8 @@ awaitable<void> GameServer::Listener::talk(std::shared_ptr<Socket> socket, Recei
     if (!error) try {
         chat.receive(*socket, beast::buffers_to_string(buffer.data()));
       } catch (const std::exception& refusal) {  // it goes on: one bad message is no reason to leave all channels
-        socket->send(StompHelper::StompMessageSerializer::Serialize(StompHelper::StompMessage(StompHelper::StompFrame::ERROR, refusal.what())));
+        socket->send(StompHelper::StompMessageSerializer::Serialize(
+            StompHelper::StompMessage(StompHelper::StompFrame::ERROR, refusal.what())));
       }
   }
   chat.leave(*socket);
@@ -188,7 +191,11 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
     reply.body() = R"({"id":1,"bfs":[)";
   } else if (received.method() != http::verb::post || id.empty()) {
     reply.result(404);
-    reply.body() = json{{"status", 404}, {"error", "Not Found"}, {"message", "only requests are answered"}, {"path", std::string(received.target())}}.dump();
+    reply.body() = json{{"status", 404},
+                        {"error", "Not Found"},
+                        {"message", "only requests are answered"},
+                        {"path", std::string(received.target())}}
+                       .dump();
   } else if (id.starts_with("sendfilelogs/")) {
     reply.body() = requests.keepLog(id.substr(13), std::string(received["fileName"]), received.body());
   } else {
@@ -203,13 +210,16 @@ GameServer::~GameServer() = default;
 
 std::unique_ptr<GameServer> GameServer::unlessSet(Corvane::Core::ServerEnviroment& enviroment) {
   if (!enviroment.url.empty()) return nullptr;
-  auto server = std::make_unique<GameServer>(GameServerOptions{.data = engine::Device::get().dataFolder + "/players.db"});
+  auto server =
+      std::make_unique<GameServer>(GameServerOptions{.data = engine::Device::get().dataFolder + "/players.db"});
   enviroment.url = server->url(), enviroment.wsUrl = server->wsUrl();
   return server;
 }
 
 int GameServer::port() const { return m_Listener->acceptor.local_endpoint().port(); }
-std::string GameServer::url() const { return "http://" + m_Listener->address.to_string() + ":" + std::to_string(port()); }
+std::string GameServer::url() const {
+  return "http://" + m_Listener->address.to_string() + ":" + std::to_string(port());
+}
 std::string GameServer::wsUrl() const { return "ws" + url().substr(4); }
 
 void GameServer::setFaults(Faults choose) {
@@ -220,5 +230,6 @@ void GameServer::setFaults(Faults choose) {
 void GameServer::skipTime(int64_t seconds) { m_Listener->requests.ahead += seconds; }
 
 void GameServer::push(const std::string& playerId, int code) {
-  asio::post(m_Listener->context, [listener = m_Listener.get(), playerId, code] { listener->chat.push(playerId, code); });
+  asio::post(m_Listener->context,
+             [listener = m_Listener.get(), playerId, code] { listener->chat.push(playerId, code); });
 }

@@ -28,9 +28,9 @@ struct Fault {
 };
 using Faults = std::function<Fault(const std::string& id)>;  // asked for each request
 
-// "delay=200 cut=8 502=4 4156=1": each comes up to 200 ms late; of a hundred, 8 are cut off before or after they are done,
-// 4 are answered by HTTP 502 and 1 by the result code 4156. 500 is an empty answer, "nonsense" none that can be read.
-// std::invalid_argument for anything else.
+// "delay=200 cut=8 502=4 4156=1": each comes up to 200 ms late; of a hundred, 8 are cut off before or after they are
+// done, 4 are answered by HTTP 502 and 1 by the result code 4156. 500 is an empty answer, "nonsense" none that can be
+// read. std::invalid_argument for anything else.
 Faults faultsFrom(const std::string& text, unsigned seed = 1);
 
 class GameServer {
@@ -44,7 +44,7 @@ class GameServer {
   std::string url() const;
   std::string wsUrl() const;
 
-  void setFaults(Faults choose);  // it runs on the server's thread
+  void setFaults(Faults choose);                     // it runs on the server's thread
   void skipTime(int64_t seconds);                    // its clock goes forward
   void push(const std::string& playerId, int code);  // 1: there are messages, 2: friends, 3: requests to join the clan
 

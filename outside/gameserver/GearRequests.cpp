@@ -16,7 +16,9 @@ static int64_t countOf(const json& player, const Piece& piece) {
   return items[piece.id][piece.quality];
 }
 
-static Piece pieceIn(Call& call, const char* id, const char* quality) { return {call.form(id), size_t(call.number(quality))}; }
+static Piece pieceIn(Call& call, const char* id, const char* quality) {
+  return {call.form(id), size_t(call.number(quality))};
+}
 
 static void equip(Call& call) {
   Piece piece = pieceIn(call, "attachmentId", "quality");
@@ -24,7 +26,8 @@ static void equip(Call& call) {
   heroOf(call);
   json& equipped = call.player["attachments"]["slots"][size_t(slotOf(piece.id))]["equipped"];
   for (const auto& [hero, record] : call.player["heroes"]["heroes"].items())
-    if (hero == call.form("heroId") || (call.form("all") == "1" && numberAt(record, "l") > 0)) equipped[hero] = {{"id", piece.id}, {"quality", piece.quality}};
+    if (hero == call.form("heroId") || (call.form("all") == "1" && numberAt(record, "l") > 0))
+      equipped[hero] = {{"id", piece.id}, {"quality", piece.quality}};
 }
 
 // ---- Merging
@@ -46,12 +49,14 @@ static void remove(json& player, const Piece& piece, bool isImproved) {
   addGear(player, piece.id, piece.quality, -1);
   if (!isImproved && countOf(player, piece) > 0) return;
   for (json& worn : player["attachments"]["slots"][size_t(slotOf(piece.id))]["equipped"])
-    if (worn["id"] == piece.id && worn["quality"] == piece.quality) worn = isImproved ? json{{"id", piece.id}, {"quality", piece.quality + 1}} : json{{"id", ""}, {"quality", -1}};
+    if (worn["id"] == piece.id && worn["quality"] == piece.quality)
+      worn = isImproved ? json{{"id", piece.id}, {"quality", piece.quality + 1}} : json{{"id", ""}, {"quality", -1}};
 }
 
 static void merge(json& player, const Piece& first, const Piece& second, const Piece& third) {
   const waMergingsRow* row = mergingOf(first.quality);
-  if (!row || !fits(row->Item2, first, second) || !fits(row->Item3, first, third)) throw Refusal{NOT_VALID, "these pieces can't be merged"};
+  if (!row || !fits(row->Item2, first, second) || !fits(row->Item3, first, third))
+    throw Refusal{NOT_VALID, "these pieces can't be merged"};
   std::map<Piece, int64_t> needed;
   for (const Piece& piece : {first, second, third}) needed[piece]++;
   for (const auto& [piece, count] : needed)
@@ -72,7 +77,9 @@ static void mergeAll(Call& call) {
       Piece piece{gear.Key, quality};
       int64_t made = countOf(call.player, piece) / 3;
       for (int64_t i = 0; i < made; i++) merge(call.player, piece, piece, piece);
-      if (made > 0) call.reply["rewards"].push_back(reward(RewardType::WeaponAttachment, made, json{{"id", piece.id}, {"quality", quality + 1}}.dump()));
+      if (made > 0)
+        call.reply["rewards"].push_back(
+            reward(RewardType::WeaponAttachment, made, json{{"id", piece.id}, {"quality", quality + 1}}.dump()));
     }
   }
   call.reply["attachments"] = call.player["attachments"];
@@ -83,7 +90,8 @@ static void upgradeSlot(Call& call) {
   json& slot = call.player["attachments"]["slots"].at(size_t(call.number("slot")));
   int64_t level = call.number("lvl");
   const auto& rows = designTables().Need<waSlotLevels>("waSlotLevels").rows;
-  if (level != numberAt(slot, "level") + 1 || size_t(level) > rows.size()) throw Refusal{NOT_VALID, "the slot's level is " + slot["level"].dump()};
+  if (level != numberAt(slot, "level") + 1 || size_t(level) > rows.size())
+    throw Refusal{NOT_VALID, "the slot's level is " + slot["level"].dump()};
   if (call.form("ftue") == "1") once(call, {"ftue"});
   else {
     const waSlotLevelsRow& cost = rows[size_t(level - 1)];
@@ -96,9 +104,13 @@ static void upgradeSlot(Call& call) {
 
 const Handlers& gearHandlers() {
   static const Handlers HANDLERS{
-      {"equipattachment", equip}, {"upgradeslot", upgradeSlot}, {"mergeAllAttachments", mergeAll},
-      {"mergeAttachments", [](Call& call) {
-         merge(call.player, pieceIn(call, "attachmentId", "quality"), pieceIn(call, "secondId", "secondQuality"), pieceIn(call, "thirdId", "thirdQuality"));
+      {"equipattachment", equip},
+      {"upgradeslot", upgradeSlot},
+      {"mergeAllAttachments", mergeAll},
+      {"mergeAttachments",
+       [](Call& call) {
+         merge(call.player, pieceIn(call, "attachmentId", "quality"), pieceIn(call, "secondId", "secondQuality"),
+               pieceIn(call, "thirdId", "thirdQuality"));
        }},
   };
   return HANDLERS;

@@ -17,7 +17,9 @@ static int dice(int sides) {
   thread_local std::mt19937 random{std::random_device{}()};
   return int(random() % unsigned(sides));
 }
-template <class T> static const T& oneOf(const std::vector<T>& all) { return all.at(size_t(dice(int(std::max(all.size(), size_t(1)))))); }
+template <class T> static const T& oneOf(const std::vector<T>& all) {
+  return all.at(size_t(dice(int(std::max(all.size(), size_t(1))))));
+}
 
 template <class List, class Weight> static const auto& drawn(const List& list, Weight weightOf) {
   int sum = 0;
@@ -31,7 +33,8 @@ template <class List, class Weight> static const auto& drawn(const List& list, W
 // ---- What is left open
 
 static const char* const RARITIES[] = {"Common", "Rare", "Epic", "Legendary"};
-static const char* const QUALITIES[] = {"Basic", "Common", "Rare", "Epic", "Epic+", "Epic++", "Legendary", "Legendary+", "Legendary++", "Legendary+++", "Mythic"};
+static const char* const QUALITIES[] = {"Basic",     "Common",     "Rare",        "Epic",         "Epic+", "Epic++",
+                                        "Legendary", "Legendary+", "Legendary++", "Legendary+++", "Mythic"};
 
 // One whom he has found, if there is any of that rarity.
 static std::string someHero(const json& player, const std::string& rarity) {
@@ -58,10 +61,12 @@ json certain(const json& player, json reward) {
   switch (typeOf(reward)) {
     case HeroCard:
       if (param.empty()) reward["param"] = textAt(player, "/heroes/selected");
-      else if (std::find(std::begin(RARITIES), std::end(RARITIES), param) != std::end(RARITIES)) reward["param"] = someHero(player, param);
+      else if (std::find(std::begin(RARITIES), std::end(RARITIES), param) != std::end(RARITIES))
+        reward["param"] = someHero(player, param);
       break;
     case Blueprint:
-      if (!named<WeaponAttachmentSlot>(param)) reward["param"] = nameOf(WeaponAttachmentSlot(dice(memberCount<WeaponAttachmentSlot>())));
+      if (!named<WeaponAttachmentSlot>(param))
+        reward["param"] = nameOf(WeaponAttachmentSlot(dice(memberCount<WeaponAttachmentSlot>())));
       break;
     case WeaponAttachment:
       if (!param.starts_with('{')) reward["param"] = someGear(param);
@@ -86,8 +91,11 @@ static void addShares(const CrateConfigRow& row, json& contents) {
   int parts = std::clamp(count / std::max(row.MinLimit, 1), 1, std::max(row.SplitUpTo, 1));
   auto type = QV::Server::RewardDataRaw::RewardTypeFromString(row.RewardType);
   std::string category = row.RewardCategory;
-  if (type == WeaponAttachment) category = "#" + std::to_string(std::find(std::begin(QUALITIES), std::end(QUALITIES), category) - std::begin(QUALITIES));
-  for (int part = 0; part < parts; part++) contents.push_back(reward(type, count / parts + (part < count % parts), category));
+  if (type == WeaponAttachment)
+    category =
+        "#" + std::to_string(std::find(std::begin(QUALITIES), std::end(QUALITIES), category) - std::begin(QUALITIES));
+  for (int part = 0; part < parts; part++)
+    contents.push_back(reward(type, count / parts + (part < count % parts), category));
 }
 
 // One look. If the player has it already, it comes with shards instead.
@@ -100,16 +108,20 @@ static json capsuleContents(const json& player, const std::string& capsule) {
     content["param"] = row.RewardId.substr(0, dot), content["amount"] = std::atoi(row.RewardId.c_str() + dot + 1);
     rarity = rowOf<Skins>("Skins", row.RewardId).rarity;
   } else {
-    rarity = row.RewardType == "Trail" ? rowOf<Trails>("Trails", row.RewardId).Rarity : rowOf<DropPads>("DropPads", row.RewardId).Rarity;
+    rarity = row.RewardType == "Trail" ? rowOf<Trails>("Trails", row.RewardId).Rarity
+                                       : rowOf<DropPads>("DropPads", row.RewardId).Rarity;
   }
   const ScrappedCosmeticsRow& shards = rowOf<ScrappedCosmetics>("ScrappedCosmetics", row.RewardType);
-  if (owns(player, content)) content["subRewards"] = {reward(Currency, std::array{shards.common, shards.rare, shards.epic, shards.legendary}.at(size_t(rarity)), "Shards")};
+  if (owns(player, content))
+    content["subRewards"] = {reward(
+        Currency, std::array{shards.common, shards.rare, shards.epic, shards.legendary}.at(size_t(rarity)), "Shards")};
   return json::array({content});
 }
 
 static json contentsOf(const json& player, const std::string& crate) {
   if (crate.find("capsule") != crate.npos) return capsuleContents(player, crate);
-  if (const FTUECratesRow* fixed = designTables().Need<FTUECrates>("FTUECrates").GetRow(crate)) return json::parse(fixed->Content.text);
+  if (const FTUECratesRow* fixed = designTables().Need<FTUECrates>("FTUECrates").GetRow(crate))
+    return json::parse(fixed->Content.text);
   json contents = json::array();
   for (const CrateConfigRow& row : tableOf<CrateConfig>(crate).rows) addShares(row, contents);
   return contents;
@@ -127,7 +139,9 @@ static void addTokens(json& crates, int64_t tokens) {
   add((*place)["t"], tokens);
   if (numberAt(*place, "t") < generalNumber("TokensForCrate")) return;
   bool isFirst = !haveCrate && numberAt(crates, "uo") == 0;
-  std::string crate = isFirst ? "crate-first" : drawn(liveContent("Battle")["crates"], [](const json& one) { return one[1].get<int>(); })[0];
+  std::string crate =
+      isFirst ? "crate-first"
+              : drawn(liveContent("Battle")["crates"], [](const json& one) { return one[1].get<int>(); })[0];
   *place = {{"t", 0}, {"c", crate}, {"o", -1}, {"a", 0}};
 }
 
@@ -136,13 +150,15 @@ static void addTokens(json& crates, int64_t tokens) {
 // Up, as long as what was gathered is enough for the next one. A cost below 0: there is none.
 template <class CostOf> static void climb(json& place, const char* level, int64_t xp, CostOf costOf) {
   add(place["xp"], xp);
-  for (int64_t cost; (cost = costOf(place[level])) >= 0 && place["xp"] >= cost; add(place[level], 1)) add(place["xp"], -cost);
+  for (int64_t cost; (cost = costOf(place[level])) >= 0 && place["xp"] >= cost; add(place[level], 1))
+    add(place["xp"], -cost);
 }
 
 int64_t passCost(int64_t tier) {
   const json &season = liveContent("Season"), &tiers = season["pass"];
   int64_t beyond = tier - int64_t(tiers.size()) + 1;
-  return beyond <= 0 ? tiers.at(size_t(tier))["xp"].get<int64_t>() : tiers.back()["xp"].get<int64_t>() + season["passLastAdd"].get<int64_t>() * beyond;
+  return beyond <= 0 ? tiers.at(size_t(tier))["xp"].get<int64_t>()
+                     : tiers.back()["xp"].get<int64_t>() + season["passLastAdd"].get<int64_t>() * beyond;
 }
 static int64_t masteryCost(int64_t level) {
   const json& costs = liveContent("Season")["mastery"]["lxp"];
@@ -151,7 +167,9 @@ static int64_t masteryCost(int64_t level) {
 
 json passState(const json& player) {
   const json& pass = player.at("seasonPass");
-  return {{"xp", numberAt(pass, "xp")}, {"level", numberAt(pass, "tier")}, {"toNextLevel", passCost(numberAt(pass, "tier"))}};
+  return {{"xp", numberAt(pass, "xp")},
+          {"level", numberAt(pass, "tier")},
+          {"toNextLevel", passCost(numberAt(pass, "tier"))}};
 }
 
 static json& masteryOf(json& player, const std::string& hero) {
@@ -161,7 +179,9 @@ static json& masteryOf(json& player, const std::string& hero) {
 }
 json masteryState(json& player, const std::string& hero) {
   json& mastery = masteryOf(player, hero);
-  return {{"xp", mastery["xp"]}, {"level", mastery["level"]}, {"toNextLevel", std::max<int64_t>(masteryCost(mastery["level"]), 0)}};
+  return {{"xp", mastery["xp"]},
+          {"level", mastery["level"]},
+          {"toNextLevel", std::max<int64_t>(masteryCost(mastery["level"]), 0)}};
 }
 
 // ---- Into the record
@@ -238,7 +258,9 @@ static json put(Call& call, json reward) {
     case ModeSlot: addOnce(player["modeSlots"]["own"], param); break;
     case PlayerTitle: addOnce(player["titles"]["o"], amount); break;
     case PlayerIco: addOnce(player["icons"]["o"], amount); break;
-    case Blueprint: add(player["attachments"]["slots"][size_t(*named<WeaponAttachmentSlot>(param))]["blueprints"], amount); break;
+    case Blueprint:
+      add(player["attachments"]["slots"][size_t(*named<WeaponAttachmentSlot>(param))]["blueprints"], amount);
+      break;
     case WeaponAttachment: {
       json piece = json::parse(param);
       addGear(player, piece.at("id"), piece.at("quality"), amount);
@@ -271,7 +293,8 @@ bool owns(const json& player, const json& reward) {
   switch (typeOf(reward)) {
     case HeroSkin: {
       const json& heroes = player.at("heroes").at("heroes");
-      return heroes.contains(param) && heroes[param].value(json::json_pointer("/skns/" + std::to_string(amount) + "/unlck"), false);
+      return heroes.contains(param) &&
+             heroes[param].value(json::json_pointer("/skns/" + std::to_string(amount) + "/unlck"), false);
     }
     case PlayerTitle: return has(player.at("titles").at("o"), amount);
     case PlayerIco: return has(player.at("icons").at("o"), amount);
@@ -283,7 +306,10 @@ bool owns(const json& player, const json& reward) {
 
 void grantUnlessOwned(Call& call, const json& reward) {
   auto type = typeOf(reward);
-  const char* other = type == HeroSkin ? "DefaultLevelReward" : type == PlayerTitle ? "OwnedTitleReward" : type == PlayerIco ? "OwnedIconReward" : nullptr;
+  const char* other = type == HeroSkin      ? "DefaultLevelReward"
+                      : type == PlayerTitle ? "OwnedTitleReward"
+                      : type == PlayerIco   ? "OwnedIconReward"
+                                            : nullptr;
   if (!other || !owns(call.player, reward)) return grant(call, reward);
   json instead = json::parse(textConstant(other));
   if (type == HeroSkin) instead["addDetails"] = "supstitute";  // so written: clients look for it

@@ -1,6 +1,6 @@
 #pragma once
-// What rewards do to the player's record. One may leave open what it is: cards of a "Rare" hero, gear "#2" or "Scope#2",
-// blueprints for any slot. It becomes certain when it is granted, or before, where the player is to see it.
+// What rewards do to the player's record. One may leave open what it is: cards of a "Rare" hero, gear "#2" or
+// "Scope#2", blueprints for any slot. It becomes certain when it is granted, or before, where the player is to see it.
 
 #include "game/requests/Rewards.h"
 #include "outside/gameserver/PlayerRecord.h"
@@ -10,7 +10,7 @@ using QV::Server::RewardType;
 json certain(const json& player, json reward);
 void grant(Call& call, const json& reward);  // puts it into the record, and into the reply's rewards
 void grantAll(Call& call, const json& rewards);
-bool owns(const json& player, const json& reward);  // of what one has only once
+bool owns(const json& player, const json& reward);      // of what one has only once
 void grantUnlessOwned(Call& call, const json& reward);  // another one in place of what he has
 
 json reward(RewardType type, int64_t amount, const std::string& param = "");

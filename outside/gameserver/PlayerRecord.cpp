@@ -8,7 +8,8 @@
 #include "game/requests/Cost.h"
 
 using QV::Server::Currency;
-static const char* const CURRENCIES[] = {"Gold", "Atoms", "Bucks", "Shards", "ScavengeHuntTokens", "ClanCredits", "HeroTokens"};
+static const char* const CURRENCIES[] = {"Gold",        "Atoms",     "Bucks", "Shards", "ScavengeHuntTokens",
+                                         "ClanCredits", "HeroTokens"};
 
 // ---- Content
 
@@ -36,17 +37,24 @@ std::string textConstant(const std::string& name) { return rowOf<StringConstants
 // ---- The record
 
 json newHero(const HeroesRow& row, int level) {
-  return {{"l", level}, {"c", 0}, {"selected", row.StartSkin}, {"skns", {{std::to_string(row.StartSkin), {{"unlck", true}}}}},
-          {"weapons", {{"slct", row.StartWeapon}, {"own", {row.StartWeapon}}}}, {"path", json::array()}};
+  return {{"l", level},
+          {"c", 0},
+          {"selected", row.StartSkin},
+          {"skns", {{std::to_string(row.StartSkin), {{"unlck", true}}}}},
+          {"weapons", {{"slct", row.StartWeapon}, {"own", {row.StartWeapon}}}},
+          {"path", json::array()}};
 }
 
 // What begins anew each day, week or season is added by renew().
 json newPlayer(const std::string& id, int64_t now) {
-  json heroes = json::object(), crateSlots(4, {{"t", 0}, {"o", -1}}), gearSlots(6, {{"level", 1}, {"blueprints", 0}, {"equipped", json::object()}});
+  json heroes = json::object(), crateSlots(4, {{"t", 0}, {"o", -1}}),
+       gearSlots(6, {{"level", 1}, {"blueprints", 0}, {"equipped", json::object()}});
   std::string selected;
   for (const HeroesRow& row : heroTable().rows)
-    if (row.Used && row.Unlocked == 1) heroes[row.Id] = newHero(row, 1), selected = selected.empty() ? row.Id : selected;
-  const json section{{"times", json::object()}, {"shown", json::object()}, {"use", json::object()}}, none = json::object();
+    if (row.Used && row.Unlocked == 1)
+      heroes[row.Id] = newHero(row, 1), selected = selected.empty() ? row.Id : selected;
+  const json section{{"times", json::object()}, {"shown", json::object()}, {"use", json::object()}},
+      none = json::object();
   json currencies = section;
   currencies["evnt"] = nullptr;
   json wallet;
@@ -55,7 +63,11 @@ json newPlayer(const std::string& id, int64_t now) {
   return {{"playerId", id},
           {"player", {{"level", 1}, {"levelXp", 0}, {"playerName", "Player" + id.substr(0, 4)}, {"flg", 1}}},
           {"time", {{"install", now}}},
-          {"battleAnalytics", {{"gameModeAnalyticsMap", none}, {"killedBy", none}, {"gt", {{"ba", 0}, {"ma", 0}}}, {"ws", {{"c", 0}, {"b", 0}}}}},
+          {"battleAnalytics",
+           {{"gameModeAnalyticsMap", none},
+            {"killedBy", none},
+            {"gt", {{"ba", 0}, {"ma", 0}}},
+            {"ws", {{"c", 0}, {"b", 0}}}}},
           {"heroes", {{"heroes", heroes}, {"selected", selected}}},
           {"customizations", {{"ownedTrails", json::array()}, {"ownedDropPads", json::array()}}},
           {"heroBoosters", {{"own", none}, {"equip", none}, {"unl", false}}},
@@ -63,14 +75,26 @@ json newPlayer(const std::string& id, int64_t now) {
           {"wallet", {{"c", wallet}}},
           {"crates", {{"slots", crateSlots}, {"uo", 0}, {"ads", 0}}},
           {"battleCrate", {{"next", 0}, {"today", 0}, {"buckShow", 0}}},
-          {"trophies", {{"trophies", none}, {"rank", 0}, {"rankAll", 0}, {"bestRank", 0}, {"overall", 0}, {"crateTrophies", 0}, {"crateClaimed", 0}}},
+          {"trophies",
+           {{"trophies", none},
+            {"rank", 0},
+            {"rankAll", 0},
+            {"bestRank", 0},
+            {"overall", 0},
+            {"crateTrophies", 0},
+            {"crateClaimed", 0}}},
           {"trophyRoad", {{"cl", json::array()}}},
           {"modeSlots", {{"own", {"Default"}}, {"slct", 0}, {"rvl", none}}},
           {"titles", {{"s", 0}, {"o", {0}}}},
           {"icons", {{"s", 1}, {"o", {1}}}},
           {"attachments", {{"slots", gearSlots}, {"items", none}}},
           {"seasonPass", none},
-          {"shop", {{"cr", section}, {"cd", currencies}, {"op", {{"o", json::array()}, {"h", none}}}, {"spend", json::array()}, {"fpr", 0}}},
+          {"shop",
+           {{"cr", section},
+            {"cd", currencies},
+            {"op", {{"o", json::array()}, {"h", none}}},
+            {"spend", json::array()},
+            {"fpr", 0}}},
           {"freeRewards", {{"ads", 0}, {"claimed", 0}}},
           {"calendars", {{"data", none}}},
           {"eventsData", none},
@@ -109,7 +133,8 @@ bool hasVip(const Call& call) {
 void fillXpPool(Call& call) {
   json& pool = call.player["xpPool"];
   std::string vip = hasVip(call) ? "VIP" : "";
-  int64_t size = generalNumber("XpPoolSize" + vip), tick = generalNumber("XpPoolFillTime" + vip), ticks = (call.now - numberAt(pool, "time")) / tick;
+  int64_t size = generalNumber("XpPoolSize" + vip), tick = generalNumber("XpPoolFillTime" + vip),
+          ticks = (call.now - numberAt(pool, "time")) / tick;
   add(pool["xp"], ticks * generalNumber("XpPoolFillXP" + vip)), add(pool["time"], ticks * tick);
   if (pool["xp"] >= size) pool["xp"] = size, pool["time"] = call.now;
 }
@@ -128,24 +153,36 @@ void levelClan(json& clan) {
 
 void pay(Call& call, const std::string& currency, int64_t amount) {
   json& balance = call.player["wallet"]["c"][currency];
-  if (amount < 0 || amount > (balance.is_number() ? balance.get<int64_t>() : 0)) throw Refusal{NOT_VALID, call.id + ": not enough " + currency};
+  if (amount < 0 || amount > (balance.is_number() ? balance.get<int64_t>() : 0))
+    throw Refusal{NOT_VALID, call.id + ": not enough " + currency};
   add(balance, -amount);
 }
 
-// This server asks no store whether a receipt is genuine, but takes each once. A subscription found on the device comes again.
+// This server asks no store whether a receipt is genuine, but takes each once. A subscription found on the device comes
+// again.
 static void payMoney(Call& call, const std::string& product) {
   const std::string& receipt = call.form("purchaseReceipt");
   if (receipt.empty()) throw Refusal{RECEIPT_MISSING, call.id + ": no receipt for " + product};
   json& known = call.player["server"]["receipts"][receipt];
-  if (!known.is_null() && receipt != "debug store" && call.form("spec") != "silent") throw Refusal{RECEIPT_USED, call.id + ": the receipt was used before"};
+  if (!known.is_null() && receipt != "debug store" && call.form("spec") != "silent")
+    throw Refusal{RECEIPT_USED, call.id + ": the receipt was used before"};
   known = call.now;
   json& spent = call.player["shop"]["spend"];
   if (spent.empty()) {
     call.reply["firstPurchaseBonus"] = true;
-    sendMessage(call, call.playerId, {{"type", 0}, {"title", "ID_FirstPurchaseBonus"}, {"expiration", call.now + 30 * DAY}, {"rewards", json::parse(textConstant("FirstPurchaseBonus"))}});
+    sendMessage(call, call.playerId,
+                {{"type", 0},
+                 {"title", "ID_FirstPurchaseBonus"},
+                 {"expiration", call.now + 30 * DAY},
+                 {"rewards", json::parse(textConstant("FirstPurchaseBonus"))}});
   }
   double amount = std::atof(call.form("purchasePriceNum").c_str());
-  spent.push_back({{"when", call.now}, {"USD", amount}, {"cISO", call.form("purchaseCurrency")}, {"cAmnt", amount}, {"iap", product}, {"pack", call.form("purchasePackId")}});
+  spent.push_back({{"when", call.now},
+                   {"USD", amount},
+                   {"cISO", call.form("purchaseCurrency")},
+                   {"cAmnt", amount},
+                   {"iap", product},
+                   {"pack", call.form("purchasePackId")}});
   call.reply["spend"] = spent;
 }
 
@@ -156,13 +193,15 @@ void payCost(Call& call) {
   int64_t currency = numberAt(cost, "c");
   if (currency == int(Currency::RealMoney)) return payMoney(call, textAt(cost, "/d"));
   if (currency == int(Currency::WatchAd) || currency == int(Currency::Free)) return;
-  if (currency < 0 || currency >= int64_t(std::size(CURRENCIES))) throw Refusal{NOT_VALID, call.id + ": an unknown currency"};
+  if (currency < 0 || currency >= int64_t(std::size(CURRENCIES)))
+    throw Refusal{NOT_VALID, call.id + ": an unknown currency"};
   pay(call, CURRENCIES[currency], numberAt(cost, "a"));
 }
 
 void payPrice(Call& call, const json& price) {
   json cost = json::parse(call.form("cost"), nullptr, false);
-  if (numberAt(cost, "c") != numberAt(price, "c") || numberAt(cost, "a") != numberAt(price, "a") || textAt(cost, "/d") != textAt(price, "/d"))
+  if (numberAt(cost, "c") != numberAt(price, "c") || numberAt(cost, "a") != numberAt(price, "a") ||
+      textAt(cost, "/d") != textAt(price, "/d"))
     throw Refusal{NOT_VALID, call.id + ": the price is " + price.dump() + ", not " + call.form("cost")};
   payCost(call);
 }
@@ -178,7 +217,13 @@ void once(Call& call, const std::vector<const char*>& fields) {
 json cardOf(Database& database, const std::string& playerId) {
   json player = json::parse(database.value("SELECT record FROM players WHERE id = ?", {playerId}), nullptr, false);
   if (!player.is_object()) throw Refusal{NOT_VALID, "there is no player " + playerId};
-  return {{"id", playerId}, {"name", player["player"]["playerName"]}, {"lvl", player["player"]["level"]}, {"flag", player["player"]["flg"]},
-          {"ico", player["icons"]["s"]}, {"title", player["titles"]["s"]}, {"trophies", numberAt(player["trophies"], "overall")},
-          {"rank", numberAt(player["trophies"], "rank")}, {"lac", std::time(nullptr)}};
+  return {{"id", playerId},
+          {"name", player["player"]["playerName"]},
+          {"lvl", player["player"]["level"]},
+          {"flag", player["player"]["flg"]},
+          {"ico", player["icons"]["s"]},
+          {"title", player["titles"]["s"]},
+          {"trophies", numberAt(player["trophies"], "overall")},
+          {"rank", numberAt(player["trophies"], "rank")},
+          {"lac", std::time(nullptr)}};
 }

@@ -1,6 +1,6 @@
 #pragma once
-// The player's record, as the client downloads it, the content behind it, and the rules that all requests share: a price
-// must be the one that holds, and be there; what is granted is granted once.
+// The player's record, as the client downloads it, the content behind it, and the rules that all requests share: a
+// price must be the one that holds, and be there; what is granted is granted once.
 
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/HeroTables.h"
@@ -21,7 +21,7 @@ template <class Table> const auto& rowOf(const char* sheet, const std::string& k
 }
 
 json newHero(const HeroesRow& row, int level);
-bool hasHero(const json& player, const std::string& id);  // found, though maybe not activated yet
+bool hasHero(const json& player, const std::string& id);        // found, though maybe not activated yet
 json& heroOf(Call& call, const std::string& field = "heroId");  // refuses one that he doesn't have
 void add(json& place, int64_t amount);
 void addOnce(json& list, const json& value);
@@ -31,9 +31,9 @@ void fillXpPool(Call& call);  // by the time that went by
 void levelClan(json& clan);   // by its experience
 
 void pay(Call& call, const std::string& currency, int64_t amount);
-void payCost(Call& call);                        // the form's "cost": a number of gold, or {"c":0,"a":10}
-void payPrice(Call& call, const json& price);    // the same, if it is this price
+void payCost(Call& call);                      // the form's "cost": a number of gold, or {"c":0,"a":10}
+void payPrice(Call& call, const json& price);  // the same, if it is this price
 void once(Call& call, const std::vector<const char*>& fields);  // refuses a second request with the same fields
 void sendMessage(Call& call, const std::string& to, const json& content);
-void tellFromOthers(Call& call);                 // his messages, friends and clan
+void tellFromOthers(Call& call);                               // his messages, friends and clan
 json cardOf(Database& database, const std::string& playerId);  // how others see him

@@ -16,7 +16,8 @@ static json newerSheets(Call& call, const ConfigurationsData& tables) {
   for (const auto& table : tables.configurationList) {
     std::string error;
     if (table.timestamp <= own || std::find(known.begin(), known.end(), table.name) == known.end()) continue;
-    if (auto sheet = readSheet(designTables().PathOf(table.name), error)) sheets.push_back({{"sheetId", table.name}, {"data", *sheet}, {"timestamp", table.timestamp}});
+    if (auto sheet = readSheet(designTables().PathOf(table.name), error))
+      sheets.push_back({{"sheetId", table.name}, {"data", *sheet}, {"timestamp", table.timestamp}});
   }
   return sheets;
 }
@@ -30,16 +31,22 @@ static void getPlayerData(Call& call) {
   const ConfigurationsData& tables = designTables().GetConfigurationsData();
   json versions = json::object();
   for (const auto& table : tables.configurationList) versions[table.name] = std::to_string(table.timestamp);
-  call.reply.update({{"sheets", newerSheets(call, tables)},
-                     {"configuration", {{"variant", variant}, {"timestamp", tables.includedConfigs.timestamp}, {"sheetVersions", versions}, {"clientVersion", call.form("clientVersion")}}},
-                     {"localizations", json::object()},
-                     {"notifications", json::object()},
-                     {"modeSlots", modeSlotsOf(call.now)},
-                     {"seasson", seasonOf(call.now)},
-                     {"eventModeSlot", {{"mode", liveContent("Events")["EventMode"]["mode"]}, {"end", eventOf("EventMode", call.now)["e"]}}},
-                     {"towData", eventOf("TugOfWar", call.now)},
-                     {"heroOfTheWeekData", eventOf("HeroOfTheWeek", call.now)},
-                     {"scavengeData", eventOf("ScavengerHunt", call.now)}});
+  call.reply.update(
+      {{"sheets", newerSheets(call, tables)},
+       {"configuration",
+        {{"variant", variant},
+         {"timestamp", tables.includedConfigs.timestamp},
+         {"sheetVersions", versions},
+         {"clientVersion", call.form("clientVersion")}}},
+       {"localizations", json::object()},
+       {"notifications", json::object()},
+       {"modeSlots", modeSlotsOf(call.now)},
+       {"seasson", seasonOf(call.now)},
+       {"eventModeSlot",
+        {{"mode", liveContent("Events")["EventMode"]["mode"]}, {"end", eventOf("EventMode", call.now)["e"]}}},
+       {"towData", eventOf("TugOfWar", call.now)},
+       {"heroOfTheWeekData", eventOf("HeroOfTheWeek", call.now)},
+       {"scavengeData", eventOf("ScavengerHunt", call.now)}});
   tellFromOthers(call);
   call.reply["playerData"] = call.player;
   call.reply["playerData"].erase("server");
@@ -73,14 +80,17 @@ static void selectWeapon(Call& call) {
 template <class Table> static Handler wear(const char* table, RewardType type, const char* field, const char* ofHero) {
   return [=](Call& call) {
     const std::string& id = call.form(field);
-    if (!rowOf<Table>(table, id).Owned && !owns(call.player, reward(type, 1, id))) throw Refusal{NOT_VALID, "the player doesn't have " + id};
+    if (!rowOf<Table>(table, id).Owned && !owns(call.player, reward(type, 1, id)))
+      throw Refusal{NOT_VALID, "the player doesn't have " + id};
     heroOf(call)[ofHero] = id;
   };
 }
 
 // ---- The hero's path: levels from 1, in them rows, in each a main node with one to its left and one to its right
 
-constexpr struct { const char *inTable, *inRecord; } NODES[] = {{"mainNode", "m"}, {"leftNode", "l"}, {"rightNode", "r"}};
+constexpr struct {
+  const char *inTable, *inRecord;
+} NODES[] = {{"mainNode", "m"}, {"leftNode", "l"}, {"rightNode", "r"}};
 
 static json pathOf(const std::string& hero) {
   const auto* table = designTables().GetConfig<ConfigurationTable<HeroRow>>("Hero" + hero);
@@ -104,7 +114,8 @@ static void unlockNode(Call& call) {
   size_t level = size_t(call.number("level")), row = size_t(call.number("row")), node = size_t(call.number("node"));
   json &hero = heroOf(call), &marks = hero["path"];
   const json path = pathOf(call.form("heroId"));
-  if (level < 1 || node >= std::size(NODES) || numberAt(hero, "l") < int64_t(level)) throw Refusal{NOT_VALID, "there is no such node yet"};
+  if (level < 1 || node >= std::size(NODES) || numberAt(hero, "l") < int64_t(level))
+    throw Refusal{NOT_VALID, "there is no such node yet"};
   const json& wanted = path.at(level - 1).at("rows").at(row).at(NODES[node].inTable);
   requireMainNodes(path, marks, level, node > 0 ? row + 1 : row);
   if (isUnlocked(marks, level, row, node)) throw Refusal{NOT_VALID, "this node is unlocked"};
@@ -123,10 +134,16 @@ static void levelUpHero(Call& call) {
   json& hero = heroOf(call);
   int64_t level = numberAt(hero, "l") + 1;
   const auto& levels = designTables().Need<HeroLevels>("HeroLevels").rows;
-  if (call.number("targetLevel") != level || size_t(level) > levels.size()) throw Refusal{NOT_VALID, "the hero's next level is " + std::to_string(level)};
+  if (call.number("targetLevel") != level || size_t(level) > levels.size())
+    throw Refusal{NOT_VALID, "the hero's next level is " + std::to_string(level)};
   const HeroLevelsRow& row = levels[size_t(level - 1)];
-  struct { int32_t cards; const char* value; } costs[] = {{row.CardsCommon, "HeroCardValueCommon"}, {row.CardsRare, "HeroCardValueRare"},
-                                                          {row.CardsEpic, "HeroCardValueEpic"}, {row.CardsLegendary, "HeroCardValueLegendary"}};
+  struct {
+    int32_t cards;
+    const char* value;
+  } costs[] = {{row.CardsCommon, "HeroCardValueCommon"},
+               {row.CardsRare, "HeroCardValueRare"},
+               {row.CardsEpic, "HeroCardValueEpic"},
+               {row.CardsLegendary, "HeroCardValueLegendary"}};
   auto [cards, value] = costs[heroTable().GetRow(call.form("heroId"))->Rarity];
   if (numberAt(hero, "c") < cards) throw Refusal{NOT_VALID, "not enough cards"};
   requireMainNodes(pathOf(call.form("heroId")), hero["path"], size_t(level), 0);
@@ -138,7 +155,8 @@ static void levelUpHero(Call& call) {
 static void equipBooster(Call& call) {
   json &boosters = call.player["heroBoosters"], &equipped = boosters["equip"][call.form("heroId")];
   size_t slot = size_t(call.number("slot"));
-  if (slot > 4 || !boosters["own"][call.form("heroId")].contains(call.form("booster"))) throw Refusal{NOT_VALID, "the player doesn't have this booster"};
+  if (slot > 4 || !boosters["own"][call.form("heroId")].contains(call.form("booster")))
+    throw Refusal{NOT_VALID, "the player doesn't have this booster"};
   while (equipped.size() <= slot) equipped.push_back(nullptr);
   equipped[slot] = call.form("booster");
 }
@@ -146,10 +164,14 @@ static void equipBooster(Call& call) {
 static void convertBooster(Call& call) {
   const std::string& booster = call.form("booster");
   json& owned = call.player["heroBoosters"]["own"][call.form("hero")];
-  const auto& rarity = designTables().Need<BoosterRarityConstants>("BoosterRarityConstants").rows.at(size_t(rowOf<Boosters>("Boosters", booster).Rarity));
+  const auto& rarity = designTables()
+                           .Need<BoosterRarityConstants>("BoosterRarityConstants")
+                           .rows.at(size_t(rowOf<Boosters>("Boosters", booster).Rarity));
   int64_t tier = numberAt(owned, booster.c_str());
-  if (tier < 1 || size_t(tier) > rarity.AtomsToConvert.size() || call.number("targetTier") != tier + 1) throw Refusal{NOT_VALID, "this booster can't get that tier"};
-  if (call.number("cost") != rarity.AtomsToConvert[size_t(tier - 1)]) throw Refusal{NOT_VALID, "not the price of this tier"};
+  if (tier < 1 || size_t(tier) > rarity.AtomsToConvert.size() || call.number("targetTier") != tier + 1)
+    throw Refusal{NOT_VALID, "this booster can't get that tier"};
+  if (call.number("cost") != rarity.AtomsToConvert[size_t(tier - 1)])
+    throw Refusal{NOT_VALID, "not the price of this tier"};
   pay(call, "Atoms", call.number("cost"));
   owned[booster] = tier + 1;
 }
@@ -173,34 +195,54 @@ static Handler choose(const char* ofRecord, const char* field) {
 
 const Handlers& playerHandlers() {
   static const Handlers HANDLERS{
-      {"healthcheck", done}, {"processbuffer", done}, {"statusrefresh", done}, {"sessionEnd", done}, {"saveplayerdata", done}, {"finisheventmode", done},
+      {"healthcheck", done},
+      {"processbuffer", done},
+      {"statusrefresh", done},
+      {"sessionEnd", done},
+      {"saveplayerdata", done},
+      {"finisheventmode", done},
       {"getplayerdata", getPlayerData},
       {"updateModeSlots", [](Call& call) { call.reply["slots"] = modeSlotsOf(call.now); }},
-      {"revealModeSlot", [](Call& call) { call.player["modeSlots"]["rvl"][call.form("slot")] = call.number("expire"); }},
+      {"revealModeSlot",
+       [](Call& call) { call.player["modeSlots"]["rvl"][call.form("slot")] = call.number("expire"); }},
       {"selectgamemode", setNumber("/modeSlots/slct", "mode")},
-      {"pickstartmode", [](Call& call) { call.player["modeSlots"]["sm"] = call.form("mode") == "True" ? "pvp" : "pve"; }},
+      {"pickstartmode",
+       [](Call& call) { call.player["modeSlots"]["sm"] = call.form("mode") == "True" ? "pvp" : "pve"; }},
 
-      {"pickHero", pickHero}, {"changeheroskin", changeSkin}, {"selectweapon", selectWeapon}, {"leveluphero", levelUpHero}, {"claimheropath", unlockNode},
+      {"pickHero", pickHero},
+      {"changeheroskin", changeSkin},
+      {"selectweapon", selectWeapon},
+      {"leveluphero", levelUpHero},
+      {"claimheropath", unlockNode},
       {"changehero", [](Call& call) { heroOf(call), call.player["heroes"]["selected"] = call.form("heroId"); }},
       {"heroUpgradeSeen", [](Call& call) { heroOf(call)["lvlShown"] = heroOf(call)["l"]; }},
-      {"equipbooster", equipBooster}, {"convertbooster", convertBooster},
+      {"equipbooster", equipBooster},
+      {"convertbooster", convertBooster},
       {"selectTrail", wear<Trails>("Trails", RewardType::Trail, "trailId", "trail")},
       {"selectDroppod", wear<DropPads>("DropPads", RewardType::DropPod, "podId", "dpad")},
-      {"selectflag", setNumber("/player/flg", "flg")}, {"selectplayerico", choose("icons", "ico")}, {"changeplayertitle", choose("titles", "title")},
-      {"changeplayername", [](Call& call) {
+      {"selectflag", setNumber("/player/flg", "flg")},
+      {"selectplayerico", choose("icons", "ico")},
+      {"changeplayertitle", choose("titles", "title")},
+      {"changeplayername",
+       [](Call& call) {
          pay(call, "Gold", call.number("cost"));
          call.player["player"]["playerName"] = call.form("newName");
          add(call.player["player"]["changeNameCount"], 1);
        }},
-      {"xppoolrefill", [](Call& call) {
+      {"xppoolrefill",
+       [](Call& call) {
          json& pool = call.player["xpPool"];
          if (pool["ad"] >= generalNumber("XpPoolAdLimit")) throw Refusal{NOT_VALID, "no more refills today"};
          add(pool["ad"], 1), fillXpPool(call);
-         pool["xp"] = std::min(numberAt(pool, "xp") + generalNumber("XpPoolAdFill"), generalNumber(hasVip(call) ? "XpPoolSizeVIP" : "XpPoolSize"));
+         pool["xp"] = std::min(numberAt(pool, "xp") + generalNumber("XpPoolAdFill"),
+                               generalNumber(hasVip(call) ? "XpPoolSizeVIP" : "XpPoolSize"));
        }},
 
       {"registerPush", set("/deviceData/deviceToken", "push-token")},
-      {"rateusshown", [](Call& call) { call.player["rateData"]["done"] = call.form("done") == "True", add(call.player["rateData"]["cnt"], 1); }},
+      {"rateusshown",
+       [](Call& call) {
+         call.player["rateData"]["done"] = call.form("done") == "True", add(call.player["rateData"]["cnt"], 1);
+       }},
       {"tutorialfinished", [](Call& call) { call.player["tutorial"]["tuts"][call.form("tutorialId")] = true; }},
   };
   return HANDLERS;

@@ -14,7 +14,8 @@ static void levelUp(Call& call) {
   json& player = call.player["player"];
   const auto& rows = designTables().Need<PlayerLevels>("PlayerLevels").rows;
   int64_t level = numberAt(player, "level");
-  if (call.number("level") != level || level < 1 || size_t(level) > rows.size()) throw Refusal{NOT_VALID, "the player's level is " + std::to_string(level)};
+  if (call.number("level") != level || level < 1 || size_t(level) > rows.size())
+    throw Refusal{NOT_VALID, "the player's level is " + std::to_string(level)};
   if (numberAt(player, "levelXp") < rows[size_t(level - 1)].Xp) throw Refusal{NOT_VALID, "not enough experience"};
   player["level"] = level + 1;
   grantUnlessOwned(call, json::parse(rows[size_t(level - 1)].Reward.text));
@@ -29,7 +30,8 @@ static int64_t trophiesOf(const json& player) {
 static void claimTrophyRoad(Call& call) {
   int64_t level = call.number("level");
   const auto& rows = designTables().Need<TrophyRoad>("TrophyRoad").rows;
-  if (level < 0 || size_t(level) >= rows.size() || trophiesOf(call.player) < rows[size_t(level)].Trophies) throw Refusal{NOT_VALID, "not enough trophies"};
+  if (level < 0 || size_t(level) >= rows.size() || trophiesOf(call.player) < rows[size_t(level)].Trophies)
+    throw Refusal{NOT_VALID, "not enough trophies"};
   claim(call.player["trophyRoad"]["cl"], level);
   grantUnlessOwned(call, json::parse(rows[size_t(level)].Reward.text));
   call.reply["trophyRoad"] = call.player["trophyRoad"];
@@ -44,14 +46,16 @@ static void claimRank(Call& call) {
 static void openTrophyCrate(Call& call) {
   json& trophies = call.player["trophies"];
   int64_t needed = generalNumber("TrophyCrateRequiredTrophies");
-  if (numberAt(trophies, "crateTrophies") < needed || trophies["crateClaimed"] >= generalNumber("TrophyCrateMaxPerDay")) throw Refusal{NOT_VALID, "no trophy crate is due"};
+  if (numberAt(trophies, "crateTrophies") < needed || trophies["crateClaimed"] >= generalNumber("TrophyCrateMaxPerDay"))
+    throw Refusal{NOT_VALID, "no trophy crate is due"};
   add(trophies["crateTrophies"], -needed), add(trophies["crateClaimed"], 1);
   grant(call, reward(RewardType::Lootbox, 1, textConstant("TrophyCrateId")));
 }
 
 static void restoreTrophies(Call& call) {
   json &trophies = call.player["trophies"], lost = std::exchange(call.player["server"]["lost"], nullptr);
-  if (lost.is_null() || numberAt(trophies, "adProt") >= generalNumber("TrophyProtectionAdLimit")) throw Refusal{NOT_VALID, "no loss can be undone"};
+  if (lost.is_null() || numberAt(trophies, "adProt") >= generalNumber("TrophyProtectionAdLimit"))
+    throw Refusal{NOT_VALID, "no loss can be undone"};
   add(trophies["adProt"], 1);
   add(trophies["trophies"][textAt(lost, "/hero")]["tr"], numberAt(lost, "trophies"));
   call.reply["trophyData"] = trophies;
@@ -64,7 +68,8 @@ static void claimMastery(Call& call) {
   const std::string& hero = call.form("heroId");
   int64_t level = call.number("level");
   size_t index = size_t(call.number("nodeIndex"));
-  if (level < 2 || level > masteryState(call.player, hero)["level"]) throw Refusal{NOT_VALID, "this level isn't reached"};
+  if (level < 2 || level > masteryState(call.player, hero)["level"])
+    throw Refusal{NOT_VALID, "this level isn't reached"};
   const json node = seasonOf(call.now)["mastery"]["hp"].at(hero)["nodes"].at(size_t(level - 2));
   json& claimed = call.player["masteryPathData"]["data"][hero]["cl"];
   while (claimed.size() < size_t(level - 1)) claimed.push_back(json::array());
@@ -82,7 +87,8 @@ static void claimSeasonPass(Call& call) {
   json& pass = call.player["seasonPass"];
   int64_t tier = call.number("tier"), track = call.number("legendary");
   const json& tiers = liveContent("Season")["pass"];
-  if (track < 0 || track > 2 || track > numberAt(pass, "lp")) throw Refusal{NOT_VALID, "the player doesn't have this pass"};
+  if (track < 0 || track > 2 || track > numberAt(pass, "lp"))
+    throw Refusal{NOT_VALID, "the player doesn't have this pass"};
   if (tier < 1 || tier > numberAt(pass, "tier")) throw Refusal{NOT_VALID, "this tier isn't reached"};
   const json& node = tiers[std::min(size_t(tier), tiers.size()) - 1];
   if (!node.contains(TRACKS[track].reward)) throw Refusal{NOT_VALID, "this tier has no such reward"};
@@ -92,7 +98,9 @@ static void claimSeasonPass(Call& call) {
 
 static void buyTier(Call& call) {
   json& pass = call.player["seasonPass"];
-  if (call.number("gold") != generalNumber("SeasonPassUnlockGold") || size_t(numberAt(pass, "tier")) + 1 >= liveContent("Season")["pass"].size()) throw Refusal{NOT_VALID, "this tier isn't for sale"};
+  if (call.number("gold") != generalNumber("SeasonPassUnlockGold") ||
+      size_t(numberAt(pass, "tier")) + 1 >= liveContent("Season")["pass"].size())
+    throw Refusal{NOT_VALID, "this tier isn't for sale"};
   pay(call, "Gold", call.number("gold"));
   add(pass["tier"], 1), pass["xp"] = 0;
 }
@@ -102,7 +110,11 @@ static void purchasePass(Call& call) {
   const json& products = liveContent("Season")["passIaps"];
   bool hadPass = numberAt(pass, "lp") > 0, withBundle = call.form("bundle") == "True";
   if (numberAt(pass, "lp") == 2 || (hadPass && !withBundle)) throw Refusal{NOT_VALID, "the player has this pass"};
-  payPrice(call, {{"c", 126}, {"a", 0}, {"d", products[hadPass ? "onlyBundleIapId" : withBundle ? "fullIapId" : "baseIapId"]}});
+  payPrice(call, {{"c", 126},
+                  {"a", 0},
+                  {"d", products[hadPass      ? "onlyBundleIapId"
+                                 : withBundle ? "fullIapId"
+                                              : "baseIapId"]}});
   pass["lp"] = withBundle ? 2 : 1;
   call.reply["rewards"] = json::array();
   int64_t tier = numberAt(pass, "tier"), end = tier + products["bundledTiers"].get<int64_t>(), xp = 0;
@@ -115,7 +127,8 @@ static void purchasePass(Call& call) {
 struct Event {
   const char *name, *state, *points, *claimed;
 };
-static const Event TUG_OF_WAR{"TugOfWar", "tow", "p", "cl"}, HERO_OF_THE_WEEK{"HeroOfTheWeek", "hotw", "pt", "ncl"}, SCAVENGER_HUNT{"ScavengerHunt", "sch", "", ""};
+static const Event TUG_OF_WAR{"TugOfWar", "tow", "p", "cl"}, HERO_OF_THE_WEEK{"HeroOfTheWeek", "hotw", "pt", "ncl"},
+    SCAVENGER_HUNT{"ScavengerHunt", "sch", "", ""};
 
 // A tier is reached with its own points and those of all before it.
 static Handler claimTier(const Event& event) {
@@ -147,7 +160,8 @@ static Handler purchaseFromEvent(const Event& event) {
     size_t group = size_t(call.number("group")), slot = size_t(call.number("slot"));
     const json& item = liveContent("Events")[event.name]["shop"].at(group)["items"].at(slot);
     json& bought = call.player["eventsData"][event.state]["p"].at(group).at(slot);
-    if (item.contains("lock") && hasHero(call.player, textAt(item, "/lock/data")) != item["lock"]["neg"]) throw Refusal{NOT_VALID, "this is for others"};
+    if (item.contains("lock") && hasHero(call.player, textAt(item, "/lock/data")) != item["lock"]["neg"])
+      throw Refusal{NOT_VALID, "this is for others"};
     if (bought >= item["num"]) throw Refusal{NOT_VALID, "sold out"};
     payPrice(call, item["cost"]);
     add(bought, 1);
@@ -173,7 +187,9 @@ static Handler seen(const char* state, const char* what) {
 
 static void refreshHeroOfTheWeek(Call& call) {
   renew(call.player, call.now);
-  call.reply.update({{"definition", eventOf("HeroOfTheWeek", call.now)}, {"playerData", call.player["eventsData"]["hotw"]}, {"localizations", json::object()}});
+  call.reply.update({{"definition", eventOf("HeroOfTheWeek", call.now)},
+                     {"playerData", call.player["eventsData"]["hotw"]},
+                     {"localizations", json::object()}});
 }
 
 // ---- Assignments
@@ -195,7 +211,8 @@ static json& openAssignment(json& group, int64_t index) {
 static void claimAssignment(Call& call) {
   json &group = assignmentGroup(call), &one = openAssignment(group, call.number("aIndex"));
   bool needsPass = call.number("aIndex") >= numberAt(group, "lIndex");
-  if (needsPass && numberAt(call.player["seasonPass"], "lp") == 0) throw Refusal{NOT_VALID, "this assignment needs the pass"};
+  if (needsPass && numberAt(call.player["seasonPass"], "lp") == 0)
+    throw Refusal{NOT_VALID, "this assignment needs the pass"};
   if (numberAt(one, "p") < numberAt(one, "t")) throw Refusal{NOT_VALID, "this assignment isn't done"};
   grantAll(call, std::exchange(one, nullptr)["r"]);
   add(group["goal"]["p"], 1);
@@ -204,7 +221,8 @@ static void claimAssignment(Call& call) {
 static void claimMilestone(Call& call) {
   json& goal = assignmentGroup(call)["goal"];
   json& milestone = goal["m"].at(size_t(call.number("index")));
-  if (numberAt(goal, "p") < numberAt(milestone, "t") || milestone["c"] == true) throw Refusal{NOT_VALID, "no reward of this milestone is due"};
+  if (numberAt(goal, "p") < numberAt(milestone, "t") || milestone["c"] == true)
+    throw Refusal{NOT_VALID, "no reward of this milestone is due"};
   milestone["c"] = true;
   grantAll(call, milestone["r"]);
   call.reply["assignmentsMilestones"] = goal;
@@ -215,10 +233,12 @@ static void skipAssignment(Call& call) {
   json &group = assignmentGroup(call), &one = openAssignment(group, call.number("index"));
   int64_t price = group["skipCnt"] == 0 ? 0 : generalNumber("SkipAssignmentCost");
   if (call.has("adSkip")) {
-    if (group["skipAd"] >= generalNumber("SkipAssignmentByAdDay")) throw Refusal{NOT_VALID, "no more ads for this today"};
+    if (group["skipAd"] >= generalNumber("SkipAssignmentByAdDay"))
+      throw Refusal{NOT_VALID, "no more ads for this today"};
     add(group["skipAd"], 1);
   } else {
-    if ((call.has("gold") ? call.number("gold") : 0) != price) throw Refusal{NOT_VALID, "to skip an assignment costs " + std::to_string(price)};
+    if ((call.has("gold") ? call.number("gold") : 0) != price)
+      throw Refusal{NOT_VALID, "to skip an assignment costs " + std::to_string(price)};
     pay(call, "Gold", price);
     add(group["skipCnt"], 1);
   }
@@ -233,33 +253,53 @@ static void skipAssignment(Call& call) {
 
 static void refreshAssignments(Call& call) {
   for (const char* group : {"daily", "weekly", "monthly"})
-    if (numberAt(call.player["assignments"][group], "refresh") <= call.now) renewAssignments(call.player, group, call.now);
+    if (numberAt(call.player["assignments"][group], "refresh") <= call.now)
+      renewAssignments(call.player, group, call.now);
   call.reply["assignmentsData"] = call.player["assignments"];
 }
 
 const Handlers& progressHandlers() {
   static const Handlers HANDLERS{
-      {"doLevelUp", levelUp}, {"claimTrophyRoad", claimTrophyRoad}, {"claimRank", claimRank}, {"openTrophyCrate", openTrophyCrate}, {"restoreTrophy", restoreTrophies},
+      {"doLevelUp", levelUp},
+      {"claimTrophyRoad", claimTrophyRoad},
+      {"claimRank", claimRank},
+      {"openTrophyCrate", openTrophyCrate},
+      {"restoreTrophy", restoreTrophies},
       {"trophyLeaderboard", [](Call& call) { call.reply["leaderboard"] = json::object(); }},
       {"rankUpShown", [](Call& call) { call.player["trophies"]["showRankUp"] = false; }},
 
-      {"claimMasteryPath", claimMastery}, {"masteryLevelSeen", [](Call& call) {
+      {"claimMasteryPath", claimMastery},
+      {"masteryLevelSeen",
+       [](Call& call) {
          heroOf(call), masteryState(call.player, call.form("heroId"));
          json& mastery = call.player["masteryPathData"]["data"][call.form("heroId")];
          mastery["lvlShown"] = mastery["level"];
        }},
-      {"claimSeasonPass", claimSeasonPass}, {"buyseasonpass", buyTier}, {"purchasePass", purchasePass},
+      {"claimSeasonPass", claimSeasonPass},
+      {"buyseasonpass", buyTier},
+      {"purchasePass", purchasePass},
       {"legendaryPassShown", [](Call& call) { call.player["seasonPass"]["lps"] = true; }},
 
-      {"claimTow", claimTier(TUG_OF_WAR)}, {"claimHotw", claimTier(HERO_OF_THE_WEEK)},
-      {"purchaseTowPass", purchaseEventPass(TUG_OF_WAR)}, {"purchaseHotwPass", purchaseEventPass(HERO_OF_THE_WEEK)},
-      {"purchaseHotwShop", purchaseFromEvent(HERO_OF_THE_WEEK)}, {"purchaseScavenge", purchaseFromEvent(SCAVENGER_HUNT)},
-      {"refreshHotw", refreshHeroOfTheWeek}, {"claimeventmoderewards", claimEventMode},
-      {"setowseen", seen("tow", "s")}, {"sethotwseen", seen("hotw", "s")}, {"sethotwshopseen", seen("hotw", "shops")}, {"scavengeseen", seen("sch", "s")},
-      {"calendarseen", [](Call& call) { call.player["calendars"]["data"].at(call.form("id"))["c"]["st"] = call.number("time"); }},
+      {"claimTow", claimTier(TUG_OF_WAR)},
+      {"claimHotw", claimTier(HERO_OF_THE_WEEK)},
+      {"purchaseTowPass", purchaseEventPass(TUG_OF_WAR)},
+      {"purchaseHotwPass", purchaseEventPass(HERO_OF_THE_WEEK)},
+      {"purchaseHotwShop", purchaseFromEvent(HERO_OF_THE_WEEK)},
+      {"purchaseScavenge", purchaseFromEvent(SCAVENGER_HUNT)},
+      {"refreshHotw", refreshHeroOfTheWeek},
+      {"claimeventmoderewards", claimEventMode},
+      {"setowseen", seen("tow", "s")},
+      {"sethotwseen", seen("hotw", "s")},
+      {"sethotwshopseen", seen("hotw", "shops")},
+      {"scavengeseen", seen("sch", "s")},
+      {"calendarseen",
+       [](Call& call) { call.player["calendars"]["data"].at(call.form("id"))["c"]["st"] = call.number("time"); }},
       {"eventinfoshown", [](Call& call) { call.player["eventsData"]["st"][call.form("eid")] = call.number("expire"); }},
 
-      {"claimassignments", claimAssignment}, {"claimassignmentmilestone", claimMilestone}, {"skipassignment", skipAssignment}, {"refreshAssignments", refreshAssignments},
+      {"claimassignments", claimAssignment},
+      {"claimassignmentmilestone", claimMilestone},
+      {"skipassignment", skipAssignment},
+      {"refreshAssignments", refreshAssignments},
       {"assignmentsshown", [](Call& call) { assignmentGroup(call)["shown"] = true; }},
   };
   return HANDLERS;

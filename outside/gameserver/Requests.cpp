@@ -18,7 +18,8 @@ int64_t Call::number(const std::string& name) const {
   const std::string& text = form(name);
   int64_t number = 0;
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (text.empty() || error != std::errc() || end != text.data() + text.size()) throw Refusal{NOT_VALID, id + ": " + name + " must be a whole number"};
+  if (text.empty() || error != std::errc() || end != text.data() + text.size())
+    throw Refusal{NOT_VALID, id + ": " + name + " must be a whole number"};
   return number;
 }
 
@@ -58,16 +59,16 @@ static std::string randomText() {
 }
 
 Requests::Requests(const std::string& file, std::string version) : m_Database(file), m_Version(std::move(version)) {
-  for (const char* table : {"players (id TEXT PRIMARY KEY, account TEXT UNIQUE, token TEXT UNIQUE, record TEXT)",
-                            "buffers (player TEXT, id TEXT, result TEXT, PRIMARY KEY (player, id))",
-                            "replies (player TEXT, uid TEXT, text TEXT, PRIMARY KEY (player, uid))",
-                            "clans (id TEXT PRIMARY KEY, record TEXT)",
-                            "friends (player TEXT, friend TEXT, PRIMARY KEY (player, friend))",
-                            "friendRequests (player TEXT, sender TEXT, PRIMARY KEY (player, sender))",
-                            "clanRequests (clan TEXT, sender TEXT, PRIMARY KEY (clan, sender))",
-                            "messages (number INTEGER PRIMARY KEY, player TEXT, record TEXT)",
-                            "logs (number INTEGER PRIMARY KEY, player TEXT, name TEXT, text TEXT)",
-                            "chat (number INTEGER PRIMARY KEY, channel TEXT, time INTEGER, text TEXT)"})
+  for (const char* table :
+       {"players (id TEXT PRIMARY KEY, account TEXT UNIQUE, token TEXT UNIQUE, record TEXT)",
+        "buffers (player TEXT, id TEXT, result TEXT, PRIMARY KEY (player, id))",
+        "replies (player TEXT, uid TEXT, text TEXT, PRIMARY KEY (player, uid))",
+        "clans (id TEXT PRIMARY KEY, record TEXT)", "friends (player TEXT, friend TEXT, PRIMARY KEY (player, friend))",
+        "friendRequests (player TEXT, sender TEXT, PRIMARY KEY (player, sender))",
+        "clanRequests (clan TEXT, sender TEXT, PRIMARY KEY (clan, sender))",
+        "messages (number INTEGER PRIMARY KEY, player TEXT, record TEXT)",
+        "logs (number INTEGER PRIMARY KEY, player TEXT, name TEXT, text TEXT)",
+        "chat (number INTEGER PRIMARY KEY, channel TEXT, time INTEGER, text TEXT)"})
     m_Database.run(("CREATE TABLE IF NOT EXISTS " + std::string(table)).c_str());
 }
 
@@ -101,13 +102,15 @@ std::string Requests::answer(const std::string& id, const std::string& body) {
 
 json Requests::process(const std::string& id, const Form& form) {
   auto field = [&](const char* name) { return form.contains(name) ? form.at(name) : std::string(); };
-  if (field("clientVersion") != m_Version) throw Refusal{OLD_CLIENT, "this server is for clients of version " + m_Version};
+  if (field("clientVersion") != m_Version)
+    throw Refusal{OLD_CLIENT, "this server is for clients of version " + m_Version};
   if (id == "registerorlogin" || id == "login") return login(id, form);
 
   std::string playerId = playerWithToken(field("token"));
   if (playerId.empty()) throw Refusal{BAD_TOKEN, "nobody has this token"};
   std::string uid = field("uid");
-  std::string former = uid.empty() ? "" : m_Database.value("SELECT text FROM replies WHERE player = ? AND uid = ?", {playerId, uid});
+  std::string former =
+      uid.empty() ? "" : m_Database.value("SELECT text FROM replies WHERE player = ? AND uid = ?", {playerId, uid});
   if (!former.empty()) return json::parse(former);  // only the reply was lost
 
   json player = json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {playerId}));
@@ -123,7 +126,8 @@ json Requests::process(const std::string& id, const Form& form) {
 }
 
 static const Handler& handlerOf(const std::string& id) {
-  for (const Handlers& (*room)() : {playerHandlers, battleHandlers, gearHandlers, progressHandlers, shopHandlers, socialHandlers, debugHandlers})
+  for (const Handlers& (*room)() :
+       {playerHandlers, battleHandlers, gearHandlers, progressHandlers, shopHandlers, socialHandlers, debugHandlers})
     if (auto found = room().find(id); found != room().end()) return found->second;
   throw Refusal{NOT_VALID, "no request is called " + id};
 }
@@ -154,7 +158,8 @@ json Requests::login(const std::string& id, const Form& form) {
   std::string account = token == form.end() ? "" : token->second.substr(0, token->second.find('.'));
   if (account.empty() || account == token->second || (wanted != form.end() && wanted->second != account))
     throw Refusal{LOGIN_FAILED, "the identity token doesn't belong to the account"};
-  std::string playerId = m_Database.value("SELECT id FROM players WHERE account = ?", {account}), session = randomText();
+  std::string playerId = m_Database.value("SELECT id FROM players WHERE account = ?", {account}),
+              session = randomText();
   if (playerId.empty()) {
     if (id == "login") throw Refusal{NO_PLAYER, "this account has no player yet"};
     playerId = randomText().substr(0, 12);
@@ -177,7 +182,8 @@ json Requests::applyBuffers(Call& carrier) {
     std::string id;
     if (buffer.is_array() && !buffer.empty()) id = textAt(buffer[0], "/Item2/bufferId");
     if (id.empty()) throw Refusal{NOT_VALID, "a buffer is malformed"};
-    std::string result = m_Database.value("SELECT result FROM buffers WHERE player = ? AND id = ?", {carrier.playerId, id});
+    std::string result =
+        m_Database.value("SELECT result FROM buffers WHERE player = ? AND id = ?", {carrier.playerId, id});
     if (result.empty()) {
       result = std::to_string(applyBuffer(buffer, carrier));
       m_Database.run("INSERT INTO buffers VALUES (?, ?, ?)", {carrier.playerId, id, result});
@@ -194,7 +200,8 @@ int Requests::applyBuffer(const json& buffer, const Call& carrier) {
     std::string id = textAt(buffer[i], "/Item1");
     Form fields;
     if (buffer[i].contains("Item2"))
-      for (const auto& [name, value] : buffer[i]["Item2"].items()) fields[name] = value.is_string() ? value.get<std::string>() : value.dump();
+      for (const auto& [name, value] : buffer[i]["Item2"].items())
+        fields[name] = value.is_string() ? value.get<std::string>() : value.dump();
     Call command{id, fields, m_Database, carrier.playerId, carrier.player, json::object(), carrier.now, m_Pushes};
     run(command);
     if (command.reply["id"] != 1) result = command.reply["id"];

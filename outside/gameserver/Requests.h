@@ -16,7 +16,16 @@ using nlohmann::json;
 using Form = std::map<std::string, std::string>;
 
 // Result codes that the client knows what to do with.
-enum ResultCode { LOGIN_FAILED = 1000, BAD_TOKEN = 3000, OLD_CLIENT = 3001, NO_PLAYER = 4000, NOT_VALID = 4001, RECEIPT_MISSING = 4050, RECEIPT_USED = 4051, WRONG_PRODUCT = 4052 };
+enum ResultCode {
+  LOGIN_FAILED = 1000,
+  BAD_TOKEN = 3000,
+  OLD_CLIENT = 3001,
+  NO_PLAYER = 4000,
+  NOT_VALID = 4001,
+  RECEIPT_MISSING = 4050,
+  RECEIPT_USED = 4051,
+  WRONG_PRODUCT = 4052
+};
 
 struct Refusal {
   int code;
@@ -28,9 +37,9 @@ struct Call {
   const Form& fields;
   Database& database;
   std::string playerId;
-  json& player;                   // his record
+  json& player;  // his record
   json reply = json::object();
-  int64_t now;                    // in seconds
+  int64_t now;                                       // in seconds
   std::vector<std::pair<std::string, int>>& pushes;  // player ids and codes, sent when all went well
 
   bool has(const std::string& name) const { return fields.contains(name); }
@@ -46,7 +55,7 @@ class Requests {
   Requests(const std::string& file, std::string version);
   std::string answer(const std::string& id, const std::string& body);  // to a form
   std::string keepLog(const std::string& playerId, const std::string& name, const std::string& text);
-  std::string playerWithToken(const std::string& token);              // none: empty
+  std::string playerWithToken(const std::string& token);  // none: empty
   std::vector<std::pair<std::string, int>> takePushes() { return std::exchange(m_Pushes, {}); }
   Database& database() { return m_Database; }
   std::atomic<int64_t> ahead = 0;  // so many seconds later than it is
@@ -66,7 +75,7 @@ class Requests {
 
 std::string textAt(const json& from, const char* path);  // empty, if there is none
 int64_t numberAt(const json& from, const char* key);     // 0, if there is none
-std::optional<Form> parseForm(std::string_view body);  // none, if it is malformed
+std::optional<Form> parseForm(std::string_view body);    // none, if it is malformed
 json newPlayer(const std::string& id, int64_t now);
 const Handlers& playerHandlers();
 const Handlers& battleHandlers();

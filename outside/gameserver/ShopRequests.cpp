@@ -13,12 +13,15 @@ static json crates(int64_t count, const std::string& crate) { return reward(Rewa
 
 // ---- Slots of the shop
 
-static bool wasBought(const json& section, const std::string& slot) { return numberAt(section["use"], slot.c_str()) > 0; }
+static bool wasBought(const json& section, const std::string& slot) {
+  return numberAt(section["use"], slot.c_str()) > 0;
+}
 
 static void countPurchase(Call& call, json& section, int64_t limit, int64_t pause) {
   const std::string& slot = call.form("slot");
   if (limit > 0 && numberAt(section["use"], slot.c_str()) >= limit) throw Refusal{NOT_VALID, slot + " is sold out"};
-  if (numberAt(section["times"], slot.c_str()) > call.now) throw Refusal{NOT_VALID, slot + " can't be bought again yet"};
+  if (numberAt(section["times"], slot.c_str()) > call.now)
+    throw Refusal{NOT_VALID, slot + " can't be bought again yet"};
   add(section["use"][slot], 1);
   if (pause > 0) section["times"][slot] = call.now + pause;
 }
@@ -60,8 +63,10 @@ static void purchaseDeal(Call& call) {
 static void purchaseClanShop(Call& call) {
   json& shop = call.player["alliancePlayerData"]["shop"];
   json& deal = shop["slots"].at(size_t(call.number("slot")));
-  std::string clan = call.database.value("SELECT json_extract(record, '$.level') FROM clans WHERE id = ?", {textAt(call.player, "/allianceId")});
-  if (clan.empty() || std::stoi(clan) < rowOf<ClanShop>("ClanShop", deal["s"]).LockLevel) throw Refusal{NOT_VALID, "the clan hasn't opened this slot"};
+  std::string clan = call.database.value("SELECT json_extract(record, '$.level') FROM clans WHERE id = ?",
+                                         {textAt(call.player, "/allianceId")});
+  if (clan.empty() || std::stoi(clan) < rowOf<ClanShop>("ClanShop", deal["s"]).LockLevel)
+    throw Refusal{NOT_VALID, "the clan hasn't opened this slot"};
   takeDeal(call, deal);
   call.reply["clanShop"] = shop;
 }
@@ -93,7 +98,13 @@ static void triggerOffer(Call& call) {
     contents.push_back({{"id", id}, {"r", rewards}, {"p", false}, {"tlp", numberAt(history, "o")}});
   }
   add(history["o"], 1);
-  offers["o"].push_back({{"e", -1}, {"pId", row->OfferId}, {"eId", variant}, {"s", false}, {"o", contents}, {"bat", 0}, {"tcd", call.form("triggerData")}});
+  offers["o"].push_back({{"e", -1},
+                         {"pId", row->OfferId},
+                         {"eId", variant},
+                         {"s", false},
+                         {"o", contents},
+                         {"bat", 0},
+                         {"tcd", call.form("triggerData")}});
   call.reply["offer"] = offers["o"].back();
 }
 
@@ -117,7 +128,8 @@ static void purchaseOffer(Call& call) {
   json& offers = call.player["shop"]["op"];
   json& history = offers["h"][fullId];
   add(history["p"], 1), history["t"] = call.now;
-  if (row.RemoveAds) call.reply["removedAds"] = call.player["adsData"]["battleInterstitialData"]["denyByPurchase"] = true;
+  if (row.RemoveAds)
+    call.reply["removedAds"] = call.player["adsData"]["battleInterstitialData"]["denyByPurchase"] = true;
   if (left > 0) return;
   add(history["pa"], 1);
   offers["o"].erase(offers["o"].begin() + (&pack - &offers["o"][0]));
@@ -140,15 +152,20 @@ static void purchasePiggy(Call& call) {
 
 static void refreshPiggy(Call& call) {
   json& bank = call.player["shop"]["pb"];
-  if (numberAt(bank, "pp") >= numberAt(bank, "max") && numberAt(bank, "expire") < call.now) bank = piggyBank(numberAt(bank, "lvl"), call.now);
+  if (numberAt(bank, "pp") >= numberAt(bank, "max") && numberAt(bank, "expire") < call.now)
+    bank = piggyBank(numberAt(bank, "lvl"), call.now);
   call.reply["piggyBank"] = bank;
 }
 
-static void tellVip(Call& call) { call.reply.update({{"vipData", call.player["vipData"]}, {"xpPool", call.player["xpPool"]}}); }
+static void tellVip(Call& call) {
+  call.reply.update({{"vipData", call.player["vipData"]}, {"xpPool", call.player["xpPool"]}});
+}
 
 static void purchaseVip(Call& call) {
   const std::string& product = call.form("slot");
-  int64_t length = product == textConstant("VipSubscriptionMonth") ? 30 * DAY : product == textConstant("VipSubscriptionWeek") ? WEEK : 0;
+  int64_t length = product == textConstant("VipSubscriptionMonth")  ? 30 * DAY
+                   : product == textConstant("VipSubscriptionWeek") ? WEEK
+                                                                    : 0;
   if (length == 0) throw Refusal{WRONG_PRODUCT, "no subscription is called " + product};
   payPrice(call, {{"c", 126}, {"a", 0}, {"d", product}});
   call.player["vipData"]["subs"] = {{"expirationDate", call.now + length}, {"productId", product}, {"isTrial", false}};
@@ -178,7 +195,8 @@ static void claimCalendar(Call& call) {
   json& running = calendar["c"];
   if (call.number("slot") != running["cl"]) throw Refusal{NOT_VALID, "the days are claimed one after the other"};
   json& tier = running["t"].at(running["cl"].get<size_t>());
-  if (numberAt(tier, "t") > call.now || numberAt(running, "ea") < call.now) throw Refusal{NOT_VALID, "this is not the day"};
+  if (numberAt(tier, "t") > call.now || numberAt(running, "ea") < call.now)
+    throw Refusal{NOT_VALID, "this is not the day"};
   payPrice(call, tier["c"]);
   add(running["cl"], 1);
   grantAll(call, tier["r"]);
@@ -226,7 +244,8 @@ static json& crateSlot(Call& call, const char* field) {
 }
 
 static int64_t minutesOf(const json& slot) {
-  const GeneralNumbersRow* row = designTables().Need<GeneralNumbers>("GeneralNumbers").GetRow("UnlockTime-" + textAt(slot, "/c"));
+  const GeneralNumbersRow* row =
+      designTables().Need<GeneralNumbers>("GeneralNumbers").GetRow("UnlockTime-" + textAt(slot, "/c"));
   return row ? row->Value : 120;
 }
 
@@ -236,22 +255,27 @@ static void startUnlocking(Call& call) {
   int64_t start = call.now;
   for (const json& other : call.player["crates"]["slots"]) start = std::max(start, numberAt(other, "o"));
   if (numberAt(slot, "o") > 0) throw Refusal{NOT_VALID, "the crate is being unlocked"};
-  if (start > call.now && (call.form("vipqueue") != "True" || !hasVip(call))) throw Refusal{NOT_VALID, "another crate is being unlocked"};
+  if (start > call.now && (call.form("vipqueue") != "True" || !hasVip(call)))
+    throw Refusal{NOT_VALID, "another crate is being unlocked"};
   slot["o"] = start + 60 * minutesOf(slot);
   call.reply["crateSlot"] = slot;
 }
 
 static int64_t unlockPrice(int64_t minutes) {
   auto value = [](const char* name) { return rowOf<DecimalNumbers>("DecimalNumbers", name).Value; };
-  return int64_t(std::ceil(std::pow(float(minutes), value("GoldExpCoefficient")) * value("GoldCoefficient") * float(minutes)));
+  return int64_t(
+      std::ceil(std::pow(float(minutes), value("GoldExpCoefficient")) * value("GoldCoefficient") * float(minutes)));
 }
 
 // The clocks of both sides may show different minutes.
 static void payForHurry(Call& call, const json& slot) {
   if (!call.has("gold")) throw Refusal{NOT_VALID, "the crate is still locked"};
   if (numberAt(call.player["crates"], "uo") == 0) return;  // the first one is free
-  int64_t end = numberAt(slot, "o"), minutes = end > 0 ? std::min((end - call.now + 59) / 60, minutesOf(slot)) : minutesOf(slot);
-  if (call.number("time") < std::max<int64_t>(minutes - 1, 1) || call.number("gold") != unlockPrice(call.number("time"))) throw Refusal{NOT_VALID, "not the price of the time left"};
+  int64_t end = numberAt(slot, "o"),
+          minutes = end > 0 ? std::min((end - call.now + 59) / 60, minutesOf(slot)) : minutesOf(slot);
+  if (call.number("time") < std::max<int64_t>(minutes - 1, 1) ||
+      call.number("gold") != unlockPrice(call.number("time")))
+    throw Refusal{NOT_VALID, "not the price of the time left"};
   pay(call, "Gold", call.number("gold"));
 }
 
@@ -278,7 +302,8 @@ static void shortenUnlocking(Call& call) {
 static void openBattleCrate(Call& call) {
   const std::string& crate = call.form("crate");
   json& today = call.player["battleCrate"]["today"];
-  if (crate != textConstant("BattleCrateCrateId") && crate != textConstant("BattleWinCrateCrateId")) throw Refusal{NOT_VALID, "battles don't bring " + crate};
+  if (crate != textConstant("BattleCrateCrateId") && crate != textConstant("BattleWinCrateCrateId"))
+    throw Refusal{NOT_VALID, "battles don't bring " + crate};
   if (today >= generalNumber("BattleCrateDayLimit")) throw Refusal{NOT_VALID, "no more such crates today"};
   add(today, 1);
   grant(call, crates(1, crate));
@@ -286,19 +311,37 @@ static void openBattleCrate(Call& call) {
 
 const Handlers& shopHandlers() {
   static const Handlers HANDLERS{
-      {"purchaseCrate", purchaseCrate}, {"purchaseCurrency", purchaseCurrency}, {"purchaseDeal", purchaseDeal}, {"purchaseClanShop", purchaseClanShop},
-      {"triggerOffer", triggerOffer}, {"purchaseOffer", purchaseOffer}, {"purchasePiggy", purchasePiggy}, {"refreshPiggy", refreshPiggy},
-      {"purchaseVip", purchaseVip}, {"checkvip", tellVip}, {"purchaseWeapon", purchaseWeapon}, {"buySkin", buySkin}, {"buyCosmetic", buyCosmetic},
-      {"claimfreetier", claimFreeTier}, {"claimfreecrate", claimFreeCrate}, {"claimcalendar", claimCalendar},
-      {"openCrate", openCrate}, {"startUnlockingCrate", startUnlocking}, {"crateshortenunlocking", shortenUnlocking}, {"openBattleCrate", openBattleCrate},
+      {"purchaseCrate", purchaseCrate},
+      {"purchaseCurrency", purchaseCurrency},
+      {"purchaseDeal", purchaseDeal},
+      {"purchaseClanShop", purchaseClanShop},
+      {"triggerOffer", triggerOffer},
+      {"purchaseOffer", purchaseOffer},
+      {"purchasePiggy", purchasePiggy},
+      {"refreshPiggy", refreshPiggy},
+      {"purchaseVip", purchaseVip},
+      {"checkvip", tellVip},
+      {"purchaseWeapon", purchaseWeapon},
+      {"buySkin", buySkin},
+      {"buyCosmetic", buyCosmetic},
+      {"claimfreetier", claimFreeTier},
+      {"claimfreecrate", claimFreeCrate},
+      {"claimcalendar", claimCalendar},
+      {"openCrate", openCrate},
+      {"startUnlockingCrate", startUnlocking},
+      {"crateshortenunlocking", shortenUnlocking},
+      {"openBattleCrate", openBattleCrate},
       {"crateignorereminder", [](Call& call) { call.player["crates"]["noRemind"] = call.number("until"); }},
 
       {"piggyProcess", [](Call& call) { call.player["shop"]["pb"]["ac"] = -1; }},
       {"dailyDealsShown", [](Call& call) { call.player["shop"]["daily"]["shown"] = true; }},
-      {"shopCrateShown", [](Call& call) { call.player["shop"]["cr"]["shown"][call.form("slotId")] = call.number("show"); }},
-      {"shopCurrencyShown", [](Call& call) { call.player["shop"]["cd"]["shown"][call.form("slotId")] = call.number("show"); }},
+      {"shopCrateShown",
+       [](Call& call) { call.player["shop"]["cr"]["shown"][call.form("slotId")] = call.number("show"); }},
+      {"shopCurrencyShown",
+       [](Call& call) { call.player["shop"]["cd"]["shown"][call.form("slotId")] = call.number("show"); }},
       {"clanshopshown", [](Call& call) { call.player["alliancePlayerData"]["shop"]["wasShown"] = true; }},
-      {"offerShown", [](Call& call) {
+      {"offerShown",
+       [](Call& call) {
          json& pack = activeOffer(call, call.form("offerId"));
          pack["s"] = true, pack["e"] = call.number("expire");
        }},

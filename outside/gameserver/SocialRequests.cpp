@@ -19,15 +19,20 @@ void sendMessage(Call& call, const std::string& to, const json& content) {
   call.database.run("INSERT INTO messages (player, record) VALUES (?, ?)", {to, message.dump()});
   call.pushes.emplace_back(to, MESSAGES);
 }
-static void sendMessage(Call& call, const std::string& to, int type, const std::string& data) { sendMessage(call, to, {{"type", type}, {"data", data}}); }
+static void sendMessage(Call& call, const std::string& to, int type, const std::string& data) {
+  sendMessage(call, to, {{"type", type}, {"data", data}});
+}
 
 static json changeMessage(Call& call, const json& change) {
   const Database::Row message{call.playerId, call.form("messageId")};
-  json record = json::parse(call.database.value("SELECT record FROM messages WHERE player = ? AND number = CAST(? AS INTEGER)", message), nullptr, false);
+  json record = json::parse(
+      call.database.value("SELECT record FROM messages WHERE player = ? AND number = CAST(? AS INTEGER)", message),
+      nullptr, false);
   if (!record.is_object()) throw Refusal{NOT_VALID, "there is no such message"};
   json before = record;
   record.update(change);
-  call.database.run("UPDATE messages SET record = ?3 WHERE player = ?1 AND number = CAST(?2 AS INTEGER)", {message[0], message[1], record.dump()});
+  call.database.run("UPDATE messages SET record = ?3 WHERE player = ?1 AND number = CAST(?2 AS INTEGER)",
+                    {message[0], message[1], record.dump()});
   return before;
 }
 
@@ -38,8 +43,12 @@ static void claimMessage(Call& call) {
   if (message.contains("rewards")) grantAll(call, message["rewards"]);
 }
 
-static void tellFriends(Call& call) { call.reply["friends"] = cardsOf(call, "SELECT friend FROM friends WHERE player = ?", call.playerId); }
-static void tellFriendRequests(Call& call) { call.reply["friendRequest"] = cardsOf(call, "SELECT sender FROM friendRequests WHERE player = ?", call.playerId); }
+static void tellFriends(Call& call) {
+  call.reply["friends"] = cardsOf(call, "SELECT friend FROM friends WHERE player = ?", call.playerId);
+}
+static void tellFriendRequests(Call& call) {
+  call.reply["friendRequest"] = cardsOf(call, "SELECT sender FROM friendRequests WHERE player = ?", call.playerId);
+}
 static void allFriends(Call& call) { tellFriends(call), tellFriendRequests(call); }
 static void getFriends(Call& call) {
   if (call.has("friendList")) tellFriends(call);
@@ -48,7 +57,8 @@ static void getFriends(Call& call) {
 
 static void getAllMessages(Call& call) {
   json messages = json::array();
-  for (auto& row : call.database.rows("SELECT number, record FROM messages WHERE player = ? ORDER BY number", {call.playerId})) {
+  for (auto& row :
+       call.database.rows("SELECT number, record FROM messages WHERE player = ? ORDER BY number", {call.playerId})) {
     json& message = messages.emplace_back(json::parse(row[1]));
     message["messageId"] = row[0];
   }
@@ -61,21 +71,26 @@ void tellFromOthers(Call& call) {
   allFriends(call);
   call.reply["friendAsked"] = cardsOf(call, "SELECT player FROM friendRequests WHERE sender = ?", call.playerId);
   std::string clan = textAt(call.player, "/allianceId");
-  if (!clan.empty()) call.reply["clan"] = json::parse(call.database.value("SELECT record FROM clans WHERE id = ?", {clan}));
+  if (!clan.empty())
+    call.reply["clan"] = json::parse(call.database.value("SELECT record FROM clans WHERE id = ?", {clan}));
 }
 
 // ---- Friends
 
 static const std::string& otherPlayer(Call& call, const char* field) {
   const std::string& id = call.form(field);
-  if (id == call.playerId || call.database.value("SELECT id FROM players WHERE id = ?", {id}).empty()) throw Refusal{4192, "no such player: " + id};
+  if (id == call.playerId || call.database.value("SELECT id FROM players WHERE id = ?", {id}).empty())
+    throw Refusal{4192, "no such player: " + id};
   return id;
 }
 
 static void requestFriend(Call& call) {
   const std::string& other = otherPlayer(call, "toadd");
-  if (!call.database.rows("SELECT 1 FROM friends WHERE player = ? AND friend = ?", {call.playerId, other}).empty()) throw Refusal{4195, "they are friends"};
-  if (!call.database.rows("SELECT 1 FROM friendRequests WHERE player = ? AND sender = ?", {call.playerId, other}).empty()) throw Refusal{4194, "the other one has asked"};
+  if (!call.database.rows("SELECT 1 FROM friends WHERE player = ? AND friend = ?", {call.playerId, other}).empty())
+    throw Refusal{4195, "they are friends"};
+  if (!call.database.rows("SELECT 1 FROM friendRequests WHERE player = ? AND sender = ?", {call.playerId, other})
+           .empty())
+    throw Refusal{4194, "the other one has asked"};
   call.database.run("INSERT OR IGNORE INTO friendRequests VALUES (?, ?)", {other, call.playerId});
   call.pushes.emplace_back(other, FRIENDS);
   allFriends(call);
@@ -83,7 +98,9 @@ static void requestFriend(Call& call) {
 
 static void acceptFriend(Call& call) {
   const std::string& other = otherPlayer(call, "toadd");
-  if (call.database.rows("SELECT 1 FROM friendRequests WHERE player = ? AND sender = ?", {call.playerId, other}).empty()) throw Refusal{4192, "nobody asked"};
+  if (call.database.rows("SELECT 1 FROM friendRequests WHERE player = ? AND sender = ?", {call.playerId, other})
+          .empty())
+    throw Refusal{4192, "nobody asked"};
   call.database.run("DELETE FROM friendRequests WHERE player = ? AND sender = ?", {call.playerId, other});
   call.database.run("INSERT OR IGNORE INTO friends VALUES (?1, ?2), (?2, ?1)", {call.playerId, other});
   call.pushes.emplace_back(other, FRIENDS);
@@ -92,13 +109,15 @@ static void acceptFriend(Call& call) {
 
 static void cancelFriend(Call& call) {
   const std::string& other = otherPlayer(call, "toremove");
-  call.database.run("DELETE FROM friends WHERE (player = ?1 AND friend = ?2) OR (player = ?2 AND friend = ?1)", {call.playerId, other});
+  call.database.run("DELETE FROM friends WHERE (player = ?1 AND friend = ?2) OR (player = ?2 AND friend = ?1)",
+                    {call.playerId, other});
   call.pushes.emplace_back(other, FRIENDS);
 }
 
 static json profileOf(Call& call, const std::string& id) {
   json card = cardOf(call.database, id);
-  return {{"playerId", id}, {"playerName", card["name"]}, {"level", card["lvl"]}, {"flag", card["flag"]}, {"icon", card["ico"]}, {"title", card["title"]}};
+  return {{"playerId", id},       {"playerName", card["name"]}, {"level", card["lvl"]},
+          {"flag", card["flag"]}, {"icon", card["ico"]},        {"title", card["title"]}};
 }
 
 // ---- Clans. Who is in one says so in his own record.
@@ -175,15 +194,20 @@ static void changeRecruitMessage(Call& call) {
 }
 
 static void createClan(Call& call) {
-  if (call.number("cost") != rowOf<ClanConstants>("ClanConstants", "CreateCost").Value) throw Refusal{NOT_VALID, "not the price of a clan"};
+  if (call.number("cost") != rowOf<ClanConstants>("ClanConstants", "CreateCost").Value)
+    throw Refusal{NOT_VALID, "not the price of a clan"};
   found(call, {{"name", call.form("clanName")}, {"ico", call.form("clanIco")}, {"flag", call.number("clanFlag")}});
   pay(call, "Gold", call.number("cost"));
   call.reply["clanData"] = call.player["alliancePlayerData"];
 }
 
 static void createAlliance(Call& call) {
-  found(call, {{"name", call.form("name")}, {"icon", call.form("icon")}, {"tag", call.form("tag")}, {"recruitMessage", call.form("recruitMessage")},
-               {"autoJoin", call.form("autoJoin") == "True"}, {"autoJoinThreshold", call.number("autoJoinThreshold")}});
+  found(call, {{"name", call.form("name")},
+               {"icon", call.form("icon")},
+               {"tag", call.form("tag")},
+               {"recruitMessage", call.form("recruitMessage")},
+               {"autoJoin", call.form("autoJoin") == "True"},
+               {"autoJoinThreshold", call.number("autoJoinThreshold")}});
   if (call.has("softPrice")) pay(call, "Bucks", call.number("softPrice"));
   if (call.has("hardPrice")) pay(call, "Gold", call.number("hardPrice"));
   call.reply["alliancePlayerData"] = call.player["alliancePlayerData"];
@@ -197,7 +221,8 @@ static void join(Call& call, const char* field) {
   if (!clanOf(call.player).empty()) throw Refusal{4500, "the player is in a clan"};
   json wanted = clan(call, call.form(field));
   if (!wanted["autoJoin"]) throw Refusal{4508, "one has to ask"};
-  if (numberAt(call.player["trophies"], "overall") < wanted["autoJoinThreshold"]) throw Refusal{4509, "too few trophies"};
+  if (numberAt(call.player["trophies"], "overall") < wanted["autoJoinThreshold"])
+    throw Refusal{4509, "too few trophies"};
   requireRoom(wanted);
   enter(call.player, wanted["id"], MEMBER);
   changeMembers(call, wanted, 1);
@@ -207,14 +232,17 @@ static void requestJoin(Call& call, const char* field) {
   if (!clanOf(call.player).empty()) throw Refusal{4500, "the player is in a clan"};
   std::string id = clan(call, call.form(field))["id"];
   call.database.run("INSERT OR IGNORE INTO clanRequests VALUES (?, ?)", {id, call.playerId});
-  for (auto& row : call.database.rows("SELECT id FROM players WHERE json_extract(record, '$.allianceId') = ? AND json_extract(record, '$.alliancePlayerData.rank') >= 1", {id}))
+  for (auto& row : call.database.rows("SELECT id FROM players WHERE json_extract(record, '$.allianceId') = ? AND "
+                                      "json_extract(record, '$.alliancePlayerData.rank') >= 1",
+                                      {id}))
     call.pushes.emplace_back(row[0], CLAN_REQUESTS);
 }
 
 static void acceptJoin(Call& call) {
   json own = ownClan(call, OFFICER);
   const std::string& id = call.form("playerId");
-  if (call.database.rows("SELECT 1 FROM clanRequests WHERE clan = ? AND sender = ?", {own["id"], id}).empty()) throw Refusal{4517, "nobody asked"};
+  if (call.database.rows("SELECT 1 FROM clanRequests WHERE clan = ? AND sender = ?", {own["id"], id}).empty())
+    throw Refusal{4517, "nobody asked"};
   requireRoom(own);
   call.database.run("DELETE FROM clanRequests WHERE sender = ?", {id});
   changeOther(call, "playerId", [&](json& other) {
@@ -235,16 +263,20 @@ static void kick(Call& call, const char* field) {
 static void claimClanLevel(Call& call) {
   int64_t level = call.number("allianceLevel");
   json& claimed = call.player["alliancePlayerData"]["claimedAllianceLevels"];
-  if (level < 1 || level > ownClan(call)["level"] || claimed.contains(std::to_string(level))) throw Refusal{NOT_VALID, "no reward of this level is due"};
+  if (level < 1 || level > ownClan(call)["level"] || claimed.contains(std::to_string(level)))
+    throw Refusal{NOT_VALID, "no reward of this level is due"};
   claimed[std::to_string(level)] = true;
 }
 
 // With the player's own part under a name of the caller's.
-static void tellOwnClan(Call& call, const char* player) { call.reply.update({{"alliance", ownClan(call)}, {player, call.player["alliancePlayerData"]}}); }
+static void tellOwnClan(Call& call, const char* player) {
+  call.reply.update({{"alliance", ownClan(call)}, {player, call.player["alliancePlayerData"]}});
+}
 
 static std::vector<std::string> membersOf(Call& call, const std::string& clan) {
   std::vector<std::string> ids;
-  for (auto& row : call.database.rows("SELECT id FROM players WHERE json_extract(record, '$.allianceId') = ?", {clan})) ids.push_back(row[0]);
+  for (auto& row : call.database.rows("SELECT id FROM players WHERE json_extract(record, '$.allianceId') = ?", {clan}))
+    ids.push_back(row[0]);
   return ids;
 }
 
@@ -260,7 +292,8 @@ static void tellMembers(Call& call) {
 static void tellJoinRequests(Call& call) {
   json requests = json::array();
   std::string own = ownClan(call)["id"];
-  for (auto& row : call.database.rows("SELECT sender FROM clanRequests WHERE clan = ?", {own})) requests.push_back({{"allianceId", own}, {"playerId", row[0]}});
+  for (auto& row : call.database.rows("SELECT sender FROM clanRequests WHERE clan = ?", {own}))
+    requests.push_back({{"allianceId", own}, {"playerId", row[0]}});
   call.reply["allianceJoinRequests"] = requests;
 }
 
@@ -273,7 +306,9 @@ static void leaveClan(Call& call) {
 
 static void dissolveClan(Call& call) {
   std::string id = ownClan(call, LEADER)["id"];
-  call.database.run("UPDATE players SET record = json_set(record, '$.allianceId', '') WHERE json_extract(record, '$.allianceId') = ?", {id});
+  call.database.run(
+      "UPDATE players SET record = json_set(record, '$.allianceId', '') WHERE json_extract(record, '$.allianceId') = ?",
+      {id});
   call.database.run("DELETE FROM clans WHERE id = ?", {id});
   enter(call.player, "", MEMBER);
 }
@@ -296,69 +331,124 @@ static void changeAutoJoin(Call& call) {
 
 const Handlers& socialHandlers() {
   static const Handlers HANDLERS{
-      {"getallmessages", getAllMessages}, {"questionaryopen", getAllMessages}, {"refreshfrienddata", getFriends},
-      {"readmessage", [](Call& call) { changeMessage(call, {{"read", true}}); }}, {"claimmessage", claimMessage},
-      {"deletemessage", [](Call& call) { call.database.run("DELETE FROM messages WHERE player = ? AND number = CAST(? AS INTEGER)", {call.playerId, call.form("messageId")}); }},
+      {"getallmessages", getAllMessages},
+      {"questionaryopen", getAllMessages},
+      {"refreshfrienddata", getFriends},
+      {"readmessage",
+       [](Call& call) {
+         changeMessage(call, {{"read", true}});
+       }},
+      {"claimmessage", claimMessage},
+      {"deletemessage",
+       [](Call& call) {
+         call.database.run("DELETE FROM messages WHERE player = ? AND number = CAST(? AS INTEGER)",
+                           {call.playerId, call.form("messageId")});
+       }},
 
-      {"friendrequest", requestFriend}, {"friendaccept", acceptFriend}, {"friendcancel", cancelFriend},
-      {"frienddeny", [](Call& call) { call.database.run("DELETE FROM friendRequests WHERE player = ? AND sender = ?", {call.playerId, call.form("toAdd")}); }},
-      {"partyinvite", [](Call& call) {
+      {"friendrequest", requestFriend},
+      {"friendaccept", acceptFriend},
+      {"friendcancel", cancelFriend},
+      {"frienddeny",
+       [](Call& call) {
+         call.database.run("DELETE FROM friendRequests WHERE player = ? AND sender = ?",
+                           {call.playerId, call.form("toAdd")});
+       }},
+      {"partyinvite",
+       [](Call& call) {
          json card = cardOf(call.database, call.playerId);
          card["code"] = call.playerId;
          sendMessage(call, otherPlayer(call, "toinvite"), 3, card.dump());
        }},
-      {"generateteambattlecode", [](Call& call) { call.reply["teamCode"] = call.player["player"]["teamCode"] = call.playerId.substr(0, 6); }},
-      {"jointeam", [](Call& call) {
-         std::string leader = call.form("teamCode").size() != 6 ? "" : call.database.value("SELECT id FROM players WHERE substr(id, 1, 6) = ?", {call.form("teamCode")});
+      {"generateteambattlecode",
+       [](Call& call) { call.reply["teamCode"] = call.player["player"]["teamCode"] = call.playerId.substr(0, 6); }},
+      {"jointeam",
+       [](Call& call) {
+         std::string leader =
+             call.form("teamCode").size() != 6
+                 ? ""
+                 : call.database.value("SELECT id FROM players WHERE substr(id, 1, 6) = ?", {call.form("teamCode")});
          if (leader.empty()) throw Refusal{4091, "nobody has this code"};
          if (leader == call.playerId) throw Refusal{4092, "it is the player's own"};
          sendMessage(call, leader, 1, call.playerId);
          json card = cardOf(call.database, leader);
-         call.reply["teamLeader"] = {{"playerId", leader}, {"name", card["name"]}, {"level", card["lvl"]}, {"flg", card["flag"]}, {"ic", card["ico"]}, {"tit", card["title"]}};
+         call.reply["teamLeader"] = {{"playerId", leader},  {"name", card["name"]}, {"level", card["lvl"]},
+                                     {"flg", card["flag"]}, {"ic", card["ico"]},    {"tit", card["title"]}};
        }},
       {"playerprofile", [](Call& call) { call.reply["profile"] = profileOf(call, call.form("playerId")); }},
 
-      {"createClan", createClan}, {"createalliance", createAlliance},
-      {"joinClan", [](Call& call) { join(call, "clanid"), call.reply["clanData"] = call.player["alliancePlayerData"]; }},
-      {"joinalliance", [](Call& call) { join(call, "allianceId"), call.reply["playerData"] = call.player["alliancePlayerData"]; }},
-      {"requestjoinclan", [](Call& call) { requestJoin(call, "clanid"), call.reply["clanData"] = call.player["alliancePlayerData"]; }},
-      {"requestjoinalliance", [](Call& call) { requestJoin(call, "allianceId"); }}, {"getalliancejoinrequests", tellJoinRequests},
-      {"acceptclanrequest", acceptJoin}, {"addplayertoalliance", acceptJoin},
-      {"kickFromClan", [](Call& call) { kick(call, "toKick"); }}, {"kickplayerfromalliance", [](Call& call) { kick(call, "playerId"); }},
+      {"createClan", createClan},
+      {"createalliance", createAlliance},
+      {"joinClan",
+       [](Call& call) { join(call, "clanid"), call.reply["clanData"] = call.player["alliancePlayerData"]; }},
+      {"joinalliance",
+       [](Call& call) { join(call, "allianceId"), call.reply["playerData"] = call.player["alliancePlayerData"]; }},
+      {"requestjoinclan",
+       [](Call& call) { requestJoin(call, "clanid"), call.reply["clanData"] = call.player["alliancePlayerData"]; }},
+      {"requestjoinalliance", [](Call& call) { requestJoin(call, "allianceId"); }},
+      {"getalliancejoinrequests", tellJoinRequests},
+      {"acceptclanrequest", acceptJoin},
+      {"addplayertoalliance", acceptJoin},
+      {"kickFromClan", [](Call& call) { kick(call, "toKick"); }},
+      {"kickplayerfromalliance", [](Call& call) { kick(call, "playerId"); }},
       {"claimalliancelevelrewards", claimClanLevel},
-      {"getallianceandplayerdata", [](Call& call) { tellOwnClan(call, "playerData"); }}, {"getallianceandplayer", [](Call& call) { tellOwnClan(call, "alliancePlayerData"); }},
+      {"getallianceandplayerdata", [](Call& call) { tellOwnClan(call, "playerData"); }},
+      {"getallianceandplayer", [](Call& call) { tellOwnClan(call, "alliancePlayerData"); }},
       {"getallianceandmembers", tellMembers},
-      {"leavealliance", leaveClan}, {"dissolutealliance", dissolveClan},
-      {"declinejoinalliancerequest", [](Call& call) { call.database.run("DELETE FROM clanRequests WHERE clan = ? AND sender = ?", {ownClan(call, OFFICER)["id"], call.form("playerId")}); }},
-      {"updateallianceplayerrank", [](Call& call) {
+      {"leavealliance", leaveClan},
+      {"dissolutealliance", dissolveClan},
+      {"declinejoinalliancerequest",
+       [](Call& call) {
+         call.database.run("DELETE FROM clanRequests WHERE clan = ? AND sender = ?",
+                           {ownClan(call, OFFICER)["id"], call.form("playerId")});
+       }},
+      {"updateallianceplayerrank",
+       [](Call& call) {
          json own = ownClan(call, DEPUTY);
          changeMember(call, own, "playerId", [&](json& other) {
-           if (call.number("rank") < MEMBER || call.number("rank") >= rankOf(call.player)) throw Refusal{4513, "only ranks below one's own"};
+           if (call.number("rank") < MEMBER || call.number("rank") >= rankOf(call.player))
+             throw Refusal{4513, "only ranks below one's own"};
            other["alliancePlayerData"]["rank"] = call.number("rank");
          });
        }},
-      {"getclandata", [](Call& call) {
+      {"getclandata",
+       [](Call& call) {
          call.reply.update({{"alliance", clan(call, call.form("clanid"))}, {"members", json::array()}});
-         for (const std::string& id : membersOf(call, call.form("clanid"))) call.reply["members"].push_back(profileOf(call, id));
+         for (const std::string& id : membersOf(call, call.form("clanid")))
+           call.reply["members"].push_back(profileOf(call, id));
        }},
       {"refreshClanData", [](Call& call) { tellOwnClan(call, "clanData"); }},
-      {"clanrequests", [](Call& call) { call.reply["requests"] = cardsOf(call, "SELECT sender FROM clanRequests WHERE clan = ?", ownClan(call)["id"]); }},
-      {"searchalliance", [](Call& call) {
+      {"clanrequests",
+       [](Call& call) {
+         call.reply["requests"] = cardsOf(call, "SELECT sender FROM clanRequests WHERE clan = ?", ownClan(call)["id"]);
+       }},
+      {"searchalliance",
+       [](Call& call) {
          call.reply["alliances"] = json::array();
-         for (auto& row : call.database.rows("SELECT record FROM clans WHERE instr(lower(json_extract(record, '$.name')), lower(?)) > 0 LIMIT 50", {call.form("allianceName")}))
+         for (auto& row : call.database.rows(
+                  "SELECT record FROM clans WHERE instr(lower(json_extract(record, '$.name')), lower(?)) > 0 LIMIT 50",
+                  {call.form("allianceName")}))
            call.reply["alliances"].push_back(json::parse(row[0]));
        }},
-      {"changeclanflag", changeClan("flag", "flag", true)}, {"changeclanico", changeClan("ico", "ico")},
-      {"changeclantopic", changeClan("topic", "topic", false, "bucks")}, {"changealliancename", changeName},
+      {"changeclanflag", changeClan("flag", "flag", true)},
+      {"changeclanico", changeClan("ico", "ico")},
+      {"changeclantopic", changeClan("topic", "topic", false, "bucks")},
+      {"changealliancename", changeName},
       {"changealliancerecruitmentmessage", changeRecruitMessage},
-      {"changeclanautojoin", changeAutoJoin}, {"changeallianceautojoin", changeAutoJoin},
-      {"changeallianceautokick", [](Call& call) {
+      {"changeclanautojoin", changeAutoJoin},
+      {"changeallianceautojoin", changeAutoJoin},
+      {"changeallianceautokick",
+       [](Call& call) {
          json own = ownClan(call, DEPUTY);
          own["autoKick"] = call.form("newValue") == "True", own["autoKickDays"] = call.number("newDays");
          save(call, own);
        }},
-      {"changealliancecountry", changeClan("country", "newValue")}, {"changeallianceemblem", changeClan("icon", "newValue")},
-      {"clanwarldb", [](Call& call) { call.reply.update({{"clans", json::array()}, {"endTime", 0}, {"isMaintenance", false}, {"definition", json::object()}}); }},
+      {"changealliancecountry", changeClan("country", "newValue")},
+      {"changeallianceemblem", changeClan("icon", "newValue")},
+      {"clanwarldb",
+       [](Call& call) {
+         call.reply.update(
+             {{"clans", json::array()}, {"endTime", 0}, {"isMaintenance", false}, {"definition", json::object()}});
+       }},
   };
   return HANDLERS;
 }

@@ -21,7 +21,8 @@ struct Players : TestClient {
       auto registered = send<QvRegisterOrLoginAction>("secret", name + ".proof", name, "English", "base");
       ids[name] = registered->serverResult->hashedId, tokens[name] = registered->serverResult->token;
     }
-    Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe([](const ServerError& error) { error.Cancel(); });
+    Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
+        [](const ServerError& error) { error.Cancel(); });
   }
   template <class T, class... Arguments> int as(const std::string& name, Arguments&&... arguments) {
     token = tokens[name];
@@ -33,7 +34,8 @@ struct Players : TestClient {
     } friends;
     token = tokens[name];
     engine::Container& container = Project::current().container();
-    auto download = std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(container.get<TablesModule>(), container.get<LocalizationModule>());
+    auto download = std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(container.get<TablesModule>(),
+                                                                                container.get<LocalizationModule>());
     download->AddData<JsonPart>(friends, "friends");
     CHECK(send(download)->isSuccess());
     return friends.count();
@@ -64,7 +66,8 @@ TEST_CASE_FIXTURE(Players, "players become friends, invite each other, and part"
 
 TEST_CASE_FIXTURE(Players, "signals among the messages are consumed, and those of later versions left alone") {
   GetAllMessagesAction poll(features, features, features, false, false);
-  poll.OnResponse(R"({"id": 1, "inbox": {"messages": [{"type": 0, "messageId": "a"}, {"type": "ClanKicked", "messageId": "b"}, {"type": 6, "messageId": "c"}, {"type": 1, "messageId": "d"}]}})");
+  poll.OnResponse(
+      R"({"id": 1, "inbox": {"messages": [{"type": 0, "messageId": "a"}, {"type": "ClanKicked", "messageId": "b"}, {"type": 6, "messageId": "c"}, {"type": 1, "messageId": "d"}]}})");
   CHECK(poll.isSuccess());
   CHECK(features.since() == "delete b kicked delete d joined ");
 }
@@ -76,7 +79,8 @@ TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who ma
   auto found = send<SearchAllianceServerAction>("cre", std::nullopt, -1, 1);
   REQUIRE(found->serverResult->alliances.size() == 1);
   std::string clan = found->serverResult->alliances[0].text;
-  std::string id = clan.substr(clan.find("\"id\":\"") + 6, clan.find('"', clan.find("\"id\":\"") + 6) - clan.find("\"id\":\"") - 6);
+  std::string id =
+      clan.substr(clan.find("\"id\":\"") + 6, clan.find('"', clan.find("\"id\":\"") + 6) - clan.find("\"id\":\"") - 6);
 
   CHECK(as<JoinClanRequestAction>("ben", id) == 1);
   CHECK(as<AcceptJoinRequestAction>("anna", ids["ben"]) == 1);
@@ -96,7 +100,8 @@ TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who ma
 
 TEST_CASE_FIXTURE(Players, "the general requests of clans do what the game's own do") {
   token = tokens["anna"];
-  auto founded = send<CreateAllianceServerAction>(CreateAllianceServerAction::Wish{.softPrice = 100, .icon = "bear", .name = "Bears", .tag = "B"});
+  auto founded = send<CreateAllianceServerAction>(
+      CreateAllianceServerAction::Wish{.softPrice = 100, .icon = "bear", .name = "Bears", .tag = "B"});
   REQUIRE(founded->isSuccess());
   std::string id = founded->serverResult->alliance.as<AllianceDataRaw>().id, ben = ids["ben"];
 
@@ -115,43 +120,59 @@ TEST_CASE_FIXTURE(Players, "the general requests of clans do what the game's own
   auto make = []<class Action>(Action action) { return std::make_shared<Action>(std::move(action)); };
   for (const Row& row : std::initializer_list<Row>{
            {"anna", make(AllianceAutoJoinConfigurationServerAction(false, true, 5, 0)),
-            "changeallianceautojoin newValue=False oldValue=True newThreshold=5 oldThreshold=0", 1, R"("autoJoin":false,"autoJoinThreshold":5)"},
+            "changeallianceautojoin newValue=False oldValue=True newThreshold=5 oldThreshold=0", 1,
+            R"("autoJoin":false,"autoJoinThreshold":5)"},
            {"ben", make(JoinAllianceServerAction(id)), "joinalliance allianceId=CLAN", 4508},
-           {"anna", make(AllianceAutoJoinConfigurationServerAction(true, false)), "changeallianceautojoin newValue=True oldValue=False", 1, R"("autoJoin":true,"autoJoinThreshold":5)"},
+           {"anna", make(AllianceAutoJoinConfigurationServerAction(true, false)),
+            "changeallianceautojoin newValue=True oldValue=False", 1, R"("autoJoin":true,"autoJoinThreshold":5)"},
            {"ben", make(JoinAllianceServerAction(id)), "joinalliance allianceId=CLAN", 4509},
            {"anna", make(RequestJoinAllianceServerAction(id, "Bears")), "requestjoinalliance allianceId=CLAN", 4500},
            {"ben", make(RequestJoinAllianceServerAction(id, "Bears")), "requestjoinalliance allianceId=CLAN"},
            {"anna", make(GetAllianceJoinRequestsServerAction(id)), "getalliancejoinrequests allianceId=CLAN"},
            {"anna", make(AddPlayerToAllianceServerAction(ben, id, true)),
             "addplayertoalliance playerId=BEN allianceId=CLAN isJoinRequest=True", 1, R"("memberCount":2)"},
-           {"anna", make(GetAllianceAndMembersServerAction(id)), "getallianceandmembers allianceId=CLAN isLimited=True"},
+           {"anna", make(GetAllianceAndMembersServerAction(id)),
+            "getallianceandmembers allianceId=CLAN isLimited=True"},
            {"ben", make(GetAllianceDataServerAction()), "getallianceandplayerdata"},
            {"ben", make(GetAllianceDataServerActionOld()), "getallianceandplayer"},
-           {"ben", make(AllianceEmblemChangeServerAction("wolf", "bear")), "changeallianceemblem newValue=wolf oldValue=bear", 4506, R"("icon":"bear")"},
-           {"anna", make(AllianceEmblemChangeServerAction("wolf", "bear")), "changeallianceemblem newValue=wolf oldValue=bear", 1, R"("icon":"wolf")"},
-           {"anna", make(UpdateAllianceParametersServerAction(JsonPart{R"({"country": ""})"}, JsonPart{R"({"country": "cz"})"})),
+           {"ben", make(AllianceEmblemChangeServerAction("wolf", "bear")),
+            "changeallianceemblem newValue=wolf oldValue=bear", 4506, R"("icon":"bear")"},
+           {"anna", make(AllianceEmblemChangeServerAction("wolf", "bear")),
+            "changeallianceemblem newValue=wolf oldValue=bear", 1, R"("icon":"wolf")"},
+           {"anna",
+            make(
+                UpdateAllianceParametersServerAction(JsonPart{R"({"country": ""})"}, JsonPart{R"({"country": "cz"})"})),
             "changealliancecountry newValue=cz oldValue=", 1, R"("country":"cz")"},
-           {"anna", make(AllianceCountryChangeServerAction("de", "cz")), "changealliancecountry newValue=de oldValue=cz", 1, R"("country":"de")"},
+           {"anna", make(AllianceCountryChangeServerAction("de", "cz")),
+            "changealliancecountry newValue=de oldValue=cz", 1, R"("country":"de")"},
            {"anna", make(AllianceAutoKickConfigurationServerAction(true, false, 0, 30)),
-            "changeallianceautokick newValue=True oldValue=False oldDays=0 newDays=30", 1, R"("autoKick":true,"autoKickDays":30)"},
+            "changeallianceautokick newValue=True oldValue=False oldDays=0 newDays=30", 1,
+            R"("autoKick":true,"autoKickDays":30)"},
            {"anna", make(UpdateAllianceRecruitmentMessageServerAction("Join", 0)),
-            "changealliancerecruitmentmessage newValue=Join softPrice=0", 1, R"("recruitMessage":"Join","recruitMessageChanges":1)"},
+            "changealliancerecruitmentmessage newValue=Join softPrice=0", 1,
+            R"("recruitMessage":"Join","recruitMessageChanges":1)"},
            {"anna", make(AllianceRecruitmentMessageChangeServerAction("Come", "Join", 5)),
-            "changealliancerecruitmentmessage newValue=Come oldValue=Join softPrice=5", 1, R"("recruitMessage":"Come","recruitMessageChanges":2)"},
+            "changealliancerecruitmentmessage newValue=Come oldValue=Join softPrice=5", 1,
+            R"("recruitMessage":"Come","recruitMessageChanges":2)"},
            {"anna", make(AllianceNameAndTagChangeServerAction(10, std::nullopt, std::nullopt, "BB", "B")),
             "changealliancename hardPrice=10 newTag=BB oldTag=B", 1, R"("name":"Bears")"},
            {"anna", make(UpdateAllianceNameServerAction(100000, "Wolves", "Bears")),
             "changealliancename hardPrice=100000 newName=Wolves oldName=Bears", 4001, R"("name":"Bears")"},
-           {"anna", make(ClaimAllianceLevelRewardsServerAction(id, 1)), "claimalliancelevelrewards allianceId=CLAN allianceLevel=1"},
-           {"anna", make(ClaimAllianceLevelRewardsServerAction(id, 1)), "claimalliancelevelrewards allianceId=CLAN allianceLevel=1", 4001},
+           {"anna", make(ClaimAllianceLevelRewardsServerAction(id, 1)),
+            "claimalliancelevelrewards allianceId=CLAN allianceLevel=1"},
+           {"anna", make(ClaimAllianceLevelRewardsServerAction(id, 1)),
+            "claimalliancelevelrewards allianceId=CLAN allianceLevel=1", 4001},
            {"anna", make(UpdateAlliancePlayerRankServerAction(ben, 1)), "updateallianceplayerrank playerId=BEN rank=1"},
            {"anna", make(KickPlayerFromAllianceServerAction(ben, id, "idle")),
             "kickplayerfromalliance playerId=BEN allianceId=CLAN reason=idle", 1, R"("memberCount":1)"},
            {"ben", make(RequestJoinAllianceServerAction(id, "Bears")), "requestjoinalliance allianceId=CLAN"},
-           {"anna", make(DeclineJoinAllianceRequestServerAction(ben, id)), "declinejoinalliancerequest playerId=BEN allianceId=CLAN"},
-           {"anna", make(AddPlayerToAllianceServerAction(ben, id, true)), "addplayertoalliance playerId=BEN allianceId=CLAN isJoinRequest=True", 4517},
+           {"anna", make(DeclineJoinAllianceRequestServerAction(ben, id)),
+            "declinejoinalliancerequest playerId=BEN allianceId=CLAN"},
+           {"anna", make(AddPlayerToAllianceServerAction(ben, id, true)),
+            "addplayertoalliance playerId=BEN allianceId=CLAN isJoinRequest=True", 4517},
            {"ben", make(LeaveAllianceServerAction()), "leavealliance", 4504},
-           {"anna", make(SearchAllianceServerAction("ear", 7, 1, 3)), "searchalliance allianceName=ear country=7 joinType=1 heroPower=3"},
+           {"anna", make(SearchAllianceServerAction("ear", 7, 1, 3)),
+            "searchalliance allianceName=ear country=7 joinType=1 heroPower=3"},
            {"anna", make(DissoluteAllianceServerAction(id)), "dissolutealliance allianceId=CLAN"},
        }) {
     std::string sent = row.action->id();
@@ -161,11 +182,15 @@ TEST_CASE_FIXTURE(Players, "the general requests of clans do what the game's own
     token = tokens[row.player];
     CHECK(int(send(row.action)->dataBaseResultObject()->id) == row.result);
     token = tokens["anna"];
-    if (*row.effect) CHECK(send<GetAllianceDataServerAction>()->serverResult->alliance.text.find(row.effect) != std::string::npos);
-    if (auto* members = dynamic_cast<GetAllianceAndMembersServerAction*>(row.action.get())) CHECK(members->serverResult->allianceMembers.size() == 2);
+    if (*row.effect)
+      CHECK(send<GetAllianceDataServerAction>()->serverResult->alliance.text.find(row.effect) != std::string::npos);
+    if (auto* members = dynamic_cast<GetAllianceAndMembersServerAction*>(row.action.get()))
+      CHECK(members->serverResult->allianceMembers.size() == 2);
     if (auto* asking = dynamic_cast<GetAllianceJoinRequestsServerAction*>(row.action.get()))
       CHECK(asking->serverResult->allianceJoinRequests.at(0).as<JoinAllianceRequestDataRaw>().playerId == ben);
-    if (auto* own = dynamic_cast<GetAllianceDataServerAction*>(row.action.get())) CHECK(own->serverResult->playerData.as<AlliancePlayerDataRaw>().rank == 0);
+    if (auto* own = dynamic_cast<GetAllianceDataServerAction*>(row.action.get()))
+      CHECK(own->serverResult->playerData.as<AlliancePlayerDataRaw>().rank == 0);
   }
-  CHECK_FALSE(send<UpdateAllianceParametersServerAction>(JsonPart{"{}"}, JsonPart{"{}"})->isSuccess());  // there is nothing to ask for
+  CHECK_FALSE(send<UpdateAllianceParametersServerAction>(JsonPart{"{}"}, JsonPart{"{}"})
+                  ->isSuccess());  // there is nothing to ask for
 }

@@ -17,13 +17,18 @@ struct Talker : TestClient {
   Talker() {
     auto registered = send<QV::Server::QvRegisterOrLoginAction>("secret", "anna.proof", "anna", "English", "base");
     playerId = registered->serverResult->hashedId, token = registered->serverResult->token;
-    bus.GetEvent<WebsocketSubscribedEvent>().Subscribe([this](auto& event) { heard += event.success ? "subscribed " : "failed "; });
-    bus.GetEvent<WebsocketClosedEvent>().Subscribe([this](auto& event) { heard += "closed " + std::to_string(event.statusCode) + " "; });
-    bus.GetEvent<ServerCommandReceivedEvent>().Subscribe([this](auto& event) { heard += "command " + std::to_string(event.command) + " "; });
+    bus.GetEvent<WebsocketSubscribedEvent>().Subscribe(
+        [this](auto& event) { heard += event.success ? "subscribed " : "failed "; });
+    bus.GetEvent<WebsocketClosedEvent>().Subscribe(
+        [this](auto& event) { heard += "closed " + std::to_string(event.statusCode) + " "; });
+    bus.GetEvent<ServerCommandReceivedEvent>().Subscribe(
+        [this](auto& event) { heard += "command " + std::to_string(event.command) + " "; });
     bus.GetEvent<ChatMessageReceivedEvent<CoreChatMessage>>().Subscribe([this](auto& event) {
-      heard += event.channelId + ": " + event.message.value("text") + (event.message.author == playerId && event.message.timestamp > 0 ? " " : "? ");
+      heard += event.channelId + ": " + event.message.value("text") +
+               (event.message.author == playerId && event.message.timestamp > 0 ? " " : "? ");
     });
-    bus.GetEvent<ChatHistoryReceivedEvent<CoreChatMessage>>().Subscribe([this](auto& event) { heard += "history of " + std::to_string(event.messages.size()) + " "; });
+    bus.GetEvent<ChatHistoryReceivedEvent<CoreChatMessage>>().Subscribe(
+        [this](auto& event) { heard += "history of " + std::to_string(event.messages.size()) + " "; });
   }
   bool hears(const std::string& expected) {
     waitFor([&] { return heard.size() >= expected.size(); }, 2000);
@@ -31,7 +36,9 @@ struct Talker : TestClient {
     CHECK(heard == expected);
     return std::exchange(heard, "") == expected;
   }
-  bool await(engine::Task<bool> task) { return waitFor([&] { return task.isDone(); }); }
+  bool await(engine::Task<bool> task) {
+    return waitFor([&] { return task.isDone(); });
+  }
 };
 }  // namespace
 
@@ -81,7 +88,8 @@ TEST_CASE_FIXTURE(Talker, "the leader of a clan hears at once who wants to join"
   socket->Connect(playerId, token);
   REQUIRE(hears("subscribed "));
   login("ben");
-  CHECK(send<RequestJoinAllianceServerAction>(founded->serverResult->alliance.as<AllianceDataRaw>().id, "Crew")->isSuccess());
+  CHECK(send<RequestJoinAllianceServerAction>(founded->serverResult->alliance.as<AllianceDataRaw>().id, "Crew")
+            ->isSuccess());
   CHECK(hears("command 3 "));
 }
 

@@ -19,8 +19,11 @@ struct Tables : TestClient {
     login();
   }
   bool download(IAnalyticsUser* analytics = nullptr) {
-    Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe([](const ServerError& error) { error.Cancel(); });
-    return send(std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(module(), Project::current().container().get<LocalizationModule>(), analytics))->isSuccess();
+    Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
+        [](const ServerError& error) { error.Cancel(); });
+    return send(std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(
+                    module(), Project::current().container().get<LocalizationModule>(), analytics))
+        ->isSuccess();
   }
 };
 }  // namespace
@@ -28,7 +31,9 @@ struct Tables : TestClient {
 TEST_CASE_FIXTURE(Tables, "newer tables of the server are used at once, and by the next runs") {
   struct : IAnalyticsUser {
     std::string told;
-    void SetUserProperty(std::string_view name, const std::string& value) override { told += std::string(name) + "=" + value + " "; }
+    void SetUserProperty(std::string_view name, const std::string& value) override {
+      told += std::string(name) + "=" + value + " ";
+    }
   } analytics;
   login();
   CHECK(levels() == 1);
@@ -47,7 +52,8 @@ TEST_CASE_FIXTURE(Tables, "newer tables of the server are used at once, and by t
   CHECK_FALSE(log.has("WeaponLevels"));
 
   // A damaged file: those of the build serve until the server has sent them again.
-  for (auto& file : std::filesystem::directory_iterator(folder.path / "data/Configurations")) std::filesystem::resize_file(file, 9);
+  for (auto& file : std::filesystem::directory_iterator(folder.path / "data/Configurations"))
+    std::filesystem::resize_file(file, 9);
   restart();
   CHECK(levels() == 1);
   CHECK(download());
@@ -81,18 +87,22 @@ TEST_CASE_FIXTURE(Tables, "a download asks for tables that were lost, also right
     list += std::string(list.empty() ? "" : ", ") + R"({"name": ")" + name + R"(", "class": "WeaponLevels"})";
     folder.write(std::string("Configurations/") + name + ".json", R"([["Level", "Xp"], ["int", "int"], ["1", "7"]])");
   }
-  folder.write("Configurations/ConfigurationsData.json", R"({"configurationList": [)" + list + R"(], "includedConfigs": {"version": "1.0.0", "environment": "Local"}})");
+  folder.write(
+      "Configurations/ConfigurationsData.json",
+      R"({"configurationList": [)" + list + R"(], "includedConfigs": {"version": "1.0.0", "environment": "Local"}})");
   startClient();
   std::filesystem::path last;  // the file of the table that is looked at last
   for (char name = 'H'; name >= 'A'; name--) {
-    module().Update({{{.sheetId = std::string(1, name), .data = sheet, .timestamp = 5}}}, DatabaseConfiguration{.variant = "base", .clientVersion = "1.0.0", .timestamp = 5});
+    module().Update({{{.sheetId = std::string(1, name), .data = sheet, .timestamp = 5}}},
+                    DatabaseConfiguration{.variant = "base", .clientVersion = "1.0.0", .timestamp = 5});
     if (last.empty()) last = std::filesystem::directory_iterator(folder.path / "data/Configurations")->path();
   }
   startClient();
   CHECK(module().guiText() == "base:5");
   std::filesystem::remove(last);
   startClient();
-  QV::Meta::GetQuasarVolleyDataServerAction download(module(), Project::current().container().get<LocalizationModule>());
+  QV::Meta::GetQuasarVolleyDataServerAction download(module(),
+                                                     Project::current().container().get<LocalizationModule>());
   CHECK(module().guiText() == "base:0");
 }
 

@@ -24,21 +24,27 @@ struct TestClient {
   TestClient() {
     folder.write("Project.template",
                  "Project off + CoreManager + ModuleManager\n"
-                 "  Modules\n    Store PersistenceModule\n    Server ServerModule\n    Socket WebSocketModule\n    Languages LocalizationModule\n"
-                 "    Tables TablesModule tableKey=00112233445566778899aabbccddeeff fileNameKey=0123456789abcdef0123456789abcdef fileNameVector=fedcba9876543210fedcba9876543210\n"
+                 "  Modules\n    Store PersistenceModule\n    Server ServerModule\n    Socket WebSocketModule\n    "
+                 "Languages LocalizationModule\n"
+                 "    Tables TablesModule tableKey=00112233445566778899aabbccddeeff "
+                 "fileNameKey=0123456789abcdef0123456789abcdef fileNameVector=fedcba9876543210fedcba9876543210\n"
                  "  Configs\n    Local ServerEnviroment timeOuts=[1 1 1]\n    Version ClientVersion version=1.0.0\n");
-    folder.write("Definitions/Language/Languages.json", R"({"languages": [{"name": "en", "textFile": "English", "regions": ["en-us"]}]})");
+    folder.write("Definitions/Language/Languages.json",
+                 R"({"languages": [{"name": "en", "textFile": "English", "regions": ["en-us"]}]})");
     folder.write("Definitions/Language/Critical Localization.json", "{}");
     folder.write("English.txt", "ID_Ok = Ok");
-    folder.write("Configurations/ConfigurationsData.json",
-                 R"({"configurationList": [{"name": "WeaponLevels"}], "includedConfigs": {"version": "1.0.0", "environment": "Local"}})");
+    folder.write(
+        "Configurations/ConfigurationsData.json",
+        R"({"configurationList": [{"name": "WeaponLevels"}], "includedConfigs": {"version": "1.0.0", "environment": "Local"}})");
     folder.write("Configurations/WeaponLevels.json", R"([["Level", "Xp"], ["int", "int"], ["1", "7"]])");
     startServer();
     startClient();
   }
   ~TestClient() { engine.reset(); }
 
-  void startServer(int port = 0) { server.emplace(GameServerOptions{.data = folder.path / "players.db", .port = port}); }
+  void startServer(int port = 0) {
+    server.emplace(GameServerOptions{.data = folder.path / "players.db", .port = port});
+  }
   void restartServer() {
     int port = server->port();
     server.reset();
@@ -53,7 +59,10 @@ struct TestClient {
     module->enviroment->url = server->url();
     module->enviroment->wsUrl = server->wsUrl();
     module->headers.push_back([this] { return Corvane::Core::TextMap::Entry("token", token); });
-    module->headers.push_back([n = 0]() mutable { return Corvane::Core::TextMap::Entry("uid", std::to_string(getpid()) + "-" + std::to_string(std::rand()) + "-" + std::to_string(n++)); });
+    module->headers.push_back([n = 0]() mutable {
+      return Corvane::Core::TextMap::Entry(
+          "uid", std::to_string(getpid()) + "-" + std::to_string(std::rand()) + "-" + std::to_string(n++));
+    });
     engine->step(0.02);
   }
 

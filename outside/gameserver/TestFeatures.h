@@ -11,8 +11,12 @@ struct Features : engine::Component, QV::IInbox, QV::IFriends, QV::IClans {
   void SetMessageResult(const QV::Server::InboxDataRaw&, const Corvane::Core::JsonPart&) override {}
   void StopRoutines() override { heard += "stop "; }
   void ForceRefreshFriends() override { heard += "friends? "; }
-  void LoadFriends(const Corvane::Core::JsonPart& friends) override { heard += friends.text == "[]" ? "no friends " : "friends "; }
-  void LoadRequests(const Corvane::Core::JsonPart& requests) override { heard += requests.text == "[]" ? "no requests " : "requests "; }
+  void LoadFriends(const Corvane::Core::JsonPart& friends) override {
+    heard += friends.text == "[]" ? "no friends " : "friends ";
+  }
+  void LoadRequests(const Corvane::Core::JsonPart& requests) override {
+    heard += requests.text == "[]" ? "no requests " : "requests ";
+  }
   void PartyInviteReceived(const std::string&) override { heard += "party "; }
   void OnPlayerAcceptJoinCode(const std::string&) override { heard += "joined "; }
   void GetJoinRequests() override { heard += "requests? "; }

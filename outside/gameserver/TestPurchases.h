@@ -12,14 +12,18 @@ struct Services : engine::Referable, IPurchaseServices {
   std::string since() { return std::exchange(heard, ""); }
 
   Services() {
-    bus.GetEvent<PurchaseCompletedForGui>().Subscribe([this](auto& event) { note("completed " + std::to_string(event.rewards.size())); });
-    bus.GetEvent<PurchaseAnalyticEvent>().Subscribe([this](auto& event) { note("report " + event.category + " " + event.item + (event.iapData ? " paid" : "")); });
+    bus.GetEvent<PurchaseCompletedForGui>().Subscribe(
+        [this](auto& event) { note("completed " + std::to_string(event.rewards.size())); });
+    bus.GetEvent<PurchaseAnalyticEvent>().Subscribe(
+        [this](auto& event) { note("report " + event.category + " " + event.item + (event.iapData ? " paid" : "")); });
     bus.GetEvent<LootboxOpenedEvent>().Subscribe([this](auto& event) { note("opened " + event.lootboxId); });
     bus.GetEvent<ShopUpdated>().Subscribe([this](auto&) { note("shop"); });
     bus.GetEvent<VipChangedEvent>().Subscribe([this](auto&) { note("vip"); });
   }
   EventAggregator& events() override { return bus; }
-  void AddReward(const RewardDataRaw& reward, bool locally) override { note((locally ? "local " : "reward ") + nameOf(reward.type)); }
+  void AddReward(const RewardDataRaw& reward, bool locally) override {
+    note((locally ? "local " : "reward ") + nameOf(reward.type));
+  }
   int32_t GetCurrency(Currency) override { return 0; }
   void SetNoAdsPurchased() override { note("no ads"); }
   void SaveSpend(const JsonPart&) override { note("spend"); }

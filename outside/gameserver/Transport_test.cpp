@@ -19,12 +19,15 @@ struct Transport : TestClient {
   Transport() { listen(); }
   void listen() {
     EventAggregator& bus = Project::current().container().get<EventAggregator>();
-    bus.GetEvent<ServerError>().Subscribe([this](const ServerError& error) { errors.push_back(error.error), answer(error); });
-    bus.GetEvent<RetryTimeoutEvent>().Subscribe([this](const RetryTimeoutEvent& event) { retries.push_back(event.retryNumber); });
+    bus.GetEvent<ServerError>().Subscribe(
+        [this](const ServerError& error) { errors.push_back(error.error), answer(error); });
+    bus.GetEvent<RetryTimeoutEvent>().Subscribe(
+        [this](const RetryTimeoutEvent& event) { retries.push_back(event.retryNumber); });
   }
   // Each request gets the next one of these, then none.
   void faults(std::vector<Fault> list) {
-    server->setFaults([list, next = size_t(0)](const std::string&) mutable { return next < list.size() ? list[next++] : Fault{}; });
+    server->setFaults(
+        [list, next = size_t(0)](const std::string&) mutable { return next < list.size() ? list[next++] : Fault{}; });
   }
 };
 }  // namespace
@@ -46,7 +49,8 @@ TEST_CASE_FIXTURE(Transport, "what fails on the way is tried three times, then t
   answer = [](const ServerError& error) { error.Retry(); };
   faults({dead, {Fault::None, 0, 1500}, dead, {Fault::ResultCode, 9999}});
   CHECK(send<StatusRefreshAction>()->isSuccess());
-  CHECK(errors == std::vector<std::string>{"ID_UnableToConnectToServer", "ID_UnableToConnectToServer", "ID_TooManyServerRequests"});
+  CHECK(errors == std::vector<std::string>{"ID_UnableToConnectToServer", "ID_UnableToConnectToServer",
+                                           "ID_TooManyServerRequests"});
 }
 
 TEST_CASE_FIXTURE(Transport, "urgent requests go at once, others one after the other") {
@@ -60,7 +64,10 @@ TEST_CASE_FIXTURE(Transport, "urgent requests go at once, others one after the o
   });
   auto first = module->LoadRequest(std::make_shared<StatusRefreshAction>());
   auto second = module->LoadRequest(std::make_shared<TestServerAction>());
-  waitFor([&] { std::lock_guard lock(mutex); return order.size() == 1; });
+  waitFor([&] {
+    std::lock_guard lock(mutex);
+    return order.size() == 1;
+  });
   auto urgent = module->LoadRequest(std::make_shared<SessionReportServerAction>(3), ServerRequest::High);
   waitFor([&] { return second.isDone(); });
   CHECK(order == std::vector<std::string>{"statusrefresh", "sessionEnd", "healthcheck"});
@@ -120,8 +127,8 @@ TEST_CASE_FIXTURE(Transport, "commands outlive the program, refusals for a while
     Fault fault;
     bool isKept;
   };
-  for (const Row& row : {Row{{Fault::ResultCode, 4156}, true}, Row{{Fault::ResultCode, 9999}, true}, Row{{Fault::Nonsense}, true},
-                         Row{{Fault::ResultCode, 4310}, false}}) {
+  for (const Row& row : {Row{{Fault::ResultCode, 4156}, true}, Row{{Fault::ResultCode, 9999}, true},
+                         Row{{Fault::Nonsense}, true}, Row{{Fault::ResultCode, 4310}, false}}) {
     module->BufferAction(RateUsResultCommand(true));
     faults({row.fault});
     send<StatusRefreshAction>();
@@ -164,7 +171,8 @@ TEST_CASE_FIXTURE(Transport, "the log goes to the support, without secrets") {
   std::string text = folder.read("data/currentLogs.json") + folder.read("data/requests.txt");
   CHECK(text.find("registerorlogin") != text.npos);
   CHECK(text.find("registerPush") != text.npos);
-  for (std::string secret : {token, std::string("push-me"), std::string("anna.proof"), std::string("\"secret")}) CHECK(text.find(secret) == text.npos);
+  for (std::string secret : {token, std::string("push-me"), std::string("anna.proof"), std::string("\"secret")})
+    CHECK(text.find(secret) == text.npos);
 
   CHECK(send<SendLogsAction>(logs, std::string())->isSuccess());
   CHECK(logs.logId == "1");

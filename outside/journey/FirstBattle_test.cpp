@@ -1,4 +1,5 @@
-// The client's whole way: the real project starts, talks to the game server that it plays itself, and reports a real battle.
+// The client's whole way: the real project starts, talks to the game server that it plays itself, and reports a real
+// battle.
 #include <doctest/doctest.h>
 
 #include <nlohmann/json.hpp>
@@ -36,7 +37,8 @@ struct RealClient : TestClient {
   json download() {
     engine::Container& container = Project::current().container();
     Part player;
-    auto action = std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(tables(), container.get<LocalizationModule>());
+    auto action =
+        std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(tables(), container.get<LocalizationModule>());
     action->AddData<JsonPart>(player, "playerData");
     REQUIRE(send(action)->isSuccess());
     return player.read();
@@ -63,18 +65,24 @@ TEST_CASE_FIXTURE(RealClient, "a client starts, logs in, downloads, plays a batt
   MatchBuilder builder(tables().tables(), "content/Definitions", recordOf(before));
   RuntimePlayer player = builder.LocalPlayer({*builder.mode("Deathmatch")});
   CHECK(player.playerName == before["player"]["playerName"]);
-  HeadlessMatch match({.mode = "Deathmatch", .seed = 5, .change = [&](RuntimeConfig& config) { config.bots[0].playerData = player; }});
+  HeadlessMatch match(
+      {.mode = "Deathmatch", .seed = 5, .change = [&](RuntimeConfig& config) { config.bots[0].playerData = player; }});
   MatchStatistics statistics;
   match.onEvent = [&](const RaisedEvent& event) { statistics.hear(match.frame(), event); };
   while (!match.isOver()) match.tick(), statistics.look(match.frame());
   CHECK(match.errors == 0);
 
-  BattleEndServerAction::Battle battle{.place = match.winner() == 0 ? 1 : 5, .eliminations = statistics.players[0].kills, .battleId = "first", .analyticsName = "Deathmatch", .heroId = "Sarah"};
+  BattleEndServerAction::Battle battle{.place = match.winner() == 0 ? 1 : 5,
+                                       .eliminations = statistics.players[0].kills,
+                                       .battleId = "first",
+                                       .analyticsName = "Deathmatch",
+                                       .heroId = "Sarah"};
   auto end = send<BattleEndServerAction>(battle);
   REQUIRE(end->isSuccess());
   json after = download();
   CHECK(after["player"]["levelXp"] == end->serverResult->GetTotalGainedXp());
-  CHECK(after["wallet"]["c"]["Gold"].get<int>() == before["wallet"]["c"]["Gold"].get<int>() + end->GetRewardOfType(RewardType::Currency)->amount);
+  CHECK(after["wallet"]["c"]["Gold"].get<int>() ==
+        before["wallet"]["c"]["Gold"].get<int>() + end->GetRewardOfType(RewardType::Currency)->amount);
   CHECK(after["battleAnalytics"]["gameModeAnalyticsMap"]["Deathmatch"]["played"] == 1);
   CHECK(log.problems.empty());
 }
@@ -89,9 +97,11 @@ TEST_CASE_FIXTURE(RealClient, "a table that has changed on the server reaches th
   auto before = hitPointsOfCars();
   std::string error;
   Sheet sheet = readSheet("content/Configurations/VehicleConstants.json", error).value();
-  std::find_if(sheet.begin(), sheet.end(), [](auto& line) { return line[0] == "vehicleHp"; })->at(1) = std::to_string(before + 1);
+  std::find_if(sheet.begin(), sheet.end(), [](auto& line) { return line[0] == "vehicleHp"; })->at(1) =
+      std::to_string(before + 1);
   QV::Meta::GetQuasarVolleyDataServerAction action(tables(), Project::current().container().get<LocalizationModule>());
-  action.OnResponse(json{{"id", 1}, {"sheets", {{{"sheetId", "VehicleConstants"}, {"timestamp", 99}, {"data", sheet}}}}}.dump());
+  action.OnResponse(
+      json{{"id", 1}, {"sheets", {{{"sheetId", "VehicleConstants"}, {"timestamp", 99}, {"data", sheet}}}}}.dump());
   CHECK(action.isSuccess());
   CHECK(hitPointsOfCars() == before + 1);
 }

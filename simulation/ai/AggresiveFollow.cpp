@@ -43,7 +43,8 @@ struct AggresiveFollowAction {
   void Update(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;
     if (bot.isAimingAtCharacter() && !bot.isCharacter(mind.targetEntity)) {
-      mind.botReactionTimer = fixed::min(mind.botReactionTimer, bot.rng.next(Fixed::fromRaw(6553), Fixed::fromRaw(13107)));
+      mind.botReactionTimer =
+          fixed::min(mind.botReactionTimer, bot.rng.next(Fixed::fromRaw(6553), Fixed::fromRaw(13107)));
       mind.targetEntity = bot.aim.aimed;
     }
     UpdateItemIgnoreTimer(bot);
@@ -56,7 +57,8 @@ struct AggresiveFollowAction {
     if (bot.isCharacter(mind.targetEntity)) mind.targetEntity = {};
 
     bool isNew = false, isFound = HaveValidTargetEntity(bot);
-    if (!isFound) isFound = isNew = (mind.itemPickTimer <= 0 && ItemSearch::findTarget(bot, {})) || ItemSearch::craftTarget(bot);
+    if (!isFound)
+      isFound = isNew = (mind.itemPickTimer <= 0 && ItemSearch::findTarget(bot, {})) || ItemSearch::craftTarget(bot);
     bool moved = isFound && mind.targetEntity && ValidateItemPosition(bot);
     if (isNew || moved || !bot.hasPath()) ComputePath(bot);
     bot.actAgain();
@@ -76,7 +78,9 @@ struct AggresiveFollowAction {
 
   static bool standAgainstTarget(BotOnField& bot) {
     if (!isValidTarget(bot)) return false;
-    if (!AggresiveFollow::ShootInSafeArea(bot, *bot.positionOf(bot.mind.targetEntity), bot.attack().shootRange, Fixed::fromRaw(21845))) return false;
+    if (!AggresiveFollow::ShootInSafeArea(bot, *bot.positionOf(bot.mind.targetEntity), bot.attack().shootRange,
+                                          Fixed::fromRaw(21845)))
+      return false;
     bot.mind.validMainTarget = true;
     ComputePath(bot);
     bot.actAgainIn(Fixed::fromRaw(6553), 0.25_fp);
@@ -94,7 +98,8 @@ struct AggresiveFollowAction {
     const AimHelper* helper = bot.isCharacter(target) ? f.get<AimHelper>(target) : nullptr;
     if (!place || !vertical || !live || !live->hp || (helper && !helper->CanAim(f))) return false;
     if (sqrDistance(place->Position, bot.position()) >= 484) return false;
-    return bot.map().GetHeightForPosition(bot.position(), bot.vertical.Position, 0) >= bot.map().GetHeightForPosition(place->Position, vertical->Position, 0);
+    return bot.map().GetHeightForPosition(bot.position(), bot.vertical.Position, 0) >=
+           bot.map().GetHeightForPosition(place->Position, vertical->Position, 0);
   }
 };
 
@@ -129,8 +134,11 @@ struct PlayerChasingAction {
  private:
   static bool isWorthIt(const BotOnField& bot, Vec2 prey, const LiveData& live) {
     int strength = live.hp + live.kevlar;
-    if (sqrDistance(prey, bot.position()) > 144 || !live.hp || Fixed(bot.strength()) <= Fixed(strength) * Fixed::fromRaw(72089)) return false;
-    const LiveData* other = bot.isCharacter(bot.mind.targetEntity) ? bot.f.get<LiveData>(bot.mind.targetEntity) : nullptr;
+    if (sqrDistance(prey, bot.position()) > 144 || !live.hp ||
+        Fixed(bot.strength()) <= Fixed(strength) * Fixed::fromRaw(72089))
+      return false;
+    const LiveData* other =
+        bot.isCharacter(bot.mind.targetEntity) ? bot.f.get<LiveData>(bot.mind.targetEntity) : nullptr;
     return !other || other->hp + other->kevlar >= strength;
   }
 };
@@ -140,8 +148,11 @@ struct FindAimNearTeammates {
   void Update(BotOnField& bot) const {
     UpdateItemIgnoreTimer(bot);
     if (!bot.isDue()) return;
-    for (auto [entity, character, transform, live, aim] : bot.f.each<PlayerCharacter, Transform2D, LiveData, AimData>()) {
-      if (bot.isEnemy(live.myOwner) || sqrDistance(transform.Position, bot.position()) < 121 || !bot.isCharacter(aim.aimed)) continue;
+    for (auto [entity, character, transform, live, aim] :
+         bot.f.each<PlayerCharacter, Transform2D, LiveData, AimData>()) {
+      if (bot.isEnemy(live.myOwner) || sqrDistance(transform.Position, bot.position()) < 121 ||
+          !bot.isCharacter(aim.aimed))
+        continue;
       const Vec2* enemy = bot.positionOf(aim.aimed);
       if (!enemy) continue;
       bot.goTo(*enemy);

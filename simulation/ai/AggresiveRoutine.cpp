@@ -9,7 +9,9 @@ using namespace PickTargetHelpers;
 namespace {
 constexpr Fixed ITEM_RADIUS = 324;  // squared
 
-bool isInside(const Circle& circle, Vec2 point, Fixed h) { return circle.IsInside(sqrDistance(circle.center, point), h); }
+bool isInside(const Circle& circle, Vec2 point, Fixed h) {
+  return circle.IsInside(sqrDistance(circle.center, point), h);
+}
 
 void SetRandomPositionInside(BotOnField& bot, const Circle& circle) {
   PlayerBot& mind = bot.mind;
@@ -30,7 +32,8 @@ void SetRandomPositionInside(BotOnField& bot, const Circle& circle) {
 
 int RateItemInCircle(const BotOnField& bot, const Circle& circle, Vec2 place, Fixed h, const TakeableItemData& item) {
   if (item.itemType == ItemType::Unknown) return -2;
-  int rating = item.common() ? bot.holder.scraps < bot.f.Config().GetScrapsToCrafting(bot.f, bot.holder.player) : RateTakeableItem(bot.f, bot.mind, item, bot.holder);
+  int rating = item.common() ? bot.holder.scraps < bot.f.Config().GetScrapsToCrafting(bot.f, bot.holder.player)
+                             : RateTakeableItem(bot.f, bot.mind, item, bot.holder);
   bool heals = item.gadget() && (*item.gadget() == GadgetType::Medkit || *item.gadget() == GadgetType::Kevlar);
   if (rating < 0 || (heals && rating > 0 && !bot.isStrongerThan(bot.difficulty.aggresiveLiveLimit))) return rating;
   return isInside(circle, place, h) ? rating : -2;
@@ -40,14 +43,16 @@ EntityRef CheckItemsIncircle(BotOnField& bot, const Circle& circle) {
   EntityRef best;
   int bestRating = 1;
   Fixed bestDistance = ITEM_RADIUS;
-  for (auto [entity, item, data, transform, vertical] : bot.f.each<TakeableItem, TakeableItemData, Transform2D, TransformVertical>()) {
+  for (auto [entity, item, data, transform, vertical] :
+       bot.f.each<TakeableItem, TakeableItemData, Transform2D, TransformVertical>()) {
     if (!item.canTake() || IsIgnored(bot, item)) continue;
     int rating = RateItemInCircle(bot, circle, transform.Position, vertical.Position, data);
     if (rating < bestRating) continue;
     if (item.takeingPlayer == bot.character()) return entity;
     Fixed away = sqrDistance(transform.Position, bot.position());
     if (item.takeingPlayer || (away >= bestDistance && (rating <= bestRating || away > ITEM_RADIUS))) continue;
-    if (bot.map().GetHeightForPosition(transform.Position, bot.vertical.Position, 0) + Fixed::ratio(1, 3) < vertical.Position) {
+    if (bot.map().GetHeightForPosition(transform.Position, bot.vertical.Position, 0) + Fixed::ratio(1, 3) <
+        vertical.Position) {
       std::optional<Entry> entry = CheckForEntryPoint(bot, transform.Position, vertical.Position);
       if (!entry) continue;
       away = entry->detour * entry->detour;
@@ -77,7 +82,8 @@ struct AggresiveRoutine {
   static const Circle* nearestPlace(const BotOnField& bot) {
     const Circle* nearest = nullptr;
     for (const Circle& place : bot.map().dominancePlaces)
-      if (!nearest || sqrDistance(place.center, bot.position()) < sqrDistance(nearest->center, bot.position())) nearest = &place;
+      if (!nearest || sqrDistance(place.center, bot.position()) < sqrDistance(nearest->center, bot.position()))
+        nearest = &place;
     return nearest;
   }
 
@@ -109,7 +115,8 @@ struct AggresiveRoutine {
       hasItem = bool(mind.targetEntity);
     }
     if (mind.validMainTarget && !hasItem)
-      mind.validMainTarget = isInside(circle, mind.mainTargetPosition, bot.map().GetHeightForPosition(circle.center, bot.vertical.Position, 0));
+      mind.validMainTarget = isInside(circle, mind.mainTargetPosition,
+                                      bot.map().GetHeightForPosition(circle.center, bot.vertical.Position, 0));
     if (mind.validMainTarget) return moved;
     SetRandomPositionInside(bot, circle);
     return true;

@@ -4,8 +4,8 @@
 #include "simulation/ai/NpcLife.h"
 #include "simulation/combat/AbilityEntitySystem.h"
 #include "simulation/combat/GrenadeCreator.h"
-#include "simulation/combat/heroes/Sarah.h"
 #include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/heroes/Sarah.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
@@ -32,8 +32,9 @@ void lookAfterFriends(Frame& f, EntityRef drone, PlayerRef owner) {
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   auto help = [&](EntityRef target) {
     if (f.exists(target))
-      AbilityEntitySystem::CheckDistanceAndHeal(f, heroes.of<SarahConfig>(owner == owner::HERO_BOSS).effectArea, *f.get<Transform2D>(drone), *f.get<TransformVertical>(drone),
-                                                heal, kevlar, target, HealType::PerkMediDrone);
+      AbilityEntitySystem::CheckDistanceAndHeal(f, heroes.of<SarahConfig>(owner == owner::HERO_BOSS).effectArea,
+                                                *f.get<Transform2D>(drone), *f.get<TransformVertical>(drone), heal,
+                                                kevlar, target, HealType::PerkMediDrone);
   };
   if (owner == owner::HERO_BOSS)
     for (auto [boss, component] : f.each<HeroBoss>()) help(boss);
@@ -50,12 +51,21 @@ int8_t skinOf(const Frame& f, EntityRef entity) {
 }
 
 void throwGrenades(Frame& f) {
-  for (auto [entity, hand, aimer, live, transform, vertical] : f.each<GrenadeThrower, GrenadeAimer, LiveData, Transform2D, TransformVertical>()) {
+  for (auto [entity, hand, aimer, live, transform, vertical] :
+       f.each<GrenadeThrower, GrenadeAimer, LiveData, Transform2D, TransformVertical>()) {
     if (live.hp == 0) continue;
     if (!f.exists(aimer.grenadeAimed)) hand.nextFrame = std::max(hand.nextFrame, f.Number + hand.framesToThrow);
     if (hand.nextFrame > f.Number) continue;
-    GrenadeCreator::ThrowGrenade(f, {.owner = live.myOwner, .source = entity, .position = transform.Position, .h = vertical.Position, .radius = hand.explodeRadius,
-                                     .damage = hand.damage, .type = GrenadeType::NpcFakeGadget, .sourceSpecific = skinOf(f, entity)}, hand.explodeTime);
+    GrenadeCreator::ThrowGrenade(f,
+                                 {.owner = live.myOwner,
+                                  .source = entity,
+                                  .position = transform.Position,
+                                  .h = vertical.Position,
+                                  .radius = hand.explodeRadius,
+                                  .damage = hand.damage,
+                                  .type = GrenadeType::NpcFakeGadget,
+                                  .sourceSpecific = skinOf(f, entity)},
+                                 hand.explodeTime);
     hand.nextFrame = f.Number + hand.minFramesBetween;
     f.raise(EventGreadeThrown{entity});
   }
@@ -83,14 +93,16 @@ void fireMortars(Frame& f) {
 // How far what a hero has placed reaches to the sides.
 Fixed footprint(const Frame& f, EntityRef entity) {
   auto half = [](Vec2 extents) { return (extents.x + extents.y) / 2; };
-  if (auto* collider = f.get<Collider2D>(entity)) return collider->shape.kind == Shape2D::BOX ? half(collider->shape.extents) : collider->shape.radius();
+  if (auto* collider = f.get<Collider2D>(entity))
+    return collider->shape.kind == Shape2D::BOX ? half(collider->shape.extents) : collider->shape.radius();
   auto* shield = f.get<BulletShield>(entity);
   return shield ? shield->halfSize / 2 : Fixed();
 }
 
 void dropDevices(Frame& f) {
   for (auto [entity, fall, transform, vertical] : f.each<FallData, Transform2D, TransformVertical>())
-    if (f.has<HealingPole>(entity) || f.has<InvisibilityPole>(entity) || f.has<TauntStationPole>(entity) || f.has<BulletShield>(entity) || f.has<Trap>(entity))
+    if (f.has<HealingPole>(entity) || f.has<InvisibilityPole>(entity) || f.has<TauntStationPole>(entity) ||
+        f.has<BulletShield>(entity) || f.has<Trap>(entity))
       FallingHelper::FallUpdate(f, entity, transform, vertical, fall, footprint(f, entity));
 }
 }  // namespace

@@ -7,5 +7,6 @@
 class AiUpdateSystem : public System, public ISignalOnNavMeshWaypointReached {
  public:
   void Update(Frame& f) override;
-  void OnNavMeshWaypointReached(Frame& f, EntityRef entity, Vec2 waypoint, int waypointFlags, bool& resetAgent) override;
+  void OnNavMeshWaypointReached(Frame& f, EntityRef entity, Vec2 waypoint, int waypointFlags,
+                                bool& resetAgent) override;
 };

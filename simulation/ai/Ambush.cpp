@@ -56,7 +56,8 @@ void Ambush::Update(Frame& f, const AmbushEvent& event) {
   if (ambush->toSpawn == 0 || --ambush->nextOn > 0) return;
 
   const ZombieDefinition& kind = assetOf<NpcDefinitions>(f).zombies.at(kindOfStep(wave, ambush->toSpawn));
-  for (auto [character, player, live, transform, vertical] : f.each<PlayerCharacter, LiveData, Transform2D, TransformVertical>())
+  for (auto [character, player, live, transform, vertical] :
+       f.each<PlayerCharacter, LiveData, Transform2D, TransformVertical>())
     if (live.hp > 0) spawnAround(f, character, kind);
   ambush->nextOn = uint16_t(f.UpdateRate() / 10);
   if (--ambush->toSpawn > 0) return;

@@ -31,7 +31,8 @@ static std::string textOf(const std::filesystem::path& file) {
   return textOf(file.parent_path() / (std::string(other.substr(0, other.find_last_not_of("\r\n") + 1)) + ".txt"));
 }
 
-std::unique_ptr<Machine> Behaviour::read(const std::string& name, std::string_view text, std::vector<std::string>& mistakes) {
+std::unique_ptr<Machine> Behaviour::read(const std::string& name, std::string_view text,
+                                         std::vector<std::string>& mistakes) {
   static const Leaves leaves = [] {
     Leaves all;
     addNpcLeaves(all);

@@ -13,8 +13,8 @@ class Leaves;
 class Machine;
 
 namespace Behaviour {
-MachineAgent start(const Frame& f, std::string_view graph);    // by its name, such as "spiderling"
-void update(Frame& f, EntityRef entity, MachineAgent& agent);  // one frame
+MachineAgent start(const Frame& f, std::string_view graph);      // by its name, such as "spiderling"
+void update(Frame& f, EntityRef entity, MachineAgent& agent);    // one frame
 std::string explain(const Frame& f, const MachineAgent& agent);  // "Alive.Combat.Fight: Roam -> Fight if HasEnemy"
 
 std::unique_ptr<Machine> read(const std::string& name, std::string_view text, std::vector<std::string>& mistakes);

@@ -21,20 +21,22 @@ const BotPreset& Bot::preset() const {
 std::optional<BotOnField> BotOnField::Of(Frame& f, EntityRef entity) {
   std::optional<Bot> bot = Bot::Of(f, entity);
   if (!bot) return {};
-  auto *hero = bot->get<PlayerCharacter>();
-  auto *transform = bot->get<Transform2D>();
-  auto *vertical = bot->get<TransformVertical>();
-  auto *live = bot->get<LiveData>();
-  auto *aim = bot->get<AimData>();
-  auto *manager = bot->get<PlayerAbilityManager>();
-  auto *random = bot->get<RandomGenerator>();
+  auto* hero = bot->get<PlayerCharacter>();
+  auto* transform = bot->get<Transform2D>();
+  auto* vertical = bot->get<TransformVertical>();
+  auto* live = bot->get<LiveData>();
+  auto* aim = bot->get<AimData>();
+  auto* manager = bot->get<PlayerAbilityManager>();
+  auto* random = bot->get<RandomGenerator>();
   if (!hero || !transform || !vertical || !live || !aim || !manager || !random || !bot->get<Weapon>()) return {};
   return BotOnField{*bot, *hero, *transform, *vertical, *live, *aim, *manager, random->RNG};
 }
 
 const GameMapData& BotOnField::map() const { return mapData(f); }
 
-const WeaponAttack& BotOnField::attack() const { return assetOf<WeaponDefinition>(f).GetWeaponAttack(get<Weapon>()->weaponIndex); }
+const WeaponAttack& BotOnField::attack() const {
+  return assetOf<WeaponDefinition>(f).GetWeaponAttack(get<Weapon>()->weaponIndex);
+}
 
 bool BotOnField::isShooting() const {
   const Shooter* shooter = get<Shooter>();
@@ -42,7 +44,8 @@ bool BotOnField::isShooting() const {
 }
 
 bool BotOnField::hasFreeGadgetSlot() const {
-  return std::any_of(manager.takenGadgets.begin(), manager.takenGadgets.end(), [](const auto& slot) { return slot.gadgetType == GadgetType::NOABILITY; });
+  return std::any_of(manager.takenGadgets.begin(), manager.takenGadgets.end(),
+                     [](const auto& slot) { return slot.gadgetType == GadgetType::NOABILITY; });
 }
 
 bool BotOnField::isEnemy(PlayerRef owner) const { return CompareHelpers::IsShootableEnemy(f, live.myOwner, owner); }

@@ -55,7 +55,9 @@ struct BotOnField : Bot {
   bool isShooting() const;  // its gun fires
   bool staysToShoot() const { return aim.shootingMethod == ShootingVariant::StayToShoot; }
   bool hasFreeGadgetSlot() const;
-  int side() const { return (mind.rotateAngleSign > 0) - (mind.rotateAngleSign < 0); }  // on which it passes and strafes
+  int side() const {
+    return (mind.rotateAngleSign > 0) - (mind.rotateAngleSign < 0);
+  }  // on which it passes and strafes
 
   bool isCharacter(EntityRef entity) const { return f.has<PlayerCharacter>(entity); }
   bool isAimingAtCharacter() const { return isCharacter(aim.aimed); }
@@ -75,14 +77,12 @@ struct BotOnField : Bot {
 template <class Leaf> struct BotLeaf : Leaf {
   template <class Result, class View> static View viewOf(Result (Leaf::*)(View&) const);
 
-  bool Decide(Frame& f, EntityRef entity) const
-    requires requires { &Leaf::Decide; }
+  bool Decide(Frame& f, EntityRef entity) const requires requires { &Leaf::Decide; }
   {
     auto bot = decltype(viewOf(&Leaf::Decide))::Of(f, entity);
     return bot && Leaf::Decide(*bot);
   }
-  void Update(Frame& f, EntityRef entity) const
-    requires requires { &Leaf::Update; }
+  void Update(Frame& f, EntityRef entity) const requires requires { &Leaf::Update; }
   {
     if (auto bot = decltype(viewOf(&Leaf::Update))::Of(f, entity)) Leaf::Update(*bot);
   }

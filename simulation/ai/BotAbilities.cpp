@@ -23,7 +23,9 @@ Fixed share(int value, int most) { return most ? Fixed::ratio(value, most) : Fix
 // How much a fighter counts; none for things.
 std::optional<Fixed> weightOf(const BotOnField& bot, EntityRef entity, const LiveData& live) {
   const BotDifficultyDefinition& difficulty = bot.difficulty;
-  if (bot.isCharacter(entity)) return difficulty.PlayerAwarenessFactor * share(live.kevlar, live.maxKevlar) + difficulty.PlayerAwarenessFactor * share(live.hp, live.maxHP);
+  if (bot.isCharacter(entity))
+    return difficulty.PlayerAwarenessFactor * share(live.kevlar, live.maxKevlar) +
+           difficulty.PlayerAwarenessFactor * share(live.hp, live.maxHP);
   if (bot.f.has<Zombie>(entity)) return difficulty.ZombieAwarenessFactor;
   if (bot.f.has<SimpleNPC>(entity)) return difficulty.NpcAwarenessFactor;
   return {};
@@ -32,12 +34,15 @@ std::optional<Fixed> weightOf(const BotOnField& bot, EntityRef entity, const Liv
 Surroundings lookAround(BotOnField& bot) {
   Frame& f = bot.f;
   Surroundings seen;
-  auto hits = f.Physics().Overlap(Shape2D::circle(9), bot.position(), 0, EngineLayers::ShootableMask, HIT_MOVING | HIT_TRIGGERS, Band::of(bot.vertical));
+  auto hits = f.Physics().Overlap(Shape2D::circle(9), bot.position(), 0, EngineLayers::ShootableMask,
+                                  HIT_MOVING | HIT_TRIGGERS, Band::of(bot.vertical));
   for (int i = 0; i < std::min(hits.size(), 7); i++) {
     EntityRef entity = hits[i].entity;
     if (entity == bot.character()) continue;
-    if (const auto* gadget = f.get<GadgetIngameItem>(entity)) assetOf<GadgetConfigs>(f)[gadget->gadgetType].BotCheckGadgetAwareness(f, entity, bot.mind, bot.live);
-    if (f.has<WraithDrone>(entity)) ZoeConfig::CheckBotAwarenessOfWraithDrone(f, entity, bot.live, bot.mind, bot.difficulty);
+    if (const auto* gadget = f.get<GadgetIngameItem>(entity))
+      assetOf<GadgetConfigs>(f)[gadget->gadgetType].BotCheckGadgetAwareness(f, entity, bot.mind, bot.live);
+    if (f.has<WraithDrone>(entity))
+      ZoeConfig::CheckBotAwarenessOfWraithDrone(f, entity, bot.live, bot.mind, bot.difficulty);
     const LiveData* live = f.get<LiveData>(entity);
     const Vec2* place = bot.positionOf(entity);
     std::optional<Fixed> weight = live && place ? weightOf(bot, entity, *live) : std::nullopt;
@@ -62,7 +67,9 @@ Surroundings lookAround(BotOnField& bot) {
 // A friend's dome or taunt station near by, for who is shooting and hurt.
 void noticeCover(BotOnField& bot) {
   if (!bot.isShooting() || 4 * bot.live.hp >= 3 * bot.live.maxHP) return;
-  auto isNear = [&](PlayerRef owner, Vec2 place) { return owner.valid() && bot.isFriend(owner) && sqrDistance(place, bot.position()) < 81; };
+  auto isNear = [&](PlayerRef owner, Vec2 place) {
+    return owner.valid() && bot.isFriend(owner) && sqrDistance(place, bot.position()) < 81;
+  };
   for (auto [entity, sphere] : bot.f.each<ShieldSphere>())
     if (isNear(sphere.owner, sphere.position)) {
       bot.mind.interestEntity = {EntityTypes::ShieldSphere, entity};
@@ -79,7 +86,8 @@ void feelDanger(BotOnField& bot, const Surroundings& seen) {
   int awareness = bot.difficulty.AwarenessOfNearbyEnemies;
   bot.mind.set(PlayerBot::MULTIPLE_ENEMIES_NEARBY, seen.enemies > awareness);
   if (!seen.enemies) return;
-  int courage = (bot.live.maxKevlar ? awareness * bot.live.kevlar / bot.live.maxKevlar : 0) + (bot.live.maxHP ? awareness * bot.live.hp / bot.live.maxHP : 0);
+  int courage = (bot.live.maxKevlar ? awareness * bot.live.kevlar / bot.live.maxKevlar : 0) +
+                (bot.live.maxHP ? awareness * bot.live.hp / bot.live.maxHP : 0);
   bool isScared = seen.enemyWeight - seen.allyWeight >= courage;
   Vec2 middle{seen.enemyPositions.x / seen.enemies, seen.enemyPositions.y / seen.enemies};
   PlayerBotSystem::SetBotAwareOfDanger(bot.f, bot.mind, bot.difficulty, bot.live, middle, isScared, false);
@@ -87,11 +95,13 @@ void feelDanger(BotOnField& bot, const Surroundings& seen) {
 
 void choose(BotOnField& bot, const Surroundings& seen) {
   Frame& f = bot.f;
-  BotView view{bot.character(), bot.mind, bot.difficulty, bot.live, seen.isTargetableNear, seen.isAliveNear, seen.isReallyNear, seen.isFriendlyNear};
+  BotView view{bot.character(),       bot.mind,         bot.difficulty,    bot.live,
+               seen.isTargetableNear, seen.isAliveNear, seen.isReallyNear, seen.isFriendlyNear};
   std::array<int8_t, 1 + PlayerAbilityManager::GADGET_SLOTS> candidates;
   int count = 0;
   const RuntimePlayer* player = f.GetPlayerOrBotData(bot.holder);
-  if (player && bot.manager.playerAbilityTimer <= 0 && assetOf<HeroConfigs>(f).GetHeroConfig(*player).BotCanAbility(f, view))
+  if (player && bot.manager.playerAbilityTimer <= 0 &&
+      assetOf<HeroConfigs>(f).GetHeroConfig(*player).BotCanAbility(f, view))
     candidates[size_t(count++)] = PlayerAbilityManager::HERO_ABILITY;
   for (int slot = 0; slot < PlayerAbilityManager::GADGET_SLOTS; slot++) {
     GadgetType gadget = bot.manager.takenGadgets[size_t(slot)].gadgetType;
@@ -116,7 +126,9 @@ void use(BotOnField& bot) {
   InterestItem placed = bot.manager.DoAbility(bot.f, bot.character(), mind.abilityCode);
   mind.abilityTimer = bot.rng.next(0.25_fp, 2);
   mind.abilityCode = PlayerBot::NO_ABILITY;
-  if (placed.type != EntityTypes::None && CompareHelpers::InterestItemHavePriority(bot.f, mind.interestEntity, placed, bot.isMinigunRunning())) mind.interestEntity = placed;
+  if (placed.type != EntityTypes::None &&
+      CompareHelpers::InterestItemHavePriority(bot.f, mind.interestEntity, placed, bot.isMinigunRunning()))
+    mind.interestEntity = placed;
 }
 }  // namespace
 

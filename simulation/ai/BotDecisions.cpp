@@ -39,7 +39,8 @@ struct CanAgressive {
   FIELDS(constantMult)
   bool Decide(BotOnField& bot) const {
     const RuntimeConfig& config = bot.f.Config();
-    if (bot.f.Global().modeSpecific.get<PlunderSpecificData>() && config.canShootOtherPlayers && !config.AllowRespawn()) return false;
+    if (bot.f.Global().modeSpecific.get<PlunderSpecificData>() && config.canShootOtherPlayers && !config.AllowRespawn())
+      return false;
     if (bot.isMinigunRunning()) return false;
     if (bot.mind.chasingTargetEntity) return true;
     const AimHelper* helper = bot.get<AimHelper>();
@@ -51,7 +52,9 @@ struct CanAgressive {
 struct CanActiveSearch {
   Fixed constantMult = 1;
   FIELDS(constantMult)
-  bool Decide(BotOnField& bot) const { return bot.live.hp && bot.isStrongerThan(bot.difficulty.activeSearchLiveLimit * constantMult); }
+  bool Decide(BotOnField& bot) const {
+    return bot.live.hp && bot.isStrongerThan(bot.difficulty.activeSearchLiveLimit * constantMult);
+  }
 };
 struct IsOutOfAmmo {
   bool Decide(BotOnField& bot) const { return bot.get<Weapon>()->ammo < 1; }
@@ -119,7 +122,8 @@ struct ShouldHelpFightTeammates {
     for (int team = 0; team < f.Config().GetTeamCount(f); team++)
       if (team != bot.holder.team && f.TeamScore(team) < f.TeamScore(bot.holder.team)) return false;
     for (auto [entity, character, transform, live, aim] : f.each<PlayerCharacter, Transform2D, LiveData, AimData>())
-      if (!bot.isEnemy(live.myOwner) && sqrDistance(transform.Position, bot.position()) >= 121 && bot.isCharacter(aim.aimed))
+      if (!bot.isEnemy(live.myOwner) && sqrDistance(transform.Position, bot.position()) >= 121 &&
+          bot.isCharacter(aim.aimed))
         return bot.rng.next() <= bot.difficulty.TeamPlayProbability && !PickTargetHelpers::HaveValidTargetEntity(bot);
     return false;
   }
@@ -133,13 +137,16 @@ struct IsNearTeammatesToFight {
 
 // --- Shields of the other side
 
-bool isAhead(const BotOnField& bot, Vec2 point) { return dot((point - bot.position()).normalized(), bot.aim.aimDirection) > 0.75_fp; }
+bool isAhead(const BotOnField& bot, Vec2 point) {
+  return dot((point - bot.position()).normalized(), bot.aim.aimDirection) > 0.75_fp;
+}
 
 struct CheckEnemyBulletShield {
   bool Decide(BotOnField& bot) const {
     if (!bot.isDecisionFrame()) return false;
     for (auto [entity, shield, transform] : bot.f.each<BulletShield, Transform2D>())
-      if (!bot.isFriend(shield.owner) && sqrDistance(transform.Position, bot.position()) < 400 && isAhead(bot, transform.Position))
+      if (!bot.isFriend(shield.owner) && sqrDistance(transform.Position, bot.position()) < 400 &&
+          isAhead(bot, transform.Position))
         return bot.rng.next() < bot.difficulty.SmartShieldUseProbability;
     return false;
   }
@@ -154,7 +161,9 @@ struct StopReactOnBulletShield {
     if (!hasLivingCharacterAsTarget(bot)) return true;
     for (auto [entity, shield, transform] : bot.f.each<BulletShield, Transform2D>()) {
       Fixed away = distance(transform.Position, bot.position());
-      if (!bot.isFriend(shield.owner) && away < 16 && (away < Fixed::fromRaw(218453) || isAhead(bot, transform.Position))) return false;
+      if (!bot.isFriend(shield.owner) && away < 16 &&
+          (away < Fixed::fromRaw(218453) || isAhead(bot, transform.Position)))
+        return false;
     }
     return true;
   }
@@ -169,7 +178,8 @@ bool isTargetAtEnemySphere(const BotOnField& bot) {
 }
 struct CheckEnemySphereShield {
   bool Decide(BotOnField& bot) const {
-    return bot.isDecisionFrame() && isTargetAtEnemySphere(bot) && bot.rng.next() < bot.difficulty.SmartShieldUseProbability;
+    return bot.isDecisionFrame() && isTargetAtEnemySphere(bot) &&
+           bot.rng.next() < bot.difficulty.SmartShieldUseProbability;
   }
 };
 struct StopCheckEnemySphereShield {
@@ -187,10 +197,13 @@ struct CanUseVehicle {  // now and then it makes up its mind
     if (!f.assets.find<NavMesh>(bot.map().giantNavMesh)) return false;
     if (bot.hero.mount) return true;
     Fixed& attitude = bot.mind.vehicleIgnoreTimer;
-    if (fixed::abs(attitude) <= Fixed::fromRaw(6552)) attitude = bot.rng.next() < bot.difficulty.UseVehicleProbability ? -10 : 10;
+    if (fixed::abs(attitude) <= Fixed::fromRaw(6552))
+      attitude = bot.rng.next() < bot.difficulty.UseVehicleProbability ? -10 : 10;
     if (attitude > 0) return false;
     for (auto [entity, vehicle, live, transform] : f.each<Vehicle, LiveData, Transform2D>())
-      if (!f.exists(vehicle.playerInside) && (2 * live.hp > live.maxHP || sqrDistance(transform.Position, bot.position()) < 144)) return true;
+      if (!f.exists(vehicle.playerInside) &&
+          (2 * live.hp > live.maxHP || sqrDistance(transform.Position, bot.position()) < 144))
+        return true;
     return false;
   }
 };

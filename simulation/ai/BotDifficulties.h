@@ -44,15 +44,19 @@ struct BotDifficultyDefinition {
   Fixed checkCrateDistanceSqrt;  // its square
   int32_t shootReactionFramesMin = 0, shootReactionFramesMax = 0;
   int32_t reviveReactionFramesMin = 0, reviveReactionFramesMax = 0;
-  FIELDS(shootReactionTimeMin, shootReactionTimeMax, abilityReactionTimeMin, abilityReactionTimeMax, reviveReactionTimeMin, reviveReactionTimeMax,
-         collectNoNeededItemProbabilityMin, collectNoNeededItemProbabilityMax, checkCrateDistance, hpFractToForceHeal, aggresiveLiveLimit,
-         activeSearchLiveLimit, itemIgnoringDurationMedian, itemCollectingDurationMedian, lamaDurationMedian, notLamaDurationMedian, lamaProbability,
-         damageMod, hpMod, SelfAwarenessHpLimit, SelfAwarenessGadgetHpLimit, AwarenessOfNearbyEnemies, PlayerAwarenessFactor, NpcAwarenessFactor,
-         ZombieAwarenessFactor, FriendlyGadgetHpUsageLimit, ForceDashOnDangerProbability, TeamPlayProbability, AggressiveChasingProbability,
-         SmartShieldUseProbability, UseVehicleProbability, MaxVehicleRidingTime, checkCrateDistanceSqrt, shootReactionFramesMin,
-         shootReactionFramesMax, reviveReactionFramesMin, reviveReactionFramesMax)
+  FIELDS(shootReactionTimeMin, shootReactionTimeMax, abilityReactionTimeMin, abilityReactionTimeMax,
+         reviveReactionTimeMin, reviveReactionTimeMax, collectNoNeededItemProbabilityMin,
+         collectNoNeededItemProbabilityMax, checkCrateDistance, hpFractToForceHeal, aggresiveLiveLimit,
+         activeSearchLiveLimit, itemIgnoringDurationMedian, itemCollectingDurationMedian, lamaDurationMedian,
+         notLamaDurationMedian, lamaProbability, damageMod, hpMod, SelfAwarenessHpLimit, SelfAwarenessGadgetHpLimit,
+         AwarenessOfNearbyEnemies, PlayerAwarenessFactor, NpcAwarenessFactor, ZombieAwarenessFactor,
+         FriendlyGadgetHpUsageLimit, ForceDashOnDangerProbability, TeamPlayProbability, AggressiveChasingProbability,
+         SmartShieldUseProbability, UseVehicleProbability, MaxVehicleRidingTime, checkCrateDistanceSqrt,
+         shootReactionFramesMin, shootReactionFramesMax, reviveReactionFramesMin, reviveReactionFramesMax)
 
-  uint8_t drawShootReaction(RandomSession& rng) const { return uint8_t(std::min(rng.next(shootReactionFramesMin, shootReactionFramesMax), 255)); }
+  uint8_t drawShootReaction(RandomSession& rng) const {
+    return uint8_t(std::min(rng.next(shootReactionFramesMin, shootReactionFramesMax), 255));
+  }
 
   void InitForGame(int updateRate) {
     checkCrateDistanceSqrt = checkCrateDistance * checkCrateDistance;

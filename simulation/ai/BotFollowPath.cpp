@@ -11,7 +11,8 @@
 
 namespace {
 constexpr int STUCK_FRAMES = 40;
-constexpr Fixed STANDS_STILL = Fixed::fromRaw(26);  // squared: 0.02 a frame. Who shoots while he backs off and is slowed down is faster
+constexpr Fixed STANDS_STILL =
+    Fixed::fromRaw(26);  // squared: 0.02 a frame. Who shoots while he backs off and is slowed down is faster
 
 struct BotFollowPath {
   void Update(BotOnField& bot) const {
@@ -66,9 +67,13 @@ struct BotFollowPath {
     Frame& f = bot.f;
     EntityRef target = bot.mind.targetEntity;
     const Vec2* place = bot.positionOf(target);
-    if (!bot.hasPath() && place && (f.has<TakeableItem>(target) || f.has<SmallCrate>(target) || f.has<BonusCrate>(target)) && sqrDistance(*place, position) < 12) return true;
+    if (!bot.hasPath() && place &&
+        (f.has<TakeableItem>(target) || f.has<SmallCrate>(target) || f.has<BonusCrate>(target)) &&
+        sqrDistance(*place, position) < 12)
+      return true;
     const InterestItem& interest = bot.mind.interestEntity;
-    return interest.type == EntityTypes::PlayerHolder && f.Global().playerHolders[interest.entity.index].state == PlayerState::Dead &&
+    return interest.type == EntityTypes::PlayerHolder &&
+           f.Global().playerHolders[interest.entity.index].state == PlayerState::Dead &&
            sqrDistance(bot.mind.mainTargetPosition, position) < 0.5_fp;
   }
 
@@ -95,10 +100,12 @@ struct BotFollowPath {
     } else {
       Fixed angle = signedAngle(Vec2::up(), heading);
       if (dot(heading, body.Up()) <= 0.25_fp || bot.isShooting()) mind.moveAngle = angle;
-      else if (fixed::abs(mind.moveAngle - angle) >= 0.05_fp) mind.moveAngle = fixed::lerpAngle(mind.moveAngle, angle, 12 * bot.f.DeltaTime());
+      else if (fixed::abs(mind.moveAngle - angle) >= 0.05_fp)
+        mind.moveAngle = fixed::lerpAngle(mind.moveAngle, angle, 12 * bot.f.DeltaTime());
     }
     if (!bot.hero.mount || mind.botStuckFrames == 0) return;
-    Fixed turn = Fixed::ratio(STUCK_FRAMES - mind.botStuckFrames--, STUCK_FRAMES) * fixed::TWO_PI;  // a car that is stuck turns once round
+    Fixed turn = Fixed::ratio(STUCK_FRAMES - mind.botStuckFrames--, STUCK_FRAMES) *
+                 fixed::TWO_PI;  // a car that is stuck turns once round
     mind.moveAngle = signedAngle(Vec2::up(), rotate(heading, turn) * bot.side());
   }
 
@@ -106,7 +113,8 @@ struct BotFollowPath {
   static std::optional<Fixed> obstacleAhead(BotOnField& bot, Vec2 from, Vec2 way) {
     Frame& f = bot.f;
     int seen = 0;
-    for (const Hit2D& hit : f.Physics().Raycast(from, way.normalized(), way.length(), EngineLayers::BulletCheckMask, HIT_SOLID, Band::of(bot.vertical))) {
+    for (const Hit2D& hit : f.Physics().Raycast(from, way.normalized(), way.length(), EngineLayers::BulletCheckMask,
+                                                HIT_SOLID, Band::of(bot.vertical))) {
       if (hit.entity == bot.character() || hit.entity == bot.hero.mount) continue;
       if (++seen > 4) break;
       if (bot.isCharacter(hit.entity) || !f.has<AvoidanceObstacle>(hit.entity)) continue;
@@ -115,7 +123,8 @@ struct BotFollowPath {
         return {};
       }
       const LiveData* live = f.get<LiveData>(hit.entity);
-      if (f.has<Payload>(hit.entity) || (live && !bot.isFriend(live->myOwner) && !f.Config().ignoreHeroFriendlyOther)) return hit.distance;
+      if (f.has<Payload>(hit.entity) || (live && !bot.isFriend(live->myOwner) && !f.Config().ignoreHeroFriendlyOther))
+        return hit.distance;
     }
     return {};
   }
@@ -145,7 +154,8 @@ struct BotFollowPath {
   static Fixed nextDash(BotOnField& bot) {
     const RuntimeConfig& config = bot.f.Config();
     if (!bot.mind.useDash()) return bot.rng.next(2, 5);
-    if (config.IsBattleEffectActive(BattleEffect::DoubleDash) && bot.hero.dashNum < assetOf<BattleEffectsConfig>(bot.f).value(BattleEffect::DoubleDash))
+    if (config.IsBattleEffectActive(BattleEffect::DoubleDash) &&
+        bot.hero.dashNum < assetOf<BattleEffectsConfig>(bot.f).value(BattleEffect::DoubleDash))
       return config.dashMainDuration + bot.rng.next(Fixed::ratio(1, 3), 3);
     return bot.f.GetDashCooldown(bot.holder.team) + config.dashMainDuration + bot.rng.next(1, 3);
   }

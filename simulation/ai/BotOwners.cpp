@@ -7,7 +7,9 @@ using namespace PickTargetHelpers;
 
 namespace {
 // The summoner's slot is the bot's team.
-EntityRef ownerOf(const BotOnField& bot) { return bot.holder.team < MAX_PLAYERS ? bot.f.Global().playerHolders[int(bot.holder.team)].character : EntityRef{}; }
+EntityRef ownerOf(const BotOnField& bot) {
+  return bot.holder.team < MAX_PLAYERS ? bot.f.Global().playerHolders[int(bot.holder.team)].character : EntityRef{};
+}
 
 std::optional<Fixed> sqrDistanceToOwner(const BotOnField& bot) {
   const Vec2* owner = bot.positionOf(ownerOf(bot));
@@ -53,7 +55,8 @@ struct KeepCompany {
     PlayerBot& mind = bot.mind;
     if (!HaveValidItemToTake(bot)) mind.targetEntity = PickBestItemToTakeInNear(bot, 1, *owner, NEAR * NEAR);
     bool isNearBy = mind.validMainTarget && sqrDistance(mind.mainTargetPosition, *owner) <= NEAR * NEAR;
-    bool moved = mind.targetEntity ? ValidateItemPosition(bot) : !(isNearBy && bot.hasPath()) && PickRandomPointInRing(bot, *owner, 3, NEAR);
+    bool moved = mind.targetEntity ? ValidateItemPosition(bot)
+                                   : !(isNearBy && bot.hasPath()) && PickRandomPointInRing(bot, *owner, 3, NEAR);
     if (moved || !bot.hasPath()) ComputePath(bot);
   }
 };

@@ -4,7 +4,9 @@
 #include "simulation/ai/LeafFamilies.h"
 
 namespace {
-void startCollecting(Bot& bot) { bot.mind.itemPickTimer = bot.f.RNG().next(-1, -0.5_fp) * bot.difficulty.itemCollectingDurationMedian; }
+void startCollecting(Bot& bot) {
+  bot.mind.itemPickTimer = bot.f.RNG().next(-1, -0.5_fp) * bot.difficulty.itemCollectingDurationMedian;
+}
 
 void standStill(PlayerBot& mind) {
   mind.validMainTarget = false;

@@ -10,9 +10,9 @@
 using namespace PickTargetHelpers;
 
 namespace {
-// Crosses the map instead of running to and fro: whoever has nothing to collect goes where a friend fights, or on to his
-// far point, of which he approaches a stretch at a time, or to the next one, rather ahead of him than behind. Goes before
-// ActiveSearch, which keeps that point.
+// Crosses the map instead of running to and fro: whoever has nothing to collect goes where a friend fights, or on to
+// his far point, of which he approaches a stretch at a time, or to the next one, rather ahead of him than behind. Goes
+// before ActiveSearch, which keeps that point.
 struct Wander {
   void Update(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;
@@ -35,8 +35,11 @@ struct Wander {
     std::optional<Vec2> nearest;
     if (!bot.f.Config().IsTeamGame() || bot.rng.next() >= bot.difficulty.TeamPlayProbability) return nearest;
     for (auto [entity, character, live, aim] : bot.f.each<PlayerCharacter, LiveData, AimData>()) {
-      const Vec2* enemy = entity != bot.character() && bot.isFriend(live.myOwner) && bot.isCharacter(aim.aimed) ? bot.positionOf(aim.aimed) : nullptr;
-      if (!enemy || sqrDistance(*enemy, bot.position()) > IN_EARSHOT * IN_EARSHOT || !isFarEnough(bot, *enemy)) continue;
+      const Vec2* enemy = entity != bot.character() && bot.isFriend(live.myOwner) && bot.isCharacter(aim.aimed)
+                              ? bot.positionOf(aim.aimed)
+                              : nullptr;
+      if (!enemy || sqrDistance(*enemy, bot.position()) > IN_EARSHOT * IN_EARSHOT || !isFarEnough(bot, *enemy))
+        continue;
       if (!nearest || sqrDistance(*enemy, bot.position()) < sqrDistance(*nearest, bot.position())) nearest = *enemy;
     }
     return nearest;
@@ -69,7 +72,8 @@ struct ActiveSearch {
       isBusy = mind.itemPickTimer <= 0 && ItemSearch::findTarget(bot, {});
       moved = isBusy || ItemSearch::craftTarget(bot);
       if (isBusy && bot.f.has<Treasure>(mind.targetEntity))
-        bot.f.LogVerified("#BOT# {0} (player {1}) pick treasure gift {2} as target", bot.character(), bot.mind.holder, mind.targetEntity);
+        bot.f.LogVerified("#BOT# {0} (player {1}) pick treasure gift {2} as target", bot.character(), bot.mind.holder,
+                          mind.targetEntity);
       if (!moved) {
         mind.targetEntity = {};
         moved = ItemSearch::findRoamingPoint(bot, false);
@@ -133,7 +137,8 @@ struct SafeMoveAround {
   static bool backsAway(BotOnField& bot) {
     Vec2 sum;
     int count = 0;
-    for (const Hit2D& hit : bot.f.Physics().Overlap(Shape2D::circle(13), bot.position(), 0, EngineLayers::PlayerMask, HIT_MOVING))
+    for (const Hit2D& hit :
+         bot.f.Physics().Overlap(Shape2D::circle(13), bot.position(), 0, EngineLayers::PlayerMask, HIT_MOVING))
       if (const Vec2* other = bot.positionOf(hit.entity)) {
         sum += (bot.position() - *other).normalized();
         count++;
@@ -154,8 +159,11 @@ struct MoveToSafaArea {
     const auto* circle = std::as_const(bot.f).Global().mapData.data.get<ReducingData>();
     bool isShrinking = circle && circle->nextSafeRadius > 0;
     Vec2 target = bot.mind.mainTargetPosition;
-    bool isSafe = bot.mind.validMainTarget && (isShrinking ? bot.zone().IsInNextSafeArea(target, 3) : bot.zone().IsInMapCircle(target, 0));
-    if (!isSafe) bot.goTo(isShrinking ? bot.zone().GetRandomPointInNextPlayArea(9, bot.rng) : bot.zone().GetRandomPointInPlayArea(1, bot.rng));
+    bool isSafe = bot.mind.validMainTarget &&
+                  (isShrinking ? bot.zone().IsInNextSafeArea(target, 3) : bot.zone().IsInMapCircle(target, 0));
+    if (!isSafe)
+      bot.goTo(isShrinking ? bot.zone().GetRandomPointInNextPlayArea(9, bot.rng)
+                           : bot.zone().GetRandomPointInPlayArea(1, bot.rng));
     LimitTargetToDistance(bot);
     if (!isSafe || !bot.hasPath()) ComputePath(bot);
     bot.actAgainIn(Fixed::fromRaw(21845), 0.75_fp);

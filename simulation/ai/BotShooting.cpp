@@ -11,7 +11,8 @@ struct BotShootAction {  // what is aimed at is the automatic aim's choice
     PlayerBot& mind = bot.mind;
     if (bot.aim.shootingMethod != ShootingVariant::Manual) return;
     const AimHelper* helper = bot.get<AimHelper>();
-    if (helper && helper->IsTransformed() && 2 * bot.live.hp < bot.live.maxHP) return mind.set(PlayerBot::SHOOTING, false);
+    if (helper && helper->IsTransformed() && 2 * bot.live.hp < bot.live.maxHP)
+      return mind.set(PlayerBot::SHOOTING, false);
     PickTargetHelpers::UpdateLamaTimer(bot);
     bool wanted = isWorthIt(bot);
     if (wanted == mind.shooting()) return;
@@ -42,9 +43,12 @@ struct ReviveCheckAction {
     }
     if (!bot.isMinigunRunning()) {
       InterestItem fallen = nearestFallenFriend(bot);
-      if (fallen.type != EntityTypes::None && CompareHelpers::InterestItemHavePriority(bot.f, mind.interestEntity, fallen, false)) mind.interestEntity = fallen;
+      if (fallen.type != EntityTypes::None &&
+          CompareHelpers::InterestItemHavePriority(bot.f, mind.interestEntity, fallen, false))
+        mind.interestEntity = fallen;
     }
-    mind.reviveCheckIn = int16_t(std::min(bot.rng.next(bot.difficulty.reviveReactionFramesMin, bot.difficulty.reviveReactionFramesMax), 32767));
+    mind.reviveCheckIn = int16_t(
+        std::min(bot.rng.next(bot.difficulty.reviveReactionFramesMin, bot.difficulty.reviveReactionFramesMax), 32767));
   }
 
  private:
@@ -53,9 +57,12 @@ struct ReviveCheckAction {
     Fixed best = fixed::LARGEST;
     for (int slot = 0; slot < bot.f.PlayerCount(); slot++) {
       const PlayerHolder& other = bot.f.Global().playerHolders[slot];
-      if (slot == bot.mind.holder || other.team != bot.holder.team || other.state != PlayerState::Dead || !other.modeData.CanRevive(bot.f)) continue;
+      if (slot == bot.mind.holder || other.team != bot.holder.team || other.state != PlayerState::Dead ||
+          !other.modeData.CanRevive(bot.f))
+        continue;
       Vec2 place = other.diePosition;
-      if (!bot.zone().IsInMapCircle(place, 0, bot.live.hp > bot.live.maxHP / 3) || bot.map().IsInsideOffmapPart(place)) continue;
+      if (!bot.zone().IsInMapCircle(place, 0, bot.live.hp > bot.live.maxHP / 3) || bot.map().IsInsideOffmapPart(place))
+        continue;
       if (bot.vertical.Position < other.dieH) {
         auto entry = PickTargetHelpers::CheckForEntryPoint(bot, place, other.dieH);
         if (!entry) continue;

@@ -97,7 +97,9 @@ TEST_CASE("who wanders crosses the map, and turns back only where it ends") {
 }
 
 TEST_CASE("who can't get on for 41 frames backs off, unless it is taking something") {
-  struct { bool isBesideItem, hasWay, isStuck; } cases[] = {{false, false, true}, {true, false, false}, {true, true, true}};
+  struct {
+    bool isBesideItem, hasWay, isStuck;
+  } cases[] = {{false, false, true}, {true, false, false}, {true, true, true}};
   for (auto [isBesideItem, hasWay, isStuck] : cases) {
     Meadow meadow;
     EntityRef entity = meadow.bot(0, {-8, 0});
@@ -151,10 +153,14 @@ TEST_CASE("a companion stays near whom he serves, and takes what lies there") {
 }
 
 TEST_CASE("a bot gives up an item that it can't take from where its way ends") {
-  struct { Vec2 item; bool isTaking, keeps; } cases[] = {{{0, 3}, false, false}, {{0, 3}, true, true}, {{20, 3}, false, true}};
+  struct {
+    Vec2 item;
+    bool isTaking, keeps;
+  } cases[] = {{{0, 3}, false, false}, {{0, 3}, true, true}, {{20, 3}, false, true}};
   for (auto [place, isTaking, keeps] : cases) {
     Meadow meadow;
-    BotOnField bot = *BotOnField::Of(*meadow.frame, meadow.bot(0, {1.5_fp, 3}));  // at the wall, in which two of the items lie
+    BotOnField bot =
+        *BotOnField::Of(*meadow.frame, meadow.bot(0, {1.5_fp, 3}));  // at the wall, in which two of the items lie
     EntityRef item = bot.mind.targetEntity = meadow.frame->create();
     meadow.frame->add<Transform2D>(item, {.Position = place});
     meadow.frame->add<TransformVertical>(item);
@@ -217,7 +223,7 @@ TEST_CASE("what an item is worth to a bot") {
   };
   constexpr GadgetCommonData none, mine{GadgetType::Mine, 5}, turret{GadgetType::Turret, 1};
   const Case cases[] = {
-      {GadgetType::Medkit, 100, 0, mine, turret, 3},    // urgent
+      {GadgetType::Medkit, 100, 0, mine, turret, 3},  // urgent
       {GadgetType::Medkit, 450, 0, mine, turret, 2},
       {GadgetType::Medkit, 900, 0, mine, turret, -2},   // no room for it
       {GadgetType::Kevlar, 900, 100, mine, turret, 2},  // hardly any armour left
@@ -247,11 +253,11 @@ TEST_CASE("what a bot goes for depends on its need and on what is nearer") {
     char chosen;
   };
   const Case cases[] = {
-      {8, 0, 0, 900, 'c'},  {8, 6, 0, 900, 't'},  {8, 10, 0, 900, 'c'}, {23, 23, 0, 900, '-'},
-      {0, 0, 12, 900, 'm'},   // there is room for it
-      {8, 0, 6, 900, 'c'},    // useful isn't enough beside a crate
-      {8, 0, 6, 100, 'm'},    // urgent is
-      {8, 0, 12, 100, 'c'},   // but not farther away
+      {8, 0, 0, 900, 'c'},   {8, 6, 0, 900, 't'},  {8, 10, 0, 900, 'c'},
+      {23, 23, 0, 900, '-'}, {0, 0, 12, 900, 'm'},  // there is room for it
+      {8, 0, 6, 900, 'c'},                          // useful isn't enough beside a crate
+      {8, 0, 6, 100, 'm'},                          // urgent is
+      {8, 0, 12, 100, 'c'},                         // but not farther away
   };
   for (const Case& c : cases) {
     Meadow meadow;

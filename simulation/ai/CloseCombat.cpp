@@ -14,7 +14,10 @@ struct WantsToBeClose {
     if (!player || !enemy || sqrDistance(*enemy, bot.position()) > 100) return false;
     if (manager.playerAbilityTimer > 0 && manager.playerAbilityRemainingDuration <= 0) return false;
     const HeroConfigBase& hero = assetOf<HeroConfigs>(bot.f).GetHeroConfig(*player);
-    auto uses = [&](bool isReallyNear) { return hero.BotCanAbility(bot.f, {bot.character(), bot.mind, bot.difficulty, bot.live, true, true, isReallyNear, false}); };
+    auto uses = [&](bool isReallyNear) {
+      return hero.BotCanAbility(bot.f,
+                                {bot.character(), bot.mind, bot.difficulty, bot.live, true, true, isReallyNear, false});
+    };
     return uses(true) && !uses(false);
   }
 };

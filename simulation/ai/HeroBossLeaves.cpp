@@ -5,8 +5,8 @@
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/NavmeshHelperClass.h"
 #include "simulation/combat/HeroConfigs.h"
-#include "simulation/combat/heroes/Zoe.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/combat/heroes/Zoe.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/GameMapData.h"
@@ -30,11 +30,14 @@ struct HeroBossPickTarget {
     Fixed bestScore = fixed::LARGEST;
     if (IsValid(f, boss->targetEntity)) {
       best = boss->targetEntity;
-      bestScore = sqrDistance(f.get<Transform2D>(best)->Position, transform->Position) / 4;  // another one must be twice as near
+      bestScore = sqrDistance(f.get<Transform2D>(best)->Position, transform->Position) /
+                  4;  // another one must be twice as near
     }
     if (isTurn(f, entity, best ? LONG : SHORT))
       for (auto [other, place, live] : f.each<Transform2D, LiveData>()) {
-        if (other == boss->targetEntity || !(f.has<PlayerCharacter>(other) || f.has<PlayerClone>(other)) || !IsValid(f, other)) continue;
+        if (other == boss->targetEntity || !(f.has<PlayerCharacter>(other) || f.has<PlayerClone>(other)) ||
+            !IsValid(f, other))
+          continue;
         Fixed score = sqrDistance(place.Position, transform->Position);
         if (score < bestScore) best = other, bestScore = score;
       }
@@ -47,7 +50,8 @@ struct HeroBossPickTarget {
     auto* place = f.get<Transform2D>(target);
     auto* vertical = f.get<TransformVertical>(target);
     auto* live = f.get<LiveData>(target);
-    return place && vertical && live && live->myOwner.valid() && vertical->Position <= 0.5_fp && AimHelper::IsTargetable(f, f.get<AimHelper>(target), *live) &&
+    return place && vertical && live && live->myOwner.valid() && vertical->Position <= 0.5_fp &&
+           AimHelper::IsTargetable(f, f.get<AimHelper>(target), *live) &&
            !AimHelper::IsInHideCloud(f, place->Position, vertical->Position, live->myOwner);
   }
 };
@@ -67,13 +71,15 @@ struct HeroBossPath {
     const NavMesh& navmesh = mapData(f).GetNavmesh(f, place->Position, vertical->Position);
     auto* target = f.get<Transform2D>(boss->targetEntity);
     bool isWalking = boss->pathIndex >= 0 && boss->pathIndex < boss->usedPathPoints;
-    if (isWalking && !isTurn(f, entity, LONG) && (!target || sqrDistance(target->Position, boss->targetPos) <= 1)) return;
+    if (isWalking && !isTurn(f, entity, LONG) && (!target || sqrDistance(target->Position, boss->targetPos) <= 1))
+      return;
 
     Vec2 goal;
     if (target) {
       boss->targetPos = target->Position;
       goal = useWeaponDistance ? GetWeaponMovePos(f, entity, *boss, place->Position) : boss->targetPos;
-      if (!NavmeshHelperClass::ClampAndSetToMesh(f, navmesh, goal)) return giveUp(f, *boss, "#HEROBOSS-PATH# {0} can not find path target position for {1}", goal);
+      if (!NavmeshHelperClass::ClampAndSetToMesh(f, navmesh, goal))
+        return giveUp(f, *boss, "#HEROBOSS-PATH# {0} can not find path target position for {1}", goal);
     } else if (!mapData(f).GetRandomPointOnMainNavmesh(f, goal)) return;
     ComputePath(f, *boss, place->Position, navmesh, goal);
   }
@@ -129,7 +135,8 @@ struct HeroBossZoe {
     auto* drone = f.get<Transform2D>(hero->manager.controlledEntity);
     auto* target = f.get<Transform2D>(boss->targetEntity);
     const ZoeConfig& zoe = assetOf<HeroConfigs>(f).of<ZoeConfig>(true);
-    if (drone && target && distance(drone->Position, target->Position) < zoe.explosionRadius / 3) zoe.StopAbility(f, *hero);
+    if (drone && target && distance(drone->Position, target->Position) < zoe.explosionRadius / 3)
+      zoe.StopAbility(f, *hero);
   }
 };
 

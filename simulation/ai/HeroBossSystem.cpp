@@ -24,7 +24,9 @@ constexpr int32_t NOT_PLANNED = -1;
 constexpr Fixed FROM_ABOVE = fixed::LARGEST;
 enum EffectValue { TOKENS = 2, COINS, ITEMS, ITEM_QUALITY };  // of the battle effect
 
-int effectValue(const Frame& f, EffectValue value) { return assetOf<BattleEffectsConfig>(f).value(BattleEffect::HeroBosses, value).floor(); }
+int effectValue(const Frame& f, EffectValue value) {
+  return assetOf<BattleEffectsConfig>(f).value(BattleEffect::HeroBosses, value).floor();
+}
 
 const HeroConfigBase& heroOf(const Frame& f) { return assetOf<HeroConfigs>(f).GetHeroConfig(f.Config().heroBossData); }
 
@@ -40,8 +42,14 @@ std::optional<Vec2> findPlace(Frame& f) {
 
 LiveData newLife(const Frame& f) {
   const HeroConfigBase& hero = heroOf(f);
-  auto most = [&](bool kevlar, int base) { return uint16_t(CreateHelpers::BoostedMaximum(f, f.Config().heroBossData, kevlar, base * f.Config().npcBoost / 1000)); };
-  return {.maxHP = most(false, hero.baseHp), .maxKevlar = most(true, hero.baseKevlar), .DestroyTimer = -1, .myOwner = owner::HERO_BOSS};
+  auto most = [&](bool kevlar, int base) {
+    return uint16_t(
+        CreateHelpers::BoostedMaximum(f, f.Config().heroBossData, kevlar, base * f.Config().npcBoost / 1000));
+  };
+  return {.maxHP = most(false, hero.baseHp),
+          .maxKevlar = most(true, hero.baseKevlar),
+          .DestroyTimer = -1,
+          .myOwner = owner::HERO_BOSS};
 }
 
 PlayerAbilityManager newAbility(const Frame& f) {
@@ -100,7 +108,9 @@ HeroControl followPath(Frame& f, HeroBoss& boss, const Hero& hero) {
   const auto* steered = f.get<Transform2D>(hero.manager.controlledEntity);
   Vec2 here = steered ? steered->Position : hero.transform.Position;
   boss.pathIndex = std::max<int8_t>(boss.pathIndex, 0);
-  while (boss.pathIndex < boss.usedPathPoints && sqrDistance(here, boss.pathPoints.at(size_t(boss.pathIndex))) < REACHED) boss.pathIndex++;
+  while (boss.pathIndex < boss.usedPathPoints &&
+         sqrDistance(here, boss.pathPoints.at(size_t(boss.pathIndex))) < REACHED)
+    boss.pathIndex++;
   if (boss.pathIndex >= boss.usedPathPoints) return {};
   return {.moving = true, .moveAngle = signedAngle(Vec2::up(), boss.pathPoints.at(size_t(boss.pathIndex)) - here)};
 }
@@ -138,7 +148,9 @@ void throwTokens(Frame& f, RandomSession& rng, ItemThrow how, int tokens) {
     how.direction = rotate(Vec2::up(), start + i * fixed::TWO_PI / tokens);
     how.position = center + how.direction / 2;
     how.force = rng.next(Fixed(5), Fixed(12));
-    if (EntityRef token = ItemSpawning::TryThrowIndexedItem(f, rng, ItemSpawning::indexOf(CommonItemType::HeroToken), how)) ItemSpawning::AddForAllPlayers(f, token);
+    if (EntityRef token =
+            ItemSpawning::TryThrowIndexedItem(f, rng, ItemSpawning::indexOf(CommonItemType::HeroToken), how))
+      ItemSpawning::AddForAllPlayers(f, token);
   }
 }
 }  // namespace
@@ -146,7 +158,8 @@ void throwTokens(Frame& f, RandomSession& rng, ItemThrow how, int tokens) {
 void HeroBossSystem::OnInit(Frame& f) {
   if (!f.Config().IsBattleEffectActive(BattleEffect::HeroBosses)) return f.SystemDisable<HeroBossSystem>();
   const HeroBossSettings& settings = f.Config().heroBossSettings;
-  f.Global().heroBossSpawnData = {.available = settings.total, .nextSpawnFrame = f.Number + settings.afterStartFrames + 1};
+  f.Global().heroBossSpawnData = {.available = settings.total,
+                                  .nextSpawnFrame = f.Number + settings.afterStartFrames + 1};
 }
 
 void HeroBossSystem::Update(Frame& f) {
@@ -162,10 +175,12 @@ void HeroBossSystem::Update(Frame& f) {
   planNext(f, present);
 }
 
-void HeroBossSystem::OnHeroBossDie(Frame& f, EntityRef npc, Vec2 killDirection, Place place, int moreItems, PlayerRef source) {
+void HeroBossSystem::OnHeroBossDie(Frame& f, EntityRef npc, Vec2 killDirection, Place place, int moreItems,
+                                   PlayerRef source) {
   if (!place.transform || !place.vertical) return;
   RandomSession& rng = f.RNG(npc);
-  ItemThrow how{place.transform->Position, place.vertical->Position, ItemSpawning::TowardsKiller(rng, killDirection), 2, source};
+  ItemThrow how{place.transform->Position, place.vertical->Position, ItemSpawning::TowardsKiller(rng, killDirection), 2,
+                source};
   if (f.Config().gameType == GameType::Plunder) {
     ItemSpawning::ThrowCoinRings(f, rng, how, moreItems + effectValue(f, COINS));
   } else {
@@ -174,7 +189,8 @@ void HeroBossSystem::OnHeroBossDie(Frame& f, EntityRef npc, Vec2 killDirection, 
     for (int i = moreItems + effectValue(f, ITEMS); i > 0; i--, fan = ItemSpawning::nextInFan(fan, 0.5_fp)) {
       int index = f.Config().heroBossDrops.GetRandomItemIndex(rng);
       how.direction = rotate(base, fan);
-      if (index < ItemSpawning::INDEX_COUNT) ItemSpawning::TryThrowIndexedItem(f, rng, index, how, int8_t(effectValue(f, ITEM_QUALITY)));
+      if (index < ItemSpawning::INDEX_COUNT)
+        ItemSpawning::TryThrowIndexedItem(f, rng, index, how, int8_t(effectValue(f, ITEM_QUALITY)));
     }
     how.direction = base;
   }

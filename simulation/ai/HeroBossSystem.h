@@ -3,11 +3,12 @@
 #include "simulation/model/Signals.h"
 #include "simulation/model/System.h"
 
-// With the battle effect HeroBosses a few heroes join whom nobody plays. They hunt players, use their ability, and leave
-// a lot behind.
+// With the battle effect HeroBosses a few heroes join whom nobody plays. They hunt players, use their ability, and
+// leave a lot behind.
 class HeroBossSystem : public System, public ISignalOnHeroBossDie {
  public:
   void OnInit(Frame& f) override;
   void Update(Frame& f) override;
-  void OnHeroBossDie(Frame& f, EntityRef npc, Vec2 killDirection, Place place, int moreItems, PlayerRef source) override;
+  void OnHeroBossDie(Frame& f, EntityRef npc, Vec2 killDirection, Place place, int moreItems,
+                     PlayerRef source) override;
 };

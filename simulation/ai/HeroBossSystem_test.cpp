@@ -35,7 +35,8 @@ struct BossField : NpcField {
   }
   void kill(EntityRef entity) {
     while (frame->get<LiveData>(entity)->hp > 0)
-      DamageDealer::DealDamage(*frame, {.damage = 5000, .position = place(entity), .force = {0, 1}, .target = entity, .source = 0});
+      DamageDealer::DealDamage(
+          *frame, {.damage = 5000, .position = place(entity), .force = {0, 1}, .target = entity, .source = 0});
   }
 };
 }  // namespace
@@ -88,7 +89,8 @@ TEST_CASE("Whoever the hero boss is, he uses his ability") {
   for (int ability = 0; ability < memberCount<PlayerAbility>(); ability++) {
     CAPTURE(nameOf(PlayerAbility(ability)));
     using enum PlayerAbility;
-    bool isWonByFighting = PlayerAbility(ability) == HammerTime || PlayerAbility(ability) == Charge, isAlwaysOn = PlayerAbility(ability) == BioticField;
+    bool isWonByFighting = PlayerAbility(ability) == HammerTime || PlayerAbility(ability) == Charge,
+         isAlwaysOn = PlayerAbility(ability) == BioticField;
     BossField field{PlayerAbility(ability)};
     field.frame->get<LiveData>(field.character(0, {0, 0}))->hp = 60000;
     bool used = false;

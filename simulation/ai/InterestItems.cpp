@@ -1,5 +1,5 @@
-// The one thing beside fighting that a bot cares about: a friendly device to stand at, a friend to revive, a drone that it
-// steers, an enemy to mow down, the machine of a payload match.
+// The one thing beside fighting that a bot cares about: a friendly device to stand at, a friend to revive, a drone that
+// it steers, an enemy to mow down, the machine of a payload match.
 
 #include "simulation/ai/AggresiveFollow.h"
 #include "simulation/ai/LeafFamilies.h"
@@ -59,7 +59,8 @@ bool needsPlace(BotOnField& bot, Vec2 center, Fixed sqrRadius) {
   return sqrDistance(bot.mind.mainTargetPosition, bot.position()) <= 1 && !HaveValidItemToTake(bot);
 }
 bool pickPlace(BotOnField& bot, Vec2 center, Fixed radius) {
-  return PickRandomPointInRing(bot, center, radius * Fixed::fromRaw(6553), radius * Fixed::fromRaw(49152)) || giveUp(bot);
+  return PickRandomPointInRing(bot, center, radius * Fixed::fromRaw(6553), radius * Fixed::fromRaw(49152)) ||
+         giveUp(bot);
 }
 
 // Stays in an area and collects what lies there.
@@ -86,7 +87,9 @@ template <class Step, EntityTypes TYPE> struct InterestAction {
 
 // --- Devices of friends
 
-bool isHealthy(const BotOnField& bot) { return Fixed(bot.live.hp) > bot.difficulty.FriendlyGadgetHpUsageLimit * bot.live.maxHP; }
+bool isHealthy(const BotOnField& bot) {
+  return Fixed(bot.live.hp) > bot.difficulty.FriendlyGadgetHpUsageLimit * bot.live.maxHP;
+}
 
 struct UpdateHealingPole {
   static bool update(BotOnField& bot) {
@@ -129,7 +132,8 @@ struct FriendlySphereShieldInterestAction {
       bot.mind.validMainTarget = true;
       ComputePath(bot);
     } else {
-      walkOn(bot, sphere && needsPlace(bot, sphere->position, radius * radius) && pickPlace(bot, sphere->position, radius));
+      walkOn(bot,
+             sphere && needsPlace(bot, sphere->position, radius * radius) && pickPlace(bot, sphere->position, radius));
     }
     lookAgain(bot);
   }
@@ -141,7 +145,9 @@ struct FriendlyBulletShieldInterestAction {
     releaseTrigger(bot);
     UpdateItemIgnoreTimer(bot);
     if (!bot.isDue()) return;
-    const Vec2* shield = bot.f.has<BulletShield>(bot.mind.interestEntity.entity) ? bot.positionOf(bot.mind.interestEntity.entity) : nullptr;
+    const Vec2* shield = bot.f.has<BulletShield>(bot.mind.interestEntity.entity)
+                             ? bot.positionOf(bot.mind.interestEntity.entity)
+                             : nullptr;
     if (!shield || !bot.isShooting()) {
       giveUp(bot);
       return;
@@ -175,7 +181,8 @@ struct UpdateMinigun {  // walks at whom it mows down
     const LiveData* prey = bot.f.get<LiveData>(mind.interestEntity.entity);
     const Vec2* place = bot.positionOf(mind.interestEntity.entity);
     if (prey && prey->hp && place) {
-      bot.goTo(bot.position() + rotate(*place - bot.position(), bot.rng.next(Fixed::fromRaw(-13107), Fixed::fromRaw(13107))) * 0.75_fp);
+      bot.goTo(bot.position() +
+               rotate(*place - bot.position(), bot.rng.next(Fixed::fromRaw(-13107), Fixed::fromRaw(13107))) * 0.75_fp);
       return true;
     }
     if (EntityRef next = findPrey(bot)) {
@@ -198,7 +205,8 @@ struct UpdateMinigun {  // walks at whom it mows down
   static EntityRef findPrey(BotOnField& bot) {
     Frame& f = bot.f;
     EntityRef found;
-    auto hits = f.Physics().Overlap(Shape2D::circle(9), bot.position(), 0, EngineLayers::PlayerAndEnemyMask, HIT_DYNAMICS, Band::of(bot.vertical));
+    auto hits = f.Physics().Overlap(Shape2D::circle(9), bot.position(), 0, EngineLayers::PlayerAndEnemyMask,
+                                    HIT_DYNAMICS, Band::of(bot.vertical));
     for (int i = 0; i < std::min(hits.size(), 3); i++) {
       EntityRef entity = hits[i].entity;
       if (entity == bot.character() || entity == bot.mind.interestEntity.entity) continue;
@@ -225,15 +233,16 @@ struct RevivePlayerUpdate {
     if (bot.vertical.Position < fallen.dieH) {
       std::optional<Entry> entry = CheckForEntryPoint(bot, place, fallen.dieH);
       if (!entry) {
-        bot.f.LogVerified("#BOT# can not resurect friend -> not accesible position {0} h {1} from {2} h {3}", place, fallen.dieH, bot.position(),
-                          bot.vertical.Position);
+        bot.f.LogVerified("#BOT# can not resurect friend -> not accesible position {0} h {1} from {2} h {3}", place,
+                          fallen.dieH, bot.position(), bot.vertical.Position);
         mind.validMainTarget = false;
         return giveUp(bot);
       }
       place = entry->point;
     }
     Fixed reach = fallen.dieH + bot.vertical.Height, away = sqrDistance(fallen.diePosition, bot.position());
-    if (away < 1 && bot.vertical.Position >= reach) return PickRandomPointInRing(bot, fallen.diePosition, 1, 1.3_fp);  // a ladder has lifted it
+    if (away < 1 && bot.vertical.Position >= reach)
+      return PickRandomPointInRing(bot, fallen.diePosition, 1, 1.3_fp);  // a ladder has lifted it
     bool isBeside = away < 1.8_fp && bot.vertical.Position < reach && !bot.hasPath();
     if (isBeside || (mind.validMainTarget && mind.mainTargetPosition == place)) return false;
     bot.goTo(place);
@@ -280,7 +289,8 @@ struct WraithDroneInterestItemAction {
         if (live.hp && !bot.isFriend(live.myOwner)) consider(&transform.Position);
       return nearest;
     }
-    auto hits = f.Physics().Overlap(Shape2D::circle(12), from, 0, EngineLayers::EnemyMask, HIT_DYNAMICS, Band::of(bot.vertical));
+    auto hits = f.Physics().Overlap(Shape2D::circle(12), from, 0, EngineLayers::EnemyMask, HIT_DYNAMICS,
+                                    Band::of(bot.vertical));
     for (int i = 0; i < std::min(hits.size(), 3); i++)
       if (f.has<Zombie>(hits[i].entity)) consider(bot.positionOf(hits[i].entity));
     return nearest;
@@ -328,8 +338,10 @@ void addInterestItems(Leaves& leaves) {
 
   addBotLeaf<InterestItemFilter>(leaves, "InterestItemAction");
   addBotLeaf<InterestAction<UpdateHealingPole, EntityTypes::HealingPole>>(leaves, "HealingPoleInterestItemAction");
-  addBotLeaf<InterestAction<UpdateInvisibilityPole, EntityTypes::InvisibilityPole>>(leaves, "InvisibilityPoleInterestItemAction");
-  addBotLeaf<InterestAction<UpdateTauntStationPole, EntityTypes::TauntStationPole>>(leaves, "TauntStationPoleInterestItemAction");
+  addBotLeaf<InterestAction<UpdateInvisibilityPole, EntityTypes::InvisibilityPole>>(
+      leaves, "InvisibilityPoleInterestItemAction");
+  addBotLeaf<InterestAction<UpdateTauntStationPole, EntityTypes::TauntStationPole>>(
+      leaves, "TauntStationPoleInterestItemAction");
   addBotLeaf<InterestAction<UpdateMinigun, EntityTypes::PlayerCharacter>>(leaves, "MinigunInterestItemAction");
   addBotLeaf<InterestAction<RevivePlayerUpdate, EntityTypes::PlayerHolder>>(leaves, "RevivePlayerInterestItemAction");
   addBotLeaf<FriendlySphereShieldInterestAction>(leaves, "FriendlySphereShieldInterestAction");

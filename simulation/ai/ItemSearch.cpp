@@ -11,12 +11,15 @@ using namespace PickTargetHelpers;
 namespace {
 constexpr Fixed FARTHEST = 484;  // squared, of crates and treasures
 
-bool isInPlay(const BotOnField& bot, Vec2 place) { return bot.zone().IsInMapCircle(place, 1) && !bot.map().IsInsideOffmapPart(place); }
+bool isInPlay(const BotOnField& bot, Vec2 place) {
+  return bot.zone().IsInMapCircle(place, 1) && !bot.map().IsInsideOffmapPart(place);
+}
 
 // Only the first crate from the sky counts. Gives the place beside it where one can stand.
 EntityRef findBigCrate(BotOnField& bot, Vec2& approach) {
   Frame& f = bot.f;
-  for (auto [entity, crate, live, collider, transform, vertical] : f.each<BonusCrate, LiveData, Collider2D, Transform2D, TransformVertical>()) {
+  for (auto [entity, crate, live, collider, transform, vertical] :
+       f.each<BonusCrate, LiveData, Collider2D, Transform2D, TransformVertical>()) {
     Fixed ground = bot.map().GetHeightForPosition(transform.Position, bot.vertical.Position, 0);
     if (!live.hp || sqrDistance(transform.Position, bot.position()) >= bot.difficulty.checkCrateDistanceSqrt) return {};
     if (fixed::abs(ground - vertical.Position) >= vertical.Height) return {};
@@ -40,7 +43,9 @@ template <class Kind> EntityRef nearest(BotOnField& bot, bool mindsPoison, Fixed
 }
 }  // namespace
 
-EntityRef ItemSearch::nearestSmallCrate(BotOnField& bot, Fixed& within) { return nearest<SmallCrate>(bot, true, within); }
+EntityRef ItemSearch::nearestSmallCrate(BotOnField& bot, Fixed& within) {
+  return nearest<SmallCrate>(bot, true, within);
+}
 
 bool ItemSearch::findTarget(BotOnField& bot, const Range& range) {
   Vec2 approach;
@@ -74,7 +79,9 @@ bool ItemSearch::findTarget(BotOnField& bot, const Range& range) {
 
 bool ItemSearch::craftTarget(BotOnField& bot) {
   Frame& f = bot.f;
-  if (bot.holder.scraps < f.Config().GetScrapsToCrafting(f, bot.holder.player) || f.Number < bot.holder.allowCrafingFrame || !bot.hasFreeGadgetSlot()) return false;
+  if (bot.holder.scraps < f.Config().GetScrapsToCrafting(f, bot.holder.player) ||
+      f.Number < bot.holder.allowCrafingFrame || !bot.hasFreeGadgetSlot())
+    return false;
   EntityRef made = ItemSpawning::CraftItem(f, bot.holder, bot.transform, bot.vertical, bot.rng, bot.live);
   if (made) bot.mind.targetEntity = made;
   return bool(made);
@@ -85,13 +92,17 @@ bool ItemSearch::isOnItsWay(const BotOnField& bot) {
   return bot.mind.validMainTarget && bot.zone().IsInNextSafeArea(target) && sqrDistance(target, bot.position()) > 81;
 }
 
-bool ItemSearch::findRoamingPoint(BotOnField& bot, bool withTeam) { return !isOnItsWay(bot) && goToNewRoamingPoint(bot, withTeam); }
+bool ItemSearch::findRoamingPoint(BotOnField& bot, bool withTeam) {
+  return !isOnItsWay(bot) && goToNewRoamingPoint(bot, withTeam);
+}
 
 bool ItemSearch::goToNewRoamingPoint(BotOnField& bot, bool withTeam) {
   for (int attempt = 0; attempt < 3; attempt++) {
     Vec2 point = bot.zone().GetRandomPointInNextPlayArea(0, bot.rng);
     if (withTeam && bot.isHuntingInTeam())
-      if (Vec2 center = FlockingBehaviour::TeamCenterOfMass(bot.f, bot.position(), bot.live.myOwner, 100); center.sqrLength() > Fixed::fromRaw(655)) point = center;
+      if (Vec2 center = FlockingBehaviour::TeamCenterOfMass(bot.f, bot.position(), bot.live.myOwner, 100);
+          center.sqrLength() > Fixed::fromRaw(655))
+        point = center;
     if (IsPoisoned(bot, point)) {
       bot.mind.validMainTarget = false;
       continue;

@@ -1,13 +1,13 @@
 #pragma once
-// What a bot collects when it isn't fighting: a crate from the sky, a small crate, a treasure, an item, or something that
-// it makes from its scraps.
+// What a bot collects when it isn't fighting: a crate from the sky, a small crate, a treasure, an item, or something
+// that it makes from its scraps.
 
 #include "simulation/ai/Bot.h"
 
 namespace ItemSearch {
 struct Range {
-  Fixed sqrRadius = 324;         // of items, and the cap of the way to a crate
-  bool isChoosy = true;          // whether it may leave what it doesn't need
+  Fixed sqrRadius = 324;  // of items, and the cap of the way to a crate
+  bool isChoosy = true;   // whether it may leave what it doesn't need
 };
 
 EntityRef nearestSmallCrate(BotOnField& bot, Fixed& within);  // a squared distance, which becomes the crate's

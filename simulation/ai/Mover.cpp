@@ -39,7 +39,8 @@ void Mover::goTo(Vec2 point) {
 
 void Mover::goAnywhere() {
   Vec2 point;
-  bool found = mapData(f).GetRandomPointOnMainNavmesh(f, point) && NavmeshHelperClass::ClampAndSetToMesh(f, ground(), point);
+  bool found =
+      mapData(f).GetRandomPointOnMainNavmesh(f, point) && NavmeshHelperClass::ClampAndSetToMesh(f, ground(), point);
   if (found) goTo(point);
   targeting->AITimer = found ? rng.next(0.75_fp, Fixed(1)) : rng.next(0.05_fp, 0.1_fp);
 }
@@ -81,7 +82,8 @@ void Mover::face(bool inMovement) {
   auto* aim = f.get<AimData>(entity);
   auto* manager = f.get<PlayerAbilityManager>(entity);
   if (shooter && aim && shooter->shooting()) return lookTo(aim->aimDirection);
-  if (manager && aim && manager->HaveActive(PlayerAbility::HammerTime) && aim->aimDirection != Vec2()) return lookTo(aim->aimDirection);
+  if (manager && aim && manager->HaveActive(PlayerAbility::HammerTime) && aim->aimDirection != Vec2())
+    return lookTo(aim->aimDirection);
 
   if (isTakingAim())
     if (auto* body = f.get<Body2D>(entity)) body->velocity = {};

@@ -11,7 +11,9 @@
 
 struct Mover {
   Mover(Frame& f, EntityRef entity);
-  explicit operator bool() const { return targeting && transform && vertical && finder; }  // while it spawns, something is missing
+  explicit operator bool() const {
+    return targeting && transform && vertical && finder;
+  }  // while it spawns, something is missing
 
   void goTo(Vec2 point);              // which lies on its ground
   void goAnywhere();                  // on the map, and thinks again after a moment

@@ -60,9 +60,12 @@ bool enemyIsNear(Frame& f, EntityRef entity, Fixed radius) {
   const Vec2* here = positionOf(f, entity);
   auto* live = f.get<LiveData>(entity);
   if (!here || !live) return false;
-  for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(radius), *here, 0, EngineLayers::PlayerMask, HIT_MOVING)) {
+  for (const Hit2D& hit :
+       f.Physics().Overlap(Shape2D::circle(radius), *here, 0, EngineLayers::PlayerMask, HIT_MOVING)) {
     auto* other = f.get<LiveData>(hit.entity);
-    if (other && other->hp > 0 && f.has<PlayerCharacter>(hit.entity) && !CompareHelpers::IsInSameTeam(f, live->myOwner, other->myOwner)) return true;
+    if (other && other->hp > 0 && f.has<PlayerCharacter>(hit.entity) &&
+        !CompareHelpers::IsInSameTeam(f, live->myOwner, other->myOwner))
+      return true;
   }
   return false;
 }
@@ -100,7 +103,8 @@ struct DroneReturnNearOwner {
 
 struct DroneCanFollowEnemy {
   bool Decide(Frame& f, EntityRef entity) const {
-    const Vec2 *here = positionOf(f, entity), *enemy = positionOf(f, followedBy(f, entity)), *owner = droneOwner(f, entity);
+    const Vec2 *here = positionOf(f, entity), *enemy = positionOf(f, followedBy(f, entity)),
+               *owner = droneOwner(f, entity);
     if (!here || !enemy) return false;
     return !owner || (!farther(*enemy, *owner, DRONE_HUNT) && !farther(*here, *owner, DRONE_NEAR));
   }
@@ -137,10 +141,12 @@ struct NpcCanFollowEnemy {
     EntityRef followed = followedBy(f, entity);
     if (!followed) return false;
     if (!NpcHaveOwnerDecisions().Decide(f, entity)) return true;
-    const Vec2 *here = positionOf(f, entity), *enemy = positionOf(f, followed), *owner = positionOf(f, ownerCharacter(f, entity));
+    const Vec2 *here = positionOf(f, entity), *enemy = positionOf(f, followed),
+               *owner = positionOf(f, ownerCharacter(f, entity));
     if (!here || !enemy || !owner) return false;
     Fixed leash = SERVANT_NEAR;
-    if (auto* weapon = f.get<Weapon>(entity)) leash += assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex).shootRange * 3 / 4;
+    if (auto* weapon = f.get<Weapon>(entity))
+      leash += assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex).shootRange * 3 / 4;
     return !farther(*enemy, *owner, leash) && sqrDistance(*here, *owner) < SERVANT_NEAR * SERVANT_NEAR;
   }
 };

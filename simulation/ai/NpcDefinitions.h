@@ -24,7 +24,8 @@ struct DetectValues {
 
   DetectValues() = default;
   DetectValues(Fixed detectBase, Fixed detectLoud, Fixed lostInterest, Fixed forceInterest)
-      : working{detectBase, detectLoud, lostInterest * lostInterest, forceInterest * forceInterest}, configured(working) {}
+      : working{detectBase, detectLoud, lostInterest * lostInterest, forceInterest * forceInterest},
+        configured(working) {}
   void Reset() { working = configured; }
 };
 
@@ -67,8 +68,8 @@ struct MerceneryMortar : MerceneryGrenadier {
   uint16_t explodeDieDamage = 0;
   Fixed explodeDieRange;
   Fixed randomAimRange;  // in parts of the blast's radius
-  FIELDS(moveSpeed, range, timeToThrow, minTimeBetweenThrows, explodeRadius, explodeTime, grenadeDamage, minRange, explodeDieDamage, explodeDieRange,
-         randomAimRange)
+  FIELDS(moveSpeed, range, timeToThrow, minTimeBetweenThrows, explodeRadius, explodeTime, grenadeDamage, minRange,
+         explodeDieDamage, explodeDieRange, randomAimRange)
 };
 
 struct MerceneryDefinition : NpcDefinition {
@@ -77,7 +78,8 @@ struct MerceneryDefinition : NpcDefinition {
   int32_t specialCode = 0;
   TargetDistanceValues targetDistances;
   std::variant<MerceneryShooter, MerceneryGrenadier, MerceneryMortar> kind;
-  FIELDS(skinIndex, level, hp, kevlar, detectValues, servingDetectValues, plunderDropCoins, specialCode, targetDistances, kind)
+  FIELDS(skinIndex, level, hp, kevlar, detectValues, servingDetectValues, plunderDropCoins, specialCode,
+         targetDistances, kind)
 
   template <class Kind> const Kind* as() const { return std::get_if<Kind>(&kind); }
 
@@ -103,7 +105,8 @@ struct ZombieDefinition : NpcDefinition {
   bool isFire = false;
   bool isToxic = false;
   ExplosionData explosionData;
-  FIELDS(skinIndex, level, hp, kevlar, detectValues, servingDetectValues, plunderDropCoins, weaponIndex, isBoss, isFire, isToxic, explosionData)
+  FIELDS(skinIndex, level, hp, kevlar, detectValues, servingDetectValues, plunderDropCoins, weaponIndex, isBoss, isFire,
+         isToxic, explosionData)
 
   // It can't be touched before FinishSpawn, a second later.
   EntityRef SpawnZombie(Frame& f, Vec2 position, Fixed h) const;
@@ -149,8 +152,8 @@ class NpcDefinitions : public Asset {
   int32_t ftueGrenadierIndex = -1;        // of the tutorial; -1: none
   int32_t ftueShotgunnerIndex = -1;
   int32_t heroBossZombie = 0;  // what a dying hero boss leaves behind
-  FIELDS(zombies, definitions, spawnerSettings, droneDetection, spiderlingDetection, heroBossDetection, baseTargetLimits, ftueGrenadierIndex,
-         ftueShotgunnerIndex, heroBossZombie)
+  FIELDS(zombies, definitions, spawnerSettings, droneDetection, spiderlingDetection, heroBossDetection,
+         baseTargetLimits, ftueGrenadierIndex, ftueShotgunnerIndex, heroBossZombie)
 
   // Null for who is none of them.
   const DetectValues* GetDetectionValue(const Frame& f, EntityRef entity) const;

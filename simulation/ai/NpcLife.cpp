@@ -23,7 +23,8 @@ void NpcLife::fall(Frame& f, EntityRef entity) {
   auto* falling = f.get<FallData>(entity);
   auto* collider = f.get<Collider2D>(entity);
   if (transform && vertical && falling)
-    FallingHelper::FallUpdate(f, entity, *transform, *vertical, *falling, (collider ? collider->shape : characterDefinition(f).shape).radius());
+    FallingHelper::FallUpdate(f, entity, *transform, *vertical, *falling,
+                              (collider ? collider->shape : characterDefinition(f).shape).radius());
 }
 
 void NpcLife::live(Frame& f, EntityRef entity, MachineAgent& agent) {

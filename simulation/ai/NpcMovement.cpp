@@ -45,12 +45,14 @@ struct Prey {
   const TransformVertical* vertical;
   bool isVisible = false;
 
-  Prey(const Frame& f, EntityRef entity) : transform(f.get<Transform2D>(entity)), vertical(f.get<TransformVertical>(entity)) {
+  Prey(const Frame& f, EntityRef entity)
+      : transform(f.get<Transform2D>(entity)), vertical(f.get<TransformVertical>(entity)) {
     auto* live = f.get<LiveData>(entity);
     isVisible = transform && vertical && live && AimHelper::IsTargetable(f, f.get<AimHelper>(entity), *live);
   }
   bool isOnLevelOf(const Mover& mover, Vec2 place) const {
-    return fixed::abs(mapData(mover.f).GetHeightForPosition(place, mover.vertical->Position, 0) - vertical->Position) <= OTHER_LEVEL;
+    return fixed::abs(mapData(mover.f).GetHeightForPosition(place, mover.vertical->Position, 0) - vertical->Position) <=
+           OTHER_LEVEL;
   }
 };
 
@@ -63,7 +65,8 @@ struct FollowTargetAction {
     if (!mover || !mover.targeting->AIToFollow) return;
     Prey prey(f, mover.targeting->AIToFollow);
     PlayerRef owner = f.has<LiveData>(entity) ? mover.owner() : owner::ZOMBIES;
-    if (!prey.isVisible || AimHelper::IsInHideCloud(f, prey.transform->Position, prey.vertical->Position, owner)) return mover.loseInterest();
+    if (!prey.isVisible || AimHelper::IsInHideCloud(f, prey.transform->Position, prey.vertical->Position, owner))
+      return mover.loseInterest();
 
     AiTargeting& targeting = *mover.targeting;
     targeting.AITimer -= f.DeltaTime();
@@ -90,7 +93,8 @@ struct FollowTargetAction {
     auto* config = mover.f.assets.find<AgentConfig>(mover.finder->config);
     if (mover.finder->isActive || !config) return;
     Fixed limit = config->distanceLimit * config->distanceLimit;
-    if (mover.sqrDistanceTo(goal) > limit && sqrDistance(mover.finder->target, goal) <= limit) mover.goTo(mover.transform->Position);
+    if (mover.sqrDistanceTo(goal) > limit && sqrDistance(mover.finder->target, goal) <= limit)
+      mover.goTo(mover.transform->Position);
   }
 };
 
@@ -109,7 +113,9 @@ struct FollowOrMoveAroundAction {
 
     targeting.AITimer -= f.DeltaTime();
     bool isThere = mover.isAt(targeting.AIMainTarget, targeting.moveSpeed);
-    if (targeting.AITimer > 0 && (canStay || !isThere) && sqrDistance(prey.transform->Position, targeting.AIMainTarget) >= minDistance * minDistance) return;
+    if (targeting.AITimer > 0 && (canStay || !isThere) &&
+        sqrDistance(prey.transform->Position, targeting.AIMainTarget) >= minDistance * minDistance)
+      return;
 
     std::optional<Vec2> point = PickPointToMove(mover, prey);
     if (!point) return mover.loseInterest();
@@ -119,7 +125,8 @@ struct FollowOrMoveAroundAction {
 
  private:
   static Fixed aimDistance(const Frame& f, EntityRef entity) {
-    if (auto* weapon = f.get<Weapon>(entity)) return assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex).shootRange;
+    if (auto* weapon = f.get<Weapon>(entity))
+      return assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex).shootRange;
     if (auto* attack = f.get<AttackData>(entity)) return attack->range;
     if (f.has<GrenadeAimer>(entity)) return f.Config().grenadeAimRadius;
     if (auto* mortar = f.get<MortarAimer>(entity)) return mortar->maxRange;
@@ -130,7 +137,8 @@ struct FollowOrMoveAroundAction {
     Vec2 center = prey.transform->Position;
     if (!prey.isOnLevelOf(mover, center)) return std::nullopt;
     TargetDistanceValues limits = assetOf<NpcDefinitions>(mover.f).GetTargetDistanceLimits(mover.f, mover.entity);
-    Fixed range = aimDistance(mover.f, mover.entity), nearest = limits.targetDistanceMin * range, farthest = limits.targetDistanceMax * range;
+    Fixed range = aimDistance(mover.f, mover.entity), nearest = limits.targetDistanceMin * range,
+          farthest = limits.targetDistanceMax * range;
     Fixed now = mover.sqrDistanceTo(center);
     if (canStay && now >= nearest * nearest && now <= farthest * farthest) return mover.targeting->AIMainTarget;
 
@@ -154,7 +162,8 @@ struct FollowOrMoveAroundAction {
   static bool ClampAndCheck(const Mover& mover, const Prey& prey, Vec2& point) {
     if (!NavmeshHelperClass::ClampAndSetToMesh(mover.f, mover.ground(), point)) return false;
     Vec2 way = prey.transform->Position - point;
-    for (const Hit2D& hit : mover.f.Physics().Raycast(point, way.normalized(), way.length(), EngineLayers::BulletCheckMask, HIT_SOLID, Band::of(*prey.vertical)))
+    for (const Hit2D& hit : mover.f.Physics().Raycast(
+             point, way.normalized(), way.length(), EngineLayers::BulletCheckMask, HIT_SOLID, Band::of(*prey.vertical)))
       if (hit.isStatic() || (hit.entity != mover.entity && hit.entity != mover.targeting->AIToFollow)) return false;
     return true;
   }
@@ -191,7 +200,8 @@ struct DroneMoveNearOwnerAction {
     if (!mover || !owner) return;
     if (!stayBeside(mover, *owner, NEAR, fixed::QUARTER_PI)) return;
     mover.face(false);
-    Fixed speed = mover.targeting->moveSpeed * (mover.sqrDistanceTo(*owner) <= NEAR * NEAR ? floatNearSpeed : returnSpeedMult);
+    Fixed speed =
+        mover.targeting->moveSpeed * (mover.sqrDistanceTo(*owner) <= NEAR * NEAR ? floatNearSpeed : returnSpeedMult);
     if (mover.isAt(mover.targeting->AIMainTarget, speed)) return mover.endMove();
     if (mover.steering) mover.steering->maxSpeed = speed;
   }
@@ -209,7 +219,9 @@ struct NpcKeepNearOwner {
     if (!mover || !owner) return;
     if (!stayBeside(mover, *owner, NEAR, fixed::HALF_PI)) return;
     Vec2 target = mover.targeting->AIMainTarget;
-    Fixed speed = mover.targeting->moveSpeed * (mover.sqrDistanceTo(*owner) > NEAR * NEAR ? fastSpeed : mover.sqrDistanceTo(target) > 9 ? Fixed(1) : slowSpeed);
+    Fixed speed = mover.targeting->moveSpeed * (mover.sqrDistanceTo(*owner) > NEAR * NEAR ? fastSpeed
+                                                : mover.sqrDistanceTo(target) > 9         ? Fixed(1)
+                                                                                          : slowSpeed);
     if (mover.isAt(target, speed)) return mover.endMove();
     mover.setSpeed(speed);
     mover.face();

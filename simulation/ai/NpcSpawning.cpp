@@ -34,7 +34,8 @@ EntityRef create(Frame& f, const NpcDefinition& npc, Vec2 position, Fixed h, Poo
   f.add<PooledAsset>(entity, {view});
   f.add<FallData>(entity);
   f.add<RandomGenerator>(entity, {RandomSession(f.RNG().next(0, 99999999))});
-  f.add<LiveData>(entity, {.maxHP = boosted(f, npc.hp), .maxKevlar = boosted(f, npc.kevlar), .DestroyTimer = -1, .myOwner = owner});
+  f.add<LiveData>(
+      entity, {.maxHP = boosted(f, npc.hp), .maxKevlar = boosted(f, npc.kevlar), .DestroyTimer = -1, .myOwner = owner});
   f.add<AiTargeting>(entity, {.moveingFlags = AiTargeting::NEED_MOVE, .AIMainTarget = position});
   return entity;
 }
@@ -49,7 +50,9 @@ const WeaponAttack& arm(Frame& f, EntityRef entity, uint16_t weaponIndex) {
 
 void finishSpawn(Frame& f, EntityRef entity, uint8_t layer) {
   bool mayPass = f.Config().ignoreNpcNpc || f.Config().ignoreNpcEnv;
-  f.add<Collider2D>(entity, {.shape = characterDefinition(f).shape, .layer = layer, .callbacks = uint16_t(mayPass ? Collider2D::COLLISION : 0)});
+  f.add<Collider2D>(entity, {.shape = characterDefinition(f).shape,
+                             .layer = layer,
+                             .callbacks = uint16_t(mayPass ? Collider2D::COLLISION : 0)});
   f.add<Body2D>(entity);
   auto* agent = f.assets.find<AgentConfig>("Resources/DB/GameItems/zombieAgent");
   f.add<PathFinder>(entity, {.config = agent ? agent->Id : AssetRef{}});
@@ -72,7 +75,8 @@ GrenadeThrower thrower(const Frame& f, const MerceneryGrenadier& npc) {
 
 EntityRef MerceneryDefinition::SpanNPC(Frame& f, Vec2 position, Fixed h) const {
   EntityRef npc = create(f, *this, position, h, PooledItem::SimpleNPC, owner::MERCENARIES);
-  f.add<SimpleNPC>(npc, {.skin = skinIndex, .toSpawn = uint16_t(f.UpdateRate()), .agent = Behaviour::start(f, "npcBaseAi")});
+  f.add<SimpleNPC>(npc,
+                   {.skin = skinIndex, .toSpawn = uint16_t(f.UpdateRate()), .agent = Behaviour::start(f, "npcBaseAi")});
   SetSpecialValues(f, npc, *f.get<AiTargeting>(npc));
   f.raise(EventNPCSpawned{npc, position, f.get<TransformVertical>(npc)->Position, EntityTypes::SimpleNPC, skinIndex});
   return npc;
@@ -85,7 +89,9 @@ void MerceneryDefinition::SetSpecialValues(Frame& f, EntityRef npc, AiTargeting&
   } else if (auto* mortar = as<MerceneryMortar>()) {
     targeting.moveSpeed = mortar->moveSpeed;
     f.add<GrenadeThrower>(npc, thrower(f, *mortar));
-    f.add<MortarAimer>(npc, {.ThrowDelayFrames = f.Number + mortar->minTimeBetweenThrows, .maxRange = mortar->range, .minRange = mortar->minRange});
+    f.add<MortarAimer>(npc, {.ThrowDelayFrames = f.Number + mortar->minTimeBetweenThrows,
+                             .maxRange = mortar->range,
+                             .minRange = mortar->minRange});
   } else if (auto* grenadier = as<MerceneryGrenadier>()) {
     targeting.moveSpeed = grenadier->moveSpeed;
     GrenadeThrower& hand = f.add<GrenadeThrower>(npc, thrower(f, *grenadier));
@@ -103,11 +109,15 @@ EntityRef ZombieDefinition::SpawnZombie(Frame& f, Vec2 position, Fixed h) const 
   EntityRef zombie = create(f, *this, position, h, PooledItem::Zombie, owner::ZOMBIES);
   Fixed speed = arm(f, zombie, weaponIndex).runSpeedFactor;
   const auto& effects = assetOf<BattleEffectsConfig>(f);
-  if (f.Config().IsBattleEffectActive(BattleEffect::ZombiesSpeedUp)) speed *= 1 + effects.value(BattleEffect::ZombiesSpeedUp) / 100;
-  if (f.Config().IsBattleEffectActive(BattleEffect::ZombiesSlowDown)) speed *= 1 - effects.value(BattleEffect::ZombiesSlowDown) / 100;
+  if (f.Config().IsBattleEffectActive(BattleEffect::ZombiesSpeedUp))
+    speed *= 1 + effects.value(BattleEffect::ZombiesSpeedUp) / 100;
+  if (f.Config().IsBattleEffectActive(BattleEffect::ZombiesSlowDown))
+    speed *= 1 - effects.value(BattleEffect::ZombiesSlowDown) / 100;
   f.get<AiTargeting>(zombie)->moveSpeed = speed;
-  f.add<Zombie>(zombie, {.skin = skinIndex, .toSpawn = uint16_t(f.UpdateRate()), .agent = Behaviour::start(f, "zombieai")});
-  f.raise(EventNPCSpawned{zombie, position, f.get<TransformVertical>(zombie)->Position, EntityTypes::Zombie, skinIndex});
+  f.add<Zombie>(zombie,
+                {.skin = skinIndex, .toSpawn = uint16_t(f.UpdateRate()), .agent = Behaviour::start(f, "zombieai")});
+  f.raise(
+      EventNPCSpawned{zombie, position, f.get<TransformVertical>(zombie)->Position, EntityTypes::Zombie, skinIndex});
   return zombie;
 }
 
@@ -148,7 +158,9 @@ bool SpawnGroup::GetSpawnPosition(Frame& f, Vec2& position, Fixed& h) const {
         candidate = *closest;
       }
     }
-    int factor = TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, candidate) ? NEAR_PLAYERS : PlayZone(f).IsInSafeGround(candidate) ? SAFE_PLACE : OUTSIDE;
+    int factor = TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, candidate) ? NEAR_PLAYERS
+                 : PlayZone(f).IsInSafeGround(candidate)                    ? SAFE_PLACE
+                                                                            : OUTSIDE;
     if (factor > best) best = factor, position = candidate, h = height;
     if (factor == SAFE_PLACE || spawnArounPlayer == NotLimited) return true;
   }
@@ -167,7 +179,8 @@ const DetectValues* NpcDefinitions::GetDetectionValue(const Frame& f, EntityRef 
   if (f.has<HeroBoss>(entity)) return &heroBossDetection;
   if (auto* zombie = f.get<Zombie>(entity)) {
     auto* live = f.get<LiveData>(entity);
-    return live && live->myOwner.valid() ? &zombies.at(zombie->skin).servingDetectValues : &zombies.at(zombie->skin).detectValues;
+    return live && live->myOwner.valid() ? &zombies.at(zombie->skin).servingDetectValues
+                                         : &zombies.at(zombie->skin).detectValues;
   }
   if (auto* npc = f.get<SimpleNPC>(entity)) return &definitions.at(npc->skin).detectValues;
   return nullptr;

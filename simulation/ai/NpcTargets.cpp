@@ -17,7 +17,9 @@
 
 namespace {
 // A target on a lower layer counts as if it were a bit nearer.
-Fixed GetDistModifier(uint8_t layer1, uint8_t layer2) { return layer1 == layer2 ? Fixed(1) : layer1 < layer2 ? 0.9_fp : Fixed::fromRaw(72817); }
+Fixed GetDistModifier(uint8_t layer1, uint8_t layer2) {
+  return layer1 == layer2 ? Fixed(1) : layer1 < layer2 ? 0.9_fp : Fixed::fromRaw(72817);
+}
 
 struct PickTargetBase {
   uint32_t followLayers = EngineLayers::PlayerAndEnemyMask;
@@ -34,7 +36,8 @@ struct PickTargetBase {
     EntityRef best;
     uint8_t bestLayer = LAST_LAYER;
     Fixed bestScore = fixed::LARGEST;
-    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(sight->working.detectRadiusLoud), mover.transform->Position, 0, followLayers, HIT_MOVING)) {
+    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(sight->working.detectRadiusLoud),
+                                                mover.transform->Position, 0, followLayers, HIT_MOVING)) {
       if (!canHunt(mover, hit.entity, sight->working.detectRadiusBase)) continue;
       Fixed far = mover.sqrDistanceTo(*positionOf(f, hit.entity));
       uint8_t layer = f.get<Collider2D>(hit.entity)->layer;
@@ -54,8 +57,12 @@ struct PickTargetBase {
     auto* vertical = f.get<TransformVertical>(target);
     auto* live = f.get<LiveData>(target);
     auto* aimHelper = f.get<AimHelper>(target);
-    if (!transform || !vertical || !live || !CompareHelpers::CanAimTarget(f, mover.owner(), live->myOwner) || !AimHelper::IsTargetable(f, aimHelper, *live)) return false;
-    if (fixed::abs(vertical->Position - mapData(f).GetHeightForPosition(transform->Position, mover.vertical->Position, 0)) > 0.5_fp) return false;
+    if (!transform || !vertical || !live || !CompareHelpers::CanAimTarget(f, mover.owner(), live->myOwner) ||
+        !AimHelper::IsTargetable(f, aimHelper, *live))
+      return false;
+    if (fixed::abs(vertical->Position -
+                   mapData(f).GetHeightForPosition(transform->Position, mover.vertical->Position, 0)) > 0.5_fp)
+      return false;
 
     Fixed far = mover.sqrDistanceTo(transform->Position);
     bool isLoud = aimHelper && aimHelper->lastShootFrame + f.UpdateRate() >= f.Number;
@@ -97,7 +104,8 @@ struct RepickTargetAction : PickTargetBase {
   }
 };
 
-// A stroll, towards safe ground when it isn't there. `CanStay`: whether it may just look round, drawn only where it could.
+// A stroll, towards safe ground when it isn't there. `CanStay`: whether it may just look round, drawn only where it
+// could.
 template <class CanStay> void stroll(Frame& f, EntityRef entity, CanStay&& canStay) {
   Mover mover(f, entity);
   if (!mover || mover.targeting->AITimer > f.DeltaTime()) return;
@@ -113,7 +121,8 @@ template <class CanStay> void stroll(Frame& f, EntityRef entity, CanStay&& canSt
   int distance = mover.rng.next(9, 15);
   Vec2 target = transform.Position + rotate(Vec2::up(), transform.Rotation + turn) * distance;
   if (!isInside && !zone.IsInNextSafeArea(target))
-    target = transform.Position + rotate(zone.ToSafeDirectionNormalized(transform.Position), mover.rng.next(-0.25_fp, 0.25_fp)) * distance;
+    target = transform.Position +
+             rotate(zone.ToSafeDirectionNormalized(transform.Position), mover.rng.next(-0.25_fp, 0.25_fp)) * distance;
   if (!mapData(f).IsValidPointInside(target)) {
     transform.Rotation -= 3 * turn;
     return mover.stay();
@@ -151,7 +160,9 @@ struct ResetFollowingAction {
 struct LogAction {
   std::string label;
   FIELDS(label)
-  void Update(Frame& f, EntityRef entity) const { f.LogInfo("#AI# log action {0} on {1} in frame {2}", label, entity, f.Number); }
+  void Update(Frame& f, EntityRef entity) const {
+    f.LogInfo("#AI# log action {0} on {1} in frame {2}", label, entity, f.Number);
+  }
 };
 }  // namespace
 

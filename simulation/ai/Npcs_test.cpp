@@ -50,7 +50,8 @@ TEST_CASE("Each kind of special zombie has its own limit, while its effect is ac
   field.npcs.zombies[1].isBoss = field.npcs.zombies[1].isFire = true;
   SpawnGroup bosses = anywhere(3);
   bosses.possibles[0].skin = 1;
-  field.npcs.spawnerSettings = {{{.fromTime = -1, .zmbies = anywhere(2), .mod_zombieBoss = bosses, .mod_FireZombie = bosses}}};
+  field.npcs.spawnerSettings = {
+      {{.fromTime = -1, .zmbies = anywhere(2), .mod_zombieBoss = bosses, .mod_FireZombie = bosses}}};
   field.config.effect1 = BattleEffect::ZombieBoss;
   Frame& f = field.start<ZombieNpcSystem>();
   field.tick(120);
@@ -67,7 +68,8 @@ TEST_CASE("Who insists on a safe place waits for one") {
   SpawnGroup group = anywhere(1);
   Vec2 position;
   Fixed h;
-  for (auto [near, found] : {std::pair{SpawnGroup::NotLimited, true}, {SpawnGroup::TryAvoid, true}, {SpawnGroup::Never, false}}) {
+  for (auto [near, found] :
+       {std::pair{SpawnGroup::NotLimited, true}, {SpawnGroup::TryAvoid, true}, {SpawnGroup::Never, false}}) {
     group.spawnArounPlayer = near;
     CHECK(group.GetSpawnPosition(f, position, h) == found);
   }
@@ -109,8 +111,11 @@ TEST_CASE("Whoever dies may come back, and serves its killer") {
     bool isZombie;
     int zombies, mercenaries;  // that rise
   };
-  for (Case c : {Case{BattleEffect::None, true, 0, 0}, {BattleEffect::ReturningZombies, true, 1, 0}, {BattleEffect::ReturningZombies, false, 0, 0},
-                 {BattleEffect::ReturningNPCs, false, 0, 1}, {BattleEffect::ReanimatedNPCs, false, 1, 0}}) {
+  for (Case c : {Case{BattleEffect::None, true, 0, 0},
+                 {BattleEffect::ReturningZombies, true, 1, 0},
+                 {BattleEffect::ReturningZombies, false, 0, 0},
+                 {BattleEffect::ReturningNPCs, false, 0, 1},
+                 {BattleEffect::ReanimatedNPCs, false, 1, 0}}) {
     CAPTURE(nameOf(c.effect));
     NpcField field;
     field.config.effect1 = c.effect;
@@ -118,7 +123,8 @@ TEST_CASE("Whoever dies may come back, and serves its killer") {
     Frame& f = field.start<SimpleNPCSystem, ZombieNpcSystem>();
     EntityRef hero = field.character(0, {0, 0});
     EntityRef victim = c.isZombie ? field.zombie({20, 0}) : field.mercenary({20, 0});
-    DamageDealer::DealDamage(f, {.damage = 5000, .position = {20, 0}, .target = victim, .source = 0, .sourceEntity = hero});
+    DamageDealer::DealDamage(
+        f, {.damage = 5000, .position = {20, 0}, .target = victim, .source = 0, .sourceEntity = hero});
     field.tick(61);
     CHECK(count<Zombie>(f, true) == c.zombies);
     CHECK(count<SimpleNPC>(f, true) == c.mercenaries);
@@ -134,7 +140,13 @@ TEST_CASE("Grenadiers throw when they have had a target for long enough; a morta
     std::variant<MerceneryShooter, MerceneryGrenadier, MerceneryMortar> kind;
     int first, second;  // frames after the target has appeared
   };
-  MerceneryGrenadier grenadier{.moveSpeed = 0, .range = 12, .timeToThrow = 2, .minTimeBetweenThrows = 3, .explodeRadius = 2, .explodeTime = 1, .grenadeDamage = 10};
+  MerceneryGrenadier grenadier{.moveSpeed = 0,
+                               .range = 12,
+                               .timeToThrow = 2,
+                               .minTimeBetweenThrows = 3,
+                               .explodeRadius = 2,
+                               .explodeTime = 1,
+                               .grenadeDamage = 10};
   MerceneryMortar mortar;
   static_cast<MerceneryGrenadier&>(mortar) = grenadier;
   for (const Case& c : {Case{grenadier, 120, 300}, Case{mortar, 60, 300}}) {

@@ -19,7 +19,9 @@ std::optional<PayloadMech::View> PayloadMech::look(const Frame& f) {
 int PayloadMech::NumberOfFriendlyMechControllers(const BotOnField& bot, const View& mech) {
   int count = 0;
   for (auto [entity, character, transform, live] : bot.f.each<PlayerCharacter, Transform2D, LiveData>()) {
-    if (!bot.isFriend(live.myOwner) || sqrDistance(transform.Position, mech.position) >= mech.settings.controlRadius * mech.settings.controlRadius) continue;
+    if (!bot.isFriend(live.myOwner) ||
+        sqrDistance(transform.Position, mech.position) >= mech.settings.controlRadius * mech.settings.controlRadius)
+      continue;
     const PlayerBot* other = bot.f.get<PlayerBot>(character.botData);
     count += !other || other->interestEntity.type == EntityTypes::PayloadMech;
   }
@@ -35,8 +37,11 @@ struct AggressivelyAttackPayloadMech {  // and from then on the machine is what 
     if (!mech || bot.mind.interestEntity.type != EntityTypes::None) return false;
     bool isWilling = bot.rng.next() <= bot.difficulty.TeamPlayProbability;
     if (!isWilling || !bot.isDecisionFrame()) return false;
-    if (isOurs(bot) && (PayloadMech::NumberOfFriendlyMechControllers(bot, *mech) > 1 || bot.isCharacter(bot.mind.targetEntity))) return false;
-    if (sqrDistance(mech->position, bot.position()) <= mech->settings.controlRadius * mech->settings.controlRadius) return false;
+    if (isOurs(bot) &&
+        (PayloadMech::NumberOfFriendlyMechControllers(bot, *mech) > 1 || bot.isCharacter(bot.mind.targetEntity)))
+      return false;
+    if (sqrDistance(mech->position, bot.position()) <= mech->settings.controlRadius * mech->settings.controlRadius)
+      return false;
     bot.mind.interestEntity = {EntityTypes::PayloadMech, mech->mech};
     return true;
   }
@@ -45,20 +50,23 @@ struct AggressivelyAttackPayloadMech {  // and from then on the machine is what 
 struct IsTooHurtForMech {
   bool Decide(BotOnField& bot) const {
     EntityTypes interest = bot.mind.interestEntity.type;
-    bool isAboutMech = interest == EntityTypes::PayloadMech || (interest == EntityTypes::None && PayloadMech::look(bot.f));
+    bool isAboutMech =
+        interest == EntityTypes::PayloadMech || (interest == EntityTypes::None && PayloadMech::look(bot.f));
     return isAboutMech && !bot.isStrongerThan(fixed::min(bot.difficulty.SelfAwarenessHpLimit + 0.25_fp, 0.8_fp));
   }
 };
 struct AggressiveMechDefense {
   bool Decide(BotOnField& bot) const {
-    return PayloadMech::look(bot.f) && bot.isDecisionFrame() && bot.mind.interestEntity.type == EntityTypes::None && isOurs(bot) &&
-           !bot.isCharacter(bot.mind.targetEntity) && bot.isStrongerThan(bot.difficulty.hpFractToForceHeal);
+    return PayloadMech::look(bot.f) && bot.isDecisionFrame() && bot.mind.interestEntity.type == EntityTypes::None &&
+           isOurs(bot) && !bot.isCharacter(bot.mind.targetEntity) &&
+           bot.isStrongerThan(bot.difficulty.hpFractToForceHeal);
   }
 };
 struct StopAggressiveMechDefense {
   bool Decide(BotOnField& bot) const {
     if (!PayloadMech::look(bot.f)) return true;
-    return bot.isDecisionFrame() && (bot.isCharacter(bot.mind.targetEntity) || !isOurs(bot) || IsPoisoned(bot, bot.mind.mainTargetPosition));
+    return bot.isDecisionFrame() &&
+           (bot.isCharacter(bot.mind.targetEntity) || !isOurs(bot) || IsPoisoned(bot, bot.mind.mainTargetPosition));
   }
 };
 
@@ -68,7 +76,8 @@ struct AggressiveMechDefenseInFrontAction {
     UpdateItemIgnoreTimer(bot);
     if (!bot.isDue()) return;
     auto mech = PayloadMech::look(bot.f);
-    if (!mech || !isOurs(bot) || bot.mind.interestEntity.type != EntityTypes::None || !picksPlace(bot, *mech)) ComputePathIfEnded(bot);
+    if (!mech || !isOurs(bot) || bot.mind.interestEntity.type != EntityTypes::None || !picksPlace(bot, *mech))
+      ComputePathIfEnded(bot);
     else ComputePath(bot);
     bot.actAgainIn(Fixed::fromRaw(6553), Fixed::fromRaw(21845));
   }
@@ -89,7 +98,8 @@ struct RobotInterestItemAction {
     if (!bot.isDue()) return;
     auto mech = PayloadMech::look(bot.f);
     if (!mech) return;
-    bool isBusy = isOurs(bot) && (PayloadMech::NumberOfFriendlyMechControllers(bot, *mech) > 2 || bot.isCharacter(bot.mind.targetEntity));
+    bool isBusy = isOurs(bot) && (PayloadMech::NumberOfFriendlyMechControllers(bot, *mech) > 2 ||
+                                  bot.isCharacter(bot.mind.targetEntity));
     bool moved = !isBusy && bot.mind.interestEntity.type == EntityTypes::PayloadMech && picksPlace(bot, *mech);
     if (!moved) bot.mind.interestEntity.type = EntityTypes::None;
     if (moved || !bot.hasPath()) ComputePath(bot);
@@ -102,7 +112,9 @@ struct RobotInterestItemAction {
     const Collider2D* collider = bot.f.get<Collider2D>(mech.mech);
     Fixed avoid = (collider ? collider->shape.radius() : Fixed(0)) + 1.5_fp;
     for (int attempt = 0; attempt < 4; attempt++)
-      if (PickRandomPointInRing(bot, mech.position, avoid, mech.settings.controlRadius) && !IsPoisoned(bot, bot.mind.mainTargetPosition)) return true;
+      if (PickRandomPointInRing(bot, mech.position, avoid, mech.settings.controlRadius) &&
+          !IsPoisoned(bot, bot.mind.mainTargetPosition))
+        return true;
     return false;
   }
 };

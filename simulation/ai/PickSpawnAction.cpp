@@ -39,7 +39,8 @@ struct PickSpawnAction {
     } else {
       const Spawnpoint& spawn = map.weaponSpawnPoints[size_t(f.RNG().next(0, int32_t(map.weaponSpawnPoints.size())))];
       if (map.IsInsideOffmapPart(spawn.center)) return false;
-      Fixed x = f.RNG().next(-spawn.size.x - 6, spawn.size.x + 6), y = f.RNG().next(-spawn.size.y - 6, spawn.size.y + 6);
+      Fixed x = f.RNG().next(-spawn.size.x - 6, spawn.size.x + 6),
+            y = f.RNG().next(-spawn.size.y - 6, spawn.size.y + 6);
       place = map.mapAreaDefinition.ClamToInside(spawn.center + rotate({x, y}, spawn.rotation));
     }
     if (map.IsInsideOffmapPart(place)) return false;

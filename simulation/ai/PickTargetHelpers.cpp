@@ -18,19 +18,22 @@ int RateCommonItem(const Frame& f, const PlayerBot& bot, const PlayerHolder& hol
   const BotPreset* preset = bot.holder < presets.size() ? &presets[bot.holder] : nullptr;
   switch (*item.common()) {
     case CommonItemType::Scrap: return holder.scraps < f.Config().GetScrapsToCrafting(f, holder.player);
-    case CommonItemType::Coin: return !f.Global().modeSpecific.get<PlunderSpecificData>() ? 0 : item.quality > 1 ? 3 : 2;
+    case CommonItemType::Coin:
+      return !f.Global().modeSpecific.get<PlunderSpecificData>() ? 0 : item.quality > 1 ? 3 : 2;
     case CommonItemType::ScavengeToken: return preset && preset->knowScavangeHunt ? 1 : -2;
     case CommonItemType::HeroToken: return preset && preset->knowHotW ? 1 : -2;
   }
   return 0;
 }
 
-int RateGadget(const Frame& f, const PlayerBot& bot, const BotDifficultyDefinition& difficulty, EntityRef character, GadgetType gadget) {
+int RateGadget(const Frame& f, const PlayerBot& bot, const BotDifficultyDefinition& difficulty, EntityRef character,
+               GadgetType gadget) {
   const LiveData* live = f.get<LiveData>(character);
   const auto* manager = f.get<PlayerAbilityManager>(character);
   if (!live || !manager) return -2;
   int strength = live->hp + live->kevlar;
-  bool isHeal = gadget == GadgetType::Medkit && live->hp < live->maxHP, isArmour = gadget == GadgetType::Kevlar && live->kevlar < live->maxKevlar;
+  bool isHeal = gadget == GadgetType::Medkit && live->hp < live->maxHP,
+       isArmour = gadget == GadgetType::Kevlar && live->kevlar < live->maxKevlar;
   if (isHeal || isArmour) {
     if (Fixed(strength) < difficulty.hpFractToForceHeal * live->maxHP) return 3;
     if (2 * strength < live->maxHP) return 2;
@@ -52,7 +55,8 @@ bool isOutOfPlay(const BotOnField& bot, Vec2 position, Fixed margin) {
 void MovePointFarFromColliders(BotOnField& bot, Vec2& point, const NavMesh& mesh) {
   constexpr Fixed ROOM = 0.75_fp;
   Vec2 push;
-  for (const Hit2D& hit : bot.f.Physics().Overlap(Shape2D::circle(ROOM), point, 0, EngineLayers::MapMask, HIT_STATICS, Band::of(bot.vertical))) {
+  for (const Hit2D& hit : bot.f.Physics().Overlap(Shape2D::circle(ROOM), point, 0, EngineLayers::MapMask, HIT_STATICS,
+                                                  Band::of(bot.vertical))) {
     const StaticCollider& wall = bot.f.Physics().Static(hit.staticIndex);
     Vec2 away = point - wall.position;
     if (wall.shape.kind == Shape2D::CIRCLE) {
@@ -71,7 +75,8 @@ void MovePointFarFromColliders(BotOnField& bot, Vec2& point, const NavMesh& mesh
   if (!mesh.contains(point, regions)) point = mesh.closestPoint(point, NavMesh::CORRECTION, regions).value_or(point);
 }
 
-// The bot stands where its way to the item ends, and yet doesn't take it: a gap too narrow for it lies between, or an edge.
+// The bot stands where its way to the item ends, and yet doesn't take it: a gap too narrow for it lies between, or an
+// edge.
 bool isOutOfReach(const BotOnField& bot, const TakeableItem& item, Vec2 place) {
   const PlayerBot& mind = bot.mind;
   return item.canTake() && !item.takeingPlayer && mind.validMainTarget && mind.rawTargetPosition == place &&
@@ -86,14 +91,16 @@ void giveUpTarget(BotOnField& bot, TakeableItem* item, Vec2 place, Fixed h, int 
     item->ignoreFrame = bot.f.In(seconds);
     item->ignoreY = bot.vertical.Position;
   }
-  bot.f.LogVerified("#BOT# frame {4}: {5} invalidate path to item (pos {0}, h {1}) for character (pos {2}, h {3})", place, h, bot.position(),
-                    bot.vertical.Position, bot.f.Number, bot.character());
+  bot.f.LogVerified("#BOT# frame {4}: {5} invalidate path to item (pos {0}, h {1}) for character (pos {2}, h {3})",
+                    place, h, bot.position(), bot.vertical.Position, bot.f.Number, bot.character());
 }
 }  // namespace
 
-int PickTargetHelpers::RateTakeableItem(const Frame& f, const PlayerBot& bot, const TakeableItemData& item, const PlayerHolder& holder) {
+int PickTargetHelpers::RateTakeableItem(const Frame& f, const PlayerBot& bot, const TakeableItemData& item,
+                                        const PlayerHolder& holder) {
   if (item.itemType == ItemType::CommonItem && item.common()) return RateCommonItem(f, bot, holder, item);
-  if (item.itemType == ItemType::Gadget && item.gadget()) return RateGadget(f, bot, assetOf<BotDifficulties>(f)[bot.difficulty], holder.character, *item.gadget());
+  if (item.itemType == ItemType::Gadget && item.gadget())
+    return RateGadget(f, bot, assetOf<BotDifficulties>(f)[bot.difficulty], holder.character, *item.gadget());
   f.LogError("#AI# try rate unknown item type {0}", int(item.itemType));
   return 0;
 }
@@ -102,7 +109,8 @@ bool PickTargetHelpers::IsIgnored(const BotOnField& bot, const TakeableItem& ite
   return item.ignoreFrame >= bot.f.Number && item.ignoreY == bot.vertical.Position;
 }
 
-std::optional<PickTargetHelpers::Entry> PickTargetHelpers::CheckForEntryPoint(const BotOnField& bot, Vec2 place, Fixed h) {
+std::optional<PickTargetHelpers::Entry> PickTargetHelpers::CheckForEntryPoint(const BotOnField& bot, Vec2 place,
+                                                                              Fixed h) {
   std::optional<Entry> best;
   if (const NavMeshArea* area = bot.map().GetNavmeshArea(place, h))
     for (Vec2 point : area->enterPoints) {
@@ -162,7 +170,9 @@ bool PickTargetHelpers::HaveValidItemToTake(BotOnField& bot) {
   if (!item || !place) return false;
   const Collider2D* collider = f.get<Collider2D>(target);
   if (!item->canTake() && (!collider || collider->layer != Layers::FLYING_ITEM)) return false;
-  if (item->takeingPlayer && item->takeingPlayer != bot.character() && (!bot.hero.mount || item->takeingPlayer != bot.hero.mount)) return false;
+  if (item->takeingPlayer && item->takeingPlayer != bot.character() &&
+      (!bot.hero.mount || item->takeingPlayer != bot.hero.mount))
+    return false;
   if (isOutOfPlay(bot, *place, 0.1_fp)) {
     bot.mind.targetEntity = {};
     bot.mind.validMainTarget = false;
@@ -183,8 +193,8 @@ bool PickTargetHelpers::CheckCrateTDMInterestRate(BotOnField& bot, EntityRef cra
 }
 
 bool PickTargetHelpers::IsPointInPoisonCloud(Frame& f, PlayerRef player, Vec2 point, Fixed h) {
-  for (const Hit2D& hit :
-       f.Physics().Overlap(Shape2D::circle(0.5_fp), point, 0, EngineLayers::of(Layers::DAMAGE_AREA), HIT_MOVING | HIT_TRIGGERS, {h, h + 0.2_fp})) {
+  for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(0.5_fp), point, 0, EngineLayers::of(Layers::DAMAGE_AREA),
+                                              HIT_MOVING | HIT_TRIGGERS, {h, h + 0.2_fp})) {
     const DamageArea* area = f.get<DamageArea>(hit.entity);
     if (area && CompareHelpers::IsShootableEnemy(f, player, area->owner)) return true;
   }
@@ -234,7 +244,8 @@ bool PickTargetHelpers::ValidateItemPosition(BotOnField& bot) {
 bool PickTargetHelpers::ValidateItemPositionForGiantMesh(BotOnField& bot) {
   const Vec2* place = bot.positionOf(bot.mind.targetEntity);
   if (place && bot.map().GetGiantNavmesh(bot.f).closestPoint(*place, 5, bot.f.Global().NavMeshRegions)) return true;
-  bot.f.LogVerified("#BOT# player {0}, the item is not reachable in giant navmesh with position {1} ", bot.holder.player, place ? *place : Vec2{});
+  bot.f.LogVerified("#BOT# player {0}, the item is not reachable in giant navmesh with position {1} ",
+                    bot.holder.player, place ? *place : Vec2{});
   return false;
 }
 
@@ -260,7 +271,9 @@ void PickTargetHelpers::LimitTargetToDistance(BotOnField& bot) {
 void PickTargetHelpers::ComputePath(BotOnField& bot, bool vehiclePath, const Transform2D* from) {
   Frame& f = bot.f;
   PlayerBot& mind = bot.mind;
-  if (!mind.validMainTarget) return f.LogVerified("#BOT-PATH# try compute path to non valid target for {0} ({1})", bot.holder.player, bot.character());
+  if (!mind.validMainTarget)
+    return f.LogVerified("#BOT-PATH# try compute path to non valid target for {0} ({1})", bot.holder.player,
+                         bot.character());
 
   const GameMapData& map = bot.map();
   const Vec2 position = from ? from->Position : bot.position();
@@ -272,7 +285,8 @@ void PickTargetHelpers::ComputePath(BotOnField& bot, bool vehiclePath, const Tra
     if (!onMesh && &mesh == &map.GetMainNavmesh(f)) {
       mind.validMainTarget = false;
       mind.targetEntity = {};
-      return f.LogVerified("#BOT-PATH# {1} can not find path target position on the main navmesh for {0}", target, bot.holder.player);
+      return f.LogVerified("#BOT-PATH# {1} can not find path target position on the main navmesh for {0}", target,
+                           bot.holder.player);
     }
     target = onMesh ? *onMesh : map.GetPointOnEdgeOfNavmesh(position, bot.vertical.Position, target);
   }
@@ -288,7 +302,8 @@ void PickTargetHelpers::ComputePath(BotOnField& bot, bool vehiclePath, const Tra
   std::vector<Vec2> corners;
   PathResult result = mesh.findPath(start, target, regions, corners);
   if (corners.empty())
-    return f.LogVerified("#BOT-PATH# {0} failed find path from {1} to {2} because {3}", mind.targetEntity, start, target, std::string(text(result)));
+    return f.LogVerified("#BOT-PATH# {0} failed find path from {1} to {2} because {3}", mind.targetEntity, start,
+                         target, std::string(text(result)));
   mind.mainTargetPosition = corners.back();
   Vec2 kept = position;
   for (Vec2 corner : corners) {
@@ -302,8 +317,12 @@ void PickTargetHelpers::ComputePath(BotOnField& bot, bool vehiclePath, const Tra
 void PickTargetHelpers::UpdateLamaTimer(BotOnField& bot) {
   constexpr int ACTIVE = -32758;
   int before = bot.mind.lamaTimer, now = before - 1;
-  auto frames = [&bot](Fixed median) { return std::min((median * bot.f.UpdateRate() * (0.5_fp + bot.rng.next())).floor(), 32700); };
-  if (now < ACTIVE) now = bot.rng.next(0, 100) < bot.difficulty.lamaProbability ? frames(bot.difficulty.lamaDurationMedian) : frames(bot.difficulty.notLamaDurationMedian) + ACTIVE;
+  auto frames = [&bot](Fixed median) {
+    return std::min((median * bot.f.UpdateRate() * (0.5_fp + bot.rng.next())).floor(), 32700);
+  };
+  if (now < ACTIVE)
+    now = bot.rng.next(0, 100) < bot.difficulty.lamaProbability ? frames(bot.difficulty.lamaDurationMedian)
+                                                                : frames(bot.difficulty.notLamaDurationMedian) + ACTIVE;
   else if (before >= 1 && now <= 0) now = frames(bot.difficulty.notLamaDurationMedian) + ACTIVE;
   bot.mind.lamaTimer = int16_t(now);
 }
@@ -315,5 +334,6 @@ void PickTargetHelpers::UpdateItemIgnoreTimer(BotOnField& bot) {
   timer -= bot.f.DeltaTime();
   if (timer < -2 * bot.difficulty.itemCollectingDurationMedian)
     timer = bot.difficulty.itemIgnoringDurationMedian * (0.5_fp + bot.rng.next(0, isPlunder ? 0.1_fp : Fixed(1)));
-  else if (!isPlunder && before > 0 && timer <= 0) timer -= bot.difficulty.itemCollectingDurationMedian * (0.5_fp + bot.rng.next());
+  else if (!isPlunder && before > 0 && timer <= 0)
+    timer -= bot.difficulty.itemCollectingDurationMedian * (0.5_fp + bot.rng.next());
 }

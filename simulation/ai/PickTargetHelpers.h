@@ -24,7 +24,9 @@ bool HaveValidItemToTake(BotOnField& bot);
 bool CheckCrateTDMInterestRate(BotOnField& bot, EntityRef crate);  // false when enough friends are after it
 
 bool IsPointInPoisonCloud(Frame& f, PlayerRef player, Vec2 point, Fixed h);
-inline bool IsPoisoned(BotOnField& bot, Vec2 point) { return IsPointInPoisonCloud(bot.f, bot.holder.player, point, bot.vertical.Position); }
+inline bool IsPoisoned(BotOnField& bot, Vec2 point) {
+  return IsPointInPoisonCloud(bot.f, bot.holder.player, point, bot.vertical.Position);
+}
 
 // The way up to a place: where its part of the map is entered with the least detour.
 struct Entry {
@@ -42,7 +44,9 @@ bool PickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high);
 
 // Finds the path to mainTargetPosition; `from` replaces the character's own place.
 void ComputePath(BotOnField& bot, bool vehiclePath = false, const Transform2D* from = nullptr);
-inline void ComputePathIfEnded(BotOnField& bot) { if (!bot.hasPath()) ComputePath(bot); }
+inline void ComputePathIfEnded(BotOnField& bot) {
+  if (!bot.hasPath()) ComputePath(bot);
+}
 
 // Phases of a bot: without zeal ("lama"), and of ignoring items.
 void UpdateLamaTimer(BotOnField& bot);

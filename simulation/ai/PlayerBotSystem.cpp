@@ -16,8 +16,8 @@ void PlayerBotSystem::Update(Frame& f) {
   }
 }
 
-void PlayerBotSystem::SetBotAwareOfDanger(Frame& f, PlayerBot& bot, const BotDifficultyDefinition& difficulty, const LiveData& botLive, Vec2 dangerPosition,
-                                          bool isScared, bool ignoreHp) {
+void PlayerBotSystem::SetBotAwareOfDanger(Frame& f, PlayerBot& bot, const BotDifficultyDefinition& difficulty,
+                                          const LiveData& botLive, Vec2 dangerPosition, bool isScared, bool ignoreHp) {
   if (bot.runAwayTimer > Fixed::fromRaw(6553)) return;
   bool isStrong = Fixed(botLive.hp + botLive.kevlar) >= difficulty.SelfAwarenessHpLimit * botLive.maxHP;
   if (isStrong && !isScared && !ignoreHp) return;

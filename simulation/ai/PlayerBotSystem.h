@@ -18,6 +18,6 @@ class PlayerBotSystem : public System {
   static void AiAbilitiesRuntime(Frame& f, EntityRef bot);
 
   // Makes a bot run, unless it feels strong or runs already.
-  static void SetBotAwareOfDanger(Frame& f, PlayerBot& bot, const BotDifficultyDefinition& difficulty, const LiveData& botLive, Vec2 dangerPosition,
-                                  bool isScared, bool ignoreHp);
+  static void SetBotAwareOfDanger(Frame& f, PlayerBot& bot, const BotDifficultyDefinition& difficulty,
+                                  const LiveData& botLive, Vec2 dangerPosition, bool isScared, bool ignoreHp);
 };

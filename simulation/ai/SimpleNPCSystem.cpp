@@ -33,7 +33,8 @@ void spawn(Frame& f, const SpawnGroup& group, int attempts, int most) {
 }  // namespace
 
 void SimpleNPCSystem::OnInit(Frame& f) {
-  if (const SpawnData* now = assetOf<NpcDefinitions>(f).GetSpawnData(f)) spawn(f, now->npcs, 2 * now->npcs.limit, now->npcs.limit);
+  if (const SpawnData* now = assetOf<NpcDefinitions>(f).GetSpawnData(f))
+    spawn(f, now->npcs, 2 * now->npcs.limit, now->npcs.limit);
 }
 
 void SimpleNPCSystem::Update(Frame& f) {
@@ -51,5 +52,6 @@ void SimpleNPCSystem::Update(Frame& f) {
   const SpawnData* now = f.IsVerified ? definitions.GetSpawnData(f) : nullptr;
   if (!now) return;
   spawn(f, now->npcs, std::min(now->npcs.limit - present[ORDINARY], 5), INT32_MAX);
-  if (f.Config().IsBattleEffectActive(BattleEffect::Mortars)) spawn(f, now->mod_mortar, std::min(now->mod_mortar.limit - present[MORTAR], 2), INT32_MAX);
+  if (f.Config().IsBattleEffectActive(BattleEffect::Mortars))
+    spawn(f, now->mod_mortar, std::min(now->mod_mortar.limit - present[MORTAR], 2), INT32_MAX);
 }

@@ -54,7 +54,8 @@ struct VehicleRide {
   static void rideAndCollect(BotOnField& bot) {
     PlayerBot& mind = bot.mind;
     bool moved = false, hasTarget = HaveValidTargetEntity(bot);
-    const Vec2* item = hasTarget && bot.f.has<TakeableItem>(mind.targetEntity) ? bot.positionOf(mind.targetEntity) : nullptr;
+    const Vec2* item =
+        hasTarget && bot.f.has<TakeableItem>(mind.targetEntity) ? bot.positionOf(mind.targetEntity) : nullptr;
     if (item && sqrDistance(*item, bot.position()) < 3) {
       mind.botReactionTimer = Fixed::fromRaw(21845);
       return;
@@ -73,14 +74,16 @@ struct VehicleRide {
 
   static void runOverZombiesAndNpc(BotOnField& bot) {
     const Vec2* nearest = nullptr;
-    for (const Hit2D& hit : bot.f.Physics().Overlap(Shape2D::circle(9), bot.position(), 0, EngineLayers::EnemyMask, HIT_MOVING, Band::of(bot.vertical))) {
+    for (const Hit2D& hit : bot.f.Physics().Overlap(Shape2D::circle(9), bot.position(), 0, EngineLayers::EnemyMask,
+                                                    HIT_MOVING, Band::of(bot.vertical))) {
       const Vec2* place = bot.positionOf(hit.entity);
       if (!place || (!bot.f.has<Zombie>(hit.entity) && !bot.f.has<SimpleNPC>(hit.entity))) continue;
       if (!nearest || sqrDistance(*place, bot.position()) < sqrDistance(*nearest, bot.position())) nearest = place;
     }
     if (!nearest) return;
     bot.goTo(*nearest);
-    if (sqrDistance(*nearest, bot.position()) < 12 && !isOnRoad(bot, *nearest)) VehicleSystem::LeaveVehicle(bot.f, bot.character());
+    if (sqrDistance(*nearest, bot.position()) < 12 && !isOnRoad(bot, *nearest))
+      VehicleSystem::LeaveVehicle(bot.f, bot.character());
     driveOn(bot);
   }
 
@@ -91,7 +94,8 @@ struct VehicleRide {
     for (auto [entity, character, transform, live, aim] : f.each<PlayerCharacter, Transform2D, LiveData, AimData>()) {
       if (!bot.isEnemy(live.myOwner)) continue;
       lastEnemy = live.myOwner;
-      if (isOnRoad(bot, transform.Position) && (!nearest || sqrDistance(transform.Position, bot.position()) < sqrDistance(*nearest, bot.position())))
+      if (isOnRoad(bot, transform.Position) &&
+          (!nearest || sqrDistance(transform.Position, bot.position()) < sqrDistance(*nearest, bot.position())))
         nearest = &transform.Position;
     }
     const Vehicle* car = f.get<Vehicle>(bot.hero.mount);
@@ -110,11 +114,14 @@ struct VehicleRide {
     const LiveData* carLive = f.get<LiveData>(bot.hero.mount);
     bool isWeak = carLive && 3 * carLive->hp < carLive->maxHP;
     bot.goTo(*nearest);
-    if (!isCounting && (isWeak || sqrDistance(*nearest, bot.position()) < 20)) VehicleSystem::AutodestructVehicle(f, bot.hero.mount);
+    if (!isCounting && (isWeak || sqrDistance(*nearest, bot.position()) < 20))
+      VehicleSystem::AutodestructVehicle(f, bot.hero.mount);
     driveOn(bot);
   }
 
-  static bool isOnRoad(const BotOnField& bot, Vec2 place) { return bot.map().GetGiantNavmesh(bot.f).contains(place, bot.f.Global().NavMeshRegions); }
+  static bool isOnRoad(const BotOnField& bot, Vec2 place) {
+    return bot.map().GetGiantNavmesh(bot.f).contains(place, bot.f.Global().NavMeshRegions);
+  }
   static void driveOn(BotOnField& bot) {
     ComputePath(bot, true);
     bot.actAgainIn(Fixed::fromRaw(13107), Fixed::fromRaw(21845));

@@ -37,7 +37,8 @@ void spawnOrdinary(Frame& f, const SpawnGroup& group, int present) {
   if (timer >= 0) return;
   timer = SPAWN_INTERVAL;
   Fixed wanted = group.limit;
-  if (f.Config().IsBattleEffectActive(BattleEffect::MoreZombies)) wanted *= 1 + assetOf<BattleEffectsConfig>(f).value(BattleEffect::MoreZombies) / 100;
+  if (f.Config().IsBattleEffectActive(BattleEffect::MoreZombies))
+    wanted *= 1 + assetOf<BattleEffectsConfig>(f).value(BattleEffect::MoreZombies) / 100;
   spawn(f, group, std::min(wanted.floor() - present, 5));
 }
 

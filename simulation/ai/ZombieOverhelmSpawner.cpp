@@ -40,5 +40,6 @@ void ZombieOverhelmSpawner::Update(Frame& f) {
   if (f.Number < stats.nextOverhelmFrame || !transform || !now || now->zmbies.possibles.empty()) return;
   Vec2 center = transform->Position;
   for (int offset : {15, -15})
-    if (spawn(f, now->zmbies, stats.overhelmCharacter, center, offset)) stats.nextOverhelmFrame = f.Number + f.UpdateRate() / 2;
+    if (spawn(f, now->zmbies, stats.overhelmCharacter, center, offset))
+      stats.nextOverhelmFrame = f.Number + f.UpdateRate() / 2;
 }

@@ -38,7 +38,8 @@ int32_t quarterSecond(const Frame& f) { return f.UpdateRate() / 4; }
 int32_t stationFrames(const Frame& f, const Hero& hero, Fixed seconds) {
   int32_t frames = Summons::roundedUp(f, seconds);
   auto* sarah = assetOf<HeroConfigs>(f).playedBy<SarahConfig>(hero.player);
-  return sarah ? (frames + sarah->GetPerkBoost(hero.perks(), SarahPerks::DurationProlongGadgets) * frames / 100).round() : frames;
+  return sarah ? (frames + sarah->GetPerkBoost(hero.perks(), SarahPerks::DurationProlongGadgets) * frames / 100).round()
+               : frames;
 }
 
 uint16_t stationHp(const Frame& f, const Hero& hero) {
@@ -90,20 +91,24 @@ InterestItem AbilityController::SpawnBulletShield(Frame& f, const Hero& hero, in
   f.add<TransformVertical>(shield, {hero.vertical.Position, 2});
   f.add<PooledAsset>(shield, {PooledItem::BulletShield});
   f.add<GadgetIngameItem>(shield, {GadgetType::BulletShield, quality});
-  f.add<BulletShield>(shield, {.reflect = uint8_t(assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::BulletShieldReflect, hero.player)[0].floor()),
-                               .stopFrame = stopFrame,
-                               .owner = hero.owner,
-                               .halfSize = f.SimulationConfig().bulletShieldHalfSize});
+  f.add<BulletShield>(
+      shield, {.reflect = uint8_t(
+                   assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::BulletShieldReflect, hero.player)[0].floor()),
+               .stopFrame = stopFrame,
+               .owner = hero.owner,
+               .halfSize = f.SimulationConfig().bulletShieldHalfSize});
   f.add<LimitedLiveObject>(shield, {.dieFrame = stopFrame + f.UpdateRate() / 3});
   f.add<FallData>(shield);
   return {EntityTypes::BulletShield, shield};
 }
 
 InterestItem AbilityController::SpawnInvisibilityPole(Frame& f, const Hero& hero, int8_t quality) {
-  int32_t duration = stationFrames(f, hero, f.Config().invisibilityPoleBaseDuration + f.Config().invisibilityPoleAddDuration * quality);
+  int32_t duration = stationFrames(
+      f, hero, f.Config().invisibilityPoleBaseDuration + f.Config().invisibilityPoleAddDuration * quality);
   int32_t start = f.Number + quarterSecond(f);
-  EntityRef pole = Summons::createDevice(f, hero, gameObject(f, "Resources/DB/GameItems/healpole-physic"), PooledItem::InvisibilityPole, Layers::DEVICE,
-                                         stationHp(f, hero), start + duration);
+  EntityRef pole =
+      Summons::createDevice(f, hero, gameObject(f, "Resources/DB/GameItems/healpole-physic"),
+                            PooledItem::InvisibilityPole, Layers::DEVICE, stationHp(f, hero), start + duration);
   f.add<GadgetIngameItem>(pole, {GadgetType::InvisibilityPole, quality});
   f.add<InvisibilityPole>(pole, {.duration = duration, .startWorkFrame = start});
   return {EntityTypes::InvisibilityPole, pole};
@@ -116,8 +121,8 @@ InterestItem AbilityController::SpawnHealingpole(Frame& f, const Hero& hero, int
   int32_t duration = stationFrames(f, hero, config.healingPoleMaxDuration + superior[0]);
   int32_t start = f.Number + quarterSecond(f);
   int heal = config.healingPoleHpUp * (100 + hero.entry().healingStationHealBoost()) / 100;
-  EntityRef pole = Summons::createDevice(f, hero, gameObject(f, "Resources/DB/GameItems/healpole-physic"), PooledItem::HealingPole, Layers::DEVICE,
-                                         stationHp(f, hero), start + duration);
+  EntityRef pole = Summons::createDevice(f, hero, gameObject(f, "Resources/DB/GameItems/healpole-physic"),
+                                         PooledItem::HealingPole, Layers::DEVICE, stationHp(f, hero), start + duration);
   f.add<GadgetIngameItem>(pole, {GadgetType::HealingPole, quality});
   f.add<HealingPole>(pole, {.healHpBase = uint16_t((heal * (100 + superior[1]) / 100).floor()),
                             .duration = duration,
@@ -130,8 +135,9 @@ InterestItem AbilityController::SpawnHealingpole(Frame& f, const Hero& hero, int
 InterestItem AbilityController::SpawnTauntStationPole(Frame& f, const Hero& hero, const MaverickConfig& config) {
   const HeroPerks& perks = hero.perks();
   int32_t duration = (config.GetAbilityDuration(perks) * f.UpdateRate()).round();
-  EntityRef pole = Summons::createDevice(f, hero, gameObject(f, "Resources/DB/GameItems/healpole-physic"), PooledItem::TauntStationPole, Layers::NPC,
-                                         config.GetValueOrDefault(perks, MaverickPerks::DurableTaunt, config.tauntBaseHp), f.Number + duration);
+  EntityRef pole = Summons::createDevice(
+      f, hero, gameObject(f, "Resources/DB/GameItems/healpole-physic"), PooledItem::TauntStationPole, Layers::NPC,
+      config.GetValueOrDefault(perks, MaverickPerks::DurableTaunt, config.tauntBaseHp), f.Number + duration);
   Fixed radius = config.tauntActiveRadius * (100 + config.GetPerkBoost(perks, MaverickPerks::TauntAmplifier)) / 100;
   f.add<TauntStationPole>(pole, {.duration = duration, .startWorkFrame = f.Number, .radius = radius});
   return {EntityTypes::TauntStationPole, pole};
@@ -152,7 +158,8 @@ InterestItem AbilityController::SpawnZoeDrone(Frame& f, const Hero& hero, uint16
 
 InterestItem AbilityController::SpawnTurret(Frame& f, const Hero& hero, const NewTurret& turret) {
   int32_t dieFrame = turret.dieFrame > 0 ? turret.dieFrame + quarterSecond(f) : turret.dieFrame;
-  EntityRef entity = Summons::createDevice(f, hero, gameObject(f, "Resources/DB/GameItems/turret-physic"), turret.pool, Layers::DEVICE, turret.hp, dieFrame);
+  EntityRef entity = Summons::createDevice(f, hero, gameObject(f, "Resources/DB/GameItems/turret-physic"), turret.pool,
+                                           Layers::DEVICE, turret.hp, dieFrame);
   Summons::arm(f, entity, turret.attack,
                {.originType = turret.originType,
                 .damage = turret.damage,
@@ -171,9 +178,11 @@ EntityRef AbilityController::CreateClone(Frame& f, const Hero& hero, const NewCl
   f.add<PooledAsset>(entity, {PooledItem::PlayerClone});
   const FallData* fall = f.get<FallData>(hero.character);
   f.add<FallData>(entity, fall ? *fall : FallData{});
-  if (const Collider2D* collider = f.get<Collider2D>(hero.character)) f.add<Collider2D>(entity, {.shape = collider->shape, .layer = collider->layer});
+  if (const Collider2D* collider = f.get<Collider2D>(hero.character))
+    f.add<Collider2D>(entity, {.shape = collider->shape, .layer = collider->layer});
   f.add<Body2D>(entity);
-  f.add<LiveData>(entity, {.hp = clone.hp, .maxHP = clone.hp, .DestroyTimer = clone.destroyFrame, .myOwner = hero.owner});
+  f.add<LiveData>(entity,
+                  {.hp = clone.hp, .maxHP = clone.hp, .DestroyTimer = clone.destroyFrame, .myOwner = hero.owner});
   f.add<AimHelper>(entity, {.denyAim = clone.transformed ? DenyAimIndicators::Transformed : DenyAimIndicators::None});
   Summons::addMover(f, entity, hero.rng, attack.runSpeedFactor, "Resources/DB/Player/cloneAgent");
   f.add<PlayerClone>(entity, {hero.character, Behaviour::start(f, "cloneai")});
@@ -204,7 +213,8 @@ int AbilityController::DoCloneAbility(Frame& f, Hero& hero, Fixed duration, cons
                  .destroyFrame = f.Number + Summons::roundedUp(f, duration),
                  .hp = hero.BoostHp(config.GetValueOrDefault(perks, LilyPerks::DurableClones, config.cloneHp))};
   int count = std::min<int>(config.GetValueOrDefault(perks, LilyPerks::MoreClones, config.clonesCount), 16);
-  Fixed armed = config.GetPerkBoost(perks, LilyPerks::ShootingClones), vampiric = config.GetPerkBoost(perks, LilyPerks::VampireClones);
+  Fixed armed = config.GetPerkBoost(perks, LilyPerks::ShootingClones),
+        vampiric = config.GetPerkBoost(perks, LilyPerks::VampireClones);
   if (armed > 0) clone.weapon.damagePromile = uint16_t((armed * clone.weapon.damagePromile / 100).floor());
 
   std::vector<Transform2D> places{hero.transform};
@@ -232,11 +242,13 @@ int AbilityController::DoCloneAbility(Frame& f, Hero& hero, Fixed duration, cons
 }
 
 uint16_t AbilityController::RecomputeMedkidByQuality(Frame& f, const Hero& hero, int8_t quality) {
-  return amountByQuality(f, hero, quality, f.Config().medkitAddHp, BoosterType::MedkitBoost, hero.entry().medkitBoost());
+  return amountByQuality(f, hero, quality, f.Config().medkitAddHp, BoosterType::MedkitBoost,
+                         hero.entry().medkitBoost());
 }
 
 uint16_t AbilityController::RecomputeKevlarByQuality(Frame& f, const Hero& hero, int8_t quality) {
-  uint16_t amount = amountByQuality(f, hero, quality, f.Config().kevlarAddKevlar, BoosterType::KevlarBoost, hero.entry().kevlarBoost());
+  uint16_t amount = amountByQuality(f, hero, quality, f.Config().kevlarAddKevlar, BoosterType::KevlarBoost,
+                                    hero.entry().kevlarBoost());
   const TeamBoosts* team = f.GetTeamBoosts(hero.owner);
   return team ? uint16_t((team->kevlarBoost * amount).floor()) : amount;
 }

@@ -25,23 +25,26 @@ template <class Visit> void forTeamOf(Frame& f, PlayerRef owner, Visit&& visit) 
   if (!owner.valid()) return;
   uint8_t team = f.Global().playerHolders[owner].team;
   for (const PlayerHolder& holder : f.Players())
-    if ((f.Config().IsTeamGame() ? holder.team == team : holder.player == owner) && f.exists(holder.character)) visit(holder);
+    if ((f.Config().IsTeamGame() ? holder.team == team : holder.player == owner) && f.exists(holder.character))
+      visit(holder);
 }
 
 void updateHealingPoles(Frame& f) {
-  for (auto [entity, pole, transform, vertical, gadget, live] : f.each<HealingPole, Transform2D, TransformVertical, GadgetIngameItem, LiveData>()) {
+  for (auto [entity, pole, transform, vertical, gadget, live] :
+       f.each<HealingPole, Transform2D, TransformVertical, GadgetIngameItem, LiveData>()) {
     if (live.hp == 0 || pole.healOnFrame != f.Number) continue;
     pole.healOnFrame += std::max(Summons::roundedUp(f, f.Config().healingPoleHealEvery), 1);
     auto heal = uint16_t(withQuality(pole.healHpBase, gadget.quality));
     forTeamOf(f, live.myOwner, [&](const PlayerHolder& holder) {
-      AbilityEntitySystem::CheckDistanceAndHeal(f, pole.radius, transform, vertical, heal, 0, holder.character, HealType::HealingPole);
+      AbilityEntitySystem::CheckDistanceAndHeal(f, pole.radius, transform, vertical, heal, 0, holder.character,
+                                                HealType::HealingPole);
     });
   }
 }
 
 bool canBeTaunted(const Frame& f, EntityRef entity) {
-  return f.has<PlayerCharacter>(entity) || f.has<SimpleNPC>(entity) || f.has<Drone>(entity) || f.has<Zombie>(entity) || f.has<Spiderling>(entity) ||
-         f.has<Turret>(entity) || f.has<HeroBoss>(entity);
+  return f.has<PlayerCharacter>(entity) || f.has<SimpleNPC>(entity) || f.has<Drone>(entity) || f.has<Zombie>(entity) ||
+         f.has<Spiderling>(entity) || f.has<Turret>(entity) || f.has<HeroBoss>(entity);
 }
 
 void taunt(Frame& f, EntityRef entity, EntityRef station, Vec2 position) {
@@ -59,15 +62,17 @@ void taunt(Frame& f, EntityRef entity, EntityRef station, Vec2 position) {
 
 void updateTauntStations(Frame& f) {
   constexpr int32_t SLOW_FRAMES = 2;
-  for (auto [entity, pole, transform, vertical, live] : f.each<TauntStationPole, Transform2D, TransformVertical, LiveData>()) {
+  for (auto [entity, pole, transform, vertical, live] :
+       f.each<TauntStationPole, Transform2D, TransformVertical, LiveData>()) {
     if (live.hp == 0) continue;
     const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(live.myOwner);
     auto* maverick = assetOf<HeroConfigs>(f).playedBy<MaverickConfig>(player);
     auto slow = uint8_t(maverick ? maverick->GetPerkBoost(player->perks, MaverickPerks::SlowingNexus).floor() : 0);
-    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(pole.radius), transform.Position, 0, EngineLayers::DestroyableMask,
-                                                HIT_MOVING, Band::of(vertical))) {
+    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(pole.radius), transform.Position, 0,
+                                                EngineLayers::DestroyableMask, HIT_MOVING, Band::of(vertical))) {
       const LiveData* other = f.get<LiveData>(hit.entity);
-      if (hit.entity == entity || !other || !canBeTaunted(f, hit.entity) || CompareHelpers::IsInSameTeam(f, live.myOwner, other->myOwner) ||
+      if (hit.entity == entity || !other || !canBeTaunted(f, hit.entity) ||
+          CompareHelpers::IsInSameTeam(f, live.myOwner, other->myOwner) ||
           !CompareHelpers::CanAimTarget(f, live.myOwner, other->myOwner))
         continue;
       if (slow > 0) SlowDown::AddSlowDown(f, hit.entity, slow, SLOW_FRAMES, entity);
@@ -96,7 +101,8 @@ Vec2 ComputeNewFollowPos(const Frame& f, const FollowTarget& follow, Vec2 positi
 Fixed SlowFallDown(const Frame& f, Vec2 position, Fixed h, Fixed offset) {
   Fixed ground = mapData(f).GetHeightForPosition(position, h - offset, 0);
   if (ground >= h - offset) return h;
-  return fixed::max(ground, h - offset - f.SimulationConfig().fallSpeedUp * f.DeltaTime() * Fixed::fromRaw(21845)) + offset;
+  return fixed::max(ground, h - offset - f.SimulationConfig().fallSpeedUp * f.DeltaTime() * Fixed::fromRaw(21845)) +
+         offset;
 }
 
 // The area's power when its tenth of a second has come, else 0.
@@ -107,7 +113,8 @@ template <class Area> uint16_t powerNow(Frame& f, EntityRef entity) {
   return area->power;
 }
 
-void HealOrKevlarInSphere(Frame& f, const ShieldSphere& sphere, uint16_t heal, uint16_t kevlar, const PlayerHolder& holder) {
+void HealOrKevlarInSphere(Frame& f, const ShieldSphere& sphere, uint16_t heal, uint16_t kevlar,
+                          const PlayerHolder& holder) {
   const LiveData* live = f.get<LiveData>(holder.character);
   const Transform2D* transform = f.get<Transform2D>(holder.character);
   const TransformVertical* vertical = f.get<TransformVertical>(holder.character);
@@ -130,11 +137,13 @@ void HealOrKevlarInSphere(Frame& f, const ShieldSphere& sphere, uint16_t heal, u
 
 void updateSpheres(Frame& f) {
   for (auto [entity, sphere] : f.each<ShieldSphere>()) {
-    if (const FollowTarget* follow = f.get<FollowTarget>(entity)) sphere.position = ComputeNewFollowPos(f, *follow, sphere.position);
+    if (const FollowTarget* follow = f.get<FollowTarget>(entity))
+      sphere.position = ComputeNewFollowPos(f, *follow, sphere.position);
     sphere.hPos = SlowFallDown(f, sphere.position, sphere.hPos, sphere.toGround);
     uint16_t heal = powerNow<HealingArea>(f, entity), kevlar = powerNow<AddKevlarArea>(f, entity);
     if (heal == 0 && kevlar == 0) continue;
-    forTeamOf(f, sphere.owner, [&, &dome = sphere](const PlayerHolder& holder) { HealOrKevlarInSphere(f, dome, heal, kevlar, holder); });
+    forTeamOf(f, sphere.owner,
+              [&, &dome = sphere](const PlayerHolder& holder) { HealOrKevlarInSphere(f, dome, heal, kevlar, holder); });
   }
 }
 }  // namespace
@@ -142,14 +151,16 @@ void updateSpheres(Frame& f) {
 void AbilityEntitySystem::Update(Frame& f) {
   updateHealingPoles(f);
   updateTauntStations(f);
-  for (auto [entity, turret, transform, vertical, fall, collider] : f.each<Turret, Transform2D, TransformVertical, FallData, Collider2D>())
+  for (auto [entity, turret, transform, vertical, fall, collider] :
+       f.each<Turret, Transform2D, TransformVertical, FallData, Collider2D>())
     FallingHelper::FallUpdate(f, entity, transform, vertical, fall, collider.shape.radius());
   removeSpentTraps(f);
   updateSpheres(f);
   for (auto [entity, path, live] : f.each<DamagePathSpawner, LiveData>()) DamagePath::DoUpdate(f, entity);
 }
 
-void AbilityEntitySystem::CheckDistanceAndHeal(Frame& f, Fixed radius, const Transform2D& transform, const TransformVertical& vertical, uint16_t baseLives,
+void AbilityEntitySystem::CheckDistanceAndHeal(Frame& f, Fixed radius, const Transform2D& transform,
+                                               const TransformVertical& vertical, uint16_t baseLives,
                                                uint16_t baseKevlar, EntityRef target, HealType healType) {
   const LiveData* live = f.get<LiveData>(target);
   const Transform2D* place = f.get<Transform2D>(target);

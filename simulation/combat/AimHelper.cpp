@@ -5,9 +5,7 @@
 #include "simulation/model/WeaponComponents.h"
 #include "simulation/rules/CompareHelpers.h"
 
-static Fixed secondsSince(const Frame& f, int32_t frame) {
-  return f.DeltaTime() * (f.Number - frame);
-}
+static Fixed secondsSince(const Frame& f, int32_t frame) { return f.DeltaTime() * (f.Number - frame); }
 
 Fixed AimHelper::TimeFromHideAgain(const Frame& f) const {
   return secondsSince(f, lastShootFrame) - f.Config().invisibleDenyAfterShootTime;

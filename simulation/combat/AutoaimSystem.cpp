@@ -129,8 +129,7 @@ Best findTarget(Frame& f, Aimer& aimer) {
     if (!best.isBetter(distance, layer)) continue;
     if (AutoaimSystem::CheckLineOfSight(f, aimer.transform.Position, transform->Position, aimer.h))
       best.entity = target, best.sqrDistance = distance, best.layer = layer;
-    else if (target == aimer.data.aimed)
-      aimer.pick(f, {});
+    else if (target == aimer.data.aimed) aimer.pick(f, {});
   }
   return best;
 }
@@ -157,10 +156,8 @@ void PullTrigger(Frame& f, const Aimer& aimer, bool mayRelease) {
   auto* shooter = f.get<Shooter>(aimer.entity);
   if (!shooter || aimer.data.shootingMethod != ShootingVariant::Autoshoot) return;
   bool isLoaded = shooter->shooting() || !aimer.gun.magazine || aimer.gun.magazine->ammo > 0;
-  if (aimer.data.aimed && isLoaded)
-    shooter->shooting(true);
-  else if (mayRelease)
-    shooter->shooting(false);
+  if (aimer.data.aimed && isLoaded) shooter->shooting(true);
+  else if (mayRelease) shooter->shooting(false);
 }
 
 // --- Grenades
@@ -216,8 +213,7 @@ void AimGrenades(Frame& f) {
     if (!grenade && !mortar) continue;
     EntityRef aimed = grenade ? grenade->grenadeAimed : mortar->grenadeAimed;
     bool searches = f.Number >= (grenade ? grenade->reaimGrenade : mortar->reaimGrenade);
-    if (live.hp == 0)
-      aimed = {}, searches = false;
+    if (live.hp == 0) aimed = {}, searches = false;
     else
       aimed =
           aimGrenade(f, aimed, searches, live.myOwner, transform.Position, grenade ? grenade->range : mortar->maxRange,
@@ -259,10 +255,8 @@ void AutoaimSystem::Update(Frame& f) {
     bool isDisguised = aimHelper && aimHelper->IsTransformed();  // he aims at nobody
     if (isDisguised) data.aimed = {}, data.reaimTimer = 0.01_fp;
     bool searches = data.reaimTimer <= 0;
-    if (searches)
-      Search(f, aimer);
-    else
-      Follow(f, aimer);
+    if (searches) Search(f, aimer);
+    else Follow(f, aimer);
     PullTrigger(f, aimer, searches);
   }
 }

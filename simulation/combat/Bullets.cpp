@@ -181,10 +181,8 @@ void strike(Frame& f, EntityRef entity, Bullet& bullet, const Flight& flight, co
     bullet.ignoring = obstacle.entity;
     fliesOn = f.has<LiveData>(obstacle.entity);
   }
-  if (bullet.IsExplosive())
-    ExplodeBullet(f, entity, bullet, obstacle.point, fliesOn);
-  else
-    HitBullet(f, entity, bullet, obstacle.entity, obstacle.point, flight.direction, fliesOn);
+  if (bullet.IsExplosive()) ExplodeBullet(f, entity, bullet, obstacle.point, fliesOn);
+  else HitBullet(f, entity, bullet, obstacle.entity, obstacle.point, flight.direction, fliesOn);
   if (!fliesOn) bullet.endLiveFrame = Bullet::FINISHED;
 }
 
@@ -194,10 +192,8 @@ void fall(const Frame& f, Bullet& bullet, Flight& flight) {
   bullet.h += flight.rise;
   bullet.hFrameSpeed -=
       f.SimulationConfig().fallFrameSpeedDownPerFrame() * (flight.step / f.DeltaTime() / SPEED_OF_FULL_GRAVITY);
-  if (flight.rise < 0)
-    flight.bottom += flight.rise;
-  else
-    flight.top += flight.rise;
+  if (flight.rise < 0) flight.bottom += flight.rise;
+  else flight.top += flight.rise;
 }
 
 void ProcessBullet(Frame& f, EntityRef entity, Bullet& bullet) {
@@ -212,19 +208,15 @@ void ProcessBullet(Frame& f, EntityRef entity, Bullet& bullet) {
   if (bullet.IsGrenade()) fall(f, bullet, flight);
 
   if (Obstacle obstacle = findObstacle(f, bullet, flight); obstacle.found()) {
-    if (f.RNG().next(0, 10) < obstacle.reflect)
-      reflect(f, entity, bullet, flight, obstacle);
-    else
-      strike(f, entity, bullet, flight, obstacle);
+    if (f.RNG().next(0, 10) < obstacle.reflect) reflect(f, entity, bullet, flight, obstacle);
+    else strike(f, entity, bullet, flight, obstacle);
   }
   bullet.lastPosition = flight.from + flight.direction * flight.step;
 
   bool isOver = bullet.endLiveFrame != Bullet::FINISHED && bullet.endLiveFrame <= f.Number;
   if (!isOver) return;
-  if (bullet.IsExplosive())
-    ExplodeBullet(f, entity, bullet, bullet.lastPosition, false);
-  else
-    f.raise(hitEvent(entity, bullet, bullet.lastPosition, ParticleType::nohit));
+  if (bullet.IsExplosive()) ExplodeBullet(f, entity, bullet, bullet.lastPosition, false);
+  else f.raise(hitEvent(entity, bullet, bullet.lastPosition, ParticleType::nohit));
   bullet.endLiveFrame = Bullet::FINISHED;
 }
 }  // namespace
@@ -266,9 +258,7 @@ EntityRef ShootingSystem::Shoot(Frame& f, const NewBullet& bullet) {
 
 void ShootingSystem::UpdateBullets(Frame& f) {
   for (auto [entity, bullet] : f.each<Bullet>()) {
-    if (bullet.endLiveFrame == Bullet::FINISHED)
-      f.destroy(entity);
-    else
-      ProcessBullet(f, entity, bullet);
+    if (bullet.endLiveFrame == Bullet::FINISHED) f.destroy(entity);
+    else ProcessBullet(f, entity, bullet);
   }
 }

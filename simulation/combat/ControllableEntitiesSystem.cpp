@@ -12,11 +12,19 @@ namespace {
 constexpr Fixed SPEED = 5, SPEED_UP = 10, SLOW_DOWN = 25;  // units per second; the first change counts per frame
 constexpr Fixed KILLED_RADIUS = Fixed::fromRaw(21845);     // who shoots it down gets a third of the blast
 
-const ZoeConfig* zoeOf(const Frame& f, PlayerRef owner) { return assetOf<HeroConfigs>(f).playedBy<ZoeConfig>(f.GetPlayerOrBotDataWithCheck(owner)); }
+const ZoeConfig* zoeOf(const Frame& f, PlayerRef owner) {
+  return assetOf<HeroConfigs>(f).playedBy<ZoeConfig>(f.GetPlayerOrBotDataWithCheck(owner));
+}
 
 // Its steerer stands where it was, and his ability is over.
-Blast blastOf(Frame& f, EntityRef drone, const LiveData& live, const Transform2D& transform, const TransformVertical& vertical) {
-  Blast blast{.position = transform.Position, .h = vertical.Middle(), .radius = 5, .damage = 1000, .source = live.myOwner, .sourceEntity = drone,
+Blast blastOf(Frame& f, EntityRef drone, const LiveData& live, const Transform2D& transform,
+              const TransformVertical& vertical) {
+  Blast blast{.position = transform.Position,
+              .h = vertical.Middle(),
+              .radius = 5,
+              .damage = 1000,
+              .source = live.myOwner,
+              .sourceEntity = drone,
               .particle = ParticleType::noParticle};
   const PlayerAbilityItem* item = f.get<PlayerAbilityItem>(drone);
   std::optional<Hero> hero = item ? Hero::Of(f, item->owner) : std::nullopt;
@@ -38,7 +46,8 @@ Blast blastOf(Frame& f, EntityRef drone, const LiveData& live, const Transform2D
   return blast;
 }
 
-void DoExplode(Frame& f, EntityRef drone, LiveData& live, const Transform2D& transform, const TransformVertical& vertical) {
+void DoExplode(Frame& f, EntityRef drone, LiveData& live, const Transform2D& transform,
+               const TransformVertical& vertical) {
   live.hp = live.kevlar = 0;
   live.DestroyTimer = f.Number + 3;
   Blast blast = blastOf(f, drone, live, transform, vertical);
@@ -49,10 +58,13 @@ void DoExplode(Frame& f, EntityRef drone, LiveData& live, const Transform2D& tra
   Summons::tellEnd(f, drone, EntityTypes::WraithDrone, transform.Position, vertical.Position);
 }
 
-void updateDrone(Frame& f, EntityRef entity, WraithDrone& drone, LiveData& live, const Transform2D& transform, const TransformVertical& vertical) {
+void updateDrone(Frame& f, EntityRef entity, WraithDrone& drone, LiveData& live, const Transform2D& transform,
+                 const TransformVertical& vertical) {
   const ZoeConfig* zoe = zoeOf(f, live.myOwner);
   const PlayerAbilityItem* item = f.get<PlayerAbilityItem>(entity);
-  if (zoe && item) zoe->CheckBarrierDuration(f, item->owner, *f.get<ControllableEntity>(entity), f.GetPlayerOrBotDataWithCheck(live.myOwner)->perks);
+  if (zoe && item)
+    zoe->CheckBarrierDuration(f, item->owner, *f.get<ControllableEntity>(entity),
+                              f.GetPlayerOrBotDataWithCheck(live.myOwner)->perks);
   const LiveData* steerer = item ? f.get<LiveData>(item->owner) : nullptr;
   if (!steerer || steerer->hp == 0) live.hp = 0;  // nobody could ever end it
   if (live.hp == 0 && drone.framesToExplode == 0) {
@@ -64,7 +76,8 @@ void updateDrone(Frame& f, EntityRef entity, WraithDrone& drone, LiveData& live,
 }  // namespace
 
 void ControllableEntitiesSystem::Update(Frame& f) {
-  for (auto [entity, controllable, transform, vertical, fall, live] : f.each<ControllableEntity, Transform2D, TransformVertical, FallData, LiveData>()) {
+  for (auto [entity, controllable, transform, vertical, fall, live] :
+       f.each<ControllableEntity, Transform2D, TransformVertical, FallData, LiveData>()) {
     if (WraithDrone* drone = f.get<WraithDrone>(entity)) updateDrone(f, entity, *drone, live, transform, vertical);
     const Collider2D* collider = f.get<Collider2D>(entity);
     FallingHelper::FallUpdate(f, entity, transform, vertical, fall, collider ? collider->shape.radius() : Fixed());

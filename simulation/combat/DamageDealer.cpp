@@ -25,9 +25,7 @@
 #include "simulation/rules/ItemSpawning.h"
 #include "simulation/rules/TreasureSpawner.h"
 
-int Strike::roll() const {
-  return f.RNG().next(0, 100);
-}
+int Strike::roll() const { return f.RNG().next(0, 100); }
 
 void Strike::ShowBooster(PlayerRef player, EntityRef character, BoosterType booster) const {
   f.raise(EventTriggerBoosterEffect{player, character, int32_t(booster), hit.position, hit.h});
@@ -36,7 +34,8 @@ void Strike::ShowBooster(PlayerRef player, EntityRef character, BoosterType boos
 namespace {
 void addBotDifficulty(Strike& s) {
   if (!s.byPlayer()) return;
-  if (auto* bot = s.f.get<PlayerBot>(s.f.Global().playerHolders[s.hit.source].bot)) s.AddPercent(assetOf<BotDifficulties>(s.f)[bot->difficulty].damageMod);
+  if (auto* bot = s.f.get<PlayerBot>(s.f.Global().playerHolders[s.hit.source].bot))
+    s.AddPercent(assetOf<BotDifficulties>(s.f)[bot->difficulty].damageMod);
 }
 
 void addLimitedIncrease(Strike& s) {
@@ -311,9 +310,7 @@ int protectInMode(Strike& s, int applied) {
   return holder && !holder->bot && s.f.Config().modeData.playerImortality && applied >= s.live.hp ? 0 : applied;
 }
 
-Vec2 backAndAside(Strike& s) {
-  return rotate(-s.hit.force, s.f.RNG().next() * fixed::HALF_PI - fixed::QUARTER_PI);
-}
+Vec2 backAndAside(Strike& s) { return rotate(-s.hit.force, s.f.RNG().next() * fixed::HALF_PI - fixed::QUARTER_PI); }
 
 void dropFromVehicle(Strike& s, int applied) {
   GameType type = s.f.Config().gameType;
@@ -417,10 +414,8 @@ void DamageDealer::DealDamage(Frame& f, const Hit& hit) {
     applied = protectInTutorial(s, applied);         // 25
     applied = protectInMode(s, applied);             // 26
     bool isLethal = applied >= live->hp;             // 27
-    if (!isLethal)
-      hurt(s, applied);  // 28
-    else if (!die(s))
-      return;  // 29
+    if (!isLethal) hurt(s, applied);                 // 28
+    else if (!die(s)) return;                        // 29
   }
 
   f.raise(EventDamageDealed{.hitPosition = hit.position,  // 30

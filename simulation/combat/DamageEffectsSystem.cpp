@@ -35,10 +35,8 @@ void Bleed(Frame& f) {
         wound.nexHit += f.UpdateRate();
         hurt(f, victim, wound.damage, DamageType::Bleeding, ParticleType::bleeding, wound.source, wound.damageCode);
       }
-      if (f.Number >= wounds[i].endFrame)
-        wounds.removeAt(i);
-      else
-        i++;
+      if (f.Number >= wounds[i].endFrame) wounds.removeAt(i);
+      else i++;
     }
     if (wounds.empty()) f.remove<Bleeding>(victim);
   }
@@ -80,6 +78,4 @@ void DamageEffectsSystem::Update(Frame& f) {
   MeltOverHeal(f);
 }
 
-void ResetOldDataSystem::Update(Frame& f) {
-  DamageAreas::StartFrame(f);
-}
+void ResetOldDataSystem::Update(Frame& f) { DamageAreas::StartFrame(f); }

@@ -35,7 +35,7 @@ DamageSource ofPooled(Frame& f, const Hit& hit, PooledItem kind) {
     case PooledItem::TauntStationPole: return is(EntityTypes::TauntStationPole, playerAbility);
     case PooledItem::WraithDrone: return is(EntityTypes::WraithDrone, playerAbility);
     case PooledItem::BreachMissile: return is(EntityTypes::FlyingRocket, playerAbility);
-    case PooledItem::Zombie:  // the claws of one that serves a player
+    case PooledItem::Zombie:                                           // the claws of one that serves a player
     case PooledItem::SimpleNPC: return is(EntityTypes::None, others);  // the last blast of a mortar
     default:
       if (hit.forceSource == 0 && f.IsVerified) f.LogError("#DAMAGE# unimplemented pooled entity {0}", int(kind));

@@ -6,8 +6,8 @@
 #include "simulation/combat/SpiderlingGameSystem.h"
 #include "simulation/combat/TestArena.h"
 #include "simulation/combat/heroes/Lily.h"
-#include "simulation/model/AreaComponents.h"
 #include "simulation/model/AiComponents.h"
+#include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/rules/LiveObjectsSystem.h"
@@ -56,7 +56,11 @@ template <class C> int countOf(Frame& f) {
 }  // namespace
 
 TEST_CASE("each gadget leaves what it is for, empties its slot and rests") {
-  struct { GadgetType gadget; EntityTypes made; int (*placed)(Frame&); } cases[] = {
+  struct {
+    GadgetType gadget;
+    EntityTypes made;
+    int (*placed)(Frame&);
+  } cases[] = {
       {GadgetType::Grenade, EntityTypes::None, countOf<Grenade>},
       {GadgetType::Spiderling, EntityTypes::None, countOf<Spiderling>},
       {GadgetType::Turret, EntityTypes::Turret, countOf<Turret>},
@@ -75,7 +79,8 @@ TEST_CASE("each gadget leaves what it is for, empties its slot and rests") {
     manager.AddGadget(f, hero, c.gadget, 1);
     manager.AddGadget(f, hero, c.gadget, 1);
     CHECK(manager.takenGadgets[0].quality == 2);
-    InterestItem made = AbilityController::ProcessAbilityCommand(f, f.Global().playerHolders[0], {.doAbility = true, .abilityIndex = 0});
+    InterestItem made = AbilityController::ProcessAbilityCommand(f, f.Global().playerHolders[0],
+                                                                 {.doAbility = true, .abilityIndex = 0});
     CHECK(made.type == c.made);
     CHECK(c.placed(f) == 1);
     CHECK(manager.takenGadgets[0].gadgetType == GadgetType::NOABILITY);
@@ -130,7 +135,8 @@ TEST_CASE("a healing pole starts half an interval after it works, and heals the 
 TEST_CASE("a spiderling explodes on the first enemy that it meets") {
   GadgetArena arena;
   Frame& f = arena.start<SpiderlingGameSystem>();
-  EntityRef hero = arena.character(0, {0, 0}), friendly = arena.character(1, {0, 2}), enemy = arena.character(2, {-2, 0});
+  EntityRef hero = arena.character(0, {0, 0}), friendly = arena.character(1, {0, 2}),
+            enemy = arena.character(2, {-2, 0});
   f.Global().playerHolders[1].team = 0;
   PlayerAbilityManager& manager = *f.get<PlayerAbilityManager>(hero);
   manager.AddGadget(f, hero, GadgetType::Spiderling, 1);

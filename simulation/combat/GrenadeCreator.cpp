@@ -150,12 +150,11 @@ void GrenadeCreator::CreateJumpGrenade(Frame& f, Hero& hero, const JackOConfig& 
           .type = GrenadeType::JumpAbility});
   if (int level = hero.perks().HavePerk(JackOPerks::BurningDamage))
     f.add<ElementExplosion>(
-        present,
-        {.damageOriginCode = sourceCode::BURNING_PRESENT,
-         .damageType = DamageType::Burning,
-         .damage = hero.BoostDamageTick(config.GetPerkBoostForLevel(JackOPerks::BurningDamage, level)),
-         .duration = forLevel(config.burningDuration, level),
-         .radisuPart = config.burneExplosionRadiusFract});
+        present, {.damageOriginCode = sourceCode::BURNING_PRESENT,
+                  .damageType = DamageType::Burning,
+                  .damage = hero.BoostDamageTick(config.GetPerkBoostForLevel(JackOPerks::BurningDamage, level)),
+                  .duration = forLevel(config.burningDuration, level),
+                  .radisuPart = config.burneExplosionRadiusFract});
   if (Fixed faster = config.GetPerkBoost(hero.perks(), JackOPerks::TriggeredExplosion); faster > 0)
     f.add<FrameReduction>(present, {.everyFrame = 100 / faster});
 }

@@ -13,8 +13,10 @@ Spot MiddleOf(const Frame& f, EntityRef entity) {
 }
 
 // EventHealLives and EventAddKevalr tell the same of two things.
-template <class Event> static void tell(Frame& f, const LiveData& live, uint16_t amount, uint16_t max, const Heal& heal) {
-  f.raise(Event{amount, max, heal.spot.position, heal.spot.h, live.myOwner, heal.isContinuous, heal.source, heal.origin});
+template <class Event>
+static void tell(Frame& f, const LiveData& live, uint16_t amount, uint16_t max, const Heal& heal) {
+  f.raise(
+      Event{amount, max, heal.spot.position, heal.spot.h, live.myOwner, heal.isContinuous, heal.source, heal.origin});
 }
 
 uint16_t HealLives(Frame& f, const Heal& heal) {

@@ -14,14 +14,12 @@ class HeroConfigs : public Asset {
   HeroConfigs();
   void Serialize(FrameSerializer& s);
 
-  template <class Config>
-  const Config& of(bool boss = false) const {
+  template <class Config> const Config& of(bool boss = false) const {
     return static_cast<const Config&>(*(boss ? bossConfigs : allConfigs)[size_t(Config::ABILITY)]);
   }
   const HeroConfigBase& GetHeroConfig(const RuntimePlayer& player) const;
   // The hero's config when the player plays him, else null.
-  template <class Config>
-  const Config* playedBy(const RuntimePlayer* player) const {
+  template <class Config> const Config* playedBy(const RuntimePlayer* player) const {
     return player && player->playerAbility == Config::ABILITY ? &of<Config>(player->isHeroBoss) : nullptr;
   }
 

@@ -34,8 +34,11 @@ InterestItem useHeroAbility(Frame& f, Hero& hero) {
   if (!hero.player) return {};
   const HeroConfigBase& config = assetOf<HeroConfigs>(f).GetHeroConfig(*hero.player);
   if (manager.playerAbilityTimer > 0 || mount) {
-    if (PlayerAbilityManager::CanCancelAbility(manager.playerAbility) && manager.playerAbilityRemainingDuration > 0) manager.StopSoon();
-    else f.LogVerified("#ABILITY# try do playerability but can not cooldown {0}, mount {1}", manager.playerAbilityTimer, mount);
+    if (PlayerAbilityManager::CanCancelAbility(manager.playerAbility) && manager.playerAbilityRemainingDuration > 0)
+      manager.StopSoon();
+    else
+      f.LogVerified("#ABILITY# try do playerability but can not cooldown {0}, mount {1}", manager.playerAbilityTimer,
+                    mount);
     return {};
   }
   if (PlayerAbilityManager::IsAbilityInteractable(manager.playerAbility)) {
@@ -82,7 +85,8 @@ InterestItem PlayerAbilityManager::DoAbility(Frame& f, EntityRef character, int 
     }
   } else if (index == CRAFTING) {
     if (hero->owner.valid())
-      ItemSpawning::CraftItem(f, f.Global().playerHolders[hero->owner], hero->transform, hero->vertical, hero->rng, hero->live);
+      ItemSpawning::CraftItem(f, f.Global().playerHolders[hero->owner], hero->transform, hero->vertical, hero->rng,
+                              hero->live);
   } else if (index >= 0 && index < GADGET_SLOTS) {
     return useSlot(f, *hero, index);
   } else {
@@ -95,11 +99,13 @@ void PlayerAbilityManager::ThrowGadget(Frame& f, EntityRef character, int index)
   std::optional<Hero> hero = Hero::Of(f, character);
   RandomGenerator* own = f.get<RandomGenerator>(character);
   if (!hero || !hero->alive() || !own) return;
-  if (index < 0 || index >= GADGET_SLOTS) return f.LogVerified("#ABILITY# try throw ability with too high index {0} - ERROR!!!", index);
+  if (index < 0 || index >= GADGET_SLOTS)
+    return f.LogVerified("#ABILITY# try throw ability with too high index {0} - ERROR!!!", index);
   GadgetCommonData& slot = takenGadgets[size_t(index)];
   if (slot.gadgetType == GadgetType::NOABILITY)
     return f.LogVerified("#ABILITY# try throw player ability on index {0} but don't have any - ERROR!!!", index);
-  f.signal(&ISignalOnThrowGadget::OnThrowGadget, slot.gadgetType, slot.quality, own, hero->transform.Position, hero->vertical.Position, hero->transform.Up());
+  f.signal(&ISignalOnThrowGadget::OnThrowGadget, slot.gadgetType, slot.quality, own, hero->transform.Position,
+           hero->vertical.Position, hero->transform.Up());
   slot = {};
 }
 

@@ -27,13 +27,9 @@ struct Gunner {
   Fixed feet() const { return vertical ? vertical->Position : Fixed(); }
 };
 
-Fixed halfAngleOf(Fixed degrees) {
-  return Fixed::fromRaw(degrees.raw * 1143 >> 17);
-}  // in radians
+Fixed halfAngleOf(Fixed degrees) { return Fixed::fromRaw(degrees.raw * 1143 >> 17); }  // in radians
 
-int withPercent(int damage, int percent) {
-  return damage + damage * percent / 100;
-}
+int withPercent(int damage, int percent) { return damage + damage * percent / 100; }
 
 // What his wounds and his kills make a shooter deal.
 int boostDamage(Frame& f, const Gunner& gunner, const WeaponAttack& def, int damage) {
@@ -106,8 +102,7 @@ bool isFirstLesson(const Frame& f) {
   return tutorial && tutorial->progress <= TutorialProgress::KILL_1ST_ZOMBIE_STEP;
 }
 
-template <class Effect>
-std::optional<Effect> own(const Frame& f, EntityRef entity) {
+template <class Effect> std::optional<Effect> own(const Frame& f, EntityRef entity) {
   auto* effect = f.get<Effect>(entity);
   return effect ? std::optional(*effect) : std::nullopt;
 }
@@ -120,8 +115,8 @@ void ProcessWeapon(Frame& f, const Gunner& gunner, const WeaponAttack& def, Weap
     return f.LogError("#FIRE# {0} player fire, but have zero direction, not shoot", gunner.entity);
   if (auto* aimHelper = f.get<AimHelper>(gunner.entity)) aimHelper->lastShootFrame = f.Number;
 
-  bool isBig = f.has<HeroBoss>(gunner.entity) ||
-               (gunner.type == EntityTypes::PlayerClone && gunner.owner == owner::HERO_BOSS);
+  bool isBig =
+      f.has<HeroBoss>(gunner.entity) || (gunner.type == EntityTypes::PlayerClone && gunner.owner == owner::HERO_BOSS);
   auto* npc = f.get<SimpleNPC>(gunner.entity);
   auto* random = f.get<RandomGenerator>(gunner.entity);
   Shot shot{.damage = uint16_t(boostDamage(f, gunner, def, damage)),
@@ -165,10 +160,8 @@ void fireOnce(Frame& f, const Gunner& gunner, const WeaponAttack& def, Weapon& w
   int damage = def.GetDamage(weapon);
   if (auto* boost = f.get<ShotBoostDamage>(gunner.entity)) {
     damage = withPercent(damage, boost->percent);
-    if (boost->remainingCount <= 1)
-      f.remove<ShotBoostDamage>(gunner.entity);
-    else
-      boost->remainingCount--;
+    if (boost->remainingCount <= 1) f.remove<ShotBoostDamage>(gunner.entity);
+    else boost->remainingCount--;
   }
   if (auto* boost = f.get<ShootingDamageBoost>(gunner.entity); boost && f.Number < boost->resetFrame)
     damage += damage * boost->promileBoost / 1000;
@@ -194,7 +187,8 @@ void prepareDoubleTap(const Frame& f, const Gunner& gunner, const WeaponAttack& 
   if (!gunner.player || gunner.player->playerAbility != PlayerAbility::MakeItRain) return;
   auto* aimHelper = f.get<AimHelper>(gunner.entity);
   int pause = (gunner.player->passiveAbilityBoost * f.UpdateRate()).round();
-  if (aimHelper && pause + aimHelper->lastShootFrame < f.Number) gunner.shooter.batchBullets = std::max<uint8_t>(def.bulletsInBatch, 1) + 1;
+  if (aimHelper && pause + aimHelper->lastShootFrame < f.Number)
+    gunner.shooter.batchBullets = std::max<uint8_t>(def.bulletsInBatch, 1) + 1;
 }
 
 void UpdateForWeapon(Frame& f, const Gunner& gunner, Weapon& weapon) {
@@ -204,10 +198,8 @@ void UpdateForWeapon(Frame& f, const Gunner& gunner, Weapon& weapon) {
   if (weapon.ammo <= 0 && def.useAmmo()) return shooter.shooting(false);
 
   shooter.ToFire -= f.DeltaTime() * def.GetRateOfFireMult(f, weapon, gunner.player, gunner.live);
-  if (shooter.ToFire <= 0)
-    fireOnce(f, gunner, def, weapon);
-  else if (weapon.isReloading())
-    weapon.reloadStartFrame++;  // a held trigger stops the reload
+  if (shooter.ToFire <= 0) fireOnce(f, gunner, def, weapon);
+  else if (weapon.isReloading()) weapon.reloadStartFrame++;  // a held trigger stops the reload
   prepareDoubleTap(f, gunner, def);
 }
 
@@ -331,18 +323,12 @@ bool UpdateForAbility(Frame& f, Gunner& gunner) {
 void identify(const Frame& f, Gunner& gunner) {
   gunner.type = EntityTypes::None;
   gunner.player = nullptr;
-  if (f.has<PlayerCharacter>(gunner.entity))
-    gunner.type = EntityTypes::PlayerCharacter;
-  else if (f.has<PlayerClone>(gunner.entity))
-    gunner.type = EntityTypes::PlayerClone;
-  else if (f.has<SimpleNPC>(gunner.entity))
-    gunner.type = EntityTypes::SimpleNPC;
-  else if (f.has<HeroBoss>(gunner.entity))
-    gunner.type = EntityTypes::HeroBoss;
-  else if (f.has<Turret>(gunner.entity))
-    gunner.type = EntityTypes::Turret;
-  else if (f.has<Drone>(gunner.entity))
-    gunner.type = EntityTypes::Drone;
+  if (f.has<PlayerCharacter>(gunner.entity)) gunner.type = EntityTypes::PlayerCharacter;
+  else if (f.has<PlayerClone>(gunner.entity)) gunner.type = EntityTypes::PlayerClone;
+  else if (f.has<SimpleNPC>(gunner.entity)) gunner.type = EntityTypes::SimpleNPC;
+  else if (f.has<HeroBoss>(gunner.entity)) gunner.type = EntityTypes::HeroBoss;
+  else if (f.has<Turret>(gunner.entity)) gunner.type = EntityTypes::Turret;
+  else if (f.has<Drone>(gunner.entity)) gunner.type = EntityTypes::Drone;
   if (gunner.type == EntityTypes::PlayerCharacter || gunner.type == EntityTypes::HeroBoss)
     gunner.player = f.GetPlayerOrBotDataWithCheck(gunner.owner);
 }
@@ -360,9 +346,7 @@ void ShootingSystem::UpdateShooters(Frame& f) {
         {},     nullptr};
     if (UpdateForAbility(f, gunner)) continue;
     identify(f, gunner);
-    if (auto* weapon = f.get<Weapon>(entity))
-      UpdateForWeapon(f, gunner, *weapon);
-    else if (auto* attack = f.get<AttackData>(entity))
-      UpdateForAttackData(f, gunner, *attack);
+    if (auto* weapon = f.get<Weapon>(entity)) UpdateForWeapon(f, gunner, *weapon);
+    else if (auto* attack = f.get<AttackData>(entity)) UpdateForAttackData(f, gunner, *attack);
   }
 }

@@ -21,10 +21,8 @@ void ShootingSystem::OnTrigger2D(Frame& f, CollisionInfo2D& info) {
   // The area or the trap is the one that listens.
   if (auto* trap = f.get<Trap>(info.entity); trap && trap->remainingHits > 0)
     TrapHelper::EnterTrap(f, info.entity, info.other);
-  else if (f.has<AdditionalTrap>(info.entity))
-    TrapHelper::EnterAdditionalTrap(f, info.entity, info.other);
-  else if (auto* area = f.get<DamageArea>(info.entity))
-    DamageAreas::BeInArea(f, info.other, *area);
+  else if (f.has<AdditionalTrap>(info.entity)) TrapHelper::EnterAdditionalTrap(f, info.entity, info.other);
+  else if (auto* area = f.get<DamageArea>(info.entity)) DamageAreas::BeInArea(f, info.other, *area);
 }
 
 void ShootingSystem::OnCleanLastRound(Frame& f) {

@@ -141,7 +141,11 @@ TEST_CASE("a turret's victims turn to it, and are slowed down once, however ofte
   f.add<Turret>(turret);
   f.add<AimData>(turret, {.aimDirection = Vec2::up()});
   f.add<Shooter>(turret).shooting(true);
-  f.add<AttackData>(turret, {.damage = 10, .specialWeaponCode = WeaponDefinition::TURRET_GADGET_INDEX, .range = 9, .shootHeight = 1, .timeToShoot = 0.2_fp});
+  f.add<AttackData>(turret, {.damage = 10,
+                             .specialWeaponCode = WeaponDefinition::TURRET_GADGET_INDEX,
+                             .range = 9,
+                             .shootHeight = 1,
+                             .timeToShoot = 0.2_fp});
   f.add<SlowDownEffect>(turret, {.percent = 20, .duration = 600});
   f.add<SimpleNPC>(enemy);
   f.add<AiTargeting>(enemy);

@@ -15,19 +15,21 @@
 namespace {
 bool meetsEnemy(Frame& f, const Transform2D& transform, const TransformVertical& vertical, PlayerRef owner) {
   Band reach{vertical.Position - 0.5_fp, vertical.Position + 0.5_fp};
-  for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(f.Config().spiderlingExplodeRange), transform.Position, 0, EngineLayers::PlayerAndEnemyMask,
-                                              HIT_MOVING, reach)) {
+  for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(f.Config().spiderlingExplodeRange), transform.Position, 0,
+                                              EngineLayers::PlayerAndEnemyMask, HIT_MOVING, reach)) {
     const LiveData* live = f.get<LiveData>(hit.entity);
     if (live && live->hp > 0 && CompareHelpers::IsShootableEnemy(f, live->myOwner, owner)) return true;
   }
   return false;
 }
 
-void explode(Frame& f, EntityRef entity, LiveData& live, uint16_t damage, const Transform2D& transform, const TransformVertical& vertical) {
+void explode(Frame& f, EntityRef entity, LiveData& live, uint16_t damage, const Transform2D& transform,
+             const TransformVertical& vertical) {
   live.hp = 0;
   live.DestroyTimer = f.In(3);
   const PlayerAbilityItem* summoned = f.get<PlayerAbilityItem>(entity);
-  if (PlayerAbilityManager* manager = summoned ? f.get<PlayerAbilityManager>(summoned->owner) : nullptr) manager->ReportEntityDestroyed(f);
+  if (PlayerAbilityManager* manager = summoned ? f.get<PlayerAbilityManager>(summoned->owner) : nullptr)
+    manager->ReportEntityDestroyed(f);
   f.remove<Body2D>(entity);
   f.remove<Collider2D>(entity);
   DamageDealer::Explode(f, {.position = transform.Position,
@@ -43,17 +45,23 @@ void explode(Frame& f, EntityRef entity, LiveData& live, uint16_t damage, const 
 
 EntityRef SpiderlingGameSystem::CreateSpiderling(Frame& f, const Hero& hero, const NewSpiderling& spiderling) {
   const DynamicGameobjectDefinition& definition = gameObject(f, "Resources/DB/GameItems/spiderling-physic");
-  auto at = Summons::near(f, hero, rotate(Vec2::up(), spiderling.rotation) * 2, spiderling.rotation, definition.shape.radius());
+  auto at = Summons::near(f, hero, rotate(Vec2::up(), spiderling.rotation) * 2, spiderling.rotation,
+                          definition.shape.radius());
   EntityRef entity = Summons::create(f, at, definition, PooledItem::Spiderling, Layers::SMALL_NPC, 5);
   int32_t delay = f.UpdateRate() * spiderling.startDelayms / 1000;
-  f.add<LiveData>(entity, {.hp = spiderling.hp, .maxHP = spiderling.hp, .DestroyTimer = spiderling.dieFrame + delay, .myOwner = hero.owner});
+  f.add<LiveData>(entity, {.hp = spiderling.hp,
+                           .maxHP = spiderling.hp,
+                           .DestroyTimer = spiderling.dieFrame + delay,
+                           .myOwner = hero.owner});
   if (spiderling.isGadget) f.add<GadgetIngameItem>(entity, {GadgetType::Spiderling, spiderling.quality});
   f.add<FriendlyNoBlock>(entity);
   Summons::addMover(f, entity, hero.rng, spiderling.speed, "Resources/DB/GameItems/spiderlingAgent");
   f.get<AiTargeting>(entity)->set(AiTargeting::NEED_MOVE, true);
-  uint16_t damage = f.ApplyDamageBoost(spiderling.damage, DamageType::Explosion, EntityTypes::Spiderling, hero.player, hero.owner,
-                                       spiderling.isGadget ? DamageSourceType::Gadget : DamageSourceType::Other);
-  f.add<Spiderling>(entity, {.damage = damage, .startFrame = f.Number + delay, .agent = Behaviour::start(f, "spiderling")});
+  uint16_t damage =
+      f.ApplyDamageBoost(spiderling.damage, DamageType::Explosion, EntityTypes::Spiderling, hero.player, hero.owner,
+                         spiderling.isGadget ? DamageSourceType::Gadget : DamageSourceType::Other);
+  f.add<Spiderling>(entity,
+                    {.damage = damage, .startFrame = f.Number + delay, .agent = Behaviour::start(f, "spiderling")});
   return entity;
 }
 
@@ -64,6 +72,7 @@ void SpiderlingGameSystem::Update(Frame& f) {
     FallingHelper::FallUpdate(f, entity, transform, vertical, fall, collider.shape.radius());
     if (f.Number < spiderling.startFrame) continue;
     Behaviour::update(f, entity, spiderling.agent);
-    if (meetsEnemy(f, transform, vertical, live.myOwner)) explode(f, entity, live, spiderling.damage, transform, vertical);
+    if (meetsEnemy(f, transform, vertical, live.myOwner))
+      explode(f, entity, live, spiderling.damage, transform, vertical);
   }
 }

@@ -40,7 +40,7 @@ struct Strike {
   bool isFighter() const { return isNpc || isHeroBoss || isZombie || isClone || isCharacter; }
   bool byPlayer() const { return hit.source.valid(); }
 
-  int roll() const;  // 0 to 99
+  int roll() const;                                                                    // 0 to 99
   void ShowBooster(PlayerRef player, EntityRef character, BoosterType booster) const;  // at the place of the hit
 };
 

@@ -10,10 +10,13 @@
 
 Summons::At Summons::near(const Frame& f, const Hero& hero, Vec2 offset, Fixed rotation, Fixed radius) {
   Vec2 position = hero.transform.Position + offset;
-  return {position, rotation, fixed::max(hero.vertical.Position, mapData(f).GetHeightForPosition(position, hero.vertical.Position, radius))};
+  return {
+      position, rotation,
+      fixed::max(hero.vertical.Position, mapData(f).GetHeightForPosition(position, hero.vertical.Position, radius))};
 }
 
-EntityRef Summons::create(Frame& f, const At& at, const DynamicGameobjectDefinition& definition, PooledItem pool, uint8_t layer, Fixed mass) {
+EntityRef Summons::create(Frame& f, const At& at, const DynamicGameobjectDefinition& definition, PooledItem pool,
+                          uint8_t layer, Fixed mass) {
   EntityRef entity = f.create();
   f.add<Transform2D>(entity, {at.position, at.rotation});
   f.add<TransformVertical>(entity, {at.h, definition.height});
@@ -24,8 +27,8 @@ EntityRef Summons::create(Frame& f, const At& at, const DynamicGameobjectDefinit
   return entity;
 }
 
-EntityRef Summons::createDevice(Frame& f, const Hero& hero, const DynamicGameobjectDefinition& definition, PooledItem pool, uint8_t layer, uint16_t hp,
-                                int32_t dieFrame) {
+EntityRef Summons::createDevice(Frame& f, const Hero& hero, const DynamicGameobjectDefinition& definition,
+                                PooledItem pool, uint8_t layer, uint16_t hp, int32_t dieFrame) {
   Fixed radius = definition.shape.radius();
   EntityRef device = create(f, near(f, hero, hero.transform.Right() * 2, 0, radius), definition, pool, layer, 1000);
   f.get<Body2D>(device)->drag = 10;

@@ -15,10 +15,12 @@ struct At {
 At near(const Frame& f, const Hero& hero, Vec2 offset, Fixed rotation, Fixed radius);
 
 // Transforms, view and fall; a collider and a body.
-EntityRef create(Frame& f, const At& at, const DynamicGameobjectDefinition& definition, PooledItem pool, uint8_t layer, Fixed mass);
+EntityRef create(Frame& f, const At& at, const DynamicGameobjectDefinition& definition, PooledItem pool, uint8_t layer,
+                 Fixed mass);
 
 // A pole or a turret: too heavy to push, and walked around.
-EntityRef createDevice(Frame& f, const Hero& hero, const DynamicGameobjectDefinition& definition, PooledItem pool, uint8_t layer, uint16_t hp, int32_t dieFrame);
+EntityRef createDevice(Frame& f, const Hero& hero, const DynamicGameobjectDefinition& definition, PooledItem pool,
+                       uint8_t layer, uint16_t hp, int32_t dieFrame);
 
 // Gives it a gun that fires by itself. The AttackDefinition of that path says how it is held, `gun` all else.
 void arm(Frame& f, EntityRef entity, std::string_view attackDefinition, AttackData gun);

@@ -27,8 +27,7 @@ struct TestArena : TestMatch {
     for (int i = 0; i <= WeaponDefinition::GENERIC_WEAPONS_START_INDEX; i++) weapon(WeaponType::SMG);
   }
 
-  template <class T>
-  T& own() {
+  template <class T> T& own() {
     auto asset = std::make_unique<T>();
     asset->Id = T::ID;
     return static_cast<T&>(assets.add(std::move(asset)));
@@ -48,8 +47,7 @@ struct TestArena : TestMatch {
     return *weapons.weaponAttacks.emplace_back(std::move(attack));
   }
 
-  template <class... S>
-  Frame& start() {
+  template <class... S> Frame& start() {
     Frame& f = TestMatch::start<S...>();
     for (int i = 0; i < MAX_PLAYERS; i++) f.Global().playerHolders[i].team = uint8_t(i);
     return f;

@@ -37,8 +37,7 @@ uint8_t hitsOf(const Frame& f, const NewTrap& trap) {
 }
 
 // Whoever stands still in a trap is hit once: his contact only goes on.
-template <class Touched>
-bool isSameContact(const Frame& f, Touched& touched, EntityRef target) {
+template <class Touched> bool isSameContact(const Frame& f, Touched& touched, EntityRef target) {
   if (touched.hitted != target || f.Number - touched.onFrame > CONTACT_GAP) return false;
   touched.onFrame = f.Number;
   return true;
@@ -127,10 +126,8 @@ void TrapHelper::EnterTrap(Frame& f, EntityRef entity, EntityRef target, bool up
   trap->onFrame = f.Number;
   if (updateHitTarget) trap->hitted = target;
   if (f.Number < trap->startFrame) return;
-  if (isElectric)
-    shock(f, entity, *trap, target);
-  else
-    explode(f, entity, *trap);
+  if (isElectric) shock(f, entity, *trap, target);
+  else explode(f, entity, *trap);
   if (trap->remainingHits > 0 && --trap->remainingHits == 0) f.remove<Collider2D>(entity);
 }
 

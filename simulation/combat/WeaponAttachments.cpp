@@ -94,8 +94,7 @@ void Skill::ApplyForHero(PlayerAbility playerAbility, StatBonuses& stats) const 
 }
 
 // Levels and qualities come from the player's entry: beyond a table its last value holds.
-template <class T>
-static T lastUpTo(const std::vector<T>& values, int index) {
+template <class T> static T lastUpTo(const std::vector<T>& values, int index) {
   return values.empty() ? T{} : values[size_t(std::clamp(index, 0, int(values.size()) - 1))];
 }
 

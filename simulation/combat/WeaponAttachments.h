@@ -3,8 +3,8 @@
 
 #include <vector>
 
-#include "tools/names/Enum.h"
 #include "simulation/model/RuntimePlayer.h"
+#include "tools/names/Enum.h"
 
 // Sums of what all attachments give. Bytes wrap.
 struct StatBonuses {

@@ -14,9 +14,7 @@
 #include "simulation/model/RuntimeConfig.h"
 
 // 100 / (100 + percent)
-static Fixed shortened(int percent) {
-  return Fixed(100) / (100 + percent);
-}
+static Fixed shortened(int percent) { return Fixed(100) / (100 + percent); }
 
 int16_t Weapon::GetMaxAmmo(const WeaponAttack& asset) const {
   return int16_t(asset.baseMagazineSize + magazine + asset.ammoAddPerUpgrade * level(WeaponUpgrade::Magazine));

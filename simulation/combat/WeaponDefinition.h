@@ -69,9 +69,10 @@ class WeaponAttack {
   Vec2 bulletOffset;  // the muzzle in the shooter's frame
   Vec2 secondaryBulletOffset;
   std::array<int8_t, 4> maxUpgrades{};  // levels by WeaponUpgrade
-  FIELDS(weaponIndex, weaponType, baseDamage, damageUpgradePercent, baseMagazineSize, ammoAddPerUpgrade, reloadTime, reloadTimeUpgrade, shootRange,
-         bulletSpeed, overshoot, missAngleNoUpgraded, missAngleFullUpgraded, runSpeedFactor, moveAndAimSpeedFactor, toFirstShoot, timeToShoot,
-         rateOfFireBoost, bulletsInBatch, shootHeight, aimAngleOffset, bulletOffset, secondaryBulletOffset, maxUpgrades)
+  FIELDS(weaponIndex, weaponType, baseDamage, damageUpgradePercent, baseMagazineSize, ammoAddPerUpgrade, reloadTime,
+         reloadTimeUpgrade, shootRange, bulletSpeed, overshoot, missAngleNoUpgraded, missAngleFullUpgraded,
+         runSpeedFactor, moveAndAimSpeedFactor, toFirstShoot, timeToShoot, rateOfFireBoost, bulletsInBatch, shootHeight,
+         aimAngleOffset, bulletOffset, secondaryBulletOffset, maxUpgrades)
 
   virtual ~WeaponAttack() = default;
 

@@ -10,9 +10,7 @@
 #include "simulation/model/RuntimeConfig.h"
 
 namespace {
-const WeaponUpgradeDefinition& definition(const Frame& f) {
-  return assetOf<WeaponUpgradeDefinition>(f);
-}
+const WeaponUpgradeDefinition& definition(const Frame& f) { return assetOf<WeaponUpgradeDefinition>(f); }
 
 void SetAutopickTimer(Frame& f, PlayerRef player, WeaponLeveling& leveling) {
   if (leveling.toPick[0] == 0) return;
@@ -95,8 +93,7 @@ void PickUpgradeAndGenerateNew(Frame& f, PlayerRef player, uint8_t picked, bool 
 void ObeyCommand(Frame& f, PlayerRef player, WeaponLeveling& leveling) {
   if (auto* pick = f.GetPlayerCommand<PickWeaponUpgradeCommand>(player))
     PickUpgradeAndGenerateNew(f, player, pick->pickedIndex, false, leveling);
-  else if (auto* gift = f.GetPlayerCommand<DebugAddXpCommand>(player))
-    AddWeaponXp(f, player, gift->addXp);
+  else if (auto* gift = f.GetPlayerCommand<DebugAddXpCommand>(player)) AddWeaponXp(f, player, gift->addXp);
   else if (auto* offer = f.GetPlayerCommand<DebugSetOfferedUpgradeCommand>(player)) {
     if (offer->slotIndex >= leveling.toPick.size()) return;
     leveling.toPick[offer->slotIndex] = offer->slotValue;

@@ -6,14 +6,21 @@ ENUM(DamageSound, uint8_t, NoOtherSound, NotHittedPlayer, ByPlayerBullet, Other,
 ENUM(DamageModified, int32_t, Nothing, Undyinng, DamageIgnore)
 
 enum class SourceTypeFlag : uint8_t {
-  playerWeapon = 1, playerAbility = 2, gadget = 4, others = 8, anyBullet = 16, nonPlayerWeapon = 32, anyType = 255
+  playerWeapon = 1,
+  playerAbility = 2,
+  gadget = 4,
+  others = 8,
+  anyBullet = 16,
+  nonPlayerWeapon = 32,
+  anyType = 255
 };
 FLAGS(SourceTypeFlag)
 
 ENUM(DamageSourceType, uint8_t, Other, Weapon, Gadget)
 
 // What gave hit points or armour.
-ENUM(HealType, uint8_t, IncreaseMax, AutoHeal, Medkit, HealingPole, PerkSphereShield, PerkMediDrone, PerkVampiricClone, PerkHealingSpiderlings,
-     PerkVampiricTurret, PerkVampiricGadgets, PercVampircMinigun, PerkGrenade, PerkVampiricExplosions, BoosterAbilityHeal, BoosterVampirism, BoosterKillAndHeal,
-     ApexAbility, None)
-ENUM(SpeedUpSource, uint8_t, DashBooster, JumppadBooster, DamagedBooster, JackOPerk, PoisonCloud, CollectedGadget, MaverickPerk, LeonPerk, BreachPerk)
+ENUM(HealType, uint8_t, IncreaseMax, AutoHeal, Medkit, HealingPole, PerkSphereShield, PerkMediDrone, PerkVampiricClone,
+     PerkHealingSpiderlings, PerkVampiricTurret, PerkVampiricGadgets, PercVampircMinigun, PerkGrenade,
+     PerkVampiricExplosions, BoosterAbilityHeal, BoosterVampirism, BoosterKillAndHeal, ApexAbility, None)
+ENUM(SpeedUpSource, uint8_t, DashBooster, JumppadBooster, DamagedBooster, JackOPerk, PoisonCloud, CollectedGadget,
+     MaverickPerk, LeonPerk, BreachPerk)

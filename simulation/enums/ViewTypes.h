@@ -3,6 +3,8 @@
 
 #include "tools/names/Enum.h"
 
-ENUM(ParticleType, int32_t, hitDamage, hitNodamage, nohit, landExplosionSmall, landExplosionMedium, landExplosionBig, itemExplosion, electricTrap, smokeDecent,
-     revive, bleeding, hammerImpact, electricExplosion, bioticFieldCharge, noParticle)
-ENUM(CommonSounds, uint8_t, PoisonCloudSpawned, SpeedUpStarted, SpawnClones, HammerTime, GrenadeThrown)  // also the names of the sounds
+ENUM(ParticleType, int32_t, hitDamage, hitNodamage, nohit, landExplosionSmall, landExplosionMedium, landExplosionBig,
+     itemExplosion, electricTrap, smokeDecent, revive, bleeding, hammerImpact, electricExplosion, bioticFieldCharge,
+     noParticle)
+ENUM(CommonSounds, uint8_t, PoisonCloudSpawned, SpeedUpStarted, SpawnClones, HammerTime,
+     GrenadeThrown)  // also the names of the sounds

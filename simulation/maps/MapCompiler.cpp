@@ -13,9 +13,9 @@ namespace {
 constexpr Fixed WALKER = 0.6_fp, CAR = 1.6_fp;  // room that navigation leaves to walls
 constexpr Fixed CART = 1.5_fp;                  // half the width of what teams push
 constexpr Fixed SKY = 100;
-constexpr Fixed STEEPEST = 0.45_fp;             // or walkers at a ramp's end would still stand below the platform's wall
-constexpr Fixed LARGE = 2.5_fp;                 // half the size of what nothing may appear in, and no safe zone close around
-constexpr int FIRST_BARREL_REGION = 8;          // those below are for `region`
+constexpr Fixed STEEPEST = 0.45_fp;     // or walkers at a ramp's end would still stand below the platform's wall
+constexpr Fixed LARGE = 2.5_fp;         // half the size of what nothing may appear in, and no safe zone close around
+constexpr int FIRST_BARREL_REGION = 8;  // those below are for `region`
 
 constexpr Fixed radians(Fixed degrees) { return degrees * fixed::PI / 180; }
 
@@ -48,7 +48,9 @@ class Compiler {
     m_Mistakes.clear();
     if (m_Size == Vec2()) return m_Mistakes.push_back({1, "the map has no area"}), report(file);
     addBorder();
-    if (m_Colliders.size() > StaticColliders::MOST) return m_Mistakes.push_back({1, "more than " + std::to_string(StaticColliders::MOST) + " colliders"}), report(file);
+    if (m_Colliders.size() > StaticColliders::MOST)
+      return m_Mistakes.push_back({1, "more than " + std::to_string(StaticColliders::MOST) + " colliders"}),
+             report(file);
     m_Map.setHeightAreas(std::move(m_Heights));
     m_Map.setColliders(std::move(m_Colliders));
     setGroundHeights();
@@ -75,7 +77,8 @@ class Compiler {
   void report(const std::string& file) {
     for (const MapMistake& mistake : m_Mistakes) {
       std::string told = file + ":" + std::to_string(mistake.line) + ": " + mistake.text;
-      if (std::ranges::find(m_Result.mistakes, told) == m_Result.mistakes.end()) m_Result.mistakes.push_back(told);  // not for each copy
+      if (std::ranges::find(m_Result.mistakes, told) == m_Result.mistakes.end())
+        m_Result.mistakes.push_back(told);  // not for each copy
     }
   }
   void mistake(const MapLine& line, std::string text) { m_Mistakes.push_back({line.number, std::move(text)}); }
@@ -109,11 +112,13 @@ class Compiler {
     auto word = std::find_if(WORDS.begin(), WORDS.end(), [&](const Word& w) { return w.name == line.word; });
     auto piece = m_Pieces.find(line.word);
     bool isWord = word != WORDS.end();
-    if (!isWord && piece == m_Pieces.end()) return mistake(line, "there is neither a word nor a piece '" + line.word + "'");
+    if (!isWord && piece == m_Pieces.end())
+      return mistake(line, "there is neither a word nor a piece '" + line.word + "'");
     if (!checkMapLine(line, isWord ? word->takes : "at size? radius? high? turned?", m_Mistakes)) return;
     for (m_Copy = 0; m_Copy < m_Copies; m_Copy++) {
       MapLine copy = copyOf(line, m_Copy);
-      if (m_Size != Vec2() && (fixed::abs(copy.at().x) > m_Size.x || fixed::abs(copy.at().y) > m_Size.y)) return mistake(line, line.word + " lies outside the map's area");
+      if (m_Size != Vec2() && (fixed::abs(copy.at().x) > m_Size.x || fixed::abs(copy.at().y) > m_Size.y))
+        return mistake(line, line.word + " lies outside the map's area");
       if (isWord) (this->*word->place)(copy);
       else placePiece(copy, piece->second);
     }
@@ -122,7 +127,8 @@ class Compiler {
   // --- What blocks the way
 
   void addPiece(const MapLine& line) {
-    if (line.names.empty() || !(line.has("width") || line.has("radius"))) return mistake(line, "a piece needs a name and a size or a radius");
+    if (line.names.empty() || !(line.has("width") || line.has("radius")))
+      return mistake(line, "a piece needs a name and a size or a radius");
     Piece piece{shapeOf(line, {}), line.value("high", SKY)};
     for (size_t i = 1; i < line.names.size(); i++) {
       const std::string& kind = line.names[i];
@@ -145,32 +151,53 @@ class Compiler {
 
   void placePiece(const MapLine& line, const Piece& piece) {
     Shape2D shape = shapeOf(line, piece.shape);
-    Fixed rotation = radians(line.value("turned")), from = platformAt(line.at()), high = from + line.value("high", piece.high);
+    Fixed rotation = radians(line.value("turned")), from = platformAt(line.at()),
+          high = from + line.value("high", piece.high);
     if (piece.isPaint) return m_Map.ground.push_back({line.word, shape, line.at(), rotation});
     if (piece.hasTop) return addBlock(line, shape, high, false);
-    StaticCollider collider{.shape = shape, .position = line.at(), .rotation = rotation, .layer = piece.layer, .isTrigger = piece.hides, .heights = {from, high}, .name = line.word};
+    StaticCollider collider{.shape = shape,
+                            .position = line.at(),
+                            .rotation = rotation,
+                            .layer = piece.layer,
+                            .isTrigger = piece.hides,
+                            .heights = {from, high},
+                            .name = line.word};
     if (piece.hides) collider.text = "HideArea";
     if (piece.dashable) collider.asset = special<SwipeIgnoreCollider>("Maps/dashable").Id;
     m_Colliders.push_back(std::move(collider));
     if (piece.hides) return;
     m_Obstacles.push_back({shape, line.at(), rotation});
-    if (fixed::min(shape.extents.x, shape.extents.y) >= LARGE) m_Map.offMapAreas.push_back({line.at(), rotation, shape.extents});
+    if (fixed::min(shape.extents.x, shape.extents.y) >= LARGE)
+      m_Map.offMapAreas.push_back({line.at(), rotation, shape.extents});
   }
 
   // Height of the platform, laid before, that a thing stands on.
   Fixed platformAt(Vec2 position) const {
     Fixed height = 0;
     for (const Terrace& terrace : m_Terraces)
-      if (terrace.kind == Terrace::GROUND && !terrace.isRamp() && terrace.holds(position)) height = fixed::max(height, terrace.high);
+      if (terrace.kind == Terrace::GROUND && !terrace.isRamp() && terrace.holds(position))
+        height = fixed::max(height, terrace.high);
     return height;
   }
 
   // A solid block that one can stand on.
   void addBlock(const MapLine& line, const Shape2D& box, Fixed high, bool walkable) {
     Fixed rotation = radians(line.value("turned")), wall = high - STEP_UP;
-    if (wall > 0) m_Colliders.push_back({.shape = box, .position = line.at(), .rotation = rotation, .layer = Layers::WALL, .heights = {0, wall}, .name = line.word});
-    m_Heights.push_back({.box = box, .center = line.at(), .rotation = rotation, .fromHeight = fixed::max(wall, 0), .sideHeigh = high, .middleHeigh = high});
-    m_Terraces.push_back({box, line.at(), rotation, high, high, walkable ? Terrace::GROUND : Terrace::BLOCK, line.number});
+    if (wall > 0)
+      m_Colliders.push_back({.shape = box,
+                             .position = line.at(),
+                             .rotation = rotation,
+                             .layer = Layers::WALL,
+                             .heights = {0, wall},
+                             .name = line.word});
+    m_Heights.push_back({.box = box,
+                         .center = line.at(),
+                         .rotation = rotation,
+                         .fromHeight = fixed::max(wall, 0),
+                         .sideHeigh = high,
+                         .middleHeigh = high});
+    m_Terraces.push_back(
+        {box, line.at(), rotation, high, high, walkable ? Terrace::GROUND : Terrace::BLOCK, line.number});
   }
 
   void placePlatform(const MapLine& line) {
@@ -182,9 +209,15 @@ class Compiler {
   // wider, so that who walks along it never touches the slope.
   void placeRamp(const MapLine& line) {
     Shape2D box = Shape2D::box(line.halfSize());
-    Fixed rotation = radians(line.value("turned")), low = line.value("from"), high = line.value("high"), rise = high - low, length = box.extents.x * 2;
+    Fixed rotation = radians(line.value("turned")), low = line.value("from"), high = line.value("high"),
+          rise = high - low, length = box.extents.x * 2;
     if (rise <= 0 || rise > length * STEEPEST) return mistake(line, "a ramp rises, by less than half its length");
-    m_Heights.push_back({.box = box, .center = line.at(), .rotation = rotation, .fromHeight = fixed::max(low - STEP_UP, 0), .sideHeigh = high, .middleHeigh = low});
+    m_Heights.push_back({.box = box,
+                         .center = line.at(),
+                         .rotation = rotation,
+                         .fromHeight = fixed::max(low - STEP_UP, 0),
+                         .sideHeigh = high,
+                         .middleHeigh = low});
     Terrace ramp{box, line.at(), rotation, low, high, Terrace::GROUND, line.number};
     m_Terraces.push_back(ramp);
     for (Fixed wall = STEP_UP; wall + STEP_UP < rise; wall += STEP_UP) {
@@ -202,14 +235,23 @@ class Compiler {
   void placeDeck(const MapLine& line) {
     Shape2D box = Shape2D::box(line.halfSize());
     Fixed high = line.value("high"), rotation = radians(line.value("turned"));
-    m_Heights.push_back({.box = box, .center = line.at(), .rotation = rotation, .fromHeight = high - STEP_UP, .sideHeigh = high, .middleHeigh = high});
+    m_Heights.push_back({.box = box,
+                         .center = line.at(),
+                         .rotation = rotation,
+                         .fromHeight = high - STEP_UP,
+                         .sideHeigh = high,
+                         .middleHeigh = high});
     m_Terraces.push_back({box, line.at(), rotation, high, high, Terrace::DECK, line.number});
   }
 
   void addBorder() {
     constexpr Fixed THICK = 2;
     auto wall = [this](Vec2 at, Vec2 half) {
-      m_Colliders.push_back({.shape = Shape2D::box(half), .position = at, .layer = Layers::WALL, .heights = {-SKY, SKY}, .name = "border"});
+      m_Colliders.push_back({.shape = Shape2D::box(half),
+                             .position = at,
+                             .layer = Layers::WALL,
+                             .heights = {-SKY, SKY},
+                             .name = "border"});
     };
     for (int side : {-1, 1}) {
       wall({(m_Size.x + THICK) * side, 0}, {THICK, m_Size.y + THICK * 2});
@@ -237,8 +279,12 @@ class Compiler {
   }
   void placeArea(const MapLine& line) {
     m_Size = line.halfSize();
-    m_Map.mapAreaDefinition = {.leftTop = {-m_Size.x, -m_Size.y}, .leftBottom = {-m_Size.x, m_Size.y}, .rightTop = {m_Size.x, -m_Size.y}, .rightBottom = m_Size};
-    if (m_Size.length() * 2 > 180) mistake(line, "the area is larger than searches for the nearest thing reach: 180 from corner to corner");
+    m_Map.mapAreaDefinition = {.leftTop = {-m_Size.x, -m_Size.y},
+                               .leftBottom = {-m_Size.x, m_Size.y},
+                               .rightTop = {m_Size.x, -m_Size.y},
+                               .rightBottom = m_Size};
+    if (m_Size.length() * 2 > 180)
+      mistake(line, "the area is larger than searches for the nearest thing reach: 180 from corner to corner");
   }
   void placeTeam(const MapLine& line) { add(m_Map.playerSpawnAreasByTeam, line); }
   void placeWeapons(const MapLine& line) { add(m_Map.weaponSpawnPoints, line); }
@@ -257,7 +303,8 @@ class Compiler {
   void placeLadder(const MapLine& line) {
     Fixed half = line.value("wide", 1) / 2;
     for (Fixed aside = -half; aside <= half; aside += 0.5_fp)
-      m_Map.teleportHAreas.push_back({line.at() + rotate({0, aside}, radians(line.value("turned"))), line.value("high"), line.value("from")});
+      m_Map.teleportHAreas.push_back(
+          {line.at() + rotate({0, aside}, radians(line.value("turned"))), line.value("high"), line.value("from")});
   }
   void placeBarrel(const MapLine& line) {
     int region = FIRST_BARREL_REGION + int(m_Map.barrels.size());
@@ -275,7 +322,8 @@ class Compiler {
   void placeGate(const MapLine& line) { addLimited(line, Layers::LOW_WALL, false); }
   void addLimited(const MapLine& line, uint8_t layer, bool isTrigger) {
     int step = line.value("number").floor();
-    auto& asset = static_cast<TutorialLimitedCollider&>(special<TutorialLimitedCollider>("Maps/step" + std::to_string(step)));
+    auto& asset =
+        static_cast<TutorialLimitedCollider&>(special<TutorialLimitedCollider>("Maps/step" + std::to_string(step)));
     asset.ignoreStep = TutorialProgress(step);
     m_Colliders.push_back({.shape = Shape2D::box(line.halfSize()),
                            .position = line.at(),
@@ -299,7 +347,8 @@ class Compiler {
   Fixed top(Vec2 position) const { return m_Map.GetHeightForPosition(position, SKY, 0); }
 
   void setGroundHeights() {
-    for (auto* points : {&m_Map.playerSpawnAreasByTeam, &m_Map.weaponSpawnPoints, &m_Map.bonusSpawnPoints, &m_Map.zombieSpawnPoints, &m_Map.smallCratePositions})
+    for (auto* points : {&m_Map.playerSpawnAreasByTeam, &m_Map.weaponSpawnPoints, &m_Map.bonusSpawnPoints,
+                         &m_Map.zombieSpawnPoints, &m_Map.smallCratePositions})
       for (Spawnpoint& point : *points) point.height = top(point.center);
     for (BarrelData& barrel : m_Map.barrels) barrel.hPos = top(barrel.barrelPosition);
     for (auto* circles : {&m_Map.jumpPads, &m_Map.dominancePlaces})
@@ -309,7 +358,8 @@ class Compiler {
       }
     // Who stands at the foot of a hill is in the place on its top, if he is inside its circle.
     for (Circle& place : m_Map.dominancePlaces)
-      for (Vec2 way : {Vec2{1, 0}, Vec2{0, 1}, Vec2{-1, 0}, Vec2{0, -1}}) place.hDown = fixed::min(place.hDown, top(place.center + way * place.radius) - STEP_UP);
+      for (Vec2 way : {Vec2{1, 0}, Vec2{0, 1}, Vec2{-1, 0}, Vec2{0, -1}})
+        place.hDown = fixed::min(place.hDown, top(place.center + way * place.radius) - STEP_UP);
   }
 
   // Pockets between a wall and an edge, into which one can only be pushed: without them, whoever stands there is beside
@@ -320,11 +370,13 @@ class Compiler {
     std::map<int, Fixed> sizes;
     for (int i = 0; i < mesh.size(); i++) {
       std::span<const Vec2> corners = mesh.corners(i);
-      for (size_t c = 2; c < corners.size(); c++) sizes[mesh.island(i)] += cross(corners[c - 1] - corners[0], corners[c] - corners[0]) / 2;
+      for (size_t c = 2; c < corners.size(); c++)
+        sizes[mesh.island(i)] += cross(corners[c - 1] - corners[0], corners[c] - corners[0]) / 2;
     }
     std::vector<NavPolygon> kept;
     for (int i = 0; i < mesh.size(); i++)
-      if (mesh.island(i) < 0 || sizes[mesh.island(i)] > POCKET) kept.push_back({{mesh.corners(i).begin(), mesh.corners(i).end()}, mesh.region(i)});
+      if (mesh.island(i) < 0 || sizes[mesh.island(i)] > POCKET)
+        kept.push_back({{mesh.corners(i).begin(), mesh.corners(i).end()}, mesh.region(i)});
     return kept;
   }
 
@@ -339,7 +391,8 @@ class Compiler {
   void addMeshes() {
     std::vector<Terrace> terraces;
     for (const Terrace& terrace : m_Terraces) {
-      bool hasRamp = std::any_of(m_Terraces.begin(), m_Terraces.end(), [&](const Terrace& ramp) { return leadsOnto(ramp, terrace); });
+      bool hasRamp = std::any_of(m_Terraces.begin(), m_Terraces.end(),
+                                 [&](const Terrace& ramp) { return leadsOnto(ramp, terrace); });
       if (terrace.kind != Terrace::BLOCK || hasRamp) terraces.push_back(terrace);
       else m_Obstacles.push_back({terrace.box, terrace.center, terrace.rotation});
     }
@@ -353,16 +406,22 @@ class Compiler {
   // so that one can walk off the edge.
   void addNavArea(const Terrace& terrace, const std::vector<Terrace>& terraces) {
     constexpr Fixed BEYOND = 1;
-    NavMeshArea area{.center = terrace.center, .halfSize = terrace.box.extents, .rotation = terrace.rotation, .h = terrace.high - STEP_UP * 2, .navmesh = m_Map.mainNavMesh};
+    NavMeshArea area{.center = terrace.center,
+                     .halfSize = terrace.box.extents,
+                     .rotation = terrace.rotation,
+                     .h = terrace.high - STEP_UP * 2,
+                     .navmesh = m_Map.mainNavMesh};
     for (const Terrace& ramp : terraces)
-      if (leadsOnto(ramp, terrace)) area.enterPoints.push_back(ramp.topEnd() - ramp.right() * (terrace.floats() ? BEYOND / 2 : Fixed(-1)));
+      if (leadsOnto(ramp, terrace))
+        area.enterPoints.push_back(ramp.topEnd() - ramp.right() * (terrace.floats() ? BEYOND / 2 : Fixed(-1)));
     for (int end : {-1, 1}) {  // where a deck goes on as a platform
       Vec2 beyond = terrace.center + terrace.right() * ((terrace.box.extents.x + BEYOND / 2) * end);
       if (terrace.floats() && top(beyond) == terrace.high) area.enterPoints.push_back(beyond);
     }
     if (terrace.floats()) {
       area.halfSize += {BEYOND, BEYOND};
-      area.navmesh = addMesh("deck" + std::to_string(m_Map.navmeshAreas.size()), {{boxShape(terrace.center, area.halfSize, terrace.rotation)}});
+      area.navmesh = addMesh("deck" + std::to_string(m_Map.navmeshAreas.size()),
+                             {{boxShape(terrace.center, area.halfSize, terrace.rotation)}});
       for (int side : {-1, 1}) {  // not at its ends: who steps off there still stands on what the deck leads to
         Vec2 along = terrace.right() * fixed::max(terrace.box.extents.x - BEYOND, terrace.box.extents.x / 4);
         Vec2 edge = terrace.center + terrace.up() * ((area.halfSize.y - 0.1_fp) * side);
@@ -377,7 +436,9 @@ class Compiler {
     PlacedShape track(Shape2D::box({way.length() / 2 + CART, CART}), from + way / 2, signedAngle(Vec2::right(), way));
     for (int32_t index : m_Map.grid().near(track.center, track.reach))
       if (!m_Map.colliders()[size_t(index)].isTrigger && meet(track, m_Map.placed(index))) return true;
-    return std::any_of(m_Map.barrels.begin(), m_Map.barrels.end(), [&](const BarrelData& barrel) { return meet(track, PlacedShape(Shape2D::circle(1), barrel.barrelPosition, 0)); });
+    return std::any_of(m_Map.barrels.begin(), m_Map.barrels.end(), [&](const BarrelData& barrel) {
+      return meet(track, PlacedShape(Shape2D::circle(1), barrel.barrelPosition, 0));
+    });
   }
 
   void finishPaths() {
@@ -387,22 +448,28 @@ class Compiler {
       for (auto& stop : path.checkpoints) {
         Vec2 way = stop.position - from;
         path.totalPath += stop.distanceFromPrevious = way.length();
-        if (blocksCart(from, stop.position)) m_Mistakes.push_back({m_StopLines[team][size_t(&stop - path.checkpoints.data())], "something stands in the cart's way to this stop"});
-        m_Map.ground.push_back({"track", Shape2D::box({stop.distanceFromPrevious / 2 + 1, 1}), from + way / 2, signedAngle(Vec2::right(), way)});
+        if (blocksCart(from, stop.position))
+          m_Mistakes.push_back({m_StopLines[team][size_t(&stop - path.checkpoints.data())],
+                                "something stands in the cart's way to this stop"});
+        m_Map.ground.push_back({"track", Shape2D::box({stop.distanceFromPrevious / 2 + 1, 1}), from + way / 2,
+                                signedAngle(Vec2::right(), way)});
         from = stop.position;
       }
     }
   }
 
   void check() {
-    if (m_Map.barrels.size() > 256 || m_Map.jumpPads.size() > 256) m_Mistakes.push_back({1, "more than 256 barrels or jump pads"});
+    if (m_Map.barrels.size() > 256 || m_Map.jumpPads.size() > 256)
+      m_Mistakes.push_back({1, "more than 256 barrels or jump pads"});
     if (m_Map.dominancePlaces.size() > 5) m_Mistakes.push_back({1, "more than 5 places to hold"});
     for (const Terrace& ramp : m_Terraces)
-      if (ramp.isRamp() && std::none_of(m_Terraces.begin(), m_Terraces.end(), [&](const Terrace& other) { return leadsOnto(ramp, other); }))
+      if (ramp.isRamp() && std::none_of(m_Terraces.begin(), m_Terraces.end(),
+                                        [&](const Terrace& other) { return leadsOnto(ramp, other); }))
         m_Mistakes.push_back({ramp.line, "the ramp's upper end meets no platform of its height"});
     constexpr uint64_t ALL = ~uint64_t(0);
     // What stands on the ground comes first: the others are compared with it.
-    std::stable_partition(m_MustReach.begin(), m_MustReach.end(), [this](const Marked& place) { return top(place.position) <= STEP_UP; });
+    std::stable_partition(m_MustReach.begin(), m_MustReach.end(),
+                          [this](const Marked& place) { return top(place.position) <= STEP_UP; });
     std::optional<Vec2> start;
     std::vector<Vec2> corners;
     for (const Marked& place : m_MustReach) {
@@ -412,7 +479,8 @@ class Compiler {
         continue;
       }
       if (!start) start = ground;
-      if (m_Mesh->findPath(*start, *ground, ALL, corners) != PathResult::Found) m_Mistakes.push_back({place.line, "no way leads to " + place.what});
+      if (m_Mesh->findPath(*start, *ground, ALL, corners) != PathResult::Found)
+        m_Mistakes.push_back({place.line, "no way leads to " + place.what});
     }
   }
 

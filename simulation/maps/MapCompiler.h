@@ -18,6 +18,7 @@ struct CompiledMap {
 
 CompiledMap compileMap(const std::string& name, std::string_view pieces, std::string_view text);
 
-// Reads NAME.map in the folder, adds it with its parts to the assets and answers the mistakes found. Its path is "Maps/NAME".
+// Reads NAME.map in the folder, adds it with its parts to the assets and answers the mistakes found. Its path is
+// "Maps/NAME".
 std::vector<std::string> loadMap(Assets& assets, const std::string& folder, const std::string& name);
 std::vector<std::string> mapNames(const std::string& folder);

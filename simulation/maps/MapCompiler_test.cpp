@@ -75,13 +75,15 @@ TEST_CASE("ways lead where walkers get: round a platform to its ramp, and onto a
   REQUIRE(bridge->enterPoints.size() == 1);
   Vec2 up = bridge->enterPoints[0];
   CHECK(yard.data.GetMainNavmesh(f).findPath({18, 0}, up, ~0u, corners) == PathResult::Found);
-  CHECK(&yard.data.GetNavmesh(f, up, yard.data.GetHeightForPosition(up, 2.5_fp, 0.5_fp)) == &yard.data.GetNavmesh(f, {0, 10}, 3));
+  CHECK(&yard.data.GetNavmesh(f, up, yard.data.GetHeightForPosition(up, 2.5_fp, 0.5_fp)) ==
+        &yard.data.GetNavmesh(f, {0, 10}, 3));
   Vec2 off = yard.data.GetPointOnEdgeOfNavmesh({1, 11}, 3, {1, 18});
   CHECK(yard.data.GetHeightForPosition(off, 3, 0.5_fp) == 0);
 }
 
 TEST_CASE("a pocket behind a wall is no place to stay in") {
-  CompiledMap map = compileMap("Corner", PIECES, "area 40x30\nplatform 0,0 15x15 high 2\nramp -10.5,0 6x4 high 2\nwall 5.5,5.5 turned 135\n");
+  CompiledMap map = compileMap(
+      "Corner", PIECES, "area 40x30\nplatform 0,0 15x15 high 2\nramp -10.5,0 6x4 high 2\nwall 5.5,5.5 turned 135\n");
   CHECK(map.mistakes.empty());
   for (auto& part : map.parts)
     if (auto* mesh = dynamic_cast<NavMesh*>(part.get()); mesh && mesh->Id == map.data->mainNavMesh) {
@@ -104,7 +106,9 @@ TEST_CASE("who steps off a bridge falls, also beside the wider platform that it 
 }
 
 TEST_CASE("a line can stand for several places") {
-  CompiledMap map = compileMap("Yard", PIECES, "area 40x40\nrepeat quarters\nwall 10,5 turned 30\nrepeat mirrored\nteam 6,2 2x2 turned 30\nrepeat once\nblock 0,0");
+  CompiledMap map = compileMap("Yard", PIECES,
+                               "area 40x40\nrepeat quarters\nwall 10,5 turned 30\nrepeat mirrored\nteam 6,2 2x2 turned "
+                               "30\nrepeat once\nblock 0,0");
   CHECK(map.mistakes.empty());
   std::vector<StaticCollider> walls = map.data->colliders();
   CHECK(walls[1].position == Vec2{-5, 10});
@@ -113,7 +117,10 @@ TEST_CASE("a line can stand for several places") {
   REQUIRE(map.data->playerSpawnAreasByTeam.size() == 2);
   CHECK(map.data->playerSpawnAreasByTeam[1].center == Vec2{-6, 2});
   CHECK(fixed::abs(map.data->playerSpawnAreasByTeam[1].rotation - fixed::PI * 5 / 6) < 0.001_fp);
-  CHECK(map.data->hash == compileMap("Yard", PIECES, "area 40x40\nrepeat quarters\nwall 10,5 turned 30\nrepeat mirrored\nteam 6,2 2x2 turned 30\nrepeat once\nblock 0,0").data->hash);
+  CHECK(map.data->hash == compileMap("Yard", PIECES,
+                                     "area 40x40\nrepeat quarters\nwall 10,5 turned 30\nrepeat mirrored\nteam 6,2 2x2 "
+                                     "turned 30\nrepeat once\nblock 0,0")
+                              .data->hash);
   CHECK(map.data->hash != compileMap("Yard", PIECES, "area 40x40\n").data->hash);
 }
 
@@ -161,7 +168,8 @@ static std::vector<std::string> stuckPlaces(const std::string& name) {
   };
   auto anyPlace = [&f] {
     Vec2 place;
-    while (!mapData(f).GetRandomPointOnMainNavmesh(f, place)) {}
+    while (!mapData(f).GetRandomPointOnMainNavmesh(f, place)) {
+    }
     return place;
   };
   std::vector<Walker> walkers(40);
@@ -171,7 +179,8 @@ static std::vector<std::string> stuckPlaces(const std::string& name) {
     f.add<Transform2D>(walker.entity, {walker.from, 0});
     f.add<TransformVertical>(walker.entity, {mapData(f).GetHeightForPosition(walker.from, 50, 0.5_fp), 1.8_fp});
     f.add<FallData>(walker.entity);
-    f.add<Collider2D>(walker.entity, {.shape = Shape2D::circle(0.5_fp), .layer = Layers::FLYING_ITEM});  // meets the map only
+    f.add<Collider2D>(walker.entity,
+                      {.shape = Shape2D::circle(0.5_fp), .layer = Layers::FLYING_ITEM});  // meets the map only
     f.add<Body2D>(walker.entity);
   }
   for (int frame = 0; frame < 40 * 60; frame++) {
@@ -179,8 +188,9 @@ static std::vector<std::string> stuckPlaces(const std::string& name) {
       Transform2D& transform = *f.get<Transform2D>(walker.entity);
       if (walker.way.empty() || --walker.patience < 0) {
         if (!walker.way.empty()) {
-          told.push_back(name + ": stuck at " + transform.Position.x.text() + "," + transform.Position.y.text() + " on the way from " + walker.from.x.text() + "," +
-                         walker.from.y.text() + " to " + walker.way.back().x.text() + "," + walker.way.back().y.text());
+          told.push_back(name + ": stuck at " + transform.Position.x.text() + "," + transform.Position.y.text() +
+                         " on the way from " + walker.from.x.text() + "," + walker.from.y.text() + " to " +
+                         walker.way.back().x.text() + "," + walker.way.back().y.text());
           transform.Position = walker.from;
         }
         walker.from = transform.Position;
@@ -189,9 +199,12 @@ static std::vector<std::string> stuckPlaces(const std::string& name) {
         for (Vec2 at = walker.from; Vec2 corner : walker.way) length += distance(at, corner), at = corner;
         walker.patience = (length * 60 / 5).ceil() + 90;
       }
-      if (!walker.way.empty() && distance(transform.Position, walker.way.front()) < 0.15_fp) walker.way.erase(walker.way.begin());
-      f.get<Body2D>(walker.entity)->velocity = walker.way.empty() ? Vec2() : (walker.way.front() - transform.Position).normalized() * 6;
-      FallingHelper::FallUpdate(f, walker.entity, transform, *f.get<TransformVertical>(walker.entity), *f.get<FallData>(walker.entity), 0.5_fp);
+      if (!walker.way.empty() && distance(transform.Position, walker.way.front()) < 0.15_fp)
+        walker.way.erase(walker.way.begin());
+      f.get<Body2D>(walker.entity)->velocity =
+          walker.way.empty() ? Vec2() : (walker.way.front() - transform.Position).normalized() * 6;
+      FallingHelper::FallUpdate(f, walker.entity, transform, *f.get<TransformVertical>(walker.entity),
+                                *f.get<FallData>(walker.entity), 0.5_fp);
     }
     match.tick();
   }

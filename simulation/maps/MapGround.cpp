@@ -25,7 +25,9 @@ bool leadsOnto(const Terrace& ramp, const Terrace& platform) {
   if (!ramp.isRamp() || platform.isRamp() || fixed::abs(ramp.high - platform.high) > STEP_UP) return false;
   for (const Side& side : sidesOf(platform)) {
     Vec2 end = ramp.topEnd() - side.middle;
-    if (fixed::abs(dot(end, side.outward)) <= NEAR && fixed::abs(dot(end, side.along)) < side.half && dot(ramp.right(), side.outward) < -0.9_fp) return true;
+    if (fixed::abs(dot(end, side.outward)) <= NEAR && fixed::abs(dot(end, side.along)) < side.half &&
+        dot(ramp.right(), side.outward) < -0.9_fp)
+      return true;
   }
   return false;
 }
@@ -54,7 +56,8 @@ static void removeStretch(Carving& ground, const Side& side, Fixed from, Fixed t
 static void cutPlatform(Carving& ground, const Terrace& platform, const std::vector<Terrace>& terraces, Fixed margin) {
   auto opens = [&](const Terrace& other) {
     if (&other == &platform || other.floats()) return false;
-    return other.isRamp() ? leadsOnto(other, platform) || (fixed::abs(other.low - platform.high) <= STEP_UP) : other.high == platform.high;
+    return other.isRamp() ? leadsOnto(other, platform) || (fixed::abs(other.low - platform.high) <= STEP_UP)
+                          : other.high == platform.high;
   };
   for (const Side& side : sidesOf(platform)) {
     std::vector<Gap> gaps;
@@ -76,17 +79,20 @@ static void cutRamp(Carving& ground, const Terrace& ramp, const std::vector<Terr
   Fixed length = ramp.box.extents.x * 2, open = length * STEP_UP / (ramp.high - ramp.low);
   auto sides = sidesOf(ramp);
   for (int i : {2, 3}) removeStretch(ground, sides[size_t(i)], open - length / 2, length / 2, margin);
-  bool ends = std::any_of(terraces.begin(), terraces.end(), [&](const Terrace& other) { return !other.floats() && leadsOnto(ramp, other); });
+  bool ends = std::any_of(terraces.begin(), terraces.end(),
+                          [&](const Terrace& other) { return !other.floats() && leadsOnto(ramp, other); });
   if (!ends) removeStretch(ground, sides[0], -sides[0].half, sides[0].half, margin);
 }
 
-std::vector<NavPolygon> walkableGround(Vec2 halfSize, const std::vector<Obstacle>& obstacles, const std::vector<Terrace>& terraces, Fixed margin) {
+std::vector<NavPolygon> walkableGround(Vec2 halfSize, const std::vector<Obstacle>& obstacles,
+                                       const std::vector<Terrace>& terraces, Fixed margin) {
   Carving ground;
   ground.add(boxShape({}, halfSize - Vec2{margin, margin}));
   auto shapeOf = [margin](const Obstacle& obstacle) {
     Fixed room = obstacle.isGround ? Fixed() : margin;
-    return obstacle.shape.kind == Shape2D::BOX ? boxShape(obstacle.center, obstacle.shape.extents, obstacle.rotation, room)
-                                               : circleShape(obstacle.center, obstacle.shape.radius(), room);
+    return obstacle.shape.kind == Shape2D::BOX
+               ? boxShape(obstacle.center, obstacle.shape.extents, obstacle.rotation, room)
+               : circleShape(obstacle.center, obstacle.shape.radius(), room);
   };
   for (const Obstacle& obstacle : obstacles)
     if (obstacle.region < 0) ground.remove(shapeOf(obstacle));

@@ -1,7 +1,7 @@
 #pragma once
-// Where one can walk on a map, for its navigation meshes. Everything starts as open ground; what stands there is cut out.
-// One can stand on platforms too: of those only the sides are cut, with gaps where a ramp comes up or another platform of
-// the same height goes on.
+// Where one can walk on a map, for its navigation meshes. Everything starts as open ground; what stands there is cut
+// out. One can stand on platforms too: of those only the sides are cut, with gaps where a ramp comes up or another
+// platform of the same height goes on.
 
 #include "lockstep/navigation/Carving.h"
 #include "lockstep/physics/Shapes.h"
@@ -21,7 +21,10 @@ struct Terrace {
   bool floats() const { return kind == DECK; }
   Vec2 right() const { return rotate(Vec2::right(), rotation); }
   Vec2 up() const { return rotate(Vec2::up(), rotation); }
-  bool holds(Vec2 point) const { return fixed::abs(dot(point - center, right())) < box.extents.x && fixed::abs(dot(point - center, up())) < box.extents.y; }
+  bool holds(Vec2 point) const {
+    return fixed::abs(dot(point - center, right())) < box.extents.x &&
+           fixed::abs(dot(point - center, up())) < box.extents.y;
+  }
   Vec2 topEnd() const { return center + right() * box.extents.x; }
 };
 
@@ -38,4 +41,5 @@ constexpr Fixed STEP_UP = 0.5_fp;  // what one climbs without a ramp
 bool leadsOnto(const Terrace& ramp, const Terrace& platform);
 
 // `margin` is the radius of those who walk.
-std::vector<NavPolygon> walkableGround(Vec2 halfSize, const std::vector<Obstacle>& obstacles, const std::vector<Terrace>& terraces, Fixed margin);
+std::vector<NavPolygon> walkableGround(Vec2 halfSize, const std::vector<Obstacle>& obstacles,
+                                       const std::vector<Terrace>& terraces, Fixed margin);

@@ -14,8 +14,12 @@ struct Hash {
     add(int64_t(text.size()));
     for (char c : text) add(int64_t(c));
   }
-  template <class T> requires std::is_integral_v<T> || std::is_enum_v<T> void add(T number) { add(int64_t(number)); }
-  template <class T, size_t N> void add(const std::array<T, N>& elements) { for (const T& element : elements) add(element); }
+  template <class T>
+  requires std::is_integral_v<T> || std::is_enum_v<T>
+  void add(T number) { add(int64_t(number)); }
+  template <class T, size_t N> void add(const std::array<T, N>& elements) {
+    for (const T& element : elements) add(element);
+  }
   template <class T> void add(const std::vector<T>& elements) {
     add(int64_t(elements.size()));
     for (const T& element : elements) add(element);

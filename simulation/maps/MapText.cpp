@@ -32,7 +32,8 @@ void MapLine::set(std::string_view name, Fixed value) {
 }
 
 // "3,-4" and "6x2.5"
-static bool readPair(MapLine& line, std::string_view token, char separator, std::string_view first, std::string_view second) {
+static bool readPair(MapLine& line, std::string_view token, char separator, std::string_view first,
+                     std::string_view second) {
   size_t at = token.find(separator);
   Fixed a, b;
   if (at == token.npos || !Fixed::parse(token.substr(0, at), a) || !Fixed::parse(token.substr(at + 1), b)) return false;
@@ -68,7 +69,8 @@ std::vector<MapLine> readMapText(std::string_view text, std::vector<MapMistake>&
         continue;
       }
       if (readPair(line, tokens[i], ',', "x", "y") || readPair(line, tokens[i], 'x', "width", "depth")) continue;
-      if (Fixed::parse(tokens[i], value)) mistakes.push_back({number, "the number " + std::string(tokens[i]) + " has no name before it"});
+      if (Fixed::parse(tokens[i], value))
+        mistakes.push_back({number, "the number " + std::string(tokens[i]) + " has no name before it"});
       else if (i + 1 < tokens.size() && Fixed::parse(tokens[i + 1], value)) line.set(tokens[i++], value);
       else line.names.emplace_back(tokens[i]);
     }
@@ -83,17 +85,21 @@ bool checkMapLine(const MapLine& line, std::string_view takes, std::vector<MapMi
   for (std::string_view need : split(takes, " ")) {
     if (need.back() == '?') continue;
     if (need == "at" && !line.has("x")) mistakes.push_back({line.number, line.word + " needs a place, such as 3,-4"});
-    else if (need == "size" && !line.has("width")) mistakes.push_back({line.number, line.word + " needs a size, such as 6x2"});
-    else if (need != "at" && need != "size" && !line.has(need)) mistakes.push_back({line.number, line.word + " needs '" + std::string(need) + "'"});
+    else if (need == "size" && !line.has("width"))
+      mistakes.push_back({line.number, line.word + " needs a size, such as 6x2"});
+    else if (need != "at" && need != "size" && !line.has(need))
+      mistakes.push_back({line.number, line.word + " needs '" + std::string(need) + "'"});
   }
   auto refuse = [&](std::string_view name) {
     std::string_view listed = name == "x" || name == "y" ? "at" : name == "width" || name == "depth" ? "size" : name;
     if (std::find(known.begin(), known.end(), listed) == known.end())
-      mistakes.push_back({line.number, line.word + " doesn't take '" + std::string(listed) + "'; it takes " + std::string(takes)});
+      mistakes.push_back(
+          {line.number, line.word + " doesn't take '" + std::string(listed) + "'; it takes " + std::string(takes)});
   };
   for (auto& [name, value] : line.values) {
     refuse(name);
-    if (value <= 0 && (name == "width" || name == "depth" || name == "radius")) mistakes.push_back({line.number, "a size must be above 0"});
+    if (value <= 0 && (name == "width" || name == "depth" || name == "radius"))
+      mistakes.push_back({line.number, "a size must be above 0"});
   }
   for (auto& name : line.names) refuse(name);
   return mistakes.size() == before;

@@ -12,13 +12,16 @@
 struct MapLine {
   int number = 0;  // in its file
   std::string word;
-  std::vector<std::string> names;                   // words without a number behind them
-  std::vector<std::pair<std::string, Fixed>> values;  // "x" and "y" of the place, "width" and "depth", and those named in the text
+  std::vector<std::string> names;  // words without a number behind them
+  std::vector<std::pair<std::string, Fixed>>
+      values;  // "x" and "y" of the place, "width" and "depth", and those named in the text
 
   bool has(std::string_view name) const;
   Fixed value(std::string_view name, Fixed otherwise = 0) const;
   Vec2 at() const { return {value("x"), value("y")}; }
-  Vec2 halfSize(Vec2 otherwise = {}) const { return has("width") ? Vec2{value("width"), value("depth")} / 2 : otherwise; }
+  Vec2 halfSize(Vec2 otherwise = {}) const {
+    return has("width") ? Vec2{value("width"), value("depth")} / 2 : otherwise;
+  }
   void set(std::string_view name, Fixed value);
 };
 
@@ -30,5 +33,6 @@ struct MapMistake {
 // Comments and empty lines are left out; what can't be read is reported and left out too.
 std::vector<MapLine> readMapText(std::string_view text, std::vector<MapMistake>& mistakes);
 
-// Whether the line has what `takes` lists, and nothing else: "at size high? turned?", where "?" marks what may be missing.
+// Whether the line has what `takes` lists, and nothing else: "at size high? turned?", where "?" marks what may be
+// missing.
 bool checkMapLine(const MapLine& line, std::string_view takes, std::vector<MapMistake>& mistakes);

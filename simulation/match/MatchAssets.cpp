@@ -20,7 +20,9 @@
 #include "simulation/rules/GameMapData.h"
 #include "simulation/rules/LimitedCollider.h"
 
-static void serialize(decltype(MerceneryDefinition::kind)& kind, FrameSerializer& s) { serializeKind<0, uint8_t>(kind, s); }
+static void serialize(decltype(MerceneryDefinition::kind)& kind, FrameSerializer& s) {
+  serializeKind<0, uint8_t>(kind, s);
+}
 
 static void serialize(GameMapData& map, FrameSerializer& s) {
   serialize<GameMapData>(map, s);
@@ -29,7 +31,8 @@ static void serialize(GameMapData& map, FrameSerializer& s) {
   serialize(colliders, s);
   serialize(heights, s);
   s.value(map.hash);
-  if (colliders.size() > StaticColliders::MOST || heights.size() > CellGrid::MOST) return s.fail("more things than a map can have");
+  if (colliders.size() > StaticColliders::MOST || heights.size() > CellGrid::MOST)
+    return s.fail("more things than a map can have");
   if (!s.reading() || s.failed()) return;
   map.setColliders(std::move(colliders));
   map.setHeightAreas(std::move(heights));
@@ -43,7 +46,8 @@ static void serialize(NavPolygon& polygon, FrameSerializer& s) {
 
 static void serialize(NavMesh& mesh, FrameSerializer& s) {
   std::vector<NavPolygon> polygons;
-  for (int i = 0; i < mesh.size(); i++) polygons.push_back({{mesh.corners(i).begin(), mesh.corners(i).end()}, mesh.region(i)});
+  for (int i = 0; i < mesh.size(); i++)
+    polygons.push_back({{mesh.corners(i).begin(), mesh.corners(i).end()}, mesh.region(i)});
   serialize(polygons, s);
   if (s.reading() && !s.failed()) mesh = NavMesh(polygons);
 }
@@ -56,7 +60,8 @@ static void serialize(Machine& machine, FrameSerializer& s) {
 }
 
 template <class T, class... Parameters> static AssetForm form(const char* name, Parameters... parameters) {
-  return {name, typeid(T), [=] { return std::make_unique<T>(parameters...); }, [](Asset& asset, FrameSerializer& s) { serialize(static_cast<T&>(asset), s); }};
+  return {name, typeid(T), [=] { return std::make_unique<T>(parameters...); },
+          [](Asset& asset, FrameSerializer& s) { serialize(static_cast<T&>(asset), s); }};
 }
 
 void nameAssetForms() {

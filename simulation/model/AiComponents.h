@@ -46,12 +46,12 @@ struct PlayerBot {
   Vec2 rawTargetPosition;
   InterestItem interestEntity;
   MachineAgent HFSMAgent;
-  FIELDS(collectorProbability, controlFlags, difficulty, holder, shootReactionFrames, abilityCode, pathIndex, rotateAngleSign,
-         usedPathPoints, lamaTimer, reviveCheckIn, botStuckFrames, botStuckFramesDelay, ridingFrames, smallerDecisionFrame,
-         validMainTarget, chasingTargetEntity, targetEntity, abilityTimer, botReactionTimer, dashAngle, dashTimer,
-         decisionTimer, itemPickTimer, moveAngle, runAwayTimer, vehicleIgnoreTimer, computeFromPosition,
-         dangerEntityPosition, mainTargetPosition, nonLimitedTarget, pathPoints, previousPosition, rawStartPosition,
-         rawTargetPosition, interestEntity, HFSMAgent)
+  FIELDS(collectorProbability, controlFlags, difficulty, holder, shootReactionFrames, abilityCode, pathIndex,
+         rotateAngleSign, usedPathPoints, lamaTimer, reviveCheckIn, botStuckFrames, botStuckFramesDelay, ridingFrames,
+         smallerDecisionFrame, validMainTarget, chasingTargetEntity, targetEntity, abilityTimer, botReactionTimer,
+         dashAngle, dashTimer, decisionTimer, itemPickTimer, moveAngle, runAwayTimer, vehicleIgnoreTimer,
+         computeFromPosition, dangerEntityPosition, mainTargetPosition, nonLimitedTarget, pathPoints, previousPosition,
+         rawStartPosition, rawTargetPosition, interestEntity, HFSMAgent)
 
   bool is(Control control) const { return controlFlags & control; }
   void set(Control control, bool on) { controlFlags = uint8_t(on ? controlFlags | control : controlFlags & ~control); }

@@ -1,7 +1,7 @@
 #include "simulation/model/Commands.h"
 
-#include "simulation/model/RuntimeConfig.h"
 #include "lockstep/state/WireForms.h"
+#include "simulation/model/RuntimeConfig.h"
 
 // Lockstep's own two kinds of command come first.
 static constexpr size_t FIRST_NUMBER = 3;
@@ -23,12 +23,15 @@ void DoAbilityCommand::Serialize(FrameSerializer& s) {
 
 bool isDebugCommand(const Command& command) { return command.index() >= place<DebugShootMeCommand>; }
 
-CommandFactories::CommandFactories(const RuntimeConfig& config) : m_Respawn(config.AllowRespawn()), m_FriendlyHero(config.gameType == GameType::Survival) {}
+CommandFactories::CommandFactories(const RuntimeConfig& config)
+    : m_Respawn(config.AllowRespawn()), m_FriendlyHero(config.gameType == GameType::Survival) {}
 
 uint16_t CommandFactories::number(const Command& command) const {
   size_t index = command.index();
-  if ((index == place<RespawnCommand> && !m_Respawn) || (index == place<SpawnFriendlyHeroCommand> && !m_FriendlyHero)) return 0;
-  size_t missing = (index > place<RespawnCommand> && !m_Respawn) + (index > place<SpawnFriendlyHeroCommand> && !m_FriendlyHero);
+  if ((index == place<RespawnCommand> && !m_Respawn) || (index == place<SpawnFriendlyHeroCommand> && !m_FriendlyHero))
+    return 0;
+  size_t missing =
+      (index > place<RespawnCommand> && !m_Respawn) + (index > place<SpawnFriendlyHeroCommand> && !m_FriendlyHero);
   return uint16_t(FIRST_NUMBER + index - missing);
 }
 

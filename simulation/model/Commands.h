@@ -24,28 +24,40 @@ struct DoAbilityCommand {
   void Serialize(FrameSerializer& s);
 };
 
-struct UseHookCommand { FIELDS() };
+struct UseHookCommand {
+  FIELDS()
+};
 struct EnterVehicleCommand {
   EntityRef vehicle;
   FIELDS(vehicle)
 };
-struct LeaveVehicleCommand { FIELDS() };
+struct LeaveVehicleCommand {
+  FIELDS()
+};
 struct PickWeaponUpgradeCommand {
   uint8_t pickedIndex = 0;
   FIELDS(pickedIndex)
 };
-struct RespawnCommand { FIELDS() };
-struct SpawnFriendlyHeroCommand { FIELDS() };
+struct RespawnCommand {
+  FIELDS()
+};
+struct SpawnFriendlyHeroCommand {
+  FIELDS()
+};
 
 // Commands of developers. They do nothing unless the session allows them, the same for all participants.
-struct DebugShootMeCommand { FIELDS() };
+struct DebugShootMeCommand {
+  FIELDS()
+};
 struct DebugSpawnItemCommand {
   int32_t itemCode = 0;
   int32_t itemType = 0;
   int32_t cnt = 0;
   FIELDS(itemCode, itemType, cnt)
 };
-struct DebugCommandResetMap { FIELDS() };
+struct DebugCommandResetMap {
+  FIELDS()
+};
 struct DebugSwitchAutoshootCommand {
   uint8_t newShootingType = 0;
   FIELDS(newShootingType)
@@ -54,7 +66,9 @@ struct DebugToggleImmortalityCommand {
   bool all = false;
   FIELDS(all)
 };
-struct DebugKillAllCommand { FIELDS() };
+struct DebugKillAllCommand {
+  FIELDS()
+};
 struct DebugKillSomeone {
   int32_t m_Source = 0;
   bool m_KillMe = false;
@@ -65,14 +79,20 @@ struct DebugKillSomeone {
   bool me() const { return m_KillMe; }
   bool sameTeam() const { return m_SameTeam; }
 };
-struct DebugRevive { FIELDS() };
+struct DebugRevive {
+  FIELDS()
+};
 struct DebugDealContinuousDamageToMe {
   DamageType damageType{};
   int32_t duration = 0;  // seconds
   FIELDS(damageType, duration)
 };
-struct DebugStartUndying { FIELDS() };
-struct DebugCommandSpawnVehicle { FIELDS() };
+struct DebugStartUndying {
+  FIELDS()
+};
+struct DebugCommandSpawnVehicle {
+  FIELDS()
+};
 struct DebugCommandSetVehicleRotation {
   uint8_t vehicleRotation = 0;
   FIELDS(vehicleRotation)
@@ -86,16 +106,24 @@ struct DebugSetOfferedUpgradeCommand {
   uint8_t slotValue = 0;
   FIELDS(slotIndex, slotValue)
 };
-struct DebugZombieOverhelmCommand { FIELDS() };
-struct DebugCommandOutOfTime { FIELDS() };
-struct DebugNoShootSwitch { FIELDS() };
+struct DebugZombieOverhelmCommand {
+  FIELDS()
+};
+struct DebugCommandOutOfTime {
+  FIELDS()
+};
+struct DebugNoShootSwitch {
+  FIELDS()
+};
 
 // In the order of their numbers on the wire. Two of them exist only in matches that allow them; the numbers of those
 // behind them move up.
-using Command = std::variant<SpawnCommand, DoAbilityCommand, UseHookCommand, EnterVehicleCommand, LeaveVehicleCommand, PickWeaponUpgradeCommand, RespawnCommand,
-                             SpawnFriendlyHeroCommand, DebugShootMeCommand, DebugSpawnItemCommand, DebugCommandResetMap, DebugSwitchAutoshootCommand,
-                             DebugToggleImmortalityCommand, DebugKillAllCommand, DebugKillSomeone, DebugRevive, DebugDealContinuousDamageToMe, DebugStartUndying,
-                             DebugCommandSpawnVehicle, DebugCommandSetVehicleRotation, DebugAddXpCommand, DebugSetOfferedUpgradeCommand,
+using Command = std::variant<SpawnCommand, DoAbilityCommand, UseHookCommand, EnterVehicleCommand, LeaveVehicleCommand,
+                             PickWeaponUpgradeCommand, RespawnCommand, SpawnFriendlyHeroCommand, DebugShootMeCommand,
+                             DebugSpawnItemCommand, DebugCommandResetMap, DebugSwitchAutoshootCommand,
+                             DebugToggleImmortalityCommand, DebugKillAllCommand, DebugKillSomeone, DebugRevive,
+                             DebugDealContinuousDamageToMe, DebugStartUndying, DebugCommandSpawnVehicle,
+                             DebugCommandSetVehicleRotation, DebugAddXpCommand, DebugSetOfferedUpgradeCommand,
                              DebugZombieOverhelmCommand, DebugCommandOutOfTime, DebugNoShootSwitch>;
 
 bool isDebugCommand(const Command& command);
@@ -106,7 +134,8 @@ class CommandFactories {
 
   uint16_t number(const Command& command) const;  // 0: not in this match
   std::vector<uint8_t> write(const Command& command) const;
-  std::optional<Command> read(std::span<const uint8_t> data) const;  // none when it is malformed or of an unknown number
+  std::optional<Command> read(
+      std::span<const uint8_t> data) const;  // none when it is malformed or of an unknown number
 
  private:
   bool m_Respawn, m_FriendlyHero;

@@ -19,7 +19,8 @@ struct DamageData {
 // Source codes of what only its owner can name. The kill feed has a picture for each.
 namespace sourceCode {
 inline constexpr int8_t TRAIL = 100, BURNING_ROCKET = 101, POISONOUS_GADGET = 102, BURNING_PRESENT = 103,
-                        BURNING_GRENADE = 104, BURNING_HAMMER_GROUND = 106, DASH_RAM = 107, TRAPPED_ITEM = 108, MASTER_DIED = -9,
-                        NOT_KILLED = -10, UNMASKING = -95;  // NOT_KILLED: a crate was opened, a car blew itself up
+                        BURNING_GRENADE = 104, BURNING_HAMMER_GROUND = 106, DASH_RAM = 107, TRAPPED_ITEM = 108,
+                        MASTER_DIED = -9, NOT_KILLED = -10,
+                        UNMASKING = -95;  // NOT_KILLED: a crate was opened, a car blew itself up
 constexpr int8_t of(PlayerAbility ability) { return int8_t(60 + int(ability)); }
 }  // namespace sourceCode

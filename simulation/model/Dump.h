@@ -22,14 +22,15 @@ class Dump {
   template <class T> void add(const std::string& path, const T& value) {
     if constexpr (Record<T>) addRecord(path, value);
     else if constexpr (requires { value.Field(); }) addSelected(path, value);
-    else if constexpr (std::is_enum_v<T> && !requires { memberNames(value); }) add(path, std::underlying_type_t<T>(value));
+    else if constexpr (std::is_enum_v<T> && !requires { memberNames(value); })
+      add(path, std::underlying_type_t<T>(value));
     else if constexpr (requires { addLeaf(path, value); }) addLeaf(path, value);
     else addElements(path, value);
   }
 
  private:
   template <class T>
-    requires requires(const T& value) { textOf(value); }
+  requires requires(const T& value) { textOf(value); }
   void addLeaf(const std::string& path, const T& value) { lines[path] = textOf(value); }
   void addLeaf(const std::string& path, const std::string& value) { lines[path] = value; }
   void addLeaf(const std::string& path, AssetRef value) { lines[path] = textOf(value.Id); }
@@ -37,7 +38,9 @@ class Dump {
   void addLeaf(const std::string& path, uint64_t value) { lines[path] = textOf(int64_t(value)); }
   void addLeaf(const std::string& path, const RandomSession& value) { lines[path] = textOf(int64_t(value.state)); }
   void addLeaf(const std::string& path, Fixed value) { lines[path] = m_Raw ? textOf(value.raw) : textOf(value); }
-  void addLeaf(const std::string& path, Vec2 value) { lines[path] = m_Raw ? textOf(value.x.raw) + ", " + textOf(value.y.raw) : textOf(value); }
+  void addLeaf(const std::string& path, Vec2 value) {
+    lines[path] = m_Raw ? textOf(value.x.raw) + ", " + textOf(value.y.raw) : textOf(value);
+  }
   void addLeaf(const std::string& path, const std::vector<uint8_t>& bytes) {
     std::string& line = lines[path];
     for (uint8_t byte : bytes) line += std::to_string(byte) + " ";
@@ -55,7 +58,11 @@ class Dump {
   }
   template <class... Kinds> void addLeaf(const std::string& path, const std::variant<Kinds...>& value) {
     lines[path] = "kind " + std::to_string(value.index());
-    std::visit([&](const auto& kind) { if constexpr (Record<std::remove_cvref_t<decltype(kind)>>) add(path, kind); }, value);
+    std::visit(
+        [&](const auto& kind) {
+          if constexpr (Record<std::remove_cvref_t<decltype(kind)>>) add(path, kind);
+        },
+        value);
   }
   template <class List> void addElements(const std::string& path, const List& elements) {
     int number = 0;

@@ -122,7 +122,8 @@ struct EventBulletHit {
   PlayerRef hittedOwner;
   ParticleType particle;
   bool doNotDestroy;  // it flies on
-  FIELDS(position, hPos, rotation, bullet, bulletOwner, fromWeapon, fromEntity, hittedPlayer, hittedClone, hittedOwner, particle, doNotDestroy)
+  FIELDS(position, hPos, rotation, bullet, bulletOwner, fromWeapon, fromEntity, hittedPlayer, hittedClone, hittedOwner,
+         particle, doNotDestroy)
 };
 
 struct EventAssisted {
@@ -163,7 +164,8 @@ struct EventDamageDealed {
   ParticleType particle;
   DamageData damageData;
   DamageSound soundCode;
-  FIELDS(hitPosition, hPos, damage, modifiers, hadKevlar, haveKevlar, hitted, hittedEntity, particle, damageData, soundCode)
+  FIELDS(hitPosition, hPos, damage, modifiers, hadKevlar, haveKevlar, hitted, hittedEntity, particle, damageData,
+         soundCode)
 };
 
 struct EventExplosion {

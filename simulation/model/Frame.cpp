@@ -1,13 +1,13 @@
 #include "simulation/model/Frame.h"
 
 #include "lockstep/state/Assets.h"
+#include "lockstep/state/WireForms.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/Registry.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/Signals.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WeaponComponents.h"
-#include "lockstep/state/WireForms.h"
 
 static const StaticColliders& staticsOf(const FrameContextUser& context) {
   static const StaticColliders none;
@@ -16,8 +16,11 @@ static const StaticColliders& staticsOf(const FrameContextUser& context) {
 }
 
 Frame::Frame(const FrameContextUser& context)
-    : FrameBase((registerComponents(), context.assets)), m_Context(context), m_Commands(context.runtimeConfig),
-      m_Physics(*this, staticsOf(context), m_Globals.PhysicsState), m_PlayerData(std::make_shared<PlayerDataMap>()) {
+    : FrameBase((registerComponents(), context.assets)),
+      m_Context(context),
+      m_Commands(context.runtimeConfig),
+      m_Physics(*this, staticsOf(context), m_Globals.PhysicsState),
+      m_PlayerData(std::make_shared<PlayerDataMap>()) {
   events = context.events;
   m_Globals.DeltaTime = Fixed::ratio(1, context.updateRate);
   m_Globals.NavMeshRegions = ~uint64_t(0);
@@ -27,7 +30,8 @@ Frame::Frame(const FrameContextUser& context)
   m_Globals.mapData.RNG = RandomSession(Config().Seed ^ 0x5a4f4e45);
   for (int system = 0; system < context.systems.size(); system++) m_Globals.Systems.Set(system);
   onAdded[componentId<WeaponLeveling>] = [](FrameBase& f, EntityRef entity, void* component) {
-    static_cast<Frame&>(f).signal(&ISignalOnComponentAdded<WeaponLeveling>::OnAdded, entity, static_cast<WeaponLeveling*>(component));
+    static_cast<Frame&>(f).signal(&ISignalOnComponentAdded<WeaponLeveling>::OnAdded, entity,
+                                  static_cast<WeaponLeveling*>(component));
   };
 }
 
@@ -36,7 +40,8 @@ template <class Step> void Frame::Attempt(int system, Step&& step) {
   try {
     step();
   } catch (const std::exception& failure) {
-    LogError("{0} failed in frame {1}: {2}", m_Context.systems.nameOf(system), Number, std::string_view(failure.what()));
+    LogError("{0} failed in frame {1}: {2}", m_Context.systems.nameOf(system), Number,
+             std::string_view(failure.what()));
   }
 }
 
@@ -46,8 +51,10 @@ template <class Step> void Frame::Guarded(int system, Step&& step) {
 }
 
 void Frame::Init() {
-  for (int system = 0; system < m_Context.systems.size(); system++) Guarded(system, [&] { m_Context.systems[system].OnInit(*this); });
-  for (int system = 0; system < m_Context.systems.size(); system++) Guarded(system, [&] { m_Context.systems[system].OnEnabled(*this); });
+  for (int system = 0; system < m_Context.systems.size(); system++)
+    Guarded(system, [&] { m_Context.systems[system].OnInit(*this); });
+  for (int system = 0; system < m_Context.systems.size(); system++)
+    Guarded(system, [&] { m_Context.systems[system].OnEnabled(*this); });
 }
 
 void Frame::SetPlayerInput(int player, Input input, uint8_t flags, std::span<const uint8_t> payload) {
@@ -132,7 +139,9 @@ const TeamBoosts* Frame::GetTeamBoosts(PlayerRef player) const {
   return team < MAX_PLAYERS ? &m_Globals.teamBoosts[team] : nullptr;
 }
 
-static uint16_t scaled(uint16_t amount, Fixed factor) { return uint16_t(std::min((factor * int(amount)).ceil(), 0xffff)); }
+static uint16_t scaled(uint16_t amount, Fixed factor) {
+  return uint16_t(std::min((factor * int(amount)).ceil(), 0xffff));
+}
 
 static bool isHero(const RuntimePlayer* player, PlayerAbility hero) { return player && player->playerAbility == hero; }
 
@@ -148,12 +157,13 @@ Fixed Frame::GetPoleBoosts(const RuntimePlayer* playerData, PlayerRef player) co
   return own ? playerData->passiveAbilityBoost : Fixed(1);
 }
 
-uint16_t Frame::ApplyDamageBoost(uint16_t damage, DamageType damageType, EntityTypes damageSource, const RuntimePlayer* playerData, PlayerRef player,
-                                 DamageSourceType type) const {
+uint16_t Frame::ApplyDamageBoost(uint16_t damage, DamageType damageType, EntityTypes damageSource,
+                                 const RuntimePlayer* playerData, PlayerRef player, DamageSourceType type) const {
   if (!playerData) return damage;
   bool explosion = damageType == DamageType::Explosion;
-  bool mechanical = type == DamageSourceType::Gadget &&
-                    (damageSource == EntityTypes::Spiderling || damageSource == EntityTypes::Turret || damageSource == EntityTypes::Drone);
+  bool mechanical =
+      type == DamageSourceType::Gadget && (damageSource == EntityTypes::Spiderling ||
+                                           damageSource == EntityTypes::Turret || damageSource == EntityTypes::Drone);
   Fixed factor = 1;
   if (player.valid()) {
     const TeamBoosts* boosts = GetTeamBoosts(player);
@@ -170,7 +180,8 @@ uint16_t Frame::ApplyDamageBoost(uint16_t damage, DamageType damageType, EntityT
 Fixed Frame::GetDashCooldown(uint8_t team) const {
   Fixed cooldown = Config().dashCooldown;
   if (Config().IsBattleEffectActive(BattleEffect::DashAllDay))
-    if (auto* effects = assets.find<BattleEffectsConfig>(BattleEffectsConfig::ID)) cooldown -= effects->value(BattleEffect::DashAllDay) * cooldown / 100;
+    if (auto* effects = assets.find<BattleEffectsConfig>(BattleEffectsConfig::ID))
+      cooldown -= effects->value(BattleEffect::DashAllDay) * cooldown / 100;
   return team < MAX_PLAYERS ? cooldown * m_Globals.teamBoosts[team].dashCooldownBoost : cooldown;
 }
 
@@ -182,7 +193,8 @@ int Frame::TeamScore(int team) const {
 }
 
 bool Frame::CheckWinTDMByTeam(uint8_t myTeam) const {
-  return Config().IsTeamGame() && Config().gameType == GameType::HeadHunter && myTeam < 2 && TeamScore(myTeam) > TeamScore(1 - myTeam);
+  return Config().IsTeamGame() && Config().gameType == GameType::HeadHunter && myTeam < 2 &&
+         TeamScore(myTeam) > TeamScore(1 - myTeam);
 }
 
 void Frame::Copy(const FrameBase& other) {

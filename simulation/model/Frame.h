@@ -52,7 +52,9 @@ class Frame final : public FrameBase {
   RandomSession& RNG() { return m_Globals.RngSession; }
   RandomSession& RNG(EntityRef who);  // its own chance, or the frame's where it has none
   Fixed DeltaTime() const { return m_Globals.DeltaTime; }
-  std::span<PlayerHolder> Players() { return {m_Globals.playerHolders.data(), size_t(PlayerCount())}; }  // the slots in play
+  std::span<PlayerHolder> Players() {
+    return {m_Globals.playerHolders.data(), size_t(PlayerCount())};
+  }  // the slots in play
   std::span<const PlayerHolder> Players() const { return {m_Globals.playerHolders.data(), size_t(PlayerCount())}; }
 
   Physics2D& Physics() { return m_Physics; }
@@ -73,7 +75,9 @@ class Frame final : public FrameBase {
   template <class S> bool SystemIsEnabledSelf() const { return SystemIsEnabled(FindSystem<S>()); }
   template <class S> int FindSystem() const {  // its place in their order, or -1
     int system = m_Context.systems.find<S>();
-    if (system < 0) LogError("System '{0}' not found, did you forget to add it to SystemSetup.CreateSystems ?", Systems::nameOf(typeid(S)));
+    if (system < 0)
+      LogError("System '{0}' not found, did you forget to add it to SystemSetup.CreateSystems ?",
+               Systems::nameOf(typeid(S)));
     return system;
   }
 
@@ -86,8 +90,12 @@ class Frame final : public FrameBase {
   const Input& GetPlayerInput(PlayerRef player) const { return m_Globals.input[player]; }
   uint8_t GetPlayerInputFlags(PlayerRef player) const { return m_Ticks[player].flags; }
   // if (auto* spawn = f.GetPlayerCommand<SpawnCommand>(player))
-  template <class C> const C* GetPlayerCommand(PlayerRef player) const { return std::get_if<C>(GetPlayerCommand(player)); }
-  const Command* GetPlayerCommand(PlayerRef player) const { return m_Ticks[player].command ? &*m_Ticks[player].command : nullptr; }
+  template <class C> const C* GetPlayerCommand(PlayerRef player) const {
+    return std::get_if<C>(GetPlayerCommand(player));
+  }
+  const Command* GetPlayerCommand(PlayerRef player) const {
+    return m_Ticks[player].command ? &*m_Ticks[player].command : nullptr;
+  }
 
   using PlayerDataMap = std::map<int32_t, RuntimePlayerData>;
   const PlayerDataMap& PlayerData() const { return *m_PlayerData; }  // by slot
@@ -101,15 +109,19 @@ class Frame final : public FrameBase {
   const TeamBoosts* GetTeamBoosts(PlayerRef player) const;  // null without a slot or a team
   uint16_t ApplyHealBoost(uint16_t hpAdd, const RuntimePlayer* playerData, PlayerRef player) const;
   Fixed GetPoleBoosts(const RuntimePlayer* playerData, PlayerRef player) const;
-  uint16_t ApplyDamageBoost(uint16_t damage, DamageType damageType, EntityTypes damageSource, const RuntimePlayer* playerData, PlayerRef player,
-                            DamageSourceType type) const;
+  uint16_t ApplyDamageBoost(uint16_t damage, DamageType damageType, EntityTypes damageSource,
+                            const RuntimePlayer* playerData, PlayerRef player, DamageSourceType type) const;
   Fixed GetDashCooldown(uint8_t team) const;  // seconds
 
   int TeamScore(int team) const;  // kills of all its members
   bool CheckWinTDMByTeam(uint8_t myTeam) const;
 
-  template <class... Values> void LogInfo(std::string_view text, const Values&... values) const { Log(LogLevel::Info, text, values...); }
-  template <class... Values> void LogError(std::string_view text, const Values&... values) const { Log(LogLevel::Error, text, values...); }
+  template <class... Values> void LogInfo(std::string_view text, const Values&... values) const {
+    Log(LogLevel::Info, text, values...);
+  }
+  template <class... Values> void LogError(std::string_view text, const Values&... values) const {
+    Log(LogLevel::Error, text, values...);
+  }
   // For lines that a frame simulated again must not repeat.
   template <class... Values> void LogVerified(std::string_view text, const Values&... values) const {
     if (IsVerified) Log(LogLevel::Info, text, values...);

@@ -41,7 +41,8 @@ void addEntities(Dump& dump, Frame& f, bool withChecksums = false) {
 // `text` tells what to say about an asset's bytes.
 void addAssets(Dump& dump, const Assets& assets, std::string (*text)(std::span<const uint8_t> bytes)) {
   for (auto [id, asset] : assets.all())
-    dump.add(asset->Path.empty() ? "asset " + std::to_string(id) : asset->Path, text(written([&asset = asset](FrameSerializer& s) { serialize(asset, s); })));
+    dump.add(asset->Path.empty() ? "asset " + std::to_string(id) : asset->Path,
+             text(written([&asset = asset](FrameSerializer& s) { serialize(asset, s); })));
 }
 
 Dump stateOf(Frame& f) {
@@ -55,7 +56,8 @@ Dump stateOf(Frame& f) {
 
 std::string DumpFrame(Frame& f, int dumpFlags) {
   auto has = [dumpFlags](DumpFlags flag) { return (dumpFlags & flag) != 0; };
-  std::string text = "#### FRAME DUMP FOR " + textOf(f.Number) + (has(DumpFlag_NoIsVerified) ? "" : " IsVerified=" + textOf(f.IsVerified)) + " ####\n";
+  std::string text = "#### FRAME DUMP FOR " + textOf(f.Number) +
+                     (has(DumpFlag_NoIsVerified) ? "" : " IsVerified=" + textOf(f.IsVerified)) + " ####\n";
   auto section = [&](bool wanted, const char* title, auto&& fill) {
     if (!wanted) return;
     Dump dump(f.heap, has(DumpFlag_PrintRawValues));
@@ -63,7 +65,8 @@ std::string DumpFrame(Frame& f, int dumpFlags) {
     text += "\n# " + std::string(title) + "\n";
     for (const auto& [path, value] : dump.lines) text += path + " = " + value + "\n";
   };
-  section(!has(DumpFlag_NoSimulationConfig), "SimulationConfig", [&](Dump& dump) { dump.add("", f.SimulationConfig()); });
+  section(!has(DumpFlag_NoSimulationConfig), "SimulationConfig",
+          [&](Dump& dump) { dump.add("", f.SimulationConfig()); });
   section(!has(DumpFlag_NoRuntimeConfig), "RuntimeConfig", [&](Dump& dump) { dump.add("", f.Config()); });
   section(!has(DumpFlag_NoDeterministicSessionConfig), "SessionConfig", [&](Dump& dump) {
     dump.add("playerCount", f.PlayerCount());
@@ -75,7 +78,8 @@ std::string DumpFrame(Frame& f, int dumpFlags) {
   });
   section(true, "GLOBALS", [&](Dump& dump) { dump.add("", f.Global()); });  // the state of the physics among them
   section(true, "ENTITIES", [&](Dump& dump) { addEntities(dump, f, has(DumpFlag_ComponentChecksums)); });
-  section(has(DumpFlag_AssetDBCheckums), "ASSETDB CHECKSUMS", [&](Dump& dump) { addAssets(dump, f.Context().assets, checksumOf); });
+  section(has(DumpFlag_AssetDBCheckums), "ASSETDB CHECKSUMS",
+          [&](Dump& dump) { addAssets(dump, f.Context().assets, checksumOf); });
   section(!has(DumpFlag_NoDynamicDB), "DYNAMICDB", [&](Dump& dump) { addAssets(dump, f.assets.made(), hexadecimal); });
   section(!has(DumpFlag_NoHeap), "HEAP", [&](Dump& dump) { dump.add("used bytes", f.heap.usedBytes()); });
   return text;

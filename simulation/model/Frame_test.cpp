@@ -23,14 +23,17 @@ class PoisonSystem : public System {
   void Update(Frame& f) override {
     for (auto [entity, live] : f.each<LiveData>()) {
       f.raise(EventHit{.target = entity, .damage = 1});
-      if (--live.hp == 0) f.signal(&ISignalOnPlayerCharacterDie::OnPlayerCharacterDie, entity, &live, Vec2{}, Place{}, 0, live.myOwner);
+      if (--live.hp == 0)
+        f.signal(&ISignalOnPlayerCharacterDie::OnPlayerCharacterDie, entity, &live, Vec2{}, Place{}, 0, live.myOwner);
     }
   }
 };
 
 class BurialSystem : public System, public ISignalOnPlayerCharacterDie {
  public:
-  void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData*, Vec2, Place, int, PlayerRef) override { f.destroy(entity); }
+  void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData*, Vec2, Place, int, PlayerRef) override {
+    f.destroy(entity);
+  }
 };
 
 class BrokenSystem : public System {
@@ -41,7 +44,9 @@ class BrokenSystem : public System {
 
 class RollCallSystem : public System, public ISignalOnPlayerDataSet {
  public:
-  void OnPlayerDataSet(Frame& f, PlayerRef player) override { f.raise(EventHit{.target = {player.slot(), f.GetPlayerData(0) != nullptr}}); }
+  void OnPlayerDataSet(Frame& f, PlayerRef player) override {
+    f.raise(EventHit{.target = {player.slot(), f.GetPlayerData(0) != nullptr}});
+  }
 };
 }  // namespace
 
@@ -120,7 +125,8 @@ TEST_CASE("players' entries are all known before the first is announced, and a b
 TEST_CASE("a frame holds each type, and copies and restored frames go on alike") {
   TestMatch match;
   Frame& f = match.start<PoisonSystem>();
-  for (int type = 1; type < Components::count(); type++) Components::type(type).construct(f.entities.add(type, f.create().index));
+  for (int type = 1; type < Components::count(); type++)
+    Components::type(type).construct(f.entities.add(type, f.create().index));
   f.add<LiveData>(f.create()).hp = 100;
   HeapList<uint8_t>& results = f.Global().modeSpecific.teamBattle().results;
   f.list(results).add(1);
@@ -172,7 +178,8 @@ TEST_CASE("a dump holds the frame with all that it is played by, but for what it
   match.config.modeData.mode = HeadHunterModeData{.killsToWin = 5};
   Frame& f = match.start<PoisonSystem>();
   f.add<LiveData>(f.create()).hp = 50;
-  std::string all = DumpFrame(f), little = DumpFrame(f, DumpFlag_NoRuntimeConfig | DumpFlag_NoIsVerified | DumpFlag_PrintRawValues);
+  std::string all = DumpFrame(f),
+              little = DumpFrame(f, DumpFlag_NoRuntimeConfig | DumpFlag_NoIsVerified | DumpFlag_PrintRawValues);
   CHECK(all.starts_with("#### FRAME DUMP FOR 60 IsVerified=True ####\n\n# SimulationConfig\n"));
   CHECK(little.starts_with("#### FRAME DUMP FOR 60 ####\n"));
   for (const char* line : {"\n# RuntimeConfig\n", "\n.modeData.mode.killsToWin = 5\n"}) {

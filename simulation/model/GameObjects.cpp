@@ -8,4 +8,6 @@ const DynamicGameobjectDefinition& gameObject(const Frame& f, std::string_view p
   return found ? *found : plain;
 }
 
-const DynamicGameobjectDefinition& characterDefinition(const Frame& f) { return gameObject(f, "Resources/DB/Player/PlayerCharacterConfig"); }
+const DynamicGameobjectDefinition& characterDefinition(const Frame& f) {
+  return gameObject(f, "Resources/DB/Player/PlayerCharacterConfig");
+}

@@ -88,8 +88,9 @@ struct PlayerHolder {
   Vec2 diePosition;
   Vec2 spawnPosition;
   ModeSpecificPlayerData modeData;
-  FIELDS(debugFlags, inTeamIndex, killed, spawnAreaIndex, team, state, collectedHotw, collectedScavenge, maxRepeatedImputs, repeatedInputs, scraps,
-         allowCrafingFrame, betterItemNext, overspawnItemNext, player, bot, character, dieH, deathSource, diePosition, spawnPosition, modeData)
+  FIELDS(debugFlags, inTeamIndex, killed, spawnAreaIndex, team, state, collectedHotw, collectedScavenge,
+         maxRepeatedImputs, repeatedInputs, scraps, allowCrafingFrame, betterItemNext, overspawnItemNext, player, bot,
+         character, dieH, deathSource, diePosition, spawnPosition, modeData)
 
   bool alive() const { return state == PlayerState::NotSpawned || state == PlayerState::Live; }
 };
@@ -113,6 +114,7 @@ struct Globals {
   MapAndEnviroment mapData;
   Slots<PlayerHolder> playerHolders{};
   BitSet1024 Systems;  // by place in the order of systems: is it switched on?
-  FIELDS(firstRoundTeamOffset, debugSettings, input, gameEnded, DeltaTime, heroBossSpawnData, NavMeshRegions, zombieData, PhysicsState, RngSession, crateRNG, debugStats,
-         spawnerInfos, teamBoosts, modeSpecific, mapData, playerHolders, Systems)
+  FIELDS(firstRoundTeamOffset, debugSettings, input, gameEnded, DeltaTime, heroBossSpawnData, NavMeshRegions,
+         zombieData, PhysicsState, RngSession, crateRNG, debugStats, spawnerInfos, teamBoosts, modeSpecific, mapData,
+         playerHolders, Systems)
 };

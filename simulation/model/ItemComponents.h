@@ -25,7 +25,12 @@ struct TakeableItemData {
 };
 
 struct TakeableItem {
-  enum Flags : uint8_t { LANDED = 1, IS_TAKE = 2, IGNORED_BY_BOTS = 4, NEED_UI_HINT = 8 };  // IS_TAKE: the taker keeps it, else he breaks it up
+  enum Flags : uint8_t {
+    LANDED = 1,
+    IS_TAKE = 2,
+    IGNORED_BY_BOTS = 4,
+    NEED_UI_HINT = 8
+  };  // IS_TAKE: the taker keeps it, else he breaks it up
 
   uint8_t takeingFlags = 0;
   int32_t dieFrame = -1;  // set on landing; below 1: never

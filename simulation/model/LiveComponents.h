@@ -30,7 +30,8 @@ struct PlayerCharacter {
   Fixed dashAngle;
   Fixed jumpAngle;
   Fixed jumpTimer;
-  FIELDS(boolFlags, dashNum, canHookOnFrame, dashEndFrame, dashStartFrame, denyDashFrame, spawnFrame, botData, mount, dashAngle, jumpAngle, jumpTimer)
+  FIELDS(boolFlags, dashNum, canHookOnFrame, dashEndFrame, dashStartFrame, denyDashFrame, spawnFrame, botData, mount,
+         dashAngle, jumpAngle, jumpTimer)
 
   bool canGrappingHook() const { return boolFlags & CAN_GRAPPING_HOOK; }
   bool usedGrappingHook() const { return boolFlags & USED_GRAPPING_HOOK; }

@@ -20,7 +20,7 @@ inline std::string textOf(uint8_t value) { return textOf(int64_t(value)); }
 inline std::string textOf(bool value) { return value ? "True" : "False"; }
 inline std::string textOf(std::string_view value) { return std::string(value); }
 template <class E>
-  requires requires(E e) { memberNames(e); }
+requires requires(E e) { memberNames(e); }
 std::string textOf(E value) { return std::string(nameOf(value)); }
 
 // {0}, {1}, ... stand for the values.

@@ -10,7 +10,7 @@ struct EmptyMap {
 // A circle that shrinks in steps: now (usedCenter, radius), next (nextCenter, nextSafeRadius).
 struct ReducingData {
   Fixed maxRadius;
-  Fixed moveAngle;  // of the centre's last step
+  Fixed moveAngle;       // of the centre's last step
   Fixed nextSafeRadius;  // -1: closes completely
   Fixed radisuStep;
   Fixed radius;
@@ -46,7 +46,8 @@ struct TakeableSpawnerInfos {
   Fixed commonTimer;
   Fixed fullAreaTimer;
   Fixed special1Timer;
-  FIELDS(spawnFlags, spawnedCommonItems, spawnedGadgets, special1Count, special2Count, specialIndex, toPrespawn, commonTimer, fullAreaTimer, special1Timer)
+  FIELDS(spawnFlags, spawnedCommonItems, spawnedGadgets, special1Count, special2Count, specialIndex, toPrespawn,
+         commonTimer, fullAreaTimer, special1Timer)
 
   bool has(Flags flag) const { return spawnFlags & flag; }
   void set(Flags flag, bool on) { spawnFlags = uint8_t(on ? spawnFlags | flag : spawnFlags & ~flag); }

@@ -57,7 +57,8 @@ uint8_t ItemDropChances::GetRandomItemIndex(RandomSession& rng) const {
 
 uint8_t ItemDropGroup::GetRandomItemIndex(RandomSession& rng, int skin) const {
   int table = SkinToIndex(skin);
-  return size_t(table) < dropChances.size() ? dropChances[size_t(table)].GetRandomItemIndex(rng) : ItemDropChances::NO_ITEM;
+  return size_t(table) < dropChances.size() ? dropChances[size_t(table)].GetRandomItemIndex(rng)
+                                            : ItemDropChances::NO_ITEM;
 }
 
 uint8_t AmbushEvent::SpawnDefinition::totalSum() const {

@@ -12,12 +12,13 @@ struct PlunderingGameModeConstants {
   bool reviveAllowed = false;
   uint8_t bigCoinValueMin = 0;
   uint8_t bigCoinValueMax = 0;
-  uint8_t playerCoins = 0;      // percent of his coins that a dying player loses
-  uint8_t playerOverCoins = 0;  // thrown on top of them
+  uint8_t playerCoins = 0;                    // percent of his coins that a dying player loses
+  uint8_t playerOverCoins = 0;                // thrown on top of them
   std::array<uint8_t, 2> indexedCoinCount{};  // of a small and of a big crate
   std::vector<Vec2> coinPrespawnsPositions;
   uint8_t coinRespawnInterval = 0;  // seconds
-  FIELDS(duration, reviveAllowed, bigCoinValueMin, bigCoinValueMax, playerCoins, playerOverCoins, indexedCoinCount, coinPrespawnsPositions, coinRespawnInterval)
+  FIELDS(duration, reviveAllowed, bigCoinValueMin, bigCoinValueMax, playerCoins, playerOverCoins, indexedCoinCount,
+         coinPrespawnsPositions, coinRespawnInterval)
 };
 
 struct HeadHunterModeData {
@@ -47,7 +48,8 @@ struct BaseGameModeData {
   uint8_t teamSize = 1;  // below 2: everybody for himself
   bool playerImortality = false;
   std::vector<Vec2> playerPrespawnsPositions;  // by slot
-  std::variant<std::monostate, PlunderingGameModeConstants, HeadHunterModeData, PayloadGameModeData, TeamBattleModeData> mode;
+  std::variant<std::monostate, PlunderingGameModeConstants, HeadHunterModeData, PayloadGameModeData, TeamBattleModeData>
+      mode;
   FIELDS(teamSize, playerImortality, playerPrespawnsPositions, mode)
 
   // if (auto* plunder = config.modeData.as<PlunderingGameModeConstants>())
@@ -117,8 +119,8 @@ struct ItemDropGroup {
 };
 
 struct HeroBossSettings {
-  uint8_t oneTime = 0;           // at the same time
-  uint8_t total = 0;             // in a match
+  uint8_t oneTime = 0;  // at the same time
+  uint8_t total = 0;    // in a match
   int32_t afterStartFrames = 0;
   int32_t respawnFrames = 0;
   FIELDS(oneTime, total, afterStartFrames, respawnFrames)
@@ -156,7 +158,8 @@ struct ScavengeHuntEvent {
   uint8_t prespawn = 0;
   uint8_t maxSpawned = 0;
   int32_t spawnInterval = 0;  // frames
-  FIELDS(merceneryChances, zombieChances, playerChance, smallCrateChance, bigCrateChance, prespawn, maxSpawned, spawnInterval)
+  FIELDS(merceneryChances, zombieChances, playerChance, smallCrateChance, bigCrateChance, prespawn, maxSpawned,
+         spawnInterval)
 
   void RecomputeByMapSize(int size);  // width times height
 };

@@ -7,7 +7,8 @@
 int32_t ModeSpecificPlayerData::dieFrame() const {
   int32_t result = INT32_MAX;
   visit([&](const auto& mode) {
-    constexpr bool places = std::is_same_v<std::remove_cvref_t<decltype(mode)>, DeathmatchSpecific>;  // it counts places, not deaths
+    constexpr bool places =
+        std::is_same_v<std::remove_cvref_t<decltype(mode)>, DeathmatchSpecific>;  // it counts places, not deaths
     if constexpr (!places && requires { mode.dieFrame; }) result = mode.dieFrame;
   });
   return result;
@@ -70,4 +71,6 @@ bool ModeSpecificPlayerData::CanRevive(const Frame& f) const {
   return result && !(team && team->endPlace);
 }
 
-void ModeSpecificPlayerData::AddReviveFrame() { setReviveFrames(uint16_t(reviveFrames() + (is<TutorialSpecific>() ? 3 : 1))); }
+void ModeSpecificPlayerData::AddReviveFrame() {
+  setReviveFrames(uint16_t(reviveFrames() + (is<TutorialSpecific>() ? 3 : 1)));
+}

@@ -69,8 +69,8 @@ struct SurviveGame {
   FIELDS(toKill)
 };
 
-struct ModeSpecificData : OneOf<DominanceSpecificData, TutorialSpecificData, Tutorial2Data, TournamentSpecificData, PlunderSpecificData, TimeLimitedGame,
-                                PayloadGame, TeamBattleGame, SurviveGame> {
+struct ModeSpecificData : OneOf<DominanceSpecificData, TutorialSpecificData, Tutorial2Data, TournamentSpecificData,
+                                PlunderSpecificData, TimeLimitedGame, PayloadGame, TeamBattleGame, SurviveGame> {
   DominanceSpecificData& dominanceData() { return select<DominanceSpecificData>(); }
   TutorialSpecificData& tutorialData() { return select<TutorialSpecificData>(); }
   Tutorial2Data& tutorial2Data() { return select<Tutorial2Data>(); }
@@ -142,8 +142,9 @@ struct SurviveSpecific {
   FIELDS(dieFrame)
 };
 
-struct ModeSpecificPlayerData : OneOf<DominanceSpecific, DeathmatchSpecific, TeamDeathmatchSpecific, TeamBattleSpecific, PlunderSpecific, TutorialSpecific,
-                                      TeamHeadHunerSpecific, PaloadSpecific, SurviveSpecific> {
+struct ModeSpecificPlayerData
+    : OneOf<DominanceSpecific, DeathmatchSpecific, TeamDeathmatchSpecific, TeamBattleSpecific, PlunderSpecific,
+            TutorialSpecific, TeamHeadHunerSpecific, PaloadSpecific, SurviveSpecific> {
   DominanceSpecific& dominance() { return select<DominanceSpecific>(); }
   DeathmatchSpecific& deathmatch() { return select<DeathmatchSpecific>(); }
   TeamDeathmatchSpecific& teamDeathmatch() { return select<TeamDeathmatchSpecific>(); }

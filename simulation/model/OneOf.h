@@ -57,7 +57,7 @@ template <class... Members> class OneOf {
 };
 
 template <class T>
-  requires requires(const T& t) { t.Field(); }
+requires requires(const T& t) { t.Field(); }
 int32_t valueHash(const T& tagged) {
   int32_t h = T::HASH_SEED * 31 + tagged.Field();
   tagged.visit([&h](const auto& member) { h = h * 31 + valueHash(member); });

@@ -19,15 +19,14 @@
 
 namespace {
 // Keeps the number of a type that this build has no use for.
-template <int> struct Unused {
-  FIELDS()
-};
+template <int> struct Unused { FIELDS() };
 
 template <class T> constexpr bool isList = false;
 template <class T> constexpr bool isList<HeapList<T>> = true;
 
 template <class T> constexpr bool ownsLists() {
-  return T{}.withFields([](auto&... fields) { return (false || ... || isList<std::remove_cvref_t<decltype(fields)>>); });
+  return T{}.withFields(
+      [](auto&... fields) { return (false || ... || isList<std::remove_cvref_t<decltype(fields)>>); });
 }
 
 template <class T> void freeList(FrameBase&, T&) {}
@@ -42,7 +41,9 @@ using Dumper = void (*)(const void* component, const std::string& path, Dump& du
 std::array<Dumper, Entities::MAX_TYPES> dumpers{};
 
 template <class T> void setDumper() {
-  dumpers[componentId<T>] = [](const void* component, const std::string& path, Dump& dump) { dump.add(path, *static_cast<const T*>(component)); };
+  dumpers[componentId<T>] = [](const void* component, const std::string& path, Dump& dump) {
+    dump.add(path, *static_cast<const T*>(component));
+  };
 }
 
 template <class T> void add(std::string_view name) {

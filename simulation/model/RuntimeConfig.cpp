@@ -1,8 +1,8 @@
 #include "simulation/model/RuntimeConfig.h"
 
+#include "lockstep/state/WireForms.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/LiveComponents.h"
-#include "lockstep/state/WireForms.h"
 
 std::vector<uint8_t> RuntimeConfig::ToByteArray(const RuntimeConfig& config) { return toBytes(config, MAX_BYTES); }
 
@@ -24,10 +24,13 @@ const ScavengeHuntEvent* RuntimeConfig::scavengeEvent() const {
 bool RuntimeConfig::CanCraft() const { return gameType != GameType::Plunder && gameType != GameType::Tutorial2; }
 
 bool RuntimeConfig::CanHook() const {
-  return gameType == GameType::Deathmatch || gameType == GameType::TeamDeathmatch || gameType == GameType::TeamDominance || gameType == GameType::Survival;
+  return gameType == GameType::Deathmatch || gameType == GameType::TeamDeathmatch ||
+         gameType == GameType::TeamDominance || gameType == GameType::Survival;
 }
 
-bool RuntimeConfig::CanAssists() const { return gameType == GameType::HeadHunter || gameType == GameType::Teambattle || gameType == GameType::Payload; }
+bool RuntimeConfig::CanAssists() const {
+  return gameType == GameType::HeadHunter || gameType == GameType::Teambattle || gameType == GameType::Payload;
+}
 
 bool RuntimeConfig::CanRevive() const {
   if (gameType == GameType::TeamDeathmatch || gameType == GameType::Tutorial) return true;
@@ -39,15 +42,19 @@ bool RuntimeConfig::AllowRespawn() const {
   if (gameType == GameType::TeamDominance || gameType == GameType::Payload) return true;
   auto* plunder = modeData.as<PlunderingGameModeConstants>();
   auto* hunt = modeData.as<HeadHunterModeData>();
-  return (gameType == GameType::Plunder && plunder && plunder->reviveAllowed) || (gameType == GameType::HeadHunter && hunt && hunt->reviveAllowed);
+  return (gameType == GameType::Plunder && plunder && plunder->reviveAllowed) ||
+         (gameType == GameType::HeadHunter && hunt && hunt->reviveAllowed);
 }
 
-int RuntimeConfig::GetTeamCount(const Frame& f) const { return modeData.teamSize ? f.PlayerCount() / modeData.teamSize : 0; }
+int RuntimeConfig::GetTeamCount(const Frame& f) const {
+  return modeData.teamSize ? f.PlayerCount() / modeData.teamSize : 0;
+}
 
 uint8_t RuntimeConfig::GetScrapsToCrafting(const Frame& f, PlayerRef player) const {
   int boost = 0;
   if (const TeamBoosts* boosts = f.GetTeamBoosts(player)) boost = boosts->craftingScrapsBoost;
-  else if (player == owner::HERO_BOSS && heroBossData.playerAbility == PlayerAbility::WraithDrone) boost = heroBossData.passiveAbilityBoost.floor();
+  else if (player == owner::HERO_BOSS && heroBossData.playerAbility == PlayerAbility::WraithDrone)
+    boost = heroBossData.passiveAbilityBoost.floor();
   return uint8_t(std::clamp(craftingScraps - boost, 0, 255));
 }
 
@@ -68,9 +75,13 @@ void RuntimeConfig::SetRespawn(const Frame& f, PlayerHolder& holder, LiveData& l
 
 int32_t RuntimeConfig::GetRespawnFrame(const PlayerHolder& holder) const { return holder.modeData.respawnFrame(); }
 
-void RuntimeConfig::SetRoundTimers(Frame& f) const { f.Global().mapData.roundStartFrame = f.In(afterRoundInterval + betweenRoundInterval) + 1; }
+void RuntimeConfig::SetRoundTimers(Frame& f) const {
+  f.Global().mapData.roundStartFrame = f.In(afterRoundInterval + betweenRoundInterval) + 1;
+}
 
-bool RuntimeConfig::IsCleanAllFrame(const Frame& f) const { return f.In(betweenRoundInterval) == f.Global().mapData.roundStartFrame; }
+bool RuntimeConfig::IsCleanAllFrame(const Frame& f) const {
+  return f.In(betweenRoundInterval) == f.Global().mapData.roundStartFrame;
+}
 
 Fixed RuntimeConfig::GetPrespawnInterval(const Frame& f) const {
   auto* tournament = f.Global().modeSpecific.get<TournamentSpecificData>();
@@ -83,9 +94,13 @@ int32_t RuntimeConfig::spawnClock(const Frame& f, const PlayerHolder& holder) co
   return f.Number - start;
 }
 
-Fixed RuntimeConfig::ToPrespawnTime(const Frame& f, const PlayerHolder& holder) const { return GetPrespawnInterval(f) - f.DeltaTime() * spawnClock(f, holder); }
+Fixed RuntimeConfig::ToPrespawnTime(const Frame& f, const PlayerHolder& holder) const {
+  return GetPrespawnInterval(f) - f.DeltaTime() * spawnClock(f, holder);
+}
 
-Fixed RuntimeConfig::ToForceSpawn(const Frame& f, const PlayerHolder& holder) const { return ToPrespawnTime(f, holder) + spawnWaitInterval; }
+Fixed RuntimeConfig::ToForceSpawn(const Frame& f, const PlayerHolder& holder) const {
+  return ToPrespawnTime(f, holder) + spawnWaitInterval;
+}
 
 bool RuntimeConfig::IsForceSpawnFrame(const Frame& f, const PlayerHolder& holder) const {
   if (gameType == GameType::Tutorial2 && holder.bot) return false;

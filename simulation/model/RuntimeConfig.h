@@ -18,8 +18,8 @@ struct RuntimeConfig {
   AssetRef SimulationConfig;
 
   // Rounds
-  Fixed toHideTime;        // after moving or shooting a character can be aimed at for so long
-  Fixed prespawnInterval;  // to pick a place
+  Fixed toHideTime;         // after moving or shooting a character can be aimed at for so long
+  Fixed prespawnInterval;   // to pick a place
   Fixed spawnWaitInterval;  // then to ask for the spawn, which comes by itself afterwards
   Fixed afterRoundInterval;
   Fixed betweenRoundInterval;
@@ -181,25 +181,32 @@ struct RuntimeConfig {
   AssetRef botHFSM;
   std::vector<IngameEvent> ingameEvents;
 
-  FIELDS(Seed, Map, SimulationConfig, toHideTime, prespawnInterval, spawnWaitInterval, afterRoundInterval, betweenRoundInterval, bigCrateItems,
-         crateSpawnIntervalMin, crateSpawnIntervalMax, cratePrepareTimer, crateOpenDuration, smallCrateItems, smallCrateOpenDuration, commonItemSpawnLimits,
-         itemSpawnProbabilities, fullSpawnProbabilities, bigCrateProbabilities, playerDropProbabilities, smallCrateProbabilities, heroBossDrops, zombieDrops,
-         mercenaryDrops, commonItemLiveTime, gadgetBaseLiveTime, gadgetSpecialLiveTime, overspawnItemEvery, betterItemEvery, betterItemChances,
-         itemSpawnEverySecond, prespawnedFullArea, fullAreaSpawnEverySecond, craftingCooldown, craftingScraps, maxGadgetQuality, commonAbilityCooldown,
-         grenadeExplodeAfter, grenadeAimRadius, grenadeCommonExplode, grenadeCommonDamage, invisibleDenyAfterShootTime, invisibleRangeMult,
-         abilityShieldSphereRadius, spiderlingCommonDamage, spiderlingCommonLive, spiderlingCommonSpeed, spiderlingCommonStartTime, spiderlingExplodeRange,
-         spiderlingExplodeRadius, turretRange, turretTimeToShoot, turretDamage, turretCommonLive, mineDamage, mineExplosionRadius, mineStartTime,
-         electryTrapDamage, electryTrapStartTime, healingPoleHpUp, healingPoleHealEvery, healingPoleMaxDuration, healingPoleRadius,
-         invisibilityPoleBaseDuration, invisibilityPoleAddDuration, invisibilityPoleRadius, reviveTime, maxDamageReduction, autoHealAfter, autohealTimes,
-         autohealPer, autohealPercent, playerAutohealLimit, playerRevivedHpPercent, turretMaxHp, spiderlingMaxHp, crateHp, barrelHp, stationsHp, medkitAddHp,
-         kevlarAddKevlar, takeItemBaseTime, takeSameGadget, takeItemInstant, takeItemGameMode, takeDisassemble, coinTakeRadiusMult, barrelDamage,
-         spawnExplosionDamage, stormDamage, npcBoost, dashMainDuration, dashSlowDownDuration, dashSpeed, dashSlowDown, dashCooldown, jumpDuration, jumpMoveSpeed,
-         jumpFallSpeed, jumppadUsages, hookGoUp, hookRemainSpeed, hookCooldown, leaveCarCatapultDuration, leaveCarCatapultFallSpeed, vehicleRorationSpeed,
-         vehicleMoveBackTreshold, vehicleMoveBackTresholdStay, vehicleSpeed, vehicleSpeedUp, vehicleBreaking, vehicleDeathScraps, vehicleAutodestructionTimer,
-         vehicleNitroDuration, vehicleNitroColldown, vehicleNitroSpeed, vehicleDestroyedExplosiveRadius, vehicleSelfDestroyedExplosiveRadius, vehicleBaseHP,
-         vehicleCollisionDamage, vehicleExplodeDamage, maxSpeedup, maxSlowDown, ignoreHeroFriendlyHero, ignoreHeroFriendlyOther, ignoreHeroEnemyHero,
-         ignoreHeroEnemyOther, ignoreHeroNPC, ignoreHeroEnv, ignoreNpcNpc, ignoreNpcEnv, maxCars, mapSettings, gameType, effect1, effect2, modeData,
-         canShootOtherPlayers, prefireMultiplier, botStartIndex, bots, heroBossData, heroBossSettings, botHFSM, ingameEvents)
+  FIELDS(Seed, Map, SimulationConfig, toHideTime, prespawnInterval, spawnWaitInterval, afterRoundInterval,
+         betweenRoundInterval, bigCrateItems, crateSpawnIntervalMin, crateSpawnIntervalMax, cratePrepareTimer,
+         crateOpenDuration, smallCrateItems, smallCrateOpenDuration, commonItemSpawnLimits, itemSpawnProbabilities,
+         fullSpawnProbabilities, bigCrateProbabilities, playerDropProbabilities, smallCrateProbabilities, heroBossDrops,
+         zombieDrops, mercenaryDrops, commonItemLiveTime, gadgetBaseLiveTime, gadgetSpecialLiveTime, overspawnItemEvery,
+         betterItemEvery, betterItemChances, itemSpawnEverySecond, prespawnedFullArea, fullAreaSpawnEverySecond,
+         craftingCooldown, craftingScraps, maxGadgetQuality, commonAbilityCooldown, grenadeExplodeAfter,
+         grenadeAimRadius, grenadeCommonExplode, grenadeCommonDamage, invisibleDenyAfterShootTime, invisibleRangeMult,
+         abilityShieldSphereRadius, spiderlingCommonDamage, spiderlingCommonLive, spiderlingCommonSpeed,
+         spiderlingCommonStartTime, spiderlingExplodeRange, spiderlingExplodeRadius, turretRange, turretTimeToShoot,
+         turretDamage, turretCommonLive, mineDamage, mineExplosionRadius, mineStartTime, electryTrapDamage,
+         electryTrapStartTime, healingPoleHpUp, healingPoleHealEvery, healingPoleMaxDuration, healingPoleRadius,
+         invisibilityPoleBaseDuration, invisibilityPoleAddDuration, invisibilityPoleRadius, reviveTime,
+         maxDamageReduction, autoHealAfter, autohealTimes, autohealPer, autohealPercent, playerAutohealLimit,
+         playerRevivedHpPercent, turretMaxHp, spiderlingMaxHp, crateHp, barrelHp, stationsHp, medkitAddHp,
+         kevlarAddKevlar, takeItemBaseTime, takeSameGadget, takeItemInstant, takeItemGameMode, takeDisassemble,
+         coinTakeRadiusMult, barrelDamage, spawnExplosionDamage, stormDamage, npcBoost, dashMainDuration,
+         dashSlowDownDuration, dashSpeed, dashSlowDown, dashCooldown, jumpDuration, jumpMoveSpeed, jumpFallSpeed,
+         jumppadUsages, hookGoUp, hookRemainSpeed, hookCooldown, leaveCarCatapultDuration, leaveCarCatapultFallSpeed,
+         vehicleRorationSpeed, vehicleMoveBackTreshold, vehicleMoveBackTresholdStay, vehicleSpeed, vehicleSpeedUp,
+         vehicleBreaking, vehicleDeathScraps, vehicleAutodestructionTimer, vehicleNitroDuration, vehicleNitroColldown,
+         vehicleNitroSpeed, vehicleDestroyedExplosiveRadius, vehicleSelfDestroyedExplosiveRadius, vehicleBaseHP,
+         vehicleCollisionDamage, vehicleExplodeDamage, maxSpeedup, maxSlowDown, ignoreHeroFriendlyHero,
+         ignoreHeroFriendlyOther, ignoreHeroEnemyHero, ignoreHeroEnemyOther, ignoreHeroNPC, ignoreHeroEnv, ignoreNpcNpc,
+         ignoreNpcEnv, maxCars, mapSettings, gameType, effect1, effect2, modeData, canShootOtherPlayers,
+         prefireMultiplier, botStartIndex, bots, heroBossData, heroBossSettings, botHFSM, ingameEvents)
 
   static std::vector<uint8_t> ToByteArray(const RuntimeConfig& config);  // empty when it needs more than MAX_BYTES
   // None when the data is malformed; `error` then says where.

@@ -54,7 +54,8 @@ TEST_CASE("a configuration comes back as it was sent, whatever kinds it holds") 
 
 TEST_CASE("entries and configurations have the length that peers expect") {
   CHECK(RuntimePlayer::ToByteArray({}).size() == 98);
-  CHECK(RuntimePlayer::ToByteArray({.playerId = "", .playerName = ""}).size() == 102);  // an empty text isn't an absent one
+  CHECK(RuntimePlayer::ToByteArray({.playerId = "", .playerName = ""}).size() ==
+        102);  // an empty text isn't an absent one
   CHECK(RuntimeConfig::ToByteArray({}).size() == 855);
 }
 

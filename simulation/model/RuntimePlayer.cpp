@@ -1,7 +1,7 @@
 #include "simulation/model/RuntimePlayer.h"
 
-#include "simulation/model/Log.h"
 #include "lockstep/state/WireForms.h"
+#include "simulation/model/Log.h"
 
 uint8_t PlayerBoosters::GetBoosterTier(BoosterType type, uint8_t data) const {
   for (const Booster& booster : boosters)
@@ -44,15 +44,19 @@ std::string RuntimePlayer::PrintData(PlayerRef player) const {
   std::string text = "#PLAYER_DATA# " + textOf(player) + ": ";
   text += std::string(nameOf(playerAbility)) + " hero level " + std::to_string(heroLevel) + "\n";
   text += "ico " + std::to_string(ico) + ", title " + std::to_string(title) + ", flag " + std::to_string(flag) + "\n";
-  text += "medkit add " + std::to_string(medkitBoost()) + ", turret damage add " + std::to_string(turretDamageBoost()) + "\n";
+  text += "medkit add " + std::to_string(medkitBoost()) + ", turret damage add " + std::to_string(turretDamageBoost()) +
+          "\n";
   text += "boosters:\n";
   for (const PlayerBoosters::Booster& booster : boosters.boosters)
-    text += std::string(nameOf(BoosterType(booster.key >> 4))) + ": " + std::to_string(booster.key & 15) + " => " + std::to_string(booster.tier) + "\n";
+    text += std::string(nameOf(BoosterType(booster.key >> 4))) + ": " + std::to_string(booster.key & 15) + " => " +
+            std::to_string(booster.tier) + "\n";
   text += "perks:\n";
-  for (const HeroPerks::HeroPerk& perk : perks.activePerks) text += std::to_string(perk.perk) + " => " + std::to_string(perk.level) + "\n";
+  for (const HeroPerks::HeroPerk& perk : perks.activePerks)
+    text += std::to_string(perk.perk) + " => " + std::to_string(perk.level) + "\n";
   text += "attachments:\n";
   for (const Attachment& attachment : attachments.attachments)
-    text += " - id " + std::to_string(attachment.id) + ", qualitty " + std::to_string(attachment.quality) + ", slot level " + std::to_string(attachment.slotLevel) + "\n";
+    text += " - id " + std::to_string(attachment.id) + ", qualitty " + std::to_string(attachment.quality) +
+            ", slot level " + std::to_string(attachment.slotLevel) + "\n";
   return text;
 }
 

@@ -23,8 +23,8 @@ struct PlayerBoosters {
   FIELDS(boosters)
 
   static uint16_t ConvertKey(BoosterType type, uint8_t data) { return uint16_t(int(type) * 16 + data); }
-  uint8_t GetBoosterTier(BoosterType type, uint8_t data = 0) const;        // 1 to 5; 0: he hasn't got it
-  void AddBooster(BoosterType type, uint8_t data, uint8_t tier);           // the first of a key stays
+  uint8_t GetBoosterTier(BoosterType type, uint8_t data = 0) const;  // 1 to 5; 0: he hasn't got it
+  void AddBooster(BoosterType type, uint8_t data, uint8_t tier);     // the first of a key stays
   void Serialize(FrameSerializer& s);
 };
 
@@ -39,7 +39,7 @@ struct HeroPerks {
 
   int HavePerk(uint8_t perk) const;  // its level; 0: not taken
   template <class Perk>
-    requires std::is_enum_v<Perk>
+  requires std::is_enum_v<Perk>
   int HavePerk(Perk perk) const { return HavePerk(uint8_t(perk)); }
   void AddPerk(uint8_t perk);  // one more level
   void Serialize(FrameSerializer& s);
@@ -83,11 +83,13 @@ struct RuntimePlayer {
   PlayerBoosters boosters;
   HeroPerks perks;
   Attachments attachments;
-  FIELDS(playerId, playerName, teamId, inteamIndex, dropPad, trail, ico, title, flag, winstreak, heroLevel, buttonDash, isHeroBoss, playerAbility, shootingType,
-         skinVariant, weaponIndex, passiveAbilityBoost, gadgetboosts, boosters, perks, attachments)
+  FIELDS(playerId, playerName, teamId, inteamIndex, dropPad, trail, ico, title, flag, winstreak, heroLevel, buttonDash,
+         isHeroBoss, playerAbility, shootingType, skinVariant, weaponIndex, passiveAbilityBoost, gadgetboosts, boosters,
+         perks, attachments)
 
   // What the attachments add. Computed wherever an entry enters a match (see AttachmentRules), never sent.
-  std::array<uint8_t, 6> gadgetAttachmentBonuses{};  // by group: grenades, spiderlings, turrets, traps and mines, stations, medkits and kevlar
+  std::array<uint8_t, 6> gadgetAttachmentBonuses{};  // by group: grenades, spiderlings, turrets, traps and mines,
+                                                     // stations, medkits and kevlar
   std::array<uint8_t, 10> gadgetDropChances{};       // percent by GadgetType
   uint8_t gadgetDropSum = 0;
   std::array<uint8_t, 10> betterGadgetChances{};  // percent by GadgetType
@@ -108,7 +110,9 @@ struct RuntimePlayer {
   uint16_t healingStationHealBoost() const { return gadgetBoost(10, 4); }
   uint16_t weapon2Upgrade() const { return pathBoost(11); }
 
-  Fixed ApplyGrenadeAreaBoost(Fixed area) const { return playerAbility == PlayerAbility::Drone ? area * passiveAbilityBoost : area; }
+  Fixed ApplyGrenadeAreaBoost(Fixed area) const {
+    return playerAbility == PlayerAbility::Drone ? area * passiveAbilityBoost : area;
+  }
 
   std::string PrintData(PlayerRef player) const;  // for the log
 
@@ -117,7 +121,9 @@ struct RuntimePlayer {
 
  private:
   uint16_t pathBoost(size_t slot) const { return slot < gadgetboosts.size() ? gadgetboosts[slot] : 0; }
-  uint16_t gadgetBoost(size_t slot, size_t group) const { return uint16_t(pathBoost(slot) + gadgetAttachmentBonuses[group]); }
+  uint16_t gadgetBoost(size_t slot, size_t group) const {
+    return uint16_t(pathBoost(slot) + gadgetAttachmentBonuses[group]);
+  }
 };
 
 // Knows what attachments are worth.
@@ -131,8 +137,8 @@ class AttachmentRules : public Asset {
 void completePlayer(RuntimePlayer& player, const Assets& assets);
 
 struct BotPreset {
-  bool knowHotW = false;           // it picks up tokens of the hero of the week
-  bool knowScavangeHunt = false;   // and those of the scavenger hunt
+  bool knowHotW = false;          // it picks up tokens of the hero of the week
+  bool knowScavangeHunt = false;  // and those of the scavenger hunt
   uint8_t botDifficulty = 0;
   RuntimePlayer playerData;
   FIELDS(knowHotW, knowScavangeHunt, botDifficulty, playerData)

@@ -28,26 +28,31 @@ struct Place {
 };
 
 struct ISignalOnTakeItem {
-  virtual void OnTakeItem(Frame& f, EntityRef itemRef, TakeableItem* item, TakeableItemData* itemData, Vec2 pos, Fixed h, EntityRef character,
-                          Place place, LiveData* live) = 0;
+  virtual void OnTakeItem(Frame& f, EntityRef itemRef, TakeableItem* item, TakeableItemData* itemData, Vec2 pos,
+                          Fixed h, EntityRef character, Place place, LiveData* live) = 0;
 };
 struct ISignalOnPlayerCharacterDie {
-  virtual void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place, int moreItems, PlayerRef source) = 0;
+  virtual void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place,
+                                    int moreItems, PlayerRef source) = 0;
 };
 struct ISignalOnZombieDie {
-  virtual void OnZombieDie(Frame& f, EntityRef zombieEntity, Zombie* zombie, Vec2 killDirection, Place place, int moreItems, PlayerRef source) = 0;
+  virtual void OnZombieDie(Frame& f, EntityRef zombieEntity, Zombie* zombie, Vec2 killDirection, Place place,
+                           int moreItems, PlayerRef source) = 0;
 };
 struct ISignalOnNPCDie {
   virtual void OnNPCDie(Frame& f, EntityRef npc, Vec2 killDirection, Place place, int moreItems, PlayerRef source) = 0;
 };
 struct ISignalOnHeroBossDie {
-  virtual void OnHeroBossDie(Frame& f, EntityRef npc, Vec2 killDirection, Place place, int moreItems, PlayerRef source) = 0;
+  virtual void OnHeroBossDie(Frame& f, EntityRef npc, Vec2 killDirection, Place place, int moreItems,
+                             PlayerRef source) = 0;
 };
 struct ISignalOnCrateDie {  // `bot` opened it; none when damage destroyed it or a human opened it
-  virtual void OnCrateDie(Frame& f, BonusCrate* crate, Vec2 killDirection, PlayerBot* bot, Place place, PlayerRef source) = 0;
+  virtual void OnCrateDie(Frame& f, BonusCrate* crate, Vec2 killDirection, PlayerBot* bot, Place place,
+                          PlayerRef source) = 0;
 };
 struct ISignalOnSmallCrateDie {
-  virtual void OnSmallCrateDie(Frame& f, SmallCrate* crate, Vec2 killDirection, PlayerBot* bot, Place place, PlayerRef source) = 0;
+  virtual void OnSmallCrateDie(Frame& f, SmallCrate* crate, Vec2 killDirection, PlayerBot* bot, Place place,
+                               PlayerRef source) = 0;
 };
 struct ISignalOnVehicleDie {
   virtual void OnVehicleDie(Frame& f, Place place) = 0;
@@ -59,7 +64,8 @@ struct ISignalOnPlayerCharacterSpawned {
   virtual void OnPlayerCharacterSpawned(Frame& f, PlayerRef player) = 0;
 };
 struct ISignalOnThrowGadget {
-  virtual void OnThrowGadget(Frame& f, GadgetType type, int8_t quality, RandomGenerator* rng, Vec2 pos, Fixed h, Vec2 forward) = 0;
+  virtual void OnThrowGadget(Frame& f, GadgetType type, int8_t quality, RandomGenerator* rng, Vec2 pos, Fixed h,
+                             Vec2 forward) = 0;
 };
 struct ISignalOnGadgetItemFree {
   virtual void OnGadgetItemFree(Frame& f, GadgetType gadget) = 0;
@@ -83,7 +89,8 @@ struct ISignalOnTrigger2D {  // every frame of an overlap
   virtual void OnTrigger2D(Frame& f, CollisionInfo2D& info) = 0;
 };
 struct ISignalOnNavMeshWaypointReached {  // agents stop at the end of their path: `resetAgent` is always set
-  virtual void OnNavMeshWaypointReached(Frame& f, EntityRef entity, Vec2 waypoint, int waypointFlags, bool& resetAgent) = 0;
+  virtual void OnNavMeshWaypointReached(Frame& f, EntityRef entity, Vec2 waypoint, int waypointFlags,
+                                        bool& resetAgent) = 0;
 };
 struct ISignalOnPlayerDataSet {
   virtual void OnPlayerDataSet(Frame& f, PlayerRef player) = 0;

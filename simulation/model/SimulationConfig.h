@@ -2,9 +2,9 @@
 
 #include <vector>
 
+#include "lockstep/numbers/Fixed.h"
 #include "lockstep/state/Assets.h"
 #include "lockstep/state/Record.h"
-#include "lockstep/numbers/Fixed.h"
 #include "simulation/enums/GameType.h"
 
 // The world's own numbers, the same in every match.
@@ -29,8 +29,8 @@ class BattleEffectsConfig : public Asset {
   static constexpr AssetRef ID{101};
 
   void SetData(BattleEffect effect, std::vector<Fixed> values);
-  std::span<const Fixed> GetForBattleEffect(BattleEffect effect) const;   // empty when it has no data
-  Fixed value(BattleEffect effect, size_t number = 0) const;              // 0 when it is missing
+  std::span<const Fixed> GetForBattleEffect(BattleEffect effect) const;  // empty when it has no data
+  Fixed value(BattleEffect effect, size_t number = 0) const;             // 0 when it is missing
   FIELDS(m_Values)
 
  private:

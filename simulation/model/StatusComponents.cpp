@@ -5,8 +5,7 @@
 
 namespace {
 // Prolongs the entry that `isSame` finds, or adds the new one.
-template <class Entry, class IsSame>
-void addOrProlong(Frame& f, HeapList<Entry>& list, Entry entry, IsSame&& isSame) {
+template <class Entry, class IsSame> void addOrProlong(Frame& f, HeapList<Entry>& list, Entry entry, IsSame&& isSame) {
   entry.endFrame = f.Number + entry.duration;
   for (Entry& known : f.list(list))
     if (isSame(known)) {
@@ -19,16 +18,12 @@ void addOrProlong(Frame& f, HeapList<Entry>& list, Entry entry, IsSame&& isSame)
 
 // Visits the entries that still work and removes the others. Stops when `visit` gives false. True when the list is
 // empty afterwards.
-template <class Entry, class Visit>
-bool prune(Frame& f, HeapList<Entry>& list, Visit&& visit) {
+template <class Entry, class Visit> bool prune(Frame& f, HeapList<Entry>& list, Visit&& visit) {
   ListView<Entry> entries = f.list(list);
   for (int i = 0; i < entries.size();) {
-    if (entries[i].endFrame <= f.Number)
-      entries.removeAt(i);
-    else if (visit(entries[i]))
-      i++;
-    else
-      return false;
+    if (entries[i].endFrame <= f.Number) entries.removeAt(i);
+    else if (visit(entries[i])) i++;
+    else return false;
   }
   return entries.empty();
 }
@@ -147,6 +142,4 @@ void AssitingToKill::AddAssist(Frame& f, PlayerRef who, uint16_t damage) {
   f.list(assists).add({.value = damage, .who = who});
 }
 
-void AssitingToKill::Clear(Frame& f) {
-  f.list(assists).clear();
-}
+void AssitingToKill::Clear(Frame& f) { f.list(assists).clear(); }

@@ -17,8 +17,8 @@ struct TeamBoosts {
   Fixed poleItemsBoost = 1;
   Fixed reloadBoost = 1;
   Fixed scrappingTimeBonus = 1;
-  FIELDS(craftingScrapsBoost, dashCooldownBoost, electricTrapDamageBoost, explosionBonus, healingBoost, kevlarBoost, mechanicalBonus, poleItemsBoost, reloadBoost,
-         scrappingTimeBonus)
+  FIELDS(craftingScrapsBoost, dashCooldownBoost, electricTrapDamageBoost, explosionBonus, healingBoost, kevlarBoost,
+         mechanicalBonus, poleItemsBoost, reloadBoost, scrappingTimeBonus)
 
   void Reset() { *this = {}; }
   void AddForPlayer(const RuntimePlayer& data);

@@ -15,7 +15,9 @@
 #include "simulation/rules/LimitedCollider.h"
 #include "simulation/rules/PlayerCharacterSystem.h"
 
-static bool isNpc(const Frame& f, EntityRef entity) { return f.has<Zombie>(entity) || f.has<SimpleNPC>(entity) || f.has<HeroBoss>(entity); }
+static bool isNpc(const Frame& f, EntityRef entity) {
+  return f.has<Zombie>(entity) || f.has<SimpleNPC>(entity) || f.has<HeroBoss>(entity);
+}
 
 bool PlayerCharacterSystem::CheckIgnoreCollision(Frame& f, const CollisionInfo2D& info) {
   if (info.isStatic()) {
@@ -30,15 +32,20 @@ bool PlayerCharacterSystem::CheckIgnoreCollision(Frame& f, const CollisionInfo2D
   bool npc = isNpc(f, info.other), owned = other->myOwner.valid(), ignored = false;
   if (f.has<PlayerCharacter>(info.entity)) {
     bool hero = f.has<PlayerCharacter>(info.other);
-    if (CompareHelpers::IsInSameTeam(f, me->myOwner, other->myOwner)) ignored = hero ? rules.ignoreHeroFriendlyHero : rules.ignoreHeroFriendlyOther;
-    else ignored = (hero && rules.ignoreHeroEnemyHero) || (owned && rules.ignoreHeroEnemyOther) || (!owned && !npc && rules.ignoreHeroEnv);
+    if (CompareHelpers::IsInSameTeam(f, me->myOwner, other->myOwner))
+      ignored = hero ? rules.ignoreHeroFriendlyHero : rules.ignoreHeroFriendlyOther;
+    else
+      ignored = (hero && rules.ignoreHeroEnemyHero) || (owned && rules.ignoreHeroEnemyOther) ||
+                (!owned && !npc && rules.ignoreHeroEnv);
     ignored |= npc && rules.ignoreHeroNPC;
   }
   if (me->myOwner.valid() || owned || !isNpc(f, info.entity)) return ignored;
   return npc ? rules.ignoreNpcNpc : rules.ignoreNpcEnv;
 }
 
-void PlayerCharacterSystem::OnCollision2D(Frame& f, CollisionInfo2D& info) { info.ignore |= CheckIgnoreCollision(f, info); }
+void PlayerCharacterSystem::OnCollision2D(Frame& f, CollisionInfo2D& info) {
+  info.ignore |= CheckIgnoreCollision(f, info);
+}
 
 // A dash hurts each enemy that it runs into, but not the same one twice in a row.
 static void ram(Frame& f, const CollisionInfo2D& info) {
@@ -47,7 +54,8 @@ static void ram(Frame& f, const CollisionInfo2D& info) {
   const LiveData* me = f.get<LiveData>(info.entity);
   const LiveData* other = f.get<LiveData>(info.other);
   if (!data || data->lastHitted == info.other || !character || f.Number >= character->dashEndFrame) return;
-  if (!me || !me->hp || !other || !other->hp || !CompareHelpers::IsShootableEnemy(f, me->myOwner, other->myOwner)) return;
+  if (!me || !me->hp || !other || !other->hp || !CompareHelpers::IsShootableEnemy(f, me->myOwner, other->myOwner))
+    return;
   data->lastHitted = info.other;
   const TransformVertical* vertical = f.get<TransformVertical>(info.entity);
   DamageDealer::DealDamage(f, {.damage = uint16_t(std::min(other->maxHP * data->power / 100, 0xffff)),
@@ -64,7 +72,8 @@ static void ram(Frame& f, const CollisionInfo2D& info) {
 // Leon's charge ends at the first one who doesn't let him through.
 static void endCharge(Frame& f, const CollisionInfo2D& info) {
   std::optional<Hero> hero = Hero::Of(f, info.entity);
-  if (!hero || !hero->manager.HaveActive(PlayerAbility::Charge) || PlayerCharacterSystem::CheckIgnoreCollision(f, info)) return;
+  if (!hero || !hero->manager.HaveActive(PlayerAbility::Charge) || PlayerCharacterSystem::CheckIgnoreCollision(f, info))
+    return;
   if (auto* leon = assetOf<HeroConfigs>(f).playedBy<LeonConfig>(hero->player)) leon->LeonKick(f, *hero);
   hero->manager.StopSoon();
 }

@@ -8,8 +8,8 @@
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/StatusComponents.h"
-#include "simulation/rules/PlayerCharacterSystem.h"
 #include "simulation/rules/ItemSpawning.h"
+#include "simulation/rules/PlayerCharacterSystem.h"
 #include "simulation/rules/PlunderSystem.h"
 #include "simulation/rules/ScavengeHunt.h"
 
@@ -33,25 +33,32 @@ int8_t improveGadget(Frame& f, const Hero& hero, int8_t quality) {
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   PlayerAbility ability = hero.player->playerAbility;
   if (ability == PlayerAbility::Clones || ability == PlayerAbility::Drone) {
-    Fixed chance = heroes.GetHeroConfig(*hero.player).GetPerkBoost(hero.perks(), LilyPerks::BetterGadgets);  // the same number for both
+    Fixed chance = heroes.GetHeroConfig(*hero.player)
+                       .GetPerkBoost(hero.perks(), LilyPerks::BetterGadgets);  // the same number for both
     if (chance > 0 && chance > hero.rng.next(0, 100)) quality++;
   }
   if (auto* murphy = heroes.playedBy<MurphyConfig>(hero.player))
     if (int level = hero.perks().HavePerk(MurphyPerks::CollectSpeedUp))
-      SpeedUp::AddSpeedup(f, hero.character, forLevel(murphy->speedUpPercent, level), f.Frames(murphy->GetPerkBoostForLevel(MurphyPerks::CollectSpeedUp, level)),
+      SpeedUp::AddSpeedup(f, hero.character, forLevel(murphy->speedUpPercent, level),
+                          f.Frames(murphy->GetPerkBoostForLevel(MurphyPerks::CollectSpeedUp, level)),
                           SpeedUpSource::CollectedGadget);
   return std::min(quality, f.Config().maxGadgetQuality);
 }
 
 // A medkit or kevlar that he needs now. False when it goes into a slot.
 bool useAtOnce(Frame& f, const Hero& hero, GadgetType gadget, int8_t quality) {
-  Heal heal{.who = hero.character, .source = HealType::Medkit, .origin = hero.owner, .spot = {hero.transform.Position, hero.vertical.Middle()}};
+  Heal heal{.who = hero.character,
+            .source = HealType::Medkit,
+            .origin = hero.owner,
+            .spot = {hero.transform.Position, hero.vertical.Middle()}};
   if (gadget == GadgetType::Kevlar && hero.live.kevlar < hero.live.maxKevlar) {
     heal.amount = AbilityController::RecomputeKevlarByQuality(f, hero, quality);
     AddKevlar(f, heal);
-    if (auto* breach = assetOf<HeroConfigs>(f).playedBy<BreachConfig>(hero.player)) breach->ApplyKevlarKickStart(f, hero.character, hero.perks());
+    if (auto* breach = assetOf<HeroConfigs>(f).playedBy<BreachConfig>(hero.player))
+      breach->ApplyKevlarKickStart(f, hero.character, hero.perks());
   } else if (gadget == GadgetType::Medkit && hero.live.hp && hero.live.hp < hero.live.maxHP) {
-    heal.amount = f.ApplyHealBoost(AbilityController::RecomputeMedkidByQuality(f, hero, quality), hero.player, hero.owner);
+    heal.amount =
+        f.ApplyHealBoost(AbilityController::RecomputeMedkidByQuality(f, hero, quality), hero.player, hero.owner);
     HealLives(f, heal);
   } else {
     return false;
@@ -61,8 +68,8 @@ bool useAtOnce(Frame& f, const Hero& hero, GadgetType gadget, int8_t quality) {
 }
 }  // namespace
 
-void PlayerCharacterSystem::OnTakeItem(Frame& f, EntityRef itemRef, TakeableItem*, TakeableItemData* itemData, Vec2 pos, Fixed h, EntityRef character, Place place,
-                                       LiveData* live) {
+void PlayerCharacterSystem::OnTakeItem(Frame& f, EntityRef itemRef, TakeableItem*, TakeableItemData* itemData, Vec2 pos,
+                                       Fixed h, EntityRef character, Place place, LiveData* live) {
   std::optional<Hero> hero = Hero::Of(f, character);
   if (!hero || !live->myOwner.valid()) return;
   if (const GadgetType* gadget = itemData->gadget()) {
@@ -72,5 +79,10 @@ void PlayerCharacterSystem::OnTakeItem(Frame& f, EntityRef itemRef, TakeableItem
   } else if (const CommonItemType* common = itemData->common()) {
     addCommonItem(f, live->myOwner, *common, itemData->quality, itemRef);
   }
-  f.raise(EventItemTaken{.itemData = *itemData, .position = pos, .y = h, .hPos = place.vertical->Middle(), .byPlayer = live->myOwner, .character = character});
+  f.raise(EventItemTaken{.itemData = *itemData,
+                         .position = pos,
+                         .y = h,
+                         .hPos = place.vertical->Middle(),
+                         .byPlayer = live->myOwner,
+                         .character = character});
 }

@@ -4,7 +4,9 @@
 #include "simulation/model/InterestItem.h"
 #include "simulation/model/RuntimeConfig.h"
 
-static bool sameTeam(const Frame& f, PlayerRef a, PlayerRef b) { return f.Global().playerHolders[a].team == f.Global().playerHolders[b].team; }
+static bool sameTeam(const Frame& f, PlayerRef a, PlayerRef b) {
+  return f.Global().playerHolders[a].team == f.Global().playerHolders[b].team;
+}
 
 bool CompareHelpers::IsInSameTeam(const Frame& f, PlayerRef player1, PlayerRef player2) {
   if (player1 == owner::HERO_BOSS && player2 == owner::HERO_BOSS) return true;
@@ -27,9 +29,13 @@ bool CompareHelpers::IsAllyOrEnviroment(const Frame& f, PlayerRef me, PlayerRef 
   return me.valid() && sameTeam(f, me, other);
 }
 
-bool CompareHelpers::InterestItemHavePriority(const Frame& f, const InterestItem& first, const InterestItem& newRef, bool activeMinigun) {
-  if (activeMinigun) return newRef.type == EntityTypes::PlayerCharacter && (newRef.entity || first.type != EntityTypes::PlayerCharacter);
-  if (first.type == EntityTypes::PlayerHolder && f.Global().playerHolders[first.entity.index].state == PlayerState::Dead) return false;
+bool CompareHelpers::InterestItemHavePriority(const Frame& f, const InterestItem& first, const InterestItem& newRef,
+                                              bool activeMinigun) {
+  if (activeMinigun)
+    return newRef.type == EntityTypes::PlayerCharacter && (newRef.entity || first.type != EntityTypes::PlayerCharacter);
+  if (first.type == EntityTypes::PlayerHolder &&
+      f.Global().playerHolders[first.entity.index].state == PlayerState::Dead)
+    return false;
   switch (newRef.type) {
     case EntityTypes::HealingPole:
     case EntityTypes::BulletShield:

@@ -19,5 +19,6 @@ constexpr bool IsMechanical(EntityTypes source) {
 }
 
 // Whether a bot should turn from the first to the new one.
-bool InterestItemHavePriority(const Frame& f, const InterestItem& first, const InterestItem& newRef, bool activeMinigun);
+bool InterestItemHavePriority(const Frame& f, const InterestItem& first, const InterestItem& newRef,
+                              bool activeMinigun);
 }  // namespace CompareHelpers

@@ -16,8 +16,10 @@ TEST_CASE("owners without a slot fight everybody, hero bosses spare each other, 
     PlayerRef a, b;
     bool sameTeam, enemies, canAim;
   };
-  for (Row row : {Row{2, 3, true, false, false}, Row{0, 2, false, true, true}, Row{0, owner::ZOMBIES, false, true, true},
-                  Row{owner::ZOMBIES, owner::MERCENARIES, false, true, false}, Row{owner::HERO_BOSS, owner::HERO_BOSS, true, false, false}}) {
+  for (Row row :
+       {Row{2, 3, true, false, false}, Row{0, 2, false, true, true}, Row{0, owner::ZOMBIES, false, true, true},
+        Row{owner::ZOMBIES, owner::MERCENARIES, false, true, false},
+        Row{owner::HERO_BOSS, owner::HERO_BOSS, true, false, false}}) {
     CAPTURE(row.a.slot());
     CAPTURE(row.b.slot());
     CHECK(IsInSameTeam(f, row.a, row.b) == row.sameTeam);

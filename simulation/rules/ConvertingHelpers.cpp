@@ -47,7 +47,8 @@ static int codeOfWorld(const Frame& f, EntityTypes entityType, PlayerRef origin)
 }
 
 static int codeOf(const Frame& f, EntityTypes entityType, const DamageData& source, int data) {
-  if (!source.origin.valid() && source.origin != owner::MERCENARIES && source.origin != owner::HERO_BOSS) return codeOfWorld(f, entityType, source.origin);
+  if (!source.origin.valid() && source.origin != owner::MERCENARIES && source.origin != owner::HERO_BOSS)
+    return codeOfWorld(f, entityType, source.origin);
   switch (entityType) {
     case EntityTypes::PlayerCharacter:
     case EntityTypes::Bullet:
@@ -68,7 +69,8 @@ static int codeOf(const Frame& f, EntityTypes entityType, const DamageData& sour
   }
 }
 
-DamageData ConvertingHelpers::GetDeathSourceCode(const Frame& f, EntityTypes entityType, DamageData source, int entityTypeData) {
+DamageData ConvertingHelpers::GetDeathSourceCode(const Frame& f, EntityTypes entityType, DamageData source,
+                                                 int entityTypeData) {
   source.sourceTypeCode = int8_t(codeOf(f, entityType, source, entityTypeData));
   return source;
 }

@@ -18,12 +18,16 @@ namespace {
 constexpr Fixed START_HEIGHT = 30, PLACED_ABOVE = 2, HIGHEST_GROUND = 0.5_fp, RETRY_SECONDS = 2;
 constexpr Fixed BIG_REACH = 3, SMALL_REACH = 2;
 
-const DynamicGameobjectDefinition& crateDefinition(const Frame& f) { return gameObject(f, "Resources/DB/GameItems/crate-defines"); }
+const DynamicGameobjectDefinition& crateDefinition(const Frame& f) {
+  return gameObject(f, "Resources/DB/GameItems/crate-defines");
+}
 
 void CreateCrate(Frame& f) {
   const RuntimeConfig& config = f.Config();
-  Fixed wait = fixed::lerp(config.crateSpawnIntervalMax, config.crateSpawnIntervalMin, PlayZone(f).GetMapTotalProgress());
-  if (config.IsBattleEffectActive(BattleEffect::AirdropOfften)) wait -= assetOf<BattleEffectsConfig>(f).value(BattleEffect::AirdropOfften);
+  Fixed wait =
+      fixed::lerp(config.crateSpawnIntervalMax, config.crateSpawnIntervalMin, PlayZone(f).GetMapTotalProgress());
+  if (config.IsBattleEffectActive(BattleEffect::AirdropOfften))
+    wait -= assetOf<BattleEffectsConfig>(f).value(BattleEffect::AirdropOfften);
   EntityRef crate = f.create();
   f.add<BonusCrate>(crate, {.toFallTimer = fixed::max(wait, 1)});
   f.add<Transform2D>(crate);
@@ -44,7 +48,9 @@ bool place(Frame& f, const Crate& crate) {
   Vec2 point;
   if (!PlayZone(f).SafeSpawnPoint(point)) return false;
   Fixed ground = mapData(f).GetHeightForPosition(point, 100, crateDefinition(f).shape.radius());
-  if (ground > HIGHEST_GROUND || TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, point) || TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, point)) return false;
+  if (ground > HIGHEST_GROUND || TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, point) ||
+      TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, point))
+    return false;
   crate.transform = {point, 0};
   crate.vertical.Position = ground + PLACED_ABOVE;
   crate.live.hp = crate.live.maxHP;
@@ -72,22 +78,31 @@ template <class Signal> void open(Frame& f, const Crate& crate, EntityRef opener
   f.remove<Collider2D>(crate.entity);
   Vec2 direction = (crate.transform.Position - f.get<Transform2D>(opener)->Position).normalized();
   PlayerRef owner = f.get<LiveData>(opener)->myOwner;
-  signal(direction, owner.valid() ? f.get<PlayerBot>(f.Global().playerHolders[owner].bot) : nullptr, Place{&crate.transform, &crate.vertical}, owner);
-  f.raise(EventKilled{.killDirection = direction,
-                      .hitPosition = crate.transform.Position,
-                      .hitH = crate.vertical.Position,
-                      .toKill = crate.entity,
-                      .killedType = type,
-                      .killedEntityData = 0,
-                      .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = sourceCode::NOT_KILLED, .origin = owner}});
+  signal(direction, owner.valid() ? f.get<PlayerBot>(f.Global().playerHolders[owner].bot) : nullptr,
+         Place{&crate.transform, &crate.vertical}, owner);
+  f.raise(EventKilled{
+      .killDirection = direction,
+      .hitPosition = crate.transform.Position,
+      .hitH = crate.vertical.Position,
+      .toKill = crate.entity,
+      .killedType = type,
+      .killedEntityData = 0,
+      .damageData = {
+          .damageCategory = DamageType::OffArea, .sourceTypeCode = sourceCode::NOT_KILLED, .origin = owner}});
 }
 
 // Who came first opens it, unless he leaves or dies. `box` is the crate's own component.
-template <class Box, class Signal> void updateOpening(Frame& f, const Crate& crate, Box& box, Fixed reach, Fixed seconds, EntityTypes type, Signal&& signal) {
-  auto near = f.Physics().Overlap(Shape2D::circle(reach), crate.transform.Position, 0, EngineLayers::PlayerMask, HIT_KINEMATICS | HIT_DYNAMICS,
-                                  Band::of(crate.vertical));
-  auto isAlive = [&](EntityRef entity) { const LiveData* live = f.get<LiveData>(entity); return live && live->hp > 0; };
-  bool stays = std::any_of(near.begin(), near.end(), [&](const Hit2D& hit) { return hit.entity == box.takeingPlayer; }) && isAlive(box.takeingPlayer);
+template <class Box, class Signal> void updateOpening(Frame& f, const Crate& crate, Box& box, Fixed reach,
+                                                      Fixed seconds, EntityTypes type, Signal&& signal) {
+  auto near = f.Physics().Overlap(Shape2D::circle(reach), crate.transform.Position, 0, EngineLayers::PlayerMask,
+                                  HIT_KINEMATICS | HIT_DYNAMICS, Band::of(crate.vertical));
+  auto isAlive = [&](EntityRef entity) {
+    const LiveData* live = f.get<LiveData>(entity);
+    return live && live->hp > 0;
+  };
+  bool stays =
+      std::any_of(near.begin(), near.end(), [&](const Hit2D& hit) { return hit.entity == box.takeingPlayer; }) &&
+      isAlive(box.takeingPlayer);
   if (stays) {
     if (f.Number - box.startTakeFrame >= seconds * f.UpdateRate()) open(f, crate, box.takeingPlayer, type, signal);
     return;
@@ -95,7 +110,9 @@ template <class Box, class Signal> void updateOpening(Frame& f, const Crate& cra
   box.takeingPlayer = {};
   for (const Hit2D& hit : near) {  // the last one stays
     const TransformVertical* vertical = f.get<TransformVertical>(hit.entity);
-    if (!f.has<PlayerCharacter>(hit.entity) || !isAlive(hit.entity) || !vertical || !Band::of(*vertical).overlaps(Band::of(crate.vertical))) continue;
+    if (!f.has<PlayerCharacter>(hit.entity) || !isAlive(hit.entity) || !vertical ||
+        !Band::of(*vertical).overlaps(Band::of(crate.vertical)))
+      continue;
     box.takeingPlayer = hit.entity;
     box.startTakeFrame = f.Number;
   }
@@ -103,7 +120,8 @@ template <class Box, class Signal> void updateOpening(Frame& f, const Crate& cra
 
 void updateBigCrate(Frame& f) {
   const RuntimeConfig& config = f.Config();
-  if (config.IsBattleEffectActive(BattleEffect::NoAirdrop) || config.bigCrateItems < 0 || config.crateSpawnIntervalMin <= 0 || config.crateSpawnIntervalMax <= 0)
+  if (config.IsBattleEffectActive(BattleEffect::NoAirdrop) || config.bigCrateItems < 0 ||
+      config.crateSpawnIntervalMin <= 0 || config.crateSpawnIntervalMax <= 0)
     return;
   bool any = false;
   for (auto [entity, box, live, transform, vertical] : f.each<BonusCrate, LiveData, Transform2D, TransformVertical>()) {
@@ -124,7 +142,8 @@ void CrateSystem::Update(Frame& f) {
   updateBigCrate(f);
   for (auto [entity, box, live, transform, vertical] : f.each<SmallCrate, LiveData, Transform2D, TransformVertical>()) {
     if (live.hp == 0) continue;
-    updateOpening(f, {entity, live, transform, vertical}, box, SMALL_REACH, f.Config().smallCrateOpenDuration, EntityTypes::SmallCrate,
+    updateOpening(f, {entity, live, transform, vertical}, box, SMALL_REACH, f.Config().smallCrateOpenDuration,
+                  EntityTypes::SmallCrate,
                   [&](auto... about) { f.signal(&ISignalOnSmallCrateDie::OnSmallCrateDie, &box, about...); });
   }
 }

@@ -30,15 +30,22 @@ uint16_t freeKevlar(const Frame& f, int maxKevlar) {
 
 uint16_t healLimit(const Frame& f) {
   int limit = f.Config().playerAutohealLimit;
-  if (f.Config().IsBattleEffectActive(BattleEffect::BigHealing)) limit = assetOf<BattleEffectsConfig>(f).value(BattleEffect::BigHealing, 1).floor();
+  if (f.Config().IsBattleEffectActive(BattleEffect::BigHealing))
+    limit = assetOf<BattleEffectsConfig>(f).value(BattleEffect::BigHealing, 1).floor();
   return uint16_t(std::min(limit, 100));
 }
 
-LiveData newLife(Frame& f, const PlayerHolder& holder, const RuntimePlayer& player, const StatBonuses& bonuses, const HeroConfigBase& hero) {
+LiveData newLife(Frame& f, const PlayerHolder& holder, const RuntimePlayer& player, const StatBonuses& bonuses,
+                 const HeroConfigBase& hero) {
   int maxHp = BoostedMaximum(f, player, false, bonuses.hp * hero.baseHp / 1000);
   int maxKevlar = BoostedMaximum(f, player, true, bonuses.kevlar * hero.baseKevlar / 1000);
-  if (const PlayerBot* bot = f.get<PlayerBot>(holder.bot)) maxHp += maxHp * assetOf<BotDifficulties>(f)[bot->difficulty].hpMod / 100;
-  return {.kevlar = freeKevlar(f, maxKevlar), .maxHP = uint16_t(maxHp), .maxKevlar = uint16_t(maxKevlar), .DestroyTimer = -1, .myOwner = holder.player};
+  if (const PlayerBot* bot = f.get<PlayerBot>(holder.bot))
+    maxHp += maxHp * assetOf<BotDifficulties>(f)[bot->difficulty].hpMod / 100;
+  return {.kevlar = freeKevlar(f, maxKevlar),
+          .maxHP = uint16_t(maxHp),
+          .maxKevlar = uint16_t(maxKevlar),
+          .DestroyTimer = -1,
+          .myOwner = holder.player};
 }
 
 void addOverHeal(Frame& f, EntityRef entity, const RuntimePlayer& player, int maxHp) {
@@ -52,7 +59,8 @@ void addOverHeal(Frame& f, EntityRef entity, const RuntimePlayer& player, int ma
 
 PlayerAbilityManager newAbility(const Frame& f, const RuntimePlayer& player, const StatBonuses& bonuses) {
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
-  PlayerAbilityManager manager{.damageBoost = bonuses.abilityDamage, .hpBoost = bonuses.abilityhp, .playerAbility = player.playerAbility};
+  PlayerAbilityManager manager{
+      .damageBoost = bonuses.abilityDamage, .hpBoost = bonuses.abilityhp, .playerAbility = player.playerAbility};
   manager.playerAbilityCooldown = heroes.GetAbilityCooldown(player.playerAbility);
   manager.playerAbilityDuration = heroes.GetPlayerAbilityDuration(player.playerAbility, player.perks);
   manager.playerAbilityTimer = manager.playerAbilityCooldown / 2;
@@ -62,13 +70,15 @@ PlayerAbilityManager newAbility(const Frame& f, const RuntimePlayer& player, con
 void stopAbility(Frame& f, EntityRef character) {
   std::optional<Hero> hero = Hero::Of(f, character);
   if (!hero) return;
-  if (hero->manager.playerAbilityRemainingDuration > 0 && hero->player) assetOf<HeroConfigs>(f).GetHeroConfig(*hero->player).StopAbility(f, *hero);
+  if (hero->manager.playerAbilityRemainingDuration > 0 && hero->player)
+    assetOf<HeroConfigs>(f).GetHeroConfig(*hero->player).StopAbility(f, *hero);
   hero->manager.playerAbilityRemainingDuration = 0;
 }
 }  // namespace
 
 int BoostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int base) {
-  Fixed percent = assetOf<BoosterConfigs>(f).GetSingleValureForBooster(kevlar ? BoosterType::MaxKevlarBoost : BoosterType::MaxHPBoost, 0, &player);
+  Fixed percent = assetOf<BoosterConfigs>(f).GetSingleValureForBooster(
+      kevlar ? BoosterType::MaxKevlarBoost : BoosterType::MaxHPBoost, 0, &player);
   return std::min((base * (percent + 100) / 100).floor(), 0xffff);
 }
 
@@ -76,18 +86,23 @@ int BoostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int
 void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player) {
   Weapon& weapon = *f.get<Weapon>(entity);
   for (uint8_t slot = 0; slot < weapon.upgrades.size(); slot++) {
-    Fixed chance = assetOf<BoosterConfigs>(f).GetSingleValureForBooster(BoosterType::StartWithWeaponUpgrade, slot, &player);
+    Fixed chance =
+        assetOf<BoosterConfigs>(f).GetSingleValureForBooster(BoosterType::StartWithWeaponUpgrade, slot, &player);
     if (chance > f.RNG().next(0, 100)) weapon.upgrades[slot] = 1;
   }
 }
 
-void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero, int maxHp, int damageBoost) {
+void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero,
+                                 int maxHp, int damageBoost) {
   addOverHeal(f, entity, player, maxHp);
   const BoosterConfigs& boosters = assetOf<BoosterConfigs>(f);
-  if (BoosterValues ram = boosters.GetForPlayer(BoosterType::DashRam, &player)) f.add<DashRamData>(entity, {.power = uint16_t(ram[0].floor())});
+  if (BoosterValues ram = boosters.GetForPlayer(BoosterType::DashRam, &player))
+    f.add<DashRamData>(entity, {.power = uint16_t(ram[0].floor())});
   if (BoosterValues undying = boosters.GetForPlayer(BoosterType::Undying, &player)) {
     int32_t recharge = f.Frames(undying[1]);
-    f.add<Undying>(entity, {.durationFrames = uint16_t(f.Frames(undying[0])), .rechargeFrames = uint16_t(recharge), .endFrame = -recharge});
+    f.add<Undying>(entity, {.durationFrames = uint16_t(f.Frames(undying[0])),
+                            .rechargeFrames = uint16_t(recharge),
+                            .endFrame = -recharge});
   }
   if (BoosterValues rage = boosters.GetForPlayer(BoosterType::DamageBoostAbilityCooldown, &player))
     f.add<DamageBoosAbility>(entity, {.limit = uint16_t((rage[1] * maxHp / 100).floor()), .reduce = rage[0]});
@@ -99,9 +114,11 @@ void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer
   } else if (player.playerAbility == PlayerAbility::Jump) {
     if (int level = perks.HavePerk(JackOPerks::ExplosionSpawn)) {
       int damage = forLevel(static_cast<const JackOConfig&>(hero).trapDamage, level) * damageBoost / 100;
-      f.add<HitCraftTrap>(entity, {.damageType = DamageType::Any,
-                                   .limit = uint16_t((hero.GetPerkBoostForLevel(JackOPerks::ExplosionSpawn, level) * maxHp / 100).floor()),
-                                   .trapDamage = uint16_t(damage)});
+      f.add<HitCraftTrap>(
+          entity,
+          {.damageType = DamageType::Any,
+           .limit = uint16_t((hero.GetPerkBoostForLevel(JackOPerks::ExplosionSpawn, level) * maxHp / 100).floor()),
+           .trapDamage = uint16_t(damage)});
     }
   } else if (player.playerAbility == PlayerAbility::ShieldSphere) {
     if (int level = perks.HavePerk(MurphyPerks::KnockBackBullets))
@@ -118,7 +135,8 @@ EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const R
 
   EntityRef entity = f.create();
   f.add<Transform2D>(entity, {.Position = position});
-  f.add<TransformVertical>(entity, {mapData(f).GetHeightForPosition(position, FROM_ABOVE, definition.shape.radius()), definition.height});
+  f.add<TransformVertical>(
+      entity, {mapData(f).GetHeightForPosition(position, FROM_ABOVE, definition.shape.radius()), definition.height});
   f.add<PooledAsset>(entity, {PooledItem::PlayerCharacter});
   LiveData& live = f.add<LiveData>(entity, newLife(f, holder, player, bonuses, hero));
   f.add<AutoHeal>(entity, {.maxFract = healLimit(f), .lastDamageFrame = -1, .lastHealFrame = -1});
@@ -145,7 +163,8 @@ EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const R
     manager.takenGadgets[0] = {GadgetType::Medkit, 1};
     f.Global().spawnerInfos.spawnedGadgets[size_t(GadgetType::Medkit)]++;
   }
-  PlayerCharacter& character = f.add<PlayerCharacter>(entity, {.dashStartFrame = -f.Frames(f.Config().dashCooldown), .spawnFrame = f.Number, .botData = holder.bot});
+  PlayerCharacter& character = f.add<PlayerCharacter>(
+      entity, {.dashStartFrame = -f.Frames(f.Config().dashCooldown), .spawnFrame = f.Number, .botData = holder.bot});
   character.set(PlayerCharacter::BUTTON_DASH, player.buttonDash);
   holder.state = PlayerState::Live;
   holder.character = entity;
@@ -157,16 +176,20 @@ EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const R
 }
 
 void AddBodyAndColliderToCharacter(Frame& f, EntityRef entity) {
-  uint16_t callbacks = Collider2D::COLLISION | Collider2D::STATIC_COLLISION | Collider2D::TRIGGER | Collider2D::STATIC_TRIGGER;
+  uint16_t callbacks =
+      Collider2D::COLLISION | Collider2D::STATIC_COLLISION | Collider2D::TRIGGER | Collider2D::STATIC_TRIGGER;
   const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(entity);
-  if (f.has<DashRamData>(entity) || (manager && manager->HasAbility(PlayerAbility::Charge))) callbacks |= Collider2D::COLLISION_ENTER;
-  f.add<Collider2D>(entity, {.shape = characterDefinition(f).shape, .layer = Layers::CHARACTER, .callbacks = callbacks});
+  if (f.has<DashRamData>(entity) || (manager && manager->HasAbility(PlayerAbility::Charge)))
+    callbacks |= Collider2D::COLLISION_ENTER;
+  f.add<Collider2D>(entity,
+                    {.shape = characterDefinition(f).shape, .layer = Layers::CHARACTER, .callbacks = callbacks});
   f.add<Body2D>(entity);
 }
 
 void ResetOnStartSpawn(Frame& f, PlayerHolder& holder, Vec2 position) {
   EntityRef entity = holder.character;
-  if (Weapon* weapon = f.get<Weapon>(entity)) weapon->FastForwardReloading(assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex));
+  if (Weapon* weapon = f.get<Weapon>(entity))
+    weapon->FastForwardReloading(assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex));
   stopAbility(f, entity);
   if (FallData* fall = f.get<FallData>(entity)) fall->fallSpeed = 0;
   if (PlayerCharacter* character = f.get<PlayerCharacter>(entity)) {
@@ -218,7 +241,8 @@ EntityRef CreateAndInitBot(Frame& f, PlayerHolder& holder) {
 
   EntityRef entity = f.create();
   PlayerBot bot{.difficulty = preset.botDifficulty, .holder = uint8_t(slot)};
-  bot.collectorProbability = uint8_t(rng.next(difficulty.collectNoNeededItemProbabilityMin, difficulty.collectNoNeededItemProbabilityMax));
+  bot.collectorProbability =
+      uint8_t(rng.next(difficulty.collectNoNeededItemProbabilityMin, difficulty.collectNoNeededItemProbabilityMax));
   bot.shootReactionFrames = difficulty.drawShootReaction(rng);
   bot.lamaTimer = -32758;
   int turns = rng.next(4, 8);

@@ -20,7 +20,9 @@ struct Developer {
   EntityRef character = holder.character;
 
   Vec2 position() const { return f.has<Transform2D>(character) ? f.get<Transform2D>(character)->Position : Vec2(); }
-  Fixed h() const { return f.has<TransformVertical>(character) ? f.get<TransformVertical>(character)->Position : Fixed(); }
+  Fixed h() const {
+    return f.has<TransformVertical>(character) ? f.get<TransformVertical>(character)->Position : Fixed();
+  }
 
   void kill(EntityRef victim, PlayerRef source) const {
     const LiveData* live = f.get<LiveData>(victim);
@@ -46,7 +48,8 @@ struct Developer {
     if (command.by() != holder.player) return;
     if (command.me()) return kill(character, command.by());
     for (auto [victim, data, live] : f.each<PlayerCharacter, LiveData>())
-      if (live.hp && live.myOwner != holder.player && CompareHelpers::IsInSameTeam(f, live.myOwner, holder.player) == command.sameTeam())
+      if (live.hp && live.myOwner != holder.player &&
+          CompareHelpers::IsInSameTeam(f, live.myOwner, holder.player) == command.sameTeam())
         return kill(victim, command.by());
   }
   void run(const DebugToggleImmortalityCommand& command) const {
@@ -64,17 +67,22 @@ struct Developer {
   }
 
   void run(const DebugCommandSpawnVehicle&) const { VehicleSystem::SpawnVehicle(f, position() + Vec2{0, 3}, 0); }
-  void run(const DebugCommandSetVehicleRotation& command) const { f.Global().debugSettings.vehicleRotationType = VehicleRotation(command.vehicleRotation); }
+  void run(const DebugCommandSetVehicleRotation& command) const {
+    f.Global().debugSettings.vehicleRotationType = VehicleRotation(command.vehicleRotation);
+  }
 
   void run(const DebugSpawnItemCommand& command) const {
     static const PlunderingGameModeConstants plain;
     auto* plunder = f.Config().modeData.as<PlunderingGameModeConstants>();
-    if (ItemType(command.itemType) == ItemType::CommonItem && CommonItemType(command.itemCode) == CommonItemType::Coin) {
+    if (ItemType(command.itemType) == ItemType::CommonItem &&
+        CommonItemType(command.itemCode) == CommonItemType::Coin) {
       const Transform2D* transform = f.get<Transform2D>(character);
       int coins = std::clamp(command.cnt, 0, 100);
-      return PlunderSystem::DropCoins(f, plunder ? *plunder : plain, f.RNG(), position(), h(), transform ? transform->Up() : Vec2::up(), coins);
+      return PlunderSystem::DropCoins(f, plunder ? *plunder : plain, f.RNG(), position(), h(),
+                                      transform ? transform->Up() : Vec2::up(), coins);
     }
-    TakeableItemSpawnSystem::DebugSpawnItem(f, position() - randomDirection() * 2, h(), ItemType(command.itemType), command.itemCode);
+    TakeableItemSpawnSystem::DebugSpawnItem(f, position() - randomDirection() * 2, h(), ItemType(command.itemType),
+                                            command.itemCode);
   }
   void run(const DebugShootMeCommand&) const {
     Vec2 direction = randomDirection();
@@ -95,7 +103,9 @@ struct Developer {
     if (!f.exists(character)) return;
     int32_t duration = std::clamp(command.duration, 0, 600) * f.UpdateRate();
     if (command.damageType == DamageType::Bleeding) Bleeding::AddBleeding(f, character, 1, duration, owner::WORLD, 67);
-    else ContinuousDamage::AddContinuousDamage(f, character, command.damageType, 1, duration, f.UpdateRate(), {}, owner::WORLD, 30);
+    else
+      ContinuousDamage::AddContinuousDamage(f, character, command.damageType, 1, duration, f.UpdateRate(), {},
+                                            owner::WORLD, 30);
   }
   void run(const DebugStartUndying&) const {
     if (!f.exists(character)) return;

@@ -9,7 +9,7 @@
 #include "simulation/rules/Layers.h"
 
 namespace {
-constexpr int FIRST_SHARE = 4;      // of the points that an area gives in a frame; the next in it gets half
+constexpr int FIRST_SHARE = 4;       // of the points that an area gives in a frame; the next in it gets half
 constexpr int SECONDS_TO_WIN = 240;  // for one player in one area
 }  // namespace
 
@@ -17,7 +17,8 @@ void DominanceSpecificSystem::OnInit(Frame& f) {
   if (f.Config().gameType != GameType::TeamDominance) return;
   f.LogInfo("#DOMINANCE# init for mode {0}", f.Config().gameType);
   f.Global().modeSpecific.dominanceData().controllingTeams.fill(NO_TEAM);
-  for (PlayerHolder& holder : f.Players()) holder.modeData.dominance();  // who dies before anybody scored comes back, too
+  for (PlayerHolder& holder : f.Players())
+    holder.modeData.dominance();  // who dies before anybody scored comes back, too
 }
 
 void DominanceSpecificSystem::Update(Frame& f) {
@@ -29,10 +30,12 @@ void DominanceSpecificSystem::Update(Frame& f) {
     std::array<PlayerHolder*, MAX_PLAYERS> inside;
     int count = 0;
     bool contested = false;
-    for (const Hit2D& hit :
-         f.Physics().Overlap(Shape2D::circle(area.radius), area.center, 0, EngineLayers::PlayerMask, HIT_KINEMATICS | HIT_DYNAMICS, {area.hDown, area.hTop})) {
+    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(area.radius), area.center, 0, EngineLayers::PlayerMask,
+                                                HIT_KINEMATICS | HIT_DYNAMICS, {area.hDown, area.hTop})) {
       const LiveData* live = f.get<LiveData>(hit.entity);
-      if (!f.has<PlayerCharacter>(hit.entity) || !live || live->hp == 0 || !live->myOwner.valid() || count == MAX_PLAYERS) continue;
+      if (!f.has<PlayerCharacter>(hit.entity) || !live || live->hp == 0 || !live->myOwner.valid() ||
+          count == MAX_PLAYERS)
+        continue;
       inside[size_t(count)] = &f.Global().playerHolders[live->myOwner];
       contested |= inside[size_t(count++)]->team != inside[0]->team;
     }

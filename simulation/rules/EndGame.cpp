@@ -69,7 +69,8 @@ int checkEndTeams(Frame& f, Scene scene, int rounds) {
   if (alive > 1) return alive;
 
   for (PlayerHolder& holder : f.Players())
-    if (auto* place = holder.modeData.get<TeamDeathmatchSpecific>(); place && holder.team == winner) place->endPlace = 1;
+    if (auto* place = holder.modeData.get<TeamDeathmatchSpecific>(); place && holder.team == winner)
+      place->endPlace = 1;
   auto* battle = f.Global().modeSpecific.get<TeamBattleGame>();
   int wins = battle ? recordRound(f, *battle, uint8_t(winner)) : 1;
   EndGame::SetGameEnded(f);

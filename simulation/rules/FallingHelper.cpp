@@ -16,14 +16,16 @@ static void applyLandEffects(Frame& f, EntityRef entity) {
   if (live && live->hp) {
     std::optional<Hero> hero = Hero::Of(f, entity);
     auto* jackO = hero ? assetOf<HeroConfigs>(f).playedBy<JackOConfig>(hero->player) : nullptr;
-    if (jackO && has(effects->effectType, FallEndEffects::LandGrenadePerk)) GrenadeCreator::CreateJumpGrenade(f, *hero, *jackO);
-    if (Weapon* weapon = f.get<Weapon>(entity); weapon && has(effects->effectType, FallEndEffects::ReloadOnLand)) weapon->ammo = 0;
+    if (jackO && has(effects->effectType, FallEndEffects::LandGrenadePerk))
+      GrenadeCreator::CreateJumpGrenade(f, *hero, *jackO);
+    if (Weapon* weapon = f.get<Weapon>(entity); weapon && has(effects->effectType, FallEndEffects::ReloadOnLand))
+      weapon->ammo = 0;
   }
   f.remove<LandEffects>(entity);
 }
 
-void FallingHelper::FallUpdate(Frame& f, EntityRef entity, const Transform2D& transform, TransformVertical& vertical, FallData& fall, Fixed checkRadius, bool denyFall,
-                               Fixed hLimit) {
+void FallingHelper::FallUpdate(Frame& f, EntityRef entity, const Transform2D& transform, TransformVertical& vertical,
+                               FallData& fall, Fixed checkRadius, bool denyFall, Fixed hLimit) {
   const GameMapData& map = mapData(f);
   Fixed ground = map.GetHeightForPosition(transform.Position, vertical.Position, checkRadius);
   if (vertical.Position >= hLimit) ground = fixed::max(ground, hLimit);
@@ -44,4 +46,6 @@ void FallingHelper::FallUpdate(Frame& f, EntityRef entity, const Transform2D& tr
   applyLandEffects(f, entity);
 }
 
-void FallingHelper::AddLandEffect(Frame& f, EntityRef entity, FallEndEffects effect) { f.add<LandEffects>(entity).effectType |= effect; }
+void FallingHelper::AddLandEffect(Frame& f, EntityRef entity, FallEndEffects effect) {
+  f.add<LandEffects>(entity).effectType |= effect;
+}

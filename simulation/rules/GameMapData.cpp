@@ -26,7 +26,9 @@ void GameMapData::setHeightAreas(std::vector<HeightArea> areas) {
 }
 
 // The position as the area sees it.
-static Vec2 localTo(const PlacedShape& area, Vec2 position) { return {dot(position - area.center, area.right), dot(position - area.center, area.up)}; }
+static Vec2 localTo(const PlacedShape& area, Vec2 position) {
+  return {dot(position - area.center, area.right), dot(position - area.center, area.up)};
+}
 
 static bool touches(const PlacedShape& area, Vec2 position, Fixed radius, Fixed inset = 0) {
   Vec2 local = localTo(area, position), size = area.extents - Vec2{inset, inset};
@@ -37,7 +39,8 @@ static bool touches(const PlacedShape& area, Vec2 position, Fixed radius, Fixed 
 static Fixed surface(const HeightArea& area, const PlacedShape& placed, Vec2 position, Fixed radius) {
   if (!area.isRamp()) return area.sideHeigh;
   Fixed x = localTo(placed, position).x, half = placed.extents.x, flat = area.fractOffset;
-  Fixed part = area.isFlat ? ((x - radius) / half / 2 + 0.5_fp) / (1 - flat) : (fixed::abs(x) / half - flat) / (1 - flat);
+  Fixed part =
+      area.isFlat ? ((x - radius) / half / 2 + 0.5_fp) / (1 - flat) : (fixed::abs(x) / half - flat) / (1 - flat);
   return fixed::lerp(area.middleHeigh, area.sideHeigh, part);
 }
 
@@ -57,7 +60,9 @@ Fixed GameMapData::GetMaxYForPosition(Vec2 position, Fixed expectedH, Fixed heig
   Fixed limit = fixed::LARGEST;
   for (int32_t index : m_HeightGrid.near(position, {radius, radius})) {
     const HeightArea& area = m_HeightAreas[size_t(index)];
-    if (area.fromHeight >= expectedH + height && area.fromHeight < limit && touches(m_Placed[size_t(index)], position, radius, INSET)) limit = area.fromHeight;
+    if (area.fromHeight >= expectedH + height && area.fromHeight < limit &&
+        touches(m_Placed[size_t(index)], position, radius, INSET))
+      limit = area.fromHeight;
   }
   return limit - height;
 }
@@ -68,9 +73,13 @@ bool GameMapData::IsNearUpperRoof(Vec2 position, Fixed h, Fixed characterRadius,
   for (int32_t index : m_HeightGrid.near(position, {REACH, REACH})) {
     const HeightArea& area = m_HeightAreas[size_t(index)];
     const PlacedShape& placed = m_Placed[size_t(index)];
-    if (area.fromHeight >= headRoom || area.fromHeight < 0 || area.sideHeigh <= h || (area.isRamp() && area.fromHeight <= h)) continue;
+    if (area.fromHeight >= headRoom || area.fromHeight < 0 || area.sideHeigh <= h ||
+        (area.isRamp() && area.fromHeight <= h))
+      continue;
     // Beside it, not on it.
-    if (touches(placed, position, REACH, INSET) && !touches(placed, position, characterRadius, INSET) && surface(area, placed, position, 0) > h) return true;
+    if (touches(placed, position, REACH, INSET) && !touches(placed, position, characterRadius, INSET) &&
+        surface(area, placed, position, 0) > h)
+      return true;
   }
   return false;
 }
@@ -95,7 +104,9 @@ const NavMesh& GameMapData::GetNavmesh(const Frame& f, Vec2 position, Fixed h) c
 Vec2 GameMapData::GetPointOnEdgeOfNavmesh(Vec2 position, Fixed h, Vec2 target) const {
   const NavMeshArea* area = GetNavmeshArea(position, h);
   if (!area) return target;
-  bool sameMesh = std::any_of(navmeshAreas.begin(), navmeshAreas.end(), [&](const NavMeshArea& other) { return other.navmesh == area->navmesh && other.IsInside(target); });
+  bool sameMesh = std::any_of(navmeshAreas.begin(), navmeshAreas.end(), [&](const NavMeshArea& other) {
+    return other.navmesh == area->navmesh && other.IsInside(target);
+  });
   return sameMesh ? area->ComputeNearLeavePoint(position) : area->ComputeCrossLeavePoint(position, target);
 }
 
@@ -147,16 +158,19 @@ Vec2 NavMeshArea::ComputeCrossLeavePoint(Vec2 from, Vec2 to) const {
 }
 
 bool GameMapData::IsInsideOffmapPart(Vec2 pos) const {
-  return std::any_of(offMapAreas.begin(), offMapAreas.end(), [pos](const Spawnpoint& area) { return area.IsInside(pos); });
+  return std::any_of(offMapAreas.begin(), offMapAreas.end(),
+                     [pos](const Spawnpoint& area) { return area.IsInside(pos); });
 }
 
 bool GameMapData::IsInsidePlayerSpawnarea(Vec2 position, int areaIndex) const {
-  return size_t(areaIndex) >= playerSpawnAreasByTeam.size() || playerSpawnAreasByTeam[size_t(areaIndex)].IsInside(position);
+  return size_t(areaIndex) >= playerSpawnAreasByTeam.size() ||
+         playerSpawnAreasByTeam[size_t(areaIndex)].IsInside(position);
 }
 
 Vec2 GameMapData::GetRandomPointForPlayer(Frame& f, int areaIndex, const MapAndEnviroment* zone) const {
-  Vec2 point = size_t(areaIndex) < playerSpawnAreasByTeam.size() ? playerSpawnAreasByTeam[size_t(areaIndex)].GetRamdomInside(f.RNG())
-                                                                 : mapAreaDefinition.GetRandomPointInside(f.RNG(), zone);
+  Vec2 point = size_t(areaIndex) < playerSpawnAreasByTeam.size()
+                   ? playerSpawnAreasByTeam[size_t(areaIndex)].GetRamdomInside(f.RNG())
+                   : mapAreaDefinition.GetRandomPointInside(f.RNG(), zone);
   return GetMainNavmesh(f).closestPoint(point, 5, f.Global().NavMeshRegions).value_or(point);
 }
 

@@ -29,7 +29,7 @@ struct HeightArea {
   Fixed fromHeight;  // the underside: lower feet walk below it
   Fixed sideHeigh;   // the top; of a ramp, that of its higher end
   Fixed middleHeigh;
-  Fixed fractOffset;  // share of the width that stays at middleHeigh
+  Fixed fractOffset;   // share of the width that stays at middleHeigh
   bool isFlat = true;  // rises from one end to the other, not from the middle to both
   FIELDS(box, center, rotation, fromHeight, sideHeigh, middleHeigh, fractOffset, isFlat)
 
@@ -91,7 +91,8 @@ struct PayloadPath {
 class GameMapData final : public StaticColliders {
  public:
   MapArea mapAreaDefinition;
-  std::vector<Spawnpoint> playerSpawnAreasByTeam, weaponSpawnPoints, bonusSpawnPoints, zombieSpawnPoints, smallCratePositions;
+  std::vector<Spawnpoint> playerSpawnAreasByTeam, weaponSpawnPoints, bonusSpawnPoints, zombieSpawnPoints,
+      smallCratePositions;
   std::vector<Spawnpoint> offMapAreas;  // holes in the area
   std::vector<BarrelData> barrels;
   std::vector<Circle> jumpPads, dominancePlaces;
@@ -100,11 +101,12 @@ class GameMapData final : public StaticColliders {
   std::vector<NavMeshArea> navmeshAreas;
   AssetRef mainNavMesh, giantNavMesh;  // the second is for cars
   PayloadPath payloadPath;
-  std::vector<GroundPatch> ground;            // later ones lie on top
-  std::map<std::string, uint32_t> colours;    // of patches and colliders by their names: red, green, blue
-  uint64_t hash = 0;  // of all that rules read; participants of a match must have the same
-  FIELDS(mapAreaDefinition, playerSpawnAreasByTeam, weaponSpawnPoints, bonusSpawnPoints, zombieSpawnPoints, smallCratePositions, offMapAreas, barrels, jumpPads,
-         dominancePlaces, modeSpecificColliders, teleportHAreas, navmeshAreas, mainNavMesh, giantNavMesh, payloadPath)
+  std::vector<GroundPatch> ground;          // later ones lie on top
+  std::map<std::string, uint32_t> colours;  // of patches and colliders by their names: red, green, blue
+  uint64_t hash = 0;                        // of all that rules read; participants of a match must have the same
+  FIELDS(mapAreaDefinition, playerSpawnAreasByTeam, weaponSpawnPoints, bonusSpawnPoints, zombieSpawnPoints,
+         smallCratePositions, offMapAreas, barrels, jumpPads, dominancePlaces, modeSpecificColliders, teleportHAreas,
+         navmeshAreas, mainNavMesh, giantNavMesh, payloadPath)
 
   void setHeightAreas(std::vector<HeightArea> areas);
   const std::vector<HeightArea>& heightAreas() const { return m_HeightAreas; }

@@ -17,9 +17,10 @@ std::unique_ptr<GameMapData> terrain() {
   auto map = std::make_unique<GameMapData>();
   map->Id = {7};
   map->mapAreaDefinition = square(50);
-  map->setHeightAreas({{.box = Shape2D::box({2, 2}), .center = {10, 0}, .fromHeight = 1, .sideHeigh = 3, .middleHeigh = 3},
-                       {.box = Shape2D::box({4, 2}), .center = {4, 0}, .fromHeight = 0, .sideHeigh = 3, .middleHeigh = 0},
-                       {.box = Shape2D::box({2, 10}), .center = {-10, 0}, .fromHeight = 4, .sideHeigh = 5, .middleHeigh = 5}});
+  map->setHeightAreas(
+      {{.box = Shape2D::box({2, 2}), .center = {10, 0}, .fromHeight = 1, .sideHeigh = 3, .middleHeigh = 3},
+       {.box = Shape2D::box({4, 2}), .center = {4, 0}, .fromHeight = 0, .sideHeigh = 3, .middleHeigh = 0},
+       {.box = Shape2D::box({2, 10}), .center = {-10, 0}, .fromHeight = 4, .sideHeigh = 5, .middleHeigh = 5}});
   return map;
 }
 }  // namespace
@@ -75,7 +76,12 @@ TEST_CASE("a body walks up a ramp, falls off a platform and is stopped by a roof
 TEST_CASE("the zone shrinks in equal steps, rests at its smallest and closes") {
   TestMatch match;
   match.config.Map = match.assets.add(terrain()).Id;
-  match.config.mapSettings.kind = MapReducing{10, {.mapLastScaleStepDuration = 2, .mapScaleStepDuration = 1, .mapNoscaleTime = 1, .mapScaledownSteps = 4, .mapFirstChangeAfter = 1}};
+  match.config.mapSettings.kind = MapReducing{10,
+                                              {.mapLastScaleStepDuration = 2,
+                                               .mapScaleStepDuration = 1,
+                                               .mapNoscaleTime = 1,
+                                               .mapScaledownSteps = 4,
+                                               .mapFirstChangeAfter = 1}};
   Frame& f = match.start<>();
   PlayZone(f).InitMap();
   ReducingData& circle = f.Global().mapData.data.reducing();
@@ -103,7 +109,8 @@ TEST_CASE("the zone's next step doesn't depend on how often its centre has turne
   for (int turns : {0, 1, 2}) {
     TestMatch match;
     match.config.Map = match.assets.add(terrain()).Id;
-    match.config.mapSettings.kind = MapReducing{5, {.mapNoscaleTime = 1, .mapScaledownSteps = 8, .mapFirstChangeAfter = 1}};
+    match.config.mapSettings.kind =
+        MapReducing{5, {.mapNoscaleTime = 1, .mapScaledownSteps = 8, .mapFirstChangeAfter = 1}};
     Frame& f = match.start<>();
     PlayZone(f).InitMap();
     f.Global().mapData.data.reducing().moveAngle = 1 + turns * fixed::TWO_PI;

@@ -39,12 +39,24 @@ Fixed plusPercent(Fixed percent) { return 1 + percent / 100; }
 class Walk {
  public:
   Walk(Frame& f, const Hero& hero, const HeroControl& control)
-      : f(f), hero(hero), control(control), heroes(assetOf<HeroConfigs>(f)), weapons(assetOf<WeaponDefinition>(f)), me(hero.character),
-        character(f.get<PlayerCharacter>(me)), body(*f.get<Body2D>(me)), aim(*f.get<AimData>(me)), aimHelper(*f.get<AimHelper>(me)),
-        shooter(*f.get<Shooter>(me)), weapon(*f.get<Weapon>(me)), fall(*f.get<FallData>(me)), attack(weapons.GetWeaponAttack(weapon.weaponIndex)) {}
+      : f(f),
+        hero(hero),
+        control(control),
+        heroes(assetOf<HeroConfigs>(f)),
+        weapons(assetOf<WeaponDefinition>(f)),
+        me(hero.character),
+        character(f.get<PlayerCharacter>(me)),
+        body(*f.get<Body2D>(me)),
+        aim(*f.get<AimData>(me)),
+        aimHelper(*f.get<AimHelper>(me)),
+        shooter(*f.get<Shooter>(me)),
+        weapon(*f.get<Weapon>(me)),
+        fall(*f.get<FallData>(me)),
+        attack(weapons.GetWeaponAttack(weapon.weaponIndex)) {}
 
   static bool isPossible(Frame& f, EntityRef e) {
-    return f.has<Body2D>(e) && f.has<AimData>(e) && f.has<AimHelper>(e) && f.has<Shooter>(e) && f.has<Weapon>(e) && f.has<FallData>(e);
+    return f.has<Body2D>(e) && f.has<AimData>(e) && f.has<AimHelper>(e) && f.has<Shooter>(e) && f.has<Weapon>(e) &&
+           f.has<FallData>(e);
   }
 
   void rest() {
@@ -72,13 +84,16 @@ class Walk {
 
  private:
   bool isActive(PlayerAbility ability) const { return hero.manager.HaveActive(ability); }
-  template <class Config> const Config& config() const { return heroes.of<Config>(hero.player && hero.player->isHeroBoss); }
+  template <class Config> const Config& config() const {
+    return heroes.of<Config>(hero.player && hero.player->isHeroBoss);
+  }
 
   // Whether it fires, and how fast it walks meanwhile.
   void chooseFire() {
     bool wanted = control.shooting;
     if (aim.shootingMethod == ShootingVariant::Autoshoot) wanted = shooter.shooting();  // auto-aim decided
-    else if (aim.shootingMethod == ShootingVariant::StayToShoot) wanted = !control.moving && aim.aimed && (!character || f.Number > character->dashEndFrame);
+    else if (aim.shootingMethod == ShootingVariant::StayToShoot)
+      wanted = !control.moving && aim.aimed && (!character || f.Number > character->dashEndFrame);
     if (aimHelper.IsTransformed() || f.Global().modeSpecific.is<Tutorial2Data>()) wanted = false;
 
     if (isActive(PlayerAbility::Minigun)) {
@@ -112,13 +127,18 @@ class Walk {
     const HeroPerks& perks = hero.perks();
     switch (hero.player->playerAbility) {
       case PlayerAbility::Jump:
-        return hero.live.hp * 100 < config<JackOConfig>().injuredLimit * hero.live.maxHP ? hero.player->passiveAbilityBoost : Fixed(1);
-      case PlayerAbility::SpeedUp: return fires ? plusPercent(config<LockheartConfig>().GetPerkBoost(perks, LockheartPerks::ShootingSpeedUp)) : Fixed(1);
+        return hero.live.hp * 100 < config<JackOConfig>().injuredLimit * hero.live.maxHP
+                   ? hero.player->passiveAbilityBoost
+                   : Fixed(1);
+      case PlayerAbility::SpeedUp:
+        return fires ? plusPercent(config<LockheartConfig>().GetPerkBoost(perks, LockheartPerks::ShootingSpeedUp))
+                     : Fixed(1);
       case PlayerAbility::MakeItRain: {
         const JennConfig& jenn = config<JennConfig>();
         int step = forLevel(jenn.missingHpToSpeedUpByPerkLevel, perks.HavePerk(JennPerks::AdrenalineRush));
         if (step == 0 || hero.live.hp >= hero.live.maxHP) return 1;
-        return plusPercent((100 - hero.live.hp * 100 / hero.live.maxHP) / step * jenn.GetPerkBoost(perks, JennPerks::AdrenalineRush));
+        return plusPercent((100 - hero.live.hp * 100 / hero.live.maxHP) / step *
+                           jenn.GetPerkBoost(perks, JennPerks::AdrenalineRush));
       }
       case PlayerAbility::SelfTransform:
         return aimHelper.IsTransformed() ? config<FitzConfig>().GetAbilitySpeedMult(perks) : Fixed(1);
@@ -132,7 +152,8 @@ class Walk {
       if (chance > hero.rng.next(0, 100)) character->dashEndFrame = 0;
     }
     sinceDash = f.DeltaTime() * (f.Number - character->dashEndFrame);
-    if (sinceDash > f.GetDashCooldown(hero.owner.valid() ? f.Global().playerHolders[hero.owner].team : NO_TEAM)) character->dashNum = 0;
+    if (sinceDash > f.GetDashCooldown(hero.owner.valid() ? f.Global().playerHolders[hero.owner].team : NO_TEAM))
+      character->dashNum = 0;
 
     if (f.Number < character->dashEndFrame) {
       fall.fallSpeed -= Fixed::fromRaw(6553);  // it hops
@@ -143,7 +164,9 @@ class Walk {
   }
 
   int dashesAllowed() const {
-    return f.Config().IsBattleEffectActive(BattleEffect::DoubleDash) ? assetOf<BattleEffectsConfig>(f).value(BattleEffect::DoubleDash).floor() : 1;
+    return f.Config().IsBattleEffectActive(BattleEffect::DoubleDash)
+               ? assetOf<BattleEffectsConfig>(f).value(BattleEffect::DoubleDash).floor()
+               : 1;
   }
 
   void slowEnemiesWhileDashing() {
@@ -151,8 +174,8 @@ class Walk {
     const AkiraConfig& akira = config<AkiraConfig>();
     int percent = akira.GetPerkBoost(hero.perks(), AkiraPerks::SlowingEnemies).floor();
     if (percent <= 0) return;
-    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(akira.slowRadius), hero.transform.Position, 0, EngineLayers::PlayerAndEnemyMask, HIT_ALL,
-                                                Band::of(hero.vertical))) {
+    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(akira.slowRadius), hero.transform.Position, 0,
+                                                EngineLayers::PlayerAndEnemyMask, HIT_ALL, Band::of(hero.vertical))) {
       const LiveData* live = f.get<LiveData>(hit.entity);
       if (live && live->hp && CompareHelpers::IsShootableEnemy(f, hero.owner, live->myOwner))
         SlowDown::AddSlowDown(f, hit.entity, uint8_t(percent), f.Frames(akira.slowDuration), me);
@@ -163,8 +186,11 @@ class Walk {
     if (DashRamData* ram = f.get<DashRamData>(me)) ram->lastHitted = {};
     if (BoosterValues boost = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::DashSpeedUp, hero.player)) {
       SpeedUp::AddSpeedup(f, me, uint8_t(boost[0].floor()), f.Frames(boost[1]), SpeedUpSource::DashBooster);
-      f.raise(EventTriggerBoosterEffect{
-          .player = hero.owner, .target = me, .booster = int(BoosterType::DashSpeedUp), .pos = hero.transform.Position, .h = hero.vertical.Middle()});
+      f.raise(EventTriggerBoosterEffect{.player = hero.owner,
+                                        .target = me,
+                                        .booster = int(BoosterType::DashSpeedUp),
+                                        .pos = hero.transform.Position,
+                                        .h = hero.vertical.Middle()});
     }
     if (isActive(PlayerAbility::MakeItRain)) hero.manager.playerAbilityRemainingDuration = -1;  // a dash ends the rain
 
@@ -206,7 +232,8 @@ class Walk {
     Physics2D& physics = f.Physics();
     Vec2 post;
     Fixed nearest = fixed::LARGEST;
-    for (const Hit2D& hit : physics.Overlap(Shape2D::box({radius, 1}), ahead, moveAngle, EngineLayers::MapMask, HIT_STATICS, Band::of(hero.vertical))) {
+    for (const Hit2D& hit : physics.Overlap(Shape2D::box({radius, 1}), ahead, moveAngle, EngineLayers::MapMask,
+                                            HIT_STATICS, Band::of(hero.vertical))) {
       const StaticCollider& collider = physics.Static(hit.staticIndex);
       if (collider.shape.extents.x >= 1 || collider.shape.extents.y >= 1) continue;
       Fixed far = sqrDistance(collider.position, hero.transform.Position);
@@ -223,9 +250,12 @@ class Walk {
     if (isActive(PlayerAbility::SpeedUp)) speed *= config<LockheartConfig>().speedMult;
     if (int percent = SpeedUp::UpdateAndCount(f, me, rules.maxSpeedup)) speed *= plusPercent(percent);
     if (int percent = SlowDown::UpdateAndCount(f, me, rules.maxSlowDown)) speed *= plusPercent(-percent);
-    Fixed result = plusPercent(assetOf<BoosterConfigs>(f).GetSingleValureForBooster(BoosterType::SpeedUp, 0, hero.player)) * speed;
-    if (rules.IsBattleEffectActive(BattleEffect::PlayersSpeedUp)) result *= plusPercent(effects.value(BattleEffect::PlayersSpeedUp));
-    if (rules.IsBattleEffectActive(BattleEffect::PlayerSlowDown)) result *= plusPercent(-effects.value(BattleEffect::PlayerSlowDown));
+    Fixed result =
+        plusPercent(assetOf<BoosterConfigs>(f).GetSingleValureForBooster(BoosterType::SpeedUp, 0, hero.player)) * speed;
+    if (rules.IsBattleEffectActive(BattleEffect::PlayersSpeedUp))
+      result *= plusPercent(effects.value(BattleEffect::PlayersSpeedUp));
+    if (rules.IsBattleEffectActive(BattleEffect::PlayerSlowDown))
+      result *= plusPercent(-effects.value(BattleEffect::PlayerSlowDown));
     return result;
   }
 
@@ -266,7 +296,9 @@ class Walk {
   void drive(Vec2 direction, Fixed ownSpeed, Fixed turnFactor) {
     // A dash fades into the walk, or into standing.
     const RuntimeConfig& rules = f.Config();
-    Fixed left = rules.dashSlowDownDuration > 0 ? 1 - fixed::clamp01(rules.dashSlowDown * sinceDash / rules.dashSlowDownDuration) : Fixed(1);
+    Fixed left = rules.dashSlowDownDuration > 0
+                     ? 1 - fixed::clamp01(rules.dashSlowDown * sinceDash / rules.dashSlowDownDuration)
+                     : Fixed(1);
     Fixed dashSpeed = fixed::lerp(moving ? Fixed() : ownSpeed, rules.dashSpeed, left);
     Vec2 velocity = dashDirection * dashSpeed + turnFactor * (ownSpeed * direction);
     if (character && character->jumpTimer > 0) velocity += jump();

@@ -11,7 +11,8 @@ TEST_CASE("An ambush warns, then raises zombies around everybody who lives, wave
   NpcField field;
   field.npcs.zombies.push_back(field.npcs.zombies[0]);
   field.npcs.zombies[1].skinIndex = 1;
-  AmbushEvent ambush{.toSpawn = {{{{0, 2}, {1, 1}}}, {{{0, 1}}}}, .firstDuration = 5, .minBetween = 20, .maxBetween = 21};
+  AmbushEvent ambush{
+      .toSpawn = {{{{0, 2}, {1, 1}}}, {{{0, 1}}}}, .firstDuration = 5, .minBetween = 20, .maxBetween = 21};
   field.config.ingameEvents = {{ambush}};
   Frame& f = field.start<ZombieNpcSystem, IngameEventSystem>();
   EntityRef heroes[] = {field.character(0, {-15, 0}), field.character(1, {15, 0}), field.character(2, {0, 0})};

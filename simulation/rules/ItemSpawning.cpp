@@ -13,9 +13,13 @@ namespace {
 constexpr int32_t NO_LIMIT = INT32_MAX;
 constexpr std::array<int32_t, 4> COMMON_LIMITS{300, NO_LIMIT, NO_LIMIT, NO_LIMIT};  // by CommonItemType
 
-constexpr int gadgetLimit(GadgetType gadget) { return gadget == GadgetType::Medkit ? 50 : gadget == GadgetType::Kevlar ? 30 : 20; }
+constexpr int gadgetLimit(GadgetType gadget) {
+  return gadget == GadgetType::Medkit ? 50 : gadget == GadgetType::Kevlar ? 30 : 20;
+}
 
-const DynamicGameobjectDefinition& itemDefinition(const Frame& f) { return gameObject(f, "Resources/DB/takeable-items"); }
+const DynamicGameobjectDefinition& itemDefinition(const Frame& f) {
+  return gameObject(f, "Resources/DB/takeable-items");
+}
 
 EntityRef CreateItemBase(Frame& f, Vec2 position, const TakeableItemData& data) {
   const DynamicGameobjectDefinition& definition = itemDefinition(f);
@@ -46,7 +50,8 @@ EntityRef TryCreateGadget(Frame& f, GadgetType gadget, int8_t quality, Vec2 posi
     f.LogVerified("#ABILITY# try spawn gadget {0}, but there isn't any free", gadget);
     return {};
   }
-  TakeableItemData data{.itemType = ItemType::Gadget, .quality = RecomputeGadgetQuality(f, f.RNG(), quality, gadget, spawner)};
+  TakeableItemData data{.itemType = ItemType::Gadget,
+                        .quality = RecomputeGadgetQuality(f, f.RNG(), quality, gadget, spawner)};
   data.data.gadgetType() = gadget;
   inPlay++;
   return CreateItemBase(f, position, data);
@@ -54,7 +59,8 @@ EntityRef TryCreateGadget(Frame& f, GadgetType gadget, int8_t quality, Vec2 posi
 
 void SetItemFall(Frame& f, EntityRef item, Fixed spawnH) {
   Vec2 position = f.get<Transform2D>(item)->Position;
-  f.get<TransformVertical>(item)->Position = mapData(f).GetHeightForPosition(position, spawnH, itemDefinition(f).shape.radius()) + 1;
+  f.get<TransformVertical>(item)->Position =
+      mapData(f).GetHeightForPosition(position, spawnH, itemDefinition(f).shape.radius()) + 1;
   f.get<TakeableItem>(item)->ySpeed = Fixed::fromRaw(655);
 }
 
@@ -70,8 +76,9 @@ EntityRef TrySpawnIndexedItem(Frame& f, Vec2 position, Fixed baseH, int itemInde
     f.LogVerified("#SPAWNED# try spawn item with too high index - overflow {0}", itemIndex - INDEX_COUNT);
     return {};
   }
-  EntityRef item = itemIndex < GADGET_INDEX_BASE ? TryCreateCommonItem(f, CommonItemType(itemIndex), position, 1)
-                                                 : TryCreateGadget(f, GadgetType(itemIndex - GADGET_INDEX_BASE), 1, position, spawner);
+  EntityRef item = itemIndex < GADGET_INDEX_BASE
+                       ? TryCreateCommonItem(f, CommonItemType(itemIndex), position, 1)
+                       : TryCreateGadget(f, GadgetType(itemIndex - GADGET_INDEX_BASE), 1, position, spawner);
   if (item) SetItemFall(f, item, baseH);
   return item;
 }
@@ -81,14 +88,17 @@ EntityRef TryThrowIndexedItem(Frame& f, RandomSession& rng, int itemIndex, const
     f.LogVerified("#SPAWNED# try spawn item with too high index - overflow {0}", itemIndex - INDEX_COUNT);
     return {};
   }
-  EntityRef item = itemIndex < GADGET_INDEX_BASE ? TryCreateCommonItem(f, CommonItemType(itemIndex), how.position, quality)
-                                                 : TryCreateGadget(f, GadgetType(itemIndex - GADGET_INDEX_BASE), quality, how.position, how.spawner);
+  EntityRef item =
+      itemIndex < GADGET_INDEX_BASE
+          ? TryCreateCommonItem(f, CommonItemType(itemIndex), how.position, quality)
+          : TryCreateGadget(f, GadgetType(itemIndex - GADGET_INDEX_BASE), quality, how.position, how.spawner);
   if (item) SetItemThrown(f, rng, item, how);
   return item;
 }
 
 Vec2 DirectionOf(RandomSession& rng, Vec2 killDirection) {
-  return killDirection.sqrLength() <= Fixed::fromRaw(654) ? rotate(Vec2::up(), rng.next(Fixed(), fixed::TWO_PI)) : killDirection;
+  return killDirection.sqrLength() <= Fixed::fromRaw(654) ? rotate(Vec2::up(), rng.next(Fixed(), fixed::TWO_PI))
+                                                          : killDirection;
 }
 
 Vec2 TowardsKiller(RandomSession& rng, Vec2 killDirection) {
@@ -111,7 +121,9 @@ void ThrowCoinRings(Frame& f, RandomSession& rng, ItemThrow how, int coins) {
   }
 }
 
-void AddForAllPlayers(Frame& f, EntityRef item) { f.add<MultiTakeItem>(item, {.forPlayers = uint16_t((1 << std::min(f.PlayerCount(), 16)) - 1)}); }
+void AddForAllPlayers(Frame& f, EntityRef item) {
+  f.add<MultiTakeItem>(item, {.forPlayers = uint16_t((1 << std::min(f.PlayerCount(), 16)) - 1)});
+}
 
 void Forget(Frame& f, CommonItemType item) {
   uint16_t& inPlay = f.Global().spawnerInfos.spawnedCommonItems[size_t(item)];
@@ -135,12 +147,14 @@ bool PassOverspawnCheck(const Frame& f, int itemIndex) {
   return true;
 }
 
-int8_t RecomputeGadgetQuality(Frame& f, RandomSession& rng, int8_t originalQuality, GadgetType gadget, PlayerRef owner) {
+int8_t RecomputeGadgetQuality(Frame& f, RandomSession& rng, int8_t originalQuality, GadgetType gadget,
+                              PlayerRef owner) {
   if (!owner.valid()) return originalQuality;
   const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(owner);
   if (!player || player->betterGadgetChances[size_t(gadget)] == 0) return originalQuality;
   PlayerHolder& holder = f.Global().playerHolders[owner];
-  if (f.Number < holder.betterItemNext || rng.next(0, 100) >= player->betterGadgetChances[size_t(gadget)]) return originalQuality;
+  if (f.Number < holder.betterItemNext || rng.next(0, 100) >= player->betterGadgetChances[size_t(gadget)])
+    return originalQuality;
 
   const auto& sums = f.Config().betterItemChances;
   if (sums.empty()) return originalQuality;
@@ -173,15 +187,17 @@ EntityRef OverspawnThrowCheck(Frame& f, RandomSession& rng, const ItemThrow& how
 }
 
 // The scraps stay paid and the cooldown runs even when the limits refuse the item.
-EntityRef CraftItem(Frame& f, PlayerHolder& holder, const Transform2D& transform, const TransformVertical& vertical, RandomSession& rng, const LiveData& live) {
+EntityRef CraftItem(Frame& f, PlayerHolder& holder, const Transform2D& transform, const TransformVertical& vertical,
+                    RandomSession& rng, const LiveData& live) {
   uint8_t cost = f.Config().GetScrapsToCrafting(f, holder.player);
   if (holder.scraps < cost || f.Number < holder.allowCrafingFrame) {
-    f.LogVerified("#CRAFTING# player {0} try craft but have {1}/{2} scraps and cooldown {3} on frame {4}", holder.player, holder.scraps, cost,
-                  holder.allowCrafingFrame, f.Number);
+    f.LogVerified("#CRAFTING# player {0} try craft but have {1}/{2} scraps and cooldown {3} on frame {4}",
+                  holder.player, holder.scraps, cost, holder.allowCrafingFrame, f.Number);
     return {};
   }
   holder.scraps = uint16_t(holder.scraps - cost);
-  EntityRef item = CreateCraftedItem(f, 1, GenerateCraftedItemIndex(rng, live), transform, vertical, rng, 0, holder.player);
+  EntityRef item =
+      CreateCraftedItem(f, 1, GenerateCraftedItemIndex(rng, live), transform, vertical, rng, 0, holder.player);
   if (item) f.LogVerified("#CRAFTING# frame {1}: player {0} craft {2}", live.myOwner, f.Number, item);
   else f.LogVerified("#CRAFTING# player {0} try craft but there is no free items", live.myOwner);
   holder.allowCrafingFrame = f.In(f.Config().craftingCooldown);
@@ -194,10 +210,12 @@ int GenerateCraftedItemIndex(RandomSession& rng, const LiveData& live) {
   return GADGET_INDEX_BASE + rng.next(0, 10);
 }
 
-EntityRef CreateCraftedItem(Frame& f, int8_t quality, int itemIndex, const Transform2D& transform, const TransformVertical& vertical, RandomSession& rng,
-                            Fixed rotationOffset, PlayerRef owner) {
+EntityRef CreateCraftedItem(Frame& f, int8_t quality, int itemIndex, const Transform2D& transform,
+                            const TransformVertical& vertical, RandomSession& rng, Fixed rotationOffset,
+                            PlayerRef owner) {
   if (itemIndex < 0) return {};
-  ItemThrow how{transform.Position, vertical.Position, rotate(Vec2::up(), rotationOffset + transform.Rotation), 6, owner};
+  ItemThrow how{transform.Position, vertical.Position, rotate(Vec2::up(), rotationOffset + transform.Rotation), 6,
+                owner};
   return TryThrowIndexedItem(f, rng, itemIndex, how, quality);
 }
 }  // namespace ItemSpawning

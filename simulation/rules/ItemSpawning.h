@@ -31,7 +31,8 @@ constexpr int indexOf(GadgetType gadget) { return GADGET_INDEX_BASE + int(gadget
 
 // All of these give no entity when a limit refuses the item; the caller goes on without it.
 EntityRef TryCreateCommonItem(Frame& f, CommonItemType item, Vec2 position, int8_t quality);
-EntityRef TryCreateGadget(Frame& f, GadgetType gadget, int8_t quality, Vec2 position, PlayerRef spawner, bool force = false);
+EntityRef TryCreateGadget(Frame& f, GadgetType gadget, int8_t quality, Vec2 position, PlayerRef spawner,
+                          bool force = false);
 void SetItemFall(Frame& f, EntityRef item, Fixed spawnH);
 void SetItemThrown(Frame& f, RandomSession& rng, EntityRef item, const ItemThrow& how);
 
@@ -58,10 +59,13 @@ int8_t RecomputeGadgetQuality(Frame& f, RandomSession& rng, int8_t originalQuali
 // The extra gadget that a killer's gear may throw out for him and his team.
 EntityRef OverspawnThrowCheck(Frame& f, RandomSession& rng, const ItemThrow& how);
 
-EntityRef CraftItem(Frame& f, PlayerHolder& holder, const Transform2D& transform, const TransformVertical& vertical, RandomSession& rng, const LiveData& live);
-int GenerateCraftedItemIndex(RandomSession& rng, const LiveData& live);  // who is hurt gets what helps, more often than not
-EntityRef CreateCraftedItem(Frame& f, int8_t quality, int itemIndex, const Transform2D& transform, const TransformVertical& vertical, RandomSession& rng,
-                            Fixed rotationOffset, PlayerRef owner);
+EntityRef CraftItem(Frame& f, PlayerHolder& holder, const Transform2D& transform, const TransformVertical& vertical,
+                    RandomSession& rng, const LiveData& live);
+int GenerateCraftedItemIndex(RandomSession& rng,
+                             const LiveData& live);  // who is hurt gets what helps, more often than not
+EntityRef CreateCraftedItem(Frame& f, int8_t quality, int itemIndex, const Transform2D& transform,
+                            const TransformVertical& vertical, RandomSession& rng, Fixed rotationOffset,
+                            PlayerRef owner);
 
 // Items thrown in a fan lie at 0, -step, +step, -2 step, +2 step ...
 constexpr Fixed nextInFan(Fixed offset, Fixed step) { return offset < 0 ? -offset : -(offset + step); }

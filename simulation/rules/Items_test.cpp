@@ -18,7 +18,10 @@ namespace {
 // Notes what is taken, in place of the character's own handler.
 struct Taken : System, ISignalOnTakeItem {
   static inline std::vector<EntityRef> items;
-  void OnTakeItem(Frame&, EntityRef item, TakeableItem*, TakeableItemData*, Vec2, Fixed, EntityRef, Place, LiveData*) override { items.push_back(item); }
+  void OnTakeItem(Frame&, EntityRef item, TakeableItem*, TakeableItemData*, Vec2, Fixed, EntityRef, Place,
+                  LiveData*) override {
+    items.push_back(item);
+  }
 };
 
 struct Field : TestMatch {
@@ -38,7 +41,8 @@ struct Field : TestMatch {
     Taken::items.clear();
   }
   Frame& startItems() {
-    return start<TakeableItemsQuerySystem, TakeableItemSystem, TakeableItemFallSystem, TakeableItemSignalSystem, CrateSystem, Taken>();
+    return start<TakeableItemsQuerySystem, TakeableItemSystem, TakeableItemFallSystem, TakeableItemSignalSystem,
+                 CrateSystem, Taken>();
   }
   EntityRef character(int slot, Vec2 position) {
     Frame& f = *frame;
@@ -59,7 +63,8 @@ struct Field : TestMatch {
 TEST_CASE("a thrown item lands, waits for who may take it, and expires when nobody comes") {
   Field field;
   Frame& f = field.startItems();
-  EntityRef item = ItemSpawning::TryThrowIndexedItem(f, f.RNG(), ItemSpawning::indexOf(GadgetType::Mine), {{10, 0}, 0, Vec2::up(), 0, {}});
+  EntityRef item = ItemSpawning::TryThrowIndexedItem(f, f.RNG(), ItemSpawning::indexOf(GadgetType::Mine),
+                                                     {{10, 0}, 0, Vec2::up(), 0, {}});
   REQUIRE(f.get<TakeableItem>(item));
   field.tick(90);
   CHECK(f.get<TakeableItem>(item)->has(TakeableItem::LANDED));
@@ -96,9 +101,12 @@ TEST_CASE("an item at the edge of a platform lies on it, not inside") {
   map->setHeightAreas({{.box = Shape2D::box({2, 2}), .center = {10, 0}, .sideHeigh = 3, .middleHeigh = 3}});
   field.assets.add(std::move(map));
   Frame& f = field.startItems();
-  struct { Fixed x, height; } cases[] = {{11.95_fp, 3}, {12.05_fp, 0}};
+  struct {
+    Fixed x, height;
+  } cases[] = {{11.95_fp, 3}, {12.05_fp, 0}};
   for (auto [x, height] : cases) {
-    EntityRef item = ItemSpawning::TryThrowIndexedItem(f, f.RNG(), ItemSpawning::indexOf(GadgetType::Mine), {{x, 0}, 3, Vec2::up(), 0, {}});
+    EntityRef item = ItemSpawning::TryThrowIndexedItem(f, f.RNG(), ItemSpawning::indexOf(GadgetType::Mine),
+                                                       {{x, 0}, 3, Vec2::up(), 0, {}});
     REQUIRE(item);
     field.tick(90);
     CHECK(f.get<TakeableItem>(item)->has(TakeableItem::LANDED));
@@ -113,7 +121,8 @@ TEST_CASE("crafting costs scraps and rests afterwards") {
   PlayerHolder& holder = f.Global().playerHolders[1];
   holder.scraps = 13;
   auto craft = [&] {
-    return ItemSpawning::CraftItem(f, holder, *f.get<Transform2D>(hero), *f.get<TransformVertical>(hero), f.RNG(), *f.get<LiveData>(hero));
+    return ItemSpawning::CraftItem(f, holder, *f.get<Transform2D>(hero), *f.get<TransformVertical>(hero), f.RNG(),
+                                   *f.get<LiveData>(hero));
   };
   CHECK(craft());
   CHECK(holder.scraps == 7);
@@ -196,7 +205,8 @@ TEST_CASE("the map is filled at the start, then item by item, up to the spawners
 TEST_CASE("plunder ranks by coins, takes some from the dead and ends on time") {
   Field field;
   field.config.gameType = GameType::Plunder;
-  field.config.modeData.mode = PlunderingGameModeConstants{.duration = 2, .reviveAllowed = true, .bigCoinValueMin = 5, .bigCoinValueMax = 10, .playerCoins = 20};
+  field.config.modeData.mode = PlunderingGameModeConstants{
+      .duration = 2, .reviveAllowed = true, .bigCoinValueMin = 5, .bigCoinValueMax = 10, .playerCoins = 20};
   Frame& f = field.start<PlunderSystem>();
   EntityRef leader = field.character(1, {0, 0});
   PlunderSystem::ProcessTakenCoin(f, 2, 3, {});
@@ -207,8 +217,8 @@ TEST_CASE("plunder ranks by coins, takes some from the dead and ends on time") {
   CHECK(board[0] == PlayerRef(1));
   CHECK(field.raised<EventLeaderChanged>().size() == 2);
 
-  f.signal(&ISignalOnPlayerCharacterDie::OnPlayerCharacterDie, leader, f.get<LiveData>(leader), Vec2{}, Place{f.get<Transform2D>(leader), f.get<TransformVertical>(leader)},
-           0, PlayerRef());
+  f.signal(&ISignalOnPlayerCharacterDie::OnPlayerCharacterDie, leader, f.get<LiveData>(leader), Vec2{},
+           Place{f.get<Transform2D>(leader), f.get<TransformVertical>(leader)}, 0, PlayerRef());
   CHECK(f.Global().playerHolders[1].modeData.plundering().coins == 3);
   CHECK(board[0] == PlayerRef(2));
   field.events.take();
@@ -221,7 +231,12 @@ TEST_CASE("plunder ranks by coins, takes some from the dead and ends on time") {
 TEST_CASE("dropped coins are worth more where there are many") {
   Field field;
   Frame& f = field.startItems();
-  struct { uint8_t most; int drop; std::vector<int> coins; } cases[] = {{10, 0, {}}, {10, 4, {1, 1, 1, 1}}, {10, 7, {7}}, {10, 15, {7, 8}}, {10, 25, {10, 7, 8}}, {200, 260, {127, 66, 67}}};
+  struct {
+    uint8_t most;
+    int drop;
+    std::vector<int> coins;
+  } cases[] = {{10, 0, {}},      {10, 4, {1, 1, 1, 1}}, {10, 7, {7}},
+               {10, 15, {7, 8}}, {10, 25, {10, 7, 8}},  {200, 260, {127, 66, 67}}};
   for (auto& c : cases) {
     PlunderingGameModeConstants settings{.bigCoinValueMin = 5, .bigCoinValueMax = c.most};
     for (auto [entity, item] : f.each<TakeableItem>()) f.destroy(entity);

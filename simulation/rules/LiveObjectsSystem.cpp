@@ -28,7 +28,8 @@ EntityTypes kindOf(const Frame& f, EntityRef entity) {
 }
 
 void freeGadget(Frame& f, EntityRef entity) {
-  if (auto* gadget = f.get<GadgetIngameItem>(entity)) f.signal(&ISignalOnGadgetItemFree::OnGadgetItemFree, gadget->gadgetType);
+  if (auto* gadget = f.get<GadgetIngameItem>(entity))
+    f.signal(&ISignalOnGadgetItemFree::OnGadgetItemFree, gadget->gadgetType);
 }
 
 void removeDue(Frame& f) {
@@ -37,9 +38,12 @@ void removeDue(Frame& f) {
     freeGadget(f, entity);
     if (auto* manager = f.get<PlayerAbilityManager>(entity)) manager->ReturnTakenGadget(f);
     EntityTypes kind = kindOf(f, entity);
-    const RuntimePlayer* player = kind == EntityTypes::TauntStationPole ? f.GetPlayerOrBotDataWithCheck(live.myOwner) : nullptr;
-    if (auto* maverick = assetOf<HeroConfigs>(f).playedBy<MaverickConfig>(player)) maverick->TauntStationDealExplodeDamage(f, entity, player->perks);
-    if (kind == EntityTypes::PlayerCharacter && live.myOwner.valid()) f.Global().playerHolders[live.myOwner].character = {};
+    const RuntimePlayer* player =
+        kind == EntityTypes::TauntStationPole ? f.GetPlayerOrBotDataWithCheck(live.myOwner) : nullptr;
+    if (auto* maverick = assetOf<HeroConfigs>(f).playedBy<MaverickConfig>(player))
+      maverick->TauntStationDealExplodeDamage(f, entity, player->perks);
+    if (kind == EntityTypes::PlayerCharacter && live.myOwner.valid())
+      f.Global().playerHolders[live.myOwner].character = {};
     const Transform2D* transform = f.get<Transform2D>(entity);
     const TransformVertical* vertical = f.get<TransformVertical>(entity);
     f.raise(EventEntityDestroyed{.position = transform ? transform->Position : Vec2(),
@@ -60,17 +64,20 @@ struct Rest {
 
 Rest restOf(Frame& f, EntityRef entity, const LiveData& live, const AutoHeal& heal, Fixed delay) {
   Rest rest{delay * f.UpdateRate()};
-  const RuntimePlayer* player = f.has<PlayerCharacter>(entity) || f.has<HeroBoss>(entity) ? f.GetPlayerOrBotDataWithCheck(live.myOwner) : nullptr;
+  const RuntimePlayer* player =
+      f.has<PlayerCharacter>(entity) || f.has<HeroBoss>(entity) ? f.GetPlayerOrBotDataWithCheck(live.myOwner) : nullptr;
   if (!player) return rest;
   rest.delay *= 1 - assetOf<BoosterConfigs>(f).GetSingleValureForBooster(BoosterType::FasterAutoheal, 0, player) / 100;
 
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   auto shorten = [&](Perk perk) {
-    if (Fixed percent = heroes.GetHeroConfig(*player).GetPerkBoost(player->perks, perk); percent > 0) rest.delay = rest.delay * percent / 100;
+    if (Fixed percent = heroes.GetHeroConfig(*player).GetPerkBoost(player->perks, perk); percent > 0)
+      rest.delay = rest.delay * percent / 100;
   };
   if (player->playerAbility == PlayerAbility::RotatingAxe) shorten(GoroPerks::FasterAutoheal);
   const AimHelper* aimHelper = f.get<AimHelper>(entity);
-  if (player->playerAbility == PlayerAbility::SelfTransform && aimHelper && aimHelper->IsTransformed()) shorten(FitzPerks::FasterAutoheal);
+  if (player->playerAbility == PlayerAbility::SelfTransform && aimHelper && aimHelper->IsTransformed())
+    shorten(FitzPerks::FasterAutoheal);
 
   auto* leon = heroes.playedBy<LeonConfig>(player);
   const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(entity);
@@ -82,7 +89,8 @@ Rest restOf(Frame& f, EntityRef entity, const LiveData& live, const AutoHeal& he
 void healRested(Frame& f) {
   const RuntimeConfig& rules = f.Config();
   Fixed delay = rules.autoHealAfter;
-  if (rules.IsBattleEffectActive(BattleEffect::BigHealing)) delay -= assetOf<BattleEffectsConfig>(f).value(BattleEffect::BigHealing);
+  if (rules.IsBattleEffectActive(BattleEffect::BigHealing))
+    delay -= assetOf<BattleEffectsConfig>(f).value(BattleEffect::BigHealing);
   delay = fixed::max(delay, 1);
   int every = rules.autohealTimes ? f.UpdateRate() * rules.autohealPer / rules.autohealTimes : 0;
 
@@ -94,7 +102,12 @@ void healRested(Frame& f) {
 
     if (auto* assists = f.get<AssitingToKill>(entity)) assists->Clear(f);  // who hurt him is forgotten
     auto amount = uint16_t(std::min(limit * rules.autohealPercent / 100 * rest.percent / 100, limit - live.hp));
-    if (f.has<PlayerCharacter>(entity)) HealLives(f, {.who = entity, .amount = amount, .source = HealType::AutoHeal, .origin = live.myOwner, .spot = MiddleOf(f, entity)});
+    if (f.has<PlayerCharacter>(entity))
+      HealLives(f, {.who = entity,
+                    .amount = amount,
+                    .source = HealType::AutoHeal,
+                    .origin = live.myOwner,
+                    .spot = MiddleOf(f, entity)});
     else live.hp = uint16_t(live.hp + amount);
     heal.lastHealFrame = f.Number;
   }
@@ -125,20 +138,23 @@ void dieWithMaster(Frame& f, EntityRef entity, LiveData& live, Fixed h) {
   f.remove<Body2D>(entity);
   f.remove<Collider2D>(entity);
   if (const Transform2D* transform = f.get<Transform2D>(entity))
-    f.raise(EventKilled{.killDirection = Vec2::up(),
-                        .hitPosition = transform->Position,
-                        .hitH = h,
-                        .toKill = entity,
-                        .killedType = EntityTypes::None,
-                        .killedEntityData = 0,
-                        .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = sourceCode::MASTER_DIED}});
+    f.raise(
+        EventKilled{.killDirection = Vec2::up(),
+                    .hitPosition = transform->Position,
+                    .hitH = h,
+                    .toKill = entity,
+                    .killedType = EntityTypes::None,
+                    .killedEntityData = 0,
+                    .damageData = {.damageCategory = DamageType::OffArea, .sourceTypeCode = sourceCode::MASTER_DIED}});
 }
 
-void LiveObjectsSystem::OnPlayerCharacterDie(Frame& f, EntityRef dead, LiveData* deadLive, Vec2, Place place, int, PlayerRef) {
+void LiveObjectsSystem::OnPlayerCharacterDie(Frame& f, EntityRef dead, LiveData* deadLive, Vec2, Place place, int,
+                                             PlayerRef) {
   if (f.Global().gameEnded) return;
   for (auto [entity, live] : f.each<LiveData>()) {
     if (entity == dead || live.myOwner != deadLive->myOwner || f.has<PlayerCharacter>(entity)) continue;
-    if (stopRising(f, entity) || live.hp) dieWithMaster(f, entity, live, place.vertical ? place.vertical->Position : Fixed());
+    if (stopRising(f, entity) || live.hp)
+      dieWithMaster(f, entity, live, place.vertical ? place.vertical->Position : Fixed());
   }
 }
 

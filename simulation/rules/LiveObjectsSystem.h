@@ -17,6 +17,7 @@ void dieWithMaster(Frame& f, EntityRef entity, LiveData& live, Fixed h);
 class LiveObjectsSystem : public System, public ISignalOnPlayerCharacterDie, public ISignalOnCleanLastRound {
  public:
   void Update(Frame& f) override;
-  void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place, int moreItems, PlayerRef source) override;
+  void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place,
+                            int moreItems, PlayerRef source) override;
   void OnCleanLastRound(Frame& f) override;
 };

@@ -74,7 +74,8 @@ TEST_CASE("a barrel that explodes hurts and opens the way") {
   EntityRef barrel, bystander = field.target(owner::ZOMBIES, {-18, 0});
   for (auto [entity, data] : f.each<Barrel>()) barrel = entity;
   CHECK_FALSE(isOpen());
-  DamageDealer::DealDamage(f, {.damage = 60, .position = {-20, 0}, .target = barrel, .source = 0, .type = DamageType::Bullet});
+  DamageDealer::DealDamage(
+      f, {.damage = 60, .position = {-20, 0}, .target = barrel, .source = 0, .type = DamageType::Bullet});
   field.tick();
   CHECK(isOpen());
   CHECK(f.get<LiveData>(bystander)->hp < 1000);

@@ -24,7 +24,8 @@ void startMode(Frame& f) {
   const RuntimeConfig& rules = f.Config();
   ModeSpecificData& mode = f.Global().modeSpecific;
   if (rules.gameType != GameType::TeamDominance) f.SystemDisable<DominanceSpecificSystem>();
-  if (rules.gameType == GameType::Tournament) mode.tournamentData() = {.round = 1, .totalRounds = uint8_t(PlayZone(f).GetTotalRounds())};
+  if (rules.gameType == GameType::Tournament)
+    mode.tournamentData() = {.round = 1, .totalRounds = uint8_t(PlayZone(f).GetTotalRounds())};
   if (rules.gameType == GameType::Teambattle) mode.teamBattle().round = 1;
   if (auto* hunt = rules.modeData.as<HeadHunterModeData>()) mode.timeLimited().endFrame = f.In(hunt->duration);
 }
@@ -47,7 +48,8 @@ void dealSpawnAreas(Frame& f) {
   auto areas = int(mapData(f).playerSpawnAreasByTeam.size());
   GameType type = f.Config().gameType;
   bool random = type == GameType::Teambattle || (type == GameType::HeadHunter && f.Config().IsTeamGame());
-  if (random && areas > 0 && areas >= f.Config().GetTeamCount(f)) f.Global().firstRoundTeamOffset = uint8_t(f.RNG().next(0, areas));
+  if (random && areas > 0 && areas >= f.Config().GetTeamCount(f))
+    f.Global().firstRoundTeamOffset = uint8_t(f.RNG().next(0, areas));
 }
 
 void startPlayer(Frame& f, int slot) {
@@ -57,7 +59,8 @@ void startPlayer(Frame& f, int slot) {
   holder.state = PlayerState::NotConnected;  // until he is heard of
   startPlayerMode(f, holder.modeData);
   const std::vector<Vec2>& places = rules.modeData.playerPrespawnsPositions;
-  holder.spawnPosition = size_t(slot) < places.size() ? places[size_t(slot)] : mapData(f).GetRandomPointForPlayer(f, -1, nullptr);
+  holder.spawnPosition =
+      size_t(slot) < places.size() ? places[size_t(slot)] : mapData(f).GetRandomPointForPlayer(f, -1, nullptr);
   if (slot < rules.botStartIndex) return;
   CreateHelpers::CreateAndInitBot(f, holder);
   holder.state = rules.gameType == GameType::Survival ? PlayerState::MissSpawnTime : PlayerState::NotSpawned;
@@ -133,7 +136,8 @@ void hurtOutsideZone(Frame& f) {
     outside.damageTimer = 0;
     outside.damagedTimes = uint8_t(std::min<size_t>(outside.damagedTimes + 1u, storm.size()));
     Fixed damage = storm[outside.damagedTimes - 1u];
-    if (f.Config().IsBattleEffectActive(BattleEffect::SuperDangerZone)) damage *= assetOf<BattleEffectsConfig>(f).value(BattleEffect::SuperDangerZone);
+    if (f.Config().IsBattleEffectActive(BattleEffect::SuperDangerZone))
+      damage *= assetOf<BattleEffectsConfig>(f).value(BattleEffect::SuperDangerZone);
     const TransformVertical* vertical = f.get<TransformVertical>(entity);
     DamageDealer::DealDamage(f, {.damage = uint16_t(damage.floor()),
                                  .position = transform.Position,
@@ -164,7 +168,8 @@ void explodeBarrels(Frame& f) {
 
 void MainGameSystem::OnInit(Frame& f) {
   const RuntimeConfig& rules = f.Config();
-  f.LogInfo("#INIT# game started with seed {0} and run with fps {1} for {2} players on frame {3}", rules.Seed, f.UpdateRate(), f.PlayerCount(), f.Number);
+  f.LogInfo("#INIT# game started with seed {0} and run with fps {1} for {2} players on frame {3}", rules.Seed,
+            f.UpdateRate(), f.PlayerCount(), f.Number);
   f.LogInfo("#INIT# battle effects {0} and {1}", rules.effect1, rules.effect2);
   f.LogInfo("#INIT# NPC boost {0}", int(rules.npcBoost));
   f.Global().mapData.mapHash = mapData(f).hash;
@@ -206,7 +211,8 @@ void MainGameSystem::ResetMap(Frame& f) {
 void MainGameSystem::OnPlayerDataSet(Frame& f, PlayerRef player) {
   PlayerHolder& holder = f.Global().playerHolders[player];
   const RuntimePlayer& entry = *f.GetPlayerData(player);
-  f.LogInfo("#INIT# data of {0} on frame {1}: team game {2}, team {3}, place {4}", player, f.Number, f.Config().IsTeamGame(), entry.teamId, entry.inteamIndex);
+  f.LogInfo("#INIT# data of {0} on frame {1}: team game {2}, team {3}, place {4}", player, f.Number,
+            f.Config().IsTeamGame(), entry.teamId, entry.inteamIndex);
   bool teamExists = entry.teamId < f.Config().GetTeamCount(f);
   if (f.Config().IsTeamGame() && teamExists && !holder.bot) {
     holder.team = entry.teamId;

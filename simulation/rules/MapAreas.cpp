@@ -24,15 +24,16 @@ bool MapArea::IsInside(Vec2 p) const {
   auto [bottom, top] = std::minmax({leftTop.y, leftBottom.y, rightTop.y, rightBottom.y});
   if (p.x < left || p.x > right || p.y < bottom || p.y > top) return false;
   Vec2 middle = GetMiddlePoint();
-  return !outside(leftTop, leftBottom, p, middle) && !outside(leftBottom, rightBottom, p, middle) && !outside(rightBottom, rightTop, p, middle) &&
-         !outside(rightTop, leftTop, p, middle);
+  return !outside(leftTop, leftBottom, p, middle) && !outside(leftBottom, rightBottom, p, middle) &&
+         !outside(rightBottom, rightTop, p, middle) && !outside(rightTop, leftTop, p, middle);
 }
 
 Vec2 MapArea::ClamToInside(Vec2 p) const {
   Vec2 result = p, middle = GetMiddlePoint();
   const Vec2 corners[] = {leftTop, leftBottom, rightBottom, rightTop, leftTop};
   for (int i = 0; i < 4; i++)
-    if (outside(corners[i], corners[i + 1], p, middle)) result = nearestOnLine(corners[i], corners[i + 1] - corners[i], result);
+    if (outside(corners[i], corners[i + 1], p, middle))
+      result = nearestOnLine(corners[i], corners[i + 1] - corners[i], result);
   return result;
 }
 
@@ -52,7 +53,8 @@ static Vec2 drawInTriangle(const MapArea& area, RandomSession& rng) {
   for (const MapArea::Triangle& triangle : area.triangles) sum += triangle.area;
   int draw = rng.next(0, sum);
   size_t chosen = 0;
-  while (chosen + 1 < area.triangles.size() && draw >= area.triangles[chosen].area) draw -= area.triangles[chosen++].area;
+  while (chosen + 1 < area.triangles.size() && draw >= area.triangles[chosen].area)
+    draw -= area.triangles[chosen++].area;
   const MapArea::Triangle& triangle = area.triangles[chosen];
   Fixed a = drawShare(rng), b = drawShare(rng);
   if (a + b > 1) a = 1 - a, b = 1 - b;
@@ -74,7 +76,8 @@ Vec2 MapArea::GetRandomPointInside(RandomSession& rng, const MapAndEnviroment* z
 Vec2 MapArea::GetRandomPointInsideWithMaxDistance(RandomSession& rng, Fixed& maxDistance) const {
   Vec2 point = GetRandomPointInside(rng);
   maxDistance = 0;
-  for (Vec2 corner : {leftTop, leftBottom, rightTop, rightBottom}) maxDistance = fixed::max(maxDistance, distance(point, corner));
+  for (Vec2 corner : {leftTop, leftBottom, rightTop, rightBottom})
+    maxDistance = fixed::max(maxDistance, distance(point, corner));
   return point;
 }
 
@@ -83,7 +86,10 @@ Vec2 MapArea::GetFarthestPointInside(RandomSession& rng, const MapAndEnviroment*
   struct Way {
     Vec2 corner, first, second;
   };
-  const Way ways[] = {{leftTop, rightTop, leftBottom}, {leftBottom, rightBottom, leftTop}, {rightTop, rightBottom, leftTop}, {rightBottom, rightTop, leftBottom}};
+  const Way ways[] = {{leftTop, rightTop, leftBottom},
+                      {leftBottom, rightBottom, leftTop},
+                      {rightTop, rightBottom, leftTop},
+                      {rightBottom, rightTop, leftBottom}};
   const Way* nearest = &ways[0];
   for (const Way& way : ways)
     if (distance(self, way.corner) <= distance(self, nearest->corner)) nearest = &way;
@@ -92,7 +98,8 @@ Vec2 MapArea::GetFarthestPointInside(RandomSession& rng, const MapAndEnviroment*
   if (!IsInside(point)) point = second ? nearest->second : nearest->first;
 
   const ReducingData* circle = zone ? zone->data.get<ReducingData>() : nullptr;
-  if (!circle || sqrDistance(point, circle->nextCenter) <= circle->nextSafeRadius * circle->nextSafeRadius) return point;
+  if (!circle || sqrDistance(point, circle->nextCenter) <= circle->nextSafeRadius * circle->nextSafeRadius)
+    return point;
   return circle->usedCenter - (danger - circle->usedCenter).normalized() * 0.75_fp * circle->radius;
 }
 

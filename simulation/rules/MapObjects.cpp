@@ -11,7 +11,8 @@
 #include "simulation/rules/Layers.h"
 
 // Something solid that can be destroyed, and that walkers go around.
-static EntityRef createObstacle(Frame& f, const DynamicGameobjectDefinition& definition, Vec2 position, Fixed rotation, Fixed h, int hp, PlayerRef owner) {
+static EntityRef createObstacle(Frame& f, const DynamicGameobjectDefinition& definition, Vec2 position, Fixed rotation,
+                                Fixed h, int hp, PlayerRef owner) {
   auto health = uint16_t(f.Config().npcBoost * hp / 1000);
   EntityRef entity = f.create();
   f.add<Transform2D>(entity, {position, rotation});
@@ -28,9 +29,11 @@ void createBarrels(Frame& f) {
   f.Global().NavMeshRegions = ~uint64_t(0);
   for (size_t i = 0; i < map.barrels.size(); i++) {
     const BarrelData& data = map.barrels[i];
-    if (data.regionIndex >= 0) f.Global().NavMeshRegions &= ~(uint64_t(1) << data.regionIndex);  // nobody walks there until it is gone
+    if (data.regionIndex >= 0)
+      f.Global().NavMeshRegions &= ~(uint64_t(1) << data.regionIndex);  // nobody walks there until it is gone
     Fixed h = map.GetHeightForPosition(data.barrelPosition, data.hPos, definition.shape.radius());
-    EntityRef barrel = createObstacle(f, definition, data.barrelPosition, 0, h, f.Config().barrelHp, data.isBig ? owner::WORLD : owner::NONE);
+    EntityRef barrel = createObstacle(f, definition, data.barrelPosition, 0, h, f.Config().barrelHp,
+                                      data.isBig ? owner::WORLD : owner::NONE);
     f.add<Barrel>(barrel, {.index = uint8_t(i)});
   }
 }

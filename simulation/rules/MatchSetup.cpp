@@ -18,4 +18,8 @@ static const SimulationConfig& numbersOf(const RuntimeConfig& config, const Asse
 MatchSetup::MatchSetup(RuntimeConfig matchConfig, const Assets& assets, int playerCount)
     : config(completed(std::move(matchConfig), assets)),
       systems(SystemSetup::CreateSystems(config)),
-      context{.assets = assets, .systems = systems, .runtimeConfig = config, .simulationConfig = numbersOf(config, assets), .playerCount = playerCount} {}
+      context{.assets = assets,
+              .systems = systems,
+              .runtimeConfig = config,
+              .simulationConfig = numbersOf(config, assets),
+              .playerCount = playerCount} {}

@@ -27,8 +27,9 @@ struct FullMatch : TestArena {
     systems = SystemSetup::CreateSystems(config);
     Frame& f = TestMatch::start<>();
     for (int slot = 0; slot < f.PlayerCount(); slot++) {
-      std::vector<uint8_t> entry = RuntimePlayer::ToByteArray(
-          {.teamId = uint8_t(slot / config.modeData.teamSize), .weaponIndex = WeaponDefinition::GENERIC_WEAPONS_START_INDEX});
+      std::vector<uint8_t> entry =
+          RuntimePlayer::ToByteArray({.teamId = uint8_t(slot / config.modeData.teamSize),
+                                      .weaponIndex = WeaponDefinition::GENERIC_WEAPONS_START_INDEX});
       entry.resize(entry.size() + 4);
       f.SetPlayerInput(slot, {}, 0, entry);
     }
@@ -77,7 +78,9 @@ TEST_CASE("a team battle cleans up after each round and ends with the second one
     f.add<LiveData>(crate, {.hp = 5, .maxHP = 5});
     const uint8_t loser = rounds == 1 ? 0 : 1;
     for (const PlayerHolder& holder : f.Players())
-      if (holder.team == loser) DamageDealer::DealDamage(f, {.damage = 60000, .target = holder.character, .source = owner::OFF_AREA, .type = DamageType::OffArea});
+      if (holder.team == loser)
+        DamageDealer::DealDamage(
+            f, {.damage = 60000, .target = holder.character, .source = owner::OFF_AREA, .type = DamageType::OffArea});
     match.tick();
     ends = match.raised<EventTeamGameEnd>();
     if (!ends.empty()) break;

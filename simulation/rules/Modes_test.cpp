@@ -47,7 +47,8 @@ TEST_CASE("an area scores for the team that holds it alone, until it has won") {
   field.tick();
   CHECK(f.Global().modeSpecific.dominanceData().controllingTeams[0] == 0);
   int expected[] = {4, 2, 1, 0};
-  for (int slot = 0; slot < 4; slot++) CHECK(f.Global().playerHolders[slot].modeData.dominance().scoredPoinst == expected[slot]);
+  for (int slot = 0; slot < 4; slot++)
+    CHECK(f.Global().playerHolders[slot].modeData.dominance().scoredPoinst == expected[slot]);
   f.Global().playerHolders[5].team = 1;
   field.tick(240 * 60 / 7 + 2);
   auto ends = field.raised<EventTeamGameEnd>();
@@ -58,14 +59,16 @@ TEST_CASE("an area scores for the team that holds it alone, until it has won") {
 
 TEST_CASE("the machine follows the majority, changes paths in the middle and wins at the end of one") {
   Field field(GameType::Payload, 4);
-  field.config.modeData.mode = PayloadGameModeData{.duration = 120, .moveSpeed = 4, .rotateSpeed = 6, .controlRadius = 5};
+  field.config.modeData.mode =
+      PayloadGameModeData{.duration = 120, .moveSpeed = 4, .rotateSpeed = 6, .controlRadius = 5};
   Frame& f = field.start<PayloadSystem>();
   EntityRef mech = f.Global().modeSpecific.payloadGame().mechRef;
   const Payload& payload = *f.get<Payload>(mech);
   EntityRef first = field.character(0, 1, {0, 2}), second = field.character(1, 0, {0, -2});
   auto follow = [&](int seconds) {
     for (int i = 0; i < seconds * 60 && !f.Global().gameEnded; i++) {
-      for (EntityRef walker : {first, second}) f.get<Transform2D>(walker)->Position = f.get<Transform2D>(mech)->Position + Vec2{0, 2};
+      for (EntityRef walker : {first, second})
+        f.get<Transform2D>(walker)->Position = f.get<Transform2D>(mech)->Position + Vec2{0, 2};
       field.tick();
     }
   };
@@ -93,7 +96,9 @@ TEST_CASE("survival is won with the fiftieth enemy and lost with the survivor") 
     Place place{f.get<Transform2D>(survivor), f.get<TransformVertical>(survivor)};
     for (int i = 0; i < 49; i++) f.signal(&ISignalOnNPCDie::OnNPCDie, EntityRef{}, Vec2{}, place, 0, PlayerRef(0));
     CHECK(field.raised<EventGameEnd>().empty());
-    if (dies) f.signal(&ISignalOnPlayerCharacterDie::OnPlayerCharacterDie, survivor, f.get<LiveData>(survivor), Vec2{}, place, 0, PlayerRef());
+    if (dies)
+      f.signal(&ISignalOnPlayerCharacterDie::OnPlayerCharacterDie, survivor, f.get<LiveData>(survivor), Vec2{}, place,
+               0, PlayerRef());
     else f.signal(&ISignalOnZombieDie::OnZombieDie, EntityRef{}, nullptr, Vec2{}, place, 0, PlayerRef(0));
     CHECK(field.raised<EventGameEnd>().size() == 1);
   }

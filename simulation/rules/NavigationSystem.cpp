@@ -8,7 +8,8 @@ namespace {
 struct Waypoints : NavigationListener {
   void onWaypointReached(FrameBase& f, EntityRef entity, Vec2 waypoint, int flags) override {
     bool resetAgent = true;
-    static_cast<Frame&>(f).signal(&ISignalOnNavMeshWaypointReached::OnNavMeshWaypointReached, entity, waypoint, flags, resetAgent);
+    static_cast<Frame&>(f).signal(&ISignalOnNavMeshWaypointReached::OnNavMeshWaypointReached, entity, waypoint, flags,
+                                  resetAgent);
   }
 };
 }  // namespace

@@ -47,8 +47,9 @@ void end(Frame& f, const Mech& mech) {
 // Who has the majority; as many on both sides give a number that is no team.
 uint8_t controllingTeam(Frame& f, const Mech& mech, Fixed radius) {
   int balance = 0, counted = 0;
-  for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(radius), mech.transform.Position, 0, EngineLayers::PlayerMask, HIT_KINEMATICS | HIT_DYNAMICS,
-                                              Band::of(mech.vertical))) {
+  for (const Hit2D& hit :
+       f.Physics().Overlap(Shape2D::circle(radius), mech.transform.Position, 0, EngineLayers::PlayerMask,
+                           HIT_KINEMATICS | HIT_DYNAMICS, Band::of(mech.vertical))) {
     const LiveData* live = f.get<LiveData>(hit.entity);
     if (!live || live->hp == 0 || !f.has<PlayerCharacter>(hit.entity) || !live->myOwner.valid()) continue;
     uint8_t team = f.Global().playerHolders[live->myOwner].team;
@@ -73,7 +74,8 @@ bool passPoint(Frame& f, Payload& mech) {
 // Turns towards the target; gives the share of the time that is left for walking.
 Fixed turn(Transform2D& transform, Vec2 target, Fixed budget) {
   if (target == transform.Position) return 1;
-  Fixed wanted = signedAngle(Vec2::up(), target - transform.Position), difference = fixed::turn(transform.Rotation, wanted);
+  Fixed wanted = signedAngle(Vec2::up(), target - transform.Position),
+        difference = fixed::turn(transform.Rotation, wanted);
   if (fixed::abs(difference) < budget) {
     transform.Rotation = wanted;
     return 1 - fixed::abs(difference) / budget;
@@ -134,7 +136,8 @@ void PayloadSystem::Update(Frame& f) {
   mech->payload.controlingTeam = controllingTeam(f, *mech, settings->controlRadius);
   if (mech->payload.controlingTeam <= 1) walk(f, *mech, *settings);
   EntityRef entity = f.Global().modeSpecific.payloadGame().mechRef;
-  if (FallData* fall = f.get<FallData>(entity)) FallingHelper::FallUpdate(f, entity, mech->transform, mech->vertical, *fall, 0);
+  if (FallData* fall = f.get<FallData>(entity))
+    FallingHelper::FallUpdate(f, entity, mech->transform, mech->vertical, *fall, 0);
 }
 
 bool PayloadSystem::IsMyTeamControllingMech(const Frame& f, const PlayerHolder& holder) {
@@ -146,7 +149,8 @@ bool PayloadSystem::IsMyTeamControllingMech(const Frame& f, const PlayerHolder& 
 static Vec2 pointAhead(const Frame& f, const Payload& mech, int further) {
   int own = mech.side == Payload::NEUTRAL ? mech.controlingTeam : mech.side;
   if (own > 1) return mapData(f).payloadPath.middlePoint;
-  if (mech.side == Payload::NEUTRAL || mech.side == mech.controlingTeam) return checkpoint(f, own, mech.pathPart + further);
+  if (mech.side == Payload::NEUTRAL || mech.side == mech.controlingTeam)
+    return checkpoint(f, own, mech.pathPart + further);
   int back = mech.pathPart - 1 - further;
   return back < 0 ? mapData(f).payloadPath.middlePoint : checkpoint(f, own, back);
 }

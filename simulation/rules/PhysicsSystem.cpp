@@ -8,7 +8,9 @@ namespace {
 struct Signals : CollisionListener2D {
   explicit Signals(Frame& f) : f(f) {}
   void onCollision(CollisionInfo2D& info) override { f.signal(&ISignalOnCollision2D::OnCollision2D, info); }
-  void onCollisionEnter(CollisionInfo2D& info) override { f.signal(&ISignalOnCollisionEnter2D::OnCollisionEnter2D, info); }
+  void onCollisionEnter(CollisionInfo2D& info) override {
+    f.signal(&ISignalOnCollisionEnter2D::OnCollisionEnter2D, info);
+  }
   void onTrigger(CollisionInfo2D& info) override { f.signal(&ISignalOnTrigger2D::OnTrigger2D, info); }
 
   Frame& f;

@@ -94,7 +94,8 @@ void PlayZone::SetNextCenter() {
     Fixed way = m_Zone.RNG.next(Fixed(0), circle.radisuStep);
     for (int more = attempt; more < 2; more++) way = fixed::max(way, m_Zone.RNG.next(Fixed(0), circle.radisuStep));
     Fixed angle = m_Zone.RNG.next(Fixed(0), fixed::TWO_PI), other = m_Zone.RNG.next(Fixed(0), fixed::TWO_PI);
-    if (fixed::abs(fixed::turn(circle.moveAngle, other)) < fixed::abs(fixed::turn(circle.moveAngle, angle))) angle = other;
+    if (fixed::abs(fixed::turn(circle.moveAngle, other)) < fixed::abs(fixed::turn(circle.moveAngle, angle)))
+      angle = other;
     for (int turn = 0; turn < 12 && !found; turn++, angle += Fixed::fromRaw(34314)) {
       circle.nextCenter = circle.lastCenter + rotate(Vec2::up(), angle) * way;
       circle.moveAngle = angle;
@@ -113,7 +114,9 @@ void PlayZone::SetNextCenter() {
 void PlayZone::UpdateMap() {
   if (!m_Settings || f.Number <= m_Zone.startChageFrame || m_Circle->radisuStep <= 0) return;
   ReducingData& circle = *m_Circle;
-  Fixed length = hurry(circle.nextSafeRadius <= 0 ? m_Settings->mapLastScaleStepDuration : m_Settings->mapScaleStepDuration) * f.UpdateRate();
+  Fixed length =
+      hurry(circle.nextSafeRadius <= 0 ? m_Settings->mapLastScaleStepDuration : m_Settings->mapScaleStepDuration) *
+      f.UpdateRate();
   Fixed passed = f.Number - m_Zone.startChageFrame;
   if (passed < length) {
     Fixed part = passed / length;
@@ -140,7 +143,8 @@ bool PlayZone::IsInSafeGround(Vec2 position) const {
 }
 
 bool PlayZone::IsInNextSafeArea(Vec2 position, Fixed moreInsize) const {
-  return !m_Circle || within(position, m_Circle->nextCenter, fixed::max(m_Circle->nextSafeRadius - moreInsize, SMALLEST_CIRCLE));
+  return !m_Circle ||
+         within(position, m_Circle->nextCenter, fixed::max(m_Circle->nextSafeRadius - moreInsize, SMALLEST_CIRCLE));
 }
 
 bool PlayZone::IsInValidSafeArea(Vec2 position) const {
@@ -150,10 +154,13 @@ bool PlayZone::IsInValidSafeArea(Vec2 position) const {
 }
 
 bool PlayZone::IsInMapCircle(Vec2 position, Fixed moreInsize, bool tolerate) const {
-  return !m_Circle || within(position, m_Circle->usedCenter, fixed::max(m_Circle->radius - (tolerate ? Fixed(-8) : moreInsize), SMALLEST_CIRCLE));
+  return !m_Circle || within(position, m_Circle->usedCenter,
+                             fixed::max(m_Circle->radius - (tolerate ? Fixed(-8) : moreInsize), SMALLEST_CIRCLE));
 }
 
-Fixed PlayZone::GetMapTotalProgress() const { return m_Circle ? (m_Circle->radius - m_MinRadius) / (m_Circle->maxRadius - m_MinRadius) : Fixed(1); }
+Fixed PlayZone::GetMapTotalProgress() const {
+  return m_Circle ? (m_Circle->radius - m_MinRadius) / (m_Circle->maxRadius - m_MinRadius) : Fixed(1);
+}
 
 // --- Places
 

@@ -19,10 +19,12 @@
 
 namespace {
 // It lands: from now on it has a body and its health, and it hurts whoever stands there.
-void finishSpawn(Frame& f, EntityRef entity, LiveData& live, const Transform2D& transform, const TransformVertical& vertical) {
+void finishSpawn(Frame& f, EntityRef entity, LiveData& live, const Transform2D& transform,
+                 const TransformVertical& vertical) {
   live.hp = live.maxHP;
   if (f.Config().IsBattleEffectActive(BattleEffect::Sickness))
-    live.hp = uint16_t(live.hp - (live.hp * assetOf<BattleEffectsConfig>(f).value(BattleEffect::Sickness) / 100).floor());
+    live.hp =
+        uint16_t(live.hp - (live.hp * assetOf<BattleEffectsConfig>(f).value(BattleEffect::Sickness) / 100).floor());
   f.raise(EventPlayerSpawnFinished{.character = entity, .player = live.myOwner, .aliveBy = live.myOwner});
   DamageDealer::Explode(f, {.position = transform.Position,
                             .h = vertical.Position,
@@ -48,12 +50,18 @@ HeroControl humanControl(Frame& f, PlayerRef player) {
 
 HeroControl botControl(const PlayerBot* bot) {
   if (!bot) return {};
-  return {.moving = bot->moving(), .moveAngle = bot->moveAngle, .dash = bot->useDash(), .dashAngle = bot->dashAngle, .shooting = bot->shooting()};
+  return {.moving = bot->moving(),
+          .moveAngle = bot->moveAngle,
+          .dash = bot->useDash(),
+          .dashAngle = bot->dashAngle,
+          .shooting = bot->shooting()};
 }
 
 // The hook pulls while an edge is in reach. Its cooldown starts when it lets go.
-void updateHook(Frame& f, PlayerCharacter& character, const Transform2D& transform, const TransformVertical& vertical, FallData& fall, Fixed radius) {
-  bool inReach = !character.mount && mapData(f).IsNearUpperRoof(transform.Position, vertical.Position, radius, vertical.Height);
+void updateHook(Frame& f, PlayerCharacter& character, const Transform2D& transform, const TransformVertical& vertical,
+                FallData& fall, Fixed radius) {
+  bool inReach =
+      !character.mount && mapData(f).IsNearUpperRoof(transform.Position, vertical.Position, radius, vertical.Height);
   character.set(PlayerCharacter::CAN_GRAPPING_HOOK, inReach);
   if (!character.usedGrappingHook()) return;
   if (inReach) {
@@ -68,28 +76,33 @@ void updateHook(Frame& f, PlayerCharacter& character, const Transform2D& transfo
 void updateAlive(Frame& f, EntityRef entity, PlayerCharacter& character, const LiveData& live) {
   std::optional<Hero> hero = Hero::Of(f, entity);
   if (!hero) return;
-  HeroControl control = character.botData ? botControl(f.get<PlayerBot>(character.botData)) : humanControl(f, live.myOwner);
+  HeroControl control =
+      character.botData ? botControl(f.get<PlayerBot>(character.botData)) : humanControl(f, live.myOwner);
   if (character.mount) VehicleSystem::UpdateMove(f, entity, control.moving, control.moveAngle, control.dash);
   else moveHero(f, entity, control);
   if (character.botData) PlayerBotSystem::AiAbilitiesRuntime(f, character.botData);
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   hero->manager.UpdateGadgetCooldowns(f);
   if (hero->player) heroes.GetHeroConfig(*hero->player).UpdatePlayerAbility(f, *hero);
-  if (auto* leon = heroes.playedBy<LeonConfig>(hero->player); leon && f.Number % 60 == 0) leon->CheckBlitzFormationPerk(f, *hero);
+  if (auto* leon = heroes.playedBy<LeonConfig>(hero->player); leon && f.Number % 60 == 0)
+    leon->CheckBlitzFormationPerk(f, *hero);
 }
 
 void updateDead(Frame& f, EntityRef entity, PlayerCharacter& character) {
   character.set(PlayerCharacter::CAN_GRAPPING_HOOK, false);
   character.set(PlayerCharacter::USED_GRAPPING_HOOK, false);
   std::optional<Hero> hero = Hero::Of(f, entity);
-  if (hero && hero->player && hero->manager.HasAbility(PlayerAbility::BioticField)) assetOf<HeroConfigs>(f).GetHeroConfig(*hero->player).StopAbility(f, *hero);
+  if (hero && hero->player && hero->manager.HasAbility(PlayerAbility::BioticField))
+    assetOf<HeroConfigs>(f).GetHeroConfig(*hero->player).StopAbility(f, *hero);
 }
 }  // namespace
 
 void PlayerCharacterSystem::Update(Frame& f) {
   Fixed radius = characterDefinition(f).shape.radius();
-  for (auto [entity, character, transform, vertical, live] : f.each<PlayerCharacter, Transform2D, TransformVertical, LiveData>()) {
-    if (f.Number - character.spawnFrame == CreateHelpers::SPAWN_FRAMES) finishSpawn(f, entity, live, transform, vertical);
+  for (auto [entity, character, transform, vertical, live] :
+       f.each<PlayerCharacter, Transform2D, TransformVertical, LiveData>()) {
+    if (f.Number - character.spawnFrame == CreateHelpers::SPAWN_FRAMES)
+      finishSpawn(f, entity, live, transform, vertical);
     bool alive = live.hp && f.has<Body2D>(entity);
     if (alive) updateAlive(f, entity, character, live);
     else updateDead(f, entity, character);
@@ -99,7 +112,8 @@ void PlayerCharacterSystem::Update(Frame& f) {
     if (alive) updateHook(f, character, transform, vertical, *fall, radius);
     Fixed edge = mapData(f).GetTeleportH(transform.Position, vertical.Position);
     if (edge > vertical.Position) fall->fallSpeed = fixed::min(fall->fallSpeed, -3);
-    if (auto* armour = f.get<DamageReduction>(entity); armour && armour->endFrame > 1 && armour->endFrame < f.Number) f.remove<DamageReduction>(entity);
+    if (auto* armour = f.get<DamageReduction>(entity); armour && armour->endFrame > 1 && armour->endFrame < f.Number)
+      f.remove<DamageReduction>(entity);
     if (live.hp && !character.mount)
       FallingHelper::FallUpdate(f, entity, transform, vertical, *fall, radius, f.Number < character.dashEndFrame, edge);
   }

@@ -12,8 +12,8 @@ class PlayerCharacterSystem : public System,
                               public ISignalOnTrigger2D {
  public:
   void Update(Frame& f) override;
-  void OnTakeItem(Frame& f, EntityRef itemRef, TakeableItem* item, TakeableItemData* itemData, Vec2 pos, Fixed h, EntityRef character, Place place,
-                  LiveData* live) override;
+  void OnTakeItem(Frame& f, EntityRef itemRef, TakeableItem* item, TakeableItemData* itemData, Vec2 pos, Fixed h,
+                  EntityRef character, Place place, LiveData* live) override;
   void OnCollision2D(Frame& f, CollisionInfo2D& info) override;
   void OnCollisionEnter2D(Frame& f, CollisionInfo2D& info) override;
   void OnTrigger2D(Frame& f, CollisionInfo2D& info) override;

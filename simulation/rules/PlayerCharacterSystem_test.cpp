@@ -110,7 +110,8 @@ TEST_CASE("a jump pad throws a character forward and up, and wears out") {
 TEST_CASE("the hook pulls up to an edge while there is one") {
   Field field;
   auto map = std::make_unique<GameMapData>();
-  map->setHeightAreas({{.box = Shape2D::box({2, 2}), .center = {0, 4}, .fromHeight = 1, .sideHeigh = 3, .middleHeigh = 3}});
+  map->setHeightAreas(
+      {{.box = Shape2D::box({2, 2}), .center = {0, 4}, .fromHeight = 1, .sideHeigh = 3, .middleHeigh = 3}});
   map->setColliders({{.shape = Shape2D::box({2, 2}), .position = {0, 4}, .layer = Layers::WALL, .heights = {0, 3}}});
   Frame& f = field.begin(std::move(map));
   field.hold(MOVE, 15);

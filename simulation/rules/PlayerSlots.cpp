@@ -22,14 +22,16 @@ void ClampSpawnpointToNavmesh(Frame& f, PlayerHolder& holder) {
   const NavMesh& mesh = map.GetNavmesh(f, position, h);
   if ((h > 0.5_fp && &mesh == &map.GetMainNavmesh(f)) || mesh.contains(position, regions)) return;
   std::optional<Vec2> found = mesh.closestPoint(position, 5, regions);
-  if (!found) found = mesh.closestPoint(position - position.normalized() * 5, 5, regions);  // towards the middle of the map
+  if (!found)
+    found = mesh.closestPoint(position - position.normalized() * 5, 5, regions);  // towards the middle of the map
   if (found) position = *found;
 }
 
 void SpawnPlayer(Frame& f, PlayerHolder& holder) {
   const RuntimePlayer* data = f.GetPlayerOrBotData(holder);
   if (!holder.bot && (holder.state == PlayerState::NotConnected || !data)) {
-    f.LogVerified("#CHARACTER# create bot and spawn player character for not connected player or player without player data");
+    f.LogVerified(
+        "#CHARACTER# create bot and spawn player character for not connected player or player without player data");
     CreateHelpers::CreateAndInitBot(f, holder);
     data = f.GetPlayerOrBotData(holder);
   }
@@ -68,7 +70,8 @@ bool wantsToSpawn(Frame& f, const PlayerHolder& holder) {
 
 void handle(Frame& f, PlayerHolder& holder, const SpawnCommand& command) {
   if (holder.state != PlayerState::NotSpawned) {
-    f.LogError("try spawn player character while have already spawned one force spawn time is {0}", f.Config().ToForceSpawn(f, holder));
+    f.LogError("try spawn player character while have already spawned one force spawn time is {0}",
+               f.Config().ToForceSpawn(f, holder));
     return;
   }
   const GameMapData& map = mapData(f);
@@ -78,12 +81,15 @@ void handle(Frame& f, PlayerHolder& holder, const SpawnCommand& command) {
   }
   // First a place is picked, later the spawn is asked for; the other kind of command comes too early or too late.
   if (command.doSpawn != (f.Config().ToPrespawnTime(f, holder) < 0)) return;
-  if (map.IsInside(command.position) && map.IsInsidePlayerSpawnarea(command.position, holder.spawnAreaIndex)) holder.spawnPosition = command.position;
+  if (map.IsInside(command.position) && map.IsInsidePlayerSpawnarea(command.position, holder.spawnAreaIndex))
+    holder.spawnPosition = command.position;
   else f.LogError("#SPAWN# CHEATING, TRY SPAWN ON WRONG POSITION, CORRECTING");
   if (command.doSpawn) SpawnPlayer(f, holder);
 }
 
-void handle(Frame& f, PlayerHolder& holder, const DoAbilityCommand& command) { AbilityController::ProcessAbilityCommand(f, holder, command); }
+void handle(Frame& f, PlayerHolder& holder, const DoAbilityCommand& command) {
+  AbilityController::ProcessAbilityCommand(f, holder, command);
+}
 
 void handle(Frame& f, PlayerHolder& holder, const UseHookCommand&) {
   PlayerCharacter* character = f.get<PlayerCharacter>(holder.character);
@@ -95,7 +101,9 @@ void handle(Frame& f, PlayerHolder& holder, const UseHookCommand&) {
 void handle(Frame& f, PlayerHolder& holder, const EnterVehicleCommand& command) {
   VehicleSystem::TryEnterVehicle(f, holder.player, holder.character, command.vehicle);
 }
-void handle(Frame& f, PlayerHolder& holder, const LeaveVehicleCommand&) { VehicleSystem::LeaveVehicle(f, holder.character); }
+void handle(Frame& f, PlayerHolder& holder, const LeaveVehicleCommand&) {
+  VehicleSystem::LeaveVehicle(f, holder.character);
+}
 
 void handle(Frame& f, PlayerHolder& holder, const RespawnCommand&) {
   if (holder.state != PlayerState::Dead || !f.Config().AllowRespawn()) return;
@@ -111,7 +119,9 @@ template <class Other> void handle(Frame&, PlayerHolder&, const Other&) {}
 void updatePlayerSlot(Frame& f, PlayerHolder& holder) {
   bool present = !(f.GetPlayerInputFlags(holder.player) & PLAYER_NOT_PRESENT);
   if (holder.state == PlayerState::NotConnected && present) holder.state = PlayerState::NotSpawned;
-  else if (holder.state == PlayerState::Dead && f.Config().AllowRespawn() && f.Number == f.Config().GetRespawnFrame(holder)) allowRespawn(f, holder);
+  else if (holder.state == PlayerState::Dead && f.Config().AllowRespawn() &&
+           f.Number == f.Config().GetRespawnFrame(holder))
+    allowRespawn(f, holder);
 
   if (holder.bot) {
     if (holder.state == PlayerState::NotSpawned && wantsToSpawn(f, holder)) SpawnPlayer(f, holder);

@@ -18,10 +18,13 @@ PlunderSpecificData* plunder(Frame& f) { return f.Global().modeSpecific.get<Plun
 uint16_t& coinsOf(Frame& f, PlayerRef player) { return f.Global().playerHolders[player].modeData.plundering().coins; }
 
 int placeOf(const Frame& f, const PlunderSpecificData& data, PlayerRef player) {
-  return int(std::find(data.leaderboard.begin(), data.leaderboard.begin() + f.PlayerCount() - 1, player) - data.leaderboard.begin());
+  return int(std::find(data.leaderboard.begin(), data.leaderboard.begin() + f.PlayerCount() - 1, player) -
+             data.leaderboard.begin());
 }
 
-void tellLeader(Frame& f, PlayerRef leader) { f.raise(EventLeaderChanged{f.Global().playerHolders[leader].character, leader}); }
+void tellLeader(Frame& f, PlayerRef leader) {
+  f.raise(EventLeaderChanged{f.Global().playerHolders[leader].character, leader});
+}
 
 bool spawnCoin(Frame& f, RespawnCoinData& slot, const Spawnpoint& point) {
   for (int attempt = 0; attempt < 3; attempt++) {
@@ -54,7 +57,8 @@ void endMatch(Frame& f, PlayerRef winner) {
   const TransformVertical* vertical = f.get<TransformVertical>(holder.character);
   for (PlayerHolder& player : f.Players()) player.modeData.plundering().lostCoins = 0;
   bool seen = transform && vertical;
-  f.raise(EventGameEnd{winner, seen ? transform->Position : holder.diePosition, seen ? vertical->Position : holder.dieH});
+  f.raise(
+      EventGameEnd{winner, seen ? transform->Position : holder.diePosition, seen ? vertical->Position : holder.dieH});
 }
 }  // namespace
 
@@ -92,15 +96,18 @@ void PlunderSystem::Update(Frame& f) {
   respawnCoins(f, *data);
   int32_t left = data->endFrame - f.Number;
   for (int seconds : {60, 30, 15})
-    if (left == seconds * f.UpdateRate() && !(seconds == 60 && f.Config().gameType == GameType::Tutorial2)) f.raise(EventRemainToGameEnd{seconds});
+    if (left == seconds * f.UpdateRate() && !(seconds == 60 && f.Config().gameType == GameType::Tutorial2))
+      f.raise(EventRemainToGameEnd{seconds});
   if (left == 0 && !f.Global().gameEnded) endMatch(f, data->leaderboard[0]);
 }
 
 void PlunderSystem::ProcessTakenCoin(Frame& f, PlayerRef player, int value, EntityRef coin) {
   PlunderSpecificData* data = plunder(f);
-  if (!data) return f.LogInfo("#PLUNDER# mode specific data is {0}, but expect {1}", f.Global().modeSpecific.Field(), 5);
+  if (!data)
+    return f.LogInfo("#PLUNDER# mode specific data is {0}, but expect {1}", f.Global().modeSpecific.Field(), 5);
   // The learner always leads.
-  if (f.Config().gameType == GameType::Tutorial2 && player.slot() != 0 && coinsOf(f, player) + value >= coinsOf(f, 0)) return KillCoin(f, coin);
+  if (f.Config().gameType == GameType::Tutorial2 && player.slot() != 0 && coinsOf(f, player) + value >= coinsOf(f, 0))
+    return KillCoin(f, coin);
 
   coinsOf(f, player) = uint16_t(coinsOf(f, player) + value);
   int place = placeOf(f, *data, player);
@@ -119,7 +126,8 @@ void PlunderSystem::KillCoin(Frame& f, EntityRef coin) {
     if (slot.spawnedCoin == coin) slot = {f.In(settings ? settings->coinRespawnInterval : 0), {}};
 }
 
-void PlunderSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place, int, PlayerRef) {
+void PlunderSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place,
+                                         int, PlayerRef) {
   PlunderSpecificData* data = plunder(f);
   auto* settings = f.Config().modeData.as<PlunderingGameModeConstants>();
   PlayerRef dead = liveData->myOwner;
@@ -131,11 +139,14 @@ void PlunderSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* l
   own.coins = uint16_t(own.coins - own.lostCoins);
 
   auto staysAbove = [&](PlayerRef other) {
-    return settings->reviveAllowed ? coinsOf(f, other) >= own.coins : f.Global().playerHolders[other].state != PlayerState::Dead;
+    return settings->reviveAllowed ? coinsOf(f, other) >= own.coins
+                                   : f.Global().playerHolders[other].state != PlayerState::Dead;
   };
   int rank = placeOf(f, *data, dead);
   bool led = rank == 0;
-  for (; rank + 1 < f.PlayerCount() && data->leaderboard[size_t(rank + 1)].valid() && staysAbove(data->leaderboard[size_t(rank + 1)]); rank++)
+  for (; rank + 1 < f.PlayerCount() && data->leaderboard[size_t(rank + 1)].valid() &&
+         staysAbove(data->leaderboard[size_t(rank + 1)]);
+       rank++)
     std::swap(data->leaderboard[size_t(rank)], data->leaderboard[size_t(rank + 1)]);
   if (led && rank != 0) tellLeader(f, data->leaderboard[0]);
 
@@ -144,13 +155,16 @@ void PlunderSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* l
 }
 
 // Few coins lie one by one, many are worth more each.
-void PlunderSystem::DropCoins(Frame& f, const PlunderingGameModeConstants& settings, RandomSession& rng, Vec2 position, Fixed h, Vec2 forceVector, int toDrop) {
-  Vec2 base = forceVector.sqrLength() <= Fixed::fromRaw(654) ? rotate(Vec2::up(), rng.next(0, fixed::TWO_PI)) : forceVector;
+void PlunderSystem::DropCoins(Frame& f, const PlunderingGameModeConstants& settings, RandomSession& rng, Vec2 position,
+                              Fixed h, Vec2 forceVector, int toDrop) {
+  Vec2 base =
+      forceVector.sqrLength() <= Fixed::fromRaw(654) ? rotate(Vec2::up(), rng.next(0, fixed::TWO_PI)) : forceVector;
   base = rotate(base, rng.next(-0.5_fp, 0.5_fp));
   if (toDrop < 1) return;
 
   constexpr int MOST = INT8_MAX;  // that one coin can be worth
-  int low = std::clamp<int>(settings.bigCoinValueMin, 1, MOST), high = std::clamp<int>(settings.bigCoinValueMax, low, MOST);
+  int low = std::clamp<int>(settings.bigCoinValueMin, 1, MOST),
+      high = std::clamp<int>(settings.bigCoinValueMax, low, MOST);
   Fixed step = fixed::PI / std::min(toDrop, low), fan;
   auto throwCoin = [&](int value) {
     ItemSpawning::TryThrowIndexedItem(f, rng, COIN, {position, h, rotate(base, fan), 2, {}}, int8_t(value));
@@ -159,7 +173,8 @@ void PlunderSystem::DropCoins(Frame& f, const PlunderingGameModeConstants& setti
   for (int left = toDrop; left > 0;) {
     int chunk = left < high ? left : left > high && left < 2 * high ? std::max(left / 2, low) : high;
     if (chunk >= low) throwCoin(chunk);
-    else for (int i = 0; i < chunk; i++) throwCoin(1);
+    else
+      for (int i = 0; i < chunk; i++) throwCoin(1);
     left -= chunk;
   }
 }

@@ -11,10 +11,12 @@ class PlunderSystem : public System, public ISignalOnPlayerCharacterDie {
  public:
   void OnInit(Frame& f) override;
   void Update(Frame& f) override;
-  void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place, int moreItems, PlayerRef source) override;
+  void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place,
+                            int moreItems, PlayerRef source) override;
 
   static void DoInit(Frame& f, int32_t endFrame);
   static void ProcessTakenCoin(Frame& f, PlayerRef player, int value, EntityRef coin);
   static void KillCoin(Frame& f, EntityRef coin);  // it goes away: its place may have a new one later
-  static void DropCoins(Frame& f, const PlunderingGameModeConstants& settings, RandomSession& rng, Vec2 position, Fixed h, Vec2 forceVector, int toDrop);
+  static void DropCoins(Frame& f, const PlunderingGameModeConstants& settings, RandomSession& rng, Vec2 position,
+                        Fixed h, Vec2 forceVector, int toDrop);
 };

@@ -9,7 +9,12 @@ namespace {
 class Hiding {
  public:
   Hiding(Frame& f, EntityRef source, const LiveData& live, Fixed radiusSqr, DenyAimIndicators reason)
-      : f(f), owner(live.myOwner), transform(f.get<Transform2D>(source)), vertical(f.get<TransformVertical>(source)), radiusSqr(radiusSqr), reason(reason) {
+      : f(f),
+        owner(live.myOwner),
+        transform(f.get<Transform2D>(source)),
+        vertical(f.get<TransformVertical>(source)),
+        radiusSqr(radiusSqr),
+        reason(reason) {
     if (live.hp && transform && vertical) hideFriends();
   }
 
@@ -18,7 +23,8 @@ class Hiding {
     if (owner.valid()) {
       const PlayerHolder& holder = f.Global().playerHolders[owner];
       for (const PlayerHolder& friendly : f.Players())
-        if (f.Config().IsTeamGame() ? friendly.team == holder.team : friendly.player == holder.player) hide(friendly.character);
+        if (f.Config().IsTeamGame() ? friendly.team == holder.team : friendly.player == holder.player)
+          hide(friendly.character);
     } else if (owner == owner::HERO_BOSS) {
       for (auto [boss, data] : f.each<HeroBoss>()) hide(boss);
     }
@@ -44,8 +50,11 @@ class Hiding {
 }  // namespace
 
 void PrepareFrameSystem::Update(Frame& f) {
-  for (auto [entity, aimHelper] : f.each<AimHelper>()) aimHelper.denyAim &= ~(DenyAimIndicators::InvisibleByPole | DenyAimIndicators::InvisibleByDrone);
+  for (auto [entity, aimHelper] : f.each<AimHelper>())
+    aimHelper.denyAim &= ~(DenyAimIndicators::InvisibleByPole | DenyAimIndicators::InvisibleByDrone);
   for (auto [pole, data, live] : f.each<InvisibilityPole, LiveData>())
-    if (data.startWorkFrame <= f.Number) Hiding(f, pole, live, f.Config().invisibilityPoleRadiusSqr(), DenyAimIndicators::InvisibleByPole);
-  for (auto [drone, data, live] : f.each<HideFriendly, LiveData>()) Hiding(f, drone, live, data.radius * data.radius, DenyAimIndicators::InvisibleByDrone);
+    if (data.startWorkFrame <= f.Number)
+      Hiding(f, pole, live, f.Config().invisibilityPoleRadiusSqr(), DenyAimIndicators::InvisibleByPole);
+  for (auto [drone, data, live] : f.each<HideFriendly, LiveData>())
+    Hiding(f, drone, live, data.radius * data.radius, DenyAimIndicators::InvisibleByDrone);
 }

@@ -7,12 +7,14 @@ namespace ProximityHelper {
 inline bool IsPointNearCollider(Vec2 point, const Collider2D& collider, const Transform2D& transform, Fixed distance) {
   if (collider.shape.kind != Shape2D::BOX) return false;
   Vec2 local = rotate(point - transform.Position, -transform.Rotation);
-  return fixed::abs(local.x) < distance + collider.shape.extents.x && fixed::abs(local.y) < distance + collider.shape.extents.y;
+  return fixed::abs(local.x) < distance + collider.shape.extents.x &&
+         fixed::abs(local.y) < distance + collider.shape.extents.y;
 }
 
 // The same for a point at a height, which may be `yLimit` above or below.
-inline bool IsPointNearCollider(Vec2 point, Fixed h, const Collider2D& collider, const Transform2D& transform, const TransformVertical& vertical,
-                                Fixed distance, Fixed yLimit) {
-  return h + yLimit >= vertical.Position && h <= vertical.Top() + yLimit && IsPointNearCollider(point, collider, transform, distance);
+inline bool IsPointNearCollider(Vec2 point, Fixed h, const Collider2D& collider, const Transform2D& transform,
+                                const TransformVertical& vertical, Fixed distance, Fixed yLimit) {
+  return h + yLimit >= vertical.Position && h <= vertical.Top() + yLimit &&
+         IsPointNearCollider(point, collider, transform, distance);
 }
 }  // namespace ProximityHelper

@@ -14,7 +14,8 @@ constexpr int32_t LANDING_FRAMES_SAVED = 70;
 bool standsAt(const Frame& f, const PlayerHolder& mate, const PlayerHolder& fallen) {
   const Transform2D* transform = f.get<Transform2D>(mate.character);
   const TransformVertical* vertical = f.get<TransformVertical>(mate.character);
-  return mate.state == PlayerState::Live && mate.team == fallen.team && transform && vertical && sqrDistance(transform->Position, fallen.diePosition) < 2 &&
+  return mate.state == PlayerState::Live && mate.team == fallen.team && transform && vertical &&
+         sqrDistance(transform->Position, fallen.diePosition) < 2 &&
          vertical->Position < vertical->Height + fallen.dieH && vertical->Top() > fallen.dieH;
 }
 }  // namespace
@@ -27,7 +28,8 @@ void ReviveSystem::Update(Frame& f) {
   for (PlayerHolder& fallen : f.Players()) {
     if (fallen.state != PlayerState::Dead || !fallen.modeData.CanRevive(f)) continue;
     auto players = f.Players();
-    auto mate = std::find_if(players.begin(), players.end(), [&](const PlayerHolder& other) { return standsAt(f, other, fallen); });
+    auto mate = std::find_if(players.begin(), players.end(),
+                             [&](const PlayerHolder& other) { return standsAt(f, other, fallen); });
     if (mate == players.end()) {
       fallen.modeData.setReviveFrames(0);
     } else {

@@ -15,19 +15,22 @@ constexpr int TOKEN = int(CommonItemType::ScavengeToken);
 
 bool placeToken(Frame& f) {
   Vec2 position = mapData(f).mapAreaDefinition.GetRandomPointInside(f.RNG());
-  return !TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, position) && !TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, position) &&
+  return !TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, position) &&
+         !TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, position) &&
          ItemSpawning::TrySpawnIndexedItem(f, position, 0, TOKEN);
 }
 
 void prespawn(Frame& f, const ScavengeHuntEvent& event) {
-  for (int attempt = 0, placed = 0; attempt < 2 * event.prespawn && placed < event.prespawn; attempt++) placed += placeToken(f);
+  for (int attempt = 0, placed = 0; attempt < 2 * event.prespawn && placed < event.prespawn; attempt++)
+    placed += placeToken(f);
   f.addSingle<ScavengeHuntSpawner>().framesToNextCheck = event.spawnInterval;
 }
 
 void tryDrop(Frame& f, RandomSession& rng, int percent, Vec2 killDirection, Place place) {
   if (rng.next(0, 100) >= percent) return;
   Vec2 direction = ItemSpawning::TowardsKiller(rng, killDirection);
-  ItemSpawning::TryThrowIndexedItem(f, rng, TOKEN, {place.transform->Position, place.vertical->Position, direction, 2, {}});
+  ItemSpawning::TryThrowIndexedItem(f, rng, TOKEN,
+                                    {place.transform->Position, place.vertical->Position, direction, 2, {}});
 }
 
 void tryDrop(Frame& f, EntityRef dead, int percent, Vec2 killDirection, Place place) {
@@ -60,20 +63,27 @@ void ScavangeHuntSystem::OnCrateDie(Frame& f, BonusCrate*, Vec2 killDirection, P
   tryDrop(f, f.Global().crateRNG, f.Config().scavengeEvent()->bigCrateChance, killDirection, place);
 }
 
-void ScavangeHuntSystem::OnSmallCrateDie(Frame& f, SmallCrate*, Vec2 killDirection, PlayerBot*, Place place, PlayerRef) {
+void ScavangeHuntSystem::OnSmallCrateDie(Frame& f, SmallCrate*, Vec2 killDirection, PlayerBot*, Place place,
+                                         PlayerRef) {
   tryDrop(f, f.RNG(), f.Config().scavengeEvent()->smallCrateChance, killDirection, place);
 }
 
 void ScavangeHuntSystem::OnNPCDie(Frame& f, EntityRef npc, Vec2 killDirection, Place place, int, PlayerRef) {
   const SimpleNPC* mercenary = f.get<SimpleNPC>(npc);
-  tryDrop(f, npc, mercenary ? chanceOf(f.Config().scavengeEvent()->merceneryChances, f.Config().mercenaryDrops, mercenary->skin) : 0, killDirection, place);
+  tryDrop(f, npc,
+          mercenary ? chanceOf(f.Config().scavengeEvent()->merceneryChances, f.Config().mercenaryDrops, mercenary->skin)
+                    : 0,
+          killDirection, place);
 }
 
-void ScavangeHuntSystem::OnZombieDie(Frame& f, EntityRef entity, Zombie* zombie, Vec2 killDirection, Place place, int, PlayerRef) {
-  tryDrop(f, entity, chanceOf(f.Config().scavengeEvent()->zombieChances, f.Config().zombieDrops, zombie->skin), killDirection, place);
+void ScavangeHuntSystem::OnZombieDie(Frame& f, EntityRef entity, Zombie* zombie, Vec2 killDirection, Place place, int,
+                                     PlayerRef) {
+  tryDrop(f, entity, chanceOf(f.Config().scavengeEvent()->zombieChances, f.Config().zombieDrops, zombie->skin),
+          killDirection, place);
 }
 
-void ScavangeHuntSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData*, Vec2 forceVector, Place place, int, PlayerRef) {
+void ScavangeHuntSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData*, Vec2 forceVector, Place place, int,
+                                              PlayerRef) {
   tryDrop(f, entity, f.Config().scavengeEvent()->playerChance, forceVector, place);
 }
 

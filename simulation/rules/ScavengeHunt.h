@@ -20,10 +20,14 @@ class ScavangeHuntSystem : public System,
                            public ISignalOnPlayerCharacterDie,
                            public ISignalOnPrepareNextRound {
  public:
-  void OnCrateDie(Frame& f, BonusCrate* crate, Vec2 killDirection, PlayerBot* bot, Place place, PlayerRef source) override;
-  void OnSmallCrateDie(Frame& f, SmallCrate* crate, Vec2 killDirection, PlayerBot* bot, Place place, PlayerRef source) override;
+  void OnCrateDie(Frame& f, BonusCrate* crate, Vec2 killDirection, PlayerBot* bot, Place place,
+                  PlayerRef source) override;
+  void OnSmallCrateDie(Frame& f, SmallCrate* crate, Vec2 killDirection, PlayerBot* bot, Place place,
+                       PlayerRef source) override;
   void OnNPCDie(Frame& f, EntityRef npc, Vec2 killDirection, Place place, int moreItems, PlayerRef source) override;
-  void OnZombieDie(Frame& f, EntityRef zombieEntity, Zombie* zombie, Vec2 killDirection, Place place, int moreItems, PlayerRef source) override;
-  void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place, int moreItems, PlayerRef source) override;
+  void OnZombieDie(Frame& f, EntityRef zombieEntity, Zombie* zombie, Vec2 killDirection, Place place, int moreItems,
+                   PlayerRef source) override;
+  void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place,
+                            int moreItems, PlayerRef source) override;
   void OnPrepareNextRound(Frame& f) override;
 };

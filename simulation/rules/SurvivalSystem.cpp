@@ -33,18 +33,21 @@ void SurvivalSystem::Update(Frame& f) {
   auto players = f.Players();
   if (players[0].state == PlayerState::Live && f.GetPlayerCommand<SpawnFriendlyHeroCommand>(SURVIVOR)) SpawnHero(f);
   for (PlayerHolder& friendly : players.subspan(1))
-    if (friendly.state == PlayerState::Dead && friendly.modeData.surviveSpecific().dieFrame + 5 * f.UpdateRate() < f.Number)
+    if (friendly.state == PlayerState::Dead &&
+        friendly.modeData.surviveSpecific().dieFrame + 5 * f.UpdateRate() < f.Number)
       friendly.state = PlayerState::MissSpawnTime;  // can be summoned again
 }
 
 void SurvivalSystem::SpawnHero(Frame& f) {
   auto friends = f.Players().subspan(1);
-  auto hero = std::find_if(friends.begin(), friends.end(), [](const PlayerHolder& holder) { return holder.state == PlayerState::MissSpawnTime; });
+  auto hero = std::find_if(friends.begin(), friends.end(),
+                           [](const PlayerHolder& holder) { return holder.state == PlayerState::MissSpawnTime; });
   if (hero == friends.end()) return;
   if (const Transform2D* survivor = f.get<Transform2D>(f.Players()[0].character)) {
     Fixed angle = f.RNG().next(0, fixed::TWO_PI), distance = f.RNG().next(Fixed(2), Fixed(4));
     Vec2 point = survivor->Position + rotate(Vec2::up(), angle) * distance;
-    hero->spawnPosition = mapData(f).GetMainNavmesh(f).closestPoint(point, 5, f.Global().NavMeshRegions).value_or(point);
+    hero->spawnPosition =
+        mapData(f).GetMainNavmesh(f).closestPoint(point, 5, f.Global().NavMeshRegions).value_or(point);
   }
   hero->state = PlayerState::NotSpawned;
   if (PlayerBot* bot = f.get<PlayerBot>(hero->bot)) bot->validMainTarget = true;
@@ -72,5 +75,6 @@ void SurvivalSystem::OnPlayerCharacterSpawned(Frame& f, PlayerRef player) {
   if (player.slot() == spawned.team || spawned.team >= MAX_PLAYERS) return;
   const Weapon* earned = f.get<Weapon>(f.Global().playerHolders[spawned.team].character);
   Weapon* weapon = f.get<Weapon>(spawned.character);
-  if (earned && weapon) assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex).CopyUpgrades(*weapon, *earned);
+  if (earned && weapon)
+    assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex).CopyUpgrades(*weapon, *earned);
 }

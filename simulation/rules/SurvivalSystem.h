@@ -1,5 +1,6 @@
 #pragma once
-// Survival: one player and the heroes that he summons against zombies and mercenaries. Fifty of them dead, and he has won.
+// Survival: one player and the heroes that he summons against zombies and mercenaries. Fifty of them dead, and he has
+// won.
 
 #include "lockstep/numbers/Vec2.h"
 #include "simulation/model/Signals.h"
@@ -13,9 +14,11 @@ class SurvivalSystem : public System,
  public:
   void OnInit(Frame& f) override;
   void Update(Frame& f) override;
-  void OnZombieDie(Frame& f, EntityRef zombieEntity, Zombie* zombie, Vec2 killDirection, Place place, int moreItems, PlayerRef source) override;
+  void OnZombieDie(Frame& f, EntityRef zombieEntity, Zombie* zombie, Vec2 killDirection, Place place, int moreItems,
+                   PlayerRef source) override;
   void OnNPCDie(Frame& f, EntityRef npc, Vec2 killDirection, Place place, int moreItems, PlayerRef source) override;
-  void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place, int moreItems, PlayerRef source) override;
+  void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place,
+                            int moreItems, PlayerRef source) override;
   void OnPlayerCharacterSpawned(Frame& f, PlayerRef player) override;
 
  private:

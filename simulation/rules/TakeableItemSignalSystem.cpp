@@ -14,8 +14,8 @@ constexpr Fixed FORCE = 2, FAN_STEP = 0.5_fp, HALF_TURN = Fixed::fromRaw(205887)
 
 enum IndexedCoins { SMALL_CRATE, BIG_CRATE };
 
-void SpawnKillItems(Frame& f, EntityRef dead, Vec2 killDirection, Place place, int items, const ItemDropGroup& group, int skin, int plunderCoins,
-                    PlayerRef source) {
+void SpawnKillItems(Frame& f, EntityRef dead, Vec2 killDirection, Place place, int items, const ItemDropGroup& group,
+                    int skin, int plunderCoins, PlayerRef source) {
   RandomSession& rng = f.RNG(dead);
   Vec2 base = ItemSpawning::DirectionOf(rng, killDirection);
   Fixed angle = rng.next(-0.5_fp, 0.5_fp) - (items - 1) * FAN_STEP + HALF_TURN;
@@ -42,8 +42,8 @@ struct CoinFan {
   }
 };
 
-void SpawnCrateItems(Frame& f, RandomSession& rng, Vec2 killDirection, PlayerBot* bot, Place place, PlayerRef source, const ItemDropChances& table, int baseItems,
-                     IndexedCoins crate) {
+void SpawnCrateItems(Frame& f, RandomSession& rng, Vec2 killDirection, PlayerBot* bot, Place place, PlayerRef source,
+                     const ItemDropChances& table, int baseItems, IndexedCoins crate) {
   Fixed turn = rng.next(-0.25_fp, 0.25_fp), fan;
   ItemThrow how{place.transform->Position, place.vertical->Position, killDirection, FORCE, source};
   EntityRef best;
@@ -55,7 +55,8 @@ void SpawnCrateItems(Frame& f, RandomSession& rng, Vec2 killDirection, PlayerBot
     EntityRef item = ItemSpawning::TryThrowIndexedItem(f, rng, index, how);
     fan = ItemSpawning::nextInFan(fan, FAN_STEP);
     if (!bot || !item) continue;
-    int rating = PickTargetHelpers::RateTakeableItem(f, *bot, *f.get<TakeableItemData>(item), f.Global().playerHolders[bot->holder]);
+    int rating = PickTargetHelpers::RateTakeableItem(f, *bot, *f.get<TakeableItemData>(item),
+                                                     f.Global().playerHolders[bot->holder]);
     if (rating >= 0 && rating > bestRating) bestRating = rating, best = item;
   }
   how.direction = rotate(killDirection, fan + turn);
@@ -86,7 +87,8 @@ void dropScraps(Frame& f, RandomSession& rng, ItemThrow how, PlayerHolder& holde
 }  // namespace
 
 // Thrown out of a slot, it is on the map again, whatever the limits say.
-void TakeableItemSignalSystem::OnThrowGadget(Frame& f, GadgetType type, int8_t quality, RandomGenerator* rng, Vec2 pos, Fixed h, Vec2 forward) {
+void TakeableItemSignalSystem::OnThrowGadget(Frame& f, GadgetType type, int8_t quality, RandomGenerator* rng, Vec2 pos,
+                                             Fixed h, Vec2 forward) {
   ItemSpawning::Forget(f, type);
   EntityRef item = ItemSpawning::TryCreateGadget(f, type, quality, pos, {}, true);
   Fixed turn = rng->RNG.next(Fixed::fromRaw(-13107), Fixed::fromRaw(13107));
@@ -95,14 +97,16 @@ void TakeableItemSignalSystem::OnThrowGadget(Frame& f, GadgetType type, int8_t q
 
 void TakeableItemSignalSystem::OnGadgetItemFree(Frame& f, GadgetType gadget) { ItemSpawning::Forget(f, gadget); }
 
-void TakeableItemSignalSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place, int moreItems, PlayerRef source) {
+void TakeableItemSignalSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector,
+                                                    Place place, int moreItems, PlayerRef source) {
   if (f.Global().gameEnded) return;
   RandomSession& rng = f.RNG(entity);
   Vec2 base = ItemSpawning::TowardsKiller(rng, forceVector);
   ItemThrow how{place.transform->Position, place.vertical->Position, base, FORCE, source};
   Fixed fan;
   for (int i = 0; i < moreItems + 2; i++) {
-    int index = i == 0 ? ItemSpawning::indexOf(GadgetType::Kevlar) : f.Config().playerDropProbabilities.GetRandomItemIndex(rng);
+    int index =
+        i == 0 ? ItemSpawning::indexOf(GadgetType::Kevlar) : f.Config().playerDropProbabilities.GetRandomItemIndex(rng);
     if (index >= ItemSpawning::INDEX_COUNT) continue;
     how.direction = rotate(base, fan);
     ItemSpawning::TryThrowIndexedItem(f, rng, index, how);
@@ -114,25 +118,31 @@ void TakeableItemSignalSystem::OnPlayerCharacterDie(Frame& f, EntityRef entity, 
   if (liveData->myOwner.valid()) dropScraps(f, rng, how, f.Global().playerHolders[liveData->myOwner]);
 }
 
-void TakeableItemSignalSystem::OnZombieDie(Frame& f, EntityRef entity, Zombie* zombie, Vec2 killDirection, Place place, int moreItems, PlayerRef source) {
+void TakeableItemSignalSystem::OnZombieDie(Frame& f, EntityRef entity, Zombie* zombie, Vec2 killDirection, Place place,
+                                           int moreItems, PlayerRef source) {
   const auto& kinds = assetOf<NpcDefinitions>(f).zombies;
   int items = moreItems + 1 + f.Config().IsBattleEffectActive(BattleEffect::RichZombies);
   SpawnKillItems(f, entity, killDirection, place, items, f.Config().zombieDrops, zombie->skin,
                  zombie->skin < kinds.size() ? kinds[zombie->skin].plunderDropCoins : 0, source);
 }
 
-void TakeableItemSignalSystem::OnNPCDie(Frame& f, EntityRef npc, Vec2 killDirection, Place place, int moreItems, PlayerRef source) {
+void TakeableItemSignalSystem::OnNPCDie(Frame& f, EntityRef npc, Vec2 killDirection, Place place, int moreItems,
+                                        PlayerRef source) {
   const auto& kinds = assetOf<NpcDefinitions>(f).definitions;
   const SimpleNPC* mercenary = f.get<SimpleNPC>(npc);
   size_t skin = mercenary ? mercenary->skin : kinds.size();
-  SpawnKillItems(f, npc, killDirection, place, moreItems + 1, f.Config().mercenaryDrops, int(skin), skin < kinds.size() ? kinds[skin].plunderDropCoins : 0,
-                 source);
+  SpawnKillItems(f, npc, killDirection, place, moreItems + 1, f.Config().mercenaryDrops, int(skin),
+                 skin < kinds.size() ? kinds[skin].plunderDropCoins : 0, source);
 }
 
-void TakeableItemSignalSystem::OnCrateDie(Frame& f, BonusCrate*, Vec2 killDirection, PlayerBot* bot, Place place, PlayerRef source) {
-  SpawnCrateItems(f, f.Global().crateRNG, killDirection, bot, place, source, f.Config().bigCrateProbabilities, f.Config().bigCrateItems, BIG_CRATE);
+void TakeableItemSignalSystem::OnCrateDie(Frame& f, BonusCrate*, Vec2 killDirection, PlayerBot* bot, Place place,
+                                          PlayerRef source) {
+  SpawnCrateItems(f, f.Global().crateRNG, killDirection, bot, place, source, f.Config().bigCrateProbabilities,
+                  f.Config().bigCrateItems, BIG_CRATE);
 }
 
-void TakeableItemSignalSystem::OnSmallCrateDie(Frame& f, SmallCrate*, Vec2 killDirection, PlayerBot* bot, Place place, PlayerRef source) {
-  SpawnCrateItems(f, f.RNG(), killDirection, bot, place, source, f.Config().smallCrateProbabilities, f.Config().smallCrateItems, SMALL_CRATE);
+void TakeableItemSignalSystem::OnSmallCrateDie(Frame& f, SmallCrate*, Vec2 killDirection, PlayerBot* bot, Place place,
+                                               PlayerRef source) {
+  SpawnCrateItems(f, f.RNG(), killDirection, bot, place, source, f.Config().smallCrateProbabilities,
+                  f.Config().smallCrateItems, SMALL_CRATE);
 }

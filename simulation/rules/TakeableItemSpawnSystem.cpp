@@ -17,15 +17,21 @@ constexpr Fixed GRID_STEP = 5, NO_POINTS = 1000, PLACE_TAKEN = 0.25_fp;
 
 enum class Spawned { Yes, NoPlace, Refused };
 
-Fixed effectValue(const Frame& f, BattleEffect effect, size_t number) { return assetOf<BattleEffectsConfig>(f).value(effect, number); }
+Fixed effectValue(const Frame& f, BattleEffect effect, size_t number) {
+  return assetOf<BattleEffectsConfig>(f).value(effect, number);
+}
 
 bool isGridActive(const Frame& f) {
-  return f.Config().IsBattleEffectActive(BattleEffect::CoinsInGrid) && !f.Config().IsBattleEffectActive(BattleEffect::CoinsSurge);
+  return f.Config().IsBattleEffectActive(BattleEffect::CoinsInGrid) &&
+         !f.Config().IsBattleEffectActive(BattleEffect::CoinsSurge);
 }
 
 void planGrid(Frame& f, size_t waitFrom) {
   TakeableSpawnerInfos& info = f.Global().spawnerInfos;
-  auto wait = [&] { return f.RNG().next(effectValue(f, BattleEffect::CoinsInGrid, waitFrom), effectValue(f, BattleEffect::CoinsInGrid, waitFrom + 1)); };
+  auto wait = [&] {
+    return f.RNG().next(effectValue(f, BattleEffect::CoinsInGrid, waitFrom),
+                        effectValue(f, BattleEffect::CoinsInGrid, waitFrom + 1));
+  };
   // The first wait is drawn before the corner, the later ones after it.
   if (waitFrom == 0) info.special1Timer = wait();
   info.specialIndex = uint8_t(f.RNG().next(0, 4));
@@ -48,7 +54,9 @@ Spawned FullareaSpawn(Frame& f, bool inZone, int forceIndex) {
   Vec2 position;
   if (!inZone) position = mapData(f).mapAreaDefinition.GetRandomPointInside(f.RNG());
   else if (!PlayZone(f).SafeSpawnPoint(position)) return Spawned::NoPlace;
-  if (TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, position) || TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, position)) return Spawned::NoPlace;
+  if (TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, position) ||
+      TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, position))
+    return Spawned::NoPlace;
 
   int index = forceIndex >= 0 ? forceIndex : f.Config().fullSpawnProbabilities.GetRandomItemIndex(f.RNG());
   if (index >= ItemSpawning::INDEX_COUNT || !ItemSpawning::PassOverspawnCheck(f, index)) return Spawned::Refused;
@@ -76,7 +84,8 @@ void updateCoinSurge(Frame& f) {
   if (!f.Config().IsBattleEffectActive(BattleEffect::CoinsSurge)) return;
   TakeableSpawnerInfos& info = f.Global().spawnerInfos;
   Fixed every = effectValue(f, BattleEffect::CoinsSurge, 1);
-  if (info.special1Count < effectValue(f, BattleEffect::CoinsSurge, 0) && FullareaSpawn(f, false, COIN) == Spawned::Yes) {
+  if (info.special1Count < effectValue(f, BattleEffect::CoinsSurge, 0) &&
+      FullareaSpawn(f, false, COIN) == Spawned::Yes) {
     info.special1Count++;
     info.special1Timer = every;
   }
@@ -94,8 +103,11 @@ void updateCoinGrid(Frame& f) {
 
   const GameMapData& map = mapData(f);
   Vec2 start, first, second;
-  map.mapAreaDefinition.GetGridValues(info.specialIndex, info.has(TakeableSpawnerInfos::SPECIAL1), start, first, second);
-  auto place = [&] { return start + first * GRID_STEP * (info.special1Count + 1) + second * GRID_STEP * (info.special2Count + 1); };
+  map.mapAreaDefinition.GetGridValues(info.specialIndex, info.has(TakeableSpawnerInfos::SPECIAL1), start, first,
+                                      second);
+  auto place = [&] {
+    return start + first * GRID_STEP * (info.special1Count + 1) + second * GRID_STEP * (info.special2Count + 1);
+  };
   Vec2 position = place();
   if (!map.IsInside(position)) {
     info.special1Count = 0;
@@ -103,7 +115,8 @@ void updateCoinGrid(Frame& f) {
     position = place();
   }
   if (map.IsInside(position)) {
-    if (map.GetMainNavmesh(f).contains(position, f.Global().NavMeshRegions)) ItemSpawning::TrySpawnIndexedItem(f, position, 0, COIN);
+    if (map.GetMainNavmesh(f).contains(position, f.Global().NavMeshRegions))
+      ItemSpawning::TrySpawnIndexedItem(f, position, 0, COIN);
     info.special1Count++;
     return;
   }
@@ -121,15 +134,19 @@ void updateSpawnPoints(Frame& f) {
     return;
   }
   bool weapons = f.RNG().next(0, 4) == 0;
-  const auto& points = (weapons && !map.weaponSpawnPoints.empty()) || map.bonusSpawnPoints.empty() ? map.weaponSpawnPoints : map.bonusSpawnPoints;
+  const auto& points = (weapons && !map.weaponSpawnPoints.empty()) || map.bonusSpawnPoints.empty()
+                           ? map.weaponSpawnPoints
+                           : map.bonusSpawnPoints;
   const Spawnpoint& point = points[size_t(f.RNG().next(0, int(points.size())))];
   Vec2 position = point.GetRamdomInside(f.RNG());
-  if (TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, position) || TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, position)) {
+  if (TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, position) ||
+      TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, position)) {
     info.commonTimer = PLACE_TAKEN;
     return;
   }
   int index = f.Config().itemSpawnProbabilities.GetRandomItemIndex(f.RNG());
-  if (index < ItemSpawning::INDEX_COUNT && ItemSpawning::PassOverspawnCheck(f, index) && ItemSpawning::TrySpawnIndexedItem(f, position, point.height, index))
+  if (index < ItemSpawning::INDEX_COUNT && ItemSpawning::PassOverspawnCheck(f, index) &&
+      ItemSpawning::TrySpawnIndexedItem(f, position, point.height, index))
     f.Global().debugStats.spawnedItems++;
   info.commonTimer = f.Config().itemSpawnEverySecond;
 }
@@ -166,16 +183,23 @@ void TakeableItemSpawnSystem::OnPrepareNextRound(Frame& f) {
 }
 
 bool TakeableItemSpawnSystem::CheckIfSomethingIsNear(Frame& f, Vec2 position) {
-  return !f.Physics().Overlap(Shape2D::circle(2), position, 0, EngineLayers::CheckBonusMask, HIT_STATICS | HIT_KINEMATICS | HIT_DYNAMICS, {.bottom = -1}).empty();
+  return !f.Physics()
+              .Overlap(Shape2D::circle(2), position, 0, EngineLayers::CheckBonusMask,
+                       HIT_STATICS | HIT_KINEMATICS | HIT_DYNAMICS, {.bottom = -1})
+              .empty();
 }
 
 bool TakeableItemSpawnSystem::CheckIfPlayerIsNear(Frame& f, Vec2 position) {
-  return !f.Physics().Overlap(Shape2D::circle(15), position, 0, EngineLayers::PlayerMask, HIT_KINEMATICS | HIT_DYNAMICS, {.bottom = -1}).empty();
+  return !f.Physics()
+              .Overlap(Shape2D::circle(15), position, 0, EngineLayers::PlayerMask, HIT_KINEMATICS | HIT_DYNAMICS,
+                       {.bottom = -1})
+              .empty();
 }
 
 bool TakeableItemSpawnSystem::DebugSpawnItem(Frame& f, Vec2 position, Fixed h, ItemType itemType, int itemCode) {
   auto codeWithin = [&](int count) { return itemCode < 0 || itemCode >= count ? f.RNG().next(0, count) : itemCode; };
   if (itemType == ItemType::CommonItem) return bool(ItemSpawning::TrySpawnIndexedItem(f, position, h, codeWithin(4)));
-  if (itemType == ItemType::Gadget) return bool(ItemSpawning::TrySpawnIndexedItem(f, position, h, ItemSpawning::GADGET_INDEX_BASE + codeWithin(10)));
+  if (itemType == ItemType::Gadget)
+    return bool(ItemSpawning::TrySpawnIndexedItem(f, position, h, ItemSpawning::GADGET_INDEX_BASE + codeWithin(10)));
   return false;
 }

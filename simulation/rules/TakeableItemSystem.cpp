@@ -44,7 +44,8 @@ struct Taker {
 };
 
 // While Lockheart runs he takes from farther away.
-Fixed takeDistanceSqr(const Frame& f, const TakeableItemData& data, const PlayerAbilityManager& manager, PlayerRef owner) {
+Fixed takeDistanceSqr(const Frame& f, const TakeableItemData& data, const PlayerAbilityManager& manager,
+                      PlayerRef owner) {
   Fixed radius = BASE_TAKE_RADIUS;
   if (data.itemType == ItemType::CommonItem) radius *= f.Config().coinTakeRadiusMult;
   if (manager.HaveActive(LockheartConfig::ABILITY)) {
@@ -57,15 +58,20 @@ Fixed takeDistanceSqr(const Frame& f, const TakeableItemData& data, const Player
 }
 
 Fixed largestTakeRadius(const Frame& f, const TakeableItemData& data) {
-  Fixed radius = BASE_TAKE_RADIUS * fixed::max(1, assetOf<HeroConfigs>(f).of<LockheartConfig>().GetMaxPerkBoost(LockheartPerks::ExtendedCollecting));
+  Fixed radius =
+      BASE_TAKE_RADIUS *
+      fixed::max(1, assetOf<HeroConfigs>(f).of<LockheartConfig>().GetMaxPerkBoost(LockheartPerks::ExtendedCollecting));
   return data.itemType == ItemType::CommonItem ? radius * f.Config().coinTakeRadiusMult : radius;
 }
 
-Taker characterAsTaker(Frame& f, EntityRef entity) { return {entity, entity, f.get<PlayerAbilityManager>(entity), f.get<LiveData>(entity), {}}; }
+Taker characterAsTaker(Frame& f, EntityRef entity) {
+  return {entity, entity, f.get<PlayerAbilityManager>(entity), f.get<LiveData>(entity), {}};
+}
 
 // A car takes only what its driver may take, and never breaks anything up.
 Taker carAsTaker(Frame& f, EntityRef entity, const Vehicle& car, const TakeableItemData& data) {
-  Taker taker{entity, car.playerInside, f.get<PlayerAbilityManager>(car.playerInside), f.get<LiveData>(car.playerInside), {}};
+  Taker taker{
+      entity, car.playerInside, f.get<PlayerAbilityManager>(car.playerInside), f.get<LiveData>(car.playerInside), {}};
   if (!taker || !TakeableHelpers::CanTakeItem(f, *taker.manager, *taker.live, data)) return {};
   return taker;
 }
@@ -73,19 +79,24 @@ Taker carAsTaker(Frame& f, EntityRef entity, const Vehicle& car, const TakeableI
 // What is steered takes coins only.
 Taker controlledAsTaker(Frame& f, EntityRef entity, const TakeableItemData& data) {
   const PlayerAbilityItem* ability = f.get<PlayerAbilityItem>(entity);
-  if (!f.has<ControllableEntity>(entity) || !ability || !data.common() || *data.common() != CommonItemType::Coin) return {};
+  if (!f.has<ControllableEntity>(entity) || !ability || !data.common() || *data.common() != CommonItemType::Coin)
+    return {};
   return {entity, ability->owner, f.get<PlayerAbilityManager>(ability->owner), f.get<LiveData>(entity), {}};
 }
 
 Taker takerNear(Frame& f, const Item& item, EntityRef entity) {
   const LiveData* live = f.get<LiveData>(entity);
   const Transform2D* transform = f.get<Transform2D>(entity);
-  if (!live || live->hp == 0 || !transform || !TakeableHelpers::IsValidItemForMe(f, item.entity, item.item, live->myOwner)) return {};
+  if (!live || live->hp == 0 || !transform ||
+      !TakeableHelpers::IsValidItemForMe(f, item.entity, item.item, live->myOwner))
+    return {};
   Taker taker;
   if (const Vehicle* car = f.get<Vehicle>(entity)) {
     const Collider2D* collider = f.get<Collider2D>(entity);
     taker = carAsTaker(f, entity, *car, item.data);
-    if (!taker || !collider || !ProximityHelper::IsPointNearCollider(item.transform.Position, *collider, *transform, CAR_TAKE_RADIUS)) return {};
+    if (!taker || !collider ||
+        !ProximityHelper::IsPointNearCollider(item.transform.Position, *collider, *transform, CAR_TAKE_RADIUS))
+      return {};
     taker.distanceSqr = sqrDistance(item.transform.Position, transform->Position);
     return taker;
   }
@@ -99,11 +110,14 @@ Taker takerNear(Frame& f, const Item& item, EntityRef entity) {
 // Akira may snatch things while dashing by.
 bool takesInstantly(Frame& f, const Taker& taker) {
   const PlayerCharacter* character = f.get<PlayerCharacter>(taker.entity);
-  if (!taker.manager->HasAbility(AkiraConfig::ABILITY) || !character || f.Number >= character->dashEndFrame) return false;
+  if (!taker.manager->HasAbility(AkiraConfig::ABILITY) || !character || f.Number >= character->dashEndFrame)
+    return false;
   const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(taker.live->myOwner);
   const auto* akira = assetOf<HeroConfigs>(f).playedBy<AkiraConfig>(player);
   RandomGenerator* own = f.get<RandomGenerator>(taker.entity);
-  if (!own || own->RNG.next(Fixed(0), Fixed(100)) >= (akira ? akira->GetPerkBoost(player->perks, AkiraPerks::DashPickItems) : Fixed())) return false;
+  if (!own || own->RNG.next(Fixed(0), Fixed(100)) >=
+                  (akira ? akira->GetPerkBoost(player->perks, AkiraPerks::DashPickItems) : Fixed()))
+    return false;
   f.LogVerified("#PERKS# instant take item!");
   return true;
 }
@@ -111,7 +125,8 @@ bool takesInstantly(Frame& f, const Taker& taker) {
 void findTaker(Frame& f, Item item) {
   Taker nearest{.distanceSqr = fixed::LARGEST};
   auto around = Shape2D::circle(largestTakeRadius(f, item.data));
-  for (const Hit2D& hit : f.Physics().Overlap(around, item.transform.Position, 0, EngineLayers::PlayerMask, HIT_KINEMATICS | HIT_DYNAMICS)) {
+  for (const Hit2D& hit : f.Physics().Overlap(around, item.transform.Position, 0, EngineLayers::PlayerMask,
+                                              HIT_KINEMATICS | HIT_DYNAMICS)) {
     Taker taker = takerNear(f, item, hit.entity);
     if (taker && taker.distanceSqr < nearest.distanceSqr) nearest = taker;
   }
@@ -148,13 +163,17 @@ Taker presentTaker(Frame& f, const Item& item) {
     const Collider2D* collider = f.get<Collider2D>(entity);
     Fixed half = item.vertical.Height / 2;
     bool near = taker && taker.live->hp > 0 && collider &&
-                ProximityHelper::IsPointNearCollider(item.transform.Position, item.vertical.Position + half, *collider, *transform, *vertical, CAR_TAKE_RADIUS, half);
+                ProximityHelper::IsPointNearCollider(item.transform.Position, item.vertical.Position + half, *collider,
+                                                     *transform, *vertical, CAR_TAKE_RADIUS, half);
     return near ? taker : Taker{};
   }
   Taker taker = characterAsTaker(f, entity);
   if (!taker) taker = controlledAsTaker(f, entity, item.data);
   if (!taker || item.vertical.Top() < vertical->Position || vertical->Top() < item.vertical.Position) return {};
-  return takeDistanceSqr(f, item.data, *taker.manager, live->myOwner) < sqrDistance(item.transform.Position, transform->Position) ? Taker{} : taker;
+  return takeDistanceSqr(f, item.data, *taker.manager, live->myOwner) <
+                 sqrDistance(item.transform.Position, transform->Position)
+             ? Taker{}
+             : taker;
 }
 
 // Some heroes are quick with gadgets.
@@ -162,12 +181,15 @@ Fixed progressBoost(const Frame& f, const RuntimePlayer* player, const TakeableI
   if (!data.gadget()) return 1;
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   Fixed boost;
-  if (auto* lily = heroes.playedBy<LilyConfig>(player)) boost = lily->GetPerkBoost(player->perks, LilyPerks::GadgetFaster);
-  if (auto* tommy = heroes.playedBy<TommyConfig>(player)) boost = tommy->GetPerkBoost(player->perks, TommyPerks::FasterCollectingGadget);
+  if (auto* lily = heroes.playedBy<LilyConfig>(player))
+    boost = lily->GetPerkBoost(player->perks, LilyPerks::GadgetFaster);
+  if (auto* tommy = heroes.playedBy<TommyConfig>(player))
+    boost = tommy->GetPerkBoost(player->perks, TommyPerks::FasterCollectingGadget);
   return boost > 0 ? boost : Fixed(1);
 }
 
-Fixed takeSpeed(const Frame& f, const Taker& taker, const TakeableItemData& data, const RuntimePlayer* player, bool takes) {
+Fixed takeSpeed(const Frame& f, const Taker& taker, const TakeableItemData& data, const RuntimePlayer* player,
+                bool takes) {
   if (!takes) {
     const TeamBoosts* team = f.GetTeamBoosts(taker.live->myOwner);
     return f.Config().takeDisassemble * (team ? team->scrappingTimeBonus : Fixed(1));
@@ -200,8 +222,10 @@ void disassemble(Frame& f, const Item& item, const Taker& taker) {
   Fixed fan;
   for (int i = 0; i < count; i++, fan = ItemSpawning::nextInFan(fan, 0.75_fp)) {
     Fixed force = rng.next(Fixed(3), Fixed(6));
-    ItemSpawning::TryThrowIndexedItem(f, rng, ItemSpawning::indexOf(coins ? CommonItemType::Coin : CommonItemType::Scrap),
-                                      {transform.Position, vertical.Position, rotate(Vec2::up(), transform.Rotation + fan), force, taker.live->myOwner});
+    ItemSpawning::TryThrowIndexedItem(f, rng,
+                                      ItemSpawning::indexOf(coins ? CommonItemType::Coin : CommonItemType::Scrap),
+                                      {transform.Position, vertical.Position,
+                                       rotate(Vec2::up(), transform.Rotation + fan), force, taker.live->myOwner});
   }
   f.raise(EventItemDisassembled{transform.Position, vertical.Position, taker.live->myOwner, item.data});
   if (item.data.gadget()) f.signal(&ISignalOnGadgetItemFree::OnGadgetItemFree, *item.data.gadget());
@@ -230,14 +254,16 @@ void ProcessTakeing(Frame& f, Item item) {
   }
   PlayerRef owner = taker.live->myOwner;
   const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(owner);
-  item.item.takeingProgress += takeSpeed(f, taker, item.data, player, takes) * (f.DeltaTime() * progressBoost(f, player, item.data));
+  item.item.takeingProgress +=
+      takeSpeed(f, taker, item.data, player, takes) * (f.DeltaTime() * progressBoost(f, player, item.data));
   if (item.item.takeingProgress <= f.Config().takeItemBaseTime) return;
 
   const Trapped* trap = f.get<Trapped>(item.entity);
   if (trap && CompareHelpers::IsShootableEnemy(f, trap->owner, owner)) {
     explodeTrap(f, item, taker, *trap);
   } else if (takes) {
-    f.signal(&ISignalOnTakeItem::OnTakeItem, item.entity, &item.item, &item.data, item.transform.Position, item.vertical.Position, taker.player,
+    f.signal(&ISignalOnTakeItem::OnTakeItem, item.entity, &item.item, &item.data, item.transform.Position,
+             item.vertical.Position, taker.player,
              Place{f.get<Transform2D>(taker.entity), f.get<TransformVertical>(taker.entity)}, taker.live);
   } else {
     disassemble(f, item, taker);
@@ -251,14 +277,17 @@ void setSpawned(const Frame& f, TakeableItem& item, const TakeableItemData* data
   int32_t seconds = 0;
   if (data->itemType == ItemType::CommonItem) seconds = f.Config().commonItemLiveTime;
   else if (const GadgetType* gadget = data->gadget())
-    seconds = *gadget <= GadgetType::InvisibilityPole ? f.Config().gadgetBaseLiveTime : f.Config().gadgetSpecialLiveTime;
+    seconds =
+        *gadget <= GadgetType::InvisibilityPole ? f.Config().gadgetBaseLiveTime : f.Config().gadgetSpecialLiveTime;
   if (seconds > 0) item.dieFrame = f.Number + seconds * f.UpdateRate();
 }
 
 bool isOnJumpPad(Frame& f, const Collider2D& collider, const Transform2D& transform) {
   constexpr uint32_t mask = EngineLayers::of(Layers::DEFAULT, Layers::TRAP);
-  for (const Hit2D& hit : f.Physics().Overlap(collider.shape, transform.Position, transform.Rotation, mask, HIT_STATICS | HIT_KINEMATICS | HIT_TRIGGERS)) {
-    if (hit.staticIndex >= 0 ? f.Physics().Static(hit.staticIndex).name == "trampoline" : f.has<JumpPad>(hit.entity) && f.get<JumpPad>(hit.entity)->usage != 0)
+  for (const Hit2D& hit : f.Physics().Overlap(collider.shape, transform.Position, transform.Rotation, mask,
+                                              HIT_STATICS | HIT_KINEMATICS | HIT_TRIGGERS)) {
+    if (hit.staticIndex >= 0 ? f.Physics().Static(hit.staticIndex).name == "trampoline"
+                             : f.has<JumpPad>(hit.entity) && f.get<JumpPad>(hit.entity)->usage != 0)
       return true;
   }
   return false;
@@ -266,7 +295,8 @@ bool isOnJumpPad(Frame& f, const Collider2D& collider, const Transform2D& transf
 }  // namespace
 
 // A gadget that he has already can be taken for its next level, others need an empty slot.
-bool TakeableHelpers::CanTakeGadget(const Frame& f, const PlayerAbilityManager& manager, const LiveData& live, GadgetType gadget) {
+bool TakeableHelpers::CanTakeGadget(const Frame& f, const PlayerAbilityManager& manager, const LiveData& live,
+                                    GadgetType gadget) {
   if (gadget == GadgetType::Kevlar && live.kevlar < live.maxKevlar) return true;
   if (gadget == GadgetType::Medkit && live.hp < live.maxHP) return true;
   bool hasRoom = false;
@@ -277,13 +307,15 @@ bool TakeableHelpers::CanTakeGadget(const Frame& f, const PlayerAbilityManager& 
   return hasRoom;
 }
 
-bool TakeableHelpers::CanTakeItem(const Frame& f, const PlayerAbilityManager& manager, const LiveData& live, const TakeableItemData& item) {
+bool TakeableHelpers::CanTakeItem(const Frame& f, const PlayerAbilityManager& manager, const LiveData& live,
+                                  const TakeableItemData& item) {
   return live.hp != 0 && (!item.gadget() || CanTakeGadget(f, manager, live, *item.gadget()));
 }
 
 bool TakeableHelpers::IsValidItemForMe(const Frame& f, EntityRef itemEntity, const TakeableItem& item, PlayerRef me) {
   if (!me.valid()) return false;
-  if (const MultiTakeItem* shared = f.get<MultiTakeItem>(itemEntity)) return me.slot() < 16 && shared->forPlayers >> me.slot() & 1;
+  if (const MultiTakeItem* shared = f.get<MultiTakeItem>(itemEntity))
+    return me.slot() < 16 && shared->forPlayers >> me.slot() & 1;
   return !item.ownPlayer.valid() || CompareHelpers::IsInSameTeam(f, item.ownPlayer, me);
 }
 
@@ -301,7 +333,8 @@ void TakeableItemsQuerySystem::Update(Frame& f) {
 }
 
 void TakeableItemSystem::Update(Frame& f) {
-  for (auto [entity, item, data, transform, vertical] : f.each<TakeableItem, TakeableItemData, Transform2D, TransformVertical>()) {
+  for (auto [entity, item, data, transform, vertical] :
+       f.each<TakeableItem, TakeableItemData, Transform2D, TransformVertical>()) {
     if (!item.has(TakeableItem::LANDED)) continue;
     if (item.takeingPlayer) ProcessTakeing(f, {entity, item, data, transform, vertical});
     else if (entity.index % 4 == f.Number % 4) findTaker(f, {entity, item, data, transform, vertical});
@@ -309,7 +342,8 @@ void TakeableItemSystem::Update(Frame& f) {
 }
 
 void TakeableItemFallSystem::Update(Frame& f) {
-  for (auto [entity, item, transform, vertical, collider] : f.each<TakeableItem, Transform2D, TransformVertical, Collider2D>()) {
+  for (auto [entity, item, transform, vertical, collider] :
+       f.each<TakeableItem, Transform2D, TransformVertical, Collider2D>()) {
     if (item.has(TakeableItem::LANDED)) continue;
     // By its middle, as bots look for it: a smaller footprint would let it sink into the side of a ramp, out of reach.
     Fixed ground = mapData(f).GetHeightForPosition(transform.Position, vertical.Position, 0);

@@ -20,10 +20,13 @@ constexpr int RUN_SECONDS = 3, REST_SECONDS = 5;
 // Values of the battle effects, the same for both kinds.
 enum Setting { COUNT, HIT_COINS, HIT_RATE, DIE_COINS, HP, RESPAWN, PANIC };
 
-Fixed setting(const Frame& f, BattleEffect effect, Setting which) { return assetOf<BattleEffectsConfig>(f).value(effect, which); }
+Fixed setting(const Frame& f, BattleEffect effect, Setting which) {
+  return assetOf<BattleEffectsConfig>(f).value(effect, which);
+}
 
 const DynamicGameobjectDefinition& definitionOf(const Frame& f, bool runs) {
-  return gameObject(f, runs ? "Resources/DB/GameItems/treasuremoving-defines" : "Resources/DB/GameItems/treasuregift-defines");
+  return gameObject(
+      f, runs ? "Resources/DB/GameItems/treasuremoving-defines" : "Resources/DB/GameItems/treasuregift-defines");
 }
 
 void create(Frame& f, BattleEffect effect) {
@@ -32,7 +35,8 @@ void create(Frame& f, BattleEffect effect) {
   f.add<PooledAsset>(treasure, {runs ? PooledItem::CoinSpider : PooledItem::CoinGift});
   f.add<Transform2D>(treasure);
   f.add<TransformVertical>(treasure, {0, definitionOf(f, runs).height});
-  f.add<LiveData>(treasure, {.maxHP = uint16_t(setting(f, effect, HP).floor() * f.Config().npcBoost / 1000), .DestroyTimer = -1});
+  f.add<LiveData>(treasure,
+                  {.maxHP = uint16_t(setting(f, effect, HP).floor() * f.Config().npcBoost / 1000), .DestroyTimer = -1});
   f.add<Treasure>(treasure, {.dieCoins = uint8_t(setting(f, effect, DIE_COINS).floor()),
                              .respawnIn = uint16_t(f.Frames(setting(f, effect, RESPAWN))),
                              .respawnFrame = f.Number - 1});
@@ -47,7 +51,8 @@ void create(Frame& f, BattleEffect effect) {
 
 void createAll(Frame& f) {
   for (BattleEffect effect : {BattleEffect::CoinGift, BattleEffect::CoinSpider})
-    for (int i = f.Config().IsBattleEffectActive(effect) ? setting(f, effect, COUNT).floor() : 0; i > 0; i--) create(f, effect);
+    for (int i = f.Config().IsBattleEffectActive(effect) ? setting(f, effect, COUNT).floor() : 0; i > 0; i--)
+      create(f, effect);
 }
 
 // Low ground with no other treasure around.
@@ -79,7 +84,8 @@ void dropGift(Frame& f, EntityRef treasure, LiveData& live, Transform2D& transfo
 }
 
 // It comes out of the ground for a second.
-void emerge(Frame& f, EntityRef treasure, Treasure& data, MovingTreasure& spider, Transform2D& transform, TransformVertical& vertical) {
+void emerge(Frame& f, EntityRef treasure, Treasure& data, MovingTreasure& spider, Transform2D& transform,
+            TransformVertical& vertical) {
   Fixed ground;
   auto place = findPlace(f, treasure, true, ground);
   if (!place) return;
@@ -87,7 +93,8 @@ void emerge(Frame& f, EntityRef treasure, Treasure& data, MovingTreasure& spider
   vertical.Position = ground;
   spider.targetPosition = *place;
   spider.lastHitFrame = data.respawnFrame = f.Number + f.UpdateRate();
-  f.raise(EventNPCSpawned{.entity = treasure, .position = *place, .h = ground, .enemyType = EntityTypes::CoinSpider, .variant = 0});
+  f.raise(EventNPCSpawned{
+      .entity = treasure, .position = *place, .h = ground, .enemyType = EntityTypes::CoinSpider, .variant = 0});
 }
 
 void finishEmerging(Frame& f, EntityRef treasure, LiveData& live, MovingTreasure& spider) {
@@ -129,7 +136,8 @@ void land(Frame& f, EntityRef treasure, const Transform2D& transform, TransformV
 
 void TreasureSpawner::OnInit(Frame& f) {
   createAll(f);
-  bool any = f.Config().IsBattleEffectActive(BattleEffect::CoinGift) || f.Config().IsBattleEffectActive(BattleEffect::CoinSpider);
+  bool any = f.Config().IsBattleEffectActive(BattleEffect::CoinGift) ||
+             f.Config().IsBattleEffectActive(BattleEffect::CoinSpider);
   if (!any) f.SystemDisable<TreasureSpawner>();
 }
 
@@ -137,11 +145,13 @@ void TreasureSpawner::OnInit(Frame& f) {
 void TreasureSpawner::OnPrepareNextRound(Frame& f) { createAll(f); }
 
 void TreasureSpawner::Update(Frame& f) {
-  for (auto [entity, treasure, live, transform, vertical] : f.each<Treasure, LiveData, Transform2D, TransformVertical>()) {
+  for (auto [entity, treasure, live, transform, vertical] :
+       f.each<Treasure, LiveData, Transform2D, TransformVertical>()) {
     MovingTreasure* spider = f.get<MovingTreasure>(entity);
     bool due = live.hp == 0 && treasure.respawnFrame <= f.Number;
     if (!spider && due) dropGift(f, entity, live, transform, vertical);
-    else if (spider && due && treasure.respawnFrame == f.Number && spider->lastHitFrame == treasure.respawnFrame) finishEmerging(f, entity, live, *spider);
+    else if (spider && due && treasure.respawnFrame == f.Number && spider->lastHitFrame == treasure.respawnFrame)
+      finishEmerging(f, entity, live, *spider);
     else if (spider && due) emerge(f, entity, treasure, *spider, transform, vertical);
     else if (spider && live.hp > 0) wander(f, entity, *spider);
     land(f, entity, transform, vertical);

@@ -12,5 +12,6 @@ class TreasureSpawner : public System, public ISignalOnPrepareNextRound {
   void Update(Frame& f) override;
   void OnPrepareNextRound(Frame& f) override;
 
-  static void ProcessRunAwayHit(Frame& f, EntityRef treasure, Vec2 direction);  // one with legs runs on in that direction
+  static void ProcessRunAwayHit(Frame& f, EntityRef treasure,
+                                Vec2 direction);  // one with legs runs on in that direction
 };

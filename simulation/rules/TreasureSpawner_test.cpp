@@ -23,7 +23,12 @@ struct Field : NpcField {
   }
   const LiveData& live(EntityRef entity) { return *frame->get<LiveData>(entity); }
   void hit(EntityRef entity, uint16_t damage) {
-    DamageDealer::DealDamage(*frame, {.damage = damage, .position = place(entity), .force = Vec2::up(), .target = entity, .source = 0, .type = DamageType::Explosion});
+    DamageDealer::DealDamage(*frame, {.damage = damage,
+                                      .position = place(entity),
+                                      .force = Vec2::up(),
+                                      .target = entity,
+                                      .source = 0,
+                                      .type = DamageType::Explosion});
   }
 };
 }  // namespace

@@ -47,7 +47,8 @@ EntityRef firstMercenary(Frame& f) {
 }
 
 void resetDash(Frame& f) {
-  if (auto* character = f.get<PlayerCharacter>(TutorialStage::pupil(f))) character->dashEndFrame = character->dashStartFrame = 0;
+  if (auto* character = f.get<PlayerCharacter>(TutorialStage::pupil(f)))
+    character->dashEndFrame = character->dashStartFrame = 0;
 }
 
 // They wake up, and know whom to shoot.
@@ -149,14 +150,16 @@ bool grenadeLies(Frame& f) {
 void dropTurret(Frame& f, EntityRef zombie, Vec2 killDirection, Place place) {
   RandomSession& rng = f.RNG(zombie);
   Vec2 direction = ItemSpawning::TowardsKiller(rng, killDirection);
-  TutorialStage::makeLasting(f, ItemSpawning::TryThrowIndexedItem(f, rng, ItemSpawning::indexOf(GadgetType::Turret),
-                                                                 {place.transform->Position, place.vertical->Position, direction, 2, {}}));
+  TutorialStage::makeLasting(
+      f, ItemSpawning::TryThrowIndexedItem(f, rng, ItemSpawning::indexOf(GadgetType::Turret),
+                                           {place.transform->Position, place.vertical->Position, direction, 2, {}}));
 }
 
 // The first match counts as won by the player, with the others behind him.
 void endMatch(Frame& f, Place place) {
   if (f.Global().gameEnded) return;
-  for (int slot = 0; slot < MAX_PLAYERS; slot++) f.Global().playerHolders[slot].modeData.deathmatch().endPlace = uint8_t(slot + 1);
+  for (int slot = 0; slot < MAX_PLAYERS; slot++)
+    f.Global().playerHolders[slot].modeData.deathmatch().endPlace = uint8_t(slot + 1);
   EndGame::SetGameEnded(f);
   f.raise(EventGameEnd{0, place.transform->Position, place.vertical->Position});
 }
@@ -212,8 +215,10 @@ bool isTaught(TutorialProgress step, int ability) {
 
 void craftCar(Frame& f, PlayerHolder& holder) {
   holder.scraps = 0;
-  EntityRef car = VehicleSystem::SpawnVehicle(f, f.get<Transform2D>(holder.character)->Position + Vec2{3, 3}, -fixed::QUARTER_PI);
-  if (auto* collider = f.get<Collider2D>(car)) collider->callbacks = Collider2D::COLLISION_ENTER | Collider2D::STATIC_COLLISION | Collider2D::STATIC_TRIGGER;
+  EntityRef car =
+      VehicleSystem::SpawnVehicle(f, f.get<Transform2D>(holder.character)->Position + Vec2{3, 3}, -fixed::QUARTER_PI);
+  if (auto* collider = f.get<Collider2D>(car))
+    collider->callbacks = Collider2D::COLLISION_ENTER | Collider2D::STATIC_COLLISION | Collider2D::STATIC_TRIGGER;
   GoNextStep(f);
 }
 
@@ -322,7 +327,8 @@ void Tutorial1System::Update(Frame& f) {
 }
 
 void Tutorial1System::OnPlayerDataSet(Frame& f, PlayerRef player) {
-  if (f.Global().playerHolders[player].state != PlayerState::NotConnected) return f.LogError("get player data for already set player, ignoring");
+  if (f.Global().playerHolders[player].state != PlayerState::NotConnected)
+    return f.LogError("get player data for already set player, ignoring");
   if (state(f).progress != STARTED) return f.LogError("get player data when tutorial already started, ignoring");
   GoNextStep(f);
 }
@@ -333,7 +339,8 @@ void Tutorial1System::OnTrigger2D(Frame& f, CollisionInfo2D& info) {
   if (step && step->Ignore(f, info.entity)) GoNextStep(f);
 }
 
-void Tutorial1System::OnTakeItem(Frame& f, EntityRef itemRef, TakeableItem*, TakeableItemData* itemData, Vec2, Fixed, EntityRef, Place place, LiveData*) {
+void Tutorial1System::OnTakeItem(Frame& f, EntityRef itemRef, TakeableItem*, TakeableItemData* itemData, Vec2, Fixed,
+                                 EntityRef, Place place, LiveData*) {
   TutorialProgress step = state(f).progress;
   const CommonItemType* common = itemData->common();
   const GadgetType* gadget = itemData->gadget();
@@ -351,7 +358,8 @@ void Tutorial1System::OnTakeItem(Frame& f, EntityRef itemRef, TakeableItem*, Tak
   }
 }
 
-void Tutorial1System::OnZombieDie(Frame& f, EntityRef zombieEntity, Zombie*, Vec2 killDirection, Place place, int, PlayerRef) {
+void Tutorial1System::OnZombieDie(Frame& f, EntityRef zombieEntity, Zombie*, Vec2 killDirection, Place place, int,
+                                  PlayerRef) {
   TutorialProgress step = state(f).progress;
   if (step == MOVE_STEP || step == DRIVE_CAR_ENTER_BRIDGE || step == DRIVE_CAR_CROSS_BRIDGE) return;
   if (!zombiesAreLeft(f)) GoNextStep(f);
@@ -361,7 +369,8 @@ void Tutorial1System::OnZombieDie(Frame& f, EntityRef zombieEntity, Zombie*, Vec
 
 void Tutorial1System::OnNPCDie(Frame& f, EntityRef npc, Vec2, Place place, int, PlayerRef) {
   if (count(f)) GoNextStep(f);
-  else if (state(f).progress == KILL_NPC_STEP && npc == state(f).interestEntity) TutorialStage::point(f, firstMercenary(f));
+  else if (state(f).progress == KILL_NPC_STEP && npc == state(f).interestEntity)
+    TutorialStage::point(f, firstMercenary(f));
   if (state(f).progress == TAKE_LAST_SCRAP) TutorialStage::placeScraps(f, TutorialStage::LAST_SCRAP);
   if (state(f).progress == DONE) endMatch(f, place);
 }
@@ -370,7 +379,8 @@ void Tutorial1System::OnPlayerCharacterDie(Frame& f, EntityRef, LiveData*, Vec2,
   TutorialSpecificData& script = state(f);
   script.stepsDone++;
   auto rivals = f.Players().subspan(2);
-  bool areDead = std::all_of(rivals.begin(), rivals.end(), [](const PlayerHolder& rival) { return rival.state == PlayerState::Dead; });
+  bool areDead = std::all_of(rivals.begin(), rivals.end(),
+                             [](const PlayerHolder& rival) { return rival.state == PlayerState::Dead; });
   if (!areDead) return f.raise(EventTutorialStepProgress{script.stepsDone, script.stepCount});
   GoNextStep(f);
   if (script.progress == DONE) endMatch(f, place);

@@ -17,11 +17,13 @@ class Tutorial1System : public System,
   void OnInit(Frame& f) override;
   void Update(Frame& f) override;
   void OnPlayerDataSet(Frame& f, PlayerRef player) override;
-  void OnTakeItem(Frame& f, EntityRef itemRef, TakeableItem* item, TakeableItemData* itemData, Vec2 pos, Fixed h, EntityRef character, Place place,
-                  LiveData* live) override;
-  void OnZombieDie(Frame& f, EntityRef zombieEntity, Zombie* zombie, Vec2 killDirection, Place place, int moreItems, PlayerRef source) override;
+  void OnTakeItem(Frame& f, EntityRef itemRef, TakeableItem* item, TakeableItemData* itemData, Vec2 pos, Fixed h,
+                  EntityRef character, Place place, LiveData* live) override;
+  void OnZombieDie(Frame& f, EntityRef zombieEntity, Zombie* zombie, Vec2 killDirection, Place place, int moreItems,
+                   PlayerRef source) override;
   void OnNPCDie(Frame& f, EntityRef npc, Vec2 killDirection, Place place, int moreItems, PlayerRef source) override;
-  void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place, int moreItems, PlayerRef source) override;
+  void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place,
+                            int moreItems, PlayerRef source) override;
   void OnPlayerCharacterRevived(Frame& f, EntityRef entity, LiveData* liveData, PlayerRef source) override;
   void OnTrigger2D(Frame& f, CollisionInfo2D& info) override;
 };

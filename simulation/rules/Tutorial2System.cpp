@@ -54,13 +54,15 @@ void SpawnBots(Frame& f) {
     bot->validMainTarget = false;
     bot->botReactionTimer = f.DeltaTime();
     Vec2 direction = rotate(Vec2::right(), fixed::HALF_PI + fixed::QUARTER_PI + (slot - 1) * fixed::HALF_PI);
-    if (auto place = mapData(f).GetMainNavmesh(f).closestPoint(center + direction * 5, 5, f.Global().NavMeshRegions)) holder.spawnPosition = *place;
+    if (auto place = mapData(f).GetMainNavmesh(f).closestPoint(center + direction * 5, 5, f.Global().NavMeshRegions))
+      holder.spawnPosition = *place;
   }
 }
 
 void layCoins(Frame& f, const PlunderingGameModeConstants& plunder) {
   for (Vec2 place : plunder.coinPrespawnsPositions)
-    if (EntityRef coin = ItemSpawning::TrySpawnIndexedItem(f, place, 0.1_fp, ItemSpawning::indexOf(CommonItemType::Coin)))
+    if (EntityRef coin =
+            ItemSpawning::TrySpawnIndexedItem(f, place, 0.1_fp, ItemSpawning::indexOf(CommonItemType::Coin)))
       f.get<TakeableItem>(coin)->set(TakeableItem::NEED_UI_HINT);
 }
 

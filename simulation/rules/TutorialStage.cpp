@@ -18,7 +18,7 @@
 
 namespace {
 enum Kind { FIRST_ZOMBIE = 0, TURRETS_ZOMBIE = 1, BOSS_ZOMBIE = 7 };  // places in the list of zombies
-constexpr int GADGET_MODES = -10;                                    // and below: a gadget's number, counted down
+constexpr int GADGET_MODES = -10;                                     // and below: a gadget's number, counted down
 constexpr int32_t NEVER_EXPIRES = -2;
 
 const ZombieDefinition& kind(const Frame& f, Kind kind) { return assetOf<NpcDefinitions>(f).zombies.at(kind); }
@@ -29,7 +29,11 @@ Vec2 clearWay(Frame& f, Vec2 origin, Vec2 way, Vec2 halfCorridor, Fixed shootHei
   Band heights{shootHeight, shootHeight + ShootingSystem::bulletHeight};
   for (int attempt = 1; attempt <= 35; attempt++) {
     Fixed angle = signedAngle(Vec2::up(), way);
-    if (f.Physics().Overlap(Shape2D::box(halfCorridor), origin + way / 2, angle, EngineLayers::LineOfSightCheckMask | EngineLayers::MapMask, HIT_STATICS, heights).empty()) break;
+    if (f.Physics()
+            .Overlap(Shape2D::box(halfCorridor), origin + way / 2, angle,
+                     EngineLayers::LineOfSightCheckMask | EngineLayers::MapMask, HIT_STATICS, heights)
+            .empty())
+      break;
     way = -way;
     if (attempt % 2 == 0) way = rotate(way, -TURN);
   }
@@ -69,8 +73,13 @@ void remove(Frame& f, EntityRef entity, const LiveData& live) {
   auto* transform = f.get<Transform2D>(entity);
   auto* vertical = f.get<TransformVertical>(entity);
   if (live.hp > 0 && transform && vertical)
-    DamageDealer::DealDamage(f, {.damage = live.hp, .position = transform->Position, .h = vertical->Position, .force = -Vec2::up(), .target = entity,
-                                 .source = owner::OFF_AREA, .type = DamageType::OffArea});
+    DamageDealer::DealDamage(f, {.damage = live.hp,
+                                 .position = transform->Position,
+                                 .h = vertical->Position,
+                                 .force = -Vec2::up(),
+                                 .target = entity,
+                                 .source = owner::OFF_AREA,
+                                 .type = DamageType::OffArea});
 }
 }  // namespace
 
@@ -90,13 +99,16 @@ void TutorialStage::makeLasting(Frame& f, EntityRef item) {
 
 void TutorialStage::placeScraps(Frame& f, int mode) {
   for (const Spawnpoint& place : mapData(f).bonusSpawnPoints)
-    if (place.modeInfos == mode) makeLasting(f, ItemSpawning::TrySpawnIndexedItem(f, place.center, place.height, ItemSpawning::indexOf(CommonItemType::Scrap)));
+    if (place.modeInfos == mode)
+      makeLasting(f, ItemSpawning::TrySpawnIndexedItem(f, place.center, place.height,
+                                                       ItemSpawning::indexOf(CommonItemType::Scrap)));
 }
 
 void TutorialStage::placeGadgets(Frame& f) {
   for (const Spawnpoint& place : mapData(f).bonusSpawnPoints) {
     if (place.modeInfos > GADGET_MODES) continue;
-    EntityRef item = ItemSpawning::TrySpawnIndexedItem(f, place.center, place.height, ItemSpawning::indexOf(GadgetType(GADGET_MODES - place.modeInfos)), 0);
+    EntityRef item = ItemSpawning::TrySpawnIndexedItem(
+        f, place.center, place.height, ItemSpawning::indexOf(GadgetType(GADGET_MODES - place.modeInfos)), 0);
     if (!item) continue;
     f.get<TakeableItem>(item)->dieFrame = NEVER_EXPIRES;
     f.get<TakeableItem>(item)->ownPlayer = 0;
@@ -134,7 +146,8 @@ void TutorialStage::placeTurretsZombie(Frame& f) {
   const Transform2D& player = *f.get<Transform2D>(pupil(f));
   Vec2 origin = player.Position + player.Right() * 2;  // where the turret stands
   Vec2 corridor{assetOf<WeaponDefinition>(f).GetBulletSize(turret.weaponType) * 4, 5};
-  EntityRef zombie = placeTarget(f, TURRETS_ZOMBIE, origin + clearWay(f, origin, Vec2::up() * 10, corridor, turret.shootHeight), origin);
+  EntityRef zombie = placeTarget(f, TURRETS_ZOMBIE,
+                                 origin + clearWay(f, origin, Vec2::up() * 10, corridor, turret.shootHeight), origin);
   LiveData& live = *f.get<LiveData>(zombie);
   live.maxHP = uint16_t(live.maxHP + live.maxHP / 2);
   lookTo(f, zombie, origin);
@@ -146,7 +159,8 @@ void TutorialStage::surroundPupil(Frame& f) {
   Vec2 center = f.get<Transform2D>(pupil(f))->Position;
   Fixed radius = manager.HasAbility(PlayerAbility::Grenades) ? 4 : 8;
   for (int i = 0; i < 4; i++) {
-    EntityRef zombie = kind(f, FIRST_ZOMBIE).SpawnZombie(f, placeInRing(f, center, radius, fixed::QUARTER_PI + i * fixed::HALF_PI), 0);
+    EntityRef zombie =
+        kind(f, FIRST_ZOMBIE).SpawnZombie(f, placeInRing(f, center, radius, fixed::QUARTER_PI + i * fixed::HALF_PI), 0);
     lookTo(f, zombie, center);
     f.get<AiTargeting>(zombie)->AIMainTarget = center;
     f.get<AiTargeting>(zombie)->AIToFollow = pupil(f);
@@ -186,7 +200,8 @@ void TutorialStage::finishZombies(Frame& f, bool walk) {
     ZombieDefinition::FinishSpawn(f, entity);
     if (!walk) continue;
     f.get<SteeringAgent>(entity)->maxSpeed = targeting.moveSpeed / 2;
-    f.get<PathFinder>(entity)->setTarget(f, targeting.AIMainTarget, mapData(f).GetNavmesh(f, f.get<Transform2D>(entity)->Position, 0));
+    f.get<PathFinder>(entity)->setTarget(f, targeting.AIMainTarget,
+                                         mapData(f).GetNavmesh(f, f.get<Transform2D>(entity)->Position, 0));
   }
 }
 

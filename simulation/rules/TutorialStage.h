@@ -16,7 +16,7 @@ enum MarkMode { ON_BRIDGE = 1, AT_START = 2 };                     // of marks f
 constexpr int LAST_SCRAP = -1;                                     // mode of its place
 
 Vec2 at(const Frame& f, int mark);
-EntityRef pupil(const Frame& f);  // the player's character
+EntityRef pupil(const Frame& f);        // the player's character
 void point(Frame& f, EntityRef thing);  // the client shows it to him
 
 void placeScraps(Frame& f, int mode);

@@ -19,7 +19,8 @@
 
 namespace {
 constexpr Fixed ENTER_DISTANCE = 3, ENTER_HEIGHT = 2;
-constexpr Fixed RAM_SPEED_SQR = Fixed::fromRaw(65537), STANDS_SQR = Fixed::fromRaw(6553), RAM_JUMP = Fixed::fromRaw(43690);
+constexpr Fixed RAM_SPEED_SQR = Fixed::fromRaw(65537), STANDS_SQR = Fixed::fromRaw(6553),
+                RAM_JUMP = Fixed::fromRaw(43690);
 constexpr int PLACE_TRIES = 100, NEW_CAR_SECONDS = 5;
 
 struct Car {
@@ -29,7 +30,10 @@ struct Car {
   LiveData* live;
 
   Car(const Frame& f, EntityRef entity)
-      : vehicle(f.get<Vehicle>(entity)), transform(f.get<Transform2D>(entity)), vertical(f.get<TransformVertical>(entity)), live(f.get<LiveData>(entity)) {}
+      : vehicle(f.get<Vehicle>(entity)),
+        transform(f.get<Transform2D>(entity)),
+        vertical(f.get<TransformVertical>(entity)),
+        live(f.get<LiveData>(entity)) {}
   explicit operator bool() const { return vehicle && transform && vertical && live; }
 };
 
@@ -43,8 +47,12 @@ struct Rider {
   Collider2D* collider;
 
   Rider(const Frame& f, EntityRef entity)
-      : character(f.get<PlayerCharacter>(entity)), transform(f.get<Transform2D>(entity)), vertical(f.get<TransformVertical>(entity)),
-        fall(f.get<FallData>(entity)), body(f.get<Body2D>(entity)), collider(f.get<Collider2D>(entity)) {}
+      : character(f.get<PlayerCharacter>(entity)),
+        transform(f.get<Transform2D>(entity)),
+        vertical(f.get<TransformVertical>(entity)),
+        fall(f.get<FallData>(entity)),
+        body(f.get<Body2D>(entity)),
+        collider(f.get<Collider2D>(entity)) {}
   explicit operator bool() const { return character && transform && vertical && fall && body && collider; }
 };
 
@@ -59,7 +67,9 @@ bool placeCar(Frame& f) {
   return false;
 }
 
-void slowDown(const Frame& f, Body2D& body) { body.velocity = moveTowards(body.velocity, {}, f.Config().vehicleBreaking * f.DeltaTime()); }
+void slowDown(const Frame& f, Body2D& body) {
+  body.velocity = moveTowards(body.velocity, {}, f.Config().vehicleBreaking * f.DeltaTime());
+}
 
 void CatapultPlayerOut(Frame& f, EntityRef carEntity, const Car& car) {
   Rider driver(f, car.vehicle->playerInside);
@@ -111,7 +121,9 @@ Vec2 steer(const Frame& f, Transform2D& transform, const Body2D& body, Fixed mov
   const RuntimeConfig& config = f.Config();
   Fixed turn = config.vehicleRorationSpeed * f.DeltaTime();
   switch (f.Global().debugSettings.vehicleRotationType) {
-    case VehicleRotation::smoothRotation: transform.Rotation = fixed::lerpAngle(transform.Rotation, moveAngle, turn * 8); return transform.Up();
+    case VehicleRotation::smoothRotation:
+      transform.Rotation = fixed::lerpAngle(transform.Rotation, moveAngle, turn * 8);
+      return transform.Up();
     case VehicleRotation::instant: transform.Rotation = moveAngle; return transform.Up();
     case VehicleRotation::Default: break;
   }
@@ -119,7 +131,8 @@ Vec2 steer(const Frame& f, Transform2D& transform, const Body2D& body, Fixed mov
   bool slow = body.velocity.sqrLength() < STANDS_SQR || dot(body.velocity, transform.Up()) < 0;
   if (fixed::abs(off) > (slow ? config.vehicleMoveBackTresholdStay : config.vehicleMoveBackTreshold)) {
     Fixed back = off - (off > 0 ? fixed::PI : -fixed::PI);
-    transform.Rotation = fixed::abs(back) < turn ? moveAngle - fixed::PI : transform.Rotation - (off > 0 ? turn : -turn);
+    transform.Rotation =
+        fixed::abs(back) < turn ? moveAngle - fixed::PI : transform.Rotation - (off > 0 ? turn : -turn);
     return -transform.Up();
   }
   transform.Rotation = fixed::abs(off) < turn ? moveAngle : transform.Rotation + (off > 0 ? turn : -turn);
@@ -135,7 +148,8 @@ void VehicleSystem::OnInit(Frame& f) {
 
 void VehicleSystem::Update(Frame& f) {
   int alive = 0;
-  for (auto [entity, vehicle, live, transform, vertical] : f.each<Vehicle, LiveData, Transform2D, TransformVertical>()) {
+  for (auto [entity, vehicle, live, transform, vertical] :
+       f.each<Vehicle, LiveData, Transform2D, TransformVertical>()) {
     Car car(f, entity);
     if (vehicle.framesToDetonate > 0 && --vehicle.framesToDetonate == 0) DoAutodestruction(f, entity, car);
     Body2D* body = f.get<Body2D>(entity);
@@ -143,7 +157,9 @@ void VehicleSystem::Update(Frame& f) {
     if (live.hp > 0) alive++;
     else if (vehicle.playerInside) CatapultPlayerOut(f, entity, car);
   }
-  if (f.Config().IsBattleEffectActive(BattleEffect::Car) && alive < f.Config().maxCars && f.Number % (NEW_CAR_SECONDS * f.UpdateRate()) == 0) placeCar(f);
+  if (f.Config().IsBattleEffectActive(BattleEffect::Car) && alive < f.Config().maxCars &&
+      f.Number % (NEW_CAR_SECONDS * f.UpdateRate()) == 0)
+    placeCar(f);
 }
 
 EntityRef VehicleSystem::SpawnVehicle(Frame& f, Vec2 position, Fixed rotation) {
@@ -153,9 +169,11 @@ EntityRef VehicleSystem::SpawnVehicle(Frame& f, Vec2 position, Fixed rotation) {
   f.add<Transform2D>(car, {position, rotation});
   f.add<TransformVertical>(car, {0, definition.height});
   f.add<PooledAsset>(car, {PooledItem::VehicleFirst});
-  f.add<Collider2D>(car, {.shape = definition.shape, .layer = Layers::OBSTACLE, .callbacks = Collider2D::COLLISION_ENTER});
+  f.add<Collider2D>(car,
+                    {.shape = definition.shape, .layer = Layers::OBSTACLE, .callbacks = Collider2D::COLLISION_ENTER});
   f.add<Body2D>(car, {.mass = 1000});
-  f.add<AvoidanceObstacle>(car, {.layer = Layers::OBSTACLE, .radius = definition.shape.extents.x + definition.shape.extents.y / 2});
+  f.add<AvoidanceObstacle>(
+      car, {.layer = Layers::OBSTACLE, .radius = definition.shape.extents.x + definition.shape.extents.y / 2});
   f.add<LiveData>(car, {.hp = hp, .maxHP = hp, .DestroyTimer = -1});
   f.add<Vehicle>(car, {.spawnFrame = f.Number});
   f.raise(EventVehicleSpawned{car, position, 0, rotation});
@@ -167,8 +185,8 @@ void VehicleSystem::TryEnterVehicle(Frame& f, PlayerRef player, EntityRef charac
   Car car(f, carEntity);
   Collider2D* collider = f.get<Collider2D>(carEntity);
   if (!rider || !car || !collider || car.vehicle->playerInside || car.live->hp == 0 || rider.character->mount) return;
-  if (!ProximityHelper::IsPointNearCollider(rider.transform->Position, rider.vertical->Middle(), *collider, *car.transform, *car.vertical, ENTER_DISTANCE,
-                                            ENTER_HEIGHT))
+  if (!ProximityHelper::IsPointNearCollider(rider.transform->Position, rider.vertical->Middle(), *collider,
+                                            *car.transform, *car.vertical, ENTER_DISTANCE, ENTER_HEIGHT))
     return;
   rider.body->active = false;
   rider.collider->layer = Layers::RIDER;
@@ -190,7 +208,8 @@ void VehicleSystem::LeaveVehicle(Frame& f, EntityRef character) {
   if (!rider) return;
   EntityRef carEntity = rider->mount;
   Car car(f, carEntity);
-  if (car && car.vehicle->playerInside == character && car.vehicle->framesToDetonate == 0) CatapultPlayerOut(f, carEntity, car);
+  if (car && car.vehicle->playerInside == character && car.vehicle->framesToDetonate == 0)
+    CatapultPlayerOut(f, carEntity, car);
 }
 
 void VehicleSystem::UpdateMove(Frame& f, EntityRef character, bool moving, Fixed moveAngle, bool swipe) {
@@ -209,13 +228,16 @@ void VehicleSystem::UpdateMove(Frame& f, EntityRef character, bool moving, Fixed
     sinceNitro = 0;
   }
   if (!moving || car.vehicle->framesToDetonate > 0) return slowDown(f, *body);
-  Fixed speed = sinceNitro <= config.vehicleNitroDuration * f.UpdateRate() ? config.vehicleNitroSpeed : config.vehicleSpeed;
-  body->velocity = moveTowards(body->velocity, steer(f, *car.transform, *body, moveAngle) * speed, config.vehicleSpeedUp);
+  Fixed speed =
+      sinceNitro <= config.vehicleNitroDuration * f.UpdateRate() ? config.vehicleNitroSpeed : config.vehicleSpeed;
+  body->velocity =
+      moveTowards(body->velocity, steer(f, *car.transform, *body, moveAngle) * speed, config.vehicleSpeedUp);
 }
 
 void VehicleSystem::AutodestructVehicle(Frame& f, EntityRef carEntity) {
   Car car(f, carEntity);
-  if (car && car.vehicle->framesToDetonate == 0 && car.live->hp > 0) car.vehicle->framesToDetonate = uint16_t(f.Frames(f.Config().vehicleAutodestructionTimer));
+  if (car && car.vehicle->framesToDetonate == 0 && car.live->hp > 0)
+    car.vehicle->framesToDetonate = uint16_t(f.Frames(f.Config().vehicleAutodestructionTimer));
 }
 
 // Ramming: it throws everybody aside and hurts enemies.
@@ -224,7 +246,9 @@ void VehicleSystem::OnCollisionEnter2D(Frame& f, CollisionInfo2D& info) {
   const Body2D* body = f.get<Body2D>(info.entity);
   const LiveData* other = f.get<LiveData>(info.other);
   const Transform2D* otherTransform = f.get<Transform2D>(info.other);
-  if (info.isStatic() || !car || !body || !other || !otherTransform || car.live->hp == 0 || other->hp == 0 || body->velocity.sqrLength() < RAM_SPEED_SQR) return;
+  if (info.isStatic() || !car || !body || !other || !otherTransform || car.live->hp == 0 || other->hp == 0 ||
+      body->velocity.sqrLength() < RAM_SPEED_SQR)
+    return;
 
   Vec2 direction = (otherTransform->Position - car.transform->Position).normalized();
   if (Body2D* pushed = f.get<Body2D>(info.other)) pushed->AddLinearImpulse(direction * 2);
@@ -255,8 +279,9 @@ void VehicleSystem::OnVehicleDie(Frame& f, Place place) {
     for (int i = 0; i < count; i++) {
       Vec2 direction = rotate(Vec2::up(), start + fixed::TWO_PI * i / count);
       Fixed force = f.RNG().next(Fixed(3), Fixed(4)) + 3 * ring;
-      ItemSpawning::TryThrowIndexedItem(f, f.RNG(), ItemSpawning::indexOf(CommonItemType::Scrap),
-                                        {place.transform->Position + direction / 2, place.vertical->Position, direction, force, {}});
+      ItemSpawning::TryThrowIndexedItem(
+          f, f.RNG(), ItemSpawning::indexOf(CommonItemType::Scrap),
+          {place.transform->Position + direction / 2, place.vertical->Position, direction, force, {}});
     }
     start += fixed::PI / count;
     count += scraps % 2;

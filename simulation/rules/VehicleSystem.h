@@ -18,6 +18,7 @@ class VehicleSystem : public System, public ISignalOnCollisionEnter2D, public IS
   static EntityRef SpawnVehicle(Frame& f, Vec2 position, Fixed rotation);
   static void TryEnterVehicle(Frame& f, PlayerRef player, EntityRef character, EntityRef car);
   static void LeaveVehicle(Frame& f, EntityRef character);
-  static void UpdateMove(Frame& f, EntityRef character, bool moving, Fixed moveAngle, bool swipe);  // drives; a swipe is the nitro
-  static void AutodestructVehicle(Frame& f, EntityRef car);                                       // starts the countdown
+  static void UpdateMove(Frame& f, EntityRef character, bool moving, Fixed moveAngle,
+                         bool swipe);                        // drives; a swipe is the nitro
+  static void AutodestructVehicle(Frame& f, EntityRef car);  // starts the countdown
 };

@@ -46,7 +46,8 @@ struct Road : TestArena {
   Frame& begin() {
     Frame& f = start<PhysicsSystem, PlayerCharacterSystem, VehicleSystem, LiveObjectsSystem>();
     f.Number = 600;
-    hero = CreateHelpers::CreateCharacter(f, f.Global().playerHolders[0], {0, 0}, {.weaponIndex = uint16_t(weapons.weaponAttacks.size() - 1)});
+    hero = CreateHelpers::CreateCharacter(f, f.Global().playerHolders[0], {0, 0},
+                                          {.weaponIndex = uint16_t(weapons.weaponAttacks.size() - 1)});
     tick(CreateHelpers::SPAWN_FRAMES);
     car = VehicleSystem::SpawnVehicle(f, {3, 0}, 0);
     VehicleSystem::TryEnterVehicle(f, 0, hero, car);
@@ -112,7 +113,8 @@ TEST_CASE("who dies at the wheel walks when he lives again") {
   Road road;
   road.config.gameType = GameType::TeamDominance;  // the dead come back
   Frame& f = road.begin();
-  DamageDealer::DealDamage(f, {.damage = 60000, .target = road.hero, .source = owner::OFF_AREA, .type = DamageType::OffArea});
+  DamageDealer::DealDamage(
+      f, {.damage = 60000, .target = road.hero, .source = owner::OFF_AREA, .type = DamageType::OffArea});
   road.tick(240);
   CHECK_FALSE(f.exists(road.car));
   REQUIRE(f.exists(road.hero));

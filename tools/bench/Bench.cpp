@@ -51,10 +51,11 @@ int runBenches(int argc, char** argv) {
     char goal[32] = "null";
     if (row.goal > 0) std::snprintf(goal, sizeof goal, "%.2f", row.goal);
     if (json)
-      std::printf("{\"what\":\"%s\",\"ours\":%.3f,\"peer\":%.3f,\"ratio\":%.3f,\"goal\":%s}\n", row.what.c_str(), ourTime, peerTime, ratio, goal);
+      std::printf("{\"what\":\"%s\",\"ours\":%.3f,\"peer\":%.3f,\"ratio\":%.3f,\"goal\":%s}\n", row.what.c_str(),
+                  ourTime, peerTime, ratio, goal);
     else
-      std::printf("%-58s %12.2f %12.2f %8.2f %8s%s\n", row.what.c_str(), ourTime, peerTime, ratio, row.goal > 0 ? goal : "-",
-                  row.goal > 0 && ratio > row.goal ? "  missed" : "");
+      std::printf("%-58s %12.2f %12.2f %8.2f %8s%s\n", row.what.c_str(), ourTime, peerTime, ratio,
+                  row.goal > 0 ? goal : "-", row.goal > 0 && ratio > row.goal ? "  missed" : "");
     std::fflush(stdout);
   }
   return missed;

@@ -17,6 +17,9 @@ struct BenchRegistration {
   explicit BenchRegistration(std::function<BenchRow()> make);
 };
 
-#define BENCH(name) static BenchRow name(); static BenchRegistration name##_registration(name); static BenchRow name()
+#define BENCH(name)                                   \
+  static BenchRow name();                             \
+  static BenchRegistration name##_registration(name); \
+  static BenchRow name()
 
 int runBenches(int argc, char** argv);

@@ -9,7 +9,7 @@
 #include <string_view>
 #include <type_traits>
 
-#define ENUM(Name, Number, ...)          \
+#define ENUM(Name, Number, ...)             \
   enum class Name : Number { __VA_ARGS__ }; \
   constexpr std::string_view memberNames(Name) { return #__VA_ARGS__; }
 
@@ -37,12 +37,19 @@ template <class E> constexpr std::optional<E> named(std::string_view name) {
 }
 
 // Sets of flags: `FLAGS(DenyAimIndicators)` after the enumeration gives it | & ~ and has().
-#define FLAGS(Name) constexpr bool isFlags(Name) { return true; }
+#define FLAGS(Name) \
+  constexpr bool isFlags(Name) { return true; }
 template <class E>
-concept FlagSet = requires(E e) { isFlags(e); };
+concept FlagSet = requires(E e) {
+  isFlags(e);
+};
 
-template <FlagSet E> constexpr E operator|(E a, E b) { return E(std::underlying_type_t<E>(a) | std::underlying_type_t<E>(b)); }
-template <FlagSet E> constexpr E operator&(E a, E b) { return E(std::underlying_type_t<E>(a) & std::underlying_type_t<E>(b)); }
+template <FlagSet E> constexpr E operator|(E a, E b) {
+  return E(std::underlying_type_t<E>(a) | std::underlying_type_t<E>(b));
+}
+template <FlagSet E> constexpr E operator&(E a, E b) {
+  return E(std::underlying_type_t<E>(a) & std::underlying_type_t<E>(b));
+}
 template <FlagSet E> constexpr E operator~(E a) { return E(~std::underlying_type_t<E>(a)); }
 template <FlagSet E> constexpr E& operator|=(E& a, E b) { return a = a | b; }
 template <FlagSet E> constexpr E& operator&=(E& a, E b) { return a = a & b; }

@@ -17,4 +17,6 @@
   template <class Visit> constexpr auto withFields(Visit&& visit) const { return visit(__VA_ARGS__); }
 
 template <class T>
-concept Record = requires { T::FIELD_NAMES; };
+concept Record = requires {
+  T::FIELD_NAMES;
+};

@@ -57,7 +57,9 @@ void Picture::circle(Point centre, double radius, Colour colour) {
   cairo_fill(m_Surface->pen);
 }
 
-void Picture::ring(Point centre, double radius, Colour colour, double width) { arc(centre, radius, 0, 2 * M_PI, colour, width); }
+void Picture::ring(Point centre, double radius, Colour colour, double width) {
+  arc(centre, radius, 0, 2 * M_PI, colour, width);
+}
 
 void Picture::arc(Point centre, double radius, double from, double to, Colour colour, double width) {
   cairo_new_sub_path(m_Surface->pen);
@@ -68,7 +70,10 @@ void Picture::arc(Point centre, double radius, double from, double to, Colour co
 void Picture::box(Point centre, Point halfSize, double rotation, Colour colour) {
   double c = std::cos(rotation), s = std::sin(rotation);
   std::vector<Point> corners;
-  for (Point p : {Point{-halfSize.x, -halfSize.y}, {halfSize.x, -halfSize.y}, {halfSize.x, halfSize.y}, {-halfSize.x, halfSize.y}})
+  for (Point p : {Point{-halfSize.x, -halfSize.y},
+                  {halfSize.x, -halfSize.y},
+                  {halfSize.x, halfSize.y},
+                  {-halfSize.x, halfSize.y}})
     corners.push_back({centre.x + p.x * c - p.y * s, centre.y + p.x * s + p.y * c});
   fill(corners, colour);
 }
@@ -82,7 +87,8 @@ void Picture::text(Point at, std::string_view text, double size, Colour colour, 
   cairo_set_font_size(pen, size);
   cairo_text_extents_t extents;
   cairo_text_extents(pen, terminated.c_str(), &extents);
-  cairo_move_to(pen, centred ? -extents.width / 2 - extents.x_bearing : 0, centred ? -extents.height / 2 - extents.y_bearing : 0);
+  cairo_move_to(pen, centred ? -extents.width / 2 - extents.x_bearing : 0,
+                centred ? -extents.height / 2 - extents.y_bearing : 0);
   m_Surface->use(colour);
   cairo_show_text(pen, terminated.c_str());
   cairo_new_path(pen);  // it ends where the text does
@@ -102,4 +108,6 @@ void Picture::note(std::string_view line, Colour colour) {
   m_Surface->noteY += 18;
 }
 
-bool Picture::save(const std::string& file) const { return cairo_surface_write_to_png(m_Surface->image, file.c_str()) == CAIRO_STATUS_SUCCESS; }
+bool Picture::save(const std::string& file) const {
+  return cairo_surface_write_to_png(m_Surface->image, file.c_str()) == CAIRO_STATUS_SUCCESS;
+}

@@ -65,9 +65,11 @@ template <class T> bool readJson(std::string_view cell, T& value) {
   auto json = nlohmann::json::parse(cell, nullptr, false);
   if (!json.is_array()) return false;
   for (auto& element : json) {
-    if constexpr (std::is_same_v<T, std::vector<std::string>>) { if (!element.is_string()) return false; }
-    else if constexpr (std::is_same_v<T, std::vector<int32_t>>) { if (!element.is_number_integer()) return false; }
-    else if (!element.is_number()) return false;
+    if constexpr (std::is_same_v<T, std::vector<std::string>>) {
+      if (!element.is_string()) return false;
+    } else if constexpr (std::is_same_v<T, std::vector<int32_t>>) {
+      if (!element.is_number_integer()) return false;
+    } else if (!element.is_number()) return false;
   }
   value = json.get<T>();
   return true;
@@ -76,22 +78,36 @@ template <class T> bool readJson(std::string_view cell, T& value) {
 // Wraps a typed reader into a format.
 template <class T, bool (*read)(std::string_view, T&)>
 constexpr CellFormat format(std::string_view typeWord, std::string_view wanted, bool strict = true) {
-  return {typeWord, wanted, strict, [](std::string_view cell, void* value) { return read(cell, *static_cast<T*>(value)); }};
+  return {typeWord, wanted, strict,
+          [](std::string_view cell, void* value) { return read(cell, *static_cast<T*>(value)); }};
 }
 
-bool readText(std::string_view cell, std::string& value) { value = cell; return true; }
-bool readFixed(std::string_view cell, Fixed& value) { value = TypeExtensions::FPFromStringExact(cell); return isDecimal(cell); }
+bool readText(std::string_view cell, std::string& value) {
+  value = cell;
+  return true;
+}
+bool readFixed(std::string_view cell, Fixed& value) {
+  value = TypeExtensions::FPFromStringExact(cell);
+  return isDecimal(cell);
+}
 bool readFixedList(std::string_view cell, std::vector<Fixed>& value) {
   value = TypeExtensions::FPArrayFromStringExact(cell);
   return isDecimals(cell);
 }
 bool readValueList(std::string_view cell, ValueList& value) {
   value.clear();
-  for (const std::string& element : TypeExtensions::ArrayForFPValues(cell)) value.push_back(TypeExtensions::FPFromStringExact(element));
+  for (const std::string& element : TypeExtensions::ArrayForFPValues(cell))
+    value.push_back(TypeExtensions::FPFromStringExact(element));
   return isDecimals(cell);
 }
-bool readBytes(std::string_view cell, std::vector<uint8_t>& value) { value = TypeExtensions::ByteFromArrayData(cell); return isDecimals(cell); }
-bool readShorts(std::string_view cell, std::vector<uint16_t>& value) { value = TypeExtensions::UshortFromArrayData(cell); return isDecimals(cell); }
+bool readBytes(std::string_view cell, std::vector<uint8_t>& value) {
+  value = TypeExtensions::ByteFromArrayData(cell);
+  return isDecimals(cell);
+}
+bool readShorts(std::string_view cell, std::vector<uint16_t>& value) {
+  value = TypeExtensions::UshortFromArrayData(cell);
+  return isDecimals(cell);
+}
 template <size_t N> bool readFixeds(std::string_view cell, Fixeds<N>& value) {
   auto read = TypeExtensions::FPArrayFromStringExact(cell, N);
   if (read.size() < N) return false;
@@ -115,10 +131,10 @@ template <class T> bool readDocument(std::string_view cell, T& value) {
 }
 }  // namespace
 
-#define FORMAT(Type, ...)                     \
-  const CellFormat& formatOf(const Type*) {   \
+#define FORMAT(Type, ...)                             \
+  const CellFormat& formatOf(const Type*) {           \
     static constexpr CellFormat FORMAT = __VA_ARGS__; \
-    return FORMAT;                            \
+    return FORMAT;                                    \
   }
 FORMAT(std::string, format<std::string, readText>("string", "a text"))
 FORMAT(bool, format<bool, readBool>("bool", "True or False"))
@@ -136,7 +152,8 @@ FORMAT(Minmax, format<Minmax, readMinmax>("string", "a list of two numbers", fal
 FORMAT(ValueList, format<ValueList, readValueList>("string", "numbers", false))
 FORMAT(std::vector<Fixed>, format<std::vector<Fixed>, readFixedList>("string", "a number or a list of numbers", false))
 FORMAT(std::vector<uint8_t>, format<std::vector<uint8_t>, readBytes>("string", "a number or a list of numbers", false))
-FORMAT(std::vector<uint16_t>, format<std::vector<uint16_t>, readShorts>("string", "a number or a list of numbers", false))
+FORMAT(std::vector<uint16_t>,
+       format<std::vector<uint16_t>, readShorts>("string", "a number or a list of numbers", false))
 FORMAT(std::vector<int32_t>, format<std::vector<int32_t>, readJson>("json", "a list of whole numbers"))
 FORMAT(std::vector<float>, format<std::vector<float>, readJson>("json", "a list of numbers"))
 FORMAT(std::vector<std::string>, format<std::vector<std::string>, readJson>("json", "a list of texts"))
@@ -203,13 +220,18 @@ template <class T> static std::vector<T> wholeParts(const std::vector<Fixed>& nu
   for (Fixed number : numbers) parts.push_back(T(number.floor()));
   return parts;
 }
-std::vector<uint8_t> ByteFromArrayData(std::string_view text) { return wholeParts<uint8_t>(FPArrayFromStringExact(text)); }
-std::vector<uint16_t> UshortFromArrayData(std::string_view text, size_t minLen) { return wholeParts<uint16_t>(FPArrayFromStringExact(text, minLen)); }
+std::vector<uint8_t> ByteFromArrayData(std::string_view text) {
+  return wholeParts<uint8_t>(FPArrayFromStringExact(text));
+}
+std::vector<uint16_t> UshortFromArrayData(std::string_view text, size_t minLen) {
+  return wholeParts<uint16_t>(FPArrayFromStringExact(text, minLen));
+}
 
 std::string ToJson(Vec2 vector) {
   auto decimal = [](Fixed number) {
     char text[40];
-    return std::string(text, std::to_chars(text, text + sizeof text, float(number.raw) / (1 << Fixed::FRACTION_BITS)).ptr);
+    return std::string(text,
+                       std::to_chars(text, text + sizeof text, float(number.raw) / (1 << Fixed::FRACTION_BITS)).ptr);
   };
   return "{\"x\": " + decimal(vector.x) + ", \"y\": " + decimal(vector.y) + "}";
 }

@@ -17,9 +17,15 @@
 
 template <size_t N> using Fixeds = std::array<Fixed, N>;
 struct ValueList : std::vector<Fixed> {};
-struct Two { Fixed first, second; };
-struct Minmax { Fixed min, max; };
-struct JsonText { std::string text; };
+struct Two {
+  Fixed first, second;
+};
+struct Minmax {
+  Fixed min, max;
+};
+struct JsonText {
+  std::string text;
+};
 struct Json : JsonText {};
 
 struct CellFormat {

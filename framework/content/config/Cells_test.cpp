@@ -11,9 +11,23 @@ static std::vector<int64_t> raws(const std::vector<Fixed>& numbers) {
 }
 
 TEST_CASE("Decimal texts become the same number on every device") {
-  struct { const char* text; int64_t raw; } cases[] = {
-      {"2", 131072}, {"0.5", 32768}, {"0,5", 32768}, {"0.1", 6554}, {"1.0000076293946", 65537}, {"1.0000076293945", 65536},
-      {"7.", 458752}, {".5", 32768}, {"abc", 0}, {"1.2.3", 65536}, {"1.5 ", 98304}, {"-2.75", -180224}, {"-0.5", -32768}, {"", 0}};
+  struct {
+    const char* text;
+    int64_t raw;
+  } cases[] = {{"2", 131072},
+               {"0.5", 32768},
+               {"0,5", 32768},
+               {"0.1", 6554},
+               {"1.0000076293946", 65537},
+               {"1.0000076293945", 65536},
+               {"7.", 458752},
+               {".5", 32768},
+               {"abc", 0},
+               {"1.2.3", 65536},
+               {"1.5 ", 98304},
+               {"-2.75", -180224},
+               {"-0.5", -32768},
+               {"", 0}};
   for (auto& c : cases) {
     CAPTURE(c.text);
     CHECK(FPFromStringExact(c.text).raw == c.raw);

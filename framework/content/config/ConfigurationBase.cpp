@@ -23,9 +23,11 @@ std::vector<CellMistake> ConfigurationBase::fillRows(const Sheet& sheet, const R
       if (column.series) column.series->newLine(value);
       for (size_t i = 0; i < headers.size(); i++) {
         if (!column.fits(headers[i])) continue;
-        if (column.series ? column.series->read(headers[i], cells[i], value) : column.format->read(cells[i], value)) continue;
+        if (column.series ? column.series->read(headers[i], cells[i], value) : column.format->read(cells[i], value))
+          continue;
         std::string wanted = column.series ? "malformed" : "not " + std::string(column.format->wanted);
-        mistakes.push_back({line, headers[i], "'" + cells[i] + "' is " + wanted, column.series || column.format->strict});
+        mistakes.push_back(
+            {line, headers[i], "'" + cells[i] + "' is " + wanted, column.series || column.format->strict});
       }
     }
   }
@@ -39,7 +41,8 @@ const std::string& ConfigurationBase::keyOf(const void* row) const {
 }
 
 static bool sameIgnoringCase(std::string_view a, std::string_view b) {
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return std::tolower(uint8_t(x)) == std::tolower(uint8_t(y)); });
+  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                    [](char x, char y) { return std::tolower(uint8_t(x)) == std::tolower(uint8_t(y)); });
 }
 
 void ConfigurationBase::OverrideValue(std::string_view columnName, std::string_view rowName, std::string_view value) {
@@ -49,17 +52,22 @@ void ConfigurationBase::OverrideValue(std::string_view columnName, std::string_v
     if (sameIgnoringCase(column.name, columnName)) wanted = &column;
   }
   if (!key || !wanted) {
-    return contentlog::error("Please check if config " + sheetId + " has column " + std::string(columnName) + " and row " + std::string(rowName));
+    return contentlog::error("Please check if config " + sheetId + " has column " + std::string(columnName) +
+                             " and row " + std::string(rowName));
   }
   for (size_t i = 0; i < rowCount(); i++) {
     if (*reinterpret_cast<std::string*>(place(rowAt(i), *key)) != rowName) continue;
-    if (!wanted->format || wanted->format->typeWord == "json") return contentlog::error(std::string(columnName) + " is not supported");
+    if (!wanted->format || wanted->format->typeWord == "json")
+      return contentlog::error(std::string(columnName) + " is not supported");
     std::string cell(value);
     return readValue(*this, rowName, &cell, *wanted->format, place(rowAt(i), *wanted));
   }
 }
 
-void readValue(const ConfigurationBase& table, std::string_view row, const std::string* cell, const CellFormat& format, void* value) {
+void readValue(const ConfigurationBase& table, std::string_view row, const std::string* cell, const CellFormat& format,
+               void* value) {
   if (!cell) return contentlog::error(table.sheetId + " has no row " + std::string(row));
-  if (!format.read(*cell, value)) contentlog::error(table.sheetId + ", row " + std::string(row) + ": '" + *cell + "' is not " + std::string(format.wanted));
+  if (!format.read(*cell, value))
+    contentlog::error(table.sheetId + ", row " + std::string(row) + ": '" + *cell + "' is not " +
+                      std::string(format.wanted));
 }

@@ -60,7 +60,7 @@ class ConfigurationBase {
 
   virtual std::span<const Column> columns() const = 0;
   virtual size_t rowCount() const = 0;
-  virtual size_t keyColumns() const { return 1; }                // so many first columns tell rows apart, if they are texts
+  virtual size_t keyColumns() const { return 1; }  // so many first columns tell rows apart, if they are texts
   virtual std::string_view neededRows() const { return {}; }  // "CrateHp, BarrelHp"
 
  protected:
@@ -75,9 +75,11 @@ class ConfigurationBase {
 namespace columns {
 extern thread_local std::vector<Column>* seen;  // set while somebody looks
 
-template <class T> constexpr SeriesFormat SERIES = {
-    [](std::string_view header) { return T::fits(header); }, [](void* value) { static_cast<T*>(value)->newLine(); },
-    [](std::string_view header, std::string_view cell, void* value) { return static_cast<T*>(value)->read(header, cell); }};
+template <class T> constexpr SeriesFormat SERIES = {[](std::string_view header) { return T::fits(header); },
+                                                    [](void* value) { static_cast<T*>(value)->newLine(); },
+                                                    [](std::string_view header, std::string_view cell, void* value) {
+                                                      return static_cast<T*>(value)->read(header, cell);
+                                                    }};
 
 // The offset is an address until columnsOf() knows where the row begins.
 template <class T> T single(std::string_view name, const T* place) {
@@ -148,7 +150,8 @@ template <class Row, class Id> class IdTable : public ConfigurationTable<Row> {
 };
 
 // Reports what is missing or malformed, with its place, and leaves the value as it is.
-void readValue(const ConfigurationBase& table, std::string_view row, const std::string* cell, const CellFormat& format, void* value);
+void readValue(const ConfigurationBase& table, std::string_view row, const std::string* cell, const CellFormat& format,
+               void* value);
 
 // Rows of a name and a value whose format the name fixes: table.value<uint16_t>(Ids::CrateHp)
 template <class Row, class Id> class ValueTable : public IdTable<Row, Id> {

@@ -1,7 +1,8 @@
 #pragma once
 // For .cpp files: records as JSON objects, read and written by one list that names the keys:
 //
-//   template <class Each> void fields(BattlePlayed& r, Each each) { each("bt", r.totalBattles), each("bs", r.seasonBattles); }
+//   template <class Each> void fields(BattlePlayed& r, Each each) { each("bt", r.totalBattles), each("bs",
+//   r.seasonBattles); }
 //
 // A record with FIELDS (tools/names/Fields.h) needs no such list when its keys are the names of its fields.
 // Keys that are missing or null leave their field as it is, unknown ones are ignored; an optional field without a value
@@ -50,13 +51,21 @@ void writeValue(json& to, double value);
 void writeValue(json& to, const std::string& value);
 
 template <class T>
-concept Listed = requires(T& record) { fields(record, [](const char*, auto&) {}); };
+concept Listed = requires(T& record) {
+  fields(record, [](const char*, auto&) {});
+};
 template <class T>
-concept Named = requires { T::FIELD_NAMES; };
+concept Named = requires {
+  T::FIELD_NAMES;
+};
 template <class T>
-concept Special = requires(T& value, const json& from) { readJson(from, value); };
+concept Special = requires(T& value, const json& from) {
+  readJson(from, value);
+};
 template <class T>
-concept Extending = requires { typename T::Extends; };
+concept Extending = requires {
+  typename T::Extends;
+};
 
 template <class T, class Each> void eachField(T& record, Each each) requires Listed<T> { fields(record, each); }
 template <Named T, class Each> void eachField(T& record, Each each) requires(!Listed<T>) {

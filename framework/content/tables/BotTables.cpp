@@ -21,7 +21,8 @@ bool BotChances::fits(std::string_view header) {
 bool BotChances::read(std::string_view, std::string_view cell) {
   size_t colon = cell.find(':');
   int32_t chance = 0;
-  if (colon == cell.npos || colon + 1 == cell.size() || !readCell(cell.substr(0, colon), chance) || chance < 1) return true;
+  if (colon == cell.npos || colon + 1 == cell.size() || !readCell(cell.substr(0, colon), chance) || chance < 1)
+    return true;
   push_back({chance, std::string(cell.substr(colon + 1))});
   return true;
 }
@@ -29,7 +30,8 @@ bool BotChances::read(std::string_view, std::string_view cell) {
 void BotGroups::RebuildIndex() {
   for (size_t i = 0; i < rows.size(); i++) {
     if (rows[i].possibleBots.empty()) contentlog::error("Missconfigured bot group row " + std::to_string(i));
-    std::stable_sort(rows[i].possibleBots.begin(), rows[i].possibleBots.end(), [](auto& a, auto& b) { return a.chance > b.chance; });
+    std::stable_sort(rows[i].possibleBots.begin(), rows[i].possibleBots.end(),
+                     [](auto& a, auto& b) { return a.chance > b.chance; });
   }
 }
 const BotGroupsRow* BotGroups::GetRow(int32_t difficulty) const {
@@ -68,11 +70,25 @@ template <class Row> static const Row* rowFor(const std::vector<Row>& rows, int3
     if (row.Difficulty >= difficulty) return &row;
   return rows.empty() ? nullptr : &rows.back();
 }
-const BotWinstreakSettingsRow* BotWinstreakSettings::GetWinstreakRow(int32_t mmDifficulty) const { return rowFor(rows, mmDifficulty); }
-const BotCustomizationsRow* BotCustomizations::GetCustomizationRow(int32_t mmDifficulty) const { return rowFor(rows, mmDifficulty); }
+const BotWinstreakSettingsRow* BotWinstreakSettings::GetWinstreakRow(int32_t mmDifficulty) const {
+  return rowFor(rows, mmDifficulty);
+}
+const BotCustomizationsRow* BotCustomizations::GetCustomizationRow(int32_t mmDifficulty) const {
+  return rowFor(rows, mmDifficulty);
+}
 
-int32_t BotCustomizationsRow::GetRandomTitleGroup(RandomSession& random) const { return int32_t(drawWeighted(Title, random)); }
-int32_t BotCustomizationsRow::GetRandomIcoGroup(RandomSession& random) const { return int32_t(drawWeighted(Icon, random)); }
-int32_t BotCustomizationsRow::GetRandomSkinGroup(RandomSession& random) const { return int32_t(drawWeighted(Skin, random)); }
-int32_t BotCustomizationsRow::GetRandomTrailGroup(RandomSession& random) const { return int32_t(drawWeighted(Trail, random)); }
-int32_t BotCustomizationsRow::GetRandomPodGroup(RandomSession& random) const { return int32_t(drawWeighted(DropPod, random)); }
+int32_t BotCustomizationsRow::GetRandomTitleGroup(RandomSession& random) const {
+  return int32_t(drawWeighted(Title, random));
+}
+int32_t BotCustomizationsRow::GetRandomIcoGroup(RandomSession& random) const {
+  return int32_t(drawWeighted(Icon, random));
+}
+int32_t BotCustomizationsRow::GetRandomSkinGroup(RandomSession& random) const {
+  return int32_t(drawWeighted(Skin, random));
+}
+int32_t BotCustomizationsRow::GetRandomTrailGroup(RandomSession& random) const {
+  return int32_t(drawWeighted(Trail, random));
+}
+int32_t BotCustomizationsRow::GetRandomPodGroup(RandomSession& random) const {
+  return int32_t(drawWeighted(DropPod, random));
+}

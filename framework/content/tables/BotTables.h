@@ -1,5 +1,6 @@
 #pragma once
-// The players that the computer plays: what kinds there are, which of them come at a difficulty, and what they show off.
+// The players that the computer plays: what kinds there are, which of them come at a difficulty, and what they show
+// off.
 
 #include "framework/content/config/ConfigurationBase.h"
 #include "lockstep/numbers/RandomSession.h"

@@ -5,8 +5,8 @@ struct ClanConstantsRow {
   COLUMN(std::string, Id);
   COLUMN(int32_t, Value);
 };
-ENUM(ClanConstantsIds, uint8_t, CreateCost, ChangeNameCost, ChangeRecruitMessage, ChangeTopicMessage, JoinRequestsPerDay, JoinRequestTTL,
-     JoinRequestAgainDuration, OfficerCount, DeputyCount)
+ENUM(ClanConstantsIds, uint8_t, CreateCost, ChangeNameCost, ChangeRecruitMessage, ChangeTopicMessage,
+     JoinRequestsPerDay, JoinRequestTTL, JoinRequestAgainDuration, OfficerCount, DeputyCount)
 struct ClanConstants : IdTable<ClanConstantsRow, ClanConstantsIds> {};
 
 struct ClanLevelsRow {

@@ -1,5 +1,6 @@
 #pragma once
-// Looks. "Group" is what bots of a difficulty draw from, "Chance" the weight in it; hidden ones show once they are owned.
+// Looks. "Group" is what bots of a difficulty draw from, "Chance" the weight in it; hidden ones show once they are
+// owned.
 
 #include "framework/content/config/ConfigurationBase.h"
 #include "lockstep/numbers/RandomSession.h"
@@ -17,15 +18,16 @@ struct Skins : ConfigurationTable<SkinsRow> {};
 struct TrailsRow {
   COLUMN(std::string, Id);
   COLUMN(int32_t, Rarity);
-  COLUMN(bool, Owned);  // by everybody; the first such one is the default
+  COLUMN(bool, Owned);    // by everybody; the first such one is the default
   COLUMN(int32_t, Code);  // its name in a match
   COLUMN(int32_t, Group);
   COLUMN(int32_t, Chance);
   COLUMN(int32_t, Shards);
   COLUMN(bool, Hidden);
 };
-ENUM(TrailsIds, uint8_t, White_Circels, Blue_Snow, Green_Stars, Pure_Gold, SoToxik, ZigZag, Royalty, Super_Pink, Black_n_White, Gold_Stars, Smile, RGB,
-     Pink_Power, Sculls_Black, Sculls_White, Dino, ComixTrail, Stars_Hero, Shurikens, Bats, Cards, Mustangs, Christmas)
+ENUM(TrailsIds, uint8_t, White_Circels, Blue_Snow, Green_Stars, Pure_Gold, SoToxik, ZigZag, Royalty, Super_Pink,
+     Black_n_White, Gold_Stars, Smile, RGB, Pink_Power, Sculls_Black, Sculls_White, Dino, ComixTrail, Stars_Hero,
+     Shurikens, Bats, Cards, Mustangs, Christmas)
 struct Trails : IdTable<TrailsRow, TrailsIds> {};
 
 // What heroes land in.
@@ -39,13 +41,14 @@ struct DropPadsRow {
   COLUMN(int32_t, Shards);
   COLUMN(bool, Hidden);
 };
-ENUM(DropPadsIds, uint8_t, Bin, DropPad_Blue, Present_Blue, Present_Purple, DropPad_Brown, Present_Brown, Present_Red, Cube_Rubic_White, Heart_Present,
-     Egg_Gold, Scull_Red, DropPad_Purple, Present_Green, Champagne_NewYear, Flower_IWD, Burger, Treasure_Chest, Crate_GreenWood, Dino_Gray,
-     Dino_Orange, Cryestal_Greem, Crystal_Blue, Cofin_White, Heart_Red, Snake_Head, TreeBall_RedWhite, DropPad_Red, Present_Pink, MorningStar,
-     EasterEgg_Yellow, EasterEgg_Lines, EasterEgg_Flower, Pot, Pineapple, Scull_Black, Toilet_Gold, Ronin_Had, Sarcofagus, Dynamite, Cube_Rubic_Black,
-     Cube_Rubic_Invert, Cube_Rubic_Yellow, Cofin_Brown, Cofin_Gray, Cofin_Yellow, Scull_White, Ball_Football_Black, Ball_Football_Blue,
-     Ball_Football_Gold, Crate_RedWood, Crate_BrownWood, Crate_YellowWood, Crate_DarkWood, Crate_Army, Potion_Green, Potion_Blue, Potion_Pink,
-     Toilet_Base, Toilet_Dolph)
+ENUM(DropPadsIds, uint8_t, Bin, DropPad_Blue, Present_Blue, Present_Purple, DropPad_Brown, Present_Brown, Present_Red,
+     Cube_Rubic_White, Heart_Present, Egg_Gold, Scull_Red, DropPad_Purple, Present_Green, Champagne_NewYear, Flower_IWD,
+     Burger, Treasure_Chest, Crate_GreenWood, Dino_Gray, Dino_Orange, Cryestal_Greem, Crystal_Blue, Cofin_White,
+     Heart_Red, Snake_Head, TreeBall_RedWhite, DropPad_Red, Present_Pink, MorningStar, EasterEgg_Yellow,
+     EasterEgg_Lines, EasterEgg_Flower, Pot, Pineapple, Scull_Black, Toilet_Gold, Ronin_Had, Sarcofagus, Dynamite,
+     Cube_Rubic_Black, Cube_Rubic_Invert, Cube_Rubic_Yellow, Cofin_Brown, Cofin_Gray, Cofin_Yellow, Scull_White,
+     Ball_Football_Black, Ball_Football_Blue, Ball_Football_Gold, Crate_RedWood, Crate_BrownWood, Crate_YellowWood,
+     Crate_DarkWood, Crate_Army, Potion_Green, Potion_Blue, Potion_Pink, Toilet_Base, Toilet_Dolph)
 struct DropPads : IdTable<DropPadsRow, DropPadsIds> {};
 
 struct IconsRow {
@@ -79,7 +82,8 @@ struct ScrappedCosmetics : ConfigurationTable<ScrappedCosmeticsRow> {};
 
 // One column for each region that players connect to.
 struct RegionChances : std::array<int32_t, 14> {
-  static constexpr std::string_view REGIONS[] = {"asia", "eu", "ru", "us", "uae", "sa", "au", "in", "usw", "kr", "jp", "hk", "za", "ussc"};
+  static constexpr std::string_view REGIONS[] = {"asia", "eu",  "ru", "us", "uae", "sa", "au",
+                                                 "in",   "usw", "kr", "jp", "hk",  "za", "ussc"};
   static bool fits(std::string_view header) { return regionOf(header) >= 0; }
   static int32_t regionOf(std::string_view code);  // -1: unknown
   void newLine() {}

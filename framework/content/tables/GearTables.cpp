@@ -14,8 +14,9 @@ static bool readKeyLevel(std::string_view cell, BaseKey& value) {
   return readCell(cell.substr(last + 1), value.level) && value.level >= 0;
 }
 const CellFormat& formatOf(const BaseKey*) {
-  static constexpr CellFormat FORMAT = {"string", "a stat, a name and a level", true,
-                                        [](std::string_view cell, void* value) { return readKeyLevel(cell, *static_cast<BaseKey*>(value)); }};
+  static constexpr CellFormat FORMAT = {
+      "string", "a stat, a name and a level", true,
+      [](std::string_view cell, void* value) { return readKeyLevel(cell, *static_cast<BaseKey*>(value)); }};
   return FORMAT;
 }
 std::string BaseKey::SearchKey() const { return type == None ? key : std::string(TYPE_TEXTS[type]) + "-" + key; }
@@ -23,11 +24,15 @@ std::string BaseKey::SearchKey() const { return type == None ? key : std::string
 // The number behind a column's name: 3 for Q3. -1 for another column.
 static int32_t numberAfter(std::string_view name, std::string_view header) {
   int32_t number = -1;
-  return header.starts_with(name) && readCell(header.substr(name.size()), number) && number < int32_t(GEAR_QUALITIES) ? number : -1;
+  return header.starts_with(name) && readCell(header.substr(name.size()), number) && number < int32_t(GEAR_QUALITIES)
+             ? number
+             : -1;
 }
 
 bool QualityBoosts::fits(std::string_view header) { return numberAfter("Q", header) >= 0; }
-bool QualityBoosts::read(std::string_view header, std::string_view cell) { return readCell(cell, at(size_t(numberAfter("Q", header)))); }
+bool QualityBoosts::read(std::string_view header, std::string_view cell) {
+  return readCell(cell, at(size_t(numberAfter("Q", header))));
+}
 
 void waBase::RebuildIndex() {
   npcBonuses.clear();

@@ -27,8 +27,8 @@ struct waBaseRow {
   COLUMNS(QualityBoosts, boosts);  // thousandths
 };
 struct waBase : ConfigurationTable<waBaseRow> {
-  QualityBoosts levelLimits{};            // highest level of a piece, by quality
-  std::vector<QualityBoosts> npcBonuses;  // by level
+  QualityBoosts levelLimits{};                                 // highest level of a piece, by quality
+  std::vector<QualityBoosts> npcBonuses;                       // by level
   uint16_t GetNpcBoost(int32_t level, int32_t quality) const;  // thousandths, for what isn't a player
   void RebuildIndex() override;
 };

@@ -21,7 +21,8 @@ struct GameModesRow {
   COLUMN(int32_t, BigCrate);            // items; below 0: no crates
   COLUMN(int32_t, SmallCrate);
   COLUMN(Fixed, TakeItemTimeReduction);
-  COLUMN(Fixeds<3>, ItemSpawning);  // seconds between items, seconds between items for each free place, such places filled at the start
+  COLUMN(Fixeds<3>, ItemSpawning);  // seconds between items, seconds between items for each free place, such places
+                                    // filled at the start
   COLUMN(std::string, ItemChanceSuffix);
   COLUMN(std::string, BaseMode);
   COLUMN(JsonText, HeroBossSpawn);

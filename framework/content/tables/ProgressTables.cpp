@@ -8,7 +8,8 @@ int32_t TrophyRoad::GetModeUnlockTrophies(std::string_view unlockGroup) const {
     auto reward = nlohmann::json::parse(row.Reward.text, nullptr, false);
     if (!reward.is_object()) continue;
     auto type = reward.value("type", nlohmann::json());
-    if ((type == MODE_SLOT || type == "ModeSlot") && reward.value("param", nlohmann::json()) == unlockGroup) return row.Trophies;
+    if ((type == MODE_SLOT || type == "ModeSlot") && reward.value("param", nlohmann::json()) == unlockGroup)
+      return row.Trophies;
   }
   return -1;
 }

@@ -9,7 +9,8 @@ bool CountChances::fits(std::string_view header) { return numberOf(header) > 0; 
 
 bool CountChances::read(std::string_view header, std::string_view cell) {
   size_t comma = cell.find(',');
-  ended = ended || numberOf(header) != int32_t(all.size()) + 1 || comma == cell.npos || cell.find(',', comma + 1) != cell.npos;
+  ended = ended || numberOf(header) != int32_t(all.size()) + 1 || comma == cell.npos ||
+          cell.find(',', comma + 1) != cell.npos;
   if (ended) return true;
   ChanceData data;
   if (!readCell(cell.substr(0, comma), data.chance) || !readCell(cell.substr(comma + 1), data.count)) return false;

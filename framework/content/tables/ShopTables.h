@@ -57,7 +57,9 @@ struct CurrencyShop : ConfigurationTable<CurrencyShopRow> {};
 
 // Columns S1, S2, ... with cells such as 70,1: a chance and a number of things. The first gap ends the list.
 struct CountChances {
-  struct ChanceData { int32_t chance = 0, count = 0; };
+  struct ChanceData {
+    int32_t chance = 0, count = 0;
+  };
   std::vector<ChanceData> all;
   bool ended = false;
   static bool fits(std::string_view header);

@@ -10,7 +10,11 @@
 
 TEST_CASE("Groups of bots by difficulty, the heaviest kind first") {
   BotGroups table;
-  table.Fill({{"Difficulty", "B1", "B2", "B3"}, {}, {"1", "10:Rookie", "25:Sniper", "Rookie"}, {"3", "5:A", "-5:B", "10:"}, {"5", "1:B", ":B", ""}});
+  table.Fill({{"Difficulty", "B1", "B2", "B3"},
+              {},
+              {"1", "10:Rookie", "25:Sniper", "Rookie"},
+              {"3", "5:A", "-5:B", "10:"},
+              {"5", "1:B", ":B", ""}});
   REQUIRE(table.rows[0].possibleBots.size() == 2);
   CHECK(table.rows[0].possibleBots[0].botId == "Sniper");
   CHECK(table.rows[1].possibleBots.size() == 1);
@@ -43,7 +47,12 @@ TEST_CASE("Win streaks that bots pretend to have") {
 
 TEST_CASE("Bonuses of gear by level and quality") {
   waBase table;
-  auto mistakes = table.Fill({{"KeyLevel", "Q0", "Q1", "Q2"}, {}, {"max-level", "1", "2", "3"}, {"npc-x-0", "5", "6", "7"}, {"npc-x-2", "8", "9", "10"}, {"hp-big-scope-3", "1", "1", "1"}});
+  auto mistakes = table.Fill({{"KeyLevel", "Q0", "Q1", "Q2"},
+                              {},
+                              {"max-level", "1", "2", "3"},
+                              {"npc-x-0", "5", "6", "7"},
+                              {"npc-x-2", "8", "9", "10"},
+                              {"hp-big-scope-3", "1", "1", "1"}});
   CHECK(mistakes.empty());
   CHECK(table.levelLimits[2] == 3);
   CHECK(table.GetNpcBoost(-4, 2) == 7);
@@ -56,7 +65,10 @@ TEST_CASE("Bonuses of gear by level and quality") {
 
 TEST_CASE("What a crate holds ends at the first gap") {
   CrateConfig table;
-  table.Fill({{"RewardType", "RewardCategory", "S1", "S2", "S3"}, {}, {"Currency", "Gold", "70,1", "30, 2", ""}, {"Currency", "Atoms", "70,1", "", "10,5"}});
+  table.Fill({{"RewardType", "RewardCategory", "S1", "S2", "S3"},
+              {},
+              {"Currency", "Gold", "70,1", "30, 2", ""},
+              {"Currency", "Atoms", "70,1", "", "10,5"}});
   CHECK(table.GetRow("Currency")->CountAndChance.all.size() == 2);
   CHECK(table.GetRow("Currency", "Atoms")->CountAndChance.all.size() == 1);
   CHECK_FALSE(table.Fill({{"RewardType", "S1"}, {}, {"Currency", "70, x"}}).empty());
@@ -74,7 +86,10 @@ TEST_CASE("Flags by region, mode slots by trophies, columns that NPCs share") {
   CHECK(flags.GetRandomFlagForRegion("mars", random) == 0);
 
   TrophyRoad road;
-  road.Fill({{"Trophies", "Reward", "Highlight"}, {}, {"50", R"({"type": 4, "param": "Group1"})", "False"}, {"80", R"({"type": 16, "param": "Group1"})", "True"}});
+  road.Fill({{"Trophies", "Reward", "Highlight"},
+             {},
+             {"50", R"({"type": 4, "param": "Group1"})", "False"},
+             {"80", R"({"type": 16, "param": "Group1"})", "True"}});
   CHECK(road.GetModeUnlockTrophies("Group1") == 80);
   CHECK(road.GetModeUnlockTrophies("Group2") == -1);
 

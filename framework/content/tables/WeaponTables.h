@@ -17,7 +17,7 @@ struct WeaponsDefinitionRow {
   COLUMN(int32_t, ReloadingUpgrade);
   COLUMN(Fixed, ShootRange);
   COLUMN(Fixed, BulletSpeed);
-  COLUMN(Fixed, Overshoot);  // a bullet flies on so far
+  COLUMN(Fixed, Overshoot);   // a bullet flies on so far
   COLUMN(Minmax, MissAngle);  // without upgrades, with all
   COLUMN(Fixed, RunSpeed);
   COLUMN(Fixed, RunAndShootSpeed);

@@ -44,8 +44,11 @@ static SkillType skillTypeOf(std::string_view key) {
 }
 
 GearInMatch::GearInMatch(ConfigurationsModule& tables)
-    : m_Base(tables.Need<waBase>("waBase")), m_Definitions(tables.Need<waDefinition>("waDefinition")), m_Skills(tables.Need<waSkills>("waSkills")) {
-  for (const LevelSettingsRow& row : tables.Need<LevelSettings>("LevelSettings").rows) m_LevelLimit.push_back(row.MaxAttachmentLevel);
+    : m_Base(tables.Need<waBase>("waBase")),
+      m_Definitions(tables.Need<waDefinition>("waDefinition")),
+      m_Skills(tables.Need<waSkills>("waSkills")) {
+  for (const LevelSettingsRow& row : tables.Need<LevelSettings>("LevelSettings").rows)
+    m_LevelLimit.push_back(row.MaxAttachmentLevel);
   const auto& levels = tables.Need<waSlotLevels>("waSlotLevels").rows;
   if (!levels.empty()) m_TopSlotLevel = levels.back().Level;
 }
@@ -87,14 +90,17 @@ std::unique_ptr<WeaponAttachments> GearInMatch::CreateGameConfig() const {
   return config;
 }
 
-void GearInMatch::FillAttachments(RuntimePlayer& player, const AttachmentsInventoryRaw& gear, const std::string& heroId) const {
+void GearInMatch::FillAttachments(RuntimePlayer& player, const AttachmentsInventoryRaw& gear,
+                                  const std::string& heroId) const {
   for (size_t i = 0; i < player.attachments.attachments.size(); i++) {
     player.attachments.attachments[i] = {};
     const AttachmentRaw* worn = i < gear.slots.size() ? gear.slots[i].GetEquippedAttachment(heroId) : nullptr;
     if (!worn) continue;
     const waDefinitionRow* row = m_Definitions.GetRow(worn->id);
     if (!row) contentlog::error("NOT FOUND attachment " + worn->id);
-    else player.attachments.attachments[i] = {uint8_t(gear.slots[i].level), uint16_t(row - m_Definitions.rows.data() + 1), uint8_t(worn->quality)};
+    else
+      player.attachments.attachments[i] = {uint8_t(gear.slots[i].level), uint16_t(row - m_Definitions.rows.data() + 1),
+                                           uint8_t(worn->quality)};
   }
 }
 
@@ -104,8 +110,10 @@ int32_t GearInMatch::LevelSpread(const AttachmentsInventoryRaw& gear, const std:
   for (const AttachmentSlotRaw& slot : gear.slots) {
     const AttachmentRaw* worn = slot.GetEquippedAttachment(heroId);
     if (!worn) continue;
-    int32_t level = std::min<int32_t>(slot.level, m_Base.levelLimits[size_t(std::clamp(worn->quality, 0, BEST_QUALITY))]);
-    if (!m_LevelLimit.empty()) level = std::min(level, m_LevelLimit[std::min(size_t(std::max(heroLevel - 1, 0)), m_LevelLimit.size() - 1)]);
+    int32_t level =
+        std::min<int32_t>(slot.level, m_Base.levelLimits[size_t(std::clamp(worn->quality, 0, BEST_QUALITY))]);
+    if (!m_LevelLimit.empty())
+      level = std::min(level, m_LevelLimit[std::min(size_t(std::max(heroLevel - 1, 0)), m_LevelLimit.size() - 1)]);
     sum += level;
     most = std::max(most, level);
     least = any ? std::min(least, level) : level;
@@ -116,10 +124,13 @@ int32_t GearInMatch::LevelSpread(const AttachmentsInventoryRaw& gear, const std:
 }
 
 static int between(int low, int high, RandomSession& random) { return random.next(low, high + 1); }
-static std::pair<int, int> lowAndHigh(const std::vector<int32_t>& offset) { return offset.size() < 2 ? std::pair(0, 0) : std::pair(offset[0], offset[1]); }
+static std::pair<int, int> lowAndHigh(const std::vector<int32_t>& offset) {
+  return offset.size() < 2 ? std::pair(0, 0) : std::pair(offset[0], offset[1]);
+}
 
 // Each slot takes its share of what is left of the match's sum, so that the sum comes out in the end.
-std::vector<int> GearInMatch::botLevels(const AttachmentSlotsData& match, const std::vector<int32_t>& offset, RandomSession& random) const {
+std::vector<int> GearInMatch::botLevels(const AttachmentSlotsData& match, const std::vector<int32_t>& offset,
+                                        RandomSession& random) const {
   auto [low, high] = lowAndHigh(offset);
   std::vector<int> levels;
   int mean = match.level / SLOTS, left = match.level;
@@ -133,7 +144,8 @@ std::vector<int> GearInMatch::botLevels(const AttachmentSlotsData& match, const 
   return levels;
 }
 
-std::vector<int> GearInMatch::botQualities(const AttachmentSlotsData& match, const std::vector<int32_t>& offset, RandomSession& random) const {
+std::vector<int> GearInMatch::botQualities(const AttachmentSlotsData& match, const std::vector<int32_t>& offset,
+                                           RandomSession& random) const {
   auto [low, high] = lowAndHigh(offset);
   int mean = match.quality / SLOTS;
   low = std::clamp(mean + low, 0, BEST_QUALITY);
@@ -149,9 +161,11 @@ std::vector<int> GearInMatch::botQualities(const AttachmentSlotsData& match, con
   return qualities;
 }
 
-void GearInMatch::FillBotAttachments(RuntimePlayer& bot, const AttachmentSlotsData& match, const std::vector<int32_t>& levelOffset,
-                                     const std::vector<int32_t>& qualityOffset, RandomSession& random) const {
-  std::vector<int> levels = botLevels(match, levelOffset, random), qualities = botQualities(match, qualityOffset, random);
+void GearInMatch::FillBotAttachments(RuntimePlayer& bot, const AttachmentSlotsData& match,
+                                     const std::vector<int32_t>& levelOffset, const std::vector<int32_t>& qualityOffset,
+                                     RandomSession& random) const {
+  std::vector<int> levels = botLevels(match, levelOffset, random),
+                   qualities = botQualities(match, qualityOffset, random);
   std::array<int, SLOTS> slots;
   for (int i = 0; i < SLOTS; i++) slots[size_t(i)] = i;
   for (int& slot : slots) std::swap(slot, slots[size_t(random.next(0, SLOTS))]);

@@ -17,12 +17,14 @@ class GearInMatch {
   // The spread of the levels that count for the hero.
   int32_t LevelSpread(const AttachmentsInventoryRaw& gear, const std::string& heroId, int heroLevel) const;
   // Gear around the strength of the match. The offsets (low, high) make a kind of bot stronger or weaker.
-  void FillBotAttachments(RuntimePlayer& bot, const AttachmentSlotsData& match, const std::vector<int32_t>& levelOffset, const std::vector<int32_t>& qualityOffset,
-                          RandomSession& random) const;
+  void FillBotAttachments(RuntimePlayer& bot, const AttachmentSlotsData& match, const std::vector<int32_t>& levelOffset,
+                          const std::vector<int32_t>& qualityOffset, RandomSession& random) const;
 
  private:
-  std::vector<int> botLevels(const AttachmentSlotsData& match, const std::vector<int32_t>& offset, RandomSession& random) const;  // ascending
-  std::vector<int> botQualities(const AttachmentSlotsData& match, const std::vector<int32_t>& offset, RandomSession& random) const;
+  std::vector<int> botLevels(const AttachmentSlotsData& match, const std::vector<int32_t>& offset,
+                             RandomSession& random) const;  // ascending
+  std::vector<int> botQualities(const AttachmentSlotsData& match, const std::vector<int32_t>& offset,
+                                RandomSession& random) const;
 
   const waBase& m_Base;
   const waDefinition& m_Definitions;

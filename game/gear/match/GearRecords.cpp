@@ -3,10 +3,16 @@
 #include "framework/content/config/JsonFields.h"
 
 template <class Each> void fields(AttachmentRaw& r, Each each) { each("id", r.id), each("quality", r.quality); }
-template <class Each> void fields(AttachmentSlotRaw& r, Each each) { each("level", r.level), each("blueprints", r.blueprints), each("equipped", r.equipped); }
-template <class Each> void fields(AttachmentsInventoryRaw& r, Each each) { each("slots", r.slots), each("items", r.items); }
+template <class Each> void fields(AttachmentSlotRaw& r, Each each) {
+  each("level", r.level), each("blueprints", r.blueprints), each("equipped", r.equipped);
+}
+template <class Each> void fields(AttachmentsInventoryRaw& r, Each each) {
+  each("slots", r.slots), each("items", r.items);
+}
 
-AttachmentsInventoryRaw AttachmentsInventoryRaw::FromJson(std::string_view text) { return jsonfields::fromText<AttachmentsInventoryRaw>(text); }
+AttachmentsInventoryRaw AttachmentsInventoryRaw::FromJson(std::string_view text) {
+  return jsonfields::fromText<AttachmentsInventoryRaw>(text);
+}
 std::string AttachmentsInventoryRaw::ToJson() const { return jsonfields::toText(*this); }
 
 const AttachmentRaw* AttachmentSlotRaw::GetEquippedAttachment(const std::string& heroId) const {

@@ -32,7 +32,7 @@ struct AttachmentsInventoryRaw {
 
 // How strong the gear of a match's players is. Bots get theirs by it.
 struct AttachmentSlotsData {
-  int32_t level = 0;    // sums over the slots
+  int32_t level = 0;  // sums over the slots
   int32_t quality = 0;
-  int32_t diff = 0;     // largest difference of a slot's level from the mean
+  int32_t diff = 0;  // largest difference of a slot's level from the mean
 };

@@ -7,8 +7,12 @@
 #include "framework/content/tables/BotTables.h"
 #include "framework/content/tables/ModeTables.h"
 
-template <class Each> void fields(BoosterDeckDataRaw& r, Each each) { each("own", r.owned), each("equip", r.equipped), each("unl", r.unlocked); }
-BoosterDeckDataRaw BoosterDeckDataRaw::FromJson(std::string_view text) { return jsonfields::fromText<BoosterDeckDataRaw>(text); }
+template <class Each> void fields(BoosterDeckDataRaw& r, Each each) {
+  each("own", r.owned), each("equip", r.equipped), each("unl", r.unlocked);
+}
+BoosterDeckDataRaw BoosterDeckDataRaw::FromJson(std::string_view text) {
+  return jsonfields::fromText<BoosterDeckDataRaw>(text);
+}
 std::string BoosterDeckDataRaw::ToJson() const { return jsonfields::toText(*this); }
 
 int32_t BoosterDeckDataRaw::GetBoosterTier(const std::string& heroId, const std::string& fullId) const {
@@ -20,12 +24,14 @@ int32_t BoosterDeckDataRaw::GetBoosterTier(const std::string& heroId, const std:
 
 uint8_t WeaponUpgradeFromString(std::string_view name) {
   auto found = std::find(std::begin(WEAPON_UPGRADE_SHORT_NAMES), std::end(WEAPON_UPGRADE_SHORT_NAMES), name);
-  return found == std::end(WEAPON_UPGRADE_SHORT_NAMES) ? uint8_t(0) : uint8_t(found - std::begin(WEAPON_UPGRADE_SHORT_NAMES));
+  return found == std::end(WEAPON_UPGRADE_SHORT_NAMES) ? uint8_t(0)
+                                                       : uint8_t(found - std::begin(WEAPON_UPGRADE_SHORT_NAMES));
 }
 
 std::string BoostersManager::CreateBoosterFullId(BoosterType type, uint8_t variant) {
   std::string id(nameOf(type));
-  return type == BoosterType::StartWithWeaponUpgrade ? id + "-" + std::string(WEAPON_UPGRADE_SHORT_NAMES[variant & 3]) : id;
+  return type == BoosterType::StartWithWeaponUpgrade ? id + "-" + std::string(WEAPON_UPGRADE_SHORT_NAMES[variant & 3])
+                                                     : id;
 }
 
 BoostersManager::BoostersManager(ConfigurationsModule& tables) {
@@ -37,8 +43,12 @@ BoostersManager::BoostersManager(ConfigurationsModule& tables) {
       contentlog::error("Not implemented booster in config: " + row.BoosterId);
       continue;
     }
-    uint8_t variant = type == BoosterType::StartWithWeaponUpgrade && minus < id.size() ? WeaponUpgradeFromString(id.substr(minus + 1)) : uint8_t(0);
-    allBoosters.push_back({row.BoosterId, *type, variant, row.Type == 0 ? BoosterStyleType::Offensive : BoosterStyleType::Defensive, std::clamp(row.Rarity, 0, 3), row.Heroes});
+    uint8_t variant = type == BoosterType::StartWithWeaponUpgrade && minus < id.size()
+                          ? WeaponUpgradeFromString(id.substr(minus + 1))
+                          : uint8_t(0);
+    allBoosters.push_back({row.BoosterId, *type, variant,
+                           row.Type == 0 ? BoosterStyleType::Offensive : BoosterStyleType::Defensive,
+                           std::clamp(row.Rarity, 0, 3), row.Heroes});
   }
 }
 
@@ -48,26 +58,32 @@ const BoosterBase* BoostersManager::find(std::string_view fullId) const {
   return nullptr;
 }
 
-void BoostersManager::FillBoostersForPlayer(RuntimePlayer& player, const BoosterDeckDataRaw& deck, const std::string& heroId) const {
+void BoostersManager::FillBoostersForPlayer(RuntimePlayer& player, const BoosterDeckDataRaw& deck,
+                                            const std::string& heroId) const {
   auto equipped = deck.equipped.find(heroId);
   if (equipped == deck.equipped.end()) return;
   for (const std::string& id : equipped->second) {
     const BoosterBase* booster = find(id);
     int tier = deck.GetBoosterTier(heroId, id);
-    if (booster && tier > 0) player.boosters.AddBooster(booster->boosterType, booster->variant, uint8_t(std::min(tier, BOOSTER_TIER_MAX)));
+    if (booster && tier > 0)
+      player.boosters.AddBooster(booster->boosterType, booster->variant, uint8_t(std::min(tier, BOOSTER_TIER_MAX)));
   }
 }
 
-void BoostersManager::FillBoostersForHeroBoss(RuntimePlayer& boss, const std::vector<std::string>& boosters, int limit) const {
+void BoostersManager::FillBoostersForHeroBoss(RuntimePlayer& boss, const std::vector<std::string>& boosters,
+                                              int limit) const {
   for (size_t i = 0; i < boosters.size() && int(i) < limit; i++)
-    if (const BoosterBase* booster = find(boosters[i])) boss.boosters.AddBooster(booster->boosterType, booster->variant, uint8_t(maxBoosterTierInSeasonPart));
+    if (const BoosterBase* booster = find(boosters[i]))
+      boss.boosters.AddBooster(booster->boosterType, booster->variant, uint8_t(maxBoosterTierInSeasonPart));
 }
 
-void BoostersManager::GenerateRandomBoosters(const BotDifficultyEngine& bot, RuntimePlayer& player, const std::string& heroId, const std::array<int, 3>& maxTypeCounts,
+void BoostersManager::GenerateRandomBoosters(const BotDifficultyEngine& bot, RuntimePlayer& player,
+                                             const std::string& heroId, const std::array<int, 3>& maxTypeCounts,
                                              RandomSession& random) const {
   std::array<std::array<std::vector<const BoosterBase*>, 4>, 2> free;  // by style and rarity
   for (const BoosterBase& booster : allBoosters)
-    if (std::find(booster.heroes.begin(), booster.heroes.end(), heroId) != booster.heroes.end()) free[size_t(booster.styleType)][size_t(booster.rarity)].push_back(&booster);
+    if (std::find(booster.heroes.begin(), booster.heroes.end(), heroId) != booster.heroes.end())
+      free[size_t(booster.styleType)][size_t(booster.rarity)].push_back(&booster);
 
   std::vector<int32_t> left = bot.boosterCount, chances = bot.boosterChance;
   for (size_t slot = 0; slot < maxTypeCounts.size(); slot++) {
@@ -91,7 +107,8 @@ void BoostersManager::GenerateRandomBoosters(const BotDifficultyEngine& bot, Run
       if (q == 0) continue;
       auto& bucket = free[style][q - 1];
       size_t picked = size_t(random.next(0, int(bucket.size())));
-      player.boosters.AddBooster(bucket[picked]->boosterType, bucket[picked]->variant, uint8_t(random.next(1, maxBoosterTierInSeasonPart + 1)));
+      player.boosters.AddBooster(bucket[picked]->boosterType, bucket[picked]->variant,
+                                 uint8_t(random.next(1, maxBoosterTierInSeasonPart + 1)));
       bucket[picked] = bucket.back();
       bucket.pop_back();
       left[rarity]--;

@@ -42,9 +42,9 @@ class BoostersManager {
   void FillBoostersForPlayer(RuntimePlayer& player, const BoosterDeckDataRaw& deck, const std::string& heroId) const;
   void FillBoostersForHeroBoss(RuntimePlayer& boss, const std::vector<std::string>& boosters, int limit) const;
   // One for each slot that the bot's path has opened, as far as its kind allows.
-  void GenerateRandomBoosters(const BotDifficultyEngine& bot, RuntimePlayer& player, const std::string& heroId, const std::array<int, 3>& maxTypeCounts,
-                              RandomSession& random) const;
+  void GenerateRandomBoosters(const BotDifficultyEngine& bot, RuntimePlayer& player, const std::string& heroId,
+                              const std::array<int, 3>& maxTypeCounts, RandomSession& random) const;
 };
 
 inline constexpr std::string_view WEAPON_UPGRADE_SHORT_NAMES[] = {"aim", "mag", "rof", "damage"};  // by WeaponUpgrade
-uint8_t WeaponUpgradeFromString(std::string_view name);                                            // an unknown one is aim
+uint8_t WeaponUpgradeFromString(std::string_view name);  // an unknown one is aim

@@ -29,10 +29,10 @@ struct BotDifficultyEngine {
   std::string name;
   int32_t probabilityFract = 0;  // weight in the match's group of bots
   int32_t friendlyProbabilityFract = 0;
-  std::vector<int32_t> boosterChance;  // weight by rarity
-  std::vector<int32_t> boosterCount;   // at most so many, by rarity
-  std::vector<int32_t> boosterType;    // defensive ones of how many
-  std::vector<int32_t> weaponChances;  // start weapon, premium weapons, offer weapons
+  std::vector<int32_t> boosterChance;        // weight by rarity
+  std::vector<int32_t> boosterCount;         // at most so many, by rarity
+  std::vector<int32_t> boosterType;          // defensive ones of how many
+  std::vector<int32_t> weaponChances;        // start weapon, premium weapons, offer weapons
   std::vector<int32_t> weaponAttachmentLvl;  // offsets, low and high
   std::vector<int32_t> weaponAttachmentQuality;
 };

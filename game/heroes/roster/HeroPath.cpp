@@ -8,11 +8,13 @@ using nlohmann::json;
 
 std::vector<std::string_view> perkNames(PlayerAbility hero) {
   static constexpr std::string_view NAMES[] = {
-      memberNames(BigBobPerks{}),    memberNames(AkiraPerks{}),  memberNames(DolphPerks{}),  memberNames(LilyPerks{}),  memberNames(FitzPerks{}),
-      memberNames(SarahPerks{}),     memberNames(MurphyPerks{}), memberNames(GoroPerks{}),   memberNames(JackOPerks{}), memberNames(TommyPerks{}),
-      memberNames(DutchPerks{}),     memberNames(SmokePerks{}),  memberNames(LockheartPerks{}), memberNames(AresPerks{}), memberNames(JennPerks{}),
-      memberNames(MaverickPerks{}),  memberNames(RikoPerks{}),   memberNames(ZoePerks{}),    memberNames(LeonPerks{}),  memberNames(BreachPerks{}),
-      memberNames(ApexPerks{})};
+      memberNames(BigBobPerks{}),    memberNames(AkiraPerks{}),  memberNames(DolphPerks{}),
+      memberNames(LilyPerks{}),      memberNames(FitzPerks{}),   memberNames(SarahPerks{}),
+      memberNames(MurphyPerks{}),    memberNames(GoroPerks{}),   memberNames(JackOPerks{}),
+      memberNames(TommyPerks{}),     memberNames(DutchPerks{}),  memberNames(SmokePerks{}),
+      memberNames(LockheartPerks{}), memberNames(AresPerks{}),   memberNames(JennPerks{}),
+      memberNames(MaverickPerks{}),  memberNames(RikoPerks{}),   memberNames(ZoePerks{}),
+      memberNames(LeonPerks{}),      memberNames(BreachPerks{}), memberNames(ApexPerks{})};
   std::vector<std::string_view> names;
   for (std::string_view rest = NAMES[size_t(hero)]; !rest.empty();) {
     size_t comma = std::min(rest.find(','), rest.size());
@@ -39,7 +41,8 @@ template <class E> E readEnum(const json& from, const char* key) {
 
 HeroUpgradeNode readNode(const json& from, PlayerAbility hero) {
   HeroUpgradeNode node;
-  if (auto cost = from.find("cost"); cost != from.end()) node.costCurrency = cost->value("c", 0), node.costAmount = cost->value("a", 0);
+  if (auto cost = from.find("cost"); cost != from.end())
+    node.costCurrency = cost->value("c", 0), node.costAmount = cost->value("a", 0);
   std::string type = from.at("$type");
   if (type == "gadget") node.kind = HeroUpgradeGadget{readEnum<GadgetUpgrades>(from, "upgradeType"), from.at("value")};
   else if (type == "passive") node.kind = HeroUpgradePerkPassive{};
@@ -52,7 +55,8 @@ HeroUpgradeNode readNode(const json& from, PlayerAbility hero) {
     if (found == names.end()) throw std::runtime_error("the hero has no perk " + perk.perk);
     perk.perkCode = uint8_t(found - names.begin());
     // Some perks count once for each gadget that they are about.
-    if (std::string variant = from.value("variant", ""); !variant.empty()) perk.perkCode += uint8_t(named<GadgetType>(variant).value_or(GadgetType::NOABILITY));
+    if (std::string variant = from.value("variant", ""); !variant.empty())
+      perk.perkCode += uint8_t(named<GadgetType>(variant).value_or(GadgetType::NOABILITY));
     node.kind = perk;
   } else throw std::runtime_error("there is no node of type " + type);
   return node;
@@ -74,7 +78,8 @@ HeroPath HeroPath::FromJson(std::string_view text, PlayerAbility hero, const std
         try {
           nodes[i] = readNode(*node, hero);
         } catch (const std::exception& e) {
-          contentlog::error(place + ", level " + std::to_string(path.levels.size()) + ", row " + std::to_string(rows.size()) + ", " + KEYS[i] + ": " + e.what());
+          contentlog::error(place + ", level " + std::to_string(path.levels.size()) + ", row " +
+                            std::to_string(rows.size()) + ", " + KEYS[i] + ": " + e.what());
         }
       }
     }
@@ -83,7 +88,9 @@ HeroPath HeroPath::FromJson(std::string_view text, PlayerAbility hero, const std
 }
 
 const HeroUpgradeNode* HeroPath::GetNode(int level, int row, int node) const {
-  if (level < 1 || size_t(level) > levels.size() || row < 0 || size_t(row) >= levels[size_t(level) - 1].size() || node < 0 || node > 2) return nullptr;
+  if (level < 1 || size_t(level) > levels.size() || row < 0 || size_t(row) >= levels[size_t(level) - 1].size() ||
+      node < 0 || node > 2)
+    return nullptr;
   const auto& found = levels[size_t(level) - 1][size_t(row)][size_t(node)];
   return found ? &*found : nullptr;
 }
@@ -99,7 +106,8 @@ PathCounts HeroPath::FillRuntimeData(RuntimePlayer& player, const HeroPathDataRa
   for (size_t level = 0; level < levels.size(); level++)
     for (size_t row = 0; row < levels[level].size(); row++)
       for (size_t i = 0; i < 3; i++)
-        if (const auto& node = levels[level][row][i]; node && unlocked.IsPurchased(int(level) + 1, int(row), int(i))) add(*node, player, counts);
+        if (const auto& node = levels[level][row][i]; node && unlocked.IsPurchased(int(level) + 1, int(row), int(i)))
+          add(*node, player, counts);
   return counts;
 }
 
@@ -119,7 +127,8 @@ PathCounts HeroPath::FillBotRuntime(RuntimePlayer& bot, RandomSession& random) c
     if (int(level) + 1 == bot.heroLevel) rows = size_t(random.next(0, int(rows)));
     for (size_t row = 0; row < rows; row++)
       for (size_t i = 0; i < 3; i++)
-        if (const auto& node = levels[level][row][i]; node && (i == 0 || random.next(0, 2) == 0)) add(*node, bot, counts);
+        if (const auto& node = levels[level][row][i]; node && (i == 0 || random.next(0, 2) == 0))
+          add(*node, bot, counts);
   }
   return counts;
 }

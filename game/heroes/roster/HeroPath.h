@@ -8,8 +8,9 @@
 #include "game/heroes/roster/HeroRecords.h"
 #include "simulation/model/RuntimePlayer.h"
 
-ENUM(GadgetUpgrades, uint8_t, medkitBoost, kevlarBoost, turretHpBoost, turretDamageBoost, trapsDamageBoost, mineDamageBoost, grenadeDamageBoost,
-     spiderlingHpBoost, spiderlingDamageBoost, stationsHpBoost, healingStationHealBoost, doubleWeaponUpgrade)
+ENUM(GadgetUpgrades, uint8_t, medkitBoost, kevlarBoost, turretHpBoost, turretDamageBoost, trapsDamageBoost,
+     mineDamageBoost, grenadeDamageBoost, spiderlingHpBoost, spiderlingDamageBoost, stationsHpBoost,
+     healingStationHealBoost, doubleWeaponUpgrade)
 ENUM(BoosterStyleType, uint8_t, Offensive, Defensive, Any)
 
 struct HeroUpgradeGadget {
@@ -29,7 +30,9 @@ struct HeroUpgradeWeapon {};
 struct HeroUpgradeNode {
   int32_t costCurrency = 0;
   int32_t costAmount = 0;
-  std::variant<HeroUpgradeGadget, HeroUpgradePerkActive, HeroUpgradePerkPassive, HeroUpgradeBoosterSlot, HeroUpgradeWeapon> kind;
+  std::variant<HeroUpgradeGadget, HeroUpgradePerkActive, HeroUpgradePerkPassive, HeroUpgradeBoosterSlot,
+               HeroUpgradeWeapon>
+      kind;
 
   template <class Kind> const Kind* as() const { return std::get_if<Kind>(&kind); }
   void AddToPlayerData(RuntimePlayer& player) const;

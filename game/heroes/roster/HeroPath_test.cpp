@@ -43,9 +43,10 @@ TEST_CASE("A path adds to the match entry what is unlocked, what a boss has and 
 }
 
 TEST_CASE("Records of heroes go to the server as they came") {
-  std::string text = R"({"heroes":{"Akira":{"c":12,"dpad":"","l":3,"lvlBatt":4,"lvlShown":3,"path":[[{"l":true,"m":true,"r":false}]],"selected":2,)"
-                     R"("skns":{"2":{"sh":true,"unlck":true}},"trail":"spark","weapons":{"bat":{"Needle":{"bs":2,"bt":7}},"own":["Needle"],"slct":"Needle"}}},)"
-                     R"("selected":"Akira","startHero":""})";
+  std::string text =
+      R"({"heroes":{"Akira":{"c":12,"dpad":"","l":3,"lvlBatt":4,"lvlShown":3,"path":[[{"l":true,"m":true,"r":false}]],"selected":2,)"
+      R"("skns":{"2":{"sh":true,"unlck":true}},"trail":"spark","weapons":{"bat":{"Needle":{"bs":2,"bt":7}},"own":["Needle"],"slct":"Needle"}}},)"
+      R"("selected":"Akira","startHero":""})";
   HeroesDataRaw heroes = HeroesDataRaw::FromJson(text);
   CHECK(heroes.heroes.at("Akira").heroPath.IsPurchased(1, 0, 1));
   CHECK(heroes.ToJson() == text);

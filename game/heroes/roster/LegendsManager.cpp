@@ -16,7 +16,8 @@ static std::string valueOf(const HeroTable& table, std::string_view row) {
 
 static HeroBossPreset readBossPreset(const HeroTable& table) {
   HeroBossPreset preset{valueOf(table, "Weapon")};
-  if (!readCell(valueOf(table, "Skin"), preset.skinVariant)) contentlog::error(table.sheetId + ", row Skin: not a whole number from 0 to 255");
+  if (!readCell(valueOf(table, "Skin"), preset.skinVariant))
+    contentlog::error(table.sheetId + ", row Skin: not a whole number from 0 to 255");
   std::string boosters = valueOf(table, "Boosters");
   for (std::string_view rest = boosters; !rest.empty();) {
     size_t comma = std::min(rest.find(','), rest.size());
@@ -33,7 +34,9 @@ Fixed PlayerLegend::passiveBoost(int passives) const {
   return passiveBoosts.empty() ? Fixed() : passiveBoosts[std::min(size_t(passives), passiveBoosts.size() - 1)];
 }
 
-LegendsManager::LegendsManager(ConfigurationsModule& tables, const WeaponTypeManager& weapons, const HeroesDataRaw& player) : m_Weapons(weapons) {
+LegendsManager::LegendsManager(ConfigurationsModule& tables, const WeaponTypeManager& weapons,
+                               const HeroesDataRaw& player)
+    : m_Weapons(weapons) {
   const auto& rows = tables.Need<Heroes>("Heroes");
   for (int i = 0; i < memberCount<PlayerAbility>(); i++) {
     std::string name(nameOf(HeroName(i)));
@@ -44,12 +47,15 @@ LegendsManager::LegendsManager(ConfigurationsModule& tables, const WeaponTypeMan
     if (auto record = player.heroes.find(name); record != player.heroes.end()) legend.raw = record->second;
     // A hero always has something to shoot with.
     HeroWeaponDataRaw& arms = legend.raw.weapons;
-    if (arms.selected.empty() || arms.owned.empty()) arms = {legend.config.StartWeapon, {legend.config.StartWeapon}, {}};
+    if (arms.selected.empty() || arms.owned.empty())
+      arms = {legend.config.StartWeapon, {legend.config.StartWeapon}, {}};
 
     const auto& hero = tables.Need<HeroTable>("Hero" + name);
     const auto& boss = tables.Need<HeroTable>("Boss" + name);
-    legend.heroPathDefinition = HeroPath::FromJson(valueOf(hero, "HeroPath"), legend.ability, hero.sheetId + ", HeroPath");
-    legend.bossPathDefinition = HeroPath::FromJson(valueOf(boss, "HeroPath"), legend.ability, boss.sheetId + ", HeroPath");
+    legend.heroPathDefinition =
+        HeroPath::FromJson(valueOf(hero, "HeroPath"), legend.ability, hero.sheetId + ", HeroPath");
+    legend.bossPathDefinition =
+        HeroPath::FromJson(valueOf(boss, "HeroPath"), legend.ability, boss.sheetId + ", HeroPath");
     legend.passiveBoosts = TypeExtensions::FPArrayFromStringExact(valueOf(hero, "PassiveBoost"));
     legend.bossPreset = readBossPreset(boss);
   }
@@ -65,8 +71,8 @@ const PlayerLegend* LegendsManager::GetPlayerLegend(std::string_view legendId) c
   return nullptr;
 }
 
-RuntimePlayer LegendsManager::GetRuntimeData(const PlayerLegend& legend, std::string playerId, std::string playerName, uint8_t teamId, uint8_t inTeamIndex,
-                                             ShootingVariant shooting) const {
+RuntimePlayer LegendsManager::GetRuntimeData(const PlayerLegend& legend, std::string playerId, std::string playerName,
+                                             uint8_t teamId, uint8_t inTeamIndex, ShootingVariant shooting) const {
   RuntimePlayer player;
   player.playerId = std::move(playerId);
   player.playerName = std::move(playerName);
@@ -93,7 +99,8 @@ PlayerAbility LegendsManager::GetRandomLegend(bool isOverlimit, RandomSession& r
   return candidates.empty() ? PlayerAbility{} : candidates[drawWeighted(chances, random)]->ability;
 }
 
-RuntimePlayer LegendsManager::CreatPlayerForBot(const BotForGame& bot, const BotDifficultyEngine& difficulty, bool isFtue, ShootingVariant shooting, bool playerHero,
+RuntimePlayer LegendsManager::CreatPlayerForBot(const BotForGame& bot, const BotDifficultyEngine& difficulty,
+                                                bool isFtue, ShootingVariant shooting, bool playerHero,
                                                 std::array<int, 3>& maxBoosterCounts, RandomSession& random) const {
   const PlayerLegend& legend = GetPlayerLegend(bot.ability);
   maxBoosterCounts = {};
@@ -121,7 +128,8 @@ RuntimePlayer LegendsManager::CreatPlayerForBot(const BotForGame& bot, const Bot
   return player;
 }
 
-uint16_t LegendsManager::GetWeaponForBot(const PlayerLegend& legend, const BotDifficultyEngine& bot, bool isFtue, RandomSession& random) const {
+uint16_t LegendsManager::GetWeaponForBot(const PlayerLegend& legend, const BotDifficultyEngine& bot, bool isFtue,
+                                         RandomSession& random) const {
   std::vector<std::string> choice;
   size_t kind = isFtue ? 0 : drawWeighted(bot.weaponChances, random);
   if (kind == 1) {

@@ -41,15 +41,17 @@ class LegendsManager {
   const PlayerLegend* GetPlayerLegend(std::string_view legendId) const;
 
   // The player's own entry. Looks, boosters and gear come from their own services.
-  RuntimePlayer GetRuntimeData(const PlayerLegend& legend, std::string playerId, std::string playerName, uint8_t teamId, uint8_t inTeamIndex,
-                               ShootingVariant shooting) const;
+  RuntimePlayer GetRuntimeData(const PlayerLegend& legend, std::string playerId, std::string playerName, uint8_t teamId,
+                               uint8_t inTeamIndex, ShootingVariant shooting) const;
 
   // A hero for a bot, by how often bots play him. Before the player has some battles behind him only base heroes come.
   PlayerAbility GetRandomLegend(bool isOverlimit, RandomSession& random) const;
   // A bot's entry. `playerHero`: it has all that the player's hero has. maxBoosterCounts: slots by BoosterStyleType.
-  RuntimePlayer CreatPlayerForBot(const BotForGame& bot, const BotDifficultyEngine& difficulty, bool isFtue, ShootingVariant shooting, bool playerHero,
-                                  std::array<int, 3>& maxBoosterCounts, RandomSession& random) const;
-  uint16_t GetWeaponForBot(const PlayerLegend& legend, const BotDifficultyEngine& bot, bool isFtue, RandomSession& random) const;
+  RuntimePlayer CreatPlayerForBot(const BotForGame& bot, const BotDifficultyEngine& difficulty, bool isFtue,
+                                  ShootingVariant shooting, bool playerHero, std::array<int, 3>& maxBoosterCounts,
+                                  RandomSession& random) const;
+  uint16_t GetWeaponForBot(const PlayerLegend& legend, const BotDifficultyEngine& bot, bool isFtue,
+                           RandomSession& random) const;
 
  private:
   const WeaponTypeManager& m_Weapons;

@@ -22,7 +22,8 @@ TEST_CASE("The player's entry has the weapon he picked and what his path unlocke
   akira.selected = 3;
   akira.weapons = {"Needle", {"Needle"}, {}};
   Roster roster(player);
-  RuntimePlayer entry = roster.legends.GetRuntimeData(*roster.legends.selected, "id", "name", 1, 2, ShootingVariant::Manual);
+  RuntimePlayer entry =
+      roster.legends.GetRuntimeData(*roster.legends.selected, "id", "name", 1, 2, ShootingVariant::Manual);
   CHECK(entry.heroLevel == 4);
   CHECK(entry.skinVariant == 3);
   CHECK(roster.weapons.GetWeapon(entry.weaponIndex)->configRow.WeaponName == "Needle");
@@ -45,7 +46,8 @@ TEST_CASE("A player brings the boosters that he wears and owns") {
   roster.boosters.FillBoostersForPlayer(player, deck, "Akira");
   CHECK(player.boosters.boosters.size() == 2);
   CHECK(player.boosters.GetBoosterTier(BoosterType::SpeedUp) == 3);
-  CHECK(player.boosters.GetBoosterTier(BoosterType::StartWithWeaponUpgrade, uint8_t(WeaponUpgrade::Damage)) == BoostersManager::BOOSTER_TIER_MAX);
+  CHECK(player.boosters.GetBoosterTier(BoosterType::StartWithWeaponUpgrade, uint8_t(WeaponUpgrade::Damage)) ==
+        BoostersManager::BOOSTER_TIER_MAX);
 }
 
 TEST_CASE("A bot gets different boosters, one for each slot, and no more of a rarity than its kind may have") {

@@ -10,18 +10,28 @@
 using nlohmann::json;
 
 // Numbers go through their text, so that every device reads the same.
-static Fixed fixedAt(const json& from, const char* key) { return from.contains(key) ? TypeExtensions::FPFromStringExact(from[key].dump()) : Fixed(); }
+static Fixed fixedAt(const json& from, const char* key) {
+  return from.contains(key) ? TypeExtensions::FPFromStringExact(from[key].dump()) : Fixed();
+}
 static Vec2 vectorAt(const json& from, const char* key) {
   if (!from.contains(key)) return {};
-  return {TypeExtensions::FPFromStringExact(from[key].at(0).dump()), TypeExtensions::FPFromStringExact(from[key].at(1).dump())};
+  return {TypeExtensions::FPFromStringExact(from[key].at(0).dump()),
+          TypeExtensions::FPFromStringExact(from[key].at(1).dump())};
 }
 
 static WeaponTypePreset readType(const json& from) {
   std::string name = from.at("weaponType");
   auto type = named<WeaponType>(name);
   if (!type) contentlog::error("Weapons.json: there is no weapon type " + name);
-  return {type.value_or(WeaponType::AssaultRifle), from.at("looks"), from.at("batchSize"), fixedAt(from, "baseToFirstShoot"), fixedAt(from, "baseToShoot"),
-          fixedAt(from, "angleOffset"), fixedAt(from, "shootH"), vectorAt(from, "bulletOffset"), vectorAt(from, "secondaryBulletOffset")};
+  return {type.value_or(WeaponType::AssaultRifle),
+          from.at("looks"),
+          from.at("batchSize"),
+          fixedAt(from, "baseToFirstShoot"),
+          fixedAt(from, "baseToShoot"),
+          fixedAt(from, "angleOffset"),
+          fixedAt(from, "shootH"),
+          vectorAt(from, "bulletOffset"),
+          vectorAt(from, "secondaryBulletOffset")};
 }
 
 WeaponTypeManager::WeaponTypeManager(ConfigurationsModule& tables, const std::string& definitions) {
@@ -76,7 +86,8 @@ uint16_t WeaponTypeManager::IndexOf(std::string_view tieredName, const std::stri
 
 std::pair<std::string, std::string> WeaponTypeManager::GetWeaponAndHeroFromReward(std::string_view coded) {
   size_t minus = coded.find('-');
-  if (minus != coded.npos && minus > 0) return {std::string(coded.substr(0, minus)), std::string(coded.substr(minus + 1))};
+  if (minus != coded.npos && minus > 0)
+    return {std::string(coded.substr(0, minus)), std::string(coded.substr(minus + 1))};
   contentlog::error("#WeaponTypeManager# reading hero weapon string went wrong for '" + std::string(coded) + "'");
   return {};
 }
@@ -84,7 +95,9 @@ std::pair<std::string, std::string> WeaponTypeManager::GetWeaponAndHeroFromRewar
 static float real(Fixed number) { return float(number.raw) / (1 << Fixed::FRACTION_BITS); }
 static float percentOf(float share) { return std::nearbyint(std::clamp(share, 0.f, 1.f) * 100); }
 
-float WeaponTypeManager::AccuracyFromMissAngle(float disruptAngle) { return percentOf(9.95f / ((disruptAngle + 24) * 0.5f)) - 83; }
+float WeaponTypeManager::AccuracyFromMissAngle(float disruptAngle) {
+  return percentOf(9.95f / ((disruptAngle + 24) * 0.5f)) - 83;
+}
 
 int WeaponConcreteTier::GetUpgradeCount(WeaponUpgrade upgrade) const {
   return size_t(upgrade) < configRow.MaxUpgrades.size() ? configRow.MaxUpgrades[size_t(upgrade)] : 0;
@@ -107,7 +120,9 @@ float WeaponConcreteTier::GetMaxRateOfFire(const StatBonuses& bonuses) const {
   return rateOfFire(configRow.ShootTimeUpgrade * GetUpgradeCount(WeaponUpgrade::RateOfFire) + bonuses.fireRate);
 }
 
-Fixed WeaponConcreteTier::GetReloadTime(const StatBonuses& bonuses) const { return configRow.ReloadTime * (Fixed(100) / (bonuses.reload + 100)); }
+Fixed WeaponConcreteTier::GetReloadTime(const StatBonuses& bonuses) const {
+  return configRow.ReloadTime * (Fixed(100) / (bonuses.reload + 100));
+}
 Fixed WeaponConcreteTier::GetMaxReloadTime(const StatBonuses& bonuses) const {
   Fixed rest = Fixed(100 - configRow.ReloadingUpgrade * GetUpgradeCount(WeaponUpgrade::Magazine)) / 100;
   return Fixed(100) / (bonuses.reload + 100) * (configRow.ReloadTime * rest);

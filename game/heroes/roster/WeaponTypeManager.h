@@ -30,7 +30,9 @@ struct WeaponConcreteTier {
   int GetUpgradeCount(WeaponUpgrade upgrade) const;
   int GetDamage(const StatBonuses& bonuses) const { return configRow.Damage * bonuses.weapon / 1000; }
   int GetMaxDamage(const StatBonuses& bonuses) const;
-  Fixed GetMoveSpeed(const StatBonuses& bonuses) const { return configRow.RunSpeed + configRow.RunSpeed * int(bonuses.speedUp) / 100; }
+  Fixed GetMoveSpeed(const StatBonuses& bonuses) const {
+    return configRow.RunSpeed + configRow.RunSpeed * int(bonuses.speedUp) / 100;
+  }
   int GetMagazineSize(const StatBonuses& bonuses) const { return configRow.MagazineSize + bonuses.magazine; }
   int GetMaxMagazineSize(const StatBonuses& bonuses) const;
   Fixed GetRange(const StatBonuses& bonuses) const { return configRow.ShootRange * (bonuses.range + 100) / 100; }
@@ -40,7 +42,9 @@ struct WeaponConcreteTier {
   int GetMaxAccuracy(const StatBonuses& bonuses) const { return accuracy(configRow.MissAngle.max, bonuses); }
   Fixed GetReloadTime(const StatBonuses& bonuses) const;
   Fixed GetMaxReloadTime(const StatBonuses& bonuses) const;
-  int GetFirePower(const StatBonuses& bonuses) const { return configRow.FirePower * bonuses.weapon * (bonuses.fireRate + 100) / 100000; }
+  int GetFirePower(const StatBonuses& bonuses) const {
+    return configRow.FirePower * bonuses.weapon * (bonuses.fireRate + 100) / 100000;
+  }
 
  private:
   int accuracy(Fixed missAngle, const StatBonuses& bonuses) const;
@@ -55,7 +59,9 @@ class WeaponTypeManager {
   std::vector<WeaponConcreteTier> allWeapons;
   BulletData bulletData, rocketData, grenadeData, punchFist;
 
-  const WeaponConcreteTier* GetWeapon(size_t weaponIndex) const { return weaponIndex < allWeapons.size() ? &allWeapons[weaponIndex] : nullptr; }
+  const WeaponConcreteTier* GetWeapon(size_t weaponIndex) const {
+    return weaponIndex < allWeapons.size() ? &allWeapons[weaponIndex] : nullptr;
+  }
   const WeaponConcreteTier* GetWeaponTierByName(std::string_view tieredName) const;
   // The same for names in tables: an unknown one is reported and gives the first ordinary weapon.
   uint16_t IndexOf(std::string_view tieredName, const std::string& place) const;

@@ -11,7 +11,8 @@ using nlohmann::json;
 
 static GameType typeOf(const GameModesRow& row) {
   if (row.BaseMode == "Deathmatch") return row.TeamSize > 1 ? GameType::TeamDeathmatch : GameType::Deathmatch;
-  for (GameType type : {GameType::HeadHunter, GameType::Teambattle, GameType::Tournament, GameType::Plunder, GameType::Tutorial2, GameType::Payload})
+  for (GameType type : {GameType::HeadHunter, GameType::Teambattle, GameType::Tournament, GameType::Plunder,
+                        GameType::Tutorial2, GameType::Payload})
     if (row.BaseMode == nameOf(type)) return type;
   contentlog::error("Failed parse base game mode type " + row.BaseMode);
   return GameType::Deathmatch;
@@ -23,7 +24,11 @@ GameModeSetting::GameModeSetting(GameModesRow row) : config(std::move(row)), sim
 }
 
 GameModeSetting::GameModeSetting(GameModesRow row, GameType type)
-    : config(std::move(row)), simulationModeType(type), pickedMapName(config.Maps.front()), isFtue(true), m_IsLocal(true) {}
+    : config(std::move(row)),
+      simulationModeType(type),
+      pickedMapName(config.Maps.front()),
+      isFtue(true),
+      m_IsLocal(true) {}
 
 GameModeSetting GameModeSetting::Survival() {
   GameModesRow row;
@@ -85,8 +90,8 @@ std::string GameModeSetting::analyticName() const {
 }
 
 bool GameModeSetting::IsWinLoose() const {
-  return config.Teams == 2 &&
-         (simulationModeType == GameType::HeadHunter || simulationModeType == GameType::Teambattle || simulationModeType == GameType::Payload);
+  return config.Teams == 2 && (simulationModeType == GameType::HeadHunter ||
+                               simulationModeType == GameType::Teambattle || simulationModeType == GameType::Payload);
 }
 
 int GameModeSetting::GetDamageReductionIndex(int battles) const {
@@ -153,7 +158,8 @@ MapSettings readMapSettings(const json& specific) {
     MapReducingMultiround rounds;
     for (const json& round : specific["rounds"]) {
       json circle = round.value("circle", json::object());
-      rounds.roundData.push_back({readCircle(circle), Fixed::ratio(get(circle, "useArea", 0), 100), get(round, "players", 0)});
+      rounds.roundData.push_back(
+          {readCircle(circle), Fixed::ratio(get(circle, "useArea", 0), 100), get(round, "players", 0)});
     }
     settings.kind = std::move(rounds);
   }
@@ -171,9 +177,12 @@ PlunderingGameModeConstants readPlunder(const json& specific, const GameplayCons
   plunder.reviveAllowed = get(specific, "revive", false);
   plunder.playerCoins = uint8_t(get(specific, "deadDrop", 0));
   plunder.duration = uint16_t(get(specific, "duration", 300));
-  constants.read(Ids::PlunderingBigCoinLimitMin, plunder.bigCoinValueMin).read(Ids::PlunderingBigCoinLimitMax, plunder.bigCoinValueMax);
-  constants.read(Ids::PlunderingRespawnCoinInterval, plunder.coinRespawnInterval).read(Ids::PlunderingDropCoinsPlayerOver, plunder.playerOverCoins);
-  constants.read(Ids::PlunderingDropCoinsSmallCrate, plunder.indexedCoinCount[0]).read(Ids::PlunderingDropCoinsBigCrate, plunder.indexedCoinCount[1]);
+  constants.read(Ids::PlunderingBigCoinLimitMin, plunder.bigCoinValueMin)
+      .read(Ids::PlunderingBigCoinLimitMax, plunder.bigCoinValueMax);
+  constants.read(Ids::PlunderingRespawnCoinInterval, plunder.coinRespawnInterval)
+      .read(Ids::PlunderingDropCoinsPlayerOver, plunder.playerOverCoins);
+  constants.read(Ids::PlunderingDropCoinsSmallCrate, plunder.indexedCoinCount[0])
+      .read(Ids::PlunderingDropCoinsBigCrate, plunder.indexedCoinCount[1]);
   return plunder;
 }
 
@@ -185,9 +194,12 @@ PayloadGameModeData readPayload(const json& specific) {
     if (!found) contentlog::error(std::string("Misconfigured payload, wrong ") + key);
     return found;
   };
-  if (wanted("move", json::value_t::string)) payload.moveSpeed = TypeExtensions::FPFromStringExact(specific["move"].get<std::string>());
-  if (wanted("rotate", json::value_t::number_integer)) payload.rotateSpeed = Fixed::fromRaw(specific["rotate"].get<int>() * DEGREE);
-  if (wanted("radius", json::value_t::string)) payload.controlRadius = TypeExtensions::FPFromStringExact(specific["radius"].get<std::string>());
+  if (wanted("move", json::value_t::string))
+    payload.moveSpeed = TypeExtensions::FPFromStringExact(specific["move"].get<std::string>());
+  if (wanted("rotate", json::value_t::number_integer))
+    payload.rotateSpeed = Fixed::fromRaw(specific["rotate"].get<int>() * DEGREE);
+  if (wanted("radius", json::value_t::string))
+    payload.controlRadius = TypeExtensions::FPFromStringExact(specific["radius"].get<std::string>());
   if (wanted("duration", json::value_t::number_integer)) payload.duration = specific["duration"].get<uint16_t>();
   return payload;
 }
@@ -202,7 +214,8 @@ HeroBossSettings readHeroBoss(const std::string& text) {
   constexpr float FRAMES_PER_SECOND = 60;
   json boss = json::parse(text, nullptr, false);
   if (!boss.is_object()) boss = json::object();
-  return {uint8_t(boss.value("c", 1)), uint8_t(boss.value("tot", 5)), int32_t(boss.value("start", 5.f) * FRAMES_PER_SECOND),
+  return {uint8_t(boss.value("c", 1)), uint8_t(boss.value("tot", 5)),
+          int32_t(boss.value("start", 5.f) * FRAMES_PER_SECOND),
           int32_t(boss.value("respawn", 2.5f) * FRAMES_PER_SECOND)};
 }
 
@@ -223,8 +236,10 @@ AmbushEvent::SpawnDefinition readWave(const AmbushZombiesRow& row, NpcsAssetCrea
   return wave;
 }
 
-std::optional<AmbushEvent> readAmbush(const json& specific, ConfigurationsModule& tables, NpcsAssetCreator& npcs, int difficulty, RandomSession& random) {
-  if (!has(specific, "ambush", json::value_t::object) || !has(specific["ambush"], "tags", json::value_t::array)) return {};
+std::optional<AmbushEvent> readAmbush(const json& specific, ConfigurationsModule& tables, NpcsAssetCreator& npcs,
+                                      int difficulty, RandomSession& random) {
+  if (!has(specific, "ambush", json::value_t::object) || !has(specific["ambush"], "tags", json::value_t::array))
+    return {};
   const json& ambush = specific["ambush"];
   AmbushEvent event;
   event.firstDuration = uint16_t(get(ambush, "first", 0));
@@ -245,7 +260,8 @@ std::optional<AmbushEvent> readAmbush(const json& specific, ConfigurationsModule
 }
 }  // namespace
 
-std::optional<AmbushEvent> GameModeSetting::PrepareRuntimeConfig(RuntimeConfig& match, ConfigurationsModule& tables, NpcsAssetCreator& npcs, int modifiersDifficulty,
+std::optional<AmbushEvent> GameModeSetting::PrepareRuntimeConfig(RuntimeConfig& match, ConfigurationsModule& tables,
+                                                                 NpcsAssetCreator& npcs, int modifiersDifficulty,
                                                                  RandomSession& random) const {
   const auto& constants = tables.Need<GameplayConstants>("GameplayConstants");
   match.gameType = simulationModeType;
@@ -269,7 +285,9 @@ std::optional<AmbushEvent> GameModeSetting::PrepareRuntimeConfig(RuntimeConfig& 
   match.modeData = {};
   switch (simulationModeType) {
     case GameType::HeadHunter:
-      match.modeData.mode = HeadHunterModeData{uint8_t(get(specific, "kills", 20)), uint16_t(get(specific, "duration", 300)), get(specific, "revive", false)};
+      match.modeData.mode =
+          HeadHunterModeData{uint8_t(get(specific, "kills", 20)), uint16_t(get(specific, "duration", 300)),
+                             get(specific, "revive", false)};
       break;
     case GameType::Teambattle: match.modeData.mode = readTeamBattle(specific); break;
     case GameType::Plunder:
@@ -288,7 +306,10 @@ void GameModeSetting::PrepareBattleModifiers(RuntimeConfig& match) const {
   match.effect1 = match.effect2 = m_IsLocal ? BattleEffect::None : TO_BE_DRAWN;
   if (m_IsLocal) return;
   json specific = json::parse(config.SpecificData.text, nullptr, false);
-  auto effect = [&](const char* key) { return has(specific, key, json::value_t::string) ? named<BattleEffect>(specific[key].get<std::string>()) : std::nullopt; };
+  auto effect = [&](const char* key) {
+    return has(specific, key, json::value_t::string) ? named<BattleEffect>(specific[key].get<std::string>())
+                                                     : std::nullopt;
+  };
   auto first = effect("m1"), second = effect("m2");
   if (!first && !second) return;
   match.effect1 = first.value_or(BattleEffect::None);

@@ -1,6 +1,7 @@
 #pragma once
 // One mode that can be played: its teams, its map, how a place in it turns into a win, and its part of a match's
-// configuration. Most modes are rows of the table GameModes; three have theirs here, because they exist without a server.
+// configuration. Most modes are rows of the table GameModes; three have theirs here, because they exist without a
+// server.
 
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/ModeTables.h"
@@ -40,7 +41,8 @@ class GameModeSetting {
   float GetParticlesWinIntensity(int place) const;
 
   // The ambush of the mode, when it has one, goes into the match's events.
-  std::optional<AmbushEvent> PrepareRuntimeConfig(RuntimeConfig& config, ConfigurationsModule& tables, NpcsAssetCreator& npcs, int modifiersDifficulty,
+  std::optional<AmbushEvent> PrepareRuntimeConfig(RuntimeConfig& config, ConfigurationsModule& tables,
+                                                  NpcsAssetCreator& npcs, int modifiersDifficulty,
                                                   RandomSession& random) const;
   // The effects that the mode demands. 255: they are drawn.
   void PrepareBattleModifiers(RuntimeConfig& config) const;

@@ -37,8 +37,12 @@ TEST_CASE("A place becomes a result, and the result a streak") {
 }
 
 TEST_CASE("A mode demands none, one or both battle effects") {
-  struct Case { const char* specific; BattleEffect first, second; };
-  for (Case c : {Case{"{}", BattleEffect(255), BattleEffect(255)}, Case{R"({"m2": "Car"})", BattleEffect::None, BattleEffect::Car},
+  struct Case {
+    const char* specific;
+    BattleEffect first, second;
+  };
+  for (Case c : {Case{"{}", BattleEffect(255), BattleEffect(255)},
+                 Case{R"({"m2": "Car"})", BattleEffect::None, BattleEffect::Car},
                  Case{R"({"m1": "Mortars", "m2": "Car"})", BattleEffect::Mortars, BattleEffect::Car}}) {
     RuntimeConfig match;
     GameModeSetting(row("Plunder", 8, 1, c.specific)).PrepareBattleModifiers(match);
@@ -56,15 +60,28 @@ TEST_CASE("A mode fills its part of the configuration") {
     return mode.PrepareRuntimeConfig(match, tables, npcs, difficulty, random);
   };
   RuntimeConfig match;
-  CHECK(!prepare(GameModeSetting(row("Tournament", 10, 1, R"({"rounds": [{"players": 5, "circle": {"useArea": 35, "steps": 3}}], "circlelimit": {}})")), match));
+  CHECK(!prepare(
+      GameModeSetting(row("Tournament", 10, 1,
+                          R"({"rounds": [{"players": 5, "circle": {"useArea": 35, "steps": 3}}], "circlelimit": {}})")),
+      match));
   auto* rounds = match.mapSettings.as<MapReducingMultiround>();
   REQUIRE(rounds);
   CHECK(rounds->minMapCircleSize == 10);
   CHECK(rounds->roundData.at(0).mapAreaSize.raw == 22937);
   CHECK(rounds->roundData[0].playerLimit == 5);
 
-  tables.UpdateConfiguration("AmbushZombies", {{"Difficulty", "Ambush", "Tags", "Zombies"}, {}, {"0", "1", "a", R"({"Green": 3})"}, {"2", "1", "b", R"({"Red": 4})"}, {"3", "2", "b", R"({"Red": 4})"}});
-  auto ambush = [&](const char* tag, int difficulty) { return prepare(GameModeSetting(row("Plunder", 8, 1, (R"({"ambush": {"first": 30, "tags": [")" + std::string(tag) + "\"]}}").c_str())), match, difficulty)->toSpawn.size(); };
+  tables.UpdateConfiguration("AmbushZombies", {{"Difficulty", "Ambush", "Tags", "Zombies"},
+                                               {},
+                                               {"0", "1", "a", R"({"Green": 3})"},
+                                               {"2", "1", "b", R"({"Red": 4})"},
+                                               {"3", "2", "b", R"({"Red": 4})"}});
+  auto ambush = [&](const char* tag, int difficulty) {
+    return prepare(
+               GameModeSetting(row("Plunder", 8, 1,
+                                   (R"({"ambush": {"first": 30, "tags": [")" + std::string(tag) + "\"]}}").c_str())),
+               match, difficulty)
+        ->toSpawn.size();
+  };
   CHECK(ambush("a", 1) == 1);
   CHECK(ambush("b", 1) == 0);
   CHECK(ambush("b", 3) == 1);
@@ -84,12 +101,15 @@ TEST_CASE("Kinds of NPCs keep the order of their mode: devices draw them by it")
   CHECK(sums(step.zmbies) == std::vector<int32_t>{5, 7, 10, 11, 14, 15});
   CHECK(sums(step.npcs) == std::vector<int32_t>{10, 13, 19, 20});
 
-  tables.UpdateConfiguration("AmbushZombies", {{"Difficulty", "Ambush", "Tags", "Zombies"}, {}, {"0", "1", "a", R"({"Red": 4, "Green": 3})"}});
+  tables.UpdateConfiguration(
+      "AmbushZombies", {{"Difficulty", "Ambush", "Tags", "Zombies"}, {}, {"0", "1", "a", R"({"Red": 4, "Green": 3})"}});
   NpcsAssetCreator lesson(tables, weapons, "content/Definitions", GameModeSetting::Tutorial(true));
-  CHECK(lesson.neededSkins == std::vector<std::string>{"Zombie_Green", "Zombie_Red", "Merc_Grenadier", "Merc_Assaulter"});
+  CHECK(lesson.neededSkins ==
+        std::vector<std::string>{"Zombie_Green", "Zombie_Red", "Merc_Grenadier", "Merc_Assaulter"});
 
   RuntimeConfig match;
   RandomSession random(1);
-  auto ambush = GameModeSetting(row("Plunder", 8, 1, R"({"ambush": {"tags": ["a"]}})")).PrepareRuntimeConfig(match, tables, npcs, 0, random);
+  auto ambush = GameModeSetting(row("Plunder", 8, 1, R"({"ambush": {"tags": ["a"]}})"))
+                    .PrepareRuntimeConfig(match, tables, npcs, 0, random);
   CHECK(ambush->toSpawn.at(0).zombies.at(0).count == 4);
 }

@@ -39,7 +39,8 @@ static std::unique_ptr<WeaponAttack> makeAttack(const WeaponConcreteTier& weapon
   attack->bulletOffset = weapon.type.bulletOffset;
   attack->secondaryBulletOffset = weapon.type.secondaryBulletOffset;
   attack->aimAngleOffset = weapon.type.angleOffset;
-  for (size_t i = 0; i < attack->maxUpgrades.size() && i < row.MaxUpgrades.size(); i++) attack->maxUpgrades[i] = int8_t(row.MaxUpgrades[i]);
+  for (size_t i = 0; i < attack->maxUpgrades.size() && i < row.MaxUpgrades.size(); i++)
+    attack->maxUpgrades[i] = int8_t(row.MaxUpgrades[i]);
   return attack;
 }
 
@@ -57,21 +58,25 @@ std::unique_ptr<WeaponDefinition> makeWeaponDefinition(ConfigurationsModule& tab
   definition->specialAttackShoot = {
       {sarah.value<Fixed>(HeroSarah::Ids::DroneBulletSpeed), sarah.value<Fixed>(HeroSarah::Ids::DroneOvershoot)},
       {tommy.value<Fixed>(HeroTommy::Ids::TurretBulletSpeed), tommy.value<Fixed>(HeroTommy::Ids::TurretOvershoot)},
-      {constants.value<Fixed>(GameplayConstants::Ids::TurretBulletSpeed), constants.value<Fixed>(GameplayConstants::Ids::TurretOvershoot)}};
+      {constants.value<Fixed>(GameplayConstants::Ids::TurretBulletSpeed),
+       constants.value<Fixed>(GameplayConstants::Ids::TurretOvershoot)}};
   return definition;
 }
 
 std::unique_ptr<WeaponUpgradeDefinition> makeWeaponUpgrades(ConfigurationsModule& tables) {
   constexpr int32_t WEIGHT_OF_CHANCE = 300;
   auto upgrades = newAsset<WeaponUpgradeDefinition>("weaponUpgrades");
-  for (const WeaponLevelsRow& row : tables.Need<WeaponLevels>("WeaponLevels").rows) upgrades->xpToLevelUp.push_back(uint16_t(row.Xp));
+  for (const WeaponLevelsRow& row : tables.Need<WeaponLevels>("WeaponLevels").rows)
+    upgrades->xpToLevelUp.push_back(uint16_t(row.Xp));
   int32_t sum = 0;
   for (const WeaponUpgradesRow& row : tables.Need<WeaponUpgrades>("WeaponUpgrades").rows) {
-    upgrades->possibless.push_back({WeaponUpgrade(WeaponUpgradeFromString(row.UpgradeType)), int8_t(row.UpgradeValue), row.Chance * WEIGHT_OF_CHANCE});
+    upgrades->possibless.push_back({WeaponUpgrade(WeaponUpgradeFromString(row.UpgradeType)), int8_t(row.UpgradeValue),
+                                    row.Chance * WEIGHT_OF_CHANCE});
     sum += row.Chance * WEIGHT_OF_CHANCE;
   }
   // Equal ones stay in the order of the table: all participants must draw the same.
-  std::stable_sort(upgrades->possibless.begin(), upgrades->possibless.end(), [](auto& a, auto& b) { return a.chance > b.chance; });
+  std::stable_sort(upgrades->possibless.begin(), upgrades->possibless.end(),
+                   [](auto& a, auto& b) { return a.chance > b.chance; });
   upgrades->pointsToPercent = sum / 100;
 
   using Ids = GameplayConstants::Ids;
@@ -90,7 +95,9 @@ std::unique_ptr<BoosterConfigs> makeBoosterConfigs(ConfigurationsModule& tables)
       std::string id = BoostersManager::CreateBoosterFullId(BoosterType(type), uint8_t(variant));
       const BoostersRow* row = table.GetRow(id);
       if (!row) contentlog::error("NULL row for " + id);
-      else configs->SetData(BoosterType(type), uint8_t(variant), {row->Tier1, row->Tier2, row->Tier3, row->Tier4, row->Tier5});
+      else
+        configs->SetData(BoosterType(type), uint8_t(variant),
+                         {row->Tier1, row->Tier2, row->Tier3, row->Tier4, row->Tier5});
     }
   }
   return configs;

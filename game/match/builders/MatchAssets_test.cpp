@@ -11,7 +11,8 @@
 TEST_CASE("Tables of heroes are in degrees and full sizes, the match in radians and halves") {
   ConfigurationsModule tables("content/Configurations");
   contentlog::Listener listener([](const std::string&) {});  // the rest of the sheets is missing
-  for (auto [sheet, row, value] : {std::tuple("HeroTommy", "MultiRocketMiss", "[30, 30]"), std::tuple("HeroAres", "DamageArea", "[4, 6]")}) {
+  for (auto [sheet, row, value] :
+       {std::tuple("HeroTommy", "MultiRocketMiss", "[30, 30]"), std::tuple("HeroAres", "DamageArea", "[4, 6]")}) {
     REQUIRE(tables.GetConfig<ConfigurationBase>(sheet));
     CHECK(tables.UpdateConfiguration(sheet, {{"ID", "Value"}, {}, {row, value}}).empty());
   }
@@ -24,7 +25,11 @@ TEST_CASE("Tables of heroes are in degrees and full sizes, the match in radians 
 TEST_CASE("Weapon upgrades: the likely ones first") {
   ConfigurationsModule tables("content/Configurations");
   REQUIRE(tables.GetConfig<WeaponUpgrades>("WeaponUpgrades"));
-  tables.UpdateConfiguration("WeaponUpgrades", {{"UpgradeType", "UpgradeValue", "Chance"}, {}, {"mag", "1", "10"}, {"damage", "2", "30"}, {"Damage", "1", "20"}});
+  tables.UpdateConfiguration("WeaponUpgrades", {{"UpgradeType", "UpgradeValue", "Chance"},
+                                                {},
+                                                {"mag", "1", "10"},
+                                                {"damage", "2", "30"},
+                                                {"Damage", "1", "20"}});
   auto upgrades = makeWeaponUpgrades(tables);
   std::vector<int32_t> chances;
   for (const auto& upgrade : upgrades->possibless) chances.push_back(upgrade.chance);

@@ -4,7 +4,8 @@
 
 #include "framework/content/tables/ConstantTables.h"
 
-MatchBots::MatchBots(ConfigurationsModule& tables, const LegendsManager& legends, const std::string& definitions) : m_Legends(legends) {
+MatchBots::MatchBots(ConfigurationsModule& tables, const LegendsManager& legends, const std::string& definitions)
+    : m_Legends(legends) {
   std::ifstream file(definitions + "/BotNames.txt");
   for (std::string name; std::getline(file, name);)
     if (!name.empty()) m_PredefinedNames.push_back(name);
@@ -29,11 +30,13 @@ int MatchBots::GetRandomHeroLevel(int level, RandomSession& random) const {
 
 BotForGame MatchBots::you(const PlayerCard& player) const {
   const PlayerLegend& hero = *m_Legends.selected;
-  return {"you", "you", hero.ability, hero.selectedVariantIndex(), std::max(hero.level(), 1), player.ico, player.title, 0, 0, 0};
+  return {
+      "you", "you", hero.ability, hero.selectedVariantIndex(), std::max(hero.level(), 1), player.ico, player.title, 0,
+      0,     0};
 }
 
-std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const PlayerCard& player, bool isFirstBattle, bool passBotPickHeroLimit,
-                                           RandomSession& random) const {
+std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const PlayerCard& player, bool isFirstBattle,
+                                           bool passBotPickHeroLimit, RandomSession& random) const {
   int players = mode.GetPlayersCount(), inTeam = std::max(mode.config.TeamSize, 1);
   if (mode.isTutorial()) return tutorial(player, players);
   if (mode.simulationModeType == GameType::Survival) return survival(player, players, random);
@@ -59,13 +62,15 @@ std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const Pl
 // The names are ids of texts.
 std::vector<BotForGame> MatchBots::tutorial(const PlayerCard& player, int players) const {
   int32_t ico = m_Legends.GetPlayerLegend(PlayerAbility::ShieldSphere).config.Icon;
-  std::vector<BotForGame> bots = {you(player),
-                                  {"friend", "ID_BOOTCAMP_FRIEND_NAME", PlayerAbility::RotatingAxe, 6, 1, ico, 0, 0, 0, 1},
-                                  {"enemy-one", "ID_BOOTCAMP_ENEMY_NAME1", PlayerAbility::Drone, 9, 1, ico, 0, 0, 1, 0},
-                                  {"enemy-two", "ID_BOOTCAMP_ENEMY_NAME2", PlayerAbility::Grenades, 6, 1, ico, 0, 0, 1, 1}};
+  std::vector<BotForGame> bots = {
+      you(player),
+      {"friend", "ID_BOOTCAMP_FRIEND_NAME", PlayerAbility::RotatingAxe, 6, 1, ico, 0, 0, 0, 1},
+      {"enemy-one", "ID_BOOTCAMP_ENEMY_NAME1", PlayerAbility::Drone, 9, 1, ico, 0, 0, 1, 0},
+      {"enemy-two", "ID_BOOTCAMP_ENEMY_NAME2", PlayerAbility::Grenades, 6, 1, ico, 0, 0, 1, 1}};
   bots.front().heroLevel = 1;
   for (int i = int(bots.size()); i < players; i++)
-    bots.push_back({"Enemy" + std::to_string(i), "ID_BOOTCAMP_ENEMY_NAME", PlayerAbility::ShieldSphere, 0, 1, ico, 0, 0, 0, 255});
+    bots.push_back(
+        {"Enemy" + std::to_string(i), "ID_BOOTCAMP_ENEMY_NAME", PlayerAbility::ShieldSphere, 0, 1, ico, 0, 0, 0, 255});
   return bots;
 }
 
@@ -79,7 +84,8 @@ std::vector<BotForGame> MatchBots::survival(const PlayerCard& player, int player
     const PlayerLegend& hero = *others[picked];
     others[picked] = others.back();
     others.pop_back();
-    bots.push_back({"botId" + std::to_string(i), hero.definitionName, hero.ability, hero.selectedVariantIndex(), std::max(hero.level(), 1), player.ico, player.title, 0, 0, uint8_t(i)});
+    bots.push_back({"botId" + std::to_string(i), hero.definitionName, hero.ability, hero.selectedVariantIndex(),
+                    std::max(hero.level(), 1), player.ico, player.title, 0, 0, uint8_t(i)});
   }
   return bots;
 }

@@ -16,10 +16,12 @@ struct PlayerCard {
 
 class MatchBots {
  public:
-  MatchBots(ConfigurationsModule& tables, const LegendsManager& legends, const std::string& definitions);  // folder of BotNames.txt
+  MatchBots(ConfigurationsModule& tables, const LegendsManager& legends,
+            const std::string& definitions);  // folder of BotNames.txt
 
   // One for each slot; in survival as many as the player has heroes.
-  std::vector<BotForGame> Prepare(const GameModeSetting& mode, const PlayerCard& player, bool isFirstBattle, bool passBotPickHeroLimit, RandomSession& random) const;
+  std::vector<BotForGame> Prepare(const GameModeSetting& mode, const PlayerCard& player, bool isFirstBattle,
+                                  bool passBotPickHeroLimit, RandomSession& random) const;
 
   std::string GetBotName(RandomSession& random) const;
   int GetRandomHeroLevel(int level, RandomSession& random) const;  // around the player's

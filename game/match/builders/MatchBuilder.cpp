@@ -33,7 +33,9 @@ MatchBuilder::MatchBuilder(ConfigurationsModule& tables, const std::string& defi
 
   const auto& rules = tables.Need<GameplayConstants>("GameplayConstants");
   std::string shooting = textOf(rules, GameplayConstants::Ids::ShootingMethod);
-  m_Shooting = shooting == "stay" ? ShootingVariant::StayToShoot : shooting == "auto" ? ShootingVariant::Autoshoot : ShootingVariant::Manual;
+  m_Shooting = shooting == "stay"   ? ShootingVariant::StayToShoot
+               : shooting == "auto" ? ShootingVariant::Autoshoot
+                                    : ShootingVariant::Manual;
   m_DashOnButton = textOf(rules, GameplayConstants::Ids::DashMethod) == "button";
 }
 
@@ -48,7 +50,8 @@ const GameModeSetting* MatchBuilder::mode(std::string_view name) const {
 // A game type may have bots of its own.
 static const Bots& botsFor(ConfigurationsModule& tables, GameType type) {
   std::string sheet = "Bots";
-  for (GameType own : {GameType::Deathmatch, GameType::HeadHunter, GameType::Teambattle, GameType::Tournament, GameType::Plunder, GameType::Payload})
+  for (GameType own : {GameType::Deathmatch, GameType::HeadHunter, GameType::Teambattle, GameType::Tournament,
+                       GameType::Plunder, GameType::Payload})
     if (type == own) sheet += nameOf(type);
   if (auto* table = tables.GetConfig<Bots>(sheet)) return *table;
   contentlog::error("There are no bots for " + std::string(nameOf(type)));
@@ -60,13 +63,17 @@ BotKinds MatchBuilder::initBots(const MatchOrder& order) {
   const Bots& table = botsFor(m_Tables, order.mode.simulationModeType);
   const auto& groups = m_Tables.Need<BotGroups>("BotGroups");
   const auto& limits = m_Tables.Need<MatchmakingConstants>("MatchmakingConstants");
-  auto shift = [&](MatchmakingConstants::Ids id) { return order.friendlyBoost && limits.GetRow(id) ? limits.GetRow(id)->Value : 0; };
+  auto shift = [&](MatchmakingConstants::Ids id) {
+    return order.friendlyBoost && limits.GetRow(id) ? limits.GetRow(id)->Value : 0;
+  };
   auto add = [&](int difficulty, bool isPrimary) {
     const BotGroupsRow* group = groups.GetRow(difficulty);
     if (!group) return;
     for (const BotChance& possible : group->possibleBots) {
       if (const BotsRow* row = table.GetRow(possible.botId)) kinds.Add(*row, possible.chance, isPrimary);
-      else contentlog::error("BotGroups, difficulty " + std::to_string(group->Difficulty) + ": " + table.sheetId + " has no row " + possible.botId);
+      else
+        contentlog::error("BotGroups, difficulty " + std::to_string(group->Difficulty) + ": " + table.sheetId +
+                          " has no row " + possible.botId);
     }
   };
   for (const std::string& id : order.botKinds) {
@@ -77,7 +84,8 @@ BotKinds MatchBuilder::initBots(const MatchOrder& order) {
   add(easiest ? -1 : order.matchmakingDifficulty - shift(MatchmakingConstants::Ids::TeamOfflineMalus), true);
   if (order.friendlyBoost) add(order.matchmakingDifficulty + shift(MatchmakingConstants::Ids::TeamOfflineBoost), false);
   for (BotDifficultyDefinition& difficulty : kinds.difficultities) difficulty.InitForGame(UPDATE_RATE);
-  if (kinds.engineDatas.empty()) contentlog::error("There are no bots of difficulty " + std::to_string(order.matchmakingDifficulty));
+  if (kinds.engineDatas.empty())
+    contentlog::error("There are no bots of difficulty " + std::to_string(order.matchmakingDifficulty));
   return kinds;
 }
 
@@ -87,7 +95,8 @@ static void makeHungry(NpcDefinitions& npcs, Fixed factor) {
       DetectValues::Radii& radii = detect->working;
       radii.detectRadiusBase *= factor;
       radii.detectRadiusLoud *= factor;
-      radii.lostInterestRadiusSqr = std::max(radii.lostInterestRadiusSqr, radii.detectRadiusLoud * radii.detectRadiusLoud);
+      radii.lostInterestRadiusSqr =
+          std::max(radii.lostInterestRadiusSqr, radii.detectRadiusLoud * radii.detectRadiusLoud);
     }
 }
 
@@ -98,7 +107,8 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
   NpcsAssetCreator npcs(m_Tables, m_Weapons, m_Definitions, mode);
   std::unique_ptr<BattleEffectsConfig> effects = makeBattleEffects(m_Tables);
 
-  std::optional<AmbushEvent> ambush = mode.PrepareRuntimeConfig(config, m_Tables, npcs, order.modifiersDifficulty, random);
+  std::optional<AmbushEvent> ambush =
+      mode.PrepareRuntimeConfig(config, m_Tables, npcs, order.modifiersDifficulty, random);
   const auto& tokens = m_Tables.Need<ScavengeSpawnChances>("ScavengeSpawnChances");
   auto token = [&](const char* id) { return tokens.GetRow(id) ? tokens.GetRow(id)->Chance : 0; };
   ScavengeHuntEvent hunt;
@@ -125,8 +135,10 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
     config.effect2 = order.effect2;
   }
   if (config.IsBattleEffectActive(BattleEffect::CheapCrafting))
-    config.craftingScraps = uint8_t(std::max(config.craftingScraps - effects->value(BattleEffect::CheapCrafting).floor(), 0));
-  if (config.IsBattleEffectActive(BattleEffect::HungryZombies)) makeHungry(*npcs.npcDefinitions, effects->value(BattleEffect::HungryZombies));
+    config.craftingScraps =
+        uint8_t(std::max(config.craftingScraps - effects->value(BattleEffect::CheapCrafting).floor(), 0));
+  if (config.IsBattleEffectActive(BattleEffect::HungryZombies))
+    makeHungry(*npcs.npcDefinitions, effects->value(BattleEffect::HungryZombies));
   Fixed cars = effects->value(BattleEffect::Car, 0), ofSize = effects->value(BattleEffect::Car, 1);
   if (ofSize > 0) config.maxCars = uint8_t(std::clamp((order.map.carSize * cars / ofSize).ceil(), 0, 255));
 
@@ -153,7 +165,8 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
 }
 
 // The last kind whose lower bound isn't above the number drawn.
-static size_t drawKind(const std::vector<BotDifficultyEngine>& kinds, int32_t BotDifficultyEngine::*weight, RandomSession& random) {
+static size_t drawKind(const std::vector<BotDifficultyEngine>& kinds, int32_t BotDifficultyEngine::*weight,
+                       RandomSession& random) {
   int32_t sum = 0;
   for (const BotDifficultyEngine& kind : kinds) sum += kind.*weight;
   int32_t drawn = random.next(0, std::max(sum, 1)), bound = 0;
@@ -162,14 +175,18 @@ static size_t drawKind(const std::vector<BotDifficultyEngine>& kinds, int32_t Bo
   return found;
 }
 
-void MatchBuilder::addBots(const MatchOrder& order, RuntimeConfig& config, const BotKinds& kinds, RandomSession& random) const {
+void MatchBuilder::addBots(const MatchOrder& order, RuntimeConfig& config, const BotKinds& kinds,
+                           RandomSession& random) const {
   config.botStartIndex = uint8_t(order.botStartIndex);
   if (kinds.engineDatas.empty()) return;
   std::vector<BotForGame> bots = order.bots;
-  if (bots.empty()) bots = m_Bots.Prepare(order.mode, m_Player.card, order.strength.isFirstBattle, order.passBotPickHeroLimit, random);
+  if (bots.empty())
+    bots = m_Bots.Prepare(order.mode, m_Player.card, order.strength.isFirstBattle, order.passBotPickHeroLimit, random);
   for (size_t slot = 0; slot < bots.size(); slot++) {
     bool isFriend = order.friendlyBoost && bots[slot].botTeam == order.localTeam;
-    size_t kind = drawKind(kinds.engineDatas, isFriend ? &BotDifficultyEngine::friendlyProbabilityFract : &BotDifficultyEngine::probabilityFract, random);
+    size_t kind = drawKind(
+        kinds.engineDatas,
+        isFriend ? &BotDifficultyEngine::friendlyProbabilityFract : &BotDifficultyEngine::probabilityFract, random);
     for (size_t i = 0; i < kinds.engineDatas.size() && slot < order.botKinds.size(); i++)
       if (kinds.engineDatas[i].name == order.botKinds[slot]) kind = i;
     RuntimePlayer player = makeBot(order, bots[slot], kinds.engineDatas[kind], random);
@@ -178,12 +195,14 @@ void MatchBuilder::addBots(const MatchOrder& order, RuntimeConfig& config, const
   }
 }
 
-RuntimePlayer MatchBuilder::makeBot(const MatchOrder& order, const BotForGame& bot, const BotDifficultyEngine& kind, RandomSession& random) const {
+RuntimePlayer MatchBuilder::makeBot(const MatchOrder& order, const BotForGame& bot, const BotDifficultyEngine& kind,
+                                    RandomSession& random) const {
   bool isSurvival = order.mode.simulationModeType == GameType::Survival, isFirst = order.strength.isFirstBattle;
   const std::string& heroId = m_Legends.GetPlayerLegend(bot.ability).definitionName;
   std::array<int, 3> boosterSlots{};
   RuntimePlayer player =
-      m_Legends.CreatPlayerForBot(bot, kind, isFirst, order.mode.isTutorial() ? ShootingVariant::Manual : m_Shooting, isSurvival, boosterSlots, random);
+      m_Legends.CreatPlayerForBot(bot, kind, isFirst, order.mode.isTutorial() ? ShootingVariant::Manual : m_Shooting,
+                                  isSurvival, boosterSlots, random);
   const auto* winstreaks = m_Winstreaks.GetWinstreakRow(order.matchmakingDifficulty);
   player.winstreak = isFirst || !winstreaks ? 0 : winstreaks->GetRandomValue(random);
   if (isSurvival) {

@@ -37,12 +37,13 @@ struct MatchOrder {
   int matchmakingDifficulty = 0;
   int modifiersDifficulty = 0;
   MatchStrength strength;
-  AttachmentSlotsData gear;  // of the match's players
+  AttachmentSlotsData gear;                                                 // of the match's players
   BattleEffect effect1 = BattleEffect::None, effect2 = BattleEffect::None;  // where the mode demands none
-  std::optional<HeroBossDef> heroBoss;                                        // else the player's own hero
-  std::vector<BotForGame> bots;      // by slot; empty: the match makes them up
-  std::vector<std::string> botKinds;  // how good each of them is: rows of the bots' table; empty: drawn for the difficulty
-  bool friendlyBoost = false;        // weak enemies and strong friends, after too many defeats
+  std::optional<HeroBossDef> heroBoss;                                      // else the player's own hero
+  std::vector<BotForGame> bots;                                             // by slot; empty: the match makes them up
+  std::vector<std::string>
+      botKinds;                // how good each of them is: rows of the bots' table; empty: drawn for the difficulty
+  bool friendlyBoost = false;  // weak enemies and strong friends, after too many defeats
   uint8_t localTeam = 0;
   bool activeSh = false;             // a scavenger hunt runs
   bool activeHotw = false;           // a hero of the week too
@@ -60,10 +61,12 @@ class MatchBuilder {
  public:
   static constexpr int UPDATE_RATE = 60;
 
-  MatchBuilder(ConfigurationsModule& tables, const std::string& definitions, PlayerRecord player);  // as the tables are now
+  MatchBuilder(ConfigurationsModule& tables, const std::string& definitions,
+               PlayerRecord player);  // as the tables are now
 
   const std::vector<GameModeSetting>& modes() const { return m_Modes; }
-  const GameModeSetting* mode(std::string_view name) const;  // by its own name or its game type's; null: there is no such mode
+  const GameModeSetting* mode(
+      std::string_view name) const;  // by its own name or its game type's; null: there is no such mode
 
   // The match has a player for each entry of `bots`. Adds the assets that come from tables; the map, the behaviour
   // graphs and the gadgets are added by others.
@@ -74,7 +77,8 @@ class MatchBuilder {
  private:
   BotKinds initBots(const MatchOrder& order);
   void addBots(const MatchOrder& order, RuntimeConfig& config, const BotKinds& kinds, RandomSession& random) const;
-  RuntimePlayer makeBot(const MatchOrder& order, const BotForGame& bot, const BotDifficultyEngine& kind, RandomSession& random) const;
+  RuntimePlayer makeBot(const MatchOrder& order, const BotForGame& bot, const BotDifficultyEngine& kind,
+                        RandomSession& random) const;
   RuntimePlayer makeHeroBoss(const MatchOrder& order) const;
 
   ConfigurationsModule& m_Tables;

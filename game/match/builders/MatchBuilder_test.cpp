@@ -5,7 +5,9 @@
 #include "game/match/builders/MatchCheck.h"
 #include "simulation/ai/NpcDefinitions.h"
 
-TEST_CASE("The game's own content makes matches of every mode") { CHECK(checkMatches("content") == std::vector<std::string>{}); }
+TEST_CASE("The game's own content makes matches of every mode") {
+  CHECK(checkMatches("content") == std::vector<std::string>{});
+}
 
 namespace {
 ConfigurationsModule& tables() {
@@ -31,7 +33,8 @@ PlayerRecord veteran() {
   player.heroes.selected = "Akira";
   for (const char* hero : {"Akira", "Goro", "Lily"}) player.heroes.heroes[hero].level = 6;
   for (auto& [id, hero] : player.heroes.heroes) hero.weapons = {"Ranger", {"Ranger"}, {}};
-  player.boosters = BoosterDeckDataRaw::FromJson(R"({"own": {"Goro": {"SpeedUp": 2}}, "equip": {"Goro": ["SpeedUp"]}})");
+  player.boosters =
+      BoosterDeckDataRaw::FromJson(R"({"own": {"Goro": {"SpeedUp": 2}}, "equip": {"Goro": ["SpeedUp"]}})");
   return player;
 }
 }  // namespace
@@ -53,7 +56,8 @@ TEST_CASE("Who plays in a match without other people") {
   REQUIRE(survival.config.bots.size() == 3);  // his three heroes
   for (const BotPreset& bot : survival.config.bots) {
     CHECK(bot.playerData.heroLevel == 6);
-    CHECK(bot.playerData.boosters.GetBoosterTier(BoosterType::SpeedUp) == (bot.playerData.playerAbility == PlayerAbility::RotatingAxe ? 2 : 0));
+    CHECK(bot.playerData.boosters.GetBoosterTier(BoosterType::SpeedUp) ==
+          (bot.playerData.playerAbility == PlayerAbility::RotatingAxe ? 2 : 0));
   }
 
   Built tutorial(builder, "Tutorial");
@@ -71,7 +75,8 @@ TEST_CASE("The first battle is the same for everybody, against beginners") {
   first.build(77);
   CHECK(first.config.Seed == 150);
   CHECK(first.config.modeData.as<PlunderingGameModeConstants>()->coinPrespawnsPositions.size() == 1);
-  for (size_t slot = 1; slot < first.config.bots.size(); slot++) CHECK(first.config.bots[slot].playerData.heroLevel == 1);
+  for (size_t slot = 1; slot < first.config.bots.size(); slot++)
+    CHECK(first.config.bots[slot].playerData.heroLevel == 1);
 }
 
 TEST_CASE("Battle effects that change the configuration") {

@@ -14,7 +14,8 @@ static void checkWeaponsOfHeroes(ConfigurationsModule& tables, const std::string
     for (const std::string& weapon : row.OfferWeapons) weapons.IndexOf(weapon, place + ", OfferWeapons");
     auto premium = nlohmann::json::parse(row.PremiumWeapons.text, nullptr, false);
     if (!premium.is_object()) contentlog::error(place + ", PremiumWeapons: isn't an object from weapon to price");
-    else for (const auto& [weapon, price] : premium.items()) weapons.IndexOf(weapon, place + ", PremiumWeapons");
+    else
+      for (const auto& [weapon, price] : premium.items()) weapons.IndexOf(weapon, place + ", PremiumWeapons");
   }
 }
 

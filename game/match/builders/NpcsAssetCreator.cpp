@@ -24,12 +24,18 @@ static void fillCommon(NpcDefinition& npc, const BaseNpcRow& row, size_t skinInd
 static TargetDistanceValues keepDistance(Two hundredths) { return {hundredths.first / 100, hundredths.second / 100}; }
 
 static MerceneryGrenadier grenadier(const GrenadeMercenaryRow& row) {
-  return {row.MoveSpeed, row.ThrowDistance, row.ThrowTime.first, row.ThrowTime.second, row.ExplodeRadius, row.FuseTime, row.Damage};
+  return {row.MoveSpeed,     row.ThrowDistance, row.ThrowTime.first, row.ThrowTime.second,
+          row.ExplodeRadius, row.FuseTime,      row.Damage};
 }
 static MerceneryMortar mortar(const MortarMercenaryRow& row) {
   MerceneryMortar mortar;
-  static_cast<MerceneryGrenadier&>(mortar) = {row.MoveSpeed,     row.LaunchMinMaxDistance.second, row.LaunchTime.first, row.LaunchTime.second,
-                                              row.ExplodeRadius, row.FlySpeed,                    row.Damage};
+  static_cast<MerceneryGrenadier&>(mortar) = {row.MoveSpeed,
+                                              row.LaunchMinMaxDistance.second,
+                                              row.LaunchTime.first,
+                                              row.LaunchTime.second,
+                                              row.ExplodeRadius,
+                                              row.FlySpeed,
+                                              row.Damage};
   mortar.minRange = row.LaunchMinMaxDistance.first;
   mortar.explodeDieDamage = row.ExplodeDieDamage;
   mortar.explodeDieRange = row.ExplodeDieRadius;
@@ -42,13 +48,17 @@ static ZombieDefinition::ExplosionData readExplosion(const ZombiesRow& row) {
   size_t colon = row.Explosive.find(':');
   if (row.Explosive.empty()) return {};
   auto type = named<DamageType>(std::string_view(row.Explosive).substr(0, colon));
-  auto values = colon == std::string::npos ? std::vector<std::string>() : TypeExtensions::ArrayForFPValues(std::string_view(row.Explosive).substr(colon + 1));
+  auto values = colon == std::string::npos
+                    ? std::vector<std::string>()
+                    : TypeExtensions::ArrayForFPValues(std::string_view(row.Explosive).substr(colon + 1));
   uint16_t damage = 0;
   if (!type || values.size() < 2 || !readCell(values[0], damage)) {
-    contentlog::error("Zombies, row " + row.Id + ", Explosive: '" + row.Explosive + "' is not a kind of damage and its values");
+    contentlog::error("Zombies, row " + row.Id + ", Explosive: '" + row.Explosive +
+                      "' is not a kind of damage and its values");
     return {};
   }
-  return {*type, TypeExtensions::FPFromStringExact(values[1]), damage, values.size() > 2 ? TypeExtensions::FPFromStringExact(values[2]) : Fixed()};
+  return {*type, TypeExtensions::FPFromStringExact(values[1]), damage,
+          values.size() > 2 ? TypeExtensions::FPFromStringExact(values[2]) : Fixed()};
 }
 
 static std::string lowerCase(std::string text) {
@@ -56,7 +66,8 @@ static std::string lowerCase(std::string text) {
   return text;
 }
 
-NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponTypeManager& weapons, const std::string& definitions, const GameModeSetting& mode)
+NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponTypeManager& weapons,
+                                   const std::string& definitions, const GameModeSetting& mode)
     : npcDefinitions(std::make_unique<NpcDefinitions>()) {
   npcDefinitions->Id = NpcDefinitions::ID;
   npcDefinitions->Path = "npcConfigs";
@@ -65,7 +76,8 @@ NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponTyp
     for (const json& category : file.at("mercenaries")) {
       bool isMortar = category.value("specialCode", "") == "Mod_Mortar";
       for (const json& variant : category.at("variants"))
-        addMercenary(tables, weapons, category.at("configName"), isMortar, variant.at("variant"), variant.at("skinName"));
+        addMercenary(tables, weapons, category.at("configName"), isMortar, variant.at("variant"),
+                     variant.at("skinName"));
     }
     for (const json& zombie : file.at("zombies")) addZombie(tables, weapons, zombie.at("name"), zombie.at("skinname"));
   } catch (const std::exception& e) {
@@ -73,10 +85,12 @@ NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponTyp
   }
   // In the tutorial mercenaries never lose interest.
   if (mode.isTutorial())
-    for (MerceneryDefinition& mercenary : npcDefinitions->definitions) mercenary.detectValues.working.lostInterestRadiusSqr = fixed::LARGEST;
+    for (MerceneryDefinition& mercenary : npcDefinitions->definitions)
+      mercenary.detectValues.working.lostInterestRadiusSqr = fixed::LARGEST;
   auto isGrenadier = [](const MerceneryDefinition& m) { return m.as<MerceneryGrenadier>() != nullptr; };
   auto& all = npcDefinitions->definitions;
-  if (auto first = std::find_if(all.begin(), all.end(), isGrenadier); npcDefinitions->ftueGrenadierIndex < 0 && first != all.end())
+  if (auto first = std::find_if(all.begin(), all.end(), isGrenadier);
+      npcDefinitions->ftueGrenadierIndex < 0 && first != all.end())
     npcDefinitions->ftueGrenadierIndex = int32_t(first - all.begin());
 
   readSpawnData(mode.config.SpawnData.text, "GameModes, row " + mode.modeName() + ", SpawnData");
@@ -90,12 +104,14 @@ NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponTyp
   const auto& constants = tables.Need<GameplayConstants>("GameplayConstants");
   auto radius = [&](Ids id) { return constants.value<Fixed>(id); };
   npcDefinitions->droneDetection = {radius(Ids::DroneDetectBase), radius(Ids::DroneDetectMax), 0, 0};
-  npcDefinitions->spiderlingDetection = {radius(Ids::SpiderlingDetectBase), radius(Ids::SpiderlingDetectMax), radius(Ids::SpiderlingSeeBase), radius(Ids::SpiderlingSeeLimit)};
+  npcDefinitions->spiderlingDetection = {radius(Ids::SpiderlingDetectBase), radius(Ids::SpiderlingDetectMax),
+                                         radius(Ids::SpiderlingSeeBase), radius(Ids::SpiderlingSeeLimit)};
   npcDefinitions->heroBossDetection = {50, 75, 8100, 100};  // it never loses interest
   npcDefinitions->baseTargetLimits = {Fixed::ratio(1, 4), Fixed::ratio(3, 4)};
 }
 
-void NpcsAssetCreator::addMercenary(ConfigurationsModule& tables, const WeaponTypeManager& weapons, const std::string& sheet, bool isMortar, const std::string& variant,
+void NpcsAssetCreator::addMercenary(ConfigurationsModule& tables, const WeaponTypeManager& weapons,
+                                    const std::string& sheet, bool isMortar, const std::string& variant,
                                     const std::string& skin) {
   MerceneryDefinition mercenary;
   const BaseNpcRow* row = nullptr;
@@ -106,7 +122,9 @@ void NpcsAssetCreator::addMercenary(ConfigurationsModule& tables, const WeaponTy
     mercenary.targetDistances = keepDistance(found->KeepDistance);
     mercenary.kind = fill(*found);
   };
-  find(tables.GetConfig<ShootingMercenary>(sheet), [&](const ShootingMercenaryRow& r) { return MerceneryShooter{weapons.IndexOf(r.Weapon, sheet + ", row " + variant)}; });
+  find(tables.GetConfig<ShootingMercenary>(sheet), [&](const ShootingMercenaryRow& r) {
+    return MerceneryShooter{weapons.IndexOf(r.Weapon, sheet + ", row " + variant)};
+  });
   find(tables.GetConfig<GrenadeMercenary>(sheet), grenadier);
   find(tables.GetConfig<MortarMercenary>(sheet), mortar);
   if (!row) return contentlog::error("Npcs.json: there is no row " + variant + " in a sheet " + sheet);
@@ -114,12 +132,15 @@ void NpcsAssetCreator::addMercenary(ConfigurationsModule& tables, const WeaponTy
   auto index = int32_t(npcDefinitions->definitions.size());
   fillCommon(mercenary, *row, size_t(index));
   mercenary.specialCode = isMortar;
-  if (variant == "BootCamp") (mercenary.as<MerceneryGrenadier>() ? npcDefinitions->ftueGrenadierIndex : npcDefinitions->ftueShotgunnerIndex) = index;
+  if (variant == "BootCamp")
+    (mercenary.as<MerceneryGrenadier>() ? npcDefinitions->ftueGrenadierIndex : npcDefinitions->ftueShotgunnerIndex) =
+        index;
   npcDefinitions->definitions.push_back(std::move(mercenary));
   mercenaries.push_back({sheet + "-" + variant, skin, row->ItemChancePrefix});
 }
 
-void NpcsAssetCreator::addZombie(ConfigurationsModule& tables, const WeaponTypeManager& weapons, const std::string& name, const std::string& skin) {
+void NpcsAssetCreator::addZombie(ConfigurationsModule& tables, const WeaponTypeManager& weapons,
+                                 const std::string& name, const std::string& skin) {
   const ZombiesRow* row = tables.Need<Zombies>("Zombies").GetRow(name);
   if (!row) return contentlog::error("Npcs.json: there is no row " + name + " in the sheet Zombies");
   ZombieDefinition& zombie = npcDefinitions->zombies.emplace_back();
@@ -148,14 +169,16 @@ uint8_t NpcsAssetCreator::GetAndRegisterZombieSkin(std::string_view zombieName) 
 }
 
 // Steps by time, or rounds of them:
-//   [{"t": 0, "zomb": {"max": 40, "poinChance": 0, "nearPlayer": "possible", "spawn": {"Green": 5, "Red": 3}}, "npc": ...}]
+//   [{"t": 0, "zomb": {"max": 40, "poinChance": 0, "nearPlayer": "possible", "spawn": {"Green": 5, "Red": 3}}, "npc":
+//   ...}]
 void NpcsAssetCreator::readSpawnData(std::string_view text, const std::string& place) {
   auto readGroup = [&](const json& step, const char* key, const std::vector<NpcKind>& kinds, bool& have) {
     SpawnGroup group;
     json from = step.value(key, json());
     if (!from.is_object() || from.at("max") <= 0) return group;
     for (const auto& [name, chance] : from.at("spawn").items()) {
-      auto kind = std::find_if(kinds.begin(), kinds.end(), [&, &name = name](const NpcKind& k) { return k.name == name; });
+      auto kind =
+          std::find_if(kinds.begin(), kinds.end(), [&, &name = name](const NpcKind& k) { return k.name == name; });
       if (kind == kinds.end() || chance < 1) {
         contentlog::error(place + ": Missing skin data for " + name + ", skipping");
         continue;
@@ -168,16 +191,21 @@ void NpcsAssetCreator::readSpawnData(std::string_view text, const std::string& p
     std::string near = from.value("nearPlayer", "never");
     group.limit = from["max"];
     group.useSpawnpoint = from.value("poinChance", 0);
-    group.spawnArounPlayer = near == "yes" ? SpawnGroup::NotLimited : near == "possible" ? SpawnGroup::TryAvoid : SpawnGroup::Never;
+    group.spawnArounPlayer = near == "yes"        ? SpawnGroup::NotLimited
+                             : near == "possible" ? SpawnGroup::TryAvoid
+                                                  : SpawnGroup::Never;
     have = true;
     return group;
   };
   auto readSteps = [&](const json& steps) {
     NpcSpawnSimple simple;
     for (const json& step : steps)
-      simple.push_back({step.at("t"), readGroup(step, "zomb", zombies, haveZombies), readGroup(step, "npc", mercenaries, haveMercs),
-                        readGroup(step, "mod-mortar", mercenaries, haveMortars), readGroup(step, "mod-zBoss", zombies, haveZombieBosses),
-                        readGroup(step, "mod-zToxic", zombies, haveToxicZombie), readGroup(step, "mod-zFire", zombies, haveFireZombie)});
+      simple.push_back({step.at("t"), readGroup(step, "zomb", zombies, haveZombies),
+                        readGroup(step, "npc", mercenaries, haveMercs),
+                        readGroup(step, "mod-mortar", mercenaries, haveMortars),
+                        readGroup(step, "mod-zBoss", zombies, haveZombieBosses),
+                        readGroup(step, "mod-zToxic", zombies, haveToxicZombie),
+                        readGroup(step, "mod-zFire", zombies, haveFireZombie)});
     return simple;
   };
   try {

@@ -16,22 +16,25 @@ struct NpcKind {
 
 class NpcsAssetCreator {
  public:
-  NpcsAssetCreator(ConfigurationsModule& tables, const WeaponTypeManager& weapons, const std::string& definitions, const GameModeSetting& mode);
+  NpcsAssetCreator(ConfigurationsModule& tables, const WeaponTypeManager& weapons, const std::string& definitions,
+                   const GameModeSetting& mode);
 
   std::unique_ptr<NpcDefinitions> npcDefinitions;  // until the match takes it
   std::vector<NpcKind> zombies, mercenaries;       // by skin index
   std::vector<std::string> neededSkins;
 
   // Which kinds the match can have; it decides which battle effects suit it.
-  bool haveMercs = false, haveZombies = false, haveMortars = false, haveZombieBosses = false, haveFireZombie = false, haveToxicZombie = false;
+  bool haveMercs = false, haveZombies = false, haveMortars = false, haveZombieBosses = false, haveFireZombie = false,
+       haveToxicZombie = false;
 
   static constexpr uint8_t NO_SKIN = 255;
   uint8_t GetAndRegisterZombieSkin(std::string_view zombieName);
 
  private:
-  void addMercenary(ConfigurationsModule& tables, const WeaponTypeManager& weapons, const std::string& sheet, bool isMortar, const std::string& variant,
-                    const std::string& skin);
-  void addZombie(ConfigurationsModule& tables, const WeaponTypeManager& weapons, const std::string& name, const std::string& skin);
+  void addMercenary(ConfigurationsModule& tables, const WeaponTypeManager& weapons, const std::string& sheet,
+                    bool isMortar, const std::string& variant, const std::string& skin);
+  void addZombie(ConfigurationsModule& tables, const WeaponTypeManager& weapons, const std::string& name,
+                 const std::string& skin);
   void readSpawnData(std::string_view text, const std::string& place);
   void needSkin(const std::string& skin);
 };

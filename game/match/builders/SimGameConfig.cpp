@@ -34,7 +34,8 @@ SimGameConfig::SimGameConfig(const std::string& definitions) : simulationConfig(
       auto take = [&](auto& f) {
         std::string name(names[place++]);
         if (!values.contains(name)) return;
-        if (!readNumber(values[name], f)) contentlog::error(path + ": " + name + ": " + values[name].dump() + " doesn't fit");
+        if (!readNumber(values[name], f))
+          contentlog::error(path + ": " + name + ": " + values[name].dump() + " doesn't fit");
         values.erase(name);
       };
       (take(field), ...);
@@ -42,7 +43,8 @@ SimGameConfig::SimGameConfig(const std::string& definitions) : simulationConfig(
     for (const auto& [name, value] : values.items()) contentlog::error(path + ": a match has no " + name);
 
     const json& world = file.at("simulationConfig");
-    bool fits = readNumber(world.at("fallSpeedUp"), simulationConfig->fallSpeedUp) && readNumber(world.at("barrelExplodeRadius"), simulationConfig->barrelExplodeRadius) &&
+    bool fits = readNumber(world.at("fallSpeedUp"), simulationConfig->fallSpeedUp) &&
+                readNumber(world.at("barrelExplodeRadius"), simulationConfig->barrelExplodeRadius) &&
                 readNumber(world.at("baseExplosionRadius"), simulationConfig->baseExplosionRadius) &&
                 readNumber(world.at("bulletShieldHalfSize"), simulationConfig->bulletShieldHalfSize);
     if (!fits) contentlog::error(path + ": simulationConfig has numbers only");
@@ -53,16 +55,21 @@ SimGameConfig::SimGameConfig(const std::string& definitions) : simulationConfig(
 
 static bool isBlank(std::string_view text) { return text.find_first_not_of(" \t") == text.npos; }
 
-ItemDropChances SimGameConfig::ParseSpawnConfig(const ItemSpawns& table, std::string_view prefix, std::string_view suffix) const {
+ItemDropChances SimGameConfig::ParseSpawnConfig(const ItemSpawns& table, std::string_view prefix,
+                                                std::string_view suffix) const {
   constexpr uint8_t SCRAP = 0, FIRST_GADGET = 4, NOTHING = 15;
   ItemDropChances drops;
-  const ItemSpawnsRow* row = isBlank(prefix) || isBlank(suffix) ? nullptr : table.GetRow(std::string(prefix) + std::string(suffix));
+  const ItemSpawnsRow* row =
+      isBlank(prefix) || isBlank(suffix) ? nullptr : table.GetRow(std::string(prefix) + std::string(suffix));
   if (!row) return drops;
-  auto add = [&](uint8_t item, int32_t chances) { drops.chances.insert(drops.chances.end(), size_t(std::max(chances, 0)), item); };
+  auto add = [&](uint8_t item, int32_t chances) {
+    drops.chances.insert(drops.chances.end(), size_t(std::max(chances, 0)), item);
+  };
   bool noScrap = runtimeConfig.gameType == GameType::Plunder || runtimeConfig.gameType == GameType::Tutorial2;
   if (!noScrap) add(SCRAP, row->Scrap);
   uint8_t gadget = FIRST_GADGET;  // in the order of GadgetType
-  for (int32_t chances : {row->Grenade, row->Spiderling, row->Turret, row->ElectryTrap, row->Mine, row->HealingPole, row->Shield, row->InvisibilityPole, row->Medkit, row->Kevlar})
+  for (int32_t chances : {row->Grenade, row->Spiderling, row->Turret, row->ElectryTrap, row->Mine, row->HealingPole,
+                          row->Shield, row->InvisibilityPole, row->Medkit, row->Kevlar})
     add(gadget++, chances);
   add(NOTHING, row->Nothing);
   return drops;
@@ -70,7 +77,8 @@ ItemDropChances SimGameConfig::ParseSpawnConfig(const ItemSpawns& table, std::st
 
 // Cut to the width of the chance.
 static uint8_t scavengeChance(const ScavengeSpawnChances& table, std::string_view prefix, std::string_view suffix) {
-  const auto* row = isBlank(prefix) || isBlank(suffix) ? nullptr : table.GetRow(std::string(prefix) + std::string(suffix));
+  const auto* row =
+      isBlank(prefix) || isBlank(suffix) ? nullptr : table.GetRow(std::string(prefix) + std::string(suffix));
   return row ? uint8_t(row->Chance) : uint8_t(0);
 }
 
@@ -80,8 +88,8 @@ static ScavengeHuntEvent* scavengeEvent(RuntimeConfig& match) {
   return nullptr;
 }
 
-void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetCreator& npcs, ConfigurationsModule& tables, const MatchStrength& strength,
-                                   RandomSession& random) {
+void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetCreator& npcs,
+                                   ConfigurationsModule& tables, const MatchStrength& strength, RandomSession& random) {
   RuntimeConfig& c = runtimeConfig;
   const std::string& suffix = mode.config.ItemChanceSuffix;
   const auto& spawns = tables.Need<ItemSpawns>("ItemSpawns");
@@ -120,15 +128,25 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
   c.heroBossDrops = ParseSpawnConfig(spawns, "HeroBoss", suffix);
 
   const auto& levels = tables.Need<LevelSettings>("LevelSettings").rows;
-  int32_t levelBonus = levels.empty() ? 0 : levels[std::min(size_t(std::max(strength.heroLevel - 1, 0)), levels.size() - 1)].NPCBonus;
-  c.npcBoost = uint16_t(std::clamp(1000 + 10 * levelBonus + tables.Need<waBase>("waBase").GetNpcBoost(strength.slotLevel, strength.slotQuality), 0, 65535));
+  int32_t levelBonus =
+      levels.empty() ? 0 : levels[std::min(size_t(std::max(strength.heroLevel - 1, 0)), levels.size() - 1)].NPCBonus;
+  c.npcBoost = uint16_t(std::clamp(
+      1000 + 10 * levelBonus + tables.Need<waBase>("waBase").GetNpcBoost(strength.slotLevel, strength.slotQuality), 0,
+      65535));
 
   using V = VehicleConstants::Ids;
   const auto& cars = tables.Need<VehicleConstants>("VehicleConstants");
-  cars.read(V::vehicleHp, c.vehicleBaseHP).read(V::vehicleCollisionDamage, c.vehicleCollisionDamage).read(V::vehicleExplodeDamage, c.vehicleExplodeDamage);
-  cars.read(V::vehicleMaxSpeed, c.vehicleSpeed).read(V::vehicleAcceleration, c.vehicleSpeedUp).read(V::vehicleNitraMaxSpeed, c.vehicleNitroSpeed);
-  cars.read(V::vehicleNitroDuration, c.vehicleNitroDuration).read(V::vehicleNitroCooldown, c.vehicleNitroColldown).read(V::vehicleDeathScraps, c.vehicleDeathScraps);
-  cars.read(V::vehicleAutoDestroyTimer, c.vehicleAutodestructionTimer).read(V::vehicleSelfDestroyedExplosiveRadius, c.vehicleSelfDestroyedExplosiveRadius);
+  cars.read(V::vehicleHp, c.vehicleBaseHP)
+      .read(V::vehicleCollisionDamage, c.vehicleCollisionDamage)
+      .read(V::vehicleExplodeDamage, c.vehicleExplodeDamage);
+  cars.read(V::vehicleMaxSpeed, c.vehicleSpeed)
+      .read(V::vehicleAcceleration, c.vehicleSpeedUp)
+      .read(V::vehicleNitraMaxSpeed, c.vehicleNitroSpeed);
+  cars.read(V::vehicleNitroDuration, c.vehicleNitroDuration)
+      .read(V::vehicleNitroCooldown, c.vehicleNitroColldown)
+      .read(V::vehicleDeathScraps, c.vehicleDeathScraps);
+  cars.read(V::vehicleAutoDestroyTimer, c.vehicleAutodestructionTimer)
+      .read(V::vehicleSelfDestroyedExplosiveRadius, c.vehicleSelfDestroyedExplosiveRadius);
   cars.read(V::vehicleDestroyedExplosiveRadius, c.vehicleDestroyedExplosiveRadius);
   if (mode.isTutorial()) c.vehicleCollisionDamage = 10000;
 
@@ -136,50 +154,87 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
   const auto& rules = tables.Need<GameplayConstants>("GameplayConstants");
   auto pair = [&](G id) { return rules.value<Minmax>(id); };
 
-  rules.read(G::PrefireFract, c.prefireMultiplier).read(G::CrateSpawnDuration, c.cratePrepareTimer).read(G::CrateHp, c.crateHp);
-  rules.read(G::BarrelHp, c.barrelHp).read(G::BarrelDamage, c.barrelDamage).read(G::SpawnExplosion, c.spawnExplosionDamage);
+  rules.read(G::PrefireFract, c.prefireMultiplier)
+      .read(G::CrateSpawnDuration, c.cratePrepareTimer)
+      .read(G::CrateHp, c.crateHp);
+  rules.read(G::BarrelHp, c.barrelHp)
+      .read(G::BarrelDamage, c.barrelDamage)
+      .read(G::SpawnExplosion, c.spawnExplosionDamage);
 
-  rules.read(G::MedkitAdd, c.medkitAddHp).read(G::KevlarAdd, c.kevlarAddKevlar).read(G::TakeItemBaseTime, c.takeItemBaseTime);
-  rules.read(G::TakeInstantModifier, c.takeItemInstant).read(G::TakeSameGadget, c.takeSameGadget).read(G::TakeDisassemble, c.takeDisassemble);
-  rules.read(G::CoinTakeRadiusMult, c.coinTakeRadiusMult).read(G::GearSkillSpawnCooldown, c.overspawnItemEvery).read(G::GearSkillQualityCooldown, c.betterItemEvery);
+  rules.read(G::MedkitAdd, c.medkitAddHp)
+      .read(G::KevlarAdd, c.kevlarAddKevlar)
+      .read(G::TakeItemBaseTime, c.takeItemBaseTime);
+  rules.read(G::TakeInstantModifier, c.takeItemInstant)
+      .read(G::TakeSameGadget, c.takeSameGadget)
+      .read(G::TakeDisassemble, c.takeDisassemble);
+  rules.read(G::CoinTakeRadiusMult, c.coinTakeRadiusMult)
+      .read(G::GearSkillSpawnCooldown, c.overspawnItemEvery)
+      .read(G::GearSkillQualityCooldown, c.betterItemEvery);
   rules.read(G::GearQualityChance, c.betterItemChances);
-  for (size_t i = 1; i < c.betterItemChances.size(); i++) c.betterItemChances[i] = uint8_t(std::min(c.betterItemChances[i] + c.betterItemChances[i - 1], 255));
-  auto liveTime = [&](const char* kind) { return rules.GetRow(kind + suffix) ? rules.value<int32_t>(kind + suffix) : -1; };
+  for (size_t i = 1; i < c.betterItemChances.size(); i++)
+    c.betterItemChances[i] = uint8_t(std::min(c.betterItemChances[i] + c.betterItemChances[i - 1], 255));
+  auto liveTime = [&](const char* kind) {
+    return rules.GetRow(kind + suffix) ? rules.value<int32_t>(kind + suffix) : -1;
+  };
   c.commonItemLiveTime = liveTime("itemCommonLive");
   c.gadgetBaseLiveTime = liveTime("gadgetBaseLive");
   c.gadgetSpecialLiveTime = liveTime("gadgetSpecialLive");
   c.craftingScraps = mode.isTutorial() ? uint8_t(6) : rules.value<uint8_t>(G::ScrapsToCraft);
 
-  rules.read(G::DashFastSpeed, c.dashSpeed).read(G::DashFastDuration, c.dashMainDuration).read(G::DashSlowDuration, c.dashSlowDownDuration);
-  rules.read(G::DashSlowDownPart, c.dashSlowDown).read(G::DashCooldown, c.dashCooldown).read(G::HookCooldown, c.hookCooldown).read(G::JumppadsUsage, c.jumppadUsages);
+  rules.read(G::DashFastSpeed, c.dashSpeed)
+      .read(G::DashFastDuration, c.dashMainDuration)
+      .read(G::DashSlowDuration, c.dashSlowDownDuration);
+  rules.read(G::DashSlowDownPart, c.dashSlowDown)
+      .read(G::DashCooldown, c.dashCooldown)
+      .read(G::HookCooldown, c.hookCooldown)
+      .read(G::JumppadsUsage, c.jumppadUsages);
 
   c.autoHealAfter = int(rules.value<uint8_t>(G::AutohealStartDuration));
-  rules.read(G::AutohealBase, c.playerAutohealLimit).read(G::AutohealPercent, c.autohealPercent).read(G::PlayerReviveHpPercent, c.playerRevivedHpPercent);
+  rules.read(G::AutohealBase, c.playerAutohealLimit)
+      .read(G::AutohealPercent, c.autohealPercent)
+      .read(G::PlayerReviveHpPercent, c.playerRevivedHpPercent);
   c.autohealTimes = pair(G::AutohealTicks).min.floor();
   c.autohealPer = pair(G::AutohealTicks).max.floor();
   auto reductions = rules.value<std::vector<uint8_t>>(G::MaxDamageReductionFTUE);
   size_t step = size_t(mode.GetDamageReductionIndex(strength.playedBattles));
   c.maxDamageReduction = step < reductions.size() ? reductions[step] : uint8_t(0);
 
-  rules.read(G::SpiderlingSpeed, c.spiderlingCommonSpeed).read(G::SpiderlingDamage, c.spiderlingCommonDamage).read(G::SpiderlingLiveTime, c.spiderlingCommonLive);
-  rules.read(G::SpiderlingStartDelay, c.spiderlingCommonStartTime).read(G::SpiderlingHP, c.spiderlingMaxHp).read(G::SpiderlingExplodeNear, c.spiderlingExplodeRange);
+  rules.read(G::SpiderlingSpeed, c.spiderlingCommonSpeed)
+      .read(G::SpiderlingDamage, c.spiderlingCommonDamage)
+      .read(G::SpiderlingLiveTime, c.spiderlingCommonLive);
+  rules.read(G::SpiderlingStartDelay, c.spiderlingCommonStartTime)
+      .read(G::SpiderlingHP, c.spiderlingMaxHp)
+      .read(G::SpiderlingExplodeNear, c.spiderlingExplodeRange);
   rules.read(G::SpiderlingExplosionRadius, c.spiderlingExplodeRadius);
-  rules.read(G::TurretDamage, c.turretDamage).read(G::TurretLiveTime, c.turretCommonLive).read(G::TurretHP, c.turretMaxHp).read(G::TurretShootRange, c.turretRange);
+  rules.read(G::TurretDamage, c.turretDamage)
+      .read(G::TurretLiveTime, c.turretCommonLive)
+      .read(G::TurretHP, c.turretMaxHp)
+      .read(G::TurretShootRange, c.turretRange);
   rules.read(G::TurretTimeToShoot, c.turretTimeToShoot);
-  rules.read(G::GrenadeExplodeTime, c.grenadeExplodeAfter).read(G::GrenadeAimDistance, c.grenadeAimRadius).read(G::GrenadeExplodeRadius, c.grenadeCommonExplode);
-  rules.read(G::GrenadeDamage, c.grenadeCommonDamage).read(G::MineDamage, c.mineDamage).read(G::MineExplosionRadius, c.mineExplosionRadius);
-  rules.read(G::MineStartDelay, c.mineStartTime).read(G::ElectryTrapDamage, c.electryTrapDamage).read(G::ElectryTrapStartDelay, c.electryTrapStartTime);
+  rules.read(G::GrenadeExplodeTime, c.grenadeExplodeAfter)
+      .read(G::GrenadeAimDistance, c.grenadeAimRadius)
+      .read(G::GrenadeExplodeRadius, c.grenadeCommonExplode);
+  rules.read(G::GrenadeDamage, c.grenadeCommonDamage)
+      .read(G::MineDamage, c.mineDamage)
+      .read(G::MineExplosionRadius, c.mineExplosionRadius);
+  rules.read(G::MineStartDelay, c.mineStartTime)
+      .read(G::ElectryTrapDamage, c.electryTrapDamage)
+      .read(G::ElectryTrapStartDelay, c.electryTrapStartTime);
   c.healingPoleHpUp = uint16_t(pair(G::HealingPoleHeal).min.floor());
   c.healingPoleHealEvery = pair(G::HealingPoleHeal).max;
-  rules.read(G::HealingPoleDuration, c.healingPoleMaxDuration).read(G::HealingPoleRadius, c.healingPoleRadius).read(G::StationsHP, c.stationsHp);
+  rules.read(G::HealingPoleDuration, c.healingPoleMaxDuration)
+      .read(G::HealingPoleRadius, c.healingPoleRadius)
+      .read(G::StationsHP, c.stationsHp);
   c.invisibilityPoleBaseDuration = pair(G::InvisibilityPoleDuration).min;
   c.invisibilityPoleAddDuration = pair(G::InvisibilityPoleDuration).max;
-  rules.read(G::InvisibilityPoleRadius, c.invisibilityPoleRadius).read(G::ForceVisibleAfterShoot, c.invisibleDenyAfterShootTime);
+  rules.read(G::InvisibilityPoleRadius, c.invisibilityPoleRadius)
+      .read(G::ForceVisibleAfterShoot, c.invisibleDenyAfterShootTime);
   rules.read(G::InvisibilityRangeMult, c.invisibleRangeMult);
   tables.Need<HeroMurphy>("HeroMurphy").read(HeroMurphy::Ids::SphereRadius, c.abilityShieldSphereRadius);
 
   rules.read(G::StormDamage, c.stormDamage);
-  for (uint16_t& damage : c.stormDamage) damage = uint16_t(std::min(int64_t(damage) * c.npcBoost / 1000, int64_t(65535)));
+  for (uint16_t& damage : c.stormDamage)
+    damage = uint16_t(std::min(int64_t(damage) * c.npcBoost / 1000, int64_t(65535)));
 
   c.ignoreHeroFriendlyHero = rules.isOn(G::CollisionIgnoreHeroFriendlyHero);
   c.ignoreHeroFriendlyOther = rules.isOn(G::CollisionIgnoreHeroFriendlyOther);

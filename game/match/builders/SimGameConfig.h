@@ -27,7 +27,8 @@ class SimGameConfig {
   RuntimeConfig runtimeConfig;
   std::unique_ptr<SimulationConfig> simulationConfig;  // until the match takes it
 
-  void SetFromConfigs(const GameModeSetting& mode, const NpcsAssetCreator& npcs, ConfigurationsModule& tables, const MatchStrength& strength, RandomSession& random);
+  void SetFromConfigs(const GameModeSetting& mode, const NpcsAssetCreator& npcs, ConfigurationsModule& tables,
+                      const MatchStrength& strength, RandomSession& random);
 
   // The drops of a source in a mode: each entry is one of its chances. Empty when the table has none.
   ItemDropChances ParseSpawnConfig(const ItemSpawns& table, std::string_view prefix, std::string_view suffix) const;

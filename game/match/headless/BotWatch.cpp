@@ -18,7 +18,10 @@ static std::string wishOf(const Frame& f, const PlayerBot& bot) {
   const Transform2D* place = f.get<Transform2D>(target);
   if (!place) return bot.validMainTarget ? "wants to go to " + text(bot.mainTargetPosition) : "wants nothing";
   const TakeableItemData* item = f.get<TakeableItemData>(target);
-  std::string what = f.has<PlayerCharacter>(target) ? "somebody" : item && item->gadget() ? std::string(nameOf(*item->gadget())) : item && item->common() ? std::string(nameOf(*item->common())) : "a crate";
+  std::string what = f.has<PlayerCharacter>(target) ? "somebody"
+                     : item && item->gadget()       ? std::string(nameOf(*item->gadget()))
+                     : item && item->common()       ? std::string(nameOf(*item->common()))
+                                                    : "a crate";
   return "wants " + what + " at " + text(place->Position);
 }
 
@@ -26,8 +29,10 @@ void BotWatch::lookWhetherItStays(const Frame& f, const PlayerBot& bot) {
   constexpr int LONG = 60 * 4;
   const PlayerHolder& holder = f.Global().playerHolders[m_Slot];
   const Transform2D* body = f.get<Transform2D>(holder.character);
-  if (!body || holder.state != PlayerState::Live || sqrDistance(body->Position, m_Place) > 1) m_Place = body ? body->Position : Vec2(), m_Stay = 0;
-  else if (++m_Stay % LONG == 0) std::printf("%6.2f stays at %s and %s\n", m_Tick / 60.0, text(m_Place).c_str(), wishOf(f, bot).c_str());
+  if (!body || holder.state != PlayerState::Live || sqrDistance(body->Position, m_Place) > 1)
+    m_Place = body ? body->Position : Vec2(), m_Stay = 0;
+  else if (++m_Stay % LONG == 0)
+    std::printf("%6.2f stays at %s and %s\n", m_Tick / 60.0, text(m_Place).c_str(), wishOf(f, bot).c_str());
 }
 
 void BotWatch::look(Frame& f) {

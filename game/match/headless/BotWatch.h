@@ -1,6 +1,6 @@
 #pragma once
-// Tells each change of a bot's mind, how long it was of the last one, where it stays for long, and in the end what it spent
-// its time with.
+// Tells each change of a bot's mind, how long it was of the last one, where it stays for long, and in the end what it
+// spent its time with.
 
 #include <map>
 #include <string>

@@ -31,7 +31,8 @@ TEST_CASE("what nobody knows gets one sentence and the list of what there is") {
            {{"--speed"}, "There is no option '--speed'. There are:\n  --mode NAME "},
            {{"--seed"}, "--seed needs a value"},
            {{"--seed", "7x"}, "--seed: '7x' is no number from 0 to "},
-           {{"--mode", "Payload", "--players", "7"}, "Payload is played by 2 to 20 players in 2 equal teams, not by 7."},
+           {{"--mode", "Payload", "--players", "7"},
+            "Payload is played by 2 to 20 players in 2 equal teams, not by 7."},
            {{"--replay", "nothing"}, "nothing can't be read."},
        }) {
     CHECK(answerTo(words).substr(0, answer.size()) == answer);

@@ -11,7 +11,7 @@
 #include "simulation/maps/MapCompiler.h"
 #include "simulation/model/Events.h"
 
-static constexpr int PRACTISED = 20;  // level of heroes who are asked for
+static constexpr int PRACTISED = 20;          // level of heroes who are asked for
 static constexpr int LONGEST = 60 * 60 * 15;  // frames
 static constexpr std::string_view MAPS = "Maps/";
 
@@ -34,7 +34,8 @@ static void requireMap(const std::string& folder, const std::string& name) {
   std::vector<std::string> names;
   for (const auto& entry : std::filesystem::directory_iterator(folder))
     if (entry.path().extension() == ".map") names.push_back(entry.path().stem());
-  if (std::ranges::find(names, name) == names.end()) throw std::runtime_error(list("There is no map '" + name + "'. There are:", names));
+  if (std::ranges::find(names, name) == names.end())
+    throw std::runtime_error(list("There is no map '" + name + "'. There are:", names));
 }
 
 // As many players in as many teams of equal size.
@@ -43,8 +44,10 @@ static void resize(GameModeSetting& mode, int players) {
   bool isFixed = mode.isTutorial(), isSolo = mode.config.TeamSize == 1;
   int step = isSolo || isFixed ? 1 : mode.config.Teams;
   if (isFixed || players > MAX_PLAYERS || players < 2 || players % step)
-    throw std::runtime_error(mode.modeName() + " is played by " + (isFixed ? std::to_string(mode.GetPlayersCount()) : "2 to " + std::to_string(MAX_PLAYERS)) + " players" +
-                             (step > 1 ? " in " + std::to_string(step) + " equal teams" : "") + ", not by " + std::to_string(players) + ".");
+    throw std::runtime_error(
+        mode.modeName() + " is played by " +
+        (isFixed ? std::to_string(mode.GetPlayersCount()) : "2 to " + std::to_string(MAX_PLAYERS)) + " players" +
+        (step > 1 ? " in " + std::to_string(step) + " equal teams" : "") + ", not by " + std::to_string(players) + ".");
   (isSolo ? mode.config.Teams : mode.config.TeamSize) = players / step;
 }
 
@@ -80,10 +83,12 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   order.map.asset = m_Assets.find<GameMapData>(std::string(MAPS) + map)->Id;
 
   std::vector<PlayerAbility> heroes = choice.heroes;
-  if (heroes.empty() && order.mode.simulationModeType == GameType::Survival) heroes = drawHeroes(order.mode.GetPlayersCount(), random);
+  if (heroes.empty() && order.mode.simulationModeType == GameType::Survival)
+    heroes = drawHeroes(order.mode.GetPlayersCount(), random);
   for (PlayerAbility hero : heroes) {
     auto team = uint8_t(order.mode.isPartyMode() ? int(order.bots.size()) % order.mode.config.Teams : 255);
-    order.bots.push_back({.botName = std::string(nameOf(hero)), .ability = hero, .heroLevel = PRACTISED, .botTeam = team});
+    order.bots.push_back(
+        {.botName = std::string(nameOf(hero)), .ability = hero, .heroLevel = PRACTISED, .botTeam = team});
   }
 
   RuntimeConfig config = builder.Build(order, m_Assets, random);
@@ -107,11 +112,14 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
          .recording = choice.recording,
          .PollInput = play});
   // Each tells who he is, as clients do when a match has started.
-  for (int slot = 0; slot < people; slot++) m_Session->SendPlayerData(slot, RuntimePlayer::ToByteArray(config.bots[size_t(slot)].playerData));
+  for (int slot = 0; slot < people; slot++)
+    m_Session->SendPlayerData(slot, RuntimePlayer::ToByteArray(config.bots[size_t(slot)].playerData));
 }
 
 HeadlessMatch::HeadlessMatch(Replay replay) : m_Replay(std::move(replay)) {
-  start({.gameMode = GameMode::Replay, .replayProvider = &m_Replay, .log = [this](const std::string& text) { fail(text); }});
+  start({.gameMode = GameMode::Replay, .replayProvider = &m_Replay, .log = [this](const std::string& text) {
+           fail(text);
+         }});
   m_Mode = nameOf(config().gameType);
 }
 
@@ -172,7 +180,8 @@ bool HeadlessMatch::rollsBack(int frames) {
   frame().events = events;
   m_Ahead = false;
   if (ends[0] == ends[1]) return true;
-  fail("Frame " + std::to_string(frame().Number + frames) + " comes out differently when it's played again after " + std::to_string(frames) + " frames were taken back.");
+  fail("Frame " + std::to_string(frame().Number + frames) + " comes out differently when it's played again after " +
+       std::to_string(frames) + " frames were taken back.");
   return false;
 }
 

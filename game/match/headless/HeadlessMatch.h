@@ -11,15 +11,16 @@
 #include "simulation/match/MatchSimulation.h"
 
 struct MatchChoice {
-  std::string mode = "Deathmatch";    // its name, or that of its game type; empty: the seed decides
-  std::string map;                    // empty: the mode's first
+  std::string mode = "Deathmatch";  // its name, or that of its game type; empty: the seed decides
+  std::string map;                  // empty: the mode's first
   int seed = 1;
-  int players = 0;                    // 0: as many as the mode has
-  int difficulty = 0;                 // row of BotGroups
-  std::vector<std::string> botKinds;  // by slot, rows of the table Bots; empty: drawn for the difficulty
-  std::vector<PlayerAbility> heroes;  // by slot, for as many players; empty: whoever comes, in survival any five
+  int players = 0;                        // 0: as many as the mode has
+  int difficulty = 0;                     // row of BotGroups
+  std::vector<std::string> botKinds;      // by slot, rows of the table Bots; empty: drawn for the difficulty
+  std::vector<PlayerAbility> heroes;      // by slot, for as many players; empty: whoever comes, in survival any five
   std::array<BattleEffect, 2> effects{};  // what changes the whole match
-  bool scripted = false;              // scripts play them, as people would; else each is a bot. Tutorials and survival always have one person
+  bool scripted =
+      false;  // scripts play them, as people would; else each is a bot. Tutorials and survival always have one person
   std::string content = "content";
   bool recording = false;
   std::function<void(RuntimeConfig&)> change = [](RuntimeConfig&) {};  // the last word, for experiments
@@ -37,8 +38,8 @@ class HeadlessMatch {
   bool teamsWin() const { return m_TeamsWin; }
   std::string result() const;
   uint64_t checksum() { return frame().CalculateChecksum(); }
-  // Plays some frames ahead, as prediction does, goes back by a snapshot and plays them again: both must end alike. Goes
-  // back once more, by a copy, and the match plays on from there.
+  // Plays some frames ahead, as prediction does, goes back by a snapshot and plays them again: both must end alike.
+  // Goes back once more, by a copy, and the match plays on from there.
   bool rollsBack(int frames);
 
   Frame& frame() { return static_cast<Frame&>(m_Session->verified()); }
@@ -47,8 +48,8 @@ class HeadlessMatch {
   std::string map() const;
   Replay finishRecording() { return m_Session->finishRecording(); }  // of all that was played; nothing can follow it
 
-  std::vector<std::string> log;                           // the last tick's lines; those of errors start with ERROR
-  int errors = 0;                                         // logged so far, the building of the match included
+  std::vector<std::string> log;  // the last tick's lines; those of errors start with ERROR
+  int errors = 0;                // logged so far, the building of the match included
   std::function<void(const RaisedEvent&)> onEvent = [](const RaisedEvent&) {};
 
  private:

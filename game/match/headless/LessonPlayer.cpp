@@ -41,7 +41,9 @@ EntityRef enemyOf(Frame& f, TutorialProgress step, Vec2 from) {
 std::optional<Command> commandFor(Frame& f, TutorialProgress step, EntityRef me) {
   switch (step) {
     case SPAWN_STEP: return SpawnCommand{.position = f.Global().playerHolders[0].spawnPosition, .doSpawn = true};
-    case GADGET_USE_STEP: return DoAbilityCommand{.doAbility = true, .abilityIndex = int8_t(f.get<PlayerAbilityManager>(me)->GadgetIndex(GadgetType::Turret))};
+    case GADGET_USE_STEP:
+      return DoAbilityCommand{.doAbility = true,
+                              .abilityIndex = int8_t(f.get<PlayerAbilityManager>(me)->GadgetIndex(GadgetType::Turret))};
     case ABILITY_STEP:
     case KILL_NPC_STEP:
     case KILL_PLAYERS: return DoAbilityCommand{.doAbility = true, .abilityIndex = DoAbilityCommand::ABILITY};

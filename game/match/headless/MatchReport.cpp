@@ -11,12 +11,15 @@
 
 static constexpr int STATE_EVERY = 15;  // seconds
 
-static std::string nameOfHero(const RuntimePlayer& player) { return std::string(nameOf(HeroName(player.playerAbility))); }
+static std::string nameOfHero(const RuntimePlayer& player) {
+  return std::string(nameOf(HeroName(player.playerAbility)));
+}
 
 MatchReport::MatchReport(HeadlessMatch& match, bool json) : m_Match(match), m_Json(json), m_Clock(std::clock()) {
   match.onEvent = [this](const RaisedEvent& event) { hear(event); };
   if (json) return;
-  std::printf("%s on %s, seed %d, %d players\n", match.mode().c_str(), match.map().c_str(), match.config().Seed, match.frame().PlayerCount());
+  std::printf("%s on %s, seed %d, %d players\n", match.mode().c_str(), match.map().c_str(), match.config().Seed,
+              match.frame().PlayerCount());
   tellErrors();
 }
 
@@ -48,19 +51,20 @@ void MatchReport::hear(const RaisedEvent& event) {
   if (m_Json) return;
   if (event.id == EventPlayerSpawnFinished::KIND.id) {
     const auto& spawned = event.as<EventPlayerSpawnFinished>();
-    if (spawned.aliveBy.valid() && spawned.aliveBy != spawned.player) say(nameOfPlayer(spawned.aliveBy) + " revives " + nameOfPlayer(spawned.player));
+    if (spawned.aliveBy.valid() && spawned.aliveBy != spawned.player)
+      say(nameOfPlayer(spawned.aliveBy) + " revives " + nameOfPlayer(spawned.player));
   }
   if (event.id == EventRoundEnd::KIND.id) say("the round ends: " + state());
   if (event.id != EventKilled::KIND.id || event.as<EventKilled>().killedType != EntityTypes::PlayerCharacter) return;
 
   const auto& killed = event.as<EventKilled>();
   PlayerRef killer = killed.damageData.origin, victim = killed.killedEntityData;
-  std::string who = killer.valid() ? nameOfPlayer(killer)
-                    : killer == owner::OFF_AREA ? "the zone"
-                    : killer == owner::ZOMBIES ? "a zombie"
+  std::string who = killer.valid()                 ? nameOfPlayer(killer)
+                    : killer == owner::OFF_AREA    ? "the zone"
+                    : killer == owner::ZOMBIES     ? "a zombie"
                     : killer == owner::MERCENARIES ? "a mercenary"
-                    : killer == owner::HERO_BOSS ? "a hero boss"
-                                                 : "an accident";
+                    : killer == owner::HERO_BOSS   ? "a hero boss"
+                                                   : "an accident";
   if (victim.valid()) say(killer == victim ? who + " falls by his own hand" : who + " kills " + nameOfPlayer(victim));
 }
 
@@ -80,19 +84,24 @@ std::string MatchReport::state() const {
   const ModeSpecificData& mode = global.modeSpecific;
   if (auto* game = mode.get<PlunderSpecificData>()) {
     const PlayerHolder& leader = global.playerHolders[game->leaderboard[0]];
-    return nameOfPlayer(leader.player) + " leads with " + number(leader.modeData.get<PlunderSpecific>()->coins) + " coins";
+    return nameOfPlayer(leader.player) + " leads with " + number(leader.modeData.get<PlunderSpecific>()->coins) +
+           " coins";
   }
   if (auto* game = mode.get<PayloadGame>()) {
     const Payload* mech = f.get<Payload>(game->mechRef);
-    return mech && mech->side < 2 ? "the mech walks for team " + number(mech->side) + ", at point " + number(mech->pathPart) : "the mech stands in the middle";
+    return mech && mech->side < 2
+               ? "the mech walks for team " + number(mech->side) + ", at point " + number(mech->pathPart)
+               : "the mech stands in the middle";
   }
-  if (mode.get<DominanceSpecificData>()) return "areas held for " + number(sums[0] / 60) + " and " + number(sums[1] / 60) + " seconds";
+  if (mode.get<DominanceSpecificData>())
+    return "areas held for " + number(sums[0] / 60) + " and " + number(sums[1] / 60) + " seconds";
   if (auto* game = mode.get<TutorialSpecificData>()) return "step " + std::string(nameOf(game->progress));
   if (auto* game = mode.get<Tutorial2Data>()) return "step " + std::string(nameOf(game->progress));
   if (auto* game = mode.get<SurviveGame>()) return number(game->toKill) + " enemies to go, " + standing;
   if (auto* game = mode.get<TournamentSpecificData>()) return "round " + number(game->round) + ", " + standing;
   if (auto* game = mode.get<TeamBattleGame>()) return "round " + number(game->round) + ", " + standing;
-  if (f.Config().gameType == GameType::HeadHunter) return "kills " + number(f.TeamScore(0)) + ":" + number(f.TeamScore(1));
+  if (f.Config().gameType == GameType::HeadHunter)
+    return "kills " + number(f.TeamScore(0)) + ":" + number(f.TeamScore(1));
   return standing + ", " + nameOfPlayer(best) + " has killed " + number(global.playerHolders[best].killed);
 }
 
@@ -107,7 +116,8 @@ int MatchReport::placeOf(const PlayerHolder& holder) const {
     return std::pair(m_Match.winner() == one.player.slot(), coins ? coins->coins : one.killed);
   };
   auto players = m_Match.frame().Players();
-  return 1 + int(std::ranges::count_if(players, [&](const PlayerHolder& other) { return score(other) > score(holder); }));
+  return 1 +
+         int(std::ranges::count_if(players, [&](const PlayerHolder& other) { return score(other) > score(holder); }));
 }
 
 double MatchReport::ticksPerSecond() const {
@@ -164,10 +174,18 @@ void MatchReport::writeTable() const {
   std::printf("\nplace  team  kills  deaths  assists  damage  player\n");
   for (const PlayerHolder* holder : order) {
     const PlayerStatistics& played = m_Statistics.players[size_t(holder->player.slot())];
-    std::printf("%5d  %4s  %5d  %6d  %7d  %6d  %s\n", placeOf(*holder), holder->team == NO_TEAM ? "-" : std::to_string(holder->team).c_str(), played.kills, played.deaths, played.assists,
-                played.damage, nameOfPlayer(holder->player).c_str());
+    std::printf("%5d  %4s  %5d  %6d  %7d  %6d  %s\n", placeOf(*holder),
+                holder->team == NO_TEAM ? "-" : std::to_string(holder->team).c_str(), played.kills, played.deaths,
+                played.assists, played.damage, nameOfPlayer(holder->player).c_str());
   }
-  std::string winner = !m_Match.isOver() ? "still running" : !m_Match.winner() ? "nobody won" : (m_Match.teamsWin() ? "team " + std::to_string(*m_Match.winner()) : nameOfPlayer(*m_Match.winner())) + " won";
-  std::printf("\n%s after %.1f seconds; %.0f times as fast as real time, 99 %% of ticks below %.2f ms, %d errors, checksum %s\n", winner.c_str(), m_Ticks / 60.0, ticksPerSecond() / 60, slowestHundredth(), m_Match.errors,
-              hexadecimal(m_Match.checksum()).c_str());
+  std::string winner = !m_Match.isOver()   ? "still running"
+                       : !m_Match.winner() ? "nobody won"
+                                           : (m_Match.teamsWin() ? "team " + std::to_string(*m_Match.winner())
+                                                                 : nameOfPlayer(*m_Match.winner())) +
+                                                 " won";
+  std::printf(
+      "\n%s after %.1f seconds; %.0f times as fast as real time, 99 %% of ticks below %.2f ms, %d errors, checksum "
+      "%s\n",
+      winner.c_str(), m_Ticks / 60.0, ticksPerSecond() / 60, slowestHundredth(), m_Match.errors,
+      hexadecimal(m_Match.checksum()).c_str());
 }

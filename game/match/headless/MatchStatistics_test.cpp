@@ -7,7 +7,11 @@
 TEST_CASE("the best bots beat beginners") {
   int wins = 0;
   for (int seed = 1; seed <= 10; seed++) {
-    HeadlessMatch match({.mode = "Teambattle", .seed = seed, .players = 2, .botKinds = {"Legend", "Rookie"}, .heroes = {PlayerAbility::Drone, PlayerAbility::Drone}});
+    HeadlessMatch match({.mode = "Teambattle",
+                         .seed = seed,
+                         .players = 2,
+                         .botKinds = {"Legend", "Rookie"},
+                         .heroes = {PlayerAbility::Drone, PlayerAbility::Drone}});
     MatchStatistics statistics;
     match.onEvent = [&](const RaisedEvent& event) { statistics.hear(match.frame(), event); };
     while (!match.isOver() && !statistics.players[0].deaths && !statistics.players[1].deaths) match.tick();
@@ -17,7 +21,8 @@ TEST_CASE("the best bots beat beginners") {
 }
 
 TEST_CASE("bots fight, use what they have, and keep moving") {
-  for (std::string mode : {"Deathmatch", "TeamDeathmatch", "HeadHunter", "Teambattle", "Tournament", "Plunder", "Payload", "TeamDominance"}) {
+  for (std::string mode : {"Deathmatch", "TeamDeathmatch", "HeadHunter", "Teambattle", "Tournament", "Plunder",
+                           "Payload", "TeamDominance"}) {
     CAPTURE(mode);
     PlayerStatistics all;
     for (int seed : {1, 2}) {

@@ -23,14 +23,20 @@ TEST_CASE("a match over a bad network is the same one on each device") {
   for (int i = 0; i < 4; i++) {
     Device& device = *devices.emplace_back(std::make_unique<Device>());
     REQUIRE(device.simulation.LoadAssets(match.assets) == "");
-    auto play = [&device, i](int) { return PolledInput{playScript(static_cast<Frame&>(device.session->predicted()), i).input.inputCode}; };
-    auto introduce = [&config, i](Session& session) { session.SendPlayerData(0, RuntimePlayer::ToByteArray(config.bots[size_t(i)].playerData)); };
-    device.session.emplace(device.simulation, StartParameters{.sessionConfig = {.playerCount = int(config.bots.size()), .checksumInterval = 10},
-                                                              .runtimeConfig = RuntimeConfig::ToByteArray(config),
-                                                              .networkClient = &table.line(i),
-                                                              .PollInput = play,
-                                                              .OnGameStart = introduce,
-                                                              .log = [&device](const std::string& line) { device.log += line; }});
+    auto play = [&device, i](int) {
+      return PolledInput{playScript(static_cast<Frame&>(device.session->predicted()), i).input.inputCode};
+    };
+    auto introduce = [&config, i](Session& session) {
+      session.SendPlayerData(0, RuntimePlayer::ToByteArray(config.bots[size_t(i)].playerData));
+    };
+    device.session.emplace(
+        device.simulation,
+        StartParameters{.sessionConfig = {.playerCount = int(config.bots.size()), .checksumInterval = 10},
+                        .runtimeConfig = RuntimeConfig::ToByteArray(config),
+                        .networkClient = &table.line(i),
+                        .PollInput = play,
+                        .OnGameStart = introduce,
+                        .log = [&device](const std::string& line) { device.log += line; }});
     sessions.push_back(&*device.session);
   }
   for (int tick = 0; tick < 60 * 30; tick++) table.tick(sessions);

@@ -31,7 +31,9 @@ TEST_CASE("A new player gets through all steps of his first match") {
 TEST_CASE("Any hero gets through the first match") {
   for (int hero = 0; hero < memberCount<HeroName>(); hero++) {
     CAPTURE(hero);
-    HeadlessMatch match({.mode = "Tutorial", .heroes = {PlayerAbility(hero), PlayerAbility::Drone, PlayerAbility::Grenades, PlayerAbility::Jump}});
+    HeadlessMatch match(
+        {.mode = "Tutorial",
+         .heroes = {PlayerAbility(hero), PlayerAbility::Drone, PlayerAbility::Grenades, PlayerAbility::Jump}});
     for (int tick = 0; tick < 60 * 240 && !match.isOver(); tick++) match.tick();
     CHECK(match.result() == "won by [Player:0]");
   }
@@ -41,8 +43,10 @@ TEST_CASE("In the second match rivals come for the last minute") {
   HeadlessMatch match({.mode = "Tutorial2", .map = "Plunder_Map_1"});
   std::string story;
   match.onEvent = [&](const RaisedEvent& event) {
-    if (event.id == EventTutorial2Progress::KIND.id) story += std::string(nameOf(event.as<EventTutorial2Progress>().toStep)) + " ";
-    bool isBot = event.id == EventPlayerCharacterSpawned::KIND.id && event.as<EventPlayerCharacterSpawned>().player != PlayerRef(0);
+    if (event.id == EventTutorial2Progress::KIND.id)
+      story += std::string(nameOf(event.as<EventTutorial2Progress>().toStep)) + " ";
+    bool isBot = event.id == EventPlayerCharacterSpawned::KIND.id &&
+                 event.as<EventPlayerCharacterSpawned>().player != PlayerRef(0);
     if (isBot && !story.ends_with("Rivals ")) story += "Rivals ";
   };
   CHECK(errorsOf(match, 300) == "");
@@ -52,7 +56,8 @@ TEST_CASE("In the second match rivals come for the last minute") {
 
 TEST_CASE("In survival a player summons his heroes against the horde, until it or he is beaten") {
   using enum PlayerAbility;
-  HeadlessMatch match({.mode = "survival", .map = "2v2_Map_2", .heroes = {Grenades, Drone, Minigun, HammerTime, Spiderlings}});
+  HeadlessMatch match(
+      {.mode = "survival", .map = "2v2_Map_2", .heroes = {Grenades, Drone, Minigun, HammerTime, Spiderlings}});
   int summoned = 0, beaten = 0;
   match.onEvent = [&](const RaisedEvent& event) {
     summoned += event.id == EventPlayerCharacterSpawned::KIND.id;

@@ -1,9 +1,9 @@
 #include "game/match/headless/ScriptedPlayer.h"
 
 #include "simulation/combat/WeaponDefinition.h"
-#include "simulation/model/FixedAsset.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
+#include "simulation/model/FixedAsset.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/rules/CompareHelpers.h"
@@ -25,7 +25,8 @@ struct Target {
 template <class Kind> void findNearer(Frame& f, PlayerRef me, Vec2 from, Target& best) {
   for (auto [entity, kind, live, transform] : f.each<Kind, LiveData, Transform2D>()) {
     Fixed far = distance(from, transform.Position);
-    if (live.hp && far < best.distance && live.myOwner != me && CompareHelpers::IsShootableEnemy(f, me, live.myOwner)) best = {entity, transform.Position, far};
+    if (live.hp && far < best.distance && live.myOwner != me && CompareHelpers::IsShootableEnemy(f, me, live.myOwner))
+      best = {entity, transform.Position, far};
   }
 }
 
@@ -41,8 +42,12 @@ Target nearestEnemy(Frame& f, PlayerRef me, Vec2 from) {
 
 bool canHit(Frame& f, EntityRef me, Vec2 from, const Target& target) {
   const Weapon* weapon = f.get<Weapon>(me);
-  if (!weapon || target.distance > assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex).shootRange) return false;
-  return f.Physics().Raycast(from, (target.position - from).normalized(), target.distance, EngineLayers::LineOfSightCheckMask, HIT_STATICS, {0.5_fp, 1}).empty();
+  if (!weapon || target.distance > assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex).shootRange)
+    return false;
+  return f.Physics()
+      .Raycast(from, (target.position - from).normalized(), target.distance, EngineLayers::LineOfSightCheckMask,
+               HIT_STATICS, {0.5_fp, 1})
+      .empty();
 }
 
 // The first corner on the way there.
@@ -65,7 +70,8 @@ Vec2 awayFrom(Frame& f, Vec2 here, const std::vector<Vec2>& enemies, Fixed farEn
     auto place = mapData(f).GetMainNavmesh(f).closestPoint(here + direction * STEP, 1, f.Global().NavMeshRegions);
     if (!place) continue;
     Fixed room = farEnough;
-    for (Vec2 enemy : enemies) room = std::min(room, std::min(distance(enemy, *place), distance(enemy, (here + *place) / 2)));
+    for (Vec2 enemy : enemies)
+      room = std::min(room, std::min(distance(enemy, *place), distance(enemy, (here + *place) / 2)));
     if (room > most) most = room, best = *place;
   }
   return most > 0 ? wayTo(f, here, best) - here : Vec2();
@@ -87,10 +93,12 @@ Vec2 escape(Frame& f, Vec2 here) {
 std::optional<Command> useSomething(const Frame& f, EntityRef me) {
   const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(me);
   if (!manager) return {};
-  if (manager->playerAbilityTimer <= 0) return DoAbilityCommand{.doAbility = true, .abilityIndex = DoAbilityCommand::ABILITY};
+  if (manager->playerAbilityTimer <= 0)
+    return DoAbilityCommand{.doAbility = true, .abilityIndex = DoAbilityCommand::ABILITY};
   for (int8_t slot = 0; slot < PlayerAbilityManager::GADGET_SLOTS; slot++) {
     GadgetType gadget = manager->takenGadgets[size_t(slot)].gadgetType;
-    if (gadget != GadgetType::NOABILITY && manager->gadgetTimers[size_t(gadget)] <= 0) return DoAbilityCommand{.doAbility = true, .abilityIndex = slot};
+    if (gadget != GadgetType::NOABILITY && manager->gadgetTimers[size_t(gadget)] <= 0)
+      return DoAbilityCommand{.doAbility = true, .abilityIndex = slot};
   }
   return {};
 }
@@ -100,7 +108,9 @@ void Script::move(Vec2 direction) {
   if (direction != Vec2()) input.inputCode |= 1u << 31 | coded(signedAngle(Vec2::up(), direction));
 }
 void Script::dash(Vec2 direction) { input.inputCode |= 1u << 30 | coded(signedAngle(Vec2::up(), direction)) << 9; }
-void Script::shoot(Vec2 direction) { input.inputCode |= 1u << 29 | 1u << 28 | coded(signedAngle(Vec2::up(), direction)) << 18; }
+void Script::shoot(Vec2 direction) {
+  input.inputCode |= 1u << 29 | 1u << 28 | coded(signedAngle(Vec2::up(), direction)) << 18;
+}
 
 void Script::walk(Frame& f, Vec2 from, Vec2 goal) { move(wayTo(f, from, goal) - from); }
 
@@ -108,11 +118,13 @@ void Script::fight(Frame& f, EntityRef me, EntityRef enemy) {
   const Transform2D *here = f.get<Transform2D>(me), *there = f.get<Transform2D>(enemy);
   if (!here || !there) return;
   Vec2 way = there->Position - here->Position;
-  if (!canHit(f, me, here->Position, {enemy, there->Position, way.length()})) return walk(f, here->Position, there->Position);
+  if (!canHit(f, me, here->Position, {enemy, there->Position, way.length()}))
+    return walk(f, here->Position, there->Position);
   shoot(way);
   const WeaponAttack& gun = assetOf<WeaponDefinition>(f).GetWeaponAttack(f.get<Weapon>(me)->weaponIndex);
   bool fliesOver = WeaponDefinition::HaveGrenadeBullet(gun.weaponType) && way.length() < gun.shootRange * 0.9_fp;
-  if (fliesOver) move(awayFrom(f, here->Position, {there->Position}, gun.shootRange));  // shells come down at the end of their range
+  if (fliesOver)
+    move(awayFrom(f, here->Position, {there->Position}, gun.shootRange));  // shells come down at the end of their range
 }
 
 Script playScript(Frame& f, PlayerRef player) {
@@ -125,7 +137,8 @@ Script playScript(Frame& f, PlayerRef player) {
   bool sighted = target.entity && canHit(f, character, here, target);
 
   Vec2 way = target.entity ? wayTo(f, here, target.position) - here : Vec2();
-  if (sighted && target.distance < NEAR) way = rotate(way, player.slot() % 2 ? fixed::HALF_PI : -fixed::HALF_PI);  // circles him
+  if (sighted && target.distance < NEAR)
+    way = rotate(way, player.slot() % 2 ? fixed::HALF_PI : -fixed::HALF_PI);  // circles him
   bool survives = f.Config().gameType == GameType::Survival;
   if (survives)
     if (Vec2 away = escape(f, here); away != Vec2()) way = away;

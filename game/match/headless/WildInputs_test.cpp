@@ -17,7 +17,8 @@ SlotInput wildInput(RandomSession& dice, const RuntimePlayer& entry, int slot, b
   SlotInput input{dice.nextRaw(), 0, {}};
   if (isFirst || dice.next(0, 300) == 0) {
     input.payload = RuntimePlayer::ToByteArray(entry);
-    for (int changes = isFirst ? 0 : dice.next(0, 8); changes > 0; changes--) input.payload[size_t(dice.next(0, int(input.payload.size())))] = wildByte(dice);
+    for (int changes = isFirst ? 0 : dice.next(0, 8); changes > 0; changes--)
+      input.payload[size_t(dice.next(0, int(input.payload.size())))] = wildByte(dice);
     sign(input.payload, slot);
   } else if (dice.next(0, 6) == 0) {
     input.flags = PAYLOAD_IS_COMMAND;
@@ -37,7 +38,9 @@ TEST_CASE("whatever devices send, no rule fails, and a restored frame goes on al
     Assets assets;
     MatchSimulation simulation(assets);
     std::string failures;
-    simulation.log = [&](LogLevel, const std::string& line) { if (line.find("failed in frame") != line.npos) failures += line + "\n"; };
+    simulation.log = [&](LogLevel, const std::string& line) {
+      if (line.find("failed in frame") != line.npos) failures += line + "\n";
+    };
     REQUIRE(simulation.LoadAssets(match.assets) == "");
     REQUIRE(simulation.Start(match.session, match.runtimeConfig) == "");
     std::unique_ptr<FrameBase> frame = simulation.NewFrame(), restored = simulation.NewFrame();
@@ -49,7 +52,8 @@ TEST_CASE("whatever devices send, no rule fails, and a restored frame goes on al
     const std::vector<BotPreset>& entries = simulation.config().bots;
     for (int tick = 0; tick < 60 * 20; tick++) {
       TickInputs inputs;
-      for (int slot = 0; slot < match.session.playerCount; slot++) inputs.push_back(wildInput(dice, entries[size_t(slot)].playerData, slot, tick == 0));
+      for (int slot = 0; slot < match.session.playerCount; slot++)
+        inputs.push_back(wildInput(dice, entries[size_t(slot)].playerData, slot, tick == 0));
       bool restores = tick % 200 == 199;
       if (restores) REQUIRE(restoreSnapshot(*restored, takeSnapshot(*frame)) == "");
       for (FrameBase* each : {frame.get(), restored.get()}) {

@@ -30,31 +30,41 @@ static void drawHeights(Picture& picture, const GameMapData& map) {
     int stripes = area.isRamp() ? STRIPES : 1;
     for (int i = 0; i < stripes; i++) {
       Vec2 center = area.center + right * (half.x * (2 * i + 1 - stripes) / stripes);
-      fill(picture, Shape2D::box({half.x / stripes, half.y}), center, area.rotation, shade(fixed::lerp(area.middleHeigh, area.sideHeigh, Fixed(i + 1) / stripes)));
+      fill(picture, Shape2D::box({half.x / stripes, half.y}), center, area.rotation,
+           shade(fixed::lerp(area.middleHeigh, area.sideHeigh, Fixed(i + 1) / stripes)));
     }
     Vec2 up = rotate({0, 1}, area.rotation);
     Vec2 x = right * half.x, y = up * half.y;
-    picture.outline({point(area.center + x + y), point(area.center - x + y), point(area.center - x - y), point(area.center + x - y)}, Colour::hex(0x2a2620, 0.8f), 0.12);
+    picture.outline({point(area.center + x + y), point(area.center - x + y), point(area.center - x - y),
+                     point(area.center + x - y)},
+                    Colour::hex(0x2a2620, 0.8f), 0.12);
   }
 }
 
 Picture mapPicture(const GameMapData& map, double pixelsPerUnit, int margin) {
   Point high = point(map.mapAreaDefinition.rightBottom);
   Picture picture({-high.x - 1, -high.y - 1}, {high.x + 1, high.y + 1}, pixelsPerUnit, margin);
-  for (const GroundPatch& patch : map.ground) fill(picture, patch.shape, patch.center, patch.rotation, colourOf(map, patch.name));
+  for (const GroundPatch& patch : map.ground)
+    fill(picture, patch.shape, patch.center, patch.rotation, colourOf(map, patch.name));
   constexpr Vec2 SHADOW{0.35_fp, -0.35_fp};
   auto hasTop = [&map](const StaticCollider& wall) {
-    return std::any_of(map.heightAreas().begin(), map.heightAreas().end(), [&](const HeightArea& area) { return area.center == wall.position; });
+    return std::any_of(map.heightAreas().begin(), map.heightAreas().end(),
+                       [&](const HeightArea& area) { return area.center == wall.position; });
   };
   for (const StaticCollider& wall : map.colliders())
-    if (!wall.isTrigger && wall.name != "ramp") fill(picture, wall.shape, wall.position + SHADOW * fixed::min(wall.heights.top / 3, 2), wall.rotation, Colour::hex(0, 0.35f));
+    if (!wall.isTrigger && wall.name != "ramp")
+      fill(picture, wall.shape, wall.position + SHADOW * fixed::min(wall.heights.top / 3, 2), wall.rotation,
+           Colour::hex(0, 0.35f));
   for (const StaticCollider& wall : map.colliders())
-    if (!wall.isTrigger && wall.name != "ramp" && hasTop(wall)) fill(picture, wall.shape, wall.position, wall.rotation, colourOf(map, wall.name));
+    if (!wall.isTrigger && wall.name != "ramp" && hasTop(wall))
+      fill(picture, wall.shape, wall.position, wall.rotation, colourOf(map, wall.name));
   drawHeights(picture, map);
   for (const StaticCollider& wall : map.colliders())
-    if (!wall.isTrigger && wall.name != "ramp" && !hasTop(wall)) fill(picture, wall.shape, wall.position, wall.rotation, colourOf(map, wall.name));
+    if (!wall.isTrigger && wall.name != "ramp" && !hasTop(wall))
+      fill(picture, wall.shape, wall.position, wall.rotation, colourOf(map, wall.name));
   for (const StaticCollider& bush : map.colliders())
-    if (bush.text == "HideArea") fill(picture, bush.shape, bush.position, bush.rotation, colourOf(map, bush.name).faded(0.65f));
+    if (bush.text == "HideArea")
+      fill(picture, bush.shape, bush.position, bush.rotation, colourOf(map, bush.name).faded(0.65f));
   return picture;
 }
 
@@ -62,7 +72,9 @@ void drawPlaces(Picture& picture, const GameMapData& map) {
   static constexpr unsigned TEAMS[] = {0x3fa9f5, 0xf5533f, 0x41d88d, 0xf5c53f, 0xb36ff0, 0xff8fc0};
   auto outline = [&](const Spawnpoint& area, Colour colour) {
     Vec2 x = rotate({area.size.x, 0}, area.rotation), y = rotate({0, area.size.y}, area.rotation);
-    picture.outline({point(area.center + x + y), point(area.center - x + y), point(area.center - x - y), point(area.center + x - y)}, colour, 0.25);
+    picture.outline({point(area.center + x + y), point(area.center - x + y), point(area.center - x - y),
+                     point(area.center + x - y)},
+                    colour, 0.25);
   };
   for (size_t team = 0; team < map.playerSpawnAreasByTeam.size(); team++) {
     Colour colour = Colour::hex(TEAMS[team % std::size(TEAMS)]);
@@ -72,7 +84,8 @@ void drawPlaces(Picture& picture, const GameMapData& map) {
   auto mark = [&](const std::vector<Spawnpoint>& points, const char* letter, Colour colour) {
     for (const Spawnpoint& spot : points) {
       outline(spot, colour.faded(0.7f));
-      picture.text(point(spot.center), letter + (spot.modeInfos ? std::to_string(spot.modeInfos) : std::string()), 1.4, colour);
+      picture.text(point(spot.center), letter + (spot.modeInfos ? std::to_string(spot.modeInfos) : std::string()), 1.4,
+                   colour);
     }
   };
   mark(map.weaponSpawnPoints, "W", Colour::hex(0xffe08a));
@@ -80,12 +93,14 @@ void drawPlaces(Picture& picture, const GameMapData& map) {
   mark(map.zombieSpawnPoints, "Z", Colour::hex(0x8cff5a));
   mark(map.smallCratePositions, "C", Colour::hex(0xe6b07a));
   mark(map.offMapAreas, "hole", Colour::hex(0xff5050));
-  for (const BarrelData& barrel : map.barrels) picture.circle(point(barrel.barrelPosition), barrel.isBig ? 1 : 0.6, Colour::hex(0xe8452c));
+  for (const BarrelData& barrel : map.barrels)
+    picture.circle(point(barrel.barrelPosition), barrel.isBig ? 1 : 0.6, Colour::hex(0xe8452c));
   for (const Circle& pad : map.jumpPads) {
     picture.circle(point(pad.center), real(pad.radius), Colour::hex(0x40e0ff, 0.7f));
     picture.ring(point(pad.center), real(pad.radius), Colour::hex(0xffffff), 0.15);
   }
-  for (const Circle& place : map.dominancePlaces) picture.ring(point(place.center), real(place.radius), Colour::hex(0xffffff, 0.9f), 0.4);
+  for (const Circle& place : map.dominancePlaces)
+    picture.ring(point(place.center), real(place.radius), Colour::hex(0xffffff, 0.9f), 0.4);
   for (const TeleportEdge& edge : map.teleportHAreas) picture.circle(point(edge.position), 0.25, Colour::hex(0xffffff));
   for (size_t team = 0; team < 2; team++) {
     Vec2 from = map.payloadPath.middlePoint;

@@ -5,5 +5,5 @@
 #include "tools/picture/Picture.h"
 
 Picture mapPicture(const GameMapData& map, double pixelsPerUnit, int margin = 0);  // draws the map into a new picture
-void drawPlaces(Picture& picture, const GameMapData& map);                         // where teams, items and the rest appear
+void drawPlaces(Picture& picture, const GameMapData& map);  // where teams, items and the rest appear
 void drawMesh(Picture& picture, const NavMesh& mesh);

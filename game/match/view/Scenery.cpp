@@ -1,9 +1,9 @@
 #include "game/match/view/Scenery.h"
 
 #include "engine/core/Engine.h"
+#include "engine/core/Recipes.h"
 #include "engine/effects/GroundSprite.h"
 #include "engine/world/Model.h"
-#include "engine/core/Recipes.h"
 
 using namespace engine;
 
@@ -86,7 +86,8 @@ void addPiece(const GameMapData& map, const StaticCollider& piece, Object& paren
     add(parent, look, at, 0).object().setLocalRotation(Quaternion::about(Vector3::up(), float(chance(at, 360))));
     return;
   }
-  Vector3 size{real(piece.shape.extents.x) * 2, real(top ? top->sideHeigh : piece.heights.top) - at.y, real(piece.shape.extents.y) * 2};
+  Vector3 size{real(piece.shape.extents.x) * 2, real(top ? top->sideHeigh : piece.heights.top) - at.y,
+               real(piece.shape.extents.y) * 2};
   Model& model = add(parent, look, at, piece.rotation);
   Vector3 own = model.mesh()->high() - model.mesh()->low();
   if ((own.x > own.z) != (size.x > size.z) && std::abs(own.x - own.z) > 0.5f) {  // it lies along its longer side
@@ -99,7 +100,8 @@ void addPiece(const GameMapData& map, const StaticCollider& piece, Object& paren
 
 // Ramps, and decks that one can walk below.
 void addHeight(const GameMapData& map, const HeightArea& area, Object& parent) {
-  bool isBlock = std::any_of(map.colliders().begin(), map.colliders().end(), [&](auto& wall) { return wall.position == area.center && wall.name != "ramp"; });
+  bool isBlock = std::any_of(map.colliders().begin(), map.colliders().end(),
+                             [&](auto& wall) { return wall.position == area.center && wall.name != "ramp"; });
   if (isBlock) return;
   float width = real(area.box.extents.x) * 2, depth = real(area.box.extents.y) * 2;
   if (area.isRamp()) {

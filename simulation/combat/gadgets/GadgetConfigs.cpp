@@ -9,17 +9,25 @@
 #include "simulation/model/FixedAsset.h"
 
 GadgetConfigs::GadgetConfigs() {
-  allConfigs = {std::make_unique<GrenadeConfig>(),     std::make_unique<SpiderlingConfig>(),       std::make_unique<TurretConfig>(),
-                std::make_unique<ElectricTrapConfig>(), std::make_unique<MineConfig>(),            std::make_unique<HealingPoleConfig>(),
-                std::make_unique<BulletShieldConfig>(), std::make_unique<InvisibilityPoleConfig>(), std::make_unique<MedkitConfig>(),
-                std::make_unique<KevlarConfig>(),       std::make_unique<GadgetConfigBase>(GadgetType::NOABILITY)};
+  allConfigs = {std::make_unique<GrenadeConfig>(),
+                std::make_unique<SpiderlingConfig>(),
+                std::make_unique<TurretConfig>(),
+                std::make_unique<ElectricTrapConfig>(),
+                std::make_unique<MineConfig>(),
+                std::make_unique<HealingPoleConfig>(),
+                std::make_unique<BulletShieldConfig>(),
+                std::make_unique<InvisibilityPoleConfig>(),
+                std::make_unique<MedkitConfig>(),
+                std::make_unique<KevlarConfig>(),
+                std::make_unique<GadgetConfigBase>(GadgetType::NOABILITY)};
 }
 
 // Fitz shoots harder for a moment after any gadget.
 InterestItem GadgetConfigBase::UseGadget(Frame& f, Hero& hero, int8_t) const {
   if (auto* fitz = assetOf<HeroConfigs>(f).playedBy<FitzConfig>(hero.player)) {
     auto& boost = f.add<ShootingDamageBoost>(hero.character);
-    if (boost.resetFrame <= f.Number) boost = {uint16_t(fitz->passiveDamagePercent * 10), f.In(hero.player->passiveAbilityBoost)};
+    if (boost.resetFrame <= f.Number)
+      boost = {uint16_t(fitz->passiveDamagePercent * 10), f.In(hero.player->passiveAbilityBoost)};
   }
   f.raise(EventUseGadgetEvent{gadgetType, hero.owner});
   return {};

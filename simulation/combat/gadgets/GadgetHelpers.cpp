@@ -40,6 +40,8 @@ bool GadgetHelpers::isScared(Frame& f, EntityRef gadget, PlayerBot& bot, const L
 
 void GadgetHelpers::beDrawnTo(Frame& f, EntityRef station, EntityTypes type, PlayerBot& bot, const LiveData& botLive) {
   const LiveData* live = f.get<LiveData>(station);
-  if (bot.interestEntity.type != EntityTypes::None || !live || CompareHelpers::CanAimTarget(f, botLive.myOwner, live->myOwner)) return;
+  if (bot.interestEntity.type != EntityTypes::None || !live ||
+      CompareHelpers::CanAimTarget(f, botLive.myOwner, live->myOwner))
+    return;
   if (2 * botLive.hp < botLive.maxHP) bot.interestEntity = {type, station};
 }

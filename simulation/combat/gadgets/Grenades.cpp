@@ -26,7 +26,8 @@ InterestItem GrenadeConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) cons
   GadgetConfigBase::UseGadget(f, hero, quality);
   const RuntimeConfig& config = f.Config();
   auto damage = uint16_t(config.grenadeCommonDamage * (100 + hero.entry().grenadeDamageBoost()) / 100);
-  damage = f.ApplyDamageBoost(damage, DamageType::Explosion, EntityTypes::Grenade, hero.player, hero.owner, DamageSourceType::Gadget);
+  damage = f.ApplyDamageBoost(damage, DamageType::Explosion, EntityTypes::Grenade, hero.player, hero.owner,
+                              DamageSourceType::Gadget);
   Fixed area = hero.BoostGrenadeArea(config.grenadeCommonExplode), fuse = config.grenadeExplodeAfter;
   if (auto* bob = assetOf<HeroConfigs>(f).playedBy<BigBobConfig>(hero.player)) {
     area *= bob->GetPerkBoostOr1(hero.perks(), BigBobPerks::GadgetGrenadeBigger);

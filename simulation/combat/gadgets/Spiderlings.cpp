@@ -15,20 +15,23 @@ InterestItem SpiderlingConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) c
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   NewSpiderling spiderling{
       .quality = quality,
-      .damage = uint16_t(withQuality((100 + hero.entry().spiderlingDamageBoost()) * config.spiderlingCommonDamage / 100, quality)),
+      .damage = uint16_t(
+          withQuality((100 + hero.entry().spiderlingDamageBoost()) * config.spiderlingCommonDamage / 100, quality)),
       .hp = uint16_t(config.spiderlingMaxHp * (100 + hero.entry().spiderlingHpBoost()) / 100),
       .startDelayms = config.spiderlingCommonStartTime,
       .isGadget = true};
 
   int count = 1;
-  if (BoosterValues horde = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::SpiderlingHorde, hero.player); horde && hero.rng.next(0, 100) < horde[0]) {
+  if (BoosterValues horde = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::SpiderlingHorde, hero.player);
+      horde && hero.rng.next(0, 100) < horde[0]) {
     count = 2;
     f.Global().spawnerInfos.spawnedGadgets[size_t(gadgetType)]++;
     hero.ShowBooster(f, BoosterType::SpiderlingHorde);
   }
   Fixed life = config.spiderlingCommonLive, speedPercent = 100;
   int healPercent = 0;
-  if (auto* sarah = heroes.playedBy<SarahConfig>(hero.player)) life += life * sarah->GetPerkBoost(hero.perks(), SarahPerks::DurationProlongGadgets) / 100;
+  if (auto* sarah = heroes.playedBy<SarahConfig>(hero.player))
+    life += life * sarah->GetPerkBoost(hero.perks(), SarahPerks::DurationProlongGadgets) / 100;
   if (auto* dolph = heroes.playedBy<DolphConfig>(hero.player)) {
     speedPercent += dolph->GetPerkBoost(hero.perks(), DolphPerks::FasterSpiders);
     life += dolph->GetPerkBoost(hero.perks(), DolphPerks::SpidersLonger);

@@ -31,7 +31,8 @@ bool HealingPoleConfig::BotCanGadget(Frame& f, const BotView& bot) const {
   return 2 * bot.live.hp <= bot.live.maxHP || (bot.isFriendlyNear && !bot.bot.multipleEnemiesNearby());
 }
 
-bool HealingPoleConfig::BotCheckGadgetAwareness(Frame& f, EntityRef gadget, PlayerBot& bot, const LiveData& botLive) const {
+bool HealingPoleConfig::BotCheckGadgetAwareness(Frame& f, EntityRef gadget, PlayerBot& bot,
+                                                const LiveData& botLive) const {
   GadgetHelpers::beDrawnTo(f, gadget, EntityTypes::HealingPole, bot, botLive);
   return false;
 }
@@ -46,7 +47,8 @@ bool InvisibilityPoleConfig::BotCanGadget(Frame& f, const BotView& bot) const {
   return bot.isTargetableNear || (bot.isFriendlyNear && bot.bot.multipleEnemiesNearby());
 }
 
-bool InvisibilityPoleConfig::BotCheckGadgetAwareness(Frame& f, EntityRef gadget, PlayerBot& bot, const LiveData& botLive) const {
+bool InvisibilityPoleConfig::BotCheckGadgetAwareness(Frame& f, EntityRef gadget, PlayerBot& bot,
+                                                     const LiveData& botLive) const {
   GadgetHelpers::beDrawnTo(f, gadget, EntityTypes::InvisibilityPole, bot, botLive);
   return false;
 }
@@ -66,25 +68,28 @@ InterestItem TurretConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const
   const RuntimeConfig& config = f.Config();
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   auto damage = uint16_t((100 + hero.entry().turretDamageBoost()) * config.turretDamage / 100);
-  damage = f.ApplyDamageBoost(damage, DamageType::Bullet, EntityTypes::Turret, hero.player, hero.owner, DamageSourceType::Gadget);
+  damage = f.ApplyDamageBoost(damage, DamageType::Bullet, EntityTypes::Turret, hero.player, hero.owner,
+                              DamageSourceType::Gadget);
   Fixed deadly = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::TurretDeadly, hero.player)[0];
   Fixed life = config.turretCommonLive;
-  if (auto* sarah = heroes.playedBy<SarahConfig>(hero.player)) life += life * sarah->GetPerkBoost(hero.perks(), SarahPerks::DurationProlongGadgets) / 100;
+  if (auto* sarah = heroes.playedBy<SarahConfig>(hero.player))
+    life += life * sarah->GetPerkBoost(hero.perks(), SarahPerks::DurationProlongGadgets) / 100;
 
-  InterestItem made = AbilityController::SpawnTurret(
-      f, hero,
-      {.attack = "Resources/DB/GameItems/turret-attack",
-       .damage = uint16_t((withQuality(damage, quality) * (100 + deadly) / 100).floor()),
-       .shootRange = config.turretRange,
-       .timeToShoot = config.turretTimeToShoot,
-       .hp = uint16_t(config.turretMaxHp * (100 + hero.entry().turretHpBoost()) / 100),
-       .pool = PooledItem::IngameTurret,
-       .dieFrame = f.In(life),
-       .originType = TURRET_SOURCE,
-       .weaponIndex = WeaponDefinition::TURRET_GADGET_INDEX});
+  InterestItem made =
+      AbilityController::SpawnTurret(f, hero,
+                                     {.attack = "Resources/DB/GameItems/turret-attack",
+                                      .damage = uint16_t((withQuality(damage, quality) * (100 + deadly) / 100).floor()),
+                                      .shootRange = config.turretRange,
+                                      .timeToShoot = config.turretTimeToShoot,
+                                      .hp = uint16_t(config.turretMaxHp * (100 + hero.entry().turretHpBoost()) / 100),
+                                      .pool = PooledItem::IngameTurret,
+                                      .dieFrame = f.In(life),
+                                      .originType = TURRET_SOURCE,
+                                      .weaponIndex = WeaponDefinition::TURRET_GADGET_INDEX});
   f.add<GadgetIngameItem>(made.entity, {gadgetType, quality});
   if (auto* tommy = heroes.playedBy<TommyConfig>(hero.player))
-    Summons::healFromDamage(f, hero, made.entity, tommy->GetPerkBoost(hero.perks(), TommyPerks::VampiricTurret).floor(), HealType::PerkVampiricGadgets);
+    Summons::healFromDamage(f, hero, made.entity, tommy->GetPerkBoost(hero.perks(), TommyPerks::VampiricTurret).floor(),
+                            HealType::PerkVampiricGadgets);
   GadgetHelpers::slowWhoIsHurt(f, hero, made.entity);
   return made;
 }

@@ -10,25 +10,36 @@
 
 namespace {
 Heal healOf(const Hero& hero, uint16_t amount) {
-  return {.who = hero.character, .amount = amount, .source = HealType::Medkit, .origin = hero.owner, .spot = {hero.transform.Position, hero.vertical.Middle()}};
+  return {.who = hero.character,
+          .amount = amount,
+          .source = HealType::Medkit,
+          .origin = hero.owner,
+          .spot = {hero.transform.Position, hero.vertical.Middle()}};
 }
 }  // namespace
 
 InterestItem MedkitConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
   GadgetConfigBase::UseGadget(f, hero, quality);
-  if (hero.alive()) HealLives(f, healOf(hero, f.ApplyHealBoost(AbilityController::RecomputeMedkidByQuality(f, hero, quality), hero.player, hero.owner)));
+  if (hero.alive())
+    HealLives(f, healOf(hero, f.ApplyHealBoost(AbilityController::RecomputeMedkidByQuality(f, hero, quality),
+                                               hero.player, hero.owner)));
   f.signal(&ISignalOnGadgetItemFree::OnGadgetItemFree, gadgetType);
   return {};
 }
 
-bool MedkitConfig::BotCanGadget(Frame& f, const BotView& bot) const { return bot.live.maxHP - f.Config().medkitAddHp >= bot.live.hp; }
+bool MedkitConfig::BotCanGadget(Frame& f, const BotView& bot) const {
+  return bot.live.maxHP - f.Config().medkitAddHp >= bot.live.hp;
+}
 
 InterestItem KevlarConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
   GadgetConfigBase::UseGadget(f, hero, quality);
   AddKevlar(f, healOf(hero, AbilityController::RecomputeKevlarByQuality(f, hero, quality)));
-  if (auto* breach = assetOf<HeroConfigs>(f).playedBy<BreachConfig>(hero.player)) breach->ApplyKevlarKickStart(f, hero.character, hero.perks());
+  if (auto* breach = assetOf<HeroConfigs>(f).playedBy<BreachConfig>(hero.player))
+    breach->ApplyKevlarKickStart(f, hero.character, hero.perks());
   f.signal(&ISignalOnGadgetItemFree::OnGadgetItemFree, gadgetType);
   return {};
 }
 
-bool KevlarConfig::BotCanGadget(Frame& f, const BotView& bot) const { return bot.live.maxKevlar - f.Config().kevlarAddKevlar >= bot.live.kevlar; }
+bool KevlarConfig::BotCanGadget(Frame& f, const BotView& bot) const {
+  return bot.live.maxKevlar - f.Config().kevlarAddKevlar >= bot.live.kevlar;
+}

@@ -26,8 +26,8 @@ InterestItem ElectricTrapConfig::UseGadget(Frame& f, Hero& hero, int8_t quality)
                .h = hero.vertical.Position,
                .gadgetType = gadgetType,
                .quality = quality,
-               .damage = f.ApplyDamageBoost(uint16_t(std::min(damage, 0xffff)), DamageType::Electryc, EntityTypes::Trap, hero.player, hero.owner,
-                                            DamageSourceType::Gadget),
+               .damage = f.ApplyDamageBoost(uint16_t(std::min(damage, 0xffff)), DamageType::Electryc, EntityTypes::Trap,
+                                            hero.player, hero.owner, DamageSourceType::Gadget),
                .startDelayms = f.Config().electryTrapStartTime};
   EntityRef main = TrapHelper::CreateTrap(f, definition.shape, definition.height, trap);
   Vec2 offsets[] = {-hero.transform.Right() * 2, hero.transform.Right() * 2, -hero.transform.Up() * 2};
@@ -44,21 +44,23 @@ InterestItem ElectricTrapConfig::UseGadget(Frame& f, Hero& hero, int8_t quality)
 InterestItem MineConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
   GadgetConfigBase::UseGadget(f, hero, quality);
   const DynamicGameobjectDefinition& definition = gameObject(f, "Resources/DB/GameItems/mine-physic");
-  BoosterValues superior = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::MineSuperior, hero.player);  // percent of damage and of size
+  BoosterValues superior =
+      assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::MineSuperior, hero.player);  // percent of damage and of size
   int damage = f.Config().mineDamage * (100 + hero.entry().mineDamageBoost()) / 100;
   damage = withQuality((damage * (100 + superior[0]) / 100).floor(), quality);
   Shape2D shape = definition.shape;
   shape.extents *= (100 + superior[1]) / 100;
-  EntityRef mine = TrapHelper::CreateTrap(f, shape, definition.height,
-                                          {.owner = hero.owner,
-                                           .position = hero.transform.Position,
-                                           .rotation = hero.transform.Rotation,
-                                           .h = hero.vertical.Position,
-                                           .gadgetType = gadgetType,
-                                           .quality = quality,
-                                           .damage = f.ApplyDamageBoost(uint16_t(std::min(damage, 0xffff)), DamageType::Explosion, EntityTypes::Trap,
-                                                                        hero.player, hero.owner, DamageSourceType::Gadget),
-                                           .startDelayms = f.Config().mineStartTime});
+  EntityRef mine = TrapHelper::CreateTrap(
+      f, shape, definition.height,
+      {.owner = hero.owner,
+       .position = hero.transform.Position,
+       .rotation = hero.transform.Rotation,
+       .h = hero.vertical.Position,
+       .gadgetType = gadgetType,
+       .quality = quality,
+       .damage = f.ApplyDamageBoost(uint16_t(std::min(damage, 0xffff)), DamageType::Explosion, EntityTypes::Trap,
+                                    hero.player, hero.owner, DamageSourceType::Gadget),
+       .startDelayms = f.Config().mineStartTime});
   GadgetHelpers::slowWhoIsHurt(f, hero, mine);
   GadgetHelpers::mayPoison(f, hero, mine, SmokePerks::PoisonousMines);
   return {};

@@ -20,7 +20,8 @@ class ApexConfig final : public HeroConfigBase {
   Fixed passiveChargeTime;    // seconds in one mode that make the field a step stronger
   Fixed passiveMaxTime;
   std::vector<uint16_t> fieldChargeDamage;  // perk FieldChargeHeal, by its level
-  FIELDS(fieldHeal, fieldDamage, fieldRadius, fieldSwitchCooldown, maxFieldChargeTime, passiveChargeTime, passiveMaxTime, fieldChargeDamage)
+  FIELDS(fieldHeal, fieldDamage, fieldRadius, fieldSwitchCooldown, maxFieldChargeTime, passiveChargeTime,
+         passiveMaxTime, fieldChargeDamage)
 
   // The field is there as long as he lives and walks. The ability's timer shows when he may switch.
   void UpdatePlayerAbility(Frame& f, Hero& hero) const override {

@@ -23,8 +23,9 @@ class BreachConfig final : public HeroConfigBase {
   std::vector<Fixed> scorchedEarthRadiusByPerkLevel;
   std::vector<uint16_t> doubleTapDamageByPerkLevel;
   std::vector<Fixed> kevlarKickstartTimerByPerkLevel;  // seconds
-  FIELDS(rocketCount, rocketDamage, explosionRadius, aimRadius, launchDelay, rocketFlyTime, passiveSpeedTime, passiveSpeedStacks,
-         scorchedEarthDamageByPerkLevel, scorchedEarthRadiusByPerkLevel, doubleTapDamageByPerkLevel, kevlarKickstartTimerByPerkLevel)
+  FIELDS(rocketCount, rocketDamage, explosionRadius, aimRadius, launchDelay, rocketFlyTime, passiveSpeedTime,
+         passiveSpeedStacks, scorchedEarthDamageByPerkLevel, scorchedEarthRadiusByPerkLevel, doubleTapDamageByPerkLevel,
+         kevlarKickstartTimerByPerkLevel)
 
   uint16_t GetRocketCount(const HeroPerks& perks) const {
     return GetValueOrDefault(perks, BreachPerks::FullSalvo, rocketCount);

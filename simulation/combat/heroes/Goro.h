@@ -21,8 +21,8 @@ class GoroConfig final : public HeroConfigBase {
   Fixed overhealRemoveTime;                 // perk OverHeal: seconds from one loss to the next
   Fixed overhealRemoveFract;                // perk OverHeal: part lost each time
   std::vector<uint8_t> woundedArmor;        // perk WoundedArmor: percent, by its level
-  FIELDS(axeDamage, axeSize, axeCount, axeHits, axeStartRadius, axeEndRadius, axeRadiusSpeed, axeRotateSpeed, axeBleedingTime, axeBleedingDamage,
-         overhealRemoveTime, overhealRemoveFract, woundedArmor)
+  FIELDS(axeDamage, axeSize, axeCount, axeHits, axeStartRadius, axeEndRadius, axeRadiusSpeed, axeRotateSpeed,
+         axeBleedingTime, axeBleedingDamage, overhealRemoveTime, overhealRemoveFract, woundedArmor)
 
   uint16_t GetAxeDamage(const HeroPerks& perks) const {
     return GetValueOrDefault(perks, GoroPerks::SharpedAxes, axeDamage);

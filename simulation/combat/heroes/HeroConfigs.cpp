@@ -24,15 +24,14 @@
 #include "simulation/combat/heroes/Zoe.h"
 
 namespace {
-template <class Config>
-void serializeHero(HeroConfigBase& hero, FrameSerializer& s) {
+template <class Config> void serializeHero(HeroConfigBase& hero, FrameSerializer& s) {
   serialize(hero, s);
-  if constexpr (std::is_base_of_v<HeroConfigWithDuration, Config>) serialize(static_cast<HeroConfigWithDuration&>(hero), s);
+  if constexpr (std::is_base_of_v<HeroConfigWithDuration, Config>)
+    serialize(static_cast<HeroConfigWithDuration&>(hero), s);
   serialize(static_cast<Config&>(hero), s);
 }
 
-template <class... Configs>
-struct Heroes {
+template <class... Configs> struct Heroes {
   static void create(HeroConfigs::All& all) { ((all[size_t(Configs::ABILITY)] = std::make_unique<Configs>()), ...); }
   static void serialize(HeroConfigs::All& all, FrameSerializer& s) {
     (serializeHero<Configs>(*all[size_t(Configs::ABILITY)], s), ...);

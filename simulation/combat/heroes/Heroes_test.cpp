@@ -371,7 +371,8 @@ TEST_CASE("a wraith drone that is shot down explodes too, and Zoe is free again"
   Frame& f = arena.begin({{0, 0}, {0, 3}});
   arena.use();
   arena.tick(5);
-  DamageDealer::DealDamage(f, {.damage = 1000, .target = arena.manager().controlledEntity, .source = 1, .type = DamageType::Bullet});
+  DamageDealer::DealDamage(
+      f, {.damage = 1000, .target = arena.manager().controlledEntity, .source = 1, .type = DamageType::Bullet});
   arena.tick(60);
   CHECK(arena.lost(1) == 400);
   CHECK_FALSE(f.exists(arena.manager().controlledEntity));

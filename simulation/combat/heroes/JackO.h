@@ -18,7 +18,8 @@ class JackOConfig final : public HeroConfigBase {
   Fixed burneExplosionRadiusFract;     // perk BurningDamage: part of the radius
   Fixed speedUpDuration;               // perk SpeedByExplosion: seconds
   std::vector<uint16_t> trapDamage;    // perk ExplosionSpawn, by its level
-  FIELDS(explodeTime, explosionRadius, damage, injuredLimit, burningDuration, burneExplosionRadiusFract, speedUpDuration, trapDamage)
+  FIELDS(explodeTime, explosionRadius, damage, injuredLimit, burningDuration, burneExplosionRadiusFract,
+         speedUpDuration, trapDamage)
 
   uint16_t GetGrenadeDamage(const Hero& hero) const {
     return hero.BoostDamage(GetValueOrDefault(hero.perks(), JackOPerks::DamageIncrease, damage));

@@ -23,8 +23,9 @@ class LeonConfig final : public HeroConfigWithDuration {
   std::vector<Fixed> blitzFormationMetersByPerkLevel;
   std::vector<uint8_t> blitzFormationMaxBonusMovementSpeedByPerkLevel;  // percent
   std::vector<uint16_t> selfDefenceRageByPerkLevel;                     // seconds
-  FIELDS(ragePerHit, rageDecreaseSpeed, maxSpeed, accleration, hitDamage, minHitDamageFrac, adrenalineRushEfficiencyByPerkLevel,
-         blitzFormationMetersByPerkLevel, blitzFormationMaxBonusMovementSpeedByPerkLevel, selfDefenceRageByPerkLevel)
+  FIELDS(ragePerHit, rageDecreaseSpeed, maxSpeed, accleration, hitDamage, minHitDamageFrac,
+         adrenalineRushEfficiencyByPerkLevel, blitzFormationMetersByPerkLevel,
+         blitzFormationMaxBonusMovementSpeedByPerkLevel, selfDefenceRageByPerkLevel)
 
   Fixed GetCurrentSpeed(const PlayerAbilityManager& manager) const {  // factor
     Fixed charged = manager.playerAbilityDuration - manager.playerAbilityRemainingDuration;

@@ -14,7 +14,8 @@ class MaverickConfig final : public HeroConfigWithDuration {
   std::vector<Fixed> electroSprintDurationByPerkLevel;  // seconds
   std::vector<Fixed> ricochetReflectDamageByPerkLevel;  // percent
   std::vector<Fixed> boomTauntRangeByPerkLevel;
-  FIELDS(tauntActiveRadius, tauntBaseHp, electroSprintDurationByPerkLevel, ricochetReflectDamageByPerkLevel, boomTauntRangeByPerkLevel)
+  FIELDS(tauntActiveRadius, tauntBaseHp, electroSprintDurationByPerkLevel, ricochetReflectDamageByPerkLevel,
+         boomTauntRangeByPerkLevel)
 
   Fixed GetAbilityDuration(const HeroPerks& perks) const override {
     return GetValueOrDefault(perks, MaverickPerks::TauntStabilizer, abilityDuration);

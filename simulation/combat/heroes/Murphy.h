@@ -27,13 +27,12 @@ class MurphyConfig final : public HeroConfigWithDuration {
     const HeroPerks& perks = hero.perks();
     EntityRef dome = f.create();
     f.add<PooledAsset>(dome, {PooledItem::AbilityShield});
-    f.add<ShieldSphere>(dome,
-                        {.enemyBoostPercent = uint8_t(GetPerkBoost(perks, MurphyPerks::DangerousShield).floor()),
-                         .friendlyBoostPercent = uint8_t(hero.entry().passiveAbilityBoost.floor()),
-                         .owner = hero.owner,
-                         .hPos = hero.vertical.Middle(),
-                         .toGround = hero.vertical.Height / 2,
-                         .position = hero.transform.Position});
+    f.add<ShieldSphere>(dome, {.enemyBoostPercent = uint8_t(GetPerkBoost(perks, MurphyPerks::DangerousShield).floor()),
+                               .friendlyBoostPercent = uint8_t(hero.entry().passiveAbilityBoost.floor()),
+                               .owner = hero.owner,
+                               .hPos = hero.vertical.Middle(),
+                               .toGround = hero.vertical.Height / 2,
+                               .position = hero.transform.Position});
     if (Fixed speed = GetPerkBoost(perks, MurphyPerks::MovingShield); speed > 0)
       f.add<FollowTarget>(dome, {.toFollow = hero.character, .speed = speed * RunSpeed(f, hero)});
     if (Fixed kevlar = GetPerkBoost(perks, MurphyPerks::KevlarShield); kevlar > 0)

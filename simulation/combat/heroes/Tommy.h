@@ -19,7 +19,8 @@ class TommyConfig final : public HeroConfigWithDuration {
   std::vector<uint16_t> blidnDamage;      // by its level
   Fixed setToFirePart;                    // perk BurningRocketTurret: part of the radius
   std::vector<uint16_t> burnDamage;       // by its level
-  FIELDS(turretHp, turretDamage, turretRange, timeToShoot, minBlingAngle, maxBlindAngle, blindRadiusFract, blidnDamage, setToFirePart, burnDamage)
+  FIELDS(turretHp, turretDamage, turretRange, timeToShoot, minBlingAngle, maxBlindAngle, blindRadiusFract, blidnDamage,
+         setToFirePart, burnDamage)
 
   Fixed GetTimeToShoot(const HeroPerks& perks) const {
     return GetValueOrDefault(perks, TommyPerks::FastShootTurret, timeToShoot);

@@ -24,8 +24,8 @@ class ZoeConfig final : public HeroConfigWithDuration {
   Fixed rocketBarrageShootTime;  // perk MicroBarrage: seconds between rockets
   std::vector<uint8_t> microBarrageRocketCountByPerkLevel;
   std::vector<uint16_t> spectralBarrierDurationByPerkLevel;  // seconds
-  FIELDS(explosionRadius, explosionDamage, droneHealth, droneSpeed, explosionTimer, rocketBarrageShootTime, microBarrageRocketCountByPerkLevel,
-         spectralBarrierDurationByPerkLevel)
+  FIELDS(explosionRadius, explosionDamage, droneHealth, droneSpeed, explosionTimer, rocketBarrageShootTime,
+         microBarrageRocketCountByPerkLevel, spectralBarrierDurationByPerkLevel)
 
   Fixed GetAbilityDuration(const HeroPerks& perks) const override {
     return abilityDuration + GetPerkBoost(perks, ZoePerks::TickingDoom);
