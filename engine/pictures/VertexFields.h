@@ -1,8 +1,8 @@
 #pragma once
 // Tells the GPU what lies where in the vertices of the bound buffer:
 //
-//   describeVertices(sizeof(Vertex), {{3, GL_FLOAT, offsetof(Vertex, position)}, {4, GL_UNSIGNED_BYTE, offsetof(Vertex,
-//   color)}});
+//   describeVertices(sizeof(Vertex), {{3, GL_FLOAT, offsetof(Vertex, position)},
+//                                     {4, GL_UNSIGNED_BYTE, offsetof(Vertex, color)}});
 
 #include <cstddef>
 #include <initializer_list>

@@ -3,8 +3,9 @@
 // also hears the events of the classes derived from it:
 //
 //   m_EventAggregator->Publish(HeroSelected{hero});
-//   m_EventAggregator->GetEvent<HeroSelected>().Subscribe(this, [this](auto& event) { show(event.hero);
-//   }).AddTo(disposables);
+//   m_EventAggregator->GetEvent<HeroSelected>()
+//       .Subscribe(this, [this](auto& event) { show(event.hero); })
+//       .AddTo(disposables);
 //
 // Publish returns after all subscribers. What one of them throws is logged, and those after it don't get this event.
 

@@ -1,8 +1,9 @@
 #pragma once
 // For .cpp files: records as JSON objects, read and written by one list that names the keys:
 //
-//   template <class Each> void fields(BattlePlayed& r, Each each) { each("bt", r.totalBattles), each("bs",
-//   r.seasonBattles); }
+//   template <class Each> void fields(BattlePlayed& r, Each each) {
+//     each("bt", r.totalBattles), each("bs", r.seasonBattles);
+//   }
 //
 // A record with FIELDS (tools/names/Fields.h) needs no such list when its keys are the names of its fields.
 // Keys that are missing or null leave their field as it is, unknown ones are ignored; an optional field without a value

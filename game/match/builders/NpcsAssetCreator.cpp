@@ -169,8 +169,7 @@ uint8_t NpcsAssetCreator::GetAndRegisterZombieSkin(std::string_view zombieName) 
 }
 
 // Steps by time, or rounds of them:
-//   [{"t": 0, "zomb": {"max": 40, "poinChance": 0, "nearPlayer": "possible", "spawn": {"Green": 5, "Red": 3}}, "npc":
-//   ...}]
+//   [{"t": 0, "npc": ..., "zomb": {"max": 40, "poinChance": 0, "nearPlayer": "possible", "spawn": {"Green": 5}}}]
 void NpcsAssetCreator::readSpawnData(std::string_view text, const std::string& place) {
   auto readGroup = [&](const json& step, const char* key, const std::vector<NpcKind>& kinds, bool& have) {
     SpawnGroup group;
