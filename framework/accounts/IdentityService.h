@@ -1,0 +1,52 @@
+#pragma once
+// The identity service: it knows who a player is, on whichever device he plays. What fails throws an IdentityError.
+
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "engine/core/Task.h"
+
+namespace Corvane::Core {
+
+struct IdentityError : std::runtime_error {
+  IdentityError(int code, const std::string& text) : std::runtime_error(text), code(code) {}
+  static constexpr int UNKNOWN_USER = 14;
+  int code;
+};
+
+// A proof from one who knows the player, such as a game platform. Its code works once.
+struct Credential {
+  std::string providerId, code;
+};
+
+struct IdentityUser {
+  struct Record {
+    std::string providerId, userId, displayName;
+  };
+  std::string id, providerId, displayName;
+  std::vector<Record> records;  // a guest has none, or one of "firebase"
+};
+
+// One account on this device; it keeps its user over restarts.
+class IdentityInstance : public engine::Referable {
+ public:
+  virtual const IdentityUser* user() const = 0;  // none: signed out
+  virtual engine::Task<> signInAnonymously() = 0;
+  virtual engine::Task<> signIn(Credential credential) = 0;  // the former user stays if this fails
+  virtual void signOut() = 0;
+  virtual engine::Task<> reload() = 0;
+  virtual engine::Task<> link(Credential credential) = 0;
+  virtual engine::Task<> unlink(std::string providerId) = 0;
+  virtual engine::Task<> updateProfile(std::string displayName, std::optional<std::string> photo) = 0;
+  virtual engine::Task<std::string> idToken() = 0;
+};
+
+class IdentityService : public engine::Referable {
+ public:
+  virtual engine::Task<> check() = 0;                             // throws, if it can't be used now
+  virtual IdentityInstance& instance(std::string_view name) = 0;  // "": the primary account's
+};
+
+}  // namespace Corvane::Core
