@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -27,6 +28,13 @@ struct Wheel {
   Vector2 position, way;  // pixels that what lies there should move
 };
 
+// Where keys touch the screen: a desktop has one finger, its mouse, and some things want a second one.
+struct KeyTouches {
+  Vector2 rest;  // of the finger that W A S D and the arrows draw
+  float reach;   // so many pixels from there
+  Vector2 tap;   // of the space bar
+};
+
 class Input {
  public:
   static const std::vector<Touch>& touches() { return state().touches; }  // in the order of touching
@@ -34,6 +42,8 @@ class Input {
   static bool take(Key key);  // the same, and nobody else hears of it: what is written in a field doesn't leaf a page
   static const std::string& typed() { return state().typed; }  // UTF-8
   static const Wheel& wheel() { return state().wheel; }
+  // Whoever shows a stick and a button says where they are, and takes it back.
+  static std::optional<KeyTouches>& keyTouches() { return state().keyTouches; }
 
   // Nothing gets lost between two frames: a finger that came and went shows one phase in each.
   static void touch(int finger, TouchPhase phase, Vector2 position, float pressure = 1, float maximumPressure = 1);
@@ -52,6 +62,7 @@ class Input {
     std::vector<Key> keys, waitingKeys;
     std::string typed, waitingText;
     Wheel wheel, waitingWheel;
+    std::optional<KeyTouches> keyTouches;
     std::function<void(const std::string&)> recorder;
   };
   static State& state();

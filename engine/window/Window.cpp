@@ -33,6 +33,22 @@ std::optional<Key> keyOf(SDL_Keycode code) {
     default: return std::nullopt;
   }
 }
+
+// By their place, for W A S D form a cross on every keyboard.
+std::optional<KeyFingers::Way> wayOf(SDL_Scancode code) {
+  using enum KeyFingers::Way;
+  switch (code) {
+    case SDL_SCANCODE_A:
+    case SDL_SCANCODE_LEFT: return Left;
+    case SDL_SCANCODE_D:
+    case SDL_SCANCODE_RIGHT: return Right;
+    case SDL_SCANCODE_S:
+    case SDL_SCANCODE_DOWN: return Down;
+    case SDL_SCANCODE_W:
+    case SDL_SCANCODE_UP: return Up;
+    default: return std::nullopt;
+  }
+}
 }  // namespace
 
 Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
@@ -77,7 +93,10 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
     m_Resolution = {float(width) / float(wholeWidth), float(height) / float(wholeHeight)};
     readSize();
   };
-  Screen::get().showKeyboard = [](bool isShown) { isShown ? SDL_StartTextInput() : SDL_StopTextInput(); };
+  Screen::get().showKeyboard = [this](bool isShown) {
+    m_KeyFingers.isWriting = isShown;
+    isShown ? SDL_StartTextInput() : SDL_StopTextInput();
+  };
   Screen::get().takePicture = [this](const std::string& file) {
     m_PictureFile = file;
     m_Engine.step(0);
@@ -177,12 +196,20 @@ void Window::readEvents() {
       case SDL_KEYDOWN:
         // Whoever holds the back key wants to close one window, not all.
         if (auto key = keyOf(event.key.keysym.sym); key && !(*key == Key::Back && event.key.repeat)) Input::press(*key);
+        if (event.key.repeat) break;
+        if (event.key.keysym.scancode == SDL_SCANCODE_SPACE) m_KeyFingers.tap();
+        [[fallthrough]];
+      case SDL_KEYUP:
+        if (auto way = wayOf(event.key.keysym.scancode)) m_KeyFingers.hold(*way, event.type == SDL_KEYDOWN);
         break;
       case SDL_TEXTINPUT: Input::type(event.text.text); break;
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) readSize();
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) m_Engine.focusApp(true);
-        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) m_Engine.focusApp(false);
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+          m_KeyFingers.letGo();
+          m_Engine.focusApp(false);
+        }
         break;
       case SDL_RENDER_DEVICE_RESET:  // SDL has already made a new context
         m_Context = SDL_GL_GetCurrentContext();
@@ -194,6 +221,7 @@ void Window::readEvents() {
       case SDL_QUIT: m_Engine.quit(); break;
     }
   }
+  m_KeyFingers.touch();
 }
 
 void Window::show() {

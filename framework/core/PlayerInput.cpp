@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
+#include "engine/core/Engine.h"
 #include "engine/core/Rect.h"
 #include "engine/core/Time.h"
 
@@ -16,6 +17,10 @@ using engine::TouchPhase;
 using engine::Vector2;
 
 // ---- The chain
+
+PlayerInput::PlayerInput() {
+  engine::Engine::current().at(engine::Stage::Touch).add(this, [this] { processTouches(); });
+}
 
 PlayerInput::Node PlayerInput::Register(IInputIteractable& toRegister) {
   auto place = std::find_if(m_Registered.begin(), m_Registered.end(),
@@ -36,7 +41,7 @@ void PlayerInput::Disable() {
     if (*node) (*node)->ProcessorDisabled();
 }
 
-void PlayerInput::Tick() {
+void PlayerInput::processTouches() {
   if (m_DisableCounret > 0) return;
   for (const engine::Touch& touch : engine::Input::touches()) {
     bool isForce = touch.maximumPressure > 1 && touch.pressure >= 0.75f * touch.maximumPressure;

@@ -23,19 +23,22 @@ struct IInputIteractable {
   virtual void ProcessorDisabled() {}  // drop any touch in progress
 };
 
-class PlayerInput : public engine::Referable, public engine::Ticked {
+// It works at Stage::Touch, before the match is simulated: a thumb's word counts in the same picture.
+class PlayerInput : public engine::Referable {
  public:
+  PlayerInput();
+
   using Node = std::shared_ptr<IInputIteractable*>;  // a place in the chain; none in it: it has left
 
   // Of equal priorities the one that was registered last is asked first.
   Node Register(IInputIteractable& toRegister);
   void Unregister(Node& node);  // also in the middle of a frame's touches
-  void Tick() override;
-  void Disable();  // so often must it be enabled again
+  void Disable();               // so often must it be enabled again
   void Enable() { m_DisableCounret--; }
   int totalTapCount() const { return m_TotalTapCount; }  // whoever took them
 
  private:
+  void processTouches();
   std::vector<Node> m_Registered;
   int m_DisableCounret = 0, m_TotalTapCount = 0;
 };

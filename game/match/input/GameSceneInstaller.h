@@ -1,0 +1,22 @@
+#pragma once
+// The containers of a match: its own scene brings the touches, and gives them and its services to all below it.
+
+#include "framework/core/PlayerInput.h"
+#include "framework/core/Scene.h"
+
+namespace QV::Game {
+
+class GameSceneInstaller : public Corvane::Core::SceneInstaller {
+ public:
+  void InstallBindings(engine::Container& container) override;
+  FIELDS(m_ToInstall)
+
+ private:
+  Corvane::Core::PlayerInput::PlayerInput m_PlayerInput;
+  std::vector<engine::Ref<engine::Object>> m_ToInstall;  // all their components can be injected
+};
+
+// Of a scene with a map.
+class LevelInstaller : public Corvane::Core::SceneInstaller {};
+
+}  // namespace QV::Game

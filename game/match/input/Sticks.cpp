@@ -1,0 +1,105 @@
+#include "game/match/input/Sticks.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
+
+namespace QV::Game {
+
+using engine::TouchPhase;
+using engine::Vector2;
+
+COMPONENT(FloatingStick)
+COMPONENT(PlayerMover)
+COMPONENT(PlayerShooter)
+COMPONENT(PlayerDashStarter)
+
+// ---- What both sticks share
+
+void FloatingStick::Construct(Corvane::Core::PlayerInput::PlayerInput& input, LocalInput& localInput) {
+  InputComponent::Construct(input);
+  m_LocalInput = &localInput;
+}
+
+bool FloatingStick::ProcessClick(TouchPhase phase, Vector2 position, int id, bool) {
+  if (denyControl) return false;
+  if (!isInTap) {
+    if (!startsAt(phase, position)) return false;
+    isInTap = m_TapThisFrame = true;
+    m_TapId = id;
+    m_StartTapPosition = lastTapPosition = position;
+    OnTapStart(position);
+    return false;  // whoever waits for any tap hears of this one, too
+  }
+  if (id != m_TapId) return false;
+  if (phase == TouchPhase::Moved || phase == TouchPhase::Stationary) {
+    lastTapPosition = position;
+    m_TapThisFrame = drag(position - m_StartTapPosition);
+  }
+  return true;
+}
+
+void FloatingStick::AllClickProcessed() {
+  if (isInTap && !m_TapThisFrame) {
+    isInTap = false;
+    release();
+  }
+  m_TapThisFrame = false;
+}
+
+void FloatingStick::ProcessorDisabled() {
+  m_TapThisFrame = false;
+  AllClickProcessed();
+}
+
+void FloatingStick::onDisabled() {
+  InputComponent::onDisabled();
+  ProcessorDisabled();
+}
+
+// ---- Walking
+
+void PlayerMover::onEnabled() {
+  InputComponent::onEnabled();
+  m_AwaitsFirst = true;
+}
+
+bool PlayerMover::startsAt(TouchPhase phase, Vector2 position) {
+  const bool isDown = phase == TouchPhase::Began || (m_AwaitsFirst && phase < TouchPhase::Ended);
+  if (!isDown || position.x >= float(engine::Screen::get().width)) return false;
+  m_AwaitsFirst = false;
+  totalTaps++, tapsFromMove++;
+  return true;
+}
+
+bool PlayerMover::drag(Vector2 way) {
+  constexpr float SHORTEST_STEP = 0.05f;  // inches
+  const bool isWalking = way.length() > SHORTEST_STEP * engine::Screen::get().dpi;
+  if (isWalking) tapsFromMove = 0;
+  m_LocalInput->SetMoveDirection(isWalking ? normalized(way) : Vector2());
+  return true;
+}
+
+// ---- Shooting
+
+bool PlayerShooter::startsAt(TouchPhase phase, Vector2 position) {
+  if (phase != TouchPhase::Began || position.x <= 0.6f * float(engine::Screen::get().width)) return false;
+  m_LocalInput->StartShoot();
+  return true;
+}
+
+// ---- Dashing
+
+bool PlayerDashStarter::accepts(Vector2 direction) const {
+  if (contolState != ControlState::Limited) return contolState == ControlState::Allowed;
+  constexpr float COS_30 = 0.8660254f;
+  const float lengths = direction.length() * acceptDirection.length();
+  return lengths < 1e-15f || dot(direction, acceptDirection) > lengths * COS_30;
+}
+
+void PlayerDashStarter::Swiped(Vector2 direction) {
+  if (!swipeVariant || !accepts(direction)) return;
+  DashDone();
+  m_localInput->SetDash(true, direction);
+}
+
+}  // namespace QV::Game

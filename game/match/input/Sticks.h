@@ -1,0 +1,97 @@
+#pragma once
+// What reads touches that lie on no button: a stick to walk with, one to aim with, and swipes to dash. They sit beside
+// the LocalInput that they drive.
+
+#include "framework/core/PlayerInput.h"
+#include "game/match/input/LocalInput.h"
+
+namespace QV::Gui {
+
+// What shows a stick under its finger.
+struct IIndicableInputController {
+  virtual ~IIndicableInputController() = default;
+  engine::Event<engine::Vector2> OnTapStart;
+  bool isInTap = false;
+  engine::Vector2 lastTapPosition;  // pixels
+};
+
+}  // namespace QV::Gui
+
+namespace QV::Game {
+
+// A stick that stands wherever a finger lands, until that finger leaves.
+class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public Gui::IIndicableInputController {
+ public:
+  void Construct(Corvane::Core::PlayerInput::PlayerInput& input, LocalInput& localInput);
+  bool ProcessClick(engine::TouchPhase phase, engine::Vector2 tapPosition, int id, bool isForce) override;
+  void AllClickProcessed() override;
+  void ProcessorDisabled() override;
+  void onDisabled() override;
+
+  bool denyControl = false;  // for tutorials: no touch counts
+
+ protected:
+  virtual bool startsAt(engine::TouchPhase phase, engine::Vector2 tapPosition) = 0;
+  virtual bool drag(engine::Vector2 way) = 0;  // pixels; false: the stick lets go
+  virtual void release() = 0;
+  engine::Ref<LocalInput> m_LocalInput;
+
+ private:
+  int m_TapId = 0;
+  bool m_TapThisFrame = false;
+  engine::Vector2 m_StartTapPosition;
+};
+
+// Walks. It takes every touch that no button wants, first of all a thumb that lay there before the hero landed.
+class PlayerMover : public FloatingStick {
+ public:
+  PlayerMover() { m_Priority = 50; }
+  void onEnabled() override;
+  int totalTaps = 0;
+  int tapsFromMove = 0;  // since a finger was last drawn far enough to walk
+
+ protected:
+  bool startsAt(engine::TouchPhase phase, engine::Vector2 tapPosition) override;
+  bool drag(engine::Vector2 way) override;
+  void release() override { m_LocalInput->SetMoveDirection({}); }
+
+ private:
+  bool m_AwaitsFirst = false;
+};
+
+// Shoots and aims on the right side of the screen, once somebody registers it: it doesn't do so by itself, for where
+// shooting has a button, its place belongs to that.
+class PlayerShooter : public FloatingStick {
+ public:
+  PlayerShooter() { m_Priority = 51; }
+  void onEnabled() override {}
+  bool denyManual = false;  // for tutorials: shoots, but doesn't aim
+
+ protected:
+  bool startsAt(engine::TouchPhase phase, engine::Vector2 tapPosition) override;
+  bool drag(engine::Vector2 way) override { return !(m_LocalInput->SetShootVector(way) && denyManual); }
+  void release() override { m_LocalInput->EndShoot(); }
+};
+
+enum class ControlState : uint8_t { Allowed, Limited, Deny };
+
+// Dashes where a quick swipe points.
+class PlayerDashStarter : public Corvane::Core::PlayerInput::BasicSwiper {
+ public:
+  PlayerDashStarter() { m_Priority = 40; }
+  void Constructor(LocalInput& input) { m_localInput = &input; }
+
+  engine::Event<> DashDone;
+  ControlState contolState = ControlState::Allowed;
+  engine::Vector2 acceptDirection;  // when limited: the swipe may point elsewhere by less than 30 degrees
+  bool swipeVariant = false;        // swipes count
+
+ protected:
+  void Swiped(engine::Vector2 direction) override;
+
+ private:
+  bool accepts(engine::Vector2 direction) const;
+  engine::Ref<LocalInput> m_localInput;
+};
+
+}  // namespace QV::Game
