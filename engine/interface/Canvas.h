@@ -35,7 +35,6 @@ class Canvas : public Component {
   void onCreated() override;
   void onEnabled() override;
   void onDisabled() override { Graphic::s_Changes++; }
-  void onFilled() override { fillWindow(); }
   FIELDS(m_Order, m_LeastSize, m_IsInWorld)
 
  private:

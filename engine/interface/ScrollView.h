@@ -54,6 +54,11 @@ class RowList : public Component {
   using Fill = std::function<void(int index, Object& row)>;
   void Construct(Container& container) { m_Container = container; }  // which then injects the rows, too
   void show(int count, Fill fill);
+  // A row for each of them, whose component Row has a show(item).
+  template <class Row, class Items> void show(Items items) {
+    int count = int(items.size());
+    show(count, [items = std::move(items)](int i, Object& row) { row.get<Row>()->show(items[size_t(i)]); });
+  }
   void refresh();                  // fills all that are seen again
   Object* rowAt(int index) const;  // none, if it isn't seen
   Area placeOf(int index) const;   // in the content, whose upper left corner is 0,0

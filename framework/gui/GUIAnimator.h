@@ -1,0 +1,90 @@
+#pragma once
+// How a window comes and goes. Without a word in its template it fades; `TrailsDialog dialog GUIAnimatorScale` makes it
+// grow instead. All of them go on while the game is paused.
+
+#include "engine/core/Task.h"
+#include "engine/interface/Group.h"
+
+namespace Corvane::Core {
+
+class GUIAnimator : public engine::Component {
+ public:
+  bool isBusy() const { return m_IsBusy && isActive(); }
+  virtual void AnimateShow() = 0;  // goes on from what is seen
+  virtual void AnimateHide() = 0;  // its end switches the object off
+  virtual void InstantEndState(bool show) = 0;
+  void EndShowAnimation() { InstantEndState(true); }
+  void EndHideAnimation() { InstantEndState(false); }
+
+ protected:
+  bool m_IsBusy = false;
+};
+
+// What goes from 0, hidden, to 1, shown.
+class GUIAnimatorProgress : public GUIAnimator {
+ public:
+  void AnimateShow() override;
+  void AnimateHide() override;
+  void InstantEndState(bool show) override;
+  FIELDS(m_SetGameObject, m_InTime, m_OutTime)
+
+ protected:
+  virtual void SetProgress(float progress) = 0;
+  virtual void setUsable(bool) {}
+  bool m_SetGameObject = true;  // switches its object on and off
+  float m_Progress = 0;
+
+ private:
+  engine::Routine ShowWorker();
+  engine::Routine HideWorker();
+  float m_InTime = 0.15f, m_OutTime = 0.15f;  // in seconds; 0: within one frame
+};
+
+class GUIAnimatorFade : public GUIAnimatorProgress {
+ public:
+  void onFilled() override;
+  FIELDS(m_CanvasGroup, m_SetInteractable)
+
+ protected:
+  void SetProgress(float progress) override { m_CanvasGroup->setAlpha(progress); }
+  void setUsable(bool isUsable) override {
+    if (m_SetInteractable) m_CanvasGroup->setInteractable(isUsable);
+  }
+  bool m_SetInteractable = true;  // only while it is fully there
+
+ private:
+  engine::OptionalRef<engine::Group> m_CanvasGroup;  // one of its own, if there is none
+};
+
+// Fades, and nothing else changes.
+class GUIAnimatorSimpleFade : public GUIAnimatorFade {
+ public:
+  GUIAnimatorSimpleFade() { m_SetGameObject = m_SetInteractable = false; }
+};
+
+class GUIAnimatorScale : public GUIAnimatorProgress {
+ public:
+  void AnimateShow() override;  // always from nothing
+  void onFilled() override;
+  FIELDS(m_Target, m_FadeTarget)
+
+ protected:
+  void SetProgress(float progress) override;
+
+ private:
+  engine::OptionalRef<engine::Rect> m_Target;
+  engine::OptionalRef<engine::Group> m_FadeTarget;
+};
+
+// Is there, and gone, within a frame.
+class GUIAnimatorNone : public GUIAnimator {
+ public:
+  void AnimateShow() override;
+  void AnimateHide() override;
+  void InstantEndState(bool show) override;
+
+ private:
+  engine::Routine DoRoutine(bool hide);
+};
+
+}  // namespace Corvane::Core

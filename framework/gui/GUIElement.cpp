@@ -1,0 +1,65 @@
+#include "framework/gui/GUIElement.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/interface/Label.h"
+#include "framework/core/Localize.h"
+#include "framework/gui/GUIMenu.h"
+#include "framework/gui/GenericDialog.h"
+
+namespace Corvane::Core {
+
+COMPONENT(GUIElement)
+
+GUIWait::GUIWait(GUIMenu& menu) : m_Menu(menu) { menu.AddWait(1); }
+GUIWait::~GUIWait() {
+  if (m_Menu) m_Menu->AddWait(-1);
+}
+
+void GUIElement::Construct(LocalizationModule& localization, EventAggregator& eventAggregator, GUIModule& guiModule) {
+  m_Localization = localization, m_EventAggregator = eventAggregator, m_GuiModule = guiModule;
+}
+
+// A label that a template gives the id of a text keeps to it: `Title "ID_Trails"`
+void GUIElement::onFilled() {
+  for (auto* label : object().all<engine::Label>())
+    if (label->text().starts_with("ID_") && !label->get<Localize>())
+      label->object().add<Localize>().SetId(label->text());
+}
+
+void GUIElement::onEnabled() {
+  if (!std::exchange(m_FirstInitialized, true)) FirstInitialize();
+  Initialize();
+  if (!std::exchange(m_ConnectedEvents, true)) ConnectEvents();
+}
+
+void GUIElement::onDisabled() { disconnect(); }
+
+void GUIElement::onDestroyed() {
+  disconnect();
+  lifeTimeDisposables.Dispose();
+}
+
+void GUIElement::disconnect() {
+  if (std::exchange(m_ConnectedEvents, false)) DisconnectEvents();
+  disposables.Clear();
+}
+
+GUIWait GUIElement::Wait() const {
+  auto* menu = object().above<GUIMenu>();
+  return menu ? GUIWait(*menu) : GUIWait();
+}
+
+engine::Task<bool> GUIElement::Ask(std::string title, std::string question) {
+  auto answer = std::make_shared<engine::Completion<bool>>();
+  QV::Gui::GenericDialogData data;
+  data.titleText = std::move(title), data.descriptionText = std::move(question);
+  data.twoButtonVariant = true;
+  data.answered = [answer](bool isConfirmed) { answer->complete(isConfirmed); };
+  GUIMenu* menu = m_GuiModule->menu(true);
+  auto* dialog = menu ? menu->Get<QV::Gui::GenericDialog>() : nullptr;
+  if (!dialog) co_return false;
+  dialog->ShowFor(data);
+  co_return co_await answer->task();
+}
+
+}  // namespace Corvane::Core

@@ -1,0 +1,71 @@
+#include "framework/gui/GUIMenu.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "engine/core/Template.h"
+
+namespace Corvane::Core {
+
+COMPONENT(GUIMenu)
+
+void GUIMenu::Construct(engine::Container& container, GUIModule& guiModule, EventAggregator& eventAggregator) {
+  m_Container = container, m_GuiModule = guiModule, m_EventAggregator = eventAggregator;
+  for (auto& child : object().children())
+    if (auto* window = child->get<GUIWindow>()) m_Windows.push_back(window);
+  guiModule.AddMenu(*this);
+}
+
+void GUIMenu::onStarted() {
+  for (auto& window : m_Windows)
+    if (auto* dialog = dynamic_cast<GUIDialog*>(window.get()); dialog && dialog->isActive())
+      m_GuiModule->AddShownDialog(*dialog);
+}
+
+GUIWindow* GUIMenu::Get(std::string_view name) {
+  for (auto& window : m_Windows)
+    if (window && window->object().name() == name) return window;
+  engine::Object& hidden = engine::Object::create("New", &object());  // so that it is ready before it is first seen
+  hidden.setActive(false);
+  engine::Object* made = engine::Template::create(name, &hidden, m_Container);
+  auto* window = made ? made->get<GUIWindow>() : nullptr;
+  if (window) {
+    made->setActive(false);
+    made->setParent(&object(), engine::Keep::Local);
+    m_Windows.push_back(window);
+  } else {
+    engine::logError("Window " + std::string(name) + " was not found");
+  }
+  hidden.destroy();
+  return window;
+}
+
+void GUIMenu::Open(std::string_view name) {
+  GUIWindow* window = Get(name);
+  if (auto* screen = dynamic_cast<GUIScreen*>(window)) screen->ShowScreen();
+  if (auto* dialog = dynamic_cast<GUIDialog*>(window)) dialog->ShowDialog();
+  if (auto* overlay = dynamic_cast<GUIOverlay*>(window)) overlay->ShowOverlay();
+}
+
+void GUIMenu::AddWait(int count) {
+  m_Waits += count;
+  if (m_Waits > 0 && !m_Waiting) m_Waiting = engine::Template::create("Waiting", &object(), m_Container);
+  if (m_Waiting) m_Waiting->setActive(m_Waits > 0);
+}
+
+// ---- Windows that events open
+
+static std::vector<WindowOpener>& openers() {
+  static std::vector<WindowOpener> all;
+  return all;
+}
+
+bool WindowOpener::add(WindowOpener opener) {
+  openers().push_back(std::move(opener));
+  return true;
+}
+
+void WindowOpener::connectAll(GUIModule& module, EventAggregator& events) {
+  for (const WindowOpener& opener : openers()) opener.connect(module, events).AddTo(module.disposables);
+}
+
+}  // namespace Corvane::Core

@@ -1,0 +1,96 @@
+#pragma once
+// The windows of a scene. A window needs no line anywhere: TrailsDialog.template makes the window TrailsDialog when it
+// is first asked for. There is one of each in a menu.
+//
+// The menu is an object of its own below the scene's outermost canvas:
+//
+//   Home Canvas + Scene + SceneInstaller
+//     Menu fill GUIMenu
+//
+// Who opens a window:
+//   a template               clicked=open(TrailsDialog)
+//   a service, by an event   OPENED_BY(NotEnoughDialog, NotEnoughEvent) beside COMPONENT; the event goes to the
+//   dialog's
+//                            ShowFor(const NotEnoughEvent&), if it has one. With IS_SYSTEM as a third word, the dialog
+//                            belongs to the menu that is there in all scenes.
+//   another window           void Construct(GUIReference<PassDialog> pass), then m_Pass->ShowFor(tier)
+
+#include "engine/core/ClassName.h"
+#include "framework/core/Scene.h"
+#include "framework/gui/GUIModule.h"
+
+namespace Corvane::Core {
+
+class GUIMenu : public engine::Component, public IInjectable {
+ public:
+  static constexpr bool NEEDS_RECT = true;
+  void Construct(engine::Container& container, GUIModule& guiModule, EventAggregator& eventAggregator);
+  void onStarted() override;
+
+  GUIWindow* Get(std::string_view name);  // none, if there is no such template; the log says so
+  template <class T> T* Get() { return dynamic_cast<T*>(Get(engine::shortName(engine::className(typeid(T))))); }
+  void Open(std::string_view name);
+  const std::vector<engine::Ref<GUIWindow>>& windows() const { return m_Windows; }  // that were made
+  bool isSystem() const { return m_IsSystem; }
+
+  void AddWait(int count);  // GUIWait does
+  bool isWaiting() const { return m_Waits > 0; }
+  FIELDS(m_IsSystem)
+
+ protected:
+  engine::Ref<GUIModule> m_GuiModule;
+  engine::Ref<EventAggregator> m_EventAggregator;
+
+ private:
+  engine::Ref<engine::Container> m_Container;
+  std::vector<engine::Ref<GUIWindow>> m_Windows;
+  engine::Ref<engine::Object> m_Waiting;
+  int m_Waits = 0;
+  bool m_IsSystem = false;  // there in all scenes
+};
+
+// A window that another one opens; it is made when it is first used.
+template <class T> class GUIReference {
+ public:
+  using Target = T;
+  GUIReference() = default;
+  explicit GUIReference(GUIMenu* menu) : m_Menu(menu) {}
+  T* operator->() { return &*engine::Ref<T>(m_Menu->Get<T>()); }
+
+ private:
+  engine::Ref<GUIMenu> m_Menu;
+};
+
+enum { IS_SYSTEM = 1 };
+struct WindowOpener {
+  std::function<Disposable(GUIModule& module, EventAggregator& events)> connect;
+  static bool add(WindowOpener opener);
+  static void connectAll(GUIModule& module, EventAggregator& events);
+};
+
+template <class Window, class Event> bool openedBy(int isSystem = 0) {
+  return WindowOpener::add({[isSystem](GUIModule& module, EventAggregator& events) {
+    return events.GetEvent<Event>().Subscribe(&module, [&module, isSystem](const Event& event) {
+      GUIMenu* menu = module.menu(isSystem);
+      Window* window = menu ? menu->Get<Window>() : nullptr;
+      if (!window) return;
+      if constexpr (requires { window->ShowFor(event); }) window->ShowFor(event);
+      else menu->Open(window->object().name());
+    });
+  }});
+}
+
+#define OPENED_BY(Window, ...) OPENED_BY_AT(Window, __LINE__, __VA_ARGS__)
+#define OPENED_BY_AT(Window, line, ...) OPENED_BY_NAMED(Window, line, __VA_ARGS__)
+#define OPENED_BY_NAMED(Window, line, Event, ...) \
+  [[maybe_unused]] static const bool openedBy_##line = ::Corvane::Core::openedBy<Window, Event>(__VA_ARGS__);
+
+}  // namespace Corvane::Core
+
+namespace engine::need {
+template <class T> struct Kind<Corvane::Core::GUIReference<T>> {
+  static Corvane::Core::GUIReference<T> from(const Container& container) {
+    return Corvane::Core::GUIReference<T>(container.find<Corvane::Core::GUIMenu>());
+  }
+};
+}  // namespace engine::need

@@ -1,0 +1,153 @@
+#include "framework/gui/GUIWindow.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
+#include "engine/core/Log.h"
+#include "engine/interface/Label.h"
+#include "framework/gui/GUIMenu.h"
+
+namespace Corvane::Core {
+
+COMPONENT(GUIWindow)
+COMPONENT(GUIScreen)
+COMPONENT(GUIDialog)
+COMPONENT(GUIOverlay)
+COMPONENT(GUIWidget)
+OPERATION(GUIWindow, close)
+OPERATION(GUIWindow, open)
+
+void read(const engine::Value& from, WindowName& to) {
+  engine::read(from, to.name);
+  if (!engine::Content::find(to.name, ".template")) throw std::runtime_error("there is no window " + to.name);
+}
+
+void GUIWindow::onFilled() {
+  GUIElement::onFilled();
+  if (!windowAnimator) windowAnimator = object().add<GUIAnimatorFade>();
+}
+
+GUIMenu& GUIWindow::menu() const { return *engine::Ref<GUIMenu>(object().above<GUIMenu>()); }
+
+void GUIWindow::open(WindowName window) { menu().Open(window.name); }
+
+void GUIWindow::Show() {
+  bool wasActive = object().isActive();
+  windowAnimator->AnimateShow();
+  if (wasActive) Initialize();
+  m_EventAggregator->Publish(GuiWindowShownEvent{*this});
+}
+
+void GUIWindow::Hide() {
+  if (!object().isActive()) engine::logWarning("Trying to hide " + object().name() + " that is already hidden");
+  windowAnimator->AnimateHide();
+  m_EventAggregator->Publish(GuiWindowHiddenEvent{*this});
+}
+
+void GUIWindow::onDisabled() {
+  EmptyTexts();
+  GUIElement::onDisabled();
+}
+
+void GUIWindow::EmptyTexts() {
+  for (auto* label : object().all<engine::Label>()) label->setText("");
+  for (auto* text : object().all<Localize>()) text->SetDirty();
+}
+
+// Also what its parts say by themselves; labels with an id of their own follow anyway.
+void GUIWindow::ReTranslate() {
+  for (auto* element : object().all<GUIElement>(engine::Search::ActiveOnly)) element->Initialize();
+}
+
+void GUIWindow::SetAsCorrectSibling() { object().setSiblingIndex(-1); }
+
+// ---- Screens
+
+void GUIScreen::ShowScreen() { m_GuiModule->ShowScreen(this); }
+void GUIScreen::SetAsCorrectSibling() { object().setSiblingIndex(0); }
+
+void GUIScreen::Show() {
+  SetAsCorrectSibling();
+  GUIWindow::Show();
+  m_GuiModule->ShowHideWidgets(m_Widgets, menu());
+}
+
+void GUIScreen::EndShowAnimation() {
+  GUIWindow::EndShowAnimation();
+  m_GuiModule->FastForwardWidgetAnimations();
+}
+
+void GUIScreen::onDestroyed() {
+  GUIWindow::onDestroyed();
+  if (m_GuiModule && m_GuiModule->currentScreen.get() == this) m_GuiModule->ScreenDestroy(*this);
+}
+
+// ---- Dialogs
+
+void GUIDialog::ShowDialog() { m_GuiModule->ShowDialog(this); }
+void GUIDialog::HideDialog() { m_GuiModule->HideDialog(this); }
+
+void GUIDialog::onFilled() {
+  GUIWindow::onFilled();
+  m_Look = get<GUIAnimatorSimpleFade>();
+  if (!m_Look) m_Look = object().add<GUIAnimatorSimpleFade>();
+  m_Canvas = get<engine::Canvas>();
+  if (!m_Canvas) m_Canvas = object().add<engine::Canvas>();
+}
+
+void GUIDialog::ShowWithoutAnimation() { EndShowAnimation(); }
+
+void GUIDialog::StopRendering() {
+  m_IsRendering = false;
+  m_Canvas->setEnabled(false);
+}
+
+void GUIDialog::ResumeRendering() {
+  m_IsRendering = true;
+  m_Canvas->setEnabled(true);
+}
+
+// ---- Overlays
+
+void GUIOverlay::ShowOverlay() { m_GuiModule->ShowOverlay(*this); }
+void GUIOverlay::HideOverlay() { m_GuiModule->HideOverlay(*this); }
+
+void GUIOverlay::Show() {
+  GUIWindow::Show();
+  m_IsOverlayShown = true;
+  SetAsCorrectSibling();
+}
+
+void GUIOverlay::Hide() {
+  GUIWindow::Hide();
+  m_IsOverlayShown = false;
+}
+
+void GUIOverlay::InstantShow() {
+  m_IsOverlayShown = true;
+  windowAnimator->EndShowAnimation();
+  SetAsCorrectSibling();
+  m_EventAggregator->Publish(GuiWindowShownEvent{*this});
+}
+
+void GUIOverlay::InstantHide() {
+  m_IsOverlayShown = false;
+  windowAnimator->EndHideAnimation();
+  m_EventAggregator->Publish(GuiWindowHiddenEvent{*this});
+}
+
+// ---- Widgets lie over all screens, in their order, and below the first dialog.
+
+void GUIWidget::SetAsCorrectSibling() {
+  int place = 0;
+  auto& siblings = object().parent()->children();
+  for (int i = 0; i < int(siblings.size()); i++) {
+    auto* window = siblings[size_t(i)]->get<GUIWindow>();
+    if (!window || window == this) continue;
+    auto* widget = dynamic_cast<GUIWidget*>(window);
+    if (!dynamic_cast<GUIScreen*>(window) && (!widget || widget->m_WidgetOrder >= m_WidgetOrder)) break;
+    place = i + 1;
+  }
+  object().setSiblingIndex(place > object().siblingIndex() ? place - 1 : place);
+}
+
+}  // namespace Corvane::Core

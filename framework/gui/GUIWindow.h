@@ -1,0 +1,125 @@
+#pragma once
+// The kinds of windows. Each is a template below content/ of the name of its class, and made when it is first asked for
+// (GUIMenu.h). What a template leaves out, the classes add: how it fades, and what it is drawn on.
+
+#include "engine/core/Value.h"
+#include "engine/interface/Canvas.h"
+#include "framework/core/Localize.h"
+#include "framework/gui/GUIAnimator.h"
+#include "framework/gui/GUIElement.h"
+
+namespace Corvane::Core {
+
+class GUIWindow;
+struct GuiWindowShownEvent {  // it begins to be seen
+  GUIWindow& window;
+};
+struct GuiWindowHiddenEvent {  // it begins to go
+  GUIWindow& window;
+};
+
+struct WindowName {  // of a template; a wrong one is a mistake of the template that names it
+  std::string name;
+};
+void read(const engine::Value& from, WindowName& to);
+
+class GUIWindow : public GUIElement, public ILocalizedContainer {
+ public:
+  virtual bool isBusy() const { return windowAnimator && windowAnimator->isBusy(); }  // it comes or goes
+  virtual void OnBack() {}                                                            // the device's back key
+  virtual void ReTranslate();
+  virtual void SetAsCorrectSibling();
+
+  // For templates: `clicked=close`, `clicked=open(TrailsDialog)`
+  virtual void close() { OnBack(); }
+  void open(WindowName window);
+
+  GUIMenu& menu() const;
+  LocalizationModule* localization() const override { return m_Localization; }
+  void onFilled() override;
+  void onDisabled() override;
+  engine::OptionalRef<GUIAnimator> windowAnimator;
+  FIELDS(windowAnimator)
+
+ protected:
+  friend class GUIModule;
+  virtual void Show();
+  virtual void Hide();
+  virtual void EndShowAnimation() { windowAnimator->EndShowAnimation(); }
+  virtual void EndHideAnimation() { windowAnimator->EndHideAnimation(); }
+  virtual void EmptyTexts();  // of a window that has gone: what Initialize forgets is missing at once, not just stale
+};
+
+// One is seen at a time. It says which widgets it wants around it: `MainScreen screen widgets=[PurseWidget]`
+class GUIScreen : public GUIWindow {
+ public:
+  void ShowScreen();
+  void SetAsCorrectSibling() override;
+  void onDestroyed() override;
+  FIELDS(m_Widgets)
+
+ protected:
+  friend class GUIModule;
+  void Show() override;
+  void EndShowAnimation() override;
+
+ private:
+  std::vector<WindowName> m_Widgets;
+};
+
+// Lies over the screen and other dialogs. Only the two upmost are drawn; what costs much to show asks isRendering().
+class GUIDialog : public GUIWindow {
+ public:
+  void ShowDialog();
+  void HideDialog();
+  bool isRendering() const { return m_IsRendering; }
+  bool isBusy() const override { return GUIWindow::isBusy() || (m_Look && m_Look->isBusy()); }
+  void OnBack() override { HideDialog(); }
+  void onFilled() override;
+
+ protected:
+  friend class GUIModule;
+  friend class SwitchMoreDialogsState;
+  virtual void ShowWithoutAnimation();
+  virtual void FadeInDialogLook() { m_Look->AnimateShow(); }
+  virtual void FadeOutDialogLook() { m_Look->AnimateHide(); }
+  virtual void StopRendering();
+  virtual void ResumeRendering();
+
+ private:
+  engine::Ref<engine::Canvas> m_Canvas;
+  engine::Ref<GUIAnimator> m_Look;  // fades it out while others lie over it
+  bool m_IsRendering = true;
+};
+
+// Lies over screens and dialogs, and comes and goes without a word to them: loading, lobby, tutorials.
+class GUIOverlay : public GUIWindow {
+ public:
+  void ShowOverlay();
+  void HideOverlay();
+  bool isOverlayShown() const { return m_IsOverlayShown; }
+  virtual bool isIncludedInBackButtonSystem() const { return true; }
+
+ protected:
+  friend class GUIModule;
+  void Show() override;
+  void Hide() override;
+  void InstantShow();
+  void InstantHide();
+
+ private:
+  bool m_IsOverlayShown = false;
+};
+
+// What several screens have in common, such as the purse. The higher its order, the further in front.
+class GUIWidget : public GUIWindow {
+ public:
+  void SetAsCorrectSibling() override;
+  FIELDS(m_WidgetOrder)
+
+ private:
+  friend class GUIModule;
+  int m_WidgetOrder = 0;
+};
+
+}  // namespace Corvane::Core

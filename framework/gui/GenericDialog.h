@@ -1,0 +1,63 @@
+#pragma once
+// The one message dialog of the game. A window asks by `co_await Ask(title, question)`; a service publishes the data:
+//
+//   m_EventAggregator->Publish(GenericDialogData::CreateDialog("ID_Oops", "ID_NoSpace", "ID_Ok", [this] { retry(); }));
+
+#include "framework/gui/GUIWindow.h"
+
+namespace engine {
+class Button;
+class Image;
+class Label;
+}  // namespace engine
+
+namespace QV::Gui {
+
+struct GenericDialogData {
+  using Action = std::function<void()>;
+  Action closeButtonAction;  // after the cross, or the second button
+  Action mainButtonAction;
+  std::string titleText, descriptionText, buttonTitle;
+  bool hideXButton = false;  // then the back key does nothing either
+  std::optional<engine::Color> customColor;
+  bool needLocalize = false;                       // the texts are ids
+  bool twoButtonVariant = false;                   // yes and no
+  engine::Ref<Corvane::Core::GUIDialog> toHide;    // whose place it takes
+  std::function<void(bool isConfirmed)> answered;  // called once, however the dialog ends
+
+  static GenericDialogData CreateDialog(std::string title, std::string text, std::string buttonText, Action mainAction,
+                                        bool hideExitButton = false, std::optional<engine::Color> customizeColor = {},
+                                        bool isLocalized = false);
+  static GenericDialogData CreateDialog(std::string title, std::string text, std::string buttonText, Action mainAction,
+                                        Action closeAction, std::optional<engine::Color> customizeColor = {},
+                                        bool isLocalized = false);
+  static GenericDialogData CreateConfirmCancelDialog(std::string title, std::string text, Action mainAction,
+                                                     Action closeAction,
+                                                     std::optional<engine::Color> customizeColor = {},
+                                                     bool isLocalized = false);
+};
+
+// One request at a time: a new one answers the former with no.
+class GenericDialog : public Corvane::Core::GUIDialog {
+ public:
+  void ShowFor(const GenericDialogData& data);
+  void Initialize() override;
+  void OnBack() override;
+  void close() override;
+  void confirm();
+  FIELDS(m_Glow, m_Title, m_Text, m_Main, m_Confirm, m_Cancel, m_Close)
+
+ protected:
+  void Hide() override;
+
+ private:
+  void leave(bool isConfirmed, GenericDialogData::Action action);
+  void answer(bool isConfirmed);
+  GenericDialogData m_Data;
+  bool m_IsLeaving = false;
+  engine::Ref<engine::Image> m_Glow;
+  engine::Ref<engine::Label> m_Title, m_Text;
+  engine::Ref<engine::Button> m_Main, m_Confirm, m_Cancel, m_Close;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/core/Object.h"
+
+namespace engine {
+class Container;
+}
+
+namespace Corvane::Core {
+
+// A few things of one kind, without scrolling. Its child in the template is the example of them all:
+//
+//   Rewards Row 800x200 spacing=20 + Tiles
+//     Reward reward-tile                     m_Rewards->show<RewardTile>(rewards);
+class Tiles : public engine::Component {
+ public:
+  void Construct(engine::Container& container) { m_Container = container; }
+  void show(int count, const std::function<void(int index, engine::Object& tile)>& fill);
+  template <class Tile, class Items> void show(const Items& items) {
+    show(int(items.size()), [&](int i, engine::Object& tile) { tile.get<Tile>()->show(items[size_t(i)]); });
+  }
+  engine::Object& tile(int index) const { return *object().children()[size_t(index)]; }
+
+ private:
+  engine::Ref<engine::Container> m_Container;
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/core/Object.h"
+
+namespace engine {
+class Label;
+}
+namespace Corvane::Core {
+class LocalizationModule;
+}
+
+namespace QV::Gui {
+
+// Counts down on a label: `Left countdown localizeTimeIntoLocId=ID_ResetsInX`. Whoever shows it gives it its function
+// each time, as it stops when it is over or no longer seen.
+class TimeUpdater : public engine::Component {
+ public:
+  void Construct(Corvane::Core::LocalizationModule& localization) { m_Localization = localization; }
+  void Initialize(std::function<int()> getTimeFunc);  // the seconds that are left
+  void SetTextLocalization(std::string locId) { m_LocalizeTimeIntoLocId = std::move(locId), m_LastSec = -1; }
+
+  void onFrame() override { DoUpdate(); }
+  void onDisabled() override { m_GetTimeFunc = nullptr, m_LastSec = -1; }
+  FIELDS(m_TimeLabel, m_TimeObject, m_NoTimeObject, m_LocalizeTimeIntoLocId, m_IsCountdown, m_ShowShortTime)
+
+ private:
+  void DoUpdate();
+  std::string textOf(int seconds) const;
+
+  engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
+  engine::Ref<engine::Label> m_TimeLabel;
+  engine::OptionalRef<engine::Object> m_TimeObject, m_NoTimeObject;  // what is seen while there is time, and after it
+  std::string m_LocalizeTimeIntoLocId;                               // a text with the time in it
+  bool m_IsCountdown = false;                                        // 62:05
+  bool m_ShowShortTime = false;                                      // in one unit
+  std::function<int()> m_GetTimeFunc;
+  int m_LastSec = -1;
+};
+
+}  // namespace QV::Gui
