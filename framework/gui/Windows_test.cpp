@@ -1,0 +1,293 @@
+// Windows as a game has them: templates in a menu, opened by fingers, by events and by each other.
+#include <doctest/doctest.h>
+
+#include "engine/core/ScriptedRun.h"
+#include "framework/core/HeardLog.h"
+#include "framework/core/Project.h"
+#include "framework/core/SceneLoader.h"
+#include "framework/core/TestFolder.h"
+#include "framework/gui/Window.h"
+
+namespace QV::Gui {
+namespace {
+std::string s_Heard;
+std::string heard() { return std::exchange(s_Heard, ""); }
+
+struct CratesFound {
+  int count;
+};
+struct CratesChanged {
+  int count;
+};
+
+struct CrateDialog : GUIDialog {
+  void ShowFor(const CratesFound& found) { crates = found.count, ShowDialog(); }
+  void FirstInitialize() override { s_Heard += "first "; }
+  void Initialize() override {
+    s_Heard += "fill ";
+    m_Count->setText(Text("ID_XCrates", crates));
+  }
+  void ConnectEvents() override {
+    s_Heard += "hear ";
+    RefreshOn<CratesChanged>();
+  }
+  void DisconnectEvents() override { s_Heard += "end "; }
+  void ask() { (void)hearAnswer(); }
+  Task<> hearAnswer() {
+    bool isSure = co_await Ask("Sure?", "They are heavy.");
+    s_Heard += isSure ? "yes " : "no ";
+  }
+  Task<> send() {
+    s_Heard += "send ";
+    auto wait = Wait();
+    co_await unscaledSeconds(1);
+    throw std::runtime_error("the server is gone");
+  }
+  int crates = 0;
+  Ref<Label> m_Count;
+  FIELDS(m_Count)
+};
+COMPONENT(CrateDialog)
+OPERATION(CrateDialog, ask)
+OPERATION(CrateDialog, send)
+OPENED_BY(CrateDialog, CratesFound)
+
+struct FirstTab : GUITab {
+  void ConnectEvents() override { s_Heard += "first "; }
+  void DisconnectEvents() override { s_Heard += "/first "; }
+};
+struct SecondTab : GUITab {
+  void ConnectEvents() override { s_Heard += "second "; }
+  void DisconnectEvents() override { s_Heard += "/second "; }
+};
+COMPONENT(FirstTab)
+COMPONENT(SecondTab)
+
+struct Game {
+  HeardLog log;
+  TestFolder folder;
+  Engine engine;
+  ScriptedRun run{engine};
+  GUIModule* gui = nullptr;
+
+  Game() {
+    std::filesystem::remove(folder.path / "Typefaces.fonts");  // the game's own are better
+    std::filesystem::copy("content/engine", folder.path / "engine", std::filesystem::copy_options::recursive);
+    std::filesystem::copy("content/framework/gui", folder.path / "gui", std::filesystem::copy_options::recursive);
+    folder.write("Project.template",
+                 "Project off + CoreManager + ModuleManager\n  Modules\n    Store PersistenceModule\n"
+                 "    Languages LocalizationModule\n    Windows GUIModule\n");
+    folder.write("Definitions/Language/Languages.json", R"({"languages": [
+        {"name": "en", "textFile": "English", "regions": ["en-us"]}, {"name": "fr", "textFile": "French", "regions": []}]})");
+    folder.write("Definitions/Language/Critical Localization.json", R"({"ID_Ok": {"en": "Ok"}})");
+    folder.write("English.txt", "ID_Crates = Crates\nID_XCrates = {0} crates\nID_Yes = Yes\nID_No = No");
+    folder.write("French.txt", "ID_Crates = Caisses\nID_XCrates = {0} caisses\nID_Yes = Oui\nID_No = Non");
+    folder.write("CrateDialog.template", R"(
+CrateDialog dialog
+  Window
+    Title "ID_Crates"
+    Count body
+    Ask   button "ID_Yes" top=0,-300 clicked=ask
+    Send  button "ID_Yes" top=0,-500 clicked=send
+)");
+    for (auto* name : {"A", "B", "C"})
+      folder.write(std::string(name) + "Dialog.template", std::string(name) + " dialog GUIDialog\n");
+    folder.write("HomeScreen.template", "HomeScreen screen GUIScreen widgets=[Purse Bar]\n");
+    folder.write("ShopScreen.template", "ShopScreen screen GUIScreen widgets=[Purse]\n");
+    folder.write("Purse.template", "Purse 100x100 GUIWidget widgetOrder=2\n");
+    folder.write("Bar.template", "Bar 100x100 GUIWidget widgetOrder=1\n");
+    folder.write("TabsDialog.template", R"(
+TabsDialog dialog GUIDialog + GUITabs
+  Window
+    TabButtons Row top=0,-150 880x90
+      One page-tab "1"
+      Two page-tab "2"
+    Tabs fill
+      One fill FirstTab
+      Two fill SecondTab
+)");
+    Screen::get().resize(1080, 1920);
+    engine::Container& project = Project::start().container();
+    gui = &project.get<GUIModule>();
+    run.wait(0.1);
+    project.get<SceneLoader>().LoadScenes({"Windows"});
+    run.wait(0.1);
+    heard();
+  }
+  template <class T> void publish(const T& event) {
+    Project::current().container().get<EventAggregator>().Publish(event);
+  }
+  std::string problems() const {
+    std::string all;
+    for (auto& problem : log.problems) all += problem + "\n";
+    return all;
+  }
+  GUIDialog* dialog(std::string_view name) { return dynamic_cast<GUIDialog*>(gui->menu()->Get(name)); }
+  std::string shown() const {  // dialogs from the lowest up, those that aren't drawn in brackets
+    std::string names;
+    for (auto& dialog : gui->visibleDialogs) {
+      std::string name = dialog->object().name().substr(0, 1);
+      names += dialog->isRendering() ? name : "(" + name + ")";
+    }
+    return names;
+  }
+  std::string textOf(std::string_view path) { return engine.scenes.find("Windows")->find(path)->get<Label>()->text(); }
+  std::string order() const {
+    std::string names;
+    for (auto& child : gui->menu()->object().children())
+      if (child->isActive()) names += child->name() + " ";
+    return names;
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Game, "a window is filled each time it is seen, hears only meanwhile, and leaves no text behind") {
+  publish(CratesFound{3});
+  CHECK(heard() == "first fill hear ");
+  CHECK(textOf("CrateDialog/Title") == "Crates");
+  CHECK(textOf("Count") == "3 crates");
+  run.wait(0.3);
+  publish(CratesChanged{});
+  CHECK(heard() == "fill ");
+
+  run.tap("CrateDialog/Close");
+  run.wait(0.3);
+  CHECK(heard() == "end ");
+  CHECK(shown() == "");
+  CHECK(textOf("Count") == "");
+  publish(CratesChanged{});
+  CHECK(heard() == "");
+
+  publish(CratesFound{5});
+  CHECK(heard() == "fill hear ");
+  CHECK(textOf("CrateDialog/Title") == "Crates");
+  CHECK(textOf("Count") == "5 crates");
+  auto& languages = Project::current().container().get<LocalizationModule>();
+  languages.ChangeLanguage("fr");
+  run.wait(0.3);
+  CHECK(textOf("CrateDialog/Title") == "Caisses");
+  CHECK(textOf("Count") == "5 caisses");
+  CHECK(problems() == "");
+}
+
+TEST_CASE_FIXTURE(Game, "dialogs that are asked for while others come and go all have their turn") {
+  GUIDialog *a = dialog("ADialog"), *b = dialog("BDialog"), *c = dialog("CDialog");
+  for (auto* dialog : {a, b, c}) dialog->ShowDialog();
+  CHECK(shown() == "A");
+  run.wait(1);
+  CHECK(shown() == "(A)BC");
+  CHECK_FALSE(a->get<Canvas>()->enabled());
+  gui->SwitchDialog(a, b);  // it is there already
+  run.wait(0.5);
+  CHECK(shown() == "(A)BC");
+  run.key(Key::Back);
+  run.wait(0.5);
+  CHECK(shown() == "AB");
+
+  b->HideDialog(), c->ShowDialog(), c->HideDialog();  // the last one before its show had its turn
+  run.wait(1);
+  CHECK(shown() == "A");
+  b->ShowDialog(), c->ShowDialog();
+  run.wait(1);
+  c->object().destroy();
+  run.wait(0.1);
+  CHECK(shown() == "AB");
+  gui->HideAllDialogs();
+  run.wait(0.5);
+  CHECK(shown() == "");
+  CHECK(problems() == "");
+}
+
+TEST_CASE_FIXTURE(Game, "a question always gets its answer") {
+  dialog("CrateDialog")->ShowDialog();
+  run.wait(0.3);
+  struct Row {
+    const char *action, *answer;
+  };
+  for (auto& row : {Row{"Confirm", "yes "}, Row{"Cancel", "no "}, Row{"GenericDialog/Close", "no "}, Row{"back", "no "},
+                    Row{"hide all", "no "}, Row{"another", "no "}}) {
+    CAPTURE(row.action);
+    dialog("CrateDialog")->ShowDialog();
+    run.wait(0.5);
+    heard();
+    run.tap("CrateDialog/Ask");
+    run.wait(0.3);
+    CHECK(heard() == "");
+    std::string_view action = row.action;
+    if (action == "back") run.key(Key::Back);
+    else if (action == "hide all") gui->HideAllDialogs();
+    else if (action == "another") publish(GenericDialogData::CreateDialog("New", "", "ID_Ok", nullptr, true));
+    else run.tap(action);
+    CHECK(heard() == row.answer);
+    run.wait(0.5);
+  }
+  CHECK(textOf("GenericDialog/Title") == "New");
+  run.key(Key::Back);
+  run.wait(0.5);
+  CHECK(textOf("GenericDialog/Title") == "New");  // has no way back
+  run.tap("GenericDialog/Main");
+  run.wait(0.5);
+  CHECK(shown() == "C");
+}
+
+TEST_CASE_FIXTURE(Game, "while a window waits for the server nothing can be pressed, and then all lives again") {
+  dialog("CrateDialog")->ShowDialog();
+  run.wait(0.3);
+  heard();
+  run.tap("Send");
+  CHECK(heard() == "send ");
+  Vector2 middle = engine.scenes.find("Windows")->find("Send")->rect()->worldCorners()[0].xy() + Vector2{200, 60};
+  run.tap(middle);
+  run.key(Key::Back);
+  run.wait(0.3);
+  CHECK(heard() == "");
+  CHECK(shown() == "C");
+  run.wait(1);
+  CHECK(log.has("the server is gone"));
+  run.tap("Send");
+  CHECK(heard() == "send ");
+}
+
+TEST_CASE_FIXTURE(Game, "a screen brings its widgets, and those that the next one shares stay") {
+  GUIMenu& menu = *gui->menu();
+  menu.Open("HomeScreen");
+  run.wait(0.3);
+  CHECK(order() == "HomeScreen Bar Purse ");
+  menu.Open("ShopScreen");
+  menu.Open("HomeScreen");  // one change at a time
+  CHECK(log.problems.size() == 1);
+  run.wait(0.3);
+  CHECK(order() == "ShopScreen Purse ");
+  dialog("ADialog")->ShowDialog();
+  menu.Open("HomeScreen");
+  run.wait(0.05);
+  gui->FastForwardShowScreen();
+  menu.Open("ShopScreen");
+  gui->FastForwardShowScreen();
+  run.wait(0.1);
+  menu.Open("HomeScreen");  // the bar was still going
+  run.wait(0.5);
+  CHECK(order() == "HomeScreen Bar Purse ADialog ");
+
+  engine.scenes.unload(*engine.scenes.find("Windows"));
+  CHECK(!gui->currentScreen);
+  CHECK(gui->isScreenStateMachineInIdleState());
+}
+
+TEST_CASE_FIXTURE(Game, "a window opens with the tab that it was left with") {
+  dialog("TabsDialog")->ShowDialog();
+  run.wait(0.3);
+  CHECK(heard() == "first ");
+  run.tap("TabButtons/Two");
+  run.wait(0.3);
+  CHECK(heard() == "second /first ");
+  run.key(Key::Back);
+  run.wait(0.3);
+  CHECK(heard() == "/second ");
+  dialog("TabsDialog")->ShowDialog();
+  run.wait(0.3);
+  CHECK(heard() == "second ");
+  CHECK(problems() == "");
+}
+
+}  // namespace QV::Gui
