@@ -49,6 +49,17 @@ set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DI
 file(SHA256 ${CMAKE_SOURCE_DIR}/tools/precompiled.h sum)
 file(WRITE ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled.dir/cmake_pch.hxx.gch.sum ${sum})
 
+# Rooms of windows have more of it: 1.4 instead of 3.2 s for each window. Its sum is that of all headers it may include.
+add_library(precompiled_windows OBJECT EXCLUDE_FROM_ALL ${CMAKE_BINARY_DIR}/empty.cpp)
+target_precompile_headers(precompiled_windows PRIVATE ${CMAKE_SOURCE_DIR}/tools/precompiled.h
+                          ${CMAKE_SOURCE_DIR}/framework/gui/Window.h)
+file(GLOB_RECURSE headers CONFIGURE_DEPENDS engine/*.h framework/*.h lockstep/*.h simulation/enums/*.h tools/*.h)
+set(sum ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled_windows.dir/cmake_pch.hxx.gch.sum)
+list(JOIN headers " " names)
+add_custom_command(OUTPUT ${sum} DEPENDS ${headers} COMMAND sh -c "cat ${names} | sha256sum > ${sum}" VERBATIM)
+add_custom_target(precompiled_windows_sum DEPENDS ${sum})
+add_dependencies(precompiled_windows precompiled_windows_sum)
+
 add_library(test_main OBJECT EXCLUDE_FROM_ALL tools/test_main.cpp)  # compiled once for all test programs
 target_precompile_headers(test_main REUSE_FROM precompiled)
 
@@ -71,7 +82,11 @@ function(room folder)
     set(sources ${CMAKE_BINARY_DIR}/empty.cpp)
   endif()
   add_library(${name} STATIC ${sources})
-  target_precompile_headers(${name} REUSE_FROM precompiled)
+  if(folder MATCHES "^game/gui/")
+    target_precompile_headers(${name} REUSE_FROM precompiled_windows)
+  else()
+    target_precompile_headers(${name} REUSE_FROM precompiled)
+  endif()
   foreach(package ${R_USES})
     if(NOT TARGET PkgConfig::${package})
       pkg_check_modules(${package} REQUIRED IMPORTED_TARGET GLOBAL ${package})

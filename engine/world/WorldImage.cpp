@@ -19,7 +19,8 @@ void WorldImage::open() {
   if (!m_Created && !m_World.empty()) {
     m_Created = Template::create(m_World, nullptr);
     if (!m_Created) return;
-    m_Created->setLocalPosition({1000.f * float(++count % 100), -1000, 0});
+    int place = ++count % 100;  // shadows want a ground at height 0, and numbers are coarse far away
+    m_Created->setLocalPosition({400.f * float(place % 10), 0, -1000 - 400.f * float(place / 10)});
   }
   if (m_Created) m_Created->setActive(true);
   setSize();

@@ -1,0 +1,109 @@
+#include "game/gui/models/HeroImage.h"
+
+#include "engine/core/Device.h"
+#include "engine/effects/GroundSprite.h"
+#include "engine/figures/Animator.h"
+#include "engine/figures/Figure.h"
+#include "framework/gui/Window.h"
+
+namespace QV::Gui {
+
+COMPONENT(HeroImage)
+
+HeroImage::Place& HeroImage::place(int index) {
+  if (size_t(index) >= m_Places.size()) m_Places.resize(size_t(index) + 1);
+  return m_Places[size_t(index)];
+}
+
+void HeroImage::show(const HeroLook& hero, int index) {
+  place(index).look = hero;
+  if (world() && isActive()) dress(place(index));
+}
+
+void HeroImage::clear(int index) {
+  place(index).look.reset();
+  if (place(index).figure) place(index).figure->object().setActive(false);
+}
+
+void HeroImage::cheer(int index, bool isHappy) {
+  place(index).isHappy = isHappy;
+  if (Figure* figure = place(index).figure) figure->get<Animator>()->set("happy", isHappy);
+}
+
+void HeroImage::onEnabled() {
+  WorldImage::onEnabled();  // only now there is a stage
+  if (!world()) return;
+  findFigures();
+  for (Place& place : m_Places) place.dressed.reset(), dress(place);
+}
+
+void HeroImage::findFigures() {
+  auto figures = world()->all<Figure>();
+  for (size_t i = 0; i < figures.size(); i++) {
+    Place& place = this->place(int(i));
+    if (place.figure) continue;
+    place.figure = figures[i];
+    place.at = figures[i]->object().localPosition();
+    figures[i]->get<Animator>()->called.add(this, [this, i](std::string_view what) {
+      if (what == "Weapon") arm(m_Places[i]);
+    });
+  }
+}
+
+void HeroImage::onDisabled() {
+  WorldImage::onDisabled();
+  m_Yaw = 0;
+}
+
+void HeroImage::dress(Place& place) {
+  if (!place.figure || !place.look) return;  // it is as the stage has it
+  place.figure->object().setActive(true);
+  auto before = std::exchange(place.dressed, place.look);
+  if (place.look == before) return;
+  const HeroLook& look = *place.look;
+  bool isSame = before && before->skin == look.skin;
+  if (!isSame) place.figure->setMesh(look.skin);
+  place.figure->setValues(look.isOwned ? Material::Values() : Material::Values{{"_Intensity", 0.2f}});
+  if (auto* ring = world()->find("Ring")) ring->get<GroundSprite>()->setColor(look.color);
+  auto* animator = place.figure->get<Animator>();
+  animator->set("happy", place.isHappy);
+  if (isSame && before->weapon != look.weapon) return animator->trigger("swap");  // which calls for the weapon
+  arm(place);
+  if (!isSame && m_Way > 0) runIn(place);
+}
+
+void HeroImage::arm(Place& place) {
+  if (!place.dressed) return;
+  place.figure->hold("HandR", place.dressed->weapon);
+  place.figure->hold("HandL", place.dressed->isDual ? place.dressed->weapon : "");
+}
+
+void HeroImage::runIn(Place& place) {
+  constexpr float SECONDS = 1, BRAKES = 0.29f;
+  Object& hero = place.figure->object();
+  auto* animator = place.figure->get<Animator>();
+  animator->set("running", 1);
+  hero.setLocalPosition(place.at + Vector3{0, 0, m_Way});
+  moveLocalTo(hero, place.at, SECONDS).ease(Ease::OutCirc).unscaled();
+  delayedCall(animator, SECONDS - BRAKES, [animator] {
+    animator->set("running", 0);
+    animator->trigger("brake");
+  }).unscaled();
+}
+
+void HeroImage::onClick(const Finger& finger) {
+  if (!finger.isDragging) clicked();
+}
+
+bool HeroImage::wantsDrag(const Finger& finger) const {
+  Vector2 way = finger.position - finger.start;
+  return !m_Places.empty() && m_Places[0].figure && std::abs(way.x) > std::abs(way.y);
+}
+
+void HeroImage::onDrag(const Finger& finger) {
+  constexpr float DEGREES_AN_INCH = 60;
+  m_Yaw -= finger.step.x * DEGREES_AN_INCH / Screen::get().dpi;
+  m_Places[0].figure->object().setLocalRotation(Quaternion::about(Vector3::up(), 180 + m_Yaw));
+}
+
+}  // namespace QV::Gui

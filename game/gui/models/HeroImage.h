@@ -1,0 +1,60 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/interface/Pointer.h"
+#include "engine/world/WorldImage.h"
+
+namespace engine {
+class Animator;
+class Figure;
+}  // namespace engine
+
+namespace QV::Gui {
+
+// What is seen of a hero.
+struct HeroLook {
+  std::string skin, weapon;  // meshes; no weapon: empty hands
+  bool isDual = false;       // one weapon in each hand
+  engine::Color color;       // of his rarity
+  bool isOwned = true;       // else he stands in the dark
+  bool operator==(const HeroLook&) const = default;
+};
+
+// Heroes on a small stage inside a window. A finger turns the first one, and a tap is a click.
+//
+//   Hero HeroImage world=HomeStage way=60 clicked=showHero
+//
+// A stage has as many places as Figures; those that are empty at first are switched off. The stage exists only while
+// the image is seen: what is asked for before that happens then.
+class HeroImage : public engine::WorldImage, public engine::PressTarget, public engine::DragTarget {
+ public:
+  void show(const HeroLook& hero, int place = 0);
+  void clear(int place);
+  void cheer(int place = 0, bool isHappy = true);
+  engine::Event<> clicked;
+
+  void onEnabled() override;
+  void onDisabled() override;
+  void onClick(const engine::Finger& finger) override;
+  bool wantsDrag(const engine::Finger& finger) const override;
+  void onDrag(const engine::Finger& finger) override;
+  FIELDS(m_Way, clicked)
+
+ private:
+  struct Place {
+    std::optional<HeroLook> look, dressed;
+    bool isHappy = false;
+    engine::Ref<engine::Figure> figure;
+    engine::Vector3 at;
+  };
+  Place& place(int index);
+  void findFigures();
+  void dress(Place& place);
+  void arm(Place& place);
+  void runIn(Place& place);
+
+  std::vector<Place> m_Places;
+  float m_Way = 0;  // from which a hero comes running when he is first seen
+  float m_Yaw = 0;
+};
+
+}  // namespace QV::Gui
