@@ -4,9 +4,6 @@
 
 namespace QV::Server {
 
-template <class Each> void fields(GameModeDataRaw& r, Each each) {
-  each("mmv", r.matchmakingValue), each("rh", r.resultHistoty);
-}
 template <class Each> void fields(BattleEndXpData& r, Each each) {
   each("id", r.id), each("xp", r.xp), each("v", r.value);
 }

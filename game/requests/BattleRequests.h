@@ -1,14 +1,10 @@
 #pragma once
 // Before, at the start and at the end of a battle, and how a party meets for one.
 
+#include "game/requests/GameModeData.h"
 #include "game/requests/Rewards.h"
 
 namespace QV::Server {
-
-struct GameModeDataRaw {
-  int32_t matchmakingValue = 0;
-  std::vector<int32_t> resultHistoty;  // the oldest first; below 0: lost
-};
 
 struct BeforeBattleDatabaseResult : DatabaseResultObject {
   std::optional<GameModeDataRaw> gameMode;

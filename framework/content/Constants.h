@@ -1,0 +1,8 @@
+#pragma once
+// Single values of the design tables "GeneralNumbers" and "StringConstants". A missing one is reported, and 0 or empty.
+
+#include "framework/content/ConfigurationsModule.h"
+
+int32_t generalNumber(ConfigurationsModule& tables, std::string_view name);
+std::string stringConstant(ConfigurationsModule& tables, std::string_view name);
+std::vector<int32_t> numberList(ConfigurationsModule& tables, std::string_view name);  // a text such as "[3, 5, 8]"

@@ -1,0 +1,50 @@
+#include <doctest/doctest.h>
+
+#include "framework/core/Json.h"
+#include "game/flow/player/DatabasePlayerData.h"
+
+using namespace QV::Analytics;
+using namespace QV::Meta;
+
+TEST_CASE("battles are counted by mode, and tutorials apart") {
+  BattleAnalyticsData statistics;
+  CHECK(statistics.firstBattleMissing());
+  CHECK(statistics.GetAnalyticsBattles() == "[]");
+
+  statistics.SetBattleEnd("Tutorial", 1, true);
+  CHECK(statistics.tutorial().played == 1);
+  CHECK(statistics.firstBattleMissing());
+
+  for (int place : {4, 1}) statistics.SetBattleEnd("Deathmatch", place, place == 1);
+  for (int place : {1, 0, 0}) statistics.SetBattleEnd("Plunder", place, false);
+  CHECK(statistics.GetTotalPlayedBattles() == 5);
+  CHECK(statistics.GetTotalWins() == 1);
+  CHECK(statistics.GetPlayerBattles("Payload") == 0);
+  CHECK(statistics.GetAnalyticsBattles() == R"([{"Deathmatch" : 2}, {"Plunder" : 3}])");
+  CHECK(statistics.GetAnalyticsAvargePlace() == R"([{"Deathmatch" : 2.5}, {"Plunder" : 0.333}])");
+}
+
+TEST_CASE("matchmaking asks what the player did in a mode, or in the others") {
+  GameModesRaw modes;
+  CHECK(modes.GetDefaultMMDifficulty() == -1);
+  modes.modes = {{"A", {10, {1, -1, -1}}}, {"B", {11, {-1, 0}}}, {"C", {0, {}}}};
+  CHECK(modes.GetDefaultMMDifficulty() == 8);
+  CHECK(modes.GetLostInRow("A") == 2);
+  CHECK(modes.GetLostInRow("B") == 0);
+  CHECK(modes.GetLostInRow("C") == 0);
+}
+
+TEST_CASE("the player's record reads what the server sends") {
+  DatabasePlayerData player;
+  Corvane::Core::readJsonText(
+      R"({"playerId": "7", "chb": true, "player": {"level": 3, "flg": 5}, "gameModes": {"A": {"mmv": 4}},
+      "deviceData": {"deviceToken": "t"}, "battleAnalytics": {"ws": {"c": 5, "b": 7, "s": 2}, "gt": {"ba": 60}}})",
+      player);
+  CHECK(player.player.flag == 5);
+  CHECK(player.deviceToken == "t");
+  CHECK(player.gameModes.modes["A"].matchmakingValue == 4);
+  WinStreakData& streak = player.battleAnalytics->winStreakData;
+  streak.SetCurrent(3);
+  CHECK(streak.best == 7);
+  CHECK(streak.season == 3);
+}

@@ -1,0 +1,69 @@
+#pragma once
+// What the server tells of the player himself. What belongs to a feature (heroes, trophies, crates ...) goes to that
+// feature's service, which registers at the PlayerManager.
+
+#include "game/flow/player/BattleAnalyticsData.h"
+#include "game/requests/GameModeData.h"
+#include "game/requests/ServerTime.h"
+
+namespace QV::Meta {
+
+struct PlayerDetailDataRaw {
+  int32_t level = 1;
+  int64_t levelXp = 0;  // all that he ever got
+  std::string playerName;
+  int32_t changeNameCount = 0;
+  std::string teamCode;  // by which others join his party
+  bool questionaryAnswered = false;
+  int32_t flag = 0;
+};
+
+struct TutorialDataRaw {
+  std::map<std::string, bool> completedTutorials;
+  std::map<std::string, int32_t> triggerData;
+};
+
+struct RateDataRaw {
+  bool rated = false;
+  int32_t lastWins = 0;   // when he last answered
+  int32_t showCount = 0;  // how often he did
+};
+
+struct GameModesRaw {  // by analytics name
+  std::map<std::string, Server::GameModeDataRaw> modes;
+  int GetDefaultMMDifficulty() const;  // for a mode that he never played; -1: he played none
+  int GetLostInRow(const std::string& analyticsName) const;
+};
+
+struct DatabasePlayerData {
+  std::string playerId;
+  std::string allianceId;  // empty: in no clan
+  bool acceptedTerms = false;
+  PlayerDetailDataRaw player;
+  std::string deviceToken;  // for notifications
+  std::optional<Analytics::BattleAnalyticsData> battleAnalytics;
+  Server::ServerTimeData time;
+  TutorialDataRaw tutorial;
+  GameModesRaw gameModes;
+  RateDataRaw rateData;
+  bool chatBan = false;
+};
+
+// The card of another player: of a party, or of an account.
+struct DatabasePlayerInfo {
+  std::string playerId, name;
+  int32_t level = 0;
+  std::string selectedHero;
+  int32_t selectedSkin = 0, selectedHeroLevel = 0;
+  int32_t heroLevelForMatchmaking = 0, matchMakingDifficulty = 0;
+  int32_t ico = 0, title = 0, flag = 0;
+
+  // As his room tells.
+  int32_t playedBattles = 0, inTeamIndex = 0;
+  bool isOnline = false, isReady = false;
+
+  bool isLeader() const { return inTeamIndex == 0; }
+  std::string ToString() const;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,195 @@
+#pragma once
+// What the player is and has, as far as it belongs to no feature: name, level, battles, tutorials, money. It is that of
+// the server, and each download replaces it; whoever does something that the server confirmed changes it here, too.
+//
+// A feature says what its rewards do, and whoever has one to give says AddReward:
+//
+//   m_PlayerManager->data.OnReward(RewardType::CrateToken, this, [this](const RewardDataRaw& reward) {
+//     addTokens(reward.amount);
+//   });
+
+#include "framework/core/LocalizationModule.h"
+#include "framework/server/ServerModule.h"
+#include "game/flow/player/DatabasePlayerData.h"
+#include "game/flow/player/Wallet.h"
+#include "game/requests/BattleRequests.h"
+
+class ConfigurationsModule;
+namespace Corvane::Core {
+class TablesModule;
+}
+
+namespace QV::Events {
+struct XpAddedEvent {
+  int64_t lastXp;
+  int lastLevel;
+  int64_t addedXp, newXp;
+  int newLevel;
+};
+struct LevelUpAvailable {};
+struct LevelUp {
+  int newLevel;
+  std::vector<Server::RewardDataRaw> rewards;
+};
+// The dialog for it opens itself.
+struct NotEnoughCurrency {
+  Server::Currency currency;
+  int32_t missing;
+  std::string returnScreen;  // where the shop leads back to
+};
+// The server's answer to a battle. Each feature takes its own part.
+struct BattleRewarded {
+  const Server::BattleEndServerResult& result;
+  std::string heroId, analyticsName;
+};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+using Server::RewardDataRaw, Server::RewardType;
+
+ENUM(TutorialId, int32_t, Null, EndScreenExplainTokens, FirstCrateStartUnlocking, BoosterSlotUnlocked,
+     HeroActivateFirstTime, HeroUpgradeFirstTime, NewGameMode, GearEquipAndLevel, GearMerging, ForceToBattle,
+     HintActiveBoosters, HintBoosterDeck, HintMasteryPath, HintLeaderboard, HintSeasonRankRewards, HintTrophyRoad,
+     TooltipInvitePlayWithFriends, FirstMultiRewardOpened, ModeSelectDisplayed, FreeRewardsDisplayed, VipOfferDisplayed,
+     TasksScreenOpenedFirstTime, ChangeNameOpened)
+
+// Who waits for the server's answer to a battle.
+struct IBattleReport {
+  virtual ~IBattleReport() = default;
+  virtual std::string modeInReport() const = 0;  // its analytics name; empty: nobody waits
+};
+
+class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, public engine::Referable {
+ public:
+  using Rewards = std::vector<RewardDataRaw>;
+  void Construct(TablesModule& tables, LocalizationModule& texts, ServerModule& server, EventAggregator& events);
+
+  // ---- Who he is
+  const std::string& playerId() const { return m_RawData.playerId; }
+  const std::string& clanId() const { return m_RawData.allianceId; }
+  void setClanId(const std::string& id) { m_RawData.allianceId = id; }
+  int64_t installTimestamp() const { return m_RawData.time.install; }
+  bool acceptedTerms() const { return m_RawData.acceptedTerms; }
+  const std::string& playerName() const { return m_RawData.player.playerName; }
+  int nameCangeCount() const { return m_RawData.player.changeNameCount; }
+  void ChangePlayerName(const std::string& newName);
+  engine::Event<const std::string&> NameChanged;
+  bool chatBan() const { return m_RawData.chatBan; }
+  const std::string& teamCode() const { return m_RawData.player.teamCode; }
+  void setTeamCode(const std::string& code) { m_RawData.player.teamCode = code; }
+  bool questionaryAnswered() const { return m_RawData.player.questionaryAnswered; }
+  void setQuestionaryAnswered(bool answered) { m_RawData.player.questionaryAnswered = answered; }
+  int playerFlag() const { return m_RawData.player.flag; }
+  void setPlayerFlag(int flag) { m_RawData.player.flag = flag; }
+  const std::string& pushToken() const { return m_RawData.deviceToken; }
+  void setPushToken(const std::string& token) { m_RawData.deviceToken = token; }
+  RateDataRaw& rateData() { return m_RawData.rateData; }
+  int chatConsiderMessageOldMinutes = 30;
+
+  // ---- Money
+  Wallet wallet;
+  // Whether he can pay, or has paid; if not, a dialog offers him more.
+  bool MenuCanPayCheck(int32_t amount, Wallet::Currency currency, bool payIfPossible,
+                       const std::string& shopReturnScreen = "");
+
+  // ---- Battles
+  Analytics::BattleAnalyticsData& battleAnalytics() { return *m_RawData.battleAnalytics; }
+  const Analytics::BattleAnalyticsData& battleAnalytics() const { return *m_RawData.battleAnalytics; }
+  GameModesRaw& gameModesData() { return m_RawData.gameModes; }
+  const GameModesRaw& gameModesData() const { return m_RawData.gameModes; }
+  int totalPlayedBattles() const;  // without tutorials, but with one that the server hasn't confirmed yet
+  engine::Ref<IBattleReport> battleReport;
+  using KilledBy = std::vector<std::pair<std::string, int>>;  // heroes, and how often
+  void UpdateAfterBattle(int position, const Server::BattleEndServerResult& result, const std::string& analyticsName,
+                         const std::string& battleId, const KilledBy& killedBy, const std::string& heroId);
+
+  // ---- His first steps
+  bool IsTutorialCompleted(TutorialId id) const { return IsTutorialCompleted(std::string(nameOf(id))); }
+  bool IsTutorialCompleted(const std::string& id) const;
+  void SetTutorialCompletedLocally(const std::string& id) { m_RawData.tutorial.completedTutorials[id] = true; }
+  int GetTutorialTriggerData(const std::string& key) const;  // INT_MIN: nothing was kept
+  void SetTutorialTriggerData(const std::string& key, int value) { m_RawData.tutorial.triggerData[key] = value; }
+  bool useSecondTutorial() const;
+  bool missingSecondTutorial() const;
+  bool forceNoMenuScene() const;  // he begins with a tutorial, or with his first battle
+  bool forceIntoBattle() const;
+  bool leadToFirstBattle() const;
+  bool showRedBadgeForChangeName() const;
+  bool showTutorialButton() const;
+  std::vector<int32_t> winStreakGuiFlame() const { return list("WinStreakGuiFlame"); }
+  std::vector<int32_t> ftueBattlesForceIntoBattle() const { return list("FTUEForceToBattle"); }
+  int winStreakTrophyEvery() const { return number("WinStreakTrophyEvery"); }
+  int winStreakTrophyMax() const { return number("WinStreakTrophyMax"); }
+  // The place of his number of battles in a list of that name; -1: it isn't there.
+  int IsBattleArrayConditionMet(std::string_view row) const;
+
+  // ---- Rewards
+  // Locally: before the server answers, or without it. Then what is inside isn't given. Answers what became of cards.
+  Rewards AddReward(const RewardDataRaw& reward, bool locally);
+  bool IsRewardOwned(const RewardDataRaw& reward, bool onlyPlayerCustomizations = false) const;
+  RewardDataRaw GetOwnedPlayerCustomizationReplacement(const RewardDataRaw& reward) const;  // for what he has already
+
+  using IsOwned = std::function<bool(const RewardDataRaw&)>;
+  template <class Give>
+  void OnReward(RewardType type, const engine::Referable* feature, Give give, IsOwned isOwned = nullptr);
+
+  // ---- Levels. The experience only grows; the player claims each level.
+  int playerLevel() const { return m_RawData.player.level; }
+  int64_t playerXp() const { return m_RawData.player.levelXp; }
+  int playerLevelMax() const;
+  bool IsMaxPlayerLevel(int level) const { return level >= playerLevelMax(); }
+  void AddXp(int64_t xp);
+  bool CheckLevelUp() const;
+  bool IsLevelUpAvailable() const { return CheckLevelUp(); }
+  int64_t GetXpToLevelUp(int level) const;  // in all; 0: there is no such level
+  int64_t currentLevelRequiredXp() const { return GetXpToLevelUp(playerLevel()); }
+  float GetProgressToNextLevel() const;
+  std::string currentLevelText() const;
+  std::string nextLevelText() const { return GetLevelOrMax(playerLevel() + 1); }
+  std::string GetLevelOrMax(int level) const;
+  std::string xpProgressText() const { return FormateProgressText(playerXp(), currentLevelRequiredXp()); }
+  std::string FormateProgressText(int64_t xp, int64_t limit) const;
+  engine::Task<std::optional<Rewards>> DoLevelUpAsync();  // none: it failed, and nothing has changed
+  RewardDataRaw PeekRewardForLevel(int level) const;
+  int GetIndexOfHeroUnlockReward(const std::string& heroId) const;  // in the table of levels; -1: none has him
+
+ protected:
+  void OnLoaded() override;
+
+ private:
+  using GiveReward = std::function<Rewards(const RewardDataRaw&, bool locally)>;
+  struct RewardKind {
+    engine::Handle feature;
+    GiveReward give;
+    IsOwned isOwned;
+  };
+  void enter(RewardType type, const engine::Referable* feature, GiveReward give, IsOwned isOwned);
+  const RewardKind* kindOf(RewardType type) const;
+  ConfigurationsModule& tables() const;
+  int number(std::string_view name) const;
+  std::vector<int32_t> list(std::string_view name) const;
+
+  std::map<RewardType, RewardKind> m_RewardKinds;
+  engine::Ref<TablesModule> m_Tables;
+  engine::Ref<LocalizationModule> m_Localization;
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<EventAggregator> m_EventAggregator;
+};
+
+// `give` may also ask whether it is given locally, and answer a list of further rewards.
+template <class Give>
+void PlayerData::OnReward(RewardType type, const engine::Referable* feature, Give give, IsOwned isOwned) {
+  if constexpr (std::is_invocable_r_v<Rewards, Give, const RewardDataRaw&, bool>)
+    enter(type, feature, std::move(give), std::move(isOwned));
+  else
+    enter(
+        type, feature,
+        [give = std::move(give)](const RewardDataRaw& reward, bool locally) {
+          if constexpr (std::is_invocable_v<Give, const RewardDataRaw&, bool>) give(reward, locally);
+          else give(reward);
+          return Rewards();
+        },
+        std::move(isOwned));
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,74 @@
+#include "game/flow/player/Wallet.h"
+
+#include <charconv>
+
+#include "framework/core/JsonRecord.h"
+
+namespace QV::Meta {
+
+static constexpr std::pair<Server::Currency, std::string_view> NAMES[] = {
+    {Server::Currency::Gold, "Gold"},
+    {Server::Currency::Atoms, "Atoms"},
+    {Server::Currency::Bucks, "Bucks"},
+    {Server::Currency::Shards, "Shards"},
+    {Server::Currency::ScavengeHuntTokens, "ScavengeHuntTokens"},
+    {Server::Currency::ClanCredits, "ClanCredits"},
+    {Server::Currency::HeroTokens, "HeroTokens"},
+    {Server::Currency::WatchAd, "WatchAd"},
+    {Server::Currency::RealMoney, "RealMoney"},
+    {Server::Currency::Free, "Free"}};
+
+template <class Each> void fields(WalletRaw& r, Each each) { each("c", r.currencies); }
+JSON_RECORD(WalletRaw)
+
+std::string_view Wallet::nameOf(Currency currency) {
+  for (auto [known, name] : NAMES)
+    if (known == currency) return name;
+  return "?";
+}
+int32_t Wallet::Get(Currency currency) const {
+  auto found = m_RawData.currencies.find(std::string(nameOf(currency)));
+  return found == m_RawData.currencies.end() ? 0 : found->second;
+}
+bool Wallet::CanPay(int32_t amount, Currency currency) const {
+  return m_RawData.currencies.contains(std::string(nameOf(currency))) && Get(currency) >= amount;
+}
+
+void Wallet::change(Currency currency, int32_t amount) {
+  int32_t balance = m_RawData.currencies[std::string(nameOf(currency))] += amount;
+  CurrencyChanged(currency, balance, amount);
+}
+int32_t Wallet::Add(int32_t amount, Currency currency) {
+  change(currency, amount);
+  return Get(currency);
+}
+bool Wallet::Pay(int32_t amount, Currency currency) {
+  if (!CanPay(amount, currency)) return false;
+  int32_t before = Get(currency);
+  change(currency, -amount);
+  m_EventAggregator->Publish(Events::CurrencySpended{currency, before, before - amount});
+  return true;
+}
+
+std::string Wallet::GetAnalyticsJson() const {
+  std::string text;
+  for (auto [currency, name] : NAMES)
+    if (currency < Currency::EnumerateLimit)
+      text += (text.empty() ? "{\"" : ",\"") + std::string(name) + "\":" + std::to_string(Get(currency));
+  return text + "}";
+}
+
+std::optional<Wallet::Currency> Wallet::IsCurrencyString(std::string_view text) {
+  for (auto [currency, name] : NAMES)
+    if (name == text) return currency;
+  int32_t number = 0;
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (text.empty() || error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+  return Currency(number);
+}
+Wallet::Currency Wallet::CurrencyFromString(std::string_view text) {
+  if (auto currency = IsCurrencyString(text)) return *currency;
+  throw std::invalid_argument("#Wallet# CurrencyFromString - " + std::string(text) + " is not a currency");
+}
+
+}  // namespace QV::Meta

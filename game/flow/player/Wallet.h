@@ -1,0 +1,44 @@
+#pragma once
+// The player's money. What costs something is paid here first, and the server's word follows.
+
+#include "engine/core/Event.h"
+#include "framework/core/DataAccessObject.h"
+#include "game/requests/Cost.h"
+
+namespace QV::Events {
+struct CurrencySpended {
+  Server::Currency currency;
+  int32_t oldAmount, newAmount;
+};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+using namespace Corvane::Core;
+
+struct WalletRaw {
+  std::map<std::string, int32_t> currencies;  // by name
+};
+
+class Wallet : public DataAccessObject<Wallet, WalletRaw> {
+ public:
+  using Currency = Server::Currency;
+  void Init(EventAggregator& eventAggregator) { m_EventAggregator = eventAggregator; }
+
+  int32_t Get(Currency currency) const;
+  bool CanPay(int32_t amount, Currency currency) const;  // false for a currency that the player never had, also for 0
+  int32_t Add(int32_t amount, Currency currency);        // answers the new balance
+  bool Pay(int32_t amount, Currency currency);           // false: too little, and nothing has changed
+  engine::Event<Currency, int32_t /* balance */, int32_t /* change */>
+      CurrencyChanged;  // Subscribe() tells of downloads
+
+  std::string GetAnalyticsJson() const;  // all balances
+  static std::string_view nameOf(Currency currency);
+  static std::optional<Currency> IsCurrencyString(std::string_view text);  // its name, or its number
+  static Currency CurrencyFromString(std::string_view text);               // std::invalid_argument for another text
+
+ private:
+  void change(Currency currency, int32_t amount);
+  engine::Ref<EventAggregator> m_EventAggregator;
+};
+
+}  // namespace QV::Meta
