@@ -66,6 +66,9 @@ class Session {
   FrameBase& predicted() const { return m_Timeline->predicted(); }
   FrameBase& previous() const { return m_Timeline->previous(); }  // the one before the predicted one
   Fixed interpolation() const;                                    // 0: a picture shows previous(), 1: predicted()
+  // The frame that the last update ended with, as it is known by now: where it differs, something was guessed wrongly.
+  // None: nothing was guessed anew.
+  FrameBase* revised() const { return m_Timeline->revised(); }
 
   GameMode gameMode() const { return m_Parameters.gameMode; }
   const SessionConfig& config() const { return m_Config; }

@@ -6,8 +6,10 @@ Timeline::Timeline(Simulation& simulation)
     : m_Simulation(simulation),
       m_Verified(simulation.NewFrame()),
       m_Predicted(simulation.NewFrame()),
-      m_Previous(simulation.NewFrame()) {
-  for (FrameBase* frame : {m_Verified.get(), m_Predicted.get(), m_Previous.get()}) frame->events = &events;
+      m_Previous(simulation.NewFrame()),
+      m_Revised(simulation.NewFrame()) {
+  for (FrameBase* frame : {m_Verified.get(), m_Predicted.get(), m_Previous.get(), m_Revised.get()})
+    frame->events = &events;
 }
 
 void Timeline::start(int32_t firstFrame) {
@@ -43,10 +45,17 @@ void Timeline::play(const TickInputs& inputs) {
 }
 
 int Timeline::predict(int32_t upTo, const std::function<TickInputs(int32_t tick)>& guess) {
+  const int32_t last = m_Predicted->Number;
   if (m_Outdated) m_Predicted->Copy(*m_Verified);
-  m_Outdated = false;
+  const bool isAnew = std::exchange(m_Outdated, false);
+  m_IsRevised = false;
   int32_t from = m_Predicted->Number;
-  while (m_Predicted->Number < upTo) {
+  while (true) {
+    if (isAnew && m_Predicted->Number == last) {
+      m_Revised->Copy(*m_Predicted);
+      m_IsRevised = true;
+    }
+    if (m_Predicted->Number >= upTo) break;
     if (m_Predicted->Number == upTo - 1) m_Previous->Copy(*m_Predicted);
     advance(*m_Predicted, guess(m_Predicted->Number + 1), false);
   }

@@ -23,6 +23,8 @@ class Timeline {
   FrameBase& verified() const { return *m_Verified; }
   FrameBase& predicted() const { return m_Outdated ? *m_Verified : *m_Predicted; }
   FrameBase& previous() const { return *m_Previous; }  // one before the predicted frame, for views that glide
+  // The frame that was predicted last time, as the present prediction has it. None: the guesses still hold.
+  FrameBase* revised() const { return m_IsRevised ? m_Revised.get() : nullptr; }
 
   EventQueue events;
 
@@ -30,6 +32,7 @@ class Timeline {
   void advance(FrameBase& frame, const TickInputs& inputs, bool verified);
 
   Simulation& m_Simulation;
-  std::unique_ptr<FrameBase> m_Verified, m_Predicted, m_Previous;
+  std::unique_ptr<FrameBase> m_Verified, m_Predicted, m_Previous, m_Revised;
   bool m_Outdated = true;  // the verified frame has moved since the last prediction
+  bool m_IsRevised = false;
 };

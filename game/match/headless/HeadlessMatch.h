@@ -42,6 +42,7 @@ class HeadlessMatch {
   // Goes back once more, by a copy, and the match plays on from there.
   bool rollsBack(int frames);
 
+  Session& session() { return *m_Session; }  // for those who show it and let it go on themselves
   Frame& frame() { return static_cast<Frame&>(m_Session->verified()); }
   const RuntimeConfig& config() const { return m_Simulation.config(); }
   const std::string& mode() const { return m_Mode; }

@@ -9,7 +9,7 @@ Moment::Moment(Session& session)
       verified(frame(session.verified())),
       now(frame(session.predicted())),
       before(frame(session.previous())),
-      revised(nullptr),
+      revised(static_cast<Frame*>(session.revised())),
       part(float(session.interpolation().raw) / 65536),
       local(session.localSlot(0)) {}
 

@@ -1,0 +1,9 @@
+#pragma once
+// What the scene of a match tells while it gets ready.
+
+namespace QV::Events {
+
+struct MatchResourcesStarted {};  // its services are there, and wait for what the match needs
+struct AllResourcesLoaded {};     // all that the match shows is there: the client is ready
+
+}  // namespace QV::Events

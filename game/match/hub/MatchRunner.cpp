@@ -1,0 +1,44 @@
+#include "game/match/hub/MatchRunner.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Engine.h"
+
+namespace QV::Game {
+
+COMPONENT(MatchRunner)
+
+void MatchRunner::onCreated() {
+  engine::Engine::current().at(engine::Stage::Match).add(this, [this] { update(); });
+}
+
+void MatchRunner::onDestroyed() {
+  if (m_Session) end();
+}
+
+void MatchRunner::Run(Session& session) {
+  if (m_Session) end();
+  m_Session = &session;
+  m_HasStarted = false;
+}
+
+void MatchRunner::update() {
+  if (!m_Session) return;
+  // Others don't wait for a device whose time stands still.
+  const bool isShared = m_Session->gameMode() == GameMode::Multiplayer;
+  const float seconds = isShared ? engine::Time::unscaledDelta() : engine::Time::delta();
+  m_Session->update(int64_t(double(seconds) * 1e6 + 0.5));
+  if (!m_Session->hasFrames()) {
+    if (!m_Session->isRunning()) end();
+    return;
+  }
+  if (!m_HasStarted) {
+    m_HasStarted = true;
+    GameStarted(*m_Session);
+  }
+  if (m_Session) ViewUpdated(Moment(*m_Session));
+  if (m_Session && !m_Session->isRunning()) end();
+}
+
+void MatchRunner::end() { GameDestroyed(*std::exchange(m_Session, nullptr)); }
+
+}  // namespace QV::Game

@@ -1,0 +1,34 @@
+#pragma once
+// Lets a match go on with the pictures, and tells those who show it:
+//
+//   void Construct(MatchRunner& runner) { runner.ViewUpdated.add(this, [this](const Moment& moment) { ... }); }
+//
+// Whoever starts a match makes its session and says `runner.Run(session)`; it must live until GameDestroyed.
+
+#include "engine/core/Event.h"
+#include "engine/core/Object.h"
+#include "game/match/hub/Moment.h"
+
+namespace QV::Game {
+
+class MatchRunner : public engine::Component {
+ public:
+  void Run(Session& session);  // from the next picture on, until the session has ended
+  Session* running() const { return m_Session; }
+
+  engine::Event<Session&> GameStarted;       // its first frame is there
+  engine::Event<const Moment&> ViewUpdated;  // once for each picture
+  engine::Event<Session&> GameDestroyed;     // it has ended, for whatever reason
+
+  void onCreated() override;
+  void onDestroyed() override;
+
+ private:
+  void update();
+  void end();
+
+  Session* m_Session = nullptr;
+  bool m_HasStarted = false;
+};
+
+}  // namespace QV::Game

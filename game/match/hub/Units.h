@@ -1,0 +1,19 @@
+#pragma once
+// From the match's fixed-point ground to the world that is drawn, and back.
+
+#include "engine/core/Vector.h"
+#include "lockstep/physics/Transforms.h"
+
+namespace QV::Game {
+
+inline float real(Fixed value) { return float(value.raw) / 65536; }
+inline Fixed fixedFrom(float value) { return Fixed::fromRaw(int64_t(value * 65536)); }
+
+inline engine::Vector3 toWorld(Vec2 place, Fixed height = 0) { return {real(place.x), real(height), real(place.y)}; }
+inline Vec2 toGround(engine::Vector3 place) { return {fixedFrom(place.x), fixedFrom(place.z)}; }
+inline float degreesOf(Fixed radians) { return real(radians) * -57.29578f; }  // about the axis that points up
+inline engine::Quaternion turnOf(Fixed radians) {
+  return engine::Quaternion::about(engine::Vector3::up(), degreesOf(radians));
+}
+
+}  // namespace QV::Game

@@ -1,0 +1,43 @@
+#pragma once
+// Everything of a match that comes and goes: views, effects, signs. A pool holds copies of the template of its name,
+// which carries a component of the asked kind, and is made when it is first needed:
+//
+//   if (auto* view = m_Pool->Rent<SimObjectPooled>("Zombie")) ...
+//   if (auto* bar = m_Pool->Rent<HealthBarSimple>()) ...
+//
+// What is rented is switched off; whoever rents it switches it on. Effects are plain templates: their copies get the
+// component that is asked for.
+
+#include <map>
+#include <memory>
+
+#include "engine/core/ClassName.h"
+#include "framework/core/ObjectPools.h"
+#include "framework/core/Scene.h"
+
+namespace QV::Game {
+
+class GamePool : public engine::Component {
+ public:
+  void Construct(Corvane::Core::Scene& scene) { m_Scene = &scene; }
+
+  // None if there is no such template; the log says so, once.
+  template <class T> T* Rent(std::string_view poolName = "") {
+    const std::string_view name = poolName.empty() ? engine::shortName(engine::className(typeid(T))) : poolName;
+    return dynamic_cast<T*>(rent(name, typeid(T)));
+  }
+  void Return(engine::Component* instance);  // switches it off
+  // Makes so many over the next pictures.
+  template <class T> void Preload(std::string_view poolName, int count) {
+    if (auto* pool = poolOf(poolName, typeid(T))) (void)pool->PreloadAsync(count, 1);
+  }
+  int rented() const;  // that didn't come back yet
+
+ private:
+  Corvane::Core::BasicObjectPool* poolOf(std::string_view name, const std::type_info& type);
+  engine::Component* rent(std::string_view name, const std::type_info& type);
+  engine::Ref<Corvane::Core::Scene> m_Scene;
+  std::map<std::string, std::unique_ptr<Corvane::Core::BasicObjectPool>, std::less<>> m_Pools;
+};
+
+}  // namespace QV::Game

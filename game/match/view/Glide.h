@@ -1,0 +1,33 @@
+#pragma once
+// Shows something on its way from one tick to the next, and hides wrong guesses: where a tick has moved since the last
+// picture, the old place stays and fades into the new one. What is too far off leaps.
+
+#include "engine/core/Vector.h"
+
+namespace QV::Game {
+
+struct Pose {
+  engine::Vector3 place;
+  float turn = 0;  // degrees about the axis that points up
+};
+
+class Glide {
+ public:
+  // `part` of the way from one tick to the next. `revised` is the tick that the last picture ended with, as it is known
+  // by now; none if nothing was guessed anew.
+  Pose glide(const Pose& before, const Pose& now, float part, const Pose* revised, float seconds);
+  void settle(const Pose& at) { m_Last = at, m_Error = {}; }
+
+  float ErrorCorrectionRateMin = 3.3f, ErrorCorrectionRateMax = 10;    // parts of an error that go in a second
+  float ErrorPositionBlendStart = 0.25f, ErrorPositionBlendEnd = 1;    // units: from here on faster, and fastest
+  float ErrorRotationBlendStart = 0.1f, ErrorRotationBlendEnd = 0.5f;  // 0: none, 1: half a turn
+  float ErrorPositionMinCorrection = 0.025f;                           // units in a sixtieth of a second
+  float ErrorPositionTeleportDistance = 2, ErrorRotationTeleportDistance = 0.5f;
+
+ private:
+  void shrinkPlace(float seconds);
+  void shrinkTurn(float seconds);
+  Pose m_Last, m_Error;
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,238 @@
+#include "game/match/view/PlayerCamera.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
+#include "engine/core/Engine.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/IMatchHost.h"
+#include "game/match/view/LayersAndMasks.h"
+#include "game/match/view/ViewUpdater.h"
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/rules/CompareHelpers.h"
+
+using namespace engine;
+
+namespace QV::Game {
+
+COMPONENT(PlayerCamera)
+
+namespace {
+constexpr float SHAPE = 2.1666667f;  // of the screen that the angle is meant for: height to width
+constexpr float WIDEST = 4.f / 3;    // beyond this shape a window shows more at its sides instead of less ahead
+constexpr float FAST = 0.25f;        // seconds: second hands of quicker weapons don't kick
+
+float towards(float from, float to, float step) {
+  return from < to ? std::min(from + step, to) : std::max(from - step, to);
+}
+
+struct Kick {
+  float aside, depth;
+};
+Kick kickOf(WeaponType weapon) {
+  switch (weapon) {
+    case WeaponType::SMG: return {1.5f, -0.075f};
+    case WeaponType::SniperRifle: return {3, -0.15f};
+    case WeaponType::RocketLauncher: return {5, -0.25f};
+    case WeaponType::DualWield: return {1.25f, -0.0625f};
+    case WeaponType::Minigun: return {1, -0.05f};
+    default: return {2, -0.1f};
+  }
+}
+}  // namespace
+
+void PlayerCamera::Constructor(ViewUpdater& view, MatchRunner& runner, IMatchHost* host) {
+  m_View = &view;
+  m_Runner = &runner;
+  m_Host = host;
+  m_BaseRotation = object().localRotation();
+}
+
+// --- Whom it shows
+
+void PlayerCamera::ShowForPlayer(EntityRef entity, PlayerRef player, bool local, uint8_t team,
+                                 bool canEnemyIndicators) {
+  logInfo("#CAMERA# change to show for " + std::to_string(entity.index) + " (local " + (local ? "true)" : "false)"));
+  showedFor = entity;
+  showedForPlayer = player;
+  showedForLocal = local;
+  showedForTeam = team;
+  canShowEnemyInfo = canEnemyIndicators || !m_Host || m_Host->canShowEnemyHpBars();
+  playerToSpectate = {};
+  m_ShootForce = m_ShootFeedbackOffset = {};
+}
+
+void PlayerCamera::Reset() {
+  logInfo("#CAMERA# reset");
+  if (m_IsInKillAnim) return;
+  SetParent(nullptr);
+  moveEye(baseCameraDistance);
+  ShowForPlayer({}, {}, true, NO_TEAM, false);
+}
+
+void PlayerCamera::SetPlayerAndActivate(PlayerRef player, bool rotated) {
+  SetRotated(rotated);
+  showedForPlayer = player;
+  object().setActive(true);
+}
+
+void PlayerCamera::SetParent(Object* parent) {
+  if (m_IsInKillAnim || object().parent() == parent) return;
+  object().setParent(parent, Keep::Place);
+  if (parent) object().setLocalPosition({});
+}
+
+PlayerRef PlayerCamera::GetLookingSafe(const Moment& moment) const {
+  return showedForPlayer == PlayerRef() ? moment.local : showedForPlayer;
+}
+
+int PlayerCamera::GetShowedForTeam(const Moment& moment) const {
+  return moment.now.Global().playerHolders[GetLookingSafe(moment)].team;
+}
+
+bool PlayerCamera::IsFriendly(const Moment& moment, PlayerRef toCheck) const {
+  return CompareHelpers::IsInSameTeam(moment.now, GetLookingSafe(moment), toCheck);
+}
+
+// --- Where it looks from
+
+void PlayerCamera::turnRig(float yaw) { object().setRotation(Quaternion::about(Vector3::up(), yaw) * m_BaseRotation); }
+
+void PlayerCamera::moveEye(float distance, Vector2 aside) {
+  m_Distance = distance;
+  m_GameCamera->object().setLocalPosition({aside.x, aside.y, -distance});
+}
+
+void PlayerCamera::SetRotated(bool rotated) {
+  const Session* session = m_Runner->running();
+  const bool canTurn = session && session->hasFrames() &&
+                       static_cast<Frame&>(session->predicted()).Config().gameType == GameType::Teambattle;
+  ForceSetRotated(rotated && canTurn);
+}
+
+void PlayerCamera::ForceSetRotated(bool rotated) {
+  auto text = [](bool is) { return is ? std::string("true") : std::string("false"); };
+  logInfo("#CAMERA# setting rotated to " + text(rotated) + ", was " + text(m_IsRotated));
+  m_IsRotated = rotated;
+  turnRig(rotated ? 180 : 0);
+  RotatedChanged();
+}
+
+void PlayerCamera::AdjustCameraFOV() {
+  const float shape = float(Screen::get().height) / float(std::max(1, Screen::get().width));
+  m_GameCamera->setFieldOfView(m_BaseFOV * std::sqrt(std::pow(std::max(shape, WIDEST) / SHAPE, 1.93f)));
+}
+
+void PlayerCamera::onEnabled() {
+  m_BaseFOV = m_GameCamera->fieldOfView();
+  AdjustCameraFOV();
+  Screen::get().resized.add(m_GameCamera, [this] {
+    if (isActive()) AdjustCameraFOV();
+  });
+  if (Session* session = m_Runner->running())
+    m_SimShootEvent = session->events.Subscribe<EventShoot>([this](const EventShoot& shot, int32_t) { OnShoot(shot); });
+}
+
+void PlayerCamera::onDisabled() {
+  if (m_GameCamera) m_GameCamera->setFieldOfView(m_BaseFOV);
+  m_SimShootEvent.reset();
+  if (m_IsInKillAnim) Time::setScale(1);
+}
+
+void PlayerCamera::onFrame() {
+  updateShake();
+  if (m_IsInKillAnim) return updateKillCam();
+  updateKick();
+  moveEye(towards(m_Distance, wantedDistance(), Time::delta() * 16), m_ShootFeedbackOffset.xy());
+}
+
+float PlayerCamera::wantedDistance() const {
+  const SimObjectPooled* view = showedFor ? m_View->GetByEntityRef(showedFor) : nullptr;
+  const float wanted = view ? view->cameraDistance() : 0;
+  return wanted > 0 ? wanted : baseCameraDistance;
+}
+
+// --- Kick and shake
+
+void PlayerCamera::OnShoot(const EventShoot& shot) {
+  if (!showedFor || shot.shootSource != showedFor || m_IsInKillAnim) return;
+  const Session* session = m_Runner->running();
+  if (!session) return;
+  const auto& weapons = assetOf<WeaponDefinition>(static_cast<Frame&>(session->predicted()));
+  if (!shot.primary && real(weapons.GetWeaponAttack(shot.weaponIndex).timeToShoot) <= FAST) return;
+  const Kick kick = kickOf(shot.weaponType);
+  m_ShootForce += {real(shot.direction.x) * kick.aside, real(shot.direction.y) * kick.aside, kick.depth};
+}
+
+void PlayerCamera::updateKick() {
+  const float seconds = Time::delta();
+  if (m_ShootForce.squaredLength() > 0.25f) {
+    m_ShootFeedbackOffset += m_ShootForce * seconds;
+    m_ShootForce = m_ShootForce * (1 - clamp01(seconds * 15));
+    if (m_ShootForce.squaredLength() <= 0.25f) m_ShootForce = {};
+    const float length = m_ShootFeedbackOffset.length();
+    if (length > 0.2f) m_ShootFeedbackOffset = m_ShootFeedbackOffset * (0.2f / length);
+  } else {
+    const float length = m_ShootFeedbackOffset.length();
+    m_ShootFeedbackOffset = length > seconds * 7 ? m_ShootFeedbackOffset * (1 - seconds * 7 / length) : Vector3();
+  }
+}
+
+void PlayerCamera::shake(float duration) {
+  auto draw = [&] { return (Random::between(0.1f, 2.f) * float(Random::between(0, 2)) - 0.5f) * 0.3f * duration; };
+  m_ShakeTargetAngles = {draw(), 0, draw()};
+  m_ShakeDuration = duration;
+}
+
+void PlayerCamera::updateShake() {
+  Object& eye = m_GameCamera->object();
+  const float seconds = Time::delta();
+  if (m_ShakeDuration <= 0) return eye.setLocalRotation(turnToward(eye.localRotation(), {}, seconds * 15));
+  m_ShakeDuration -= seconds;
+  const Quaternion target = Quaternion::degrees(m_ShakeTargetAngles);
+  eye.setLocalRotation(turnToward(eye.localRotation(), target, seconds * (m_ShakeDuration * 20 + 15)));
+  if (angleBetween(target, eye.localRotation()) >= 0.05f) return;
+  // The next one leans to the other side, at least about one of both axes.
+  const int flips = Random::between(1, 4);
+  const float x = (m_ShakeTargetAngles.x >= 0) == ((flips & 1) != 0) ? -1.f : 1.f;
+  const float z = (m_ShakeTargetAngles.z >= 0) == ((flips & 2) != 0) ? -1.f : 1.f;
+  const float size = clamp01(m_ShakeDuration) * 0.25f + 0.05f;
+  m_ShakeTargetAngles = {x * Random::unit() * size, 0, z * Random::unit() * size};
+}
+
+// --- Around who has fallen
+
+void PlayerCamera::StartKillCam(Vector3 position, bool isShorter, bool timescale) {
+  m_GameCamera->setLayers(m_GameCamera->layers() & ~LayersAndMasks::HideInKillCamMask);
+  SetParent(nullptr);
+  object().setPosition(position);
+  object().setRotation(Quaternion::degrees({30, START_KILL_CAM + (m_IsRotated ? 180.f : 0), 0}));
+  m_IsInKillAnim = true;
+  m_GameCamera->setDepths(0.3f, m_FarthestDepth);
+  if (timescale) Time::setScale(0.15f);
+  m_KillCamSpeed = isShorter ? 1.5f : 1;
+}
+
+void PlayerCamera::updateKillCam() {
+  const float seconds = Time::unscaledDelta() * m_KillCamSpeed;
+  const float end = m_IsRotated ? 160 : END_KILL_CAM - 360;
+  const float yaw = object().rotation().degrees().y;
+  if ((m_IsRotated || yaw <= 180 ? yaw : yaw - 360) > end)
+    object().setRotation(Quaternion::about(Vector3::up(), -5 * seconds) * object().rotation());
+  Time::setScale(clamp01(Time::scale() + Time::delta() * 0.4f));
+  moveEye(towards(m_Distance, 30, seconds * 25), m_GameCamera->object().localPosition().xy());
+}
+
+void PlayerCamera::ResetKillCam() {
+  m_IsInKillAnim = false;
+  moveEye(baseCameraDistance, m_GameCamera->object().localPosition().xy());
+  turnRig(m_IsRotated ? 180 : 0);
+  m_GameCamera->setDepths(m_NearestDepth, m_FarthestDepth);
+  m_GameCamera->setLayers(m_GameCamera->layers() | LayersAndMasks::HideInKillCamMask);
+  Time::setScale(1);
+}
+
+}  // namespace QV::Game

@@ -1,0 +1,85 @@
+#pragma once
+// The camera of a match: a rig that hangs on the view of whom it shows, and the eye on its arm. It kicks when he fires,
+// shakes, turns around who has fallen, and knows for everybody else who is friend or foe.
+
+#include "engine/world/Camera.h"
+#include "game/match/hub/IPlayerCamera.h"
+#include "game/match/hub/MatchRunner.h"
+#include "simulation/model/Events.h"
+
+namespace QV::Game {
+
+class ViewUpdater;
+struct IMatchHost;
+
+class PlayerCamera : public engine::Component, public IPlayerCamera {
+ public:
+  void Constructor(ViewUpdater& view, MatchRunner& runner, IMatchHost* host);
+
+  // Whom it shows. Without an entity he is dead or not there yet, and ViewUpdater looks for somebody else.
+  EntityRef showedFor;
+  PlayerRef showedForPlayer;
+  PlayerRef playerToSpectate;  // whom to show next; each ShowForPlayer forgets it
+  uint8_t showedForTeam = NO_TEAM;
+  bool showedForLocal = true;
+  bool canShowEnemyInfo = false;  // bars over enemies
+
+  void ShowForPlayer(EntityRef entity, PlayerRef player, bool local, uint8_t team, bool canEnemyIndicators);
+  void Reset();  // shows nobody, from where it is
+  void SetPlayerAndActivate(PlayerRef player, bool rotated);
+  void SetParent(engine::Object* parent);  // none: it stays where it is
+
+  PlayerRef GetLookingSafe(const Moment& moment) const;  // the shown player, else the own one
+  int GetShowedForTeam(const Moment& moment) const;
+  bool IsFriendly(const Moment& moment, PlayerRef toCheck) const;
+
+  // The other end of the map is up. Only battles of two teams in rounds are seen like that.
+  bool isRotated() const override { return m_IsRotated; }
+  void SetRotated(bool rotated);
+  void ForceSetRotated(bool rotated);
+  engine::Event<> RotatedChanged;
+
+  void StartKillCam(engine::Vector3 position, bool isShorter, bool timescale);
+  void ResetKillCam();
+  bool isInKillAnim() const { return m_IsInKillAnim; }
+  void ShakeCamera() { shake(1); }
+  void SmallCameraShake(float duration) { shake(duration); }
+
+  engine::Camera& gameCamera() const { return *m_GameCamera; }
+  engine::Vector3 position() const { return object().position(); }
+
+  void onEnabled() override;
+  void onDisabled() override;
+  void onFrame() override;
+  FIELDS(m_GameCamera, baseCameraDistance)
+
+ private:
+  static constexpr float START_KILL_CAM = 20, END_KILL_CAM = 340;  // degrees
+
+  void OnShoot(const EventShoot& shot);
+  void AdjustCameraFOV();
+  void shake(float duration);
+  void turnRig(float yaw);
+  void updateShake();
+  void updateKillCam();
+  void updateKick();
+  float wantedDistance() const;
+  void moveEye(float distance, engine::Vector2 aside = {});
+
+  engine::Ref<engine::Camera> m_GameCamera;  // it looks along its arm
+  float baseCameraDistance = 62;
+  engine::Ref<ViewUpdater> m_View;
+  engine::Ref<MatchRunner> m_Runner;
+  engine::Ref<IMatchHost> m_Host;
+  ::Subscription m_SimShootEvent;
+  engine::Quaternion m_BaseRotation;
+  float m_BaseFOV = 30, m_NearestDepth = 10, m_FarthestDepth = 160;
+  float m_Distance = 62;
+  bool m_IsRotated = false, m_IsInKillAnim = false;
+  float m_KillCamSpeed = 1;
+  engine::Vector3 m_ShootFeedbackOffset, m_ShootForce;
+  engine::Vector3 m_ShakeTargetAngles;
+  float m_ShakeDuration = 0;
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,59 @@
+#include "game/match/view/PooledParticle.h"
+
+#include "engine/core/ComponentClass.h"
+
+using namespace engine;
+
+namespace QV::Game {
+
+COMPONENT(PooledParticle)
+
+void PooledParticle::play(Vector3 position, Quaternion rotation) {
+  object().setPosition(position);
+  object().setRotation(rotation);
+  object().setActive(true);
+  Particles::play(object());
+}
+
+void PooledParticle::PlayOnPosition(Vector3 position, Quaternion rotation, float scale, Object* follow) {
+  m_ToFollow = follow;
+  m_KeepRotation = m_IsLooped = false;
+  if (follow) m_Offset = position - follow->position();
+  object().setLocalScale(Vector3::one() * (scale > 0 ? scale : 1));
+  play(position, rotation);
+}
+
+void PooledParticle::PlayLooped(Vector3 position, Quaternion rotation, Object* follow, bool keepRotation) {
+  m_ToFollow = follow;
+  m_KeepRotation = keepRotation;
+  m_IsLooped = true;
+  if (follow) m_Offset = keepRotation ? follow->world().inverse().point(position) : position - follow->position();
+  m_RotationOffset = rotation;
+  object().setLocalScale(Vector3::one());
+  play(position, keepRotation && follow ? rotation * follow->rotation() : rotation);
+}
+
+void PooledParticle::StopPlay() {
+  m_IsLooped = false;
+  Particles::stop(object());
+}
+
+void PooledParticle::setColor(Color color) {
+  for (Particles* part : object().all<Particles>()) part->setColor(color);
+}
+
+void PooledParticle::follow() {
+  if (!m_ToFollow) return;
+  if (m_KeepRotation) object().setRotation(m_RotationOffset * m_ToFollow->rotation());
+  object().setPosition(m_KeepRotation ? m_ToFollow->world().point(m_Offset) : m_ToFollow->position() + m_Offset);
+}
+
+void PooledParticle::onLateFrame() {
+  follow();
+  if (m_IsLooped || Particles::isPlaying(object())) return;
+  m_ToFollow = nullptr;
+  object().setActive(false);
+  if (pool) pool->Return(this);
+}
+
+}  // namespace QV::Game

@@ -1,0 +1,31 @@
+#pragma once
+// An effect from the pool, which goes back by itself when its last spark has gone.
+
+#include "engine/effects/Particles.h"
+#include "framework/core/ObjectPools.h"
+
+namespace QV::Game {
+
+class PooledParticle : public engine::Component, public Corvane::Core::IPooledObject {
+ public:
+  // Once. It goes along with an object, where one is given; a scale of 0 is that of the template.
+  void PlayOnPosition(engine::Vector3 position, engine::Quaternion rotation = {}, float scale = 0,
+                      engine::Object* follow = nullptr);
+  // Until StopPlay.
+  void PlayLooped(engine::Vector3 position, engine::Quaternion rotation, engine::Object* follow, bool keepRotation);
+  void StopPlay();                     // what flies ends by itself
+  void setColor(engine::Color color);  // of all that it emits from now on
+
+  void onLateFrame() override;
+
+ private:
+  void play(engine::Vector3 position, engine::Quaternion rotation);
+  void follow();
+
+  engine::Ref<engine::Object> m_ToFollow;
+  engine::Vector3 m_Offset;  // in the followed object's space, where it turns along
+  engine::Quaternion m_RotationOffset;
+  bool m_KeepRotation = false, m_IsLooped = false;
+};
+
+}  // namespace QV::Game

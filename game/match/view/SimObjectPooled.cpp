@@ -1,0 +1,59 @@
+#include "game/match/view/SimObjectPooled.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Engine.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/GamePool.h"
+#include "game/match/view/PlayerCamera.h"
+
+namespace QV::Game {
+
+COMPONENT(SimObjectPooled)
+
+void SimObjectPooled::Constructor(PlayerCamera& camera, GamePool& gamePool) {
+  m_PlayerCamera = &camera;
+  m_GamePool = &gamePool;
+}
+
+std::optional<Pose> SimObjectPooled::poseIn(const Frame& frame) const {
+  const auto* transform = frame.get<Transform2D>(entityRef);
+  if (!transform) return std::nullopt;
+  const auto* vertical = frame.get<TransformVertical>(entityRef);
+  return Pose{toWorld(transform->Position, vertical ? vertical->Position : 0), degreesOf(transform->Rotation)};
+}
+
+void SimObjectPooled::Spawn(const Moment& moment) {
+  SetPosition(moment);
+  object().setActive(true);
+}
+
+void SimObjectPooled::SetPosition(const Moment& moment) {
+  const auto pose = poseIn(moment.now);
+  if (!pose) return;
+  settle(*pose);
+  show(*pose);
+}
+
+void SimObjectPooled::UpdateItem(const Moment& moment) {
+  const auto now = poseIn(moment.now), before = poseIn(moment.before);
+  if (!now || !before) return;
+  const auto revised = moment.revised ? poseIn(*moment.revised) : std::nullopt;
+  show(glide(*before, *now, moment.part, revised ? &*revised : nullptr, engine::Time::delta()));
+}
+
+void SimObjectPooled::show(const Pose& pose) {
+  SetPosition(pose.place);
+  SetRotation(pose.turn);
+}
+
+void SimObjectPooled::SetRotation(float turn) {
+  engine::Object& turned = m_RotationTransform ? *m_RotationTransform : object();
+  turned.setLocalRotation(engine::Quaternion::about(engine::Vector3::up(), turn));
+}
+
+void SimObjectPooled::Free() {
+  object().setActive(false);
+  pool->Return(this);
+}
+
+}  // namespace QV::Game

@@ -1,0 +1,51 @@
+#pragma once
+// What shows one entity of the match. ViewUpdater rents it, calls Spawn once, UpdateItem in each picture while the
+// entity is near enough, and Free.
+//
+// A view's template is called like the kind of entity (PooledItem) that it shows. Its root never turns: the camera may
+// hang on it. What turns is the object that `rotationTransform` names.
+
+#include "framework/core/ObjectPools.h"
+#include "game/match/hub/Moment.h"
+#include "game/match/view/Glide.h"
+#include "simulation/enums/EntityTypes.h"
+
+namespace QV::Game {
+
+class GamePool;
+class PlayerCamera;
+
+class SimObjectPooled : public engine::Component, public Corvane::Core::IPooledObject, public Glide {
+ public:
+  void Constructor(PlayerCamera& camera, GamePool& gamePool);
+
+  // Both are set before Spawn.
+  PooledItem myId{};
+  EntityRef entityRef;
+
+  virtual void Spawn(const Moment& moment);
+  virtual void UpdateItem(const Moment& moment);
+  virtual void Free();
+  virtual void AfterGameEndUpdate() {}  // the match is over, but its last picture stays
+
+  void SetPosition(const Moment& moment);  // exactly where the entity is, without a way to there
+  virtual void SetPosition(engine::Vector3 position) { object().setPosition(position); }
+  virtual void SetRotation(float turn);  // degrees about the axis that points up
+  engine::Vector3 GetPosition() const { return object().position(); }
+  virtual float cameraDistance() const { return 0; }  // from which it wants to be seen; 0: as usual
+
+  FIELDS(ErrorCorrectionRateMin, ErrorCorrectionRateMax, ErrorPositionBlendStart, ErrorPositionBlendEnd,
+         ErrorRotationBlendStart, ErrorRotationBlendEnd, ErrorPositionMinCorrection, ErrorPositionTeleportDistance,
+         ErrorRotationTeleportDistance, m_RotationTransform)
+
+ protected:
+  template <class T> const T* its(const Moment& moment) const { return moment.now.get<T>(entityRef); }
+  std::optional<Pose> poseIn(const Frame& frame) const;
+  void show(const Pose& pose);
+
+  engine::Ref<PlayerCamera> m_PlayerCamera;
+  engine::Ref<GamePool> m_GamePool;
+  engine::OptionalRef<engine::Object> m_RotationTransform;  // none: the whole of it turns
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,194 @@
+#include "game/match/view/ViewUpdater.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/GamePool.h"
+#include "game/match/view/IMatchHost.h"
+#include "game/match/view/PlayerCamera.h"
+#include "simulation/model/AbilityComponents.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/rules/CompareHelpers.h"
+
+namespace QV::Game {
+
+COMPONENT(ViewUpdater)
+
+// What is seen from any distance: it is large, or somebody looks for it.
+static bool isFarSeen(PooledItem kind) {
+  switch (kind) {
+    case PooledItem::PlayerCharacter:
+    case PooledItem::BonusCrate:
+    case PooledItem::VehicleFirst:
+    case PooledItem::PayloadMech:
+    case PooledItem::IngameMortarGrenade:
+    case PooledItem::WraithDrone:
+    case PooledItem::HeroBoss: return true;
+    default: return false;
+  }
+}
+
+void ViewUpdater::Constructor(GamePool& pool, PlayerCamera& camera, SimGuiUpdater& gui, MatchRunner& runner,
+                              IMatchHost* host) {
+  m_Pool = &pool;
+  m_PlayerCamera = &camera;
+  m_SimGuiUpdater = &gui;
+  m_Host = host;
+  runner.ViewUpdated.add(this, [this](const Moment& moment) { OnGameUpdated(moment); });
+  runner.GameDestroyed.add(this, [this](Session&) { OnGameDestroyed(); });
+}
+
+SimObjectPooled* ViewUpdater::GetByEntityRef(EntityRef entity) const {
+  auto found = m_ActivePrefabs.find(entity);
+  return found == m_ActivePrefabs.end() ? nullptr : found->second.view.get();
+}
+
+void ViewUpdater::OnGameUpdated(const Moment& moment) {
+  updateBestIndicator(moment);
+  prepareAll(moment);
+  for (auto& [entity, shown] : m_ActivePrefabs)
+    if (shown.isActive && shown.view) shown.view->UpdateItem(moment);
+  followCamera(moment);
+  m_SimGuiUpdater->GameTick(MatchView(moment, m_PlayerCamera->showedFor, m_PlayerCamera->showedForLocal));
+  freeGone();
+}
+
+// Where the player is, or what he steers from afar.
+Vec2 ViewUpdater::focusOf(const Moment& moment) const {
+  const EntityRef shown = m_PlayerCamera->showedFor;
+  const auto* ability = moment.now.get<PlayerAbilityManager>(shown);
+  const auto* steered = ability ? moment.now.get<Transform2D>(ability->controlledEntity) : nullptr;
+  const auto* transform = steered ? steered : moment.now.get<Transform2D>(shown);
+  return transform ? transform->Position : toGround(m_PlayerCamera->position());
+}
+
+// An icon on the map marks the leader of a plunder match, unless he is the one who is shown.
+void ViewUpdater::updateBestIndicator(const Moment& moment) {
+  const auto* plunder = moment.now.Global().modeSpecific.get<PlunderSpecificData>();
+  const PlayerRef leader = plunder ? plunder->leaderboard[0] : PlayerRef();
+  EntityRef target;
+  if (leader.valid() && leader != m_PlayerCamera->showedForPlayer) {
+    const PlayerHolder& holder = moment.now.Global().playerHolders[leader];
+    if (holder.state == PlayerState::Live) target = holder.character;
+  }
+  if (m_BestIndicator && m_BestIndicator->entityRef != target) {
+    m_BestIndicator->Free();
+    m_BestIndicator = nullptr;
+  }
+  if (!target) return;
+  if (!m_BestIndicator) {
+    m_BestIndicator = m_Pool->Rent<SimObjectPooled>("minimapIco");
+    if (!m_BestIndicator) return;
+    m_BestIndicator->entityRef = target;
+    m_BestIndicator->Spawn(moment);
+  }
+  m_BestIndicator->UpdateItem(moment);
+}
+
+void ViewUpdater::prepareAll(const Moment& moment) {
+  for (auto& [entity, shown] : m_ActivePrefabs) shown.isActive = false;
+  const Vec2 focus = focusOf(moment);
+  for (auto [entity, asset] : moment.verified.each<PooledAsset>()) {
+    if (!moment.now.exists(entity)) continue;
+    const auto* transform = isFarSeen(asset.poolIndex) ? nullptr : moment.verified.get<Transform2D>(entity);
+    if (transform) {
+      const Vec2 way = transform->Position - focus;
+      if (way.x * way.x + way.y * way.y > Fixed(SEE_LIMIT * SEE_LIMIT)) continue;
+    }
+    prepareItem(moment, entity, asset.poolIndex);
+  }
+}
+
+void ViewUpdater::prepareItem(const Moment& moment, EntityRef entity, PooledItem kind) {
+  auto known = m_ActivePrefabs.find(entity);
+  if (known != m_ActivePrefabs.end()) {
+    if (known->second.view && known->second.view->myId == kind) {
+      known->second.isActive = true;
+      return;
+    }
+    if (known->second.view) known->second.view->Free();
+    m_ActivePrefabs.erase(known);
+  }
+  auto* view = m_Pool->Rent<SimObjectPooled>(nameOf(kind));
+  if (!view) return;
+  view->entityRef = entity;
+  view->myId = kind;
+  m_ActivePrefabs.emplace(entity, Shown{view, true});
+  view->Spawn(moment);
+}
+
+// The camera hangs on the view of whom it shows, or of what he steers.
+void ViewUpdater::followCamera(const Moment& moment) {
+  auto active = [this](EntityRef entity) -> SimObjectPooled* {
+    auto found = m_ActivePrefabs.find(entity);
+    return found != m_ActivePrefabs.end() && found->second.isActive ? found->second.view.get() : nullptr;
+  };
+  const EntityRef shown = m_PlayerCamera->showedFor;
+  if (SimObjectPooled* view = active(shown)) {
+    const auto* ability = moment.now.get<PlayerAbilityManager>(shown);
+    SimObjectPooled* steered = ability ? active(ability->controlledEntity) : nullptr;
+    m_PlayerCamera->SetParent(steered ? &steered->object() : &view->object());
+  } else {
+    m_PlayerCamera->SetParent(nullptr);
+    if (shown) chooseNext(moment);
+  }
+}
+
+// Whom to watch now: in teams a mate, else who was named, else anybody. The living come first.
+void ViewUpdater::chooseNext(const Moment& moment) {
+  const bool isTeamMode = moment.now.Config().IsTeamGame();
+  EntityRef mate, mateWaiting, other, otherWaiting;
+  for (auto [entity, hero] : moment.now.each<::PlayerCharacter>()) {
+    if (entity == m_PlayerCamera->showedFor) continue;
+    const auto* live = moment.now.get<LiveData>(entity);
+    if (!live) continue;
+    const bool isAlive = live->hp > 0 && hero.spawnFrame <= moment.now.Number;
+    const bool isMate = isTeamMode && CompareHelpers::IsInSameTeam(moment.now, moment.local, live->myOwner);
+    auto offer = [entity](EntityRef& place) { place = place ? place : entity; };
+    if (isMate) offer(isAlive ? mate : mateWaiting);
+    offer(isAlive ? other : otherWaiting);
+  }
+  if (mate || mateWaiting) return showOwner(moment, mate ? mate : mateWaiting, false);
+  const PlayerRef named = m_PlayerCamera->playerToSpectate;
+  const EntityRef wished = named.valid() ? moment.now.Global().playerHolders[named].character : EntityRef();
+  if (moment.now.exists(wished)) return showOwner(moment, wished, true);
+  if (other || otherWaiting) showOwner(moment, other ? other : otherWaiting, true);
+}
+
+void ViewUpdater::showOwner(const Moment& moment, EntityRef character, bool canEnemyIndicators) {
+  const auto* live = moment.now.get<LiveData>(character);
+  const PlayerRef player = live ? live->myOwner : PlayerRef();
+  const uint8_t team = player.valid() ? moment.now.Global().playerHolders[player].team : NO_TEAM;
+  m_PlayerCamera->ShowForPlayer(character, player, player == moment.local, team, canEnemyIndicators);
+}
+
+void ViewUpdater::freeGone() {
+  std::erase_if(m_ActivePrefabs, [](auto& entry) {
+    if (entry.second.isActive) return false;
+    if (entry.second.view) entry.second.view->Free();
+    return true;
+  });
+}
+
+void ViewUpdater::FreeAll() {
+  if (m_PlayerCamera) m_PlayerCamera->SetParent(nullptr);  // it would be switched off with the view that it hangs on
+  for (auto& [entity, shown] : m_ActivePrefabs)
+    if (shown.view) shown.view->Free();
+  m_ActivePrefabs.clear();
+  if (m_BestIndicator) m_BestIndicator->Free();
+  m_BestIndicator = nullptr;
+}
+
+void ViewUpdater::OnGameDestroyed() {
+  engine::logInfo("View updater: the game was destroyed");
+  if (m_Host && m_Host->keepInGameAfterDisconnect()) {
+    for (auto& [entity, shown] : m_ActivePrefabs)
+      if (shown.view) shown.view->AfterGameEndUpdate();
+  } else {
+    FreeAll();
+  }
+  if (m_Host) m_Host->LeaveMatch();
+}
+
+}  // namespace QV::Game

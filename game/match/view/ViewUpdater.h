@@ -1,0 +1,55 @@
+#pragma once
+// Keeps a view for each entity of the match that is near enough to be seen, once in each picture.
+//
+// The verified frame says which entities have a view, so that no wrong guess flashes up. The predicted one says what
+// they show, and whether they are still there.
+
+#include <unordered_map>
+
+#include "game/match/hub/MatchRunner.h"
+#include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/view/SimObjectPooled.h"
+
+namespace QV::Game {
+
+struct IMatchHost;
+
+class ViewUpdater : public engine::Component {
+ public:
+  void Constructor(GamePool& pool, PlayerCamera& camera, SimGuiUpdater& gui, MatchRunner& runner, IMatchHost* host);
+
+  SimObjectPooled* GetByEntityRef(EntityRef entity) const;  // none: it isn't seen
+  void FreeAll();
+  int viewCount() const { return int(m_ActivePrefabs.size()); }
+
+ private:
+  static constexpr int SEE_LIMIT = 50;  // units from the focus
+
+  void OnGameUpdated(const Moment& moment);
+  void OnGameDestroyed();
+  Vec2 focusOf(const Moment& moment) const;
+  void updateBestIndicator(const Moment& moment);
+  void prepareAll(const Moment& moment);
+  void prepareItem(const Moment& moment, EntityRef entity, PooledItem kind);
+  void followCamera(const Moment& moment);
+  void chooseNext(const Moment& moment);
+  void showOwner(const Moment& moment, EntityRef character, bool canEnemyIndicators);
+  void freeGone();
+
+  engine::Ref<GamePool> m_Pool;
+  engine::Ref<PlayerCamera> m_PlayerCamera;
+  engine::Ref<SimGuiUpdater> m_SimGuiUpdater;
+  engine::Ref<IMatchHost> m_Host;
+
+  struct Shown {
+    engine::Ref<SimObjectPooled> view;
+    bool isActive;  // it was seen to be there in this picture
+  };
+  struct Hash {
+    size_t operator()(EntityRef entity) const { return size_t(entity.index); }
+  };
+  std::unordered_map<EntityRef, Shown, Hash> m_ActivePrefabs;
+  engine::Ref<SimObjectPooled> m_BestIndicator;  // over whoever has most coins
+};
+
+}  // namespace QV::Game
