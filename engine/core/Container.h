@@ -52,7 +52,7 @@ class Container : public Referable {
   Component& bindNew(const std::type_info& type, Object& on);
   [[noreturn]] static void throwUnbound(const std::type_info& type);
 
-  Container* m_Parent;
+  Ref<Container> m_Parent;
   std::vector<Binding> m_Bindings;
   struct Found {
     Handle handle;

@@ -42,10 +42,18 @@ Project& Project::start(std::string_view name) {
 }
 
 void Project::installScene(const engine::Scene& scene) {
+  engine::Container& container = containerForScenes();
   auto installers = scene.all<SceneInstaller>();
-  for (SceneInstaller* installer : installers) installer->install(*m_Container);
+  for (SceneInstaller* installer : installers) {
+    installer->install(container);
+    if (installer->m_ServesLaterScenes) m_ServingScene = installer;
+  }
   if (installers.empty())
-    for (auto& root : scene.roots()) m_Container->inject(*root);
+    for (auto& root : scene.roots()) container.inject(*root);
+}
+
+engine::Container& Project::containerForScenes() {
+  return m_ServingScene ? m_ServingScene->GetContainer() : *m_Container;
 }
 
 }  // namespace Corvane::Core

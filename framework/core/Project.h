@@ -1,6 +1,7 @@
 #pragma once
 // What lives for the whole run: one object with the modules of content/.../Project.template, and the container that
-// gives them to all others. Each scene that is loaded gets a container of its own below it.
+// gives them to all others. Each scene that is loaded gets a container of its own below it, or below that of a scene
+// which serves those after it.
 //
 //   Project::start();
 //   Project::current().container().get<SceneLoader>().LoadScenes({"Menu"});
@@ -8,6 +9,8 @@
 #include "engine/core/Container.h"
 
 namespace Corvane::Core {
+
+class SceneInstaller;
 
 class Project : public engine::Component {
  public:
@@ -18,7 +21,9 @@ class Project : public engine::Component {
 
  private:
   void installScene(const engine::Scene& scene);
+  engine::Container& containerForScenes();
   std::unique_ptr<engine::Container> m_Container;
+  engine::Ref<SceneInstaller> m_ServingScene;
 };
 
 }  // namespace Corvane::Core

@@ -65,6 +65,10 @@ struct Service : GameManager {
   float delay = 0;
   FIELDS(delay, fails)
 };
+struct Guest : engine::Component {
+  void Construct(Service* host) { history += object().name() + (host ? " is served, " : " is alone, "); }
+};
+COMPONENT(Guest)
 COMPONENT(ClockConfig)
 COMPONENT(Alpha)
 COMPONENT(Careless)
@@ -112,6 +116,22 @@ TEST_CASE_FIXTURE(Fixture, "modules and scenes start, tick, change, quit and end
   engine.reset();
   CHECK(since() == "Alpha ends, shop ends, friends ends, ");
   CHECK(log.problems.empty());
+}
+
+TEST_CASE_FIXTURE(Fixture,
+                  "services of a serving scene are found by all scenes that come later, as long as it is there") {
+  folder.write("Main.scene", "Main Scene + SceneInstaller servesLaterScenes=yes\n  wallet Service\n");
+  folder.write("Shop.scene", "Shop Scene + SceneInstaller\n  buyer Guest\n");
+  folder.write("Bare.scene", "walker Guest\n");
+  start("");
+  loader().LoadScenes({"Shop", "Main"});
+  run(5);
+  (void)loader().SwitchScenes({"Shop"}, {"Shop", "Bare"});
+  run(10);
+  CHECK(since() == "buyer is alone, wallet loads, buyer is served, walker is served, ");
+  (void)loader().SwitchScenes({"Main", "Bare"}, {"Bare"});
+  run(10);
+  CHECK(since() == "wallet ends, walker is alone, ");
 }
 
 TEST_CASE_FIXTURE(Fixture,

@@ -55,8 +55,8 @@ void GameManager::Construct(Scene& scene, EventAggregator& eventAggregator) {
   if (!std::exchange(m_ManagerAddedToScene, true)) scene.AddGameManager(*this);
 }
 
-void SceneInstaller::install(engine::Container& project) {
-  m_Container = std::make_unique<engine::Container>(&project);
+void SceneInstaller::install(engine::Container& parent) {
+  m_Container = std::make_unique<engine::Container>(&parent);
   InstallBindings(*m_Container);
   for (auto& root : object().scene().roots()) m_Container->inject(*root);
 }

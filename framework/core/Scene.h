@@ -7,6 +7,7 @@
 //     engine::Task<> InitAsync() override { m_Offers = co_await m_Wallet->loadOffers(); }
 //     ...
 //
+// One scene's services may be there for all scenes that are loaded after it: `SceneInstaller servesLaterScenes=yes`.
 // All InitAsync run side by side. When all have ended, SceneInitializedEvent goes out and the services are called each
 // frame. If one fails, the scene's services are never called, only disposed.
 
@@ -70,14 +71,15 @@ class SceneInstaller : public engine::Component {
   virtual void InstallBindings(engine::Container& container);
   engine::Container& GetContainer() { return *m_Container; }
   void onDestroyed() override;
-  FIELDS(m_InjectInactive)
+  FIELDS(m_InjectInactive, m_ServesLaterScenes)
 
  private:
   friend class Project;
-  void install(engine::Container& project);
+  void install(engine::Container& parent);
   void bindBelow(engine::Container& container, const engine::Object& object);
   std::unique_ptr<engine::Container> m_Container;
-  bool m_InjectInactive = true;  // also what is switched off in the scene's file
+  bool m_InjectInactive = true;      // also what is switched off in the scene's file
+  bool m_ServesLaterScenes = false;  // they find its services as if they were their own
 };
 
 }  // namespace Corvane::Core

@@ -9,6 +9,7 @@
 
 #include "framework/content/tables/BotTables.h"
 #include "game/gear/match/GearInMatch.h"
+#include "game/match/builders/HeroBossDef.h"
 #include "game/match/builders/MatchAssets.h"
 #include "game/match/builders/MatchBots.h"
 #include "game/match/builders/SimGameConfig.h"
@@ -19,15 +20,6 @@ struct MatchMap {
   Fixed carSize;  // how many cars it has room for
   int width = 87, height = 87;
   std::vector<Vec2> coinPoints, playerSpawns;  // of the first battles
-};
-
-// The hero boss of a match: two bytes on the wire.
-struct HeroBossDef {
-  PlayerAbility ability{};
-  uint8_t skinIndex = 0;
-
-  std::array<uint8_t, 2> ToBytes() const { return {uint8_t(ability), skinIndex}; }
-  static HeroBossDef FromBytes(std::array<uint8_t, 2> bytes) { return {PlayerAbility(bytes[0]), bytes[1]}; }
 };
 
 struct MatchOrder {

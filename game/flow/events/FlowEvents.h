@@ -1,0 +1,38 @@
+#pragma once
+// What the game's way tells, from the first scene to the menu, into a battle and back.
+
+#include "game/flow/events/TriggerEvent.h"
+
+namespace QV::Meta {
+class MenuTutorialsManager;
+}
+
+namespace QV::Events {
+
+struct AppStarted {};  // the first menu is there
+
+struct StartLoading {
+  enum class LoadingType { AppStart, StartGame, EndGame, ServerError, Other };
+  LoadingType type;
+};
+struct LoadingFinished {
+  bool withError = false;
+};
+struct UpdateLoadingEvent {
+  float progress;              // 0 to 1
+  bool forceInfinite = false;  // nobody knows how long it takes
+};
+struct WaitForData {
+  bool started;  // else it ended
+};
+struct AllScenesUnloaded {};  // the menu and the match are about to go
+
+struct GameFlowEnterMenu {
+  bool isAfterFinishedBattle;
+  Meta::MenuTutorialsManager* menuTutorialsManager = nullptr;
+};
+struct GameFlowLeaveMenu {};
+
+struct PlayerDataGetDone : TriggerEventBase {};  // all of the player's record was downloaded
+
+}  // namespace QV::Events

@@ -1,0 +1,131 @@
+#pragma once
+// What a match tells those outside it: that it begins, who dies, how its rounds and itself end. Times are whole seconds
+// of the match.
+
+#include "engine/core/Vector.h"
+#include "game/flow/events/BattleEndRecords.h"
+#include "game/flow/events/MatchSceneEvents.h"
+#include "simulation/enums/EntityTypes.h"
+#include "simulation/model/ItemComponents.h"
+
+namespace QV::Meta {
+class PlayerLegend;
+}
+
+namespace QV::Events {
+
+// ---- Its start
+
+struct GameStartConnectingAndLoading {
+  const Server::BeforeBattleDatabaseResult* startResponse;
+};
+struct EveryoneIsReadyToStartGame {
+  bool isReconnect;
+};
+struct ConnectedToBattle {
+  std::string modeAnalyticsName, battleId, region;
+  bool isLocal;  // offline
+  std::string mapName;
+  int playerCount, botCount;
+  bool reconnect;
+  int partySize;
+  BattleEffect modifier1, modifier2;
+};
+struct GameStart {
+  std::shared_ptr<const GameModeSetting> gameDefinition;
+  const Meta::PlayerLegend* selectedLegend;
+};
+struct GameReconnected {};  // it has caught up with the others
+
+// ---- While it goes on
+
+struct ItemTakeEvent {  // by the player himself
+  Vec2 coordinates;
+  int onTime;
+  TakeableItemData itemData;
+  std::string GetTypeName() const;  // for analytics, like the next
+  std::string GetItemName() const;
+};
+struct LocalPlayerDealDamage {
+  std::shared_ptr<const KilledByData> damageSourceData;
+  uint16_t damage;
+};
+struct SomeoneDiedEvent {
+  PlayerInfo killed, killer;
+  std::shared_ptr<const KilledByData> killedByData;
+  std::shared_ptr<const DieEventData> modeSpecificData;
+  int dieTime;
+  Vec2 coordinates;
+  Fixed h;
+  std::string botPreset;
+  std::shared_ptr<const NpcsAssetCreator> npcsAssetCreator;
+};
+struct TeammateDieEvent {
+  bool canRevive;
+  PlayerRef playerRef;
+  Vec2 diePos;
+};
+struct PlayerKilledByLocalEvent {
+  std::string playerName;
+  bool canRevive;
+  bool infoOnly;  // he bled to death; the kill was told before
+};
+struct PlayerAssistedByLocalEvent {
+  std::string deadOneName;
+};
+struct PlayerRevivedEvent {
+  bool localPlayerRevived, byLocalPlayer;
+  PlayerRef playerRef;
+};
+struct KillSomethingByLocal {
+  std::shared_ptr<const KilledByData> killedByData;
+  int dieTime;
+  Vec2 coordinates;
+  EntityTypes entityType;
+  int killedEntityData, killedEntityParentData;  // of a zombie: his kind, and the one that it was made from
+  std::shared_ptr<const NpcsAssetCreator> npcsAssetCreator;
+};
+struct CrateOpenedEvent {
+  CrateOpenedEvent(EntityTypes type, PlayerRef opener, bool openedItself, Vec2 position, int onTime, EntityRef crate);
+  std::string eventType, openType;
+  Vec2 position;
+  int onTime;
+  EntityRef crate;
+};
+struct ShowSpectateEvent {
+  bool checkEndScreen;  // one that waits comes first
+};
+struct HideSpawnPickEvent {
+  bool setPrepared;
+};
+
+// ---- Its rounds and its end
+
+struct ShowRoundEndTournament {
+  struct Line {
+    int playerPosition;
+    Meta::LegendLink legend;
+    std::string playerName;
+    uint8_t inTeamIndex;
+    int heroLevel, playerIcon, playerTitle, playerFlag, playerOriginalWinstreak;
+    bool isLocalsTeam;
+  };
+  int finishedRound, totalRounds;
+  std::vector<Line> players;
+  int youIndex;
+  int startRoundPlayers;
+};
+struct ShowRoundEndTeamBattle {
+  std::shared_ptr<const WipeoutEndGameData> gameData;
+  engine::Vector3 killCamPos;
+};
+struct ShowRoundEndHeadhunters {
+  std::vector<HeadhuntersPlayerData> players;
+  uint8_t killLimit;
+};
+struct ShowGameEndEvent {
+  std::shared_ptr<const GameEndEventData> data;
+  engine::Vector3 lastDiePosition;  // where the last picture looks
+};
+
+}  // namespace QV::Events

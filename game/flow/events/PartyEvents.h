@@ -1,0 +1,48 @@
+#pragma once
+// A party: players who go into battles together. Its lobby tells these, and the game flow keeps what follows from them.
+
+#include <string>
+#include <vector>
+
+namespace QV::Meta {
+struct DatabasePlayerInfo;
+}
+namespace QV::Networking {
+class RealtimePartyBuilder;
+}
+
+namespace QV::Events {
+
+enum class TeamCreatingState { NoTeam, MatchedWithLeader, IsReady, WaitingTillAllReady, AllReady, InGame };
+
+struct GameStatusChangedEvent {
+  TeamCreatingState state;
+  int myInteamIndex;
+  std::vector<Meta::DatabasePlayerInfo> connectedPlayers;
+};
+
+struct TeamConnectionFailedEvent {};
+struct TeamNotExistEvent {
+  bool isDestroyed;  // its leader left; else nobody came in time
+  bool isLeader;
+};
+struct TeamKickedEvent {};
+struct TeamModeSet {
+  std::string gameModeName, mapName;
+};
+struct TeamBattleStart {
+  std::string region, gameModeName, mapName;
+};
+struct TeamDisconnectedEvent {
+  const Networking::RealtimePartyBuilder* teamBuilder;
+};
+struct TeamPlayerDisconenctedEvent {
+  std::string playerId;
+  std::vector<Meta::DatabasePlayerInfo> teamMates;  // who remain
+};
+struct TeamMatesUpdatedEvent {
+  std::vector<Meta::DatabasePlayerInfo> teamMates;
+  int myInteamIndex = -1;
+};
+
+}  // namespace QV::Events

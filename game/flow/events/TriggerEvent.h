@@ -1,0 +1,20 @@
+#pragma once
+// An event that may open a special offer.
+
+#include <string>
+
+#include "framework/core/EventAggregator.h"
+
+namespace QV::Events {
+
+struct TriggerEventBase : Corvane::Core::PolymorphicEvent {
+  static constexpr int FREE = 127;  // no currency
+  virtual bool isValid() const { return true; }
+  virtual std::string GetEventHero() const { return ""; }  // his id
+  virtual int GetCurrency() const { return FREE; }
+  // An event of several heroes gives them one after the other.
+  virtual void ResetHeroPointer() const {}
+  virtual bool MoveToNextHero() const { return false; }
+};
+
+}  // namespace QV::Events

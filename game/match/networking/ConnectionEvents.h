@@ -1,0 +1,39 @@
+#pragma once
+// How it goes with meeting others for a battle. The menus and the game flow listen.
+
+#include <string>
+
+namespace QV::Networking {
+
+struct StartConnecting {};
+struct ConnectionFailed {};
+struct RealtimeRoomEntered {
+  std::string battleId;
+};
+struct GameDisconnected {
+  bool canReconnect;
+};
+struct NoGameToReconnect {
+  bool isConnected;  // to the service: only the match is gone
+};
+struct TeamBattleConnectionProgress {
+  bool waitingForFriends;
+};
+
+// Both are ids of texts.
+struct TeamBattleFriendError {
+  static constexpr const char *FRIEND_DISCONNECTED = "ID_FRIEND_DISCONECTED_ROOM",
+                              *FRIENDS_HAVE_DIFFERENT_TEAM = "ID_FRIEND_DIFFENET_TEAM",
+                              *FRIEND_TIMEOUT = "ID_FRIEND_NOT_CONNECTED", *WRONG_VERSION = "ID_IncompatibleClients";
+  std::string errorText;
+  std::string errorTitle = "ID_Error";
+};
+
+// The service has too many users now.
+struct RealtimeMaxCCUReached {
+  static constexpr const char *PING = "ping", *RECONNECT = "reconnect", *SOLO = "solo", *TEAM = "team",
+                              *OTHER = "other";
+  std::string when = OTHER;
+};
+
+}  // namespace QV::Networking
