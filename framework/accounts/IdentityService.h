@@ -43,8 +43,9 @@ class IdentityInstance : public engine::Referable {
   virtual engine::Task<std::string> idToken() = 0;
 };
 
-class IdentityService : public engine::Referable {
+class IdentityService {
  public:
+  virtual ~IdentityService() = default;
   virtual engine::Task<> check() = 0;                             // throws, if it can't be used now
   virtual IdentityInstance& instance(std::string_view name) = 0;  // "": the primary account's
 };

@@ -81,6 +81,7 @@ template <class TResult> class GetDataServerAction : public DownloadAction<TResu
   template <class Raw> void AddData(IDataAccessObject& object, const std::string& place) {
     m_Receivers.add<Raw>(object, place);
   }
+  void AddData(const DataReceivers& all) { m_Receivers = all; }
 
  protected:
   void OnSuccess() override {

@@ -4,14 +4,13 @@
 
 #include <nlohmann/json.hpp>
 
-#include "framework/tables/TablesModule.h"
 #include "game/match/builders/MatchBuilder.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/headless/MatchStatistics.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/HeroRequests.h"
 #include "game/requests/PlayerDataRequest.h"
-#include "outside/gameserver/TestClient.h"
+#include "outside/journey/RealClient.h"
 
 using namespace Corvane::Core;
 using namespace QV::Server;
@@ -22,28 +21,15 @@ struct Part : DataAccessObject<Part, JsonPart> {
   json read() const { return json::parse(m_RawData.text); }
 };
 
-struct RealClient : TestClient {
-  RealClient() {
-    engine::Content::setFolder("content");
-    startClient();
-    module->enviroment->url.clear();
-    own = GameServer::unlessSet(*module->enviroment);
-    REQUIRE(own);
-    CHECK_FALSE(GameServer::unlessSet(*module->enviroment));
-  }
-  ~RealClient() { engine.reset(); }
-
-  TablesModule& tables() { return Project::current().container().get<TablesModule>(); }
+struct BattlingClient : RealClient {
   json download() {
-    engine::Container& container = Project::current().container();
     Part player;
     auto action =
-        std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(tables(), container.get<LocalizationModule>());
+        std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(tables(), container().get<LocalizationModule>());
     action->AddData<JsonPart>(player, "playerData");
     REQUIRE(send(action)->isSuccess());
     return player.read();
   }
-  std::unique_ptr<GameServer> own;
 };
 
 // What the match needs of the player's record.
@@ -55,7 +41,7 @@ PlayerRecord recordOf(const json& player) {
 }
 }  // namespace
 
-TEST_CASE_FIXTURE(RealClient, "a client starts, logs in, downloads, plays a battle and reports it") {
+TEST_CASE_FIXTURE(BattlingClient, "a client starts, logs in, downloads, plays a battle and reports it") {
   login();
   CHECK(send<PickHeroServerAction>("Sarah", 0)->isSuccess());
   json before = download();
@@ -87,7 +73,7 @@ TEST_CASE_FIXTURE(RealClient, "a client starts, logs in, downloads, plays a batt
   CHECK(log.problems.empty());
 }
 
-TEST_CASE_FIXTURE(RealClient, "a table that has changed on the server reaches the next match") {
+TEST_CASE_FIXTURE(BattlingClient, "a table that has changed on the server reaches the next match") {
   auto hitPointsOfCars = [&] {
     MatchBuilder builder(tables().tables(), "content/Definitions", {});
     Assets assets;

@@ -1,11 +1,31 @@
 #include "game/flow/player/PlayerManager.h"
 
+#include <random>
+
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "framework/content/Constants.h"
+#include "framework/gui/GUIModule.h"
+#include "framework/gui/GenericDialog.h"
+#include "framework/server/GameServerErrors.h"
 #include "framework/tables/TablesModule.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/player/GuestIdentity.h"
+#include "game/requests/AccountRequests.h"
+#include "game/requests/PlayerDataRequest.h"
 
 namespace QV::Meta {
+using engine::logInfo, engine::Time;
 
 COMPONENT(PlayerManager)
+
+// A request that arrives twice under one number is carried out once.
+static std::string requestNumber() {
+  static std::mt19937 random{std::random_device()()};
+  return std::to_string(int64_t(Time::date() * 1000)) + "-" +
+         std::to_string(std::uniform_int_distribution(10000, 99998)(random));
+}
 
 PlayerManager::PlayerManager() {
   AddDataObject<DatabasePlayerData>(data, "playerData");
@@ -14,20 +34,184 @@ PlayerManager::PlayerManager() {
 }
 
 void PlayerManager::Construct(ServerModule& server, PersistenceModule& persistence, TablesModule& tables,
-                              LocalizationModule& texts, EventAggregator& events, IdentityService* identity) {
+                              LocalizationModule& texts, EventAggregator& events, IdentityService* identity,
+                              GUIModule* gui, std::vector<IRefreshReason*> refreshReasons) {
   m_ServerModule = server;
   m_PersistenceModule = persistence;
   m_Tables = tables;
   m_LocalizationModule = texts;
-  m_Identity = identity;
+  m_GuiModule = gui;
+  m_RefreshReasons.assign(refreshReasons.begin(), refreshReasons.end());
+  if (!identity) m_Guest = std::make_unique<GuestIdentity>(persistence);
+  m_Identity = identity ? identity : m_Guest.get();
+  m_Login = persistence.Load<PlayerSession>();
   data.Construct(tables, texts, server, events);
+
+  engine::Ref self = this;
+  server.headers.push_back(
+      [self] { return TextMap::Entry("token", self && self->isRegistered() ? self->m_Login.token : ""); });
+  server.headers.push_back([] { return TextMap::Entry("uid", requestNumber()); });
 }
 
-engine::Task<> PlayerManager::InitAsync() { co_return; }
-engine::Task<> PlayerManager::RelogAsync() { co_return; }
+engine::Task<> PlayerManager::InitAsync() {
+  m_EventAggregator->GetEvent<ServerError>()
+      .Subscribe(this, [this](const ServerError& error) { OnServerError(error); })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
+      .Subscribe(this, [this](auto&) { StartNewDataCheck(); })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::StartLoading>()
+      .Subscribe(this,
+                 [this](const Events::StartLoading& loading) {
+                   if (loading.type == Events::StartLoading::LoadingType::StartGame) StopDataCheck();
+                 })
+      .AddTo(disposables);
+  co_await RegisterOrLoginPlayerAsync();
+}
 
 engine::Task<> PlayerManager::UntilPlayerData() {
   for (bool isThere = false; !isThere;) isThere = co_await m_WaitForPlayerData.task();
+}
+
+// Who waits for the old session is told before it is forgotten, and asks again.
+void PlayerManager::startNewWait() {
+  engine::Completion<bool> former = std::exchange(m_WaitForPlayerData, {});
+  former.complete(false);
+}
+
+// ---- The account of the identity service
+
+std::string PlayerManager::accountId() const {
+  const IdentityUser* user = m_Identity ? m_Identity->instance("").user() : nullptr;
+  return user ? user->id : "";
+}
+bool PlayerManager::isRegistered() const { return !m_Login.token.empty() && m_Login.accountId == accountId(); }
+
+engine::Task<std::string> PlayerManager::ProveAccount() {
+  IdentityInstance& account = m_Identity->instance("");
+  try {
+    if (!account.user()) co_await account.signInAnonymously();
+    std::string proof = co_await account.idToken();
+    co_return proof;
+  } catch (...) {
+    engine::logCaught("#ACCOUNT# no proof of the account");
+  }
+  co_return "";
+}
+
+// False: nobody can tell now.
+engine::Task<bool> PlayerManager::CheckAndRecreateAccount() {
+  IdentityInstance& account = m_Identity->instance("");
+  try {
+    if (account.user()) co_await account.reload();
+    co_return true;
+  } catch (const IdentityError& error) {
+    if (error.code != IdentityError::UNKNOWN_USER) co_return false;
+  } catch (...) {
+    co_return false;
+  }
+  account.signOut();  // a guest whom the service has forgotten: the next proof is that of a new one
+  co_return true;
+}
+
+// ---- The session
+
+void PlayerManager::keepSession(const PlayerSession& session) {
+  m_Login = session;
+  m_PersistenceModule->Save(m_Login);
+}
+
+engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
+  logInfo("#ACCOUNT# start register or login");
+  if (!isRegistered()) {
+    std::string proof = co_await ProveAccount();
+    if (proof.empty()) {
+      (void)ClearAndRegisterAgain();
+      co_return;
+    }
+    bool isAccepted = co_await RegisterAccount(accountId(), proof);
+    if (!isAccepted) co_return;  // the player was told, and his answer leads on
+  }
+  bool isThere = co_await GetPlayerDataAsync();
+  if (!isThere) co_return;
+  m_PauseToRegister = 0;
+  m_ServerModule->requestBuffer.StartBuffer();
+}
+
+engine::Task<bool> PlayerManager::RegisterAccount(std::string accountId, std::string proof) {
+  auto action = std::make_shared<Server::QvRegisterOrLoginAction>(serverPassword, proof, accountId,
+                                                                  m_LocalizationModule->currentLanguage().name, "base");
+  co_await m_ServerModule->LoadRequest(action);
+  if (action->isSuccess()) keepSession({action->serverResult->token, accountId, int64_t(Time::date())});
+  co_return action->isSuccess();
+}
+
+engine::Task<bool> PlayerManager::LoginAsync(std::string accountId, std::string proof) {
+  auto action = std::make_shared<LoginServerAction>(proof);
+  co_await m_ServerModule->LoadRequest(action);
+  if (action->isSuccess()) keepSession({action->serverResult->token, accountId, m_Login.registered});
+  co_return action->isSuccess();
+}
+
+engine::Task<> PlayerManager::RelogAsync() {
+  logInfo("PlayerManager Reloging");
+  if (!m_WaitForPlayerData.isDone()) startNewWait();
+  m_ServerModule->RemoveUnprocessedActions();
+  m_ServerModule->requestBuffer.ClearSavedBuffers();
+  m_EventAggregator->Publish(Server::RelogEvent{.isStart = true});
+  std::string proof = co_await ProveAccount();
+  if (proof.empty()) {
+    (void)ClearAndRegisterAgain();
+    co_return;
+  }
+  bool isAccepted = co_await LoginAsync(accountId(), proof);
+  if (!isAccepted) co_return;
+  bool isThere = co_await GetPlayerDataAsync();
+  if (isThere) m_EventAggregator->Publish(Server::RelogEvent{.isEnd = true});
+}
+
+engine::Task<> PlayerManager::ClearAndRegisterAgain() {
+  m_EventAggregator->Publish(Server::RelogEvent{.isStart = true});
+  startNewWait();
+  logInfo("#ACCOUNT# clearing login");
+  m_ServerModule->RemoveUnprocessedActions();
+  m_Login.token.clear(), m_Login.accountId.clear();
+  co_await engine::unscaledSeconds(m_PauseToRegister);
+  m_PauseToRegister = std::clamp(m_PauseToRegister * 2, 1.0, 30.0);
+  bool isKnown = co_await CheckAndRecreateAccount();
+  if (isKnown) {
+    m_EventAggregator->Publish(Server::RelogEvent{.isEnd = true});
+    co_await RegisterOrLoginPlayerAsync();
+  } else {
+    auto retry = [self = engine::Ref(this)] {
+      if (self) (void)self->ClearAndRegisterAgain();
+    };
+    m_EventAggregator->Publish(
+        Gui::GenericDialogData::CreateDialog("ID_Error", "ID_UnableToConnectToServer", "ID_Ok", retry, true));
+  }
+}
+
+// What follows when the player, or whoever answers for him, gives a request up.
+void PlayerManager::OnServerError(const ServerError& error) {
+  if (error.canRetry || error.isInfoError()) return;
+  if (auto* ofClan = dynamic_cast<const Server::ClanServerError*>(&error))
+    if (ofClan->dataToRefresh != Server::ClanServerError::DataRefresh::Full) return;  // the clans' own service reloads
+  StopDataCheck();
+  auto* fatal = dynamic_cast<const Server::FatalServerError*>(&error);
+  if (fatal && fatal->needRegister) error.canceled.add(this, [this] { (void)ClearAndRegisterAgain(); });
+  else error.canceled.add(this, [this] { Relog(); });
+}
+
+// ---- Small things
+
+engine::Task<> PlayerManager::GenerateTeamCodeAction() {
+  auto action = std::make_shared<Server::GenerateTeamCodeAction>();
+  co_await m_ServerModule->LoadRequest(action);
+  if (action->isSuccess()) data.setTeamCode(action->serverResult->teamCode);
+}
+
+int PlayerManager::PlayerPointsForCard(std::string_view rarity) const {
+  return generalNumber(m_Tables->tables(), "HeroCardValue" + std::string(rarity));
 }
 
 }  // namespace QV::Meta

@@ -10,18 +10,40 @@
 #include "engine/core/Task.h"
 #include "framework/accounts/IdentityService.h"
 #include "framework/core/Scene.h"
+#include "framework/server/ServerError.h"
 #include "framework/tables/GetDataServerAction.h"
 #include "game/flow/player/PlayerData.h"
 #include "game/requests/ServerTime.h"
 
+namespace Corvane::Core {
+class GUIModule;
+}
+
 namespace QV::Meta {
+
+// A dialog during which the player's data must stay as they are, such as one that shows rewards.
+struct IBlockDataRefresh {
+  virtual ~IBlockDataRefresh() = default;
+  virtual bool NeedBlockRefresh() const = 0;
+};
+
+// A service whose data grow old, such as a season that ends.
+struct IRefreshReason {
+  virtual ~IRefreshReason() = default;
+  virtual bool needsNewData(bool isAfterBattle) const = 0;  // else the player is in the menu
+};
 
 class PlayerManager : public GameManager {
  public:
   PlayerManager();
   void Construct(ServerModule& server, PersistenceModule& persistence, TablesModule& tables, LocalizationModule& texts,
-                 EventAggregator& events, IdentityService* identity);
+                 EventAggregator& events, IdentityService* identity, GUIModule* gui,
+                 std::vector<IRefreshReason*> refreshReasons);
   engine::Task<> InitAsync() override;  // ends with the first download
+  void onAppPaused(bool isPaused) override;
+
+  std::string serverPassword;  // the same for all players, for servers that want one
+  FIELDS(serverPassword)
 
   PlayerData data;
   Server::ServerTime serverTime;
@@ -33,23 +55,57 @@ class PlayerManager : public GameManager {
   // True with the first download of a session; false if the session ends before, and then the next one counts.
   engine::Task<bool> waitForPlayerData() const { return m_WaitForPlayerData.task(); }
   engine::Task<> UntilPlayerData();
-  void PlanDataRefresh() { m_RefreshPlanned = true; }  // soon, when it disturbs nobody
 
+  // ---- The session
   void Relog() { (void)RelogAsync(); }
-  engine::Task<> RelogAsync();
+  engine::Task<> RelogAsync();             // the same account logs in again, and all data come anew
+  engine::Task<> ClearAndRegisterAgain();  // the server has forgotten this device, or its account changed
+
+  // ---- Newer data, while the menu is seen
+  void PlanDataRefresh() { m_RefreshPlanned = true; }  // soon, when it disturbs nobody
+  engine::Task<> RefreshPlayerDataIfNeeded();          // after a battle
+  engine::Task<> RefreshPlayerDayaAsync();
+  engine::Task<> ChangeLanguage(std::string language);
+  void StartNewDataCheck();
+  void StopDataCheck();
+
+  // ---- Small things of the session
+  engine::Task<> GenerateTeamCodeAction();  // for others to join the player's party
+  int PlayerPointsForCard(std::string_view rarity) const;
 
  private:
   engine::Task<> RegisterOrLoginPlayerAsync();
-  engine::Task<> GetPlayerDataAsync();
+  engine::Task<bool> RegisterAccount(std::string accountId, std::string proof);
+  engine::Task<bool> LoginAsync(std::string accountId, std::string proof);
+  engine::Task<std::string> ProveAccount();  // empty: the identity service can't be reached
+  engine::Task<bool> CheckAndRecreateAccount();
+  void keepSession(const PlayerSession& session);
+  bool isRegistered() const;  // the account of today has a session
+  std::string accountId() const;
+  void startNewWait();
+  void OnServerError(const ServerError& error);
+
+  engine::Task<bool> GetPlayerDataAsync();
+  engine::Task<> OldPlayerDataCheckerAsync(int check);
+  engine::Task<> AreNoBlockingDialogsShown();
+  bool isDataOld(bool isAfterBattle) const;
 
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<PersistenceModule> m_PersistenceModule;
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<LocalizationModule> m_LocalizationModule;
+  engine::Ref<GUIModule> m_GuiModule;
   engine::Ref<IdentityService> m_Identity;
+  std::unique_ptr<IdentityService> m_Guest;  // where there is no identity service
+  std::vector<engine::Ref<IRefreshReason>> m_RefreshReasons;
+
   DataReceivers m_DataFunctions;
+  PlayerSession m_Login;
   engine::Completion<bool> m_WaitForPlayerData;
+  double m_PauseToRegister = 0;  // seconds; longer with each failure
   bool m_RefreshPlanned = false;
+  int m_DataChecker = 0, m_DataChecks = 0;  // the number of the running check; 0: none runs
+  double m_LastGetDataTime = 0, m_LastPauseTime = 0;
 };
 
 }  // namespace QV::Meta

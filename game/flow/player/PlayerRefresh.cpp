@@ -1,0 +1,100 @@
+// The download of all that the server knows of the player, and when it comes anew.
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "framework/gui/GUIModule.h"
+#include "framework/tables/TablesModule.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/requests/PlayerDataRequest.h"
+
+namespace QV::Meta {
+using engine::logInfo, engine::Time;
+
+static constexpr double PAUSE_MAKES_OLD = 600;  // seconds
+
+engine::Task<bool> PlayerManager::GetPlayerDataAsync() {
+  double start = Time::unscaledNow();
+  auto download = std::make_shared<GetQuasarVolleyDataServerAction>(*m_Tables, *m_LocalizationModule);
+  download->AddData(m_DataFunctions);
+  co_await m_ServerModule->LoadRequest(download);
+  m_LastGetDataTime = Time::unscaledNow() - start;
+  if (!download->isSuccess()) co_return false;
+  m_LocalizationModule->RequestSystemText(data.playerName() + m_LocalizationModule->Localize("ID_You"));
+  m_RefreshPlanned = false;
+  m_WaitForPlayerData.complete(true);
+  m_EventAggregator->Publish(Events::PlayerDataGetDone{});
+  co_return true;
+}
+
+engine::Task<> PlayerManager::RefreshPlayerDayaAsync() {
+  m_EventAggregator->Publish(Server::PlayerDataRefresh{.started = true});
+  co_await GetPlayerDataAsync();
+  m_EventAggregator->Publish(Server::PlayerDataRefresh{.started = false});
+}
+
+engine::Task<> PlayerManager::ChangeLanguage(std::string language) {
+  if (language == m_LocalizationModule->currentLanguage().name) {
+    engine::logError("Try set same language as selected!!! Skip change");
+    co_return;
+  }
+  m_EventAggregator->Publish(Server::PlayerDataRefresh{.started = true});
+  co_await engine::nextFrame();
+  co_await m_LocalizationModule->ChangeLanguageAsync(m_LocalizationModule->GetLanguageByName(language));
+  co_await engine::nextFrame();
+  co_await GetPlayerDataAsync();
+  m_EventAggregator->Publish(Server::PlayerDataRefresh{.started = false});
+}
+
+// ---- Data grow old
+
+bool PlayerManager::isDataOld(bool isAfterBattle) const {
+  if (m_RefreshPlanned || serverTime.shouldGetNewData()) return true;
+  return std::any_of(m_RefreshReasons.begin(), m_RefreshReasons.end(),
+                     [&](const auto& reason) { return reason && reason->needsNewData(isAfterBattle); });
+}
+
+void PlayerManager::onAppPaused(bool isPaused) {
+  if (isPaused) {
+    m_LastPauseTime = Time::unscaledNow();
+    return;
+  }
+  double seconds = Time::unscaledNow() - m_LastPauseTime;
+  logInfo("#PlayerManager# game resumed after " + std::to_string(int(seconds)));
+  if (seconds > PAUSE_MAKES_OLD) PlanDataRefresh();
+}
+
+engine::Task<> PlayerManager::RefreshPlayerDataIfNeeded() {
+  if (!isDataOld(true)) co_return;
+  if (m_GuiModule) m_GuiModule->ShowScreen(nullptr);
+  co_await RefreshPlayerDayaAsync();
+}
+
+void PlayerManager::StartNewDataCheck() {
+  if (m_DataChecker != 0) return;
+  m_DataChecker = ++m_DataChecks;
+  (void)OldPlayerDataCheckerAsync(m_DataChecker);
+}
+void PlayerManager::StopDataCheck() { m_DataChecker = 0; }
+
+engine::Task<> PlayerManager::OldPlayerDataCheckerAsync(int check) {
+  for (co_await engine::unscaledSeconds(1); m_DataChecker == check; co_await engine::unscaledSeconds(1)) {
+    if (!isDataOld(false)) continue;
+    co_await engine::unscaledSeconds(m_LastGetDataTime / 2);  // a server that is slow gets some rest
+    co_await AreNoBlockingDialogsShown();
+    if (m_DataChecker == check) co_await RefreshPlayerDayaAsync();
+  }
+}
+
+engine::Task<> PlayerManager::AreNoBlockingDialogsShown() {
+  auto isBlocked = [this] {
+    if (!m_GuiModule) return false;
+    const auto& dialogs = m_GuiModule->visibleDialogs;
+    return std::any_of(dialogs.begin(), dialogs.end(), [](const auto& dialog) {
+      auto* blocking = dynamic_cast<const IBlockDataRefresh*>(dialog.get());
+      return blocking && blocking->NeedBlockRefresh();
+    });
+  };
+  while (isBlocked()) co_await engine::unscaledSeconds(0.1);
+}
+
+}  // namespace QV::Meta

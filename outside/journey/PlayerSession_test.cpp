@@ -1,0 +1,112 @@
+// The player's session with the game server: the first start, the next one, and what goes wrong in between.
+#include <doctest/doctest.h>
+
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/requests/PlayerDataRequest.h"
+#include "outside/journey/RealClient.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+using Meta::PlayerManager;
+
+namespace {
+struct Session : RealClient {
+  Session() { enter(); }
+  ~Session() { leave(); }
+
+  // The scene with the player's services.
+  void enter() {
+    module->headers.clear();  // those of PlayerManager count
+    services.emplace(&container());
+    engine::Object& main = engine::Object::create("Main");
+    services->bind(services->bindNew<Corvane::Core::Scene>(main));
+    player = services->bindNew<PlayerManager>(main);
+  }
+  void leave() { services.reset(); }
+  void startAnew() {
+    leave();
+    restart();
+    enter();
+  }
+  bool hasData() {
+    return waitFor([task = player->waitForPlayerData()] { return task.isDone(); });
+  }
+  template <class T> void expect(int& count) {
+    container().get<EventAggregator>().Subscribe<T>(&*player, [&count](const T&) { count++; });
+  }
+
+  std::optional<engine::Container> services;
+  engine::Ref<PlayerManager> player;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Session, "a device registers once, and is known from then on") {
+  REQUIRE(hasData());
+  std::string id = player->data.playerId();
+  CHECK(player->data.playerLevel() == 1);
+  CHECK(player->data.wallet.Get(Server::Currency::Gold) == 500);
+  CHECK(player->serverTime.currentTimeStamp() > 1e9);
+
+  startAnew();
+  int registrations = 0;
+  expect<Server::QvRegisterOrLoginAction>(registrations);
+  REQUIRE(hasData());
+  CHECK(player->data.playerId() == id);
+  CHECK(registrations == 0);
+  CHECK(log.problems.empty());
+}
+
+TEST_CASE_FIXTURE(Session, "a new session brings all data anew, and releases who waited for the old one") {
+  REQUIRE(hasData());
+  std::string id = player->data.playerId();
+  player->data.setTeamCode("lost");
+  int relogs = 0;
+  expect<Server::RelogEvent>(relogs);
+  player->Relog();
+  CHECK(waitFor([&] { return relogs == 2; }));
+  CHECK(player->data.playerId() == id);
+  CHECK(player->data.teamCode() == "");
+
+  (void)player->ClearAndRegisterAgain();
+  auto abandoned = player->waitForPlayerData();
+  player->Relog();
+  CHECK(abandoned.isDone());
+  CHECK(hasData());
+}
+
+TEST_CASE_FIXTURE(Session, "data that grow old are fetched in the menu, and only there") {
+  REQUIRE(hasData());
+  int downloads = 0;
+  expect<Events::PlayerDataGetDone>(downloads);
+  auto pause = [&](double seconds) {
+    player->onAppPaused(true);
+    step(seconds);
+    player->onAppPaused(false);
+  };
+  auto& events = container().get<EventAggregator>();
+  events.Publish(Events::GameFlowEnterMenu{});
+  pause(600);
+  CHECK_FALSE(waitFor([&] { return downloads > 0; }, 200));
+  events.Publish(Events::StartLoading{Events::StartLoading::LoadingType::StartGame});
+  pause(601);
+  CHECK_FALSE(waitFor([&] { return downloads > 0; }, 200));
+  events.Publish(Events::GameFlowEnterMenu{});
+  CHECK(waitFor([&] { return downloads > 0; }));
+}
+
+TEST_CASE_FIXTURE(Session, "a bad connection delays the start, and breaks nothing") {
+  REQUIRE(hasData());
+  std::string id = player->data.playerId();
+  for (unsigned seed : {1, 2, 3}) {
+    startAnew();
+    own->setFaults(faultsFrom("delay=200 cut=20 502=10 nonsense=5", seed));
+    container().get<EventAggregator>().Subscribe<ServerError>(&*player, [](const ServerError& error) {
+      if (error.canRetry) error.Retry();
+      else if (!error.isInfoError()) error.Cancel();
+    });
+    auto start = player->UntilPlayerData();
+    CHECK(waitFor([&] { return start.isDone(); }, 100000));
+    CHECK(player->data.playerId() == id);
+  }
+}
