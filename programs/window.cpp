@@ -1,29 +1,120 @@
-// Opens one window of the game: ./run window TrailsDialog [--script FILE]
+// Opens one window of the game: ./run window TrailsDialog [--faults "502=100"] [--script FILE]; `all` checks every one
 // rooms: engine framework game outside/gameserver
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "engine/core/Content.h"
+#include "engine/core/Device.h"
+#include "engine/core/Log.h"
+#include "engine/core/ScriptedRun.h"
+#include "engine/interface/TextField.h"
 #include "engine/window/Program.h"
 #include "framework/core/Project.h"
-#include "framework/core/SceneEvents.h"
 #include "framework/core/SceneLoader.h"
-#include "framework/gui/GUIMenu.h"
+#include "framework/gui/Window.h"
 #include "framework/server/ServerModule.h"
 #include "outside/gameserver/GameServer.h"
 
 using namespace Corvane::Core;
 
-static engine::Task<> open(std::string name) {
-  engine::Container& project = Project::current().container();
-  co_await project.get<LocalizationModule>().waitForInit.task();
+namespace {
+engine::Container& project() { return Project::current().container(); }
+
+engine::Task<> openScenes() {
+  co_await project().get<LocalizationModule>().waitForInit.task();
   std::vector<std::string> scenes{"Windows"};
-  co_await project.get<SceneLoader>().LoadScenesAsync(scenes);
-  project.get<GUIModule>().menu()->Open(name);
+  co_await project().get<SceneLoader>().LoadScenesAsync(scenes);
 }
+
+engine::Task<> open(std::string name) {
+  co_await openScenes();
+  project().get<GUIModule>().menu()->Open(name);
+}
+
+// Opens each window twice, since what a window forgets to fill anew is missing only then.
+class Checker {
+ public:
+  int run() {
+    engine::Device::get().dataFolder = std::filesystem::temp_directory_path() / ("windows" + std::to_string(getpid()));
+    std::filesystem::create_directories(engine::Device::get().dataFolder);
+    engine::printLog(false);
+    m_Engine.emplace();
+    engine::Screen::get().resize(540, 960);
+    auto listener = engine::addLogListener([this](std::string_view text, std::string_view, engine::LogLevel level) {
+      if (level != engine::LogLevel::Log) complain(std::string(text));
+    });
+    m_Server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>());
+    auto opening = openScenes();
+    while (!opening.isDone()) wait(0.1);
+    for (const char* language : {"en", "trial"}) {
+      project().get<LocalizationModule>().ChangeLanguage(language);
+      wait(0.5);
+      for (const std::string& file : engine::Content::all("", ".template")) check(file);
+    }
+    engine::removeLogListener(listener);
+    std::filesystem::remove_all(engine::Device::get().dataFolder);
+    std::printf("%d windows, %d mistakes\n", m_Count / 2, m_Mistakes);
+    return m_Mistakes > 0;
+  }
+
+ private:
+  void wait(double seconds) { engine::ScriptedRun(*m_Engine).wait(seconds); }
+  void complain(const std::string& what) {
+    m_Mistakes++;
+    std::printf("%s: %s\n", m_Name.c_str(), what.c_str());
+  }
+
+  void check(const std::string& file) {
+    std::string name = file.substr(file.rfind('/') + 1);
+    name.resize(name.rfind('.'));
+    if (std::islower((unsigned char)name[0]) || !engine::Template::prototype(name)->get<GUIWindow>()) return;
+    m_Name = name, m_Count++;
+    GUIMenu& menu = *project().get<GUIModule>().menu();
+    for (int i = 0; i < 2; i++) {
+      if (name == "GenericDialog") project().get<EventAggregator>().Publish(question());  // it says what it is told
+      else menu.Open(name);
+      wait(0.5);
+      for (auto& window : project().get<GUIModule>().menu(name == "GenericDialog")->windows())
+        if (window && window->object().name() == name) look(*window);
+      project().get<GUIModule>().HideAllDialogs();
+      project().get<GUIModule>().HideAllOverlays();
+      project().get<GUIModule>().ShowScreen(nullptr);
+      wait(0.4);
+    }
+    m_Name = "";
+  }
+
+  static QV::Gui::GenericDialogData question() {
+    return QV::Gui::GenericDialogData::CreateDialog("ID_Buy", "ID_BuyXNowQm", "ID_Ok", nullptr);
+  }
+
+  void look(GUIWindow& window) {
+    for (auto* label : window.object().all<engine::Label>(engine::Search::ActiveOnly))
+      if (label->text().empty() && !label->object().above<engine::TextField>())
+        complain(label->object().name() + " of " + label->object().parent()->name() + " says nothing");
+  }
+
+  std::optional<engine::Engine> m_Engine;
+  std::unique_ptr<GameServer> m_Server;
+  std::string m_Name;
+  int m_Count = 0, m_Mistakes = 0;
+};
+}  // namespace
 
 int main(int argc, char** argv) {
   if (argc < 2 || argv[1][0] == '-') return std::fprintf(stderr, "./run window NAME\n"), 2;
-  std::string name = argv[1];
+  std::string name = argv[1], faults;
+  if (name == "all") return Checker().run();
+  std::vector<char*> others{argv[0]};
+  for (int i = 2; i < argc; i++) {
+    if (std::string_view(argv[i]) == "--faults" && i + 1 < argc) faults = argv[++i];
+    else others.push_back(argv[i]);
+  }
   std::unique_ptr<GameServer> server;
-  return engine::runProgram(argc - 1, argv + 1, {.title = name}, [&](engine::Engine&) {
+  return engine::runProgram(int(others.size()), others.data(), {.title = name}, [&](engine::Engine&) {
     server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>());
+    if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
     (void)open(name);
   });
 }

@@ -6,6 +6,7 @@
 namespace engine {
 
 COMPONENT(Image)
+COMPONENT(Bar)
 
 namespace {
 uint8_t cornersOf(Corners corners) {

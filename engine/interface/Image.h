@@ -71,4 +71,15 @@ class Image : public Graphic {
   Area m_Part{{0, 0}, {1, 1}};
 };
 
+// How far something has come, as the style `bar` shows it.
+class Bar : public Component {
+ public:
+  float amount() const { return m_Filled->amount(); }
+  void setAmount(float amount) { m_Filled->setAmount(amount); }
+  FIELDS(m_Filled)
+
+ private:
+  Ref<Image> m_Filled;
+};
+
 }  // namespace engine

@@ -29,7 +29,7 @@ void GUIElement::onFilled() {
 void GUIElement::onEnabled() {
   if (!std::exchange(m_FirstInitialized, true)) FirstInitialize();
   Initialize();
-  if (!std::exchange(m_ConnectedEvents, true)) ConnectEvents();
+  if (isActive() && !std::exchange(m_ConnectedEvents, true)) ConnectEvents();  // it may hide itself
 }
 
 void GUIElement::onDisabled() { disconnect(); }

@@ -1,0 +1,45 @@
+#pragma once
+#include "framework/gui/Window.h"
+
+namespace QV {
+class SettingsManager;
+}
+
+namespace QV::Gui {
+
+// A way through the menu, in the bar at its bottom. A feature that opens later, or has something new, brings a class of
+// its own:
+//
+//   Tasks nav-button TasksButton screen=TasksScreen
+//
+//   class TasksButton : public BottomButtonGui {
+//     void ConnectEvents() override { BottomButtonGui::ConnectEvents(), RefreshOn<AssignmentsSeen>(); }
+//     bool isUnlocked() const override { return m_Assignments->isAssignmentsUnlocked(); }
+//     int news() const override { return m_Assignments->claimable(); }
+class BottomButtonGui : public GUIElement {
+ public:
+  void Construct(SettingsManager* settings) { m_Settings = settings; }
+  void FirstInitialize() override;
+  void Initialize() override;
+  void ConnectEvents() override;
+  void DisconnectEvents() override { m_ScreenChanges.end(); }
+  FIELDS(m_Screen, m_Glow, m_Icon, m_Caption, m_Lock, m_News)
+
+ protected:
+  virtual bool isUnlocked() const { return true; }
+  virtual int news() const { return 0; }
+
+ private:
+  void SetHighlight(float seconds);
+  void press();
+
+  Ref<SettingsManager> m_Settings;
+  std::string m_Screen;  // without such a window the button isn't there
+  Ref<Group> m_Glow;
+  Ref<Image> m_Icon;
+  Ref<Label> m_Caption, m_News;
+  Ref<Object> m_Lock;
+  Subscription m_ScreenChanges;
+};
+
+}  // namespace QV::Gui
