@@ -82,6 +82,9 @@ struct Game {
     folder.write("Definitions/Language/Critical Localization.json", R"({"ID_Ok": {"en": "Ok"}})");
     folder.write("English.txt", "ID_Crates = Crates\nID_XCrates = {0} crates\nID_Yes = Yes\nID_No = No");
     folder.write("French.txt", "ID_Crates = Caisses\nID_XCrates = {0} caisses\nID_Yes = Oui\nID_No = Non");
+    folder.write("Windows.scene",
+                 "Windows Canvas + Scene + SceneInstaller\n  Menu fill GUIMenu\nSystem Canvas order=100\n  Menu fill "
+                 "GUIMenu isSystem=yes\n");
     folder.write("CrateDialog.template", R"(
 CrateDialog dialog
   Window
