@@ -95,10 +95,10 @@ CrateDialog dialog
 )");
     for (auto* name : {"A", "B", "C"})
       folder.write(std::string(name) + "Dialog.template", std::string(name) + " dialog GUIDialog\n");
-    folder.write("HomeScreen.template", "HomeScreen screen GUIScreen widgets=[Purse Bar]\n");
+    folder.write("HomeScreen.template", "HomeScreen screen GUIScreen widgets=[Purse Ways]\n");
     folder.write("ShopScreen.template", "ShopScreen screen GUIScreen widgets=[Purse]\n");
     folder.write("Purse.template", "Purse 100x100 GUIWidget widgetOrder=2\n");
-    folder.write("Bar.template", "Bar 100x100 GUIWidget widgetOrder=1\n");
+    folder.write("Ways.template", "Ways 100x100 GUIWidget widgetOrder=1\n");
     folder.write("TabsDialog.template", R"(
 TabsDialog dialog GUIDialog + GUITabs
   Window
@@ -255,7 +255,7 @@ TEST_CASE_FIXTURE(Game, "a screen brings its widgets, and those that the next on
   GUIMenu& menu = *gui->menu();
   menu.Open("HomeScreen");
   run.wait(0.3);
-  CHECK(order() == "HomeScreen Bar Purse ");
+  CHECK(order() == "HomeScreen Ways Purse ");
   menu.Open("ShopScreen");
   menu.Open("HomeScreen");  // one change at a time
   CHECK(log.problems.size() == 1);
@@ -268,9 +268,9 @@ TEST_CASE_FIXTURE(Game, "a screen brings its widgets, and those that the next on
   menu.Open("ShopScreen");
   gui->FastForwardShowScreen();
   run.wait(0.1);
-  menu.Open("HomeScreen");  // the bar was still going
+  menu.Open("HomeScreen");  // the ways were still going
   run.wait(0.5);
-  CHECK(order() == "HomeScreen Bar Purse ADialog ");
+  CHECK(order() == "HomeScreen Ways Purse ADialog ");
 
   engine.scenes.unload(*engine.scenes.find("Windows"));
   CHECK(!gui->currentScreen);
