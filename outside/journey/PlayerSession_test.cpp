@@ -3,6 +3,12 @@
 
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/looks/CustomizationsManager.h"
+#include "game/looks/PlayerCustomizationInventory.h"
+#include "game/progression/SeasonManager.h"
+#include "game/progression/TrophyManager.h"
+#include "game/progression/XpPoolManager.h"
+#include "game/requests/HeroRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "outside/journey/RealClient.h"
 
@@ -22,6 +28,11 @@ struct Session : RealClient {
     engine::Object& main = engine::Object::create("Main");
     services->bind(services->bindNew<Corvane::Core::Scene>(main));
     player = services->bindNew<PlayerManager>(main);
+    season = services->bindNew<Meta::SeasonManager>(main);
+    trophies = services->bindNew<Meta::TrophyManager>(main);
+    xpPool = services->bindNew<Meta::XpPoolManager>(main);
+    cosmetics = services->bindNew<Meta::CustomizationsManager>(main);
+    inventory = services->bindNew<Meta::PlayerCustomizationInventory>(main);
   }
   void leave() { services.reset(); }
   void startAnew() {
@@ -38,6 +49,11 @@ struct Session : RealClient {
 
   std::optional<engine::Container> services;
   engine::Ref<PlayerManager> player;
+  engine::Ref<Meta::SeasonManager> season;
+  engine::Ref<Meta::TrophyManager> trophies;
+  engine::Ref<Meta::XpPoolManager> xpPool;
+  engine::Ref<Meta::CustomizationsManager> cosmetics;
+  engine::Ref<Meta::PlayerCustomizationInventory> inventory;
 };
 }  // namespace
 
@@ -54,6 +70,41 @@ TEST_CASE_FIXTURE(Session, "a device registers once, and is known from then on")
   REQUIRE(hasData());
   CHECK(player->data.playerId() == id);
   CHECK(registrations == 0);
+  CHECK(log.problems.empty());
+}
+
+TEST_CASE_FIXTURE(Session, "after a battle the client knows what the server knows") {
+  REQUIRE(hasData());
+  auto known = [this] {
+    const auto& data = player->data;
+    return std::tuple(data.playerXp(), data.wallet.GetAnalyticsJson(), data.battleAnalytics().GetAnalyticsBattles(),
+                      data.battleAnalytics().currentWinStreak(),
+                      data.gameModesData().modes.at("Deathmatch").resultHistoty, trophies->totalTrophies(),
+                      trophies->rank(), xpPool->GetValuesForUI().xp);
+  };
+  CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
+  CHECK(send<Server::BeforeBattleServerAction>("Deathmatch", 0)->isSuccess());
+  Server::BattleEndServerAction::Battle battle{
+      .place = 1, .eliminations = 5, .battleId = "first", .analyticsName = "Deathmatch", .heroId = "Sarah"};
+  auto end = send<Server::BattleEndServerAction>(battle);
+  REQUIRE(end->isSuccess());
+  player->data.UpdateAfterBattle(1, *end->serverResult, "Deathmatch", "first", {{"Leon", 1}}, "Sarah");
+  CHECK(trophies->totalTrophies() > 0);
+  CHECK(player->data.totalPlayedBattles() == 1);
+  auto before = known();
+  auto refresh = player->RefreshPlayerDayaAsync();
+  CHECK(waitFor([&] { return refresh.isDone(); }));
+  CHECK(before == known());
+}
+
+TEST_CASE_FIXTURE(Session, "a season has its time and its effects, and everybody has looks") {
+  REQUIRE(hasData());
+  CHECK(season->seasonPart() >= 1);
+  CHECK(season->secondsToEnd() > 0);
+  CHECK(cosmetics->GetDefault(Meta::CustomizationsManager::Category::Trails).isUnlocked);
+  CHECK(inventory->OwnsIcon(inventory->GetSelectedIco()));
+  CHECK(inventory->GetRandomFlag("jp") > 0);
+  CHECK(inventory->GetRandomFlag("nowhere") == 0);
   CHECK(log.problems.empty());
 }
 

@@ -28,6 +28,8 @@ class GameModeSetting {
   std::string analyticName() const;  // modes share it up to a "#"
   bool isTutorial() const { return simulationModeType == GameType::Tutorial; }
   bool isMMMode() const { return !m_IsLocal && simulationModeType != GameType::Tutorial2; }
+  bool isPvp() const { return config.ShootPlayers; }
+  const std::vector<std::string>& allowedModifiers() const { return config.Modifiers; }  // battle effects; empty: all
   bool canCrate() const { return config.BigCrate >= 0; }
   bool isPartyMode() const { return config.TeamSize > 1; }
   bool IsWinLoose() const;  // two sides, one of which wins

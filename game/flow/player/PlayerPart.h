@@ -1,0 +1,22 @@
+#pragma once
+// What a service keeps of all that the server knows of the player:
+//
+//   class TrophyManager : public GameManager, public PlayerPart<TrophyManager, PlayerTrophiesDataRaw> {
+//    public:
+//     void Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/trophies"); }
+//     using GameManager::disposables;
+
+#include "game/flow/player/PlayerManager.h"
+
+namespace QV::Meta {
+
+template <class Model, class Raw> class PlayerPart : public DataAccessObject<Model, Raw> {
+ protected:
+  void receive(PlayerManager& playerManager, const std::string& place) {
+    m_PlayerManager = playerManager;
+    playerManager.AddDataObject<Raw>(*this, place);
+  }
+  engine::Ref<PlayerManager> m_PlayerManager;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,92 @@
+#include "game/looks/CustomizationsManager.h"
+
+#include <random>
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "framework/content/tables/BotTables.h"
+#include "framework/tables/TablesModule.h"
+#include "game/requests/HeroRequests.h"
+
+namespace QV::Meta {
+
+COMPONENT(CustomizationsManager)
+
+void CustomizationsManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables) {
+  receive(playerManager, "playerData/customizations");
+  m_ServerModule = server;
+  m_Tables = tables;
+  m_Random = RandomSession(int32_t(std::random_device()()));
+  for (auto [type, category] :
+       {std::pair(RewardType::Trail, Category::Trails), std::pair(RewardType::DropPod, Category::DropPods)})
+    playerManager.data.OnReward(type, this,
+                                [this, category](const RewardDataRaw& reward) { own(category, reward.param); });
+}
+
+template <class Row>
+static std::vector<Cosmetic> catalogue(const std::vector<Row>& rows, std::vector<std::string>& owned) {
+  std::vector<Cosmetic> all;
+  for (const Row& row : rows) {
+    bool isOwned = std::find(owned.begin(), owned.end(), row.Id) != owned.end();
+    if (row.Owned && !isOwned) owned.push_back(row.Id);
+    all.push_back({row.Id, row.Rarity, row.Code, row.Group, row.Chance, row.Shards, row.Hidden, row.Owned || isOwned});
+  }
+  return all;
+}
+void CustomizationsManager::OnLoaded() {
+  m_Trails = catalogue(m_Tables->tables().Need<Trails>("Trails").rows, m_RawData.ownedTrails);
+  m_Pods = catalogue(m_Tables->tables().Need<DropPads>("DropPads").rows, m_RawData.ownedDropPads);
+}
+
+const Cosmetic* CustomizationsManager::GetCustomization(Category category, std::string_view id) const {
+  for (const Cosmetic& each : all(category))
+    if (each.id == id) return &each;
+  return nullptr;
+}
+const Cosmetic& CustomizationsManager::GetDefault(Category category) const {
+  static const Cosmetic NONE;
+  const auto& known = all(category);
+  auto first = std::find_if(known.begin(), known.end(), [](const Cosmetic& each) { return each.isUnlocked; });
+  return first == known.end() ? NONE : *first;
+}
+int CustomizationsManager::codeOf(Category category, std::string_view id) const {
+  const Cosmetic* found = GetCustomization(category, id);
+  return found ? found->code : GetDefault(category).code;
+}
+
+// Bots wear what befits their strength: first a group is drawn for it, then one of the group.
+int CustomizationsManager::draw(Category category, int matchmakingDifficulty, bool isFtue) {
+  const auto* row =
+      m_Tables->tables().Need<BotCustomizations>("BotCustomizations").GetCustomizationRow(matchmakingDifficulty);
+  if (isFtue || !row) return GetDefault(category).code;
+  int group = category == Category::Trails ? row->GetRandomTrailGroup(m_Random) : row->GetRandomPodGroup(m_Random);
+  std::vector<int32_t> chances;
+  for (const Cosmetic& each : all(category)) chances.push_back(each.group == group ? each.chance : 0);
+  if (std::any_of(chances.begin(), chances.end(), [](int chance) { return chance > 0; }))
+    return all(category)[drawWeighted(chances, m_Random)].code;
+  engine::logError("#LOOKS# nothing to draw in group " + std::to_string(group));
+  return GetDefault(category).code;
+}
+
+void CustomizationsManager::own(Category category, const std::string& id) {
+  for (Cosmetic& each : category == Category::Trails ? m_Trails : m_Pods) {
+    if (each.id != id || each.isUnlocked) continue;
+    each.isUnlocked = true;
+    (category == Category::Trails ? m_RawData.ownedTrails : m_RawData.ownedDropPads).push_back(id);
+  }
+}
+
+engine::Task<bool> CustomizationsManager::Purchase(Category category, std::string id) {
+  const Cosmetic* wanted = GetCustomization(category, id);
+  if (!wanted || !wanted->canPurchase()) co_return false;
+  int price = wanted->shards;
+  if (!m_PlayerManager->data.MenuCanPayCheck(price, Wallet::Currency::Shards, true)) co_return false;
+  auto buy = category == Category::Trails ? Server::BuyCustomicationAction::BuyTrail(id, price)
+                                          : Server::BuyCustomicationAction::BuyPod(id, price);
+  co_await m_ServerModule->LoadRequest(buy);
+  if (buy->isSuccess()) own(category, id);
+  else m_PlayerManager->data.wallet.Add(price, Wallet::Currency::Shards);
+  co_return buy->isSuccess();
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,63 @@
+#pragma once
+// What heroes wear besides their skin: the trail behind them and the pod that they come down in. Some belong to
+// everybody, the others are won or bought for shards.
+
+#include "framework/content/tables/CosmeticTables.h"
+#include "game/flow/player/PlayerPart.h"
+
+namespace QV::Meta {
+
+struct CustomizationsDataRaw {
+  std::vector<std::string> ownedTrails, ownedDropPads;
+  FIELDS(ownedTrails, ownedDropPads)
+};
+
+// One trail or one drop pod.
+struct Cosmetic {
+  std::string id;
+  int32_t rarity = 0;
+  int32_t code = 0;               // its name in a match
+  int32_t group = 0, chance = 0;  // how bots choose it
+  int32_t shards = 0;             // its price; below 1: it isn't sold
+  bool isHidden = false;          // until the player has it
+  bool isUnlocked = false;
+
+  bool canShow() const { return isUnlocked || !isHidden; }
+  bool canPurchase() const { return !isUnlocked && shards >= 1; }
+};
+
+class CustomizationsManager : public GameManager, public PlayerPart<CustomizationsManager, CustomizationsDataRaw> {
+ public:
+  using GameManager::disposables;
+  enum class Category { Skins, Trails, DropPods };  // skins belong to their heroes
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables);
+
+  const std::vector<Cosmetic>& all(Category category) const { return category == Category::Trails ? m_Trails : m_Pods; }
+  const Cosmetic* GetCustomization(Category category, std::string_view id) const;  // none: there is no such one
+  const Cosmetic& GetDefault(Category category) const;
+  int GetTrailCode(std::string_view trailId) const { return codeOf(Category::Trails, trailId); }
+  int GetDropPadCode(std::string_view podId) const { return codeOf(Category::DropPods, podId); }
+  int GetRandomTraiForBot(int matchmakingDifficulty, bool isFtue) {
+    return draw(Category::Trails, matchmakingDifficulty, isFtue);
+  }
+  int GetRandomDropPodForBot(int matchmakingDifficulty, bool isFtue) {
+    return draw(Category::DropPods, matchmakingDifficulty, isFtue);
+  }
+
+  engine::Task<bool> Purchase(Category category, std::string id);  // false: it wasn't bought
+
+ protected:
+  void OnLoaded() override;
+
+ private:
+  int codeOf(Category category, std::string_view id) const;
+  int draw(Category category, int matchmakingDifficulty, bool isFtue);
+  void own(Category category, const std::string& id);
+
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
+  std::vector<Cosmetic> m_Trails, m_Pods;
+  RandomSession m_Random;
+};
+
+}  // namespace QV::Meta

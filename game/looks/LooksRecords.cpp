@@ -1,0 +1,15 @@
+// How the server and the tables write what players wear.
+#include "framework/core/ColorJson.h"
+#include "framework/server/ReplyRecord.h"
+#include "game/looks/CustomizationsManager.h"
+#include "game/looks/PlayerCustomizationInventory.h"
+#include "game/requests/RewardRecord.h"
+
+namespace QV::Meta {
+
+template <class Each> void fields(CustomizationInventory& r, Each each) { each("s", r.selected), each("o", r.owned); }
+JSON_RECORD(CustomizationInventory)
+JSON_RECORD(CustomizationsDataRaw)
+JSON_RECORD(TitleLook)
+
+}  // namespace QV::Meta

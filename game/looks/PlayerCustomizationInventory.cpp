@@ -1,0 +1,123 @@
+#include "game/looks/PlayerCustomizationInventory.h"
+
+#include <random>
+
+#include "engine/core/ComponentClass.h"
+#include "framework/content/tables/BotTables.h"
+#include "framework/content/tables/CosmeticTables.h"
+#include "framework/content/tables/HeroTables.h"
+#include "framework/tables/TablesModule.h"
+#include "game/requests/HeroRequests.h"
+
+namespace QV::Meta {
+
+COMPONENT(PlayerCustomizationInventory)
+
+void PlayerCustomizationInventory::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables) {
+  m_PlayerManager = playerManager;
+  m_ServerModule = server;
+  m_Tables = tables;
+  m_Random = RandomSession(int32_t(std::random_device()()));
+  playerManager.AddDataObject<CustomizationInventory>(m_Icons, "playerData/icons");
+  playerManager.AddDataObject<CustomizationInventory>(m_Titles, "playerData/titles");
+  for (auto [type, inventory] :
+       {std::pair(RewardType::PlayerIco, &m_Icons), std::pair(RewardType::PlayerTitle, &m_Titles)})
+    playerManager.data.OnReward(
+        type, this, [inventory](const RewardDataRaw& reward) { inventory->add(reward.amount); },
+        [inventory](const RewardDataRaw& reward) { return inventory->has(reward.amount); });
+}
+
+// ---- The player's own
+
+int PlayerCustomizationInventory::GetSelectedIco() const {
+  if (m_Icons.selected() != 0) return m_Icons.selected();
+  const auto& rows = m_Tables->tables().Need<Icons>("Icons").rows;
+  return rows.empty() ? 0 : rows.front().IconID;
+}
+bool PlayerCustomizationInventory::SelectIco(int icoId) {
+  if (!OwnsIcon(icoId)) return false;
+  m_Icons.select(icoId);
+  m_ServerModule->BufferAction(Server::ChangePlayerIcoCommand(icoId));
+  m_EventAggregator->Publish(Events::PlayerIcoChanged{icoId});
+  return true;
+}
+std::vector<int> PlayerCustomizationInventory::GetAllIcons() const {
+  std::vector<int> all;
+  for (const IconsRow& row : m_Tables->tables().Need<Icons>("Icons").rows)
+    if (!row.Hidden || OwnsIcon(row.IconID)) all.push_back(row.IconID);
+  return all;
+}
+int PlayerCustomizationInventory::iconOfHero(const std::string& heroId) const {
+  const HeroesRow* row = m_Tables->tables().Need<Heroes>("Heroes").GetRow(heroId);
+  return row ? row->Icon : 0;
+}
+void PlayerCustomizationInventory::InitIcons(const std::string& heroId) {
+  m_Icons.add(iconOfHero(heroId));
+  m_Icons.select(iconOfHero(heroId));
+}
+
+bool PlayerCustomizationInventory::SelectTitle(int titleId) {
+  if (!OwnsTitle(titleId)) return false;
+  m_Titles.select(titleId);
+  m_ServerModule->BufferAction(Server::ChangePlayerTitleCommand(titleId));
+  m_EventAggregator->Publish(Events::PlayerTitleChanged{titleId});
+  return true;
+}
+std::vector<int> PlayerCustomizationInventory::GetAllTitles() const {
+  std::vector<int> all;
+  for (const TitlesRow& row : m_Tables->tables().Need<Titles>("Titles").rows)
+    if (!row.Hidden || OwnsTitle(row.TitleID)) all.push_back(row.TitleID);
+  return all;
+}
+std::optional<engine::Color> PlayerCustomizationInventory::GetTitleColor(int titleId) const {
+  for (const TitlesRow& row : m_Tables->tables().Need<Titles>("Titles").rows)
+    if (row.TitleID == titleId && !row.GuiData.text.empty()) {
+      TitleLook look;
+      readJsonText(row.GuiData.text, look);
+      return look.color;
+    }
+  return std::nullopt;
+}
+
+void PlayerCustomizationInventory::SelectFlag(int flag) {
+  m_PlayerManager->data.setPlayerFlag(flag);
+  m_ServerModule->BufferAction(Server::ChangePlayerFlagCommand(flag));
+  m_EventAggregator->Publish(Events::PlayerFlagChanged{flag});
+}
+std::vector<int> PlayerCustomizationInventory::GetAllFlagIds() const {
+  std::vector<int> all;
+  for (const FlagsRow& row : m_Tables->tables().Need<Flags>("Flags").rows) all.push_back(row.ID);
+  return all;
+}
+
+// ---- Those of bots
+
+// One of a group by its weight; none, if all weights are 0.
+template <class Row> static const Row* drawOf(const std::vector<Row>& rows, int group, RandomSession& random) {
+  std::vector<int32_t> chances;
+  for (const Row& row : rows) chances.push_back(row.Group == group ? row.Chance : 0);
+  const Row* drawn = rows.empty() ? nullptr : &rows[drawWeighted(chances, random)];
+  return drawn && drawn->Group == group && drawn->Chance > 0 ? drawn : nullptr;
+}
+
+int PlayerCustomizationInventory::GetRandomIco(const std::string& heroId, int matchmakingDifficulty, bool isFtue) {
+  const auto* looks =
+      m_Tables->tables().Need<BotCustomizations>("BotCustomizations").GetCustomizationRow(matchmakingDifficulty);
+  if (isFtue || !looks) return iconOfHero(heroId);
+  const auto* drawn =
+      drawOf(m_Tables->tables().Need<Icons>("Icons").rows, looks->GetRandomIcoGroup(m_Random), m_Random);
+  return drawn ? drawn->IconID : iconOfHero(heroId);
+}
+int PlayerCustomizationInventory::GetRandomTitle(int matchmakingDifficulty, bool isFtue) {
+  const auto* looks =
+      m_Tables->tables().Need<BotCustomizations>("BotCustomizations").GetCustomizationRow(matchmakingDifficulty);
+  if (isFtue || !looks) return NULL_TITLE_ID;
+  const auto* drawn =
+      drawOf(m_Tables->tables().Need<Titles>("Titles").rows, looks->GetRandomTitleGroup(m_Random), m_Random);
+  return drawn ? drawn->TitleID : NULL_TITLE_ID;
+}
+int PlayerCustomizationInventory::GetRandomFlag(std::string_view region) {
+  return m_Tables->tables().Need<Flags>("Flags").GetRandomFlagForRegion(region, m_Random);
+}
+
+}  // namespace QV::Meta

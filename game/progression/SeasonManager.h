@@ -1,0 +1,77 @@
+#pragma once
+// A season frames the game for some weeks: its looks, its ranks, and the effects that its battles may have. It has four
+// parts, each of which allows better boosters. All of it comes from the server.
+
+#include "engine/core/Vector.h"
+#include "game/flow/player/PlayerPart.h"
+#include "simulation/enums/GameType.h"
+
+class GameModeSetting;
+class NpcsAssetCreator;
+
+namespace QV::Meta {
+
+struct RankDefinition {
+  int32_t limit = 0;  // trophies; of the last rank, a place in its leaderboard
+  std::vector<Server::RewardDataRaw> rewards;
+};
+struct RankConfig {
+  std::vector<RankDefinition> baseRanks, championRank;
+  int championRankNumber() const { return int(baseRanks.size()); }
+  int playersInChampion() const { return championRank.empty() ? 0 : championRank.back().limit; }
+};
+
+struct SeasonUiSettings {
+  std::vector<engine::Color> gradientColors{
+      {0.93f, 0.73f, 0.05f, 1}, {0.43f, 0.24f, 0.55f, 1}, {0.22f, 0.11f, 0.55f, 1}};
+  std::optional<engine::Color> themeColor;  // none: that of the legendary pass
+  std::string primaryIconTexture, bgTexture, loadingImage, mainScreenBg;
+};
+
+struct SeasonDataRaw {
+  int32_t seasonNumber = 0, visibleNumber = 0;  // players see the second one
+  int64_t startTimestamp = 0, endTimestamp = 0;
+  int64_t partDuration = 0;                                         // seconds
+  int32_t timezoneDiff = 0;                                         // hours east of UTC: whose midnights count
+  std::map<std::string, std::vector<std::string>> battleModifiers;  // effects, and which others may go with each
+  RankConfig ranks;
+  std::string nameLocId, imageName;
+  SeasonUiSettings seasonUiSettings;
+  JsonPart masteryPathData, seasonPassData, seasonPassIapData;  // of the features with these names
+  int32_t passLastIncrease = 0;
+
+  int64_t GetNextSeasonMidnight(int64_t now) const;
+};
+
+class SeasonManager : public GameManager, public PlayerPart<SeasonManager, SeasonDataRaw>, public IRefreshReason {
+ public:
+  using GameManager::disposables;
+  static constexpr int MAX_SEASON_PARTS = 4, showMainScreenExpireInSeconds = 2 * 86400;
+  void Construct(PlayerManager& playerManager, TablesModule& tables);
+  engine::Task<> InitAsync() override;
+  bool needsNewData(bool) const override { return hasSeason() && secondsToEnd() < 1; }
+
+  const SeasonDataRaw& rawData() const { return m_RawData; }
+  bool hasSeason() const { return m_RawData.seasonNumber > 0; }
+  int seasonPart() const;  // 1 to 4; -1: no season is known yet
+  int maxBoosterTierInSeasonPart() const { return seasonPart() + 1; }
+  int secondsToEnd() const;
+  int secondsToNewPart() const;
+  bool isLastSeasonPart() const { return m_RawData.partDuration >= secondsToEnd(); }
+  int seasonNumber() const { return m_RawData.visibleNumber; }
+  std::string seasonNameLocalization() const;
+  void ForceExpire() { m_RawData.endTimestamp = 0; }  // a battle brought word of the next one
+
+  // ---- The effects of battles
+  using Effects = std::pair<BattleEffect, BattleEffect>;
+  // Of those that the season has and the mode allows, below that difficulty. Without NPCs: whichever they may be.
+  Effects GetRandomBattleEffects(int limit, const GameModeSetting& mode, const NpcsAssetCreator* npcs) const;
+  static bool IsValidBattleEffect(BattleEffect effect, const GameModeSetting& mode, const NpcsAssetCreator* npcs);
+  static bool CanEffenctsTogether(BattleEffect one, BattleEffect other);
+  std::optional<engine::Color> GetEffectGuiColor(BattleEffect effect) const;  // none: the table names none
+
+ private:
+  engine::Ref<TablesModule> m_Tables;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,93 @@
+#include "game/progression/TrophyManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "framework/content/Constants.h"
+#include "framework/tables/TablesModule.h"
+#include "game/progression/SeasonManager.h"
+#include "game/requests/ProgressRequests.h"
+
+namespace QV::Meta {
+
+COMPONENT(TrophyManager)
+
+void HeroTrophiestDataRaw::Add(int amount) {
+  trophies = std::max(0, trophies + amount);
+  allTimeTrophies = std::max(0, allTimeTrophies + amount);
+}
+
+int PlayerTrophiesDataRaw::GetTotalTrophies() const {
+  int sum = 0;
+  for (const auto& [hero, count] : heroesTrophies) sum += count.trophies;
+  return sum;
+}
+int PlayerTrophiesDataRaw::GetHeroTrophies(const std::string& heroId, bool season) const {
+  auto found = heroesTrophies.find(heroId);
+  if (found == heroesTrophies.end()) return 0;
+  return season ? found->second.trophies : found->second.allTimeTrophies;
+}
+
+void PlayerTrophiesDataRaw::AddTrophies(const std::string& heroId, int trophies, int newRank,
+                                        ConfigurationsModule& tables) {
+  showRankUp |= newRank > rank;
+  rank = newRank;
+  bestThisSeasonRank = std::max(bestThisSeasonRank, newRank);
+  bestOverallRank = std::max(bestOverallRank, newRank);
+  if (trophies > 0 || heroesTrophies.contains(heroId)) heroesTrophies[heroId].Add(trophies);
+  if (trophies > 0) {
+    int cratesLeft = std::max(0, generalNumber(tables, "TrophyCrateMaxPerDay") - crateClaimed);
+    overAllTrophies += trophies;
+    crateTrophies =
+        std::min(crateTrophies + trophies, generalNumber(tables, "TrophyCrateRequiredTrophies") * cratesLeft);
+  }
+  maxInAllSeasons = std::max(maxInAllSeasons, GetTotalTrophies());
+}
+
+void TrophyManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
+                              SeasonManager& season) {
+  receive(playerManager, "playerData/trophies");
+  m_ServerModule = server;
+  m_Tables = tables;
+  m_SeasonManager = season;
+}
+
+engine::Task<> TrophyManager::InitAsync() {
+  m_EventAggregator->GetEvent<Events::BattleRewarded>()
+      .Subscribe(this,
+                 [this](const Events::BattleRewarded& battle) {
+                   if (!battle.result.trophyAndRank) return;
+                   const Server::BattleEndTrophyData& change = *battle.result.trophyAndRank;
+                   int added = change.totalAddedTrophies();
+                   m_RawData.AddTrophies(battle.heroId, added, change.rankNew, m_Tables->tables());
+                   if (change.computedTrophies < 0 && added == 0) m_RawData.vipProtectionUsed++;
+                 })
+      .AddTo(disposables);
+  co_return;
+}
+
+// The highest ranks are given anew at the season's midnight.
+bool TrophyManager::needsNewData(bool isAfterBattle) const {
+  constexpr int FIRST_RANK_OF_THE_LADDER = 12;
+  return !isAfterBattle && rank() >= FIRST_RANK_OF_THE_LADDER &&
+         m_PlayerManager->serverTime.IsMidnightPassed(m_SeasonManager->rawData().timezoneDiff);
+}
+
+std::string TrophyManager::GetBestHeroId(const std::string& selectedHeroId) const {
+  std::string best = selectedHeroId;
+  int most = GetHeroTrophies(selectedHeroId, true);
+  for (const auto& [hero, count] : m_RawData.heroesTrophies)
+    if (count.trophies > most) best = hero, most = count.trophies;
+  return best;
+}
+
+void TrophyManager::SetRankUpShown() {
+  m_RawData.showRankUp = false;
+  m_ServerModule->BufferAction(Server::RankUpShownCommand());
+}
+int TrophyManager::vipProtectionLeft() const {
+  return generalNumber(m_Tables->tables(), "TrophyProtectionVip") - m_RawData.vipProtectionUsed;
+}
+bool TrophyManager::canShowAdLossProtection() const {
+  return m_RawData.adLossProtection < generalNumber(m_Tables->tables(), "TrophyProtectionAdLimit");
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,62 @@
+#pragma once
+// Trophies are the player's score, counted for each hero. The server tells after each battle how many a hero gains or
+// loses, and which rank the player has now: 0 to 13, of which 13 are the season's best.
+
+#include "game/flow/player/PlayerPart.h"
+
+namespace QV::Meta {
+
+struct HeroTrophiestDataRaw {
+  int32_t trophies = 0, lastTrophies = 0;  // of this season, and of the last one
+  int32_t allTimeTrophies = 0;
+  void Add(int amount);  // neither falls below 0
+};
+
+struct PlayerTrophiesDataRaw {
+  int32_t rank = 0, bestThisSeasonRank = 0, bestOverallRank = 0;
+  std::map<std::string, HeroTrophiestDataRaw> heroesTrophies;
+  int32_t overAllTrophies = 0;  // all that were ever gained
+  int32_t maxInAllSeasons = 0;
+  int32_t vipProtectionUsed = 0, adLossProtection = 0;  // losses that didn't count
+  int32_t crateTrophies = 0, crateClaimed = 0;          // towards crates, and how many were opened today
+  bool showRankUp = false;
+  int32_t lastPosition = 0, lastRank = 0, lastSeasonVisbileNumber = 0;  // of the last season, with its rewards
+  std::vector<Server::RewardDataRaw> rewards;
+
+  int GetTotalTrophies() const;  // of the season
+  int GetHeroTrophies(const std::string& heroId, bool season) const;
+  void AddTrophies(const std::string& heroId, int trophies, int newRank, ConfigurationsModule& tables);
+};
+
+class SeasonManager;
+
+class TrophyManager : public GameManager,
+                      public PlayerPart<TrophyManager, PlayerTrophiesDataRaw>,
+                      public IRefreshReason {
+ public:
+  using GameManager::disposables;
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, SeasonManager& season);
+  engine::Task<> InitAsync() override;
+  bool needsNewData(bool isAfterBattle) const override;
+
+  int rank() const { return m_RawData.rank; }
+  int overallRank() const { return m_RawData.bestOverallRank; }
+  int bestReachedRankThisSeason() const { return m_RawData.bestThisSeasonRank; }
+  int totalTrophies() const { return m_RawData.GetTotalTrophies(); }
+  int GetHeroTrophies(const std::string& heroId, bool season) const {
+    return m_RawData.GetHeroTrophies(heroId, season);
+  }
+  std::string GetBestHeroId(const std::string& selectedHeroId) const;  // who stands for the player among others
+
+  bool needShowRankUp() const { return m_RawData.showRankUp; }
+  void SetRankUpShown();
+  int vipProtectionLeft() const;
+  bool canShowAdLossProtection() const;
+
+ private:
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
+  engine::Ref<SeasonManager> m_SeasonManager;
+};
+
+}  // namespace QV::Meta

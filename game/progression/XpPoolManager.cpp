@@ -1,0 +1,57 @@
+#include "game/progression/XpPoolManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "framework/content/Constants.h"
+#include "framework/tables/TablesModule.h"
+
+namespace QV::Meta {
+
+COMPONENT(XpPoolManager)
+
+void XpPoolManager::Construct(PlayerManager& playerManager, TablesModule& tables, IVip* vip) {
+  receive(playerManager, "playerData/xpPool");
+  m_Tables = tables;
+  m_VipManager = vip;
+  playerManager.data.OnReward(RewardType::XpDoubler, this,
+                              [this](const RewardDataRaw& reward) { m_RawData.xpDoubler += reward.amount; });
+}
+
+engine::Task<> XpPoolManager::InitAsync() {
+  m_EventAggregator->GetEvent<Events::BattleRewarded>()
+      .Subscribe(this,
+                 [this](const Events::BattleRewarded& battle) {
+                   if (battle.result.xpPool) Load(battle.result.xpPool.as<XpPoolRaw>());
+                 })
+      .AddTo(disposables);
+  co_return;
+}
+
+int XpPoolManager::number(const std::string& name) const {
+  bool hasVip = m_VipManager && m_VipManager->haveActiveVip();
+  return generalNumber(m_Tables->tables(), hasVip ? name + "VIP" : name);
+}
+
+// Whole ticks count; what has passed of the next one counts then.
+XpPoolManager::Level XpPoolManager::GetValuesForUI() {
+  auto now = int64_t(m_PlayerManager->serverTime.currentTimeStamp());
+  int64_t ticks = fillTick() > 0 ? (now - m_RawData.onTimestamp) / fillTick() : 0;
+  int64_t filled = m_RawData.xp + fillXp() * ticks;
+  if (filled >= maxXp()) {
+    m_RawData.xp = std::max(m_RawData.xp, maxXp());
+    m_RawData.onTimestamp = now;
+    return {m_RawData.xp, NEVER};
+  }
+  m_RawData.xp = int32_t(filled);
+  m_RawData.onTimestamp += ticks * fillTick();
+  return {m_RawData.xp, m_RawData.onTimestamp + fillTick()};
+}
+
+bool XpPoolManager::isUnlocked() const {
+  return m_PlayerManager->data.battleAnalytics().GetTotalPlayedBattles() >
+         generalNumber(m_Tables->tables(), "BattlesToUnlockXpPool");
+}
+bool XpPoolManager::canAd() const {
+  return m_RawData.fullyUsed && m_RawData.watchedAds < generalNumber(m_Tables->tables(), "XpPoolAdLimit");
+}
+
+}  // namespace QV::Meta

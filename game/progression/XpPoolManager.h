@@ -1,0 +1,49 @@
+#pragma once
+// A store of experience that fills with time, and from which battles pay more. The server spends it; between its words
+// the client lets it fill by the same rule.
+
+#include "game/flow/player/PlayerPart.h"
+
+namespace QV::Meta {
+
+struct XpPoolRaw {
+  int32_t xp = 0;
+  int64_t onTimestamp = 0;  // of the last step of filling
+  int32_t watchedAds = 0;
+  int32_t xpDoubler = 0;   // how many battles will count twice
+  bool fullyUsed = false;  // it was empty once: advertisements may fill it
+};
+
+// Whether the player has a subscription, which makes some things larger and faster.
+struct IVip {
+  virtual ~IVip() = default;
+  virtual bool haveActiveVip() const = 0;
+};
+
+class XpPoolManager : public GameManager, public PlayerPart<XpPoolManager, XpPoolRaw> {
+ public:
+  using GameManager::disposables;
+  static constexpr int64_t NEVER = INT64_MAX;
+  void Construct(PlayerManager& playerManager, TablesModule& tables, IVip* vip);
+  engine::Task<> InitAsync() override;
+
+  struct Level {
+    int xp;
+    int64_t nextRefill;  // server time; NEVER: it is full
+    bool isFull() const { return nextRefill == NEVER; }
+  };
+  Level GetValuesForUI();
+  int maxXp() const { return number("XpPoolSize"); }
+  int fillXp() const { return number("XpPoolFillXP"); }
+  int fillTick() const { return number("XpPoolFillTime"); }  // seconds
+  bool isUnlocked() const;
+  bool canAd() const;
+  int xpDoublerAvailable() const { return m_RawData.xpDoubler; }
+
+ private:
+  int number(const std::string& name) const;  // that of subscribers, for one
+  engine::Ref<TablesModule> m_Tables;
+  engine::Ref<IVip> m_VipManager;
+};
+
+}  // namespace QV::Meta
