@@ -14,6 +14,7 @@
 #include "framework/core/SceneLoader.h"
 #include "framework/gui/Window.h"
 #include "framework/server/ServerModule.h"
+#include "game/flow/player/PlayerManager.h"
 #include "outside/gameserver/GameServer.h"
 
 using namespace Corvane::Core;
@@ -25,6 +26,8 @@ engine::Task<> openScenes() {
   co_await project().get<LocalizationModule>().waitForInit.task();
   std::vector<std::string> scenes{"Windows"};
   co_await project().get<SceneLoader>().LoadScenesAsync(scenes);
+  GUIMenu* menu = project().get<GUIModule>().menu();
+  co_await menu->container().get<QV::Meta::PlayerManager>().UntilPlayerData();
 }
 
 engine::Task<> open(std::string name) {

@@ -126,6 +126,7 @@ void ScrollView::onFrame() {
 // ---- Rows
 
 void RowList::onFilled() {
+  if (!m_Row && !object().children().empty()) m_Row = object().children()[0].get();
   if (m_Row && m_Row->parent() == &object()) m_Row->setActive(false);
 }
 

@@ -45,7 +45,8 @@ class ScrollView : public Graphic, public DragTarget, public PressTarget {
   Tween m_Tween;
 };
 
-// Thousands of rows in a scroll view: only those that are seen exist. Stands on the scroll view's content.
+// Thousands of rows in a scroll view: only those that are seen exist. Stands on the scroll view's content; the object
+// below it is the example of all rows, unless `row` names another one or a template.
 //
 //   list->show(int(friends.size()), [&](int index, Object& row) { row.get<FriendRow>()->show(friends[index]); });
 class RowList : public Component {
@@ -71,7 +72,7 @@ class RowList : public Component {
 
  private:
   void follow();
-  Ref<Object> m_Row;  // a template, or a row of the list that stands as an example
+  OptionalRef<Object> m_Row;
   float m_Spacing = 12;
   int m_Columns = 1;
   int m_Count = 0;

@@ -32,6 +32,7 @@ class GUIMenu : public engine::Component, public IInjectable {
   void Open(std::string_view name);
   const std::vector<engine::Ref<GUIWindow>>& windows() const { return m_Windows; }  // that were made
   bool isSystem() const { return m_IsSystem; }
+  engine::Container& container() const { return *m_Container; }  // of its scene
 
   void AddWait(int count);  // GUIWait does
   bool isWaiting() const { return m_Waits > 0; }
