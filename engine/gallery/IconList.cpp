@@ -1,7 +1,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
-#include "engine/interface/ScrollView.h"
+#include "engine/interface/RowList.h"
 
 namespace engine {
 

@@ -2,7 +2,7 @@
 #include "engine/core/Recipes.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Label.h"
-#include "engine/interface/ScrollView.h"
+#include "engine/interface/RowList.h"
 #include "engine/sound/AudioSource.h"
 
 namespace engine {

@@ -13,6 +13,7 @@
 #include "engine/interface/Keyboard.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Layout.h"
+#include "engine/interface/RowList.h"
 #include "engine/interface/ScrollView.h"
 #include "engine/interface/TextField.h"
 
@@ -337,6 +338,48 @@ Window Canvas
   rows.show(4001, [](int, Object&) {});
   CHECK(rows.rowAt(4000) == row);  // shows the same as before
   CHECK(rows.rowAt(4001) == nullptr);
+}
+
+TEST_CASE("a chat's lines have lengths of their own, with days between them, and a new one moves nothing") {
+  Page page(R"(
+Window Canvas
+  List top-left=0,0 500x1000 ScrollView content=Rows
+    Rows fill-top=0,0 0x100 RowList spacing=0 before=20 after=30
+      Line 500x100 Label
+      Day  500x40 Label
+)");
+  auto& rows = page.get<RowList>("Rows");
+  Ref<Object> line = page["Line"], day = page["Day"];
+  auto fill = [&](int index, Object& row) { row.get<Label>()->setText(std::to_string(index)); };
+  auto kindOf = [&](int index) {
+    return index % 10 == 0 ? RowList::Kind{day, 40} : RowList::Kind{line, 100.f + 10 * float(index % 3)};
+  };
+  rows.show(1000, fill, kindOf);
+  CHECK(rows.rowAt(0)->rect()->size().y == 40);
+  CHECK(rows.placeOf(2).max.y == -(20 + 40 + 110));
+  rows.scrollTo(500);
+  auto place = rows.rowAt(500)->rect()->worldCorners()[0];
+  size_t made = page["Rows"].children().size();
+  CHECK(made < 20);
+  rows.show(1001, fill, kindOf);
+  CHECK(rows.rowAt(500)->rect()->worldCorners()[0] == place);
+  CHECK(page["Rows"].children().size() == made);
+}
+
+TEST_CASE("a list may go to the right, in several lines") {
+  Page page(R"(
+Window Canvas
+  List top-left=0,0 500x210 ScrollView content=Rows isVertical=no isHorizontal=yes
+    Rows fill-left=0,0 100x0 RowList spacing=10 columns=2 isSideways=yes
+      Hero 90x100 Label
+)");
+  auto& rows = page.get<RowList>("Rows");
+  rows.show(41, [&](int, Object&) {});
+  CHECK(page["Rows"].rect()->size().x == 21 * 100 - 10);
+  CHECK(rows.rowAt(1)->rect()->worldCorners()[1].y == doctest::Approx(1920 - 110));
+  CHECK(!rows.rowAt(20));
+  rows.scrollTo(20);
+  CHECK(rows.rowAt(20)->rect()->worldCorners()[0].x == doctest::Approx(205));
 }
 
 TEST_CASE("a label answers at once") {

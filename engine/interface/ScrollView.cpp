@@ -6,7 +6,6 @@
 namespace engine {
 
 COMPONENT(ScrollView)
-COMPONENT(RowList)
 
 namespace {
 constexpr float SLOWING = 2.2f, SPRING = 12, SLOWEST = 20;
@@ -121,82 +120,6 @@ void ScrollView::onFrame() {
   if (now == m_Told) return;
   m_Told = now;
   changed();
-}
-
-// ---- Rows
-
-void RowList::onFilled() {
-  if (!m_Row && !object().children().empty()) m_Row = object().children()[0].get();
-  if (m_Row && m_Row->parent() == &object()) m_Row->setActive(false);
-}
-
-Area RowList::placeOf(int index) const {
-  Vector2 size = m_Row->rect()->size(), step = size + Vector2{m_Spacing, m_Spacing};
-  Vector2 corner = step * Vector2{float(index % m_Columns), -float(index / m_Columns)};
-  return {{corner.x, corner.y - size.y}, {corner.x + size.x, corner.y}};
-}
-
-void RowList::show(int count, Fill fill) {
-  m_Count = count;
-  m_Fill = std::move(fill);
-  float height = count ? -placeOf(count - 1).min.y : 0;
-  Rect& rect = *object().rect();
-  rect.setSize({rect.size().x, height});
-  refresh();  // rows keep their places: what is the same is not drawn anew
-  follow();
-}
-
-void RowList::refresh() {
-  for (auto& [index, row] : m_Seen)
-    if (row && index < m_Count) m_Fill(index, *row);
-}
-
-Object* RowList::rowAt(int index) const {
-  auto seen = m_Seen.find(index);
-  return seen == m_Seen.end() ? nullptr : seen->second.get();
-}
-
-void RowList::scrollTo(int index) {
-  auto* view = object().above<ScrollView>();
-  if (!view || index < 0 || index >= m_Count) return;
-  float middle = -placeOf(index).middle().y, length = object().rect()->size().y, seen = view->area().size().y;
-  if (length > seen) view->setPosition({0, 1 - clamp01((middle - seen / 2) / (length - seen))});
-  follow();
-}
-
-void RowList::follow() {
-  const Object* view = object().parent();
-  if (!m_Row || !m_Fill || !view || !view->rect()) return;
-  const Rect& own = *object().rect();
-  // What is seen, from the content's upper edge downwards.
-  float top = object().localPosition().y + own.max().y, from = top - view->rect()->max().y,
-        to = top - view->rect()->min().y;
-  float step = m_Row->rect()->size().y + m_Spacing;
-  int first = std::max(0, int(std::floor(from / step))) * m_Columns;
-  int end = std::clamp((int(std::floor(to / step)) + 1) * m_Columns, 0, m_Count);
-  for (auto row = m_Seen.begin(); row != m_Seen.end();) {
-    bool isGone = row->first < first || row->first >= end;
-    if (isGone && row->second) m_Idle.push_back(row->second);
-    row = isGone ? m_Seen.erase(row) : std::next(row);
-  }
-  for (int i = first; i < end; i++) {
-    if (m_Seen.count(i)) continue;
-    Ref<Object> row;
-    while (!row && !m_Idle.empty()) {
-      row = m_Idle.back();
-      m_Idle.pop_back();
-    }
-    if (!row) row = m_Row->copy(&object(), m_Container);
-    Rect& rect = *row->rect();
-    rect.setAnchors({0, 1}, {0, 1});
-    rect.setPivot({0.5f, 0.5f});
-    rect.setAnchoredPosition(placeOf(i).middle());
-    m_Seen[i] = row;
-    row->setActive(true);
-    m_Fill(i, *row);
-  }
-  for (auto& row : m_Idle)
-    if (row && row->isSwitchedOn()) row->setActive(false);
 }
 
 }  // namespace engine

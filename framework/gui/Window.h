@@ -8,6 +8,7 @@
 #include "engine/interface/Button.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/Layout.h"
+#include "engine/interface/RowList.h"
 #include "engine/interface/ScrollView.h"
 #include "framework/core/NumberFormatting.h"
 #include "framework/gui/GUIMenu.h"

@@ -1,0 +1,73 @@
+#pragma once
+// Thousands of rows in a scroll view: only those that are seen exist. Stands on the scroll view's content; the object
+// below it is the example of all rows, unless `row` names another one or a template.
+//
+//   m_Friends->show<FriendRow>(friends);      each row's FriendRow gets its friend: void show(const Friend& friend)
+//
+// Rows may differ in kind and length, such as the lines of a chat and the days between them:
+//
+//   m_Chat->show(count, fill, [this](int i) { return RowList::Kind{isDay(i) ? m_Day : m_Line, lengthOf(i)}; });
+//
+// Rows that are no longer seen are switched off; what one of them holds, it gives back in onDisabled.
+
+#include "engine/core/Container.h"
+#include "engine/interface/Graphic.h"
+
+namespace engine {
+
+class RowList : public Component {
+ public:
+  static constexpr bool NEEDS_RECT = true;
+  struct Kind {
+    Ref<Object> row;
+    float length;
+  };
+  using Fill = std::function<void(int index, Object& row)>;
+  using KindOf = std::function<Kind(int index)>;
+  void Construct(Container& container) { m_Container = container; }  // which then injects the rows, too
+
+  void show(int count, Fill fill, const KindOf& kindOf = nullptr);
+  template <class Row, class Items> void show(Items items) {
+    int count = int(items.size());
+    show(count, [items = std::move(items)](int i, Object& row) { row.get<Row>()->show(items[size_t(i)]); });
+  }
+  void refresh();                  // fills all that are seen again
+  Object* rowAt(int index) const;  // none, if it isn't seen
+  Area placeOf(int index) const;   // in the content, whose upper left corner is 0,0
+  void scrollTo(int index);
+  int count() const { return m_Count; }
+
+  void onFilled() override;
+  void onLateFrame() override { follow(); }
+  FIELDS(m_Row, m_Spacing, m_Columns, m_IsSideways, m_Before, m_After)
+
+ private:
+  struct Span {
+    float from, to;
+  };
+  struct Seen {
+    Ref<Object> row, example;
+  };
+  Span spanOf(int index) const;  // along the list
+  Span seenSpan() const;
+  int firstEndingAfter(float at) const;
+  void follow();
+  void release(const Seen& seen);
+  Object& take(Object& example);
+
+  OptionalRef<Object> m_Row;
+  float m_Spacing = 12;
+  int m_Columns = 1;                // of rows of one kind
+  bool m_IsSideways = false;        // to the right, in so many lines
+  float m_Before = 0, m_After = 0;  // free space at both ends
+
+  int m_Count = 0;
+  Ref<Container> m_Container;
+  Fill m_Fill;
+  std::vector<Kind> m_Kinds;  // none: all are as the example
+  std::vector<float> m_Starts;
+  std::map<int, Seen> m_Seen;
+  std::map<uint64_t, std::vector<Ref<Object>>> m_Idle;  // by their example
+};
+
+}  // namespace engine

@@ -1,0 +1,64 @@
+#include "framework/core/SoundEntry.h"
+#include "framework/core/SoundsManager.h"
+#include "framework/gui/Window.h"
+#include "game/flow/player/PlayerManager.h"
+
+namespace QV::Gui {
+
+// For a button that sounds like no other.
+class ButtonSound : public Component {
+ public:
+  const SoundEntryBase* clip() const { return m_Clip; }
+  FIELDS(m_Clip)
+
+ private:
+  Ref<SoundEntryBase> m_Clip;
+};
+COMPONENT(ButtonSound)
+
+// The sounds that belong to no window alone: buttons, dialogs, screens, and money that is spent.
+class MenuSoundsManager : public GameManager {
+ public:
+  void Construct(SoundsManager& sounds, GUIModule& gui, Meta::PlayerManager& playerManager) {
+    m_SoundsManager = sounds, m_GuiModule = gui, m_PlayerManager = playerManager;
+  }
+  void onStarted() override {
+    Button::anyClicked().add(this, [this](Button& button) {
+      auto* own = button.get<ButtonSound>();
+      play(own ? own->clip() : m_ButtonSound.get());
+    });
+    m_EventAggregator->GetEvent<GuiWindowShownEvent>()
+        .Subscribe(this,
+                   [this](auto& event) {
+                     if (isDialog(event.window)) play(m_OpenSound);
+                   })
+        .AddTo(disposables);
+    m_EventAggregator->GetEvent<GuiWindowHiddenEvent>()
+        .Subscribe(this,
+                   [this](auto& event) {
+                     if (isDialog(event.window)) play(m_CloseSound);
+                   })
+        .AddTo(disposables);
+    m_GuiModule->screenStateMachine.StateChanged.add(this, [this] {
+      bool isFirst = !m_GuiModule->currentScreen;
+      if (!m_GuiModule->isScreenStateMachineInIdleState() && !isFirst) play(m_EnterScreenSound);
+    });
+    m_PlayerManager->data.wallet.CurrencyChanged.add(this, [this](Server::Currency currency, int32_t, int32_t change) {
+      if (change < 0 && size_t(currency) < m_CurrencySpentSound.size()) play(m_CurrencySpentSound[size_t(currency)]);
+    });
+  }
+  FIELDS(m_ButtonSound, m_OpenSound, m_CloseSound, m_EnterScreenSound, m_CurrencySpentSound)
+
+ private:
+  static bool isDialog(GUIWindow& window) { return dynamic_cast<GUIDialog*>(&window); }
+  void play(const SoundEntryBase* sound) { m_SoundsManager->PlayMenuSound(sound, false, 2); }
+
+  Ref<SoundsManager> m_SoundsManager;
+  Ref<GUIModule> m_GuiModule;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<SoundEntryBase> m_ButtonSound, m_OpenSound, m_CloseSound, m_EnterScreenSound;
+  std::vector<Ref<SoundEntryBase>> m_CurrencySpentSound;
+};
+COMPONENT(MenuSoundsManager)
+
+}  // namespace QV::Gui
