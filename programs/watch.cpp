@@ -1,5 +1,5 @@
 // Shows a match of bots as players see it: ./run watch --mode Plunder --seed 7 --at 45 --picture FILE
-// rooms: game/match/view game/match/entities game/match/input game/match/headless engine framework simulation lockstep
+// rooms: game/match/view game/match/entities game/match/effects game/match/input game/match/headless engine framework simulation lockstep
 #include <cstdio>
 
 #include "engine/core/ScriptedRun.h"
@@ -56,7 +56,7 @@ int main(int argc, char** argv) {
                     [&](Engine& engine) {
                       using namespace Corvane::Core;
                       match = std::make_unique<HeadlessMatch>(wish.match);
-                      for (double seconds = 0; seconds + 3 < wish.at; seconds += 1 / 60.0) match->tick();
+                      for (double seconds = 0; seconds + 1 < wish.at; seconds += 1 / 60.0) match->tick();
                       engine.scenes.loaded.add([&](engine::Scene& scene) {
                         if (scene.name() == "GameScene1") show(*match);
                       });
@@ -64,7 +64,7 @@ int main(int argc, char** argv) {
                       if (wish.picture.empty()) return;
                       ScriptedRun run(engine);
                       run.until("Match");
-                      run.wait(3);
+                      run.wait(1);
                       run.picture(wish.picture);
                       engine.quit();
                     });

@@ -6,6 +6,7 @@
 
 using Corvane::Core::BasicObjectPool;
 using Corvane::Core::GameItemInjectPool;
+using Corvane::Core::IPooledObject;
 
 namespace QV::Game {
 
@@ -17,9 +18,9 @@ BasicObjectPool* GamePool::poolOf(std::string_view name, const std::type_info& t
   std::unique_ptr<BasicObjectPool> pool;
   engine::Object* prototype = engine::Template::prototype(name);
   if (prototype) {
-    const bool isPlain = prototype->components().empty();
-    pool =
-        std::make_unique<GameItemInjectPool>(isPlain ? &prototype->add(type) : prototype->components().front().get());
+    const auto& all = prototype->components();
+    auto own = std::find_if(all.begin(), all.end(), [](auto& c) { return dynamic_cast<IPooledObject*>(c.get()); });
+    pool = std::make_unique<GameItemInjectPool>(own == all.end() ? &prototype->add(type) : own->get());
     pool->poolName = name;
     pool->Init(&object(), m_Scene ? &m_Scene->installer->GetContainer() : nullptr);
   } else {
@@ -34,7 +35,7 @@ engine::Component* GamePool::rent(std::string_view name, const std::type_info& t
 }
 
 void GamePool::Return(engine::Component* instance) {
-  auto* pooled = dynamic_cast<Corvane::Core::IPooledObject*>(instance);
+  auto* pooled = dynamic_cast<IPooledObject*>(instance);
   instance->object().setActive(false);
   if (pooled && pooled->pool) return pooled->pool->Return(instance);
   engine::logError("#POOL# failed return " + instance->object().name() + " - wrong type");

@@ -23,8 +23,8 @@ class GamePool : public engine::Component {
 
   // None if there is no such template; the log says so, once.
   template <class T> T* Rent(std::string_view poolName = "") {
-    const std::string_view name = poolName.empty() ? engine::shortName(engine::className(typeid(T))) : poolName;
-    return dynamic_cast<T*>(rent(name, typeid(T)));
+    if (poolName.empty()) return dynamic_cast<T*>(rent(engine::shortName(engine::className(typeid(T))), typeid(T)));
+    return dynamic_cast<T*>(rent(poolName, typeid(T)));
   }
   void Return(engine::Component* instance);  // switches it off
   // Makes so many over the next pictures.

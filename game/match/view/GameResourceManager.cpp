@@ -1,9 +1,13 @@
 #include "game/match/view/GameResourceManager.h"
 
+#include <nlohmann/json.hpp>
+
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/core/EventAggregator.h"
 #include "game/flow/events/MatchSceneEvents.h"
+#include "game/match/view/PlayerCamera.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/RuntimePlayer.h"
 
@@ -12,17 +16,43 @@ namespace QV::Game {
 COMPONENT(GameResourceManager)
 
 void GameResourceManager::Construct(Corvane::Core::TablesModule& tables,
-                                    Corvane::Core::LocalizationModule* localization) {
+                                    Corvane::Core::LocalizationModule* localization,
+                                    Corvane::Core::SoundsManager* sounds, PlayerCamera& camera) {
   m_Tables = &tables;
+  m_SoundsManager = sounds;
+  m_PlayerCamera = &camera;
   m_Localization = localization;
 }
 
 engine::Task<> GameResourceManager::InitAsync() {
   m_Weapons.emplace(m_Tables->tables(), "content/Definitions");
+  readNpcs();
   m_EventAggregator->Publish(Events::MatchResourcesStarted{});
   // Everything that a match shows is made when it is first seen.
   m_EventAggregator->Publish(Events::AllResourcesLoaded{});
   co_return;
+}
+
+void GameResourceManager::readNpcs() {
+  const auto file =
+      nlohmann::json::parse(engine::Content::read(*engine::Content::find("Definitions/Npcs", ".json")).value());
+  for (const auto& kind : file.at("mercenaries"))
+    for (const auto& variant : kind.at("variants")) m_Mercenaries.push_back({variant.at("skinName")});
+  for (const auto& zombie : file.at("zombies")) m_Zombies.push_back({zombie.at("skinname"), zombie.at("mainScale")});
+}
+
+void GameResourceManager::PlaySound(engine::Vector3 position, std::string_view name) const {
+  if ((m_PlayerCamera->position() - position).squaredLength() >= SOUND_LIMIT * SOUND_LIMIT || !m_SoundsManager) return;
+  m_SoundsManager->PlayEffect(position, Corvane::Core::SoundEntryBase::named(name), SoundLayers::INGAME_EFFECT_LAYER);
+}
+
+void GameResourceManager::PlaySoundForWeapon(engine::Vector3 position, int weaponIndex) const {
+  if (weaponIndex == WeaponDefinition::DRONE_ABILITY_INDEX) return PlaySound(position, "Drone");
+  if (weaponIndex == WeaponDefinition::ROCKETTURRET_ABILITY_INDEX) return PlaySound(position, "Turret-rocket");
+  if (weaponIndex == WeaponDefinition::TURRET_GADGET_INDEX) return PlaySound(position, "Turret-common");
+  if (const WeaponConcreteTier* found = weapon(weaponIndex))
+    PlaySound(position, Corvane::Core::SoundEntryBase::named(found->skinName) ? std::string_view(found->skinName)
+                                                                              : nameOf(found->type.weaponType));
 }
 
 std::string GameResourceManager::GetPlayerName(const Moment& moment, PlayerRef player) const {

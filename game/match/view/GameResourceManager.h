@@ -4,27 +4,45 @@
 #include <optional>
 
 #include "framework/core/LocalizationModule.h"
-#include "framework/core/Scene.h"
+#include "framework/core/SoundsManager.h"
 #include "framework/tables/TablesModule.h"
 #include "game/heroes/roster/WeaponTypeManager.h"
 #include "game/match/hub/Moment.h"
 
 namespace QV::Game {
 
+class PlayerCamera;
+
 class GameResourceManager : public Corvane::Core::GameManager {
  public:
-  void Construct(Corvane::Core::TablesModule& tables, Corvane::Core::LocalizationModule* localization);
+  void Construct(Corvane::Core::TablesModule& tables, Corvane::Core::LocalizationModule* localization,
+                 Corvane::Core::SoundsManager* sounds, PlayerCamera& camera);
   engine::Task<> InitAsync() override;
 
   std::string GetPlayerName(const Moment& moment, PlayerRef player) const;
   std::string GetPlayerSkinName(const Moment& moment, PlayerRef player) const;  // a mesh
   std::string GetWeaponModelName(int weaponIndex) const;                        // a mesh
+  // Only what is near enough to the camera is heard. A name that no sound has is silent.
+  void PlaySound(engine::Vector3 position, std::string_view name) const;
+  void PlaySoundForWeapon(engine::Vector3 position, int weaponIndex) const;
+
+  struct NpcLook {
+    std::string skinName;  // a mesh
+    float mainScale = 1;
+  };
+  const NpcLook& GetNPCSetting(int skin) const { return m_Mercenaries.at(size_t(skin)); }
+  const NpcLook& GetZombieSettings(int skin) const { return m_Zombies.at(size_t(skin)); }
   const WeaponConcreteTier* weapon(int weaponIndex) const { return m_Weapons->GetWeapon(size_t(weaponIndex)); }
 
  private:
+  static constexpr float SOUND_LIMIT = 55;  // units
+  void readNpcs();
+  engine::Ref<Corvane::Core::SoundsManager> m_SoundsManager;
+  engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
   engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
   std::optional<WeaponTypeManager> m_Weapons;
+  std::vector<NpcLook> m_Mercenaries, m_Zombies;  // by skin
 };
 
 }  // namespace QV::Game

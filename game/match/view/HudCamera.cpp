@@ -34,11 +34,18 @@ void HudCameraElement::InitializeHudElement(Object& target, Vector2 hudSpaceOffs
   onLateFrame();
 }
 
+void HudCameraElement::Follow(Vector3 place) {
+  object().setParent(&m_HudCamera->object(), Keep::Local);
+  m_TargetTransform = nullptr;
+  m_Place = place;
+  onLateFrame();
+}
+
 float HudCameraElement::GetWidth() const { return object().rect()->size().x * object().localScale().x; }
 
 void HudCameraElement::onLateFrame() {
-  if (!m_TargetTransform) return;
-  const Vector3 place = m_GameCamera->gameCamera().toPixel(m_TargetTransform->position());
+  if (m_TargetTransform) m_Place = m_TargetTransform->position();
+  const Vector3 place = m_GameCamera->gameCamera().toPixel(m_Place);
   object().setPosition({place.x, place.y, 0});
   object().setLocalPosition(object().localPosition() + Vector3(hudOffset));
 }

@@ -33,7 +33,8 @@ class HudCameraElement : public engine::Component, public Corvane::Core::IPooled
   void Construct(Game::HudCamera& hudCamera, Game::PlayerCamera& playerCamera);
 
   // The target is a place in the world; the offset is in units of the canvas.
-  virtual void InitializeHudElement(engine::Object& target, engine::Vector2 hudSpaceOffset, float scale);
+  void InitializeHudElement(engine::Object& target, engine::Vector2 hudSpaceOffset, float scale);
+  void Follow(engine::Vector3 place);  // stays there
   virtual float GetWidth() const;
   engine::Vector2 hudOffset;
 
@@ -41,7 +42,8 @@ class HudCameraElement : public engine::Component, public Corvane::Core::IPooled
   void onLateFrame() override;
 
  protected:
-  engine::Ref<engine::Object> m_TargetTransform;
+  engine::Ref<engine::Object> m_TargetTransform;  // none: the place
+  engine::Vector3 m_Place;
   engine::Ref<Game::HudCamera> m_HudCamera;
   engine::Ref<Game::PlayerCamera> m_GameCamera;
 };

@@ -5,8 +5,9 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
+#include "game/flow/events/IGameFlow.h"
+#include "game/match/builders/GameModeSetting.h"
 #include "game/match/hub/Units.h"
-#include "game/match/view/IMatchHost.h"
 #include "game/match/view/LayersAndMasks.h"
 #include "game/match/view/ViewUpdater.h"
 #include "simulation/combat/WeaponDefinition.h"
@@ -44,10 +45,10 @@ Kick kickOf(WeaponType weapon) {
 }
 }  // namespace
 
-void PlayerCamera::Constructor(ViewUpdater& view, MatchRunner& runner, IMatchHost* host) {
+void PlayerCamera::Constructor(ViewUpdater& view, MatchRunner& runner, IGameFlow* gameFlow) {
   m_View = &view;
   m_Runner = &runner;
-  m_Host = host;
+  m_GameFlow = gameFlow;
   m_BaseRotation = object().localRotation();
 }
 
@@ -60,7 +61,8 @@ void PlayerCamera::ShowForPlayer(EntityRef entity, PlayerRef player, bool local,
   showedForPlayer = player;
   showedForLocal = local;
   showedForTeam = team;
-  canShowEnemyInfo = canEnemyIndicators || !m_Host || m_Host->canShowEnemyHpBars();
+  const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
+  canShowEnemyInfo = canEnemyIndicators || !mode || mode->config.ShowEnemyHp;
   playerToSpectate = {};
   m_ShootForce = m_ShootFeedbackOffset = {};
 }

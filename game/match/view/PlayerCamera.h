@@ -7,14 +7,17 @@
 #include "game/match/hub/MatchRunner.h"
 #include "simulation/model/Events.h"
 
+namespace QV {
+class IGameFlow;
+}
+
 namespace QV::Game {
 
 class ViewUpdater;
-struct IMatchHost;
 
 class PlayerCamera : public engine::Component, public IPlayerCamera {
  public:
-  void Constructor(ViewUpdater& view, MatchRunner& runner, IMatchHost* host);
+  void Constructor(ViewUpdater& view, MatchRunner& runner, IGameFlow* gameFlow);
 
   // Whom it shows. Without an entity he is dead or not there yet, and ViewUpdater looks for somebody else.
   EntityRef showedFor;
@@ -70,7 +73,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   float baseCameraDistance = 62;
   engine::Ref<ViewUpdater> m_View;
   engine::Ref<MatchRunner> m_Runner;
-  engine::Ref<IMatchHost> m_Host;
+  engine::Ref<IGameFlow> m_GameFlow;
   ::Subscription m_SimShootEvent;
   engine::Quaternion m_BaseRotation;
   float m_BaseFOV = 30, m_NearestDepth = 10, m_FarthestDepth = 160;

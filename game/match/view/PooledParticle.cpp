@@ -19,7 +19,7 @@ void PooledParticle::PlayOnPosition(Vector3 position, Quaternion rotation, float
   m_ToFollow = follow;
   m_KeepRotation = m_IsLooped = false;
   if (follow) m_Offset = position - follow->position();
-  object().setLocalScale(Vector3::one() * (scale > 0 ? scale : 1));
+  object().setLocalScale(m_OwnScale * (scale > 0 ? scale : 1));
   play(position, rotation);
 }
 
@@ -29,7 +29,7 @@ void PooledParticle::PlayLooped(Vector3 position, Quaternion rotation, Object* f
   m_IsLooped = true;
   if (follow) m_Offset = keepRotation ? follow->world().inverse().point(position) : position - follow->position();
   m_RotationOffset = rotation;
-  object().setLocalScale(Vector3::one());
+  object().setLocalScale(m_OwnScale);
   play(position, keepRotation && follow ? rotation * follow->rotation() : rotation);
 }
 

@@ -16,12 +16,14 @@ class PooledParticle : public engine::Component, public Corvane::Core::IPooledOb
   void StopPlay();                     // what flies ends by itself
   void setColor(engine::Color color);  // of all that it emits from now on
 
+  void onFilled() override { m_OwnScale = object().localScale(); }
   void onLateFrame() override;
 
  private:
   void play(engine::Vector3 position, engine::Quaternion rotation);
   void follow();
 
+  engine::Vector3 m_OwnScale{1, 1, 1};
   engine::Ref<engine::Object> m_ToFollow;
   engine::Vector3 m_Offset;  // in the followed object's space, where it turns along
   engine::Quaternion m_RotationOffset;

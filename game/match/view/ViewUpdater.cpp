@@ -2,11 +2,14 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "game/flow/events/IGameFlow.h"
+#include "game/flow/events/IMatchRoom.h"
 #include "game/match/hub/Units.h"
+#include "game/match/view/DamageableEntity.h"
 #include "game/match/view/GamePool.h"
-#include "game/match/view/IMatchHost.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/model/AbilityComponents.h"
+#include "simulation/model/Events.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/rules/CompareHelpers.h"
@@ -30,13 +33,26 @@ static bool isFarSeen(PooledItem kind) {
 }
 
 void ViewUpdater::Constructor(GamePool& pool, PlayerCamera& camera, SimGuiUpdater& gui, MatchRunner& runner,
-                              IMatchHost* host) {
+                              IGameFlow* gameFlow, IMatchRoom* room) {
   m_Pool = &pool;
   m_PlayerCamera = &camera;
   m_SimGuiUpdater = &gui;
-  m_Host = host;
+  m_GameFlow = gameFlow;
+  m_Room = room;
+  runner.GameStarted.add(this, [this](Session& session) { hear(session); });
   runner.ViewUpdated.add(this, [this](const Moment& moment) { OnGameUpdated(moment); });
   runner.GameDestroyed.add(this, [this](Session&) { OnGameDestroyed(); });
+}
+
+void ViewUpdater::hear(Session& session) {
+  auto view = [this](EntityRef entity) { return dynamic_cast<DamageableEntity*>(GetByEntityRef(entity)); };
+  m_Killed = session.events.Subscribe<EventKilled>([view](const EventKilled& death, int32_t) {
+    if (DamageableEntity* killed = view(death.toKill)) killed->KillNow(death.hitPosition, death.killDirection);
+  });
+  m_Spawned =
+      session.events.Subscribe<EventPlayerSpawnFinished>([view](const EventPlayerSpawnFinished& spawn, int32_t) {
+        if (DamageableEntity* hero = view(spawn.character)) hero->RespawnedNow();
+      });
 }
 
 SimObjectPooled* ViewUpdater::GetByEntityRef(EntityRef entity) const {
@@ -182,13 +198,15 @@ void ViewUpdater::FreeAll() {
 
 void ViewUpdater::OnGameDestroyed() {
   engine::logInfo("View updater: the game was destroyed");
-  if (m_Host && m_Host->keepInGameAfterDisconnect()) {
+  if (m_GameFlow && m_GameFlow->keepInGameAfterDisconnect()) {
     for (auto& [entity, shown] : m_ActivePrefabs)
       if (shown.view) shown.view->AfterGameEndUpdate();
   } else {
     FreeAll();
   }
-  if (m_Host) m_Host->LeaveMatch();
+  // Who was in a room is led back when he has left it.
+  if (m_Room && m_Room->DisconnectIfConnected()) return engine::logInfo("Leaving the room of the match");
+  if (m_GameFlow) m_GameFlow->EndGame();
 }
 
 }  // namespace QV::Game

@@ -10,13 +10,17 @@
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/view/SimObjectPooled.h"
 
-namespace QV::Game {
+namespace QV {
+class IGameFlow;
+class IMatchRoom;
+}  // namespace QV
 
-struct IMatchHost;
+namespace QV::Game {
 
 class ViewUpdater : public engine::Component {
  public:
-  void Constructor(GamePool& pool, PlayerCamera& camera, SimGuiUpdater& gui, MatchRunner& runner, IMatchHost* host);
+  void Constructor(GamePool& pool, PlayerCamera& camera, SimGuiUpdater& gui, MatchRunner& runner, IGameFlow* gameFlow,
+                   IMatchRoom* room);
 
   SimObjectPooled* GetByEntityRef(EntityRef entity) const;  // none: it isn't seen
   void FreeAll();
@@ -25,6 +29,7 @@ class ViewUpdater : public engine::Component {
  private:
   static constexpr int SEE_LIMIT = 50;  // units from the focus
 
+  void hear(Session& session);  // who died, and who is back
   void OnGameUpdated(const Moment& moment);
   void OnGameDestroyed();
   Vec2 focusOf(const Moment& moment) const;
@@ -39,7 +44,8 @@ class ViewUpdater : public engine::Component {
   engine::Ref<GamePool> m_Pool;
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<SimGuiUpdater> m_SimGuiUpdater;
-  engine::Ref<IMatchHost> m_Host;
+  engine::Ref<IGameFlow> m_GameFlow;
+  engine::Ref<IMatchRoom> m_Room;
 
   struct Shown {
     engine::Ref<SimObjectPooled> view;
@@ -49,6 +55,7 @@ class ViewUpdater : public engine::Component {
     size_t operator()(EntityRef entity) const { return size_t(entity.index); }
   };
   std::unordered_map<EntityRef, Shown, Hash> m_ActivePrefabs;
+  ::Subscription m_Killed, m_Spawned;
   engine::Ref<SimObjectPooled> m_BestIndicator;  // over whoever has most coins
 };
 

@@ -1,0 +1,46 @@
+#pragma once
+// Health or armour that comes in small portions, many times a second: what a player gets within a second is one number.
+
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "engine/core/Vector.h"
+
+namespace QV::Game {
+
+class ContinuousAmounts {
+ public:
+  struct Sum {
+    engine::Vector3 place;  // of the last portion
+    int value = 0, max = 0;
+    double firstAdd = 0, lastAdd = 0;  // seconds
+  };
+  // Adds a portion; the sum, once it is old enough to be shown.
+  std::optional<Sum> add(int player, engine::Vector3 place, int value, int max, double now) {
+    auto [entry, isNew] = m_Sums.try_emplace(player, Sum{.max = max, .firstAdd = now});
+    Sum& sum = entry->second;
+    sum.place = place, sum.value += value, sum.lastAdd = now;
+    if (isNew || now < sum.firstAdd + 0.85) return std::nullopt;
+    const Sum shown = sum;
+    m_Sums.erase(entry);
+    return shown;
+  }
+  // Those that nothing more came to.
+  std::vector<Sum> takeFinished(double now) {
+    std::vector<Sum> finished;
+    std::erase_if(m_Sums, [&](const auto& entry) {
+      const Sum& sum = entry.second;
+      const bool isFinished = now >= sum.lastAdd + 0.35 || now >= sum.firstAdd + 0.99;
+      if (isFinished) finished.push_back(sum);
+      return isFinished;
+    });
+    return finished;
+  }
+  void clear() { m_Sums.clear(); }
+
+ private:
+  std::map<int, Sum> m_Sums;  // by player
+};
+
+}  // namespace QV::Game

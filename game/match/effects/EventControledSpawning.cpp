@@ -1,0 +1,308 @@
+#include "game/match/effects/EventControledSpawning.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
+#include "engine/core/Engine.h"
+#include "game/match/entities/ItemToTake.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/DamageableEntity.h"
+#include "game/match/view/PlayerCamera.h"
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/rules/CompareHelpers.h"
+
+using namespace engine;
+
+namespace QV::Game {
+
+COMPONENT(EventControledSpawning)
+
+void EventControledSpawning::Construct(MatchRunner& runner, GamePool& pool, PlayerCamera& camera, ViewUpdater& view,
+                                       GameResourceManager& resources, Corvane::Core::LocalizationModule& texts) {
+  m_Runner = &runner;
+  m_Pool = &pool;
+  m_PlayerCamera = &camera;
+  m_View = &view;
+  m_Resources = &resources;
+  m_Localization = &texts;
+  runner.GameStarted.add(this, [this](Session& session) { subscribe(session); });
+  runner.GameDestroyed.add(this, [this](Session&) { m_SimEvents.clear(); });
+}
+
+template <class Event>
+void EventControledSpawning::on(Session& session, void (EventControledSpawning::*tell)(const Moment&, const Event&)) {
+  m_SimEvents.push_back(session.events.Subscribe<Event>(
+      [this, tell, &session](const Event& event, int32_t) { (this->*tell)(Moment(session), event); }));
+}
+
+void EventControledSpawning::subscribe(Session& session) {
+  using Self = EventControledSpawning;
+  m_SimEvents.clear();
+  on(session, &Self::OnDamageDealed);
+  on(session, &Self::OnItemTaken);
+  on(session, &Self::OnImpactParticle);
+  on(session, &Self::OnHealLives);
+  on(session, &Self::OnAddKevalr);
+  on(session, &Self::OnAddAmmo);
+  on(session, &Self::OnEventExplosion);
+  on(session, &Self::OnChainBullet);
+  on(session, &Self::OnBulletHit);
+  on(session, &Self::OnItemDisassembled);
+  on(session, &Self::OnWeaponChanged);
+  on(session, &Self::OnEntityDestroyed);
+  on(session, &Self::OnRoudCleaned);
+  on(session, &Self::OnShoot);
+  on(session, &Self::OnCanNotTakeItem);
+  on(session, &Self::OnPlayerFullySpawned);
+  on(session, &Self::OnPlaySound);
+  on(session, &Self::OnNPCSpawned);
+  on(session, &Self::OnVehicleSpawned);
+  on(session, &Self::OnPlayerWeaponReloadCompleted);
+  on(session, &Self::OnVehicleExplosion);
+  on(session, &Self::OnTreasureLanded);
+}
+
+// --- What the handlers share
+
+bool EventControledSpawning::IsWithinViewLimit(Vector3 place) const {
+  return (place - m_PlayerCamera->position()).squaredLength() < SEE_LIMIT * SEE_LIMIT;
+}
+
+bool EventControledSpawning::IsLocalOrSpectated(PlayerRef player) const {
+  return player == m_PlayerCamera->showedForPlayer;
+}
+
+bool EventControledSpawning::IsSameTeamAsSpectated(const Moment& moment, PlayerRef player) const {
+  return m_PlayerCamera->IsFriendly(moment, player);
+}
+
+void EventControledSpawning::PlayParticle(std::string_view pool, Vector3 place, Quaternion rotation,
+                                          Object* follow) const {
+  if (!IsWithinViewLimit(place)) return;
+  if (auto* effect = m_Pool->Rent<PooledParticle>(pool)) effect->PlayOnPosition(place, rotation, 0, follow);
+}
+
+void EventControledSpawning::PlayParticleIngame(ParticleType type, Vector3 place, Quaternion rotation) const {
+  if (type != ParticleType::noParticle) PlayParticle(nameOf(type), place, rotation);
+}
+
+void EventControledSpawning::ShowIngameText(std::string_view text, Vector3 place, IngameText::TextType type,
+                                            bool notImportant) const {
+  const Color color = IngameText::GetColorByType(type);
+  ShowIngameText(text, place, notImportant ? color.withAlpha(0.75f) : color, notImportant ? 0.75f : 1, 0);
+}
+
+void EventControledSpawning::ShowIngameText(std::string_view text, Vector3 place, Color color, float scale,
+                                            int side) const {
+  if (auto* shown = m_Pool->Rent<IngameText>()) shown->ShowStart(text, place, color, scale, side);
+}
+
+// --- Shots
+
+void EventControledSpawning::OnShoot(const Moment& moment, const EventShoot& shot) {
+  SimObjectPooled* view = m_View->GetByEntityRef(shot.shootSource);
+  if (view) m_Resources->PlaySoundForWeapon(view->GetPosition(), shot.weaponIndex);
+  const bool isShown = shot.shootSource && shot.shootSource == m_PlayerCamera->showedFor;
+  if (shot.outOfAmmo && isShown) {
+    m_Resources->PlaySound(m_PlayerCamera->position(), "StartReloading");
+    if (view)
+      ShowIngameText(m_Localization->Localize("ID_Mag_Empty"), view->GetPosition() + Vector3{0, 0.5f, 0},
+                     IngameText::hurt);
+  }
+  if (view) flash(moment, shot);
+  if (!isShown || Time::unscaledNow() <= m_LastVibrateTime + 0.2) return;
+  m_LastVibrateTime = Time::unscaledNow();
+  Device::get().vibrate(Device::Vibration::Pop);
+}
+
+// At the end of the barrel, which is where the simulation lets bullets begin.
+void EventControledSpawning::flash(const Moment& moment, const EventShoot& shot) const {
+  if (shot.weaponType == WeaponType::Punch || shot.weaponType == WeaponType::Meelee) return;
+  SimObjectPooled& view = *m_View->GetByEntityRef(shot.shootSource);
+  const WeaponConcreteTier* weapon = m_Resources->weapon(shot.weaponIndex);
+  const auto* attack = moment.now.get<AttackData>(shot.shootSource);
+  Vec2 offset = weapon ? shot.primary ? weapon->type.bulletOffset : weapon->type.secondaryBulletOffset : Vec2();
+  float height = weapon ? real(weapon->type.shootH) : 1;
+  if (attack) offset = attack->bulletSpawnOffset, height = real(attack->shootHeight);
+  const Quaternion turn = Quaternion::looking(toWorld(shot.direction));
+  const Vector3 muzzle = view.GetPosition() + turn * toWorld(offset, 0) + Vector3{0, height, 0};
+  switch (shot.weaponType) {
+    case WeaponType::ChainGun: return PlayParticle("Muzzle-electry", muzzle, turn, &view.object());
+    case WeaponType::RocketLauncher:
+    case WeaponType::GrenadeLauncher: return PlayParticle("muzzle-rocket", muzzle, turn, &view.object());
+    default: PlayParticle("muzzle-common", muzzle, turn, &view.object()); PlayParticle("ammoShell", muzzle, turn);
+  }
+}
+
+void EventControledSpawning::OnChainBullet(const Moment&, const EventChainBullet& chain) {
+  m_Resources->PlaySound(toWorld(chain.position, chain.hPos), "ChainGunJump");
+}
+
+void EventControledSpawning::OnBulletHit(const Moment&, const EventBulletHit& hit) {
+  PlayParticleIngame(hit.particle, toWorld(hit.position, hit.hPos), turnOf(hit.rotation));
+}
+
+void EventControledSpawning::OnPlayerWeaponReloadCompleted(const Moment& moment,
+                                                           const EventPlayerWeaponReloaded& reload) {
+  const auto* live = moment.now.get<LiveData>(reload.character);
+  const auto* transform = moment.now.get<Transform2D>(reload.character);
+  if (live && transform && IsLocalOrSpectated(live->myOwner))
+    m_Resources->PlaySound(toWorld(transform->Position), "ReloadingFinished");
+}
+
+// --- Blasts, and what is gone
+
+void EventControledSpawning::OnEventExplosion(const Moment&, const EventExplosion& explosion) {
+  const Vector3 place = toWorld(explosion.position, explosion.hPos);
+  PlayParticleIngame(explosion.explosionType, place);
+  m_Resources->PlaySound(place, "Explosion");
+}
+
+void EventControledSpawning::OnVehicleExplosion(const Moment&, const EventVehicleExplosion& explosion) {
+  const Vector3 place = toWorld(explosion.position, explosion.hPos);
+  PlayParticle("landExplosionBig", place);
+  for (int i = 0; i < 8; i++) {
+    const Vector3 way = Quaternion::about(Vector3::up(), float(45 * i)) * Vector3::forward();
+    PlayParticle("itemExplosion", place + way * (real(explosion.radius) - 2));
+  }
+}
+
+void EventControledSpawning::OnEntityDestroyed(const Moment&, const EventEntityDestroyed& destroyed) {
+  if (!destroyed.wasAlive) return;
+  Vector3 place = toWorld(destroyed.position, destroyed.hPos);
+  switch (destroyed.type) {
+    case EntityTypes::PlayerClone: return PlayParticleIngame(ParticleType::smokeDecent, place);
+    case EntityTypes::Drone: place.y += 1; break;
+    case EntityTypes::HealingPole:
+    case EntityTypes::Turret:
+    case EntityTypes::InvisibilityPole:
+    case EntityTypes::TauntStationPole: place.y += 0.5f; break;
+    case EntityTypes::Spiderling: break;
+    default: return;
+  }
+  PlayParticleIngame(ParticleType::itemExplosion, place);
+  const std::string own = std::string(nameOf(destroyed.type)) + "Die";
+  m_Resources->PlaySound(place, Corvane::Core::SoundEntryBase::named(own) ? own : "Explosion");
+}
+
+void EventControledSpawning::OnRoudCleaned(const Moment&, const EventRoudCleaned&) {
+  m_ContinuousHealing.clear();
+  m_ContinuousKevlar.clear();
+}
+
+// --- Who comes
+
+void EventControledSpawning::OnPlayerFullySpawned(const Moment& moment, const EventPlayerSpawnFinished& spawn) {
+  if (!spawn.player.valid() || spawn.player == spawn.aliveBy || !spawn.aliveBy.valid()) return;
+  const PlayerHolder& holder = moment.now.Global().playerHolders[spawn.player];
+  PlayParticleIngame(ParticleType::revive, toWorld(holder.diePosition, holder.dieH + 0.75_fp));
+}
+
+void EventControledSpawning::OnNPCSpawned(const Moment& moment, const EventNPCSpawned& spawn) {
+  static constexpr int PREPARED = 60;  // ticks: who stands there from the start doesn't appear
+  if (moment.now.Number <= PREPARED) return;
+  const Vector3 place = toWorld(spawn.position, spawn.h);
+  switch (spawn.enemyType) {
+    case EntityTypes::Zombie: {
+      const bool isBoss = m_Resources->GetZombieSettings(spawn.variant).mainScale > 1.2f;
+      return PlayParticle(isBoss ? "zombieboss-spawn" : "zombie-spawn", place);
+    }
+    case EntityTypes::HeroBoss: return PlayParticle("zombieboss-spawn", place);
+    case EntityTypes::SimpleNPC: return PlayParticle("npc-spawn", place);
+    case EntityTypes::CoinSpider:
+      if (auto* view = dynamic_cast<DamageableEntity*>(m_View->GetByEntityRef(spawn.entity))) view->RespawnedNow();
+      return PlayParticle("treasure-spawn", place);
+    default: return PlayParticle("smokeDecent", place);
+  }
+}
+
+void EventControledSpawning::OnVehicleSpawned(const Moment&, const EventVehicleSpawned& spawn) {
+  const Vector3 place = toWorld(spawn.position, spawn.h);
+  const Quaternion turn = turnOf(spawn.rotation);
+  for (float across : {-0.5f, 0.5f})
+    for (float along : {-2.f, 0.f, 2.f}) PlayParticle("npc-spawn", place + turn * Vector3{across, 0, along});
+}
+
+void EventControledSpawning::OnTreasureLanded(const Moment&, const EventTreasureLanded& treasure) {
+  PlayParticle("DropSmoke", toWorld(treasure.position, treasure.h));
+}
+
+// --- Items and upgrades
+
+void EventControledSpawning::OnItemDisassembled(const Moment& moment, const EventItemDisassembled& item) {
+  const Vector3 place = toWorld(item.position, item.h);
+  if (!IsWithinViewLimit(place)) return;
+  m_Resources->PlaySound(place, IsLocalOrSpectated(item.byPlayer)              ? "Scrapped-you"
+                                : IsSameTeamAsSpectated(moment, item.byPlayer) ? "Scrapped-ally"
+                                                                               : "Scrapped-enemy");
+}
+
+void EventControledSpawning::OnCanNotTakeItem(const Moment&, const EventCanNotTakeItem& refused) {
+  auto* item = dynamic_cast<SimpleItemToTake*>(m_View->GetByEntityRef(refused.item));
+  if (item && IsLocalOrSpectated(refused.player) && item->BlickCannotTake())
+    m_Resources->PlaySound(item->GetPosition(), "CanNotTake");
+}
+
+void EventControledSpawning::OnWeaponChanged(const Moment& moment, const EventWeaponChanged& change) {
+  if (!change.forPlayer.valid()) return;
+  const EntityRef hero = moment.now.Global().playerHolders[change.forPlayer].character;
+  const auto* transform = moment.now.get<Transform2D>(hero);
+  const auto* vertical = moment.now.get<TransformVertical>(hero);
+  if (!transform || !vertical) return;
+  const Vector3 place = toWorld(transform->Position, vertical->Position);
+  if (change.isLevelUp) {
+    if (IsLocalOrSpectated(change.forPlayer))
+      ShowIngameText(m_Localization->Localize("ID_Level_Up"), toWorld(transform->Position, vertical->Middle()),
+                     IngameText::levelUp);
+    PlayParticle("weapon-lvl-up", place);
+  }
+  if (change.picked >= 0) PlayParticle("weapon-upgraded", place);
+}
+
+void EventControledSpawning::OnAddAmmo(const Moment&, const EventAmmoAdded& ammo) {
+  if (ammo.filledEntity != m_PlayerCamera->showedFor) return;
+  ShowIngameText(m_Localization->LocalizeFormat("ID_Add_Ammo", ammo.amount), toWorld(ammo.position, ammo.hPos),
+                 IngameText::common);
+}
+
+void EventControledSpawning::OnPlaySound(const Moment&, const EventPlaySound& sound) {
+  m_Resources->PlaySound(toWorld(sound.pos, sound.h), nameOf(sound.sound));
+}
+
+// --- Healing and armour
+
+// Of others one sees only what one's own field gives to mates.
+template <class Event>
+static bool concerns(const EventControledSpawning& effects, const Moment& moment, const Event& event) {
+  if (!effects.IsWithinViewLimit(toWorld(event.position, event.hPos))) return false;
+  if (effects.IsLocalOrSpectated(event.who)) return true;
+  return event.source == HealType::ApexAbility && effects.IsSameTeamAsSpectated(moment, event.who) &&
+         effects.IsLocalOrSpectated(event.originPlayer);
+}
+
+void EventControledSpawning::OnHealLives(const Moment& moment, const EventHealLives& heal) {
+  if (heal.heal == 0 || !concerns(*this, moment, heal)) return;
+  const Vector3 place = toWorld(heal.position, heal.hPos);
+  if (!heal.isContinuous) return show({place, heal.heal, heal.max}, false);
+  if (auto sum = m_ContinuousHealing.add(heal.who.slot(), place, heal.heal, heal.max, Time::now())) show(*sum, false);
+}
+
+void EventControledSpawning::OnAddKevalr(const Moment& moment, const EventAddKevalr& kevlar) {
+  if (!concerns(*this, moment, kevlar)) return;
+  const Vector3 place = toWorld(kevlar.position, kevlar.hPos);
+  if (!kevlar.isContinuous) return show({place, kevlar.kevlar, kevlar.max}, true);
+  if (auto sum = m_ContinuousKevlar.add(kevlar.who.slot(), place, kevlar.kevlar, kevlar.max, Time::now()))
+    show(*sum, true);
+}
+
+void EventControledSpawning::show(const ContinuousAmounts::Sum& sum, bool isKevlar) const {
+  ShowIngameText(m_Localization->LocalizeFormat(isKevlar ? "ID_Add_Kevlar" : "ID_Add_HP", sum.value), sum.place,
+                 isKevlar ? IngameText::kevlar : IngameText::heal, sum.value == 0);
+  if (!isKevlar && 20 * sum.value >= sum.max) m_Resources->PlaySound(m_PlayerCamera->position(), "Healed");
+}
+
+void EventControledSpawning::onFrame() {
+  for (const auto& sum : m_ContinuousHealing.takeFinished(Time::now())) show(sum, false);
+  for (const auto& sum : m_ContinuousKevlar.takeFinished(Time::now())) show(sum, true);
+}
+
+}  // namespace QV::Game

@@ -1,0 +1,84 @@
+#pragma once
+// Turns what a match tells into what one sees, hears and feels: flashes, sparks, numbers, sounds.
+//
+// Shots come from one's own prediction, at once with the finger; hits and numbers only when they are certain. So
+// nothing that lasts may hang on an event: a spark too many is bearable.
+
+#include "framework/core/LocalizationModule.h"
+#include "game/match/effects/ContinuousAmounts.h"
+#include "game/match/hub/MatchRunner.h"
+#include "game/match/view/GamePool.h"
+#include "game/match/view/GameResourceManager.h"
+#include "game/match/view/PooledParticle.h"
+#include "game/match/view/TextIn3d.h"
+#include "game/match/view/ViewUpdater.h"
+#include "simulation/model/Events.h"
+
+namespace QV::Game {
+
+class EventControledSpawning : public engine::Component {
+ public:
+  void Construct(MatchRunner& runner, GamePool& pool, PlayerCamera& camera, ViewUpdater& view,
+                 GameResourceManager& resources, Corvane::Core::LocalizationModule& localization);
+  void onFrame() override;
+
+  // For the handlers of single events.
+  void PlayParticle(std::string_view pool, engine::Vector3 place, engine::Quaternion rotation = {},
+                    engine::Object* follow = nullptr) const;
+  void PlayParticleIngame(ParticleType type, engine::Vector3 place, engine::Quaternion rotation = {}) const;
+  void ShowIngameText(std::string_view text, engine::Vector3 place, IngameText::TextType type,
+                      bool notImportant = false) const;
+  void ShowIngameText(std::string_view text, engine::Vector3 place, engine::Color color, float scale, int side) const;
+  bool IsWithinViewLimit(engine::Vector3 place) const;
+  bool IsLocalOrSpectated(PlayerRef player) const;
+  bool IsSameTeamAsSpectated(const Moment& moment, PlayerRef player) const;
+
+  GameResourceManager& resources() const { return *m_Resources; }
+  ViewUpdater& view() const { return *m_View; }
+  PlayerCamera& camera() const { return *m_PlayerCamera; }
+  GamePool& pool() const { return *m_Pool; }
+  Corvane::Core::LocalizationModule& texts() const { return *m_Localization; }
+
+ private:
+  static constexpr float SEE_LIMIT = 50;  // units
+
+  template <class Event> void on(Session& session, void (EventControledSpawning::*tell)(const Moment&, const Event&));
+  void subscribe(Session& session);
+  void OnHealLives(const Moment& moment, const EventHealLives& heal);
+  void OnAddKevalr(const Moment& moment, const EventAddKevalr& kevlar);
+  void OnAddAmmo(const Moment& moment, const EventAmmoAdded& ammo);
+  void OnEventExplosion(const Moment& moment, const EventExplosion& explosion);
+  void OnChainBullet(const Moment& moment, const EventChainBullet& chain);
+  void OnBulletHit(const Moment& moment, const EventBulletHit& hit);
+  void OnItemDisassembled(const Moment& moment, const EventItemDisassembled& item);
+  void OnWeaponChanged(const Moment& moment, const EventWeaponChanged& change);
+  void OnEntityDestroyed(const Moment& moment, const EventEntityDestroyed& destroyed);
+  void OnRoudCleaned(const Moment& moment, const EventRoudCleaned&);
+  void OnShoot(const Moment& moment, const EventShoot& shot);
+  void OnPlayerFullySpawned(const Moment& moment, const EventPlayerSpawnFinished& spawn);
+  void OnPlaySound(const Moment& moment, const EventPlaySound& sound);
+  void OnNPCSpawned(const Moment& moment, const EventNPCSpawned& spawn);
+  void OnVehicleSpawned(const Moment& moment, const EventVehicleSpawned& spawn);
+  void OnPlayerWeaponReloadCompleted(const Moment& moment, const EventPlayerWeaponReloaded& reload);
+  void OnVehicleExplosion(const Moment& moment, const EventVehicleExplosion& explosion);
+  void OnTreasureLanded(const Moment& moment, const EventTreasureLanded& treasure);
+  void OnCanNotTakeItem(const Moment& moment, const EventCanNotTakeItem& item);
+  void OnDamageDealed(const Moment& moment, const EventDamageDealed& damage);
+  void OnItemTaken(const Moment& moment, const EventItemTaken& taken);
+  void OnImpactParticle(const Moment& moment, const EventImpactParticle& impact);
+
+  void flash(const Moment& moment, const EventShoot& shot) const;
+  void show(const ContinuousAmounts::Sum& sum, bool isKevlar) const;
+
+  engine::Ref<MatchRunner> m_Runner;
+  engine::Ref<GamePool> m_Pool;
+  engine::Ref<PlayerCamera> m_PlayerCamera;
+  engine::Ref<ViewUpdater> m_View;
+  engine::Ref<GameResourceManager> m_Resources;
+  engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
+  std::vector<::Subscription> m_SimEvents;
+  ContinuousAmounts m_ContinuousHealing, m_ContinuousKevlar;
+  double m_LastVibrateTime = 0;
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,84 @@
+// Numbers, sparks and sounds of hits.
+
+#include "framework/presets/ColorPreset.h"
+#include "game/match/effects/EventControledSpawning.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/PlayerCamera.h"
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/model/FixedAsset.h"
+
+using namespace engine;
+
+namespace QV::Game {
+
+namespace {
+enum class AttackCrit { Normal, Crit, SuperCrit };
+constexpr float CRIT = 1.5f, SUPER_CRIT = 2;  // times the weapon's own damage
+constexpr int8_t PLAYER_WEAPON = 10;          // as the source of damage
+
+AttackCrit CalculateCrit(const Moment& moment, EntityRef shown, const EventDamageDealed& hit) {
+  if (hit.damageData.sourceTypeCode == sourceCode::of(PlayerAbility::HammerTime)) return AttackCrit::Crit;
+  const auto* weapon = moment.now.get<::Weapon>(shown);
+  if (hit.damageData.sourceTypeCode != PLAYER_WEAPON || !weapon) return AttackCrit::Normal;
+  if (weapon->weaponIndex != hit.damageData.typeDefinition) return AttackCrit::Normal;
+  const int base = assetOf<WeaponDefinition>(moment.now).GetWeaponAttack(weapon->weaponIndex).GetDamage(*weapon);
+  const float ratio = float(hit.damage) / float(std::max(base, 1));
+  return ratio < CRIT ? AttackCrit::Normal : ratio < SUPER_CRIT ? AttackCrit::Crit : AttackCrit::SuperCrit;
+}
+
+struct Look {
+  Color color;
+  float scale;
+};
+Look lookOf(AttackCrit crit, bool hadKevlar) {
+  const auto& colors = Graphic::ColorPreset::get();
+  if (crit == AttackCrit::SuperCrit) return {colors.dealSuperCritDamage, 1.2f};
+  if (crit == AttackCrit::Crit) return {colors.dealCritDamage, 1.05f};
+  return {hadKevlar ? colors.kevlar : colors.dealDamage, 1};
+}
+
+// None: the hit has no sound of its own.
+const char* specialSound(const EventDamageDealed& hit) {
+  switch (hit.particle) {
+    case ParticleType::landExplosionSmall:
+    case ParticleType::landExplosionMedium:
+    case ParticleType::landExplosionBig: return "Explosion";
+    case ParticleType::electricTrap: return "ElectryTrapHit";
+    default: break;
+  }
+  if (hit.damageData.damageCategory == DamageType::DashRam) return "DashRamHit";
+  if (hit.damageData.damageCategory == DamageType::OffArea) return "RedStormHit";
+  if (hit.damageData.damageCategory == DamageType::Meelee && hit.soundCode == DamageSound::NoOtherSound)
+    return "MeeleeHit";
+  return nullptr;
+}
+}  // namespace
+
+void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDamageDealed& hit) {
+  const Vector3 place = toWorld(hit.hitPosition, hit.hPos);
+  if (!IsWithinViewLimit(place)) return;
+  const bool isMe = IsLocalOrSpectated(hit.hitted), isMine = !isMe && IsLocalOrSpectated(hit.damageData.origin);
+  const AttackCrit crit = isMine ? CalculateCrit(moment, m_PlayerCamera->showedFor, hit) : AttackCrit::Normal;
+  const bool isImmune = int(hit.modifiers) & int(DamageModified::Undyinng);
+  const std::string text = isImmune ? m_Localization->Localize("ID_IMMUNE") : std::to_string(hit.damage);
+  static int side = 1;  // numbers of one's own hits fly to both sides in turn
+  if (isMe) {
+    ShowIngameText(text, place, IngameText::hurt, true);
+  } else if (isMine) {
+    const Look look = lookOf(crit, hit.hadKevlar);
+    ShowIngameText(text, place, isImmune ? Graphic::ColorPreset::get().hurt : look.color, look.scale, side = -side);
+  }
+  PlayParticleIngame(hit.particle, place);
+
+  if (const char* special = specialSound(hit)) return m_Resources->PlaySound(place, special);
+  if (isMe) {
+    if (hit.soundCode == DamageSound::Other) m_Resources->PlaySound(place, "HitByRest");
+    if (hit.soundCode == DamageSound::ByPlayerBullet) m_Resources->PlaySound(place, "HitByEnemyBullet");
+  } else if (isMine) {
+    m_Resources->PlaySound(place, hit.soundCode == DamageSound::Bash ? "LeonHit"
+                                  : crit != AttackCrit::Normal       ? "YouHitEnemyCrit"
+                                                                     : "YouHitEnemy");
+  }
+}
+
+}  // namespace QV::Game

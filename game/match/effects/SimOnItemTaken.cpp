@@ -1,0 +1,59 @@
+// Somebody took something, or an ability hit the ground.
+
+#include "game/flow/events/MatchEvents.h"
+#include "game/match/effects/EventControledSpawning.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/PlayerCamera.h"
+
+using namespace engine;
+
+namespace QV::Game {
+
+static std::string soundOf(const TakeableItemData& item) {
+  static constexpr int BIG_COIN = 10;
+  if (const auto* common = item.common())
+    return *common != CommonItemType::Coin ? "TakeScrap" : item.quality >= BIG_COIN ? "TakeCoinPack" : "TakeCoin";
+  if (!item.gadget()) return "";
+  return *item.gadget() == GadgetType::Medkit   ? "TakeMedkit"
+         : *item.gadget() == GadgetType::Kevlar ? "TakeKevlar"
+                                                : "TakeGadget";
+}
+
+void EventControledSpawning::OnItemTaken(const Moment& moment, const EventItemTaken& taken) {
+  const Vector3 place = toWorld(taken.position, taken.hPos);
+  if (!IsWithinViewLimit(place)) return;
+  const bool isMe = IsLocalOrSpectated(taken.byPlayer);
+  const CommonItemType* common = taken.itemData.common();
+  const bool isCoin = common && *common == CommonItemType::Coin;
+  if (isCoin) PlayParticle("TakeCoin", place);
+  m_Resources->PlaySound(place, soundOf(taken.itemData) + (isMe                                            ? "-you"
+                                                           : IsSameTeamAsSpectated(moment, taken.byPlayer) ? "-ally"
+                                                                                                           : "-enemy"));
+  if (isMe && isCoin && taken.itemData.quality > 0)
+    ShowIngameText(m_Localization->LocalizeFormat("ID_SymbolPlusX", int(taken.itemData.quality)), place,
+                   IngameText::levelUp);
+  if (isMe && common && *common == CommonItemType::Scrap)
+    ShowIngameText(m_Localization->Localize("ID_Scrap"), place, IngameText::common);
+}
+
+void EventControledSpawning::OnImpactParticle(const Moment&, const EventImpactParticle& impact) {
+  const Vector3 place = toWorld(impact.pos, impact.h + 0.1_fp);
+  if (!IsWithinViewLimit(place)) return;
+  const Quaternion turn = turnOf(impact.rot);
+  switch (impact.particle) {
+    case ParticleType::hammerImpact:
+      m_PlayerCamera->SmallCameraShake(0.37f);
+      for (int i = 0; i < 5; i++) PlayParticle("hammerImpact", place + turn * Vector3{0, 0, 2 + 2 * float(i)}, turn);
+      break;
+    case ParticleType::bioticFieldCharge: {
+      SimObjectPooled* view = m_View->GetByEntityRef(impact.originEntity);
+      PlayParticle("bioticFieldCharge", view ? view->GetPosition() : place, {}, view ? &view->object() : nullptr);
+      break;
+    }
+    case ParticleType::electricTrap:
+    case ParticleType::electricExplosion: PlayParticleIngame(impact.particle, place, turn); break;
+    default: break;
+  }
+}
+
+}  // namespace QV::Game

@@ -1,0 +1,80 @@
+#include "game/match/entities/ItemToTake.h"
+
+#include "engine/core/ComponentClass.h"
+#include "framework/presets/ColorPreset.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/PlayerCamera.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/rules/TakeableItemSystem.h"
+
+using namespace engine;
+
+namespace QV::Game {
+
+COMPONENT(SimpleItemToTake)
+
+static constexpr int BIG_COIN = 10;  // from this value on it is a pack of coins
+
+static std::string meshOf(const TakeableItemData& data) {
+  if (data.gadget()) return std::string(nameOf(*data.gadget()));
+  if (!data.common()) return "";
+  if (*data.common() == CommonItemType::Coin && data.quality >= BIG_COIN) return "coinPack";
+  return std::string(nameOf(*data.common()));
+}
+
+void SimpleItemToTake::Spawn(const Moment& moment) {
+  SimObjectPooled::Spawn(moment);
+  if (const auto* data = its<TakeableItemData>(moment)) {
+    m_Model->setMesh(meshOf(*data));
+    m_Rings->setActive(data->gadget());
+  }
+  UpdateItem(moment);
+}
+
+// It blinks two, three, then four times a second during its last three seconds.
+static bool isBlinkedOut(const Frame& frame, const TakeableItem& item) {
+  const int rate = frame.UpdateRate(), left = item.dieFrame - frame.Number;
+  if (frame.exists(item.takeingPlayer) || item.dieFrame < 1 || left >= 3 * rate || left < 0) return false;
+  const int period = std::max(rate / (4 - left / rate), 1);
+  return 2 * (left % period) >= period;
+}
+
+void SimpleItemToTake::UpdateItem(const Moment& moment) {
+  const auto* item = its<TakeableItem>(moment);
+  if (!item) return;
+  // Once landed it lies exactly in its place; a glide would end above the ground.
+  item->has(TakeableItem::LANDED) ? SetPosition(moment) : SimObjectPooled::UpdateItem(moment);
+  m_Content->setActive(
+      TakeableHelpers::IsValidItemForMe(moment.now, entityRef, *item, m_PlayerCamera->showedForPlayer));
+  m_Model->setEnabled(!isBlinkedOut(moment.now, *item));
+  const float age = float(moment.now.Number - item->spawnFrame) / float(moment.now.UpdateRate());
+  m_Model->object().setLocalScale(Vector3::one() * mix(0.4f, 1.f, clamp01(2 * age)));
+  showTaking(moment, *item);
+}
+
+void SimpleItemToTake::showTaking(const Moment& moment, const TakeableItem& item) {
+  const auto& colors = Graphic::ColorPreset::get();
+  const auto* taker = moment.now.get<LiveData>(item.takeingPlayer);
+  m_IsTaken = taker;
+  if (taker) m_Blink.kill();
+  if (!m_Blink.isActive()) m_OutlineSprite->setColor(colors.notTaking.withAlpha(taker ? 0.3f : 1));
+  m_BackGround->setAlpha(taker ? 0.3f : 0.1f);
+  m_TakeIndicator->setEnabled(taker);
+  if (!taker) return;
+  const float progress = real(item.takeingProgress / moment.now.Config().takeItemBaseTime);
+  const bool isKept = item.has(TakeableItem::IS_TAKE);  // else he breaks it up, and the ring empties
+  const bool isOurs = m_PlayerCamera->IsFriendly(moment, taker->myOwner);
+  m_TakeIndicator->setAmount(isKept ? progress : 1 - progress);
+  m_TakeIndicator->setColor(!isKept ? colors.enemy : isOurs ? colors.friendly : colors.enemyTakeItem);
+}
+
+bool SimpleItemToTake::BlickCannotTake() {
+  if (m_IsTaken || m_Blink.isActive()) return false;
+  const auto& colors = Graphic::ColorPreset::get();
+  auto show = [this, &colors](float t) { m_OutlineSprite->setColor(int(t * 6) % 2 ? colors.notTaking : colors.enemy); };
+  m_Blink = Tween::make(this, 1.8f, nullptr, show).ease(Ease::Linear);
+  return true;
+}
+
+}  // namespace QV::Game

@@ -1,0 +1,29 @@
+#pragma once
+// What lies on the ground: its ring fills while somebody takes it, and it blinks before it vanishes.
+
+#include "engine/core/Tween.h"
+#include "engine/effects/GroundSprite.h"
+#include "engine/world/Model.h"
+#include "game/match/view/SimObjectPooled.h"
+#include "simulation/model/ItemComponents.h"
+
+namespace QV::Game {
+
+class SimpleItemToTake : public SimObjectPooled {
+ public:
+  void Spawn(const Moment& moment) override;
+  void UpdateItem(const Moment& moment) override;
+  bool BlickCannotTake();  // false: it blinks already, or somebody takes it
+  FIELDS(m_Content, m_Model, m_Rings, m_BackGround, m_OutlineSprite, m_TakeIndicator)
+
+ private:
+  void showTaking(const Moment& moment, const TakeableItem& item);
+
+  engine::Ref<engine::Object> m_Content, m_Rings;
+  engine::Ref<engine::Model> m_Model;
+  engine::Ref<engine::GroundSprite> m_BackGround, m_OutlineSprite, m_TakeIndicator;
+  engine::Tween m_Blink;
+  bool m_IsTaken = false;
+};
+
+}  // namespace QV::Game

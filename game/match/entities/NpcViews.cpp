@@ -1,0 +1,111 @@
+#include "game/match/entities/NpcViews.h"
+
+#include "engine/core/ComponentClass.h"
+#include "framework/presets/ColorPreset.h"
+#include "game/match/entities/Walker.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/PlayerCamera.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/GrenadeComponents.h"
+
+using namespace engine;
+
+namespace QV::Game {
+
+COMPONENT(BaseNPC)
+COMPONENT(SimpleNPC)
+COMPONENT(StupidZombie)
+
+Color BaseNPC::OutlineColor(PlayerRef owner) const {
+  const auto& colors = Graphic::ColorPreset::get();
+  if (!owner.valid()) return colors.zombieOutline;
+  return m_IsFriendlyToCamera ? colors.meOutline : colors.enemyPlayerOutline;
+}
+
+void BaseNPC::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
+  m_Ragdoll->reset();
+  FriendlyToCameraChanged(moment, live.myOwner);
+}
+
+void BaseNPC::FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) {
+  DamageableEntity::FriendlyToCameraChanged(moment, owner);
+  const auto& colors = Graphic::ColorPreset::get();
+  m_Body->setOutline(OutlineColor(owner));
+  m_TeamMateIndicator->setEnabled(owner.valid());
+  m_TeamMateIndicator->setColor(m_IsFriendlyToCamera ? colors.friendly : colors.enemy);
+}
+
+void BaseNPC::Spawn(const Moment& moment) {
+  DamageableEntity::Spawn(moment);
+  UpdateItem(moment);
+}
+
+void BaseNPC::UpdateItem(const Moment& moment) {
+  if (const auto* live = its<LiveData>(moment)) {
+    // An enemy without a scratch needs no bar.
+    const bool isDamaged = live->hp < live->maxHP || live->kevlar < live->maxKevlar;
+    m_CanShowHealthBar = live->hp != 0 && (isDamaged || m_IsFriendlyToCamera);
+    if (live->hp != 0 && !m_IsDead) m_Body->object().setActive(true);
+    const bool isNamed = live->myOwner.valid() && live->myOwner != moment.local;
+    SetName(live->hp != 0 && !m_IsDead && isNamed, moment, live->myOwner);
+  }
+  DamageableEntity::UpdateItem(moment);
+  SetAnimator(moment);
+}
+
+void BaseNPC::KillNow(Vec2 hitPosition, Vec2 direction) {
+  DamageableEntity::KillNow(hitPosition, direction);
+  m_TeamMateIndicator->setEnabled(false);
+  m_Ragdoll->fall(fallVelocity(GetPosition(), hitPosition, direction));
+  m_Resources->PlaySound(GetPosition(), dieSound());
+}
+
+void BaseNPC::AfterGameEndUpdate() {
+  m_Animator->set("speedSqr", 0);
+  m_Animator->set("shooting", 0);
+  m_Animator->set("attacking", 0);
+}
+
+void BaseNPC::Free() {
+  m_Ragdoll->reset();
+  DamageableEntity::Free();
+}
+
+// --- Mercenaries
+
+void SimpleNPC::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
+  BaseNPC::BeforeFullySpawn(moment, live);
+  m_WeaponIndex = -1;
+  if (const auto* npc = its<::SimpleNPC>(moment)) m_Body->setMesh(m_Resources->GetNPCSetting(npc->skin).skinName);
+}
+
+void SimpleNPC::SetAnimator(const Moment& moment) {
+  setWalk(*m_Animator, moment.now, entityRef);
+  const auto* weapon = its<::Weapon>(moment);
+  const WeaponConcreteTier* gun = weapon ? m_Resources->weapon(weapon->weaponIndex) : nullptr;
+  if (gun && std::exchange(m_WeaponIndex, weapon->weaponIndex) != weapon->weaponIndex)
+    m_Body->hold("HandR", gun->skinName);
+  const auto* shooter = its<Shooter>(moment);
+  static constexpr float MORTAR = 253;
+  m_Animator->set("shooting", shooter && shooter->shooting());
+  m_Animator->set("weaponType", gun ? float(gun->type.weaponType) : its<MortarAimer>(moment) ? MORTAR : 0);
+  m_Animator->set("shootRate", 1);
+}
+
+// --- Zombies
+
+void StupidZombie::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
+  BaseNPC::BeforeFullySpawn(moment, live);
+  const auto* zombie = its<::Zombie>(moment);
+  if (!zombie) return;
+  const auto& look = m_Resources->GetZombieSettings(zombie->skin);
+  m_Body->setMesh(look.skinName);
+  object().setLocalScale(Vector3::one() * look.mainScale);
+}
+
+void StupidZombie::SetAnimator(const Moment& moment) {
+  setWalk(*m_Animator, moment.now, entityRef);
+  if (const auto* shooter = its<Shooter>(moment)) m_Animator->set("attacking", shooter->shooting());
+}
+
+}  // namespace QV::Game

@@ -1,0 +1,52 @@
+#pragma once
+// Those whom nobody plays: mercenaries and zombies.
+
+#include "engine/effects/GroundSprite.h"
+#include "engine/figures/Animator.h"
+#include "engine/figures/Figure.h"
+#include "engine/figures/Ragdoll.h"
+#include "game/match/view/DamageableEntity.h"
+#include "game/match/view/GameResourceManager.h"
+
+namespace QV::Game {
+
+class BaseNPC : public DamageableEntity {
+ public:
+  void Spawn(const Moment& moment) override;
+  void UpdateItem(const Moment& moment) override;
+  void AfterGameEndUpdate() override;
+  void KillNow(Vec2 hitPosition, Vec2 direction) override;
+  void Free() override;
+  FIELDS(m_Body, m_Animator, m_Ragdoll, m_TeamMateIndicator)
+
+ protected:
+  void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;
+  void FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) override;
+  virtual void SetAnimator(const Moment& moment) = 0;
+  virtual const char* dieSound() const = 0;
+  engine::Color OutlineColor(PlayerRef owner) const;
+
+  engine::Ref<engine::Figure> m_Body;
+  engine::Ref<engine::Animator> m_Animator;
+  engine::Ref<engine::Ragdoll> m_Ragdoll;
+  engine::Ref<engine::GroundSprite> m_TeamMateIndicator;  // those who serve a player have his colour
+};
+
+class SimpleNPC : public BaseNPC {
+ protected:
+  void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;
+  void SetAnimator(const Moment& moment) override;
+  const char* dieSound() const override { return "NpcDie"; }
+
+ private:
+  int m_WeaponIndex = -1;
+};
+
+class StupidZombie : public BaseNPC {
+ protected:
+  void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;
+  void SetAnimator(const Moment& moment) override;
+  const char* dieSound() const override { return "ZombieDie"; }
+};
+
+}  // namespace QV::Game

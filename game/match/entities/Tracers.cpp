@@ -1,0 +1,73 @@
+#include "game/match/entities/Tracers.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/world/Camera.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/PlayerCamera.h"
+
+using namespace engine;
+
+namespace QV::Game {
+
+COMPONENT(Tracers)
+
+namespace {
+struct Look {
+  float length, width;  // units
+  Color head, tail;
+  float glow;
+};
+const Look& lookOf(WeaponType weapon) {
+  static const Look shot{1.6f, 0.17f, {1, 0.97f, 0.8f}, {1, 0.72f, 0.15f, 0}, 0.3f};
+  static const Look pellet{0.9f, 0.15f, {1, 0.93f, 0.7f}, {1, 0.55f, 0.12f, 0}, 0.3f};
+  static const Look sniper{4, 0.2f, {1, 1, 1}, {0.45f, 0.9f, 1, 0}, 0.6f};
+  static const Look shell{1.1f, 0.42f, {1, 0.85f, 0.4f}, {1, 0.35f, 0.1f, 0}, 0.5f};
+  static const Look spark{1.6f, 0.3f, {0.85f, 1, 1}, {0.2f, 0.75f, 1, 0}, 0.9f};
+  static const Look fist{0.6f, 0.5f, {1, 1, 1, 0.7f}, {1, 1, 1, 0}, 0};
+  switch (weapon) {
+    case WeaponType::Shotgun: return pellet;
+    case WeaponType::SniperRifle:
+    case WeaponType::BurstSniper: return sniper;
+    case WeaponType::RocketLauncher:
+    case WeaponType::GrenadeLauncher: return shell;
+    case WeaponType::ChainGun: return spark;
+    case WeaponType::Punch:
+    case WeaponType::Meelee: return fist;
+    default: return shot;
+  }
+}
+}  // namespace
+
+void Tracers::Construct(MatchRunner& runner, PlayerCamera& camera) {
+  m_PlayerCamera = &camera;
+  runner.ViewUpdated.add(this, [this](const Moment& moment) { follow(moment); });
+  runner.GameDestroyed.add(this, [this](Session&) { m_Tracers.clear(); });
+}
+
+void Tracers::follow(const Moment& moment) {
+  m_Tracers.clear();
+  for (auto [entity, bullet] : moment.now.each<Bullet>()) {
+    if (bullet.endLiveFrame == Bullet::FINISHED) continue;
+    const Vector3 way = turnOf(bullet.rotation) * Vector3::forward();
+    const float behind = 1 - moment.part;  // of a tick
+    Vector3 head = toWorld(bullet.lastPosition, bullet.h) - way * (real(bullet.frameSpeed) * behind);
+    head.y -= real(bullet.hFrameSpeed) * behind;
+    m_Tracers.push_back({head, way, bullet.fromWeapon, m_PlayerCamera->IsFriendly(moment, bullet.owner)});
+  }
+}
+
+void Tracers::show(Sight& sight, const Camera& camera) {
+  const Object& eye = camera.object();
+  const Vector3 ahead = eye.rotation() * Vector3::forward();
+  for (const Tracer& tracer : m_Tracers) {
+    if (!camera.sees(tracer.head, 3)) continue;
+    const Look& look = lookOf(tracer.weapon);
+    const Vector3 side = normalized(cross(tracer.way, ahead)) * (look.width / 2);
+    const Vector3 tail = tracer.head - tracer.way * look.length;
+    sight.flats.begin(dot(tracer.head - eye.position(), ahead));
+    sight.flats.add({tail - side, tail + side, tracer.head + side, tracer.head - side}, look.tail, look.head,
+                    {Flat::Beam, 0.2f, 1, look.glow});
+  }
+}
+
+}  // namespace QV::Game

@@ -1,0 +1,28 @@
+#pragma once
+// Draws all bullets that fly, where one's own prediction has them: they leave the barrel with the finger.
+
+#include "engine/world/Visible.h"
+#include "game/match/hub/MatchRunner.h"
+#include "simulation/model/BulletComponents.h"
+
+namespace QV::Game {
+
+class PlayerCamera;
+
+class Tracers : public engine::Visible {
+ public:
+  void Construct(MatchRunner& runner, PlayerCamera& camera);
+  void show(engine::Sight& sight, const engine::Camera& camera) override;
+
+ private:
+  struct Tracer {
+    engine::Vector3 head, way;  // the way it flies, as long as 1
+    WeaponType weapon;
+    bool isFriend;
+  };
+  void follow(const Moment& moment);
+  engine::Ref<PlayerCamera> m_PlayerCamera;
+  std::vector<Tracer> m_Tracers;
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,15 @@
+#pragma once
+// The legs of somebody who may run one way and look another.
+
+#include "engine/figures/Animator.h"
+#include "simulation/model/Frame.h"
+
+namespace QV::Game {
+
+// Sets speedSqr, stride and pace, and returns the first.
+float setWalk(engine::Animator& animator, const Frame& frame, EntityRef entity);
+
+// How a body falls: away from what hit it, and along the blow.
+engine::Vector3 fallVelocity(engine::Vector3 place, Vec2 hitPosition, Vec2 direction);
+
+}  // namespace QV::Game

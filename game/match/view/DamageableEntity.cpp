@@ -1,0 +1,141 @@
+#include "game/match/view/DamageableEntity.h"
+
+#include "engine/core/ComponentClass.h"
+#include "framework/presets/ColorPreset.h"
+#include "game/match/view/GamePool.h"
+#include "game/match/view/GameResourceManager.h"
+#include "game/match/view/PlayerCamera.h"
+#include "simulation/model/StatusComponents.h"
+#include "simulation/rules/CompareHelpers.h"
+
+using Line = QV::Graphic::HudElementAligner::Line;
+
+namespace QV::Game {
+
+COMPONENT(DamageableEntity)
+
+void DamageableEntity::Construct(GameResourceManager& resources) { m_Resources = &resources; }
+
+void DamageableEntity::Spawn(const Moment& moment) {
+  if (const auto* live = its<LiveData>(moment)) {
+    m_IsFriendlyToCamera = m_PlayerCamera->IsFriendly(moment, live->myOwner);
+    m_LastHp = live->hp;
+    m_LastKevlar = live->kevlar;
+    m_LastChangeFrame = 0;
+    m_CanShowHealthBar = true;
+    BeforeFullySpawn(moment, *live);
+  }
+  SimObjectPooled::Spawn(moment);
+}
+
+void DamageableEntity::UpdateItem(const Moment& moment) {
+  SimObjectPooled::UpdateItem(moment);
+  if (const auto* live = its<LiveData>(moment)) {
+    const bool isFriend = m_PlayerCamera->IsFriendly(moment, live->myOwner);
+    if (std::exchange(m_IsFriendlyToCamera, isFriend) != isFriend) FriendlyToCameraChanged(moment, live->myOwner);
+    if (live->hp != m_LastHp || live->kevlar != m_LastKevlar) m_LastChangeFrame = moment.now.Number;
+    m_LastHp = live->hp;
+    m_LastKevlar = live->kevlar;
+    UpdateBars(moment, *live);
+  }
+  burn(moment);
+}
+
+void DamageableEntity::FriendlyToCameraChanged(const Moment& moment, PlayerRef) {
+  const auto* live = its<LiveData>(moment);
+  if (m_HealthBar && live) m_HealthBar->setColor(barColor(moment, *live));
+  if (m_NameLabel)
+    m_NameLabel->UpdateColor(m_IsFriendlyToCamera ? Graphic::ColorPreset::get().friendly : engine::Color());
+}
+
+engine::Color DamageableEntity::barColor(const Moment& moment, const LiveData& live) const {
+  const auto& colors = Graphic::ColorPreset::get();
+  if (live.myOwner == m_PlayerCamera->GetLookingSafe(moment)) return colors.localHealthBarColor;
+  return m_IsFriendlyToCamera ? colors.friendly : colors.otherHealthBarColor;
+}
+
+void DamageableEntity::UpdateBars(const Moment& moment, const LiveData& live) {
+  const bool isSeen = m_CanShowHealthBar && !m_IsDead && live.hp > 0 &&
+                      (m_PlayerCamera->canShowEnemyInfo ||
+                       CompareHelpers::IsAllyOrEnviroment(moment.now, m_PlayerCamera->showedForPlayer, live.myOwner));
+  if (!isSeen) return CleanUp();
+  if (!m_HealthBar) {
+    m_HealthBar = m_GamePool->Rent<Graphic::HealthBarSimple>();
+    if (!m_HealthBar) return;
+    m_HealthBar->Preset(*m_HealthBarPosition, m_HealthBarScale);
+    m_HealthBar->setColor(barColor(moment, live));
+    m_HudAligner.AddItem(*m_HealthBar, 0, Line::FILL_BARS);
+  }
+  m_HealthBar->SetPoints(live.hp, live.maxHP);
+  if (live.kevlar > 0 && !m_KevlarBar) {
+    m_KevlarBar = m_GamePool->Rent<Graphic::KevlarBarSimple>();
+    if (!m_KevlarBar) return;
+    m_KevlarBar->Preset(*m_HealthBarPosition, m_HealthBarScale);
+    m_HudAligner.AddItem(*m_KevlarBar, 1, Line::FILL_BARS);
+  }
+  if (!m_KevlarBar) return;
+  m_KevlarBar->SetPoints(live.kevlar, std::max(live.maxKevlar, live.kevlar));
+  if (live.kevlar > 0) return;
+  m_HudAligner.RemoveItem(m_KevlarBar.get());
+  m_KevlarBar->Free();
+  m_KevlarBar = nullptr;
+}
+
+void DamageableEntity::CleanUp() {
+  auto giveBack = [this](auto& bar) {
+    if (!bar) return;
+    m_HudAligner.RemoveItem(bar.get());
+    bar->Free();
+    bar = nullptr;
+  };
+  giveBack(m_HealthBar);
+  giveBack(m_KevlarBar);
+}
+
+void DamageableEntity::SetName(bool show, const Moment& moment, PlayerRef player) {
+  if (show && !m_NameLabel) {
+    m_NameLabel = m_GamePool->Rent<Graphic::TextIn3d>();
+    if (!m_NameLabel) return;
+    m_NameLabel->InitializeHudElement(*m_HealthBarPosition, {}, 0.85f);
+    m_NameLabel->object().setActive(true);
+    m_NameLabel->UpdateText(m_Resources->GetPlayerName(moment, player),
+                            m_IsFriendlyToCamera ? Graphic::ColorPreset::get().friendly : engine::Color());
+    m_HudAligner.AddItem(*m_NameLabel, 0, Line::NAME);
+  } else if (!show && m_NameLabel) {
+    m_HudAligner.RemoveItem(m_NameLabel.get());
+    m_NameLabel->Free();
+    m_NameLabel = nullptr;
+  }
+}
+
+void DamageableEntity::burn(const Moment& moment) {
+  const bool isBurning = !m_IsDead && ContinuousDamage::HaveContinuousDamage(moment.now, entityRef);
+  if (isBurning == bool(m_Fire)) return;
+  if (isBurning) {
+    m_Fire = m_GamePool->Rent<PooledParticle>("Fire");
+    if (m_Fire) m_Fire->PlayLooped(GetPosition(), {}, &object(), false);
+  } else {
+    m_Fire->StopPlay();
+    m_Fire = nullptr;
+  }
+}
+
+void DamageableEntity::KillNow(Vec2, Vec2) {
+  m_IsDead = true;
+  CleanUp();
+}
+
+void DamageableEntity::Free() {
+  m_IsDead = false;
+  CleanUp();
+  if (m_NameLabel) {
+    m_HudAligner.RemoveItem(m_NameLabel.get());
+    m_NameLabel->Free();
+    m_NameLabel = nullptr;
+  }
+  if (m_Fire) m_Fire->StopPlay();
+  m_Fire = nullptr;
+  SimObjectPooled::Free();
+}
+
+}  // namespace QV::Game

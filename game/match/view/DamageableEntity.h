@@ -1,0 +1,52 @@
+#pragma once
+// The view of something that has health: bars over it, fire on it while it burns, and what happens when it dies.
+
+#include "game/match/view/HealthBars.h"
+#include "game/match/view/PooledParticle.h"
+#include "game/match/view/SimObjectPooled.h"
+#include "game/match/view/TextIn3d.h"
+#include "simulation/model/LiveComponents.h"
+
+namespace QV::Game {
+
+class GameResourceManager;
+
+class DamageableEntity : public SimObjectPooled {
+ public:
+  void Construct(GameResourceManager& resources);
+
+  void Spawn(const Moment& moment) override;
+  void UpdateItem(const Moment& moment) override;
+  void Free() override;
+
+  // An event tells them. The direction is that of the killing blow.
+  virtual void KillNow(Vec2 hitPosition, Vec2 direction);
+  virtual void RespawnedNow() { m_IsDead = false; }
+
+  FIELDS(m_HealthBarPosition, m_HealthBarScale)
+
+ protected:
+  virtual void BeforeFullySpawn(const Moment&, const LiveData&) {}
+  virtual void FriendlyToCameraChanged(const Moment& moment, PlayerRef owner);
+  virtual engine::Color barColor(const Moment& moment, const LiveData& live) const;
+  void SetName(bool show, const Moment& moment, PlayerRef player);
+
+  engine::Ref<GameResourceManager> m_Resources;
+  engine::Ref<engine::Object> m_HealthBarPosition;
+  float m_HealthBarScale = 1;
+  Graphic::HudElementAligner m_HudAligner;
+  bool m_CanShowHealthBar = false, m_IsFriendlyToCamera = false, m_IsDead = false;
+  uint16_t m_LastHp = 0, m_LastKevlar = 0;
+  int32_t m_LastChangeFrame = 0;  // of health or kevlar
+
+ private:
+  void UpdateBars(const Moment& moment, const LiveData& live);
+  void CleanUp();
+  void burn(const Moment& moment);
+  engine::Ref<Graphic::HealthBarSimple> m_HealthBar;
+  engine::Ref<Graphic::KevlarBarSimple> m_KevlarBar;
+  engine::Ref<Graphic::TextIn3d> m_NameLabel;
+  engine::Ref<PooledParticle> m_Fire;
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,28 @@
+#pragma once
+// Stacks the signs over one entity in lines, so that none covers another: bars, above them the name, above that small
+// signs side by side; the text that he reloads lies below the bars.
+
+#include "game/match/view/HudCamera.h"
+
+namespace QV::Graphic {
+
+class HudElementAligner {
+ public:
+  enum Line { RELOADING = -1, FILL_BARS, NAME, INLINE_INDICATORS };
+
+  void AddItem(HudCameraElement& item, int priority, Line line);  // lower priorities stand lower, or further left
+  void RemoveItem(const HudCameraElement* item);
+  void Arrange();  // once more, when a size has changed
+
+ private:
+  struct Item {
+    engine::Ref<HudCameraElement> element;
+    int priority;
+    Line line;
+  };
+  float stack(Line line, float from);
+  float spread(Line line, float from);
+  std::vector<Item> m_Items;  // by priority
+};
+
+}  // namespace QV::Graphic

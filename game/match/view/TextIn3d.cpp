@@ -1,0 +1,75 @@
+#include "game/match/view/TextIn3d.h"
+
+#include "engine/core/ComponentClass.h"
+#include "framework/presets/ColorPreset.h"
+
+using namespace engine;
+
+namespace QV::Graphic {
+
+COMPONENT(TextIn3d)
+
+void TextIn3d::UpdateText(std::string_view text, Color color) {
+  m_Text->setText(text);
+  m_Text->setColor(color);
+}
+
+float TextIn3d::GetWidth() const { return (m_Text->preferredSize().x + 8) * object().localScale().x; }
+
+}  // namespace QV::Graphic
+
+namespace QV::Game {
+
+COMPONENT(IngameText)
+
+Color IngameText::GetColorByType(TextType type) {
+  const auto& colors = Graphic::ColorPreset::get();
+  switch (type) {
+    case damage: return colors.dealDamage;
+    case hurt: return colors.hurt;
+    case heal: return colors.heal;
+    case kevlar: return colors.kevlar;
+    case levelUp: return colors.weaponLevelUp;
+    default: return {};
+  }
+}
+
+namespace {
+constexpr float RISE = 0.13f, SETTLE = 0.25f, SINK = 0.4f;  // seconds
+constexpr float HIGH = 70, LOW = 64;                        // units of the canvas
+
+struct Step {
+  float height, size;  // the size in parts of the largest
+};
+Step stepAt(float seconds) {
+  if (seconds < RISE) return {HIGH * seconds / RISE, 0.67f};
+  seconds -= RISE;
+  if (seconds < SETTLE) return {mix(HIGH, LOW, seconds / SETTLE), mix(0.67f, 1.f, seconds / SETTLE)};
+  const float left = 1 - (seconds - SETTLE) / SINK;
+  return {LOW * left, left};
+}
+}  // namespace
+
+void IngameText::ShowStart(std::string_view text, Vector3 place, Color color, float scale, int side) {
+  m_Text->setText(text);
+  m_Text->setColor(color);
+  Follow(place);
+  m_Anim.kill();
+  auto show = [this, scale, side](float t) {
+    const Step step = stepAt(t * (RISE + SETTLE + SINK));
+    hudOffset = {step.height * float(side), step.height};
+    object().setLocalScale(Vector3::one() * (step.size * scale));
+  };
+  show(0);
+  m_Anim = Tween::make(this, RISE + SETTLE + SINK, nullptr, show).ease(Ease::Linear).onComplete([this] {
+    object().setActive(false);
+  });
+  object().setActive(true);
+}
+
+void IngameText::onDisabled() {
+  m_Anim.kill();
+  if (pool) pool->Return(this);
+}
+
+}  // namespace QV::Game
