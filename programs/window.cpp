@@ -14,6 +14,7 @@
 #include "framework/core/SceneLoader.h"
 #include "framework/gui/Window.h"
 #include "framework/server/ServerModule.h"
+#include "game/flow/events/RewardEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "outside/gameserver/GameServer.h"
 
@@ -30,9 +31,30 @@ engine::Task<> openScenes() {
   co_await menu->container().get<QV::Meta::PlayerManager>().UntilPlayerData();
 }
 
+template <class T> void publish(const T& event) { project().get<EventAggregator>().Publish(event); }
+
+// Windows that show what an event tells.
+const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
+    {"GenericDialog",
+     [] { publish(QV::Gui::GenericDialogData::CreateDialog("ID_Buy", "ID_BuyXNowQm", "ID_Ok", nullptr)); }},
+    {"RewardDialog",
+     [] {
+       using QV::Server::RewardType;
+       publish(QV::Events::RewardsGranted{{{RewardType::HeroSkin, 0, 0, 0, "Tommy"},
+                                           {RewardType::Currency, 140, 0, 0, "Bucks"},
+                                           {RewardType::HeroCard, 12, 0, 0, "Zoe"},
+                                           {RewardType::Lootbox, 1, 0, 0, "crate-gold"}}});
+     }},
+};
+
+void openWindow(const std::string& name) {
+  auto event = OPENED_BY_EVENTS.find(name);
+  event == OPENED_BY_EVENTS.end() ? project().get<GUIModule>().menu()->Open(name) : event->second();
+}
+
 engine::Task<> open(std::string name) {
   co_await openScenes();
-  project().get<GUIModule>().menu()->Open(name);
+  openWindow(name);
 }
 
 // Opens each window twice, since what a window forgets to fill anew is missing only then.
@@ -75,21 +97,17 @@ class Checker {
     m_Name = name, m_Count++;
     GUIMenu& menu = *project().get<GUIModule>().menu();
     for (int i = 0; i < 2; i++) {
-      if (name == "GenericDialog") project().get<EventAggregator>().Publish(question());  // it says what it is told
-      else menu.Open(name);
-      wait(0.5);
-      for (auto& window : project().get<GUIModule>().menu(name == "GenericDialog")->windows())
-        if (window && window->object().name() == name) look(*window);
+      openWindow(name);
+      wait(1);
+      for (auto* all : {&menu, project().get<GUIModule>().menu(true)})
+        for (auto& window : all->windows())
+          if (window && window->isActive()) look(*window);
       project().get<GUIModule>().HideAllDialogs();
       project().get<GUIModule>().HideAllOverlays();
       project().get<GUIModule>().ShowScreen(nullptr);
       wait(0.4);
     }
     m_Name = "";
-  }
-
-  static QV::Gui::GenericDialogData question() {
-    return QV::Gui::GenericDialogData::CreateDialog("ID_Buy", "ID_BuyXNowQm", "ID_Ok", nullptr);
   }
 
   void look(GUIWindow& window) {

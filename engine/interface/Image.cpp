@@ -80,6 +80,10 @@ void Image::setEdgeColor(Color color) {
   m_EdgeColor = color;
   redraw();
 }
+void Image::setShadowColor(Color color) {
+  m_ShadowColor = color;
+  redraw();
+}
 
 void Image::setGlint(float glint) {
   if (glint == m_Glint) return;

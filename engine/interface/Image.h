@@ -33,6 +33,7 @@ class Image : public Graphic {
   void setRadius(float radius);
   void setBelow(Color below);
   void setEdgeColor(Color color);
+  void setShadowColor(Color color);
   float glint() const { return m_Glint; }
   void setGlint(float glint);  // a bright band passes over it from 0 to 1
 
