@@ -8,9 +8,35 @@ static int64_t numberOr0(const Call& call, const std::string& field) {
   return call.has(field) ? call.number(field) : 0;
 }
 
-static bool isWon(const Call& call) {
-  const GameModesRow* mode = designTables().Need<GameModes>("GameModes").GetRow(call.form("analyticsName"));
-  return call.number("place") <= (mode && !mode->WinLosePlace.empty() ? mode->WinLosePlace[0] : 1);
+// ---- Won, drawn or lost
+
+constexpr int WON = 1, DRAWN = 0, LOST = -1;
+constexpr char TUTORIAL[] = "Tutorial";  // moves neither trophies nor streaks
+
+// Modes whose names differ only after a "#" share their statistics.
+static const GameModesRow* playedMode(const Call& call) {
+  const std::string& name = call.form("analyticsName");
+  for (const GameModesRow& row : designTables().Need<GameModes>("GameModes").rows)
+    if (row.Name.substr(0, row.Name.find('#')) == name) return &row;
+  return nullptr;
+}
+
+// Below 0: the player left before the end.
+static int resultOf(const Call& call) {
+  int64_t place = call.number("place");
+  const GameModesRow* mode = playedMode(call);
+  if (place < 0) return LOST;
+  if (!mode || mode->WinLosePlace.size() < 2) return place <= 1 ? WON : LOST;
+  return place <= mode->WinLosePlace[0] ? WON : place >= mode->WinLosePlace[1] ? LOST : DRAWN;
+}
+
+// The best third of a team that lost keeps its streak.
+static int64_t streakAfter(const Call& call, int result, int64_t before) {
+  if (result == WON) return before + 1;
+  const GameModesRow* mode = playedMode(call);
+  bool hasTwoSides = mode && mode->Teams == 2;
+  bool isAmongTheBest = hasTwoSides && call.has("inTeamPos") && call.number("inTeamPos") <= (mode->TeamSize + 2) / 3;
+  return result == DRAWN || isAmongTheBest ? before : 0;
 }
 
 // Whoever wins meets better ones.
@@ -19,10 +45,10 @@ static json& modeData(Call& call) {
   if (mode.is_null()) mode = {{"mmv", 0}, {"rh", json::array()}};
   return mode;
 }
-static json countForMatchmaking(Call& call, bool isWon) {
+static json countForMatchmaking(Call& call, int result) {
   json& mode = modeData(call);
-  mode["mmv"] = std::clamp<int64_t>(numberAt(mode, "mmv") + (isWon ? 1 : -1), 0, 100);
-  mode["rh"].push_back(isWon ? 1 : -1);
+  mode["mmv"] = std::clamp<int64_t>(numberAt(mode, "mmv") + result, 0, 100);
+  mode["rh"].push_back(result);
   if (mode["rh"].size() > 10) mode["rh"].erase(0);
   return mode;
 }
@@ -47,11 +73,17 @@ static json countTrophies(Call& call, int64_t change, int64_t streak) {
   int64_t gained = added + ofStreak, sum = 0, rankBefore = numberAt(all, "rank");
   hero["tr"] = last + gained;
   add(hero["at"], gained);
-  if (gained > 0) add(all["overall"], gained), add(all["crateTrophies"], gained);
+  if (gained > 0) {
+    int64_t crates = generalNumber("TrophyCrateMaxPerDay") - numberAt(all, "crateClaimed");
+    add(all["overall"], gained);
+    all["crateTrophies"] = std::min(numberAt(all, "crateTrophies") + gained,
+                                    std::max<int64_t>(crates, 0) * generalNumber("TrophyCrateRequiredTrophies"));
+  }
   if (gained < 0) call.player["server"]["lost"] = {{"hero", call.form("heroId")}, {"trophies", -gained}};
   for (const json& one : all["trophies"]) sum += numberAt(one, "tr");
   int64_t rank = rankWith(sum);
-  if (rank > numberAt(all, "bestRank")) all["bestRank"] = rank, all["showRankUp"] = true;
+  if (rank > rankBefore) all["showRankUp"] = true;
+  all["bestRank"] = std::max(rank, numberAt(all, "bestRank"));
   all["rank"] = rank, all["rankAll"] = std::max(rank, numberAt(all, "rankAll"));
   all["maxTrophyAll"] = std::max(sum, numberAt(all, "maxTrophyAll"));
   return {{"tLast", last}, {"tAdded", added},     {"tComputed", computed},
@@ -113,15 +145,15 @@ static void countForEvents(Call& call, int64_t eliminations) {
        {"hotwBattleData", countForWeek(call, eliminations)}});
 }
 
-static void fillEventSlot(Call& call, bool isWon) {
+static void fillEventSlot(Call& call, int result) {
   const json& rules = liveContent("Events")["EventMode"];
   json& event = call.player["modeSlots"]["es"];
   if (call.form("eventMode") != rules["mode"] || numberAt(event, "ct") > call.now) return;
   for (size_t i = 0; i < event["s"].size(); i++) {
     json& slot = event["s"][i];
     if (slot["fs"] != SLOT_NOT_FILLED) continue;
-    slot["fs"] = isWon ? SLOT_WON : SLOT_LOST;
-    if (!isWon) slot["r"] = rules["lost"];
+    slot["fs"] = result;
+    if (result != WON) slot["r"] = rules["lost"];
     call.reply["eventModeReward"] = {{"i", i}, {"r", slot}};
     return;
   }
@@ -139,6 +171,19 @@ static void countForAssignments(Call& call) {
   }
 }
 
+// What the player did, for ever and in this season.
+static void countUsage(Call& call, int64_t eliminations, int64_t coins) {
+  const std::pair<const char*, int64_t> counts[] = {{"a", numberOr0(call, "stat_ability")},
+                                                    {"g", numberOr0(call, "stat_gadget")},
+                                                    {"d", numberOr0(call, "stat_dash")},
+                                                    {"kn", numberOr0(call, "stat_kn")},
+                                                    {"kh", eliminations},
+                                                    {"c", coins}};
+  for (const char* period : {"bda", "bds"})
+    for (auto [what, count] : counts)
+      add(call.player["battleAnalytics"][period][what], std::clamp<int64_t>(count, 0, 10000));
+}
+
 static void countForStatistics(Call& call, bool isWon) {
   json& statistics = call.player["battleAnalytics"];
   json& mode = statistics["gameModeAnalyticsMap"][call.form("analyticsName")];
@@ -150,8 +195,15 @@ static void countForStatistics(Call& call, bool isWon) {
     json killer = json::parse(call.form("killedBy" + std::to_string(i)));
     add(statistics["killedBy"][textAt(killer, "/id")], numberAt(killer, "v"));
   }
-  add(statistics["gt"]["ba"], numberOr0(call, "battle_time")),
-      add(statistics["gt"]["ma"], numberOr0(call, "menu_time_add"));
+  for (const char* period : {"ba", "bs"}) add(statistics["gt"][period], numberOr0(call, "battle_time"));
+  for (const char* period : {"ma", "ms"}) add(statistics["gt"][period], numberOr0(call, "menu_time_add"));
+}
+
+static void countForHero(Call& call) {
+  json& hero = heroOf(call);
+  add(hero["lvlBatt"], 1);
+  json& weapon = hero["weapons"]["bat"][textAt(hero, "/weapons/slct")];
+  for (const char* period : {"bt", "bs"}) add(weapon[period], 1);
 }
 
 // ---- The result
@@ -161,9 +213,7 @@ static void countForStatistics(Call& call, bool isWon) {
 static int64_t takeExperience(Call& call, int64_t earned) {
   json& pool = call.player["xpPool"];
   fillXpPool(call);
-  int64_t battles = 0;
-  for (const json& mode : call.player["battleAnalytics"]["gameModeAnalyticsMap"]) battles += numberAt(mode, "played");
-  if (battles > generalNumber("BattlesToUnlockXpPool")) {
+  if (playedBattles(call.player) > generalNumber("BattlesToUnlockXpPool")) {
     earned = std::min(earned, numberAt(pool, "xp"));
     add(pool["xp"], -earned);
     pool["ust"] = pool["xp"] == 0;
@@ -180,24 +230,39 @@ static int64_t byRank(const Call& call, const char* constant) {
   return values.at(std::min(call.player.at("trophies")["rank"].get<size_t>(), values.size() - 1));
 }
 
-static void rewardBattle(Call& call, bool isWon, int64_t eliminations) {
+// What the player earns beside his place: so much experience for each.
+struct Deeds {
+  int64_t eliminations, assists, coins;
+  explicit Deeds(const Call& call)
+      : eliminations(std::clamp<int64_t>(numberOr0(call, "eliminations"), 0, 100)),
+        assists(std::clamp<int64_t>(numberOr0(call, "assists"), 0, 100)),
+        coins(std::clamp<int64_t>(numberOr0(call, "coins"), 0, 1000)) {}
+};
+
+static void rewardBattle(Call& call, bool isWon, const Deeds& deeds) {
   const json &rules = liveContent("Battle"), &share = rules[isWon ? "winner" : "others"];
   const std::string& hero = call.form("heroId");
   json pass{{"before", passState(call.player)}, {"lastLevel", liveContent("Season")["pass"].size()}};
   json mastery{{"before", masteryState(call.player, hero)},
                {"lastLevel", liveContent("Season")["mastery"]["lxp"].size() + 1}};
-  int64_t ofPlace = share["xp"], ofKills = eliminations * rules["xpPerElimination"].get<int64_t>();
+  json experience = json::array();
+  int64_t earned = 0;
+  auto earn = [&](const char* what, double xp, int64_t value) {
+    experience.push_back({{"id", what}, {"xp", int64_t(xp)}, {"v", value}});
+    earned += int64_t(xp);
+  };
+  earn("Position", share["xp"], call.number("place"));
+  earn("Kill", rules["xpPerElimination"].get<double>() * double(deeds.eliminations), deeds.eliminations);
+  earn("Assist", rules["xpPerAssist"].get<double>() * double(deeds.assists), deeds.assists);
+  earn("Coin", rules["xpPerCoin"].get<double>() * double(deeds.coins), deeds.coins);
   int64_t bucks = byRank(call, "TrophyRoadBucksForBattle");
   auto ofVip = hasVip(call)
                    ? int64_t(float(bucks) * rowOf<DecimalNumbers>("DecimalNumbers", "BucksFromBattlesVipBonus").Value)
                    : 0;
-  call.reply.update({{"xpRewards",
-                      {{{"id", "Position"}, {"xp", ofPlace}, {"v", call.number("place")}},
-                       {{"id", "Kill"}, {"xp", ofKills}, {"v", eliminations}}}},
-                     {"battleBucks", {{"baseBucks", bucks}, {"vipBucks", ofVip}}}});
+  call.reply.update({{"xpRewards", experience}, {"battleBucks", {{"baseBucks", bucks}, {"vipBucks", ofVip}}}});
   grant(call, gold(share["gold"]));
   grant(call, reward(RewardType::Currency, bucks + ofVip, "Bucks"));
-  grant(call, reward(RewardType::PlayerExperience, takeExperience(call, ofPlace + ofKills)));
+  grant(call, reward(RewardType::PlayerExperience, takeExperience(call, earned)));
   grant(call, reward(RewardType::MasteryPathExperience, rules["masteryXp"], hero));
   grant(call, reward(RewardType::SeasonPassExperience, share["passXp"]));
   grant(call, reward(RewardType::CrateToken, share["tokens"]));
@@ -229,23 +294,30 @@ static void battleResult(Call& call) {
     call.reply = json::parse(known);
     return;
   }
-  add(heroOf(call)["lvlBatt"], 1);
-  bool hasWon = isWon(call);
-  int64_t eliminations = std::clamp<int64_t>(numberOr0(call, "eliminations"), 0, 100);
+  int result = resultOf(call);
+  bool hasWon = result == WON, isTutorial = call.form("analyticsName") == TUTORIAL;
+  Deeds deeds(call);
   json& streak = call.player["battleAnalytics"]["ws"];
-  int64_t before = numberAt(streak, "c"), after = hasWon ? before + 1 : 0;
-  streak["c"] = after, streak["b"] = std::max(after, numberAt(streak, "b"));
+  int64_t before = numberAt(streak, "c"), after = isTutorial ? before : streakAfter(call, result, before);
+  streak["c"] = after;
+  for (const char* period : {"b", "s"}) streak[period] = std::max(after, numberAt(streak, period));
 
-  rewardBattle(call, hasWon, eliminations);
+  rewardBattle(call, hasWon, deeds);
   rewardClan(call);
-  countForEvents(call, eliminations);
-  fillEventSlot(call, hasWon);
+  countForEvents(call, deeds.eliminations);
+  fillEventSlot(call, result);
   countForAssignments(call);
   countForStatistics(call, hasWon);
-  int64_t change = liveContent("Battle")[hasWon ? "winner" : "others"]["trophies"];
-  call.reply.update({{"trophyAndRank", countTrophies(call, change, after)},
-                     {"gameModeData", countForMatchmaking(call, hasWon)},
-                     {"winLoseCode", int(hasWon)},
+  if (!isTutorial) {
+    const json& trophies = liveContent("Battle");
+    int64_t change = result == DRAWN ? 0 : trophies[hasWon ? "winner" : "others"]["trophies"].get<int64_t>();
+    countForHero(call);
+    countUsage(call, deeds.eliminations, deeds.coins);
+    call.reply.update(
+        {{"trophyAndRank", countTrophies(call, change, after)}, {"gameModeData", countForMatchmaking(call, result)}});
+  }
+  call.player["server"]["battle"] = nullptr;
+  call.reply.update({{"winLoseCode", result},
                      {"oldWinStreak", before},
                      {"newWinStreak", after},
                      {"haveVIP", hasVip(call)},
@@ -262,7 +334,13 @@ static void beforeBattle(Call& call) {
     const std::string hero = textAt(call.player, "/heroes/selected");
     if (slot["equipped"].contains(hero)) quality += std::max<int64_t>(numberAt(slot["equipped"][hero], "quality"), 0);
   }
+  call.player["server"]["battle"] = call.now;
   call.reply.update({{"gameMode", modeData(call)}, {"attachments", {{"lvl", level}, {"q", quality}}}});
+}
+
+// The next one comes after some battles.
+static void postponeBattleCrate(Call& call) {
+  call.player["battleCrate"]["next"] = playedBattles(call.player) + generalNumber("BattleCrateMatches");
 }
 
 // Bucks for an ad at the end of a battle.
@@ -278,9 +356,9 @@ const Handlers& battleHandlers() {
       {"beforebattle", beforeBattle},
       {"battlestart", [](Call& call) { heroOf(call); }},
       {"battleresult", battleResult},
-      {"failBattle", [](Call&) {}},
+      {"failBattle", [](Call& call) { call.player["server"]["battle"] = nullptr; }},
       {"getBattleBucks", giveBucks},
-      {"battlecrateshown", [](Call&) {}},
+      {"battlecrateshown", postponeBattleCrate},
       {"battleadshown",
        [](Call& call) {
          call.player["adsData"]["battleInterstitialData"].update(

@@ -104,7 +104,7 @@ static json purchaseCounts(const char* event) {
 json eventModeFor(const std::string& id) {
   json slots = json::array();
   for (const json& reward : liveContent("Events")["EventMode"]["rewards"])
-    slots.push_back({{"fs", SLOT_NOT_FILLED}, {"r", reward}, {"vip", false}, {"lp", false}});
+    slots.push_back({{"fs", SLOT_NOT_FILLED}, {"r", reward}, {"vip", reward.value("vip", false)}, {"lp", false}});
   return {{"id", id}, {"ct", 0}, {"s", slots}};
 }
 

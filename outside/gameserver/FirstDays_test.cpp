@@ -191,8 +191,10 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(buy<CalendarClaimAction>(FREE, "welcome", 1));
   CHECK_FALSE(buy<CalendarClaimAction>(FREE, "welcome", 2));
   CHECK(buy<ClaimFreeRewardTiered>(FREE, 0));
-  CHECK_FALSE(claim<ClaimEventModeSlotAction>());
-  win(0, {}, "TeamDeathmatch"), win(0);
+  for (int slot = 0; slot < 6; slot++) {
+    CHECK_FALSE(claim<ClaimEventModeSlotAction>());
+    win(0, {}, "TeamDeathmatch");
+  }
   CHECK(claim<ClaimEventModeSlotAction>());
   int slot = slotWithCrate();
   REQUIRE(slot >= 0);

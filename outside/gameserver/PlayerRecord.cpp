@@ -66,7 +66,7 @@ json newPlayer(const std::string& id, int64_t now) {
           {"battleAnalytics",
            {{"gameModeAnalyticsMap", none},
             {"killedBy", none},
-            {"gt", {{"ba", 0}, {"ma", 0}}},
+            {"gt", {{"ba", 0}, {"ma", 0}, {"bs", 0}, {"ms", 0}}},
             {"ws", {{"c", 0}, {"b", 0}}}}},
           {"heroes", {{"heroes", heroes}, {"selected", selected}}},
           {"customizations", {{"ownedTrails", json::array()}, {"ownedDropPads", json::array()}}},
@@ -84,7 +84,7 @@ json newPlayer(const std::string& id, int64_t now) {
             {"crateTrophies", 0},
             {"crateClaimed", 0}}},
           {"trophyRoad", {{"cl", json::array()}}},
-          {"modeSlots", {{"own", {"Default"}}, {"slct", 0}, {"rvl", none}}},
+          {"modeSlots", {{"own", {"Default"}}, {"slct", 2}, {"rvl", none}}},
           {"titles", {{"s", 0}, {"o", {0}}}},
           {"icons", {{"s", 1}, {"o", {1}}}},
           {"attachments", {{"slots", gearSlots}, {"items", none}}},
@@ -128,6 +128,13 @@ void addOnce(json& list, const json& value) {
 bool hasVip(const Call& call) {
   const json& vip = call.player.at("vipData");
   return vip.contains("subs") && numberAt(vip["subs"], "expirationDate") > call.now;
+}
+
+int64_t playedBattles(const json& player) {
+  int64_t sum = 0;
+  for (const auto& [name, mode] : player.at("battleAnalytics").at("gameModeAnalyticsMap").items())
+    if (name != "Tutorial") sum += numberAt(mode, "played");
+  return sum;
 }
 
 void fillXpPool(Call& call) {
@@ -214,9 +221,13 @@ void once(Call& call, const std::vector<const char*>& fields) {
   done = call.now;
 }
 
-json cardOf(Database& database, const std::string& playerId) {
+json recordOf(Database& database, const std::string& playerId) {
   json player = json::parse(database.value("SELECT record FROM players WHERE id = ?", {playerId}), nullptr, false);
   if (!player.is_object()) throw Refusal{NOT_VALID, "there is no player " + playerId};
+  return player;
+}
+json cardOf(Database& database, const std::string& playerId) {
+  json player = recordOf(database, playerId);
   return {{"id", playerId},
           {"name", player["player"]["playerName"]},
           {"lvl", player["player"]["level"]},

@@ -27,13 +27,15 @@ void add(json& place, int64_t amount);
 void addOnce(json& list, const json& value);
 bool has(const json& list, const json& value);
 bool hasVip(const Call& call);
-void fillXpPool(Call& call);  // by the time that went by
-void levelClan(json& clan);   // by its experience
+int64_t playedBattles(const json& player);  // without tutorials
+void fillXpPool(Call& call);                // by the time that went by
+void levelClan(json& clan);                 // by its experience
 
 void pay(Call& call, const std::string& currency, int64_t amount);
 void payCost(Call& call);                      // the form's "cost": a number of gold, or {"c":0,"a":10}
 void payPrice(Call& call, const json& price);  // the same, if it is this price
 void once(Call& call, const std::vector<const char*>& fields);  // refuses a second request with the same fields
 void sendMessage(Call& call, const std::string& to, const json& content);
-void tellFromOthers(Call& call);                               // his messages, friends and clan
-json cardOf(Database& database, const std::string& playerId);  // how others see him
+void tellFromOthers(Call& call);                                 // his messages, friends and clan
+json recordOf(Database& database, const std::string& playerId);  // of any player
+json cardOf(Database& database, const std::string& playerId);    // how others see him

@@ -52,6 +52,18 @@ static void getPlayerData(Call& call) {
   call.reply["playerData"].erase("server");
 }
 
+// A mode that is new to the player brings something when he looks at it, once. The client gives it to him by itself.
+static void revealModeSlot(Call& call) {
+  const std::string& slot = call.form("slot");
+  int64_t end = call.number("expire");
+  const json slots = modeSlotsOf(call.now);
+  auto isShown = [&](const char* part) { return slots[part].contains(slot) && slots[part][slot]["exp"] == end; };
+  json& seen = call.player["modeSlots"]["rvl"][slot];
+  if ((!isShown("c") && !isShown("p")) || (seen.is_number() && seen > end)) return;
+  seen = end + 1;
+  grant(call, json::parse(textConstant("RevealModeReward")));
+}
+
 // ---- Heroes
 
 static void pickHero(Call& call) {
@@ -203,11 +215,14 @@ const Handlers& playerHandlers() {
       {"finisheventmode", done},
       {"getplayerdata", getPlayerData},
       {"updateModeSlots", [](Call& call) { call.reply["slots"] = modeSlotsOf(call.now); }},
-      {"revealModeSlot",
-       [](Call& call) { call.player["modeSlots"]["rvl"][call.form("slot")] = call.number("expire"); }},
+      {"revealModeSlot", revealModeSlot},
       {"selectgamemode", setNumber("/modeSlots/slct", "mode")},
       {"pickstartmode",
-       [](Call& call) { call.player["modeSlots"]["sm"] = call.form("mode") == "True" ? "pvp" : "pve"; }},
+       [](Call& call) {
+         bool isAgainstPlayers = call.form("mode") == "True";
+         call.player["modeSlots"]["sm"] = isAgainstPlayers ? "pvp" : "pve";
+         call.player["modeSlots"]["slct"] = isAgainstPlayers ? 2 : 1;
+       }},
 
       {"pickHero", pickHero},
       {"changeheroskin", changeSkin},

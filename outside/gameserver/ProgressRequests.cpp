@@ -174,8 +174,9 @@ static void claimEventMode(Call& call) {
   json& event = call.player["modeSlots"]["es"];
   call.reply["rewards"] = json::array();
   for (const json& slot : event["s"])
-    if (slot["fs"] != SLOT_NOT_FILLED) grant(call, slot["r"]);
-  if (call.reply["rewards"].empty()) throw Refusal{NOT_VALID, "no reward of the event's mode is due"};
+    if (slot["fs"] == SLOT_NOT_FILLED) throw Refusal{NOT_VALID, "some slots of the event's mode are still empty"};
+  for (const json& slot : event["s"])
+    if (slot["vip"] != true || hasVip(call)) grant(call, slot["r"]);
   event = eventModeFor(event["id"]);
   event["ct"] = call.now + 8 * 3600;
   call.reply["modeSlot"] = event;

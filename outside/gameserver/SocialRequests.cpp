@@ -66,6 +66,17 @@ static void getAllMessages(Call& call) {
   getFriends(call);
 }
 
+// Whoever answered the questions of the makers finds something for it among his messages, once.
+static void thankForAnswers(Call& call) {
+  json& isAnswered = call.player["player"]["quesAns"];
+  if (isAnswered != true)
+    sendMessage(
+        call, call.playerId,
+        {{"type", 0}, {"title", "ID_QuestionaryThanks"}, {"expiration", call.now + 30 * DAY}, {"rewards", {gold(50)}}});
+  isAnswered = true;
+  getAllMessages(call);
+}
+
 void tellFromOthers(Call& call) {
   getAllMessages(call);
   allFriends(call);
@@ -114,10 +125,109 @@ static void cancelFriend(Call& call) {
   call.pushes.emplace_back(other, FRIENDS);
 }
 
+// ---- What others may know of a player
+
+static json gearOn(const json& player, const std::string& hero) {
+  json worn = json::array();
+  for (const json& slot : player.at("attachments").at("slots"))
+    worn.push_back(slot["equipped"].contains(hero) ? slot["equipped"][hero] : json());
+  return worn;
+}
+
+static json boostersOf(const json& player, const std::string& hero) {
+  const json& all = player.at("heroBoosters");
+  json equipped = json::array();
+  if (!all["equip"].contains(hero)) return equipped;
+  for (const json& id : all["equip"][hero])
+    equipped.push_back(id.is_string()
+                           ? json{{"id", id}, {"tier", numberAt(all["own"][hero], id.get<std::string>().c_str())}}
+                           : json());
+  return equipped;
+}
+
+static json heroesOf(const json& player) {
+  json heroes = json::object();
+  for (const auto& [id, hero] : player.at("heroes").at("heroes").items()) {
+    if (numberAt(hero, "l") < 1) continue;
+    const json trophies = player.at("trophies").at("trophies").value(id, json::object());
+    heroes[id] = {{"heroLevel", hero["l"]},
+                  {"trophiesAllTime", numberAt(trophies, "at")},
+                  {"trophiesSeason", numberAt(trophies, "tr")},
+                  {"skin", hero["selected"]},
+                  {"selectedTrail", textAt(hero, "/trail")},
+                  {"selectedDropPod", textAt(hero, "/dpad")},
+                  {"selectedBoosters", boostersOf(player, id)},
+                  {"selectedWeapon", textAt(hero, "/weapons/slct")},
+                  {"weaponBattles", hero["weapons"].value("bat", json::object())},
+                  {"equippedAttachments", gearOn(player, id)}};
+  }
+  return heroes;
+}
+
 static json profileOf(Call& call, const std::string& id) {
-  json card = cardOf(call.database, id);
-  return {{"playerId", id},       {"playerName", card["name"]}, {"level", card["lvl"]},
-          {"flag", card["flag"]}, {"icon", card["ico"]},        {"title", card["title"]}};
+  const json player = recordOf(call.database, id), card = cardOf(call.database, id),
+             statistics = player["battleAnalytics"], none = json::object();
+  json slotLevels = json::array();
+  for (const json& slot : player["attachments"]["slots"]) slotLevels.push_back(slot["level"]);
+  return {{"playerId", id},
+          {"playerName", card["name"]},
+          {"playerLevel", card["lvl"]},
+          {"ico", card["ico"]},
+          {"title", card["title"]},
+          {"flag", card["flag"]},
+          {"vipExpire", player["vipData"].contains("subs") ? numberAt(player["vipData"]["subs"], "expirationDate") : 0},
+          {"selectedHero", player["heroes"]["selected"]},
+          {"rankSeason", player["trophies"]["rank"]},
+          {"rankAllTime", player["trophies"]["rankAll"]},
+          {"battleDataAllTime", statistics.value("bda", none)},
+          {"battleDataSeason", statistics.value("bds", none)},
+          {"gameTime", statistics["gt"]},
+          {"gameModesData", statistics["gameModeAnalyticsMap"]},
+          {"winStreak", statistics["ws"]},
+          {"heroes", heroesOf(player)},
+          {"attachmentSlotLevels", slotLevels},
+          {"clanRole", numberAt(player["alliancePlayerData"], "rank")},
+          {"clanPoints", 0},
+          {"lastActiveTime", card["lac"]}};
+}
+
+static void tellProfile(Call& call) {
+  const std::string& id = call.form("playerId");
+  call.reply["profile"] = profileOf(call, id);
+  std::string clan = textAt(recordOf(call.database, id), "/allianceId");
+  if (!clan.empty())
+    call.reply["clan"] = json::parse(call.database.value("SELECT record FROM clans WHERE id = ?", {clan}));
+}
+
+// ---- Parties
+
+static void joinTeam(Call& call) {
+  constexpr int64_t LONGEST_BATTLE = 600;  // seconds; after that it was cut off
+  std::string leader =
+      call.form("teamCode").size() != 6
+          ? ""
+          : call.database.value("SELECT id FROM players WHERE substr(id, 1, 6) = ?", {call.form("teamCode")});
+  if (leader.empty()) throw Refusal{4091, "nobody has this code"};
+  if (leader == call.playerId) throw Refusal{4092, "it is the player's own"};
+  const json player = recordOf(call.database, leader), card = cardOf(call.database, leader);
+  if (call.now - numberAt(player["server"], "battle") < LONGEST_BATTLE) throw Refusal{4310, "he is in a battle"};
+  sendMessage(call, leader, 1, call.playerId);
+  const std::string hero = textAt(player, "/heroes/selected");
+  const json own = player["heroes"]["heroes"].value(hero, json::object());
+  int64_t strength = 0;
+  for (const json& mode : player.value("gameModes", json::object()))
+    strength = std::max(strength, numberAt(mode, "mmv"));
+  call.reply["teamLeader"] = {{"playerId", leader},
+                              {"name", card["name"]},
+                              {"level", card["lvl"]},
+                              {"flg", card["flag"]},
+                              {"ic", card["ico"]},
+                              {"tit", card["title"]},
+                              {"selectedHero", hero},
+                              {"selectedSkin", std::max<int64_t>(numberAt(own, "selected"), 0)},
+                              {"selectedHeroLevel", numberAt(own, "l")},
+                              {"heroLevelForMatchmaking", numberAt(own, "l")},
+                              {"matchMakingDifficulty", strength}};
 }
 
 // ---- Clans. Who is in one says so in his own record.
@@ -332,7 +442,7 @@ static void changeAutoJoin(Call& call) {
 const Handlers& socialHandlers() {
   static const Handlers HANDLERS{
       {"getallmessages", getAllMessages},
-      {"questionaryopen", getAllMessages},
+      {"questionaryopen", thankForAnswers},
       {"refreshfrienddata", getFriends},
       {"readmessage",
        [](Call& call) {
@@ -361,20 +471,8 @@ const Handlers& socialHandlers() {
        }},
       {"generateteambattlecode",
        [](Call& call) { call.reply["teamCode"] = call.player["player"]["teamCode"] = call.playerId.substr(0, 6); }},
-      {"jointeam",
-       [](Call& call) {
-         std::string leader =
-             call.form("teamCode").size() != 6
-                 ? ""
-                 : call.database.value("SELECT id FROM players WHERE substr(id, 1, 6) = ?", {call.form("teamCode")});
-         if (leader.empty()) throw Refusal{4091, "nobody has this code"};
-         if (leader == call.playerId) throw Refusal{4092, "it is the player's own"};
-         sendMessage(call, leader, 1, call.playerId);
-         json card = cardOf(call.database, leader);
-         call.reply["teamLeader"] = {{"playerId", leader},  {"name", card["name"]}, {"level", card["lvl"]},
-                                     {"flg", card["flag"]}, {"ic", card["ico"]},    {"tit", card["title"]}};
-       }},
-      {"playerprofile", [](Call& call) { call.reply["profile"] = profileOf(call, call.form("playerId")); }},
+      {"jointeam", joinTeam},
+      {"playerprofile", tellProfile},
 
       {"createClan", createClan},
       {"createalliance", createAlliance},

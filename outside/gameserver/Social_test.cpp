@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "framework/tables/TablesModule.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/SocialRequests.h"
 #include "outside/gameserver/TestClient.h"
@@ -70,6 +71,21 @@ TEST_CASE_FIXTURE(Players, "signals among the messages are consumed, and those o
       R"({"id": 1, "inbox": {"messages": [{"type": 0, "messageId": "a"}, {"type": "ClanKicked", "messageId": "b"}, {"type": 6, "messageId": "c"}, {"type": 1, "messageId": "d"}]}})");
   CHECK(poll.isSuccess());
   CHECK(features.since() == "delete b kicked delete d joined ");
+}
+
+TEST_CASE_FIXTURE(Players, "a party is joined by its leader's code, unless he is in a battle") {
+  token = tokens["anna"];
+  std::string code = send<GenerateTeamCodeAction>()->serverResult->teamCode;
+  auto join = [&] { return as<JoinTeamAction>("ben", code, Pings{}); };
+  CHECK(join() == 1);
+  CHECK(as<JoinTeamAction>("anna", code, Pings{}) == 4092);
+  CHECK(as<BeforeBattleServerAction>("anna", "Deathmatch", 0) == 1);
+  CHECK(join() == 4310);
+  CHECK(as<DisconectedFromBattleAction>("anna") == 1);
+  CHECK(join() == 1);
+  CHECK(as<BeforeBattleServerAction>("anna", "Deathmatch", 0) == 1);
+  server->skipTime(600);  // she never came back from it
+  CHECK(join() == 1);
 }
 
 TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who may what") {

@@ -5,6 +5,7 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/looks/CustomizationsManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
+#include "game/match/modes/ModeSlotsManager.h"
 #include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyManager.h"
 #include "game/progression/XpPoolManager.h"
@@ -33,6 +34,7 @@ struct Session : RealClient {
     xpPool = services->bindNew<Meta::XpPoolManager>(main);
     cosmetics = services->bindNew<Meta::CustomizationsManager>(main);
     inventory = services->bindNew<Meta::PlayerCustomizationInventory>(main);
+    modes = services->bindNew<Meta::ModeSlotsManager>(main);
   }
   void leave() { services.reset(); }
   void startAnew() {
@@ -54,6 +56,7 @@ struct Session : RealClient {
   engine::Ref<Meta::XpPoolManager> xpPool;
   engine::Ref<Meta::CustomizationsManager> cosmetics;
   engine::Ref<Meta::PlayerCustomizationInventory> inventory;
+  engine::Ref<Meta::ModeSlotsManager> modes;
 };
 }  // namespace
 
@@ -159,5 +162,32 @@ TEST_CASE_FIXTURE(Session, "a bad connection delays the start, and breaks nothin
     auto start = player->UntilPlayerData();
     CHECK(waitFor([&] { return start.isDone(); }, 100000));
     CHECK(player->data.playerId() == id);
+  }
+}
+
+TEST_CASE_FIXTURE(Session, "a slot turns, its new mode is looked at once, and what that brought stays") {
+  REQUIRE(hasData());
+  CHECK(modes->GetTutorial()->isTutorial());
+  player->data.battleAnalytics().SetBattleEnd("Deathmatch", 1, true);
+  int slot = modes->selectedSlot();
+  REQUIRE(modes->IsSlotUnlocked(slot));
+  std::string first = modes->GetSelectedGameMode()->modeName();
+  CHECK_FALSE(modes->SelectModeSlot(4));  // not his yet
+
+  auto gold = [this] { return player->data.wallet.Get(Server::Currency::Gold); };
+  int before = gold();
+  for (int turn = 1; turn <= 2; turn++) {
+    CHECK_FALSE(modes->IsSlotRevealed(slot));
+    CHECK(modes->RevealSlot(slot));
+    CHECK_FALSE(modes->RevealSlot(slot));
+    waitFor([&] { return !module->isProcessing(); });
+    startAnew();
+    REQUIRE(hasData());
+    CHECK(modes->IsSlotRevealed(slot));
+    CHECK(gold() == before + 5 * turn);
+
+    own->skipTime(4 * 3600);
+    auto refresh = player->RefreshPlayerDayaAsync();
+    REQUIRE(waitFor([&] { return refresh.isDone(); }));
   }
 }

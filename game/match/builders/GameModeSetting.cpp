@@ -109,7 +109,27 @@ std::string_view GameModeSetting::botHFSM() const {
   }
 }
 
+// From the least to the most; the tables always give both.
+template <class Number> static std::pair<Number, Number> rangeOf(const std::vector<Number>& range) {
+  return range.size() < 2 ? std::pair<Number, Number>() : std::pair(range[0], range[1]);
+}
+float GameModeSetting::BotAddTime(Bots bots, Pace pace, RandomSession& random) const {
+  auto [least, most] =
+      rangeOf(bots == Bots::Friends ? pace == Pace::Fast ? config.BotInTeamFastTime : config.BotInTeamSlowTime
+              : pace == Pace::Fast  ? config.EnemyFastTime
+                                    : config.EnemySlowTime);
+  return least + (most - least) * float(random.next(0, 1001)) / 1000;
+}
+int GameModeSetting::BotAddCount(Bots bots, Pace pace, RandomSession& random) const {
+  auto [least, most] =
+      rangeOf(bots == Bots::Friends ? pace == Pace::Fast ? config.BotInTeamFastCount : config.BotInTeamSlowCount
+              : pace == Pace::Fast  ? config.EnemyFastCount
+                                    : config.EnemySlowCount);
+  return random.next(least, most + 1);
+}
+
 GameMatchResult GameModeSetting::GetResultFromPlace(int place) const {
+  if (place < 0) return GameMatchResult::Lost;
   if (config.WinLosePlace.size() < 2 || place <= config.WinLosePlace[0]) return GameMatchResult::Win;
   return place >= config.WinLosePlace[1] ? GameMatchResult::Lost : GameMatchResult::Draw;
 }

@@ -32,12 +32,19 @@ class GameModeSetting {
   const std::vector<std::string>& allowedModifiers() const { return config.Modifiers; }  // battle effects; empty: all
   bool canCrate() const { return config.BigCrate >= 0; }
   bool isPartyMode() const { return config.TeamSize > 1; }
+  std::string nameSimplifiedLoc() const { return config.NameLoc + "Smp"; }
   bool IsWinLoose() const;  // two sides, one of which wins
   int GetPlayersCount() const { return config.Teams * config.TeamSize; }
   int GetDamageReductionIndex(int battles) const;  // step of the help for new players
   std::string_view botHFSM() const;                // the behaviour graph of its bots
 
-  // Places count from 1.
+  // How bots come while players gather. Each question draws anew.
+  enum class Bots { Friends, Enemies };
+  enum class Pace { Fast, Slow };
+  float BotAddTime(Bots bots, Pace pace, RandomSession& random) const;  // seconds until the next ones
+  int BotAddCount(Bots bots, Pace pace, RandomSession& random) const;
+
+  // Places count from 1; in modes of two sides they are results. Below 0: he left before the end.
   GameMatchResult GetResultFromPlace(int place) const;
   int ComputeWinStreak(int position, int inteamPosition, int old) const;
   float GetParticlesWinIntensity(int place) const;

@@ -1,0 +1,358 @@
+#include "game/match/modes/ModeSlotsManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "framework/content/Constants.h"
+#include "framework/content/tables/ModeTables.h"
+#include "framework/content/tables/ProgressTables.h"
+#include "framework/tables/TablesModule.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/progression/TrophyManager.h"
+#include "game/requests/ProgressRequests.h"
+#include "game/requests/PurchaseServices.h"
+
+namespace QV::Meta {
+using engine::logError, engine::logInfo;
+
+COMPONENT(ModeSlotsManager)
+
+static std::vector<std::string> listed(std::string_view names) {  // "Deathmatch, Plunder"
+  std::vector<std::string> all(1);
+  for (char letter : names)
+    if (letter == ',') all.emplace_back();
+    else if (letter != ' ') all.back().push_back(letter);
+  return all;
+}
+
+void ModeSlotsManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
+                                 LocalizationModule& texts, TrophyManager& trophies, IGameFlow* gameFlow) {
+  receive(playerManager, "");
+  m_ServerModule = server;
+  m_Tables = tables;
+  m_Localization = texts;
+  m_TrophyManager = trophies;
+  m_GameFlow = gameFlow;
+  playerManager.data.OnReward(
+      RewardType::ModeSlot, this,
+      [this](const RewardDataRaw& reward) {
+        player().ownedGroups.insert(reward.param);
+        if (reward.param == PlayerModeSlotsRaw::EVENT_GROUP)
+          m_EventAggregator->Publish(Events::EventsFeatureUnlocked{});
+        ModesChanged();
+      },
+      [this](const RewardDataRaw& reward) { return IsUnlocked(reward.param); });
+}
+
+engine::Task<> ModeSlotsManager::InitAsync() {
+  m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
+      .Subscribe(this, [this](auto&) { m_TimeCheck.stop(), m_TimeCheck = start(TimeCheckRoutine()); })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::GameFlowLeaveMenu>()
+      .Subscribe(this, [this](auto&) { m_TimeCheck.stop(); })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::BattleRewarded>()
+      .Subscribe(this,
+                 [this](const Events::BattleRewarded& battle) {
+                   if (battle.result.eventModeReward) PrecessEndBattle(*battle.result.eventModeReward);
+                 })
+      .AddTo(disposables);
+  co_return;
+}
+
+// ---- Modes
+
+const ModeSlots& ModeSlotsManager::config() const { return m_Tables->tables().Need<ModeSlots>("ModeSlots"); }
+
+void ModeSlotsManager::OnLoaded() {
+  m_GameModes = {std::make_shared<GameModeSetting>(GameModeSetting::Tutorial(false))};
+  m_TutorialModes.clear();
+  m_EventMode = nullptr;
+  for (const GameModesRow& row : m_Tables->tables().Need<GameModes>("GameModes").rows) {
+    auto mode = std::make_shared<GameModeSetting>(row);
+    mode->isFtue = mode->simulationModeType == GameType::Tutorial2;
+    (mode->isFtue ? m_TutorialModes : m_GameModes).push_back(mode);
+    if (m_RawData.eventModeSlot && m_RawData.eventModeSlot->gameMode == mode->modeName()) m_EventMode = mode;
+  }
+  if (m_RawData.eventModeSlot && !m_EventMode)
+    logError("Event mode " + m_RawData.eventModeSlot->gameMode + " have not config");
+  m_GameModes.push_back(std::make_shared<GameModeSetting>(GameModeSetting::Survival()));
+  m_FtueModesPvE = ftueModesOf("FTUEBattlesPvE");
+  m_FtueModesPvP = ftueModesOf("FTUEBattlesPvP");
+  FixSelectedIfNeeded();
+}
+
+std::vector<ModeSlotsManager::Mode> ModeSlotsManager::ftueModesOf(std::string_view constant) const {
+  std::vector<Mode> modes;
+  for (const std::string& name : listed(stringConstant(m_Tables->tables(), constant)))
+    if (Mode mode = GetGameModeSettings(name)) {
+      modes.push_back(std::make_shared<GameModeSetting>(*mode));  // the same mode is none of the first later on
+      modes.back()->isFtue = true;
+    }
+  return modes;
+}
+
+ModeSlotsManager::Mode ModeSlotsManager::GetGameModeSettings(std::string_view modeName) const {
+  auto found = std::find_if(m_GameModes.begin(), m_GameModes.end(),
+                            [&](const Mode& mode) { return mode->modeName() == modeName; });
+  return found == m_GameModes.end() ? nullptr : *found;
+}
+ModeSlotsManager::Mode ModeSlotsManager::modeOf(const ModeSlotDataRaw& entry) const {
+  Mode mode = GetGameModeSettings(entry.modeName);
+  if (mode && !entry.mapName.empty()) mode->pickedMapName = entry.mapName;
+  return mode;
+}
+ModeSlotsManager::Mode ModeSlotsManager::GetModeForSlot(int slot) const {
+  if (slot == EVENT_MODE_SLOT) return HaveEventModeSlot(true) ? m_EventMode : nullptr;
+  const ModeSlotDataRaw* entry = GetSlot(slot);
+  return entry ? modeOf(*entry) : nullptr;
+}
+
+ModeSlotsManager::Mode ModeSlotsManager::GetSelectedGameMode() {
+  const PlayerData& data = m_PlayerManager->data;
+  if (data.missingSecondTutorial() && !m_TutorialModes.empty()) return m_TutorialModes.front();
+  auto played = size_t(data.totalPlayedBattles());
+  if (played < ftueModes().size()) return ftueModes()[played];
+  if (Mode mode = GetModeForSlot(selectedSlot())) return mode;
+  auto next = m_RawData.modeSlots.scheduled.find(selectedSlot());
+  Mode mode = next == m_RawData.modeSlots.scheduled.end() ? nullptr : modeOf(next->second);
+  return mode ? mode : m_GameModes.at(1);  // the server's times are all over: better any mode than none
+}
+
+std::vector<ModeSlotsManager::Mode> ModeSlotsManager::GetModesUnlockedByAdvancedList() const {
+  std::vector<Mode> modes;
+  for (const ModeSlotsRow& row : config().rows) {
+    if (row.UnlockGroup != PlayerModeSlotsRaw::ADVANCED_GROUP) continue;
+    for (const std::string& name : listed(row.Modes))
+      if (Mode mode = GetGameModeSettings(name); mode && mode->config.ParentMode.empty()) modes.push_back(mode);
+    break;
+  }
+  return modes;
+}
+
+int ModeSlotsManager::mmDifficulty(const GameModeSetting& mode) const {
+  const GameModesRaw& known = m_PlayerManager->data.gameModesData();
+  auto found = known.modes.find(mode.analyticName());
+  return found == known.modes.end() ? known.GetDefaultMMDifficulty() : found->second.matchmakingValue;
+}
+
+// ---- Slots
+
+std::vector<int> ModeSlotsManager::ownedSlots() const {
+  std::vector<int> slots;
+  for (const ModeSlotsRow& row : config().rows)
+    if (IsUnlocked(row.UnlockGroup)) slots.push_back(row.SlotID);
+  return slots;
+}
+bool ModeSlotsManager::IsSlotUnlocked(int slot) const {
+  if (slot == EVENT_MODE_SLOT) return HaveEventModeSlot(true);
+  std::vector<int> slots = ownedSlots();
+  return std::find(slots.begin(), slots.end(), slot) != slots.end();
+}
+
+bool ModeSlotsManager::FixSelectedIfNeeded() {
+  std::vector<int> slots = ownedSlots();
+  int before = selectedSlot();
+  if (!IsSlotUnlocked(before) && !slots.empty()) player().selectedSlot = slots.front();
+  logInfo("#ModeManager# Fix selected: " + std::to_string(before) + " => " + std::to_string(selectedSlot()));
+  return selectedSlot() != before;
+}
+
+bool ModeSlotsManager::SelectModeSlot(int slot) {
+  auto refuse = [&](const std::string& why) { return logError("#ModeManager# " + why), false; };
+  if (!IsSlotUnlocked(slot)) return refuse("can not switch to " + std::to_string(slot) + " because is locked");
+  Mode mode = GetModeForSlot(slot);
+  if (!mode) return refuse("can not switch to " + std::to_string(slot) + " because not exist");
+  if (isInParty() && !mode->isPartyMode()) return refuse("Can not select solo mode while in party.");
+  player().selectedSlot = slot;
+  changeMode();
+  m_ServerModule->BufferAction(Server::SelectGameModeCommand(slot));
+  return true;
+}
+bool ModeSlotsManager::SelectTeamMode() {
+  if (GetSelectedGameMode()->isPartyMode()) return false;
+  for (int slot : ownedSlots())
+    if (Mode mode = GetModeForSlot(slot); mode && mode->isPartyMode()) return player().selectedSlot = slot, true;
+  return false;
+}
+void ModeSlotsManager::changeMode() {
+  if (isInParty()) SelectTeamMode();
+  if (m_GameFlow) m_GameFlow->ModeChanged();
+}
+bool ModeSlotsManager::isPartyModeAvailable() const {
+  std::vector<int> slots = ownedSlots();
+  return std::any_of(slots.begin(), slots.end(), [&](int slot) {
+    Mode mode = GetModeForSlot(slot);
+    return mode && mode->isPartyMode();
+  });
+}
+
+bool ModeSlotsManager::IsReadyToUnlock(const std::string& group) const {
+  int wanted = m_Tables->tables().Need<TrophyRoad>("TrophyRoad").GetModeUnlockTrophies(group);
+  return !IsUnlocked(group) && wanted > 0 && m_TrophyManager->totalTrophies() >= wanted;
+}
+std::string ModeSlotsManager::GetLockDescription(const std::string& group) const {
+  if (IsUnlocked(group)) return "";
+  int wanted = m_Tables->tables().Need<TrophyRoad>("TrophyRoad").GetModeUnlockTrophies(group);
+  if (wanted < 1) return m_Localization->Localize("ID_MODE_LOCK_NOTIMPLEMENTED");
+  if (IsReadyToUnlock(group)) return m_Localization->Localize("ID_MODE_LOCK_CLAIM_TROPHY_ROAD");
+  return m_Localization->LocalizeFormat("ID_MODE_LOCK_TROPHIES", wanted - m_TrophyManager->totalTrophies());
+}
+int64_t ModeSlotsManager::ClosestSlotExpireTime() const {
+  int64_t closest = -1;
+  for (int slot : ownedSlots())
+    if (const ModeSlotDataRaw* entry = GetSlot(slot); entry && (closest < 0 || entry->modeExpire < closest))
+      closest = entry->modeExpire;
+  return closest;
+}
+
+// ---- New modes
+
+bool ModeSlotsManager::IsSlotRevealed(int slot) const {
+  if (slot == EVENT_MODE_SLOT) return true;
+  const ModeSlotDataRaw* entry = GetSlot(slot);
+  auto seen = player().revealTimes.find(slot);
+  return entry && seen != player().revealTimes.end() && entry->modeExpire < seen->second;
+}
+bool ModeSlotsManager::IsAnySlotUnrevealed(bool onlyPartyModes) const {
+  std::vector<int> slots = ownedSlots();
+  return std::any_of(slots.begin(), slots.end(), [&](int slot) {
+    Mode mode = GetModeForSlot(slot);
+    return mode && !IsSlotRevealed(slot) && (!onlyPartyModes || mode->isPartyMode());
+  });
+}
+std::optional<RewardDataRaw> ModeSlotsManager::RevealSlot(int slot) {
+  const ModeSlotDataRaw* entry = slot == EVENT_MODE_SLOT ? nullptr : GetSlot(slot);
+  if (!entry || IsSlotRevealed(slot)) return std::nullopt;
+  player().revealTimes[slot] = entry->modeExpire + 1;
+  (void)m_ServerModule->LoadRequest(std::make_shared<Server::RevealModeSlotAction>(slot, entry->modeExpire));
+  RewardDataRaw reward;
+  readJsonText(stringConstant(m_Tables->tables(), "RevealModeReward"), reward);
+  m_PlayerManager->data.AddReward(reward, true);
+  ModeRevealed();
+  return reward;
+}
+void ModeSlotsManager::RevealAfterFtueBattleFinished() {
+  int slot = startedPvP() ? 2 : 1;
+  if (const ModeSlotDataRaw* entry = GetSlot(slot)) player().revealTimes[slot] = entry->modeExpire + 1;
+}
+
+// ---- The first battles
+
+bool ModeSlotsManager::isStartModePicked() const {
+  return !player().startMode.empty() || m_PlayerManager->data.totalPlayedBattles() > 1;
+}
+engine::Task<> ModeSlotsManager::SetStartStyle(bool pvp) {
+  m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::StartGame});
+  player().startMode = pvp ? "pvp" : "pve";
+  player().selectedSlot = pvp ? 2 : 1;
+  m_EventAggregator->Publish(Events::StartModeSelected{pvp});
+  auto request = std::make_shared<Server::SetStartModeAction>(pvp);
+  co_await m_ServerModule->LoadRequest(request);
+}
+
+// ---- The event's slot
+
+bool ModeSlotsManager::HaveEventModeSlot(bool lockCheck) const {
+  if (!m_EventMode || now() >= m_RawData.eventModeSlot->expireTime || !player().eventSlot) return false;
+  return !lockCheck || IsUnlocked(PlayerModeSlotsRaw::EVENT_GROUP);
+}
+const EventModeSlotPlayerRaw* ModeSlotsManager::GetEventPlayerdata() const {
+  return HaveEventModeSlot(true) ? &*player().eventSlot : nullptr;
+}
+int64_t ModeSlotsManager::GetEventModeExpireTime() const {
+  return m_RawData.eventModeSlot ? m_RawData.eventModeSlot->expireTime : -1;
+}
+bool ModeSlotsManager::WasItEventGame(const GameModeSetting& playedMode) const {
+  return m_EventMode.get() == &playedMode;
+}
+
+void ModeSlotsManager::PrecessEndBattle(const Server::BattleEndEventSlotReward& filled) {
+  if (!player().eventSlot || filled.slotIndex < 0 || size_t(filled.slotIndex) >= player().eventSlot->slots.size())
+    return;
+  player().eventSlot->slots[size_t(filled.slotIndex)] = filled.rewardData.as<EventModeSlotRewardRaw>();
+}
+
+engine::Task<bool> ModeSlotsManager::ClaimModeSlot() {
+  const EventModeSlotPlayerRaw* event = GetEventPlayerdata();
+  if (!event || !event->allRewardsSlotComplete()) co_return false;
+  for (const EventModeSlotRewardRaw& slot : event->slots)
+    if (slot.reward && slot.reward->type == RewardType::Lootbox) {
+      m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = slot.reward->param, .count = 0});
+      break;
+    }
+  auto claim = std::make_shared<Server::ClaimEventModeSlotAction>();
+  co_await m_ServerModule->LoadRequest(claim);
+  if (claim->isSuccess()) {
+    player().eventSlot = claim->serverResult->modeSlot.as<EventModeSlotPlayerRaw>();
+    for (const RewardDataRaw& reward : claim->serverResult->rewards) m_PlayerManager->data.AddReward(reward, false);
+    m_EventAggregator->Publish(
+        Events::EventModeSlotChanged{.rewardsChanged = true, .rewards = claim->serverResult->rewards});
+  }
+  ModeEventClaimed();
+  co_return true;
+}
+
+engine::Task<> ModeSlotsManager::FinishEventMode() {
+  player().eventSlot.reset();
+  m_EventAggregator->Publish(Events::EventModeSlotChanged{.slotExpired = true});
+  if (FixSelectedIfNeeded()) changeMode();
+  auto finish = std::make_shared<Server::FinishEventModeAction>();
+  co_await m_ServerModule->LoadRequest(finish);
+  if (finish->isSuccess() && finish->serverResult->message)
+    m_EventAggregator->Publish(Events::InboxMessageArrived{*finish->serverResult->message});
+}
+
+// ---- The clock
+
+std::map<int, ModeSlotDataRaw> ModeSlotsManager::shown() const {
+  std::map<int, ModeSlotDataRaw> entries;
+  for (const auto& [slot, last] : m_RawData.modeSlots.current)
+    if (const ModeSlotDataRaw* entry = GetSlot(slot)) entries[slot] = *entry;
+    else entries[slot] = {};
+  return entries;
+}
+
+// Runs while the menu is seen. A change is told once all slots have a mode again.
+engine::Routine ModeSlotsManager::TimeCheckRoutine() {
+  auto before = shown();
+  co_await engine::unscaledSeconds(0.25);
+  for (bool isChangeOwed = false;; co_await engine::unscaledSeconds(untilNextLook())) {
+    if (m_EventMode && player().eventSlot && !HaveEventModeSlot(false)) (void)FinishEventMode();
+    auto after = shown();
+    if (after[selectedSlot()] != before[selectedSlot()]) changeMode();
+    isChangeOwed |= after != before;
+    before = after;
+    bool isAnyMissing =
+        std::any_of(after.begin(), after.end(), [](auto& slot) { return slot.second.modeName.empty(); });
+    if (isChangeOwed && !isAnyMissing) isChangeOwed = false, ModesChanged();
+  }
+}
+
+double ModeSlotsManager::untilNextLook() {
+  constexpr int64_t SOON = 600;
+  if (m_IsLoadingModes) return 1;
+  double wait = 10;
+  for (const ModeSlotsRow& row : config().rows) {
+    const ModeSlotDataRaw* entry = GetSlot(row.SlotID);
+    int64_t left = entry ? entry->modeExpire - now() : 0;
+    if (left >= SOON) continue;
+    if (!m_RawData.modeSlots.HaveNextPrepared(row.SlotID, now())) {
+      (void)LoadPreparedModes();
+      return 0.5;
+    }
+    if (left > 0) wait = std::min(wait, double(left) + 0.05);
+  }
+  return wait;
+}
+
+engine::Task<> ModeSlotsManager::LoadPreparedModes() {
+  m_IsLoadingModes = true;
+  auto update = std::make_shared<Server::UpdateModeSlotsAction>();
+  co_await m_ServerModule->LoadRequest(update);
+  m_IsLoadingModes = false;
+  if (!update->isSuccess()) co_return;
+  m_RawData.modeSlots = update->serverResult->slots.as<ModeSlotsRaw>();
+  if (FixSelectedIfNeeded()) changeMode();
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,117 @@
+#pragma once
+// Which modes the player can play, and which one Play starts. The slots turn with the server's clock; a mode that is
+// new to the player brings him something when he looks at it.
+
+#include "game/flow/events/IGameFlow.h"
+#include "game/flow/player/PlayerPart.h"
+#include "game/match/builders/GameModeSetting.h"
+#include "game/match/modes/ModeSlotRecords.h"
+
+struct ModeSlots;
+
+namespace QV::Events {
+struct StartModeSelected {
+  bool pvp;
+};
+struct EventsFeatureUnlocked {};
+struct EventModeSlotChanged {
+  bool rewardsChanged = false, slotExpired = false;
+  std::vector<Server::RewardDataRaw> rewards;
+};
+// A message that the player finds among the others.
+struct InboxMessageArrived {
+  Server::DatabaseMessage message;
+};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+
+class TrophyManager;
+
+class ModeSlotsManager : public GameManager, public PlayerPart<ModeSlotsManager, ModeSlotsDownload> {
+ public:
+  using GameManager::disposables;
+  using Mode = std::shared_ptr<GameModeSetting>;
+  static constexpr int EVENT_MODE_SLOT = -1;
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, LocalizationModule& texts,
+                 TrophyManager& trophies, IGameFlow* gameFlow);
+  engine::Task<> InitAsync() override;
+
+  // ---- Modes
+  const std::vector<Mode>& gameModes() const { return m_GameModes; }
+  Mode GetGameModeSettings(std::string_view modeName) const;  // none: there is no such mode
+  Mode GetTutorial() const { return m_GameModes.front(); }
+  Mode GetSelectedGameMode();  // that of the next battle
+  Mode GetModeForSlot(int slot) const;
+  std::vector<Mode> GetModesUnlockedByAdvancedList() const;  // a look ahead
+  int mmDifficulty(const GameModeSetting& mode) const;       // how strong the player is in it
+
+  // ---- Slots
+  const ModeSlots& config() const;
+  int selectedSlot() const { return player().selectedSlot; }
+  bool IsUnlocked(const std::string& group) const { return player().IsUnlocked(group); }
+  bool IsSlotUnlocked(int slot) const;
+  const ModeSlotDataRaw* GetSlot(int slot) const { return m_RawData.modeSlots.GetModeData(slot, now()); }
+  bool SelectModeSlot(int slot);  // false: it is locked or empty, or its mode is none for a party
+  bool SelectTeamMode();          // another one, if the selected mode is for one player
+  void SetPartyMode() { ModesChanged(); }
+  bool isPartyModeAvailable() const;
+  bool IsReadyToUnlock(const std::string& group) const;
+  std::string GetLockDescription(const std::string& group) const;  // empty: it is open
+  int64_t ClosestSlotExpireTime() const;                           // -1: never
+
+  // ---- New modes
+  bool IsSlotRevealed(int slot) const;
+  bool IsAnySlotUnrevealed(bool onlyPartyModes) const;
+  std::optional<RewardDataRaw> RevealSlot(int slot);
+  void RevealAfterFtueBattleFinished();
+
+  // ---- The first battles
+  bool isStartModePicked() const;
+  bool startedPvP() const { return player().startMode == "pvp"; }
+  const std::vector<Mode>& ftueModes() const { return startedPvP() ? m_FtueModesPvP : m_FtueModesPvE; }
+  const std::vector<Mode>& tutorialModes() const { return m_TutorialModes; }
+  engine::Task<> SetStartStyle(bool pvp);
+
+  // ---- The event's slot
+  bool HaveEventModeSlot(bool lockCheck) const;
+  const EventModeSlotPlayerRaw* GetEventPlayerdata() const;  // none: there is no event for him
+  int64_t GetEventModeExpireTime() const;                    // -1: there is none
+  bool WasItEventGame(const GameModeSetting& playedMode) const;
+  engine::Task<bool> ClaimModeSlot();  // false: not all of its rewards are filled
+  void PrecessEndBattle(const Server::BattleEndEventSlotReward& eventModeReward);
+
+  engine::Event<> ModesChanged, ModeRevealed, ModeEventClaimed;
+
+ protected:
+  void OnLoaded() override;
+
+ private:
+  PlayerModeSlotsRaw& player() { return m_RawData.playerData.modeSlots; }
+  const PlayerModeSlotsRaw& player() const { return m_RawData.playerData.modeSlots; }
+  int64_t now() const { return int64_t(m_PlayerManager->serverTime.currentTimeStamp()); }
+  std::vector<int> ownedSlots() const;
+  std::vector<Mode> ftueModesOf(std::string_view constant) const;
+  Mode modeOf(const ModeSlotDataRaw& entry) const;  // with its map
+  bool FixSelectedIfNeeded();                       // whether it changed
+  void changeMode();
+  bool isInParty() const { return m_GameFlow && m_GameFlow->teamState() != Events::TeamCreatingState::NoTeam; }
+  std::map<int, ModeSlotDataRaw> shown() const;  // no name: it has no mode now
+
+  engine::Routine TimeCheckRoutine();
+  double untilNextLook();  // seconds
+  engine::Task<> LoadPreparedModes();
+  engine::Task<> FinishEventMode();
+
+  std::vector<Mode> m_GameModes, m_TutorialModes, m_FtueModesPvE, m_FtueModesPvP;
+  Mode m_EventMode;
+  engine::Running m_TimeCheck;
+  bool m_IsLoadingModes = false;
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
+  engine::Ref<LocalizationModule> m_Localization;
+  engine::Ref<TrophyManager> m_TrophyManager;
+  engine::Ref<IGameFlow> m_GameFlow;
+};
+
+}  // namespace QV::Meta
