@@ -1,6 +1,7 @@
 #include "game/gui/models/HeroImage.h"
 
 #include "engine/core/Device.h"
+#include "engine/core/Random.h"
 #include "engine/effects/GroundSprite.h"
 #include "engine/figures/Animator.h"
 #include "engine/figures/Figure.h"
@@ -55,11 +56,24 @@ void HeroImage::onDisabled() {
   m_Yaw = 0;
 }
 
+// One of them now and then, and never just after a change.
+void HeroImage::onFrame() {
+  constexpr float LEAST = 5, MOST = 10;  // seconds
+  constexpr int WAYS = 3;
+  double now = Time::unscaledNow();
+  if (now < m_FidgetsAt || m_Places.empty()) return;
+  if (m_FidgetsAt > 0)
+    if (Figure* figure = m_Places[size_t(Random::between(0, int(m_Places.size())))].figure)
+      figure->get<Animator>()->trigger("fidget" + std::to_string(Random::between(1, WAYS + 1)));
+  m_FidgetsAt = now + Random::between(LEAST, MOST);
+}
+
 void HeroImage::dress(Place& place) {
   if (!place.figure || !place.look) return;  // it is as the stage has it
   place.figure->object().setActive(true);
   auto before = std::exchange(place.dressed, place.look);
   if (place.look == before) return;
+  m_FidgetsAt = 0;
   const HeroLook& look = *place.look;
   bool isSame = before && before->skin == look.skin;
   if (!isSame) place.figure->setMesh(look.skin);

@@ -34,6 +34,7 @@ class HeroImage : public engine::WorldImage, public engine::PressTarget, public 
 
   void onEnabled() override;
   void onDisabled() override;
+  void onFrame() override;
   void onClick(const engine::Finger& finger) override;
   bool wantsDrag(const engine::Finger& finger) const override;
   void onDrag(const engine::Finger& finger) override;
@@ -55,6 +56,7 @@ class HeroImage : public engine::WorldImage, public engine::PressTarget, public 
   std::vector<Place> m_Places;
   float m_Way = 0;  // from which a hero comes running when he is first seen
   float m_Yaw = 0;
+  double m_FidgetsAt = 0;  // the next time
 };
 
 }  // namespace QV::Gui
