@@ -1,0 +1,193 @@
+// Small motions that a template puts on parts of a window. They run by themselves while they are seen, on unscaled
+// time, and leave their object as they found it:
+//
+//   Tap  caption "ID_TapToContinue" + PulsateAlphaGui interval=0.8
+//   Play button "ID_Play" + UIShine
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Random.h"
+#include "engine/core/Time.h"
+#include "engine/core/Tween.h"
+#include "engine/interface/Group.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Label.h"
+
+namespace QV::Gui {
+using namespace engine;
+
+// What all of them do: one tween, from the moment that they are seen.
+class Motion : public Component {
+ public:
+  void onEnabled() override { m_Tween = begin().unscaled(); }
+  void onDisabled() override {
+    m_Tween.kill();
+    rest();
+  }
+
+ protected:
+  virtual Tween begin() = 0;
+  virtual void rest() = 0;  // as it was before
+  Tween m_Tween;
+};
+COMPONENT(Motion)
+
+// It breathes.
+class SimplePulseAnimGui : public Motion {
+ public:
+  void onCreated() override { m_PresetScale = object().localScale(); }
+  FIELDS(m_LoopTime, m_AnimStartScale, m_AnimEndScale)
+
+ private:
+  Tween begin() override {
+    object().setLocalScale(m_PresetScale * m_AnimStartScale);
+    return scaleTo(object(), m_PresetScale * m_AnimEndScale, m_LoopTime)
+        .ease(Ease::InOutQuad)
+        .loops(-1, Tween::Loop::BackAndForth);
+  }
+  void rest() override { object().setLocalScale(m_PresetScale); }
+  float m_LoopTime = 0.5f, m_AnimStartScale = 1, m_AnimEndScale = 0.94f;
+  Vector3 m_PresetScale;
+};
+COMPONENT(SimplePulseAnimGui)
+
+// It grows pale and comes back.
+class PulsateAlphaGui : public Motion {
+ public:
+  FIELDS(m_MinValue, m_MaxValue, m_Interval)
+
+ private:
+  Tween begin() override {
+    show(m_MaxValue);
+    return tweenValue(
+               this, [this] { return m_MaxValue; }, [this](float alpha) { show(alpha); }, m_MinValue, m_Interval)
+        .ease(Ease::InOutSine)
+        .loops(-1, Tween::Loop::BackAndForth);
+  }
+  void rest() override { show(m_MaxValue); }
+  void show(float alpha) {
+    if (auto* group = get<Group>()) group->setAlpha(alpha);
+    else if (auto* graphic = get<Graphic>()) graphic->setAlpha(alpha);
+  }
+  float m_MinValue = 0.3f, m_MaxValue = 1, m_Interval = 0.7f;
+};
+COMPONENT(PulsateAlphaGui)
+
+// It bobs up and down: an arrow that wants to be followed.
+class SmallUpgradeArrow : public Motion {
+ public:
+  void onCreated() override { m_At = object().rect()->anchoredPosition(); }
+  FIELDS(m_StartDelay, m_Height)
+
+ private:
+  Tween begin() override {
+    object().rect()->setAnchoredPosition(m_At - Vector2{0, m_Height / 2});
+    return anchorYTo(*object().rect(), m_At.y + m_Height / 2, 0.9f)
+        .ease(Ease::OutCubic)
+        .delay(m_StartDelay)
+        .loops(-1, Tween::Loop::BackAndForth);
+  }
+  void rest() override { object().rect()->setAnchoredPosition(m_At); }
+  float m_StartDelay = 0, m_Height = 25;
+  Vector2 m_At;
+};
+COMPONENT(SmallUpgradeArrow)
+
+// Waves go out from an image that lies behind something.
+class StrokePulse : public Motion {
+ public:
+  FIELDS(m_LoopDelay, m_EffectDuration, m_FinalSize)
+
+ private:
+  Tween begin() override {
+    auto& image = *get<Image>();
+    image.setAlpha(0);
+    Sequence wave(this);
+    wave.call([this, &image] { image.setAlpha(1), object().setLocalScale(Vector3::one()); })
+        .append(fadeTo(image, 0, m_EffectDuration).ease(Ease::OutSine))
+        .join(scaleTo(object(), {m_FinalSize.x, m_FinalSize.y, 1}, m_EffectDuration))
+        .wait(m_LoopDelay)
+        .loops(-1);
+    return wave;
+  }
+  void rest() override { get<Image>()->setAlpha(0); }
+  float m_LoopDelay = 1.2f, m_EffectDuration = 0.9f;
+  Vector2 m_FinalSize{1.2f, 1.5f};
+};
+COMPONENT(StrokePulse)
+
+// It shakes now and then, as if something wanted to get out.
+class ShakingRTGui : public Motion {
+ public:
+  FIELDS(m_SecondsBetweenShakes, m_Degrees)
+
+ private:
+  Tween begin() override {
+    constexpr float STEP = 1 / 15.f;
+    Sequence shake(this);
+    shake.wait(m_SecondsBetweenShakes);
+    for (float part : {1.f, -1.f, 0.7f, -0.7f, 0.f})
+      shake.append(turnTo(object(), Quaternion::degrees({0, 0, part * m_Degrees}), STEP).ease(Ease::InOutSine));
+    shake.loops(-1);
+    return shake;
+  }
+  void rest() override { object().setLocalRotation({}); }
+  float m_SecondsBetweenShakes = 2, m_Degrees = 7;
+};
+COMPONENT(ShakingRTGui)
+
+// A glint passes over the image now and then.
+class UIShine : public Motion {
+ public:
+  FIELDS(m_ToShowMin, m_ToShowMax, m_Seconds)
+
+ private:
+  Tween begin() override {
+    auto& image = *get<Image>();
+    image.setGlint(0);
+    return tween(image, &Image::glint, &Image::setGlint, 1, m_Seconds)
+        .ease(Ease::InOutSine)
+        .delay(Random::between(m_ToShowMin, m_ToShowMax))
+        .onComplete([this] { m_Tween = begin().unscaled(); });
+  }
+  void rest() override { get<Image>()->setGlint(0); }
+  float m_ToShowMin = 1.2f, m_ToShowMax = 3, m_Seconds = 0.7f;
+};
+COMPONENT(UIShine)
+
+// It comes from a side, with its window.
+class GuiPositionShowHide : public Motion {
+ public:
+  void onCreated() override { m_At = object().rect()->anchoredPosition(); }
+  FIELDS(m_From, m_ShowDelay, m_Seconds)
+
+ private:
+  Tween begin() override {
+    object().rect()->setAnchoredPosition(m_At + m_From);
+    return anchorTo(*object().rect(), m_At, m_Seconds).ease(Ease::OutBack, 1.2f).delay(m_ShowDelay);
+  }
+  void rest() override { object().rect()->setAnchoredPosition(m_At); }
+  Vector2 m_From{0, -300}, m_At;
+  float m_ShowDelay = 0, m_Seconds = 0.4f;
+};
+COMPONENT(GuiPositionShowHide)
+
+// The text is written letter by letter.
+class GuiTextShowPerLetters : public Motion {
+ public:
+  FIELDS(m_ShowDelay, m_PerLetter)
+
+ private:
+  Tween begin() override {
+    auto& label = *get<Label>();
+    label.setVisibleCharacters(0);
+    return tween(label, &Label::visibleCharacters, &Label::setVisibleCharacters, label.characterCount(),
+                 m_PerLetter * float(label.characterCount()))
+        .ease(Ease::Linear)
+        .delay(m_ShowDelay)
+        .onComplete([&label] { label.setVisibleCharacters(-1); });
+  }
+  void rest() override { get<Label>()->setVisibleCharacters(-1); }
+  float m_ShowDelay = 0.15f, m_PerLetter = 0.03f;
+};
+COMPONENT(GuiTextShowPerLetters)
+
+}  // namespace QV::Gui
