@@ -1,7 +1,7 @@
 // Lets two bots fight, each kind against each: ./run duels --of heroes|weapons|bots --rounds N --difficulty N
 // rooms: game/match/headless game/heroes/roster simulation lockstep
 #include "framework/content/tables/BotTables.h"
-#include "game/heroes/roster/WeaponTypeManager.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/headless/MatchStatistics.h"
 
@@ -44,7 +44,7 @@ static std::vector<Duellist> listHeroes() {
   for (int hero = 0; hero < HEROES; hero++) all.push_back({std::string(nameOf(PlayerAbility(hero)))});
   return all;
 }
-static std::vector<Duellist> listWeapons(const WeaponTypeManager& weapons) {
+static std::vector<Duellist> listWeapons(const WeaponCatalogue& weapons) {
   std::vector<Duellist> all;
   for (size_t i = 3; i < weapons.allWeapons.size(); i++) {
     const std::string& name = weapons.allWeapons[i].skinName;
@@ -96,7 +96,7 @@ int main(int argc, char** argv) {
     else return std::printf("unknown option %s\n", argv[i]), 2;
   }
   ConfigurationsModule tables(choice.content + "/Configurations");
-  WeaponTypeManager weapons(tables, choice.content + "/Definitions");
+  WeaponCatalogue weapons(tables, choice.content + "/Definitions");
   std::vector<Duellist> all = of == "weapons" ? listWeapons(weapons) : of == "bots" ? listBots(tables) : listHeroes();
   std::vector<std::vector<int>> wins(all.size(), std::vector<int>(all.size()));
   std::vector<int> lengths;

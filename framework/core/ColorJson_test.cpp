@@ -2,8 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include "framework/content/config/JsonRecord.h"
 #include "framework/core/HeardLog.h"
-#include "framework/core/JsonRecord.h"
 #include "tools/names/Fields.h"
 
 namespace {

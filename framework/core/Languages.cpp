@@ -4,7 +4,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/pictures/Typeface.h"
-#include "framework/core/JsonRecord.h"
+#include "framework/content/config/JsonRecord.h"
 
 namespace Corvane::Core {
 

@@ -3,7 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "engine/pictures/Typeface.h"
-#include "framework/core/JsonRecord.h"
+#include "framework/content/config/JsonRecord.h"
 #include "framework/core/Unicode.h"
 
 namespace Corvane::Core {

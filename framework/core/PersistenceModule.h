@@ -9,8 +9,8 @@
 
 #include "engine/core/ClassName.h"
 #include "engine/core/Store.h"
+#include "framework/content/config/Json.h"
 #include "framework/core/BaseModule.h"
-#include "framework/core/Json.h"
 
 namespace Corvane::Core {
 

@@ -3,9 +3,9 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Engine.h"
+#include "framework/content/config/JsonRecord.h"
 #include "framework/core/DataAccessObject.h"
 #include "framework/core/HeardLog.h"
-#include "framework/core/JsonRecord.h"
 #include "framework/core/Project.h"
 #include "framework/core/SecurePlayerPrefs.h"
 #include "framework/core/TestFolder.h"

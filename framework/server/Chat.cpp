@@ -1,7 +1,7 @@
 #include "framework/server/Chat.h"
 
 #include "engine/core/Log.h"
-#include "framework/core/JsonRecord.h"
+#include "framework/content/config/JsonRecord.h"
 
 namespace Corvane::Core {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/core/Json.h"
+#include "framework/content/config/Json.h"
 
 namespace Corvane::Core {
 

@@ -3,7 +3,7 @@
 
 #include <concepts>
 
-#include "framework/core/JsonRecord.h"
+#include "framework/content/config/JsonRecord.h"
 #include "framework/server/DatabaseResult.h"
 #include "framework/server/JsonPart.h"
 

@@ -8,8 +8,8 @@
 // A command needs no answer: it travels with one of the next actions (RequestBuffer.h). Whoever wants to know of all
 // actions of a class subscribes to that class on the event bus.
 
+#include "framework/content/config/Json.h"
 #include "framework/core/EventAggregator.h"
-#include "framework/core/Json.h"
 #include "framework/server/DatabaseResult.h"
 #include "framework/server/TextMap.h"
 

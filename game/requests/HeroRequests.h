@@ -2,7 +2,7 @@
 // Requests with which the player's heroes, gear and looks change. The service that sends one changes what the player
 // sees; the server follows.
 
-#include "game/requests/Cost.h"
+#include "framework/content/Cost.h"
 #include "game/requests/Rewards.h"
 
 namespace QV::Server {

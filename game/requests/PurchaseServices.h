@@ -1,7 +1,7 @@
 #pragma once
 // What purchases change in the features whose things are bought, and the events that tell of it.
 
-#include "game/requests/Cost.h"
+#include "framework/content/Cost.h"
 #include "game/requests/Rewards.h"
 
 namespace QV::Server {

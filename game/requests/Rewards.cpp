@@ -3,7 +3,6 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/core/Log.h"
-#include "game/requests/Cost.h"
 #include "game/requests/RewardRecord.h"
 
 namespace QV::Server {
@@ -110,12 +109,6 @@ const RewardDataRaw* RewardResponseObject::GetRewardOfTyppe(RewardType type) con
   for (const RewardDataRaw& reward : rewards)
     if (reward.type == type) return &reward;
   return nullptr;
-}
-
-std::string Cost::json() const {
-  nlohmann::ordered_json to{{"c", int(currency)}, {"a", amount}};
-  if (!inappId.empty()) to["d"] = inappId;
-  return to.dump();
 }
 
 }  // namespace QV::Server

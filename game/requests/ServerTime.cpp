@@ -5,8 +5,8 @@
 
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "framework/content/config/JsonRecord.h"
 #include "framework/core/FormatText.h"
-#include "framework/core/JsonRecord.h"
 
 namespace QV::Server {
 

@@ -3,9 +3,9 @@
 #include <filesystem>
 #include <fstream>
 
+#include "framework/content/Cost.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/ConstantTables.h"
-#include "game/requests/Cost.h"
 
 using QV::Server::Currency;
 static const char* const CURRENCIES[] = {"Gold",        "Atoms",     "Bucks", "Shards", "ScavengeHuntTokens",

@@ -41,8 +41,7 @@ template <class E> E readEnum(const json& from, const char* key) {
 
 HeroUpgradeNode readNode(const json& from, PlayerAbility hero) {
   HeroUpgradeNode node;
-  if (auto cost = from.find("cost"); cost != from.end())
-    node.costCurrency = cost->value("c", 0), node.costAmount = cost->value("a", 0);
+  if (auto cost = from.find("cost"); cost != from.end()) readJson(*cost, node.cost);
   std::string type = from.at("$type");
   if (type == "gadget") node.kind = HeroUpgradeGadget{readEnum<GadgetUpgrades>(from, "upgradeType"), from.at("value")};
   else if (type == "passive") node.kind = HeroUpgradePerkPassive{};

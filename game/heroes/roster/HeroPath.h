@@ -5,6 +5,7 @@
 #include <optional>
 #include <variant>
 
+#include "framework/content/Cost.h"
 #include "game/heroes/roster/HeroRecords.h"
 #include "simulation/model/RuntimePlayer.h"
 
@@ -28,8 +29,7 @@ struct HeroUpgradeBoosterSlot {
 struct HeroUpgradeWeapon {};
 
 struct HeroUpgradeNode {
-  int32_t costCurrency = 0;
-  int32_t costAmount = 0;
+  Cost cost;
   std::variant<HeroUpgradeGadget, HeroUpgradePerkActive, HeroUpgradePerkPassive, HeroUpgradeBoosterSlot,
                HeroUpgradeWeapon>
       kind;

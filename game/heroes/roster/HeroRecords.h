@@ -2,6 +2,7 @@
 // What the game server knows of a player's heroes. Levels of a path count from 1, its rows from 0; a row has a main
 // node, a left and a right one.
 
+#include <algorithm>
 #include <map>
 #include <set>
 #include <string>
@@ -46,6 +47,8 @@ struct HeroDataRaw {
   HeroPathDataRaw heroPath;
   HeroWeaponDataRaw weapons;
   int32_t battlesFromLevelUp = 0;
+
+  uint8_t selectedVariantIndex() const { return uint8_t(std::max(selected, 0)); }
 };
 
 struct HeroesDataRaw {

@@ -53,7 +53,7 @@ TEST_CASE("A mode demands none, one or both battle effects") {
 
 TEST_CASE("A mode fills its part of the configuration") {
   ConfigurationsModule tables("content/Configurations");
-  WeaponTypeManager weapons(tables, "content/Definitions");
+  WeaponCatalogue weapons(tables, "content/Definitions");
   RandomSession random(1);
   auto prepare = [&](const GameModeSetting& mode, RuntimeConfig& match, int difficulty = 0) {
     NpcsAssetCreator npcs(tables, weapons, "content/Definitions", mode);
@@ -90,7 +90,7 @@ TEST_CASE("A mode fills its part of the configuration") {
 
 TEST_CASE("Kinds of NPCs keep the order of their mode: devices draw them by it") {
   ConfigurationsModule tables("content/Configurations");
-  WeaponTypeManager weapons(tables, "content/Definitions");
+  WeaponCatalogue weapons(tables, "content/Definitions");
   NpcsAssetCreator npcs(tables, weapons, "content/Definitions", GameModeSetting::Survival());
   const SpawnData& step = npcs.npcDefinitions->spawnerSettings.at(0).at(0);
   auto sums = [](const SpawnGroup& group) {

@@ -4,7 +4,7 @@
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/content/tables/ModeTables.h"
-#include "game/heroes/roster/BoostersManager.h"
+#include "game/heroes/roster/BoosterCatalogue.h"
 
 template <class T> static std::unique_ptr<T> newAsset(const char* path) {
   auto asset = std::make_unique<T>();
@@ -44,7 +44,7 @@ static std::unique_ptr<WeaponAttack> makeAttack(const WeaponConcreteTier& weapon
   return attack;
 }
 
-std::unique_ptr<WeaponDefinition> makeWeaponDefinition(ConfigurationsModule& tables, const WeaponTypeManager& weapons) {
+std::unique_ptr<WeaponDefinition> makeWeaponDefinition(ConfigurationsModule& tables, const WeaponCatalogue& weapons) {
   auto definition = newAsset<WeaponDefinition>("weaponConfigs");
   definition->bulletData = weapons.bulletData;
   definition->rocketData = weapons.rocketData;
@@ -92,7 +92,7 @@ std::unique_ptr<BoosterConfigs> makeBoosterConfigs(ConfigurationsModule& tables)
   for (int type = 1; type < memberCount<BoosterType>(); type++) {
     int variants = BoosterType(type) == BoosterType::StartWithWeaponUpgrade ? memberCount<WeaponUpgrade>() : 1;
     for (int variant = 0; variant < variants; variant++) {
-      std::string id = BoostersManager::CreateBoosterFullId(BoosterType(type), uint8_t(variant));
+      std::string id = BoosterCatalogue::CreateBoosterFullId(BoosterType(type), uint8_t(variant));
       const BoostersRow* row = table.GetRow(id);
       if (!row) contentlog::error("NULL row for " + id);
       else

@@ -4,13 +4,13 @@
 
 #include "framework/content/tables/BotTables.h"
 #include "game/heroes/roster/BotForGame.h"
-#include "game/heroes/roster/WeaponTypeManager.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "simulation/ai/BotDifficulties.h"
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/WeaponUpgradeDefinition.h"
 #include "simulation/model/SimulationConfig.h"
 
-std::unique_ptr<WeaponDefinition> makeWeaponDefinition(ConfigurationsModule& tables, const WeaponTypeManager& weapons);
+std::unique_ptr<WeaponDefinition> makeWeaponDefinition(ConfigurationsModule& tables, const WeaponCatalogue& weapons);
 std::unique_ptr<WeaponUpgradeDefinition> makeWeaponUpgrades(ConfigurationsModule& tables);
 std::unique_ptr<BoosterConfigs> makeBoosterConfigs(ConfigurationsModule& tables);
 std::unique_ptr<BattleEffectsConfig> makeBattleEffects(ConfigurationsModule& tables);

@@ -4,8 +4,9 @@
 
 #include "framework/content/tables/ConstantTables.h"
 
-MatchBots::MatchBots(ConfigurationsModule& tables, const LegendsManager& legends, const std::string& definitions)
-    : m_Legends(legends) {
+MatchBots::MatchBots(ConfigurationsModule& tables, const HeroRoster& heroes, const HeroesDataRaw& player,
+                     const std::string& definitions)
+    : m_Heroes(heroes), m_Player(player) {
   std::ifstream file(definitions + "/BotNames.txt");
   for (std::string name; std::getline(file, name);)
     if (!name.empty()) m_PredefinedNames.push_back(name);
@@ -29,10 +30,17 @@ int MatchBots::GetRandomHeroLevel(int level, RandomSession& random) const {
 }
 
 BotForGame MatchBots::you(const PlayerCard& player) const {
-  const PlayerLegend& hero = *m_Legends.selected;
-  return {
-      "you", "you", hero.ability, hero.selectedVariantIndex(), std::max(hero.level(), 1), player.ico, player.title, 0,
-      0,     0};
+  const HeroDataRaw& hero = m_Player.heroes.at(m_Player.selected);
+  return {"you",
+          "you",
+          m_Heroes.find(m_Player.selected)->ability,
+          hero.selectedVariantIndex(),
+          std::max(hero.level, 1),
+          player.ico,
+          player.title,
+          0,
+          0,
+          0};
 }
 
 std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const PlayerCard& player, bool isFirstBattle,
@@ -47,9 +55,9 @@ std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const Pl
     BotForGame& bot = bots.emplace_back();
     bot.playerId = "botId" + std::to_string(i);
     bot.botName = GetBotName(random);
-    bot.ability = isFirstBattle ? STARTERS[i % 3] : m_Legends.GetRandomLegend(passBotPickHeroLimit, random);
+    bot.ability = isFirstBattle ? STARTERS[i % 3] : m_Heroes.GetRandomLegend(passBotPickHeroLimit, random);
     bot.heroLevel = isFirstBattle ? 1 : GetRandomHeroLevel(bots.front().heroLevel, random);
-    bot.ico = m_Legends.GetPlayerLegend(bot.ability).config.Icon;
+    bot.ico = m_Heroes.kind(bot.ability).config.Icon;
     bot.botTeam = uint8_t(i / inTeam);
     bot.botInTeamIndex = uint8_t(i % inTeam);
   }
@@ -61,7 +69,7 @@ std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const Pl
 
 // The names are ids of texts.
 std::vector<BotForGame> MatchBots::tutorial(const PlayerCard& player, int players) const {
-  int32_t ico = m_Legends.GetPlayerLegend(PlayerAbility::ShieldSphere).config.Icon;
+  int32_t ico = m_Heroes.kind(PlayerAbility::ShieldSphere).config.Icon;
   std::vector<BotForGame> bots = {
       you(player),
       {"friend", "ID_BOOTCAMP_FRIEND_NAME", PlayerAbility::RotatingAxe, 6, 1, ico, 0, 0, 0, 1},
@@ -75,17 +83,21 @@ std::vector<BotForGame> MatchBots::tutorial(const PlayerCard& player, int player
 }
 
 std::vector<BotForGame> MatchBots::survival(const PlayerCard& player, int players, RandomSession& random) const {
-  std::vector<const PlayerLegend*> others;
-  for (const PlayerLegend* legend : m_Legends.availableLegends)
-    if (legend->isOwned() && legend != m_Legends.selected) others.push_back(legend);
+  std::vector<const HeroKind*> others;
+  for (PlayerAbility ability : m_Heroes.available) {
+    const HeroKind& hero = m_Heroes.kind(ability);
+    if (m_Player.heroes.at(hero.definitionName).level > 0 && hero.definitionName != m_Player.selected)
+      others.push_back(&hero);
+  }
   std::vector<BotForGame> bots = {you(player)};
   for (int i = 1; i < players && !others.empty(); i++) {
     size_t picked = size_t(random.next(0, int(others.size())));
-    const PlayerLegend& hero = *others[picked];
+    const HeroKind& hero = *others[picked];
+    const HeroDataRaw& raw = m_Player.heroes.at(hero.definitionName);
     others[picked] = others.back();
     others.pop_back();
-    bots.push_back({"botId" + std::to_string(i), hero.definitionName, hero.ability, hero.selectedVariantIndex(),
-                    std::max(hero.level(), 1), player.ico, player.title, 0, 0, uint8_t(i)});
+    bots.push_back({"botId" + std::to_string(i), hero.definitionName, hero.ability, raw.selectedVariantIndex(),
+                    std::max(raw.level, 1), player.ico, player.title, 0, 0, uint8_t(i)});
   }
   return bots;
 }

@@ -1,7 +1,7 @@
 #pragma once
 // Who plays in a match without other people: slot 0 is the player, the others are bots.
 
-#include "game/heroes/roster/LegendsManager.h"
+#include "game/heroes/roster/HeroRoster.h"
 #include "game/match/builders/GameModeSetting.h"
 
 // What a match takes from the player besides his heroes.
@@ -16,8 +16,9 @@ struct PlayerCard {
 
 class MatchBots {
  public:
-  MatchBots(ConfigurationsModule& tables, const LegendsManager& legends,
-            const std::string& definitions);  // folder of BotNames.txt
+  // definitions: the folder of BotNames.txt
+  MatchBots(ConfigurationsModule& tables, const HeroRoster& heroes, const HeroesDataRaw& player,
+            const std::string& definitions);
 
   // One for each slot; in survival as many as the player has heroes.
   std::vector<BotForGame> Prepare(const GameModeSetting& mode, const PlayerCard& player, bool isFirstBattle,
@@ -31,7 +32,8 @@ class MatchBots {
   std::vector<BotForGame> tutorial(const PlayerCard& player, int players) const;
   std::vector<BotForGame> survival(const PlayerCard& player, int players, RandomSession& random) const;
 
-  const LegendsManager& m_Legends;
+  const HeroRoster& m_Heroes;
+  const HeroesDataRaw& m_Player;
   std::vector<std::string> m_PredefinedNames;
   std::array<int, 3> m_LevelDiffs{};
   int m_HighestLevel = 1;

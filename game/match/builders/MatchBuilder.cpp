@@ -20,11 +20,12 @@ MatchBuilder::MatchBuilder(ConfigurationsModule& tables, const std::string& defi
       m_Definitions(definitions),
       m_Player(std::move(player)),
       m_Weapons(tables, m_Definitions),
-      m_Legends(tables, m_Weapons, m_Player.heroes),
+      m_Heroes(tables, m_Weapons),
       m_Boosters(tables),
       m_Gear(tables),
-      m_Bots(tables, m_Legends, m_Definitions),
+      m_Bots(tables, m_Heroes, m_Player.heroes, m_Definitions),
       m_Winstreaks(tables.Need<BotWinstreakSettings>("WinStreak")) {
+  m_Heroes.complete(m_Player.heroes);
   const auto& rows = tables.Need<GameModes>("GameModes").rows;
   m_Modes.push_back(GameModeSetting::Tutorial(!rows.empty() && rows.front().ShowEnemyHp));
   for (const GameModesRow& row : rows) m_Modes.emplace_back(row);
@@ -198,11 +199,11 @@ void MatchBuilder::addBots(const MatchOrder& order, RuntimeConfig& config, const
 RuntimePlayer MatchBuilder::makeBot(const MatchOrder& order, const BotForGame& bot, const BotDifficultyEngine& kind,
                                     RandomSession& random) const {
   bool isSurvival = order.mode.simulationModeType == GameType::Survival, isFirst = order.strength.isFirstBattle;
-  const std::string& heroId = m_Legends.GetPlayerLegend(bot.ability).definitionName;
+  const std::string& heroId = m_Heroes.kind(bot.ability).definitionName;
   std::array<int, 3> boosterSlots{};
   RuntimePlayer player =
-      m_Legends.CreatPlayerForBot(bot, kind, isFirst, order.mode.isTutorial() ? ShootingVariant::Manual : m_Shooting,
-                                  isSurvival, boosterSlots, random);
+      m_Heroes.CreatPlayerForBot(bot, kind, isFirst, order.mode.isTutorial() ? ShootingVariant::Manual : m_Shooting,
+                                 isSurvival ? &m_Player.heroes.heroes.at(heroId) : nullptr, boosterSlots, random);
   const auto* winstreaks = m_Winstreaks.GetWinstreakRow(order.matchmakingDifficulty);
   player.winstreak = isFirst || !winstreaks ? 0 : winstreaks->GetRandomValue(random);
   if (isSurvival) {
@@ -216,8 +217,8 @@ RuntimePlayer MatchBuilder::makeBot(const MatchOrder& order, const BotForGame& b
 }
 
 RuntimePlayer MatchBuilder::makeHeroBoss(const MatchOrder& order) const {
-  HeroBossDef def = order.heroBoss.value_or(HeroBossDef{m_Legends.selected->ability, 0});
-  const PlayerLegend& legend = m_Legends.GetPlayerLegend(def.ability);
+  HeroBossDef def = order.heroBoss.value_or(HeroBossDef{selectedHero().ability, 0});
+  const HeroKind& legend = m_Heroes.kind(def.ability);
   RuntimePlayer boss;
   boss.playerId = "hero_boss";
   boss.playerName = "ID_BOSS_" + legend.definitionName;
@@ -239,10 +240,11 @@ RuntimePlayer MatchBuilder::makeHeroBoss(const MatchOrder& order) const {
 }
 
 RuntimePlayer MatchBuilder::LocalPlayer(const MatchOrder& order) const {
-  const PlayerLegend& hero = *m_Legends.selected;
+  const HeroKind& hero = selectedHero();
   const PlayerCard& card = m_Player.card;
   uint8_t team = order.mode.isPartyMode() ? order.localTeam : uint8_t(255);
-  RuntimePlayer player = m_Legends.GetRuntimeData(hero, card.playerId, card.playerName, team, 0, m_Shooting);
+  RuntimePlayer player = m_Heroes.GetRuntimeData(hero, m_Player.heroes.heroes.at(hero.definitionName), card.playerId,
+                                                 card.playerName, team, 0, m_Shooting);
   player.ico = card.ico;
   player.title = card.title;
   player.flag = card.flag;

@@ -67,6 +67,7 @@ class MatchBuilder {
   RuntimePlayer LocalPlayer(const MatchOrder& order) const;
 
  private:
+  const HeroKind& selectedHero() const { return *m_Heroes.find(m_Player.heroes.selected); }
   BotKinds initBots(const MatchOrder& order);
   void addBots(const MatchOrder& order, RuntimeConfig& config, const BotKinds& kinds, RandomSession& random) const;
   RuntimePlayer makeBot(const MatchOrder& order, const BotForGame& bot, const BotDifficultyEngine& kind,
@@ -76,9 +77,9 @@ class MatchBuilder {
   ConfigurationsModule& m_Tables;
   std::string m_Definitions;
   PlayerRecord m_Player;
-  WeaponTypeManager m_Weapons;
-  LegendsManager m_Legends;
-  BoostersManager m_Boosters;
+  WeaponCatalogue m_Weapons;
+  HeroRoster m_Heroes;
+  BoosterCatalogue m_Boosters;
   GearInMatch m_Gear;
   MatchBots m_Bots;
   std::vector<GameModeSetting> m_Modes;

@@ -7,7 +7,7 @@
 
 // Bots draw from all of these, the shop offers them.
 static void checkWeaponsOfHeroes(ConfigurationsModule& tables, const std::string& definitions) {
-  WeaponTypeManager weapons(tables, definitions);
+  WeaponCatalogue weapons(tables, definitions);
   for (const HeroesRow& row : tables.Need<Heroes>("Heroes").rows) {
     std::string place = "Heroes, row " + row.Id;
     weapons.IndexOf(row.StartWeapon, place + ", StartWeapon");

@@ -66,7 +66,7 @@ static std::string lowerCase(std::string text) {
   return text;
 }
 
-NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponTypeManager& weapons,
+NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponCatalogue& weapons,
                                    const std::string& definitions, const GameModeSetting& mode)
     : npcDefinitions(std::make_unique<NpcDefinitions>()) {
   npcDefinitions->Id = NpcDefinitions::ID;
@@ -110,7 +110,7 @@ NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponTyp
   npcDefinitions->baseTargetLimits = {Fixed::ratio(1, 4), Fixed::ratio(3, 4)};
 }
 
-void NpcsAssetCreator::addMercenary(ConfigurationsModule& tables, const WeaponTypeManager& weapons,
+void NpcsAssetCreator::addMercenary(ConfigurationsModule& tables, const WeaponCatalogue& weapons,
                                     const std::string& sheet, bool isMortar, const std::string& variant,
                                     const std::string& skin) {
   MerceneryDefinition mercenary;
@@ -139,8 +139,8 @@ void NpcsAssetCreator::addMercenary(ConfigurationsModule& tables, const WeaponTy
   mercenaries.push_back({sheet + "-" + variant, skin, row->ItemChancePrefix});
 }
 
-void NpcsAssetCreator::addZombie(ConfigurationsModule& tables, const WeaponTypeManager& weapons,
-                                 const std::string& name, const std::string& skin) {
+void NpcsAssetCreator::addZombie(ConfigurationsModule& tables, const WeaponCatalogue& weapons, const std::string& name,
+                                 const std::string& skin) {
   const ZombiesRow* row = tables.Need<Zombies>("Zombies").GetRow(name);
   if (!row) return contentlog::error("Npcs.json: there is no row " + name + " in the sheet Zombies");
   ZombieDefinition& zombie = npcDefinitions->zombies.emplace_back();

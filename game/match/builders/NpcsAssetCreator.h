@@ -2,7 +2,7 @@
 // The zombies and mercenaries of a match: their kinds and looks (content/Definitions/Npcs.json), their values from the
 // tables, when which of them come, and what they drop.
 
-#include "game/heroes/roster/WeaponTypeManager.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "simulation/ai/NpcDefinitions.h"
 
 class GameModeSetting;
@@ -16,7 +16,7 @@ struct NpcKind {
 
 class NpcsAssetCreator {
  public:
-  NpcsAssetCreator(ConfigurationsModule& tables, const WeaponTypeManager& weapons, const std::string& definitions,
+  NpcsAssetCreator(ConfigurationsModule& tables, const WeaponCatalogue& weapons, const std::string& definitions,
                    const GameModeSetting& mode);
 
   std::unique_ptr<NpcDefinitions> npcDefinitions;  // until the match takes it
@@ -31,9 +31,9 @@ class NpcsAssetCreator {
   uint8_t GetAndRegisterZombieSkin(std::string_view zombieName);
 
  private:
-  void addMercenary(ConfigurationsModule& tables, const WeaponTypeManager& weapons, const std::string& sheet,
+  void addMercenary(ConfigurationsModule& tables, const WeaponCatalogue& weapons, const std::string& sheet,
                     bool isMortar, const std::string& variant, const std::string& skin);
-  void addZombie(ConfigurationsModule& tables, const WeaponTypeManager& weapons, const std::string& name,
+  void addZombie(ConfigurationsModule& tables, const WeaponCatalogue& weapons, const std::string& name,
                  const std::string& skin);
   void readSpawnData(std::string_view text, const std::string& place);
   void needSkin(const std::string& skin);

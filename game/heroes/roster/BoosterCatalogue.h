@@ -27,11 +27,11 @@ struct BoosterBase {
   std::vector<std::string> heroes;  // who can have it
 };
 
-class BoostersManager {
+class BoosterCatalogue {
  public:
   static constexpr int BOOSTER_TIER_MAX = 5;
 
-  explicit BoostersManager(ConfigurationsModule& tables);
+  explicit BoosterCatalogue(ConfigurationsModule& tables);
 
   std::vector<BoosterBase> allBoosters;  // in the order of the table
   int maxBoosterTierInSeasonPart = BOOSTER_TIER_MAX;

@@ -1,4 +1,4 @@
-#include "game/heroes/roster/BoostersManager.h"
+#include "game/heroes/roster/BoosterCatalogue.h"
 
 #include <numeric>
 
@@ -28,13 +28,13 @@ uint8_t WeaponUpgradeFromString(std::string_view name) {
                                                        : uint8_t(found - std::begin(WEAPON_UPGRADE_SHORT_NAMES));
 }
 
-std::string BoostersManager::CreateBoosterFullId(BoosterType type, uint8_t variant) {
+std::string BoosterCatalogue::CreateBoosterFullId(BoosterType type, uint8_t variant) {
   std::string id(nameOf(type));
   return type == BoosterType::StartWithWeaponUpgrade ? id + "-" + std::string(WEAPON_UPGRADE_SHORT_NAMES[variant & 3])
                                                      : id;
 }
 
-BoostersManager::BoostersManager(ConfigurationsModule& tables) {
+BoosterCatalogue::BoosterCatalogue(ConfigurationsModule& tables) {
   for (const BoostersRow& row : tables.Need<Boosters>("Boosters").rows) {
     std::string_view id = row.BoosterId;
     size_t minus = std::min(id.find('-', 1), id.size());
@@ -52,14 +52,14 @@ BoostersManager::BoostersManager(ConfigurationsModule& tables) {
   }
 }
 
-const BoosterBase* BoostersManager::find(std::string_view fullId) const {
+const BoosterBase* BoosterCatalogue::find(std::string_view fullId) const {
   for (const BoosterBase& booster : allBoosters)
     if (booster.fullId == fullId) return &booster;
   return nullptr;
 }
 
-void BoostersManager::FillBoostersForPlayer(RuntimePlayer& player, const BoosterDeckDataRaw& deck,
-                                            const std::string& heroId) const {
+void BoosterCatalogue::FillBoostersForPlayer(RuntimePlayer& player, const BoosterDeckDataRaw& deck,
+                                             const std::string& heroId) const {
   auto equipped = deck.equipped.find(heroId);
   if (equipped == deck.equipped.end()) return;
   for (const std::string& id : equipped->second) {
@@ -70,16 +70,16 @@ void BoostersManager::FillBoostersForPlayer(RuntimePlayer& player, const Booster
   }
 }
 
-void BoostersManager::FillBoostersForHeroBoss(RuntimePlayer& boss, const std::vector<std::string>& boosters,
-                                              int limit) const {
+void BoosterCatalogue::FillBoostersForHeroBoss(RuntimePlayer& boss, const std::vector<std::string>& boosters,
+                                               int limit) const {
   for (size_t i = 0; i < boosters.size() && int(i) < limit; i++)
     if (const BoosterBase* booster = find(boosters[i]))
       boss.boosters.AddBooster(booster->boosterType, booster->variant, uint8_t(maxBoosterTierInSeasonPart));
 }
 
-void BoostersManager::GenerateRandomBoosters(const BotDifficultyEngine& bot, RuntimePlayer& player,
-                                             const std::string& heroId, const std::array<int, 3>& maxTypeCounts,
-                                             RandomSession& random) const {
+void BoosterCatalogue::GenerateRandomBoosters(const BotDifficultyEngine& bot, RuntimePlayer& player,
+                                              const std::string& heroId, const std::array<int, 3>& maxTypeCounts,
+                                              RandomSession& random) const {
   std::array<std::array<std::vector<const BoosterBase*>, 4>, 2> free;  // by style and rarity
   for (const BoosterBase& booster : allBoosters)
     if (std::find(booster.heroes.begin(), booster.heroes.end(), heroId) != booster.heroes.end())

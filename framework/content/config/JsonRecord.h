@@ -1,8 +1,8 @@
 #pragma once
 // For the .cpp files of records: see Json.h.
 
+#include "framework/content/config/Json.h"
 #include "framework/content/config/JsonFields.h"
-#include "framework/core/Json.h"
 
 namespace Corvane::Core {
 

@@ -1,4 +1,4 @@
-#include "game/heroes/roster/WeaponTypeManager.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 
 #include <cmath>
 #include <fstream>
@@ -34,7 +34,7 @@ static WeaponTypePreset readType(const json& from) {
           vectorAt(from, "secondaryBulletOffset")};
 }
 
-WeaponTypeManager::WeaponTypeManager(ConfigurationsModule& tables, const std::string& definitions) {
+WeaponCatalogue::WeaponCatalogue(ConfigurationsModule& tables, const std::string& definitions) {
   using Ids = GameplayConstants::Ids;
   const auto& constants = tables.Need<GameplayConstants>("GameplayConstants");
   auto size = [&](Ids id) { return constants.value<Fixed>(id); };
@@ -64,7 +64,7 @@ WeaponTypeManager::WeaponTypeManager(ConfigurationsModule& tables, const std::st
   }
 }
 
-void WeaponTypeManager::add(const WeaponTypePreset& type, const std::string& look, const WeaponsDefinitionRow& row) {
+void WeaponCatalogue::add(const WeaponTypePreset& type, const std::string& look, const WeaponsDefinitionRow& row) {
   const BulletData& bullet = type.weaponType == WeaponType::RocketLauncher    ? rocketData
                              : type.weaponType == WeaponType::GrenadeLauncher ? grenadeData
                              : type.weaponType == WeaponType::Punch           ? punchFist
@@ -72,19 +72,19 @@ void WeaponTypeManager::add(const WeaponTypePreset& type, const std::string& loo
   allWeapons.push_back({look, uint16_t(allWeapons.size()), type, row, bullet.bulletSize});
 }
 
-const WeaponConcreteTier* WeaponTypeManager::GetWeaponTierByName(std::string_view tieredName) const {
+const WeaponConcreteTier* WeaponCatalogue::GetWeaponTierByName(std::string_view tieredName) const {
   for (const WeaponConcreteTier& weapon : allWeapons)
     if (weapon.configRow.WeaponName == tieredName) return &weapon;
   return nullptr;
 }
 
-uint16_t WeaponTypeManager::IndexOf(std::string_view tieredName, const std::string& place) const {
+uint16_t WeaponCatalogue::IndexOf(std::string_view tieredName, const std::string& place) const {
   if (auto* weapon = GetWeaponTierByName(tieredName)) return weapon->configIndex;
   contentlog::error(place + ": there is no weapon " + std::string(tieredName));
   return WeaponDefinition::GENERIC_WEAPONS_START_INDEX;
 }
 
-std::pair<std::string, std::string> WeaponTypeManager::GetWeaponAndHeroFromReward(std::string_view coded) {
+std::pair<std::string, std::string> WeaponCatalogue::GetWeaponAndHeroFromReward(std::string_view coded) {
   size_t minus = coded.find('-');
   if (minus != coded.npos && minus > 0)
     return {std::string(coded.substr(0, minus)), std::string(coded.substr(minus + 1))};
@@ -95,7 +95,7 @@ std::pair<std::string, std::string> WeaponTypeManager::GetWeaponAndHeroFromRewar
 static float real(Fixed number) { return float(number.raw) / (1 << Fixed::FRACTION_BITS); }
 static float percentOf(float share) { return std::nearbyint(std::clamp(share, 0.f, 1.f) * 100); }
 
-float WeaponTypeManager::AccuracyFromMissAngle(float disruptAngle) {
+float WeaponCatalogue::AccuracyFromMissAngle(float disruptAngle) {
   return percentOf(9.95f / ((disruptAngle + 24) * 0.5f)) - 83;
 }
 

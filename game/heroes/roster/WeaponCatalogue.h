@@ -51,9 +51,9 @@ struct WeaponConcreteTier {
   float rateOfFire(int percentFaster) const;
 };
 
-class WeaponTypeManager {
+class WeaponCatalogue {
  public:
-  WeaponTypeManager(ConfigurationsModule& tables, const std::string& definitions);  // folder of Weapons.json
+  WeaponCatalogue(ConfigurationsModule& tables, const std::string& definitions);  // folder of Weapons.json
 
   // 0 to 2 are the weapons of abilities, the ordinary ones follow in the order of types, looks and rows.
   std::vector<WeaponConcreteTier> allWeapons;

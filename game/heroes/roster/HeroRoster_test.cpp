@@ -1,4 +1,4 @@
-#include "game/heroes/roster/LegendsManager.h"
+#include "game/heroes/roster/HeroRoster.h"
 
 #include <doctest/doctest.h>
 
@@ -7,10 +7,9 @@
 namespace {
 struct Roster {
   ConfigurationsModule tables{"content/Configurations"};
-  WeaponTypeManager weapons{tables, "content/Definitions"};
-  BoostersManager boosters{tables};
-  LegendsManager legends;
-  explicit Roster(const HeroesDataRaw& player = {}) : legends(tables, weapons, player) {}
+  WeaponCatalogue weapons{tables, "content/Definitions"};
+  BoosterCatalogue boosters{tables};
+  HeroRoster heroes{tables, weapons};
 };
 }  // namespace
 
@@ -21,13 +20,26 @@ TEST_CASE("The player's entry has the weapon he picked and what his path unlocke
   akira.level = 4;
   akira.selected = 3;
   akira.weapons = {"Needle", {"Needle"}, {}};
-  Roster roster(player);
-  RuntimePlayer entry =
-      roster.legends.GetRuntimeData(*roster.legends.selected, "id", "name", 1, 2, ShootingVariant::Manual);
+  Roster roster;
+  roster.heroes.complete(player);
+  const HeroKind& kind = *roster.heroes.find(player.selected);
+  RuntimePlayer entry = roster.heroes.GetRuntimeData(kind, akira, "id", "name", 1, 2, ShootingVariant::Manual);
   CHECK(entry.heroLevel == 4);
   CHECK(entry.skinVariant == 3);
   CHECK(roster.weapons.GetWeapon(entry.weaponIndex)->configRow.WeaponName == "Needle");
-  CHECK(entry.passiveAbilityBoost == roster.legends.selected->passiveBoosts.front());
+  CHECK(entry.passiveAbilityBoost == kind.passiveBoosts.front());
+}
+
+TEST_CASE("A record that lacks heroes is completed") {
+  Roster roster;
+  HeroesDataRaw player;
+  player.heroes["Sarah"].cards = 12;
+  player.selected = "Nobody";
+  roster.heroes.complete(player);
+  CHECK(player.heroes.size() == roster.heroes.kinds.size());
+  CHECK(player.heroes["Sarah"].cards == 12);
+  CHECK(player.heroes["Sarah"].weapons.selected == roster.heroes.find("Sarah")->config.StartWeapon);
+  CHECK(roster.heroes.find(player.selected)->ability == roster.heroes.available.front());
 }
 
 TEST_CASE("An unknown weapon is reported and becomes an ordinary one") {
@@ -47,7 +59,7 @@ TEST_CASE("A player brings the boosters that he wears and owns") {
   CHECK(player.boosters.boosters.size() == 2);
   CHECK(player.boosters.GetBoosterTier(BoosterType::SpeedUp) == 3);
   CHECK(player.boosters.GetBoosterTier(BoosterType::StartWithWeaponUpgrade, uint8_t(WeaponUpgrade::Damage)) ==
-        BoostersManager::BOOSTER_TIER_MAX);
+        BoosterCatalogue::BOOSTER_TIER_MAX);
 }
 
 TEST_CASE("A bot gets different boosters, one for each slot, and no more of a rarity than its kind may have") {

@@ -1,0 +1,58 @@
+#pragma once
+// The roster: all heroes as the tables describe them, and how one becomes the entry of a match. What a player has made
+// of a hero stands in his record: whoever asks about both passes the HeroKind and the HeroDataRaw.
+
+#include "framework/content/tables/HeroTables.h"
+#include "game/heroes/roster/BoosterCatalogue.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
+
+// The hero as a boss that comes into the matches of others.
+struct HeroBossPreset {
+  std::string weaponId;
+  uint8_t skinVariant = 0;
+  std::vector<std::string> boosters;
+};
+
+struct HeroKind {
+  PlayerAbility ability{};
+  std::string definitionName;
+  HeroesRow config;
+  HeroPath heroPathDefinition, bossPathDefinition;
+  std::vector<Fixed> passiveBoosts;  // by the number of passive nodes that are unlocked
+  HeroBossPreset bossPreset;
+
+  bool isBaseHero() const { return config.Unlocked > 0; }
+  Fixed passiveBoost(int passives) const;  // beyond the table its last value holds
+};
+
+class HeroRoster {
+ public:
+  HeroRoster(ConfigurationsModule& tables, const WeaponCatalogue& weapons);
+
+  std::array<HeroKind, memberCount<PlayerAbility>()> kinds;  // by PlayerAbility
+  std::vector<PlayerAbility> available;                      // the heroes in the game, in the order of the table
+
+  const HeroKind& kind(PlayerAbility ability) const { return kinds[size_t(ability) % kinds.size()]; }
+  const HeroKind* find(std::string_view heroId) const;
+
+  // Then each hero has a record and something to shoot with, and one is selected.
+  void complete(HeroesDataRaw& player) const;
+
+  // The player's own entry. Looks, boosters and gear come from their own services.
+  RuntimePlayer GetRuntimeData(const HeroKind& hero, const HeroDataRaw& raw, std::string playerId,
+                               std::string playerName, uint8_t teamId, uint8_t inTeamIndex,
+                               ShootingVariant shooting) const;
+
+  // A hero for a bot, by how often bots play him. Before the player has some battles behind him only base heroes come.
+  PlayerAbility GetRandomLegend(bool isOverlimit, RandomSession& random) const;
+  // A bot's entry. `playerHero`: what the player has made of that hero, if the bot has it all; else none.
+  // maxBoosterCounts: slots by BoosterStyleType.
+  RuntimePlayer CreatPlayerForBot(const BotForGame& bot, const BotDifficultyEngine& difficulty, bool isFtue,
+                                  ShootingVariant shooting, const HeroDataRaw* playerHero,
+                                  std::array<int, 3>& maxBoosterCounts, RandomSession& random) const;
+  uint16_t GetWeaponForBot(const HeroKind& hero, const BotDifficultyEngine& bot, bool isFtue,
+                           RandomSession& random) const;
+
+ private:
+  const WeaponCatalogue* m_Weapons;
+};
