@@ -6,6 +6,8 @@
 
 #include "tools/names/Enum.h"
 
+namespace QV::Server {
+
 // Those below 125 lie in the player's wallet; the others are ways to pay.
 enum class Currency : int32_t {
   Gold,
@@ -36,3 +38,5 @@ struct Cost {
 // For records with a price among their fields (JsonFields.h).
 void readJson(const nlohmann::json& from, Cost& cost);
 void writeJson(nlohmann::json& to, const Cost& cost);
+
+}  // namespace QV::Server

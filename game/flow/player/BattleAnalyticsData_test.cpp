@@ -1,6 +1,6 @@
 #include <doctest/doctest.h>
 
-#include "framework/core/Json.h"
+#include "framework/content/config/Json.h"
 #include "game/flow/player/DatabasePlayerData.h"
 
 using namespace QV::Analytics;

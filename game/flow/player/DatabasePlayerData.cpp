@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "framework/content/config/JsonRecord.h"
 #include "framework/core/FormatText.h"
-#include "framework/core/JsonRecord.h"
 
 namespace QV::Meta {
 

@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "framework/core/JsonRecord.h"
+#include "framework/content/config/JsonRecord.h"
 
 namespace Corvane::Core {
 

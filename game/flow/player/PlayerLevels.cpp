@@ -1,8 +1,8 @@
 // The player's level. Row n of the table, counted from 1, tells what it takes to leave level n, and what that brings.
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
+#include "framework/content/config/Json.h"
 #include "framework/content/tables/ProgressTables.h"
-#include "framework/core/Json.h"
 #include "framework/core/NumberFormatting.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/player/PlayerData.h"

@@ -1,7 +1,7 @@
 // What the player is given.
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
-#include "framework/core/Json.h"
+#include "framework/content/config/Json.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/player/PlayerData.h"
 

@@ -1,7 +1,7 @@
 #include "game/flow/player/SettingsManager.h"
 
 #include "engine/core/ComponentClass.h"
-#include "framework/core/JsonRecord.h"
+#include "framework/content/config/JsonRecord.h"
 
 namespace QV {
 using namespace Corvane::Core;

@@ -2,7 +2,7 @@
 
 #include <charconv>
 
-#include "framework/core/JsonRecord.h"
+#include "framework/content/config/JsonRecord.h"
 
 namespace QV::Meta {
 

@@ -2,8 +2,8 @@
 // The player's money. What costs something is paid here first, and the server's word follows.
 
 #include "engine/core/Event.h"
+#include "framework/content/Cost.h"
 #include "framework/core/DataAccessObject.h"
-#include "game/requests/Cost.h"
 
 namespace QV::Events {
 struct CurrencySpended {

@@ -29,7 +29,7 @@ struct HeroUpgradeBoosterSlot {
 struct HeroUpgradeWeapon {};
 
 struct HeroUpgradeNode {
-  Cost cost;
+  QV::Server::Cost cost;
   std::variant<HeroUpgradeGadget, HeroUpgradePerkActive, HeroUpgradePerkPassive, HeroUpgradeBoosterSlot,
                HeroUpgradeWeapon>
       kind;

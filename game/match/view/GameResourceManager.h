@@ -6,7 +6,7 @@
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/SoundsManager.h"
 #include "framework/tables/TablesModule.h"
-#include "game/heroes/roster/WeaponTypeManager.h"
+#include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/match/hub/Moment.h"
 
 namespace QV::Game {
@@ -41,7 +41,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
   engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
-  std::optional<WeaponTypeManager> m_Weapons;
+  std::optional<WeaponCatalogue> m_Weapons;
   std::vector<NpcLook> m_Mercenaries, m_Zombies;  // by skin
 };
 
