@@ -1,0 +1,47 @@
+#include "framework/gui/Window.h"
+#include "game/gui/home/ModeLook.h"
+#include "game/match/modes/ModeSlotsManager.h"
+
+namespace QV::Gui {
+
+// Which mode Play starts; a press lets the player choose another one. It comes when the first battles, whose modes are
+// given, are over.
+class LobbyModeSelectButton : public GUIElement {
+ public:
+  void Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager, IGameFlow* gameFlow) {
+    m_ModeSlotsManager = modes, m_PlayerManager = playerManager, m_GameFlow = gameFlow;
+  }
+
+  void Initialize() override {
+    auto mode = m_ModeSlotsManager->GetSelectedGameMode();
+    bool isNew = m_ModeSlotsManager->IsAnySlotUnrevealed(isInParty());
+    auto firstBattles = int(m_ModeSlotsManager->ftueModes().size());
+    object().setActive(m_PlayerManager->data.totalPlayedBattles() >= firstBattles);
+    get<Button>()->setInteractable(!isInParty() || m_GameFlow->inTeamIndex() == 0);
+    get<Image>()->setColor(colorOf(*mode));
+    m_Picture->setSprite(mode->config.TextureName);
+    m_Name->setText(Text(mode->config.NameLoc));
+    m_New->setActive(isNew);
+  }
+  void ConnectEvents() override {
+    RefreshOn<Events::GameStatusChangedEvent>();
+    m_Changes = m_ModeSlotsManager->ModesChanged.add(this, [this] { Initialize(); });
+    m_Reveals = m_ModeSlotsManager->ModeRevealed.add(this, [this] { Initialize(); });
+  }
+  void DisconnectEvents() override { m_Changes.end(), m_Reveals.end(); }
+  FIELDS(m_Picture, m_Name, m_New)
+
+ private:
+  bool isInParty() const { return m_GameFlow && m_GameFlow->teamState() != Events::TeamCreatingState::NoTeam; }
+
+  Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<IGameFlow> m_GameFlow;
+  Ref<Image> m_Picture;
+  Ref<Label> m_Name;
+  Ref<Object> m_New;
+  Subscription m_Changes, m_Reveals;
+};
+COMPONENT(LobbyModeSelectButton)
+
+}  // namespace QV::Gui

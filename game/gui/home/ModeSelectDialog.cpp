@@ -1,0 +1,98 @@
+#include <sstream>
+
+#include "framework/content/tables/ProgressTables.h"
+#include "framework/gui/Window.h"
+#include "game/gui/home/ModeLook.h"
+#include "game/match/modes/ModeSlotsManager.h"
+
+namespace QV::Gui {
+
+class ModeSelectSlotPanelGui : public GUIElement {
+ public:
+  void Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager) {
+    m_ModeSlotsManager = modes, m_PlayerManager = playerManager;
+  }
+
+  void show(const ModeSlotsRow& row) {
+    m_Slot = row.SlotID, m_Group = row.UnlockGroup;
+    auto mode = m_ModeSlotsManager->GetModeForSlot(m_Slot);
+    bool isLocked = !m_ModeSlotsManager->IsUnlocked(m_Group);
+    bool isNew = !isLocked && !m_ModeSlotsManager->IsSlotRevealed(m_Slot);
+    m_Locked->setActive(isLocked);
+    m_New->object().setActive(isNew);
+    m_New->setAlpha(1);
+    m_Chosen->setActive(!isLocked && !isNew && m_Slot == m_ModeSlotsManager->selectedSlot());
+    get<Button>()->setInteractable(!isLocked && mode);
+    m_Unlock->setText(m_ModeSlotsManager->GetLockDescription(m_Group));
+    m_Modes->setText(modesOf(row));
+    if (mode) showMode(*mode);
+  }
+
+  void press() {
+    if (!m_ModeSlotsManager->IsSlotRevealed(m_Slot)) return reveal();
+    m_ModeSlotsManager->SelectModeSlot(m_Slot);
+    object().above<GUIDialog>()->HideDialog();
+  }
+  FIELDS(m_Picture, m_Name, m_Map, m_Kind, m_Players, m_Left, m_Chosen, m_New, m_Locked, m_Unlock, m_Modes, m_Flash)
+
+ private:
+  void showMode(const GameModeSetting& mode) {
+    get<Image>()->setColor(colorOf(mode));
+    m_Picture->setSprite(mode.config.TextureName);
+    m_Name->setText(Text(mode.config.NameLoc));
+    m_Map->setText(Text("ID_Map" + mode.pickedMapName));
+    m_Kind->setText(Text(mode.isPvp() ? "ID_PvP" : "ID_PvE"));
+    m_Players->setText("<icon=account> " + NumberFormatting::Format(mode.GetPlayersCount()));
+    m_Left->Initialize([this] {
+      auto* slot = m_ModeSlotsManager->GetSlot(m_Slot);
+      return slot ? int(double(slot->modeExpire) - m_PlayerManager->serverTime.currentTimeStamp()) : 0;
+    });
+  }
+  std::string modesOf(const ModeSlotsRow& row) const {
+    std::string names, name;
+    for (std::istringstream all(row.Modes); std::getline(all, name, ',');)
+      if (auto mode = m_ModeSlotsManager->GetGameModeSettings(name))
+        names += (names.empty() ? "" : " · ") + Text(mode->config.NameLoc);
+    return names;
+  }
+
+  void reveal() {
+    (void)m_ModeSlotsManager->RevealSlot(m_Slot);
+    Sequence(this)
+        .append(fadeTo(*m_Flash, 1, 0.14f))
+        .call([this] { m_New->setAlpha(0); })
+        .append(fadeTo(*m_Flash, 0, 0.14f).ease(Ease::OutCubic))
+        .unscaled();
+  }
+
+  Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  int m_Slot = 0;
+  std::string m_Group;
+  Ref<Image> m_Picture;
+  Ref<Label> m_Name, m_Map, m_Kind, m_Players, m_Unlock, m_Modes;
+  Ref<TimeUpdater> m_Left;
+  Ref<Object> m_Chosen, m_Locked;
+  Ref<Group> m_New, m_Flash;
+};
+COMPONENT(ModeSelectSlotPanelGui)
+OPERATION(ModeSelectSlotPanelGui, press)
+
+class ModeSelectDialog : public GUIDialog {
+ public:
+  void Construct(Meta::ModeSlotsManager& modes) { m_ModeSlotsManager = modes; }
+  void Initialize() override { m_Panels->show<ModeSelectSlotPanelGui>(m_ModeSlotsManager->config().rows); }
+  void ConnectEvents() override {
+    m_Changes = m_ModeSlotsManager->ModesChanged.add(this, [this] { Initialize(); });
+  }
+  void DisconnectEvents() override { m_Changes.end(); }
+  FIELDS(m_Panels)
+
+ private:
+  Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
+  Ref<Tiles> m_Panels;
+  Subscription m_Changes;
+};
+COMPONENT(ModeSelectDialog)
+
+}  // namespace QV::Gui
