@@ -23,6 +23,10 @@ class ApexConfig final : public HeroConfigBase {
   FIELDS(fieldHeal, fieldDamage, fieldRadius, fieldSwitchCooldown, maxFieldChargeTime, passiveChargeTime,
          passiveMaxTime, fieldChargeDamage)
 
+  Fixed GetSwitchCooldown(const HeroPerks& perks) const {
+    return GetValueOrDefault(perks, ApexPerks::QuickShift, fieldSwitchCooldown);
+  }
+
   // The field is there as long as he lives and walks. The ability's timer shows when he may switch.
   void UpdatePlayerAbility(Frame& f, Hero& hero) const override {
     auto* rider = f.get<PlayerCharacter>(hero.character);
@@ -67,10 +71,6 @@ class ApexConfig final : public HeroConfigBase {
  private:
   static constexpr int PULSES = 3;  // in a second
   static constexpr Fixed NOWHERE = -1;
-
-  Fixed GetSwitchCooldown(const HeroPerks& perks) const {
-    return GetValueOrDefault(perks, ApexPerks::QuickShift, fieldSwitchCooldown);
-  }
 
   void Raise(Frame& f, Hero& hero) const {
     hero.manager.playerAbilityCustomCounter = GetSwitchCooldown(hero.perks());

@@ -1,0 +1,39 @@
+#pragma once
+// A button that uses something of the hero: his ability, or a gadget. A short tap does it; the match aims.
+
+#include "engine/interface/Image.h"
+#include "framework/core/PlayerInput.h"
+#include "framework/core/SoundsManager.h"
+#include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/input/LocalInput.h"
+
+namespace QV::Gui {
+
+class AbilityButtonGui : public engine::Component {
+ public:
+  void Construct(Game::LocalInput& input, Game::SimGuiUpdater& updater, Corvane::Core::SoundsManager* sounds);
+  void onCreated() override;
+  void onDisabled() override;
+
+  engine::Event<> AbilityDone;  // after each command that it sent
+  bool forceDeny = false;       // for tutorials: no tap counts, and what is hidden stays so
+  FIELDS(m_Button, m_Icon, m_UseSound)
+
+ protected:
+  virtual int8_t abilityIndex() const = 0;
+  virtual void OnDoAbility() {}
+  virtual void OnUpdateGame(const Game::MatchView& match) = 0;  // also while it is hidden
+  void play(const Corvane::Core::SoundEntryBase* sound) const;
+
+  bool m_Active = false;  // a tap does something
+  engine::Ref<Corvane::Core::PlayerInput::ButtonInGame> m_Button;
+  engine::Ref<engine::Image> m_Icon;
+  engine::Ref<Game::LocalInput> m_LocalInput;
+
+ private:
+  void OnClick(float holdTime);
+  engine::OptionalRef<Corvane::Core::SoundEntryBase> m_UseSound;
+  engine::Ref<Corvane::Core::SoundsManager> m_SoundsManager;
+};
+
+}  // namespace QV::Gui

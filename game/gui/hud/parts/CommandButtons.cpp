@@ -1,0 +1,143 @@
+// Buttons that are offered now and then: to get into a car, out of it, and to fly off by a hook.
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Tween.h"
+#include "engine/interface/Group.h"
+#include "engine/interface/Image.h"
+#include "framework/core/PlayerInput.h"
+#include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/hub/Units.h"
+#include "game/match/input/LocalInput.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/ProximityHelper.h"
+
+namespace QV::Gui {
+
+using namespace engine;
+
+class CommandButtonBase : public Component {
+ public:
+  void Construct(Game::LocalInput& input, Game::SimGuiUpdater& updater) {
+    m_LocalInput = &input;
+    updater.Register(*this, &CommandButtonBase::OnUpdateGame);
+  }
+  void onCreated() override {
+    m_Button->ButtonPressed.add(this, [this] { OnClick(); });
+  }
+  void onEnabled() override {
+    m_Button->setEnabled(false);
+    m_Look->setAlpha(0);
+  }
+  void onDisabled() override {
+    m_Tween.kill();
+    m_Opacity = 0;
+  }
+  FIELDS(m_Button, m_Look)
+
+ protected:
+  virtual void OnUpdateGame(const Game::MatchView& match) = 0;
+  virtual Command GetCommand() const = 0;
+  virtual void OnClick() { m_LocalInput->DoCommand(GetCommand()); }
+
+  void fade(float opacity) {
+    if (std::exchange(m_Opacity, opacity) == opacity) return;
+    m_Tween.kill();
+    m_Tween = fadeTo(*m_Look, opacity, std::abs(opacity - m_Look->alpha()) * 0.3f);
+  }
+  void offer(bool isOffered) {
+    fade(isOffered ? 1 : 0);
+    m_Button->setEnabled(isOffered);
+  }
+  Ref<Corvane::Core::PlayerInput::ButtonInGame> m_Button;
+
+ private:
+  Ref<Game::LocalInput> m_LocalInput;
+  Ref<Group> m_Look;
+  Tween m_Tween;
+  float m_Opacity = 0;
+};
+COMPONENT(CommandButtonBase)
+
+// ---- The hook
+
+class GrappingHookButtonGui : public CommandButtonBase {
+ public:
+  bool forceHidden = false;
+  FIELDS(m_Progress, m_Icon)
+
+ protected:
+  Command GetCommand() const override { return UseHookCommand{}; }
+  void OnClick() override {
+    if (m_IsReady) CommandButtonBase::OnClick();
+  }
+  void OnUpdateGame(const Game::MatchView& match) override {
+    const RuntimeConfig& config = match.frame.Config();
+    const auto* hero = match.get<PlayerCharacter>();
+    const bool isOffered = !forceHidden && match.isLocal && config.CanHook() && hero && hero->canGrappingHook() &&
+                           !hero->usedGrappingHook();
+    offer(isOffered);
+    if (!isOffered) return;
+    const int left = hero->canHookOnFrame - match.frame.Number;
+    m_IsReady = left < 1;
+    if (!m_IsReady) fade(0.8f);
+    m_Progress->setAmount(m_IsReady ? 0 : Game::partOf(match.frame.DeltaTime() * left, config.hookCooldown));
+    m_Icon->setAlpha(m_IsReady ? 1 : 0.4f);
+  }
+
+ private:
+  Ref<Image> m_Progress, m_Icon;
+  bool m_IsReady = false;
+};
+COMPONENT(GrappingHookButtonGui)
+
+// ---- Cars
+
+class EnterCarButton : public CommandButtonBase {
+ public:
+  void onDisabled() override {
+    CommandButtonBase::onDisabled();
+    if (m_HookButton) m_HookButton->forceHidden = false;
+  }
+  FIELDS(m_HookButton)
+
+ protected:
+  Command GetCommand() const override { return EnterVehicleCommand{m_Vehicle}; }
+  void OnUpdateGame(const Game::MatchView& match) override {
+    m_Vehicle = match.isLocal ? carBeside(match) : EntityRef();
+    offer(bool(m_Vehicle));
+    if (m_HookButton) m_HookButton->forceHidden = bool(m_Vehicle);  // both lie at the same place
+  }
+
+ private:
+  static EntityRef carBeside(const Game::MatchView& match) {
+    Frame& f = match.frame;
+    const auto* hero = match.get<PlayerCharacter>();
+    const auto* place = match.get<Transform2D>();
+    const auto* vertical = match.get<TransformVertical>();
+    if (!hero || hero->mount || !place || !vertical) return {};
+    const Fixed middle = vertical->Position + vertical->Height / 2;
+    for (auto [car, vehicle, transform, height, body, live] :
+         f.each<Vehicle, Transform2D, TransformVertical, Collider2D, LiveData>())
+      if (!vehicle.playerInside && live.hp > 0 && vehicle.framesToDetonate == 0 &&
+          ProximityHelper::IsPointNearCollider(place->Position, middle, body, transform, height, 2, 2))
+        return car;
+    return {};
+  }
+  EntityRef m_Vehicle;
+  OptionalRef<GrappingHookButtonGui> m_HookButton;
+};
+COMPONENT(EnterCarButton)
+
+class LeaveCarButton : public CommandButtonBase {
+ protected:
+  Command GetCommand() const override { return LeaveVehicleCommand{}; }
+  void OnUpdateGame(const Game::MatchView& match) override {
+    const auto* hero = match.get<PlayerCharacter>();
+    const auto* car = hero ? match.frame.get<Vehicle>(hero->mount) : nullptr;
+    offer(match.isLocal && car && car->framesToDetonate == 0);
+  }
+};
+COMPONENT(LeaveCarButton)
+
+}  // namespace QV::Gui

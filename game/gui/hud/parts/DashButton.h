@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/interface/Group.h"
+#include "engine/interface/Image.h"
+#include "framework/core/PlayerInput.h"
+#include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/input/LocalInput.h"
+
+namespace QV::Gui {
+
+// Dashes where the hero goes, or looks. In a car it is the nitro.
+class DashButton : public engine::Component {
+ public:
+  void Construct(Game::LocalInput& input, Game::SimGuiUpdater& updater);
+  void onCreated() override;
+  void onEnabled() override;
+  void OnUpdateGame(const Game::MatchView& match);
+
+  engine::Event<> DashDone;  // before each dash that is asked for
+  void setDenyControl(bool deny) { m_Button->object().setActive(!deny); }
+  FIELDS(m_Button, m_Look, m_Cooldown, m_Icon, m_BlackRdyHighlight)
+
+ private:
+  struct State {
+    bool ready = false;
+    float cooldown = 0;  // the part of it that is left
+    bool inCar = false;
+  };
+  static State read(const Game::MatchView& match);
+
+  engine::Ref<Game::LocalInput> m_LocalInput;
+  engine::Ref<Corvane::Core::PlayerInput::ButtonInGame> m_Button;
+  engine::Ref<engine::Group> m_Look;
+  engine::Ref<engine::Image> m_Cooldown, m_Icon;
+  engine::Ref<engine::Object> m_BlackRdyHighlight;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/core/Tween.h"
+#include "engine/interface/Image.h"
+#include "framework/core/PlayerInput.h"
+#include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/input/LocalInput.h"
+
+namespace QV::Gui {
+
+// Shoots as long as a thumb lies on it; whom, the match decides.
+class HoldShootButton : public engine::Component {
+ public:
+  void Construct(Game::LocalInput& input, Game::SimGuiUpdater& updater);
+  void onCreated() override;
+  void onDisabled() override;
+  void OnUpdateGame(const Game::MatchView& match);
+
+  void setDenyControl(bool deny) { m_Button->object().setActive(!deny); }
+  FIELDS(m_Button, m_Visuals, m_Background, m_Foreground, m_AimIcon, m_BulletIcon)
+
+ private:
+  void SetState(bool holding);
+  void AnimateHasTargetVisuals(bool hasTarget);
+
+  engine::Ref<Game::LocalInput> m_LocalInput;
+  engine::Ref<Corvane::Core::PlayerInput::ButtonInGame> m_Button;
+  engine::Ref<engine::Object> m_Visuals;
+  engine::Ref<engine::Image> m_Background, m_Foreground, m_AimIcon, m_BulletIcon;
+  engine::Tween m_VisualsScaleTween;
+  bool m_HasTarget = false;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,55 @@
+#include "game/gui/hud/parts/HudControlsGui.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Input.h"
+#include "game/match/input/Sticks.h"
+
+namespace QV::Gui {
+
+using engine::Vector2;
+
+COMPONENT(AdjustingLayoutElement)
+COMPONENT(HudControlsGui)
+
+void AdjustingLayoutElement::ApplySettings(bool manualShoot, bool leftHanded) {
+  engine::Rect& rect = *object().rect();
+  if (!m_Manual) m_Manual = {rect.anchorMin(), rect.anchorMax(), rect.pivot(), rect.anchoredPosition()};
+  PosData place = *m_Manual;
+  if (!manualShoot) place.anchoredPosition += m_Automatic;
+  if (leftHanded && !m_StaticDuringFlips) {
+    const float left = place.anchorMin.x;
+    place.anchorMin.x = 1 - place.anchorMax.x;
+    place.anchorMax.x = 1 - left;
+    place.pivot.x = 1 - place.pivot.x;
+    place.anchoredPosition.x *= -1;
+  }
+  rect.setAnchors(place.anchorMin, place.anchorMax);
+  rect.setPivot(place.pivot);
+  rect.setAnchoredPosition(place.anchoredPosition);
+}
+
+void HudControlsGui::Construct(Game::LocalInput& input, SettingsManager* settings) {
+  m_LocalInput = &input;
+  m_SettingsManager = settings;
+}
+
+void HudControlsGui::Show(bool shootButton) {
+  const bool dashButton = !m_SettingsManager || m_SettingsManager->dashButtonOn();
+  const bool isLeftHanded = m_SettingsManager && m_SettingsManager->leftHandMode();
+  m_Dash->setActive(dashButton);
+  m_Shoot->setActive(shootButton);
+  if (auto* swipes = m_LocalInput->get<Game::PlayerDashStarter>()) swipes->swipeVariant = true;
+  for (auto* element : object().all<AdjustingLayoutElement>()) element->ApplySettings(shootButton, isLeftHanded);
+  object().setActive(true);
+}
+
+// On a desktop keys are the second thumb; they touch what is shown here.
+void HudControlsGui::onFrame() {
+  const Vector2 stick = m_DummyControls->position().xy();
+  const float reach = m_DummyControls->rect()->size().x * m_DummyControls->scale().x / 2;
+  engine::Input::keyTouches() = {stick, reach, m_Ability->position().xy()};
+}
+
+void HudControlsGui::onDisabled() { engine::Input::keyTouches().reset(); }
+
+}  // namespace QV::Gui

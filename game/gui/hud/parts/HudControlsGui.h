@@ -1,0 +1,42 @@
+#pragma once
+// Where the controls of a match lie: for both ways to shoot, and mirrored for left-handed players.
+
+#include "engine/core/Rect.h"
+#include "game/flow/player/SettingsManager.h"
+#include "game/match/input/LocalInput.h"
+
+namespace QV::Gui {
+
+// Its place in the template is the one beside a button to shoot. Without that button it may have another one.
+class AdjustingLayoutElement : public engine::Component {
+ public:
+  struct PosData {
+    engine::Vector2 anchorMin, anchorMax, pivot, anchoredPosition;
+  };
+  void ApplySettings(bool manualShoot, bool leftHanded);
+  engine::Vector2 GetCurrentPosition() const { return object().rect()->anchoredPosition(); }
+  FIELDS(m_Automatic, m_StaticDuringFlips)
+
+ private:
+  engine::Vector2 m_Automatic;       // how far it moves where heroes shoot by themselves
+  bool m_StaticDuringFlips = false;  // left-handed players see it at the same place
+  std::optional<PosData> m_Manual;
+};
+
+class HudControlsGui : public engine::Component {
+ public:
+  void Construct(Game::LocalInput& input, SettingsManager* settings);
+  void Show(bool shootButton);
+  void Hide() { object().setActive(false); }
+  void onFrame() override;
+  void onDisabled() override;
+  FIELDS(m_Shoot, m_Dash, m_Ability, m_DummyControls)
+
+ private:
+  engine::Ref<engine::Object> m_Shoot, m_Dash, m_Ability;
+  engine::Ref<engine::Object> m_DummyControls;  // shows where a thumb may rest
+  engine::Ref<Game::LocalInput> m_LocalInput;
+  engine::Ref<SettingsManager> m_SettingsManager;
+};
+
+}  // namespace QV::Gui

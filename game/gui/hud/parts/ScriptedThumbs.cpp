@@ -1,0 +1,99 @@
+#include "game/gui/hud/parts/ScriptedThumbs.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Engine.h"
+#include "engine/core/Input.h"
+#include "game/gui/hud/parts/DashButton.h"
+#include "game/gui/hud/parts/GadgetButtonGui.h"
+#include "game/gui/hud/parts/HoldShootButton.h"
+#include "game/gui/hud/parts/PlayerAbilityButtonGui.h"
+#include "game/match/headless/ScriptedPlayer.h"
+#include "game/match/hub/Units.h"
+#include "simulation/rules/HeroMotion.h"
+
+namespace QV::Gui {
+
+using engine::TouchPhase;
+using engine::Vector2;
+
+COMPONENT(ScriptedThumbs)
+
+static constexpr int TAP_PICTURES = 5;
+
+// Going from one button to another it leaves the glass; drawn, it doesn't.
+void ScriptedThumbs::Thumb::touch(std::optional<Vector2> place, bool isDrawn) {
+  if (at && (!place || (*place != *at && !isDrawn))) {
+    engine::Input::touch(finger, TouchPhase::Ended, *at);
+    at.reset();
+  } else if (place) {
+    engine::Input::touch(finger, at ? TouchPhase::Moved : TouchPhase::Began, *place);
+    at = place;
+  }
+}
+
+void ScriptedThumbs::onCreated() {
+  engine::Engine::current().at(engine::Stage::Input).add(this, [this] {
+    if (isActive()) play();
+  });
+}
+
+void ScriptedThumbs::onDisabled() {
+  m_Left.touch({});
+  m_Right.touch({});
+}
+
+void ScriptedThumbs::play() {
+  const Session* session = Session::Default();
+  if (!session || !session->hasFrames()) return onDisabled();
+  const Script script = playScript(static_cast<Frame&>(session->predicted()), session->localSlot(0));
+  const HeroControl wish = HeroControl::fromInput(script.input.inputCode);
+  std::optional<Vector2> way;
+  if (wish.moving) {
+    const Vec2 direction = rotate(Vec2::up(), wish.moveAngle);
+    way = Vector2{Game::real(direction.x), Game::real(direction.y)};
+    if (m_PlayerCamera && m_PlayerCamera->isRotated()) way = -*way;
+  }
+  const bool isPressing = wish.shooting || script.command || m_TapPictures > 0;
+  if (thumbs > 1) {
+    walk(m_Left, way);
+    press(m_Right, script);
+  } else {
+    isPressing ? press(m_Right, script) : walk(m_Right, way);
+  }
+}
+
+void ScriptedThumbs::walk(Thumb& thumb, std::optional<Vector2> way) {
+  const auto& places = engine::Input::keyTouches();
+  if (!places || !way) return thumb.touch({});
+  const bool isOnStick = thumb.at && (*thumb.at - places->rest).length() <= places->reach * 1.01f;
+  thumb.touch(isOnStick ? places->rest + *way * places->reach : places->rest, isOnStick);
+}
+
+void ScriptedThumbs::press(Thumb& thumb, const Script& script) {
+  if (m_TapPictures == 0) {
+    m_Tapped = buttonFor(script);
+    if (m_Tapped) m_TapPictures = TAP_PICTURES;
+  }
+  if (m_TapPictures > 0) return thumb.touch(--m_TapPictures ? m_Tapped : std::nullopt);
+  const HoldShootButton* shoot = nullptr;
+  for (auto* button : object().scene().all<HoldShootButton>())
+    if (button->isActive()) shoot = button;
+  const bool isShooting = script.input.isShooting() && shoot;
+  thumb.touch(isShooting ? std::optional(shoot->object().position().xy()) : std::nullopt);
+}
+
+// What a short tap does.
+std::optional<Vector2> ScriptedThumbs::buttonFor(const Script& script) const {
+  auto place = [&]<class Button>(std::type_identity<Button>, size_t number) -> std::optional<Vector2> {
+    auto buttons = object().scene().all<Button>();
+    if (number >= buttons.size() || !buttons[number]->isActive()) return {};
+    return buttons[number]->object().position().xy();
+  };
+  if (HeroControl::fromInput(script.input.inputCode).dash) return place(std::type_identity<DashButton>(), 0);
+  const auto* use = script.command ? std::get_if<DoAbilityCommand>(&*script.command) : nullptr;
+  if (!use) return {};
+  if (use->abilityIndex == DoAbilityCommand::ABILITY) return place(std::type_identity<PlayerAbilityButtonGui>(), 0);
+  return place(std::type_identity<GadgetButtonGui>(), size_t(use->abilityIndex));
+}
+
+}  // namespace QV::Gui

@@ -1,0 +1,36 @@
+#pragma once
+// Plays a match through the glass: what a script decides becomes fingers on stick and buttons. One thumb plays as a
+// mouse does, and walks or shoots.
+
+#include "engine/core/Object.h"
+#include "game/match/hub/IPlayerCamera.h"
+
+struct Script;
+
+namespace QV::Gui {
+
+class ScriptedThumbs : public engine::Component {
+ public:
+  void Construct(Game::IPlayerCamera* camera) { m_PlayerCamera = camera; }
+  void onCreated() override;
+  void onDisabled() override;
+  int thumbs = 2;
+
+ private:
+  struct Thumb {
+    int finger;
+    std::optional<engine::Vector2> at;
+    void touch(std::optional<engine::Vector2> place, bool isDrawn = false);
+  };
+  void play();
+  void walk(Thumb& thumb, std::optional<engine::Vector2> way);
+  void press(Thumb& thumb, const Script& script);
+  std::optional<engine::Vector2> buttonFor(const Script& script) const;
+
+  engine::Ref<Game::IPlayerCamera> m_PlayerCamera;
+  Thumb m_Left{101}, m_Right{102};  // numbers that no other finger has
+  std::optional<engine::Vector2> m_Tapped;
+  int m_TapPictures = 0;  // left of a tap
+};
+
+}  // namespace QV::Gui
