@@ -1,13 +1,16 @@
-// Shows a match of bots as players see it: ./run watch --mode Plunder --seed 7 --at 45 --picture FILE
-// rooms: game/match/view game/match/entities game/match/effects game/match/input game/match/headless engine framework simulation lockstep
+// Opens a fight against bots: ./run watch --mode Plunder; with --at 45 --picture FILE it shows one of bots alone
+// rooms: game/gui/hud game/match/view game/match/entities game/match/effects game/match/control game/match/input game/match/headless engine framework simulation lockstep
 #include <cstdio>
 
 #include "engine/core/ScriptedRun.h"
 #include "engine/window/Program.h"
 #include "framework/core/Project.h"
 #include "framework/core/SceneLoader.h"
+#include "framework/gui/GUIMenu.h"
+#include "game/gui/hud/parts/ScriptedThumbs.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/hub/MatchRunner.h"
+#include "game/match/input/LocalInput.h"
 #include "game/match/view/Scenery.h"
 
 using namespace engine;
@@ -17,6 +20,9 @@ struct Wish {
   MatchChoice match;
   double at = 0;
   std::string picture;
+  int thumbs = 0;  // that play in a person's place, through the glass
+
+  bool isPlayed() const { return picture.empty() || thumbs > 0; }
 };
 
 // Takes the options that are for the match; the others are the window's.
@@ -31,6 +37,7 @@ std::vector<char*> read(int argc, char** argv, Wish& wish) {
     else if (option == "--players") wish.match.players = std::stoi(value);
     else if (option == "--at") wish.at = std::stod(value);
     else if (option == "--picture") wish.picture = value;
+    else if (option == "--thumbs") wish.thumbs = std::stoi(value);
     else {
       others.push_back(argv[i]);
       continue;
@@ -40,11 +47,14 @@ std::vector<char*> read(int argc, char** argv, Wish& wish) {
   return others;
 }
 
-void show(HeadlessMatch& match) {
+template <class T> T& inMatch() { return *Engine::current().scenes.find("GameScene1")->all<T>().front(); }
+
+void show(const Wish& wish, HeadlessMatch& match) {
   Object& map = Object::create("Map");
   buildScenery(mapData(match.frame()), map);
-  QV::Game::MatchRunner* runner = Engine::current().scenes.find("GameScene1")->all<QV::Game::MatchRunner>().front();
-  runner->Run(match.session());
+  inMatch<QV::Game::MatchRunner>().Run(match.session());
+  if (wish.isPlayed()) inMatch<Corvane::Core::GUIMenu>().Open("Hud");
+  if (wish.thumbs > 0) Object::create("Thumbs").add<QV::Gui::ScriptedThumbs>().thumbs = wish.thumbs;
 }
 }  // namespace
 
@@ -52,20 +62,23 @@ int main(int argc, char** argv) {
   Wish wish;
   std::vector<char*> others = read(argc, argv, wish);
   std::unique_ptr<HeadlessMatch> match;
-  return runProgram(int(others.size()), others.data(), {.title = "Match", .isHidden = !wish.picture.empty()},
-                    [&](Engine& engine) {
-                      using namespace Corvane::Core;
-                      match = std::make_unique<HeadlessMatch>(wish.match);
-                      for (double seconds = 0; seconds + 1 < wish.at; seconds += 1 / 60.0) match->tick();
-                      engine.scenes.loaded.add([&](engine::Scene& scene) {
-                        if (scene.name() == "GameScene1") show(*match);
-                      });
-                      Project::start().container().get<SceneLoader>().LoadScenes({"GameScene1"});
-                      if (wish.picture.empty()) return;
-                      ScriptedRun run(engine);
-                      run.until("Match");
-                      run.wait(1);
-                      run.picture(wish.picture);
-                      engine.quit();
-                    });
+  return runProgram(
+      int(others.size()), others.data(), {.title = "Match", .isHidden = !wish.picture.empty()}, [&](Engine& engine) {
+        using namespace Corvane::Core;
+        if (wish.isPlayed())
+          wish.match.person = [](int player) { return inMatch<QV::Game::LocalInput>().PollInput(player); };
+        match = std::make_unique<HeadlessMatch>(wish.match);
+        const double seen = wish.isPlayed() ? wish.at : 1;
+        for (double seconds = seen; seconds < wish.at; seconds += 1 / 60.0) match->tick();
+        engine.scenes.loaded.add([&](engine::Scene& scene) {
+          if (scene.name() == "GameScene1") show(wish, *match);
+        });
+        Project::start().container().get<SceneLoader>().LoadScenes({"GameScene1"});
+        if (wish.picture.empty()) return;
+        ScriptedRun run(engine);
+        run.until("Match");
+        run.wait(seen);
+        run.picture(wish.picture);
+        engine.quit();
+      });
 }

@@ -69,8 +69,10 @@ void Engine::step(double seconds) {
   runStarts();  // nothing is drawn before it has started
   callAll(m_LateFrame, "onLateFrame", &Component::onLateFrame);
   at(Stage::Layout)();
-  at(Stage::Draw)();
-  at(Stage::Show)();
+  if (drawEach > 0 && Time::s_Frame % drawEach == 0) {
+    at(Stage::Draw)();
+    at(Stage::Show)();
+  }
   runWaits(endOfFrameWaits);
   freeDestroyed();
 }

@@ -36,6 +36,7 @@ class Engine {
   void focusApp(bool focused);
   void quit();  // tells the components; the program's loop ends after this frame
   bool isQuitting() const { return m_IsQuitting; }
+  int drawEach = 1;  // so many frames; 0: only pictures that somebody takes. A script is many times as fast then
 
   Scenes scenes;
   Tweens tweens;

@@ -12,6 +12,7 @@ namespace engine {
 
 int runProgram(int argc, char** argv, Window::Options options, const std::function<void(Engine&)>& start) try {
   std::string script, record;
+  std::optional<int> drawEach;
   for (int i = 1; i < argc; i += 2) {
     std::string_view option = argv[i];
     std::string value = i + 1 < argc ? argv[i + 1] : "";
@@ -24,9 +25,11 @@ int runProgram(int argc, char** argv, Window::Options options, const std::functi
     } else if (option == "--script" || option == "--watch") {
       script = value;
       options.isHidden = option == "--script";
+    } else if (option == "--draw") {
+      drawEach = std::stoi(value);
     } else {
       throw std::runtime_error("there is no option " + std::string(option) +
-                               "; there are --size, --record, --script and --watch");
+                               "; there are --size, --record, --script, --watch and --draw");
     }
     if (value.empty()) throw std::runtime_error(std::string(option) + " needs a value");
   }
@@ -42,6 +45,7 @@ int runProgram(int argc, char** argv, Window::Options options, const std::functi
     recording << std::unitbuf;  // a crash must not take the lines that led to it
     Input::record([&](const std::string& line) { recording << line << "\n"; });
   }
+  engine.drawEach = drawEach.value_or(options.isHidden ? 0 : 1);
   start(engine);
   if (script.empty()) {
     window.run();

@@ -99,7 +99,9 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   };
   Screen::get().takePicture = [this](const std::string& file) {
     m_PictureFile = file;
+    const int drawEach = std::exchange(m_Engine.drawEach, 1);
     m_Engine.step(0);
+    m_Engine.drawEach = drawEach;
     return m_IsPictureSaved;
   };
 }

@@ -94,12 +94,14 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   RuntimeConfig config = builder.Build(order, m_Assets, random);
   config.Seed = choice.seed;
   GameType type = config.gameType;
-  bool isForOne = type == GameType::Tutorial || type == GameType::Tutorial2 || type == GameType::Survival;
+  bool isForOne =
+      choice.person || type == GameType::Tutorial || type == GameType::Tutorial2 || type == GameType::Survival;
   if (isForOne && heroes.empty()) config.bots.at(0).playerData = builder.LocalPlayer(order);
   config.botStartIndex = isForOne ? 1 : choice.scripted ? uint8_t(config.bots.size()) : 0;
   choice.change(config);
 
-  auto play = [this](int slot) {
+  auto play = [this, person = choice.person](int slot) {
+    if (person) return person(slot);
     SlotInput input = scripted(slot);
     m_Session->SendCommand(std::move(input.payload), slot);
     return PolledInput{input.word};

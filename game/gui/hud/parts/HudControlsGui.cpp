@@ -43,11 +43,15 @@ void HudControlsGui::Show(bool shootButton) {
   object().setActive(true);
 }
 
+Vector2 middleOf(const engine::Object& button) {
+  const auto corners = button.rect()->worldCorners();
+  return (corners[0] + corners[2]).xy() / 2;
+}
+
 // On a desktop keys are the second thumb; they touch what is shown here.
 void HudControlsGui::onFrame() {
-  const Vector2 stick = m_DummyControls->position().xy();
   const float reach = m_DummyControls->rect()->size().x * m_DummyControls->scale().x / 2;
-  engine::Input::keyTouches() = {stick, reach, m_Ability->position().xy()};
+  engine::Input::keyTouches() = {middleOf(*m_DummyControls), reach, middleOf(*m_Ability)};
 }
 
 void HudControlsGui::onDisabled() { engine::Input::keyTouches().reset(); }

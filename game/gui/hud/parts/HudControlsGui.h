@@ -23,6 +23,8 @@ class AdjustingLayoutElement : public engine::Component {
   std::optional<PosData> m_Manual;
 };
 
+engine::Vector2 middleOf(const engine::Object& button);  // pixels
+
 class HudControlsGui : public engine::Component {
  public:
   void Construct(Game::LocalInput& input, SettingsManager* settings);

@@ -6,6 +6,7 @@
 #include "game/gui/hud/parts/DashButton.h"
 #include "game/gui/hud/parts/GadgetButtonGui.h"
 #include "game/gui/hud/parts/HoldShootButton.h"
+#include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/parts/PlayerAbilityButtonGui.h"
 #include "game/match/headless/ScriptedPlayer.h"
 #include "game/match/hub/Units.h"
@@ -19,6 +20,14 @@ using engine::Vector2;
 COMPONENT(ScriptedThumbs)
 
 static constexpr int TAP_PICTURES = 5;
+
+template <class Button> static std::optional<Vector2> placeOf(size_t number = 0) {
+  std::vector<Button*> buttons;
+  for (engine::Scene* scene : engine::Engine::current().scenes.all())
+    for (Button* button : scene->all<Button>(engine::Search::ActiveOnly)) buttons.push_back(button);
+  if (number >= buttons.size()) return {};
+  return middleOf(buttons[number]->object());
+}
 
 // Going from one button to another it leaves the glass; drawn, it doesn't.
 void ScriptedThumbs::Thumb::touch(std::optional<Vector2> place, bool isDrawn) {
@@ -75,25 +84,16 @@ void ScriptedThumbs::press(Thumb& thumb, const Script& script) {
     if (m_Tapped) m_TapPictures = TAP_PICTURES;
   }
   if (m_TapPictures > 0) return thumb.touch(--m_TapPictures ? m_Tapped : std::nullopt);
-  const HoldShootButton* shoot = nullptr;
-  for (auto* button : object().scene().all<HoldShootButton>())
-    if (button->isActive()) shoot = button;
-  const bool isShooting = script.input.isShooting() && shoot;
-  thumb.touch(isShooting ? std::optional(shoot->object().position().xy()) : std::nullopt);
+  thumb.touch(script.input.isShooting() ? placeOf<HoldShootButton>() : std::nullopt);
 }
 
 // What a short tap does.
 std::optional<Vector2> ScriptedThumbs::buttonFor(const Script& script) const {
-  auto place = [&]<class Button>(std::type_identity<Button>, size_t number) -> std::optional<Vector2> {
-    auto buttons = object().scene().all<Button>();
-    if (number >= buttons.size() || !buttons[number]->isActive()) return {};
-    return buttons[number]->object().position().xy();
-  };
-  if (HeroControl::fromInput(script.input.inputCode).dash) return place(std::type_identity<DashButton>(), 0);
+  if (HeroControl::fromInput(script.input.inputCode).dash) return placeOf<DashButton>();
   const auto* use = script.command ? std::get_if<DoAbilityCommand>(&*script.command) : nullptr;
   if (!use) return {};
-  if (use->abilityIndex == DoAbilityCommand::ABILITY) return place(std::type_identity<PlayerAbilityButtonGui>(), 0);
-  return place(std::type_identity<GadgetButtonGui>(), size_t(use->abilityIndex));
+  if (use->abilityIndex == DoAbilityCommand::ABILITY) return placeOf<PlayerAbilityButtonGui>();
+  return placeOf<GadgetButtonGui>(size_t(use->abilityIndex));
 }
 
 }  // namespace QV::Gui
