@@ -1,0 +1,88 @@
+// Clocks of matches that end at a time.
+#include "engine/core/ComponentClass.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Label.h"
+#include "framework/core/NumberFormatting.h"
+#include "framework/core/TweenManager.h"
+#include "framework/presets/ColorPreset.h"
+#include "game/match/hub/SimGuiUpdater.h"
+
+namespace QV::Gui {
+
+using namespace engine;
+using Corvane::Core::NumberFormatting;
+
+static std::optional<int32_t> endFrameOf(const Frame& f) {
+  const ModeSpecificData& mode = f.Global().modeSpecific;
+  if (const auto* plunder = mode.get<PlunderSpecificData>()) return plunder->endFrame;
+  if (const auto* lesson = mode.get<Tutorial2Data>()) return lesson->endFrame;
+  if (const auto* limited = mode.get<TimeLimitedGame>()) return limited->endFrame;
+  if (const auto* payload = mode.get<PayloadGame>()) return payload->endFrame;
+  return {};
+}
+
+// Counts down. Its face empties; in the last seconds it throbs.
+class GameBaseTimerGui : public Component {
+ public:
+  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &GameBaseTimerGui::OnUpdateGame, 10); }
+  void onEnabled() override { StopEndAnimation(); }
+  void onDisabled() override { StopEndAnimation(); }
+  FIELDS(m_Timer, m_ClockFill)
+
+ private:
+  void OnUpdateGame(const Game::MatchView& match) {
+    const Frame& f = match.frame;
+    const int end = endFrameOf(f).value_or(f.Number), start = f.Global().mapData.roundStartFrame;
+    if (m_ClockFill) m_ClockFill->setAmount(1 - clamp01(float(f.Number - start) / float(std::max(1, end - start))));
+    const int seconds = std::max(0, (end - f.Number) / f.UpdateRate());
+    if (std::exchange(m_LastSec, seconds) == seconds) return;
+    m_Timer->setText(NumberFormatting::FormatTimeCountdown(seconds));
+    if (seconds <= 14 && m_Tweens.Count() == 0) StartEndAnimation();
+  }
+  void StartEndAnimation() {
+    using enum Tween::Loop;
+    const Color alarm = Graphic::ColorPreset::get().veryLightRed;
+    m_Tweens.Add(colorTo(*m_Timer, alarm, 0.6f).loops(-1, BackAndForth));
+    m_Tweens.Add(scaleTo(object(), 1.15f, 0.22f).loops(-1, BackAndForth));
+  }
+  void StopEndAnimation() {
+    m_Tweens.KillTweens(false);
+    m_LastSec = -1;
+    m_Timer->setColor({});
+    object().setLocalScale(Vector3::one());
+  }
+  Ref<Label> m_Timer;
+  OptionalRef<Image> m_ClockFill;
+  TweenManager m_Tweens;
+  int m_LastSec = -1;
+};
+COMPONENT(GameBaseTimerGui)
+
+// The last five seconds, large: each number comes in from the side and leaves on the other.
+class LowerCountdownTimerGui : public Component {
+ public:
+  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &LowerCountdownTimerGui::OnUpdateGame, 5); }
+  void onEnabled() override { m_LastSec = -1, m_Last5Text->setAlpha(0); }
+  void onDisabled() override { m_Slide.kill(); }
+  FIELDS(m_Last5Text)
+
+ private:
+  void OnUpdateGame(const Game::MatchView& match) {
+    const auto end = endFrameOf(match.frame);
+    const int seconds = end ? (*end - match.frame.Number) / match.frame.UpdateRate() : INT_MAX;
+    if (seconds < 1 || seconds > 5 || std::exchange(m_LastSec, seconds) == seconds) return;
+    constexpr float ASIDE = 900;
+    Rect& rect = *m_Last5Text->object().rect();
+    m_Last5Text->setText(std::to_string(seconds));
+    m_Last5Text->setColor(Graphic::ColorPreset::get().softRed);
+    rect.setAnchoredPosition({-ASIDE, 0});
+    m_Slide.kill();
+    m_Slide = Sequence(this).append(anchorXTo(rect, 0, 0.3f)).wait(0.15f).append(anchorXTo(rect, ASIDE, 0.2f));
+  }
+  Ref<Label> m_Last5Text;
+  Sequence m_Slide;
+  int m_LastSec = -1;
+};
+COMPONENT(LowerCountdownTimerGui)
+
+}  // namespace QV::Gui

@@ -1,0 +1,273 @@
+// The panel at the top of a match: how it stands. Each game type has its own.
+#include "engine/world/MeshImage.h"
+#include "framework/gui/Tiles.h"
+#include "framework/gui/Window.h"
+#include "framework/presets/ColorPreset.h"
+#include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/GameResourceManager.h"
+#include "game/match/view/PlayerCamera.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/GameMapData.h"
+#include "simulation/rules/PlayZone.h"
+
+namespace QV::Gui {
+
+using Graphic::ColorPreset;
+
+// Who leads, in a word and its colour.
+class StandingGui : public Component {
+ public:
+  void Construct(LocalizationModule& localization) { m_Localization = &localization; }
+  Color show(int ours, int theirs) {
+    const auto& colors = ColorPreset::get();
+    const Color color = ours == theirs ? colors.yellow : ours > theirs ? colors.lightBlue : colors.softRed;
+    const int lead = (ours > theirs) - (ours < theirs);
+    if (std::exchange(m_Lead, lead) == lead) return color;
+    m_Status->setText(m_Localization->Localize(lead == 0 ? "ID_Draw" : lead > 0 ? "ID_Winning" : "ID_Losing"));
+    m_Status->setColor(color);
+    return color;
+  }
+  void onEnabled() override { m_Lead.reset(); }
+  FIELDS(m_Status)
+
+ private:
+  Ref<Label> m_Status;
+  Ref<LocalizationModule> m_Localization;
+  std::optional<int> m_Lead;
+};
+COMPONENT(StandingGui)
+
+// ---- Head hunter: the race of two teams for kills
+
+class TDMKillCounterGui : public Component {
+ public:
+  void UpdateIfNeeded(int kills, int maxKills) {
+    const int before = std::exchange(m_PreviousKills, kills);
+    if (before == kills) return;
+    m_Kills->setText(NumberFormatting::Format(kills));
+    m_Filler->setAmount(float(kills) / float(std::max(1, maxKills)));
+    if (before < 0) return;
+    m_Kills->object().setLocalScale(Vector3::one() * 1.45f);
+    scaleTo(m_Kills->object(), 1, 0.3f);
+  }
+  void onDisabled() override { m_PreviousKills = -1; }
+  FIELDS(m_Kills, m_Filler)
+
+ private:
+  Ref<Label> m_Kills;
+  Ref<Image> m_Filler;
+  int m_PreviousKills = -1;
+};
+COMPONENT(TDMKillCounterGui)
+
+class TDMInfoGui : public Component {
+ public:
+  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera) {
+    m_PlayerCamera = &camera;
+    updater.Register(*this, &TDMInfoGui::OnUpdateGame, 5);
+  }
+  void OnUpdateGame(const Game::MatchView& match) {
+    const int mine = m_PlayerCamera->GetShowedForTeam(match);
+    const auto* goal = std::get_if<HeadHunterModeData>(&match.frame.Config().modeData.mode);
+    const int ours = match.frame.TeamScore(mine), theirs = match.frame.TeamScore(1 - mine);
+    m_Left->UpdateIfNeeded(ours, goal ? goal->killsToWin : 1);
+    m_Right->UpdateIfNeeded(theirs, goal ? goal->killsToWin : 1);
+    get<StandingGui>()->show(ours, theirs);
+  }
+  FIELDS(m_Left, m_Right)
+
+ private:
+  Ref<TDMKillCounterGui> m_Left, m_Right;
+  Ref<Game::PlayerCamera> m_PlayerCamera;
+};
+COMPONENT(TDMInfoGui)
+
+// ---- Payload: how far which team has pushed it
+
+template <class Path> static float pathPart(const Path& path, const Payload& mech, const Transform2D& place) {
+  if constexpr (requires { path.ComputePathPercent(mech, place); })
+    return clamp01(Game::real(path.ComputePathPercent(mech, place)));
+  return 0;
+}
+
+class PayloadInfoGui : public Component {
+ public:
+  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera) {
+    m_PlayerCamera = &camera;
+    updater.Register(*this, &PayloadInfoGui::OnUpdateGame);
+  }
+  void OnUpdateGame(const Game::MatchView& match) {
+    const auto* game = match.frame.Global().modeSpecific.get<PayloadGame>();
+    const auto* mech = game ? match.frame.get<Payload>(game->mechRef) : nullptr;
+    const auto* place = game ? match.frame.get<Transform2D>(game->mechRef) : nullptr;
+    if (!mech || !place) return;
+    const bool hasSide = mech->side != Payload::NEUTRAL;
+    const int mine = m_PlayerCamera->GetShowedForTeam(match);
+    const bool isMine = mech->side == mine;
+    const float part = hasSide ? pathPart(mapData(match.frame).payloadPath, *mech, *place) : 0;
+    m_Ours->setAmount(hasSide && isMine ? part : 0);
+    m_Theirs->setAmount(hasSide && !isMine ? part : 0);
+    const Color color = get<StandingGui>()->show(hasSide && isMine, hasSide && !isMine);
+    m_Number->setText(NumberFormatting::FormatPercentRounded(part));
+    m_Number->setColor(color);
+    const float half = m_Track->size().x / 2;
+    m_Crusher->object().rect()->setAnchoredPosition({(isMine ? part : -part) * half, 0});
+    const bool isPushed = mech->controlingTeam == 0 || mech->controlingTeam == 1;
+    m_Arrows->object().setActive(isPushed);
+    m_Arrows->setSprite(mech->controlingTeam == mine ? "chevron-double-right" : "chevron-double-left");
+  }
+  FIELDS(m_Track, m_Ours, m_Theirs, m_Crusher, m_Arrows, m_Number)
+
+ private:
+  Ref<Rect> m_Track;
+  Ref<Image> m_Ours, m_Theirs, m_Crusher, m_Arrows;
+  Ref<Label> m_Number;
+  Ref<Game::PlayerCamera> m_PlayerCamera;
+};
+COMPONENT(PayloadInfoGui)
+
+// ---- Team battle: who still stands, and the rounds
+
+class WipeoutPlayerStatusBoxGui : public Component {
+ public:
+  void Initialize(const std::string& hero, bool isAlive, Color color) {
+    m_Face->setMesh(hero);
+    m_Face->setAlpha(isAlive ? 1 : 0.35f);
+    m_Bg->setColor(color.withAlpha(isAlive ? 0.8f : 0.3f));
+    m_XIcon->setActive(!isAlive);
+  }
+  FIELDS(m_Face, m_Bg, m_XIcon)
+
+ private:
+  Ref<MeshImage> m_Face;
+  Ref<Image> m_Bg;
+  Ref<Object> m_XIcon;
+};
+COMPONENT(WipeoutPlayerStatusBoxGui)
+
+class WipeoutGameInfoGui : public Component {
+ public:
+  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera, Game::GameResourceManager& resources) {
+    m_PlayerCamera = &camera;
+    m_Resources = &resources;
+    updater.Register(*this, &WipeoutGameInfoGui::OnUpdateGame, 5);
+  }
+  void OnUpdateGame(const Game::MatchView& match) {
+    auto* game = match.frame.Global().modeSpecific.get<TeamBattleGame>();
+    if (!game) return;
+    const int mine = m_PlayerCamera->GetShowedForTeam(match);
+    showTeam(match, mine, *m_Team, ColorPreset::get().friendly);
+    showTeam(match, 1 - mine, *m_Enemies, ColorPreset::get().softRed);
+    const auto results = match.frame.list(game->results);
+    m_Stars->show(results.size(), [&](int i, Object& star) {
+      const uint8_t winner = results[i];
+      const bool isOpen = winner == NO_TEAM;
+      const auto& colors = ColorPreset::get();
+      star.get<Image>()->setColor(isOpen           ? colors.white.withAlpha(i + 1 == game->round ? 1 : 0.35f)
+                                  : winner == mine ? colors.tdmTeamColor
+                                                   : colors.tdmEnemyColor);
+    });
+  }
+  FIELDS(m_Team, m_Enemies, m_Stars)
+
+ private:
+  void showTeam(const Game::MatchView& match, int team, Tiles& boxes, Color color) {
+    std::vector<const PlayerHolder*> members;
+    for (const PlayerHolder& holder : match.frame.Players())
+      if (holder.team == team) members.push_back(&holder);
+    boxes.show(int(members.size()), [&](int i, Object& box) {
+      const PlayerHolder& holder = *members[size_t(i)];
+      box.get<WipeoutPlayerStatusBoxGui>()->Initialize(m_Resources->GetPlayerSkinName(match, holder.player),
+                                                       holder.alive(), color);
+    });
+  }
+  Ref<Tiles> m_Team, m_Enemies, m_Stars;
+  Ref<Game::PlayerCamera> m_PlayerCamera;
+  Ref<Game::GameResourceManager> m_Resources;
+};
+COMPONENT(WipeoutGameInfoGui)
+
+// ---- Tournament: how many must still fall
+
+class TournamentInfoGui : public Component {
+ public:
+  void Construct(Game::SimGuiUpdater& updater, LocalizationModule& localization) {
+    m_Localization = &localization;
+    updater.Register(*this, &TournamentInfoGui::OnUpdateGame, 5);
+  }
+  void OnUpdateGame(const Game::MatchView& match) {
+    int left = -PlayZone(match.frame).GetRoundEndPlayers();
+    for (const PlayerHolder& holder : match.frame.Players())
+      left += holder.state != PlayerState::Dead && holder.state != PlayerState::NotConnected;
+    if (std::exchange(m_Number, left) == left) return;
+    m_Title->setText(m_Localization->Localize(left == 1 ? "ID_KillOrBeKilled" : "ID_NextRoundIn"));
+    m_Players->setText(NumberFormatting::Format(std::max(0, left)));
+    m_Players->object().setLocalScale(Vector3::one() * 1.4f);
+    scaleTo(m_Players->object(), 1, 0.3f);
+  }
+  void onDisabled() override { m_Number = -1; }
+  FIELDS(m_Title, m_Players)
+
+ private:
+  Ref<Label> m_Title, m_Players;
+  Ref<LocalizationModule> m_Localization;
+  int m_Number = -1;
+};
+COMPONENT(TournamentInfoGui)
+
+// ---- Plunder: who has most coins
+
+class PlunderLadderRecordGui : public Component {
+ public:
+  void show(int place, const std::string& name, int coins, bool isLocal, bool isEliminated) {
+    const auto& colors = ColorPreset::get();
+    m_Place->setText(NumberFormatting::FormatOrdinal(place));
+    m_Name->setText(name);
+    m_Name->setColor(isLocal ? colors.plunderLadderRecordYellow : colors.white.withAlpha(isEliminated ? 0.5f : 1));
+    m_Coins->setText(isEliminated ? "X" : NumberFormatting::Format(coins));
+    m_Crown->setActive(place == 1 && coins > 0);
+  }
+  FIELDS(m_Place, m_Name, m_Coins, m_Crown)
+
+ private:
+  Ref<Label> m_Place, m_Name, m_Coins;
+  Ref<Object> m_Crown;
+};
+COMPONENT(PlunderLadderRecordGui)
+
+// The first three, and the player himself if he isn't among them.
+class PlunderLeaderBoardGui : public Component {
+ public:
+  void Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources) {
+    m_Resources = &resources;
+    updater.Register(*this, &PlunderLeaderBoardGui::OnUpdateGame, 6);
+  }
+  void OnUpdateGame(const Game::MatchView& match) {
+    const auto* plunder = match.frame.Global().modeSpecific.get<PlunderSpecificData>();
+    if (!plunder) return;
+    const int players = match.frame.PlayerCount(), top = players < 6 ? 5 : 3;
+    std::vector<int> places;
+    for (int i = 0; i < players; i++)
+      if (i < top || plunder->leaderboard[size_t(i)] == match.local) places.push_back(i);
+    m_Records->show(int(places.size()), [&](int i, Object& row) {
+      const int place = places[size_t(i)];
+      const PlayerRef player = plunder->leaderboard[size_t(place)];
+      if (!player.valid()) return;
+      const PlayerHolder& holder = match.frame.Global().playerHolders[player];
+      const auto* coins = holder.modeData.get<PlunderSpecific>();
+      row.get<PlunderLadderRecordGui>()->show(
+          place + 1, m_Resources->GetPlayerName(match, player), coins ? coins->coins : 0, player == match.local,
+          holder.state == PlayerState::Dead && !match.frame.Config().AllowRespawn());
+    });
+  }
+  FIELDS(m_Records)
+
+ private:
+  Ref<Tiles> m_Records;
+  Ref<Game::GameResourceManager> m_Resources;
+};
+COMPONENT(PlunderLeaderBoardGui)
+
+}  // namespace QV::Gui

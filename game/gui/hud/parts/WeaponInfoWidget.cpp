@@ -1,0 +1,76 @@
+#include "game/gui/hud/parts/WeaponInfoWidget.h"
+
+#include "framework/gui/Window.h"
+#include "framework/presets/ColorPreset.h"
+#include "game/gui/hud/parts/WeaponStatLineGui.h"
+#include "game/match/hub/Units.h"
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/rules/Reloading.h"
+
+namespace QV::Gui {
+
+COMPONENT(WeaponInfoWidget)
+
+void WeaponInfoWidget::Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources) {
+  m_Resources = &resources;
+  updater.Register(*this, &WeaponInfoWidget::OnUpdateGame);
+}
+
+void WeaponInfoWidget::onDisabled() {
+  GUIWidget::onDisabled();
+  m_Tweens.CompleteTweens(true);
+  m_ShowedForWeapon.reset();
+}
+
+void WeaponInfoWidget::HidePartsInBootcamp() {
+  m_ShowUpgrades = false;
+  for (auto& line : m_WeaponStats) line->object().setActive(false);
+}
+
+void WeaponInfoWidget::OnUpdateGame(const Game::MatchView& match) {
+  const auto* weapon = match.get<Weapon>();
+  const auto* live = match.get<LiveData>();
+  m_WidgetContent->setAlpha(weapon && live && !forceHidden ? 1 : 0);
+  if (!weapon || !live || forceHidden) return;
+  const WeaponAttack& attack = assetOf<WeaponDefinition>(match.frame).GetWeaponAttack(weapon->weaponIndex);
+  if (m_ShowedForWeapon != weapon->weaponIndex) load(*weapon, attack, match.isLocal);
+  if (attack.useAmmo()) showAmmo(weapon->ammo, weapon->GetMaxAmmo(attack));
+  const Fixed hurry = GetReloadingMult(match.frame, match.frame.GetPlayerOrBotDataWithCheck(live->myOwner), *live);
+  m_ReloadSlider->setAmount(weapon->isReloading() ? Game::real(attack.GetReloadProgress(match.frame, *weapon, hurry))
+                                                  : 0);
+  const bool isOther = std::exchange(m_ShownFor, match.shown) != match.shown;
+  for (size_t i = 0; m_ShowUpgrades && i < m_WeaponStats.size(); i++)
+    m_WeaponStats[i]->SetUpgrades(weapon->upgrades[i], attack.maxUpgrades[i], isOther);
+}
+
+void WeaponInfoWidget::load(const Weapon& weapon, const WeaponAttack& attack, bool isLocal) {
+  if (m_ShowedForWeapon && isLocal) animate(attack.weaponType == WeaponType::Meelee);
+  m_ShowedForWeapon = weapon.weaponIndex;
+  m_ShowedAmmo = {-1, -1};
+  m_WeaponIcon->setMesh(m_Resources->GetWeaponModelName(weapon.weaponIndex));
+  m_ReloadPart->setActive(attack.useAmmo());
+  m_AmmoText->object().setActive(attack.useAmmo());
+}
+
+void WeaponInfoWidget::showAmmo(int ammo, int maximum) {
+  if (std::exchange(m_ShowedAmmo, {ammo, maximum}) == std::pair(ammo, maximum)) return;
+  const auto& colors = Graphic::ColorPreset::get();
+  m_AmmoText->setText("<color=" + colors.azureString() + ">" + NumberFormatting::Format(ammo) + "</color> / " +
+                      NumberFormatting::Format(maximum));
+}
+
+// A new gun slams in, a new fist pops up.
+void WeaponInfoWidget::animate(bool isMelee) {
+  m_Tweens.CompleteTweens(true);
+  Object& icon = m_WeaponIcon->object();
+  m_WeaponIcon->setAlpha(0);
+  icon.setLocalScale(Vector3::one() * (isMelee ? 0.1f : 2.25f));
+  m_Tweens.Add(fadeTo(*m_WeaponIcon, 1, isMelee ? 0.25f : 0.3f));
+  m_Tweens.Add(Sequence(this)
+                   .append(scaleTo(icon, isMelee ? 1.3f : 0.75f, isMelee ? 0.375f : 0.425f))
+                   .append(scaleTo(icon, 1, isMelee ? 0.25f : 0.3f)));
+}
+
+}  // namespace QV::Gui

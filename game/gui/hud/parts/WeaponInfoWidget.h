@@ -1,0 +1,50 @@
+#pragma once
+#include "engine/core/Tween.h"
+#include "engine/interface/Group.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Label.h"
+#include "engine/world/MeshImage.h"
+#include "framework/core/TweenManager.h"
+#include "framework/gui/GUIWindow.h"
+#include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/view/GameResourceManager.h"
+#include "simulation/model/WeaponComponents.h"
+
+class WeaponAttack;
+
+namespace QV::Gui {
+
+class WeaponStatLineGui;
+
+// The weapon of whom one watches: its magazine, and what it has gained in this match.
+class WeaponInfoWidget : public Corvane::Core::GUIWidget {
+ public:
+  void Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources);
+  void onDisabled() override;
+  void OnUpdateGame(const Game::MatchView& match);
+
+  void HidePartsInBootcamp();  // for good
+  bool forceHidden = false;    // for tutorials
+  FIELDS(m_WidgetContent, m_WeaponIcon, m_ReloadPart, m_ReloadSlider, m_AmmoText, m_WeaponStats)
+
+ private:
+  void load(const Weapon& weapon, const WeaponAttack& attack, bool isLocal);
+  void showAmmo(int ammo, int maximum);
+  void animate(bool isMelee);
+
+  engine::Ref<engine::Group> m_WidgetContent;
+  engine::Ref<engine::MeshImage> m_WeaponIcon;
+  engine::Ref<engine::Object> m_ReloadPart;
+  engine::Ref<engine::Image> m_ReloadSlider;
+  engine::Ref<engine::Label> m_AmmoText;
+  std::vector<engine::Ref<WeaponStatLineGui>> m_WeaponStats;  // by WeaponUpgrade
+  engine::Ref<Game::GameResourceManager> m_Resources;
+
+  std::optional<uint16_t> m_ShowedForWeapon;
+  std::pair<int, int> m_ShowedAmmo{-1, -1};  // of how many
+  EntityRef m_ShownFor;
+  bool m_ShowUpgrades = true;
+  TweenManager m_Tweens;
+};
+
+}  // namespace QV::Gui

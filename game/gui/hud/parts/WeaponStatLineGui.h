@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/interface/Image.h"
+#include "framework/core/TweenManager.h"
+
+namespace QV::Gui {
+
+// A step that a weapon can gain.
+class UpgradePointGui : public engine::Component {
+ public:
+  void SetPoint(bool isHighlight, engine::Color highlightColor, bool animate, bool recolorDelayed);
+  void onDisabled() override { m_Tweens.CompleteTweens(true); }
+  FIELDS(m_Background, m_Highlight, m_Animation)
+
+ private:
+  engine::Ref<engine::Object> m_Background;  // seen while it is empty
+  engine::Ref<engine::Image> m_Highlight, m_Animation;
+  TweenManager m_Tweens;
+};
+
+// What a weapon has gained of one kind, as a row of points.
+class WeaponStatLineGui : public engine::Component {
+ public:
+  void SetUpgrades(int count, int limit, bool skipAnimation);
+  FIELDS(m_StatIcon, m_UpgradePoints)
+
+ private:
+  engine::Ref<engine::Image> m_StatIcon;
+  std::vector<engine::Ref<UpgradePointGui>> m_UpgradePoints;
+  int m_PreviousCount = 0, m_PreviousLimit = 0;
+};
+
+}  // namespace QV::Gui

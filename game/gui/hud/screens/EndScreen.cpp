@@ -1,0 +1,104 @@
+#include "game/gui/hud/screens/EndScreens.h"
+#include "simulation/model/Commands.h"
+
+namespace QV::Gui {
+
+using namespace Events;
+
+COMPONENT(EndScreen)
+COMPONENT(EndScreenKilledByGui)
+COMPONENT(LadderRow)
+
+// ---- What all end screens share
+
+void EndScreen::Construct(Game::GameResourceManager& resources, Game::LocalInput& input, Game::IMatchControl* control) {
+  m_Resources = &resources;
+  m_LocalInput = &input;
+  m_Control = control;
+}
+
+void EndScreen::ShowScreen(const EndGameScreenData& data) {
+  m_Data = data;
+  isActive() ? Initialize() : GUIScreen::ShowScreen();
+}
+
+void EndScreen::OnContinueClick() { goesOn() ? m_LocalInput->DoCommand(RespawnCommand{}) : leave(); }
+
+void EndScreen::leave() {
+  if (m_Control) m_Control->EndGame(false);
+}
+
+std::string EndScreen::heroName(const Meta::LegendLink& hero) const {
+  return Text("ID_BOT_" + std::string(nameOf(HeroName(hero.ability))));
+}
+
+HeroLook EndScreen::lookOf(const Meta::LegendLink& hero) const {
+  return {.skin = std::string(nameOf(HeroName(hero.ability))),
+          .weapon = m_Resources->GetWeaponModelName(hero.weaponIndex),
+          .color = *paletteColor("friend")};
+}
+
+void EndScreen::showHeroes(const std::vector<HeroLook>& heroes) {
+  constexpr int PLACES = 3;
+  for (int i = 0; i < PLACES; i++) i < int(heroes.size()) ? m_Hero->show(heroes[size_t(i)], i) : m_Hero->clear(i);
+  m_Hero->object().setActive(!heroes.empty());
+}
+
+// ---- Who killed him
+
+void EndScreenKilledByGui::Construct(LocalizationModule& localization, Game::GameResourceManager& resources) {
+  m_Localization = &localization;
+  m_Resources = &resources;
+}
+
+void EndScreenKilledByGui::show(const EndGameScreenData& data) {
+  object().setActive(data.killedByData != nullptr);
+  if (!data.killedByData) return;
+  const auto* byGame = dynamic_cast<const KilledByGame*>(data.killedByData.get());
+  const Cause cause = causeOf(*data.killedByData);
+  std::string name = byGame ? cause.name : data.playersInfo.empty() ? "" : data.playersInfo[0].name, details;
+  if (byGame)
+    details = byGame->killType == SpecialKills::DamageArea ? m_Localization->Localize("ID_KilledByRedZoneNote") : "";
+  else if (!data.playersInfo.empty() && (data.playersInfo[0].isPlayer || data.playersInfo[0].isBot))
+    details = m_Localization->LocalizeFormat(
+        "ID_AsX",
+        m_Localization->Localize("ID_BOT_" + std::string(nameOf(HeroName(data.playersInfo[0].legendLink.ability)))));
+  m_KillerName->setText(name);
+  m_KillerDetails->setText(details);
+  m_Cause->setActive(!byGame && !cause.name.empty());
+  m_CauseName->setText(cause.name);
+  m_CauseIcon->setSprite(cause.icon);
+}
+
+EndScreenKilledByGui::Cause EndScreenKilledByGui::causeOf(const KilledByData& killedBy) const {
+  if (const auto* gun = dynamic_cast<const KilledByWeapon*>(&killedBy); gun && gun->weapon)
+    return {"crosshairs", gun->weapon->skinName};
+  if (const auto* gadget = dynamic_cast<const KilledByGadget*>(&killedBy))
+    return {"gadget-" + std::string(nameOf(gadget->ability)), m_Localization->Localize("ID_Gadget")};
+  if (const auto* ability = dynamic_cast<const KilledByPlayerability*>(&killedBy))
+    return {"ability-" + std::string(nameOf(ability->ability)), m_Localization->Localize("ID_SpecialAbility")};
+  const auto* game = dynamic_cast<const KilledByGame*>(&killedBy);
+  if (!game) return {};
+  switch (game->killType) {
+    case SpecialKills::ZombieHit: return {"skull", m_Localization->Localize("ID_Zombie")};
+    case SpecialKills::BarrelExplosion: return {"bomb", m_Localization->Localize("ID_DAMAGE_Explosion")};
+    case SpecialKills::DamageArea: return {"alert", m_Localization->Localize("ID_DAMAGE_OffArea")};
+    case SpecialKills::VehicleEmpty: return {"car", m_Localization->Localize("ID_DAMAGE_DashRam")};
+  }
+  return {};
+}
+
+// ---- Ladders
+
+void LadderRow::show(const Player& player) {
+  m_Place->setText(std::to_string(player.place));
+  m_Name->setText(player.name);
+  m_Name->setColor(player.isLocal ? *paletteColor("action") : Color());
+  m_You->setActive(player.isLocal);
+  m_Face->setMesh(player.hero);
+  m_Score->setText(NumberFormatting::Format(player.score));
+  m_Assists->object().setActive(player.assists >= 0);
+  if (player.assists >= 0) m_Assists->setText(NumberFormatting::Format(player.assists));
+}
+
+}  // namespace QV::Gui

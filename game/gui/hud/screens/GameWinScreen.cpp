@@ -1,0 +1,87 @@
+#include "engine/effects/Particles.h"
+#include "game/gui/hud/screens/EndScreens.h"
+
+namespace QV::Gui {
+
+using namespace Events;
+
+COMPONENT(GameWinScreen)
+
+void GameWinScreen::Construct(SoundsManager* sounds, Game::IMatchControl* control) {
+  m_SoundsManager = sounds;
+  m_Control = control;
+}
+
+void GameWinScreen::ShowScreen(const EndGameScreenData& data) {
+  m_Data = data;
+  GUIScreen::ShowScreen();
+}
+
+GameWinScreen::Words GameWinScreen::words() const {
+  const GameType type = m_Data.gameType;
+  const bool isWon = m_Data.localPlace == 1;
+  if (type == GameType::HeadHunter || type == GameType::Teambattle || type == GameType::Payload) {
+    const bool isDraw = m_Data.localPlace == int(GameMatchResult::Draw);
+    return {"", Text(isDraw ? "ID_Draw" : isWon ? "ID_Tdm_win" : "ID_Tdm_loss"), isWon, !isDraw};
+  }
+  if (isWon && type == GameType::Tutorial) return {Text("ID_Bootcamp"), Text("ID_Completed"), true};
+  if (isWon) return {Text("ID_YouAre"), Text("ID_Legend"), true};
+  const bool isPlunder = type == GameType::Plunder || type == GameType::Tutorial2;
+  const GameEndEventData& end = *m_Data.showGameEndEvent->data;
+  if (isPlunder && !end.showResultScreen)
+    return {"", Text(end.showForMe ? "ID_Defeated" : "ID_Winner"), false, end.showForMe, 2};
+  return {"", "", false, false, isPlunder || type == GameType::TeamDeathmatch ? 2.f : 4.f};
+}
+
+void GameWinScreen::Initialize() {
+  const Words said = words();
+  m_Timer = said.seconds;
+  m_Above->setText(said.above);
+  m_Result->setText(said.result);
+  m_Result->setColor(*paletteColor(said.isWon ? "action" : "white"));
+  m_Confetti->setActive(false);
+  if (m_SoundsManager)
+    m_SoundsManager->PlayMenuSound(said.isWon ? m_GameWinSound : m_GameEndSound, false, SoundLayers::GUI_INFO_LAYER);
+  animate(said);
+}
+
+// The winner sees first how he won.
+void GameWinScreen::animate(const Words& words) {
+  m_ShowSequence.kill();
+  const float start = words.isWon ? 1.6f : 0;
+  Rect &above = *m_Above->object().rect(), &result = *m_Result->object().rect();
+  above.setAnchoredPosition({0, 1700});
+  result.setAnchoredPosition({-1400, 0});
+  m_Glow->object().setLocalScale(Vector3::one() * 0.0001f);
+  m_Glow->setColor(paletteColor(words.isWon ? "action" : "enemy")->withAlpha(words.hasGlow ? 0.35f : 0));
+  m_ShowSequence = Sequence(this);
+  m_ShowSequence.insert(start, anchorTo(above, {0, 110}, 0.5f).ease(Ease::OutCubic));
+  m_ShowSequence.insert(start + 0.2f, anchorTo(result, {0, 0}, 0.5f).ease(Ease::OutBack));
+  m_ShowSequence.insert(start + 0.3f, scaleTo(m_Glow->object(), 1, 0.3f));
+  if (words.isWon) m_ShowSequence.callAt(start, [this] { m_Confetti->setActive(true); });
+  m_ShowSequence.unscaled();
+}
+
+void GameWinScreen::onDisabled() {
+  GUIScreen::onDisabled();
+  m_ShowSequence.kill();
+}
+
+void GameWinScreen::onFrame() {
+  if (isBusy() || m_Timer <= 0) return;
+  m_Timer -= Time::unscaledDelta();
+  if (m_Timer <= 0) goOn();
+}
+
+void GameWinScreen::goOn() {
+  if (!m_Data.showGameEndEvent->data->showResultScreen) {
+    if (m_Control) m_Control->EndGame(false);
+    return;
+  }
+  if (m_Data.teams()) menu().Get<TDMEndGameScreen>()->ShowScreen(m_Data);
+  else if (m_Data.gameType == GameType::Plunder || m_Data.gameType == GameType::Tutorial2)
+    menu().Get<PlunderEndGameScreen>()->ShowScreen(m_Data);
+  else menu().Get<EndGameScreen>()->ShowScreen(m_Data);
+}
+
+}  // namespace QV::Gui

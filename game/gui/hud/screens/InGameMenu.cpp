@@ -1,0 +1,159 @@
+// Decides which screen of a match is seen, by what the match tells. The screens know each other only where one leads to
+// the next.
+#include <climits>
+
+#include "framework/core/PlayerInput.h"
+#include "game/gui/hud/screens/EndScreens.h"
+#include "game/gui/hud/screens/Hud.h"
+#include "game/gui/hud/screens/RoundScreens.h"
+#include "game/gui/hud/screens/SpectateScreen.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/HudCamera.h"
+
+namespace QV::Gui {
+
+using namespace Events;
+
+class InGameMenu : public Component {
+ public:
+  void Construct(EventAggregator& events, GUIModule& guiModule, GUIMenu& menu, PlayerInput::PlayerInput& input,
+                 Game::PlayerCamera& camera, Game::HudCamera& hudCamera, Game::IMatchControl* control);
+  void onStarted() override;
+
+ private:
+  template <class Screen> Screen& ready();  // any running change of screens has ended
+  void ShowEndGameScreen(const EndGameScreenData& data);
+  Task<> ShowEndGameScreenInTime(EndGameScreenData data);
+  bool isEndShown() const;
+  void startKillCam(Vector3 place, bool isShorter, bool timescale);
+
+  void OnSomeoneDied(const SomeoneDiedEvent& death);
+  void OnDied(const SomeoneDiedEvent& death);
+  void OnShowGameEnd(const ShowGameEndEvent& end);
+  void OnShowRoundEnd(const ShowRoundEndTournament& end);
+  void OnShowRoundEnd(const ShowRoundEndTeamBattle& end);
+
+  Ref<EventAggregator> m_EventAggregator;
+  Ref<GUIModule> m_GuiModule;
+  Ref<GUIMenu> m_Menu;
+  Ref<Game::PlayerCamera> m_PlayerCamera;
+  Ref<Game::HudCamera> m_HudCamera;
+  Ref<Game::IMatchControl> m_Control;
+  std::optional<PlayerInput::VirtualButtonInGame> m_VirtualButton;  // takes all touches while a screen changes
+};
+COMPONENT(InGameMenu)
+
+void InGameMenu::Construct(EventAggregator& events, GUIModule& guiModule, GUIMenu& menu,
+                           PlayerInput::PlayerInput& input, Game::PlayerCamera& camera, Game::HudCamera& hudCamera,
+                           Game::IMatchControl* control) {
+  m_EventAggregator = &events;
+  m_GuiModule = &guiModule;
+  m_Menu = &menu;
+  m_PlayerCamera = &camera;
+  m_HudCamera = &hudCamera;
+  m_Control = control;
+  m_VirtualButton.emplace(input, INT_MIN);
+}
+
+void InGameMenu::onStarted() {
+  auto hear = [this]<class Event>(void (*call)(InGameMenu&, const Event&)) {
+    m_EventAggregator->GetEvent<Event>().Subscribe(this, [this, call](const Event& event) { call(*this, event); });
+  };
+  hear(+[](InGameMenu& menu, const HideSpawnPickEvent& event) {
+    if (!event.setPrepared) menu.ready<Hud>().ShowScreen();
+  });
+  hear(+[](InGameMenu& menu, const ShowSpectateEvent& event) {
+    const bool waits = event.checkEndScreen && dynamic_cast<EndGameScreen*>(menu.m_GuiModule->currentScreen.get());
+    if (!waits) menu.ready<SpectateScreen>().ShowScreen();
+  });
+  hear(+[](InGameMenu& menu, const SomeoneDiedEvent& event) { menu.OnSomeoneDied(event); });
+  hear(+[](InGameMenu& menu, const ShowGameEndEvent& event) { menu.OnShowGameEnd(event); });
+  hear(+[](InGameMenu& menu, const ShowRoundEndTournament& event) { menu.OnShowRoundEnd(event); });
+  hear(+[](InGameMenu& menu, const ShowRoundEndTeamBattle& event) { menu.OnShowRoundEnd(event); });
+  hear(+[](InGameMenu& menu, const EndGameScreenData& event) { menu.ShowEndGameScreen(event); });
+  m_GuiModule->screenStateMachine.StateChanged.add(
+      this, [this] { m_VirtualButton->setEnabled(!m_GuiModule->isScreenStateMachineInIdleState()); });
+}
+
+template <class Screen> Screen& InGameMenu::ready() {
+  if (!m_GuiModule->isScreenStateMachineInIdleState()) m_GuiModule->FastForwardShowScreen();
+  return *m_Menu->Get<Screen>();
+}
+
+bool InGameMenu::isEndShown() const {
+  GUIScreen* current = m_GuiModule->currentScreen;
+  return dynamic_cast<EndScreen*>(current) || dynamic_cast<GameWinScreen*>(current);
+}
+
+void InGameMenu::startKillCam(Vector3 place, bool isShorter, bool timescale) {
+  m_HudCamera->HideHud(true);
+  m_PlayerCamera->StartKillCam(place, isShorter, timescale);
+}
+
+// ---- Deaths
+
+void InGameMenu::OnSomeoneDied(const SomeoneDiedEvent& death) {
+  if (m_Control && !m_Control->isGameInProgress() && !m_Control->gameWaitingNextRound()) return;  // the end tells it
+  if (death.killed.isLocal) return OnDied(death);
+  // The last of his team is gone, and with him the player's hope to be revived.
+  const auto* team = dynamic_cast<const TeamDeathmatchDieData*>(death.modeSpecificData.get());
+  if (team && team->fromLocalPlayerTeam && team->localPlayerKillType) ShowEndGameScreen(EndGameScreenData(*team));
+}
+
+void InGameMenu::OnDied(const SomeoneDiedEvent& death) {
+  const DieEventData& data = *death.modeSpecificData;
+  if (data.canRevive) return ready<SpectateScreen>().ShowScreen();
+  const auto* plunder = dynamic_cast<const PlunderDieData*>(&data);
+  const auto* payload = dynamic_cast<const PayloadDieData*>(&data);
+  const auto* hunt = dynamic_cast<const HeadHunterDieData*>(&data);
+  if (dynamic_cast<const TeamBattleDieData*>(&data)) return;  // the round's end tells it
+  if (!plunder && !payload && !hunt) return ShowEndGameScreen(EndGameScreenData(death));
+  if ((plunder && !plunder->showEndScreen) || (payload && payload->gameEnded) || (hunt && hunt->gameEnded)) return;
+  (void)ready<Hud>();
+  m_GuiModule->ShowScreen(nullptr);
+  startKillCam(Game::toWorld(death.coordinates, death.h), true, false);
+  (void)ShowEndGameScreenInTime(EndGameScreenData(death));
+}
+
+Task<> InGameMenu::ShowEndGameScreenInTime(EndGameScreenData data) {
+  co_await unscaledSeconds(2);
+  while (!m_GuiModule->isScreenStateMachineInIdleState()) co_await nextFrame();
+  if (!isEndShown()) ShowEndGameScreen(data);
+}
+
+void InGameMenu::ShowEndGameScreen(const EndGameScreenData& data) {
+  if (data.gameType == GameType::Plunder || data.gameType == GameType::Tutorial2)
+    ready<PlunderEndGameScreen>().ShowScreen(data);
+  else if (data.teams()) ready<TDMEndGameScreen>().ShowScreen(data);
+  else ready<EndGameScreen>().ShowScreen(data);
+}
+
+// ---- Ends
+
+void InGameMenu::OnShowGameEnd(const ShowGameEndEvent& end) {
+  const EndGameScreenData data(end);
+  // Who waits on an end screen already sees the last table there.
+  if (dynamic_cast<EndScreen*>(m_GuiModule->currentScreen.get())) {
+    if (!dynamic_cast<EndGameScreen*>(m_GuiModule->currentScreen.get())) ShowEndGameScreen(data);
+    return;
+  }
+  ready<GameWinScreen>().ShowScreen(data);
+  const bool isSolo = !data.teams() && data.gameType != GameType::Plunder && data.gameType != GameType::Tutorial2;
+  startKillCam(end.lastDiePosition, !isSolo && data.localPlace != 1, true);
+}
+
+void InGameMenu::OnShowRoundEnd(const ShowRoundEndTournament& end) {
+  const bool isIn = size_t(end.youIndex) < end.players.size() && end.players[size_t(end.youIndex)].playerPosition < 0;
+  if (isIn) ready<SurvivedScreen>().ShowScreen(end);
+  else if (dynamic_cast<Hud*>(m_GuiModule->currentScreen.get())) m_Menu->Get<RoundEndScreen>()->PrepareTournament(end);
+  else m_Menu->Get<RoundEndScreen>()->ShowScreen(end);
+}
+
+void InGameMenu::OnShowRoundEnd(const ShowRoundEndTeamBattle& end) {
+  (void)ready<Hud>();
+  m_GuiModule->ShowScreen(nullptr);
+  startKillCam(end.killCamPos, true, false);
+  m_Menu->Get<RoundEndScreen>()->ShowScreen(end);
+}
+
+}  // namespace QV::Gui

@@ -1,0 +1,58 @@
+#pragma once
+// Between two rounds: what happened, and how long it takes to the next one.
+
+#include "framework/core/SoundsManager.h"
+#include "framework/gui/Tiles.h"
+#include "framework/gui/Window.h"
+#include "game/flow/events/MatchEvents.h"
+#include "game/match/hub/IMatchControl.h"
+#include "game/match/hub/SimGuiUpdater.h"
+
+namespace QV::Gui {
+
+class RoundEndScreen : public GUIScreen {
+ public:
+  void Construct(Game::SimGuiUpdater& updater, Game::IMatchControl* control);
+  void ShowScreen(const Events::ShowRoundEndTournament& data);
+  void ShowScreen(const Events::ShowRoundEndTeamBattle& data);
+  void PrepareTournament(const Events::ShowRoundEndTournament& data);  // for later
+  void ShowLastPrepare() { GUIScreen::ShowScreen(); }
+  void Initialize() override;
+  void OnBack() override;
+  void OnUpdateGame(const Game::MatchView& match);
+  FIELDS(m_Title, m_Result, m_Stars, m_Rows, m_Counter, m_Exit)
+
+ private:
+  Task<> ShowInternally(float waited);
+  void showTournament();
+  void showTeamBattle();
+
+  Ref<Label> m_Title, m_Result, m_Counter;
+  Ref<Tiles> m_Stars, m_Rows;
+  Ref<Object> m_Exit;
+  Ref<Game::IMatchControl> m_Control;
+  std::optional<Events::ShowRoundEndTournament> m_Tournament;
+  std::shared_ptr<const Events::WipeoutEndGameData> m_TeamBattle;  // none: a tournament
+  int m_ShowedSeconds = -1;
+};
+
+// First of all a moment of joy for those who are still in.
+class SurvivedScreen : public GUIScreen {
+ public:
+  void Construct(SoundsManager* sounds) { m_SoundsManager = sounds; }
+  void ShowScreen(const Events::ShowRoundEndTournament& data);
+  void Initialize() override;
+  void onFrame() override;
+  FIELDS(m_Text, m_Picture, m_SurvivedSound)
+
+ private:
+  static constexpr float SHOW_TIME = 1.9f;  // seconds
+  Ref<Label> m_Text;
+  Ref<Image> m_Picture;
+  OptionalRef<SoundEntryBase> m_SurvivedSound;
+  Ref<SoundsManager> m_SoundsManager;
+  std::optional<Events::ShowRoundEndTournament> m_Data;
+  double m_ContinueTime = 0;
+};
+
+}  // namespace QV::Gui

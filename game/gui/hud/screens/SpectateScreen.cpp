@@ -1,0 +1,75 @@
+#include "game/gui/hud/screens/SpectateScreen.h"
+
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/rules/CompareHelpers.h"
+
+namespace QV::Gui {
+
+COMPONENT(SpectateScreen)
+OPERATION(SpectateScreen, changePlayer)
+
+void SpectateScreen::Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera,
+                               Game::GameResourceManager& resources, Game::IMatchControl* control) {
+  m_PlayerCamera = &camera;
+  m_Resources = &resources;
+  m_Control = control;
+  updater.Register(*this, &SpectateScreen::OnUpdateGame);
+}
+
+void SpectateScreen::Initialize() {
+  m_ChangePlayer = false;
+  m_ShownFor.reset();
+  m_Respawn->setActive(false);
+  m_WaitForRevive->setActive(false);
+}
+
+void SpectateScreen::OnBack() {
+  if (m_Control) m_Control->EndGame(false);
+}
+
+void SpectateScreen::OnUpdateGame(const Game::MatchView& match) {
+  const bool isTeamGame = match.frame.Config().IsTeamGame();
+  if (std::exchange(m_ChangePlayer, false) && !ShowNextSpectate(match, isTeamGame) && isTeamGame)
+    ShowNextSpectate(match, false);
+  m_Arrows->setActive(!isTeamGame || match.frame.Config().GetPlayersInTeam() > 2);
+  if (m_ShownFor != match.shown) showPlayer(match);
+  m_ShownFor = match.shown;
+  showRespawn(match);
+}
+
+// The next one after whom one sees, and after the last the first.
+bool SpectateScreen::ShowNextSpectate(const Game::MatchView& match, bool onlyTeamMates) {
+  std::vector<std::pair<EntityRef, PlayerRef>> heroes;
+  for (auto [entity, character, live] : match.frame.each<PlayerCharacter, LiveData>())
+    if (live.hp > 0 && live.myOwner.valid() &&
+        (!onlyTeamMates || CompareHelpers::IsInSameTeam(match.frame, match.local, live.myOwner)))
+      heroes.push_back({entity, live.myOwner});
+  if (heroes.empty()) return false;
+  auto now = std::ranges::find(heroes, match.shown, &std::pair<EntityRef, PlayerRef>::first);
+  auto next = now == heroes.end() || now + 1 == heroes.end() ? heroes.begin() : now + 1;
+  const auto [entity, player] = *next;
+  m_PlayerCamera->ShowForPlayer(entity, player, player == match.local, match.frame.Global().playerHolders[player].team,
+                                !onlyTeamMates);
+  return true;
+}
+
+void SpectateScreen::showPlayer(const Game::MatchView& match) {
+  const auto* live = match.get<LiveData>();
+  m_Exit->setActive(!live || !CompareHelpers::IsInSameTeam(match.frame, match.local, live->myOwner));
+  m_WaitForRevive->setActive(live && live->myOwner != match.local && !m_Exit->isSwitchedOn() &&
+                             match.frame.Config().CanRevive());
+  m_PlayerName->setText(live ? m_Resources->GetPlayerName(match, live->myOwner) : "");
+  m_LegendName->setText(live ? Text("ID_AsX", Text("ID_BOT_" + m_Resources->GetPlayerSkinName(match, live->myOwner)))
+                             : "");
+}
+
+void SpectateScreen::showRespawn(const Game::MatchView& match) {
+  const Frame& f = match.frame;
+  m_Respawn->setActive(f.Config().AllowRespawn() && match.local.valid());
+  if (!m_Respawn->isSwitchedOn()) return;
+  const int left = f.Config().GetRespawnFrame(f.Global().playerHolders[match.local]) - f.Number;
+  m_Counter->setText(std::to_string(std::max(0, (left - 1 + f.UpdateRate()) / f.UpdateRate())));
+}
+
+}  // namespace QV::Gui

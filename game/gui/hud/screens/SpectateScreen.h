@@ -1,0 +1,36 @@
+#pragma once
+#include "framework/core/PlayerInput.h"
+#include "framework/gui/Window.h"
+#include "game/match/hub/IMatchControl.h"
+#include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/view/GameResourceManager.h"
+#include "game/match/view/PlayerCamera.h"
+
+namespace QV::Gui {
+
+// Watches those who still fight, until the player may return himself.
+class SpectateScreen : public GUIScreen {
+ public:
+  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera, Game::GameResourceManager& resources,
+                 Game::IMatchControl* control);
+  void Initialize() override;
+  void OnBack() override;
+  void OnUpdateGame(const Game::MatchView& match);
+  void changePlayer() { m_ChangePlayer = true; }
+  FIELDS(m_PlayerName, m_LegendName, m_Arrows, m_Respawn, m_Counter, m_WaitForRevive, m_Exit)
+
+ private:
+  bool ShowNextSpectate(const Game::MatchView& match, bool onlyTeamMates);
+  void showPlayer(const Game::MatchView& match);
+  void showRespawn(const Game::MatchView& match);
+
+  Ref<Label> m_PlayerName, m_LegendName, m_Counter;
+  Ref<Object> m_Arrows, m_Respawn, m_WaitForRevive, m_Exit;
+  Ref<Game::PlayerCamera> m_PlayerCamera;
+  Ref<Game::GameResourceManager> m_Resources;
+  Ref<Game::IMatchControl> m_Control;
+  bool m_ChangePlayer = false;
+  std::optional<EntityRef> m_ShownFor;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,28 @@
+#pragma once
+#include "game/flow/events/MatchEvents.h"
+
+namespace QV::Gui {
+
+// What every end screen of a match is told. It is also an event: who comes back into a match in which his hero is dead
+// gets his end screen by it.
+struct EndGameScreenData {
+  // A place from 1; or 1 and -1 for won and lost; or, where two sides fight, a GameMatchResult.
+  int localPlace = 0;
+  std::vector<Events::PlayerInfo> playersInfo;               // the killer, or the winners
+  std::shared_ptr<const Events::KilledByData> killedByData;  // none: nobody died
+  GameType gameType{};
+  std::shared_ptr<const Events::ShowGameEndEvent> showGameEndEvent;  // none: it goes on
+
+  EndGameScreenData() = default;
+  explicit EndGameScreenData(const Events::ShowGameEndEvent& end);
+  explicit EndGameScreenData(const Events::SomeoneDiedEvent& death)
+      : EndGameScreenData(death.killer, death.killedByData, *death.modeSpecificData) {}
+  EndGameScreenData(const Events::PlayerInfo& killer, std::shared_ptr<const Events::KilledByData> killedBy,
+                    const Events::DieEventData& death);
+  explicit EndGameScreenData(const Events::TeamDeathmatchDieData& death);
+
+  // How two sides stand; none where it isn't about sides.
+  const Events::TeamEndGameDataBase* teams() const;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,23 @@
+#pragma once
+#include <deque>
+
+#include "framework/core/Scene.h"
+#include "game/flow/events/MatchEvents.h"
+
+namespace QV::Game {
+
+// Who killed whom, until somebody shows it.
+struct KillFeedLine {
+  Events::PlayerInfo killer, killed;
+};
+
+class KillFeedManager : public Corvane::Core::GameManager {
+ public:
+  engine::Task<> InitAsync() override;
+  std::deque<KillFeedLine> killFeedDataQueue;  // the oldest first
+
+ private:
+  static constexpr size_t MOST = 20;  // where nobody shows them, they don't pile up
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,14 @@
+#pragma once
+
+namespace QV::Game {
+
+// What the windows of a match ask of who runs it.
+struct IMatchControl {
+  virtual ~IMatchControl() = default;
+  virtual bool isGameInProgress() const = 0;      // it has begun, and nobody has won yet
+  virtual bool gameWaitingNextRound() const = 0;  // between two rounds
+  virtual void EndGame(
+      bool keepInGameScene) = 0;  // the player leaves; kept, the scene stands until its end screen's Continue
+};
+
+}  // namespace QV::Game
