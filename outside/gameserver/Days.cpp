@@ -6,6 +6,8 @@
 
 // ---- The same for all
 
+int64_t seasonPart(int64_t now) { return now % SEASON / liveContent("Season")["partDuration"].get<int64_t>() + 1; }
+
 json seasonOf(int64_t now) {
   json season = liveContent("Season");
   int64_t number = now / SEASON;

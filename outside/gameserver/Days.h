@@ -6,6 +6,7 @@
 constexpr int64_t WEEK = 7 * DAY, SEASON = 4 * WEEK;
 
 json seasonOf(int64_t now);                   // as clients read it
+int64_t seasonPart(int64_t now);              // from 1
 json eventOf(const char* name, int64_t now);  // {"s": start, "e": end, "def": its content}
 json modeSlotsOf(int64_t now);
 json eventModeFor(const std::string& id);  // as a player begins it

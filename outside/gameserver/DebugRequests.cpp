@@ -3,10 +3,6 @@
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 
-static Handler part(const char* name, const char* ofRecord) {
-  return [=](Call& call) { call.reply[name] = call.player[ofRecord]; };
-}
-
 static void unlockAll(Call& call) {
   for (const HeroesRow& row : heroTable().rows)
     if (row.Used) grant(call, reward(RewardType::HeroSkin, row.StartSkin, row.Id));
@@ -68,7 +64,11 @@ const Handlers& debugHandlers() {
        [](Call& call) {
          call.reply.update({{"playerIcons", call.player["icons"]}, {"playerTitles", call.player["titles"]}});
        }},
-      {"debugmaxpath", part("heroes", "heroes")},
+      {"debugmaxpath",
+       [](Call& call) {
+         for (auto& [id, hero] : call.player["heroes"]["heroes"].items()) unlockWholePath(hero, id);
+         call.reply["heroes"] = call.player["heroes"];
+       }},
       {"debugstartoffer", startOffer},
       {"debugstartalloffers", [](Call&) {}},
   };

@@ -99,6 +99,36 @@ const Cost FREE{Currency::Free}, AD{Currency::WatchAd};
 constexpr int64_t HOUR = 3600, DAY = 24 * HOUR;
 }  // namespace
 
+TEST_CASE_FIXTURE(Player, "a battle counts as its mode says") {
+  struct Row {
+    const char* mode;
+    int place, inTeam, result, streak;
+  };
+  int number = 0;
+  for (Row row : {Row{"HeadHunter", 1, 5, 1, 1},
+                  {"HeadHunter", 2, 5, 0, 1},
+                  {"HeadHunter", 3, 2, -1, 1},
+                  {"HeadHunter", 3, 3, -1, 0},
+                  {"Deathmatch", 3, 0, 1, 1},
+                  {"Tutorial", 4, 0, 0, 1},
+                  {"Deathmatch", 4, 0, 0, 1},
+                  {"Deathmatch", -1, 0, -1, 0}}) {
+    CAPTURE(row.mode);
+    CAPTURE(row.place);
+    auto end = send<BattleEndServerAction>(BattleEndServerAction::Battle{.place = row.place,
+                                                                         .inTeamPosition = row.inTeam,
+                                                                         .battleId = "row" + std::to_string(number++),
+                                                                         .analyticsName = row.mode,
+                                                                         .heroId = "Sarah"});
+    REQUIRE(end->isSuccess());
+    CHECK(end->serverResult->winLoseCode == row.result);
+    CHECK(end->serverResult->newWinStreak == row.streak);
+  }
+  json after = record();
+  CHECK(after["gameModes"]["HeadHunter"]["rh"] == json{1, 0, -1, -1});
+  CHECK_FALSE(after["gameModes"].contains("Tutorial"));
+}
+
 TEST_CASE_FIXTURE(Player, "a player's first days") {
   // Two victories fill the first crate, which opens at once.
   win(3), win(3);

@@ -23,6 +23,7 @@ template <class Table> const auto& rowOf(const char* sheet, const std::string& k
 json newHero(const HeroesRow& row, int level);
 bool hasHero(const json& player, const std::string& id);        // found, though maybe not activated yet
 json& heroOf(Call& call, const std::string& field = "heroId");  // refuses one that he doesn't have
+void unlockWholePath(json& hero, const std::string& id);        // up to his level
 void add(json& place, int64_t amount);
 void addOnce(json& list, const json& value);
 bool has(const json& list, const json& value);

@@ -72,6 +72,8 @@ static void pickHero(Call& call) {
   json& heroes = call.player["heroes"];
   if (!textAt(heroes, "/startHero").empty()) throw Refusal{NOT_VALID, "a first hero has been picked before"};
   heroes["heroes"][row->Id] = newHero(*row, 1);
+  for (const HeroesRow& other : heroTable().rows)  // those on offer are found, too: their cards activate them
+    if (other.Unlocked > 0 && !heroes["heroes"].contains(other.Id)) heroes["heroes"][other.Id] = newHero(other, 0);
   heroes["startHero"] = heroes["selected"] = row->Id;
   call.reply["heroes"] = heroes;
 }
@@ -141,6 +143,14 @@ static void unlockNode(Call& call) {
   if (wanted["$type"] == "booster") call.player["heroBoosters"]["unl"] = true;
 }
 
+// For testers: all nodes that the hero's level allows.
+void unlockWholePath(json& hero, const std::string& id) {
+  const json path = pathOf(id);
+  hero["path"] = json::array();
+  for (size_t level = 0; level < path.size() && int64_t(level) < numberAt(hero, "l"); level++)
+    hero["path"].push_back(json(path[level]["rows"].size(), {{"m", true}, {"l", true}, {"r", true}}));
+}
+
 // The first level is the hero's activation. The cards that it takes are worth experience.
 static void levelUpHero(Call& call) {
   json& hero = heroOf(call);
@@ -170,6 +180,8 @@ static void equipBooster(Call& call) {
   if (slot > 4 || !boosters["own"][call.form("heroId")].contains(call.form("booster")))
     throw Refusal{NOT_VALID, "the player doesn't have this booster"};
   while (equipped.size() <= slot) equipped.push_back(nullptr);
+  for (json& other : equipped)
+    if (other == call.form("booster")) other = nullptr;  // it has one place
   equipped[slot] = call.form("booster");
 }
 
@@ -182,6 +194,7 @@ static void convertBooster(Call& call) {
   int64_t tier = numberAt(owned, booster.c_str());
   if (tier < 1 || size_t(tier) > rarity.AtomsToConvert.size() || call.number("targetTier") != tier + 1)
     throw Refusal{NOT_VALID, "this booster can't get that tier"};
+  if (tier + 1 > seasonPart(call.now) + 1) throw Refusal{NOT_VALID, "this tier comes later in the season"};
   if (call.number("cost") != rarity.AtomsToConvert[size_t(tier - 1)])
     throw Refusal{NOT_VALID, "not the price of this tier"};
   pay(call, "Atoms", call.number("cost"));
@@ -230,7 +243,7 @@ const Handlers& playerHandlers() {
       {"leveluphero", levelUpHero},
       {"claimheropath", unlockNode},
       {"changehero", [](Call& call) { heroOf(call), call.player["heroes"]["selected"] = call.form("heroId"); }},
-      {"heroUpgradeSeen", [](Call& call) { heroOf(call)["lvlShown"] = heroOf(call)["l"]; }},
+      {"heroUpgradeSeen", [](Call& call) { heroOf(call)["lvlShown"] = numberAt(heroOf(call), "l") + 1; }},
       {"equipbooster", equipBooster},
       {"convertbooster", convertBooster},
       {"selectTrail", wear<Trails>("Trails", RewardType::Trail, "trailId", "trail")},

@@ -2,10 +2,13 @@
 #include <doctest/doctest.h>
 
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/MatchEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/looks/CustomizationsManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/networking/ConnectionEvents.h"
+#include "game/match/reports/GameTime.h"
 #include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyManager.h"
 #include "game/progression/XpPoolManager.h"
@@ -35,6 +38,7 @@ struct Session : RealClient {
     cosmetics = services->bindNew<Meta::CustomizationsManager>(main);
     inventory = services->bindNew<Meta::PlayerCustomizationInventory>(main);
     modes = services->bindNew<Meta::ModeSlotsManager>(main);
+    time = services->bindNew<Analytics::GameTime>(main);
   }
   void leave() { services.reset(); }
   void startAnew() {
@@ -57,6 +61,7 @@ struct Session : RealClient {
   engine::Ref<Meta::CustomizationsManager> cosmetics;
   engine::Ref<Meta::PlayerCustomizationInventory> inventory;
   engine::Ref<Meta::ModeSlotsManager> modes;
+  engine::Ref<Analytics::GameTime> time;
 };
 }  // namespace
 
@@ -189,5 +194,38 @@ TEST_CASE_FIXTURE(Session, "a slot turns, its new mode is looked at once, and wh
     own->skipTime(4 * 3600);
     auto refresh = player->RefreshPlayerDayaAsync();
     REQUIRE(waitFor([&] { return refresh.isDone(); }));
+  }
+}
+
+TEST_CASE_FIXTURE(Session, "the time in menus and in battles is told once, also over a lost connection") {
+  REQUIRE(hasData());
+  auto& events = container().get<EventAggregator>();
+  auto join = [&](bool isReconnect) {
+    Events::ConnectedToBattle battle{};
+    battle.reconnect = isReconnect;
+    events.Publish(battle);
+  };
+  time->TakeMenuSeconds();
+  step(100.5);
+  CHECK(time->TakeMenuSeconds() == 100);
+
+  step(20.2);
+  join(false);
+  step(120.2);
+  SUBCASE("it comes back") {
+    events.Publish(Networking::GameDisconnected{.canReconnect = true});
+    step(30.2);
+    join(true);
+    step(200.2);
+    auto [menu, battle] = time->TakeBattleSeconds();
+    CHECK(menu == 50);
+    CHECK(battle == 320);
+  }
+  SUBCASE("it doesn't") {
+    events.Publish(Networking::GameDisconnected{.canReconnect = false});
+    step(30.2);
+    auto [menu, battle] = time->TakeBattleSeconds();
+    CHECK(menu == 50);
+    CHECK(battle == 0);
   }
 }

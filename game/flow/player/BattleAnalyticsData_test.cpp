@@ -2,6 +2,7 @@
 
 #include "framework/content/config/Json.h"
 #include "game/flow/player/DatabasePlayerData.h"
+#include "game/flow/player/PlayerCache.h"
 
 using namespace QV::Analytics;
 using namespace QV::Meta;
@@ -47,4 +48,23 @@ TEST_CASE("the player's record reads what the server sends") {
   streak.SetCurrent(3);
   CHECK(streak.best == 7);
   CHECK(streak.season == 3);
+}
+
+TEST_CASE("of each fact about a player in the chat the newest word counts") {
+  PlayerCache cache;
+  auto hear = [&](int64_t timestamp, std::map<std::string, std::string> data) {
+    Corvane::Core::CoreChatMessage message;
+    message.author = "7", message.timestamp = timestamp, message.data = std::move(data);
+    cache.UpdateFromChat(message);
+  };
+  hear(20, {{"name", "Anna"}, {"level", "5"}});
+  hear(10, {{"name", "Old"}, {"flag", "3"}});
+  hear(30, {{"level", "abc"}, {"name", "Anne"}});
+  const PlayerInfo& anna = *cache.GetForPlayer("7");
+  CHECK(anna.name.value == "Anne");
+  CHECK(anna.playerLevel.value == 5);
+  CHECK(anna.playerLevel.timestamp == 20);
+  CHECK(anna.flag.value == 3);
+  CHECK(anna.rank.timestamp == 0);
+  CHECK(cache.GetForPlayer("8") == nullptr);
 }

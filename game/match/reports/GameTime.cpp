@@ -1,0 +1,80 @@
+#include "game/match/reports/GameTime.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
+#include "game/flow/events/MatchEvents.h"
+#include "game/match/networking/ConnectionEvents.h"
+#include "game/requests/AccountRequests.h"
+
+namespace QV::Analytics {
+using engine::Time;
+
+COMPONENT(GameTime)
+
+void GameTime::Construct(Corvane::Core::ServerModule& server, Meta::PlayerManager& playerManager) {
+  m_ServerModule = server;
+  m_PlayerManager = playerManager;
+}
+
+engine::Task<> GameTime::InitAsync() {
+  m_EventAggregator->GetEvent<Events::ConnectedToBattle>()
+      .Subscribe(this, [this](auto& battle) { join(battle.reconnect); })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Networking::GameDisconnected>()
+      .Subscribe(this, [this](auto& disconnected) { leave(disconnected.canReconnect); })
+      .AddTo(disposables);
+  co_return;
+}
+
+void GameTime::join(bool isReconnect) {
+  if (!isReconnect) m_LastInBattleTime = 0;
+  m_LastBattleTime = Time::unscaledNow();
+}
+
+// The menu's time before the battle still counts. That of the battle is lost, if it can't go on.
+void GameTime::leave(bool canReconnect) {
+  if (!isInBattle()) return;
+  double now = Time::unscaledNow();
+  m_LastInBattleTime = canReconnect ? m_LastInBattleTime + int(now - m_LastBattleTime) : 0;
+  m_LastMenuTime = now - (m_LastBattleTime - m_LastMenuTime);
+  m_LastBattleTime = 0;
+}
+
+GameTime::Seconds GameTime::take(bool battleEnd) {
+  double now = Time::unscaledNow();
+  Seconds passed;
+  if (isInBattle()) {
+    passed.menu = int(m_LastBattleTime - m_LastMenuTime);
+    m_LastInBattleTime += int(now - m_LastBattleTime);
+    m_LastBattleTime = battleEnd ? -1 : now;
+  } else passed.menu = int(now - m_LastMenuTime);
+  if (battleEnd) passed.battle = std::exchange(m_LastInBattleTime, 0);
+  m_LastMenuTime = now;
+
+  Meta::GameTimeRaw& total = m_PlayerManager->data.battleAnalytics().gameTime;
+  total.menuTimeAll += passed.menu, total.menuTimeSeason += passed.menu;
+  total.battleTimeAll += passed.battle, total.battleTimeSeason += passed.battle;
+  return passed;
+}
+
+// The time in the background is neither.
+void GameTime::onAppPaused(bool isPaused) {
+  if (isPaused) {
+    if (m_PlayerManager->data.playerId().empty()) return;  // nobody has logged in yet
+    auto report = std::make_shared<Server::SessionReportServerAction>(TakeMenuSeconds());
+    (void)m_ServerModule->LoadRequest(report);
+    return;
+  }
+  m_LastMenuTime = Time::unscaledNow();
+  if (m_LastBattleTime > 0) m_LastBattleTime = m_LastMenuTime;
+}
+
+int64_t GameTime::GetTotalGameTime() const {
+  const Meta::GameTimeRaw& total = m_PlayerManager->data.battleAnalytics().gameTime;
+  double now = Time::unscaledNow();
+  int64_t running = isInBattle() ? int64_t(m_LastBattleTime - m_LastMenuTime) + int64_t(now - m_LastBattleTime)
+                                 : int64_t(now - m_LastMenuTime);
+  return total.battleTimeAll + total.menuTimeAll + running;
+}
+
+}  // namespace QV::Analytics

@@ -1,0 +1,36 @@
+#pragma once
+// How long the player is in menus and in battles. Some requests carry the seconds since the last one of them; the
+// totals of his record grow at once.
+
+#include "game/flow/player/PlayerManager.h"
+
+namespace QV::Analytics {
+
+class GameTime : public Corvane::Core::GameManager {
+ public:
+  void Construct(Corvane::Core::ServerModule& server, Meta::PlayerManager& playerManager);
+  engine::Task<> InitAsync() override;
+  void onAppPaused(bool isPaused) override;
+
+  // What hasn't been told yet, for a request that is sent now. A battle's time is told when it has ended.
+  int TakeMenuSeconds() { return take(false).menu; }
+  struct Seconds {
+    int menu = 0, battle = 0;
+  };
+  Seconds TakeBattleSeconds() { return take(true); }
+  int64_t GetTotalGameTime() const;
+
+ private:
+  Seconds take(bool battleEnd);
+  void join(bool isReconnect);
+  void leave(bool canReconnect);
+  bool isInBattle() const { return m_LastMenuTime <= m_LastBattleTime; }
+
+  engine::Ref<Corvane::Core::ServerModule> m_ServerModule;
+  engine::Ref<Meta::PlayerManager> m_PlayerManager;
+  // Where the time begins that wasn't told yet, in seconds since the start.
+  double m_LastMenuTime = 0, m_LastBattleTime = -1;
+  int m_LastInBattleTime = 0;  // seconds of this battle before its connection was lost
+};
+
+}  // namespace QV::Analytics
