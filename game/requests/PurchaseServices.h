@@ -20,8 +20,11 @@ struct ShopUpdated {};
 struct VipChangedEvent {};
 struct LootboxOpenedEvent {
   std::string lootboxId;
-  std::vector<RewardDataRaw> rewards;  // empty: not known yet
+  std::optional<std::vector<RewardDataRaw>> rewards;  // none: not known yet
   int count = 1;
+};
+struct LootboxOpeningFailed {  // the one that was announced stays closed
+  std::string lootboxId;
 };
 struct PurchaseCompletedForGui {
   enum class FinishState {

@@ -1,6 +1,8 @@
 #pragma once
 // Requests around the shop and the crates that are no purchases (PurchaseRequests.h).
 
+#include <cmath>
+
 #include "game/requests/Rewards.h"
 
 namespace QV::Server {
@@ -33,6 +35,10 @@ struct CratesAndRewards : RewardResponseObject {
 struct OpenCrateAction : ServerActionWithRewardResponse<CratesAndRewards> {
   explicit OpenCrateAction(int crateIndex) : ServerActionWithRewardResponse("openCrate") {
     postData.set("crateIndex", crateIndex);
+  }
+  // What so many minutes less cost. Both sides compute it, and must come to the same gold.
+  static int GenUnlockCost(int minutes, float goldCoefficient, float goldExpCoefficient) {
+    return int(std::ceil(std::pow(float(minutes), goldExpCoefficient) * goldCoefficient * float(minutes)));
   }
   void Spend(int gold, int minutes) { postData.set("gold", gold).set("time", minutes); }  // before its time is up
 };

@@ -127,22 +127,30 @@ static json contentsOf(const json& player, const std::string& crate) {
   return contents;
 }
 
-// They gather in the first slot without a crate, until it gets one.
-static void addTokens(json& crates, int64_t tokens) {
-  json* place = nullptr;
-  bool haveCrate = false;
-  for (json& slot : crates["slots"]) {
-    if (!textAt(slot, "/c").empty()) haveCrate = true;
-    else if (!place || (numberAt(*place, "t") == 0 && numberAt(slot, "t") > 0)) place = &slot;
+// They gather in the first slot without a crate, until it gets one; the rest goes into the next. False: all have
+// crates.
+static bool addTokens(json& crates, int64_t tokens) {
+  const int64_t needed = generalNumber("TokensForCrate");
+  bool haveCrate = false, isRoom = false;
+  for (const json& slot : crates["slots"]) haveCrate |= !textAt(slot, "/c").empty();
+  while (tokens > 0) {
+    json* place = nullptr;
+    for (json& slot : crates["slots"])
+      if (textAt(slot, "/c").empty() && (!place || (numberAt(*place, "t") == 0 && numberAt(slot, "t") > 0)))
+        place = &slot;
+    if (!place) break;
+    isRoom = true;
+    int64_t taken = std::min(tokens, needed - numberAt(*place, "t"));
+    add((*place)["t"], taken), tokens -= taken;
+    if (numberAt(*place, "t") < needed) break;
+    bool isFirst = !haveCrate && numberAt(crates, "uo") == 0;
+    std::string crate =
+        isFirst ? "crate-first"
+                : drawn(liveContent("Battle")["crates"], [](const json& one) { return one[1].get<int>(); })[0];
+    *place = {{"t", needed}, {"c", crate}, {"o", -1}, {"a", 0}};
+    haveCrate = true;
   }
-  if (!place) return;
-  add((*place)["t"], tokens);
-  if (numberAt(*place, "t") < generalNumber("TokensForCrate")) return;
-  bool isFirst = !haveCrate && numberAt(crates, "uo") == 0;
-  std::string crate =
-      isFirst ? "crate-first"
-              : drawn(liveContent("Battle")["crates"], [](const json& one) { return one[1].get<int>(); })[0];
-  *place = {{"t", 0}, {"c", crate}, {"o", -1}, {"a", 0}};
+  return isRoom;
 }
 
 // ---- Levels
@@ -242,7 +250,10 @@ static json put(Call& call, json reward) {
       for (int64_t i = 0; i < std::min<int64_t>(amount, 100); i++)
         for (const json& content : contentsOf(player, param)) reward["subRewards"].push_back(content);
       break;
-    case CrateToken: addTokens(player["crates"], amount), reward["param"] = player["crates"].dump(); break;
+    case CrateToken:
+      if (!addTokens(player["crates"], amount)) reward["addDetails"] = "Clamped";
+      reward["param"] = player["crates"].dump();
+      break;
     case SeasonPassExperience: climb(player["seasonPass"], "tier", amount, passCost); break;
     case Trail: addOnce(player["customizations"]["ownedTrails"], param); break;
     case DropPod: addOnce(player["customizations"]["ownedDropPads"], param); break;

@@ -5,6 +5,7 @@
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/ShopTables.h"
+#include "game/requests/ShopRequests.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 
@@ -263,8 +264,8 @@ static void startUnlocking(Call& call) {
 
 static int64_t unlockPrice(int64_t minutes) {
   auto value = [](const char* name) { return rowOf<DecimalNumbers>("DecimalNumbers", name).Value; };
-  return int64_t(
-      std::ceil(std::pow(float(minutes), value("GoldExpCoefficient")) * value("GoldCoefficient") * float(minutes)));
+  return QV::Server::OpenCrateAction::GenUnlockCost(int(minutes), value("GoldCoefficient"),
+                                                    value("GoldExpCoefficient"));
 }
 
 // The clocks of both sides may show different minutes.
@@ -281,7 +282,8 @@ static void payForHurry(Call& call, const json& slot) {
 
 static void openCrate(Call& call) {
   json& slot = crateSlot(call, "crateIndex");
-  if (numberAt(slot, "o") <= 0 || numberAt(slot, "o") > call.now) payForHurry(call, slot);
+  constexpr int64_t CLOCKS_DIFFER = 2;  // seconds
+  if (numberAt(slot, "o") <= 0 || numberAt(slot, "o") > call.now + CLOCKS_DIFFER) payForHurry(call, slot);
   std::string crate = textAt(slot, "/c");
   slot = {{"t", 0}, {"o", -1}};
   add(call.player["crates"]["uo"], 1);

@@ -1,6 +1,7 @@
 // The player's session with the game server: the first start, the next one, and what goes wrong in between.
 #include <doctest/doctest.h>
 
+#include "game/crates/CratesManager.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/flow/player/PlayerManager.h"
@@ -39,6 +40,7 @@ struct Session : RealClient {
     inventory = services->bindNew<Meta::PlayerCustomizationInventory>(main);
     modes = services->bindNew<Meta::ModeSlotsManager>(main);
     time = services->bindNew<Analytics::GameTime>(main);
+    crates = services->bindNew<Meta::CratesManager>(main);
   }
   void leave() { services.reset(); }
   void startAnew() {
@@ -62,6 +64,7 @@ struct Session : RealClient {
   engine::Ref<Meta::PlayerCustomizationInventory> inventory;
   engine::Ref<Meta::ModeSlotsManager> modes;
   engine::Ref<Analytics::GameTime> time;
+  engine::Ref<Meta::CratesManager> crates;
 };
 }  // namespace
 
@@ -103,6 +106,53 @@ TEST_CASE_FIXTURE(Session, "after a battle the client knows what the server know
   auto refresh = player->RefreshPlayerDayaAsync();
   CHECK(waitFor([&] { return refresh.isDone(); }));
   CHECK(before == known());
+}
+
+TEST_CASE_FIXTURE(Session, "battles fill a place with a crate, which is unlocked, hurried up and opened") {
+  REQUIRE(hasData());
+  CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
+  auto battle = [&, number = 0]() mutable {
+    auto end = send<Server::BattleEndServerAction>(Server::BattleEndServerAction::Battle{
+        .place = 1, .battleId = "battle" + std::to_string(number++), .analyticsName = "Deathmatch", .heroId = "Sarah"});
+    player->data.UpdateAfterBattle(1, *end->serverResult, "Deathmatch", "", {}, "Sarah");
+  };
+  auto finish = [&](engine::Task<> task) { REQUIRE(waitFor([&] { return task.isDone(); })); };
+  auto same = [&] {  // as after a new download
+    std::string gold = player->data.wallet.GetAnalyticsJson();
+    std::string slots = jsonText(crates->record());
+    finish(player->RefreshPlayerDayaAsync());
+    CHECK(player->data.wallet.GetAnalyticsJson() == gold);
+    CHECK(jsonText(crates->record()) == slots);
+  };
+  battle();
+  CHECK(crates->GetSlot(0).tokens == 5);
+  CHECK(crates->newTokensProgress.size() == 1);
+  battle();
+  REQUIRE(crates->GetSlot(0).crateId == "crate-first");
+  for (int i = 0; i < 2; i++) battle();
+  REQUIRE(crates->GetSlot(1).haveCrate());
+  same();
+
+  finish(crates->OpenUnlockableCrate(0));  // the first one is free
+  CHECK(crates->GetFirstCrateSlotIndex() == 1);
+  same();
+  finish(crates->StartUnlockingCrate(1, false));
+  CHECK(crates->GetUnlockingSlotIndex() == 1);
+  int seconds = crates->secondsToUnlock(1);
+  crates->ShortenByAd(1);
+  CHECK(crates->secondsToUnlock(1) < seconds);
+  finish(module->requestBuffer.SentCurrentBufferAsync());
+  same();
+  int gold = player->data.wallet.Get(Server::Currency::Gold), price = crates->GetUnlockNowCost(1);
+  CHECK(price > 0);
+  player->data.wallet.Add(10 * price, Server::Currency::Gold);  // which the server doesn't know of
+  own->setFaults([](const std::string& id) {
+    return Fault{id == "openCrate" ? Fault::ResultCode : Fault::None, 4001};
+  });
+  container().get<EventAggregator>().Subscribe<ServerError>(&*player, [](const ServerError& error) { error.Cancel(); });
+  finish(crates->OpenUnlockableCrate(1));
+  CHECK(crates->GetSlot(1).haveCrate());
+  CHECK(player->data.wallet.Get(Server::Currency::Gold) == gold + 10 * price);
 }
 
 TEST_CASE_FIXTURE(Session, "a season has its time and its effects, and everybody has looks") {

@@ -1,0 +1,124 @@
+#pragma once
+// Four places for crates that battles fill with tokens. A crate takes its time to unlock; gold opens it at once, and
+// the very first one is free.
+
+#include "game/flow/player/PlayerPart.h"
+#include "game/progression/XpPoolManager.h"
+
+namespace QV::Server {
+struct OpenCrateAction;
+}
+namespace QV::Events {
+struct UnlockableCratesDataChanged {
+  bool fromClientAction;  // else the server told
+};
+struct UnlockableCrateOpened {
+  std::string lootboxId;
+  std::vector<Server::RewardDataRaw> rewards;
+};
+struct UnlockableCrateUnlockStarted {
+  std::string lootboxId;
+  int time;  // seconds, like all of these
+  bool addedToQueue;
+  int crateIndex;
+};
+struct UnlockableCrateUnlockSkipped {
+  std::string lootboxId;
+  int time;
+  bool unlockingAnother;
+  int cost;
+};
+struct ShortenUnlockableCrateProgress {
+  std::string lootboxId;
+  int originalTime, reducedTime;
+};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+
+struct UnlockableCrateDataRaw {
+  static constexpr int64_t NOT_STARTED = -1;
+  int32_t tokens = 0;                   // towards the next crate
+  std::string crateId;                  // empty: no crate
+  int64_t openTimestemp = NOT_STARTED;  // when its unlocking ends
+  int32_t adsWatched = 0;
+  bool waitingToServer = false;  // its unlocking was asked for just now
+
+  bool haveCrate() const { return !crateId.empty(); }
+  bool isStarted() const { return haveCrate() && openTimestemp > 0; }
+};
+
+struct CratesDataRaw {
+  static constexpr int SLOTS = 4;
+  using Slots = std::array<UnlockableCrateDataRaw, SLOTS>;
+  Slots slots;
+  int32_t openedUnlockable = 0;
+  int64_t reminderIgnoreUntil = 0;
+  int32_t adsUsed = 0;  // today, for all crates
+};
+
+class CratesManager : public GameManager, public PlayerPart<CratesManager, CratesDataRaw> {
+ public:
+  using GameManager::disposables;
+  static constexpr int NONE = -1;
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, IVip* vip);
+
+  // ---- Slots, from 0 to 3. Where one is looked for, NONE is the answer if there is none.
+  const CratesDataRaw& record() const { return m_RawData; }
+  const UnlockableCrateDataRaw& GetSlot(int slot) const { return m_RawData.slots.at(size_t(slot)); }
+  int secondsToUnlock(int slot) const;  // below 0: it hasn't begun
+  bool isReadyToOpen(int slot) const;
+  int maxTokens() const;
+  bool isFirstUnlockableCrateFree() const { return m_RawData.openedUnlockable == 0; }
+  bool canOpenCrateTutorial() const { return isFirstUnlockableCrateFree() && GetFirstCrateSlotIndex() != NONE; }
+  bool isAnyCrateReadyToOpen() const { return GetReadyToOpenSlotIndex() != NONE; }
+  bool HaveFreeSlot() const;
+  int GetUnlockingSlotIndex() const;  // the one that will be open first
+  int GetQueuedCrateIndex() const;    // the one behind it
+  int GetReadyToOpenSlotIndex() const;
+  int GetFirstCrateSlotIndex() const;
+  int GetIndexSlotWithTokenProgress() const;             // where tokens go; the first slot, if all have crates
+  std::vector<int> GetNoticeMeAnimationShowFor() const;  // crates that wait, while none is unlocking
+
+  // ---- Unlocking
+  int GetFullUnlockMinutes(int slot) const;
+  int GetUnlockNowCost(int slot) const;  // gold
+  int GenUnlockCost(int minutes) const;
+  bool canQueue() const;  // a second crate behind the first
+  engine::Task<> StartUnlockingCrate(int slot, bool addToQueue);
+  engine::Task<> OpenUnlockableCrate(int slot);
+
+  // ---- Advertisements shorten it
+  bool CanAdForSlot(int slot) const;
+  int GetAdReduceTimeInSec(int slot) const;
+  int minTimeToShowShortenAd() const;
+  void ShortenByAd(int slot);  // one was watched
+
+  // ---- A battle with all slots full brings no crate: the player is reminded before it
+  bool isReminderAllowed() const;
+  void IgnoreReminderUntilMidnight();
+
+  // Tokens that came and weren't shown yet.
+  struct UnlockCrateTokenProgress {
+    int index, receivedTokens;
+    bool isCompleteTokenProgressing;  // the slot is full now
+  };
+  std::vector<UnlockCrateTokenProgress> newTokensProgress;
+
+ protected:
+  void OnLoaded() override;
+
+ private:
+  template <class Fits> int find(Fits fits) const;
+  void addTokens(const RewardDataRaw& reward);
+  bool payForHurry(int slot, Server::OpenCrateAction& open);
+  double now() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
+  int number(const std::string& name, int otherwise) const;
+  void tellChange(bool fromClientAction) const;
+
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
+  engine::Ref<IVip> m_VipManager;
+};
+
+}  // namespace QV::Meta
