@@ -1,6 +1,6 @@
 #include "game/gear/match/GearRecords.h"
 
-#include "framework/content/config/JsonFields.h"
+#include "framework/content/config/JsonRecord.h"
 
 template <class Each> void fields(AttachmentRaw& r, Each each) { each("id", r.id), each("quality", r.quality); }
 template <class Each> void fields(AttachmentSlotRaw& r, Each each) {
@@ -10,6 +10,7 @@ template <class Each> void fields(AttachmentsInventoryRaw& r, Each each) {
   each("slots", r.slots), each("items", r.items);
 }
 
+JSON_RECORD(AttachmentsInventoryRaw)
 AttachmentsInventoryRaw AttachmentsInventoryRaw::FromJson(std::string_view text) {
   return jsonfields::fromText<AttachmentsInventoryRaw>(text);
 }

@@ -3,13 +3,14 @@
 #include <numeric>
 
 #include "framework/content/config/ContentLog.h"
-#include "framework/content/config/JsonFields.h"
+#include "framework/content/config/JsonRecord.h"
 #include "framework/content/tables/BotTables.h"
 #include "framework/content/tables/ModeTables.h"
 
 template <class Each> void fields(BoosterDeckDataRaw& r, Each each) {
   each("own", r.owned), each("equip", r.equipped), each("unl", r.unlocked);
 }
+JSON_RECORD(BoosterDeckDataRaw)
 BoosterDeckDataRaw BoosterDeckDataRaw::FromJson(std::string_view text) {
   return jsonfields::fromText<BoosterDeckDataRaw>(text);
 }

@@ -94,6 +94,12 @@ const HeroUpgradeNode* HeroPath::GetNode(int level, int row, int node) const {
   return found ? &*found : nullptr;
 }
 
+int HeroPath::GetTotalUpgrades() const {
+  int count = 0;
+  eachNode([&](int, int, int, const HeroUpgradeNode&) { count++; });
+  return count;
+}
+
 void HeroPath::add(const HeroUpgradeNode& node, RuntimePlayer& player, PathCounts& counts) {
   node.AddToPlayerData(player);
   counts.passives += node.as<HeroUpgradePerkPassive>() != nullptr;
@@ -102,11 +108,9 @@ void HeroPath::add(const HeroUpgradeNode& node, RuntimePlayer& player, PathCount
 
 PathCounts HeroPath::FillRuntimeData(RuntimePlayer& player, const HeroPathDataRaw& unlocked) const {
   PathCounts counts;
-  for (size_t level = 0; level < levels.size(); level++)
-    for (size_t row = 0; row < levels[level].size(); row++)
-      for (size_t i = 0; i < 3; i++)
-        if (const auto& node = levels[level][row][i]; node && unlocked.IsPurchased(int(level) + 1, int(row), int(i)))
-          add(*node, player, counts);
+  eachNode([&](int level, int row, int place, const HeroUpgradeNode& node) {
+    if (unlocked.IsPurchased(level, row, place)) add(node, player, counts);
+  });
   return counts;
 }
 

@@ -54,6 +54,13 @@ class HeroPath {
   static HeroPath FromJson(std::string_view text, PlayerAbility hero, const std::string& place);
 
   const HeroUpgradeNode* GetNode(int level, int row, int node) const;
+  template <class Visit> void eachNode(Visit visit) const {  // visit(level, row, node's place in it, node)
+    for (size_t level = 0; level < levels.size(); level++)
+      for (size_t row = 0; row < levels[level].size(); row++)
+        for (size_t i = 0; i < levels[level][row].size(); i++)
+          if (const auto& node = levels[level][row][i]) visit(int(level) + 1, int(row), int(i), *node);
+  }
+  int GetTotalUpgrades() const;
   // Adds what the player has unlocked.
   PathCounts FillRuntimeData(RuntimePlayer& player, const HeroPathDataRaw& unlocked) const;
   // Adds all up to a level.

@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "framework/content/config/JsonFields.h"
+#include "framework/content/config/JsonRecord.h"
 
 using nlohmann::json;
 
@@ -62,5 +62,6 @@ static void writeJson(json& to, HeroPathDataRaw& path) {
   }
 }
 
+JSON_RECORD(HeroesDataRaw)
 HeroesDataRaw HeroesDataRaw::FromJson(std::string_view text) { return jsonfields::fromText<HeroesDataRaw>(text); }
 std::string HeroesDataRaw::ToJson() const { return jsonfields::toText(*this); }

@@ -1,0 +1,139 @@
+#include "game/heroes/BoostersManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "framework/content/config/Json.h"
+#include "framework/content/tables/ModeTables.h"
+#include "game/heroes/BoosterInReward.h"
+#include "game/heroes/HeroEvents.h"
+#include "game/requests/HeroRequests.h"
+
+namespace QV::Meta {
+
+COMPONENT(BoostersManager)
+
+void BoostersManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
+                                LegendsManager& legends, SeasonManager* season) {
+  receive(playerManager, "playerData/heroBoosters");
+  m_ServerModule = server;
+  m_Tables = tables;
+  m_LegendsManager = legends;
+  m_Season = season;
+  m_Catalogue.emplace(tables.tables());
+  playerManager.data.OnReward(RewardType::BoosterCard, this, [this](const RewardDataRaw& reward) { give(reward); });
+}
+
+engine::Task<> BoostersManager::InitAsync() {
+  m_EventAggregator->GetEvent<Events::HeroPathUpdatedEvent>()
+      .Subscribe(this,
+                 [this](const Events::HeroPathUpdatedEvent& path) {
+                   auto slots = GetSlots(*path.hero);
+                   auto opened = std::find_if(slots.begin(), slots.end(),
+                                              [&](const BoosterSlot& slot) { return slot.node == path.node; });
+                   if (opened == slots.end() || std::exchange(m_RawData.unlocked, true)) return;
+                   m_EventAggregator->Publish(
+                       Events::BoostersUnlocked{path.hero->definitionName(), int(opened - slots.begin())});
+                 })
+      .AddTo(disposables);
+  co_return;
+}
+
+void BoostersManager::OnLoaded() {
+  m_Catalogue.emplace(m_Tables->tables());
+  m_EventAggregator->Publish(Events::BoosterDeckChanged{true});
+}
+
+int BoostersManager::maxTier() const {
+  int ofSeason = m_Season && m_Season->hasSeason() ? m_Season->maxBoosterTierInSeasonPart() : 2;
+  return std::min(ofSeason, BoosterCatalogue::BOOSTER_TIER_MAX);
+}
+
+// ---- The deck
+
+BoosterInDeck BoostersManager::inDeck(const BoosterBase& booster, PlayerLegend& hero) const {
+  BoosterInDeck card{&booster, &hero, m_RawData.GetBoosterTier(hero.definitionName(), booster.fullId)};
+  if (auto equipped = m_RawData.equipped.find(hero.definitionName()); equipped != m_RawData.equipped.end()) {
+    auto slot = std::find(equipped->second.begin(), equipped->second.end(), booster.fullId);
+    if (slot != equipped->second.end()) card.selectedInSlot = int(slot - equipped->second.begin());
+  }
+  return card;
+}
+
+std::vector<BoosterInDeck> BoostersManager::GetBoostersForHero(PlayerLegend& hero) const {
+  std::vector<BoosterInDeck> all;
+  for (const BoosterBase& booster : m_Catalogue->allBoosters)
+    if (std::find(booster.heroes.begin(), booster.heroes.end(), hero.definitionName()) != booster.heroes.end())
+      all.push_back(inDeck(booster, hero));
+  return all;
+}
+
+std::optional<BoosterInDeck> BoostersManager::GetEquippedBooster(PlayerLegend& hero, int slot) const {
+  for (const BoosterInDeck& card : GetBoostersForHero(hero))
+    if (card.selectedInSlot == slot) return card;
+  return std::nullopt;
+}
+
+std::vector<BoosterSlot> BoostersManager::GetSlots(const PlayerLegend& hero) const {
+  std::vector<BoosterSlot> slots;
+  hero.heroPathDefinition().eachNode([&](int level, int row, int index, const HeroUpgradeNode& node) {
+    NodePlace place{level, row, index};
+    if (auto* slot = node.as<HeroUpgradeBoosterSlot>())
+      slots.push_back({slot->type, place, hero.IsHeroPathNodeUnlocked(place)});
+  });
+  slots.resize(std::max(slots.size(), size_t(SLOTS)));
+  return slots;
+}
+
+bool BoostersManager::HasAnyFreeBoosterForSlot(PlayerLegend& hero, int slot) const {
+  BoosterStyleType style = GetSlots(hero).at(size_t(slot)).style;
+  auto all = GetBoostersForHero(hero);
+  return std::any_of(all.begin(), all.end(), [&](const BoosterInDeck& card) {
+    return card.isOwned() && card.selectedInSlot < 0 && card.CanUseForSlotType(style);
+  });
+}
+
+void BoostersManager::EquipBooster(const BoosterInDeck& booster, int slot) {
+  if (!booster.isOwned() || slot < 0 || slot >= SLOTS) return;
+  const std::string &id = booster.booster->fullId, &heroId = booster.forHero->definitionName();
+  auto& equipped = m_RawData.equipped[heroId];
+  std::replace(equipped.begin(), equipped.end(), id, std::string());
+  if (equipped.size() <= size_t(slot)) equipped.resize(size_t(slot) + 1);
+  equipped[size_t(slot)] = id;
+  m_ServerModule->BufferAction(Server::EquipBoosterCommand(id, heroId, slot));
+  m_EventAggregator->Publish(Events::BoosterEquipped{inDeck(*booster.booster, *booster.forHero), slot});
+}
+
+// ---- Tiers
+
+int BoostersManager::GetConvertCost(const BoosterInDeck& booster) const {
+  const auto& rows = m_Tables->tables().Need<BoosterRarityConstants>("BoosterRarityConstants").rows;
+  const auto& atoms = rows.at(size_t(booster.booster->rarity)).AtomsToConvert;
+  size_t step = size_t(booster.tier) - 1;
+  return step < atoms.size() ? atoms[step] : -1;
+}
+
+bool BoostersManager::ConvertBooster(const BoosterInDeck& booster) {
+  int cost = booster.isOwned() ? GetConvertCost(booster) : -1;
+  if (cost < 0 || !nextTierAvailable(booster)) return false;
+  if (!m_PlayerManager->data.MenuCanPayCheck(cost, Wallet::Currency::Atoms, true)) return false;
+  const std::string &id = booster.booster->fullId, &heroId = booster.forHero->definitionName();
+  int tier = ++m_RawData.owned[heroId][id];
+  m_ServerModule->BufferAction(Server::ConvertBoosterCommand(heroId, tier, id, cost));
+  m_EventAggregator->Publish(Events::BoosterDeckChanged{false});
+  m_EventAggregator->Publish(Events::BoosterConverted{inDeck(*booster.booster, *booster.forHero), cost});
+  return true;
+}
+
+// ---- Rewards
+
+void BoostersManager::give(const RewardDataRaw& reward) {
+  BoosterInReward card;
+  if (!reward.param.empty()) readJsonText(reward.param, card);
+  if (!m_Catalogue->find(card.id) || !m_LegendsManager->GetPlayerLegend(card.h))
+    return engine::logError("#BOOSTER# try add reward booster deck card that is not valid");
+  int& tier = m_RawData.owned[card.h][card.id];
+  tier = std::max(tier, 1);
+  m_EventAggregator->Publish(Events::BoosterDeckChanged{false});
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,82 @@
+#pragma once
+// Boosters that the player's heroes take into a match. Each hero has five slots, which his path opens one by one.
+
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Meta {
+
+// A booster that one of the heroes can have. It holds until the deck changes.
+struct BoosterInDeck {
+  const BoosterBase* booster;
+  PlayerLegend* forHero;
+  int tier = 0;             // 0: the player doesn't have it
+  int selectedInSlot = -1;  // -1: it isn't equipped
+  bool isOwned() const { return tier > 0; }
+  bool isMaxTier() const { return tier >= BoosterCatalogue::BOOSTER_TIER_MAX; }
+  bool CanUseForSlotType(BoosterStyleType slot) const {
+    return slot == BoosterStyleType::Any || slot == booster->styleType;
+  }
+};
+
+struct BoosterSlot {
+  BoosterStyleType style = BoosterStyleType::Any;
+  std::optional<NodePlace> node;  // that opens it; none: his path has fewer
+  bool isUnlocked = false;
+};
+
+class BoostersManager : public GameManager, public PlayerPart<BoostersManager, BoosterDeckDataRaw> {
+ public:
+  using GameManager::disposables;
+  static constexpr int SLOTS = 5;
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, LegendsManager& legends,
+                 SeasonManager* season);
+  engine::Task<> InitAsync() override;
+
+  bool isBoostersUnlocked() const { return m_RawData.unlocked; }  // some slot was opened once
+  int maxTier() const;                                            // in this part of the season
+  const BoosterDeckDataRaw& record() const { return m_RawData; }
+  const BoosterCatalogue& catalogue() const { return *m_Catalogue; }
+
+  std::vector<BoosterInDeck> GetBoostersForHero(PlayerLegend& hero) const;  // in the order of the table
+  std::optional<BoosterInDeck> GetEquippedBooster(PlayerLegend& hero, int slot) const;
+  std::vector<BoosterSlot> GetSlots(const PlayerLegend& hero) const;
+  bool HasAnyFreeBoosterForSlot(PlayerLegend& hero, int slot) const;  // owned, fitting, and not equipped
+  int GetConvertCost(const BoosterInDeck& booster) const;             // atoms
+  bool nextTierAvailable(const BoosterInDeck& booster) const { return booster.tier < maxTier(); }
+
+  void EquipBooster(const BoosterInDeck& booster, int slot);  // whatever was there leaves
+  bool ConvertBooster(const BoosterInDeck& booster);          // to the next tier; false: not now, or he can't pay
+
+  void FillBoostersForPlayer(RuntimePlayer& player, const std::string& heroId) const {
+    m_Catalogue->FillBoostersForPlayer(player, m_RawData, heroId);
+  }
+
+ protected:
+  void OnLoaded() override;
+
+ private:
+  BoosterInDeck inDeck(const BoosterBase& booster, PlayerLegend& hero) const;
+  void give(const RewardDataRaw& reward);
+
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
+  engine::Ref<LegendsManager> m_LegendsManager;
+  engine::Ref<SeasonManager> m_Season;
+  std::optional<BoosterCatalogue> m_Catalogue;
+};
+
+}  // namespace QV::Meta
+
+namespace QV::Events {
+struct BoosterDeckChanged {
+  bool fullReload;  // it was downloaded
+};
+struct BoosterEquipped {
+  Meta::BoosterInDeck booster;
+  int slotId;
+};
+struct BoosterConverted {
+  Meta::BoosterInDeck booster;
+  int atomsCost;
+};
+}  // namespace QV::Events

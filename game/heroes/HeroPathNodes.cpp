@@ -1,0 +1,79 @@
+// What the player unlocks on his heroes' paths.
+#include "game/heroes/HeroEvents.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/requests/HeroRequests.h"
+
+namespace QV::Meta {
+
+bool PlayerLegend::IsHeroPathNodeUnlocked(NodePlace node) const {
+  return raw().heroPath.IsPurchased(node.level, node.row, node.index);
+}
+
+// A node needs the hero's level, all main nodes before it, and beside a main node that one.
+bool PlayerLegend::CanUnlockHeroPathNode(NodePlace node) const {
+  if (level() < node.level || !heroPathDefinition().GetNode(node.level, node.row, node.index)) return false;
+  if (!HaveHeroPathForLevelUp(node.level)) return false;
+  for (int row = 0; row < node.row; row++)
+    if (!IsHeroPathNodeUnlocked({node.level, row, 0})) return false;
+  if (node.index > 0 && !IsHeroPathNodeUnlocked({node.level, node.row, 0})) return false;
+  return !IsHeroPathNodeUnlocked(node);
+}
+
+int PlayerLegend::UnlockedHeroPathNodes() const {
+  int count = 0;
+  heroPathDefinition().eachNode([&](int level, int row, int index, const HeroUpgradeNode&) {
+    count += IsHeroPathNodeUnlocked({level, row, index});
+  });
+  return count;
+}
+
+int PlayerLegend::GetPerkLevel(std::string_view perk) const {
+  int count = 0;
+  heroPathDefinition().eachNode([&](int level, int row, int index, const HeroUpgradeNode& node) {
+    auto* active = node.as<HeroUpgradePerkActive>();
+    count += active && active->perk == perk && IsHeroPathNodeUnlocked({level, row, index});
+  });
+  return count;
+}
+
+int PlayerLegend::GetOwnedGadgetUpgradeValue(GadgetUpgrades upgrade) const {
+  int sum = 0;
+  heroPathDefinition().eachNode([&](int level, int row, int index, const HeroUpgradeNode& node) {
+    auto* gadget = node.as<HeroUpgradeGadget>();
+    if (gadget && gadget->upgradeType == upgrade && IsHeroPathNodeUnlocked({level, row, index})) sum += gadget->value;
+  });
+  return sum;
+}
+
+// The very first node is a gift. A frenzy cuts its part of the price, in whole coins.
+NodePrice PlayerLegend::PriceOf(NodePlace node) const {
+  const HeroUpgradeNode* definition = heroPathDefinition().GetNode(node.level, node.row, node.index);
+  NodePrice price;
+  if (!definition) return price;
+  price.cost = price.before = definition->cost;
+  bool isFirst = node == NodePlace{1, 0, 0};
+  if (isFirst && !m_All.m_PlayerManager->data.IsTutorialCompleted(TutorialId::HeroUpgradeFirstTime))
+    price.cost = {Server::Currency::Free, 0};
+  else if (auto frenzy = m_All.GetBestUpgradeFrenzy(*this); frenzy && price.cost.isForWallet()) {
+    price.cost.amount -= int32_t(int64_t(price.cost.amount) * frenzy->discount / 100);
+    price.frenzyId = frenzy->id;
+  }
+  return price;
+}
+
+bool PlayerLegend::UnlockHeroPathNode(NodePlace node) {
+  if (!CanUnlockHeroPathNode(node)) return false;
+  const NodePrice price = PriceOf(node);
+  PlayerData& player = m_All.m_PlayerManager->data;
+  if (price.cost.isForWallet() ? !player.MenuCanPayCheck(price.cost.amount, price.cost.currency, true)
+                               : !price.cost.isFree())
+    return false;
+  mutableRaw().heroPath.Purchase(node.level, node.row, node.index);
+  m_All.m_ServerModule->BufferAction(
+      Server::UnlockHeroPathCommand(definitionName(), node.level, node.row, node.index, price.cost, price.frenzyId));
+  player.SetTutorialCompletedLocally(std::string(nameOf(TutorialId::HeroUpgradeFirstTime)));
+  m_All.m_EventAggregator->Publish(Events::HeroPathUpdatedEvent{this, node, price.cost});
+  return true;
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,36 @@
+// The skins of the player's heroes.
+#include "game/heroes/LegendsManager.h"
+#include "game/requests/HeroRequests.h"
+
+namespace QV::Meta {
+
+std::vector<HeroSkin> PlayerLegend::allSkins() const {
+  std::vector<HeroSkin> skins{{}};
+  const std::string prefix = definitionName() + ".";
+  for (const SkinsRow& row : m_All.tables().Need<Skins>("Skins").rows) {
+    if (!row.skin.starts_with(prefix)) continue;
+    int variant = std::atoi(row.skin.c_str() + prefix.size());
+    if (variant > 0) skins.push_back({uint8_t(variant), row.Group, row.Chance});
+  }
+  return skins;
+}
+
+bool PlayerLegend::IsSkinOwned(int variant) const {
+  if (variant == 0) return true;
+  auto found = raw().skins.find(variant);
+  return found != raw().skins.end() && found->second.unlocked;
+}
+
+engine::Task<bool> PlayerLegend::PurchaseSkinAsync(int variant) {
+  int cost = GetSkinCost(variant);
+  if (cost < 0 || IsSkinOwned(variant)) co_return false;
+  PlayerData& player = m_All.m_PlayerManager->data;
+  if (!player.MenuCanPayCheck(cost, Wallet::Currency::Shards, true)) co_return false;
+  auto buy = std::make_shared<Server::BuySkinAction>(definitionName(), variant, cost);
+  co_await m_All.m_ServerModule->LoadRequest(buy);
+  if (buy->isSuccess()) player.AddReward({RewardType::HeroSkin, variant, 0, 0, definitionName()}, false);
+  else player.wallet.Add(cost, Wallet::Currency::Shards);
+  co_return buy->isSuccess();
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,30 @@
+#include "game/heroes/LegendBase.h"
+
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Meta {
+
+const HeroKind& LegendBase::kind() const { return m_LegendsManager->roster().kind(m_Ability); }
+std::string LegendBase::name() const { return m_LegendsManager->localization().Localize("ID_BOT_" + definitionName()); }
+int LegendBase::lastLevel() const { return int(m_LegendsManager->tables().Need<HeroLevels>("HeroLevels").rows.size()); }
+
+const SkinsRow* LegendBase::skinRow(int variant) const {
+  return m_LegendsManager->tables().Need<Skins>("Skins").GetRow(definitionName() + "." + std::to_string(variant));
+}
+std::string LegendBase::GetSkinNameForVariant(int variant) const {
+  return variant > 0 && skinRow(variant) ? definitionName() + "." + std::to_string(variant) : definitionName();
+}
+int LegendBase::GetSkinRarity(int variant) const {
+  const SkinsRow* row = skinRow(variant);
+  return row ? row->rarity : 0;
+}
+int LegendBase::GetSkinCost(int variant) const {
+  const SkinsRow* row = skinRow(variant);
+  return row ? row->Shards : -1;
+}
+bool LegendBase::IsHidden(int variant) const {
+  const SkinsRow* row = skinRow(variant);
+  return row && row->Hidden;
+}
+
+}  // namespace QV::Meta

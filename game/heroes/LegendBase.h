@@ -1,0 +1,58 @@
+#pragma once
+// A hero as he is seen anywhere: who he is and how he looks. Other players' heroes, bots and rewards are these; the
+// player's own ones are PlayerLegends.
+
+#include "framework/content/tables/CosmeticTables.h"
+#include "game/heroes/roster/HeroRoster.h"
+#include "game/heroes/roster/LegendLink.h"
+
+namespace QV::Meta {
+
+class LegendsManager;
+
+ENUM(HeroClass, uint8_t, Brute, Assassin, Striker)
+ENUM(Rarity, uint8_t, Common, Rare, Epic, Legendary)
+
+class LegendBase {
+ public:
+  LegendBase(const LegendsManager& all, PlayerAbility ability, uint8_t skinVariant = 0)
+      : m_LegendsManager(&all), m_Ability(ability), m_Skin(skinVariant) {}
+  virtual ~LegendBase() = default;
+
+  const HeroKind& kind() const;  // what the tables say of him, as they are now
+  const HeroesRow& getConfig() const { return kind().config; }
+  const std::string& definitionName() const { return kind().definitionName; }
+  PlayerAbility ability() const { return m_Ability; }
+  std::string name() const;
+  HeroClass heroClass() const { return named<HeroClass>(getConfig().Class).value_or(HeroClass::Brute); }
+  Rarity rarity() const { return Rarity(std::clamp(getConfig().Rarity, 0, 3)); }
+  int playerIconId() const { return getConfig().Icon; }
+  bool isBaseHero() const { return getConfig().Unlocked > 0; }
+  bool isFTUE() const { return getConfig().Unlocked > 1; }  // one to choose from at the first start
+  bool isAllowedForOffers() const { return getConfig().OFFER; }
+  int lastLevel() const;
+  virtual Fixed passiveBoost() const { return kind().passiveBoost(0); }
+
+  // ---- Skins. Each is a mesh of that name.
+  virtual uint8_t selectedVariantIndex() const { return m_Skin; }
+  std::string skinName() const { return GetSkinNameForVariant(selectedVariantIndex()); }
+  std::string startSkinName() const { return GetSkinNameForVariant(getConfig().StartSkin); }
+  std::string GetSkinNameForVariant(int variant) const;  // the hero's own for one that doesn't exist
+  int GetSkinRarity(int variant) const;
+  int GetSkinCost(int variant) const;  // shards; -1: it isn't sold
+  bool IsHidden(int variant) const;    // until the player has it
+
+  bool operator==(const LegendBase& other) const {
+    return m_Ability == other.m_Ability && selectedVariantIndex() == other.selectedVariantIndex();
+  }
+
+ protected:
+  const SkinsRow* skinRow(int variant) const;
+  const LegendsManager* m_LegendsManager;
+
+ private:
+  PlayerAbility m_Ability;
+  uint8_t m_Skin;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,216 @@
+#include "game/heroes/LegendsManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "framework/content/config/Json.h"
+#include "framework/content/tables/ProgressTables.h"
+#include "game/heroes/HeroEvents.h"
+#include "game/match/builders/HeroConfigsIngame.h"
+#include "game/requests/HeroRequests.h"
+
+namespace QV::Meta {
+
+COMPONENT(LegendsManager)
+
+void LegendsManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
+                               LocalizationModule& localization, SeasonManager* season, WeaponAttachmentsManager* gear,
+                               IUpgradeFrenzies* frenzies) {
+  receive(playerManager, "playerData/heroes");
+  m_ServerModule = server;
+  m_Tables = tables;
+  m_Localization = localization;
+  m_Season = season;
+  m_Gear = gear;
+  m_Frenzies = frenzies;
+  for (int i = 0; i < memberCount<PlayerAbility>(); i++)
+    legends.push_back(std::make_unique<PlayerLegend>(*this, PlayerAbility(i)));
+  build();
+
+  PlayerData& player = playerManager.data;
+  auto isSkinOwned = [this](const RewardDataRaw& reward) {
+    const PlayerLegend* hero = GetPlayerLegend(reward.param);
+    return hero && (reward.amount == 0 ? hero->isFound() : hero->IsSkinOwned(reward.amount));
+  };
+  auto isWeaponOwned = [this](const RewardDataRaw& reward) {
+    auto [heroId, weapon] = WeaponCatalogue::GetWeaponAndHeroFromReward(reward.param);
+    const PlayerLegend* hero = GetPlayerLegend(heroId);
+    return hero && hero->IsWeaopnOwned(weapon);
+  };
+  player.OnReward(
+      RewardType::HeroSkin, this, [this](const RewardDataRaw& reward) { giveSkin(reward); }, isSkinOwned);
+  player.OnReward(RewardType::HeroCard, this, [this](const RewardDataRaw& reward) { giveCards(reward); });
+  player.OnReward(
+      RewardType::HeroWeapon, this, [this](const RewardDataRaw& reward) { giveWeapon(reward); }, isWeaponOwned);
+}
+
+// ---- What comes with a download
+
+void LegendsManager::build() {
+  m_Weapons.emplace(tables(), "content/Definitions");
+  m_Roster.emplace(tables(), *m_Weapons);
+  m_Configs = makeHeroConfigs(tables());
+  m_Roster->complete(m_RawData);
+  availableLegends.clear();
+  for (PlayerAbility ability : m_Roster->available) availableLegends.push_back(&GetPlayerLegend(ability));
+  selected = GetPlayerLegend(m_RawData.selected);
+  m_UnlockPlaces.clear();
+  m_MaxHealth = m_MaxFirePower = 0;
+}
+
+void LegendsManager::OnLoaded() {
+  build();
+  m_EventAggregator->Publish(*this);
+}
+
+// The first rule that gives a hero says how he is found.
+void LegendsManager::findUnlockPlaces() const {
+  m_UnlockPlaces.assign(legends.size(), {});
+  for (const auto& hero : legends)
+    if (hero->isBaseHero()) m_UnlockPlaces[size_t(hero->ability())] = {UnlockVatiant::Unlocked, 0};
+  auto give = [&](const RewardDataRaw& reward, UnlockPlace place) {
+    const PlayerLegend* hero = reward.type == RewardType::HeroSkin ? GetPlayerLegend(reward.param) : nullptr;
+    if (!hero || reward.amount != 0) return;
+    UnlockPlace& known = m_UnlockPlaces[size_t(hero->ability())];
+    if (known.place == UnlockVatiant::Default) known = place;
+  };
+  auto read = [](const std::string& text) {
+    RewardDataRaw reward;
+    if (!text.empty()) readJsonText(text, reward);
+    return reward;
+  };
+  const auto& levels = tables().Need<PlayerLevels>("PlayerLevels").rows;
+  for (size_t i = 0; i < levels.size(); i++)
+    give(read(levels[i].Reward.text), {UnlockVatiant::PlayerLevel, int(i) + 2});
+  const auto& steps = tables().Need<TrophyRoad>("TrophyRoad").rows;
+  for (size_t i = 0; i < steps.size(); i++) give(read(steps[i].Reward.text), {UnlockVatiant::TrophyRoad, int(i)});
+}
+const UnlockPlace& LegendsManager::unlockPlaceOf(PlayerAbility hero) const {
+  if (m_UnlockPlaces.empty()) findUnlockPlaces();
+  return m_UnlockPlaces.at(size_t(hero));
+}
+
+void LegendsManager::findMaxima() const {
+  for (const PlayerLegend* hero : availableLegends) {
+    m_MaxHealth = std::max(m_MaxHealth, hero->maxHealth());
+    m_MaxFirePower = std::max(m_MaxFirePower, hero->maxFirePower());
+  }
+}
+int LegendsManager::maxHealth() const {
+  if (m_MaxHealth == 0) findMaxima();
+  return m_MaxHealth;
+}
+int LegendsManager::maxFirePower() const {
+  if (m_MaxFirePower == 0) findMaxima();
+  return m_MaxFirePower;
+}
+
+// ---- Who there is
+
+PlayerLegend* LegendsManager::GetPlayerLegend(std::string_view heroId) const {
+  const HeroKind* kind = m_Roster->find(heroId);
+  return kind ? &GetPlayerLegend(kind->ability) : nullptr;
+}
+
+std::vector<PlayerLegend*> LegendsManager::sortedForGui() const {
+  auto sorted = availableLegends;
+  std::sort(sorted.begin(), sorted.end(), [](const PlayerLegend* one, const PlayerLegend* other) {
+    int first = one->guiSortingNumber(), second = other->guiSortingNumber();
+    return first == second ? one->ability() < other->ability() : first > second;
+  });
+  return sorted;
+}
+
+std::vector<PlayerLegend*> LegendsManager::GetFirstChooseLegends() const {
+  std::vector<PlayerLegend*> first;
+  for (PlayerLegend* hero : availableLegends)
+    if (hero->isFTUE()) first.push_back(hero);
+  return first;
+}
+
+template <class Test> static int count(const std::vector<PlayerLegend*>& heroes, Test test) {
+  return int(std::count_if(heroes.begin(), heroes.end(), test));
+}
+int LegendsManager::ownedLegendsCount() const {
+  return count(availableLegends, [](const PlayerLegend* hero) { return hero->isOwned(); });
+}
+int LegendsManager::HeroesWithRedBadgeToShow() const {
+  return count(availableLegends, [](const PlayerLegend* hero) { return hero->CanShowBadge(true); });
+}
+bool LegendsManager::ShowHeroesUpgradeArrows() const {
+  return canActivateAnyHero() ||
+         count(availableLegends, [](const PlayerLegend* hero) { return hero->shouldShowLevelUpArrows(); }) > 0;
+}
+PlayerLegend* LegendsManager::canActivateAnyHero() const {
+  for (PlayerLegend* hero : availableLegends)
+    if (hero->canBeActivated()) return hero;
+  return nullptr;
+}
+
+bool LegendsManager::CanBeUnlocked(const UnlockPlace& place) const {
+  switch (place.place) {
+    case UnlockVatiant::Unlocked: return true;
+    case UnlockVatiant::PlayerLevel: return m_PlayerManager->data.playerLevel() >= place.level;
+    default: return false;
+  }
+}
+
+// ---- What the player chooses
+
+bool LegendsManager::Select(PlayerLegend& hero) {
+  if (!hero.isOwned()) return false;
+  if (selected == &hero) return true;
+  selected = &hero;
+  m_RawData.selected = hero.definitionName();
+  m_ServerModule->BufferAction(Server::ChangeHeroCommand(hero.definitionName()));
+  m_EventAggregator->Publish(LegendOrSkinChanged{hero.definitionName(), hero.selectedVariantIndex()});
+  return true;
+}
+
+bool LegendsManager::SetSkinVariant(PlayerLegend& hero, int variant) {
+  if (!hero.IsSkinOwned(variant)) return false;
+  hero.mutableRaw().selected = variant;
+  m_ServerModule->BufferAction(Server::ChangeHeroSkinCommand(hero.definitionName(), variant));
+  m_EventAggregator->Publish(LegendOrSkinChanged{hero.definitionName(), hero.selectedVariantIndex()});
+  return true;
+}
+
+engine::Task<bool> LegendsManager::PickStartHero(PlayerLegend& hero) {
+  auto all = GetFirstChooseLegends();
+  int order = int(std::find(all.begin(), all.end(), &hero) - all.begin());
+  auto pick = std::make_shared<Server::PickHeroServerAction>(hero.definitionName(), order);
+  co_await m_ServerModule->LoadRequest(pick);
+  if (!pick->isSuccess()) co_return false;
+  Load(pick->serverResult->heroes.as<HeroesDataRaw>());
+  co_return true;
+}
+
+// ---- Rewards
+
+// Skin 0 is the hero himself. He shows himself at once, if he wore something that the player doesn't have.
+void LegendsManager::giveSkin(const RewardDataRaw& reward) {
+  PlayerLegend* hero = GetPlayerLegend(reward.param);
+  if (!hero) return engine::logError("#LEGENDS# there is no hero " + reward.param);
+  int skin = std::max(reward.amount, 0);
+  HeroDataRaw& raw = hero->mutableRaw();
+  raw.skins[skin] = {true, false};
+  if (skin == 0 && !hero->IsSkinOwned(raw.selectedVariantIndex())) raw.selected = 0;
+  m_EventAggregator->Publish(Events::UnlockSkin(hero->definitionName(), skin, skin == 0, reward.addDetails));
+  m_EventAggregator->Publish(*this);
+}
+
+// Those beyond the highest level were turned into money, which comes as a reward of its own.
+void LegendsManager::giveCards(const RewardDataRaw& reward) {
+  PlayerLegend* hero = GetPlayerLegend(reward.param);
+  if (!hero) return engine::logError("#LEGENDS# there is no hero " + reward.param);
+  int kept = reward.amount - std::atoi(reward.addDetails.c_str());
+  hero->mutableRaw().cards += kept;
+  m_EventAggregator->Publish(Events::HeroDataChanged{hero->definitionName()});
+  m_EventAggregator->Publish(Events::HeroCardsGained{reward.amount, hero});
+}
+
+void LegendsManager::giveWeapon(const RewardDataRaw& reward) {
+  auto [heroId, weapon] = WeaponCatalogue::GetWeaponAndHeroFromReward(reward.param);
+  if (PlayerLegend* hero = GetPlayerLegend(heroId)) hero->SetWeaponPurchased(weapon, true);
+}
+
+}  // namespace QV::Meta

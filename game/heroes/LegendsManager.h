@@ -1,0 +1,103 @@
+#pragma once
+// The player's heroes. From each download they are built anew: what the tables say, and what the server knows of him.
+//
+//   for (PlayerLegend* hero : m_LegendsManager->availableLegends) ...
+//   m_LegendsManager->Select(*hero);
+
+#include "framework/tables/TablesModule.h"
+#include "game/flow/player/PlayerPart.h"
+#include "game/gear/WeaponAttachmentsManager.h"
+#include "game/heroes/PlayerLegend.h"
+#include "game/progression/SeasonManager.h"
+#include "simulation/combat/HeroConfigs.h"
+
+namespace QV::Meta {
+
+// A discount on nodes of paths, for some heroes and for some time.
+struct IUpgradeFrenzies {
+  struct Frenzy {
+    std::string id;
+    int discount;  // percent
+  };
+  virtual ~IUpgradeFrenzies() = default;
+  virtual std::optional<Frenzy> GetBestUpgradeFrenzy(const PlayerLegend& hero) const = 0;
+};
+
+class LegendsManager : public GameManager, public PlayerPart<LegendsManager, HeroesDataRaw> {
+ public:
+  using GameManager::disposables;
+  struct LegendOrSkinChanged {  // the player's choice
+    std::string legendId;
+    uint8_t skinId;
+  };
+
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
+                 LocalizationModule& localization, SeasonManager* season, WeaponAttachmentsManager* gear,
+                 IUpgradeFrenzies* frenzies);
+
+  // When heroes came, went or changed their looks, LegendsManager itself is published.
+  std::vector<std::unique_ptr<PlayerLegend>> legends;  // by PlayerAbility
+  std::vector<PlayerLegend*> availableLegends;         // those in the game, in the order of the table
+  PlayerLegend* selected = nullptr;                    // for battle
+
+  PlayerLegend* GetPlayerLegend(std::string_view heroId) const;
+  PlayerLegend& GetPlayerLegend(PlayerAbility ability) const { return *legends.at(size_t(ability)); }
+  LegendBase GetLegend(const LegendLink& link) const { return {*this, link.ability, link.skinVariant}; }
+  std::vector<PlayerLegend*> sortedForGui() const;  // own ones, then who comes next
+  std::vector<PlayerLegend*> GetFirstChooseLegends() const;
+  int ownedLegendsCount() const;
+  bool havePickedStartHero() const { return !m_RawData.startHero.empty(); }
+
+  bool Select(PlayerLegend& hero);                       // false: the player doesn't have him
+  bool SetSkinVariant(PlayerLegend& hero, int variant);  // the same
+  engine::Task<bool> PickStartHero(PlayerLegend& hero);  // once, at the first start
+
+  // ---- What wants attention
+  int HeroesWithRedBadgeToShow() const;
+  bool ShowHeroesUpgradeArrows() const;
+  PlayerLegend* canActivateAnyHero() const;
+
+  bool CanBeUnlocked(const UnlockPlace& place) const;  // what gives him is reached
+
+  // ---- For matches
+  const HeroesDataRaw& record() const { return m_RawData; }
+  const HeroRoster& roster() const { return *m_Roster; }
+  const WeaponCatalogue& weapons() const { return *m_Weapons; }
+  const HeroConfigs& heroConfigs() const { return *m_Configs; }
+  ConfigurationsModule& tables() const { return m_Tables->tables(); }
+  const LocalizationModule& localization() const { return *m_Localization; }
+  int maxHealth() const;  // of all heroes with the best gear
+  int maxFirePower() const;
+
+ protected:
+  void OnLoaded() override;
+
+ private:
+  friend class PlayerLegend;
+  void build();
+  void giveSkin(const RewardDataRaw& reward);
+  void giveCards(const RewardDataRaw& reward);
+  void giveWeapon(const RewardDataRaw& reward);
+  const UnlockPlace& unlockPlaceOf(PlayerAbility hero) const;
+  void findUnlockPlaces() const;
+  void findMaxima() const;
+  std::optional<IUpgradeFrenzies::Frenzy> GetBestUpgradeFrenzy(const PlayerLegend& hero) const {
+    return m_Frenzies ? m_Frenzies->GetBestUpgradeFrenzy(hero) : std::nullopt;
+  }
+
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
+  engine::Ref<LocalizationModule> m_Localization;
+  engine::Ref<SeasonManager> m_Season;
+  engine::Ref<WeaponAttachmentsManager> m_Gear;
+  IUpgradeFrenzies* m_Frenzies = nullptr;
+
+  std::optional<WeaponCatalogue> m_Weapons;
+  std::optional<HeroRoster> m_Roster;
+  std::unique_ptr<HeroConfigs> m_Configs;
+  // Found out when they are first asked for after a download.
+  mutable std::vector<UnlockPlace> m_UnlockPlaces;
+  mutable int m_MaxHealth = 0, m_MaxFirePower = 0;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,32 @@
+#pragma once
+// The windows of heroes open each other, and anybody opens them, with these:
+//
+//   m_EventAggregator->Publish(OpenHeroDetails{hero});
+
+#include "game/heroes/PlayerLegend.h"
+
+namespace QV::Events {
+
+struct OpenHeroes {
+  Meta::PlayerLegend* hero = nullptr;  // whom to begin with; none: the selected one
+};
+struct OpenHeroDetails {
+  Meta::PlayerLegend* hero;
+};
+struct OpenHeroPath {
+  Meta::PlayerLegend* hero;
+};
+struct OpenNode {
+  Meta::PlayerLegend* hero;
+  Meta::NodePlace node;
+};
+struct OpenWeapons {
+  Meta::PlayerLegend* hero;
+  int tab = 0;  // 0: weapons, 1: gear
+};
+struct OpenBoosterDeck {
+  Meta::PlayerLegend* hero;
+  int slot = -1;  // the one to fill; -1: none in particular
+};
+
+}  // namespace QV::Events

@@ -1,0 +1,154 @@
+// His level, his cards, and what he is worth in battle. HeroPathNodes.cpp, HeroWeapons.cpp and HeroSkins.cpp have the
+// rest.
+#include "game/heroes/PlayerLegend.h"
+
+#include <cmath>
+
+#include "engine/core/Log.h"
+#include "framework/content/tables/ConstantTables.h"
+#include "game/heroes/HeroEvents.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/requests/HeroRequests.h"
+
+namespace QV::Meta {
+
+const HeroDataRaw& PlayerLegend::raw() const { return m_All.record().heroes.at(definitionName()); }
+HeroDataRaw& PlayerLegend::mutableRaw() { return m_All.m_RawData.heroes.at(definitionName()); }
+
+bool PlayerLegend::isSelected() const { return m_All.selected == this; }
+bool PlayerLegend::isFound() const {
+  auto himself = raw().skins.find(0);
+  return himself != raw().skins.end() && himself->second.unlocked;
+}
+UnlockPlace PlayerLegend::unlockPlace() const { return m_All.unlockPlaceOf(ability()); }
+
+// ---- Level and cards
+
+int PlayerLegend::levelForMatchmaking() const {
+  const auto* row = m_All.tables()
+                        .Need<MatchmakingConstants>("MatchmakingConstants")
+                        .GetRow(MatchmakingConstants::Ids::BattlesToApplyHeroLevelUp);
+  bool isNew = row && raw().battlesFromLevelUp < row->Value;
+  return std::max(level() - int(isNew), 1);
+}
+
+int PlayerLegend::GetCardsForLevel(int wanted) const {
+  const auto& rows = m_All.tables().Need<HeroLevels>("HeroLevels").rows;
+  if (wanted < 1 || size_t(wanted) > rows.size()) return -1;
+  const HeroLevelsRow& row = rows[size_t(wanted) - 1];
+  switch (rarity()) {
+    case Rarity::Rare: return row.CardsRare;
+    case Rarity::Epic: return row.CardsEpic;
+    case Rarity::Legendary: return row.CardsLegendary;
+    default: return row.CardsCommon;
+  }
+}
+
+bool PlayerLegend::enoughCardsForLevelUp() const {
+  int need = GetCardsToLevelUp();
+  return need > 0 && heroCards() >= need;
+}
+float PlayerLegend::heroCardsProgress() const {
+  int need = GetCardsToLevelUp();
+  return need < 1 ? 1 : std::clamp(float(heroCards()) / float(need), 0.f, 1.f);
+}
+std::string PlayerLegend::cardsProgressText() const {
+  int need = GetCardsToLevelUp();
+  if (need < 0) return m_All.localization().Localize("ID_MaxLevel");
+  return std::to_string(heroCards()) + "/" + std::to_string(need);
+}
+
+// One reaches a level, then climbs its rows: only their main nodes count.
+bool PlayerLegend::HaveHeroPathForLevelUp(int newLevel) const {
+  const auto& levels = heroPathDefinition().levels;
+  for (int level = 1; level < newLevel && size_t(level) <= levels.size(); level++)
+    for (size_t row = 0; row < levels[size_t(level) - 1].size(); row++)
+      if (!IsHeroPathNodeUnlocked({level, int(row), 0})) return false;
+  return true;
+}
+bool PlayerLegend::canLevelUp() const {
+  return isOwned() && enoughCardsForLevelUp() && HaveHeroPathForLevelUp(level() + 1);
+}
+
+bool PlayerLegend::shouldShowLevelUpArrows() const {
+  return enoughCardsForLevelUp() && raw().levelShown != level() + 1;
+}
+void PlayerLegend::SetLevelUpAsSeen() {
+  if (!shouldShowLevelUpArrows()) return;
+  mutableRaw().levelShown = level() + 1;
+  m_All.m_ServerModule->BufferAction(Server::SetSeenCommand::CreatLevelUpgradeSeen(definitionName()));
+}
+bool PlayerLegend::CanShowBadge(bool stripSeen) const {
+  return stripSeen ? shouldShowLevelUpArrows() : enoughCardsForLevelUp();
+}
+
+// By level, then those that can be activated, then those that were found, then those whose way is known.
+int PlayerLegend::guiSortingNumber() const {
+  UnlockPlace way = unlockPlace();
+  int number = level() * 1'000'000;
+  if (canBeActivated()) number += 500'000;
+  if (isFound()) number += 100'000;
+  else if (way.place == UnlockVatiant::LegendaryPass) number += 40'000;
+  else if (way.place == UnlockVatiant::TrophyRoad) number += 30'000;
+  return number + int(std::nearbyint(heroCardsProgress() * 10'000)) - way.level + 200;
+}
+
+std::optional<int> PlayerLegend::ClaimOrLevelUp() {
+  auto refuse = [](const char* why) {
+    engine::logError(std::string("#HERO_LEVEL# ") + why);
+    return std::nullopt;
+  };
+  int need = GetCardsToLevelUp();
+  if (!isFound()) return refuse("try claim not found hero!!!");
+  if (need < 0) return refuse("try level up on max level!!! (cards)");
+  if (heroCards() < need) return refuse("missing cards to claim / level up");
+  if (!HaveHeroPathForLevelUp(level() + 1)) return refuse("hero path - some required nodes are not unlocked");
+  HeroDataRaw& hero = mutableRaw();
+  hero.cards -= need;
+  hero.level++;
+  hero.battlesFromLevelUp = 0;
+  EventAggregator& events = *m_All.m_EventAggregator;
+  events.Publish(Events::HeroLevelUp(*this, need));
+  m_All.m_ServerModule->BufferAction(Server::LevelUpHeroCommand(definitionName(), level()));
+  int xp = need * m_All.m_PlayerManager->PlayerPointsForCard(nameOf(rarity()));
+  m_All.m_PlayerManager->data.AddReward({RewardType::PlayerExperience, xp}, true);
+  events.Publish(Events::HeroDataChanged{definitionName()});
+  return xp;
+}
+
+// ---- In battle
+
+Fixed PlayerLegend::passiveBoost() const {
+  RuntimePlayer nobody;
+  return kind().passiveBoost(heroPathDefinition().FillRuntimeData(nobody, raw().heroPath).passives);
+}
+
+int PlayerLegend::baseHealth() const { return m_All.heroConfigs().allConfigs[size_t(ability())]->baseHp; }
+int PlayerLegend::baseArmorCap() const { return m_All.heroConfigs().allConfigs[size_t(ability())]->baseKevlar; }
+int PlayerLegend::currentHealth() const { return currentStatBonuses().hp * baseHealth() / 1000; }
+int PlayerLegend::maxHealth() const { return maxStatBonuses().hp * baseHealth() / 1000; }
+int PlayerLegend::currentArmorCap() const { return currentStatBonuses().kevlar * baseArmorCap() / 1000; }
+int PlayerLegend::maxArmorCap() const { return maxStatBonuses().kevlar * baseArmorCap() / 1000; }
+int PlayerLegend::currentFirePower() const { return usedWeapon().GetFirePower(currentStatBonuses()); }
+int PlayerLegend::maxFirePower() const {
+  StatBonuses best = maxStatBonuses();
+  int most = 0;
+  for (const std::string& id : GetAllPoosibleWeaponIds())
+    if (const WeaponConcreteTier* weapon = m_All.weapons().GetWeaponTierByName(id))
+      most = std::max(most, weapon->GetFirePower(best));
+  return most;
+}
+StatBonuses PlayerLegend::currentStatBonuses() const {
+  return m_All.m_Gear ? m_All.m_Gear->GetCurrentStats(ability(), definitionName(), levelClampedGui()) : StatBonuses();
+}
+StatBonuses PlayerLegend::maxStatBonuses() const {
+  return m_All.m_Gear ? m_All.m_Gear->GetMaxStats(ability()) : StatBonuses();
+}
+
+RuntimePlayer PlayerLegend::GetRuntimeData(std::string playerId, std::string playerName, uint8_t teamId,
+                                           uint8_t inTeamIndex, ShootingVariant shooting) const {
+  return m_All.roster().GetRuntimeData(kind(), raw(), std::move(playerId), std::move(playerName), teamId, inTeamIndex,
+                                       shooting);
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,131 @@
+#pragma once
+// One of the player's heroes. What he is stands in the tables, what the player has made of him in one record, which
+// LegendsManager keeps; each deed here changes that record and tells the server and the windows.
+//
+// They live as long as the program: windows may hold and compare pointers. Nodes, rows and weapons are gone after the
+// next download; a node is held by its place.
+
+#include "engine/core/Task.h"
+#include "game/heroes/LegendBase.h"
+
+struct StatBonuses;
+
+namespace QV::Meta {
+
+// Where a node of a path is: levels count from 1, rows from 0; 0 is the row's main node, 1 its left and 2 its right
+// one.
+struct NodePlace {
+  int level = 1, row = 0, index = 0;
+  bool operator==(const NodePlace&) const = default;
+};
+
+// How a hero can be found.
+enum class UnlockVatiant { Default, Unlocked, PlayerLevel, TrophyRoad, LegendaryPass };
+struct UnlockPlace {
+  UnlockVatiant place = UnlockVatiant::Default;
+  int level = -1;  // of the player, or a step of the trophy road
+};
+
+struct HeroSkin {
+  uint8_t skinVariant = 0;
+  int32_t botGroup = 0, chance = 1;  // how bots choose it
+};
+
+struct NodePrice {
+  Server::Cost cost, before;  // before: without the discount
+  std::string frenzyId;       // whose discount it is; empty: none
+};
+
+struct WeaponForGui {
+  const WeaponConcreteTier* weapon;
+  std::optional<Server::Cost> directCost;  // none: the player has it, or it isn't sold for money of the game
+  bool isOwned = false, isSelected = false;
+};
+
+class PlayerLegend : public LegendBase {
+ public:
+  PlayerLegend(LegendsManager& all, PlayerAbility ability) : LegendBase(all, ability), m_All(all) {}
+  PlayerLegend(const PlayerLegend&) = delete;
+
+  const HeroDataRaw& raw() const;
+  bool isAvailable() const { return getConfig().Used; }
+  bool isSelected() const;
+  bool isFound() const;                         // the player may collect his cards, and activate him
+  bool isOwned() const { return level() > 0; }  // activated: he can be played
+  UnlockPlace unlockPlace() const;              // of one who isn't found
+
+  // ---- Level and cards
+  int level() const { return raw().level; }
+  int levelClampedGui() const { return std::max(level(), 1); }
+  int levelForMatchmaking() const;  // the new one counts after some battles
+  int heroCards() const { return raw().cards; }
+  int GetCardsToLevelUp() const { return GetCardsForLevel(level() + 1); }  // -1: there is no higher level
+  int GetCardsForLevel(int wanted) const;
+  bool isMaxHeroLevel() const { return GetCardsToLevelUp() < 0; }
+  bool enoughCardsForLevelUp() const;
+  float heroCardsProgress() const;
+  std::string cardsProgressText() const;
+  bool canBeActivated() const { return isFound() && !isOwned() && enoughCardsForLevelUp(); }
+  bool canLevelUp() const;  // also his path is ready
+  bool IsActiveOrReadyToActivate() const { return isOwned() || canBeActivated(); }
+  bool HaveHeroPathForLevelUp(int newLevel) const;
+  bool shouldShowLevelUpArrows() const;
+  bool CanShowBadge(bool stripSeen) const;
+  int guiSortingNumber() const;  // higher ones first
+  std::optional<int>
+  ClaimOrLevelUp();  // the experience that the player earns; none: it isn't possible, and the log says why
+  void SetLevelUpAsSeen();
+
+  // ---- In battle. Current: with what he wears; max: with the best there is for him.
+  Fixed passiveBoost() const override;
+  int baseHealth() const;
+  int baseArmorCap() const;
+  int currentHealth() const;
+  int maxHealth() const;
+  int currentArmorCap() const;
+  int maxArmorCap() const;
+  int currentFirePower() const;
+  int maxFirePower() const;  // with the best of his weapons, too
+  StatBonuses currentStatBonuses() const;
+  StatBonuses maxStatBonuses() const;
+  // Looks, boosters and gear come from their own services.
+  RuntimePlayer GetRuntimeData(std::string playerId, std::string playerName, uint8_t teamId, uint8_t inTeamIndex,
+                               ShootingVariant shooting) const;
+
+  // ---- Upgrade path
+  const HeroPath& heroPathDefinition() const { return kind().heroPathDefinition; }
+  bool IsHeroPathNodeUnlocked(NodePlace node) const;
+  bool CanUnlockHeroPathNode(NodePlace node) const;
+  int UnlockedHeroPathNodes() const;
+  NodePrice PriceOf(NodePlace node) const;
+  bool UnlockHeroPathNode(NodePlace node);  // false: it isn't possible, or the player can't pay
+  int GetPerkLevel(std::string_view perk) const;
+  int GetOwnedGadgetUpgradeValue(GadgetUpgrades upgrade) const;  // percent
+
+  // ---- Weapons
+  const std::string& selectedWeapon() const { return raw().weapons.selected; }
+  const WeaponConcreteTier& usedWeapon() const;
+  const WeaponConcreteTier& startWeapon() const;
+  bool IsWeaopnOwned(const std::string& weaponId) const { return raw().weapons.owned.contains(weaponId); }
+  bool SelectWeapon(const std::string& weaponId);                     // false: the player doesn't have it
+  void SetWeaponPurchased(const std::string& weaponId, bool select);  // the server has granted it
+  std::optional<Server::Cost> GetPremiumWeaponCost(const std::string& weaponId) const;
+  std::vector<std::string> GetAllPoosibleWeaponIds() const;
+  std::vector<WeaponForGui> GetPossibleWeapons() const;  // his own ones first
+
+  // ---- Skins
+  uint8_t selectedVariantIndex() const override { return raw().selectedVariantIndex(); }
+  std::vector<HeroSkin> allSkins() const;  // the main one first
+  bool IsSkinOwned(int variant) const;
+  engine::Task<bool> PurchaseSkinAsync(int variant);  // false: he has it, he can't pay, or the server refused
+
+  const std::string& trailId() const { return raw().selectedTrail; }  // empty: the default one
+  const std::string& dropPadId() const { return raw().selectedDropPad; }
+
+ private:
+  friend class LegendsManager;
+  HeroDataRaw& mutableRaw();
+  LegendsManager& m_All;
+};
+
+}  // namespace QV::Meta
