@@ -132,7 +132,7 @@ const Sight& Camera::look() {
 
 // Everything on the ground that is seen, and what stands there; the sun is so far away that its light is parallel.
 Projection Camera::shadowProjection() const {
-  constexpr float FARTHEST = 60, DEPTH = 60;
+  constexpr float FARTHEST = 160, DEPTH = 160;  // a match is seen from up to 95 units away
   Matrix toSun = Matrix::place({}, Quaternion::looking(-Sight::toSun()), Vector3::one()).inverse();
   Vector2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
   for (Vector2 corner : {Vector2{0, 0}, Vector2{1, 0}, Vector2{0, 1}, Vector2{1, 1}})

@@ -67,6 +67,7 @@ void Material::setShader(std::string_view name) {
   for (char& c : m_Words) c = char(std::toupper((unsigned char)c));
   m_IsOutlined = m_Words.find("OUTLINED") != m_Words.npos;
   m_IsClear = m_Words.find("ALPHA") != m_Words.npos;
+  m_IsGround = m_Words.find("GROUND") != m_Words.npos && !m_IsOutlined;
   auto family = Recipes::find(".materials", m_Family);
   for (auto& word : family ? family->node.words : std::vector<TreeNode::Word>()) try {
       if (word.key.starts_with('_') && !m_Values.contains(word.key)) m_Values.emplace(word.key, settingOf(word.value));

@@ -33,7 +33,8 @@ class Material {
   const std::string& shader() const { return m_Shader; }
   void setShader(std::string_view name);  // values stay, also those that the new shader doesn't know
   bool isOutlined() const { return m_IsOutlined; }
-  bool isClear() const { return m_IsClear; }  // what lies behind it shines through; drawn later
+  bool isClear() const { return m_IsClear; }    // what lies behind it shines through; drawn later
+  bool isGround() const { return m_IsGround; }  // flat: it casts no shadow
 
   int order() const { return m_Order; }  // those of a higher one are drawn later
   void setOrder(int order) { m_Order = order; }
@@ -48,7 +49,7 @@ class Material {
  private:
   std::string m_Shader, m_Family, m_Words;
   Values m_Values;
-  bool m_IsOutlined = false, m_IsClear = false;
+  bool m_IsOutlined = false, m_IsClear = false, m_IsGround = false;
   int m_Order = 0;
 };
 

@@ -71,6 +71,12 @@ void Sight::arrange() {
   m_IsUploaded = false;
 }
 
+int Sight::triangleCount() const {
+  size_t count = 0;
+  for (const Call& call : m_Calls) count += call.mesh->order().size() / 3 * call.count;
+  return int(count);
+}
+
 void Sight::upload() {
   glActiveTexture(GL_TEXTURE0 + PLACES);
   glBindTexture(GL_TEXTURE_2D, buffers().places);
@@ -89,6 +95,7 @@ void Sight::draw(const Eye& eye, Part part, bool isClear) {
   const Call* last = nullptr;  // those of one material follow each other
   for (const Call& call : m_Calls) {
     if (call.material->isClear() != isClear || (isOnlyOutlined && !call.material->isOutlined())) continue;
+    if (part == Part::Depths && call.material->isGround()) continue;
     if (!last || last->material != call.material || last->own != call.own) use(call, eye, part);
     last = &call;
     call.mesh->bind();

@@ -40,6 +40,7 @@ class Sight {
   void show(const Eye& eye);
   void showDepths(const Projection& projection);  // of what casts shadows
   int callCount() const { return int(m_Calls.size()); }
+  int triangleCount() const;  // of all bodies, each counted once
 
   static Vector3 toSun();
 

@@ -136,9 +136,7 @@ void main() {
   if (eye.w > 0.0) {
     vec2 side = abs(atShadow.xy - 0.5);
     if (max(side.x, side.y) < 0.499) {
-      vec2 texel = 0.7 / vec2(textureSize(shadows, 0));
-      shadow = 0.25 * (texture(shadows, atShadow + vec3(texel.x, texel.y, 0)) + texture(shadows, atShadow + vec3(-texel.x, texel.y, 0)) +
-                       texture(shadows, atShadow + vec3(texel.x, -texel.y, 0)) + texture(shadows, atShadow + vec3(-texel.x, -texel.y, 0)));
+      shadow = texture(shadows, atShadow);  // four of them cost as much as all the rest
     }
   }
   float lit = smoothstep(0.0, 0.28, facing) * shadow;

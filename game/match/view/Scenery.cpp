@@ -1,5 +1,7 @@
 #include "game/match/view/Scenery.h"
 
+#include <ranges>
+
 #include "engine/core/Engine.h"
 #include "engine/core/Recipes.h"
 #include "engine/effects/GroundSprite.h"
@@ -37,16 +39,16 @@ std::string lookOf(const std::string& piece, Vector3 at) {
 }
 
 void addGround(const GameMapData& map, Object& parent) {
-  float height = -0.3f;
+  // Later ones lie on top. They are made, and thus drawn, first: what they hide needn't be painted.
+  float height = std::min(0.f, -0.296f + 0.004f * float(map.ground.size()));
   auto lay = [&](Vector3 at, Vector3 size, Fixed rotation, Color color, const char* material) {
-    height += 0.004f;  // later ones lie on top
-    Model& patch = add(parent, "ground", {at.x, std::min(0.f, height), at.z}, rotation);
+    Model& patch = add(parent, "ground", {at.x, height, at.z}, rotation);
     patch.object().setLocalScale({size.x, 1, size.z});
     patch.setMaterial(material);
     patch.setColor(color);
+    height -= 0.004f;
   };
-  lay({}, {400, 0, 400}, 0, {0.30f, 0.42f, 0.30f}, "Ground");
-  for (const GroundPatch& patch : map.ground) {
+  for (const GroundPatch& patch : std::views::reverse(map.ground)) {
     auto known = map.colours.find(patch.name);
     uint32_t rgb = known == map.colours.end() ? 0x6f9a5a : known->second;
     Color color{float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255};
@@ -58,6 +60,7 @@ void addGround(const GameMapData& map, Object& parent) {
     Vector3 size{real(patch.shape.extents.x) * 2, 0, real(patch.shape.extents.y) * 2};
     lay(place(patch.center, 0), size, patch.rotation, color, isSoil ? "Soil" : "Ground");
   }
+  lay({}, {400, 0, 400}, 0, {0.30f, 0.42f, 0.30f}, "Ground");
 }
 
 const HeightArea* topOf(const GameMapData& map, const StaticCollider& wall) {
