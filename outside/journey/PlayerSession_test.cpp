@@ -9,6 +9,7 @@
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/ConnectionEvents.h"
+#include "game/match/reports/GameResultHolder.h"
 #include "game/match/reports/GameTime.h"
 #include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyManager.h"
@@ -40,6 +41,7 @@ struct Session : RealClient {
     inventory = services->bindNew<Meta::PlayerCustomizationInventory>(main);
     modes = services->bindNew<Meta::ModeSlotsManager>(main);
     time = services->bindNew<Analytics::GameTime>(main);
+    results = services->bindNew<Game::GameResultHolder>(main);
     crates = services->bindNew<Meta::CratesManager>(main);
   }
   void leave() { services.reset(); }
@@ -47,6 +49,9 @@ struct Session : RealClient {
     leave();
     restart();
     enter();
+  }
+  void finish(engine::Task<> task) {
+    REQUIRE(waitFor([&] { return task.isDone(); }));
   }
   bool hasData() {
     return waitFor([task = player->waitForPlayerData()] { return task.isDone(); });
@@ -64,6 +69,7 @@ struct Session : RealClient {
   engine::Ref<Meta::PlayerCustomizationInventory> inventory;
   engine::Ref<Meta::ModeSlotsManager> modes;
   engine::Ref<Analytics::GameTime> time;
+  engine::Ref<Game::GameResultHolder> results;
   engine::Ref<Meta::CratesManager> crates;
 };
 }  // namespace
@@ -86,6 +92,8 @@ TEST_CASE_FIXTURE(Session, "a device registers once, and is known from then on")
 
 TEST_CASE_FIXTURE(Session, "after a battle the client knows what the server knows") {
   REQUIRE(hasData());
+  CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
+  finish(player->RefreshPlayerDayaAsync());
   auto known = [this] {
     const auto& data = player->data;
     return std::tuple(data.playerXp(), data.wallet.GetAnalyticsJson(), data.battleAnalytics().GetAnalyticsBattles(),
@@ -93,18 +101,30 @@ TEST_CASE_FIXTURE(Session, "after a battle the client knows what the server know
                       data.gameModesData().modes.at("Deathmatch").resultHistoty, trophies->totalTrophies(),
                       trophies->rank(), xpPool->GetValuesForUI().xp);
   };
-  CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
-  CHECK(send<Server::BeforeBattleServerAction>("Deathmatch", 0)->isSuccess());
-  Server::BattleEndServerAction::Battle battle{
-      .place = 1, .eliminations = 5, .battleId = "first", .analyticsName = "Deathmatch", .heroId = "Sarah"};
-  auto end = send<Server::BattleEndServerAction>(battle);
-  REQUIRE(end->isSuccess());
-  player->data.UpdateAfterBattle(1, *end->serverResult, "Deathmatch", "first", {{"Leon", 1}}, "Sarah");
-  CHECK(trophies->totalTrophies() > 0);
+  auto& events = container().get<EventAggregator>();
+  int offers = 0;
+  expect<Events::TriggerEventBase>(offers);
+  Events::ConnectedToBattle battle{};
+  battle.battleId = "first";
+  events.Publish(battle);
+  events.Publish(Events::GameStart{modes->GetGameModeSettings("Deathmatch"), nullptr});
+  for (PlayerAbility killer : {PlayerAbility::Drone, PlayerAbility::Grenades, PlayerAbility::Drone})
+    results->RegisterKillMe({.ability = killer});
+  CHECK(results->killedBy() == Meta::PlayerData::KilledBy{{"BigBob", 1}, {"Sarah", 2}});
+
+  Events::BattleEndForMeEvent end{};
+  end.playerPosition = 1, end.playerKills = 5, end.legendLink.ability = PlayerAbility::Drone;
+  results->SoloGameEndForMe(end);
+  CHECK(player->data.totalPlayedBattles() == 1);  // though the server hasn't said so yet
+  results->SimpleGameEnd(end);                    // the same battle
+  REQUIRE(waitFor([&] { return results->hasResult(); }));
+  CHECK(results->isConsideredAsWin());
+  CHECK(results->trophiesGained() > 0);
+  CHECK(offers == 2);
+  CHECK(trophies->totalTrophies() == results->trophiesAftermatch());
   CHECK(player->data.totalPlayedBattles() == 1);
   auto before = known();
-  auto refresh = player->RefreshPlayerDayaAsync();
-  CHECK(waitFor([&] { return refresh.isDone(); }));
+  finish(player->RefreshPlayerDayaAsync());
   CHECK(before == known());
 }
 
@@ -116,7 +136,6 @@ TEST_CASE_FIXTURE(Session, "battles fill a place with a crate, which is unlocked
         .place = 1, .battleId = "battle" + std::to_string(number++), .analyticsName = "Deathmatch", .heroId = "Sarah"});
     player->data.UpdateAfterBattle(1, *end->serverResult, "Deathmatch", "", {}, "Sarah");
   };
-  auto finish = [&](engine::Task<> task) { REQUIRE(waitFor([&] { return task.isDone(); })); };
   auto same = [&] {  // as after a new download
     std::string gold = player->data.wallet.GetAnalyticsJson();
     std::string slots = jsonText(crates->record());

@@ -1,0 +1,169 @@
+#include "game/match/reports/GameResultHolder.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "framework/content/tables/HeroTables.h"
+#include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/reports/GameTime.h"
+#include "game/progression/XpPoolManager.h"
+#include "game/requests/PlayerDataRequest.h"
+
+namespace QV::Game {
+using namespace Corvane::Core;
+using Analytics::BattleAnalyticsData, engine::logError, engine::logInfo;
+
+COMPONENT(GameResultHolder)
+
+bool GameResultEvent::isValid() const { return dataHolder->hasResult(); }
+std::string GameResultEvent::GetEventHero() const {
+  const auto& killers = dataHolder->killedBy();
+  return m_Hero < killers.size() ? killers[killers.size() - 1 - m_Hero].first : "";
+}
+bool GameResultEvent::MoveToNextHero() const { return ++m_Hero < dataHolder->killedBy().size(); }
+bool FinishBattleEvent::isValid() const { return dataHolder->hasResult(); }
+std::string FinishBattleEvent::GetEventHero() const { return dataHolder->heroId(); }
+
+void GameResultHolder::Construct(ServerModule& server, Meta::PlayerManager& playerManager,
+                                 Meta::ModeSlotsManager& modes, Analytics::GameTime& time) {
+  m_ServerModule = server;
+  m_PlayerManager = playerManager;
+  m_ModeSlotsManager = modes;
+  m_GameTime = time;
+  playerManager.data.battleReport = this;
+  playerManager.AddDataObject<SelectedHero>(m_Heroes, "playerData/heroes");
+}
+
+engine::Task<> GameResultHolder::InitAsync() {
+  m_EventAggregator->GetEvent<Events::ConnectedToBattle>()
+      .Subscribe(this,
+                 [this](const Events::ConnectedToBattle& battle) {
+                   if (battle.reconnect && battle.battleId != m_LastBattleId) logError("reconnect to different battle");
+                   m_LastBattleId = battle.battleId;
+                 })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::GameStart>()
+      .Subscribe(this,
+                 [this](const Events::GameStart& game) {
+                   m_State = DataState::NoData;
+                   m_StartedGame = game.gameDefinition;
+                   (void)SendBattleStartToServer();
+                 })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Server::RelogEvent>()
+      .Subscribe(this, [this](auto&) { m_State = DataState::NoData; })
+      .AddTo(disposables);
+  co_return;
+}
+
+std::string GameResultHolder::modeInReport() const {
+  return m_State == DataState::WaitingForServer ? m_StartedGame->analyticName() : "";
+}
+void GameResultHolder::ClearData() {
+  m_State = DataState::NoData;
+  m_KilledBy.clear();
+  m_ServerResponce = {};
+}
+
+static std::string heroOf(const Meta::LegendLink& link) { return std::string(nameOf(HeroName(link.ability))); }
+
+void GameResultHolder::RegisterKillMe(const Meta::LegendLink& killer) {
+  std::string id = heroOf(killer);
+  auto known = std::find_if(m_KilledBy.begin(), m_KilledBy.end(), [&](auto& entry) { return entry.first == id; });
+  if (known == m_KilledBy.end()) m_KilledBy.emplace_back(id, 1);
+  else known->second++, std::rotate(known, known + 1, m_KilledBy.end());
+}
+
+// ---- The reports
+
+engine::Task<> GameResultHolder::SendBattleStartToServer() {
+  auto start = std::make_shared<Server::BattleStartServerAction>(m_LastBattleId, m_StartedGame->analyticName(),
+                                                                 m_Heroes.selected(), 0, Server::Pings{});
+  co_await m_ServerModule->LoadRequest(start);
+  if (start->isSuccess()) logInfo("#battle-result# battle start - report to server success");
+  else logError("#battle-result# battle start - report to server failed");
+}
+
+// One battle is reported once: its end may be told again, by its last death and by a return to it.
+void GameResultHolder::report(const Result& result) {
+  if (m_State != DataState::NoData || !m_StartedGame) return;
+  m_State = DataState::WaitingForServer;
+  m_Result = result;
+  m_HeroId = heroOf(result.legendLink);
+  (void)SendBattleResultToServer();
+}
+
+engine::Task<> GameResultHolder::SendBattleResultToServer() {
+  co_await engine::nextFrame();
+  auto [menuSeconds, battleSeconds] = m_GameTime->TakeBattleSeconds();
+  Server::BattleEndServerAction::Battle battle{.place = m_Result.playerPosition,
+                                               .inTeamPosition = m_Result.inTeamPosition,
+                                               .eliminations = m_Result.playerKills,
+                                               .assists = m_Result.playerAssists,
+                                               .coins = m_Result.playerCoins,
+                                               .scavengeTokens = m_Result.scavengeTokens,
+                                               .heroTokens = m_Result.hotwTokens,
+                                               .battleId = m_LastBattleId,
+                                               .analyticsName = m_StartedGame->analyticName(),
+                                               .rewardSheet = m_StartedGame->config.RewardSheet,
+                                               .heroId = m_HeroId,
+                                               .killedBy = m_KilledBy,
+                                               .menuSeconds = menuSeconds,
+                                               .battleSeconds = battleSeconds};
+  auto action = std::make_shared<Server::BattleEndServerAction>(battle);
+  if (m_ModeSlotsManager->WasItEventGame(*m_StartedGame)) action->AddEventModeName(m_StartedGame->modeName());
+  m_EventAggregator->Publish(BattleEndDataCollector{action.get(), &m_Result});
+  co_await m_ServerModule->LoadRequest(action);
+  if (m_State != DataState::WaitingForServer) co_return;  // the player has a new session, or a new battle
+  if (action->isSuccess()) take(*action);
+  else {
+    logError("#battle-result# failed to send battle result");
+    m_State = DataState::NoData;  // so that the menu doesn't wait for it
+  }
+}
+
+void GameResultHolder::take(const Server::BattleEndServerAction& action) {
+  m_ServerResponce = *action.serverResult;
+  const Server::BattleEndServerResult& response = m_ServerResponce;
+  const std::string mode = m_StartedGame->analyticName();
+  Meta::PlayerData& player = m_PlayerManager->data;
+  logInfo(response.ToString());
+  bool isLastOfTheFirst = int(m_ModeSlotsManager->ftueModes().size()) == player.totalPlayedBattles();
+  if (isLastOfTheFirst && BattleAnalyticsData::IsCountedInAllPlayedBattles(mode))
+    m_ModeSlotsManager->RevealAfterFtueBattleFinished();
+
+  m_Result.baseXp = m_Result.clampedXp = response.xpFromPool;
+  m_Result.doubledXp = response.doubledXp;
+  m_Result.trophies = trophies().addedTrophies;
+  m_Result.trophiesWinstreak = trophies().winStreakTrophies;
+  m_Result.totalTrophies = trophiesAftermatch();
+  m_Result.beforeBattleRank = trophies().rankLast;
+  m_Result.oldWinstreak = response.oldWinStreak;
+  m_Result.newWinstreak = response.newWinStreak;
+  m_Result.consideredAsWin = isConsideredAsWin();
+  m_Result.towBattleData = response.towData;
+  m_Result.scavengeBattleData = response.scavengeBattleData;
+  m_Result.heroOfTheWeekBattleData = response.hotwBattleData;
+  m_Result.clanPoints = wasInClan() ? response.clanPoints : 0;
+  m_EventAggregator->Publish(m_Result);
+
+  player.battleAnalytics().AddBattleUsage(mode, {action.ability, action.gadget, action.dash, m_Result.playerCoins,
+                                                 m_Result.playerKills, action.killedNpcs});
+  player.UpdateAfterBattle(m_Result.playerPosition, response, mode, m_LastBattleId, m_KilledBy, m_HeroId);
+  m_State = DataState::ServerResponseData;
+  m_EventAggregator->Publish(GameResultEvent(*this));
+  m_EventAggregator->Publish(FinishBattleEvent(*this));
+}
+
+// ---- What the server made of it
+
+int GameResultHolder::xpPoolAfter() const { return m_ServerResponce.xpPool.as<Meta::XpPoolRaw>().xp; }
+int GameResultHolder::crateTokens() const {
+  const auto* tokens = m_ServerResponce.GetRewardOfTyppe(Server::RewardType::CrateToken);
+  return tokens ? tokens->amount : 0;
+}
+bool GameResultHolder::crateTokensLimited() const {
+  const auto* tokens = m_ServerResponce.GetRewardOfTyppe(Server::RewardType::CrateToken);
+  return tokens && tokens->addDetails == "Clamped";
+}
+
+}  // namespace QV::Game

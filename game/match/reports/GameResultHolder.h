@@ -1,0 +1,116 @@
+#pragma once
+// Tells the server that a battle began and how it ended, and keeps its answer for the end screens:
+//
+//   m_Results->SimpleGameEnd(result);   // once, when the battle is over for the player
+//   OnEvent<GameResultEvent>() ...      // then the rewards are there, and his record has them
+
+#include "game/flow/events/MatchEvents.h"
+#include "game/flow/events/TriggerEvent.h"
+#include "game/flow/player/PlayerManager.h"
+
+namespace QV::Analytics {
+class GameTime;
+}
+namespace QV::Meta {
+class ModeSlotsManager;
+}
+
+namespace QV::Game {
+class GameResultHolder;
+
+// Whoever knows more of the battle adds it before the result is sent.
+struct BattleEndDataCollector {
+  Server::BattleEndServerAction* action;
+  Events::BattleEndForMeEvent* endEvent;
+};
+
+// The server has answered. An offer may follow, for one of those who killed the player, the last one first.
+struct GameResultEvent : Events::TriggerEventBase {
+  explicit GameResultEvent(const GameResultHolder& holder) : dataHolder(&holder) { ResetHeroPointer(); }
+  bool isValid() const override;
+  void ResetHeroPointer() const override { m_Hero = 0; }
+  std::string GetEventHero() const override;
+  bool MoveToNextHero() const override;
+  const GameResultHolder* dataHolder;
+
+ private:
+  mutable size_t m_Hero = 0;  // counted from the last killer
+};
+// The same for his own hero.
+struct FinishBattleEvent : Events::TriggerEventBase {
+  explicit FinishBattleEvent(const GameResultHolder& holder) : dataHolder(&holder) {}
+  bool isValid() const override;
+  std::string GetEventHero() const override;
+  const GameResultHolder* dataHolder;
+};
+
+struct SelectedHero {
+  std::string selected;
+  FIELDS(selected)
+};
+
+class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattleReport {
+ public:
+  enum class DataState { NoData, WaitingForServer, ServerResponseData };
+  using Result = Events::BattleEndForMeEvent;
+  void Construct(Corvane::Core::ServerModule& server, Meta::PlayerManager& playerManager, Meta::ModeSlotsManager& modes,
+                 Analytics::GameTime& time);
+  engine::Task<> InitAsync() override;
+
+  DataState dataState() const { return m_State; }
+  bool hasResult() const { return m_State == DataState::ServerResponseData; }
+  std::string modeInReport() const override;
+  void ClearData();
+
+  void RegisterKillMe(const Meta::LegendLink& killer);
+  const Meta::PlayerData::KilledBy& killedBy() const { return m_KilledBy; }  // the latest killer last
+  void SimpleGameEnd(const Result& result) { report(result); }
+  void SoloGameEndForMe(const Result& result) { report(result); }
+  void ReconnectedToEndedTeamBattle(const Result& result) { report(result); }
+  void ReconnectedToEndedDeathmatch(const Result& result) { report(result); }
+
+  // ---- Of the last battle
+  const std::string& heroId() const { return m_HeroId; }
+  const std::string& lastBattleId() const { return m_LastBattleId; }
+  std::shared_ptr<const GameModeSetting> startedGame() const { return m_StartedGame; }
+
+  // ---- What the server made of it, once hasResult()
+  const Server::BattleEndServerResult& response() const { return m_ServerResponce; }
+  const Result& result() const { return m_Result; }
+  Server::BattleEndTrophyData trophies() const {
+    return m_ServerResponce.trophyAndRank.value_or(Server::BattleEndTrophyData{});
+  }
+  int trophiesGained() const { return trophies().totalAddedTrophies(); }
+  int trophiesAftermatch() const { return trophies().lastTrophies + trophiesGained(); }
+  int gainedXpTotal() const { return m_ServerResponce.GetTotalGainedXp(); }
+  int xpPoolAfter() const;
+  int xpPoolBefore() const { return xpPoolAfter() + m_ServerResponce.xpFromPool; }
+  bool isConsideredAsWin() const { return m_ServerResponce.winLoseCode > 0; }
+  bool wasInClan() const { return bool(m_ServerResponce.clanData); }
+  int crateTokens() const;
+  bool crateTokensLimited() const;  // there was no room for more
+
+ private:
+  void report(const Result& result);
+  engine::Task<> SendBattleStartToServer();
+  engine::Task<> SendBattleResultToServer();
+  void take(const Server::BattleEndServerAction& action);
+
+  // Whom he goes into battle with.
+  struct Heroes : Corvane::Core::DataAccessObject<Heroes, SelectedHero> {
+    const std::string& selected() const { return m_RawData.selected; }
+  } m_Heroes;
+  engine::Ref<Corvane::Core::ServerModule> m_ServerModule;
+  engine::Ref<Meta::PlayerManager> m_PlayerManager;
+  engine::Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
+  engine::Ref<Analytics::GameTime> m_GameTime;
+
+  DataState m_State = DataState::NoData;
+  std::shared_ptr<const GameModeSetting> m_StartedGame;
+  std::string m_LastBattleId, m_HeroId;
+  Meta::PlayerData::KilledBy m_KilledBy;
+  Result m_Result;
+  Server::BattleEndServerResult m_ServerResponce;
+};
+
+}  // namespace QV::Game
