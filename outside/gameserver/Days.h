@@ -13,5 +13,6 @@ json eventModeFor(const std::string& id);  // as a player begins it
 constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;
 void renew(json& player, int64_t now);  // gives him what has begun since the last time
 void renewAssignments(json& player, const std::string& group, int64_t now);
-json& assignmentGroup(Call& call);  // the one that the form names
+json& assignmentGroup(Call& call);                                // the one that the form names
+void countDeed(Call& call, const char* kind, int64_t count = 1);  // for the assignments that ask for it
 json piggyBank(int64_t level, int64_t now);

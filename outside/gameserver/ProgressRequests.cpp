@@ -203,6 +203,13 @@ static const char* groupName(const std::string& code) {
 }
 json& assignmentGroup(Call& call) { return call.player["assignments"][groupName(call.form("group"))]; }
 
+// What happens in menus is counted here; battles tell what happened in them.
+void countDeed(Call& call, const char* kind, int64_t count) {
+  for (const char* group : {"daily", "weekly", "monthly"})
+    for (json& one : call.player["assignments"][group]["a"])
+      if (one.is_object() && one["id"] == kind) one["p"] = std::min(numberAt(one, "p") + count, numberAt(one, "t"));
+}
+
 static json& openAssignment(json& group, int64_t index) {
   json& one = group["a"].at(size_t(index));
   if (one.is_null()) throw Refusal{NOT_VALID, "this assignment was claimed before"};

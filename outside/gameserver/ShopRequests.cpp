@@ -285,8 +285,13 @@ static void openCrate(Call& call) {
   constexpr int64_t CLOCKS_DIFFER = 2;  // seconds
   if (numberAt(slot, "o") <= 0 || numberAt(slot, "o") > call.now + CLOCKS_DIFFER) payForHurry(call, slot);
   std::string crate = textAt(slot, "/c");
+  int64_t end = numberAt(slot, "o");
+  if (end > call.now)  // the one that waits behind it begins now
+    for (json& other : call.player["crates"]["slots"])
+      if (numberAt(other, "o") > end) add(other["o"], call.now - end);
   slot = {{"t", 0}, {"o", -1}};
   add(call.player["crates"]["uo"], 1);
+  countDeed(call, "Lootbox_Open");
   grant(call, crates(1, crate));
   call.reply["slots"] = call.player["crates"]["slots"];
 }
@@ -299,6 +304,7 @@ static void shortenUnlocking(Call& call) {
   if (end > 0)
     for (json& other : call.player["crates"]["slots"])
       if (numberAt(other, "o") >= end) add(other["o"], -seconds);
+  countDeed(call, "Lootbox_Speedup");
 }
 
 static void openBattleCrate(Call& call) {
