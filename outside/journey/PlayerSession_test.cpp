@@ -5,6 +5,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/heroes/LegendsManager.h"
 #include "game/looks/CustomizationsManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/match/modes/ModeSlotsManager.h"
@@ -41,6 +42,7 @@ struct Session : RealClient {
     inventory = services->bindNew<Meta::PlayerCustomizationInventory>(main);
     modes = services->bindNew<Meta::ModeSlotsManager>(main);
     time = services->bindNew<Analytics::GameTime>(main);
+    heroes = services->bindNew<Meta::LegendsManager>(main);
     results = services->bindNew<Game::GameResultHolder>(main);
     crates = services->bindNew<Meta::CratesManager>(main);
   }
@@ -69,6 +71,7 @@ struct Session : RealClient {
   engine::Ref<Meta::PlayerCustomizationInventory> inventory;
   engine::Ref<Meta::ModeSlotsManager> modes;
   engine::Ref<Analytics::GameTime> time;
+  engine::Ref<Meta::LegendsManager> heroes;
   engine::Ref<Game::GameResultHolder> results;
   engine::Ref<Meta::CratesManager> crates;
 };

@@ -2,7 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
-#include "framework/content/tables/HeroTables.h"
+#include "game/heroes/LegendsManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/reports/GameTime.h"
 #include "game/progression/XpPoolManager.h"
@@ -24,13 +24,14 @@ bool FinishBattleEvent::isValid() const { return dataHolder->hasResult(); }
 std::string FinishBattleEvent::GetEventHero() const { return dataHolder->heroId(); }
 
 void GameResultHolder::Construct(ServerModule& server, Meta::PlayerManager& playerManager,
-                                 Meta::ModeSlotsManager& modes, Analytics::GameTime& time) {
+                                 Meta::LegendsManager& legends, Meta::ModeSlotsManager& modes,
+                                 Analytics::GameTime& time) {
   m_ServerModule = server;
   m_PlayerManager = playerManager;
+  m_LegendsManager = legends;
   m_ModeSlotsManager = modes;
   m_GameTime = time;
   playerManager.data.battleReport = this;
-  playerManager.AddDataObject<SelectedHero>(m_Heroes, "playerData/heroes");
 }
 
 engine::Task<> GameResultHolder::InitAsync() {
@@ -64,7 +65,9 @@ void GameResultHolder::ClearData() {
   m_ServerResponce = {};
 }
 
-static std::string heroOf(const Meta::LegendLink& link) { return std::string(nameOf(HeroName(link.ability))); }
+std::string GameResultHolder::heroOf(const Meta::LegendLink& link) const {
+  return m_LegendsManager->GetPlayerLegend(link.ability).definitionName();
+}
 
 void GameResultHolder::RegisterKillMe(const Meta::LegendLink& killer) {
   std::string id = heroOf(killer);
@@ -76,8 +79,10 @@ void GameResultHolder::RegisterKillMe(const Meta::LegendLink& killer) {
 // ---- The reports
 
 engine::Task<> GameResultHolder::SendBattleStartToServer() {
+  const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
   auto start = std::make_shared<Server::BattleStartServerAction>(m_LastBattleId, m_StartedGame->analyticName(),
-                                                                 m_Heroes.selected(), 0, Server::Pings{});
+                                                                 hero.definitionName(), hero.selectedVariantIndex(),
+                                                                 Server::Pings{});
   co_await m_ServerModule->LoadRequest(start);
   if (start->isSuccess()) logInfo("#battle-result# battle start - report to server success");
   else logError("#battle-result# battle start - report to server failed");

@@ -12,8 +12,9 @@ namespace QV::Analytics {
 class GameTime;
 }
 namespace QV::Meta {
+class LegendsManager;
 class ModeSlotsManager;
-}
+}  // namespace QV::Meta
 
 namespace QV::Game {
 class GameResultHolder;
@@ -44,17 +45,12 @@ struct FinishBattleEvent : Events::TriggerEventBase {
   const GameResultHolder* dataHolder;
 };
 
-struct SelectedHero {
-  std::string selected;
-  FIELDS(selected)
-};
-
 class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattleReport {
  public:
   enum class DataState { NoData, WaitingForServer, ServerResponseData };
   using Result = Events::BattleEndForMeEvent;
-  void Construct(Corvane::Core::ServerModule& server, Meta::PlayerManager& playerManager, Meta::ModeSlotsManager& modes,
-                 Analytics::GameTime& time);
+  void Construct(Corvane::Core::ServerModule& server, Meta::PlayerManager& playerManager, Meta::LegendsManager& legends,
+                 Meta::ModeSlotsManager& modes, Analytics::GameTime& time);
   engine::Task<> InitAsync() override;
 
   DataState dataState() const { return m_State; }
@@ -95,13 +91,11 @@ class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattle
   engine::Task<> SendBattleStartToServer();
   engine::Task<> SendBattleResultToServer();
   void take(const Server::BattleEndServerAction& action);
+  std::string heroOf(const Meta::LegendLink& link) const;
 
-  // Whom he goes into battle with.
-  struct Heroes : Corvane::Core::DataAccessObject<Heroes, SelectedHero> {
-    const std::string& selected() const { return m_RawData.selected; }
-  } m_Heroes;
   engine::Ref<Corvane::Core::ServerModule> m_ServerModule;
   engine::Ref<Meta::PlayerManager> m_PlayerManager;
+  engine::Ref<Meta::LegendsManager> m_LegendsManager;
   engine::Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   engine::Ref<Analytics::GameTime> m_GameTime;
 
