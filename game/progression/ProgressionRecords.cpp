@@ -2,6 +2,7 @@
 #include "framework/core/ColorJson.h"
 #include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyManager.h"
+#include "game/progression/TrophyRoadManager.h"
 #include "game/progression/XpPoolManager.h"
 #include "game/requests/RewardRecord.h"
 
@@ -18,6 +19,7 @@ template <class Each> void fields(PlayerTrophiesDataRaw& r, Each each) {
   each("lastPosition", r.lastPosition), each("lastRank", r.lastRank), each("lastvisnum", r.lastSeasonVisbileNumber);
   each("rankReward", r.rewards);
 }
+template <class Each> void fields(TrophyRoadDataRaw& r, Each each) { each("cl", r.claimedLevels); }
 template <class Each> void fields(XpPoolRaw& r, Each each) {
   each("xp", r.xp), each("time", r.onTimestamp), each("ad", r.watchedAds);
   each("dbl", r.xpDoubler), each("ust", r.fullyUsed);
@@ -42,6 +44,7 @@ template <class Each> void fields(SeasonDataRaw& r, Each each) {
 }
 
 JSON_RECORD(PlayerTrophiesDataRaw)
+JSON_RECORD(TrophyRoadDataRaw)
 JSON_RECORD(XpPoolRaw)
 JSON_RECORD(SeasonDataRaw)
 

@@ -14,7 +14,9 @@
 #include "game/match/reports/GameTime.h"
 #include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyManager.h"
+#include "game/progression/TrophyRoadManager.h"
 #include "game/progression/XpPoolManager.h"
+#include "game/requests/DebugRequests.h"
 #include "game/requests/HeroRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "outside/journey/RealClient.h"
@@ -37,6 +39,7 @@ struct Session : RealClient {
     player = services->bindNew<PlayerManager>(main);
     season = services->bindNew<Meta::SeasonManager>(main);
     trophies = services->bindNew<Meta::TrophyManager>(main);
+    road = services->bindNew<Meta::TrophyRoadManager>(main);
     xpPool = services->bindNew<Meta::XpPoolManager>(main);
     cosmetics = services->bindNew<Meta::CustomizationsManager>(main);
     inventory = services->bindNew<Meta::PlayerCustomizationInventory>(main);
@@ -66,6 +69,7 @@ struct Session : RealClient {
   engine::Ref<PlayerManager> player;
   engine::Ref<Meta::SeasonManager> season;
   engine::Ref<Meta::TrophyManager> trophies;
+  engine::Ref<Meta::TrophyRoadManager> road;
   engine::Ref<Meta::XpPoolManager> xpPool;
   engine::Ref<Meta::CustomizationsManager> cosmetics;
   engine::Ref<Meta::PlayerCustomizationInventory> inventory;
@@ -175,6 +179,26 @@ TEST_CASE_FIXTURE(Session, "battles fill a place with a crate, which is unlocked
   finish(crates->OpenUnlockableCrate(1));
   CHECK(crates->GetSlot(1).haveCrate());
   CHECK(player->data.wallet.Get(Server::Currency::Gold) == gold + 10 * price);
+}
+
+TEST_CASE_FIXTURE(Session, "trophies lead along the road, where further modes are claimed") {
+  REQUIRE(hasData());
+  CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
+  CHECK(send<Server::DebugAddTrophiesAction>(21, "Sarah")->isSuccess());
+  finish(player->RefreshPlayerDayaAsync());
+  int level = road->IndexOfModeReward("Group1");
+  REQUIRE(level == 1);
+  CHECK(road->currentLevelReached() == 2);
+  CHECK(road->rewardsToClaim() == 2);
+  CHECK(modes->IsReadyToUnlock("Group1"));
+  auto claim = road->ClaimReward(level);
+  REQUIRE(waitFor([&] { return claim.isDone(); }));
+  CHECK(modes->IsSlotUnlocked(3));
+  CHECK(road->IsClaimed(level));
+  CHECK_FALSE(road->CanClaim(2));
+  finish(player->RefreshPlayerDayaAsync());
+  CHECK(modes->IsSlotUnlocked(3));
+  CHECK(road->rewardsToClaim() == 1);
 }
 
 TEST_CASE_FIXTURE(Session, "a season has its time and its effects, and everybody has looks") {

@@ -26,7 +26,7 @@ PlayerData::Rewards PlayerData::AddReward(const RewardDataRaw& reward, bool loca
     if (auto currency = Wallet::IsCurrencyString(reward.param)) wallet.Add(reward.amount, *currency);
     else engine::log(engine::LogLevel::Exception, "NOT known currency for reward " + reward.ToString());
   } else if (const RewardKind* kind = kindOf(reward.type)) further = kind->give(reward, locally);
-  else engine::log(engine::LogLevel::Exception, "NOT implemented reward " + reward.ToString());
+  else engine::logInfo("#REWARD# comes with the next download: " + reward.ToString());  // its feature isn't there
 
   for (const RewardDataRaw& each : further) AddReward(each, locally);
   if (!locally)

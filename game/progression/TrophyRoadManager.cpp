@@ -1,0 +1,124 @@
+#include "game/progression/TrophyRoadManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "framework/content/Constants.h"
+#include "framework/content/tables/ProgressTables.h"
+#include "framework/core/NumberFormatting.h"
+#include "framework/tables/TablesModule.h"
+#include "game/progression/TrophyManager.h"
+#include "game/requests/ProgressRequests.h"
+#include "game/requests/PurchaseServices.h"
+
+namespace QV::Meta {
+
+COMPONENT(TrophyRoadManager)
+
+void TrophyRoadManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
+                                  LocalizationModule& localization, TrophyManager& trophies) {
+  receive(playerManager, "playerData/trophyRoad");
+  m_ServerModule = server;
+  m_Tables = tables;
+  m_Localization = localization;
+  m_TrophyManager = trophies;
+}
+
+// ---- Levels
+
+const std::vector<TrophyRoadRow>& TrophyRoadManager::rows() const {
+  return m_Tables->tables().Need<TrophyRoad>("TrophyRoad").rows;
+}
+int TrophyRoadManager::totalLevels() const { return int(rows().size()); }
+bool TrophyRoadManager::isUnlocked() const {
+  return m_PlayerManager->data.totalPlayedBattles() >= generalNumber(m_Tables->tables(), "TrophyroadUnlockBattles");
+}
+int TrophyRoadManager::currentTrophies() const { return m_TrophyManager->totalTrophies(); }
+int TrophyRoadManager::currentLevelReached() const {
+  int level = totalLevels();
+  while (level > 0 && rows()[size_t(level - 1)].Trophies > currentTrophies()) level--;
+  return level;
+}
+int TrophyRoadManager::TrophiesForLevel(int level) const {
+  return level < totalLevels() ? rows()[size_t(level)].Trophies : -1;
+}
+int TrophyRoadManager::previousLevelRequiredTrophies() const {
+  int reached = currentLevelReached();
+  return reached < 1 ? 0 : TrophiesForLevel(reached - 1);
+}
+float TrophyRoadManager::stepProgressToNextTrophyLevel() const {
+  if (isMaxedOut()) return 1;
+  int from = previousLevelRequiredTrophies(), to = TrophiesForLevel(currentLevelReached());
+  return std::clamp(float(currentTrophies() - from) / float(to - from), 0.0f, 1.0f);
+}
+std::string TrophyRoadManager::stepProgressToNextTrophyGuiText() const {
+  if (isMaxedOut()) return m_Localization->Localize("ID_Max");
+  return NumberFormatting::Format(currentTrophies()) + " / " +
+         NumberFormatting::Format(TrophiesForLevel(currentLevelReached()));
+}
+
+// ---- What is claimed there
+
+RewardDataRaw TrophyRoadManager::rewardOf(int level) const {
+  RewardDataRaw reward;
+  readJsonText(rows().at(size_t(level)).Reward.text, reward);
+  return reward;
+}
+bool TrophyRoadManager::IsHighlight(int level) const { return rows().at(size_t(level)).Highlight; }
+
+// Modes and clans may come from elsewhere, too: whoever has them needn't claim them.
+bool TrophyRoadManager::IsClaimed(int level) const {
+  RewardDataRaw reward = rewardOf(level);
+  if (reward.type == RewardType::ModeSlot || reward.type == RewardType::ClanFeature)
+    return m_PlayerManager->data.IsRewardOwned(reward);
+  return m_RawData.claimedLevels.contains(level);
+}
+int TrophyRoadManager::rewardsToClaim() const {
+  int count = 0;
+  for (int level = 0; level < currentLevelReached(); level++) count += !IsClaimed(level);
+  return count;
+}
+
+RewardDataRaw TrophyRoadManager::GetRoadReward(int level) const {
+  RewardDataRaw reward = rewardOf(level);
+  bool isKnownHero = reward.type == RewardType::HeroSkin && m_PlayerManager->data.IsRewardOwned(reward);
+  if (!isKnownHero || IsClaimed(level)) return reward;
+  RewardDataRaw instead;
+  readJsonText(stringConstant(m_Tables->tables(), "DefaultLevelReward"), instead);
+  instead.addDetails = SUPSTITUTE_REWARD;
+  return instead;
+}
+
+engine::Task<std::optional<PlayerData::Rewards>> TrophyRoadManager::ClaimReward(int level) {
+  if (!CanClaim(level)) co_return std::nullopt;
+  RewardDataRaw reward = GetRoadReward(level);
+  bool isCrate = reward.type == RewardType::Lootbox, isSubstitute = reward.addDetails == SUPSTITUTE_REWARD;
+  if (isCrate) m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = reward.param});
+
+  auto claim = std::make_shared<Server::ClaimTrophyRoadAction>(level, isSubstitute);
+  co_await m_ServerModule->LoadRequest(claim);
+  if (!claim->isSuccess()) {
+    if (isCrate) m_EventAggregator->Publish(Events::LootboxOpeningFailed{reward.param});
+    co_return std::nullopt;
+  }
+  m_RawData = claim->serverResult->trophyRoad.as<TrophyRoadDataRaw>();
+  PlayerData::Rewards rewards = claim->serverResult->rewards;
+  for (const RewardDataRaw& each : rewards) m_PlayerManager->data.AddReward(each, false);
+  m_EventAggregator->Publish(Events::TrophyRoadClaimed{level, rewards, isSubstitute});
+  if (isCrate) co_return std::nullopt;  // its own dialog shows what was in it
+  co_return rewards;
+}
+
+int TrophyRoadManager::IndexOfModeReward(const std::string& unlockGroup) const {
+  for (int level = 0; level < totalLevels(); level++)
+    if (RewardDataRaw reward = rewardOf(level); reward.type == RewardType::ModeSlot && reward.param == unlockGroup)
+      return level;
+  return -1;
+}
+int TrophyRoadManager::IndexOfHeroReward(const std::string& heroId, int mainSkin) const {
+  for (int level = 0; level < totalLevels(); level++)
+    if (RewardDataRaw reward = rewardOf(level);
+        reward.type == RewardType::HeroSkin && reward.param == heroId && reward.amount == mainSkin)
+      return level;
+  return -1;
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,65 @@
+#pragma once
+// A road of levels, each reached by so many trophies in all, and each with something to claim there: money, crates,
+// heroes, further modes.
+
+#include <set>
+
+#include "game/flow/player/PlayerPart.h"
+
+struct TrophyRoadRow;
+
+namespace QV::Events {
+struct TrophyRoadClaimed {
+  int level;
+  std::vector<Server::RewardDataRaw> rewards;
+  bool isSubstitute;  // for something that the player had already
+};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+class TrophyManager;
+
+struct TrophyRoadDataRaw {
+  std::set<int32_t> claimedLevels;
+};
+
+class TrophyRoadManager : public GameManager, public PlayerPart<TrophyRoadManager, TrophyRoadDataRaw> {
+ public:
+  using GameManager::disposables;
+  static constexpr char SUPSTITUTE_REWARD[] = "supstitute";
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
+                 LocalizationModule& localization, TrophyManager& trophies);
+
+  // ---- Levels count from 0
+  bool isUnlocked() const;  // after some battles
+  int totalLevels() const;
+  int currentTrophies() const;
+  int currentLevelReached() const;            // how many are reached
+  int TrophiesForLevel(int level) const;      // -1: there is no such level
+  int previousLevelRequiredTrophies() const;  // where the present step began
+  bool isMaxedOut() const { return currentLevelReached() >= totalLevels(); }
+  float stepProgressToNextTrophyLevel() const;
+  std::string stepProgressToNextTrophyGuiText() const;
+
+  bool IsReached(int level) const { return level < currentLevelReached(); }
+  bool IsClaimed(int level) const;
+  bool CanClaim(int level) const { return IsReached(level) && !IsClaimed(level); }
+  bool IsHighlight(int level) const;
+  int rewardsToClaim() const;
+  RewardDataRaw GetRoadReward(int level) const;  // something else, if the player has it already
+  engine::Task<std::optional<PlayerData::Rewards>> ClaimReward(int level);  // none: nothing to show, or it failed
+
+  int IndexOfModeReward(const std::string& unlockGroup) const;  // -1: it isn't on the road
+  int IndexOfHeroReward(const std::string& heroId, int mainSkin) const;
+
+ private:
+  const std::vector<TrophyRoadRow>& rows() const;
+  RewardDataRaw rewardOf(int level) const;
+
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
+  engine::Ref<LocalizationModule> m_Localization;
+  engine::Ref<TrophyManager> m_TrophyManager;
+};
+
+}  // namespace QV::Meta
