@@ -51,9 +51,20 @@ void ScriptedThumbs::onDisabled() {
   m_Right.touch({});
 }
 
+// A window that wants to be left.
+static std::optional<Vector2> nextButton() {
+  for (engine::Scene* scene : engine::Engine::current().scenes.all())
+    if (engine::Object* next = scene->find("Continue", engine::Search::ActiveOnly)) return middleOf(*next);
+  return {};
+}
+
 void ScriptedThumbs::play() {
   const Session* session = Session::Default();
   if (!session || !session->hasFrames()) return onDisabled();
+  if (const auto next = nextButton()) {
+    m_Left.touch({});
+    return m_Right.touch(m_Right.at ? std::nullopt : next);
+  }
   const Script script = playScript(static_cast<Frame&>(session->predicted()), session->localSlot(0));
   const HeroControl wish = HeroControl::fromInput(script.input.inputCode);
   std::optional<Vector2> way;

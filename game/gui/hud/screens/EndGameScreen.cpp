@@ -12,7 +12,6 @@ void EndGameScreen::Initialize() {
   m_Title->setColor(*paletteColor(isWon ? "action" : "white"));
   m_Subtitle->setText(isWon ? Text("ID_AnAbsoluteLegend") : isDead ? Text("ID_EliminatedBy") : "");
   m_Subtitle->setColor(*paletteColor(isWon ? "action" : "enemy"));
-  m_Continue->setText(Text("ID_Continue"));
   std::vector<HeroLook> heroes;
   for (const auto& player : m_Data.playersInfo)
     if (!isDead || player.isPlayer || player.isBot) heroes.push_back(lookOf(player.legendLink));

@@ -91,7 +91,7 @@ EndScreenKilledByGui::Cause EndScreenKilledByGui::causeOf(const KilledByData& ki
 // ---- Ladders
 
 void LadderRow::show(const Player& player) {
-  m_Place->setText(std::to_string(player.place));
+  m_Place->setText(player.place > 0 ? std::to_string(player.place) : "");
   m_Name->setText(player.name);
   m_Name->setColor(player.isLocal ? *paletteColor("action") : Color());
   m_You->setActive(player.isLocal);

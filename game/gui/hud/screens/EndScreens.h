@@ -21,7 +21,9 @@ class EndScreen : public GUIScreen {
  public:
   void Construct(Game::GameResourceManager& resources, Game::LocalInput& input, Game::IMatchControl* control);
   void ShowScreen(const EndGameScreenData& data);  // also with newer data, while it is shown
-  void OnBack() override { OnContinueClick(); }
+  void OnBack() override {
+    if (!isBusy()) OnContinueClick();
+  }
   FIELDS(m_Hero)
 
  protected:
@@ -62,7 +64,7 @@ class EndScreenKilledByGui : public Component {
 class LadderRow : public Component {
  public:
   struct Player {
-    int place;
+    int place;  // 0: not yet
     std::string name, hero;  // hero: his mesh
     bool isLocal;
     int score, assists;  // assists -1: nobody counts them
@@ -80,13 +82,13 @@ class LadderRow : public Component {
 class EndGameScreen : public EndScreen {
  public:
   void Initialize() override;
-  FIELDS(m_Title, m_Subtitle, m_Name, m_HeroName, m_KilledBy, m_Continue)
+  FIELDS(m_Title, m_Subtitle, m_Name, m_HeroName, m_KilledBy)
 
  protected:
   void OnContinueClick() override;
 
  private:
-  Ref<Label> m_Title, m_Subtitle, m_Name, m_HeroName, m_Continue;
+  Ref<Label> m_Title, m_Subtitle, m_Name, m_HeroName;
   Ref<EndScreenKilledByGui> m_KilledBy;
 };
 
@@ -96,11 +98,11 @@ class TDMEndGameScreen : public EndScreen {
   void Construct(Game::SimGuiUpdater& updater);
   void Initialize() override;
   void OnUpdateGame(const Game::MatchView& match);
-  FIELDS(m_Title, m_Timer, m_KilledBy, m_LeftScore, m_RightScore, m_LeftRows, m_RightRows, m_Continue)
+  FIELDS(m_Title, m_Timer, m_KilledBy, m_LeftScore, m_RightScore, m_LeftRows, m_RightRows)
 
  private:
   void showSides(const Events::TeamEndGameDataBase& data);
-  Ref<Label> m_Title, m_Timer, m_LeftScore, m_RightScore, m_Continue;
+  Ref<Label> m_Title, m_Timer, m_LeftScore, m_RightScore;
   Ref<EndScreenKilledByGui> m_KilledBy;
   Ref<Tiles> m_LeftRows, m_RightRows;
 };
@@ -109,12 +111,12 @@ class TDMEndGameScreen : public EndScreen {
 class PlunderEndGameScreen : public EndScreen {
  public:
   void Initialize() override;
-  FIELDS(m_Title, m_KilledBy, m_WinnerTitle, m_Name, m_Rows, m_BottomText, m_Continue)
+  FIELDS(m_Title, m_KilledBy, m_WinnerTitle, m_Name, m_Rows, m_BottomText)
 
  private:
   static std::string_view bottomText(int place);
   void showPlaces(const Events::SoloGameEndData& end);
-  Ref<Label> m_Title, m_WinnerTitle, m_Name, m_BottomText, m_Continue;
+  Ref<Label> m_Title, m_WinnerTitle, m_Name, m_BottomText;
   Ref<EndScreenKilledByGui> m_KilledBy;
   Ref<Tiles> m_Rows;
 };

@@ -1,0 +1,43 @@
+#include "game/gui/hud/screens/LooseMatch.h"
+
+#include "engine/core/Engine.h"
+#include "framework/core/Project.h"
+#include "framework/core/SceneLoader.h"
+#include "framework/gui/GUIMenu.h"
+#include "game/gui/hud/parts/ScriptedThumbs.h"
+#include "game/match/hub/MatchRunner.h"
+#include "game/match/input/LocalInput.h"
+#include "game/match/view/Scenery.h"
+
+namespace QV::Gui {
+
+using namespace engine;
+
+static constexpr std::string_view SCENE = "GameScene1";
+
+template <class T> static T& inMatch() { return *Engine::current().scenes.find(SCENE)->all<T>().front(); }
+
+LooseMatch::LooseMatch(MatchChoice choice, Player player) : m_Player(player) {
+  if (player.isPerson) choice.person = [](int slot) { return inMatch<Game::LocalInput>().PollInput(slot); };
+  m_Match = std::make_unique<HeadlessMatch>(choice);
+  for (double seconds = 0; seconds < player.from; seconds += 1 / 60.0) m_Match->tick();
+  Engine::current().scenes.loaded.add(this, [this](Scene& scene) {
+    if (scene.name() == SCENE) show();
+  });
+  Container& services = Corvane::Core::Project::start().container();
+  services.bind(*this);
+  services.get<Corvane::Core::SceneLoader>().LoadScenes({std::string(SCENE)});
+}
+
+void LooseMatch::show() {
+  Game::buildScenery(mapData(m_Match->frame()), Object::create("Map"));
+  inMatch<Game::MatchRunner>().Run(m_Match->session());
+  if (m_Player.isPerson) inMatch<Corvane::Core::GUIMenu>().Open("Hud");
+  if (m_Player.thumbs > 0) Object::create("Thumbs").add<ScriptedThumbs>().thumbs = m_Player.thumbs;
+}
+
+void LooseMatch::EndGame(bool keepInGameScene) {
+  if (!keepInGameScene) Engine::current().quit();
+}
+
+}  // namespace QV::Gui

@@ -1,0 +1,31 @@
+#pragma once
+// A match with all its screens, but without a menu behind it: for ./run watch, and for tests.
+//
+//   LooseMatch match({.mode = "HeadHunter", .seed = 3}, {.thumbs = 2});
+
+#include "game/match/headless/HeadlessMatch.h"
+#include "game/match/hub/IMatchControl.h"
+
+namespace QV::Gui {
+
+class LooseMatch : public engine::Referable, public Game::IMatchControl {
+ public:
+  struct Player {
+    bool isPerson = true;  // else a bot plays the first slot, too
+    int thumbs = 0;        // of a script that plays in the person's place, through the glass
+    double from = 0;       // seconds of the match that nobody sees; only for bots
+  };
+  LooseMatch(MatchChoice choice, Player player);  // starts the project, and loads the scene of a match
+
+  HeadlessMatch& match() { return *m_Match; }
+  bool isGameInProgress() const override { return !m_Match->isOver() && !m_Match->frame().Global().gameEnded; }
+  bool gameWaitingNextRound() const override { return !m_Match->isOver() && m_Match->frame().Global().gameEnded; }
+  void EndGame(bool keepInGameScene) override;  // whoever leaves it leaves the program
+
+ private:
+  void show();
+  Player m_Player;
+  std::unique_ptr<HeadlessMatch> m_Match;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,332 @@
+#include "game/match/control/MatchRecords.h"
+
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WorldComponents.h"
+#include "simulation/rules/GameMapData.h"
+#include "simulation/rules/PlayZone.h"
+
+namespace QV::Game {
+
+using namespace Events;
+
+static Meta::LegendLink linkOf(const RuntimePlayer* player) {
+  if (!player) return {};
+  return {.ability = player->playerAbility, .skinVariant = player->skinVariant, .weaponIndex = player->weaponIndex};
+}
+
+// ---- One player
+
+PlayerInfo MatchRecords::infoOf(PlayerRef player) const {
+  PlayerInfo info;
+  info.name = m_Resources.GetPlayerName(m_Moment, player);
+  info.isLocal = player.valid() && player == m_Moment.local;
+  if (const RuntimePlayer* data = m_Frame.GetPlayerOrBotDataWithCheck(player)) {
+    info.legendLink = linkOf(data);
+    info.heroLevel = data->heroLevel;
+    info.playerTitle = data->title;
+    info.playerIcon = data->ico;
+    info.playerFlag = data->flag;
+    info.winStreak = data->winstreak;
+  }
+  using enum PlayerInfo::EntityType;
+  info.entityType = player == owner::ZOMBIES ? Zombie : player == owner::MERCENARIES ? Mercenery : Other;
+  if (!player.valid()) return info;
+  const PlayerHolder& holder = m_Frame.Global().playerHolders[player];
+  info.isBot = bool(holder.bot);
+  info.isPlayer = true;
+  info.entityType = info.isBot ? Bot : RealPlayer;
+  info.inTeamIndex = holder.inTeamIndex;
+  info.isLocalTeam = info.isLocal || (holder.team != NO_TEAM && holder.team == local().team);
+  return info;
+}
+
+std::shared_ptr<const KilledByData> MatchRecords::killedBy(const DamageData& damage) const {
+  const int code = damage.sourceTypeCode;
+  if (code < 0) {
+    auto byGame = std::make_shared<KilledByGame>();
+    byGame->killType = SpecialKills(code + 100);
+    byGame->entityData = damage.sourceDefinition;
+    byGame->typeData = damage.typeDefinition;
+    return byGame;
+  }
+  auto by = [&]<class Kind>(std::type_identity<Kind>) {
+    auto data = std::make_shared<Kind>();
+    data->player = damage.origin;
+    data->damageElemet = damage.damageCategory;
+    return data;
+  };
+  if (code == 10) {
+    auto gun = by(std::type_identity<KilledByWeapon>());
+    gun->weapon = m_Resources.weapon(damage.typeDefinition);
+    gun->sourceType = damage.sourceDefinition;
+    return gun;
+  }
+  if (code >= 100) {
+    auto effect = by(std::type_identity<KilledByEffect>());
+    effect->effect = PlayerSpecialKill(code - 100);
+    return effect;
+  }
+  if (code >= 60) {
+    auto ability = by(std::type_identity<KilledByPlayerability>());
+    ability->ability = PlayerAbility(code - 60);
+    return ability;
+  }
+  if (code >= 30) {
+    auto gadget = by(std::type_identity<KilledByGadget>());
+    gadget->sourceType = damage.sourceDefinition;
+    gadget->ability = GadgetType(code - 30);
+    return gadget;
+  }
+  return by(std::type_identity<KilledByPlayer>());
+}
+
+// ---- What a death means
+
+bool MatchRecords::hasRevival() const { return m_Frame.Config().CanRevive(); }
+
+std::shared_ptr<const DieEventData> MatchRecords::deathOf(const PlayerHolder& dead) const {
+  const RuntimeConfig& config = m_Frame.Config();
+  const bool isOurs = dead.team == local().team;
+  const bool hasFriends = std::ranges::any_of(m_Frame.Players(), [&](const PlayerHolder& holder) {
+    return holder.team == dead.team && holder.state == PlayerState::Live;
+  });
+  auto make = [&]<class Data>(std::type_identity<Data>) {
+    auto data = std::make_shared<Data>();
+    data->gameType = config.gameType;
+    return data;
+  };
+  auto endOf = [](std::shared_ptr<const GameEndEventData> data) {
+    return std::make_shared<ShowGameEndEvent>(ShowGameEndEvent{std::move(data), {}});
+  };
+  const bool isOver = m_Frame.Global().gameEnded;
+  switch (config.gameType) {
+    case GameType::TeamDeathmatch: {
+      auto data = make(std::type_identity<TeamDeathmatchDieData>());
+      const auto* place = dead.modeData.get<TeamDeathmatchSpecific>();
+      data->canRevive = hasFriends;
+      data->teamPlace = place ? place->endPlace : 0;
+      data->fromLocalPlayerTeam = isOurs;
+      if (hasFriends || !isOurs) return data;
+      data->localPlayerKillType = killedBy(local().deathSource);
+      data->localPlayerKillPlayer = infoOf(local().deathSource.origin);
+      return data;
+    }
+    case GameType::Tutorial:
+    case GameType::Teambattle: {
+      auto data = make(std::type_identity<TeamBattleDieData>());
+      data->canRevive = hasFriends;
+      data->fromLocalPlayerTeam = isOurs;
+      return data;
+    }
+    case GameType::HeadHunter: {
+      auto data = make(std::type_identity<HeadHunterDieData>());
+      data->gameEnded = isOver;
+      data->isTwoTeams = config.GetTeamCount(m_Frame) == 2;
+      if (data->isTwoTeams) data->endEventData = endOf(killRace());
+      return data;
+    }
+    case GameType::Plunder:
+    case GameType::Tutorial2: {
+      auto data = make(std::type_identity<PlunderDieData>());
+      data->showEndScreen = config.AllowRespawn();
+      return data;
+    }
+    case GameType::Payload: {
+      auto data = make(std::type_identity<PayloadDieData>());
+      data->gameEnded = isOver;
+      data->endEventData = endOf(payload());
+      return data;
+    }
+    case GameType::Survival: return make(std::type_identity<SurvivalDieData>());
+    default: {
+      auto data = make(std::type_identity<DeathmatchDieData>());
+      const auto* place = dead.modeData.get<DeathmatchSpecific>();
+      data->place = place ? place->endPlace : 0;
+      return data;
+    }
+  }
+}
+
+// ---- Ends of matches without sides
+
+void MatchRecords::describe(EndGamePlayerData& line, const PlayerHolder& holder) const {
+  const PlayerInfo info = infoOf(holder.player);
+  line.playerName = info.name;
+  line.legendLink = info.legendLink;
+  line.heroLevel = info.heroLevel;
+  line.isLocal = info.isLocal;
+  line.playerNum = holder.player.slot();
+  line.playerTitle = info.playerTitle;
+  line.playerIcon = info.playerIcon;
+  line.playerFlag = info.playerFlag;
+  line.originalWinstreak = info.winStreak;
+}
+
+std::shared_ptr<const GameEndEventData> MatchRecords::soloEnd(PlayerRef winner) const {
+  auto data = std::make_shared<SoloGameEndData>();
+  const GameType type = data->gameType = m_Frame.Config().gameType;
+  data->showResultScreen = type != GameType::Tutorial && type != GameType::Survival;
+  auto& places = data->playersForPlaces;
+  if (const auto* plunder = m_Frame.Global().modeSpecific.get<PlunderSpecificData>()) {
+    data->showForMe = !winner.valid();
+    for (int i = 0; i < m_Frame.PlayerCount(); i++) {
+      const PlayerRef player = plunder->leaderboard[size_t(i)];
+      if (!player.valid()) continue;
+      const PlayerHolder& holder = m_Frame.Global().playerHolders[player];
+      auto line = std::make_shared<PlunderEndGamePlayerData>();
+      describe(*line, holder);
+      const auto* coins = holder.modeData.get<PlunderSpecific>();
+      line->playerRef = player;
+      line->coins = coins ? coins->coins : 0;
+      line->isEliminated = holder.state == PlayerState::Dead && !m_Frame.Config().AllowRespawn();
+      places.push_back(line);
+    }
+    return data;
+  }
+  places.resize(size_t(m_Frame.PlayerCount()));
+  for (const PlayerHolder& holder : m_Frame.Players()) {
+    const auto* end = holder.modeData.get<DeathmatchSpecific>();
+    const int place = holder.player == winner ? 1 : end ? end->endPlace : 0;
+    if (place < 1 || place > int(places.size())) continue;
+    auto line = std::make_shared<EndGamePlayerData>();
+    describe(*line, holder);
+    places[size_t(place) - 1] = line;
+  }
+  return data;
+}
+
+// ---- Ends of matches between teams
+
+template <class Data> std::shared_ptr<Data> MatchRecords::sides() const {
+  auto data = std::make_shared<Data>();
+  data->gameType = m_Frame.Config().gameType;
+  data->showResultScreen = true;
+  data->teams.resize(size_t(std::max(2, m_Frame.Config().GetTeamCount(m_Frame))));
+  for (const PlayerHolder& holder : m_Frame.Players()) {
+    if (holder.team >= data->teams.size()) continue;
+    EndGamePlayerKillAssist line;
+    describe(line, holder);
+    line.kills = holder.killed;
+    line.assists = holder.modeData.assists();
+    data->teams[holder.team].players.push_back(line);
+  }
+  for (size_t i = 0; i < data->teams.size(); i++) {
+    data->teams[i].CountAndSort();
+    if (data->teams[i].isLocalTeam()) data->localTeamIndex = int(i);
+  }
+  return data;
+}
+
+GameMatchResult MatchRecords::compare(int ours, int theirs) const {
+  if (!m_Frame.Global().gameEnded) return GameMatchResult::NotFinished;
+  return ours == theirs ? GameMatchResult::Draw : ours > theirs ? GameMatchResult::Win : GameMatchResult::Lost;
+}
+
+std::shared_ptr<const TDMEndGameData> MatchRecords::killRace() const {
+  auto data = sides<TDMEndGameData>();
+  if (const auto* mode = std::get_if<HeadHunterModeData>(&m_Frame.Config().modeData.mode))
+    data->killsToWin = mode->killsToWin;
+  if (const auto* time = m_Frame.Global().modeSpecific.get<TimeLimitedGame>())
+    data->secToEnd = (time->endFrame - m_Frame.Number) / m_Frame.UpdateRate();
+  data->gameMatchResult = compare(data->GetLocalTeam().totalKills, data->GetOtherTeam().totalKills);
+  return data;
+}
+
+std::shared_ptr<const PayloadEndGameData> MatchRecords::payload() const {
+  auto data = sides<PayloadEndGameData>();
+  const auto* game = m_Frame.Global().modeSpecific.get<PayloadGame>();
+  const auto* mech = game ? m_Frame.get<Payload>(game->mechRef) : nullptr;
+  if (game) data->secToEnd = (game->endFrame - m_Frame.Number) / m_Frame.UpdateRate();
+  if (mech && mech->side != Payload::NEUTRAL)
+    data->refreshnigResult = mech->side == data->localTeamIndex ? GameMatchResult::Win : GameMatchResult::Lost;
+  data->gameMatchResult = m_Frame.Global().gameEnded ? data->refreshnigResult : GameMatchResult::NotFinished;
+  return data;
+}
+
+std::shared_ptr<const WipeoutEndGameData> MatchRecords::rounds() const {
+  auto data = sides<WipeoutEndGameData>();
+  auto* game = m_Frame.Global().modeSpecific.get<TeamBattleGame>();
+  if (!game) return data;
+  data->roundNumber = game->round;
+  int won = 0, lost = 0;
+  for (const uint8_t winner : m_Frame.list(game->results)) {
+    const bool isOpen = winner == NO_TEAM, isOurs = winner == data->localTeamIndex;
+    data->roundsInfo.push_back(isOpen   ? WipeoutRoundState::NotPlayed
+                               : isOurs ? WipeoutRoundState::Won
+                                        : WipeoutRoundState::Lost);
+    won += !isOpen && isOurs, lost += !isOpen && !isOurs;
+  }
+  data->gameMatchResult = compare(won, lost);
+  return data;
+}
+
+std::shared_ptr<const GameEndEventData> MatchRecords::teamEnd(int winnerTeam) const {
+  switch (m_Frame.Config().gameType) {
+    case GameType::HeadHunter: return killRace();
+    case GameType::Payload: return payload();
+    case GameType::Teambattle: return rounds();
+    default: break;
+  }
+  auto data = std::make_shared<TeamGameEndData>();
+  data->gameType = m_Frame.Config().gameType;
+  data->showResultScreen = true;
+  data->winLocal = local().team == winnerTeam;
+  for (const PlayerHolder& holder : m_Frame.Players()) {
+    auto team = std::ranges::find(data->teams, holder.team, &EndGameTeamData::teamId);
+    if (team == data->teams.end()) {
+      const auto* end = holder.modeData.get<TeamDeathmatchSpecific>();
+      team = data->teams.insert(team, {});
+      team->teamId = holder.team;
+      team->place = holder.team == winnerTeam || !end ? 1 : end->endPlace;
+    }
+    auto line = std::make_shared<EndGamePlayerData>();
+    describe(*line, holder);
+    team->players.push_back(line);
+    team->isLocalTeam |= line->isLocal;
+  }
+  std::ranges::stable_sort(data->teams, {}, &EndGameTeamData::place);
+  return data;
+}
+
+ShowRoundEndTournament MatchRecords::tournamentRound() const {
+  ShowRoundEndTournament end{};
+  const auto* game = m_Frame.Global().modeSpecific.get<TournamentSpecificData>();
+  if (game) end.finishedRound = game->round, end.totalRounds = game->totalRounds;
+  end.startRoundPlayers = PlayZone(m_Frame).GetRoundPlayers();
+  for (const PlayerHolder& holder : m_Frame.Players()) {
+    const PlayerInfo info = infoOf(holder.player);
+    const auto* place = holder.modeData.get<DeathmatchSpecific>();
+    if (info.isLocal) end.youIndex = int(end.players.size());
+    end.players.push_back({.playerPosition = holder.state != PlayerState::Dead ? -1
+                                             : place                           ? place->endPlace
+                                                                               : 0,
+                           .legend = info.legendLink,
+                           .playerName = info.name,
+                           .inTeamIndex = info.inTeamIndex,
+                           .heroLevel = info.heroLevel,
+                           .playerIcon = info.playerIcon,
+                           .playerTitle = info.playerTitle,
+                           .playerFlag = info.playerFlag,
+                           .playerOriginalWinstreak = info.winStreak,
+                           .isLocalsTeam = info.isLocal});
+  }
+  return end;
+}
+
+BattleEndForMeEvent MatchRecords::resultOf(const PlayerHolder& holder, int place) const {
+  BattleEndForMeEvent result;
+  const auto* coins = holder.modeData.get<PlunderSpecific>();
+  result.onTime = m_Frame.Number / m_Frame.UpdateRate();
+  result.playerPosition = place;
+  result.playerKills = holder.killed;
+  result.playerAssists = holder.modeData.assists();
+  result.playerCoins = coins ? coins->coins : 0;
+  result.scavengeTokens = holder.collectedScavenge;
+  result.hotwTokens = holder.collectedHotw;
+  result.spawnPosition = holder.spawnPosition;
+  result.legendLink = infoOf(holder.player).legendLink;
+  result.wasOnline = m_Moment.game.gameMode() == GameMode::Multiplayer;
+  return result;
+}
+
+}  // namespace QV::Game

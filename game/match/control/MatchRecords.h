@@ -1,0 +1,41 @@
+#pragma once
+// Takes out of a match what is told of it afterwards: who killed whom, who won, how both sides stand.
+
+#include "game/flow/events/MatchEvents.h"
+#include "game/match/hub/Moment.h"
+#include "game/match/view/GameResourceManager.h"
+
+namespace QV::Game {
+
+class MatchRecords {
+ public:
+  MatchRecords(const Moment& moment, const GameResourceManager& resources)
+      : m_Moment(moment), m_Frame(moment.verified), m_Resources(resources) {}
+
+  Events::PlayerInfo infoOf(PlayerRef player) const;  // also of who is no player
+  std::shared_ptr<const Events::KilledByData> killedBy(const DamageData& damage) const;
+  // What a death means in the present mode.
+  std::shared_ptr<const Events::DieEventData> deathOf(const PlayerHolder& dead) const;
+
+  std::shared_ptr<const Events::GameEndEventData> soloEnd(PlayerRef winner) const;
+  std::shared_ptr<const Events::GameEndEventData> teamEnd(int winnerTeam) const;
+  std::shared_ptr<const Events::WipeoutEndGameData> rounds() const;
+  Events::ShowRoundEndTournament tournamentRound() const;
+
+  Events::BattleEndForMeEvent resultOf(const PlayerHolder& holder, int place) const;
+
+ private:
+  const PlayerHolder& local() const { return m_Frame.Global().playerHolders[m_Moment.local]; }
+  bool hasRevival() const;
+  void describe(Events::EndGamePlayerData& line, const PlayerHolder& holder) const;
+  template <class Data> std::shared_ptr<Data> sides() const;  // with the ladders of both
+  Events::GameMatchResult compare(int ours, int theirs) const;
+  std::shared_ptr<const Events::TDMEndGameData> killRace() const;
+  std::shared_ptr<const Events::PayloadEndGameData> payload() const;
+
+  const Moment& m_Moment;
+  Frame& m_Frame;
+  const GameResourceManager& m_Resources;
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,242 @@
+#include "game/match/control/SimEventHandler.h"
+
+#include "engine/core/ComponentClass.h"
+#include "game/match/hub/Units.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/rules/GameMapData.h"
+
+namespace QV::Game {
+
+using namespace Events;
+
+COMPONENT(SimEventHandler)
+
+void SimEventHandler::Constructor(MatchRunner& runner, GameResourceManager& resources, PlayerCamera& camera,
+                                  HudCamera& hudCamera, PickSpawn& pickSpawn, LocalInput& input,
+                                  Corvane::Core::EventAggregator& events, Corvane::Core::SoundsManager* sounds,
+                                  IMatchControl* control) {
+  m_Resources = &resources;
+  m_PlayerCamera = &camera;
+  m_HudCamera = &hudCamera;
+  m_PickSpawn = &pickSpawn;
+  m_Input = &input;
+  m_EventAggregator = &events;
+  m_SoundManager = sounds;
+  m_Control = control;
+  runner.GameStarted.add(this, [this](Session& game) { hearAll(game); });
+  runner.GameDestroyed.add(this, [this](Session&) {
+    m_SimEvents.clear();
+    m_Game = nullptr;
+  });
+}
+
+template <class Event> void SimEventHandler::hear(void (SimEventHandler::*handler)(const Event&)) {
+  m_SimEvents.push_back(
+      m_Game->events.Subscribe<Event>([this, handler](const Event& event, int32_t) { (this->*handler)(event); }));
+}
+
+void SimEventHandler::hearAll(Session& game) {
+  m_Game = &game;
+  m_HasEndedForMe = false;
+  hear(&SimEventHandler::OnPlayerStartSpawn);
+  hear(&SimEventHandler::OnEventPlayerFullySpawned);
+  hear(&SimEventHandler::OnSomethingKilled);
+  hear(&SimEventHandler::OnAssisted);
+  hear(&SimEventHandler::OnSoloGameEnd);
+  hear(&SimEventHandler::OnTeamGameEnd);
+  hear(&SimEventHandler::OnStartNewRound);
+  hear(&SimEventHandler::OnRoundEnd);
+  hear(&SimEventHandler::OnRoudCleaned);
+  hear(&SimEventHandler::OnRespawnAllowed);
+  hear(&SimEventHandler::OnPassTimeToGameEnd);
+  hear(&SimEventHandler::OnEventAmbushWarning);
+  hear(&SimEventHandler::OnCoinInGridNear);
+}
+
+void SimEventHandler::play(std::string_view sound) const {
+  if (m_SoundManager)
+    m_SoundManager->PlayMenuSound(Corvane::Core::SoundEntryBase::named(sound), false, SoundLayers::GUI_INFO_LAYER);
+}
+
+void SimEventHandler::SetInputs(bool state) {
+  for (auto& part : m_Input->object().components())
+    if (auto* control = dynamic_cast<Corvane::Core::PlayerInput::IInputIteractable*>(part.get()))
+      control->setEnabled(state);
+}
+
+// ---- Spawns
+
+void SimEventHandler::OnPlayerStartSpawn(const EventPlayerCharacterSpawned& event) {
+  if (event.player == m_Game->localSlot(0)) publish(HideSpawnPickEvent{.setPrepared = false});
+}
+
+void SimEventHandler::OnEventPlayerFullySpawned(const EventPlayerSpawnFinished& event) {
+  const Moment moment(*m_Game);
+  if (event.player == moment.local) {
+    const uint8_t team = moment.now.Global().playerHolders[event.player].team;
+    m_PlayerCamera->ShowForPlayer(event.character, event.player, true, team, false);
+    SetInputs(true);
+    if (m_SoundManager && m_BattleStartedMusic) m_SoundManager->PlayMusic(m_BattleStartedMusic, 0, false);
+  }
+  if (event.aliveBy != event.player && event.aliveBy.valid())
+    publish(PlayerRevivedEvent{event.player == moment.local, event.aliveBy == moment.local, event.player});
+}
+
+void SimEventHandler::pickSpawn(const PlayerHolder& holder) {
+  const Moment moment(*m_Game);
+  m_HudCamera->ShowHud(true);
+  m_PlayerCamera->ResetKillCam();
+  const bool isLate = moment.now.Config().ToPrespawnTime(moment.now, holder) <= 0;
+  isLate ? m_PickSpawn->SetFinalSpawnStep(holder) : m_PickSpawn->Show();
+}
+
+void SimEventHandler::OnRespawnAllowed(const EventRespawnAllowed& event) {
+  if (event.forPlayer == m_Game->localSlot(0)) pickSpawn(Moment(*m_Game).now.Global().playerHolders[event.forPlayer]);
+}
+
+// ---- Deaths
+
+void SimEventHandler::OnSomethingKilled(const EventKilled& event) {
+  const Moment moment(*m_Game);
+  const MatchRecords records(moment, *m_Resources);
+  const PlayerRef killer = event.damageData.origin;
+  const int onTime = moment.verified.Number / moment.verified.UpdateRate();
+  using enum EntityTypes;
+  switch (event.killedType) {
+    case PlayerCharacter: return OnPlayerKilled(event);
+    case BonusCrate:
+    case SmallCrate:
+      return publish(CrateOpenedEvent(event.killedType, killer,
+                                      event.damageData.sourceTypeCode == sourceCode::NOT_KILLED, event.hitPosition,
+                                      onTime, event.toKill));
+    case Barrel: return;
+    default: break;
+  }
+  if (killer.valid() && killer == moment.local && event.damageData.sourceTypeCode != 0)
+    publish(KillSomethingByLocal{.killedByData = records.killedBy(event.damageData),
+                                 .dieTime = onTime,
+                                 .coordinates = event.hitPosition,
+                                 .entityType = event.killedType,
+                                 .killedEntityData = event.killedEntityData,
+                                 .killedEntityParentData = 0,
+                                 .npcsAssetCreator = nullptr});
+}
+
+void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
+  const Moment moment(*m_Game);
+  const MatchRecords records(moment, *m_Resources);
+  const PlayerHolder& dead = moment.verified.Global().playerHolders[event.killedEntityData];
+  const PlayerHolder& local = moment.verified.Global().playerHolders[moment.local];
+  const bool isMe = dead.player == moment.local, byMe = event.damageData.origin == moment.local;
+  const bool canRevive = moment.verified.Config().CanRevive();
+  auto death = records.deathOf(dead);
+  announceWhoIsLeft(*death);
+  if (byMe && !isMe) {
+    play("YouKillEnemy");
+    publish(PlayerKilledByLocalEvent{m_Resources->GetPlayerName(moment, dead.player), canRevive, false});
+  }
+  if (!isMe && dead.team == local.team && dead.team != NO_TEAM && local.state == PlayerState::Live)
+    publish(TeammateDieEvent{canRevive, dead.player, dead.diePosition});
+
+  // Where nobody comes back, this was his battle.
+  if (const auto* solo = dynamic_cast<const DeathmatchDieData*>(death.get()); solo && isMe)
+    endForMe(dead, int(solo->place));
+  if (const auto* team = dynamic_cast<const TeamDeathmatchDieData*>(death.get());
+      team && team->fromLocalPlayerTeam && !team->canRevive)
+    endForMe(local, int(team->teamPlace));
+
+  publish(SomeoneDiedEvent{.killed = records.infoOf(dead.player),
+                           .killer = records.infoOf(event.damageData.origin),
+                           .killedByData = records.killedBy(event.damageData),
+                           .modeSpecificData = death,
+                           .dieTime = moment.verified.Number / moment.verified.UpdateRate(),
+                           .coordinates = event.hitPosition,
+                           .h = event.hitH,
+                           .botPreset = "",
+                           .npcsAssetCreator = nullptr});
+  if (m_PlayerCamera->showedFor == event.toKill) m_PlayerCamera->playerToSpectate = event.damageData.origin;
+  if (!isMe) return;
+  SetInputs(false);
+  play("InGameDie");
+}
+
+void SimEventHandler::announceWhoIsLeft(const DieEventData& death) {
+  int place = 0;
+  if (const auto* solo = dynamic_cast<const DeathmatchDieData*>(&death)) {
+    place = int(solo->place);
+    if (place == 3 || place == 6 || place == 11) publish(LivingPlayersChange(place - 1));
+  } else if (const auto* team = dynamic_cast<const TeamDeathmatchDieData*>(&death); team && !team->canRevive) {
+    place = int(team->teamPlace);
+    if (place == 3 || place == 6) publish(LivingTeamsChange(place - 1));
+  }
+  if (place == 3 && m_SoundManager && m_NearEndSound) m_SoundManager->PlayMusic(m_NearEndSound);
+}
+
+void SimEventHandler::OnAssisted(const EventAssisted& event) {
+  const Moment moment(*m_Game);
+  if (event.who == moment.local && event.killed != moment.local)
+    publish(PlayerAssistedByLocalEvent{m_Resources->GetPlayerName(moment, event.killed)});
+}
+
+void SimEventHandler::OnPassTimeToGameEnd(const EventRemainToGameEnd& event) {
+  if (event.seconds == 60 || event.seconds == 15) publish(PlunderEndTimeComing(event.seconds));
+  play("Only" + std::to_string(event.seconds) + "SecondsRemaining");
+  if (event.seconds == 15 && m_SoundManager && m_NearEndSound) m_SoundManager->PlayMusic(m_NearEndSound);
+}
+
+// ---- Rounds
+
+void SimEventHandler::OnRoundEnd(const EventRoundEnd& event) {
+  const Moment moment(*m_Game);
+  const MatchRecords records(moment, *m_Resources);
+  const GameType type = moment.verified.Config().gameType;
+  if (type == GameType::Tournament) publish(records.tournamentRound());
+  if (type == GameType::Teambattle)
+    publish(ShowRoundEndTeamBattle{records.rounds(), toWorld(event.cameraLookPoint, event.cameraLookH)});
+}
+
+void SimEventHandler::OnStartNewRound(const EventStartNewRound&) {
+  const PlayerHolder& local = Moment(*m_Game).now.Global().playerHolders[m_Game->localSlot(0)];
+  if (local.state != PlayerState::Dead) return pickSpawn(local);
+  m_HudCamera->ShowHud(true);
+  m_PlayerCamera->ResetKillCam();
+  publish(ShowSpectateEvent{.checkEndScreen = true});
+}
+
+// ---- The end
+
+void SimEventHandler::endForMe(const PlayerHolder& holder, int place) {
+  if (std::exchange(m_HasEndedForMe, true)) return;
+  const Moment moment(*m_Game);
+  publish(OwnBattleEnded{MatchRecords(moment, *m_Resources).resultOf(holder, place)});
+  play(place == 1 ? "WinSound" : "LoseSound");
+}
+
+void SimEventHandler::OnSoloGameEnd(const EventGameEnd& event) {
+  const Moment moment(*m_Game);
+  auto data = MatchRecords(moment, *m_Resources).soloEnd(event.winner);
+  const auto& places = dynamic_cast<const SoloGameEndData&>(*data).playersForPlaces;
+  auto mine = std::ranges::find_if(places, [](const auto& line) { return line && line->isLocal; });
+  if (moment.local.valid() && mine != places.end())
+    endForMe(moment.verified.Global().playerHolders[moment.local], int(mine - places.begin()) + 1);
+  GameEnded(std::move(data), event.cameraLookPoint, event.cameraLookH);
+}
+
+void SimEventHandler::OnTeamGameEnd(const EventTeamGameEnd& event) {
+  const Moment moment(*m_Game);
+  auto data = MatchRecords(moment, *m_Resources).teamEnd(event.winnerTeam);
+  if (moment.local.valid()) {
+    const PlayerHolder& local = moment.verified.Global().playerHolders[moment.local];
+    const auto* sides = dynamic_cast<const TeamEndGameDataBase*>(data.get());
+    endForMe(local, sides ? int(sides->gameMatchResult) : local.team == event.winnerTeam ? 1 : 2);
+  }
+  GameEnded(std::move(data), event.cameraLookPoint, event.cameraLookH);
+}
+
+void SimEventHandler::GameEnded(std::shared_ptr<const GameEndEventData> data, Vec2 place, Fixed h) {
+  publish(ShowGameEndEvent{std::move(data), toWorld(place, h)});
+  if (m_SoundManager) m_SoundManager->StopMusic();
+  if (m_Control) m_Control->EndGame(true);
+}
+
+}  // namespace QV::Game

@@ -1,0 +1,70 @@
+#pragma once
+#include "framework/core/PlayerInput.h"
+#include "framework/core/SoundsManager.h"
+#include "game/flow/events/Announcements.h"
+#include "game/match/control/MatchRecords.h"
+#include "game/match/hub/IMatchControl.h"
+#include "game/match/hub/MatchRunner.h"
+#include "game/match/input/LocalInput.h"
+#include "game/match/view/HudCamera.h"
+#include "game/match/view/PickSpawn.h"
+
+namespace QV::Game {
+
+// The player's battle is over: what the match says of it. The server's reply completes it.
+struct OwnBattleEnded {
+  Events::BattleEndForMeEvent result;
+};
+
+// Tells the rest of the program what happens in the simulation: who dies, how rounds and the match end. It also lets
+// the player steer as long as he has somebody to steer.
+class SimEventHandler : public engine::Component {
+ public:
+  void Constructor(MatchRunner& runner, GameResourceManager& resources, PlayerCamera& camera, HudCamera& hudCamera,
+                   PickSpawn& pickSpawn, LocalInput& input, Corvane::Core::EventAggregator& events,
+                   Corvane::Core::SoundsManager* sounds, IMatchControl* control);
+  FIELDS(m_NearEndSound, m_BattleStartedMusic)
+
+ private:
+  void hearAll(Session& game);
+  template <class Event> void hear(void (SimEventHandler::*handler)(const Event&));
+  template <class T> void publish(const T& event) { m_EventAggregator->Publish(event); }
+  void play(std::string_view sound) const;
+  void SetInputs(bool state);
+  void pickSpawn(const PlayerHolder& holder);
+
+  void OnPlayerStartSpawn(const EventPlayerCharacterSpawned& event);
+  void OnEventPlayerFullySpawned(const EventPlayerSpawnFinished& event);
+  void OnSomethingKilled(const EventKilled& event);
+  void OnPlayerKilled(const EventKilled& event);
+  void announceWhoIsLeft(const Events::DieEventData& death);
+  void OnAssisted(const EventAssisted& event);
+  void OnRespawnAllowed(const EventRespawnAllowed& event);
+  void OnPassTimeToGameEnd(const EventRemainToGameEnd& event);
+  void OnEventAmbushWarning(const EventAmbushWarning&) { publish(Events::ZombieHordeSoonEvent()); }
+  void OnCoinInGridNear(const EventCoinsInGridNear&) { publish(Events::CoinsInGridSoonEvent()); }
+
+  void OnRoundEnd(const EventRoundEnd& event);
+  void OnRoudCleaned(const EventRoudCleaned&) { SetInputs(false); }
+  void OnStartNewRound(const EventStartNewRound& event);
+  void OnSoloGameEnd(const EventGameEnd& event);
+  void OnTeamGameEnd(const EventTeamGameEnd& event);
+  void endForMe(const PlayerHolder& holder, int place);
+  void GameEnded(std::shared_ptr<const Events::GameEndEventData> data, Vec2 place, Fixed h);
+
+  engine::OptionalRef<Corvane::Core::SoundEntryBase> m_NearEndSound, m_BattleStartedMusic;
+  engine::Ref<GameResourceManager> m_Resources;
+  engine::Ref<PlayerCamera> m_PlayerCamera;
+  engine::Ref<HudCamera> m_HudCamera;
+  engine::Ref<PickSpawn> m_PickSpawn;
+  engine::Ref<LocalInput> m_Input;
+  engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
+  engine::Ref<Corvane::Core::SoundsManager> m_SoundManager;
+  engine::Ref<IMatchControl> m_Control;
+
+  Session* m_Game = nullptr;  // while it runs
+  std::vector<::Subscription> m_SimEvents;
+  bool m_HasEndedForMe = false;  // one battle has one result
+};
+
+}  // namespace QV::Game
