@@ -64,7 +64,7 @@ class EndScreenKilledByGui : public Component {
 class LadderRow : public Component {
  public:
   struct Player {
-    int place;  // 0: not yet
+    int place;               // 0: not yet
     std::string name, hero;  // hero: his mesh
     bool isLocal;
     int score, assists;  // assists -1: nobody counts them

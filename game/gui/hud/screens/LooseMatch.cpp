@@ -21,7 +21,7 @@ LooseMatch::LooseMatch(MatchChoice choice, Player player) : m_Player(player) {
   if (player.isPerson) choice.person = [](int slot) { return inMatch<Game::LocalInput>().PollInput(slot); };
   m_Match = std::make_unique<HeadlessMatch>(choice);
   for (double seconds = 0; seconds < player.from; seconds += 1 / 60.0) m_Match->tick();
-  Engine::current().scenes.loaded.add(this, [this](Scene& scene) {
+  Engine::current().scenes.loaded.add(this, [this](engine::Scene& scene) {
     if (scene.name() == SCENE) show();
   });
   Container& services = Corvane::Core::Project::start().container();
@@ -30,7 +30,7 @@ LooseMatch::LooseMatch(MatchChoice choice, Player player) : m_Player(player) {
 }
 
 void LooseMatch::show() {
-  Game::buildScenery(mapData(m_Match->frame()), Object::create("Map"));
+  buildScenery(mapData(m_Match->frame()), Object::create("Map"));
   inMatch<Game::MatchRunner>().Run(m_Match->session());
   if (m_Player.isPerson) inMatch<Corvane::Core::GUIMenu>().Open("Hud");
   if (m_Player.thumbs > 0) Object::create("Thumbs").add<ScriptedThumbs>().thumbs = m_Player.thumbs;
