@@ -130,6 +130,10 @@ void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
   const bool isMe = dead.player == moment.local, byMe = event.damageData.origin == moment.local;
   const bool canRevive = moment.verified.Config().CanRevive();
   auto death = records.deathOf(dead);
+  if (isMe) {
+    const PlayerInfo killer = records.infoOf(event.damageData.origin);
+    publish(KilledMe{killer.isPlayer ? std::optional(killer.legendLink) : std::nullopt});
+  }
   announceWhoIsLeft(*death);
   if (byMe && !isMe) {
     play("YouKillEnemy");
@@ -208,7 +212,7 @@ void SimEventHandler::OnStartNewRound(const EventStartNewRound&) {
 void SimEventHandler::endForMe(const PlayerHolder& holder, int place) {
   if (std::exchange(m_HasEndedForMe, true)) return;
   const Moment moment(*m_Game);
-  publish(OwnBattleEnded{MatchRecords(moment, *m_Resources).resultOf(holder, place)});
+  publish(BattleEndedForMe{MatchRecords(moment, *m_Resources).resultOf(holder, place)});
   play(place == 1 ? "WinSound" : "LoseSound");
 }
 

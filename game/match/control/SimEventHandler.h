@@ -9,12 +9,20 @@
 #include "game/match/view/HudCamera.h"
 #include "game/match/view/PickSpawn.h"
 
-namespace QV::Game {
+namespace QV::Events {
 
-// The player's battle is over: what the match says of it. The server's reply completes it.
-struct OwnBattleEnded {
-  Events::BattleEndForMeEvent result;
+// The match is over for the player, though others may go on: the server must hear of it. Its reply completes the
+// result.
+struct BattleEndedForMe {
+  BattleEndForMeEvent result;
 };
+struct KilledMe {
+  std::optional<Meta::LegendLink> by;  // none: no hero
+};
+
+}  // namespace QV::Events
+
+namespace QV::Game {
 
 // Tells the rest of the program what happens in the simulation: who dies, how rounds and the match end. It also lets
 // the player steer as long as he has somebody to steer.
