@@ -44,15 +44,15 @@ class CraftButton : public Component {
     m_Fill->setAmount(Game::partOf(f.DeltaTime() * wait, f.Config().craftingCooldown));
     if (std::exchange(m_ShowedCount, holder.scraps) != holder.scraps) show(holder.scraps);
     m_BG->setAlpha(hasEnough ? 1 : 0.3f);
-    m_Content->setActive(true);
+    m_Look->setActive(true);
     setAvailable(match.isLocal && wait < 0 && hasEnough);
   }
-  FIELDS(m_Button, m_Content, m_BG, m_CountText, m_Fill, m_Frame, m_UseSound)
+  FIELDS(m_Button, m_Look, m_BG, m_CountText, m_Fill, m_Frame, m_UseSound)
 
  private:
   void hide() {
     m_ShowedCount = -1;
-    m_Content->setActive(false);
+    m_Look->setActive(false);
     setAvailable(false);
   }
   void show(int scraps) { m_CountText->setText(Corvane::Core::NumberFormatting::Format(scraps)); }
@@ -71,7 +71,7 @@ class CraftButton : public Component {
   Ref<Game::LocalInput> m_LocalInput;
   Ref<Corvane::Core::SoundsManager> m_SoundsManager;
   Ref<Corvane::Core::PlayerInput::ButtonInGame> m_Button;
-  Ref<Object> m_Content;
+  Ref<Object> m_Look;
   Ref<Image> m_BG, m_Fill, m_Frame;
   Ref<Label> m_CountText;
   OptionalRef<Corvane::Core::SoundEntryBase> m_UseSound;

@@ -161,8 +161,8 @@ class WipeoutGameInfoGui : public Component {
     showTeam(match, mine, *m_Team, ColorPreset::get().friendly);
     showTeam(match, 1 - mine, *m_Enemies, ColorPreset::get().softRed);
     const auto results = match.frame.list(game->results);
-    m_Stars->show(results.size(), [&](int i, Object& star) {
-      const uint8_t winner = results[i];
+    m_Stars->show(std::max(results.size(), int(game->round)), [&](int i, Object& star) {
+      const uint8_t winner = i < results.size() ? results[i] : NO_TEAM;
       const bool isOpen = winner == NO_TEAM;
       const auto& colors = ColorPreset::get();
       star.get<Image>()->setColor(isOpen           ? colors.white.withAlpha(i + 1 == game->round ? 1 : 0.35f)

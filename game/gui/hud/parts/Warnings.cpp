@@ -1,0 +1,71 @@
+// What the player must not miss: that he is nearly dead, and that the connection is bad.
+#include "framework/content/tables/ConstantTables.h"
+#include "framework/core/SoundsManager.h"
+#include "framework/gui/Window.h"
+#include "framework/tables/TablesModule.h"
+#include "game/match/hub/SimGuiUpdater.h"
+#include "simulation/model/LiveComponents.h"
+
+namespace QV::Gui {
+
+// The edges of the screen glow while the player's own hero has little life left.
+class LowHealthSideGlowWidget : public GUIWidget {
+ public:
+  void Construct(Game::SimGuiUpdater& updater, TablesModule& tables, SoundsManager* sounds) {
+    const auto& constants = tables.tables().Need<GameplayConstants>("GameplayConstants");
+    m_Threshold = constants.value<float>(GameplayConstants::Ids::LowHealthThreshold);
+    m_SoundsManager = sounds;
+    updater.Register(*this, &LowHealthSideGlowWidget::OnUpdateGame);
+  }
+  void Initialize() override { m_Glow->setAlpha(0); }
+  void onDisabled() override {
+    GUIWidget::onDisabled();
+    show(false);
+    m_Fade.kill();
+  }
+  FIELDS(m_Glow, m_LowHealthWarning)
+
+ private:
+  void OnUpdateGame(const Game::MatchView& match) {
+    const auto* live = match.get<LiveData>();
+    show(match.isLocal && live && live->hp > 0 && float(live->hp) <= m_Threshold * float(live->maxHP));
+  }
+  void show(bool isLow) {
+    if (std::exchange(m_IsLow, isLow) == isLow) return;
+    m_Fade.kill();  // also one that was on its way out
+    if (isLow)
+      m_Fade = Sequence(this).append(fadeTo(*m_Glow, 0.7f, 0.4f)).append(fadeTo(*m_Glow, 0.5f, 0.4f)).loops(-1);
+    else m_Fade = fadeTo(*m_Glow, 0, 0.25f);
+    if (!m_SoundsManager || !m_LowHealthWarning) return;
+    isLow ? m_SoundsManager->PlayMenuSound(m_LowHealthWarning, false, SoundLayers::INGAME_ELEMENT_LAYER, true)
+          : m_SoundsManager->Stop(m_LowHealthWarning);
+  }
+  Ref<Group> m_Glow;
+  OptionalRef<SoundEntryBase> m_LowHealthWarning;
+  Ref<SoundsManager> m_SoundsManager;
+  float m_Threshold = 0;
+  bool m_IsLow = false;
+  Tween m_Fade;
+};
+COMPONENT(LowHealthSideGlowWidget)
+
+// Seen only while others are heard late.
+class PingIndicator : public Component {
+ public:
+  void Construct(Game::SimGuiUpdater& updater) {
+    updater.Register(*this, &PingIndicator::GameUpdated, 10, Game::Hears::Always);
+  }
+  void GameUpdated(const Game::MatchView& match) {
+    const auto& now = match.game.statistics();
+    const float bad = now.isStalling ? 1 : clamp01(float(now.ping - m_NotBadLimit) / float(m_BadLimit - m_NotBadLimit));
+    object().setActive(now.isStalling || now.ping >= m_OkLimit);
+    get<Image>()->setColor(mix(*paletteColor("action"), *paletteColor("enemy"), bad));
+  }
+  FIELDS(m_OkLimit, m_NotBadLimit, m_BadLimit)
+
+ private:
+  int m_OkLimit = 150, m_NotBadLimit = 200, m_BadLimit = 400;  // milliseconds
+};
+COMPONENT(PingIndicator)
+
+}  // namespace QV::Gui

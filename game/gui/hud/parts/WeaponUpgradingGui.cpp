@@ -1,0 +1,190 @@
+// Fights teach a weapon: with each level the player picks one of two things that it gets better at. If he has no hand
+// free, the match picks after a while.
+#include "engine/world/MeshImage.h"
+#include "framework/content/tables/ConstantTables.h"
+#include "framework/core/PlayerInput.h"
+#include "framework/core/SoundsManager.h"
+#include "framework/core/TweenManager.h"
+#include "framework/gui/Window.h"
+#include "framework/presets/ColorPreset.h"
+#include "framework/tables/TablesModule.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/input/LocalInput.h"
+#include "game/match/view/GameResourceManager.h"
+#include "simulation/combat/WeaponUpgradeDefinition.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/WeaponComponents.h"
+
+namespace QV::Gui {
+
+class WeaponUpgradeSlotGui : public Component {
+ public:
+  void Construct(LocalizationModule& localization) { m_Localization = &localization; }
+  void onCreated() override {
+    get<PlayerInput::ButtonInGame>()->ButtonPressed.add(this, [this] { Clicked(); });
+  }
+  void Initialize(const WeaponUpgradeDefinition::UpgradeAndChance& offer, const std::string& weapon) {
+    struct Look {
+      const char *icon, *text;
+    };
+    static constexpr Look LOOKS[] = {{"crosshairs", "ID_Accuracy"},
+                                     {"hud-magazine", "ID_MagSize"},
+                                     {"chevron-double-right", "ID_RateOfFire"},
+                                     {"fire", "ID_Damage"}};  // by WeaponUpgrade
+    const auto& colors = Graphic::ColorPreset::get();
+    const Look& look = LOOKS[size_t(offer.upgrade) % std::size(LOOKS)];
+    const bool isDamage = offer.upgrade == WeaponUpgrade::Damage, isDouble = offer.value == 2;
+    m_ColoredBg->setColor(isDamage   ? colors.weaponUpgradeOrange.withAlpha(0.85f)
+                          : isDouble ? colors.weaponUpgradePurple.withAlpha(0.85f)
+                                     : *paletteColor("panel"));
+    m_Icon->setSprite(look.icon);
+    m_Icon->object().setActive(!isDamage);  // that one shows the weapon itself
+    m_Weapon->object().setActive(isDamage);
+    if (isDamage) m_Weapon->setMesh(weapon);
+    m_SecondArrow->setActive(isDouble);
+    m_BottomText->setText(
+        m_Localization->LocalizeFormat("ID_UpgradingXPlusY", m_Localization->Localize(look.text), int(offer.value)));
+  }
+  Event<> Clicked;
+  FIELDS(m_ColoredBg, m_Icon, m_Weapon, m_SecondArrow, m_BottomText)
+
+ private:
+  Ref<Image> m_ColoredBg, m_Icon;
+  Ref<MeshImage> m_Weapon;
+  Ref<Object> m_SecondArrow;
+  Ref<Label> m_BottomText;
+  Ref<LocalizationModule> m_Localization;
+};
+COMPONENT(WeaponUpgradeSlotGui)
+
+class WeaponUpgradingGui : public Component {
+ public:
+  void Construct(Game::SimGuiUpdater& updater, Game::LocalInput& input, Game::GameResourceManager& resources,
+                 LocalizationModule& localization, SoundsManager* sounds, TablesModule& tables,
+                 Meta::PlayerManager* player);
+  void onCreated() override;
+  void onEnabled() override;
+  void onDisabled() override;
+  void OnUpdateGame(const Game::MatchView& match);
+  FIELDS(m_Bar, m_Progress, m_ProgressText, m_Upgrades, m_Slot1, m_Slot2, m_TapBox, m_UpgradePickedSound)
+
+ private:
+  static constexpr float BOX_X_POS = 112;
+  void pick(int slot);
+  void showLevel(const WeaponLeveling& leveling, const WeaponUpgradeDefinition& definition);
+  void showOffers(const Game::MatchView& match, const WeaponLeveling& leveling);
+  void flash(int slot);
+
+  Ref<Object> m_Bar, m_Upgrades;
+  Ref<Image> m_Progress, m_TapBox;
+  Ref<Label> m_ProgressText;
+  Ref<WeaponUpgradeSlotGui> m_Slot1, m_Slot2;
+  OptionalRef<SoundEntryBase> m_UpgradePickedSound;
+  Ref<Game::LocalInput> m_LocalInput;
+  Ref<Game::GameResourceManager> m_Resources;
+  Ref<LocalizationModule> m_Localization;
+  Ref<SoundsManager> m_SoundsManager;
+  bool m_IsAllowed = true;  // beginners have enough to do: their weapon picks by itself
+  int m_Level = -1, m_PickedLevel = -1;
+  bool m_IsShown = false;
+  EntityRef m_ShowFor;
+  TweenManager m_Tweens;
+};
+COMPONENT(WeaponUpgradingGui)
+
+void WeaponUpgradingGui::Construct(Game::SimGuiUpdater& updater, Game::LocalInput& input,
+                                   Game::GameResourceManager& resources, LocalizationModule& localization,
+                                   SoundsManager* sounds, TablesModule& tables, Meta::PlayerManager* player) {
+  m_LocalInput = &input;
+  m_Resources = &resources;
+  m_Localization = &localization;
+  m_SoundsManager = sounds;
+  const auto& constants = tables.tables().Need<GameplayConstants>("GameplayConstants");
+  const int learns = constants.value<int32_t>(GameplayConstants::Ids::HideIngameWeaponLevelBattles);
+  m_IsAllowed = !player || player->data.totalPlayedBattles() >= learns;
+  updater.Register(*this, &WeaponUpgradingGui::OnUpdateGame);
+}
+
+void WeaponUpgradingGui::onCreated() {
+  m_Slot1->Clicked.add(this, [this] { pick(0); });
+  m_Slot2->Clicked.add(this, [this] { pick(1); });
+}
+
+void WeaponUpgradingGui::onEnabled() {
+  m_ShowFor = {};
+  m_IsShown = false;
+  m_Upgrades->setActive(false);
+}
+
+void WeaponUpgradingGui::onDisabled() { m_Tweens.CompleteTweens(true); }
+
+void WeaponUpgradingGui::pick(int slot) {
+  m_LocalInput->DoCommand(PickWeaponUpgradeCommand{uint8_t(slot)});
+  m_Upgrades->setActive(false);
+  flash(slot);
+}
+
+void WeaponUpgradingGui::OnUpdateGame(const Game::MatchView& match) {
+  const auto* leveling = match.get<WeaponLeveling>();
+  m_Bar->setActive(leveling);
+  if (!leveling) return m_Upgrades->setActive(false);
+  const bool isOther = std::exchange(m_ShowFor, match.shown) != match.shown;
+  if (isOther) m_Level = m_PickedLevel = -1;
+  showLevel(*leveling, assetOf<WeaponUpgradeDefinition>(match.frame));
+
+  const bool isPending = match.isLocal && leveling->level > leveling->pickedLevel && leveling->toPick[0] != 0;
+  const bool isNew = std::exchange(m_PickedLevel, leveling->pickedLevel) != leveling->pickedLevel;
+  if (isPending && !m_IsAllowed && (isNew || match.frame.Number % 30 == 0))
+    m_LocalInput->DoCommand(PickWeaponUpgradeCommand{0});
+  const bool isShown = isPending && m_IsAllowed;
+  if (isShown && (isNew || !m_IsShown)) showOffers(match, *leveling);
+  if (!isShown && m_IsShown) m_Upgrades->setActive(false);
+  m_IsShown = isShown;
+  // Shortly before the match picks itself, the cards blink.
+  constexpr int WARNING = 3;  // seconds
+  const bool isUrgent = leveling->autoPickTimer > 0 && leveling->autoPickTimer < WARNING * match.frame.UpdateRate();
+  m_Upgrades->get<Group>()->setAlpha(isUrgent && leveling->autoPickTimer / 15 % 2 ? 0.45f : 1);
+}
+
+void WeaponUpgradingGui::showLevel(const WeaponLeveling& leveling, const WeaponUpgradeDefinition& definition) {
+  const bool isMaxed = leveling.level >= definition.xpToLevelUp.size();
+  const float part = isMaxed ? 1 : float(leveling.xp) / float(std::max<int>(1, definition.xpToLevelUp[leveling.level]));
+  m_Progress->setAmount(part > 0 ? std::clamp(part, 0.1f, 1.f) : 0);
+  const int before = std::exchange(m_Level, leveling.level);
+  if (before == leveling.level) return;
+  m_ProgressText->setText(isMaxed ? m_Localization->Localize("ID_WeaponFullyMaxedOut")
+                                  : m_Localization->LocalizeFormat("ID_LevelX", leveling.level + 1));
+  if (before < 0) return;
+  m_Tweens.Add(Sequence(this)
+                   .append(scaleTo(*m_Bar, 1.1f, 0.25f).ease(Ease::OutBack))
+                   .wait(0.26f)
+                   .append(scaleTo(*m_Bar, 1, 0.1f)));
+}
+
+void WeaponUpgradingGui::showOffers(const Game::MatchView& match, const WeaponLeveling& leveling) {
+  const auto& offers = assetOf<WeaponUpgradeDefinition>(match.frame).possibless;
+  const auto* weapon = match.get<Weapon>();
+  const std::string mesh = weapon ? m_Resources->GetWeaponModelName(weapon->weaponIndex) : "";
+  const bool areTwo = leveling.toPick[1] != 0;
+  m_Slot1->Initialize(offers.at(leveling.toPick[0] - 1u), mesh);
+  if (areTwo) m_Slot2->Initialize(offers.at(leveling.toPick[1] - 1u), mesh);
+  m_Slot1->object().rect()->setAnchoredPosition({areTwo ? -BOX_X_POS : 0, 0});
+  m_Slot2->object().setActive(areTwo);
+  m_Upgrades->setActive(true);
+  m_Upgrades->setLocalScale(Vector3::one() * 0.5f);
+  m_Tweens.Add(scaleTo(*m_Upgrades, 1, 0.35f).ease(Ease::OutBack));
+}
+
+void WeaponUpgradingGui::flash(int slot) {
+  if (m_SoundsManager) m_SoundsManager->PlayMenuSound(m_UpgradePickedSound, false, SoundLayers::GUI_INFO_LAYER);
+  Object& box = m_TapBox->object();
+  const bool areTwo = m_Slot2->object().isSwitchedOn();
+  box.rect()->setAnchoredPosition({!areTwo ? 0 : slot == 0 ? -BOX_X_POS : BOX_X_POS, box.rect()->anchoredPosition().y});
+  box.setLocalScale(Vector3::one());
+  m_TapBox->setAlpha(0.6f);
+  m_Tweens.Add(scaleTo(box, 1.55f, 0.3f));
+  m_Tweens.Add(fadeTo(*m_TapBox, 0, 0.3f));
+}
+
+}  // namespace QV::Gui
