@@ -2,6 +2,8 @@
 
 #include <mutex>
 
+#include "engine/core/Task.h"
+
 namespace engine {
 namespace {
 struct Listeners {
@@ -42,6 +44,8 @@ void logCaught(std::string_view where) {
   std::string text = std::string(where) + ": ";
   try {
     throw;
+  } catch (const Abandoned&) {  // an end, no fault
+    return;
   } catch (const std::exception& e) {
     text += e.what();
   } catch (...) {

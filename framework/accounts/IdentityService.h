@@ -34,7 +34,8 @@ class IdentityInstance : public engine::Referable {
  public:
   virtual const IdentityUser* user() const = 0;  // none: signed out
   virtual engine::Task<> signInAnonymously() = 0;
-  virtual engine::Task<> signIn(Credential credential) = 0;  // the former user stays if this fails
+  // The former user stays if this fails, or would sign in somebody else than the expected user (empty: anybody).
+  virtual engine::Task<> signIn(Credential credential, std::string expectedUser) = 0;
   virtual void signOut() = 0;
   virtual engine::Task<> reload() = 0;
   virtual engine::Task<> link(Credential credential) = 0;

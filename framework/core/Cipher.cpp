@@ -40,6 +40,14 @@ CipherBlock randomBlock() {
   return block;
 }
 
+std::string randomText() {
+  uint8_t bytes[16];
+  check(RAND_bytes(bytes, sizeof bytes) == 1);
+  std::string text;
+  for (uint8_t byte : bytes) text += "0123456789abcdef"[byte >> 4], text += "0123456789abcdef"[byte & 15];
+  return text;
+}
+
 std::string base64(std::span<const uint8_t> bytes) {
   std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
   text.resize(size_t(EVP_EncodeBlock(reinterpret_cast<uint8_t*>(text.data()), bytes.data(), int(bytes.size()))));

@@ -19,6 +19,7 @@ Bytes encrypted(std::span<const uint8_t> data, const CipherBlock& key, const Cip
                 CipherPadding padding = CipherPadding::Pkcs7);
 Bytes decrypted(std::span<const uint8_t> data, const CipherBlock& key, const CipherBlock& vector);
 CipherBlock randomBlock();  // without zeros, which readers may take for its end
+std::string randomText();   // 32 digits that nobody guesses
 
 std::string base64(std::span<const uint8_t> bytes);
 Bytes fromBase64(std::string_view text);

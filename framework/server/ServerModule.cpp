@@ -22,6 +22,13 @@ COMPONENT(ServerModule)
 
 using engine::Time;
 
+std::string ServerEnviroment::certificateText() const {
+  if (certificate.empty()) return "";
+  std::string text = engine::Content::read(certificate).value_or("");
+  if (text.empty()) throw std::runtime_error("the certificate " + certificate + " can't be read");
+  return text;
+}
+
 std::string ClientVersion::pathPiece() const {
   std::string piece = version;
   std::replace(piece.begin(), piece.end(), '.', '-');
@@ -169,11 +176,7 @@ engine::Task<std::string> ServerModule::post(std::string url, std::string body, 
     request.headers = {"fileName: " + std::filesystem::path(file).filename().string(),
                        "Content-Type: application/octet-stream"};
   }
-  if (!enviroment->certificate.empty()) {
-    request.certificate = engine::Content::read(enviroment->certificate).value_or("");
-    if (request.certificate.empty())
-      throw std::runtime_error("the certificate " + enviroment->certificate + " can't be read");
-  }
+  request.certificate = enviroment->certificateText();
   HttpReply reply = co_await httpPost(std::move(request));
   if (reply.status == 502 || (reply.status >= 400 && reply.body.empty()))
     throw std::runtime_error("Server error with: " + std::to_string(reply.status));

@@ -17,6 +17,7 @@ class ServerEnviroment : public engine::Component {
   std::vector<int> timeOuts{5, 8, 11};  // of each attempt, in seconds
   std::string certificate;  // a file of the content: the only certificate that is accepted; empty: any valid one
   FIELDS(url, wsUrl, timeOuts, certificate)
+  std::string certificateText() const;  // throws std::runtime_error, if it can't be read
 };
 
 // As whom the client talks to it.

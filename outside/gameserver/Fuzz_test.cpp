@@ -73,6 +73,14 @@ template <class Action> struct Receiving : Action {
   Receiving() : Action("request") {}
   void OnSuccess() override {}
 };
+std::string idToken(Requests& requests) {
+  json user = json::parse(requests.answerIdentity("signUp", "{}"));
+  return json::parse(requests.answerIdentity("token", user.dump()))["token"];
+}
+json registered(Requests& requests, const std::string& idToken) {
+  return json::parse(requests.answer("registerorlogin", "clientVersion=1.0.0&firebaseToken=" + idToken));
+}
+
 struct Listener : ChatSession {
   void send(const std::string& text) override { heard = text; }
   std::string heard;
@@ -82,11 +90,9 @@ struct Listener : ChatSession {
 TEST_CASE("the server answers every request with JSON that has a result code") {
   Mutator texts("requests.txt");
   Requests requests("", "1.0.0");
-  json login =
-      json::parse(requests.answer("registerorlogin", "clientVersion=1.0.0&firebaseToken=anna.proof&firebaseId=anna"));
-  std::string token = login["token"];
+  std::string identity = idToken(requests), token = registered(requests, identity)["token"];
   forAWhile([&] {
-    std::string request = replaced(texts.next(), "TOKEN", token);
+    std::string request = replaced(replaced(texts.next(), "IDENTITY", identity), "TOKEN", token);
     size_t space = std::min(request.find(' '), request.size() - 1);
     json reply = json::parse(requests.answer(request.substr(0, space), request.substr(space + 1)), nullptr, false);
     if (!reply.is_object() || !reply["id"].is_number()) FAIL(request);
@@ -119,8 +125,7 @@ TEST_CASE("both sides of the socket survive any message") {
   HeardLog log;
   Mutator texts("frames.txt");
   Requests requests("", "1.0.0");
-  std::string player = json::parse(
-      requests.answer("registerorlogin", "clientVersion=1.0.0&firebaseToken=anna.proof&firebaseId=anna"))["hashedId"];
+  std::string player = registered(requests, idToken(requests))["hashedId"];
   Chat chat(requests.database());
   Listener session;
   session.playerId = player;

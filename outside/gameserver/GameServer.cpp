@@ -116,6 +116,7 @@ awaitable<void> GameServer::Listener::acceptAll() {
 
 std::string GameServer::Listener::idOf(const Received& received) const {
   std::string target(received.target());
+  if (target.starts_with("/identity/")) return target.substr(1);
   return target.starts_with(versionPath) ? target.substr(versionPath.size()) : "";
 }
 
@@ -196,6 +197,8 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
                         {"message", "only requests are answered"},
                         {"path", std::string(received.target())}}
                        .dump();
+  } else if (id.starts_with("identity/")) {
+    reply.body() = requests.answerIdentity(id.substr(9), received.body());
   } else if (id.starts_with("sendfilelogs/")) {
     reply.body() = requests.keepLog(id.substr(13), std::string(received["fileName"]), received.body());
   } else {

@@ -1,10 +1,9 @@
 #include "outside/gameserver/Requests.h"
 
-#include <openssl/rand.h>
-
 #include <charconv>
 #include <ctime>
 
+#include "framework/core/Cipher.h"
 #include "framework/core/Unicode.h"
 #include "outside/gameserver/Days.h"
 
@@ -50,15 +49,8 @@ std::optional<Form> parseForm(std::string_view body) {
   return form;
 }
 
-static std::string randomText() {
-  unsigned char bytes[16];
-  if (RAND_bytes(bytes, sizeof bytes) != 1) throw std::runtime_error("no random numbers");
-  std::string text;
-  for (unsigned char byte : bytes) text += "0123456789abcdef"[byte >> 4], text += "0123456789abcdef"[byte & 15];
-  return text;
-}
-
-Requests::Requests(const std::string& file, std::string version) : m_Database(file), m_Version(std::move(version)) {
+Requests::Requests(const std::string& file, std::string version)
+    : m_Database(file), m_Identity(m_Database), m_Version(std::move(version)) {
   for (const char* table :
        {"players (id TEXT PRIMARY KEY, account TEXT UNIQUE, token TEXT UNIQUE, record TEXT)",
         "buffers (player TEXT, id TEXT, result TEXT, PRIMARY KEY (player, id))",
@@ -74,6 +66,10 @@ Requests::Requests(const std::string& file, std::string version) : m_Database(fi
 
 std::string Requests::playerWithToken(const std::string& token) {
   return token.empty() ? "" : m_Database.value("SELECT id FROM players WHERE token = ?", {token});
+}
+
+std::string Requests::answerIdentity(const std::string& operation, const std::string& body) {
+  return m_Identity.answer(operation, body, now());
 }
 
 // The last ones, for whoever looks into a player's trouble.
@@ -152,17 +148,17 @@ void Requests::run(Call& call) {
   m_Pushes.resize(pushes);
 }
 
-// The local identity service's tokens begin with the account that they are for: "ACCOUNT.PROOF".
 json Requests::login(const std::string& id, const Form& form) {
   auto token = form.find("firebaseToken"), wanted = form.find("firebaseId");
-  std::string account = token == form.end() ? "" : token->second.substr(0, token->second.find('.'));
-  if (account.empty() || account == token->second || (wanted != form.end() && wanted->second != account))
-    throw Refusal{LOGIN_FAILED, "the identity token doesn't belong to the account"};
+  std::string account = token == form.end() ? "" : m_Identity.userWithToken(token->second, now());
+  // Not LOGIN_FAILED, at which the client would register again at once, for ever.
+  if (account.empty() || (wanted != form.end() && wanted->second != account))
+    throw Refusal{BAD_TOKEN, "the identity token doesn't belong to the account"};
   std::string playerId = m_Database.value("SELECT id FROM players WHERE account = ?", {account}),
-              session = randomText();
+              session = Corvane::Core::randomText();
   if (playerId.empty()) {
     if (id == "login") throw Refusal{NO_PLAYER, "this account has no player yet"};
-    playerId = randomText().substr(0, 12);
+    playerId = Corvane::Core::randomText().substr(0, 12);
     m_Database.run("INSERT INTO players VALUES (?, ?, ?, ?)", {playerId, account, session, "{}"});
   }
   json player = newPlayer(playerId, now());  // a record from before gets what is new in it

@@ -10,7 +10,8 @@
 #include <functional>
 #include <nlohmann/json.hpp>
 
-#include "outside/gameserver/Database.h"
+#include "outside/database/Database.h"
+#include "outside/identity/IdentityServer.h"
 
 using nlohmann::json;
 using Form = std::map<std::string, std::string>;
@@ -54,6 +55,7 @@ class Requests {
  public:
   Requests(const std::string& file, std::string version);
   std::string answer(const std::string& id, const std::string& body);  // to a form
+  std::string answerIdentity(const std::string& operation, const std::string& body);
   std::string keepLog(const std::string& playerId, const std::string& name, const std::string& text);
   std::string playerWithToken(const std::string& token);  // none: empty
   std::vector<std::pair<std::string, int>> takePushes() { return std::exchange(m_Pushes, {}); }
@@ -69,6 +71,7 @@ class Requests {
   int applyBuffer(const json& buffer, const Call& carrier);
 
   Database m_Database;
+  IdentityServer m_Identity;
   std::string m_Version;
   std::vector<std::pair<std::string, int>> m_Pushes;
 };

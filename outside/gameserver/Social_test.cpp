@@ -19,7 +19,7 @@ struct Players : TestClient {
   Features features;
   Players() {
     for (std::string name : {"anna", "ben"}) {
-      auto registered = send<QvRegisterOrLoginAction>("secret", name + ".proof", name, "English", "base");
+      auto registered = this->registered(name);
       ids[name] = registered->serverResult->hashedId, tokens[name] = registered->serverResult->token;
     }
     Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(

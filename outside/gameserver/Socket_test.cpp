@@ -15,7 +15,7 @@ struct Talker : TestClient {
   std::string heard, playerId;
 
   Talker() {
-    auto registered = send<QV::Server::QvRegisterOrLoginAction>("secret", "anna.proof", "anna", "English", "base");
+    auto registered = this->registered("anna");
     playerId = registered->serverResult->hashedId, token = registered->serverResult->token;
     bus.GetEvent<WebsocketSubscribedEvent>().Subscribe(
         [this](auto& event) { heard += event.success ? "subscribed " : "failed "; });

@@ -5,6 +5,7 @@
 
 #include "engine/core/Device.h"
 #include "engine/core/Engine.h"
+#include "framework/accounts/IdentityClient.h"
 #include "framework/core/HeardLog.h"
 #include "framework/core/Project.h"
 #include "framework/core/TestFolder.h"
@@ -19,13 +20,14 @@ struct TestClient {
   std::optional<GameServer> server;
   std::optional<engine::Engine> engine;
   Corvane::Core::ServerModule* module = nullptr;
-  std::string token;
+  std::string token, identityToken;
 
   TestClient() {
     folder.write("Project.template",
                  "Project off + CoreManager + ModuleManager\n"
                  "  Modules\n    Store PersistenceModule\n    Server ServerModule\n    Socket WebSocketModule\n    "
-                 "Languages LocalizationModule\n"
+                 "Languages LocalizationModule\n    Identity IdentityClient\n    Login PlayerLogin\n    Loader "
+                 "FirebaseServiceLoader\n    Accounts Authentication\n    Consent GDPRModuleAutoAccept\n"
                  "    Tables TablesModule tableKey=00112233445566778899aabbccddeeff "
                  "fileNameKey=0123456789abcdef0123456789abcdef fileNameVector=fedcba9876543210fedcba9876543210\n"
                  "  Configs\n    Local ServerEnviroment timeOuts=[1 1 1]\n    Version ClientVersion version=1.0.0\n");
@@ -40,7 +42,8 @@ struct TestClient {
     startServer();
     startClient();
   }
-  ~TestClient() { engine.reset(); }
+  virtual ~TestClient() { engine.reset(); }
+  virtual void connect() { module->enviroment->url = server->url(), module->enviroment->wsUrl = server->wsUrl(); }
 
   void startServer(int port = 0) {
     server.emplace(GameServerOptions{.data = folder.path / "players.db", .port = port});
@@ -56,8 +59,7 @@ struct TestClient {
     engine.emplace();
     engine::Device::get().hasNetwork = [] { return true; };  // also where loopback is all there is
     module = &Corvane::Core::Project::start().container().get<Corvane::Core::ServerModule>();
-    module->enviroment->url = server->url();
-    module->enviroment->wsUrl = server->wsUrl();
+    connect();
     module->headers.push_back([this] { return Corvane::Core::TextMap::Entry("token", token); });
     module->headers.push_back([n = 0]() mutable {
       return Corvane::Core::TextMap::Entry(
@@ -71,6 +73,10 @@ struct TestClient {
     engine::Time::setDate(double(std::time(nullptr)));  // as a window does
     usleep(100);
   }
+  template <class T> T await(engine::Task<T> task) {
+    REQUIRE(waitFor([&] { return task.isDone(); }));
+    return task.operator co_await().await_resume();
+  }
   bool waitFor(const std::function<bool()>& condition, int frames = 20000) {
     while (!condition() && frames-- > 0) step();
     return condition();
@@ -83,8 +89,16 @@ struct TestClient {
   template <class Action, class... Arguments> std::shared_ptr<Action> send(Arguments&&... arguments) {
     return send(std::make_shared<Action>(arguments...));
   }
+  // Each account of this device has its own user.
+  auto registered(const std::string& account) {
+    auto& instance =
+        Corvane::Core::Project::current().container().get<Corvane::Core::IdentityClient>().instance(account);
+    if (!instance.user()) await(instance.signInAnonymously());
+    identityToken = await(instance.idToken());
+    return send<QV::Server::QvRegisterOrLoginAction>("secret", identityToken, instance.user()->id, "English", "base");
+  }
   void login(const std::string& account = "guest") {
-    auto login = send<QV::Server::QvRegisterOrLoginAction>("secret", account + ".proof", account, "English", "base");
+    auto login = registered(account);
     REQUIRE(login->isSuccess());
     token = login->serverResult->token;
   }

@@ -171,7 +171,7 @@ TEST_CASE_FIXTURE(Transport, "the log goes to the support, without secrets") {
   std::string text = folder.read("data/currentLogs.json") + folder.read("data/requests.txt");
   CHECK(text.find("registerorlogin") != text.npos);
   CHECK(text.find("registerPush") != text.npos);
-  for (std::string secret : {token, std::string("push-me"), std::string("anna.proof"), std::string("\"secret")})
+  for (std::string secret : {token, std::string("push-me"), identityToken, std::string("\"secret")})
     CHECK(text.find(secret) == text.npos);
 
   CHECK(send<SendLogsAction>(logs, std::string())->isSuccess());

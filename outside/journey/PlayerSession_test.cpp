@@ -1,6 +1,7 @@
 // The player's session with the game server: the first start, the next one, and what goes wrong in between.
 #include <doctest/doctest.h>
 
+#include "framework/accounts/AuthReconnectManager.h"
 #include "game/crates/CratesManager.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/MatchEvents.h"
@@ -36,6 +37,7 @@ struct Session : RealClient {
     services.emplace(&container());
     engine::Object& main = engine::Object::create("Main");
     services->bind(services->bindNew<Corvane::Core::Scene>(main));
+    services->bindNew<AuthReconnectManager>(main);
     player = services->bindNew<PlayerManager>(main);
     season = services->bindNew<Meta::SeasonManager>(main);
     trophies = services->bindNew<Meta::TrophyManager>(main);

@@ -14,8 +14,10 @@ struct RealClient : TestClient {
   void restart() {
     engine::Content::setFolder("content");
     startClient();
+  }
+  void connect() override {
     if (own) module->enviroment->url = own->url(), module->enviroment->wsUrl = own->wsUrl();
-    else module->enviroment->url.clear(), own = GameServer::unlessSet(*module->enviroment);
+    else own = GameServer::unlessSet(*module->enviroment);
   }
   engine::Container& container() { return Corvane::Core::Project::current().container(); }
   Corvane::Core::TablesModule& tables() { return container().get<Corvane::Core::TablesModule>(); }

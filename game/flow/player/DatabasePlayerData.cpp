@@ -71,7 +71,6 @@ template <class Each> void fields(DatabasePlayerInfo& r, Each each) {
 }
 JSON_RECORD(DatabasePlayerData)
 JSON_RECORD(DatabasePlayerInfo)
-JSON_RECORD(PlayerSession)
 
 int GameModesRaw::GetDefaultMMDifficulty() const {
   int sum = 0, count = 0;

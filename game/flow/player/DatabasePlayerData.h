@@ -66,11 +66,4 @@ struct DatabasePlayerInfo {
   std::string ToString() const;
 };
 
-// As whom the server knows this device. It is kept.
-struct PlayerSession {
-  std::string token, accountId;  // the account of the identity service that the token was given to
-  int64_t registered = 0;
-  FIELDS(token, accountId, registered)
-};
-
 }  // namespace QV::Meta

@@ -5,13 +5,14 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
+#include "framework/accounts/Authentication.h"
+#include "framework/accounts/PlayerLogin.h"
 #include "framework/content/Constants.h"
 #include "framework/gui/GUIModule.h"
 #include "framework/gui/GenericDialog.h"
 #include "framework/server/GameServerErrors.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/FlowEvents.h"
-#include "game/flow/player/GuestIdentity.h"
 #include "game/requests/AccountRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 
@@ -33,23 +34,21 @@ PlayerManager::PlayerManager() {
   AddDataObject<WalletRaw>(data.wallet, "playerData/wallet");
 }
 
-void PlayerManager::Construct(ServerModule& server, PersistenceModule& persistence, TablesModule& tables,
-                              LocalizationModule& texts, EventAggregator& events, IdentityService* identity,
+void PlayerManager::Construct(ServerModule& server, TablesModule& tables, LocalizationModule& texts,
+                              EventAggregator& events, Authentication& authentication, PlayerLogin& login,
                               GUIModule* gui, std::vector<IRefreshReason*> refreshReasons) {
   m_ServerModule = server;
-  m_PersistenceModule = persistence;
   m_Tables = tables;
   m_LocalizationModule = texts;
   m_GuiModule = gui;
   m_RefreshReasons.assign(refreshReasons.begin(), refreshReasons.end());
-  if (!identity) m_Guest = std::make_unique<GuestIdentity>(persistence);
-  m_Identity = identity ? identity : m_Guest.get();
-  m_Login = persistence.Load<PlayerSession>();
+  m_Authentication = authentication;
+  m_Login = login;
   data.Construct(tables, texts, server, events);
 
   engine::Ref self = this;
   server.headers.push_back(
-      [self] { return TextMap::Entry("token", self && self->isRegistered() ? self->m_Login.token : ""); });
+      [self] { return TextMap::Entry("token", self && self->isRegistered() ? self->login().token : ""); });
   server.headers.push_back([] { return TextMap::Entry("uid", requestNumber()); });
 }
 
@@ -81,17 +80,15 @@ void PlayerManager::startNewWait() {
 
 // ---- The account of the identity service
 
-std::string PlayerManager::accountId() const {
-  const IdentityUser* user = m_Identity ? m_Identity->instance("").user() : nullptr;
-  return user ? user->id : "";
+PlayerLoginInfo& PlayerManager::login() const { return m_Login->loginData.GetLogin(); }
+std::string PlayerManager::accountId() const { return m_Authentication->primaryAccount().firebaseAccountId(); }
+bool PlayerManager::isRegistered() const {
+  return login().isAlreadyRegistered() && login().firebaseAccountId == accountId();
 }
-bool PlayerManager::isRegistered() const { return !m_Login.token.empty() && m_Login.accountId == accountId(); }
 
 engine::Task<std::string> PlayerManager::ProveAccount() {
-  IdentityInstance& account = m_Identity->instance("");
   try {
-    if (!account.user()) co_await account.signInAnonymously();
-    std::string proof = co_await account.idToken();
+    std::string proof = co_await m_Authentication->primaryAccount().GetLoginToken();
     co_return proof;
   } catch (...) {
     engine::logCaught("#ACCOUNT# no proof of the account");
@@ -99,30 +96,16 @@ engine::Task<std::string> PlayerManager::ProveAccount() {
   co_return "";
 }
 
-// False: nobody can tell now.
-engine::Task<bool> PlayerManager::CheckAndRecreateAccount() {
-  IdentityInstance& account = m_Identity->instance("");
-  try {
-    if (account.user()) co_await account.reload();
-    co_return true;
-  } catch (const IdentityError& error) {
-    if (error.code != IdentityError::UNKNOWN_USER) co_return false;
-  } catch (...) {
-    co_return false;
-  }
-  account.signOut();  // a guest whom the service has forgotten: the next proof is that of a new one
-  co_return true;
-}
-
 // ---- The session
 
-void PlayerManager::keepSession(const PlayerSession& session) {
-  m_Login = session;
-  m_PersistenceModule->Save(m_Login);
+void PlayerManager::keepSession(const std::string& token, const std::string& accountId) {
+  login().token = token, login().firebaseAccountId = accountId;
+  m_Login->Save();
 }
 
 engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
   logInfo("#ACCOUNT# start register or login");
+  co_await m_Authentication->WaitForInitializationAsync();
   if (!isRegistered()) {
     std::string proof = co_await ProveAccount();
     if (proof.empty()) {
@@ -142,14 +125,17 @@ engine::Task<bool> PlayerManager::RegisterAccount(std::string accountId, std::st
   auto action = std::make_shared<Server::QvRegisterOrLoginAction>(serverPassword, proof, accountId,
                                                                   m_LocalizationModule->currentLanguage().name, "base");
   co_await m_ServerModule->LoadRequest(action);
-  if (action->isSuccess()) keepSession({action->serverResult->token, accountId, int64_t(Time::date())});
+  if (action->isSuccess()) {
+    login().registerTimestamp = int64_t(Time::date());
+    keepSession(action->serverResult->token, accountId);
+  }
   co_return action->isSuccess();
 }
 
 engine::Task<bool> PlayerManager::LoginAsync(std::string accountId, std::string proof) {
   auto action = std::make_shared<LoginServerAction>(proof);
   co_await m_ServerModule->LoadRequest(action);
-  if (action->isSuccess()) keepSession({action->serverResult->token, accountId, m_Login.registered});
+  if (action->isSuccess()) keepSession(action->serverResult->token, accountId);
   co_return action->isSuccess();
 }
 
@@ -159,6 +145,7 @@ engine::Task<> PlayerManager::RelogAsync() {
   m_ServerModule->RemoveUnprocessedActions();
   m_ServerModule->requestBuffer.ClearSavedBuffers();
   m_EventAggregator->Publish(Server::RelogEvent{.isStart = true});
+  co_await m_Authentication->WaitForInitializationAsync();
   std::string proof = co_await ProveAccount();
   if (proof.empty()) {
     (void)ClearAndRegisterAgain();
@@ -175,10 +162,11 @@ engine::Task<> PlayerManager::ClearAndRegisterAgain() {
   startNewWait();
   logInfo("#ACCOUNT# clearing login");
   m_ServerModule->RemoveUnprocessedActions();
-  m_Login.token.clear(), m_Login.accountId.clear();
+  login().token.clear(), login().firebaseAccountId.clear();
   co_await engine::unscaledSeconds(m_PauseToRegister);
   m_PauseToRegister = std::clamp(m_PauseToRegister * 2, 1.0, 30.0);
-  bool isKnown = co_await CheckAndRecreateAccount();
+  co_await m_Authentication->WaitForInitializationAsync();
+  bool isKnown = co_await m_Authentication->primaryAccount().CheckAndRecreateAccount();
   if (isKnown) {
     m_EventAggregator->Publish(Server::RelogEvent{.isEnd = true});
     co_await RegisterOrLoginPlayerAsync();

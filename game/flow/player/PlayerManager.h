@@ -8,7 +8,6 @@
 // and gets its part of each download. Whoever needs data to go on: `co_await m_PlayerManager->UntilPlayerData();`
 
 #include "engine/core/Task.h"
-#include "framework/accounts/IdentityService.h"
 #include "framework/core/Scene.h"
 #include "framework/server/ServerError.h"
 #include "framework/tables/GetDataServerAction.h"
@@ -16,8 +15,11 @@
 #include "game/requests/ServerTime.h"
 
 namespace Corvane::Core {
+class Authentication;
 class GUIModule;
-}
+class PlayerLogin;
+struct PlayerLoginInfo;
+}  // namespace Corvane::Core
 
 namespace QV::Meta {
 
@@ -36,8 +38,8 @@ struct IRefreshReason {
 class PlayerManager : public GameManager {
  public:
   PlayerManager();
-  void Construct(ServerModule& server, PersistenceModule& persistence, TablesModule& tables, LocalizationModule& texts,
-                 EventAggregator& events, IdentityService* identity, GUIModule* gui,
+  void Construct(ServerModule& server, TablesModule& tables, LocalizationModule& texts, EventAggregator& events,
+                 Authentication& authentication, PlayerLogin& login, GUIModule* gui,
                  std::vector<IRefreshReason*> refreshReasons);
   engine::Task<> InitAsync() override;  // ends with the first download
   void onAppPaused(bool isPaused) override;
@@ -78,8 +80,8 @@ class PlayerManager : public GameManager {
   engine::Task<bool> RegisterAccount(std::string accountId, std::string proof);
   engine::Task<bool> LoginAsync(std::string accountId, std::string proof);
   engine::Task<std::string> ProveAccount();  // empty: the identity service can't be reached
-  engine::Task<bool> CheckAndRecreateAccount();
-  void keepSession(const PlayerSession& session);
+  void keepSession(const std::string& token, const std::string& accountId);
+  PlayerLoginInfo& login() const;
   bool isRegistered() const;  // the account of today has a session
   std::string accountId() const;
   void startNewWait();
@@ -91,16 +93,14 @@ class PlayerManager : public GameManager {
   bool isDataOld(bool isAfterBattle) const;
 
   engine::Ref<ServerModule> m_ServerModule;
-  engine::Ref<PersistenceModule> m_PersistenceModule;
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<LocalizationModule> m_LocalizationModule;
   engine::Ref<GUIModule> m_GuiModule;
-  engine::Ref<IdentityService> m_Identity;
-  std::unique_ptr<IdentityService> m_Guest;  // where there is no identity service
+  engine::Ref<Authentication> m_Authentication;
+  engine::Ref<PlayerLogin> m_Login;
   std::vector<engine::Ref<IRefreshReason>> m_RefreshReasons;
 
   DataReceivers m_DataFunctions;
-  PlayerSession m_Login;
   engine::Completion<bool> m_WaitForPlayerData;
   double m_PauseToRegister = 0;  // seconds; longer with each failure
   bool m_RefreshPlanned = false;

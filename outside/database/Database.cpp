@@ -1,4 +1,4 @@
-#include "outside/gameserver/Database.h"
+#include "outside/database/Database.h"
 
 #include <sqlite3.h>
 

@@ -1,0 +1,41 @@
+#include "framework/accounts/AuthReconnectManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "framework/core/AsyncTools.h"
+#include "framework/server/ServerError.h"
+
+namespace Corvane::Core {
+
+COMPONENT(AuthReconnectManager)
+
+void AuthReconnectManager::Construct(Authentication& authentication) {
+  m_Authentication = authentication;
+  if (authentication.hasFailed()) OnInitializationCompleted(false);  // before this scene was there
+  else
+    m_FirstOutcome =
+        authentication.initializationCompleted.add(this, [this](bool isReady) { OnInitializationCompleted(isReady); });
+}
+
+void AuthReconnectManager::OnInitializationCompleted(bool isReady) {
+  m_FirstOutcome.end();
+  if (!isReady) (void)CheckInitializationAsync();
+}
+
+engine::Task<> AuthReconnectManager::CheckInitializationAsync() {
+  for (int retries = 0;;) {
+    bool isReady = co_await m_Authentication->InitializeAsync();
+    if (isReady) co_return;
+    if (retries == 3) co_await askPlayer();
+    else co_await AsyncTools::Wait(retries++ * 400 + 100, true);
+  }
+}
+
+engine::Task<> AuthReconnectManager::askPlayer() {
+  ServerNetworkError error(ServerNetworkError::FIREBASE_ACCOUNT);
+  bool tryAgain = false;
+  error.retried.add(this, [&] { tryAgain = true; });
+  m_EventAggregator->Publish(error);
+  co_await engine::until([&] { return tryAgain; });
+}
+
+}  // namespace Corvane::Core

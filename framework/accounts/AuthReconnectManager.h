@@ -1,0 +1,20 @@
+#pragma once
+#include "framework/accounts/Authentication.h"
+#include "framework/core/Scene.h"
+
+namespace Corvane::Core {
+
+// When the accounts can't be made ready, tries again a few times, and then whenever the player wants it.
+class AuthReconnectManager : public GameManager {
+ public:
+  void Construct(Authentication& authentication);
+
+ private:
+  void OnInitializationCompleted(bool isReady);
+  engine::Task<> CheckInitializationAsync();
+  engine::Task<> askPlayer();
+  engine::Ref<Authentication> m_Authentication;
+  engine::Subscription m_FirstOutcome;
+};
+
+}  // namespace Corvane::Core

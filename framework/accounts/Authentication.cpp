@@ -1,0 +1,185 @@
+#include "framework/accounts/Authentication.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "framework/core/AsyncTools.h"
+
+namespace Corvane::Core {
+using engine::logError;
+using engine::logInfo;
+using engine::logWarning;
+using engine::Task;
+
+COMPONENT(Authentication)
+
+static bool holds(const AccountManager* manager, const ILoginProvider& provider) {
+  const IdentityUser* user = manager ? manager->firebaseUser() : nullptr;
+  return user && std::any_of(user->records.begin(), user->records.end(),
+                             [&](const IdentityUser::Record& record) { return provider.holds(record); });
+}
+
+static const char* boolText(bool value) { return value ? "True" : "False"; }
+
+void Authentication::Construct(IFirebaseServiceLoader& firebase, IdentityService& service,
+                               std::vector<ILoginProvider*> loginProviders) {
+  m_Firebase = &firebase, m_Service = &service;
+  m_LoginProviders.assign(loginProviders.begin(), loginProviders.end());
+}
+
+std::vector<FirebaseAccount> Authentication::otherAccounts() const {
+  std::vector<FirebaseAccount> accounts;
+  for (const Manager& manager : m_OtherAccounts) accounts.emplace_back(manager.get());
+  return accounts;
+}
+
+std::vector<ILoginProvider*> Authentication::loginProviders() const {
+  std::vector<ILoginProvider*> providers;
+  for (ILoginProvider* provider : m_LoginProviders)
+    if (provider) providers.push_back(provider);
+  return providers;
+}
+
+std::vector<ILoginProvider*> Authentication::loggedProviders() const {
+  auto providers = loginProviders();
+  std::erase_if(providers, [](ILoginProvider* provider) { return !provider->isLogged(); });
+  return providers;
+}
+
+std::vector<Authentication::Manager> Authentication::allAccounts() const {
+  auto all = m_OtherAccounts;
+  if (m_PrimaryAccount) all.push_back(m_PrimaryAccount);
+  return all;
+}
+
+Authentication::Manager Authentication::managerOf(const FirebaseAccount& account) const {
+  if (!account.firebaseAccountId().empty())
+    for (const Manager& manager : allAccounts())
+      if (manager->firebaseUser() && manager->firebaseUser()->id == account.firebaseAccountId()) return manager;
+  logError(
+      "#AuthModule# Given FirebaseAccount is no longer logged in on this device. Please do not cache FirebaseAccounts "
+      "for long.");
+  return nullptr;
+}
+
+Authentication::Manager Authentication::holderOf(const ILoginProvider& provider) const {
+  for (const Manager& manager : allAccounts())
+    if (holds(manager.get(), provider)) return manager;
+  return nullptr;
+}
+
+// ---- Getting ready
+
+void Authentication::AcceptConsent(const GdprConsent&) {
+  if (!m_IsModuleReady) (void)InitializeAsync();
+}
+
+Task<> Authentication::WaitForInitializationAsync() {
+  if (!m_IsModuleReady) co_await engine::until([this] { return m_IsModuleReady; });
+}
+
+Task<bool> Authentication::InitializeAsync() {
+  if (!m_ModuleInitializationTask || m_ModuleInitializationTask->isDone())
+    m_ModuleInitializationTask = runInitialization();
+  return *m_ModuleInitializationTask;
+}
+
+Task<bool> Authentication::runInitialization() {
+  {
+    AsyncLock::Turn turn(m_OperationLock);
+    co_await turn.comes();
+    if (m_IsModuleReady) {
+      logWarning("#AuthModule# Authentication module was already initialized.");
+      co_return true;
+    }
+    try {
+      m_IsModuleReady = co_await prepareAccounts();
+    } catch (...) {
+      engine::logCaught("#AuthModule# Initialization of AuthModule has failed.");
+    }
+  }
+  m_HasFailed = !m_IsModuleReady;
+  initializationCompleted(m_IsModuleReady);
+  co_return m_IsModuleReady;
+}
+
+Task<bool> Authentication::prepareAccounts() {
+  co_await m_Firebase->InitializeAsync();
+  logInfo("#AuthModule# Firebase initialized");
+  m_GarbageAccounts.insert(m_GarbageAccounts.end(), m_OtherAccounts.begin(), m_OtherAccounts.end());
+  if (m_PrimaryAccount) m_GarbageAccounts.push_back(m_PrimaryAccount);
+  m_OtherAccounts.clear();
+  m_PrimaryAccount = std::make_shared<AccountManager>(*m_Service, m_AccountManagersOperationLock);
+  bool isSignedIn = co_await m_PrimaryAccount->Initialize(true);
+  if (!isSignedIn) co_return false;
+  const IdentityUser& user = *m_PrimaryAccount->firebaseUser();
+  logInfo("#AuthModule# Firebase user: " + user.id);
+  (void)TriggerAccountLoggedEvent(m_PrimaryAccount);
+
+  auto managerlessProviders = loginProviders();
+  for (ILoginProvider* provider : managerlessProviders)
+    logInfo("#AuthModule# Firebase initialized " + provider->providerId());
+  std::erase_if(managerlessProviders, [&](ILoginProvider* provider) {
+    return provider->isLogged() && std::any_of(user.records.begin(), user.records.end(), [&](auto& record) {
+             return record.providerId == provider->providerId();
+           });
+  });
+  for (engine::Subscription& former : std::exchange(m_LoginListeners, {})) former.end();
+  for (ILoginProvider* provider : managerlessProviders) {
+    if (provider->isLogged() && provider->isAuthenticated()) co_await ProcessNonPrimaryLoginProviderAsync(provider);
+    if (!holderOf(*provider))
+      m_LoginListeners.push_back(
+          provider->Logged.add(this, [this, provider](const std::string&) { (void)OnLoggedIntoProvider(provider); }));
+  }
+  for (ILoginProvider* provider : managerlessProviders)
+    if (provider->isLogged() && !provider->isAuthenticated()) provider->Logout();
+  logInfo("#AuthModule# AuthModule was initialized successfully.");
+  co_return true;
+}
+
+// Others hear of an account when the operation that brought it is over, and see all accounts as it left them.
+Task<> Authentication::TriggerAccountLoggedEvent(Manager manager) {
+  logInfo("#AuthModule# TriggerAccountLoggedEvent 1 " + manager->instanceName);
+  AsyncLock::Turn turn(m_OperationLock);
+  co_await turn.comes();
+  auto all = allAccounts();
+  if (std::find(all.begin(), all.end(), manager) == all.end()) co_return;
+  logInfo("#AuthModule# TriggerAccountLoggedEvent 3 " + manager->instanceName);
+  loggedIntoAccount(FirebaseAccount(manager.get()));
+}
+
+Task<> Authentication::OnLoggedIntoProvider(ILoginProvider* provider) {
+  logInfo("#AuthModule# OnLoggedIntoProvider " + provider->providerId());
+  AsyncLock::Turn turn(m_OperationLock);
+  co_await turn.comes();
+  co_await ProcessNonPrimaryLoginProviderAsync(provider);
+}
+
+// Gives a platform's user an account of his own, unless one knows him already.
+Task<> Authentication::ProcessNonPrimaryLoginProviderAsync(ILoginProvider* provider) {
+  logInfo("#AuthModule# ProcessNonPrimaryLoginProviderAsync " + provider->providerId());
+  if (!provider->isLogged()) {
+    logError("#AuthModule# Attempting to process a login provider that hasn't logged in before.");
+    co_return;
+  }
+  bool isHeld = holderOf(*provider) != nullptr;
+  logInfo(std::string("#AuthModule# ProcessNonPrimaryLoginProviderAsync has manager:") + boolText(isHeld));
+  if (isHeld) co_return;
+
+  Manager manager;
+  for (const Manager& other : m_OtherAccounts)
+    if (other->instanceName == provider->providerId()) manager = other;
+  bool isNew = !manager;
+  if (isNew)
+    manager = std::make_shared<AccountManager>(*m_Service, m_AccountManagersOperationLock, provider->providerId());
+  if (!holds(manager.get(), *provider)) {  // an earlier run may have signed him in
+    std::optional<Credential> credential = co_await provider->GenerateFirebaseCredentialAsync();
+    if (!credential) co_return;
+    logInfo("#AuthModule# Got credentials for " + credential->providerId);
+    co_await manager->InitializeWithCredentialAsync(*credential, provider->userId());
+    if (!holds(manager.get(), *provider)) co_return;
+  }
+  if (isNew) m_OtherAccounts.push_back(manager);
+  (void)TriggerAccountLoggedEvent(manager);
+}
+
+}  // namespace Corvane::Core

@@ -1,0 +1,82 @@
+#pragma once
+// The player's accounts on this device. The primary one is the one that he plays with: a guest's, if he is new. For
+// each game platform that he is signed in to, but whose user isn't linked to the primary account, there is another one.
+//
+//   co_await m_Authentication->WaitForInitializationAsync();
+//   std::string token = co_await m_Authentication->primaryAccount().GetLoginToken();
+
+#include "framework/accounts/FirebaseAccount.h"
+#include "framework/accounts/FirebaseServiceLoader.h"
+#include "framework/accounts/LoginProvider.h"
+
+namespace Corvane::Core {
+
+enum class LinkingResult {
+  Succeeded,
+  Unknown,                      // nobody is signed in
+  AlreadyContainsSameProvider,  // another user of this platform is linked
+  CantLoginToService,
+  FirebaseException
+};
+
+class Authentication : public BaseModule, public IGDPRManager {
+ public:
+  void Construct(IFirebaseServiceLoader& firebase, IdentityService& service,
+                 std::vector<ILoginProvider*> loginProviders);
+  void AcceptConsent(const GdprConsent&) override;
+
+  bool isModuleReady() const { return m_IsModuleReady; }
+  bool hasFailed() const { return m_HasFailed; }  // the latest attempt to get ready
+  bool isBusy() const { return m_OperationLock.isTaken(); }
+  engine::Task<> WaitForInitializationAsync();  // however often it takes
+  engine::Task<bool> InitializeAsync();         // joins an attempt that is under way
+
+  FirebaseAccount primaryAccount() const { return FirebaseAccount(m_PrimaryAccount.get()); }
+  std::vector<FirebaseAccount> otherAccounts() const;
+  std::vector<ILoginProvider*> loginProviders() const;
+  std::string GetModuleStateLog() const;
+
+  // Whatever fails, the player keeps the accounts that he had.
+  engine::Task<LinkingResult> LinkLoginProviderToPrimaryAccountAsync(ILoginProvider& provider);
+  engine::Task<bool> SwitchToAccountAsync(FirebaseAccount account);
+  engine::Task<bool> UnlinkProviderFromAccountAsync(FirebaseAccount account, std::string providerId,
+                                                    bool processUnlinkedProvider);
+  engine::Task<> SignoutOfAllAccountsAsync();
+  engine::Task<bool> LoginAndInitializeProvider(ILoginProvider& provider);  // whether an account holds it then
+
+  engine::Event<bool> initializationCompleted;       // whether it is ready
+  engine::Event<FirebaseAccount> loggedIntoAccount;  // who hears it may start operations, but not wait for them
+
+ private:
+  using Manager = std::shared_ptr<AccountManager>;
+  engine::Task<bool> runInitialization();
+  engine::Task<bool> prepareAccounts();
+  engine::Task<> TriggerAccountLoggedEvent(Manager manager);
+  engine::Task<> OnLoggedIntoProvider(ILoginProvider* provider);
+
+  // All that follow are called while the operation lock is held.
+  engine::Task<> ProcessNonPrimaryLoginProviderAsync(ILoginProvider* provider);
+  engine::Task<LinkingResult> link(ILoginProvider* provider);
+  engine::Task<bool> switchTo(Manager chosen);
+  engine::Task<bool> UnlinkLoginProvider(Manager manager, std::string providerId, bool processUnlinkedProvider);
+  engine::Task<> rehome(Manager manager);
+  engine::Task<> SignOutAndRemoveManagerAsync(Manager manager);
+
+  std::vector<Manager> allAccounts() const;  // the primary one last
+  Manager managerOf(const FirebaseAccount& account) const;
+  Manager holderOf(const ILoginProvider& provider) const;
+  std::vector<ILoginProvider*> loggedProviders() const;
+
+  IFirebaseServiceLoader* m_Firebase = nullptr;
+  IdentityService* m_Service = nullptr;
+  std::vector<engine::Ref<ILoginProvider>> m_LoginProviders;
+  Manager m_PrimaryAccount;
+  std::vector<Manager> m_OtherAccounts;
+  std::vector<Manager> m_GarbageAccounts;  // tasks may still run in them
+  std::vector<engine::Subscription> m_LoginListeners;
+  AsyncLock m_OperationLock, m_AccountManagersOperationLock;  // taken in this order
+  std::optional<engine::Task<bool>> m_ModuleInitializationTask;
+  bool m_IsModuleReady = false, m_HasFailed = false;
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,26 @@
+#pragma once
+#include "framework/accounts/GDPRModule.h"
+#include "framework/accounts/IdentityService.h"
+
+namespace Corvane::Core {
+
+struct IFirebaseServiceLoader {
+  virtual ~IFirebaseServiceLoader() = default;
+  virtual bool isFirebaseReady() const = 0;
+  virtual engine::Task<> InitializeAsync() = 0;  // throws, if the service can't be used; the next call tries anew
+};
+
+// The identity service may be used once the player has agreed and the service has been found in order.
+class FirebaseServiceLoader : public BaseModule, public IGDPRManager, public IFirebaseServiceLoader {
+ public:
+  void Construct(IdentityService& service) { m_Service = &service; }
+  void AcceptConsent(const GdprConsent&) override { m_HasConsent = true; }
+  bool isFirebaseReady() const override { return m_IsFirebaseReady; }
+  engine::Task<> InitializeAsync() override;
+
+ private:
+  IdentityService* m_Service = nullptr;
+  bool m_HasConsent = false, m_IsFirebaseReady = false;
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,52 @@
+#pragma once
+// Nothing that talks to outside parties starts before the player has agreed. Such a service implements IGDPRManager:
+// modules are told by themselves, services of scenes say `gdpr.Add(*this)` in Construct.
+
+#include "engine/core/Task.h"
+#include "framework/core/BaseModule.h"
+
+namespace Corvane::Core {
+
+struct GdprConsent {
+  int flags = 0;
+};
+
+struct IGDPRManager {
+  virtual ~IGDPRManager() = default;
+  virtual void AcceptConsent(const GdprConsent& consent) = 0;
+  virtual void UpdateConsent(const GdprConsent&) {}
+};
+
+struct IGDPRModule {
+  virtual ~IGDPRModule() = default;
+  virtual bool hasConsent() const = 0;
+  virtual std::optional<GdprConsent> consent() const = 0;
+  virtual engine::Task<GdprConsent> WaitForConsent() = 0;
+  virtual void GiveConsent(int flags) = 0;
+  virtual void UpdateConsent(int flags) = 0;
+  virtual void Add(IGDPRManager& manager) = 0;  // who comes after the consent is told at once
+};
+
+class GDPRModule : public BaseModule, public IGDPRModule {
+ public:
+  void Construct(std::vector<IGDPRManager*> gdprManagers);
+  bool hasConsent() const override { return m_Consent.has_value(); }
+  std::optional<GdprConsent> consent() const override { return m_Consent; }
+  engine::Task<GdprConsent> WaitForConsent() override;
+  void GiveConsent(int flags) override;  // the first one counts
+  void UpdateConsent(int flags) override;
+  void Add(IGDPRManager& manager) override;
+
+ private:
+  void tellAll(void (IGDPRManager::*what)(const GdprConsent&), const GdprConsent& consent);
+  std::vector<engine::Ref<IGDPRManager>> m_GdprManagers;
+  std::optional<GdprConsent> m_Consent;
+};
+
+// For a game that doesn't ask yet.
+class GDPRModuleAutoAccept : public GDPRModule {
+ public:
+  void onStarted() override { GiveConsent(0); }
+};
+
+}  // namespace Corvane::Core

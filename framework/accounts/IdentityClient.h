@@ -1,0 +1,38 @@
+#pragma once
+// The way to the identity service. The signed-in users stay on the device, so that a start without network finds them.
+
+#include <map>
+
+#include "framework/accounts/IdentityService.h"
+#include "framework/core/PersistenceModule.h"
+#include "framework/server/ServerModule.h"
+
+namespace Corvane::Core {
+
+struct IdentityQuestion;
+struct IdentityReply;
+
+class IdentityClient : public BaseModule, public IdentityService {
+ public:
+  void Construct(PersistenceModule& persistence, ServerEnviroment& enviroment);
+  engine::Task<> check() override;
+  IdentityInstance& instance(std::string_view name) override;
+  // The platforms of this machine are played by the same service: a code for who has this secret.
+  engine::Task<std::pair<std::string, Credential>> platformUser(std::string providerId, std::string secret,
+                                                                std::string name);
+
+  std::string url;      // without one: beside the game server
+  double timeOut = 10;  // in seconds
+  FIELDS(url, timeOut)
+
+ private:
+  class Instance;
+  engine::Task<IdentityReply> ask(std::string operation, IdentityQuestion question);
+  std::string address() const;
+
+  engine::Ref<PersistenceModule> m_PersistenceModule;
+  engine::Ref<ServerEnviroment> m_Enviroment;
+  std::map<std::string, std::unique_ptr<Instance>, std::less<>> m_Instances;
+};
+
+}  // namespace Corvane::Core

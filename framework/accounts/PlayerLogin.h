@@ -1,0 +1,47 @@
+#pragma once
+// As whom this device plays, for each game server that it has known.
+
+#include <map>
+
+#include "framework/core/PersistenceModule.h"
+
+namespace Corvane::Core {
+
+class ServerModule;
+
+struct PlayerLoginInfo {
+  std::string token;                                   // of the session with the game server
+  std::string firebaseAccountId;                       // the identity service's user for whom it was given
+  std::map<std::string, std::string> loggedProviders;  // platform -> its user's id
+  std::map<std::string, bool> flagData;
+  int64_t registerTimestamp = 0;  // Unix seconds
+  bool mainTutorialFininshed = false;
+
+  bool isAlreadyRegistered() const { return !token.empty() && !firebaseAccountId.empty(); }
+  void DisableFirebase() { firebaseAccountId = "none"; }
+};
+
+struct PlayerLoginData {
+  std::map<std::string, PlayerLoginInfo> loginInfos;  // by the name of the server's environment
+
+  void Init(const std::string& environment) { m_CurrentEnvironment = environment; }
+  PlayerLoginInfo& GetLogin() { return loginInfos[m_CurrentEnvironment]; }
+  void AddLoggedProvider(const std::string& service, const std::string& value);
+  void RemoveLoggedProvider(const std::string& service);
+  void DebugLoggedProviders();
+
+ private:
+  std::string m_CurrentEnvironment;
+};
+
+class PlayerLogin : public BaseModule {
+ public:
+  void Construct(PersistenceModule& persistenceModule, ServerModule& serverModule);
+  void Save() { m_PersistenceModule->Save(loginData); }  // after each change
+  PlayerLoginData loginData;
+
+ private:
+  engine::Ref<PersistenceModule> m_PersistenceModule;
+};
+
+}  // namespace Corvane::Core

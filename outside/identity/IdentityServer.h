@@ -1,0 +1,47 @@
+#pragma once
+// Knows who a player is, whichever device he plays on. A device signs in as a guest, or with the code of a game
+// platform that knows the player, and gets a session, with which it asks for all else: {"session": "..."}. What game
+// servers see are ID tokens: who brings one is their user.
+//
+// It also stands in for those platforms: who shows the secret of a platform's user gets a code for him.
+
+#include <nlohmann/json_fwd.hpp>
+#include <string>
+
+#include "outside/database/Database.h"
+
+class IdentityServer {
+ public:
+  explicit IdentityServer(Database& database);
+  // An object with what was asked for, or with "error", a number, and "message". Times are in seconds.
+  std::string answer(const std::string& operation, const std::string& body, int64_t now);
+  std::string userWithToken(const std::string& idToken, int64_t now);  // none: empty
+
+ private:
+  using json = nlohmann::json;
+  struct Asked;
+  struct Operation;
+  static const Operation OPERATIONS[];
+  json signUp(const Asked&);
+  json signIn(const Asked& asked);
+  json signOut(const Asked& asked);
+  json reload(const Asked& asked);
+  json link(const Asked& asked);
+  json unlink(const Asked& asked);
+  json update(const Asked& asked);
+  json token(const Asked& asked);
+  json platform(const Asked& asked);
+
+  std::string newUser();
+  json newSession(const std::string& user);
+  json record(const std::string& user);
+  std::string userOf(const Asked& asked);  // of the session
+  struct PlatformUser {
+    std::string provider, id, name;
+  };
+  PlatformUser platformUserOf(const Asked& asked);  // of the code, which has then had its day
+  void addLink(const std::string& user, const PlatformUser& platformUser);
+  std::string linkedTo(const PlatformUser& platformUser);  // no user: empty
+
+  Database& m_Database;
+};
