@@ -93,9 +93,9 @@ void IdentityClient::Construct(PersistenceModule& persistence, ServerEnviroment&
   m_PersistenceModule = persistence, m_Enviroment = enviroment;
 }
 
+// A program that needs no server never gets an address, and no accounts.
 engine::Task<> IdentityClient::check() {
-  if (address().empty()) throw std::runtime_error("the identity service has no address");
-  co_return;
+  if (address().empty()) co_await engine::until([this] { return !address().empty(); });
 }
 
 std::string IdentityClient::address() const {
