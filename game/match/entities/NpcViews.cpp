@@ -5,6 +5,7 @@
 #include "game/match/entities/Walker.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"
+#include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/GrenadeComponents.h"
 
@@ -15,6 +16,8 @@ namespace QV::Game {
 COMPONENT(BaseNPC)
 COMPONENT(SimpleNPC)
 COMPONENT(StupidZombie)
+COMPONENT(HeroBoss)
+COMPONENT(PlayerClone)
 
 Color BaseNPC::OutlineColor(PlayerRef owner) const {
   const auto& colors = Graphic::ColorPreset::get();
@@ -57,7 +60,7 @@ void BaseNPC::KillNow(Vec2 hitPosition, Vec2 direction) {
   DamageableEntity::KillNow(hitPosition, direction);
   m_TeamMateIndicator->setEnabled(false);
   m_Ragdoll->fall(fallVelocity(GetPosition(), hitPosition, direction));
-  m_Resources->PlaySound(GetPosition(), dieSound());
+  if (dieSound()) m_Resources->PlaySound(GetPosition(), dieSound());
 }
 
 void BaseNPC::AfterGameEndUpdate() {
@@ -75,21 +78,45 @@ void BaseNPC::Free() {
 
 void SimpleNPC::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
   BaseNPC::BeforeFullySpawn(moment, live);
-  m_WeaponIndex = -1;
+  m_Armament.drop(*m_Body);
   if (const auto* npc = its<::SimpleNPC>(moment)) m_Body->setMesh(m_Resources->GetNPCSetting(npc->skin).skinName);
 }
 
 void SimpleNPC::SetAnimator(const Moment& moment) {
   setWalk(*m_Animator, moment.now, entityRef);
-  const auto* weapon = its<::Weapon>(moment);
-  const WeaponConcreteTier* gun = weapon ? m_Resources->weapon(weapon->weaponIndex) : nullptr;
-  if (gun && std::exchange(m_WeaponIndex, weapon->weaponIndex) != weapon->weaponIndex)
-    m_Body->hold("HandR", gun->skinName);
-  const auto* shooter = its<Shooter>(moment);
-  static constexpr float MORTAR = 253;
-  m_Animator->set("shooting", shooter && shooter->shooting());
-  m_Animator->set("weaponType", gun ? float(gun->type.weaponType) : its<MortarAimer>(moment) ? MORTAR : 0);
-  m_Animator->set("shootRate", 1);
+  if (m_IsDead) return;
+  Stance stance = Stance::of(*m_Resources, its<::Weapon>(moment), its<Shooter>(moment), nullptr);
+  if (its<MortarAimer>(moment)) stance.weaponType = Stance::MORTAR;
+  m_Armament.take(*m_Body, *m_Animator, stance);
+}
+
+// --- Those who look like heroes
+
+void HeroBoss::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
+  BaseNPC::BeforeFullySpawn(moment, live);
+  m_Armament.drop(*m_Body);
+  m_Body->setMesh(m_Resources->GetPlayerSkinName(moment, owner::HERO_BOSS));
+}
+
+void HeroBoss::SetAnimator(const Moment& moment) {
+  setWalk(*m_Animator, moment.now, entityRef);
+  if (!m_IsDead)
+    m_Armament.take(
+        *m_Body, *m_Animator,
+        Stance::of(*m_Resources, its<::Weapon>(moment), its<Shooter>(moment), its<PlayerAbilityManager>(moment)));
+}
+
+void PlayerClone::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
+  BaseNPC::BeforeFullySpawn(moment, live);
+  m_Armament.drop(*m_Body);
+  m_Body->setMesh(m_Resources->GetPlayerSkinName(moment, live.myOwner));
+}
+
+void PlayerClone::SetAnimator(const Moment& moment) {
+  setWalk(*m_Animator, moment.now, entityRef);
+  // Enemies can't tell it from him by his bar.
+  if (const auto* live = its<LiveData>(moment)) m_CanShowHealthBar = live->hp > 0;
+  m_Armament.take(*m_Body, *m_Animator, Stance::of(*m_Resources, its<::Weapon>(moment), its<Shooter>(moment), nullptr));
 }
 
 // --- Zombies

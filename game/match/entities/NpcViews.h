@@ -2,11 +2,9 @@
 // Those whom nobody plays: mercenaries and zombies.
 
 #include "engine/effects/GroundSprite.h"
-#include "engine/figures/Animator.h"
-#include "engine/figures/Figure.h"
 #include "engine/figures/Ragdoll.h"
+#include "game/match/entities/Armament.h"
 #include "game/match/view/DamageableEntity.h"
-#include "game/match/view/GameResourceManager.h"
 
 namespace QV::Game {
 
@@ -39,7 +37,29 @@ class SimpleNPC : public BaseNPC {
   const char* dieSound() const override { return "NpcDie"; }
 
  private:
-  int m_WeaponIndex = -1;
+  Armament m_Armament;
+};
+
+// The hero of somebody else, who came to hunt everybody.
+class HeroBoss : public BaseNPC {
+ protected:
+  void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;
+  void SetAnimator(const Moment& moment) override;
+  const char* dieSound() const override { return "HeroDie"; }
+
+ private:
+  Armament m_Armament;
+};
+
+// Looks like the hero who left it there.
+class PlayerClone : public BaseNPC {
+ protected:
+  void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;
+  void SetAnimator(const Moment& moment) override;
+  const char* dieSound() const override { return nullptr; }
+
+ private:
+  Armament m_Armament;
 };
 
 class StupidZombie : public BaseNPC {

@@ -4,6 +4,7 @@
 #include "framework/presets/ColorPreset.h"
 #include "game/match/entities/Walker.h"
 #include "game/match/hub/Units.h"
+#include "game/match/view/GamePool.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/model/AbilityComponents.h"
@@ -20,7 +21,9 @@ void PlayerCharacter::BeforeFullySpawn(const Moment& moment, const LiveData& liv
   m_Body->setMesh(m_Resources->GetPlayerSkinName(moment, live.myOwner));
   m_Ragdoll->reset();
   m_HealthBarScale = live.myOwner == moment.local ? 1 : 0.75f;
-  hold(-1);
+  m_Armament.drop(*m_Body);
+  if (const auto* hero = its<::PlayerCharacter>(moment)) m_DashStartFrame = hero->dashStartFrame;
+  m_LastDenyDashFrame = moment.now.Number;
   recolor(moment, live.myOwner);
 }
 
@@ -48,7 +51,13 @@ void PlayerCharacter::UpdateItem(const Moment& moment) {
   const auto* hero = its<::PlayerCharacter>(moment);
   if (!live || !hero) return;
   const Frame& frame = moment.now;
-  Now now{moment, *live, *hero, frame.Number - hero->spawnFrame, false, live->myOwner == moment.local};
+  Now now{.moment = moment,
+          .live = *live,
+          .hero = *hero,
+          .sinceSpawn = frame.Number - hero->spawnFrame,
+          .isLocal = live->myOwner == moment.local,
+          .isShown = entityRef == m_PlayerCamera->showedFor,
+          .isMounted = frame.exists(hero->mount)};
   now.isHere = now.sinceSpawn >= ARRIVAL;
   if (live->myOwner.valid()) {
     const PlayerHolder& holder = frame.Global().playerHolders[live->myOwner];
@@ -58,10 +67,10 @@ void PlayerCharacter::UpdateItem(const Moment& moment) {
   }
   m_CanShowHealthBar = now.sinceSpawn >= BAR_AFTER;
   UpdateArrival(now);
+  UpdateDash(now);
   UpdateWeapon(now);
   UpdateVisibility(now);
   UpdateSigns(now);
-  SetAnimator(now);
 }
 
 // He comes in a pod, which opens when it has landed.
@@ -73,27 +82,37 @@ void PlayerCharacter::UpdateArrival(const Now& now) {
   m_Pod->object().setLocalPosition({0, 34 * left, 0});
 }
 
-void PlayerCharacter::UpdateWeapon(const Now& now) {
-  const auto* weapon = its<::Weapon>(now.moment);
-  hold(weapon && now.live.hp > 0 ? weapon->weaponIndex : -1);
-  if (m_Weapon) m_CameraDistance = 36 + 3.2f * real(m_Weapon->configRow.ShootRange);
+// A dash is heard once, and so is that there was none.
+void PlayerCharacter::UpdateDash(const Now& now) {
+  if (m_DashStartFrame < now.hero.dashStartFrame) {
+    m_DashStartFrame = now.hero.dashStartFrame;
+    m_Resources->PlaySound(GetPosition(), "DashSound");
+    if (auto* dust = m_GamePool->Rent<PooledParticle>("DashDust")) dust->PlayOnPosition(GetPosition());
+  }
+  if (!now.isLocal || m_LastDenyDashFrame >= now.hero.denyDashFrame - 7) return;
+  m_LastDenyDashFrame = now.hero.denyDashFrame;
+  m_Resources->PlaySound(GetPosition(), "DashNotAvailable");
+  if (auto* text = m_GamePool->Rent<IngameText>())
+    text->ShowStart(m_Resources->Localize("ID_Dash_Not_Ready"), GetPosition() + Vector3{0, 0.5f, 0},
+                    IngameText::GetColorByType(IngameText::hurt), 0.8f, 0);
 }
 
-void PlayerCharacter::hold(int weaponIndex) {
-  const WeaponConcreteTier* weapon = weaponIndex < 0 ? nullptr : m_Resources->weapon(weaponIndex);
-  if (std::exchange(m_Weapon, weapon) == weapon) return;
-  const bool isDual =
-      weapon && (weapon->type.weaponType == WeaponType::DualWield || weapon->type.weaponType == WeaponType::Punch);
-  m_Body->hold("HandR", weapon ? weapon->skinName : "");
-  m_Body->hold("HandL", isDual ? weapon->skinName : "");
+void PlayerCharacter::UpdateWeapon(const Now& now) {
+  const auto* weapon = its<::Weapon>(now.moment);
+  if (weapon)
+    if (const WeaponConcreteTier* gun = m_Resources->weapon(weapon->weaponIndex))
+      m_CameraDistance = gun->configRow.CameraDistance;
+  setWalk(*m_Animator, now.moment.now, entityRef);
+  if (now.live.hp == 0) return;
+  m_Armament.take(*m_Body, *m_Animator,
+                  Stance::of(*m_Resources, weapon, its<Shooter>(now.moment), its<PlayerAbilityManager>(now.moment)));
 }
 
 void PlayerCharacter::UpdateVisibility(const Now& now) {
   const auto* aim = its<AimHelper>(now.moment);
   const bool isHidden = now.live.hp > 0 && aim && aim->IsInvisibilityActive();
-  const bool isMounted = now.moment.now.exists(now.hero.mount);
   float alpha = 1;
-  if (isMounted) {
+  if (now.isMounted) {
     alpha = 0;
     const bool isRecent = now.moment.now.Number <= m_LastChangeFrame + now.moment.now.UpdateRate();
     m_CanShowHealthBar &= m_IsFriendlyToCamera && isRecent;
@@ -104,9 +123,14 @@ void PlayerCharacter::UpdateVisibility(const Now& now) {
     alpha = 0.7f - (m_IsFriendlyToCamera ? 0.4f : 0.7f) * fading;
     m_CanShowHealthBar &= m_IsFriendlyToCamera;
   }
-  m_Body->object().setActive(now.isHere && alpha > 0);
+  const bool isTransformed = now.live.hp > 0 && aim && aim->IsTransformed();
+  if (isTransformed) m_CanShowHealthBar &= m_IsFriendlyToCamera;
+  m_Body->setEnabled(now.isHere && alpha > 0 && !isTransformed);
+  m_TransformTo->setEnabled(isTransformed && alpha > 0);
   m_Body->setMaterial(alpha < 1 ? "Ghost" : "Fighter");
-  m_TeamMateIndicator->setEnabled(now.live.hp > 0 && alpha > 0);
+  m_TeamMateIndicator->setEnabled(now.live.hp > 0 && alpha > 0 && (!isTransformed || m_IsFriendlyToCamera));
+  m_Glow.show(now.moment, entityRef, *m_Body, *m_GamePool, m_IsFriendlyToCamera,
+              now.isHere && now.live.hp > 0 && alpha == 1 && !isTransformed);
   const Vector3 place = GetPosition();
   const float ground = real(mapData(now.moment.now).GetHeightForPosition(toGround(place), fixedFrom(place.y), 0.5_fp));
   m_JumpShadow->setEnabled(now.isHere && ground + 0.25f < place.y);
@@ -116,19 +140,15 @@ void PlayerCharacter::UpdateVisibility(const Now& now) {
 void PlayerCharacter::UpdateSigns(const Now& now) {
   SetName(now.isHere && m_CanShowHealthBar && !m_IsDead && !now.isLocal && now.live.hp > 0, now.moment,
           now.live.myOwner);
-}
-
-void PlayerCharacter::SetAnimator(const Now& now) {
-  setWalk(*m_Animator, now.moment.now, entityRef);
-  const auto* shooter = its<Shooter>(now.moment);
-  m_Animator->set("shooting", shooter && shooter->shooting());
-  m_Animator->set("weaponType", m_Weapon ? float(m_Weapon->type.weaponType) : 0);
-  m_Animator->set("shootRate", 1);
+  if (now.isShown && now.isHere && !now.isMounted) m_Aim->Show(now.moment, entityRef, now.live);
+  else m_Aim->Hide();
 }
 
 void PlayerCharacter::KillNow(Vec2 hitPosition, Vec2 direction) {
   DamageableEntity::KillNow(hitPosition, direction);
-  hold(-1);
+  m_Armament.drop(*m_Body);
+  m_Glow.end();
+  m_Aim->Hide();
   m_Ragdoll->fall(fallVelocity(GetPosition(), hitPosition, direction));
 }
 
@@ -143,7 +163,8 @@ void PlayerCharacter::AfterGameEndUpdate() {
 }
 
 void PlayerCharacter::Free() {
-  hold(-1);
+  m_Armament.drop(*m_Body);
+  m_Glow.end();
   m_Ragdoll->reset();
   DamageableEntity::Free();
 }

@@ -2,11 +2,11 @@
 // A hero in a match: he drops from the sky, runs, aims, dies, and may come again.
 
 #include "engine/effects/GroundSprite.h"
-#include "engine/figures/Animator.h"
-#include "engine/figures/Figure.h"
 #include "engine/figures/Ragdoll.h"
+#include "game/match/entities/Armament.h"
+#include "game/match/entities/HeroAim.h"
+#include "game/match/entities/HeroGlow.h"
 #include "game/match/view/DamageableEntity.h"
-#include "game/match/view/GameResourceManager.h"
 
 namespace QV::Game {
 
@@ -19,7 +19,7 @@ class PlayerCharacter : public DamageableEntity {
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void RespawnedNow() override;
   float cameraDistance() const override { return m_CameraDistance; }
-  FIELDS(m_Body, m_Animator, m_Ragdoll, m_Pod, m_TeamMateIndicator, m_JumpShadow)
+  FIELDS(m_Body, m_Animator, m_Ragdoll, m_Pod, m_TransformTo, m_TeamMateIndicator, m_JumpShadow, m_Aim)
 
  protected:
   void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;
@@ -36,22 +36,27 @@ class PlayerCharacter : public DamageableEntity {
     int sinceSpawn;
     bool isHere;   // he has landed, and if he is dead, it was only just now
     bool isLocal;  // the own hero
+    bool isShown;  // the camera follows him
+    bool isMounted;
   };
   void UpdateArrival(const Now& now);
+  void UpdateDash(const Now& now);
   void UpdateWeapon(const Now& now);
   void UpdateVisibility(const Now& now);
   void UpdateSigns(const Now& now);
-  void SetAnimator(const Now& now);
-  void hold(int weaponIndex);
   void recolor(const Moment& moment, PlayerRef owner);
 
   engine::Ref<engine::Figure> m_Body;
   engine::Ref<engine::Animator> m_Animator;
   engine::Ref<engine::Ragdoll> m_Ragdoll;
   engine::Ref<engine::Model> m_Pod;
+  engine::Ref<engine::Model> m_TransformTo;  // what he looks like while he hides as a thing
   engine::Ref<engine::GroundSprite> m_TeamMateIndicator, m_JumpShadow;
-  const WeaponConcreteTier* m_Weapon = nullptr;  // in his hands
+  engine::Ref<HeroAim> m_Aim;
+  Armament m_Armament;
+  HeroGlow m_Glow;
   float m_CameraDistance = 0;
+  int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;  // those that were heard
 };
 
 }  // namespace QV::Game

@@ -56,10 +56,9 @@ void GameResourceManager::PlaySoundForWeapon(engine::Vector3 position, int weapo
 }
 
 std::string GameResourceManager::GetPlayerName(const Moment& moment, PlayerRef player) const {
-  auto localized = [this](const char* id) { return m_Localization ? m_Localization->Localize(id) : std::string(id); };
-  if (player == owner::MERCENARIES) return localized("ID_Mercenary");
-  if (player == owner::ZOMBIES) return localized("ID_Zombie");
-  if (player == owner::OFF_AREA) return localized("ID_DAMAGE_OffArea");
+  if (player == owner::MERCENARIES) return Localize("ID_Mercenary");
+  if (player == owner::ZOMBIES) return Localize("ID_Zombie");
+  if (player == owner::OFF_AREA) return Localize("ID_DAMAGE_OffArea");
   const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
   return data && data->playerName ? *data->playerName : "???";
 }

@@ -19,6 +19,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
                  Corvane::Core::SoundsManager* sounds, PlayerCamera& camera);
   engine::Task<> InitAsync() override;
 
+  std::string Localize(const char* id) const { return m_Localization ? m_Localization->Localize(id) : id; }
   std::string GetPlayerName(const Moment& moment, PlayerRef player) const;
   std::string GetPlayerSkinName(const Moment& moment, PlayerRef player) const;  // a mesh
   std::string GetWeaponModelName(int weaponIndex) const;                        // a mesh

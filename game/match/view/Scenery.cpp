@@ -98,6 +98,7 @@ void addPiece(const GameMapData& map, const StaticCollider& piece, Object& paren
     model.object().setLocalRotation(model.object().localRotation() * Quaternion::about(Vector3::up(), 90));
   }
   if (piece.name == "platform") model.setMaterial("Stone");
+  if (piece.name == "water") size.y = own.y;  // its collider keeps people out; nobody sees that
   model.setSize(size);
 }
 

@@ -40,7 +40,7 @@ class SimObjectPooled : public engine::Component, public Corvane::Core::IPooledO
 
  protected:
   template <class T> const T* its(const Moment& moment) const { return moment.now.get<T>(entityRef); }
-  std::optional<Pose> poseIn(const Frame& frame) const;
+  virtual std::optional<Pose> poseIn(const Frame& frame) const;  // none: it isn't there
   void show(const Pose& pose);
 
   engine::Ref<PlayerCamera> m_PlayerCamera;

@@ -1,0 +1,156 @@
+#include "game/match/entities/AreaViews.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
+#include "framework/presets/ColorPreset.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/GamePool.h"
+#include "game/match/view/PlayerCamera.h"
+#include "simulation/model/AreaComponents.h"
+#include "simulation/model/BulletComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+
+using namespace engine;
+
+namespace QV::Game {
+
+COMPONENT(AreaView)
+COMPONENT(DamageArea)
+COMPONENT(HideCloud)
+COMPONENT(BulletBarrier)
+COMPONENT(BulletShield)
+COMPONENT(Trap)
+COMPONENT(ElectryBump)
+
+void AreaView::Spawn(const Moment& moment) {
+  SimObjectPooled::Spawn(moment);
+  const auto look = lookOf(moment);
+  if (!look) return;
+  m_Area->setSize(look->size);
+  m_IsFriend = m_PlayerCamera->IsFriendly(moment, look->owner);
+  recolor(m_IsFriend);
+  if (look->effect.empty()) return;
+  m_Effect = m_GamePool->Rent<PooledParticle>(look->effect);
+  if (!m_Effect) return;
+  m_Effect->PlayLooped(GetPosition(), {}, &object(), false);
+  m_Effect->object().setLocalScale(Vector3::one() * (std::max(look->size.x, look->size.y) / 4));
+}
+
+void AreaView::UpdateItem(const Moment& moment) {
+  SimObjectPooled::UpdateItem(moment);
+  const auto look = lookOf(moment);
+  if (!look) return;
+  const bool isFriend = m_PlayerCamera->IsFriendly(moment, look->owner);
+  if (std::exchange(m_IsFriend, isFriend) != isFriend) recolor(isFriend);
+}
+
+void AreaView::recolor(bool isFriend) {
+  const auto& colors = Graphic::ColorPreset::get();
+  m_Area->setColor((isFriend ? colors.trapMy : colors.trapEnemy).withAlpha(0.5f));
+}
+
+void AreaView::Free() {
+  if (m_Effect) m_Effect->StopPlay();
+  m_Effect = nullptr;
+  SimObjectPooled::Free();
+}
+
+static Vector2 sizeOf(const Collider2D* collider) {
+  if (!collider) return {2, 2};
+  if (collider->shape.kind == Shape2D::CIRCLE) return Vector2{1, 1} * (2 * real(collider->shape.radius()));
+  return {2 * real(collider->shape.extents.x), 2 * real(collider->shape.extents.y)};
+}
+
+std::optional<AreaView::Look> DamageArea::lookOf(const Moment& moment) const {
+  const auto* area = its<::DamageArea>(moment);
+  if (!area) return std::nullopt;
+  const std::string_view effect = area->damageType == DamageType::Poison     ? "AreaPoison"
+                                  : area->damageType == DamageType::Electryc ? "AreaElectryc"
+                                                                             : "AreaBurning";
+  return Look{area->owner, sizeOf(its<Collider2D>(moment)), effect};
+}
+
+std::optional<Pose> HideCloud::poseIn(const Frame& frame) const {
+  const auto* cloud = frame.get<HideingCloud>(entityRef);
+  if (!cloud) return std::nullopt;
+  return Pose{toWorld(cloud->position, cloud->hPos - 1)};
+}
+
+std::optional<AreaView::Look> HideCloud::lookOf(const Moment& moment) const {
+  const auto* cloud = its<HideingCloud>(moment);
+  if (!cloud) return std::nullopt;
+  return Look{cloud->owner, Vector2{1, 1} * (2 * real(cloud->radius)), "AreaHide"};
+}
+
+std::optional<Pose> BulletBarrier::poseIn(const Frame& frame) const {
+  const auto* dome = frame.get<ShieldSphere>(entityRef);
+  if (!dome) return std::nullopt;
+  return Pose{toWorld(dome->position, dome->hPos - dome->toGround)};
+}
+
+std::optional<AreaView::Look> BulletBarrier::lookOf(const Moment& moment) const {
+  const auto* dome = its<ShieldSphere>(moment);
+  if (!dome) return std::nullopt;
+  const float radius = real(moment.now.Config().abilityShieldSphereRadius);
+  m_Dome->object().setLocalScale(Vector3::one() * radius);
+  return Look{dome->owner, {2 * radius, 2 * radius}, ""};
+}
+
+void BulletBarrier::recolor(bool isFriend) {
+  AreaView::recolor(isFriend);
+  const auto& colors = Graphic::ColorPreset::get();
+  m_Dome->setColor(isFriend ? colors.friendlyShield : colors.enemyShield);
+}
+
+std::optional<AreaView::Look> BulletShield::lookOf(const Moment& moment) const {
+  const auto* shield = its<::BulletShield>(moment);
+  if (!shield) return std::nullopt;
+  return Look{shield->owner, {2 * real(shield->halfSize), 0.4f}, ""};
+}
+
+void BulletShield::UpdateItem(const Moment& moment) {
+  AreaView::UpdateItem(moment);
+  const auto* shield = its<::BulletShield>(moment);
+  if (!shield) return;
+  const float rate = float(moment.now.UpdateRate());
+  // It grows, flashes when it is hit, and sinks at its end.
+  const float left = clamp01(float(shield->stopFrame - moment.now.Number) / rate * 3);
+  const float hit = clamp01(1 - float(moment.now.Number - shield->hittedFrame) / rate * 5);
+  m_Wall->object().setLocalScale({2 * real(shield->halfSize), 1.8f * left, 1});
+  m_Wall->setCover({1, 1, 1, shield->hittedFrame > 0 ? 0.6f * hit : 0});
+}
+
+void BulletShield::recolor(bool isFriend) {
+  AreaView::recolor(isFriend);
+  const auto& colors = Graphic::ColorPreset::get();
+  m_Wall->setColor(isFriend ? colors.friendlyShield : colors.enemyShield);
+}
+
+std::optional<AreaView::Look> Trap::lookOf(const Moment& moment) const {
+  const auto* trap = its<::Trap>(moment);
+  if (!trap) return std::nullopt;
+  return Look{trap->myOwner, {2.2f, 2.2f}, ""};
+}
+
+void Trap::recolor(bool isFriend) {
+  AreaView::recolor(isFriend);
+  const auto& colors = Graphic::ColorPreset::get();
+  m_Light->setColor(isFriend ? colors.trapMy : colors.trapEnemy);
+}
+
+void Trap::UpdateItem(const Moment& moment) {
+  AreaView::UpdateItem(moment);
+  const auto* trap = its<::Trap>(moment);
+  if (!trap) return;
+  const bool isArmed = moment.now.Number >= trap->startFrame;
+  m_Light->setEnabled(isArmed ? moment.now.Number / 20 % 2 == 0 : true);
+  m_Light->setAlpha(isArmed ? 1 : 0.35f);
+}
+
+std::optional<Pose> ElectryBump::poseIn(const Frame& frame) const {
+  const auto* chain = frame.get<::ChainBullet>(entityRef);
+  if (!chain) return std::nullopt;
+  return Pose{toWorld(chain->lastPosition, chain->h), degreesOf(chain->rotation)};
+}
+
+}  // namespace QV::Game

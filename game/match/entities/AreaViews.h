@@ -1,0 +1,93 @@
+#pragma once
+// Ground that hurts, clouds that hide, and walls that stop bullets: they have the size that the simulation gives them,
+// and their owner's colour.
+
+#include "engine/effects/GroundSprite.h"
+#include "engine/world/Model.h"
+#include "game/match/view/PooledParticle.h"
+#include "game/match/view/SimObjectPooled.h"
+
+namespace QV::Game {
+
+class AreaView : public SimObjectPooled {
+ public:
+  void Spawn(const Moment& moment) override;
+  void UpdateItem(const Moment& moment) override;
+  void Free() override;
+  FIELDS(m_Area)
+
+ protected:
+  struct Look {
+    PlayerRef owner;
+    engine::Vector2 size;     // in x and z
+    std::string_view effect;  // none: only its ground is seen
+  };
+  virtual std::optional<Look> lookOf(const Moment& moment) const = 0;
+  virtual void recolor(bool isFriend);
+  bool m_IsFriend = false;
+
+ private:
+  engine::Ref<engine::GroundSprite> m_Area;
+  engine::Ref<PooledParticle> m_Effect;
+};
+
+class DamageArea : public AreaView {
+ protected:
+  std::optional<Look> lookOf(const Moment& moment) const override;
+};
+
+class HideCloud : public AreaView {
+ protected:
+  std::optional<Look> lookOf(const Moment& moment) const override;
+  std::optional<Pose> poseIn(const Frame& frame) const override;
+};
+
+// The dome over a hero.
+class BulletBarrier : public AreaView {
+ public:
+  FIELDS(m_Dome)
+
+ protected:
+  std::optional<Look> lookOf(const Moment& moment) const override;
+  std::optional<Pose> poseIn(const Frame& frame) const override;
+  void recolor(bool isFriend) override;
+
+ private:
+  engine::Ref<engine::Model> m_Dome;
+};
+
+// A wall of light.
+class BulletShield : public AreaView {
+ public:
+  void UpdateItem(const Moment& moment) override;
+  FIELDS(m_Wall)
+
+ protected:
+  std::optional<Look> lookOf(const Moment& moment) const override;
+  void recolor(bool isFriend) override;
+
+ private:
+  engine::Ref<engine::Model> m_Wall;
+};
+
+// A mine or an electric trap, with a ring in its owner's colour; it blinks while it is armed.
+class Trap : public AreaView {
+ public:
+  void UpdateItem(const Moment& moment) override;
+  FIELDS(m_Light)
+
+ protected:
+  std::optional<Look> lookOf(const Moment& moment) const override;
+  void recolor(bool isFriend) override;
+
+ private:
+  engine::Ref<engine::GroundSprite> m_Light;
+};
+
+// The arc that jumps from one enemy to the next.
+class ElectryBump : public SimObjectPooled {
+ protected:
+  std::optional<Pose> poseIn(const Frame& frame) const override;
+};
+
+}  // namespace QV::Game

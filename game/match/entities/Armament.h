@@ -1,0 +1,36 @@
+#pragma once
+// What somebody has in his hands, and how he stands with it.
+
+#include "engine/figures/Animator.h"
+#include "engine/figures/Figure.h"
+#include "game/match/view/GameResourceManager.h"
+
+struct PlayerAbilityManager;
+struct Shooter;
+
+namespace QV::Game {
+
+struct Stance {
+  // What the animator calls its ways to hold something; below 14 they are the types of weapons.
+  static constexpr float DUAL_RAIN = 254, STEERS = 252, MORTAR = 253, HAMMER = 255, DUAL_CALM = 100;
+
+  std::string right, left, back;  // meshes
+  float weaponType = 0;
+  bool isShooting = false;
+
+  // Abilities put other things into a hero's hands while they run; both may be none.
+  static Stance of(const GameResourceManager& resources, const ::Weapon* weapon, const ::Shooter* shooter,
+                   const ::PlayerAbilityManager* ability);
+};
+
+class Armament {
+ public:
+  void take(engine::Figure& figure, engine::Animator& animator, const Stance& stance);
+  void drop(engine::Figure& figure) { hold(figure, {}); }
+
+ private:
+  void hold(engine::Figure& figure, const std::array<std::string, 3>& meshes);
+  std::array<std::string, 3> m_Held;  // right, left, back
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,65 @@
+#include "game/match/entities/HeroAim.h"
+
+#include "engine/core/ComponentClass.h"
+#include "game/match/hub/Units.h"
+#include "simulation/combat/HeroConfigs.h"
+#include "simulation/combat/WeaponDefinition.h"
+#include "simulation/combat/heroes/Ares.h"
+#include "simulation/model/AbilityComponents.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/StatusComponents.h"
+
+using namespace engine;
+
+namespace QV::Game {
+
+COMPONENT(HeroAim)
+
+void HeroAim::Hide() {
+  m_WeaponRangeCircle->setEnabled(false);
+  m_AimRay->setEnabled(false);
+  m_RectArea->setEnabled(false);
+}
+
+void HeroAim::Show(const Moment& moment, EntityRef hero, const LiveData& live) {
+  const auto* weapon = moment.now.get<::Weapon>(hero);
+  const auto* aim = moment.now.get<AimData>(hero);
+  const auto* shooter = moment.now.get<Shooter>(hero);
+  if (!weapon || !aim || !shooter || live.hp == 0) return Hide();
+  const auto* ability = moment.now.get<PlayerAbilityManager>(hero);
+  const bool hasMinigun = ability && ability->HaveActive(PlayerAbility::Minigun);
+  const auto& weapons = assetOf<WeaponDefinition>(moment.now);
+  const WeaponAttack& attack =
+      hasMinigun ? weapons.GetAbilityMinigunWeapon() : weapons.GetWeaponAttack(weapon->weaponIndex);
+  const RuntimePlayer* player = moment.now.GetPlayerOrBotDataWithCheck(live.myOwner);
+  const float range =
+      real(attack.GetFullRange(moment.now, player, hasMinigun ? nullptr : weapon, moment.now.get<AimHelper>(hero))) +
+      real(attack.bulletOffset.y);
+  m_WeaponRangeCircle->setEnabled(true);
+  m_WeaponRangeCircle->setSize({2 * range, 2 * range});
+
+  const float angle = real(hasMinigun ? attack.missAngleNoUpgraded : attack.GetAimAngle(*weapon)) + 1 +
+                      real(AimDisrupted::Count(moment.now, hero));
+  m_AimRay->setEnabled(shooter->shooting() || hasMinigun);
+  m_AimRay->setSize({2 * range, 2 * range});
+  m_AimRay->setAmount(std::max(angle, 4.f) / 360);  // a thinner one can't be seen
+  m_AimRay->setAlpha(aim->autoAim ? 0.25f : 0.45f);
+  m_AimRay->object().setLocalRotation(turnOf(moment.now.get<Transform2D>(hero)->Rotation));
+  showHammer(moment, hero, live);
+}
+
+void HeroAim::showHammer(const Moment& moment, EntityRef hero, const LiveData& live) {
+  const auto* ability = moment.now.get<PlayerAbilityManager>(hero);
+  const RuntimePlayer* player = moment.now.GetPlayerOrBotDataWithCheck(live.myOwner);
+  const auto* ares = assetOf<HeroConfigs>(moment.now).playedBy<AresConfig>(player);
+  const bool isSwung = ares && ability && ability->HaveActive(PlayerAbility::HammerTime);
+  m_RectArea->setEnabled(isSwung);
+  if (!isSwung) return;
+  const Vec2 half = ares->GetSmashRect(player->perks);
+  const Quaternion turn = turnOf(moment.now.get<Transform2D>(hero)->Rotation);
+  m_RectArea->setSize({2 * real(half.x), 2 * real(half.y)});
+  m_RectArea->object().setLocalRotation(turn);
+  m_RectArea->object().setLocalPosition(turn * Vector3{0, 0, real(half.y)});
+}
+
+}  // namespace QV::Game

@@ -1,0 +1,98 @@
+#include "game/match/entities/HeroGlow.h"
+
+#include "framework/presets/ColorPreset.h"
+#include "game/match/view/GamePool.h"
+#include "simulation/model/AbilityComponents.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimePlayer.h"
+#include "simulation/model/StatusComponents.h"
+
+using namespace engine;
+
+namespace QV::Game {
+
+namespace {
+bool isRunning(const PlayerAbilityManager* ability, PlayerAbility kind) { return ability && ability->HaveActive(kind); }
+
+// None: he has no tint.
+const Color* tintOf(const Moment& moment, EntityRef hero, bool isFriend) {
+  const auto& colors = Graphic::ColorPreset::get();
+  const auto* undying = moment.now.get<Undying>(hero);
+  if (undying && undying->endFrame > moment.now.Number) return &colors.undyingEffectColor;
+  const auto* ability = moment.now.get<PlayerAbilityManager>(hero);
+  for (PlayerAbility kind : {PlayerAbility::Wunderwaffe, PlayerAbility::WraithDrone, PlayerAbility::Charge})
+    if (isRunning(ability, kind)) return isFriend ? &colors.rikoAbilityFriendlyColor : &colors.rikoAbilityEnemyColor;
+  return nullptr;
+}
+
+bool isBerserk(const Moment& moment, const LiveData& live) {
+  const RuntimePlayer* player = moment.now.GetPlayerOrBotDataWithCheck(live.myOwner);
+  if (!player || live.hp >= live.maxHP) return false;
+  for (BoosterType type :
+       {BoosterType::BerserkerDamage, BoosterType::BerserkerRateOfFire, BoosterType::BerserkerReloading})
+    if (player->boosters.GetBoosterTier(type) > 0) return true;
+  return false;
+}
+
+// None: his hands don't glow.
+const Color* orbOf(const Moment& moment, EntityRef hero) {
+  const auto& colors = Graphic::ColorPreset::get();
+  const auto* live = moment.now.get<LiveData>(hero);
+  const auto* boost = moment.now.get<DamageBoost>(hero);
+  const int now = moment.now.Number;
+  const bool isBoosted =
+      boost && (boost->playerEndFrame > now || boost->zombieEndFrame > now || boost->bothEndFrame > now);
+  const bool isAngry = live && isBerserk(moment, *live);
+  if (isBoosted) return isAngry ? &colors.CombinedOrb : &colors.bloodthirstsOrb;
+  return isAngry ? &colors.berserkerOrb : nullptr;
+}
+}  // namespace
+
+void HeroGlow::show(const Moment& moment, EntityRef hero, Figure& body, GamePool& pool, bool isFriend, bool isSeen) {
+  const Color* tint = tintOf(moment, hero, isFriend);
+  body.setCover(tint ? tint->withAlpha(0.35f) : Color{1, 1, 1, 0});
+  shine(body, pool, isSeen ? orbOf(moment, hero) : nullptr);
+  const auto* ability = moment.now.get<PlayerAbilityManager>(hero);
+  follow(body, pool,
+         !isSeen                                          ? ""
+         : isRunning(ability, PlayerAbility::Wunderwaffe) ? "Riko-Ability"
+         : isRunning(ability, PlayerAbility::Charge)      ? "Leon-Ability"
+                                                          : "");
+}
+
+void HeroGlow::shine(Figure& body, GamePool& pool, const Color* color) {
+  static constexpr std::string_view HANDS[] = {"HandL", "HandR"};
+  for (size_t i = 0; i < m_Orbs.size(); i++) {
+    if (!color) {
+      if (m_Orbs[i]) m_Orbs[i]->StopPlay();
+      m_Orbs[i] = nullptr;
+      continue;
+    }
+    Object* hand = body.joint(HANDS[i]);
+    if (!m_Orbs[i] && hand) {
+      m_Orbs[i] = pool.Rent<PooledParticle>("HandOrbEffect");
+      if (m_Orbs[i]) m_Orbs[i]->PlayLooped(hand->position(), {}, hand, false);
+    }
+    if (m_Orbs[i]) m_Orbs[i]->setColor(*color);
+  }
+}
+
+void HeroGlow::follow(Figure& body, GamePool& pool, std::string_view effect) {
+  if (m_Effect == effect) return;
+  if (m_CharacterParticles) m_CharacterParticles->StopPlay();
+  m_CharacterParticles = effect.empty() ? nullptr : pool.Rent<PooledParticle>(effect);
+  if (m_CharacterParticles) m_CharacterParticles->PlayLooped(body.object().position(), {}, &body.object(), false);
+  m_Effect = effect;
+}
+
+void HeroGlow::end() {
+  for (auto& orb : m_Orbs) {
+    if (orb) orb->StopPlay();
+    orb = nullptr;
+  }
+  if (m_CharacterParticles) m_CharacterParticles->StopPlay();
+  m_CharacterParticles = nullptr;
+  m_Effect.clear();
+}
+
+}  // namespace QV::Game

@@ -1,0 +1,26 @@
+#pragma once
+// What boosts and abilities let shine on a hero: a tint, glowing hands, and whatever goes along with him.
+
+#include "engine/figures/Figure.h"
+#include "game/match/hub/Moment.h"
+#include "game/match/view/PooledParticle.h"
+
+namespace QV::Game {
+
+class GamePool;
+
+class HeroGlow {
+ public:
+  // `isSeen`: he is here, alive and not hidden.
+  void show(const Moment& moment, EntityRef hero, engine::Figure& body, GamePool& pool, bool isFriend, bool isSeen);
+  void end();
+
+ private:
+  void shine(engine::Figure& body, GamePool& pool, const engine::Color* color);
+  void follow(engine::Figure& body, GamePool& pool, std::string_view effect);
+  std::array<engine::Ref<PooledParticle>, 2> m_Orbs;  // in his hands
+  engine::Ref<PooledParticle> m_CharacterParticles;
+  std::string m_Effect;
+};
+
+}  // namespace QV::Game
