@@ -1,11 +1,16 @@
-// Reads all content, builds matches from it, and names every mistake with its place.
-// rooms: framework/content game/heroes/roster game/gear/match game/match/builders simulation lockstep
+// Reads all content, builds matches from it, and names every mistake with its place; --texts shows those of heroes
+// rooms: framework/content game/heroes game/heroes/roster game/gear/match game/match/builders simulation lockstep
+#include <cstring>
+
+#include "engine/core/Content.h"
+#include "framework/content/ConfigurationsModule.h"
 #include "framework/content/ContentCheck.h"
+#include "game/heroes/HeroTextCheck.h"
 #include "game/match/builders/MatchCheck.h"
 #include "simulation/ai/Behaviour.h"
 #include "simulation/maps/MapCompiler.h"
 
-int main() {
+int main(int argc, char** argv) {
   auto mistakes = checkSheets("content/Configurations");
   // What is built from wrong sheets would only repeat it.
   if (mistakes.empty()) mistakes = checkMatches("content");
@@ -15,6 +20,11 @@ int main() {
   }
   Assets behaviours;
   for (std::string& mistake : Behaviour::load(behaviours, "content/behaviours")) mistakes.push_back(std::move(mistake));
+  engine::Content::setFolder("content");
+  ConfigurationsModule tables("content/Configurations");
+  QV::Meta::HeroTextCheck texts = QV::Meta::checkHeroTexts(tables);
+  mistakes.insert(mistakes.end(), texts.mistakes.begin(), texts.mistakes.end());
+  if (argc > 1 && !std::strcmp(argv[1], "--texts")) std::printf("%s\n", texts.sheet.c_str());
   for (const std::string& mistake : mistakes) std::printf("%s\n", mistake.c_str());
   if (mistakes.empty()) return std::printf("The content is fine.\n"), 0;
   std::printf("%zu mistakes\n", mistakes.size());

@@ -4,8 +4,8 @@
 #include "engine/core/Log.h"
 #include "framework/content/config/Json.h"
 #include "framework/content/tables/ModeTables.h"
-#include "game/heroes/BoosterInReward.h"
 #include "game/heroes/HeroEvents.h"
+#include "game/heroes/HeroRewards.h"
 #include "game/requests/HeroRequests.h"
 
 namespace QV::Meta {

@@ -27,6 +27,11 @@ int PlayerLegend::UnlockedHeroPathNodes() const {
   return count;
 }
 
+int PlayerLegend::UnlockedPassives() const {
+  RuntimePlayer nobody;
+  return heroPathDefinition().FillRuntimeData(nobody, raw().heroPath).passives;
+}
+
 int PlayerLegend::GetPerkLevel(std::string_view perk) const {
   int count = 0;
   heroPathDefinition().eachNode([&](int level, int row, int index, const HeroUpgradeNode& node) {

@@ -16,7 +16,7 @@ const WeaponConcreteTier& PlayerLegend::startWeapon() const {
 }
 
 bool PlayerLegend::SelectWeapon(const std::string& weaponId) {
-  if (!IsWeaopnOwned(weaponId)) return false;
+  if (!isFound() || !IsWeaopnOwned(weaponId)) return false;
   mutableRaw().weapons.selected = weaponId;
   m_All.m_ServerModule->BufferAction(Server::SelectWeaponCommand(definitionName(), weaponId));
   m_All.m_EventAggregator->Publish(Events::HeroWeaponsChanged{this, true, false});

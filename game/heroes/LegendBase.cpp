@@ -6,6 +6,12 @@ namespace QV::Meta {
 
 const HeroKind& LegendBase::kind() const { return m_LegendsManager->roster().kind(m_Ability); }
 std::string LegendBase::name() const { return m_LegendsManager->localization().Localize("ID_BOT_" + definitionName()); }
+std::string LegendBase::heroClassName() const {
+  return m_LegendsManager->localization().Localize("ID_Class_" + std::string(nameOf(heroClass())));
+}
+std::string LegendBase::rarityName() const {
+  return m_LegendsManager->localization().Localize("ID_Rarity_" + std::string(nameOf(rarity())));
+}
 int LegendBase::lastLevel() const { return int(m_LegendsManager->tables().Need<HeroLevels>("HeroLevels").rows.size()); }
 
 const SkinsRow* LegendBase::skinRow(int variant) const {

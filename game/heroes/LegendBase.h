@@ -19,11 +19,14 @@ class LegendBase {
       : m_LegendsManager(&all), m_Ability(ability), m_Skin(skinVariant) {}
   virtual ~LegendBase() = default;
 
+  const LegendsManager& all() const { return *m_LegendsManager; }
   const HeroKind& kind() const;  // what the tables say of him, as they are now
   const HeroesRow& getConfig() const { return kind().config; }
   const std::string& definitionName() const { return kind().definitionName; }
   PlayerAbility ability() const { return m_Ability; }
   std::string name() const;
+  std::string heroClassName() const;
+  std::string rarityName() const;
   HeroClass heroClass() const { return named<HeroClass>(getConfig().Class).value_or(HeroClass::Brute); }
   Rarity rarity() const { return Rarity(std::clamp(getConfig().Rarity, 0, 3)); }
   int playerIconId() const { return getConfig().Icon; }

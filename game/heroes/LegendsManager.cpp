@@ -5,6 +5,7 @@
 #include "framework/content/config/Json.h"
 #include "framework/content/tables/ProgressTables.h"
 #include "game/heroes/HeroEvents.h"
+#include "game/heroes/HeroRewards.h"
 #include "game/match/builders/HeroConfigsIngame.h"
 #include "game/requests/HeroRequests.h"
 
@@ -83,6 +84,9 @@ void LegendsManager::findUnlockPlaces() const {
     give(read(levels[i].Reward.text), {UnlockVatiant::PlayerLevel, int(i) + 2});
   const auto& steps = tables().Need<TrophyRoad>("TrophyRoad").rows;
   for (size_t i = 0; i < steps.size(); i++) give(read(steps[i].Reward.text), {UnlockVatiant::TrophyRoad, int(i)});
+  if (!m_Season) return;
+  for (const PassTier& tier : m_Season->rawData().seasonPassData.as<std::vector<PassTier>>())
+    give(tier.legendary, {UnlockVatiant::LegendaryPass, 0});
 }
 const UnlockPlace& LegendsManager::unlockPlaceOf(PlayerAbility hero) const {
   if (m_UnlockPlaces.empty()) findUnlockPlaces();
@@ -167,7 +171,7 @@ bool LegendsManager::Select(PlayerLegend& hero) {
 }
 
 bool LegendsManager::SetSkinVariant(PlayerLegend& hero, int variant) {
-  if (!hero.IsSkinOwned(variant)) return false;
+  if (!hero.isFound() || !hero.IsSkinOwned(variant)) return false;
   hero.mutableRaw().selected = variant;
   m_ServerModule->BufferAction(Server::ChangeHeroSkinCommand(hero.definitionName(), variant));
   m_EventAggregator->Publish(LegendOrSkinChanged{hero.definitionName(), hero.selectedVariantIndex()});

@@ -71,7 +71,7 @@ bool PlayerLegend::canLevelUp() const {
 }
 
 bool PlayerLegend::shouldShowLevelUpArrows() const {
-  return enoughCardsForLevelUp() && raw().levelShown != level() + 1;
+  return isFound() && enoughCardsForLevelUp() && raw().levelShown != level() + 1;
 }
 void PlayerLegend::SetLevelUpAsSeen() {
   if (!shouldShowLevelUpArrows()) return;
@@ -79,7 +79,7 @@ void PlayerLegend::SetLevelUpAsSeen() {
   m_All.m_ServerModule->BufferAction(Server::SetSeenCommand::CreatLevelUpgradeSeen(definitionName()));
 }
 bool PlayerLegend::CanShowBadge(bool stripSeen) const {
-  return stripSeen ? shouldShowLevelUpArrows() : enoughCardsForLevelUp();
+  return stripSeen ? shouldShowLevelUpArrows() : isFound() && enoughCardsForLevelUp();
 }
 
 // By level, then those that can be activated, then those that were found, then those whose way is known.
@@ -118,10 +118,7 @@ std::optional<int> PlayerLegend::ClaimOrLevelUp() {
 
 // ---- In battle
 
-Fixed PlayerLegend::passiveBoost() const {
-  RuntimePlayer nobody;
-  return kind().passiveBoost(heroPathDefinition().FillRuntimeData(nobody, raw().heroPath).passives);
-}
+Fixed PlayerLegend::passiveBoost() const { return kind().passiveBoost(UnlockedPassives()); }
 
 int PlayerLegend::baseHealth() const { return m_All.heroConfigs().allConfigs[size_t(ability())]->baseHp; }
 int PlayerLegend::baseArmorCap() const { return m_All.heroConfigs().allConfigs[size_t(ability())]->baseKevlar; }

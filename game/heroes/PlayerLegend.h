@@ -42,7 +42,7 @@ struct WeaponForGui {
   bool isOwned = false, isSelected = false;
 };
 
-class PlayerLegend : public LegendBase {
+class PlayerLegend : public LegendBase, public engine::Referable {
  public:
   PlayerLegend(LegendsManager& all, PlayerAbility ability) : LegendBase(all, ability), m_All(all) {}
   PlayerLegend(const PlayerLegend&) = delete;
@@ -97,6 +97,7 @@ class PlayerLegend : public LegendBase {
   bool IsHeroPathNodeUnlocked(NodePlace node) const;
   bool CanUnlockHeroPathNode(NodePlace node) const;
   int UnlockedHeroPathNodes() const;
+  int UnlockedPassives() const;
   NodePrice PriceOf(NodePlace node) const;
   bool UnlockHeroPathNode(NodePlace node);  // false: it isn't possible, or the player can't pay
   int GetPerkLevel(std::string_view perk) const;

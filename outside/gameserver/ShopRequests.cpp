@@ -214,7 +214,7 @@ template <class Table> static void payShards(Call& call, const char* sheet, cons
 
 static void buySkin(Call& call) {
   json& skin = heroOf(call)["skns"][call.form("skin")];
-  if (skin.value("unlck", false)) throw Refusal{NOT_VALID, "the player has this skin"};
+  if (skin.is_object() && skin.value("unlck", false)) throw Refusal{NOT_VALID, "the player has this skin"};
   payShards<Skins>(call, "Skins", call.form("heroId") + "." + call.form("skin"));
   skin["unlck"] = true;
 }

@@ -29,7 +29,9 @@ class SmokeConfig final : public HeroConfigWithDuration {
                                                   .damageType = DamageType::Poison,
                                                   .damage = GetDamage(hero),
                                                   .pathDuration = f.Frames(GetOneCloudDuration(hero.perks()))});
-    trail.modeData.time() = {.spawnEvery = f.UpdateRate() / 5, .spawnFrame = f.Number + 1, .radius = cloudRadius};
+    trail.modeData.time() = {.spawnEvery = f.UpdateRate() / 5,
+                             .spawnFrame = f.Number + 1,
+                             .radius = GetValueOrDefault(hero.perks(), SmokePerks::BiggerGas, cloudRadius)};
     hero.PlaySound(f, CommonSounds::PoisonCloudSpawned);
     return {};
   }

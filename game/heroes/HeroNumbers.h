@@ -1,0 +1,26 @@
+#pragma once
+// The numbers in the texts of abilities and perks. They come from the same tables as those of a match;
+// content/Definitions/Presets/Heroes.numbers says which ones.
+
+#include <string>
+#include <vector>
+
+class ConfigurationsModule;
+
+namespace QV::Meta {
+
+class HeroNumbers {
+ public:
+  explicit HeroNumbers(ConfigurationsModule& tables) : m_Tables(tables) {}
+
+  // of: "Ability", "Passive" or a perk. step: which entry of lists; beyond their end the last one.
+  std::vector<double> get(const std::string& heroId, const std::string& of, int step) const;
+  static std::string text(double number);  // with as many decimals as it needs
+
+ private:
+  double value(const std::string& heroId, std::string_view name, int step) const;
+  double compute(const std::string& heroId, std::string_view formula, int step) const;
+  ConfigurationsModule& m_Tables;
+};
+
+}  // namespace QV::Meta

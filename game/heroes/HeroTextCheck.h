@@ -1,0 +1,15 @@
+#pragma once
+#include <string>
+#include <vector>
+
+class ConfigurationsModule;
+
+namespace QV::Meta {
+
+struct HeroTextCheck {
+  std::vector<std::string> mistakes;  // each value without its text or its sprite
+  std::string sheet;                  // all texts of heroes and boosters with their numbers, to be read by a person
+};
+HeroTextCheck checkHeroTexts(ConfigurationsModule& tables);
+
+}  // namespace QV::Meta

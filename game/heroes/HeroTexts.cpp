@@ -1,0 +1,115 @@
+#include "game/heroes/HeroTexts.h"
+
+#include "framework/content/tables/ModeTables.h"
+#include "framework/presets/ColorPreset.h"
+#include "game/heroes/HeroNumbers.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Meta {
+namespace {
+
+using Numbers = std::vector<std::string>;
+
+Numbers written(const std::vector<double>& numbers) {
+  Numbers texts;
+  for (double number : numbers) texts.push_back(HeroNumbers::text(number));
+  return texts;
+}
+Numbers numbersOf(const LegendBase& hero, const std::string& of, int step) {
+  return written(HeroNumbers(hero.all().tables()).get(hero.definitionName(), of, step));
+}
+
+std::string colored(const std::string& text, bool isYours) {
+  const Graphic::ColorPreset& colors = Graphic::ColorPreset::get();
+  return Graphic::ColorPreset::ColorText(text, isYours ? colors.azure : colors.heroGreen);
+}
+Numbers allColored(Numbers numbers, bool areYours) {
+  for (std::string& number : numbers) number = colored(number, areYours);
+  return numbers;
+}
+Numbers changes(const Numbers& now, Numbers next) {
+  for (size_t i = 0; i < next.size(); i++)
+    if (next[i] != now[i]) next[i] = "<nobr>" + colored(now[i], true) + " → " + colored(next[i], false) + "</nobr>";
+  return next;
+}
+
+HeroText textOf(const LocalizationModule& texts, const std::string& id, const Numbers& numbers, std::string icon) {
+  const std::vector<TextArgument> arguments(numbers.begin(), numbers.end());
+  return {texts.Localize("ID_" + id), formatText(texts.Localize("ID_" + id + "_Desc"), arguments), std::move(icon)};
+}
+
+// How an upgrade that comes several times is told. `at` gives its numbers by how often the player has it.
+template <class At> Numbers steps(int owned, bool isClaimed, At at) {
+  if (isClaimed) return allColored(at(owned), true);
+  return owned == 0 ? allColored(at(1), false) : changes(at(owned), at(owned + 1));
+}
+
+}  // namespace
+
+HeroText abilityText(const LegendBase& hero) {
+  const std::string id(nameOf(hero.ability()));
+  return textOf(hero.all().localization(), "Ability_" + id, numbersOf(hero, "Ability", 0),
+                hero.ability() == PlayerAbility::BioticField ? "ability-BioticFieldHeal" : "ability-" + id);
+}
+
+HeroText passiveText(const LegendBase& hero, int step) {
+  // They have the same numbers.
+  const std::string id(nameOf(PassiveAbility(hero.ability())));
+  return textOf(hero.all().localization(), "Passive_" + id, numbersOf(hero, "Passive", step), "passive-" + id);
+}
+
+HeroText nodeText(const PlayerLegend& hero, NodePlace place) {
+  const LocalizationModule& texts = hero.all().localization();
+  const HeroUpgradeNode* node = hero.heroPathDefinition().GetNode(place.level, place.row, place.index);
+  if (!node) return {};
+  const bool isClaimed = hero.IsHeroPathNodeUnlocked(place);
+  if (auto* perk = node->as<HeroUpgradePerkActive>()) {
+    const std::string id = hero.definitionName() + "." + perk->perk;
+    return textOf(texts, "Perk_" + hero.definitionName() + "_" + perk->perk,
+                  steps(hero.GetPerkLevel(perk->perk), isClaimed,
+                        [&](int level) { return numbersOf(hero, perk->perk, level - 1); }),
+                  id);
+  }
+  if (node->as<HeroUpgradePerkPassive>()) {
+    const std::string id(nameOf(PassiveAbility(hero.ability())));
+    const int owned = hero.UnlockedPassives();
+    auto at = [&](int level) { return numbersOf(hero, "Passive", level); };
+    // Everybody has the passive ability: the first node makes it better, too.
+    return textOf(texts, "Passive_" + id, isClaimed ? allColored(at(owned), true) : changes(at(owned), at(owned + 1)),
+                  "passive-" + id);
+  }
+  if (auto* gadget = node->as<HeroUpgradeGadget>()) {
+    const std::string id(nameOf(gadget->upgradeType));
+    const int owned = hero.GetOwnedGadgetUpgradeValue(gadget->upgradeType);
+    auto at = [](int percent) { return Numbers{std::to_string(percent)}; };
+    return textOf(texts, "GadgetUpgrade_" + id,
+                  isClaimed    ? allColored(at(owned), true)
+                  : owned == 0 ? allColored(at(gadget->value), false)
+                               : changes(at(owned), at(owned + gadget->value)),
+                  "upgrade-" + id);
+  }
+  if (auto* slot = node->as<HeroUpgradeBoosterSlot>())
+    return {texts.Localize("ID_NewBoosterSlot"),
+            texts.LocalizeFormat("ID_UnlocksXSlotForY", boosterStyleText(hero.all(), slot->type), hero.name()),
+            "booster-" + std::string(nameOf(slot->type))};
+  return {texts.Localize("ID_NewWeapon"), "", hero.usedWeapon().skinName};
+}
+
+HeroText boosterText(const LegendsManager& heroes, const BoosterBase& booster, int tier) {
+  Numbers numbers;
+  if (const BoostersRow* row = heroes.tables().Need<Boosters>("Boosters").GetRow(booster.fullId)) {
+    const auto* tiers = &row->Tier1;
+    const decltype(tiers) all[] = {&row->Tier1, &row->Tier2, &row->Tier3, &row->Tier4, &row->Tier5};
+    for (Fixed value : *all[std::clamp(tier, 1, 5) - 1])
+      numbers.push_back(HeroNumbers::text(double(value.raw) / (1 << Fixed::FRACTION_BITS)));
+  }
+  return textOf(heroes.localization(), "Booster_" + booster.fullId, allColored(numbers, false),
+                "booster-" + booster.fullId);
+}
+
+std::string boosterStyleText(const LegendsManager& heroes, BoosterStyleType style) {
+  constexpr const char* IDS[] = {"ID_BoosterOffensive", "ID_BoosterDefensive", "ID_BoosterUniversal"};
+  return heroes.localization().Localize(IDS[size_t(style)]);
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,22 @@
+#pragma once
+// What is written about abilities, upgrades and boosters, with the numbers of the match, and the sprite that stands for
+// each. Labels that show them read markup.
+
+#include "game/heroes/PlayerLegend.h"
+
+namespace QV::Meta {
+
+struct HeroText {
+  std::string name, description, icon;
+};
+
+HeroText abilityText(const LegendBase& hero);
+HeroText passiveText(const LegendBase& hero, int step = 0);  // step: how many of its nodes are unlocked
+
+// A node that is yet to come tells what it changes: what the player has, an arrow, what he will have.
+HeroText nodeText(const PlayerLegend& hero, NodePlace node);
+
+HeroText boosterText(const LegendsManager& heroes, const BoosterBase& booster, int tier);
+std::string boosterStyleText(const LegendsManager& heroes, BoosterStyleType style);
+
+}  // namespace QV::Meta

@@ -1,0 +1,155 @@
+// A player's heroes, with the real game server: whatever is done with them, both sides agree.
+#include <doctest/doctest.h>
+
+#include "game/heroes/BoostersManager.h"
+#include "game/heroes/HeroEvents.h"
+#include "game/heroes/HeroTexts.h"
+#include "game/requests/HeroRequests.h"
+#include "outside/journey/RealClient.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+using namespace QV::Meta;
+using Server::RewardDataRaw;
+
+namespace {
+struct DebugReward : Server::DataChangeServerAction<Server::RewardResponseObject> {
+  explicit DebugReward(const RewardDataRaw& reward) : DataChangeServerAction("debugAddReward") {
+    postData.set("type", int(reward.type)).set("amount", reward.amount).set("params", reward.param);
+  }
+};
+
+struct HeroesOfPlayer : RealClient {
+  HeroesOfPlayer() {
+    module->headers.clear();
+    services.emplace(&container());
+    engine::Object& main = engine::Object::create("Main");
+    services->bind(services->bindNew<Corvane::Core::Scene>(main));
+    player = services->bindNew<PlayerManager>(main);
+    season = services->bindNew<SeasonManager>(main);
+    gear = services->bindNew<WeaponAttachmentsManager>(main);
+    heroes = services->bindNew<LegendsManager>(main);
+    boosters = services->bindNew<BoostersManager>(main);
+    (void)boosters->InitAsync();
+    REQUIRE(waitFor([task = player->waitForPlayerData()] { return task.isDone(); }));
+    REQUIRE(finished(heroes->PickStartHero(hero("Sarah"))));
+  }
+  ~HeroesOfPlayer() { services.reset(); }
+
+  PlayerLegend& hero(std::string_view id) { return *heroes->GetPlayerLegend(id); }
+  bool finished(engine::Task<bool> task) {
+    std::optional<bool> result;
+    auto wait = [](engine::Task<bool> task, std::optional<bool>& into) -> engine::Task<> {
+      bool answer = co_await std::move(task);
+      into = answer;
+    };
+    auto waiting = wait(std::move(task), result);
+    REQUIRE(waitFor([&] { return result.has_value(); }));
+    return *result;
+  }
+  // As a crate would give it.
+  void grant(const RewardDataRaw& reward) {
+    auto given = send<DebugReward>(reward);
+    REQUIRE(given->isSuccess());
+    for (const RewardDataRaw& each : given->serverResult->rewards) player->data.AddReward(each, false);
+  }
+  void download() {
+    auto refresh = player->RefreshPlayerDayaAsync();
+    REQUIRE(waitFor([&] { return refresh.isDone(); }));
+  }
+
+  std::optional<engine::Container> services;
+  engine::Ref<PlayerManager> player;
+  engine::Ref<SeasonManager> season;
+  engine::Ref<WeaponAttachmentsManager> gear;
+  engine::Ref<LegendsManager> heroes;
+  engine::Ref<BoostersManager> boosters;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(HeroesOfPlayer, "after any deeds with heroes, a download changes nothing") {
+  RandomSession random(7);
+  auto any = [&](const auto& all) -> decltype(auto) { return all[size_t(random.next(0, int(all.size())))]; };
+  for (const char* money : {"Bucks", "Atoms", "Shards"}) grant({RewardType::Currency, 100000, 0, 0, money});
+  int levels = 0, nodes = 0;
+  for (int deed = 1; deed <= 500; deed++) {
+    PlayerLegend& one = *any(heroes->availableLegends);
+    switch (random.next(0, 9)) {
+      case 0: heroes->Select(one); break;
+      case 1: grant({RewardType::HeroCard, random.next(1, 60), 0, 0, one.definitionName()}); break;
+      case 2:
+        if (!one.isFound()) grant({RewardType::HeroSkin, 0, 0, 0, one.definitionName()});
+        break;
+      case 3:
+      case 4:
+        if (one.canBeActivated() || one.canLevelUp()) levels += one.ClaimOrLevelUp().has_value();
+        break;
+      case 5:
+        for (int i = 0; i < 20; i++)
+          nodes += one.UnlockHeroPathNode({random.next(1, 4), random.next(0, 3), random.next(0, 3)});
+        break;
+      case 6: one.SelectWeapon(any(one.GetAllPoosibleWeaponIds())); break;
+      case 7:
+        if (one.isFound()) (void)finished(one.PurchaseSkinAsync(random.next(0, 3)));
+        heroes->SetSkinVariant(one, random.next(0, 3));
+        break;
+      case 8: {
+        const auto all = boosters->GetBoostersForHero(one);
+        const BoosterInDeck& card = any(all);
+        if (!card.isOwned()) {
+          grant({RewardType::BoosterCard, 1, 0, 0,
+                 R"({"id":")" + card.booster->fullId + R"(","h":")" + one.definitionName() + "\"}"});
+        } else if (!boosters->ConvertBooster(card)) {
+          boosters->EquipBooster(card, random.next(0, BoostersManager::SLOTS));
+        }
+      }
+    }
+    if (deed % 10) continue;
+    one.SetLevelUpAsSeen();
+    auto known = [this] {
+      std::vector<std::string> all{boosters->record().ToJson(), player->data.wallet.GetAnalyticsJson()};
+      for (const auto& [id, hero] : heroes->record().heroes) all.push_back(HeroesDataRaw{{{id, hero}}}.ToJson());
+      return all;
+    };
+    const auto before = known();
+    download();
+    const auto after = known();
+    for (size_t i = 0; i < before.size(); i++) REQUIRE(before[i] == after[i]);
+  }
+  CHECK(log.problems.empty());  // the server refused nothing
+  CHECK(levels > 10);
+  CHECK(nodes > 10);
+  CHECK(heroes->ownedLegendsCount() > 5);
+}
+
+TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero is found, activated, and climbs his path before the next level") {
+  PlayerLegend& zoe = hero("Zoe");
+  CHECK(zoe.unlockPlace().place == UnlockVatiant::LegendaryPass);
+  CHECK(hero("Ares").unlockPlace().level == 30);
+  grant({RewardType::HeroCard, 500, 0, 0, "Zoe"});
+  CHECK_FALSE(zoe.canBeActivated());  // nobody has found her yet
+  CHECK_FALSE(zoe.ClaimOrLevelUp());
+  grant({RewardType::HeroSkin, 0, 0, 0, "Zoe"});
+  CHECK(heroes->canActivateAnyHero() == &zoe);
+  CHECK(heroes->sortedForGui()[1] == &zoe);
+  CHECK(zoe.ClaimOrLevelUp().value() > 0);
+  CHECK(zoe.level() == 1);
+  CHECK_FALSE(zoe.ClaimOrLevelUp());  // his path comes first
+  CHECK_FALSE(zoe.UnlockHeroPathNode({1, 1, 0}));
+
+  grant({RewardType::Currency, 5000, 0, 0, "Bucks"});
+  CHECK(zoe.PriceOf({1, 0, 0}).cost.isFree());  // the player's very first node
+  for (int row = 0; size_t(row) < zoe.heroPathDefinition().levels[0].size(); row++)
+    CHECK(zoe.UnlockHeroPathNode({1, row, 0}));
+  CHECK_FALSE(zoe.PriceOf({1, 0, 0}).cost.isFree());
+  CHECK(zoe.canLevelUp());
+  CHECK(zoe.ClaimOrLevelUp());
+}
+
+TEST_CASE_FIXTURE(HeroesOfPlayer, "texts of upgrades tell what the player has and what he will have") {
+  PlayerLegend& sarah = hero("Sarah");
+  CHECK(nodeText(sarah, {1, 0, 0}).description.ends_with(">2</color> s longer."));
+  CHECK(sarah.UnlockHeroPathNode({1, 0, 0}));
+  CHECK(nodeText(sarah, {1, 0, 0}).description.ends_with(">2</color> s longer."));
+  CHECK(abilityText(sarah).description == "A drone shoots enemies for 12 s, 60 damage a hit.");
+}
