@@ -202,7 +202,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   after = record();
   CHECK(after["wallet"]["c"].dump() == json(purse->wallet).dump());
   CHECK(after["heroes"]["heroes"]["Tommy"]["l"] == 1);
-  CHECK(after["heroes"]["heroes"].contains("Zoe"));
+  CHECK(after["seasonPass"]["cl"] == json{1});
   CHECK(after["heroes"]["heroes"]["Sarah"]["trail"] == "Smile");
   CHECK(after["heroes"]["heroes"]["Sarah"]["dpad"] == "DropPad_Blue");
   CHECK(after["modeSlots"]["own"] == json{"Default", "Group1"});
