@@ -1,44 +1,107 @@
 #include "game/match/view/PickSpawn.h"
 
 #include "engine/core/ComponentClass.h"
+#include "game/flow/events/MatchEvents.h"
 #include "game/match/hub/Units.h"
+#include "game/match/view/LayersAndMasks.h"
 #include "simulation/model/Commands.h"
 #include "simulation/model/RuntimeConfig.h"
+#include "simulation/rules/GameMapData.h"
 
 namespace QV::Game {
 
 COMPONENT(PickSpawn)
 
-void PickSpawn::Construct(PlayerCamera& camera, MatchRunner& runner) {
+void PickSpawn::Construct(Corvane::Core::PlayerInput::PlayerInput& input, PlayerCamera& camera, MatchRunner& runner,
+                          Corvane::Core::EventAggregator& events) {
+  InputComponent::Construct(input);
   m_PlayerCamera = &camera;
+  m_Runner = &runner;
+  m_EventAggregator = &events;
+  runner.GameStarted.add(this, [this](Session& game) { begin(game); });
   runner.ViewUpdated.add(this, [this](const Moment& moment) { OnUpdateGame(moment); });
+}
+
+void PickSpawn::begin(Session& game) {
+  const Moment moment(game);
+  if (!moment.local.valid()) return;
+  const PlayerHolder& local = moment.now.Global().playerHolders[moment.local];
+  if (moment.now.exists(local.character))
+    return SkipSpawnPick(local.character, moment.local, local.team, local.deathSource.origin);
+  const bool isLate = moment.now.Config().ToPrespawnTime(moment.now, local) <= 0;
+  isLate || local.bot ? SetFinalSpawnStep(local) : Show();
+}
+
+void PickSpawn::Show() {
+  m_Step = Step::Map;
+  m_PlayerCamera->Reset();
+  m_EventAggregator->Publish(Events::ShowSpawnPickEvent{});
+}
+
+void PickSpawn::SetFinalSpawnStep(const PlayerHolder& holder) {
+  m_Step = Step::Ground;
+  m_EventAggregator->Publish(Events::HideSpawnPickEvent{.setPrepared = true});
+  m_PlayerCamera->Reset();
+  SetCameraForSpawn(holder);
+  m_PlayerCamera->SetPlayerAndActivate(holder.player, isFarEnd(holder));
+}
+
+// Whoever comes from there sees the map from there, where the camera allows it.
+bool PickSpawn::isFarEnd(const PlayerHolder& holder) const {
+  const Moment moment(*m_Runner->running());
+  return holder.spawnPosition.y > mapData(moment.now).mapAreaDefinition.GetMiddlePoint().y;
+}
+
+void PickSpawn::SetCameraForSpawn(const PlayerHolder& holder) {
+  const GameMapData& map = mapData(Moment(*m_Runner->running()).now);
+  m_CameraAt = holder.spawnPosition;
+  m_PlayerCamera->object().setPosition(toWorld(m_CameraAt, map.GetHeightForPosition(m_CameraAt, 100, 1)));
 }
 
 void PickSpawn::SkipSpawnPick(EntityRef character, PlayerRef player, uint8_t team, PlayerRef nextToSpectate) {
   m_PlayerCamera->Reset();
+  m_PlayerCamera->SetPlayerAndActivate(player, false);
   m_PlayerCamera->ShowForPlayer(character, player, true, team, false);
   m_PlayerCamera->playerToSpectate = nextToSpectate;
-  m_PlayerCamera->object().setActive(true);
   Hide();
 }
 
 void PickSpawn::OnUpdateGame(const Moment& moment) {
-  if (!m_IsPicking || !moment.local.valid()) return;
-  const PlayerHolder& holder = moment.now.Global().playerHolders[moment.local];
-  if (!moment.now.exists(holder.character)) return spawn(moment, holder);
-  m_PlayerCamera->SetPlayerAndActivate(moment.local, false);
-  m_PlayerCamera->ShowForPlayer(holder.character, moment.local, true, holder.team, false);
-  Hide();
+  if (m_Step == Step::None || !moment.local.valid()) return;
+  const PlayerHolder& local = moment.now.Global().playerHolders[moment.local];
+  if (moment.now.exists(local.character) && local.state == PlayerState::Live) {
+    m_PlayerCamera->SetPlayerAndActivate(moment.local, isFarEnd(local));
+    m_PlayerCamera->ShowForPlayer(local.character, moment.local, true, local.team, false);
+    return Hide();
+  }
+  if (moment.now.Global().gameEnded) return;
+  if (m_Step == Step::Map && moment.now.Config().ToPrespawnTime(moment.now, local) <= 0) SetFinalSpawnStep(local);
+  if (m_Step == Step::Ground && local.state == PlayerState::NotSpawned && m_CameraAt != local.spawnPosition)
+    SetCameraForSpawn(local);  // the match has moved it
 }
 
-// A place is known from the start; he lands there as soon as the match allows it.
-void PickSpawn::spawn(const Moment& moment, const PlayerHolder& holder) {
-  if (holder.state != PlayerState::NotSpawned) return;
-  m_PlayerCamera->object().setPosition(toWorld(holder.spawnPosition));
-  m_PlayerCamera->SetPlayerAndActivate(moment.local, false);
-  if (holder.bot || moment.now.Number - m_AskedOn < moment.now.UpdateRate() / 2) return;
-  m_AskedOn = moment.now.Number;
-  moment.game.SendCommand(CommandFactories(moment.now.Config()).write(SpawnCommand{holder.spawnPosition, true}));
+// ---- Fingers
+
+bool PickSpawn::ProcessClick(engine::TouchPhase phase, engine::Vector2 finger, int, bool) {
+  if (phase != engine::TouchPhase::Began || m_Step == Step::None || !m_Runner->running()) return false;
+  const bool isLanding = m_Step == Step::Ground;
+  const auto place = isLanding ? groundUnder(finger) : placeOnMap ? placeOnMap(finger) : std::nullopt;
+  if (!place) return false;
+  const GameMapData& map = mapData(Moment(*m_Runner->running()).now);
+  if (!map.IsInsideOffmapPart(*place)) send(map.mapAreaDefinition.ClamToInside(*place), isLanding);
+  return true;
+}
+
+std::optional<Vec2> PickSpawn::groundUnder(engine::Vector2 finger) const {
+  const engine::Ray ray = m_PlayerCamera->gameCamera().rayAt(finger);
+  const auto hit = ray.first(LayersAndMasks::PickMask);
+  const auto place = hit.what ? std::optional(ray.from + ray.direction * hit.distance) : ray.atHeight(0);
+  return place ? std::optional(toGround(*place)) : std::nullopt;
+}
+
+void PickSpawn::send(Vec2 place, bool doSpawn) {
+  Session& game = *m_Runner->running();
+  game.SendCommand(CommandFactories(Moment(game).now.Config()).write(SpawnCommand{place, doSpawn}));
 }
 
 }  // namespace QV::Game

@@ -1,27 +1,48 @@
 #pragma once
-// Brings the player's hero into the match, and the camera to him.
+// Where the player's hero comes into the match. First a map is shown, and each tap on it moves the place; then the
+// camera stands over that place, and a tap on the ground lands him there. Who does neither is landed by the match.
 
+#include "framework/core/EventAggregator.h"
+#include "framework/core/PlayerInput.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/view/PlayerCamera.h"
 
+namespace QV::Events {
+struct ShowSpawnPickEvent {};
+}  // namespace QV::Events
+
 namespace QV::Game {
 
-class PickSpawn : public engine::Component {
+class PickSpawn : public Corvane::Core::PlayerInput::InputComponent {
  public:
-  void Construct(PlayerCamera& camera, MatchRunner& runner);
+  PickSpawn() { m_Priority = 100; }
+  void Construct(Corvane::Core::PlayerInput::PlayerInput& input, PlayerCamera& camera, MatchRunner& runner,
+                 Corvane::Core::EventAggregator& events);
 
-  void Show() { m_IsPicking = true; }
-  void Hide() { m_IsPicking = false; }
-  void SetFinalSpawnStep(const PlayerHolder&) { m_IsPicking = true; }
+  void Show();  // the map
+  void Hide() { m_Step = Step::None; }
+  void SetFinalSpawnStep(const PlayerHolder& holder);
+  void SetCameraForSpawn(const PlayerHolder& holder);
   void SkipSpawnPick(EntityRef character, PlayerRef player, uint8_t team, PlayerRef nextToSpectate);
 
+  // Which place of the map lies under a finger; the window that shows the map says it.
+  std::function<std::optional<Vec2>(engine::Vector2 finger)> placeOnMap;
+
+  bool ProcessClick(engine::TouchPhase phase, engine::Vector2 tapPosition, int id, bool isForce) override;
+
  private:
+  enum class Step { None, Map, Ground };
+  void begin(Session& game);
   void OnUpdateGame(const Moment& moment);
-  void spawn(const Moment& moment, const PlayerHolder& holder);
+  bool isFarEnd(const PlayerHolder& holder) const;
+  void send(Vec2 place, bool doSpawn);
+  std::optional<Vec2> groundUnder(engine::Vector2 finger) const;
 
   engine::Ref<PlayerCamera> m_PlayerCamera;
-  bool m_IsPicking = true;
-  int m_AskedOn = 0;  // frame of the last command
+  engine::Ref<MatchRunner> m_Runner;
+  engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
+  Step m_Step = Step::None;
+  Vec2 m_CameraAt;
 };
 
 }  // namespace QV::Game

@@ -6,6 +6,7 @@
 #include "game/gui/hud/screens/EndScreens.h"
 #include "game/gui/hud/screens/Hud.h"
 #include "game/gui/hud/screens/RoundScreens.h"
+#include "game/gui/hud/screens/SpawnScreens.h"
 #include "game/gui/hud/screens/SpectateScreen.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/HudCamera.h"
@@ -18,7 +19,7 @@ class InGameMenu : public Component {
  public:
   void Construct(EventAggregator& events, GUIModule& guiModule, GUIMenu& menu, PlayerInput::PlayerInput& input,
                  Game::PlayerCamera& camera, Game::HudCamera& hudCamera, Game::IMatchControl* control);
-  void onStarted() override;
+  void onCreated() override;
 
  private:
   template <class Screen> Screen& ready();  // any running change of screens has ended
@@ -55,12 +56,13 @@ void InGameMenu::Construct(EventAggregator& events, GUIModule& guiModule, GUIMen
   m_VirtualButton.emplace(input, INT_MIN);
 }
 
-void InGameMenu::onStarted() {
+void InGameMenu::onCreated() {
   auto hear = [this]<class Event>(void (*call)(InGameMenu&, const Event&)) {
     m_EventAggregator->GetEvent<Event>().Subscribe(this, [this, call](const Event& event) { call(*this, event); });
   };
+  hear(+[](InGameMenu& menu, const ShowSpawnPickEvent&) { menu.ready<PickSpawnScreen>().ShowScreen(); });
   hear(+[](InGameMenu& menu, const HideSpawnPickEvent& event) {
-    if (!event.setPrepared) menu.ready<Hud>().ShowScreen();
+    event.setPrepared ? menu.ready<TapToLandScreen>().ShowScreen() : menu.ready<Hud>().ShowScreen();
   });
   hear(+[](InGameMenu& menu, const ShowSpectateEvent& event) {
     const bool waits = event.checkEndScreen && dynamic_cast<EndGameScreen*>(menu.m_GuiModule->currentScreen.get());

@@ -3,7 +3,6 @@
 #include "engine/core/Engine.h"
 #include "framework/core/Project.h"
 #include "framework/core/SceneLoader.h"
-#include "framework/gui/GUIMenu.h"
 #include "game/gui/hud/parts/ScriptedThumbs.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/input/LocalInput.h"
@@ -32,7 +31,6 @@ LooseMatch::LooseMatch(MatchChoice choice, Player player) : m_Player(player) {
 void LooseMatch::show() {
   buildScenery(mapData(m_Match->frame()), Object::create("Map"));
   inMatch<Game::MatchRunner>().Run(m_Match->session());
-  if (m_Player.isPerson) inMatch<Corvane::Core::GUIMenu>().Open("Hud");
   if (m_Player.thumbs > 0) Object::create("Thumbs").add<ScriptedThumbs>().thumbs = m_Player.thumbs;
 }
 

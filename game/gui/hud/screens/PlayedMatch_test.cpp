@@ -30,7 +30,7 @@ TEST_CASE("thumbs fight, die, return and see who won") {
   CHECK(hasShot);
   CHECK(hasDashed);
   CHECK(hasUsedAbility);
-  CHECK(screens.starts_with("Hud TDMEndGameScreen Hud "));
-  CHECK(screens.ends_with("Hud GameWinScreen TDMEndGameScreen "));
+  CHECK(screens.starts_with("PickSpawnScreen TapToLandScreen Hud TDMEndGameScreen "));
+  CHECK(screens.ends_with("TDMEndGameScreen "));
   CHECK(engine.isQuitting());  // by the last Continue
 }

@@ -1,0 +1,28 @@
+#pragma once
+// A match's map as a drawing, as large as its rectangle allows. What lies below it is placed by places of the map:
+//
+//   marker.setAnchoredPosition(m_Map->pointOf(holder.spawnPosition));
+
+#include "engine/interface/Graphic.h"
+#include "lockstep/numbers/Vec2.h"
+
+class GameMapData;
+
+namespace QV::Gui {
+
+class MapImage : public engine::Graphic {
+ public:
+  void show(const GameMapData& map, bool isRotated);  // rotated: the other end of the map is up
+  engine::Vector2 pointOf(Vec2 place) const;          // from the middle of the rectangle
+  Vec2 placeOf(engine::Vector2 point) const;
+  float unit() const;  // how long one unit of the map is
+
+ protected:
+  void draw(engine::Drawing& drawing, const engine::Plane& plane) override;
+
+ private:
+  const GameMapData* m_Map = nullptr;  // an asset of the match that is shown
+  bool m_IsRotated = false;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,96 @@
+#include "game/gui/hud/screens/SpawnScreens.h"
+
+#include "engine/world/MeshImage.h"
+#include "framework/presets/ColorPreset.h"
+#include "game/match/hub/Units.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/rules/GameMapData.h"
+
+namespace QV::Gui {
+
+COMPONENT(PickSpawnScreen)
+COMPONENT(TapToLandScreen)
+
+void PickSpawnScreen::Construct(Game::SimGuiUpdater& updater, Game::PickSpawn& pickSpawn,
+                                Game::GameResourceManager& resources, SoundsManager* sounds) {
+  m_Resources = &resources;
+  m_SoundsManager = sounds;
+  updater.Register(*this, &PickSpawnScreen::OnUpdateGame);
+  pickSpawn.placeOnMap = [map = Ref(this)](Vector2 finger) -> std::optional<Vec2> {
+    if (!map || !map->isActive() || !map->m_Map->object().rect()->contains(finger)) return {};
+    const Object& sheet = map->m_Map->object();
+    const Vector2 middle = (sheet.rect()->worldCorners()[0] + sheet.rect()->worldCorners()[2]).xy() / 2;
+    return map->m_Map->placeOf((finger - middle) / sheet.scale().x);
+  };
+}
+
+void PickSpawnScreen::Initialize() {
+  m_LastCounter = INT_MAX;  // each pick counts down anew
+  m_Counter->setText("");
+}
+
+std::vector<const PlayerHolder*> PickSpawnScreen::team(const Game::MatchView& match) const {
+  const PlayerHolder& local = match.frame.Global().playerHolders[match.local];
+  std::vector<const PlayerHolder*> members{&local};
+  if (match.frame.Config().IsTeamGame())
+    for (const PlayerHolder& holder : match.frame.Players())
+      if (holder.team == local.team && holder.player != local.player) members.push_back(&holder);
+  return members;
+}
+
+void PickSpawnScreen::OnUpdateGame(const Game::MatchView& match) {
+  if (!match.local.valid()) return;
+  m_Map->show(mapData(match.frame), false);
+  const auto members = team(match);
+  const auto& colors = Graphic::ColorPreset::get();
+  m_Markers->show(int(members.size()), [&](int i, Object& marker) {
+    const PlayerHolder& holder = *members[size_t(i)];
+    marker.rect()->setAnchoredPosition(m_Map->pointOf(holder.spawnPosition));
+    marker.get<Image>()->setColor(i == 0 ? colors.gold : colors.GetInPartyColor(holder.inTeamIndex));
+    marker.setLocalScale(Vector3::one() * (i == 0 ? 1 : 0.7f));
+  });
+  m_Mates->show(int(members.size()), [&](int i, Object& card) {
+    const PlayerRef player = members[size_t(i)]->player;
+    card.below<MeshImage>()->setMesh(m_Resources->GetPlayerSkinName(match, player));
+    card.below<Label>()->setText(m_Resources->GetPlayerName(match, player));
+  });
+  showArea(match, *members[0]);
+  showCounter(int(std::ceil(Game::real(match.frame.Config().ToPrespawnTime(match.frame, *members[0])))));
+}
+
+// Teams land at their own end.
+void PickSpawnScreen::showArea(const Game::MatchView& match, const PlayerHolder& local) {
+  const auto& areas = mapData(match.frame).playerSpawnAreasByTeam;
+  m_SpawnArea->object().setActive(local.spawnAreaIndex < areas.size());
+  if (local.spawnAreaIndex >= areas.size()) return;
+  const Spawnpoint& area = areas[local.spawnAreaIndex];
+  const Vec2 along = rotate(area.size, area.rotation);
+  m_SpawnArea->setAnchoredPosition(m_Map->pointOf(area.center));
+  m_SpawnArea->setSize(Vector2{std::abs(Game::real(along.x)), std::abs(Game::real(along.y))} * 2 * m_Map->unit());
+}
+
+void PickSpawnScreen::showCounter(int seconds) {
+  if (seconds <= 0 || seconds >= m_LastCounter) return;
+  m_LastCounter = seconds;
+  m_Counter->setText(std::to_string(seconds));
+  m_Fade.kill();
+  m_Counter->setAlpha(1);
+  m_Fade = fadeTo(*m_Counter, 0, 0.4f).delay(0.4f).ease(Ease::OutCubic);
+  if (m_SoundsManager) m_SoundsManager->PlayMenuSound(m_CountDownSound, false, SoundLayers::GUI_INFO_LAYER);
+}
+
+// ---- The place itself
+
+void TapToLandScreen::Construct(Game::SimGuiUpdater& updater) {
+  updater.Register(*this, &TapToLandScreen::OnUpdateGame);
+}
+
+void TapToLandScreen::OnUpdateGame(const Game::MatchView& match) {
+  if (!match.local.valid()) return;
+  const RuntimeConfig& config = match.frame.Config();
+  const Fixed left = config.ToForceSpawn(match.frame, match.frame.Global().playerHolders[match.local]);
+  m_CounterPart->setActive(left > 0);
+  m_CounterFill->setAmount(clamp01(Game::partOf(left, config.spawnWaitInterval)));
+}
+
+}  // namespace QV::Gui

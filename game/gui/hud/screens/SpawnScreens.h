@@ -1,0 +1,49 @@
+#pragma once
+// How a hero comes into the match: first the map, on which one taps a place, then that place itself.
+
+#include "framework/core/SoundsManager.h"
+#include "framework/gui/Tiles.h"
+#include "framework/gui/Window.h"
+#include "game/gui/hud/parts/MapImage.h"
+#include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/view/GameResourceManager.h"
+#include "game/match/view/PickSpawn.h"
+
+namespace QV::Gui {
+
+class PickSpawnScreen : public GUIScreen {
+ public:
+  void Construct(Game::SimGuiUpdater& updater, Game::PickSpawn& pickSpawn, Game::GameResourceManager& resources,
+                 SoundsManager* sounds);
+  void Initialize() override;
+  void OnUpdateGame(const Game::MatchView& match);
+  FIELDS(m_Map, m_Markers, m_SpawnArea, m_Mates, m_Counter, m_CountDownSound)
+
+ private:
+  std::vector<const PlayerHolder*> team(const Game::MatchView& match) const;  // the player himself first
+  void showArea(const Game::MatchView& match, const PlayerHolder& local);
+  void showCounter(int seconds);
+
+  Ref<MapImage> m_Map;
+  Ref<Tiles> m_Markers, m_Mates;
+  Ref<Rect> m_SpawnArea;
+  Ref<Label> m_Counter;
+  OptionalRef<SoundEntryBase> m_CountDownSound;
+  Ref<Game::GameResourceManager> m_Resources;
+  Ref<SoundsManager> m_SoundsManager;
+  int m_LastCounter = 0;
+  Tween m_Fade;
+};
+
+class TapToLandScreen : public GUIScreen {
+ public:
+  void Construct(Game::SimGuiUpdater& updater);
+  void OnUpdateGame(const Game::MatchView& match);
+  FIELDS(m_CounterPart, m_CounterFill)
+
+ private:
+  Ref<Object> m_CounterPart;
+  Ref<Image> m_CounterFill;
+};
+
+}  // namespace QV::Gui
