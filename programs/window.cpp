@@ -16,6 +16,7 @@
 #include "framework/server/ServerModule.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/heroes/LegendsManager.h"
 #include "outside/gameserver/GameServer.h"
 
 using namespace Corvane::Core;
@@ -29,6 +30,8 @@ engine::Task<> openScenes() {
   co_await project().get<SceneLoader>().LoadScenesAsync(scenes);
   GUIMenu* menu = project().get<GUIModule>().menu();
   co_await menu->container().get<QV::Meta::PlayerManager>().UntilPlayerData();
+  auto& heroes = menu->container().get<QV::Meta::LegendsManager>();
+  if (!heroes.havePickedStartHero()) co_await heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"));
 }
 
 template <class T> void publish(const T& event) { project().get<EventAggregator>().Publish(event); }
@@ -75,7 +78,8 @@ class Checker {
     for (const char* language : {"en", "trial"}) {
       project().get<LocalizationModule>().ChangeLanguage(language);
       wait(0.5);
-      for (const std::string& file : engine::Content::all("", ".template")) check(file);
+      for (const std::string& file : engine::Content::all("", ".template"))
+        if (file.find("/hud/") == file.npos) check(file);  // those want a match around them
     }
     engine::removeLogListener(listener);
     std::filesystem::remove_all(engine::Device::get().dataFolder);

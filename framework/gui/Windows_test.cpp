@@ -6,6 +6,7 @@
 #include "framework/core/Project.h"
 #include "framework/core/SceneLoader.h"
 #include "framework/core/TestFolder.h"
+#include "framework/gui/TextWithLink.h"
 #include "framework/gui/Window.h"
 
 namespace QV::Gui {
@@ -275,6 +276,17 @@ TEST_CASE_FIXTURE(Game, "a screen brings its widgets, and those that the next on
   engine.scenes.unload(*engine.scenes.find("Windows"));
   CHECK(!gui->currentScreen);
   CHECK(gui->isScreenStateMachineInIdleState());
+}
+
+TEST_CASE("a link opens pages and mail addresses, and nothing else") {
+  struct Row {
+    const char *link, *address;
+  };
+  for (auto& row :
+       {Row{"example.org/rules", "https://example.org/rules"}, Row{"http://example.org", "http://example.org"},
+        Row{"mailto:help@example.org", "mailto:help@example.org"}, Row{"file:///etc/passwd", ""},
+        Row{"javascript:alert(1)", ""}, Row{"", ""}})
+    CHECK(TextWithLink::addressOf(row.link) == row.address);
 }
 
 TEST_CASE_FIXTURE(Game, "a window opens with the tab that it was left with") {

@@ -8,6 +8,7 @@
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gui/models/RaritiesGui.h"
 #include "game/gui/widgets/RewardLook.h"
 
 namespace QV::Gui {
@@ -20,7 +21,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     for (const Server::RewardDataRaw& reward : granted.rewards) {
       auto look = RewardLook::of(reward, m_Tables->tables(), *m_Localization);
       if (!look) continue;
-      if (!granted.title.empty()) look->title = granted.title;
+      look->occasion = granted.title;
       m_Waiting.push_back(*look);
     }
     if (!m_Waiting.empty()) ShowDialog();
@@ -29,8 +30,10 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   void Initialize() override {
     if (m_Waiting.empty()) return;
     const RewardLook& look = m_Waiting.front();
-    Color color = *paletteColor(RewardLook::colorOf(look.rarity));
-    m_Title->setText(look.title);
+    Color color = RaritiesGui::GetUiColor(look.rarity);
+    m_Title->setText(look.occasion.empty() ? look.title : look.occasion);
+    m_Kind->setText(look.title);
+    m_Kind->object().setActive(!look.occasion.empty());
     m_Ribbon->setColor(color);
     m_Glow->setShadowColor(color.withAlpha(0.8f));
     m_Name->setText(look.name);
@@ -65,8 +68,8 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   }
   void OnBack() override { next(); }
   bool NeedBlockRefresh() const override { return true; }
-  FIELDS(m_Rays, m_Glow, m_Thing, m_Hero, m_Model, m_Picture, m_Flash, m_Burst, m_Ribbon, m_Title, m_Name, m_Amount,
-         m_RaritySounds)
+  FIELDS(m_Rays, m_Glow, m_Thing, m_Hero, m_Model, m_Picture, m_Flash, m_Burst, m_Ribbon, m_Title, m_Kind, m_Name,
+         m_Amount, m_RaritySounds)
 
  private:
   void reveal() {
@@ -104,7 +107,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   Ref<MeshImage> m_Model;
   Ref<Image> m_Picture, m_Glow, m_Ribbon;
   Ref<Particles> m_Burst;
-  Ref<Label> m_Title, m_Name, m_Amount;
+  Ref<Label> m_Title, m_Kind, m_Name, m_Amount;
   std::vector<Ref<SoundEntryBase>> m_RaritySounds;
   Tween m_Turning;
   Sequence m_Reveal;

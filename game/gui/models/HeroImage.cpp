@@ -6,10 +6,26 @@
 #include "engine/figures/Animator.h"
 #include "engine/figures/Figure.h"
 #include "framework/gui/Window.h"
+#include "game/gui/models/RaritiesGui.h"
+#include "game/heroes/LegendsManager.h"
 
 namespace QV::Gui {
 
 COMPONENT(HeroImage)
+
+HeroLook HeroLook::of(const Meta::LegendBase& hero, const std::string& weapon) {
+  HeroLook look;
+  look.skin = hero.skinName();
+  look.weapon = weapon;
+  look.color = RaritiesGui::GetUiColor(int(hero.rarity()));
+  return look;
+}
+HeroLook HeroLook::of(const Meta::PlayerLegend& hero) {
+  HeroLook look = of(hero, hero.usedWeapon().skinName);
+  look.isDual = hero.usedWeapon().type.weaponType == WeaponType::DualWield;
+  look.isOwned = hero.isOwned();
+  return look;
+}
 
 HeroImage::Place& HeroImage::place(int index) {
   if (size_t(index) >= m_Places.size()) m_Places.resize(size_t(index) + 1);

@@ -8,6 +8,11 @@ class Animator;
 class Figure;
 }  // namespace engine
 
+namespace QV::Meta {
+class LegendBase;
+class PlayerLegend;
+}  // namespace QV::Meta
+
 namespace QV::Gui {
 
 // What is seen of a hero.
@@ -17,6 +22,9 @@ struct HeroLook {
   engine::Color color;       // of his rarity
   bool isOwned = true;       // else he stands in the dark
   bool operator==(const HeroLook&) const = default;
+
+  static HeroLook of(const Meta::LegendBase& hero, const std::string& weapon);
+  static HeroLook of(const Meta::PlayerLegend& hero);
 };
 
 // Heroes on a small stage inside a window. A finger turns the first one, and a tap is a click.

@@ -1,9 +1,10 @@
 #include "framework/gui/Window.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/RewardThumb.h"
 
 namespace QV::Gui {
 
-// The player's name and level, and how far the next one is.
+// The player's name and level, how far the next one is, and what it brings him.
 class PlayerInfoWP : public GUIElement {
  public:
   void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
@@ -14,6 +15,7 @@ class PlayerInfoWP : public GUIElement {
     m_Progress.kill();
     showProgress(data().GetProgressToNextLevel());
     m_New->setActive(data().showRedBadgeForChangeName());
+    m_Reward->show(data().PeekRewardForLevel(data().playerLevel()));
   }
   void ConnectEvents() override {
     RefreshOn<Events::LevelUp>();
@@ -27,7 +29,7 @@ class PlayerInfoWP : public GUIElement {
     m_NameChanges.end();
     m_Progress.kill();
   }
-  FIELDS(m_Name, m_Level, m_Bar, m_New)
+  FIELDS(m_Name, m_Level, m_Bar, m_New, m_Reward)
 
  private:
   Meta::PlayerData& data() const { return m_PlayerManager->data; }
@@ -49,6 +51,7 @@ class PlayerInfoWP : public GUIElement {
   Ref<Label> m_Name, m_Level;
   Ref<Bar> m_Bar;
   Ref<Object> m_New;
+  Ref<RewardThumb> m_Reward;
   float m_Shown = 0;
   Subscription m_NameChanges;
   Tween m_Progress;

@@ -3,20 +3,16 @@
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/gui/Window.h"
+#include "game/gui/models/RaritiesGui.h"
 
 namespace QV::Gui {
 using Server::RewardType;
-
-std::string_view RewardLook::colorOf(int rarity) {
-  static constexpr std::string_view COLORS[] = {"common", "rare", "epic", "legendary"};
-  return COLORS[std::clamp(rarity, 0, 3)];
-}
 
 static HeroLook heroOf(const HeroesRow& row, int skin) {
   HeroLook look;
   look.skin = skin > 0 ? row.Id + "." + std::to_string(skin) : row.Id;
   look.weapon = row.StartWeapon;
-  look.color = *paletteColor(RewardLook::colorOf(row.Rarity));
+  look.color = RaritiesGui::GetUiColor(row.Rarity);
   return look;
 }
 
@@ -43,6 +39,9 @@ std::optional<RewardLook> RewardLook::of(const Server::RewardDataRaw& reward, Co
   } else if (reward.type == RewardType::Lootbox) {
     look.title = texts.Localize("ID_Crate");
     look.mesh = reward.param, look.rarity = reward.param == "crate-gold" ? 3 : reward.param == "crate-steel" ? 1 : 0;
+  } else if (reward.type == RewardType::ModeSlot) {
+    look.title = texts.Localize("ID_NewModes");
+    look.sprite = "sword-cross", look.amount = 0, look.rarity = 2;
   } else {
     return std::nullopt;
   }

@@ -1,0 +1,29 @@
+#include "framework/gui/TextWithLink.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
+#include "engine/core/Log.h"
+#include "engine/interface/Label.h"
+
+namespace QV::Gui {
+
+COMPONENT(TextWithLink)
+
+void TextWithLink::onClick(const engine::Finger& finger) {
+  auto& label = *get<engine::Label>();
+  std::string link = label.linkAt(label.object().world().inverse().point(finger.position).xy());
+  if (link == "support") return m_EventAggregator->Publish(SupportWanted{});
+  std::string address = addressOf(link);
+  if (!address.empty() && engine::Device::get().openBrowser) engine::Device::get().openBrowser(address);
+  else if (!link.empty()) engine::logWarning("the link " + link + " isn't opened");
+}
+
+std::string TextWithLink::addressOf(std::string link) {
+  if (link.empty()) return "";
+  if (link.find(':') == link.npos) return "https://" + link;
+  for (std::string_view known : {"https://", "http://", "mailto:"})
+    if (link.starts_with(known)) return link;
+  return "";
+}
+
+}  // namespace QV::Gui

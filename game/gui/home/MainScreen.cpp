@@ -1,0 +1,44 @@
+#include "engine/core/Engine.h"
+#include "framework/gui/Window.h"
+#include "game/gui/models/HeroImage.h"
+#include "game/heroes/HeroEvents.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/heroes/OpenHeroWindows.h"
+
+namespace QV::Gui {
+
+// Home: the chosen hero, and the way into a match.
+class MainScreen : public GUIScreen {
+ public:
+  void Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
+
+  void Initialize() override {
+    const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
+    m_Hero->show(HeroLook::of(hero));
+    m_HeroName->setText(hero.name());
+    m_HeroLevel->setText(Text("ID_LevelX", hero.levelClampedGui()));
+    m_Upgrade->setActive(hero.canLevelUp());
+  }
+  void ConnectEvents() override {
+    RefreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Meta::LegendsManager::LegendOrSkinChanged>();
+    m_LegendsManager->Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
+  }
+  void OnBack() override { (void)leave(); }
+  void showHero() { m_EventAggregator->Publish(Events::OpenHeroDetails{m_LegendsManager->selected}); }
+  FIELDS(m_Hero, m_HeroName, m_HeroLevel, m_Upgrade)
+
+ private:
+  Task<> leave() {
+    bool isSure = co_await Ask(Text("ID_ExitGame"), Text("ID_ExitGameText"));
+    if (isSure) Engine::current().quit();
+  }
+
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<HeroImage> m_Hero;
+  Ref<Label> m_HeroName, m_HeroLevel;
+  Ref<Object> m_Upgrade;
+};
+COMPONENT(MainScreen)
+OPERATION(MainScreen, showHero)
+
+}  // namespace QV::Gui

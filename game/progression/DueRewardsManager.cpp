@@ -1,0 +1,58 @@
+#include "game/progression/DueRewardsManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/RewardEvents.h"
+#include "game/progression/TrophyRoadManager.h"
+
+namespace QV::Meta {
+
+COMPONENT(DueRewardsManager)
+
+void DueRewardsManager::Construct(PlayerManager& playerManager, LocalizationModule& texts,
+                                  TrophyRoadManager& trophyRoad) {
+  m_PlayerManager = playerManager, m_Localization = texts, m_TrophyRoad = trophyRoad;
+}
+
+engine::Task<> DueRewardsManager::InitAsync() {
+  m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
+      .Subscribe(this,
+                 [this](auto&) {
+                   m_IsInMenu = true;
+                   if (!m_Claiming || m_Claiming->isDone()) m_Claiming = ClaimAll();
+                 })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::GameFlowLeaveMenu>()
+      .Subscribe(this, [this](auto&) { m_IsInMenu = false; })
+      .AddTo(disposables);
+  co_return;
+}
+
+engine::Task<> DueRewardsManager::ClaimAll() {
+  for (bool isMore = true; isMore;) isMore = co_await ClaimNextLevel();
+  co_await ClaimTrophyRoad();
+}
+
+engine::Task<bool> DueRewardsManager::ClaimNextLevel() {
+  PlayerData& data = m_PlayerManager->data;
+  if (!data.IsLevelUpAvailable()) co_return false;
+  auto rewards = co_await data.DoLevelUpAsync();
+  if (!rewards) co_return false;
+  Show(*rewards, m_Localization->LocalizeFormat("ID_LevelXReached", data.playerLevel()));
+  co_return m_IsInMenu;
+}
+
+engine::Task<> DueRewardsManager::ClaimTrophyRoad() {
+  for (int level = 0; m_TrophyRoad->isUnlocked() && m_IsInMenu && m_TrophyRoad->IsReached(level); level++) {
+    auto rewards = co_await m_TrophyRoad->ClaimReward(level);
+    int trophies = m_TrophyRoad->TrophiesForLevel(level);
+    if (rewards) Show(*rewards, m_Localization->LocalizeFormat("ID_XTrophies", trophies));
+  }
+}
+
+// A player who is on his way into the next battle already has them all the same.
+void DueRewardsManager::Show(const std::vector<RewardDataRaw>& rewards, const std::string& title) {
+  if (m_IsInMenu) m_EventAggregator->Publish(Events::RewardsGranted{rewards, title});
+}
+
+}  // namespace QV::Meta
