@@ -1,5 +1,5 @@
 // Opens a fight against bots: ./run watch --mode Plunder; with --at 45 --picture FILE it shows one of bots alone
-// rooms: game/gui/hud game/match/view game/match/entities game/match/effects game/match/control game/match/input game/match/headless engine framework simulation lockstep
+// rooms: game/gui/hud game/match/view game/match/entities game/match/effects game/match/field game/match/control game/match/input game/match/headless engine framework simulation lockstep
 #include "engine/core/ScriptedRun.h"
 #include "engine/window/Program.h"
 #include "game/gui/hud/screens/LooseMatch.h"

@@ -72,6 +72,7 @@ Model* Figure::hold(std::string_view name, std::string_view meshName) {
     if (name != "Back") held->setLocalRotation(Quaternion::degrees({90, 0, 0}));  // arms hang down; a raised one points
   }
   Model& model = held->get<Model>() ? *held->get<Model>() : held->add<Model>();
+  model.setDetail(m_Detail);
   model.setMaterial(material());
   model.setOutline(ink().outline);
   model.setMesh(meshName);

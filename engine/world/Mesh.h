@@ -41,7 +41,10 @@ class Mesh {
     Vector3 at;       // in its parent's space
   };
   // Never none: where a mesh is missing, a striking stand-in is seen, and the log names it once.
-  static std::shared_ptr<Mesh> get(std::string_view name);
+  static std::shared_ptr<Mesh> get(std::string_view name) { return get(name, 1.f); }
+  // What is round has so many sides, in parts of its own: at 0.55 a figure in a crowd looks the same, with a quarter of
+  // the triangles.
+  static std::shared_ptr<Mesh> get(std::string_view name, float detail);
   // The same in another size: its edges keep their shape, what lies between them is stretched.
   static std::shared_ptr<Mesh> get(std::string_view name, Vector3 size);
 

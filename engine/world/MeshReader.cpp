@@ -156,7 +156,9 @@ void deform(Polyhedron& shape, const Settings& s) {
 
 class MeshReader {
  public:
-  explicit MeshReader(const Recipe& recipe, int depth = 0) : m_Depth(depth) { take(recipe, 0); }
+  explicit MeshReader(const Recipe& recipe, float detail, int depth = 0) : m_Detail(detail), m_Depth(depth) {
+    take(recipe, 0);
+  }
 
   std::shared_ptr<Mesh> build() {
     for (size_t i = 0; i < m_Parts.size(); i++) {
@@ -254,6 +256,7 @@ class MeshReader {
       if (readSetting(word, settings)) continue;
       else if (isMesh) colors[word.key] = written(mixedColor(word.value.text, m_Colors));
       else throw std::runtime_error("a shape has no setting '" + word.key + "'");
+    settings.sides = std::max(std::min(settings.sides, 5), int(std::lround(float(settings.sides) * m_Detail)));
     const Part& part = m_Parts[joint];
     float ownSide = part.side == "L" ? -1 : 1;
     for (int copy = 0; copy < settings.times; copy++)
@@ -298,7 +301,7 @@ class MeshReader {
     auto other = Recipes::find(".meshes", node.name);
     if (!other) throw std::runtime_error("there is no such shape or mesh");
     if (m_Depth > 8) throw std::runtime_error("a mesh is made of itself");
-    MeshReader reader(*other, m_Depth + 1);
+    MeshReader reader(*other, m_Detail, m_Depth + 1);
     for (auto& [name, color] : colors) reader.m_Colors[name] = color;
     auto mesh = reader.build();
     Matrix whole = place * Matrix::place({}, {}, s.size);
@@ -325,6 +328,7 @@ class MeshReader {
     if (m_Joints.size() > 1) m_Joints[1].at.y -= probe.low().y;
   }
 
+  float m_Detail;
   int m_Depth;  // among meshes that are made of others
   std::vector<std::shared_ptr<const Recipe>> m_Bases;
   Colors m_Colors;
@@ -338,6 +342,6 @@ class MeshReader {
 
 }  // namespace
 
-std::shared_ptr<Mesh> readMesh(const Recipe& recipe) { return MeshReader(recipe).build(); }
+std::shared_ptr<Mesh> readMesh(const Recipe& recipe, float detail) { return MeshReader(recipe, detail).build(); }
 
 }  // namespace engine

@@ -5,6 +5,6 @@
 namespace engine {
 
 // Lines with a mistake are logged and left out.
-std::shared_ptr<Mesh> readMesh(const Recipe& recipe);
+std::shared_ptr<Mesh> readMesh(const Recipe& recipe, float detail = 1);
 
 }  // namespace engine

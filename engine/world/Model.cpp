@@ -27,7 +27,7 @@ void Model::onFilled() {
 
 void Model::setMesh(std::string_view name) {
   if (name.data() != m_Mesh.data()) m_Mesh = name;
-  m_Shown = m_Size == Vector3{} ? Mesh::get(name) : Mesh::get(name, m_Size);
+  m_Shown = m_Size == Vector3{} ? Mesh::get(name, m_Detail) : Mesh::get(name, m_Size);
   if (!m_Look) setMaterial(m_Material);
 }
 

@@ -11,6 +11,7 @@ namespace engine {
 class Model : public Visible {
  public:
   const std::string& meshName() const { return m_Mesh; }
+  void setDetail(float detail) { m_Detail = detail; }  // of meshes to come (Mesh.h)
   void setSize(Vector3 size) { m_Size = size, setMesh(m_Mesh); }
   Mesh* mesh() const { return m_Shown.get(); }
   virtual void setMesh(std::string_view name);
@@ -32,12 +33,13 @@ class Model : public Visible {
   void show(Sight& sight, const Camera& camera) override;
   std::optional<float> meets(const Ray& ray) const override;  // the mesh's box at rest, turned as the model is
   void onFilled() override;
-  FIELDS(m_Mesh, m_Size, m_Material, m_Color, m_Outline)
+  FIELDS(m_Mesh, m_Size, m_Detail, m_Material, m_Color, m_Outline)
 
  protected:
   const Material::Values* ownValues() const { return m_Values.empty() ? nullptr : &m_Values; }
   std::string m_Mesh, m_Material = "Prop";
   Vector3 m_Size{0, 0, 0};  // in place of the mesh's own
+  float m_Detail = 1;
   Color m_Color, m_Outline{0.1f, 0.08f, 0.14f};
 
  private:

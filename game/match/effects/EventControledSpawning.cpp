@@ -5,9 +5,9 @@
 #include "engine/core/Engine.h"
 #include "game/match/entities/ItemToTake.h"
 #include "game/match/hub/Units.h"
-#include "game/match/view/DamageableEntity.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/model/LiveComponents.h"
 #include "simulation/rules/CompareHelpers.h"
 
 using namespace engine;
@@ -209,7 +209,7 @@ void EventControledSpawning::OnNPCSpawned(const Moment& moment, const EventNPCSp
     case EntityTypes::HeroBoss: return PlayParticle("zombieboss-spawn", place);
     case EntityTypes::SimpleNPC: return PlayParticle("npc-spawn", place);
     case EntityTypes::CoinSpider:
-      if (auto* view = dynamic_cast<DamageableEntity*>(m_View->GetByEntityRef(spawn.entity))) view->RespawnedNow();
+      if (SimObjectPooled* view = m_View->GetByEntityRef(spawn.entity)) view->RespawnedNow();
       return PlayParticle("treasure-spawn", place);
     default: return PlayParticle("smokeDecent", place);
   }

@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/world/Camera.h"
+#include "framework/presets/ColorPreset.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"
 
@@ -14,16 +15,15 @@ COMPONENT(Tracers)
 namespace {
 struct Look {
   float length, width;  // units
-  Color head, tail;
   float glow;
 };
 const Look& lookOf(WeaponType weapon) {
-  static const Look shot{1.6f, 0.17f, {1, 0.97f, 0.8f}, {1, 0.72f, 0.15f, 0}, 0.3f};
-  static const Look pellet{0.9f, 0.15f, {1, 0.93f, 0.7f}, {1, 0.55f, 0.12f, 0}, 0.3f};
-  static const Look sniper{4, 0.2f, {1, 1, 1}, {0.45f, 0.9f, 1, 0}, 0.6f};
-  static const Look shell{1.1f, 0.42f, {1, 0.85f, 0.4f}, {1, 0.35f, 0.1f, 0}, 0.5f};
-  static const Look spark{1.6f, 0.3f, {0.85f, 1, 1}, {0.2f, 0.75f, 1, 0}, 0.9f};
-  static const Look fist{0.6f, 0.5f, {1, 1, 1, 0.7f}, {1, 1, 1, 0}, 0};
+  static const Look shot{1.6f, 0.17f, 0.3f};
+  static const Look pellet{0.9f, 0.15f, 0.3f};
+  static const Look sniper{4, 0.2f, 0.6f};
+  static const Look shell{1.1f, 0.42f, 0.5f};
+  static const Look spark{1.6f, 0.3f, 0.9f};
+  static const Look fist{0.6f, 0.5f, 0};
   switch (weapon) {
     case WeaponType::Shotgun: return pellet;
     case WeaponType::SniperRifle:
@@ -64,9 +64,11 @@ void Tracers::show(Sight& sight, const Camera& camera) {
     const Look& look = lookOf(tracer.weapon);
     const Vector3 side = normalized(cross(tracer.way, ahead)) * (look.width / 2);
     const Vector3 tail = tracer.head - tracer.way * look.length;
+    const auto& colors = Graphic::ColorPreset::get();
+    const Gradient& inks = tracer.isFriend ? colors.friendlyProjectile : colors.enemyProjectile;
     sight.flats.begin(dot(tracer.head - eye.position(), ahead));
-    sight.flats.add({tail - side, tail + side, tracer.head + side, tracer.head - side}, look.tail, look.head,
-                    {Flat::Beam, 0.2f, 1, look.glow});
+    sight.flats.add({tail - side, tail + side, tracer.head + side, tracer.head - side}, inks.at(1).withAlpha(0),
+                    inks.at(0), {Flat::Beam, 0.2f, 1, look.glow});
   }
 }
 

@@ -19,9 +19,8 @@ class DamageableEntity : public SimObjectPooled {
   void UpdateItem(const Moment& moment) override;
   void Free() override;
 
-  // An event tells them. The direction is that of the killing blow.
-  virtual void KillNow(Vec2 hitPosition, Vec2 direction);
-  virtual void RespawnedNow() { m_IsDead = false; }
+  void KillNow(Vec2 hitPosition, Vec2 direction) override;
+  void RespawnedNow() override { m_IsDead = false; }
 
   FIELDS(m_HealthBarPosition, m_HealthBarScale)
 

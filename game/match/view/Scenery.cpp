@@ -6,6 +6,7 @@
 #include "engine/core/Recipes.h"
 #include "engine/effects/GroundSprite.h"
 #include "engine/world/Model.h"
+#include "game/match/view/LayersAndMasks.h"
 
 using namespace engine;
 
@@ -136,6 +137,7 @@ void addSurroundings(const GameMapData& map, Object& parent) {
 }  // namespace
 
 void buildScenery(const GameMapData& map, Object& parent) {
+  parent.setLayer(QV::Game::LayersAndMasks::Map);
   addGround(map, parent);
   for (const StaticCollider& piece : map.colliders()) addPiece(map, piece, parent);
   for (const HeightArea& area : map.heightAreas()) addHeight(map, area, parent);

@@ -28,6 +28,10 @@ class SimObjectPooled : public engine::Component, public Corvane::Core::IPooledO
   virtual void Free();
   virtual void AfterGameEndUpdate() {}  // the match is over, but its last picture stays
 
+  // An event tells them. The direction is that of the killing blow.
+  virtual void KillNow(Vec2 /*hitPosition*/, Vec2 /*direction*/) {}
+  virtual void RespawnedNow() {}
+
   void SetPosition(const Moment& moment);  // exactly where the entity is, without a way to there
   virtual void SetPosition(engine::Vector3 position) { object().setPosition(position); }
   virtual void SetRotation(float turn);  // degrees about the axis that points up

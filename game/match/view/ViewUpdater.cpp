@@ -5,7 +5,6 @@
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/IMatchRoom.h"
 #include "game/match/hub/Units.h"
-#include "game/match/view/DamageableEntity.h"
 #include "game/match/view/GamePool.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/model/AbilityComponents.h"
@@ -45,13 +44,12 @@ void ViewUpdater::Constructor(GamePool& pool, PlayerCamera& camera, SimGuiUpdate
 }
 
 void ViewUpdater::hear(Session& session) {
-  auto view = [this](EntityRef entity) { return dynamic_cast<DamageableEntity*>(GetByEntityRef(entity)); };
-  m_Killed = session.events.Subscribe<EventKilled>([view](const EventKilled& death, int32_t) {
-    if (DamageableEntity* killed = view(death.toKill)) killed->KillNow(death.hitPosition, death.killDirection);
+  m_Killed = session.events.Subscribe<EventKilled>([this](const EventKilled& death, int32_t) {
+    if (auto* view = GetByEntityRef(death.toKill)) view->KillNow(death.hitPosition, death.killDirection);
   });
   m_Spawned =
-      session.events.Subscribe<EventPlayerSpawnFinished>([view](const EventPlayerSpawnFinished& spawn, int32_t) {
-        if (DamageableEntity* hero = view(spawn.character)) hero->RespawnedNow();
+      session.events.Subscribe<EventPlayerSpawnFinished>([this](const EventPlayerSpawnFinished& spawn, int32_t) {
+        if (auto* view = GetByEntityRef(spawn.character)) view->RespawnedNow();
       });
 }
 

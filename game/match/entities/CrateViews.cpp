@@ -1,0 +1,131 @@
+#include "game/match/entities/CrateViews.h"
+
+#include "engine/core/ComponentClass.h"
+#include "framework/core/EventAggregator.h"
+#include "framework/presets/ColorPreset.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/GamePool.h"
+#include "game/match/view/GameResourceManager.h"
+#include "game/match/view/PlayerCamera.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WorldComponents.h"
+
+using namespace engine;
+
+namespace QV::Game {
+
+COMPONENT(CrateView)
+COMPONENT(SmallCrate)
+COMPONENT(BonusCrate)
+COMPONENT(TreasureBase)
+COMPONENT(TreasureGift)
+COMPONENT(TreasureSpider)
+
+void CrateView::Construct(GameResourceManager& resources) { m_Gameresources = &resources; }
+
+void CrateView::showOpening(const Moment& moment, bool isOpening, int startFrame, Fixed seconds) {
+  const auto& colors = Graphic::ColorPreset::get();
+  const float whole = std::max(real(seconds) * float(moment.now.UpdateRate()), 1.f);
+  m_OpenIndicator->setAmount(isOpening ? clamp01(float(moment.now.Number - startFrame) / whole) : 1);
+  m_OpenIndicator->setColor(isOpening ? colors.crateTakingProgress : colors.notTaking.withAlpha(0.6f));
+}
+
+void CrateView::KillNow(Vec2, Vec2) {
+  if (auto* burst = m_GamePool->Rent<PooledParticle>("crateExplosion")) burst->PlayOnPosition(GetPosition());
+  m_Gameresources->PlaySound(GetPosition(), breakSound());
+  object().setActive(false);
+}
+
+// --- Small crates
+
+void SmallCrate::Spawn(const Moment& moment) {
+  SimObjectPooled::Spawn(moment);
+  UpdateItem(moment);
+}
+
+void SmallCrate::UpdateItem(const Moment& moment) {
+  const auto* crate = its<::SmallCrate>(moment);
+  if (crate)
+    showOpening(moment, bool(crate->takeingPlayer), crate->startTakeFrame, moment.now.Config().smallCrateOpenDuration);
+}
+
+// --- Those that fall
+
+void BonusCrate::Spawn(const Moment& moment) {
+  const auto* crate = its<::BonusCrate>(moment);
+  m_NeedPlaySound = crate && crate->toFallTimer >= 0;
+  SimObjectPooled::Spawn(moment);
+  SetCrate(moment);
+  const auto* live = its<LiveData>(moment);
+  if (crate && live && live->hp == 0 && crate->toFallTimer < -moment.now.Config().cratePrepareTimer)
+    object().setActive(false);
+}
+
+void BonusCrate::UpdateItem(const Moment& moment) {
+  SetCrate(moment);
+  SimObjectPooled::UpdateItem(moment);
+}
+
+void BonusCrate::SetCrate(const Moment& moment) {
+  const auto* crate = its<::BonusCrate>(moment);
+  if (!crate) return;
+  const float timer = real(crate->toFallTimer);
+  const bool isComing = timer < -1, hasLanded = its<Collider2D>(moment) != nullptr;
+  m_Item->setEnabled(isComing && crate->toFallTimer < -moment.now.Config().cratePrepareTimer);
+  m_OpenIndicator->setEnabled(isComing && hasLanded);
+  showOpening(moment, moment.now.exists(crate->takeingPlayer), crate->startTakeFrame,
+              moment.now.Config().crateOpenDuration);
+  // The marker closes in within a second, and stays on the ground while the crate falls.
+  m_Indicator->setEnabled(isComing && !hasLanded);
+  const float size = mix(40.f, 4.f, clamp01(-timer - 1));
+  m_Indicator->setSize({size, size});
+  m_Indicator->object().setLocalPosition({0, -GetPosition().y, 0});
+  if (!m_NeedPlaySound || timer >= -0.25f) return;
+  m_NeedPlaySound = false;
+  m_Gameresources->PlaySound(m_PlayerCamera->position(), "CrateIncomming");
+}
+
+// --- Treasures
+
+void TreasureBase::Spawn(const Moment& moment) {
+  DamageableEntity::Spawn(moment);
+  m_Model->setEnabled(m_LastHp != 0);
+  m_CanShowHealthBar = false;
+}
+
+void TreasureBase::UpdateItem(const Moment& moment) {
+  if (const auto* live = its<LiveData>(moment)) {
+    m_Model->setEnabled(live->hp != 0 && !m_IsDead);
+    m_CanShowHealthBar = live->hp != 0 && (live->hp < live->maxHP || live->kevlar < live->maxKevlar);
+    if (live->hp < m_LastHp) HitShake();
+    if (live->hp != 0 && m_LastHp == 0) m_IsDead = false;
+  }
+  DamageableEntity::UpdateItem(moment);
+}
+
+void TreasureBase::HitShake() {
+  if (m_Shake.isActive()) return;
+  auto show = [this](float t) {
+    const float lean = std::sin(t * 18) * 7 * (1 - t);
+    m_Model->object().setLocalRotation(Quaternion::degrees({lean, 0, lean * 0.6f}));
+  };
+  m_Shake = Tween::make(this, 0.5f, nullptr, show).ease(Ease::Linear);
+}
+
+void TreasureBase::KillNow(Vec2 hitPosition, Vec2 direction) {
+  DamageableEntity::KillNow(hitPosition, direction);
+  m_Model->setEnabled(false);
+  if (auto* burst = m_GamePool->Rent<PooledParticle>("crateExplosion")) burst->PlayOnPosition(GetPosition());
+  m_Resources->PlaySound(GetPosition(), "TreasureGiftDestroyed");
+}
+
+void TreasureSpider::UpdateItem(const Moment& moment) {
+  TreasureBase::UpdateItem(moment);
+  const auto* body = its<Body2D>(moment);
+  const float x = body ? real(body->velocity.x) : 0, y = body ? real(body->velocity.y) : 0;
+  m_Animator->set("speedSqr", x * x + y * y);
+}
+
+void TreasureSpider::AfterGameEndUpdate() { m_Animator->set("speedSqr", 0); }
+
+}  // namespace QV::Game

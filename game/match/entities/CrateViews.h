@@ -1,0 +1,78 @@
+#pragma once
+// What holds something: crates that one opens, and treasures that one breaks.
+
+#include "engine/effects/GroundSprite.h"
+#include "engine/figures/Animator.h"
+#include "engine/world/Model.h"
+#include "game/match/view/DamageableEntity.h"
+
+namespace QV::Game {
+
+class CrateView : public SimObjectPooled {
+ public:
+  void Construct(GameResourceManager& resources);
+  void KillNow(Vec2 hitPosition, Vec2 direction) override;
+  FIELDS(m_Item, m_OpenIndicator)
+
+ protected:
+  virtual const char* breakSound() const = 0;
+  // The ring fills while somebody opens it. Frames and seconds are those of the match.
+  void showOpening(const Moment& moment, bool isOpening, int startFrame, Fixed seconds);
+  engine::Ref<GameResourceManager> m_Gameresources;
+  engine::Ref<engine::Model> m_Item;
+  engine::Ref<engine::GroundSprite> m_OpenIndicator;
+};
+
+// Lies on the map from the start.
+class SmallCrate : public CrateView {
+ public:
+  void Spawn(const Moment& moment) override;
+  void UpdateItem(const Moment& moment) override;
+
+ protected:
+  const char* breakSound() const override { return "SmallCrateDestroyed"; }
+};
+
+// Falls from the sky, where a marker has told of it.
+class BonusCrate : public CrateView {
+ public:
+  void Spawn(const Moment& moment) override;
+  void UpdateItem(const Moment& moment) override;
+  FIELDS(m_Indicator)
+
+ protected:
+  const char* breakSound() const override { return "CrateDestroyed"; }
+
+ private:
+  void SetCrate(const Moment& moment);
+  engine::Ref<engine::GroundSprite> m_Indicator;
+  bool m_NeedPlaySound = false;
+};
+
+// Wobbles when it is hit, and bursts open.
+class TreasureBase : public DamageableEntity {
+ public:
+  void Spawn(const Moment& moment) override;
+  void UpdateItem(const Moment& moment) override;
+  void KillNow(Vec2 hitPosition, Vec2 direction) override;
+  void HitShake();
+  FIELDS(m_Model)
+
+ private:
+  engine::Ref<engine::Model> m_Model;
+  engine::Tween m_Shake;
+};
+
+class TreasureGift : public TreasureBase {};
+
+class TreasureSpider : public TreasureBase {
+ public:
+  void UpdateItem(const Moment& moment) override;
+  void AfterGameEndUpdate() override;
+  FIELDS(m_Animator)
+
+ private:
+  engine::Ref<engine::Animator> m_Animator;
+};
+
+}  // namespace QV::Game
