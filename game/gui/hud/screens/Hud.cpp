@@ -1,6 +1,7 @@
 #include "game/gui/hud/screens/Hud.h"
 
 #include "framework/gui/Window.h"
+#include "game/gui/hud/parts/GameplayCard.h"
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/parts/TapIndicator.h"
 #include "simulation/model/AbilityComponents.h"
@@ -40,9 +41,42 @@ void Hud::OnUpdateGame(const Game::MatchView& match) {
 void Hud::lay(const Game::MatchView& match) {
   const GameType type = match.frame.Config().gameType;
   for (auto* part : object().all<ShownIn>()) part->object().setActive(part->allows(type));
+  introduce(match);
   const auto* aim = match.get<AimData>();
   if (aim) m_Controls->Show(aim->shootingMethod == ShootingVariant::Manual);
   m_IsLaid = aim;  // he may not have landed yet
+}
+
+void Hud::introduce(const Game::MatchView& match) {
+  if (std::exchange(m_GameplayIntroPlayed, true)) return;
+  struct Intro {
+    GameType type;
+    const char *picture, *text;
+  };
+  static constexpr Intro INTROS[] = {
+      {GameType::Deathmatch, "intro-battleroyale", "ID_BattleRoyaleIntro"},
+      {GameType::TeamDeathmatch, "intro-battleroyale", "ID_BattleRoyaleIntro"},
+      {GameType::HeadHunter, "intro-tdm", "ID_GetXKillsAsATeam"},
+      {GameType::Teambattle, "intro-wipeout", "ID_WIPEOUT_ROUND_START_TOP"},
+      {GameType::Tournament, "intro-tournament", "ID_TOURNAMENT_ROUND_START_TOP"},
+      {GameType::Plunder, "intro-plunder", "ID_CollectCoinsExc"},
+      {GameType::Payload, "intro-payload", "ID_PAYLOAD_ROUND_START_TOP"},
+  };
+  const RuntimeConfig& config = match.frame.Config();
+  const auto intro = std::ranges::find(INTROS, config.gameType, &Intro::type);
+  if (intro == std::end(INTROS)) return;
+  const auto* hunt = config.modeData.as<HeadHunterModeData>();
+  m_Intro->Show(intro->picture, Text(intro->text, hunt ? int(hunt->killsToWin) : 0));
+  m_MainElements->setAlpha(0);
+  m_InitialSequence = fadeTo(*m_MainElements, 1, 0.3f).delay(GameplayCard::LENGTH);
+}
+
+// Whatever comes instead isn't to be covered.
+void Hud::onDisabled() {
+  GUIScreen::onDisabled();
+  m_InitialSequence.kill();
+  m_MainElements->setAlpha(1);
+  m_Intro->CleanUp();
 }
 
 void Hud::dim(bool isDimmed) {

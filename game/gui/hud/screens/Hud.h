@@ -12,6 +12,7 @@ class HudCamera;
 
 namespace QV::Gui {
 
+class GameplayCard;
 class HudControlsGui;
 class TapIndicator;
 
@@ -30,25 +31,30 @@ class Hud : public Corvane::Core::GUIScreen {
   void Construct(Game::SimGuiUpdater& updater);
   void Initialize() override;
   void onFrame() override;
+  void onDisabled() override;
   void OnUpdateGame(const Game::MatchView& match);
 
   void SetDummyForceHidden(bool hidden) { m_DummyForceHidden = hidden; }
-  FIELDS(m_OpacityElements, m_MoveIndicator, m_DummyControls, m_Controls, m_RunAwayFromZone)
+  FIELDS(m_MainElements, m_Intro, m_OpacityElements, m_MoveIndicator, m_DummyControls, m_Controls, m_RunAwayFromZone)
 
  protected:
   void EmptyTexts() override {}  // it goes on while it is hidden
 
  private:
   void lay(const Game::MatchView& match);
+  void introduce(const Game::MatchView& match);  // once: what this match is about
   void dim(bool isDimmed);
 
+  engine::Ref<engine::Group> m_MainElements;  // how the match stands; they wait for the introduction
+  engine::Ref<GameplayCard> m_Intro;
   engine::Ref<engine::Group> m_OpacityElements;  // that dim while the hero steers something else
   engine::Ref<TapIndicator> m_MoveIndicator;
   engine::Ref<engine::Group> m_DummyControls;  // show where a thumb may rest
   engine::Ref<HudControlsGui> m_Controls;
   engine::Ref<engine::Object> m_RunAwayFromZone;
+  bool m_GameplayIntroPlayed = false;
   bool m_IsLaid = false, m_DummyForceHidden = false, m_OpacityElementsFaded = false;
-  engine::Tween m_Dimming;
+  engine::Tween m_Dimming, m_InitialSequence;
 };
 
 }  // namespace QV::Gui
