@@ -117,8 +117,13 @@ TEST_CASE_FIXTURE(Session, "after a battle the client knows what the server know
   battle.battleId = "first";
   events.Publish(battle);
   events.Publish(Events::GameStart{modes->GetGameModeSettings("Deathmatch"), nullptr});
-  for (PlayerAbility killer : {PlayerAbility::Drone, PlayerAbility::Grenades, PlayerAbility::Drone})
-    results->RegisterKillMe({.ability = killer});
+  auto die = [&](PlayerAbility killer) {
+    Events::SomeoneDiedEvent death{};
+    death.killed.isLocal = death.killer.isPlayer = true;
+    death.killer.legendLink.ability = killer;
+    events.Publish(death);
+  };
+  for (PlayerAbility killer : {PlayerAbility::Drone, PlayerAbility::Grenades, PlayerAbility::Drone}) die(killer);
   CHECK(results->killedBy() == Meta::PlayerData::KilledBy{{"BigBob", 1}, {"Sarah", 2}});
 
   Events::BattleEndForMeEvent end{};

@@ -50,6 +50,12 @@ engine::Task<> GameResultHolder::InitAsync() {
                    (void)SendBattleStartToServer();
                  })
       .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::SomeoneDiedEvent>()
+      .Subscribe(this,
+                 [this](const Events::SomeoneDiedEvent& death) {
+                   if (death.killed.isLocal && death.killer.isPlayer) RegisterKillMe(death.killer.legendLink);
+                 })
+      .AddTo(disposables);
   m_EventAggregator->GetEvent<Server::RelogEvent>()
       .Subscribe(this, [this](auto&) { m_State = DataState::NoData; })
       .AddTo(disposables);
