@@ -9,6 +9,7 @@
 #include "game/heroes/LegendsManager.h"
 #include "game/looks/CustomizationsManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
+#include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/ConnectionEvents.h"
 #include "game/match/reports/GameResultHolder.h"
@@ -117,18 +118,13 @@ TEST_CASE_FIXTURE(Session, "after a battle the client knows what the server know
   battle.battleId = "first";
   events.Publish(battle);
   events.Publish(Events::GameStart{modes->GetGameModeSettings("Deathmatch"), nullptr});
-  auto die = [&](PlayerAbility killer) {
-    Events::SomeoneDiedEvent death{};
-    death.killed.isLocal = death.killer.isPlayer = true;
-    death.killer.legendLink.ability = killer;
-    events.Publish(death);
-  };
-  for (PlayerAbility killer : {PlayerAbility::Drone, PlayerAbility::Grenades, PlayerAbility::Drone}) die(killer);
+  for (PlayerAbility killer : {PlayerAbility::Drone, PlayerAbility::Grenades, PlayerAbility::Drone})
+    events.Publish(Events::KilledMe{Meta::LegendLink{.ability = killer}});
   CHECK(results->killedBy() == Meta::PlayerData::KilledBy{{"BigBob", 1}, {"Sarah", 2}});
 
   Events::BattleEndForMeEvent end{};
   end.playerPosition = 1, end.playerKills = 5, end.legendLink.ability = PlayerAbility::Drone;
-  results->SoloGameEndForMe(end);
+  events.Publish(Events::BattleEndedForMe{end});
   CHECK(player->data.totalPlayedBattles() == 1);  // though the server hasn't said so yet
   results->SimpleGameEnd(end);                    // the same battle
   REQUIRE(waitFor([&] { return results->hasResult(); }));

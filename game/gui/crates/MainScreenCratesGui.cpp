@@ -23,8 +23,8 @@ class CrateGui : public GUIElement {
     if (crate.haveCrate()) m_Crate->setMesh(crate.crateId);
     m_Empty->setActive(!crate.haveCrate());
     m_Ready->setActive(isReady);
-    m_Filled->object().setActive(isFilling || isUnlocking);
-    m_Filled->setColor(*paletteColor(isFilling ? "friend" : "epic"));
+    m_Filled->object().setActive(isFilling || isUnlocking || isReady);
+    m_Filled->setColor(*paletteColor(isFilling ? "friend" : isReady ? "reward" : "epic"));
     m_Filled->setAmount(isFilling ? float(crate.tokens) / float(m_CratesManager->maxTokens()) : 1);
     m_Word->setText(isReady             ? Text("ID_Open")
                     : isUnlocking       ? NumberFormatting::FormatTime(m_Seconds, *m_Localization)

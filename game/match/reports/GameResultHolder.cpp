@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/reports/GameTime.h"
 #include "game/progression/XpPoolManager.h"
@@ -40,6 +41,7 @@ engine::Task<> GameResultHolder::InitAsync() {
                  [this](const Events::ConnectedToBattle& battle) {
                    if (battle.reconnect && battle.battleId != m_LastBattleId) logError("reconnect to different battle");
                    m_LastBattleId = battle.battleId;
+                   if (!battle.reconnect) m_KilledBy.clear();
                  })
       .AddTo(disposables);
   m_EventAggregator->GetEvent<Events::GameStart>()
@@ -50,11 +52,14 @@ engine::Task<> GameResultHolder::InitAsync() {
                    (void)SendBattleStartToServer();
                  })
       .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::SomeoneDiedEvent>()
+  m_EventAggregator->GetEvent<Events::KilledMe>()
       .Subscribe(this,
-                 [this](const Events::SomeoneDiedEvent& death) {
-                   if (death.killed.isLocal && death.killer.isPlayer) RegisterKillMe(death.killer.legendLink);
+                 [this](const Events::KilledMe& killed) {
+                   if (killed.by) RegisterKillMe(*killed.by);
                  })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::BattleEndedForMe>()
+      .Subscribe(this, [this](auto& end) { SimpleGameEnd(end.result); })
       .AddTo(disposables);
   m_EventAggregator->GetEvent<Server::RelogEvent>()
       .Subscribe(this, [this](auto&) { m_State = DataState::NoData; })
