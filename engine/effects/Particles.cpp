@@ -136,7 +136,8 @@ void Particles::advance(float seconds) {
   if (m_Loops) emit(m_Burst);
 }
 
-void Particles::onFrame() { advance(Time::delta()); }
+// What the interface throws doesn't slow down with the match behind it.
+void Particles::onFrame() { advance(m_IsFlat ? Time::unscaledDelta() : Time::delta()); }
 
 Particles::Look Particles::lookOf(const Piece& piece) const {
   const Look& look = m_Looks[size_t(piece.age / piece.life * STEPS)];

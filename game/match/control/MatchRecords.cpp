@@ -275,7 +275,7 @@ std::shared_ptr<const GameEndEventData> MatchRecords::teamEnd(int winnerTeam) co
     auto team = std::ranges::find(data->teams, holder.team, &EndGameTeamData::teamId);
     if (team == data->teams.end()) {
       const auto* end = holder.modeData.get<TeamDeathmatchSpecific>();
-      team = data->teams.insert(team, {});
+      team = data->teams.emplace(team);
       team->teamId = holder.team;
       team->place = holder.team == winnerTeam || !end ? 1 : end->endPlace;
     }

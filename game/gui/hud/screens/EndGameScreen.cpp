@@ -17,8 +17,11 @@ void EndGameScreen::Initialize() {
     if (!isDead || player.isPlayer || player.isBot) heroes.push_back(lookOf(player.legendLink));
   showHeroes(heroes);
   m_KilledBy->show(isDead ? m_Data : EndGameScreenData());
+  std::string names;
+  if (!isDead)
+    for (const auto& player : m_Data.playersInfo) names += (names.empty() ? "" : " & ") + player.name;
+  m_Name->setText(names);
   const bool isOne = !isDead && m_Data.playersInfo.size() == 1;
-  m_Name->setText(isOne ? m_Data.playersInfo[0].name : "");
   m_HeroName->setText(isOne ? Text("ID_AsX", heroName(m_Data.playersInfo[0].legendLink)) : "");
 }
 

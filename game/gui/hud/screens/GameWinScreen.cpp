@@ -53,9 +53,12 @@ void GameWinScreen::animate(const Words& words) {
   above.setAnchoredPosition({0, 1700});
   result.setAnchoredPosition({-1400, 0});
   m_Glow->object().setLocalScale(Vector3::one() * 0.0001f);
-  m_Glow->setColor(paletteColor(words.isWon ? "action" : "enemy")->withAlpha(words.hasGlow ? 0.35f : 0));
+  const Color color = *paletteColor(words.isWon ? "action" : "enemy");
+  m_Glow->setEdgeColor(color);
+  m_Glow->setShadowColor(color.withAlpha(0.5f));
+  m_Glow->object().setActive(words.hasGlow);
   m_ShowSequence = Sequence(this);
-  m_ShowSequence.insert(start, anchorTo(above, {0, 110}, 0.5f).ease(Ease::OutCubic));
+  m_ShowSequence.insert(start, anchorTo(above, {0, 160}, 0.5f).ease(Ease::OutCubic));
   m_ShowSequence.insert(start + 0.2f, anchorTo(result, {0, 0}, 0.5f).ease(Ease::OutBack));
   m_ShowSequence.insert(start + 0.3f, scaleTo(m_Glow->object(), 1, 0.3f));
   if (words.isWon) m_ShowSequence.callAt(start, [this] { m_Confetti->setActive(true); });

@@ -8,29 +8,64 @@
 
 using namespace QV::Gui;
 
-TEST_CASE("thumbs fight, die, return and see who won") {
+namespace {
+
+struct Played {
   engine::Engine engine;
-  engine.drawEach = 0;
-  LooseMatch loose({.mode = "HeadHunter", .seed = 3}, {.thumbs = 2});
-  std::string screens;
-  const std::string* last = nullptr;
-  bool hasMoved = false, hasShot = false, hasDashed = false, hasUsedAbility = false;
-  for (int i = 0; i < 60 * 240 && !engine.isQuitting(); i++) {
+  LooseMatch loose;
+  std::string screens;                                 // in the order in which they came
+  bool isOver() const { return engine.isQuitting(); }  // by the last Continue
+
+  explicit Played(std::string_view mode) : loose({.mode = std::string(mode), .seed = 3}, {.thumbs = 2}) {
+    engine.drawEach = 0;
+  }
+
+  bool step() {
     engine.step(1 / 60.0);
-    const uint32_t word = loose.match().frame().Global().input[0].inputCode;
-    hasMoved |= word >> 31 & 1, hasDashed |= word >> 30 & 1, hasShot |= word >> 29 & 1;
-    hasUsedAbility |= bool(loose.match().frame().GetPlayerCommand<DoAbilityCommand>(0));
     auto* gui = Corvane::Core::Project::current().container().find<Corvane::Core::GUIModule>();
-    const auto* screen = gui ? gui->currentScreen.get() : nullptr;
-    const std::string* name = screen ? &screen->object().name() : nullptr;
-    if (name && name != last) screens += *name + " ";
-    if (name) last = name;
+    if (const auto* screen = gui ? gui->currentScreen.get() : nullptr; screen && screen != m_Last) {
+      m_Last = screen;
+      screens += screen->object().name() + " ";
+    }
+    return !isOver();
+  }
+
+ private:
+  const void* m_Last = nullptr;
+};
+
+}  // namespace
+
+TEST_CASE("thumbs fight, die, return and see who won") {
+  Played played("HeadHunter");
+  const Frame& frame = played.loose.match().frame();
+  bool hasMoved = false, hasShot = false, hasDashed = false, hasUsedAbility = false;
+  for (int i = 0; i < 60 * 240 && played.step(); i++) {
+    const uint32_t word = frame.Global().input[0].inputCode;
+    hasMoved |= word >> 31 & 1, hasDashed |= word >> 30 & 1, hasShot |= word >> 29 & 1;
+    hasUsedAbility |= bool(frame.GetPlayerCommand<DoAbilityCommand>(0));
   }
   CHECK(hasMoved);
   CHECK(hasShot);
   CHECK(hasDashed);
   CHECK(hasUsedAbility);
-  CHECK(screens.starts_with("PickSpawnScreen TapToLandScreen Hud TDMEndGameScreen "));
-  CHECK(screens.ends_with("TDMEndGameScreen "));
-  CHECK(engine.isQuitting());  // by the last Continue
+  CHECK(played.screens.starts_with("PickSpawnScreen TapToLandScreen Hud TDMEndGameScreen "));
+  CHECK(played.screens.ends_with("GameWinScreen TDMEndGameScreen "));
+  CHECK(played.isOver());
+}
+
+TEST_CASE("every mode leads to its last screen, and out") {
+  for (const auto& [mode, last] : {std::pair{"TeamDeathmatch", "EndGameScreen "},
+                                   {"Teambattle", "TDMEndGameScreen "},
+                                   {"Tournament", "EndGameScreen "},
+                                   {"Plunder", "PlunderEndGameScreen "},
+                                   {"Payload", "TDMEndGameScreen "}}) {
+    CAPTURE(mode);
+    Played played(mode);
+    for (int i = 0; i < 60 * 600 && played.step(); i++) {
+    }
+    CAPTURE(played.screens);
+    CHECK(played.screens.ends_with(last));
+    CHECK(played.isOver());
+  }
 }
