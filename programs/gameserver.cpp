@@ -12,6 +12,7 @@ static const char HELP[] =
     "  --port N        where it listens; 0: a free port\n"
     "  --data FILE     where it keeps its players\n"
     "  --address A     of which network; without it, only this machine is served\n"
+    "  --veterans      new players have their first steps behind them\n"
     "  --faults LIST   what goes wrong, to try what a client makes of it: \"delay=200 cut=8 502=4 500=2 nonsense=1 "
     "4156=1\"\n"
     "                  delays each request by up to 200 ms; the others are shares of a hundred requests: cut off, "
@@ -24,6 +25,10 @@ int main(int argc, char** argv) {
   for (int i = 1; i < argc; i += 2) {
     std::string option = argv[i], value = i + 1 < argc ? argv[i + 1] : "";
     if (option == "--help") return std::printf("%s", HELP), 0;
+    if (option == "--veterans") {
+      options.veterans = true, i--;
+      continue;
+    }
     if (value.empty()) return std::fprintf(stderr, "%s needs a value\n", option.c_str()), 2;
     if (option == "--port") options.port = std::atoi(value.c_str());
     else if (option == "--data") options.data = value;

@@ -1,5 +1,7 @@
 #include "engine/core/Engine.h"
 
+#include <chrono>
+#include <condition_variable>
 #include <ctime>
 #include <mutex>
 
@@ -12,6 +14,7 @@ namespace engine {
 namespace {
 Engine* s_Current = nullptr;
 std::mutex s_PostedMutex;
+std::condition_variable s_HasPosted;
 std::vector<std::function<void()>> s_Posted;
 constexpr float LONGEST_STEP = 1 / 3.0f;  // of game time: after a stall the game goes on slowly, not by a leap
 }  // namespace
@@ -45,6 +48,12 @@ Engine::~Engine() {
 void Engine::post(std::function<void()> call) {
   std::lock_guard lock(s_PostedMutex);
   s_Posted.push_back(std::move(call));
+  s_HasPosted.notify_one();
+}
+
+void Engine::waitForPosted(double seconds) {
+  std::unique_lock lock(s_PostedMutex);
+  s_HasPosted.wait_for(lock, std::chrono::duration<double>(seconds), [] { return !s_Posted.empty(); });
 }
 
 void Engine::step(double seconds) {

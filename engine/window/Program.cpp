@@ -1,8 +1,10 @@
 #include "engine/window/Program.h"
 
+#include <filesystem>
 #include <fstream>
 
 #include "engine/core/Content.h"
+#include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/core/ScriptedRun.h"
 #include "engine/core/Value.h"
@@ -27,9 +29,12 @@ int runProgram(int argc, char** argv, Window::Options options, const std::functi
       options.isHidden = option == "--script";
     } else if (option == "--draw") {
       drawEach = std::stoi(value);
+    } else if (option == "--data") {
+      std::filesystem::create_directories(value);
+      Device::get().dataFolder = value;
     } else {
       throw std::runtime_error("there is no option " + std::string(option) +
-                               "; there are --size, --record, --script, --watch and --draw");
+                               "; there are --size, --record, --script, --watch, --draw and --data");
     }
     if (value.empty()) throw std::runtime_error(std::string(option) + " needs a value");
   }

@@ -12,6 +12,7 @@ namespace engine {
 //   --script FILE         plays such a recording, or what somebody wrote (ScriptedRun.h), without a visible window
 //   --watch FILE          the same, to be seen
 //   --draw N              draws each N-th frame; without a visible window none is drawn but those of pictures
+//   --data FOLDER         where the program keeps its files
 //
 // The result is the program's exit code: the number of commands that a script couldn't carry out.
 int runProgram(int argc, char** argv, Window::Options options, const std::function<void(Engine&)>& start);

@@ -46,14 +46,15 @@ void Project::installScene(const engine::Scene& scene) {
   auto installers = scene.all<SceneInstaller>();
   for (SceneInstaller* installer : installers) {
     installer->install(container);
-    if (installer->m_ServesLaterScenes) m_ServingScene = installer;
+    if (installer->m_ServesLaterScenes) m_ServingScenes.push_back(installer);
   }
   if (installers.empty())
     for (auto& root : scene.roots()) container.inject(*root);
 }
 
 engine::Container& Project::containerForScenes() {
-  return m_ServingScene ? m_ServingScene->GetContainer() : *m_Container;
+  std::erase_if(m_ServingScenes, [](const auto& installer) { return !installer; });
+  return m_ServingScenes.empty() ? *m_Container : m_ServingScenes.back()->GetContainer();
 }
 
 }  // namespace Corvane::Core

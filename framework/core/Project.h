@@ -23,7 +23,7 @@ class Project : public engine::Component {
   void installScene(const engine::Scene& scene);
   engine::Container& containerForScenes();
   std::unique_ptr<engine::Container> m_Container;
-  engine::Ref<SceneInstaller> m_ServingScene;
+  std::vector<engine::Ref<SceneInstaller>> m_ServingScenes;  // each below the one before it
 };
 
 }  // namespace Corvane::Core

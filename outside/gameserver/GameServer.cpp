@@ -65,7 +65,7 @@ std::pair<std::string, std::string> credentialsOf(const Received& received) {
 
 struct GameServer::Listener {
   explicit Listener(const GameServerOptions& options)
-      : requests(options.data, options.version),
+      : requests(options.data, options.version, options.veterans),
         address(asio::ip::make_address(options.address)),
         acceptor(context, {address, static_cast<uint16_t>(options.port)}) {
     versionPath = "/" + options.version + "/";
@@ -211,10 +211,10 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
 GameServer::GameServer(GameServerOptions options) : m_Listener(std::make_unique<Listener>(options)) {}
 GameServer::~GameServer() = default;
 
-std::unique_ptr<GameServer> GameServer::unlessSet(Corvane::Core::ServerEnviroment& enviroment) {
+std::unique_ptr<GameServer> GameServer::unlessSet(Corvane::Core::ServerEnviroment& enviroment, bool veterans) {
   if (!enviroment.url.empty()) return nullptr;
-  auto server =
-      std::make_unique<GameServer>(GameServerOptions{.data = engine::Device::get().dataFolder + "/players.db"});
+  auto server = std::make_unique<GameServer>(
+      GameServerOptions{.data = engine::Device::get().dataFolder + "/players.db", .veterans = veterans});
   enviroment.url = server->url(), enviroment.wsUrl = server->wsUrl();
   return server;
 }

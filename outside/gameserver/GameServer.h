@@ -18,6 +18,7 @@ struct GameServerOptions {
   int port = 0;                       // 0: a free one
   std::string address = "127.0.0.1";  // only this machine
   std::string version = "1.0.0";      // of the clients that it serves
+  bool veterans = false;              // new players have their first steps behind them
 };
 
 // What goes wrong with a request, for tests.
@@ -38,7 +39,7 @@ class GameServer {
   explicit GameServer(GameServerOptions options);  // std::runtime_error, if it can't listen or read its data
   ~GameServer();                                   // cuts all connections
   // For a client that has no server's address: one of its own, whose address it gets. Else none.
-  static std::unique_ptr<GameServer> unlessSet(Corvane::Core::ServerEnviroment& enviroment);
+  static std::unique_ptr<GameServer> unlessSet(Corvane::Core::ServerEnviroment& enviroment, bool veterans = false);
 
   int port() const;
   std::string url() const;

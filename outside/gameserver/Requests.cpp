@@ -49,8 +49,8 @@ std::optional<Form> parseForm(std::string_view body) {
   return form;
 }
 
-Requests::Requests(const std::string& file, std::string version)
-    : m_Database(file), m_Identity(m_Database), m_Version(std::move(version)) {
+Requests::Requests(const std::string& file, std::string version, bool hasVeterans)
+    : m_Database(file), m_Identity(m_Database), m_Version(std::move(version)), m_HasVeterans(hasVeterans) {
   for (const char* table :
        {"players (id TEXT PRIMARY KEY, account TEXT UNIQUE, token TEXT UNIQUE, record TEXT)",
         "buffers (player TEXT, id TEXT, result TEXT, PRIMARY KEY (player, id))",
@@ -148,6 +148,14 @@ void Requests::run(Call& call) {
   m_Pushes.resize(pushes);
 }
 
+// What a player has behind him after his first start: a hero, a way to play, and both tutorials.
+void Requests::passFirstStart(const std::string& playerId, json& player) {
+  const Form choices{{"heroId", "Sarah"}, {"mode", "True"}};
+  Call call{"", choices, m_Database, playerId, player, json::object(), now(), m_Pushes};
+  for (const char* choice : {"pickHero", "pickstartmode"}) handlerOf(choice)(call);
+  player["battleAnalytics"]["gameModeAnalyticsMap"]["Tutorial"] = {{"played", 2}, {"wins", 2}, {"resultSum", 2}};
+}
+
 json Requests::login(const std::string& id, const Form& form) {
   auto token = form.find("firebaseToken"), wanted = form.find("firebaseId");
   std::string account = token == form.end() ? "" : m_Identity.userWithToken(token->second, now());
@@ -156,13 +164,15 @@ json Requests::login(const std::string& id, const Form& form) {
     throw Refusal{BAD_TOKEN, "the identity token doesn't belong to the account"};
   std::string playerId = m_Database.value("SELECT id FROM players WHERE account = ?", {account}),
               session = Corvane::Core::randomText();
-  if (playerId.empty()) {
+  const bool isNew = playerId.empty();
+  if (isNew) {
     if (id == "login") throw Refusal{NO_PLAYER, "this account has no player yet"};
     playerId = Corvane::Core::randomText().substr(0, 12);
     m_Database.run("INSERT INTO players VALUES (?, ?, ?, ?)", {playerId, account, session, "{}"});
   }
   json player = newPlayer(playerId, now());  // a record from before gets what is new in it
   player.merge_patch(json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {playerId})));
+  if (isNew && m_HasVeterans) passFirstStart(playerId, player);
   renew(player, now());
   m_Database.run("UPDATE players SET token = ?, record = ? WHERE id = ?", {session, player.dump(), playerId});
   return {{"id", 1}, {"token", session}, {"hashedId", playerId}};

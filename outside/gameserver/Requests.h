@@ -53,7 +53,7 @@ using Handlers = std::map<std::string, Handler, std::less<>>;
 
 class Requests {
  public:
-  Requests(const std::string& file, std::string version);
+  Requests(const std::string& file, std::string version, bool hasVeterans = false);
   std::string answer(const std::string& id, const std::string& body);  // to a form
   std::string answerIdentity(const std::string& operation, const std::string& body);
   std::string keepLog(const std::string& playerId, const std::string& name, const std::string& text);
@@ -65,6 +65,7 @@ class Requests {
  private:
   json process(const std::string& id, const Form& form);
   json login(const std::string& id, const Form& form);
+  void passFirstStart(const std::string& playerId, json& player);
   void run(Call& call);
   int64_t now() const { return std::time(nullptr) + ahead; }
   json applyBuffers(Call& carrier);
@@ -73,6 +74,7 @@ class Requests {
   Database m_Database;
   IdentityServer m_Identity;
   std::string m_Version;
+  bool m_HasVeterans;  // new players have their first steps behind them
   std::vector<std::pair<std::string, int>> m_Pushes;
 };
 

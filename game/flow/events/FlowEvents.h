@@ -32,6 +32,7 @@ struct GameFlowEnterMenu {
   Meta::MenuTutorialsManager* menuTutorialsManager = nullptr;
 };
 struct GameFlowLeaveMenu {};
+struct FtueDone {};  // the player's first steps are behind him
 
 struct PlayerDataGetDone : TriggerEventBase {};  // all of the player's record was downloaded
 

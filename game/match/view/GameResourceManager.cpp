@@ -28,8 +28,10 @@ engine::Task<> GameResourceManager::InitAsync() {
   m_Weapons.emplace(m_Tables->tables(), "content/Definitions");
   readNpcs();
   m_EventAggregator->Publish(Events::MatchResourcesStarted{});
-  // Everything that a match shows is made when it is first seen.
-  m_EventAggregator->Publish(Events::AllResourcesLoaded{});
+  // Everything else that a match shows is made when it is first seen.
+  m_EventAggregator->GetEvent<Events::MapSceneActivated>()
+      .Subscribe(this, [this](auto&) { m_EventAggregator->Publish(Events::AllResourcesLoaded{}); })
+      .AddTo(disposables);
   co_return;
 }
 

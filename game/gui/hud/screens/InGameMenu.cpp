@@ -20,6 +20,7 @@ class InGameMenu : public Component {
   void Construct(EventAggregator& events, GUIModule& guiModule, GUIMenu& menu, PlayerInput::PlayerInput& input,
                  Game::PlayerCamera& camera, Game::HudCamera& hudCamera, Game::IMatchControl* control);
   void onCreated() override;
+  void onDestroyed() override { m_Disposables.Dispose(); }
 
  private:
   template <class Screen> Screen& ready();  // any running change of screens has ended
@@ -34,6 +35,7 @@ class InGameMenu : public Component {
   void OnShowRoundEnd(const ShowRoundEndTournament& end);
   void OnShowRoundEnd(const ShowRoundEndTeamBattle& end);
 
+  CompositeDisposable m_Disposables;
   Ref<EventAggregator> m_EventAggregator;
   Ref<GUIModule> m_GuiModule;
   Ref<GUIMenu> m_Menu;
@@ -58,7 +60,9 @@ void InGameMenu::Construct(EventAggregator& events, GUIModule& guiModule, GUIMen
 
 void InGameMenu::onCreated() {
   auto hear = [this]<class Event>(void (*call)(InGameMenu&, const Event&)) {
-    m_EventAggregator->GetEvent<Event>().Subscribe(this, [this, call](const Event& event) { call(*this, event); });
+    m_EventAggregator->GetEvent<Event>()
+        .Subscribe(this, [this, call](const Event& event) { call(*this, event); })
+        .AddTo(m_Disposables);
   };
   hear(+[](InGameMenu& menu, const ShowSpawnPickEvent&) { menu.ready<PickSpawnScreen>().ShowScreen(); });
   hear(+[](InGameMenu& menu, const HideSpawnPickEvent& event) {

@@ -1,0 +1,41 @@
+#include "game/flow/gameflow/BootScenes.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Engine.h"
+#include "engine/core/Log.h"
+
+namespace QV {
+
+COMPONENT(Loader)
+COMPONENT(InitRoutines)
+
+ExpansionFiles& ExpansionFiles::get() {
+  static ExpansionFiles files;
+  return files;
+}
+
+static void loadAlone(const char* scene) {
+  (void)engine::Engine::current().scenes.load(scene, engine::Scenes::Load::Alone);
+}
+
+engine::Task<> Loader::checkFiles() {
+  const ExpansionFiles& files = ExpansionFiles::get();
+  if (!files.isMounted()) co_return;
+  if (files.isInstalled()) {
+    co_await engine::unscaledSeconds(0.05);
+    engine::logInfo("Loading load scene");
+    loadAlone("LoadingScene");
+    co_return;
+  }
+  engine::logWarning("Main obb is missing, Restarting main activity");
+  co_await engine::unscaledSeconds(0.1);
+  files.restart();
+}
+
+engine::Task<> InitRoutines::loadMain() {
+  co_await engine::nextFrame();  // the first picture comes before the long step
+  engine::logInfo("Loading core scene");
+  loadAlone("MainScene");
+}
+
+}  // namespace QV

@@ -1,0 +1,152 @@
+// Into a battle and back.
+#include "engine/core/Log.h"
+#include "framework/content/Constants.h"
+#include "framework/core/SceneLoader.h"
+#include "framework/core/SoundsManager.h"
+#include "framework/server/ServerModule.h"
+#include "framework/tables/TablesModule.h"
+#include "game/flow/events/MatchEvents.h"
+#include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/gameflow/ISystemMenu.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/match/builders/GameModeSetting.h"
+#include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/networking/RealtimeConnection.h"
+#include "game/match/reports/GameResultHolder.h"
+
+namespace QV {
+using engine::logInfo;
+using LoadingType = Events::StartLoading::LoadingType;
+
+std::string GameFlowManager::StartedLevelName() const {
+  if (!m_StartedGameMode) return "";
+  const std::string& map = m_StartedGameMode->pickedMapName;
+  const size_t variant = map.find('#');
+  return variant == 0 ? map : map.substr(0, variant);
+}
+
+int GameFlowManager::GetInPartyIndex(const std::string& playerId) const {
+  return playerId == m_PlayerManager->data.playerId() ? 0 : NOT_IN_PARTY;
+}
+
+// ---- Into it
+
+void GameFlowManager::StartSelectedGameMode() { StartGameMode(m_ModeSlotsManager->GetSelectedGameMode()); }
+
+void GameFlowManager::StartGameMode(std::shared_ptr<const GameModeSetting> usedMode, std::string useRegion) {
+  if (m_IsInGameState || !usedMode) return;  // pressed twice
+  m_StartedGameMode = std::move(usedMode);
+  m_IsInGameState = true;
+  m_DenyMenuScenes = false;
+  (void)startGameMode(std::move(useRegion));
+}
+
+engine::Task<> GameFlowManager::startGameMode(std::string useRegion) {
+  logInfo("#GAME_MODE# starting on map " + m_StartedGameMode->pickedMapName);
+  if (m_SystemMenu) m_SystemMenu->ShowLoading();
+  auto action = std::make_shared<Server::BeforeBattleServerAction>(m_StartedGameMode->analyticName(), 0);
+  co_await m_ServerModule->LoadRequest(action);
+  if (!m_IsInGameState) co_return;  // a new session began meanwhile
+  if (!action->isSuccess()) {
+    engine::logError("#GameFlowManager# FAILED before battle server action");
+    m_IsInGameState = false;
+    if (m_SystemMenu) m_SystemMenu->HideLoading();
+    co_return;
+  }
+  m_PassedBeforeBattle = true;
+  if (action->serverResult->gameMode)
+    m_PlayerManager->data.gameModesData().modes[m_StartedGameMode->analyticName()] = *action->serverResult->gameMode;
+  m_KeepInGameAfterDisconnect = false;
+  m_GameResult->ClearData();
+  m_EventAggregator->Publish(Events::GameStartConnectingAndLoading{&*action->serverResult});
+  logInfo("#GameFlowManager# start game " + StartedLevelName());
+  co_await loadGame(false, useRegion);
+}
+
+engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion) {
+  logInfo("#GameFlowManager# start loading game " + StartedLevelName() + " and mode " + m_StartedGameMode->modeName());
+  const Analytics::BattleAnalyticsData& battles = m_PlayerManager->data.battleAnalytics();
+  const bool skipsMatchmaking = battles.firstBattleMissing() || !m_StartedGameMode->isMMMode();
+  m_RealtimeConnection->SetOffline(m_StartedGameMode->isFtue, NeedOfflineBattle(), skipsMatchmaking);
+  m_EventAggregator->Publish(Events::StartLoading{LoadingType::StartGame});
+  m_RealtimeConnection->ClerBeforeGameLoad(isReconnect, m_StartedGameMode);
+  co_await coverScenes();
+
+  m_CachedModifiersDifficulty = m_RealtimeConnection->GetBattleModifierCode(battles.GetTotalPlayedBattles());
+  const SceneNames menu{"MainMenu"}, match{"GameScene1", StartedLevelName()};
+  bool isLatest = co_await switchScenes(menu, match);
+  if (!isLatest) co_return;
+  if (isReconnect) {
+    m_RealtimeConnection->TryReconnectAndRejoin();
+    co_return;
+  }
+  if (m_StartedGameMode->isMMMode()) m_SoundsManager->PlayMusic(m_LobbyMusic);
+  if (!m_RealtimeConnection->skipMatchmaking()) m_RealtimeConnection->StartConnection(m_StartedGameMode, useRegion);
+}
+
+// The first battles in a mode are against bots. So is one that shall cheer up a team that keeps losing.
+bool GameFlowManager::NeedOfflineBattle() const {
+  const int played = m_PlayerManager->data.battleAnalytics().GetPlayerBattles(m_StartedGameMode->analyticName());
+  return m_StartedGameMode->isFtue || NeedBoostedBattle() || played < m_StartedGameMode->config.Offline;
+}
+
+bool GameFlowManager::NeedBoostedBattle() const {
+  if (!m_StartedGameMode || !m_StartedGameMode->isPartyMode()) return false;
+  const std::string mode = m_StartedGameMode->analyticName();
+  const int played = m_PlayerManager->data.battleAnalytics().GetPlayerBattles(mode);
+  if (m_StartedGameMode->isFtue || played < m_StartedGameMode->config.Offline) return true;
+  const int limit = m_RealtimeConnection->constant(MatchmakingConstants::Ids::LostsToTeamOffline);
+  return limit >= 0 && m_PlayerManager->data.gameModesData().GetLostInRow(mode) >= limit;
+}
+
+// ---- And back
+
+engine::Task<> GameFlowManager::endGame() {
+  if (m_KeepInGameAfterDisconnect) co_return;
+  logInfo("#GameFlow# end game");
+  co_await coverScenes();
+  m_EventAggregator->Publish(Events::StartLoading{LoadingType::EndGame});
+  if (m_PlayerManager->data.forceNoMenuScene()) m_DenyMenuScenes = true;
+  co_await loadMenu();
+}
+
+void GameFlowManager::EnterMenu() {
+  m_DenyMenuScenes = false;
+  if (m_SystemMenu) m_SystemMenu->ShowLoading();
+  (void)loadMenu();
+}
+
+engine::Task<> GameFlowManager::loadMenu() {
+  SceneNames toLoad{"MainMenu"};
+  if (m_DenyMenuScenes) {
+    toLoad.clear();
+    m_EventAggregator->Publish(Events::AllScenesUnloaded{});
+  }
+  const SceneNames match{"GameScene1", StartedLevelName()};
+  bool isLatest = co_await switchScenes(match, toLoad);
+  if (!isLatest) co_return;  // he is on his way into the next battle
+  m_SoundsManager->PlayMusic(m_MenuMusic);
+  if (m_DenyMenuScenes && m_SystemMenu) m_SystemMenu->HideLoading();
+  m_IsInGameState = m_PassedBeforeBattle = false;
+}
+
+// ---- After a lost connection
+
+void GameFlowManager::TryReconnectToGame() {
+  m_DenyMenuScenes = false;
+  m_IsInGameState = m_PassedBeforeBattle = true;
+  logInfo("#GameFlowManager# start reconnect " + StartedLevelName());
+  (void)loadGame(true, "");
+}
+
+engine::Task<> GameFlowManager::noReconectToGame() {
+  if (m_GameResult->dataState() != Game::GameResultHolder::DataState::NoData) co_return;  // it has been told
+  co_await m_ServerModule->LoadRequest(std::make_shared<Server::DisconectedFromBattleAction>());
+}
+
+engine::Task<> GameFlowManager::reportDisconnectAndEnterMenu() {
+  co_await noReconectToGame();
+  EnterMenu();
+}
+
+}  // namespace QV

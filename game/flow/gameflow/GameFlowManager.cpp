@@ -1,0 +1,149 @@
+#include "game/flow/gameflow/GameFlowManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
+#include "engine/core/Engine.h"
+#include "engine/core/Log.h"
+#include "framework/core/SceneLoader.h"
+#include "framework/core/SoundsManager.h"
+#include "game/flow/gameflow/ISystemMenu.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/networking/RealtimeConnection.h"
+#include "game/match/reports/GameResultHolder.h"
+#include "game/requests/PlayerDataRequest.h"
+#include "lockstep/session/Session.h"
+
+namespace QV {
+using engine::logInfo;
+
+COMPONENT(GameFlowManager)
+
+static constexpr const char* FTUE_SCENE = "FtueScene";
+
+void GameFlowManager::Constructor(SceneLoader& sceneLoader, Networking::RealtimeConnection& realtimeConnection,
+                                  Meta::PlayerManager& playerManager, SoundsManager& soundsManager,
+                                  ServerModule& serverModule, Meta::ModeSlotsManager& modeSlotsManager,
+                                  Meta::LegendsManager& legendsManager, Game::GameResultHolder& gameResult) {
+  m_SceneLoader = &sceneLoader;
+  m_RealtimeConnection = &realtimeConnection;
+  m_PlayerManager = &playerManager;
+  m_SoundsManager = &soundsManager;
+  m_ServerModule = &serverModule;
+  m_ModeSlotsManager = &modeSlotsManager;
+  m_LegendsManager = &legendsManager;
+  m_GameResult = &gameResult;
+}
+
+engine::Task<> GameFlowManager::InitAsync() {
+  (void)prepareStart();
+  m_EventAggregator->GetEvent<Server::RelogEvent>()
+      .Subscribe(this, [this](const Server::RelogEvent& relog) { OnRelog(relog); })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Networking::NoGameToReconnect>()
+      .Subscribe(this,
+                 [this](const Networking::NoGameToReconnect& event) {
+                   if (event.isConnected) return;
+                   m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::EndGame});
+                   (void)loadMenu();
+                 })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
+      .Subscribe(this, [this](auto&) { m_GameResult->ClearData(); })
+      .AddTo(disposables);
+  ScreenTools::ForceSetSleepTimeout(m_ScreenSleepTime, -1, false);
+  co_return;
+}
+
+void GameFlowManager::Dispose() {
+  m_ScreenSleepTime.Dispose();
+  GameManager::Dispose();
+}
+
+void GameFlowManager::RegisterSystemMenu(ISystemMenu& systemMenu) { m_SystemMenu = &systemMenu; }
+
+bool GameFlowManager::canAutoRetryEddorDialog() const { return m_SystemMenu && !m_SystemMenu->isgenericDialogShowed(); }
+
+// ---- The start
+
+engine::Task<> GameFlowManager::prepareStart() {
+  SceneLoader::Names scenes{"MainSystemMenu"};
+  co_await m_SceneLoader->LoadScenesAsync(scenes);
+  co_await loadAndPrepareAll();
+}
+
+engine::Task<> GameFlowManager::loadAndPrepareAll() {
+  bool isThere = co_await m_PlayerManager->waitForPlayerData();
+  if (!isThere) co_return;  // the session ended before; the end of the next login calls again
+  m_KeepInGameAfterDisconnect = false;
+  SceneNames toLoad;
+  m_IsFtueRuning = isFtuePartMissing();
+  if (m_IsFtueRuning) toLoad.push_back(FTUE_SCENE);
+  const bool denyMenu =
+      m_IsFtueRuning && (m_PlayerManager->data.battleAnalytics().GetPlayerBattles("Tutorial") < 1 ||
+                         m_PlayerManager->data.missingSecondTutorial() || !m_ModeSlotsManager->isStartModePicked());
+  logInfo(std::string("#GameFlowManager# Loading final scenes, deny menu is ") + (denyMenu ? "True" : "False"));
+  if (!denyMenu) toLoad.push_back("MainMenu");
+  bool isLatest = co_await switchScenes(SceneNames(), toLoad);
+  if (!isLatest) co_return;
+  if (!denyMenu) m_SoundsManager->PlayMusic(m_MenuMusic);
+  m_EventAggregator->Publish(Events::AppStarted{});
+}
+
+// A build without this scene takes everybody for somebody who has been through it.
+bool GameFlowManager::isFtuePartMissing() const {
+  if (!engine::Content::find(FTUE_SCENE, ".scene")) return false;
+  const Meta::PlayerData& player = m_PlayerManager->data;
+  return !m_LegendsManager->havePickedStartHero() || player.battleAnalytics().GetPlayerBattles("Tutorial") < 1 ||
+         player.missingSecondTutorial() || !m_ModeSlotsManager->isStartModePicked();
+}
+
+void GameFlowManager::FtueStepsCompleted() {
+  m_IsFtueRuning = false;
+  m_EventAggregator->Publish(Events::FtueDone{});
+  (void)switchScenes({FTUE_SCENE}, {});
+}
+
+// ---- A new session
+
+void GameFlowManager::OnRelog(const Server::RelogEvent& relog) {
+  m_KeepInGameAfterDisconnect = true;  // the end of the match that is cut off here leads nowhere
+  if (!Session::ShutdownAll()) m_RealtimeConnection->DisconnectIfConnected();
+  if (relog.isStart) {
+    m_EventAggregator->Publish(Events::AllScenesUnloaded{});
+    (void)switchScenes({"GameScene1", "MainMenu", FTUE_SCENE, StartedLevelName()}, {});
+  }
+  m_IsInGameState = m_PassedBeforeBattle = m_IsFtueRuning = false;
+  if (relog.isEnd) (void)loadAndPrepareAll();
+}
+
+// ---- Scenes
+
+// False: another change was asked for meanwhile, and what follows from this one doesn't count any more.
+engine::Task<bool> GameFlowManager::switchScenes(SceneNames toUnload, SceneNames toLoad) {
+  const int number = ++m_SceneSwitches;
+  if (m_IsSwitchingScenes) co_await engine::until([this] { return !m_IsSwitchingScenes; });
+  m_IsSwitchingScenes = true;
+  std::erase_if(toUnload, [](const std::string& name) { return !engine::Engine::current().scenes.find(name); });
+  std::exception_ptr error;
+  try {
+    if (toUnload.empty()) co_await m_SceneLoader->LoadScenesAsync(toLoad);
+    else co_await m_SceneLoader->SwitchScenes(toUnload, toLoad);
+  } catch (...) {
+    error = std::current_exception();
+  }
+  m_IsSwitchingScenes = false;
+  if (error) std::rethrow_exception(error);
+  co_return number == m_SceneSwitches;
+}
+
+// The player sees the cover before anything below it goes.
+engine::Task<> GameFlowManager::coverScenes() {
+  if (!m_SystemMenu) co_return;
+  m_SystemMenu->ShowLoading();
+  co_await engine::nextFrame();
+  co_await engine::until([this] { return !m_SystemMenu || !m_SystemMenu->isLoadingBussy(); });
+}
+
+}  // namespace QV

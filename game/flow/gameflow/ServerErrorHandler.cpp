@@ -1,0 +1,111 @@
+#include "game/flow/gameflow/ServerErrorHandler.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/core/Time.h"
+#include "framework/gui/GenericDialog.h"
+#include "framework/server/GameServerErrors.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/gameflow/GameFlowManager.h"
+#include "game/requests/PlayerDataRequest.h"
+
+namespace QV::Meta {
+using namespace Server;
+
+COMPONENT(ServerErrorHandler)
+
+void ServerErrorHandler::Constructor(GameFlowManager& gameFlow) { m_GameFlow = &gameFlow; }
+
+engine::Task<> ServerErrorHandler::InitAsync() {
+  m_EventAggregator->GetEvent<ServerError>()
+      .Subscribe(this, [this](const ServerError& error) { OnServerError(error); })
+      .AddTo(disposables);
+  co_return;
+}
+
+void ServerErrorHandler::OnServerError(const ServerError& error) {
+  if (dynamic_cast<const FatalServerError*>(&error)) (void)ProcessFatalError(error);
+  else if (dynamic_cast<const AutoRetryError*>(&error)) (void)AutoRetry(error);
+  else if (error.isInfoError()) tell(error);
+  else if (!m_GameFlow->canShowServerErrorDialog()) (void)HandleServerErrorDuringGameplay(error);
+  else ask(error);
+}
+
+void ServerErrorHandler::tell(const ServerError& error) {
+  if (auto* ban = dynamic_cast<const PlayerBannedServerError*>(&error)) {
+    (void)ProcessBan(ban->responce.playerId, ban->responce.playerName);
+    return;
+  }
+  if (dynamic_cast<const MaintenanceServerError*>(&error)) {
+    (void)ProcessMaintenance();
+    return;
+  }
+  auto* info = dynamic_cast<const InfoServerError*>(&error);
+  if (info && info->isToIgnore()) return engine::logError(info->ToString());
+  dialog(info ? info->title : "ID_Error", error.error, "ID_Ok", [] {});
+}
+
+void ServerErrorHandler::ask(const ServerError& error) {
+  Error waiting = error;
+  if (error.canRetry)
+    return dialog("ID_Error", error.error, "ID_Retry", [waiting] {
+      if (waiting) waiting->Retry();
+    });
+  if (dynamic_cast<const OldClientServerError*>(&error))
+    return m_EventAggregator->Publish(Events::UpdateDialogNeeded{.isMaintenance = false});
+
+  auto* ofClan = dynamic_cast<const ClanServerError*>(&error);
+  const bool isClanOnly = ofClan && ofClan->dataToRefresh != ClanServerError::DataRefresh::Full;
+  m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::ServerError});
+  dialog("ID_Error", error.error, isClanOnly ? "ID_RefreshClan" : "ID_Relog", [waiting] {
+    if (waiting) waiting->Cancel();  // what then follows, the session has attached to it
+  });
+}
+
+void ServerErrorHandler::dialog(std::string title, std::string text, std::string button, std::function<void()> action) {
+  m_EventAggregator->Publish(Gui::GenericDialogData::CreateDialog(std::move(title), std::move(text), std::move(button),
+                                                                  std::move(action), true));
+}
+
+engine::Task<> ServerErrorHandler::ProcessFatalError(Error error) {
+  co_await engine::unscaledSeconds(0.5);
+  if (error) error->Cancel();
+}
+
+engine::Task<> ServerErrorHandler::AutoRetry(Error error) {
+  engine::logError(error->error);
+  co_await engine::seconds(engine::Random::between(0.02f, 0.25f));  // so that many clients don't come at once
+  if (error) error->Retry();
+}
+
+// Whether it may be tried again by itself is decided on its arrival: a question that was open then may be about it.
+engine::Task<> ServerErrorHandler::HandleServerErrorDuringGameplay(Error error) {
+  constexpr double PATIENCE = 10;  // seconds of the game
+  const double start = engine::Time::now();
+  const bool mayRetry = m_GameFlow->canAutoRetryEddorDialog();
+  while (error && !m_GameFlow->canShowServerErrorDialog()) {
+    if (mayRetry && error->canRetry && engine::Time::now() > start + PATIENCE) {
+      engine::logInfo("#ERROR_HANDLER# try retry after error " + error->error);
+      error->Retry();
+      co_return;
+    }
+    co_await engine::nextFrame();
+  }
+  if (error) OnServerError(*error);
+}
+
+engine::Task<> ServerErrorHandler::ProcessBan(std::string playerId, std::string playerName) {
+  m_EventAggregator->Publish(RelogEvent{.isStart = true});
+  co_await engine::seconds(0.5);
+  engine::logInfo("banned: " + playerId + " " + playerName);
+  dialog("ID_ACCOUNT_HAS_BEEN_BANNED", "ID_ACCOUNT_HAS_BEEN_BANNED_DESC", "", nullptr);
+}
+
+engine::Task<> ServerErrorHandler::ProcessMaintenance() {
+  m_EventAggregator->Publish(RelogEvent{.isStart = true});
+  co_await engine::seconds(0.5);
+  m_EventAggregator->Publish(Events::UpdateDialogNeeded{.isMaintenance = true});
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,49 @@
+#pragma once
+// Answers for every request that failed: tries it again, asks the player, or lets him log in anew. During a battle he
+// is left in peace; what needs him waits for the menu.
+
+#include "framework/core/Scene.h"
+
+namespace Corvane::Core {
+class ServerError;
+struct BanServerResponse;
+}  // namespace Corvane::Core
+namespace QV::Server {
+struct AutoRetryError;
+}
+
+namespace QV {
+class GameFlowManager;
+}
+
+namespace QV::Events {
+// The game can't go on now. A dialog without a way out tells why.
+struct UpdateDialogNeeded {
+  bool isMaintenance;  // else this version is too old
+};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+
+class ServerErrorHandler : public Corvane::Core::GameManager {
+ public:
+  void Constructor(GameFlowManager& gameFlow);
+  engine::Task<> InitAsync() override;
+
+ private:
+  using Error = engine::Ref<const Corvane::Core::ServerError>;
+  void OnServerError(const Corvane::Core::ServerError& error);
+  void tell(const Corvane::Core::ServerError& error);  // what only informs
+  void ask(const Corvane::Core::ServerError& error);
+
+  engine::Task<> ProcessFatalError(Error error);
+  engine::Task<> AutoRetry(Error error);
+  engine::Task<> HandleServerErrorDuringGameplay(Error error);
+  engine::Task<> ProcessBan(std::string playerId, std::string playerName);
+  engine::Task<> ProcessMaintenance();
+  void dialog(std::string title, std::string text, std::string button, std::function<void()> action);
+
+  engine::Ref<GameFlowManager> m_GameFlow;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,31 @@
+#pragma once
+// Keeps the server session warm: after a while without any change to the player's data it says that he is still there.
+
+#include "framework/core/Scene.h"
+
+namespace Corvane::Core {
+class ServerModule;
+}
+namespace QV {
+class IGameFlow;
+}
+
+namespace QV::Meta {
+class PlayerManager;
+
+class StatusUpdater : public Corvane::Core::GameManager {
+ public:
+  static constexpr double REFRESH_INTERVAL = 150, BATTLE_INTERVAL = 300;  // seconds
+
+  void Constructor(IGameFlow& gameFlow, PlayerManager& playerManager, Corvane::Core::ServerModule& serverModule);
+  engine::Task<> InitAsync() override;
+  void DoUpdate() override;
+
+ private:
+  engine::Ref<IGameFlow> m_GameFlowManager;
+  engine::Ref<PlayerManager> m_PlayerManager;
+  engine::Ref<Corvane::Core::ServerModule> m_ServerModule;
+  std::optional<double> m_LastRefreshTime;  // of the last change; none: nothing is due until there is one
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,62 @@
+#include "game/gui/system/LoadingOverlay.h"
+
+#include <cmath>
+
+#include "engine/core/Random.h"
+#include "engine/interface/Image.h"
+#include "framework/core/SceneEvents.h"
+#include "framework/gui/Window.h"
+#include "game/flow/events/FlowEvents.h"
+
+namespace QV::Gui {
+
+COMPONENT(LoadingOverlay)
+
+static constexpr int HINTS = 9;  // ID_LoadingHint1 and so on
+
+void LoadingOverlay::Show(const std::string& localizationId, bool instant) {
+  m_LocalizationId = localizationId;
+  if (isOverlayShown() && object().isActive()) return Initialize();
+  m_HintNumber = Random::between(1, HINTS + 1);
+  if (instant || object().isActive()) m_GuiModule->InstantShowOverlay(*this);
+  else ShowOverlay();
+}
+
+void LoadingOverlay::HideIfShowedFor(const std::string& localizationId) {
+  if (m_LocalizationId == localizationId) Leave();
+}
+
+void LoadingOverlay::Leave() {
+  if (isOverlayShown()) HideOverlay();
+}
+
+void LoadingOverlay::Initialize() {
+  m_Title->setText(Text(m_LocalizationId));
+  m_Hint->setText(Text("ID_LoadingHint" + std::to_string(m_HintNumber)));
+  UpdateProgress(0, false);
+}
+
+void LoadingOverlay::ConnectEvents() {
+  OnEvent<SceneLoadProgressEvent>()
+      .Subscribe(this, [this](auto& event) { UpdateProgress(event.progress, false); })
+      .AddTo(disposables);
+  OnEvent<Events::UpdateLoadingEvent>()
+      .Subscribe(this, [this](auto& event) { UpdateProgress(event.progress, event.forceInfinite); })
+      .AddTo(disposables);
+}
+
+void LoadingOverlay::onLateFrame() {
+  constexpr float DEGREES_A_SECOND = 400;
+  m_Turning->setLocalRotation(
+      Quaternion::degrees({0, 0, -DEGREES_A_SECOND * float(std::fmod(Time::unscaledNow(), 360))}));
+}
+
+void LoadingOverlay::UpdateProgress(float progress, bool forceInfinite) {
+  const bool isEndless = forceInfinite || m_LocalizationId == CONNECTING_LOC;
+  m_Turning->setActive(isEndless);
+  m_Progress->setActive(!isEndless && progress > 0);
+  m_Circle->setAmount(std::clamp(progress, 0.f, 1.f));
+  m_Percent->setText(NumberFormatting::Format(int(progress * 100)));
+}
+
+}  // namespace QV::Gui

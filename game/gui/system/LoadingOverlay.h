@@ -1,0 +1,36 @@
+#pragma once
+// The cover over a change of scenes, with a word for what one waits for.
+
+#include "framework/gui/GUIWindow.h"
+
+namespace engine {
+class Image;
+class Label;
+}  // namespace engine
+
+namespace QV::Gui {
+
+class LoadingOverlay : public Corvane::Core::GUIOverlay {
+ public:
+  static constexpr const char* CONNECTING_LOC = "ID_Connecting";
+  void Show(const std::string& localizationId, bool instant = false);
+  void HideIfShowedFor(const std::string& localizationId);
+  void Leave();
+  void Initialize() override;
+  void ConnectEvents() override;
+  FIELDS(m_Title, m_Hint, m_Progress, m_Turning, m_Circle, m_Percent)
+
+ private:
+  using GUIOverlay::Show;
+  void onLateFrame() override;
+  void UpdateProgress(float progress, bool forceInfinite);
+
+  std::string m_LocalizationId = "ID_Loading";
+  int m_HintNumber = 1;
+  engine::Ref<engine::Label> m_Title, m_Hint, m_Percent;
+  engine::Ref<engine::Object> m_Progress;  // a part of the whole, else
+  engine::Ref<engine::Object> m_Turning;   // nobody knows how long it takes
+  engine::Ref<engine::Image> m_Circle;
+};
+
+}  // namespace QV::Gui

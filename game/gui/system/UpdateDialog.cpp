@@ -1,0 +1,43 @@
+// Nothing goes on: this version is too old, or the server is in maintenance.
+#include "engine/core/Device.h"
+#include "framework/gui/Window.h"
+#include "framework/server/ServerModule.h"
+#include "game/flow/gameflow/ServerErrorHandler.h"
+#include "game/flow/player/PlayerManager.h"
+
+namespace QV::Gui {
+
+class UpdateDialog : public GUIDialog {
+ public:
+  void Construct(Meta::PlayerManager& playerManager, ClientVersion& version) {
+    m_PlayerManager = &playerManager, m_Version = &version;
+  }
+  void ShowFor(const Events::UpdateDialogNeeded& why) {
+    m_IsMaintenance = why.isMaintenance;
+    ShowDialog();
+  }
+  void Initialize() override {
+    m_Title->setText(m_IsMaintenance ? Text("ID_MAINTENANCE") : "");
+    m_Description->setText(m_IsMaintenance ? Text("ID_MAINTENANCE_TEXT_DISCORD")
+                                           : Text("ID_UpdateGameNote1") + "\n" + Text("ID_UpdateGameNote2"));
+    m_Button->setText(Text(m_IsMaintenance ? "ID_Retry" : "ID_Update"));
+  }
+  void OnBack() override {}
+  void goOn() {
+    if (!m_IsMaintenance) return void(Device::get().openBrowser(m_Version->contentRemoteUrl));
+    HideDialog();
+    m_PlayerManager->Relog();
+  }
+  FIELDS(m_Title, m_Description, m_Button)
+
+ private:
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<ClientVersion> m_Version;
+  Ref<Label> m_Title, m_Description, m_Button;
+  bool m_IsMaintenance = false;
+};
+COMPONENT(UpdateDialog)
+OPERATION(UpdateDialog, goOn)
+OPENED_BY(UpdateDialog, Events::UpdateDialogNeeded, IS_SYSTEM)
+
+}  // namespace QV::Gui

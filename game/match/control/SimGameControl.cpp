@@ -1,0 +1,211 @@
+#include "game/match/control/SimGameControl.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "framework/core/Project.h"
+#include "framework/tables/TablesModule.h"
+#include "game/flow/events/IGameFlow.h"
+#include "game/flow/events/MatchEvents.h"
+#include "game/heroes/BoostersManager.h"
+#include "game/looks/CustomizationsManager.h"
+#include "game/looks/PlayerCustomizationInventory.h"
+#include "game/match/builders/MatchBuilder.h"
+#include "game/match/hub/MatchRunner.h"
+#include "game/match/input/LocalInput.h"
+#include "game/match/networking/RealtimeConnection.h"
+#include "simulation/ai/Behaviour.h"
+#include "simulation/maps/MapCompiler.h"
+
+namespace QV::Game {
+
+COMPONENT(SimGameControl)
+
+void SimGameControl::Construct(IGameFlow* gameFlow, Networking::RealtimeConnection* realtime,
+                               Corvane::Core::TablesModule& tables, LocalInput& localInput, MatchRunner& runner,
+                               Meta::PlayerManager* playerManager, Meta::LegendsManager* legends,
+                               Meta::BoostersManager* boosters, Meta::WeaponAttachmentsManager* gear,
+                               Meta::CustomizationsManager* looks, Meta::PlayerCustomizationInventory* inventory) {
+  m_GameFlow = gameFlow;
+  m_Realtime = realtime;
+  m_Tables = &tables;
+  m_LocalInput = &localInput;
+  m_Runner = &runner;
+  if (!gameFlow) m_Other = Corvane::Core::Project::current().container().find<IMatchControl>();
+  m_PlayerManager = playerManager;
+  m_LegendsManager = legends;
+  m_BoostersManager = boosters;
+  m_WeaponAttachmentsManager = gear;
+  m_CustomizationsManager = looks;
+  m_PlayerCustomizationInventory = inventory;
+}
+
+engine::Task<> SimGameControl::InitAsync() {
+  if (!m_GameFlow) co_return;
+  m_EventAggregator->GetEvent<Events::EveryoneIsReadyToStartGame>()
+      .Subscribe(this, [this](auto& event) { OnEveryoneReady(event.isReconnect); })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::AllResourcesLoaded>()
+      .Subscribe(this, [this](auto&) { OnAllLoaded(); })
+      .AddTo(disposables);
+  co_return;
+}
+
+bool SimGameControl::isGameInProgress() const {
+  if (m_Other) return m_Other->isGameInProgress();
+  return m_Session && m_Session->hasFrames() && !static_cast<Frame&>(m_Session->predicted()).Global().gameEnded;
+}
+
+bool SimGameControl::gameWaitingNextRound() const {
+  if (m_Other) return m_Other->gameWaitingNextRound();
+  if (!m_Session || !m_Session->hasFrames()) return false;
+  const Frame& frame = static_cast<Frame&>(m_Session->predicted());
+  return frame.Global().mapData.roundStartFrame >= frame.Number;
+}
+
+// ---- The start
+
+void SimGameControl::OnEveryoneReady(bool) {
+  StartSimulation(m_GameFlow->StartedGameMode()->GetPlayersCount() - m_Realtime->GetBotCount());
+}
+
+// Without matchmaking nobody else has to get ready.
+void SimGameControl::OnAllLoaded() {
+  if (!m_Realtime->skipMatchmaking() || m_Realtime->isManagingConnection() || m_Session) return;
+  engine::logInfo("Simulation starts locally");
+  m_Realtime->GenerateEffects(*m_GameFlow->StartedGameMode());
+  StartSimulation(1);
+}
+
+void SimGameControl::StartSimulation(int botStartIndex) {
+  MatchBuilder builder(m_Tables->tables(), "content/Definitions", playerRecord());
+  MatchOrder order = orderFor(botStartIndex);
+  loadField(order);
+  RuntimeConfig config = builder.Build(order, m_Assets, m_Realtime->random());
+  config.Seed = m_Realtime->random().next(0, INT32_MAX);
+  dressBots(config, order);
+  m_LocalPlayer = RuntimePlayer::ToByteArray(localPlayer(builder.LocalPlayer(order)));
+  run(config);
+  announce(config, botStartIndex);
+}
+
+PlayerRecord SimGameControl::playerRecord() const {
+  return {.card = {.playerId = m_PlayerManager->data.playerId(),
+                   .playerName = m_PlayerManager->data.playerName(),
+                   .ico = m_PlayerCustomizationInventory->GetSelectedIco(),
+                   .title = m_PlayerCustomizationInventory->GetSelectedTitle(),
+                   .flag = m_PlayerCustomizationInventory->GetSelectedFlag(),
+                   .winstreak = m_PlayerManager->data.battleAnalytics().currentWinStreak()},
+          .heroes = m_LegendsManager->record(),
+          .boosters = m_BoostersManager->record(),
+          .gear = m_WeaponAttachmentsManager->record()};
+}
+
+static AttachmentSlotsData strengthOf(const AttachmentsInventoryRaw& gear, const std::string& heroId) {
+  AttachmentSlotsData strength;
+  for (const AttachmentSlotRaw& slot : gear.slots) {
+    strength.level += slot.level;
+    if (const AttachmentRaw* worn = slot.GetEquippedAttachment(heroId)) strength.quality += std::max(worn->quality, 0);
+  }
+  const int slots = std::max(int(gear.slots.size()), 1);
+  for (const AttachmentSlotRaw& slot : gear.slots)
+    strength.diff = std::max(strength.diff, std::abs(slot.level - strength.level / slots));
+  return strength;
+}
+
+MatchOrder SimGameControl::orderFor(int botStartIndex) {
+  const Analytics::BattleAnalyticsData& battles = m_PlayerManager->data.battleAnalytics();
+  MatchOrder order{*m_GameFlow->StartedGameMode()};
+  order.botStartIndex = botStartIndex;
+  order.matchmakingDifficulty = m_Realtime->roomMatchmakingDifficulty();
+  order.modifiersDifficulty = m_GameFlow->cachedModifiersDifficulty();
+  order.gear = strengthOf(m_WeaponAttachmentsManager->record(), m_LegendsManager->selected->definitionName());
+  order.strength = {.slotLevel = order.gear.level / memberCount<WeaponAttachmentSlot>(),
+                    .slotQuality = order.gear.quality / memberCount<WeaponAttachmentSlot>(),
+                    .heroLevel = m_Realtime->heroLevelForMatchmaking(),
+                    .playedBattles = battles.GetTotalPlayedBattles(),
+                    .isFirstBattle = battles.firstBattleMissing()};
+  order.effect1 = m_Realtime->battleEffect1();
+  order.effect2 = m_Realtime->battleEffect2();
+  order.heroBoss = m_Realtime->GetHeroBossHero(false);
+  order.bots = m_Realtime->PlayersOfMatch();
+  order.friendlyBoost = m_Realtime->UseFriendlyBoost();
+  order.passBotPickHeroLimit = m_Realtime->passBotPickHeroLimit();
+  return order;
+}
+
+void SimGameControl::loadField(MatchOrder& order) {
+  constexpr int CARS = 3;  // that a map has room for
+  const std::string map = order.mode.pickedMapName.substr(0, order.mode.pickedMapName.find('#', 1));
+  for (const std::string& mistake : loadMap(m_Assets, "content/maps", map)) engine::logError(mistake);
+  for (const std::string& mistake : Behaviour::load(m_Assets, "content/behaviours")) engine::logError(mistake);
+  order.map.carSize = CARS;
+  order.map.asset = m_Assets.find<GameMapData>("Maps/" + map)->Id;
+}
+
+// What nobody but the player sees of a bot: the flag beside his name, and the trail behind him.
+void SimGameControl::dressBots(RuntimeConfig& config, const MatchOrder& order) {
+  const bool isSurvival = order.mode.simulationModeType == GameType::Survival;
+  for (BotPreset& bot : config.bots) {
+    RuntimePlayer& player = bot.playerData;
+    player.flag = m_PlayerCustomizationInventory->GetRandomFlag(m_Realtime->GetRegion());
+    player.trail =
+        isSurvival
+            ? m_CustomizationsManager->GetTrailCode(m_LegendsManager->GetPlayerLegend(player.playerAbility).trailId())
+            : m_CustomizationsManager->GetRandomTraiForBot(order.matchmakingDifficulty, m_Realtime->isFtue());
+  }
+}
+
+RuntimePlayer SimGameControl::localPlayer(RuntimePlayer player) const {
+  const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
+  player.trail = m_CustomizationsManager->GetTrailCode(hero.trailId());
+  player.dropPad = m_CustomizationsManager->GetDropPadCode(hero.dropPadId());
+  return player;
+}
+
+void SimGameControl::run(const RuntimeConfig& config) {
+  m_Simulation.emplace(m_Assets);
+  m_Simulation->log = [](LogLevel level, const std::string& text) {
+    if (level == LogLevel::Error) engine::logError(text);  // the others fill pages
+  };
+  m_Session.emplace(*m_Simulation,
+                    StartParameters{.gameMode = GameMode::Local,
+                                    .sessionConfig = {.playerCount = int(config.bots.size())},
+                                    .runtimeConfig = RuntimeConfig::ToByteArray(config),
+                                    .PollInput = [this](int player) { return m_LocalInput->PollInput(player); },
+                                    .OnGameStart = [this](Session& game) { OnGameStart(game); }});
+  m_Runner->Run(*m_Session);
+}
+
+void SimGameControl::announce(const RuntimeConfig& config, int botStartIndex) {
+  const GameModeSetting& mode = *m_GameFlow->StartedGameMode();
+  const int players = std::min(mode.GetPlayersCount(), botStartIndex);
+  m_EventAggregator->Publish(Events::ConnectedToBattle{.modeAnalyticsName = mode.analyticName(),
+                                                       .battleId = m_Realtime->GetBattleId(),
+                                                       .region = m_Realtime->GetRegion(),
+                                                       .isLocal = true,
+                                                       .mapName = mode.pickedMapName,
+                                                       .playerCount = players,
+                                                       .botCount = mode.GetPlayersCount() - players,
+                                                       .reconnect = false,
+                                                       .partySize = m_GameFlow->othersInParty() + 1,
+                                                       .modifier1 = config.effect1,
+                                                       .modifier2 = config.effect2});
+}
+
+void SimGameControl::OnGameStart(Session& game) {
+  game.SendPlayerData(0, m_LocalPlayer);
+  m_EventAggregator->Publish(Events::GameStart{m_GameFlow->StartedGameMode(), m_LegendsManager->selected});
+}
+
+// ---- The end
+
+// A running match stops at its next update, and the views then lead on. Who has seen the last table continues here.
+void SimGameControl::EndGame(bool keepInGameScene) {
+  if (m_Other) return m_Other->EndGame(keepInGameScene);
+  m_IsGameFinished = true;
+  m_GameFlow->setKeepInGameAfterDisconnect(keepInGameScene);
+  if (Session::ShutdownAll()) return;
+  if (!m_Realtime->DisconnectIfConnected()) m_GameFlow->EndGame();
+}
+
+}  // namespace QV::Game

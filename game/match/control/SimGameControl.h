@@ -1,0 +1,82 @@
+#pragma once
+// Makes the match that the player and the others have agreed on, lets it run, and ends it. Where there is no game flow,
+// somebody else runs the scene's match, and answers in its place.
+
+#include "framework/core/Scene.h"
+#include "game/match/hub/IMatchControl.h"
+#include "lockstep/session/Session.h"
+#include "lockstep/state/Assets.h"
+#include "simulation/match/MatchSimulation.h"
+
+struct MatchOrder;
+struct PlayerRecord;
+namespace Corvane::Core {
+class TablesModule;
+}
+namespace QV {
+class IGameFlow;
+}
+namespace QV::Meta {
+class BoostersManager;
+class CustomizationsManager;
+class LegendsManager;
+class PlayerCustomizationInventory;
+class PlayerManager;
+class WeaponAttachmentsManager;
+}  // namespace QV::Meta
+namespace QV::Networking {
+class RealtimeConnection;
+}
+
+namespace QV::Game {
+class LocalInput;
+class MatchRunner;
+
+class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
+ public:
+  void Construct(IGameFlow* gameFlow, Networking::RealtimeConnection* realtime, Corvane::Core::TablesModule& tables,
+                 LocalInput& localInput, MatchRunner& runner, Meta::PlayerManager* playerManager,
+                 Meta::LegendsManager* legends, Meta::BoostersManager* boosters, Meta::WeaponAttachmentsManager* gear,
+                 Meta::CustomizationsManager* looks, Meta::PlayerCustomizationInventory* inventory);
+  engine::Task<> InitAsync() override;
+
+  bool isGameInProgress() const override;
+  bool gameWaitingNextRound() const override;
+  bool isGameFinished() const { return m_IsGameFinished; }
+  void EndGame(bool keepInGameScene) override;
+
+ private:
+  void OnEveryoneReady(bool isReconnect);
+  void OnAllLoaded();
+  void StartSimulation(int botStartIndex);
+  void OnGameStart(Session& game);
+
+  PlayerRecord playerRecord() const;
+  MatchOrder orderFor(int botStartIndex);
+  void loadField(MatchOrder& order);  // the map, and how bots think
+  void dressBots(RuntimeConfig& config, const MatchOrder& order);
+  RuntimePlayer localPlayer(RuntimePlayer player) const;
+  void run(const RuntimeConfig& config);
+  void announce(const RuntimeConfig& config, int botStartIndex);
+
+  engine::Ref<IGameFlow> m_GameFlow;
+  engine::Ref<IMatchControl> m_Other;  // that runs the match instead
+  engine::Ref<Networking::RealtimeConnection> m_Realtime;
+  engine::Ref<Corvane::Core::TablesModule> m_Tables;
+  engine::Ref<LocalInput> m_LocalInput;
+  engine::Ref<MatchRunner> m_Runner;
+  engine::Ref<Meta::PlayerManager> m_PlayerManager;
+  engine::Ref<Meta::LegendsManager> m_LegendsManager;
+  engine::Ref<Meta::BoostersManager> m_BoostersManager;
+  engine::Ref<Meta::WeaponAttachmentsManager> m_WeaponAttachmentsManager;
+  engine::Ref<Meta::CustomizationsManager> m_CustomizationsManager;
+  engine::Ref<Meta::PlayerCustomizationInventory> m_PlayerCustomizationInventory;
+
+  Assets m_Assets;
+  std::optional<MatchSimulation> m_Simulation;
+  std::optional<Session> m_Session;
+  std::vector<uint8_t> m_LocalPlayer;  // his entry, sent when the match has started
+  bool m_IsGameFinished = false;
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,21 @@
+#include "game/match/field/Map.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Scene.h"
+#include "game/flow/events/MatchSceneEvents.h"
+#include "game/match/view/Scenery.h"
+#include "simulation/maps/MapCompiler.h"
+
+namespace QV::Game {
+
+COMPONENT(Map)
+
+void Map::onStarted() {
+  const std::string& name = object().scene().name();
+  Assets assets;
+  loadMap(assets, "content/maps", name);
+  buildScenery(*assets.find<GameMapData>("Maps/" + name), object());
+  m_EventAggregator->Publish(Events::MapSceneActivated{});
+}
+
+}  // namespace QV::Game

@@ -1,0 +1,18 @@
+#pragma once
+// The map of a match's scene, which has its name.
+
+#include "engine/core/Object.h"
+#include "framework/core/EventAggregator.h"
+
+namespace QV::Game {
+
+class Map : public engine::Component {
+ public:
+  void Construct(Corvane::Core::EventAggregator& eventAggregator) { m_EventAggregator = &eventAggregator; }
+  void onStarted() override;
+
+ private:
+  engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
+};
+
+}  // namespace QV::Game

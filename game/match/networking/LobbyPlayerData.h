@@ -1,0 +1,19 @@
+#pragma once
+#include <climits>
+#include <string>
+
+#include "simulation/enums/HeroTypes.h"
+
+namespace QV::Networking {
+
+// A seat that is taken, as it is shown while players gather.
+struct LobbyPlayerData {
+  std::string playerId, playerName;
+  std::string playerSkinIco;  // a mesh whose face is shown
+  int heroLevel = 1, ico = 0, title = 0;
+  bool isMe = false, isMyTeam = false;
+  uint8_t teamId = 255, inTeamIndex = 255;  // 255: none
+  int inPartyIndex = INT_MAX;
+};
+
+}  // namespace QV::Networking

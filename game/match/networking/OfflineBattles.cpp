@@ -1,0 +1,127 @@
+#include "game/match/networking/OfflineBattles.h"
+
+#include "engine/core/Log.h"
+#include "game/match/networking/RealtimeConnection.h"
+
+namespace QV::Networking {
+using Ids = MatchmakingConstants::Ids;
+using Pace = GameModeSetting::Pace;
+
+OfflineBase::OfflineBase(RealtimeConnection& owner, Mode mode) : m_Owner(owner), m_Mode(std::move(mode)) {
+  m_Owner.GenerateEffects(*m_Mode);
+}
+
+void OfflineBase::OnAllresourcesLoaded() { m_Owner.StartGame(false); }
+RandomSession& OfflineBase::random() const { return m_Owner.random(); }
+
+static std::string idOf(const char* word, int number) {
+  return word + std::string(number < 10 ? "0" : "") + std::to_string(number);
+}
+
+void OfflineBase::addBot(int number, int heroLevel, int team, int seat) {
+  m_Bots.push_back(m_Owner.CreateRandomBot(idOf("bIDOffline", number), heroLevel, uint8_t(team), uint8_t(seat)));
+}
+
+void OfflineBase::show(int bots) {
+  m_ShownBots = std::min(bots, int(m_Bots.size()));
+  m_Owner.ShowSeats(m_Bots, m_ShownBots);
+}
+
+void OfflineBase::FastStart() { show(int(m_Bots.size())); }
+
+// How many of so many free seats are taken at once: a share of all seats, in percent.
+OfflineBase::Range OfflineBase::takenAtStart(int free, int seats) const {
+  const int most = std::min(free, m_Owner.constant(Ids::OfflineBattlesBotsOnStartMax) * seats / 100);
+  const int least = std::clamp(m_Owner.constant(Ids::OfflineBattlesBotsOnStartMin) * seats / 100, 0, free);
+  return {std::min(least, most), most};
+}
+int OfflineBase::draw(Range range) const {
+  return range.least < range.most ? random().next(range.least, range.most + 1) : range.most;
+}
+
+void OfflineBase::startSlow() {
+  m_Step = -m_Mode->BotAddCount(m_WhoComes, Pace::Slow, random());
+  m_NextTick = m_Owner.serverTime() + m_Mode->BotAddTime(m_WhoComes, Pace::Slow, random());
+}
+
+// Slow ones come first, then quick ones, and again.
+bool OfflineBase::isTime() {
+  const double now = m_Owner.serverTime();
+  if (now <= m_NextTick) return false;
+  if (m_Step == 1) m_Step = -m_Mode->BotAddCount(m_WhoComes, Pace::Slow, random());
+  else if (m_Step == 0 || m_Step == -1) m_Step = m_Mode->BotAddCount(m_WhoComes, Pace::Fast, random());
+  else m_Step += m_Step < 0 ? 1 : -1;
+  m_NextTick = now + m_Mode->BotAddTime(m_WhoComes, m_Step > 0 ? Pace::Fast : Pace::Slow, random());
+  return true;
+}
+
+void OfflineBase::finish(int team, int seat) {
+  m_Bots.push_back(
+      m_Owner.ReplacementOfPlayer(idOf("bIDplayer", int(m_Bots.size())) + "-bot", uint8_t(team), uint8_t(seat)));
+  m_Owner.StartFinalGameLoading();
+}
+
+// ---- Solo
+
+OfflineSingle::OfflineSingle(RealtimeConnection& owner, Mode mode, bool FTUEBattle)
+    : OfflineBase(owner, std::move(mode)), m_Ftue(FTUEBattle) {
+  const int players = m_Mode->GetPlayersCount(), level = m_Owner.heroLevelForMatchmaking();
+  m_MatchMakingDifficulty = m_Ftue ? -1 : m_Owner.mmDifficulty(*m_Mode);
+  for (int team = 1; team < players; team++) addBot(team, m_Ftue ? level : m_Owner.GetRandomHeroLevel(level), team, 0);
+  m_ShownBots = draw(takenAtStart(players - 1, players));
+}
+
+void OfflineSingle::DoUpdate(ConnectGameStatus status) {
+  if (status != ConnectGameStatus::startConnecting) return;
+  if (m_NextTick < 0) {
+    startSlow();
+    if (m_Ftue) {
+      m_Step = int(m_Bots.size()) + 1;
+      m_NextTick = m_Owner.serverTime() + m_Mode->BotAddTime(m_WhoComes, Pace::Fast, random());
+    }
+    show(m_ShownBots);
+    return m_Owner.EnterRoom("offline");
+  }
+  if (m_ShownBots == int(m_Bots.size())) return finish(255, 255);
+  if (isTime()) show(m_ShownBots + 1);
+}
+
+// ---- Teams
+
+OfflineTeam::OfflineTeam(RealtimeConnection& owner, Mode mode) : OfflineBase(owner, std::move(mode)) {
+  m_WhoComes = Bots::Friends;
+  m_MatchMakingDifficulty = m_Owner.mmDifficulty(*m_Mode);
+  const int level = m_Owner.heroLevelForMatchmaking();
+  for (int team = 0; team < m_Mode->config.Teams; team++)
+    for (int seat = team == 0 ? 1 : 0; seat < inTeam(); seat++) addBot(seat + inTeam() * team, level, team, seat);
+  m_ShownBots = draw(takenAtStart(inTeam() - 1, inTeam()));
+  engine::logInfo("#OFFLINE# start with " + std::to_string(m_ShownBots) + " bots (in team " + std::to_string(inTeam()) +
+                  ")");
+}
+
+void OfflineTeam::DoUpdate(ConnectGameStatus status) {
+  if (status != ConnectGameStatus::startConnecting) return;
+  if (m_NextTick < 0) {
+    startSlow();
+    show(m_ShownBots);
+    return m_Owner.EnterRoom("offline");
+  }
+  if (m_ShownBots == int(m_Bots.size())) return finish(0, 0);
+  if (!isTime()) return;
+  if (m_ShownBots < inTeam() - 1) show(m_ShownBots + 1);
+  else if (m_MyTeamShow) show(m_ShownBots + inTeam());
+  else InitAddTeams();
+}
+
+void OfflineTeam::InitAddTeams() {
+  m_MyTeamShow = true;
+  m_WhoComes = Bots::Enemies;
+  const int teams = m_Mode->config.Teams;
+  const Range atOnce = takenAtStart(teams - 1, teams);
+  startSlow();
+  // Where there is nothing to draw, the others are there together.
+  const int whole = atOnce.most > 0 && atOnce.least == atOnce.most ? teams - 1 : draw(atOnce);
+  show(inTeam() - 1 + inTeam() * whole);
+}
+
+}  // namespace QV::Networking

@@ -1,0 +1,73 @@
+#pragma once
+// Battles against bots alone. They come one by one, as people do, and when all seats are taken the battle starts.
+
+#include "game/match/builders/GameModeSetting.h"
+#include "game/match/networking/IRealtimeObserver.h"
+
+namespace QV::Networking {
+
+class RealtimeConnection;
+
+class OfflineBase : public IRealtimeObserver {
+ public:
+  using Mode = std::shared_ptr<const GameModeSetting>;
+  OfflineBase(RealtimeConnection& owner, Mode mode);
+
+  bool IsRunning() const override { return m_IsRunning; }
+  void Disconnect() override { m_IsRunning = false; }
+  void OnAllresourcesLoaded() override;
+  int GetBotCount() const override { return m_ShownBots; }
+  const BotForGame& GetBot(int index) const override { return m_Bots.at(size_t(index)); }
+  int matchMakingDifficulty() const override { return m_MatchMakingDifficulty; }
+  void FastStart();  // all seats are taken now
+
+ protected:
+  using Bots = GameModeSetting::Bots;
+  void addBot(int number, int heroLevel, int team, int seat);
+  void show(int bots);
+  bool isTime();                    // to let the next ones come; then the next time is set
+  void startSlow();                 // they come slowly at first, then in quick and slow groups
+  void finish(int team, int seat);  // the player's own entry, for the match that goes on without him
+  struct Range {
+    int least, most;
+  };
+  Range takenAtStart(int free, int seats) const;
+  int draw(Range range) const;
+  RandomSession& random() const;
+
+  RealtimeConnection& m_Owner;
+  Mode m_Mode;
+  std::vector<BotForGame> m_Bots;  // of the match, in the order of their seats
+  int m_ShownBots = 0;             // that have come so far
+  int m_MatchMakingDifficulty = 0;
+  int m_Step = 0;          // left of this group: quick ones above 0, slow ones below
+  double m_NextTick = -1;  // when the next ones come, by the server's clock; below 0: nothing has begun
+  Bots m_WhoComes = Bots::Enemies;
+
+ private:
+  bool m_IsRunning = true;
+};
+
+// Everybody for himself.
+class OfflineSingle : public OfflineBase {
+ public:
+  OfflineSingle(RealtimeConnection& owner, Mode mode, bool FTUEBattle);
+  void DoUpdate(ConnectGameStatus status) override;
+
+ private:
+  bool m_Ftue;
+};
+
+// The player's team fills first, then the others come, each as a whole.
+class OfflineTeam : public OfflineBase {
+ public:
+  OfflineTeam(RealtimeConnection& owner, Mode mode);
+  void DoUpdate(ConnectGameStatus status) override;
+
+ private:
+  void InitAddTeams();
+  int inTeam() const { return m_Mode->config.TeamSize; }
+  bool m_MyTeamShow = false;  // his team is whole, and the others have begun to come
+};
+
+}  // namespace QV::Networking

@@ -1,0 +1,112 @@
+#pragma once
+// How the player meets others for a battle, or bots in their place. One way of doing so, an observer, is in charge at a
+// time; the match's scene asks here what the players have agreed on.
+
+#include "framework/content/tables/ConstantTables.h"
+#include "framework/core/Scene.h"
+#include "game/flow/events/IMatchRoom.h"
+#include "game/match/builders/MatchBots.h"
+#include "game/match/networking/ConnectionEvents.h"
+#include "game/match/networking/IRealtimeObserver.h"
+#include "game/match/networking/LobbyPlayerData.h"
+
+namespace Corvane::Core {
+class TablesModule;
+}
+namespace QV {
+class IGameFlow;
+}
+namespace QV::Meta {
+class CustomizationsManager;
+class LegendsManager;
+class ModeSlotsManager;
+class PlayerCustomizationInventory;
+class PlayerManager;
+class SeasonManager;
+}  // namespace QV::Meta
+
+namespace QV::Networking {
+
+class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom {
+ public:
+  using Mode = std::shared_ptr<const GameModeSetting>;
+  RealtimeConnection();
+  ~RealtimeConnection() override;
+  void Constructor(IGameFlow& gameFlow, Meta::PlayerManager& playerManager, Meta::LegendsManager& legendsManager,
+                   Meta::ModeSlotsManager& modeSlots, Meta::SeasonManager& season, Meta::CustomizationsManager& looks,
+                   Meta::PlayerCustomizationInventory& inventory, Corvane::Core::TablesModule& tables);
+  engine::Task<> InitAsync() override;
+  void onFrame() override;
+
+  // ---- What the game flow does with it
+  void SetOffline(bool ftue, bool offline, bool noMatchmaking);
+  void ClerBeforeGameLoad(bool isReconnect, Mode startedGameMode);
+  void StartConnection(Mode gameSettings, const std::string& useRegion);
+  void TryReconnectAndRejoin();
+  bool DisconnectIfConnected() override;
+  void FastStart();  // without waiting for more players
+
+  // ---- What observers do with it
+  void EnterRoom(const std::string& battleId);
+  void ShowSeats(const std::vector<BotForGame>& bots, int shown);
+  void StartFinalGameLoading();  // the players are known
+  void StartGame(bool reconnecting);
+  BotForGame CreateRandomBot(std::string playerId, int heroLevel, uint8_t team, uint8_t inTeamIndex);
+  BotForGame ReplacementOfPlayer(std::string playerId, uint8_t team, uint8_t inTeamIndex) const;
+  int GetRandomHeroLevel(int level) { return bots().GetRandomHeroLevel(level, m_Random); }
+  int heroLevelForMatchmaking() const;
+  int mmDifficulty(const GameModeSetting& mode) const;
+  double serverTime() const;
+  int constant(MatchmakingConstants::Ids id) const;
+  RandomSession& random() { return m_Random; }
+
+  // ---- The lobby
+  engine::Event<> PlayersChanged;
+  const std::vector<LobbyPlayerData>& GetConnectedPlayerList() const { return m_ConnectedPlayersCache; }
+  int GetMaxPlayers() const;
+
+  // ---- What the match's scene asks
+  void GenerateEffects(const GameModeSetting& mode);
+  int GetBattleModifierCode(int playedBattles) const;  // 0: the battle has no effects; else how hard they may be
+  bool skipMatchmaking() const { return m_SkipMatchmaking; }
+  bool isManagingConnection() const { return m_ActiveObserver && m_ActiveObserver->IsRunning(); }
+  BattleEffect battleEffect1() const override { return m_BattleEffects.first; }
+  BattleEffect battleEffect2() const override { return m_BattleEffects.second; }
+  int mapVariant() const override { return m_MapVariant; }
+  HeroBossDef GetHeroBossHero(bool forceDefault) const override;
+  int roomMatchmakingDifficulty() const override;
+  bool isFtue() const override { return m_IsFtue; }
+  bool UseFriendlyBoost() const;
+  bool passBotPickHeroLimit() const;  // bots may play all heroes
+  int GetBotCount() const override { return isManagingConnection() ? m_ActiveObserver->GetBotCount() : 0; }
+  BotForGame GetBot(int index) const override { return m_ActiveObserver->GetBot(index); }
+  std::vector<BotForGame> PlayersOfMatch();  // by slot; the player himself first
+  std::string GetBattleId();
+  std::string GetRegion() const { return "none"; }
+
+ private:
+  void checkResources();
+  MatchBots& bots();
+  uint8_t skinForBot(const HeroKind& hero);
+
+  engine::Ref<IGameFlow> m_GameFlow;
+  engine::Ref<Meta::PlayerManager> m_PlayerManager;
+  engine::Ref<Meta::LegendsManager> m_LegendsManager;
+  engine::Ref<Meta::ModeSlotsManager> m_ModeSlots;
+  engine::Ref<Meta::SeasonManager> m_SeasonManager;
+  engine::Ref<Meta::CustomizationsManager> m_CustomizationsManager;
+  engine::Ref<Meta::PlayerCustomizationInventory> m_PlayerCustomizationInventory;
+  engine::Ref<Corvane::Core::TablesModule> m_Tables;
+
+  ConnectGameStatus m_ConnectionStatus = ConnectGameStatus::disconnected;
+  std::unique_ptr<IRealtimeObserver> m_ActiveObserver;
+  std::vector<LobbyPlayerData> m_ConnectedPlayersCache;
+  std::pair<BattleEffect, BattleEffect> m_BattleEffects;
+  int m_MapVariant = 0;
+  bool m_IsFtue = false, m_IsForcedOffline = false, m_SkipMatchmaking = false;
+  bool m_ResourcesLoaded = false;  // of the match's scene
+  std::optional<MatchBots> m_Bots;
+  RandomSession m_Random;
+};
+
+}  // namespace QV::Networking
