@@ -1,4 +1,5 @@
-// Opens one window of the game: ./run window TrailsDialog [--faults "502=100"] [--script FILE]; `all` checks every one
+// Opens one window of the game: ./run window TrailsDialog [--faults "502=100"] [--give HeroCard,50,Zoe] [--script
+// FILE]; `all` checks every one
 // rooms: engine framework game outside/gameserver
 #include <unistd.h>
 
@@ -30,8 +31,27 @@ engine::Task<> openScenes() {
   co_await project().get<SceneLoader>().LoadScenesAsync(scenes);
   GUIMenu* menu = project().get<GUIModule>().menu();
   co_await menu->container().get<QV::Meta::PlayerManager>().UntilPlayerData();
-  auto& heroes = menu->container().get<QV::Meta::LegendsManager>();
-  if (!heroes.havePickedStartHero()) co_await heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"));
+  auto& heroes = menu->container().get<QV::Meta::LegendsManager>();  // nobody sees a menu without a hero
+  if (!heroes.havePickedStartHero()) (void)co_await heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"));
+}
+
+// What a tester's player gets besides: a type of reward, its amount and its parameter.
+struct Gift : QV::Server::DataChangeServerAction<QV::Server::RewardResponseObject> {
+  explicit Gift(std::istringstream text) : DataChangeServerAction("debugAddReward") {
+    std::string type, amount, parameter;
+    std::getline(text, type, ','), std::getline(text, amount, ','), std::getline(text, parameter);
+    postData.set("type", int(QV::Server::RewardDataRaw::RewardTypeFromString(type)));
+    postData.set("amount", amount).set("params", parameter);
+  }
+};
+engine::Task<> give(std::vector<std::string> gifts) {
+  auto& player = project().get<GUIModule>().menu()->container().get<QV::Meta::PlayerManager>();
+  for (const std::string& text : gifts) {
+    auto gift = std::make_shared<Gift>(std::istringstream(text));
+    co_await project().get<ServerModule>().LoadRequest(gift);
+    if (!gift->isSuccess()) continue;
+    for (const QV::Server::RewardDataRaw& reward : gift->serverResult->rewards) player.data.AddReward(reward, false);
+  }
 }
 
 template <class T> void publish(const T& event) { project().get<EventAggregator>().Publish(event); }
@@ -55,8 +75,9 @@ void openWindow(const std::string& name) {
   event == OPENED_BY_EVENTS.end() ? project().get<GUIModule>().menu()->Open(name) : event->second();
 }
 
-engine::Task<> open(std::string name) {
+engine::Task<> open(std::string name, std::vector<std::string> gifts) {
   co_await openScenes();
+  co_await give(std::move(gifts));
   openWindow(name);
 }
 
@@ -132,14 +153,16 @@ int main(int argc, char** argv) {
   std::string name = argv[1], faults;
   if (name == "all") return Checker().run();
   std::vector<char*> others{argv[0]};
+  std::vector<std::string> gifts;
   for (int i = 2; i < argc; i++) {
     if (std::string_view(argv[i]) == "--faults" && i + 1 < argc) faults = argv[++i];
+    else if (std::string_view(argv[i]) == "--give" && i + 1 < argc) gifts.push_back(argv[++i]);
     else others.push_back(argv[i]);
   }
   std::unique_ptr<GameServer> server;
   return engine::runProgram(int(others.size()), others.data(), {.title = name}, [&](engine::Engine&) {
     server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>());
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
-    (void)open(name);
+    (void)open(name, gifts);
   });
 }

@@ -4,6 +4,7 @@
 #include "framework/presets/ColorPreset.h"
 #include "game/heroes/HeroNumbers.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/match/builders/SimGameConfig.h"
 
 namespace QV::Meta {
 namespace {
@@ -93,6 +94,30 @@ HeroText nodeText(const PlayerLegend& hero, NodePlace place) {
             texts.LocalizeFormat("ID_UnlocksXSlotForY", boosterStyleText(hero.all(), slot->type), hero.name()),
             "booster-" + std::string(nameOf(slot->type))};
   return {texts.Localize("ID_NewWeapon"), "", hero.usedWeapon().skinName};
+}
+
+std::string gadgetBaseText(const LegendsManager& heroes, GadgetUpgrades upgrade) {
+  using enum GadgetUpgrades;
+  constexpr struct {
+    GadgetUpgrades upgrade;
+    const char *text, *what;
+  } TEXTS[] = {{medkitBoost, "ProvidesYHp", "Gadget_Medkit"},
+               {kevlarBoost, "ProvidesYArmor", "Gadget_Kevlar"},
+               {turretHpBoost, "HasYHealth", "Gadget_Turret"},
+               {turretDamageBoost, "DealsYDamage", "Gadget_Turret"},
+               {trapsDamageBoost, "DealsYDamage", "Gadget_ElectricTrap"},
+               {mineDamageBoost, "DealsYExplosiveDamage", "Gadget_Mine"},
+               {grenadeDamageBoost, "DealsYExplosiveDamage", "Gadget_Grenade"},
+               {spiderlingHpBoost, "HasYHealth", "Gadget_Spiderling"},
+               {spiderlingDamageBoost, "DealsYExplosiveDamage", "Gadget_Spiderling"},
+               {stationsHpBoost, "HasYHealth", "Stations"},
+               {healingStationHealBoost, "HealsYPerSec", "Gadget_HealingPole"}};
+  for (const auto& [of, text, what] : TEXTS)
+    if (of == upgrade)
+      return heroes.localization().LocalizeFormat(
+          std::string("ID_PerkGadgetBaseX") + text, heroes.localization().Localize(std::string("ID_") + what),
+          SimGameConfig("content/Definitions").GetBaseValueForgadgetUpgrade(heroes.tables(), upgrade));
+  return "";
 }
 
 HeroText boosterText(const LegendsManager& heroes, const BoosterBase& booster, int tier) {

@@ -16,6 +16,8 @@ HeroText passiveText(const LegendBase& hero, int step = 0);  // step: how many o
 // A node that is yet to come tells what it changes: what the player has, an arrow, what he will have.
 HeroText nodeText(const PlayerLegend& hero, NodePlace node);
 
+std::string gadgetBaseText(const LegendsManager& heroes, GadgetUpgrades upgrade);  // what it does without upgrades
+
 HeroText boosterText(const LegendsManager& heroes, const BoosterBase& booster, int tier);
 std::string boosterStyleText(const LegendsManager& heroes, BoosterStyleType style);
 

@@ -13,7 +13,16 @@ struct OpenHeroes {
 struct OpenHeroDetails {
   Meta::PlayerLegend* hero;
 };
+struct OpenHowToActivate {  // one who lacks cards
+  Meta::PlayerLegend* hero;
+};
+struct ActivateHero {  // one who has them: this does it, and shows him
+  Meta::PlayerLegend* hero;
+};
 struct OpenHeroPath {
+  Meta::PlayerLegend* hero;
+};
+struct OpenLevelUp {
   Meta::PlayerLegend* hero;
 };
 struct OpenNode {

@@ -1,0 +1,28 @@
+#include "game/gui/heroes/HeroCardGui.h"
+
+#include "game/gui/models/HeroLooks.h"
+
+namespace QV::Gui {
+
+COMPONENT(HeroCardGui)
+OPERATION(HeroCardGui, press)
+
+void HeroCardGui::show(Meta::PlayerLegend& hero, bool isChosen) {
+  m_Hero = hero;
+  const bool isFound = hero.isFound();
+  get<Image>()->setColor(hero.isOwned() ? colorOf(hero) : *paletteColor("raised"));
+  m_Face->setMesh(hero.skinName());
+  m_Face->setColor(isFound ? *paletteColor("white") : Color{0.25f, 0.28f, 0.4f, 1});
+  m_Name->setText(hero.name());
+  m_Level->setText(NumberFormatting::Format(hero.level()));
+  m_Level->object().setActive(hero.isOwned());
+  m_Cards->setAmount(hero.heroCardsProgress());
+  m_Cards->object().setActive(isFound);
+  m_Ready->setActive(hero.canBeActivated() || hero.canLevelUp());
+  m_Lock->setActive(!isFound);
+  m_Chosen->setActive(isChosen);
+}
+
+void HeroCardGui::press() { chosen(*m_Hero); }
+
+}  // namespace QV::Gui

@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/world/MeshImage.h"
+#include "framework/gui/Window.h"
+#include "game/heroes/PlayerLegend.h"
+
+namespace QV::Gui {
+
+// A hero among others: how far the player has come with him.
+class HeroCardGui : public GUIElement {
+ public:
+  void show(Meta::PlayerLegend& hero, bool isChosen);
+  void press();
+  std::function<void(Meta::PlayerLegend&)> chosen;
+  FIELDS(m_Face, m_Name, m_Level, m_Cards, m_Ready, m_Lock, m_Chosen)
+
+ private:
+  Ref<Meta::PlayerLegend> m_Hero;
+  Ref<MeshImage> m_Face;
+  Ref<Label> m_Name, m_Level;
+  Ref<Bar> m_Cards;
+  Ref<Object> m_Ready, m_Lock, m_Chosen;
+};
+
+}  // namespace QV::Gui

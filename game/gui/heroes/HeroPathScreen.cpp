@@ -1,0 +1,171 @@
+#include "engine/effects/Particles.h"
+#include "framework/gui/Window.h"
+#include "game/heroes/HeroEvents.h"
+#include "game/heroes/HeroTexts.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/heroes/OpenHeroWindows.h"
+
+namespace QV::Gui {
+
+// What is yours glows violet, what can be had now is green, the rest is dull.
+static Color colorOf(bool isClaimed, bool canBeClaimed) {
+  return *paletteColor(isClaimed ? "epic" : canBeClaimed ? "good" : "raised");
+}
+
+class HeroPathSmallNodeGui : public GUIElement {
+ public:
+  void show(Meta::PlayerLegend& hero, Meta::NodePlace place) {
+    m_Hero = hero, m_Place = place;
+    const HeroUpgradeNode* node = hero.heroPathDefinition().GetNode(place.level, place.row, place.index);
+    object().setActive(node != nullptr);
+    if (!node) return;
+    const bool isClaimed = hero.IsHeroPathNodeUnlocked(place), canBeClaimed = hero.CanUnlockHeroPathNode(place);
+    const bool isPerk = node->as<HeroUpgradePerkActive>() || node->as<HeroUpgradePerkPassive>(),
+               isSlot = node->as<HeroUpgradeBoosterSlot>();
+    m_Plate->setColor(colorOf(isClaimed, canBeClaimed));
+    m_Glow->setActive(canBeClaimed);
+    m_Icon->setSprite(nodeText(hero, place).icon);
+    m_Icon->setAlpha(isClaimed || canBeClaimed ? 1 : 0.45f);
+    m_Kind->object().setActive(isPerk || isSlot);
+    m_Kind->setText(Text(isSlot ? "ID_NodeBooster" : "ID_NodePerk"));
+    m_Kind->get<Image>()->setColor(*paletteColor(isSlot ? "friend" : "action"));
+    m_Tick->setActive(isClaimed);
+    m_Core->setLocalScale(Vector3::one() * (isPerk || isSlot ? 1.12f : 0.86f));  // these change how one plays
+  }
+  void celebrate() { m_Burst->play(); }
+  void press() { m_EventAggregator->Publish(Events::OpenNode{m_Hero, m_Place}); }
+  FIELDS(m_Core, m_Glow, m_Plate, m_Icon, m_Kind, m_Tick, m_Burst)
+
+ private:
+  Ref<Meta::PlayerLegend> m_Hero;
+  Meta::NodePlace m_Place;
+  Ref<Object> m_Core, m_Glow, m_Tick;
+  Ref<Image> m_Plate, m_Icon;
+  Ref<Label> m_Kind;
+  Ref<Particles> m_Burst;
+};
+COMPONENT(HeroPathSmallNodeGui)
+OPERATION(HeroPathSmallNodeGui, press)
+
+class HeroPathRecordsRowGui : public GUIElement {
+ public:
+  void show(Meta::PlayerLegend& hero, int level, int row) {
+    m_Level = level, m_Row = row;
+    const bool isClaimed = hero.IsHeroPathNodeUnlocked({level, row, 0});
+    for (Ref<Image>* bar : {&m_Way, &m_LeftBar, &m_RightBar}) (*bar)->setColor(colorOf(isClaimed, false));
+    m_LeftBar->object().setActive(hero.heroPathDefinition().GetNode(level, row, 1));
+    m_RightBar->object().setActive(hero.heroPathDefinition().GetNode(level, row, 2));
+    for (int i = 0; i < 3; i++) node(i).show(hero, {level, row, i});
+  }
+  void ConnectEvents() override {
+    OnEvent<Events::HeroPathUpdatedEvent>()
+        .Subscribe(this,
+                   [this](const Events::HeroPathUpdatedEvent& path) {
+                     if (path.node.level == m_Level && path.node.row == m_Row) node(path.node.index).celebrate();
+                   })
+        .AddTo(disposables);
+  }
+  FIELDS(m_Way, m_LeftBar, m_RightBar, m_Nodes)
+
+ private:
+  HeroPathSmallNodeGui& node(int index) { return *m_Nodes[size_t(index)]; }
+  int m_Level = 0, m_Row = 0;
+  Ref<Image> m_Way, m_LeftBar, m_RightBar;
+  std::vector<Ref<HeroPathSmallNodeGui>> m_Nodes;  // main, left, right
+};
+COMPONENT(HeroPathRecordsRowGui)
+
+class HeroPathLevelRecordGui : public GUIElement {
+ public:
+  void show(Meta::PlayerLegend& hero, int level) {
+    m_Hero = hero;
+    const bool isReached = hero.level() >= level, isNext = hero.level() + 1 == level;
+    const bool canBeClaimed = isNext && (hero.canLevelUp() || hero.canBeActivated());
+    m_Way->setColor(colorOf(isReached, false));
+    m_Plate->setColor(colorOf(isReached, canBeClaimed));
+    m_Plate->get<Button>()->setInteractable(canBeClaimed);
+    m_Level->setText(NumberFormatting::Format(level));
+    m_Title->setText(Text("ID_HeroLevelX", level));
+    m_Title->object().rect()->setAnchoredPosition({170, isNext ? 36.f : 0.f});
+    m_Cards->object().setActive(isNext);
+    m_Cards->setAmount(hero.heroCardsProgress());
+    m_Counted->object().setActive(isNext);
+    m_Counted->setText(hero.cardsProgressText());
+    m_Ready->setActive(canBeClaimed);
+  }
+  void levelUp() {
+    if (m_Hero->isOwned()) m_EventAggregator->Publish(Events::OpenLevelUp{m_Hero});
+    else m_EventAggregator->Publish(Events::ActivateHero{m_Hero});
+  }
+  FIELDS(m_Way, m_Plate, m_Level, m_Title, m_Cards, m_Counted, m_Ready)
+
+ private:
+  Ref<Meta::PlayerLegend> m_Hero;
+  Ref<Image> m_Way, m_Plate;
+  Ref<Label> m_Level, m_Title, m_Counted;
+  Ref<Bar> m_Cards;
+  Ref<Object> m_Ready;
+};
+COMPONENT(HeroPathLevelRecordGui)
+OPERATION(HeroPathLevelRecordGui, levelUp)
+
+class HeroPathScreen : public GUIScreen {
+ public:
+  void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
+  void ShowFor(const Events::OpenHeroPath& wanted) {
+    m_Hero = wanted.hero, m_IsNew = true;
+    ShowScreen();
+  }
+
+  void Initialize() override {
+    if (!m_Hero) m_Hero = m_LegendsManager->selected;
+    m_Name->setText(m_Hero->name());
+    m_Lines.clear();
+    const auto& levels = m_Hero->heroPathDefinition().levels;
+    for (int level = int(levels.size()); level > 0; level--) {
+      for (int row = int(levels[size_t(level) - 1].size()); row > 0; row--) m_Lines.push_back({level, row - 1});
+      m_Lines.push_back({level, HEAD});
+    }
+    m_Path->show(
+        int(m_Lines.size()), [this](int i, Object& line) { fill(m_Lines[size_t(i)], line); },
+        [this](int i) {
+          return m_Lines[size_t(i)].row == HEAD ? RowList::Kind{m_Head, m_Head->rect()->size().y}
+                                                : RowList::Kind{m_Row, m_Row->rect()->size().y};
+        });
+    if (std::exchange(m_IsNew, false)) m_Path->scrollTo(nextLine());
+  }
+  void ConnectEvents() override { RefreshOn<Events::HeroPathUpdatedEvent, Events::HeroDataChanged>(); }
+  void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
+  FIELDS(m_Name, m_Path, m_Row, m_Head)
+
+ private:
+  static constexpr int HEAD = -1;
+  struct Line {
+    int level, row;
+  };
+  void fill(Line line, Object& object) {
+    if (line.row == HEAD) object.get<HeroPathLevelRecordGui>()->show(*m_Hero, line.level);
+    else object.get<HeroPathRecordsRowGui>()->show(*m_Hero, line.level, line.row);
+  }
+  // The first one from below whose main node is still to come.
+  int nextLine() const {
+    for (int i = int(m_Lines.size()) - 1; i >= 0; i--) {
+      const Line line = m_Lines[size_t(i)];
+      if (line.row == HEAD ? line.level > m_Hero->level() : !m_Hero->IsHeroPathNodeUnlocked({line.level, line.row, 0}))
+        return i;
+    }
+    return 0;
+  }
+
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::PlayerLegend> m_Hero;
+  bool m_IsNew = true;
+  std::vector<Line> m_Lines;  // from above
+  Ref<Label> m_Name;
+  Ref<RowList> m_Path;
+  Ref<Object> m_Row, m_Head;
+};
+COMPONENT(HeroPathScreen)
+OPENED_BY(HeroPathScreen, Events::OpenHeroPath)
+
+}  // namespace QV::Gui

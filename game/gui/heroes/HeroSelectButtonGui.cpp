@@ -1,0 +1,46 @@
+#include "game/gui/heroes/HeroSelectButtonGui.h"
+
+#include "framework/presets/ColorPreset.h"
+#include "game/gui/models/HeroLooks.h"
+#include "game/heroes/OpenHeroWindows.h"
+
+namespace QV::Gui {
+
+COMPONENT(HeroSelectButtonGui)
+OPERATION(HeroSelectButtonGui, press)
+
+void HeroSelectButtonGui::SetLook(Meta::PlayerLegend& hero) {
+  m_Hero = hero;
+  m_Choose->setActive(hero.isOwned() && !hero.isSelected());
+  m_Chosen->setActive(hero.isSelected());
+  m_Activate->setActive(hero.canBeActivated());
+  m_Locked->setActive(!hero.isOwned() && !hero.canBeActivated());
+  m_Upper->setText(Text(hero.isFound() ? "ID_HowToActivate" : "ID_Locked"));
+  m_Lower->setText(hero.isFound() ? hero.cardsProgressText() + " " + Text("ID_HeroCards") : wayTo(hero));
+}
+
+std::string HeroSelectButtonGui::wayTo(const Meta::PlayerLegend& hero) const {
+  const Meta::UnlockPlace way = hero.unlockPlace();
+  switch (way.place) {
+    case Meta::UnlockVatiant::PlayerLevel: return Text("ID_HeroFindAtLevelX", way.level);
+    case Meta::UnlockVatiant::TrophyRoad: return Text("ID_HeroFindOnTrophyRoad");
+    case Meta::UnlockVatiant::LegendaryPass: return Text("ID_HeroFindInPass");
+    default: return Text("ID_HeroFindInShop");
+  }
+}
+
+void HeroSelectButtonGui::press() {
+  if (m_Hero->isOwned()) {
+    m_LegendsManager->Select(*m_Hero);
+    if (m_SoundsManager) m_SoundsManager->PlayMenuSound(m_HeroSelectSound);
+    return object().above<GUIMenu>()->Open("MainScreen");
+  }
+  if (m_Hero->canBeActivated()) return m_EventAggregator->Publish(Events::ActivateHero{m_Hero});
+  if (m_Hero->isFound()) return m_EventAggregator->Publish(Events::OpenHowToActivate{m_Hero});
+  const std::string name = Graphic::ColorPreset::ColorText(m_Hero->name(), colorOf(*m_Hero));
+  m_EventAggregator->Publish(GenericDialogData::CreateDialog(
+      Text("ID_GenericHeroLockedTitle"), Text("ID_GenericXHeroLockedText", name) + "\n" + wayTo(*m_Hero), Text("ID_Ok"),
+      nullptr, false, std::nullopt, true));
+}
+
+}  // namespace QV::Gui

@@ -1,0 +1,29 @@
+#pragma once
+#include "framework/core/SoundsManager.h"
+#include "framework/gui/Window.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+
+// What a player can do with a hero next. A press does it, or says what has to be done before.
+class HeroSelectButtonGui : public GUIElement {
+ public:
+  void Construct(Meta::LegendsManager& legends, SoundsManager* sounds) {
+    m_LegendsManager = legends, m_SoundsManager = sounds;
+  }
+  void SetLook(Meta::PlayerLegend& hero);
+  void press();
+  FIELDS(m_Choose, m_Chosen, m_Activate, m_Locked, m_Upper, m_Lower, m_HeroSelectSound)
+
+ private:
+  std::string wayTo(const Meta::PlayerLegend& hero) const;  // how he is found
+
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<SoundsManager> m_SoundsManager;
+  Ref<SoundEntryBase> m_HeroSelectSound;
+  Ref<Meta::PlayerLegend> m_Hero;
+  Ref<Object> m_Choose, m_Chosen, m_Activate, m_Locked;
+  Ref<Label> m_Upper, m_Lower;
+};
+
+}  // namespace QV::Gui

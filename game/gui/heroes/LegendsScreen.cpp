@@ -1,0 +1,77 @@
+#include "game/gui/heroes/HeroCardGui.h"
+#include "game/gui/heroes/HeroSelectButtonGui.h"
+#include "game/gui/models/HeroLooks.h"
+#include "game/heroes/HeroEvents.h"
+#include "game/heroes/OpenHeroWindows.h"
+
+namespace QV::Gui {
+
+class LegendsScreen : public GUIScreen {
+ public:
+  void Construct(Meta::LegendsManager& legends, SoundsManager* sounds) {
+    m_LegendsManager = legends, m_SoundsManager = sounds;
+  }
+  void ShowFor(const Events::OpenHeroes& wanted) {
+    m_Hero = wanted.hero;
+    ShowScreen();
+  }
+
+  void Initialize() override {
+    if (!m_Hero) m_Hero = m_LegendsManager->canActivateAnyHero();
+    if (!m_Hero) m_Hero = m_LegendsManager->selected;
+    m_Heroes = m_LegendsManager->sortedForGui();
+    m_Count->setText(std::to_string(m_LegendsManager->ownedLegendsCount()) + "/" + std::to_string(m_Heroes.size()));
+    m_Cards->show(int(m_Heroes.size()), [this](int i, Object& row) {
+      auto* card = row.get<HeroCardGui>();
+      card->show(*m_Heroes[size_t(i)], m_Heroes[size_t(i)] == &*m_Hero);
+      card->chosen = [this](Meta::PlayerLegend& hero) { choose(hero); };
+    });
+    fill();
+  }
+  void ConnectEvents() override {
+    RefreshOn<Meta::LegendsManager, Events::HeroDataChanged, Events::HeroWeaponsChanged>();
+  }
+  void OnBack() override { menu().Open("MainScreen"); }
+  void onDisabled() override {
+    GUIScreen::onDisabled();
+    m_Hero = nullptr;
+  }
+
+  void choose(Meta::PlayerLegend& hero) {
+    if (m_SoundsManager && &hero != &*m_Hero) m_SoundsManager->PlayMenuSound(m_SwitchSound, true);
+    m_Hero = hero;
+    m_Cards->refresh();
+    fill();
+  }
+  void openDetails() {
+    m_EventAggregator->Publish(Events::HeroDetailConcreteShown(*m_Hero));
+    m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero});
+  }
+  FIELDS(m_Model, m_Name, m_Kind, m_Count, m_News, m_Select, m_Cards, m_SwitchSound)
+
+ private:
+  void fill() {
+    m_Model->show(lookOf(*m_Hero));
+    m_Name->setText(m_Hero->name());
+    m_Kind->setText(m_Hero->heroClassName());
+    m_Kind->get<Image>()->setColor(colorOf(*m_Hero));
+    m_News->setActive(m_Hero->CanShowBadge(false) && m_Hero->isOwned());
+    m_Select->SetLook(*m_Hero);
+  }
+
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<SoundsManager> m_SoundsManager;
+  Ref<SoundEntryBase> m_SwitchSound;
+  Ref<Meta::PlayerLegend> m_Hero;  // who stands in the middle
+  std::vector<Meta::PlayerLegend*> m_Heroes;
+  Ref<HeroImage> m_Model;
+  Ref<Label> m_Name, m_Kind, m_Count;
+  Ref<Object> m_News;
+  Ref<HeroSelectButtonGui> m_Select;
+  Ref<RowList> m_Cards;
+};
+COMPONENT(LegendsScreen)
+OPERATION(LegendsScreen, openDetails)
+OPENED_BY(LegendsScreen, Events::OpenHeroes)
+
+}  // namespace QV::Gui

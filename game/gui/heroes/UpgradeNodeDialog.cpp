@@ -1,0 +1,81 @@
+#include "framework/core/SoundsManager.h"
+#include "framework/gui/Window.h"
+#include "game/heroes/HeroEvents.h"
+#include "game/heroes/HeroTexts.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/heroes/OpenHeroWindows.h"
+
+namespace QV::Gui {
+
+class UpgradeNodeDialog : public GUIDialog {
+ public:
+  void Construct(Meta::LegendsManager& legends, SoundsManager* sounds) {
+    m_LegendsManager = legends, m_SoundsManager = sounds;
+  }
+  void ShowFor(const Events::OpenNode& wanted) {
+    m_Hero = wanted.hero, m_Node = wanted.node;
+    ShowDialog();
+  }
+
+  void Initialize() override {
+    if (!m_Hero) m_Hero = m_LegendsManager->selected;
+    const HeroUpgradeNode* node = m_Hero->heroPathDefinition().GetNode(m_Node.level, m_Node.row, m_Node.index);
+    if (!node) return;
+    const Meta::HeroText text = nodeText(*m_Hero, m_Node);
+    const bool isClaimed = m_Hero->IsHeroPathNodeUnlocked(m_Node), canUnlock = m_Hero->CanUnlockHeroPathNode(m_Node);
+    m_Title->setText(text.name);
+    m_Icon->setSprite(text.icon);
+    m_Plate->setColor(*paletteColor(isClaimed ? "epic" : canUnlock ? "good" : "raised"));
+    m_Text->setText(text.description);
+    m_Kind->setText(kindOf(*node));
+    m_Base->setText(baseOf(*node));
+    showPrice();
+    m_Unlock->setActive(canUnlock);
+    m_Claimed->object().setActive(isClaimed);
+    m_Claimed->setText(Text("ID_NodeClaimed"));
+    m_Missing->object().setActive(!isClaimed && !canUnlock);
+    m_Missing->setText(m_Hero->level() < m_Node.level ? Text("ID_NodeNeedsLevelX", m_Node.level)
+                                                      : Text("ID_NodeNotYet"));
+  }
+
+  void unlock() {
+    if (!m_Hero->UnlockHeroPathNode(m_Node)) return;  // who can't pay is shown the way to more
+    if (m_SoundsManager) m_SoundsManager->PlayMenuSound(SoundEntryBase::named("NodeUnlocked"));
+    HideDialog();
+  }
+  FIELDS(m_Title, m_Icon, m_Plate, m_Text, m_Kind, m_Base, m_Old, m_Unlock, m_Claimed, m_Missing)
+
+ private:
+  std::string kindOf(const HeroUpgradeNode& node) const {
+    if (node.as<HeroUpgradeGadget>()) return Text("ID_Gadget");
+    return Text(node.as<HeroUpgradeBoosterSlot>() ? "ID_NodeBooster" : "ID_NodePerk");
+  }
+  // What the gadget does without upgrades.
+  std::string baseOf(const HeroUpgradeNode& node) const {
+    auto* gadget = node.as<HeroUpgradeGadget>();
+    return gadget ? gadgetBaseText(*m_LegendsManager, gadget->upgradeType) : "";
+  }
+  void showPrice() {
+    const Meta::NodePrice price = m_Hero->PriceOf(m_Node);
+    auto written = [](const Server::Cost& cost) {
+      return "<icon=" + std::string(Meta::Wallet::nameOf(cost.currency)) + "> " + NumberFormatting::Format(cost.amount);
+    };
+    m_Unlock->get<Label>()->setText(price.cost.isFree() ? Text("ID_Free") : written(price.cost));
+    const bool isCheaper = price.cost.isForWallet() && price.cost.amount < price.before.amount;
+    m_Old->setText(isCheaper && m_Hero->CanUnlockHeroPathNode(m_Node) ? Text("ID_InsteadOfX", written(price.before))
+                                                                      : "");
+  }
+
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<SoundsManager> m_SoundsManager;
+  Ref<Meta::PlayerLegend> m_Hero;
+  Meta::NodePlace m_Node;
+  Ref<Label> m_Title, m_Text, m_Kind, m_Base, m_Old, m_Claimed, m_Missing;
+  Ref<Image> m_Icon, m_Plate;
+  Ref<Object> m_Unlock;
+};
+COMPONENT(UpgradeNodeDialog)
+OPERATION(UpgradeNodeDialog, unlock)
+OPENED_BY(UpgradeNodeDialog, Events::OpenNode)
+
+}  // namespace QV::Gui
