@@ -30,6 +30,19 @@ void PlayerLegend::SetWeaponPurchased(const std::string& weaponId, bool select) 
   m_All.m_EventAggregator->Publish(Events::HeroWeaponsChanged{this, select, true});
 }
 
+// Paid first, and his only once the server has said so.
+engine::Task<bool> PlayerLegend::PurchaseWeaponAsync(std::string weaponId) {
+  const auto cost = GetPremiumWeaponCost(weaponId);
+  PlayerData& player = m_All.m_PlayerManager->data;
+  if (!cost || !isFound() || IsWeaopnOwned(weaponId)) co_return false;
+  if (!player.MenuCanPayCheck(cost->amount, cost->currency, true)) co_return false;
+  auto buy = std::make_shared<Server::BuyWeaponAction>(definitionName(), weaponId, *cost);
+  co_await m_All.m_ServerModule->LoadRequest(buy);
+  if (buy->isSuccess()) SetWeaponPurchased(weaponId, true);
+  else player.wallet.Add(cost->amount, cost->currency);
+  co_return buy->isSuccess();
+}
+
 // Cheap ones first.
 static std::vector<std::pair<std::string, Server::Cost>> premiumWeapons(const HeroesRow& hero) {
   std::map<std::string, Server::Cost> prices;

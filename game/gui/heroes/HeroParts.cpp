@@ -1,6 +1,7 @@
 #include "game/gui/heroes/HeroParts.h"
 
 #include "game/gui/models/HeroLooks.h"
+#include "game/heroes/OpenHeroWindows.h"
 
 namespace QV::Gui {
 
@@ -36,8 +37,10 @@ void UpgradeLineGui::Initialize(int current, int heroMax, int totalMax) {
 }
 
 COMPONENT(BoosterSlotGui)
+OPERATION(BoosterSlotGui, press)
 
 void BoosterSlotGui::show(Meta::PlayerLegend& hero, int slot) {
+  m_Hero = hero, m_Slot = slot;
   const Meta::BoosterSlot place = m_BoostersManager->GetSlots(hero).at(size_t(slot));
   const auto booster = m_BoostersManager->GetEquippedBooster(hero, slot);
   const bool isUsed = place.isUnlocked && booster;
@@ -52,6 +55,13 @@ void BoosterSlotGui::show(Meta::PlayerLegend& hero, int slot) {
   m_Tier->setText(isUsed ? Text("ID_TierX", booster->tier) : " ");
   m_Style->object().setActive(place.style != BoosterStyleType::Any && !isUsed);
   m_Style->setSprite("booster-" + std::string(nameOf(place.style)));
+}
+
+void BoosterSlotGui::press() {
+  if (m_BoostersManager->GetSlots(*m_Hero).at(size_t(m_Slot)).isUnlocked)
+    return m_EventAggregator->Publish(Events::OpenBoosterDeck{m_Hero, m_Slot});
+  m_EventAggregator->Publish(GenericDialogData::CreateDialog(
+      "ID_BoostersLocked", "ID_GenericUnlockSlotToUnlockBoosters", "ID_Continue", nullptr));
 }
 
 }  // namespace QV::Gui

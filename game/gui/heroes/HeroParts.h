@@ -53,10 +53,13 @@ class BoosterSlotGui : public GUIElement {
  public:
   void Construct(Meta::BoostersManager& boosters) { m_BoostersManager = boosters; }
   void show(Meta::PlayerLegend& hero, int slot);
+  void press();
   FIELDS(m_Plus, m_Free, m_Booster, m_Tier, m_Lock, m_From, m_Style)
 
  private:
   Ref<Meta::BoostersManager> m_BoostersManager;
+  Ref<Meta::PlayerLegend> m_Hero;
+  int m_Slot = 0;
   Ref<Object> m_Plus, m_Free, m_Lock;
   Ref<Image> m_Booster, m_Style;
   Ref<Label> m_Tier, m_From;

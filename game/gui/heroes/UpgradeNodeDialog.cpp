@@ -24,7 +24,7 @@ class UpgradeNodeDialog : public GUIDialog {
     const Meta::HeroText text = nodeText(*m_Hero, m_Node);
     const bool isClaimed = m_Hero->IsHeroPathNodeUnlocked(m_Node), canUnlock = m_Hero->CanUnlockHeroPathNode(m_Node);
     m_Title->setText(text.name);
-    m_Icon->setSprite(text.icon);
+    m_Picture->setSprite(text.icon);
     m_Plate->setColor(*paletteColor(isClaimed ? "epic" : canUnlock ? "good" : "raised"));
     m_Text->setText(text.description);
     m_Kind->setText(kindOf(*node));
@@ -43,7 +43,7 @@ class UpgradeNodeDialog : public GUIDialog {
     if (m_SoundsManager) m_SoundsManager->PlayMenuSound(SoundEntryBase::named("NodeUnlocked"));
     HideDialog();
   }
-  FIELDS(m_Title, m_Icon, m_Plate, m_Text, m_Kind, m_Base, m_Old, m_Unlock, m_Claimed, m_Missing)
+  FIELDS(m_Title, m_Picture, m_Plate, m_Text, m_Kind, m_Base, m_Old, m_Unlock, m_Claimed, m_Missing)
 
  private:
   std::string kindOf(const HeroUpgradeNode& node) const {
@@ -71,7 +71,7 @@ class UpgradeNodeDialog : public GUIDialog {
   Ref<Meta::PlayerLegend> m_Hero;
   Meta::NodePlace m_Node;
   Ref<Label> m_Title, m_Text, m_Kind, m_Base, m_Old, m_Claimed, m_Missing;
-  Ref<Image> m_Icon, m_Plate;
+  Ref<Image> m_Picture, m_Plate;
   Ref<Object> m_Unlock;
 };
 COMPONENT(UpgradeNodeDialog)

@@ -1,0 +1,166 @@
+// The deck of a hero's boosters, and one of them.
+#include "framework/gui/Window.h"
+#include "game/gui/models/HeroLooks.h"
+#include "game/heroes/BoostersManager.h"
+#include "game/heroes/HeroTexts.h"
+#include "game/heroes/OpenHeroWindows.h"
+
+namespace QV::Gui {
+
+struct OpenBooster {
+  Meta::PlayerLegend* hero;
+  std::string booster;
+  int slot;
+};
+
+class BoosterGui : public GUIElement {
+ public:
+  void show(const Meta::BoosterInDeck& card, int slot, bool fits) {
+    m_Open = {card.forHero, card.booster->fullId, slot};
+    const Meta::HeroText text = boosterText(card.forHero->all(), *card.booster, card.tier);
+    get<Image>()->setColor(card.isOwned() && fits ? colorOf(Meta::Rarity(card.booster->rarity))
+                                                  : *paletteColor("raised"));
+    m_Icon->setSprite(text.icon);
+    m_Icon->setAlpha(card.isOwned() ? 1 : 0.4f);
+    m_Name->setText(text.name);
+    m_Text->setText(text.description);
+    m_Tier->object().setActive(card.isOwned());
+    m_Tier->setText(Text("ID_TierX", card.tier));
+    m_Style->setSprite("booster-" + std::string(nameOf(card.booster->styleType)));
+    m_Lock->setActive(!card.isOwned());
+    m_Worn->setActive(card.selectedInSlot >= 0);
+  }
+  void press() { m_EventAggregator->Publish(m_Open); }
+  FIELDS(m_Icon, m_Name, m_Text, m_Tier, m_Style, m_Lock, m_Worn)
+
+ private:
+  OpenBooster m_Open;
+  Ref<Image> m_Icon, m_Style;
+  Ref<Label> m_Name, m_Text, m_Tier;
+  Ref<Object> m_Lock, m_Worn;
+};
+COMPONENT(BoosterGui)
+OPERATION(BoosterGui, press)
+
+class BoosterDeckScreen : public GUIScreen {
+ public:
+  void Construct(Meta::BoostersManager& boosters, Meta::LegendsManager& legends, Meta::SeasonManager* season) {
+    m_BoostersManager = boosters, m_LegendsManager = legends, m_Season = season;
+  }
+  void ShowFor(const Events::OpenBoosterDeck& wanted) {
+    m_Hero = wanted.hero, m_Slot = std::max(wanted.slot, 0);
+    ShowScreen();
+  }
+
+  void Initialize() override {
+    if (!m_Hero) m_Hero = m_LegendsManager->selected;
+    m_Style = m_BoostersManager->GetSlots(*m_Hero).at(size_t(m_Slot)).style;
+    m_Title->setText(Text("ID_SelectXBooster", boosterStyleText(*m_LegendsManager, m_Style)));
+    const int days = m_Season && m_Season->hasSeason() ? m_Season->secondsToNewPart() / 86400 : 0;
+    m_SeasonText->setText(Text("ID_BoostersUpToTierX", m_BoostersManager->maxTier()) +
+                          (days > 0 ? " · " + Text("ID_MoreInXDays", days) : ""));
+    m_Boosters = m_BoostersManager->GetBoostersForHero(*m_Hero);
+    std::stable_sort(m_Boosters.begin(), m_Boosters.end(),
+                     [this](const auto& one, const auto& other) { return order(one) < order(other); });
+    m_Cards->show(int(m_Boosters.size()), [this](int i, Object& row) {
+      const Meta::BoosterInDeck& card = m_Boosters[size_t(i)];
+      row.get<BoosterGui>()->show(card, m_Slot, card.CanUseForSlotType(m_Style));
+    });
+  }
+  void ConnectEvents() override {
+    RefreshOn<Events::BoosterDeckChanged>();
+    OnEvent<Events::BoosterEquipped>()
+        .Subscribe(this, [this](const Events::BoosterEquipped&) { OnBack(); })
+        .AddTo(disposables);
+  }
+  void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
+  FIELDS(m_Title, m_SeasonText, m_Cards)
+
+ private:
+  // Owned and fitting ones first, then what he owns, then the rest; rare ones before common ones.
+  int order(const Meta::BoosterInDeck& card) const {
+    const int group = !card.isOwned() ? 1000 : card.CanUseForSlotType(m_Style) ? 0 : 100;
+    return group + 10 - card.booster->rarity;
+  }
+
+  Ref<Meta::BoostersManager> m_BoostersManager;
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::SeasonManager> m_Season;
+  Ref<Meta::PlayerLegend> m_Hero;
+  int m_Slot = 0;
+  BoosterStyleType m_Style = BoosterStyleType::Any;
+  std::vector<Meta::BoosterInDeck> m_Boosters;
+  Ref<Label> m_Title, m_SeasonText;
+  Ref<RowList> m_Cards;
+};
+COMPONENT(BoosterDeckScreen)
+OPENED_BY(BoosterDeckScreen, Events::OpenBoosterDeck)
+
+class BoosterDetailsDialog : public GUIDialog {
+ public:
+  void Construct(Meta::BoostersManager& boosters, Meta::LegendsManager& legends) {
+    m_BoostersManager = boosters, m_LegendsManager = legends;
+  }
+  void ShowFor(const OpenBooster& wanted) {
+    m_Hero = wanted.hero, m_Id = wanted.booster, m_Slot = wanted.slot;
+    ShowDialog();
+  }
+
+  void Initialize() override {
+    const auto card = booster();
+    if (!card) return;
+    const Meta::HeroText text = boosterText(*m_LegendsManager, *card->booster, card->tier);
+    const bool canGrow = card->isOwned() && m_BoostersManager->nextTierAvailable(*card);
+    m_Title->setText(text.name);
+    m_Picture->setSprite(text.icon);
+    m_Plate->setColor(colorOf(Meta::Rarity(card->booster->rarity)));
+    m_Tier->setText(card->isOwned() ? Text("ID_TierX", card->tier) : Text("ID_Locked"));
+    m_Text->setText(text.description);
+    m_Next->setText(canGrow ? Text("ID_TierX", card->tier + 1) + ": " +
+                                  boosterText(*m_LegendsManager, *card->booster, card->tier + 1).description
+                            : "");
+    const BoosterStyleType style = m_BoostersManager->GetSlots(*m_Hero).at(size_t(m_Slot)).style;
+    m_Equip->setActive(card->isOwned() && card->CanUseForSlotType(style) && card->selectedInSlot != m_Slot);
+    m_Upgrade->setActive(canGrow);
+    if (canGrow)
+      m_Upgrade->get<Label>()->setText(Text("ID_Upgrade") + " <icon=Atoms> " +
+                                       NumberFormatting::Format(m_BoostersManager->GetConvertCost(*card)));
+    m_Note->object().setActive(!canGrow);
+    m_Note->setText(Text(!card->isOwned()    ? "ID_BoostersComeInCrates"
+                         : card->isMaxTier() ? "ID_MaxTierReached"
+                                             : "ID_NextTierLater"));
+  }
+  void ConnectEvents() override { RefreshOn<Events::BoosterDeckChanged>(); }
+
+  void equip() {
+    if (auto card = booster()) m_BoostersManager->EquipBooster(*card, m_Slot);
+    HideDialog();
+  }
+  void upgrade() {
+    if (auto card = booster()) m_BoostersManager->ConvertBooster(*card);
+  }
+  FIELDS(m_Title, m_Picture, m_Plate, m_Tier, m_Text, m_Next, m_Equip, m_Upgrade, m_Note)
+
+ private:
+  std::optional<Meta::BoosterInDeck> booster() {
+    if (!m_Hero) m_Hero = m_LegendsManager->selected;
+    for (const Meta::BoosterInDeck& card : m_BoostersManager->GetBoostersForHero(*m_Hero))
+      if (card.booster->fullId == m_Id || m_Id.empty()) return card;
+    return std::nullopt;
+  }
+
+  Ref<Meta::BoostersManager> m_BoostersManager;
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::PlayerLegend> m_Hero;
+  std::string m_Id;
+  int m_Slot = 0;
+  Ref<Label> m_Title, m_Tier, m_Text, m_Next, m_Note;
+  Ref<Image> m_Picture, m_Plate;
+  Ref<Object> m_Equip, m_Upgrade;
+};
+COMPONENT(BoosterDetailsDialog)
+OPERATION(BoosterDetailsDialog, equip)
+OPERATION(BoosterDetailsDialog, upgrade)
+OPENED_BY(BoosterDetailsDialog, OpenBooster)
+
+}  // namespace QV::Gui
