@@ -1,6 +1,7 @@
 // The deck of a hero's boosters, and one of them.
 #include "framework/gui/Window.h"
-#include "game/gui/models/HeroLooks.h"
+#include "game/gui/models/HeroImage.h"
+#include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/BoostersManager.h"
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/OpenHeroWindows.h"
@@ -18,7 +19,7 @@ class BoosterGui : public GUIElement {
   void show(const Meta::BoosterInDeck& card, int slot, bool fits) {
     m_Open = {card.forHero, card.booster->fullId, slot};
     const Meta::HeroText text = boosterText(card.forHero->all(), *card.booster, card.tier);
-    get<Image>()->setColor(card.isOwned() && fits ? colorOf(Meta::Rarity(card.booster->rarity))
+    get<Image>()->setColor(card.isOwned() && fits ? RaritiesGui::GetUiColor(card.booster->rarity)
                                                   : *paletteColor("raised"));
     m_Icon->setSprite(text.icon);
     m_Icon->setAlpha(card.isOwned() ? 1 : 0.4f);
@@ -113,7 +114,7 @@ class BoosterDetailsDialog : public GUIDialog {
     const bool canGrow = card->isOwned() && m_BoostersManager->nextTierAvailable(*card);
     m_Title->setText(text.name);
     m_Picture->setSprite(text.icon);
-    m_Plate->setColor(colorOf(Meta::Rarity(card->booster->rarity)));
+    m_Plate->setColor(RaritiesGui::GetUiColor(card->booster->rarity));
     m_Tier->setText(card->isOwned() ? Text("ID_TierX", card->tier) : Text("ID_Locked"));
     m_Text->setText(text.description);
     m_Next->setText(canGrow ? Text("ID_TierX", card->tier + 1) + ": " +

@@ -1,7 +1,8 @@
 #include "engine/effects/Particles.h"
 #include "framework/core/SoundsManager.h"
 #include "framework/gui/Window.h"
-#include "game/gui/models/HeroLooks.h"
+#include "game/gui/models/HeroImage.h"
+#include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
 
@@ -22,9 +23,9 @@ class HeroActivationDialog : public GUIDialog {
 
   void Initialize() override {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
-    const Color color = colorOf(*m_Hero);
+    const Color color = RaritiesGui::GetUiColor(int(m_Hero->rarity()));
     const bool isNew = m_Hero->level() <= 1;
-    m_Model->show(lookOf(*m_Hero));
+    m_Model->show(HeroLook::of(*m_Hero));
     m_Glow->setShadowColor(color.withAlpha(0.6f));
     m_Banner->setColor(color);
     m_Title->setText(isNew ? Text("ID_Activated") : Text("ID_LevelX", m_Hero->level()));

@@ -1,6 +1,7 @@
 #include "game/gui/heroes/HeroCardGui.h"
 
-#include "game/gui/models/HeroLooks.h"
+#include "game/gui/models/HeroImage.h"
+#include "game/gui/models/RaritiesGui.h"
 
 namespace QV::Gui {
 
@@ -10,7 +11,7 @@ OPERATION(HeroCardGui, press)
 void HeroCardGui::show(Meta::PlayerLegend& hero, bool isChosen) {
   m_Hero = hero;
   const bool isFound = hero.isFound();
-  get<Image>()->setColor(hero.isOwned() ? colorOf(hero) : *paletteColor("raised"));
+  get<Image>()->setColor(hero.isOwned() ? RaritiesGui::GetUiColor(int(hero.rarity())) : *paletteColor("raised"));
   m_Face->setMesh(hero.skinName());
   m_Face->setColor(isFound ? *paletteColor("white") : Color{0.25f, 0.28f, 0.4f, 1});
   m_Name->setText(hero.name());

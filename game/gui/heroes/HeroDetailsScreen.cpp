@@ -1,6 +1,7 @@
 #include "game/gui/heroes/HeroParts.h"
 #include "game/gui/heroes/HeroSelectButtonGui.h"
-#include "game/gui/models/HeroLooks.h"
+#include "game/gui/models/HeroImage.h"
+#include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/OpenHeroWindows.h"
 
@@ -17,10 +18,10 @@ class HeroDetailsScreen : public GUIScreen {
   void Initialize() override {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
     Meta::PlayerLegend& hero = *m_Hero;
-    m_Model->show(lookOf(hero));
+    m_Model->show(HeroLook::of(hero));
     m_Name->setText(hero.name());
     m_Kind->setText(hero.rarityName() + " · " + hero.heroClassName());
-    m_Kind->get<Image>()->setColor(colorOf(hero));
+    m_Kind->get<Image>()->setColor(RaritiesGui::GetUiColor(int(hero.rarity())));
     m_Active->Initialize(Text("ID_SpecialAbility"), abilityText(hero));
     m_Passive->Initialize(Text("ID_PassiveAbility"), passiveText(hero, hero.UnlockedPassives()));
     m_Weapon->Initialize(hero.usedWeapon());

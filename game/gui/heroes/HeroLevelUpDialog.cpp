@@ -1,5 +1,5 @@
 #include "framework/gui/Window.h"
-#include "game/gui/models/HeroLooks.h"
+#include "game/gui/models/HeroImage.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
 
@@ -16,7 +16,7 @@ class HeroLevelUpDialog : public GUIDialog {
   void Initialize() override {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
     m_Title->setText(m_Hero->name());
-    m_Model->show(lookOf(*m_Hero));
+    m_Model->show(HeroLook::of(*m_Hero));
     m_From->setText(NumberFormatting::Format(m_Hero->level()));
     m_To->setText(NumberFormatting::Format(m_Hero->level() + 1));
     m_Opens->setText(Text("ID_LevelUpOpensX", upgradesOf(m_Hero->level() + 1)));

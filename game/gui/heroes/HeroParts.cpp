@@ -1,6 +1,7 @@
 #include "game/gui/heroes/HeroParts.h"
 
-#include "game/gui/models/HeroLooks.h"
+#include "game/gui/models/HeroImage.h"
+#include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/OpenHeroWindows.h"
 
 namespace QV::Gui {
@@ -44,7 +45,7 @@ void BoosterSlotGui::show(Meta::PlayerLegend& hero, int slot) {
   const Meta::BoosterSlot place = m_BoostersManager->GetSlots(hero).at(size_t(slot));
   const auto booster = m_BoostersManager->GetEquippedBooster(hero, slot);
   const bool isUsed = place.isUnlocked && booster;
-  get<Image>()->setColor(isUsed ? colorOf(Meta::Rarity(booster->booster->rarity)) : Color{0, 0, 0, 0.5f});
+  get<Image>()->setColor(isUsed ? RaritiesGui::GetUiColor(booster->booster->rarity) : Color{0, 0, 0, 0.5f});
   m_Plus->setActive(place.isUnlocked && !booster);
   m_Free->setActive(place.isUnlocked && !booster && m_BoostersManager->HasAnyFreeBoosterForSlot(hero, slot));
   m_Lock->setActive(!place.isUnlocked);

@@ -1,7 +1,8 @@
 #include "game/gui/heroes/HeroSelectButtonGui.h"
 
 #include "framework/presets/ColorPreset.h"
-#include "game/gui/models/HeroLooks.h"
+#include "game/gui/models/HeroImage.h"
+#include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/OpenHeroWindows.h"
 
 namespace QV::Gui {
@@ -37,7 +38,8 @@ void HeroSelectButtonGui::press() {
   }
   if (m_Hero->canBeActivated()) return m_EventAggregator->Publish(Events::ActivateHero{m_Hero});
   if (m_Hero->isFound()) return m_EventAggregator->Publish(Events::OpenHowToActivate{m_Hero});
-  const std::string name = Graphic::ColorPreset::ColorText(m_Hero->name(), colorOf(*m_Hero));
+  const std::string name =
+      Graphic::ColorPreset::ColorText(m_Hero->name(), RaritiesGui::GetUiColor(int(m_Hero->rarity())));
   m_EventAggregator->Publish(GenericDialogData::CreateDialog(
       Text("ID_GenericHeroLockedTitle"), Text("ID_GenericXHeroLockedText", name) + "\n" + wayTo(*m_Hero), Text("ID_Ok"),
       nullptr, false, std::nullopt, true));

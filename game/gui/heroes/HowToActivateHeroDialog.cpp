@@ -1,7 +1,8 @@
 #include "engine/world/MeshImage.h"
 #include "framework/gui/Window.h"
 #include "framework/presets/ColorPreset.h"
-#include "game/gui/models/HeroLooks.h"
+#include "game/gui/models/HeroImage.h"
+#include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
 
@@ -17,9 +18,10 @@ class HowToActivateHeroDialog : public GUIDialog {
   void Initialize() override {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
     m_Face->setMesh(m_Hero->skinName());
-    m_Text->setText(Text("ID_ToActivateXHeroCollectYCards",
-                         Graphic::ColorPreset::ColorText(m_Hero->name(), colorOf(*m_Hero)),
-                         std::max(m_Hero->GetCardsToLevelUp() - m_Hero->heroCards(), 0)));
+    m_Text->setText(
+        Text("ID_ToActivateXHeroCollectYCards",
+             Graphic::ColorPreset::ColorText(m_Hero->name(), RaritiesGui::GetUiColor(int(m_Hero->rarity()))),
+             std::max(m_Hero->GetCardsToLevelUp() - m_Hero->heroCards(), 0)));
     m_Cards->setAmount(m_Hero->heroCardsProgress());
     m_Counted->setText(m_Hero->cardsProgressText());
   }

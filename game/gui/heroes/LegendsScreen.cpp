@@ -1,6 +1,7 @@
 #include "game/gui/heroes/HeroCardGui.h"
 #include "game/gui/heroes/HeroSelectButtonGui.h"
-#include "game/gui/models/HeroLooks.h"
+#include "game/gui/models/HeroImage.h"
+#include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/OpenHeroWindows.h"
 
@@ -51,10 +52,10 @@ class LegendsScreen : public GUIScreen {
 
  private:
   void fill() {
-    m_Model->show(lookOf(*m_Hero));
+    m_Model->show(HeroLook::of(*m_Hero));
     m_Name->setText(m_Hero->name());
     m_Kind->setText(m_Hero->heroClassName());
-    m_Kind->get<Image>()->setColor(colorOf(*m_Hero));
+    m_Kind->get<Image>()->setColor(RaritiesGui::GetUiColor(int(m_Hero->rarity())));
     m_News->setActive(m_Hero->CanShowBadge(false) && m_Hero->isOwned());
     m_Select->SetLook(*m_Hero);
   }

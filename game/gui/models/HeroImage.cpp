@@ -21,9 +21,10 @@ HeroLook HeroLook::of(const Meta::LegendBase& hero, const std::string& weapon) {
   return look;
 }
 HeroLook HeroLook::of(const Meta::PlayerLegend& hero) {
-  HeroLook look = of(hero, hero.usedWeapon().skinName);
+  const bool isLit = hero.IsActiveOrReadyToActivate();
+  HeroLook look = of(hero, isLit ? hero.usedWeapon().skinName : "");  // weapons don't darken
   look.isDual = hero.usedWeapon().type.weaponType == WeaponType::DualWield;
-  look.isOwned = hero.isOwned();
+  look.isOwned = isLit;
   return look;
 }
 
