@@ -157,6 +157,7 @@ void Camera::render() {
   look();
   Sight::Eye eye{projection(), {}, object().position()};
   eye.instead = m_Instead ? &*m_Instead : nullptr;
+  eye.safeCircle = m_SafeCircle;
   constexpr float LINES = 900;  // outlines grow with larger pictures, but are never thinner than a pixel
   eye.pixel = 2 / std::min(LINES, size().y) *
               (m_HalfHeight > 0 ? m_HalfHeight : std::tan(m_FieldOfView * std::numbers::pi_v<float> / 360));

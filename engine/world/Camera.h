@@ -37,6 +37,8 @@ class Camera : public Component {
   // Draws only bodies that have an outline, all with this shader and their own values: "Toon Shadow" gives a picture of
   // where they are. "" ends it.
   void setShader(std::string_view name);
+  // Everything on the ground beyond a circle is seen in red; a radius of 0 ends it.
+  void setSafeCircle(Vector3 middle, float radius) { m_SafeCircle = {middle.x, middle.z, radius, 0}; }
   void setTarget(std::shared_ptr<RenderTexture> target) { m_Target = std::move(target); }  // none: the window
 
   void render();        // now, whether the camera is active or not
@@ -73,6 +75,7 @@ class Camera : public Component {
   Color m_Background{0, 0, 0, 0};  // clear: what was drawn before stays
   bool m_HasShadows = false;
   std::string m_Shader;
+  Color m_SafeCircle{0, 0, 0, 0};
   std::optional<Material> m_Instead;  // has that shader
   std::shared_ptr<RenderTexture> m_Target;
   Sight m_Sight;

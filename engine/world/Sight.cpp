@@ -126,6 +126,7 @@ void Sight::use(const Call& call, const Eye& eye, Part part) {
   if (part != Part::Bodies) return;
   shader.setTexture("shadows", SHADOWS);
   shader.set("eye", Color{eye.position.x, eye.position.y, eye.position.z, eye.shadows ? 1.f : 0.f});
+  shader.set("safeCircle", eye.safeCircle);
   shader.set("toSun", Color{toSun().x, toSun().y, toSun().z, 0});
   shader.set("shadowProjection", eye.shadowProjection);
 }

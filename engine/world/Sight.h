@@ -36,6 +36,7 @@ class Sight {
     float pixel = 0;
     unsigned shadows = 0;               // the texture; none: there are none
     const Material* instead = nullptr;  // its shader draws all bodies that have an outline, and nothing else is drawn
+    Color safeCircle{0, 0, 0, 0};       // its middle in x and z, and its radius; all bodies outside are red; 0: none
   };
   void show(const Eye& eye);
   void showDepths(const Projection& projection);  // of what casts shadows

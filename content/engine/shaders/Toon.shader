@@ -86,6 +86,7 @@ uniform sampler2D _MatCap;
 #endif
 uniform vec4 eye;  // and 1 where shadows fall
 uniform vec4 toSun;
+uniform vec4 safeCircle;  // x and z of its middle, its radius: what lies outside is red
 uniform sampler2DShadow shadows;
 uniform vec4 _Color, _Light, _Shade;
 uniform float _Rim, _Intensity;
@@ -150,6 +151,12 @@ void main() {
 #endif
   color = mix(color, base * 1.1, atShine.x) * _Intensity;
   color = mix(color, atCover.rgb, atCover.a);
+  if (safeCircle.z > 0.0) {
+    float beyond = distance(atWorld.xz, safeCircle.xy) - safeCircle.z;
+    float stripe = 0.8 + 0.2 * step(0.5, fract((atWorld.x + atWorld.z) * 0.25));
+    color = mix(color, vec3(0.85, 0.1, 0.2), smoothstep(0.0, 0.15, beyond) * 0.38 * stripe);
+    color = mix(color, vec3(1.0, 0.45, 0.5), smoothstep(0.3, 0.15, abs(beyond)));
+  }
   result = vec4(color * alpha, alpha);
 #endif
 }

@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "framework/core/EventAggregator.h"
 #include "framework/presets/ColorPreset.h"
+#include "game/flow/events/Announcements.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
@@ -51,6 +52,8 @@ void SmallCrate::UpdateItem(const Moment& moment) {
 
 // --- Those that fall
 
+void BonusCrate::Construct(Corvane::Core::EventAggregator& eventAggregator) { m_EventAggregator = &eventAggregator; }
+
 void BonusCrate::Spawn(const Moment& moment) {
   const auto* crate = its<::BonusCrate>(moment);
   m_NeedPlaySound = crate && crate->toFallTimer >= 0;
@@ -83,6 +86,7 @@ void BonusCrate::SetCrate(const Moment& moment) {
   if (!m_NeedPlaySound || timer >= -0.25f) return;
   m_NeedPlaySound = false;
   m_Gameresources->PlaySound(m_PlayerCamera->position(), "CrateIncomming");
+  m_EventAggregator->Publish(Events::CrateCommingSoonEvent{});
 }
 
 // --- Treasures

@@ -6,6 +6,10 @@
 #include "engine/world/Model.h"
 #include "game/match/view/DamageableEntity.h"
 
+namespace Corvane::Core {
+class EventAggregator;
+}
+
 namespace QV::Game {
 
 class CrateView : public SimObjectPooled {
@@ -36,6 +40,7 @@ class SmallCrate : public CrateView {
 // Falls from the sky, where a marker has told of it.
 class BonusCrate : public CrateView {
  public:
+  void Construct(Corvane::Core::EventAggregator& eventAggregator);
   void Spawn(const Moment& moment) override;
   void UpdateItem(const Moment& moment) override;
   FIELDS(m_Indicator)
@@ -45,6 +50,7 @@ class BonusCrate : public CrateView {
 
  private:
   void SetCrate(const Moment& moment);
+  engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
   engine::Ref<engine::GroundSprite> m_Indicator;
   bool m_NeedPlaySound = false;
 };

@@ -8,8 +8,10 @@
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/model/AbilityComponents.h"
+#include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/rules/GameMapData.h"
+#include "simulation/rules/Reloading.h"
 
 using namespace engine;
 
@@ -30,6 +32,12 @@ void PlayerCharacter::BeforeFullySpawn(const Moment& moment, const LiveData& liv
 void PlayerCharacter::Spawn(const Moment& moment) {
   DamageableEntity::Spawn(moment);
   UpdateItem(moment);
+  // He fell before anybody looked.
+  const auto* live = its<LiveData>(moment);
+  const auto* transform = its<Transform2D>(moment);
+  const bool isPlayed = live && live->myOwner.valid();
+  if (isPlayed && transform && moment.now.Global().playerHolders[live->myOwner].state == PlayerState::Dead)
+    KillNow(transform->Position, {});
 }
 
 void PlayerCharacter::recolor(const Moment& moment, PlayerRef owner) {
@@ -138,14 +146,77 @@ void PlayerCharacter::UpdateVisibility(const Now& now) {
 }
 
 void PlayerCharacter::UpdateSigns(const Now& now) {
-  SetName(now.isHere && m_CanShowHealthBar && !m_IsDead && !now.isLocal && now.live.hp > 0, now.moment,
-          now.live.myOwner);
+  const bool isOpen = now.isHere && m_CanShowHealthBar && !m_IsDead && now.live.hp > 0;
+  SetName(isOpen && !now.isLocal, now.moment, now.live.myOwner);
+  SetCoin(now, isOpen);
+  UpdateReloading(now);
+  if (isOpen && m_PlayerCamera->gameCamera().sees(GetPosition(), 1))
+    m_EffectIndicators.Process(EffectBarsController::effectsOf(now.moment, entityRef, m_IsFriendlyToCamera),
+                               *m_HealthBarPosition, m_HudAligner, *m_GamePool, *m_Resources);
+  else m_EffectIndicators.Cleenup(m_HudAligner);
   if (now.isShown && now.isHere && !now.isMounted) m_Aim->Show(now.moment, entityRef, now.live);
   else m_Aim->Hide();
 }
 
+void PlayerCharacter::SetCoin(const Now& now, bool isAllowed) {
+  const auto* holder = now.live.myOwner.valid() ? &now.moment.now.Global().playerHolders[now.live.myOwner] : nullptr;
+  const auto* plunder = holder && isAllowed ? holder->modeData.get<PlunderSpecific>() : nullptr;
+  if (plunder && !m_CoinCounter) {
+    m_CoinCounter = m_GamePool->Rent<Graphic::NumberIn3d>();
+    if (!m_CoinCounter) return;
+    m_CoinCounter->InitializeHudElement(*m_HealthBarPosition, {}, 0.85f);
+    m_CoinCounter->object().setActive(true);
+    m_HudAligner.AddItem(*m_CoinCounter, 100, Graphic::HudElementAligner::INLINE_INDICATORS);
+  } else if (!plunder && m_CoinCounter) {
+    m_HudAligner.RemoveItem(m_CoinCounter.get());
+    m_CoinCounter->Free();
+    m_CoinCounter = nullptr;
+  }
+  if (!plunder) return;
+  const auto* match = now.moment.now.Global().modeSpecific.get<PlunderSpecificData>();
+  const bool isBest = match && plunder->coins > 0 && match->leaderboard[0] == holder->player;
+  if (m_CoinCounter->UpdateNumber(plunder->coins, isBest)) m_HudAligner.Arrange();
+}
+
+// Only over whom one plays or watches.
+void PlayerCharacter::UpdateReloading(const Now& now) {
+  const auto* weapon = its<::Weapon>(now.moment);
+  const bool isReloading =
+      now.isShown && !m_IsDead && now.live.hp > 0 && weapon && weapon->ammo <= 0 && weapon->reloadStartFrame >= 1;
+  if (isReloading && !m_ReloadingIndicator) {
+    m_ReloadingIndicator = m_GamePool->Rent<Graphic::ReloadingIndicator>();
+    if (!m_ReloadingIndicator) return;
+    m_ReloadingIndicator->InitializeHudElement(*m_HealthBarPosition, {}, 1);
+    m_ReloadingIndicator->object().setActive(true);
+    m_HudAligner.AddItem(*m_ReloadingIndicator, 0, Graphic::HudElementAligner::INLINE_INDICATORS);
+    m_Resources->PlaySound(GetPosition(), "Reloading");
+  } else if (!isReloading && m_ReloadingIndicator) {
+    m_HudAligner.RemoveItem(m_ReloadingIndicator.get());
+    m_ReloadingIndicator->Free();
+    m_ReloadingIndicator = nullptr;
+  }
+  if (!isReloading) return;
+  const Frame& frame = now.moment.now;
+  const Fixed boost = GetReloadingMult(frame, frame.GetPlayerOrBotDataWithCheck(now.live.myOwner), now.live);
+  const auto& attack = assetOf<WeaponDefinition>(frame).GetWeaponAttack(weapon->weaponIndex);
+  m_ReloadingIndicator->UpdateProgress(real(attack.GetReloadProgress(frame, *weapon, boost)));
+}
+
+void PlayerCharacter::dropSigns() {
+  auto giveBack = [this](auto& sign) {
+    if (!sign) return;
+    m_HudAligner.RemoveItem(sign.get());
+    sign->Free();
+    sign = nullptr;
+  };
+  giveBack(m_CoinCounter);
+  giveBack(m_ReloadingIndicator);
+  m_EffectIndicators.Cleenup(m_HudAligner);
+}
+
 void PlayerCharacter::KillNow(Vec2 hitPosition, Vec2 direction) {
   DamageableEntity::KillNow(hitPosition, direction);
+  dropSigns();
   m_Armament.drop(*m_Body);
   m_Glow.end();
   m_Aim->Hide();
@@ -158,11 +229,13 @@ void PlayerCharacter::RespawnedNow() {
 }
 
 void PlayerCharacter::AfterGameEndUpdate() {
+  dropSigns();
   m_Animator->set("speedSqr", 0);
   m_Animator->set("shooting", 0);
 }
 
 void PlayerCharacter::Free() {
+  dropSigns();
   m_Armament.drop(*m_Body);
   m_Glow.end();
   m_Ragdoll->reset();

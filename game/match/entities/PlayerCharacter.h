@@ -7,6 +7,8 @@
 #include "game/match/entities/HeroAim.h"
 #include "game/match/entities/HeroGlow.h"
 #include "game/match/view/DamageableEntity.h"
+#include "game/match/view/EffectBars.h"
+#include "game/match/view/HeroSigns.h"
 
 namespace QV::Game {
 
@@ -44,6 +46,9 @@ class PlayerCharacter : public DamageableEntity {
   void UpdateWeapon(const Now& now);
   void UpdateVisibility(const Now& now);
   void UpdateSigns(const Now& now);
+  void UpdateReloading(const Now& now);
+  void dropSigns();
+  void SetCoin(const Now& now, bool isAllowed);
   void recolor(const Moment& moment, PlayerRef owner);
 
   engine::Ref<engine::Figure> m_Body;
@@ -55,6 +60,9 @@ class PlayerCharacter : public DamageableEntity {
   engine::Ref<HeroAim> m_Aim;
   Armament m_Armament;
   HeroGlow m_Glow;
+  EffectBarsController m_EffectIndicators;
+  engine::Ref<Graphic::ReloadingIndicator> m_ReloadingIndicator;
+  engine::Ref<Graphic::NumberIn3d> m_CoinCounter;
   float m_CameraDistance = 0;
   int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;  // those that were heard
 };

@@ -59,6 +59,7 @@ SimObjectPooled* ViewUpdater::GetByEntityRef(EntityRef entity) const {
 }
 
 void ViewUpdater::OnGameUpdated(const Moment& moment) {
+  updateDiePositions(moment);
   updateBestIndicator(moment);
   prepareAll(moment);
   for (auto& [entity, shown] : m_ActivePrefabs)
@@ -75,6 +76,23 @@ Vec2 ViewUpdater::focusOf(const Moment& moment) const {
   const auto* steered = ability ? moment.now.get<Transform2D>(ability->controlledEntity) : nullptr;
   const auto* transform = steered ? steered : moment.now.get<Transform2D>(shown);
   return transform ? transform->Position : toGround(m_PlayerCamera->position());
+}
+
+void ViewUpdater::updateDiePositions(const Moment& moment) {
+  for (const PlayerHolder& holder : moment.now.Players()) {
+    auto& marker = m_ActiveDiePositions[holder.player];
+    if (holder.state == PlayerState::Dead && holder.modeData.CanRevive(moment.now)) {
+      if (!marker) {
+        marker = m_Pool->Rent<DiePosition>();
+        if (!marker) continue;
+        marker->SpawnForHolder(holder, moment);
+      }
+      marker->UpdateForHolder(holder, moment);
+    } else if (marker) {
+      marker->Free();
+      marker = nullptr;
+    }
+  }
 }
 
 // An icon on the map marks the leader of a plunder match, unless he is the one who is shown.
@@ -192,6 +210,10 @@ void ViewUpdater::FreeAll() {
   m_ActivePrefabs.clear();
   if (m_BestIndicator) m_BestIndicator->Free();
   m_BestIndicator = nullptr;
+  for (auto& marker : m_ActiveDiePositions) {
+    if (marker) marker->Free();
+    marker = nullptr;
+  }
 }
 
 void ViewUpdater::OnGameDestroyed() {

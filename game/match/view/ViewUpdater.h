@@ -8,6 +8,7 @@
 
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/view/DiePosition.h"
 #include "game/match/view/SimObjectPooled.h"
 
 namespace QV {
@@ -33,6 +34,7 @@ class ViewUpdater : public engine::Component {
   void OnGameUpdated(const Moment& moment);
   void OnGameDestroyed();
   Vec2 focusOf(const Moment& moment) const;
+  void updateDiePositions(const Moment& moment);
   void updateBestIndicator(const Moment& moment);
   void prepareAll(const Moment& moment);
   void prepareItem(const Moment& moment, EntityRef entity, PooledItem kind);
@@ -55,6 +57,7 @@ class ViewUpdater : public engine::Component {
     size_t operator()(EntityRef entity) const { return size_t(entity.index); }
   };
   std::unordered_map<EntityRef, Shown, Hash> m_ActivePrefabs;
+  Slots<engine::Ref<DiePosition>> m_ActiveDiePositions;  // none: he stands, or nobody can help him
   ::Subscription m_Killed, m_Spawned;
   engine::Ref<SimObjectPooled> m_BestIndicator;  // over whoever has most coins
 };

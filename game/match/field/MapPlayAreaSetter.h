@@ -1,0 +1,44 @@
+#pragma once
+// The play zone on the ground: red outside, a line at its edge, a thin one where it will be next, and the way there for
+// whoever is far from it.
+
+#include "engine/effects/GroundSprite.h"
+#include "framework/core/EventAggregator.h"
+#include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/view/PlayerCamera.h"
+
+namespace QV::Game {
+
+// Arrows on the ground that run towards a place.
+class GroundWay : public engine::Visible {
+ public:
+  void setWay(engine::Vector3 from, engine::Vector3 to) { m_From = from, m_To = to; }
+  void show(engine::Sight& sight, const engine::Camera& camera) override;
+  FIELDS(m_Color)
+
+ private:
+  engine::Color m_Color;
+  engine::Vector3 m_From, m_To;
+};
+
+class MapPlayAreaSetter : public engine::Component {
+ public:
+  void Constructor(SimGuiUpdater& gui, PlayerCamera& camera, Corvane::Core::EventAggregator& eventAggregator);
+  FIELDS(m_Next, m_ToCircleIndicator, m_ToCrateIndicator)
+
+ private:
+  void OnUpdateGame(const MatchView& match);
+  void UpdateReducing(const MatchView& match, const struct ReducingData& zone);
+  void announce(const MatchView& match, const ReducingData& zone);
+  void pointToCrate(const MatchView& match);
+  // From the hero to `spared` units before a place; nothing where it is nearer than `least`.
+  void point(GroundWay& way, const MatchView& match, Vec2 to, float least, float spared) const;
+
+  engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
+  engine::Ref<PlayerCamera> m_PlayerCamera;
+  engine::Ref<engine::GroundSprite> m_Next;
+  engine::Ref<GroundWay> m_ToCircleIndicator, m_ToCrateIndicator;
+  int m_LastNotifiedFrame = 0;
+};
+
+}  // namespace QV::Game

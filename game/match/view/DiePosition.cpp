@@ -1,0 +1,42 @@
+#include "game/match/view/DiePosition.h"
+
+#include "engine/core/ComponentClass.h"
+#include "framework/presets/ColorPreset.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/GameResourceManager.h"
+#include "game/match/view/PlayerCamera.h"
+#include "simulation/model/RuntimeConfig.h"
+
+namespace QV::Game {
+
+COMPONENT(DiePosition)
+
+void DiePosition::Constructor(GameResourceManager& resources, PlayerCamera& camera) {
+  m_Resources = &resources;
+  m_PlayerCamera = &camera;
+}
+
+void DiePosition::SpawnForHolder(const PlayerHolder& holder, const Moment& moment) {
+  object().setPosition(toWorld(holder.diePosition, holder.dieH));
+  object().setActive(true);
+  m_Skin->setMesh(m_Resources->GetPlayerSkinName(moment, holder.player));
+}
+
+void DiePosition::UpdateForHolder(const PlayerHolder& holder, const Moment& moment) {
+  const auto& colors = Graphic::ColorPreset::get();
+  const bool isFriend = m_PlayerCamera->IsFriendly(moment, holder.player);
+  const float whole = real(moment.now.Config().reviveTime) * float(moment.now.UpdateRate());
+  const float progress = float(holder.modeData.reviveFrames()) / std::max(whole, 1.f);
+  const engine::Color side = isFriend ? colors.friendly : colors.enemy;
+  m_Skin->setColor(side.withAlpha(0.7f));
+  m_ReviveIndicator->setEnabled(isFriend);
+  m_ReviveIndicator->setAmount(progress > 0 ? progress : 1);
+  m_ReviveIndicator->setColor(progress > 0 ? colors.friendly : side.withAlpha(0.5f));
+}
+
+void DiePosition::Free() {
+  object().setActive(false);
+  if (pool) pool->Return(this);
+}
+
+}  // namespace QV::Game

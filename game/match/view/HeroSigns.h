@@ -1,0 +1,41 @@
+#pragma once
+// Small signs over a hero: that he reloads, how many coins he carries, how strong an enemy is.
+
+#include "engine/interface/Image.h"
+#include "game/match/view/TextIn3d.h"
+
+namespace QV::Graphic {
+
+// A number; whoever has most wears a crown.
+class NumberIn3d : public TextIn3d {
+ public:
+  bool UpdateNumber(int number, bool best);  // whether the text has changed
+  float GetWidth() const override;
+  FIELDS(m_BestIcon)
+
+ private:
+  engine::Ref<engine::Object> m_BestIcon;
+  int m_ShownNumber = INT32_MIN;
+};
+
+class ReloadingIndicator : public HudCameraElement {
+ public:
+  void UpdateProgress(float part) { m_IndicatorFill->setAmount(part); }
+  FIELDS(m_IndicatorFill)
+
+ private:
+  engine::Ref<engine::Image> m_IndicatorFill;
+};
+
+// Levels 1 to 3 are a number, 4 and 5 a badge alone.
+class NpcLevel : public HudCameraElement {
+ public:
+  void UpdateLevel(int level);
+  FIELDS(m_Number, m_Image)
+
+ private:
+  engine::Ref<engine::Label> m_Number;
+  engine::Ref<engine::Image> m_Image;
+};
+
+}  // namespace QV::Graphic
