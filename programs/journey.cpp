@@ -1,0 +1,255 @@
+// Plays the game as a newcomer would, by touches alone, and tells how far he got: ./run journey --seed 3 --pictures DIR
+// rooms: engine framework game outside simulation lockstep
+//
+// --size 540x960  --language Trial  --battles 5  --pictures FOLDER  --json  --data FOLDER
+// The milestones that must be reached stand in programs/journey.reached: whoever builds a step adds its line there.
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "engine/core/Device.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/core/ScriptedRun.h"
+#include "engine/window/Window.h"
+#include "framework/core/Project.h"
+#include "framework/server/ServerModule.h"
+#include "game/gui/hud/parts/ScriptedThumbs.h"
+#include "outside/gameserver/GameServer.h"
+
+using namespace engine;
+using nlohmann::json;
+
+namespace {
+
+struct Wishes {
+  uint64_t seed = 1;
+  Vector2 size{540, 1170};
+  std::string language, pictures, data;
+  int battles = 3;
+  bool isJson = false;
+};
+
+// One run of the program, from its start to its end. What a player does is a step, and a step that succeeds is a
+// milestone.
+class Life {
+ public:
+  explicit Life(const Wishes& wishes)
+      : m_Wishes(wishes),
+        m_Window(m_Engine,
+                 {.title = "Journey", .width = int(wishes.size.x), .height = int(wishes.size.y), .isHidden = true}),
+        m_Run(m_Engine) {
+    m_Listener = addLogListener([this](std::string_view text, std::string_view, LogLevel level) {
+      if (level != LogLevel::Log && level != LogLevel::Warning) m_Errors.insert(std::string(text));
+    });
+    Random::setSeed(wishes.seed);
+    m_Engine.drawEach = 0;
+    m_Engine.at(Stage::Touch).add(&m_Window, [this] { m_FrameBegan = std::chrono::steady_clock::now(); });
+    m_Engine.at(Stage::Layout).add(&m_Window, [this] { measure(); });
+    auto& project = Corvane::Core::Project::start().container();
+    m_Server = GameServer::unlessSet(project.get<Corvane::Core::ServerEnviroment>(), true);
+    auto& requests = project.get<Corvane::Core::ServerModule>();
+    m_Engine.at(Stage::Input).add(&requests, [&requests] {  // it goes on as fast as it can, but not past a reply
+      if (requests.isProcessing()) Engine::waitForPosted(Time::unscaledDelta());
+    });
+    (void)m_Engine.scenes.load("Start", Scenes::Load::Alone);
+  }
+  ~Life() { removeLogListener(m_Listener); }
+
+  void first() {
+    step("menu", [this] { return m_Run.until("MainScreen", 30); });
+    for (int i = 0; i < m_Wishes.battles; i++) {
+      const std::string name = "battle " + std::to_string(i + 1);
+      step(name, [this] { return battle(); });
+    }
+    step("mode chosen", [this] { return chooseMode(); });
+    step("settings", [this] { return openAndClose("SettingsWidget/Settings", "SettingsDialog"); });
+    step("heroes", [this] { return openAndBack("BottomWidget/Heroes", "LegendsScreen"); });
+  }
+  void second() {
+    step("restart", [this] { return m_Run.until("MainScreen", 30); });
+  }
+
+  json result() const {
+    return {{"milestones", m_Milestones},
+            {"errors", m_Errors},
+            {"lost", m_Lost},
+            {"slowest", {{"ms", m_Slowest}, {"during", m_SlowestStep}}}};
+  }
+
+ private:
+  // Presses what is there, lies on top and answers.
+  bool press(std::string_view path, double seconds = 5) {
+    if (!m_Run.until(path, seconds)) return false;
+    m_Run.wait(0.3);
+    return m_Run.tap(path);
+  }
+
+  // What a battle has brought is shown before one can go on.
+  bool isHome() {
+    if (!m_Run.until("MainScreen", 0)) return false;
+    for (int i = 0; i < 40 && m_Run.until("RewardDialog", 1); i++) {
+      if (i == 1) picture("reward");
+      m_Run.tap(m_Wishes.size * Vector2{0.5f, 0.1f});
+      m_Run.wait(0.5);
+    }
+    return m_Run.gone("RewardDialog");
+  }
+
+  bool battle() {
+    if (!press("MainScreen/Play") || !m_Run.until("Hud", 60)) return false;
+    auto& thumbs = Object::create("Thumbs").add<QV::Gui::ScriptedThumbs>();
+    thumbs.thumbs = 2;
+    m_Run.wait(10);
+    picture("battle");
+    for (double end = Time::unscaledNow() + 400; Time::unscaledNow() < end && !isHome();)
+      if (!m_Run.until("Continue", 0) || !press("Continue")) m_Run.wait(0.5);
+    return isHome();
+  }
+
+  bool chooseMode() {
+    if (!press("MainScreen/Mode") || !m_Run.until("ModeSelectDialog")) return false;
+    m_Run.wait(1);
+    picture("modes");
+    m_Run.key(Key::Back);
+    return m_Run.gone("ModeSelectDialog");
+  }
+  bool openAndClose(std::string_view button, std::string_view dialog) {
+    if (!press(button) || !m_Run.until(dialog)) return false;
+    m_Run.wait(1);
+    m_Run.key(Key::Back);
+    if (m_Run.gone(dialog)) return true;
+    m_Lost.push_back(std::string(dialog) + " stays when one goes back");
+    return false;
+  }
+  bool openAndBack(std::string_view button, std::string_view screen) {
+    if (!press(button) || !m_Run.until(screen)) return false;
+    m_Run.wait(1);
+    picture(std::string(screen));
+    m_Run.key(Key::Back);
+    return m_Run.until("MainScreen");
+  }
+
+  void measure() {
+    const auto time = std::chrono::steady_clock::now() - m_FrameBegan;
+    const double ms = std::chrono::duration<double, std::milli>(time).count();
+    if (ms > m_Slowest) m_Slowest = ms, m_SlowestStep = m_Step;
+  }
+
+  template <class Play> void step(const std::string& name, Play play) {
+    m_Step = name;
+    const double begin = Time::unscaledNow();
+    const bool isReached = play();
+    m_Milestones.push_back({{"name", name}, {"seconds", Time::unscaledNow() - begin}, {"reached", isReached}});
+    picture(name);
+  }
+  void picture(const std::string& name) {
+    if (m_Wishes.pictures.empty()) return;
+    m_Run.wait(1);  // what has just opened is still dark
+    char number[8];
+    std::snprintf(number, sizeof number, "%02d ", ++m_Pictures);
+    m_Run.picture(m_Wishes.pictures + "/" + number + name + ".png");
+  }
+
+  const Wishes& m_Wishes;
+  Engine m_Engine;
+  Window m_Window;
+  std::unique_ptr<GameServer> m_Server;
+  ScriptedRun m_Run;
+  int m_Listener, m_Pictures = 0;
+  json m_Milestones = json::array();
+  std::set<std::string> m_Errors;
+  std::vector<std::string> m_Lost;
+  std::chrono::steady_clock::time_point m_FrameBegan;
+  double m_Slowest = 0;  // picture, without its drawing
+  std::string m_Step, m_SlowestStep;
+};
+
+// A process of its own: what ends there is really gone.
+json live(const Wishes& wishes, void (Life::*play)()) {
+  int ends[2];
+  if (pipe(ends) != 0) throw std::runtime_error("no pipe");
+  const pid_t child = fork();
+  if (child == 0) {
+    close(ends[0]);
+    std::string text;
+    try {
+      Life life(wishes);
+      (life.*play)();
+      text = life.result().dump();
+    } catch (const std::exception& error) {
+      text = json{{"errors", {error.what()}}}.dump();
+    }
+    for (size_t at = 0; at < text.size();)
+      at += size_t(std::max<ssize_t>(0, write(ends[1], text.data() + at, text.size() - at)));
+    _exit(0);
+  }
+  close(ends[1]);
+  std::string text;
+  char part[4096];
+  for (ssize_t count; (count = read(ends[0], part, sizeof part)) > 0;) text.append(part, size_t(count));
+  int status = 0;
+  waitpid(child, &status, 0);
+  if (text.empty()) return {{"errors", {"the program ended with " + std::to_string(status)}}};
+  return json::parse(text);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) try {
+  Wishes wishes;
+  for (int i = 1; i < argc; i++) {
+    const std::string option = argv[i];
+    if (option == "--json") {
+      wishes.isJson = true;
+      continue;
+    }
+    if (i + 1 == argc) throw std::runtime_error(option + " needs a value");
+    const std::string value = argv[++i];
+    if (option == "--seed") wishes.seed = std::stoull(value);
+    else if (option == "--size") read(Value{Value::Kind::Word, value, {}, {}}, wishes.size);
+    else if (option == "--language") wishes.language = value;
+    else if (option == "--pictures") wishes.pictures = value;
+    else if (option == "--data") wishes.data = value;
+    else if (option == "--battles") wishes.battles = std::stoi(value);
+    else throw std::runtime_error("there is no option " + option);
+  }
+  if (wishes.data.empty()) {
+    std::string folder = std::filesystem::temp_directory_path() / "journey-XXXXXX";
+    wishes.data = mkdtemp(folder.data());
+  }
+  std::filesystem::create_directories(wishes.data);
+  if (!wishes.pictures.empty()) std::filesystem::create_directories(wishes.pictures);
+  Device::get().dataFolder = wishes.data;
+  if (!wishes.language.empty()) Device::get().language = wishes.language;
+  printLog(!wishes.isJson);
+
+  json all = live(wishes, &Life::first);
+  const json after = live(wishes, &Life::second);
+  for (const char* list : {"milestones", "errors", "lost"})
+    for (const json& one : after.value(list, json::array())) all[list].push_back(one);
+
+  std::set<std::string> reached;
+  for (auto& milestone : all["milestones"]) {
+    if (milestone["reached"]) reached.insert(milestone["name"]);
+    if (!wishes.isJson)
+      std::printf("%-24s %7.1f s  %s\n", std::string(milestone["name"]).c_str(), double(milestone["seconds"]),
+                  milestone["reached"] ? "" : "not reached");
+  }
+  int missed = 0;
+  std::ifstream promised("programs/journey.reached");
+  for (std::string name; std::getline(promised, name);)
+    if (!name.empty() && !reached.contains(name)) std::fprintf(stderr, "missed: %s\n", name.c_str()), missed++;
+  for (auto& error : all["errors"]) std::fprintf(stderr, "error: %s\n", std::string(error).c_str());
+  if (wishes.isJson) std::cout << all.dump() << std::endl;
+  return missed || !all["errors"].empty();
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "journey: %s\n", error.what());
+  return 2;
+}
