@@ -34,6 +34,9 @@ struct GameFlowEnterMenu {
 struct GameFlowLeaveMenu {};
 struct FtueDone {};  // the player's first steps are behind him
 
+struct BattleEndAnswered {};  // home after a battle, whose result is there to be shown
+struct BattleEndSeen {};      // and the player goes on
+
 struct PlayerDataGetDone : TriggerEventBase {};  // all of the player's record was downloaded
 
 }  // namespace QV::Events

@@ -1,19 +1,98 @@
 // The menu's scene: what happens when the player comes home.
+#include "engine/core/Content.h"
+#include "engine/core/Log.h"
 #include "framework/gui/Window.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/match/builders/GameModeSetting.h"
+#include "game/match/reports/GameResultHolder.h"
+#include "game/requests/PlayerDataRequest.h"
 
 namespace QV::Gui {
 
+// After a battle he sees first what it brought. Then comes the loop: the main screen, and whatever is due there. A
+// download that replaces all his data interrupts it.
 class Menu : public GUIMenu {
  public:
-  void onStarted() override {
-    GUIMenu::onStarted();
-    m_EventAggregator->Publish(Events::LoadingFinished{});
-    Open("MainScreen");
-    m_EventAggregator->Publish(Events::GameFlowEnterMenu{});
+  void Constructor(GameFlowManager& gameFlow, Game::GameResultHolder& gameResult, Meta::PlayerManager& playerManager) {
+    m_GameFlow = &gameFlow, m_GameResult = &gameResult, m_PlayerManager = &playerManager;
   }
-  void onDestroyed() override { m_EventAggregator->Publish(Events::GameFlowLeaveMenu{}); }
+  void onStarted() override;
+  void onDestroyed() override;
+
+ private:
+  template <class T> void on(std::function<void(const T&)> handler) {
+    m_EventAggregator->GetEvent<T>().Subscribe(this, std::move(handler)).AddTo(m_Disposables);
+  }
+  void doStart();
+  Task<> LoadEndScreen();
+  Task<> ContinueFromEndScreen();
+  void EnterMenuLoop(bool isAfterBattle);
+  void LeaveMenuLoop();
+
+  Ref<GameFlowManager> m_GameFlow;
+  Ref<Game::GameResultHolder> m_GameResult;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  CompositeDisposable m_Disposables;
+  bool m_IsInMenuLoop = false;
+  bool m_IsInterrupted = false;  // until the download has ended
 };
 COMPONENT(Menu)
+
+void Menu::onStarted() {
+  GUIMenu::onStarted();
+  on<Events::BattleEndSeen>([this](auto&) { (void)ContinueFromEndScreen(); });
+  on<Server::PlayerDataRefresh>([this](auto& refresh) {
+    if (refresh.started) m_IsInterrupted = m_IsInMenuLoop, LeaveMenuLoop();
+    else if (std::exchange(m_IsInterrupted, false)) EnterMenuLoop(false);
+  });
+  if (!m_GameFlow->isFtueRuning()) return doStart();
+  on<Events::FtueDone>([this](auto&) { doStart(); });
+  m_EventAggregator->Publish(Events::LoadingFinished{});
+}
+
+void Menu::onDestroyed() {
+  m_Disposables.Dispose();
+  LeaveMenuLoop();
+}
+
+void Menu::doStart() {
+  if (m_GameResult->dataState() != Game::GameResultHolder::DataState::NoData) return void(LoadEndScreen());
+  m_EventAggregator->Publish(Events::LoadingFinished{});
+  Open("MainScreen");
+  EnterMenuLoop(false);
+}
+
+// A result that never comes is no reason to keep him from the menu.
+Task<> Menu::LoadEndScreen() {
+  using State = Game::GameResultHolder::DataState;
+  if (!m_GameResult->hasResult()) {
+    engine::logInfo("#MENU# waiting for game result data");
+    m_EventAggregator->Publish(Events::UpdateLoadingEvent{.progress = 0, .forceInfinite = true});
+    co_await until([this] { return m_GameResult->dataState() != State::WaitingForServer; });
+  }
+  m_EventAggregator->Publish(Events::LoadingFinished{});
+  const bool isShown = m_GameResult->hasResult() && !m_GameResult->startedGame()->isTutorial() &&
+                       Content::find("EndMenuScreen", ".template");
+  if (isShown) m_EventAggregator->Publish(Events::BattleEndAnswered{});
+  else co_await ContinueFromEndScreen();
+}
+
+Task<> Menu::ContinueFromEndScreen() {
+  co_await m_PlayerManager->RefreshPlayerDataIfNeeded();
+  Open("MainScreen");
+  EnterMenuLoop(true);
+}
+
+void Menu::EnterMenuLoop(bool isAfterBattle) {
+  if (std::exchange(m_IsInMenuLoop, true)) return;
+  engine::logInfo("#MENU# entering menu loop");
+  m_EventAggregator->Publish(Events::GameFlowEnterMenu{.isAfterFinishedBattle = isAfterBattle});
+}
+
+void Menu::LeaveMenuLoop() {
+  if (std::exchange(m_IsInMenuLoop, false)) m_EventAggregator->Publish(Events::GameFlowLeaveMenu{});
+}
 
 }  // namespace QV::Gui
