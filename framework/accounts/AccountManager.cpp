@@ -1,6 +1,7 @@
 #include "framework/accounts/AccountManager.h"
 
 #include "engine/core/Log.h"
+#include "framework/accounts/LoginProvider.h"
 
 namespace Corvane::Core {
 using engine::logError;
@@ -12,11 +13,6 @@ namespace {
 std::string serviceName(std::string name) {
   std::replace(name.begin(), name.end(), '.', '_');
   return name;
-}
-
-bool hasProvider(const IdentityUser* user, const std::string& providerId) {
-  return user && std::any_of(user->records.begin(), user->records.end(),
-                             [&](const IdentityUser::Record& record) { return record.providerId == providerId; });
 }
 
 std::string idOf(const IdentityUser* user) { return user ? user->id : "<null>"; }
@@ -35,6 +31,18 @@ AccountManager::AccountManager(IdentityService& service, const AsyncLock& operat
     : instanceName(std::move(name)),
       m_Instance(service.instance(serviceName(instanceName))),
       m_OperationLock(operationLock) {}
+
+bool AccountManager::holds(const ILoginProvider& provider) const {
+  const IdentityUser* user = firebaseUser();
+  return user &&
+         std::any_of(user->records.begin(), user->records.end(), [&](auto& each) { return provider.holds(each); });
+}
+
+bool AccountManager::hasProvider(const std::string& providerId) const {
+  const IdentityUser* user = firebaseUser();
+  return user && std::any_of(user->records.begin(), user->records.end(),
+                             [&](const IdentityUser::Record& record) { return record.providerId == providerId; });
+}
 
 // ---- Guests
 
@@ -136,7 +144,7 @@ Task<bool> AccountManager::UnlinkLoginProvider(std::string providerId) {
     logError("#AuthModule# This account manager hasn't logged in. Unlinking is not possible.");
     co_return false;
   }
-  if (!hasProvider(firebaseUser(), providerId)) {
+  if (!hasProvider(providerId)) {
     logWarning("#AuthModule# This account isn't linked to given provider. Unlinking is not possible");
     co_return true;
   }
@@ -159,7 +167,7 @@ Task<bool> AccountManager::isLinkedNow(std::string providerId) {
   } catch (...) {
     engine::logCaught("#AuthModule# Reloading a user");
   }
-  co_return hasProvider(firebaseUser(), providerId);
+  co_return hasProvider(providerId);
 }
 
 // ---- The rest

@@ -7,12 +7,16 @@
 
 namespace Corvane::Core {
 
+class ILoginProvider;
+
 class AccountManager : public engine::Referable {
  public:
   // All managers share one lock. Without a name, this is the primary account.
   AccountManager(IdentityService& service, const AsyncLock& operationLock, std::string instanceName = "");
   const IdentityUser* firebaseUser() const { return m_Instance.user(); }  // none: signed out
   bool isBusy() const { return m_IsBusy; }
+  bool holds(const ILoginProvider& provider) const;       // the platform's user of today is linked to him
+  bool hasProvider(const std::string& providerId) const;  // some user of this platform is
 
   engine::Task<bool> Initialize(bool signAnonymouslyIfNotSignedIn);  // whether there is an account
   engine::Task<bool> CheckAndRecreateAccount();  // a new guest, if the service doesn't know the user any more

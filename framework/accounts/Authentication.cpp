@@ -12,12 +12,6 @@ using engine::Task;
 
 COMPONENT(Authentication)
 
-static bool holds(const AccountManager* manager, const ILoginProvider& provider) {
-  const IdentityUser* user = manager ? manager->firebaseUser() : nullptr;
-  return user && std::any_of(user->records.begin(), user->records.end(),
-                             [&](const IdentityUser::Record& record) { return provider.holds(record); });
-}
-
 static const char* boolText(bool value) { return value ? "True" : "False"; }
 
 void Authentication::Construct(IFirebaseServiceLoader& firebase, IdentityService& service,
@@ -63,7 +57,7 @@ Authentication::Manager Authentication::managerOf(const FirebaseAccount& account
 
 Authentication::Manager Authentication::holderOf(const ILoginProvider& provider) const {
   for (const Manager& manager : allAccounts())
-    if (holds(manager.get(), provider)) return manager;
+    if (manager->holds(provider)) return manager;
   return nullptr;
 }
 
@@ -171,12 +165,20 @@ Task<> Authentication::ProcessNonPrimaryLoginProviderAsync(ILoginProvider* provi
   bool isNew = !manager;
   if (isNew)
     manager = std::make_shared<AccountManager>(*m_Service, m_AccountManagersOperationLock, provider->providerId());
-  if (!holds(manager.get(), *provider)) {  // an earlier run may have signed him in
+  if (manager->firebaseUser() && !manager->hasProvider(provider->providerId()))
+    co_await linkBack(manager, provider);  // a link that failed in the middle had left the account without a way to it
+  if (!manager->holds(*provider)) {        // else an earlier run signed him in
     std::optional<Credential> credential = co_await provider->GenerateFirebaseCredentialAsync();
     if (!credential) co_return;
     logInfo("#AuthModule# Got credentials for " + credential->providerId);
     co_await manager->InitializeWithCredentialAsync(*credential, provider->userId());
-    if (!holds(manager.get(), *provider)) co_return;
+    if (!manager->holds(*provider)) co_return;
+  }
+  // Linked on another device, or by a link of whose end nobody heard.
+  if (manager->firebaseUser()->id == m_PrimaryAccount->firebaseUser()->id) {
+    co_await m_PrimaryAccount->CheckAndRecreateAccount();
+    co_await SignOutAndRemoveManagerAsync(manager);
+    co_return;
   }
   if (isNew) m_OtherAccounts.push_back(manager);
   (void)TriggerAccountLoggedEvent(manager);

@@ -57,6 +57,7 @@ class Authentication : public BaseModule, public IGDPRManager {
   // All that follow are called while the operation lock is held.
   engine::Task<> ProcessNonPrimaryLoginProviderAsync(ILoginProvider* provider);
   engine::Task<LinkingResult> link(ILoginProvider* provider);
+  engine::Task<> linkBack(Manager manager, ILoginProvider* provider);
   engine::Task<bool> switchTo(Manager chosen);
   engine::Task<bool> UnlinkLoginProvider(Manager manager, std::string providerId, bool processUnlinkedProvider);
   engine::Task<> rehome(Manager manager);

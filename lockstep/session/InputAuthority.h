@@ -27,6 +27,7 @@ class InputAuthority {
   void receive(int participant, std::span<const uint8_t> message);  // participants have numbers from 0 on
   void leave(int participant);                                      // gone for certain; it may join again
   void tick();
+  void expect(int participants) { m_Settings.participants = participants; }  // before the start, if it has changed
 
   bool started() const { return m_Started; }
   int32_t open() const { return m_FirstKept + int32_t(m_Closed.size()); }  // the tick that closes next

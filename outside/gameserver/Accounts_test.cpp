@@ -1,19 +1,12 @@
 #include <doctest/doctest.h>
 
-#include "framework/accounts/Authentication.h"
-#include "framework/accounts/PlayerLogin.h"
-#include "outside/gameserver/TestClient.h"
+#include "outside/gameserver/AccountDevice.h"
 
 using namespace Corvane::Core;
 using namespace QV::Server;
 
 namespace {
-struct Device : TestClient {
-  Authentication& accounts() { return Project::current().container().get<Authentication>(); }
-  std::string ready() {
-    await(accounts().WaitForInitializationAsync());
-    return accounts().primaryAccount().firebaseAccountId();
-  }
+struct Device : AccountDevice {
   std::shared_ptr<QvRegisterOrLoginAction> registerWith(const std::string& idToken, const std::string& id) {
     return std::make_shared<QvRegisterOrLoginAction>("", idToken, id, "English", "base");
   }

@@ -1,0 +1,65 @@
+#pragma once
+// The platforms with which players sign in. Project.template lists those that this build offers.
+
+#include "framework/accounts/GDPRModule.h"
+#include "framework/accounts/LoginProvider.h"
+#include "framework/accounts/PlayerLogin.h"
+#include "framework/accounts/SocialPlatform.h"
+
+namespace Corvane::Core {
+
+class EngineSocialLoginProvider : public BaseModule, public ILoginProvider {
+ public:
+  void Construct(PlayerLogin& playerLogin, SocialPlatform& platform, IGDPRModule& gdprModule);
+  bool isLogged() const override { return !userId().empty(); }
+  std::string userId() const override;
+  bool isAuthenticated() const override { return !m_Platform->userId(providerId()).empty(); }
+  bool IsUserIdSame(const std::string& id) const override { return id == userId(); }
+  engine::Task<bool> LoginAsync() override;  // joins one that is under way
+  void Logout() override;                    // the player stays signed in to the platform
+  engine::Task<std::optional<Credential>> GenerateFirebaseCredentialAsync() override;
+
+ protected:
+  engine::Task<bool> login();
+  engine::Ref<PlayerLogin> m_Login;
+  engine::Ref<SocialPlatform> m_Platform;
+  IGDPRModule* m_GdprModule = nullptr;
+  std::optional<engine::Task<bool>> m_LoginAttemptTask;
+};
+
+// Signs in by itself at each start.
+class PlayGamesLoginProvider : public EngineSocialLoginProvider {
+ public:
+  std::string providerId() const override { return "playgames.google.com"; }
+  void onStarted() override { (void)loginAfterConsent(); }
+
+ private:
+  engine::Task<> loginAfterConsent();
+};
+
+class GameCenterLoginProvider : public EngineSocialLoginProvider {
+ public:
+  std::string providerId() const override { return "gc.apple.com"; }
+  bool IsUserIdSame(const std::string& id) const override { return !id.empty(); }  // it tells each game another id
+};
+
+class FacebookLoginProvider : public EngineSocialLoginProvider {
+ public:
+  std::string providerId() const override { return "facebook.com"; }
+  void Logout() override;  // of the platform, too
+};
+
+// Has nothing to offer on this system.
+class AppleLoginProvider : public BaseModule, public ILoginProvider {
+ public:
+  std::string providerId() const override { return "apple.com"; }
+  bool isLogged() const override { return false; }
+  std::string userId() const override { return "none"; }
+  bool isAuthenticated() const override { return false; }
+  bool IsUserIdSame(const std::string&) const override { return false; }
+  engine::Task<bool> LoginAsync() override { co_return false; }
+  void Logout() override {}
+  engine::Task<std::optional<Credential>> GenerateFirebaseCredentialAsync() override { co_return std::nullopt; }
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,37 @@
+#include "framework/accounts/SocialPlatform.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "framework/core/Cipher.h"
+
+namespace Corvane::Core {
+
+COMPONENT(SocialPlatform)
+
+std::string SocialPlatform::userId(const std::string& providerId) const {
+  auto found = m_Users.find(providerId);
+  return found == m_Users.end() ? "" : found->second;
+}
+
+engine::Task<bool> SocialPlatform::authenticate(std::string providerId) {
+  std::optional<Credential> unused = co_await credential(providerId);
+  co_return unused.has_value();
+}
+
+engine::Task<std::optional<Credential>> SocialPlatform::credential(std::string providerId) {
+  if (!m_Secrets.has(providerId)) {
+    m_Secrets.set(providerId, randomText());
+    m_Secrets.save();
+  }
+  try {
+    std::string secret = *m_Secrets.get(providerId);
+    auto [user, credential] = co_await m_Service->platformUser(providerId, secret, "");
+    m_Users[providerId] = user;
+    co_return credential;
+  } catch (...) {
+    engine::logCaught("signing in to " + providerId);
+  }
+  co_return std::nullopt;
+}
+
+}  // namespace Corvane::Core

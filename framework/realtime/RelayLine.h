@@ -1,0 +1,30 @@
+#pragma once
+// A line to one region of the relay: a stream of messages in order, and datagrams that may get lost. Nothing moves on
+// it but in its calls, which never wait.
+
+#include "framework/realtime/RelayMessages.h"
+
+namespace Corvane::Core {
+
+class RelayLine {
+ public:
+  virtual ~RelayLine() = default;
+  virtual bool isOpen() const = 0;
+  virtual bool isBroken() const = 0;  // for good
+  virtual void send(const Bytes& message) = 0;
+  virtual std::optional<Bytes> receive() = 0;
+  virtual void beginDatagrams(uint32_t device, uint64_t key) = 0;  // as the relay wants them marked
+  virtual void sendDatagram(std::span<const uint8_t> bytes) = 0;
+  virtual std::optional<Bytes> receiveDatagram() = 0;
+};
+
+class RelayNetwork {
+ public:
+  virtual ~RelayNetwork() = default;
+  virtual std::unique_ptr<RelayLine> open(uint16_t port) = 0;  // of the relay's machine; 0: where everybody begins
+};
+
+// "relay.example:5055"; a port of its own for each region.
+std::unique_ptr<RelayNetwork> relayAt(const std::string& address);
+
+}  // namespace Corvane::Core

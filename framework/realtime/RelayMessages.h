@@ -1,0 +1,185 @@
+#pragma once
+// What a device and the relay tell each other. All of it comes in order on one stream; only a match's own messages may
+// get lost.
+
+#include "framework/realtime/Properties.h"
+
+namespace Corvane::Core {
+
+using Bytes = std::vector<uint8_t>;
+
+struct RegionInfo {
+  std::string code;  // "eu"
+  uint16_t port = 0;
+  FIELDS(code, port)
+};
+
+// Numbers of members begin with 1 in each room, and are never given twice.
+struct RoomMember {
+  int32_t number = 0;
+  std::string user, name;
+  bool isPresent = true;  // else his seat waits for him
+  Properties properties;
+  FIELDS(number, user, name, isPresent, properties)
+};
+
+struct ListedRoom {
+  std::string name;
+  int32_t members = 0;    // 0: it is gone
+  Properties properties;  // those that its creator wanted in the list
+  FIELDS(name, members, properties)
+};
+
+enum class Refusal : uint8_t { None, UserLimit, IdInUse, OtherVersion };
+enum class Receivers : uint8_t { Others, All, Master };
+
+namespace relay {
+
+// ---- A device says
+
+struct AskRegions {
+  FIELDS()
+};
+struct Hello {
+  std::string version, user, name;
+  std::string ticket;  // from an earlier welcome: nobody else has this user's id
+  FIELDS(version, user, name, ticket)
+};
+struct EnterLobby {
+  std::string name;
+  bool isFiltered = false;  // else its rooms are listed
+  FIELDS(name, isFiltered)
+};
+struct JoinRandom {
+  std::string filter;  // RoomFilter.h of the relay
+  std::vector<std::string> expectedUsers;
+  FIELDS(filter, expectedUsers)
+};
+struct Join {
+  std::string room;
+  std::vector<std::string> expectedUsers;
+  bool isRejoin = false;  // only to a seat of one's own
+  FIELDS(room, expectedUsers, isRejoin)
+};
+struct Create {
+  std::string room;  // empty: the relay names it
+  Properties properties;
+  std::vector<std::string> listed;  // properties that the lobby knows
+  FIELDS(room, properties, listed)
+};
+struct Leave {
+  bool keepsSeat = false;
+  FIELDS(keepsSeat)
+};
+struct SetRoom {  // only the master may
+  Properties changes, expected;
+  FIELDS(changes, expected)
+};
+struct SetMember {  // oneself, in a room or before
+  Properties changes;
+  FIELDS(changes)
+};
+struct Raise {
+  uint8_t code = 0;
+  Bytes payload;
+  Receivers receivers = Receivers::Others;
+  std::vector<int32_t> to;  // if there are any: only these members
+  FIELDS(code, payload, receivers, to)
+};
+struct Find {
+  std::vector<std::string> users;
+  FIELDS(users)
+};
+struct Alive {
+  uint32_t sentAt = 0;  // comes back, to measure the way
+  FIELDS(sentAt)
+};
+struct Match {  // of a session (lockstep/session/Messages.h), in both directions
+  Bytes message;
+  FIELDS(message)
+};
+
+// ---- The relay answers
+
+struct Regions {
+  std::vector<RegionInfo> regions;
+  FIELDS(regions)
+};
+struct Welcome {
+  std::string ticket;
+  uint32_t device = 0;  // the two begin each datagram of this device
+  uint64_t key = 0;
+  FIELDS(ticket, device, key)
+};
+struct Refused {
+  Refusal why = Refusal::None;
+  FIELDS(why)
+};
+struct InLobby {
+  FIELDS()
+};
+struct Rooms {  // first all, then those that changed
+  std::vector<ListedRoom> rooms;
+  FIELDS(rooms)
+};
+struct Entered {
+  std::string room;
+  int32_t number = 0, master = 0;
+  std::vector<RoomMember> members;
+  Properties properties;
+  FIELDS(room, number, master, members, properties)
+};
+struct Failed {  // to join or to create
+  std::string what, why;
+  FIELDS(what, why)
+};
+struct Left {
+  FIELDS()
+};
+struct Came {
+  RoomMember member;
+  FIELDS(member)
+};
+struct Gone {
+  int32_t number = 0;
+  bool keepsSeat = false;
+  FIELDS(number, keepsSeat)
+};
+struct Master {
+  int32_t number = 0;
+  FIELDS(number)
+};
+struct Changed {
+  int32_t member = 0;  // 0: the room
+  Properties changes;
+  FIELDS(member, changes)
+};
+struct Raised {
+  int32_t from = 0;
+  uint8_t code = 0;
+  Bytes payload;
+  FIELDS(from, code, payload)
+};
+struct Found {
+  struct User {
+    std::string user, room;  // without a room: in none
+    bool isOnline = false;
+    FIELDS(user, room, isOnline)
+  };
+  std::vector<User> users;
+  FIELDS(users)
+};
+
+}  // namespace relay
+
+using ToRelay =
+    std::variant<relay::AskRegions, relay::Hello, relay::EnterLobby, relay::JoinRandom, relay::Join, relay::Create,
+                 relay::Leave, relay::SetRoom, relay::SetMember, relay::Raise, relay::Find, relay::Alive, relay::Match>;
+using FromRelay = std::variant<relay::Regions, relay::Welcome, relay::Refused, relay::InLobby, relay::Rooms,
+                               relay::Entered, relay::Failed, relay::Left, relay::Came, relay::Gone, relay::Master,
+                               relay::Changed, relay::Raised, relay::Found, relay::Alive, relay::Match>;
+
+template <class Message> Bytes pack(Message message);
+template <class Message> std::optional<Message> unpack(std::span<const uint8_t> data);  // none: malformed
+
+}  // namespace Corvane::Core

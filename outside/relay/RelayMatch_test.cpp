@@ -1,0 +1,148 @@
+// Whole matches over the relay, on a clock that runs as fast as it can. MATCHES=200 in the environment plays more.
+#include <doctest/doctest.h>
+
+#include "lockstep/session/Session.h"
+#include "lockstep/session/ToyGame.h"
+#include "outside/relay/RelayTable.h"
+
+using namespace Corvane::Core;
+
+namespace {
+enum EventCode : uint8_t { AskForState = 2, SendState = 3 };
+
+// The toy's frames fit into one part.
+Bytes packed(const FrameSnapshot& snapshot) {
+  return toBytes(FrameSnapshot::Encode(snapshot.tick, snapshot.data)[0], 1 << 20);
+}
+std::optional<FrameSnapshot> unpacked(std::span<const uint8_t> bytes) {
+  std::vector<FrameSnapshot::Part> parts(1);
+  CHECK(readFrom(bytes, [&](FrameSerializer& s) { serialize(parts[0], s); }).empty());
+  return FrameSnapshot::Decode(parts);
+}
+
+// A player with restless fingers, who comes back when he was thrown out.
+struct Player {
+  std::string user, ticket, room;
+  RelayTable::Device* device = nullptr;
+  ToyGame game;
+  std::optional<Session> session;
+  std::map<int32_t, uint64_t> checksums;  // of verified frames
+  int returns = 0, resyncs = 0;
+  bool disagreed = false;
+};
+
+class Match {
+ public:
+  explicit Match(int seed)
+      : m_Random(seed),
+        m_Table({.delay = m_Random.next(5, 100), .jitter = m_Random.next(0, 30), .loss = m_Random.next(0, 5)}, 100,
+                seed) {
+    for (const char* user : {"anna", "ben", "cleo", "dora"}) {
+      m_Players.push_back(std::make_unique<Player>());
+      m_Players.back()->user = user;
+      m_Players.back()->game.onVerified = [this, player = m_Players.back().get()](ToyFrame& frame) {
+        compare(*player, frame);
+      };
+      connect(*m_Players.back());
+    }
+    pass(2);
+    for (auto& player : m_Players) begin(*player, std::nullopt);
+  }
+
+  void connect(Player& player) {
+    player.device = &m_Table.add(player.user, player.ticket);
+    RealtimeClient& client = player.device->client;
+    client.connectedToMaster.add([&] {
+      player.ticket = client.ticket;
+      if (player.returns) client.rejoinRoom("yard");
+      else if (player.user == "anna") client.createRoom("yard", {{RoomProperty::PLAYER_TTL, -1}});
+      else client.joinRoom("yard");
+    });
+    client.joinRoomFailed.add([&](auto) { player.returns ? client.rejoinRoom("yard") : client.joinRoom("yard"); });
+    client.joinedRoom.add([&] {
+      if (player.returns) client.raiseEvent(AskForState, {}, Receivers::Master);
+    });
+    client.eventReceived.add([&](const relay::Raised& event) {
+      if (event.code == AskForState && player.session && player.session->hasFrames())
+        client.raiseEvent(SendState, packed(player.session->snapshot()), Receivers::Others, {event.from});
+      if (event.code == SendState) begin(player, unpacked(event.payload));
+    });
+    client.disconnected.add([&](auto) { m_Lost.push_back(&player); });
+    client.connectToRegion("us");
+  }
+
+  void begin(Player& player, std::optional<FrameSnapshot> snapshot) {
+    player.session.reset();
+    player.session.emplace(
+        player.game, StartParameters{.sessionConfig = {.playerCount = ToyGame::PLAYERS},
+                                     .runtimeConfig = {7},
+                                     .networkClient = &player.device->client.matchLine(),
+                                     .initialFrame = std::move(snapshot),
+                                     .PollInput = [this](int) { return PolledInput{uint32_t(m_Random.next(0, 8))}; },
+                                     .OnGameResync = [&player](Session&) { player.resyncs++; }});
+  }
+
+  void pass(double seconds) {
+    for (int ticks = int(seconds * 60); ticks > 0; ticks--) {
+      m_Table.tick();
+      for (auto& player : m_Players)
+        if (player->session) player->session->Step();
+      for (Player* player : std::exchange(m_Lost, {})) restart(*player);
+    }
+  }
+  void restart(Player& player) {
+    player.session.reset();
+    player.returns++;
+    m_Table.kill(*player.device);
+    connect(player);
+  }
+
+  // Somebody is killed, or cut off for a while; the others play on.
+  void disturb() {
+    Player& player = *m_Players[size_t(m_Random.next(0, int(m_Players.size())))];
+    if (m_Random.next(0, 2)) return restart(player), pass(m_Random.next(8, 14));
+    player.device->isCutOff = true;
+    pass(m_Random.next(2, 40));
+    player.device->isCutOff = false;
+    pass(14);
+  }
+
+  void compare(Player& player, ToyFrame& frame) {
+    uint64_t checksum = frame.CalculateChecksum();
+    player.disagreed |= m_Checksums.try_emplace(frame.Number, checksum).first->second != checksum;
+  }
+
+  std::vector<std::unique_ptr<Player>> m_Players;
+
+ private:
+  RandomSession m_Random;
+  RelayTable m_Table;
+  std::vector<Player*> m_Lost;
+  std::map<int32_t, uint64_t> m_Checksums;
+};
+}  // namespace
+
+TEST_CASE("a match goes on for all who are there, whoever is killed or cut off, and who comes back plays on") {
+  const char* wanted = std::getenv("MATCHES");
+  for (int seed = 1; seed <= (wanted ? std::atoi(wanted) : 6); seed++) {
+    CAPTURE(seed);
+    Match match(seed);
+    match.pass(10);
+    for (int i = 0; i < 3; i++) match.disturb();
+    int32_t newest = 0;
+    for (auto& player : match.m_Players)
+      if (player->session && player->session->hasFrames())
+        newest = std::max(newest, player->session->verified().Number);
+    CHECK(newest > 60 * 30);
+    for (auto& player : match.m_Players) {
+      CAPTURE(player->user);
+      CAPTURE(player->returns);
+      CHECK_FALSE(player->disagreed);
+      REQUIRE(player->session);
+      REQUIRE(player->session->isRunning());
+      REQUIRE(player->session->hasFrames());
+      CHECK(player->session->verified().Number > newest - 60);
+      CHECK(player->session->desync() == std::nullopt);
+    }
+  }
+}

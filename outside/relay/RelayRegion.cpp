@@ -1,0 +1,194 @@
+#include "outside/relay/RelayRegion.h"
+
+#include "framework/core/Cipher.h"
+#include "outside/relay/RoomFilter.h"
+
+using namespace Corvane::Core;
+
+namespace {
+constexpr int64_t TICKET_TICKS = 60 * 60 * 60;  // an hour without its user
+constexpr size_t MOST_NAMES = 100;              // in one message
+constexpr size_t MOST_PROPERTIES = 100;         // of a member
+}  // namespace
+
+void RelayRegion::receive(int device, ToRelay&& message) {
+  bool isKnown = m_Devices.contains(device);
+  bool needsHello = !std::holds_alternative<relay::AskRegions>(message) &&
+                    !std::holds_alternative<relay::Hello>(message) && !std::holds_alternative<relay::Alive>(message);
+  if (isKnown || !needsHello) std::visit([&](auto& each) { take(device, std::move(each)); }, message);
+}
+
+void RelayRegion::receiveMatch(int device, std::span<const uint8_t> message) {
+  auto known = m_Devices.find(device);
+  if (known != m_Devices.end() && known->second.room) known->second.room->play(device, message);
+}
+
+bool RelayRegion::isPlaying(int device) const {
+  auto known = m_Devices.find(device);
+  return known != m_Devices.end() && known->second.room && known->second.room->isPlaying();
+}
+
+void RelayRegion::tick() {
+  m_Tick++;
+  for (auto& [key, room] : m_Rooms) room->tick();
+  if (m_Tick % 3600 == 0)
+    std::erase_if(m_Tickets, [&](auto& each) { return each.second.device < 0 && each.second.forgottenAt < m_Tick; });
+}
+
+void RelayRegion::take(int id, relay::AskRegions&&) { m_Send(id, relay::Regions{m_Options.regions}); }
+void RelayRegion::take(int id, relay::Alive&& alive) { m_Send(id, alive); }
+
+// ---- Who is who
+
+// A user's id is his as long as he has been seen within the hour: it takes the ticket of his welcome.
+void RelayRegion::take(int id, relay::Hello&& hello) {
+  if (m_Devices.contains(id) || hello.user.empty()) return;
+  if (int(m_Devices.size()) >= m_Options.users) return m_Send(id, relay::Refused{Refusal::UserLimit});
+  Ticket& ticket = m_Tickets[hello.user];
+  if (!ticket.text.empty() && ticket.text != hello.ticket) return m_Send(id, relay::Refused{Refusal::IdInUse});
+  if (ticket.text.empty()) ticket.text = randomText();
+  if (ticket.device >= 0) lost(int(ticket.device));  // he comes back before his old line was found dead
+  ticket.device = id;
+  m_Devices[id] = {.version = hello.version, .user = hello.user, .name = hello.name};
+  m_Send(id, relay::Welcome{ticket.text});
+}
+
+void RelayRegion::lost(int id) {
+  auto known = m_Devices.find(id);
+  if (known == m_Devices.end()) return;
+  leave(id, known->second, true);
+  Ticket& ticket = m_Tickets[known->second.user];
+  if (ticket.device == id) ticket.device = -1, ticket.forgottenAt = m_Tick + TICKET_TICKS;
+  m_Devices.erase(known);
+}
+
+void RelayRegion::take(int id, relay::Find&& wanted) {
+  relay::Found found;
+  if (wanted.users.size() > MOST_NAMES) wanted.users.resize(MOST_NAMES);
+  for (const std::string& user : wanted.users) {
+    auto ticket = m_Tickets.find(user);
+    bool isOnline = ticket != m_Tickets.end() && ticket->second.device >= 0;
+    const RelayRoom* room = isOnline ? m_Devices[ticket->second.device].room : nullptr;
+    found.users.push_back({user, room ? room->name() : "", isOnline});
+  }
+  m_Send(id, found);
+}
+
+// ---- Lobbies
+
+void RelayRegion::take(int id, relay::EnterLobby&& wanted) {
+  Device& device = m_Devices[id];
+  if (device.room) return;
+  device.lobby = {device.version, wanted.name};
+  device.isListening = !wanted.isFiltered;
+  m_Send(id, relay::InLobby{});
+  if (!device.isListening) return;
+  relay::Rooms rooms;
+  for (const RelayRoom* room : m_Lobbies[device.lobby])
+    if (room->isVisible()) rooms.rooms.push_back(room->listed());
+  m_Send(id, rooms);
+}
+
+// Tells those in its lobby about a room.
+void RelayRegion::list(const RelayRoom& room, bool isGone) {
+  ListedRoom listed = room.listed();
+  if (isGone || !room.isVisible()) listed.members = 0;
+  for (auto& [id, device] : m_Devices)
+    if (device.isListening && device.lobby == room.lobby) m_Send(id, relay::Rooms{{listed}});
+}
+
+// ---- Rooms
+
+void RelayRegion::take(int id, relay::JoinRandom&& wanted) {
+  Device& device = m_Devices[id];
+  if (device.room) return;
+  try {
+    RoomFilter filter(wanted.filter);
+    for (size_t alternative = 0; alternative < filter.alternatives(); alternative++)
+      for (RelayRoom* room : m_Lobbies[device.lobby])
+        if (room->isOpen() && room->isVisible() && !room->hasSeatOf(device.user) &&
+            room->hasPlaceFor(device.user, wanted.expectedUsers) &&
+            filter.accepts(alternative, room->listed().properties))
+          return enter(id, device, *room, wanted.expectedUsers);
+    m_Send(id, relay::Failed{"random", "no room fits"});
+  } catch (const std::invalid_argument& error) {
+    m_Send(id, relay::Failed{"random", error.what()});
+  }
+}
+
+void RelayRegion::take(int id, relay::Join&& wanted) {
+  Device& device = m_Devices[id];
+  if (device.room) return;
+  auto found = m_Rooms.find({device.version, wanted.room});
+  auto fail = [&](const char* why) { m_Send(id, relay::Failed{"join", why}); };
+  if (found == m_Rooms.end()) return fail("there is no such room");
+  RelayRoom& room = *found->second;
+  if (!room.hasSeatOf(device.user)) {
+    if (wanted.isRejoin) return fail("no seat waits there");
+    if (!room.isOpen()) return fail("the room is closed");
+    if (!room.hasPlaceFor(device.user, wanted.expectedUsers)) return fail("the room is full");
+  }
+  enter(id, device, room, wanted.expectedUsers);
+}
+
+void RelayRegion::take(int id, relay::Create&& wanted) {
+  Device& device = m_Devices[id];
+  if (device.room) return;
+  std::string name = wanted.room.empty() ? "room " + std::to_string(++m_RoomCount) + " " + randomText() : wanted.room;
+  RelayRoom::Place place(device.version, name);
+  if (m_Rooms.contains(place)) return m_Send(id, relay::Failed{"create", "there is such a room"});
+  if (wanted.listed.size() > MOST_NAMES) wanted.listed.resize(MOST_NAMES);
+  auto& room = m_Rooms[place] = std::make_unique<RelayRoom>(place, device.lobby, wanted, m_Send);
+  m_Lobbies[device.lobby].push_back(room.get());
+  enter(id, device, *room, {});
+}
+
+void RelayRegion::enter(int id, Device& device, RelayRoom& room, const Names& expectedUsers) {
+  device.room = &room;
+  device.isListening = false;
+  room.enter(id, device.user, device.name, device.properties,
+             Names(expectedUsers.begin(), expectedUsers.begin() + long(std::min(expectedUsers.size(), MOST_NAMES))));
+  list(room);
+}
+
+void RelayRegion::take(int id, relay::Leave&& wanted) {
+  Device& device = m_Devices[id];
+  if (!device.room) return;
+  leave(id, device, wanted.keepsSeat);
+  m_Send(id, relay::Left{});
+}
+
+void RelayRegion::leave(int id, Device& device, bool keepsSeat) {
+  RelayRoom* room = std::exchange(device.room, nullptr);
+  if (!room) return;
+  room->leave(id, keepsSeat);
+  bool isOver = room->isEmpty();
+  list(*room, isOver);
+  if (!isOver) return;
+  auto& lobby = m_Lobbies[room->lobby];
+  std::erase(lobby, room);
+  if (lobby.empty()) m_Lobbies.erase(room->lobby);
+  m_Rooms.erase(RelayRoom::Place(room->place));  // the room's own one goes with it
+}
+
+void RelayRegion::take(int id, relay::SetRoom&& wanted) {
+  RelayRoom* room = m_Devices[id].room;
+  if (!room) return;
+  room->setRoom(id, wanted);
+  list(*room);
+}
+
+void RelayRegion::take(int id, relay::SetMember&& wanted) {
+  Device& device = m_Devices[id];
+  Properties next = device.properties;
+  change(next, wanted.changes);
+  if (next.size() > MOST_PROPERTIES) return;
+  device.properties = std::move(next);
+  if (device.room) device.room->setMember(id, wanted.changes);
+}
+
+void RelayRegion::take(int id, relay::Raise&& wanted) {
+  if (RelayRoom* room = m_Devices[id].room) room->raise(id, wanted);
+}
+
+void RelayRegion::take(int id, relay::Match&& match) { receiveMatch(id, match.message); }

@@ -1,0 +1,62 @@
+#pragma once
+// One region of the relay: who is there, the lobbies, and their rooms. It knows neither the game nor a clock nor a
+// socket. Whoever owns it brings what devices say, and calls tick() 60 times a second.
+
+#include "outside/relay/RelayRoom.h"
+
+class RelayRegion {
+ public:
+  struct Options {
+    std::vector<Corvane::Core::RegionInfo> regions;  // all there are, for whoever asks
+    int users = 100000;                              // at most so many at once
+  };
+  RelayRegion(Options options, RelayRoom::Send send) : m_Options(std::move(options)), m_Send(std::move(send)) {}
+
+  void receive(int device, Corvane::Core::ToRelay&& message);
+  void receiveMatch(int device, std::span<const uint8_t> message);
+  void lost(int device);  // without a word; his seat may wait for him
+  void tick();
+  bool isPlaying(int device) const;
+  bool knows(int device) const { return m_Devices.contains(device); }
+
+ private:
+  using Names = std::vector<std::string>;
+  struct Device {
+    std::string version, user, name;
+    Corvane::Core::Properties properties;
+    RelayRoom::Place lobby;
+    bool isListening = false;
+    RelayRoom* room = nullptr;
+  };
+  struct Ticket {
+    std::string text;
+    int device = -1;          // where the user is
+    int64_t forgottenAt = 0;  // tick, when he is nowhere
+  };
+
+  void take(int id, Corvane::Core::relay::AskRegions&&);
+  void take(int id, Corvane::Core::relay::Hello&& hello);
+  void take(int id, Corvane::Core::relay::EnterLobby&& wanted);
+  void take(int id, Corvane::Core::relay::JoinRandom&& wanted);
+  void take(int id, Corvane::Core::relay::Join&& wanted);
+  void take(int id, Corvane::Core::relay::Create&& wanted);
+  void take(int id, Corvane::Core::relay::Leave&& wanted);
+  void take(int id, Corvane::Core::relay::SetRoom&& wanted);
+  void take(int id, Corvane::Core::relay::SetMember&& wanted);
+  void take(int id, Corvane::Core::relay::Raise&& wanted);
+  void take(int id, Corvane::Core::relay::Find&& wanted);
+  void take(int id, Corvane::Core::relay::Alive&& alive);
+  void take(int id, Corvane::Core::relay::Match&& match);
+
+  void enter(int id, Device& device, RelayRoom& room, const Names& expectedUsers);
+  void leave(int id, Device& device, bool keepsSeat);
+  void list(const RelayRoom& room, bool isGone = false);
+
+  Options m_Options;
+  RelayRoom::Send m_Send;
+  std::map<int, Device> m_Devices;
+  std::map<std::string, Ticket> m_Tickets;  // by user
+  std::map<RelayRoom::Place, std::unique_ptr<RelayRoom>> m_Rooms;
+  std::map<RelayRoom::Place, std::vector<RelayRoom*>> m_Lobbies;  // the oldest first
+  int64_t m_Tick = 0, m_RoomCount = 0;
+};

@@ -1,0 +1,168 @@
+#include <doctest/doctest.h>
+
+#include "outside/relay/RelayTable.h"
+#include "outside/relay/RoomFilter.h"
+
+using namespace Corvane::Core;
+namespace Of = Corvane::Core::RoomProperty;
+
+namespace {
+// Devices that write down what they hear.
+struct Meeting : RelayTable {
+  std::map<std::string, std::string> heard;
+
+  explicit Meeting(int users = 1000) : RelayTable({}, users) {}
+  RealtimeClient& connect(const std::string& user, const std::string& ticket = "", const char* version = "p:1") {
+    RealtimeClient& client = add(user, ticket).client;
+    client.appVersion = version;
+    std::string& log = heard[user];
+    client.connectedToMaster.add([&] { log += "connected "; });
+    client.joinedRoom.add([&] { log += "joined "; });
+    client.leftRoom.add([&] { log += "left "; });
+    client.joinRoomFailed.add([&](auto) { log += "failed "; });
+    client.joinRandomFailed.add([&](auto) { log += "none "; });
+    client.disconnected.add([&](DisconnectCause cause) { log += "gone" + std::to_string(int(cause)) + " "; });
+    client.playerEntered.add([&](const RoomMember& member) { log += "+" + member.user + " "; });
+    client.playerLeft.add([&](const RoomMember& member) {
+      log += "-" + member.user + valueOf<std::string>(member.properties, "hat").value_or("") + " ";
+    });
+    client.masterSwitched.add([&](int32_t number) { log += "master" + std::to_string(number) + " "; });
+    client.roomPropertiesChanged.add([&](const Properties& changes) {
+      for (auto& [name, value] : changes) log += name + " ";
+    });
+    client.eventReceived.add([&](const relay::Raised& event) {
+      log += "event" + std::to_string(event.code) + "by" + std::to_string(event.from) + " ";
+    });
+    client.connectToRegion("us");
+    pass(0.1);
+    return client;
+  }
+  std::string take(const std::string& user) { return std::exchange(heard[user], ""); }
+};
+
+const Properties LISTED{{"C0", std::string("Yard")}, {"C4", 5}};
+}  // namespace
+
+TEST_CASE("filters are tried alternative by alternative, and texts may say anything") {
+  struct {
+    const char* text;
+    std::vector<bool> accepts;
+  } cases[] = {{"C0 = 'Yard' AND C4 = 5", {true}},
+               {"C4 = 4;C0 = 'Yard' AND C4 BETWEEN 4 AND 6", {false, true}},
+               {"C0 = 'Y''ard; AND C4 = 5'", {false}},
+               {"C9 = 1", {false}},
+               {"C4 = '5'", {false}},
+               {"", {true}}};
+  for (auto& each : cases) {
+    RoomFilter filter(each.text);
+    REQUIRE(filter.alternatives() == each.accepts.size());
+    for (size_t i = 0; i < each.accepts.size(); i++) CHECK(filter.accepts(i, LISTED) == each.accepts[i]);
+  }
+  for (const char* broken : {"C0", "C0 = 'Yard", "C0 = 'Yard' AND", "C4 BETWEEN 4", "C4 = 5 C0 = 'Yard'", ";"})
+    CHECK_THROWS_AS(RoomFilter{broken}, std::invalid_argument);
+}
+
+TEST_CASE("players meet in a room, tell each other things, and part") {
+  Meeting table;
+  RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben");
+  ben.setPlayerProperties({{"hat", std::string("red")}});
+  for (RealtimeClient* client : {&anna, &ben}) client->joinLobby("single", true);
+  table.pass(0.1);
+  anna.joinRandomRoom("C4 = 5");
+  table.pass(0.1);
+  CHECK(table.take("anna") == "connected none ");
+  anna.createRoom("", LISTED, {"C0", "C4"});
+  table.pass(0.1);
+  ben.joinRandomRoom("C4 = 4;C4 BETWEEN 4 AND 6");
+  table.pass(0.1);
+  REQUIRE(ben.room());
+  CHECK(valueOf<int32_t>(ben.room()->properties, "C4") == 5);
+  CHECK(table.take("ben") == "connected joined ");
+  CHECK(table.take("anna") == "joined +ben ");
+
+  anna.setRoomProperties({{"bc", 3}});
+  CHECK(valueOf<int32_t>(anna.room()->properties, "bc") == 3);
+  anna.setRoomProperties({{"bc", 4}}, {{"bc", 2}});  // it isn't
+  anna.setRoomProperties({{"START", true}}, {{"bc", 3}, {"gst", Nothing{}}});
+  ben.setRoomProperties({{"bc", 9}});  // he isn't the master
+  anna.raiseEvent(1, {}, Receivers::Others, {2});
+  ben.raiseEvent(4, {7}, Receivers::All);
+  ben.raiseEvent(2, {}, Receivers::Master);
+  table.pass(0.1);
+  CHECK(table.take("anna") == "bc START event4by2 event2by2 ");
+  CHECK(table.take("ben") == "bc START event1by1 event4by2 ");
+  CHECK(valueOf<int32_t>(ben.room()->properties, "bc") == 3);
+
+  anna.leaveRoom();
+  table.pass(0.1);
+  CHECK(table.take("anna") == "left connected ");
+  CHECK(table.take("ben") == "-anna master2 ");
+  anna.joinRoom(ben.room()->name);
+  table.pass(0.1);
+  CHECK(anna.room()->localNumber == 3);
+  ben.disconnect();
+  table.pass(0.1);
+  CHECK(table.take("anna") == "joined -benred master3 ");
+}
+
+TEST_CASE("places are kept for those who are expected, and seats for those who drop") {
+  Meeting table;
+  RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben"), &cleo = table.connect("cleo");
+  using Names = std::vector<std::string>;
+  anna.createRoom("yard", {{Of::MAX_PLAYERS, uint8_t(3)}, {Of::EXPECTED_USERS, Names{"dora"}}, {Of::PLAYER_TTL, -1}});
+  table.pass(0.1);
+  ben.joinRoom("yard", {"emil"});
+  table.pass(0.1);
+  CHECK(table.take("ben") == "connected failed ");
+  ben.joinRoom("yard");
+  cleo.joinRoom("yard");
+  RealtimeClient& dora = table.connect("dora");
+  dora.joinRoom("yard");
+  table.pass(0.1);
+  CHECK(table.take("cleo") == "connected failed ");
+  CHECK(table.take("dora") == "connected joined ");
+
+  std::string ticket = ben.ticket;
+  int32_t number = ben.room()->localNumber;
+  ben.disconnect();
+  table.pass(0.1);
+  CHECK(anna.room()->members.size() == 3);
+  cleo.joinRoom("yard");
+  RealtimeClient& thief = table.connect("ben");  // without the ticket
+  CHECK(table.take("ben").ends_with("gone4 "));
+  CHECK_FALSE(thief.isConnected());
+  RealtimeClient& back = table.connect("ben", ticket);
+  back.rejoinRoom("yard");
+  table.pass(0.1);
+  CHECK(back.room()->localNumber == number);
+  CHECK(table.take("cleo") == "failed ");
+}
+
+TEST_CASE("versions don't meet, whatever they and their rooms are called") {
+  Meeting table;
+  RealtimeClient &anna = table.connect("anna", "", "a/b"), &ben = table.connect("ben", "", "a");
+  anna.createRoom("c", {});
+  ben.joinRoom("b/c");
+  table.pass(0.1);
+  CHECK(table.take("ben") == "connected failed ");
+}
+
+TEST_CASE("who is silent for long is gone, and a full region says so") {
+  Meeting table(2);
+  RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben");
+  table.connect("cleo");
+  CHECK(table.take("cleo") == "gone3 ");
+  anna.createRoom("yard", {});
+  table.pass(0.1);
+  ben.joinRoom("yard");
+  table.pass(0.1);
+  table.take("ben"), table.take("anna");
+  for (double seconds : {8.0, 12.0}) {
+    table.cutOff(ben, true);
+    table.pass(seconds);
+    table.cutOff(ben, false);
+    table.pass(1);
+  }
+  CHECK(table.take("ben") == "gone1 ");
+  CHECK(table.take("anna") == "-ben ");
+}

@@ -1,0 +1,193 @@
+#include "outside/relay/RelayRoom.h"
+
+using namespace Corvane::Core;
+namespace Of = Corvane::Core::RoomProperty;
+
+namespace {
+constexpr size_t MOST_PROPERTIES = 400, MOST_BYTES = 256 << 10;  // a full match room has some 130 and 5 KB
+
+size_t sizeOf(Properties properties) {
+  return written([&](FrameSerializer& s) { serialize(properties, s); }).size();
+}
+}  // namespace
+
+RelayRoom::RelayRoom(Place place, Place lobby, const relay::Create& wanted, Send send)
+    : place(std::move(place)), lobby(std::move(lobby)), m_Listed(wanted.listed), m_Send(std::move(send)) {
+  change(m_Properties, wanted.properties);
+}
+
+// ---- Who has a place
+
+std::optional<int64_t> RelayRoom::number(const char* property) const {
+  if (auto value = valueOf<uint8_t>(m_Properties, property)) return *value;
+  if (auto value = valueOf<int32_t>(m_Properties, property)) return *value;
+  return std::nullopt;
+}
+bool RelayRoom::flag(const char* property) const { return valueOf<bool>(m_Properties, property).value_or(true); }
+
+std::vector<std::string> RelayRoom::expectedUsers() const {
+  return valueOf<std::vector<std::string>>(m_Properties, Of::EXPECTED_USERS).value_or(std::vector<std::string>());
+}
+
+bool RelayRoom::hasSeatOf(const std::string& user) const {
+  return std::any_of(m_Members.begin(), m_Members.end(), [&](auto& member) { return member->user == user; });
+}
+
+int RelayRoom::freePlaces() const {
+  int64_t size = number(Of::MAX_PLAYERS).value_or(0);
+  if (size <= 0) return 1000;  // nobody set a limit
+  auto awaited = expectedUsers();
+  std::erase_if(awaited, [&](const std::string& user) { return hasSeatOf(user); });
+  return int(size) - int(m_Members.size()) - int(awaited.size());
+}
+
+bool RelayRoom::hasPlaceFor(const std::string& user, const std::vector<std::string>& more) const {
+  auto awaited = expectedUsers();
+  auto needsPlace = [&](const std::string& who) {
+    return !hasSeatOf(who) && std::find(awaited.begin(), awaited.end(), who) == awaited.end();
+  };
+  std::set<std::string> wanted(more.begin(), more.end());
+  wanted.insert(user);
+  return std::count_if(wanted.begin(), wanted.end(), needsPlace) <= std::max(freePlaces(), 0);
+}
+
+ListedRoom RelayRoom::listed() const {
+  ListedRoom room{name(), int32_t(m_Members.size()), {}};
+  for (const std::string& property : m_Listed)
+    if (auto found = m_Properties.find(property); found != m_Properties.end()) room.properties.insert(*found);
+  for (const char* property : {Of::MAX_PLAYERS, Of::IS_OPEN})
+    if (auto found = m_Properties.find(property); found != m_Properties.end()) room.properties.insert(*found);
+  return room;
+}
+
+// ---- Coming and going
+
+void RelayRoom::enter(int device, const std::string& user, const std::string& userName, const Properties& properties,
+                      const std::vector<std::string>& expected) {
+  Member* member = nullptr;
+  for (auto& known : m_Members)
+    if (known->user == user) member = known.get();
+  if (!member) {
+    member = m_Members.emplace_back(std::make_unique<Member>()).get();
+    member->number = ++m_LastNumber;
+    member->user = user;
+  }
+  member->device = device, member->name = userName, member->isPresent = true, member->properties = properties;
+  tell(relay::Came{*member}, device);
+  if (!m_Master) m_Master = member->number;
+
+  auto awaited = expectedUsers();
+  size_t before = awaited.size();
+  for (const std::string& each : expected)
+    if (std::find(awaited.begin(), awaited.end(), each) == awaited.end()) awaited.push_back(each);
+  if (awaited.size() > before) {
+    m_Properties[Of::EXPECTED_USERS] = awaited;
+    tell(relay::Changed{0, {{Of::EXPECTED_USERS, awaited}}}, device);
+  }
+  relay::Entered entered{name(), member->number, m_Master, {}, m_Properties};
+  for (auto& each : m_Members) entered.members.push_back(*each);
+  m_Send(device, entered);
+}
+
+void RelayRoom::leave(int device, bool keepsSeat) {
+  Member* member = memberOf(device);
+  if (!member) return;
+  int64_t seconds = number(Of::PLAYER_TTL).value_or(0);  // milliseconds; below 0: for ever
+  keepsSeat &= seconds != 0;
+  member->isPresent = false, member->device = -1;
+  member->seatEnds = seconds < 0 ? INT64_MAX : m_Tick + seconds * 60 / 1000;
+  if (m_Authority) m_Authority->leave(member->number);
+  int number = member->number;
+  tell(relay::Gone{number, keepsSeat});
+  if (!keepsSeat) remove(*member);
+  if (m_Master == number) chooseMaster();
+}
+
+void RelayRoom::remove(const Member& member) {
+  std::erase_if(m_Members, [&](auto& each) { return each.get() == &member; });
+}
+
+void RelayRoom::chooseMaster() {
+  m_Master = 0;
+  for (auto& member : m_Members)
+    if (member->isPresent && (!m_Master || member->number < m_Master)) m_Master = member->number;
+  if (m_Master) tell(relay::Master{m_Master});
+}
+
+bool RelayRoom::isEmpty() const {
+  return std::none_of(m_Members.begin(), m_Members.end(), [](auto& member) { return member->isPresent; });
+}
+
+RelayRoom::Member* RelayRoom::memberOf(int device) {
+  for (auto& member : m_Members)
+    if (member->device == device) return member.get();
+  return nullptr;
+}
+
+void RelayRoom::tell(const Message& message, int except) {
+  for (size_t i = 0; i < m_Members.size(); i++)
+    if (m_Members[i]->isPresent && m_Members[i]->device != except) m_Send(m_Members[i]->device, message);
+}
+
+// ---- What they tell
+
+// Who changes something holds it for done; with a condition, he hears like all others whether it was.
+void RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
+  Member* member = memberOf(device);
+  if (!member || member->number != m_Master || !matches(m_Properties, wanted.expected)) return;
+  Properties next = m_Properties;
+  change(next, wanted.changes);
+  if (next.size() > MOST_PROPERTIES || sizeOf(next) > MOST_BYTES) return;
+  m_Properties = std::move(next);
+  tell(relay::Changed{0, wanted.changes}, wanted.expected.empty() ? device : -1);
+}
+
+void RelayRoom::setMember(int device, const Properties& changes) {
+  Member* member = memberOf(device);
+  if (!member) return;
+  change(member->properties, changes);
+  tell(relay::Changed{member->number, changes}, device);
+}
+
+void RelayRoom::raise(int device, const relay::Raise& event) {
+  Member* sender = memberOf(device);
+  if (!sender) return;
+  auto isMeant = [&](const Member& member) {
+    if (!event.to.empty()) return std::find(event.to.begin(), event.to.end(), member.number) != event.to.end();
+    if (event.receivers == Receivers::Master) return member.number == m_Master;
+    return event.receivers == Receivers::All || &member != sender;
+  };
+  for (auto& member : m_Members)
+    if (member->isPresent && isMeant(*member))
+      m_Send(member->device, relay::Raised{sender->number, event.code, event.payload});
+}
+
+// ---- Their match
+
+// The first message of a session begins it, for all who are there.
+void RelayRoom::play(int device, std::span<const uint8_t> message) {
+  Member* member = memberOf(device);
+  if (!member) return;
+  if (!m_Authority)
+    m_Authority =
+        std::make_unique<InputAuthority>(InputAuthority::Settings{}, [this](int number, std::vector<uint8_t> answer) {
+          for (auto& each : m_Members)
+            if (each->number == number && each->isPresent) return m_Send(each->device, relay::Match{std::move(answer)});
+        });
+  m_Authority->receive(member->number, message);
+}
+
+void RelayRoom::tick() {
+  m_Tick++;
+  for (size_t i = m_Members.size(); i-- > 0;)
+    if (Member& member = *m_Members[i]; !member.isPresent && m_Tick >= member.seatEnds) {
+      int number = member.number;
+      remove(member);
+      tell(relay::Gone{number, false});
+    }
+  if (!m_Authority) return;
+  if (!m_Authority->started())
+    m_Authority->expect(
+        int(std::count_if(m_Members.begin(), m_Members.end(), [](auto& each) { return each->isPresent; })));
+  m_Authority->tick();
+}

@@ -1,0 +1,65 @@
+#pragma once
+// A room of the relay: its members, what they tell about it and themselves, and their match. Everybody hears of changes
+// in the same order.
+
+#include <functional>
+#include <set>
+
+#include "framework/realtime/RelayMessages.h"
+#include "lockstep/session/InputAuthority.h"
+
+class RelayRoom {
+ public:
+  using Properties = Corvane::Core::Properties;
+  using Message = Corvane::Core::FromRelay;
+  using Send = std::function<void(int device, const Message& message)>;
+
+  // What has a name has it within one version of the game: others don't meet.
+  using Place = std::pair<std::string, std::string>;
+
+  RelayRoom(Place place, Place lobby, const Corvane::Core::relay::Create& wanted, Send send);
+
+  // Whether a user may come in; `more` are those for whom he wants places, too.
+  bool hasPlaceFor(const std::string& user, const std::vector<std::string>& more) const;
+  bool hasSeatOf(const std::string& user) const;
+  void enter(int device, const std::string& user, const std::string& name, const Properties& properties,
+             const std::vector<std::string>& expectedUsers);
+  void leave(int device, bool keepsSeat);
+  bool isEmpty() const;  // nobody is present
+
+  void setRoom(int device, const Corvane::Core::relay::SetRoom& wanted);
+  void setMember(int device, const Properties& changes);
+  void raise(int device, const Corvane::Core::relay::Raise& event);
+  void play(int device, std::span<const uint8_t> message);  // of a match's session
+  void tick();                                              // 60 times a second
+
+  bool isOpen() const { return flag(Corvane::Core::RoomProperty::IS_OPEN); }
+  bool isVisible() const { return flag(Corvane::Core::RoomProperty::IS_VISIBLE); }
+  bool isPlaying() const { return m_Authority && m_Authority->started(); }
+  Corvane::Core::ListedRoom listed() const;
+  const Properties& properties() const { return m_Properties; }
+  const std::string& name() const { return place.second; }
+  const Place place, lobby;
+
+ private:
+  struct Member : Corvane::Core::RoomMember {
+    int device = -1;
+    int64_t seatEnds = 0;  // tick; of one who is away
+  };
+  Member* memberOf(int device);
+  std::optional<int64_t> number(const char* property) const;
+  bool flag(const char* property) const;
+  std::vector<std::string> expectedUsers() const;
+  int freePlaces() const;
+  void chooseMaster();
+  void remove(const Member& member);
+  void tell(const Message& message, int except = -1);
+
+  std::vector<std::string> m_Listed;
+  Properties m_Properties;
+  std::vector<std::unique_ptr<Member>> m_Members;  // in the order of their coming
+  int m_LastNumber = 0, m_Master = 0;
+  int64_t m_Tick = 0;
+  std::unique_ptr<InputAuthority> m_Authority;
+  Send m_Send;
+};

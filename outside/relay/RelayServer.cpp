@@ -1,0 +1,318 @@
+#include "outside/relay/RelayServer.h"
+
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/ip/udp.hpp>
+#include <boost/asio/post.hpp>
+#include <boost/asio/read.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/write.hpp>
+#include <future>
+#include <random>
+#include <thread>
+
+#include "framework/realtime/Frames.h"
+#include "outside/relay/RelayRegion.h"
+
+namespace asio = boost::asio;
+using asio::ip::tcp;
+using asio::ip::udp;
+using Error = boost::system::error_code;
+using Clock = std::chrono::steady_clock;
+using Corvane::Core::Bytes;
+using Corvane::Core::DatagramMark;
+using Corvane::Core::FromRelay;
+using Corvane::Core::ToRelay;
+using namespace std::chrono_literals;
+
+namespace {
+constexpr size_t MOST_WAITING = 4 << 20;  // bytes for somebody who doesn't read them
+constexpr auto SILENCE = 10s, SILENCE_IN_MATCH = 25s, DATAGRAMS_WORK_FOR = 3s;
+constexpr size_t LARGEST_DATAGRAM = 1200;
+constexpr auto TICK = std::chrono::nanoseconds(1000000000 / 60);
+
+uint64_t randomKey() {
+  static std::random_device random;
+  return uint64_t(random()) << 32 | random();
+}
+
+struct Region;
+
+// A device's stream, and where its datagrams come from.
+struct Line : std::enable_shared_from_this<Line> {
+  Line(Region& region, tcp::socket socket, uint32_t device)
+      : region(region), stream(std::move(socket)), mark{device, randomKey()} {}
+  void readHead();
+  void readBody();
+  void write(const Bytes& message);
+  void flush();
+  void close();
+
+  Region& region;
+  tcp::socket stream;
+  DatagramMark mark;
+  std::optional<udp::endpoint> datagramsFrom;
+  Clock::time_point lastHeard = Clock::now(), lastDatagram{};
+  Clock::time_point nextIn{}, nextOut{};  // in bad weather: nothing overtakes on a stream
+  std::string waiting, writing;
+  std::array<uint8_t, 4> head;
+  Bytes body;
+};
+
+struct Region {
+  Region(asio::io_context& context, const RelayOptions& options, const RelayRegionOptions& weather, int port);
+  void accept();
+  void hearDatagrams();
+  void take(const udp::endpoint& from, std::span<const uint8_t> datagram);
+  void send(int device, const FromRelay& message);
+  void sendDatagram(const Line& line, std::span<const uint8_t> bytes);
+  void dropSilent();
+  void drop(Line& line);
+
+  template <class Work> void after(Clock::time_point time, Work work) {
+    auto timer = std::make_shared<asio::steady_timer>(context, time);
+    timer->async_wait([timer, work = std::move(work)](Error) mutable { work(); });
+  }
+  bool isCalm() const { return weather.delay == 0 && weather.jitter == 0; }
+  Clock::time_point arrival() {
+    int shift = weather.jitter ? int(random() % unsigned(2 * weather.jitter + 1)) - weather.jitter : 0;
+    return Clock::now() + std::chrono::milliseconds(std::max(weather.delay / 2 + shift, 0));
+  }
+  bool isLost() { return weather.loss > 0 && int(random() % 100) < weather.loss; }
+
+  asio::io_context& context;
+  RelayRegionOptions weather;
+  tcp::acceptor acceptor;
+  udp::socket datagrams;
+  std::unique_ptr<RelayRegion> rooms;
+  std::map<int, std::shared_ptr<Line>> lines;
+  std::mt19937 random{1};
+  static inline uint32_t lastDevice = 0;
+};
+
+// ---- Streams
+
+void Line::readHead() {
+  asio::async_read(stream, asio::buffer(head), [self = shared_from_this()](Error error, size_t) {
+    uint32_t length = Corvane::Core::frameLength(self->head);
+    if (error || length > Corvane::Core::LARGEST_MESSAGE) return self->region.drop(*self);
+    self->body.resize(length);
+    self->readBody();
+  });
+}
+
+void Line::readBody() {
+  asio::async_read(stream, asio::buffer(body), [self = shared_from_this()](Error error, size_t) {
+    if (error) return self->region.drop(*self);
+    self->lastHeard = Clock::now();
+    if (auto message = Corvane::Core::unpack<ToRelay>(self->body)) {
+      auto tell = [self, message = std::move(*message)]() mutable {
+        if (self->region.lines.contains(int(self->mark.device)))
+          self->region.rooms->receive(int(self->mark.device), std::move(message));
+      };
+      if (self->region.isCalm()) tell();
+      else self->region.after(self->nextIn = std::max(self->nextIn + 1us, self->region.arrival()), std::move(tell));
+    }
+    self->readHead();
+  });
+}
+
+void Line::write(const Bytes& message) {
+  Corvane::Core::appendFrame(waiting, message);
+  if (waiting.size() > MOST_WAITING) return close();  // its read ends with an error, and then it is dropped
+  flush();
+}
+
+void Line::flush() {
+  if (!writing.empty() || waiting.empty()) return;
+  std::swap(writing, waiting);
+  asio::async_write(stream, asio::buffer(writing), [self = shared_from_this()](Error error, size_t) {
+    self->writing.clear();
+    if (!error) self->flush();
+  });
+}
+
+void Line::close() {
+  Error ignored;
+  stream.close(ignored);
+}
+
+// ---- Regions
+
+Region::Region(asio::io_context& context, const RelayOptions& options, const RelayRegionOptions& weather, int port)
+    : context(context),
+      weather(weather),
+      acceptor(context, {asio::ip::make_address(options.listen), uint16_t(port)}),
+      datagrams(context, {acceptor.local_endpoint().address(), acceptor.local_endpoint().port()}) {
+  datagrams.non_blocking(true);
+  Error ignored;
+  datagrams.set_option(asio::socket_base::receive_buffer_size(4 << 20), ignored);
+  datagrams.set_option(asio::socket_base::send_buffer_size(4 << 20), ignored);
+}
+
+void Region::accept() {
+  acceptor.async_accept([this](Error error, tcp::socket socket) {
+    if (!error) {
+      socket.set_option(tcp::no_delay(true), error);
+      auto line = std::make_shared<Line>(*this, std::move(socket), ++lastDevice);
+      lines[int(line->mark.device)] = line;
+      line->readHead();
+    }
+    if (error != asio::error::operation_aborted) accept();
+  });
+}
+
+void Region::drop(Line& line) {
+  auto keep = line.shared_from_this();
+  if (!lines.erase(int(line.mark.device))) return;
+  line.close();
+  rooms->lost(int(line.mark.device));
+}
+
+void Region::dropSilent() {
+  auto now = Clock::now();
+  std::vector<std::shared_ptr<Line>> silent;
+  for (auto& [device, line] : lines)
+    if (now - line->lastHeard > (rooms->isPlaying(device) ? SILENCE_IN_MATCH : SILENCE)) silent.push_back(line);
+  for (auto& line : silent) drop(*line);
+}
+
+void Region::send(int device, const FromRelay& message) {
+  auto known = lines.find(device);
+  if (known == lines.end()) return;
+  Line& line = *known->second;
+  auto* match = std::get_if<Corvane::Core::relay::Match>(&message);
+  if (match && match->message.size() <= LARGEST_DATAGRAM && Clock::now() - line.lastDatagram < DATAGRAMS_WORK_FOR)
+    return sendDatagram(line, match->message);
+
+  Bytes bytes;
+  if (auto* welcome = std::get_if<Corvane::Core::relay::Welcome>(&message))
+    bytes =
+        Corvane::Core::pack(FromRelay(Corvane::Core::relay::Welcome{welcome->ticket, line.mark.device, line.mark.key}));
+  else bytes = Corvane::Core::pack(message);
+  if (isCalm()) return line.write(bytes);
+  after(line.nextOut = std::max(line.nextOut + 1us, arrival()),
+        [line = known->second, bytes = std::move(bytes)] { line->write(bytes); });
+}
+
+// ---- Datagrams
+
+void Region::hearDatagrams() {
+  datagrams.async_wait(udp::socket::wait_read, [this](Error error) {
+    if (error) return;
+    std::array<uint8_t, 2048> bytes;
+    udp::endpoint from;
+    while (true) {
+      size_t size = datagrams.receive_from(asio::buffer(bytes), from, 0, error);
+      if (error == asio::error::connection_refused) continue;  // tells of one that was sent
+      if (error) break;
+      take(from, {bytes.data(), size});
+    }
+    hearDatagrams();
+  });
+}
+
+void Region::take(const udp::endpoint& from, std::span<const uint8_t> datagram) {
+  if (datagram.size() < DatagramMark::SIZE) return;
+  DatagramMark mark = DatagramMark::read(datagram.data());
+  auto known = lines.find(int(mark.device));
+  if (known == lines.end() || known->second->mark != mark || isLost()) return;
+  Line& line = *known->second;
+  line.datagramsFrom = from;
+  line.lastHeard = line.lastDatagram = Clock::now();
+  auto content = datagram.subspan(DatagramMark::SIZE);
+  if (content.empty()) return sendDatagram(line, {});  // it asks whether datagrams come through
+  if (isCalm()) return rooms->receiveMatch(int(mark.device), content);
+  after(arrival(), [this, device = int(mark.device), bytes = Bytes(content.begin(), content.end())] {
+    rooms->receiveMatch(device, bytes);
+  });
+}
+
+void Region::sendDatagram(const Line& line, std::span<const uint8_t> content) {
+  if (isLost()) return;
+  Bytes bytes(DatagramMark::SIZE);
+  line.mark.write(bytes.data());
+  bytes.insert(bytes.end(), content.begin(), content.end());
+  auto go = [this, to = *line.datagramsFrom, bytes = std::move(bytes)] {
+    Error ignored;  // what the system doesn't take is lost
+    datagrams.send_to(asio::buffer(bytes), to, 0, ignored);
+  };
+  isCalm() ? go() : after(arrival(), std::move(go));
+}
+}  // namespace
+
+// ---- The server
+
+struct RelayServer::Listener {
+  explicit Listener(const RelayOptions& options) : listen(options.listen) {
+    std::vector<Corvane::Core::RegionInfo> all;
+    for (const RelayRegionOptions& each : options.regions) {
+      regions.push_back(std::make_unique<Region>(context, options, each, regions.empty() ? options.port : 0));
+      all.push_back({each.code, regions.back()->acceptor.local_endpoint().port()});
+    }
+    for (auto& region : regions) {
+      region->rooms = std::make_unique<RelayRegion>(
+          RelayRegion::Options{all, options.users},
+          [region = region.get()](int device, const FromRelay& message) { region->send(device, message); });
+      region->accept();
+      region->hearDatagrams();
+    }
+    nextTick = Clock::now();
+    tick();
+    thread = std::thread([this] { context.run(); });
+  }
+  ~Listener() {
+    context.stop();
+    thread.join();
+  }
+
+  void tick() {
+    nextTick += TICK;
+    timer.expires_at(nextTick);
+    timer.async_wait([this](Error error) {
+      if (error) return;
+      double late = std::chrono::duration<double, std::milli>(Clock::now() - nextTick).count();
+      pace.ticks++, pace.late += late > 5, pace.worst = std::max(pace.worst, late);
+      for (auto& region : regions) region->rooms->tick();
+      if (++ticks % 60 == 0)
+        for (auto& region : regions) region->dropSilent();
+      tick();
+    });
+  }
+
+  static double busySeconds() {  // of this thread
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+  }
+  Pace takePace() {
+    auto now = Clock::now();
+    double busy = busySeconds();
+    pace.busy = (busy - paceBusy) / std::max(std::chrono::duration<double>(now - paceStart).count(), 1e-9);
+    paceStart = now, paceBusy = busy;
+    return std::exchange(pace, {});
+  }
+
+  asio::io_context context{1};
+  std::string listen;
+  std::vector<std::unique_ptr<Region>> regions;
+  asio::steady_timer timer{context};
+  Clock::time_point nextTick, paceStart = Clock::now();
+  double paceBusy = 0;
+  int64_t ticks = 0;
+  Pace pace;
+  std::thread thread;
+};
+
+RelayServer::RelayServer(RelayOptions options) : m_Listener(std::make_unique<Listener>(options)) {}
+RelayServer::~RelayServer() = default;
+
+std::string RelayServer::address() const {
+  return m_Listener->listen + ":" + std::to_string(m_Listener->regions[0]->acceptor.local_endpoint().port());
+}
+
+RelayServer::Pace RelayServer::takePace() {
+  std::promise<Pace> pace;
+  asio::post(m_Listener->context, [&] { pace.set_value(m_Listener->takePace()); });
+  return pace.get_future().get();
+}

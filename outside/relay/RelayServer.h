@@ -1,0 +1,43 @@
+#pragma once
+// Carries rooms, their properties and events, and the inputs of their matches, for any game. It runs on a thread of its
+// own, in a program of its own or inside the client's:
+//
+//   RelayServer relay({.regions = {{"us", 0}, {"eu", 40}}});
+//   RealtimeClient client(relayAt(relay.address()));
+
+#include <memory>
+#include <string>
+#include <vector>
+
+struct RelayRegionOptions {
+  std::string code = "us";
+  int delay = 0;   // milliseconds that each message takes more, there and back together
+  int jitter = 0;  // so many more or less
+  int loss = 0;    // percent of the datagrams
+};
+
+struct RelayOptions {
+  std::vector<RelayRegionOptions> regions{{}};
+  int port = 0;  // of the first region, where everybody begins; 0: a free one
+  std::string listen = "127.0.0.1";
+  int users = 100000;  // at once, in each region
+};
+
+class RelayServer {
+ public:
+  explicit RelayServer(RelayOptions options);  // std::runtime_error, if it can't listen
+  ~RelayServer();                              // cuts all lines
+  std::string address() const;
+
+  // How evenly its matches run.
+  struct Pace {
+    int64_t ticks = 0, late = 0;  // by more than 5 ms
+    double worst = 0;             // in milliseconds
+    double busy = 0;              // the part of the time in which it had work
+  };
+  Pace takePace();  // since the last call
+
+ private:
+  struct Listener;
+  std::unique_ptr<Listener> m_Listener;
+};
