@@ -117,6 +117,7 @@ engine::Task<std::pair<std::string, Credential>> IdentityClient::platformUser(st
 }
 
 engine::Task<IdentityReply> IdentityClient::ask(std::string operation, IdentityQuestion question) {
+  if (address().empty()) co_await check();
   HttpRequest request{.url = address() + "/" + operation,
                       .body = jsonText(question),
                       .headers = {"Content-Type: application/json"},
