@@ -22,10 +22,10 @@ std::vector<NavPolygon> map() {
   Carving ground;
   ground.add(boxShape({SIDE / 2, SIDE / 2}, {SIDE / 2, SIDE / 2}));
   for (int i = 0; i < 50; i++) {
-    Vec2 center{random.next(Fixed(2), Fixed(SIDE - 2)), random.next(Fixed(2), Fixed(SIDE - 2))};
-    if (i % 5 == 0) ground.remove(circleShape(center, random.next(Fixed(1), Fixed(3)), 0.5_fp));
+    Vec2 center{random.nextFixed(Fixed(2), Fixed(SIDE - 2)), random.nextFixed(Fixed(2), Fixed(SIDE - 2))};
+    if (i % 5 == 0) ground.remove(circleShape(center, random.nextFixed(Fixed(1), Fixed(3)), 0.5_fp));
     else
-      ground.remove(boxShape(center, {random.next(Fixed(1), Fixed(5)), random.next(Fixed(1), Fixed(2))},
+      ground.remove(boxShape(center, {random.nextFixed(Fixed(1), Fixed(5)), random.nextFixed(Fixed(1), Fixed(2))},
                              i % 5 == 1 ? fixed::QUARTER_PI : 0, 0.5_fp));
   }
   return ground.polygons();
@@ -123,7 +123,7 @@ struct Peer {
 std::vector<std::pair<Vec2, Vec2>> journeys() {
   RandomSession random(9);
   auto place = [&random] {
-    return Vec2{random.next(Fixed(1), Fixed(SIDE - 1)), random.next(Fixed(1), Fixed(SIDE - 1))};
+    return Vec2{random.nextFixed(Fixed(1), Fixed(SIDE - 1)), random.nextFixed(Fixed(1), Fixed(SIDE - 1))};
   };
   std::vector<std::pair<Vec2, Vec2>> result;
   for (int i = 0; i < SEARCHES; i++) {

@@ -64,7 +64,7 @@ TEST_CASE("points on, beside and far from a mesh") {
 
 TEST_CASE("on any map, ways stay on the ground and are as short there as back") {
   RandomSession random(11);
-  auto within = [&random](int low, int high) { return random.next(Fixed(low), Fixed(high)); };
+  auto within = [&random](int low, int high) { return random.nextFixed(Fixed(low), Fixed(high)); };
   for (int map = 0; map < 6; map++) {
     Carving ground;
     ground.add(boxShape({0, 0}, {30, 30}));
@@ -72,7 +72,7 @@ TEST_CASE("on any map, ways stay on the ground and are as short there as back") 
       Vec2 center{within(-30, 30), within(-30, 30)};
       // Half of the maps lie on a grid: walls in line are the hard case.
       if (map % 2) center = {center.x.floor(), center.y.floor()};
-      Vec2 size = map % 2 ? Vec2{random.next(1, 6), random.next(1, 3)} : Vec2{within(1, 6), within(1, 3)};
+      Vec2 size = map % 2 ? Vec2{random.nextInt(1, 6), random.nextInt(1, 3)} : Vec2{within(1, 6), within(1, 3)};
       if (i % 6 == 0) ground.mark(circleShape(center, 1), i);
       else ground.remove(boxShape(center, size, map % 2 ? 0 : within(0, 3), 0.5_fp));
     }

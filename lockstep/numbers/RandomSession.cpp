@@ -16,17 +16,17 @@ uint32_t RandomSession::nextRaw() {
   return std::rotr(uint32_t(((old >> 18) ^ old) >> 27), int(old >> 59));
 }
 
-int32_t RandomSession::next(int32_t low, int32_t high) {
+int32_t RandomSession::nextInt(int32_t low, int32_t high) {
   uint32_t draw = nextRaw();
   if (high <= low) return low;
   uint64_t range = uint64_t(int64_t(high) - low);
   return int32_t(low + int64_t((draw * range) >> 32));
 }
 
-Fixed RandomSession::next(Fixed low, Fixed high) {
+Fixed RandomSession::nextFixed(Fixed low, Fixed high) {
   uint32_t draw = nextRaw();
   if (high <= low) return low;
   return Fixed::fromRaw(low.raw + int64_t(((unsigned __int128)(draw)*uint64_t(high.raw - low.raw)) >> 32));
 }
 
-Fixed RandomSession::next() { return next(0, 1); }
+Fixed RandomSession::nextFraction() { return nextInt(0, 1); }

@@ -29,20 +29,20 @@ struct Scene {
   Scene() {
     RandomSession random(7);
     auto place = [&random] {
-      return Vec2{random.next(Fixed(-HALF), Fixed(HALF)), random.next(Fixed(-HALF), Fixed(HALF))};
+      return Vec2{random.nextFixed(Fixed(-HALF), Fixed(HALF)), random.nextFixed(Fixed(-HALF), Fixed(HALF))};
     };
     for (int i = 0; i < BOXES - 4; i++)
       boxes.push_back({place(),
-                       {random.next(0.3_fp, 2_fp), random.next(0.3_fp, 1_fp)},
-                       i % 2 ? Fixed() : random.next(Fixed(0), fixed::PI)});
+                       {random.nextFixed(0.3_fp, 2_fp), random.nextFixed(0.3_fp, 1_fp)},
+                       i % 2 ? Fixed() : random.nextFixed(Fixed(0), fixed::PI)});
     for (int side : {-1, 1}) {
       boxes.push_back({{(HALF + 2) * side, 0}, {2, HALF + 4}});
       boxes.push_back({{0, (HALF + 2) * side}, {HALF, 2}});
     }
     for (int i = 0; i < CIRCLES; i++) circles.push_back(place());
-    for (Vec2& course : courses) course = rotate({0, 6}, random.next(Fixed(0), fixed::TWO_PI));
+    for (Vec2& course : courses) course = rotate({0, 6}, random.nextFixed(Fixed(0), fixed::TWO_PI));
     for (int i = 0; i < QUERIES; i++)
-      queries.push_back({place(), rotate({0, 1}, random.next(Fixed(0), fixed::TWO_PI))});
+      queries.push_back({place(), rotate({0, 1}, random.nextFixed(Fixed(0), fixed::TWO_PI))});
   }
   // Everybody takes another course now and then.
   Vec2 course(int body, int step) const { return courses[size_t((body * 7 + step / 64) % 64)]; }

@@ -119,7 +119,9 @@ TEST_CASE("queries see what was moved, added and removed since the last step") {
 TEST_CASE("the nearest hit on a line is the first of all hits along it") {
   World world;
   RandomSession random(3);
-  auto place = [&random] { return Vec2{random.next(Fixed(-30), Fixed(30)), random.next(Fixed(-30), Fixed(30))}; };
+  auto place = [&random] {
+    return Vec2{random.nextFixed(Fixed(-30), Fixed(30)), random.nextFixed(Fixed(-30), Fixed(30))};
+  };
   std::vector<StaticCollider> walls;
   for (int i = 0; i < 60; i++)
     walls.push_back({.shape = i % 3 ? Shape2D::box({2, 0.5_fp}) : Shape2D::circle(1),

@@ -1,8 +1,8 @@
 #include "lockstep/session/MemoryNetwork.h"
 
 void MemoryNetwork::send(int to, std::vector<uint8_t> message) {
-  if (m_Random.next(0, 100) < weather.loss) return;
-  int delay = weather.delay + m_Random.next(-weather.jitter, weather.jitter + 1);
+  if (m_Random.nextInt(0, 100) < weather.loss) return;
+  int delay = weather.delay + m_Random.nextInt(-weather.jitter, weather.jitter + 1);
   m_Underway[to].emplace(m_Now + delay, std::move(message));
 }
 

@@ -15,7 +15,7 @@ std::vector<uint8_t> recorded(int ticks, uint64_t& checksum) {
                          .runtimeConfig = {3},
                          .localPlayerCount = 4,
                          .recording = true,
-                         .PollInput = [&](int) { return PolledInput{uint32_t(fingers.next(0, 8))}; }});
+                         .PollInput = [&](int) { return PolledInput{uint32_t(fingers.nextInt(0, 8))}; }});
   for (int tick = 0; tick < ticks; tick++) {
     if (tick % 40 == 0) session.SendCommand({uint8_t(tick % 7 + 1)}, tick % 4);
     session.Step();

@@ -41,7 +41,7 @@ class ToyTable {
                                    .runtimeConfig = {uint8_t(7 + number)},
                                    .networkClient = &table.line(number),
                                    .initialFrame = std::move(snapshot),
-                                   .PollInput = [this](int) { return PolledInput{uint32_t(m_Fingers.next(0, 8))}; },
+                                   .PollInput = [this](int) { return PolledInput{uint32_t(m_Fingers.nextInt(0, 8))}; },
                                    .OnGameResync = [&seat](Session&) { seat.resyncs++; },
                                    .log = [&seat](const std::string& line) { seat.log.push_back(line); }});
   }
@@ -275,7 +275,7 @@ TEST_CASE("rolling back 8 frames on every tick changes nothing") {
   };
   for (int tick = 0; tick < 1000; tick++) {
     TickInputs inputs(4);
-    for (SlotInput& input : inputs) input.word = uint32_t(fingers.next(0, 8));
+    for (SlotInput& input : inputs) input.word = uint32_t(fingers.nextInt(0, 8));
     if (tick % 50 == 0) inputs[0] = {0, PAYLOAD_IS_COMMAND, {1}};
     timeline.verify(inputs);
     last.emplace_back(inputs, timeline.verified().CalculateChecksum());

@@ -124,7 +124,7 @@ inline void ToyGame::Init(FrameBase& frame) {
   auto& toy = static_cast<ToyFrame&>(frame);
   toy.random = RandomSession(m_Seed);
   for (int i = 0; i < TOKENS; i++)
-    toy.add<ToyToken>(toy.create(), {i < PLAYERS ? i : -1, toy.random.next(0, SIZE), toy.random.next(0, SIZE)});
+    toy.add<ToyToken>(toy.create(), {i < PLAYERS ? i : -1, toy.random.nextInt(0, SIZE), toy.random.nextInt(0, SIZE)});
 }
 
 // A word's low two bits are a direction, the next one says whether to go there.
@@ -145,7 +145,7 @@ inline void ToyGame::Advance(FrameBase& frame, const TickInputs& inputs) {
   auto& toy = static_cast<ToyFrame&>(frame);
   for (auto [entity, token] : toy.each<ToyToken>()) {
     if (token.player < 0 || size_t(token.player) >= inputs.size()) {
-      walk(toy, token, uint32_t(toy.random.next(0, 8)), speed);
+      walk(toy, token, uint32_t(toy.random.nextInt(0, 8)), speed);
       continue;
     }
     const SlotInput& input = inputs[size_t(token.player)];

@@ -28,7 +28,7 @@ std::unique_ptr<FrameBase> crowdedFrame() {
   };
   for (int i = 0; i < 5000 || living.size() < 500; i++) {
     if (living.size() >= 500) {
-      int gone = random.next(0, int(living.size()));
+      int gone = random.nextInt(0, int(living.size()));
       frame->destroy(living[size_t(gone)]);
       living[size_t(gone)] = living.back();
       living.pop_back();

@@ -115,17 +115,17 @@ TEST_CASE("copies and restored snapshots go on like their original") {
   World original, copy, restored;
   RandomSession random(7);
   auto step = [&random](FrameBase& frame, RandomSession& dice) {
-    EntityRef entity = frame.entities.at(dice.next(0, 300));
-    if (frame.exists(entity) && dice.next(0, 3) == 0) {
+    EntityRef entity = frame.entities.at(dice.nextInt(0, 300));
+    if (frame.exists(entity) && dice.nextInt(0, 3) == 0) {
       frame.destroy(entity);
     } else {
       entity = frame.create();
-      if (dice.next(0, 2)) frame.add<Place>(entity, {entity.index, entity.version});
-      if (dice.next(0, 2)) frame.list(frame.add<Trail>(entity).points).add(entity.index);
+      if (dice.nextInt(0, 2)) frame.add<Place>(entity, {entity.index, entity.version});
+      if (dice.nextInt(0, 2)) frame.list(frame.add<Trail>(entity).points).add(entity.index);
     }
     for (auto [owner, trail] : frame.each<Trail>())
       if (owner.index % 7 == 0 && frame.list(trail.points).size() < 500) frame.list(trail.points).add(1);
-    if (dice.next(0, 4) == 0) frame.commit();
+    if (dice.nextInt(0, 4) == 0) frame.commit();
   };
   for (int round = 0; round < 5; round++) {
     for (int i = 0; i < 300; i++) step(original.frame, random);

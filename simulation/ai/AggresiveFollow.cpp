@@ -17,8 +17,8 @@ bool AggresiveFollow::ShootInSafeArea(BotOnField& bot, Vec2 aimPosition, Fixed s
     place = bot.position();
     if (IsPoisoned(bot, place)) return false;
   } else {
-    Vec2 arm = away.normalized() * bot.rng.next(shootRange / 2, shootRange);
-    Fixed angle = bot.rng.next(Fixed::fromRaw(6553), maxRotateRadians) * bot.side();
+    Vec2 arm = away.normalized() * bot.rng.nextFixed(shootRange / 2, shootRange);
+    Fixed angle = bot.rng.nextFixed(Fixed::fromRaw(6553), maxRotateRadians) * bot.side();
     place = aimPosition + rotate(arm, angle);
     if (IsPoisoned(bot, place)) {
       place = aimPosition + rotate(arm, -angle);
@@ -33,8 +33,8 @@ void AggresiveFollow::UpdateBotRotationAngleSign(BotOnField& bot) {
   int8_t& sign = bot.mind.rotateAngleSign;
   sign = int8_t(sign > 0 ? sign - 1 : sign + 1);
   if (sign) return;
-  int turns = bot.rng.next(4, 8);
-  sign = int8_t(bot.rng.next(0, 2) ? -turns : turns);
+  int turns = bot.rng.nextInt(4, 8);
+  sign = int8_t(bot.rng.nextInt(0, 2) ? -turns : turns);
 }
 
 namespace {
@@ -44,7 +44,7 @@ struct AggresiveFollowAction {
     PlayerBot& mind = bot.mind;
     if (bot.isAimingAtCharacter() && !bot.isCharacter(mind.targetEntity)) {
       mind.botReactionTimer =
-          fixed::min(mind.botReactionTimer, bot.rng.next(Fixed::fromRaw(6553), Fixed::fromRaw(13107)));
+          fixed::min(mind.botReactionTimer, bot.rng.nextFixed(Fixed::fromRaw(6553), Fixed::fromRaw(13107)));
       mind.targetEntity = bot.aim.aimed;
     }
     UpdateItemIgnoreTimer(bot);
@@ -123,7 +123,7 @@ struct PlayerChasingAction {
     else bot.goTo(*prey + back);
     Fixed range = bot.attack().shootRange;
     if (sqrDistance(*prey, bot.position()) < range * range) {
-      Fixed arm = bot.rng.next(range / 2, range), angle = bot.rng.next(0.1_fp, Fixed::ratio(1, 3));
+      Fixed arm = bot.rng.nextFixed(range / 2, range), angle = bot.rng.nextFixed(0.1_fp, Fixed::ratio(1, 3));
       mind.mainTargetPosition = *prey + rotate(back, angle * bot.side()) * arm;
     }
     AggresiveFollow::UpdateBotRotationAngleSign(bot);
@@ -191,7 +191,7 @@ struct SelfAwarenessAction {
   static bool isSafeBeside(BotOnField& bot) {
     Vec2& target = bot.mind.mainTargetPosition;
     Vec2 poisoned = target;
-    Fixed angle = bot.rng.next(Fixed::fromRaw(6553), 0.5_fp) * bot.side();
+    Fixed angle = bot.rng.nextFixed(Fixed::fromRaw(6553), 0.5_fp) * bot.side();
     target = rotate(poisoned, angle);
     if (!IsPoisoned(bot, target)) return true;
     target = rotate(poisoned, -angle);

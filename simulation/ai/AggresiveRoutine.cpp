@@ -16,7 +16,7 @@ bool isInside(const Circle& circle, Vec2 point, Fixed h) {
 void SetRandomPositionInside(BotOnField& bot, const Circle& circle) {
   PlayerBot& mind = bot.mind;
   mind.targetEntity = {};
-  Fixed angle = bot.rng.next(0, fixed::TWO_PI), arm = bot.rng.next(0, circle.radius - 1);
+  Fixed angle = bot.rng.nextFixed(0, fixed::TWO_PI), arm = bot.rng.nextFixed(0, circle.radius - 1);
   Vec2 place = circle.center + rotate(Vec2::up(), angle) * arm;
   Fixed ground = bot.map().GetHeightForPosition(circle.center, bot.vertical.Position, 0);
   mind.validMainTarget = true;

@@ -24,7 +24,8 @@ uint8_t kindOfStep(const AmbushEvent::SpawnDefinition& wave, int stepsLeft) {
 }
 
 void spawnAround(Frame& f, EntityRef character, const ZombieDefinition& kind) {
-  Vec2 place = f.get<Transform2D>(character)->Position + rotate(Vec2::up(), f.RNG().next(Fixed(), fixed::TWO_PI)) * 5;
+  Vec2 place =
+      f.get<Transform2D>(character)->Position + rotate(Vec2::up(), f.RNG().nextFixed(Fixed(), fixed::TWO_PI)) * 5;
   Fixed h = f.get<TransformVertical>(character)->Position;
   auto onMesh = mapData(f).GetNavmesh(f, place, h).closestPoint(place, 5, f.Global().NavMeshRegions);
   if (!onMesh) return;
@@ -61,6 +62,6 @@ void Ambush::Update(Frame& f, const AmbushEvent& event) {
     if (live.hp > 0) spawnAround(f, character, kind);
   ambush->nextOn = uint16_t(f.UpdateRate() / 10);
   if (--ambush->toSpawn > 0) return;
-  ambush->ambushFrame = f.In(f.RNG().next(event.minBetween, event.maxBetween));
+  ambush->ambushFrame = f.In(f.RNG().nextInt(event.minBetween, event.maxBetween));
   if (ambush->spawnIndex + 1u < event.toSpawn.size()) ambush->spawnIndex++;
 }

@@ -67,7 +67,7 @@ struct BotOnField : Bot {
 
   // The pace of a routine: true when its turn has come. With the end of its turn it sets the time to the next.
   bool isDue();
-  void actAgainIn(Fixed low, Fixed high) { mind.botReactionTimer = rng.next(low, high); }
+  void actAgainIn(Fixed low, Fixed high) { mind.botReactionTimer = rng.nextFixed(low, high); }
   void actAgain();  // soon without a target, later with one
 
   bool hasPath() const { return mind.pathIndex >= 0 && mind.pathIndex < mind.usedPathPoints; }

@@ -109,11 +109,12 @@ void choose(BotOnField& bot, const Surroundings& seen) {
     if (assetOf<GadgetConfigs>(f)[gadget].BotCanGadget(f, view)) candidates[size_t(count++)] = int8_t(slot);
   }
   if (count == 0) {
-    bot.mind.abilityTimer = bot.rng.next(Fixed::ratio(1, 3), 0.75_fp);
+    bot.mind.abilityTimer = bot.rng.nextFixed(Fixed::ratio(1, 3), 0.75_fp);
     return;
   }
-  bot.mind.abilityCode = candidates[size_t(bot.rng.next(0, count))];
-  bot.mind.abilityTimer = bot.rng.next(bot.difficulty.abilityReactionTimeMin, bot.difficulty.abilityReactionTimeMax);
+  bot.mind.abilityCode = candidates[size_t(bot.rng.nextInt(0, count))];
+  bot.mind.abilityTimer =
+      bot.rng.nextFixed(bot.difficulty.abilityReactionTimeMin, bot.difficulty.abilityReactionTimeMax);
 }
 
 void use(BotOnField& bot) {
@@ -124,7 +125,7 @@ void use(BotOnField& bot) {
     mind.shootReactionFrames = bot.difficulty.drawShootReaction(bot.rng) / 2;
   }
   InterestItem placed = bot.manager.DoAbility(bot.f, bot.character(), mind.abilityCode);
-  mind.abilityTimer = bot.rng.next(0.25_fp, 2);
+  mind.abilityTimer = bot.rng.nextFixed(0.25_fp, 2);
   mind.abilityCode = PlayerBot::NO_ABILITY;
   if (placed.type != EntityTypes::None &&
       CompareHelpers::InterestItemHavePriority(bot.f, mind.interestEntity, placed, bot.isMinigunRunning()))

@@ -100,7 +100,7 @@ struct ShouldChasePlayer {  // and from then on it does
     const LiveData* prey = bot.isCharacter(mind.targetEntity) ? bot.f.get<LiveData>(mind.targetEntity) : nullptr;
     if (!prey || mind.chasingTargetEntity) return false;
     if (Fixed(prey->hp + prey->kevlar) * Fixed::fromRaw(72089) >= bot.strength()) return false;
-    if (bot.rng.next() >= bot.difficulty.AggressiveChasingProbability) return false;
+    if (bot.rng.nextFraction() >= bot.difficulty.AggressiveChasingProbability) return false;
     mind.chasingTargetEntity = mind.targetEntity;
     return true;
   }
@@ -124,7 +124,8 @@ struct ShouldHelpFightTeammates {
     for (auto [entity, character, transform, live, aim] : f.each<PlayerCharacter, Transform2D, LiveData, AimData>())
       if (!bot.isEnemy(live.myOwner) && sqrDistance(transform.Position, bot.position()) >= 121 &&
           bot.isCharacter(aim.aimed))
-        return bot.rng.next() <= bot.difficulty.TeamPlayProbability && !PickTargetHelpers::HaveValidTargetEntity(bot);
+        return bot.rng.nextFraction() <= bot.difficulty.TeamPlayProbability &&
+               !PickTargetHelpers::HaveValidTargetEntity(bot);
     return false;
   }
 };
@@ -147,7 +148,7 @@ struct CheckEnemyBulletShield {
     for (auto [entity, shield, transform] : bot.f.each<BulletShield, Transform2D>())
       if (!bot.isFriend(shield.owner) && sqrDistance(transform.Position, bot.position()) < 400 &&
           isAhead(bot, transform.Position))
-        return bot.rng.next() < bot.difficulty.SmartShieldUseProbability;
+        return bot.rng.nextFraction() < bot.difficulty.SmartShieldUseProbability;
     return false;
   }
 };
@@ -179,7 +180,7 @@ bool isTargetAtEnemySphere(const BotOnField& bot) {
 struct CheckEnemySphereShield {
   bool Decide(BotOnField& bot) const {
     return bot.isDecisionFrame() && isTargetAtEnemySphere(bot) &&
-           bot.rng.next() < bot.difficulty.SmartShieldUseProbability;
+           bot.rng.nextFraction() < bot.difficulty.SmartShieldUseProbability;
   }
 };
 struct StopCheckEnemySphereShield {
@@ -198,7 +199,7 @@ struct CanUseVehicle {  // now and then it makes up its mind
     if (bot.hero.mount) return true;
     Fixed& attitude = bot.mind.vehicleIgnoreTimer;
     if (fixed::abs(attitude) <= Fixed::fromRaw(6552))
-      attitude = bot.rng.next() < bot.difficulty.UseVehicleProbability ? -10 : 10;
+      attitude = bot.rng.nextFraction() < bot.difficulty.UseVehicleProbability ? -10 : 10;
     if (attitude > 0) return false;
     for (auto [entity, vehicle, live, transform] : f.each<Vehicle, LiveData, Transform2D>())
       if (!f.exists(vehicle.playerInside) &&

@@ -55,7 +55,7 @@ struct BotDifficultyDefinition {
          shootReactionFramesMin, shootReactionFramesMax, reviveReactionFramesMin, reviveReactionFramesMax)
 
   uint8_t drawShootReaction(RandomSession& rng) const {
-    return uint8_t(std::min(rng.next(shootReactionFramesMin, shootReactionFramesMax), 255));
+    return uint8_t(std::min(rng.nextInt(shootReactionFramesMin, shootReactionFramesMax), 255));
   }
 
   void InitForGame(int updateRate) {

@@ -42,7 +42,7 @@ struct BotFollowPath {
       Vec2 way = mind.pathPoints[size_t(mind.pathIndex)] - body.Position;
       steer(bot, body, way);
       if (mayDash && wantsDash(bot, way.length())) {
-        mind.dashAngle = mind.moveAngle + bot.rng.next(-0.1_fp, 0.1_fp);
+        mind.dashAngle = mind.moveAngle + bot.rng.nextFixed(-0.1_fp, 0.1_fp);
         mind.set(PlayerBot::USE_DASH, true);
       }
     }
@@ -148,16 +148,16 @@ struct BotFollowPath {
   static bool wantsDash(BotOnField& bot, Fixed distance) {
     Fixed chance = bot.difficulty.ForceDashOnDangerProbability;
     if (chance > 10 && distance > 45 * bot.f.Config().dashMainDuration) return true;
-    return bot.mind.runAwayTimer > 0 && bot.rng.next() < chance;
+    return bot.mind.runAwayTimer > 0 && bot.rng.nextFraction() < chance;
   }
 
   static Fixed nextDash(BotOnField& bot) {
     const RuntimeConfig& config = bot.f.Config();
-    if (!bot.mind.useDash()) return bot.rng.next(2, 5);
+    if (!bot.mind.useDash()) return bot.rng.nextInt(2, 5);
     if (config.IsBattleEffectActive(BattleEffect::DoubleDash) &&
         bot.hero.dashNum < assetOf<BattleEffectsConfig>(bot.f).value(BattleEffect::DoubleDash))
-      return config.dashMainDuration + bot.rng.next(Fixed::ratio(1, 3), 3);
-    return bot.f.GetDashCooldown(bot.holder.team) + config.dashMainDuration + bot.rng.next(1, 3);
+      return config.dashMainDuration + bot.rng.nextFixed(Fixed::ratio(1, 3), 3);
+    return bot.f.GetDashCooldown(bot.holder.team) + config.dashMainDuration + bot.rng.nextInt(1, 3);
   }
 };
 }  // namespace

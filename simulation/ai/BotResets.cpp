@@ -5,7 +5,7 @@
 
 namespace {
 void startCollecting(Bot& bot) {
-  bot.mind.itemPickTimer = bot.f.RNG().next(-1, -0.5_fp) * bot.difficulty.itemCollectingDurationMedian;
+  bot.mind.itemPickTimer = bot.f.RNG().nextFixed(-1, -0.5_fp) * bot.difficulty.itemCollectingDurationMedian;
 }
 
 void standStill(PlayerBot& mind) {
@@ -24,7 +24,7 @@ struct ResetTimer {
 struct ResetTimerRandom {
   Fixed resetToMin, resetToMax;
   FIELDS(resetToMin, resetToMax)
-  void Update(Bot& bot) const { bot.mind.botReactionTimer = bot.f.RNG().next(resetToMin, resetToMax); }
+  void Update(Bot& bot) const { bot.mind.botReactionTimer = bot.f.RNG().nextFixed(resetToMin, resetToMax); }
 };
 struct SetVehicleIgnoreTimer {
   Fixed setTo;  // below 0: it may use cars for that long
@@ -35,8 +35,8 @@ struct ResetByPrespawTimer {
   void Update(Bot& bot) const {
     RandomSession& rng = bot.f.RNG();
     Fixed time = bot.f.Config().ToPrespawnTime(bot.f, bot.holder) - 2;
-    bot.mind.botReactionTimer = time > 1 ? rng.next(0.5_fp, time) : Fixed(-1);
-    bot.mind.dashTimer = rng.next(0.5_fp, 1);
+    bot.mind.botReactionTimer = time > 1 ? rng.nextFixed(0.5_fp, time) : Fixed(-1);
+    bot.mind.dashTimer = rng.nextFixed(0.5_fp, 1);
     bot.mind.abilityCode = PlayerBot::NO_ABILITY;
   }
 };

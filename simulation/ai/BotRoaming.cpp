@@ -33,7 +33,7 @@ struct Wander {
   static std::optional<Vec2> fightOfFriend(BotOnField& bot) {
     constexpr Fixed IN_EARSHOT = 25;
     std::optional<Vec2> nearest;
-    if (!bot.f.Config().IsTeamGame() || bot.rng.next() >= bot.difficulty.TeamPlayProbability) return nearest;
+    if (!bot.f.Config().IsTeamGame() || bot.rng.nextFraction() >= bot.difficulty.TeamPlayProbability) return nearest;
     for (auto [entity, character, live, aim] : bot.f.each<PlayerCharacter, LiveData, AimData>()) {
       const Vec2* enemy = entity != bot.character() && bot.isFriend(live.myOwner) && bot.isCharacter(aim.aimed)
                               ? bot.positionOf(aim.aimed)
@@ -99,7 +99,7 @@ struct SafeMoveAround {
     if (!hadItem) mind.targetEntity = {};
     bool isHealthy = Fixed(bot.strength()) >= bot.difficulty.hpFractToForceHeal * bot.live.maxHP;
     int pickLimit = 3;
-    if (isHealthy) pickLimit = bot.rng.next(0, 100) > bot.mind.collectorProbability;
+    if (isHealthy) pickLimit = bot.rng.nextInt(0, 100) > bot.mind.collectorProbability;
     if (keepsItem(bot, isHealthy)) {
       if (ValidateItemPosition(bot) || !bot.hasPath()) ComputePath(bot);
     } else if ((mind.itemPickTimer <= 0 && findItem(bot, isHealthy, pickLimit)) || ItemSearch::craftTarget(bot)) {
@@ -146,7 +146,7 @@ struct SafeMoveAround {
     if (!count) return false;
     Vec2 average{sum.x / count, sum.y / count};
     if (fixed::abs(average.x) + fixed::abs(average.y) <= 0.5_fp) return false;
-    Vec2 point = bot.position() + rotate(average, bot.rng.next(-0.2_fp, 0.2_fp)) * 15;
+    Vec2 point = bot.position() + rotate(average, bot.rng.nextFixed(-0.2_fp, 0.2_fp)) * 15;
     if (!bot.zone().IsInMapCircle(point, 1)) return false;
     bot.goTo(point);
     return true;

@@ -36,7 +36,8 @@ struct ReviveCheckAction {
     constexpr int IGNORE_REVIVE_FRAMES = 480;
     PlayerBot& mind = bot.mind;
     if (!bot.f.Config().CanRevive() || mind.reviveCheckIn-- > 1) return;
-    bool helps = mind.interestEntity.type != EntityTypes::None || bot.rng.next() <= bot.difficulty.TeamPlayProbability;
+    bool helps =
+        mind.interestEntity.type != EntityTypes::None || bot.rng.nextFraction() <= bot.difficulty.TeamPlayProbability;
     if (!helps) {
       mind.reviveCheckIn = IGNORE_REVIVE_FRAMES;
       return;
@@ -47,8 +48,8 @@ struct ReviveCheckAction {
           CompareHelpers::InterestItemHavePriority(bot.f, mind.interestEntity, fallen, false))
         mind.interestEntity = fallen;
     }
-    mind.reviveCheckIn = int16_t(
-        std::min(bot.rng.next(bot.difficulty.reviveReactionFramesMin, bot.difficulty.reviveReactionFramesMax), 32767));
+    mind.reviveCheckIn = int16_t(std::min(
+        bot.rng.nextInt(bot.difficulty.reviveReactionFramesMin, bot.difficulty.reviveReactionFramesMax), 32767));
   }
 
  private:

@@ -98,9 +98,9 @@ struct HeroBossPath {
     Fixed range = weapon ? assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex).shootRange : Fixed(3);
     Vec2 direction = (walker - boss.targetPos).normalized();
     bool turnsRight;
-    if (boss.pathIndex < 0 || rng.next(1, 5) < 2) turnsRight = rng.next() < 0.5_fp;
+    if (boss.pathIndex < 0 || rng.nextInt(1, 5) < 2) turnsRight = rng.nextFraction() < 0.5_fp;
     else turnsRight = signedAngle(direction, boss.moveTarget - boss.targetPos) < 0;
-    Fixed part = 0.75_fp + rng.next(-0.2_fp, 0.2_fp), angle = rng.next(Fixed::ratio(1, 3), fixed::QUARTER_PI);
+    Fixed part = 0.75_fp + rng.nextFixed(-0.2_fp, 0.2_fp), angle = rng.nextFixed(Fixed::ratio(1, 3), fixed::QUARTER_PI);
     return boss.targetPos + rotate(direction, turnsRight ? -angle : angle) * range * part;
   }
 

@@ -69,13 +69,13 @@ void PrepareHero(Frame& f) {
   const DynamicGameobjectDefinition& body = characterDefinition(f);
 
   EntityRef boss = f.create();
-  f.add<Transform2D>(boss, {*place, f.RNG().next(Fixed(), fixed::TWO_PI)});
+  f.add<Transform2D>(boss, {*place, f.RNG().nextFixed(Fixed(), fixed::TWO_PI)});
   Fixed h = mapData(f).GetHeightForPosition(*place, FROM_ABOVE, body.shape.radius());
   f.add<TransformVertical>(boss, {h, body.height});
   f.add<PooledAsset>(boss, {PooledItem::HeroBoss});
   LiveData& live = f.add<LiveData>(boss, newLife(f));
   f.add<FallData>(boss);
-  f.add<RandomGenerator>(boss, {RandomSession(f.RNG().next(0, 99999999))});
+  f.add<RandomGenerator>(boss, {RandomSession(f.RNG().nextInt(0, 99999999))});
   Weapon& weapon = f.add<Weapon>(boss, {.damagePromile = f.Config().npcBoost, .weaponIndex = player.weaponIndex});
   assetOf<WeaponDefinition>(f).GetWeaponAttack(player.weaponIndex).Reset(weapon, true);
   CreateHelpers::AddStartUpgrades(f, boss, player);
@@ -143,11 +143,11 @@ void planNext(Frame& f, int present) {
 // Everybody may take one of them.
 void throwTokens(Frame& f, RandomSession& rng, ItemThrow how, int tokens) {
   Vec2 center = how.position;
-  Fixed start = rng.next(Fixed(), fixed::TWO_PI);
+  Fixed start = rng.nextFixed(Fixed(), fixed::TWO_PI);
   for (int i = 0; i < tokens; i++) {
     how.direction = rotate(Vec2::up(), start + i * fixed::TWO_PI / tokens);
     how.position = center + how.direction / 2;
-    how.force = rng.next(Fixed(5), Fixed(12));
+    how.force = rng.nextFixed(Fixed(5), Fixed(12));
     if (EntityRef token =
             ItemSpawning::TryThrowIndexedItem(f, rng, ItemSpawning::indexOf(CommonItemType::HeroToken), how))
       ItemSpawning::AddForAllPlayers(f, token);

@@ -157,7 +157,7 @@ struct FriendlyBulletShieldInterestAction {
     if (enemy && isBetween(bot.position(), *shield, *enemy)) {
       if (AggresiveFollow::ShootInSafeArea(bot, *enemy, range, Fixed::fromRaw(21845))) bot.mind.validMainTarget = true;
     } else {
-      Fixed arm = bot.rng.next(range / 4, range / 2), angle = bot.rng.next(0.1_fp, 0.25_fp) * bot.side();
+      Fixed arm = bot.rng.nextFixed(range / 4, range / 2), angle = bot.rng.nextFixed(0.1_fp, 0.25_fp) * bot.side();
       bot.goTo(*shield + rotate((*shield - bot.position()).normalized(), angle) * arm);
     }
     ComputePath(bot);
@@ -182,7 +182,8 @@ struct UpdateMinigun {  // walks at whom it mows down
     const Vec2* place = bot.positionOf(mind.interestEntity.entity);
     if (prey && prey->hp && place) {
       bot.goTo(bot.position() +
-               rotate(*place - bot.position(), bot.rng.next(Fixed::fromRaw(-13107), Fixed::fromRaw(13107))) * 0.75_fp);
+               rotate(*place - bot.position(), bot.rng.nextFixed(Fixed::fromRaw(-13107), Fixed::fromRaw(13107))) *
+                   0.75_fp);
       return true;
     }
     if (EntityRef next = findPrey(bot)) {

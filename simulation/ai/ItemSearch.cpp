@@ -57,7 +57,7 @@ bool ItemSearch::findTarget(BotOnField& bot, const Range& range) {
     radius = fixed::min(radius, away * Fixed::fromRaw(78643));
     best = fixed::min(best, away);
   } else {
-    pickLimit = range.isChoosy && bot.rng.next(0, 100) > bot.mind.collectorProbability;
+    pickLimit = range.isChoosy && bot.rng.nextInt(0, 100) > bot.mind.collectorProbability;
   }
   if (EntityRef crate = nearestSmallCrate(bot, best)) {
     other = crate;

@@ -42,7 +42,7 @@ void Mover::goAnywhere() {
   bool found =
       mapData(f).GetRandomPointOnMainNavmesh(f, point) && NavmeshHelperClass::ClampAndSetToMesh(f, ground(), point);
   if (found) goTo(point);
-  targeting->AITimer = found ? rng.next(0.75_fp, Fixed(1)) : rng.next(0.05_fp, 0.1_fp);
+  targeting->AITimer = found ? rng.nextFixed(0.75_fp, Fixed(1)) : rng.nextFixed(0.05_fp, 0.1_fp);
 }
 
 void Mover::stay() {

@@ -1,7 +1,7 @@
 #include "simulation/ai/NpcDefinitions.h"
 
 uint8_t SpawnGroup::GetRandom(RandomSession& random) const {
-  int32_t drawn = random.next(0, totalChance());
+  int32_t drawn = random.nextInt(0, totalChance());
   for (const UnitGroup& unit : possibles)
     if (unit.probability > drawn) return unit.skin;
   return possibles.empty() ? uint8_t(0) : possibles.front().skin;

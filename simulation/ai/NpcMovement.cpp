@@ -78,7 +78,7 @@ struct FollowTargetAction {
     startAgain(mover, goal);
     mover.goTo(goal);
     targeting.set(AiTargeting::NEED_MOVE, false);
-    targeting.AITimer = mover.rng.next(0.25_fp, 0.5_fp);
+    targeting.AITimer = mover.rng.nextFixed(0.25_fp, 0.5_fp);
   }
 
  private:
@@ -120,7 +120,7 @@ struct FollowOrMoveAroundAction {
     std::optional<Vec2> point = PickPointToMove(mover, prey);
     if (!point) return mover.loseInterest();
     mover.goTo(*point);
-    targeting.AITimer = mover.rng.next(0.25_fp, 0.5_fp);
+    targeting.AITimer = mover.rng.nextFixed(0.25_fp, 0.5_fp);
   }
 
  private:
@@ -143,11 +143,11 @@ struct FollowOrMoveAroundAction {
     if (canStay && now >= nearest * nearest && now <= farthest * farthest) return mover.targeting->AIMainTarget;
 
     Vec2 away = (mover.transform->Position - center).normalized();
-    int side = mover.rng.next() < 0.5_fp ? -1 : 1;
+    int side = mover.rng.nextFraction() < 0.5_fp ? -1 : 1;
     Fixed angle;
     for (int attempt = 0; attempt < 5; attempt++) {
-      angle += side * mover.rng.next(Fixed::ratio(1, 3), fixed::QUARTER_PI);
-      Fixed part = mover.rng.next(limits.targetDistanceMin, limits.targetDistanceMax);
+      angle += side * mover.rng.nextFixed(Fixed::ratio(1, 3), fixed::QUARTER_PI);
+      Fixed part = mover.rng.nextFixed(limits.targetDistanceMin, limits.targetDistanceMax);
       Vec2 direction = rotate(away, angle);
       Vec2 point = center + direction * part * range;
       if (ClampAndCheck(mover, prey, point)) return point;
@@ -176,9 +176,10 @@ bool stayBeside(Mover& mover, Vec2 owner, Fixed leash, Fixed widestTurn) {
   AiTargeting& targeting = *mover.targeting;
   bool isOnItsWay = !targeting.moveEnded() && !mover.isAt(targeting.AIMainTarget, targeting.moveSpeed);
   if (isOnItsWay && sqrDistance(targeting.AIMainTarget, owner) <= leash * leash) return true;
-  Fixed distance = mover.rng.next(Fixed(2), Fixed(3));
+  Fixed distance = mover.rng.nextFixed(Fixed(2), Fixed(3));
   Vec2 direction = (mover.transform->Position - owner).normalized();
-  if (mover.sqrDistanceTo(owner) <= FAR * FAR) direction = rotate(direction, mover.rng.next(-widestTurn, widestTurn));
+  if (mover.sqrDistanceTo(owner) <= FAR * FAR)
+    direction = rotate(direction, mover.rng.nextFixed(-widestTurn, widestTurn));
   Vec2 point = owner + direction * distance;
   bool found = NavmeshHelperClass::ClampAndSetToMesh(mover.f, mover.ground(), point);
   if (found) mover.goTo(point);

@@ -29,11 +29,11 @@ uint16_t boosted(const Frame& f, int value) { return uint16_t(f.Config().npcBoos
 EntityRef create(Frame& f, const NpcDefinition& npc, Vec2 position, Fixed h, PooledItem view, PlayerRef owner) {
   const DynamicGameobjectDefinition& body = characterDefinition(f);
   EntityRef entity = f.create();
-  f.add<Transform2D>(entity, {position, f.RNG().next(Fixed(), fixed::TWO_PI)});
+  f.add<Transform2D>(entity, {position, f.RNG().nextFixed(Fixed(), fixed::TWO_PI)});
   f.add<TransformVertical>(entity, {mapData(f).GetHeightForPosition(position, h, body.shape.radius()), body.height});
   f.add<PooledAsset>(entity, {view});
   f.add<FallData>(entity);
-  f.add<RandomGenerator>(entity, {RandomSession(f.RNG().next(0, 99999999))});
+  f.add<RandomGenerator>(entity, {RandomSession(f.RNG().nextInt(0, 99999999))});
   f.add<LiveData>(
       entity, {.maxHP = boosted(f, npc.hp), .maxKevlar = boosted(f, npc.kevlar), .DestroyTimer = -1, .myOwner = owner});
   f.add<AiTargeting>(entity, {.moveingFlags = AiTargeting::NEED_MOVE, .AIMainTarget = position});
@@ -138,14 +138,14 @@ EntityRef NpcDefinitions::SpawnRandomZombie(Frame& f, Vec2 position, Fixed h, co
 bool SpawnGroup::GetSpawnPosition(Frame& f, Vec2& position, Fixed& h) const {
   const GameMapData& map = mapData(f);
   uint64_t regions = f.Global().NavMeshRegions;
-  bool atPoint = f.RNG().next(0, 100) < useSpawnpoint;
+  bool atPoint = f.RNG().nextInt(0, 100) < useSpawnpoint;
   if (atPoint && map.zombieSpawnPoints.empty()) return false;
   int best = -1;
   for (int attempt = 0; attempt < 3; attempt++) {
     Vec2 candidate;
     Fixed height;
     if (atPoint) {
-      const Spawnpoint& point = map.zombieSpawnPoints[size_t(f.RNG().next(0, int(map.zombieSpawnPoints.size())))];
+      const Spawnpoint& point = map.zombieSpawnPoints[size_t(f.RNG().nextInt(0, int(map.zombieSpawnPoints.size())))];
       candidate = point.GetRamdomInside(f.RNG());
       height = point.height;
       if (!map.GetNavmesh(f, candidate, height).contains(candidate, regions)) continue;

@@ -81,7 +81,7 @@ struct PickTargetAction : PickTargetBase {
     AiTargeting& targeting = *mover.targeting;
     targeting.AITimer -= f.DeltaTime();
     if (targeting.AITimer > 0) return;
-    targeting.AITimer = mover.rng.next(0.1_fp, 0.25_fp);
+    targeting.AITimer = mover.rng.nextFixed(0.1_fp, 0.25_fp);
     if (EntityRef best = PickBest(mover)) targeting.AIToFollow = best;
     else mover.goAnywhere();
   }
@@ -113,16 +113,17 @@ template <class CanStay> void stroll(Frame& f, EntityRef entity, CanStay&& canSt
   PlayZone zone(f);
   bool isInside = !mover.targeting->needMove() && zone.IsInMapCircle(transform.Position, 0);
   if (isInside && canStay(mover.rng)) {
-    transform.Rotation += mover.rng.next(-fixed::QUARTER_PI, fixed::QUARTER_PI);
+    transform.Rotation += mover.rng.nextFixed(-fixed::QUARTER_PI, fixed::QUARTER_PI);
     return mover.stay();
   }
 
-  Fixed turn = mover.rng.next(-fixed::QUARTER_PI, fixed::QUARTER_PI);
-  int distance = mover.rng.next(9, 15);
+  Fixed turn = mover.rng.nextFixed(-fixed::QUARTER_PI, fixed::QUARTER_PI);
+  int distance = mover.rng.nextInt(9, 15);
   Vec2 target = transform.Position + rotate(Vec2::up(), transform.Rotation + turn) * distance;
   if (!isInside && !zone.IsInNextSafeArea(target))
-    target = transform.Position +
-             rotate(zone.ToSafeDirectionNormalized(transform.Position), mover.rng.next(-0.25_fp, 0.25_fp)) * distance;
+    target =
+        transform.Position +
+        rotate(zone.ToSafeDirectionNormalized(transform.Position), mover.rng.nextFixed(-0.25_fp, 0.25_fp)) * distance;
   if (!mapData(f).IsValidPointInside(target)) {
     transform.Rotation -= 3 * turn;
     return mover.stay();
@@ -138,7 +139,7 @@ template <class CanStay> void stroll(Frame& f, EntityRef entity, CanStay&& canSt
 
 struct RandomTargetAction {
   void Update(Frame& f, EntityRef entity) const {
-    stroll(f, entity, [](RandomSession& rng) { return rng.next(0, 3) != 0; });
+    stroll(f, entity, [](RandomSession& rng) { return rng.nextInt(0, 3) != 0; });
   }
 };
 struct RandomTargetMoveAction {

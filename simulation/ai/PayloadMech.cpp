@@ -35,7 +35,7 @@ struct AggressivelyAttackPayloadMech {  // and from then on the machine is what 
   bool Decide(BotOnField& bot) const {
     auto mech = PayloadMech::look(bot.f);
     if (!mech || bot.mind.interestEntity.type != EntityTypes::None) return false;
-    bool isWilling = bot.rng.next() <= bot.difficulty.TeamPlayProbability;
+    bool isWilling = bot.rng.nextFraction() <= bot.difficulty.TeamPlayProbability;
     if (!isWilling || !bot.isDecisionFrame()) return false;
     if (isOurs(bot) &&
         (PayloadMech::NumberOfFriendlyMechControllers(bot, *mech) > 1 || bot.isCharacter(bot.mind.targetEntity)))
@@ -87,7 +87,7 @@ struct AggressiveMechDefenseInFrontAction {
     Vec2 point = PayloadSystem::GetTargetPoint(bot.f, mech.payload), way = point - mech.position;
     Fixed near = 2 * mech.settings.controlRadius;
     if (way.sqrLength() < near * near) point = PayloadSystem::GetNextTargetPoint(bot.f, mech.payload);
-    return PickRandomPointInRing(bot, point + way.normalized() * bot.rng.next(-7, 7), 2, 5);
+    return PickRandomPointInRing(bot, point + way.normalized() * bot.rng.nextInt(-7, 7), 2, 5);
   }
 };
 

@@ -16,7 +16,7 @@ struct PickSpawnAction {
     bool isOpen = config.ToPrespawnTime(bot.f, bot.holder) <= 0;
     if (isOpen && timer <= 0 && !bot.mind.validMainTarget) {
       Fixed latest = config.ToForceSpawn(bot.f, bot.holder) - 0.5_fp;
-      if (latest > 1) timer = bot.f.RNG().next(0.5_fp, latest);
+      if (latest > 1) timer = bot.f.RNG().nextFixed(0.5_fp, latest);
     }
     if (timer <= 0) return;
     timer -= bot.f.DeltaTime();
@@ -37,10 +37,11 @@ struct PickSpawnAction {
     if (map.weaponSpawnPoints.empty()) {
       place = map.mapAreaDefinition.GetRandomPointInside(f.RNG());
     } else {
-      const Spawnpoint& spawn = map.weaponSpawnPoints[size_t(f.RNG().next(0, int32_t(map.weaponSpawnPoints.size())))];
+      const Spawnpoint& spawn =
+          map.weaponSpawnPoints[size_t(f.RNG().nextInt(0, int32_t(map.weaponSpawnPoints.size())))];
       if (map.IsInsideOffmapPart(spawn.center)) return false;
-      Fixed x = f.RNG().next(-spawn.size.x - 6, spawn.size.x + 6),
-            y = f.RNG().next(-spawn.size.y - 6, spawn.size.y + 6);
+      Fixed x = f.RNG().nextFixed(-spawn.size.x - 6, spawn.size.x + 6),
+            y = f.RNG().nextFixed(-spawn.size.y - 6, spawn.size.y + 6);
       place = map.mapAreaDefinition.ClamToInside(spawn.center + rotate({x, y}, spawn.rotation));
     }
     if (map.IsInsideOffmapPart(place)) return false;

@@ -251,8 +251,8 @@ bool PickTargetHelpers::ValidateItemPositionForGiantMesh(BotOnField& bot) {
 
 bool PickTargetHelpers::PickRandomPointInRing(BotOnField& bot, Vec2 center, Fixed low, Fixed high) {
   for (int attempt = 0; attempt < 7; attempt++) {
-    Fixed angle = bot.rng.next(0, fixed::TWO_PI);
-    Vec2 point = center + rotate(Vec2::up(), angle) * bot.rng.next(low, high);
+    Fixed angle = bot.rng.nextFixed(0, fixed::TWO_PI);
+    Vec2 point = center + rotate(Vec2::up(), angle) * bot.rng.nextFixed(low, high);
     if (!bot.zone().IsInMapCircle(point, 0) || bot.map().IsInsideOffmapPart(point)) continue;
     bot.goTo(point);
     return true;
@@ -318,11 +318,12 @@ void PickTargetHelpers::UpdateLamaTimer(BotOnField& bot) {
   constexpr int ACTIVE = -32758;
   int before = bot.mind.lamaTimer, now = before - 1;
   auto frames = [&bot](Fixed median) {
-    return std::min((median * bot.f.UpdateRate() * (0.5_fp + bot.rng.next())).floor(), 32700);
+    return std::min((median * bot.f.UpdateRate() * (0.5_fp + bot.rng.nextFraction())).floor(), 32700);
   };
   if (now < ACTIVE)
-    now = bot.rng.next(0, 100) < bot.difficulty.lamaProbability ? frames(bot.difficulty.lamaDurationMedian)
-                                                                : frames(bot.difficulty.notLamaDurationMedian) + ACTIVE;
+    now = bot.rng.nextInt(0, 100) < bot.difficulty.lamaProbability
+              ? frames(bot.difficulty.lamaDurationMedian)
+              : frames(bot.difficulty.notLamaDurationMedian) + ACTIVE;
   else if (before >= 1 && now <= 0) now = frames(bot.difficulty.notLamaDurationMedian) + ACTIVE;
   bot.mind.lamaTimer = int16_t(now);
 }
@@ -333,7 +334,7 @@ void PickTargetHelpers::UpdateItemIgnoreTimer(BotOnField& bot) {
   bool isPlunder = bot.f.Global().modeSpecific.get<PlunderSpecificData>();
   timer -= bot.f.DeltaTime();
   if (timer < -2 * bot.difficulty.itemCollectingDurationMedian)
-    timer = bot.difficulty.itemIgnoringDurationMedian * (0.5_fp + bot.rng.next(0, isPlunder ? 0.1_fp : Fixed(1)));
+    timer = bot.difficulty.itemIgnoringDurationMedian * (0.5_fp + bot.rng.nextFixed(0, isPlunder ? 0.1_fp : Fixed(1)));
   else if (!isPlunder && before > 0 && timer <= 0)
-    timer -= bot.difficulty.itemCollectingDurationMedian * (0.5_fp + bot.rng.next());
+    timer -= bot.difficulty.itemCollectingDurationMedian * (0.5_fp + bot.rng.nextFraction());
 }

@@ -23,5 +23,5 @@ void PlayerBotSystem::SetBotAwareOfDanger(Frame& f, PlayerBot& bot, const BotDif
   if (isStrong && !isScared && !ignoreHp) return;
   auto* random = f.get<RandomGenerator>(f.Global().playerHolders[bot.holder].character);
   bot.dangerEntityPosition = dangerPosition;
-  bot.runAwayTimer = 1 + (random ? random->RNG : f.RNG()).next(1, 1.5_fp);
+  bot.runAwayTimer = 1 + (random ? random->RNG : f.RNG()).nextFixed(1, 1.5_fp);
 }

@@ -31,8 +31,8 @@ struct ReactOnBulletShieldAction {
       if (bot.isFriend(shield.owner) || away >= 25) continue;
       nearestShield = fixed::min(nearestShield, away);
       if (dot(way.normalized(), bot.aim.aimDirection) <= 0.75_fp || away >= toEnemy) continue;
-      Fixed angle = bot.rng.next(Fixed::fromRaw(21845), 0.5_fp) * bot.side(),
-            arm = bot.rng.next(1, Fixed::fromRaw(87381));
+      Fixed angle = bot.rng.nextFixed(Fixed::fromRaw(21845), 0.5_fp) * bot.side(),
+            arm = bot.rng.nextFixed(1, Fixed::fromRaw(87381));
       Vec2 flank = enemy + rotate((enemy - bot.position()).normalized(), -angle) * arm;
       if (IsPoisoned(bot, flank)) continue;
       bot.goTo(flank);
@@ -47,8 +47,8 @@ struct ReactOnBulletShieldAction {
       return bot.position();
     bool isOpen = nearestShield > 4 || toEnemy < 3;
     Vec2 base = (isOpen ? bot.position() - enemy : enemy - bot.position()).normalized();
-    Fixed arm = bot.rng.next(1.5_fp, 3),
-          angle = bot.rng.next(Fixed::fromRaw(13107), isOpen ? 0.5_fp : Fixed(2)) * bot.side();
+    Fixed arm = bot.rng.nextFixed(1.5_fp, 3),
+          angle = bot.rng.nextFixed(Fixed::fromRaw(13107), isOpen ? 0.5_fp : Fixed(2)) * bot.side();
     Vec2 place = enemy + rotate(base, angle) * arm;
     return IsPoisoned(bot, place) ? enemy + rotate(base, -angle) * (3 * arm) : place;
   }
@@ -68,8 +68,8 @@ struct ReactOnSphereShield {
         bot.mind.validMainTarget =
             AggresiveFollow::ShootInSafeArea(bot, sphere.position, radius - 0.75_fp, fixed::HALF_PI);
       } else if (away < (radius + 3) * (radius + 3)) {
-        Fixed angle = bot.rng.next(Fixed::fromRaw(655), fixed::HALF_PI) * bot.side(),
-              arm = bot.rng.next(range / 3, range * 3 / 4);
+        Fixed angle = bot.rng.nextFixed(Fixed::fromRaw(655), fixed::HALF_PI) * bot.side(),
+              arm = bot.rng.nextFixed(range / 3, range * 3 / 4);
         Vec2 place = *enemy + rotate((*enemy - sphere.position).normalized(), angle) * arm;
         if (!IsPoisoned(bot, place)) bot.goTo(place);
       }

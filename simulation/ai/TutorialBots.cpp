@@ -29,10 +29,10 @@ struct TutorialFollow {
         }
     } else {
       Fixed range = bot.attack().shootRange;
-      if (sqrDistance(mind.mainTargetPosition, *player) <= range * range / 2 && bot.rng.next(0, 3) == 0)
+      if (sqrDistance(mind.mainTargetPosition, *player) <= range * range / 2 && bot.rng.nextInt(0, 3) == 0)
         return bot.actAgainIn(1, 2);
-      Fixed arm = bot.rng.next(range / 2, range),
-            angle = bot.rng.next(Fixed::fromRaw(6553), Fixed::fromRaw(21845)) * bot.side();
+      Fixed arm = bot.rng.nextFixed(range / 2, range),
+            angle = bot.rng.nextFixed(Fixed::fromRaw(6553), Fixed::fromRaw(21845)) * bot.side();
       bot.goTo(*player + rotate((bot.position() - *player).normalized(), angle) * arm);
       AggresiveFollow::UpdateBotRotationAngleSign(bot);
       PickTargetHelpers::ComputePath(bot);

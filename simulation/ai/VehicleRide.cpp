@@ -17,7 +17,7 @@ struct VehicleRide {
     PlayerBot& mind = bot.mind;
     UpdateItemIgnoreTimer(bot);
     if (bot.hero.mount && mind.vehicleIgnoreTimer > 0 && mind.vehicleIgnoreTimer < 0.25_fp) {
-      if (bot.rng.next() > 0.25_fp) VehicleSystem::LeaveVehicle(f, bot.character());
+      if (bot.rng.nextFraction() > 0.25_fp) VehicleSystem::LeaveVehicle(f, bot.character());
       else VehicleSystem::AutodestructVehicle(f, bot.hero.mount);
     }
     bool isDue = bot.isDue();
@@ -35,7 +35,7 @@ struct VehicleRide {
     else rideAndCollect(bot);
     const Vehicle* car = f.get<Vehicle>(bot.hero.mount);
     if (!isOvertime || !car || car->framesToDetonate) return;
-    if (bot.rng.next() >= 0.5_fp) VehicleSystem::LeaveVehicle(f, bot.character());
+    if (bot.rng.nextFraction() >= 0.5_fp) VehicleSystem::LeaveVehicle(f, bot.character());
     else VehicleSystem::AutodestructVehicle(f, bot.hero.mount);
   }
 

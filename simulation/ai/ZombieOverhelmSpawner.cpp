@@ -8,7 +8,7 @@
 #include "simulation/rules/GameMapData.h"
 
 static bool spawn(Frame& f, const SpawnGroup& group, EntityRef character, Vec2 center, int offset) {
-  Vec2 place = center + Vec2{f.RNG().next(-7, 7), offset};
+  Vec2 place = center + Vec2{f.RNG().nextInt(-7, 7), offset};
   const NavMesh& mesh = mapData(f).GetMainNavmesh(f);
   auto onMesh = mesh.closestPoint(place, 5, f.Global().NavMeshRegions);
   if (!onMesh) return false;
@@ -16,7 +16,7 @@ static bool spawn(Frame& f, const SpawnGroup& group, EntityRef character, Vec2 c
   ZombieDefinition::FinishSpawn(f, entity);
   AiTargeting& targeting = *f.get<AiTargeting>(entity);
   targeting.moveingFlags = 0;
-  targeting.AIMainTarget = center + Vec2{f.RNG().next(-3, 3), 0};
+  targeting.AIMainTarget = center + Vec2{f.RNG().nextInt(-3, 3), 0};
   f.get<PathFinder>(entity)->setTarget(f, *onMesh, mesh);
   Behaviour::update(f, entity, f.get<Zombie>(entity)->agent);
   targeting.AIToFollow = character;

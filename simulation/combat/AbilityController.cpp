@@ -222,7 +222,7 @@ int AbilityController::DoCloneAbility(Frame& f, Hero& hero, Fixed duration, cons
     Fixed rotation = hero.transform.Rotation + fixed::TWO_PI * k / count;
     places.push_back({hero.transform.Position + rotate(Vec2::up(), rotation) * 2, rotation});
   }
-  int own = hero.rng.next(0, count + 1);
+  int own = hero.rng.nextInt(0, count + 1);
   std::vector<EntityRef> clones;
   for (int place = 0; place <= count; place++) {
     if (place == own) continue;

@@ -267,7 +267,7 @@ void AutoaimSystem::OnEntityDuplicate(Frame& f, EntityRef source, std::span<cons
   int count = int(clones.size());
   auto confuse = [&](EntityRef& target) {
     if (target != source) return;
-    int drawn = rng.next(0, count + canKeep);
+    int drawn = rng.nextInt(0, count + canKeep);
     if (drawn < count) target = clones[size_t(drawn)];
   };
   for (auto [entity, aimer] : f.each<AimData>()) confuse(aimer.aimed);

@@ -39,7 +39,7 @@ void ricochet(Frame& f, const Bullet& bullet, EntityRef station, PlayerRef stati
   auto* maverick = assetOf<HeroConfigs>(f).playedBy<MaverickConfig>(player);
   if (!maverick || !f.has<TauntStationPole>(station) || !f.exists(bullet.source)) return;
   int chance = uint8_t(maverick->GetPerkBoost(player->perks, MaverickPerks::RicochetProtocol).floor());
-  if (chance == 0 || f.RNG().next(1, 101) > chance) return;
+  if (chance == 0 || f.RNG().nextInt(1, 101) > chance) return;
   Fixed percent =
       forLevel(maverick->ricochetReflectDamageByPerkLevel, player->perks.HavePerk(MaverickPerks::RicochetProtocol));
   auto* shooter = f.get<Transform2D>(bullet.source);
@@ -123,7 +123,7 @@ void ExplodeBullet(Frame& f, EntityRef entity, const Bullet& bullet, Vec2 positi
 bool isDodged(Frame& f, EntityRef target) {
   auto* dodge = f.get<BulletIgnore>(target);
   if (!dodge) return false;
-  bool isLucky = f.RNG().next(0, 100) < dodge->chance;
+  bool isLucky = f.RNG().nextInt(0, 100) < dodge->chance;
   auto* shooter = f.get<Shooter>(target);
   return isLucky && dodge->byAbility == PlayerAbility::SpeedUp && shooter && shooter->shooting();
 }
@@ -208,7 +208,7 @@ void ProcessBullet(Frame& f, EntityRef entity, Bullet& bullet) {
   if (bullet.IsGrenade()) fall(f, bullet, flight);
 
   if (Obstacle obstacle = findObstacle(f, bullet, flight); obstacle.found()) {
-    if (f.RNG().next(0, 10) < obstacle.reflect) reflect(f, entity, bullet, flight, obstacle);
+    if (f.RNG().nextInt(0, 10) < obstacle.reflect) reflect(f, entity, bullet, flight, obstacle);
     else strike(f, entity, bullet, flight, obstacle);
   }
   bullet.lastPosition = flight.from + flight.direction * flight.step;

@@ -25,7 +25,7 @@
 #include "simulation/rules/ItemSpawning.h"
 #include "simulation/rules/TreasureSpawner.h"
 
-int Strike::roll() const { return f.RNG().next(0, 100); }
+int Strike::roll() const { return f.RNG().nextInt(0, 100); }
 
 void Strike::ShowBooster(PlayerRef player, EntityRef character, BoosterType booster) const {
   f.raise(EventTriggerBoosterEffect{player, character, int32_t(booster), hit.position, hit.h});
@@ -310,20 +310,22 @@ int protectInMode(Strike& s, int applied) {
   return holder && !holder->bot && s.f.Config().modeData.playerImortality && applied >= s.live.hp ? 0 : applied;
 }
 
-Vec2 backAndAside(Strike& s) { return rotate(-s.hit.force, s.f.RNG().next() * fixed::HALF_PI - fixed::QUARTER_PI); }
+Vec2 backAndAside(Strike& s) {
+  return rotate(-s.hit.force, s.f.RNG().nextFraction() * fixed::HALF_PI - fixed::QUARTER_PI);
+}
 
 void dropFromVehicle(Strike& s, int applied) {
   GameType type = s.f.Config().gameType;
   if (!s.f.has<Vehicle>(s.hit.target) || type == GameType::Tutorial || type == GameType::Plunder ||
       type == GameType::Tutorial2)
     return;
-  if (s.f.RNG().next() >= fixed::clamp01(Fixed(applied - 50) / 450)) return;
+  if (s.f.RNG().nextFraction() >= fixed::clamp01(Fixed(applied - 50) / 450)) return;
   Vec2 direction = backAndAside(s);
   ItemSpawning::TryThrowIndexedItem(s.f, s.f.RNG(), ItemSpawning::indexOf(CommonItemType::Scrap),
                                     {.position = s.hit.position,
                                      .h = s.hit.h,
                                      .direction = direction,
-                                     .force = s.f.RNG().next(Fixed(4), Fixed(6)),
+                                     .force = s.f.RNG().nextFixed(Fixed(4), Fixed(6)),
                                      .spawner = s.hit.source});
 }
 
@@ -338,7 +340,7 @@ void dropFromTreasure(Strike& s) {
                                              {.position = s.hit.position,
                                               .h = h,
                                               .direction = direction,
-                                              .force = s.f.RNG().next(Fixed(2), Fixed(4)),
+                                              .force = s.f.RNG().nextFixed(Fixed(2), Fixed(4)),
                                               .spawner = s.hit.source});
   };
   for (int i = 0; i < treasure->dropCoins; i++) throwOne(treasure->itemType);

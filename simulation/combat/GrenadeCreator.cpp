@@ -118,8 +118,8 @@ EntityRef GrenadeCreator::MortarThrowGrenade(Frame& f, EntityRef mortar, Grenade
   const auto& definitions = assetOf<NpcDefinitions>(f).definitions;
   auto* definition = npc->skin < definitions.size() ? definitions[npc->skin].as<MerceneryMortar>() : nullptr;
   if (definition && definition->randomAimRange > 0) {
-    Vec2 direction = rotate(Vec2::up(), random->RNG.next(Fixed(), fixed::TWO_PI));
-    target += direction * random->RNG.next(Fixed(), definition->randomAimRange * thrower->explodeRadius);
+    Vec2 direction = rotate(Vec2::up(), random->RNG.nextFixed(Fixed(), fixed::TWO_PI));
+    target += direction * random->RNG.nextFixed(Fixed(), definition->randomAimRange * thrower->explodeRadius);
   }
   aimer->ExpectedTimeToFly = aim(f, shell, target, vertical->Position + 1 - aimedHeight->Position);
   aimer->FlyDistance = target;

@@ -24,7 +24,7 @@ void Move(Frame& f, const GoroConfig& goro, RotatingAxe& axe, Transform2D& trans
 void Bleed(Frame& f, const GoroConfig& goro, const RotatingAxe& axe, EntityRef target) {
   auto* live = f.get<LiveData>(target);
   if (!live || live->hp == 0 || axe.bleedingLevel == 0) return;
-  if (f.RNG().next(0, 100) >= goro.GetPerkBoostForLevel(GoroPerks::DeepWounds, axe.bleedingLevel)) return;
+  if (f.RNG().nextInt(0, 100) >= goro.GetPerkBoostForLevel(GoroPerks::DeepWounds, axe.bleedingLevel)) return;
   int32_t duration = f.Frames(forLevel(goro.axeBleedingTime, axe.bleedingLevel));
   Bleeding::AddBleeding(f, target, axe.bleedingDamage, duration, axe.owner, sourceCode::of(PlayerAbility::RotatingAxe));
 }

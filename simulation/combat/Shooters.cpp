@@ -66,7 +66,7 @@ void applyHeroRules(Frame& f, const Gunner& gunner, const WeaponAttack& def, Sho
                                        forLevel(jenn->slowDurationByPerkLevel, level));
 
   if (gunner.player->playerAbility == PlayerAbility::SpeedUp)
-    shot.penetrating = gunner.player->passiveAbilityBoost < shot.rng.next(0, 100);
+    shot.penetrating = gunner.player->passiveAbilityBoost < shot.rng.nextInt(0, 100);
 
   auto* dutch = heroes.playedBy<DutchConfig>(gunner.player);
   if (!dutch || def.weaponType != WeaponType::Minigun ||
@@ -87,7 +87,7 @@ void applyHeroRules(Frame& f, const Gunner& gunner, const WeaponAttack& def, Sho
 void applyBoosters(Frame& f, const Gunner& gunner, const WeaponAttack& def, Shot& shot) {
   if (def.weaponType == WeaponType::Minigun || WeaponDefinition::IsAbilityWeapon(def.weaponIndex)) return;
   const auto& boosters = assetOf<BoosterConfigs>(f);
-  int roll = shot.rng.next(0, 100);  // drawn for every shot, with or without the booster
+  int roll = shot.rng.nextInt(0, 100);  // drawn for every shot, with or without the booster
   if (roll < boosters.GetSingleValureForBooster(BoosterType::DoubleDamage, 0, gunner.player)) {
     shot.damage = uint16_t(std::min(shot.damage * 2, 0xffff));
     f.raise(EventTriggerBoosterEffect{gunner.owner, gunner.entity, int32_t(BoosterType::DoubleDamage),
@@ -244,14 +244,14 @@ void UpdateForMakeItRainAbilityReplace(Frame& f, const Gunner& gunner, PlayerAbi
 // Bullets that fan out to both sides of the shot, farther and farther.
 void fireAside(Frame& f, const MultiShooting& more, NewBullet bullet) {
   Fixed angles[2];
-  int side = f.RNG().next(0, 2) != 0 ? -1 : 1;
+  int side = f.RNG().nextInt(0, 2) != 0 ? -1 : 1;
   Vec2 direction = bullet.direction;
   bullet.damage = more.damage;
   bullet.withMuzzle = false;
   bullet.exposionPercent = more.exposionPercent;
   for (int i = 0; i < more.count; i++, side = -side) {
     Fixed& angle = angles[i % 2];
-    angle += f.RNG().next(more.minAngle, more.maxAngle);
+    angle += f.RNG().nextFixed(more.minAngle, more.maxAngle);
     bullet.direction = rotate(direction, side * angle);
     EntityRef entity = ShootingSystem::Shoot(f, bullet);
     if (auto* addHP = f.get<AddHPEffect>(bullet.source)) f.add<AddHPEffect>(entity, *addHP);

@@ -51,7 +51,7 @@ void Summons::arm(Frame& f, EntityRef entity, std::string_view attackDefinition,
 }
 
 void Summons::addMover(Frame& f, EntityRef entity, RandomSession& rng, Fixed speed, std::string_view agentConfig) {
-  f.add<RandomGenerator>(entity, {RandomSession(rng.next(0, 100000))});
+  f.add<RandomGenerator>(entity, {RandomSession(rng.nextInt(0, 100000))});
   f.add<AiTargeting>(entity, {.moveSpeed = speed, .AIMainTarget = f.get<Transform2D>(entity)->Position});
   const AgentConfig* config = f.assets.find<AgentConfig>(agentConfig);
   f.add<PathFinder>(entity, {.config = config ? config->Id : AssetRef{}});

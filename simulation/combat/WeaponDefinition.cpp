@@ -148,7 +148,7 @@ void WeaponAttack::DoAttack(Frame& f, const Shot& shot) const {
 }
 
 void WeaponAttack::DoBullets(Frame& f, const Shot& shot, NewBullet bullet) const {
-  bullet.direction = rotate(bullet.direction, shot.rng.next(-shot.halfAngle, shot.halfAngle));
+  bullet.direction = rotate(bullet.direction, shot.rng.nextFixed(-shot.halfAngle, shot.halfAngle));
   CreateBullet(f, shot, bullet);
 }
 

@@ -13,7 +13,7 @@ struct Candidate {
 
 // Takes one out by weight; the last one moves to its place.
 Candidate draw(RandomSession& rng, std::vector<Candidate>& candidates, int total) {
-  int drawn = rng.next(0, total);
+  int drawn = rng.nextInt(0, total);
   size_t at = 0;
   while (at + 1 < candidates.size() && drawn >= candidates[at].weight) drawn -= candidates[at++].weight;
   Candidate taken = candidates[at];

@@ -16,7 +16,7 @@ void SetAutopickTimer(Frame& f, PlayerRef player, WeaponLeveling& leveling) {
   if (leveling.toPick[0] == 0) return;
   int rate = f.UpdateRate();
   bool isBot = bool(f.Global().playerHolders[player].bot);
-  leveling.autoPickTimer = uint16_t(isBot ? f.RNG().next(3 * rate, 10 * rate) : definition(f).autopickDelay * rate);
+  leveling.autoPickTimer = uint16_t(isBot ? f.RNG().nextInt(3 * rate, 10 * rate) : definition(f).autopickDelay * rate);
 }
 
 // The booster that makes the hero healthier with each level of his weapon.

@@ -52,7 +52,7 @@ void ItemDropChances::Serialize(FrameSerializer& s) {
 }
 
 uint8_t ItemDropChances::GetRandomItemIndex(RandomSession& rng) const {
-  return chances.empty() ? NO_ITEM : chances[size_t(rng.next(0, int32_t(chances.size())))];
+  return chances.empty() ? NO_ITEM : chances[size_t(rng.nextInt(0, int32_t(chances.size())))];
 }
 
 uint8_t ItemDropGroup::GetRandomItemIndex(RandomSession& rng, int skin) const {

@@ -35,7 +35,7 @@ int8_t improveGadget(Frame& f, const Hero& hero, int8_t quality) {
   if (ability == PlayerAbility::Clones || ability == PlayerAbility::Drone) {
     Fixed chance = heroes.GetHeroConfig(*hero.player)
                        .GetPerkBoost(hero.perks(), LilyPerks::BetterGadgets);  // the same number for both
-    if (chance > 0 && chance > hero.rng.next(0, 100)) quality++;
+    if (chance > 0 && chance > hero.rng.nextInt(0, 100)) quality++;
   }
   if (auto* murphy = heroes.playedBy<MurphyConfig>(hero.player))
     if (int level = hero.perks().HavePerk(MurphyPerks::CollectSpeedUp))

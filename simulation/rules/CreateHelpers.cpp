@@ -88,7 +88,7 @@ void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player) {
   for (uint8_t slot = 0; slot < weapon.upgrades.size(); slot++) {
     Fixed chance =
         assetOf<BoosterConfigs>(f).GetSingleValureForBooster(BoosterType::StartWithWeaponUpgrade, slot, &player);
-    if (chance > f.RNG().next(0, 100)) weapon.upgrades[slot] = 1;
+    if (chance > f.RNG().nextInt(0, 100)) weapon.upgrades[slot] = 1;
   }
 }
 
@@ -145,7 +145,7 @@ EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const R
   f.add<AimData>(entity, {.shootingMethod = player.shootingType, .autoAim = true});
   f.add<Shooter>(entity);
   f.add<AimHelper>(entity);
-  f.add<RandomGenerator>(entity, {RandomSession(f.RNG().next(0, 99999999))});
+  f.add<RandomGenerator>(entity, {RandomSession(f.RNG().nextInt(0, 99999999))});
 
   Weapon& weapon = f.add<Weapon>(entity, {.accuracy = bonuses.accuracy,
                                           .fireRate = bonuses.fireRate,
@@ -242,11 +242,11 @@ EntityRef CreateAndInitBot(Frame& f, PlayerHolder& holder) {
   EntityRef entity = f.create();
   PlayerBot bot{.difficulty = preset.botDifficulty, .holder = uint8_t(slot)};
   bot.collectorProbability =
-      uint8_t(rng.next(difficulty.collectNoNeededItemProbabilityMin, difficulty.collectNoNeededItemProbabilityMax));
+      uint8_t(rng.nextInt(difficulty.collectNoNeededItemProbabilityMin, difficulty.collectNoNeededItemProbabilityMax));
   bot.shootReactionFrames = difficulty.drawShootReaction(rng);
   bot.lamaTimer = -32758;
-  int turns = rng.next(4, 8);
-  bot.rotateAngleSign = int8_t(rng.next(0, 2) ? -turns : turns);
+  int turns = rng.nextInt(4, 8);
+  bot.rotateAngleSign = int8_t(rng.nextInt(0, 2) ? -turns : turns);
   bot.HFSMAgent.graph = f.Config().botHFSM;
   f.add<PlayerBot>(entity, bot);
 
@@ -287,7 +287,7 @@ static void changeSpawnAreas(Frame& f) {
   }
   std::vector<uint8_t> deal(static_cast<size_t>(teams));
   for (int i = 0; i < teams; i++) deal[size_t(i)] = uint8_t(i);
-  for (int i = 0; i + 1 < teams; i++) std::swap(deal[size_t(i)], deal[size_t(f.RNG().next(i, teams))]);
+  for (int i = 0; i + 1 < teams; i++) std::swap(deal[size_t(i)], deal[size_t(f.RNG().nextInt(i, teams))]);
   for (PlayerHolder& holder : f.Players())
     if (holder.team < teams) holder.spawnAreaIndex = deal[holder.team];
 }

@@ -116,7 +116,7 @@ struct Developer {
   template <class Other> void run(const Other&) const {}  // read by the systems that know what to do with them
 
  private:
-  Vec2 randomDirection() const { return rotate(Vec2::up(), f.RNG().next(Fixed(0), fixed::TWO_PI)); }
+  Vec2 randomDirection() const { return rotate(Vec2::up(), f.RNG().nextFixed(Fixed(0), fixed::TWO_PI)); }
 };
 }  // namespace
 

@@ -149,7 +149,7 @@ class Walk {
   void dash() {
     if (f.Number == character->dashEndFrame && hero.manager.HasAbility(PlayerAbility::Invisible)) {
       Fixed chance = config<AkiraConfig>().GetPerkBoost(hero.perks(), AkiraPerks::DashNoCooldown);
-      if (chance > hero.rng.next(0, 100)) character->dashEndFrame = 0;
+      if (chance > hero.rng.nextInt(0, 100)) character->dashEndFrame = 0;
     }
     sinceDash = f.DeltaTime() * (f.Number - character->dashEndFrame);
     if (sinceDash > f.GetDashCooldown(hero.owner.valid() ? f.Global().playerHolders[hero.owner].team : NO_TEAM))

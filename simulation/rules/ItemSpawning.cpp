@@ -67,8 +67,8 @@ void SetItemFall(Frame& f, EntityRef item, Fixed spawnH) {
 void SetItemThrown(Frame& f, RandomSession& rng, EntityRef item, const ItemThrow& how) {
   Fixed ground = mapData(f).GetHeightForPosition(how.position, how.h, itemDefinition(f).shape.radius());
   f.get<TransformVertical>(item)->Position = fixed::max(how.h, ground) + 1;
-  f.get<TakeableItem>(item)->ySpeed = 2 + rng.next(0, 0.5_fp);
-  f.get<Body2D>(item)->velocity = how.direction * (how.force + rng.next(Fixed(0), Fixed(2)));
+  f.get<TakeableItem>(item)->ySpeed = 2 + rng.nextFixed(0, 0.5_fp);
+  f.get<Body2D>(item)->velocity = how.direction * (how.force + rng.nextFixed(Fixed(0), Fixed(2)));
 }
 
 EntityRef TrySpawnIndexedItem(Frame& f, Vec2 position, Fixed baseH, int itemIndex, PlayerRef spawner) {
@@ -97,24 +97,24 @@ EntityRef TryThrowIndexedItem(Frame& f, RandomSession& rng, int itemIndex, const
 }
 
 Vec2 DirectionOf(RandomSession& rng, Vec2 killDirection) {
-  return killDirection.sqrLength() <= Fixed::fromRaw(654) ? rotate(Vec2::up(), rng.next(Fixed(), fixed::TWO_PI))
+  return killDirection.sqrLength() <= Fixed::fromRaw(654) ? rotate(Vec2::up(), rng.nextFixed(Fixed(), fixed::TWO_PI))
                                                           : killDirection;
 }
 
 Vec2 TowardsKiller(RandomSession& rng, Vec2 killDirection) {
-  Fixed turn = fixed::PI + rng.next(-0.5_fp, 0.5_fp);
+  Fixed turn = fixed::PI + rng.nextFixed(-0.5_fp, 0.5_fp);
   return rotate(DirectionOf(rng, killDirection), turn);
 }
 
 void ThrowCoinRings(Frame& f, RandomSession& rng, ItemThrow how, int coins) {
   int rings = coins < 9 ? 1 : 2, inRing = coins / rings;
   Vec2 center = how.position;
-  Fixed start = rng.next(Fixed(), fixed::TWO_PI);
+  Fixed start = rng.nextFixed(Fixed(), fixed::TWO_PI);
   for (int ring = 0; ring < rings && inRing > 0; ring++, inRing = coins - inRing) {
     for (int i = 0; i < inRing; i++) {
       how.direction = rotate(Vec2::up(), start + i * fixed::TWO_PI / inRing);
       how.position = center + how.direction / 2;
-      how.force = rng.next(Fixed(1 + 2 * ring), Fixed(4 + 4 * ring));
+      how.force = rng.nextFixed(Fixed(1 + 2 * ring), Fixed(4 + 4 * ring));
       TryThrowIndexedItem(f, rng, indexOf(CommonItemType::Coin), how);
     }
     start += fixed::PI / inRing;
@@ -153,12 +153,12 @@ int8_t RecomputeGadgetQuality(Frame& f, RandomSession& rng, int8_t originalQuali
   const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(owner);
   if (!player || player->betterGadgetChances[size_t(gadget)] == 0) return originalQuality;
   PlayerHolder& holder = f.Global().playerHolders[owner];
-  if (f.Number < holder.betterItemNext || rng.next(0, 100) >= player->betterGadgetChances[size_t(gadget)])
+  if (f.Number < holder.betterItemNext || rng.nextInt(0, 100) >= player->betterGadgetChances[size_t(gadget)])
     return originalQuality;
 
   const auto& sums = f.Config().betterItemChances;
   if (sums.empty()) return originalQuality;
-  int draw = rng.next(0, sums.back());
+  int draw = rng.nextInt(0, sums.back());
   for (size_t i = 0; i < sums.size(); i++) {
     if (draw >= sums[i]) continue;
     holder.betterItemNext = f.In(f.Config().betterItemEvery);
@@ -174,7 +174,7 @@ EntityRef OverspawnThrowCheck(Frame& f, RandomSession& rng, const ItemThrow& how
   PlayerHolder& holder = f.Global().playerHolders[owner];
   if (!player || player->gadgetDropSum == 0 || f.Number < holder.overspawnItemNext) return {};
 
-  int draw = rng.next(0, 100);
+  int draw = rng.nextInt(0, 100);
   if (draw >= player->gadgetDropSum) return {};
   int gadget = 0;
   while (gadget < int(player->gadgetDropChances.size()) - 1 && draw >= player->gadgetDropChances[size_t(gadget)])
@@ -205,9 +205,9 @@ EntityRef CraftItem(Frame& f, PlayerHolder& holder, const Transform2D& transform
 }
 
 int GenerateCraftedItemIndex(RandomSession& rng, const LiveData& live) {
-  if (3 * live.hp < 2 * live.maxHP && rng.next(0, 2) == 0) return indexOf(GadgetType::Medkit);
-  if (2 * live.kevlar < live.maxKevlar && rng.next(0, 4) == 0) return indexOf(GadgetType::Kevlar);
-  return GADGET_INDEX_BASE + rng.next(0, 10);
+  if (3 * live.hp < 2 * live.maxHP && rng.nextInt(0, 2) == 0) return indexOf(GadgetType::Medkit);
+  if (2 * live.kevlar < live.maxKevlar && rng.nextInt(0, 4) == 0) return indexOf(GadgetType::Kevlar);
+  return GADGET_INDEX_BASE + rng.nextInt(0, 10);
 }
 
 EntityRef CreateCraftedItem(Frame& f, int8_t quality, int itemIndex, const Transform2D& transform,

@@ -49,7 +49,7 @@ void dealSpawnAreas(Frame& f) {
   GameType type = f.Config().gameType;
   bool random = type == GameType::Teambattle || (type == GameType::HeadHunter && f.Config().IsTeamGame());
   if (random && areas > 0 && areas >= f.Config().GetTeamCount(f))
-    f.Global().firstRoundTeamOffset = uint8_t(f.RNG().next(0, areas));
+    f.Global().firstRoundTeamOffset = uint8_t(f.RNG().nextInt(0, areas));
 }
 
 void startPlayer(Frame& f, int slot) {

@@ -46,12 +46,12 @@ void MapArea::GetGridValues(int index, bool line, Vec2& start, Vec2& firstDir, V
 }
 
 // Never quite on the edge.
-static Fixed drawShare(RandomSession& rng) { return rng.next(Fixed::fromRaw(655), Fixed::fromRaw(64881)); }
+static Fixed drawShare(RandomSession& rng) { return rng.nextFixed(Fixed::fromRaw(655), Fixed::fromRaw(64881)); }
 
 static Vec2 drawInTriangle(const MapArea& area, RandomSession& rng) {
   int sum = 0;
   for (const MapArea::Triangle& triangle : area.triangles) sum += triangle.area;
-  int draw = rng.next(0, sum);
+  int draw = rng.nextInt(0, sum);
   size_t chosen = 0;
   while (chosen + 1 < area.triangles.size() && draw >= area.triangles[chosen].area)
     draw -= area.triangles[chosen++].area;
@@ -93,7 +93,7 @@ Vec2 MapArea::GetFarthestPointInside(RandomSession& rng, const MapAndEnviroment*
   const Way* nearest = &ways[0];
   for (const Way& way : ways)
     if (distance(self, way.corner) <= distance(self, nearest->corner)) nearest = &way;
-  bool second = rng.next(0, 2);
+  bool second = rng.nextInt(0, 2);
   Vec2 point = self + (self - danger).normalized() * 5;
   if (!IsInside(point)) point = second ? nearest->second : nearest->first;
 
@@ -109,6 +109,6 @@ bool Spawnpoint::IsInside(Vec2 position) const {
 }
 
 Vec2 Spawnpoint::GetRamdomInside(RandomSession& rng) const {
-  Fixed x = rng.next(-size.x, size.x), y = rng.next(-size.y, size.y);
+  Fixed x = rng.nextFixed(-size.x, size.x), y = rng.nextFixed(-size.y, size.y);
   return center + rotate({x, y}, rotation);
 }

@@ -70,7 +70,7 @@ void PlayZone::InitMap() {
   m_Circle->radisuStep = m_Circle->radius / m_Settings->mapScaledownSteps;
   m_Circle->nextSafeRadius = fixed::max(m_MinRadius, m_Circle->radius - m_Circle->radisuStep);
   m_Zone.startChageFrame = f.In(hurry(m_Settings->mapFirstChangeAfter));
-  m_Circle->moveAngle = m_Zone.RNG.next(Fixed(0), fixed::TWO_PI);
+  m_Circle->moveAngle = m_Zone.RNG.nextFixed(Fixed(0), fixed::TWO_PI);
   SetNextCenter();
   f.raise(EventCircleSet{.center = m_Circle->usedCenter, .radius = m_Circle->radius, .fitTime = f.Number});
 }
@@ -91,9 +91,9 @@ void PlayZone::SetNextCenter() {
 
   bool found = false;
   for (int attempt = 0; attempt < 5 && !found; attempt++) {
-    Fixed way = m_Zone.RNG.next(Fixed(0), circle.radisuStep);
-    for (int more = attempt; more < 2; more++) way = fixed::max(way, m_Zone.RNG.next(Fixed(0), circle.radisuStep));
-    Fixed angle = m_Zone.RNG.next(Fixed(0), fixed::TWO_PI), other = m_Zone.RNG.next(Fixed(0), fixed::TWO_PI);
+    Fixed way = m_Zone.RNG.nextFixed(Fixed(0), circle.radisuStep);
+    for (int more = attempt; more < 2; more++) way = fixed::max(way, m_Zone.RNG.nextFixed(Fixed(0), circle.radisuStep));
+    Fixed angle = m_Zone.RNG.nextFixed(Fixed(0), fixed::TWO_PI), other = m_Zone.RNG.nextFixed(Fixed(0), fixed::TWO_PI);
     if (fixed::abs(fixed::turn(circle.moveAngle, other)) < fixed::abs(fixed::turn(circle.moveAngle, angle)))
       angle = other;
     for (int turn = 0; turn < 12 && !found; turn++, angle += Fixed::fromRaw(34314)) {
@@ -170,8 +170,8 @@ bool PlayZone::SafeSpawnPoint(Vec2& position) const {
     return true;
   }
   for (int attempt = 0; attempt < 3; attempt++) {
-    Fixed angle = f.RNG().next(Fixed(0), fixed::TWO_PI);
-    position = m_Circle->nextCenter + rotate(Vec2::up(), angle) * f.RNG().next(Fixed(0), m_Circle->nextSafeRadius);
+    Fixed angle = f.RNG().nextFixed(Fixed(0), fixed::TWO_PI);
+    position = m_Circle->nextCenter + rotate(Vec2::up(), angle) * f.RNG().nextFixed(Fixed(0), m_Circle->nextSafeRadius);
     if (m_Map.IsValidPointInside(position)) return true;
   }
   return false;
@@ -183,7 +183,8 @@ Vec2 PlayZone::ToSafeDirectionNormalized(Vec2 position) const {
 
 Vec2 PlayZone::randomPointAround(Vec2 center, Fixed radius, RandomSession& rng) const {
   for (int attempt = 0; attempt < 3; attempt++) {
-    Fixed way = rng.next(Fixed(0), fixed::max(Fixed::fromRaw(3275), radius)), start = rng.next(Fixed(0), fixed::TWO_PI);
+    Fixed way = rng.nextFixed(Fixed(0), fixed::max(Fixed::fromRaw(3275), radius)),
+          start = rng.nextFixed(Fixed(0), fixed::TWO_PI);
     for (Fixed angle = start; angle > start - fixed::TWO_PI; angle -= 0.5_fp) {
       Vec2 point = center + rotate(Vec2::up(), angle) * way;
       if (m_Map.IsValidPointInside(point)) return point;

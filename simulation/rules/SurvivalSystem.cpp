@@ -44,7 +44,7 @@ void SurvivalSystem::SpawnHero(Frame& f) {
                            [](const PlayerHolder& holder) { return holder.state == PlayerState::MissSpawnTime; });
   if (hero == friends.end()) return;
   if (const Transform2D* survivor = f.get<Transform2D>(f.Players()[0].character)) {
-    Fixed angle = f.RNG().next(0, fixed::TWO_PI), distance = f.RNG().next(Fixed(2), Fixed(4));
+    Fixed angle = f.RNG().nextFixed(0, fixed::TWO_PI), distance = f.RNG().nextFixed(Fixed(2), Fixed(4));
     Vec2 point = survivor->Position + rotate(Vec2::up(), angle) * distance;
     hero->spawnPosition =
         mapData(f).GetMainNavmesh(f).closestPoint(point, 5, f.Global().NavMeshRegions).value_or(point);

@@ -18,7 +18,7 @@ void SpawnKillItems(Frame& f, EntityRef dead, Vec2 killDirection, Place place, i
                     int skin, int plunderCoins, PlayerRef source) {
   RandomSession& rng = f.RNG(dead);
   Vec2 base = ItemSpawning::DirectionOf(rng, killDirection);
-  Fixed angle = rng.next(-0.5_fp, 0.5_fp) - (items - 1) * FAN_STEP + HALF_TURN;
+  Fixed angle = rng.nextFixed(-0.5_fp, 0.5_fp) - (items - 1) * FAN_STEP + HALF_TURN;
   ItemThrow how{place.transform->Position, place.vertical->Position, base, FORCE, source};
   for (int i = 0; i < items; i++, angle += FAN_STEP) {
     int index = group.GetRandomItemIndex(rng, skin);
@@ -44,7 +44,7 @@ struct CoinFan {
 
 void SpawnCrateItems(Frame& f, RandomSession& rng, Vec2 killDirection, PlayerBot* bot, Place place, PlayerRef source,
                      const ItemDropChances& table, int baseItems, IndexedCoins crate) {
-  Fixed turn = rng.next(-0.25_fp, 0.25_fp), fan;
+  Fixed turn = rng.nextFixed(-0.25_fp, 0.25_fp), fan;
   ItemThrow how{place.transform->Position, place.vertical->Position, killDirection, FORCE, source};
   EntityRef best;
   int bestRating = INT32_MIN;
@@ -80,7 +80,7 @@ void dropScraps(Frame& f, RandomSession& rng, ItemThrow how, PlayerHolder& holde
   int scraps = holder.scraps;
   holder.scraps = uint16_t(scraps / 3);
   for (int i = 0; i < (scraps + 1) / 3; i++) {
-    how.force = rng.next(Fixed(1), Fixed(4));
+    how.force = rng.nextFixed(Fixed(1), Fixed(4));
     ItemSpawning::TryThrowIndexedItem(f, rng, ItemSpawning::indexOf(CommonItemType::Scrap), how);
   }
 }
@@ -91,7 +91,7 @@ void TakeableItemSignalSystem::OnThrowGadget(Frame& f, GadgetType type, int8_t q
                                              Fixed h, Vec2 forward) {
   ItemSpawning::Forget(f, type);
   EntityRef item = ItemSpawning::TryCreateGadget(f, type, quality, pos, {}, true);
-  Fixed turn = rng->RNG.next(Fixed::fromRaw(-13107), Fixed::fromRaw(13107));
+  Fixed turn = rng->RNG.nextFixed(Fixed::fromRaw(-13107), Fixed::fromRaw(13107));
   ItemSpawning::SetItemThrown(f, rng->RNG, item, {pos, h, rotate(forward, turn), 6, {}});
 }
 

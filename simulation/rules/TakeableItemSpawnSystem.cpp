@@ -29,13 +29,13 @@ bool isGridActive(const Frame& f) {
 void planGrid(Frame& f, size_t waitFrom) {
   TakeableSpawnerInfos& info = f.Global().spawnerInfos;
   auto wait = [&] {
-    return f.RNG().next(effectValue(f, BattleEffect::CoinsInGrid, waitFrom),
-                        effectValue(f, BattleEffect::CoinsInGrid, waitFrom + 1));
+    return f.RNG().nextFixed(effectValue(f, BattleEffect::CoinsInGrid, waitFrom),
+                             effectValue(f, BattleEffect::CoinsInGrid, waitFrom + 1));
   };
   // The first wait is drawn before the corner, the later ones after it.
   if (waitFrom == 0) info.special1Timer = wait();
-  info.specialIndex = uint8_t(f.RNG().next(0, 4));
-  info.set(TakeableSpawnerInfos::SPECIAL1, f.RNG().next(0, 2) == 0);
+  info.specialIndex = uint8_t(f.RNG().nextInt(0, 4));
+  info.set(TakeableSpawnerInfos::SPECIAL1, f.RNG().nextInt(0, 2) == 0);
   if (waitFrom != 0) info.special1Timer = wait();
 }
 
@@ -133,11 +133,11 @@ void updateSpawnPoints(Frame& f) {
     info.commonTimer = NO_POINTS;
     return;
   }
-  bool weapons = f.RNG().next(0, 4) == 0;
+  bool weapons = f.RNG().nextInt(0, 4) == 0;
   const auto& points = (weapons && !map.weaponSpawnPoints.empty()) || map.bonusSpawnPoints.empty()
                            ? map.weaponSpawnPoints
                            : map.bonusSpawnPoints;
-  const Spawnpoint& point = points[size_t(f.RNG().next(0, int(points.size())))];
+  const Spawnpoint& point = points[size_t(f.RNG().nextInt(0, int(points.size())))];
   Vec2 position = point.GetRamdomInside(f.RNG());
   if (TakeableItemSpawnSystem::CheckIfSomethingIsNear(f, position) ||
       TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, position)) {
@@ -197,7 +197,7 @@ bool TakeableItemSpawnSystem::CheckIfPlayerIsNear(Frame& f, Vec2 position) {
 }
 
 bool TakeableItemSpawnSystem::DebugSpawnItem(Frame& f, Vec2 position, Fixed h, ItemType itemType, int itemCode) {
-  auto codeWithin = [&](int count) { return itemCode < 0 || itemCode >= count ? f.RNG().next(0, count) : itemCode; };
+  auto codeWithin = [&](int count) { return itemCode < 0 || itemCode >= count ? f.RNG().nextInt(0, count) : itemCode; };
   if (itemType == ItemType::CommonItem) return bool(ItemSpawning::TrySpawnIndexedItem(f, position, h, codeWithin(4)));
   if (itemType == ItemType::Gadget)
     return bool(ItemSpawning::TrySpawnIndexedItem(f, position, h, ItemSpawning::GADGET_INDEX_BASE + codeWithin(10)));

@@ -115,7 +115,7 @@ bool takesInstantly(Frame& f, const Taker& taker) {
   const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(taker.live->myOwner);
   const auto* akira = assetOf<HeroConfigs>(f).playedBy<AkiraConfig>(player);
   RandomGenerator* own = f.get<RandomGenerator>(taker.entity);
-  if (!own || own->RNG.next(Fixed(0), Fixed(100)) >=
+  if (!own || own->RNG.nextFixed(Fixed(0), Fixed(100)) >=
                   (akira ? akira->GetPerkBoost(player->perks, AkiraPerks::DashPickItems) : Fixed()))
     return false;
   f.LogVerified("#PERKS# instant take item!");
@@ -218,10 +218,10 @@ void disassemble(Frame& f, const Item& item, const Taker& taker) {
   const Transform2D& transform = *f.get<Transform2D>(taker.entity);
   const TransformVertical& vertical = *f.get<TransformVertical>(taker.entity);
   RandomSession& rng = f.RNG(taker.player);
-  int count = coins ? 1 : rng.next(1, 4);
+  int count = coins ? 1 : rng.nextInt(1, 4);
   Fixed fan;
   for (int i = 0; i < count; i++, fan = ItemSpawning::nextInFan(fan, 0.75_fp)) {
-    Fixed force = rng.next(Fixed(3), Fixed(6));
+    Fixed force = rng.nextFixed(Fixed(3), Fixed(6));
     ItemSpawning::TryThrowIndexedItem(f, rng,
                                       ItemSpawning::indexOf(coins ? CommonItemType::Coin : CommonItemType::Scrap),
                                       {transform.Position, vertical.Position,

@@ -75,7 +75,7 @@ void dropGift(Frame& f, EntityRef treasure, LiveData& live, Transform2D& transfo
   Fixed ground;
   auto place = findPlace(f, treasure, false, ground);
   if (!place) return;
-  transform = {*place, f.RNG().next(0, fixed::TWO_PI)};
+  transform = {*place, f.RNG().nextFixed(0, fixed::TWO_PI)};
   vertical.Position = ground + 20;
   f.add<FallData>(treasure).fallSpeed = 25;
   addBody(f, treasure, false);
@@ -89,7 +89,7 @@ void emerge(Frame& f, EntityRef treasure, Treasure& data, MovingTreasure& spider
   Fixed ground;
   auto place = findPlace(f, treasure, true, ground);
   if (!place) return;
-  transform = {*place, f.RNG().next(0, fixed::TWO_PI)};
+  transform = {*place, f.RNG().nextFixed(0, fixed::TWO_PI)};
   vertical.Position = ground;
   spider.targetPosition = *place;
   spider.lastHitFrame = data.respawnFrame = f.Number + f.UpdateRate();
@@ -120,7 +120,7 @@ void wander(Frame& f, EntityRef treasure, MovingTreasure& spider) {
   if (sinceHit == RUN_SECONDS * f.UpdateRate() && finder) finder->stop();
   Vec2 point;
   if (sinceHit <= REST_SECONDS * f.UpdateRate() || !mapData(f).GetRandomPointOnMainNavmesh(f, point)) return;
-  spider.lastHitFrame = f.Number + f.RNG().next(0, RUN_SECONDS * f.UpdateRate());
+  spider.lastHitFrame = f.Number + f.RNG().nextInt(0, RUN_SECONDS * f.UpdateRate());
   headFor(f, treasure, spider, point, setting(f, BattleEffect::CoinSpider, PANIC) / 4);
 }
 

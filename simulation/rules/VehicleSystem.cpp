@@ -61,7 +61,7 @@ bool placeCar(Frame& f) {
   for (int within : {5, 25, 50}) {
     auto place = mapData(f).GetGiantNavmesh(f).closestPoint(point, within, f.Global().NavMeshRegions);
     if (!place) continue;
-    VehicleSystem::SpawnVehicle(f, *place, f.RNG().next(0, fixed::TWO_PI));
+    VehicleSystem::SpawnVehicle(f, *place, f.RNG().nextFixed(0, fixed::TWO_PI));
     return true;
   }
   return false;
@@ -274,11 +274,11 @@ void VehicleSystem::OnVehicleDie(Frame& f, Place place) {
   int scraps = f.Config().vehicleDeathScraps;
   if (type == GameType::Tutorial || type == GameType::Plunder || type == GameType::Tutorial2 || scraps == 0) return;
   int rings = scraps < 9 ? 1 : 2, count = scraps / rings;
-  Fixed start = f.RNG().next(0, fixed::TWO_PI);
+  Fixed start = f.RNG().nextFixed(0, fixed::TWO_PI);
   for (int ring = 0; ring < rings; ring++) {
     for (int i = 0; i < count; i++) {
       Vec2 direction = rotate(Vec2::up(), start + fixed::TWO_PI * i / count);
-      Fixed force = f.RNG().next(Fixed(3), Fixed(4)) + 3 * ring;
+      Fixed force = f.RNG().nextFixed(Fixed(3), Fixed(4)) + 3 * ring;
       ItemSpawning::TryThrowIndexedItem(
           f, f.RNG(), ItemSpawning::indexOf(CommonItemType::Scrap),
           {place.transform->Position + direction / 2, place.vertical->Position, direction, force, {}});

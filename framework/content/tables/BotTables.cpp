@@ -5,7 +5,7 @@
 #include "framework/content/config/ContentLog.h"
 
 size_t drawWeighted(std::span<const int32_t> weights, RandomSession& random) {
-  int32_t left = random.next(0, std::accumulate(weights.begin(), weights.end(), 0));
+  int32_t left = random.nextInt(0, std::accumulate(weights.begin(), weights.end(), 0));
   for (size_t i = 0; i < weights.size(); i++) {
     if (weights[i] > left) return i;
     left -= weights[i];
@@ -58,7 +58,7 @@ int32_t BotWinstreakSettingsRow::GetRandomValue(RandomSession& random) const {
   std::vector<int32_t> chances;
   for (const WinStreakGroup& group : groups) chances.push_back(group.chance);
   const WinStreakGroup& group = groups[drawWeighted(chances, random)];
-  return random.next(group.from, group.to + 1);
+  return random.nextInt(group.from, group.to + 1);
 }
 void BotWinstreakSettings::RebuildIndex() {
   std::stable_sort(rows.begin(), rows.end(), [](auto& a, auto& b) { return a.Difficulty < b.Difficulty; });

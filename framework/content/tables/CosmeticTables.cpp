@@ -10,7 +10,7 @@ int32_t Flags::GetRandomFlagForRegion(std::string_view region, RandomSession& ra
   if (place < 0) return 0;
   for (const FlagsRow& row : rows) sum += row.chances[size_t(place)];
   if (sum <= 0) return 0;
-  int32_t left = random.next(0, sum);
+  int32_t left = random.nextInt(0, sum);
   for (const FlagsRow& row : rows) {
     if (left < row.chances[size_t(place)]) return row.ID;
     left -= row.chances[size_t(place)];

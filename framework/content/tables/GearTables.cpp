@@ -58,7 +58,7 @@ int32_t waDefinition::GetRandomInslot(int32_t slot, RandomSession& random) const
   std::vector<int32_t> fitting;
   for (size_t i = 0; i < rows.size(); i++)
     if (rows[i].Slot == slot) fitting.push_back(int32_t(i));
-  return fitting.empty() ? -1 : fitting[size_t(random.next(0, int32_t(fitting.size())))];
+  return fitting.empty() ? -1 : fitting[size_t(random.nextInt(0, int32_t(fitting.size())))];
 }
 
 bool HeroValues::fits(std::string_view header) { return named<HeroName>(header).has_value(); }

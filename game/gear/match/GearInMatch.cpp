@@ -123,7 +123,7 @@ int32_t GearInMatch::LevelSpread(const AttachmentsInventoryRaw& gear, const std:
   return most == 0 ? 0 : std::max(most - mean, mean - least);
 }
 
-static int between(int low, int high, RandomSession& random) { return random.next(low, high + 1); }
+static int between(int low, int high, RandomSession& random) { return random.nextInt(low, high + 1); }
 static std::pair<int, int> lowAndHigh(const std::vector<int32_t>& offset) {
   return offset.size() < 2 ? std::pair(0, 0) : std::pair(offset[0], offset[1]);
 }
@@ -168,7 +168,7 @@ void GearInMatch::FillBotAttachments(RuntimePlayer& bot, const AttachmentSlotsDa
                    qualities = botQualities(match, qualityOffset, random);
   std::array<int, SLOTS> slots;
   for (int i = 0; i < SLOTS; i++) slots[size_t(i)] = i;
-  for (int& slot : slots) std::swap(slot, slots[size_t(random.next(0, SLOTS))]);
+  for (int& slot : slots) std::swap(slot, slots[size_t(random.nextInt(0, SLOTS))]);
 
   for (int slot : slots) {
     int level = levels.back();
@@ -178,7 +178,7 @@ void GearInMatch::FillBotAttachments(RuntimePlayer& bot, const AttachmentSlotsDa
     int fitting = int(qualities.size());
     while (fitting > 0 && carries(qualities[size_t(fitting) - 1])) fitting--;
     if (fitting == int(qualities.size())) fitting = 0;
-    auto picked = qualities.begin() + random.next(fitting, int(qualities.size()));
+    auto picked = qualities.begin() + random.nextInt(fitting, int(qualities.size()));
     int quality = *picked;
     qualities.erase(picked);
     while (quality < BEST_QUALITY && !carries(quality)) quality++;

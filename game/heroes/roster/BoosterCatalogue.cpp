@@ -95,7 +95,7 @@ void BoosterCatalogue::GenerateRandomBoosters(const BotDifficultyEngine& bot, Ru
       size_t rarity = drawWeighted(chances, random);
 
       bool any = BoosterStyleType(slot) == BoosterStyleType::Any;
-      size_t style = any ? size_t(random.next(0, bot.boosterType[1]) < bot.boosterType[0]) : slot;
+      size_t style = any ? size_t(random.nextInt(0, bot.boosterType[1]) < bot.boosterType[0]) : slot;
       // A bucket that is empty gives way to the next lower rarity; a slot for any style also looks into the other one.
       size_t q = std::min(rarity, size_t(3)) + 1;
       while (q > 0 && free[style][q - 1].empty()) {
@@ -107,9 +107,9 @@ void BoosterCatalogue::GenerateRandomBoosters(const BotDifficultyEngine& bot, Ru
       }
       if (q == 0) continue;
       auto& bucket = free[style][q - 1];
-      size_t picked = size_t(random.next(0, int(bucket.size())));
+      size_t picked = size_t(random.nextInt(0, int(bucket.size())));
       player.boosters.AddBooster(bucket[picked]->boosterType, bucket[picked]->variant,
-                                 uint8_t(random.next(1, maxBoosterTierInSeasonPart + 1)));
+                                 uint8_t(random.nextInt(1, maxBoosterTierInSeasonPart + 1)));
       bucket[picked] = bucket.back();
       bucket.pop_back();
       left[rarity]--;

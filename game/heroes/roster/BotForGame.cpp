@@ -11,7 +11,7 @@ void BotForGame::ValidAbility(PlayerAbility botAbility, const std::vector<uint8_
   if (validSkins.empty() || std::find(validSkins.begin(), validSkins.end(), skinVariant) != validSkins.end()) return;
   contentlog::error("Reseting skin for " + botName + " (ability " + std::string(nameOf(ability)) + "), was " +
                     std::to_string(skinVariant));
-  skinVariant = validSkins[size_t(random.next(0, int(validSkins.size())))];
+  skinVariant = validSkins[size_t(random.nextInt(0, int(validSkins.size())))];
 }
 
 std::string BotForGame::ToString() const {

@@ -127,10 +127,10 @@ PathCounts HeroPath::FillBotRuntime(RuntimePlayer& bot, RandomSession& random) c
   PathCounts counts;
   for (size_t level = 0; level < levels.size() && int(level) < bot.heroLevel; level++) {
     size_t rows = levels[level].size();
-    if (int(level) + 1 == bot.heroLevel) rows = size_t(random.next(0, int(rows)));
+    if (int(level) + 1 == bot.heroLevel) rows = size_t(random.nextInt(0, int(rows)));
     for (size_t row = 0; row < rows; row++)
       for (size_t i = 0; i < 3; i++)
-        if (const auto& node = levels[level][row][i]; node && (i == 0 || random.next(0, 2) == 0))
+        if (const auto& node = levels[level][row][i]; node && (i == 0 || random.nextInt(0, 2) == 0))
           add(*node, bot, counts);
   }
   return counts;

@@ -275,7 +275,7 @@ std::optional<AmbushEvent> readAmbush(const json& specific, ConfigurationsModule
       if (!wave.zombies.empty()) possible.push_back(std::move(wave));
     }
     if (possible.empty()) return event;
-    event.toSpawn.push_back(possible[size_t(random.next(0, int(possible.size())))]);
+    event.toSpawn.push_back(possible[size_t(random.nextInt(0, int(possible.size())))]);
   }
 }
 }  // namespace

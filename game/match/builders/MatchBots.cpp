@@ -19,14 +19,14 @@ MatchBots::MatchBots(ConfigurationsModule& tables, const HeroRoster& heroes, con
 }
 
 std::string MatchBots::GetBotName(RandomSession& random) const {
-  if (!m_PredefinedNames.empty()) return m_PredefinedNames[size_t(random.next(0, int(m_PredefinedNames.size())))];
-  return "Legend" + std::to_string(random.next(1000, 10000));
+  if (!m_PredefinedNames.empty()) return m_PredefinedNames[size_t(random.nextInt(0, int(m_PredefinedNames.size())))];
+  return "Legend" + std::to_string(random.nextInt(1000, 10000));
 }
 
 int MatchBots::GetRandomHeroLevel(int level, RandomSession& random) const {
-  int drawn = random.next(0, 100);
+  int drawn = random.nextInt(0, 100);
   int diff = m_LevelDiffs[drawn < 60 ? 0 : drawn < 90 ? 1 : 2];
-  return std::clamp(level + random.next(-diff, diff + 1), 1, m_HighestLevel);
+  return std::clamp(level + random.nextInt(-diff, diff + 1), 1, m_HighestLevel);
 }
 
 BotForGame MatchBots::you(const PlayerCard& player) const {
@@ -91,7 +91,7 @@ std::vector<BotForGame> MatchBots::survival(const PlayerCard& player, int player
   }
   std::vector<BotForGame> bots = {you(player)};
   for (int i = 1; i < players && !others.empty(); i++) {
-    size_t picked = size_t(random.next(0, int(others.size())));
+    size_t picked = size_t(random.nextInt(0, int(others.size())));
     const HeroKind& hero = *others[picked];
     const HeroDataRaw& raw = m_Player.heroes.at(hero.definitionName);
     others[picked] = others.back();

@@ -170,7 +170,7 @@ static size_t drawKind(const std::vector<BotDifficultyEngine>& kinds, int32_t Bo
                        RandomSession& random) {
   int32_t sum = 0;
   for (const BotDifficultyEngine& kind : kinds) sum += kind.*weight;
-  int32_t drawn = random.next(0, std::max(sum, 1)), bound = 0;
+  int32_t drawn = random.nextInt(0, std::max(sum, 1)), bound = 0;
   size_t found = 0;
   for (size_t i = 0; i < kinds.size() && bound <= drawn; bound += kinds[i++].*weight) found = i;
   return found;

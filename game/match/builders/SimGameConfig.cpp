@@ -93,7 +93,7 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
   RuntimeConfig& c = runtimeConfig;
   const std::string& suffix = mode.config.ItemChanceSuffix;
   const auto& spawns = tables.Need<ItemSpawns>("ItemSpawns");
-  c.Seed = strength.isFirstBattle ? 150 : random.next(100, 1000000);  // the first battle is the same for everybody
+  c.Seed = strength.isFirstBattle ? 150 : random.nextInt(100, 1000000);  // the first battle is the same for everybody
 
   // Kinds of NPCs share the table of their prefix.
   const auto& tokenChances = tables.Need<ScavengeSpawnChances>("ScavengeSpawnChances");

@@ -23,7 +23,7 @@ static std::string list(std::string text, std::vector<std::string> names) {
 
 static const GameModeSetting& findMode(const MatchBuilder& builder, const std::string& name, RandomSession& random) {
   const auto& modes = builder.modes();
-  if (name.empty()) return modes[size_t(random.next(0, int(modes.size())))];
+  if (name.empty()) return modes[size_t(random.nextInt(0, int(modes.size())))];
   if (const GameModeSetting* mode = builder.mode(name)) return *mode;
   std::vector<std::string> names;
   for (const GameModeSetting& mode : modes) names.push_back(mode.modeName());
@@ -54,7 +54,7 @@ static void resize(GameModeSetting& mode, int players) {
 static std::vector<PlayerAbility> drawHeroes(int count, RandomSession& random) {
   std::vector<PlayerAbility> heroes;
   while (int(heroes.size()) < count) {
-    auto hero = PlayerAbility(random.next(0, memberCount<HeroName>()));
+    auto hero = PlayerAbility(random.nextInt(0, memberCount<HeroName>()));
     if (std::ranges::find(heroes, hero) == heroes.end()) heroes.push_back(hero);
   }
   return heroes;
@@ -64,7 +64,7 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   contentlog::Listener hearing([this](const std::string& text) { fail(text); });
   RandomSession random(choice.seed);
   PlayerRecord player;  // plays any hero, or one team would always have the same
-  player.heroes.selected = nameOf(HeroName(random.next(0, memberCount<HeroName>())));
+  player.heroes.selected = nameOf(HeroName(random.nextInt(0, memberCount<HeroName>())));
   ConfigurationsModule tables(choice.content + "/Configurations");
   MatchBuilder builder(tables, choice.content + "/Definitions", std::move(player));
   MatchOrder order{findMode(builder, choice.mode, random)};

@@ -9,21 +9,21 @@ constexpr int LAST_COMMAND = 27;  // number of the last kind
 // Random bytes, and often those at which something turns over.
 uint8_t wildByte(RandomSession& dice) {
   static constexpr uint8_t EDGES[] = {0, 1, 0x7f, 0x80, 0xff};
-  return dice.next(0, 2) ? EDGES[dice.next(0, 5)] : uint8_t(dice.next(0, 256));
+  return dice.nextInt(0, 2) ? EDGES[dice.nextInt(0, 5)] : uint8_t(dice.nextInt(0, 256));
 }
 
 // What a device might send that was tampered with: any word, any command, and entries with a few bytes changed.
 SlotInput wildInput(RandomSession& dice, const RuntimePlayer& entry, int slot, bool isFirst) {
   SlotInput input{dice.nextRaw(), 0, {}};
-  if (isFirst || dice.next(0, 300) == 0) {
+  if (isFirst || dice.nextInt(0, 300) == 0) {
     input.payload = RuntimePlayer::ToByteArray(entry);
-    for (int changes = isFirst ? 0 : dice.next(0, 8); changes > 0; changes--)
-      input.payload[size_t(dice.next(0, int(input.payload.size())))] = wildByte(dice);
+    for (int changes = isFirst ? 0 : dice.nextInt(0, 8); changes > 0; changes--)
+      input.payload[size_t(dice.nextInt(0, int(input.payload.size())))] = wildByte(dice);
     sign(input.payload, slot);
-  } else if (dice.next(0, 6) == 0) {
+  } else if (dice.nextInt(0, 6) == 0) {
     input.flags = PAYLOAD_IS_COMMAND;
-    input.payload = {uint8_t(dice.next(0, LAST_COMMAND + 2)), 0};
-    for (int length = dice.next(0, 20); length > 0; length--) input.payload.push_back(wildByte(dice));
+    input.payload = {uint8_t(dice.nextInt(0, LAST_COMMAND + 2)), 0};
+    for (int length = dice.nextInt(0, 20); length > 0; length--) input.payload.push_back(wildByte(dice));
   }
   return input;
 }

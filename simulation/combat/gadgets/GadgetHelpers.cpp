@@ -18,7 +18,7 @@ void GadgetHelpers::slowWhoIsHurt(Frame& f, const Hero& hero, EntityRef gadget) 
 
 void GadgetHelpers::mayPoison(Frame& f, const Hero& hero, EntityRef gadget, SmokePerks perk) {
   auto* smoke = assetOf<HeroConfigs>(f).playedBy<SmokeConfig>(hero.player);
-  if (!smoke || hero.rng.next(0, 100) >= smoke->GetPerkBoost(hero.perks(), perk)) return;
+  if (!smoke || hero.rng.nextInt(0, 100) >= smoke->GetPerkBoost(hero.perks(), perk)) return;
   f.add<ElementExplosion>(gadget, {.damageOriginCode = sourceCode::POISONOUS_GADGET,
                                    .damageType = DamageType::Poison,
                                    .damage = smoke->GetDamage(hero),

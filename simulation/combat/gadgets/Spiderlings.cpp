@@ -23,7 +23,7 @@ InterestItem SpiderlingConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) c
 
   int count = 1;
   if (BoosterValues horde = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::SpiderlingHorde, hero.player);
-      horde && hero.rng.next(0, 100) < horde[0]) {
+      horde && hero.rng.nextInt(0, 100) < horde[0]) {
     count = 2;
     f.Global().spawnerInfos.spawnedGadgets[size_t(gadgetType)]++;
     hero.ShowBooster(f, BoosterType::SpiderlingHorde);

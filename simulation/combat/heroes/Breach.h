@@ -181,7 +181,7 @@ class BreachConfig final : public HeroConfigBase {
   }
 
   static Vec2 RandomOffset(RandomSession& rng, Fixed most) {
-    Fixed x = rng.next(-most, most);
-    return {x, rng.next(-most, most)};
+    Fixed x = rng.nextFixed(-most, most);
+    return {x, rng.nextFixed(-most, most)};
   }
 };

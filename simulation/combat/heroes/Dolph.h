@@ -49,7 +49,7 @@ class DolphConfig final : public HeroConfigWithDuration {
  private:
   int BonusSpiders(const Hero& hero) const {
     int level = hero.perks().HavePerk(DolphPerks::MoreSpiders);
-    bool lucky = level > 0 && hero.rng.next(0, 100) < GetPerkBoostForLevel(DolphPerks::MoreSpiders, level);
+    bool lucky = level > 0 && hero.rng.nextInt(0, 100) < GetPerkBoostForLevel(DolphPerks::MoreSpiders, level);
     return lucky ? forLevel(bonusSpiders, level) : 0;
   }
 };

@@ -29,7 +29,7 @@ class JackOConfig final : public HeroConfigBase {
     HeroConfigBase::DoAbility(f, hero);
     DoJump(f, hero.character, true);
     GrenadeCreator::CreateJumpGrenade(f, hero, *this);
-    if (f.RNG().next(0, 100) < GetPerkBoost(hero.perks(), JackOPerks::LandingGrenade))  // drawn with or without it
+    if (f.RNG().nextInt(0, 100) < GetPerkBoost(hero.perks(), JackOPerks::LandingGrenade))  // drawn with or without it
       FallingHelper::AddLandEffect(f, hero.character, FallEndEffects::LandGrenadePerk);
     return {};
   }

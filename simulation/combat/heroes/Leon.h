@@ -67,7 +67,7 @@ class LeonConfig final : public HeroConfigWithDuration {
   // Being hurt may feed his rage.
   void SelfDefencePerk(Frame& f, EntityRef leon, const RuntimePlayer& player, PlayerAbilityManager& manager) const {
     auto* random = f.get<RandomGenerator>(leon);
-    if (!random || random->RNG.next(0, 101) >= GetPerkBoost(player.perks, LeonPerks::SelfDefence).floor()) return;
+    if (!random || random->RNG.nextInt(0, 101) >= GetPerkBoost(player.perks, LeonPerks::SelfDefence).floor()) return;
     int rage = forLevel(selfDefenceRageByPerkLevel, player.perks.HavePerk(LeonPerks::SelfDefence));
     manager.playerAbilityTimer = fixed::max(0, manager.playerAbilityTimer - rage);
   }
@@ -112,7 +112,7 @@ class LeonConfig final : public HeroConfigWithDuration {
     victim.jumpAngle = transform ? transform->Rotation : Fixed();
     victim.jumpTimer = 0.25_fp;
     if (auto* fall = f.get<FallData>(entity)) fall->fallSpeed = f.Config().jumpFallSpeed * -0.75_fp;
-    if (hero.rng.next(0, 101) < GetPerkBoost(hero.perks(), LeonPerks::AerialLockdown).floor())
+    if (hero.rng.nextInt(0, 101) < GetPerkBoost(hero.perks(), LeonPerks::AerialLockdown).floor())
       FallingHelper::AddLandEffect(f, entity, FallEndEffects::ReloadOnLand);
   }
 

@@ -44,7 +44,7 @@ class SarahConfig final : public HeroConfigWithDuration {
  private:
   EntityRef Launch(Frame& f, const Hero& hero) const {
     const DynamicGameobjectDefinition& definition = gameObject(f, "Resources/DB/GameItems/drone-physic");
-    Fixed rotation = hero.transform.Rotation + hero.rng.next(-fixed::HALF_PI, fixed::HALF_PI);
+    Fixed rotation = hero.transform.Rotation + hero.rng.nextFixed(-fixed::HALF_PI, fixed::HALF_PI);
     auto at = Summons::near(f, hero, rotate(Vec2::up(), rotation), rotation, definition.shape.radius());
     EntityRef drone = Summons::create(f, at, definition, PooledItem::Drone, Layers::SMALL_NPC, 1);
     uint16_t hp = hero.BoostHp(GetDroneHp(hero.perks()));
