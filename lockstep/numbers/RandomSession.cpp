@@ -29,4 +29,4 @@ Fixed RandomSession::nextFixed(Fixed low, Fixed high) {
   return Fixed::fromRaw(low.raw + int64_t(((unsigned __int128)(draw)*uint64_t(high.raw - low.raw)) >> 32));
 }
 
-Fixed RandomSession::nextFraction() { return nextInt(0, 1); }
+Fixed RandomSession::nextFraction() { return nextFixed(0, 1); }

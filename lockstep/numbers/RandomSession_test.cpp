@@ -17,3 +17,10 @@ TEST_CASE("a random session repeats, stays in range and draws for an empty range
   b.nextFraction();
   CHECK(a == b);
 }
+
+TEST_CASE("fractions spread over the whole way from 0 to 1") {
+  RandomSession random(7);
+  int tenths[10] = {};
+  for (int i = 0; i < 1000; i++) tenths[(random.nextFraction() * 10).floor()]++;
+  for (int tenth : tenths) CHECK((tenth > 70 && tenth < 130));
+}

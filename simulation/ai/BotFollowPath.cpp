@@ -153,11 +153,11 @@ struct BotFollowPath {
 
   static Fixed nextDash(BotOnField& bot) {
     const RuntimeConfig& config = bot.f.Config();
-    if (!bot.mind.useDash()) return bot.rng.nextInt(2, 5);
+    if (!bot.mind.useDash()) return bot.rng.nextFixed(2, 5);
     if (config.IsBattleEffectActive(BattleEffect::DoubleDash) &&
         bot.hero.dashNum < assetOf<BattleEffectsConfig>(bot.f).value(BattleEffect::DoubleDash))
       return config.dashMainDuration + bot.rng.nextFixed(Fixed::ratio(1, 3), 3);
-    return bot.f.GetDashCooldown(bot.holder.team) + config.dashMainDuration + bot.rng.nextInt(1, 3);
+    return bot.f.GetDashCooldown(bot.holder.team) + config.dashMainDuration + bot.rng.nextFixed(1, 3);
   }
 };
 }  // namespace
