@@ -3,7 +3,6 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
-#include "framework/content/Catalogue.h"
 #include "framework/content/config/ContentLog.h"
 
 using nlohmann::json;

@@ -3,7 +3,7 @@
 // and stays for the run; a newer sheet replaces its rows in place.
 //
 // A sheet is a file Configurations/<name>.json: an array of lines, each an array of texts, one line per row. The
-// file ConfigurationsData.json lists all sheets and names the class of each (see Catalogue.h).
+// file ConfigurationsData.json lists all sheets and names the class of each (TABLE).
 
 #include "framework/content/config/ConfigurationBase.h"
 #include "tools/names/Fields.h"

@@ -3,7 +3,6 @@
 #include <filesystem>
 #include <set>
 
-#include "framework/content/Catalogue.h"
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/config/ContentLog.h"
 

@@ -351,19 +351,16 @@ static void giveBucks(Call& call) {
   grant(call, reward(RewardType::Currency, generalNumber("BattleBucksAdAmount"), "Bucks"));
 }
 
-const Handlers& battleHandlers() {
-  static const Handlers HANDLERS{
-      {"beforebattle", beforeBattle},
-      {"battlestart", [](Call& call) { heroOf(call); }},
-      {"battleresult", battleResult},
-      {"failBattle", [](Call& call) { call.player["server"]["battle"] = nullptr; }},
-      {"getBattleBucks", giveBucks},
-      {"battlecrateshown", postponeBattleCrate},
-      {"battleadshown",
-       [](Call& call) {
-         call.player["adsData"]["battleInterstitialData"].update(
-             {{"nextShowTime", call.number("nextTime")}, {"lastShowedBattleCount", call.number("playedBattles")}});
-       }},
-  };
-  return HANDLERS;
-}
+static const Answers ANSWERS{
+    {"beforebattle", beforeBattle},
+    {"battlestart", [](Call& call) { heroOf(call); }},
+    {"battleresult", battleResult},
+    {"failBattle", [](Call& call) { call.player["server"]["battle"] = nullptr; }},
+    {"getBattleBucks", giveBucks},
+    {"battlecrateshown", postponeBattleCrate},
+    {"battleadshown",
+     [](Call& call) {
+       call.player["adsData"]["battleInterstitialData"].update(
+           {{"nextShowTime", call.number("nextTime")}, {"lastShowedBattleCount", call.number("playedBattles")}});
+     }},
+};

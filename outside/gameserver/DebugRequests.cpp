@@ -26,51 +26,47 @@ static void addBoosters(Call& call) {
 // As if its trigger had fired.
 static void startOffer(Call& call) {
   call.player["shop"]["op"]["h"].erase(call.form("offerId") + call.form("variantId"));
-  shopHandlers().at("triggerOffer")(call);
+  handlerOf("triggerOffer")(call);
 }
 
-const Handlers& debugHandlers() {
-  static const Handlers HANDLERS{
-      {"debugAddReward",
-       [](Call& call) {
-         grant(call, reward(RewardType(call.number("type")), call.number("amount"), call.form("params")));
-       }},
-      {"debugAddTrophy", addTrophies},
-      {"debugunlockall", unlockAll},
-      {"debugaddallboosters", addBoosters},
-      {"debugsetlevelexperience",
-       [](Call& call) {
-         call.player["player"]["level"] = call.number("level"), call.player["player"]["levelXp"] = call.number("xp");
-         playerHandlers().at("getplayerdata")(call);
-       }},
-      {"debugsetseasonpasstier",
-       [](Call& call) {
-         call.player["seasonPass"]["tier"] = call.number("tier"), call.reply["seasonPass"] = call.player["seasonPass"];
-       }},
-      {"debugsetmasterylevel",
-       [](Call& call) {
-         for (const auto& [hero, record] : call.player["heroes"]["heroes"].items())
-           masteryState(call.player, hero),
-               call.player["masteryPathData"]["data"][hero]["level"] = call.number("level");
-         call.reply["progress"] = call.player["masteryPathData"];
-       }},
-      {"debugSetAssignmentProgress",
-       [](Call& call) {
-         assignmentGroup(call)["a"].at(size_t(call.number("assignmentId")))["p"] = call.number("value");
-       }},
-      {"debugSetAssignmentMilestoneProgress",
-       [](Call& call) { assignmentGroup(call)["goal"]["p"] = call.number("value"); }},
-      {"debugaddallplayercust",
-       [](Call& call) {
-         call.reply.update({{"playerIcons", call.player["icons"]}, {"playerTitles", call.player["titles"]}});
-       }},
-      {"debugmaxpath",
-       [](Call& call) {
-         for (auto& [id, hero] : call.player["heroes"]["heroes"].items()) unlockWholePath(hero, id);
-         call.reply["heroes"] = call.player["heroes"];
-       }},
-      {"debugstartoffer", startOffer},
-      {"debugstartalloffers", [](Call&) {}},
-  };
-  return HANDLERS;
-}
+static const Answers ANSWERS{
+    {"debugAddReward",
+     [](Call& call) {
+       grant(call, reward(RewardType(call.number("type")), call.number("amount"), call.form("params")));
+     }},
+    {"debugAddTrophy", addTrophies},
+    {"debugunlockall", unlockAll},
+    {"debugaddallboosters", addBoosters},
+    {"debugsetlevelexperience",
+     [](Call& call) {
+       call.player["player"]["level"] = call.number("level"), call.player["player"]["levelXp"] = call.number("xp");
+       handlerOf("getplayerdata")(call);
+     }},
+    {"debugsetseasonpasstier",
+     [](Call& call) {
+       call.player["seasonPass"]["tier"] = call.number("tier"), call.reply["seasonPass"] = call.player["seasonPass"];
+     }},
+    {"debugsetmasterylevel",
+     [](Call& call) {
+       for (const auto& [hero, record] : call.player["heroes"]["heroes"].items())
+         masteryState(call.player, hero), call.player["masteryPathData"]["data"][hero]["level"] = call.number("level");
+       call.reply["progress"] = call.player["masteryPathData"];
+     }},
+    {"debugSetAssignmentProgress",
+     [](Call& call) {
+       assignmentGroup(call)["a"].at(size_t(call.number("assignmentId")))["p"] = call.number("value");
+     }},
+    {"debugSetAssignmentMilestoneProgress",
+     [](Call& call) { assignmentGroup(call)["goal"]["p"] = call.number("value"); }},
+    {"debugaddallplayercust",
+     [](Call& call) {
+       call.reply.update({{"playerIcons", call.player["icons"]}, {"playerTitles", call.player["titles"]}});
+     }},
+    {"debugmaxpath",
+     [](Call& call) {
+       for (auto& [id, hero] : call.player["heroes"]["heroes"].items()) unlockWholePath(hero, id);
+       call.reply["heroes"] = call.player["heroes"];
+     }},
+    {"debugstartoffer", startOffer},
+    {"debugstartalloffers", [](Call&) {}},
+};

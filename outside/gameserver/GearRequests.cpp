@@ -102,16 +102,13 @@ static void upgradeSlot(Call& call) {
   slot["level"] = level;
 }
 
-const Handlers& gearHandlers() {
-  static const Handlers HANDLERS{
-      {"equipattachment", equip},
-      {"upgradeslot", upgradeSlot},
-      {"mergeAllAttachments", mergeAll},
-      {"mergeAttachments",
-       [](Call& call) {
-         merge(call.player, pieceIn(call, "attachmentId", "quality"), pieceIn(call, "secondId", "secondQuality"),
-               pieceIn(call, "thirdId", "thirdQuality"));
-       }},
-  };
-  return HANDLERS;
-}
+static const Answers ANSWERS{
+    {"equipattachment", equip},
+    {"upgradeslot", upgradeSlot},
+    {"mergeAllAttachments", mergeAll},
+    {"mergeAttachments",
+     [](Call& call) {
+       merge(call.player, pieceIn(call, "attachmentId", "quality"), pieceIn(call, "secondId", "secondQuality"),
+             pieceIn(call, "thirdId", "thirdQuality"));
+     }},
+};

@@ -218,60 +218,57 @@ static Handler choose(const char* ofRecord, const char* field) {
   };
 }
 
-const Handlers& playerHandlers() {
-  static const Handlers HANDLERS{
-      {"healthcheck", done},
-      {"processbuffer", done},
-      {"statusrefresh", done},
-      {"sessionEnd", done},
-      {"saveplayerdata", done},
-      {"finisheventmode", done},
-      {"getplayerdata", getPlayerData},
-      {"updateModeSlots", [](Call& call) { call.reply["slots"] = modeSlotsOf(call.now); }},
-      {"revealModeSlot", revealModeSlot},
-      {"selectgamemode", setNumber("/modeSlots/slct", "mode")},
-      {"pickstartmode",
-       [](Call& call) {
-         bool isAgainstPlayers = call.form("mode") == "True";
-         call.player["modeSlots"]["sm"] = isAgainstPlayers ? "pvp" : "pve";
-         call.player["modeSlots"]["slct"] = isAgainstPlayers ? 2 : 1;
-       }},
+static const Answers ANSWERS{
+    {"healthcheck", done},
+    {"processbuffer", done},
+    {"statusrefresh", done},
+    {"sessionEnd", done},
+    {"saveplayerdata", done},
+    {"finisheventmode", done},
+    {"getplayerdata", getPlayerData},
+    {"updateModeSlots", [](Call& call) { call.reply["slots"] = modeSlotsOf(call.now); }},
+    {"revealModeSlot", revealModeSlot},
+    {"selectgamemode", setNumber("/modeSlots/slct", "mode")},
+    {"pickstartmode",
+     [](Call& call) {
+       bool isAgainstPlayers = call.form("mode") == "True";
+       call.player["modeSlots"]["sm"] = isAgainstPlayers ? "pvp" : "pve";
+       call.player["modeSlots"]["slct"] = isAgainstPlayers ? 2 : 1;
+     }},
 
-      {"pickHero", pickHero},
-      {"changeheroskin", changeSkin},
-      {"selectweapon", selectWeapon},
-      {"leveluphero", levelUpHero},
-      {"claimheropath", unlockNode},
-      {"changehero", [](Call& call) { heroOf(call), call.player["heroes"]["selected"] = call.form("heroId"); }},
-      {"heroUpgradeSeen", [](Call& call) { heroOf(call)["lvlShown"] = numberAt(heroOf(call), "l") + 1; }},
-      {"equipbooster", equipBooster},
-      {"convertbooster", convertBooster},
-      {"selectTrail", wear<Trails>("Trails", RewardType::Trail, "trailId", "trail")},
-      {"selectDroppod", wear<DropPads>("DropPads", RewardType::DropPod, "podId", "dpad")},
-      {"selectflag", setNumber("/player/flg", "flg")},
-      {"selectplayerico", choose("icons", "ico")},
-      {"changeplayertitle", choose("titles", "title")},
-      {"changeplayername",
-       [](Call& call) {
-         pay(call, "Gold", call.number("cost"));
-         call.player["player"]["playerName"] = call.form("newName");
-         add(call.player["player"]["changeNameCount"], 1);
-       }},
-      {"xppoolrefill",
-       [](Call& call) {
-         json& pool = call.player["xpPool"];
-         if (pool["ad"] >= generalNumber("XpPoolAdLimit")) throw Refusal{NOT_VALID, "no more refills today"};
-         add(pool["ad"], 1), fillXpPool(call);
-         pool["xp"] = std::min(numberAt(pool, "xp") + generalNumber("XpPoolAdFill"),
-                               generalNumber(hasVip(call) ? "XpPoolSizeVIP" : "XpPoolSize"));
-       }},
+    {"pickHero", pickHero},
+    {"changeheroskin", changeSkin},
+    {"selectweapon", selectWeapon},
+    {"leveluphero", levelUpHero},
+    {"claimheropath", unlockNode},
+    {"changehero", [](Call& call) { heroOf(call), call.player["heroes"]["selected"] = call.form("heroId"); }},
+    {"heroUpgradeSeen", [](Call& call) { heroOf(call)["lvlShown"] = numberAt(heroOf(call), "l") + 1; }},
+    {"equipbooster", equipBooster},
+    {"convertbooster", convertBooster},
+    {"selectTrail", wear<Trails>("Trails", RewardType::Trail, "trailId", "trail")},
+    {"selectDroppod", wear<DropPads>("DropPads", RewardType::DropPod, "podId", "dpad")},
+    {"selectflag", setNumber("/player/flg", "flg")},
+    {"selectplayerico", choose("icons", "ico")},
+    {"changeplayertitle", choose("titles", "title")},
+    {"changeplayername",
+     [](Call& call) {
+       pay(call, "Gold", call.number("cost"));
+       call.player["player"]["playerName"] = call.form("newName");
+       add(call.player["player"]["changeNameCount"], 1);
+     }},
+    {"xppoolrefill",
+     [](Call& call) {
+       json& pool = call.player["xpPool"];
+       if (pool["ad"] >= generalNumber("XpPoolAdLimit")) throw Refusal{NOT_VALID, "no more refills today"};
+       add(pool["ad"], 1), fillXpPool(call);
+       pool["xp"] = std::min(numberAt(pool, "xp") + generalNumber("XpPoolAdFill"),
+                             generalNumber(hasVip(call) ? "XpPoolSizeVIP" : "XpPoolSize"));
+     }},
 
-      {"registerPush", set("/deviceData/deviceToken", "push-token")},
-      {"rateusshown",
-       [](Call& call) {
-         call.player["rateData"]["done"] = call.form("done") == "True", add(call.player["rateData"]["cnt"], 1);
-       }},
-      {"tutorialfinished", [](Call& call) { call.player["tutorial"]["tuts"][call.form("tutorialId")] = true; }},
-  };
-  return HANDLERS;
-}
+    {"registerPush", set("/deviceData/deviceToken", "push-token")},
+    {"rateusshown",
+     [](Call& call) {
+       call.player["rateData"]["done"] = call.form("done") == "True", add(call.player["rateData"]["cnt"], 1);
+     }},
+    {"tutorialfinished", [](Call& call) { call.player["tutorial"]["tuts"][call.form("tutorialId")] = true; }},
+};

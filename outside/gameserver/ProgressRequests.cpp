@@ -266,49 +266,46 @@ static void refreshAssignments(Call& call) {
   call.reply["assignmentsData"] = call.player["assignments"];
 }
 
-const Handlers& progressHandlers() {
-  static const Handlers HANDLERS{
-      {"doLevelUp", levelUp},
-      {"claimTrophyRoad", claimTrophyRoad},
-      {"claimRank", claimRank},
-      {"openTrophyCrate", openTrophyCrate},
-      {"restoreTrophy", restoreTrophies},
-      {"trophyLeaderboard", [](Call& call) { call.reply["leaderboard"] = json::object(); }},
-      {"rankUpShown", [](Call& call) { call.player["trophies"]["showRankUp"] = false; }},
+static const Answers ANSWERS{
+    {"doLevelUp", levelUp},
+    {"claimTrophyRoad", claimTrophyRoad},
+    {"claimRank", claimRank},
+    {"openTrophyCrate", openTrophyCrate},
+    {"restoreTrophy", restoreTrophies},
+    {"trophyLeaderboard", [](Call& call) { call.reply["leaderboard"] = json::object(); }},
+    {"rankUpShown", [](Call& call) { call.player["trophies"]["showRankUp"] = false; }},
 
-      {"claimMasteryPath", claimMastery},
-      {"masteryLevelSeen",
-       [](Call& call) {
-         heroOf(call), masteryState(call.player, call.form("heroId"));
-         json& mastery = call.player["masteryPathData"]["data"][call.form("heroId")];
-         mastery["lvlShown"] = mastery["level"];
-       }},
-      {"claimSeasonPass", claimSeasonPass},
-      {"buyseasonpass", buyTier},
-      {"purchasePass", purchasePass},
-      {"legendaryPassShown", [](Call& call) { call.player["seasonPass"]["lps"] = true; }},
+    {"claimMasteryPath", claimMastery},
+    {"masteryLevelSeen",
+     [](Call& call) {
+       heroOf(call), masteryState(call.player, call.form("heroId"));
+       json& mastery = call.player["masteryPathData"]["data"][call.form("heroId")];
+       mastery["lvlShown"] = mastery["level"];
+     }},
+    {"claimSeasonPass", claimSeasonPass},
+    {"buyseasonpass", buyTier},
+    {"purchasePass", purchasePass},
+    {"legendaryPassShown", [](Call& call) { call.player["seasonPass"]["lps"] = true; }},
 
-      {"claimTow", claimTier(TUG_OF_WAR)},
-      {"claimHotw", claimTier(HERO_OF_THE_WEEK)},
-      {"purchaseTowPass", purchaseEventPass(TUG_OF_WAR)},
-      {"purchaseHotwPass", purchaseEventPass(HERO_OF_THE_WEEK)},
-      {"purchaseHotwShop", purchaseFromEvent(HERO_OF_THE_WEEK)},
-      {"purchaseScavenge", purchaseFromEvent(SCAVENGER_HUNT)},
-      {"refreshHotw", refreshHeroOfTheWeek},
-      {"claimeventmoderewards", claimEventMode},
-      {"setowseen", seen("tow", "s")},
-      {"sethotwseen", seen("hotw", "s")},
-      {"sethotwshopseen", seen("hotw", "shops")},
-      {"scavengeseen", seen("sch", "s")},
-      {"calendarseen",
-       [](Call& call) { call.player["calendars"]["data"].at(call.form("id"))["c"]["st"] = call.number("time"); }},
-      {"eventinfoshown", [](Call& call) { call.player["eventsData"]["st"][call.form("eid")] = call.number("expire"); }},
+    {"claimTow", claimTier(TUG_OF_WAR)},
+    {"claimHotw", claimTier(HERO_OF_THE_WEEK)},
+    {"purchaseTowPass", purchaseEventPass(TUG_OF_WAR)},
+    {"purchaseHotwPass", purchaseEventPass(HERO_OF_THE_WEEK)},
+    {"purchaseHotwShop", purchaseFromEvent(HERO_OF_THE_WEEK)},
+    {"purchaseScavenge", purchaseFromEvent(SCAVENGER_HUNT)},
+    {"refreshHotw", refreshHeroOfTheWeek},
+    {"claimeventmoderewards", claimEventMode},
+    {"setowseen", seen("tow", "s")},
+    {"sethotwseen", seen("hotw", "s")},
+    {"sethotwshopseen", seen("hotw", "shops")},
+    {"scavengeseen", seen("sch", "s")},
+    {"calendarseen",
+     [](Call& call) { call.player["calendars"]["data"].at(call.form("id"))["c"]["st"] = call.number("time"); }},
+    {"eventinfoshown", [](Call& call) { call.player["eventsData"]["st"][call.form("eid")] = call.number("expire"); }},
 
-      {"claimassignments", claimAssignment},
-      {"claimassignmentmilestone", claimMilestone},
-      {"skipassignment", skipAssignment},
-      {"refreshAssignments", refreshAssignments},
-      {"assignmentsshown", [](Call& call) { assignmentGroup(call)["shown"] = true; }},
-  };
-  return HANDLERS;
-}
+    {"claimassignments", claimAssignment},
+    {"claimassignmentmilestone", claimMilestone},
+    {"skipassignment", skipAssignment},
+    {"refreshAssignments", refreshAssignments},
+    {"assignmentsshown", [](Call& call) { assignmentGroup(call)["shown"] = true; }},
+};

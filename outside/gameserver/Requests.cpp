@@ -121,11 +121,21 @@ json Requests::process(const std::string& id, const Form& form) {
   return std::move(call.reply);
 }
 
-static const Handler& handlerOf(const std::string& id) {
-  for (const Handlers& (*room)() :
-       {playerHandlers, battleHandlers, gearHandlers, progressHandlers, shopHandlers, socialHandlers, debugHandlers})
-    if (auto found = room().find(id); found != room().end()) return found->second;
-  throw Refusal{NOT_VALID, "no request is called " + id};
+static auto& handlers() {  // filled before main() begins
+  static std::map<std::string, Handler, std::less<>> all;
+  return all;
+}
+
+Answers::Answers(std::initializer_list<std::pair<const std::string, Handler>> answers) {
+  for (const auto& answer : answers) {
+    [[maybe_unused]] bool isNew = handlers().insert(answer).second;
+    assert(isNew && "a request has one answer");
+  }
+}
+
+const Handler& handlerOf(std::string_view id) {
+  if (auto found = handlers().find(id); found != handlers().end()) return found->second;
+  throw Refusal{NOT_VALID, "no request is called " + std::string(id)};
 }
 
 // Does it or nothing of it.

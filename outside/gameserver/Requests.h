@@ -1,9 +1,11 @@
 #pragma once
 // What the server does with a request. A handler reads the form, changes the player's record and fills the reply:
 //
-//   {"changeplayername", [](Call& call) { call.player["player"]["playerName"] = call.form("newName"); }},
+//   static const Answers ANSWERS{
+//       {"changeplayername", [](Call& call) { call.player["player"]["playerName"] = call.form("newName"); }},
+//   };
 //
-// The same table serves requests and the commands that travel with them. What a handler throws as a Refusal becomes the
+// They serve requests and the commands that travel with them. What a handler throws as a Refusal becomes the
 // result code, and nothing of the request has happened.
 
 #include <atomic>
@@ -49,7 +51,10 @@ struct Call {
 };
 
 using Handler = std::function<void(Call&)>;
-using Handlers = std::map<std::string, Handler, std::less<>>;
+struct Answers {
+  Answers(std::initializer_list<std::pair<const std::string, Handler>> answers);
+};
+const Handler& handlerOf(std::string_view id);  // refuses an unknown one
 
 class Requests {
  public:
@@ -82,10 +87,3 @@ std::string textAt(const json& from, const char* path);  // empty, if there is n
 int64_t numberAt(const json& from, const char* key);     // 0, if there is none
 std::optional<Form> parseForm(std::string_view body);    // none, if it is malformed
 json newPlayer(const std::string& id, int64_t now);
-const Handlers& playerHandlers();
-const Handlers& battleHandlers();
-const Handlers& gearHandlers();
-const Handlers& progressHandlers();
-const Handlers& shopHandlers();
-const Handlers& socialHandlers();
-const Handlers& debugHandlers();

@@ -320,42 +320,39 @@ static void openBattleCrate(Call& call) {
   grant(call, crates(1, crate));
 }
 
-const Handlers& shopHandlers() {
-  static const Handlers HANDLERS{
-      {"purchaseCrate", purchaseCrate},
-      {"purchaseCurrency", purchaseCurrency},
-      {"purchaseDeal", purchaseDeal},
-      {"purchaseClanShop", purchaseClanShop},
-      {"triggerOffer", triggerOffer},
-      {"purchaseOffer", purchaseOffer},
-      {"purchasePiggy", purchasePiggy},
-      {"refreshPiggy", refreshPiggy},
-      {"purchaseVip", purchaseVip},
-      {"checkvip", tellVip},
-      {"purchaseWeapon", purchaseWeapon},
-      {"buySkin", buySkin},
-      {"buyCosmetic", buyCosmetic},
-      {"claimfreetier", claimFreeTier},
-      {"claimfreecrate", claimFreeCrate},
-      {"claimcalendar", claimCalendar},
-      {"openCrate", openCrate},
-      {"startUnlockingCrate", startUnlocking},
-      {"crateshortenunlocking", shortenUnlocking},
-      {"openBattleCrate", openBattleCrate},
-      {"crateignorereminder", [](Call& call) { call.player["crates"]["noRemind"] = call.number("until"); }},
+static const Answers ANSWERS{
+    {"purchaseCrate", purchaseCrate},
+    {"purchaseCurrency", purchaseCurrency},
+    {"purchaseDeal", purchaseDeal},
+    {"purchaseClanShop", purchaseClanShop},
+    {"triggerOffer", triggerOffer},
+    {"purchaseOffer", purchaseOffer},
+    {"purchasePiggy", purchasePiggy},
+    {"refreshPiggy", refreshPiggy},
+    {"purchaseVip", purchaseVip},
+    {"checkvip", tellVip},
+    {"purchaseWeapon", purchaseWeapon},
+    {"buySkin", buySkin},
+    {"buyCosmetic", buyCosmetic},
+    {"claimfreetier", claimFreeTier},
+    {"claimfreecrate", claimFreeCrate},
+    {"claimcalendar", claimCalendar},
+    {"openCrate", openCrate},
+    {"startUnlockingCrate", startUnlocking},
+    {"crateshortenunlocking", shortenUnlocking},
+    {"openBattleCrate", openBattleCrate},
+    {"crateignorereminder", [](Call& call) { call.player["crates"]["noRemind"] = call.number("until"); }},
 
-      {"piggyProcess", [](Call& call) { call.player["shop"]["pb"]["ac"] = -1; }},
-      {"dailyDealsShown", [](Call& call) { call.player["shop"]["daily"]["shown"] = true; }},
-      {"shopCrateShown",
-       [](Call& call) { call.player["shop"]["cr"]["shown"][call.form("slotId")] = call.number("show"); }},
-      {"shopCurrencyShown",
-       [](Call& call) { call.player["shop"]["cd"]["shown"][call.form("slotId")] = call.number("show"); }},
-      {"clanshopshown", [](Call& call) { call.player["alliancePlayerData"]["shop"]["wasShown"] = true; }},
-      {"offerShown",
-       [](Call& call) {
-         json& pack = activeOffer(call, call.form("offerId"));
-         pack["s"] = true, pack["e"] = call.number("expire");
-       }},
-  };
-  return HANDLERS;
-}
+    {"piggyProcess", [](Call& call) { call.player["shop"]["pb"]["ac"] = -1; }},
+    {"dailyDealsShown", [](Call& call) { call.player["shop"]["daily"]["shown"] = true; }},
+    {"shopCrateShown",
+     [](Call& call) { call.player["shop"]["cr"]["shown"][call.form("slotId")] = call.number("show"); }},
+    {"shopCurrencyShown",
+     [](Call& call) { call.player["shop"]["cd"]["shown"][call.form("slotId")] = call.number("show"); }},
+    {"clanshopshown", [](Call& call) { call.player["alliancePlayerData"]["shop"]["wasShown"] = true; }},
+    {"offerShown",
+     [](Call& call) {
+       json& pack = activeOffer(call, call.form("offerId"));
+       pack["s"] = true, pack["e"] = call.number("expire");
+     }},
+};

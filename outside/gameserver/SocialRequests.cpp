@@ -439,114 +439,110 @@ static void changeAutoJoin(Call& call) {
   save(call, own);
 }
 
-const Handlers& socialHandlers() {
-  static const Handlers HANDLERS{
-      {"getallmessages", getAllMessages},
-      {"questionaryopen", thankForAnswers},
-      {"refreshfrienddata", getFriends},
-      {"readmessage",
-       [](Call& call) {
-         changeMessage(call, {{"read", true}});
-       }},
-      {"claimmessage", claimMessage},
-      {"deletemessage",
-       [](Call& call) {
-         call.database.run("DELETE FROM messages WHERE player = ? AND number = CAST(? AS INTEGER)",
-                           {call.playerId, call.form("messageId")});
-       }},
+static const Answers ANSWERS{
+    {"getallmessages", getAllMessages},
+    {"questionaryopen", thankForAnswers},
+    {"refreshfrienddata", getFriends},
+    {"readmessage",
+     [](Call& call) {
+       changeMessage(call, {{"read", true}});
+     }},
+    {"claimmessage", claimMessage},
+    {"deletemessage",
+     [](Call& call) {
+       call.database.run("DELETE FROM messages WHERE player = ? AND number = CAST(? AS INTEGER)",
+                         {call.playerId, call.form("messageId")});
+     }},
 
-      {"friendrequest", requestFriend},
-      {"friendaccept", acceptFriend},
-      {"friendcancel", cancelFriend},
-      {"frienddeny",
-       [](Call& call) {
-         call.database.run("DELETE FROM friendRequests WHERE player = ? AND sender = ?",
-                           {call.playerId, call.form("toAdd")});
-       }},
-      {"partyinvite",
-       [](Call& call) {
-         json card = cardOf(call.database, call.playerId);
-         card["code"] = call.playerId;
-         sendMessage(call, otherPlayer(call, "toinvite"), 3, card.dump());
-       }},
-      {"generateteambattlecode",
-       [](Call& call) { call.reply["teamCode"] = call.player["player"]["teamCode"] = call.playerId.substr(0, 6); }},
-      {"jointeam", joinTeam},
-      {"playerprofile", tellProfile},
+    {"friendrequest", requestFriend},
+    {"friendaccept", acceptFriend},
+    {"friendcancel", cancelFriend},
+    {"frienddeny",
+     [](Call& call) {
+       call.database.run("DELETE FROM friendRequests WHERE player = ? AND sender = ?",
+                         {call.playerId, call.form("toAdd")});
+     }},
+    {"partyinvite",
+     [](Call& call) {
+       json card = cardOf(call.database, call.playerId);
+       card["code"] = call.playerId;
+       sendMessage(call, otherPlayer(call, "toinvite"), 3, card.dump());
+     }},
+    {"generateteambattlecode",
+     [](Call& call) { call.reply["teamCode"] = call.player["player"]["teamCode"] = call.playerId.substr(0, 6); }},
+    {"jointeam", joinTeam},
+    {"playerprofile", tellProfile},
 
-      {"createClan", createClan},
-      {"createalliance", createAlliance},
-      {"joinClan",
-       [](Call& call) { join(call, "clanid"), call.reply["clanData"] = call.player["alliancePlayerData"]; }},
-      {"joinalliance",
-       [](Call& call) { join(call, "allianceId"), call.reply["playerData"] = call.player["alliancePlayerData"]; }},
-      {"requestjoinclan",
-       [](Call& call) { requestJoin(call, "clanid"), call.reply["clanData"] = call.player["alliancePlayerData"]; }},
-      {"requestjoinalliance", [](Call& call) { requestJoin(call, "allianceId"); }},
-      {"getalliancejoinrequests", tellJoinRequests},
-      {"acceptclanrequest", acceptJoin},
-      {"addplayertoalliance", acceptJoin},
-      {"kickFromClan", [](Call& call) { kick(call, "toKick"); }},
-      {"kickplayerfromalliance", [](Call& call) { kick(call, "playerId"); }},
-      {"claimalliancelevelrewards", claimClanLevel},
-      {"getallianceandplayerdata", [](Call& call) { tellOwnClan(call, "playerData"); }},
-      {"getallianceandplayer", [](Call& call) { tellOwnClan(call, "alliancePlayerData"); }},
-      {"getallianceandmembers", tellMembers},
-      {"leavealliance", leaveClan},
-      {"dissolutealliance", dissolveClan},
-      {"declinejoinalliancerequest",
-       [](Call& call) {
-         call.database.run("DELETE FROM clanRequests WHERE clan = ? AND sender = ?",
-                           {ownClan(call, OFFICER)["id"], call.form("playerId")});
-       }},
-      {"updateallianceplayerrank",
-       [](Call& call) {
-         json own = ownClan(call, DEPUTY);
-         changeMember(call, own, "playerId", [&](json& other) {
-           if (call.number("rank") < MEMBER || call.number("rank") >= rankOf(call.player))
-             throw Refusal{4513, "only ranks below one's own"};
-           other["alliancePlayerData"]["rank"] = call.number("rank");
-         });
-       }},
-      {"getclandata",
-       [](Call& call) {
-         call.reply.update({{"alliance", clan(call, call.form("clanid"))}, {"members", json::array()}});
-         for (const std::string& id : membersOf(call, call.form("clanid")))
-           call.reply["members"].push_back(profileOf(call, id));
-       }},
-      {"refreshClanData", [](Call& call) { tellOwnClan(call, "clanData"); }},
-      {"clanrequests",
-       [](Call& call) {
-         call.reply["requests"] = cardsOf(call, "SELECT sender FROM clanRequests WHERE clan = ?", ownClan(call)["id"]);
-       }},
-      {"searchalliance",
-       [](Call& call) {
-         call.reply["alliances"] = json::array();
-         for (auto& row : call.database.rows(
-                  "SELECT record FROM clans WHERE instr(lower(json_extract(record, '$.name')), lower(?)) > 0 LIMIT 50",
-                  {call.form("allianceName")}))
-           call.reply["alliances"].push_back(json::parse(row[0]));
-       }},
-      {"changeclanflag", changeClan("flag", "flag", true)},
-      {"changeclanico", changeClan("ico", "ico")},
-      {"changeclantopic", changeClan("topic", "topic", false, "bucks")},
-      {"changealliancename", changeName},
-      {"changealliancerecruitmentmessage", changeRecruitMessage},
-      {"changeclanautojoin", changeAutoJoin},
-      {"changeallianceautojoin", changeAutoJoin},
-      {"changeallianceautokick",
-       [](Call& call) {
-         json own = ownClan(call, DEPUTY);
-         own["autoKick"] = call.form("newValue") == "True", own["autoKickDays"] = call.number("newDays");
-         save(call, own);
-       }},
-      {"changealliancecountry", changeClan("country", "newValue")},
-      {"changeallianceemblem", changeClan("icon", "newValue")},
-      {"clanwarldb",
-       [](Call& call) {
-         call.reply.update(
-             {{"clans", json::array()}, {"endTime", 0}, {"isMaintenance", false}, {"definition", json::object()}});
-       }},
-  };
-  return HANDLERS;
-}
+    {"createClan", createClan},
+    {"createalliance", createAlliance},
+    {"joinClan", [](Call& call) { join(call, "clanid"), call.reply["clanData"] = call.player["alliancePlayerData"]; }},
+    {"joinalliance",
+     [](Call& call) { join(call, "allianceId"), call.reply["playerData"] = call.player["alliancePlayerData"]; }},
+    {"requestjoinclan",
+     [](Call& call) { requestJoin(call, "clanid"), call.reply["clanData"] = call.player["alliancePlayerData"]; }},
+    {"requestjoinalliance", [](Call& call) { requestJoin(call, "allianceId"); }},
+    {"getalliancejoinrequests", tellJoinRequests},
+    {"acceptclanrequest", acceptJoin},
+    {"addplayertoalliance", acceptJoin},
+    {"kickFromClan", [](Call& call) { kick(call, "toKick"); }},
+    {"kickplayerfromalliance", [](Call& call) { kick(call, "playerId"); }},
+    {"claimalliancelevelrewards", claimClanLevel},
+    {"getallianceandplayerdata", [](Call& call) { tellOwnClan(call, "playerData"); }},
+    {"getallianceandplayer", [](Call& call) { tellOwnClan(call, "alliancePlayerData"); }},
+    {"getallianceandmembers", tellMembers},
+    {"leavealliance", leaveClan},
+    {"dissolutealliance", dissolveClan},
+    {"declinejoinalliancerequest",
+     [](Call& call) {
+       call.database.run("DELETE FROM clanRequests WHERE clan = ? AND sender = ?",
+                         {ownClan(call, OFFICER)["id"], call.form("playerId")});
+     }},
+    {"updateallianceplayerrank",
+     [](Call& call) {
+       json own = ownClan(call, DEPUTY);
+       changeMember(call, own, "playerId", [&](json& other) {
+         if (call.number("rank") < MEMBER || call.number("rank") >= rankOf(call.player))
+           throw Refusal{4513, "only ranks below one's own"};
+         other["alliancePlayerData"]["rank"] = call.number("rank");
+       });
+     }},
+    {"getclandata",
+     [](Call& call) {
+       call.reply.update({{"alliance", clan(call, call.form("clanid"))}, {"members", json::array()}});
+       for (const std::string& id : membersOf(call, call.form("clanid")))
+         call.reply["members"].push_back(profileOf(call, id));
+     }},
+    {"refreshClanData", [](Call& call) { tellOwnClan(call, "clanData"); }},
+    {"clanrequests",
+     [](Call& call) {
+       call.reply["requests"] = cardsOf(call, "SELECT sender FROM clanRequests WHERE clan = ?", ownClan(call)["id"]);
+     }},
+    {"searchalliance",
+     [](Call& call) {
+       call.reply["alliances"] = json::array();
+       for (auto& row : call.database.rows(
+                "SELECT record FROM clans WHERE instr(lower(json_extract(record, '$.name')), lower(?)) > 0 LIMIT 50",
+                {call.form("allianceName")}))
+         call.reply["alliances"].push_back(json::parse(row[0]));
+     }},
+    {"changeclanflag", changeClan("flag", "flag", true)},
+    {"changeclanico", changeClan("ico", "ico")},
+    {"changeclantopic", changeClan("topic", "topic", false, "bucks")},
+    {"changealliancename", changeName},
+    {"changealliancerecruitmentmessage", changeRecruitMessage},
+    {"changeclanautojoin", changeAutoJoin},
+    {"changeallianceautojoin", changeAutoJoin},
+    {"changeallianceautokick",
+     [](Call& call) {
+       json own = ownClan(call, DEPUTY);
+       own["autoKick"] = call.form("newValue") == "True", own["autoKickDays"] = call.number("newDays");
+       save(call, own);
+     }},
+    {"changealliancecountry", changeClan("country", "newValue")},
+    {"changeallianceemblem", changeClan("icon", "newValue")},
+    {"clanwarldb",
+     [](Call& call) {
+       call.reply.update(
+           {{"clans", json::array()}, {"endTime", 0}, {"isMaintenance", false}, {"definition", json::object()}});
+     }},
+};

@@ -71,3 +71,19 @@ void readValue(const ConfigurationBase& table, std::string_view row, const std::
     contentlog::error(table.sheetId + ", row " + std::string(row) + ": '" + *cell + "' is not " +
                       std::string(format.wanted));
 }
+
+static auto& tableClasses() {  // filled before main() begins
+  static std::map<std::string_view, std::unique_ptr<ConfigurationBase> (*)()> classes;
+  return classes;
+}
+
+bool registerTable(std::string_view className, std::unique_ptr<ConfigurationBase> (*make)()) {
+  [[maybe_unused]] bool isNew = tableClasses().emplace(className, make).second;
+  assert(isNew && "two tables have the same name");
+  return true;
+}
+
+std::unique_ptr<ConfigurationBase> makeTable(std::string_view className) {
+  auto found = tableClasses().find(className);
+  return found == tableClasses().end() ? nullptr : found->second();
+}

@@ -8,6 +8,8 @@
 //   };
 //   struct WeaponLevels : ConfigurationTable<WeaponLevelsRow> {};
 //
+// Its .cpp file says TABLE(WeaponLevels) once; a sheet names its table by that word.
+//
 // Reading, checking and updating follow from that (see Cells.h for the formats). It works because a column is a
 // default member initialiser: it tells its name, place and format when columnsOf() makes a row to look at.
 
@@ -169,3 +171,11 @@ template <class Row, class Id> class ValueTable : public IdTable<Row, Id> {
     return value;
   }
 };
+
+// An empty table of the class of that name; none when there is no such class.
+std::unique_ptr<ConfigurationBase> makeTable(std::string_view className);
+bool registerTable(std::string_view className, std::unique_ptr<ConfigurationBase> (*make)());
+
+#define TABLE(Name)                              \
+  [[maybe_unused]] static const bool has##Name = \
+      registerTable(#Name, []() -> std::unique_ptr<ConfigurationBase> { return std::make_unique<Name>(); });

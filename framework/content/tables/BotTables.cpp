@@ -4,6 +4,11 @@
 
 #include "framework/content/config/ContentLog.h"
 
+TABLE(Bots)
+TABLE(BotGroups)
+TABLE(BotWinstreakSettings)
+TABLE(BotCustomizations)
+
 size_t drawWeighted(std::span<const int32_t> weights, RandomSession& random) {
   int32_t left = random.nextInt(0, std::accumulate(weights.begin(), weights.end(), 0));
   for (size_t i = 0; i < weights.size(); i++) {

@@ -1,5 +1,13 @@
 #include "framework/content/tables/CosmeticTables.h"
 
+TABLE(Skins)
+TABLE(Trails)
+TABLE(DropPads)
+TABLE(Icons)
+TABLE(Titles)
+TABLE(ScrappedCosmetics)
+TABLE(Flags)
+
 int32_t RegionChances::regionOf(std::string_view code) {
   auto found = std::find(std::begin(REGIONS), std::end(REGIONS), code);
   return found == std::end(REGIONS) ? -1 : int32_t(found - std::begin(REGIONS));

@@ -2,6 +2,12 @@
 
 #include "framework/content/tables/HeroTables.h"
 
+TABLE(waBase)
+TABLE(waDefinition)
+TABLE(waSkills)
+TABLE(waMergings)
+TABLE(waSlotLevels)
+
 static constexpr std::string_view TYPE_TEXTS[] = {"hp", "kev", "dmg", "npc"};
 
 static bool readKeyLevel(std::string_view cell, BaseKey& value) {

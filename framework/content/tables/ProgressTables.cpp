@@ -2,6 +2,13 @@
 
 #include <nlohmann/json.hpp>
 
+TABLE(PlayerLevels)
+TABLE(LevelSettings)
+TABLE(TrophyRoad)
+TABLE(ModeSlots)
+TABLE(ItemSpawns)
+TABLE(ScavengeSpawnChances)
+
 int32_t TrophyRoad::GetModeUnlockTrophies(std::string_view unlockGroup) const {
   constexpr int32_t MODE_SLOT = 16;  // the reward's kind
   for (const TrophyRoadRow& row : rows) {

@@ -1,5 +1,13 @@
 #include "framework/content/tables/ShopTables.h"
 
+TABLE(OfferPacks)
+TABLE(SingleOffer)
+TABLE(CrateShop)
+TABLE(CurrencyShop)
+TABLE(CrateConfig)
+TABLE(CapsuleConfig)
+TABLE(FTUECrates)
+
 static int32_t numberOf(std::string_view header) {
   int32_t number = 0;
   return header.starts_with('S') && readCell(header.substr(1), number) ? number : 0;

@@ -1,0 +1,6 @@
+#include "framework/content/tables/ModeTables.h"
+
+TABLE(GameModes)
+TABLE(BattleModifiers)
+TABLE(Boosters)
+TABLE(BoosterRarityConstants)

@@ -1,0 +1,7 @@
+#include "framework/content/tables/NpcTables.h"
+
+TABLE(GrenadeMercenary)
+TABLE(MortarMercenary)
+TABLE(ShootingMercenary)
+TABLE(Zombies)
+TABLE(AmbushZombies)

@@ -1,0 +1,5 @@
+#include "framework/content/tables/WeaponTables.h"
+
+TABLE(WeaponsDefinition)
+TABLE(WeaponLevels)
+TABLE(WeaponUpgrades)
