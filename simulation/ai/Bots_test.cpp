@@ -37,10 +37,9 @@ struct Meadow : TestArena {
     return entity;
   }
   PlayerBot& mind(EntityRef bot) { return *frame->get<PlayerBot>(bot); }
-  void act(const char* leaf, EntityRef bot) {
-    LeafConstants none;
+  void act(const char* leaf, EntityRef bot, LeafConstants constants = {}) {
     frame->Number++;
-    leaves.action(leaf, none)(*frame, bot);
+    leaves.action(leaf, constants)(*frame, bot);
   }
   bool ask(const char* leaf, EntityRef bot) {
     LeafConstants none;
@@ -326,5 +325,28 @@ TEST_CASE("a tutorial bot spares a beginner who is nearly beaten") {
     BotOnField::Of(*meadow.frame, entity)->aim.aimed = beginner;
     meadow.act("TutorialBotShootAction", entity);
     CHECK(meadow.mind(entity).shooting() == (hp == 400));
+  }
+}
+
+TEST_CASE("a dead bot comes back after 3 to 6 seconds, sooner while the mech is on the other side") {
+  for (uint8_t mechSide : {0, 1}) {
+    Meadow meadow;
+    Frame& f = *meadow.frame;
+    meadow.config.gameType = GameType::Payload;
+    EntityRef entity = meadow.bot(0, {0, 0}), mech = f.create();
+    f.add<Payload>(mech).side = mechSide;
+    f.Global().modeSpecific.payloadGame().mechRef = mech;
+    PaloadSpecific& mode = f.Global().playerHolders[0].modeData.payload();
+    LeafConstants constants;
+    constants.add("minTime"), constants.addWord("3");
+    constants.add("maxTime"), constants.addWord("6");
+    int least = INT32_MAX, most = 0;
+    for (int i = 0; i < 500; i++) {
+      meadow.act("PlunderSetRespawnAction", entity, constants);
+      least = std::min(least, mode.respanwFrame - f.Number), most = std::max(most, mode.respanwFrame - f.Number);
+    }
+    Fixed longest = mechSide == 0 ? Fixed(6) : 4.5_fp;
+    CHECK((least >= f.Frames(3) && least < f.Frames(3.1_fp)));
+    CHECK((most > f.Frames(longest - 0.1_fp) && most <= f.Frames(longest)));
   }
 }

@@ -1,13 +1,40 @@
-// A bot that waits to spawn: it chooses its place some time before the spawn opens and asks for it some time after.
-// botReactionTimer is its countdown, validMainTarget says that it is ready.
+// When and where bots come back.
 
 #include "simulation/ai/Bot.h"
 #include "simulation/ai/LeafFamilies.h"
+#include "simulation/model/WorldComponents.h"
 #include "simulation/rules/GameMapData.h"
 
 namespace {
 constexpr Fixed TRY_AGAIN = Fixed::fromRaw(655);
 
+// People come back when they press the button. A bot that died waits for a time of its own.
+struct PlunderSetRespawnAction {
+  Fixed minTime, maxTime;  // seconds
+  FIELDS(minTime, maxTime)
+
+  void Update(Bot& bot) const {
+    if (!bot.f.Config().AllowRespawn()) return;
+    RandomGenerator* own = bot.get<RandomGenerator>();
+    RandomSession& rng = own ? own->RNG : bot.f.RNG();
+    ModeSpecificPlayerData& mode = bot.holder.modeData;
+    auto comesBackWithin = [&](Fixed longest) { return bot.f.In(rng.nextFixed(minTime, longest)); };
+    if (auto* plunder = mode.get<PlunderSpecific>()) plunder->respanwFrame = comesBackWithin(maxTime);
+    if (auto* hunt = mode.get<TeamHeadHunerSpecific>()) hunt->respanwFrame = comesBackWithin(maxTime);
+    if (auto* payload = mode.get<PaloadSpecific>())
+      payload->respanwFrame = comesBackWithin(isPushedBack(bot) ? maxTime * 0.75_fp : maxTime);
+  }
+
+ private:
+  static bool isPushedBack(const Bot& bot) {
+    const PayloadGame* game = bot.f.Global().modeSpecific.get<PayloadGame>();
+    const Payload* mech = game ? bot.f.get<Payload>(game->mechRef) : nullptr;
+    return mech && mech->side != bot.holder.team;
+  }
+};
+
+// A bot that waits to spawn: it chooses its place some time before the spawn opens and asks for it some time after.
+// botReactionTimer is its countdown, validMainTarget says that it is ready.
 struct PickSpawnAction {
   void Update(Bot& bot) const {
     if (bot.holder.state != PlayerState::NotSpawned) return;
@@ -51,4 +78,7 @@ struct PickSpawnAction {
 };
 }  // namespace
 
-void addBotSpawning(Leaves& leaves) { addBotLeaf<PickSpawnAction>(leaves, "PickSpawnAction"); }
+void addBotSpawning(Leaves& leaves) {
+  addBotLeaf<PlunderSetRespawnAction>(leaves, "PlunderSetRespawnAction");
+  addBotLeaf<PickSpawnAction>(leaves, "PickSpawnAction");
+}
