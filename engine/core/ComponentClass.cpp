@@ -11,7 +11,7 @@ namespace engine {
 namespace {
 struct Registry {
   std::unordered_map<std::type_index, std::unique_ptr<ComponentClass>> classes;
-  std::unordered_map<std::string, const ComponentClass*> names;  // short and full ones; null: shared by several
+  std::map<std::string, std::vector<const ComponentClass*>, std::less<>> names;  // short and full ones
 };
 Registry& registry() {
   static Registry instance;
@@ -49,18 +49,31 @@ bool registerClass(ComponentClass described) {
   auto& entry = registry().classes[*described.type];
   if (entry) return true;
   entry = std::make_unique<ComponentClass>(described);
-  for (const std::string& known : std::set<std::string>{name, shortName(name)}) {
-    auto [place, isNew] = registry().names.try_emplace(known, entry.get());
-    if (!isNew) place->second = nullptr;
-  }
+  for (const std::string& known : std::set<std::string>{name, shortName(name)})
+    registry().names[known].push_back(entry.get());
   return true;
 }
 
 std::string ComponentClass::name() const { return shortName(className(*type)); }
 
 const ComponentClass* ComponentClass::named(std::string_view name) {
-  auto found = registry().names.find(std::string(name));
-  return found == registry().names.end() ? nullptr : found->second;
+  auto found = registry().names.find(name);
+  return found == registry().names.end() || found->second.size() > 1 ? nullptr : found->second.front();
+}
+
+std::string ComponentClass::sharing(std::string_view name) {
+  auto found = registry().names.find(name);
+  if (found == registry().names.end() || found->second.size() < 2) return "";
+  std::string text = std::string(name) + " is several components:";
+  for (const ComponentClass* one : found->second) text += " " + className(*one->type);
+  return text;
+}
+
+std::vector<std::string> ComponentClass::allSharing() {
+  std::vector<std::string> all;
+  for (const auto& [name, classes] : registry().names)
+    if (classes.size() > 1) all.push_back(sharing(name));
+  return all;
 }
 
 const ComponentClass& ComponentClass::of(const std::type_info& type) {

@@ -28,6 +28,9 @@ struct ComponentClass {
 
   static const ComponentClass* named(std::string_view name);  // none, if unknown or shared by several
   static const ComponentClass& of(const std::type_info& type);
+  // "ShopItem is several components: engine::ShopItem QV::Gui::ShopItem"; empty, if it isn't.
+  static std::string sharing(std::string_view name);
+  static std::vector<std::string> allSharing();
 
  private:
   mutable std::vector<const ComponentClass*> m_Lineage;

@@ -146,6 +146,7 @@ class Builder {
 
   static Component& component(Object& object, const std::string& name) {
     const ComponentClass* type = ComponentClass::named(name);
+    if (!type && !ComponentClass::sharing(name).empty()) throw std::runtime_error(ComponentClass::sharing(name));
     if (!type) throw std::runtime_error("there is no component or template called " + name);
     if (!type->make) throw std::runtime_error(name + " is only a base of other components");
     for (auto& present : object.components())
@@ -483,8 +484,20 @@ std::vector<Template::Root> Template::build(const std::string& file) {
   return build.roots();
 }
 
+// Of two equal names one would hide the other.
+static int countSharedNames() {
+  std::vector<std::string> mistakes = ComponentClass::allSharing();
+  std::map<std::string, std::string> templates;
+  for (const std::string& file : Content::all("", ".template")) {
+    auto [other, isNew] = templates.emplace(file.substr(file.rfind('/') + 1), file);
+    if (!isNew) mistakes.push_back("two templates have the same name: " + other->second + " " + file);
+  }
+  for (const std::string& mistake : mistakes) logError(mistake);
+  return int(mistakes.size());
+}
+
 int Template::checkAll() {
-  s_Mistakes = 0;
+  s_Mistakes = countSharedNames();
   for (const std::string& file : Content::all("", ".template")) {
     std::string name = file.substr(file.rfind('/') + 1);
     bool isPart = std::islower((unsigned char)name[0]);  // of others, where its references are complete

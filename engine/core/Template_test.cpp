@@ -170,6 +170,30 @@ TEST_CASE_FIXTURE(Fixture, "mistakes are named with file and line, and the rest 
   CHECK(hasError("there is no template Nowhere"));
 }
 
+namespace {
+namespace here {
+struct Twin : Component {
+  FIELDS()
+};
+}  // namespace here
+namespace there {
+struct Twin : Component {
+  FIELDS()
+};
+}  // namespace there
+COMPONENT(here::Twin)
+COMPONENT(there::Twin)
+}  // namespace
+
+TEST_CASE_FIXTURE(Fixture, "templates and components of one name are refused") {
+  write("Shop.template", "Shop\n");
+  std::filesystem::create_directories(folder / "windows/old");
+  write("old/Shop.template", "Shop\n");
+  CHECK(Template::checkAll() == 2);
+  CHECK(hasError("two templates have the same name"));
+  CHECK(hasError("Twin is several components"));
+}
+
 TEST_CASE_FIXTURE(Fixture, "an edited template shows when it is used again, also inside others") {
   write("label.template", "Label Words \"old\"\n");
   write("Card.template", "Card\n  Name label\n");

@@ -33,6 +33,7 @@ void Entities::resize(Row& row, int units) {
 }
 
 void* Entities::add(int type, int index) {
+  assert(type > 0 && "a component needs its line in Registry.cpp");
   Row& row = m_State->rows[size_t(index)];
   int own = count(row), rank = this->rank(row, type);
   Place added = place(type);
