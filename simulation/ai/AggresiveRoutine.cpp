@@ -2,7 +2,7 @@
 
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
-#include "simulation/rules/GameMapData.h"
+#include "simulation/field/GameMapData.h"
 
 using namespace PickTargetHelpers;
 

@@ -3,13 +3,13 @@
 #include "lockstep/navigation/NavMesh.h"
 #include "simulation/ai/Behaviour.h"
 #include "simulation/ai/NpcDefinitions.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/GameMapData.h"
 
 namespace {
 constexpr int WARNING_SECONDS = 3;

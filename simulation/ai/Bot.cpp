@@ -3,9 +3,9 @@
 #include "simulation/ai/Behaviour.h"
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/FixedAsset.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/GameMapData.h"
 
 std::optional<Bot> Bot::Of(Frame& f, EntityRef entity) {
   PlayerBot* mind = f.get<PlayerBot>(entity);

@@ -8,13 +8,13 @@
 
 #include "lockstep/machines/Leaves.h"
 #include "simulation/ai/BotDifficulties.h"
+#include "simulation/field/PlayZone.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
-#include "simulation/rules/PlayZone.h"
 
 class GameMapData;
 

@@ -5,10 +5,10 @@
 #include "simulation/combat/GadgetConfig.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/Zoe.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/FixedAsset.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 struct Surroundings {

@@ -3,9 +3,9 @@
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/GameMapData.h"
 
 namespace {
 struct IsGameType {

@@ -3,10 +3,10 @@
 #include "lockstep/navigation/Agents.h"
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/Layers.h"
 #include "simulation/rules/VehicleSystem.h"
 
 namespace {

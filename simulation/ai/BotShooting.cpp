@@ -2,8 +2,8 @@
 
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/GameMapData.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/GameMapData.h"
 
 namespace {
 struct BotShootAction {  // what is aimed at is the automatic aim's choice

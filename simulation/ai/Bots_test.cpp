@@ -6,8 +6,8 @@
 #include "simulation/ai/PickTargetHelpers.h"
 #include "simulation/ai/PlayerBotSystem.h"
 #include "simulation/combat/TestArena.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/GameMapData.h"
 
 namespace {
 // A meadow of 80 by 80 with a wall of 2 by 20 in the middle. Bots do one leaf at a time.

@@ -7,9 +7,9 @@
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/combat/heroes/Zoe.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/GameMapData.h"
 
 namespace {
 constexpr int LONG = 120, SHORT = 15;  // frames between two looks around, with and without a target

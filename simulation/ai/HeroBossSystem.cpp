@@ -5,6 +5,8 @@
 #include "simulation/ai/NpcLife.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GameObjects.h"
@@ -13,10 +15,8 @@
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/CreateHelpers.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/HeroMotion.h"
 #include "simulation/rules/ItemSpawning.h"
-#include "simulation/rules/Layers.h"
 #include "simulation/rules/LiveObjectsSystem.h"
 
 namespace {

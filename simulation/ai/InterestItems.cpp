@@ -8,12 +8,12 @@
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/combat/heroes/Zoe.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 
 using namespace PickTargetHelpers;
 

@@ -1,9 +1,9 @@
 #include "simulation/ai/ItemSearch.h"
 
 #include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/ItemSpawning.h"
 
 using namespace PickTargetHelpers;

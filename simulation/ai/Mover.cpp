@@ -1,13 +1,13 @@
 #include "simulation/ai/Mover.h"
 
 #include "simulation/ai/NavmeshHelperClass.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/StatusComponents.h"
 #include "simulation/model/WeaponComponents.h"
-#include "simulation/rules/GameMapData.h"
 
 Mover::Mover(Frame& f, EntityRef entity)
     : f(f),

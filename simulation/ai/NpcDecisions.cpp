@@ -5,12 +5,12 @@
 #include "simulation/ai/Mover.h"
 #include "simulation/ai/NpcDefinitions.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/LiveComponents.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 constexpr Fixed DRONE_LEASH = 12, DRONE_HUNT = 18, DRONE_NEAR = 9;

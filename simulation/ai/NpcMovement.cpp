@@ -7,13 +7,13 @@
 #include "simulation/ai/NavmeshHelperClass.h"
 #include "simulation/ai/NpcDefinitions.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 constexpr Fixed OTHER_LEVEL = 0.5_fp;  // farther up or down: not within reach

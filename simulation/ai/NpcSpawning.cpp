@@ -5,6 +5,9 @@
 #include "simulation/ai/NpcDefinitions.h"
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
+#include "simulation/field/PlayZone.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/Events.h"
@@ -16,9 +19,6 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
-#include "simulation/rules/PlayZone.h"
 #include "simulation/rules/TakeableItemSpawnSystem.h"
 
 namespace {

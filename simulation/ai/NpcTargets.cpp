@@ -5,15 +5,15 @@
 #include "simulation/ai/Mover.h"
 #include "simulation/ai/NavmeshHelperClass.h"
 #include "simulation/ai/NpcDefinitions.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
+#include "simulation/field/PlayZone.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/WeaponComponents.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
-#include "simulation/rules/PlayZone.h"
 
 namespace {
 // A target on a lower layer counts as if it were a bit nearer.

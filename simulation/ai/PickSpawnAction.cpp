@@ -2,8 +2,8 @@
 
 #include "simulation/ai/Bot.h"
 #include "simulation/ai/LeafFamilies.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/GameMapData.h"
 
 namespace {
 constexpr Fixed TRY_AGAIN = Fixed::fromRaw(655);

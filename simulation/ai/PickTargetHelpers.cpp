@@ -1,11 +1,11 @@
 #include "simulation/ai/PickTargetHelpers.h"
 
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 #include "simulation/rules/TakeableItemSystem.h"
 
 namespace {

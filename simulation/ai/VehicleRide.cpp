@@ -3,9 +3,9 @@
 #include "simulation/ai/ItemSearch.h"
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 #include "simulation/rules/VehicleSystem.h"
 
 using namespace PickTargetHelpers;

@@ -3,9 +3,9 @@
 #include "lockstep/navigation/Agents.h"
 #include "simulation/ai/Behaviour.h"
 #include "simulation/ai/NpcDefinitions.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
-#include "simulation/rules/GameMapData.h"
 
 static bool spawn(Frame& f, const SpawnGroup& group, EntityRef character, Vec2 center, int offset) {
   Vec2 place = center + Vec2{f.RNG().nextInt(-7, 7), offset};

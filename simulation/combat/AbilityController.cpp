@@ -8,6 +8,7 @@
 #include "simulation/combat/heroes/Lily.h"
 #include "simulation/combat/heroes/Maverick.h"
 #include "simulation/combat/heroes/Sarah.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/FixedAsset.h"
@@ -17,7 +18,6 @@
 #include "simulation/model/Signals.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 // The best of all domes of a team that the point lies in.

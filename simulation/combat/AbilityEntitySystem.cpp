@@ -6,6 +6,9 @@
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/Summons.h"
 #include "simulation/combat/heroes/Maverick.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
@@ -14,10 +17,7 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/CompareHelpers.h"
 #include "simulation/rules/FallingHelper.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 // Alone one helps only himself, in a team all members.

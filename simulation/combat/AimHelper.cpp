@@ -1,9 +1,9 @@
+#include "simulation/field/CompareHelpers.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
-#include "simulation/rules/CompareHelpers.h"
 
 static Fixed secondsSince(const Frame& f, int32_t frame) { return f.DeltaTime() * (f.Number - frame); }
 

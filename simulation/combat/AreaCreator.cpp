@@ -1,9 +1,9 @@
 #include "simulation/combat/AreaCreator.h"
 
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/LiveComponents.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 
 EntityRef AreaCreator::SpawnElementArea(Frame& f, const Shape2D& shape, const NewArea& area) {
   EntityRef entity = f.create();

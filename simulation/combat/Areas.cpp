@@ -5,8 +5,8 @@
 #include "simulation/combat/Healing.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/Smoke.h"
+#include "simulation/field/CompareHelpers.h"
 #include "simulation/model/FixedAsset.h"
-#include "simulation/rules/CompareHelpers.h"
 
 namespace {
 // Smoke's clouds confuse his enemies and make himself faster.

@@ -1,6 +1,9 @@
 #include "simulation/combat/AutoaimSystem.h"
 
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
@@ -8,9 +11,6 @@
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 constexpr uint8_t NO_LAYER = 18;  // behind all targets

@@ -7,11 +7,11 @@
 #include "simulation/combat/ShootingSystem.h"
 #include "simulation/combat/heroes/Maverick.h"
 #include "simulation/combat/heroes/Riko.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/SimulationConfig.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 constexpr int SPEED_OF_FULL_GRAVITY = 25;  // slower shells fall more slowly

@@ -5,9 +5,9 @@
 #include "simulation/combat/Shields.h"
 #include "simulation/combat/ShootingSystem.h"
 #include "simulation/combat/heroes/Riko.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/FixedAsset.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 struct ChainRules {

@@ -14,6 +14,7 @@
 #include "simulation/combat/heroes/Leon.h"
 #include "simulation/combat/heroes/Murphy.h"
 #include "simulation/combat/heroes/Tommy.h"
+#include "simulation/field/ConvertingHelpers.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
@@ -21,7 +22,6 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/ConvertingHelpers.h"
 #include "simulation/rules/ItemSpawning.h"
 #include "simulation/rules/TreasureSpawner.h"
 

@@ -8,6 +8,7 @@
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/Strike.h"
 #include "simulation/combat/heroes/Lockheart.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GameObjects.h"
@@ -17,7 +18,6 @@
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/EndGame.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/ItemSpawning.h"
 
 namespace {

@@ -5,13 +5,13 @@
 #include "simulation/combat/Shields.h"
 #include "simulation/combat/Strike.h"
 #include "simulation/combat/heroes/Breach.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 constexpr Fixed NO_DISTANCE = Fixed::fromRaw(656);  // nearer than this there is no direction

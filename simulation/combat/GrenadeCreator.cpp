@@ -4,14 +4,14 @@
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/Breach.h"
 #include "simulation/combat/heroes/JackO.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 const DynamicGameobjectDefinition& definitionOf(const Frame& f) {

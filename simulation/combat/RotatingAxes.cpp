@@ -2,9 +2,9 @@
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/ShootingSystem.h"
 #include "simulation/combat/heroes/Goro.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/FixedAsset.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 // The circle goes on where its thrower stood last.

@@ -1,10 +1,10 @@
 #include "simulation/combat/Shields.h"
 
 #include "lockstep/physics/Transforms.h"
+#include "simulation/field/CompareHelpers.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/CompareHelpers.h"
 
 // Where on its way (0 to 1) the motion crosses the wall.
 static std::optional<Fixed> crossing(Vec2 from, Vec2 motion, const Transform2D& place, Fixed halfSize) {

@@ -3,14 +3,14 @@
 #include "simulation/ai/Behaviour.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/Summons.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
-#include "simulation/rules/CompareHelpers.h"
 #include "simulation/rules/FallingHelper.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 bool meetsEnemy(Frame& f, const Transform2D& transform, const TransformVertical& vertical, PlayerRef owner) {

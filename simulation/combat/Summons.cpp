@@ -2,11 +2,11 @@
 
 #include "lockstep/navigation/Agents.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/MotionComponents.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 
 Summons::At Summons::near(const Frame& f, const Hero& hero, Vec2 offset, Fixed rotation, Fixed radius) {
   Vec2 position = hero.transform.Position + offset;

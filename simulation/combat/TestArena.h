@@ -8,9 +8,9 @@
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/TestMatch.h"
-#include "simulation/rules/Layers.h"
 
 struct TestArena : TestMatch {
   WeaponDefinition& weapons = own<WeaponDefinition>();

@@ -5,14 +5,14 @@
 #include "simulation/combat/heroes/BigBob.h"
 #include "simulation/combat/heroes/Maverick.h"
 #include "simulation/combat/heroes/Riko.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/ItemComponents.h"
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 constexpr int CONTACT_GAP = 3;  // frames without touch that end a contact

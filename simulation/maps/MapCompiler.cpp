@@ -3,10 +3,10 @@
 #include <map>
 
 #include "lockstep/numbers/Roots.h"
+#include "simulation/field/Layers.h"
 #include "simulation/maps/MapGround.h"
 #include "simulation/maps/MapHash.h"
 #include "simulation/maps/MapText.h"
-#include "simulation/rules/Layers.h"
 #include "simulation/rules/LimitedCollider.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "simulation/rules/GameMapData.h"
+#include "simulation/field/GameMapData.h"
 
 struct CompiledMap {
   std::unique_ptr<GameMapData> data;

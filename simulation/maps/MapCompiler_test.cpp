@@ -2,9 +2,9 @@
 
 #include <doctest/doctest.h>
 
+#include "simulation/field/Layers.h"
 #include "simulation/model/TestMatch.h"
 #include "simulation/rules/FallingHelper.h"
-#include "simulation/rules/Layers.h"
 #include "simulation/rules/PhysicsSystem.h"
 
 namespace {

@@ -15,9 +15,9 @@
 #include "simulation/combat/WeaponAttachments.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/combat/WeaponUpgradeDefinition.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/SimulationConfig.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/LimitedCollider.h"
 
 static void serialize(decltype(MerceneryDefinition::kind)& kind, FrameSerializer& s) {

@@ -1,6 +1,9 @@
 #include "simulation/rules/CrateSystem.h"
 
 #include "lockstep/navigation/Agents.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
+#include "simulation/field/PlayZone.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"
@@ -9,9 +12,6 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
-#include "simulation/rules/PlayZone.h"
 #include "simulation/rules/TakeableItemSpawnSystem.h"
 
 namespace {

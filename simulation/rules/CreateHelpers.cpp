@@ -8,6 +8,8 @@
 #include "simulation/combat/heroes/Goro.h"
 #include "simulation/combat/heroes/JackO.h"
 #include "simulation/combat/heroes/Murphy.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/FixedAsset.h"
@@ -16,8 +18,6 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 
 namespace CreateHelpers {
 namespace {

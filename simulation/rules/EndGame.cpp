@@ -1,9 +1,9 @@
 #include "simulation/rules/EndGame.h"
 
+#include "simulation/field/PlayZone.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/PlayZone.h"
 
 namespace {
 constexpr uint8_t DRAW = 255;

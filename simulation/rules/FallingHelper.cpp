@@ -3,11 +3,11 @@
 #include "simulation/combat/GrenadeCreator.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/JackO.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WeaponComponents.h"
-#include "simulation/rules/GameMapData.h"
 
 static void applyLandEffects(Frame& f, EntityRef entity) {
   const LandEffects* effects = f.get<LandEffects>(entity);

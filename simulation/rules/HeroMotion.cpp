@@ -11,14 +11,14 @@
 #include "simulation/combat/heroes/Jenn.h"
 #include "simulation/combat/heroes/Leon.h"
 #include "simulation/combat/heroes/Lockheart.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/ConvertingHelpers.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/ConvertingHelpers.h"
-#include "simulation/rules/Layers.h"
 #include "simulation/rules/Reloading.h"
 
 HeroControl HeroControl::fromInput(uint32_t code) {

@@ -1,12 +1,12 @@
 #include "simulation/rules/ItemSpawning.h"
 
 #include "lockstep/physics/Physics.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 
 namespace ItemSpawning {
 namespace {

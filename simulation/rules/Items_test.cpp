@@ -1,14 +1,14 @@
 #include <doctest/doctest.h>
 
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/TestMatch.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/CrateSystem.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/ItemSpawning.h"
-#include "simulation/rules/Layers.h"
 #include "simulation/rules/PlunderSystem.h"
 #include "simulation/rules/TakeableItemSignalSystem.h"
 #include "simulation/rules/TakeableItemSpawnSystem.h"

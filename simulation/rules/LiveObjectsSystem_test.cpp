@@ -4,10 +4,10 @@
 
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/TestArena.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/StatusComponents.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/MainGameSystem.h"
 #include "simulation/rules/ReviveSystem.h"
 

@@ -1,6 +1,8 @@
 #include "simulation/rules/MainGameSystem.h"
 
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/PlayZone.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/Events.h"
@@ -12,9 +14,7 @@
 #include "simulation/rules/CreateHelpers.h"
 #include "simulation/rules/DominanceSpecificSystem.h"
 #include "simulation/rules/EndGame.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/MapObjects.h"
-#include "simulation/rules/PlayZone.h"
 #include "simulation/rules/PlayerSlots.h"
 
 namespace {

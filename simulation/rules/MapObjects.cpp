@@ -1,14 +1,14 @@
 #include "simulation/rules/MapObjects.h"
 
 #include "lockstep/navigation/Agents.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 
 // Something solid that can be destroyed, and that walkers go around.
 static EntityRef createObstacle(Frame& f, const DynamicGameobjectDefinition& definition, Vec2 position, Fixed rotation,

@@ -4,8 +4,8 @@
 
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/TestArena.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/Events.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/MatchSetup.h"
 #include "simulation/rules/SystemSetup.h"
 

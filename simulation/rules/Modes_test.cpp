@@ -1,12 +1,12 @@
 #include <doctest/doctest.h>
 
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/TestMatch.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/DominanceSpecificSystem.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 #include "simulation/rules/PayloadSystem.h"
 #include "simulation/rules/SurvivalSystem.h"
 

@@ -1,6 +1,8 @@
 #include "simulation/rules/PayloadSystem.h"
 
 #include "lockstep/navigation/Agents.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/GameObjects.h"
@@ -10,8 +12,6 @@
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/EndGame.h"
 #include "simulation/rules/FallingHelper.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 constexpr Fixed REACHED_SQR = Fixed::fromRaw(64);

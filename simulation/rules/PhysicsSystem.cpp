@@ -1,8 +1,8 @@
 #include "simulation/rules/PhysicsSystem.h"
 
+#include "simulation/field/Layers.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/Signals.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 struct Signals : CollisionListener2D {

@@ -4,6 +4,7 @@
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/Leon.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GameObjects.h"
@@ -13,7 +14,6 @@
 #include "simulation/model/StatusComponents.h"
 #include "simulation/rules/CreateHelpers.h"
 #include "simulation/rules/FallingHelper.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/HeroMotion.h"
 #include "simulation/rules/VehicleSystem.h"
 

@@ -3,10 +3,10 @@
 #include <doctest/doctest.h>
 
 #include "simulation/combat/TestArena.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/CreateHelpers.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/PhysicsSystem.h"
 
 namespace {

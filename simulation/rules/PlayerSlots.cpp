@@ -1,13 +1,13 @@
 #include "simulation/rules/PlayerSlots.h"
 
 #include "simulation/combat/AbilityController.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/Signals.h"
 #include "simulation/rules/CreateHelpers.h"
 #include "simulation/rules/DebugCommands.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/VehicleSystem.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "simulation/combat/HeroConfigs.h"
+#include "simulation/field/CompareHelpers.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/CompareHelpers.h"
 #include "simulation/rules/LiveObjectsSystem.h"
 
 namespace {

@@ -1,6 +1,7 @@
 #include "simulation/rules/SurvivalSystem.h"
 
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"
@@ -8,7 +9,6 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
 #include "simulation/rules/EndGame.h"
-#include "simulation/rules/GameMapData.h"
 
 namespace {
 constexpr uint16_t TO_KILL = 50;

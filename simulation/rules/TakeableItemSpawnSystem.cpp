@@ -1,14 +1,14 @@
 #include "simulation/rules/TakeableItemSpawnSystem.h"
 
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
+#include "simulation/field/PlayZone.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/ItemSpawning.h"
-#include "simulation/rules/Layers.h"
-#include "simulation/rules/PlayZone.h"
 
 namespace {
 constexpr uint8_t NOT_STARTED = 255;

@@ -1,6 +1,8 @@
 #include "simulation/rules/TreasureSpawner.h"
 
 #include "lockstep/navigation/Agents.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GameObjects.h"
@@ -10,8 +12,6 @@
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/FallingHelper.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 constexpr Fixed APART_SQR = 400, HIGHEST_GROUND = 0.25_fp;

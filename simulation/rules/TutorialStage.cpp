@@ -5,6 +5,8 @@
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/ShootingSystem.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
@@ -12,9 +14,7 @@
 #include "simulation/model/StatusComponents.h"
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/CreateHelpers.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/ItemSpawning.h"
-#include "simulation/rules/Layers.h"
 
 namespace {
 enum Kind { FIRST_ZOMBIE = 0, TURRETS_ZOMBIE = 1, BOSS_ZOMBIE = 7 };  // places in the list of zombies

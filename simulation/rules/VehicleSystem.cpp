@@ -2,6 +2,9 @@
 
 #include "lockstep/navigation/Agents.h"
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/Frame.h"
 #include "simulation/model/GameObjects.h"
@@ -11,10 +14,7 @@
 #include "simulation/model/SimulationConfig.h"
 #include "simulation/model/WeaponComponents.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/ItemSpawning.h"
-#include "simulation/rules/Layers.h"
 #include "simulation/rules/ProximityHelper.h"
 
 namespace {

@@ -4,10 +4,10 @@
 
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/TestArena.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/rules/CreateHelpers.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/ItemSpawning.h"
 #include "simulation/rules/LiveObjectsSystem.h"
 #include "simulation/rules/PhysicsSystem.h"

@@ -1,11 +1,11 @@
 // Somebody who does what the first tutorial asks for.
 
 #include "game/match/headless/ScriptedPlayer.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/LimitedCollider.h"
 
 namespace {

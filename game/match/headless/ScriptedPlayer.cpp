@@ -1,15 +1,15 @@
 #include "game/match/headless/ScriptedPlayer.h"
 
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
+#include "simulation/field/PlayZone.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
-#include "simulation/rules/PlayZone.h"
 
 namespace {
 constexpr Fixed NEAR = 5, ABILITY_RANGE = 8;

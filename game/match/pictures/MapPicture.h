@@ -1,7 +1,7 @@
 #pragma once
 // A map from above.
 
-#include "simulation/rules/GameMapData.h"
+#include "simulation/field/GameMapData.h"
 #include "tools/picture/Picture.h"
 
 Picture mapPicture(const GameMapData& map, double pixelsPerUnit, int margin = 0);  // draws the map into a new picture

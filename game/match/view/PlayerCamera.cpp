@@ -11,9 +11,9 @@
 #include "game/match/view/LayersAndMasks.h"
 #include "game/match/view/ViewUpdater.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/CompareHelpers.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/CompareHelpers.h"
 
 using namespace engine;
 

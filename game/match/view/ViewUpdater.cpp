@@ -7,11 +7,11 @@
 #include "game/match/hub/Units.h"
 #include "game/match/view/GamePool.h"
 #include "game/match/view/PlayerCamera.h"
+#include "simulation/field/CompareHelpers.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/CompareHelpers.h"
 
 namespace QV::Game {
 

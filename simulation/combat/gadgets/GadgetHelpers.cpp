@@ -5,11 +5,11 @@
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/Smoke.h"
+#include "simulation/field/CompareHelpers.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GrenadeComponents.h"
-#include "simulation/rules/CompareHelpers.h"
 
 void GadgetHelpers::slowWhoIsHurt(Frame& f, const Hero& hero, EntityRef gadget) {
   if (BoosterValues slow = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::GadgetSlowEnemy, hero.player))

@@ -4,9 +4,9 @@
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/Healing.h"
 #include "simulation/combat/HeroConfig.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/Layers.h"
 
 class ApexConfig final : public HeroConfigBase {
  public:

@@ -4,10 +4,10 @@
 #include "simulation/combat/AreaCreator.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfig.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AiComponents.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/Layers.h"
 
 class AresConfig final : public HeroConfigBase {
  public:

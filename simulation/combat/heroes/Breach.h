@@ -3,9 +3,9 @@
 
 #include "simulation/combat/GrenadeCreator.h"
 #include "simulation/combat/Healing.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AreaComponents.h"
-#include "simulation/rules/CompareHelpers.h"
-#include "simulation/rules/Layers.h"
 
 class BreachConfig final : public HeroConfigBase {
  public:

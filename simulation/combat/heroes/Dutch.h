@@ -3,9 +3,9 @@
 
 #include "simulation/combat/HeroConfig.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/PlayZone.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
-#include "simulation/rules/PlayZone.h"
 
 class DutchConfig final : public HeroConfigWithDuration {
  public:

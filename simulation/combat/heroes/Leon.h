@@ -3,11 +3,11 @@
 
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfig.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/CompareHelpers.h"
 #include "simulation/rules/FallingHelper.h"
-#include "simulation/rules/Layers.h"
 
 class LeonConfig final : public HeroConfigWithDuration {
  public:

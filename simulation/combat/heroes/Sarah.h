@@ -4,10 +4,10 @@
 #include "simulation/ai/Behaviour.h"
 #include "simulation/combat/Summons.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/Layers.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/GameObjects.h"
 #include "simulation/model/MotionComponents.h"
-#include "simulation/rules/Layers.h"
 
 class SarahConfig final : public HeroConfigWithDuration {
  public:

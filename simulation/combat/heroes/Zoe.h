@@ -7,10 +7,10 @@
 #include "simulation/combat/GrenadeCreator.h"
 #include "simulation/combat/Summons.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/CompareHelpers.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/CompareHelpers.h"
 
 class ZoeConfig final : public HeroConfigWithDuration {
  public:

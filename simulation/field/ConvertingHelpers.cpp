@@ -1,4 +1,4 @@
-#include "simulation/rules/ConvertingHelpers.h"
+#include "simulation/field/ConvertingHelpers.h"
 
 #include "simulation/enums/WeaponTypes.h"
 #include "simulation/model/Frame.h"

@@ -1,4 +1,4 @@
-#include "simulation/rules/GameMapData.h"
+#include "simulation/field/GameMapData.h"
 
 #include "simulation/model/Frame.h"
 #include "simulation/model/RuntimeConfig.h"

@@ -9,7 +9,7 @@
 
 #include "lockstep/navigation/NavMesh.h"
 #include "lockstep/physics/Physics.h"
-#include "simulation/rules/MapAreas.h"
+#include "simulation/field/MapAreas.h"
 
 class Frame;
 

@@ -1,32 +1,16 @@
-#include "simulation/rules/GameMapData.h"
+#include "simulation/field/GameMapData.h"
 
 #include <doctest/doctest.h>
 
 #include <set>
 
+#include "simulation/field/PlayZone.h"
+#include "simulation/field/TestTerrain.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/TestMatch.h"
-#include "simulation/rules/FallingHelper.h"
-#include "simulation/rules/PlayZone.h"
-
-namespace {
-MapArea square(Fixed half) { return {{-half, -half}, {-half, half}, {half, -half}, {half, half}, {}}; }
-
-// A block of 3, a ramp that climbs to it, and a bridge above.
-std::unique_ptr<GameMapData> terrain() {
-  auto map = std::make_unique<GameMapData>();
-  map->Id = {7};
-  map->mapAreaDefinition = square(50);
-  map->setHeightAreas(
-      {{.box = Shape2D::box({2, 2}), .center = {10, 0}, .fromHeight = 1, .sideHeigh = 3, .middleHeigh = 3},
-       {.box = Shape2D::box({4, 2}), .center = {4, 0}, .fromHeight = 0, .sideHeigh = 3, .middleHeigh = 0},
-       {.box = Shape2D::box({2, 10}), .center = {-10, 0}, .fromHeight = 4, .sideHeigh = 5, .middleHeigh = 5}});
-  return map;
-}
-}  // namespace
 
 TEST_CASE("the ground depends on the place and on how high one is already") {
-  GameMapData map = *terrain();
+  GameMapData map = *TestTerrain::make();
   Fixed r = 0.5_fp;
   CHECK(map.GetHeightForPosition({30, 0}, 0, r) == 0);
   CHECK(map.GetHeightForPosition({10, 0}, 0, r) == 0);  // too high a step
@@ -40,42 +24,9 @@ TEST_CASE("the ground depends on the place and on how high one is already") {
   CHECK_FALSE(map.IsNearUpperRoof({10, 0}, 3, r, 2));
 }
 
-TEST_CASE("a body walks up a ramp, falls off a platform and is stopped by a roof") {
-  TestMatch match;
-  match.config.Map = match.assets.add(terrain()).Id;
-  match.simulation.fallSpeedUp = 20;
-  Frame& f = match.start<>();
-  EntityRef body = f.create();
-  Transform2D& transform = f.add<Transform2D>(body);
-  TransformVertical& vertical = f.add<TransformVertical>(body, {.Height = 2});
-  FallData& fall = f.add<FallData>(body);
-  auto go = [&](Fixed from, Fixed to) {
-    for (Fixed x = from; x != to; x = fixed::moveTowards(x, to, 0.1_fp)) {
-      transform.Position = {x, 0};
-      FallingHelper::FallUpdate(f, body, transform, vertical, fall, 0.5_fp);
-    }
-  };
-  go(-2, 10);
-  CHECK(vertical.Position == 3);
-  go(10, 13);
-  CHECK(vertical.Position > 2);  // in the air
-  for (int i = 0; i < 60; i++) FallingHelper::FallUpdate(f, body, transform, vertical, fall, 0.5_fp);
-  CHECK(vertical.Position == 0);
-  CHECK(fall.fallSpeed == 0);
-
-  transform.Position = {-10, 5};
-  fall.fallSpeed = -12;
-  Fixed highest = 0;
-  for (int i = 0; i < 60; i++) {
-    FallingHelper::FallUpdate(f, body, transform, vertical, fall, 0.5_fp);
-    highest = fixed::max(highest, vertical.Position);
-  }
-  CHECK(highest == 2);
-}
-
 TEST_CASE("the zone shrinks in equal steps, rests at its smallest and closes") {
   TestMatch match;
-  match.config.Map = match.assets.add(terrain()).Id;
+  match.config.Map = match.assets.add(TestTerrain::make()).Id;
   match.config.mapSettings.kind = MapReducing{10,
                                               {.mapLastScaleStepDuration = 2,
                                                .mapScaleStepDuration = 1,
@@ -108,7 +59,7 @@ TEST_CASE("the zone's next step doesn't depend on how often its centre has turne
   std::set<int64_t> centers;
   for (int turns : {0, 1, 2}) {
     TestMatch match;
-    match.config.Map = match.assets.add(terrain()).Id;
+    match.config.Map = match.assets.add(TestTerrain::make()).Id;
     match.config.mapSettings.kind =
         MapReducing{5, {.mapNoscaleTime = 1, .mapScaledownSteps = 8, .mapFirstChangeAfter = 1}};
     Frame& f = match.start<>();
@@ -122,7 +73,7 @@ TEST_CASE("the zone's next step doesn't depend on how often its centre has turne
 }
 
 TEST_CASE("an area's inside doesn't depend on which way round its corners were given") {
-  MapArea area = square(10), mirrored = area;
+  MapArea area = TestTerrain::square(10), mirrored = area;
   std::swap(mirrored.leftTop, mirrored.leftBottom);
   std::swap(mirrored.rightTop, mirrored.rightBottom);
   for (const MapArea& a : {area, mirrored}) {

@@ -1,4 +1,4 @@
-#include "simulation/rules/CompareHelpers.h"
+#include "simulation/field/CompareHelpers.h"
 
 #include "simulation/model/Frame.h"
 #include "simulation/model/InterestItem.h"

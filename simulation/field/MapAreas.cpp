@@ -1,4 +1,4 @@
-#include "simulation/rules/MapAreas.h"
+#include "simulation/field/MapAreas.h"
 
 #include "simulation/model/MapState.h"
 

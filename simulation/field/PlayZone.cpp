@@ -1,10 +1,10 @@
-#include "simulation/rules/PlayZone.h"
+#include "simulation/field/PlayZone.h"
 
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
-#include "simulation/rules/GameMapData.h"
 
 static constexpr Fixed SMALLEST_CIRCLE = Fixed::fromRaw(6553);  // answers about places never work with less
 

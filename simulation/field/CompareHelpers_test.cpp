@@ -1,9 +1,9 @@
-#include "simulation/rules/CompareHelpers.h"
+#include "simulation/field/CompareHelpers.h"
 
 #include <doctest/doctest.h>
 
+#include "simulation/field/ConvertingHelpers.h"
 #include "simulation/model/TestMatch.h"
-#include "simulation/rules/ConvertingHelpers.h"
 
 TEST_CASE("owners without a slot fight everybody, hero bosses spare each other, players fight other teams") {
   using namespace CompareHelpers;
