@@ -2,6 +2,7 @@
 
 #include "simulation/model/Frame.h"
 #include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WorldComponents.h"
 
 // How far undersides and hooks look inside the edge of an area.
 static constexpr Fixed INSET = Fixed::fromRaw(13107);
@@ -179,4 +180,13 @@ bool GameMapData::GetRandomPointOnMainNavmesh(Frame& f, Vec2& position) const {
   std::optional<Vec2> onMesh = GetMainNavmesh(f).closestPoint(position, 5, f.Global().NavMeshRegions);
   if (onMesh) position = *onMesh;
   return onMesh.has_value();
+}
+
+Fixed PayloadPath::ComputePathPercent(const Payload& mech, const Transform2D& transform) const {
+  if (mech.side >= paths.size() || paths[mech.side].totalPath == 0) return 0;
+  const TeamPath& path = paths[mech.side];
+  size_t passed = std::min<size_t>(mech.pathPart, path.checkpoints.size());
+  Fixed way = distance(transform.Position, passed ? path.checkpoints[passed - 1].position : middlePoint);
+  for (size_t i = 0; i < passed; i++) way += path.checkpoints[i].distanceFromPrevious;
+  return way / path.totalPath;
 }

@@ -12,6 +12,8 @@
 #include "simulation/field/MapAreas.h"
 
 class Frame;
+struct Payload;
+struct Transform2D;
 
 struct BarrelData {
   Vec2 barrelPosition;
@@ -86,6 +88,9 @@ struct PayloadPath {
   Vec2 middlePoint;
   std::array<TeamPath, 2> paths;
   FIELDS(middlePoint, paths)
+
+  // The share of its side's path that the mech has behind it.
+  Fixed ComputePathPercent(const Payload& mech, const Transform2D& transform) const;
 };
 
 class GameMapData final : public StaticColliders {

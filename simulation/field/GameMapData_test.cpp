@@ -8,6 +8,7 @@
 #include "simulation/field/TestTerrain.h"
 #include "simulation/model/Events.h"
 #include "simulation/model/TestMatch.h"
+#include "simulation/model/WorldComponents.h"
 
 TEST_CASE("the ground depends on the place and on how high one is already") {
   GameMapData map = *TestTerrain::make();
@@ -81,5 +82,19 @@ TEST_CASE("an area's inside doesn't depend on which way round its corners were g
     CHECK_FALSE(a.IsInside({11, 3}));
     CHECK_FALSE(a.IsInside({(1 << 30) - 5, 3}));  // so far away that products wrap
     CHECK(a.ClamToInside({12, 3}) == Vec2{10, 3});
+  }
+}
+
+TEST_CASE("how far the mech has come on the path of its side") {
+  PayloadPath path{.middlePoint = {0, 0}};
+  path.paths[1] = {.totalPath = 20, .checkpoints = {{{0, 5}, 5}, {{15, 5}, 15}}};
+  struct {
+    uint8_t side, pathPart;
+    Vec2 position;
+    Fixed percent;
+  } cases[] = {{Payload::NEUTRAL, 0, {0, 2}, 0}, {1, 0, {0, 2}, 0.1_fp}, {1, 1, {10, 5}, 0.75_fp}, {1, 1, {15, 5}, 1}};
+  for (auto [side, pathPart, position, percent] : cases) {
+    Fixed found = path.ComputePathPercent({.pathPart = pathPart, .side = side}, {.Position = position});
+    CHECK(fixed::abs(found - percent) < 0.001_fp);
   }
 }
