@@ -7,13 +7,6 @@
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/Strike.h"
 #include "simulation/combat/WeaponDefinition.h"
-#include "simulation/combat/heroes/Ares.h"
-#include "simulation/combat/heroes/Dutch.h"
-#include "simulation/combat/heroes/Goro.h"
-#include "simulation/combat/heroes/JackO.h"
-#include "simulation/combat/heroes/Leon.h"
-#include "simulation/combat/heroes/Murphy.h"
-#include "simulation/combat/heroes/Tommy.h"
 #include "simulation/field/ConvertingHelpers.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
@@ -73,8 +66,6 @@ void findPlayers(Strike& s) {
 DamageModified defend(Strike& s) {
   if (s.hit.type == DamageType::DEBUG || !(s.isHeroBoss || s.isCharacter) || !s.victim) return DamageModified::Nothing;
   const auto& boosters = assetOf<BoosterConfigs>(s.f);
-  const auto& heroes = assetOf<HeroConfigs>(s.f);
-  const HeroPerks& perks = s.victim->perks;
 
   Fixed shield = boosters.GetSingleValureForBooster(BoosterType::ZombieShield, 0, s.victim);
   if (shield > 0 && s.hit.type == DamageType::Meelee && s.f.has<Zombie>(s.hit.sourceEntity)) {
@@ -89,30 +80,7 @@ DamageModified defend(Strike& s) {
     modified = DamageModified::DamageIgnore;
   }
 
-  if (auto* tommy = heroes.playedBy<TommyConfig>(s.victim))
-    s.TakePercent(tommy->GetPerkBoost(perks, TommyPerks::ExplosionProtection));
-
-  if (auto* jackO = heroes.playedBy<JackOConfig>(s.victim); jackO && s.hit.type == DamageType::Explosion) {
-    s.TakePercent(jackO->GetPerkBoost(perks, JackOPerks::ExplosionArmor));
-    if (Fixed speedUp = jackO->GetPerkBoost(perks, JackOPerks::SpeedByExplosion); speedUp > 0)
-      SpeedUp::AddSpeedup(s.f, s.hit.target, uint8_t(speedUp.floor()), s.f.Frames(jackO->speedUpDuration),
-                          SpeedUpSource::JackOPerk);
-  }
-
-  if (auto* dutch = heroes.playedBy<DutchConfig>(s.victim); dutch && s.live.kevlar > 0)
-    s.TakePercent(dutch->GetPerkBoost(perks, DutchPerks::KevlarArmor));
-
-  if (auto* goro = heroes.playedBy<GoroConfig>(s.victim))
-    if (int level = perks.HavePerk(GoroPerks::WoundedArmor);
-        s.live.hp * Fixed(100) <= s.live.maxHP * goro->GetPerkBoostForLevel(GoroPerks::WoundedArmor, level))
-      s.TakePercent(Fixed(forLevel(goro->woundedArmor, level)));
-
-  auto* manager = s.f.get<PlayerAbilityManager>(s.hit.target);
-  if (auto* ares = heroes.playedBy<AresConfig>(s.victim); ares && manager && perks.HavePerk(AresPerks::RageByHurt)) {
-    Fixed percentPerSecond = ares->GetPerkBoost(perks, AresPerks::RageByHurt);
-    manager->playerAbilityTimer =
-        fixed::max(0, manager->playerAbilityTimer - Fixed(s.damage * 100) / (percentPerSecond * s.live.maxHP));
-  }
+  assetOf<HeroConfigs>(s.f).GetHeroConfig(*s.victim).OnHurt(s);
   return modified;
 }
 
@@ -123,34 +91,7 @@ void reactToOwnHit(Strike& s) {
   bool byHero = bullet && (bullet->sourceEntityType == EntityTypes::PlayerCharacter ||
                            bullet->sourceEntityType == EntityTypes::HeroBoss);
   if (!byHero || !s.attacker || !s.f.exists(shooter)) return;
-  const auto& heroes = assetOf<HeroConfigs>(s.f);
-  const HeroPerks& perks = s.attacker->perks;
-  auto* manager = s.f.get<PlayerAbilityManager>(shooter);
-
-  bool byMinigun = bullet->fromWeapon == WeaponType::Minigun &&
-                   bullet->weaponSpecific == WeaponDefinition::MINIGUN_ABILITY_REPLACE_INDEX &&
-                   bullet->sourceEntityType == EntityTypes::PlayerCharacter;
-  if (auto* dutch = heroes.playedBy<DutchConfig>(s.attacker);
-      dutch && byMinigun && s.isCharacter && manager && manager->HasAbility(PlayerAbility::Minigun))
-    if (int level = perks.HavePerk(DutchPerks::HitIncreasDuration))
-      manager->playerAbilityDuration = fixed::min(
-          manager->playerAbilityDuration + dutch->GetPerkBoostForLevel(DutchPerks::HitIncreasDuration, level),
-          forLevel(dutch->prolongedDurationLimit, level));
-
-  if (auto* murphy = heroes.playedBy<MurphyConfig>(s.attacker))
-    if (int level = perks.HavePerk(MurphyPerks::AimedDamage); level >= 2) {
-      auto& boost = s.f.add<ShootingDamageBoost>(shooter);
-      int step = forLevel(murphy->aimedDamageBoost, level).floor() * 10,
-          cap = forLevel(murphy->aimedDamageMax, level) * 10;
-      bool isOver = s.f.Number >= boost.resetFrame;
-      boost.promileBoost = uint16_t(std::min(isOver ? step : boost.promileBoost + step, cap));
-      boost.resetFrame = s.f.In(murphy->GetPerkBoostForLevel(MurphyPerks::AimedDamage, level));
-    }
-
-  if (auto* ares = heroes.playedBy<AresConfig>(s.attacker); ares && manager)
-    manager->playerAbilityTimer = fixed::max(0, manager->playerAbilityTimer - ares->ragePerHit);
-  if (auto* leon = heroes.playedBy<LeonConfig>(s.attacker); leon && manager)
-    manager->playerAbilityTimer = fixed::max(0, manager->playerAbilityTimer - leon->ragePerHit);
+  assetOf<HeroConfigs>(s.f).GetHeroConfig(*s.attacker).OnHit(s, *bullet);
 }
 
 void findSource(Strike& s) {

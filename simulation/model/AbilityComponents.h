@@ -46,6 +46,7 @@ struct PlayerAbilityManager {
   void UpdateGadgetCooldowns(const Frame& f);
   void ReportEntityDestroyed(const Frame& f);  // one of the ability's summons is gone
 
+  void ChargeBy(Fixed seconds) { playerAbilityTimer = fixed::max(0, playerAbilityTimer - seconds); }
   void StopSoon() { playerAbilityRemainingDuration = fixed::SMALLEST; }  // with the next update
   static void ForceStopAbility(Frame& f, EntityRef character, PlayerAbility ability);
   static bool CanCancelAbility(PlayerAbility ability);

@@ -4,6 +4,7 @@
 #include "simulation/combat/AreaCreator.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfig.h"
+#include "simulation/combat/Strike.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
@@ -58,6 +59,17 @@ class AresConfig final : public HeroConfigBase {
   }
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isReallyNear; }
+
+  void OnHurt(Strike& s) const override {
+    auto* manager = s.f.get<PlayerAbilityManager>(s.hit.target);
+    if (!manager || !s.victim->perks.HavePerk(AresPerks::RageByHurt)) return;
+    Fixed percentPerSecond = GetPerkBoost(s.victim->perks, AresPerks::RageByHurt);
+    manager->ChargeBy(Fixed(s.damage * 100) / (percentPerSecond * s.live.maxHP));
+  }
+
+  void OnHit(Strike& s, const Bullet&) const override {
+    if (auto* manager = s.f.get<PlayerAbilityManager>(s.source.acting)) manager->ChargeBy(ragePerHit);
+  }
 
  private:
   void Smash(Frame& f, Hero& hero, Vec2 area, Vec2 center) const {

@@ -2,9 +2,11 @@
 // Dutch takes out his minigun. It needs a moment to spin up, and then it doesn't stop.
 
 #include "simulation/combat/HeroConfig.h"
+#include "simulation/combat/Strike.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/field/PlayZone.h"
 #include "simulation/model/AiComponents.h"
+#include "simulation/model/BulletComponents.h"
 #include "simulation/model/FixedAsset.h"
 
 class DutchConfig final : public HeroConfigWithDuration {
@@ -36,6 +38,22 @@ class DutchConfig final : public HeroConfigWithDuration {
     auto* place = f.get<Transform2D>(bot.character);
     return place && FighterInSight(f, bot.character) && bot.live.hp > 0 &&
            bot.strength() > bot.carefulBelow() * THIRD && PlayZone(f).IsInMapCircle(place->Position, 5);
+  }
+
+  void OnHurt(Strike& s) const override {
+    if (s.live.kevlar > 0) s.TakePercent(GetPerkBoost(s.victim->perks, DutchPerks::KevlarArmor));
+  }
+
+  void OnHit(Strike& s, const Bullet& bullet) const override {
+    auto* manager = s.f.get<PlayerAbilityManager>(s.source.acting);
+    bool byMinigun = bullet.fromWeapon == WeaponType::Minigun &&
+                     bullet.weaponSpecific == WeaponDefinition::MINIGUN_ABILITY_REPLACE_INDEX &&
+                     bullet.sourceEntityType == EntityTypes::PlayerCharacter;
+    int level = s.attacker->perks.HavePerk(DutchPerks::HitIncreasDuration);
+    if (level == 0 || !byMinigun || !s.isCharacter || !manager || !manager->HasAbility(ABILITY)) return;
+    manager->playerAbilityDuration =
+        fixed::min(manager->playerAbilityDuration + GetPerkBoostForLevel(DutchPerks::HitIncreasDuration, level),
+                   forLevel(prolongedDurationLimit, level));
   }
 
  private:

@@ -2,6 +2,7 @@
 // Goro throws axes that circle him on their way out.
 
 #include "simulation/combat/HeroConfig.h"
+#include "simulation/combat/Strike.h"
 #include "simulation/model/BulletComponents.h"
 
 class GoroConfig final : public HeroConfigBase {
@@ -50,6 +51,12 @@ class GoroConfig final : public HeroConfigBase {
   }
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isReallyNear; }
+
+  void OnHurt(Strike& s) const override {
+    int level = s.victim->perks.HavePerk(GoroPerks::WoundedArmor);
+    if (s.live.hp * Fixed(100) <= s.live.maxHP * GetPerkBoostForLevel(GoroPerks::WoundedArmor, level))
+      s.TakePercent(Fixed(forLevel(woundedArmor, level)));
+  }
 
  private:
   static void CreateAxe(Frame& f, const Hero& hero, const RotatingAxe& axe, Fixed addRotation) {

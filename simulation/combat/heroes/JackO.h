@@ -2,6 +2,7 @@
 // JackO jumps away and leaves a present behind. Wounds make him faster.
 
 #include "simulation/combat/GrenadeCreator.h"
+#include "simulation/combat/Strike.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/rules/FallingHelper.h"
 #include "simulation/rules/HeroMotion.h"
@@ -37,5 +38,14 @@ class JackOConfig final : public HeroConfigBase {
   // To get away from whom it fights.
   bool BotCanAbility(Frame&, const BotView& bot) const override {
     return bot.bot.validMainTarget && 2 * bot.strength() < bot.live.maxHP;
+  }
+
+  void OnHurt(Strike& s) const override {
+    if (s.hit.type != DamageType::Explosion) return;
+    const HeroPerks& perks = s.victim->perks;
+    s.TakePercent(GetPerkBoost(perks, JackOPerks::ExplosionArmor));
+    if (Fixed speedUp = GetPerkBoost(perks, JackOPerks::SpeedByExplosion); speedUp > 0)
+      SpeedUp::AddSpeedup(s.f, s.hit.target, uint8_t(speedUp.floor()), s.f.Frames(speedUpDuration),
+                          SpeedUpSource::JackOPerk);
   }
 };

@@ -3,6 +3,7 @@
 
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfig.h"
+#include "simulation/combat/Strike.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/AiComponents.h"
@@ -69,7 +70,7 @@ class LeonConfig final : public HeroConfigWithDuration {
     auto* random = f.get<RandomGenerator>(leon);
     if (!random || random->RNG.nextInt(0, 101) >= GetPerkBoost(player.perks, LeonPerks::SelfDefence).floor()) return;
     int rage = forLevel(selfDefenceRageByPerkLevel, player.perks.HavePerk(LeonPerks::SelfDefence));
-    manager.playerAbilityTimer = fixed::max(0, manager.playerAbilityTimer - rage);
+    manager.ChargeBy(rage);
   }
 
   // He and his friends run faster, the more of them there are. Asked once a second.
@@ -97,6 +98,10 @@ class LeonConfig final : public HeroConfigWithDuration {
     Fixed rage = abilityCooldown - manager.playerAbilityTimer;
     return level > 0 && abilityCooldown * threshold / 100 < rage ? forLevel(adrenalineRushEfficiencyByPerkLevel, level)
                                                                  : 0;
+  }
+
+  void OnHit(Strike& s, const Bullet&) const override {
+    if (auto* manager = s.f.get<PlayerAbilityManager>(s.source.acting)) manager->ChargeBy(ragePerHit);
   }
 
  private:

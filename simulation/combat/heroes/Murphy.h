@@ -2,6 +2,7 @@
 // Murphy puts up a dome that stops what enemies shoot.
 
 #include "simulation/combat/HeroConfig.h"
+#include "simulation/combat/Strike.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
@@ -44,6 +45,16 @@ class MurphyConfig final : public HeroConfigWithDuration {
   bool BotCanAbility(Frame& f, const BotView& bot) const override {
     auto* shooter = f.get<Shooter>(bot.character);
     return bot.isAliveNear && (!shooter || shooter->shooting());
+  }
+
+  void OnHit(Strike& s, const Bullet&) const override {
+    int level = s.attacker->perks.HavePerk(MurphyPerks::AimedDamage);
+    if (level < 2) return;
+    auto& boost = s.f.add<ShootingDamageBoost>(s.source.acting);
+    int step = forLevel(aimedDamageBoost, level).floor() * 10, cap = forLevel(aimedDamageMax, level) * 10;
+    bool isOver = s.f.Number >= boost.resetFrame;
+    boost.promileBoost = uint16_t(std::min(isOver ? step : boost.promileBoost + step, cap));
+    boost.resetFrame = s.f.In(GetPerkBoostForLevel(MurphyPerks::AimedDamage, level));
   }
 
  private:

@@ -2,6 +2,7 @@
 // Tommy builds a turret that shoots rockets.
 
 #include "simulation/combat/AbilityController.h"
+#include "simulation/combat/Strike.h"
 #include "simulation/combat/Summons.h"
 #include "simulation/combat/WeaponDefinition.h"
 
@@ -53,6 +54,10 @@ class TommyConfig final : public HeroConfigWithDuration {
   }
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isTargetableNear; }
+
+  void OnHurt(Strike& s) const override {  // from any damage
+    s.TakePercent(GetPerkBoost(s.victim->perks, TommyPerks::ExplosionProtection));
+  }
 
  private:
   void Improve(Frame& f, const Hero& hero, EntityRef turret) const {
