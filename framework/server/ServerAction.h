@@ -47,6 +47,7 @@ class ServerAction : public ServerActionData {
   void SendBuffers(RequestBuffer& buffer, TextMap& form);
   void CheckSentBuffers(RequestBuffer& buffer);
   std::vector<std::string> sentBuffersIds;
+  std::string uid;  // by which the server knows a repetition, and does it once only
 
  protected:
   using ServerActionData::ServerActionData;

@@ -129,6 +129,8 @@ TextMap ServerModule::formOf(ServerAction& action) {
   action.SendBuffers(requestBuffer, form);
   for (const FieldProvider& provider : headers)
     if (auto field = provider()) form.set(field->first, field->second);
+  if (action.uid.empty()) action.uid = form.get("uid");
+  else form.set("uid", action.uid);
   action.OnFormReady(form);
   return form;
 }

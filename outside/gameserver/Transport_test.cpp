@@ -53,6 +53,23 @@ TEST_CASE_FIXTURE(Transport, "what fails on the way is tried three times, then t
                                            "ID_TooManyServerRequests"});
 }
 
+TEST_CASE_FIXTURE(Transport,
+                  "a request that the player sends again bears the same uid, so that the server does it once") {
+  struct Watched : StatusRefreshAction {
+    std::vector<std::string> uids;
+    void OnFormReady(TextMap& form) override { uids.push_back(form.get("uid")); }
+  };
+  login();
+  answer = [](const ServerError& error) { error.Retry(); };
+  Fault lost{Fault::CutAfter};
+  faults({lost, lost, lost});
+  auto watched = send<Watched>();
+  CHECK(watched->isSuccess());
+  REQUIRE(watched->uids.size() == 2);
+  CHECK(watched->uids[0] == watched->uids[1]);
+  CHECK(send<Watched>()->uids[0] != watched->uids[0]);
+}
+
 TEST_CASE_FIXTURE(Transport, "urgent requests go at once, others one after the other") {
   login();
   std::mutex mutex;
