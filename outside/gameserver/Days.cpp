@@ -49,6 +49,13 @@ json modeSlotsOf(int64_t now) {
 
 // ---- A player's part
 
+// Days are those of the player: they begin at his midnight, as his last download told it.
+static int64_t offsetOf(const json& player) {
+  return std::clamp<int64_t>(numberAt(player["time"], "utcOffset"), -DAY / 2, DAY * 14 / 24);
+}
+static int64_t dayOf(const json& player, int64_t now) { return (now + offsetOf(player)) / DAY; }
+int64_t midnightOf(const json& player, int64_t now) { return (dayOf(player, now) + 1) * DAY - offsetOf(player); }
+
 // So many of a list, others each time.
 static json someOf(const json& all, size_t count, int64_t turn) {
   json some = json::array();
@@ -63,7 +70,7 @@ static json dealsFor(const json& player, json deals) {
 
 void renewAssignments(json& player, const std::string& group, int64_t now) {
   const json& rules = liveContent("Assignments")[group];
-  int64_t length = rules["days"].get<int64_t>() * DAY, turn = now / length;
+  int64_t length = rules["days"].get<int64_t>() * DAY, turn = length == DAY ? dayOf(player, now) : now / length;
   json all = someOf(rules["all"], rules["slots"], turn);
   for (json& one : all) one["p"] = one["b"] = 0;
   player["assignments"][group] = {{"a", all},
@@ -71,7 +78,7 @@ void renewAssignments(json& player, const std::string& group, int64_t now) {
                                   {"skipCnt", 0},
                                   {"skipAd", 0},
                                   {"shown", false},
-                                  {"refresh", (turn + 1) * length},
+                                  {"refresh", length == DAY ? midnightOf(player, now) : (turn + 1) * length},
                                   {"goal", {{"m", rules["goal"]}, {"p", 0}}}};
 }
 
@@ -85,7 +92,8 @@ json piggyBank(int64_t level, int64_t now) {
 static void startDay(json& player, int64_t now) {
   const json& offers = liveContent("Offers");
   json& shop = player["shop"];
-  shop["daily"] = {{"dd", dealsFor(player, someOf(offers["deals"], offers["dealsADay"], now / DAY))}, {"shown", false}};
+  shop["daily"] = {{"dd", dealsFor(player, someOf(offers["deals"], offers["dealsADay"], dayOf(player, now)))},
+                   {"shown", false}};
   shop["cr"]["use"] = shop["cd"]["use"] = json::object();
   player["alliancePlayerData"]["shop"] = {{"wasShown", false}, {"slots", dealsFor(player, offers["clanShop"])}};
   player["freeRewards"]["tr"] = {{"t", offers["free"]}, {"cl", 0}};
@@ -159,11 +167,12 @@ static void welcome(json& player, int64_t now) {
 void renew(json& player, int64_t now) {
   json& turns = player["server"]["turns"];
   if (turns.is_null()) welcome(player, now);
-  auto isNew = [&](const char* what, int64_t length) {
-    json last = std::exchange(turns[what], now / length);
-    return last != turns[what];
+  auto isNew = [&](const char* what, int64_t turn) {  // who travels west doesn't get a day twice
+    if (turns.contains(what) && turns[what] >= turn) return false;
+    turns[what] = turn;
+    return true;
   };
-  if (isNew("season", SEASON)) startSeason(player, now);
-  if (isNew("day", DAY)) startDay(player, now);
-  if (isNew("week", WEEK)) startWeek(player, now);
+  if (isNew("season", now / SEASON)) startSeason(player, now);
+  if (isNew("day", dayOf(player, now))) startDay(player, now);
+  if (isNew("week", now / WEEK)) startWeek(player, now);
 }

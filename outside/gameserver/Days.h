@@ -11,7 +11,8 @@ json eventOf(const char* name, int64_t now);  // {"s": start, "e": end, "def": i
 json modeSlotsOf(int64_t now);
 json eventModeFor(const std::string& id);  // as a player begins it
 constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;
-void renew(json& player, int64_t now);  // gives him what has begun since the last time
+int64_t midnightOf(const json& player, int64_t now);  // the next one where he is
+void renew(json& player, int64_t now);                // gives him what has begun since the last time
 void renewAssignments(json& player, const std::string& group, int64_t now);
 json& assignmentGroup(Call& call);                                // the one that the form names
 void countDeed(Call& call, const char* kind, int64_t count = 1);  // for the assignments that ask for it

@@ -23,10 +23,11 @@ static json newerSheets(Call& call, const ConfigurationsData& tables) {
 }
 
 static void getPlayerData(Call& call) {
-  renew(call.player, call.now);
   json& time = call.player["time"];
-  int64_t offset = call.has("utcOffset") ? call.number("utcOffset") : 0, midnight = (call.now / DAY + 1) * DAY;
-  time["timestamp"] = call.now, time["utcOffset"] = offset, time["nextMidnight"] = midnight;
+  time["timestamp"] = call.now;
+  time["utcOffset"] = call.has("utcOffset") ? call.number("utcOffset") : 0;
+  time["nextMidnight"] = midnightOf(call.player, call.now);
+  renew(call.player, call.now);
   std::string variant = call.has("requestedVariant") ? call.form("requestedVariant") : "base";
   const ConfigurationsData& tables = designTables().GetConfigurationsData();
   json versions = json::object();
