@@ -140,18 +140,24 @@ void TablesModule::Update(std::optional<std::vector<DatabaseSheet>> sheets,
       list += (list.empty() ? "" : ",") + sheet.sheetId + ": " + std::to_string(sheet.timestamp);
   engine::logInfo("#Server# Received sheets: " + (sheets ? list : "null"));
   FinishInitialization();
-  for (DatabaseSheet& sheet : received) apply(sheet);
+  std::vector<DatabaseSheet> accepted;
+  for (DatabaseSheet& sheet : received)
+    if (apply(sheet)) accepted.push_back(sheet);
   if (configuration) compareVersions(*configuration, received);
-  if (sheets && configuration) Save(*configuration, received);
+  if (sheets && configuration) Save(*configuration, accepted, accepted.size() == received.size());
   else engine::logError("Cannot save configs if DatabaseConfiguration or List<DatabaseSheet> is null");
 }
 
-void TablesModule::apply(DatabaseSheet& sheet) {
-  if (sheet.sheetId.empty()) return engine::logError("Received null config");
+bool TablesModule::apply(DatabaseSheet& sheet) {
+  if (sheet.sheetId.empty()) {
+    engine::logError("Received null config");
+    return true;
+  }
   for (auto& line : sheet.data)
     for (std::string& cell : line)
       if (cell == " ") cell.clear();  // so the server writes empty ones
-  m_Tables->UpdateConfiguration(sheet.sheetId, sheet.data);
+  auto mistakes = m_Tables->UpdateConfiguration(sheet.sheetId, sheet.data);
+  return std::none_of(mistakes.begin(), mistakes.end(), [](const CellMistake& mistake) { return mistake.refuses; });
 }
 
 void TablesModule::compareVersions(const DatabaseConfiguration& expected,
@@ -167,9 +173,9 @@ void TablesModule::compareVersions(const DatabaseConfiguration& expected,
   }
 }
 
-// What can't be written keeps its old version, so that the server sends it again.
-void TablesModule::Save(const DatabaseConfiguration& configuration, const std::vector<DatabaseSheet>& sheets) {
-  bool areAllSaved = true;
+// What can't be read or written keeps its old version, so that the server sends it again.
+void TablesModule::Save(const DatabaseConfiguration& configuration, const std::vector<DatabaseSheet>& sheets,
+                        bool areAllSaved) {
   for (const DatabaseSheet& sheet : sheets) {
     if (sheet.sheetId.empty()) continue;
     if (m_Cache->Save(sheet.sheetId, sheet.data)) m_Container.configs[sheet.sheetId] = sheet.timestamp;

@@ -35,9 +35,9 @@ class TablesModule : public BaseModule {
   bool LoadContainerData();
   bool loadSome();
   void LoadConfiguration(const std::string& sheetId);
-  void apply(DatabaseSheet& sheet);
+  bool apply(DatabaseSheet& sheet);  // false: the table refused it
   void compareVersions(const DatabaseConfiguration& expected, const std::vector<DatabaseSheet>& received) const;
-  void Save(const DatabaseConfiguration& configuration, const std::vector<DatabaseSheet>& sheets);
+  void Save(const DatabaseConfiguration& configuration, const std::vector<DatabaseSheet>& sheets, bool areAllSaved);
   const std::string& environment() const { return m_ServerModule->enviroment->object().name(); }
 
   std::string m_TableKey, m_FileNameKey,

@@ -80,6 +80,15 @@ TEST_CASE_FIXTURE(Tables, "tables that can't be written are sent again") {
   CHECK(log.has("#Server# Received sheets: WeaponLevels: 1"));
 }
 
+TEST_CASE_FIXTURE(Tables, "a sheet that can't be read keeps its old version, and the server sends it again") {
+  const Sheet odd{{"Level", "Xp"}, {"int", "int"}, {"1", "many"}};
+  module().Update({{{.sheetId = "WeaponLevels", .data = odd, .timestamp = 5}}},
+                  DatabaseConfiguration{.variant = "base", .clientVersion = "1.0.0", .timestamp = 5});
+  CHECK(levels() == 1);
+  CHECK(module().guiText() == "base:0");
+  CHECK(module().loaded().configs.at("WeaponLevels") == 0);
+}
+
 TEST_CASE_FIXTURE(Tables, "a download asks for tables that were lost, also right after the start") {
   const Sheet sheet{{"Level", "Xp"}, {"int", "int"}, {"1", "8"}};
   std::string list;

@@ -116,6 +116,7 @@ template <size_t N> bool readFixeds(std::string_view cell, Fixeds<N>& value) {
 }
 bool readTwo(std::string_view cell, Two& value) {
   auto read = TypeExtensions::FPArrayFromStringExact(cell);
+  value = {};
   if (read.size() < 2) return false;
   value = {read[0], read[1]};
   return isDecimals(cell);
@@ -144,19 +145,19 @@ FORMAT(int32_t, format<int32_t, readWhole>("int", "a whole number"))
 FORMAT(int64_t, format<int64_t, readWhole>("long", "a whole number"))
 FORMAT(float, format<float, readFloat>("float", "a number"))
 FORMAT(Fixed, format<Fixed, readFixed>("string", "a number", false))
-FORMAT(Fixeds<2>, format<Fixeds<2>, readFixeds>("string", "a number or a list of two"))
-FORMAT(Fixeds<3>, format<Fixeds<3>, readFixeds>("string", "a number or a list of three"))
-FORMAT(Fixeds<4>, format<Fixeds<4>, readFixeds>("string", "a number or a list of four"))
-FORMAT(Two, format<Two, readTwo>("string", "a list of two numbers"))
+FORMAT(Fixeds<2>, format<Fixeds<2>, readFixeds>("string", "a number or a list of two", false))
+FORMAT(Fixeds<3>, format<Fixeds<3>, readFixeds>("string", "a number or a list of three", false))
+FORMAT(Fixeds<4>, format<Fixeds<4>, readFixeds>("string", "a number or a list of four", false))
+FORMAT(Two, format<Two, readTwo>("string", "a list of two numbers", false))
 FORMAT(Minmax, format<Minmax, readMinmax>("string", "a list of two numbers", false))
 FORMAT(ValueList, format<ValueList, readValueList>("string", "numbers", false))
 FORMAT(std::vector<Fixed>, format<std::vector<Fixed>, readFixedList>("string", "a number or a list of numbers", false))
 FORMAT(std::vector<uint8_t>, format<std::vector<uint8_t>, readBytes>("string", "a number or a list of numbers", false))
 FORMAT(std::vector<uint16_t>,
        format<std::vector<uint16_t>, readShorts>("string", "a number or a list of numbers", false))
-FORMAT(std::vector<int32_t>, format<std::vector<int32_t>, readJson>("json", "a list of whole numbers"))
-FORMAT(std::vector<float>, format<std::vector<float>, readJson>("json", "a list of numbers"))
-FORMAT(std::vector<std::string>, format<std::vector<std::string>, readJson>("json", "a list of texts"))
+FORMAT(std::vector<int32_t>, format<std::vector<int32_t>, readJson>("json", "a list of whole numbers", false))
+FORMAT(std::vector<float>, format<std::vector<float>, readJson>("json", "a list of numbers", false))
+FORMAT(std::vector<std::string>, format<std::vector<std::string>, readJson>("json", "a list of texts", false))
 FORMAT(Json, format<Json, readDocument>("json", "a JSON document"))
 FORMAT(JsonText, format<JsonText, readDocument>("json", "a JSON document", false))
 
