@@ -163,6 +163,10 @@ Vector2 Window::pixelAt(float x, float y) const {
 }
 
 void Window::readEvents() {
+  if (int sleepAfter = Screen::get().sleepAfter; sleepAfter != m_SleepAfter) {
+    m_SleepAfter = sleepAfter;
+    sleepAfter == -1 ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();  // a time of its own isn't to be had
+  }
   int width, height;
   SDL_GetWindowSize(m_Window, &width, &height);
   auto touch = [&](const SDL_TouchFingerEvent& finger, TouchPhase phase) {

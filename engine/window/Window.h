@@ -41,6 +41,7 @@ class Window : public Referable {
   // pictures, whose edges shall be smooth whatever the window can do.
   std::shared_ptr<RenderTexture> m_Film;
   Painting m_FilmSeen;        // in the window
+  int m_SleepAfter = 0;       // as the system was last told
   std::string m_PictureFile;  // wanted of the present frame
   bool m_IsPictureSaved = false;
 };

@@ -54,8 +54,13 @@ void SystemFontManager::PreloadText(std::string_view text) {
       continue;
     }
     isAnyTried = true;
-    engine::FontFile font(*path);
-    if (std::erase_if(missing, [&](char32_t character) { return font.has(character); }) == 0) continue;
+    try {
+      engine::FontFile font(*path);
+      if (std::erase_if(missing, [&](char32_t character) { return font.has(character); }) == 0) continue;
+    } catch (const std::exception& error) {  // a damaged file lacks every character
+      engine::logWarning("Font " + *path + " can't be read: " + error.what());
+      continue;
+    }
     engine::Typeface::addFallback(*path);
     m_LoadedFonts.push_back(*path);
     if (missing.empty()) return;

@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "engine/core/Engine.h"
+#include "framework/server/WebSocketClient.h"
 
 using namespace Corvane::Core;
 
@@ -93,5 +94,16 @@ TEST_CASE("only the server with the pinned certificate is talked to") {
     }({.url = server.url(), .body = "a=1", .timeOut = 5, .certificate = row.certificate}, body);
     while (!task.isDone()) engine.step(0.001);
     CHECK((body == "{}") == row.isAccepted);
+
+    // It speaks no web sockets: whoever trusts it is told so.
+    WebSocketClient socket;
+    std::string error;
+    bool isClosed = false;
+    socket.url = "wss" + server.url().substr(5), socket.certificate = row.certificate;
+    socket.onError = [&](const std::string& text) { error = text; };
+    socket.onClose = [&](int, const std::string&) { isClosed = true; };
+    socket.Connect({});
+    while (!isClosed) engine.step(0.001);
+    CHECK((error.find("certificate verify failed") == error.npos) == row.isAccepted);
   }
 }

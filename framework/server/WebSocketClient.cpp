@@ -18,6 +18,7 @@
 #include <thread>
 
 #include "engine/core/Engine.h"
+#include "framework/server/PinnedCertificate.h"
 
 namespace asio = boost::asio;
 namespace beast = boost::beast;
@@ -65,8 +66,14 @@ struct WebSocketClient::Worker {
 
 // All of it happens on the worker's thread.
 struct WebSocketClient::Connection : std::enable_shared_from_this<Connection> {
-  Connection(asio::io_context& context, std::weak_ptr<WebSocketClient> client, std::string url, Credentials credentials)
-      : context(context), client(client), url(std::move(url)), credentials(std::move(credentials)), wake(context) {}
+  Connection(asio::io_context& context, std::weak_ptr<WebSocketClient> client, std::string url, std::string certificate,
+             Credentials credentials)
+      : context(context),
+        client(client),
+        url(std::move(url)),
+        certificate(std::move(certificate)),
+        credentials(std::move(credentials)),
+        wake(context) {}
 
   void tell(std::function<void(WebSocketClient&)> what) const {
     engine::Engine::post([client = client, what = std::move(what)] {
@@ -88,7 +95,8 @@ struct WebSocketClient::Connection : std::enable_shared_from_this<Connection> {
         asio::ssl::context tls(asio::ssl::context::tls_client);
         tls.set_default_verify_paths();
         tls.set_verify_mode(asio::ssl::verify_peer);
-        tls.set_verify_callback(asio::ssl::host_name_verification(address.host));
+        if (certificate.empty()) tls.set_verify_callback(asio::ssl::host_name_verification(address.host));
+        else acceptOnly(*tls.native_handle(), certificate);
         SSL_CTX_set_min_proto_version(tls.native_handle(), TLS1_2_VERSION);
         auto stream = std::make_shared<websocket::stream<beast::ssl_stream<beast::tcp_stream>>>(std::move(tcp), tls);
         SSL_set_tlsext_host_name(stream->next_layer().native_handle(), address.host.c_str());
@@ -114,7 +122,10 @@ struct WebSocketClient::Connection : std::enable_shared_from_this<Connection> {
   template <class Stream>
   awaitable<void> talk(std::shared_ptr<Stream> stream, const Address& address, websocket::close_reason& reason) {
     beast::get_lowest_layer(*stream).expires_never();  // the web socket watches over its time itself
-    stream->set_option(websocket::stream_base::timeout::suggested(beast::role_type::client));
+    stream->set_option(websocket::stream_base::timeout{
+        .handshake_timeout = std::chrono::seconds(30),
+        .idle_timeout = std::chrono::seconds(30),  // or a dead link looks like a quiet one
+        .keep_alive_pings = true});
     stream->read_message_max(4 << 20);
     stream->set_option(websocket::stream_base::decorator([this](websocket::request_type& request) {
       request.set(beast::http::field::authorization, "Basic " + base64(credentials.user + ":" + credentials.password));
@@ -181,7 +192,7 @@ struct WebSocketClient::Connection : std::enable_shared_from_this<Connection> {
 
   asio::io_context& context;
   std::weak_ptr<WebSocketClient> client;
-  std::string url;
+  std::string url, certificate;
   Credentials credentials;
   std::deque<Outgoing> queue;
   asio::steady_timer wake;
@@ -196,7 +207,7 @@ void WebSocketClient::Connect(const Credentials& credentials) {
   if (m_State != WebSocketState::Closed) return;
   m_State = WebSocketState::Connecting;
   if (!m_Worker) m_Worker = std::make_unique<Worker>();
-  m_Connection = std::make_shared<Connection>(m_Worker->context, m_Self, url, credentials);
+  m_Connection = std::make_shared<Connection>(m_Worker->context, m_Self, url, certificate, credentials);
   asio::co_spawn(
       m_Worker->context, [connection = m_Connection] { return connection->run(); }, asio::detached);
 }

@@ -21,6 +21,7 @@ class WebSocketClient {
   ~WebSocketClient();
 
   std::string url;                               // ws:// or wss://
+  std::string certificate;                       // the only one that is accepted; empty: those that the system trusts
   void Connect(const Credentials& credentials);  // during a closing: after it; nothing, if it is open or opening
   void Close();
   WebSocketState state() const { return m_State; }

@@ -41,6 +41,7 @@ void WebSocketModule::Connect(const std::string& playerId, const std::string& to
   if (!m_Ws) return;
   m_PlayerId = playerId;
   m_Ws->url = m_ServerModule->enviroment->wsUrl + "/" + m_ServerModule->clientVersion->pathPiece() + "/chat/websocket";
+  m_Ws->certificate = m_ServerModule->enviroment->certificateText();
   engine::logInfo(TAG + "Web socket url = " + m_Ws->url);
   m_Ws->Connect({playerId, token, "token=" + token + "; playerId=" + playerId});
 }
