@@ -118,14 +118,14 @@ float GameModeSetting::BotAddTime(Bots bots, Pace pace, RandomSession& random) c
       rangeOf(bots == Bots::Friends ? pace == Pace::Fast ? config.BotInTeamFastTime : config.BotInTeamSlowTime
               : pace == Pace::Fast  ? config.EnemyFastTime
                                     : config.EnemySlowTime);
-  return least + (most - least) * float(random.next(0, 1001)) / 1000;
+  return least + (most - least) * float(random.nextInt(0, 1001)) / 1000;
 }
 int GameModeSetting::BotAddCount(Bots bots, Pace pace, RandomSession& random) const {
   auto [least, most] =
       rangeOf(bots == Bots::Friends ? pace == Pace::Fast ? config.BotInTeamFastCount : config.BotInTeamSlowCount
               : pace == Pace::Fast  ? config.EnemyFastCount
                                     : config.EnemySlowCount);
-  return random.next(least, most + 1);
+  return random.nextInt(least, most + 1);
 }
 
 GameMatchResult GameModeSetting::GetResultFromPlace(int place) const {

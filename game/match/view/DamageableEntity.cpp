@@ -5,8 +5,8 @@
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
+#include "simulation/field/CompareHelpers.h"
 #include "simulation/model/StatusComponents.h"
-#include "simulation/rules/CompareHelpers.h"
 
 using Line = QV::Graphic::HudElementAligner::Line;
 
