@@ -303,10 +303,9 @@ void hurt(Strike& s, int applied) {
   if (auto* autoHeal = f.get<AutoHeal>(target)) autoHeal->lastDamageFrame = f.Number;
 
   if (auto* manager = f.get<PlayerAbilityManager>(target)) {
-    bool isLeon = manager->HasAbility(PlayerAbility::Charge);
-    if (isLeon || manager->HasAbility(PlayerAbility::HammerTime)) manager->playerAbilityCustomCounter = 0;
-    if (auto* leon = assetOf<HeroConfigs>(f).playedBy<LeonConfig>(s.victim); leon && isLeon)
-      leon->SelfDefencePerk(f, target, *s.victim, *manager);
+    if (manager->HasAbility(PlayerAbility::Charge) || manager->HasAbility(PlayerAbility::HammerTime))
+      manager->playerAbilityCustomCounter = 0;  // he is in a fight
+    if (s.victim) assetOf<HeroConfigs>(f).GetHeroConfig(*s.victim).OnWounded(s, *manager);
   }
 
   if (auto* slow = f.get<SlowDownEffect>(s.hit.sourceEntity); slow && s.isFighter())

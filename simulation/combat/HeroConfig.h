@@ -110,7 +110,8 @@ class HeroConfigBase {
   virtual void UpdatePlayerAbility(Frame& f, Hero& hero) const;  // once a frame: timer and duration
   virtual void AbilityInteract(Frame&, Hero&) const {}           // in place of DoAbility, for abilities that always run
   virtual void OnHurt(Strike&) const {}                          // he is hit, and what protects him takes its part
-  virtual void OnHit(Strike&, const Bullet&) const {}            // his own shot hit something
+  virtual void OnWounded(Strike&, PlayerAbilityManager&) const {}  // he has lost hit points
+  virtual void OnHit(Strike&, const Bullet&) const {}              // his own shot hit something
   virtual bool BotCanAbility(Frame&, const BotView&) const { return false; }
   virtual bool CanHeroBossAbility(Frame& f, EntityRef boss) const;  // whether one who plays the boss should use it
   virtual Fixed GetAbilityDuration(const HeroPerks&) const { return -1; }  // seconds; below 0: it is over at once

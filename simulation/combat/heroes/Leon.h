@@ -66,11 +66,13 @@ class LeonConfig final : public HeroConfigWithDuration {
   }
 
   // Being hurt may feed his rage.
-  void SelfDefencePerk(Frame& f, EntityRef leon, const RuntimePlayer& player, PlayerAbilityManager& manager) const {
-    auto* random = f.get<RandomGenerator>(leon);
-    if (!random || random->RNG.nextInt(0, 101) >= GetPerkBoost(player.perks, LeonPerks::SelfDefence).floor()) return;
-    int rage = forLevel(selfDefenceRageByPerkLevel, player.perks.HavePerk(LeonPerks::SelfDefence));
-    manager.ChargeBy(rage);
+  void OnWounded(Strike& s, PlayerAbilityManager& manager) const override {
+    auto* random = s.f.get<RandomGenerator>(s.hit.target);
+    const HeroPerks& perks = s.victim->perks;
+    if (!manager.HasAbility(ABILITY) || !random ||
+        random->RNG.nextInt(0, 101) >= GetPerkBoost(perks, LeonPerks::SelfDefence).floor())
+      return;
+    manager.ChargeBy(forLevel(selfDefenceRageByPerkLevel, perks.HavePerk(LeonPerks::SelfDefence)));
   }
 
   // He and his friends run faster, the more of them there are. Asked once a second.
