@@ -138,5 +138,6 @@ uint16_t HeroRoster::GetWeaponForBot(const HeroKind& hero, const BotDifficultyEn
   }
   if (kind == 2) choice = hero.config.OfferWeapons;
   if (choice.empty()) choice = {hero.config.StartWeapon};
-  return m_Weapons->IndexOf(choice[size_t(random.next(0, int(choice.size())))], "Heroes, row " + hero.definitionName);
+  return m_Weapons->IndexOf(choice[size_t(random.nextInt(0, int(choice.size())))],
+                            "Heroes, row " + hero.definitionName);
 }

@@ -7,10 +7,10 @@
 #include "game/match/hub/Units.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/PlayZone.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/PlayZone.h"
 
 namespace QV::Gui {
 

@@ -4,12 +4,12 @@
 #include "game/gui/hud/parts/GameplayCard.h"
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/parts/TapIndicator.h"
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/PlayZone.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WeaponComponents.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/PlayZone.h"
 
 namespace QV::Gui {
 

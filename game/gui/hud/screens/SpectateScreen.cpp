@@ -1,8 +1,8 @@
 #include "game/gui/hud/screens/SpectateScreen.h"
 
+#include "simulation/field/CompareHelpers.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/CompareHelpers.h"
 
 namespace QV::Gui {
 

@@ -1,0 +1,3 @@
+#pragma once
+// Moved to simulation/field; goes when all that was begun before has landed.
+#include "simulation/field/Layers.h"
