@@ -1,33 +1,74 @@
 // Plays many matches of bots and tells how they played: ./run measure --mode NAME --repeat N --difficulty N --seed N
 // rooms: game/match/headless simulation lockstep
+#include "framework/content/tables/HeroTables.h"
 #include "game/match/headless/HeadlessMatch.h"
+#include "game/match/headless/MatchCourse.h"
 #include "game/match/headless/MatchStatistics.h"
+#include "simulation/model/RuntimeConfig.h"
+
+static double share(std::vector<int> ticks, double part) {  // in seconds
+  if (ticks.empty()) return 0;
+  std::ranges::sort(ticks);
+  return ticks[size_t(part * double(ticks.size() - 1))] / 60.0;
+}
+
+// Whether the end came before the time was up.
+static bool isEarly(Frame& f) {
+  const auto& mode = f.Global().modeSpecific;
+  if (auto* payload = mode.get<PayloadGame>()) return f.Number < payload->endFrame;
+  if (auto* limited = mode.get<TimeLimitedGame>()) return f.Number < limited->endFrame;
+  return true;
+}
 
 int main(int argc, char** argv) {
   MatchChoice choice{.difficulty = 5};
   int repeat = 20;
-  bool each = false;
+  bool each = false, withHeroes = false;
   for (int i = 1; i + 1 < argc; i += 2) {
     std::string option = argv[i], value = argv[i + 1];
     if (option == "--mode") choice.mode = value;
     else if (option == "--seed") choice.seed = std::stoi(value);
     else if (option == "--repeat") repeat = std::stoi(value);
     else if (option == "--difficulty") choice.difficulty = std::stoi(value);
+    else if (option == "--map") choice.map = value;
     else if (option == "--each") each = value == "true";
+    else if (option == "--heroes") withHeroes = value == "true";
     else return std::printf("unknown option %s\n", argv[i]), 2;
   }
   PlayerStatistics all;
-  std::vector<int> fights;
+  std::vector<int> fights, lives, lulls, lengths;
+  int off = 0, living = 0, hits = 0, across = 0, turned = 0, decided = 0, shutOuts = 0, early = 0;
+  std::array<std::array<int, 2>, memberCount<PlayerAbility>()> wins{};  // and matches, of each hero
   double seconds = 0;
   size_t slots = 0;
   for (int match = 0; match < repeat; match++, choice.seed++) {
     HeadlessMatch played(choice);
     MatchStatistics statistics;
-    played.onEvent = [&](const RaisedEvent& event) { statistics.hear(played.frame(), event); };
+    MatchCourse course;
+    played.onEvent = [&](const RaisedEvent& event) {
+      statistics.hear(played.frame(), event);
+      course.hear(played.frame(), event);
+    };
     int tick = 0;
     for (; tick < 60 * 600 && !played.isOver(); tick++) {
       played.tick();
       statistics.look(played.frame());
+      course.look(played.frame());
+    }
+    lengths.push_back(tick);
+    lulls.push_back(course.longestLull);
+    lives.insert(lives.end(), course.firstLives.begin(), course.firstLives.end());
+    off += course.offTicks, living += course.livingTicks, hits += course.hits, across += course.hitsAcrossLevels;
+    shutOuts += std::min(course.kills[0], course.kills[1]) <= 1;
+    early += isEarly(played.frame());
+    if (int leader = course.halfTimeLeader(); leader >= 0 && played.winner()) {
+      decided++;
+      turned += leader != *played.winner();
+    }
+    for (const PlayerHolder& holder : played.frame().Players()) {
+      auto& hero = wins[size_t(played.config().bots[size_t(holder.player.slot())].playerData.playerAbility)];
+      hero[0] += played.winner() == (played.teamsWin() ? holder.team : holder.player.slot());
+      hero[1]++;
     }
     slots = played.config().bots.size();
     seconds += tick / 60.0;
@@ -48,10 +89,6 @@ int main(int argc, char** argv) {
             player.longestStay / 60.0);
     }
   }
-  std::ranges::sort(fights);
-  auto fight = [&](double share) {
-    return fights.empty() ? 0 : fights[size_t(share * double(fights.size() - 1))] / 60.0;
-  };
   double each_ = double(slots) * repeat;
   std::printf(
       "%-14s %4.0f s | a player: kills %4.2f deaths %4.2f (zone %4.2f, npc %4.2f) hits %2.0f %% of %3.0f abilities "
@@ -60,6 +97,17 @@ int main(int argc, char** argv) {
       choice.mode.c_str(), seconds / repeat, all.kills / each_, all.deaths / each_, all.deathsByZone / each_,
       all.deathsByNpcs / each_, 100.0 * all.hits / std::max(all.bullets, 1), all.bullets / each_, all.abilities / each_,
       all.gadgets / each_, all.items / each_, all.revives / each_, all.dashes / each_,
-      100.0 * all.standingTicks / std::max(all.aliveTicks, 1), all.longestStay / 60.0, fight(0.25), fight(0.5),
-      fight(0.75));
+      100.0 * all.standingTicks / std::max(all.aliveTicks, 1), all.longestStay / 60.0, share(fights, 0.25),
+      share(fights, 0.5), share(fights, 0.75));
+  std::printf(
+      "  length %3.0f %3.0f %3.0f s | first life %2.0f s | off the field %2.0f %% | lull %2.0f, upper quarter %2.0f s "
+      "| who trailed "
+      "at half time won %d of %d | shut-outs %d | over before its time %d | hits across levels %.1f %%\n",
+      share(lengths, 0.25), share(lengths, 0.5), share(lengths, 0.75), share(lives, 0.5),
+      100.0 * off / std::max(off + living, 1), share(lulls, 0.5), share(lulls, 0.75), turned, decided, shutOuts, early,
+      100.0 * across / std::max(hits, 1));
+  for (size_t hero = 0; withHeroes && hero < wins.size(); hero++)
+    if (wins[hero][1])
+      std::printf("  %-14s wins %4.1f %% of %d\n", std::string(nameOf(HeroName(hero))).c_str(),
+                  100.0 * wins[hero][0] / wins[hero][1], wins[hero][1]);
 }

@@ -99,7 +99,7 @@ void addPiece(const GameMapData& map, const StaticCollider& piece, Object& paren
     model.object().setLocalRotation(model.object().localRotation() * Quaternion::about(Vector3::up(), 90));
   }
   if (piece.name == "platform") model.setMaterial("Stone");
-  if (piece.name == "water") size.y = own.y;  // its collider keeps people out; nobody sees that
+  if (!top) size.y = std::min(size.y, own.y);  // what stops people may reach higher than it looks
   model.setSize(size);
 }
 
@@ -112,7 +112,7 @@ void addHeight(const GameMapData& map, const HeightArea& area, Object& parent) {
   if (area.isRamp()) {
     Model& ramp = add(parent, "ramp", place(area.center, area.middleHeigh), area.rotation);
     ramp.setMaterial("Stone");
-    ramp.object().setLocalScale({width / 6, real(area.sideHeigh - area.middleHeigh) / 2.6f, depth / 3.4f});
+    ramp.object().setLocalScale({width / 3, real(area.sideHeigh - area.middleHeigh) / 0.75f, depth / 4});
   } else {
     add(parent, "deck", place(area.center, area.sideHeigh - Fixed(1) / 4), area.rotation).setSize({width, 0.5f, depth});
   }
