@@ -104,17 +104,19 @@ void EndGame::CheckEndHeadhunters(Frame& f, Vec2 lastDeathPosition, Fixed h, boo
   Scene scene{lastDeathPosition, h};
   if (!hunt->reviveAllowed) return checkLastHunter(f, scene, hunt->killsToWin);
 
-  int best = 0, winner = 0;
+  int best = -1, winner = -1;  // nobody, in a draw
   bool reached = false;
   for (int team = 0; team < f.Config().GetTeamCount(f) && !reached; team++) {
     int kills = f.TeamScore(team);
     reached = kills >= hunt->killsToWin;
-    if (reached || kills > best) best = kills, winner = team;
+    if (reached || kills > best) winner = team;
+    else if (kills == best) winner = -1;
+    best = std::max(best, kills);
   }
   if (!reached && !force) return;
   SetGameEnded(f);
   if (f.Config().IsTeamGame()) winTeamGame(f, winner, scene);
-  else winGame(f, winner, scene);
+  else winGame(f, winner < 0 ? PlayerRef() : PlayerRef(winner), scene);
 }
 
 int EndGame::CheckGameEnded(Frame& f, Vec2 lastDeathPosition, Fixed h) {

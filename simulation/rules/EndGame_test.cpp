@@ -68,8 +68,8 @@ TEST_CASE("head hunters win by kills: at once, or when the time is up") {
   f.Global().playerHolders[3].killed = 1;
   die(f, {0});
   CHECK_FALSE(f.Global().gameEnded);
-  EndGame::CheckEndHeadhunters(f, {}, -1, true);  // a tie goes to the lower number
-  CHECK(match.raised<EventTeamGameEnd>().at(0).winnerTeam == 0);
+  EndGame::CheckEndHeadhunters(f, {}, -1, true);  // a draw: nobody wins
+  CHECK(match.raised<EventTeamGameEnd>().at(0).winnerTeam == -1);
 
   EndGame::SetGameRestarted(f);
   f.Global().playerHolders[3].killed = 4;

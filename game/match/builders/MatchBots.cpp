@@ -1,6 +1,7 @@
 #include "game/match/builders/MatchBots.h"
 
 #include <fstream>
+#include <set>
 
 #include "framework/content/tables/ConstantTables.h"
 
@@ -51,10 +52,13 @@ std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const Pl
 
   constexpr PlayerAbility STARTERS[] = {PlayerAbility::Spiderlings, PlayerAbility::Drone, PlayerAbility::Grenades};
   std::vector<BotForGame> bots = {you(player)};
+  std::set<std::string> taken;
   for (int i = 1; i < players; i++) {
     BotForGame& bot = bots.emplace_back();
     bot.playerId = "botId" + std::to_string(i);
-    bot.botName = GetBotName(random);
+    for (int tries = 0; tries < 20 && (tries == 0 || taken.contains(bot.botName)); tries++)
+      bot.botName = GetBotName(random);
+    taken.insert(bot.botName);
     bot.ability = isFirstBattle ? STARTERS[i % 3] : m_Heroes.GetRandomLegend(passBotPickHeroLimit, random);
     bot.heroLevel = isFirstBattle ? 1 : GetRandomHeroLevel(bots.front().heroLevel, random);
     bot.ico = m_Heroes.kind(bot.ability).config.Icon;

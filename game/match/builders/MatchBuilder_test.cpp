@@ -2,6 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include <set>
+
 #include "game/match/builders/MatchCheck.h"
 #include "simulation/ai/NpcDefinitions.h"
 
@@ -50,6 +52,11 @@ TEST_CASE("Who plays in a match without other people") {
     CHECK(bot.teamId == slot / 3);
     CHECK(bot.inteamIndex == slot % 3);
   }
+  Built crowd(builder, "Deathmatch");
+  crowd.build();
+  std::set<std::string> names;
+  for (const BotPreset& bot : crowd.config.bots) names.insert(bot.playerData.playerName);
+  CHECK(names.size() == crowd.config.bots.size());
 
   Built survival(builder, "survival");
   survival.build();
