@@ -40,7 +40,7 @@ struct Transfer {
 };
 
 static CURLcode pinCertificate(CURL*, void* context, void* request) {
-  acceptOnly(*static_cast<SSL_CTX*>(context), static_cast<const HttpRequest*>(request)->certificate);
+  acceptOnly(*static_cast<ssl_ctx_st*>(context), static_cast<const HttpRequest*>(request)->certificate);
   return CURLE_OK;
 }
 
