@@ -61,7 +61,7 @@ TEST_CASE_FIXTURE(Transport,
   };
   login();
   answer = [](const ServerError& error) { error.Retry(); };
-  Fault lost{Fault::CutAfter};
+  Fault lost{Fault::EmptyError};
   faults({lost, lost, lost});
   auto watched = send<Watched>();
   CHECK(watched->isSuccess());
