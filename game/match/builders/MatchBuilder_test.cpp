@@ -55,7 +55,7 @@ TEST_CASE("Who plays in a match without other people") {
   Built crowd(builder, "Deathmatch");
   crowd.build();
   std::set<std::string> names;
-  for (const BotPreset& bot : crowd.config.bots) names.insert(bot.playerData.playerName);
+  for (const BotPreset& bot : crowd.config.bots) names.insert(bot.playerData.playerName.value_or(""));
   CHECK(names.size() == crowd.config.bots.size());
 
   Built survival(builder, "survival");
