@@ -122,16 +122,19 @@ void addHeight(const GameMapData& map, const HeightArea& area, Object& parent) {
 void addSurroundings(const GameMapData& map, Object& parent) {
   float x = real(map.mapAreaDefinition.rightBottom.x), z = std::abs(real(map.mapAreaDefinition.rightBottom.y));
   static constexpr const char* GROWTH[] = {"tree", "tree", "rock", "bush", "tree"};
-  auto grow = [&](float atX, float atZ) {
+  // Whoever stands at the near or the far end sees over what grows there: nearby it is low.
+  auto grow = [&](float atX, float atZ, bool isLow) {
     Vector3 at{atX, 0, atZ};
     at += {float(chance(at, 20)) * 0.1f - 1, 0, float(chance(at * 3, 20)) * 0.1f - 1};
-    Model& model = add(parent, lookOf(GROWTH[chance(at, 5)], at), at, 0);
+    Model& model = add(parent, lookOf(isLow ? "bush" : GROWTH[chance(at, 5)], at), at, 0);
     model.object().setLocalRotation(Quaternion::about(Vector3::up(), float(chance(at, 360))));
     model.object().setLocalScale(Vector3::one() * (0.9f + float(chance(at * 5, 60)) * 0.01f));
   };
   for (float row = 2.5f; row < 12; row += 4) {
-    for (float along = -x - row; along < x + row; along += 4.2f) grow(along, z + row), grow(along, -z - row);
-    for (float along = -z - row; along < z + row; along += 4.2f) grow(x + row, along), grow(-x - row, along);
+    for (float along = -x - row; along < x + row; along += 4.2f)
+      grow(along, z + row, row < 10), grow(along, -z - row, row < 10);
+    for (float along = -z - row; along < z + row; along += 4.2f)
+      grow(x + row, along, false), grow(-x - row, along, false);
   }
 }
 }  // namespace
