@@ -69,14 +69,14 @@ struct HeroesOfPlayer : RealClient {
 
 TEST_CASE_FIXTURE(HeroesOfPlayer, "after any deeds with heroes, a download changes nothing") {
   RandomSession random(7);
-  auto any = [&](const auto& all) -> decltype(auto) { return all[size_t(random.next(0, int(all.size())))]; };
+  auto any = [&](const auto& all) -> decltype(auto) { return all[size_t(random.nextInt(0, int(all.size())))]; };
   for (const char* money : {"Bucks", "Atoms", "Shards"}) grant({RewardType::Currency, 100000, 0, 0, money});
   int levels = 0, nodes = 0;
   for (int deed = 1; deed <= 500; deed++) {
     PlayerLegend& one = *any(heroes->availableLegends);
-    switch (random.next(0, 9)) {
+    switch (random.nextInt(0, 9)) {
       case 0: heroes->Select(one); break;
-      case 1: grant({RewardType::HeroCard, random.next(1, 60), 0, 0, one.definitionName()}); break;
+      case 1: grant({RewardType::HeroCard, random.nextInt(1, 60), 0, 0, one.definitionName()}); break;
       case 2:
         if (!one.isFound()) grant({RewardType::HeroSkin, 0, 0, 0, one.definitionName()});
         break;
@@ -86,12 +86,12 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "after any deeds with heroes, a download chang
         break;
       case 5:
         for (int i = 0; i < 20; i++)
-          nodes += one.UnlockHeroPathNode({random.next(1, 4), random.next(0, 3), random.next(0, 3)});
+          nodes += one.UnlockHeroPathNode({random.nextInt(1, 4), random.nextInt(0, 3), random.nextInt(0, 3)});
         break;
       case 6: one.SelectWeapon(any(one.GetAllPoosibleWeaponIds())); break;
       case 7:
-        if (one.isFound()) (void)finished(one.PurchaseSkinAsync(random.next(0, 3)));
-        heroes->SetSkinVariant(one, random.next(0, 3));
+        if (one.isFound()) (void)finished(one.PurchaseSkinAsync(random.nextInt(0, 3)));
+        heroes->SetSkinVariant(one, random.nextInt(0, 3));
         break;
       case 8: {
         const auto all = boosters->GetBoostersForHero(one);
@@ -100,7 +100,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "after any deeds with heroes, a download chang
           grant({RewardType::BoosterCard, 1, 0, 0,
                  R"({"id":")" + card.booster->fullId + R"(","h":")" + one.definitionName() + "\"}"});
         } else if (!boosters->ConvertBooster(card)) {
-          boosters->EquipBooster(card, random.next(0, BoostersManager::SLOTS));
+          boosters->EquipBooster(card, random.nextInt(0, BoostersManager::SLOTS));
         }
       }
     }

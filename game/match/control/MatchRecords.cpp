@@ -1,9 +1,9 @@
 #include "game/match/control/MatchRecords.h"
 
+#include "simulation/field/GameMapData.h"
+#include "simulation/field/PlayZone.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/GameMapData.h"
-#include "simulation/rules/PlayZone.h"
 
 namespace QV::Game {
 

@@ -2,8 +2,8 @@
 
 #include "engine/core/ComponentClass.h"
 #include "game/match/hub/Units.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/GameMapData.h"
 
 namespace QV::Game {
 

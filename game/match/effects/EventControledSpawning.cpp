@@ -7,8 +7,8 @@
 #include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/CompareHelpers.h"
 #include "simulation/model/LiveComponents.h"
-#include "simulation/rules/CompareHelpers.h"
 
 using namespace engine;
 

@@ -6,7 +6,7 @@
 #include "game/match/view/GamePool.h"
 #include "game/match/view/PlayerCamera.h"
 #include "game/match/view/PooledParticle.h"
-#include "simulation/rules/GameMapData.h"
+#include "simulation/field/GameMapData.h"
 
 using namespace engine;
 

@@ -4,9 +4,9 @@
 #include "game/flow/events/MatchEvents.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/LayersAndMasks.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/Commands.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/GameMapData.h"
 
 namespace QV::Game {
 

@@ -2,7 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "game/match/hub/Units.h"
-#include "simulation/rules/GameMapData.h"
+#include "simulation/field/GameMapData.h"
 
 namespace QV::Gui {
 

@@ -3,8 +3,8 @@
 #include "engine/world/MeshImage.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/hub/Units.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/GameMapData.h"
 
 namespace QV::Gui {
 
