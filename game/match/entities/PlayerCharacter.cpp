@@ -7,10 +7,10 @@
 #include "game/match/view/GamePool.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/combat/WeaponDefinition.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
-#include "simulation/rules/GameMapData.h"
 #include "simulation/rules/Reloading.h"
 
 using namespace engine;
