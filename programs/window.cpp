@@ -15,9 +15,13 @@
 #include "framework/core/SceneLoader.h"
 #include "framework/gui/Window.h"
 #include "framework/server/ServerModule.h"
+#include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/match/control/SimEventHandler.h"
+#include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/reports/GameResultHolder.h"
 #include "outside/gameserver/GameServer.h"
 
 using namespace Corvane::Core;
@@ -56,6 +60,19 @@ engine::Task<> give(std::vector<std::string> gifts) {
 
 template <class T> void publish(const T& event) { project().get<EventAggregator>().Publish(event); }
 
+// What a battle brought is seen when the server has said it.
+engine::Task<> endBattle() {
+  const engine::Container& services = project().get<GUIModule>().menu()->container();
+  const auto& result = services.get<QV::Game::GameResultHolder>();
+  publish(QV::Events::GameStart{services.get<QV::Meta::ModeSlotsManager>().GetSelectedGameMode(),
+                                &*services.get<QV::Meta::LegendsManager>().selected});
+  QV::Events::BattleEndForMeEvent end;
+  end.playerPosition = 1, end.playerKills = 5, end.playerAssists = 2;
+  publish(QV::Events::BattleEndedForMe{end});
+  co_await engine::until([&] { return result.dataState() != QV::Game::GameResultHolder::DataState::WaitingForServer; });
+  publish(QV::Events::BattleEndAnswered{});
+}
+
 // Windows that show what an event tells.
 const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
     {"GenericDialog",
@@ -68,6 +85,7 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
                                            {RewardType::HeroCard, 12, 0, 0, "Zoe"},
                                            {RewardType::Lootbox, 1, 0, 0, "crate-gold"}}});
      }},
+    {"EndMenuScreen", [] { (void)endBattle(); }},
 };
 
 void openWindow(const std::string& name) {

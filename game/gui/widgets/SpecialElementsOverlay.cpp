@@ -41,10 +41,8 @@ void SpecialElementsOverlay::ShowFlyingIcon(GUIWindow& invoker, Vector3 start, V
     const char *sprite, *color;
     int shower;  // the amount for which the most icons fly
   };
-  static constexpr Look LOOKS[] = {{"star-four-points", "friend", 300},
-                                   {"cube", "reward", 25},
-                                   {"star-four-points", "friend", 300},
-                                   {"trophy", "action", 40}};
+  static constexpr Look LOOKS[] = {
+      {"xp", "white", 300}, {"cube", "reward", 25}, {"xp", "white", 300}, {"trophy", "action", 40}};
   constexpr int LEAST = 4, MOST = 14;
   constexpr float SECONDS = 4 / 3.f, EVERY = 1 / 15.f, SCATTER = 100;
   const Look& look = LOOKS[size_t(type)];

@@ -1,0 +1,93 @@
+#include "game/gui/battleend/EndMenuParts.h"
+
+#include "engine/core/Log.h"
+
+namespace QV::Gui {
+
+COMPONENT(BoxGui)
+COMPONENT(XpRewardElementGui)
+COMPONENT(BarGui)
+
+// ---- A box
+
+void BoxGui::PrepareAnimations() {
+  m_Base->setAlpha(0);
+  if (m_Title) m_Title->setAlpha(0), m_Title->object().setLocalScale(Vector3::one() * 1.6f);
+  m_Content->setAlpha(0);
+}
+
+Tween BoxGui::showTween(const bool& isSilent) {
+  constexpr float FADE = 2 / 15.f, TEXTS = 0.1f;
+  Sequence show(this);
+  show.call([this, &isSilent] {
+    if (m_SoundsManager && !isSilent) m_SoundsManager->PlayMenuSound(m_BoxAppearSound, false, 4);
+  });
+  show.append(fadeTo(*m_Base, 1, FADE));
+  if (m_Title) show.append(fadeTo(*m_Title, 1, TEXTS)).join(scaleTo(m_Title->object(), 1, TEXTS));
+  return show.append(fadeTo(*m_Content, 1, FADE));
+}
+
+// ---- A kind of deed
+
+void XpRewardElementGui::Initialize(const Server::BattleEndXpData& data) {
+  struct Look {
+    std::string_view id, icon, text;
+  };
+  static constexpr Look LOOKS[] = {{"Position", "flag-checkered", "ID_HashtagX"},
+                                   {"Coin", "coin", ""},
+                                   {"Kill", "skull", ""},
+                                   {"Assist", "account-multiple", ""}};
+  const auto* look = std::ranges::find(LOOKS, data.id, &Look::id);
+  const bool isKnown = look != std::end(LOOKS);
+  if (!isKnown) logError("#EndScreen# Unprepared xp reward " + data.id);
+  m_Icon->object().setActive(isKnown);
+  if (isKnown) m_Icon->setSprite(look->icon);
+  const std::string value = NumberFormatting::Format(data.value);
+  m_Value->setText(!isKnown             ? "?"
+                   : look->text.empty() ? value
+                                        : m_Localization->LocalizeFormat(std::string(look->text), value));
+  m_XpReward->setText(isKnown ? NumberFormatting::Format(data.xp) : "?");
+}
+
+// ---- The mastery of a hero
+
+void BarGui::show(const State& state) {
+  const bool isLast = state.toNextLevel < 0;
+  m_CurrentLevel->setText(NumberFormatting::Format(FixLevelNumber(state.level)));
+  m_Progress->setAmount(isLast ? 1 : std::clamp(float(state.xp) / float(std::max(1, state.toNextLevel)), 0.0f, 1.0f));
+  m_ProgressXp->setText(isLast
+                            ? m_Localization->Localize("ID_MaximumLevel")
+                            : NumberFormatting::Format(state.xp) + " / " + NumberFormatting::Format(state.toNextLevel));
+}
+
+void BarGui::Initialize(const Server::BattleEndPassData& passData) {
+  m_PassData = passData;
+  object().setActive(passData.before && passData.after);
+  if (object().isSwitchedOn()) show(*passData.before);
+}
+
+// However many levels were gained, the badge changes once.
+Tween BarGui::fillTween() {
+  constexpr float SECONDS = 2 / 3.f, GROW = 1 / 6.f, SHRINK = 0.2f;
+  if (!m_PassData.before || !m_PassData.after) return {};
+  const State before = *m_PassData.before, after = *m_PassData.after;
+  auto count = [this](State state, int to, float seconds) {
+    auto shown = std::make_shared<State>(state);
+    return tweenValue(
+        this, [shown] { return shown->xp; }, [this, shown](int xp) { shown->xp = xp, show(*shown); }, to, seconds);
+  };
+  if (before.level == after.level) return count(before, after.xp, SECONDS);
+  return Sequence(this)
+      .append(count(before, before.toNextLevel, SECONDS / 2))
+      .append(scaleTo(*m_Badge, 1.55f, GROW))
+      .call([this, after] { show({.xp = 0, .level = after.level, .toNextLevel = after.toNextLevel}); })
+      .append(scaleTo(*m_Badge, 1, SHRINK))
+      .join(count({.xp = 0, .level = after.level, .toNextLevel = after.toNextLevel}, after.xp, SECONDS / 2));
+}
+
+void BarGui::ShowAfter() {
+  m_Badge->setLocalScale(Vector3::one());
+  if (m_PassData.after) show(*m_PassData.after);
+}
+
+}  // namespace QV::Gui

@@ -1,0 +1,59 @@
+#pragma once
+// Parts of the screen after a battle. Each is prepared unseen, and gives the tween with which it comes.
+
+#include "framework/core/SoundsManager.h"
+#include "framework/gui/Window.h"
+#include "game/requests/BattleRequests.h"
+
+namespace QV::Gui {
+
+// One thing that the battle brought.
+class BoxGui : public Component {
+ public:
+  void Construct(SoundsManager* sounds) { m_SoundsManager = sounds; }
+  void PrepareAnimations();
+  Tween showTween(const bool& isSilent);
+  FIELDS(m_Base, m_Title, m_Content, m_BoxAppearSound)
+
+ private:
+  Ref<Group> m_Base, m_Content;
+  OptionalRef<Label> m_Title;
+  OptionalRef<SoundEntryBase> m_BoxAppearSound;
+  Ref<SoundsManager> m_SoundsManager;
+};
+
+// What one kind of deed brought: the place, coins, kills, assists.
+class XpRewardElementGui : public Component {
+ public:
+  void Construct(LocalizationModule& localization) { m_Localization = &localization; }
+  void Initialize(const Server::BattleEndXpData& data);
+  FIELDS(m_Icon, m_Value, m_XpReward)
+
+ private:
+  Ref<Image> m_Icon;
+  Ref<Label> m_Value, m_XpReward;
+  Ref<LocalizationModule> m_Localization;
+};
+
+// How well the player knows his hero. It fills with the battle's experience, and may come to a new level.
+class BarGui : public Component {
+ public:
+  void Construct(LocalizationModule& localization) { m_Localization = &localization; }
+  void Initialize(const Server::BattleEndPassData& passData);
+  Tween fillTween();
+  void ShowAfter();
+  FIELDS(m_Progress, m_ProgressXp, m_Badge, m_CurrentLevel)
+
+ private:
+  using State = Server::BattleEndPassData::PassState;
+  int FixLevelNumber(int raw) const { return raw < m_PassData.lastLevel ? raw : raw - m_PassData.lastLevel; }
+  void show(const State& state);
+
+  Server::BattleEndPassData m_PassData;
+  Ref<Bar> m_Progress;
+  Ref<Label> m_ProgressXp, m_CurrentLevel;
+  Ref<Object> m_Badge;
+  Ref<LocalizationModule> m_Localization;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,200 @@
+#include "game/gui/battleend/EndMenuScreen.h"
+
+#include "engine/core/Log.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/match/builders/GameModeSetting.h"
+#include "game/progression/TrophyManager.h"
+
+namespace QV::Gui {
+
+COMPONENT(EndMenuScreen)
+OPERATION(EndMenuScreen, OnSkipAnimations)
+OPERATION(EndMenuScreen, OnContinueClick)
+OPENED_BY(EndMenuScreen, Events::BattleEndAnswered)
+
+void EndMenuScreen::Construct(Game::GameResultHolder* gameResult, Meta::LegendsManager& legends,
+                              Meta::TrophyManager* trophies, Meta::XpPoolManager* xpPool, SoundsManager* sounds,
+                              GUIReference<SpecialElementsOverlay> elements) {
+  m_GameResult = gameResult;
+  m_LegendsManager = &legends;
+  m_TrophyManager = trophies;
+  m_XpPoolManager = xpPool;
+  m_SoundsManager = sounds;
+  m_Elements = elements;
+}
+
+void EndMenuScreen::Initialize() {
+  const bool hasResult = m_GameResult && m_GameResult->hasResult();
+  if (!hasResult) logError("Try show end menu screen but don't have computed game result data, use empty one");
+  m_Result = hasResult ? m_GameResult->response() : Server::BattleEndServerResult();
+  showResult();
+  showTrophies();
+  showRewards();
+  showXp();
+  prepare();
+}
+
+// ---- What it shows
+
+static void say(Label& note, const std::string& text) {  // or nothing
+  note.object().setActive(!text.empty());
+  note.setText(text);
+}
+
+void EndMenuScreen::showResult() {
+  const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
+  HeroLook look = HeroLook::of(hero);
+  look.weapon = "";
+  m_Hero->show(look);
+  m_HeroName->setText(Text("ID_XMastery", hero.name()));
+  m_MasteryBar->Initialize(m_Result.masteryPath.value_or(Server::BattleEndPassData()));
+
+  const auto position = std::ranges::find(m_Result.xpRewards, "Position", &Server::BattleEndXpData::id);
+  const int place = position != m_Result.xpRewards.end() ? position->value
+                    : m_GameResult                       ? m_GameResult->result().playerPosition
+                                                         : 0;
+  const auto mode = m_GameResult ? m_GameResult->startedGame() : nullptr;
+  m_BigTitle->setText(!mode || !mode->IsWinLoose() ? Text("ID_YouPlacedHsX", place)
+                      : place == 2                 ? Text("ID_Draw")
+                      : place == 1                 ? Text("ID_YourTeamWon")
+                                                   : Text("ID_YourTeamLost"));
+  m_BigTitle->setColor(*paletteColor(place == 1 ? "action" : "white"));
+  if (place == 1) m_Hero->cheer();
+}
+
+// A loss may have been prevented; then nothing was added to what was computed.
+void EndMenuScreen::showTrophies() {
+  const Server::BattleEndTrophyData trophies = m_Result.trophyAndRank.value_or(Server::BattleEndTrophyData());
+  const int computed = trophies.computedTrophies;
+  const bool isProtected = computed < 0 && trophies.addedTrophies == 0;
+  m_Trophies->setText(isProtected    ? "0"
+                      : computed > 0 ? Text("ID_SymbolPlusX", computed)
+                                     : NumberFormatting::Format(computed));
+  m_Trophies->setColor(*paletteColor(isProtected || computed == 0 ? "white" : computed < 0 ? "enemy" : "good"));
+  m_WinStreak->Initialize(m_Result.newWinStreak, m_Result.oldWinStreak);
+  say(*m_WinStreakTrophies, trophies.winStreakTrophies > 0 ? Text("ID_SymbolPlusX", trophies.winStreakTrophies) : "");
+  const int left = m_TrophyManager ? m_TrophyManager->vipProtectionLeft() : 0;
+  say(*m_TrophiesNote, isProtected                        ? Text("ID_TrophiesProtection")
+                       : computed < 0 && m_Result.haveVIP ? Text("ID_ProtectionsLeftX", left)
+                                                          : "");
+}
+
+void EndMenuScreen::showRewards() {
+  const auto bucks = m_Result.battleBucks.value_or(Server::BattleEndBucksData());
+  m_Bucks->setText(NumberFormatting::Format(bucks.baseBucks));
+  say(*m_VipBucks, m_Result.haveVIP ? Text("ID_SymbolPlusX", bucks.vipBucks) : "");
+  const bool isLimited = m_GameResult && m_GameResult->crateTokensLimited();
+  m_Tokens->setText(NumberFormatting::Format(m_GameResult ? m_GameResult->crateTokens() : 0));
+  m_Tokens->setColor(*paletteColor(isLimited ? "enemy" : "white"));
+  m_CrateSlotsFull->setActive(isLimited);
+  m_ClanBox->setActive(bool(m_Result.clanData));
+  m_ClanPoints->setText(NumberFormatting::Format(m_Result.clanPoints));
+}
+
+void EndMenuScreen::showXp() {
+  size_t next = 0;
+  for (XpRewardElementGui* row : m_XpRows->all<XpRewardElementGui>()) {
+    const bool isUsed = next < m_Result.xpRewards.size();
+    row->object().setActive(isUsed);
+    if (isUsed) row->Initialize(m_Result.xpRewards[next++]);
+  }
+  m_TotalXp->setText("0");
+  m_TotalXp->setColor(*paletteColor(m_Result.doubledXp > 0 ? "action" : "white"));
+  say(*m_XpDoubler,
+      m_Result.doubledXp > 0 && m_XpPoolManager ? Text("ID_DoublersLeftX", m_XpPoolManager->xpDoublerAvailable()) : "");
+  const bool hasBattery = m_XpPoolManager && m_XpPoolManager->isUnlocked();
+  m_Battery->object().setActive(hasBattery);
+  if (hasBattery) m_Battery->Initialize(m_GameResult ? m_GameResult->xpPoolBefore() : 0);
+}
+
+// ---- How it tells it
+
+void EndMenuScreen::prepare() {
+  m_MainSequence.kill();
+  m_BigTitle->setAlpha(0);
+  for (BoxGui* box : object().all<BoxGui>()) box->PrepareAnimations();
+  m_XpPart->setAlpha(0);
+  m_Skip->setActive(true);
+  animationsFinished = skippingAnimation = false;
+  m_AnimationReady = true;
+}
+
+void EndMenuScreen::onFrame() {
+  if (m_AnimationReady && !isBusy()) StartAnimation();
+}
+
+void EndMenuScreen::StartAnimation() {
+  constexpr float BETWEEN_BOXES = 1 / 3.f, BREAK = 0.1f;
+  m_AnimationReady = false;
+  m_MainSequence = Sequence(this);
+  m_MainSequence.append(fadeTo(*m_BigTitle, 1, BREAK));
+  float at = m_MainSequence.end();
+  for (BoxGui* box : object().all<BoxGui>(Search::ActiveOnly)) {
+    m_MainSequence.insert(at, box->showTween(skippingAnimation));
+    at += BETWEEN_BOXES;
+  }
+  m_MainSequence.append(m_WinStreak->changeTween()).wait(BREAK);
+  appendXp(m_MainSequence);
+  m_MainSequence.call([this] { finish(); });
+  m_MainSequence.unscaled();
+}
+
+void EndMenuScreen::appendXp(Sequence& reveal) {
+  constexpr float SECONDS = 0.45f, BREAK = 0.1f;
+  const int total = m_Result.GetTotalGainedXp();
+  reveal.append(fadeTo(*m_XpPart, 1, BREAK));
+  if (total <= 0) return;
+  m_CountedXp = 0;
+  reveal.call([this] { play(m_XpCounterSound); });
+  reveal.append(tweenValue(
+      this, [this] { return m_CountedXp; },
+      [this](int xp) { m_TotalXp->setText(NumberFormatting::Format(m_CountedXp = xp)); }, total, SECONDS));
+  if (m_Battery->object().isSwitchedOn()) reveal.append(m_Battery->changeTween(m_GameResult->xpPoolAfter()));
+  if (!m_MasteryBar->object().isSwitchedOn()) return;
+  reveal.wait(BREAK).call([this, total] {
+    if (skippingAnimation) return;
+    play(m_XpCounterSound);
+    m_Elements->ShowFlyingIcon(*this, m_TotalXp->object().position(), m_MasteryBar->object().position(), total,
+                               FlyingIcon::Xp);
+  });
+  reveal.wait(SECONDS).append(m_MasteryBar->fillTween());
+}
+
+void EndMenuScreen::finish() {
+  m_Skip->setActive(false);
+  m_MasteryBar->ShowAfter();
+  animationsFinished = true;
+}
+
+void EndMenuScreen::play(const OptionalRef<SoundEntryBase>& sound) const {
+  if (m_SoundsManager && !skippingAnimation) m_SoundsManager->PlayMenuSound(sound, true, 4);
+}
+
+// ---- What the player does
+
+void EndMenuScreen::OnSkipAnimations() {
+  if (animationsFinished || isBusy()) return;
+  if (m_AnimationReady) StartAnimation();
+  skippingAnimation = true;
+  m_MainSequence.complete();
+}
+
+bool EndMenuScreen::isRankReached() const {
+  return m_Result.trophyAndRank && m_Result.trophyAndRank->rankLast < m_Result.trophyAndRank->rankNew;
+}
+
+// A new rank isn't passed over: the first press only hurries.
+void EndMenuScreen::OnContinueClick() {
+  if (isBusy()) return;
+  if (!animationsFinished && isRankReached()) return OnSkipAnimations();
+  m_EventAggregator->Publish(Events::BattleEndSeen{});
+}
+
+void EndMenuScreen::onDisabled() {
+  GUIScreen::onDisabled();
+  m_MainSequence.kill();
+  m_AnimationReady = false;
+}
+
+}  // namespace QV::Gui

@@ -1,0 +1,74 @@
+#pragma once
+// Home again after a battle: what it brought, as the server counted it, told one thing after the other. A tap tells all
+// the rest at once. Who opens the screen hears with BattleEndSeen when the player goes on.
+
+#include "framework/core/SoundsManager.h"
+#include "framework/gui/Window.h"
+#include "game/gui/battleend/EndMenuParts.h"
+#include "game/gui/models/HeroImage.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
+#include "game/gui/widgets/WinStreakGui.h"
+#include "game/gui/widgets/XpBatteryGui.h"
+#include "game/match/reports/GameResultHolder.h"
+
+namespace QV::Meta {
+class TrophyManager;
+}
+
+namespace QV::Gui {
+
+class EndMenuScreen : public GUIScreen {
+ public:
+  void Construct(Game::GameResultHolder* gameResult, Meta::LegendsManager& legends, Meta::TrophyManager* trophies,
+                 Meta::XpPoolManager* xpPool, SoundsManager* sounds, GUIReference<SpecialElementsOverlay> elements);
+  void Initialize() override;
+  void onFrame() override;
+  void onDisabled() override;
+  void OnBack() override { OnContinueClick(); }
+  void OnSkipAnimations();
+  void OnContinueClick();
+
+  bool animationsFinished = false, skippingAnimation = false;
+  FIELDS(m_BigTitle, m_Hero, m_HeroName, m_MasteryBar, m_Boxes, m_Trophies, m_TrophiesNote, m_WinStreak,
+         m_WinStreakTrophies, m_Bucks, m_VipBucks, m_Tokens, m_CrateSlotsFull, m_ClanPoints, m_ClanBox, m_XpRows,
+         m_XpPart, m_TotalXp, m_XpDoubler, m_Battery, m_Skip, m_XpCounterSound)
+
+ private:
+  struct Trophies {
+    bool isLost, isProtected, hasStreak;
+  };
+  void showResult();
+  void showTrophies();
+  void showRewards();
+  void showXp();
+  void prepare();
+  void StartAnimation();
+  void appendXp(Sequence& reveal);
+  void finish();
+  void play(const OptionalRef<SoundEntryBase>& sound) const;
+  bool isRankReached() const;
+
+  Server::BattleEndServerResult m_Result;
+  Ref<Label> m_BigTitle, m_HeroName, m_Trophies, m_TrophiesNote, m_WinStreakTrophies, m_Bucks, m_VipBucks, m_Tokens,
+      m_ClanPoints, m_TotalXp, m_XpDoubler;
+  Ref<HeroImage> m_Hero;
+  Ref<BarGui> m_MasteryBar;
+  Ref<Object> m_Boxes, m_CrateSlotsFull, m_ClanBox, m_XpRows;
+  Ref<Group> m_XpPart;
+  Ref<WinStreakGui> m_WinStreak;
+  Ref<XpBatteryGui> m_Battery;
+  Ref<Object> m_Skip;
+  OptionalRef<SoundEntryBase> m_XpCounterSound;
+
+  Ref<Game::GameResultHolder> m_GameResult;
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::TrophyManager> m_TrophyManager;
+  Ref<Meta::XpPoolManager> m_XpPoolManager;
+  Ref<SoundsManager> m_SoundsManager;
+  GUIReference<SpecialElementsOverlay> m_Elements;
+  bool m_AnimationReady = false;
+  int m_CountedXp = 0;
+  Sequence m_MainSequence;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,40 @@
+#pragma once
+// How many battles in a row a player has won: a number in a circle that burns from some height on.
+//
+//   m_Streak->Initialize(5);                   // at rest
+//   m_Streak->Initialize(5, 4);                // still 4
+//   sequence.append(m_Streak->changeTween());  // and now 5
+
+#include "engine/interface/Image.h"
+#include "framework/core/SoundsManager.h"
+#include "framework/gui/Window.h"
+
+namespace QV::Meta {
+class PlayerManager;
+}
+
+namespace QV::Gui {
+
+class WinStreakGui : public Component {
+ public:
+  static constexpr int UNCHANGED = -1;
+  void Construct(Meta::PlayerManager& playerManager, SoundsManager* sounds);
+  void Initialize(int current, int previous = UNCHANGED);  // below 2 there is no streak, and nothing is seen
+  Tween changeTween();                                     // it came to be, grew or broke
+  bool shown() const { return object().isSwitchedOn(); }
+  FIELDS(m_Circle, m_Flame, m_Number, m_ReachedSound, m_IncreasedSound, m_BrokenSound)
+
+ private:
+  int flameOf(int streak) const;  // 0: none
+  void show(int streak);
+  void showBroken();
+
+  Ref<Image> m_Circle, m_Flame;
+  Ref<Label> m_Number;
+  OptionalRef<SoundEntryBase> m_ReachedSound, m_IncreasedSound, m_BrokenSound;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<SoundsManager> m_SoundsManager;
+  int m_CurrentStreak = 0, m_OldStreak = UNCHANGED;
+};
+
+}  // namespace QV::Gui
