@@ -65,7 +65,7 @@ void GenericDialog::Initialize() {
   m_Confirm->object().setActive(m_Data.twoButtonVariant);
   m_Cancel->object().setActive(m_Data.twoButtonVariant);
   m_Close->object().setActive(!m_Data.hideXButton);
-  m_Glow->setShadowColor(m_Data.customColor.value_or(Graphic::ColorPreset::get().azure).withAlpha(0.65f));
+  m_Window->setShadowColor(m_Data.customColor.value_or(Graphic::ColorPreset::get().azure).withAlpha(0.65f));
 }
 
 void GenericDialog::OnBack() {

@@ -45,7 +45,7 @@ class GenericDialog : public Corvane::Core::GUIDialog {
   void OnBack() override;
   void close() override;
   void confirm();
-  FIELDS(m_Glow, m_Title, m_Text, m_Main, m_Confirm, m_Cancel, m_Close)
+  FIELDS(m_Window, m_Title, m_Text, m_Main, m_Confirm, m_Cancel, m_Close)
 
  protected:
   void Hide() override;
@@ -55,7 +55,7 @@ class GenericDialog : public Corvane::Core::GUIDialog {
   void answer(bool isConfirmed);
   GenericDialogData m_Data;
   bool m_IsLeaving = false;
-  engine::Ref<engine::Image> m_Glow;
+  engine::Ref<engine::Image> m_Window;
   engine::Ref<engine::Label> m_Title, m_Text;
   engine::Ref<engine::Button> m_Main, m_Confirm, m_Cancel, m_Close;
 };
