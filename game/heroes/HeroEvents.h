@@ -12,6 +12,9 @@ struct HeroLevelUp : TriggerEventBase {  // also his activation, which is level 
   int cardCost;
   std::string GetEventHero() const override { return hero->definitionName(); }
 };
+struct StartHeroPicked {  // by a new player; the server knows
+  const Meta::PlayerLegend* hero;
+};
 struct HeroDataChanged {  // his level or his cards
   std::string heroId;
 };

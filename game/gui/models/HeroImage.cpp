@@ -62,6 +62,7 @@ void HeroImage::findFigures() {
     if (place.figure) continue;
     place.figure = figures[i];
     place.at = figures[i]->object().localPosition();
+    place.facing = figures[i]->object().localRotation();
     figures[i]->get<Animator>()->called.add(this, [this, i](std::string_view what) {
       if (what == "Weapon") arm(m_Places[i]);
     });
@@ -115,11 +116,23 @@ void HeroImage::runIn(Place& place) {
   auto* animator = place.figure->get<Animator>();
   animator->set("running", 1);
   hero.setLocalPosition(place.at + Vector3{0, 0, m_Way});
+  hero.setLocalRotation(place.facing);
   moveLocalTo(hero, place.at, SECONDS).ease(Ease::OutCirc).unscaled();
   delayedCall(animator, SECONDS - BRAKES, [animator] {
     animator->set("running", 0);
     animator->trigger("brake");
   }).unscaled();
+}
+
+void HeroImage::sendAway(int index) {
+  constexpr float TURN = 0.2f, SECONDS = 1;
+  Figure* figure = place(index).figure;
+  place(index).look.reset(), place(index).dressed.reset();
+  if (!figure) return;
+  Object& hero = figure->object();
+  figure->get<Animator>()->set("running", 1);
+  turnTo(hero, Quaternion{}, TURN).unscaled();
+  moveLocalTo(hero, place(index).at + Vector3{0, 0, m_Way}, SECONDS).ease(Ease::InQuad).unscaled();
 }
 
 void HeroImage::onClick(const Finger& finger) {

@@ -38,6 +38,7 @@ class HeroImage : public engine::WorldImage, public engine::PressTarget, public 
   void show(const HeroLook& hero, int place = 0);
   void clear(int place);
   void cheer(int place = 0, bool isHappy = true);
+  void sendAway(int place);  // he runs off, the way that he came
   engine::Event<> clicked;
 
   void onEnabled() override;
@@ -54,6 +55,7 @@ class HeroImage : public engine::WorldImage, public engine::PressTarget, public 
     bool isHappy = false;
     engine::Ref<engine::Figure> figure;
     engine::Vector3 at;
+    engine::Quaternion facing;
   };
   Place& place(int index);
   void findFigures();

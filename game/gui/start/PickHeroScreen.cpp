@@ -1,0 +1,114 @@
+#include "engine/world/MeshImage.h"
+#include "framework/core/Lists.h"
+#include "framework/core/SoundEntry.h"
+#include "framework/core/SoundsManager.h"
+#include "framework/gui/Window.h"
+#include "game/gui/models/HeroImage.h"
+#include "game/gui/models/RaritiesGui.h"
+#include "game/heroes/HeroEvents.h"
+#include "game/heroes/HeroTexts.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+
+// One of those to choose from.
+class PickHeroSegmentGui : public GUIElement {
+ public:
+  void show(Meta::PlayerLegend& hero, float delay) {
+    m_ForHero = &hero;
+    const Meta::HeroText ability = abilityText(hero);
+    const WeaponConcreteTier& weapon = hero.startWeapon();
+    m_Color->setColor(RaritiesGui::GetUiColor(int(hero.rarity())));
+    m_Name->setText(hero.name());
+    m_Kind->setText(Text("ID_Class_" + hero.getConfig().Class));
+    m_Icon->setSprite(ability.icon);
+    m_Ability->setText(ability.name);
+    m_Does->setText(ability.description);
+    m_Gun->setMesh(weapon.skinName);
+    m_Weapon->setText(Text("ID_Weapon_" + weapon.skinName));
+
+    m_Card->setAlpha(0);
+    m_Pick->setLocalScale({0, 0, 1});
+    m_Coming = Sequence(this)
+                   .insert(delay, fadeTo(*m_Card, 1, 0.5f))
+                   .insert(delay + 0.4f, scaleTo(*m_Pick, 1, 0.4f).ease(Ease::OutBack, 2));
+  }
+  void leave() {
+    m_Coming.kill();
+    fadeTo(*m_Card, 0, 0.5f);
+    scaleTo(*m_Pick, 0, 0.3f).ease(Ease::InBack);
+  }
+  void pick() { picked(*m_ForHero); }
+  Meta::PlayerLegend* forHero() const { return m_ForHero; }
+
+  Event<Meta::PlayerLegend&> picked;
+  FIELDS(m_Card, m_Color, m_Name, m_Kind, m_Icon, m_Ability, m_Does, m_Gun, m_Weapon, m_Pick)
+
+ private:
+  Meta::PlayerLegend* m_ForHero = nullptr;
+  Ref<Group> m_Card;
+  Ref<Image> m_Color, m_Icon;
+  Ref<Label> m_Name, m_Kind, m_Ability, m_Does, m_Weapon;
+  Ref<MeshImage> m_Gun;
+  Ref<Object> m_Pick;
+  Sequence m_Coming;
+};
+COMPONENT(PickHeroSegmentGui)
+OPERATION(PickHeroSegmentGui, pick)
+
+class PickHeroScreen : public GUIScreen {
+ public:
+  void Construct(Meta::LegendsManager& heroes, SoundsManager* sounds) {
+    m_LegendsManager = heroes, m_SoundsManager = sounds;
+  }
+
+  void FirstInitialize() override {
+    for (auto& segment : m_HeroSegments)
+      segment->picked.add(this, [this](Meta::PlayerLegend& hero) { (void)pick(hero); });
+  }
+  // They come in another order each time, so that no place has an advantage.
+  void Initialize() override {
+    constexpr float RUN = 0.9f, AFTER = 0.15f;  // seconds
+    auto heroes = m_LegendsManager->GetFirstChooseLegends();
+    ListEx::Shuffle(heroes);
+    for (size_t i = 0; i < m_HeroSegments.size(); i++) {
+      m_HeroSegments[i]->object().setActive(i < heroes.size());
+      if (i >= heroes.size()) continue;
+      m_HeroSegments[i]->show(*heroes[i], RUN + AFTER * float(i));
+      HeroLook look = HeroLook::of(*heroes[i]);
+      look.isOwned = true;
+      m_Heroes->cheer(int(i), false);
+      m_Heroes->show(look, int(i));
+    }
+    delayedCall(this, 0.5f, [this] { play(m_WelcomeSound); });
+  }
+  FIELDS(m_Heroes, m_HeroSegments, m_WelcomeSound, m_PickedSound)
+
+ private:
+  Task<> pick(Meta::PlayerLegend& hero) {
+    constexpr double JOY = 2.75;  // seconds
+    auto wait = Wait();
+    play(m_PickedSound);
+    for (size_t i = 0; i < m_HeroSegments.size(); i++) {
+      m_HeroSegments[i]->leave();
+      m_HeroSegments[i]->forHero() == &hero ? m_Heroes->cheer(int(i)) : m_Heroes->sendAway(int(i));
+    }
+    double until = Time::unscaledNow() + JOY;
+    bool isPicked = co_await m_LegendsManager->PickStartHero(hero);
+    co_await unscaledSeconds(std::max(until - Time::unscaledNow(), 0.0));
+    if (!isPicked) co_return Initialize();
+    m_EventAggregator->Publish(Events::StartHeroPicked{&hero});
+  }
+  void play(const SoundEntryBase* sound) {
+    if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, true, 2);
+  }
+
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<SoundsManager> m_SoundsManager;
+  Ref<HeroImage> m_Heroes;
+  std::vector<Ref<PickHeroSegmentGui>> m_HeroSegments;
+  Ref<SoundEntryBase> m_WelcomeSound, m_PickedSound;
+};
+COMPONENT(PickHeroScreen)
+
+}  // namespace QV::Gui
