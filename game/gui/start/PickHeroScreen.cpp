@@ -68,6 +68,7 @@ class PickHeroScreen : public GUIScreen {
   }
   // They come in another order each time, so that no place has an advantage.
   void Initialize() override {
+    m_Page->setInteractable(true);
     constexpr float RUN = 0.9f, AFTER = 0.15f;  // seconds
     auto heroes = m_LegendsManager->GetFirstChooseLegends();
     ListEx::Shuffle(heroes);
@@ -82,12 +83,12 @@ class PickHeroScreen : public GUIScreen {
     }
     delayedCall(this, 0.5f, [this] { play(m_WelcomeSound); });
   }
-  FIELDS(m_Heroes, m_HeroSegments, m_WelcomeSound, m_PickedSound)
+  FIELDS(m_Page, m_Heroes, m_HeroSegments, m_WelcomeSound, m_PickedSound)
 
  private:
   Task<> pick(Meta::PlayerLegend& hero) {
     constexpr double JOY = 2.75;  // seconds
-    auto wait = Wait();
+    m_Page->setInteractable(false);
     play(m_PickedSound);
     for (size_t i = 0; i < m_HeroSegments.size(); i++) {
       m_HeroSegments[i]->leave();
@@ -105,6 +106,7 @@ class PickHeroScreen : public GUIScreen {
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<SoundsManager> m_SoundsManager;
+  Ref<Group> m_Page;
   Ref<HeroImage> m_Heroes;
   std::vector<Ref<PickHeroSegmentGui>> m_HeroSegments;
   Ref<SoundEntryBase> m_WelcomeSound, m_PickedSound;
