@@ -12,7 +12,7 @@ static const char HELP[] =
     "  --port N        where it listens; 0: a free port\n"
     "  --data FILE     where it keeps its players\n"
     "  --address A     of which network; without it, only this machine is served\n"
-    "  --veterans      new players have their first steps behind them\n"
+    "  --veterans      new players have the tutorials behind them, and only pick a hero\n"
     "  --faults LIST   what goes wrong, to try what a client makes of it: \"delay=200 cut=8 502=4 500=2 nonsense=1 "
     "4156=1\"\n"
     "                  delays each request by up to 200 ms; the others are shares of a hundred requests: cut off, "

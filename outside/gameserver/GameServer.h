@@ -18,7 +18,7 @@ struct GameServerOptions {
   int port = 0;                       // 0: a free one
   std::string address = "127.0.0.1";  // only this machine
   std::string version = "1.0.0";      // of the clients that it serves
-  bool veterans = false;              // new players have their first steps behind them
+  bool veterans = false;              // new players have the tutorials behind them, and only pick a hero
 };
 
 // What goes wrong with a request, for tests.

@@ -158,11 +158,11 @@ void Requests::run(Call& call) {
   m_Pushes.resize(pushes);
 }
 
-// What a player has behind him after his first start: a hero, a way to play, and both tutorials.
+// What a player has behind him who only needs a hero: a way to play, and both tutorials.
 void Requests::passFirstStart(const std::string& playerId, json& player) {
-  const Form choices{{"heroId", "Sarah"}, {"mode", "True"}};
+  const Form choices{{"mode", "True"}};
   Call call{"", choices, m_Database, playerId, player, json::object(), now(), m_Pushes};
-  for (const char* choice : {"pickHero", "pickstartmode"}) handlerOf(choice)(call);
+  handlerOf("pickstartmode")(call);
   player["battleAnalytics"]["gameModeAnalyticsMap"]["Tutorial"] = {{"played", 2}, {"wins", 2}, {"resultSum", 2}};
 }
 

@@ -79,7 +79,7 @@ class Requests {
   Database m_Database;
   IdentityServer m_Identity;
   std::string m_Version;
-  bool m_HasVeterans;  // new players have their first steps behind them
+  bool m_HasVeterans;  // new players have the tutorials behind them, and only pick a hero
   std::vector<std::pair<std::string, int>> m_Pushes;
 };
 
