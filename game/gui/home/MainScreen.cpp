@@ -1,6 +1,7 @@
 #include "engine/core/Engine.h"
 #include "framework/gui/Window.h"
 #include "game/gui/models/HeroImage.h"
+#include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
@@ -13,6 +14,7 @@ class MainScreen : public GUIScreen {
   void Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
 
   void Initialize() override {
+    for (auto* button : object().all<MainScreenButtonBase>()) button->object().setActive(button->isUnlocked());
     const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
     m_Hero->show(HeroLook::of(hero));
     m_HeroName->setText(hero.name());

@@ -1,20 +1,63 @@
 #include "framework/gui/Window.h"
 #include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
 
 namespace QV::Gui {
 
-// Play.
+// Play. Whoever is in a party says first that he is ready.
 class MainScreenPlayButtonGui : public GUIElement {
  public:
-  void Construct(GameFlowManager* gameFlow) { m_GameFlow = gameFlow; }
-  void play() {
-    if (m_GameFlow) m_GameFlow->StartSelectedGameMode();
+  using State = Events::TeamCreatingState;
+  void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager,
+                 GUIReference<SpecialElementsOverlay> elements) {
+    m_GameFlowManager = gameFlow, m_PlayerManager = playerManager, m_Elements = elements;
   }
 
+  void Initialize() override {
+    ChangeState(m_GameFlowManager ? m_GameFlowManager->teamState() : State::NoTeam);
+    const int wins = m_PlayerManager->data.battleAnalytics().currentWinStreak();
+    m_Streak->setActive(wins > 1);
+    m_Wins->setText("×" + NumberFormatting::Format(wins));
+  }
+  void ConnectEvents() override {
+    RefreshOn<Events::GameStatusChangedEvent>();
+    (void)CheckForHint();
+  }
+  void press() {
+    if (m_GameFlowManager && (m_State == State::NoTeam || m_State == State::AllReady))
+      m_GameFlowManager->StartSelectedGameMode();
+  }
+  FIELDS(m_Plate, m_Looks, m_Streak, m_Wins)
+
  private:
-  Ref<GameFlowManager> m_GameFlow;
+  void ChangeState(State state) {
+    m_State = state;
+    for (size_t i = 0; i < m_Looks.size(); i++) m_Looks[i]->setActive(i == size_t(state));
+    m_Plate->setInteractable(state != State::WaitingTillAllReady);
+  }
+  // After the first battles it says what it is there for.
+  Task<> CheckForHint() {
+    const int hint = m_PlayerManager->data.IsBattleArrayConditionMet("MenuHintPlayButtonAtBattles");
+    if (hint < 0) co_return;
+    co_await nextFrame();  // by then the screen has put it in its place
+    auto* screen = object().above<GUIWindow>();
+    if (!isActive() || !screen) co_return;
+    m_Elements->ShowTooltip(*screen, object().position(),
+                            Text("ID_MainScreenBattleTooltip" + std::to_string(std::min(hint, 2) + 1)),
+                            {.isImportant = true, .offset = {0, 150}}, "MainScreenPlayBattle");
+  }
+
+  Ref<GameFlowManager> m_GameFlowManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  GUIReference<SpecialElementsOverlay> m_Elements;
+  Ref<Button> m_Plate;
+  std::vector<Ref<Object>> m_Looks;  // by state
+  Ref<Object> m_Streak;
+  Ref<Label> m_Wins;
+  State m_State = State::NoTeam;
 };
 COMPONENT(MainScreenPlayButtonGui)
-OPERATION(MainScreenPlayButtonGui, play)
+OPERATION(MainScreenPlayButtonGui, press)
 
 }  // namespace QV::Gui

@@ -1,0 +1,21 @@
+#pragma once
+#include "framework/gui/Window.h"
+
+namespace QV::Gui {
+
+// What a feature shows at the side of the main screen. Its room has the class, MainScreen.template the line:
+//
+//   Pass side-button MainScreenSeasonPassButton clicked=open(SeasonPassScreen)
+//     Icon sprite=ticket
+//     Caption "ID_Pass"
+class MainScreenButtonBase : public GUIElement {
+ public:
+  virtual bool isUnlocked() const { return true; }  // else it isn't there; also asked while it isn't
+  void SetNotification(bool isActive) { m_Notification->setActive(isActive); }
+  FIELDS(m_Notification)
+
+ private:
+  Ref<Object> m_Notification;
+};
+
+}  // namespace QV::Gui
