@@ -45,7 +45,7 @@ class MainScreenPlayButtonGui : public GUIElement {
     if (!isActive() || !screen) co_return;
     m_Elements->ShowTooltip(*screen, object().position(),
                             Text("ID_MainScreenBattleTooltip" + std::to_string(std::min(hint, 2) + 1)),
-                            {.isImportant = true, .offset = {0, 150}}, "MainScreenPlayBattle");
+                            {.isImportant = true, .offset = {0, 225}}, "MainScreenPlayBattle");
   }
 
   Ref<GameFlowManager> m_GameFlowManager;

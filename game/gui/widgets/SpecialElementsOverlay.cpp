@@ -75,8 +75,13 @@ void SpecialElementsOverlay::ShowTooltip(GUIWindow& invoker, Vector3 position, c
   Object& tip = add(invoker, *m_Tooltip, tipId);
   auto& label = *tip.find("Text")->get<Label>();
   label.setText(text);
-  label.setColor(*paletteColor(settings.isImportant ? "action" : "white"));
+  if (settings.isImportant) {
+    label.setColor(*paletteColor("ink"));
+    for (Image* plate : {tip.get<Image>(), tip.find("Arrow")->get<Image>()}) plate->setColor(*paletteColor("white"));
+  }
+  constexpr float WIDEST = 640;
   Vector2 size = tip.rect()->size();
+  size.x = std::clamp(label.preferredSize(text, WIDEST).x + 2 * MARGIN + 2, size.x, WIDEST);
   size.y = label.preferredSize(text, size.x - 2 * MARGIN).y + 2 * MARGIN;
   tip.rect()->setSize(size);
   tip.rect()->setPivot({0.5f, settings.isBelow ? 1.f : 0.f});
