@@ -63,6 +63,7 @@ class Life {
   ~Life() { removeLogListener(m_Listener); }
 
   void first() {
+    step("hero picked", [this] { return press("PickHeroScreen/Page/Choice/Left/Pick", 30); });
     step("menu", [this] { return m_Run.until("MainScreen", 30); });
     for (int i = 0; i < m_Wishes.battles; i++) {
       const std::string name = "battle " + std::to_string(i + 1);

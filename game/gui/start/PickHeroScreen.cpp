@@ -28,9 +28,11 @@ class PickHeroSegmentGui : public GUIElement {
     m_Weapon->setText(Text("ID_Weapon_" + weapon.skinName));
 
     m_Card->setAlpha(0);
+    m_Pick->setActive(false);
     m_Pick->setLocalScale({0, 0, 1});
     m_Coming = Sequence(this)
                    .insert(delay, fadeTo(*m_Card, 1, 0.5f))
+                   .callAt(delay + 0.4f, [this] { m_Pick->setActive(true); })
                    .insert(delay + 0.4f, scaleTo(*m_Pick, 1, 0.4f).ease(Ease::OutBack, 2));
   }
   void leave() {
