@@ -42,6 +42,8 @@ void SimEventHandler::hearAll(Session& game) {
   hear(&SimEventHandler::OnEventPlayerFullySpawned);
   hear(&SimEventHandler::OnSomethingKilled);
   hear(&SimEventHandler::OnAssisted);
+  hear(&SimEventHandler::OnDamageDealed);
+  hear(&SimEventHandler::OnItemTaken);
   hear(&SimEventHandler::OnSoloGameEnd);
   hear(&SimEventHandler::OnTeamGameEnd);
   hear(&SimEventHandler::OnStartNewRound);
@@ -180,6 +182,21 @@ void SimEventHandler::OnAssisted(const EventAssisted& event) {
   const Moment moment(*m_Game);
   if (event.who == moment.local && event.killed != moment.local)
     publish(PlayerAssistedByLocalEvent{m_Resources->GetPlayerName(moment, event.killed)});
+}
+
+// ---- What counts for tasks and the battle's report
+
+void SimEventHandler::OnDamageDealed(const EventDamageDealed& event) {
+  if (event.damageData.origin != m_Game->localSlot(0)) return;
+  const Moment moment(*m_Game);
+  publish(LocalPlayerDealDamage{MatchRecords(moment, *m_Resources).killedBy(event.damageData), event.damage});
+}
+
+void SimEventHandler::OnItemTaken(const EventItemTaken& event) {
+  if (event.byPlayer != m_Game->localSlot(0)) return;
+  const Moment moment(*m_Game);
+  const int ticks = moment.now.Number - m_Game->config().rollbackWindow;
+  publish(ItemTakeEvent{event.position, ticks / moment.now.UpdateRate(), event.itemData});
 }
 
 void SimEventHandler::OnPassTimeToGameEnd(const EventRemainToGameEnd& event) {

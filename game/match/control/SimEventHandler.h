@@ -47,6 +47,8 @@ class SimEventHandler : public engine::Component {
   void OnPlayerKilled(const EventKilled& event);
   void announceWhoIsLeft(const Events::DieEventData& death);
   void OnAssisted(const EventAssisted& event);
+  void OnDamageDealed(const EventDamageDealed& event);
+  void OnItemTaken(const EventItemTaken& event);
   void OnRespawnAllowed(const EventRespawnAllowed& event);
   void OnPassTimeToGameEnd(const EventRemainToGameEnd& event);
   void OnEventAmbushWarning(const EventAmbushWarning&) { publish(Events::ZombieHordeSoonEvent()); }

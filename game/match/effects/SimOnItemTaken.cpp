@@ -1,7 +1,7 @@
 // Somebody took something, or an ability hit the ground.
 
-#include "game/flow/events/MatchEvents.h"
 #include "game/match/effects/EventControledSpawning.h"
+#include "game/match/entities/FlyItemInto.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"
 
@@ -26,6 +26,9 @@ void EventControledSpawning::OnItemTaken(const Moment& moment, const EventItemTa
   const CommonItemType* common = taken.itemData.common();
   const bool isCoin = common && *common == CommonItemType::Coin;
   if (isCoin) PlayParticle("TakeCoin", place);
+  SimObjectPooled* taker = m_View->GetByEntityRef(taken.character);
+  auto* flight = common && taker ? m_Pool->Rent<FlyItemInto>() : nullptr;
+  if (flight) flight->FlyCommonToPlayer(nameOf(*common), toWorld(taken.position, taken.y), taker->object());
   m_Resources->PlaySound(place, soundOf(taken.itemData) + (isMe                                            ? "-you"
                                                            : IsSameTeamAsSpectated(moment, taken.byPlayer) ? "-ally"
                                                                                                            : "-enemy"));

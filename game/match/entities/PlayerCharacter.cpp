@@ -11,6 +11,7 @@
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/StatusComponents.h"
 #include "simulation/rules/Reloading.h"
 
 using namespace engine;
@@ -21,6 +22,7 @@ COMPONENT(PlayerCharacter)
 
 void PlayerCharacter::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
   m_Body->setMesh(m_Resources->GetPlayerSkinName(moment, live.myOwner));
+  m_Pod->setMesh(m_Resources->GetDropPodName(moment.now.GetPlayerOrBotDataWithCheck(live.myOwner)));
   m_Ragdoll->reset();
   m_HealthBarScale = live.myOwner == moment.local ? 1 : 0.75f;
   m_Armament.drop(*m_Body);
@@ -76,6 +78,7 @@ void PlayerCharacter::UpdateItem(const Moment& moment) {
   m_CanShowHealthBar = now.sinceSpawn >= BAR_AFTER;
   UpdateArrival(now);
   UpdateDash(now);
+  UpdateTrail(now);
   UpdateWeapon(now);
   UpdateVisibility(now);
   UpdateSigns(now);
@@ -103,6 +106,25 @@ void PlayerCharacter::UpdateDash(const Now& now) {
   if (auto* text = m_GamePool->Rent<IngameText>())
     text->ShowStart(m_Resources->Localize("ID_Dash_Not_Ready"), GetPosition() + Vector3{0, 0.5f, 0},
                     IngameText::GetColorByType(IngameText::hurt), 0.8f, 0);
+}
+
+// Whoever is faster than others leaves his trail.
+void PlayerCharacter::UpdateTrail(const Now& now) {
+  const auto* ability = its<PlayerAbilityManager>(now.moment);
+  const bool isFast =
+      now.live.hp > 0 && now.isHere && !now.isMounted && m_Body->enabled() &&
+      (now.moment.now.Number < now.hero.dashEndFrame || now.hero.usedGrappingHook() ||
+       SpeedUp::Count(now.moment.now, entityRef) != 0 ||
+       (ability && (ability->HaveActive(PlayerAbility::Charge) || ability->HaveActive(PlayerAbility::SpeedUp))));
+  if (isFast == bool(m_FastTrail)) return;
+  if (isFast) {
+    const RuntimePlayer* player = now.moment.now.GetPlayerOrBotDataWithCheck(now.live.myOwner);
+    m_FastTrail = m_GamePool->Rent<PooledParticle>(m_Resources->GetTrailName(player));
+    if (m_FastTrail) m_FastTrail->PlayLooped(GetPosition() + Vector3{0, 0.8f, 0}, {}, &object(), false);
+  } else {
+    m_FastTrail->StopPlay();
+    m_FastTrail = nullptr;
+  }
 }
 
 void PlayerCharacter::UpdateWeapon(const Now& now) {
@@ -203,6 +225,8 @@ void PlayerCharacter::UpdateReloading(const Now& now) {
 }
 
 void PlayerCharacter::dropSigns() {
+  if (m_FastTrail) m_FastTrail->StopPlay();
+  m_FastTrail = nullptr;
   auto giveBack = [this](auto& sign) {
     if (!sign) return;
     m_HudAligner.RemoveItem(sign.get());

@@ -43,6 +43,7 @@ class PlayerCharacter : public DamageableEntity {
   };
   void UpdateArrival(const Now& now);
   void UpdateDash(const Now& now);
+  void UpdateTrail(const Now& now);
   void UpdateWeapon(const Now& now);
   void UpdateVisibility(const Now& now);
   void UpdateSigns(const Now& now);
@@ -58,6 +59,7 @@ class PlayerCharacter : public DamageableEntity {
   engine::Ref<engine::Model> m_TransformTo;  // what he looks like while he hides as a thing
   engine::Ref<engine::GroundSprite> m_TeamMateIndicator, m_JumpShadow;
   engine::Ref<HeroAim> m_Aim;
+  engine::Ref<PooledParticle> m_FastTrail;
   Armament m_Armament;
   HeroGlow m_Glow;
   EffectBarsController m_EffectIndicators;

@@ -4,6 +4,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Content.h"
+#include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/core/EventAggregator.h"
 #include "game/flow/events/MatchSceneEvents.h"
@@ -75,6 +76,20 @@ std::string GameResourceManager::GetWeaponModelName(int weaponIndex) const {
   if (weaponIndex == HAMMER) return "Hammer";
   const WeaponConcreteTier* found = weapon(weaponIndex);
   return found ? found->skinName : "";
+}
+
+template <class Table> static std::string idOf(const Table& table, int code) {
+  for (const auto& row : table.rows)
+    if (row.Code == code) return row.Id;
+  return table.rows.empty() ? "" : std::string(table.rows.front().Id);
+}
+
+std::string GameResourceManager::GetDropPodName(const RuntimePlayer* player) const {
+  return idOf(m_Tables->tables().Need<DropPads>("DropPads"), player ? player->dropPad : 0);
+}
+
+std::string GameResourceManager::GetTrailName(const RuntimePlayer* player) const {
+  return "Trail_" + idOf(m_Tables->tables().Need<Trails>("Trails"), player ? player->trail : 0);
 }
 
 }  // namespace QV::Game

@@ -23,6 +23,8 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::string GetPlayerName(const Moment& moment, PlayerRef player) const;
   std::string GetPlayerSkinName(const Moment& moment, PlayerRef player) const;  // a mesh
   std::string GetWeaponModelName(int weaponIndex) const;                        // a mesh
+  std::string GetDropPodName(const RuntimePlayer* player) const;                // a mesh
+  std::string GetTrailName(const RuntimePlayer* player) const;                  // an effect
   // Only what is near enough to the camera is heard. A name that no sound has is silent.
   void PlaySound(engine::Vector3 position, std::string_view name) const;
   void PlaySoundForWeapon(engine::Vector3 position, int weaponIndex) const;

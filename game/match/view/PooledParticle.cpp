@@ -1,6 +1,8 @@
 #include "game/match/view/PooledParticle.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
+#include "engine/effects/Ribbon.h"
 
 using namespace engine;
 
@@ -13,6 +15,12 @@ void PooledParticle::play(Vector3 position, Quaternion rotation) {
   object().setRotation(rotation);
   object().setActive(true);
   Particles::play(object());
+  m_LiveTime = 0;
+  for (Particles* part : object().all<Particles>()) m_LiveTime = std::max(m_LiveTime, part->duration());
+  for (Trail* band : object().all<Trail>()) {  // it doesn't begin where the last one ended
+    band->clear();
+    band->setEmitting(true);
+  }
 }
 
 void PooledParticle::PlayOnPosition(Vector3 position, Quaternion rotation, float scale, Object* follow) {
@@ -36,6 +44,7 @@ void PooledParticle::PlayLooped(Vector3 position, Quaternion rotation, Object* f
 void PooledParticle::StopPlay() {
   m_IsLooped = false;
   Particles::stop(object());
+  for (Trail* band : object().all<Trail>()) band->setEmitting(false);
 }
 
 void PooledParticle::setColor(Color color) {
@@ -50,7 +59,11 @@ void PooledParticle::follow() {
 
 void PooledParticle::onLateFrame() {
   follow();
-  if (m_IsLooped || Particles::isPlaying(object())) return;
+  if (m_IsLooped) return;
+  const bool wasLiving = m_LiveTime > 0;
+  m_LiveTime -= Time::delta();
+  if (wasLiving && m_LiveTime <= 0) Particles::stop(object());
+  if (Particles::isPlaying(object())) return;
   m_ToFollow = nullptr;
   object().setActive(false);
   if (pool) pool->Return(this);

@@ -28,6 +28,7 @@ class PooledParticle : public engine::Component, public Corvane::Core::IPooledOb
   engine::Vector3 m_Offset;  // in the followed object's space, where it turns along
   engine::Quaternion m_RotationOffset;
   bool m_KeepRotation = false, m_IsLooped = false;
+  float m_LiveTime = 0;  // seconds until what would go on for ever stops; only where it isn't looped
 };
 
 }  // namespace QV::Game

@@ -1,0 +1,30 @@
+// What a match shows comes from pools: nothing may be left in the air when it is over.
+#include <doctest/doctest.h>
+
+#include "engine/core/Engine.h"
+#include "game/gui/hud/screens/LooseMatch.h"
+#include "game/match/view/GamePool.h"
+#include "game/match/view/ViewUpdater.h"
+
+using namespace QV;
+
+TEST_CASE("when a match ends, all views, signs and effects go back to their pools") {
+  engine::Engine engine;
+  engine.drawEach = 0;
+  Gui::LooseMatch loose({.mode = "Plunder", .seed = 7}, {.isPerson = false, .from = 20});
+  auto run = [&](double seconds) {
+    for (int i = 0; i < int(seconds * 60); i++) engine.step(1 / 60.0);
+  };
+  run(30);
+  engine::Scene* scene = engine.scenes.find("GameScene1");
+  REQUIRE(scene);
+  auto* views = scene->all<Game::ViewUpdater>().front();
+  auto* pool = scene->all<Game::GamePool>().front();
+  CHECK(views->viewCount() > 20);
+  CHECK(pool->rented() > views->viewCount());
+
+  loose.match().session().Shutdown();
+  run(6);  // the last smoke clears away
+  CHECK(views->viewCount() == 0);
+  CHECK(pool->rented() == 0);
+}
