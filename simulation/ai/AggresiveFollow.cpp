@@ -12,13 +12,13 @@ using namespace PickTargetHelpers;
 bool AggresiveFollow::ShootInSafeArea(BotOnField& bot, Vec2 aimPosition, Fixed shootRange, Fixed maxRotateRadians) {
   Vec2& place = bot.mind.mainTargetPosition;
   Vec2 away = bot.position() - aimPosition;
-  Fixed reach = shootRange * Fixed::fromRaw(72089);
+  Fixed reach = shootRange * 1.1_fp;
   if (bot.mind.lamaTimer >= 1 && away.sqrLength() < reach * reach && bot.isShooting()) {
     place = bot.position();
     if (IsPoisoned(bot, place)) return false;
   } else {
     Vec2 arm = away.normalized() * bot.rng.nextFixed(shootRange / 2, shootRange);
-    Fixed angle = bot.rng.nextFixed(Fixed::fromRaw(6553), maxRotateRadians) * bot.side();
+    Fixed angle = bot.rng.nextFixed(0.1_fp, maxRotateRadians) * bot.side();
     place = aimPosition + rotate(arm, angle);
     if (IsPoisoned(bot, place)) {
       place = aimPosition + rotate(arm, -angle);
@@ -43,8 +43,7 @@ struct AggresiveFollowAction {
   void Update(BotOnField& bot) const {
     PlayerBot& mind = bot.mind;
     if (bot.isAimingAtCharacter() && !bot.isCharacter(mind.targetEntity)) {
-      mind.botReactionTimer =
-          fixed::min(mind.botReactionTimer, bot.rng.nextFixed(Fixed::fromRaw(6553), Fixed::fromRaw(13107)));
+      mind.botReactionTimer = fixed::min(mind.botReactionTimer, bot.rng.nextFixed(0.1_fp, 0.2_fp));
       mind.targetEntity = bot.aim.aimed;
     }
     UpdateItemIgnoreTimer(bot);
@@ -79,11 +78,11 @@ struct AggresiveFollowAction {
   static bool standAgainstTarget(BotOnField& bot) {
     if (!isValidTarget(bot)) return false;
     if (!AggresiveFollow::ShootInSafeArea(bot, *bot.positionOf(bot.mind.targetEntity), bot.attack().shootRange,
-                                          Fixed::fromRaw(21845)))
+                                          Fixed::ratio(1, 3)))
       return false;
     bot.mind.validMainTarget = true;
     ComputePath(bot);
-    bot.actAgainIn(Fixed::fromRaw(6553), 0.25_fp);
+    bot.actAgainIn(0.1_fp, 0.25_fp);
     return true;
   }
 
@@ -128,14 +127,13 @@ struct PlayerChasingAction {
     }
     AggresiveFollow::UpdateBotRotationAngleSign(bot);
     ComputePath(bot);
-    bot.actAgainIn(0.25_fp, Fixed::fromRaw(21845));
+    bot.actAgainIn(0.25_fp, Fixed::ratio(1, 3));
   }
 
  private:
   static bool isWorthIt(const BotOnField& bot, Vec2 prey, const LiveData& live) {
     int strength = live.hp + live.kevlar;
-    if (sqrDistance(prey, bot.position()) > 144 || !live.hp ||
-        Fixed(bot.strength()) <= Fixed(strength) * Fixed::fromRaw(72089))
+    if (sqrDistance(prey, bot.position()) > 144 || !live.hp || Fixed(bot.strength()) <= Fixed(strength) * 1.1_fp)
       return false;
     const LiveData* other =
         bot.isCharacter(bot.mind.targetEntity) ? bot.f.get<LiveData>(bot.mind.targetEntity) : nullptr;
@@ -179,7 +177,7 @@ struct SelfAwarenessAction {
     mind.validMainTarget = !IsPoisoned(bot, mind.mainTargetPosition) || isSafeBeside(bot);
     if (mind.validMainTarget) {
       ComputePath(bot);
-      bot.actAgainIn(Fixed::fromRaw(21845), 0.75_fp);
+      bot.actAgainIn(Fixed::ratio(1, 3), 0.75_fp);
     } else {
       ComputePathIfEnded(bot);
       bot.actAgainIn(0.1_fp, 0.25_fp);
@@ -191,7 +189,7 @@ struct SelfAwarenessAction {
   static bool isSafeBeside(BotOnField& bot) {
     Vec2& target = bot.mind.mainTargetPosition;
     Vec2 poisoned = target;
-    Fixed angle = bot.rng.nextFixed(Fixed::fromRaw(6553), 0.5_fp) * bot.side();
+    Fixed angle = bot.rng.nextFixed(0.1_fp, 0.5_fp) * bot.side();
     target = rotate(poisoned, angle);
     if (!IsPoisoned(bot, target)) return true;
     target = rotate(poisoned, -angle);

@@ -63,7 +63,7 @@ bool BotOnField::isDue() {
 
 void BotOnField::actAgain() {
   if (mind.validMainTarget) actAgainIn(0.25_fp, 1);
-  else actAgainIn(Fixed::fromRaw(3275), Fixed::fromRaw(6553));
+  else actAgainIn(Fixed::fromRaw(3275), 0.1_fp);
 }
 
 void addBotLeaves(Leaves& leaves) {

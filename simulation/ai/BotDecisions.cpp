@@ -99,7 +99,7 @@ struct ShouldChasePlayer {  // and from then on it does
     if (!bot.isDecisionFrame() || !bot.f.Config().canShootOtherPlayers || mind.multipleEnemiesNearby()) return false;
     const LiveData* prey = bot.isCharacter(mind.targetEntity) ? bot.f.get<LiveData>(mind.targetEntity) : nullptr;
     if (!prey || mind.chasingTargetEntity) return false;
-    if (Fixed(prey->hp + prey->kevlar) * Fixed::fromRaw(72089) >= bot.strength()) return false;
+    if (Fixed(prey->hp + prey->kevlar) * 1.1_fp >= bot.strength()) return false;
     if (bot.rng.nextFraction() >= bot.difficulty.AggressiveChasingProbability) return false;
     mind.chasingTargetEntity = mind.targetEntity;
     return true;
@@ -162,8 +162,7 @@ struct StopReactOnBulletShield {
     if (!hasLivingCharacterAsTarget(bot)) return true;
     for (auto [entity, shield, transform] : bot.f.each<BulletShield, Transform2D>()) {
       Fixed away = distance(transform.Position, bot.position());
-      if (!bot.isFriend(shield.owner) && away < 16 &&
-          (away < Fixed::fromRaw(218453) || isAhead(bot, transform.Position)))
+      if (!bot.isFriend(shield.owner) && away < 16 && (away < Fixed::ratio(10, 3) || isAhead(bot, transform.Position)))
         return false;
     }
     return true;

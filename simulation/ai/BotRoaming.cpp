@@ -166,7 +166,7 @@ struct MoveToSafaArea {
                            : bot.zone().GetRandomPointInPlayArea(1, bot.rng));
     LimitTargetToDistance(bot);
     if (!isSafe || !bot.hasPath()) ComputePath(bot);
-    bot.actAgainIn(Fixed::fromRaw(21845), 0.75_fp);
+    bot.actAgainIn(Fixed::ratio(1, 3), 0.75_fp);
   }
 };
 

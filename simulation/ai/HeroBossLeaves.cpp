@@ -105,7 +105,7 @@ struct HeroBossPath {
   }
 
   static void ComputePath(const Frame& f, HeroBoss& boss, Vec2 start, const NavMesh& navmesh, Vec2 goal) {
-    constexpr Fixed SAME_PLACE = Fixed::fromRaw(655);  // squared
+    constexpr Fixed SAME_PLACE = 0.01_fp;  // squared
     std::vector<Vec2> corners;
     if (navmesh.findPath(start, goal, f.Global().NavMeshRegions, corners) > PathResult::Partial || corners.empty())
       return giveUp(f, boss, "#HEROBOSS-PATH# {0} failed find path to {1}", goal);

@@ -103,7 +103,7 @@ void FinishSpawn(Frame& f, EntityRef boss, LiveData& live) {
 
 // Towards the next point of its path. What its ability lets it steer walks there in its place.
 HeroControl followPath(Frame& f, HeroBoss& boss, const Hero& hero) {
-  constexpr Fixed REACHED = Fixed::fromRaw(1966);  // squared
+  constexpr Fixed REACHED = 0.03_fp;  // squared
   if (boss.usedPathPoints < 1) return {};
   const auto* steered = f.get<Transform2D>(hero.manager.controlledEntity);
   Vec2 here = steered ? steered->Position : hero.transform.Position;

@@ -59,8 +59,7 @@ bool needsPlace(BotOnField& bot, Vec2 center, Fixed sqrRadius) {
   return sqrDistance(bot.mind.mainTargetPosition, bot.position()) <= 1 && !HaveValidItemToTake(bot);
 }
 bool pickPlace(BotOnField& bot, Vec2 center, Fixed radius) {
-  return PickRandomPointInRing(bot, center, radius * Fixed::fromRaw(6553), radius * Fixed::fromRaw(49152)) ||
-         giveUp(bot);
+  return PickRandomPointInRing(bot, center, radius * 0.1_fp, radius * 0.75_fp) || giveUp(bot);
 }
 
 // Stays in an area and collects what lies there.
@@ -128,7 +127,7 @@ struct FriendlySphereShieldInterestAction {
     Fixed radius = bot.f.Config().abilityShieldSphereRadius;
     const Vec2* enemy = bot.isAimingAtCharacter() ? bot.positionOf(bot.aim.aimed) : nullptr;
     if (sphere && enemy && sqrDistance(*enemy, sphere->position) < radius * radius &&
-        AggresiveFollow::ShootInSafeArea(bot, *enemy, bot.attack().shootRange, Fixed::fromRaw(21845))) {
+        AggresiveFollow::ShootInSafeArea(bot, *enemy, bot.attack().shootRange, Fixed::ratio(1, 3))) {
       bot.mind.validMainTarget = true;
       ComputePath(bot);
     } else {
@@ -155,13 +154,13 @@ struct FriendlyBulletShieldInterestAction {
     Fixed range = bot.attack().shootRange;
     const Vec2* enemy = bot.isAimingAtCharacter() ? bot.positionOf(bot.aim.aimed) : nullptr;
     if (enemy && isBetween(bot.position(), *shield, *enemy)) {
-      if (AggresiveFollow::ShootInSafeArea(bot, *enemy, range, Fixed::fromRaw(21845))) bot.mind.validMainTarget = true;
+      if (AggresiveFollow::ShootInSafeArea(bot, *enemy, range, Fixed::ratio(1, 3))) bot.mind.validMainTarget = true;
     } else {
       Fixed arm = bot.rng.nextFixed(range / 4, range / 2), angle = bot.rng.nextFixed(0.1_fp, 0.25_fp) * bot.side();
       bot.goTo(*shield + rotate((*shield - bot.position()).normalized(), angle) * arm);
     }
     ComputePath(bot);
-    if (bot.mind.validMainTarget) bot.actAgainIn(Fixed::fromRaw(21845), 1);
+    if (bot.mind.validMainTarget) bot.actAgainIn(Fixed::ratio(1, 3), 1);
     else bot.actAgain();
   }
 
@@ -181,9 +180,7 @@ struct UpdateMinigun {  // walks at whom it mows down
     const LiveData* prey = bot.f.get<LiveData>(mind.interestEntity.entity);
     const Vec2* place = bot.positionOf(mind.interestEntity.entity);
     if (prey && prey->hp && place) {
-      bot.goTo(bot.position() +
-               rotate(*place - bot.position(), bot.rng.nextFixed(Fixed::fromRaw(-13107), Fixed::fromRaw(13107))) *
-                   0.75_fp);
+      bot.goTo(bot.position() + rotate(*place - bot.position(), bot.rng.nextFixed(-0.2_fp, 0.2_fp)) * 0.75_fp);
       return true;
     }
     if (EntityRef next = findPrey(bot)) {

@@ -54,7 +54,7 @@ bool ItemSearch::findTarget(BotOnField& bot, const Range& range) {
   Fixed radius = range.sqrRadius, best = FARTHEST;
   if (bigCrate) {
     Fixed away = sqrDistance(approach, bot.position());
-    radius = fixed::min(radius, away * Fixed::fromRaw(78643));
+    radius = fixed::min(radius, away * 1.2_fp);
     best = fixed::min(best, away);
   } else {
     pickLimit = range.isChoosy && bot.rng.nextInt(0, 100) > bot.mind.collectorProbability;
@@ -101,7 +101,7 @@ bool ItemSearch::goToNewRoamingPoint(BotOnField& bot, bool withTeam) {
     Vec2 point = bot.zone().GetRandomPointInNextPlayArea(0, bot.rng);
     if (withTeam && bot.isHuntingInTeam())
       if (Vec2 center = FlockingBehaviour::TeamCenterOfMass(bot.f, bot.position(), bot.live.myOwner, 100);
-          center.sqrLength() > Fixed::fromRaw(655))
+          center.sqrLength() > 0.01_fp)
         point = center;
     if (IsPoisoned(bot, point)) {
       bot.mind.validMainTarget = false;

@@ -79,7 +79,7 @@ struct AggressiveMechDefenseInFrontAction {
     if (!mech || !isOurs(bot) || bot.mind.interestEntity.type != EntityTypes::None || !picksPlace(bot, *mech))
       ComputePathIfEnded(bot);
     else ComputePath(bot);
-    bot.actAgainIn(Fixed::fromRaw(6553), Fixed::fromRaw(21845));
+    bot.actAgainIn(0.1_fp, Fixed::ratio(1, 3));
   }
 
  private:
@@ -103,8 +103,8 @@ struct RobotInterestItemAction {
     bool moved = !isBusy && bot.mind.interestEntity.type == EntityTypes::PayloadMech && picksPlace(bot, *mech);
     if (!moved) bot.mind.interestEntity.type = EntityTypes::None;
     if (moved || !bot.hasPath()) ComputePath(bot);
-    if (bot.mind.validMainTarget) bot.actAgainIn(Fixed::fromRaw(21845), 0.75_fp);
-    else bot.actAgainIn(Fixed::fromRaw(6553), Fixed::fromRaw(13107));
+    if (bot.mind.validMainTarget) bot.actAgainIn(Fixed::ratio(1, 3), 0.75_fp);
+    else bot.actAgainIn(0.1_fp, 0.2_fp);
   }
 
  private:

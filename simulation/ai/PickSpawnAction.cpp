@@ -6,7 +6,7 @@
 #include "simulation/model/WorldComponents.h"
 
 namespace {
-constexpr Fixed TRY_AGAIN = Fixed::fromRaw(655);
+constexpr Fixed TRY_AGAIN = 0.01_fp;
 
 // People come back when they press the button. A bot that died waits for a time of its own.
 struct PlunderSetRespawnAction {

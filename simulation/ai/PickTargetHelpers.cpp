@@ -10,7 +10,7 @@
 
 namespace {
 constexpr Fixed STEP_UP = Fixed::fromRaw(21844);  // about a third: what lies higher is on another level
-constexpr Fixed NEAR = Fixed::fromRaw(655);       // squared: about 0.1
+constexpr Fixed NEAR = 0.01_fp;                   // squared: about 0.1
 constexpr Fixed ARRIVED = 0.0625_fp;              // squared: 0.25
 
 int RateCommonItem(const Frame& f, const PlayerBot& bot, const PlayerHolder& holder, const TakeableItemData& item) {

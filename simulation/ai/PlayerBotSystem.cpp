@@ -18,7 +18,7 @@ void PlayerBotSystem::Update(Frame& f) {
 
 void PlayerBotSystem::SetBotAwareOfDanger(Frame& f, PlayerBot& bot, const BotDifficultyDefinition& difficulty,
                                           const LiveData& botLive, Vec2 dangerPosition, bool isScared, bool ignoreHp) {
-  if (bot.runAwayTimer > Fixed::fromRaw(6553)) return;
+  if (bot.runAwayTimer > 0.1_fp) return;
   bool isStrong = Fixed(botLive.hp + botLive.kevlar) >= difficulty.SelfAwarenessHpLimit * botLive.maxHP;
   if (isStrong && !isScared && !ignoreHp) return;
   auto* random = f.get<RandomGenerator>(f.Global().playerHolders[bot.holder].character);

@@ -18,7 +18,7 @@ struct ReactOnBulletShieldAction {
     Fixed nearestShield = 1000;
     if (!passesShield(bot, *enemy, nearestShield)) bot.goTo(placeAgainst(bot, *enemy, nearestShield));
     ComputePath(bot);
-    bot.actAgainIn(Fixed::fromRaw(13107), Fixed::fromRaw(21845));
+    bot.actAgainIn(0.2_fp, Fixed::ratio(1, 3));
   }
 
  private:
@@ -31,8 +31,8 @@ struct ReactOnBulletShieldAction {
       if (bot.isFriend(shield.owner) || away >= 25) continue;
       nearestShield = fixed::min(nearestShield, away);
       if (dot(way.normalized(), bot.aim.aimDirection) <= 0.75_fp || away >= toEnemy) continue;
-      Fixed angle = bot.rng.nextFixed(Fixed::fromRaw(21845), 0.5_fp) * bot.side(),
-            arm = bot.rng.nextFixed(1, Fixed::fromRaw(87381));
+      Fixed angle = bot.rng.nextFixed(Fixed::ratio(1, 3), 0.5_fp) * bot.side(),
+            arm = bot.rng.nextFixed(1, Fixed::ratio(4, 3));
       Vec2 flank = enemy + rotate((enemy - bot.position()).normalized(), -angle) * arm;
       if (IsPoisoned(bot, flank)) continue;
       bot.goTo(flank);
@@ -43,12 +43,12 @@ struct ReactOnBulletShieldAction {
 
   static Vec2 placeAgainst(BotOnField& bot, Vec2 enemy, Fixed nearestShield) {
     Fixed toEnemy = distance(enemy, bot.position());
-    if (bot.mind.lamaTimer >= 1 && toEnemy < bot.attack().shootRange * Fixed::fromRaw(72089) && bot.isShooting())
+    if (bot.mind.lamaTimer >= 1 && toEnemy < bot.attack().shootRange * 1.1_fp && bot.isShooting())
       return bot.position();
     bool isOpen = nearestShield > 4 || toEnemy < 3;
     Vec2 base = (isOpen ? bot.position() - enemy : enemy - bot.position()).normalized();
     Fixed arm = bot.rng.nextFixed(1.5_fp, 3),
-          angle = bot.rng.nextFixed(Fixed::fromRaw(13107), isOpen ? 0.5_fp : Fixed(2)) * bot.side();
+          angle = bot.rng.nextFixed(0.2_fp, isOpen ? 0.5_fp : Fixed(2)) * bot.side();
     Vec2 place = enemy + rotate(base, angle) * arm;
     return IsPoisoned(bot, place) ? enemy + rotate(base, -angle) * (3 * arm) : place;
   }
@@ -68,14 +68,14 @@ struct ReactOnSphereShield {
         bot.mind.validMainTarget =
             AggresiveFollow::ShootInSafeArea(bot, sphere.position, radius - 0.75_fp, fixed::HALF_PI);
       } else if (away < (radius + 3) * (radius + 3)) {
-        Fixed angle = bot.rng.nextFixed(Fixed::fromRaw(655), fixed::HALF_PI) * bot.side(),
+        Fixed angle = bot.rng.nextFixed(0.01_fp, fixed::HALF_PI) * bot.side(),
               arm = bot.rng.nextFixed(range / 3, range * 3 / 4);
         Vec2 place = *enemy + rotate((*enemy - sphere.position).normalized(), angle) * arm;
         if (!IsPoisoned(bot, place)) bot.goTo(place);
       }
     }
     ComputePath(bot);
-    bot.actAgainIn(Fixed::fromRaw(6553), Fixed::fromRaw(13107));
+    bot.actAgainIn(0.1_fp, 0.2_fp);
   }
 };
 }  // namespace

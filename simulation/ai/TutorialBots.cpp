@@ -32,12 +32,12 @@ struct TutorialFollow {
       if (sqrDistance(mind.mainTargetPosition, *player) <= range * range / 2 && bot.rng.nextInt(0, 3) == 0)
         return bot.actAgainIn(1, 2);
       Fixed arm = bot.rng.nextFixed(range / 2, range),
-            angle = bot.rng.nextFixed(Fixed::fromRaw(6553), Fixed::fromRaw(21845)) * bot.side();
+            angle = bot.rng.nextFixed(0.1_fp, Fixed::ratio(1, 3)) * bot.side();
       bot.goTo(*player + rotate((bot.position() - *player).normalized(), angle) * arm);
       AggresiveFollow::UpdateBotRotationAngleSign(bot);
       PickTargetHelpers::ComputePath(bot);
     }
-    bot.actAgainIn(Fixed::fromRaw(6553), 0.25_fp);
+    bot.actAgainIn(0.1_fp, 0.25_fp);
   }
 };
 }  // namespace

@@ -57,7 +57,7 @@ struct VehicleRide {
     const Vec2* item =
         hasTarget && bot.f.has<TakeableItem>(mind.targetEntity) ? bot.positionOf(mind.targetEntity) : nullptr;
     if (item && sqrDistance(*item, bot.position()) < 3) {
-      mind.botReactionTimer = Fixed::fromRaw(21845);
+      mind.botReactionTimer = Fixed::ratio(1, 3);
       return;
     }
     if (!hasTarget) moved = hasTarget = ItemSearch::findTarget(bot, {.sqrRadius = 400, .isChoosy = false});
@@ -102,7 +102,7 @@ struct VehicleRide {
     bool isCounting = car && car->framesToDetonate;
     if (bot.isHuntingInTeam() && lastEnemy.valid()) {
       Vec2 group = FlockingBehaviour::TeamCenterOfMass(f, bot.position(), lastEnemy, 50);
-      bool isThere = group.length() < Fixed::fromRaw(655), isNear = isThere || sqrDistance(group, bot.position()) < 81;
+      bool isThere = group.length() < 0.01_fp, isNear = isThere || sqrDistance(group, bot.position()) < 81;
       if (!nearest || (!isNear && !isCounting)) {
         if (isThere) VehicleSystem::LeaveVehicle(f, bot.character());
         bot.goTo(group);
@@ -124,7 +124,7 @@ struct VehicleRide {
   }
   static void driveOn(BotOnField& bot) {
     ComputePath(bot, true);
-    bot.actAgainIn(Fixed::fromRaw(13107), Fixed::fromRaw(21845));
+    bot.actAgainIn(0.2_fp, Fixed::ratio(1, 3));
   }
 };
 }  // namespace

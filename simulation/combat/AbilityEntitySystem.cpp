@@ -101,7 +101,7 @@ Vec2 ComputeNewFollowPos(const Frame& f, const FollowTarget& follow, Vec2 positi
 Fixed SlowFallDown(const Frame& f, Vec2 position, Fixed h, Fixed offset) {
   Fixed ground = mapData(f).GetHeightForPosition(position, h - offset, 0);
   if (ground >= h - offset) return h;
-  return fixed::max(ground, h - offset - f.SimulationConfig().fallSpeedUp * f.DeltaTime() * Fixed::fromRaw(21845)) +
+  return fixed::max(ground, h - offset - f.SimulationConfig().fallSpeedUp * f.DeltaTime() * Fixed::ratio(1, 3)) +
          offset;
 }
 

@@ -109,7 +109,7 @@ void DamagePath::DoUpdate(Frame& f, EntityRef carrier) {
 
   if (auto* since = path->modeData.get<DistanceSpawner>()) {
     Vec2 way = since->lastPos - transform->Position;
-    if (way.sqrLength() < Fixed::fromRaw(2621)) return;  // 0.2 units
+    if (way.sqrLength() < 0.04_fp) return;  // 0.2 units
     area.position = transform->Position + way / 2;
     area.rotation = signedAngle(Vec2::right(), way);
     area.minH = fixed::min(since->lastH, vertical->Position) + 0.1_fp;

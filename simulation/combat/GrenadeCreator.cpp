@@ -58,7 +58,7 @@ EntityRef GrenadeCreator::CreateGrenade(Frame& f, const NewGrenade& grenade) {
   f.add<Collider2D>(entity, {.shape = definition.shape,
                              .layer = Layers::GRENADE,
                              .callbacks = Collider2D::COLLISION | Collider2D::STATIC_COLLISION});
-  f.add<Body2D>(entity, {.mass = Fixed::fromRaw(21845)});
+  f.add<Body2D>(entity, {.mass = Fixed::ratio(1, 3)});
   f.add<Grenade>(entity, {.sourceData = grenade.sourceSpecific,
                           .type = grenade.type,
                           .damage = grenade.damage,

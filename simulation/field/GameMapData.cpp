@@ -5,7 +5,7 @@
 #include "simulation/model/WorldComponents.h"
 
 // How far undersides and hooks look inside the edge of an area.
-static constexpr Fixed INSET = Fixed::fromRaw(13107);
+static constexpr Fixed INSET = 0.2_fp;
 
 const GameMapData& mapData(const Frame& f) {
   static const GameMapData none;

@@ -46,7 +46,7 @@ void MapArea::GetGridValues(int index, bool line, Vec2& start, Vec2& firstDir, V
 }
 
 // Never quite on the edge.
-static Fixed drawShare(RandomSession& rng) { return rng.nextFixed(Fixed::fromRaw(655), Fixed::fromRaw(64881)); }
+static Fixed drawShare(RandomSession& rng) { return rng.nextFixed(0.01_fp, Fixed::fromRaw(64881)); }
 
 static Vec2 drawInTriangle(const MapArea& area, RandomSession& rng) {
   int sum = 0;

@@ -6,7 +6,7 @@
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/SimulationConfig.h"
 
-static constexpr Fixed SMALLEST_CIRCLE = Fixed::fromRaw(6553);  // answers about places never work with less
+static constexpr Fixed SMALLEST_CIRCLE = 0.1_fp;  // answers about places never work with less
 
 PlayZone::PlayZone(Frame& f) : f(f), m_Map(mapData(f)), m_Zone(f.Global().mapData) {
   const MapSettings& settings = f.Config().mapSettings;

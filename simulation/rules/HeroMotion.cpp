@@ -156,7 +156,7 @@ class Walk {
       character->dashNum = 0;
 
     if (f.Number < character->dashEndFrame) {
-      fall.fallSpeed -= Fixed::fromRaw(6553);  // it hops
+      fall.fallSpeed -= 0.1_fp;  // it hops
       slowEnemiesWhileDashing();
     } else if (control.dash && canDash && character->dashNum < dashesAllowed()) startDash();
     else if (control.dash) character->denyDashFrame = f.Number;
@@ -371,7 +371,7 @@ void DoJump(Frame& f, EntityRef entity, bool byAbility) {
   const Transform2D* transform = f.get<Transform2D>(entity);
   FallData* fall = f.get<FallData>(entity);
   if (!body || !transform || !fall) return;
-  constexpr Fixed STILL = Fixed::fromRaw(655);
+  constexpr Fixed STILL = 0.01_fp;
   bool isMoving = fixed::abs(body->velocity.x) > STILL || fixed::abs(body->velocity.y) > STILL;
   fall->fallSpeed = -f.Config().jumpFallSpeed;
   PlayerCharacter* character = f.get<PlayerCharacter>(entity);

@@ -28,7 +28,7 @@ EntityRef CreateItemBase(Frame& f, Vec2 position, const TakeableItemData& data) 
   f.add<TransformVertical>(item, {.Height = definition.height});
   f.add<PooledAsset>(item, {PooledItem::TakeableCommonItem});
   f.add<Collider2D>(item, {.shape = definition.shape, .layer = Layers::FLYING_ITEM});
-  f.add<Body2D>(item, {.mass = Fixed::fromRaw(6553)});
+  f.add<Body2D>(item, {.mass = 0.1_fp});
   f.add<TakeableItem>(item, {.spawnFrame = f.Number});
   f.add<TakeableItemData>(item, data);
   return item;
@@ -61,7 +61,7 @@ void SetItemFall(Frame& f, EntityRef item, Fixed spawnH) {
   Vec2 position = f.get<Transform2D>(item)->Position;
   f.get<TransformVertical>(item)->Position =
       mapData(f).GetHeightForPosition(position, spawnH, itemDefinition(f).shape.radius()) + 1;
-  f.get<TakeableItem>(item)->ySpeed = Fixed::fromRaw(655);
+  f.get<TakeableItem>(item)->ySpeed = 0.01_fp;
 }
 
 void SetItemThrown(Frame& f, RandomSession& rng, EntityRef item, const ItemThrow& how) {

@@ -85,7 +85,7 @@ void PlunderSystem::DoInit(Frame& f, int32_t endFrame) {
   auto* settings = f.Config().modeData.as<PlunderingGameModeConstants>();
   if (f.Config().gameType != GameType::Plunder || !settings) return;
   for (Vec2 position : settings->coinPrespawnsPositions) {
-    EntityRef coin = ItemSpawning::TrySpawnIndexedItem(f, position, Fixed::fromRaw(6553), COIN);
+    EntityRef coin = ItemSpawning::TrySpawnIndexedItem(f, position, 0.1_fp, COIN);
     if (coin) f.get<TakeableItem>(coin)->set(TakeableItem::NEED_UI_HINT);
   }
 }

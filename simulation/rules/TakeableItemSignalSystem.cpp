@@ -10,7 +10,7 @@
 #include "simulation/rules/PlunderSystem.h"
 
 namespace {
-constexpr Fixed FORCE = 2, FAN_STEP = 0.5_fp, HALF_TURN = Fixed::fromRaw(205887), FULL_TURN = Fixed::fromRaw(411774);
+constexpr Fixed FORCE = 2, FAN_STEP = 0.5_fp, HALF_TURN = fixed::PI, FULL_TURN = fixed::TWO_PI;
 
 enum IndexedCoins { SMALL_CRATE, BIG_CRATE };
 
@@ -91,7 +91,7 @@ void TakeableItemSignalSystem::OnThrowGadget(Frame& f, GadgetType type, int8_t q
                                              Fixed h, Vec2 forward) {
   ItemSpawning::Forget(f, type);
   EntityRef item = ItemSpawning::TryCreateGadget(f, type, quality, pos, {}, true);
-  Fixed turn = rng->RNG.nextFixed(Fixed::fromRaw(-13107), Fixed::fromRaw(13107));
+  Fixed turn = rng->RNG.nextFixed(-0.2_fp, 0.2_fp);
   ItemSpawning::SetItemThrown(f, rng->RNG, item, {pos, h, rotate(forward, turn), 6, {}});
 }
 

@@ -25,7 +25,7 @@ const ZombieDefinition& kind(const Frame& f, Kind kind) { return assetOf<NpcDefi
 
 // The way from the origin to a place with nothing in between: it tries the other side, and then turns on.
 Vec2 clearWay(Frame& f, Vec2 origin, Vec2 way, Vec2 halfCorridor, Fixed shootHeight) {
-  constexpr Fixed TURN = Fixed::fromRaw(13107);
+  constexpr Fixed TURN = 0.2_fp;
   Band heights{shootHeight, shootHeight + ShootingSystem::bulletHeight};
   for (int attempt = 1; attempt <= 35; attempt++) {
     Fixed angle = signedAngle(Vec2::up(), way);

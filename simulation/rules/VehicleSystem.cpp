@@ -19,8 +19,7 @@
 
 namespace {
 constexpr Fixed ENTER_DISTANCE = 3, ENTER_HEIGHT = 2;
-constexpr Fixed RAM_SPEED_SQR = Fixed::fromRaw(65537), STANDS_SQR = Fixed::fromRaw(6553),
-                RAM_JUMP = Fixed::fromRaw(43690);
+constexpr Fixed RAM_SPEED_SQR = Fixed::fromRaw(65537), STANDS_SQR = 0.1_fp, RAM_JUMP = Fixed::ratio(2, 3);
 constexpr int PLACE_TRIES = 100, NEW_CAR_SECONDS = 5;
 
 struct Car {

@@ -101,7 +101,7 @@ class AresConfig final : public HeroConfigBase {
   void Burn(Frame& f, const Hero& hero, Vec2 area, Vec2 center) const {
     int level = hero.perks().HavePerk(AresPerks::BurningGround);
     if (level == 0) return;
-    constexpr Fixed POINT = Fixed::fromRaw(655), FLAT = Fixed::fromRaw(6553);
+    constexpr Fixed POINT = 0.01_fp, FLAT = 0.1_fp;
     AreaCreator::SpawnElementArea(f, Shape2D::box(area),
                                   {.position = center,
                                    .rotation = hero.transform.Rotation,

@@ -116,7 +116,7 @@ class BreachConfig final : public HeroConfigBase {
   void Launch(Frame& f, Hero& hero) const {
     const HeroPerks& perks = hero.perks();
     Fixed radius = explosionRadius * GetPerkBoostOr1(perks, BreachPerks::BlastRadius);
-    Fixed spread = radius * Fixed::fromRaw(21845);
+    Fixed spread = radius * Fixed::ratio(1, 3);
     Vec2 aim = ChooseAim(f, hero, radius);
     aim += RandomOffset(hero.rng, spread);  // apart, because both draw
     int rocket = GetRocketCount(perks) - hero.manager.playerAbilityRemainingDuration.floor();
@@ -135,7 +135,7 @@ class BreachConfig final : public HeroConfigBase {
 
   // Where most of them stand together. Against single ones the nearest, a player before all others.
   Vec2 ChooseAim(Frame& f, const Hero& hero, Fixed radius) const {
-    constexpr Fixed PLAYER = 1, OTHER = Fixed::fromRaw(26214), ABOUT_ONE = Fixed::fromRaw(68811);
+    constexpr Fixed PLAYER = 1, OTHER = 0.4_fp, ABOUT_ONE = Fixed::fromRaw(68811);
     std::vector<Target> targets = FindTargets(f, hero);
     if (targets.empty()) return hero.transform.Position + RandomOffset(hero.rng, aimRadius / 2);
     Vec2 nearest = Nearest(targets, hero.transform.Position), aim;

@@ -34,7 +34,7 @@ class DutchConfig final : public HeroConfigWithDuration {
 
   // He can't run while it fires: not when he is weak, and not where the zone may reach him.
   bool BotCanAbility(Frame& f, const BotView& bot) const override {
-    constexpr Fixed THIRD = Fixed::fromRaw(21845);
+    constexpr Fixed THIRD = Fixed::ratio(1, 3);
     auto* place = f.get<Transform2D>(bot.character);
     return place && FighterInSight(f, bot.character) && bot.live.hp > 0 &&
            bot.strength() > bot.carefulBelow() * THIRD && PlayZone(f).IsInMapCircle(place->Position, 5);

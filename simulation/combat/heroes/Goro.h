@@ -63,7 +63,7 @@ class GoroConfig final : public HeroConfigBase {
     EntityRef entity = f.create();
     f.add<PooledAsset>(entity, {PooledItem::RotatingAxe});
     f.add<Transform2D>(entity, {hero.transform.Position, hero.transform.Rotation + addRotation});
-    f.add<TransformVertical>(entity, {hero.vertical.Middle(), Fixed::fromRaw(6553)});
+    f.add<TransformVertical>(entity, {hero.vertical.Middle(), 0.1_fp});
     f.add<RotatingAxe>(entity, axe);
   }
 };
