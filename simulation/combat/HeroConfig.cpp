@@ -113,8 +113,9 @@ bool HeroConfigBase::CanHeroBossAbility(Frame& f, EntityRef boss) const {
   auto* place = f.get<Transform2D>(boss);
   auto* vertical = f.get<TransformVertical>(boss);
   if (!place || !vertical) return false;
-  for (auto [entity, character, transform, height] : f.each<PlayerCharacter, Transform2D, TransformVertical>())
-    if (entity != boss && sqrDistance(transform.Position, place->Position) <= 9 * 9 &&
+  for (auto [entity, character, transform, height, live] :
+       f.each<PlayerCharacter, Transform2D, TransformVertical, LiveData>())
+    if (entity != boss && live.hp > 0 && sqrDistance(transform.Position, place->Position) <= 9 * 9 &&
         height.Position <= vertical->Top() && height.Top() >= vertical->Position)
       return true;
   return false;

@@ -79,7 +79,7 @@ struct RuntimePlayer {
   uint8_t skinVariant = 0;
   uint16_t weaponIndex = 0;
   Fixed passiveAbilityBoost;  // strength of the hero's passive ability
-  std::vector<uint16_t> gadgetboosts = std::vector<uint16_t>(GADGET_BOOST_COUNT);
+  std::vector<uint16_t> gadgetboosts = std::vector<uint16_t>(GADGET_BOOST_COUNT);  // see boostToGadget
   PlayerBoosters boosters;
   HeroPerks perks;
   Attachments attachments;
@@ -95,6 +95,12 @@ struct RuntimePlayer {
   std::array<uint8_t, 10> betterGadgetChances{};  // percent by GadgetType
 
   PassiveAbility passiveAbility() const { return PassiveAbility(playerAbility); }
+
+  // Whose strength each of the gadgetboosts is. The last one belongs to the gun.
+  static constexpr std::array<GadgetType, GADGET_BOOST_COUNT> boostToGadget{
+      GadgetType::Medkit,       GadgetType::Kevlar,      GadgetType::Turret,      GadgetType::Turret,
+      GadgetType::ElectricTrap, GadgetType::Mine,        GadgetType::Grenade,     GadgetType::Spiderling,
+      GadgetType::Spiderling,   GadgetType::HealingPole, GadgetType::HealingPole, GadgetType::NOABILITY};
 
   // Percent that the hero's path and his attachments add to a gadget.
   uint16_t medkitBoost() const { return gadgetBoost(0, 5); }

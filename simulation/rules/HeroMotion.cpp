@@ -327,7 +327,9 @@ class Walk {
 
   void finish() {
     aim.autoAim = canAutoAim && !control.haveShootDirection;
-    if (!fires && attack.ReloadUpdate(f, weapon, GetReloadingMult(f, hero.player, hero.live), me, hero.player))
+    bool isBoss = hero.player && hero.player->isHeroBoss;  // he reloads as his gun does
+    Fixed reloading = isBoss ? Fixed(1) : GetReloadingMult(f, hero.player, hero.live);
+    if (!fires && attack.ReloadUpdate(f, weapon, reloading, me, hero.player))
       f.raise(EventPlayerWeaponReloaded{.character = me});
     shooter.shooting(fires);
   }

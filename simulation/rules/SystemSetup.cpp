@@ -38,44 +38,44 @@
 
 Systems SystemSetup::CreateSystems(const RuntimeConfig& gameConfig) {
   constexpr auto WORLD = Systems::UNTIL_CLEAN_UP, PLAY = Systems::UNTIL_NEXT_ROUND;
-  Systems all;
-  all.add<ResetOldDataSystem>();
-  all.add<TakeableItemsQuerySystem>();
-  all.add<PhysicsSystem>(WORLD);
-  all.add<NavigationSystem>(WORLD);
-  all.add<PrepareFrameSystem>();
-  all.add<PayloadSystem>();
-  all.add<Tutorial1System>();
-  all.add<TakeableItemSystem>(PLAY);
-  all.add<TakeableItemFallSystem>();
-  all.add<SurvivalSystem>();
-  all.add<MainGameSystem>();
-  all.add<TakeableItemSpawnSystem>();
-  all.add<TakeableItemSignalSystem>();
-  all.add<DamageEffectsSystem>();
-  all.add<CrateSystem>();
-  all.add<AutoaimSystem>();
-  all.add<AbilityEntitySystem>(WORLD);
-  all.add<SimpleNPCSystem>();
-  all.add<HeroBossSystem>();
-  all.add<PlayerBotSystem>(PLAY);
-  all.add<PlayerCharacterSystem>(PLAY);
-  all.add<ShootingSystem>();
-  all.add<VehicleSystem>();
-  all.add<ControllableEntitiesSystem>();
-  all.add<DominanceSpecificSystem>();
-  all.add<GrenadeLivetimeSystem>(WORLD);
-  all.add<SpiderlingGameSystem>(WORLD);
-  all.add<AiUpdateSystem>(WORLD);
-  all.add<ZombieNpcSystem>(PLAY);
-  all.add<ReviveSystem>();
-  all.add<PlunderSystem>();
-  all.add<TreasureSpawner>();
-  all.add<WeaponUpgradingSystem>();
-  all.add<ZombieOverhelmSpawner>();
-  all.add<IngameEventSystem>();
-  if (gameConfig.scavengeEvent()) all.add<ScavangeHuntSystem>();
-  all.add<Tutorial2System>();
-  all.add<LiveObjectsSystem>();
+  Systems all;                            // in the order of a tick
+  all.add<ResetOldDataSystem>();          // what ground hurts whom is asked anew
+  all.add<TakeableItemsQuerySystem>();    // asks which items lie near whom
+  all.add<PhysicsSystem>(WORLD);          // bodies move and push each other
+  all.add<NavigationSystem>(WORLD);       // NPCs follow their ways and steer round each other
+  all.add<PrepareFrameSystem>();          // whom stations and drones hide
+  all.add<PayloadSystem>();               // the mech walks for the team around it
+  all.add<Tutorial1System>();             // the script of the first lesson
+  all.add<TakeableItemSystem>(PLAY);      // loot goes to who stays beside it
+  all.add<TakeableItemFallSystem>();      // loot falls down and lies
+  all.add<SurvivalSystem>();              // one player and his heroes against the horde
+  all.add<MainGameSystem>();              // slots: waiting, landing, dead, back; rounds; the zone
+  all.add<TakeableItemSpawnSystem>();     // loot appears on the map
+  all.add<TakeableItemSignalSystem>();    // loot drops from what dies
+  all.add<DamageEffectsSystem>();         // burning, bleeding, gas; areas and traps
+  all.add<CrateSystem>();                 // crates fall and are opened
+  all.add<AutoaimSystem>();               // whom guns point at
+  all.add<AbilityEntitySystem>(WORLD);    // what abilities and gadgets left on the field
+  all.add<SimpleNPCSystem>();             // mercenaries
+  all.add<HeroBossSystem>();              // heroes who come as bosses
+  all.add<PlayerBotSystem>(PLAY);         // bots think for their slots
+  all.add<PlayerCharacterSystem>(PLAY);   // heroes walk, dash, jump, fall and take
+  all.add<ShootingSystem>();              // guns fire, bullets fly and hit, axes circle
+  all.add<VehicleSystem>();               // cars drive and ram
+  all.add<ControllableEntitiesSystem>();  // what is steered from afar
+  all.add<DominanceSpecificSystem>();     // points for holding a place
+  all.add<GrenadeLivetimeSystem>(WORLD);  // grenades fly, bounce off shields, burn down
+  all.add<SpiderlingGameSystem>(WORLD);   // spiders run to their prey
+  all.add<AiUpdateSystem>(WORLD);         // drones and clones
+  all.add<ZombieNpcSystem>(PLAY);         // zombies
+  all.add<ReviveSystem>();                // the fallen rise beside a friend
+  all.add<PlunderSystem>();               // coins: who has most wins
+  all.add<TreasureSpawner>();             // gifts that come back, and spiders that carry them off
+  all.add<WeaponUpgradingSystem>();       // kills make weapons grow
+  all.add<ZombieOverhelmSpawner>();       // a horde at once, for testers
+  all.add<IngameEventSystem>();           // ambushes
+  if (gameConfig.scavengeEvent()) all.add<ScavangeHuntSystem>();  // tokens of the scavenger hunt
+  all.add<Tutorial2System>();                                     // the script of the second lesson
+  all.add<LiveObjectsSystem>();                                   // what is dead or over leaves play; wounds heal
   return all;
 }
