@@ -136,17 +136,17 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
 
   using V = VehicleConstants::Ids;
   const auto& cars = tables.Need<VehicleConstants>("VehicleConstants");
-  cars.read(V::vehicleHp, c.vehicleBaseHP)
-      .read(V::vehicleCollisionDamage, c.vehicleCollisionDamage)
-      .read(V::vehicleExplodeDamage, c.vehicleExplodeDamage);
-  cars.read(V::vehicleMaxSpeed, c.vehicleSpeed)
-      .read(V::vehicleAcceleration, c.vehicleSpeedUp)
-      .read(V::vehicleNitraMaxSpeed, c.vehicleNitroSpeed);
-  cars.read(V::vehicleNitroDuration, c.vehicleNitroDuration)
-      .read(V::vehicleNitroCooldown, c.vehicleNitroColldown)
-      .read(V::vehicleDeathScraps, c.vehicleDeathScraps);
-  cars.read(V::vehicleAutoDestroyTimer, c.vehicleAutodestructionTimer)
-      .read(V::vehicleSelfDestroyedExplosiveRadius, c.vehicleSelfDestroyedExplosiveRadius);
+  cars.read(V::vehicleHp, c.vehicleBaseHP);
+  cars.read(V::vehicleCollisionDamage, c.vehicleCollisionDamage);
+  cars.read(V::vehicleExplodeDamage, c.vehicleExplodeDamage);
+  cars.read(V::vehicleMaxSpeed, c.vehicleSpeed);
+  cars.read(V::vehicleAcceleration, c.vehicleSpeedUp);
+  cars.read(V::vehicleNitraMaxSpeed, c.vehicleNitroSpeed);
+  cars.read(V::vehicleNitroDuration, c.vehicleNitroDuration);
+  cars.read(V::vehicleNitroCooldown, c.vehicleNitroColldown);
+  cars.read(V::vehicleDeathScraps, c.vehicleDeathScraps);
+  cars.read(V::vehicleAutoDestroyTimer, c.vehicleAutodestructionTimer);
+  cars.read(V::vehicleSelfDestroyedExplosiveRadius, c.vehicleSelfDestroyedExplosiveRadius);
   cars.read(V::vehicleDestroyedExplosiveRadius, c.vehicleDestroyedExplosiveRadius);
   if (mode.isTutorial()) c.vehicleCollisionDamage = 10000;
 
@@ -154,22 +154,22 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
   const auto& rules = tables.Need<GameplayConstants>("GameplayConstants");
   auto pair = [&](G id) { return rules.value<Minmax>(id); };
 
-  rules.read(G::PrefireFract, c.prefireMultiplier)
-      .read(G::CrateSpawnDuration, c.cratePrepareTimer)
-      .read(G::CrateHp, c.crateHp);
-  rules.read(G::BarrelHp, c.barrelHp)
-      .read(G::BarrelDamage, c.barrelDamage)
-      .read(G::SpawnExplosion, c.spawnExplosionDamage);
+  rules.read(G::PrefireFract, c.prefireMultiplier);
+  rules.read(G::CrateSpawnDuration, c.cratePrepareTimer);
+  rules.read(G::CrateHp, c.crateHp);
+  rules.read(G::BarrelHp, c.barrelHp);
+  rules.read(G::BarrelDamage, c.barrelDamage);
+  rules.read(G::SpawnExplosion, c.spawnExplosionDamage);
 
-  rules.read(G::MedkitAdd, c.medkitAddHp)
-      .read(G::KevlarAdd, c.kevlarAddKevlar)
-      .read(G::TakeItemBaseTime, c.takeItemBaseTime);
-  rules.read(G::TakeInstantModifier, c.takeItemInstant)
-      .read(G::TakeSameGadget, c.takeSameGadget)
-      .read(G::TakeDisassemble, c.takeDisassemble);
-  rules.read(G::CoinTakeRadiusMult, c.coinTakeRadiusMult)
-      .read(G::GearSkillSpawnCooldown, c.overspawnItemEvery)
-      .read(G::GearSkillQualityCooldown, c.betterItemEvery);
+  rules.read(G::MedkitAdd, c.medkitAddHp);
+  rules.read(G::KevlarAdd, c.kevlarAddKevlar);
+  rules.read(G::TakeItemBaseTime, c.takeItemBaseTime);
+  rules.read(G::TakeInstantModifier, c.takeItemInstant);
+  rules.read(G::TakeSameGadget, c.takeSameGadget);
+  rules.read(G::TakeDisassemble, c.takeDisassemble);
+  rules.read(G::CoinTakeRadiusMult, c.coinTakeRadiusMult);
+  rules.read(G::GearSkillSpawnCooldown, c.overspawnItemEvery);
+  rules.read(G::GearSkillQualityCooldown, c.betterItemEvery);
   rules.read(G::GearQualityChance, c.betterItemChances);
   for (size_t i = 1; i < c.betterItemChances.size(); i++)
     c.betterItemChances[i] = uint8_t(std::min(c.betterItemChances[i] + c.betterItemChances[i - 1], 255));
@@ -181,54 +181,54 @@ void SimGameConfig::SetFromConfigs(const GameModeSetting& mode, const NpcsAssetC
   c.gadgetSpecialLiveTime = liveTime("gadgetSpecialLive");
   c.craftingScraps = mode.isTutorial() ? uint8_t(6) : rules.value<uint8_t>(G::ScrapsToCraft);
 
-  rules.read(G::DashFastSpeed, c.dashSpeed)
-      .read(G::DashFastDuration, c.dashMainDuration)
-      .read(G::DashSlowDuration, c.dashSlowDownDuration);
-  rules.read(G::DashSlowDownPart, c.dashSlowDown)
-      .read(G::DashCooldown, c.dashCooldown)
-      .read(G::HookCooldown, c.hookCooldown)
-      .read(G::JumppadsUsage, c.jumppadUsages);
+  rules.read(G::DashFastSpeed, c.dashSpeed);
+  rules.read(G::DashFastDuration, c.dashMainDuration);
+  rules.read(G::DashSlowDuration, c.dashSlowDownDuration);
+  rules.read(G::DashSlowDownPart, c.dashSlowDown);
+  rules.read(G::DashCooldown, c.dashCooldown);
+  rules.read(G::HookCooldown, c.hookCooldown);
+  rules.read(G::JumppadsUsage, c.jumppadUsages);
 
   c.autoHealAfter = int(rules.value<uint8_t>(G::AutohealStartDuration));
-  rules.read(G::AutohealBase, c.playerAutohealLimit)
-      .read(G::AutohealPercent, c.autohealPercent)
-      .read(G::PlayerReviveHpPercent, c.playerRevivedHpPercent);
+  rules.read(G::AutohealBase, c.playerAutohealLimit);
+  rules.read(G::AutohealPercent, c.autohealPercent);
+  rules.read(G::PlayerReviveHpPercent, c.playerRevivedHpPercent);
   c.autohealTimes = pair(G::AutohealTicks).min.floor();
   c.autohealPer = pair(G::AutohealTicks).max.floor();
   auto reductions = rules.value<std::vector<uint8_t>>(G::MaxDamageReductionFTUE);
   size_t step = size_t(mode.GetDamageReductionIndex(strength.playedBattles));
   c.maxDamageReduction = step < reductions.size() ? reductions[step] : uint8_t(0);
 
-  rules.read(G::SpiderlingSpeed, c.spiderlingCommonSpeed)
-      .read(G::SpiderlingDamage, c.spiderlingCommonDamage)
-      .read(G::SpiderlingLiveTime, c.spiderlingCommonLive);
-  rules.read(G::SpiderlingStartDelay, c.spiderlingCommonStartTime)
-      .read(G::SpiderlingHP, c.spiderlingMaxHp)
-      .read(G::SpiderlingExplodeNear, c.spiderlingExplodeRange);
+  rules.read(G::SpiderlingSpeed, c.spiderlingCommonSpeed);
+  rules.read(G::SpiderlingDamage, c.spiderlingCommonDamage);
+  rules.read(G::SpiderlingLiveTime, c.spiderlingCommonLive);
+  rules.read(G::SpiderlingStartDelay, c.spiderlingCommonStartTime);
+  rules.read(G::SpiderlingHP, c.spiderlingMaxHp);
+  rules.read(G::SpiderlingExplodeNear, c.spiderlingExplodeRange);
   rules.read(G::SpiderlingExplosionRadius, c.spiderlingExplodeRadius);
-  rules.read(G::TurretDamage, c.turretDamage)
-      .read(G::TurretLiveTime, c.turretCommonLive)
-      .read(G::TurretHP, c.turretMaxHp)
-      .read(G::TurretShootRange, c.turretRange);
+  rules.read(G::TurretDamage, c.turretDamage);
+  rules.read(G::TurretLiveTime, c.turretCommonLive);
+  rules.read(G::TurretHP, c.turretMaxHp);
+  rules.read(G::TurretShootRange, c.turretRange);
   rules.read(G::TurretTimeToShoot, c.turretTimeToShoot);
-  rules.read(G::GrenadeExplodeTime, c.grenadeExplodeAfter)
-      .read(G::GrenadeAimDistance, c.grenadeAimRadius)
-      .read(G::GrenadeExplodeRadius, c.grenadeCommonExplode);
-  rules.read(G::GrenadeDamage, c.grenadeCommonDamage)
-      .read(G::MineDamage, c.mineDamage)
-      .read(G::MineExplosionRadius, c.mineExplosionRadius);
-  rules.read(G::MineStartDelay, c.mineStartTime)
-      .read(G::ElectryTrapDamage, c.electryTrapDamage)
-      .read(G::ElectryTrapStartDelay, c.electryTrapStartTime);
+  rules.read(G::GrenadeExplodeTime, c.grenadeExplodeAfter);
+  rules.read(G::GrenadeAimDistance, c.grenadeAimRadius);
+  rules.read(G::GrenadeExplodeRadius, c.grenadeCommonExplode);
+  rules.read(G::GrenadeDamage, c.grenadeCommonDamage);
+  rules.read(G::MineDamage, c.mineDamage);
+  rules.read(G::MineExplosionRadius, c.mineExplosionRadius);
+  rules.read(G::MineStartDelay, c.mineStartTime);
+  rules.read(G::ElectryTrapDamage, c.electryTrapDamage);
+  rules.read(G::ElectryTrapStartDelay, c.electryTrapStartTime);
   c.healingPoleHpUp = uint16_t(pair(G::HealingPoleHeal).min.floor());
   c.healingPoleHealEvery = pair(G::HealingPoleHeal).max;
-  rules.read(G::HealingPoleDuration, c.healingPoleMaxDuration)
-      .read(G::HealingPoleRadius, c.healingPoleRadius)
-      .read(G::StationsHP, c.stationsHp);
+  rules.read(G::HealingPoleDuration, c.healingPoleMaxDuration);
+  rules.read(G::HealingPoleRadius, c.healingPoleRadius);
+  rules.read(G::StationsHP, c.stationsHp);
   c.invisibilityPoleBaseDuration = pair(G::InvisibilityPoleDuration).min;
   c.invisibilityPoleAddDuration = pair(G::InvisibilityPoleDuration).max;
-  rules.read(G::InvisibilityPoleRadius, c.invisibilityPoleRadius)
-      .read(G::ForceVisibleAfterShoot, c.invisibleDenyAfterShootTime);
+  rules.read(G::InvisibilityPoleRadius, c.invisibilityPoleRadius);
+  rules.read(G::ForceVisibleAfterShoot, c.invisibleDenyAfterShootTime);
   rules.read(G::InvisibilityRangeMult, c.invisibleRangeMult);
   tables.Need<HeroMurphy>("HeroMurphy").read(HeroMurphy::Ids::SphereRadius, c.abilityShieldSphereRadius);
 
