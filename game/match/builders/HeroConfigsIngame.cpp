@@ -30,107 +30,115 @@ static Fixed radians(Fixed degrees) { return Fixed::fromRaw(degrees.raw * 1143 >
 
 static void fill(const HeroBigBob& t, BigBobConfig& c) {
   using I = HeroBigBob::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::GrenadeCount, c.grenadeCount)
-      .read(I::GrenadeDamage, c.grenadeDamage);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::GrenadeCount, c.grenadeCount);
+  t.read(I::GrenadeDamage, c.grenadeDamage);
   t.read(I::ExplosionRadius, c.explosionRadius);
 }
 
 static void fill(const HeroAkira& t, AkiraConfig& c) {
   using I = HeroAkira::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown).read(I::AbilityDuration, c.abilityDuration).read(I::cloneHp, c.cloneHp);
-  t.read(I::SlowDuration, c.slowDuration).read(I::SlowRadius, c.slowRadius);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::AbilityDuration, c.abilityDuration);
+  t.read(I::cloneHp, c.cloneHp);
+  t.read(I::SlowDuration, c.slowDuration);
+  t.read(I::SlowRadius, c.slowRadius);
 }
 
 static void fill(const HeroDolph& t, DolphConfig& c) {
   using I = HeroDolph::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::SpiderlingLivetime, c.abilityDuration)
-      .read(I::SpiderlingSpeed, c.spiderlingSpeed);
-  t.read(I::SpiderlingCount, c.spiderlingCount)
-      .read(I::SpiderlingDamage, c.spiderlingDamage)
-      .read(I::BonusSpiders, c.bonusSpiders);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::SpiderlingLivetime, c.abilityDuration);
+  t.read(I::SpiderlingSpeed, c.spiderlingSpeed);
+  t.read(I::SpiderlingCount, c.spiderlingCount);
+  t.read(I::SpiderlingDamage, c.spiderlingDamage);
+  t.read(I::BonusSpiders, c.bonusSpiders);
 }
 
 static void fill(const HeroLily& t, LilyConfig& c) {
   using I = HeroLily::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::CloneDuration, c.abilityDuration)
-      .read(I::CloneHp, c.cloneHp)
-      .read(I::CloneCount, c.clonesCount);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::CloneDuration, c.abilityDuration);
+  t.read(I::CloneHp, c.cloneHp);
+  t.read(I::CloneCount, c.clonesCount);
 }
 
 static void fill(const HeroFitz& t, FitzConfig& c) {
   using I = HeroFitz::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::AbilityDuration, c.abilityDuration)
-      .read(I::BushSpeedMult, c.activeAbilitySpeedMult);
-  t.read(I::BurningDamage, c.burningDamage)
-      .read(I::BurningArea, c.burningRadiusFract)
-      .read(I::ExplosionRadius, c.endExplosionRadius);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::AbilityDuration, c.abilityDuration);
+  t.read(I::BushSpeedMult, c.activeAbilitySpeedMult);
+  t.read(I::BurningDamage, c.burningDamage);
+  t.read(I::BurningArea, c.burningRadiusFract);
+  t.read(I::ExplosionRadius, c.endExplosionRadius);
   t.read(I::PassiveDamagePercent, c.passiveDamagePercent);
 }
 
 static void fill(const HeroSarah& t, SarahConfig& c) {
   using I = HeroSarah::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::DroneLiveTime, c.abilityDuration)
-      .read(I::Area, c.effectArea)
-      .read(I::DroneSpeed, c.droneSpeed);
-  t.read(I::DroneRange, c.droneRange)
-      .read(I::DroneTimeToShoot, c.droneTimeToShoot)
-      .read(I::DroneHp, c.droneHP)
-      .read(I::DroneDamage, c.droneDamage);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::DroneLiveTime, c.abilityDuration);
+  t.read(I::Area, c.effectArea);
+  t.read(I::DroneSpeed, c.droneSpeed);
+  t.read(I::DroneRange, c.droneRange);
+  t.read(I::DroneTimeToShoot, c.droneTimeToShoot);
+  t.read(I::DroneHp, c.droneHP);
+  t.read(I::DroneDamage, c.droneDamage);
 }
 
 static void fill(const HeroMurphy& t, MurphyConfig& c) {
   using I = HeroMurphy::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::AbilityDuration, c.abilityDuration)
-      .read(I::KnockBackChance, c.knockBackChance);
-  t.read(I::SpeedUpValue, c.speedUpPercent).read(I::BoostAimed, c.aimedDamageBoost).read(I::BoostMax, c.aimedDamageMax);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::AbilityDuration, c.abilityDuration);
+  t.read(I::KnockBackChance, c.knockBackChance);
+  t.read(I::SpeedUpValue, c.speedUpPercent);
+  t.read(I::BoostAimed, c.aimedDamageBoost);
+  t.read(I::BoostMax, c.aimedDamageMax);
 }
 
 static void fill(const HeroGoro& t, GoroConfig& c) {
   using I = HeroGoro::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::AxeSize, c.axeSize)
-      .read(I::AxeDamage, c.axeDamage)
-      .read(I::AxeCount, c.axeCount);
-  t.read(I::AxeHitCount, c.axeHits)
-      .read(I::AxeRadiusStart, c.axeStartRadius)
-      .read(I::AxeRadiusEnd, c.axeEndRadius)
-      .read(I::AxeRadiusSpeed, c.axeRadiusSpeed);
-  t.read(I::BleedingDamage, c.axeBleedingDamage).read(I::BleedingDuration, c.axeBleedingTime);
-  t.read(I::OverHealRemoveTime, c.overhealRemoveTime)
-      .read(I::OverHealRemoveHp, c.overhealRemoveFract)
-      .read(I::WoundedProtection, c.woundedArmor);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::AxeSize, c.axeSize);
+  t.read(I::AxeDamage, c.axeDamage);
+  t.read(I::AxeCount, c.axeCount);
+  t.read(I::AxeHitCount, c.axeHits);
+  t.read(I::AxeRadiusStart, c.axeStartRadius);
+  t.read(I::AxeRadiusEnd, c.axeEndRadius);
+  t.read(I::AxeRadiusSpeed, c.axeRadiusSpeed);
+  t.read(I::BleedingDamage, c.axeBleedingDamage);
+  t.read(I::BleedingDuration, c.axeBleedingTime);
+  t.read(I::OverHealRemoveTime, c.overhealRemoveTime);
+  t.read(I::OverHealRemoveHp, c.overhealRemoveFract);
+  t.read(I::WoundedProtection, c.woundedArmor);
   c.axeRotateSpeed = radians(t.value<Fixed>(I::AxeRotateSpeed));
 }
 
 static void fill(const HeroJackO& t, JackOConfig& c) {
   using I = HeroJackO::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::ExplosionDamage, c.damage)
-      .read(I::ExplodeTime, c.explodeTime)
-      .read(I::ExplosionRadius, c.explosionRadius);
-  t.read(I::BurningDuration, c.burningDuration)
-      .read(I::BurnArea, c.burneExplosionRadiusFract)
-      .read(I::SpeedByDuration, c.speedUpDuration);
-  t.read(I::ExplosionSpawnDamage, c.trapDamage).read(I::InjuredLimit, c.injuredLimit);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::ExplosionDamage, c.damage);
+  t.read(I::ExplodeTime, c.explodeTime);
+  t.read(I::ExplosionRadius, c.explosionRadius);
+  t.read(I::BurningDuration, c.burningDuration);
+  t.read(I::BurnArea, c.burneExplosionRadiusFract);
+  t.read(I::SpeedByDuration, c.speedUpDuration);
+  t.read(I::ExplosionSpawnDamage, c.trapDamage);
+  t.read(I::InjuredLimit, c.injuredLimit);
 }
 
 static void fill(const HeroTommy& t, TommyConfig& c) {
   using I = HeroTommy::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::TurretLivetime, c.abilityDuration)
-      .read(I::TurretDamage, c.turretDamage)
-      .read(I::TurretHp, c.turretHp);
-  t.read(I::TurretTimeToShoot, c.timeToShoot)
-      .read(I::TurretRange, c.turretRange)
-      .read(I::BurnArea, c.setToFirePart)
-      .read(I::BurnDamage, c.burnDamage);
-  t.read(I::MultiRocketDamage, c.blidnDamage).read(I::MultiRocketArea, c.blindRadiusFract);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::TurretLivetime, c.abilityDuration);
+  t.read(I::TurretDamage, c.turretDamage);
+  t.read(I::TurretHp, c.turretHp);
+  t.read(I::TurretTimeToShoot, c.timeToShoot);
+  t.read(I::TurretRange, c.turretRange);
+  t.read(I::BurnArea, c.setToFirePart);
+  t.read(I::BurnDamage, c.burnDamage);
+  t.read(I::MultiRocketDamage, c.blidnDamage);
+  t.read(I::MultiRocketArea, c.blindRadiusFract);
   auto angles = t.value<Fixeds<2>>(I::MultiRocketMiss);
   c.minBlingAngle = radians(angles[0]);
   c.maxBlindAngle = radians(angles[1]);
@@ -138,39 +146,42 @@ static void fill(const HeroTommy& t, TommyConfig& c) {
 
 static void fill(const HeroDutch& t, DutchConfig& c) {
   using I = HeroDutch::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::AbilityDuration, c.abilityDuration)
-      .read(I::SlowDuration, c.slowDownDuration);
-  t.read(I::DamageBoostLimit, c.damageBoostLimit).read(I::MaxIncreasedDuration, c.prolongedDurationLimit);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::AbilityDuration, c.abilityDuration);
+  t.read(I::SlowDuration, c.slowDownDuration);
+  t.read(I::DamageBoostLimit, c.damageBoostLimit);
+  t.read(I::MaxIncreasedDuration, c.prolongedDurationLimit);
   c.allowAutoaim = t.isOn(I::CanAutoaim);
 }
 
 static void fill(const HeroSmoke& t, SmokeConfig& c) {
   using I = HeroSmoke::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::AbilityDuration, c.abilityDuration)
-      .read(I::GasBaseDamage, c.baseDamage);
-  t.read(I::PoisonCloudRadius, c.cloudRadius)
-      .read(I::GasCloudTime, c.cloudSingleDuration)
-      .read(I::DisorientingDuration, c.disorientDuration);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::AbilityDuration, c.abilityDuration);
+  t.read(I::GasBaseDamage, c.baseDamage);
+  t.read(I::PoisonCloudRadius, c.cloudRadius);
+  t.read(I::GasCloudTime, c.cloudSingleDuration);
+  t.read(I::DisorientingDuration, c.disorientDuration);
   t.read(I::PoisonousRadiusFract, c.explosionPart);
 }
 
 static void fill(const HeroLockheart& t, LockheartConfig& c) {
   using I = HeroLockheart::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::AbilityDuration, c.abilityDuration)
-      .read(I::SpeedMult, c.speedMult);
-  t.read(I::TrackingDuration, c.trackingPathDuration).read(I::MaxAbilityDuration, c.prolongedDurationLimit);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::AbilityDuration, c.abilityDuration);
+  t.read(I::SpeedMult, c.speedMult);
+  t.read(I::TrackingDuration, c.trackingPathDuration);
+  t.read(I::MaxAbilityDuration, c.prolongedDurationLimit);
 }
 
 static void fill(const HeroAres& t, AresConfig& c) {
   using I = HeroAres::Ids;
-  t.read(I::MaxRage, c.abilityCooldown)
-      .read(I::HammerDamage, c.damage)
-      .read(I::RageDecreaseSpeed, c.rageDecrease)
-      .read(I::RagePerHit, c.ragePerHit);
-  t.read(I::SlowDuration, c.slowDuration).read(I::BurningDamage, c.burningDamage);
+  t.read(I::MaxRage, c.abilityCooldown);
+  t.read(I::HammerDamage, c.damage);
+  t.read(I::RageDecreaseSpeed, c.rageDecrease);
+  t.read(I::RagePerHit, c.ragePerHit);
+  t.read(I::SlowDuration, c.slowDuration);
+  t.read(I::BurningDamage, c.burningDamage);
   Two area = t.value<Two>(I::DamageArea);
   c.areaWidth = area.first / 2;
   c.areaHeight = area.second / 2;
@@ -178,70 +189,79 @@ static void fill(const HeroAres& t, AresConfig& c) {
 
 static void fill(const HeroJenn& t, JennConfig& c) {
   using I = HeroJenn::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::VolleyCount, c.defaultNumOfVolleys)
-      .read(I::VolleyBullets, c.defaultNumOfBullets);
-  t.read(I::CripplingDuration, c.slowDurationByPerkLevel).read(I::AdrenalinMissingHp, c.missingHpToSpeedUpByPerkLevel);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::VolleyCount, c.defaultNumOfVolleys);
+  t.read(I::VolleyBullets, c.defaultNumOfBullets);
+  t.read(I::CripplingDuration, c.slowDurationByPerkLevel);
+  t.read(I::AdrenalinMissingHp, c.missingHpToSpeedUpByPerkLevel);
 }
 
 static void fill(const HeroMaverick& t, MaverickConfig& c) {
   using I = HeroMaverick::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::AbilityDuration, c.abilityDuration)
-      .read(I::TauntActiveRadius, c.tauntActiveRadius);
-  t.read(I::TauntBaseHealth, c.tauntBaseHp).read(I::RicochetReflectDamage, c.ricochetReflectDamageByPerkLevel);
-  t.read(I::BoomTauntRange, c.boomTauntRangeByPerkLevel)
-      .read(I::ElectroSprintDuration, c.electroSprintDurationByPerkLevel);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::AbilityDuration, c.abilityDuration);
+  t.read(I::TauntActiveRadius, c.tauntActiveRadius);
+  t.read(I::TauntBaseHealth, c.tauntBaseHp);
+  t.read(I::RicochetReflectDamage, c.ricochetReflectDamageByPerkLevel);
+  t.read(I::BoomTauntRange, c.boomTauntRangeByPerkLevel);
+  t.read(I::ElectroSprintDuration, c.electroSprintDurationByPerkLevel);
 }
 
 static void fill(const HeroRiko& t, RikoConfig& c) {
   using I = HeroRiko::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::DefaultAbilityDuration, c.abilityDuration)
-      .read(I::DefaultNumOfBounces, c.numOfBounces);
-  t.read(I::DefaultBounceDamageReduction, c.bounceDamageReduction)
-      .read(I::ElectrofreezeSlowing, c.electrofreezeSlowingByPerkLevel);
-  t.read(I::BounceRange, c.bounceRange).read(I::ChainBulletSpeed, c.chainBulletSpeed);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::DefaultAbilityDuration, c.abilityDuration);
+  t.read(I::DefaultNumOfBounces, c.numOfBounces);
+  t.read(I::DefaultBounceDamageReduction, c.bounceDamageReduction);
+  t.read(I::ElectrofreezeSlowing, c.electrofreezeSlowingByPerkLevel);
+  t.read(I::BounceRange, c.bounceRange);
+  t.read(I::ChainBulletSpeed, c.chainBulletSpeed);
 }
 
 static void fill(const HeroZoe& t, ZoeConfig& c) {
   using I = HeroZoe::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::AbilityDuration, c.abilityDuration)
-      .read(I::ExplosionDamage, c.explosionDamage);
-  t.read(I::DroneHealth, c.droneHealth).read(I::DroneSpeed, c.droneSpeed).read(I::ExplosionTimer, c.explosionTimer);
-  t.read(I::RocketBarrageShootTime, c.rocketBarrageShootTime)
-      .read(I::MicroBarrageRocketsCount, c.microBarrageRocketCountByPerkLevel);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::AbilityDuration, c.abilityDuration);
+  t.read(I::ExplosionDamage, c.explosionDamage);
+  t.read(I::DroneHealth, c.droneHealth);
+  t.read(I::DroneSpeed, c.droneSpeed);
+  t.read(I::ExplosionTimer, c.explosionTimer);
+  t.read(I::RocketBarrageShootTime, c.rocketBarrageShootTime);
+  t.read(I::MicroBarrageRocketsCount, c.microBarrageRocketCountByPerkLevel);
   t.read(I::SpectralBarrierDuration, c.spectralBarrierDurationByPerkLevel);
   c.explosionRadius = int(t.value<uint16_t>(I::ExplosionRadius));
 }
 
 static void fill(const HeroLeon& t, LeonConfig& c) {
   using I = HeroLeon::Ids;
-  t.read(I::MaxRage, c.abilityCooldown).read(I::AbilityDuration, c.abilityDuration).read(I::RagePerHit, c.ragePerHit);
-  t.read(I::RageDecreaseSpeed, c.rageDecreaseSpeed)
-      .read(I::MaxSpeed, c.maxSpeed)
-      .read(I::Acceleration, c.accleration)
-      .read(I::HitDamage, c.hitDamage);
-  t.read(I::MinHitDamageFract, c.minHitDamageFrac)
-      .read(I::AdrenalineRushEfficency, c.adrenalineRushEfficiencyByPerkLevel);
-  t.read(I::BlitzFormationMeters, c.blitzFormationMetersByPerkLevel)
-      .read(I::SelfDefenceRage, c.selfDefenceRageByPerkLevel);
+  t.read(I::MaxRage, c.abilityCooldown);
+  t.read(I::AbilityDuration, c.abilityDuration);
+  t.read(I::RagePerHit, c.ragePerHit);
+  t.read(I::RageDecreaseSpeed, c.rageDecreaseSpeed);
+  t.read(I::MaxSpeed, c.maxSpeed);
+  t.read(I::Acceleration, c.accleration);
+  t.read(I::HitDamage, c.hitDamage);
+  t.read(I::MinHitDamageFract, c.minHitDamageFrac);
+  t.read(I::AdrenalineRushEfficency, c.adrenalineRushEfficiencyByPerkLevel);
+  t.read(I::BlitzFormationMeters, c.blitzFormationMetersByPerkLevel);
+  t.read(I::SelfDefenceRage, c.selfDefenceRageByPerkLevel);
   t.read(I::BlitzFormationMaxBonusMovementSpeed, c.blitzFormationMaxBonusMovementSpeedByPerkLevel);
 }
 
 static void fill(const HeroBreach& t, BreachConfig& c) {
   using I = HeroBreach::Ids;
-  t.read(I::AbilityCooldown, c.abilityCooldown)
-      .read(I::RocketCount, c.rocketCount)
-      .read(I::RocketDamage, c.rocketDamage)
-      .read(I::RocketFlyTime, c.rocketFlyTime);
-  t.read(I::ExplosionRadius, c.explosionRadius).read(I::AimRadius, c.aimRadius).read(I::LaunchDelay, c.launchDelay);
-  t.read(I::PassiveSpeedTime, c.passiveSpeedTime)
-      .read(I::PassiveSpeedStacks, c.passiveSpeedStacks)
-      .read(I::DoubleTapDamage, c.doubleTapDamageByPerkLevel);
-  t.read(I::ScorchedEarthDamage, c.scorchedEarthDamageByPerkLevel)
-      .read(I::ScorchedEarthRadius, c.scorchedEarthRadiusByPerkLevel);
+  t.read(I::AbilityCooldown, c.abilityCooldown);
+  t.read(I::RocketCount, c.rocketCount);
+  t.read(I::RocketDamage, c.rocketDamage);
+  t.read(I::RocketFlyTime, c.rocketFlyTime);
+  t.read(I::ExplosionRadius, c.explosionRadius);
+  t.read(I::AimRadius, c.aimRadius);
+  t.read(I::LaunchDelay, c.launchDelay);
+  t.read(I::PassiveSpeedTime, c.passiveSpeedTime);
+  t.read(I::PassiveSpeedStacks, c.passiveSpeedStacks);
+  t.read(I::DoubleTapDamage, c.doubleTapDamageByPerkLevel);
+  t.read(I::ScorchedEarthDamage, c.scorchedEarthDamageByPerkLevel);
+  t.read(I::ScorchedEarthRadius, c.scorchedEarthRadiusByPerkLevel);
   t.read(I::KevlarKickstartTimer, c.kevlarKickstartTimerByPerkLevel);
 }
 
@@ -249,13 +269,14 @@ static void fill(const HeroBreach& t, BreachConfig& c) {
 static void fill(const HeroApex& t, ApexConfig& c) {
   using I = HeroApex::Ids;
   c.abilityCooldown = 0;
-  t.read(I::FieldChargeMaxTime, c.maxFieldChargeTime)
-      .read(I::FieldChargeDamage, c.fieldChargeDamage)
-      .read(I::FieldHeal, c.fieldHeal);
-  t.read(I::FieldDamage, c.fieldDamage)
-      .read(I::FieldRadius, c.fieldRadius)
-      .read(I::FieldSwitchCooldown, c.fieldSwitchCooldown);
-  t.read(I::PassiveChargeTime, c.passiveChargeTime).read(I::PassiveMaxTime, c.passiveMaxTime);
+  t.read(I::FieldChargeMaxTime, c.maxFieldChargeTime);
+  t.read(I::FieldChargeDamage, c.fieldChargeDamage);
+  t.read(I::FieldHeal, c.fieldHeal);
+  t.read(I::FieldDamage, c.fieldDamage);
+  t.read(I::FieldRadius, c.fieldRadius);
+  t.read(I::FieldSwitchCooldown, c.fieldSwitchCooldown);
+  t.read(I::PassiveChargeTime, c.passiveChargeTime);
+  t.read(I::PassiveMaxTime, c.passiveMaxTime);
 }
 
 // What all heroes have, then his own.
