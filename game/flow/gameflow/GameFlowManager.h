@@ -10,6 +10,7 @@
 #include "framework/core/SoundEntry.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameFlow.h"
+#include "game/flow/gameflow/ServerErrorHandler.h"
 
 namespace Corvane::Core {
 class SceneLoader;
@@ -36,7 +37,7 @@ using namespace Corvane::Core;
 
 struct ISystemMenu;
 
-class GameFlowManager : public GameManager, public IGameFlow {
+class GameFlowManager : public GameManager, public IGameFlow, public Meta::IErrorDialogs {
  public:
   void Constructor(SceneLoader& sceneLoader, Networking::RealtimeConnection& realtimeConnection,
                    Meta::PlayerManager& playerManager, SoundsManager& soundsManager, ServerModule& serverModule,
@@ -46,8 +47,8 @@ class GameFlowManager : public GameManager, public IGameFlow {
   void Dispose() override;
 
   void RegisterSystemMenu(ISystemMenu& systemMenu);
-  bool canShowServerErrorDialog() const { return !m_PassedBeforeBattle && canAutoRetryEddorDialog(); }
-  bool canAutoRetryEddorDialog() const;
+  bool canShowServerErrorDialog() const override { return !m_PassedBeforeBattle && canAutoRetryEddorDialog(); }
+  bool canAutoRetryEddorDialog() const override;
 
   // ---- Into a battle and back
   void StartSelectedGameMode();  // Play

@@ -7,15 +7,12 @@
 #include "framework/gui/GenericDialog.h"
 #include "framework/server/GameServerErrors.h"
 #include "game/flow/events/FlowEvents.h"
-#include "game/flow/gameflow/GameFlowManager.h"
 #include "game/requests/PlayerDataRequest.h"
 
 namespace QV::Meta {
 using namespace Server;
 
 COMPONENT(ServerErrorHandler)
-
-void ServerErrorHandler::Constructor(GameFlowManager& gameFlow) { m_GameFlow = &gameFlow; }
 
 engine::Task<> ServerErrorHandler::InitAsync() {
   m_EventAggregator->GetEvent<ServerError>()

@@ -12,10 +12,6 @@ namespace QV::Server {
 struct AutoRetryError;
 }
 
-namespace QV {
-class GameFlowManager;
-}
-
 namespace QV::Events {
 // The game can't go on now. A dialog without a way out tells why.
 struct UpdateDialogNeeded {
@@ -25,9 +21,16 @@ struct UpdateDialogNeeded {
 
 namespace QV::Meta {
 
+// Who knows whether a dialog would disturb the player now.
+struct IErrorDialogs {
+  virtual ~IErrorDialogs() = default;
+  virtual bool canShowServerErrorDialog() const = 0;
+  virtual bool canAutoRetryEddorDialog() const = 0;  // also during a battle: no dialog waits for an answer
+};
+
 class ServerErrorHandler : public Corvane::Core::GameManager {
  public:
-  void Constructor(GameFlowManager& gameFlow);
+  void Constructor(IErrorDialogs& gameFlow) { m_GameFlow = &gameFlow; }
   engine::Task<> InitAsync() override;
 
  private:
@@ -43,7 +46,7 @@ class ServerErrorHandler : public Corvane::Core::GameManager {
   engine::Task<> ProcessMaintenance();
   void dialog(std::string title, std::string text, std::string button, std::function<void()> action);
 
-  engine::Ref<GameFlowManager> m_GameFlow;
+  engine::Ref<IErrorDialogs> m_GameFlow;
 };
 
 }  // namespace QV::Meta

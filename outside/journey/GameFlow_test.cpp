@@ -1,0 +1,114 @@
+// The way from the first scene to the menu, into battles and back, with slim scenes in place of the windows.
+#include <doctest/doctest.h>
+
+#include "game/flow/events/MatchEvents.h"
+#include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/networking/RealtimeConnection.h"
+#include "game/requests/PlayerDataRequest.h"
+#include "outside/journey/RealClient.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+
+namespace {
+struct Game : RealClient {
+  Game() {
+    std::filesystem::copy("content", folder.path,
+                          std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+    for (const char* scene : {"game/scenes/MainSystemMenu", "game/scenes/MainMenu", "match/GameScene1"})
+      folder.write(std::string(scene) + ".scene", "Root Scene + SceneInstaller\n");
+    for (const auto& map : std::filesystem::directory_iterator(folder.path / "maps"))
+      if (map.path().extension() == ".scene")
+        folder.write("maps/" + map.path().filename().string(), "Root Scene + SceneInstaller\n");
+    std::string services = folder.read("game/scenes/MainScene.scene");
+    services.erase(services.find("  Noises"), services.find("  Settings") - services.find("  Noises"));
+    folder.write("game/scenes/MainScene.scene", services);
+    std::filesystem::remove(folder.path / "game/scenes/FtueScene.scene");
+    own.reset();
+    startClient();
+    module->headers.clear();
+    bus().GetEvent<Events::AppStarted>().Subscribe(module, [this](auto&) { opened++; });
+    (void)engine->scenes.load("Start", engine::Scenes::Load::Alone);
+    REQUIRE(waitFor([&] { return opened == 1; }));
+  }
+  void connect() override {  // its players have their first steps behind them
+    if (!own) own = GameServer::unlessSet(*module->enviroment, true);
+  }
+  EventAggregator& bus() { return container().get<EventAggregator>(); }
+  template <class T> T& service() { return *engine->scenes.find("MainScene")->all<T>().front(); }
+  GameFlowManager& flow() { return service<GameFlowManager>(); }
+  std::string scenes() {
+    std::string names;
+    for (engine::Scene* scene : engine->scenes.all())
+      if (!scene->name().empty()) names += scene->name() + " ";
+    return names;
+  }
+  bool isHome() { return !flow().isInGameState() && engine->scenes.find("MainMenu"); }
+
+  int opened = 0;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Game, "Play leads into a battle once, however often it is pressed, and its end leads home") {
+  const std::string home = scenes();
+  for (const char* mode : {"Plunder", "Deathmatch", "Teambattle"}) {
+    auto setting = service<Meta::ModeSlotsManager>().GetGameModeSettings(mode);
+    flow().StartGameMode(setting);
+    flow().StartGameMode(service<Meta::ModeSlotsManager>().GetTutorial());
+    REQUIRE(waitFor([&] { return engine->scenes.find(setting->pickedMapName); }));
+    CHECK(flow().StartedGameMode() == setting);
+    CHECK(!engine->scenes.find("MainMenu"));
+    flow().EndGame();
+    REQUIRE(waitFor([&] { return isHome(); }));
+    CHECK(scenes() == home);
+  }
+  CHECK(log.problems.empty());
+}
+
+TEST_CASE_FIXTURE(Game, "who may not into a battle stays in the menu") {
+  own->setFaults([](const std::string& id) { return id == "beforebattle" ? Fault{Fault::ResultCode, 4310} : Fault{}; });
+  flow().StartSelectedGameMode();
+  REQUIRE(waitFor([&] { return !flow().isInGameState(); }));
+  CHECK(isHome());
+  CHECK(log.has("FAILED before battle"));
+}
+
+TEST_CASE_FIXTURE(Game, "a new session in the middle of a battle opens the menu again, with every service once") {
+  flow().StartSelectedGameMode();
+  REQUIRE(waitFor([&] { return engine->scenes.find("GameScene1"); }));
+  await(service<Meta::PlayerManager>().RelogAsync());
+  REQUIRE(waitFor([&] { return opened == 2; }));
+  CHECK(isHome());
+  CHECK(!engine->scenes.find("GameScene1"));
+  CHECK(engine->scenes.find("MainScene")->all<GameFlowManager>().size() == 1);
+}
+
+TEST_CASE_FIXTURE(Game, "in team battles the player's own team is whole before the others come") {
+  auto& room = service<Networking::RealtimeConnection>();
+  auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
+  flow().StartGameMode(mode);
+  REQUIRE(waitFor([&] { return engine->scenes.find("GameScene1"); }));
+  bool isReady = false;
+  bus().GetEvent<Events::EveryoneIsReadyToStartGame>().Subscribe(module, [&](auto&) { isReady = true; });
+  std::vector<size_t> seats;
+  room.PlayersChanged.add(module, [&] {
+    const auto& players = room.GetConnectedPlayerList();
+    seats.push_back(players.size());
+    const size_t mates = size_t(std::ranges::count(players, true, &Networking::LobbyPlayerData::isMyTeam));
+    if (players.size() > mates) CHECK(int(mates) == mode->config.TeamSize);
+  });
+  room.StartConnection(mode, "");
+  for (int i = 0; i < 40 && (seats.empty() || int(seats.back()) < mode->GetPlayersCount()); i++) {
+    own->skipTime(0);
+    engine->step(1);
+  }
+  CHECK(int(seats.back()) == mode->GetPlayersCount());
+  CHECK(std::ranges::is_sorted(seats));
+  CHECK(!isReady);  // the scene of the match isn't
+  bus().Publish(Events::AllResourcesLoaded{});
+  engine->step(0.1);
+  CHECK(isReady);
+  CHECK(int(room.PlayersOfMatch().size()) == mode->GetPlayersCount());
+}
