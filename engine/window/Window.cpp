@@ -64,21 +64,34 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
   SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-  SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, 1);  // edges in the world; the interface smooths its own
-  SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, 4);
-  Uint32 flags =
+  SDL_Rect room{0, 0, options.width, options.height};
+  if (!options.isHidden) SDL_GetDisplayUsableBounds(0, &room);
+  const float scale = std::min(1.f, float(room.h) / float(options.height));  // of a screen that isn't that high
+  const Uint32 flags =
       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | (options.isHidden ? SDL_WINDOW_HIDDEN : 0);
-  m_Window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
-                              options.height, flags);
-  check(m_Window);
-  m_Context = SDL_GL_CreateContext(m_Window);
-  check(m_Context);
+  auto open = [&](int samples) {  // for edges in the world; the interface smooths its own
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
+    m_Window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                int(float(options.width) * scale), int(float(options.height) * scale), flags);
+    check(m_Window);
+    m_Context = SDL_GL_CreateContext(m_Window);
+    check(m_Context);
+    Device::get().graphics = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  };
+  open(4);
+  if (!options.isHidden && Device::get().graphics.starts_with("llvmpipe")) {
+    // The processor draws. Smooth edges and shadows would take three quarters of its time.
+    SDL_GL_DeleteContext(m_Context);
+    SDL_DestroyWindow(m_Window);
+    open(0);
+    Device::get().quality = 1;
+  }
   SDL_GL_SetSwapInterval(options.isHidden ? 0 : 1);
 
   SDL_DisplayMode mode{};
   if (SDL_GetWindowDisplayMode(m_Window, &mode) == 0 && mode.refresh_rate > 0)
     Screen::get().refreshRate = float(mode.refresh_rate);
-  Device::get().graphics = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   readSize();
   engine.at(Stage::Input).add(this, [this] { readEvents(); });
   engine.at(Stage::Draw).add(this, [this] {

@@ -1,0 +1,20 @@
+// Tutorials and the kill camera slow the game down. Whatever became of them, the next scenes begin at its own pace.
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
+#include "framework/core/Scene.h"
+#include "framework/core/SceneEvents.h"
+
+namespace QV {
+
+class TimeScaleManager : public Corvane::Core::GameManager {
+ public:
+  engine::Task<> InitAsync() override {
+    m_EventAggregator->GetEvent<Corvane::Core::SceneLoadingStartedEvent>()
+        .Subscribe(this, [](auto&) { engine::Time::setScale(1); })
+        .AddTo(disposables);
+    co_return;
+  }
+};
+COMPONENT(TimeScaleManager)
+
+}  // namespace QV
