@@ -13,6 +13,7 @@
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/input/LocalInput.h"
 #include "game/match/networking/RealtimeConnection.h"
+#include "lockstep/streams/Crc64.h"
 #include "simulation/ai/Behaviour.h"
 #include "simulation/maps/MapCompiler.h"
 
@@ -80,8 +81,11 @@ void SimGameControl::StartSimulation(int botStartIndex) {
   MatchBuilder builder(m_Tables->tables(), "content/Definitions", playerRecord());
   MatchOrder order = orderFor(botStartIndex);
   loadField(order);
-  RuntimeConfig config = builder.Build(order, m_Assets, m_Realtime->random());
-  config.Seed = m_Realtime->random().next(0, INT32_MAX);
+  // Devices of one match draw the same, or their assets would differ.
+  const std::string battle = m_Realtime->GetBattleId();
+  RandomSession random(int32_t(crc64(0, battle.data(), battle.size())));
+  RuntimeConfig config = builder.Build(order, m_Assets, random);
+  config.Seed = random.next(0, INT32_MAX);
   dressBots(config, order);
   m_LocalPlayer = RuntimePlayer::ToByteArray(localPlayer(builder.LocalPlayer(order)));
   run(config);
@@ -167,10 +171,14 @@ void SimGameControl::run(const RuntimeConfig& config) {
   m_Simulation->log = [](LogLevel level, const std::string& text) {
     if (level == LogLevel::Error) engine::logError(text);  // the others fill pages
   };
+  Connection* line = m_Realtime->matchLine();
+  std::vector<uint8_t> assets = line ? m_Simulation->SaveAssets() : std::vector<uint8_t>();
   m_Session.emplace(*m_Simulation,
-                    StartParameters{.gameMode = GameMode::Local,
+                    StartParameters{.gameMode = line ? GameMode::Multiplayer : GameMode::Local,
                                     .sessionConfig = {.playerCount = int(config.bots.size())},
                                     .runtimeConfig = RuntimeConfig::ToByteArray(config),
+                                    .networkClient = line,
+                                    .build = crc64(0, assets.data(), assets.size()),  // others don't fit together
                                     .PollInput = [this](int player) { return m_LocalInput->PollInput(player); },
                                     .OnGameStart = [this](Session& game) { OnGameStart(game); }});
   m_Runner->Run(*m_Session);
@@ -182,7 +190,7 @@ void SimGameControl::announce(const RuntimeConfig& config, int botStartIndex) {
   m_EventAggregator->Publish(Events::ConnectedToBattle{.modeAnalyticsName = mode.analyticName(),
                                                        .battleId = m_Realtime->GetBattleId(),
                                                        .region = m_Realtime->GetRegion(),
-                                                       .isLocal = true,
+                                                       .isLocal = !m_Realtime->isOnline(),
                                                        .mapName = mode.pickedMapName,
                                                        .playerCount = players,
                                                        .botCount = mode.GetPlayersCount() - players,

@@ -3,10 +3,12 @@
 #include <cinttypes>
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
 #include "framework/content/tables/BotTables.h"
+#include "framework/realtime/RelayAddress.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/MatchEvents.h"
@@ -15,6 +17,8 @@
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/OfflineBattles.h"
+#include "game/match/networking/RealtimeSingleBattle.h"
+#include "lockstep/session/Session.h"
 
 namespace QV::Networking {
 
@@ -26,8 +30,9 @@ RealtimeConnection::~RealtimeConnection() = default;
 void RealtimeConnection::Constructor(IGameFlow& gameFlow, Meta::PlayerManager& playerManager,
                                      Meta::LegendsManager& legendsManager, Meta::ModeSlotsManager& modeSlots,
                                      Meta::SeasonManager& season, Meta::CustomizationsManager& looks,
-                                     Meta::PlayerCustomizationInventory& inventory,
-                                     Corvane::Core::TablesModule& tables) {
+                                     Meta::PlayerCustomizationInventory& inventory, Corvane::Core::TablesModule& tables,
+                                     Corvane::Core::PersistenceModule& persistence,
+                                     Corvane::Core::RelayAddress* relay) {
   m_GameFlow = &gameFlow;
   m_PlayerManager = &playerManager;
   m_LegendsManager = &legendsManager;
@@ -36,6 +41,8 @@ void RealtimeConnection::Constructor(IGameFlow& gameFlow, Meta::PlayerManager& p
   m_CustomizationsManager = &looks;
   m_PlayerCustomizationInventory = &inventory;
   m_Tables = &tables;
+  m_PersistenceModule = &persistence;
+  m_Relay = relay;
 }
 
 engine::Task<> RealtimeConnection::InitAsync() {
@@ -50,6 +57,7 @@ engine::Task<> RealtimeConnection::InitAsync() {
 }
 
 void RealtimeConnection::onFrame() {
+  pumpClient();
   if (isManagingConnection() && m_ConnectionStatus != ConnectGameStatus::inGame)
     m_ActiveObserver->DoUpdate(m_ConnectionStatus);
 }
@@ -70,11 +78,61 @@ void RealtimeConnection::ClerBeforeGameLoad(bool isReconnect, Mode startedGameMo
   m_MapVariant = variant == std::string::npos ? 0 : std::atoi(map.c_str() + variant + 1);
 }
 
+// Once a picture, also in the menu: what the relay says arrives here.
+void RealtimeConnection::pumpClient() {
+  if (!m_RealtimeClient) return;
+  m_RealtimeClient->pump(int64_t(engine::Time::unscaledNow() * 1000));
+  auto* online = dynamic_cast<RealtimeSingleBattle*>(m_ActiveObserver.get());
+  if (!online || !online->hasFailed() || !online->IsRunning()) return;
+  if (m_ConnectionStatus != ConnectGameStatus::inGame) return SwitchToSoloOffline();
+  online->Disconnect();
+  m_EventAggregator->Publish(GameDisconnected{false});
+  Session::ShutdownAll();
+}
+
+// The match's scene stands already: only the others are missing.
+void RealtimeConnection::SwitchToSoloOffline() {
+  engine::logInfo("#OFFLINE# the relay can't be used now");
+  m_ConnectionStatus = ConnectGameStatus::startConnecting;
+  m_ActiveObserver = std::make_unique<OfflineSingle>(*this, m_GameFlow->StartedGameMode(), false);
+}
+
+void RealtimeConnection::playOnline(Mode mode) {
+  const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
+  const std::string& user = m_PlayerManager->data.playerId();
+  m_RealtimeClient = std::make_unique<Corvane::Core::RealtimeClient>(Corvane::Core::relayAt(m_Relay->address));
+  m_RealtimeClient->appVersion = "p:" + engine::Device::get().appVersion;
+  m_RealtimeClient->userId = user;
+  m_RealtimeClient->nickName = m_PlayerManager->data.playerName();
+  m_RealtimeClient->ticket = m_PersistenceModule->Load(std::string_view("RelayTicket " + user)).value_or("");
+  m_RealtimeClient->connectedToMaster.add(
+      this, [this, user] { m_PersistenceModule->SaveText("RelayTicket " + user, m_RealtimeClient->ticket); });
+  m_RealtimeClient->setPlayerProperties(
+      {{PlayerKey::SCENE_PREPARED, false},
+       {PlayerKey::ABILITY, uint8_t(hero.ability())},
+       {PlayerKey::SKIN, hero.selectedVariantIndex()},
+       {PlayerKey::HERO_LEVEL, int32_t(hero.levelClampedGui())},
+       {PlayerKey::ICO, int32_t(m_PlayerCustomizationInventory->GetSelectedIco())},
+       {PlayerKey::TITLE, int32_t(m_PlayerCustomizationInventory->GetSelectedTitle())},
+       {PlayerKey::DROP_POD, int32_t(m_CustomizationsManager->GetDropPadCode(hero.dropPadId()))}});
+  m_ActiveObserver = std::make_unique<RealtimeSingleBattle>(*this, *m_RealtimeClient, std::move(mode));
+}
+
+void RealtimeConnection::connectToBestRegion() {
+  const auto& regions = m_RealtimeClient->regions();
+  auto best = std::min_element(regions.begin(), regions.end(), [](const auto& a, const auto& b) {
+    return std::pair(!a.wasPinged, a.ping) < std::pair(!b.wasPinged, b.ping);
+  });
+  m_RealtimeClient->connectToRegion(best == regions.end() ? "us" : best->code);
+}
+
 void RealtimeConnection::StartConnection(Mode gameSettings, const std::string&) {
   if (isManagingConnection()) return engine::logError("Can not start connection because already have one");
   m_ConnectionStatus = ConnectGameStatus::startConnecting;
   m_ConnectedPlayersCache.clear();
   m_EventAggregator->Publish(StartConnecting{});
+  const bool canMeetOthers = m_Relay && !m_Relay->address.empty() && !m_IsForcedOffline && !m_SkipMatchmaking;
+  if (canMeetOthers && !gameSettings->isPartyMode()) return playOnline(gameSettings);
   engine::logInfo("#OFFLINE# starting an offline battle");
   if (gameSettings->isPartyMode()) m_ActiveObserver = std::make_unique<OfflineTeam>(*this, gameSettings);
   else m_ActiveObserver = std::make_unique<OfflineSingle>(*this, gameSettings, m_IsFtue);
@@ -200,7 +258,8 @@ std::vector<BotForGame> RealtimeConnection::PlayersOfMatch() {
   const GameModeSetting& mode = *m_GameFlow->StartedGameMode();
   std::vector<BotForGame> players;
   if (isManagingConnection()) {
-    players.push_back(m_ActiveObserver->GetBot(m_ActiveObserver->GetBotCount()));
+    for (int seat = mode.GetPlayersCount() - 1; seat >= m_ActiveObserver->GetBotCount(); seat--)
+      players.push_back(m_ActiveObserver->GetBot(seat));
     for (int i = 0; i < m_ActiveObserver->GetBotCount(); i++) players.push_back(m_ActiveObserver->GetBot(i));
     // Where everybody plays for himself, nobody has a team.
     if (!mode.isPartyMode())
@@ -272,8 +331,35 @@ int RealtimeConnection::GetBattleModifierCode(int playedBattles) const {
   return code;
 }
 
+Corvane::Core::Properties RealtimeConnection::CreateGameProperties(const GameModeSetting& mode) const {
+  const int modifiers = GetBattleModifierCode(m_PlayerManager->data.battleAnalytics().GetTotalPlayedBattles());
+  return {{RoomKey::GAME_DEFINITION, mode.pickedMapName},
+          {RoomKey::SIM_VERSION, engine::Device::get().appVersion},
+          {RoomKey::CONFIG_VERSION, configFingerprint()},
+          {RoomKey::SPECIAL_LIMIT, int32_t(modifiers & 7)},
+          {RoomKey::FIND_FRIEND_ROOM, int32_t(0)}};
+}
+
+// Of the tables that a match is made from; it wraps.
+std::string RealtimeConnection::configFingerprint() const {
+  int64_t sum = 0, place = 0;
+  for (const auto& [sheet, version] : m_Tables->loaded().configs)
+    sum += (version * 6012343 - 10569974359309400) * ++place;
+  return place ? std::to_string(sum) : "NOT YET LOADED";
+}
+
+void RealtimeConnection::ApplyRoom(const Corvane::Core::Properties& room) {
+  using Corvane::Core::valueOf;
+  if (auto effect = valueOf<uint8_t>(room, RoomKey::BATTLE_EFFECT_1)) m_BattleEffects.first = BattleEffect(*effect);
+  if (auto effect = valueOf<uint8_t>(room, RoomKey::BATTLE_EFFECT_2)) m_BattleEffects.second = BattleEffect(*effect);
+  if (auto variant = valueOf<int32_t>(room, RoomKey::MAP_VARIANT)) m_MapVariant = *variant;
+}
+
 // The server answers a battle that it knows already with what it said before: no two may have one id.
 std::string RealtimeConnection::GetBattleId() {
+  if (isOnline())
+    if (auto id = Corvane::Core::valueOf<std::string>(m_RealtimeClient->room()->properties, RoomKey::BATTLE_ID))
+      return *id;
   char id[40];
   std::snprintf(id, sizeof id, "%" PRId64 "-%06d", int64_t(engine::Time::date()), m_Random.next(1, 1000000));
   return id;

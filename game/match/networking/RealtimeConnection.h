@@ -4,6 +4,7 @@
 
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/core/Scene.h"
+#include "framework/realtime/RealtimeClient.h"
 #include "game/flow/events/IMatchRoom.h"
 #include "game/match/builders/MatchBots.h"
 #include "game/match/networking/ConnectionEvents.h"
@@ -11,8 +12,10 @@
 #include "game/match/networking/LobbyPlayerData.h"
 
 namespace Corvane::Core {
+class PersistenceModule;
+class RelayAddress;
 class TablesModule;
-}
+}  // namespace Corvane::Core
 namespace QV {
 class IGameFlow;
 }
@@ -34,7 +37,8 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   ~RealtimeConnection() override;
   void Constructor(IGameFlow& gameFlow, Meta::PlayerManager& playerManager, Meta::LegendsManager& legendsManager,
                    Meta::ModeSlotsManager& modeSlots, Meta::SeasonManager& season, Meta::CustomizationsManager& looks,
-                   Meta::PlayerCustomizationInventory& inventory, Corvane::Core::TablesModule& tables);
+                   Meta::PlayerCustomizationInventory& inventory, Corvane::Core::TablesModule& tables,
+                   Corvane::Core::PersistenceModule& persistence, Corvane::Core::RelayAddress* relay);
   engine::Task<> InitAsync() override;
   void onFrame() override;
 
@@ -48,6 +52,9 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
 
   // ---- What observers do with it
   void EnterRoom(const std::string& battleId);
+  Corvane::Core::Properties CreateGameProperties(const GameModeSetting& mode) const;
+  void ApplyRoom(const Corvane::Core::Properties& room);
+  void connectToBestRegion();
   void ShowSeats(const std::vector<BotForGame>& bots, int shown);
   void StartFinalGameLoading();  // the players are known
   void StartGame(bool reconnecting);
@@ -81,11 +88,17 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   int GetBotCount() const override { return isManagingConnection() ? m_ActiveObserver->GetBotCount() : 0; }
   BotForGame GetBot(int index) const override { return m_ActiveObserver->GetBot(index); }
   std::vector<BotForGame> PlayersOfMatch();  // by slot; the player himself first
-  std::string GetBattleId();
-  std::string GetRegion() const { return "none"; }
+  std::string GetBattleId();                 // that of the room, or a new one
+  std::string GetRegion() const { return isOnline() ? m_RealtimeClient->region() : "none"; }
+  bool isOnline() const { return m_RealtimeClient && m_RealtimeClient->room(); }
+  Connection* matchLine() { return isOnline() ? &m_RealtimeClient->matchLine() : nullptr; }
 
  private:
   void checkResources();
+  void playOnline(Mode mode);
+  void pumpClient();
+  void SwitchToSoloOffline();
+  std::string configFingerprint() const;
   MatchBots& bots();
   uint8_t skinForBot(const HeroKind& hero);
 
@@ -97,7 +110,10 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   engine::Ref<Meta::CustomizationsManager> m_CustomizationsManager;
   engine::Ref<Meta::PlayerCustomizationInventory> m_PlayerCustomizationInventory;
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
+  engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
+  engine::Ref<Corvane::Core::RelayAddress> m_Relay;
 
+  std::unique_ptr<Corvane::Core::RealtimeClient> m_RealtimeClient;  // none: nobody has tried to meet others yet
   ConnectGameStatus m_ConnectionStatus = ConnectGameStatus::disconnected;
   std::unique_ptr<IRealtimeObserver> m_ActiveObserver;
   std::vector<LobbyPlayerData> m_ConnectedPlayersCache;

@@ -1,0 +1,56 @@
+#pragma once
+// Keeps a card of the player in his account, so that another device can tell who plays there; and when this device
+// meets such an account, offers to go on with that player.
+
+#include "framework/accounts/Authentication.h"
+#include "framework/core/Scene.h"
+#include "game/flow/player/DatabasePlayerData.h"
+
+namespace QV::Meta {
+class LegendsManager;
+class PlayerManager;
+}  // namespace QV::Meta
+
+namespace QV::Events {
+// The player signed in to a platform that isn't linked to his account.
+struct GameAccountChangedEvent {
+  bool newAccountFound = false;  // somebody has played with it: the player may go on with him
+  Meta::DatabasePlayerInfo otherPlayerInfo;
+  Corvane::Core::FirebaseAccount otherAccount;
+  bool pairedNewProvider = false;  // nobody had: it belongs to this player now
+  engine::Ref<Corvane::Core::ILoginProvider> loginProvider;
+};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+using namespace Corvane::Core;
+
+class GameAccountManager : public GameManager {
+ public:
+  void Construct(Authentication& authentication, PlayerManager& playerManager, LegendsManager& legendsManager);
+  engine::Task<> InitAsync() override;
+  void Dispose() override;
+
+  const DatabasePlayerInfo& currentAccount() const { return m_PlayerInfo; }  // as it was last written
+  static std::optional<DatabasePlayerInfo> GetPlayerInfo(const FirebaseAccount& account);
+  void SwitchAccount(FirebaseAccount toAccount) { (void)SwitchAccountAsync(toAccount); }
+  void KeepCurrent(FirebaseAccount other) { (void)KeepCurrentAsync(other); }
+
+ private:
+  engine::Task<> SwitchAccountAsync(FirebaseAccount toAccount);
+  engine::Task<> KeepCurrentAsync(FirebaseAccount other);
+  engine::Task<> WriteCard();
+  engine::Task<> OnLoggedIntoAccount(FirebaseAccount account);
+  bool updateCard();       // whether something changed
+  bool isOfToday() const;  // the player's record is that of the primary account
+  ILoginProvider* providerOf(const IdentityUser::Record& record) const;
+
+  engine::Ref<Authentication> m_Authentication;
+  engine::Ref<PlayerManager> m_PlayerManager;
+  engine::Ref<LegendsManager> m_LegendsManager;
+  DatabasePlayerInfo m_PlayerInfo;
+  std::string m_RecordOwner;  // the account for which the player's record was downloaded
+  std::vector<engine::Subscription> m_Listeners;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,88 @@
+// A player gets another phone, on which he signs in to the same game platform.
+#include <doctest/doctest.h>
+
+#include "framework/accounts/AuthReconnectManager.h"
+#include "framework/accounts/SocialLoginProviders.h"
+#include "framework/gui/GenericDialog.h"
+#include "game/accounts/AccountOffer.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/progression/SeasonManager.h"
+#include "game/requests/DebugRequests.h"
+#include "outside/journey/RealClient.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+using Gui::GenericDialogData;
+
+namespace {
+struct Phone : RealClient {
+  Phone() { enter(); }
+  ~Phone() { services.reset(); }
+
+  void enter() {
+    module->headers.clear();  // those of PlayerManager count
+    services.emplace(&container());
+    engine::Object& main = engine::Object::create("Main");
+    services->bind(services->bindNew<Corvane::Core::Scene>(main));
+    services->bindNew<AuthReconnectManager>(main);
+    player = services->bindNew<Meta::PlayerManager>(main);
+    services->bindNew<Meta::SeasonManager>(main);
+    services->bindNew<Meta::LegendsManager>(main);
+    services->bindNew<Meta::GameAccountManager>(main);
+    services->bindNew<Meta::AccountOffer>(main);
+    container().get<EventAggregator>().Subscribe<GenericDialogData>(&*player,
+                                                                    [this](auto& data) { asked.push_back(data); });
+    CHECK(waitFor([task = player->waitForPlayerData()] { return task.isDone(); }));
+  }
+  // The same person, on a device without anything of the game.
+  void startNewPhone() {
+    std::string former = engine::Device::get().dataFolder, next = former + std::to_string(++phones);
+    services.reset();
+    std::filesystem::create_directories(next);
+    std::filesystem::copy_file(former + "/platforms", next + "/platforms");
+    engine::Device::get().dataFolder = next;
+    asked.clear();
+    restart();
+    enter();
+  }
+  Authentication& accounts() { return container().get<Authentication>(); }
+  bool isLinked() { return accounts().primaryAccount().IsConnectedTo(container().get<PlayGamesLoginProvider>()); }
+  bool hasCard() {
+    auto card = Meta::GameAccountManager::GetPlayerInfo(accounts().primaryAccount());
+    return card && card->playerId == player->data.playerId() && card->level == player->data.playerLevel();
+  }
+
+  int phones = 0;
+  std::optional<engine::Container> services;
+  engine::Ref<Meta::PlayerManager> player;
+  std::vector<GenericDialogData> asked;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Phone, "what a player has reached is found on his next phone, if he wants it") {
+  CHECK(waitFor([&] { return isLinked(); }));  // by itself: nobody had played with this platform
+  std::string id = player->data.playerId();
+  CHECK(send<Server::DebugSetLevelExperienceServerAction>(5, 5000)->isSuccess());
+  auto refresh = player->RefreshPlayerDayaAsync();
+  CHECK(waitFor([&] { return refresh.isDone(); }));
+  CHECK(waitFor([&] { return hasCard(); }));
+  CHECK(asked.empty());
+
+  startNewPhone();
+  CHECK(waitFor([&] { return !asked.empty(); }));
+  REQUIRE(asked.size() == 1);
+  CHECK(asked[0].descriptionText.find("level 5") != std::string::npos);
+  std::string guest = player->data.playerId();
+  CHECK(guest != id);
+  if (asked[0].closeButtonAction) asked[0].closeButtonAction();
+  for (int i = 0; i < 100; i++) step();
+  CHECK(player->data.playerId() == guest);
+
+  asked[0].mainButtonAction();
+  CHECK(waitFor([&] { return player->data.playerId() == id; }));
+  CHECK(player->data.playerLevel() == 5);
+  CHECK(waitFor([&] { return hasCard(); }));
+  CHECK(accounts().otherAccounts().empty());
+}
