@@ -71,8 +71,10 @@ void EndScreenKilledByGui::show(const EndGameScreenData& data) {
 }
 
 EndScreenKilledByGui::Cause EndScreenKilledByGui::causeOf(const KilledByData& killedBy) const {
-  if (const auto* gun = dynamic_cast<const KilledByWeapon*>(&killedBy); gun && gun->weapon)
-    return {"crosshairs", gun->weapon->skinName};
+  if (const auto* gun = dynamic_cast<const KilledByWeapon*>(&killedBy); gun && gun->weapon) {
+    const std::string id = "ID_Weapon_" + gun->weapon->skinName, name = m_Localization->Localize(id);
+    return {"crosshairs", name == id ? "" : name};  // those of mercenaries have none
+  }
   if (const auto* gadget = dynamic_cast<const KilledByGadget*>(&killedBy))
     return {"gadget-" + std::string(nameOf(gadget->ability)), m_Localization->Localize("ID_Gadget")};
   if (const auto* ability = dynamic_cast<const KilledByPlayerability*>(&killedBy))

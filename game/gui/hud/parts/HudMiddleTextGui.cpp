@@ -1,0 +1,68 @@
+// Tells a new player what to do in this mode. It stands there during the first seconds of his first battles.
+#include "framework/gui/Window.h"
+#include "game/flow/events/IGameFlow.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/hud/parts/GameplayCard.h"
+#include "game/match/builders/GameModeSetting.h"
+#include "game/match/hub/SimGuiUpdater.h"
+
+namespace QV::Gui {
+
+class HudMiddleTextGui : public Component {
+ public:
+  void Construct(Game::SimGuiUpdater& updater, LocalizationModule& localization, IGameFlow* gameFlow,
+                 Meta::PlayerManager* playerManager) {
+    m_Localization = &localization;
+    m_GameFlow = gameFlow;
+    m_PlayerManager = playerManager;
+    updater.Register(*this, &HudMiddleTextGui::OnUpdateGame);
+  }
+  void OnUpdateGame(const Game::MatchView& match) {
+    if (std::exchange(m_MiddleTextChecked, true)) return;
+    const std::string_view text = textFor(match.frame.Config().gameType);
+    if (!text.empty()) DoShow(m_Localization->Localize(std::string(text)));
+  }
+  void onDisabled() override { CleanUp(); }
+  FIELDS(m_Content, m_Text)
+
+ private:
+  static constexpr int MATCHES_FOR_MIDDLE_NOTE = 2;
+  static constexpr float HIDE_AFTER_TIME = 10, FADE = 0.3f;
+
+  std::string_view textFor(GameType type) const {
+    const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
+    if (!mode || !m_PlayerManager) return "";
+    const int played = m_PlayerManager->data.battleAnalytics().GetPlayerBattles(mode->analyticName());
+    if (played >= MATCHES_FOR_MIDDLE_NOTE) return "";
+    switch (type) {
+      case GameType::HeadHunter: return "ID_GameHudMiddleTextTdm";
+      case GameType::Teambattle: return "ID_GameHudMiddleTextWipeout";
+      case GameType::Plunder: return mode->isPvp() ? "" : "ID_GameHudMiddleTextRaid";
+      case GameType::Payload: return "ID_GameHudMiddleTextPayload";
+      default: return "";
+    }
+  }
+  void DoShow(const std::string& text) {
+    m_Text->setText(text);
+    m_Showing = Sequence(this)
+                    .wait(GameplayCard::LENGTH)  // what introduces the mode goes first
+                    .append(fadeTo(*m_Content, 1, FADE))
+                    .wait(HIDE_AFTER_TIME)
+                    .append(fadeTo(*m_Content, 0, FADE));
+  }
+  void CleanUp() {
+    m_Showing.kill();
+    m_Content->setAlpha(0);
+  }
+
+  Ref<Group> m_Content;
+  Ref<Label> m_Text;
+  Ref<LocalizationModule> m_Localization;
+  Ref<IGameFlow> m_GameFlow;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  bool m_MiddleTextChecked = false;
+  Sequence m_Showing;
+};
+COMPONENT(HudMiddleTextGui)
+
+}  // namespace QV::Gui

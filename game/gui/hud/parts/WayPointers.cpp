@@ -1,0 +1,133 @@
+// Signs at the edge of the screen that point to what counts and lies beyond it. They grow as it comes closer.
+#include "engine/world/Camera.h"
+#include "framework/gui/Tiles.h"
+#include "framework/gui/Window.h"
+#include "framework/presets/ColorPreset.h"
+#include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/hub/Units.h"
+#include "game/match/view/PlayerCamera.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WorldComponents.h"
+
+namespace QV::Gui {
+
+class WayPointerInfo : public Component {
+ public:
+  void Init(Color color, std::string_view sprite) {
+    for (auto& item : m_TeamColoredItems) item->setColor(color);
+    m_Status->setSprite(sprite);
+  }
+  // The way is that on the ground, from where the player looks.
+  void aim(Vector2 way) {
+    constexpr float FAR = 1000;
+    const float length = way.length();
+    const Vector2 direction = length > 0.00001f ? way / length : Vector2();
+    const float t = clamp01((length - m_MinRange) / (m_MaxRange - m_MinRange));
+    object().setLocalScale(Vector3::one() * (m_MaxIconScale + (m_MinIconScale - m_MaxIconScale) * t));
+    const Vector2 half = object().parent()->rect()->size() / 2;
+    object().rect()->setAnchoredPosition(
+        {std::clamp(direction.x * FAR, -half.x, half.x), std::clamp(direction.y * FAR, -half.y, half.y)});
+    m_ArrowPosition->setLocalRotation(
+        Quaternion::degrees({0, 0, std::atan2(direction.y, direction.x) * 57.29578f - 90}));
+  }
+  FIELDS(m_ArrowPosition, m_Status, m_TeamColoredItems, m_MinIconScale, m_MaxIconScale, m_MinRange, m_MaxRange)
+
+ private:
+  Ref<Object> m_ArrowPosition;
+  Ref<Image> m_Status;
+  std::vector<Ref<Image>> m_TeamColoredItems;
+  float m_MinIconScale = 0.75f, m_MaxIconScale = 1, m_MinRange = 10, m_MaxRange = 40;
+};
+COMPONENT(WayPointerInfo)
+
+class WayPointersContainer : public Component {
+ public:
+  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera) {
+    m_PlayerCamera = &camera;
+    updater.Register(*this, &WayPointersContainer::OnUpdateGame);
+  }
+
+  void OnUpdateGame(const Game::MatchView& match) {
+    m_Targets.clear();
+    addDownedTeammates(match);
+    addCrates(match);
+    addNearest<Treasure>(match, "pointer-gift", false);
+    addNearest<HeroBoss>(match, "pointer-hero-boss", true);
+    addLeader(match);
+    addPayload(match);
+    std::erase_if(m_Targets, [&](const Target& target) { return isInView(target.at); });
+    m_Pointers->show(int(m_Targets.size()), [&](int i, Object& pointer) {
+      const Target& target = m_Targets[size_t(i)];
+      const auto& colors = Graphic::ColorPreset::get();
+      auto& info = *pointer.get<WayPointerInfo>();
+      info.Init(target.isCrowned ? colors.waypointerCrown : colors.crateTakingProgress, target.sprite);
+      const Vector3 way = target.at - m_PlayerCamera->position();
+      info.aim(Vector2{way.x, way.z} * (m_PlayerCamera->isRotated() ? -1.0f : 1.0f));
+    });
+  }
+  FIELDS(m_Pointers)
+
+ private:
+  struct Target {
+    Vector3 at;
+    const char* sprite;
+    bool isCrowned = false;
+  };
+  void add(const Vec2& at, const char* sprite, bool isCrowned = false) {
+    m_Targets.push_back({Game::toWorld(at), sprite, isCrowned});
+  }
+
+  bool isInView(Vector3 at) const {
+    const Vector3 view = m_PlayerCamera->gameCamera().toView(at);
+    return view.z > -1 && view.z < 1 && view.x >= 0 && view.x <= 1 && view.y >= 0 && view.y <= 1;
+  }
+
+  void addDownedTeammates(const Game::MatchView& match) {
+    if (!match.local.valid() || !match.frame.Config().CanRevive()) return;
+    const uint8_t team = match.frame.Global().playerHolders[match.local].team;
+    for (const PlayerHolder& holder : match.frame.Players())
+      if (holder.team == team && holder.state == PlayerState::Dead) add(holder.diePosition, "pointer-down");
+  }
+
+  void addCrates(const Game::MatchView& match) {
+    for (auto [entity, crate, live, place] : match.frame.each<BonusCrate, LiveData, Transform2D>())
+      if (live.hp > 0 && crate.toFallTimer <= Fixed()) add(place.Position, "package-variant");
+  }
+
+  template <class Kind> void addNearest(const Game::MatchView& match, const char* sprite, bool isCrowned) {
+    const Vec2 eye = Game::toGround(m_PlayerCamera->position());
+    const Vec2* nearest = nullptr;
+    Fixed least;
+    for (auto [entity, kind, live, place] : match.frame.each<Kind, LiveData, Transform2D>()) {
+      const Fixed distance = sqrDistance(place.Position, eye);
+      if (live.hp > 0 && (!nearest || distance < least)) nearest = &place.Position, least = distance;
+    }
+    if (nearest) add(*nearest, sprite, isCrowned);
+  }
+
+  // Whoever has the most coins is hunted.
+  void addLeader(const Game::MatchView& match) {
+    const auto* plunder = match.frame.Global().modeSpecific.get<PlunderSpecificData>();
+    if (!plunder || !match.frame.Config().canShootOtherPlayers) return;
+    const PlayerRef leader = plunder->leaderboard[0];
+    const auto* shown = match.get<LiveData>();
+    if (!leader.valid() || (shown && shown->myOwner == leader)) return;
+    const PlayerHolder& holder = match.frame.Global().playerHolders[leader];
+    const auto* place = match.frame.get<Transform2D>(holder.character);
+    if (holder.state == PlayerState::Live && place) add(place->Position, "crown", true);
+  }
+
+  void addPayload(const Game::MatchView& match) {
+    const auto* game = match.frame.Global().modeSpecific.get<PayloadGame>();
+    const auto* place = game ? match.frame.get<Transform2D>(game->mechRef) : nullptr;
+    if (place) add(place->Position, "engine");
+  }
+
+  Ref<Tiles> m_Pointers;
+  Ref<Game::PlayerCamera> m_PlayerCamera;
+  std::vector<Target> m_Targets;
+};
+COMPONENT(WayPointersContainer)
+
+}  // namespace QV::Gui
