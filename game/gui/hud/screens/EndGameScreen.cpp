@@ -12,10 +12,7 @@ void EndGameScreen::Initialize() {
   m_Title->setColor(*paletteColor(isWon ? "action" : "white"));
   m_Subtitle->setText(isWon ? Text("ID_AnAbsoluteLegend") : isDead ? Text("ID_EliminatedBy") : "");
   m_Subtitle->setColor(*paletteColor(isWon ? "action" : "enemy"));
-  std::vector<HeroLook> heroes;
-  for (const auto& player : m_Data.playersInfo)
-    if (!isDead || player.isPlayer || player.isBot) heroes.push_back(lookOf(player.legendLink));
-  showHeroes(heroes);
+  showHeroes(looks(isDead));
   m_KilledBy->show(isDead ? m_Data : EndGameScreenData());
   std::string names;
   if (!isDead)

@@ -38,6 +38,21 @@ HeroLook EndScreen::lookOf(const Meta::LegendLink& hero) const {
           .color = *paletteColor("friend")};
 }
 
+// Zombies and mercenaries kill, but win nothing.
+std::vector<HeroLook> EndScreen::looks(bool areKillers) const {
+  using enum PlayerInfo::EntityType;
+  const auto* by = dynamic_cast<const KilledByWeapon*>(m_Data.killedByData.get());
+  std::vector<HeroLook> looks;
+  for (const PlayerInfo& player : m_Data.playersInfo) {
+    if (!areKillers || player.isPlayer || player.isBot) looks.push_back(lookOf(player.legendLink));
+    else if (player.entityType == Zombie) looks.push_back({.skin = m_Resources->GetZombieSettings(0).skinName});
+    else if (player.entityType == Mercenery)
+      looks.push_back(
+          {.skin = m_Resources->GetNPCSetting(0).skinName, .weapon = by && by->weapon ? by->weapon->skinName : ""});
+  }
+  return looks;
+}
+
 void EndScreen::showHeroes(const std::vector<HeroLook>& heroes) {
   constexpr int PLACES = 3;
   for (int i = 0; i < PLACES; i++) i < int(heroes.size()) ? m_Hero->show(heroes[size_t(i)], i) : m_Hero->clear(i);

@@ -32,6 +32,7 @@ class EndScreen : public GUIScreen {
   void leave();
   std::string heroName(const Meta::LegendLink& hero) const;
   HeroLook lookOf(const Meta::LegendLink& hero) const;
+  std::vector<HeroLook> looks(bool areKillers) const;  // of those whom the screen is about
   void showHeroes(const std::vector<HeroLook>& heroes);
 
   EndGameScreenData m_Data;

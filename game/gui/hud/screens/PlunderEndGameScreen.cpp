@@ -17,10 +17,7 @@ void PlunderEndGameScreen::Initialize() {
       m_Data.showGameEndEvent ? dynamic_cast<const SoloGameEndData*>(m_Data.showGameEndEvent->data.get()) : nullptr;
   m_KilledBy->show(end ? EndGameScreenData() : m_Data);
   m_Rows->object().setActive(end);
-  std::vector<HeroLook> heroes;
-  for (const auto& player : m_Data.playersInfo)
-    if (end || player.isPlayer || player.isBot) heroes.push_back(lookOf(player.legendLink));
-  showHeroes(heroes);
+  showHeroes(looks(!end));
   m_Name->setText(end && !m_Data.playersInfo.empty() ? m_Data.playersInfo[0].name : "");
   m_Title->setText(Text("ID_KilledBy"));
   m_Title->setColor(*paletteColor("enemy"));

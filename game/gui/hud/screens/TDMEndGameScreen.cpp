@@ -26,10 +26,8 @@ void TDMEndGameScreen::Initialize() {
                                   : result == GameMatchResult::Draw ? "white"
                                                                     : "enemy"));
   std::vector<HeroLook> heroes;
-  if (goesOn) {
-    for (const auto& killer : m_Data.playersInfo)
-      if (killer.isPlayer || killer.isBot) heroes.push_back(lookOf(killer.legendLink));
-  } else {
+  if (goesOn) heroes = looks(true);
+  else {
     const auto& best = result == GameMatchResult::Lost ? data->GetOtherTeam() : data->GetLocalTeam();
     for (size_t i = 0; i < best.players.size() && i < 3; i++) heroes.push_back(lookOf(best.players[i].legendLink));
   }
