@@ -157,7 +157,9 @@ void PlayerCharacter::UpdateVisibility(const Now& now) {
   if (isTransformed) m_CanShowHealthBar &= m_IsFriendlyToCamera;
   m_Body->setEnabled(now.isHere && alpha > 0 && !isTransformed);
   m_TransformTo->setEnabled(isTransformed && alpha > 0);
-  m_Body->setMaterial(alpha < 1 ? "Ghost" : "Fighter");
+  const bool isClear = alpha < 1;
+  if (isClear != m_IsClear) m_Body->setMaterial(isClear ? "Ghost" : "Fighter");
+  m_IsClear = isClear;
   m_TeamMateIndicator->setEnabled(now.live.hp > 0 && alpha > 0 && (!isTransformed || m_IsFriendlyToCamera));
   m_Glow.show(now.moment, entityRef, *m_Body, *m_GamePool, m_IsFriendlyToCamera,
               now.isHere && now.live.hp > 0 && alpha == 1 && !isTransformed);

@@ -65,6 +65,7 @@ class PlayerCharacter : public DamageableEntity {
   EffectBarsController m_EffectIndicators;
   engine::Ref<Graphic::ReloadingIndicator> m_ReloadingIndicator;
   engine::Ref<Graphic::NumberIn3d> m_CoinCounter;
+  bool m_IsClear = false;  // he is hidden, and one sees through him
   float m_CameraDistance = 0;
   int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;  // those that were heard
 };

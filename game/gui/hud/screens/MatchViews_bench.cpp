@@ -1,0 +1,67 @@
+#include "engine/core/Engine.h"
+#include "engine/interface/Canvas.h"
+#include "engine/world/Camera.h"
+#include "game/gui/hud/screens/LooseMatch.h"
+#include "game/match/hub/MatchRunner.h"
+#include "game/match/view/PlayerCamera.h"
+#include "simulation/ai/NpcDefinitions.h"
+#include "simulation/model/BulletComponents.h"
+#include "simulation/model/FixedAsset.h"
+#include "simulation/model/LiveComponents.h"
+#include "tools/bench/Bench.h"
+
+using namespace engine;
+using namespace QV;
+
+namespace {
+// The worst that a match can show: all 20 heroes, 40 zombies and 100 bullets in one place.
+struct Crowd {
+  Engine engine;
+  Gui::LooseMatch loose{{.mode = "Deathmatch", .seed = 3, .players = 20}, {.isPerson = false, .from = 6}};
+  Game::MatchRunner* runner = nullptr;
+  Game::PlayerCamera* camera = nullptr;
+
+  Crowd() {
+    engine.drawEach = 0;
+    for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+    runner = engine.scenes.find("GameScene1")->all<Game::MatchRunner>().front();
+    camera = engine.scenes.find("GameScene1")->all<Game::PlayerCamera>().front();
+    gather(loose.match().frame());
+    static_cast<Frame&>(loose.match().session().previous()).Copy(loose.match().frame());
+  }
+
+  static void gather(Frame& f) {
+    auto at = [](int i, int row) { return Vec2{Fixed(i % row * 2 - row), Fixed(i / row * 2 - 8)}; };
+    int i = 0;
+    for (const PlayerHolder& holder : f.Players())
+      if (auto* transform = f.get<Transform2D>(holder.character)) transform->Position = at(i++, 8);
+    const ZombieDefinition& kind = assetOf<NpcDefinitions>(f).zombies.front();
+    for (int z = 0; z < 40; z++) {
+      const EntityRef zombie = kind.SpawnZombie(f, at(i++, 8), 0);
+      ZombieDefinition::FinishSpawn(f, zombie);
+    }
+    for (int b = 0; b < 100; b++)
+      f.add<Bullet>(f.create(), {.fromWeapon = WeaponType::SMG,
+                                 .endLiveFrame = f.Number + 100,
+                                 .h = 1,
+                                 .rotation = Fixed(b) / 16,
+                                 .lastPosition = at(b, 10)});
+  }
+
+  // One picture without the match itself, and without drawing.
+  void look() {
+    runner->ViewUpdated(Game::Moment(loose.match().session()));
+    engine.step(0);
+    camera->gameCamera().look();
+    for (Canvas* canvas : engine.scenes.find("GameScene1")->all<Canvas>()) canvas->refresh();
+  }
+};
+}  // namespace
+
+BENCH(crowdInView) {
+  static Crowd* crowd = new Crowd;  // until the program ends
+  crowd->look();
+  const Sight& sight = crowd->camera->gameCamera().look();
+  if (sight.callCount() > 200 || sight.triangleCount() > 200000) std::abort();
+  return {"views and signs of 20 heroes, 40 zombies, 100 bullets", [] { crowd->look(); }, nullptr, 1, 0.6};
+}
