@@ -35,8 +35,8 @@ class Match {
  public:
   explicit Match(int seed)
       : m_Random(seed),
-        m_Table({.delay = m_Random.next(5, 100), .jitter = m_Random.next(0, 30), .loss = m_Random.next(0, 5)}, 100,
-                seed) {
+        m_Table({.delay = m_Random.nextInt(5, 100), .jitter = m_Random.nextInt(0, 30), .loss = m_Random.nextInt(0, 5)},
+                100, seed) {
     for (const char* user : {"anna", "ben", "cleo", "dora"}) {
       m_Players.push_back(std::make_unique<Player>());
       m_Players.back()->user = user;
@@ -78,7 +78,7 @@ class Match {
                                      .runtimeConfig = {7},
                                      .networkClient = &player.device->client.matchLine(),
                                      .initialFrame = std::move(snapshot),
-                                     .PollInput = [this](int) { return PolledInput{uint32_t(m_Random.next(0, 8))}; },
+                                     .PollInput = [this](int) { return PolledInput{uint32_t(m_Random.nextInt(0, 8))}; },
                                      .OnGameResync = [&player](Session&) { player.resyncs++; }});
   }
 
@@ -99,10 +99,10 @@ class Match {
 
   // Somebody is killed, or cut off for a while; the others play on.
   void disturb() {
-    Player& player = *m_Players[size_t(m_Random.next(0, int(m_Players.size())))];
-    if (m_Random.next(0, 2)) return restart(player), pass(m_Random.next(8, 14));
+    Player& player = *m_Players[size_t(m_Random.nextInt(0, int(m_Players.size())))];
+    if (m_Random.nextInt(0, 2)) return restart(player), pass(m_Random.nextInt(8, 14));
     player.device->isCutOff = true;
-    pass(m_Random.next(2, 40));
+    pass(m_Random.nextInt(2, 40));
     player.device->isCutOff = false;
     pass(14);
   }

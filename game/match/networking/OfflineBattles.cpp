@@ -36,7 +36,7 @@ OfflineBase::Range OfflineBase::takenAtStart(int free, int seats) const {
   return {std::min(least, most), most};
 }
 int OfflineBase::draw(Range range) const {
-  return range.least < range.most ? random().next(range.least, range.most + 1) : range.most;
+  return range.least < range.most ? random().nextInt(range.least, range.most + 1) : range.most;
 }
 
 void OfflineBase::startSlow() {

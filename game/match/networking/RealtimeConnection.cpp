@@ -361,7 +361,7 @@ std::string RealtimeConnection::GetBattleId() {
     if (auto id = Corvane::Core::valueOf<std::string>(m_RealtimeClient->room()->properties, RoomKey::BATTLE_ID))
       return *id;
   char id[40];
-  std::snprintf(id, sizeof id, "%" PRId64 "-%06d", int64_t(engine::Time::date()), m_Random.next(1, 1000000));
+  std::snprintf(id, sizeof id, "%" PRId64 "-%06d", int64_t(engine::Time::date()), m_Random.nextInt(1, 1000000));
   return id;
 }
 
