@@ -85,7 +85,7 @@ void SimGameControl::StartSimulation(int botStartIndex) {
   const std::string battle = m_Realtime->GetBattleId();
   RandomSession random(int32_t(crc64(0, battle.data(), battle.size())));
   RuntimeConfig config = builder.Build(order, m_Assets, random);
-  config.Seed = random.next(0, INT32_MAX);
+  config.Seed = random.nextInt(0, INT32_MAX);
   dressBots(config, order);
   m_LocalPlayer = RuntimePlayer::ToByteArray(localPlayer(builder.LocalPlayer(order)));
   run(config);
