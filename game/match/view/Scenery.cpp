@@ -39,6 +39,16 @@ std::string lookOf(const std::string& piece, Vector3 at) {
   return look == 0 ? piece : piece + "-" + std::to_string(look + 1);
 }
 
+// What the machine walks along.
+void addRails(const GroundPatch& track, Object& parent) {
+  constexpr Fixed APART = 1.1_fp;
+  Vec2 along = rotate(Vec2::right(), track.rotation);
+  Fixed end = track.shape.extents.x - 1;
+  for (Fixed at = APART / 2 - end; at < end; at += APART)
+    add(parent, "sleeper", place(track.center + along * at, 0), track.rotation);
+  add(parent, "rails", place(track.center, 0), track.rotation).setSize({real(end) * 2, 0.2f, 1.44f});
+}
+
 void addGround(const GameMapData& map, Object& parent) {
   // Later ones lie on top. They are made, and thus drawn, first: what they hide needn't be painted.
   float height = std::min(0.f, -0.296f + 0.004f * float(map.ground.size()));
@@ -60,6 +70,7 @@ void addGround(const GameMapData& map, Object& parent) {
     bool isSoil = std::find(std::begin(SOILS), std::end(SOILS), patch.name) != std::end(SOILS);
     Vector3 size{real(patch.shape.extents.x) * 2, 0, real(patch.shape.extents.y) * 2};
     lay(place(patch.center, 0), size, patch.rotation, color, isSoil ? "Soil" : "Ground");
+    if (patch.name == "track") addRails(patch, parent);
   }
   lay({}, {400, 0, 400}, 0, {0.30f, 0.42f, 0.30f}, "Ground");
 }
