@@ -4,6 +4,7 @@
 #include "game/heroes/BoostersManager.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroTexts.h"
+#include "game/heroes/MasteryManager.h"
 #include "game/requests/HeroRequests.h"
 #include "outside/journey/RealClient.h"
 
@@ -31,6 +32,7 @@ struct HeroesOfPlayer : RealClient {
     heroes = services->bindNew<LegendsManager>(main);
     boosters = services->bindNew<BoostersManager>(main);
     (void)boosters->InitAsync();
+    mastery = services->bindNew<MasteryManager>(main);
     REQUIRE(waitFor([task = player->waitForPlayerData()] { return task.isDone(); }));
     REQUIRE(finished(heroes->PickStartHero(hero("Sarah"))));
   }
@@ -64,6 +66,7 @@ struct HeroesOfPlayer : RealClient {
   engine::Ref<WeaponAttachmentsManager> gear;
   engine::Ref<LegendsManager> heroes;
   engine::Ref<BoostersManager> boosters;
+  engine::Ref<MasteryManager> mastery;
 };
 }  // namespace
 
@@ -144,6 +147,27 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero is found, activated, and climbs his pa
   CHECK_FALSE(zoe.PriceOf({1, 0, 0}).cost.isFree());
   CHECK(zoe.canLevelUp());
   CHECK(zoe.ClaimOrLevelUp());
+}
+
+TEST_CASE_FIXTURE(HeroesOfPlayer,
+                  "points of mastery may pass several levels, each is told, and its rewards are claimed once") {
+  std::vector<int> told;
+  container().get<EventAggregator>().Subscribe<Events::MasteryPathLevelUp>(
+      &*mastery, [&](const Events::MasteryPathLevelUp& level) { told.push_back(level.newLevel); });
+  PlayerLegend& sarah = hero("Sarah");
+  CHECK_FALSE(mastery->isMasteryUnlockAvailable(sarah));
+  grant({RewardType::MasteryPathExperience, mastery->season().TotalXpForLevel(2) + 1, 0, 0, "Sarah"});
+  CHECK(told == std::vector{2, 3});
+  CHECK(mastery->GetDataForHero("Sarah").xp == 1);
+  CHECK(mastery->isMasteryUnlockAvailable(sarah));
+  for (int level : {2, 3}) {
+    const size_t rewards = mastery->season().heroPaths.at("Sarah").nodes[size_t(level) - 2].size();
+    for (size_t i = 0; i < rewards; i++) {
+      auto claim = mastery->ClaimMasteryPath("Sarah", level, int(i));
+      REQUIRE(waitFor([&] { return claim.isDone(); }));
+    }
+  }
+  CHECK_FALSE(mastery->isMasteryUnlockAvailable(sarah));
 }
 
 TEST_CASE_FIXTURE(HeroesOfPlayer, "texts of upgrades tell what the player has and what he will have") {

@@ -147,7 +147,10 @@ template <class T> void write(json& to, std::optional<T>& value) {
 
 template <class T> void write(json& to, std::vector<T>& list) {
   makeArray(to);
-  for (T& element : list) write(append(to), element);
+  if constexpr (std::is_same_v<T, bool>)  // whose elements can't be referred to
+    for (bool element : list) writeValue(append(to), element);
+  else
+    for (T& element : list) write(append(to), element);
 }
 template <class T> void write(json& to, std::set<T>& set) {
   std::vector<T> all(set.begin(), set.end());

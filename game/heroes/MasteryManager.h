@@ -1,0 +1,41 @@
+#pragma once
+#include "game/heroes/LegendsManager.h"
+#include "game/heroes/MasteryRecords.h"
+
+namespace QV::Events {
+struct MasteryPathDataChanged {};
+struct MasteryPathLevelUp {
+  std::string heroId;
+  int newLevel;
+};
+struct MasteryPathRewardClaimed {
+  std::string heroId;
+  int level, rewardIndex;
+  std::vector<Server::RewardDataRaw> rewards;
+};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+
+// How far the player has come with his heroes' mastery, and what he claims there.
+class MasteryManager : public GameManager, public PlayerPart<MasteryManager, MasteryPathPlayerDataRaw> {
+ public:
+  using GameManager::disposables;
+  void Construct(PlayerManager& playerManager, ServerModule& server, SeasonManager* season);
+
+  MasteryPathSeasonDataRaw season() const;
+  const MasteryPathHeroRaw& GetDataForHero(const std::string& heroId) const;
+  float masteryProgress(const PlayerLegend& hero) const;          // to the next level
+  bool isMasteryUnlockAvailable(const PlayerLegend& hero) const;  // something can be claimed
+  void SetMasteryPathAsSeen(const PlayerLegend& hero);
+
+  using Rewards = std::vector<RewardDataRaw>;
+  engine::Task<std::optional<Rewards>> ClaimMasteryPath(std::string heroId, int level, int reward);  // none: it failed
+
+ private:
+  void AddMasteryPathXp(const std::string& heroId, int xp);
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<SeasonManager> m_Season;
+};
+
+}  // namespace QV::Meta
