@@ -12,7 +12,6 @@ std::string LegendBase::heroClassName() const {
 std::string LegendBase::rarityName() const {
   return m_LegendsManager->localization().Localize("ID_Rarity_" + std::string(nameOf(rarity())));
 }
-int LegendBase::lastLevel() const { return int(m_LegendsManager->tables().Need<HeroLevels>("HeroLevels").rows.size()); }
 
 const SkinsRow* LegendBase::skinRow(int variant) const {
   return m_LegendsManager->tables().Need<Skins>("Skins").GetRow(definitionName() + "." + std::to_string(variant));

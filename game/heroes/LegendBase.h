@@ -33,7 +33,6 @@ class LegendBase {
   bool isBaseHero() const { return getConfig().Unlocked > 0; }
   bool isFTUE() const { return getConfig().Unlocked > 1; }  // one to choose from at the first start
   bool isAllowedForOffers() const { return getConfig().OFFER; }
-  int lastLevel() const;
   virtual Fixed passiveBoost() const { return kind().passiveBoost(0); }
 
   // ---- Skins. Each is a mesh of that name.

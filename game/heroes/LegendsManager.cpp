@@ -44,6 +44,17 @@ void LegendsManager::Construct(PlayerManager& playerManager, ServerModule& serve
       RewardType::HeroWeapon, this, [this](const RewardDataRaw& reward) { giveWeapon(reward); }, isWeaponOwned);
 }
 
+engine::Task<> LegendsManager::InitAsync() {
+  m_EventAggregator->GetEvent<Events::BattleRewarded>()
+      .Subscribe(this,
+                 [this](const Events::BattleRewarded& battle) {
+                   auto hero = m_RawData.heroes.find(battle.heroId);
+                   if (hero != m_RawData.heroes.end()) hero->second.AddPlayerBattle();
+                 })
+      .AddTo(disposables);
+  co_return;
+}
+
 // ---- What comes with a download
 
 void LegendsManager::build() {
@@ -148,14 +159,6 @@ PlayerLegend* LegendsManager::canActivateAnyHero() const {
   for (PlayerLegend* hero : availableLegends)
     if (hero->canBeActivated()) return hero;
   return nullptr;
-}
-
-bool LegendsManager::CanBeUnlocked(const UnlockPlace& place) const {
-  switch (place.place) {
-    case UnlockVatiant::Unlocked: return true;
-    case UnlockVatiant::PlayerLevel: return m_PlayerManager->data.playerLevel() >= place.level;
-    default: return false;
-  }
 }
 
 // ---- What the player chooses

@@ -34,6 +34,7 @@ class LegendsManager : public GameManager, public PlayerPart<LegendsManager, Her
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
                  LocalizationModule& localization, SeasonManager* season, WeaponAttachmentsManager* gear,
                  IUpgradeFrenzies* frenzies);
+  engine::Task<> InitAsync() override;
 
   // When heroes came, went or changed their looks, LegendsManager itself is published.
   std::vector<std::unique_ptr<PlayerLegend>> legends;  // by PlayerAbility
@@ -56,8 +57,6 @@ class LegendsManager : public GameManager, public PlayerPart<LegendsManager, Her
   int HeroesWithRedBadgeToShow() const;
   bool ShowHeroesUpgradeArrows() const;
   PlayerLegend* canActivateAnyHero() const;
-
-  bool CanBeUnlocked(const UnlockPlace& place) const;  // what gives him is reached
 
   // ---- For matches
   const HeroesDataRaw& record() const { return m_RawData; }

@@ -12,8 +12,7 @@ struct StatBonuses;
 
 namespace QV::Meta {
 
-// Where a node of a path is: levels count from 1, rows from 0; 0 is the row's main node, 1 its left and 2 its right
-// one.
+// Where a node of a path is. Levels count from 1, rows from 0; in a row, 0 is the main node, 1 left and 2 right of it.
 struct NodePlace {
   int level = 1, row = 0, index = 0;
   bool operator==(const NodePlace&) const = default;
@@ -72,8 +71,8 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   bool shouldShowLevelUpArrows() const;
   bool CanShowBadge(bool stripSeen) const;
   int guiSortingNumber() const;  // higher ones first
-  std::optional<int>
-  ClaimOrLevelUp();  // the experience that the player earns; none: it isn't possible, and the log says why
+  // Answers the experience that the player earns; none: it isn't possible, and the log says why.
+  std::optional<int> ClaimOrLevelUp();
   void SetLevelUpAsSeen();
 
   // ---- In battle. Current: with what he wears; max: with the best there is for him.

@@ -20,16 +20,25 @@ struct DebugReward : Server::DataChangeServerAction<Server::RewardResponseObject
   }
 };
 
+struct Sale : engine::Referable, IUpgradeFrenzies {
+  int percent = 0;
+  std::optional<Frenzy> GetBestUpgradeFrenzy(const PlayerLegend&) const override {
+    return percent > 0 ? std::optional(Frenzy{"sale", percent}) : std::nullopt;
+  }
+};
+
 struct HeroesOfPlayer : RealClient {
   HeroesOfPlayer() {
     module->headers.clear();
     services.emplace(&container());
     engine::Object& main = engine::Object::create("Main");
     services->bind(services->bindNew<Corvane::Core::Scene>(main));
+    services->bind(sale);
     player = services->bindNew<PlayerManager>(main);
     season = services->bindNew<SeasonManager>(main);
     gear = services->bindNew<WeaponAttachmentsManager>(main);
     heroes = services->bindNew<LegendsManager>(main);
+    (void)heroes->InitAsync();
     boosters = services->bindNew<BoostersManager>(main);
     (void)boosters->InitAsync();
     mastery = services->bindNew<MasteryManager>(main);
@@ -60,6 +69,7 @@ struct HeroesOfPlayer : RealClient {
     REQUIRE(waitFor([&] { return refresh.isDone(); }));
   }
 
+  Sale sale;
   std::optional<engine::Container> services;
   engine::Ref<PlayerManager> player;
   engine::Ref<SeasonManager> season;
@@ -145,8 +155,18 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero is found, activated, and climbs his pa
   for (int row = 0; size_t(row) < zoe.heroPathDefinition().levels[0].size(); row++)
     CHECK(zoe.UnlockHeroPathNode({1, row, 0}));
   CHECK_FALSE(zoe.PriceOf({1, 0, 0}).cost.isFree());
+  for (auto [percent, price] : {std::pair(0, 100), {25, 75}, {15, 85}, {99, 1}}) {
+    sale.percent = percent;
+    CHECK(zoe.PriceOf({1, 0, 0}).cost.amount == price);
+    CHECK(zoe.PriceOf({1, 0, 0}).frenzyId.empty() == (percent == 0));
+  }
   CHECK(zoe.canLevelUp());
   CHECK(zoe.ClaimOrLevelUp());
+  CHECK(zoe.levelForMatchmaking() == 1);  // the new level counts after some battles
+  for (int battle = 0; battle < 20; battle++)
+    container().get<EventAggregator>().Publish(
+        Events::BattleRewarded{Server::BattleEndServerResult(), "Zoe", "Deathmatch"});
+  CHECK(zoe.levelForMatchmaking() == 2);
 }
 
 TEST_CASE_FIXTURE(HeroesOfPlayer,

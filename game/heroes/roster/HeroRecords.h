@@ -48,6 +48,7 @@ struct HeroDataRaw {
   HeroWeaponDataRaw weapons;
   int32_t battlesFromLevelUp = 0;
 
+  void AddPlayerBattle() { battlesFromLevelUp++, weapons.AddPlayerdBattle(); }
   uint8_t selectedVariantIndex() const { return uint8_t(std::max(selected, 0)); }
 };
 
