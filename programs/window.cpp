@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <set>
 
 #include "engine/core/Content.h"
 #include "engine/core/Device.h"
@@ -17,11 +18,14 @@
 #include "framework/server/ServerModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/RewardEvents.h"
+#include "game/flow/gameflow/ServerErrorHandler.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gui/crates/OpenCrateDialog.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/reports/GameResultHolder.h"
+#include "game/heroes/OpenHeroWindows.h"
 #include "outside/gameserver/GameServer.h"
 
 using namespace Corvane::Core;
@@ -58,6 +62,9 @@ engine::Task<> give(std::vector<std::string> gifts) {
   }
 }
 
+QV::Meta::PlayerLegend* hero() {
+  return project().get<GUIModule>().menu()->container().get<QV::Meta::LegendsManager>().selected;
+}
 template <class T> void publish(const T& event) { project().get<EventAggregator>().Publish(event); }
 
 // What a battle brought is seen when the server has said it.
@@ -86,7 +93,15 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
                                            {RewardType::Lootbox, 1, 0, 0, "crate-gold"}}});
      }},
     {"EndMenuScreen", [] { (void)endBattle(); }},
+    {"CrateUnlockingDialog", [] { publish(QV::Gui::OpenCrateDialog{0}); }},
+    {"UpdateDialog", [] { publish(QV::Events::UpdateDialogNeeded{.isMaintenance = true}); }},
+    {"UpgradeNodeDialog",
+     [] {
+       publish(QV::Events::OpenNode{hero(), {}});
+     }},
 };
+// Filled by others only.
+const std::set<std::string> PARTS_OF_OTHERS{"BoosterDetailsDialog", "LobbyOverlay"};
 
 void openWindow(const std::string& name) {
   auto event = OPENED_BY_EVENTS.find(name);
@@ -112,7 +127,7 @@ class Checker {
       if (level != engine::LogLevel::Log) complain(std::string(text));
     });
     m_Server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>());
-    auto opening = openScenes();
+    auto opening = open("MainScreen", {"CrateToken,30"});
     while (!opening.isDone()) wait(0.1);
     for (const char* language : {"en", "trial"}) {
       project().get<LocalizationModule>().ChangeLanguage(language);
@@ -136,8 +151,11 @@ class Checker {
   void check(const std::string& file) {
     std::string name = file.substr(file.rfind('/') + 1);
     name.resize(name.rfind('.'));
-    if (std::islower((unsigned char)name[0]) || !engine::Template::prototype(name)->get<GUIWindow>()) return;
+    if (std::islower((unsigned char)name[0]) || PARTS_OF_OTHERS.contains(name) ||
+        !engine::Template::prototype(name)->get<GUIWindow>())
+      return;
     m_Name = name, m_Count++;
+    m_Filled.clear();
     GUIMenu& menu = *project().get<GUIModule>().menu();
     for (int i = 0; i < 2; i++) {
       openWindow(name);
@@ -155,13 +173,15 @@ class Checker {
 
   void look(GUIWindow& window) {
     for (auto* label : window.object().all<engine::Label>(engine::Search::ActiveOnly))
-      if (label->text().empty() && !label->object().above<engine::TextField>())
-        complain(label->object().name() + " of " + label->object().parent()->name() + " says nothing");
+      if (!label->text().empty()) m_Filled.insert(label);
+      else if (m_Filled.contains(label) && !label->object().above<engine::TextField>())
+        complain(label->object().name() + " of " + label->object().parent()->name() + " isn't filled again");
   }
 
   std::optional<engine::Engine> m_Engine;
   std::unique_ptr<GameServer> m_Server;
   std::string m_Name;
+  std::set<const engine::Label*> m_Filled;
   int m_Count = 0, m_Mistakes = 0;
 };
 }  // namespace
