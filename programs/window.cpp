@@ -17,7 +17,6 @@
 #include "framework/gui/Window.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/events/FlowEvents.h"
-#include "game/flow/events/RewardEvents.h"
 #include "game/flow/gameflow/ServerErrorHandler.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/crates/OpenCrateDialog.h"
@@ -26,6 +25,7 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/requests/PurchaseServices.h"
 #include "outside/gameserver/GameServer.h"
 
 using namespace Corvane::Core;
@@ -87,10 +87,10 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
     {"RewardDialog",
      [] {
        using QV::Server::RewardType;
-       publish(QV::Events::RewardsGranted{{{RewardType::HeroSkin, 0, 0, 0, "Tommy"},
-                                           {RewardType::Currency, 140, 0, 0, "Bucks"},
-                                           {RewardType::HeroCard, 12, 0, 0, "Zoe"},
-                                           {RewardType::Lootbox, 1, 0, 0, "crate-gold"}}});
+       publish(QV::Events::LootboxOpenedEvent{"crate-gold",
+                                              {{{RewardType::HeroSkin, 0, 0, 0, "Tommy"},
+                                                {RewardType::Currency, 140, 0, 0, "Bucks"},
+                                                {RewardType::HeroCard, 12, 0, 0, "Zoe"}}}});
      }},
     {"EndMenuScreen", [] { (void)endBattle(); }},
     {"CrateUnlockingDialog", [] { publish(QV::Gui::OpenCrateDialog{0}); }},

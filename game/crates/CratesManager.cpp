@@ -4,8 +4,6 @@
 #include "framework/content/Constants.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/tables/TablesModule.h"
-#include "game/crates/CrateNames.h"
-#include "game/flow/events/RewardEvents.h"
 #include "game/requests/PurchaseServices.h"
 #include "game/requests/ShopRequests.h"
 
@@ -13,17 +11,14 @@ namespace QV::Meta {
 
 COMPONENT(CratesManager)
 
-void CratesManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                              LocalizationModule& localization, IVip* vip) {
+void CratesManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, IVip* vip) {
   receive(playerManager, "playerData/crates");
   m_ServerModule = server;
   m_Tables = tables;
-  m_Localization = localization;
   m_VipManager = vip;
   playerManager.data.OnReward(RewardType::CrateToken, this, [this](const RewardDataRaw& reward) { addTokens(reward); });
   playerManager.data.OnReward(RewardType::Lootbox, this, [this](const RewardDataRaw& reward) {
     m_EventAggregator->Publish(Events::LootboxOpenedEvent{reward.param, reward.subRewards, reward.amount});
-    m_EventAggregator->Publish(Events::RewardsGranted{reward.subRewards, crateName(reward.param, *m_Localization)});
   });
 }
 

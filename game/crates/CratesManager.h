@@ -61,8 +61,7 @@ class CratesManager : public GameManager, public PlayerPart<CratesManager, Crate
  public:
   using GameManager::disposables;
   static constexpr int NONE = -1;
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                 LocalizationModule& localization, IVip* vip);
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, IVip* vip);
 
   // ---- Slots, from 0 to 3. Where one is looked for, NONE is the answer if there is none.
   const CratesDataRaw& record() const { return m_RawData; }
@@ -119,7 +118,6 @@ class CratesManager : public GameManager, public PlayerPart<CratesManager, Crate
 
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
-  engine::Ref<LocalizationModule> m_Localization;
   engine::Ref<IVip> m_VipManager;
 };
 
