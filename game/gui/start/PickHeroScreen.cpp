@@ -37,8 +37,10 @@ class PickHeroSegmentGui : public GUIElement {
   }
   void leave() {
     m_Coming.kill();
-    fadeTo(*m_Card, 0, 0.5f);
-    scaleTo(*m_Pick, 0, 0.3f).ease(Ease::InBack);
+    m_Coming = Sequence(this)
+                   .insert(0, scaleTo(*m_Pick, 0, 0.3f).ease(Ease::InBack))
+                   .callAt(0.3f, [this] { m_Pick->setActive(false); })
+                   .insert(0, fadeTo(*m_Card, 0, 0.5f));
   }
   void pick() { picked(*m_ForHero); }
   Meta::PlayerLegend* forHero() const { return m_ForHero; }
