@@ -21,10 +21,10 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/crates/OpenCrateDialog.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/OpenHeroWindows.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/reports/GameResultHolder.h"
-#include "game/heroes/OpenHeroWindows.h"
 #include "game/requests/PurchaseServices.h"
 #include "outside/gameserver/GameServer.h"
 
@@ -143,6 +143,9 @@ class Checker {
 
  private:
   void wait(double seconds) { engine::ScriptedRun(*m_Engine).wait(seconds); }
+  void waitForServer() {
+    while (project().get<ServerModule>().isProcessing()) engine::Engine::waitForPosted(0.02), wait(0.02);
+  }
   void complain(const std::string& what) {
     m_Mistakes++;
     std::printf("%s: %s\n", m_Name.c_str(), what.c_str());
@@ -159,6 +162,8 @@ class Checker {
     GUIMenu& menu = *project().get<GUIModule>().menu();
     for (int i = 0; i < 2; i++) {
       openWindow(name);
+      wait(0.1);
+      waitForServer();
       wait(1);
       for (auto* all : {&menu, project().get<GUIModule>().menu(true)})
         for (auto& window : all->windows())
