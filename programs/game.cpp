@@ -1,4 +1,4 @@
-// The game: home, battles against bots, and home again
+// The game: home, battles against bots, and home again. --faults "delay=200 502=10" tries a bad connection
 // rooms: engine framework game outside/gameserver simulation lockstep
 #include <chrono>
 #include <thread>
@@ -14,17 +14,20 @@ using namespace Corvane::Core;
 
 int main(int argc, char** argv) {
   std::unique_ptr<GameServer> server;
-  std::string relay;  // "--relay HOST:PORT": where others are met
-  for (int i = 1; i + 1 < argc; i++)
-    if (std::string_view(argv[i]) == "--relay") {
-      relay = argv[i + 1];
-      std::copy(argv + i + 2, argv + argc, argv + i);
-      argc -= 2;
-    }
+  std::vector<char*> others;
+  std::string relay;   // "--relay HOST:PORT": where others are met
+  std::string faults;  // "--faults TEXT"
+  for (int i = 0; i < argc; i++) {
+    const std::string_view option = argv[i];
+    if (option == "--relay" && i + 1 < argc) relay = argv[++i];
+    else if (option == "--faults" && i + 1 < argc) faults = argv[++i];
+    else others.push_back(argv[i]);
+  }
   const bool isScript = std::find(argv, argv + argc, std::string_view("--script")) != argv + argc;
-  return engine::runProgram(argc, argv, {.title = "Game"}, [&](engine::Engine& engine) {
+  return engine::runProgram(int(others.size()), others.data(), {.title = "Game"}, [&](engine::Engine& engine) {
     server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), true);
     Project::current().container().get<RelayAddress>().address = relay;
+    if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
     // A script goes on as fast as it can, but not past a reply of the server.
     ServerModule& requests = Project::current().container().get<ServerModule>();
     if (isScript)

@@ -17,7 +17,7 @@ class CrateGui : public GUIElement {
 
   void Initialize() override {
     const Meta::UnlockableCrateDataRaw& crate = m_CratesManager->GetSlot(m_Slot);
-    bool isReady = m_CratesManager->isReadyToOpen(m_Slot), isUnlocking = m_CratesManager->secondsToUnlock(m_Slot) > 0;
+    bool isReady = canOpen(), isUnlocking = !isReady && m_CratesManager->secondsToUnlock(m_Slot) > 0;
     bool isFilling = !crate.haveCrate() && m_Slot == m_CratesManager->GetIndexSlotWithTokenProgress();
     m_Crate->object().setActive(crate.haveCrate());
     if (crate.haveCrate()) m_Crate->setMesh(crate.crateId);
@@ -39,12 +39,17 @@ class CrateGui : public GUIElement {
   }
 
   void press() {
-    if (m_CratesManager->isReadyToOpen(m_Slot)) (void)m_CratesManager->OpenUnlockableCrate(m_Slot);
+    if (canOpen()) (void)m_CratesManager->OpenUnlockableCrate(m_Slot);
     else m_EventAggregator->Publish(OpenCrateDialog{m_Slot});
   }
   FIELDS(m_Crate, m_Empty, m_Ready, m_Filled, m_Word)
 
  private:
+  bool canOpen() const {  // the very first crate needn't be unlocked
+    bool isFree = m_CratesManager->isFirstUnlockableCrateFree() && m_CratesManager->GetSlot(m_Slot).haveCrate();
+    return isFree || m_CratesManager->isReadyToOpen(m_Slot);
+  }
+
   Ref<CratesManager> m_CratesManager;
   int m_Slot = 0, m_Seconds = -1;
   Ref<MeshImage> m_Crate;
