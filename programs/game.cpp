@@ -7,6 +7,7 @@
 #include "engine/window/Program.h"
 #include "framework/core/Project.h"
 #include "framework/realtime/RelayAddress.h"
+#include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
 #include "outside/gameserver/GameServer.h"
 
@@ -32,7 +33,7 @@ int main(int argc, char** argv) {
     ServerModule& requests = Project::current().container().get<ServerModule>();
     if (isScript)
       engine.at(engine::Stage::Input).add(&requests, [&requests] {
-        if (requests.isProcessing()) engine::Engine::waitForPosted(engine::Time::unscaledDelta());
+        if (requests.isProcessing() || isPosting()) engine::Engine::waitForPosted(engine::Time::unscaledDelta());
       });
     // Others don't wait for a script.
     if (isScript && !relay.empty())

@@ -19,12 +19,14 @@ static CURLM* all() {
 struct Transfer {
   explicit Transfer(const HttpRequest& request);
   ~Transfer() {
+    pending--;
     curl_multi_remove_handle(all(), easy);
     curl_easy_cleanup(easy);
     curl_slist_free_all(m_Headers);
   }
   Transfer(const Transfer&) = delete;
   static void pollAll();
+  inline static int pending = 0;
 
   CURL* easy = curl_easy_init();
   std::optional<CURLcode> result;
@@ -68,6 +70,7 @@ Transfer::Transfer(const HttpRequest& request) {
     set(CURLOPT_SSL_CTX_DATA, &request);
   }
   curl_multi_add_handle(all(), easy);
+  pending++;
 }
 
 void Transfer::pollAll() {
@@ -89,6 +92,8 @@ engine::Task<HttpReply> httpPost(HttpRequest request) {
   curl_easy_getinfo(transfer.easy, CURLINFO_RESPONSE_CODE, &reply.status);
   co_return reply;
 }
+
+bool isPosting() { return Transfer::pending > 0; }
 
 std::string urlEncoded(std::string_view text) {
   std::string encoded;

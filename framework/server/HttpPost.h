@@ -16,6 +16,7 @@ struct HttpReply {
 
 // Goes on while the game draws its frames. Throws std::runtime_error, if there is no reply.
 engine::Task<HttpReply> httpPost(HttpRequest request);
+bool isPosting();  // a reply is awaited
 
 std::string urlEncoded(std::string_view text);
 
