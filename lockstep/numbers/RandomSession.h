@@ -13,9 +13,8 @@ struct RandomSession {
   explicit RandomSession(int32_t seed);
 
   uint32_t nextRaw();
-  int32_t nextInt(int32_t low, int32_t high);                             // low <= result < high
-  Fixed nextFixed(Fixed low, Fixed high);                                 // low <= result < high
-  Fixed nextFraction();                                                   // 0 <= result < 1
-  int32_t next(int32_t low, int32_t high) { return nextInt(low, high); }  // goes when what was begun has landed
+  int32_t nextInt(int32_t low, int32_t high);  // low <= result < high
+  Fixed nextFixed(Fixed low, Fixed high);      // low <= result < high
+  Fixed nextFraction();                        // 0 <= result < 1
   friend constexpr bool operator==(const RandomSession&, const RandomSession&) = default;
 };
