@@ -1,11 +1,12 @@
 // Reads all content, builds matches from it, and names every mistake with its place; --texts shows those of heroes
-// rooms: framework/content game/heroes game/heroes/roster game/gear/match game/match/builders simulation lockstep
+// rooms: framework/content game/looks game/heroes game/heroes/roster game/gear/match game/match/builders simulation lockstep
 #include <cstring>
 
 #include "engine/core/Content.h"
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/ContentCheck.h"
 #include "game/heroes/HeroTextCheck.h"
+#include "game/looks/LooksCheck.h"
 #include "game/match/builders/MatchCheck.h"
 #include "simulation/ai/Behaviour.h"
 #include "simulation/maps/MapCompiler.h"
@@ -24,6 +25,7 @@ int main(int argc, char** argv) {
   ConfigurationsModule tables("content/Configurations");
   QV::Meta::HeroTextCheck texts = QV::Meta::checkHeroTexts(tables);
   mistakes.insert(mistakes.end(), texts.mistakes.begin(), texts.mistakes.end());
+  for (std::string& mistake : QV::Gui::checkLooks(tables)) mistakes.push_back(std::move(mistake));
   if (argc > 1 && !std::strcmp(argv[1], "--texts")) std::printf("%s\n", texts.sheet.c_str());
   for (const std::string& mistake : mistakes) std::printf("%s\n", mistake.c_str());
   if (mistakes.empty()) return std::printf("The content is fine.\n"), 0;

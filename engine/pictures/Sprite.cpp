@@ -54,6 +54,23 @@ Sprite::Layer readLayer(const TreeNode& line) {
   return layer;
 }
 
+// A drawn picture as a layer of another: smaller, elsewhere, in other light.
+void add(const Sprite& part, const TreeNode& line, std::vector<Sprite::Layer>& layers) {
+  Sprite::Layer place;
+  for (const TreeNode::Word& word : line.words) readSetting(word, place);
+  if (place.size.x != place.size.y || place.turn != 0)
+    throw std::runtime_error("a picture as a layer can't be turned or stretched");
+  const float size = place.size.x;
+  for (Sprite::Layer layer : part.layers) {
+    layer.at = place.at + layer.at * size, layer.size = layer.size * size;
+    if (!layer.file) layer.look.radius *= size;
+    if (!layer.file) layer.look.edge *= size;
+    layer.look.top = layer.look.top * place.look.top, layer.look.bottom = layer.look.bottom * place.look.bottom;
+    layer.look.edgeColor = layer.look.edgeColor * place.look.top;
+    layers.push_back(layer);
+  }
+}
+
 struct Drawn {
   std::map<std::string, Sprite, std::less<>> sprites;
   std::map<std::string, std::string, std::less<>> names;  // another name of the same
@@ -69,7 +86,11 @@ void readSprite(const TreeNode& node, Drawn& all) {
     if (word.key != "border") throw std::runtime_error("a picture has no setting '" + word.key + "'");
     read(word.value, sprite.border);
   }
-  for (const TreeNode& line : node.children) sprite.layers.push_back(readLayer(line));
+  for (const TreeNode& line : node.children) {
+    const auto part = all.sprites.find(line.name);
+    if (part != all.sprites.end()) add(part->second, line, sprite.layers);
+    else sprite.layers.push_back(readLayer(line));
+  }
   if (sprite.layers.empty()) sprite.texture = Content::get<Texture>(node.name);
   all.sprites[node.name] = std::move(sprite);
 }

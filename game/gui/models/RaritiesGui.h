@@ -1,14 +1,12 @@
 #pragma once
-#include <algorithm>
-
-#include "engine/core/Palette.h"
+#include "framework/presets/GamePresets.h"
+#include "game/heroes/LegendBase.h"
 
 namespace QV::Gui {
 
 struct RaritiesGui {
   static engine::Color GetUiColor(int rarity) {
-    static constexpr std::string_view NAMES[] = {"common", "rare", "epic", "legendary"};
-    return *engine::paletteColor(NAMES[std::clamp(rarity, 0, 3)]);
+    return DataPresets::preset<DataPresets::RarityPreset>(Meta::Rarity(std::clamp(rarity, 0, 3))).uiColor;
   }
 };
 

@@ -1,5 +1,6 @@
 // What changes a whole match: two cards tell it at the beginning, and two signs remind of it.
 #include "framework/gui/Window.h"
+#include "framework/presets/GamePresets.h"
 #include "game/gui/hud/parts/GameplayCard.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/progression/SeasonManager.h"
@@ -16,13 +17,13 @@ class BattleEffectGui : public Component {
   void Initialize(BattleEffect effect) {
     object().setActive(effect != BattleEffect::None);
     if (effect == BattleEffect::None) return;
-    const std::string name(nameOf(effect));
-    m_Icon->setSprite("effect-" + name);
+    const auto& look = DataPresets::preset<DataPresets::GameModifierPreset>(effect);
+    m_Icon->setSprite(look.iconSprite);
     const auto own = m_SeasonManager ? m_SeasonManager->GetEffectGuiColor(effect) : std::nullopt;
     const Color color = own.value_or(*paletteColor("friend"));
     for (auto& element : m_ColoredElements) element->setColor(color.withAlpha(element->color().a));
-    if (m_EffectName) m_EffectName->setText(m_Localization->Localize("ID_Effect_" + name));
-    if (m_EffectDescription) m_EffectDescription->setText(m_Localization->Localize("ID_Effect_" + name + "_Text"));
+    if (m_EffectName) m_EffectName->setText(m_Localization->Localize(look.nameLocalization));
+    if (m_EffectDescription) m_EffectDescription->setText(m_Localization->Localize(look.descriptionLocalization));
   }
   FIELDS(m_Icon, m_ColoredElements, m_EffectName, m_EffectDescription)
 

@@ -7,6 +7,7 @@
 #include "framework/core/TweenManager.h"
 #include "framework/gui/Window.h"
 #include "framework/presets/ColorPreset.h"
+#include "framework/presets/GamePresets.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/match/hub/SimGuiUpdater.h"
@@ -25,26 +26,19 @@ class WeaponUpgradeSlotGui : public Component {
     get<PlayerInput::ButtonInGame>()->ButtonPressed.add(this, [this] { Clicked(); });
   }
   void Initialize(const WeaponUpgradeDefinition::UpgradeAndChance& offer, const std::string& weapon) {
-    struct Look {
-      const char *icon, *text;
-    };
-    static constexpr Look LOOKS[] = {{"crosshairs", "ID_Accuracy"},
-                                     {"hud-magazine", "ID_MagSize"},
-                                     {"chevron-double-right", "ID_RateOfFire"},
-                                     {"fire", "ID_Damage"}};  // by WeaponUpgrade
     const auto& colors = Graphic::ColorPreset::get();
-    const Look& look = LOOKS[size_t(offer.upgrade) % std::size(LOOKS)];
+    const auto& look = DataPresets::preset<DataPresets::UpgradePreset>(offer.upgrade);
     const bool isDamage = offer.upgrade == WeaponUpgrade::Damage, isDouble = offer.value == 2;
     m_ColoredBg->setColor(isDamage   ? colors.weaponUpgradeOrange.withAlpha(0.85f)
                           : isDouble ? colors.weaponUpgradePurple.withAlpha(0.85f)
                                      : *paletteColor("panel"));
-    m_Icon->setSprite(look.icon);
+    m_Icon->setSprite(look.iconBasicMain);
     m_Icon->object().setActive(!isDamage);  // that one shows the weapon itself
     m_Weapon->object().setActive(isDamage);
     if (isDamage) m_Weapon->setMesh(weapon);
     m_SecondArrow->setActive(isDouble);
-    m_BottomText->setText(
-        m_Localization->LocalizeFormat("ID_UpgradingXPlusY", m_Localization->Localize(look.text), int(offer.value)));
+    m_BottomText->setText(m_Localization->LocalizeFormat(
+        "ID_UpgradingXPlusY", m_Localization->Localize(look.localizationId), int(offer.value)));
   }
   Event<> Clicked;
   FIELDS(m_ColoredBg, m_Icon, m_Weapon, m_SecondArrow, m_BottomText)

@@ -1,3 +1,4 @@
+#include "framework/presets/GamePresets.h"
 #include "game/gui/hud/screens/EndScreens.h"
 #include "simulation/model/Commands.h"
 
@@ -90,19 +91,21 @@ EndScreenKilledByGui::Cause EndScreenKilledByGui::causeOf(const KilledByData& ki
     const std::string id = "ID_Weapon_" + gun->weapon->skinName, name = m_Localization->Localize(id);
     return {"crosshairs", name == id ? "" : name};  // those of mercenaries have none
   }
-  if (const auto* gadget = dynamic_cast<const KilledByGadget*>(&killedBy))
-    return {"gadget-" + std::string(nameOf(gadget->ability)), m_Localization->Localize("ID_Gadget")};
-  if (const auto* ability = dynamic_cast<const KilledByPlayerability*>(&killedBy))
-    return {"ability-" + std::string(nameOf(ability->ability)), m_Localization->Localize("ID_SpecialAbility")};
-  const auto* game = dynamic_cast<const KilledByGame*>(&killedBy);
-  if (!game) return {};
-  switch (game->killType) {
-    case SpecialKills::ZombieHit: return {"skull", m_Localization->Localize("ID_Zombie")};
-    case SpecialKills::BarrelExplosion: return {"bomb", m_Localization->Localize("ID_DAMAGE_Explosion")};
-    case SpecialKills::DamageArea: return {"alert", m_Localization->Localize("ID_DAMAGE_OffArea")};
-    case SpecialKills::VehicleEmpty: return {"car", m_Localization->Localize("ID_DAMAGE_DashRam")};
+  if (const auto* gadget = dynamic_cast<const KilledByGadget*>(&killedBy)) {
+    const auto& look = DataPresets::preset<DataPresets::GadgetPreset>(gadget->ability);
+    return {look.iconSprite, m_Localization->Localize(look.localizationId)};
   }
-  return {};
+  if (const auto* ability = dynamic_cast<const KilledByPlayerability*>(&killedBy)) {
+    const std::string name(nameOf(ability->ability));
+    return {"ability-" + name, m_Localization->Localize("ID_Ability_" + name)};
+  }
+  const DataPresets::SpecialKillPreset* special = nullptr;
+  if (const auto* game = dynamic_cast<const KilledByGame*>(&killedBy))
+    special = &DataPresets::preset<DataPresets::SpecialKillPreset>(game->killType);
+  if (const auto* effect = dynamic_cast<const KilledByEffect*>(&killedBy))
+    special = &DataPresets::preset<DataPresets::SpecialKillPreset>(effect->effect);
+  if (!special) return {};
+  return {special->iconSprite, m_Localization->Localize(special->localizationId)};
 }
 
 // ---- Ladders

@@ -1,0 +1,128 @@
+#include "game/looks/LooksCheck.h"
+
+#include <filesystem>
+#include <set>
+
+#include "engine/core/Content.h"
+#include "engine/core/Log.h"
+#include "engine/core/Recipes.h"
+#include "engine/pictures/Sprite.h"
+#include "framework/content/ConfigurationsModule.h"
+#include "framework/content/tables/CosmeticTables.h"
+#include "framework/content/tables/GearTables.h"
+#include "framework/core/Languages.h"
+#include "framework/presets/GamePresets.h"
+#include "game/flow/events/BattleEndRecords.h"
+#include "game/flow/player/Wallet.h"
+#include "game/gear/match/GearRecords.h"
+#include "game/heroes/LegendBase.h"
+
+namespace QV::Gui {
+namespace {
+using namespace DataPresets;
+using Events::PlayerSpecialKill;
+using Events::SpecialKills;
+using Meta::HeroClass;
+using Meta::Rarity;
+using Names = std::vector<std::string>;
+
+template <class E> Names namesOf(int first = 0, int count = memberCount<E>()) {
+  Names names;
+  for (int i = first; i < count; i++) names.emplace_back(nameOf(E(i)));
+  return names;
+}
+Names numbers(int count) {
+  Names names;
+  for (int i = 0; i < count; i++) names.push_back(std::to_string(i));
+  return names;
+}
+
+class Checker {
+ public:
+  explicit Checker(ConfigurationsModule& tables)
+      : m_Tables(tables),
+        m_Texts(Corvane::Core::parseTexts(
+            engine::Content::read(engine::Content::find("English", ".txt").value_or("")).value_or(""))) {}
+
+  Names run() {
+    const int listener =
+        engine::addLogListener([this](std::string_view text, std::string_view, engine::LogLevel level) {
+          if (level != engine::LogLevel::Log) m_Mistakes.emplace(text);
+        });
+    presets();
+    cosmetics();
+    engine::removeLogListener(listener);
+    return {m_Mistakes.begin(), m_Mistakes.end()};
+  }
+
+ private:
+  void presets() {
+    check<RarityPreset>(namesOf<Rarity>());
+    check<RankPreset>(namesOf<RankGroup>());
+    check<HeroClassPreset>(namesOf<HeroClass>());
+    check<GadgetPreset>(namesOf<GadgetType>(0, GADGET_TYPES));
+    check<GameModifierPreset>(namesOf<BattleEffect>(1));
+    check<UpgradePreset>(namesOf<WeaponUpgrade>());
+    check<SpecialKillPreset>(namesOf<SpecialKills>());
+    check<SpecialKillPreset>(namesOf<PlayerSpecialKill>());
+    check<GearTypePreset>(namesOf<WeaponAttachmentSlot>());
+    check<GearQualityPreset>(numbers(int(GEAR_QUALITIES)));
+    check<CustomizationCategoryPreset>({"Skins", "Trails", "DropPods"});
+    Names currencies, maps;
+    for (int i = 0; i < int(Server::Currency::EnumerateLimit); i++)
+      currencies.emplace_back(Meta::Wallet::nameOf(Server::Currency(i)));
+    check<CurrencyPreset>(currencies);
+    for (const std::string& file : engine::Content::all("maps", ".map"))
+      maps.push_back(std::filesystem::path(file).stem());
+    check<MapInfo>(maps);
+  }
+
+  void cosmetics() {
+    for (const SkinsRow& row : m_Tables.Need<Skins>("Skins").rows) {
+      std::string id = row.skin;
+      if (size_t point = id.find('.'); point != id.npos) id.erase(point, 1);
+      text(row.skin, "ID_HeroSkin" + id);
+      mesh(row.skin, row.skin.ends_with(".0") ? row.skin.substr(0, row.skin.size() - 2) : row.skin);
+    }
+    for (const DropPadsRow& row : m_Tables.Need<DropPads>("DropPads").rows)
+      text(row.Id, "ID_DropPod_" + row.Id), mesh(row.Id, row.Id);
+    for (const TrailsRow& row : m_Tables.Need<Trails>("Trails").rows)
+      text(row.Id, "ID_Trail_" + row.Id), made(row.Id, "Trail_" + row.Id);
+    for (const TitlesRow& row : m_Tables.Need<Titles>("Titles").rows)
+      if (row.TitleID != 0) text("Titles", "ID_PlayerTitle" + std::to_string(row.TitleID));
+  }
+
+  template <class T> void check(const Names& names) {
+    for (const std::string& name : names)
+      preset<T>(name).withFields(
+          [&](const auto&... fields) { (look(std::string(T::KIND) + " " + name, fields), ...); });
+  }
+  void look(const std::string& whose, Color color) {
+    if (color == MISSING) m_Mistakes.insert(whose + " has no colour");
+  }
+  void look(const std::string& whose, const std::string& named) {
+    if (named.starts_with("ID_")) text(whose, named);
+    else if (named.find('/') != named.npos) made(whose, named);
+    else if (!named.empty() && !engine::Sprite::find(named) && !engine::Recipes::find(".meshes", named))
+      m_Mistakes.insert(whose + ": there is no sprite or mesh " + named);
+  }
+  void text(const std::string& whose, const std::string& id) {
+    if (!m_Texts.contains(id)) m_Mistakes.insert(whose + ": English.txt has no " + id);
+  }
+  void mesh(const std::string& whose, const std::string& name) {
+    if (!engine::Recipes::find(".meshes", name)) m_Mistakes.insert(whose + ": there is no mesh " + name);
+  }
+  void made(const std::string& whose, const std::string& name) {
+    if (!engine::Content::find(name, ".template")) m_Mistakes.insert(whose + ": there is no template " + name);
+  }
+
+  ConfigurationsModule& m_Tables;
+  Corvane::Core::Texts m_Texts;
+  std::set<std::string> m_Mistakes;
+};
+
+}  // namespace
+
+std::vector<std::string> checkLooks(ConfigurationsModule& tables) { return Checker(tables).run(); }
+
+}  // namespace QV::Gui
