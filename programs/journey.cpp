@@ -2,6 +2,7 @@
 // rooms: engine framework game outside simulation lockstep
 //
 // --size 540x960  --language Trial  --battles 5  --pictures FOLDER  --json  --data FOLDER
+// --faults "delay=300 502=3 cut=2"   a bad server: what goes wrong then is no error of the game
 // The milestones that must be reached stand in programs/journey.reached: whoever builds a step adds its line there.
 
 #include <sys/wait.h>
@@ -17,8 +18,11 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/ScriptedRun.h"
+#include "engine/interface/Label.h"
 #include "engine/window/Window.h"
+#include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
+#include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
 #include "game/gui/hud/parts/ScriptedThumbs.h"
 #include "outside/gameserver/GameServer.h"
@@ -28,10 +32,23 @@ using nlohmann::json;
 
 namespace {
 
+// What the log calls an error because a server was bad.
+constexpr const char* OF_SERVERS[] = {"Server error",
+                                      "from server",
+                                      "report to server",
+                                      "the reply to",
+                                      "ServerErrorObject",
+                                      "ID_ParsingError",
+                                      "signing in",
+                                      "the identity service",
+                                      "#AuthModule#",
+                                      "#ACCOUNT#",
+                                      "ID_UnableToConnectToServer"};
+
 struct Wishes {
   uint64_t seed = 1;
   Vector2 size{540, 1170};
-  std::string language, pictures, data;
+  std::string language, pictures, data, faults;
   int battles = 3;
   bool isJson = false;
 };
@@ -53,10 +70,12 @@ class Life {
     m_Engine.at(Stage::Touch).add(&m_Window, [this] { m_FrameBegan = std::chrono::steady_clock::now(); });
     m_Engine.at(Stage::Layout).add(&m_Window, [this] { measure(); });
     auto& project = Corvane::Core::Project::start().container();
+    if (!wishes.language.empty()) project.get<Corvane::Core::LocalizationModule>().ChangeLanguage(wishes.language);
     m_Server = GameServer::unlessSet(project.get<Corvane::Core::ServerEnviroment>(), true);
+    if (!wishes.faults.empty()) m_Server->setFaults(faultsFrom(wishes.faults, unsigned(wishes.seed)));
     auto& requests = project.get<Corvane::Core::ServerModule>();
     m_Engine.at(Stage::Input).add(&requests, [&requests] {  // it goes on as fast as it can, but not past a reply
-      if (requests.isProcessing()) Engine::waitForPosted(Time::unscaledDelta());
+      if (requests.isProcessing() || Corvane::Core::isPosting()) Engine::waitForPosted(Time::unscaledDelta());
     });
     (void)m_Engine.scenes.load("Start", Scenes::Load::Alone);
   }
@@ -64,17 +83,18 @@ class Life {
 
   void first() {
     step("hero picked", [this] { return press("PickHeroScreen/Page/Choice/Left/Pick", 30); });
-    step("menu", [this] { return m_Run.until("MainScreen", 30); });
+    step("menu", [this] { return until("MainScreen", 30); });
     for (int i = 0; i < m_Wishes.battles; i++) {
       const std::string name = "battle " + std::to_string(i + 1);
       step(name, [this] { return battle(); });
     }
     step("mode chosen", [this] { return chooseMode(); });
     step("settings", [this] { return openAndClose("SettingsWidget/Settings", "SettingsDialog"); });
+    step("language changed", [this] { return changeLanguage(); });
     step("heroes", [this] { return openAndBack("BottomWidget/Heroes", "LegendsScreen"); });
   }
   void second() {
-    step("restart", [this] { return m_Run.until("MainScreen", 30); });
+    step("restart", [this] { return until("MainScreen", 30); });
   }
 
   json result() const {
@@ -85,9 +105,18 @@ class Life {
   }
 
  private:
+  // Waits for something to be seen, and says yes to whatever the game asks meanwhile.
+  bool until(std::string_view path, double seconds = 5) {
+    for (double end = Time::unscaledNow() + seconds;; m_Run.wait(0.3)) {
+      for (const char* yes : {"GenericDialog/Window/Main", "GenericDialog/Window/Confirm"})
+        if (m_Run.until(yes, 0)) m_Run.wait(0.3), m_Run.tap(yes), m_Run.gone("GenericDialog", 1);
+      if (m_Run.until(path, 0)) return true;
+      if (Time::unscaledNow() >= end) return false;
+    }
+  }
   // Presses what is there, lies on top and answers.
   bool press(std::string_view path, double seconds = 5) {
-    if (!m_Run.until(path, seconds)) return false;
+    if (!until(path, seconds)) return false;
     m_Run.wait(0.3);
     return m_Run.tap(path);
   }
@@ -104,37 +133,66 @@ class Life {
   }
 
   bool battle() {
-    if (!press("MainScreen/Play") || !m_Run.until("Hud", 60)) return false;
+    if (!press("MainScreen/Play") || !until("Hud", 60)) return false;
     auto& thumbs = Object::create("Thumbs").add<QV::Gui::ScriptedThumbs>();
     thumbs.thumbs = 2;
     m_Run.wait(10);
     picture("battle");
     for (double end = Time::unscaledNow() + 400; Time::unscaledNow() < end && !isHome();)
-      if (!m_Run.until("Continue", 0) || !press("Continue")) m_Run.wait(0.5);
+      if (!until("Continue", 0) || !press("Continue")) m_Run.wait(0.5);
     return isHome();
   }
 
   bool chooseMode() {
-    if (!press("MainScreen/Mode") || !m_Run.until("ModeSelectDialog")) return false;
+    if (!press("MainScreen/Mode") || !until("ModeSelectDialog")) return false;
     m_Run.wait(1);
     picture("modes");
     m_Run.key(Key::Back);
     return m_Run.gone("ModeSelectDialog");
   }
   bool openAndClose(std::string_view button, std::string_view dialog) {
-    if (!press(button) || !m_Run.until(dialog)) return false;
+    if (!press(button) || !until(dialog)) return false;
     m_Run.wait(1);
     m_Run.key(Key::Back);
     if (m_Run.gone(dialog)) return true;
     m_Lost.push_back(std::string(dialog) + " stays when one goes back");
     return false;
   }
+  // Presses the button that says so.
+  bool pressWords(const std::string& words) {
+    for (Scene* scene : m_Engine.scenes.all())
+      for (Label* label : scene->all<Label>(Search::ActiveOnly))
+        if (label->text() == words) {
+          const auto corners = label->object().rect()->worldCorners();
+          m_Run.tap((corners[0] + corners[2]).xy() / 2);
+          return true;
+        }
+    return false;
+  }
+  // To another language and back.
+  bool changeLanguage() {
+    const auto& texts = Corvane::Core::Project::current().container().get<Corvane::Core::LocalizationModule>();
+    const auto languages = texts.GetLanguages();
+    const auto* before = &texts.currentLanguage();
+    const auto* other = languages.front() == before ? languages.back() : languages.front();
+    if (!press("SettingsWidget/Settings") || !press("SettingsDialog/Window/Rows/Language/Choose")) return false;
+    bool isChanged = true;
+    for (const auto* language : {other, before}) {
+      m_Run.wait(0.5);
+      isChanged = pressWords(texts.GetLanguageGuiName(*language)) && isChanged;
+      m_Run.wait(1);
+      isChanged = &texts.currentLanguage() == language && isChanged;
+      if (language == other) picture("language");
+    }
+    for (const char* dialog : {"LanguageSelectDialog", "SettingsDialog"}) m_Run.key(Key::Back), m_Run.gone(dialog);
+    return isChanged;
+  }
   bool openAndBack(std::string_view button, std::string_view screen) {
-    if (!press(button) || !m_Run.until(screen)) return false;
+    if (!press(button) || !until(screen)) return false;
     m_Run.wait(1);
     picture(std::string(screen));
     m_Run.key(Key::Back);
-    return m_Run.until("MainScreen");
+    return until("MainScreen");
   }
 
   void measure() {
@@ -218,6 +276,7 @@ int main(int argc, char** argv) try {
     else if (option == "--language") wishes.language = value;
     else if (option == "--pictures") wishes.pictures = value;
     else if (option == "--data") wishes.data = value;
+    else if (option == "--faults") wishes.faults = value;
     else if (option == "--battles") wishes.battles = std::stoi(value);
     else throw std::runtime_error("there is no option " + option);
   }
@@ -228,7 +287,6 @@ int main(int argc, char** argv) try {
   std::filesystem::create_directories(wishes.data);
   if (!wishes.pictures.empty()) std::filesystem::create_directories(wishes.pictures);
   Device::get().dataFolder = wishes.data;
-  if (!wishes.language.empty()) Device::get().language = wishes.language;
   printLog(!wishes.isJson);
 
   json all = live(wishes, &Life::first);
@@ -243,6 +301,11 @@ int main(int argc, char** argv) try {
       std::printf("%-24s %7.1f s  %s\n", std::string(milestone["name"]).c_str(), double(milestone["seconds"]),
                   milestone["reached"] ? "" : "not reached");
   }
+  // What a bad server explains is no error of the game.
+  std::erase_if(all["errors"].get_ref<json::array_t&>(), [&](const std::string& error) {
+    return !wishes.faults.empty() && std::any_of(std::begin(OF_SERVERS), std::end(OF_SERVERS),
+                                                 [&](const char* words) { return error.find(words) != error.npos; });
+  });
   int missed = 0;
   std::ifstream promised("programs/journey.reached");
   for (std::string name; std::getline(promised, name);)
