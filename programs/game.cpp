@@ -29,15 +29,10 @@ int main(int argc, char** argv) {
     server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), true);
     Project::current().container().get<RelayAddress>().address = relay;
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
-    // A script goes on as fast as it can, but not past a reply of the server.
-    ServerModule& requests = Project::current().container().get<ServerModule>();
-    if (isScript)
-      engine.at(engine::Stage::Input).add(&requests, [&requests] {
-        if (requests.isProcessing() || isPosting()) engine::Engine::waitForPosted(engine::Time::unscaledDelta());
-      });
+    if (isScript) holdScripts(engine);
     // Others don't wait for a script.
     if (isScript && !relay.empty())
-      engine.at(engine::Stage::Input).add(&requests, [next = std::chrono::steady_clock::now()]() mutable {
+      engine.at(engine::Stage::Input).add(&Project::current(), [next = std::chrono::steady_clock::now()]() mutable {
         next += std::chrono::microseconds(int64_t(engine::Time::unscaledDelta() * 1e6));
         std::this_thread::sleep_until(next);
       });

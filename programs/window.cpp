@@ -15,6 +15,7 @@
 #include "framework/core/Project.h"
 #include "framework/core/SceneLoader.h"
 #include "framework/gui/Window.h"
+#include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/gameflow/ServerErrorHandler.h"
@@ -203,8 +204,9 @@ int main(int argc, char** argv) {
     else others.push_back(argv[i]);
   }
   std::unique_ptr<GameServer> server;
-  return engine::runProgram(int(others.size()), others.data(), {.title = name}, [&](engine::Engine&) {
+  return engine::runProgram(int(others.size()), others.data(), {.title = name}, [&](engine::Engine& engine) {
     server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>());
+    holdScripts(engine);
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
     (void)open(name, gifts);
   });

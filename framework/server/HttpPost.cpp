@@ -4,6 +4,7 @@
 
 #include <stdexcept>
 
+#include "framework/core/Project.h"
 #include "framework/server/PinnedCertificate.h"
 
 namespace Corvane::Core {
@@ -93,7 +94,11 @@ engine::Task<HttpReply> httpPost(HttpRequest request) {
   co_return reply;
 }
 
-bool isPosting() { return Transfer::pending > 0; }
+void holdScripts(engine::Engine& engine) {
+  engine.at(engine::Stage::Input).add(&Project::current(), [] {
+    if (Transfer::pending > 0) engine::Engine::waitForPosted(engine::Time::unscaledDelta());
+  });
+}
 
 std::string urlEncoded(std::string_view text) {
   std::string encoded;

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Engine.h"
 #include "engine/core/Task.h"
 
 namespace Corvane::Core {
@@ -16,7 +17,8 @@ struct HttpReply {
 
 // Goes on while the game draws its frames. Throws std::runtime_error, if there is no reply.
 engine::Task<HttpReply> httpPost(HttpRequest request);
-bool isPosting();  // a reply is awaited
+// A script goes on as fast as it can, but then not past a reply.
+void holdScripts(engine::Engine& engine);
 
 std::string urlEncoded(std::string_view text);
 
