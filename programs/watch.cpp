@@ -24,6 +24,7 @@ std::vector<char*> read(int argc, char** argv, Wish& wish) {
     else if (option == "--map") wish.match.map = value;
     else if (option == "--seed") wish.match.seed = std::stoi(value);
     else if (option == "--players") wish.match.players = std::stoi(value);
+    else if (option == "--difficulty") wish.match.difficulty = std::stoi(value);
     else if (option == "--at") wish.at = std::stod(value);
     else if (option == "--picture") wish.picture = value;
     else if (option == "--thumbs") wish.thumbs = std::stoi(value);

@@ -120,16 +120,20 @@ std::string gadgetBaseText(const LegendsManager& heroes, GadgetUpgrades upgrade)
   return "";
 }
 
-HeroText boosterText(const LegendsManager& heroes, const BoosterBase& booster, int tier) {
+HeroText boosterText(ConfigurationsModule& tables, const Corvane::Core::LocalizationModule& texts,
+                     const std::string& fullId, int tier) {
   Numbers numbers;
-  if (const BoostersRow* row = heroes.tables().Need<Boosters>("Boosters").GetRow(booster.fullId)) {
+  if (const BoostersRow* row = tables.Need<Boosters>("Boosters").GetRow(fullId)) {
     const auto* tiers = &row->Tier1;
     const decltype(tiers) all[] = {&row->Tier1, &row->Tier2, &row->Tier3, &row->Tier4, &row->Tier5};
     for (Fixed value : *all[std::clamp(tier, 1, 5) - 1])
       numbers.push_back(HeroNumbers::text(double(value.raw) / (1 << Fixed::FRACTION_BITS)));
   }
-  return textOf(heroes.localization(), "Booster_" + booster.fullId, allColored(numbers, false),
-                "booster-" + booster.fullId);
+  return textOf(texts, "Booster_" + fullId, allColored(numbers, false), "booster-" + fullId);
+}
+
+HeroText boosterText(const LegendsManager& heroes, const BoosterBase& booster, int tier) {
+  return boosterText(heroes.tables(), heroes.localization(), booster.fullId, tier);
 }
 
 std::string boosterStyleText(const LegendsManager& heroes, BoosterStyleType style) {

@@ -2,6 +2,7 @@
 // What is written about abilities, upgrades and boosters, with the numbers of the match, and the sprite that stands for
 // each. Labels that show them read markup.
 
+#include "framework/core/LocalizationModule.h"
 #include "game/heroes/PlayerLegend.h"
 
 namespace QV::Meta {
@@ -19,6 +20,9 @@ HeroText nodeText(const PlayerLegend& hero, NodePlace node);
 std::string gadgetBaseText(const LegendsManager& heroes, GadgetUpgrades upgrade);  // what it does without upgrades
 
 HeroText boosterText(const LegendsManager& heroes, const BoosterBase& booster, int tier);
+HeroText boosterText(ConfigurationsModule& tables, const Corvane::Core::LocalizationModule& texts,
+                     const std::string& fullId,
+                     int tier);  // also without the player's heroes
 std::string boosterStyleText(const LegendsManager& heroes, BoosterStyleType style);
 
 }  // namespace QV::Meta

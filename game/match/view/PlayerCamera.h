@@ -54,6 +54,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   void onEnabled() override;
   void onDisabled() override;
   void onFrame() override;
+  float baseCameraDistance = 62;  // from whom it shows
   FIELDS(m_GameCamera, baseCameraDistance)
 
  private:
@@ -70,7 +71,6 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   void moveEye(float distance, engine::Vector2 aside = {});
 
   engine::Ref<engine::Camera> m_GameCamera;  // it looks along its arm
-  float baseCameraDistance = 62;
   engine::Ref<ViewUpdater> m_View;
   engine::Ref<MatchRunner> m_Runner;
   engine::Ref<IGameFlow> m_GameFlow;

@@ -189,6 +189,59 @@ class WipeoutGameInfoGui : public Component {
 };
 COMPONENT(WipeoutGameInfoGui)
 
+// ---- Team dominance: who has held his areas for how long
+
+class DominanceSideGui : public Component {
+ public:
+  void show(int percent, bool isScoring) {
+    if (std::exchange(m_ShowedNum, percent) != percent) m_Score->setText(std::to_string(percent) + "%");
+    m_Filler->setAmount(clamp01(float(percent) / 100));
+    m_ScoringIndicator->setActive(isScoring);
+  }
+  FIELDS(m_Score, m_Filler, m_ScoringIndicator)
+
+ private:
+  Ref<Label> m_Score;
+  Ref<Image> m_Filler;
+  Ref<Object> m_ScoringIndicator;
+  int m_ShowedNum = -1;
+};
+COMPONENT(DominanceSideGui)
+
+class DominanceProgressInfo : public Component {
+ public:
+  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera) {
+    m_PlayerCamera = &camera;
+    updater.Register(*this, &DominanceProgressInfo::OnUpdateGame, 5);
+  }
+  void OnUpdateGame(const Game::MatchView& match) {
+    const auto* areas = match.frame.Global().modeSpecific.get<DominanceSpecificData>();
+    if (!areas) return;
+    const int mine = m_PlayerCamera->GetShowedForTeam(match);
+    const int ours = percent(match.frame, mine), theirs = percent(match.frame, 1 - mine);
+    auto holds = [&](int team) {
+      return std::ranges::find(areas->controllingTeams, team) != areas->controllingTeams.end();
+    };
+    m_Left->show(ours, holds(mine));
+    m_Right->show(theirs, holds(1 - mine));
+    get<StandingGui>()->show(ours, theirs);
+  }
+  FIELDS(m_Left, m_Right)
+
+ private:
+  static int percent(const Frame& f, int team) {
+    constexpr int SECONDS_TO_WIN = 240;  // a point for each frame of an area
+    int points = 0;
+    for (const PlayerHolder& holder : f.Players())
+      if (const auto* own = holder.modeData.get<DominanceSpecific>(); own && holder.team == team)
+        points += own->scoredPoinst;
+    return points * 100 / (f.UpdateRate() * SECONDS_TO_WIN);
+  }
+  Ref<DominanceSideGui> m_Left, m_Right;
+  Ref<Game::PlayerCamera> m_PlayerCamera;
+};
+COMPONENT(DominanceProgressInfo)
+
 // ---- Tournament: how many must still fall
 
 class TournamentInfoGui : public Component {

@@ -32,7 +32,7 @@ void WeaponInfoWidget::HidePartsInBootcamp() {
 void WeaponInfoWidget::OnUpdateGame(const Game::MatchView& match) {
   const auto* weapon = match.get<Weapon>();
   const auto* live = match.get<LiveData>();
-  m_WidgetContent->setAlpha(weapon && live && !forceHidden ? 1 : 0);
+  m_WidgetContent->setActive(weapon && live && !forceHidden);
   if (!weapon || !live || forceHidden) return;
   const WeaponAttack& attack = assetOf<WeaponDefinition>(match.frame).GetWeaponAttack(weapon->weaponIndex);
   if (m_ShowedForWeapon != weapon->weaponIndex) load(*weapon, attack, match.isLocal);

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/core/Tween.h"
-#include "engine/interface/Group.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
 #include "engine/world/MeshImage.h"
@@ -32,7 +31,7 @@ class WeaponInfoWidget : public Corvane::Core::GUIWidget {
   void showAmmo(int ammo, int maximum);
   void animate(bool isMelee);
 
-  engine::Ref<engine::Group> m_WidgetContent;
+  engine::Ref<engine::Object> m_WidgetContent;
   engine::Ref<engine::MeshImage> m_WeaponIcon;
   engine::Ref<engine::Object> m_ReloadPart;
   engine::Ref<engine::Image> m_ReloadSlider;

@@ -2,6 +2,7 @@
 
 #include "framework/gui/Window.h"
 #include "game/gui/hud/parts/GameplayCard.h"
+#include "game/gui/hud/parts/HapticFeedbackButton.h"
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/parts/TapIndicator.h"
 #include "simulation/field/GameMapData.h"
@@ -14,6 +15,7 @@
 namespace QV::Gui {
 
 COMPONENT(ShownIn)
+COMPONENT(WaitsForIntro)
 COMPONENT(Hud)
 
 static constexpr int UPDATE_EVERY = 20;  // frames of the match
@@ -67,21 +69,32 @@ void Hud::introduce(const Game::MatchView& match) {
   if (intro == std::end(INTROS)) return;
   const auto* hunt = config.modeData.as<HeadHunterModeData>();
   m_Intro->Show(intro->picture, Text(intro->text, hunt ? int(hunt->killsToWin) : 0));
-  m_MainElements->setAlpha(0);
-  m_InitialSequence = fadeTo(*m_MainElements, 1, 0.3f).delay(GameplayCard::LENGTH);
+  m_InitialSequence = Sequence(this);
+  for (Group* part : waiting()) {
+    part->setAlpha(0);
+    m_InitialSequence.insert(GameplayCard::LENGTH, fadeTo(*part, 1, 0.3f));
+  }
+}
+
+std::vector<Group*> Hud::waiting() const {
+  std::vector<Group*> groups{m_MainElements};
+  for (auto* part : object().parent()->all<WaitsForIntro>()) groups.push_back(part->get<Group>());
+  return groups;
 }
 
 // Whatever comes instead isn't to be covered.
 void Hud::onDisabled() {
   GUIScreen::onDisabled();
   m_InitialSequence.kill();
-  m_MainElements->setAlpha(1);
+  for (Group* part : waiting()) part->setAlpha(1);
   m_Intro->CleanUp();
 }
 
 void Hud::dim(bool isDimmed) {
   m_Dimming.kill();
   m_Dimming = fadeTo(*m_OpacityElements, isDimmed ? 0.33f : 1, 0.25f);
+  for (auto* button : m_OpacityElements->object().all<HapticFeedbackButton>())
+    button->TemporaryDisabledHaptics = isDimmed;
 }
 
 // The place for a thumb is seen until one lies there.

@@ -26,6 +26,9 @@ class ShownIn : public engine::Component {
   std::vector<GameType> m_GameTypes;
 };
 
+// Stands on a group of a widget around the HUD that waits with it until the match has been introduced.
+class WaitsForIntro : public engine::Component {};
+
 class Hud : public Corvane::Core::GUIScreen {
  public:
   void Construct(Game::SimGuiUpdater& updater);
@@ -44,6 +47,7 @@ class Hud : public Corvane::Core::GUIScreen {
   void lay(const Game::MatchView& match);
   void introduce(const Game::MatchView& match);  // once: what this match is about
   void dim(bool isDimmed);
+  std::vector<engine::Group*> waiting() const;
 
   engine::Ref<engine::Group> m_MainElements;  // how the match stands; they wait for the introduction
   engine::Ref<GameplayCard> m_Intro;
@@ -54,7 +58,8 @@ class Hud : public Corvane::Core::GUIScreen {
   engine::Ref<engine::Object> m_RunAwayFromZone;
   bool m_GameplayIntroPlayed = false;
   bool m_IsLaid = false, m_DummyForceHidden = false, m_OpacityElementsFaded = false;
-  engine::Tween m_Dimming, m_InitialSequence;
+  engine::Tween m_Dimming;
+  engine::Sequence m_InitialSequence;
 };
 
 }  // namespace QV::Gui

@@ -1,0 +1,94 @@
+#pragma once
+// The boosters of whom one watches: a number that opens their list, and a card that flies by when one takes effect.
+
+#include <deque>
+#include <map>
+
+#include "framework/core/SoundsManager.h"
+#include "framework/core/TweenManager.h"
+#include "framework/gui/Window.h"
+#include "framework/tables/TablesModule.h"
+#include "game/heroes/HeroTexts.h"
+#include "game/heroes/roster/BoosterCatalogue.h"
+#include "game/match/hub/SimGuiUpdater.h"
+
+namespace QV::Meta {
+class BoostersManager;
+}
+
+namespace QV::Gui {
+
+class IngameInfoWidget;
+
+struct IngameBooster {
+  BoosterType type;
+  Meta::HeroText text;
+  Color color;  // of its rarity
+};
+
+class BoostersListInfo : public Component {
+ public:
+  void Construct(LocalizationModule& localization) { m_Localization = &localization; }
+  void onCreated() override;
+  void onDisabled() override { ToggleOpen(false); }
+  void ForceUpdate(const std::vector<IngameBooster>& boosters);
+  FIELDS(m_Count, m_Rows)
+
+ private:
+  void ToggleOpen(bool isOpen);
+  Ref<Label> m_Count;
+  Ref<Tiles> m_Rows;
+  Ref<LocalizationModule> m_Localization;
+  std::vector<IngameBooster> m_Boosters;
+  bool m_IsOpen = false;
+};
+
+// Shows one card after the other: at the start those that work all the time, later each that does something.
+class BoosterCardAnimationController : public Component {
+ public:
+  void Construct(SoundsManager* sounds) { m_SoundsManager = sounds; }
+  void Initialize(const std::vector<IngameBooster>& boosters);
+  void OnTriggeredBoosterEffect(BoosterType type);
+  void onDisabled() override;
+  FIELDS(m_Plate, m_Icon, m_Name, m_White, m_ShownAtStart)
+
+ private:
+  void CheckQueue();
+  void animate();
+
+  Ref<Image> m_Plate, m_Icon, m_White;
+  Ref<Label> m_Name;
+  std::vector<BoosterType> m_ShownAtStart;
+  Ref<SoundsManager> m_SoundsManager;
+  std::map<BoosterType, IngameBooster> m_LookupTable;
+  std::map<BoosterType, double> m_LastFired;
+  std::deque<BoosterType> m_ProcessingQueue;
+  bool m_AlreadyShown = false;  // those of the start
+  Sequence m_Shown;
+};
+
+class BoosterIngameWidget : public GUIWidget {
+ public:
+  void Construct(Game::SimGuiUpdater& updater, TablesModule& tables, Meta::BoostersManager* boosters);
+  void Initialize() override;
+  void onDisabled() override;
+  void OnUpdateGame(const Game::MatchView& match);
+
+  bool forceHidden = false;  // for tutorials, and until the player has boosters himself
+  FIELDS(m_WidgetContent, m_BoostersInfoPanel, m_BoosterCard)
+
+ private:
+  std::vector<IngameBooster> boostersOf(const RuntimePlayer& player) const;
+
+  Ref<Group> m_WidgetContent;
+  Ref<BoostersListInfo> m_BoostersInfoPanel;
+  Ref<BoosterCardAnimationController> m_BoosterCard;
+  Ref<TablesModule> m_Tables;
+  Ref<Meta::BoostersManager> m_BoostersManager;
+  std::optional<BoosterCatalogue> m_Catalogue;
+  EntityRef m_ShowedFor;
+  PlayerRef m_ShowedPlayer;
+  ::Subscription m_OnTriggerBoosterEvent;
+};
+
+}  // namespace QV::Gui

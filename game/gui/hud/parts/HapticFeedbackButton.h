@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/core/Object.h"
+
+namespace QV {
+class SettingsManager;
+}
+
+namespace QV::Gui {
+
+// Lets the device answer the thumb that used the button beside it.
+class HapticFeedbackButton : public engine::Component {
+ public:
+  void Construct(SettingsManager* settings) { m_SettingsManager = settings; }
+  void onCreated() override;
+  bool TemporaryDisabledHaptics = false;
+  FIELDS(m_Strong)
+
+ private:
+  void DoVibration() const;
+  bool m_Strong = false;
+  engine::Ref<SettingsManager> m_SettingsManager;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/core/Rect.h"
+#include "framework/gui/Tiles.h"
+#include "game/gui/hud/parts/MapImage.h"
+#include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/view/PlayerCamera.h"
+
+namespace QV::Gui {
+
+// What a map tells during a match: where one is, where friends are, and where it will stay safe.
+class MatchMap : public engine::Component {
+ public:
+  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera);
+  void OnUpdateGame(const Game::MatchView& match);
+  FIELDS(m_Map, m_Marks, m_You, m_Zone, m_NextZone, m_MarkScale)
+
+ private:
+  struct Mark {
+    engine::Vector2 at;
+    engine::Color color;
+    float size;
+  };
+  std::vector<Mark> marks(const Game::MatchView& match) const;
+  void showZone(const Game::MatchView& match);
+
+  engine::Ref<MapImage> m_Map;
+  engine::Ref<Corvane::Core::Tiles> m_Marks;
+  engine::Ref<engine::Object> m_You;
+  engine::Ref<engine::Rect> m_Zone, m_NextZone;
+  float m_MarkScale = 1;
+  engine::Ref<Game::PlayerCamera> m_PlayerCamera;
+};
+
+}  // namespace QV::Gui
