@@ -1,6 +1,7 @@
 #include "game/gui/hud/parts/BoosterIngameWidget.h"
 
 #include "framework/core/PlayerInput.h"
+#include "game/gui/hud/parts/GameplayCard.h"
 #include "game/gui/hud/parts/IngameInfoWidget.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/BoostersManager.h"
@@ -59,11 +60,12 @@ void BoosterCardAnimationController::Initialize(const std::vector<IngameBooster>
   m_ProcessingQueue.clear();
   m_LookupTable.clear();
   for (const IngameBooster& booster : boosters) m_LookupTable.emplace(booster.type, booster);
-  if (!std::exchange(m_AlreadyShown, true))
-    for (const IngameBooster& booster : boosters)
-      if (std::ranges::find(m_ShownAtStart, booster.type) != m_ShownAtStart.end())
-        m_ProcessingQueue.push_back(booster.type);
-  CheckQueue();
+  if (std::exchange(m_AlreadyShown, true)) return CheckQueue();
+  for (const IngameBooster& booster : boosters)
+    if (std::ranges::find(m_ShownAtStart, booster.type) != m_ShownAtStart.end())
+      m_ProcessingQueue.push_back(booster.type);
+  m_Shown = Sequence(this).wait(GameplayCard::LENGTH);  // what introduces the mode goes first
+  end();
 }
 
 void BoosterCardAnimationController::OnTriggeredBoosterEffect(BoosterType type) {
@@ -78,12 +80,13 @@ void BoosterCardAnimationController::OnTriggeredBoosterEffect(BoosterType type) 
 
 void BoosterCardAnimationController::onDisabled() {
   m_Shown.kill();
+  m_IsBusy = false;
   m_ProcessingQueue.clear();
   get<Group>()->setAlpha(0);
 }
 
 void BoosterCardAnimationController::CheckQueue() {
-  if (m_Shown.isActive()) return;
+  if (m_IsBusy) return;
   while (!m_ProcessingQueue.empty()) {
     const auto booster = m_LookupTable.find(m_ProcessingQueue.front());
     m_ProcessingQueue.pop_front();
@@ -115,7 +118,13 @@ void BoosterCardAnimationController::animate() {
   m_Shown.insert(0.52f, fadeTo(*m_White, 0.5f, 0.1f)).insert(0.62f, fadeTo(*m_White, 0, 0.21f));
   m_Shown.insert(0.52f, scaleTo(m_White->object(), 1.8f, 0.31f));
   m_Shown.insert(1.01f, anchorXTo(rect, REST + 54, 0.11f)).insert(1.12f, anchorXTo(rect, ASIDE, 0.19f));
+  end();
+}
+
+void BoosterCardAnimationController::end() {
+  m_IsBusy = true;
   m_Shown.onComplete([this] {
+    m_IsBusy = false;
     get<Group>()->setAlpha(0);
     CheckQueue();
   });

@@ -55,6 +55,7 @@ class BoosterCardAnimationController : public Component {
  private:
   void CheckQueue();
   void animate();
+  void end();  // of what is shown: the next one may come
 
   Ref<Image> m_Plate, m_Icon, m_White;
   Ref<Label> m_Name;
@@ -64,6 +65,7 @@ class BoosterCardAnimationController : public Component {
   std::map<BoosterType, double> m_LastFired;
   std::deque<BoosterType> m_ProcessingQueue;
   bool m_AlreadyShown = false;  // those of the start
+  bool m_IsBusy = false;
   Sequence m_Shown;
 };
 

@@ -33,6 +33,11 @@ float MapImage::unit() const {
   return std::min(room.x / std::max(1.f, std::abs(half.x)), room.y / std::max(1.f, std::abs(half.y)));
 }
 
+float MapImage::heightFor(const GameMapData& map, float width) {
+  const Vector2 half = flat(map.mapAreaDefinition.rightTop - map.mapAreaDefinition.GetMiddlePoint());
+  return width * std::abs(half.y) / std::max(1.f, std::abs(half.x));
+}
+
 Vector2 MapImage::pointOf(Vec2 place) const {
   if (!m_Map) return {};
   const Vector2 point = flat(place - m_Map->mapAreaDefinition.GetMiddlePoint()) * unit();

@@ -15,7 +15,8 @@ class MapImage : public engine::Graphic {
   void show(const GameMapData& map, bool isRotated);  // rotated: the other end of the map is up
   engine::Vector2 pointOf(Vec2 place) const;          // from the middle of the rectangle
   Vec2 placeOf(engine::Vector2 point) const;
-  float unit() const;  // how long one unit of the map is
+  float unit() const;                                           // how long one unit of the map is
+  static float heightFor(const GameMapData& map, float width);  // that it fills wholly
 
  protected:
   void draw(engine::Drawing& drawing, const engine::Plane& plane) override;

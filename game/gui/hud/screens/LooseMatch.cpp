@@ -7,6 +7,7 @@
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/input/LocalInput.h"
 #include "game/match/view/Scenery.h"
+#include "simulation/model/RuntimeConfig.h"
 
 namespace QV::Gui {
 
@@ -17,6 +18,13 @@ static constexpr std::string_view SCENE = "GameScene1";
 template <class T> static T& inMatch() { return *Engine::current().scenes.find(SCENE)->all<T>().front(); }
 
 LooseMatch::LooseMatch(MatchChoice choice, Player player) : m_Player(player) {
+  // He has played for a while.
+  if (player.isPerson)
+    choice.change = [](RuntimeConfig& config) {
+      for (auto [booster, tier] :
+           {std::pair(BoosterType::SpeedUp, 2), {BoosterType::KillAndHeal, 1}, {BoosterType::DashSpeedUp, 3}})
+        config.bots.front().playerData.boosters.AddBooster(booster, 0, uint8_t(tier));
+    };
   if (player.isPerson) choice.person = [](int slot) { return inMatch<Game::LocalInput>().PollInput(slot); };
   m_Match = std::make_unique<HeadlessMatch>(choice);
   for (double seconds = 0; seconds < player.from; seconds += 1 / 60.0) m_Match->tick();
