@@ -73,10 +73,7 @@ class Life {
     if (!wishes.language.empty()) project.get<Corvane::Core::LocalizationModule>().ChangeLanguage(wishes.language);
     m_Server = GameServer::unlessSet(project.get<Corvane::Core::ServerEnviroment>(), true);
     if (!wishes.faults.empty()) m_Server->setFaults(faultsFrom(wishes.faults, unsigned(wishes.seed)));
-    auto& requests = project.get<Corvane::Core::ServerModule>();
-    m_Engine.at(Stage::Input).add(&requests, [&requests] {  // it goes on as fast as it can, but not past a reply
-      if (requests.isProcessing() || Corvane::Core::isPosting()) Engine::waitForPosted(Time::unscaledDelta());
-    });
+    Corvane::Core::holdScripts(m_Engine);
     (void)m_Engine.scenes.load("Start", Scenes::Load::Alone);
   }
   ~Life() { removeLogListener(m_Listener); }
