@@ -81,17 +81,43 @@ engine::Task<> endBattle() {
   publish(QV::Events::BattleEndAnswered{});
 }
 
+// One of each kind, and some that the player had already.
+std::vector<QV::Server::RewardDataRaw> everyReward() {
+  using QV::Server::RewardDataRaw;
+  using enum QV::Server::RewardType;
+  auto instead = [](const char* currency, int amount) {
+    return std::vector{RewardDataRaw{Currency, amount, 0, 0, currency}};
+  };
+  return {{Currency, 140, 0, 0, "Bucks"},
+          {HeroSkin, 0, 0, 0, "Tommy"},
+          {HeroCard, 36, 0, 0, "Zoe"},
+          {HeroCard, 4, 0, 0, "Epic"},
+          {HeroCard, 20, 0, 0, "Sarah", instead("Bucks", 400)},
+          {HeroSkin, 1, 0, 0, "Sarah", instead("Shards", 40)},
+          {HeroSkin, 1, 0, 0, "Leon"},
+          {BoosterCard, 1, 0, 0, R"({"h": "Sarah", "id": "MedkitBoost"})"},
+          {BoosterCard, 1, 0, 0, "Zoe-Epic"},
+          {Trail, 1, 0, 0, "Pure_Gold"},
+          {DropPod, 1, 0, 0, "Pineapple"},
+          {HeroWeapon, 1, 0, 0, "Sarah-Vanguard"},
+          {XpDoubler, 3},
+          {PlayerTitle, 5},
+          {PlayerIco, 12},
+          {Blueprint, 9, 0, 0, "Scope"},
+          {Blueprint, 3},
+          {WeaponAttachment, 1, 0, 0, "Boots#6"},
+          {WeaponAttachment, 2, 0, 0, "#2"},
+          {ModeSlot, 1},
+          {SkipRewardedAd, 1}};
+}
+
 // Windows that show what an event tells.
 const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
     {"GenericDialog",
      [] { publish(QV::Gui::GenericDialogData::CreateDialog("ID_Buy", "ID_BuyXNowQm", "ID_Ok", nullptr)); }},
     {"RewardDialog",
      [] {
-       using QV::Server::RewardType;
-       publish(QV::Events::LootboxOpenedEvent{"crate-gold",
-                                              {{{RewardType::HeroSkin, 0, 0, 0, "Tommy"},
-                                                {RewardType::Currency, 140, 0, 0, "Bucks"},
-                                                {RewardType::HeroCard, 12, 0, 0, "Zoe"}}}});
+       publish(QV::Events::LootboxOpenedEvent{"crate-gold", everyReward()});
      }},
     {"EndMenuScreen", [] { (void)endBattle(); }},
     {"CrateUnlockingDialog", [] { publish(QV::Gui::OpenCrateDialog{0}); }},

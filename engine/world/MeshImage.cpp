@@ -66,6 +66,10 @@ void MeshImage::setMesh(std::string_view name) {
   if (isActive()) refresh();
 }
 
+void MeshImage::setDetail(float detail) {
+  if (std::exchange(m_Detail, detail) != detail && isActive()) refresh();
+}
+
 void MeshImage::onCreated() {
   Screen::get().graphicsLost.add(this, [this] {
     if (isActive()) refresh();
@@ -89,7 +93,7 @@ void MeshImage::refresh() {
   if (!canvas || !Painting::isPossible() || size.x <= 0 || size.y <= 0) return;
   // A few sizes serve all: the next larger power of two.
   float height = 32;
-  while (height < size.y * canvas->unit() && height < 1024) height *= 2;
+  while (height < size.y * canvas->unit() * m_Detail && height < 1024) height *= 2;
   int width = std::clamp(int(height * size.x / size.y), 8, 2048);
   std::string key = m_Mesh;
   for (float part : {height, float(width), m_Yaw, m_Tilt, float(m_IsWhole), m_Outline.r, m_Outline.g, m_Outline.b})

@@ -13,6 +13,7 @@ class MeshImage : public Image {
  public:
   const std::string& mesh() const { return m_Mesh; }
   void setMesh(std::string_view name);
+  void setDetail(float detail);  // 2: it is seen twice as large as its rectangle, since what it lies in is scaled
 
   void onCreated() override;
   void onEnabled() override;
@@ -24,6 +25,7 @@ class MeshImage : public Image {
   std::string m_Mesh;
   float m_Yaw = 160, m_Tilt = 8;  // degrees that it is turned by, and that one looks down
   bool m_IsWhole = false;         // of who has a head else only that is seen
+  float m_Detail = 1;
   Color m_Outline{0.1f, 0.08f, 0.14f};
 };
 

@@ -91,4 +91,13 @@ struct GearQualityPreset {
   FIELDS(locId, color, contrastColorOptional)
 };
 
+struct CratePreset {
+  static constexpr std::string_view KIND = "Crates";
+  std::string nameLocalization, mesh;
+  Color guiColor = MISSING, guiContrastColor = MISSING;
+  float sizeScale = 1, particlesStrength = 0.5f;  // of its picture, and of what sparkles around it
+  int32_t visualRarity = 0;
+  FIELDS(nameLocalization, mesh, guiColor, guiContrastColor, sizeScale, particlesStrength, visualRarity)
+};
+
 }  // namespace QV::DataPresets

@@ -10,6 +10,7 @@
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/GearTables.h"
+#include "framework/content/tables/ShopTables.h"
 #include "framework/core/Languages.h"
 #include "framework/presets/GamePresets.h"
 #include "game/flow/events/BattleEndRecords.h"
@@ -68,6 +69,7 @@ class Checker {
     check<GearTypePreset>(namesOf<WeaponAttachmentSlot>());
     check<GearQualityPreset>(numbers(int(GEAR_QUALITIES)));
     check<CustomizationCategoryPreset>({"Skins", "Trails", "DropPods"});
+    check<CratePreset>(crates());
     Names currencies, maps;
     for (int i = 0; i < int(Server::Currency::EnumerateLimit); i++)
       currencies.emplace_back(Meta::Wallet::nameOf(Server::Currency(i)));
@@ -75,6 +77,12 @@ class Checker {
     for (const std::string& file : engine::Content::all("maps", ".map"))
       maps.push_back(std::filesystem::path(file).stem());
     check<MapInfo>(maps);
+  }
+
+  Names crates() const {  // those that the tables name, and the one that stands for any other
+    Names all{"crate-first", "unimplemented-crate"};
+    for (const CrateShopRow& row : m_Tables.Need<CrateShop>("CrateShop").rows) all.push_back(row.Crate);
+    return all;
   }
 
   void cosmetics() {
@@ -106,6 +114,7 @@ class Checker {
     else if (!named.empty() && !engine::Sprite::find(named) && !engine::Recipes::find(".meshes", named))
       m_Mistakes.insert(whose + ": there is no sprite or mesh " + named);
   }
+  void look(const std::string&, float) {}
   void text(const std::string& whose, const std::string& id) {
     if (!m_Texts.contains(id)) m_Mistakes.insert(whose + ": English.txt has no " + id);
   }

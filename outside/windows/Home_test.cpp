@@ -64,7 +64,7 @@ TEST_CASE_FIXTURE(Home, "a crate stands until its contents are known, and goes i
 
   publish(Events::LootboxOpenedEvent{"crate-wood", {{{Server::RewardType::Currency, 20, 0, 0, "Bucks"}}}});
   run.wait(2);
-  CHECK(isSeen("RewardDialog/Page/Amount"));
+  CHECK(isSeen("RewardDialog/Words/Amount"));
   run.tap("RewardDialog");
   run.wait(2);
   CHECK(isSeen("RewardDialog/Thing/Crate"));

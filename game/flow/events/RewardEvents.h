@@ -9,4 +9,10 @@ struct RewardsGranted {
   std::string title;  // of the occasion, in the player's language; empty: each is called what it is
 };
 
+// Somebody wants to know what may be in a crate, and perhaps how he gets it.
+struct OpenCrateContent {
+  std::string crateId;
+  std::string description;
+};
+
 }  // namespace QV::Events

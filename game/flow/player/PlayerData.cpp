@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
 #include "framework/tables/TablesModule.h"
+#include "game/requests/AccountRequests.h"
 
 namespace QV::Meta {
 using Analytics::BattleAnalyticsData;
@@ -70,6 +71,11 @@ void PlayerData::UpdateAfterBattle(int position, const Server::BattleEndServerRe
 bool PlayerData::IsTutorialCompleted(const std::string& id) const {
   auto found = m_RawData.tutorial.completedTutorials.find(id);
   return found != m_RawData.tutorial.completedTutorials.end() && found->second;
+}
+void PlayerData::CompleteTutorial(TutorialId id) {
+  const std::string name(nameOf(id));
+  SetTutorialCompletedLocally(name);
+  m_ServerModule->BufferAction(Server::TutorialFinishedCommand(name));
 }
 int PlayerData::GetTutorialTriggerData(const std::string& key) const {
   auto found = m_RawData.tutorial.triggerData.find(key);

@@ -106,6 +106,7 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   // ---- His first steps
   bool IsTutorialCompleted(TutorialId id) const { return IsTutorialCompleted(std::string(nameOf(id))); }
   bool IsTutorialCompleted(const std::string& id) const;
+  void CompleteTutorial(TutorialId id);  // the server hears of it, too
   void SetTutorialCompletedLocally(const std::string& id) { m_RawData.tutorial.completedTutorials[id] = true; }
   int GetTutorialTriggerData(const std::string& key) const;  // INT_MIN: nothing was kept
   void SetTutorialTriggerData(const std::string& key, int value) { m_RawData.tutorial.triggerData[key] = value; }

@@ -10,6 +10,7 @@ template <class Each> void fields(AttachmentsInventoryRaw& r, Each each) {
   each("slots", r.slots), each("items", r.items);
 }
 
+JSON_RECORD(AttachmentRaw)
 JSON_RECORD(AttachmentsInventoryRaw)
 AttachmentsInventoryRaw AttachmentsInventoryRaw::FromJson(std::string_view text) {
   return jsonfields::fromText<AttachmentsInventoryRaw>(text);

@@ -1,6 +1,6 @@
 #include "engine/world/MeshImage.h"
 #include "framework/gui/Window.h"
-#include "game/crates/CrateNames.h"
+#include "game/crates/CratesGui.h"
 #include "game/crates/CratesManager.h"
 #include "game/gui/crates/OpenCrateDialog.h"
 
@@ -19,7 +19,7 @@ class CrateUnlockingDialog : public GUIDialog {
     const Meta::UnlockableCrateDataRaw& crate = m_CratesManager->GetSlot(m_Slot);
     bool isBusy = m_CratesManager->GetUnlockingSlotIndex() != Meta::CratesManager::NONE;
     if (!crate.haveCrate()) return;
-    m_Title->setText(Meta::crateName(crate.crateId, *m_Localization));
+    m_Title->setText(CratesGui::GetName(crate.crateId, true, *m_Localization));
     m_Crate->setMesh(crate.crateId);
     int wait = m_CratesManager->GetFullUnlockMinutes(m_Slot) * 60;
     m_Start->object().setActive(!crate.isStarted() && (!isBusy || m_CratesManager->canQueue()));

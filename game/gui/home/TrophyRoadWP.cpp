@@ -1,5 +1,5 @@
 #include "framework/gui/Window.h"
-#include "game/gui/widgets/RewardThumb.h"
+#include "game/gui/widgets/RewardGui.h"
 #include "game/progression/TrophyManager.h"
 #include "game/progression/TrophyRoadManager.h"
 
@@ -32,7 +32,7 @@ class TrophyRoadWP : public GUIElement {
   Ref<Object> m_Content, m_Next;
   Ref<Label> m_Total, m_Goal;
   Ref<Bar> m_Bar;
-  Ref<RewardThumb> m_Reward;
+  Ref<RewardGui> m_Reward;
 };
 COMPONENT(TrophyRoadWP)
 

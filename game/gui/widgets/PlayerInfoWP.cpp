@@ -1,6 +1,6 @@
 #include "framework/gui/Window.h"
 #include "game/flow/player/PlayerManager.h"
-#include "game/gui/widgets/RewardThumb.h"
+#include "game/gui/widgets/RewardGui.h"
 
 namespace QV::Gui {
 
@@ -51,7 +51,7 @@ class PlayerInfoWP : public GUIElement {
   Ref<Label> m_Name, m_Level;
   Ref<Bar> m_Bar;
   Ref<Object> m_New;
-  Ref<RewardThumb> m_Reward;
+  Ref<RewardGui> m_Reward;
   float m_Shown = 0;
   Subscription m_NameChanges;
   Tween m_Progress;

@@ -1,51 +1,283 @@
 #include "game/gui/widgets/RewardLook.h"
 
-#include "framework/content/ConfigurationsModule.h"
-#include "framework/content/tables/HeroTables.h"
+#include "engine/core/Log.h"
+#include "engine/effects/Ribbon.h"
 #include "framework/gui/Window.h"
+#include "game/crates/CratesGui.h"
 #include "game/gui/models/RaritiesGui.h"
+#include "game/heroes/HeroRewards.h"
+#include "game/heroes/HeroTexts.h"
+#include "game/heroes/LegendsManager.h"
 
 namespace QV::Gui {
-using Server::RewardType;
+namespace {
+using namespace DataPresets;
+using Meta::LegendsManager, Meta::PlayerLegend, Meta::Rarity;
+using Server::RewardDataRaw, Server::RewardType;
 
-static HeroLook heroOf(const HeroesRow& row, int skin) {
-  HeroLook look;
-  look.skin = skin > 0 ? row.Id + "." + std::to_string(skin) : row.Id;
-  look.weapon = row.StartWeapon;
-  look.color = RaritiesGui::GetUiColor(row.Rarity);
-  return look;
+// Fills the look of one kind of reward; false: the reward names nothing that there is.
+struct Painter {
+  const RewardDataRaw& reward;
+  const LegendsManager& heroes;
+  RewardLook& look;
+
+  template <class... Values> std::string text(const std::string& id, const Values&... values) const {
+    return heroes.localization().LocalizeFormat(id, values...);
+  }
+  void setRarity(Rarity rarity) {
+    look.rarity = int(rarity);
+    look.color = preset<RarityPreset>(rarity).uiColor;
+    look.kind = text(preset<RarityPreset>(rarity).nameLocalization);
+  }
+  void setConverted(const char* currency) {
+    const int amount = reward.GetScrappetCurrency(currency);
+    if (amount > 0) look.converted = {currency, amount};
+  }
+  // "Gold" of a table's row: its name, and the value of one of its columns.
+  template <class Table, class Row> const Row* rowOf(const char* sheet, int id, int32_t Row::*column) const {
+    for (const Row& row : heroes.tables().Need<Table>(sheet).rows)
+      if (row.*column == id) return &row;
+    return nullptr;
+  }
+
+  bool heroOrSkin() {
+    const PlayerLegend* hero = heroes.GetPlayerLegend(reward.param);
+    if (!hero) return false;
+    const int skin = std::max(reward.amount, 0);
+    const std::string mesh = hero->GetSkinNameForVariant(skin);
+    look.title = text(skin ? "ID_Skin" : "ID_HeroUnlock");
+    look.name = skin ? text("ID_HeroSkin" + hero->definitionName() + std::to_string(skin)) : hero->name();
+    setRarity(skin ? Rarity(std::clamp(hero->GetSkinRarity(skin), 0, 3)) : hero->rarity());
+    look.mesh = mesh;
+    look.sign = skin ? preset<CustomizationCategoryPreset>("Skins").iconSprite : "";
+    look.hero = HeroLook::of(*hero, hero->getConfig().StartWeapon);
+    look.hero->skin = mesh, look.hero->color = look.color;
+    look.amount = 0;
+    setConverted("Shards");
+    return true;
+  }
+
+  bool heroCards() {
+    look.title = text("ID_HeroCards");
+    look.ground = "Card";
+    setConverted("Bucks");
+    if (const PlayerLegend* hero = heroes.GetPlayerLegend(reward.param)) {
+      setRarity(hero->rarity());
+      look.name = hero->name(), look.mesh = hero->skinName();
+      return true;
+    }
+    const auto rarity = named<Rarity>(reward.param);
+    setRarity(rarity.value_or(Rarity::Common));
+    look.name = rarity ? text("ID_XHeroCards", look.kind) : look.title;
+    look.isUnknown = true;
+    look.mesh = preset<RarityPreset>(Rarity(look.rarity)).randomCardSilhouetteHero;
+    return true;
+  }
+
+  // One certain card, or any one: "Rare", "Zoe-Epic".
+  bool booster() {
+    look.title = text("ID_Booster");
+    look.ground = "Card";
+    setConverted("Atoms");
+    if (reward.param.starts_with('{')) {
+      Meta::BoosterInReward card;
+      readJsonText(reward.param, card);
+      const BoosterCatalogue catalogue(heroes.tables());
+      const BoosterBase* booster = catalogue.find(card.id);
+      const PlayerLegend* hero = heroes.GetPlayerLegend(card.h);
+      if (!booster || !hero) return false;
+      const Meta::HeroText words = boosterText(heroes, *booster, 1);
+      setRarity(Rarity(std::clamp(booster->rarity, 0, 3)));
+      look.name = words.name, look.sprite = words.icon;
+      look.title = text("ID_XHerosBooster", hero->name());
+      return true;
+    }
+    const size_t dash = reward.param.find('-');
+    const PlayerLegend* hero =
+        dash == reward.param.npos ? nullptr : heroes.GetPlayerLegend(reward.param.substr(0, dash));
+    setRarity(named<Rarity>(hero ? reward.param.substr(dash + 1) : reward.param).value_or(Rarity::Common));
+    look.name = hero ? text("ID_XHerosBooster", hero->name()) : text("ID_XBooster", look.kind);
+    look.sprite = "help";
+    return true;
+  }
+
+  bool currency() {
+    const auto currency = Meta::Wallet::IsCurrencyString(reward.param);
+    if (!currency || int(*currency) >= int(Server::Currency::EnumerateLimit)) return false;
+    const CurrencyPreset& about = preset<CurrencyPreset>(Meta::Wallet::nameOf(*currency));
+    look.title = look.name = text(about.localizationId);
+    look.color = about.guiColor;
+    look.sprite = about.iconSpriteSmall;
+    return true;
+  }
+
+  bool crate() {
+    look.title = text(CratesGui::IsCapsule(reward.param) ? "ID_Capsule" : "ID_Crate");
+    look.name = CratesGui::GetName(reward.param, true, heroes.localization());
+    look.color = CratesGui::GetGuiColor(reward.param);
+    look.rarity = CratesGui::GetVisualRarity(reward.param);
+    look.mesh = reward.param;
+    look.amount = reward.amount > 1 ? reward.amount : 0;
+    return true;
+  }
+
+  template <class Table> bool cosmetic(const char* sheet, const char* title, const char* name, const char* category) {
+    const auto* row = heroes.tables().Need<Table>(sheet).GetRow(reward.param);
+    if (!row) return false;
+    look.title = text(title), look.name = text(name + reward.param);
+    look.sign = preset<CustomizationCategoryPreset>(category).iconSprite;
+    setRarity(Rarity(std::clamp(row->Rarity, 0, 3)));
+    look.amount = 0;
+    setConverted("Shards");
+    return true;
+  }
+  bool trail() {
+    if (!cosmetic<Trails>("Trails", "ID_Trail", "ID_Trail_", "Trails")) return false;
+    look.sprite = "trail";
+    look.sign = "";
+    const engine::Object* effect = Template::prototype("Trail_" + reward.param);
+    if (const auto* band = effect ? effect->below<engine::Trail>() : nullptr)
+      look.tint = band->colors().at(0).withAlpha(1);
+    return true;
+  }
+  bool pod() {
+    look.mesh = reward.param;
+    return cosmetic<DropPads>("DropPads", "ID_DropPod", "ID_DropPod_", "DropPods");
+  }
+
+  bool weapon() {
+    const auto [heroId, weaponId] = WeaponCatalogue::GetWeaponAndHeroFromReward(reward.param);
+    const PlayerLegend* hero = heroes.GetPlayerLegend(heroId);
+    const WeaponConcreteTier* weapon = heroes.weapons().GetWeaponTierByName(weaponId);
+    if (!hero || !weapon) return false;
+    look.title = text("ID_HeroWeapon");
+    look.name = text("ID_Weapon_" + weapon->skinName);
+    look.kind =
+        text("ID_HeroXsWeaponY", hero->name(), text("ID_WeaponType_" + std::string(nameOf(weapon->type.weaponType))));
+    look.rarity = 3, look.mesh = weapon->skinName, look.amount = 0;
+    return true;
+  }
+
+  bool xpDoubler() {
+    look.title = look.name = text("ID_XpDoublers");
+    look.sprite = "xp-doubler";
+    return true;
+  }
+
+  bool playerTitle() {
+    const auto* row = rowOf<Titles>("Titles", reward.amount, &TitlesRow::TitleID);
+    if (!row) return false;
+    setRarity(Rarity(std::clamp(row->Rarity, 0, 3)));
+    look.title = text("ID_Title"), look.word = text("ID_PlayerTitle" + std::to_string(reward.amount));
+    look.tint = look.color, look.amount = 0;
+    return true;
+  }
+  bool playerIcon() {
+    const auto* row = rowOf<Icons>("Icons", reward.amount, &IconsRow::IconID);
+    if (!row) return false;
+    setRarity(Rarity(std::clamp(row->Rarity, 0, 3)));
+    look.title = text("ID_PlayerIcon"), look.ground = "Icon", look.sprite = "account", look.amount = 0;
+    for (const PlayerLegend* hero : heroes.availableLegends)
+      if (hero->playerIconId() == row->IconID) look.mesh = hero->definitionName();
+    return true;
+  }
+
+  bool blueprints() {
+    const auto slot = named<WeaponAttachmentSlot>(reward.param);
+    look.title = look.name = text("ID_Blueprints");
+    if (slot) look.name = text(preset<GearTypePreset>(*slot).locId);
+    look.ground = "Blueprint", look.sprite = slot ? preset<GearTypePreset>(*slot).iconName : "help";
+    return true;
+  }
+
+  // One certain piece, or any of a quality: "#2", "Scope#2".
+  bool gear() {
+    AttachmentRaw piece;
+    std::optional<WeaponAttachmentSlot> slot;
+    if (reward.param.starts_with('{')) {
+      readJsonText(reward.param, piece);
+      const waDefinitionRow* row = heroes.tables().Need<waDefinition>("waDefinition").GetRow(piece.id);
+      if (row && row->Slot < memberCount<WeaponAttachmentSlot>()) slot = WeaponAttachmentSlot(row->Slot);
+    } else {
+      const size_t mark = std::min(reward.param.find('#'), reward.param.size());
+      slot = named<WeaponAttachmentSlot>(reward.param.substr(0, mark));
+      piece.quality = mark < reward.param.size() ? std::atoi(reward.param.c_str() + mark + 1) : 0;
+    }
+    const int quality = std::clamp(piece.quality, 0, 10);
+    const GearQualityPreset& about = preset<GearQualityPreset>(std::to_string(quality));
+    look.title = text("ID_Gear"), look.kind = text(about.locId);
+    look.name = slot ? text("ID_GearXQualityTypeY", look.kind, text(preset<GearTypePreset>(*slot).locId))
+                     : text("ID_XGear", look.kind);
+    look.color = about.color, look.rarity = std::min(quality / 2, 3);
+    look.ground = "Gear", look.sprite = slot ? preset<GearTypePreset>(*slot).iconName : "help";
+    return true;
+  }
+
+  bool paint() {
+    look.amount = reward.amount;
+    look.color = preset<RarityPreset>(Rarity::Rare).uiColor;
+    switch (reward.type) {
+      case RewardType::HeroSkin: return heroOrSkin();
+      case RewardType::BoosterCard: return booster();
+      case RewardType::Currency: return currency();
+      case RewardType::HeroCard: return heroCards();
+      case RewardType::Lootbox: return crate();
+      case RewardType::Trail: return trail();
+      case RewardType::DropPod: return pod();
+      case RewardType::HeroWeapon: return weapon();
+      case RewardType::XpDoubler: return xpDoubler();
+      case RewardType::PlayerTitle: return playerTitle();
+      case RewardType::PlayerIco: return playerIcon();
+      case RewardType::Blueprint: return blueprints();
+      case RewardType::WeaponAttachment: return gear();
+      case RewardType::ModeSlot: return simple("ID_NewModes", "new-modes", 2);
+      case RewardType::SkipRewardedAd: return simple("ID_RemoveAds", "no-ads", 3);
+      case RewardType::VisualLegendaryPassRewards: return simple("ID_AllRewards", "gift", 3);
+      case RewardType::VisualBatteryRefill: return simple("ID_XpBatteryRefill", "battery-charging", 1);
+      default: return false;
+    }
+  }
+  bool simple(const char* title, const char* sprite, int rarity) {
+    look.title = look.name = text(title);
+    look.sprite = sprite, look.amount = 0;
+    look.rarity = rarity, look.color = RaritiesGui::GetUiColor(rarity);
+    return true;
+  }
+};
+}  // namespace
+
+// Whom he is seen with comes first, then heroes and money, then what makes him stronger.
+static int importanceOf(const RewardDataRaw& reward, int rarity) {
+  static constexpr std::string_view CURRENCIES[] = {"ScavengeHuntTokens", "Shards", "Atoms", "Bucks", "Gold"};
+  switch (reward.type) {
+    case RewardType::PlayerTitle: return 1000001;
+    case RewardType::PlayerIco: return 1000000;
+    case RewardType::HeroSkin: return 10000 + rarity;
+    case RewardType::Currency:
+      return 1000 + int(std::find(std::begin(CURRENCIES), std::end(CURRENCIES), reward.param) - CURRENCIES) % 5;
+    case RewardType::HeroCard: return 101 + 2 * rarity;
+    case RewardType::BoosterCard: return 100 + 2 * rarity;
+    case RewardType::Trail: return 15 + rarity;
+    case RewardType::DropPod: return 10 + rarity;
+    case RewardType::Blueprint: return 5;
+    case RewardType::WeaponAttachment: return 4;
+    default: return 2;
+  }
 }
 
-std::optional<RewardLook> RewardLook::of(const Server::RewardDataRaw& reward, ConfigurationsModule& tables,
-                                         const LocalizationModule& texts) {
+std::optional<RewardLook> RewardLook::of(const RewardDataRaw& reward, const LegendsManager& heroes) {
   RewardLook look;
-  const HeroesRow* hero = tables.Need<Heroes>("Heroes").GetRow(reward.param);
-  if (reward.type == RewardType::HeroSkin && hero) {
-    int skin = std::max(reward.amount, 0);
-    look.title = texts.Localize(skin ? "ID_HeroSkin" : "ID_HeroUnlocked");
-    look.name = texts.Localize(skin ? "ID_HeroSkin" + hero->Id + std::to_string(skin) : "ID_BOT_" + hero->Id);
-    look.hero = heroOf(*hero, skin);
-    look.rarity = hero->Rarity;
+  if (Painter{reward, heroes, look}.paint()) {
+    look.importance = importanceOf(reward, look.rarity);
     return look;
   }
-  look.amount = reward.amount;
-  if (reward.type == RewardType::Currency) {
-    look.title = texts.Localize("ID_Currency" + reward.param);
-    look.sprite = reward.param;
-  } else if (reward.type == RewardType::HeroCard && hero) {
-    look.title = texts.Localize("ID_HeroCards");
-    look.name = texts.Localize("ID_BOT_" + hero->Id);
-    look.mesh = hero->Id, look.rarity = hero->Rarity;
-  } else if (reward.type == RewardType::Lootbox) {
-    look.title = texts.Localize("ID_Crate");
-    look.mesh = reward.param, look.rarity = reward.param == "crate-gold" ? 3 : reward.param == "crate-steel" ? 1 : 0;
-  } else if (reward.type == RewardType::ModeSlot) {
-    look.title = texts.Localize("ID_NewModes");
-    look.sprite = "sword-cross", look.amount = 0, look.rarity = 2;
-  } else {
-    return std::nullopt;
-  }
-  return look;
+  logInfo("#REWARD# isn't shown: " + reward.ToString());
+  return std::nullopt;
+}
+
+std::string RewardLook::amountText() const {
+  if (converted) return "+" + NumberFormatting::Format(converted->amount) + " <icon=" + converted->currency + ">";
+  return amount > 0 ? "×" + NumberFormatting::Format(amount) : "";
 }
 
 }  // namespace QV::Gui

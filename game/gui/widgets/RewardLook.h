@@ -2,26 +2,40 @@
 #include "game/gui/models/HeroImage.h"
 #include "game/requests/Rewards.h"
 
-class ConfigurationsModule;
-namespace Corvane::Core {
-class LocalizationModule;
+namespace QV::Meta {
+class LegendsManager;
 }
 
 namespace QV::Gui {
 
-// How a reward is shown: a hero, else a thing, else a picture.
+// How a reward is shown, in tiles and when it is revealed: a thing's mesh, else a picture, else words; and what
+// stands around it.
 struct RewardLook {
-  std::string occasion;  // for which it was given; may be none
-  std::string title;     // what kind of thing it is
-  std::string name;      // which one
-  std::optional<HeroLook> hero;
-  std::string mesh, sprite;
-  int amount = 0;  // 0: it is one
+  std::string title;  // what kind of thing it is
+  std::string name;   // which one
+  std::string kind;   // that it is rare, or which quality it has; empty: neither
+  engine::Color color;
   int rarity = 0;
+  int importance = 0;  // of several, those with more come first
+
+  std::string ground;              // what it lies on: Card, Blueprint, Gear or nothing (reward-tile.template)
+  std::string mesh, sprite, word;  // of these the first that isn't empty
+  engine::Color tint{1, 1, 1, 1};  // of the sprite or word
+  std::string sign;                // a small sprite before it
+  bool isUnknown = false;          // any one of its kind: only its outline is seen
+  std::optional<HeroLook> hero;    // where there is room for him, he stands there himself
+
+  int amount = 0;  // 0: it is one
+  struct Converted {
+    std::string currency;
+    int amount;
+  };
+  std::optional<Converted> converted;  // the player had it, or enough of it, and was given this instead
 
   // None for what isn't seen as a thing, such as points of the season pass.
-  static std::optional<RewardLook> of(const Server::RewardDataRaw& reward, ConfigurationsModule& tables,
-                                      const Corvane::Core::LocalizationModule& texts);
+  static std::optional<RewardLook> of(const Server::RewardDataRaw& reward, const Meta::LegendsManager& heroes);
+
+  std::string amountText() const;  // "×140", "+40 <icon=Shards>"; empty for a single thing
 };
 
 }  // namespace QV::Gui

@@ -1,0 +1,39 @@
+#pragma once
+// What moves around a reward while it is revealed.
+
+#include "framework/gui/Window.h"
+
+namespace QV::Gui {
+
+// Small pictures around the thing that breathe: coins around a heap of coins. The more there is, the more of them.
+class CurrencyParticlesEffectGui : public GUIElement {
+ public:
+  void show(const std::string& sprite, int amount, float delay);
+  void onDisabled() override;
+  FIELDS(m_Icon)
+
+ private:
+  void clear();
+  Ref<Image> m_Icon;  // the example
+  std::vector<Ref<Object>> m_Icons;
+};
+
+// How far a hero is on the way to his next level. The new cards fly into the bar.
+class BigHeroCardsProgressGui : public GUIElement {
+ public:
+  void show(int previousCards, int maxCards, int addedCards, int level);  // maxCards below 0: there is no next level
+  void onDisabled() override;
+  FIELDS(m_Bar, m_Count, m_Level, m_Added, m_Card)
+
+ private:
+  void showCount(int cards);
+  void clear();
+  Ref<Bar> m_Bar;
+  Ref<Label> m_Count, m_Level, m_Added;
+  Ref<Image> m_Card;  // the example
+  std::vector<Ref<Object>> m_Cards;
+  int m_MaxCards = 0, m_Shown = 0;
+  Sequence m_Flight;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,52 @@
+#include "game/gui/widgets/RewardBoxGui.h"
+
+#include "game/flow/events/RewardEvents.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+using Server::RewardDataRaw, Server::RewardType;
+
+COMPONENT(RewardBoxGui)
+OPERATION(RewardBoxGui, press)
+
+void RewardBoxGui::Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager) {
+  m_LegendsManager = heroes, m_PlayerManager = playerManager;
+}
+
+void RewardBoxGui::show(const RewardDataRaw& reward, State state, std::function<void()> pressed) {
+  m_Record = reward, m_State = state, m_Pressed = std::move(pressed);
+  Initialize();
+}
+
+// A title or picture that the player has by now comes as something else.
+RewardDataRaw RewardBoxGui::shown() const {
+  const Meta::PlayerData& data = m_PlayerManager->data;
+  const bool isToCome = m_State == State::Locked || m_State == State::Claimable;
+  return isToCome && data.IsRewardOwned(*m_Record, true) ? data.GetOwnedPlayerCustomizationReplacement(*m_Record)
+                                                         : *m_Record;
+}
+
+void RewardBoxGui::Initialize() {
+  const auto look = m_Record ? RewardLook::of(shown(), *m_LegendsManager) : std::nullopt;
+  object().setActive(look.has_value());
+  if (!look) return;
+  const bool isCrate = m_Record->type == RewardType::Lootbox;
+  const std::string amount = isCrate ? "" : look->amountText();
+  m_Title->setText(look->title);
+  m_Reward->show(*look);
+  m_Amount->setText(amount.empty() ? look->name : amount);
+  m_Count->setText(isCrate && look->amount > 1 ? look->amountText() : "");
+  m_Count->object().setActive(!m_Count->text().empty());
+  get<Image>()->setEdgeColor(look->color.withAlpha(m_State == State::Locked ? 0.35f : 0.9f));
+  m_Claimable->setActive(m_State == State::Claimable);
+  m_Claimed->setActive(m_State == State::Claimed);
+  m_Lock->setActive(m_State == State::Locked);
+  get<Button>()->setInteractable(m_Pressed || isCrate);
+}
+
+void RewardBoxGui::press() {
+  if (m_Pressed) m_Pressed();
+  else m_EventAggregator->Publish(Events::OpenCrateContent{m_Record->param});
+}
+
+}  // namespace QV::Gui

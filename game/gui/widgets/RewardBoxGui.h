@@ -1,0 +1,34 @@
+#pragma once
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/RewardGui.h"
+
+namespace QV::Gui {
+
+// A reward with its name and amount, wherever one is listed: `Prize reward-box`, m_Prize->show(reward)
+//
+// A tap opens what there is to know of it, unless the list wants something else to happen.
+class RewardBoxGui : public GUIElement {
+ public:
+  enum class State { Shown, Locked, Claimable, Claimed };
+  void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager);
+  void show(const Server::RewardDataRaw& reward) { show(reward, State::Shown); }
+  void show(const Server::RewardDataRaw& reward, State state, std::function<void()> pressed = nullptr);
+  void Initialize() override;
+  void press();
+  FIELDS(m_Title, m_Reward, m_Amount, m_Count, m_Claimable, m_Claimed, m_Lock)
+
+ private:
+  Server::RewardDataRaw shown() const;
+
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  std::optional<Server::RewardDataRaw> m_Record;
+  State m_State = State::Shown;
+  std::function<void()> m_Pressed;
+
+  Ref<Label> m_Title, m_Amount, m_Count;
+  Ref<RewardGui> m_Reward;
+  Ref<Object> m_Claimable, m_Claimed, m_Lock;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,57 @@
+#include "game/gui/widgets/RewardGui.h"
+
+#include "engine/world/MeshImage.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+
+COMPONENT(RewardGui)
+
+void RewardGui::Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
+
+void RewardGui::show(const Server::RewardDataRaw& reward) {
+  m_Look = RewardLook::of(reward, *m_LegendsManager);
+  Initialize();
+}
+void RewardGui::show(const RewardLook& look) {
+  m_Look = look;
+  Initialize();
+}
+
+void RewardGui::Initialize() {
+  m_Core->object().setActive(m_Look.has_value());
+  if (!m_Look) return;
+  constexpr Color SHADE{0.1f, 0.13f, 0.24f, 1};
+  const bool isDuplicate = m_Look->converted.has_value();
+  m_Light->setShadowColor(m_Look->color.withAlpha(isDuplicate ? 0.2f : 0.55f));
+  for (auto& ground : m_Grounds) {
+    ground->object().setActive(ground->object().name() == m_Look->ground);
+    ground->setColor(m_Look->color);
+  }
+  const bool isModel = !m_Look->mesh.empty(), isPicture = !isModel && !m_Look->sprite.empty();
+  MeshImage& model = m_Look->ground == "Card" ? *m_CardFace : m_Look->ground == "Icon" ? *m_IconFace : *m_Model;
+  for (auto& each : {m_CardFace, m_IconFace, m_Model}) each->object().setActive(isModel && each.get() == &model);
+  if (isModel) model.setMesh(m_Look->mesh);
+  model.setColor(m_Look->isUnknown ? SHADE : Color());
+  m_Picture->object().setActive(isPicture);
+  if (isPicture) m_Picture->setSprite(m_Look->sprite);
+  m_Picture->setColor(m_Look->tint);
+  std::string word = m_Look->word;
+  std::replace(word.begin(), word.end(), ' ', '\n');  // as large as they can be
+  m_Word->setText(word);
+  m_Word->setColor(m_Look->tint);
+  m_Sign->object().setActive(!m_Look->sign.empty());
+  if (!m_Look->sign.empty()) m_Sign->setSprite(m_Look->sign);
+  m_Core->setAlpha(isDuplicate ? 0.55f : 1);
+  onResized();
+}
+
+// All of it is drawn for one size.
+void RewardGui::onResized() {
+  const Vector2 size = object().rect()->size(), drawn = m_Core->object().rect()->size();
+  const float scale = std::min(size.x / drawn.x, size.y / drawn.y);
+  m_Core->object().setLocalScale(Vector3::one() * scale);
+  for (auto& model : {m_CardFace, m_IconFace, m_Model}) model->setDetail(scale);
+}
+
+}  // namespace QV::Gui

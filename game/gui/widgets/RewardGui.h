@@ -1,0 +1,31 @@
+#pragma once
+#include "framework/gui/Window.h"
+#include "game/gui/widgets/RewardLook.h"
+
+namespace engine {
+class MeshImage;
+}
+
+namespace QV::Gui {
+
+// A picture of a reward, as large as its rectangle: `Next reward 80x80`
+class RewardGui : public GUIElement {
+ public:
+  void Construct(Meta::LegendsManager& heroes);
+  void show(const Server::RewardDataRaw& reward);
+  void show(const RewardLook& look);
+  void Initialize() override;
+  void onResized() override;
+  FIELDS(m_Core, m_Light, m_Grounds, m_CardFace, m_IconFace, m_Model, m_Picture, m_Word, m_Sign)
+
+ private:
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  std::optional<RewardLook> m_Look;
+  Ref<Group> m_Core;
+  Ref<Image> m_Light, m_Picture, m_Sign;
+  std::vector<Ref<Image>> m_Grounds;
+  Ref<MeshImage> m_CardFace, m_IconFace, m_Model;  // the first two lie on their grounds
+  Ref<Label> m_Word;
+};
+
+}  // namespace QV::Gui
