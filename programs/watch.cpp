@@ -1,4 +1,4 @@
-// Opens a fight against bots: ./run watch --mode Plunder; with --at 45 --picture FILE it shows one of bots alone
+// Opens a fight against bots: ./run watch --mode Plunder; with --person no, or --at 45 --picture FILE, bots fight alone
 // rooms: game/gui/hud game/match/view game/match/entities game/match/effects game/match/field game/match/control game/match/input game/match/headless engine framework simulation lockstep
 #include "engine/core/ScriptedRun.h"
 #include "engine/window/Program.h"
@@ -11,6 +11,7 @@ struct Wish {
   MatchChoice match;
   double at = 0;
   std::string picture;
+  bool isPerson = true;
   int thumbs = 0;  // that play in a person's place, through the glass
 };
 
@@ -27,6 +28,7 @@ std::vector<char*> read(int argc, char** argv, Wish& wish) {
     else if (option == "--difficulty") wish.match.difficulty = std::stoi(value);
     else if (option == "--at") wish.at = std::stod(value);
     else if (option == "--picture") wish.picture = value;
+    else if (option == "--person") wish.isPerson = value == "yes";
     else if (option == "--thumbs") wish.thumbs = std::stoi(value);
     else {
       others.push_back(argv[i]);
@@ -41,7 +43,7 @@ std::vector<char*> read(int argc, char** argv, Wish& wish) {
 int main(int argc, char** argv) {
   Wish wish;
   std::vector<char*> others = read(argc, argv, wish);
-  const bool isPlayed = wish.picture.empty() || wish.thumbs > 0;
+  const bool isPlayed = wish.isPerson && (wish.picture.empty() || wish.thumbs > 0);
   const double seen = isPlayed ? wish.at : 1;
   std::optional<LooseMatch> match;
   return engine::runProgram(int(others.size()), others.data(), {.title = "Match", .isHidden = !wish.picture.empty()},

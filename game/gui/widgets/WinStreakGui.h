@@ -18,7 +18,7 @@ namespace QV::Gui {
 class WinStreakGui : public Component {
  public:
   static constexpr int UNCHANGED = -1;
-  void Construct(Meta::PlayerManager& playerManager, SoundsManager* sounds);
+  void Construct(Meta::PlayerManager* playerManager, SoundsManager* sounds);
   void Initialize(int current, int previous = UNCHANGED);  // below 2 there is no streak, and nothing is seen
   Tween changeTween();                                     // it came to be, grew or broke
   bool shown() const { return object().isSwitchedOn(); }

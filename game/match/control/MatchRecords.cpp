@@ -1,5 +1,6 @@
 #include "game/match/control/MatchRecords.h"
 
+#include "game/match/hub/Units.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/PlayZone.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -237,6 +238,9 @@ std::shared_ptr<const PayloadEndGameData> MatchRecords::payload() const {
   const auto* game = m_Frame.Global().modeSpecific.get<PayloadGame>();
   const auto* mech = game ? m_Frame.get<Payload>(game->mechRef) : nullptr;
   if (game) data->secToEnd = (game->endFrame - m_Frame.Number) / m_Frame.UpdateRate();
+  const auto* place = game ? m_Frame.get<Transform2D>(game->mechRef) : nullptr;
+  if (mech && place && mech->side != Payload::NEUTRAL)
+    data->winnerPushFract = real(mapData(m_Frame).payloadPath.ComputePathPercent(*mech, *place));
   if (mech && mech->side != Payload::NEUTRAL)
     data->refreshnigResult = mech->side == data->localTeamIndex ? GameMatchResult::Win : GameMatchResult::Lost;
   data->gameMatchResult = m_Frame.Global().gameEnded ? data->refreshnigResult : GameMatchResult::NotFinished;

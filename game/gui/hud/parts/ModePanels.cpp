@@ -86,12 +86,6 @@ COMPONENT(TDMInfoGui)
 
 // ---- Payload: how far which team has pushed it
 
-template <class Path> static float pathPart(const Path& path, const Payload& mech, const Transform2D& place) {
-  if constexpr (requires { path.ComputePathPercent(mech, place); })
-    return clamp01(Game::real(path.ComputePathPercent(mech, place)));
-  return 0;
-}
-
 class PayloadInfoGui : public Component {
  public:
   void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera) {
@@ -106,7 +100,8 @@ class PayloadInfoGui : public Component {
     const bool hasSide = mech->side != Payload::NEUTRAL;
     const int mine = m_PlayerCamera->GetShowedForTeam(match);
     const bool isMine = mech->side == mine;
-    const float part = hasSide ? pathPart(mapData(match.frame).payloadPath, *mech, *place) : 0;
+    const float part =
+        hasSide ? clamp01(Game::real(mapData(match.frame).payloadPath.ComputePathPercent(*mech, *place))) : 0;
     m_Ours->setAmount(hasSide && isMine ? part : 0);
     m_Theirs->setAmount(hasSide && !isMine ? part : 0);
     const Color color = get<StandingGui>()->show(hasSide && isMine, hasSide && !isMine);

@@ -11,15 +11,15 @@ void EndGameScreen::Initialize() {
   m_Title->setText(hasOtherWon ? Text("ID_Winner") : Text("ID_YouPlacedHsX", m_Data.localPlace));
   m_Title->setColor(*paletteColor(isWon ? "action" : "white"));
   m_Subtitle->setText(isWon ? Text("ID_AnAbsoluteLegend") : isDead ? Text("ID_EliminatedBy") : "");
-  m_Subtitle->setColor(*paletteColor(isWon ? "action" : "enemy"));
+  m_Subtitle->setColor(*paletteColor(isWon ? "action" : "white"));
+  m_Continue->setText(Text(isDead ? "ID_Continue" : "ID_Exit"));
+  m_Sky->show(isWon ? EndMood::Won : isDead ? EndMood::Lost : EndMood::Over);
   showHeroes(looks(isDead));
   m_KilledBy->show(isDead ? m_Data : EndGameScreenData());
-  std::string names;
-  if (!isDead)
-    for (const auto& player : m_Data.playersInfo) names += (names.empty() ? "" : " & ") + player.name;
-  m_Name->setText(names);
-  const bool isOne = !isDead && m_Data.playersInfo.size() == 1;
-  m_HeroName->setText(isOne ? Text("ID_AsX", heroName(m_Data.playersInfo[0].legendLink)) : "");
+  m_Players->show(isDead ? 0 : int(m_Data.playersInfo.size()), [this](int i, Object& card) {
+    const Events::PlayerInfo& player = m_Data.playersInfo[size_t(i)];
+    card.get<PlayerAndHeroInfoGui>()->show(player, ComputeWinStreak(1, 0, player.winStreak));
+  });
 }
 
 // Those who are out watch the others.

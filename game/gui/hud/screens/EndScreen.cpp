@@ -7,12 +7,16 @@ namespace QV::Gui {
 using namespace Events;
 
 COMPONENT(EndScreen)
+COMPONENT(EndSkyGui)
+COMPONENT(PlayerAndHeroInfoGui)
 COMPONENT(EndScreenKilledByGui)
 COMPONENT(LadderRow)
 
 // ---- What all end screens share
 
-void EndScreen::Construct(Game::GameResourceManager& resources, Game::LocalInput& input, Game::IMatchControl* control) {
+void EndScreen::Construct(Game::GameResourceManager& resources, Game::LocalInput& input, Game::IMatchControl* control,
+                          IGameFlow* gameFlow) {
+  m_GameFlow = gameFlow;
   m_Resources = &resources;
   m_LocalInput = &input;
   m_Control = control;
@@ -29,8 +33,9 @@ void EndScreen::leave() {
   if (m_Control) m_Control->EndGame(false);
 }
 
-std::string EndScreen::heroName(const Meta::LegendLink& hero) const {
-  return Text("ID_BOT_" + std::string(nameOf(HeroName(hero.ability))));
+int EndScreen::ComputeWinStreak(int place, int inTeamPlace, int old) const {
+  const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
+  return mode ? mode->ComputeWinStreak(place, inTeamPlace, old) : old;
 }
 
 HeroLook EndScreen::lookOf(const Meta::LegendLink& hero) const {
@@ -58,6 +63,50 @@ void EndScreen::showHeroes(const std::vector<HeroLook>& heroes) {
   constexpr int PLACES = 3;
   for (int i = 0; i < PLACES; i++) i < int(heroes.size()) ? m_Hero->show(heroes[size_t(i)], i) : m_Hero->clear(i);
   m_Hero->object().setActive(!heroes.empty());
+}
+
+void EndSkyGui::show(EndMood mood) {
+  struct Colors {
+    uint32_t sky, dusk, night, sun;
+  };
+  static constexpr Colors BY_MOOD[] = {{0xff9a63, 0x8a35b0, 0x171a55, 0xfff6d0},
+                                       {0xd8455a, 0x55206e, 0x12132f, 0xff8f7c},
+                                       {0x4cbcf5, 0x2c55b8, 0x151b4c, 0xe4f7ff}};
+  auto color = [](uint32_t rgb) {
+    return Color{float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255};
+  };
+  const Colors& colors = BY_MOOD[size_t(mood)];
+  m_Sky->setColor(color(colors.sky));
+  m_Dusk->setColor(color(colors.dusk));
+  m_Night->setColor(color(colors.night));
+  m_Sun->setColor(color(colors.sun));
+  m_Sun->setShadowColor(color(colors.sun).withAlpha(0.4f));
+}
+
+// ---- Whom it presents
+
+static std::string heroNameId(const Meta::LegendLink& hero) {
+  return "ID_BOT_" + std::string(nameOf(HeroName(hero.ability)));
+}
+
+void PlayerAndHeroInfoGui::show(const Events::PlayerInfo& player, int newWinStreak) {
+  m_Name->setText(player.name);
+  m_HeroName->setText(
+      m_Localization->LocalizeFormat("ID_AsX", m_Localization->Localize(heroNameId(player.legendLink))));
+  m_HeroLevel->setText(NumberFormatting::Format(player.heroLevel));
+  m_Title->Initialize(player.playerTitle);
+  m_Flag->Initialize(player.playerFlag);
+  m_WinStreak->Initialize(newWinStreak);
+}
+
+void PlayerAndHeroInfoGui::show(const Events::EndGamePlayerData& player, int newWinStreak) {
+  PlayerInfo info;
+  info.name = player.playerName;
+  info.legendLink = player.legendLink;
+  info.heroLevel = player.heroLevel;
+  info.playerTitle = player.playerTitle;
+  info.playerFlag = player.playerFlag;
+  show(info, newWinStreak);
 }
 
 // ---- Who killed him
@@ -110,7 +159,24 @@ EndScreenKilledByGui::Cause EndScreenKilledByGui::causeOf(const KilledByData& ki
 
 // ---- Ladders
 
+LadderRow::Player LadderRow::of(const Events::EndGamePlayerData& player, int place, int score, int assists) {
+  return {.place = place,
+          .name = player.playerName,
+          .hero = std::string(nameOf(HeroName(player.legendLink.ability))),
+          .isLocal = player.isLocal,
+          .score = score,
+          .assists = assists,
+          .title = player.playerTitle,
+          .flag = player.playerFlag};
+}
+
 void LadderRow::show(const Player& player) {
+  constexpr float WITH_TITLE = 13;
+  m_Title->Initialize(player.title);
+  m_Flag->Initialize(player.flag);
+  m_DeathX->setAlpha(player.isOut ? 1 : 0);
+  Rect& name = *m_Name->object().rect();
+  name.setAnchoredPosition({name.anchoredPosition().x, m_Title->shown() ? WITH_TITLE : 0});
   m_Place->setText(player.place > 0 ? std::to_string(player.place) : "");
   m_Name->setText(player.name);
   m_Name->setColor(player.isLocal ? *paletteColor("action") : Color());
@@ -119,6 +185,12 @@ void LadderRow::show(const Player& player) {
   m_Score->setText(NumberFormatting::Format(player.score));
   m_Assists->object().setActive(player.assists >= 0);
   if (player.assists >= 0) m_Assists->setText(NumberFormatting::Format(player.assists));
+}
+
+void LadderRow::AnimateEliminated() {
+  m_DeathX->object().setLocalScale(Vector3::one() * 1.7f);
+  scaleTo(m_DeathX->object(), 1, 0.25f);
+  fadeTo(*m_DeathX, 1, 0.1f);
 }
 
 }  // namespace QV::Gui

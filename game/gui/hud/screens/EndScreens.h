@@ -7,7 +7,11 @@
 #include "framework/core/SoundsManager.h"
 #include "framework/gui/Tiles.h"
 #include "framework/gui/Window.h"
+#include "game/flow/events/IGameFlow.h"
 #include "game/gui/models/HeroImage.h"
+#include "game/gui/widgets/PlayerIdentity.h"
+#include "game/gui/widgets/WinStreakGui.h"
+#include "game/match/builders/GameModeSetting.h"
 #include "game/match/control/EndGameScreenData.h"
 #include "game/match/hub/IMatchControl.h"
 #include "game/match/hub/SimGuiUpdater.h"
@@ -16,27 +20,59 @@
 
 namespace QV::Gui {
 
+// How the sky behind it looks.
+enum class EndMood { Won, Lost, Over };  // Over: others won, or nobody
+
+class EndSkyGui : public Component {
+ public:
+  void show(EndMood mood);
+  FIELDS(m_Sky, m_Dusk, m_Night, m_Sun)
+
+ private:
+  Ref<Image> m_Sky, m_Dusk, m_Night, m_Sun;
+};
+
+// Somebody whom an end screen presents.
+class PlayerAndHeroInfoGui : public Component {
+ public:
+  void Construct(LocalizationModule& localization) { m_Localization = &localization; }
+  void show(const Events::PlayerInfo& player, int newWinStreak);
+  void show(const Events::EndGamePlayerData& player, int newWinStreak);
+  FIELDS(m_Name, m_HeroName, m_HeroLevel, m_Title, m_Flag, m_WinStreak)
+
+ private:
+  Ref<Label> m_Name, m_HeroName, m_HeroLevel;
+  Ref<PlayerTitleGui> m_Title;
+  Ref<FlagGui> m_Flag;
+  Ref<WinStreakGui> m_WinStreak;
+  Ref<LocalizationModule> m_Localization;
+};
+
 // What all of them share: who won or killed, on a stage, and a button that leads on.
 class EndScreen : public GUIScreen {
  public:
-  void Construct(Game::GameResourceManager& resources, Game::LocalInput& input, Game::IMatchControl* control);
+  void Construct(Game::GameResourceManager& resources, Game::LocalInput& input, Game::IMatchControl* control,
+                 IGameFlow* gameFlow);
   void ShowScreen(const EndGameScreenData& data);  // also with newer data, while it is shown
   void OnBack() override {
     if (!isBusy()) OnContinueClick();
   }
-  FIELDS(m_Hero)
+  FIELDS(m_Hero, m_Sky, m_Continue)
 
  protected:
   virtual void OnContinueClick();  // lives again, while the match goes on; else leaves it
   bool goesOn() const { return m_Control && m_Control->isGameInProgress(); }
   void leave();
-  std::string heroName(const Meta::LegendLink& hero) const;
+  int ComputeWinStreak(int place, int inTeamPlace, int old) const;  // as it is after this match
   HeroLook lookOf(const Meta::LegendLink& hero) const;
   std::vector<HeroLook> looks(bool areKillers) const;  // of those whom the screen is about
   void showHeroes(const std::vector<HeroLook>& heroes);
 
   EndGameScreenData m_Data;
   Ref<HeroImage> m_Hero;
+  Ref<EndSkyGui> m_Sky;
+  Ref<Label> m_Continue;
+  Ref<IGameFlow> m_GameFlow;
   Ref<Game::GameResourceManager> m_Resources;
   Ref<Game::LocalInput> m_LocalInput;
   Ref<Game::IMatchControl> m_Control;
@@ -69,28 +105,48 @@ class LadderRow : public Component {
     std::string name, hero;  // hero: his mesh
     bool isLocal;
     int score, assists;  // assists -1: nobody counts them
+    int title = 0, flag = 0;
+    bool isOut = false;  // crossed out
   };
+  static Player of(const Events::EndGamePlayerData& player, int place, int score, int assists = -1);
   void show(const Player& player);
-  FIELDS(m_Place, m_Name, m_Face, m_Score, m_Assists, m_You)
+  void AnimateEliminated();  // crosses him out
+  FIELDS(m_Place, m_Name, m_Face, m_Score, m_Assists, m_You, m_Title, m_Flag, m_DeathX)
 
  private:
   Ref<Label> m_Place, m_Name, m_Score, m_Assists;
   Ref<MeshImage> m_Face;
   Ref<Object> m_You;
+  Ref<Image> m_DeathX;
+  Ref<PlayerTitleGui> m_Title;
+  Ref<FlagGui> m_Flag;
 };
 
 // For all who fight alone, and for teams of whom one side is left.
 class EndGameScreen : public EndScreen {
  public:
   void Initialize() override;
-  FIELDS(m_Title, m_Subtitle, m_Name, m_HeroName, m_KilledBy)
+  FIELDS(m_Title, m_Subtitle, m_Players, m_KilledBy)
 
  protected:
   void OnContinueClick() override;
 
  private:
-  Ref<Label> m_Title, m_Subtitle, m_Name, m_HeroName;
+  Ref<Label> m_Title, m_Subtitle;
+  Ref<Tiles> m_Players;
   Ref<EndScreenKilledByGui> m_KilledBy;
+};
+
+// How far the machine was pushed.
+class EndPayloadGui : public Component {
+ public:
+  void show(const Events::PayloadEndGameData& data);
+  FIELDS(m_Track, m_Progress, m_Crusher, m_Number)
+
+ private:
+  Ref<Rect> m_Track;
+  Ref<Image> m_Progress, m_Crusher;
+  Ref<Label> m_Number;
 };
 
 // Where two sides count: who killed the player, and later who won, above the ladders of both.
@@ -99,11 +155,19 @@ class TDMEndGameScreen : public EndScreen {
   void Construct(Game::SimGuiUpdater& updater);
   void Initialize() override;
   void OnUpdateGame(const Game::MatchView& match);
-  FIELDS(m_Title, m_Timer, m_KilledBy, m_LeftScore, m_RightScore, m_LeftRows, m_RightRows)
+  void onDisabled() override;
+  FIELDS(m_Title, m_Timer, m_KilledBy, m_Best, m_GameEndMvp, m_LeftScore, m_RightScore, m_LeftRows, m_RightRows,
+         m_Kills, m_Payload, m_Stars)
 
  private:
+  void showBest(const Events::TeamEndGameDataBase& data);
   void showSides(const Events::TeamEndGameDataBase& data);
+  void showScore(const Events::TeamEndGameDataBase& data);
   Ref<Label> m_Title, m_Timer, m_LeftScore, m_RightScore;
+  Ref<Object> m_GameEndMvp, m_Kills;
+  Ref<EndPayloadGui> m_Payload;
+  Ref<Tiles> m_Best, m_Stars;
+  Sequence m_ArrivalSequence;
   Ref<EndScreenKilledByGui> m_KilledBy;
   Ref<Tiles> m_LeftRows, m_RightRows;
 };
@@ -112,12 +176,18 @@ class TDMEndGameScreen : public EndScreen {
 class PlunderEndGameScreen : public EndScreen {
  public:
   void Initialize() override;
-  FIELDS(m_Title, m_KilledBy, m_WinnerTitle, m_Name, m_Rows, m_BottomText)
+  void Construct(Game::SimGuiUpdater& updater, SoundsManager* sounds);
+  void OnUpdateGame(const Game::MatchView& match);
+  FIELDS(m_Title, m_KilledBy, m_WinnerTitle, m_Winner, m_Badge, m_Rows, m_BottomText)
 
  private:
   static std::string_view bottomText(int place);
+  void showPodium(int place);
   void showPlaces(const Events::SoloGameEndData& end);
-  Ref<Label> m_Title, m_WinnerTitle, m_Name, m_BottomText;
+  Ref<Label> m_Title, m_WinnerTitle, m_BottomText;
+  Ref<PlayerAndHeroInfoGui> m_Winner;
+  Ref<Label> m_Badge;  // for a place on the podium
+  Ref<SoundsManager> m_SoundsManager;
   Ref<EndScreenKilledByGui> m_KilledBy;
   Ref<Tiles> m_Rows;
 };

@@ -20,6 +20,11 @@ COMPONENT(Hud)
 
 static constexpr int UPDATE_EVERY = 20;  // frames of the match
 
+void ShownIn::OnUpdateGame(const Game::MatchView& match) {
+  if (std::exchange(m_IsDecided, true)) return;
+  object().setActive(std::ranges::find(m_GameTypes, match.frame.Config().gameType) != m_GameTypes.end());
+}
+
 void Hud::Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &Hud::OnUpdateGame, UPDATE_EVERY); }
 
 void Hud::Initialize() {
@@ -39,10 +44,8 @@ void Hud::OnUpdateGame(const Game::MatchView& match) {
   if (std::exchange(m_OpacityElementsFaded, isSteering) != isSteering) dim(isSteering);
 }
 
-// Each game type has its own parts, and each way to shoot its own buttons.
+// Each way to shoot has its own buttons.
 void Hud::lay(const Game::MatchView& match) {
-  const GameType type = match.frame.Config().gameType;
-  for (auto* part : object().all<ShownIn>()) part->object().setActive(part->allows(type));
   introduce(match);
   const auto* aim = match.get<AimData>();
   if (aim) m_Controls->Show(aim->shootingMethod == ShootingVariant::Manual);

@@ -19,11 +19,15 @@ class TapIndicator;
 // Which game types have it: `KillFeed KillFeedGui + ShownIn gameTypes=[Deathmatch Payload]`
 class ShownIn : public engine::Component {
  public:
-  bool allows(GameType type) const { return std::ranges::find(m_GameTypes, type) != m_GameTypes.end(); }
+  void Construct(Game::SimGuiUpdater& updater) {
+    updater.Register(*this, &ShownIn::OnUpdateGame, 0, Game::Hears::Always);
+  }
+  void OnUpdateGame(const Game::MatchView& match);
   FIELDS(m_GameTypes)
 
  private:
   std::vector<GameType> m_GameTypes;
+  bool m_IsDecided = false;  // once for a match: lessons may hide it later
 };
 
 // Stands on a group of a widget around the HUD that waits with it until the match has been introduced.

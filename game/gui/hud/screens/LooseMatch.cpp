@@ -17,14 +17,20 @@ static constexpr std::string_view SCENE = "GameScene1";
 
 template <class T> static T& inMatch() { return *Engine::current().scenes.find(SCENE)->all<T>().front(); }
 
+// All look as if they had played for a while.
+static void dress(RuntimeConfig& config) {
+  int number = 0;
+  for (BotPreset& bot : config.bots) {
+    bot.playerData.flag = ++number;
+    bot.playerData.title = number % 3;
+    bot.playerData.winstreak = number;
+  }
+  for (BoosterType booster : {BoosterType::SpeedUp, BoosterType::KillAndHeal, BoosterType::DashSpeedUp})
+    config.bots.front().playerData.boosters.AddBooster(booster, 0, 2);
+}
+
 LooseMatch::LooseMatch(MatchChoice choice, Player player) : m_Player(player) {
-  // He has played for a while.
-  if (player.isPerson)
-    choice.change = [](RuntimeConfig& config) {
-      for (auto [booster, tier] :
-           {std::pair(BoosterType::SpeedUp, 2), {BoosterType::KillAndHeal, 1}, {BoosterType::DashSpeedUp, 3}})
-        config.bots.front().playerData.boosters.AddBooster(booster, 0, uint8_t(tier));
-    };
+  choice.change = dress;
   if (player.isPerson) choice.person = [](int slot) { return inMatch<Game::LocalInput>().PollInput(slot); };
   m_Match = std::make_unique<HeadlessMatch>(choice);
   for (double seconds = 0; seconds < player.from; seconds += 1 / 60.0) m_Match->tick();

@@ -6,6 +6,33 @@ using namespace Events;
 
 COMPONENT(PlunderEndGameScreen)
 
+void PlunderEndGameScreen::Construct(Game::SimGuiUpdater& updater, SoundsManager* sounds) {
+  m_SoundsManager = sounds;
+  updater.Register(*this, &PlunderEndGameScreen::OnUpdateGame, 10);
+}
+
+// While others go on, the ladder goes on, too.
+void PlunderEndGameScreen::OnUpdateGame(const Game::MatchView& match) {
+  const auto* plunder = match.frame.Global().modeSpecific.get<PlunderSpecificData>();
+  if (m_Data.showGameEndEvent || !plunder) return;
+  std::vector<LadderRow::Player> players;
+  for (int i = 0; i < match.frame.PlayerCount(); i++) {
+    const PlayerRef player = plunder->leaderboard[size_t(i)];
+    if (!player.valid()) continue;
+    const auto* coins = match.frame.Global().playerHolders[player].modeData.get<PlunderSpecific>();
+    const RuntimePlayer* data = match.frame.GetPlayerOrBotDataWithCheck(player);
+    players.push_back({.place = i + 1,
+                       .name = m_Resources->GetPlayerName(match, player),
+                       .hero = m_Resources->GetPlayerSkinName(match, player),
+                       .isLocal = player == match.local,
+                       .score = coins ? coins->coins : 0,
+                       .assists = -1,
+                       .title = data ? data->title : 0,
+                       .flag = data ? data->flag : 0});
+  }
+  m_Rows->show<LadderRow>(players);
+}
+
 std::string_view PlunderEndGameScreen::bottomText(int place) {
   if (place == 0) return "ID_GoBackAndGetYourCoins";
   if (place == 1) return "ID_YouAreTheLegend";
@@ -16,12 +43,19 @@ void PlunderEndGameScreen::Initialize() {
   const auto* end =
       m_Data.showGameEndEvent ? dynamic_cast<const SoloGameEndData*>(m_Data.showGameEndEvent->data.get()) : nullptr;
   m_KilledBy->show(end ? EndGameScreenData() : m_Data);
-  m_Rows->object().setActive(end);
+  m_Rows->show(0, {});
   showHeroes(looks(!end));
-  m_Name->setText(end && !m_Data.playersInfo.empty() ? m_Data.playersInfo[0].name : "");
+  m_Winner->object().setActive(end && !m_Data.playersInfo.empty());
+  if (m_Winner->object().isSwitchedOn()) {
+    const PlayerInfo& first = m_Data.playersInfo[0];
+    m_Winner->show(first, ComputeWinStreak(1, 0, first.winStreak));
+  }
   m_Title->setText(Text("ID_KilledBy"));
-  m_Title->setColor(*paletteColor("enemy"));
-  m_WinnerTitle->setText("");
+  m_Title->setColor(*paletteColor("white"));
+  m_WinnerTitle->object().setActive(end);
+  m_Badge->object().setActive(false);
+  m_Continue->setText(Text(end ? "ID_Exit" : "ID_Continue"));
+  m_Sky->show(EndMood::Lost);
   m_BottomText->setText(Text(std::string(bottomText(0))));
   if (end) showPlaces(*end);
 }
@@ -35,14 +69,28 @@ void PlunderEndGameScreen::showPlaces(const SoloGameEndData& end) {
     if (!player) continue;
     const int place = int(players.size()) + 1;
     if (player->isLocal) localPlace = place, isAlive = !player->isEliminated;
-    players.push_back({place, player->playerName, std::string(nameOf(HeroName(player->legendLink.ability))),
-                       player->isLocal, player->coins, -1});
+    players.push_back(LadderRow::of(*player, place, player->coins));
+    players.back().isOut = player->isEliminated;
   }
   m_Rows->show<LadderRow>(players);
-  m_Title->setText(isAlive ? Text("ID_XFinished", Text("ID_PlunderSmp")) : Text("ID_YouDied"));
-  m_Title->setColor(*paletteColor(isAlive ? "friend" : "enemy"));
+  const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
+  const bool isRaid = mode && !mode->isPvp();
+  m_Title->setText(isAlive ? Text("ID_XFinished", Text(isRaid ? "ID_RaidSmp" : "ID_PlunderSmp")) : Text("ID_YouDied"));
+  m_Title->setColor(*paletteColor(localPlace == 1 ? "action" : "white"));
+  m_Sky->show(localPlace == 1 ? EndMood::Won : isAlive ? EndMood::Over : EndMood::Lost);
+  showPodium(localPlace);
   m_WinnerTitle->setText(Text(isAlive ? "ID_Winner" : "ID_Leader"));
   m_BottomText->setText(Text(std::string(bottomText(localPlace))));
+}
+
+void PlunderEndGameScreen::showPodium(int place) {
+  constexpr int PODIUM = 3;
+  if (place > PODIUM) return;
+  m_Badge->object().setActive(true);
+  m_Badge->setText(Text("ID_TopX", place == 1 ? 1 : PODIUM));
+  if (m_SoundsManager)
+    m_SoundsManager->PlayMenuSound(SoundEntryBase::named("PlunderEndGameScreen.EndPlaceSound" + std::to_string(place)),
+                                   false, SoundLayers::GUI_INFO_LAYER);
 }
 
 }  // namespace QV::Gui

@@ -1,6 +1,5 @@
 #include "game/gui/hud/screens/RoundScreens.h"
 
-#include "game/gui/hud/screens/EndScreens.h"
 #include "game/gui/hud/screens/Hud.h"
 #include "simulation/model/Frame.h"
 
@@ -11,7 +10,10 @@ using namespace Events;
 COMPONENT(RoundEndScreen)
 COMPONENT(SurvivedScreen)
 
-void RoundEndScreen::Construct(Game::SimGuiUpdater& updater, Game::IMatchControl* control) {
+void RoundEndScreen::Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources,
+                               SoundsManager* sounds, Game::IMatchControl* control) {
+  m_Resources = &resources;
+  m_SoundsManager = sounds;
   m_Control = control;
   updater.Register(*this, &RoundEndScreen::OnUpdateGame);
 }
@@ -46,10 +48,19 @@ void RoundEndScreen::Initialize() {
   m_ShowedSeconds = -1;
   m_Counter->setText("");
   m_Exit->setActive(false);
-  m_Stars->object().setActive(m_TeamBattle != nullptr);
-  m_Rows->object().setActive(!m_TeamBattle);
+  m_Stars->show(0, {});
+  m_Rows->show(0, {});
+  m_Duel->show(0, {});
+  m_Versus->setText("");
+  for (int place : {0, 1, 2}) m_Hero->clear(place);
+  m_Sky->show(EndMood::Over);
   if (m_TeamBattle) showTeamBattle();
   else if (m_Tournament) showTournament();
+}
+
+void RoundEndScreen::onDisabled() {
+  GUIScreen::onDisabled();
+  m_Sequence.kill();
 }
 
 void RoundEndScreen::showTeamBattle() {
@@ -58,7 +69,11 @@ void RoundEndScreen::showTeamBattle() {
   const bool isWon = number <= rounds.size() && rounds[number - 1] == WipeoutRoundState::Won;
   m_Title->setText(Text("ID_RoundX", int(number)));
   m_Result->setText(Text(isWon ? "ID_Won" : "ID_Lost"));
-  m_Result->setColor(*paletteColor(isWon ? "friend" : "enemy"));
+  m_Result->setColor(*paletteColor("white"));
+  m_Sky->show(isWon ? EndMood::Won : EndMood::Lost);
+  const auto& winners = isWon ? m_TeamBattle->GetLocalTeam() : m_TeamBattle->GetOtherTeam();
+  for (size_t i = 0; i < std::min<size_t>(3, winners.players.size()); i++)
+    showHero(winners.players[i].legendLink, int(i));
   m_Stars->show(int(rounds.size()), [&](int i, Object& star) {
     const WipeoutRoundState state = rounds[size_t(i)];
     star.get<Image>()->setColor(state == WipeoutRoundState::Won    ? *paletteColor("friend")
@@ -67,21 +82,87 @@ void RoundEndScreen::showTeamBattle() {
   });
 }
 
-// Who goes on stands first, then the last ones to leave.
+// The player himself stands first, then who goes on, then the last ones to leave.
 void RoundEndScreen::showTournament() {
-  std::vector<LadderRow::Player> players;
-  int left = 0;
-  for (size_t i = 0; i < m_Tournament->players.size(); i++) {
-    const auto& line = m_Tournament->players[i];
-    left += line.playerPosition < 0;
-    players.push_back({std::max(0, line.playerPosition), line.playerName,
-                       std::string(nameOf(HeroName(line.legend.ability))), int(i) == m_Tournament->youIndex, 0, -1});
+  using Line = ShowRoundEndTournament::Line;
+  std::vector<const Line*> lines, in;
+  for (const Line& line : m_Tournament->players) {
+    lines.push_back(&line);
+    if (line.playerPosition < 0) in.push_back(&line);
   }
-  std::ranges::stable_sort(players, {}, &LadderRow::Player::place);
   m_Title->setText(Text("ID_RoundX", m_Tournament->finishedRound));
-  m_Result->setText(Text("ID_PLAYERS_LEFT_X", left));
-  m_Result->setColor(*paletteColor("friend"));
+  m_Result->setColor(*paletteColor("white"));
+  if (in.size() == 2) return showDuel(in);
+  const Line* you = size_t(m_Tournament->youIndex) < lines.size() ? lines[size_t(m_Tournament->youIndex)] : nullptr;
+  std::ranges::stable_sort(lines, {}, [you](const Line* line) { return line == you ? -2 : line->playerPosition; });
+  std::vector<LadderRow::Player> players;
+  std::vector<int> justDied;
+  for (const Line* line : lines) {
+    const int place = line->playerPosition;
+    if (place >= 0 && place <= m_Tournament->startRoundPlayers) justDied.push_back(int(players.size()));
+    players.push_back({.place = std::max(0, place),
+                       .name = line->playerName,
+                       .hero = std::string(nameOf(HeroName(line->legend.ability))),
+                       .isLocal = line == you,
+                       .score = 0,
+                       .assists = -1,
+                       .title = line->playerTitle,
+                       .flag = line->playerFlag,
+                       .isOut = place > m_Tournament->startRoundPlayers});
+  }
   m_Rows->show<LadderRow>(players);
+  std::ranges::sort(justDied, std::greater(), [&](int row) { return players[size_t(row)].place; });
+  animateEliminated(justDied, int(in.size()));
+}
+
+// Those who fell in this round are crossed out one after the other.
+void RoundEndScreen::animateEliminated(const std::vector<int>& rows, int left) {
+  constexpr float PAUSE = 0.3f, ALL = 1.6f;
+  auto play = [this](const char* sound) {
+    if (m_SoundsManager)
+      m_SoundsManager->PlayMenuSound(SoundEntryBase::named(sound), false, SoundLayers::GUI_INFO_LAYER);
+  };
+  int still = left + int(rows.size());
+  m_Result->setText(Text("ID_PLAYERS_LEFT_X", still));
+  m_Sequence.kill();
+  m_Sequence = Sequence(this).wait(PAUSE);
+  for (int row : rows) {
+    still--;
+    m_Sequence.call([this, row, still, play] {
+      m_Rows->tile(row).get<LadderRow>()->AnimateEliminated();
+      m_Result->setText(Text("ID_PLAYERS_LEFT_X", still));
+      play("RoundEndTournament.EliminateSound");
+    });
+    m_Sequence.wait(ALL / float(rows.size()));
+  }
+  m_Sequence.wait(PAUSE).call([play] { play("RoundEndTournament.QualifiedToSurvivedSound"); });
+}
+
+void RoundEndScreen::showHero(const Meta::LegendLink& hero, int place) {
+  m_Hero->show({.skin = std::string(nameOf(HeroName(hero.ability))),
+                .weapon = m_Resources->GetWeaponModelName(hero.weaponIndex),
+                .color = *paletteColor("friend")},
+               place);
+}
+
+void RoundEndScreen::showDuel(const std::vector<const ShowRoundEndTournament::Line*>& last) {
+  const bool isSecondMe = m_Tournament->youIndex == int(last[1] - m_Tournament->players.data());
+  m_Result->setText(Text("ID_TOURNAMENT_ROUND_END_TOP_FINAL"));
+  m_Versus->setText("VS");
+  m_Duel->show(2, [&](int i, Object& card) {
+    const auto& line = *last[size_t((i == 1) != isSecondMe)];  // the player himself comes first
+    PlayerInfo player;
+    player.name = line.playerName;
+    player.legendLink = line.legend;
+    player.heroLevel = line.heroLevel;
+    player.playerTitle = line.playerTitle;
+    player.playerFlag = line.playerFlag;
+    card.get<PlayerAndHeroInfoGui>()->show(player, line.playerOriginalWinstreak);
+    showHero(line.legend, i);
+  });
+  if (m_SoundsManager)
+    m_SoundsManager->PlayMenuSound(SoundEntryBase::named("RoundEndOneVsOne.FinaleSound"), false,
+                                   SoundLayers::GUI_INFO_LAYER);
 }
 
 void RoundEndScreen::OnUpdateGame(const Game::MatchView& match) {

@@ -1,18 +1,14 @@
 #pragma once
 // Between two rounds: what happened, and how long it takes to the next one.
 
-#include "framework/core/SoundsManager.h"
-#include "framework/gui/Tiles.h"
-#include "framework/gui/Window.h"
-#include "game/flow/events/MatchEvents.h"
-#include "game/match/hub/IMatchControl.h"
-#include "game/match/hub/SimGuiUpdater.h"
+#include "game/gui/hud/screens/EndScreens.h"
 
 namespace QV::Gui {
 
 class RoundEndScreen : public GUIScreen {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::IMatchControl* control);
+  void Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources, SoundsManager* sounds,
+                 Game::IMatchControl* control);
   void ShowScreen(const Events::ShowRoundEndTournament& data);
   void ShowScreen(const Events::ShowRoundEndTeamBattle& data);
   void PrepareTournament(const Events::ShowRoundEndTournament& data);  // for later
@@ -20,20 +16,29 @@ class RoundEndScreen : public GUIScreen {
   void Initialize() override;
   void OnBack() override;
   void OnUpdateGame(const Game::MatchView& match);
-  FIELDS(m_Title, m_Result, m_Stars, m_Rows, m_Counter, m_Exit)
+  void onDisabled() override;
+  FIELDS(m_Sky, m_Hero, m_Title, m_Result, m_Versus, m_Stars, m_Duel, m_Rows, m_Counter, m_Exit)
 
  private:
   Task<> ShowInternally(float waited);
   void showTournament();
+  void showHero(const Meta::LegendLink& hero, int place);
+  void showDuel(const std::vector<const Events::ShowRoundEndTournament::Line*>& last);
+  void animateEliminated(const std::vector<int>& rows, int left);
   void showTeamBattle();
 
-  Ref<Label> m_Title, m_Result, m_Counter;
-  Ref<Tiles> m_Stars, m_Rows;
+  Ref<EndSkyGui> m_Sky;
+  Ref<HeroImage> m_Hero;
+  Ref<Label> m_Title, m_Result, m_Versus, m_Counter;
+  Ref<Tiles> m_Stars, m_Duel, m_Rows;
   Ref<Object> m_Exit;
+  Ref<Game::GameResourceManager> m_Resources;
+  Ref<SoundsManager> m_SoundsManager;
   Ref<Game::IMatchControl> m_Control;
   std::optional<Events::ShowRoundEndTournament> m_Tournament;
   std::shared_ptr<const Events::WipeoutEndGameData> m_TeamBattle;  // none: a tournament
   int m_ShowedSeconds = -1;
+  Sequence m_Sequence;
 };
 
 // First of all a moment of joy for those who are still in.

@@ -2,6 +2,7 @@
 
 #include "engine/world/MeshImage.h"
 #include "framework/presets/ColorPreset.h"
+#include "game/match/builders/GameModeSetting.h"
 #include "game/match/hub/Units.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -40,6 +41,9 @@ std::vector<const PlayerHolder*> PickSpawnScreen::team(const Game::MatchView& ma
 
 void PickSpawnScreen::OnUpdateGame(const Game::MatchView& match) {
   if (!match.local.valid()) return;
+  constexpr float EDGES = 28, HIGHEST = 1420;
+  const float width = m_Frame->size().x;
+  m_Frame->setSize({width, std::min(HIGHEST, MapImage::heightFor(mapData(match.frame), width - EDGES) + EDGES)});
   m_Map->show(mapData(match.frame), false);
   const auto members = team(match);
   const auto& colors = Graphic::ColorPreset::get();
@@ -81,8 +85,14 @@ void PickSpawnScreen::showCounter(int seconds) {
 
 // ---- The place itself
 
-void TapToLandScreen::Construct(Game::SimGuiUpdater& updater) {
+void TapToLandScreen::Construct(Game::SimGuiUpdater& updater, IGameFlow* gameFlow) {
+  m_GameFlow = gameFlow;
   updater.Register(*this, &TapToLandScreen::OnUpdateGame);
+}
+
+void TapToLandScreen::Initialize() {
+  const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
+  m_MapName->setText(mode ? Text("ID_Map" + mode->pickedMapName) : "");
 }
 
 void TapToLandScreen::OnUpdateGame(const Game::MatchView& match) {

@@ -4,6 +4,7 @@
 #include "framework/core/SoundsManager.h"
 #include "framework/gui/Tiles.h"
 #include "framework/gui/Window.h"
+#include "game/flow/events/IGameFlow.h"
 #include "game/gui/hud/parts/MapImage.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/view/GameResourceManager.h"
@@ -17,7 +18,7 @@ class PickSpawnScreen : public GUIScreen {
                  SoundsManager* sounds);
   void Initialize() override;
   void OnUpdateGame(const Game::MatchView& match);
-  FIELDS(m_Map, m_Markers, m_SpawnArea, m_Mates, m_Counter, m_CountDownSound)
+  FIELDS(m_Frame, m_Map, m_Markers, m_SpawnArea, m_Mates, m_Counter, m_CountDownSound)
 
  private:
   std::vector<const PlayerHolder*> team(const Game::MatchView& match) const;  // the player himself first
@@ -26,7 +27,7 @@ class PickSpawnScreen : public GUIScreen {
 
   Ref<MapImage> m_Map;
   Ref<Tiles> m_Markers, m_Mates;
-  Ref<Rect> m_SpawnArea;
+  Ref<Rect> m_Frame, m_SpawnArea;
   Ref<Label> m_Counter;
   OptionalRef<SoundEntryBase> m_CountDownSound;
   Ref<Game::GameResourceManager> m_Resources;
@@ -37,11 +38,14 @@ class PickSpawnScreen : public GUIScreen {
 
 class TapToLandScreen : public GUIScreen {
  public:
-  void Construct(Game::SimGuiUpdater& updater);
+  void Construct(Game::SimGuiUpdater& updater, IGameFlow* gameFlow);
+  void Initialize() override;
   void OnUpdateGame(const Game::MatchView& match);
-  FIELDS(m_CounterPart, m_CounterFill)
+  FIELDS(m_MapName, m_CounterPart, m_CounterFill)
 
  private:
+  Ref<IGameFlow> m_GameFlow;
+  Ref<Label> m_MapName;
   Ref<Object> m_CounterPart;
   Ref<Image> m_CounterFill;
 };

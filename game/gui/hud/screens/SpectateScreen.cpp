@@ -59,6 +59,8 @@ void SpectateScreen::showPlayer(const Game::MatchView& match) {
   m_Exit->setActive(!live || !CompareHelpers::IsInSameTeam(match.frame, match.local, live->myOwner));
   m_WaitForRevive->setActive(live && live->myOwner != match.local && !m_Exit->isSwitchedOn() &&
                              match.frame.Config().CanRevive());
+  m_Face->object().setActive(live);
+  if (live) m_Face->setMesh(m_Resources->GetPlayerSkinName(match, live->myOwner));
   m_PlayerName->setText(live ? m_Resources->GetPlayerName(match, live->myOwner) : "");
   m_LegendName->setText(live ? Text("ID_AsX", Text("ID_BOT_" + m_Resources->GetPlayerSkinName(match, live->myOwner)))
                              : "");

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/world/MeshImage.h"
 #include "framework/core/PlayerInput.h"
 #include "framework/gui/Window.h"
 #include "game/match/hub/IMatchControl.h"
@@ -17,13 +18,14 @@ class SpectateScreen : public GUIScreen {
   void OnBack() override;
   void OnUpdateGame(const Game::MatchView& match);
   void changePlayer() { m_ChangePlayer = true; }
-  FIELDS(m_PlayerName, m_LegendName, m_Arrows, m_Respawn, m_Counter, m_WaitForRevive, m_Exit)
+  FIELDS(m_Face, m_PlayerName, m_LegendName, m_Arrows, m_Respawn, m_Counter, m_WaitForRevive, m_Exit)
 
  private:
   bool ShowNextSpectate(const Game::MatchView& match, bool onlyTeamMates);
   void showPlayer(const Game::MatchView& match);
   void showRespawn(const Game::MatchView& match);
 
+  Ref<MeshImage> m_Face;
   Ref<Label> m_PlayerName, m_LegendName, m_Counter;
   Ref<Object> m_Arrows, m_Respawn, m_WaitForRevive, m_Exit;
   Ref<Game::PlayerCamera> m_PlayerCamera;

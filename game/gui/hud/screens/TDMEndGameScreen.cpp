@@ -1,11 +1,15 @@
 #include "game/gui/hud/screens/EndScreens.h"
+#include "game/match/hub/Units.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/ModeSpecificData.h"
+#include "simulation/model/WorldComponents.h"
 
 namespace QV::Gui {
 
 using namespace Events;
 
 COMPONENT(TDMEndGameScreen)
+COMPONENT(EndPayloadGui)
 
 void TDMEndGameScreen::Construct(Game::SimGuiUpdater& updater) {
   updater.Register(*this, &TDMEndGameScreen::OnUpdateGame, 10);
@@ -15,33 +19,56 @@ void TDMEndGameScreen::Initialize() {
   const TeamEndGameDataBase* data = m_Data.teams();
   if (!data) return;
   const GameMatchResult result = data->gameMatchResult;
-  const bool goesOn = result == GameMatchResult::NotFinished;
+  const bool goesOn = result == GameMatchResult::NotFinished, isWon = result == GameMatchResult::Win,
+             isDraw = result == GameMatchResult::Draw;
   m_KilledBy->show(goesOn ? m_Data : EndGameScreenData());
   m_Timer->object().setActive(goesOn);
-  m_Title->setText(Text(goesOn                            ? "ID_KilledBy"
-                        : result == GameMatchResult::Win  ? "ID_YourTeamWon"
-                        : result == GameMatchResult::Draw ? "ID_Draw"
-                                                          : "ID_YourTeamLost"));
-  m_Title->setColor(*paletteColor(result == GameMatchResult::Win    ? "friend"
-                                  : result == GameMatchResult::Draw ? "white"
-                                                                    : "enemy"));
-  std::vector<HeroLook> heroes;
-  if (goesOn) heroes = looks(true);
-  else {
-    const auto& best = result == GameMatchResult::Lost ? data->GetOtherTeam() : data->GetLocalTeam();
-    for (size_t i = 0; i < best.players.size() && i < 3; i++) heroes.push_back(lookOf(best.players[i].legendLink));
-  }
-  showHeroes(heroes);
+  m_Title->setText(Text(goesOn ? "ID_KilledBy" : isWon ? "ID_YourTeamWon" : isDraw ? "ID_Draw" : "ID_YourTeamLost"));
+  m_Title->setColor(*paletteColor(isWon ? "action" : "white"));
+  m_Continue->setText(Text(goesOn ? "ID_Continue" : "ID_Exit"));
+  m_Sky->show(isWon ? EndMood::Won : isDraw ? EndMood::Over : EndMood::Lost);
+  m_GameEndMvp->setLocalScale({0, 0, 1});
+  m_Best->show(0, {});
+  if (goesOn) showHeroes(looks(true));
+  else showBest(*data);
   showSides(*data);
+  showScore(*data);
+}
+
+void TDMEndGameScreen::onDisabled() {
+  EndScreen::onDisabled();
+  m_ArrivalSequence.kill();
+}
+
+// The best three of those who won come in one after the other; at last it is said who was the very best.
+void TDMEndGameScreen::showBest(const TeamEndGameDataBase& data) {
+  constexpr size_t MOST = 3;
+  constexpr int PLACES[] = {1, 0, 2};  // from left to right
+  const bool isOurs = data.gameMatchResult != GameMatchResult::Lost;
+  const TeamEndDataBase& team = isOurs ? data.GetLocalTeam() : data.GetOtherTeam();
+  const size_t count = std::min(MOST, team.players.size());
+  std::vector<HeroLook> heroes;
+  for (size_t i = 0; i < count; i++) heroes.push_back(lookOf(team.players[i].legendLink));
+  showHeroes(heroes);
+  m_ArrivalSequence.kill();
+  m_ArrivalSequence = Sequence(this).wait(1);
+  m_Best->show(MOST, [&](int i, Object& card) {
+    const size_t place = size_t(PLACES[i]);
+    card.get<Group>()->setAlpha(0);
+    if (place >= count) return;
+    const EndGamePlayerKillAssist& player = team.players[place];
+    card.get<PlayerAndHeroInfoGui>()->show(
+        player, ComputeWinStreak(isOurs ? int(data.gameMatchResult) : 1, int(place) + 1, player.originalWinstreak));
+    m_ArrivalSequence.insert(1 + 0.65f * float(place), fadeTo(*card.get<Group>(), 1, 0.35f));
+  });
+  m_ArrivalSequence.insert(1.9f, scaleTo(*m_GameEndMvp, 1, 0.5f).ease(Ease::OutBack));
 }
 
 void TDMEndGameScreen::showSides(const TeamEndGameDataBase& data) {
   auto show = [](Tiles& rows, Label& score, const TeamEndDataBase& team) {
     std::vector<LadderRow::Player> players;
     for (const auto& player : team.players)
-      players.push_back({int(players.size()) + 1, player.playerName,
-                         std::string(nameOf(HeroName(player.legendLink.ability))), player.isLocal, player.kills,
-                         player.assists});
+      players.push_back(LadderRow::of(player, int(players.size()) + 1, player.kills, player.assists));
     rows.show<LadderRow>(players);
     score.setText(NumberFormatting::Format(team.totalKills));
   };
@@ -49,17 +76,59 @@ void TDMEndGameScreen::showSides(const TeamEndGameDataBase& data) {
   show(*m_RightRows, *m_RightScore, data.GetOtherTeam());
 }
 
+// What the two fought for.
+void TDMEndGameScreen::showScore(const TeamEndGameDataBase& data) {
+  const auto* payload = dynamic_cast<const PayloadEndGameData*>(&data);
+  const auto* rounds = dynamic_cast<const WipeoutEndGameData*>(&data);
+  m_Kills->setActive(!payload && !rounds);
+  m_Payload->object().setActive(payload);
+  if (payload) m_Payload->show(*payload);
+  m_Stars->show(rounds ? std::min(rounds->roundNumber, int(rounds->roundsInfo.size())) : 0, [&](int i, Object& star) {
+    const WipeoutRoundState state = rounds->roundsInfo[size_t(i)];
+    star.get<Image>()->setColor(state == WipeoutRoundState::Won    ? *paletteColor("friend")
+                                : state == WipeoutRoundState::Lost ? *paletteColor("enemy")
+                                                                   : Color{1, 1, 1, 0.4f});
+  });
+}
+
+void EndPayloadGui::show(const PayloadEndGameData& data) {
+  const Color color = *paletteColor(data.refreshnigResult == GameMatchResult::Win    ? "friend"
+                                    : data.refreshnigResult == GameMatchResult::Draw ? "action"
+                                                                                     : "enemy");
+  m_Progress->setAmount(data.winnerPushFract);
+  m_Progress->setColor(color);
+  m_Crusher->object().rect()->setAnchoredPosition({m_Track->size().x * data.winnerPushFract, 0});
+  m_Number->setText(NumberFormatting::FormatPercentRounded(data.winnerPushFract));
+  m_Number->setColor(color);
+}
+
 // While others fight on, their kills go on counting.
 void TDMEndGameScreen::OnUpdateGame(const Game::MatchView& match) {
   const TeamEndGameDataBase* told = m_Data.teams();
   if (!told || told->gameMatchResult != GameMatchResult::NotFinished) return;
+  const Frame& f = match.frame;
   TeamEndGameDataBase now = *told;
   for (TeamEndDataBase& team : now.teams) {
-    for (EndGamePlayerKillAssist& player : team.players)
-      player.kills = match.frame.Global().playerHolders[player.playerNum].killed;
+    for (EndGamePlayerKillAssist& player : team.players) {
+      const PlayerHolder& holder = f.Global().playerHolders[player.playerNum];
+      player.kills = holder.killed;
+      player.assists = holder.modeData.assists();
+    }
     team.CountAndSort();
   }
   showSides(now);
+  const auto* hunt = f.Global().modeSpecific.get<TimeLimitedGame>();
+  const auto* payload = f.Global().modeSpecific.get<PayloadGame>();
+  const int end = hunt ? hunt->endFrame : payload ? payload->endFrame : f.Number;
+  m_Timer->setText(NumberFormatting::FormatTimeCountdown(std::max(0, (end - f.Number) / f.UpdateRate())));
+  const auto* pushed = dynamic_cast<const PayloadEndGameData*>(told);
+  const auto* mech = payload ? f.get<Payload>(payload->mechRef) : nullptr;
+  const auto* place = payload ? f.get<Transform2D>(payload->mechRef) : nullptr;
+  if (!pushed || !mech || !place || mech->side == Payload::NEUTRAL) return;
+  PayloadEndGameData state = *pushed;
+  state.refreshnigResult = mech->side == state.localTeamIndex ? GameMatchResult::Win : GameMatchResult::Lost;
+  state.winnerPushFract = clamp01(Game::real(mapData(f).payloadPath.ComputePathPercent(*mech, *place)));
+  m_Payload->show(state);
 }
 
 }  // namespace QV::Gui

@@ -1,0 +1,30 @@
+#include "game/gui/widgets/PlayerIdentity.h"
+
+#include "engine/core/ComponentClass.h"
+#include "game/looks/PlayerCustomizationInventory.h"
+
+namespace QV::Gui {
+
+COMPONENT(FlagGui)
+COMPONENT(PlayerTitleGui)
+
+void FlagGui::Initialize(int flagId) {
+  object().setActive(get<engine::Image>()->setSprite("flag-" + std::to_string(flagId)));
+}
+
+void PlayerTitleGui::Construct(Corvane::Core::LocalizationModule& localization,
+                               Meta::PlayerCustomizationInventory* inventory) {
+  m_Localization = &localization;
+  m_Inventory = inventory;
+}
+
+void PlayerTitleGui::Initialize(int titleId) {
+  object().setActive(titleId != Meta::PlayerCustomizationInventory::NULL_TITLE_ID);
+  if (!shown()) return;
+  auto& label = *get<engine::Label>();
+  label.setText(m_Localization->Localize(Meta::PlayerCustomizationInventory::GetTitleText(titleId)));
+  const auto own = m_Inventory ? m_Inventory->GetTitleColor(titleId) : std::nullopt;
+  label.setColor(own.value_or(*engine::paletteColor("dim")));
+}
+
+}  // namespace QV::Gui

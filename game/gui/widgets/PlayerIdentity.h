@@ -1,0 +1,30 @@
+#pragma once
+// What others see of a player beside his name. A template says `Flag flag` and `Title player-title`.
+
+#include "engine/interface/Image.h"
+#include "engine/interface/Label.h"
+#include "framework/core/LocalizationModule.h"
+
+namespace QV::Meta {
+class PlayerCustomizationInventory;
+}
+
+namespace QV::Gui {
+
+class FlagGui : public engine::Component {
+ public:
+  void Initialize(int flagId);  // 0: he shows none
+};
+
+class PlayerTitleGui : public engine::Component {
+ public:
+  void Construct(Corvane::Core::LocalizationModule& localization, Meta::PlayerCustomizationInventory* inventory);
+  void Initialize(int titleId);
+  bool shown() const { return object().isSwitchedOn(); }
+
+ private:
+  engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
+  engine::Ref<Meta::PlayerCustomizationInventory> m_Inventory;
+};
+
+}  // namespace QV::Gui
