@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Rect.h"
 #include "engine/core/Time.h"
+#include "engine/interface/Group.h"
 
 namespace Corvane::Core::PlayerInput {
 
@@ -70,7 +71,7 @@ static bool isInside(const engine::Rect* rect, Vector2 position) { return rect &
 bool ButtonInGame::ProcessClick(TouchPhase phase, Vector2 position, int id, bool) {
   bool isOver = isInside(m_ButtonTransform ? m_ButtonTransform.get() : object().rect(), position);
   if (!m_InTap) {
-    if (phase != TouchPhase::Began || !isOver) return false;
+    if (phase != TouchPhase::Began || !isOver || !engine::Group::isUsable(object())) return false;
     m_TapIndex = id;
     m_InTap = m_TapThisFrame = true;
     m_StartTapTime = engine::Time::now();

@@ -55,8 +55,8 @@ TEST_CASE_FIXTURE(Game, "Play leads into a battle once, however often it is pres
   const std::string home = scenes();
   for (const char* mode : {"Plunder", "Deathmatch", "Teambattle"}) {
     auto setting = service<Meta::ModeSlotsManager>().GetGameModeSettings(mode);
-    flow().StartGameMode(setting);
-    flow().StartGameMode(service<Meta::ModeSlotsManager>().GetTutorial());
+    (void)flow().StartGameMode(setting);
+    (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetTutorial());
     REQUIRE(waitFor([&] { return engine->scenes.find(setting->pickedMapName); }));
     CHECK(flow().StartedGameMode() == setting);
     CHECK(!engine->scenes.find("MainMenu"));
@@ -69,14 +69,14 @@ TEST_CASE_FIXTURE(Game, "Play leads into a battle once, however often it is pres
 
 TEST_CASE_FIXTURE(Game, "who may not into a battle stays in the menu") {
   own->setFaults([](const std::string& id) { return id == "beforebattle" ? Fault{Fault::ResultCode, 4310} : Fault{}; });
-  flow().StartSelectedGameMode();
+  (void)flow().StartSelectedGameMode();
   REQUIRE(waitFor([&] { return !flow().isInGameState(); }));
   CHECK(isHome());
   CHECK(log.has("FAILED before battle"));
 }
 
 TEST_CASE_FIXTURE(Game, "a new session in the middle of a battle opens the menu again, with every service once") {
-  flow().StartSelectedGameMode();
+  (void)flow().StartSelectedGameMode();
   REQUIRE(waitFor([&] { return engine->scenes.find("GameScene1"); }));
   await(service<Meta::PlayerManager>().RelogAsync());
   REQUIRE(waitFor([&] { return opened == 2; }));
@@ -88,7 +88,7 @@ TEST_CASE_FIXTURE(Game, "a new session in the middle of a battle opens the menu 
 TEST_CASE_FIXTURE(Game, "in team battles the player's own team is whole before the others come") {
   auto& room = service<Networking::RealtimeConnection>();
   auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Teambattle");
-  flow().StartGameMode(mode);
+  (void)flow().StartGameMode(mode);
   REQUIRE(waitFor([&] { return engine->scenes.find("GameScene1"); }));
   bool isReady = false;
   bus().GetEvent<Events::EveryoneIsReadyToStartGame>().Subscribe(module, [&](auto&) { isReady = true; });

@@ -32,7 +32,8 @@ struct GameFlowEnterMenu {
   Meta::MenuTutorialsManager* menuTutorialsManager = nullptr;
 };
 struct GameFlowLeaveMenu {};
-struct FtueDone {};  // the player's first steps are behind him
+struct WaitingForFtue {};  // the menu is there, but the player is still on his first steps
+struct FtueDone {};        // the player's first steps are behind him
 
 struct BattleEndAnswered {};  // home after a battle, whose result is there to be shown
 struct BattleEndSeen {};      // and the player goes on

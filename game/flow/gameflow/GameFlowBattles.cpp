@@ -31,27 +31,32 @@ int GameFlowManager::GetInPartyIndex(const std::string& playerId) const {
 
 // ---- Into it
 
-void GameFlowManager::StartSelectedGameMode() { StartGameMode(m_ModeSlotsManager->GetSelectedGameMode()); }
+engine::Task<bool> GameFlowManager::StartSelectedGameMode() {
+  return StartGameMode(m_ModeSlotsManager->GetSelectedGameMode());
+}
 
-void GameFlowManager::StartGameMode(std::shared_ptr<const GameModeSetting> usedMode, std::string useRegion) {
-  if (m_IsInGameState || !usedMode) return;  // pressed twice
+engine::Task<bool> GameFlowManager::StartGameMode(std::shared_ptr<const GameModeSetting> usedMode,
+                                                  std::string useRegion) {
+  if (m_IsInGameState || !usedMode) co_return false;  // pressed twice
   m_StartedGameMode = std::move(usedMode);
   m_IsInGameState = true;
   m_DenyMenuScenes = false;
-  (void)startGameMode(std::move(useRegion));
+  bool isLetIn = co_await beforeBattle();
+  if (isLetIn) (void)loadGame(false, useRegion);
+  co_return isLetIn;
 }
 
-engine::Task<> GameFlowManager::startGameMode(std::string useRegion) {
+engine::Task<bool> GameFlowManager::beforeBattle() {
   logInfo("#GAME_MODE# starting on map " + m_StartedGameMode->pickedMapName);
   if (m_SystemMenu) m_SystemMenu->ShowLoading();
   auto action = std::make_shared<Server::BeforeBattleServerAction>(m_StartedGameMode->analyticName(), 0);
   co_await m_ServerModule->LoadRequest(action);
-  if (!m_IsInGameState) co_return;  // a new session began meanwhile
+  if (!m_IsInGameState) co_return false;  // a new session began meanwhile
   if (!action->isSuccess()) {
     engine::logError("#GameFlowManager# FAILED before battle server action");
     m_IsInGameState = false;
     if (m_SystemMenu) m_SystemMenu->HideLoading();
-    co_return;
+    co_return false;
   }
   m_PassedBeforeBattle = true;
   if (action->serverResult->gameMode)
@@ -60,7 +65,7 @@ engine::Task<> GameFlowManager::startGameMode(std::string useRegion) {
   m_GameResult->ClearData();
   m_EventAggregator->Publish(Events::GameStartConnectingAndLoading{&*action->serverResult});
   logInfo("#GameFlowManager# start game " + StartedLevelName());
-  co_await loadGame(false, useRegion);
+  co_return true;
 }
 
 engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion) {

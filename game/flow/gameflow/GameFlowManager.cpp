@@ -81,8 +81,8 @@ engine::Task<> GameFlowManager::loadAndPrepareAll() {
   m_IsFtueRuning = isFtuePartMissing();
   if (m_IsFtueRuning) toLoad.push_back(FTUE_SCENE);
   const bool denyMenu =
-      m_IsFtueRuning && (m_PlayerManager->data.battleAnalytics().GetPlayerBattles("Tutorial") < 1 ||
-                         m_PlayerManager->data.missingSecondTutorial() || !m_ModeSlotsManager->isStartModePicked());
+      m_IsFtueRuning && (m_PlayerManager->data.playedTutorials() < 1 || m_PlayerManager->data.missingSecondTutorial() ||
+                         !m_ModeSlotsManager->isStartModePicked());
   logInfo(std::string("#GameFlowManager# Loading final scenes, deny menu is ") + (denyMenu ? "True" : "False"));
   if (!denyMenu) toLoad.push_back("MainMenu");
   bool isLatest = co_await switchScenes(SceneNames(), toLoad);
@@ -95,14 +95,14 @@ engine::Task<> GameFlowManager::loadAndPrepareAll() {
 bool GameFlowManager::isFtuePartMissing() const {
   if (!engine::Content::find(FTUE_SCENE, ".scene")) return false;
   const Meta::PlayerData& player = m_PlayerManager->data;
-  return !m_LegendsManager->havePickedStartHero() || player.battleAnalytics().GetPlayerBattles("Tutorial") < 1 ||
-         player.missingSecondTutorial() || !m_ModeSlotsManager->isStartModePicked();
+  return !m_LegendsManager->havePickedStartHero() || player.playedTutorials() < 1 || player.missingSecondTutorial() ||
+         !m_ModeSlotsManager->isStartModePicked();
 }
 
 void GameFlowManager::FtueStepsCompleted() {
-  m_IsFtueRuning = false;
+  if (!std::exchange(m_IsFtueRuning, false)) return;
   m_EventAggregator->Publish(Events::FtueDone{});
-  (void)switchScenes({FTUE_SCENE}, {});
+  (void)m_SceneLoader->DestroySceneAsync(FTUE_SCENE);  // no change of the place where he is
 }
 
 // ---- A new session

@@ -51,8 +51,9 @@ class GameFlowManager : public GameManager, public IGameFlow, public Meta::IErro
   bool canAutoRetryEddorDialog() const override;
 
   // ---- Into a battle and back
-  void StartSelectedGameMode();  // Play
-  void StartGameMode(std::shared_ptr<const GameModeSetting> usedMode, std::string useRegion = "");
+  engine::Task<bool> StartSelectedGameMode();  // Play
+  // False: the server doesn't let him into it, or he is on his way already.
+  engine::Task<bool> StartGameMode(std::shared_ptr<const GameModeSetting> usedMode, std::string useRegion = "");
   void EndGame() override { (void)endGame(); }
   void EnterMenu();
 
@@ -91,7 +92,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public Meta::IErro
   engine::Task<> loadAndPrepareAll();
   void OnRelog(const Server::RelogEvent& relog);
 
-  engine::Task<> startGameMode(std::string useRegion);
+  engine::Task<bool> beforeBattle();
   engine::Task<> loadGame(bool isReconnect, std::string useRegion);
   engine::Task<> endGame();
   engine::Task<> loadMenu();

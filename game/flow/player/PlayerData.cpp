@@ -48,6 +48,10 @@ bool PlayerData::MenuCanPayCheck(int32_t amount, Wallet::Currency currency, bool
 
 // ---- Battles
 
+int PlayerData::playedTutorials() const {
+  const bool isOneReported = battleReport && battleReport->modeInReport() == "Tutorial";
+  return battleAnalytics().GetPlayerBattles("Tutorial") + isOneReported;
+}
 int PlayerData::totalPlayedBattles() const {
   bool isOneReported = battleReport && BattleAnalyticsData::IsCountedInAllPlayedBattles(battleReport->modeInReport());
   return battleAnalytics().GetTotalPlayedBattles() + isOneReported;
@@ -84,12 +88,11 @@ int PlayerData::GetTutorialTriggerData(const std::string& key) const {
 
 bool PlayerData::useSecondTutorial() const { return number("UseSecondTutorial") == 1; }
 bool PlayerData::missingSecondTutorial() const {
-  return useSecondTutorial() && battleAnalytics().GetPlayerBattles("Tutorial") < 2 &&
-         battleAnalytics().firstBattleMissing();
+  return useSecondTutorial() && playedTutorials() < 2 && battleAnalytics().firstBattleMissing();
 }
 bool PlayerData::forceNoMenuScene() const {
   if (!battleAnalytics().firstBattleMissing()) return false;
-  return !useSecondTutorial() || battleAnalytics().GetPlayerBattles("Tutorial") <= 1;
+  return !useSecondTutorial() || playedTutorials() <= 1;
 }
 bool PlayerData::forceIntoBattle() const {
   std::vector<int32_t> battles = ftueBattlesForceIntoBattle();

@@ -97,6 +97,7 @@ class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, publ
   const Analytics::BattleAnalyticsData& battleAnalytics() const { return *m_RawData.battleAnalytics; }
   GameModesRaw& gameModesData() { return m_RawData.gameModes; }
   const GameModesRaw& gameModesData() const { return m_RawData.gameModes; }
+  int playedTutorials() const;     // also one that the server hasn't confirmed yet
   int totalPlayedBattles() const;  // without tutorials, but with one that the server hasn't confirmed yet
   engine::Ref<IBattleReport> battleReport;
   using KilledBy = std::vector<std::pair<std::string, int>>;  // heroes, and how often

@@ -26,7 +26,7 @@ class MainScreenPlayButtonGui : public GUIElement {
   }
   void press() {
     if (m_GameFlowManager && (m_State == State::NoTeam || m_State == State::AllReady))
-      m_GameFlowManager->StartSelectedGameMode();
+      (void)m_GameFlowManager->StartSelectedGameMode();
   }
   FIELDS(m_Plate, m_Looks, m_Streak, m_Wins)
 

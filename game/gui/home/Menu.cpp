@@ -5,8 +5,6 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
-#include "game/heroes/HeroEvents.h"
-#include "game/heroes/LegendsManager.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/requests/PlayerDataRequest.h"
@@ -17,9 +15,8 @@ namespace QV::Gui {
 // download that replaces all his data interrupts it.
 class Menu : public GUIMenu {
  public:
-  void Constructor(GameFlowManager& gameFlow, Game::GameResultHolder& gameResult, Meta::PlayerManager& playerManager,
-                   Meta::LegendsManager& heroes) {
-    m_GameFlow = &gameFlow, m_GameResult = &gameResult, m_PlayerManager = &playerManager, m_LegendsManager = &heroes;
+  void Constructor(GameFlowManager& gameFlow, Game::GameResultHolder& gameResult, Meta::PlayerManager& playerManager) {
+    m_GameFlow = &gameFlow, m_GameResult = &gameResult, m_PlayerManager = &playerManager;
   }
   void onStarted() override;
   void onDestroyed() override;
@@ -37,7 +34,6 @@ class Menu : public GUIMenu {
   Ref<GameFlowManager> m_GameFlow;
   Ref<Game::GameResultHolder> m_GameResult;
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Ref<Meta::LegendsManager> m_LegendsManager;
   CompositeDisposable m_Disposables;
   bool m_IsInMenuLoop = false;
   bool m_IsInterrupted = false;  // until the download has ended
@@ -46,7 +42,6 @@ COMPONENT(Menu)
 
 void Menu::onStarted() {
   GUIMenu::onStarted();
-  on<Events::StartHeroPicked>([this](auto&) { doStart(); });
   on<Events::BattleEndSeen>([this](auto&) { (void)ContinueFromEndScreen(); });
   on<Server::PlayerDataRefresh>([this](auto& refresh) {
     if (refresh.started) m_IsInterrupted = m_IsInMenuLoop, LeaveMenuLoop();
@@ -54,7 +49,7 @@ void Menu::onStarted() {
   });
   if (!m_GameFlow->isFtueRuning()) return doStart();
   on<Events::FtueDone>([this](auto&) { doStart(); });
-  m_EventAggregator->Publish(Events::LoadingFinished{});
+  m_EventAggregator->Publish(Events::WaitingForFtue{});
 }
 
 void Menu::onDestroyed() {
@@ -65,7 +60,6 @@ void Menu::onDestroyed() {
 void Menu::doStart() {
   if (m_GameResult->dataState() != Game::GameResultHolder::DataState::NoData) return void(LoadEndScreen());
   m_EventAggregator->Publish(Events::LoadingFinished{});
-  if (!m_LegendsManager->havePickedStartHero()) return Open("PickHeroScreen");
   Open("MainScreen");
   EnterMenuLoop(false);
 }

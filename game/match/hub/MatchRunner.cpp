@@ -26,7 +26,9 @@ void MatchRunner::update() {
   // Others don't wait for a device whose time stands still.
   const bool isShared = m_Session->gameMode() == GameMode::Multiplayer;
   const float seconds = isShared ? engine::Time::unscaledDelta() : engine::Time::delta();
-  m_Session->update(int64_t(double(seconds) * 1e6 + 0.5));
+  // Whoever hears of its start hears its first tick, too.
+  const bool isBeginning = !m_HasStarted && !isShared;
+  m_Session->update(isBeginning ? 0 : int64_t(double(seconds) * 1e6 + 0.5));
   if (!m_Session->hasFrames()) {
     if (!m_Session->isRunning()) end();
     return;

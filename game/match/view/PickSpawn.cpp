@@ -40,7 +40,8 @@ void PickSpawn::Show() {
 
 void PickSpawn::SetFinalSpawnStep(const PlayerHolder& holder) {
   m_Step = Step::Ground;
-  m_EventAggregator->Publish(Events::HideSpawnPickEvent{.setPrepared = true});
+  const bool landsByItself = Moment(*m_Runner->running()).now.Config().gameType == GameType::Tutorial;
+  if (!landsByItself) m_EventAggregator->Publish(Events::HideSpawnPickEvent{.setPrepared = true});
   m_PlayerCamera->Reset();
   SetCameraForSpawn(holder);
   m_PlayerCamera->SetPlayerAndActivate(holder.player, isFarEnd(holder));

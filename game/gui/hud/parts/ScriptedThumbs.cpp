@@ -10,6 +10,7 @@
 #include "game/gui/hud/parts/PlayerAbilityButtonGui.h"
 #include "game/match/headless/ScriptedPlayer.h"
 #include "game/match/hub/Units.h"
+#include "simulation/model/RuntimeConfig.h"
 #include "simulation/rules/HeroMotion.h"
 
 namespace QV::Gui {
@@ -65,7 +66,9 @@ void ScriptedThumbs::play() {
     m_Left.touch({});
     return m_Right.touch(m_Right.at ? std::nullopt : next);
   }
-  const Script script = playScript(static_cast<Frame&>(session->predicted()), session->localSlot(0));
+  Frame& f = static_cast<Frame&>(session->predicted());
+  const bool isLesson = f.Config().gameType == GameType::Tutorial;
+  const Script script = isLesson ? playLesson(f) : playScript(f, session->localSlot(0));
   const HeroControl wish = HeroControl::fromInput(script.input.inputCode);
   std::optional<Vector2> way;
   if (wish.moving) {

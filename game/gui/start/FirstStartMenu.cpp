@@ -1,0 +1,91 @@
+// A new player's way home: his first hero, and the battles that teach him to play.
+#include "engine/core/Log.h"
+#include "framework/core/SoundEntry.h"
+#include "framework/core/SoundsManager.h"
+#include "framework/gui/Window.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/heroes/HeroEvents.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/match/modes/ModeSlotsManager.h"
+
+namespace QV::FTUE {
+using namespace Gui;
+
+// His record alone says what comes next, each time anew: whoever stops in the middle goes on there.
+class FirstStartMenu : public GUIMenu {
+ public:
+  void Constructor(GameFlowManager& gameFlow, Meta::PlayerManager& playerManager, Meta::LegendsManager& heroes,
+                   Meta::ModeSlotsManager& modes, SoundsManager* sounds) {
+    m_GameFlow = &gameFlow, m_PlayerManager = &playerManager, m_LegendsManager = &heroes;
+    m_ModeSlotsManager = &modes, m_SoundsManager = sounds;
+  }
+  void onStarted() override;
+  void onDestroyed() override { m_Disposables.Dispose(); }
+  FIELDS(m_Music)
+
+ private:
+  template <class T> void on(std::function<void(const T&)> handler) {
+    m_EventAggregator->GetEvent<T>().Subscribe(this, std::move(handler)).AddTo(m_Disposables);
+  }
+  void StartFlow();
+  void show(std::string_view screen);
+  Task<> play(std::shared_ptr<const GameModeSetting> mode);
+  Task<> goOnAfterBattle();
+
+  OptionalRef<SoundEntryBase> m_Music;
+  Ref<GameFlowManager> m_GameFlow;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
+  Ref<SoundsManager> m_SoundsManager;
+  CompositeDisposable m_Disposables;
+  bool m_MenuIsFullyLoaded = false;
+};
+COMPONENT(FirstStartMenu)
+
+void FirstStartMenu::onStarted() {
+  GUIMenu::onStarted();
+  on<Events::StartHeroPicked>([this](auto&) { StartFlow(); });
+  on<Events::StartModeSelected>([this](auto&) { StartFlow(); });
+  on<Events::WaitingForFtue>([this](auto&) { m_MenuIsFullyLoaded = true, StartFlow(); });
+  on<Events::StartLoading>([this](const Events::StartLoading& loading) {
+    if (loading.type == Events::StartLoading::LoadingType::EndGame) (void)goOnAfterBattle();
+  });
+  if (m_SoundsManager && m_Music && m_PlayerManager->data.playedTutorials() == 0) m_SoundsManager->PlayMusic(m_Music);
+  StartFlow();
+}
+
+void FirstStartMenu::StartFlow() {
+  const Meta::PlayerData& player = m_PlayerManager->data;
+  if (m_GameFlow->isInGameState()) return;  // its end leads on
+  if (!m_LegendsManager->havePickedStartHero()) return show("PickHeroScreen");
+  if (player.playedTutorials() < 1) return void(play(m_ModeSlotsManager->GetTutorial()));
+  if (!m_ModeSlotsManager->isStartModePicked()) return show("StyleChoiceScreen");
+  const bool isFirstBattleDue = !player.useSecondTutorial() && player.totalPlayedBattles() == 0;
+  if (player.missingSecondTutorial() || isFirstBattleDue) return void(play(m_ModeSlotsManager->GetSelectedGameMode()));
+  if (m_MenuIsFullyLoaded) m_GameFlow->FtueStepsCompleted();
+}
+
+void FirstStartMenu::show(std::string_view screen) {
+  m_EventAggregator->Publish(Events::LoadingFinished{});
+  Open(screen);
+}
+
+// The next battle would drop the last one's report, so it waits for the server's answer.
+Task<> FirstStartMenu::play(std::shared_ptr<const GameModeSetting> mode) {
+  m_GuiModule->ShowScreen(nullptr);
+  co_await until([this] { return m_PlayerManager->data.battleReport->modeInReport().empty(); });
+  bool isIn = co_await m_GameFlow->StartGameMode(mode);
+  if (isIn) co_return;
+  co_await unscaledSeconds(1);  // he has read why, and wants to try again
+  StartFlow();
+}
+
+Task<> FirstStartMenu::goOnAfterBattle() {
+  co_await until([this] { return !m_GameFlow->isInGameState(); });
+  StartFlow();
+}
+
+}  // namespace QV::FTUE

@@ -1,0 +1,26 @@
+#include "framework/gui/Window.h"
+#include "game/match/modes/ModeSlotsManager.h"
+
+namespace QV::Gui {
+
+// What does a new player like better, hunting monsters or beating other players? His first battles are of that kind.
+class StyleChoiceScreen : public GUIScreen {
+ public:
+  void Construct(Meta::ModeSlotsManager& modes) { m_ModeSlotsManager = &modes; }
+  void choosePvE() { choose(false); }
+  void choosePvP() { choose(true); }
+  FIELDS(m_Page)
+
+ private:
+  void choose(bool pvp) {
+    m_Page->setInteractable(false);
+    (void)m_ModeSlotsManager->SetStartStyle(pvp);
+  }
+  Ref<Group> m_Page;
+  Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
+};
+COMPONENT(StyleChoiceScreen)
+OPERATION(StyleChoiceScreen, choosePvE)
+OPERATION(StyleChoiceScreen, choosePvP)
+
+}  // namespace QV::Gui

@@ -1,0 +1,34 @@
+#include "engine/core/Scene.h"
+#include "framework/core/SceneEvents.h"
+#include "framework/gui/Window.h"
+#include "game/flow/events/IGameFlow.h"
+#include "game/match/builders/GameModeSetting.h"
+
+namespace QV::FTUE {
+using namespace Gui;
+
+// Gives a tutorial battle its teacher. He is made with the battle's scene, finds its services and goes with it.
+class TutorialSetter : public GameManager {
+ public:
+  void Construct(IGameFlow& gameFlow) { m_GameFlow = &gameFlow; }
+  Task<> InitAsync() override {
+    m_EventAggregator->GetEvent<SceneLoadedEvent>()
+        .Subscribe(this, [this](const SceneLoadedEvent& loaded) { OnSceneLoaded(loaded); })
+        .AddTo(disposables);
+    co_return;
+  }
+
+ private:
+  void OnSceneLoaded(const SceneLoadedEvent& loaded) {
+    const auto mode = m_GameFlow->StartedGameMode();
+    if (loaded.sceneName != "GameScene1" || !mode) return;
+    const bool isFirst = mode->isTutorial();
+    if (!isFirst && mode->simulationModeType != GameType::Tutorial2) return;
+    SceneInstaller* installer = loaded.sceneInstance->all<SceneInstaller>().front();
+    Template::create(isFirst ? "FirstLesson" : "SecondLesson", &installer->object(), &installer->GetContainer());
+  }
+  Ref<IGameFlow> m_GameFlow;
+};
+COMPONENT(TutorialSetter)
+
+}  // namespace QV::FTUE
