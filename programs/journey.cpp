@@ -2,6 +2,7 @@
 // rooms: engine framework game outside simulation lockstep
 //
 // --size 540x960  --language Trial  --battles 5  --pictures FOLDER  --json  --data FOLDER
+// --veteran   begins with the first steps behind him, and only picks a hero
 // --faults "delay=300 502=3 cut=2"   a bad server: what goes wrong then is no error of the game
 // The milestones that must be reached stand in programs/journey.reached: whoever builds a step adds its line there.
 
@@ -50,7 +51,7 @@ struct Wishes {
   Vector2 size{540, 1170};
   std::string language, pictures, data, faults;
   int battles = 3;
-  bool isJson = false;
+  bool isJson = false, isVeteran = false;
 };
 
 // One run of the program, from its start to its end. What a player does is a step, and a step that succeeds is a
@@ -71,7 +72,7 @@ class Life {
     m_Engine.at(Stage::Layout).add(&m_Window, [this] { measure(); });
     auto& project = Corvane::Core::Project::start().container();
     if (!wishes.language.empty()) project.get<Corvane::Core::LocalizationModule>().ChangeLanguage(wishes.language);
-    m_Server = GameServer::unlessSet(project.get<Corvane::Core::ServerEnviroment>(), true);
+    m_Server = GameServer::unlessSet(project.get<Corvane::Core::ServerEnviroment>(), wishes.isVeteran);
     if (!wishes.faults.empty()) m_Server->setFaults(faultsFrom(wishes.faults, unsigned(wishes.seed)));
     Corvane::Core::holdScripts(m_Engine);
     (void)m_Engine.scenes.load("Start", Scenes::Load::Alone);
@@ -80,6 +81,11 @@ class Life {
 
   void first() {
     step("hero picked", [this] { return press("PickHeroScreen/Page/Choice/Left/Pick", 30); });
+    if (!m_Wishes.isVeteran) {
+      step("first tutorial", [this] { return playUntil([this] { return m_Run.until("StyleChoiceScreen", 0); }); });
+      step("style chosen", [this] { return press("StyleChoiceScreen/Page/Choices/PvP"); });
+      step("second tutorial", [this] { return playUntil([this] { return isHome(); }); });
+    }
     step("menu", [this] { return until("MainScreen", 30); });
     for (int i = 0; i < m_Wishes.battles; i++) {
       const std::string name = "battle " + std::to_string(i + 1);
@@ -130,14 +136,20 @@ class Life {
   }
 
   bool battle() {
-    if (!press("MainScreen/Play") || !until("Hud", 60)) return false;
+    return press("MainScreen/Play") && playUntil([this] { return isHome(); });
+  }
+  // Plays the battle that comes, and leaves what follows it.
+  template <class IsThere> bool playUntil(IsThere isThere) {
+    if (!until("Hud", 60)) return false;
     auto& thumbs = Object::create("Thumbs").add<QV::Gui::ScriptedThumbs>();
     thumbs.thumbs = 2;
     m_Run.wait(10);
     picture("battle");
-    for (double end = Time::unscaledNow() + 400; Time::unscaledNow() < end && !isHome();)
-      if (!until("Continue", 0) || !press("Continue")) m_Run.wait(0.5);
-    return isHome();
+    for (double end = Time::unscaledNow() + 400; Time::unscaledNow() < end; m_Run.wait(0.5)) {
+      if (isThere()) return true;
+      if (until("Continue", 0)) press("Continue");
+    }
+    return false;
   }
 
   bool chooseMode() {
@@ -262,8 +274,8 @@ int main(int argc, char** argv) try {
   Wishes wishes;
   for (int i = 1; i < argc; i++) {
     const std::string option = argv[i];
-    if (option == "--json") {
-      wishes.isJson = true;
+    if (option == "--json" || option == "--veteran") {
+      (option == "--json" ? wishes.isJson : wishes.isVeteran) = true;
       continue;
     }
     if (i + 1 == argc) throw std::runtime_error(option + " needs a value");

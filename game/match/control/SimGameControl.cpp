@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/IGameFlow.h"
@@ -25,7 +26,8 @@ void SimGameControl::Construct(IGameFlow* gameFlow, Networking::RealtimeConnecti
                                Corvane::Core::TablesModule& tables, LocalInput& localInput, MatchRunner& runner,
                                Meta::PlayerManager* playerManager, Meta::LegendsManager* legends,
                                Meta::BoostersManager* boosters, Meta::WeaponAttachmentsManager* gear,
-                               Meta::CustomizationsManager* looks, Meta::PlayerCustomizationInventory* inventory) {
+                               Meta::CustomizationsManager* looks, Meta::PlayerCustomizationInventory* inventory,
+                               Corvane::Core::LocalizationModule& texts) {
   m_GameFlow = gameFlow;
   m_Realtime = realtime;
   m_Tables = &tables;
@@ -38,6 +40,7 @@ void SimGameControl::Construct(IGameFlow* gameFlow, Networking::RealtimeConnecti
   m_WeaponAttachmentsManager = gear;
   m_CustomizationsManager = looks;
   m_PlayerCustomizationInventory = inventory;
+  m_Localization = &texts;
 }
 
 engine::Task<> SimGameControl::InitAsync() {
@@ -151,6 +154,7 @@ void SimGameControl::dressBots(RuntimeConfig& config, const MatchOrder& order) {
   const bool isSurvival = order.mode.simulationModeType == GameType::Survival;
   for (BotPreset& bot : config.bots) {
     RuntimePlayer& player = bot.playerData;
+    if (order.mode.isTutorial()) player.playerName = m_Localization->Localize(player.playerName.value_or(""));
     player.flag = m_PlayerCustomizationInventory->GetRandomFlag(m_Realtime->GetRegion());
     player.trail =
         isSurvival

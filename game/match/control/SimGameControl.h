@@ -11,8 +11,9 @@
 struct MatchOrder;
 struct PlayerRecord;
 namespace Corvane::Core {
+class LocalizationModule;
 class TablesModule;
-}
+}  // namespace Corvane::Core
 namespace QV {
 class IGameFlow;
 }
@@ -37,7 +38,8 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   void Construct(IGameFlow* gameFlow, Networking::RealtimeConnection* realtime, Corvane::Core::TablesModule& tables,
                  LocalInput& localInput, MatchRunner& runner, Meta::PlayerManager* playerManager,
                  Meta::LegendsManager* legends, Meta::BoostersManager* boosters, Meta::WeaponAttachmentsManager* gear,
-                 Meta::CustomizationsManager* looks, Meta::PlayerCustomizationInventory* inventory);
+                 Meta::CustomizationsManager* looks, Meta::PlayerCustomizationInventory* inventory,
+                 Corvane::Core::LocalizationModule& texts);
   engine::Task<> InitAsync() override;
 
   bool isGameInProgress() const override;
@@ -71,6 +73,7 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   engine::Ref<Meta::WeaponAttachmentsManager> m_WeaponAttachmentsManager;
   engine::Ref<Meta::CustomizationsManager> m_CustomizationsManager;
   engine::Ref<Meta::PlayerCustomizationInventory> m_PlayerCustomizationInventory;
+  engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
 
   Assets m_Assets;
   std::optional<MatchSimulation> m_Simulation;

@@ -10,6 +10,7 @@
 #include "game/gui/hud/parts/PlayerAbilityButtonGui.h"
 #include "game/match/headless/ScriptedPlayer.h"
 #include "game/match/hub/Units.h"
+#include "simulation/model/AbilityComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/rules/HeroMotion.h"
 
@@ -28,6 +29,12 @@ template <class Button> static std::optional<Vector2> placeOf(size_t number = 0)
     for (Button* button : scene->all<Button>(engine::Search::ActiveOnly)) buttons.push_back(button);
   if (number >= buttons.size()) return {};
   return middleOf(buttons[number]->object());
+}
+
+static std::optional<Vector2> placeOf(std::string_view name) {
+  for (engine::Scene* scene : engine::Engine::current().scenes.all())
+    if (const engine::Object* object = scene->find(name, engine::Search::ActiveOnly)) return middleOf(*object);
+  return {};
 }
 
 // Going from one button to another it leaves the glass; drawn, it doesn't.
@@ -52,17 +59,10 @@ void ScriptedThumbs::onDisabled() {
   m_Right.touch({});
 }
 
-// A window that wants to be left.
-static std::optional<Vector2> nextButton() {
-  for (engine::Scene* scene : engine::Engine::current().scenes.all())
-    if (engine::Object* next = scene->find("Continue", engine::Search::ActiveOnly)) return middleOf(*next);
-  return {};
-}
-
 void ScriptedThumbs::play() {
   const Session* session = Session::Default();
   if (!session || !session->hasFrames()) return onDisabled();
-  if (const auto next = nextButton()) {
+  if (const auto next = placeOf("Continue")) {  // a window that wants to be left
     m_Left.touch({});
     return m_Right.touch(m_Right.at ? std::nullopt : next);
   }
@@ -104,9 +104,11 @@ void ScriptedThumbs::press(Thumb& thumb, const Script& script) {
 // What a short tap does.
 std::optional<Vector2> ScriptedThumbs::buttonFor(const Script& script) const {
   if (HeroControl::fromInput(script.input.inputCode).dash) return placeOf<DashButton>();
+  if (script.command && std::holds_alternative<EnterVehicleCommand>(*script.command)) return placeOf("EnterCar");
   const auto* use = script.command ? std::get_if<DoAbilityCommand>(&*script.command) : nullptr;
   if (!use) return {};
   if (use->abilityIndex == DoAbilityCommand::ABILITY) return placeOf<PlayerAbilityButtonGui>();
+  if (use->abilityIndex == PlayerAbilityManager::CRAFTING) return placeOf("Craft");
   return placeOf<GadgetButtonGui>(size_t(use->abilityIndex));
 }
 
