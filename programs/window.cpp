@@ -26,6 +26,7 @@
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/reports/GameResultHolder.h"
+#include "game/progression/TrophyManager.h"
 #include "game/requests/PurchaseServices.h"
 #include "outside/gameserver/GameServer.h"
 
@@ -120,6 +121,10 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
        publish(QV::Events::LootboxOpenedEvent{"crate-gold", everyReward()});
      }},
     {"EndMenuScreen", [] { (void)endBattle(); }},
+    {"NewRankReachedDialog",
+     [] {
+       publish(QV::Events::RankReached{3, 4});
+     }},
     {"CrateUnlockingDialog", [] { publish(QV::Gui::OpenCrateDialog{0}); }},
     {"UpdateDialog", [] { publish(QV::Events::UpdateDialogNeeded{.isMaintenance = true}); }},
     {"UpgradeNodeDialog",

@@ -1,5 +1,6 @@
 // How the server writes what the player has reached.
 #include "framework/core/ColorJson.h"
+#include "game/progression/BattleBonusManager.h"
 #include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyManager.h"
 #include "game/progression/TrophyRoadManager.h"
@@ -25,6 +26,11 @@ template <class Each> void fields(XpPoolRaw& r, Each each) {
   each("dbl", r.xpDoubler), each("ust", r.fullyUsed);
 }
 
+template <class Each> void fields(AdsData& r, Each each) { each("rewardedSkip", r.rewardedSkip); }
+template <class Each> void fields(BattleCrateData& r, Each each) {
+  each("next", r.battlesToShow), each("today", r.showToday), each("buckShow", r.showBucksToday);
+}
+
 template <class Each> void fields(RankDefinition& r, Each each) { each("l", r.limit), each("r", r.rewards); }
 template <class Each> void fields(RankConfig& r, Each each) {
   each("base", r.baseRanks), each("champ", r.championRank);
@@ -46,6 +52,8 @@ template <class Each> void fields(SeasonDataRaw& r, Each each) {
 JSON_RECORD(PlayerTrophiesDataRaw)
 JSON_RECORD(TrophyRoadDataRaw)
 JSON_RECORD(XpPoolRaw)
+JSON_RECORD(AdsData)
+JSON_RECORD(BattleCrateData)
 JSON_RECORD(SeasonDataRaw)
 
 }  // namespace QV::Meta

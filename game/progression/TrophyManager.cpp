@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "framework/content/Constants.h"
 #include "framework/tables/TablesModule.h"
+#include "game/flow/events/FlowEvents.h"
 #include "game/progression/SeasonManager.h"
 #include "game/requests/ProgressRequests.h"
 
@@ -61,6 +62,13 @@ engine::Task<> TrophyManager::InitAsync() {
                    if (change.computedTrophies < 0 && added == 0) m_RawData.vipProtectionUsed++;
                  })
       .AddTo(disposables);
+  // Whoever left before he was told hears of it at home.
+  m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
+      .Subscribe(this,
+                 [this](const Events::GameFlowEnterMenu&) {
+                   if (needShowRankUp()) m_EventAggregator->Publish(Events::RankReached{rank() - 1, rank()});
+                 })
+      .AddTo(disposables);
   co_return;
 }
 
@@ -85,6 +93,13 @@ void TrophyManager::SetRankUpShown() {
 }
 int TrophyManager::vipProtectionLeft() const {
   return generalNumber(m_Tables->tables(), "TrophyProtectionVip") - m_RawData.vipProtectionUsed;
+}
+engine::Task<bool> TrophyManager::RestoreTrophies() {
+  auto restore = std::make_shared<Server::RestoreTrophyAction>();
+  co_await m_ServerModule->LoadRequest(restore);
+  if (!restore->isSuccess()) co_return false;
+  m_RawData = restore->serverResult->trophyData.as<PlayerTrophiesDataRaw>();
+  co_return true;
 }
 bool TrophyManager::canShowAdLossProtection() const {
   return m_RawData.adLossProtection < generalNumber(m_Tables->tables(), "TrophyProtectionAdLimit");

@@ -29,6 +29,15 @@ struct PlayerTrophiesDataRaw {
 };
 
 class SeasonManager;
+}  // namespace QV::Meta
+
+namespace QV::Events {
+struct RankReached {  // and not told yet
+  int oldRank, newRank;
+};
+}  // namespace QV::Events
+
+namespace QV::Meta {
 
 class TrophyManager : public GameManager,
                       public PlayerPart<TrophyManager, PlayerTrophiesDataRaw>,
@@ -52,6 +61,7 @@ class TrophyManager : public GameManager,
   void SetRankUpShown();
   int vipProtectionLeft() const;
   bool canShowAdLossProtection() const;
+  engine::Task<bool> RestoreTrophies();  // those that the last battle cost; false: the server refused
 
  private:
   engine::Ref<ServerModule> m_ServerModule;

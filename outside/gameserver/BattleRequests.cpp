@@ -338,8 +338,10 @@ static void beforeBattle(Call& call) {
   call.reply.update({{"gameMode", modeData(call)}, {"attachments", {{"lvl", level}, {"q", quality}}}});
 }
 
-// The next one comes after some battles.
+// The next one comes after some battles; the one that was offered may still be opened.
 static void postponeBattleCrate(Call& call) {
+  json& crate = call.player["battleCrate"];
+  if (playedBattles(call.player) >= numberAt(crate, "next")) call.player["server"]["battleCrateOffered"] = true;
   call.player["battleCrate"]["next"] = playedBattles(call.player) + generalNumber("BattleCrateMatches");
 }
 

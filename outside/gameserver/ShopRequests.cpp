@@ -312,10 +312,12 @@ static void openBattleCrate(Call& call) {
   json& today = call.player["battleCrate"]["today"];
   if (crate != textConstant("BattleCrateCrateId") && crate != textConstant("BattleWinCrateCrateId"))
     throw Refusal{NOT_VALID, "battles don't bring " + crate};
-  if (playedBattles(call.player) < numberAt(call.player["battleCrate"], "next"))
+  json& offered = call.player["server"]["battleCrateOffered"];
+  if (offered != true && playedBattles(call.player) < numberAt(call.player["battleCrate"], "next"))
     throw Refusal{NOT_VALID, "the next such crate comes after some battles"};
   if (today >= generalNumber("BattleCrateDayLimit")) throw Refusal{NOT_VALID, "no more such crates today"};
   add(today, 1);
+  offered = false;
   call.player["battleCrate"]["next"] = playedBattles(call.player) + generalNumber("BattleCrateMatches");
   grant(call, crates(1, crate));
 }

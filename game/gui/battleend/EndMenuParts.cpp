@@ -7,6 +7,8 @@ namespace QV::Gui {
 COMPONENT(BoxGui)
 COMPONENT(XpRewardElementGui)
 COMPONENT(BarGui)
+COMPONENT(BonusAdRewardPartGui)
+OPERATION(BonusAdRewardPartGui, press)
 
 // ---- A box
 
@@ -47,6 +49,45 @@ void XpRewardElementGui::Initialize(const Server::BattleEndXpData& data) {
                    : look->text.empty() ? value
                                         : m_Localization->LocalizeFormat(std::string(look->text), value));
   m_XpReward->setText(isKnown ? NumberFormatting::Format(data.xp) : "?");
+}
+
+// ---- A video
+
+void BonusAdRewardPartGui::Construct(Meta::AdsManager* ads, Meta::BattleBonusManager* bonus,
+                                     Game::GameResultHolder* result) {
+  m_AdsManager = ads;
+  m_BonusManager = bonus;
+  m_GameResult = result;
+}
+
+void BonusAdRewardPartGui::Initialize() {
+  using Offer = Meta::BattleBonusManager::Offer;
+  m_IsClaimed = m_IsReported = false;
+  m_Offer = m_BonusManager ? m_BonusManager->offer() : Offer::None;
+  const bool isCrate = m_Offer == Offer::Crate;
+  m_Reward->setSprite(isCrate ? "crate" : "Bucks");
+  m_Text->setText(m_Offer == Offer::Bucks ? Text("ID_SymbolPlusX", m_BonusManager->bucks()) : "");
+  UpdateLook();
+}
+
+void BonusAdRewardPartGui::ConnectEvents() {
+  OnEvent<Events::AdRewardedStateChanged>().Subscribe(this, [this](auto&) { UpdateLook(); }).AddTo(disposables);
+}
+
+// It stays hidden while no video is there.
+void BonusAdRewardPartGui::UpdateLook() {
+  using Offer = Meta::BattleBonusManager::Offer;
+  const bool canClaim = m_Offer != Offer::None && m_AdsManager && m_AdsManager->haveRewardedAd();
+  get<Group>()->setAlpha(canClaim || m_IsClaimed ? 1 : 0);
+  get<Button>()->setInteractable(canClaim && !m_IsClaimed);
+  m_Claimed->setActive(m_IsClaimed);
+  if (canClaim && m_Offer == Offer::Crate && !std::exchange(m_IsReported, true)) m_BonusManager->ReportShown();
+}
+
+Task<> BonusAdRewardPartGui::claim() {
+  get<Button>()->setInteractable(false);
+  m_IsClaimed = co_await m_BonusManager->Claim(m_Offer, m_GameResult && m_GameResult->isConsideredAsWin());
+  UpdateLook();
 }
 
 // ---- The mastery of a hero

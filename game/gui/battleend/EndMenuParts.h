@@ -3,6 +3,8 @@
 
 #include "framework/core/SoundsManager.h"
 #include "framework/gui/Window.h"
+#include "game/match/reports/GameResultHolder.h"
+#include "game/progression/BattleBonusManager.h"
 #include "game/requests/BattleRequests.h"
 
 namespace QV::Gui {
@@ -33,6 +35,28 @@ class XpRewardElementGui : public Component {
   Ref<Image> m_Icon;
   Ref<Label> m_Value, m_XpReward;
   Ref<LocalizationModule> m_Localization;
+};
+
+// A crate or some bucks for who watches a video.
+class BonusAdRewardPartGui : public GUIElement {
+ public:
+  void Construct(Meta::AdsManager* ads, Meta::BattleBonusManager* bonus, Game::GameResultHolder* result);
+  void Initialize() override;
+  void ConnectEvents() override;
+  void press() { (void)claim(); }
+  FIELDS(m_Reward, m_Text, m_Claimed)
+
+ private:
+  Task<> claim();
+  void UpdateLook();
+  Ref<Image> m_Reward;
+  Ref<Label> m_Text;
+  Ref<Object> m_Claimed;
+  Ref<Meta::AdsManager> m_AdsManager;
+  Ref<Meta::BattleBonusManager> m_BonusManager;
+  Ref<Game::GameResultHolder> m_GameResult;
+  Meta::BattleBonusManager::Offer m_Offer{};
+  bool m_IsClaimed = false, m_IsReported = false;
 };
 
 // How well the player knows his hero. It fills with the battle's experience, and may come to a new level.

@@ -4,6 +4,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/builders/GameModeSetting.h"
+#include "game/progression/AdsManager.h"
 #include "game/progression/TrophyManager.h"
 
 namespace QV::Gui {
@@ -11,15 +12,17 @@ namespace QV::Gui {
 COMPONENT(EndMenuScreen)
 OPERATION(EndMenuScreen, OnSkipAnimations)
 OPERATION(EndMenuScreen, OnContinueClick)
+OPERATION(EndMenuScreen, OnTrophiesBoxAdProtectClick)
 OPENED_BY(EndMenuScreen, Events::BattleEndAnswered)
 
 void EndMenuScreen::Construct(Game::GameResultHolder* gameResult, Meta::LegendsManager& legends,
-                              Meta::TrophyManager* trophies, Meta::XpPoolManager* xpPool, SoundsManager* sounds,
-                              GUIReference<SpecialElementsOverlay> elements) {
+                              Meta::TrophyManager* trophies, Meta::XpPoolManager* xpPool, Meta::AdsManager* ads,
+                              SoundsManager* sounds, GUIReference<SpecialElementsOverlay> elements) {
   m_GameResult = gameResult;
   m_LegendsManager = &legends;
   m_TrophyManager = trophies;
   m_XpPoolManager = xpPool;
+  m_AdsManager = ads;
   m_SoundsManager = sounds;
   m_Elements = elements;
 }
@@ -66,14 +69,19 @@ void EndMenuScreen::showResult() {
 // A loss may have been prevented; then nothing was added to what was computed.
 void EndMenuScreen::showTrophies() {
   const Server::BattleEndTrophyData trophies = m_Result.trophyAndRank.value_or(Server::BattleEndTrophyData());
-  const int computed = trophies.computedTrophies;
-  const bool isProtected = computed < 0 && trophies.addedTrophies == 0;
+  showTrophies(trophies.computedTrophies < 0 && trophies.addedTrophies == 0);
+  m_WinStreak->Initialize(m_Result.newWinStreak, m_Result.oldWinStreak);
+  say(*m_WinStreakTrophies, trophies.winStreakTrophies > 0 ? Text("ID_SymbolPlusX", trophies.winStreakTrophies) : "");
+}
+
+void EndMenuScreen::showTrophies(bool isProtected) {
+  const int computed = m_Result.trophyAndRank ? m_Result.trophyAndRank->computedTrophies : 0;
+  m_Protect->setActive(computed < 0 && !isProtected && m_TrophyManager && m_TrophyManager->canShowAdLossProtection() &&
+                       m_AdsManager && m_AdsManager->haveRewardedAd());
   m_Trophies->setText(isProtected    ? "0"
                       : computed > 0 ? Text("ID_SymbolPlusX", computed)
                                      : NumberFormatting::Format(computed));
   m_Trophies->setColor(*paletteColor(isProtected || computed == 0 ? "white" : computed < 0 ? "enemy" : "good"));
-  m_WinStreak->Initialize(m_Result.newWinStreak, m_Result.oldWinStreak);
-  say(*m_WinStreakTrophies, trophies.winStreakTrophies > 0 ? Text("ID_SymbolPlusX", trophies.winStreakTrophies) : "");
   const int left = m_TrophyManager ? m_TrophyManager->vipProtectionLeft() : 0;
   say(*m_TrophiesNote, isProtected                        ? Text("ID_TrophiesProtection")
                        : computed < 0 && m_Result.haveVIP ? Text("ID_ProtectionsLeftX", left)
@@ -136,6 +144,11 @@ void EndMenuScreen::StartAnimation() {
   }
   m_MainSequence.append(m_WinStreak->changeTween()).wait(BREAK);
   appendXp(m_MainSequence);
+  if (isRankReached())
+    m_MainSequence.call([this] {
+      m_EventAggregator->Publish(
+          Events::RankReached{m_Result.trophyAndRank->rankLast, m_Result.trophyAndRank->rankNew});
+    });
   m_MainSequence.call([this] { finish(); });
   m_MainSequence.unscaled();
 }
@@ -172,6 +185,15 @@ void EndMenuScreen::play(const OptionalRef<SoundEntryBase>& sound) const {
 }
 
 // ---- What the player does
+
+// A video gives back what the battle cost.
+Task<> EndMenuScreen::protectTrophies() {
+  m_Protect->setActive(false);
+  const bool isWatched = co_await m_AdsManager->ShowRewardedAd("trophyProtection");
+  if (!isWatched) co_return;
+  const bool isRestored = co_await m_TrophyManager->RestoreTrophies();
+  showTrophies(isRestored);
+}
 
 void EndMenuScreen::OnSkipAnimations() {
   if (animationsFinished || isBusy()) return;

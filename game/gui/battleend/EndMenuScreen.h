@@ -20,23 +20,24 @@ namespace QV::Gui {
 class EndMenuScreen : public GUIScreen {
  public:
   void Construct(Game::GameResultHolder* gameResult, Meta::LegendsManager& legends, Meta::TrophyManager* trophies,
-                 Meta::XpPoolManager* xpPool, SoundsManager* sounds, GUIReference<SpecialElementsOverlay> elements);
+                 Meta::XpPoolManager* xpPool, Meta::AdsManager* ads, SoundsManager* sounds,
+                 GUIReference<SpecialElementsOverlay> elements);
   void Initialize() override;
   void onFrame() override;
   void onDisabled() override;
   void OnBack() override { OnContinueClick(); }
   void OnSkipAnimations();
   void OnContinueClick();
+  void OnTrophiesBoxAdProtectClick() { (void)protectTrophies(); }
 
   bool animationsFinished = false, skippingAnimation = false;
-  FIELDS(m_BigTitle, m_Hero, m_HeroName, m_MasteryBar, m_Boxes, m_Trophies, m_TrophiesNote, m_WinStreak,
+  FIELDS(m_Protect, m_BigTitle, m_Hero, m_HeroName, m_MasteryBar, m_Boxes, m_Trophies, m_TrophiesNote, m_WinStreak,
          m_WinStreakTrophies, m_Bucks, m_VipBucks, m_Tokens, m_CrateSlotsFull, m_ClanPoints, m_ClanBox, m_XpRows,
          m_XpPart, m_TotalXp, m_XpDoubler, m_Battery, m_Skip, m_XpCounterSound)
 
  private:
-  struct Trophies {
-    bool isLost, isProtected, hasStreak;
-  };
+  Task<> protectTrophies();
+  void showTrophies(bool isProtected);
   void showResult();
   void showTrophies();
   void showRewards();
@@ -53,7 +54,7 @@ class EndMenuScreen : public GUIScreen {
       m_ClanPoints, m_TotalXp, m_XpDoubler;
   Ref<HeroImage> m_Hero;
   Ref<BarGui> m_MasteryBar;
-  Ref<Object> m_Boxes, m_CrateSlotsFull, m_ClanBox, m_XpRows;
+  Ref<Object> m_Protect, m_Boxes, m_CrateSlotsFull, m_ClanBox, m_XpRows;
   Ref<Group> m_XpPart;
   Ref<WinStreakGui> m_WinStreak;
   Ref<XpBatteryGui> m_Battery;
@@ -64,6 +65,7 @@ class EndMenuScreen : public GUIScreen {
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::TrophyManager> m_TrophyManager;
   Ref<Meta::XpPoolManager> m_XpPoolManager;
+  Ref<Meta::AdsManager> m_AdsManager;
   Ref<SoundsManager> m_SoundsManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   bool m_AnimationReady = false;

@@ -55,7 +55,7 @@ class EndScreen : public GUIScreen {
                  IGameFlow* gameFlow);
   void ShowScreen(const EndGameScreenData& data);  // also with newer data, while it is shown
   void OnBack() override {
-    if (!isBusy()) OnContinueClick();
+    if (m_GuiModule->isScreenStateMachineInIdleState()) OnContinueClick();
   }
   FIELDS(m_Hero, m_Sky, m_Continue)
 

@@ -1,0 +1,28 @@
+#pragma once
+// How a rank is told: 0 to 13, three tiers in each group but the first and the last.
+
+#include "framework/core/LocalizationModule.h"
+#include "framework/presets/GamePresets.h"
+
+namespace QV::Gui {
+
+struct RanksGui {
+  static constexpr int MAX_RANK = 13;
+  static RankGroup RankGroupFromRankInt(int rank) {
+    return rank <= 0 ? RankGroup::Rookie : rank >= MAX_RANK ? RankGroup::Champion : RankGroup((rank - 1) / 3 + 1);
+  }
+  static int TierFromRank(int rank) {  // 3 is the lowest of a group; -1: it has none
+    return rank == 0 ? 1 : rank > 0 && rank < MAX_RANK ? 3 - (rank - 1) % 3 : -1;
+  }
+  static bool IsRankNewRankGroup(int rank) { return rank % 3 == 1; }
+  static const DataPresets::RankPreset& GetPreset(int rank) {
+    return DataPresets::preset<DataPresets::RankPreset>(RankGroupFromRankInt(rank));
+  }
+  static std::string GetRankNameAndTier(int rank, const Corvane::Core::LocalizationModule& texts) {
+    const std::string name = texts.Localize(GetPreset(rank).nameLocalization);
+    const int tier = TierFromRank(rank);
+    return tier < 0 ? name : texts.LocalizeFormat("ID_RankXTierYNumber", name, tier);
+  }
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,39 @@
+#pragma once
+// Videos that players watch for a reward: `bool isWatched = co_await m_AdsManager->ShowRewardedAd("battle_crate");`
+// Whoever has bought his way out of them gets his rewards at once.
+
+#include "game/flow/player/PlayerPart.h"
+
+namespace QV::Events {
+struct AdRewardedStateChanged {
+  bool isAvailable;
+};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+
+// What a platform with advertisements offers. This one has none.
+struct ICoreAdProvider {
+  virtual ~ICoreAdProvider() = default;
+  virtual bool isRewardedAdAvailable() const = 0;
+  virtual engine::Task<bool> ShowRewardAd(std::string place) = 0;  // true: seen to its end
+};
+
+struct AdsData {
+  bool rewardedSkip = false;
+};
+
+class AdsManager : public GameManager, public PlayerPart<AdsManager, AdsData> {
+ public:
+  void Construct(PlayerManager& playerManager, ICoreAdProvider* provider);
+  bool haveRewardedAd() const {
+    return m_RawData.rewardedSkip || (m_AdProvider && m_AdProvider->isRewardedAdAvailable());
+  }
+  engine::Task<bool> ShowRewardedAd(std::string place);
+
+ private:
+  void tellState() { m_EventAggregator->Publish(Events::AdRewardedStateChanged{haveRewardedAd()}); }
+  ICoreAdProvider* m_AdProvider = nullptr;
+};
+
+}  // namespace QV::Meta

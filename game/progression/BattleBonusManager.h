@@ -1,0 +1,33 @@
+#pragma once
+// What a battle brings besides, for a video: now and then a crate, else some bucks, a few times a day.
+
+#include "game/progression/AdsManager.h"
+
+namespace QV::Meta {
+
+struct BattleCrateData {
+  int32_t battlesToShow = 0;  // so many must have been played until the next crate
+  int32_t showToday = 0, showBucksToday = 0;
+};
+
+class BattleBonusManager : public GameManager, public PlayerPart<BattleBonusManager, BattleCrateData> {
+ public:
+  enum class Offer { None, Crate, Bucks };
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, AdsManager& ads);
+
+  Offer offer() const;
+  std::string crateId(bool isWin) const;
+  int bucks() const { return number("BattleBucksAdAmount"); }
+  void ReportShown();  // the next crate comes after some battles, whether he takes this one or not
+  engine::Task<bool> Claim(Offer offer, bool isWin);  // false: he didn't see the video, or the server refused
+
+ private:
+  int number(const char* name) const;
+  engine::Task<bool> openCrate(std::string crate);
+  void giveBucks();
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
+  engine::Ref<AdsManager> m_AdsManager;
+};
+
+}  // namespace QV::Meta
