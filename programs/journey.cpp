@@ -25,6 +25,7 @@
 #include "framework/core/Project.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
+#include "game/flow/events/FlowEvents.h"
 #include "game/gui/hud/parts/ScriptedThumbs.h"
 #include "outside/gameserver/GameServer.h"
 
@@ -74,6 +75,9 @@ class Life {
     if (!wishes.language.empty()) project.get<Corvane::Core::LocalizationModule>().ChangeLanguage(wishes.language);
     m_Server = GameServer::unlessSet(project.get<Corvane::Core::ServerEnviroment>(), wishes.isVeteran);
     if (!wishes.faults.empty()) m_Server->setFaults(faultsFrom(wishes.faults, unsigned(wishes.seed)));
+    auto& events = project.get<Corvane::Core::EventAggregator>();
+    events.GetEvent<QV::Events::TutorialStepComplete>().Subscribe([this](auto& step) { m_Lesson = step.stepName; });
+    events.GetEvent<QV::Events::Tutorial2Progress>().Subscribe([this](auto& step) { m_Lesson = step.stepName; });
     Corvane::Core::holdScripts(m_Engine);
     (void)m_Engine.scenes.load("Start", Scenes::Load::Alone);
   }
@@ -143,9 +147,10 @@ class Life {
     if (!until("Hud", 60)) return false;
     auto& thumbs = Object::create("Thumbs").add<QV::Gui::ScriptedThumbs>();
     thumbs.thumbs = 2;
-    m_Run.wait(10);
+    m_Run.wait(m_Lesson.empty() ? 10 : 2);
     picture("battle");
     for (double end = Time::unscaledNow() + 400; Time::unscaledNow() < end; m_Run.wait(0.5)) {
+      if (const std::string lesson = std::exchange(m_Lesson, ""); !lesson.empty()) picture(lesson);
       if (isThere()) return true;
       if (until("Continue", 0)) press("Continue");
     }
@@ -237,6 +242,7 @@ class Life {
   std::chrono::steady_clock::time_point m_FrameBegan;
   double m_Slowest = 0;  // picture, without its drawing
   std::string m_Step, m_SlowestStep;
+  std::string m_Lesson;  // of a tutorial battle that has just gone on
 };
 
 // A process of its own: what ends there is really gone.

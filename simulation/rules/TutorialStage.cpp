@@ -15,6 +15,7 @@
 #include "simulation/model/WorldComponents.h"
 #include "simulation/rules/CreateHelpers.h"
 #include "simulation/rules/ItemSpawning.h"
+#include "simulation/rules/LimitedCollider.h"
 
 namespace {
 enum Kind { FIRST_ZOMBIE = 0, TURRETS_ZOMBIE = 1, BOSS_ZOMBIE = 7 };  // places in the list of zombies
@@ -88,6 +89,22 @@ Vec2 TutorialStage::at(const Frame& f, int mark) { return mapData(f).playerSpawn
 EntityRef TutorialStage::pupil(const Frame& f) { return f.Global().playerHolders[0].character; }
 
 void TutorialStage::point(Frame& f, EntityRef thing) { f.Global().modeSpecific.tutorialData().interestEntity = thing; }
+
+std::optional<Vec2> TutorialStage::goal(const Frame& f) {
+  using enum TutorialProgress;
+  const auto* script = f.Global().modeSpecific.get<TutorialSpecificData>();
+  if (!script) return {};
+  for (const StaticCollider& collider : mapData(f).colliders()) {
+    auto* step = f.assets.find<TutorialLimitedCollider>(collider.asset);
+    if (step && collider.isTrigger && step->ignoreStep == script->progress) return collider.position;
+  }
+  if (script->progress == REVIVE_ALLY) return f.Global().playerHolders[1].diePosition;
+  constexpr TutorialProgress WALKS[] = {MOVE_STEP,        COLLECT_COINS_STEP, MOVE_TOWARDS_1ST_ZOMBIE_STEP,
+                                        GADGET_TAKE_STEP, TAKE_LAST_SCRAP,    KILL_BOSS};
+  const auto* there = f.get<Transform2D>(script->interestEntity);
+  const bool isWalk = std::ranges::find(WALKS, script->progress) != std::end(WALKS);
+  return isWalk && there ? std::optional(there->Position) : std::nullopt;
+}
 
 void TutorialStage::makeLasting(Frame& f, EntityRef item) {
   auto* takeable = f.get<TakeableItem>(item);

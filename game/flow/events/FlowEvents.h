@@ -35,6 +35,14 @@ struct GameFlowLeaveMenu {};
 struct WaitingForFtue {};  // the menu is there, but the player is still on his first steps
 struct FtueDone {};        // the player's first steps are behind him
 
+struct TutorialStepComplete {  // of the first tutorial battle
+  std::string stepName;
+  float time;  // seconds since its start
+};
+struct Tutorial2Progress {  // a phase or a lesson of the second one began
+  std::string stepName;
+};
+
 struct BattleEndAnswered {};  // home after a battle, whose result is there to be shown
 struct BattleEndSeen {};      // and the player goes on
 

@@ -1,25 +1,33 @@
 #include "game/gui/start/BaseTutorialManager.h"
 
+#include "game/gui/hud/parts/DashButton.h"
+#include "game/gui/hud/parts/HudControlsGui.h"
+
 namespace QV::FTUE {
 
 COMPONENT(BaseTutorialManager)
 
 void BaseTutorialManager::Construct(Game::MatchRunner& runner, GUIMenu& menu, Game::LocalInput& input,
-                                    EventAggregator& events) {
+                                    EventAggregator& events, LocalizationModule& texts, SettingsManager& settings) {
   m_Menu = &menu;
   m_Input = &input;
   m_Mover = input.get<Game::PlayerMover>();
   m_SwipeDash = input.get<Game::PlayerDashStarter>();
   m_EventAggregator = &events;
+  m_Localization = &texts;
+  m_SettingsManager = &settings;
   runner.GameStarted.add(this, [this](Session& game) {
     m_Game = &game;
     m_Hud = m_Menu->Get<Hud>();
+    m_Overlay = m_Menu->Get<BootcampOverlay>();
+    m_Overlay->ShowOverlay();
     CheckAndActivate();
   });
   runner.GameDestroyed.add(this, [this](Session&) {
     m_SimEvents.clear();
     m_Game = nullptr;
     goOn();
+    if (m_Overlay) m_Overlay->HideOverlay();
   });
 }
 
@@ -27,6 +35,42 @@ HeldControl BaseTutorialManager::control(std::string_view name) const {
   Object* control = m_Hud->object().find(name);
   assert(control && "Hud.template has a control of this name");
   return HeldControl(*control);
+}
+
+void BaseTutorialManager::pointAt(std::string_view name) { pointAt(control(name).object()); }
+
+void BaseTutorialManager::pointAt(Object& control) {
+  m_Overlay->HighlightUI({&control});
+  m_Overlay->handHelper().PrepareTapAndShowAndShow(middleOf(control));
+}
+
+void BaseTutorialManager::endPointing() {
+  m_Overlay->HideUIHighlighters();
+  m_Overlay->handHelper().Hide(0.1f);
+}
+
+void BaseTutorialManager::showStickHand(bool mayShow, double patience) {
+  if (!mayShow || m_Mover->isInTap) m_StickRestsSince = Time::now();
+  const bool isShown = mayShow && !m_Mover->isInTap && Time::now() - m_StickRestsSince > patience;
+  m_Overlay->SetMovementHand(isShown, middleOf(control("DummyControls").object()));
+}
+
+void BaseTutorialManager::onDash(std::function<void()> call) {
+  m_SwipeDash->DashDone.add(this, call);
+  m_Hud->object().below<DashButton>()->DashDone.add(this, call);
+}
+
+void BaseTutorialManager::pause() {
+  m_IsPaused = true;
+  Time::setScale(0);
+  m_Overlay->SetShade(true);
+}
+
+void BaseTutorialManager::goOn() {
+  if (!std::exchange(m_IsPaused, false)) return;
+  Time::setScale(1);
+  m_Overlay->SetShade(false);
+  endPointing();
 }
 
 }  // namespace QV::FTUE

@@ -3,7 +3,10 @@
 // stop the match until the player has done what they ask for.
 
 #include "framework/gui/Window.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/player/SettingsManager.h"
 #include "game/gui/hud/screens/Hud.h"
+#include "game/gui/start/BootcampOverlay.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/input/Sticks.h"
 
@@ -27,7 +30,8 @@ class HeldControl {
 
 class BaseTutorialManager : public Component {
  public:
-  void Construct(Game::MatchRunner& runner, GUIMenu& menu, Game::LocalInput& input, EventAggregator& events);
+  void Construct(Game::MatchRunner& runner, GUIMenu& menu, Game::LocalInput& input, EventAggregator& events,
+                 LocalizationModule& texts, SettingsManager& settings);
   void onDestroyed() override { m_SimEvents.clear(); }
 
  protected:
@@ -38,9 +42,22 @@ class BaseTutorialManager : public Component {
     m_SimEvents.push_back(m_Game->events.Subscribe<Event>(
         [teacher, handler](const Event& event, int32_t tick) { (teacher->*handler)(event, tick); }));
   }
+  template <class... Values> std::string Text(const std::string& id, const Values&... values) const {
+    return m_Localization->LocalizeFormat(id, values...);
+  }
+
   HeldControl control(std::string_view name) const;  // of the HUD
-  static void pause() { Time::setScale(0); }
-  static void goOn() { Time::setScale(1); }
+  void pointAt(std::string_view control);            // a frame around it, and a hand that taps
+  void pointAt(Object& control);
+  void endPointing();
+  void showStickHand(bool mayShow, double patience);  // once he hasn't touched the stick for so many seconds
+  bool hasDashButton() const { return m_SettingsManager->dashButtonOn(); }
+  void onDash(std::function<void()> call);  // however he does it
+
+  // The match stands still, and all but what is pointed at is dim.
+  void pause();
+  void goOn();
+  bool isPaused() const { return m_IsPaused; }
 
   Session* m_Game = nullptr;  // while it runs
   Ref<GUIMenu> m_Menu;
@@ -49,9 +66,14 @@ class BaseTutorialManager : public Component {
   Ref<Game::PlayerMover> m_Mover;
   Ref<Game::PlayerDashStarter> m_SwipeDash;
   Ref<EventAggregator> m_EventAggregator;
+  Ref<BootcampOverlay> m_Overlay;
 
  private:
   std::vector<::Subscription> m_SimEvents;
+  Ref<LocalizationModule> m_Localization;
+  Ref<SettingsManager> m_SettingsManager;
+  double m_StickRestsSince = 0;
+  bool m_IsPaused = false;
 };
 
 }  // namespace QV::FTUE

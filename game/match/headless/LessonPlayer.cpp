@@ -1,24 +1,14 @@
 // Somebody who does what the first tutorial asks for.
 
 #include "game/match/headless/ScriptedPlayer.h"
-#include "simulation/field/GameMapData.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/WorldComponents.h"
-#include "simulation/rules/LimitedCollider.h"
+#include "simulation/rules/TutorialStage.h"
 
 namespace {
 using enum TutorialProgress;
-
-// Where a trigger waits for the player in this step.
-Vec2 placeOfStep(const Frame& f, TutorialProgress step) {
-  for (const StaticCollider& collider : mapData(f).colliders()) {
-    auto* limited = f.assets.find<TutorialLimitedCollider>(collider.asset);
-    if (limited && collider.isTrigger && limited->ignoreStep == step) return collider.position;
-  }
-  return {};
-}
 
 template <class Kind> EntityRef nearest(Frame& f, Vec2 from) {
   EntityRef best;
@@ -54,34 +44,26 @@ std::optional<Command> commandFor(Frame& f, TutorialProgress step, EntityRef me)
 }
 }  // namespace
 
-Script playLesson(Frame& f) {
+Script playLesson(Frame& f, bool isCalm) {
   const TutorialSpecificData& lesson = f.Global().modeSpecific.tutorialData();
   EntityRef me = f.Global().playerHolders[0].character;
   auto* transform = f.get<Transform2D>(me);
   if (!transform) return {{}, commandFor(f, lesson.progress, me)};
-  Script script{{}, f.Number % 10 == 0 ? commandFor(f, lesson.progress, me) : std::nullopt};
+  Script script{{}, !isCalm || f.Number % 10 == 0 ? commandFor(f, lesson.progress, me) : std::nullopt};
   auto goTo = [&](EntityRef thing) {
     if (auto* there = f.get<Transform2D>(thing)) script.walk(f, transform->Position, there->Position);
   };
+  const auto goal = TutorialStage::goal(f);
   switch (lesson.progress) {
-    case MOVE_STEP:
-    case COLLECT_COINS_STEP:
-    case MOVE_TOWARDS_1ST_ZOMBIE_STEP:
-    case GADGET_TAKE_STEP:
-    case TAKE_LAST_SCRAP: goTo(lesson.interestEntity); break;
-    case MOVE_ISLAND_FAKE_STEP:
-    case MOVE_ARENA_STEP:
-    case DRIVE_CAR_ENTER_BRIDGE:
-    case DRIVE_CAR_CROSS_BRIDGE: script.walk(f, transform->Position, placeOfStep(f, lesson.progress)); break;
     case DASH_GRENADE_STEP: script.dash(-Vec2::up()); break;
     case KILL_BOSS: goTo(nearest<Zombie>(f, transform->Position)); break;  // with the car
     case ENTER_CAR: goTo(nearest<Vehicle>(f, transform->Position)); break;
-    case REVIVE_ALLY: script.walk(f, transform->Position, f.Global().playerHolders[1].diePosition); break;
     case KILL_1ST_ZOMBIE_STEP:
     case ABILITY_STEP:
     case KILL_NPC_STEP:
     case KILL_PLAYERS: script.fight(f, me, enemyOf(f, lesson.progress, transform->Position)); break;
-    default: break;
+    default:
+      if (goal) script.walk(f, transform->Position, *goal);
   }
   return script;
 }

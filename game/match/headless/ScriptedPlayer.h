@@ -17,4 +17,4 @@ struct Script {
   void fight(Frame& f, EntityRef me, EntityRef enemy);  // comes near enough, and shoots
 };
 Script playScript(Frame& f, PlayerRef player);
-Script playLesson(Frame& f);  // what the first tutorial asks for
+Script playLesson(Frame& f, bool isCalm = true);  // what the first tutorial asks for; calm: now and then

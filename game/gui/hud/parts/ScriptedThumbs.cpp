@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
+#include "engine/core/Time.h"
 #include "game/gui/hud/parts/DashButton.h"
 #include "game/gui/hud/parts/GadgetButtonGui.h"
 #include "game/gui/hud/parts/HoldShootButton.h"
@@ -68,7 +69,7 @@ void ScriptedThumbs::play() {
   }
   Frame& f = static_cast<Frame&>(session->predicted());
   const bool isLesson = f.Config().gameType == GameType::Tutorial;
-  const Script script = isLesson ? playLesson(f) : playScript(f, session->localSlot(0));
+  const Script script = isLesson ? playLesson(f, engine::Time::scale() > 0) : playScript(f, session->localSlot(0));
   const HeroControl wish = HeroControl::fromInput(script.input.inputCode);
   std::optional<Vector2> way;
   if (wish.moving) {

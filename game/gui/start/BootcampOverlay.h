@@ -1,0 +1,75 @@
+#pragma once
+// What lies over the HUD of a tutorial battle: the guide's words, frames around controls, and hands that show what to
+// do. It decides nothing, and goes on moving while the match stands still.
+
+#include "framework/gui/Window.h"
+#include "game/gui/widgets/BootcampInputHelperGui.h"
+#include "game/gui/widgets/HighligterGui.h"
+#include "game/gui/widgets/PanelMessageGui.h"
+
+namespace QV::FTUE {
+using namespace Gui;
+
+// Draws a figure of eight over the stick.
+class MovingHandPartGui : public Component {
+ public:
+  static Vector2 GetInfinityPoint(float t);  // 2 wide and 1 high, once around from 0 to 1
+  void SetState(bool show);
+  void onEnabled() override;
+  void onDisabled() override;
+  FIELDS(m_CanvasGroup, m_Hand)
+
+ private:
+  Ref<Group> m_CanvasGroup;
+  Ref<Rect> m_Hand;
+  bool m_IsShown = false;
+  Tween m_FadeTween, m_MoveTween;
+};
+
+class BootcampOverlay : public GUIOverlay {
+ public:
+  void Initialize() override;
+  void onDisabled() override;
+
+  // ---- The guide
+  void AnimateShow(const std::string& text, int checkMarks, bool showTapToContinue = false);
+  void AnimateCompleteSequence(const std::string& text, int checkMarks,
+                               bool showTapToContinue = false);  // what was said is done
+  void AnimateHide();
+  void CompleteCheckmarks(int completed);
+  void SetMainCompleted(bool hideAfter);
+  bool haveHintShown() const;
+  void SetMiddleText(const std::string& text);  // empty: none
+
+  // ---- Frames and hands
+  void HighlightUI(const std::vector<Object*>& targets, HighligterGui::Type type = HighligterGui::Type::Square);
+  void HideUIHighlighters();
+  void SetShade(bool isShown);  // dims all but what is framed
+  void SetMovementHand(bool show, Vector3 position = {});
+  void ShowSwipeReminder(bool show);
+  BootcampInputHelperGui& handHelper() { return *m_InputHelper; }
+
+  bool isIncludedInBackButtonSystem() const override { return false; }
+  FIELDS(m_CoreCanvasGroup, m_PanelMessageGui, m_MiddleText, m_Highlighters, m_Shade, m_MovingHandPart, m_InputHelper,
+         m_SwipePoint)
+
+ private:
+  void slideAway(float after, std::function<void()> then = nullptr);
+  void lift();
+  void settle();
+
+  Ref<Group> m_CoreCanvasGroup;
+  Ref<PanelMessageGui> m_PanelMessageGui;
+  Ref<Label> m_MiddleText;
+  Ref<Tiles> m_Highlighters;
+  Ref<Group> m_Shade;
+  Ref<MovingHandPartGui> m_MovingHandPart;
+  Ref<BootcampInputHelperGui> m_InputHelper;
+  Ref<Object> m_SwipePoint;
+  std::vector<Ref<Object>> m_Framed;
+  std::vector<Ref<Canvas>> m_Lifted;  // that framed controls have while the rest is dimmed
+  bool m_IsShaded = false;
+  Tween m_DelayedAnimate, m_Fade, m_FrameFade, m_ShadeFade;
+};
+
+}  // namespace QV::FTUE

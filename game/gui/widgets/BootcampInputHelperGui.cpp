@@ -1,0 +1,74 @@
+#include "game/gui/widgets/BootcampInputHelperGui.h"
+
+namespace QV::Gui {
+
+COMPONENT(BootcampInputHelperGui)
+
+void BootcampInputHelperGui::show(std::function<void()> gesture) {
+  if (m_IsHiding) {
+    m_Next = std::move(gesture);
+    return;
+  }
+  m_Tweens.KillTweens(false);
+  object().setActive(true);
+  m_Hand->setLocalRotation({});
+  m_Hand->setLocalScale(Vector3::one());
+  m_Trail->object().setActive(false);
+  gesture();
+  m_Tweens.Add(fadeTo(*m_CanvasGroup, 1, 0.1f).unscaled());
+}
+
+void BootcampInputHelperGui::PrepareTapAndShowAndShow(Vector3 point) {
+  show([this, point] {
+    m_Hand->setPosition(point);
+    m_Tweens.Add(turnTo(*m_Hand, Quaternion::degrees({0, 0, 10}), 0.4f)
+                     .delay(0.1f)
+                     .loops(-1, Tween::Loop::BackAndForth)
+                     .unscaled());
+    m_Tweens.Add(scaleTo(*m_Hand, 0.88f, 0.4f).delay(0.1f).loops(-1, Tween::Loop::BackAndForth).unscaled());
+  });
+}
+
+void BootcampInputHelperGui::PrepareForStaticAndShow(Vector3 point) {
+  show([this, point] { m_Hand->setPosition(point); });
+}
+
+// The finger runs out along a growing trail, again and again.
+void BootcampInputHelperGui::PrepareForSwipeAndShow(Vector3 point, Vector2 swipeDirection, float fullDistance) {
+  show([this, point, way = normalized(swipeDirection), fullDistance] {
+    constexpr float RUN = 0.55f, REST = 0.45f;
+    Rect& trail = *m_Trail->object().rect();
+    trail.object().setActive(true);
+    trail.object().setPosition(point);
+    trail.object().setLocalRotation(Quaternion::degrees({0, 0, std::atan2(-way.x, way.y) * 57.29578f}));
+    const float unit = object().scale().x;
+    auto run = Tween::make(
+        this, RUN, [] {},
+        [this, point, way, fullDistance, unit, &trail](float t) {
+          trail.setSize({trail.size().x, t * fullDistance});
+          m_Hand->setPosition(point + Vector3(way * t * fullDistance * unit));
+        });
+    m_Tweens.Add(Sequence(this).append(run.ease(Ease::OutQuad)).wait(REST).loops(-1).unscaled());
+  });
+}
+
+void BootcampInputHelperGui::Hide(float duration) {
+  m_Next = nullptr;
+  if (m_IsHiding && duration > 0) return;
+  m_Tweens.KillTweens(false);
+  m_IsHiding = duration > 0;
+  if (!m_IsHiding) return m_CanvasGroup->setAlpha(0);
+  m_Tweens.Add(fadeTo(*m_CanvasGroup, 0, duration).unscaled().onComplete([this] {
+    m_IsHiding = false;
+    if (m_Next) show(std::exchange(m_Next, nullptr));
+  }));
+}
+
+void BootcampInputHelperGui::onDisabled() {
+  m_Tweens.KillTweens(false);
+  m_IsHiding = false;
+  m_Next = nullptr;
+  m_CanvasGroup->setAlpha(0);
+}
+
+}  // namespace QV::Gui

@@ -1,0 +1,25 @@
+#pragma once
+// A frame that shines around what the player is to look at, and stays with it while it moves.
+
+#include "framework/core/TweenManager.h"
+#include "framework/gui/Window.h"
+
+namespace QV::Gui {
+
+class HighligterGui : public Component {
+ public:
+  enum class Type { Square, Rounded };  // Square: for what is as wide as high, such as round buttons
+  void Initialize(Rect& targetRectTransform, Type type, bool repeat = true);
+  void onLateFrame() override;
+  void onDisabled() override { m_Tweens.KillTweens(false); }
+  FIELDS(m_Inner, m_Outer, m_InnerHighlightAlphaCurve, m_OuterHighlightAlphaCurve)
+
+ private:
+  void place();
+  Ref<Image> m_Inner, m_Outer;
+  Curve m_InnerHighlightAlphaCurve, m_OuterHighlightAlphaCurve;  // over the time of one pulse
+  Ref<Rect> m_Target;
+  TweenManager m_Tweens;
+};
+
+}  // namespace QV::Gui

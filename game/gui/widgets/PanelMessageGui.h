@@ -1,0 +1,48 @@
+#pragma once
+// What the guide says, with a mark for each part of the task. It slides in and out from above.
+
+#include "framework/core/SoundsManager.h"
+#include "framework/core/TweenManager.h"
+#include "framework/gui/Window.h"
+
+namespace QV::Gui {
+
+class PanelMsgCheckmarkGui : public Component {
+ public:
+  void Set(bool complete, bool isSuperWide);  // at once
+  void AnimateComplete();
+  bool state() const { return m_State; }  // done
+  void onDisabled() override { m_Tweens.KillTweens(false); }
+  FIELDS(m_Bg, m_Mark)
+
+ private:
+  Ref<Image> m_Bg, m_Mark;
+  bool m_State = false, m_IsSuperWide = false;
+  TweenManager m_Tweens;
+};
+
+class PanelMessageGui : public Component {
+ public:
+  void Construct(SoundsManager* sounds) { m_SoundsManager = sounds; }
+  void Initialize(const std::string& text, int checkMarks, bool showTapToContinue);
+  void InitializeCheckMark(int completed);  // so many are done; the others stay as they are
+
+  void SetPosition(Vector2 position) { object().rect()->setAnchoredPosition(position); }
+  void AnimateMove(Vector2 position, float animationTime, Ease ease, std::function<void()> onComplete = nullptr);
+  bool IsOnPos(Vector2 position) const { return (object().rect()->anchoredPosition() - position).length() < 1; }
+  void onDisabled() override { m_Move.complete(); }
+  FIELDS(m_Text, m_TapToContinueText, m_Characters, m_Checkmarks, m_CheckmarkSound)
+
+ private:
+  Ref<Label> m_Text;
+  Ref<Object> m_TapToContinueText;
+  std::vector<Ref<Object>> m_Characters;  // the guide's poses, in turn
+  Ref<Tiles> m_Checkmarks;
+  OptionalRef<SoundEntryBase> m_CheckmarkSound;
+  Ref<SoundsManager> m_SoundsManager;
+  size_t m_Pose = 0;
+  int m_CheckMarkCount = 0;
+  Tween m_Move;
+};
+
+}  // namespace QV::Gui
