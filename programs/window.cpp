@@ -14,6 +14,7 @@
 #include "engine/window/Program.h"
 #include "framework/core/Project.h"
 #include "framework/core/SceneLoader.h"
+#include "framework/download/AssetDownloadEvent.h"
 #include "framework/gui/Window.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
@@ -126,6 +127,13 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
        publish(QV::Events::RankReached{3, 4});
      }},
     {"CrateUnlockingDialog", [] { publish(QV::Gui::OpenCrateDialog{0}); }},
+    {"DownloadDialog",
+     [] {
+       auto download = std::make_shared<AssetDownload>();
+       download->dialogText = "ID_DownloadRequiredToChangeLanguage", download->size = 3 << 20;
+       download->state = DownloadState::Asking;
+       publish(AssetDownloadEvent{download});
+     }},
     {"UpdateDialog", [] { publish(QV::Events::UpdateDialogNeeded{.isMaintenance = true}); }},
     {"UpgradeNodeDialog",
      [] {

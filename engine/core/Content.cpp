@@ -9,8 +9,9 @@ namespace engine {
 namespace fs = std::filesystem;
 namespace {
 struct Index {
-  std::string folder = "content";
-  std::multimap<std::string, std::string, std::less<>> byStem;  // "Languages" to its files, relative to the folder
+  std::vector<std::string> folders{"content"};
+  std::map<std::string, std::string, std::less<>> files;        // by their paths in a folder: the whole path
+  std::multimap<std::string, std::string, std::less<>> byStem;  // "Languages" to their paths in a folder
   std::chrono::steady_clock::time_point readAt;                 // never, at first
   std::map<std::pair<std::type_index, std::string>, std::weak_ptr<void>> cache;
 };
@@ -19,14 +20,20 @@ Index& index() {
   return instance;
 }
 
-void readFolder(Index& files) {
-  files.byStem.clear();
-  files.readAt = std::chrono::steady_clock::now();
-  std::error_code error;
-  for (auto it = fs::recursive_directory_iterator(files.folder, error);
-       !error && it != fs::recursive_directory_iterator(); it.increment(error))
-    if (it->is_regular_file(error))
-      files.byStem.emplace(it->path().stem().string(), it->path().lexically_relative(files.folder).generic_string());
+void readFolders(Index& index) {
+  index.files.clear();
+  index.byStem.clear();
+  index.readAt = std::chrono::steady_clock::now();
+  for (const std::string& folder : index.folders) {
+    std::error_code error;
+    for (auto it = fs::recursive_directory_iterator(folder, error); !error && it != fs::recursive_directory_iterator();
+         it.increment(error)) {
+      if (!it->is_regular_file(error)) continue;
+      const std::string path = it->path().lexically_relative(folder).generic_string();
+      const bool isNew = index.files.insert_or_assign(path, folder + "/" + path).second;
+      if (isNew) index.byStem.emplace(it->path().stem().string(), path);
+    }
+  }
 }
 
 // "Language/Languages" fits "Definitions/Language/Languages.txt".
@@ -52,7 +59,14 @@ int Content::folderNumber() { return s_FolderNumber; }
 void Content::setFolder(std::string folder) {
   s_FolderNumber++;
   index() = {};
-  index().folder = std::move(folder);
+  index().folders = {std::move(folder)};
+}
+
+void Content::addFolder(std::string folder) {
+  s_FolderNumber++;
+  auto& folders = index().folders;
+  if (std::find(folders.begin(), folders.end(), folder) == folders.end()) folders.push_back(std::move(folder));
+  readFolders(index());
 }
 
 // A name that isn't known may belong to a file that somebody has just added; asking for what is missing stays cheap.
@@ -60,19 +74,19 @@ std::optional<std::string> Content::find(std::string_view path, std::string_view
   Index& files = index();
   auto found = findIn(files, path, extension);
   if (!found && std::chrono::steady_clock::now() - files.readAt > std::chrono::seconds(1)) {
-    readFolder(files);
+    readFolders(files);
     found = findIn(files, path, extension);
   }
   if (!found) return std::nullopt;
-  return files.folder + "/" + *found;
+  return files.files.at(*found);
 }
 
 std::vector<std::string> Content::all(std::string_view folder, std::string_view extension) {
   Index& files = index();
-  readFolder(files);
+  readFolders(files);
   std::vector<std::string> found;
   for (auto& [stem, file] : files.byStem)
-    if (file.starts_with(folder) && file.ends_with(extension)) found.push_back(files.folder + "/" + file);
+    if (file.starts_with(folder) && file.ends_with(extension)) found.push_back(files.files.at(file));
   std::sort(found.begin(), found.end());
   return found;
 }

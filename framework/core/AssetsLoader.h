@@ -1,17 +1,22 @@
 #pragma once
+#include <stop_token>
+
 #include "engine/core/Object.h"
 #include "engine/core/Task.h"
 
 namespace Corvane::Core {
 
-// Sees to it that content is on the device before it is used. The whole content comes with this build: what isn't there
-// can't be got.
+// Sees to it that content is on the device before it is used. This one fetches nothing; a project that does lists a
+// ContentLoader (framework/download).
 class AssetsLoader : public engine::Component {
  public:
   struct DownloadArgs {
     std::string debugName;   // for the log
     std::string dialogText;  // the id of the question, when a player is asked before a large download
     bool askUser = true, canCancelOnError = true;
+    bool canCancelInProgress = false;
+    bool backgroundDownload = false;  // nobody hears of it; if it fails, it has failed
+    std::stop_source cancellation;    // ends the waiting; what is under way comes nevertheless
   };
   virtual engine::Task<bool> PreDownload(std::vector<std::string> keys, DownloadArgs args);
 };

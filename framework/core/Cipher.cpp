@@ -40,12 +40,22 @@ CipherBlock randomBlock() {
   return block;
 }
 
-std::string randomText() {
-  uint8_t bytes[16];
-  check(RAND_bytes(bytes, sizeof bytes) == 1);
+static std::string digitsOf(std::span<const uint8_t> bytes) {
   std::string text;
   for (uint8_t byte : bytes) text += "0123456789abcdef"[byte >> 4], text += "0123456789abcdef"[byte & 15];
   return text;
+}
+
+std::string randomText() {
+  uint8_t bytes[16];
+  check(RAND_bytes(bytes, sizeof bytes) == 1);
+  return digitsOf(bytes);
+}
+
+std::string sha256(std::string_view data) {
+  uint8_t bytes[32];
+  check(EVP_Digest(data.data(), data.size(), bytes, nullptr, EVP_sha256(), nullptr) == 1);
+  return digitsOf(bytes);
 }
 
 std::string base64(std::span<const uint8_t> bytes) {

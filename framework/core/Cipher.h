@@ -1,5 +1,5 @@
 #pragma once
-// AES-128 in blocks that are chained, and Base64.
+// AES-128 in blocks that are chained, check sums and Base64.
 
 #include <array>
 #include <span>
@@ -20,6 +20,8 @@ Bytes encrypted(std::span<const uint8_t> data, const CipherBlock& key, const Cip
 Bytes decrypted(std::span<const uint8_t> data, const CipherBlock& key, const CipherBlock& vector);
 CipherBlock randomBlock();  // without zeros, which readers may take for its end
 std::string randomText();   // 32 digits that nobody guesses
+
+std::string sha256(std::string_view data);  // as 64 digits
 
 std::string base64(std::span<const uint8_t> bytes);
 Bytes fromBase64(std::string_view text);

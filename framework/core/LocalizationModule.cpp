@@ -35,9 +35,10 @@ engine::Task<> LocalizationModule::initialize(ModuleManager& moduleManager) {
   m_CurrentLanguage = &startLanguage();
   if (!initCritical()) co_return;
   for (const std::string& font : m_Definition->additionalFallback) engine::Typeface::addFallback(font);
-  // What can't be had now is missing on the screen; the game starts nevertheless.
+  // The game starts in any case; the first language comes with it.
   AssetsLoader::DownloadArgs args{"language assets: " + m_CurrentLanguage->name, "", false, false};
-  co_await m_AssetsLoader->PreDownload(m_CurrentLanguage->assets(), args);
+  bool isThere = co_await m_AssetsLoader->PreDownload(m_CurrentLanguage->assets(), args);
+  if (!isThere) m_CurrentLanguage = m_Definition->GetDefaultLanguage();
   log("Setting initial language " + inQuotes(m_CurrentLanguage->name));
   co_await setLanguage(*m_CurrentLanguage, nullptr);
   waitForInit.complete(true);

@@ -32,7 +32,8 @@ Project& Project::start(std::string_view name) {
   engine::Container& container = *(project->m_Container = std::make_unique<engine::Container>());
   container.bind(container.bindNew<Core>(*object).eventAggregator);
   container.bindNew<SceneLoader>(*object);
-  container.bindNew<AssetsLoader>(*object);
+  if (auto* loader = object->below<AssetsLoader>()) container.bind(*loader);
+  else container.bindNew<AssetsLoader>(*object);
   object->get<CoreManager>()->InstallBindings(container);
   container.inject(*object);
   engine::Engine::current().scenes.filled.add(project,

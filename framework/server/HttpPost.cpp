@@ -2,6 +2,8 @@
 
 #include <curl/curl.h>
 
+#include <filesystem>
+#include <fstream>
 #include <stdexcept>
 
 #include "framework/core/Project.h"
@@ -18,7 +20,7 @@ static CURLM* all() {
 
 // Ends with the coroutine that waits for it, whether or not it is over.
 struct Transfer {
-  explicit Transfer(const HttpRequest& request);
+  Transfer(const HttpRequest& request, bool isPost);
   ~Transfer() {
     pending--;
     curl_multi_remove_handle(all(), easy);
@@ -35,11 +37,17 @@ struct Transfer {
   char error[CURL_ERROR_SIZE] = "";
 
  private:
-  static size_t receive(char* data, size_t, size_t size, void* transfer) {
-    static_cast<Transfer*>(transfer)->body.append(data, size);
-    return size;
+  template <class T> void set(CURLoption option, T value) {
+    if (curl_easy_setopt(easy, option, value) != CURLE_OK) throw std::runtime_error("the HTTP library lacks an option");
   }
+  static size_t receive(char* data, size_t, size_t size, void* transfer) {
+    return static_cast<Transfer*>(transfer)->take({data, size}) ? size : 0;
+  }
+  bool take(std::string_view data);
+  void goOnWith(const std::string& file);
   curl_slist* m_Headers = nullptr;
+  std::string m_FileName;
+  std::ofstream m_File;
 };
 
 static CURLcode pinCertificate(CURL*, void* context, void* request) {
@@ -47,15 +55,15 @@ static CURLcode pinCertificate(CURL*, void* context, void* request) {
   return CURLE_OK;
 }
 
-Transfer::Transfer(const HttpRequest& request) {
-  auto set = [this](CURLoption option, auto value) {
-    if (curl_easy_setopt(easy, option, value) != CURLE_OK) throw std::runtime_error("the HTTP library lacks an option");
-  };
+Transfer::Transfer(const HttpRequest& request, bool isPost) {
   set(CURLOPT_URL, request.url.c_str());
   set(CURLOPT_PROTOCOLS_STR, "http,https");
-  set(CURLOPT_POST, 1L);
-  set(CURLOPT_POSTFIELDS, request.body.data());
-  set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
+  if (isPost) {
+    set(CURLOPT_POST, 1L);
+    set(CURLOPT_POSTFIELDS, request.body.data());
+    set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
+  }
+  if (!request.file.empty()) goOnWith(request.file);
   m_Headers = curl_slist_append(m_Headers, "Expect:");  // or it waits a second before it sends a longer body
   for (const std::string& header : request.headers) m_Headers = curl_slist_append(m_Headers, header.c_str());
   set(CURLOPT_HTTPHEADER, m_Headers);
@@ -74,6 +82,25 @@ Transfer::Transfer(const HttpRequest& request) {
   pending++;
 }
 
+void Transfer::goOnWith(const std::string& file) {
+  m_FileName = file;
+  set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // however long it takes, it may not stand still for so many seconds
+  set(CURLOPT_LOW_SPEED_TIME, 15L);
+  std::error_code missing;
+  const auto there = std::filesystem::file_size(file, missing);
+  if (!missing && there > 0) set(CURLOPT_RESUME_FROM_LARGE, curl_off_t(there));
+}
+
+// Some servers send all of it, whatever was asked for; and what tells an error doesn't belong into the file.
+bool Transfer::take(std::string_view data) {
+  long status = 0;
+  curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+  if (m_FileName.empty() || (status != 200 && status != 206)) return body.append(data), true;
+  if (!m_File.is_open()) m_File.open(m_FileName, std::ios::binary | (status == 206 ? std::ios::app : std::ios::trunc));
+  m_File.write(data.data(), std::streamsize(data.size()));
+  return bool(m_File.flush());
+}
+
 void Transfer::pollAll() {
   int count;
   curl_multi_perform(all(), &count);
@@ -84,8 +111,8 @@ void Transfer::pollAll() {
   }
 }
 
-engine::Task<HttpReply> httpPost(HttpRequest request) {
-  Transfer transfer(request);
+static engine::Task<HttpReply> transfer(HttpRequest request, bool isPost) {
+  Transfer transfer(request, isPost);
   co_await engine::until([&] { return Transfer::pollAll(), transfer.result.has_value(); });
   if (*transfer.result != CURLE_OK)
     throw std::runtime_error(*transfer.error ? transfer.error : curl_easy_strerror(*transfer.result));
@@ -93,6 +120,9 @@ engine::Task<HttpReply> httpPost(HttpRequest request) {
   curl_easy_getinfo(transfer.easy, CURLINFO_RESPONSE_CODE, &reply.status);
   co_return reply;
 }
+
+engine::Task<HttpReply> httpPost(HttpRequest request) { return transfer(std::move(request), true); }
+engine::Task<HttpReply> httpGet(HttpRequest request) { return transfer(std::move(request), false); }
 
 void holdScripts(engine::Engine& engine) {
   engine.at(engine::Stage::Input).add(&Project::current(), [] {

@@ -9,6 +9,7 @@ struct HttpRequest {
   std::vector<std::string> headers;  // "fileName: currentLogs.json"
   double timeOut = 0;                // seconds for all of it
   std::string certificate;  // the only one that is accepted, as PEM or DER; empty: those that the system trusts
+  std::string file;  // for httpGet: there the body goes, instead of into the reply. What it holds already isn't fetched
 };
 struct HttpReply {
   long status = 0;
@@ -17,6 +18,7 @@ struct HttpReply {
 
 // Goes on while the game draws its frames. Throws std::runtime_error, if there is no reply.
 engine::Task<HttpReply> httpPost(HttpRequest request);
+engine::Task<HttpReply> httpGet(HttpRequest request);
 // A script goes on as fast as it can, but then not past a reply.
 void holdScripts(engine::Engine& engine);
 

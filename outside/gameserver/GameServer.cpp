@@ -18,6 +18,7 @@
 #include "framework/server/ServerModule.h"
 #include "framework/server/StompMessage.h"
 #include "outside/gameserver/Chat.h"
+#include "outside/gameserver/Files.h"
 
 namespace asio = boost::asio;
 namespace beast = boost::beast;
@@ -66,6 +67,7 @@ std::pair<std::string, std::string> credentialsOf(const Received& received) {
 struct GameServer::Listener {
   explicit Listener(const GameServerOptions& options)
       : requests(options.data, options.version, options.veterans),
+        files(options.files),
         address(asio::ip::make_address(options.address)),
         acceptor(context, {address, static_cast<uint16_t>(options.port)}) {
     versionPath = "/" + options.version + "/";
@@ -92,11 +94,13 @@ struct GameServer::Listener {
   awaitable<void> serve(beast::tcp_stream stream);
   awaitable<void> talk(std::shared_ptr<Socket> socket, Received opening);
   Reply answer(const Received& received, const Fault& fault);
+  void send(const std::string& file, std::string_view range, Reply& reply);
   Fault faultFor(const std::string& id);
   std::string idOf(const Received& received) const;  // empty for another path
 
   asio::io_context context{1};
   Requests requests;
+  Files files;
   Chat chat{requests.database()};
   asio::ip::address address;
   tcp::acceptor acceptor;
@@ -116,7 +120,7 @@ awaitable<void> GameServer::Listener::acceptAll() {
 
 std::string GameServer::Listener::idOf(const Received& received) const {
   std::string target(received.target());
-  if (target.starts_with("/identity/")) return target.substr(1);
+  if (target.starts_with("/identity/") || target.starts_with("/files/")) return target.substr(1);
   return target.starts_with(versionPath) ? target.substr(versionPath.size()) : "";
 }
 
@@ -152,6 +156,13 @@ awaitable<void> GameServer::Listener::serve(beast::tcp_stream stream) {
     if (fault.kind == Fault::CutAfter) co_return;
     reply.keep_alive(received.keep_alive());
     reply.prepare_payload();
+    if (fault.kind == Fault::CutInside) {
+      std::ostringstream all;
+      all << reply;
+      const std::string half = all.str().substr(0, all.str().size() - reply.body().size() / 2);
+      co_await asio::async_write(stream, asio::buffer(half), use_awaitable);
+      co_return;
+    }
     co_await http::async_write(stream, reply, use_awaitable);
     isOpen = reply.keep_alive();
   }
@@ -178,6 +189,23 @@ awaitable<void> GameServer::Listener::talk(std::shared_ptr<Socket> socket, Recei
   chat.leave(*socket);
 }
 
+void GameServer::Listener::send(const std::string& file, std::string_view range, Reply& reply) {
+  const std::optional<std::string> whole = files.read(file);
+  if (!whole) return reply.result(404);
+  reply.set(http::field::content_type, "application/octet-stream");
+  const size_t from = range.starts_with("bytes=") ? size_t(std::atoll(range.data() + 6)) : 0;
+  if (from == 0) {
+    reply.body() = *whole;
+  } else if (from >= whole->size()) {
+    reply.result(416);
+  } else {
+    reply.result(206);
+    reply.set(http::field::content_range, "bytes " + std::to_string(from) + "-" + std::to_string(whole->size() - 1) +
+                                              "/" + std::to_string(whole->size()));
+    reply.body() = whole->substr(from);
+  }
+}
+
 Reply GameServer::Listener::answer(const Received& received, const Fault& fault) {
   Reply reply{http::status::ok, 11};
   reply.set(http::field::content_type, "application/json");
@@ -190,6 +218,8 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
     reply.body() = json{{"id", fault.resultCode}, {"error", "a fault that was asked for"}}.dump();
   } else if (fault.kind == Fault::Nonsense) {
     reply.body() = R"({"id":1,"bfs":[)";
+  } else if (received.method() == http::verb::get && id.starts_with("files/")) {
+    send(id.substr(6), received[http::field::range], reply);
   } else if (received.method() != http::verb::post || id.empty()) {
     reply.result(404);
     reply.body() = json{{"status", 404},

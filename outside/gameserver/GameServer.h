@@ -18,12 +18,13 @@ struct GameServerOptions {
   int port = 0;                       // 0: a free one
   std::string address = "127.0.0.1";  // only this machine
   std::string version = "1.0.0";      // of the clients that it serves
+  std::string files = "downloads";    // the folder of what clients fetch when they need it
   bool veterans = false;              // new players have the tutorials behind them, and only pick a hero
 };
 
 // What goes wrong with a request, for tests.
 struct Fault {
-  enum Kind { None, CutBefore, CutAfter, BadGateway, EmptyError, ResultCode, Nonsense } kind = None;
+  enum Kind { None, CutBefore, CutInside, CutAfter, BadGateway, EmptyError, ResultCode, Nonsense } kind = None;
   int resultCode = 0;
   int delay = 0;  // in milliseconds
 };

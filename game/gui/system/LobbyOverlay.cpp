@@ -54,7 +54,7 @@ class LobbyOverlay : public GUIOverlay {
   FIELDS(m_Mode, m_Count, m_Teams, m_Hint, m_ConnectedSound)
 
  private:
-  static constexpr int HINTS = 9;
+  static constexpr int HINTS = 28;
 
   void showPlayers() {
     const auto& players = m_RealtimeConnection->GetConnectedPlayerList();

@@ -1,0 +1,129 @@
+#include "framework/download/ContentLoader.h"
+
+#include <filesystem>
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
+#include "engine/core/Device.h"
+#include "engine/core/Log.h"
+#include "framework/core/EventAggregator.h"
+#include "framework/core/ScreenTools.h"
+#include "framework/server/ServerModule.h"
+
+namespace Corvane::Core {
+
+COMPONENT(ContentLoader)
+
+static DownloadError kindOf(std::string text) {
+  for (char& c : text) c = char(std::tolower((unsigned char)c));
+  auto tells = [&](const char* word) { return text.find(word) != text.npos; };
+  if (tells("timeout") || tells("time out") || tells("timed out") || tells("abort") || tells("too slow"))
+    return DownloadError::TimeOut;
+  if (tells("connect") || tells("resolve")) return DownloadError::CanNotReachDestination;
+  return DownloadError::Unknown;
+}
+
+void ContentLoader::Construct(EventAggregator& eventAggregator, ServerEnviroment& enviroment) {
+  m_EventAggregator = eventAggregator;
+  m_Store.emplace(enviroment);
+  queue.emplace(*m_Store);
+}
+
+int64_t ContentLoader::sizeOf(const Files& files) {
+  int64_t size = 0;
+  for (const LaterFile& file : files) size += m_Store->missing(file);
+  return size;
+}
+
+engine::Task<int64_t> ContentLoader::GetDownloadSize(std::vector<std::string> keys) {
+  Files files = co_await m_Store->filesOf(std::move(keys));
+  co_return sizeOf(files);
+}
+
+// Content is written before it replaces what was there, and others need some space, too.
+bool ContentLoader::CheckForFreeSpace(int64_t size) {
+  constexpr int64_t MOST_RESERVE = 500 << 20;
+  std::error_code none;
+  const auto space = std::filesystem::space(engine::Device::get().dataFolder, none);
+  return !none && std::max(size, std::min(size * 3, MOST_RESERVE)) > int64_t(space.available);
+}
+
+// What is there can be used at once; should there be a newer one, it comes in the background, for the next time.
+engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, DownloadArgs args) {
+  const bool isThere =
+      std::all_of(keys.begin(), keys.end(), [](auto& key) { return engine::Content::find(key).has_value(); });
+  if (isThere) {
+    (void)queue->TryAdd(std::move(keys));
+    co_return true;
+  }
+  Files files = co_await m_Store->filesOf(keys);
+  if (files.empty()) {
+    engine::logError(args.debugName + ": there is no " + (keys.empty() ? "key" : keys[0]));
+    co_return false;
+  }
+  auto download = std::make_shared<AssetDownload>();
+  download->debugName = args.debugName, download->dialogText = args.dialogText;
+  download->canCancelInProgress = args.canCancelInProgress, download->canCancelOnError = args.canCancelOnError;
+  download->size = sizeOf(files);
+  if (download->size == 0) co_return true;
+  queue->RequestPauseChange(true);
+  bool isLoaded = co_await load(std::move(files), download, std::move(args));
+  queue->RequestPauseChange(false);
+  download->state = DownloadState::Finished;
+  co_return isLoaded;
+}
+
+// True: the player agrees, or nobody asks him.
+engine::Task<bool> ContentLoader::announce(std::shared_ptr<AssetDownload> download, DownloadArgs args) {
+  const int64_t limit = queue->hasWifiConnection() ? limitWifi : limitCellular;
+  if (args.askUser && download->size >= limit) download->state = DownloadState::Asking;
+  if (!args.backgroundDownload) m_EventAggregator->Publish(AssetDownloadEvent{download});
+  if (download->state != DownloadState::Asking || !download->isShown) co_return true;
+  co_await engine::until([&] { return download->answer.has_value(); });
+  co_return *std::exchange(download->answer, std::nullopt);
+}
+
+engine::Task<bool> ContentLoader::load(Files files, std::shared_ptr<AssetDownload> download, DownloadArgs args) {
+  bool isWanted = co_await announce(download, args);
+  if (!isWanted) co_return false;
+  Disposable staysOn;
+  ScreenTools::TrySetSleepTimeout(staysOn, -1, true);
+  struct End {
+    Disposable& what;
+    ~End() { what.Dispose(); }
+  } end{staysOn};
+  while (true) {
+    download->state = DownloadState::Loading;
+    const bool isFull = CheckForFreeSpace(sizeOf(files));
+    std::string error;
+    if (!isFull) error = co_await loadAll(files, *download);
+    if (!isFull && error.empty()) co_return true;
+    engine::logWarning(download->debugName + ": " + (isFull ? "there is too little space" : error));
+    if (args.cancellation.stop_requested() || args.backgroundDownload || !download->isShown) co_return false;
+    download->error = isFull ? DownloadError::NotEnoughDiskSpace : kindOf(error);
+    download->state = DownloadState::Failed;
+    co_await engine::until([&] { return download->answer.has_value(); });
+    if (!*std::exchange(download->answer, std::nullopt)) co_return false;
+  }
+}
+
+// Answers what went wrong.
+engine::Task<std::string> ContentLoader::loadAll(Files files, AssetDownload& download) {
+  const int64_t all = std::max<int64_t>(1, download.size);
+  for (const LaterFile& file : files) {
+    auto fetched = m_Store->fetch(file);
+    for (bool isDone = false; !isDone; isDone = fetched.isDone()) {
+      co_await engine::nextFrame();
+      download.progress = std::clamp(1 - float(sizeOf(files)) / float(all), 0.f, 1.f);
+    }
+    try {
+      co_await fetched;
+    } catch (const std::runtime_error& error) {
+      co_return error.what();
+    }
+  }
+  download.progress = 1;
+  co_return "";
+}
+
+}  // namespace Corvane::Core

@@ -1,0 +1,36 @@
+#pragma once
+// Fetches content before it is used: asks the player before a large download, shows him how far it is, and offers
+// another attempt when it fails. What it fetches lies in a ContentStore; what can wait, in its queue.
+
+#include "framework/core/AssetsLoader.h"
+#include "framework/download/AssetDownloadEvent.h"
+#include "framework/download/PreDownloadQueue.h"
+
+namespace Corvane::Core {
+
+class EventAggregator;
+
+class ContentLoader : public AssetsLoader {
+ public:
+  void Construct(EventAggregator& eventAggregator, ServerEnviroment& enviroment);
+
+  engine::Task<bool> PreDownload(std::vector<std::string> keys, DownloadArgs args) override;
+  engine::Task<int64_t> GetDownloadSize(std::vector<std::string> keys);  // bytes that are still to come
+  static bool CheckForFreeSpace(int64_t size);                           // true: there is too little for it
+
+  int64_t limitCellular = 0, limitWifi = 0;  // bytes from which on the player is asked
+  std::optional<PreDownloadQueue> queue;
+  FIELDS(limitCellular, limitWifi)
+
+ private:
+  using Files = std::vector<LaterFile>;
+  int64_t sizeOf(const Files& files);
+  engine::Task<bool> announce(std::shared_ptr<AssetDownload> download, DownloadArgs args);
+  engine::Task<bool> load(Files files, std::shared_ptr<AssetDownload> download, DownloadArgs args);
+  engine::Task<std::string> loadAll(Files files, AssetDownload& download);
+
+  engine::Ref<EventAggregator> m_EventAggregator;
+  std::optional<ContentStore> m_Store;
+};
+
+}  // namespace Corvane::Core

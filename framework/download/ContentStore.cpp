@@ -1,0 +1,98 @@
+#include "framework/download/ContentStore.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/core/Content.h"
+#include "engine/core/Device.h"
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "framework/core/Cipher.h"
+#include "framework/server/HttpPost.h"
+#include "framework/server/ServerModule.h"
+
+namespace Corvane::Core {
+namespace fs = std::filesystem;
+
+ContentStore::ContentStore(ServerEnviroment& enviroment)
+    : m_Enviroment(enviroment), m_Folder(engine::Device::get().dataFolder + "/content") {
+  fs::create_directories(m_Folder);
+  fs::create_directories(m_Folder + ".part");
+  engine::Content::addFolder(m_Folder);
+}
+
+std::string ContentStore::urlOf(const std::string& file) const {
+  std::string url = m_Enviroment->url + "/files";
+  for (const fs::path& part : fs::path(file)) url += "/" + urlEncoded(part.string());
+  return url;
+}
+
+engine::Task<> ContentStore::learnCatalogue() {
+  if (m_IsCurrent) co_return;
+  // The very first to ask may be earlier than the server's address.
+  const double late = engine::Time::unscaledNow() + 1;
+  co_await engine::until([&] { return !m_Enviroment->url.empty() || engine::Time::unscaledNow() > late; });
+  const std::string kept = m_Folder + ".part/catalogue.json";
+  try {
+    HttpRequest request{.url = urlOf("catalogue.json"), .timeOut = 5, .certificate = m_Enviroment->certificateText()};
+    HttpReply reply = co_await httpGet(std::move(request));
+    if (reply.status != 200) throw std::runtime_error("HTTP " + std::to_string(reply.status));
+    m_Catalogue = catalogueFrom(reply.body);
+    std::ofstream(kept) << reply.body;
+    m_IsCurrent = true;
+  } catch (const std::runtime_error& error) {
+    engine::logInfo(std::string("The list of later content didn't come: ") + error.what());
+    if (auto former = engine::Content::read(kept)) m_Catalogue = catalogueFrom(*former);
+  }
+}
+
+engine::Task<std::vector<LaterFile>> ContentStore::filesOf(std::vector<std::string> keys) {
+  co_await learnCatalogue();
+  std::vector<LaterFile> files;
+  for (const LaterFile& file : m_Catalogue)
+    if (std::any_of(keys.begin(), keys.end(), [&](const std::string& key) { return file.belongsTo(key); }))
+      files.push_back(file);
+  co_return files;
+}
+
+int64_t ContentStore::missing(const LaterFile& file) {
+  auto [isWhole, isNew] = m_IsWhole.emplace(file.sha256, false);
+  if (isNew) {
+    const auto there = engine::Content::read(pathOf(file));
+    isWhole->second = there && sha256(*there) == file.sha256;
+  }
+  if (isWhole->second) return 0;
+  std::error_code none;
+  const auto part = fs::file_size(partOf(file), none);
+  return std::max<int64_t>(1, file.size - (none ? 0 : int64_t(part)));
+}
+
+engine::Task<> ContentStore::fetch(LaterFile file) {
+  co_await engine::until([&] { return !m_Coming.contains(file.sha256); });
+  if (missing(file) == 0) co_return;
+  struct Mark {  // goes with the task, however it ends
+    std::set<std::string>& all;
+    std::string sum;
+    ~Mark() { all.erase(sum); }
+  } mark{m_Coming, *m_Coming.insert(file.sha256).first};
+  co_await fetchRest(file);
+}
+
+engine::Task<> ContentStore::fetchRest(LaterFile file) {
+  const std::string part = partOf(file);
+  HttpRequest request{.url = urlOf(file.file), .certificate = m_Enviroment->certificateText(), .file = part};
+  HttpReply reply = co_await httpGet(std::move(request));
+  const std::string content = engine::Content::read(part).value_or("");
+  if (sha256(content) != file.sha256) {
+    if (reply.status >= 400 && reply.status != 416)
+      throw std::runtime_error(file.file + ": HTTP " + std::to_string(reply.status));
+    fs::remove(part);  // going on with it would lead nowhere
+    throw std::runtime_error(file.file + " came damaged");
+  }
+  fs::create_directories(fs::path(pathOf(file)).parent_path());
+  fs::rename(part, pathOf(file));
+  m_IsWhole[file.sha256] = true;
+  engine::Content::addFolder(m_Folder);
+}
+
+}  // namespace Corvane::Core

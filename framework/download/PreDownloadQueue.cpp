@@ -1,0 +1,80 @@
+#include "framework/download/PreDownloadQueue.h"
+
+#include "engine/core/Log.h"
+
+namespace Corvane::Core {
+
+bool QueuedDownload::isFinished() const {
+  return std::all_of(requests.begin(), requests.end(), [](auto& request) { return request->isFinished; });
+}
+
+engine::Task<std::shared_ptr<QueuedDownload>> PreDownloadQueue::AddToQueueAsync(std::vector<std::string> keys,
+                                                                                bool downloadOnCellular) {
+  std::vector<LaterFile> files = co_await m_Store.filesOf(std::move(keys));
+  auto entry = std::make_shared<QueuedDownload>();
+  for (const LaterFile& file : files) {
+    if (m_Store.missing(file) == 0) continue;
+    auto& request = m_Requests[file.sha256];
+    if (!request) request = std::make_shared<DownloadRequest>(DownloadRequest{file});
+    request->downloadOnCellular |= downloadOnCellular;
+    entry->requests.push_back(request);
+  }
+  if (entry->requests.empty()) co_return nullptr;
+  m_QueuedDownloads.insert(downloadOnCellular ? m_QueuedDownloads.begin() : m_QueuedDownloads.end(), entry);
+  if (!std::exchange(m_IsRunning, true)) (void)run();
+  co_return entry;
+}
+
+engine::Task<> PreDownloadQueue::TryAdd(std::vector<std::string> keys) {
+  auto entry = AddToQueueAsync(std::move(keys), false);
+  co_await entry;
+}
+
+void PreDownloadQueue::Clear() {
+  StopQueue();
+  m_QueuedDownloads.clear();
+  m_Requests.clear();
+}
+
+bool PreDownloadQueue::RequestPauseChange(bool pause) {
+  if (!pause && m_Pauses == 0) return false;
+  m_Pauses += pause ? 1 : -1;
+  return isPaused() == pause;
+}
+
+bool PreDownloadQueue::waitingForWifi() const {
+  return !hasWifiConnection() && std::none_of(m_Requests.begin(), m_Requests.end(), [](auto& request) {
+    return request.second->downloadOnCellular && !request.second->isFinished;
+  });
+}
+
+// What somebody waits for comes first, the latest entry of it before the others.
+std::shared_ptr<DownloadRequest> PreDownloadQueue::next() const {
+  for (bool isUrgent : {true, false}) {
+    if (!isUrgent && !hasWifiConnection()) break;
+    for (const auto& entry : m_QueuedDownloads)
+      for (const auto& request : entry->requests)
+        if (!request->isFinished && request->downloadOnCellular == isUrgent) return request;
+  }
+  return nullptr;
+}
+
+engine::Task<> PreDownloadQueue::run() {
+  constexpr double UNTIL_ANOTHER_ATTEMPT = 30;  // seconds
+  while (m_IsRunning) {
+    co_await engine::until([this] { return !m_IsRunning || (!isPaused() && next()); });
+    auto request = m_IsRunning ? next() : nullptr;
+    if (!request) continue;
+    bool hasFailed = false;
+    try {
+      co_await m_Store.fetch(request->file);
+      request->isFinished = true;
+    } catch (const std::runtime_error& error) {
+      engine::logInfo("A download in the background failed: " + std::string(error.what()));
+      hasFailed = true;
+    }
+    if (hasFailed) co_await engine::unscaledSeconds(UNTIL_ANOTHER_ATTEMPT);
+  }
+}
+
+}  // namespace Corvane::Core

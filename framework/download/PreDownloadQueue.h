@@ -1,0 +1,48 @@
+#pragma once
+// Content that comes while the player does something else: one file at a time, first what somebody waits for, and over
+// mobile data only that.
+
+#include "framework/download/ContentStore.h"
+
+namespace Corvane::Core {
+
+struct DownloadRequest {  // a file, shared by all entries that need it
+  LaterFile file;
+  bool downloadOnCellular = false;
+  bool isFinished = false;
+};
+
+struct QueuedDownload {
+  std::vector<std::shared_ptr<DownloadRequest>> requests;
+  bool isFinished() const;
+};
+
+class PreDownloadQueue : public engine::Referable {
+ public:
+  explicit PreDownloadQueue(ContentStore& store) : m_Store(store) {}
+
+  // With a place before all others it may use mobile data. None, if everything is there already.
+  engine::Task<std::shared_ptr<QueuedDownload>> AddToQueueAsync(std::vector<std::string> keys, bool downloadOnCellular);
+  engine::Task<> TryAdd(std::vector<std::string> keys);  // in the end of the queue, for when there is Wi-Fi
+  void StopQueue() { m_IsRunning = false; }              // after the file under way; the next entry starts it again
+  void Clear();
+
+  // Each pause needs its end. False: it wasn't paused.
+  bool RequestPauseChange(bool pause);
+  bool isPaused() const { return m_Pauses > 0; }
+  bool waitingForWifi() const;
+
+  std::function<bool()> hasWifiConnection = [] { return true; };  // a phone's port says it
+
+ private:
+  std::shared_ptr<DownloadRequest> next() const;  // none: there is nothing to do, or it has to wait
+  engine::Task<> run();
+
+  ContentStore& m_Store;
+  std::vector<std::shared_ptr<QueuedDownload>> m_QueuedDownloads;
+  std::map<std::string, std::shared_ptr<DownloadRequest>> m_Requests;  // by check sum
+  int m_Pauses = 0;
+  bool m_IsRunning = false;
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,67 @@
+// Content that must come first: may it, how far is it, and shall it be tried again?
+#include "engine/interface/Image.h"
+#include "framework/download/AssetDownloadEvent.h"
+#include "framework/gui/Window.h"
+
+namespace QV::Gui {
+
+class DownloadDialog : public GUIDialog {
+ public:
+  void ShowFor(const AssetDownloadEvent& event) {
+    if (m_Download) m_Download->Cancel();
+    m_Download = event.download;
+    m_Download->isShown = true;
+    ShowDialog();
+  }
+  void Initialize() override {
+    const DownloadState state = m_Download ? m_Download->state : DownloadState::Finished;
+    m_State = state;
+    const bool isLoading = state == DownloadState::Loading, hasFailed = state == DownloadState::Failed;
+    m_Text->setText(hasFailed    ? errorText()
+                    : isLoading  ? Text("ID_Downloading")
+                    : m_Download ? Text(m_Download->dialogText)
+                                 : "");
+    constexpr double MEGABYTE = 1 << 20;
+    char size[32];
+    std::snprintf(size, sizeof size, "%.1f", std::max(0.1, double(m_Download ? m_Download->size : 0) / MEGABYTE));
+    m_Size->setText(Text("ID_XMegabytes", size));
+    m_Progress->object().setActive(isLoading);
+    m_Answers->setActive(!isLoading);
+    m_Yes->get<Label>()->setText(Text(hasFailed ? "ID_Retry" : "ID_Yes"));
+    m_No->object().setActive(!hasFailed || (m_Download && m_Download->canCancelOnError));
+    m_No->get<Label>()->setText(Text(hasFailed ? "ID_Cancel" : "ID_No"));
+  }
+  void onFrame() override {
+    if (!m_Download) return;
+    m_Progress->setAmount(m_Download->progress);
+    if (m_Download->state == DownloadState::Finished) HideDialog();
+    else if (m_Download->state != m_State) Initialize();
+  }
+  void OnBack() override { refuse(); }
+  void agree() { m_Download->Ok(); }
+  void refuse() {
+    if (m_State != DownloadState::Loading) m_Download->Cancel();
+  }
+  FIELDS(m_Text, m_Size, m_Progress, m_Answers, m_Yes, m_No)
+
+ private:
+  std::string errorText() const {
+    switch (m_Download->error) {
+      case DownloadError::NotEnoughDiskSpace: return Text("ID_NoSpace");
+      case DownloadError::Unknown: return Text("ID_DownloadFailed");
+      default: return Text("ID_UnableToConnectToServer");
+    }
+  }
+  std::shared_ptr<AssetDownload> m_Download;
+  DownloadState m_State{};
+  Ref<Label> m_Text, m_Size;
+  Ref<Bar> m_Progress;
+  Ref<Object> m_Answers;
+  Ref<Button> m_Yes, m_No;
+};
+COMPONENT(DownloadDialog)
+OPERATION(DownloadDialog, agree)
+OPERATION(DownloadDialog, refuse)
+OPENED_BY(DownloadDialog, AssetDownloadEvent, IS_SYSTEM)
+
+}  // namespace QV::Gui

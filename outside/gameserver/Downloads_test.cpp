@@ -1,0 +1,118 @@
+#include <doctest/doctest.h>
+
+#include "framework/download/ContentLoader.h"
+#include "outside/gameserver/TestClient.h"
+
+using namespace Corvane::Core;
+
+namespace {
+const std::string GERMAN = "ID_Ok = In Ordnung\n" + std::string(200000, '#');
+
+// A device whose server has one more language.
+struct Downloads : TestClient {
+  Downloads() {
+    std::filesystem::create_directories(later + "/Languages");
+    std::ofstream(later + "/Languages/German.txt") << GERMAN;
+    const std::string project = folder.read("Project.template");
+    folder.write("Project.template", project + "  Content ContentLoader\n");
+    server.emplace(GameServerOptions{.data = folder.path / "players.db", .files = later});
+    startClient();
+    Project::current().container().get<EventAggregator>().Subscribe<AssetDownloadEvent>(
+        module, [this](const AssetDownloadEvent& event) {
+          if (!isShown) return;
+          shown = event.download, shown->isShown = true;
+        });
+  }
+  ContentLoader& loader() { return Project::current().container().get<ContentLoader>(); }
+  std::shared_ptr<bool> start() {
+    auto result = std::make_shared<bool>(false);
+    task = [](ContentLoader& loader, std::shared_ptr<bool> result) -> engine::Task<> {
+      AssetsLoader::DownloadArgs args{"German", "ID_Ok"};
+      std::vector<std::string> keys{"German"};
+      *result = co_await loader.PreDownload(keys, args);
+    }(loader(), result);
+    return result;
+  }
+  void until(std::function<bool()> isSo) { REQUIRE(waitFor(isSo)); }
+  ~Downloads() { std::filesystem::remove_all(later); }
+  const std::string later = folder.path.string() + "-later";
+  bool isShown = true;
+  std::shared_ptr<AssetDownload> shown;
+  engine::Task<> task;
+};
+}  // namespace
+
+TEST_CASE("content comes when it is needed: asked for, cut off, gone on with, checked") {
+  Downloads device;
+  int cuts = 1;
+  device.server->setFaults([&](const std::string& id) {
+    return id.ends_with("German.txt") && cuts-- > 0 ? Fault{Fault::CutInside} : Fault{};
+  });
+  auto result = device.start();
+  device.until([&] { return device.shown && device.shown->state == DownloadState::Asking; });
+  CHECK(device.shown->size == int64_t(GERMAN.size()));
+  CHECK(!engine::Content::find("German"));
+  device.shown->Ok();
+  device.until([&] { return device.shown->state == DownloadState::Failed; });
+  CHECK(device.shown->progress > 0.3f);
+  device.shown->Retry();
+  device.until([&] { return device.task.isDone(); });
+  CHECK(*result);
+  CHECK(engine::Content::read(engine::Content::find("German").value_or("")) == GERMAN);
+
+  // Another run has it, with or without a network.
+  device.server->setFaults([](const std::string&) { return Fault{Fault::CutBefore}; });
+  device.shown = nullptr;
+  device.startClient();
+  result = device.start();
+  device.until([&] { return device.task.isDone(); });
+  CHECK(*result);
+  CHECK(!device.shown);
+}
+
+TEST_CASE("a refused download and one that nobody sees failing end with no") {
+  Downloads device;
+  auto result = device.start();
+  device.until([&] { return device.shown && device.shown->state == DownloadState::Asking; });
+  device.shown->Cancel();
+  device.until([&] { return device.task.isDone(); });
+  CHECK(!*result);
+
+  device.isShown = false;
+  device.server->setFaults([](const std::string&) { return Fault{Fault::BadGateway}; });
+  result = device.start();
+  device.until([&] { return device.task.isDone(); });
+  CHECK(!*result);
+}
+
+TEST_CASE("the queue fetches what somebody waits for first, and over mobile data only that") {
+  Downloads device;
+  for (const char* name : {"A", "B", "Urgent"}) std::ofstream(device.later + "/" + name + ".txt") << name;
+  std::mutex mutex;
+  std::string asked;
+  device.server->setFaults([&](const std::string& id) {
+    std::lock_guard lock(mutex);
+    if (id.ends_with(".txt")) asked += id + " ";
+    return Fault{};
+  });
+  PreDownloadQueue& queue = *device.loader().queue;
+  queue.RequestPauseChange(true);
+  auto add = [&](std::string key, bool isUrgent) {
+    std::vector<std::string> keys{std::move(key)};
+    return device.await(queue.AddToQueueAsync(keys, isUrgent));
+  };
+  auto a = add("A", false), b = add("B", false), urgent = add("Urgent", true), again = add("Urgent", false);
+  CHECK(again->requests[0] == urgent->requests[0]);
+  bool hasWifi = false;
+  queue.hasWifiConnection = [&] { return hasWifi; };
+  queue.RequestPauseChange(false);
+  CHECK(!queue.RequestPauseChange(false));
+  device.until([&] { return urgent->isFinished(); });
+  for (int i = 0; i < 50; i++) device.step();
+  CHECK(queue.waitingForWifi());
+  CHECK(!a->isFinished());
+  hasWifi = true;
+  device.until([&] { return a->isFinished() && b->isFinished() && again->isFinished(); });
+  CHECK(asked == "files/Urgent.txt files/A.txt files/B.txt ");
+  CHECK(!add("A", true));
+}
