@@ -40,6 +40,7 @@ HeldControl BaseTutorialManager::control(std::string_view name) const {
 void BaseTutorialManager::pointAt(std::string_view name) { pointAt(control(name).object()); }
 
 void BaseTutorialManager::pointAt(Object& control) {
+  if (m_IsPaused) HeldControl(control).allow(true);
   m_Overlay->HighlightUI({&control});
   m_Overlay->handHelper().PrepareTapAndShowAndShow(middleOf(control));
 }
@@ -60,15 +61,31 @@ void BaseTutorialManager::onDash(std::function<void()> call) {
   m_Hud->object().below<DashButton>()->DashDone.add(this, call);
 }
 
+void BaseTutorialManager::teachDash() { hasDashButton() ? pointAt("Dash") : m_Overlay->ShowSwipeReminder(true); }
+
+bool BaseTutorialManager::isAlive() const {
+  const Frame& f = Game::Moment(*m_Game).now;
+  return f.Global().playerHolders[m_Game->localSlot(0)].state == PlayerState::Live;
+}
+
 void BaseTutorialManager::pause() {
+  if (m_IsPaused) return;
   m_IsPaused = true;
   Time::setScale(0);
   m_Overlay->SetShade(true);
+  for (auto* button : m_Hud->object().all<PlayerInput::ButtonInGame>()) {
+    HeldControl held(button->object());
+    if (!held.isAllowed()) continue;
+    held.allow(false);
+    m_Denied.push_back(held);
+  }
 }
 
 void BaseTutorialManager::goOn() {
   if (!std::exchange(m_IsPaused, false)) return;
   Time::setScale(1);
+  for (HeldControl& held : m_Denied) held.allow(true);
+  m_Denied.clear();
   m_Overlay->SetShade(false);
   endPointing();
 }

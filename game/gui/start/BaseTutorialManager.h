@@ -22,6 +22,7 @@ class HeldControl {
   }
   void show(bool isShown) { m_Group->setAlpha(isShown ? 1 : 0); }
   void allow(bool isAllowed) { m_Group->setInteractable(isAllowed); }
+  bool isAllowed() const { return m_Group->isInteractable(); }
   Object& object() const { return m_Group->object(); }
 
  private:
@@ -53,8 +54,10 @@ class BaseTutorialManager : public Component {
   void showStickHand(bool mayShow, double patience);  // once he hasn't touched the stick for so many seconds
   bool hasDashButton() const { return m_SettingsManager->dashButtonOn(); }
   void onDash(std::function<void()> call);  // however he does it
+  void teachDash();
+  bool isAlive() const;
 
-  // The match stands still, and all but what is pointed at is dim.
+  // The match stands still, and all but what is pointed at is dim and dead to touches.
   void pause();
   void goOn();
   bool isPaused() const { return m_IsPaused; }
@@ -72,6 +75,7 @@ class BaseTutorialManager : public Component {
   std::vector<::Subscription> m_SimEvents;
   Ref<LocalizationModule> m_Localization;
   Ref<SettingsManager> m_SettingsManager;
+  std::vector<HeldControl> m_Denied;  // in the pause
   double m_StickRestsSince = 0;
   bool m_IsPaused = false;
 };

@@ -40,6 +40,7 @@ void BootcampOverlay::Initialize() {
   m_CoreCanvasGroup->setAlpha(0);
   m_PanelMessageGui->SetPosition(INFO_PANEL_DISAPPEAR_POSITION);
   SetMiddleText("");
+  m_Highlighters->show(0, {});
 }
 
 void BootcampOverlay::onDisabled() {

@@ -1,12 +1,140 @@
-// The teacher of the second battle.
+// The teacher of the second battle: coins, and what to do when it gets hot. He stops the match for a lesson only when
+// the player needs it.
+#include "game/gui/hud/parts/GadgetButtonGui.h"
 #include "game/gui/start/BaseTutorialManager.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
+#include "game/match/hub/SimGuiUpdater.h"
+#include "simulation/model/AbilityComponents.h"
+#include "simulation/model/Events.h"
+#include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
 
 namespace QV::FTUE {
 
 class Tutorial2Manager : public BaseTutorialManager {
  public:
-  void CheckAndActivate() override {}
+  void Constructor(Game::SimGuiUpdater& updater, PlayerInput::PlayerInput& input,
+                   GUIReference<SpecialElementsOverlay> elements) {
+    m_Tips = elements;
+    m_AnyTouch.emplace(input, -1);
+    m_AnyTouch->ButtonPressed.add(this, [this] { endEnemyPause(); });
+    updater.Register(*this, &Tutorial2Manager::LowHpCheck);
+  }
+  void CheckAndActivate() override;
+  void onFrame() override;
+
+ private:
+  void OnProgress(const EventTutorial2Progress& event, int32_t);
+  void OnZombieAmbush(const EventAmbushStart&, int32_t) { start(CheckAndForceSwipe()); }
+  void OnDashUsed(const EventDashUsed& event, int32_t) { m_DashUsed += event.player == PlayerRef(0); }
+  void LowHpCheck(const Game::MatchView& match);
+  Routine land();
+  Routine CheckAndForceSwipe();
+  void announceEnemies();
+  void endEnemyPause();
+  void endLesson();
+  void tell(std::string_view step) { m_EventAggregator->Publish(Events::Tutorial2Progress{std::string(step)}); }
+
+  GUIReference<SpecialElementsOverlay> m_Tips;
+  std::optional<PlayerInput::VirtualButtonInGame> m_AnyTouch;  // ends the pause in which enemies are announced
+  double m_PausedAt = 0;
+  int m_DashUsed = 0;
 };
 COMPONENT(Tutorial2Manager)
+
+void Tutorial2Manager::CheckAndActivate() {
+  hear(&Tutorial2Manager::OnProgress);
+  hear(&Tutorial2Manager::OnZombieAmbush);
+  hear(&Tutorial2Manager::OnDashUsed);
+  control("Weapon").show(false);
+  control("Coins").show(false);
+  for (AbilityButtonGui* button : m_Hud->object().all<AbilityButtonGui>())
+    button->AbilityDone.add(this, [this] { endLesson(); });
+  onDash([this] { endLesson(); });
+  start(land());
+}
+
+// He lands where his first coins lie: the match takes the place first, and the wish to land some seconds later.
+Routine Tutorial2Manager::land() {
+  for (; m_Game; co_await seconds(0.5)) {
+    const Frame& f = Game::Moment(*m_Game).now;
+    const PlayerHolder& hero = f.Global().playerHolders[m_Game->localSlot(0)];
+    const auto& starts = f.Config().modeData.playerPrespawnsPositions;
+    if (hero.state == PlayerState::Live) co_return;
+    const Vec2 place = starts.empty() ? hero.spawnPosition : starts.front();
+    m_Input->DoCommand(SpawnCommand{.position = place, .doSpawn = f.Config().ToPrespawnTime(f, hero) < 0});
+  }
+}
+
+void Tutorial2Manager::OnProgress(const EventTutorial2Progress& event, int32_t) {
+  tell(nameOf(event.toStep));
+  if (event.toStep == ::Tutorial2Progress::PlayAlone) {
+    m_Overlay->AnimateShow(Text("ID_TUTORIAL2_COLLECT_COINS"), 0);
+    delayedCall(this, 6, [this] { m_Overlay->SetMainCompleted(true); });
+  }
+  if (event.toStep == ::Tutorial2Progress::PlayWithEnemies) announceEnemies();
+}
+
+// ---- Rivals come
+
+void Tutorial2Manager::announceEnemies() {
+  goOn();
+  m_Overlay->AnimateCompleteSequence(Text("ID_TUTORIAL2_ENEMY_SPAWN"), 0, true);
+  pause();
+  m_PausedAt = Time::unscaledNow();
+  m_AnyTouch->setEnabled(true);
+}
+
+// A thumb that was on its way already is no answer.
+void Tutorial2Manager::endEnemyPause() {
+  constexpr double TO_READ = 0.8;  // seconds
+  if (Time::unscaledNow() < m_PausedAt + TO_READ) return;
+  m_AnyTouch->setEnabled(false);
+  endLesson();
+  control("Coins").show(true);
+  delayedCall(this, 0.5f, [this] {
+    const auto corners = control("Coins").object().rect()->worldCorners();
+    m_Tips->ShowTooltip(*m_Hud, (corners[0] + corners[3]) / 2, Text("ID_TUTORIAL2_RAID_BEATPLAYERS_HINT"),
+                        {.isBelow = true}, "FtueRaidPlayersTip");
+  });
+}
+
+// ---- Lessons
+
+void Tutorial2Manager::endLesson() {
+  if (!isPaused()) return;
+  goOn();
+  m_Overlay->SetMainCompleted(true);
+}
+
+// Who hasn't dashed yet learns it when a horde is upon him.
+Routine Tutorial2Manager::CheckAndForceSwipe() {
+  co_await seconds(2);
+  while (m_DashUsed == 0 && (m_Overlay->haveHintShown() || isPaused())) co_await nextFrame();
+  if (m_DashUsed > 0 || !m_Game || !isAlive()) co_return;
+  tell("DoDash");
+  m_Overlay->AnimateShow(Text("ID_TUTORIAL2_DASH"), 0);
+  pause();
+  teachDash();
+}
+
+// Who is badly hurt learns what his medkit is for.
+void Tutorial2Manager::LowHpCheck(const Game::MatchView& match) {
+  const auto* live = match.get<LiveData>();
+  const auto* hero = match.get<PlayerAbilityManager>();
+  if (!match.isLocal || !live || !hero || live->hp == 0 || live->hp > live->maxHP / 2) return;
+  if (isPaused() || m_Overlay->haveHintShown() || hero->gadgetTimers[size_t(GadgetType::Medkit)] > 0) return;
+  for (size_t slot = 0; slot < hero->takenGadgets.size(); slot++) {
+    if (hero->takenGadgets[slot].gadgetType != GadgetType::Medkit) continue;
+    tell("UseMedkit");
+    m_Overlay->AnimateShow(Text("ID_TUTORIAL2_USE_MEDKIT"), 0);
+    pause();
+    return pointAt("Gadget" + std::to_string(slot + 1));
+  }
+}
+
+void Tutorial2Manager::onFrame() {
+  if (m_Game) showStickHand(isAlive() && !isPaused(), 5);
+}
 
 }  // namespace QV::FTUE

@@ -26,7 +26,6 @@ class TutorialManager : public BaseTutorialManager {
   void say(TutorialProgress step, int parts);
   void showControls(TutorialProgress step);
   void teach(TutorialProgress step);
-  void teachDash();
   bool shootsByHand() const;
 
   Ref<Game::PlayerCamera> m_PlayerCamera;
@@ -128,16 +127,14 @@ void TutorialManager::teach(TutorialProgress step) {
         pointAt("Ability");
       });
       break;
-    case DASH_GRENADE_STEP: teachDash(); break;
+    case DASH_GRENADE_STEP:
+      pause();
+      teachDash();
+      break;
     case CRAFT_CAR: pointAt("Craft"); break;
     case ENTER_CAR: pointAt("EnterCar"); break;
     default: break;
   }
-}
-
-void TutorialManager::teachDash() {
-  pause();
-  hasDashButton() ? pointAt("Dash") : m_Overlay->ShowSwipeReminder(true);
 }
 
 // Who doesn't move though he should sees how to.

@@ -191,12 +191,24 @@ MapSettings readMapSettings(const json& specific) {
   return settings;
 }
 
+// "[[0, -24], [2.5, 3]]"
+std::vector<Vec2> readPlaces(const json& specific, const char* key) {
+  std::vector<Vec2> places;
+  if (!has(specific, key, json::value_t::array)) return places;
+  for (const json& place : specific[key])
+    if (place.is_array() && place.size() == 2 && place[0].is_number() && place[1].is_number())
+      places.push_back(
+          {Fixed::ratio(int(place[0].get<double>() * 10), 10), Fixed::ratio(int(place[1].get<double>() * 10), 10)});
+  return places;
+}
+
 PlunderingGameModeConstants readPlunder(const json& specific, const GameplayConstants& constants) {
   using Ids = GameplayConstants::Ids;
   PlunderingGameModeConstants plunder;
   plunder.reviveAllowed = get(specific, "revive", false);
   plunder.playerCoins = uint8_t(get(specific, "deadDrop", 0));
   plunder.duration = uint16_t(get(specific, "duration", 300));
+  plunder.coinPrespawnsPositions = readPlaces(specific, "coins");
   constants.read(Ids::PlunderingBigCoinLimitMin, plunder.bigCoinValueMin)
       .read(Ids::PlunderingBigCoinLimitMax, plunder.bigCoinValueMax);
   constants.read(Ids::PlunderingRespawnCoinInterval, plunder.coinRespawnInterval)
@@ -318,6 +330,7 @@ std::optional<AmbushEvent> GameModeSetting::PrepareRuntimeConfig(RuntimeConfig& 
   }
   match.modeData.teamSize = uint8_t(config.TeamSize);
   match.modeData.playerImortality = get(specific, "immortal", false);
+  match.modeData.playerPrespawnsPositions = readPlaces(specific, "starts");
   return readAmbush(specific, tables, npcs, modifiersDifficulty, random);
 }
 

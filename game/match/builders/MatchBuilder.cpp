@@ -126,8 +126,8 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
   config.botHFSM = Assets::refOf(mode.botHFSM());
   auto* plunder = std::get_if<PlunderingGameModeConstants>(&config.modeData.mode);
   if (plunder && (order.strength.isFirstBattle || mode.simulationModeType == GameType::Tutorial2)) {
-    plunder->coinPrespawnsPositions = order.map.coinPoints;
-    config.modeData.playerPrespawnsPositions = order.map.playerSpawns;
+    if (!order.map.coinPoints.empty()) plunder->coinPrespawnsPositions = order.map.coinPoints;
+    if (!order.map.playerSpawns.empty()) config.modeData.playerPrespawnsPositions = order.map.playerSpawns;
   }
 
   mode.PrepareBattleModifiers(config);

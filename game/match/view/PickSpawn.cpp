@@ -22,6 +22,11 @@ void PickSpawn::Construct(Corvane::Core::PlayerInput::PlayerInput& input, Player
   runner.ViewUpdated.add(this, [this](const Moment& moment) { OnUpdateGame(moment); });
 }
 
+// A beginner has enough to learn.
+static bool landsByItself(const Frame& f) {
+  return f.Config().gameType == GameType::Tutorial || f.Config().gameType == GameType::Tutorial2;
+}
+
 void PickSpawn::begin(Session& game) {
   const Moment moment(game);
   if (!moment.local.valid()) return;
@@ -29,7 +34,7 @@ void PickSpawn::begin(Session& game) {
   if (moment.now.exists(local.character))
     return SkipSpawnPick(local.character, moment.local, local.team, local.deathSource.origin);
   const bool isLate = moment.now.Config().ToPrespawnTime(moment.now, local) <= 0;
-  isLate || local.bot ? SetFinalSpawnStep(local) : Show();
+  isLate || local.bot || landsByItself(moment.now) ? SetFinalSpawnStep(local) : Show();
 }
 
 void PickSpawn::Show() {
@@ -40,8 +45,8 @@ void PickSpawn::Show() {
 
 void PickSpawn::SetFinalSpawnStep(const PlayerHolder& holder) {
   m_Step = Step::Ground;
-  const bool landsByItself = Moment(*m_Runner->running()).now.Config().gameType == GameType::Tutorial;
-  if (!landsByItself) m_EventAggregator->Publish(Events::HideSpawnPickEvent{.setPrepared = true});
+  if (!landsByItself(Moment(*m_Runner->running()).now))
+    m_EventAggregator->Publish(Events::HideSpawnPickEvent{.setPrepared = true});
   m_PlayerCamera->Reset();
   SetCameraForSpawn(holder);
   m_PlayerCamera->SetPlayerAndActivate(holder.player, isFarEnd(holder));

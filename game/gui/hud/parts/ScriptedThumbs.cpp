@@ -63,7 +63,8 @@ void ScriptedThumbs::onDisabled() {
 void ScriptedThumbs::play() {
   const Session* session = Session::Default();
   if (!session || !session->hasFrames()) return onDisabled();
-  if (const auto next = placeOf("Continue")) {  // a window that wants to be left
+  const auto leave = placeOf("Continue");  // a window that wants to be left
+  if (const auto next = leave ? leave : placeOf("TapToContinueText")) {
     m_Left.touch({});
     return m_Right.touch(m_Right.at ? std::nullopt : next);
   }
