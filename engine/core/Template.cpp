@@ -4,8 +4,10 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Content.h"
+#include "engine/core/Described.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Log.h"
+#include "engine/core/Recipes.h"
 #include "engine/core/Rect.h"
 #include "engine/core/Tree.h"
 
@@ -84,6 +86,8 @@ class Builder {
     build(object, source.roots[0], source.file);
     if (own.file) m_Places[&object] = own;
   }
+
+  void buildFrom(Object& object, const Recipe& recipe) { build(object, recipe.node, recipe.file); }
 
   void fill(const std::vector<Component*>& components) {
     for (Setting& setting : m_Settings) write(setting);
@@ -404,6 +408,17 @@ class SceneBuilder : Builder {
   }
   const std::vector<Template::Root>& roots() const { return m_Roots; }
 
+  static Object& described(const Recipe& recipe, Object& parent) {
+    Object& object = Object::create(recipe.node.name, &parent);
+    object.setActive(false);  // until its fields are filled
+    Builder builder;
+    builder.buildFrom(object, recipe);
+    builder.fill(object.all<Component>());
+    object.tellFilled();
+    object.setActive(true);
+    return object;
+  }
+
  private:
   bool step() {
     if (m_Built < m_Pieces.size()) {
@@ -476,6 +491,8 @@ Object* Template::create(std::string_view name, Object* parent, Container* conta
   Object* original = prototype(name);
   return original ? &original->copy(parent, container) : nullptr;
 }
+
+Object& createDescribed(const Recipe& recipe, Object& parent) { return SceneBuilder::described(recipe, parent); }
 
 std::vector<Template::Root> Template::build(const std::string& file) {
   SceneBuild build(file);

@@ -12,6 +12,7 @@
 #include "framework/content/tables/GearTables.h"
 #include "framework/content/tables/ShopTables.h"
 #include "framework/core/Languages.h"
+#include "framework/pictures/MenuPictures.h"
 #include "framework/presets/GamePresets.h"
 #include "game/flow/events/BattleEndRecords.h"
 #include "game/flow/player/Wallet.h"
@@ -110,7 +111,7 @@ class Checker {
   }
   void look(const std::string& whose, const std::string& named) {
     if (named.starts_with("ID_")) text(whose, named);
-    else if (named.find('/') != named.npos) made(whose, named);
+    else if (named.find('/') != named.npos) picture(whose, named);
     else if (!named.empty() && !engine::Sprite::find(named) && !engine::Recipes::find(".meshes", named))
       m_Mistakes.insert(whose + ": there is no sprite or mesh " + named);
   }
@@ -120,6 +121,9 @@ class Checker {
   }
   void mesh(const std::string& whose, const std::string& name) {
     if (!engine::Recipes::find(".meshes", name)) m_Mistakes.insert(whose + ": there is no mesh " + name);
+  }
+  void picture(const std::string& whose, const std::string& name) {
+    if (!Corvane::Core::hasMenuPicture(name)) m_Mistakes.insert(whose + ": there is no picture " + name);
   }
   void made(const std::string& whose, const std::string& name) {
     if (!engine::Content::find(name, ".template")) m_Mistakes.insert(whose + ": there is no template " + name);

@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "framework/download/ContentLoader.h"
+#include "framework/pictures/LinkedPictures.h"
 #include "outside/gameserver/TestClient.h"
 
 using namespace Corvane::Core;
@@ -115,4 +116,21 @@ TEST_CASE("the queue fetches what somebody waits for first, and over mobile data
   device.until([&] { return a->isFinished() && b->isFinished() && again->isFinished(); });
   CHECK(asked == "files/Urgent.txt files/A.txt files/B.txt ");
   CHECK(!add("A", true));
+}
+
+TEST_CASE("a linked picture is fetched once, and what is none is forgotten") {
+  Downloads device;
+  const auto picture = std::filesystem::absolute("content/engine/pictures/StudioLight.png");
+  std::filesystem::copy_file(picture, device.later + "/Banner.png");
+  std::ofstream(device.later + "/Broken.png") << "no picture";
+  std::atomic<int> asked = 0;
+  device.server->setFaults([&](const std::string& id) {
+    asked += id.ends_with(".png");
+    return Fault{};
+  });
+  const std::string url = device.server->url() + "/files/";
+  for (int i = 0; i < 2; i++) CHECK(device.await(linkedPicture(url + "Banner.png")) != nullptr);
+  CHECK(asked == 1);
+  for (int i = 0; i < 2; i++) CHECK(device.await(linkedPicture(url + "Broken.png")) == nullptr);
+  CHECK(asked == 3);
 }

@@ -2,6 +2,8 @@
 
 #include "framework/content/tables/ProgressTables.h"
 #include "framework/gui/Window.h"
+#include "framework/pictures/RemoteImage.h"
+#include "framework/presets/GamePresets.h"
 #include "game/gui/home/ModeLook.h"
 #include "game/match/modes/ModeSlotsManager.h"
 
@@ -33,14 +35,17 @@ class ModeSelectSlotPanelGui : public GUIElement {
     m_ModeSlotsManager->SelectModeSlot(m_Slot);
     object().above<GUIDialog>()->HideDialog();
   }
-  FIELDS(m_Picture, m_Name, m_Map, m_Kind, m_Players, m_Left, m_Chosen, m_New, m_Locked, m_Unlock, m_Modes, m_Flash)
+  FIELDS(m_Picture, m_Ground, m_Name, m_Map, m_Kind, m_Players, m_Left, m_Chosen, m_New, m_Locked, m_Unlock, m_Modes,
+         m_Flash)
 
  private:
   void showMode(const GameModeSetting& mode) {
     get<Image>()->setColor(colorOf(mode));
-    m_Picture->setSprite(mode.config.TextureName);
+    m_Picture->setPicture("GameModes/" + mode.config.TextureName);
+    const auto& map = DataPresets::preset<DataPresets::MapInfo>(mode.pickedMapName);
+    m_Ground->setPicture(map.iconTextureId);
     m_Name->setText(Text(mode.config.NameLoc));
-    m_Map->setText(Text("ID_Map" + mode.pickedMapName));
+    m_Map->setText(Text(map.mapLocId));
     m_Kind->setText(Text(mode.isPvp() ? "ID_PvP" : "ID_PvE"));
     m_Players->setText("<icon=account> " + NumberFormatting::Format(mode.GetPlayersCount()));
     m_Left->Initialize([this] {
@@ -69,7 +74,7 @@ class ModeSelectSlotPanelGui : public GUIElement {
   Ref<Meta::PlayerManager> m_PlayerManager;
   int m_Slot = 0;
   std::string m_Group;
-  Ref<Image> m_Picture;
+  Ref<RemoteImage> m_Picture, m_Ground;
   Ref<Label> m_Name, m_Map, m_Kind, m_Players, m_Unlock, m_Modes;
   Ref<TimeUpdater> m_Left;
   Ref<Object> m_Chosen, m_Locked;

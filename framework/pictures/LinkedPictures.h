@@ -1,0 +1,23 @@
+#pragma once
+// Pictures that live events, offers and seasons link to: "https://...". They are fetched once and kept on the device.
+
+#include <memory>
+#include <string>
+
+#include "engine/core/Task.h"
+
+namespace engine {
+class Texture;
+}
+
+namespace Corvane::Core {
+
+bool isLink(std::string_view picture);
+
+// None, if it can't be had; the log says why. All who show the same share one texture.
+engine::Task<std::shared_ptr<engine::Texture>> linkedPicture(std::string link);
+
+// Fetches it before somebody needs it. What is no link is left alone.
+engine::Task<> preDownloadPicture(std::string link);
+
+}  // namespace Corvane::Core

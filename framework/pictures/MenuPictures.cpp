@@ -1,0 +1,71 @@
+#include "framework/pictures/MenuPictures.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
+#include "engine/core/Described.h"
+#include "engine/core/Device.h"
+#include "engine/core/Recipes.h"
+#include "engine/interface/Canvas.h"
+#include "engine/pictures/OnlyOne.h"
+
+namespace Corvane::Core {
+using namespace engine;
+
+// On a sheet of its own, which no window shows.
+static void draw(const Recipe& recipe, RenderTexture& target) {
+  Object& sheet = Object::create("Sheet");
+  Canvas& canvas = sheet.add<Canvas>();
+  canvas.setEnabled(false);
+  const Vector2 size{float(target.width()), float(target.height())};
+  sheet.rect()->setSize(size);
+  sheet.setLocalScale(Vector3::one());
+  createDescribed(recipe, sheet);
+  canvas.refresh();
+  target.begin();
+  canvas.show(Projection::flat(size * -0.5f, size * 0.5f));
+  target.end();
+  sheet.destroy();
+}
+
+static Vector2 sizeOf(const Recipe& recipe) {
+  for (const TreeNode::Word& word : recipe.node.words) {
+    Vector2 size;
+    const std::string& text = word.value.text;
+    if (word.key.empty() && std::isdigit((unsigned char)text[0]) && text.find('x') != text.npos)
+      return read(word.value, size), size;
+  }
+  recipe.complain(recipe.node.line, "a picture needs its size, such as 400x300");
+  return {100, 100};
+}
+
+struct MenuPictures : Component {
+  std::map<std::string, std::weak_ptr<RenderTexture>, std::less<>> known;
+
+  void onCreated() override {
+    Screen::get().graphicsLost.add(this, [this] {
+      for (auto& [name, picture] : known)
+        if (auto texture = picture.lock()) draw(*Recipes::need(".pictures", name), *texture);
+    });
+  }
+};
+COMPONENT(MenuPictures)
+
+bool hasMenuPicture(std::string_view name) {
+  return Recipes::find(".pictures", name) || Content::find(name, Texture::EXTENSION);
+}
+
+std::shared_ptr<Texture> menuPicture(std::string_view name) {
+  if (!Recipes::find(".pictures", name) && Content::find(name, Texture::EXTENSION)) return Content::get<Texture>(name);
+  auto recipe = Recipes::need(".pictures", name);
+  if (!recipe) recipe = Recipes::find(".pictures", "Missing");
+  if (!recipe || !Painting::isPossible()) return nullptr;
+  auto& known = onlyOne<MenuPictures>().known[recipe->node.name];
+  if (auto picture = known.lock()) return picture;
+  const Vector2 size = sizeOf(*recipe);
+  auto picture = std::make_shared<RenderTexture>(int(size.x), int(size.y));
+  draw(*recipe, *picture);
+  known = picture;
+  return picture;
+}
+
+}  // namespace Corvane::Core

@@ -1,0 +1,24 @@
+#pragma once
+// The large pictures of menus. Most are described like templates, many to a file (*.pictures), and drawn once:
+//
+//   Ranks/Gold 400x400
+//     Badge fill Image sprite=rank-Gold
+//
+// Others are PNG files of the content. RemoteImage shows them in windows.
+
+#include <memory>
+#include <string_view>
+
+namespace engine {
+class Texture;
+}
+
+namespace Corvane::Core {
+
+bool hasMenuPicture(std::string_view name);
+
+// Shared by all who show it, and gone with the last of them. For one that nobody made, a picture that can't be
+// overlooked; none without a graphics card.
+std::shared_ptr<engine::Texture> menuPicture(std::string_view name);
+
+}  // namespace Corvane::Core

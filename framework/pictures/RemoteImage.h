@@ -1,0 +1,33 @@
+#pragma once
+// A menu picture or a linked one in a window. It is held only while it is seen.
+//
+//   Card RemoteImage picture=Maps/FFA_Map_1 fills=yes 600x300
+
+#include "engine/core/Task.h"
+#include "engine/interface/Image.h"
+
+namespace Corvane::Core {
+
+class RemoteImage : public engine::Image {
+ public:
+  const std::string& picture() const { return m_Picture; }
+  void setPicture(std::string_view name);  // of the content, or a link; "": none
+
+  void onEnabled() override;
+  void onDisabled() override;
+  void onResized() override;
+  FIELDS(m_Picture, m_Fills, m_Loading)
+
+ protected:
+  void draw(engine::Drawing& drawing, const engine::Plane& plane) override;
+
+ private:
+  engine::Task<> show();
+  void fit();
+  engine::Vector2 scaleOf(const engine::Texture& picture) const;
+  std::string m_Picture;
+  bool m_Fills = false;                           // what is too long of the picture is cut off; else all of it is seen
+  engine::OptionalRef<engine::Object> m_Loading;  // seen until the picture has come
+};
+
+}  // namespace Corvane::Core
