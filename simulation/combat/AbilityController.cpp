@@ -7,7 +7,6 @@
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/combat/heroes/Lily.h"
 #include "simulation/combat/heroes/Maverick.h"
-#include "simulation/combat/heroes/Sarah.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/BulletComponents.h"
@@ -34,12 +33,9 @@ uint8_t bestSphereBoost(Frame& f, Vec2 position, Fixed h, uint8_t team, uint8_t 
 
 int32_t quarterSecond(const Frame& f) { return f.UpdateRate() / 4; }
 
-// Sarah's stations last longer.
 int32_t stationFrames(const Frame& f, const Hero& hero, Fixed seconds) {
-  int32_t frames = Summons::roundedUp(f, seconds);
-  auto* sarah = assetOf<HeroConfigs>(f).playedBy<SarahConfig>(hero.player);
-  return sarah ? (frames + sarah->GetPerkBoost(hero.perks(), SarahPerks::DurationProlongGadgets) * frames / 100).round()
-               : frames;
+  const HeroConfigBase& config = assetOf<HeroConfigs>(f).GetHeroConfig(hero.player);
+  return config.GadgetLife(hero.perks(), Summons::roundedUp(f, seconds)).round();
 }
 
 uint16_t stationHp(const Frame& f, const Hero& hero) {

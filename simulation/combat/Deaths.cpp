@@ -7,7 +7,6 @@
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/Strike.h"
-#include "simulation/combat/heroes/Lockheart.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
@@ -26,19 +25,6 @@ struct Killed {
   EntityTypes type = EntityTypes::None;
   int32_t data = 0;
 };
-
-void prolongKillersAbility(Strike& s) {
-  auto* lockheart = assetOf<HeroConfigs>(s.f).playedBy<LockheartConfig>(s.attacker);
-  if (!lockheart || !s.byPlayer() || !(s.isCharacter || s.isZombie || s.isNpc)) return;
-  EntityRef killer = s.f.Global().playerHolders[s.hit.source].character;
-  auto* live = s.f.get<LiveData>(killer);
-  auto* manager = s.f.get<PlayerAbilityManager>(killer);
-  int level = s.attacker->perks.HavePerk(LockheartPerks::KillProlong);
-  if (!live || live->hp == 0 || !manager || manager->playerAbilityRemainingDuration <= 0 || level == 0) return;
-  manager->playerAbilityDuration =
-      fixed::min(manager->playerAbilityDuration + lockheart->GetPerkBoostForLevel(LockheartPerks::KillProlong, level),
-                 forLevel(lockheart->prolongedDurationLimit, level));
-}
 
 void collapse(Strike& s) {
   Frame& f = s.f;
@@ -59,9 +45,7 @@ int moreItems(Strike& s) {
   if (s.source.type == EntityTypes::PlayerCharacter)
     more += Fixed(s.roll()) <
             assetOf<BoosterConfigs>(s.f).GetSingleValureForBooster(BoosterType::KillMoreItems, 0, s.attacker);
-  if (auto* lockheart = assetOf<HeroConfigs>(s.f).playedBy<LockheartConfig>(s.attacker))
-    more += Fixed(s.roll()) < lockheart->GetPerkBoost(s.attacker->perks, LockheartPerks::KillDropItem);
-  return more;
+  return more + assetOf<HeroConfigs>(s.f).GetHeroConfig(*s.attacker).FindsMore(s);
 }
 
 bool isLastOfTeam(const Frame& f, const PlayerHolder& victim) {
@@ -291,7 +275,7 @@ void rewardKiller(Strike& s) {
 }  // namespace
 
 bool die(Strike& s) {
-  prolongKillersAbility(s);
+  assetOf<HeroConfigs>(s.f).GetHeroConfig(s.attacker).OnKill(s);
   collapse(s);
   Killed killed = tellDeath(s);
   if (killed.type == EntityTypes::WraithDrone) return false;  // its explosion tells it

@@ -22,7 +22,9 @@
 struct BotDifficultyDefinition;
 struct Bullet;
 struct PlayerBot;
+struct Shot;
 struct Strike;
+class WeaponAttack;
 
 // A character on the field, as his ability and his gadgets see him.
 struct Hero {
@@ -92,6 +94,11 @@ template <class T> T forLevel(const std::vector<T>& values, int level) {
   return level < 1 || values.empty() ? T{} : values[std::min(size_t(level), values.size()) - 1];
 }
 
+// What a hero makes of a gadget that he uses: factors of its reach and of the time until it works.
+struct GadgetTuning {
+  Fixed reach = 1, delay = 1;
+};
+
 class HeroConfigBase {
  public:
   Fixed abilityCooldown = 25;       // seconds
@@ -109,12 +116,36 @@ class HeroConfigBase {
   virtual void StopAbility(Frame&, Hero&) const {}  // its duration has run out, or the character leaves play
   virtual void UpdatePlayerAbility(Frame& f, Hero& hero) const;  // once a frame: timer and duration
   virtual void AbilityInteract(Frame&, Hero&) const {}           // in place of DoAbility, for abilities that always run
-  virtual void OnHurt(Strike&) const {}                          // he is hit, and what protects him takes its part
-  virtual void OnWounded(Strike&, PlayerAbilityManager&) const {}  // he has lost hit points
-  virtual void OnHit(Strike&, const Bullet&) const {}              // his own shot hit something
   virtual bool BotCanAbility(Frame&, const BotView&) const { return false; }
   virtual bool CanHeroBossAbility(Frame& f, EntityRef boss) const;  // whether one who plays the boss should use it
   virtual Fixed GetAbilityDuration(const HeroPerks&) const { return -1; }  // seconds; below 0: it is over at once
+
+  // What else sets him apart in a fight. The rules ask whoever it may concern; most have nothing to say.
+  virtual void OnSpawn(Frame&, EntityRef, const RuntimePlayer&, int /*maxHp*/, int /*damageBoost*/) const {}
+  virtual void OnHurt(Strike&) const {}                            // he is hit, and what protects him takes its part
+  virtual void OnWounded(Strike&, PlayerAbilityManager&) const {}  // he has lost hit points
+  virtual void OnKill(Strike&) const {}
+  virtual bool FindsMore(Strike&) const { return false; }  // what he killed drops another item
+
+  virtual void OnShot(const Frame&, const WeaponAttack&, Shot&) const {}  // before it leaves his weapon
+  virtual void OnHit(Strike&, const Bullet&) const {}                     // his own shot hit something
+  virtual void OnReloaded(Frame&, EntityRef, const HeroPerks&) const {}
+
+  virtual Fixed SpeedFactor(const Frame&, const Hero&, bool /*fires*/) const { return 1; }
+  virtual void OnDash(Hero&) const {}
+  virtual void OnDashing(Frame&, const Hero&) const {}            // in each frame of a dash
+  virtual bool MayDashAgain(const Hero&) const { return false; }  // at once, at a dash's end
+  virtual Fixed DashDuration(const HeroPerks&, Fixed seconds) const { return seconds; }
+  // Of the time for which he must be left in peace before he heals, in percent; 0: all of it.
+  virtual Fixed RestPercent(const Frame&, EntityRef, const HeroPerks&) const { return 0; }
+
+  virtual bool TakesInstantly(Frame&, EntityRef, const HeroPerks&) const { return false; }  // an item that he passes
+  virtual Fixed GadgetTakeSpeed(const HeroPerks&) const { return 0; }                       // a factor; 0: none
+  virtual int8_t OnGadgetTaken(Frame&, const Hero&, int8_t quality) const { return quality; }
+  virtual void OnKevlar(Frame&, const Hero&) const {}  // he has put on new armour
+  virtual GadgetTuning Tune(GadgetType, const HeroPerks&) const { return {}; }
+  virtual Fixed GadgetLife(const HeroPerks&, Fixed life) const { return life; }
+  virtual void OnGadget(Frame&, const Hero&, GadgetType, EntityRef) const {}  // what he has thrown or set up
 
   // For abilities that change the hero himself: others can't aim at him for a reason of these.
   static void StartStateSwitchAbility(Frame& f, Hero& hero, DenyAimIndicators bits);
@@ -138,6 +169,11 @@ class HeroConfigBase {
   Fixed GetMaxPerkBoost(Perk perk) const;
 
   void SetLevelData(std::vector<Fixed> data, size_t perk);
+
+ protected:
+  static int8_t MayImprove(const Hero& hero, int8_t quality, Fixed chance) {
+    return int8_t(quality + (chance > 0 && chance > hero.rng.nextInt(0, 100)));
+  }
 };
 
 // A hero whose ability lasts.

@@ -5,8 +5,6 @@
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/ShootingSystem.h"
-#include "simulation/combat/heroes/Dutch.h"
-#include "simulation/combat/heroes/Jenn.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -51,39 +49,6 @@ int boostDamage(Frame& f, const Gunner& gunner, const WeaponAttack& def, int dam
   return std::min(damage, 0xffff);
 }
 
-SlowDownEffect slowDown(const Frame& f, Fixed percent, Fixed seconds) {
-  return {.percent = uint8_t(percent.floor()), .duration = f.Frames(seconds)};
-}
-
-void applyHeroRules(Frame& f, const Gunner& gunner, const WeaponAttack& def, Shot& shot) {
-  const auto& heroes = assetOf<HeroConfigs>(f);
-  const HeroPerks& perks = gunner.player->perks;
-
-  if (auto* jenn = heroes.playedBy<JennConfig>(gunner.player);
-      jenn && def.weaponIndex == WeaponDefinition::MAKEITRAIN_ABILITY_REPLACE_INDEX)
-    if (int level = perks.HavePerk(JennPerks::CripplingBullets))
-      shot.effects.slowDown = slowDown(f, jenn->GetPerkBoost(perks, JennPerks::CripplingBullets),
-                                       forLevel(jenn->slowDurationByPerkLevel, level));
-
-  if (gunner.player->playerAbility == PlayerAbility::SpeedUp)
-    shot.penetrating = gunner.player->passiveAbilityBoost < shot.rng.nextInt(0, 100);
-
-  auto* dutch = heroes.playedBy<DutchConfig>(gunner.player);
-  if (!dutch || def.weaponType != WeaponType::Minigun ||
-      def.weaponIndex != WeaponDefinition::MINIGUN_ABILITY_REPLACE_INDEX)
-    return;
-  if (perks.HavePerk(DutchPerks::SlowingMinigun))
-    shot.effects.slowDown =
-        slowDown(f, dutch->GetPerkBoost(perks, DutchPerks::SlowingMinigun), dutch->slowDownDuration);
-  if (Fixed percent = dutch->GetPerkBoost(perks, DutchPerks::Healing); percent > 0)
-    shot.effects.addHP = {
-        .damagePercent = uint8_t(percent.floor()), .healType = HealType::PercVampircMinigun, .toHeal = gunner.entity};
-  if (int level = perks.HavePerk(DutchPerks::DamageBoost))
-    shot.effects.damageIncrease = {
-        .percentIncrease = uint8_t(dutch->GetPerkBoost(perks, DutchPerks::DamageBoost).floor()),
-        .targetLiveLimit = forLevel(dutch->damageBoostLimit, level)};
-}
-
 void applyBoosters(Frame& f, const Gunner& gunner, const WeaponAttack& def, Shot& shot) {
   if (def.weaponType == WeaponType::Minigun || WeaponDefinition::IsAbilityWeapon(def.weaponIndex)) return;
   const auto& boosters = assetOf<BoosterConfigs>(f);
@@ -94,7 +59,7 @@ void applyBoosters(Frame& f, const Gunner& gunner, const WeaponAttack& def, Shot
                                       gunner.transform.Position, shot.shootHeight});
   }
   if (BoosterValues slow = boosters.GetForPlayer(BoosterType::DamageSlowEnemy, gunner.player))
-    shot.effects.slowDown = slowDown(f, slow[0], slow[1]);
+    shot.effects.SlowDown(f, slow[0], slow[1]);
 }
 
 bool isFirstLesson(const Frame& f) {
@@ -136,7 +101,7 @@ void ProcessWeapon(Frame& f, const Gunner& gunner, const WeaponAttack& def, Weap
                         .knockBack = own<KnocBackEnemies>(f, gunner.entity),
                         .element = own<ElementExplosion>(f, gunner.entity)}};
   if (gunner.player) {
-    applyHeroRules(f, gunner, def, shot);
+    assetOf<HeroConfigs>(f).GetHeroConfig(*gunner.player).OnShot(f, def, shot);
     applyBoosters(f, gunner, def, shot);
   }
   if (isFirstLesson(f)) shot.halfAngle = 0;

@@ -2,7 +2,6 @@
 
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
-#include "simulation/combat/heroes/BigBob.h"
 #include "simulation/combat/heroes/Maverick.h"
 #include "simulation/combat/heroes/Riko.h"
 #include "simulation/field/CompareHelpers.h"
@@ -47,8 +46,7 @@ Fixed mineRadius(const Frame& f, PlayerRef owner) {
   Fixed radius = f.Config().mineExplosionRadius;
   const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(owner);
   if (!player) return radius;
-  if (auto* bigBob = assetOf<HeroConfigs>(f).playedBy<BigBobConfig>(player))
-    radius *= bigBob->GetPerkBoostOr1(player->perks, BigBobPerks::GadgetMineBigger);
+  radius *= assetOf<HeroConfigs>(f).GetHeroConfig(*player).Tune(GadgetType::Mine, player->perks).reach;
   return player->ApplyGrenadeAreaBoost(radius);
 }
 

@@ -6,7 +6,6 @@
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/ShootingSystem.h"
-#include "simulation/combat/heroes/Dolph.h"
 #include "simulation/combat/heroes/Dutch.h"
 #include "simulation/combat/heroes/Jenn.h"
 #include "simulation/combat/heroes/Riko.h"
@@ -29,6 +28,10 @@ void Shooter::Reset(const WeaponAttack& def, bool keepFire) {
   ToFire = def.toFirstShoot;
   batchBullets = def.bulletsInBatch;
   shooterFlags = keepFire ? shooterFlags & SHOOTING : 0;
+}
+
+void CarriedEffects::SlowDown(const Frame& f, Fixed percent, Fixed seconds) {
+  slowDown = {.percent = uint8_t(percent.floor()), .duration = f.Frames(seconds)};
 }
 
 void CarriedEffects::AddTo(Frame& f, EntityRef bullet) const {
@@ -101,10 +104,7 @@ bool WeaponAttack::ReloadUpdate(Frame& f, Weapon& weapon, Fixed reloadingBoost, 
   }
   if (GetReloadFrames(f, weapon, reloadingBoost) > f.Number - weapon.reloadStartFrame) return false;
   weapon.FastForwardReloading(*this);
-
-  if (auto* dolph = assetOf<HeroConfigs>(f).playedBy<DolphConfig>(player))
-    if (Fixed boost = dolph->GetPerkBoost(player->perks, DolphPerks::FirstShot); boost > 0)
-      f.add<ShotBoostDamage>(character, {.percent = uint8_t(boost.floor()), .remainingCount = 1});
+  if (player) assetOf<HeroConfigs>(f).GetHeroConfig(*player).OnReloaded(f, character, player->perks);
   return true;
 }
 

@@ -22,6 +22,7 @@ struct CarriedEffects {
   std::optional<DamageIncreaseLimitted> damageIncrease;
   std::optional<ElementExplosion> element;
 
+  void SlowDown(const Frame& f, Fixed percent, Fixed seconds);
   void AddTo(Frame& f, EntityRef bullet) const;
 };
 

@@ -3,8 +3,6 @@
 #include "simulation/combat/AbilityController.h"
 #include "simulation/combat/Healing.h"
 #include "simulation/combat/HeroConfigs.h"
-#include "simulation/combat/heroes/Breach.h"
-#include "simulation/combat/heroes/Murphy.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/StatusComponents.h"
@@ -27,24 +25,6 @@ void addCommonItem(Frame& f, PlayerRef player, CommonItemType type, int quality,
   ItemSpawning::Forget(f, type);
 }
 
-// Some heroes make more of a gadget, or of the moment.
-int8_t improveGadget(Frame& f, const Hero& hero, int8_t quality) {
-  if (!hero.player) return quality;
-  const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
-  PlayerAbility ability = hero.player->playerAbility;
-  if (ability == PlayerAbility::Clones || ability == PlayerAbility::Drone) {
-    Fixed chance = heroes.GetHeroConfig(*hero.player)
-                       .GetPerkBoost(hero.perks(), LilyPerks::BetterGadgets);  // the same number for both
-    if (chance > 0 && chance > hero.rng.nextInt(0, 100)) quality++;
-  }
-  if (auto* murphy = heroes.playedBy<MurphyConfig>(hero.player))
-    if (int level = hero.perks().HavePerk(MurphyPerks::CollectSpeedUp))
-      SpeedUp::AddSpeedup(f, hero.character, forLevel(murphy->speedUpPercent, level),
-                          f.Frames(murphy->GetPerkBoostForLevel(MurphyPerks::CollectSpeedUp, level)),
-                          SpeedUpSource::CollectedGadget);
-  return std::min(quality, f.Config().maxGadgetQuality);
-}
-
 // A medkit or kevlar that he needs now. False when it goes into a slot.
 bool useAtOnce(Frame& f, const Hero& hero, GadgetType gadget, int8_t quality) {
   Heal heal{.who = hero.character,
@@ -54,8 +34,7 @@ bool useAtOnce(Frame& f, const Hero& hero, GadgetType gadget, int8_t quality) {
   if (gadget == GadgetType::Kevlar && hero.live.kevlar < hero.live.maxKevlar) {
     heal.amount = AbilityController::RecomputeKevlarByQuality(f, hero, quality);
     AddKevlar(f, heal);
-    if (auto* breach = assetOf<HeroConfigs>(f).playedBy<BreachConfig>(hero.player))
-      breach->ApplyKevlarKickStart(f, hero.character, hero.perks());
+    assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).OnKevlar(f, hero);
   } else if (gadget == GadgetType::Medkit && hero.live.hp && hero.live.hp < hero.live.maxHP) {
     heal.amount =
         f.ApplyHealBoost(AbilityController::RecomputeMedkidByQuality(f, hero, quality), hero.player, hero.owner);
@@ -73,7 +52,8 @@ void PlayerCharacterSystem::OnTakeItem(Frame& f, EntityRef itemRef, TakeableItem
   std::optional<Hero> hero = Hero::Of(f, character);
   if (!hero || !live->myOwner.valid()) return;
   if (const GadgetType* gadget = itemData->gadget()) {
-    int8_t quality = improveGadget(f, *hero, itemData->quality);
+    int8_t quality = assetOf<HeroConfigs>(f).GetHeroConfig(hero->player).OnGadgetTaken(f, *hero, itemData->quality);
+    quality = std::min(quality, f.Config().maxGadgetQuality);
     if (useAtOnce(f, *hero, *gadget, quality)) itemData->quality = int8_t(itemData->quality + USED_AT_ONCE);
     else hero->manager.AddGadget(f, character, *gadget, quality);
   } else if (const CommonItemType* common = itemData->common()) {

@@ -5,9 +5,6 @@
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/WeaponAttachments.h"
 #include "simulation/combat/WeaponDefinition.h"
-#include "simulation/combat/heroes/Goro.h"
-#include "simulation/combat/heroes/JackO.h"
-#include "simulation/combat/heroes/Murphy.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
 #include "simulation/model/AiComponents.h"
@@ -48,15 +45,6 @@ LiveData newLife(Frame& f, const PlayerHolder& holder, const RuntimePlayer& play
           .myOwner = holder.player};
 }
 
-void addOverHeal(Frame& f, EntityRef entity, const RuntimePlayer& player, int maxHp) {
-  auto* goro = assetOf<HeroConfigs>(f).playedBy<GoroConfig>(&player);
-  int percent = goro ? goro->GetPerkBoost(player.perks, GoroPerks::OverHeal).floor() : 0;
-  if (percent == 0) return;
-  f.add<OverHeal>(entity, {.percent = uint8_t(percent),
-                           .removeLive = uint8_t((goro->overhealRemoveFract * maxHp / 100).floor()),
-                           .resetFramesToCheck = uint8_t(f.Frames(goro->overhealRemoveTime))});
-}
-
 PlayerAbilityManager newAbility(const Frame& f, const RuntimePlayer& player, const StatBonuses& bonuses) {
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
   PlayerAbilityManager manager{
@@ -94,7 +82,6 @@ void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player) {
 
 void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer& player, const HeroConfigBase& hero,
                                  int maxHp, int damageBoost) {
-  addOverHeal(f, entity, player, maxHp);
   const BoosterConfigs& boosters = assetOf<BoosterConfigs>(f);
   if (BoosterValues ram = boosters.GetForPlayer(BoosterType::DashRam, &player))
     f.add<DashRamData>(entity, {.power = uint16_t(ram[0].floor())});
@@ -106,25 +93,7 @@ void AddBoosterAndPerkComponents(Frame& f, EntityRef entity, const RuntimePlayer
   }
   if (BoosterValues rage = boosters.GetForPlayer(BoosterType::DamageBoostAbilityCooldown, &player))
     f.add<DamageBoosAbility>(entity, {.limit = uint16_t((rage[1] * maxHp / 100).floor()), .reduce = rage[0]});
-
-  const HeroPerks& perks = player.perks;
-  if (player.playerAbility == PlayerAbility::SpeedUp) {
-    if (Fixed chance = hero.GetPerkBoost(perks, LockheartPerks::ShootingIgnoreBullets); chance > 0)
-      f.add<BulletIgnore>(entity, {.chance = uint8_t(chance.floor()), .byAbility = PlayerAbility::SpeedUp});
-  } else if (player.playerAbility == PlayerAbility::Jump) {
-    if (int level = perks.HavePerk(JackOPerks::ExplosionSpawn)) {
-      int damage = forLevel(static_cast<const JackOConfig&>(hero).trapDamage, level) * damageBoost / 100;
-      f.add<HitCraftTrap>(
-          entity,
-          {.damageType = DamageType::Any,
-           .limit = uint16_t((hero.GetPerkBoostForLevel(JackOPerks::ExplosionSpawn, level) * maxHp / 100).floor()),
-           .trapDamage = uint16_t(damage)});
-    }
-  } else if (player.playerAbility == PlayerAbility::ShieldSphere) {
-    if (int level = perks.HavePerk(MurphyPerks::KnockBackBullets))
-      f.add<KnocBackEnemies>(entity, {.chance = forLevel(static_cast<const MurphyConfig&>(hero).knockBackChance, level),
-                                      .distance = hero.GetPerkBoostForLevel(MurphyPerks::KnockBackBullets, level)});
-  }
+  hero.OnSpawn(f, entity, player, maxHp, damageBoost);
 }
 
 EntityRef CreateCharacter(Frame& f, PlayerHolder& holder, Vec2 position, const RuntimePlayer& player) {

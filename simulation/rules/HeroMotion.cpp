@@ -4,11 +4,7 @@
 #include "simulation/combat/ControllableEntitiesSystem.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/WeaponDefinition.h"
-#include "simulation/combat/heroes/Akira.h"
 #include "simulation/combat/heroes/Dutch.h"
-#include "simulation/combat/heroes/Fitz.h"
-#include "simulation/combat/heroes/JackO.h"
-#include "simulation/combat/heroes/Jenn.h"
 #include "simulation/combat/heroes/Leon.h"
 #include "simulation/combat/heroes/Lockheart.h"
 #include "simulation/field/CompareHelpers.h"
@@ -43,6 +39,7 @@ class Walk {
         hero(hero),
         control(control),
         heroes(assetOf<HeroConfigs>(f)),
+        own(heroes.GetHeroConfig(hero.player)),
         weapons(assetOf<WeaponDefinition>(f)),
         me(hero.character),
         character(f.get<PlayerCharacter>(me)),
@@ -118,46 +115,18 @@ class Walk {
     fires = wanted && (!attack.useAmmo() || weapon.ammo > 0);
     if (!fires && aim.aimed && weapon.ammo <= 0) aim.aimedOnFrame = f.Number;  // keeps its target while it reloads
     speed = fires ? attack.moveAndAimSpeedFactor : attack.runSpeedFactor;
-    speed *= heroFactor();
-  }
-
-  // What some heroes gain when they are hurt, fire or hide.
-  Fixed heroFactor() const {
-    if (!hero.player) return 1;
-    const HeroPerks& perks = hero.perks();
-    switch (hero.player->playerAbility) {
-      case PlayerAbility::Jump:
-        return hero.live.hp * 100 < config<JackOConfig>().injuredLimit * hero.live.maxHP
-                   ? hero.player->passiveAbilityBoost
-                   : Fixed(1);
-      case PlayerAbility::SpeedUp:
-        return fires ? plusPercent(config<LockheartConfig>().GetPerkBoost(perks, LockheartPerks::ShootingSpeedUp))
-                     : Fixed(1);
-      case PlayerAbility::MakeItRain: {
-        const JennConfig& jenn = config<JennConfig>();
-        int step = forLevel(jenn.missingHpToSpeedUpByPerkLevel, perks.HavePerk(JennPerks::AdrenalineRush));
-        if (step == 0 || hero.live.hp >= hero.live.maxHP) return 1;
-        return plusPercent((100 - hero.live.hp * 100 / hero.live.maxHP) / step *
-                           jenn.GetPerkBoost(perks, JennPerks::AdrenalineRush));
-      }
-      case PlayerAbility::SelfTransform:
-        return aimHelper.IsTransformed() ? config<FitzConfig>().GetAbilitySpeedMult(perks) : Fixed(1);
-      default: return 1;
-    }
+    speed *= own.SpeedFactor(f, hero, fires);
   }
 
   void dash() {
-    if (f.Number == character->dashEndFrame && hero.manager.HasAbility(PlayerAbility::Invisible)) {
-      Fixed chance = config<AkiraConfig>().GetPerkBoost(hero.perks(), AkiraPerks::DashNoCooldown);
-      if (chance > hero.rng.nextInt(0, 100)) character->dashEndFrame = 0;
-    }
+    if (f.Number == character->dashEndFrame && own.MayDashAgain(hero)) character->dashEndFrame = 0;
     sinceDash = f.DeltaTime() * (f.Number - character->dashEndFrame);
     if (sinceDash > f.GetDashCooldown(hero.owner.valid() ? f.Global().playerHolders[hero.owner].team : NO_TEAM))
       character->dashNum = 0;
 
     if (f.Number < character->dashEndFrame) {
       fall.fallSpeed -= 0.1_fp;  // it hops
-      slowEnemiesWhileDashing();
+      own.OnDashing(f, hero);
     } else if (control.dash && canDash && character->dashNum < dashesAllowed()) startDash();
     else if (control.dash) character->denyDashFrame = f.Number;
     if (sinceDash < f.Config().dashSlowDownDuration) dashDirection = rotate(Vec2::up(), character->dashAngle);
@@ -167,19 +136,6 @@ class Walk {
     return f.Config().IsBattleEffectActive(BattleEffect::DoubleDash)
                ? assetOf<BattleEffectsConfig>(f).value(BattleEffect::DoubleDash).floor()
                : 1;
-  }
-
-  void slowEnemiesWhileDashing() {
-    if (!hero.manager.HasAbility(PlayerAbility::Invisible)) return;
-    const AkiraConfig& akira = config<AkiraConfig>();
-    int percent = akira.GetPerkBoost(hero.perks(), AkiraPerks::SlowingEnemies).floor();
-    if (percent <= 0) return;
-    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(akira.slowRadius), hero.transform.Position, 0,
-                                                EngineLayers::PlayerAndEnemyMask, HIT_ALL, Band::of(hero.vertical))) {
-      const LiveData* live = f.get<LiveData>(hit.entity);
-      if (live && live->hp && CompareHelpers::IsShootableEnemy(f, hero.owner, live->myOwner))
-        SlowDown::AddSlowDown(f, hit.entity, uint8_t(percent), f.Frames(akira.slowDuration), me);
-    }
   }
 
   void startDash() {
@@ -192,15 +148,11 @@ class Walk {
                                         .pos = hero.transform.Position,
                                         .h = hero.vertical.Middle()});
     }
-    if (isActive(PlayerAbility::MakeItRain)) hero.manager.playerAbilityRemainingDuration = -1;  // a dash ends the rain
-
-    Fixed duration = f.Config().dashMainDuration;
-    if (hero.manager.HasAbility(PlayerAbility::Invisible))
-      duration += config<AkiraConfig>().GetPerkBoost(hero.perks(), AkiraPerks::LongerDash) * duration / 100;
+    own.OnDash(hero);
     character->dashAngle = control.dashAngle;
     character->dashNum++;
     character->dashStartFrame = f.Number;
-    character->dashEndFrame = f.In(duration);
+    character->dashEndFrame = f.In(own.DashDuration(hero.perks(), f.Config().dashMainDuration));
     fall.fallSpeed -= 0.5_fp;
     sinceDash = -1;
     dashStarted = true;
@@ -338,6 +290,7 @@ class Walk {
   Hero hero;
   const HeroControl& control;
   const HeroConfigs& heroes;
+  const HeroConfigBase& own;
   const WeaponDefinition& weapons;
   EntityRef me;
   PlayerCharacter* character;  // null for a boss

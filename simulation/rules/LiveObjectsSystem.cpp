@@ -70,14 +70,8 @@ Rest restOf(Frame& f, EntityRef entity, const LiveData& live, const AutoHeal& he
   rest.delay *= 1 - assetOf<BoosterConfigs>(f).GetSingleValureForBooster(BoosterType::FasterAutoheal, 0, player) / 100;
 
   const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
-  auto shorten = [&](Perk perk) {
-    if (Fixed percent = heroes.GetHeroConfig(*player).GetPerkBoost(player->perks, perk); percent > 0)
-      rest.delay = rest.delay * percent / 100;
-  };
-  if (player->playerAbility == PlayerAbility::RotatingAxe) shorten(GoroPerks::FasterAutoheal);
-  const AimHelper* aimHelper = f.get<AimHelper>(entity);
-  if (player->playerAbility == PlayerAbility::SelfTransform && aimHelper && aimHelper->IsTransformed())
-    shorten(FitzPerks::FasterAutoheal);
+  if (Fixed percent = heroes.GetHeroConfig(*player).RestPercent(f, entity, player->perks); percent > 0)
+    rest.delay = rest.delay * percent / 100;
 
   auto* leon = heroes.playedBy<LeonConfig>(player);
   const PlayerAbilityManager* manager = f.get<PlayerAbilityManager>(entity);

@@ -3,10 +3,7 @@
 #include "simulation/combat/BoosterConfigs.h"
 #include "simulation/combat/DamageDealer.h"
 #include "simulation/combat/HeroConfigs.h"
-#include "simulation/combat/heroes/Akira.h"
-#include "simulation/combat/heroes/Lily.h"
 #include "simulation/combat/heroes/Lockheart.h"
-#include "simulation/combat/heroes/Tommy.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/Layers.h"
@@ -107,16 +104,9 @@ Taker takerNear(Frame& f, const Item& item, EntityRef entity) {
   return taker.distanceSqr < takeDistanceSqr(f, item.data, *taker.manager, live->myOwner) ? taker : Taker{};
 }
 
-// Akira may snatch things while dashing by.
 bool takesInstantly(Frame& f, const Taker& taker) {
-  const PlayerCharacter* character = f.get<PlayerCharacter>(taker.entity);
-  if (!taker.manager->HasAbility(AkiraConfig::ABILITY) || !character || f.Number >= character->dashEndFrame)
-    return false;
   const RuntimePlayer* player = f.GetPlayerOrBotDataWithCheck(taker.live->myOwner);
-  const auto* akira = assetOf<HeroConfigs>(f).playedBy<AkiraConfig>(player);
-  RandomGenerator* own = f.get<RandomGenerator>(taker.entity);
-  if (!own || own->RNG.nextFixed(Fixed(0), Fixed(100)) >=
-                  (akira ? akira->GetPerkBoost(player->perks, AkiraPerks::DashPickItems) : Fixed()))
+  if (!player || !assetOf<HeroConfigs>(f).GetHeroConfig(*player).TakesInstantly(f, taker.entity, player->perks))
     return false;
   f.LogVerified("#PERKS# instant take item!");
   return true;
@@ -178,13 +168,8 @@ Taker presentTaker(Frame& f, const Item& item) {
 
 // Some heroes are quick with gadgets.
 Fixed progressBoost(const Frame& f, const RuntimePlayer* player, const TakeableItemData& data) {
-  if (!data.gadget()) return 1;
-  const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
-  Fixed boost;
-  if (auto* lily = heroes.playedBy<LilyConfig>(player))
-    boost = lily->GetPerkBoost(player->perks, LilyPerks::GadgetFaster);
-  if (auto* tommy = heroes.playedBy<TommyConfig>(player))
-    boost = tommy->GetPerkBoost(player->perks, TommyPerks::FasterCollectingGadget);
+  if (!data.gadget() || !player) return 1;
+  Fixed boost = assetOf<HeroConfigs>(f).GetHeroConfig(*player).GadgetTakeSpeed(player->perks);
   return boost > 0 ? boost : Fixed(1);
 }
 

@@ -3,8 +3,6 @@
 #include "simulation/ai/BotDifficulties.h"
 #include "simulation/ai/PlayerBotSystem.h"
 #include "simulation/combat/BoosterConfigs.h"
-#include "simulation/combat/HeroConfigs.h"
-#include "simulation/combat/heroes/Smoke.h"
 #include "simulation/field/CompareHelpers.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/AreaComponents.h"
@@ -14,16 +12,6 @@
 void GadgetHelpers::slowWhoIsHurt(Frame& f, const Hero& hero, EntityRef gadget) {
   if (BoosterValues slow = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::GadgetSlowEnemy, hero.player))
     f.add<SlowDownEffect>(gadget, {.percent = uint8_t(slow[0].floor()), .duration = f.Frames(slow[1])});
-}
-
-void GadgetHelpers::mayPoison(Frame& f, const Hero& hero, EntityRef gadget, SmokePerks perk) {
-  auto* smoke = assetOf<HeroConfigs>(f).playedBy<SmokeConfig>(hero.player);
-  if (!smoke || hero.rng.nextInt(0, 100) >= smoke->GetPerkBoost(hero.perks(), perk)) return;
-  f.add<ElementExplosion>(gadget, {.damageOriginCode = sourceCode::POISONOUS_GADGET,
-                                   .damageType = DamageType::Poison,
-                                   .damage = smoke->GetDamage(hero),
-                                   .duration = smoke->GetOneCloudDuration(hero.perks()),
-                                   .radisuPart = smoke->explosionPart});
 }
 
 bool GadgetHelpers::isScared(Frame& f, EntityRef gadget, PlayerBot& bot, const LiveData& botLive) {

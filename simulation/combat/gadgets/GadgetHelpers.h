@@ -5,8 +5,6 @@
 
 namespace GadgetHelpers {
 void slowWhoIsHurt(Frame& f, const Hero& hero, EntityRef gadget);  // by the booster for it
-void mayPoison(Frame& f, const Hero& hero, EntityRef gadget,
-               SmokePerks perk);  // Smoke's gadgets, by that perk's chance
 
 // A bot that has little left runs from an enemy's gadget.
 bool isScared(Frame& f, EntityRef gadget, PlayerBot& bot, const LiveData& botLive);

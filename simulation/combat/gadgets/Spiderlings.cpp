@@ -5,7 +5,6 @@
 #include "simulation/combat/SpiderlingGameSystem.h"
 #include "simulation/combat/Summons.h"
 #include "simulation/combat/heroes/Dolph.h"
-#include "simulation/combat/heroes/Sarah.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 
@@ -28,10 +27,9 @@ InterestItem SpiderlingConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) c
     f.Global().spawnerInfos.spawnedGadgets[size_t(gadgetType)]++;
     hero.ShowBooster(f, BoosterType::SpiderlingHorde);
   }
-  Fixed life = config.spiderlingCommonLive, speedPercent = 100;
+  const HeroConfigBase& heroConfig = heroes.GetHeroConfig(hero.player);
+  Fixed life = heroConfig.GadgetLife(hero.perks(), config.spiderlingCommonLive), speedPercent = 100;
   int healPercent = 0;
-  if (auto* sarah = heroes.playedBy<SarahConfig>(hero.player))
-    life += life * sarah->GetPerkBoost(hero.perks(), SarahPerks::DurationProlongGadgets) / 100;
   if (auto* dolph = heroes.playedBy<DolphConfig>(hero.player)) {
     speedPercent += dolph->GetPerkBoost(hero.perks(), DolphPerks::FasterSpiders);
     life += dolph->GetPerkBoost(hero.perks(), DolphPerks::SpidersLonger);
@@ -43,7 +41,7 @@ InterestItem SpiderlingConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) c
     spiderling.rotation = hero.transform.Rotation + fixed::HALF_PI + fixed::TWO_PI * i / count;
     EntityRef entity = SpiderlingGameSystem::CreateSpiderling(f, hero, spiderling);
     Summons::healFromDamage(f, hero, entity, healPercent, HealType::PerkHealingSpiderlings);
-    GadgetHelpers::mayPoison(f, hero, entity, SmokePerks::PoisonousSpiderlings);
+    heroConfig.OnGadget(f, hero, gadgetType, entity);
     GadgetHelpers::slowWhoIsHurt(f, hero, entity);
   }
   return {};

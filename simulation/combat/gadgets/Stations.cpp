@@ -5,8 +5,6 @@
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/Summons.h"
 #include "simulation/combat/WeaponDefinition.h"
-#include "simulation/combat/heroes/Sarah.h"
-#include "simulation/combat/heroes/Tommy.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -66,14 +64,11 @@ bool BulletShieldConfig::BotCanGadget(Frame& f, const BotView& bot) const {
 InterestItem TurretConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
   GadgetConfigBase::UseGadget(f, hero, quality);
   const RuntimeConfig& config = f.Config();
-  const HeroConfigs& heroes = assetOf<HeroConfigs>(f);
+  const HeroConfigBase& heroConfig = assetOf<HeroConfigs>(f).GetHeroConfig(hero.player);
   auto damage = uint16_t((100 + hero.entry().turretDamageBoost()) * config.turretDamage / 100);
   damage = f.ApplyDamageBoost(damage, DamageType::Bullet, EntityTypes::Turret, hero.player, hero.owner,
                               DamageSourceType::Gadget);
   Fixed deadly = assetOf<BoosterConfigs>(f).GetForPlayer(BoosterType::TurretDeadly, hero.player)[0];
-  Fixed life = config.turretCommonLive;
-  if (auto* sarah = heroes.playedBy<SarahConfig>(hero.player))
-    life += life * sarah->GetPerkBoost(hero.perks(), SarahPerks::DurationProlongGadgets) / 100;
 
   InterestItem made =
       AbilityController::SpawnTurret(f, hero,
@@ -83,13 +78,11 @@ InterestItem TurretConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const
                                       .timeToShoot = config.turretTimeToShoot,
                                       .hp = uint16_t(config.turretMaxHp * (100 + hero.entry().turretHpBoost()) / 100),
                                       .pool = PooledItem::IngameTurret,
-                                      .dieFrame = f.In(life),
+                                      .dieFrame = f.In(heroConfig.GadgetLife(hero.perks(), config.turretCommonLive)),
                                       .originType = TURRET_SOURCE,
                                       .weaponIndex = WeaponDefinition::TURRET_GADGET_INDEX});
   f.add<GadgetIngameItem>(made.entity, {gadgetType, quality});
-  if (auto* tommy = heroes.playedBy<TommyConfig>(hero.player))
-    Summons::healFromDamage(f, hero, made.entity, tommy->GetPerkBoost(hero.perks(), TommyPerks::VampiricTurret).floor(),
-                            HealType::PerkVampiricGadgets);
+  heroConfig.OnGadget(f, hero, gadgetType, made.entity);
   GadgetHelpers::slowWhoIsHurt(f, hero, made.entity);
   return made;
 }

@@ -3,7 +3,6 @@
 #include "simulation/combat/AbilityController.h"
 #include "simulation/combat/Healing.h"
 #include "simulation/combat/HeroConfigs.h"
-#include "simulation/combat/heroes/Breach.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/Signals.h"
@@ -34,8 +33,7 @@ bool MedkitConfig::BotCanGadget(Frame& f, const BotView& bot) const {
 InterestItem KevlarConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
   GadgetConfigBase::UseGadget(f, hero, quality);
   AddKevlar(f, healOf(hero, AbilityController::RecomputeKevlarByQuality(f, hero, quality)));
-  if (auto* breach = assetOf<HeroConfigs>(f).playedBy<BreachConfig>(hero.player))
-    breach->ApplyKevlarKickStart(f, hero.character, hero.perks());
+  assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).OnKevlar(f, hero);
   f.signal(&ISignalOnGadgetItemFree::OnGadgetItemFree, gadgetType);
   return {};
 }

@@ -62,6 +62,6 @@ InterestItem MineConfig::UseGadget(Frame& f, Hero& hero, int8_t quality) const {
                                     hero.player, hero.owner, DamageSourceType::Gadget),
        .startDelayms = f.Config().mineStartTime});
   GadgetHelpers::slowWhoIsHurt(f, hero, mine);
-  GadgetHelpers::mayPoison(f, hero, mine, SmokePerks::PoisonousMines);
+  assetOf<HeroConfigs>(f).GetHeroConfig(hero.player).OnGadget(f, hero, gadgetType, mine);
   return {};
 }

@@ -2,6 +2,9 @@
 // Akira turns invisible. Whoever looks for him may find an illusion, and then he strikes first.
 
 #include "simulation/combat/AbilityController.h"
+#include "simulation/field/CompareHelpers.h"
+#include "simulation/field/Layers.h"
+#include "simulation/model/MotionComponents.h"
 
 class AkiraConfig final : public HeroConfigWithDuration {
  public:
@@ -39,5 +42,28 @@ class AkiraConfig final : public HeroConfigWithDuration {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override {
     return bot.strength() < bot.carefulBelow() && bot.isReallyNear;
+  }
+
+  Fixed DashDuration(const HeroPerks& perks, Fixed seconds) const override {
+    return seconds + GetPerkBoost(perks, AkiraPerks::LongerDash) * seconds / 100;
+  }
+  bool MayDashAgain(const Hero& hero) const override {
+    return GetPerkBoost(hero.perks(), AkiraPerks::DashNoCooldown) > hero.rng.nextInt(0, 100);
+  }
+  void OnDashing(Frame& f, const Hero& hero) const override {  // he slows whom he passes
+    int percent = GetPerkBoost(hero.perks(), AkiraPerks::SlowingEnemies).floor();
+    if (percent <= 0) return;
+    for (const Hit2D& hit : f.Physics().Overlap(Shape2D::circle(slowRadius), hero.transform.Position, 0,
+                                                EngineLayers::PlayerAndEnemyMask, HIT_ALL, Band::of(hero.vertical))) {
+      const LiveData* live = f.get<LiveData>(hit.entity);
+      if (live && live->hp && CompareHelpers::IsShootableEnemy(f, hero.owner, live->myOwner))
+        SlowDown::AddSlowDown(f, hit.entity, uint8_t(percent), f.Frames(slowDuration), hero.character);
+    }
+  }
+  bool TakesInstantly(Frame& f, EntityRef character, const HeroPerks& perks) const override {  // while he dashes by
+    const PlayerCharacter* akira = f.get<PlayerCharacter>(character);
+    RandomGenerator* own = f.get<RandomGenerator>(character);
+    return akira && own && f.Number < akira->dashEndFrame &&
+           own->RNG.nextFixed(Fixed(0), Fixed(100)) < GetPerkBoost(perks, AkiraPerks::DashPickItems);
   }
 };

@@ -32,6 +32,13 @@ class BigBobConfig final : public HeroConfigBase {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isReallyNear; }
 
+  GadgetTuning Tune(GadgetType type, const HeroPerks& perks) const override {
+    if (type == GadgetType::Mine) return {.reach = GetPerkBoostOr1(perks, BigBobPerks::GadgetMineBigger)};
+    if (type != GadgetType::Grenade) return {};
+    return {.reach = GetPerkBoostOr1(perks, BigBobPerks::GadgetGrenadeBigger),
+            .delay = GetPerkBoostOr1(perks, BigBobPerks::GadgetGrenadeFaster)};
+  }
+
  private:
   enum Ring { INNER, OUTER };
 

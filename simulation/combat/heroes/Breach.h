@@ -52,10 +52,10 @@ class BreachConfig final : public HeroConfigBase {
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.hasManyEnemies() || bot.isReallyNear; }
 
   // New armour protects better for a while.
-  void ApplyKevlarKickStart(Frame& f, EntityRef character, const HeroPerks& perks) const {
-    int level = perks.HavePerk(BreachPerks::KevlarKickstart);
+  void OnKevlar(Frame& f, const Hero& hero) const override {
+    int level = hero.perks().HavePerk(BreachPerks::KevlarKickstart);
     if (level == 0) return;
-    auto& protection = f.add<DamageReduction>(character);
+    auto& protection = f.add<DamageReduction>(hero.character);
     int passes = GetPerkBoostForLevel(BreachPerks::KevlarKickstart, level).floor();
     protection = {.percent = uint8_t(std::min<int>(protection.percent, passes)),
                   .type = SourceTypeFlag::anyType,

@@ -46,6 +46,11 @@ class DolphConfig final : public HeroConfigWithDuration {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isTargetableNear; }
 
+  void OnReloaded(Frame& f, EntityRef character, const HeroPerks& perks) const override {
+    if (Fixed boost = GetPerkBoost(perks, DolphPerks::FirstShot); boost > 0)
+      f.add<ShotBoostDamage>(character, {.percent = uint8_t(boost.floor()), .remainingCount = 1});
+  }
+
  private:
   int BonusSpiders(const Hero& hero) const {
     int level = hero.perks().HavePerk(DolphPerks::MoreSpiders);

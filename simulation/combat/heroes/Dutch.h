@@ -44,6 +44,21 @@ class DutchConfig final : public HeroConfigWithDuration {
     if (s.live.kevlar > 0) s.TakePercent(GetPerkBoost(s.victim->perks, DutchPerks::KevlarArmor));
   }
 
+  void OnShot(const Frame& f, const WeaponAttack& weapon, Shot& shot) const override {
+    if (weapon.weaponType != WeaponType::Minigun ||
+        weapon.weaponIndex != WeaponDefinition::MINIGUN_ABILITY_REPLACE_INDEX)
+      return;
+    const HeroPerks& perks = shot.player->perks;
+    if (perks.HavePerk(DutchPerks::SlowingMinigun))
+      shot.effects.SlowDown(f, GetPerkBoost(perks, DutchPerks::SlowingMinigun), slowDownDuration);
+    if (Fixed percent = GetPerkBoost(perks, DutchPerks::Healing); percent > 0)
+      shot.effects.addHP = {
+          .damagePercent = uint8_t(percent.floor()), .healType = HealType::PercVampircMinigun, .toHeal = shot.shooter};
+    if (int level = perks.HavePerk(DutchPerks::DamageBoost))
+      shot.effects.damageIncrease = {.percentIncrease = uint8_t(GetPerkBoost(perks, DutchPerks::DamageBoost).floor()),
+                                     .targetLiveLimit = forLevel(damageBoostLimit, level)};
+  }
+
   void OnHit(Strike& s, const Bullet& bullet) const override {
     auto* manager = s.f.get<PlayerAbilityManager>(s.source.acting);
     bool byMinigun = bullet.fromWeapon == WeaponType::Minigun &&

@@ -5,6 +5,7 @@
 #include "simulation/combat/AbilityController.h"
 #include "simulation/combat/Areas.h"
 #include "simulation/combat/DamageDealer.h"
+#include "simulation/model/AreaComponents.h"
 
 class FitzConfig final : public HeroConfigWithDuration {
  public:
@@ -19,9 +20,6 @@ class FitzConfig final : public HeroConfigWithDuration {
 
   Fixed GetAbilityDuration(const HeroPerks& perks) const override {
     return GetValueOrDefault(perks, FitzPerks::DurationProlong, abilityDuration);
-  }
-  Fixed GetAbilitySpeedMult(const HeroPerks& perks) const {
-    return GetValueOrDefault(perks, FitzPerks::ReducedSlowDown, activeAbilitySpeedMult);
   }
 
   InterestItem DoAbility(Frame& f, Hero& hero) const override {
@@ -49,5 +47,28 @@ class FitzConfig final : public HeroConfigWithDuration {
 
   bool BotCanAbility(Frame& f, const BotView& bot) const override {
     return bot.strength() < bot.carefulBelow() && bot.isAliveNear && !DamageAreas::HaveAnyActive(f, bot.character);
+  }
+
+  Fixed SpeedFactor(const Frame& f, const Hero& hero, bool) const override {
+    if (!IsBush(f, hero.character)) return 1;
+    return GetValueOrDefault(hero.perks(), FitzPerks::ReducedSlowDown, activeAbilitySpeedMult);
+  }
+  Fixed RestPercent(const Frame& f, EntityRef character, const HeroPerks& perks) const override {
+    return IsBush(f, character) ? GetPerkBoost(perks, FitzPerks::FasterAutoheal) : Fixed(0);
+  }
+  void OnGadget(Frame& f, const Hero& hero, GadgetType type, EntityRef grenade) const override {
+    int level = type == GadgetType::Grenade ? hero.perks().HavePerk(FitzPerks::BurningGrenades) : 0;
+    if (level == 0) return;
+    f.add<ElementExplosion>(grenade, {.damageOriginCode = sourceCode::BURNING_GRENADE,
+                                      .damageType = DamageType::Burning,
+                                      .damage = uint16_t(forLevel(burningDamage, level) / 10),
+                                      .duration = GetPerkBoostForLevel(FitzPerks::BurningGrenades, level),
+                                      .radisuPart = burningRadiusFract});
+  }
+
+ private:
+  static bool IsBush(const Frame& f, EntityRef character) {
+    const AimHelper* aimHelper = f.get<AimHelper>(character);
+    return aimHelper && aimHelper->IsTransformed();
   }
 };

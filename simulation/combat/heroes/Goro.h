@@ -52,6 +52,17 @@ class GoroConfig final : public HeroConfigBase {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isReallyNear; }
 
+  void OnSpawn(Frame& f, EntityRef character, const RuntimePlayer& player, int maxHp, int) const override {
+    int percent = GetPerkBoost(player.perks, GoroPerks::OverHeal).floor();
+    if (percent == 0) return;
+    f.add<OverHeal>(character, {.percent = uint8_t(percent),
+                                .removeLive = uint8_t((overhealRemoveFract * maxHp / 100).floor()),
+                                .resetFramesToCheck = uint8_t(f.Frames(overhealRemoveTime))});
+  }
+  Fixed RestPercent(const Frame&, EntityRef, const HeroPerks& perks) const override {
+    return GetPerkBoost(perks, GoroPerks::FasterAutoheal);
+  }
+
   void OnHurt(Strike& s) const override {
     int level = s.victim->perks.HavePerk(GoroPerks::WoundedArmor);
     if (s.live.hp * Fixed(100) <= s.live.maxHP * GetPerkBoostForLevel(GoroPerks::WoundedArmor, level))

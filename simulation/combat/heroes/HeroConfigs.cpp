@@ -52,6 +52,11 @@ void HeroConfigs::Serialize(FrameSerializer& s) {
   AllHeroes::serialize(bossConfigs, s);
 }
 
+const HeroConfigBase& HeroConfigs::GetHeroConfig(const RuntimePlayer* player) const {
+  static const HeroConfigBase nobody;
+  return player ? GetHeroConfig(*player) : nobody;
+}
+
 const HeroConfigBase& HeroConfigs::GetHeroConfig(const RuntimePlayer& player) const {
   return *(player.isHeroBoss ? bossConfigs : allConfigs)[size_t(player.playerAbility) % HEROES];
 }

@@ -4,6 +4,7 @@
 #include "simulation/combat/GrenadeCreator.h"
 #include "simulation/combat/Strike.h"
 #include "simulation/model/AiComponents.h"
+#include "simulation/model/AreaComponents.h"
 #include "simulation/rules/FallingHelper.h"
 #include "simulation/rules/HeroMotion.h"
 
@@ -38,6 +39,18 @@ class JackOConfig final : public HeroConfigBase {
   // To get away from whom it fights.
   bool BotCanAbility(Frame&, const BotView& bot) const override {
     return bot.bot.validMainTarget && 2 * bot.strength() < bot.live.maxHP;
+  }
+
+  void OnSpawn(Frame& f, EntityRef character, const RuntimePlayer& player, int maxHp, int damageBoost) const override {
+    int level = player.perks.HavePerk(JackOPerks::ExplosionSpawn);
+    if (level == 0) return;
+    Fixed limit = GetPerkBoostForLevel(JackOPerks::ExplosionSpawn, level) * maxHp / 100;
+    f.add<HitCraftTrap>(character, {.damageType = DamageType::Any,
+                                    .limit = uint16_t(limit.floor()),
+                                    .trapDamage = uint16_t(forLevel(trapDamage, level) * damageBoost / 100)});
+  }
+  Fixed SpeedFactor(const Frame&, const Hero& hero, bool) const override {
+    return hero.live.hp * 100 < injuredLimit * hero.live.maxHP ? hero.entry().passiveAbilityBoost : Fixed(1);
   }
 
   void OnHurt(Strike& s) const override {

@@ -26,4 +26,22 @@ class JennConfig final : public HeroConfigBase {
   }
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isReallyNear; }
+
+  void OnShot(const Frame& f, const WeaponAttack& weapon, Shot& shot) const override {
+    const HeroPerks& perks = shot.player->perks;
+    int level = perks.HavePerk(JennPerks::CripplingBullets);
+    if (level > 0 && weapon.weaponIndex == WeaponDefinition::MAKEITRAIN_ABILITY_REPLACE_INDEX)
+      shot.effects.SlowDown(f, GetPerkBoost(perks, JennPerks::CripplingBullets),
+                            forLevel(slowDurationByPerkLevel, level));
+  }
+  // The more she is hurt, the faster she runs.
+  Fixed SpeedFactor(const Frame&, const Hero& hero, bool) const override {
+    int step = forLevel(missingHpToSpeedUpByPerkLevel, hero.perks().HavePerk(JennPerks::AdrenalineRush));
+    if (step == 0 || hero.live.hp >= hero.live.maxHP) return 1;
+    return 1 + (100 - hero.live.hp * 100 / hero.live.maxHP) / step *
+                   GetPerkBoost(hero.perks(), JennPerks::AdrenalineRush) / 100;
+  }
+  void OnDash(Hero& hero) const override {  // it ends the rain
+    if (hero.manager.HaveActive(ABILITY)) hero.manager.playerAbilityRemainingDuration = -1;
+  }
 };

@@ -32,4 +32,9 @@ class LilyConfig final : public HeroConfigWithDuration {
   bool BotCanAbility(Frame&, const BotView& bot) const override {
     return bot.strength() < bot.carefulBelow() && bot.isAliveNear;
   }
+
+  Fixed GadgetTakeSpeed(const HeroPerks& perks) const override { return GetPerkBoost(perks, LilyPerks::GadgetFaster); }
+  int8_t OnGadgetTaken(Frame&, const Hero& hero, int8_t quality) const override {
+    return MayImprove(hero, quality, GetPerkBoost(hero.perks(), LilyPerks::BetterGadgets));
+  }
 };

@@ -2,6 +2,8 @@
 // Lockheart runs, and the ground burns behind her.
 
 #include "simulation/combat/HeroConfig.h"
+#include "simulation/combat/Strike.h"
+#include "simulation/combat/WeaponDefinition.h"
 #include "simulation/model/AreaComponents.h"
 
 class LockheartConfig final : public HeroConfigWithDuration {
@@ -33,4 +35,30 @@ class LockheartConfig final : public HeroConfigWithDuration {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return 2 * bot.strength() < bot.live.maxHP; }
   bool CanHeroBossAbility(Frame& f, EntityRef boss) const override { return IsBossTargetWithin(f, boss, 30); }
+
+  void OnSpawn(Frame& f, EntityRef character, const RuntimePlayer& player, int, int) const override {
+    if (Fixed chance = GetPerkBoost(player.perks, LockheartPerks::ShootingIgnoreBullets); chance > 0)
+      f.add<BulletIgnore>(character, {.chance = uint8_t(chance.floor()), .byAbility = ABILITY});
+  }
+  Fixed SpeedFactor(const Frame&, const Hero& hero, bool fires) const override {
+    return fires ? 1 + GetPerkBoost(hero.perks(), LockheartPerks::ShootingSpeedUp) / 100 : Fixed(1);
+  }
+  void OnShot(const Frame&, const WeaponAttack&, Shot& shot) const override {
+    shot.penetrating = shot.player->passiveAbilityBoost < shot.rng.nextInt(0, 100);
+  }
+  // Each kill lets her run on.
+  void OnKill(Strike& s) const override {
+    if (!s.byPlayer() || !(s.isCharacter || s.isZombie || s.isNpc)) return;
+    EntityRef killer = s.f.Global().playerHolders[s.hit.source].character;
+    auto* live = s.f.get<LiveData>(killer);
+    auto* manager = s.f.get<PlayerAbilityManager>(killer);
+    int level = s.attacker->perks.HavePerk(LockheartPerks::KillProlong);
+    if (!live || live->hp == 0 || !manager || manager->playerAbilityRemainingDuration <= 0 || level == 0) return;
+    manager->playerAbilityDuration =
+        fixed::min(manager->playerAbilityDuration + GetPerkBoostForLevel(LockheartPerks::KillProlong, level),
+                   forLevel(prolongedDurationLimit, level));
+  }
+  bool FindsMore(Strike& s) const override {
+    return Fixed(s.roll()) < GetPerkBoost(s.attacker->perks, LockheartPerks::KillDropItem);
+  }
 };

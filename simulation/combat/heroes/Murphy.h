@@ -47,6 +47,19 @@ class MurphyConfig final : public HeroConfigWithDuration {
     return bot.isAliveNear && (!shooter || shooter->shooting());
   }
 
+  void OnSpawn(Frame& f, EntityRef character, const RuntimePlayer& player, int, int) const override {
+    if (int level = player.perks.HavePerk(MurphyPerks::KnockBackBullets))
+      f.add<KnocBackEnemies>(character, {.chance = forLevel(knockBackChance, level),
+                                         .distance = GetPerkBoostForLevel(MurphyPerks::KnockBackBullets, level)});
+  }
+  int8_t OnGadgetTaken(Frame& f, const Hero& hero, int8_t quality) const override {
+    if (int level = hero.perks().HavePerk(MurphyPerks::CollectSpeedUp))
+      SpeedUp::AddSpeedup(f, hero.character, forLevel(speedUpPercent, level),
+                          f.Frames(GetPerkBoostForLevel(MurphyPerks::CollectSpeedUp, level)),
+                          SpeedUpSource::CollectedGadget);
+    return quality;
+  }
+
   void OnHit(Strike& s, const Bullet&) const override {
     int level = s.attacker->perks.HavePerk(MurphyPerks::AimedDamage);
     if (level < 2) return;

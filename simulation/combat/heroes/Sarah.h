@@ -41,6 +41,13 @@ class SarahConfig final : public HeroConfigWithDuration {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isTargetableNear; }
 
+  int8_t OnGadgetTaken(Frame&, const Hero& hero, int8_t quality) const override {
+    return MayImprove(hero, quality, GetPerkBoost(hero.perks(), SarahPerks::BetterGadgets));
+  }
+  Fixed GadgetLife(const HeroPerks& perks, Fixed life) const override {
+    return life + life * GetPerkBoost(perks, SarahPerks::DurationProlongGadgets) / 100;
+  }
+
  private:
   EntityRef Launch(Frame& f, const Hero& hero) const {
     const DynamicGameobjectDefinition& definition = gameObject(f, "Resources/DB/GameItems/drone-physic");

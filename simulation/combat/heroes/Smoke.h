@@ -39,4 +39,21 @@ class SmokeConfig final : public HeroConfigWithDuration {
   void StopAbility(Frame& f, Hero& hero) const override { f.remove<DamagePathSpawner>(hero.character); }
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isAliveNear; }
+
+  // Some of his gadgets leave poison.
+  void OnGadget(Frame& f, const Hero& hero, GadgetType type, EntityRef gadget) const override {
+    SmokePerks perk;
+    switch (type) {
+      case GadgetType::Grenade: perk = SmokePerks::PoisonousGrenades; break;
+      case GadgetType::Mine: perk = SmokePerks::PoisonousMines; break;
+      case GadgetType::Spiderling: perk = SmokePerks::PoisonousSpiderlings; break;
+      default: return;
+    }
+    if (hero.rng.nextInt(0, 100) >= GetPerkBoost(hero.perks(), perk)) return;
+    f.add<ElementExplosion>(gadget, {.damageOriginCode = sourceCode::POISONOUS_GADGET,
+                                     .damageType = DamageType::Poison,
+                                     .damage = GetDamage(hero),
+                                     .duration = GetOneCloudDuration(hero.perks()),
+                                     .radisuPart = explosionPart});
+  }
 };

@@ -55,6 +55,14 @@ class TommyConfig final : public HeroConfigWithDuration {
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isTargetableNear; }
 
+  Fixed GadgetTakeSpeed(const HeroPerks& perks) const override {
+    return GetPerkBoost(perks, TommyPerks::FasterCollectingGadget);
+  }
+  void OnGadget(Frame& f, const Hero& hero, GadgetType type, EntityRef turret) const override {
+    if (type == GadgetType::Turret)
+      Summons::healFromDamage(f, hero, turret, GetPerkBoost(hero.perks(), TommyPerks::VampiricTurret).floor(),
+                              HealType::PerkVampiricGadgets);
+  }
   void OnHurt(Strike& s) const override {  // from any damage
     s.TakePercent(GetPerkBoost(s.victim->perks, TommyPerks::ExplosionProtection));
   }
