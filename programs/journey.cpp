@@ -95,6 +95,7 @@ class Life {
       const std::string name = "battle " + std::to_string(i + 1);
       step(name, [this] { return battle(); });
     }
+    step("crate opened", [this] { return openCrate(); });
     step("mode chosen", [this] { return chooseMode(); });
     step("settings", [this] { return openAndClose("SettingsWidget/Settings", "SettingsDialog"); });
     step("language changed", [this] { return changeLanguage(); });
@@ -133,7 +134,8 @@ class Life {
     if (!m_Run.until("MainScreen", 0)) return false;
     for (int i = 0; i < 40 && m_Run.until("RewardDialog", 1); i++) {
       if (i == 1) picture("reward");
-      m_Run.tap(m_Wishes.size * Vector2{0.5f, 0.1f});
+      if (m_Run.until("RewardDialog/Go", 0)) m_Run.tap("RewardDialog/Go");
+      else m_Run.tap(m_Wishes.size * Vector2{0.5f, 0.1f});
       m_Run.wait(0.5);
     }
     return m_Run.gone("RewardDialog");
@@ -155,6 +157,18 @@ class Life {
       if (until("Continue", 0)) press("Continue");
     }
     return false;
+  }
+
+  // Battles fill the places for crates, and the first one opens at a touch.
+  bool openCrate() {
+    constexpr int PATIENCE = 4;
+    for (int i = 0; i < PATIENCE && !until("Crates/Whole/Crate", 5); i++)
+      if (!battle()) return false;
+    picture("crate");
+    if (!press("Crates/Whole/Crate") || !until("RewardDialog")) return false;
+    m_Run.wait(1.5);
+    picture("crate opens");
+    return isHome();
   }
 
   bool chooseMode() {

@@ -1,5 +1,6 @@
 // How the server writes the player's crates.
 #include "game/crates/CratesManager.h"
+#include "game/crates/FreeRewardManager.h"
 #include "game/requests/RewardRecord.h"
 
 namespace QV::Meta {
@@ -20,6 +21,12 @@ template <class Each> void fields(CratesDataRaw& r, Each each) {
   each("slots", r.slots), each("uo", r.openedUnlockable);
   each("noRemind", r.reminderIgnoreUntil), each("ads", r.adsUsed);
 }
+template <class Each> void fields(TieredReward& r, Each each) { each("c", r.cost), each("r", r.reward); }
+template <class Each> void fields(TieredRewards& r, Each each) { each("t", r.tiers), each("cl", r.claimed); }
+template <class Each> void fields(FreeRewardsRaw& r, Each each) {
+  each("ads", r.watchedAds), each("claimed", r.claimedCrates), each("tr", r.tieredRewards);
+}
+JSON_RECORD(FreeRewardsRaw)
 JSON_RECORD(CratesDataRaw)
 JSON_RECORD(CratesDataRaw::Slots)
 JSON_RECORD(UnlockableCrateDataRaw)

@@ -4,6 +4,8 @@
 #include "framework/content/Constants.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/tables/TablesModule.h"
+#include "game/crates/CratesGui.h"
+#include "game/heroes/BoostersManager.h"
 #include "game/requests/PurchaseServices.h"
 #include "game/requests/ShopRequests.h"
 
@@ -11,15 +13,28 @@ namespace QV::Meta {
 
 COMPONENT(CratesManager)
 
-void CratesManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, IVip* vip) {
+void CratesManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, IVip* vip,
+                              LegendsManager* heroes, BoostersManager* boosters) {
   receive(playerManager, "playerData/crates");
   m_ServerModule = server;
   m_Tables = tables;
   m_VipManager = vip;
+  m_LegendsManager = heroes, m_BoostersManager = boosters;
   playerManager.data.OnReward(RewardType::CrateToken, this, [this](const RewardDataRaw& reward) { addTokens(reward); });
   playerManager.data.OnReward(RewardType::Lootbox, this, [this](const RewardDataRaw& reward) {
     m_EventAggregator->Publish(Events::LootboxOpenedEvent{reward.param, reward.subRewards, reward.amount});
   });
+}
+
+engine::Task<> CratesManager::InitAsync() {
+  m_EventAggregator->GetEvent<AdRewardEvent>()
+      .Subscribe(this,
+                 [this](const AdRewardEvent& watched) {
+                   if (auto* reward = dynamic_cast<AdRewardShortenCrateUnlocking*>(watched.reward.get()))
+                     ShortenByAd(reward->crateSlot);
+                 })
+      .AddTo(disposables);
+  co_return;
 }
 
 void CratesManager::OnLoaded() { tellChange(false); }
@@ -80,6 +95,19 @@ std::vector<int> CratesManager::GetNoticeMeAnimationShowFor() const {
   for (int slot = 0; slot < CratesDataRaw::SLOTS; slot++)
     if (GetSlot(slot).haveCrate()) waiting.push_back(slot);
   return waiting;
+}
+
+std::string CratesManager::GetHighestUnlockableCrateVisualRarity() const {
+  std::string finest;
+  for (const UnlockableCrateDataRaw& slot : m_RawData.slots)
+    if (slot.haveCrate() &&
+        (finest.empty() || Gui::CratesGui::GetVisualRarity(slot.crateId) > Gui::CratesGui::GetVisualRarity(finest)))
+      finest = slot.crateId;
+  return finest;
+}
+std::vector<CrateRewardChances> CratesManager::GetCrateRewardsChances(const std::string& crateId) const {
+  const bool isBoostersUnlocked = m_BoostersManager && m_BoostersManager->isBoostersUnlocked();
+  return CrateRewardChances::of(crateId, *m_LegendsManager, isBoostersUnlocked);
 }
 
 // ---- Tokens

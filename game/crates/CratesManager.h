@@ -2,6 +2,8 @@
 // Four places for crates that battles fill with tokens. A crate takes its time to unlock; gold opens it at once, and
 // the very first one is free.
 
+#include "game/crates/CrateRewardChances.h"
+#include "game/flow/events/AdEvents.h"
 #include "game/flow/player/PlayerPart.h"
 #include "game/progression/XpPoolManager.h"
 
@@ -36,6 +38,14 @@ struct ShortenUnlockableCrateProgress {
 
 namespace QV::Meta {
 
+class BoostersManager;
+
+// An advertisement that shortens a crate's unlocking.
+struct AdRewardShortenCrateUnlocking : AdRewardBase {
+  explicit AdRewardShortenCrateUnlocking(int slot) : crateSlot(slot) {}
+  int crateSlot;
+};
+
 struct UnlockableCrateDataRaw {
   static constexpr int64_t NOT_STARTED = -1;
   int32_t tokens = 0;                   // towards the next crate
@@ -61,7 +71,9 @@ class CratesManager : public GameManager, public PlayerPart<CratesManager, Crate
  public:
   using GameManager::disposables;
   static constexpr int NONE = -1;
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, IVip* vip);
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, IVip* vip,
+                 LegendsManager* heroes, BoostersManager* boosters);
+  engine::Task<> InitAsync() override;
 
   // ---- Slots, from 0 to 3. Where one is looked for, NONE is the answer if there is none.
   const CratesDataRaw& record() const { return m_RawData; }
@@ -77,8 +89,11 @@ class CratesManager : public GameManager, public PlayerPart<CratesManager, Crate
   int GetQueuedCrateIndex() const;    // the one behind it
   int GetReadyToOpenSlotIndex() const;
   int GetFirstCrateSlotIndex() const;
-  int GetIndexSlotWithTokenProgress() const;             // where tokens go; the first slot, if all have crates
-  std::vector<int> GetNoticeMeAnimationShowFor() const;  // crates that wait, while none is unlocking
+  int GetIndexSlotWithTokenProgress() const;                  // where tokens go; the first slot, if all have crates
+  std::vector<int> GetNoticeMeAnimationShowFor() const;       // crates that wait, while none is unlocking
+  std::string GetHighestUnlockableCrateVisualRarity() const;  // the finest one's id; empty: he has none
+
+  std::vector<CrateRewardChances> GetCrateRewardsChances(const std::string& crateId) const;
 
   // ---- Unlocking
   int GetFullUnlockMinutes(int slot) const;
@@ -119,6 +134,8 @@ class CratesManager : public GameManager, public PlayerPart<CratesManager, Crate
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<IVip> m_VipManager;
+  engine::Ref<LegendsManager> m_LegendsManager;
+  engine::Ref<BoostersManager> m_BoostersManager;
 };
 
 }  // namespace QV::Meta

@@ -90,4 +90,10 @@ struct IPurchaseServices {
   virtual void ReplaceFreeTier(int tier, const RewardDataRaw& reward) = 0;
 };
 
+// Lets the player pay for a purchase, by money of the game or by watching an advertisement, and sends it. How it ended
+// tells PurchaseCompletedForGui.
+struct IShop : IPurchaseServices {
+  virtual void BuySelfManaged(std::shared_ptr<BaseShopServerAction> purchase) = 0;
+};
+
 }  // namespace QV::Server

@@ -349,7 +349,7 @@ static void postponeBattleCrate(Call& call) {
 static void giveBucks(Call& call) {
   json& today = call.player["battleCrate"]["buckShow"];
   if (today >= generalNumber("BattleBucksAdDayLimit")) throw Refusal{NOT_VALID, "no more of this today"};
-  add(today, 1);
+  add(today, 1), countAd(call);
   grant(call, reward(RewardType::Currency, generalNumber("BattleBucksAdAmount"), "Bucks"));
 }
 

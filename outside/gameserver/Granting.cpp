@@ -4,6 +4,7 @@
 
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/GearTables.h"
+#include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ShopTables.h"
 #include "game/gear/match/GearRecords.h"
 
@@ -56,6 +57,22 @@ static std::string someGear(const std::string& wish) {
   return json{{"id", oneOf(fitting)}, {"quality", std::atoi(wish.c_str() + std::min(mark + 1, wish.size()))}}.dump();
 }
 
+// For one of his heroes, of that rarity if there is any: "Rare", or "Zoe-Rare".
+static std::string someBooster(const json& player, const std::string& wish) {
+  const size_t dash = wish.find('-');
+  const std::string rarity = dash == wish.npos ? wish : wish.substr(dash + 1);
+  std::vector<std::string> owned;
+  for (const auto& [id, hero] : player.at("heroes").at("heroes").items())
+    if (numberAt(hero, "l") > 0) owned.push_back(id);
+  const std::string hero = dash == wish.npos ? oneOf(owned) : wish.substr(0, dash);
+  std::vector<std::string> fitting;
+  for (const BoostersRow& row : designTables().Need<Boosters>("Boosters").rows) {
+    const bool isHis = row.Heroes.empty() || std::find(row.Heroes.begin(), row.Heroes.end(), hero) != row.Heroes.end();
+    if (isHis && RARITIES[std::clamp(row.Rarity, 0, 3)] == rarity) fitting.push_back(row.BoosterId);
+  }
+  return json{{"h", hero}, {"id", oneOf(fitting)}}.dump();
+}
+
 json certain(const json& player, json reward) {
   std::string param = reward.value("param", "");
   switch (typeOf(reward)) {
@@ -63,6 +80,9 @@ json certain(const json& player, json reward) {
       if (param.empty()) reward["param"] = textAt(player, "/heroes/selected");
       else if (std::find(std::begin(RARITIES), std::end(RARITIES), param) != std::end(RARITIES))
         reward["param"] = someHero(player, param);
+      break;
+    case BoosterCard:
+      if (!param.starts_with('{')) reward["param"] = someBooster(player, param);
       break;
     case Blueprint:
       if (!named<WeaponAttachmentSlot>(param))
@@ -88,6 +108,7 @@ template <class Table> static const Table& tableOf(const std::string& crate) {
 static void addShares(const CrateConfigRow& row, json& contents) {
   if (dice(100) >= row.TotalChance) return;
   int count = drawn(row.CountAndChance.all, [](auto& data) { return data.chance; }).count;
+  if (count < 1) return;
   int parts = std::clamp(count / std::max(row.MinLimit, 1), 1, std::max(row.SplitUpTo, 1));
   auto type = QV::Server::RewardDataRaw::RewardTypeFromString(row.RewardType);
   std::string category = row.RewardCategory;
@@ -98,32 +119,41 @@ static void addShares(const CrateConfigRow& row, json& contents) {
     contents.push_back(reward(type, count / parts + (part < count % parts), category));
 }
 
-// One look. If the player has it already, it comes with shards instead.
-static json capsuleContents(const json& player, const std::string& capsule) {
+json drawnLook(const std::string& capsule) {
   const CapsuleConfigRow& row = drawn(tableOf<CapsuleConfig>(capsule).rows, [](auto& one) { return one.Chance; });
-  json content = reward(QV::Server::RewardDataRaw::RewardTypeFromString(row.RewardType), 1, row.RewardId);
+  json look = reward(QV::Server::RewardDataRaw::RewardTypeFromString(row.RewardType), 1, row.RewardId);
   int32_t rarity = 0;
   if (row.RewardType == "HeroSkin") {
     size_t dot = row.RewardId.rfind('.');
-    content["param"] = row.RewardId.substr(0, dot), content["amount"] = std::atoi(row.RewardId.c_str() + dot + 1);
+    look["param"] = row.RewardId.substr(0, dot), look["amount"] = std::atoi(row.RewardId.c_str() + dot + 1);
     rarity = rowOf<Skins>("Skins", row.RewardId).rarity;
   } else {
     rarity = row.RewardType == "Trail" ? rowOf<Trails>("Trails", row.RewardId).Rarity
                                        : rowOf<DropPads>("DropPads", row.RewardId).Rarity;
   }
-  const ScrappedCosmeticsRow& shards = rowOf<ScrappedCosmetics>("ScrappedCosmetics", row.RewardType);
+  return {{"reward", look}, {"rarity", rarity}, {"type", row.RewardType}};
+}
+// One look. If the player has it already, it comes with shards instead.
+static json capsuleContents(const json& player, const std::string& capsule) {
+  const json look = drawnLook(capsule);
+  json content = look["reward"];
+  const auto& shards = rowOf<ScrappedCosmetics>("ScrappedCosmetics", look["type"]);
   if (owns(player, content))
-    content["subRewards"] = {reward(
-        Currency, std::array{shards.common, shards.rare, shards.epic, shards.legendary}.at(size_t(rarity)), "Shards")};
+    content["subRewards"] = {
+        reward(Currency,
+               std::array{shards.common, shards.rare, shards.epic, shards.legendary}.at(look["rarity"].get<size_t>()),
+               "Shards")};
   return json::array({content});
 }
 
-static json contentsOf(const json& player, const std::string& crate) {
+json crateContents(const json& player, const std::string& crate) {
   if (crate.find("capsule") != crate.npos) return capsuleContents(player, crate);
   if (const FTUECratesRow* fixed = designTables().Need<FTUECrates>("FTUECrates").GetRow(crate))
     return json::parse(fixed->Content.text);
   json contents = json::array();
-  for (const CrateConfigRow& row : tableOf<CrateConfig>(crate).rows) addShares(row, contents);
+  const bool haveBoosters = player.value("/heroBoosters/unl"_json_pointer, false);
+  for (const CrateConfigRow& row : tableOf<CrateConfig>(crate).rows)
+    if (haveBoosters || row.RewardType != "BoosterCard") addShares(row, contents);
   return contents;
 }
 
@@ -194,6 +224,12 @@ json masteryState(json& player, const std::string& hero) {
 
 // ---- Into the record
 
+// What a booster is worth that he has already.
+static int64_t atomsFor(const std::string& booster) {
+  const BoostersRow& row = rowOf<Boosters>("Boosters", booster);
+  return rowOf<BoosterRarityConstants>("BoosterRarityConstants", std::to_string(row.Rarity)).AtomsScrappedCard;
+}
+
 static void addSkin(json& player, json& reward, const std::string& id, int64_t skin) {
   const HeroesRow& row = rowOf<Heroes>("Heroes", id);
   bool isFound = hasHero(player, id);
@@ -236,6 +272,7 @@ static json put(Call& call, json reward) {
       json card = json::parse(param);
       json& tier = player["heroBoosters"]["own"][textAt(card, "/h")][textAt(card, "/id")];
       if (tier.is_null()) tier = 1;
+      else reward["subRewards"] = {::reward(Currency, atomsFor(textAt(card, "/id")), "Atoms")};
       break;
     }
     case Currency: add(player["wallet"]["c"][param], amount); break;
@@ -248,7 +285,7 @@ static json put(Call& call, json reward) {
     case HeroCard: add(player["heroes"]["heroes"][param]["c"], amount); break;
     case Lootbox:
       for (int64_t i = 0; i < std::min<int64_t>(amount, 100); i++)
-        for (const json& content : contentsOf(player, param)) reward["subRewards"].push_back(content);
+        for (const json& content : crateContents(player, param)) reward["subRewards"].push_back(content);
       break;
     case CrateToken:
       if (!addTokens(player["crates"], amount)) reward["addDetails"] = "Clamped";

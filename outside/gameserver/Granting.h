@@ -10,8 +10,10 @@ using QV::Server::RewardType;
 json certain(const json& player, json reward);
 void grant(Call& call, const json& reward);  // puts it into the record, and into the reply's rewards
 void grantAll(Call& call, const json& rewards);
-bool owns(const json& player, const json& reward);      // of what one has only once
-void grantUnlessOwned(Call& call, const json& reward);  // another one in place of what he has
+json crateContents(const json& player, const std::string& crate);  // of one crate, drawn anew
+json drawnLook(const std::string& capsule);                        // {"reward", "rarity"}
+bool owns(const json& player, const json& reward);                 // of what one has only once
+void grantUnlessOwned(Call& call, const json& reward);             // another one in place of what he has
 
 json reward(RewardType type, int64_t amount, const std::string& param = "");
 json gold(int64_t amount);

@@ -193,13 +193,18 @@ static void payMoney(Call& call, const std::string& product) {
   call.reply["spend"] = spent;
 }
 
+void countAd(Call& call) {
+  if (playedBattles(call.player) >= generalNumber("FreeRewardUnlockBattles")) add(call.player["freeRewards"]["ads"], 1);
+}
+
 void payCost(Call& call) {
   json cost = json::parse(call.form("cost"), nullptr, false);
   if (cost.is_number_integer()) return pay(call, "Gold", cost);
   if (!cost.is_object()) throw Refusal{NOT_VALID, call.id + ": no price"};
   int64_t currency = numberAt(cost, "c");
   if (currency == int(Currency::RealMoney)) return payMoney(call, textAt(cost, "/d"));
-  if (currency == int(Currency::WatchAd) || currency == int(Currency::Free)) return;
+  if (currency == int(Currency::WatchAd)) return countAd(call);
+  if (currency == int(Currency::Free)) return;
   if (currency < 0 || currency >= int64_t(std::size(CURRENCIES)))
     throw Refusal{NOT_VALID, call.id + ": an unknown currency"};
   pay(call, CURRENCIES[currency], numberAt(cost, "a"));

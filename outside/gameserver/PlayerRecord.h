@@ -35,6 +35,7 @@ void levelClan(json& clan);                 // by its experience
 void pay(Call& call, const std::string& currency, int64_t amount);
 void payCost(Call& call);                      // the form's "cost": a number of gold, or {"c":0,"a":10}
 void payPrice(Call& call, const json& price);  // the same, if it is this price
+void countAd(Call& call);                      // that he watched one, for something
 void once(Call& call, const std::vector<const char*>& fields);  // refuses a second request with the same fields
 void sendMessage(Call& call, const std::string& to, const json& content);
 void tellFromOthers(Call& call);                                 // his messages, friends and clan

@@ -261,7 +261,7 @@ static const Answers ANSWERS{
      [](Call& call) {
        json& pool = call.player["xpPool"];
        if (pool["ad"] >= generalNumber("XpPoolAdLimit")) throw Refusal{NOT_VALID, "no more refills today"};
-       add(pool["ad"], 1), fillXpPool(call);
+       add(pool["ad"], 1), countAd(call), fillXpPool(call);
        pool["xp"] = std::min(numberAt(pool, "xp") + generalNumber("XpPoolAdFill"),
                              generalNumber(hasVip(call) ? "XpPoolSizeVIP" : "XpPoolSize"));
      }},

@@ -56,7 +56,7 @@ static void restoreTrophies(Call& call) {
   json &trophies = call.player["trophies"], lost = std::exchange(call.player["server"]["lost"], nullptr);
   if (lost.is_null() || numberAt(trophies, "adProt") >= generalNumber("TrophyProtectionAdLimit"))
     throw Refusal{NOT_VALID, "no loss can be undone"};
-  add(trophies["adProt"], 1);
+  add(trophies["adProt"], 1), countAd(call);
   add(trophies["trophies"][textAt(lost, "/hero")]["tr"], numberAt(lost, "trophies"));
   call.reply["trophyData"] = trophies;
 }
@@ -243,7 +243,7 @@ static void skipAssignment(Call& call) {
   if (call.has("adSkip")) {
     if (group["skipAd"] >= generalNumber("SkipAssignmentByAdDay"))
       throw Refusal{NOT_VALID, "no more ads for this today"};
-    add(group["skipAd"], 1);
+    add(group["skipAd"], 1), countAd(call);
   } else {
     if ((call.has("gold") ? call.number("gold") : 0) != price)
       throw Refusal{NOT_VALID, "to skip an assignment costs " + std::to_string(price)};

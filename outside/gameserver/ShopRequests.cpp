@@ -185,7 +185,10 @@ static void claimFreeTier(Call& call) {
 
 static void claimFreeCrate(Call& call) {
   json& claimed = call.player["freeRewards"]["claimed"];
-  if (claimed >= generalNumber("FreeRewardCratePerDay")) throw Refusal{NOT_VALID, "no more free crates today"};
+  const int64_t limit = generalNumber("FreeRewardCratePerDay"), ads = generalNumber("FreeRewardAdsToCrate");
+  if (limit >= 0 && claimed >= limit) throw Refusal{NOT_VALID, "no more free crates today"};
+  if (numberAt(call.player["freeRewards"], "ads") < ads) throw Refusal{NOT_VALID, "a crate costs more ads"};
+  add(call.player["freeRewards"]["ads"], -ads);
   add(claimed, 1);
   grant(call, crates(1, textConstant("FreeRewardCrate")));
 }
@@ -299,7 +302,7 @@ static void openCrate(Call& call) {
 // By an ad. Whatever waits behind this crate moves along.
 static void shortenUnlocking(Call& call) {
   json& slot = crateSlot(call, "slot");
-  add(call.player["crates"]["ads"], 1), add(slot["a"], 1);
+  add(call.player["crates"]["ads"], 1), add(slot["a"], 1), countAd(call);
   int64_t end = numberAt(slot, "o"), seconds = 60 * generalNumber("UnlockTimeReduceAd-" + textAt(slot, "/c"));
   if (end > 0)
     for (json& other : call.player["crates"]["slots"])
@@ -319,6 +322,7 @@ static void openBattleCrate(Call& call) {
   add(today, 1);
   offered = false;
   call.player["battleCrate"]["next"] = playedBattles(call.player) + generalNumber("BattleCrateMatches");
+  countAd(call);
   grant(call, crates(1, crate));
 }
 

@@ -1,15 +1,15 @@
-#include "engine/world/MeshImage.h"
-#include "framework/gui/Window.h"
 #include "game/crates/CratesGui.h"
 #include "game/crates/CratesManager.h"
+#include "game/flow/events/AdEvents.h"
+#include "game/gui/crates/CrateContentGui.h"
 #include "game/gui/crates/OpenCrateDialog.h"
 
 namespace QV::Gui {
 
-// What can be done with a crate that is locked: to begin its unlocking, or to open it for gold.
+// What can be done with a crate that is locked: to begin its unlocking, to shorten that, or to open it for gold.
 class CrateUnlockingDialog : public GUIDialog {
  public:
-  void Construct(Meta::CratesManager& crates) { m_CratesManager = crates; }
+  void Construct(Meta::CratesManager& crates, Meta::IAds* ads) { m_CratesManager = crates, m_AdsManager = ads; }
   void ShowFor(const OpenCrateDialog& pressed) {
     m_Slot = pressed.slot;
     ShowDialog();
@@ -17,53 +17,84 @@ class CrateUnlockingDialog : public GUIDialog {
 
   void Initialize() override {
     const Meta::UnlockableCrateDataRaw& crate = m_CratesManager->GetSlot(m_Slot);
-    bool isBusy = m_CratesManager->GetUnlockingSlotIndex() != Meta::CratesManager::NONE;
     if (!crate.haveCrate()) return;
     m_Title->setText(CratesGui::GetName(crate.crateId, true, *m_Localization));
-    m_Crate->setMesh(crate.crateId);
-    int wait = m_CratesManager->GetFullUnlockMinutes(m_Slot) * 60;
-    m_Start->object().setActive(!crate.isStarted() && (!isBusy || m_CratesManager->canQueue()));
-    m_Start->get<Label>()->setText(Text("ID_Unlock") + " <icon=clock> " +
-                                   NumberFormatting::FormatTime(wait, *m_Localization));
-    m_Note->setText(!crate.isStarted() && isBusy ? Text("ID_CrateWaits") : "");
-    m_Now->get<Label>()->setText(priceText());
+    m_Content->show(crate.crateId);
+    constexpr float AROUND = 610;  // title and buttons
+    m_Window->setSize({m_Window->size().x, m_Content->height() + AROUND});
+    showActions();
   }
-  void ConnectEvents() override { RefreshOn<Events::UnlockableCratesDataChanged>(); }
+  void ConnectEvents() override {
+    RefreshOn<Events::UnlockableCratesDataChanged>();
+    OnEvent<Events::AdRewardedStateChanged>().Subscribe(this, [this](auto&) { showActions(); }).AddTo(disposables);
+  }
 
   void onFrame() override {
-    int seconds = m_CratesManager->secondsToUnlock(m_Slot);
+    const int seconds = m_CratesManager->secondsToUnlock(m_Slot);
     if (std::exchange(m_Seconds, seconds) == seconds || !m_CratesManager->GetSlot(m_Slot).isStarted()) return;
     if (seconds < 1) return HideDialog();  // it can be opened where it stands
-    m_Note->setText(Text("ID_CrateUnlocksIn", NumberFormatting::FormatTime(seconds, *m_Localization)));
-    m_Now->get<Label>()->setText(priceText());
+    showActions();
   }
 
   void begin() {
-    (void)m_CratesManager->StartUnlockingCrate(m_Slot, m_CratesManager->canQueue());
+    const bool isBusy = isOtherUnlocking();
+    (void)m_CratesManager->StartUnlockingCrate(m_Slot, isBusy);
     HideDialog();
   }
   void openNow() {
     (void)m_CratesManager->OpenUnlockableCrate(m_Slot);
     HideDialog();
   }
-  FIELDS(m_Title, m_Crate, m_Note, m_Start, m_Now)
+  void watchAd() {
+    m_AdsManager->ShowRewardedAd("crate_reduce_time", std::make_shared<Meta::AdRewardShortenCrateUnlocking>(m_Slot));
+  }
+  FIELDS(m_Window, m_Title, m_Content, m_Note, m_Start, m_Shorten, m_Now)
 
  private:
-  std::string priceText() const {
-    bool isFree = m_CratesManager->isFirstUnlockableCrateFree();
-    return Text("ID_OpenNow") +
-           (isFree ? "" : " <icon=coin> " + NumberFormatting::Format(m_CratesManager->GetUnlockNowCost(m_Slot)));
+  bool isOtherUnlocking() const {
+    const int unlocking = m_CratesManager->GetUnlockingSlotIndex();
+    return unlocking != Meta::CratesManager::NONE && unlocking != m_Slot;
+  }
+  std::string timeText(int seconds) const { return NumberFormatting::FormatTime(seconds, *m_Localization); }
+
+  void showActions() {
+    const bool isStarted = m_CratesManager->GetSlot(m_Slot).isStarted(), isBusy = isOtherUnlocking();
+    const bool isQueued = m_CratesManager->GetQueuedCrateIndex() == m_Slot;
+    const bool isRoom = m_CratesManager->GetQueuedCrateIndex() == Meta::CratesManager::NONE;
+    const int seconds = m_CratesManager->secondsToUnlock(m_Slot);
+    m_Note->setText(isStarted && !isQueued ? Text("ID_CrateUnlocksIn", timeText(seconds))
+                    : isQueued || isBusy   ? Text("ID_CrateWaits")
+                                           : "");
+    m_Start->object().setActive(!isStarted && (!isBusy || (m_CratesManager->canQueue() && isRoom)));
+    m_Start->get<Label>()->setText(Text(isBusy ? "ID_UnlockNext" : "ID_Unlock") + " <icon=clock> " +
+                                   timeText(m_CratesManager->GetFullUnlockMinutes(m_Slot) * 60));
+    m_Shorten->object().setActive(canShorten(seconds));
+    m_Shorten->setInteractable(m_AdsManager && m_AdsManager->haveRewardedAd());
+    m_Shorten->get<Label>()->setText("<icon=television> −" + timeText(m_CratesManager->GetAdReduceTimeInSec(m_Slot)));
+    const bool isFree = m_CratesManager->isFirstUnlockableCrateFree();
+    m_Now->get<Label>()->setText(
+        Text("ID_OpenNow") +
+        (isFree ? "" : " <icon=Gold> " + NumberFormatting::Format(m_CratesManager->GetUnlockNowCost(m_Slot))));
+  }
+  bool canShorten(int seconds) const {
+    const Meta::UnlockableCrateDataRaw& crate = m_CratesManager->GetSlot(m_Slot);
+    return m_AdsManager && crate.isStarted() && !crate.waitingToServer &&
+           m_CratesManager->GetQueuedCrateIndex() != m_Slot && m_CratesManager->CanAdForSlot(m_Slot) &&
+           seconds >= m_CratesManager->minTimeToShowShortenAd() && m_CratesManager->GetAdReduceTimeInSec(m_Slot) > 0;
   }
 
   Ref<Meta::CratesManager> m_CratesManager;
+  Meta::IAds* m_AdsManager = nullptr;
   int m_Slot = 0, m_Seconds = -1;
   Ref<Label> m_Title, m_Note;
-  Ref<MeshImage> m_Crate;
-  Ref<Button> m_Start, m_Now;
+  Ref<Rect> m_Window;
+  Ref<CrateContentGui> m_Content;
+  Ref<Button> m_Start, m_Shorten, m_Now;
 };
 COMPONENT(CrateUnlockingDialog)
 OPERATION(CrateUnlockingDialog, begin)
 OPERATION(CrateUnlockingDialog, openNow)
+OPERATION(CrateUnlockingDialog, watchAd)
 OPENED_BY(CrateUnlockingDialog, OpenCrateDialog)
 
 }  // namespace QV::Gui

@@ -1,7 +1,8 @@
 #include "engine/world/MeshImage.h"
-#include "framework/gui/Window.h"
+#include "game/crates/CratesGui.h"
 #include "game/crates/CratesManager.h"
 #include "game/gui/crates/OpenCrateDialog.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
 
 namespace QV::Gui {
 using Meta::CratesManager;
@@ -9,53 +10,143 @@ using Meta::CratesManager;
 // One place for a crate: it fills with tokens, then its crate waits, is unlocked, and can be opened.
 class CrateGui : public GUIElement {
  public:
-  void Construct(CratesManager& crates) { m_CratesManager = crates; }
+  void Construct(CratesManager& crates, GUIReference<SpecialElementsOverlay> elements) {
+    m_CratesManager = crates, m_Elements = elements;
+  }
   void show(int slot) {
     m_Slot = slot;
     Initialize();
   }
-
   void Initialize() override {
+    if (m_IsAnimating) return;
     const Meta::UnlockableCrateDataRaw& crate = m_CratesManager->GetSlot(m_Slot);
-    bool isReady = canOpen(), isUnlocking = !isReady && m_CratesManager->secondsToUnlock(m_Slot) > 0;
-    bool isFilling = !crate.haveCrate() && m_Slot == m_CratesManager->GetIndexSlotWithTokenProgress();
-    m_Crate->object().setActive(crate.haveCrate());
-    if (crate.haveCrate()) m_Crate->setMesh(crate.crateId);
-    m_Empty->setActive(!crate.haveCrate());
-    m_Ready->setActive(isReady);
-    m_Filled->object().setActive(isFilling || isUnlocking || isReady);
-    m_Filled->setColor(*paletteColor(isFilling ? "friend" : isReady ? "reward" : "epic"));
-    m_Filled->setAmount(isFilling ? float(crate.tokens) / float(m_CratesManager->maxTokens()) : 1);
-    m_Word->setText(isReady             ? Text("ID_Open")
-                    : isUnlocking       ? NumberFormatting::FormatTime(m_Seconds, *m_Localization)
-                    : crate.haveCrate() ? Text("ID_Unlock")
-                    : isFilling ? std::to_string(crate.tokens) + " / " + std::to_string(m_CratesManager->maxTokens())
-                                : "");
-    get<Button>()->setInteractable(crate.haveCrate());
+    if (!crate.haveCrate()) return showTokens(crate.tokens);
+    const bool isReady = canOpen(), isUnlocking = !isReady && crate.isStarted();
+    const bool isQueued = m_CratesManager->GetQueuedCrateIndex() == m_Slot;
+    showParts(true, isReady);
+    m_Crate->setMesh(CratesGui::GetMesh(crate.crateId));
+    m_Left->setText(!isUnlocking ? ""
+                    : isQueued   ? Text("ID_Queued")
+                                 : NumberFormatting::FormatTime(std::max(m_Seconds, 0), *m_Localization));
+    m_Time->setActive(isUnlocking);
+    m_Filled->setColor(*paletteColor(isReady ? "reward" : isUnlocking ? "epic" : "friend"));
+    m_Filled->setAmount(1);
+    m_Word->setText(isReady       ? Text("ID_Open")
+                    : isUnlocking ? "<icon=Gold> " + NumberFormatting::Format(m_CratesManager->GetUnlockNowCost(m_Slot))
+                                  : Text("ID_Unlock"));
   }
   void onFrame() override {
-    int seconds = m_CratesManager->secondsToUnlock(m_Slot);
+    const int seconds = m_CratesManager->secondsToUnlock(m_Slot);
     if (std::exchange(m_Seconds, seconds) != seconds) Initialize();
   }
+  void onDisabled() override {
+    m_IsAnimating = false;
+    m_Nod.kill();
+    m_Whole->setAlpha(1);
+    m_Whole->object().setLocalScale(Vector3::one());
+    GUIElement::onDisabled();
+  }
+
+  // Tokens that a battle brought fly in; if they were the last ones, their crate comes out of it.
+  void gain(const CratesManager::UnlockCrateTokenProgress& gained, float delay) { start(showGain(gained, delay)); }
+  // A crate that waits nods, one after the other.
+  void nod(int turn) {
+    constexpr float EVERY = 2.6f, APART = 0.24f, ONE_WAY = 0.4f, HOW_FAR = 14;
+    Rect& crate = *m_Crate->object().rect();
+    m_Nod.kill();
+    m_Nod = Sequence(this)
+                .insert(float(turn) * APART, anchorYTo(crate, m_Rest - HOW_FAR, ONE_WAY).ease(Ease::InBack))
+                .insert(float(turn) * APART + ONE_WAY, anchorYTo(crate, m_Rest, ONE_WAY).ease(Ease::OutBack))
+                .atLeast(EVERY);
+    m_Nod.loops(-1).unscaled();
+  }
+  void stay() {
+    m_Nod.kill();
+    m_Crate->object().rect()->setAnchoredPosition({0, m_Rest});
+  }
+  void onCreated() override { m_Rest = m_Crate->object().rect()->anchoredPosition().y; }
 
   void press() {
+    if (m_IsAnimating) return;
+    if (!m_CratesManager->GetSlot(m_Slot).haveCrate()) return explain();
     if (canOpen()) (void)m_CratesManager->OpenUnlockableCrate(m_Slot);
     else m_EventAggregator->Publish(OpenCrateDialog{m_Slot});
   }
-  FIELDS(m_Crate, m_Empty, m_Ready, m_Filled, m_Word)
+  FIELDS(m_Whole, m_Crate, m_Empty, m_Ready, m_Time, m_Left, m_Filled, m_Word)
 
  private:
   bool canOpen() const {  // the very first crate needn't be unlocked
-    bool isFree = m_CratesManager->isFirstUnlockableCrateFree() && m_CratesManager->GetSlot(m_Slot).haveCrate();
+    const bool isFree = m_CratesManager->isFirstUnlockableCrateFree() && m_CratesManager->GetSlot(m_Slot).haveCrate();
     return isFree || m_CratesManager->isReadyToOpen(m_Slot);
+  }
+  void showParts(bool isCrate, bool isReady) {
+    m_Crate->object().setActive(isCrate);
+    m_Empty->setActive(!isCrate);
+    m_Ready->setActive(isReady);
+    m_Filled->object().setActive(true);
+  }
+  void showTokens(int tokens) {
+    const int needed = m_CratesManager->maxTokens();
+    const bool isNext = m_Slot == m_CratesManager->GetIndexSlotWithTokenProgress() || m_IsAnimating;
+    showParts(false, false);
+    m_Time->setActive(false);
+    m_Filled->object().setActive(isNext && tokens > 0);
+    m_Filled->setColor(*paletteColor("epic"));
+    m_Filled->setAmount(float(tokens) / float(needed));
+    m_Word->setText(
+        isNext ? "<icon=cube> " + NumberFormatting::Format(tokens) + " / " + NumberFormatting::Format(needed) : "");
+  }
+  void explain() {
+    if (auto* window = object().above<GUIWindow>())
+      m_Elements->ShowTooltip(*window, m_Crate->object().position(), Text("ID_MainScreenCrateTooltip"),
+                              {.offset = {0, 80}}, "cr" + std::to_string(m_Slot));
+  }
+
+  Routine showGain(CratesManager::UnlockCrateTokenProgress gained, float delay) {
+    constexpr float FLIGHT = 1, COUNT = 1, SHRINK = 0.3f, GROW = 0.6f;
+    const int all =
+        gained.isCompleteTokenProgressing ? m_CratesManager->maxTokens() : m_CratesManager->GetSlot(m_Slot).tokens;
+    const int before = all - gained.receivedTokens;
+    m_IsAnimating = true;
+    showTokens(before);
+    co_await unscaledSeconds(delay);
+    co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });  // presents come first
+    if (auto* window = object().above<GUIWindow>()) {
+      const Vector3 top = window->object().position() +
+                          Vector3{0, window->object().rect()->size().y * 0.42f, 0} * window->object().scale().y;
+      m_Elements->ShowFlyingIcon(*window, top, m_Empty->position(), gained.receivedTokens, FlyingIcon::Token);
+    }
+    co_await unscaledSeconds(FLIGHT);
+    for (const double begin = Time::unscaledNow(); Time::unscaledNow() < begin + COUNT;) {
+      showTokens(mix(before, all, float((Time::unscaledNow() - begin) / COUNT)));
+      co_await nextFrame();
+    }
+    showTokens(all);
+    if (gained.isCompleteTokenProgressing) {
+      co_await unscaledSeconds(0.1);
+      scaleTo(m_Whole->object(), 0, SHRINK).ease(Ease::InBack).unscaled();
+      fadeTo(*m_Whole, 0, SHRINK).unscaled();
+      co_await unscaledSeconds(SHRINK + 0.1);
+    }
+    m_IsAnimating = false;
+    Initialize();
+    if (gained.isCompleteTokenProgressing) {
+      scaleTo(m_Whole->object(), 1, GROW).ease(Ease::OutBack).unscaled();
+      fadeTo(*m_Whole, 1, SHRINK).unscaled();
+    }
   }
 
   Ref<CratesManager> m_CratesManager;
+  GUIReference<SpecialElementsOverlay> m_Elements;
   int m_Slot = 0, m_Seconds = -1;
+  bool m_IsAnimating = false;
+  float m_Rest = 0;  // where its crate stands
+  Sequence m_Nod;
+  Ref<Group> m_Whole;
   Ref<MeshImage> m_Crate;
-  Ref<Object> m_Empty, m_Ready;
+  Ref<Object> m_Empty, m_Ready, m_Time;
   Ref<Image> m_Filled;
-  Ref<Label> m_Word;
+  Ref<Label> m_Word, m_Left;
 };
 COMPONENT(CrateGui)
 OPERATION(CrateGui, press)
@@ -63,17 +154,36 @@ OPERATION(CrateGui, press)
 // The row of all four. It comes with the player's second battle.
 class MainScreenCratesGui : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  void Construct(Meta::PlayerManager& playerManager, CratesManager& crates) {
+    m_PlayerManager = playerManager, m_CratesManager = crates;
+  }
   void Initialize() override {
     constexpr int BATTLES = 2;
     object().setActive(m_PlayerManager->data.totalPlayedBattles() >= BATTLES);
     m_Slots->show<CrateGui>(std::vector{0, 1, 2, 3});
+    if (!isActive()) return;
+    showGains();
+    const std::vector<int> waiting = m_CratesManager->GetNoticeMeAnimationShowFor();
+    for (int slot = 0; slot < Meta::CratesDataRaw::SLOTS; slot++) {
+      const auto place = std::find(waiting.begin(), waiting.end(), slot);
+      if (place == waiting.end()) view(slot).stay();
+      else view(slot).nod(int(place - waiting.begin()));
+    }
   }
   void ConnectEvents() override { RefreshOn<Events::UnlockableCratesDataChanged>(); }
   FIELDS(m_Slots)
 
  private:
+  CrateGui& view(int slot) const { return *m_Slots->tile(slot).get<CrateGui>(); }
+  void showGains() {
+    constexpr float SOON = 0.7f, AFTER_THE_FIRST = 2.8f;
+    const auto gains = std::exchange(m_CratesManager->newTokensProgress, {});
+    for (const auto& gain : gains)
+      view(gain.index).gain(gain, gains.size() < 2 || gain.isCompleteTokenProgressing ? SOON : AFTER_THE_FIRST);
+  }
+
   Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<CratesManager> m_CratesManager;
   Ref<Tiles> m_Slots;
 };
 COMPONENT(MainScreenCratesGui)

@@ -29,6 +29,9 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     add(granted.rewards, granted.title, m_Pages.end());
     if (!m_Pages.empty()) ShowDialog();
   }
+  void ShowFor(const Events::PurchaseCompletedForGui& bought) {
+    if (bought.success()) ShowFor(Events::RewardsGranted{bought.rewards, ""});
+  }
   void ShowFor(const Events::LootboxOpenedEvent& opened) {
     auto page = closedCrate(opened.lootboxId);
     if (page == m_Pages.end()) page = m_Pages.insert(page, {.crate = opened.lootboxId});
@@ -259,7 +262,8 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     int cards = hero.heroCards();
     for (const Page& page : m_Pages)
       if (cardsOf(page) == &hero) cards -= page.reward.amount;
-    m_CardsProgress->show(std::max(cards, 0), hero.GetCardsToLevelUp(), m_Pages.front().reward.amount, hero.level());
+    m_CardsProgress->show(std::max(cards, 0), hero.GetCardsToLevelUp(), m_Pages.front().reward.amount, hero.level(),
+                          m_Thing->object().position());
   }
   void land() {
     m_Burst->play();
@@ -305,6 +309,7 @@ COMPONENT(RewardDialog)
 OPERATION(RewardDialog, next)
 OPERATION(RewardDialog, skip)
 OPENED_BY(RewardDialog, Events::RewardsGranted)
+OPENED_BY(RewardDialog, Events::PurchaseCompletedForGui)
 OPENED_BY(RewardDialog, Events::LootboxOpenedEvent)
 
 }  // namespace QV::Gui

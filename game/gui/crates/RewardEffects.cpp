@@ -49,7 +49,7 @@ void CurrencyParticlesEffectGui::onDisabled() {
 
 // ---- A hero's cards
 
-void BigHeroCardsProgressGui::show(int previousCards, int maxCards, int addedCards, int level) {
+void BigHeroCardsProgressGui::show(int previousCards, int maxCards, int addedCards, int level, Vector3 from) {
   constexpr int LEAST = 6, MOST = 15, CARDS_EACH = 15;
   constexpr float COMES = 0.75f, EVERY = 0.05f, SPREADS = 0.25f, FLIES = 0.3f;
   clear();
@@ -64,19 +64,19 @@ void BigHeroCardsProgressGui::show(int previousCards, int maxCards, int addedCar
   if (addedCards > 0) {
     const int count = std::clamp((addedCards + CARDS_EACH - 1) / CARDS_EACH, LEAST, MOST);
     const float arrive = COMES + EVERY * float(count) + 0.35f;
-    const Vector3 from{0, 620, 0};  // where the cards are seen
+    const float unit = object().scale().x;
     for (int i = 0; i < count; i++) {
       Object& card = m_Card->object().copy(&object());
       m_Cards.push_back(card);
       auto& image = *card.get<Image>();
       image.setAlpha(0);
       card.setActive(true);
-      card.setLocalPosition(from);
-      const Vector3 spread = from + Vector3{Random::between(-330.f, 330.f), Random::between(-300.f, 120.f), 0};
+      card.setPosition(from);
+      const Vector3 spread = from + Vector3{Random::between(-360.f, 360.f), Random::between(-260.f, 260.f), 0} * unit;
       const float at = COMES + EVERY * float(i), flies = arrive + EVERY * float(i);
       m_Flight.insert(at, fadeTo(image, 1, 0.08f))
-          .insert(at, moveLocalTo(card, spread, SPREADS).ease(Ease::OutBack))
-          .insert(flies, moveLocalTo(card, {0, 0, 0}, FLIES).ease(Ease::InQuad))
+          .insert(at, moveTo(card, spread, SPREADS).ease(Ease::OutBack))
+          .insert(flies, moveLocalTo(card, {}, FLIES).ease(Ease::InQuad))
           .insert(flies + FLIES - 0.07f, fadeTo(image, 0, 0.07f));
     }
     m_Flight

@@ -21,7 +21,8 @@ class CurrencyParticlesEffectGui : public GUIElement {
 // How far a hero is on the way to his next level. The new cards fly into the bar.
 class BigHeroCardsProgressGui : public GUIElement {
  public:
-  void show(int previousCards, int maxCards, int addedCards, int level);  // maxCards below 0: there is no next level
+  void show(int previousCards, int maxCards, int addedCards, int level,
+            Vector3 from);  // maxCards below 0: there is no next level; from: where the cards are seen
   void onDisabled() override;
   FIELDS(m_Bar, m_Count, m_Level, m_Added, m_Card)
 

@@ -1,4 +1,6 @@
 #include "framework/gui/Window.h"
+#include "game/crates/CratesManager.h"
+#include "game/flow/events/CrateReminder.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
@@ -9,9 +11,9 @@ namespace QV::Gui {
 class MainScreenPlayButtonGui : public GUIElement {
  public:
   using State = Events::TeamCreatingState;
-  void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager,
+  void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager, Meta::CratesManager& crates,
                  GUIReference<SpecialElementsOverlay> elements) {
-    m_GameFlowManager = gameFlow, m_PlayerManager = playerManager, m_Elements = elements;
+    m_GameFlowManager = gameFlow, m_PlayerManager = playerManager, m_CratesManager = crates, m_Elements = elements;
   }
 
   void Initialize() override {
@@ -25,8 +27,10 @@ class MainScreenPlayButtonGui : public GUIElement {
     (void)CheckForHint();
   }
   void press() {
-    if (m_GameFlowManager && (m_State == State::NoTeam || m_State == State::AllReady))
-      (void)m_GameFlowManager->StartSelectedGameMode();
+    if (!m_GameFlowManager || (m_State != State::NoTeam && m_State != State::AllReady)) return;
+    auto play = [flow = m_GameFlowManager] { (void)flow->StartSelectedGameMode(); };
+    if (m_CratesManager->HaveFreeSlot() || !m_CratesManager->isReminderAllowed()) return play();
+    m_EventAggregator->Publish(Events::CrateReminderNeeded{play});
   }
   FIELDS(m_Plate, m_Looks, m_Streak, m_Wins)
 
@@ -50,6 +54,7 @@ class MainScreenPlayButtonGui : public GUIElement {
 
   Ref<GameFlowManager> m_GameFlowManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Meta::CratesManager> m_CratesManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   Ref<Button> m_Plate;
   std::vector<Ref<Object>> m_Looks;  // by state

@@ -1,0 +1,37 @@
+#pragma once
+// What a crate can give, as players may read it before they open or buy one. It comes from the tables by which the
+// server draws (outside/journey/CrateOdds_test.cpp compares the two).
+
+#include "framework/content/tables/ShopTables.h"
+#include "game/requests/Rewards.h"
+
+namespace QV::Meta {
+
+class LegendsManager;
+
+struct CrateRewardChances {
+  struct Details {
+    std::string param;  // a currency, a rarity or a quality by its name; none: any
+    int valueMin = 0, valueMax = 0;
+    std::vector<CountChances::ChanceData> countAndChance;  // a chance in percent for each count, 0 may be one
+
+    std::string chanceRangeText() const;  // "20 - 60"
+    int chance() const;                   // percent to get any of it
+    void GenerateSingleChance() { countAndChance = {{100, valueMax}}; }
+  };
+  Server::RewardType type{};
+  std::vector<Details> typeParams;
+
+  // Money first, then blueprints, hero cards, boosters and gear. Empty: there is no such crate.
+  static std::vector<CrateRewardChances> of(const std::string& crateId, const LegendsManager& heroes,
+                                            bool isBoostersUnlocked);
+  // Percent for each rarity, from common to legendary; a capsule holds one look.
+  static std::array<float, 4> ofCapsule(const std::string& capsuleId, const LegendsManager& heroes);
+};
+
+// "Common" to "Mythic", by quality.
+inline constexpr const char* GEAR_QUALITY_NAMES[] = {"Basic",       "Common",       "Rare",      "Epic",
+                                                     "Epic+",       "Epic++",       "Legendary", "Legendary+",
+                                                     "Legendary++", "Legendary+++", "Mythic"};
+
+}  // namespace QV::Meta

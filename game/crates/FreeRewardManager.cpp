@@ -1,0 +1,111 @@
+#include "game/crates/FreeRewardManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "framework/content/Constants.h"
+#include "framework/tables/TablesModule.h"
+#include "game/flow/events/AdEvents.h"
+#include "game/requests/PurchaseRequests.h"
+#include "game/requests/ShopRequests.h"
+
+namespace QV::Meta {
+
+COMPONENT(FreeRewardManager)
+
+void FreeRewardManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
+                                  Server::IShop& shop) {
+  receive(playerManager, "playerData/freeRewards");
+  m_ServerModule = server, m_Tables = tables, m_ShopManager = &shop;
+}
+
+engine::Task<> FreeRewardManager::InitAsync() {
+  m_EventAggregator->GetEvent<AdRewardEvent>()
+      .Subscribe(this,
+                 [this](auto&) {
+                   if (!featureUnlocked()) return;
+                   m_RawData.watchedAds++;
+                   m_EventAggregator->Publish(Events::FreeRewardAdCrateChanged{});
+                 })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::PurchaseCompletedForGui>()
+      .Subscribe(this, [this](auto& purchase) { onPurchaseEnded(purchase); })
+      .AddTo(disposables);
+  co_return;
+}
+
+void FreeRewardManager::OnLoaded() {
+  m_EventAggregator->Publish(Events::FreeRewardAdCrateChanged{});
+  m_EventAggregator->Publish(Events::FreeRewardTiersChanged{.changedWhatCanClaim = true});
+}
+
+int FreeRewardManager::number(std::string_view name) const { return generalNumber(m_Tables->tables(), name); }
+std::string FreeRewardManager::adCrateId() const { return stringConstant(m_Tables->tables(), "FreeRewardCrate"); }
+bool FreeRewardManager::featureUnlocked() const {
+  return m_PlayerManager->data.totalPlayedBattles() >= number("FreeRewardUnlockBattles");
+}
+bool FreeRewardManager::showRedBadge() const {
+  return canClaimAdCrate() || !m_PlayerManager->data.IsTutorialCompleted(TutorialId::FreeRewardsDisplayed);
+}
+
+// ---- The crate
+
+bool FreeRewardManager::ClaimAdCrate() {
+  if (!canClaimAdCrate() || m_IsClaimingCrate) return false;
+  (void)claimCrate();
+  return true;
+}
+engine::Task<> FreeRewardManager::claimCrate() {
+  m_IsClaimingCrate = true;
+  const std::string crate = adCrateId();
+  m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = crate, .count = 0});
+  auto claim = std::make_shared<Server::ClaimFreeRewardCrate>();
+  co_await m_ServerModule->LoadRequest(claim);
+  m_IsClaimingCrate = false;
+  if (claim->isSuccess()) {
+    for (const RewardDataRaw& reward : claim->serverResult->rewards) m_PlayerManager->data.AddReward(reward, false);
+    m_RawData.watchedAds = std::max(0, watchedAds() - adsToCrate());
+    m_RawData.claimedCrates++;
+  } else {
+    m_EventAggregator->Publish(Events::LootboxOpeningFailed{crate});
+    m_PlayerManager->PlanDataRefresh();
+  }
+  m_EventAggregator->Publish(Events::FreeRewardAdCrateChanged{});
+}
+
+// ---- The ladder
+
+bool FreeRewardManager::ClaimFreeReward(int tier) {
+  if (tier != currentIndex() || tier >= tiersCount() || m_Claim) {
+    engine::logError("#FreeRewards# can't claim");
+    return false;
+  }
+  auto claim =
+      std::make_shared<Server::ClaimFreeRewardTiered>(*m_ShopManager, GetAllRewards()[size_t(tier)].cost, tier);
+  m_Claim = claim, m_IsTierSent = false;
+  m_ShopManager->BuySelfManaged(claim);
+  return true;
+}
+
+RewardDataRaw FreeRewardManager::BeginTier(int tier) {
+  m_IsTierSent = true;
+  m_RawData.tieredRewards.claimed = tier + 1;
+  m_EventAggregator->Publish(Events::FreeRewardTiersChanged{.changedWhatCanClaim = true});
+  return GetAllRewards().at(size_t(tier)).reward;
+}
+void FreeRewardManager::EndTier(int tier, const RewardDataRaw& reward) {
+  m_Claim = nullptr;
+  if (tier < tiersCount()) m_RawData.tieredRewards.tiers[size_t(tier)].reward = reward;
+  m_EventAggregator->Publish(Events::FreeRewardTiersChanged{.changedDataForTier = tier});
+}
+// One that failed can be claimed again.
+void FreeRewardManager::onPurchaseEnded(const Events::PurchaseCompletedForGui& purchase) {
+  if (purchase.success() || !m_Claim || purchase.action != m_Claim) return;
+  m_Claim = nullptr;
+  if (m_IsTierSent) {
+    const RewardDataRaw& reward = GetAllRewards().at(size_t(--m_RawData.tieredRewards.claimed)).reward;
+    if (reward.type == RewardType::Lootbox) m_EventAggregator->Publish(Events::LootboxOpeningFailed{reward.param});
+  }
+  m_EventAggregator->Publish(Events::FreeRewardTiersChanged{.changedWhatCanClaim = true});
+}
+
+}  // namespace QV::Meta

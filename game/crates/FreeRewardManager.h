@@ -1,0 +1,76 @@
+#pragma once
+// Presents for watching advertisements: a crate for every few of them, wherever they were watched, and a ladder of
+// rewards, of which each costs one more.
+
+#include "game/flow/player/PlayerPart.h"
+#include "game/requests/PurchaseServices.h"
+
+namespace QV::Events {
+struct FreeRewardAdCrateChanged {};
+struct FreeRewardTiersChanged {
+  bool changedWhatCanClaim = false;
+  int changedDataForTier = -1;  // -1: none
+};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+
+struct TieredReward {
+  Server::Cost cost;
+  RewardDataRaw reward;
+};
+struct TieredRewards {
+  std::vector<TieredReward> tiers;
+  int32_t claimed = 0;  // so many of them; the next one can be claimed
+};
+struct FreeRewardsRaw {
+  int32_t watchedAds = 0;     // towards the next crate
+  int32_t claimedCrates = 0;  // today
+  TieredRewards tieredRewards;
+};
+
+class FreeRewardManager : public GameManager, public PlayerPart<FreeRewardManager, FreeRewardsRaw> {
+ public:
+  using GameManager::disposables;
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, Server::IShop& shop);
+  engine::Task<> InitAsync() override;
+
+  bool featureUnlocked() const;
+  bool showRedBadge() const;  // he hasn't seen it yet, or something can be had now
+
+  // ---- The crate
+  int watchedAds() const { return m_RawData.watchedAds; }
+  int adsToCrate() const { return number("FreeRewardAdsToCrate"); }
+  int maxCratesPerDay() const { return number("FreeRewardCratePerDay"); }  // below 0: as many as he likes
+  std::string adCrateId() const;
+  bool canAdCrate() const { return maxCratesPerDay() < 0 || m_RawData.claimedCrates < maxCratesPerDay(); }
+  bool canClaimAdCrate() const { return canAdCrate() && watchedAds() >= adsToCrate(); }
+  bool ClaimAdCrate();  // false: not now
+
+  // ---- The ladder
+  const std::vector<TieredReward>& GetAllRewards() const { return m_RawData.tieredRewards.tiers; }
+  int currentIndex() const { return m_RawData.tieredRewards.claimed; }
+  int tiersCount() const { return int(GetAllRewards().size()); }
+  bool areAllFreeRewardsClaimed() const { return currentIndex() >= tiersCount(); }
+  bool ClaimFreeReward(int tier);  // false: it isn't its turn
+
+  // The shop tells how the purchase of a tier goes on.
+  RewardDataRaw BeginTier(int tier);
+  void EndTier(int tier, const RewardDataRaw& reward);
+
+ protected:
+  void OnLoaded() override;
+
+ private:
+  int number(std::string_view name) const;
+  engine::Task<> claimCrate();
+  void onPurchaseEnded(const Events::PurchaseCompletedForGui& purchase);
+
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
+  Server::IShop* m_ShopManager = nullptr;
+  std::shared_ptr<const Server::BaseShopServerAction> m_Claim;  // of a tier, until the server has answered
+  bool m_IsTierSent = false, m_IsClaimingCrate = false;
+};
+
+}  // namespace QV::Meta

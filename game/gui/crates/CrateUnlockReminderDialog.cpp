@@ -1,0 +1,47 @@
+#include "engine/world/MeshImage.h"
+#include "framework/gui/Window.h"
+#include "game/crates/CratesGui.h"
+#include "game/crates/CratesManager.h"
+#include "game/flow/events/CrateReminder.h"
+#include "game/gui/crates/OpenCrateDialog.h"
+
+namespace QV::Gui {
+
+// Before a battle with all places full: open a crate first, or play without getting another one.
+class CrateUnlockReminderDialog : public GUIDialog {
+ public:
+  void Construct(Meta::CratesManager& crates) { m_CratesManager = crates; }
+  void ShowFor(const Events::CrateReminderNeeded& wanted) {
+    m_Play = wanted.play;
+    ShowDialog();
+  }
+  void Initialize() override {
+    const std::string crate = m_CratesManager->GetHighestUnlockableCrateVisualRarity();
+    m_Crate->setMesh(CratesGui::GetMesh(crate));
+    m_Glow->setShadowColor(CratesGui::GetGuiColor(crate).withAlpha(0.6f));
+  }
+  void manage() {
+    const int unlocking = m_CratesManager->GetUnlockingSlotIndex(), ready = m_CratesManager->GetReadyToOpenSlotIndex();
+    HideDialog();
+    if (unlocking != Meta::CratesManager::NONE) m_EventAggregator->Publish(OpenCrateDialog{unlocking});
+    else if (ready != Meta::CratesManager::NONE) m_EventAggregator->Publish(OpenCrateDialog{ready});
+  }
+  void playAnyway() {
+    m_CratesManager->IgnoreReminderUntilMidnight();
+    HideDialog();
+    if (m_Play) m_Play();
+  }
+  FIELDS(m_Crate, m_Glow)
+
+ private:
+  Ref<Meta::CratesManager> m_CratesManager;
+  std::function<void()> m_Play;
+  Ref<MeshImage> m_Crate;
+  Ref<Image> m_Glow;
+};
+COMPONENT(CrateUnlockReminderDialog)
+OPERATION(CrateUnlockReminderDialog, manage)
+OPERATION(CrateUnlockReminderDialog, playAnyway)
+OPENED_BY(CrateUnlockReminderDialog, Events::CrateReminderNeeded)
+
+}  // namespace QV::Gui

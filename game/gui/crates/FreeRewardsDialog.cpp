@@ -1,0 +1,121 @@
+#include "engine/world/MeshImage.h"
+#include "game/crates/CratesGui.h"
+#include "game/crates/FreeRewardManager.h"
+#include "game/flow/events/AdEvents.h"
+#include "game/flow/events/RewardEvents.h"
+#include "game/gui/widgets/MainScreenButtonBase.h"
+#include "game/gui/widgets/RewardBoxGui.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+using Meta::FreeRewardManager;
+
+// One step of the ladder. Only the next one can be claimed.
+class FreeRewardRecordGui : public GUIElement {
+ public:
+  void Construct(FreeRewardManager& freeRewards, Meta::LegendsManager& heroes) {
+    m_FreeRewardManager = freeRewards, m_LegendsManager = heroes;
+  }
+  void show(int tier) {
+    const Meta::TieredReward& record = m_FreeRewardManager->GetAllRewards()[size_t(tier)];
+    const int current = m_FreeRewardManager->currentIndex();
+    const bool isClaimed = tier < current, isNext = tier == current;
+    m_Tier = tier;
+    m_Box->show(record.reward, isClaimed ? RewardBoxGui::State::Claimed : RewardBoxGui::State::Shown);
+    const auto look = RewardLook::of(record.reward, *m_LegendsManager);
+    m_Name->setText(look ? look->name : "");
+    m_Claim->object().setActive(!isClaimed);
+    m_Claim->setInteractable(isNext);
+    m_Claim->get<Label>()->setText(record.cost.isAd() ? "<icon=television> " + Text("ID_Claim") : Text("ID_Free"));
+    m_Done->setActive(isClaimed);
+    m_Light->setActive(isNext);
+    get<Group>()->setAlpha(isNext || isClaimed ? 1 : 0.6f);
+  }
+  void claim() {
+    if (m_FreeRewardManager->ClaimFreeReward(m_Tier)) m_Claim->setInteractable(false);
+  }
+  FIELDS(m_Box, m_Name, m_Claim, m_Done, m_Light)
+
+ private:
+  Ref<FreeRewardManager> m_FreeRewardManager;
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  int m_Tier = 0;
+  Ref<RewardBoxGui> m_Box;
+  Ref<Label> m_Name;
+  Ref<Button> m_Claim;
+  Ref<Object> m_Done, m_Light;
+};
+COMPONENT(FreeRewardRecordGui)
+OPERATION(FreeRewardRecordGui, claim)
+
+// A crate for every few advertisements, and a ladder of rewards that one climbs by watching more.
+class FreeRewardsDialog : public GUIDialog {
+ public:
+  void Construct(FreeRewardManager& freeRewards, Meta::PlayerManager& playerManager) {
+    m_FreeRewardManager = freeRewards, m_PlayerManager = playerManager;
+  }
+  void Initialize() override {
+    showCrate();
+    std::vector<int> tiers(size_t(m_FreeRewardManager->tiersCount()));
+    for (size_t i = 0; i < tiers.size(); i++) tiers[i] = int(i);
+    m_Ladder->show<FreeRewardRecordGui>(tiers);
+    m_NextDay->object().setActive(m_FreeRewardManager->areAllFreeRewardsClaimed());
+    m_NextDay->Initialize([this] { return m_PlayerManager->serverTime.timeTillMidnight(); });
+  }
+  void ConnectEvents() override {
+    RefreshOn<Events::FreeRewardAdCrateChanged, Events::FreeRewardTiersChanged, Events::SkipAdsReceived>();
+    Meta::PlayerData& data = m_PlayerManager->data;
+    if (!data.IsTutorialCompleted(Meta::TutorialId::FreeRewardsDisplayed))
+      data.CompleteTutorial(Meta::TutorialId::FreeRewardsDisplayed);
+  }
+
+  void claimCrate() { m_FreeRewardManager->ClaimAdCrate(); }
+  void showContent() { m_EventAggregator->Publish(Events::OpenCrateContent{m_FreeRewardManager->adCrateId(), ""}); }
+  FIELDS(m_Crate, m_Glow, m_Name, m_Rule, m_Bar, m_Watched, m_Claim, m_Tomorrow, m_Ladder, m_NextDay)
+
+ private:
+  void showCrate() {
+    const std::string crate = m_FreeRewardManager->adCrateId();
+    const bool isLeft = m_FreeRewardManager->canAdCrate(), isDue = m_FreeRewardManager->canClaimAdCrate();
+    const int watched = m_FreeRewardManager->watchedAds(), needed = m_FreeRewardManager->adsToCrate();
+    m_Crate->setMesh(CratesGui::GetMesh(crate));
+    m_Crate->setAlpha(isLeft ? 1 : 0.7f);
+    m_Glow->setShadowColor(CratesGui::GetGuiColor(crate).withAlpha(isLeft ? 0.6f : 0));
+    m_Name->setText(CratesGui::GetName(crate, true, *m_Localization));
+    m_Rule->setText(Text("ID_GetACrateForEveryXAds", needed));
+    m_Claim->setActive(isDue);
+    m_Bar->object().setActive(!isDue);
+    m_Bar->setAmount(isLeft ? std::clamp(float(watched) / float(std::max(needed, 1)), 0.f, 1.f) : 0);
+    m_Watched->setText(isLeft ? NumberFormatting::Format(watched) + " / " + NumberFormatting::Format(needed) : "");
+    m_Tomorrow->object().setActive(!isLeft);
+    m_Tomorrow->Initialize([this] { return m_PlayerManager->serverTime.timeTillMidnight(); });
+  }
+
+  Ref<FreeRewardManager> m_FreeRewardManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<MeshImage> m_Crate;
+  Ref<Image> m_Glow;
+  Ref<Label> m_Name, m_Rule, m_Watched;
+  Ref<Bar> m_Bar;
+  Ref<Object> m_Claim;
+  Ref<RowList> m_Ladder;
+  Ref<TimeUpdater> m_Tomorrow, m_NextDay;
+};
+COMPONENT(FreeRewardsDialog)
+OPERATION(FreeRewardsDialog, claimCrate)
+OPERATION(FreeRewardsDialog, showContent)
+
+// On the main screen, after some battles.
+class MainScreenFreeRewardsButton : public MainScreenButtonBase {
+ public:
+  void Construct(FreeRewardManager& freeRewards) { m_FreeRewardManager = freeRewards; }
+  bool isUnlocked() const override { return m_FreeRewardManager->featureUnlocked(); }
+  void Initialize() override { SetNotification(m_FreeRewardManager->showRedBadge()); }
+  void ConnectEvents() override { RefreshOn<Events::FreeRewardAdCrateChanged, Events::FreeRewardTiersChanged>(); }
+
+ private:
+  Ref<FreeRewardManager> m_FreeRewardManager;
+};
+COMPONENT(MainScreenFreeRewardsButton)
+
+}  // namespace QV::Gui

@@ -1,0 +1,52 @@
+#include "engine/core/Random.h"
+#include "framework/gui/Window.h"
+#include "game/flow/events/AdEvents.h"
+#include "game/gui/models/HeroImage.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/shop/AdsManager.h"
+
+namespace QV::Gui {
+
+// Stands in for the platform's advertisement: one of the game's heroes presents himself. Who leaves early gets nothing.
+class AdDialog : public GUIDialog {
+ public:
+  void Construct(Meta::AdsManager& ads, Meta::LegendsManager& heroes) { m_AdsManager = ads, m_LegendsManager = heroes; }
+  void ShowFor(const Events::ShowAd&) {
+    const auto& heroes = m_LegendsManager->availableLegends;
+    m_Presented = heroes[size_t(Random::between(0, int(heroes.size())))];
+    ShowDialog();
+  }
+  void Initialize() override {
+    if (!m_Presented) m_Presented = m_LegendsManager->selected;
+    m_Name->setText(m_Presented->name());
+    m_Hero->show(HeroLook::of(*m_Presented, m_Presented->startWeapon().skinName));
+    m_Ends = Time::unscaledNow() + SECONDS;
+  }
+  void onFrame() override {
+    const double left = m_Ends - Time::unscaledNow();
+    m_Bar->setAmount(float(1 - std::max(left, 0.) / SECONDS));
+    if (left <= 0) end(true);
+  }
+  void OnBack() override { end(false); }
+  FIELDS(m_Hero, m_Name, m_Bar)
+
+ private:
+  static constexpr double SECONDS = 5;
+  void end(bool isWatched) {
+    if (isBusy()) return;  // it comes or goes
+    HideDialog();
+    m_AdsManager->Finish(isWatched);
+  }
+
+  Ref<Meta::AdsManager> m_AdsManager;
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::PlayerLegend> m_Presented;
+  double m_Ends = 0;
+  Ref<HeroImage> m_Hero;
+  Ref<Label> m_Name;
+  Ref<Bar> m_Bar;
+};
+COMPONENT(AdDialog)
+OPENED_BY(AdDialog, Events::ShowAd)
+
+}  // namespace QV::Gui

@@ -1,0 +1,86 @@
+#include "game/shop/ShopManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "framework/content/tables/ShopTables.h"
+#include "game/crates/FreeRewardManager.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/requests/PurchaseRequests.h"
+
+namespace QV::Meta {
+using Events::PurchaseCompletedForGui;
+using FinishState = PurchaseCompletedForGui::FinishState;
+
+COMPONENT(ShopManager)
+
+// The purchase that an advertisement pays for.
+struct AdRewardShop : AdRewardBase {
+  explicit AdRewardShop(std::shared_ptr<Server::BaseShopServerAction> purchase, std::function<void()> failed)
+      : serverAction(std::move(purchase)), fail(std::move(failed)) {}
+  void Fail() override { fail(); }
+  std::shared_ptr<Server::BaseShopServerAction> serverAction;
+  std::function<void()> fail;
+};
+
+void ShopManager::Construct(PlayerManager& playerManager, ServerModule& server, IAds& ads, LegendsManager& heroes,
+                            FreeRewardManager& freeRewards) {
+  m_PlayerManager = playerManager, m_ServerModule = server, m_AdsManager = &ads;
+  m_LegendsManager = heroes, m_FreeRewards = freeRewards;
+}
+engine::Task<> ShopManager::InitAsync() {
+  m_EventAggregator->GetEvent<AdRewardEvent>()
+      .Subscribe(this,
+                 [this](const AdRewardEvent& watched) {
+                   if (auto* paid = dynamic_cast<AdRewardShop*>(watched.reward.get()))
+                     (void)SendToServerAsync(paid->serverAction);
+                 })
+      .AddTo(disposables);
+  co_return;
+}
+
+void ShopManager::BuySelfManaged(Purchase purchase) { (void)PayAndProcess(std::move(purchase)); }
+
+engine::Task<> ShopManager::PayAndProcess(Purchase purchase) {
+  co_await engine::nextFrame();  // whoever asked for it ends first
+  const Server::Cost& cost = purchase->cost;
+  if (cost.isAd()) {
+    auto reward =
+        std::make_shared<AdRewardShop>(purchase, [this, purchase] { fail(purchase, FinishState::ProcessingFailed); });
+    if (!m_AdsManager->ShowRewardedAd(purchase->GetPlace(), reward)) fail(purchase, FinishState::AdNotAwailable);
+    co_return;
+  }
+  const bool isPaid =
+      cost.isFree() || (cost.isForWallet() && m_PlayerManager->data.MenuCanPayCheck(cost.amount, cost.currency, true));
+  if (!isPaid) co_return fail(purchase, FinishState::ProcessingFailed);  // there is no store for real money here
+  co_await SendToServerAsync(purchase);
+}
+
+engine::Task<> ShopManager::SendToServerAsync(Purchase purchase) {
+  purchase->BeforeSendAction();
+  co_await m_ServerModule->LoadRequest(purchase);
+  if (purchase->isSuccess()) co_return;
+  if (purchase->cost.isForWallet()) m_PlayerManager->data.wallet.Add(purchase->cost.amount, purchase->cost.currency);
+  fail(purchase, FinishState::ProcessingFailed);
+  later();
+}
+
+void ShopManager::fail(const Purchase& purchase, FinishState why) {
+  m_EventAggregator->Publish(PurchaseCompletedForGui{.finishState = why, .action = purchase});
+}
+
+// ---- What features are told
+
+void ShopManager::AddReward(const RewardDataRaw& reward, bool locally) {
+  m_PlayerManager->data.AddReward(reward, locally);
+}
+int32_t ShopManager::GetCurrency(Server::Currency currency) { return m_PlayerManager->data.wallet.Get(currency); }
+void ShopManager::SetWeaponPurchased(const std::string& heroId, const std::string& weaponId) {
+  if (PlayerLegend* hero = m_LegendsManager->GetPlayerLegend(heroId)) hero->SetWeaponPurchased(weaponId, true);
+}
+RewardDataRaw ShopManager::ClaimFreeTier(int tier) { return m_FreeRewards->BeginTier(tier); }
+void ShopManager::ReplaceFreeTier(int tier, const RewardDataRaw& reward) { m_FreeRewards->EndTier(tier, reward); }
+std::string ShopManager::CrateOfRow(const std::string& slot) {
+  const auto* row = m_LegendsManager->tables().Need<CrateShop>("CrateShop").GetRow(slot);
+  return row ? row->Crate : "";
+}
+
+}  // namespace QV::Meta
