@@ -19,6 +19,7 @@
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/RewardEvents.h"
 #include "game/flow/gameflow/ServerErrorHandler.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/crates/OpenCrateDialog.h"
@@ -125,6 +126,10 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
     {"NewRankReachedDialog",
      [] {
        publish(QV::Events::RankReached{3, 4});
+     }},
+    {"CratePurchaseDialog",
+     [] {
+       publish(QV::Events::OpenCratePurchase{"crate-gold", {.amount = 400}, 10, {.amount = 3600}, [](bool) {}});
      }},
     {"CrateUnlockingDialog", [] { publish(QV::Gui::OpenCrateDialog{0}); }},
     {"DownloadDialog",

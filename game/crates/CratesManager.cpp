@@ -26,17 +26,6 @@ void CratesManager::Construct(PlayerManager& playerManager, ServerModule& server
   });
 }
 
-engine::Task<> CratesManager::InitAsync() {
-  m_EventAggregator->GetEvent<AdRewardEvent>()
-      .Subscribe(this,
-                 [this](const AdRewardEvent& watched) {
-                   if (auto* reward = dynamic_cast<AdRewardShortenCrateUnlocking*>(watched.reward.get()))
-                     ShortenByAd(reward->crateSlot);
-                 })
-      .AddTo(disposables);
-  co_return;
-}
-
 void CratesManager::OnLoaded() { tellChange(false); }
 void CratesManager::tellChange(bool fromClientAction) const {
   m_EventAggregator->Publish(Events::UnlockableCratesDataChanged{fromClientAction});

@@ -3,7 +3,6 @@
 // the very first one is free.
 
 #include "game/crates/CrateRewardChances.h"
-#include "game/flow/events/AdEvents.h"
 #include "game/flow/player/PlayerPart.h"
 #include "game/progression/XpPoolManager.h"
 
@@ -40,12 +39,6 @@ namespace QV::Meta {
 
 class BoostersManager;
 
-// An advertisement that shortens a crate's unlocking.
-struct AdRewardShortenCrateUnlocking : AdRewardBase {
-  explicit AdRewardShortenCrateUnlocking(int slot) : crateSlot(slot) {}
-  int crateSlot;
-};
-
 struct UnlockableCrateDataRaw {
   static constexpr int64_t NOT_STARTED = -1;
   int32_t tokens = 0;                   // towards the next crate
@@ -73,7 +66,6 @@ class CratesManager : public GameManager, public PlayerPart<CratesManager, Crate
   static constexpr int NONE = -1;
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, IVip* vip,
                  LegendsManager* heroes, BoostersManager* boosters);
-  engine::Task<> InitAsync() override;
 
   // ---- Slots, from 0 to 3. Where one is looked for, NONE is the answer if there is none.
   const CratesDataRaw& record() const { return m_RawData; }

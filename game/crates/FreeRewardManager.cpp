@@ -4,7 +4,7 @@
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
 #include "framework/tables/TablesModule.h"
-#include "game/flow/events/AdEvents.h"
+#include "game/progression/AdsManager.h"
 #include "game/requests/PurchaseRequests.h"
 #include "game/requests/ShopRequests.h"
 
@@ -19,7 +19,7 @@ void FreeRewardManager::Construct(PlayerManager& playerManager, ServerModule& se
 }
 
 engine::Task<> FreeRewardManager::InitAsync() {
-  m_EventAggregator->GetEvent<AdRewardEvent>()
+  m_EventAggregator->GetEvent<Events::AdRewardEvent>()
       .Subscribe(this,
                  [this](auto&) {
                    if (!featureUnlocked()) return;

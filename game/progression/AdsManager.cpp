@@ -16,10 +16,13 @@ void AdsManager::Construct(PlayerManager& playerManager, ICoreAdProvider* provid
 }
 
 engine::Task<bool> AdsManager::ShowRewardedAd(std::string place) {
-  if (m_RawData.rewardedSkip) co_return true;
   if (!haveRewardedAd()) co_return false;
-  const bool isWatched = co_await m_AdProvider->ShowRewardAd(std::move(place));
-  tellState();
+  bool isWatched = m_RawData.rewardedSkip;
+  if (!isWatched) {
+    isWatched = co_await m_AdProvider->ShowRewardAd(place);
+    tellState();
+  }
+  if (isWatched) m_EventAggregator->Publish(Events::AdRewardEvent{place});
   co_return isWatched;
 }
 

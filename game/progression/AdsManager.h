@@ -8,6 +8,9 @@ namespace QV::Events {
 struct AdRewardedStateChanged {
   bool isAvailable;
 };
+struct AdRewardEvent {  // one was seen to its end
+  std::string place;
+};
 }  // namespace QV::Events
 
 namespace QV::Meta {

@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/RewardEvents.h"
+#include "game/progression/TrophyManager.h"
 #include "game/progression/TrophyRoadManager.h"
 
 namespace QV::Meta {
@@ -10,8 +11,8 @@ namespace QV::Meta {
 COMPONENT(DueRewardsManager)
 
 void DueRewardsManager::Construct(PlayerManager& playerManager, LocalizationModule& texts,
-                                  TrophyRoadManager& trophyRoad) {
-  m_PlayerManager = playerManager, m_Localization = texts, m_TrophyRoad = trophyRoad;
+                                  TrophyRoadManager& trophyRoad, TrophyManager& trophies) {
+  m_PlayerManager = playerManager, m_Localization = texts, m_TrophyRoad = trophyRoad, m_Trophies = trophies;
 }
 
 engine::Task<> DueRewardsManager::InitAsync() {
@@ -29,6 +30,11 @@ engine::Task<> DueRewardsManager::InitAsync() {
 }
 
 engine::Task<> DueRewardsManager::ClaimAll() {
+  if (m_Trophies->hasLastSeasonRankRewards()) {
+    m_EventAggregator->Publish(Events::SeasonRankReached{});
+    co_await engine::until([this] { return !m_IsInMenu || !m_Trophies->hasLastSeasonRankRewards(); });
+    if (!m_IsInMenu) co_return;
+  }
   for (bool isMore = true; isMore;) isMore = co_await ClaimNextLevel();
   co_await ClaimTrophyRoad();
 }

@@ -5,11 +5,13 @@
 
 namespace QV::Meta {
 
+class TrophyManager;
 class TrophyRoadManager;
 
 class DueRewardsManager : public GameManager {
  public:
-  void Construct(PlayerManager& playerManager, LocalizationModule& texts, TrophyRoadManager& trophyRoad);
+  void Construct(PlayerManager& playerManager, LocalizationModule& texts, TrophyRoadManager& trophyRoad,
+                 TrophyManager& trophies);
   engine::Task<> InitAsync() override;
 
  private:
@@ -21,6 +23,7 @@ class DueRewardsManager : public GameManager {
   engine::Ref<PlayerManager> m_PlayerManager;
   engine::Ref<LocalizationModule> m_Localization;
   engine::Ref<TrophyRoadManager> m_TrophyRoad;
+  engine::Ref<TrophyManager> m_Trophies;
   std::optional<engine::Task<>> m_Claiming;
   bool m_IsInMenu = false;
 };

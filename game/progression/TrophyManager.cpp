@@ -1,11 +1,13 @@
 #include "game/progression/TrophyManager.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
 #include "framework/content/Constants.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/progression/SeasonManager.h"
 #include "game/requests/ProgressRequests.h"
+#include "game/requests/PurchaseServices.h"
 
 namespace QV::Meta {
 
@@ -101,6 +103,69 @@ engine::Task<bool> TrophyManager::RestoreTrophies() {
   m_RawData = restore->serverResult->trophyData.as<PlayerTrophiesDataRaw>();
   co_return true;
 }
+int TrophyManager::number(std::string_view name) const { return generalNumber(m_Tables->tables(), name); }
+
+// ---- The crate
+
+bool TrophyManager::isTrophyCrateFeatureUnlocked() const {
+  return m_PlayerManager->data.battleAnalytics().GetTotalPlayedBattles() >= number("UnlockTrophyCrateBattles");
+}
+std::string TrophyManager::trophyCrateId() const { return stringConstant(m_Tables->tables(), "TrophyCrateId"); }
+int TrophyManager::cratesToClaim() const {
+  const int needed = number("TrophyCrateRequiredTrophies");
+  return needed > 0 ? m_RawData.crateTrophies / needed : 0;
+}
+int TrophyManager::towardsNextCrate() const {
+  return m_RawData.crateTrophies - cratesToClaim() * number("TrophyCrateRequiredTrophies");
+}
+float TrophyManager::trophyCrateProgressFixed() const {
+  return std::clamp(float(towardsNextCrate()) / float(std::max(1, number("TrophyCrateRequiredTrophies"))), 0.f, 1.f);
+}
+std::string TrophyManager::trophyCrateProgressFixedText() const {
+  return std::to_string(towardsNextCrate()) + " / " + std::to_string(number("TrophyCrateRequiredTrophies"));
+}
+int TrophyManager::GetTimeTillRestart() const {
+  return cratesLimitReached() ? m_PlayerManager->serverTime.timeTillMidnight() : -1;
+}
+
+engine::Task<> TrophyManager::OpenTrophyCrate() {
+  const int needed = number("TrophyCrateRequiredTrophies");
+  if (m_RawData.crateTrophies < needed) {
+    engine::logError("#TROPHIES# not enough trophies to open crate " + std::to_string(m_RawData.crateTrophies) + " < " +
+                     std::to_string(needed));
+    co_return;
+  }
+  const std::string crate = trophyCrateId();
+  m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = crate, .count = 0});
+  m_RawData.crateTrophies -= needed, m_RawData.crateClaimed++;
+  m_EventAggregator->Publish(Events::TrophyCrateChanged{});
+  auto open = std::make_shared<Server::OpennTrophyCrateAction>();
+  co_await m_ServerModule->LoadRequest(open);
+  if (open->isSuccess()) {
+    for (const RewardDataRaw& reward : open->serverResult->rewards) m_PlayerManager->data.AddReward(reward, false);
+    co_return;
+  }
+  m_RawData.crateTrophies += needed, m_RawData.crateClaimed--;
+  m_EventAggregator->Publish(Events::LootboxOpeningFailed{crate});
+  m_EventAggregator->Publish(Events::TrophyCrateChanged{});
+  m_PlayerManager->PlanDataRefresh();
+}
+
+// ---- The last season
+
+engine::Task<std::optional<PlayerData::Rewards>> TrophyManager::ClaimRewards() {
+  if (!hasLastSeasonRankRewards()) {
+    engine::logError("#TROPHIES# you don't have any rank reward");
+    co_return std::nullopt;
+  }
+  auto claim = std::make_shared<Server::ClaimRankRewardAction>();
+  co_await m_ServerModule->LoadRequest(claim);
+  if (!claim->isSuccess()) co_return std::nullopt;
+  m_RawData.rewards.clear();
+  for (const RewardDataRaw& reward : claim->serverResult->rewards) m_PlayerManager->data.AddReward(reward, false);
+  co_return claim->serverResult->rewards;
+}
+
 bool TrophyManager::canShowAdLossProtection() const {
   return m_RawData.adLossProtection < generalNumber(m_Tables->tables(), "TrophyProtectionAdLimit");
 }

@@ -32,6 +32,7 @@ class SeasonManager;
 }  // namespace QV::Meta
 
 namespace QV::Events {
+struct TrophyCrateChanged {};
 struct RankReached {  // and not told yet
   int oldRank, newRank;
 };
@@ -63,7 +64,28 @@ class TrophyManager : public GameManager,
   bool canShowAdLossProtection() const;
   engine::Task<bool> RestoreTrophies();  // those that the last battle cost; false: the server refused
 
+  // ---- The crate that trophies fill, a few times a day
+  bool isTrophyCrateFeatureUnlocked() const;
+  std::string trophyCrateId() const;
+  int cratesToClaim() const;
+  float trophyCrateProgressFixed() const;  // towards the next one, beyond those to claim
+  std::string trophyCrateProgressFixedText() const;
+  int cratesToReachLimit() const { return number("TrophyCrateMaxPerDay") - m_RawData.crateClaimed; }
+  bool cratesLimitReached() const { return cratesToClaim() >= cratesToReachLimit(); }
+  int GetTimeTillRestart() const;  // seconds; -1: the limit isn't reached
+  engine::Task<> OpenTrophyCrate();
+
+  // ---- What the last season's rank has earned
+  bool hasLastSeasonRankRewards() const { return !m_RawData.rewards.empty(); }
+  const std::vector<RewardDataRaw>& lastSeasonRewards() const { return m_RawData.rewards; }
+  int lastSeasonReachedRank() const { return m_RawData.lastRank; }
+  int lastSeasonReachedPosition() const { return m_RawData.lastPosition; }
+  int lastSeasonVisibleNumber() const { return m_RawData.lastSeasonVisbileNumber; }
+  engine::Task<std::optional<PlayerData::Rewards>> ClaimRewards();  // none: it failed, and can be tried again
+
  private:
+  int number(std::string_view name) const;
+  int towardsNextCrate() const;
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<SeasonManager> m_SeasonManager;

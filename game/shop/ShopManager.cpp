@@ -4,6 +4,7 @@
 #include "framework/content/tables/ShopTables.h"
 #include "game/crates/FreeRewardManager.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/progression/AdsManager.h"
 #include "game/requests/PurchaseRequests.h"
 
 namespace QV::Meta {
@@ -12,44 +13,23 @@ using FinishState = PurchaseCompletedForGui::FinishState;
 
 COMPONENT(ShopManager)
 
-// The purchase that an advertisement pays for.
-struct AdRewardShop : AdRewardBase {
-  explicit AdRewardShop(std::shared_ptr<Server::BaseShopServerAction> purchase, std::function<void()> failed)
-      : serverAction(std::move(purchase)), fail(std::move(failed)) {}
-  void Fail() override { fail(); }
-  std::shared_ptr<Server::BaseShopServerAction> serverAction;
-  std::function<void()> fail;
-};
-
-void ShopManager::Construct(PlayerManager& playerManager, ServerModule& server, IAds& ads, LegendsManager& heroes,
+void ShopManager::Construct(PlayerManager& playerManager, ServerModule& server, AdsManager& ads, LegendsManager& heroes,
                             FreeRewardManager& freeRewards) {
-  m_PlayerManager = playerManager, m_ServerModule = server, m_AdsManager = &ads;
+  m_PlayerManager = playerManager, m_ServerModule = server, m_AdsManager = ads;
   m_LegendsManager = heroes, m_FreeRewards = freeRewards;
 }
-engine::Task<> ShopManager::InitAsync() {
-  m_EventAggregator->GetEvent<AdRewardEvent>()
-      .Subscribe(this,
-                 [this](const AdRewardEvent& watched) {
-                   if (auto* paid = dynamic_cast<AdRewardShop*>(watched.reward.get()))
-                     (void)SendToServerAsync(paid->serverAction);
-                 })
-      .AddTo(disposables);
-  co_return;
-}
-
 void ShopManager::BuySelfManaged(Purchase purchase) { (void)PayAndProcess(std::move(purchase)); }
 
 engine::Task<> ShopManager::PayAndProcess(Purchase purchase) {
   co_await engine::nextFrame();  // whoever asked for it ends first
   const Server::Cost& cost = purchase->cost;
   if (cost.isAd()) {
-    auto reward =
-        std::make_shared<AdRewardShop>(purchase, [this, purchase] { fail(purchase, FinishState::ProcessingFailed); });
-    if (!m_AdsManager->ShowRewardedAd(purchase->GetPlace(), reward)) fail(purchase, FinishState::AdNotAwailable);
-    co_return;
+    if (!m_AdsManager->haveRewardedAd()) co_return fail(purchase, FinishState::AdNotAwailable);
+    const bool isWatched = co_await m_AdsManager->ShowRewardedAd(purchase->GetPlace());
+    if (!isWatched) co_return fail(purchase, FinishState::ProcessingFailed);
   }
-  const bool isPaid =
-      cost.isFree() || (cost.isForWallet() && m_PlayerManager->data.MenuCanPayCheck(cost.amount, cost.currency, true));
+  const bool isPaid = cost.isFree() || cost.isAd() ||
+                      (cost.isForWallet() && m_PlayerManager->data.MenuCanPayCheck(cost.amount, cost.currency, true));
   if (!isPaid) co_return fail(purchase, FinishState::ProcessingFailed);  // there is no store for real money here
   co_await SendToServerAsync(purchase);
 }

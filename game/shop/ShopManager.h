@@ -1,10 +1,10 @@
 #pragma once
-#include "game/flow/events/AdEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/requests/PurchaseServices.h"
 
 namespace QV::Meta {
 
+class AdsManager;
 class FreeRewardManager;
 class LegendsManager;
 
@@ -12,9 +12,8 @@ class LegendsManager;
 // through it to them; those that aren't there yet get it with the next download.
 class ShopManager : public GameManager, public Server::IShop {
  public:
-  void Construct(PlayerManager& playerManager, ServerModule& server, IAds& ads, LegendsManager& heroes,
+  void Construct(PlayerManager& playerManager, ServerModule& server, AdsManager& ads, LegendsManager& heroes,
                  FreeRewardManager& freeRewards);
-  engine::Task<> InitAsync() override;
   void BuySelfManaged(std::shared_ptr<Server::BaseShopServerAction> purchase) override;
 
   EventAggregator& events() override { return *m_EventAggregator; }
@@ -55,7 +54,7 @@ class ShopManager : public GameManager, public Server::IShop {
 
   engine::Ref<PlayerManager> m_PlayerManager;
   engine::Ref<ServerModule> m_ServerModule;
-  IAds* m_AdsManager = nullptr;
+  engine::Ref<AdsManager> m_AdsManager;
   engine::Ref<LegendsManager> m_LegendsManager;
   engine::Ref<FreeRewardManager> m_FreeRewards;
 };

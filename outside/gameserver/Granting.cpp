@@ -226,8 +226,11 @@ json masteryState(json& player, const std::string& hero) {
 
 // What a booster is worth that he has already.
 static int64_t atomsFor(const std::string& booster) {
-  const BoostersRow& row = rowOf<Boosters>("Boosters", booster);
-  return rowOf<BoosterRarityConstants>("BoosterRarityConstants", std::to_string(row.Rarity)).AtomsScrappedCard;
+  const int32_t rarity = rowOf<Boosters>("Boosters", booster).Rarity;
+  for (const BoosterRarityConstantsRow& row :
+       designTables().Need<BoosterRarityConstants>("BoosterRarityConstants").rows)
+    if (row.Rarity == rarity) return row.AtomsScrappedCard;
+  return 0;
 }
 
 static void addSkin(json& player, json& reward, const std::string& id, int64_t skin) {

@@ -1,38 +1,15 @@
 // Home with the real game server: a newcomer's first hero, and crates whose contents come late or never.
 #include <doctest/doctest.h>
 
-#include "engine/core/ScriptedRun.h"
-#include "framework/core/SceneLoader.h"
-#include "framework/gui/Window.h"
-#include "game/flow/player/PlayerManager.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/requests/PurchaseServices.h"
-#include "outside/journey/RealClient.h"
+#include "outside/windows/HomeRun.h"
 
 using namespace Corvane::Core;
 using namespace QV;
 
-namespace {
-struct Home : RealClient {
-  Home() {
-    engine::Screen::get().resize(540, 960);
-    std::vector<std::string> scenes{"Windows"};
-    auto loading = container().get<SceneLoader>().LoadScenesAsync(scenes);
-    REQUIRE(waitFor([&] { return loading.isDone(); }));
-    menu = container().get<GUIModule>().menu();
-    auto data = menu->container().get<Meta::PlayerManager>().waitForPlayerData();
-    REQUIRE(waitFor([&] { return data.isDone(); }));
-  }
-  template <class T> void publish(const T& event) { container().get<EventAggregator>().Publish(event); }
-  bool isSeen(std::string_view path) { return run.until(path, 0); }
-
-  engine::ScriptedRun run{*engine};
-  GUIMenu* menu;
-};
-}  // namespace
-
-TEST_CASE_FIXTURE(Home, "a first hero whom the server refuses can be picked again") {
+TEST_CASE_FIXTURE(HomeRun, "a first hero whom the server refuses can be picked again") {
   int picked = 0;
   auto listening = container().get<EventAggregator>().GetEvent<Events::StartHeroPicked>().Subscribe(
       &container().get<GUIModule>(), [&](auto&) { picked++; });
@@ -53,7 +30,7 @@ TEST_CASE_FIXTURE(Home, "a first hero whom the server refuses can be picked agai
   CHECK(menu->container().get<Meta::LegendsManager>().havePickedStartHero());
 }
 
-TEST_CASE_FIXTURE(Home, "a crate stands until its contents are known, and goes if they never come") {
+TEST_CASE_FIXTURE(HomeRun, "a crate stands until its contents are known, and goes if they never come") {
   auto& gui = container().get<GUIModule>();
   publish(Events::LootboxOpenedEvent{.lootboxId = "crate-wood"});
   publish(Events::LootboxOpenedEvent{.lootboxId = "crate-gold"});

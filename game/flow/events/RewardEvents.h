@@ -1,4 +1,7 @@
 #pragma once
+#include <functional>
+
+#include "framework/content/Cost.h"
 #include "game/requests/Rewards.h"
 
 namespace QV::Events {
@@ -9,10 +12,22 @@ struct RewardsGranted {
   std::string title;  // of the occasion, in the player's language; empty: each is called what it is
 };
 
+// The last season's rank has earned the player something, which he claims in a dialog.
+struct SeasonRankReached {};
+
 // Somebody wants to know what may be in a crate, and perhaps how he gets it.
 struct OpenCrateContent {
   std::string crateId;
   std::string description;
+};
+
+// The same of one that is sold. `confirm` sells it, alone or so many at once.
+struct OpenCratePurchase {
+  std::string crateId;
+  Server::Cost cost;
+  int multipleCount = 0;  // below 2: only alone
+  Server::Cost multipleCost;
+  std::function<void(bool isMultiple)> confirm;
 };
 
 }  // namespace QV::Events

@@ -1,15 +1,15 @@
 #include "game/crates/CratesGui.h"
 #include "game/crates/CratesManager.h"
-#include "game/flow/events/AdEvents.h"
 #include "game/gui/crates/CrateContentGui.h"
 #include "game/gui/crates/OpenCrateDialog.h"
+#include "game/progression/AdsManager.h"
 
 namespace QV::Gui {
 
 // What can be done with a crate that is locked: to begin its unlocking, to shorten that, or to open it for gold.
 class CrateUnlockingDialog : public GUIDialog {
  public:
-  void Construct(Meta::CratesManager& crates, Meta::IAds* ads) { m_CratesManager = crates, m_AdsManager = ads; }
+  void Construct(Meta::CratesManager& crates, Meta::AdsManager* ads) { m_CratesManager = crates, m_AdsManager = ads; }
   void ShowFor(const OpenCrateDialog& pressed) {
     m_Slot = pressed.slot;
     ShowDialog();
@@ -45,9 +45,7 @@ class CrateUnlockingDialog : public GUIDialog {
     (void)m_CratesManager->OpenUnlockableCrate(m_Slot);
     HideDialog();
   }
-  void watchAd() {
-    m_AdsManager->ShowRewardedAd("crate_reduce_time", std::make_shared<Meta::AdRewardShortenCrateUnlocking>(m_Slot));
-  }
+  void watchAd() { (void)shorten(m_Slot); }
   FIELDS(m_Window, m_Title, m_Content, m_Note, m_Start, m_Shorten, m_Now)
 
  private:
@@ -56,6 +54,11 @@ class CrateUnlockingDialog : public GUIDialog {
     return unlocking != Meta::CratesManager::NONE && unlocking != m_Slot;
   }
   std::string timeText(int seconds) const { return NumberFormatting::FormatTime(seconds, *m_Localization); }
+
+  Task<> shorten(int slot) {
+    const bool isWatched = co_await m_AdsManager->ShowRewardedAd("crate_reduce_time");
+    if (isWatched) m_CratesManager->ShortenByAd(slot);
+  }
 
   void showActions() {
     const bool isStarted = m_CratesManager->GetSlot(m_Slot).isStarted(), isBusy = isOtherUnlocking();
@@ -84,7 +87,7 @@ class CrateUnlockingDialog : public GUIDialog {
   }
 
   Ref<Meta::CratesManager> m_CratesManager;
-  Meta::IAds* m_AdsManager = nullptr;
+  Ref<Meta::AdsManager> m_AdsManager;
   int m_Slot = 0, m_Seconds = -1;
   Ref<Label> m_Title, m_Note;
   Ref<Rect> m_Window;

@@ -1,11 +1,11 @@
 #include "engine/world/MeshImage.h"
 #include "game/crates/CratesGui.h"
 #include "game/crates/FreeRewardManager.h"
-#include "game/flow/events/AdEvents.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/gui/widgets/RewardBoxGui.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/progression/AdsManager.h"
 
 namespace QV::Gui {
 using Meta::FreeRewardManager;
@@ -63,7 +63,7 @@ class FreeRewardsDialog : public GUIDialog {
     m_NextDay->Initialize([this] { return m_PlayerManager->serverTime.timeTillMidnight(); });
   }
   void ConnectEvents() override {
-    RefreshOn<Events::FreeRewardAdCrateChanged, Events::FreeRewardTiersChanged, Events::SkipAdsReceived>();
+    RefreshOn<Events::FreeRewardAdCrateChanged, Events::FreeRewardTiersChanged, Events::AdRewardedStateChanged>();
     Meta::PlayerData& data = m_PlayerManager->data;
     if (!data.IsTutorialCompleted(Meta::TutorialId::FreeRewardsDisplayed))
       data.CompleteTutorial(Meta::TutorialId::FreeRewardsDisplayed);

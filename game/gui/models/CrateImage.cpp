@@ -42,8 +42,10 @@ void CrateImage::open() {
   m_Sequence.kill();
   crate.setLocalPosition({});
   m_Sequence = Sequence(this);
-  for (int i = 0; i < SHAKES; i++)
-    m_Sequence.append(turnTo(crate, facing * Quaternion::about(Vector3::forward(), i % 2 ? 5.f : -5.f), SHAKE));
+  for (int i = 0; i < SHAKES; i++) {  // more and more
+    const float degrees = 3 + 1.5f * float(i);
+    m_Sequence.append(turnTo(crate, facing * Quaternion::about(Vector3::forward(), i % 2 ? degrees : -degrees), SHAKE));
+  }
   m_Sequence.append(turnTo(crate, facing, SHAKE / 2))
       .insert(JUMP, moveLocalTo(crate, {0, 0.5f, 0}, 0.16f).ease(Ease::OutQuad).loops(2, Tween::Loop::BackAndForth));
   if (Object* lid = m_Figure->joint("Lid"))

@@ -1,16 +1,17 @@
 #include "engine/core/Random.h"
 #include "framework/gui/Window.h"
-#include "game/flow/events/AdEvents.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/heroes/LegendsManager.h"
-#include "game/shop/AdsManager.h"
+#include "game/shop/VideoPlayer.h"
 
 namespace QV::Gui {
 
 // Stands in for the platform's advertisement: one of the game's heroes presents himself. Who leaves early gets nothing.
 class AdDialog : public GUIDialog {
  public:
-  void Construct(Meta::AdsManager& ads, Meta::LegendsManager& heroes) { m_AdsManager = ads, m_LegendsManager = heroes; }
+  void Construct(Meta::VideoPlayer& videos, Meta::LegendsManager& heroes) {
+    m_VideoPlayer = videos, m_LegendsManager = heroes;
+  }
   void ShowFor(const Events::ShowAd&) {
     const auto& heroes = m_LegendsManager->availableLegends;
     m_Presented = heroes[size_t(Random::between(0, int(heroes.size())))];
@@ -35,10 +36,10 @@ class AdDialog : public GUIDialog {
   void end(bool isWatched) {
     if (isBusy()) return;  // it comes or goes
     HideDialog();
-    m_AdsManager->Finish(isWatched);
+    m_VideoPlayer->Finish(isWatched);
   }
 
-  Ref<Meta::AdsManager> m_AdsManager;
+  Ref<Meta::VideoPlayer> m_VideoPlayer;
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerLegend> m_Presented;
   double m_Ends = 0;

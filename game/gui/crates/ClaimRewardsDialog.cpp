@@ -1,0 +1,49 @@
+#include "framework/gui/Tiles.h"
+#include "game/flow/events/RewardEvents.h"
+#include "game/gui/widgets/RanksGui.h"
+#include "game/gui/widgets/RewardBoxGui.h"
+#include "game/progression/TrophyManager.h"
+
+namespace QV::Gui {
+
+// A season is over: what the player's rank in it has earned him. It goes only when he has that.
+class ClaimRewardsDialog : public GUIDialog, public Meta::IBlockDataRefresh {
+ public:
+  void Construct(Meta::TrophyManager& trophies) { m_TrophyManager = trophies; }
+
+  void Initialize() override {
+    const int rank = m_TrophyManager->lastSeasonReachedRank();
+    const DataPresets::RankPreset& look = RanksGui::GetPreset(rank);
+    m_Title->setText(Text("ID_SeasonXEnded", m_TrophyManager->lastSeasonVisibleNumber()));
+    m_Text->setText(Text("ID_SeasonXRankYRewardText", m_TrophyManager->lastSeasonVisibleNumber(),
+                         RanksGui::GetRankNameAndTier(rank, *m_Localization)));
+    m_Badge->setSprite(look.iconSprite);
+    m_Light->setShadowColor(look.uiColor.withAlpha(0.6f));
+    m_Position->setText(
+        rank == RanksGui::MAX_RANK ? "#" + NumberFormatting::Format(m_TrophyManager->lastSeasonReachedPosition()) : "");
+    m_Rewards->show<RewardBoxGui>(m_TrophyManager->lastSeasonRewards());
+  }
+  void claim() { (void)claimAll(); }
+  void OnBack() override {}
+  bool NeedBlockRefresh() const override { return true; }
+  FIELDS(m_Title, m_Text, m_Badge, m_Light, m_Position, m_Rewards)
+
+ private:
+  Task<> claimAll() {
+    auto wait = Wait();
+    auto rewards = co_await m_TrophyManager->ClaimRewards();
+    if (!rewards) co_return;  // the button is still there
+    HideDialog();
+    m_EventAggregator->Publish(Events::RewardsGranted{*rewards, m_Title->text()});
+  }
+
+  Ref<Meta::TrophyManager> m_TrophyManager;
+  Ref<Label> m_Title, m_Text, m_Position;
+  Ref<Image> m_Badge, m_Light;
+  Ref<Tiles> m_Rewards;
+};
+COMPONENT(ClaimRewardsDialog)
+OPERATION(ClaimRewardsDialog, claim)
+OPENED_BY(ClaimRewardsDialog, Events::SeasonRankReached)
+
+}  // namespace QV::Gui

@@ -1,0 +1,123 @@
+// Crates and free rewards as a player has them, also while the server refuses, is slow or says nothing.
+#include <doctest/doctest.h>
+
+#include "game/crates/CratesManager.h"
+#include "game/crates/FreeRewardManager.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/requests/BattleRequests.h"
+#include "game/requests/DebugRequests.h"
+#include "outside/windows/HomeRun.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+using Server::Currency, Server::RewardType;
+
+namespace {
+struct Crates : HomeRun {
+  Crates() {
+    container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
+        &*player, [](const ServerError& error) { error.Cancel(); });
+    auto& heroes = service<Meta::LegendsManager>();
+    CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+    for (int i = 0; i < 3; i++)
+      CHECK(send<Server::BattleEndServerAction>(
+                Server::BattleEndServerAction::Battle{
+                    .place = 8, .battleId = std::to_string(i), .analyticsName = "Deathmatch", .heroId = "Sarah"})
+                ->isSuccess());
+    CHECK(send<Server::DebugAddRewardServerAction>(RewardType::CrateToken, 10, "")->isSuccess());
+    refresh();
+  }
+  void refresh() { await(player->RefreshPlayerDayaAsync()); }
+  void failOn(const std::string& request, Fault fault) {
+    own->setFaults([=](const std::string& id) { return id == request ? fault : Fault{}; });
+  }
+  // Taps until nothing is revealed any more.
+  bool seeAll() {
+    for (int i = 0; i < 60 && isSeen("RewardDialog"); i++) {
+      if (!run.tap("RewardDialog/Go")) run.tap({270, 40});
+      run.wait(0.6), step();
+    }
+    return !isSeen("RewardDialog");
+  }
+};
+const Fault REFUSED{Fault::ResultCode, 4001}, SLOW{.delay = 1500}, SILENT{Fault::CutBefore};
+}  // namespace
+
+TEST_CASE_FIXTURE(Crates, "a crate opens well, however the server answers") {
+  auto& crates = service<Meta::CratesManager>();
+  for (const Fault& fault : {REFUSED, SILENT, SLOW}) {
+    CAPTURE(int(fault.kind));
+    const bool opens = fault.kind == Fault::None;
+    failOn("openCrate", fault);
+    REQUIRE(crates.GetSlot(0).haveCrate());
+    auto opening = crates.OpenUnlockableCrate(0);
+    run.wait(0.5);
+    CHECK((fault.delay == 0 || isSeen("RewardDialog/Thing/Crate")));  // it stands there already
+    REQUIRE(waitFor([&] { return run.wait(0.05), opening.isDone(); }));
+    run.wait(3);
+    CHECK(isSeen("RewardDialog") == opens);
+    CHECK(seeAll());
+    own->setFaults({});
+    CHECK(crates.GetSlot(0).haveCrate() == !opens);
+    CHECK(crates.record().openedUnlockable == int(opens));
+    refresh();
+    CHECK(crates.GetSlot(0).haveCrate() == !opens);
+    CHECK(crates.record().openedUnlockable == int(opens));
+  }
+}
+
+TEST_CASE_FIXTURE(Crates, "advertisements pay for a ladder of rewards, and for a crate") {
+  auto& free = service<Meta::FreeRewardManager>();
+  const int gold = player->data.wallet.Get(Currency::Gold);
+  menu->Open("FreeRewardsDialog");
+  REQUIRE(waitToSee("FreeRewardsDialog/Ladder"));
+  run.wait(0.5);
+  REQUIRE(free.currentIndex() == 0);
+
+  CHECK_FALSE(free.ClaimFreeReward(1));  // one after the other
+  CHECK(free.ClaimFreeReward(0));        // the first one is free
+  REQUIRE(waitToSee("RewardDialog"));
+  CHECK(seeAll());
+  CHECK(player->data.wallet.Get(Currency::Gold) == gold + 10);
+  CHECK(free.watchedAds() == 0);
+
+  CHECK(free.ClaimFreeReward(1));
+  REQUIRE(waitToSee("AdDialog"));
+  run.wait(1);
+  run.key(engine::Key::Back);  // who leaves gets nothing
+  REQUIRE(waitToSee("AdDialog", false));
+  CHECK(free.currentIndex() == 1);
+
+  for (const Fault& fault : {REFUSED, Fault{}}) {
+    failOn("claimfreetier", fault);
+    CHECK(free.ClaimFreeReward(1));
+    REQUIRE(waitToSee("AdDialog"));
+    REQUIRE(waitToSee("AdDialog", false));
+    run.wait(1);
+    REQUIRE(waitFor([&] { return run.wait(0.05), !container().get<ServerModule>().isProcessing(); }));
+    CHECK(free.currentIndex() == (fault.kind == Fault::None ? 2 : 1));
+  }
+  CHECK(seeAll());
+  refresh();
+  CHECK(free.currentIndex() == 2);
+  CHECK(free.watchedAds() == 1);  // the server counts those that it has heard of
+
+  for (int ads = free.watchedAds(); ads < free.adsToCrate(); ads++) {
+    CHECK_FALSE(free.ClaimAdCrate());
+    CHECK(free.ClaimFreeReward(free.currentIndex()));
+    REQUIRE(waitToSee("AdDialog"));
+    REQUIRE(waitToSee("AdDialog", false));
+    REQUIRE(waitToSee("RewardDialog"));
+    run.wait(3);
+    CHECK(seeAll());
+  }
+  CHECK(free.ClaimAdCrate());
+  CHECK_FALSE(free.ClaimAdCrate());  // it is on its way
+  REQUIRE(waitToSee("RewardDialog"));
+  REQUIRE(waitFor([&] { return run.wait(0.05), !container().get<ServerModule>().isProcessing(); }));
+  run.wait(3);
+  CHECK(seeAll());
+  CHECK(free.watchedAds() == 0);
+  refresh();
+  CHECK(free.watchedAds() == 0);
+}

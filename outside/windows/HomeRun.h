@@ -1,0 +1,32 @@
+#pragma once
+// For tests: all services and windows of the menu, with the real game server.
+
+#include "engine/core/ScriptedRun.h"
+#include "framework/core/SceneLoader.h"
+#include "framework/gui/Window.h"
+#include "game/flow/player/PlayerManager.h"
+#include "outside/journey/RealClient.h"
+
+struct HomeRun : RealClient {
+  HomeRun() {
+    engine::Screen::get().resize(540, 960);
+    std::vector<std::string> scenes{"Windows"};
+    auto loading = container().get<Corvane::Core::SceneLoader>().LoadScenesAsync(scenes);
+    REQUIRE(waitFor([&] { return loading.isDone(); }));
+    menu = container().get<Corvane::Core::GUIModule>().menu();
+    player = service<QV::Meta::PlayerManager>();
+    auto data = player->waitForPlayerData();
+    REQUIRE(waitFor([&] { return data.isDone(); }));
+  }
+  template <class T> T& service() const { return menu->container().get<T>(); }
+  template <class T> void publish(const T& event) { container().get<Corvane::Core::EventAggregator>().Publish(event); }
+  bool isSeen(std::string_view path) { return run.until(path, 0); }
+  // Time goes on while the server thinks.
+  bool waitToSee(std::string_view path, bool isSeenThen = true) {
+    return waitFor([&] { return run.wait(0.1), isSeen(path) == isSeenThen; }, 600);
+  }
+
+  engine::ScriptedRun run{*engine};
+  Corvane::Core::GUIMenu* menu;
+  engine::Ref<QV::Meta::PlayerManager> player;
+};
