@@ -24,6 +24,7 @@ struct OpenHeroPath {
 };
 struct OpenLevelUp {
   Meta::PlayerLegend* hero;
+  int level;  // which one to tell about
 };
 struct OpenNode {
   Meta::PlayerLegend* hero;

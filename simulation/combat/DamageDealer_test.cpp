@@ -6,6 +6,7 @@
 #include "simulation/ai/NpcDefinitions.h"
 #include "simulation/combat/TestArena.h"
 #include "simulation/combat/heroes/Goro.h"
+#include "simulation/combat/heroes/Murphy.h"
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/SimulationConfig.h"
@@ -158,4 +159,20 @@ TEST_CASE("a blast hurts enemies that no wall, shield or dome protects") {
   std::vector<int> hp;
   for (EntityRef entity : {thrower, behindWall, behindKerb, free, inDome}) hp.push_back(f.get<LiveData>(entity)->hp);
   CHECK(hp == std::vector<int>{1000, 1000, 900, 900, 1000});
+}
+
+TEST_CASE("Murphy aims better with each hit, from the perk's first level on") {
+  TestArena arena;
+  arena.player(0).playerAbility = MurphyConfig::ABILITY;
+  arena.player(0).perks.AddPerk(uint8_t(MurphyPerks::AimedDamage));
+  auto& murphy = static_cast<MurphyConfig&>(*arena.heroes.allConfigs[size_t(MurphyConfig::ABILITY)]);
+  murphy.SetLevelData({2}, size_t(MurphyPerks::AimedDamage));
+  murphy.aimedDamageBoost = {2}, murphy.aimedDamageMax = {3};
+
+  Frame& f = arena.start<>();
+  EntityRef attacker = arena.character(0, {0, 0}), victim = arena.character(1, {0, 5});
+  for (int promile : {20, 30}) {
+    DamageDealer::DealDamage(f, bulletHit(f, attacker, victim, 10));
+    CHECK(f.get<ShootingDamageBoost>(attacker)->promileBoost == promile);
+  }
 }

@@ -43,13 +43,31 @@ class BoosterGui : public GUIElement {
 COMPONENT(BoosterGui)
 OPERATION(BoosterGui, press)
 
+// Narrows the deck to one rarity, and counts how many of it the hero has.
+class BoosterDeckBottomRarityGui : public GUIElement {
+ public:
+  void show(const std::string& name, Color color, int owned, int all, bool isChosen) {
+    get<Image>()->setColor(isChosen ? color : *paletteColor("raised"));
+    m_Name->setText(name);
+    m_Count->setText(NumberFormatting::Format(owned) + "/" + NumberFormatting::Format(all));
+  }
+  void press() { chosen(); }
+  std::function<void()> chosen;
+  FIELDS(m_Name, m_Count)
+
+ private:
+  Ref<Label> m_Name, m_Count;
+};
+COMPONENT(BoosterDeckBottomRarityGui)
+OPERATION(BoosterDeckBottomRarityGui, press)
+
 class BoosterDeckScreen : public GUIScreen {
  public:
   void Construct(Meta::BoostersManager& boosters, Meta::LegendsManager& legends, Meta::SeasonManager* season) {
     m_BoostersManager = boosters, m_LegendsManager = legends, m_Season = season;
   }
   void ShowFor(const Events::OpenBoosterDeck& wanted) {
-    m_Hero = wanted.hero, m_Slot = std::max(wanted.slot, 0);
+    m_Hero = wanted.hero, m_Slot = std::max(wanted.slot, 0), m_Filter = ALL;
     ShowScreen();
   }
 
@@ -61,6 +79,9 @@ class BoosterDeckScreen : public GUIScreen {
     m_SeasonText->setText(Text("ID_BoostersUpToTierX", m_BoostersManager->maxTier()) +
                           (days > 0 ? " · " + Text("ID_MoreInXDays", days) : ""));
     m_Boosters = m_BoostersManager->GetBoostersForHero(*m_Hero);
+    showFilter();
+    if (m_Filter != ALL)
+      std::erase_if(m_Boosters, [this](const auto& card) { return card.booster->rarity != m_Filter; });
     std::stable_sort(m_Boosters.begin(), m_Boosters.end(),
                      [this](const auto& one, const auto& other) { return order(one) < order(other); });
     m_Cards->show(int(m_Boosters.size()), [this](int i, Object& row) {
@@ -75,9 +96,28 @@ class BoosterDeckScreen : public GUIScreen {
         .AddTo(disposables);
   }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
-  FIELDS(m_Title, m_SeasonText, m_Cards)
+  FIELDS(m_Title, m_SeasonText, m_Filters, m_Cards)
 
  private:
+  static constexpr int ALL = -1;
+  void showFilter() {
+    m_Filters->show(memberCount<Meta::Rarity>() + 1, [this](int i, Object& object) {
+      const int rarity = i - 1;  // the first one shows all
+      int owned = 0, all = 0;
+      for (const Meta::BoosterInDeck& card : m_Boosters)
+        if (rarity == ALL || card.booster->rarity == rarity) all++, owned += card.isOwned();
+      auto* button = object.get<BoosterDeckBottomRarityGui>();
+      button->show(rarity == ALL ? Text("ID_All") : Text("ID_Rarity_" + std::string(nameOf(Meta::Rarity(rarity)))),
+                   rarity == ALL ? *paletteColor("friend") : RaritiesGui::GetUiColor(rarity), owned, all,
+                   rarity == m_Filter);
+      button->chosen = [this, rarity] {
+        m_Filter = rarity;
+        Initialize();
+        m_Cards->scrollTo(0);
+      };
+    });
+  }
+
   // Owned and fitting ones first, then what he owns, then the rest; rare ones before common ones.
   int order(const Meta::BoosterInDeck& card) const {
     const int group = !card.isOwned() ? 1000 : card.CanUseForSlotType(m_Style) ? 0 : 100;
@@ -88,10 +128,11 @@ class BoosterDeckScreen : public GUIScreen {
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::SeasonManager> m_Season;
   Ref<Meta::PlayerLegend> m_Hero;
-  int m_Slot = 0;
+  int m_Slot = 0, m_Filter = ALL;
   BoosterStyleType m_Style = BoosterStyleType::Any;
   std::vector<Meta::BoosterInDeck> m_Boosters;
   Ref<Label> m_Title, m_SeasonText;
+  Ref<Tiles> m_Filters;
   Ref<RowList> m_Cards;
 };
 COMPONENT(BoosterDeckScreen)

@@ -78,12 +78,12 @@ COMPONENT(HeroPathRecordsRowGui)
 class HeroPathLevelRecordGui : public GUIElement {
  public:
   void show(Meta::PlayerLegend& hero, int level) {
-    m_Hero = hero;
+    m_Hero = hero, m_Number = level;
     const bool isReached = hero.level() >= level, isNext = hero.level() + 1 == level;
     const bool canBeClaimed = isNext && (hero.canLevelUp() || hero.canBeActivated());
     m_Way->setColor(colorOf(isReached, false));
     m_Plate->setColor(colorOf(isReached, canBeClaimed));
-    m_Plate->get<Button>()->setInteractable(canBeClaimed);
+    m_Plate->get<Button>()->setInteractable(hero.isFound());
     m_Level->setText(NumberFormatting::Format(level));
     m_Title->setText(Text("ID_HeroLevelX", level));
     m_Title->object().rect()->setAnchoredPosition({170, isNext ? 36.f : 0.f});
@@ -94,13 +94,15 @@ class HeroPathLevelRecordGui : public GUIElement {
     m_Ready->setActive(canBeClaimed);
   }
   void levelUp() {
-    if (m_Hero->isOwned()) m_EventAggregator->Publish(Events::OpenLevelUp{m_Hero});
-    else m_EventAggregator->Publish(Events::ActivateHero{m_Hero});
+    if (m_Hero->isOwned()) m_EventAggregator->Publish(Events::OpenLevelUp{m_Hero, m_Number});
+    else if (m_Hero->canBeActivated()) m_EventAggregator->Publish(Events::ActivateHero{m_Hero});
+    else m_EventAggregator->Publish(Events::OpenHowToActivate{m_Hero});
   }
   FIELDS(m_Way, m_Plate, m_Level, m_Title, m_Cards, m_Counted, m_Ready)
 
  private:
   Ref<Meta::PlayerLegend> m_Hero;
+  int m_Number = 1;
   Ref<Image> m_Way, m_Plate;
   Ref<Label> m_Level, m_Title, m_Counted;
   Ref<Bar> m_Cards;

@@ -62,7 +62,7 @@ class MurphyConfig final : public HeroConfigWithDuration {
 
   void OnHit(Strike& s, const Bullet&) const override {
     int level = s.attacker->perks.HavePerk(MurphyPerks::AimedDamage);
-    if (level < 2) return;
+    if (level < 1) return;
     auto& boost = s.f.add<ShootingDamageBoost>(s.source.acting);
     int step = forLevel(aimedDamageBoost, level).floor() * 10, cap = forLevel(aimedDamageMax, level) * 10;
     bool isOver = s.f.Number >= boost.resetFrame;
