@@ -3,6 +3,7 @@
 //
 // --size 540x960  --language Trial  --battles 5  --pictures FOLDER  --json  --data FOLDER
 // --veteran   begins with the first steps behind him, and only picks a hero
+// --modes yes                        goes on with a battle in each mode, as a player who has opened them all
 // --faults "delay=300 502=3 cut=2"   a bad server: what goes wrong then is no error of the game
 // The milestones that must be reached stand in programs/journey.reached: whoever builds a step adds its line there.
 
@@ -23,10 +24,14 @@
 #include "engine/window/Window.h"
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
+#include "framework/gui/GUIMenu.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/player/PlayerManager.h"
 #include "game/gui/hud/parts/ScriptedThumbs.h"
+#include "game/match/modes/ModeSlotsManager.h"
+#include "game/requests/DebugRequests.h"
 #include "outside/gameserver/GameServer.h"
 
 using namespace engine;
@@ -52,6 +57,7 @@ struct Wishes {
   Vector2 size{540, 1170};
   std::string language, pictures, data, faults;
   int battles = 3;
+  bool hasAllModes = false;
   bool isJson = false, isVeteran = false;
 };
 
@@ -100,6 +106,7 @@ class Life {
     step("settings", [this] { return openAndClose("SettingsWidget/Settings", "SettingsDialog"); });
     step("language changed", [this] { return changeLanguage(); });
     step("heroes", [this] { return openAndBack("BottomWidget/Heroes", "LegendsScreen"); });
+    if (m_Wishes.hasAllModes) playAllModes();
   }
   void second() {
     step("restart", [this] { return until("MainScreen", 30); });
@@ -169,6 +176,46 @@ class Life {
     m_Run.wait(1.5);
     picture("crate opens");
     return isHome();
+  }
+
+  // Plays each mode once, as somebody who has opened them all. A slot turns to its next one after some hours.
+  void playAllModes() {
+    constexpr int TURNS = 6, SECONDS = 4 * 3600;
+    auto services = []() -> Container& {  // each scene has its own
+      return Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().menu()->container();
+    };
+    std::set<std::string> played;
+    for (int turn = 0; turn < TURNS; turn++, m_Server->skipTime(SECONDS)) {
+      auto refreshed = openAllModes(services());
+      while (!refreshed.isDone()) m_Run.wait(0.1);
+      for (int slot = 1; slot <= 4; slot++) {
+        const auto mode = services().get<QV::Meta::ModeSlotsManager>().GetModeForSlot(slot);
+        if (mode && played.insert(mode->modeName()).second)
+          step("battle " + mode->modeName(), [this, slot] { return choose(slot) && battle(); });
+      }
+    }
+  }
+  static Task<> openAllModes(Container& services) {
+    using QV::Server::DebugAddRewardServerAction;
+    for (const char* group : {"Group1", "Group2"}) {
+      auto gift = std::make_shared<DebugAddRewardServerAction>(QV::Server::RewardType::ModeSlot, 1, group);
+      co_await services.get<Corvane::Core::ServerModule>().LoadRequest(gift);
+    }
+    co_await services.get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
+  }
+  // The first press may only show what is new in a slot.
+  bool choose(int slot) {
+    if (!press("MainScreen/Mode") || !until("ModeSelectDialog")) return false;
+    for (int i = 0; i < 3 && m_Run.until("ModeSelectDialog", 0); i++) {
+      m_Run.wait(1);
+      for (Scene* scene : m_Engine.scenes.all())
+        if (Object* panels = scene->find("ModeSelectDialog/Window/Panels", Search::ActiveOnly)) {
+          const auto corners = panels->children()[size_t(slot) - 1]->rect()->worldCorners();
+          m_Run.tap((corners[0] + corners[2]).xy() / 2);
+        }
+      m_Run.wait(1);
+    }
+    return m_Run.gone("ModeSelectDialog");
   }
 
   bool chooseMode() {
@@ -306,6 +353,7 @@ int main(int argc, char** argv) try {
     else if (option == "--pictures") wishes.pictures = value;
     else if (option == "--data") wishes.data = value;
     else if (option == "--faults") wishes.faults = value;
+    else if (option == "--modes") wishes.hasAllModes = value == "yes";
     else if (option == "--battles") wishes.battles = std::stoi(value);
     else throw std::runtime_error("there is no option " + option);
   }

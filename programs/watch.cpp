@@ -2,6 +2,8 @@
 // rooms: game/gui/hud game/match/view game/match/entities game/match/effects game/match/field game/match/control game/match/input game/match/headless engine framework simulation lockstep
 #include "engine/core/ScriptedRun.h"
 #include "engine/window/Program.h"
+#include "framework/core/LocalizationModule.h"
+#include "framework/core/Project.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 
 using QV::Gui::LooseMatch;
@@ -10,7 +12,7 @@ namespace {
 struct Wish {
   MatchChoice match;
   double at = 0;
-  std::string picture;
+  std::string picture, language;
   bool isPerson = true;
   int thumbs = 0;  // that play in a person's place, through the glass
 };
@@ -26,6 +28,9 @@ std::vector<char*> read(int argc, char** argv, Wish& wish) {
     else if (option == "--seed") wish.match.seed = std::stoi(value);
     else if (option == "--players") wish.match.players = std::stoi(value);
     else if (option == "--difficulty") wish.match.difficulty = std::stoi(value);
+    else if (option == "--effect")
+      *std::ranges::find(wish.match.effects, BattleEffect::None) = named<BattleEffect>(value).value();
+    else if (option == "--language") wish.language = value;
     else if (option == "--at") wish.at = std::stod(value);
     else if (option == "--picture") wish.picture = value;
     else if (option == "--person") wish.isPerson = value == "yes";
@@ -46,14 +51,17 @@ int main(int argc, char** argv) {
   const bool isPlayed = wish.isPerson && (wish.picture.empty() || wish.thumbs > 0);
   const double seen = isPlayed ? wish.at : 1;
   std::optional<LooseMatch> match;
-  return engine::runProgram(int(others.size()), others.data(), {.title = "Match", .isHidden = !wish.picture.empty()},
-                            [&](engine::Engine& engine) {
-                              match.emplace(wish.match, LooseMatch::Player{isPlayed, wish.thumbs, wish.at - seen});
-                              if (wish.picture.empty()) return;
-                              engine::ScriptedRun run(engine);
-                              run.until("Match");
-                              run.wait(seen);
-                              run.picture(wish.picture);
-                              engine.quit();
-                            });
+  return engine::runProgram(
+      int(others.size()), others.data(), {.title = "Match", .isHidden = !wish.picture.empty()},
+      [&](engine::Engine& engine) {
+        match.emplace(wish.match, LooseMatch::Player{isPlayed, wish.thumbs, wish.at - seen});
+        auto& texts = Corvane::Core::Project::current().container().get<Corvane::Core::LocalizationModule>();
+        if (!wish.language.empty()) texts.ChangeLanguage(wish.language);
+        if (wish.picture.empty()) return;
+        engine::ScriptedRun run(engine);
+        run.until("Match");
+        run.wait(seen);
+        run.picture(wish.picture);
+        engine.quit();
+      });
 }

@@ -25,6 +25,7 @@ static void dress(RuntimeConfig& config) {
     bot.playerData.title = number % 3;
     bot.playerData.winstreak = number;
   }
+  config.bots.at(1).playerData.playerName = "WwwMaximilianWww";
   for (BoosterType booster : {BoosterType::SpeedUp, BoosterType::KillAndHeal, BoosterType::DashSpeedUp})
     config.bots.front().playerData.boosters.AddBooster(booster, 0, 2);
 }
