@@ -138,6 +138,44 @@ TEST_CASE_FIXTURE(Session, "after a battle the client knows what the server know
   CHECK(before == known());
 }
 
+TEST_CASE_FIXTURE(Session, "a battle counts once, though the program was killed before its report was answered") {
+  REQUIRE(hasData());
+  CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
+  finish(player->RefreshPlayerDayaAsync());
+  Fault::Kind fault = Fault::CutBefore;
+  int battles = 1;
+  SUBCASE("the server never got it") {}
+  SUBCASE("only the answer was lost") { fault = Fault::CutAfter; }
+  SUBCASE("the server always refuses it") { fault = Fault::ResultCode, battles = 0; }
+  int asked = 0;
+  own->setFaults([&](const std::string& id) {
+    if (id != "battleresult") return Fault{};
+    asked++;
+    return Fault{fault, 4001};
+  });
+  auto& events = container().get<EventAggregator>();
+  Events::ConnectedToBattle battle{};
+  battle.battleId = "last";
+  events.Publish(battle);
+  events.Publish(Events::GameStart{modes->GetGameModeSettings("Deathmatch"), nullptr});
+  Events::BattleEndForMeEvent end{};
+  end.playerPosition = 1, end.legendLink.ability = PlayerAbility::Drone;
+  events.Publish(Events::BattleEndedForMe{end});
+  REQUIRE(waitFor([&] { return asked > 0; }));
+
+  for (int start = 0; start < 2; start++) {
+    startAnew();
+    if (fault != Fault::ResultCode) own->setFaults({});
+    step(0.01);  // the session listens first, and follows the player's answer
+    container().get<EventAggregator>().Subscribe<ServerError>(&*player, [](auto& error) { error.Cancel(); });
+    auto isReady = player->UntilPlayerData();
+    REQUIRE(waitFor([&] { return isReady.isDone(); }, 100000));
+    CHECK(player->data.totalPlayedBattles() == battles);
+    CHECK(player->data.battleAnalytics().currentWinStreak() == battles);
+  }
+  CHECK(asked <= 4);  // then it was given up
+}
+
 TEST_CASE_FIXTURE(Session, "battles fill a place with a crate, which is unlocked, hurried up and opened") {
   REQUIRE(hasData());
   CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());

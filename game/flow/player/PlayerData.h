@@ -57,6 +57,8 @@ ENUM(TutorialId, int32_t, Null, EndScreenExplainTokens, FirstCrateStartUnlocking
 struct IBattleReport {
   virtual ~IBattleReport() = default;
   virtual std::string modeInReport() const = 0;  // its analytics name; empty: nobody waits
+  // What a former session couldn't tell the server. False: the server's refusal ends this session, too.
+  virtual engine::Task<bool> SendUnanswered() = 0;
 };
 
 class PlayerData : public DataAccessObject<PlayerData, DatabasePlayerData>, public engine::Referable {

@@ -115,6 +115,9 @@ engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
     bool isAccepted = co_await RegisterAccount(accountId(), proof);
     if (!isAccepted) co_return;  // the player was told, and his answer leads on
   }
+  // The record shall know his last battle, also if the program was killed before its report was answered.
+  bool isReported = !data.battleReport || co_await data.battleReport->SendUnanswered();
+  if (!isReported) co_return;
   bool isThere = co_await GetPlayerDataAsync();
   if (!isThere) co_return;
   m_PauseToRegister = 0;
@@ -153,6 +156,8 @@ engine::Task<> PlayerManager::RelogAsync() {
   }
   bool isAccepted = co_await LoginAsync(accountId(), proof);
   if (!isAccepted) co_return;
+  bool isReported = !data.battleReport || co_await data.battleReport->SendUnanswered();
+  if (!isReported) co_return;
   bool isThere = co_await GetPlayerDataAsync();
   if (isThere) m_EventAggregator->Publish(Server::RelogEvent{.isEnd = true});
 }

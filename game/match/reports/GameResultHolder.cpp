@@ -2,10 +2,14 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "framework/accounts/Authentication.h"
+#include "framework/core/PersistenceModule.h"
+#include "framework/server/ServerError.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/reports/GameTime.h"
+#include "game/match/reports/UnansweredReport.h"
 #include "game/progression/XpPoolManager.h"
 #include "game/requests/PlayerDataRequest.h"
 
@@ -26,12 +30,15 @@ std::string FinishBattleEvent::GetEventHero() const { return dataHolder->heroId(
 
 void GameResultHolder::Construct(ServerModule& server, Meta::PlayerManager& playerManager,
                                  Meta::LegendsManager& legends, Meta::ModeSlotsManager& modes,
-                                 Analytics::GameTime& time) {
+                                 Analytics::GameTime& time, PersistenceModule& persistence,
+                                 Authentication& authentication) {
   m_ServerModule = server;
   m_PlayerManager = playerManager;
   m_LegendsManager = legends;
   m_ModeSlotsManager = modes;
   m_GameTime = time;
+  m_PersistenceModule = persistence;
+  m_Authentication = authentication;
   playerManager.data.battleReport = this;
 }
 
@@ -128,13 +135,39 @@ engine::Task<> GameResultHolder::SendBattleResultToServer() {
   auto action = std::make_shared<Server::BattleEndServerAction>(battle);
   if (m_ModeSlotsManager->WasItEventGame(*m_StartedGame)) action->AddEventModeName(m_StartedGame->modeName());
   m_EventAggregator->Publish(BattleEndDataCollector{action.get(), &m_Result});
-  co_await m_ServerModule->LoadRequest(action);
+  keep(*action);
+  co_await deliver(action);
   if (m_State != DataState::WaitingForServer) co_return;  // the player has a new session, or a new battle
   if (action->isSuccess()) take(*action);
   else {
     logError("#battle-result# failed to send battle result");
     m_State = DataState::NoData;  // so that the menu doesn't wait for it
   }
+}
+
+void GameResultHolder::keep(const Server::BattleEndServerAction& action) {
+  m_PersistenceModule->Save(UnansweredReport{.accountId = m_Authentication->primaryAccount().firebaseAccountId(),
+                                             .form = {action.postData.begin(), action.postData.end()}});
+}
+
+// A report that is refused again and again is given up: else no session could begin any more.
+engine::Task<> GameResultHolder::deliver(std::shared_ptr<Server::BattleEndServerAction> action) {
+  constexpr int PATIENCE = 3;
+  co_await m_ServerModule->LoadRequest(action);
+  auto report = m_PersistenceModule->Load<UnansweredReport>();
+  if (action->isSuccess() || ++report.refusals >= PATIENCE) report = {};
+  m_PersistenceModule->Save(report);
+}
+
+engine::Task<bool> GameResultHolder::SendUnanswered() {
+  auto report = m_PersistenceModule->Load<UnansweredReport>();
+  if (report.form.empty() || report.accountId != m_Authentication->primaryAccount().firebaseAccountId()) co_return true;
+  logInfo("#battle-result# the last battle is reported again");
+  auto action = std::make_shared<Server::BattleEndServerAction>(Server::BattleEndServerAction::Battle{});
+  action->postData = {};
+  for (const auto& [name, value] : report.form) action->postData.set(name, value);
+  co_await deliver(action);
+  co_return action->isSuccess() || action->error->isInfoError();
 }
 
 void GameResultHolder::take(const Server::BattleEndServerAction& action) {

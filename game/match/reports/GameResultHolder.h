@@ -3,11 +3,17 @@
 //
 //   m_Results->SimpleGameEnd(result);   // once, when the battle is over for the player
 //   OnEvent<GameResultEvent>() ...      // then the rewards are there, and his record has them
+//
+// Until the server has answered, the report is kept on the device, and the next session sends it again. The server
+// counts each battle once.
 
 #include "game/flow/events/MatchEvents.h"
 #include "game/flow/events/TriggerEvent.h"
 #include "game/flow/player/PlayerManager.h"
 
+namespace Corvane::Core {
+class PersistenceModule;
+}
 namespace QV::Analytics {
 class GameTime;
 }
@@ -50,12 +56,14 @@ class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattle
   enum class DataState { NoData, WaitingForServer, ServerResponseData };
   using Result = Events::BattleEndForMeEvent;
   void Construct(Corvane::Core::ServerModule& server, Meta::PlayerManager& playerManager, Meta::LegendsManager& legends,
-                 Meta::ModeSlotsManager& modes, Analytics::GameTime& time);
+                 Meta::ModeSlotsManager& modes, Analytics::GameTime& time,
+                 Corvane::Core::PersistenceModule& persistence, Corvane::Core::Authentication& authentication);
   engine::Task<> InitAsync() override;
 
   DataState dataState() const { return m_State; }
   bool hasResult() const { return m_State == DataState::ServerResponseData; }
   std::string modeInReport() const override;
+  engine::Task<bool> SendUnanswered() override;
   void ClearData();
 
   void RegisterKillMe(const Meta::LegendLink& killer);
@@ -90,6 +98,8 @@ class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattle
   void report(const Result& result);
   engine::Task<> SendBattleStartToServer();
   engine::Task<> SendBattleResultToServer();
+  void keep(const Server::BattleEndServerAction& action);
+  engine::Task<> deliver(std::shared_ptr<Server::BattleEndServerAction> action);
   void take(const Server::BattleEndServerAction& action);
   std::string heroOf(const Meta::LegendLink& link) const;
 
@@ -98,6 +108,8 @@ class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattle
   engine::Ref<Meta::LegendsManager> m_LegendsManager;
   engine::Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   engine::Ref<Analytics::GameTime> m_GameTime;
+  engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
+  engine::Ref<Corvane::Core::Authentication> m_Authentication;
 
   DataState m_State = DataState::NoData;
   std::shared_ptr<const GameModeSetting> m_StartedGame;
