@@ -10,6 +10,7 @@ namespace engine {
 
 class GroundSprite : public Visible {
  public:
+  void setShape(Flat shape) { m_Shape = shape; }
   Color color() const { return m_Color; }
   void setColor(Color color) { m_Color = color; }
   void setAlpha(float alpha) { m_Color.a = alpha; }

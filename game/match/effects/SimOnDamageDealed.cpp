@@ -3,6 +3,7 @@
 #include "framework/presets/ColorPreset.h"
 #include "game/match/effects/EventControledSpawning.h"
 #include "game/match/hub/Units.h"
+#include "game/match/view/DamageableEntity.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/model/FixedAsset.h"
@@ -13,17 +14,18 @@ namespace QV::Game {
 
 namespace {
 enum class AttackCrit { Normal, Crit, SuperCrit };
-constexpr float CRIT = 1.5f, SUPER_CRIT = 2;  // times the weapon's own damage
-constexpr int8_t PLAYER_WEAPON = 10;          // as the source of damage
+constexpr int8_t PLAYER_WEAPON = 10;  // as the source of damage
 
-AttackCrit CalculateCrit(const Moment& moment, EntityRef shown, const EventDamageDealed& hit) {
+// `ratios` are those of both kinds of critical hits, in times of the weapon's own damage.
+AttackCrit CalculateCrit(const Moment& moment, EntityRef shown, const EventDamageDealed& hit,
+                         std::pair<float, float> ratios) {
   if (hit.damageData.sourceTypeCode == sourceCode::of(PlayerAbility::HammerTime)) return AttackCrit::Crit;
   const auto* weapon = moment.now.get<::Weapon>(shown);
   if (hit.damageData.sourceTypeCode != PLAYER_WEAPON || !weapon) return AttackCrit::Normal;
   if (weapon->weaponIndex != hit.damageData.typeDefinition) return AttackCrit::Normal;
   const int base = assetOf<WeaponDefinition>(moment.now).GetWeaponAttack(weapon->weaponIndex).GetDamage(*weapon);
   const float ratio = float(hit.damage) / float(std::max(base, 1));
-  return ratio < CRIT ? AttackCrit::Normal : ratio < SUPER_CRIT ? AttackCrit::Crit : AttackCrit::SuperCrit;
+  return ratio < ratios.first ? AttackCrit::Normal : ratio < ratios.second ? AttackCrit::Crit : AttackCrit::SuperCrit;
 }
 
 struct Look {
@@ -58,9 +60,12 @@ void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDam
   const Vector3 place = toWorld(hit.hitPosition, hit.hPos);
   if (!IsWithinViewLimit(place)) return;
   const bool isMe = IsLocalOrSpectated(hit.hitted), isMine = !isMe && IsLocalOrSpectated(hit.damageData.origin);
-  const AttackCrit crit = isMine ? CalculateCrit(moment, m_PlayerCamera->showedFor, hit) : AttackCrit::Normal;
+  const AttackCrit crit =
+      isMine ? CalculateCrit(moment, m_PlayerCamera->showedFor, hit, m_Resources->critRatios()) : AttackCrit::Normal;
   const bool isImmune = int(hit.modifiers) & int(DamageModified::Undyinng);
-  const std::string text = isImmune ? m_Localization->Localize("ID_IMMUNE") : std::to_string(hit.damage);
+  std::string text = isImmune ? m_Localization->Localize("ID_IMMUNE") : std::to_string(hit.damage);
+  if (!isImmune && hit.damageData.sourceTypeCode == sourceCode::of(PlayerAbility::BioticField))
+    text = (isMe ? "<color=#FF6565>" : "<color=#3FEEEF>") + ("<size=130%><i>" + text + "</i></size></color>");
   static int side = 1;  // numbers of one's own hits fly to both sides in turn
   if (isMe) {
     ShowIngameText(text, place, IngameText::hurt, true);
@@ -69,6 +74,9 @@ void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDam
     ShowIngameText(text, place, isImmune ? Graphic::ColorPreset::get().hurt : look.color, look.scale, side = -side);
   }
   PlayParticleIngame(hit.particle, place);
+  if (hit.hadKevlar && !hit.haveKevlar)
+    if (auto* view = dynamic_cast<DamageableEntity*>(m_View->GetByEntityRef(hit.hittedEntity)))
+      view->ShowBrokenKevlar();
 
   if (const char* special = specialSound(hit)) return m_Resources->PlaySound(place, special);
   if (isMe) {

@@ -37,6 +37,12 @@ void EventControledSpawning::OnItemTaken(const Moment& moment, const EventItemTa
                    IngameText::levelUp);
   if (isMe && common && *common == CommonItemType::Scrap)
     ShowIngameText(m_Localization->Localize("ID_Scrap"), place, IngameText::common);
+  // What a medkit or armour gives at once is told by its own number.
+  const GadgetType* gadget = taken.itemData.gadget();
+  const bool isUsedAtOnce =
+      gadget && taken.itemData.quality >= 64 && (*gadget == GadgetType::Medkit || *gadget == GadgetType::Kevlar);
+  if (isMe && gadget && !isUsedAtOnce)
+    ShowIngameText(m_Localization->Localize("ID_Gadget_" + std::string(nameOf(*gadget))), place, IngameText::common);
 }
 
 void EventControledSpawning::OnImpactParticle(const Moment&, const EventImpactParticle& impact) {

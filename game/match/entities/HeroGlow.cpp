@@ -1,11 +1,14 @@
 #include "game/match/entities/HeroGlow.h"
 
 #include "framework/presets/ColorPreset.h"
+#include "game/match/hub/Units.h"
 #include "game/match/view/GamePool.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/RuntimePlayer.h"
 #include "simulation/model/StatusComponents.h"
+#include "simulation/model/WeaponComponents.h"
 
 using namespace engine;
 
@@ -47,6 +50,11 @@ const Color* orbOf(const Moment& moment, EntityRef hero) {
   return isAngry ? &colors.berserkerOrb : nullptr;
 }
 }  // namespace
+
+float alphaOfHidden(const Frame& frame, const ::AimHelper& aim, float least) {
+  const float sinceShot = float(frame.Number - aim.lastShootFrame) / float(frame.UpdateRate());
+  return mix(0.7f, least, clamp01(4 * (sinceShot - real(frame.Config().invisibleDenyAfterShootTime))));
+}
 
 void HeroGlow::show(const Moment& moment, EntityRef hero, Figure& body, GamePool& pool, bool isFriend, bool isSeen) {
   const Color* tint = tintOf(moment, hero, isFriend);

@@ -5,9 +5,14 @@
 #include "game/match/hub/Moment.h"
 #include "game/match/view/PooledParticle.h"
 
+struct AimHelper;
+
 namespace QV::Game {
 
 class GamePool;
+
+// How much one sees of who hides: he fades a moment after his last shot, to `least`.
+float alphaOfHidden(const Frame& frame, const ::AimHelper& aim, float least);
 
 class HeroGlow {
  public:

@@ -28,6 +28,12 @@ void SimpleItemToTake::Spawn(const Moment& moment) {
   if (const auto* data = its<TakeableItemData>(moment)) {
     m_Model->setMesh(meshOf(*data));
     m_Rings->setActive(data->gadget());
+    const bool isGood = data->gadget() && data->quality > 1;
+    m_QualityIndicator->setEnabled(isGood);
+    if (isGood) {
+      const auto& qualities = Graphic::ColorPreset::get().itemQualityColors;
+      m_QualityIndicator->setColor(qualities[std::min(size_t(data->quality) - 1, qualities.size() - 1)]);
+    }
   }
   UpdateItem(moment);
 }
@@ -50,6 +56,7 @@ void SimpleItemToTake::UpdateItem(const Moment& moment) {
   m_Model->setEnabled(!isBlinkedOut(moment.now, *item));
   const float age = float(moment.now.Number - item->spawnFrame) / float(moment.now.UpdateRate());
   m_Model->object().setLocalScale(Vector3::one() * mix(0.4f, 1.f, clamp01(2 * age)));
+  m_Attention->setActive(item->has(TakeableItem::NEED_UI_HINT) && item->has(TakeableItem::LANDED));
   showTaking(moment, *item);
 }
 

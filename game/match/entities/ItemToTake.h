@@ -14,14 +14,15 @@ class SimpleItemToTake : public SimObjectPooled {
   void Spawn(const Moment& moment) override;
   void UpdateItem(const Moment& moment) override;
   bool BlickCannotTake();  // false: it blinks already, or somebody takes it
-  FIELDS(m_Content, m_Model, m_Rings, m_BackGround, m_OutlineSprite, m_TakeIndicator)
+  FIELDS(m_Content, m_Model, m_Rings, m_BackGround, m_OutlineSprite, m_TakeIndicator, m_QualityIndicator, m_Attention)
 
  private:
   void showTaking(const Moment& moment, const TakeableItem& item);
 
   engine::Ref<engine::Object> m_Content, m_Rings;
   engine::Ref<engine::Model> m_Model;
-  engine::Ref<engine::GroundSprite> m_BackGround, m_OutlineSprite, m_TakeIndicator;
+  engine::Ref<engine::GroundSprite> m_BackGround, m_OutlineSprite, m_TakeIndicator, m_QualityIndicator;
+  engine::Ref<engine::Object> m_Attention;  // over what the player should notice
   engine::Tween m_Blink;
   bool m_IsTaken = false;
 };

@@ -1,6 +1,7 @@
 #include "game/match/entities/MachineViews.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/entities/Walker.h"
 #include "game/match/hub/Units.h"
@@ -17,19 +18,11 @@ namespace QV::Game {
 
 COMPONENT(VehicleEntity)
 COMPONENT(Mech)
-COMPONENT(PoleView)
-COMPONENT(WalkingMachine)
 
 // --- Cars
 
-static constexpr float BLAST = 5;                    // units around a car that blows itself up
-static constexpr float SMOKES = 0.6f, BURNS = 0.3f;  // parts of its health below which one sees it
-static constexpr int BEEP_EVERY = 24;                // frames
-
 void VehicleEntity::Spawn(const Moment& moment) {
-  m_Fuse = m_Beeped = 0;
   m_Area->setEnabled(false);
-  m_Border->setEnabled(false);
   DamageableEntity::Spawn(moment);
   UpdateItem(moment);
 }
@@ -52,46 +45,74 @@ void VehicleEntity::UpdateItem(const Moment& moment) {
   m_Vehicle->setOutline(m_IsFriendlyToCamera    ? colors.meOutline
                         : live->myOwner.valid() ? colors.enemyPlayerOutline
                                                 : colors.itemOutline);
-  m_Nitro->setActive(isThere && vehicle->nitroStartFrame > 0 &&
-                     moment.now.Number <
-                         vehicle->nitroStartFrame + real(moment.now.Config().vehicleNitroDuration) * float(rate));
+  steer(moment);
+  showNitro(moment, *vehicle, isThere);
   showDetonation(moment, *vehicle);
+  const bool isDriven = moment.now.exists(vehicle->playerInside), isFree = isThere && !isDriven && !m_IsDead;
+  if (isFree && !m_MapMarker) {
+    m_MapMarker = m_GamePool->Rent<MapMarker>("green-arrow");
+    if (m_MapMarker) m_MapMarker->Show(*m_HealthBarPosition);
+  } else if (!isFree && m_MapMarker) {
+    m_MapMarker->Free();
+    m_MapMarker = nullptr;
+  }
   smoke(float(live->hp) / float(std::max<int>(live->maxHP, 1)));
 }
 
-// A disc grows until it fills its ring; then it is too late.
+// Its front wheels turn with it.
+void VehicleEntity::steer(const Moment& moment) {
+  constexpr float MOST = 35, SPEED = 450;  // degrees, and degrees a second
+  const float turn = degreesOf(its<Transform2D>(moment)->Rotation);
+  const float change = std::remainder(turn - std::exchange(m_Turn, turn), 360.f) / std::max(Time::delta(), 0.001f);
+  const float wanted = std::clamp(change / 4, -MOST, MOST), step = SPEED * Time::delta();
+  m_Steering += std::clamp(wanted - m_Steering, -step, step);
+  m_Animator->set("stride", m_Steering);
+  const auto* body = its<Body2D>(moment);
+  m_MoveSound->setOn(m_Vehicle->enabled() && body && body->velocity.length() > 2);
+}
+
+// A flame, and then a bar until it can be lit again.
+void VehicleEntity::showNitro(const Moment& moment, const ::Vehicle& vehicle, bool isThere) {
+  const auto& config = moment.now.Config();
+  const float since = float(moment.now.Number - vehicle.nitroStartFrame) / float(moment.now.UpdateRate());
+  const bool wasLit = isThere && vehicle.nitroStartFrame > 0;
+  m_Nitro->setActive(wasLit && since < real(config.vehicleNitroDuration));
+  const float left = real(config.vehicleNitroColldown + config.vehicleNitroDuration) - since;
+  const bool isCooling = wasLit && left > 0 && m_IsFriendlyToCamera;
+  if (isCooling && !m_NitroCooldown) {
+    m_NitroCooldown = m_GamePool->Rent<EffectProgressBar>();
+    if (!m_NitroCooldown) return;
+    m_NitroCooldown->InitializeHudElement(*m_HealthBarPosition, {0, -20}, 1);
+    m_NitroCooldown->object().setActive(true);
+  } else if (!isCooling && m_NitroCooldown) {
+    m_NitroCooldown->Free();
+    m_NitroCooldown = nullptr;
+  }
+  if (m_NitroCooldown)
+    m_NitroCooldown->SetValues(left / std::max(real(config.vehicleNitroColldown), 0.1f), "", {0.7f, 0.7f, 0.7f, 0.7f});
+}
+
+// Around a car that somebody drives one sees how far it would burst.
 void VehicleEntity::showDetonation(const Moment& moment, const ::Vehicle& vehicle) {
-  const int left = vehicle.framesToDetonate;
-  const bool isCounting = left != 0, isDriven = moment.now.exists(vehicle.playerInside);
-  m_Area->setEnabled(isCounting);
-  m_Border->setEnabled(isCounting || isDriven);
   const auto& colors = Graphic::ColorPreset::get();
   const Color color = m_IsFriendlyToCamera ? colors.playerFriendly : colors.playerEnemy;
-  m_Border->setSize({2 * BLAST, 2 * BLAST});
-  m_Border->setColor(color.withAlpha(isCounting ? 0.9f : 0.25f));
-  m_Vehicle->setCover({1, 1, 1, isCounting ? std::abs(12 - float(left % BEEP_EVERY)) / 12 * 0.4f : 0});
-  if (!isCounting) {
-    m_Fuse = 0;
-    return;
-  }
-  if (m_Fuse == 0) m_Fuse = m_Beeped = left;
-  const float size = 2 * BLAST * (1 - float(left) / float(m_Fuse));
-  m_Area->setSize({size, size});
-  m_Area->setColor(color.withAlpha(0.35f));
-  if (m_Beeped - left < BEEP_EVERY) return;
-  m_Beeped = left;
-  m_Resources->PlaySound(GetPosition(), "Beep");
+  const float radius = real(moment.now.Config().vehicleSelfDestroyedExplosiveRadius);
+  const bool isCounting = vehicle.framesToDetonate != 0 && !m_IsDead;
+  m_UnderBorder->setEnabled(!isCounting && !m_IsDead && moment.now.exists(vehicle.playerInside));
+  m_UnderBorder->setColor(color.withAlpha(0.25f));
+  m_Border->setEnabled(isCounting);
+  for (GroundSprite* sprite : {m_Border.get(), m_UnderBorder.get()}) sprite->setSize({2 * radius, 2 * radius});
+  if (m_Countdown.show(isCounting ? vehicle.framesToDetonate : 0, radius, color, *m_Area, *m_Border, *m_Vehicle))
+    m_Resources->PlaySound(GetPosition(), "Beep");
 }
 
 void VehicleEntity::smoke(float health) {
-  const bool isSmoking = m_LastHp != 0 && !m_IsDead && health < SMOKES;
-  if (isSmoking == bool(m_DamagedBurn)) return;
-  if (!isSmoking) {
-    m_DamagedBurn->StopPlay();
-    m_DamagedBurn = nullptr;
-    return;
-  }
-  m_DamagedBurn = m_GamePool->Rent<PooledParticle>(health < BURNS ? "Fire" : "EngineSmoke");
+  const auto [smokes, burns] = m_Resources->vehicleFireLimits();
+  const bool isSmoking = m_LastHp != 0 && !m_IsDead && health < smokes, isBurning = health < burns;
+  if (isSmoking == bool(m_DamagedBurn) && isBurning == m_IsBurning) return;
+  if (m_DamagedBurn) m_DamagedBurn->StopPlay();
+  m_DamagedBurn = isSmoking ? m_GamePool->Rent<PooledParticle>(isBurning ? "Fire" : "EngineSmoke") : nullptr;
+  m_IsBurning = isBurning;
   if (m_DamagedBurn) m_DamagedBurn->PlayLooped(GetPosition() + Vector3{0, 1, 0}, {}, &object(), false);
 }
 
@@ -106,11 +127,21 @@ void VehicleEntity::KillNow(Vec2 hitPosition, Vec2 direction) {
     for (float z : {-2.f, 2.f}) burst("itemExplosion", {x, 0.5f, z});
   m_Resources->PlaySound(GetPosition(), "Explosion");
   m_Vehicle->setEnabled(false);
+  m_MoveSound->setOn(false);
+  dropSigns();
+}
+
+void VehicleEntity::dropSigns() {
+  if (m_DamagedBurn) m_DamagedBurn->StopPlay();
+  m_DamagedBurn = nullptr;
+  if (m_NitroCooldown) m_NitroCooldown->Free();
+  m_NitroCooldown = nullptr;
+  if (m_MapMarker) m_MapMarker->Free();
+  m_MapMarker = nullptr;
 }
 
 void VehicleEntity::Free() {
-  if (m_DamagedBurn) m_DamagedBurn->StopPlay();
-  m_DamagedBurn = nullptr;
+  dropSigns();
   DamageableEntity::Free();
 }
 
@@ -131,46 +162,21 @@ void Mech::UpdateItem(const Moment& moment) {
   const auto* payload = its<Payload>(moment);
   if (!payload) return;
   m_Animator->set("speedSqr", payload->otherData & 1);
+  m_MoveSound->setOn(payload->otherData & 1);
   const auto& colors = Graphic::ColorPreset::get();
   const bool isHeld = payload->controlingTeam < moment.now.PlayerCount();
   const Color color =
       isHeld ? payload->controlingTeam == m_PlayerCamera->GetShowedForTeam(moment) ? colors.azure : colors.softRed
       : payload->controlingTeam == Payload::NEUTRAL ? colors.white
                                                     : colors.yellow;  // both teams are there
+  m_Body->setCover(isHeld ? color.withAlpha(0.25f) : color.withAlpha(0));
   m_OutlineCircle->setColor(color);
   m_InnerCircle->setColor(color.withAlpha(0.2f));
 }
 
-void Mech::AfterGameEndUpdate() { m_Animator->set("speedSqr", 0); }
-
-// --- Posts
-
-void PoleView::Spawn(const Moment& moment) {
-  DamageableEntity::Spawn(moment);
-  const auto* healing = its<HealingPole>(moment);
-  const auto* taunting = its<TauntStationPole>(moment);
-  const auto* hiding = its<HideFriendly>(moment);
-  const float radius = healing    ? real(healing->radius)
-                       : taunting ? real(taunting->radius)
-                       : hiding   ? real(hiding->radius)
-                                  : 0;
-  m_Area->setEnabled(radius > 0);
-  m_Area->setSize({2 * radius, 2 * radius});
-  if (const auto* live = its<LiveData>(moment)) FriendlyToCameraChanged(moment, live->myOwner);
-}
-
-void PoleView::FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) {
-  DamageableEntity::FriendlyToCameraChanged(moment, owner);
-  const auto& colors = Graphic::ColorPreset::get();
-  const bool heals = its<HealingPole>(moment);
-  const Color ours = heals ? colors.friendlyHealingPole : colors.friendlyInvisibilityPole;
-  const Color theirs = heals ? colors.enemyHealingPole : colors.enemyInvisibilityPole;
-  m_Area->setColor((m_IsFriendlyToCamera ? ours : theirs).withAlpha(0.45f));
-}
-
-void WalkingMachine::UpdateItem(const Moment& moment) {
-  DamageableEntity::UpdateItem(moment);
-  setWalk(*m_Animator, moment.now, entityRef);
+void Mech::AfterGameEndUpdate() {
+  m_Animator->set("speedSqr", 0);
+  m_MoveSound->setOn(false);
 }
 
 }  // namespace QV::Game

@@ -1,10 +1,13 @@
 #pragma once
-// Machines: cars, the payload, and posts that help those around them.
+// Machines that one can enter or push: cars and the payload.
 
 #include "engine/effects/GroundSprite.h"
 #include "engine/figures/Animator.h"
 #include "engine/figures/Figure.h"
+#include "game/match/entities/Countdown.h"
 #include "game/match/view/DamageableEntity.h"
+#include "game/match/view/EffectBars.h"
+#include "game/match/view/SoundLoop.h"
 
 struct Vehicle;
 
@@ -16,20 +19,28 @@ class VehicleEntity : public DamageableEntity {
   void UpdateItem(const Moment& moment) override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void Free() override;
-  FIELDS(m_Vehicle, m_Animator, m_Nitro, m_Area, m_Border)
+  FIELDS(m_Vehicle, m_Animator, m_Nitro, m_Area, m_Border, m_UnderBorder, m_MoveSound)
 
  protected:
   engine::Color barColor(const Moment& moment, const LiveData& live) const override;
 
  private:
   void showDetonation(const Moment& moment, const ::Vehicle& vehicle);
+  void showNitro(const Moment& moment, const ::Vehicle& vehicle, bool isThere);
+  void steer(const Moment& moment);
   void smoke(float health);
+  void dropSigns();
   engine::Ref<engine::Figure> m_Vehicle;
   engine::Ref<engine::Animator> m_Animator;
   engine::Ref<engine::Object> m_Nitro;
-  engine::Ref<engine::GroundSprite> m_Area, m_Border;  // where it will burst
+  engine::Ref<engine::GroundSprite> m_Area, m_Border, m_UnderBorder;  // where it will burst
   engine::Ref<PooledParticle> m_DamagedBurn;
-  int m_Fuse = 0, m_Beeped = 0;  // frames: of the whole countdown, and left at the last beep
+  bool m_IsBurning = false;
+  float m_Turn = 0, m_Steering = 0;  // degrees: of the car before, and of its front wheels
+  engine::Ref<SoundLoop> m_MoveSound;
+  engine::Ref<EffectProgressBar> m_NitroCooldown;
+  engine::Ref<MapMarker> m_MapMarker;  // over a car that nobody drives
+  Countdown m_Countdown;
 };
 
 // The payload, with the circle in which teams push it.
@@ -38,34 +49,13 @@ class Mech : public SimObjectPooled {
   void Spawn(const Moment& moment) override;
   void UpdateItem(const Moment& moment) override;
   void AfterGameEndUpdate() override;
-  FIELDS(m_Animator, m_OutlineCircle, m_InnerCircle)
+  FIELDS(m_Body, m_Animator, m_OutlineCircle, m_InnerCircle, m_MoveSound)
 
  private:
   engine::Ref<engine::Animator> m_Animator;
   engine::Ref<engine::GroundSprite> m_OutlineCircle, m_InnerCircle;
-};
-
-// Heals, hides or draws fire: as far as its ring reaches.
-class PoleView : public DamageableEntity {
- public:
-  void Spawn(const Moment& moment) override;
-  FIELDS(m_Area)
-
- protected:
-  void FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) override;
-
- private:
-  engine::Ref<engine::GroundSprite> m_Area;
-};
-
-// Follows its owner or runs at his enemies.
-class WalkingMachine : public DamageableEntity {
- public:
-  void UpdateItem(const Moment& moment) override;
-  FIELDS(m_Animator)
-
- private:
-  engine::Ref<engine::Animator> m_Animator;
+  engine::Ref<engine::Figure> m_Body;
+  engine::Ref<SoundLoop> m_MoveSound;
 };
 
 }  // namespace QV::Game

@@ -5,8 +5,10 @@
 #include "game/match/entities/Walker.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"
+#include "simulation/ai/NpcDefinitions.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AiComponents.h"
+#include "simulation/model/FixedAsset.h"
 #include "simulation/model/GrenadeComponents.h"
 
 using namespace engine;
@@ -51,6 +53,7 @@ void BaseNPC::UpdateItem(const Moment& moment) {
     if (live->hp != 0 && !m_IsDead) m_Body->object().setActive(true);
     const bool isNamed = live->myOwner.valid() && live->myOwner != moment.local;
     SetName(live->hp != 0 && !m_IsDead && isNamed, moment, live->myOwner);
+    SetLevel(live->hp != 0 && !m_IsDead ? levelOf(moment) : 0);
   }
   DamageableEntity::UpdateItem(moment);
   SetAnimator(moment);
@@ -82,6 +85,11 @@ void SimpleNPC::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
   if (const auto* npc = its<::SimpleNPC>(moment)) m_Body->setMesh(m_Resources->GetNPCSetting(npc->skin).skinName);
 }
 
+int SimpleNPC::levelOf(const Moment& moment) const {
+  const auto* npc = its<::SimpleNPC>(moment);
+  return npc && m_Resources->hasBadges(false) ? assetOf<NpcDefinitions>(moment.now).definitions.at(npc->skin).level : 0;
+}
+
 void SimpleNPC::SetAnimator(const Moment& moment) {
   setWalk(*m_Animator, moment.now, entityRef);
   if (m_IsDead) return;
@@ -106,6 +114,34 @@ void HeroBoss::SetAnimator(const Moment& moment) {
         Stance::of(*m_Resources, its<::Weapon>(moment), its<Shooter>(moment), its<PlayerAbilityManager>(moment)));
 }
 
+// One sees of it what one would see of a hero.
+void HeroBoss::UpdateItem(const Moment& moment) {
+  BaseNPC::UpdateItem(moment);
+  const auto* live = its<LiveData>(moment);
+  const auto* aim = its<AimHelper>(moment);
+  if (!live) return;
+  const bool isAlive = live->hp != 0 && !m_IsDead, isHidden = isAlive && aim && aim->IsInvisibilityActive();
+  const float alpha = isHidden ? alphaOfHidden(moment.now, *aim, 0) : 1;
+  m_Body->setEnabled(alpha > 0);
+  m_Body->setMaterial(alpha < 1 ? "Ghost" : "Fighter");
+  if (isHidden) m_CanShowHealthBar = false;
+  m_Glow.show(moment, entityRef, *m_Body, *m_GamePool, m_IsFriendlyToCamera, isAlive && !isHidden);
+  m_ApexField->UpdateApexVisuals(moment, entityRef, false);
+}
+
+void HeroBoss::KillNow(Vec2 hitPosition, Vec2 direction) {
+  BaseNPC::KillNow(hitPosition, direction);
+  m_Armament.drop(*m_Body);
+  m_Glow.end();
+  m_ApexField->Free();
+}
+
+void HeroBoss::Free() {
+  m_Glow.end();
+  m_ApexField->Free();
+  BaseNPC::Free();
+}
+
 void PlayerClone::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
   BaseNPC::BeforeFullySpawn(moment, live);
   m_Armament.drop(*m_Body);
@@ -128,6 +164,12 @@ void StupidZombie::BeforeFullySpawn(const Moment& moment, const LiveData& live) 
   const auto& look = m_Resources->GetZombieSettings(zombie->skin);
   m_Body->setMesh(look.skinName);
   object().setLocalScale(Vector3::one() * look.mainScale);
+}
+
+int StupidZombie::levelOf(const Moment& moment) const {
+  const auto* zombie = its<::Zombie>(moment);
+  return zombie && m_Resources->hasBadges(true) ? assetOf<NpcDefinitions>(moment.now).zombies.at(zombie->skin).level
+                                                : 0;
 }
 
 void StupidZombie::SetAnimator(const Moment& moment) {

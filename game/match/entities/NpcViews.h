@@ -3,7 +3,9 @@
 
 #include "engine/effects/GroundSprite.h"
 #include "engine/figures/Ragdoll.h"
+#include "game/match/entities/ApexCharacterIndicator.h"
 #include "game/match/entities/Armament.h"
+#include "game/match/entities/HeroGlow.h"
 #include "game/match/view/DamageableEntity.h"
 
 namespace QV::Game {
@@ -22,6 +24,7 @@ class BaseNPC : public DamageableEntity {
   void FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) override;
   virtual void SetAnimator(const Moment& moment) = 0;
   virtual const char* dieSound() const = 0;
+  virtual int levelOf(const Moment&) const { return 0; }  // for its badge; 0: none
   engine::Color OutlineColor(PlayerRef owner) const;
 
   engine::Ref<engine::Figure> m_Body;
@@ -32,6 +35,7 @@ class BaseNPC : public DamageableEntity {
 
 class SimpleNPC : public BaseNPC {
  protected:
+  int levelOf(const Moment& moment) const override;
   void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;
   void SetAnimator(const Moment& moment) override;
   const char* dieSound() const override { return "NpcDie"; }
@@ -42,13 +46,22 @@ class SimpleNPC : public BaseNPC {
 
 // The hero of somebody else, who came to hunt everybody.
 class HeroBoss : public BaseNPC {
+ public:
+  void UpdateItem(const Moment& moment) override;
+  void KillNow(Vec2 hitPosition, Vec2 direction) override;
+  void Free() override;
+  FIELDS(m_ApexField)
+
  protected:
+  int levelOf(const Moment&) const override { return m_CanShowHealthBar ? 5 : 0; }
   void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;
   void SetAnimator(const Moment& moment) override;
   const char* dieSound() const override { return "HeroDie"; }
 
  private:
   Armament m_Armament;
+  HeroGlow m_Glow;
+  engine::Ref<ApexCharacterIndicator> m_ApexField;
 };
 
 // Looks like the hero who left it there.
@@ -64,6 +77,7 @@ class PlayerClone : public BaseNPC {
 
 class StupidZombie : public BaseNPC {
  protected:
+  int levelOf(const Moment& moment) const override;
   void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;
   void SetAnimator(const Moment& moment) override;
   const char* dieSound() const override { return "ZombieDie"; }

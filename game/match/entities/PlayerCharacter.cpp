@@ -12,6 +12,7 @@
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/StatusComponents.h"
+#include "simulation/model/WorldComponents.h"
 #include "simulation/rules/Reloading.h"
 
 using namespace engine;
@@ -82,15 +83,36 @@ void PlayerCharacter::UpdateItem(const Moment& moment) {
   UpdateWeapon(now);
   UpdateVisibility(now);
   UpdateSigns(now);
+  UpdateOffArea(now);
+  m_ApexField->UpdateApexVisuals(moment, entityRef, m_IsFriendlyToCamera);
+}
+
+// Outside the safe ground it burns around the one who is shown, and he hears it.
+void PlayerCharacter::UpdateOffArea(const Now& now) {
+  const auto* damager = its<OffAreaDamager>(now.moment);
+  const bool isOutside = now.isShown && now.live.hp > 0 && damager && (damager->damagedTimes || damager->damageTimer);
+  m_OffAreaSound->setOn(isOutside);
+  if (isOutside == bool(m_PlayerInDangerZoneParticles)) return;
+  if (isOutside) {
+    m_PlayerInDangerZoneParticles = m_GamePool->Rent<PooledParticle>("PLAYER_IN_ZONE_PARTICLES");
+    if (m_PlayerInDangerZoneParticles) m_PlayerInDangerZoneParticles->PlayLooped(GetPosition(), {}, &object(), false);
+  } else {
+    m_PlayerInDangerZoneParticles->StopPlay();
+    m_PlayerInDangerZoneParticles = nullptr;
+  }
 }
 
 // He comes in a pod, which opens when it has landed.
 void PlayerCharacter::UpdateArrival(const Now& now) {
   const bool isComing = now.sinceSpawn >= 0 && now.sinceSpawn < ARRIVAL && now.live.hp > 0;
+  if (std::exchange(m_IsComing, isComing) && !isComing && now.live.hp > 0) {
+    if (auto* dust = m_GamePool->Rent<PooledParticle>("podLanding")) dust->PlayOnPosition(GetPosition());
+    if (now.isShown) m_PlayerCamera->SmallCameraShake(0.4f);
+  }
   m_Pod->object().setActive(isComing);
   if (!isComing) return;
-  const float left = 1 - (float(now.sinceSpawn) + now.moment.part) / ARRIVAL;
-  m_Pod->object().setLocalPosition({0, 34 * left, 0});
+  const float part = (float(now.sinceSpawn) + now.moment.part) / ARRIVAL;
+  m_Pod->object().setLocalPosition({0, 34 * (1 - part * part), 0});  // ever faster
 }
 
 // A dash is heard once, and so is that there was none.
@@ -147,10 +169,7 @@ void PlayerCharacter::UpdateVisibility(const Now& now) {
     const bool isRecent = now.moment.now.Number <= m_LastChangeFrame + now.moment.now.UpdateRate();
     m_CanShowHealthBar &= m_IsFriendlyToCamera && isRecent;
   } else if (isHidden) {
-    const Frame& frame = now.moment.now;
-    const float sinceShot = float(frame.Number - aim->lastShootFrame) / float(frame.UpdateRate());
-    const float fading = clamp01(4 * (sinceShot - real(frame.Config().invisibleDenyAfterShootTime)));
-    alpha = 0.7f - (m_IsFriendlyToCamera ? 0.4f : 0.7f) * fading;
+    alpha = alphaOfHidden(now.moment.now, *aim, m_IsFriendlyToCamera ? 0.3f : 0);
     m_CanShowHealthBar &= m_IsFriendlyToCamera;
   }
   const bool isTransformed = now.live.hp > 0 && aim && aim->IsTransformed();
@@ -229,6 +248,10 @@ void PlayerCharacter::UpdateReloading(const Now& now) {
 void PlayerCharacter::dropSigns() {
   if (m_FastTrail) m_FastTrail->StopPlay();
   m_FastTrail = nullptr;
+  if (m_PlayerInDangerZoneParticles) m_PlayerInDangerZoneParticles->StopPlay();
+  m_PlayerInDangerZoneParticles = nullptr;
+  m_OffAreaSound->setOn(false);
+  m_ApexField->Free();
   auto giveBack = [this](auto& sign) {
     if (!sign) return;
     m_HudAligner.RemoveItem(sign.get());

@@ -3,12 +3,14 @@
 
 #include "engine/effects/GroundSprite.h"
 #include "engine/figures/Ragdoll.h"
+#include "game/match/entities/ApexCharacterIndicator.h"
 #include "game/match/entities/Armament.h"
 #include "game/match/entities/HeroAim.h"
 #include "game/match/entities/HeroGlow.h"
 #include "game/match/view/DamageableEntity.h"
 #include "game/match/view/EffectBars.h"
 #include "game/match/view/HeroSigns.h"
+#include "game/match/view/SoundLoop.h"
 
 namespace QV::Game {
 
@@ -21,7 +23,8 @@ class PlayerCharacter : public DamageableEntity {
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void RespawnedNow() override;
   float cameraDistance() const override { return m_CameraDistance; }
-  FIELDS(m_Body, m_Animator, m_Ragdoll, m_Pod, m_TransformTo, m_TeamMateIndicator, m_JumpShadow, m_Aim)
+  FIELDS(m_Body, m_Animator, m_Ragdoll, m_Pod, m_TransformTo, m_TeamMateIndicator, m_JumpShadow, m_Aim, m_ApexField,
+         m_OffAreaSound)
 
  protected:
   void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;
@@ -47,6 +50,7 @@ class PlayerCharacter : public DamageableEntity {
   void UpdateWeapon(const Now& now);
   void UpdateVisibility(const Now& now);
   void UpdateSigns(const Now& now);
+  void UpdateOffArea(const Now& now);
   void UpdateReloading(const Now& now);
   void dropSigns();
   void SetCoin(const Now& now, bool isAllowed);
@@ -59,13 +63,16 @@ class PlayerCharacter : public DamageableEntity {
   engine::Ref<engine::Model> m_TransformTo;  // what he looks like while he hides as a thing
   engine::Ref<engine::GroundSprite> m_TeamMateIndicator, m_JumpShadow;
   engine::Ref<HeroAim> m_Aim;
-  engine::Ref<PooledParticle> m_FastTrail;
+  engine::Ref<ApexCharacterIndicator> m_ApexField;
+  engine::Ref<SoundLoop> m_OffAreaSound;
+  engine::Ref<PooledParticle> m_FastTrail, m_PlayerInDangerZoneParticles;
   Armament m_Armament;
   HeroGlow m_Glow;
   EffectBarsController m_EffectIndicators;
   engine::Ref<Graphic::ReloadingIndicator> m_ReloadingIndicator;
   engine::Ref<Graphic::NumberIn3d> m_CoinCounter;
-  bool m_IsClear = false;  // he is hidden, and one sees through him
+  bool m_IsComing = false;  // from the sky
+  bool m_IsClear = false;   // he is hidden, and one sees through him
   float m_CameraDistance = 0;
   int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;  // those that were heard
 };

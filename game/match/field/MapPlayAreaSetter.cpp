@@ -1,7 +1,6 @@
 #include "game/match/field/MapPlayAreaSetter.h"
 
 #include "engine/core/ComponentClass.h"
-#include "engine/core/Time.h"
 #include "engine/world/Camera.h"
 #include "game/flow/events/Announcements.h"
 #include "game/match/hub/Units.h"
@@ -12,20 +11,7 @@ using namespace engine;
 
 namespace QV::Game {
 
-COMPONENT(GroundWay)
 COMPONENT(MapPlayAreaSetter)
-
-void GroundWay::show(Sight& sight, const Camera&) {
-  constexpr float STEP = 1.6f, FIRST = 2, SPEED = 2;  // units, and units a second
-  const Vector3 way = m_To - m_From, ahead = normalized(way), right = cross(Vector3::up(), ahead);
-  const float length = way.length(), shift = float(std::fmod(Time::now() * SPEED, STEP));
-  sight.flats.begin(0, true);
-  for (float at = FIRST + shift; at < length; at += STEP) {
-    const float alpha = clamp01((at - FIRST) / STEP) * clamp01((length - at) / STEP);  // they come and go softly
-    sight.flats.add(m_From + ahead * at + Vector3{0, 0.12f, 0}, right * 0.55f, ahead * 0.55f,
-                    m_Color.withAlpha(m_Color.a * alpha), {Flat::Arrow, 0.2f, 1, 0});
-  }
-}
 
 void MapPlayAreaSetter::Constructor(SimGuiUpdater& gui, PlayerCamera& camera,
                                     Corvane::Core::EventAggregator& eventAggregator) {
@@ -71,7 +57,7 @@ void MapPlayAreaSetter::point(GroundWay& way, const MatchView& match, Vec2 to, f
   const float distance = whole.length();
   if (distance <= least) return;
   way.setEnabled(true);
-  way.setWay(from, from + whole * ((distance - spared) / distance));
+  way.setWay({from, from + whole * ((distance - spared) / distance)});
 }
 
 void MapPlayAreaSetter::pointToCrate(const MatchView& match) {

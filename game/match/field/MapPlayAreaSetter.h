@@ -4,22 +4,11 @@
 
 #include "engine/effects/GroundSprite.h"
 #include "framework/core/EventAggregator.h"
+#include "game/match/field/GroundWay.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/view/PlayerCamera.h"
 
 namespace QV::Game {
-
-// Arrows on the ground that run towards a place.
-class GroundWay : public engine::Visible {
- public:
-  void setWay(engine::Vector3 from, engine::Vector3 to) { m_From = from, m_To = to; }
-  void show(engine::Sight& sight, const engine::Camera& camera) override;
-  FIELDS(m_Color)
-
- private:
-  engine::Color m_Color;
-  engine::Vector3 m_From, m_To;
-};
 
 class MapPlayAreaSetter : public engine::Component {
  public:

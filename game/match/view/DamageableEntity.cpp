@@ -58,7 +58,11 @@ void DamageableEntity::UpdateBars(const Moment& moment, const LiveData& live) {
   const bool isSeen = m_CanShowHealthBar && !m_IsDead && live.hp > 0 &&
                       (m_PlayerCamera->canShowEnemyInfo ||
                        CompareHelpers::IsAllyOrEnviroment(moment.now, m_PlayerCamera->showedForPlayer, live.myOwner));
-  if (!isSeen) return CleanUp();
+  if (!isSeen) {
+    CleanUp();
+    return UpdateHpIndicator(live);
+  }
+  dropHpIndicator();
   if (!m_HealthBar) {
     m_HealthBar = m_GamePool->Rent<Graphic::HealthBarSimple>();
     if (!m_HealthBar) return;
@@ -108,6 +112,53 @@ void DamageableEntity::SetName(bool show, const Moment& moment, PlayerRef player
   }
 }
 
+void DamageableEntity::SetLevel(int level) {
+  if (level > 0 && !m_NpcLevel) {
+    m_NpcLevel = m_GamePool->Rent<Graphic::NpcLevel>();
+    if (!m_NpcLevel) return;
+    m_NpcLevel->InitializeHudElement(*m_HealthBarPosition, {}, 0.9f);
+    m_NpcLevel->UpdateLevel(level);
+    m_HudAligner.AddItem(*m_NpcLevel, 1, Line::NAME);
+  } else if (level < 1 && m_NpcLevel) {
+    m_HudAligner.RemoveItem(m_NpcLevel.get());
+    m_NpcLevel->Free();
+    m_NpcLevel = nullptr;
+  }
+}
+
+void DamageableEntity::UpdateHpIndicator(const LiveData& live) {
+  if (!m_ShowEnemyIndicators || m_IsDead) return;
+  const bool isLow = 2 * live.hp < live.maxHP && live.hp > 0 && m_CanShowHealthBar;
+  if (isLow && !m_HpIndicator) {
+    m_HpIndicator = m_GamePool->Rent<Graphic::HudCameraFadeElement>("hp-indicator");
+    if (!m_HpIndicator) return;
+    m_HpIndicator->Appear(*m_HealthBarPosition, m_HealthBarScale);
+    m_HudAligner.AddItem(*m_HpIndicator, 5, Line::INLINE_INDICATORS);
+  } else if (!isLow && m_HpIndicator) {
+    m_HudAligner.RemoveItem(m_HpIndicator.get());
+    m_HpIndicator->FadeAway();
+    m_HpIndicator = nullptr;
+  }
+}
+
+void DamageableEntity::dropHpIndicator() {
+  if (!m_HpIndicator) return;
+  m_HudAligner.RemoveItem(m_HpIndicator.get());
+  m_HpIndicator->Free();
+  m_HpIndicator = nullptr;
+}
+
+void DamageableEntity::ShowBrokenKevlar() {
+  if (!m_ShowEnemyIndicators || !m_CanShowHealthBar || m_IsDead || m_HealthBar || m_BrokenKevlar) return;
+  m_BrokenKevlar = m_GamePool->Rent<Graphic::HudCameraFadeElement>("broken-kevlar");
+  if (!m_BrokenKevlar) return;
+  m_BrokenKevlar->PopUp(*m_HealthBarPosition, [this] {
+    m_HudAligner.RemoveItem(m_BrokenKevlar.get());
+    m_BrokenKevlar = nullptr;
+  });
+  m_HudAligner.AddItem(*m_BrokenKevlar, 3, Line::INLINE_INDICATORS);
+}
+
 void DamageableEntity::burn(const Moment& moment) {
   const bool isBurning = !m_IsDead && ContinuousDamage::HaveContinuousDamage(moment.now, entityRef);
   if (isBurning == bool(m_Fire)) return;
@@ -123,11 +174,16 @@ void DamageableEntity::burn(const Moment& moment) {
 void DamageableEntity::KillNow(Vec2, Vec2) {
   m_IsDead = true;
   CleanUp();
+  dropHpIndicator();
+  SetLevel(0);
 }
 
 void DamageableEntity::Free() {
   m_IsDead = false;
   CleanUp();
+  dropHpIndicator();
+  SetLevel(0);
+  if (m_BrokenKevlar) m_BrokenKevlar->Free();
   if (m_NameLabel) {
     m_HudAligner.RemoveItem(m_NameLabel.get());
     m_NameLabel->Free();

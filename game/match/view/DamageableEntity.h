@@ -2,9 +2,10 @@
 // The view of something that has health: bars over it, fire on it while it burns, and what happens when it dies.
 
 #include "game/match/view/HealthBars.h"
+#include "game/match/view/HeroSigns.h"
+#include "game/match/view/PassingSigns.h"
 #include "game/match/view/PooledParticle.h"
 #include "game/match/view/SimObjectPooled.h"
-#include "game/match/view/TextIn3d.h"
 #include "simulation/model/LiveComponents.h"
 
 namespace QV::Game {
@@ -22,17 +23,20 @@ class DamageableEntity : public SimObjectPooled {
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void RespawnedNow() override { m_IsDead = false; }
 
-  FIELDS(m_HealthBarPosition, m_HealthBarScale)
+  void ShowBrokenKevlar();  // the last of it is gone
+  FIELDS(m_HealthBarPosition, m_HealthBarScale, m_ShowEnemyIndicators)
 
  protected:
   virtual void BeforeFullySpawn(const Moment&, const LiveData&) {}
   virtual void FriendlyToCameraChanged(const Moment& moment, PlayerRef owner);
   virtual engine::Color barColor(const Moment& moment, const LiveData& live) const;
   void SetName(bool show, const Moment& moment, PlayerRef player);
+  void SetLevel(int level);  // 0: no badge
 
   engine::Ref<GameResourceManager> m_Resources;
   engine::Ref<engine::Object> m_HealthBarPosition;
   float m_HealthBarScale = 1;
+  bool m_ShowEnemyIndicators = false;  // small signs in place of bars that nobody may see
   Graphic::HudElementAligner m_HudAligner;
   bool m_CanShowHealthBar = false, m_IsFriendlyToCamera = false, m_IsDead = false;
   uint16_t m_LastHp = 0, m_LastKevlar = 0;
@@ -41,10 +45,14 @@ class DamageableEntity : public SimObjectPooled {
  private:
   void UpdateBars(const Moment& moment, const LiveData& live);
   void CleanUp();
+  void UpdateHpIndicator(const LiveData& live);
+  void dropHpIndicator();
   void burn(const Moment& moment);
   engine::Ref<Graphic::HealthBarSimple> m_HealthBar;
   engine::Ref<Graphic::KevlarBarSimple> m_KevlarBar;
   engine::Ref<Graphic::TextIn3d> m_NameLabel;
+  engine::Ref<Graphic::NpcLevel> m_NpcLevel;
+  engine::Ref<Graphic::HudCameraFadeElement> m_HpIndicator, m_BrokenKevlar;
   engine::Ref<PooledParticle> m_Fire;
 };
 

@@ -4,6 +4,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Content.h"
+#include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/core/EventAggregator.h"
@@ -28,6 +29,11 @@ void GameResourceManager::Construct(Corvane::Core::TablesModule& tables,
 engine::Task<> GameResourceManager::InitAsync() {
   m_Weapons.emplace(m_Tables->tables(), "content/Definitions");
   readNpcs();
+  const auto& constants = m_Tables->tables().Need<GameplayConstants>("GameplayConstants");
+  m_HasMercenaryBadges = constants.value<std::string>("MercLevelBadges") != "never";
+  const auto ratios = nlohmann::json::parse(constants.value<std::string>("CriticalDamageRatio"));
+  m_CritRatios = {ratios.at(0), ratios.at(1)};
+  m_HasZombieBadges = constants.value<std::string>("ZombieLevelBadges") != "never";
   m_EventAggregator->Publish(Events::MatchResourcesStarted{});
   // Everything else that a match shows is made when it is first seen.
   m_EventAggregator->GetEvent<Events::MapSceneActivated>()
@@ -42,6 +48,12 @@ void GameResourceManager::readNpcs() {
   for (const auto& kind : file.at("mercenaries"))
     for (const auto& variant : kind.at("variants")) m_Mercenaries.push_back({variant.at("skinName")});
   for (const auto& zombie : file.at("zombies")) m_Zombies.push_back({zombie.at("skinname"), zombie.at("mainScale")});
+}
+
+std::pair<float, float> GameResourceManager::vehicleFireLimits() const {
+  const auto& constants = m_Tables->tables().Need<VehicleConstants>("VehicleConstants");
+  return {constants.value<float>("vehicleSmallFireHpLimit") / 100,
+          constants.value<float>("vehicleBigFireHpLimit") / 100};
 }
 
 void GameResourceManager::PlaySound(engine::Vector3 position, std::string_view name) const {

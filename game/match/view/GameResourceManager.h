@@ -29,6 +29,10 @@ class GameResourceManager : public Corvane::Core::GameManager {
   void PlaySound(engine::Vector3 position, std::string_view name) const;
   void PlaySoundForWeapon(engine::Vector3 position, int weaponIndex) const;
 
+  std::pair<float, float> vehicleFireLimits() const;  // parts of a car's health below which it smokes, and burns
+  std::pair<float, float> critRatios() const { return m_CritRatios; }  // of two kinds of critical hits
+  bool hasBadges(bool isZombie) const { return isZombie ? m_HasZombieBadges : m_HasMercenaryBadges; }
+
   struct NpcLook {
     std::string skinName;  // a mesh
     float mainScale = 1;
@@ -46,6 +50,8 @@ class GameResourceManager : public Corvane::Core::GameManager {
   engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
   std::optional<WeaponCatalogue> m_Weapons;
   std::vector<NpcLook> m_Mercenaries, m_Zombies;  // by skin
+  std::pair<float, float> m_CritRatios{1.5f, 2.f};
+  bool m_HasMercenaryBadges = true, m_HasZombieBadges = true;
 };
 
 }  // namespace QV::Game

@@ -156,7 +156,4 @@ void buildScenery(const GameMapData& map, Object& parent) {
   for (const StaticCollider& piece : map.colliders()) addPiece(map, piece, parent);
   for (const HeightArea& area : map.heightAreas()) addHeight(map, area, parent);
   addSurroundings(map, parent);
-  for (const BarrelData& barrel : map.barrels) add(parent, "barrel", place(barrel.barrelPosition, barrel.hPos), 0);
-  for (const Circle& pad : map.jumpPads) add(parent, "pad", place(pad.center, pad.hDown), 0);
-  for (const Spawnpoint& crate : map.smallCratePositions) add(parent, "crate", place(crate.center, 0), crate.rotation);
 }

@@ -1,0 +1,36 @@
+#pragma once
+// The field around somebody: as wide as it reaches, with a ring that fills while it grows stronger, signs that tell
+// whether it heals or burns, and a ray to everybody whom it does that to.
+
+#include "engine/effects/GroundSprite.h"
+#include "game/match/hub/Moment.h"
+#include "game/match/view/GamePool.h"
+#include "game/match/view/RayEffect.h"
+
+struct BioticField;
+
+namespace QV::Game {
+
+class PlayerCamera;
+
+class ApexCharacterIndicator : public engine::Component {
+ public:
+  void Constructor(GamePool& pool, PlayerCamera& camera);
+  void UpdateApexVisuals(const Moment& moment, EntityRef hero, bool isAlly);
+  void Free();
+  FIELDS(m_OutSideCircle, m_InsideProgress, m_ExplodeArea, m_CircleIcons)
+
+ private:
+  void UpdateApexBeams(const Moment& moment, EntityRef hero, const BioticField& field, bool isAlly);
+  void showCharge(float part, float size, engine::Color color);
+
+  engine::Ref<GamePool> m_GamePool;
+  engine::Ref<PlayerCamera> m_PlayerCamera;
+  engine::Ref<engine::GroundSprite> m_OutSideCircle, m_InsideProgress;
+  engine::Ref<engine::GroundSprite> m_ExplodeArea;  // what it will let out at once
+  engine::Ref<engine::Object> m_CircleIcons;
+  Rays m_Rays;
+  float m_Yaw = 0, m_BlinkTime = -1;  // degrees; seconds since it was fully charged
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,26 @@
+#include "game/match/entities/Countdown.h"
+
+using namespace engine;
+
+namespace QV::Game {
+
+bool Countdown::show(int left, float radius, Color color, GroundSprite& area, GroundSprite& border, Model& body) {
+  const float flash = std::abs(12 - float(left % BEEP_EVERY)) / 12;
+  body.setCover({1, 1, 1, left > 0 ? 0.5f * flash : 0});
+  area.setEnabled(left > 0);
+  if (left <= 0) {
+    m_Fuse = 0;
+    return false;
+  }
+  if (m_Fuse == 0) m_Fuse = m_Beeped = left;
+  const float size = 2 * radius * (1 - float(left) / float(m_Fuse));
+  area.setSize({size, size});
+  area.setColor(color.withAlpha(0.3f));
+  border.setAmount(1);
+  border.setColor(color.withAlpha(mix(0.25f, 1.f, flash)));
+  if (m_Beeped - left < BEEP_EVERY) return false;
+  m_Beeped = left;
+  return true;
+}
+
+}  // namespace QV::Game

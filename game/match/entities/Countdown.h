@@ -1,0 +1,21 @@
+#pragma once
+// The last seconds of something that will burst: a disc grows until it fills its ring, the thing flashes, and it beeps.
+
+#include "engine/effects/GroundSprite.h"
+#include "engine/world/Model.h"
+
+namespace QV::Game {
+
+class Countdown {
+ public:
+  static constexpr int BEEP_EVERY = 24;  // frames
+
+  // `left` frames of it, 0 while it doesn't run. True: now it beeps.
+  bool show(int left, float radius, engine::Color color, engine::GroundSprite& area, engine::GroundSprite& border,
+            engine::Model& body);
+
+ private:
+  int m_Fuse = 0, m_Beeped = 0;  // frames: of the whole countdown, and left at the last beep
+};
+
+}  // namespace QV::Game

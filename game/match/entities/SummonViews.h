@@ -1,0 +1,97 @@
+#pragma once
+// What abilities and gadgets put into a match to fight for their owner: drones, turrets, little spiders.
+
+#include "engine/figures/Animator.h"
+#include "engine/figures/Figure.h"
+#include "game/match/entities/Countdown.h"
+#include "game/match/view/DamageableEntity.h"
+#include "game/match/view/RayEffect.h"
+#include "game/match/view/SoundLoop.h"
+
+namespace QV::Game {
+
+class SummonView : public DamageableEntity {
+ public:
+  void Spawn(const Moment& moment) override;
+  void KillNow(Vec2 hitPosition, Vec2 direction) override;
+  FIELDS(m_Body)
+
+ protected:
+  void FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) override;
+  void grow(float part) { m_Body->object().setLocalScale(m_BodyScale * std::max(part, 0.01f)); }
+  engine::Ref<engine::Figure> m_Body;
+
+ private:
+  engine::Vector3 m_BodyScale;
+};
+
+// Helps its owner and his mates: a ray goes to each whom it heals or gives armour.
+class Drone : public SummonView {
+ public:
+  void Spawn(const Moment& moment) override;
+  void UpdateItem(const Moment& moment) override;
+  void KillNow(Vec2 hitPosition, Vec2 direction) override;
+  void Free() override;
+  FIELDS(m_MoveSound, m_Area, m_Border)
+
+ protected:
+  void FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) override;
+
+ private:
+  void UpdateHealing(const Moment& moment);
+  engine::Ref<SoundLoop> m_MoveSound;
+  engine::Ref<engine::GroundSprite> m_Area, m_Border;  // where friends can't be seen
+  Rays m_Rays;
+};
+
+// Steered until it bursts. A ring as wide as its blast runs down with its time.
+class WraithDrone : public SummonView {
+ public:
+  void UpdateItem(const Moment& moment) override;
+  void KillNow(Vec2 hitPosition, Vec2 direction) override;
+  FIELDS(m_MoveSound, m_Area, m_Border, m_UnderBorder)
+
+ private:
+  engine::Ref<SoundLoop> m_MoveSound;
+  engine::Ref<engine::GroundSprite> m_Area, m_Border, m_UnderBorder;
+  Countdown m_Countdown;
+};
+
+class Turret : public SummonView {
+ public:
+  void UpdateItem(const Moment& moment) override;
+};
+
+class Spiderling : public SummonView {
+ public:
+  void UpdateItem(const Moment& moment) override;
+  void AfterGameEndUpdate() override;
+  FIELDS(m_Animator, m_MoveSound)
+
+ private:
+  engine::Ref<engine::Animator> m_Animator;
+  engine::Ref<SoundLoop> m_MoveSound;
+};
+
+// Heals, hides or draws fire, as far as its disc reaches; a ring tells how long it will stay.
+class PoleView : public SummonView {
+ public:
+  void Spawn(const Moment& moment) override;
+  void UpdateItem(const Moment& moment) override;
+  void KillNow(Vec2 hitPosition, Vec2 direction) override;
+  FIELDS(m_Area, m_ProgressIndicator, m_HealAreaParticles)
+
+ protected:
+  void FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) override;
+
+ private:
+  struct Work {
+    float radius;
+    int startFrame, duration;
+  };
+  std::optional<Work> workOf(const Moment& moment) const;
+  engine::Ref<engine::GroundSprite> m_Area, m_ProgressIndicator;
+  engine::OptionalRef<engine::Particles> m_HealAreaParticles;
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,33 @@
+#include "game/match/field/GroundWay.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
+#include "engine/world/Camera.h"
+
+using namespace engine;
+
+namespace QV::Game {
+
+COMPONENT(GroundWay)
+
+void GroundWay::show(Sight& sight, const Camera& camera) {
+  constexpr float STEP = 1.6f, FIRST = 2, SPEED = 2;  // units, and units a second
+  float length = 0;
+  for (size_t i = 1; i < m_Points.size(); i++) length += (m_Points[i] - m_Points[i - 1]).length();
+  sight.flats.begin(0, true);
+  float next = FIRST + float(std::fmod(Time::now() * SPEED, STEP)), start = 0;
+  for (size_t i = 1; i < m_Points.size(); i++) {
+    const Vector3 way = m_Points[i] - m_Points[i - 1], ahead = normalized(way), right = cross(Vector3::up(), ahead);
+    const float end = start + way.length();
+    for (; next < end; next += STEP) {
+      const Vector3 place = m_Points[i - 1] + ahead * (next - start) + Vector3{0, 0.12f, 0};
+      if (!camera.sees(place, 1)) continue;
+      const float alpha = clamp01((next - FIRST) / STEP) * clamp01((length - next) / STEP);  // they come and go softly
+      sight.flats.add(place, right * m_Size, ahead * m_Size, m_Color.withAlpha(m_Color.a * alpha),
+                      {Flat::Arrow, 0.2f, 1, 0});
+    }
+    start = end;
+  }
+}
+
+}  // namespace QV::Game

@@ -1,0 +1,21 @@
+#pragma once
+// Arrows on the ground that run towards a place, around corners too.
+
+#include "engine/world/Visible.h"
+
+namespace QV::Game {
+
+class GroundWay : public engine::Visible {
+ public:
+  void setWay(std::vector<engine::Vector3> points) { m_Points = std::move(points); }
+  void setColor(engine::Color color) { m_Color = color; }
+  void show(engine::Sight& sight, const engine::Camera& camera) override;
+  FIELDS(m_Color, m_Size)
+
+ private:
+  engine::Color m_Color;
+  float m_Size = 0.55f;  // of an arrow, from its middle
+  std::vector<engine::Vector3> m_Points;
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,70 @@
+#include "game/match/view/PassingSigns.h"
+
+#include "engine/core/ComponentClass.h"
+
+using namespace engine;
+
+namespace QV::Graphic {
+
+COMPONENT(HudCameraFadeElement)
+
+void HudCameraFadeElement::Appear(Object& target, float scale) {
+  m_Tween.kill();
+  m_WhenGone = nullptr;
+  InitializeHudElement(target, {}, scale);
+  m_Image->object().setLocalScale(Vector3::one());
+  m_Image->setAlpha(0);
+  object().setActive(true);
+  m_Tween = fadeTo(*m_Image, 1, 0.5f);
+}
+
+void HudCameraFadeElement::PopUp(Object& target, std::function<void()> whenGone) {
+  constexpr float GROW = 0.5f, STAY = 0.3f, FADE = 1;  // seconds
+  m_Tween.kill();
+  m_WhenGone = std::move(whenGone);
+  InitializeHudElement(target, {}, 1);
+  m_Image->setAlpha(1);
+  m_Image->object().setLocalScale(Vector3::one() * 0.001f);
+  object().setActive(true);
+  Sequence steps(this);
+  steps.append(scaleTo(m_Image->object(), 1, GROW).ease(Ease::OutBack));
+  steps.wait(STAY);
+  steps.append(fadeTo(*m_Image, 0, FADE));
+  steps.call([this] { Free(); });
+  m_Tween = steps;
+}
+
+void HudCameraFadeElement::FadeAway() {
+  m_Tween.kill();
+  m_Tween = fadeTo(*m_Image, 0, 0.4f).onComplete([this] { Free(); });
+}
+
+void HudCameraFadeElement::Free() {
+  m_Tween.kill();
+  if (auto tell = std::exchange(m_WhenGone, nullptr)) tell();
+  HudCameraElement::Free();
+}
+
+}  // namespace QV::Graphic
+
+namespace QV::Game {
+
+COMPONENT(MapMarker)
+
+void MapMarker::Show(Object& target) {
+  InitializeHudElement(target, {0, 50}, 1);
+  object().setActive(true);
+  m_Sequence.kill();
+  auto bob = [this](float t) {
+    m_Content->setLocalPosition({0, 40 * (1 - t), 0});
+    m_Content->setLocalScale(Vector3::one() * mix(1.3f, 1.f, t));
+  };
+  m_Sequence = Tween::make(this, 0.83f, nullptr, bob).ease(Ease::InOutSine).loops(-1, Tween::Loop::BackAndForth);
+}
+
+void MapMarker::Free() {
+  m_Sequence.kill();
+  HudCameraElement::Free();
+}
+
+}  // namespace QV::Game

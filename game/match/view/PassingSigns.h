@@ -1,0 +1,39 @@
+#pragma once
+// Signs that come and go: that somebody is nearly dead, that his armour broke, that a car is free.
+
+#include "engine/interface/Image.h"
+#include "game/match/view/HudCamera.h"
+
+namespace QV::Graphic {
+
+class HudCameraFadeElement : public HudCameraElement {
+ public:
+  void Appear(engine::Object& target, float scale);
+  void PopUp(engine::Object& target, std::function<void()> whenGone);  // for a moment
+  void Free() override;                                                // at once
+  void FadeAway();
+  FIELDS(m_Image)
+
+ private:
+  engine::Ref<engine::Image> m_Image;
+  engine::Tween m_Tween;
+  std::function<void()> m_WhenGone;
+};
+
+}  // namespace QV::Graphic
+
+namespace QV::Game {
+
+// An arrow that bobs over something to go to.
+class MapMarker : public Graphic::HudCameraElement {
+ public:
+  void Show(engine::Object& target);
+  void Free() override;
+  FIELDS(m_Content)
+
+ private:
+  engine::Ref<engine::Object> m_Content;
+  engine::Tween m_Sequence;
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,24 @@
+#pragma once
+// A sound that goes on as long as something does: an engine, steps, a hum.
+//
+//   Hum  SoundLoop sound=sounds/Drone.MoveSound
+
+#include "framework/core/SoundsManager.h"
+
+namespace QV::Game {
+
+class SoundLoop : public engine::Component {
+ public:
+  void Constructor(Corvane::Core::SoundsManager* sounds) { m_SoundsManager = sounds; }
+  void setOn(bool isOn);
+  void onDisabled() override { m_IsOn = false; }  // with its source
+  FIELDS(m_Sound)
+
+ private:
+  engine::Ref<Corvane::Core::SoundsManager> m_SoundsManager;
+  engine::Ref<Corvane::Core::SoundEntryBase> m_Sound;
+  engine::Ref<engine::AudioSource> m_Source;
+  bool m_IsOn = false;
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,91 @@
+// Shows what a hero's ability or a gadget looks like in a fight, from its start to its end: ./run deeds Zoe --picture
+// FILE
+// rooms: game/gui/hud game/match/view game/match/headless engine simulation lockstep
+#include <cstdio>
+
+#include "engine/core/ScriptedRun.h"
+#include "engine/interface/Canvas.h"
+#include "engine/window/Program.h"
+#include "framework/content/tables/HeroTables.h"
+#include "game/gui/hud/screens/LooseMatch.h"
+#include "game/match/view/PlayerCamera.h"
+#include "simulation/model/AbilityComponents.h"
+#include "simulation/model/InterestItem.h"
+#include "simulation/model/LiveComponents.h"
+
+using namespace QV;
+
+namespace {
+struct Wish {
+  std::string deed = "Leon", picture = "deed.png";  // three files: deed-1.png and so on
+  int seed = 3;
+};
+
+std::vector<char*> read(int argc, char** argv, Wish& wish) {
+  std::vector<char*> others{argv[0]};
+  for (int i = 1; i < argc; i++) {
+    const std::string_view option = argv[i];
+    if (option == "--picture" && i + 1 < argc) wish.picture = argv[++i];
+    else if (option == "--seed" && i + 1 < argc) wish.seed = std::stoi(argv[++i]);
+    else if (!option.starts_with("--")) wish.deed = option;
+    else {
+      others.push_back(argv[i]);
+      if (i + 1 < argc) others.push_back(argv[++i]);
+    }
+  }
+  return others;
+}
+
+bool isNearEnemy(Frame& f, EntityRef hero) {
+  const Vec2 place = f.get<Transform2D>(hero)->Position;
+  for (auto [other, character, transform, live] : f.each<PlayerCharacter, Transform2D, LiveData>())
+    if (other != hero && live.hp > 0 && (transform.Position - place).length() < 9) return true;
+  return false;
+}
+
+// Lets the first hero do it, once somebody is near; the seconds that it takes.
+float act(HeadlessMatch& match, const std::string& deed, engine::ScriptedRun& run) {
+  EntityRef hero;
+  for (int tries = 0; tries < 300; tries++, run.wait(0.1)) {
+    hero = match.frame().Global().playerHolders[PlayerRef(0)].character;
+    const auto* live = match.frame().get<LiveData>(hero);
+    if (live && live->hp > 0 && isNearEnemy(match.frame(), hero)) break;
+  }
+  Frame& f = match.frame();
+  auto* ability = f.get<PlayerAbilityManager>(hero);
+  if (!ability) return 1;
+  if (const auto gadget = named<GadgetType>(deed)) {
+    ability->AddGadget(f, hero, *gadget, 3);
+    ability->DoAbility(f, hero, std::max(ability->GadgetIndex(*gadget), 0));
+    return 3;
+  }
+  ability->playerAbilityTimer = 0;
+  ability->DoAbility(f, hero, PlayerAbilityManager::HERO_ABILITY);
+  return std::clamp(float(f.get<PlayerAbilityManager>(hero)->playerAbilityRemainingDuration.raw) / 65536, 1.2f, 6.f);
+}
+}  // namespace
+
+int main(int argc, char** argv) {
+  Wish wish;
+  std::vector<char*> others = read(argc, argv, wish);
+  std::optional<Gui::LooseMatch> match;
+  return engine::runProgram(
+      int(others.size()), others.data(), {.title = "Deeds", .isHidden = true}, [&](engine::Engine& engine) {
+        MatchChoice choice{.mode = "Deathmatch", .seed = wish.seed, .players = 12, .difficulty = 5};
+        const auto hero = named<HeroName>(wish.deed);
+        for (int i = 0; i < 12; i++) choice.heroes.push_back(PlayerAbility(i));
+        if (hero) choice.heroes.front() = PlayerAbility(*hero);
+        match.emplace(choice, Gui::LooseMatch::Player{.isPerson = false, .from = 8});
+        engine::ScriptedRun run(engine);
+        run.until("Match");
+        run.wait(1);
+        const float seconds = act(match->match(), wish.deed, run);
+        const std::string name = wish.picture.substr(0, wish.picture.rfind('.'));
+        const float waits[] = {0.2f, seconds / 2 - 0.2f, seconds / 2 - 0.05f};
+        for (int i = 0; i < 3; i++) {
+          run.wait(waits[i]);
+          run.picture(name + "-" + std::to_string(i + 1) + ".png");
+        }
+        engine.quit();
+      });
+}
