@@ -149,7 +149,13 @@ class Life {
   }
 
   bool battle() {
-    return press("MainScreen/Play") && playUntil([this] { return isHome(); });
+    if (!press("MainScreen/Play")) return false;
+    if (m_Run.until("HowToPlayDialog", 1)) {
+      m_Run.wait(3);
+      picture("how to play");
+      press("HowToPlayDialog/Window/Continue");
+    }
+    return playUntil([this] { return isHome(); });
   }
   // Plays the battle that comes, and leaves what follows it.
   template <class IsThere> bool playUntil(IsThere isThere) {

@@ -3,7 +3,9 @@
 #include "game/flow/events/CrateReminder.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gui/home/HowToPlayDialog.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
+#include "game/match/modes/ModeSlotsManager.h"
 
 namespace QV::Gui {
 
@@ -11,9 +13,11 @@ namespace QV::Gui {
 class MainScreenPlayButtonGui : public GUIElement {
  public:
   using State = Events::TeamCreatingState;
-  void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager, Meta::CratesManager& crates,
+  void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager, Meta::ModeSlotsManager& modes,
+                 Meta::CratesManager& crates, GUIReference<HowToPlayDialog> howToPlay,
                  GUIReference<SpecialElementsOverlay> elements) {
-    m_GameFlowManager = gameFlow, m_PlayerManager = playerManager, m_CratesManager = crates, m_Elements = elements;
+    m_GameFlowManager = gameFlow, m_PlayerManager = playerManager, m_ModeSlotsManager = modes;
+    m_CratesManager = crates, m_HowToPlayDialog = howToPlay, m_Elements = elements;
   }
 
   void Initialize() override {
@@ -28,13 +32,23 @@ class MainScreenPlayButtonGui : public GUIElement {
   }
   void press() {
     if (!m_GameFlowManager || (m_State != State::NoTeam && m_State != State::AllReady)) return;
-    auto play = [flow = m_GameFlowManager] { (void)flow->StartSelectedGameMode(); };
+    auto play = [this] {
+      auto start = [flow = m_GameFlowManager] { (void)flow->StartSelectedGameMode(); };
+      const auto mode = m_ModeSlotsManager->GetSelectedGameMode();
+      if (isNew(*mode)) m_HowToPlayDialog->ShowDialog(mode, start, HowToPlayDialog::Reading::Whole);
+      else start();
+    };
     if (m_CratesManager->HaveFreeSlot() || !m_CratesManager->isReminderAllowed()) return play();
     m_EventAggregator->Publish(Events::CrateReminderNeeded{play});
   }
   FIELDS(m_Plate, m_Looks, m_Streak, m_Wins)
 
  private:
+  // He has never played it, and there is something to tell.
+  bool isNew(const GameModeSetting& mode) const {
+    return !mode.config.HowToPlayData.text.empty() &&
+           m_PlayerManager->data.battleAnalytics().GetPlayerBattles(mode.analyticName()) == 0;
+  }
   void ChangeState(State state) {
     m_State = state;
     for (size_t i = 0; i < m_Looks.size(); i++) m_Looks[i]->setActive(i == size_t(state));
@@ -54,7 +68,9 @@ class MainScreenPlayButtonGui : public GUIElement {
 
   Ref<GameFlowManager> m_GameFlowManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   Ref<Meta::CratesManager> m_CratesManager;
+  GUIReference<HowToPlayDialog> m_HowToPlayDialog;
   GUIReference<SpecialElementsOverlay> m_Elements;
   Ref<Button> m_Plate;
   std::vector<Ref<Object>> m_Looks;  // by state

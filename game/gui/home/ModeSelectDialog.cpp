@@ -4,6 +4,7 @@
 #include "framework/gui/Window.h"
 #include "framework/pictures/RemoteImage.h"
 #include "framework/presets/GamePresets.h"
+#include "game/gui/home/HowToPlayDialog.h"
 #include "game/gui/home/ModeLook.h"
 #include "game/match/modes/ModeSlotsManager.h"
 
@@ -11,8 +12,9 @@ namespace QV::Gui {
 
 class ModeSelectSlotPanelGui : public GUIElement {
  public:
-  void Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager) {
-    m_ModeSlotsManager = modes, m_PlayerManager = playerManager;
+  void Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager,
+                 GUIReference<HowToPlayDialog> howToPlay) {
+    m_ModeSlotsManager = modes, m_PlayerManager = playerManager, m_HowToPlayDialog = howToPlay;
   }
 
   void show(const ModeSlotsRow& row) {
@@ -27,6 +29,7 @@ class ModeSelectSlotPanelGui : public GUIElement {
     get<Button>()->setInteractable(!isLocked && mode);
     m_Unlock->setText(m_ModeSlotsManager->GetLockDescription(m_Group));
     m_Modes->setText(modesOf(row));
+    m_Details->setActive(!isLocked && !isNew);  // a new mode is a surprise
     if (mode) showMode(*mode);
   }
 
@@ -35,8 +38,11 @@ class ModeSelectSlotPanelGui : public GUIElement {
     m_ModeSlotsManager->SelectModeSlot(m_Slot);
     object().above<GUIDialog>()->HideDialog();
   }
-  FIELDS(m_Picture, m_Ground, m_Name, m_Map, m_Kind, m_Players, m_Left, m_Chosen, m_New, m_Locked, m_Unlock, m_Modes,
-         m_Flash)
+  void explain() {
+    if (auto mode = m_ModeSlotsManager->GetModeForSlot(m_Slot)) m_HowToPlayDialog->ShowDialog(mode);
+  }
+  FIELDS(m_Picture, m_Ground, m_Name, m_Map, m_Kind, m_Players, m_Left, m_Details, m_Chosen, m_New, m_Locked, m_Unlock,
+         m_Modes, m_Flash)
 
  private:
   void showMode(const GameModeSetting& mode) {
@@ -65,23 +71,25 @@ class ModeSelectSlotPanelGui : public GUIElement {
     (void)m_ModeSlotsManager->RevealSlot(m_Slot);
     Sequence(this)
         .append(fadeTo(*m_Flash, 1, 0.14f))
-        .call([this] { m_New->setAlpha(0); })
+        .call([this] { m_New->setAlpha(0), m_Details->setActive(true); })
         .append(fadeTo(*m_Flash, 0, 0.14f).ease(Ease::OutCubic))
         .unscaled();
   }
 
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
+  GUIReference<HowToPlayDialog> m_HowToPlayDialog;
   int m_Slot = 0;
   std::string m_Group;
   Ref<RemoteImage> m_Picture, m_Ground;
   Ref<Label> m_Name, m_Map, m_Kind, m_Players, m_Unlock, m_Modes;
   Ref<TimeUpdater> m_Left;
-  Ref<Object> m_Chosen, m_Locked;
+  Ref<Object> m_Details, m_Chosen, m_Locked;
   Ref<Group> m_New, m_Flash;
 };
 COMPONENT(ModeSelectSlotPanelGui)
 OPERATION(ModeSelectSlotPanelGui, press)
+OPERATION(ModeSelectSlotPanelGui, explain)
 
 class ModeSelectDialog : public GUIDialog {
  public:

@@ -1,0 +1,82 @@
+#include "game/gui/home/HowToPlayDialog.h"
+
+#include "framework/content/config/ContentLog.h"
+#include "framework/content/config/JsonRecord.h"
+#include "framework/core/ColorJson.h"
+#include "framework/presets/ColorPreset.h"
+
+JSON_RECORD(QV::Gui::HowToPlayData)
+
+namespace QV::Gui {
+
+HowToPlayData HowToPlayData::of(const GameModeSetting& mode) {
+  HowToPlayData data;
+  const std::string& text = mode.config.HowToPlayData.text;
+  if (!text.empty()) try {
+      readJsonText(text, data);
+    } catch (const std::exception&) {
+      contentlog::error("#GameModeSettings# HowToPlay data couldn't be deserialized");
+      data = {};
+    }
+  return data;
+}
+
+// One step, a little later than the one before it.
+class HowToPlayPanelGui : public GUIElement {
+ public:
+  void show(const HowToPlayData::StepData& step) {
+    m_Picture->setSprite(step.texture);
+    m_Text->setText(Text(step.loc));
+    m_Glow->setColor(step.color);
+  }
+  void ConnectEvents() override {
+    auto& group = *get<Group>();
+    group.setAlpha(0);
+    m_Fade = fadeTo(group, 1, 0.3f).delay(0.25f * float(object().siblingIndex() + 1)).unscaled();
+  }
+  void DisconnectEvents() override { m_Fade.kill(); }
+  FIELDS(m_Picture, m_Text, m_Glow)
+
+ private:
+  Ref<Image> m_Picture, m_Glow;
+  Ref<Label> m_Text;
+  Tween m_Fade;
+};
+COMPONENT(HowToPlayPanelGui)
+
+void HowToPlayDialog::ShowDialog(Mode mode, std::function<void()> continueAction, Reading reading) {
+  m_ShowForMode = std::move(mode), m_ContinueAction = std::move(continueAction), m_Reading = reading;
+  GUIDialog::ShowDialog();
+}
+
+void HowToPlayDialog::onCreated() { m_ContinueAt = m_Continue->anchoredPosition(); }
+
+void HowToPlayDialog::Initialize() {
+  const std::string name = m_ShowForMode ? Text(m_ShowForMode->config.NameLoc) : "";
+  m_Mode->setText(
+      Text("ID_HowToPlayNlX", "<color=" + Graphic::ColorPreset::get().azureString() + ">" + name + "</color>"));
+  const HowToPlayData data = m_ShowForMode ? HowToPlayData::of(*m_ShowForMode) : HowToPlayData();
+  m_Panels->show<HowToPlayPanelGui>(data.steps);
+}
+
+void HowToPlayDialog::ConnectEvents() {
+  m_Continue->setAnchoredPosition(m_ContinueAt - Vector2{0, 500});
+  m_Slide = anchorTo(*m_Continue, m_ContinueAt, 0.4f)
+                .ease(Ease::OutBack, 1.2f)
+                .delay(m_Reading == Reading::Whole ? 2.2f : 0.55f)
+                .unscaled();
+}
+
+void HowToPlayDialog::DisconnectEvents() {
+  m_Slide.kill();
+  m_ContinueAction = nullptr, m_Reading = Reading::Quick;
+}
+
+void HowToPlayDialog::goOn() {
+  if (auto action = std::exchange(m_ContinueAction, nullptr)) action();
+  HideDialog();
+}
+COMPONENT(HowToPlayDialog)
+OPERATION(HowToPlayDialog, goOn)
+
+}  // namespace QV::Gui
