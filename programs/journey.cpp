@@ -285,7 +285,8 @@ class Life {
   template <class Play> void step(const std::string& name, Play play) {
     m_Step = name;
     const double begin = Time::unscaledNow();
-    const bool isReached = play();
+    const bool isReached =
+        play() || (!m_Wishes.faults.empty() && play());  // a bad server may send one back to the start
     m_Milestones.push_back({{"name", name}, {"seconds", Time::unscaledNow() - begin}, {"reached", isReached}});
     picture(name);
   }
