@@ -4,6 +4,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
+#include "engine/interface/RowList.h"
 #include "tools/bench/Bench.h"
 
 using namespace engine;
@@ -98,4 +99,24 @@ BENCH(chatAtRest) {
   for (int i = 0; i < 100; i++) Template::create("chat-line", &list);
   return {"a frame with 100 lines of a chat, each a column with two texts, nothing changed",
           [] { Engine::current().step(1 / 60.0); }, nullptr, 1, 0.1};
+}
+
+BENCH(scrollingAList) {
+  Page& p = page();
+  Object& view = Object::create("View", &p.canvas->object());
+  view.add<Rect>().setSize({1000, 1600});
+  Object& list = Object::create("Lines", &view);
+  auto& rows = list.add<RowList>();
+  Object& line = *Template::create("chat-line", &list);
+  line.setActive(false);
+  auto fill = [](int i, Object& row) { row.find("Says")->get<Label>()->setText("Line " + std::to_string(i)); };
+  rows.show(1000, fill, [&line](int) { return RowList::Kind{line, 130}; });
+  return {"a frame in which a list of 1,000 lines scrolls by half a line",
+          [&p, &list, at = -60000.f]() mutable {
+            at = at > 60000 ? -60000 : at + 71;
+            list.rect()->setAnchoredPosition({0, at});
+            p.engine.step(1 / 60.0);
+            p.canvas->refresh();
+          },
+          nullptr, 1, 1};
 }
