@@ -111,6 +111,51 @@ class HeroPathLevelRecordGui : public GUIElement {
 COMPONENT(HeroPathLevelRecordGui)
 OPERATION(HeroPathLevelRecordGui, levelUp)
 
+// A perk comes several times on a path, each time stronger.
+struct PerkOfPath {
+  std::string perk;  // empty: the passive ability
+  std::vector<Meta::NodePlace> nodes;
+};
+
+static std::vector<PerkOfPath> perksOf(const Meta::PlayerLegend& hero) {
+  std::vector<PerkOfPath> perks;
+  hero.heroPathDefinition().eachNode([&](int level, int row, int index, const HeroUpgradeNode& node) {
+    const auto* active = node.as<HeroUpgradePerkActive>();
+    if (!active && !node.as<HeroUpgradePerkPassive>()) return;
+    const std::string id = active ? active->perk + std::to_string(active->perkCode) : "";
+    auto known = std::find_if(perks.begin(), perks.end(), [&](const PerkOfPath& each) { return each.perk == id; });
+    if (known == perks.end()) known = perks.insert(perks.end(), PerkOfPath{id, {}});
+    known->nodes.push_back({level, row, index});
+  });
+  return perks;
+}
+
+// One perk, and how many of its steps the player has. A press leads to the next one.
+class HeroPathPerkListRecordGui : public GUIElement {
+ public:
+  void show(const Meta::PlayerLegend& hero, const PerkOfPath& perk) {
+    int owned = 0;
+    for (const Meta::NodePlace& node : perk.nodes) owned += hero.IsHeroPathNodeUnlocked(node);
+    const bool canBeClaimed =
+        std::any_of(perk.nodes.begin(), perk.nodes.end(), [&](auto& node) { return hero.CanUnlockHeroPathNode(node); });
+    const bool isLocked = owned == 0 && !canBeClaimed;
+    m_Plate->setColor(colorOf(owned > 0, canBeClaimed));
+    m_Icon->setSprite(nodeText(hero, perk.nodes.front()).icon);
+    m_Icon->setAlpha(isLocked ? 0.45f : 1);
+    m_Count->setText(isLocked ? Text("ID_LevelX", perk.nodes.front().level)
+                              : std::to_string(owned) + "/" + std::to_string(perk.nodes.size()));
+  }
+  void press() { chosen(); }
+  std::function<void()> chosen;
+  FIELDS(m_Plate, m_Icon, m_Count)
+
+ private:
+  Ref<Image> m_Plate, m_Icon;
+  Ref<Label> m_Count;
+};
+COMPONENT(HeroPathPerkListRecordGui)
+OPERATION(HeroPathPerkListRecordGui, press)
+
 class HeroPathScreen : public GUIScreen {
  public:
   void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
@@ -134,17 +179,37 @@ class HeroPathScreen : public GUIScreen {
           return m_Lines[size_t(i)].row == HEAD ? RowList::Kind{m_Head, m_Head->rect()->size().y}
                                                 : RowList::Kind{m_Row, m_Row->rect()->size().y};
         });
+    showPerks();
     if (std::exchange(m_IsNew, false)) m_Path->scrollTo(nextLine());
   }
   void ConnectEvents() override { RefreshOn<Events::HeroPathUpdatedEvent, Events::HeroDataChanged>(); }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
-  FIELDS(m_Name, m_Path, m_Row, m_Head)
+  FIELDS(m_Name, m_Path, m_Row, m_Head, m_Perks)
 
  private:
   static constexpr int HEAD = -1;
   struct Line {
     int level, row;
   };
+  void showPerks() {
+    const std::vector<PerkOfPath> perks = perksOf(*m_Hero);
+    m_Perks->show(int(perks.size()), [&](int i, Object& object) {
+      auto* record = object.get<HeroPathPerkListRecordGui>();
+      record->show(*m_Hero, perks[size_t(i)]);
+      record->chosen = [this, perk = perks[size_t(i)]] { choose(perk); };
+    });
+  }
+  // Its next node is shown, and told about unless it only waits for others.
+  void choose(const PerkOfPath& perk) {
+    auto isOwned = [this](const Meta::NodePlace& node) { return m_Hero->IsHeroPathNodeUnlocked(node); };
+    auto next = std::find_if_not(perk.nodes.begin(), perk.nodes.end(), isOwned);
+    const Meta::NodePlace node = next == perk.nodes.end() ? perk.nodes.back() : *next;
+    for (int i = 0; i < int(m_Lines.size()); i++)
+      if (m_Lines[size_t(i)].level == node.level && m_Lines[size_t(i)].row == node.row) m_Path->scrollTo(i);
+    const bool isStarted = next != perk.nodes.begin() && next != perk.nodes.end();
+    if (m_Hero->CanUnlockHeroPathNode(node) || !isStarted) m_EventAggregator->Publish(Events::OpenNode{m_Hero, node});
+  }
+
   void fill(Line line, Object& object) {
     if (line.row == HEAD) object.get<HeroPathLevelRecordGui>()->show(*m_Hero, line.level);
     else object.get<HeroPathRecordsRowGui>()->show(*m_Hero, line.level, line.row);
@@ -166,6 +231,7 @@ class HeroPathScreen : public GUIScreen {
   Ref<Label> m_Name;
   Ref<RowList> m_Path;
   Ref<Object> m_Row, m_Head;
+  Ref<Tiles> m_Perks;
 };
 COMPONENT(HeroPathScreen)
 OPENED_BY(HeroPathScreen, Events::OpenHeroPath)
