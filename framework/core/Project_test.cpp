@@ -65,6 +65,7 @@ struct Service : GameManager {
   float delay = 0;
   FIELDS(delay, fails)
 };
+struct OtherService : Service {};
 struct Guest : engine::Component {
   void Construct(Service* host) { history += object().name() + (host ? " is served, " : " is alone, "); }
 };
@@ -74,6 +75,7 @@ COMPONENT(Alpha)
 COMPONENT(Careless)
 COMPONENT(Broken)
 COMPONENT(Service)
+COMPONENT(OtherService)
 
 struct Fixture {
   HeardLog log;
@@ -96,7 +98,7 @@ struct Fixture {
 }  // namespace
 
 TEST_CASE_FIXTURE(Fixture, "modules and scenes start, tick, change, quit and end in their order") {
-  folder.write("Menu.scene", "Menu Scene + SceneInstaller\n  shop Service delay=0.3\n  friends Service\n");
+  folder.write("Menu.scene", "Menu Scene + SceneInstaller\n  shop Service delay=0.3\n  friends OtherService\n");
   folder.write("Match.scene", "Match Scene + SceneInstaller\n  guns Service\n");
   start("    One Alpha\n    Two Careless\n");
   CHECK(since() == "Alpha in Utc, Alpha in Utc, ");
@@ -157,6 +159,15 @@ TEST_CASE_FIXTURE(Fixture, "a service that fails at its start leaves the whole s
   (void)loader().DestroySceneAsync("Menu");
   CHECK(since() == "shop ends, friends ends, ");
   CHECK(log.has("shop failed"));
+}
+
+TEST_CASE_FIXTURE(Fixture, "a scene complains of a service that is there twice, but not of one in each of two scenes") {
+  folder.write("Menu.scene", "Menu Scene + SceneInstaller\n  shop Service\n  friends OtherService\n  stall Service\n");
+  folder.write("Match.scene", "Match Scene + SceneInstaller\n  guns Service\n");
+  start("    One Alpha\n");
+  loader().LoadScenes({"Menu", "Match"});
+  run(5);
+  CHECK(log.problems == std::vector<std::string>{"a service is there twice: shop and stall"});
 }
 
 TEST_CASE_FIXTURE(Fixture, "loading tells of its progress, and of what it needn't or can't do") {

@@ -1,5 +1,8 @@
 #include "framework/core/Scene.h"
 
+#include <map>
+#include <typeindex>
+
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "engine/core/Scene.h"
@@ -21,8 +24,21 @@ void Scene::Construct(CoreManager& coreManager, EventAggregator& eventAggregator
 // An InitAsync that throws before its first wait fails its task, like one that throws later.
 static engine::Task<> initialized(GameManager& manager) { co_await manager.InitAsync(); }
 
+// Both would hear of what happens, but others only ever ask the first.
+static void reportTwins(const std::vector<engine::Ref<GameManager>>& managers) {
+  std::map<std::type_index, const GameManager*> known;
+  for (const auto& manager : managers) {
+    if (!manager) continue;
+    const auto [first, isNew] = known.try_emplace(typeid(*manager), manager.get());
+    if (!isNew)
+      engine::logError("a service is there twice: " + first->second->object().name() + " and " +
+                       manager->object().name());
+  }
+}
+
 engine::Task<> Scene::Initialize() {
   engine::logInfo("Initialize managers " + std::to_string(m_GameManagers.size()));
+  reportTwins(m_GameManagers);
   std::vector<engine::Task<>> tasks;
   for (size_t i = 0; i < m_GameManagers.size(); i++) tasks.push_back(initialized(*m_GameManagers[i]));
   co_await engine::whenAll(std::move(tasks));

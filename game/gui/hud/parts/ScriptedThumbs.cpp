@@ -1,6 +1,7 @@
 #include "game/gui/hud/parts/ScriptedThumbs.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
 #include "engine/core/Time.h"
@@ -95,6 +96,15 @@ void ScriptedThumbs::walk(Thumb& thumb, std::optional<Vector2> way) {
 }
 
 void ScriptedThumbs::press(Thumb& thumb, const Script& script) {
+  // Without a button for it, one dashes by a swipe.
+  if (m_SwipePictures > 0 || (HeroControl::fromInput(script.input.inputCode).dash && !placeOf<DashButton>())) {
+    constexpr int SWIPE_PICTURES = 6;
+    if (m_SwipePictures == 0) m_SwipePictures = SWIPE_PICTURES, thumb.touch({});
+    const float part = 1 - float(--m_SwipePictures) / SWIPE_PICTURES;
+    const Vector2 screen{float(engine::Screen::get().width), float(engine::Screen::get().height)};
+    return thumb.touch(m_SwipePictures ? std::optional(screen * Vector2{0.5f, 0.5f - 0.3f * part}) : std::nullopt,
+                       true);
+  }
   if (m_TapPictures == 0) {
     m_Tapped = buttonFor(script);
     if (m_Tapped) m_TapPictures = TAP_PICTURES;

@@ -30,7 +30,7 @@ class ScriptedThumbs : public engine::Component {
   engine::Ref<Game::IPlayerCamera> m_PlayerCamera;
   Thumb m_Left{101}, m_Right{102};  // numbers that no other finger has
   std::optional<engine::Vector2> m_Tapped;
-  int m_TapPictures = 0;  // left of a tap
+  int m_TapPictures = 0, m_SwipePictures = 0;  // left of a tap, and of a swipe
 };
 
 }  // namespace QV::Gui
