@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "framework/content/config/JsonRecord.h"
+#include "framework/core/NumberFormatting.h"
 
 namespace QV::Meta {
 
@@ -25,6 +26,9 @@ std::string_view Wallet::nameOf(Currency currency) {
   for (auto [known, name] : NAMES)
     if (known == currency) return name;
   return "?";
+}
+std::string Wallet::textOf(const Server::Cost& cost) {
+  return "<icon=" + std::string(nameOf(cost.currency)) + "> " + NumberFormatting::Format(cost.amount);
 }
 int32_t Wallet::Get(Currency currency) const {
   auto found = m_RawData.currencies.find(std::string(nameOf(currency)));

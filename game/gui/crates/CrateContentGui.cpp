@@ -112,6 +112,8 @@ static std::vector<CrateOdds> oddsOfCapsule(const std::string& capsule, const Me
   return all;
 }
 
+void CrateContentGui::fit(Rect& window, float around) const { window.setSize({window.size().x, height() + around}); }
+
 float CrateContentGui::height() const {
   constexpr float ABOVE = 350, A_ROW = 250;
   constexpr int COLUMNS = 4, MOST_ROWS = 3;

@@ -15,10 +15,12 @@ class CrateContentGui : public GUIElement {
   void Construct(Meta::LegendsManager& heroes, Meta::CratesManager& crates);
   void show(const std::string& crateId, const std::string& description = "");
   void Initialize() override;
-  float height() const;  // that it needs to show all odds, if they aren't too many
+  void fit(Rect& window, float around) const;  // makes it as high as all odds need, if they aren't too many
   FIELDS(m_Crate, m_Glow, m_Description, m_Odds)
 
  private:
+  float height() const;
+
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::CratesManager> m_CratesManager;
   std::string m_CrateId, m_Text;

@@ -19,7 +19,7 @@ class CratePurchaseDialog : public GUIDialog {
     constexpr float AROUND = 380;  // title and buttons
     m_Title->setText(CratesGui::GetName(m_Wanted.crateId, true, *m_Localization));
     m_Content->show(m_Wanted.crateId);
-    m_Window->setSize({m_Window->size().x, m_Content->height() + AROUND});
+    m_Content->fit(*m_Window, AROUND);
     showPrice(*m_One, m_Wanted.cost, 1);
     showPrice(*m_Many, m_Wanted.multipleCost, m_Wanted.multipleCount);
   }
@@ -42,8 +42,7 @@ class CratePurchaseDialog : public GUIDialog {
     button.object().setActive(count > (isMany ? 1 : 0));
     const std::string price = cost.isAd()     ? "<icon=television>"
                               : cost.isFree() ? Text("ID_Free")
-                                              : "<icon=" + std::string(Meta::Wallet::nameOf(cost.currency)) + "> " +
-                                                    NumberFormatting::Format(cost.amount);
+                                              : Meta::Wallet::textOf(cost);
     const bool isAlone = m_Wanted.multipleCount < 2;
     button.get<Label>()->setText((isAlone ? Text("ID_Open") : Text("ID_OpenX", count)) + "  " + price);
     button.setInteractable(m_Wanted.confirm && (!cost.isAd() || (m_AdsManager && m_AdsManager->haveRewardedAd())));

@@ -15,7 +15,7 @@ class CrateSimpleDialog : public GUIDialog {
     m_Title->setText(CratesGui::GetName(m_Wanted.crateId, true, *m_Localization));
     m_Content->show(m_Wanted.crateId, m_Wanted.description);
     constexpr float AROUND = 210;
-    m_Window->setSize({m_Window->size().x, m_Content->height() + AROUND});
+    m_Content->fit(*m_Window, AROUND);
   }
   FIELDS(m_Window, m_Title, m_Content)
 

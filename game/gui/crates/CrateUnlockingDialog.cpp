@@ -21,7 +21,7 @@ class CrateUnlockingDialog : public GUIDialog {
     m_Title->setText(CratesGui::GetName(crate.crateId, true, *m_Localization));
     m_Content->show(crate.crateId);
     constexpr float AROUND = 610;  // title and buttons
-    m_Window->setSize({m_Window->size().x, m_Content->height() + AROUND});
+    m_Content->fit(*m_Window, AROUND);
     showActions();
   }
   void ConnectEvents() override {

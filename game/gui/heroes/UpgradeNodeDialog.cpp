@@ -57,13 +57,11 @@ class UpgradeNodeDialog : public GUIDialog {
   }
   void showPrice() {
     const Meta::NodePrice price = m_Hero->PriceOf(m_Node);
-    auto written = [](const Server::Cost& cost) {
-      return "<icon=" + std::string(Meta::Wallet::nameOf(cost.currency)) + "> " + NumberFormatting::Format(cost.amount);
-    };
-    m_Unlock->get<Label>()->setText(price.cost.isFree() ? Text("ID_Free") : written(price.cost));
+    m_Unlock->get<Label>()->setText(price.cost.isFree() ? Text("ID_Free") : Meta::Wallet::textOf(price.cost));
     const bool isCheaper = price.cost.isForWallet() && price.cost.amount < price.before.amount;
-    m_Old->setText(isCheaper && m_Hero->CanUnlockHeroPathNode(m_Node) ? Text("ID_InsteadOfX", written(price.before))
-                                                                      : "");
+    m_Old->setText(isCheaper && m_Hero->CanUnlockHeroPathNode(m_Node)
+                       ? Text("ID_InsteadOfX", Meta::Wallet::textOf(price.before))
+                       : "");
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;

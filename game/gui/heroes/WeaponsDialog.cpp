@@ -113,9 +113,7 @@ class WeaponsDialog : public GUIDialog {
       m_Equip->setActive(each.isOwned && !each.isSelected && m_Hero->isFound());
       m_Equipped->object().setActive(each.isSelected);
       m_Buy->setActive(each.directCost.has_value() && m_Hero->isFound());
-      if (each.directCost)
-        m_Buy->get<Label>()->setText("<icon=" + std::string(Meta::Wallet::nameOf(each.directCost->currency)) + "> " +
-                                     NumberFormatting::Format(each.directCost->amount));
+      if (each.directCost) m_Buy->get<Label>()->setText(Meta::Wallet::textOf(*each.directCost));
     }
   }
 

@@ -14,7 +14,7 @@ using namespace Gui;
 
 class TutorialPathDrawer : public Visible {
  public:
-  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &TutorialPathDrawer::OnUpdateGame); }
+  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &TutorialPathDrawer::OnUpdateGame, 5); }
   void show(Sight& sight, const Camera& camera) override;
   FIELDS(m_Color)
 

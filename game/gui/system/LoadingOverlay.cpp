@@ -12,8 +12,6 @@ namespace QV::Gui {
 
 COMPONENT(LoadingOverlay)
 
-static constexpr int HINTS = 28;  // ID_LoadingHint1 and so on
-
 void LoadingOverlay::Show(const std::string& localizationId, bool instant) {
   m_LocalizationId = localizationId;
   if (isOverlayShown() && object().isActive()) return Initialize();

@@ -13,6 +13,7 @@ namespace QV::Gui {
 class LoadingOverlay : public Corvane::Core::GUIOverlay {
  public:
   static constexpr const char* CONNECTING_LOC = "ID_Connecting";
+  static constexpr int HINTS = 28;  // ID_LoadingHint1 and so on
   void Show(const std::string& localizationId, bool instant = false);
   void HideIfShowedFor(const std::string& localizationId);
   void Leave();

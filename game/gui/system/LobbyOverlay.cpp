@@ -5,6 +5,7 @@
 #include "framework/core/SoundsManager.h"
 #include "framework/gui/Window.h"
 #include "game/flow/gameflow/GameFlowManager.h"
+#include "game/gui/system/LoadingOverlay.h"
 #include "game/match/networking/RealtimeConnection.h"
 
 namespace QV::Gui {
@@ -47,15 +48,13 @@ class LobbyOverlay : public GUIOverlay {
   void Initialize() override {
     const auto mode = m_GameFlowManager->StartedGameMode();
     m_Mode->setText(mode ? Text(mode->config.NameLoc) : "");
-    m_Hint->setText(Text("ID_LoadingHint" + std::to_string(Random::between(1, HINTS + 1))));
+    m_Hint->setText(Text("ID_LoadingHint" + std::to_string(Random::between(1, LoadingOverlay::HINTS + 1))));
     m_Connected = 0;
     showPlayers();
   }
   FIELDS(m_Mode, m_Count, m_Teams, m_Hint, m_ConnectedSound)
 
  private:
-  static constexpr int HINTS = 28;
-
   void showPlayers() {
     const auto& players = m_RealtimeConnection->GetConnectedPlayerList();
     const int connected = int(players.size()), total = m_RealtimeConnection->GetMaxPlayers();

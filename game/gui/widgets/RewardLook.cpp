@@ -33,7 +33,7 @@ struct Painter {
     const int amount = reward.GetScrappetCurrency(currency);
     if (amount > 0) look.converted = {currency, amount};
   }
-  // "Gold" of a table's row: its name, and the value of one of its columns.
+  // The row whose column has this value.
   template <class Table, class Row> const Row* rowOf(const char* sheet, int id, int32_t Row::*column) const {
     for (const Row& row : heroes.tables().Need<Table>(sheet).rows)
       if (row.*column == id) return &row;
