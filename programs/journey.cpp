@@ -393,7 +393,8 @@ int main(int argc, char** argv) try {
   int missed = 0;
   std::ifstream promised("programs/journey.reached");
   for (std::string name; std::getline(promised, name);)
-    if (!name.empty() && !reached.contains(name)) std::fprintf(stderr, "missed: %s\n", name.c_str()), missed++;
+    if (!name.empty() && !reached.contains(name) && !(wishes.isVeteran && name.ends_with("tutorial")))
+      std::fprintf(stderr, "missed: %s\n", name.c_str()), missed++;
   for (auto& error : all["errors"]) std::fprintf(stderr, "error: %s\n", std::string(error).c_str());
   if (wishes.isJson) std::cout << all.dump() << std::endl;
   return missed || !all["errors"].empty();

@@ -92,14 +92,18 @@ engine::Task<bool> ContentLoader::load(Files files, std::shared_ptr<AssetDownloa
     Disposable& what;
     ~End() { what.Dispose(); }
   } end{staysOn};
+  const auto isCancelled = [&] {
+    return args.cancellation.stop_requested() || (download->canCancelInProgress && download->answer == false);
+  };
   while (true) {
     download->state = DownloadState::Loading;
     const bool isFull = CheckForFreeSpace(sizeOf(files));
     std::string error;
-    if (!isFull) error = co_await loadAll(files, *download);
+    if (!isFull) error = co_await loadAll(files, *download, isCancelled);
+    if (isCancelled()) co_return false;
     if (!isFull && error.empty()) co_return true;
     engine::logWarning(download->debugName + ": " + (isFull ? "there is too little space" : error));
-    if (args.cancellation.stop_requested() || args.backgroundDownload || !download->isShown) co_return false;
+    if (args.backgroundDownload || !download->isShown) co_return false;
     download->error = isFull ? DownloadError::NotEnoughDiskSpace : kindOf(error);
     download->state = DownloadState::Failed;
     co_await engine::until([&] { return download->answer.has_value(); });
@@ -107,13 +111,15 @@ engine::Task<bool> ContentLoader::load(Files files, std::shared_ptr<AssetDownloa
   }
 }
 
-// Answers what went wrong.
-engine::Task<std::string> ContentLoader::loadAll(Files files, AssetDownload& download) {
+// Answers what went wrong. When it is cancelled, what is under way comes nevertheless, for another time.
+engine::Task<std::string> ContentLoader::loadAll(Files files, AssetDownload& download,
+                                                 std::function<bool()> isCancelled) {
   const int64_t all = std::max<int64_t>(1, download.size);
   for (const LaterFile& file : files) {
     auto fetched = m_Store->fetch(file);
     for (bool isDone = false; !isDone; isDone = fetched.isDone()) {
       co_await engine::nextFrame();
+      if (isCancelled()) co_return "cancelled";
       download.progress = std::clamp(1 - float(sizeOf(files)) / float(all), 0.f, 1.f);
     }
     try {

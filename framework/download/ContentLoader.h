@@ -27,7 +27,7 @@ class ContentLoader : public AssetsLoader {
   int64_t sizeOf(const Files& files);
   engine::Task<bool> announce(std::shared_ptr<AssetDownload> download, DownloadArgs args);
   engine::Task<bool> load(Files files, std::shared_ptr<AssetDownload> download, DownloadArgs args);
-  engine::Task<std::string> loadAll(Files files, AssetDownload& download);
+  engine::Task<std::string> loadAll(Files files, AssetDownload& download, std::function<bool()> isCancelled);
 
   engine::Ref<EventAggregator> m_EventAggregator;
   std::optional<ContentStore> m_Store;

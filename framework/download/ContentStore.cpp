@@ -38,7 +38,10 @@ engine::Task<> ContentStore::learnCatalogue() {
     HttpReply reply = co_await httpGet(std::move(request));
     if (reply.status != 200) throw std::runtime_error("HTTP " + std::to_string(reply.status));
     m_Catalogue = catalogueFrom(reply.body);
-    std::ofstream(kept) << reply.body;
+    std::ofstream file(kept + ".new");
+    file << reply.body;
+    file.close();
+    if (file) fs::rename(kept + ".new", kept);  // whole or not at all
     m_IsCurrent = true;
   } catch (const std::runtime_error& error) {
     engine::logInfo(std::string("The list of later content didn't come: ") + error.what());

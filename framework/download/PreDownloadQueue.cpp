@@ -1,6 +1,7 @@
 #include "framework/download/PreDownloadQueue.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
 
 namespace Corvane::Core {
 
@@ -54,7 +55,9 @@ std::shared_ptr<DownloadRequest> PreDownloadQueue::next() const {
     if (!isUrgent && !hasWifiConnection()) break;
     for (const auto& entry : m_QueuedDownloads)
       for (const auto& request : entry->requests)
-        if (!request->isFinished && request->downloadOnCellular == isUrgent) return request;
+        if (!request->isFinished && request->downloadOnCellular == isUrgent &&
+            request->notBefore <= engine::Time::unscaledNow())
+          return request;
   }
   return nullptr;
 }
@@ -65,15 +68,13 @@ engine::Task<> PreDownloadQueue::run() {
     co_await engine::until([this] { return !m_IsRunning || (!isPaused() && next()); });
     auto request = m_IsRunning ? next() : nullptr;
     if (!request) continue;
-    bool hasFailed = false;
     try {
       co_await m_Store.fetch(request->file);
       request->isFinished = true;
     } catch (const std::runtime_error& error) {
       engine::logInfo("A download in the background failed: " + std::string(error.what()));
-      hasFailed = true;
+      request->notBefore = engine::Time::unscaledNow() + UNTIL_ANOTHER_ATTEMPT;
     }
-    if (hasFailed) co_await engine::unscaledSeconds(UNTIL_ANOTHER_ATTEMPT);
   }
 }
 

@@ -10,6 +10,7 @@ struct DownloadRequest {  // a file, shared by all entries that need it
   LaterFile file;
   bool downloadOnCellular = false;
   bool isFinished = false;
+  double notBefore = 0;  // after it failed, others come first
 };
 
 struct QueuedDownload {

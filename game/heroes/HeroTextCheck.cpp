@@ -19,8 +19,8 @@ class Checker {
  public:
   explicit Checker(ConfigurationsModule& tables)
       : m_Tables(tables),
-        m_Texts(Corvane::Core::parseTexts(
-            engine::Content::read(engine::Content::find("English", ".txt").value_or("")).value_or(""))) {}
+        m_Texts(Corvane::Core::LanguagesDefinitions::Language{.textFile = "English"}.LoadTexts().value_or(
+            Corvane::Core::Texts())) {}
 
   HeroTextCheck run() {
     contentlog::Listener listener([this](const std::string& mistake) { m_Result.mistakes.push_back(mistake); });

@@ -43,8 +43,8 @@ class Checker {
  public:
   explicit Checker(ConfigurationsModule& tables)
       : m_Tables(tables),
-        m_Texts(Corvane::Core::parseTexts(
-            engine::Content::read(engine::Content::find("English", ".txt").value_or("")).value_or(""))) {}
+        m_Texts(Corvane::Core::LanguagesDefinitions::Language{.textFile = "English"}.LoadTexts().value_or(
+            Corvane::Core::Texts())) {}
 
   Names run() {
     const int listener =
@@ -102,17 +102,22 @@ class Checker {
   }
 
   template <class T> void check(const Names& names) {
+    const auto fieldNames = engine::recordType<T>().fieldNames();
     for (const std::string& name : names)
-      preset<T>(name).withFields(
-          [&](const auto&... fields) { (look(std::string(T::KIND) + " " + name, fields), ...); });
+      preset<T>(name).withFields([&, i = size_t()](const auto&... fields) mutable {
+        (look(std::string(T::KIND) + " " + name + "." + std::string(fieldNames[i++]), fields), ...);
+      });
   }
   void look(const std::string& whose, Color color) {
     if (color == MISSING) m_Mistakes.insert(whose + " has no colour");
   }
   void look(const std::string& whose, const std::string& named) {
-    if (named.starts_with("ID_")) text(whose, named);
+    if (named.empty()) {
+      const bool mayBe = whose.ends_with(".notEnoughCurrencyTipLocalizationId");
+      if (!mayBe) m_Mistakes.insert(whose + " is empty");
+    } else if (named.starts_with("ID_")) text(whose, named);
     else if (named.find('/') != named.npos) picture(whose, named);
-    else if (!named.empty() && !engine::Sprite::find(named) && !engine::Recipes::find(".meshes", named))
+    else if (!engine::Sprite::find(named) && !engine::Recipes::find(".meshes", named))
       m_Mistakes.insert(whose + ": there is no sprite or mesh " + named);
   }
   void look(const std::string&, float) {}

@@ -22,7 +22,6 @@ struct Odds : RealClient {
     auto& player = services->bindNew<Meta::PlayerManager>(main);
     heroes = services->bindNew<Meta::LegendsManager>(main);
     auto data = player.waitForPlayerData();
-    (void)player.InitAsync();
     REQUIRE(waitFor([&] { return data.isDone(); }));
     record = json{{"heroBoosters", {{"unl", true}}}, {"heroes", {{"heroes", json::object()}, {"selected", "Sarah"}}}};
   }

@@ -138,6 +138,16 @@ TEST_CASE_FIXTURE(Session, "after a battle the client knows what the server know
   CHECK(before == known());
 }
 
+TEST_CASE_FIXTURE(Session,
+                  "no two requests of a busy moment have one number, or the second would only seem to be done") {
+  std::set<std::string> numbers;
+  constexpr int REQUESTS = 1000;
+  for (int i = 0; i < REQUESTS; i++)
+    for (const auto& header : module->headers)
+      if (const auto entry = header(); entry && entry->first == "uid") numbers.insert(entry->second);
+  CHECK(numbers.size() == REQUESTS);
+}
+
 TEST_CASE_FIXTURE(Session, "a battle counts once, though the program was killed before its report was answered") {
   REQUIRE(hasData());
   CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());

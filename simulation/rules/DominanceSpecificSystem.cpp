@@ -9,8 +9,7 @@
 #include "simulation/rules/EndGame.h"
 
 namespace {
-constexpr int FIRST_SHARE = 4;       // of the points that an area gives in a frame; the next in it gets half
-constexpr int SECONDS_TO_WIN = 240;  // for one player in one area
+constexpr int FIRST_SHARE = 4;  // of the points that an area gives in a frame; the next in it gets half
 }  // namespace
 
 void DominanceSpecificSystem::OnInit(Frame& f) {

@@ -21,11 +21,11 @@ using engine::logInfo, engine::Time;
 
 COMPONENT(PlayerManager)
 
-// A request that arrives twice under one number is carried out once.
+// A request that arrives twice under one number is carried out once. So it counts up, from a random one: of numbers
+// that are drawn anew, two of a busy second could be the same, and the second request would only seem to be done.
 static std::string requestNumber() {
-  static std::mt19937 random{std::random_device()()};
-  return std::to_string(int64_t(Time::date() * 1000)) + "-" +
-         std::to_string(std::uniform_int_distribution(10000, 99998)(random));
+  static unsigned count = std::random_device()();
+  return std::to_string(int64_t(Time::date() * 1000)) + "-" + std::to_string(10000 + count++ % 89999);
 }
 
 PlayerManager::PlayerManager() {

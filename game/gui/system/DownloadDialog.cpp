@@ -26,10 +26,11 @@ class DownloadDialog : public GUIDialog {
     std::snprintf(size, sizeof size, "%.1f", std::max(0.1, double(m_Download ? m_Download->size : 0) / MEGABYTE));
     m_Size->setText(Text("ID_XMegabytes", size));
     m_Progress->object().setActive(isLoading);
-    m_Answers->setActive(!isLoading);
+    m_Answers->setActive(!isLoading || canStop());
+    m_Yes->object().setActive(!isLoading);
     m_Yes->get<Label>()->setText(Text(hasFailed ? "ID_Retry" : "ID_Yes"));
     m_No->object().setActive(!hasFailed || (m_Download && m_Download->canCancelOnError));
-    m_No->get<Label>()->setText(Text(hasFailed ? "ID_Cancel" : "ID_No"));
+    m_No->get<Label>()->setText(Text(hasFailed || isLoading ? "ID_Cancel" : "ID_No"));
   }
   void onFrame() override {
     if (!m_Download) return;
@@ -40,11 +41,12 @@ class DownloadDialog : public GUIDialog {
   void OnBack() override { refuse(); }
   void agree() { m_Download->Ok(); }
   void refuse() {
-    if (m_State != DownloadState::Loading) m_Download->Cancel();
+    if (m_State != DownloadState::Loading || canStop()) m_Download->Cancel();
   }
   FIELDS(m_Text, m_Size, m_Progress, m_Answers, m_Yes, m_No)
 
  private:
+  bool canStop() const { return m_Download && m_Download->canCancelInProgress; }
   std::string errorText() const {
     switch (m_Download->error) {
       case DownloadError::NotEnoughDiskSpace: return Text("ID_NoSpace");

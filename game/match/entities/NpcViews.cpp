@@ -49,11 +49,13 @@ void BaseNPC::UpdateItem(const Moment& moment) {
   if (const auto* live = its<LiveData>(moment)) {
     // An enemy without a scratch needs no bar.
     const bool isDamaged = live->hp < live->maxHP || live->kevlar < live->maxKevlar;
-    m_CanShowHealthBar = live->hp != 0 && (isDamaged || m_IsFriendlyToCamera);
+    const auto* aim = its<AimHelper>(moment);
+    const bool isHidden = aim && aim->IsInvisibilityActive();
+    m_CanShowHealthBar = live->hp != 0 && !isHidden && (isDamaged || m_IsFriendlyToCamera);
     if (live->hp != 0 && !m_IsDead) m_Body->object().setActive(true);
     const bool isNamed = live->myOwner.valid() && live->myOwner != moment.local;
     SetName(live->hp != 0 && !m_IsDead && isNamed, moment, live->myOwner);
-    SetLevel(live->hp != 0 && !m_IsDead ? levelOf(moment) : 0);
+    SetLevel(live->hp != 0 && !m_IsDead && !isHidden ? levelOf(moment) : 0);
   }
   DamageableEntity::UpdateItem(moment);
   SetAnimator(moment);
@@ -124,7 +126,6 @@ void HeroBoss::UpdateItem(const Moment& moment) {
   const float alpha = isHidden ? alphaOfHidden(moment.now, *aim, 0) : 1;
   m_Body->setEnabled(alpha > 0);
   m_Body->setMaterial(alpha < 1 ? "Ghost" : "Fighter");
-  if (isHidden) m_CanShowHealthBar = false;
   m_Glow.show(moment, entityRef, *m_Body, *m_GamePool, m_IsFriendlyToCamera, isAlive && !isHidden);
   m_ApexField->UpdateApexVisuals(moment, entityRef, false);
 }

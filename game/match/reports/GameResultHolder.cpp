@@ -145,9 +145,13 @@ engine::Task<> GameResultHolder::SendBattleResultToServer() {
   }
 }
 
+static auto formOf(const Server::BattleEndServerAction& action) {
+  return std::map<std::string, std::string>(action.postData.begin(), action.postData.end());
+}
+
 void GameResultHolder::keep(const Server::BattleEndServerAction& action) {
-  m_PersistenceModule->Save(UnansweredReport{.accountId = m_Authentication->primaryAccount().firebaseAccountId(),
-                                             .form = {action.postData.begin(), action.postData.end()}});
+  m_PersistenceModule->Save(
+      UnansweredReport{.accountId = m_Authentication->primaryAccount().firebaseAccountId(), .form = formOf(action)});
 }
 
 // A report that is refused again and again is given up: else no session could begin any more.
@@ -155,7 +159,9 @@ engine::Task<> GameResultHolder::deliver(std::shared_ptr<Server::BattleEndServer
   constexpr int PATIENCE = 3;
   co_await m_ServerModule->LoadRequest(action);
   auto report = m_PersistenceModule->Load<UnansweredReport>();
-  if (action->isSuccess() || ++report.refusals >= PATIENCE) report = {};
+  if (report.form != formOf(*action)) co_return;  // it is that of a newer battle by now
+  report.refusals += action->serverResult && !action->isSuccess();
+  if (action->isSuccess() || report.refusals >= PATIENCE) report = {};
   m_PersistenceModule->Save(report);
 }
 

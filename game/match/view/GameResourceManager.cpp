@@ -33,6 +33,9 @@ engine::Task<> GameResourceManager::InitAsync() {
   m_HasMercenaryBadges = constants.value<std::string>("MercLevelBadges") != "never";
   const auto ratios = nlohmann::json::parse(constants.value<std::string>("CriticalDamageRatio"));
   m_CritRatios = {ratios.at(0), ratios.at(1)};
+  const auto& cars = m_Tables->tables().Need<VehicleConstants>("VehicleConstants");
+  m_VehicleFireLimits = {cars.value<float>("vehicleSmallFireHpLimit") / 100,
+                         cars.value<float>("vehicleBigFireHpLimit") / 100};
   m_HasZombieBadges = constants.value<std::string>("ZombieLevelBadges") != "never";
   m_EventAggregator->Publish(Events::MatchResourcesStarted{});
   // Everything else that a match shows is made when it is first seen.
@@ -48,12 +51,6 @@ void GameResourceManager::readNpcs() {
   for (const auto& kind : file.at("mercenaries"))
     for (const auto& variant : kind.at("variants")) m_Mercenaries.push_back({variant.at("skinName")});
   for (const auto& zombie : file.at("zombies")) m_Zombies.push_back({zombie.at("skinname"), zombie.at("mainScale")});
-}
-
-std::pair<float, float> GameResourceManager::vehicleFireLimits() const {
-  const auto& constants = m_Tables->tables().Need<VehicleConstants>("VehicleConstants");
-  return {constants.value<float>("vehicleSmallFireHpLimit") / 100,
-          constants.value<float>("vehicleBigFireHpLimit") / 100};
 }
 
 void GameResourceManager::PlaySound(engine::Vector3 position, std::string_view name) const {

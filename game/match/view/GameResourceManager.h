@@ -29,7 +29,8 @@ class GameResourceManager : public Corvane::Core::GameManager {
   void PlaySound(engine::Vector3 position, std::string_view name) const;
   void PlaySoundForWeapon(engine::Vector3 position, int weaponIndex) const;
 
-  std::pair<float, float> vehicleFireLimits() const;  // parts of a car's health below which it smokes, and burns
+  // Parts of a car's health below which it smokes, and burns.
+  std::pair<float, float> vehicleFireLimits() const { return m_VehicleFireLimits; }
   std::pair<float, float> critRatios() const { return m_CritRatios; }  // of two kinds of critical hits
   bool hasBadges(bool isZombie) const { return isZombie ? m_HasZombieBadges : m_HasMercenaryBadges; }
 
@@ -50,7 +51,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
   std::optional<WeaponCatalogue> m_Weapons;
   std::vector<NpcLook> m_Mercenaries, m_Zombies;  // by skin
-  std::pair<float, float> m_CritRatios{1.5f, 2.f};
+  std::pair<float, float> m_CritRatios{1.5f, 2.f}, m_VehicleFireLimits;
   bool m_HasMercenaryBadges = true, m_HasZombieBadges = true;
 };
 

@@ -11,6 +11,7 @@
 #include "simulation/field/PlayZone.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
+#include "simulation/rules/DominanceSpecificSystem.h"
 
 namespace QV::Gui {
 
@@ -225,12 +226,11 @@ class DominanceProgressInfo : public Component {
 
  private:
   static int percent(const Frame& f, int team) {
-    constexpr int SECONDS_TO_WIN = 240;  // a point for each frame of an area
     int points = 0;
     for (const PlayerHolder& holder : f.Players())
       if (const auto* own = holder.modeData.get<DominanceSpecific>(); own && holder.team == team)
         points += own->scoredPoinst;
-    return points * 100 / (f.UpdateRate() * SECONDS_TO_WIN);
+    return points * 100 / (f.UpdateRate() * DominanceSpecificSystem::SECONDS_TO_WIN);
   }
   Ref<DominanceSideGui> m_Left, m_Right;
   Ref<Game::PlayerCamera> m_PlayerCamera;
