@@ -96,8 +96,10 @@ void ScriptedThumbs::walk(Thumb& thumb, std::optional<Vector2> way) {
 }
 
 void ScriptedThumbs::press(Thumb& thumb, const Script& script) {
-  // Without a button for it, one dashes by a swipe.
-  if (m_SwipePictures > 0 || (HeroControl::fromInput(script.input.inputCode).dash && !placeOf<DashButton>())) {
+  // Without a button for it, one dashes by a swipe. A lesson that stops the match waits for one, too.
+  const bool isStopped = engine::Time::scale() == 0 && m_TapPictures == 0 && !buttonFor(script);
+  const bool wantsDash = isStopped || HeroControl::fromInput(script.input.inputCode).dash;
+  if (m_SwipePictures > 0 || (wantsDash && !placeOf<DashButton>())) {
     constexpr int SWIPE_PICTURES = 6;
     if (m_SwipePictures == 0) m_SwipePictures = SWIPE_PICTURES, thumb.touch({});
     const float part = 1 - float(--m_SwipePictures) / SWIPE_PICTURES;
