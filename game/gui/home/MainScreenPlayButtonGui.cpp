@@ -58,12 +58,12 @@ class MainScreenPlayButtonGui : public GUIElement {
   Task<> CheckForHint() {
     const int hint = m_PlayerManager->data.IsBattleArrayConditionMet("MenuHintPlayButtonAtBattles");
     if (hint < 0) co_return;
-    co_await nextFrame();  // by then the screen has put it in its place
+    co_await unscaledSeconds(0.3);  // by then all that is new has its place
     auto* screen = object().above<GUIWindow>();
     if (!isActive() || !screen) co_return;
-    m_Elements->ShowTooltip(*screen, object().position(),
+    m_Elements->ShowTooltip(*screen, screen->object().find("Who")->position(),
                             Text("ID_MainScreenBattleTooltip" + std::to_string(std::min(hint, 2) + 1)),
-                            {.isImportant = true, .offset = {0, 225}}, "MainScreenPlayBattle");
+                            {.isImportant = true, .offset = {0, 70}}, "MainScreenPlayBattle");
   }
 
   Ref<GameFlowManager> m_GameFlowManager;
