@@ -88,6 +88,8 @@ TEST_CASE("obfuscated values differ each time, and only the right key opens them
   CHECK(store.has(SecurePlayerPrefs::GenerateMD5("name")));
   std::string device = std::exchange(SecurePlayerPrefs::key(), "another phone");
   CHECK(prefs.GetString("name") == "");
+  for (int i = 0; i < 2000; i++)  // of wrong keys, some fit by chance
+    CHECK_FALSE(AESEncryption::TryDecrypt(a, "phone " + std::to_string(i), plain));
   SecurePlayerPrefs::key() = "";
   CHECK_THROWS_WITH(prefs.HasKey("name"), "Please provide encryption key ");
   SecurePlayerPrefs::key() = device;

@@ -6,6 +6,7 @@
 
 #include "engine/core/Device.h"
 #include "framework/core/Cipher.h"
+#include "framework/core/Unicode.h"
 
 namespace Corvane::Core {
 
@@ -37,7 +38,10 @@ bool AESEncryption::TryDecrypt(std::string_view cipherText, std::string_view pas
     check(all.size() >= salt.size());
     std::copy_n(all.begin(), salt.size(), salt.begin());
     Bytes plain = decrypted(std::span(all).subspan(salt.size()), keyFrom(passPhrase, salt), salt);
-    plainText.assign(plain.begin(), plain.end());
+    // With a wrong key, one text in 256 ends by chance as a right one does; but it is no text.
+    const std::string text(plain.begin(), plain.end());
+    check(utf8(characters(text)) == text);
+    plainText = text;
     return true;
   } catch (const std::exception&) {
     return false;

@@ -39,6 +39,9 @@ struct Crates : HomeRun {
     }
     return !isSeen("RewardDialog");
   }
+  bool hasAllReplies() {
+    return waitFor([&] { return run.wait(0.05), !container().get<ServerModule>().isProcessing(); });
+  }
 };
 const Fault REFUSED{Fault::ResultCode, 4001}, SLOW{.delay = 1500}, SILENT{Fault::CutBefore};
 }  // namespace
@@ -94,7 +97,7 @@ TEST_CASE_FIXTURE(Crates, "advertisements pay for a ladder of rewards, and for a
     REQUIRE(waitToSee("AdDialog"));
     REQUIRE(waitToSee("AdDialog", false));
     run.wait(1);
-    REQUIRE(waitFor([&] { return run.wait(0.05), !container().get<ServerModule>().isProcessing(); }));
+    REQUIRE(hasAllReplies());
     CHECK(free.currentIndex() == (fault.kind == Fault::None ? 2 : 1));
   }
   CHECK(seeAll());
@@ -108,13 +111,14 @@ TEST_CASE_FIXTURE(Crates, "advertisements pay for a ladder of rewards, and for a
     REQUIRE(waitToSee("AdDialog"));
     REQUIRE(waitToSee("AdDialog", false));
     REQUIRE(waitToSee("RewardDialog"));
+    REQUIRE(hasAllReplies());
     run.wait(3);
     CHECK(seeAll());
   }
   CHECK(free.ClaimAdCrate());
   CHECK_FALSE(free.ClaimAdCrate());  // it is on its way
   REQUIRE(waitToSee("RewardDialog"));
-  REQUIRE(waitFor([&] { return run.wait(0.05), !container().get<ServerModule>().isProcessing(); }));
+  REQUIRE(hasAllReplies());
   run.wait(3);
   CHECK(seeAll());
   CHECK(free.watchedAds() == 0);
