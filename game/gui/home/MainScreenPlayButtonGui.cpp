@@ -59,6 +59,7 @@ class MainScreenPlayButtonGui : public GUIElement {
     const int hint = m_PlayerManager->data.IsBattleArrayConditionMet("MenuHintPlayButtonAtBattles");
     if (hint < 0) co_return;
     co_await unscaledSeconds(0.3);  // by then all that is new has its place
+    co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
     auto* screen = object().above<GUIWindow>();
     if (!isActive() || !screen) co_return;
     m_Elements->ShowTooltip(*screen, screen->object().find("Who")->position(),
