@@ -50,7 +50,9 @@ constexpr const char* OF_SERVERS[] = {"Server error",
                                       "the identity service",
                                       "#AuthModule#",
                                       "#ACCOUNT#",
-                                      "ID_UnableToConnectToServer"};
+                                      "ID_UnableToConnectToServer",
+                                      "parse_error",
+                                      "PlayerDataNotExist"};
 
 struct Wishes {
   uint64_t seed = 1;
@@ -89,11 +91,13 @@ class Life {
   }
   ~Life() { removeLogListener(m_Listener); }
 
+  static constexpr const char *HERO = "PickHeroScreen/Page/Choice/Left/Pick",
+                              *STYLE = "StyleChoiceScreen/Page/Choices/PvP";
   void first() {
-    step("hero picked", [this] { return press("PickHeroScreen/Page/Choice/Left/Pick", 30); });
+    step("hero picked", [this] { return press(HERO, 30); });
     if (!m_Wishes.isVeteran) {
       step("first tutorial", [this] { return playUntil([this] { return m_Run.until("StyleChoiceScreen", 0); }); });
-      step("style chosen", [this] { return press("StyleChoiceScreen/Page/Choices/PvP"); });
+      step("style chosen", [this] { return press(STYLE); });
       step("second tutorial", [this] { return playUntil([this] { return isHome(); }); });
     }
     step("menu", [this] { return until("MainScreen", 30); });
@@ -127,6 +131,8 @@ class Life {
         if (m_Run.until(yes, 0)) m_Run.wait(0.3), m_Run.tap(yes), m_Run.gone("GenericDialog", 1);
       if (m_Run.until(path, 0)) return true;
       if (Time::unscaledNow() >= end) return false;
+      for (const char* choice : {HERO, STYLE})  // a bad server has forgotten it
+        if (!m_Wishes.faults.empty() && m_Run.until(choice, 0)) m_Run.wait(0.3), m_Run.tap(choice);
     }
   }
   // Presses what is there, lies on top and answers.

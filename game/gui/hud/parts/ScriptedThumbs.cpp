@@ -39,6 +39,16 @@ static std::optional<Vector2> placeOf(std::string_view name) {
   return {};
 }
 
+// The only one that a lesson lets answer.
+static std::optional<Vector2> allowedButton() {
+  for (engine::Scene* scene : engine::Engine::current().scenes.all())
+    for (auto* button : scene->all<PlayerInput::ButtonInGame>(engine::Search::ActiveOnly)) {
+      const auto* group = button->object().get<engine::Group>();
+      if (!group || group->isInteractable()) return middleOf(button->object());
+    }
+  return {};
+}
+
 // Going from one button to another it leaves the glass; drawn, it doesn't.
 void ScriptedThumbs::Thumb::touch(std::optional<Vector2> place, bool isDrawn) {
   if (at && (!place || (*place != *at && !isDrawn))) {
@@ -79,7 +89,7 @@ void ScriptedThumbs::play() {
     way = Vector2{Game::real(direction.x), Game::real(direction.y)};
     if (m_PlayerCamera && m_PlayerCamera->isRotated()) way = -*way;
   }
-  const bool isPressing = wish.shooting || script.command || m_TapPictures > 0;
+  const bool isPressing = wish.shooting || script.command || m_TapPictures > 0 || engine::Time::scale() == 0;
   if (thumbs > 1) {
     walk(m_Left, way);
     press(m_Right, script);
@@ -96,10 +106,10 @@ void ScriptedThumbs::walk(Thumb& thumb, std::optional<Vector2> way) {
 }
 
 void ScriptedThumbs::press(Thumb& thumb, const Script& script) {
-  // Without a button for it, one dashes by a swipe. A lesson that stops the match waits for one, too.
-  const bool isStopped = engine::Time::scale() == 0 && m_TapPictures == 0 && !buttonFor(script);
-  const bool wantsDash = isStopped || HeroControl::fromInput(script.input.inputCode).dash;
-  if (m_SwipePictures > 0 || (wantsDash && !placeOf<DashButton>())) {
+  const bool isStopped = engine::Time::scale() == 0;  // by a lesson, until one does what it shows
+  const bool wantsDash = isStopped ? !allowedButton() : HeroControl::fromInput(script.input.inputCode).dash;
+  // Without a button for it, one dashes by a swipe.
+  if (m_SwipePictures > 0 || (m_TapPictures == 0 && wantsDash && !placeOf<DashButton>())) {
     constexpr int SWIPE_PICTURES = 6;
     if (m_SwipePictures == 0) m_SwipePictures = SWIPE_PICTURES, thumb.touch({});
     const float part = 1 - float(--m_SwipePictures) / SWIPE_PICTURES;
@@ -108,7 +118,7 @@ void ScriptedThumbs::press(Thumb& thumb, const Script& script) {
                        true);
   }
   if (m_TapPictures == 0) {
-    m_Tapped = buttonFor(script);
+    m_Tapped = isStopped ? allowedButton() : buttonFor(script);
     if (m_Tapped) m_TapPictures = TAP_PICTURES;
   }
   if (m_TapPictures > 0) return thumb.touch(--m_TapPictures ? m_Tapped : std::nullopt);
