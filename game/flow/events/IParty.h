@@ -1,0 +1,24 @@
+#pragma once
+// What the player can do about his party, and who is in it. Its state is IGameFlow's. Windows ask for it as a pointer:
+// without parties nothing of them is seen.
+
+namespace QV::Meta {
+struct DatabasePlayerInfo;
+}
+
+namespace QV {
+
+class IParty {
+ public:
+  virtual ~IParty() = default;
+  // The others in it, from 0. None: there aren't so many, or he is in no party.
+  virtual const Meta::DatabasePlayerInfo* GetTeamMate(int index) const = 0;
+  virtual bool inviteButtonEnabled() const = 0;
+
+  virtual void SetReady() = 0;  // only members say so, not the leader
+  virtual void SetNotReady() = 0;
+  virtual void LeaveTeam() = 0;
+  virtual void KickPlayer(int index) = 0;  // only the leader can
+};
+
+}  // namespace QV
