@@ -13,6 +13,8 @@
 
 int main(int argc, char** argv) {
   auto mistakes = checkSheets("content/Configurations");
+  for (std::string& mistake : checkVariants("content/Configurations", "content/variants"))
+    mistakes.push_back(std::move(mistake));
   // What is built from wrong sheets would only repeat it.
   if (mistakes.empty()) mistakes = checkMatches("content");
   for (const std::string& name : mapNames("content/maps")) {

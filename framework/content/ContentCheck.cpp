@@ -100,3 +100,15 @@ std::vector<std::string> checkSheets(const std::string& folder) {
   }
   return mistakes;
 }
+
+std::vector<std::string> checkVariants(const std::string& folder, const std::string& variants) {
+  std::vector<std::string> mistakes;
+  ConfigurationsModule module(folder);
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(variants)) {
+    if (entry.is_directory()) continue;
+    const auto* info = module.GetConfigurationsData().find(entry.path().stem().string());
+    if (info) SheetCheck(entry.path(), mistakes).check(*makeTable(info->tableClass));
+    else mistakes.push_back(entry.path().string() + ": there is no such sheet to take the place of");
+  }
+  return mistakes;
+}

@@ -6,3 +6,5 @@
 #include <vector>
 
 std::vector<std::string> checkSheets(const std::string& folder);
+// Those that take the place of some of them: a folder for each variant.
+std::vector<std::string> checkVariants(const std::string& folder, const std::string& variants);

@@ -33,4 +33,5 @@ TEST_CASE("Mistakes in sheets are named with file, line and column") {
 
 TEST_CASE("The game's own sheets have no mistakes") {
   CHECK(checkSheets("content/Configurations") == std::vector<std::string>{});
+  CHECK(checkVariants("content/Configurations", "content/variants") == std::vector<std::string>{});
 }

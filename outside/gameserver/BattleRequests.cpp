@@ -287,9 +287,9 @@ static void rewardClan(Call& call) {
 
 // The same battle may be reported again, by a player who never got the answer.
 static void battleResult(Call& call) {
-  std::string battle = "battle/" + call.form("battleId");
+  const std::string& battle = call.form("battleId");
   std::string known =
-      call.database.value("SELECT text FROM replies WHERE player = ? AND uid = ?", {call.playerId, battle});
+      call.database.value("SELECT reply FROM battles WHERE player = ? AND battle = ?", {call.playerId, battle});
   if (!known.empty()) {
     call.reply = json::parse(known);
     return;
@@ -323,7 +323,11 @@ static void battleResult(Call& call) {
                      {"haveVIP", hasVip(call)},
                      {"xpPool", call.player["xpPool"]},
                      {"clanPlayerData", call.player["alliancePlayerData"]}});
-  call.database.run("INSERT INTO replies VALUES (?, ?, ?)", {call.playerId, battle, call.reply.dump()});
+  call.database.run("INSERT INTO battles VALUES (?, ?, ?)", {call.playerId, battle, call.reply.dump()});
+  call.database.run(
+      "DELETE FROM battles WHERE player = ? AND rowid NOT IN "
+      "(SELECT rowid FROM battles WHERE player = ? ORDER BY rowid DESC LIMIT 20)",
+      {call.playerId, call.playerId});
 }
 
 // How strong the player's gear is: so strong is that of the bots.

@@ -233,9 +233,9 @@ TEST_CASE_FIXTURE(Shop, "login, download, battle: fifty gold more") {
   } manager;
   auto other = std::make_shared<GetDataServerActionNew<GetDataServerResult>>(tables);
   other->AddPlayerDataManager(manager);
-  other->setConfigsVariant("hard");
+  other->setConfigsVariant("B");
   CHECK(send(other)->isSuccess());
-  CHECK(manager.variant == "hard");
+  CHECK(manager.variant == "B");
 
   CHECK(send<PickHeroServerAction>("Sarah", 0)->isSuccess());
   CHECK(send<BeforeBattleServerAction>("Deathmatch", 3)->serverResult->gameMode->matchmakingValue == 0);

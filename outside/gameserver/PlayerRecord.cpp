@@ -13,10 +13,6 @@ static const char* const CURRENCIES[] = {"Gold",        "Atoms",     "Bucks", "S
 
 // ---- Content
 
-ConfigurationsModule& designTables() {
-  static ConfigurationsModule tables("content/Configurations");
-  return tables;
-}
 const Heroes& heroTable() { return designTables().Need<Heroes>("Heroes"); }
 
 const json& liveContent(const char* name) {

@@ -2,13 +2,12 @@
 // The player's record, as the client downloads it, the content behind it, and the rules that all requests share: a
 // price must be the one that holds, and be there; what is granted is granted once.
 
-#include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/HeroTables.h"
 #include "outside/gameserver/Requests.h"
+#include "outside/gameserver/TableVariants.h"
 
 constexpr int64_t DAY = 86400;
 
-ConfigurationsModule& designTables();
 const Heroes& heroTable();
 const json& liveContent(const char* name);  // content/live/NAME.json: what the server alone decides
 int64_t generalNumber(const std::string& name);

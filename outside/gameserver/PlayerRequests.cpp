@@ -8,18 +8,30 @@ static void done(Call&) {}  // its reply says so, and its commands have been app
 
 // ---- The session
 
-// The tables that the client knows and that have changed since its own were made.
-static json newerSheets(Call& call, const ConfigurationsData& tables) {
+// The tables that the client knows and that have changed since its own were made, or are others in its new variant.
+static json newerSheets(Call& call, const std::string& variant) {
   json sheets = json::array(), known = json::parse(call.form("sheetNames"), nullptr, false);
   if (!call.has("timestamp")) return sheets;
-  int64_t own = call.number("timestamp");
-  for (const auto& table : tables.configurationList) {
+  const int64_t own = call.number("timestamp");
+  const TableVariant &wanted = *TableVariant::find(variant), *loaded = TableVariant::find(call.form("variant"));
+  auto isOther = [&](const std::string& name) {
+    return &wanted != loaded && (!loaded || loaded->hasOwn(name) || wanted.hasOwn(name));
+  };
+  for (const auto& table : wanted.tables.GetConfigurationsData().configurationList) {
     std::string error;
-    if (table.timestamp <= own || std::find(known.begin(), known.end(), table.name) == known.end()) continue;
-    if (auto sheet = readSheet(designTables().PathOf(table.name), error))
-      sheets.push_back({{"sheetId", table.name}, {"data", *sheet}, {"timestamp", table.timestamp}});
+    if (table.timestamp <= own && !isOther(table.name)) continue;
+    if (std::find(known.begin(), known.end(), table.name) == known.end()) continue;
+    if (auto sheet = readSheet(wanted.pathOf(table.name), error))
+      sheets.push_back({{"sheetId", table.name}, {"data", *sheet}, {"timestamp", wanted.versionOf(table)}});
   }
   return sheets;
+}
+
+// The one that the client asks for, else the one that it has.
+static std::string variantFor(const Call& call) {
+  for (const char* field : {"requestedVariant", "variant"})
+    if (TableVariant::find(call.form(field))) return call.form(field);
+  return "base";
 }
 
 static void getPlayerData(Call& call) {
@@ -28,12 +40,14 @@ static void getPlayerData(Call& call) {
   time["utcOffset"] = call.has("utcOffset") ? call.number("utcOffset") : 0;
   time["nextMidnight"] = midnightOf(call.player, call.now);
   renew(call.player, call.now);
-  std::string variant = call.has("requestedVariant") ? call.form("requestedVariant") : "base";
+  const std::string variant = variantFor(call);
+  answerWithTablesOf(variant);
   const ConfigurationsData& tables = designTables().GetConfigurationsData();
   json versions = json::object();
-  for (const auto& table : tables.configurationList) versions[table.name] = std::to_string(table.timestamp);
+  for (const auto& table : tables.configurationList)
+    versions[table.name] = std::to_string(TableVariant::find(variant)->versionOf(table));
   call.reply.update(
-      {{"sheets", newerSheets(call, tables)},
+      {{"sheets", newerSheets(call, variant)},
        {"configuration",
         {{"variant", variant},
          {"timestamp", tables.includedConfigs.timestamp},

@@ -54,7 +54,9 @@ Requests::Requests(const std::string& file, std::string version, bool hasVeteran
   for (const char* table :
        {"players (id TEXT PRIMARY KEY, account TEXT UNIQUE, token TEXT UNIQUE, record TEXT)",
         "buffers (player TEXT, id TEXT, result TEXT, PRIMARY KEY (player, id))",
-        "replies (player TEXT, uid TEXT, text TEXT, PRIMARY KEY (player, uid))",
+        "replacedTokens (token TEXT PRIMARY KEY)",
+        "givenReplies (player TEXT, uid TEXT, request TEXT, text TEXT, PRIMARY KEY (player, uid, request))",
+        "battles (player TEXT, battle TEXT, reply TEXT, PRIMARY KEY (player, battle))",
         "clans (id TEXT PRIMARY KEY, record TEXT)", "friends (player TEXT, friend TEXT, PRIMARY KEY (player, friend))",
         "friendRequests (player TEXT, sender TEXT, PRIMARY KEY (player, sender))",
         "clanRequests (clan TEXT, sender TEXT, PRIMARY KEY (clan, sender))",
@@ -102,22 +104,29 @@ json Requests::process(const std::string& id, const Form& form) {
     throw Refusal{OLD_CLIENT, "this server is for clients of version " + m_Version};
   if (id == "registerorlogin" || id == "login") return login(id, form);
 
-  std::string playerId = playerWithToken(field("token"));
+  answerWithTablesOf(field("variant"));
+  std::string token = field("token"), playerId = playerWithToken(token);
+  if (!m_Database.value("SELECT token FROM replacedTokens WHERE token = ?", {token}).empty())
+    throw Refusal{PLAYED_ELSEWHERE, "another device plays with this account"};
   if (playerId.empty()) throw Refusal{BAD_TOKEN, "nobody has this token"};
   std::string uid = field("uid");
-  std::string former =
-      uid.empty() ? "" : m_Database.value("SELECT text FROM replies WHERE player = ? AND uid = ?", {playerId, uid});
+  if (uid.empty()) return processFor(playerId, id, form);
+  std::string former = m_Database.value("SELECT text FROM givenReplies WHERE player = ? AND uid = ? AND request = ?",
+                                        {playerId, uid, id});
   if (!former.empty()) return json::parse(former);  // only the reply was lost
+  json reply = processFor(playerId, id, form);
+  m_Database.run("INSERT INTO givenReplies VALUES (?, ?, ?, ?)", {playerId, uid, id, reply.dump()});
+  m_Database.run("DELETE FROM givenReplies WHERE rowid < (SELECT MAX(rowid) FROM givenReplies) - 1000");
+  return reply;
+}
 
+json Requests::processFor(const std::string& playerId, const std::string& id, const Form& form) {
   json player = json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {playerId}));
   Call call{id, form, m_Database, playerId, player, json::object(), now(), m_Pushes};
   json buffers = applyBuffers(call);
   run(call);
   if (!buffers.empty()) call.reply["bfs"] = std::move(buffers);
-
   m_Database.run("UPDATE players SET record = ? WHERE id = ?", {player.dump(), playerId});
-  if (!uid.empty()) m_Database.run("INSERT INTO replies VALUES (?, ?, ?)", {playerId, uid, call.reply.dump()});
-  m_Database.run("DELETE FROM replies WHERE rowid < (SELECT MAX(rowid) FROM replies) - 1000");
   return std::move(call.reply);
 }
 
@@ -184,6 +193,10 @@ json Requests::login(const std::string& id, const Form& form) {
   player.merge_patch(json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {playerId})));
   if (isNew && m_HasVeterans) passFirstStart(playerId, player);
   renew(player, now());
+  std::string former = m_Database.value("SELECT token FROM players WHERE id = ?", {playerId});
+  auto own = form.find("token");
+  if (!isNew && (own == form.end() || own->second != former))
+    m_Database.run("INSERT INTO replacedTokens VALUES (?)", {former});
   m_Database.run("UPDATE players SET token = ?, record = ? WHERE id = ?", {session, player.dump(), playerId});
   return {{"id", 1}, {"token", session}, {"hashedId", playerId}};
 }

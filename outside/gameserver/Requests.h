@@ -21,6 +21,7 @@ using Form = std::map<std::string, std::string>;
 // Result codes that the client knows what to do with.
 enum ResultCode {
   LOGIN_FAILED = 1000,
+  PLAYED_ELSEWHERE = 1020,
   BAD_TOKEN = 3000,
   OLD_CLIENT = 3001,
   NO_PLAYER = 4000,
@@ -69,6 +70,7 @@ class Requests {
 
  private:
   json process(const std::string& id, const Form& form);
+  json processFor(const std::string& playerId, const std::string& id, const Form& form);
   json login(const std::string& id, const Form& form);
   void passFirstStart(const std::string& playerId, json& player);
   void run(Call& call);

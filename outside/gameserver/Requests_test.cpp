@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "outside/gameserver/Requests.h"
 #include "outside/gameserver/TestClient.h"
 
 using namespace Corvane::Core;
@@ -15,4 +16,37 @@ TEST_CASE_FIXTURE(TestClient, "a player registers, and is the same one after the
   CHECK(token != first);
   CHECK(log.problems.empty());
   CHECK_FALSE(log.has(token));
+}
+
+namespace {
+// The server without a network.
+struct Asked {
+  Requests server{"", "1.0.0"};
+  std::string session = json::parse(server.answerIdentity("signUp", "{}"))["session"];
+
+  json ask(const std::string& id, const std::string& form) {
+    return json::parse(server.answer(id, "clientVersion=1.0.0&" + form));
+  }
+  std::string login(const std::string& formerToken = "") {
+    json proof = json::parse(server.answerIdentity("token", json{{"session", session}}.dump()));
+    return ask("registerorlogin",
+               "firebaseToken=" + proof["token"].get<std::string>() + "&token=" + formerToken)["token"];
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Asked, "what comes twice under one number is done once, but two requests may share one") {
+  const std::string mine = "token=" + login(), buy = mine + "&uid=5&slot=BucksRoll&cost=%7B%22c%22:0,%22a%22:50%7D";
+  const json first = ask("purchaseCurrency", buy);
+  CHECK(first["id"] == 1);
+  CHECK(ask("purchaseCurrency", buy) == first);
+  const json record = ask("getplayerdata", mine + "&uid=5")["playerData"];
+  CHECK(record["wallet"]["c"]["Gold"] == 450);
+}
+
+TEST_CASE_FIXTURE(Asked, "who logs in elsewhere ends the session of the first device, which learns why") {
+  const std::string first = login(), again = login(first), elsewhere = login();
+  CHECK(ask("statusrefresh", "token=" + first)["id"] == 3000);
+  CHECK(ask("statusrefresh", "token=" + again)["id"] == 1020);
+  CHECK(ask("statusrefresh", "token=" + elsewhere)["id"] == 1);
 }

@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "framework/content/tables/ShopTables.h"
 #include "framework/content/tables/WeaponTables.h"
 #include "framework/tables/TablesModule.h"
 #include "game/requests/PlayerDataRequest.h"
@@ -18,12 +19,19 @@ struct Tables : TestClient {
     module().FinishInitialization();
     login();
   }
-  bool download(IAnalyticsUser* analytics = nullptr) {
+  bool download(IAnalyticsUser* analytics = nullptr, const std::string& variant = "") {
     Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
         [](const ServerError& error) { error.Cancel(); });
-    return send(std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(
-                    module(), Project::current().container().get<LocalizationModule>(), analytics))
-        ->isSuccess();
+    auto action = std::make_shared<QV::Meta::GetQuasarVolleyDataServerAction>(
+        module(), Project::current().container().get<LocalizationModule>(), analytics);
+    if (!variant.empty()) action->setConfigsVariant(variant);
+    return send(action)->isSuccess();
+  }
+};
+
+struct BuyCrate : ServerActionOf<DatabaseResultObject> {
+  explicit BuyCrate(const std::string& price) : ServerActionOf("purchaseCrate") {
+    postData.set("slot", "CrateWood").set("count", 1).set("cost", price);
   }
 };
 }  // namespace
@@ -67,6 +75,32 @@ TEST_CASE_FIXTURE(Tables, "newer tables of the server are used at once, and by t
   CHECK(module().guiText() == "base:0");
   CHECK(download());
   CHECK(levels() == newer);
+}
+
+// It is the price that the player sees, and the server's own.
+TEST_CASE_FIXTURE(Tables, "a client that asks for a variant gets its tables, pays their prices, and finds back") {
+  folder.write(
+      "Configurations/ConfigurationsData.json",
+      R"({"configurationList": [{"name": "CrateShop", "timestamp": 1}], "includedConfigs": {"version": "1.0.0", "timestamp": 1, "environment": "Local"}})");
+  std::filesystem::copy("content/Configurations/CrateShop.json", folder.path / "Configurations/CrateShop.json");
+  restart();
+  auto priceIs = [&](int gold) {
+    const std::string price = R"({"c": 0, "a": )" + std::to_string(gold) + "}";
+    CHECK(module().tables().GetConfig<CrateShop>("CrateShop")->GetRow("CrateWood")->MainCost.text == price);
+    return send<BuyCrate>(price)->isSuccess();
+  };
+  CHECK(priceIs(60));
+  CHECK(download(nullptr, "B"));
+  CHECK(priceIs(50));
+  restart();
+  log.lines.clear();
+  CHECK(download(nullptr, "no such variant"));
+  CHECK(module().guiText() == "B:1");
+  CHECK_FALSE(log.has("CrateShop"));
+  CHECK(priceIs(50));
+  CHECK(download(nullptr, "base"));
+  restart();
+  CHECK(priceIs(60));
 }
 
 TEST_CASE_FIXTURE(Tables, "tables that can't be written are sent again") {
