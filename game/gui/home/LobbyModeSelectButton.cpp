@@ -1,5 +1,5 @@
 #include "framework/gui/Window.h"
-#include "game/gui/home/ModeLook.h"
+#include "game/gui/widgets/ModeLook.h"
 #include "game/match/modes/ModeSlotsManager.h"
 
 namespace QV::Gui {

@@ -5,7 +5,7 @@
 #include "framework/pictures/RemoteImage.h"
 #include "framework/presets/GamePresets.h"
 #include "game/gui/home/HowToPlayDialog.h"
-#include "game/gui/home/ModeLook.h"
+#include "game/gui/widgets/ModeLook.h"
 #include "game/match/modes/ModeSlotsManager.h"
 
 namespace QV::Gui {

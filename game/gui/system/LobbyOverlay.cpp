@@ -1,11 +1,17 @@
-// Players gather: a place for each, which lights up when somebody takes it.
+// Players gather: a frame for each team, and in it a place for each player, which lights up when somebody takes it.
+
 #include "engine/core/Random.h"
 #include "engine/interface/Image.h"
 #include "engine/world/MeshImage.h"
 #include "framework/core/SoundsManager.h"
 #include "framework/gui/Window.h"
+#include "framework/pictures/RemoteImage.h"
+#include "framework/presets/GamePresets.h"
 #include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/player/PlayerManager.h"
 #include "game/gui/system/LoadingOverlay.h"
+#include "game/gui/widgets/BattleEffectGui.h"
+#include "game/gui/widgets/ModeLook.h"
 #include "game/match/networking/RealtimeConnection.h"
 
 namespace QV::Gui {
@@ -17,62 +23,177 @@ class LobbySeatGui : public Component {
     if (player) {
       m_Face->setMesh(player->playerSkinIco);
       m_Name->setText(player->playerName);
-      m_Level->setText(std::to_string(player->heroLevel));
+      m_Level->setText(NumberFormatting::Format(player->heroLevel));
       m_Ground->setColor(*paletteColor(player->isMyTeam ? "friend" : "raised"));
     }
     if (m_Taken->object().isSwitchedOn() == bool(player)) return;
     m_Taken->object().setActive(player);
-    if (!player) return;
-    m_Taken->setAlpha(0);
-    fadeTo(*m_Taken, 1, 0.25f);
+    if (player) appear();
   }
-  FIELDS(m_Taken, m_Ground, m_Face, m_Name, m_Level)
+  FIELDS(m_Taken, m_Ground, m_Face, m_Name, m_Level, m_Flash)
 
  private:
+  void appear() {
+    m_Taken->object().setLocalScale(Vector3::one() * 0.7f);
+    scaleTo(m_Taken->object(), 1, 0.3f).ease(Ease::OutBack).unscaled();
+    m_Flash->setAlpha(0.9f);
+    fadeTo(*m_Flash, 0, 0.45f).unscaled();
+  }
+
   Ref<Group> m_Taken;
-  Ref<Image> m_Ground;
+  Ref<Image> m_Ground, m_Flash;
   Ref<MeshImage> m_Face;
   Ref<Label> m_Name, m_Level;
 };
 COMPONENT(LobbySeatGui)
 
+class TeamLobbyGuiRecord : public Component {
+ public:
+  static constexpr float GAP = 10;
+  using Team = std::vector<const LobbyPlayerData*>;
+  void show(const Team& team, int seats, Vector2 seat) {
+    const bool isMine = !team.empty() && team[0]->isMyTeam;
+    get<Image>()->setColor(paletteColor(isMine ? "friend" : "white")->withAlpha(seats == 1 ? 0 : isMine ? 0.3f : 0.1f));
+    m_Seats->show(seats, [&](int i, Object& tile) {
+      tile.rect()->setSize(seat);
+      tile.get<LobbySeatGui>()->show(size_t(i) < team.size() ? team[size_t(i)] : nullptr);
+    });
+  }
+  void SetAlpha(float alpha) { fadeTo(*get<Group>(), alpha, alpha < 1 ? 0 : 0.5f).unscaled(); }
+  FIELDS(m_Seats)
+
+ private:
+  Ref<Tiles> m_Seats;
+};
+COMPONENT(TeamLobbyGuiRecord)
+
 class LobbyOverlay : public GUIOverlay {
  public:
-  void Construct(Networking::RealtimeConnection& realtimeConnection, GameFlowManager& gameFlow, SoundsManager& sounds) {
+  void Construct(Networking::RealtimeConnection& realtimeConnection, GameFlowManager& gameFlow, SoundsManager& sounds,
+                 Meta::PlayerManager& playerManager) {
     m_RealtimeConnection = &realtimeConnection, m_GameFlowManager = &gameFlow, m_SoundsManager = &sounds;
+    m_PlayerManager = playerManager;
     realtimeConnection.PlayersChanged.add(this, [this] {
-      if (isActive()) showPlayers();
+      if (isActive()) OnConnectedPlayersChanged();
     });
   }
   void ShowFor(const Networking::RealtimeRoomEntered&) { ShowOverlay(); }
   void Initialize() override {
-    const auto mode = m_GameFlowManager->StartedGameMode();
-    m_Mode->setText(mode ? Text(mode->config.NameLoc) : "");
-    m_Hint->setText(Text("ID_LoadingHint" + std::to_string(Random::between(1, LoadingOverlay::HINTS + 1))));
+    m_StartedMode = m_GameFlowManager->StartedGameMode();
     m_Connected = 0;
-    showPlayers();
+    m_WasForming = false;
+    m_Counting.kill();
+    m_Hint->setText(Text("ID_LoadingHint" + std::to_string(Random::between(1, LoadingOverlay::HINTS + 1))));
+    if (m_StartedMode) showMode(*m_StartedMode);
+    showEffects();
+    OnConnectedPlayersChanged();
   }
-  FIELDS(m_Mode, m_Count, m_Teams, m_Hint, m_ConnectedSound)
+  FIELDS(m_Sky, m_Ground, m_Picture, m_Mode, m_Map, m_Count, m_Teams, m_Effects, m_Effect1, m_Effect2, m_Hint,
+         m_ConnectedSound, m_BattleEffectsSpinSound)
 
  private:
-  void showPlayers() {
-    const auto& players = m_RealtimeConnection->GetConnectedPlayerList();
-    const int connected = int(players.size()), total = m_RealtimeConnection->GetMaxPlayers();
-    if (connected > 1 && m_Connected < connected) m_SoundsManager->PlayMenuSound(m_ConnectedSound, false, 2);
-    m_Connected = connected;
-    m_Count->setText(Text("ID_XYConnected", connected, total));
-    m_Teams->show(total, [&](int seat, Object& tile) {
-      tile.get<LobbySeatGui>()->show(seat < connected ? &players[size_t(seat)] : nullptr);
-    });
+  int playersInTeam() const { return m_StartedMode ? std::max(1, m_StartedMode->config.TeamSize) : 1; }
+
+  void showMode(const GameModeSetting& mode) {
+    const auto& map = DataPresets::preset<DataPresets::MapInfo>(mode.pickedMapName);
+    m_Sky->setColor(colorOf(mode).withAlpha(m_Sky->alpha()));
+    m_Ground->setPicture(map.iconTextureId);
+    m_Picture->setPicture("GameModes/" + mode.config.TextureName);
+    m_Mode->setText(Text(mode.config.NameLoc));
+    m_Map->setText(Text(map.mapLocId));
   }
 
-  Ref<Label> m_Mode, m_Count, m_Hint;
+  // What changes this battle is drawn by lot; to newcomers it is only said.
+  void showEffects() {
+    constexpr int SKIP_LOTTERY_ANIM_FOR_BATTLES = 1;
+    const BattleEffect first = m_RealtimeConnection->battleEffect1(), second = m_RealtimeConnection->battleEffect2();
+    m_Effects->setActive(first != BattleEffect::None || second != BattleEffect::None);
+    m_Effect1->Initialize(first);
+    m_Effect2->Initialize(second);
+    if (m_Effects->isSwitchedOn() && m_PlayerManager->data.totalPlayedBattles() > SKIP_LOTTERY_ANIM_FOR_BATTLES)
+      m_SoundsManager->PlayMenuSound(m_BattleEffectsSpinSound, true, 2);
+  }
+
+  // First the player's own team gets together. When it is whole, one sees it for a moment before others are counted.
+  void OnConnectedPlayersChanged() {
+    constexpr float MOMENT = 0.6f;
+    const auto& players = m_RealtimeConnection->GetConnectedPlayerList();
+    const bool isForming = playersInTeam() > 1 && int(players.size()) <= playersInTeam() &&
+                           std::ranges::all_of(players, &LobbyPlayerData::isMyTeam);
+    if (isForming) {
+      m_Counting.kill();
+      m_Count->setText(Text("ID_CreatingRandomTeam"));
+      showTeams();
+      if (!std::exchange(m_WasForming, true)) SetAlpha(0.25f);
+    } else if (!m_WasForming) {
+      count();
+    } else if (!m_Counting.isActive()) {
+      SetAlpha(1);
+      m_Counting = delayedCall(this, MOMENT, [this] { m_WasForming = false, count(); }).unscaled();
+    }
+  }
+  void count() {
+    const int connected = int(m_RealtimeConnection->GetConnectedPlayerList().size());
+    if (connected > 1 && m_Connected < connected) m_SoundsManager->PlayMenuSound(m_ConnectedSound, false, 2);
+    m_Connected = connected;
+    m_Count->setText(Text("ID_XYConnected", connected, m_RealtimeConnection->GetMaxPlayers()));
+    showTeams();
+  }
+
+  // In the order in which they came, the player's own first.
+  std::vector<TeamLobbyGuiRecord::Team> teams() const {
+    std::vector<TeamLobbyGuiRecord::Team> teams;
+    for (const LobbyPlayerData& player : m_RealtimeConnection->GetConnectedPlayerList()) {
+      auto its = std::ranges::find_if(teams, [&](const auto& team) { return team[0]->teamId == player.teamId; });
+      if (its == teams.end()) teams.push_back({&player});
+      else its->push_back(&player);
+    }
+    std::ranges::stable_partition(teams, [](const auto& team) { return team[0]->isMyTeam; });
+    for (auto& team : teams)
+      std::ranges::sort(team, {}, [](auto* player) { return std::pair(player->inPartyIndex, player->inTeamIndex); });
+    return teams;
+  }
+  // Two teams face each other; more stand side by side, in rows of the same length.
+  void showTeams() {
+    constexpr float WIDTH = 1000, GAP = 16, TALL = 1.14f;
+    const auto teams = this->teams();
+    const int seats = playersInTeam(), count = m_RealtimeConnection->GetMaxPlayers() / seats;
+    const int fitting = count == 2 ? 1 : std::max(1, std::min(4, 6 / seats)), rows = (count + fitting - 1) / fitting;
+    const int columns = rows > 0 ? (count + rows - 1) / rows : 1;
+    const float inner = TeamLobbyGuiRecord::GAP, frame = (WIDTH - GAP * float(fitting - 1)) / float(fitting);
+    const float seat = std::min(238.f, (frame - inner * float(seats + (seats > 1))) / float(seats));
+    const Vector2 size{seats == 1 ? seat : seat * float(seats) + inner * float(seats + 1),
+                       seat * TALL + (seats > 1 ? 2 * inner : 0)};
+    m_Teams->object().rect()->setSize({WIDTH, float(rows) * (size.y + GAP) - GAP});
+    m_Teams->show(count, [&](int i, Object& tile) {
+      const int column = i % columns, row = i / columns, inRow = std::min(columns, count - row * columns);
+      tile.rect()->setSize(size);
+      tile.rect()->setAnchoredPosition(
+          {(float(column) - float(inRow - 1) / 2) * (size.x + GAP), -float(row) * (size.y + GAP)});
+      const auto& team = size_t(i) < teams.size() ? teams[size_t(i)] : TeamLobbyGuiRecord::Team{};
+      tile.get<TeamLobbyGuiRecord>()->show(team, seats, {seat, seat * TALL});
+    });
+  }
+  void SetAlpha(float alpha) {  // of all but the player's own team
+    const auto& frames = m_Teams->object().children();
+    for (size_t i = 1; i < frames.size(); i++) frames[i]->get<TeamLobbyGuiRecord>()->SetAlpha(alpha);
+  }
+
+  std::shared_ptr<const GameModeSetting> m_StartedMode;
+  Ref<Image> m_Sky;
+  Ref<RemoteImage> m_Ground, m_Picture;
+  Ref<Label> m_Mode, m_Map, m_Count, m_Hint;
   Ref<Tiles> m_Teams;
-  Ref<SoundEntryBase> m_ConnectedSound;
+  Ref<Object> m_Effects;
+  Ref<BattleEffectGui> m_Effect1, m_Effect2;
+  Ref<SoundEntryBase> m_ConnectedSound, m_BattleEffectsSpinSound;
   Ref<Networking::RealtimeConnection> m_RealtimeConnection;
   Ref<GameFlowManager> m_GameFlowManager;
   Ref<SoundsManager> m_SoundsManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
   int m_Connected = 0;
+  bool m_WasForming = false;  // since others were counted last
+  Tween m_Counting;
 };
 COMPONENT(LobbyOverlay)
 OPENED_BY(LobbyOverlay, Networking::RealtimeRoomEntered, IS_SYSTEM)

@@ -1,40 +1,11 @@
 // What changes a whole match: two cards tell it at the beginning, and two signs remind of it.
 #include "framework/gui/Window.h"
-#include "framework/presets/GamePresets.h"
 #include "game/gui/hud/parts/GameplayCard.h"
+#include "game/gui/widgets/BattleEffectGui.h"
 #include "game/match/hub/SimGuiUpdater.h"
-#include "game/progression/SeasonManager.h"
 #include "simulation/model/RuntimeConfig.h"
 
 namespace QV::Gui {
-
-class BattleEffectGui : public Component {
- public:
-  void Construct(LocalizationModule& localization, Meta::SeasonManager* season) {
-    m_Localization = &localization;
-    m_SeasonManager = season;
-  }
-  void Initialize(BattleEffect effect) {
-    object().setActive(effect != BattleEffect::None);
-    if (effect == BattleEffect::None) return;
-    const auto& look = DataPresets::preset<DataPresets::GameModifierPreset>(effect);
-    m_Icon->setSprite(look.iconSprite);
-    const auto own = m_SeasonManager ? m_SeasonManager->GetEffectGuiColor(effect) : std::nullopt;
-    const Color color = own.value_or(*paletteColor("friend"));
-    for (auto& element : m_ColoredElements) element->setColor(color.withAlpha(element->color().a));
-    if (m_EffectName) m_EffectName->setText(m_Localization->Localize(look.nameLocalization));
-    if (m_EffectDescription) m_EffectDescription->setText(m_Localization->Localize(look.descriptionLocalization));
-  }
-  FIELDS(m_Icon, m_ColoredElements, m_EffectName, m_EffectDescription)
-
- private:
-  Ref<Image> m_Icon;
-  std::vector<Ref<Graphic>> m_ColoredElements;
-  OptionalRef<Label> m_EffectName, m_EffectDescription;
-  Ref<LocalizationModule> m_Localization;
-  Ref<Meta::SeasonManager> m_SeasonManager;
-};
-COMPONENT(BattleEffectGui)
 
 // A match has both or none.
 class BattleEffectsSimpleGui : public Component {

@@ -1,0 +1,72 @@
+#include "engine/core/Random.h"
+#include "engine/world/MeshImage.h"
+#include "framework/core/SoundsManager.h"
+#include "framework/gui/Window.h"
+#include "framework/presets/GamePresets.h"
+#include "game/flow/events/IMatchRoom.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/BattleEffectGui.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+
+// A drum with all sorts of effects runs until it stops at the one that was drawn. Of a hero who hunts everybody one
+// sees who he is.
+class BattleEffectAnimatedLotteryGui : public BattleEffectGui {
+ public:
+  void Construct(Meta::PlayerManager& playerManager, Meta::LegendsManager& heroes, IMatchRoom& room,
+                 SoundsManager& sounds) {
+    m_PlayerManager = playerManager, m_LegendsManager = heroes, m_Room = &room, m_SoundsManager = sounds;
+  }
+
+  void Initialize(BattleEffect effect) override {
+    BattleEffectGui::Initialize(effect);
+    if (effect == BattleEffect::None) return;
+    const bool hasBoss = effect == BattleEffect::HeroBosses;
+    m_Boss->object().setActive(hasBoss);
+    if (hasBoss) {
+      const HeroBossDef boss = m_Room->GetHeroBossHero(false);
+      m_Boss->setMesh(m_LegendsManager->GetLegend({boss.ability, boss.skinIndex}).skinName());
+    }
+    spin();
+  }
+  void onDisabled() override { m_Spinning.kill(); }
+  FIELDS(m_Drum, m_Slots, m_Texts, m_Boss, m_AnimationDelay, m_EffectLockSound)
+
+ private:
+  void spin() {
+    constexpr float RUNS = 0.8f, LOCKS = 1, FADE = 0.35f;
+    constexpr int NEWCOMER = 1;
+    for (auto& slot : m_Slots) {
+      const auto effect = BattleEffect(Random::between(1, memberCount<BattleEffect>()));
+      slot->setSprite(DataPresets::preset<DataPresets::GameModifierPreset>(effect).iconSprite);
+    }
+    const float start = -m_Drum->size().y * float(m_Slots.size()), lock = m_AnimationDelay + LOCKS;
+    m_Drum->setAnchoredPosition({0, start});
+    m_Texts->setAlpha(0);
+    const bool isNewcomer = m_PlayerManager->data.totalPlayedBattles() <= NEWCOMER;
+    m_Spinning = Sequence(this);
+    m_Spinning.insert(0, anchorYTo(*m_Drum, 0, m_AnimationDelay + RUNS).ease(Ease::OutQuad));
+    m_Spinning.callAt(lock, [this, isNewcomer] {
+      if (!isNewcomer) m_SoundsManager->PlayMenuSound(m_EffectLockSound, true, 2);
+    });
+    m_Spinning.insert(lock, fadeTo(*m_Texts, 1, FADE));
+    m_Spinning.unscaled();
+    if (isNewcomer) m_Spinning.complete();
+  }
+
+  Ref<Rect> m_Drum;
+  std::vector<Ref<Image>> m_Slots;
+  Ref<Group> m_Texts;
+  Ref<MeshImage> m_Boss;
+  float m_AnimationDelay = 0;  // so much longer than the others it runs
+  Ref<SoundEntryBase> m_EffectLockSound;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  IMatchRoom* m_Room = nullptr;
+  Ref<SoundsManager> m_SoundsManager;
+  Sequence m_Spinning;
+};
+COMPONENT(BattleEffectAnimatedLotteryGui)
+
+}  // namespace QV::Gui

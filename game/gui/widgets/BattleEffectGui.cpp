@@ -1,0 +1,28 @@
+#include "game/gui/widgets/BattleEffectGui.h"
+
+#include "framework/gui/Window.h"
+#include "framework/presets/GamePresets.h"
+#include "game/progression/SeasonManager.h"
+
+namespace QV::Gui {
+
+COMPONENT(BattleEffectGui)
+
+void BattleEffectGui::Construct(LocalizationModule& localization, Meta::SeasonManager* season) {
+  m_Localization = localization;
+  m_SeasonManager = season;
+}
+
+void BattleEffectGui::Initialize(BattleEffect effect) {
+  object().setActive(effect != BattleEffect::None);
+  if (effect == BattleEffect::None) return;
+  const auto& look = DataPresets::preset<DataPresets::GameModifierPreset>(effect);
+  m_Icon->setSprite(look.iconSprite);
+  const auto own = m_SeasonManager ? m_SeasonManager->GetEffectGuiColor(effect) : std::nullopt;
+  const Color color = own.value_or(*paletteColor("friend"));
+  for (auto& element : m_ColoredElements) element->setColor(color.withAlpha(element->color().a));
+  if (m_EffectName) m_EffectName->setText(m_Localization->Localize(look.nameLocalization));
+  if (m_EffectDescription) m_EffectDescription->setText(m_Localization->Localize(look.descriptionLocalization));
+}
+
+}  // namespace QV::Gui

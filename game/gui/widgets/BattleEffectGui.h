@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/interface/Label.h"
+#include "simulation/enums/GameType.h"
+
+namespace Corvane::Core {
+class LocalizationModule;
+}
+namespace QV::Meta {
+class SeasonManager;
+}
+
+namespace QV::Gui {
+using namespace engine;
+
+// What changes a whole match: its sign and, where there is room, its name and what it does. `None` isn't seen.
+class BattleEffectGui : public Component {
+ public:
+  void Construct(Corvane::Core::LocalizationModule& localization, Meta::SeasonManager* season);
+  virtual void Initialize(BattleEffect effect);
+  FIELDS(m_Icon, m_ColoredElements, m_EffectName, m_EffectDescription)
+
+ private:
+  Ref<Image> m_Icon;
+  std::vector<Ref<Graphic>> m_ColoredElements;
+  OptionalRef<Label> m_EffectName, m_EffectDescription;
+  Ref<Corvane::Core::LocalizationModule> m_Localization;
+  Ref<Meta::SeasonManager> m_SeasonManager;
+};
+
+}  // namespace QV::Gui
