@@ -1,5 +1,5 @@
-// Shows what a hero's ability or a gadget looks like in a fight, from its start to its end: ./run deeds Zoe --picture
-// FILE
+// Shows what a hero's ability, a gadget or an effect looks like in a match, from its start to its end: ./run deeds Zoe
+// --picture FILE
 // rooms: game/gui/hud game/match/view game/match/headless engine simulation lockstep
 #include <cstdio>
 
@@ -8,7 +8,9 @@
 #include "engine/window/Program.h"
 #include "framework/content/tables/HeroTables.h"
 #include "game/gui/hud/screens/LooseMatch.h"
+#include "game/match/view/GamePool.h"
 #include "game/match/view/PlayerCamera.h"
+#include "game/match/view/PooledParticle.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/InterestItem.h"
 #include "simulation/model/LiveComponents.h"
@@ -17,7 +19,7 @@ using namespace QV;
 
 namespace {
 struct Wish {
-  std::string deed = "Leon", picture = "deed.png";  // three files: deed-1.png and so on
+  std::string deed = "Leon", picture = "deed.png";  // several files: deed-1.png and so on
   int seed = 3;
 };
 
@@ -63,6 +65,18 @@ float act(HeadlessMatch& match, const std::string& deed, engine::ScriptedRun& ru
   ability->DoAbility(f, hero, PlayerAbilityManager::HERO_ABILITY);
   return std::clamp(float(f.get<PlayerAbilityManager>(hero)->playerAbilityRemainingDuration.raw) / 65536, 1.2f, 6.f);
 }
+
+// Seconds before each picture.
+using Waits = std::vector<float>;
+
+Waits play(const std::string& effect) {
+  engine::Scene& scene = *engine::Engine::current().scenes.find("GameScene1");
+  auto* played = scene.all<Game::GamePool>().front()->Rent<Game::PooledParticle>(effect);
+  if (!played) return {};
+  const auto& camera = *scene.all<Game::PlayerCamera>().front();
+  played->PlayOnPosition(camera.position() + engine::Vector3{0, 0.1f, 3});
+  return {0.03f, 0.07f, 0.1f, 0.15f, 0.25f, 0.4f};
+}
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -79,10 +93,15 @@ int main(int argc, char** argv) {
         engine::ScriptedRun run(engine);
         run.until("Match");
         run.wait(1);
-        const float seconds = act(match->match(), wish.deed, run);
         const std::string name = wish.picture.substr(0, wish.picture.rfind('.'));
-        const float waits[] = {0.2f, seconds / 2 - 0.2f, seconds / 2 - 0.05f};
-        for (int i = 0; i < 3; i++) {
+        Waits waits;
+        if (hero || named<GadgetType>(wish.deed)) {
+          const float seconds = act(match->match(), wish.deed, run);
+          waits = {0.2f, seconds / 2 - 0.2f, seconds / 2 - 0.05f};
+        } else {
+          waits = play(wish.deed);
+        }
+        for (size_t i = 0; i < waits.size(); i++) {
           run.wait(waits[i]);
           run.picture(name + "-" + std::to_string(i + 1) + ".png");
         }

@@ -1,4 +1,5 @@
-// Opens a fight against bots: ./run watch --mode Plunder; with --person no, or --at 45 --picture FILE, bots fight alone
+// Opens a fight against bots: ./run watch --mode Plunder; with --person no, or --at 45 --picture FILE, bots fight
+// alone; --film 8 takes so many pictures, FILE-1 and so on, a tenth of a second apart
 // rooms: game/gui/hud game/match/view game/match/entities game/match/effects game/match/field game/match/control game/match/input game/match/headless engine framework simulation lockstep
 #include "engine/core/ScriptedRun.h"
 #include "engine/window/Program.h"
@@ -15,6 +16,7 @@ struct Wish {
   std::string picture, language;
   bool isPerson = true;
   int thumbs = 0;  // that play in a person's place, through the glass
+  int film = 1;    // pictures
 };
 
 // Takes the options that are for the match; the others are the window's.
@@ -35,6 +37,7 @@ std::vector<char*> read(int argc, char** argv, Wish& wish) {
     else if (option == "--picture") wish.picture = value;
     else if (option == "--person") wish.isPerson = value == "yes";
     else if (option == "--thumbs") wish.thumbs = std::stoi(value);
+    else if (option == "--film") wish.film = std::stoi(value);
     else {
       others.push_back(argv[i]);
       continue;
@@ -61,7 +64,9 @@ int main(int argc, char** argv) {
         engine::ScriptedRun run(engine);
         run.until("Match");
         run.wait(seen);
-        run.picture(wish.picture);
+        const std::string name = wish.picture.substr(0, wish.picture.rfind('.'));
+        for (int i = 1; i <= wish.film; i++, run.wait(0.1))
+          run.picture(wish.film == 1 ? wish.picture : name + "-" + std::to_string(i) + ".png");
         engine.quit();
       });
 }

@@ -45,10 +45,12 @@ void main() {
     alpha = inside(sqrt(q.x) + sqrt(q.y) - 0.96);
     bright = 1.0 - r * 2.0;
   } else if (atShape == 5u) alpha = inside(min(box(p, vec2(0.95, 0.32)), box(p, vec2(0.32, 0.95))));
-  else if (atShape == 6u) {  // a cloud: three bulges, darker below
-    float angle = atan(p.y, p.x), bulge = 0.82 + 0.13 * sin(angle * 5.0 + atLook.x * 20.0);
-    alpha = inside(r - bulge);
-    bright = 0.25 * smoothstep(-0.1, 0.1, dot(p, vec2(-0.4, 0.8)) - 0.1) - 0.08;
+  else if (atShape == 6u) {  // a cloud of five bulges, darker below
+    float d = min(r - 0.6, length(p - vec2(0.5, 0.12)) - 0.4);
+    d = min(d, min(length(p + vec2(0.48, 0.14)) - 0.44, length(p - vec2(-0.14, 0.52)) - 0.42));
+    d = min(d, length(p - vec2(0.14, -0.52)) - 0.38);
+    alpha = inside(d);
+    bright = 0.2 * smoothstep(-0.04, 0.04, length(p - vec2(0.2, -0.3)) - 0.72) - 0.06;
   } else if (atShape == 7u) {
     float t = p.y * 0.5 + 0.5;
     float width = t < 0.8 ? t * 1.1 : 0.88 * sqrt(max(1.0 - (t - 0.8) * (t - 0.8) * 25.0, 0.0));

@@ -3,11 +3,14 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
 #include "engine/core/Engine.h"
+#include "framework/presets/ColorPreset.h"
 #include "game/match/entities/ItemToTake.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/field/CompareHelpers.h"
+#include "simulation/model/BulletComponents.h"
+#include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/LiveComponents.h"
 
 using namespace engine;
@@ -25,7 +28,8 @@ void EventControledSpawning::Construct(MatchRunner& runner, GamePool& pool, Play
   m_Resources = &resources;
   m_Localization = &texts;
   runner.GameStarted.add(this, [this](Session& session) { subscribe(session); });
-  runner.GameDestroyed.add(this, [this](Session&) { m_SimEvents.clear(); });
+  runner.ViewUpdated.add(this, [this](const Moment& moment) { remember(moment); });
+  runner.GameDestroyed.add(this, [this](Session&) { m_SimEvents.clear(), m_Owners.clear(); });
 }
 
 template <class Event>
@@ -75,10 +79,13 @@ bool EventControledSpawning::IsSameTeamAsSpectated(const Moment& moment, PlayerR
   return m_PlayerCamera->IsFriendly(moment, player);
 }
 
-void EventControledSpawning::PlayParticle(std::string_view pool, Vector3 place, Quaternion rotation,
-                                          Object* follow) const {
+void EventControledSpawning::PlayParticle(std::string_view pool, Vector3 place, Quaternion rotation, Object* follow,
+                                          Color tint) const {
   if (!IsWithinViewLimit(place)) return;
-  if (auto* effect = m_Pool->Rent<PooledParticle>(pool)) effect->PlayOnPosition(place, rotation, 0, follow);
+  auto* effect = m_Pool->Rent<PooledParticle>(pool);
+  if (!effect) return;
+  effect->setColor(tint);
+  effect->PlayOnPosition(place, rotation, 0, follow);
 }
 
 void EventControledSpawning::PlayParticleIngame(ParticleType type, Vector3 place, Quaternion rotation) const {
@@ -94,6 +101,11 @@ void EventControledSpawning::ShowIngameText(std::string_view text, Vector3 place
 void EventControledSpawning::ShowIngameText(std::string_view text, Vector3 place, Color color, float scale,
                                             int side) const {
   if (auto* shown = m_Pool->Rent<IngameText>()) shown->ShowStart(text, place, color, scale, side);
+}
+
+Color EventControledSpawning::sideOf(const Moment& moment, PlayerRef player) const {
+  const auto& colors = Graphic::ColorPreset::get();
+  return IsSameTeamAsSpectated(moment, player) ? colors.friendly : colors.enemy;
 }
 
 // --- Shots
@@ -125,11 +137,13 @@ void EventControledSpawning::flash(const Moment& moment, const EventShoot& shot)
   if (attack) offset = attack->bulletSpawnOffset, height = real(attack->shootHeight);
   const Quaternion turn = Quaternion::looking(toWorld(shot.direction));
   const Vector3 muzzle = view.GetPosition() + turn * toWorld(offset, 0) + Vector3{0, height, 0};
+  const auto* live = moment.now.get<LiveData>(shot.shootSource);
+  const Color tint = live ? mix(Color(), sideOf(moment, live->myOwner), 0.4f) : Color();
   switch (shot.weaponType) {
     case WeaponType::ChainGun: return PlayParticle("Muzzle-electry", muzzle, turn, &view.object());
     case WeaponType::RocketLauncher:
-    case WeaponType::GrenadeLauncher: return PlayParticle("muzzle-rocket", muzzle, turn, &view.object());
-    default: PlayParticle("muzzle-common", muzzle, turn, &view.object()); PlayParticle("ammoShell", muzzle, turn);
+    case WeaponType::GrenadeLauncher: return PlayParticle("muzzle-rocket", muzzle, turn, &view.object(), tint);
+    default: PlayParticle("muzzle-common", muzzle, turn, &view.object(), tint); PlayParticle("ammoShell", muzzle, turn);
   }
 }
 
@@ -151,10 +165,23 @@ void EventControledSpawning::OnPlayerWeaponReloadCompleted(const Moment& moment,
 
 // --- Blasts, and what is gone
 
-void EventControledSpawning::OnEventExplosion(const Moment&, const EventExplosion& explosion) {
+void EventControledSpawning::remember(const Moment& moment) {
+  for (auto [entity, grenade] : moment.now.each<::Grenade>()) m_Owners[entity.index] = {entity, grenade.myOwner};
+  for (auto [entity, bullet] : moment.now.each<::Bullet>())
+    if (bullet.fromWeapon == WeaponType::RocketLauncher || bullet.fromWeapon == WeaponType::GrenadeLauncher)
+      m_Owners[entity.index] = {entity, bullet.owner};
+}
+
+void EventControledSpawning::OnEventExplosion(const Moment& moment, const EventExplosion& explosion) {
   const Vector3 place = toWorld(explosion.position, explosion.hPos);
   PlayParticleIngame(explosion.explosionType, place);
   m_Resources->PlaySound(place, "Explosion");
+  const auto known = m_Owners.find(explosion.sourceEntity.index);
+  if (known != m_Owners.end() && known->second.first == explosion.sourceEntity)
+    PlayParticle("blastSide", place, {}, nullptr, sideOf(moment, known->second.second));
+  // One feels what bursts beside him.
+  constexpr float NEAR = 6;
+  if ((place - m_PlayerCamera->position()).squaredLength() < NEAR * NEAR) m_PlayerCamera->SmallCameraShake(0.3f);
 }
 
 void EventControledSpawning::OnVehicleExplosion(const Moment&, const EventVehicleExplosion& explosion) {

@@ -4,6 +4,8 @@
 // Shots come from one's own prediction, at once with the finger; hits and numbers only when they are certain. So
 // nothing that lasts may hang on an event: a spark too many is bearable.
 
+#include <unordered_map>
+
 #include "framework/core/LocalizationModule.h"
 #include "game/match/effects/ContinuousAmounts.h"
 #include "game/match/hub/MatchRunner.h"
@@ -24,7 +26,7 @@ class EventControledSpawning : public engine::Component {
 
   // For the handlers of single events.
   void PlayParticle(std::string_view pool, engine::Vector3 place, engine::Quaternion rotation = {},
-                    engine::Object* follow = nullptr) const;
+                    engine::Object* follow = nullptr, engine::Color tint = {}) const;
   void PlayParticleIngame(ParticleType type, engine::Vector3 place, engine::Quaternion rotation = {}) const;
   void ShowIngameText(std::string_view text, engine::Vector3 place, IngameText::TextType type,
                       bool notImportant = false) const;
@@ -68,6 +70,8 @@ class EventControledSpawning : public engine::Component {
   void OnImpactParticle(const Moment& moment, const EventImpactParticle& impact);
 
   void flash(const Moment& moment, const EventShoot& shot) const;
+  engine::Color sideOf(const Moment& moment, PlayerRef player) const;
+  void remember(const Moment& moment);
   void show(const ContinuousAmounts::Sum& sum, bool isKevlar) const;
 
   engine::Ref<MatchRunner> m_Runner;
@@ -79,6 +83,8 @@ class EventControledSpawning : public engine::Component {
   std::vector<::Subscription> m_SimEvents;
   ContinuousAmounts m_ContinuousHealing, m_ContinuousKevlar;
   double m_LastVibrateTime = 0;
+  // Whose grenades and shells fly, by the index of their entity: they are gone when one hears of their blast.
+  std::unordered_map<int32_t, std::pair<EntityRef, PlayerRef>> m_Owners;
 };
 
 }  // namespace QV::Game

@@ -66,12 +66,13 @@ void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDam
   std::string text = isImmune ? m_Localization->Localize("ID_IMMUNE") : std::to_string(hit.damage);
   if (!isImmune && hit.damageData.sourceTypeCode == sourceCode::of(PlayerAbility::BioticField))
     text = (isMe ? "<color=#FF6565>" : "<color=#3FEEEF>") + ("<size=130%><i>" + text + "</i></size></color>");
-  static int side = 1;  // numbers of one's own hits fly to both sides in turn
+  static int side = 1;                                // numbers of one's own hits fly to both sides in turn
+  const Vector3 above = place + Vector3{0, 1.1f, 0};  // they don't hide who was hit
   if (isMe) {
-    ShowIngameText(text, place, IngameText::hurt, true);
+    ShowIngameText(text, above, IngameText::GetColorByType(IngameText::hurt), 0.75f, 1);
   } else if (isMine) {
     const Look look = lookOf(crit, hit.hadKevlar);
-    ShowIngameText(text, place, isImmune ? Graphic::ColorPreset::get().hurt : look.color, look.scale, side = -side);
+    ShowIngameText(text, above, isImmune ? Graphic::ColorPreset::get().hurt : look.color, look.scale, side = -side);
   }
   PlayParticleIngame(hit.particle, place);
   if (hit.hadKevlar && !hit.haveKevlar)

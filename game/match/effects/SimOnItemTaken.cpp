@@ -45,7 +45,7 @@ void EventControledSpawning::OnItemTaken(const Moment& moment, const EventItemTa
     ShowIngameText(m_Localization->Localize("ID_Gadget_" + std::string(nameOf(*gadget))), place, IngameText::common);
 }
 
-void EventControledSpawning::OnImpactParticle(const Moment&, const EventImpactParticle& impact) {
+void EventControledSpawning::OnImpactParticle(const Moment& moment, const EventImpactParticle& impact) {
   const Vector3 place = toWorld(impact.pos, impact.h + 0.1_fp);
   if (!IsWithinViewLimit(place)) return;
   const Quaternion turn = turnOf(impact.rot);
@@ -56,11 +56,14 @@ void EventControledSpawning::OnImpactParticle(const Moment&, const EventImpactPa
       break;
     case ParticleType::bioticFieldCharge: {
       SimObjectPooled* view = m_View->GetByEntityRef(impact.originEntity);
-      PlayParticle("bioticFieldCharge", view ? view->GetPosition() : place, {}, view ? &view->object() : nullptr);
+      PlayParticle("bioticFieldCharge", view ? view->GetPosition() : place, {}, view ? &view->object() : nullptr,
+                   sideOf(moment, impact.originPlayer));
       break;
     }
     case ParticleType::electricTrap:
-    case ParticleType::electricExplosion: PlayParticleIngame(impact.particle, place, turn); break;
+    case ParticleType::electricExplosion:
+      PlayParticle(nameOf(impact.particle), place, turn, nullptr, sideOf(moment, impact.originPlayer));
+      break;
     default: break;
   }
 }

@@ -105,6 +105,7 @@ void TreasureBase::UpdateItem(const Moment& moment) {
     if (live->hp != 0 && m_LastHp == 0) m_IsDead = false;
   }
   DamageableEntity::UpdateItem(moment);
+  m_Model->setCover(flashOr());
 }
 
 void TreasureBase::HitShake() {

@@ -57,8 +57,8 @@ float alphaOfHidden(const Frame& frame, const ::AimHelper& aim, float least) {
 }
 
 void HeroGlow::show(const Moment& moment, EntityRef hero, Figure& body, GamePool& pool, bool isFriend, bool isSeen) {
-  const Color* tint = tintOf(moment, hero, isFriend);
-  body.setCover(tint ? tint->withAlpha(0.35f) : Color{1, 1, 1, 0});
+  const Color* own = tintOf(moment, hero, isFriend);
+  tint = own ? own->withAlpha(0.35f) : Color{1, 1, 1, 0};
   shine(body, pool, isSeen ? orbOf(moment, hero) : nullptr);
   const auto* ability = moment.now.get<PlayerAbilityManager>(hero);
   follow(body, pool,

@@ -18,6 +18,7 @@ class HeroGlow {
  public:
   // `isSeen`: he is here, alive and not hidden.
   void show(const Moment& moment, EntityRef hero, engine::Figure& body, GamePool& pool, bool isFriend, bool isSeen);
+  engine::Color tint{1, 1, 1, 0};  // that his body has by now
   void end();
 
  private:

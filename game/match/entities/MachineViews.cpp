@@ -47,6 +47,7 @@ void VehicleEntity::UpdateItem(const Moment& moment) {
                                                 : colors.itemOutline);
   steer(moment);
   showNitro(moment, *vehicle, isThere);
+  m_Vehicle->setCover(flashOr());
   showDetonation(moment, *vehicle);
   const bool isDriven = moment.now.exists(vehicle->playerInside), isFree = isThere && !isDriven && !m_IsDead;
   if (isFree && !m_MapMarker) {

@@ -58,6 +58,7 @@ void BaseNPC::UpdateItem(const Moment& moment) {
     SetLevel(live->hp != 0 && !m_IsDead && !isHidden ? levelOf(moment) : 0);
   }
   DamageableEntity::UpdateItem(moment);
+  m_Body->setCover(flashOr());
   SetAnimator(moment);
 }
 
@@ -127,6 +128,7 @@ void HeroBoss::UpdateItem(const Moment& moment) {
   m_Body->setEnabled(alpha > 0);
   m_Body->setMaterial(alpha < 1 ? "Ghost" : "Fighter");
   m_Glow.show(moment, entityRef, *m_Body, *m_GamePool, m_IsFriendlyToCamera, isAlive && !isHidden);
+  m_Body->setCover(flashOr(m_Glow.tint));
   m_ApexField->UpdateApexVisuals(moment, entityRef, false);
 }
 

@@ -182,6 +182,8 @@ void PlayerCharacter::UpdateVisibility(const Now& now) {
   m_TeamMateIndicator->setEnabled(now.live.hp > 0 && alpha > 0 && (!isTransformed || m_IsFriendlyToCamera));
   m_Glow.show(now.moment, entityRef, *m_Body, *m_GamePool, m_IsFriendlyToCamera,
               now.isHere && now.live.hp > 0 && alpha == 1 && !isTransformed);
+  m_Body->setCover(flashOr(m_Glow.tint));
+  m_TransformTo->setCover(flashOr());
   const Vector3 place = GetPosition();
   const float ground = real(mapData(now.moment.now).GetHeightForPosition(toGround(place), fixedFrom(place.y), 0.5_fp));
   m_JumpShadow->setEnabled(now.isHere && ground + 0.25f < place.y);

@@ -43,6 +43,11 @@ void SummonView::FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) 
   m_Body->setOutline(m_IsFriendlyToCamera ? colors.meOutline : colors.enemyPlayerOutline);
 }
 
+void SummonView::UpdateItem(const Moment& moment) {
+  DamageableEntity::UpdateItem(moment);
+  m_Body->setCover(flashOr());
+}
+
 void SummonView::KillNow(Vec2 hitPosition, Vec2 direction) {
   DamageableEntity::KillNow(hitPosition, direction);
   m_Body->setEnabled(false);

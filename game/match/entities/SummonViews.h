@@ -13,6 +13,7 @@ namespace QV::Game {
 class SummonView : public DamageableEntity {
  public:
   void Spawn(const Moment& moment) override;
+  void UpdateItem(const Moment& moment) override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   FIELDS(m_Body)
 

@@ -1,6 +1,7 @@
 #include "game/match/view/DamageableEntity.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
@@ -34,11 +35,20 @@ void DamageableEntity::UpdateItem(const Moment& moment) {
     const bool isFriend = m_PlayerCamera->IsFriendly(moment, live->myOwner);
     if (std::exchange(m_IsFriendlyToCamera, isFriend) != isFriend) FriendlyToCameraChanged(moment, live->myOwner);
     if (live->hp != m_LastHp || live->kevlar != m_LastKevlar) m_LastChangeFrame = moment.now.Number;
+    if (live->hp + live->kevlar < m_LastHp + m_LastKevlar) m_HurtTime = engine::Time::now();
     m_LastHp = live->hp;
     m_LastKevlar = live->kevlar;
     UpdateBars(moment, *live);
   }
   burn(moment);
+}
+
+engine::Color DamageableEntity::flashOr(engine::Color tint) const {
+  constexpr float FLASH = 0.14f;  // seconds
+  const float left = 1 - float(engine::Time::now() - m_HurtTime) / FLASH;
+  if (left <= 0 || left > 1) return tint;
+  const bool isShown = entityRef == m_PlayerCamera->showedFor;
+  return (isShown ? Graphic::ColorPreset::get().enemy : engine::Color()).withAlpha(0.75f * left);
 }
 
 void DamageableEntity::FriendlyToCameraChanged(const Moment& moment, PlayerRef) {

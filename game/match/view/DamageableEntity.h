@@ -32,6 +32,8 @@ class DamageableEntity : public SimObjectPooled {
   virtual engine::Color barColor(const Moment& moment, const LiveData& live) const;
   void SetName(bool show, const Moment& moment, PlayerRef player);
   void SetLevel(int level);  // 0: no badge
+  // What covers its body: a short flash when it is hurt, else the tint that it has anyway.
+  engine::Color flashOr(engine::Color tint = {1, 1, 1, 0}) const;
 
   engine::Ref<GameResourceManager> m_Resources;
   engine::Ref<engine::Object> m_HealthBarPosition;
@@ -41,6 +43,7 @@ class DamageableEntity : public SimObjectPooled {
   bool m_CanShowHealthBar = false, m_IsFriendlyToCamera = false, m_IsDead = false;
   uint16_t m_LastHp = 0, m_LastKevlar = 0;
   int32_t m_LastChangeFrame = 0;  // of health or kevlar
+  double m_HurtTime = 0;          // seconds: when it last lost some
 
  private:
   void UpdateBars(const Moment& moment, const LiveData& live);

@@ -1,0 +1,33 @@
+#pragma once
+// Shows a player who hurts him: a red arc at his feet, on the side that it comes from, and a line to whoever does it.
+
+#include "engine/world/Visible.h"
+#include "game/match/hub/MatchRunner.h"
+#include "simulation/model/Events.h"
+
+namespace QV::Game {
+
+class PlayerCamera;
+class ViewUpdater;
+
+class AttackSigns : public engine::Visible {
+ public:
+  void Construct(MatchRunner& runner, PlayerCamera& camera, ViewUpdater& view);
+  void show(engine::Sight& sight, const engine::Camera& camera) override;
+
+ private:
+  struct Attack {
+    EntityRef attacker;
+    engine::Vector3 from;  // where he stood when he hit
+    double when;           // seconds
+  };
+  void hear(const Moment& moment, const EventDamageDealed& hit);
+  EntityRef attackerOf(const Moment& moment, const EventDamageDealed& hit) const;
+
+  engine::Ref<PlayerCamera> m_PlayerCamera;
+  engine::Ref<ViewUpdater> m_View;
+  ::Subscription m_Hits;
+  std::vector<Attack> m_Attacks;  // the latest of each attacker
+};
+
+}  // namespace QV::Game
