@@ -3,14 +3,17 @@
 #include "engine/core/ComponentClass.h"
 #include "framework/content/Constants.h"
 #include "framework/tables/TablesModule.h"
+#include "game/progression/AdsManager.h"
+#include "game/requests/ProgressRequests.h"
 
 namespace QV::Meta {
 
 COMPONENT(XpPoolManager)
 
-void XpPoolManager::Construct(PlayerManager& playerManager, TablesModule& tables, IVip* vip) {
+void XpPoolManager::Construct(PlayerManager& playerManager, TablesModule& tables, ServerModule& server, AdsManager& ads,
+                              IVip* vip) {
   receive(playerManager, "playerData/xpPool");
-  m_Tables = tables;
+  m_Tables = tables, m_ServerModule = server, m_AdsManager = ads;
   m_VipManager = vip;
   playerManager.data.OnReward(RewardType::XpDoubler, this,
                               [this](const RewardDataRaw& reward) { m_RawData.xpDoubler += reward.amount; });
@@ -50,8 +53,21 @@ bool XpPoolManager::isUnlocked() const {
   return m_PlayerManager->data.battleAnalytics().GetTotalPlayedBattles() >
          generalNumber(m_Tables->tables(), "BattlesToUnlockXpPool");
 }
+int XpPoolManager::fillAd() const { return generalNumber(m_Tables->tables(), "XpPoolAdFill"); }
 bool XpPoolManager::canAd() const {
   return m_RawData.fullyUsed && m_RawData.watchedAds < generalNumber(m_Tables->tables(), "XpPoolAdLimit");
+}
+
+engine::Task<> XpPoolManager::RefillByAd() {
+  if (!canAd()) co_return;
+  const bool isWatched = co_await m_AdsManager->ShowRewardedAd("xppool");
+  if (!isWatched) co_return;
+  const int xp = GetValuesForUI().xp;  // with what has come by itself
+  XpPoolRaw pool = m_RawData;
+  pool.watchedAds++;
+  pool.xp = std::min(xp + fillAd(), maxXp());
+  m_ServerModule->BufferAction(Server::XpPoolRefillCommand());
+  Load(pool);
 }
 
 }  // namespace QV::Meta

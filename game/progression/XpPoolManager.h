@@ -20,11 +20,13 @@ struct IVip {
   virtual bool haveActiveVip() const = 0;
 };
 
+class AdsManager;
+
 class XpPoolManager : public GameManager, public PlayerPart<XpPoolManager, XpPoolRaw> {
  public:
   using GameManager::disposables;
   static constexpr int64_t NEVER = INT64_MAX;
-  void Construct(PlayerManager& playerManager, TablesModule& tables, IVip* vip);
+  void Construct(PlayerManager& playerManager, TablesModule& tables, ServerModule& server, AdsManager& ads, IVip* vip);
   engine::Task<> InitAsync() override;
 
   struct Level {
@@ -33,16 +35,21 @@ class XpPoolManager : public GameManager, public PlayerPart<XpPoolManager, XpPoo
     bool isFull() const { return nextRefill == NEVER; }
   };
   Level GetValuesForUI();
+  int secondsUntil(int64_t time) const { return int(double(time) - m_PlayerManager->serverTime.currentTimeStamp()); }
   int maxXp() const { return number("XpPoolSize"); }
   int fillXp() const { return number("XpPoolFillXP"); }
   int fillTick() const { return number("XpPoolFillTime"); }  // seconds
+  int fillAd() const;
   bool isUnlocked() const;
   bool canAd() const;
+  engine::Task<> RefillByAd();
   int xpDoublerAvailable() const { return m_RawData.xpDoubler; }
 
  private:
   int number(const std::string& name) const;  // that of subscribers, for one
   engine::Ref<TablesModule> m_Tables;
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<AdsManager> m_AdsManager;
   engine::Ref<IVip> m_VipManager;
 };
 

@@ -14,6 +14,7 @@
 #include "game/match/networking/ConnectionEvents.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/match/reports/GameTime.h"
+#include "game/progression/AdsManager.h"
 #include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyManager.h"
 #include "game/progression/TrophyRoadManager.h"
@@ -43,6 +44,7 @@ struct Session : RealClient {
     season = services->bindNew<Meta::SeasonManager>(main);
     trophies = services->bindNew<Meta::TrophyManager>(main);
     road = services->bindNew<Meta::TrophyRoadManager>(main);
+    services->bindNew<Meta::AdsManager>(main);
     xpPool = services->bindNew<Meta::XpPoolManager>(main);
     cosmetics = services->bindNew<Meta::CustomizationsManager>(main);
     inventory = services->bindNew<Meta::PlayerCustomizationInventory>(main);

@@ -8,11 +8,12 @@
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/requests/PlayerDataRequest.h"
+#include "game/requests/PurchaseServices.h"
 
 namespace QV::Gui {
 
-// After a battle he sees first what it brought. Then comes the loop: the main screen, and whatever is due there. A
-// download that replaces all his data interrupts it.
+// After a battle he sees first what it brought. Then comes the loop: the main screen and, when it stands, whatever is
+// due there. A download that replaces all his data interrupts it.
 class Menu : public GUIMenu {
  public:
   void Constructor(GameFlowManager& gameFlow, Game::GameResultHolder& gameResult, Meta::PlayerManager& playerManager) {
@@ -28,15 +29,17 @@ class Menu : public GUIMenu {
   void doStart();
   Task<> LoadEndScreen();
   Task<> ContinueFromEndScreen();
-  void EnterMenuLoop(bool isAfterBattle);
+  Task<> EnterMenuLoop();
   void LeaveMenuLoop();
 
   Ref<GameFlowManager> m_GameFlow;
   Ref<Game::GameResultHolder> m_GameResult;
   Ref<Meta::PlayerManager> m_PlayerManager;
   CompositeDisposable m_Disposables;
+  bool m_IsHome = false;         // the first steps and the last battle are done with
+  bool m_IsAfterBattle = false;  // until somebody was told
   bool m_IsInMenuLoop = false;
-  bool m_IsInterrupted = false;  // until the download has ended
+  int m_Entries = 0;  // into the loop; an older one that still waits has ended
 };
 COMPONENT(Menu)
 
@@ -44,8 +47,13 @@ void Menu::onStarted() {
   GUIMenu::onStarted();
   on<Events::BattleEndSeen>([this](auto&) { (void)ContinueFromEndScreen(); });
   on<Server::PlayerDataRefresh>([this](auto& refresh) {
-    if (refresh.started) m_IsInterrupted = m_IsInMenuLoop, LeaveMenuLoop();
-    else if (std::exchange(m_IsInterrupted, false)) EnterMenuLoop(false);
+    if (refresh.started) LeaveMenuLoop();
+    else if (m_IsHome) (void)EnterMenuLoop();
+  });
+  on<Events::PurchaseCompletedForGui>([this](auto& purchase) {
+    if (purchase.finishState == Events::PurchaseCompletedForGui::FinishState::AdNotAwailable)
+      m_EventAggregator->Publish(
+          GenericDialogData::CreateDialog("ID_Advertisement", "ID_AdNotAvailableTryLater", "ID_Ok", nullptr));
   });
   if (!m_GameFlow->isFtueRuning()) return doStart();
   on<Events::FtueDone>([this](auto&) { doStart(); });
@@ -61,7 +69,7 @@ void Menu::doStart() {
   if (m_GameResult->dataState() != Game::GameResultHolder::DataState::NoData) return void(LoadEndScreen());
   m_EventAggregator->Publish(Events::LoadingFinished{});
   Open("MainScreen");
-  EnterMenuLoop(false);
+  (void)EnterMenuLoop();
 }
 
 // A result that never comes is no reason to keep him from the menu.
@@ -81,17 +89,22 @@ Task<> Menu::LoadEndScreen() {
 
 Task<> Menu::ContinueFromEndScreen() {
   co_await m_PlayerManager->RefreshPlayerDataIfNeeded();
+  m_IsAfterBattle = true;
   Open("MainScreen");
-  EnterMenuLoop(true);
+  (void)EnterMenuLoop();
 }
 
-void Menu::EnterMenuLoop(bool isAfterBattle) {
-  if (std::exchange(m_IsInMenuLoop, true)) return;
+Task<> Menu::EnterMenuLoop() {
+  m_IsHome = true;
+  const int entry = ++m_Entries;
+  co_await until([this] { return m_GuiModule->isScreenStateMachineInIdleState(); });
+  if (entry != m_Entries || std::exchange(m_IsInMenuLoop, true)) co_return;
   engine::logInfo("#MENU# entering menu loop");
-  m_EventAggregator->Publish(Events::GameFlowEnterMenu{.isAfterFinishedBattle = isAfterBattle});
+  m_EventAggregator->Publish(Events::GameFlowEnterMenu{.isAfterFinishedBattle = std::exchange(m_IsAfterBattle, false)});
 }
 
 void Menu::LeaveMenuLoop() {
+  m_Entries++;
   if (std::exchange(m_IsInMenuLoop, false)) m_EventAggregator->Publish(Events::GameFlowLeaveMenu{});
 }
 

@@ -1,19 +1,35 @@
 #include "framework/gui/Window.h"
 #include "game/gui/widgets/RewardGui.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
+#include "game/match/reports/GameResultHolder.h"
 #include "game/progression/TrophyManager.h"
 #include "game/progression/TrophyRoadManager.h"
 
 namespace QV::Gui {
 
-// The player's trophies, and what the next ones bring him.
+// The player's trophies, and what the next ones bring him. What a battle won flies in from his hero, and is counted
+// then.
 class TrophyRoadWP : public GUIElement {
  public:
-  void Construct(Meta::TrophyManager& trophies, Meta::TrophyRoadManager& road) {
-    m_TrophyManager = trophies, m_TrophyRoadManager = road;
+  void Construct(Meta::TrophyManager& trophies, Meta::TrophyRoadManager& road, Game::GameResultHolder* gameResult,
+                 GUIReference<SpecialElementsOverlay> elements) {
+    m_TrophyManager = trophies, m_TrophyRoadManager = road, m_GameResult = gameResult, m_Elements = elements;
   }
 
   void Initialize() override {
     m_Content->setActive(m_TrophyRoadManager->isUnlocked());
+    const int won = m_GameResult && m_GameResult->hasResult() ? m_GameResult->trophiesGained() : 0;
+    if (won > 0 && !m_Gain.isRunning()) m_Gain = start(ShowFlyingTrophies(won));
+    if (!m_Gain.isRunning()) showRoad();
+  }
+  void ConnectEvents() override {
+    m_TrophyManager->Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
+  }
+  void DisconnectEvents() override { m_Gain.stop(); }
+  FIELDS(m_Content, m_Icon, m_Total, m_Next, m_Bar, m_Goal, m_Reward)
+
+ private:
+  void showRoad() {
     m_Total->setText(NumberFormatting::Format(m_TrophyRoadManager->currentTrophies()));
     m_Next->setActive(!m_TrophyRoadManager->isMaxedOut());
     if (m_TrophyRoadManager->isMaxedOut()) return;
@@ -21,15 +37,29 @@ class TrophyRoadWP : public GUIElement {
     m_Goal->setText(m_TrophyRoadManager->stepProgressToNextTrophyGuiText());
     m_Reward->show(m_TrophyRoadManager->GetRoadReward(m_TrophyRoadManager->currentLevelReached()));
   }
-  void ConnectEvents() override {
-    m_TrophyManager->Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
+  Routine ShowFlyingTrophies(int trophies) {
+    constexpr float SOON = 0.6f, FLIGHT = 1, COUNT = 0.8f;
+    const int now = m_TrophyRoadManager->currentTrophies(), before = std::max(0, now - trophies);
+    showRoad();
+    m_Total->setText(NumberFormatting::Format(before));
+    co_await unscaledSeconds(SOON);
+    co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
+    if (GUIScreen* screen = m_GuiModule->currentScreen)
+      m_Elements->ShowFlyingIcon(*screen, screen->object().position(), m_Icon->position(), trophies,
+                                 FlyingIcon::Trophies);
+    co_await unscaledSeconds(FLIGHT);
+    scaleTo(*m_Icon, 1.3f, COUNT / 4).loops(4, Tween::Loop::BackAndForth).unscaled();
+    for (const double begin = Time::unscaledNow(); Time::unscaledNow() < begin + COUNT; co_await nextFrame())
+      m_Total->setText(NumberFormatting::Format(mix(before, now, float((Time::unscaledNow() - begin) / COUNT))));
+    showRoad();
   }
-  FIELDS(m_Content, m_Total, m_Next, m_Bar, m_Goal, m_Reward)
 
- private:
   Ref<Meta::TrophyManager> m_TrophyManager;
   Ref<Meta::TrophyRoadManager> m_TrophyRoadManager;
-  Ref<Object> m_Content, m_Next;
+  Ref<Game::GameResultHolder> m_GameResult;
+  GUIReference<SpecialElementsOverlay> m_Elements;
+  Running m_Gain;
+  Ref<Object> m_Content, m_Icon, m_Next;
   Ref<Label> m_Total, m_Goal;
   Ref<Bar> m_Bar;
   Ref<RewardGui> m_Reward;

@@ -11,11 +11,13 @@ namespace QV::Gui {
 class MainScreenButtonBase : public GUIElement {
  public:
   virtual bool isUnlocked() const { return true; }  // else it isn't there; also asked while it isn't
-  void SetNotification(bool isActive) { m_Notification->setActive(isActive); }
+  void SetNotification(bool isActive) {
+    if (m_Notification) m_Notification->setActive(isActive);
+  }
   FIELDS(m_Notification)
 
  private:
-  Ref<Object> m_Notification;
+  OptionalRef<Object> m_Notification;
 };
 
 }  // namespace QV::Gui

@@ -1,3 +1,4 @@
+#include "engine/core/Content.h"
 #include "framework/gui/Window.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/RewardGui.h"
@@ -11,36 +12,55 @@ class PlayerInfoWP : public GUIElement {
 
   void Initialize() override {
     m_Name->setText(data().playerName());
-    m_Level->setText(data().currentLevelText());
-    m_Progress.kill();
-    showProgress(data().GetProgressToNextLevel());
-    m_New->setActive(data().showRedBadgeForChangeName());
-    m_Reward->show(data().PeekRewardForLevel(data().playerLevel()));
+    m_New->setActive(data().showRedBadgeForChangeName() && Content::find("PlayerProfileDialog", ".template"));
+    if (!m_Gain.isRunning()) showLevel(data().playerLevel()), showProgress(data().GetProgressToNextLevel());
   }
   void ConnectEvents() override {
-    RefreshOn<Events::LevelUp>();
     data().Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
     m_NameChanges = data().NameChanged.add(this, [this](const std::string& name) { m_Name->setText(name); });
-    OnEvent<Events::XpAddedEvent>()
-        .Subscribe(this, [this](auto&) { fillUp(data().GetProgressToNextLevel()); })
-        .AddTo(disposables);
+    OnEvent<Events::XpAddedEvent>().Subscribe(this, [this](auto&) { gain(); }).AddTo(disposables);
+    OnEvent<Events::LevelUp>().Subscribe(this, [this](auto&) { gain(); }).AddTo(disposables);
   }
   void DisconnectEvents() override {
     m_NameChanges.end();
+    m_Gain.stop();
     m_Progress.kill();
+    m_Level->object().setLocalScale(Vector3::one());
   }
   FIELDS(m_Name, m_Level, m_Bar, m_New, m_Reward)
 
  private:
   Meta::PlayerData& data() const { return m_PlayerManager->data; }
 
-  void fillUp(float to) {  // from what is seen, also while more comes
-    constexpr float DELAY = 0.8f;
-    m_Progress.kill();
-    float seconds = std::clamp(to - m_Shown, 0.1f, 0.25f);
-    m_Progress = tweenValue(
-        this, [this] { return m_Shown; }, [this](float part) { showProgress(part); }, to, seconds);
-    m_Progress.delay(DELAY).unscaled();
+  void gain() {
+    if (!m_Gain.isRunning()) m_Gain = start(showGain());
+  }
+  // From what is seen, one level after the other; also what comes meanwhile.
+  Routine showGain() {
+    constexpr float DELAY = 0.8f, SHORTEST = 0.1f, LONGEST = 0.25f, SHRINK = 0.1f, GROW = 0.25f;
+    for (bool isMore = true; isMore;) {
+      co_await unscaledSeconds(DELAY);
+      const bool isLevel = m_ShownLevel < data().playerLevel();
+      const float to = isLevel ? 1 : data().GetProgressToNextLevel();
+      const float seconds = std::clamp(to - m_Shown, SHORTEST, LONGEST);
+      m_Progress = tweenValue(
+          this, [this] { return m_Shown; }, [this](float part) { showProgress(part); }, to, seconds);
+      m_Progress.unscaled();
+      co_await unscaledSeconds(seconds);
+      if (isLevel) {
+        scaleTo(m_Level->object(), 0.0001f, SHRINK).unscaled();
+        co_await unscaledSeconds(SHRINK);
+        showLevel(m_ShownLevel + 1);
+        showProgress(0);
+        scaleTo(m_Level->object(), 1, GROW).ease(Ease::OutBack).unscaled();
+      }
+      isMore = isLevel || to != data().GetProgressToNextLevel();
+    }
+  }
+  void showLevel(int level) {
+    m_ShownLevel = level;
+    m_Level->setText(NumberFormatting::Format(level));
+    m_Reward->show(data().PeekRewardForLevel(level));
   }
   void showProgress(float part) {
     m_Shown = part;
@@ -52,8 +72,10 @@ class PlayerInfoWP : public GUIElement {
   Ref<Bar> m_Bar;
   Ref<Object> m_New;
   Ref<RewardGui> m_Reward;
+  int m_ShownLevel = 0;
   float m_Shown = 0;
   Subscription m_NameChanges;
+  Running m_Gain;
   Tween m_Progress;
 };
 COMPONENT(PlayerInfoWP)

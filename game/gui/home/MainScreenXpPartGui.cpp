@@ -1,0 +1,51 @@
+#include "framework/gui/Window.h"
+#include "game/gui/widgets/MainScreenButtonBase.h"
+#include "game/gui/widgets/XpBatteryGui.h"
+#include "game/progression/AdsManager.h"
+
+namespace QV::Gui {
+
+// The experience that waits for the next battles, and when more of it comes. Who has used it up can fill it by a video.
+class MainScreenXpPartGui : public MainScreenButtonBase {
+ public:
+  void Construct(Meta::XpPoolManager& pool, Meta::AdsManager& ads) { m_XpPoolManager = pool, m_AdsManager = ads; }
+  bool isUnlocked() const override { return m_XpPoolManager->isUnlocked(); }
+
+  void Initialize() override {
+    const auto level = m_XpPoolManager->GetValuesForUI();
+    m_NextRefill = level.nextRefill;
+    m_Battery->Initialize(level.xp);
+    m_Ad->setActive(!level.isFull() && m_XpPoolManager->canAd() && m_AdsManager->haveRewardedAd());
+    m_AdRestoreText->setText(Text("ID_SymbolPlusX", m_XpPoolManager->fillAd()));
+    m_Seconds = -1;
+    onFrame();
+  }
+  void ConnectEvents() override {
+    m_XpPoolManager->Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
+    RefreshOn<Events::AdRewardedStateChanged>();
+  }
+  void onFrame() override {
+    if (m_NextRefill == Meta::XpPoolManager::NEVER) return m_Text->setText(Text("ID_FullyCharged"));
+    const int seconds = m_XpPoolManager->secondsUntil(m_NextRefill);
+    if (std::exchange(m_Seconds, seconds) == seconds) return;
+    if (seconds < 1) return Initialize();
+    m_Text->setText(
+        Text("ID_PlusXInY", m_XpPoolManager->fillXp(), NumberFormatting::FormatTime(seconds, *m_Localization)));
+  }
+
+  void refill() { (void)m_XpPoolManager->RefillByAd(); }
+  FIELDS(m_Battery, m_Text, m_Ad, m_AdRestoreText)
+
+ private:
+  Ref<Meta::XpPoolManager> m_XpPoolManager;
+  Ref<Meta::AdsManager> m_AdsManager;
+  Ref<XpBatteryGui> m_Battery;
+  Ref<Label> m_Text, m_AdRestoreText;
+  Ref<Object> m_Ad;
+  int64_t m_NextRefill = 0;  // server time
+  int m_Seconds = -1;        // until then, as it is shown
+};
+COMPONENT(MainScreenXpPartGui)
+OPERATION(MainScreenXpPartGui, refill)
+
+}  // namespace QV::Gui
