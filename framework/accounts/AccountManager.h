@@ -14,6 +14,7 @@ class AccountManager : public engine::Referable {
   // All managers share one lock. Without a name, this is the primary account.
   AccountManager(IdentityService& service, const AsyncLock& operationLock, std::string instanceName = "");
   const IdentityUser* firebaseUser() const { return m_Instance.user(); }  // none: signed out
+  bool isUser(const std::string& id) const { return firebaseUser() && firebaseUser()->id == id; }
   bool isBusy() const { return m_IsBusy; }
   bool holds(const ILoginProvider& provider) const;       // the platform's user of today is linked to him
   bool hasProvider(const std::string& providerId) const;  // some user of this platform is

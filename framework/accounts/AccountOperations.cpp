@@ -84,6 +84,7 @@ Task<bool> Authentication::SwitchToAccountAsync(FirebaseAccount account) {
   AsyncLock::Turn turn(m_OperationLock);
   co_await turn.comes();
   bool isSwitched = false;
+  if (!chosen->firebaseUser()) co_return false;  // signed out, while this waited
   try {
     isSwitched = co_await switchTo(chosen);
   } catch (...) {
@@ -113,7 +114,7 @@ Task<bool> Authentication::switchTo(Manager chosen) {
   }
   std::string wanted = chosen->firebaseUser()->id;
   co_await m_PrimaryAccount->InitializeWithCredentialAsync(*credential, "", wanted);
-  if (m_PrimaryAccount->firebaseUser()->id != wanted) co_return false;
+  if (!m_PrimaryAccount->isUser(wanted)) co_return false;
   co_await SignOutAndRemoveManagerAsync(chosen);
   if (formerProvider) co_await ProcessNonPrimaryLoginProviderAsync(formerProvider);
   logInfo("#AuthModule# Account switching is complete.");

@@ -48,7 +48,7 @@ std::vector<Authentication::Manager> Authentication::allAccounts() const {
 Authentication::Manager Authentication::managerOf(const FirebaseAccount& account) const {
   if (!account.firebaseAccountId().empty())
     for (const Manager& manager : allAccounts())
-      if (manager->firebaseUser() && manager->firebaseUser()->id == account.firebaseAccountId()) return manager;
+      if (manager->isUser(account.firebaseAccountId())) return manager;
   logError(
       "#AuthModule# Given FirebaseAccount is no longer logged in on this device. Please do not cache FirebaseAccounts "
       "for long.");
@@ -175,7 +175,7 @@ Task<> Authentication::ProcessNonPrimaryLoginProviderAsync(ILoginProvider* provi
     if (!manager->holds(*provider)) co_return;
   }
   // Linked on another device, or by a link of whose end nobody heard.
-  if (manager->firebaseUser()->id == m_PrimaryAccount->firebaseUser()->id) {
+  if (m_PrimaryAccount->isUser(manager->firebaseUser()->id)) {
     co_await m_PrimaryAccount->CheckAndRecreateAccount();
     co_await SignOutAndRemoveManagerAsync(manager);
     co_return;

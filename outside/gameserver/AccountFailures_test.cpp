@@ -59,7 +59,10 @@ engine::Task<bool> unlink(TroubledDevice& device) {
   return device.accounts().UnlinkProviderFromAccountAsync(device.accounts().primaryAccount(),
                                                           device.platform().providerId(), true);
 }
-engine::Task<> signOut(TroubledDevice& device) { return device.accounts().SignoutOfAllAccountsAsync(); }
+engine::Task<> signOut(TroubledDevice& device) {
+  co_await device.accounts().SignoutOfAllAccountsAsync();
+  co_await engine::until([&] { return device.seen > 0; });  // the service hears of it later
+}
 
 const Trouble ALL[] = {Trouble::Refused, Trouble::CutBefore, Trouble::CutAfter, Trouble::Killed};
 

@@ -43,3 +43,16 @@ TEST_CASE_FIXTURE(Device, "the game server takes only tokens of the identity ser
   auto late = send(registerWith(token, guest));
   CHECK(int(late->dataBaseResultObject()->id) == 3000);
 }
+
+TEST_CASE_FIXTURE(Device, "who signed out of all accounts gets his own back through a platform, in the same run") {
+  std::string guest = ready();
+  signIn();
+  REQUIRE(await(accounts().LinkLoginProviderToPrimaryAccountAsync(platform())) == LinkingResult::Succeeded);
+  await(accounts().SignoutOfAllAccountsAsync());
+  CHECK(accounts().primaryAccount().firebaseAccountId().empty());
+  platform().Logout();
+  signIn();
+  REQUIRE(accounts().otherAccounts().size() == 1);
+  CHECK(await(accounts().SwitchToAccountAsync(accounts().otherAccounts()[0])));
+  CHECK(accounts().primaryAccount().firebaseAccountId() == guest);
+}

@@ -1,0 +1,69 @@
+#include "framework/accounts/Authentication.h"
+#include "framework/gui/Window.h"
+
+namespace QV::Gui {
+
+// Signs the player in to a game platform, or out again. One that this build doesn't offer has no button.
+class BaseLogInOutButton : public GUIElement {
+ public:
+  void Construct(Authentication& authentication) {
+    for (ILoginProvider* provider : authentication.loginProviders())
+      if (provider->providerId() == providerId()) m_LoginProvider = provider;
+    if (!m_LoginProvider) object().setActive(false);
+  }
+  void FirstInitialize() override {
+    get<Button>()->clicked.add(this, [this] { (void)logInOrOut(); });
+  }
+  void Initialize() override { SetByProvider(); }
+  void ConnectEvents() override {
+    if (m_LoginProvider) m_Login = m_LoginProvider->Logged.add(this, [this](const std::string&) { SetByProvider(); });
+  }
+  void DisconnectEvents() override { m_Login.end(); }
+
+ protected:
+  virtual std::string providerId() const = 0;    // as the identity service calls the platform
+  virtual std::string platformName() const = 0;  // the id of a text
+
+ private:
+  void SetByProvider() { m_LoginProvider && m_LoginProvider->isAuthenticated() ? SetToLoggedIn() : SetToNotLoggedIn(); }
+  void SetToLoggedIn() { get<Label>()->setText(Text("ID_SignOutOfX", Text(platformName()))); }
+  void SetToNotLoggedIn() { get<Label>()->setText(Text("ID_SignInWithX", Text(platformName()))); }
+
+  Task<> logInOrOut() {
+    if (m_LoginProvider->isAuthenticated()) {
+      m_LoginProvider->Logout();
+      SetToNotLoggedIn();  // also where the player stays signed in to the platform itself
+      co_return;
+    }
+    {
+      auto wait = Wait();
+      bool isLogged = co_await m_LoginProvider->LoginAsync();
+      if (!isLogged)
+        m_EventAggregator->Publish(
+            GenericDialogData::CreateDialog("ID_Error", "ID_Failed_SignIn", "ID_Ok", nullptr, true));
+    }
+    SetByProvider();
+  }
+
+  Ref<ILoginProvider> m_LoginProvider;
+  Subscription m_Login;  // also one that begins by itself
+};
+
+struct FacebookButtonLogInOut : BaseLogInOutButton {
+  std::string providerId() const override { return FirebaseAccount::FACEBOOK_ID; }
+  std::string platformName() const override { return "ID_Facebook"; }
+};
+struct GPGSButtonLogInOut : BaseLogInOutButton {
+  std::string providerId() const override { return FirebaseAccount::GPGS_ID; }
+  std::string platformName() const override { return "ID_GooglePlay"; }
+};
+struct SIWAButtonLogInOut : BaseLogInOutButton {
+  std::string providerId() const override { return "apple.com"; }
+  std::string platformName() const override { return "ID_Apple"; }
+};
+COMPONENT(BaseLogInOutButton)
+COMPONENT(FacebookButtonLogInOut)
+COMPONENT(GPGSButtonLogInOut)
+COMPONENT(SIWAButtonLogInOut)
+
+}  // namespace QV::Gui
