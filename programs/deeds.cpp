@@ -59,10 +59,12 @@ float act(HeadlessMatch& match, const std::string& deed, engine::ScriptedRun& ru
   if (const auto gadget = named<GadgetType>(deed)) {
     ability->AddGadget(f, hero, *gadget, 3);
     ability->DoAbility(f, hero, std::max(ability->GadgetIndex(*gadget), 0));
+    f.commit();
     return 3;
   }
   ability->playerAbilityTimer = 0;
   ability->DoAbility(f, hero, PlayerAbilityManager::HERO_ABILITY);
+  f.commit();
   return std::clamp(float(f.get<PlayerAbilityManager>(hero)->playerAbilityRemainingDuration.raw) / 65536, 1.2f, 6.f);
 }
 

@@ -1,13 +1,14 @@
 #include "framework/gui/Window.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/flow/player/SettingsManager.h"
+#include "game/match/view/PerformanceManager.h"
 
 namespace QV::Gui {
 
 class SettingsDialog : public GUIDialog {
  public:
-  void Construct(SettingsManager& settings, Meta::PlayerManager& playerManager) {
-    m_Settings = settings, m_PlayerManager = playerManager;
+  void Construct(SettingsManager& settings, Meta::PlayerManager& playerManager, Game::PerformanceManager& performance) {
+    m_Settings = settings, m_PlayerManager = playerManager, m_Performance = performance;
   }
 
   void Initialize() override {
@@ -18,6 +19,7 @@ class SettingsDialog : public GUIDialog {
     m_Dash->below<Toggle>()->setOn(m_Settings->dashButtonOn());
     m_Dash->get<Label>()->setText(
         Text(m_Settings->dashButtonOn() ? "ID_ControlsDashSwipeAndButton" : "ID_ControlsDashSwipeOnly"));
+    m_Quality->setText(Text(m_Performance->GetAvailableQualities()[size_t(m_Performance->GetIndexForUI())]));
     m_Choose->setText(m_Localization->GetLanguageGuiName(m_Localization->currentLanguage()));
     m_Player->setText("USER ID: " + m_PlayerManager->data.playerId());
     m_Version->setText("Ver.: " + Device::get().appVersion + "#" + std::to_string(Device::get().packageVersion));
@@ -30,13 +32,18 @@ class SettingsDialog : public GUIDialog {
     m_Settings->setDashButtonOn(isOn);
     Initialize();
   }
-  FIELDS(m_Sfx, m_Music, m_Vibrations, m_LeftHand, m_Dash, m_Choose, m_Player, m_Version)
+  void nextQuality() {
+    m_Performance->SetFromUI((m_Performance->GetIndexForUI() + 1) % int(m_Performance->GetAvailableQualities().size()));
+    Initialize();
+  }
+  FIELDS(m_Sfx, m_Music, m_Vibrations, m_LeftHand, m_Dash, m_Quality, m_Choose, m_Player, m_Version)
 
  private:
   Ref<SettingsManager> m_Settings;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Object> m_Sfx, m_Music, m_Vibrations, m_LeftHand, m_Dash;
-  Ref<Label> m_Choose, m_Player, m_Version;
+  Ref<Game::PerformanceManager> m_Performance;
+  Ref<Label> m_Quality, m_Choose, m_Player, m_Version;
 };
 COMPONENT(SettingsDialog)
 OPERATION(SettingsDialog, setSfx)
@@ -44,5 +51,6 @@ OPERATION(SettingsDialog, setMusic)
 OPERATION(SettingsDialog, setVibrations)
 OPERATION(SettingsDialog, setLeftHand)
 OPERATION(SettingsDialog, setDash)
+OPERATION(SettingsDialog, nextQuality)
 
 }  // namespace QV::Gui

@@ -99,7 +99,7 @@ void EventControledSpawning::ShowIngameText(std::string_view text, Vector3 place
 }
 
 void EventControledSpawning::ShowIngameText(std::string_view text, Vector3 place, Color color, float scale,
-                                            int side) const {
+                                            float side) const {
   if (auto* shown = m_Pool->Rent<IngameText>()) shown->ShowStart(text, place, color, scale, side);
 }
 
@@ -138,7 +138,8 @@ void EventControledSpawning::flash(const Moment& moment, const EventShoot& shot)
   const Quaternion turn = Quaternion::looking(toWorld(shot.direction));
   const Vector3 muzzle = view.GetPosition() + turn * toWorld(offset, 0) + Vector3{0, height, 0};
   const auto* live = moment.now.get<LiveData>(shot.shootSource);
-  const Color tint = live ? mix(Color(), sideOf(moment, live->myOwner), 0.4f) : Color();
+  const bool isEnemy = live && !IsSameTeamAsSpectated(moment, live->myOwner);
+  const Color tint = isEnemy ? mix(Color(), Graphic::ColorPreset::get().enemy, 0.6f) : Color();
   switch (shot.weaponType) {
     case WeaponType::ChainGun: return PlayParticle("Muzzle-electry", muzzle, turn, &view.object());
     case WeaponType::RocketLauncher:

@@ -30,7 +30,7 @@ class EventControledSpawning : public engine::Component {
   void PlayParticleIngame(ParticleType type, engine::Vector3 place, engine::Quaternion rotation = {}) const;
   void ShowIngameText(std::string_view text, engine::Vector3 place, IngameText::TextType type,
                       bool notImportant = false) const;
-  void ShowIngameText(std::string_view text, engine::Vector3 place, engine::Color color, float scale, int side) const;
+  void ShowIngameText(std::string_view text, engine::Vector3 place, engine::Color color, float scale, float side) const;
   bool IsWithinViewLimit(engine::Vector3 place) const;
   bool IsLocalOrSpectated(PlayerRef player) const;
   bool IsSameTeamAsSpectated(const Moment& moment, PlayerRef player) const;

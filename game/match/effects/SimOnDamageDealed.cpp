@@ -36,7 +36,7 @@ Look lookOf(AttackCrit crit, bool hadKevlar) {
   const auto& colors = Graphic::ColorPreset::get();
   if (crit == AttackCrit::SuperCrit) return {colors.dealSuperCritDamage, 1.2f};
   if (crit == AttackCrit::Crit) return {colors.dealCritDamage, 1.05f};
-  return {hadKevlar ? colors.kevlar : colors.dealDamage, 1};
+  return {hadKevlar ? colors.kevlar : colors.dealDamage, 0.8f};
 }
 
 // None: the hit has no sound of its own.
@@ -66,13 +66,16 @@ void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDam
   std::string text = isImmune ? m_Localization->Localize("ID_IMMUNE") : std::to_string(hit.damage);
   if (!isImmune && hit.damageData.sourceTypeCode == sourceCode::of(PlayerAbility::BioticField))
     text = (isMe ? "<color=#FF6565>" : "<color=#3FEEEF>") + ("<size=130%><i>" + text + "</i></size></color>");
-  static int side = 1;                                // numbers of one's own hits fly to both sides in turn
+  // Numbers of one's own hits fly to both sides in turn, nearer and farther: a volley can be read.
+  static constexpr float SIDES[] = {-0.8f, 0.8f, -1.7f, 1.7f};
+  static size_t hits = 0;
   const Vector3 above = place + Vector3{0, 1.1f, 0};  // they don't hide who was hit
   if (isMe) {
     ShowIngameText(text, above, IngameText::GetColorByType(IngameText::hurt), 0.75f, 1);
   } else if (isMine) {
     const Look look = lookOf(crit, hit.hadKevlar);
-    ShowIngameText(text, above, isImmune ? Graphic::ColorPreset::get().hurt : look.color, look.scale, side = -side);
+    ShowIngameText(text, above, isImmune ? Graphic::ColorPreset::get().hurt : look.color, look.scale,
+                   SIDES[hits++ % 4]);
   }
   PlayParticleIngame(hit.particle, place);
   if (hit.hadKevlar && !hit.haveKevlar)

@@ -108,43 +108,64 @@ std::optional<AreaView::Look> BulletShield::lookOf(const Moment& moment) const {
   return Look{shield->owner, {2 * real(shield->halfSize), 0.4f}, ""};
 }
 
+// Off for a moment, three times, in its last two thirds of a second.
+static bool isLit(int framesLeft) {
+  return framesLeft > 40 || (framesLeft >= 21 && framesLeft <= 33) || (framesLeft >= 1 && framesLeft <= 9);
+}
+
 void BulletShield::UpdateItem(const Moment& moment) {
   AreaView::UpdateItem(moment);
   const auto* shield = its<::BulletShield>(moment);
   if (!shield) return;
-  const float rate = float(moment.now.UpdateRate());
-  // It grows, flashes when it is hit, and sinks at its end.
-  const float left = clamp01(float(shield->stopFrame - moment.now.Number) / rate * 3);
-  const float hit = clamp01(1 - float(moment.now.Number - shield->hittedFrame) / rate * 5);
-  m_Wall->object().setLocalScale({2 * real(shield->halfSize), 1.8f * left, 1});
-  m_Wall->setCover({1, 1, 1, shield->hittedFrame > 0 ? 0.6f * hit : 0});
+  constexpr float SINK = 7;  // units a second
+  const float rate = float(moment.now.UpdateRate()), half = real(shield->halfSize);
+  const int left = shield->stopFrame - moment.now.Number;
+  const float hit = shield->hittedFrame > 0 ? clamp01(1 - float(moment.now.Number - shield->hittedFrame) / rate) : 0;
+  m_Wall->setEnabled(isLit(left));
+  m_Wall->object().setLocalScale({2 * half, 1.7f, 1});
+  m_Wall->setCover({1, 1, 1, 0.7f * hit * hit});
+  for (float side : {-1.f, 1.f})
+    (side < 0 ? m_Left : m_Right)
+        ->object()
+        .setLocalPosition({side * (half + 0.05f), SINK * std::min(left / rate, 0.f), 0});
 }
 
 void BulletShield::recolor(bool isFriend) {
   AreaView::recolor(isFriend);
   const auto& colors = Graphic::ColorPreset::get();
   m_Wall->setColor(isFriend ? colors.friendlyShield : colors.enemyShield);
+  for (Model* pillar : {m_Left.get(), m_Right.get()})
+    pillar->setOutline(isFriend ? colors.meOutline : colors.enemyPlayerOutline);
+}
+
+const ::Trap* Trap::trapOf(const Moment& moment) const {
+  const auto* part = its<AdditionalTrap>(moment);
+  return part ? moment.now.get<::Trap>(part->masterTrap) : its<::Trap>(moment);
 }
 
 std::optional<AreaView::Look> Trap::lookOf(const Moment& moment) const {
-  const auto* trap = its<::Trap>(moment);
+  const auto* trap = trapOf(moment);
   if (!trap) return std::nullopt;
-  return Look{trap->myOwner, {2.2f, 2.2f}, ""};
+  return Look{trap->myOwner, {2.4f, 2.4f}, ""};
 }
 
 void Trap::recolor(bool isFriend) {
   AreaView::recolor(isFriend);
   const auto& colors = Graphic::ColorPreset::get();
   m_Light->setColor(isFriend ? colors.trapMy : colors.trapEnemy);
+  if (m_Sparks) m_Sparks->setColor(isFriend ? colors.trapMy : colors.trapEnemy);
 }
 
 void Trap::UpdateItem(const Moment& moment) {
   AreaView::UpdateItem(moment);
-  const auto* trap = its<::Trap>(moment);
+  const auto* trap = trapOf(moment);
   if (!trap) return;
-  const bool isArmed = moment.now.Number >= trap->startFrame;
-  m_Light->setEnabled(isArmed ? moment.now.Number / 20 % 2 == 0 : true);
-  m_Light->setAlpha(isArmed ? 1 : 0.35f);
+  const float whole = float(moment.now.UpdateRate() * std::max<int>(moment.now.Config().mineStartTime, 1)) / 1000;
+  const float pending = clamp01(float(trap->startFrame - moment.now.Number) / whole);
+  m_Body->setLocalPosition({0, -m_Depth * (1 - pending), 0});
+  const bool isArmed = pending == 0;
+  m_Light->setAlpha(isArmed ? moment.now.Number / 20 % 2 == 0 ? 1 : 0.4f : 0.3f);
+  if (m_Sparks && isArmed != m_Sparks->isPlaying()) isArmed ? m_Sparks->play() : m_Sparks->clear();
 }
 
 std::optional<Pose> ElectryBump::poseIn(const Frame& frame) const {

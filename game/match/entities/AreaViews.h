@@ -7,6 +7,8 @@
 #include "game/match/view/PooledParticle.h"
 #include "game/match/view/SimObjectPooled.h"
 
+struct Trap;
+
 namespace QV::Game {
 
 class AreaView : public SimObjectPooled {
@@ -56,32 +58,37 @@ class BulletBarrier : public AreaView {
   engine::Ref<engine::Model> m_Dome;
 };
 
-// A wall of light.
+// A wall of light between two pillars: it brightens where it is hit, blinks before it goes out, and its pillars sink.
 class BulletShield : public AreaView {
  public:
   void UpdateItem(const Moment& moment) override;
-  FIELDS(m_Wall)
+  FIELDS(m_Wall, m_Left, m_Right)
 
  protected:
   std::optional<Look> lookOf(const Moment& moment) const override;
   void recolor(bool isFriend) override;
 
  private:
-  engine::Ref<engine::Model> m_Wall;
+  engine::Ref<engine::Model> m_Wall, m_Left, m_Right;
 };
 
-// A mine or an electric trap, with a ring in its owner's colour; it blinks while it is armed.
+// A mine or an electric trap. It sinks into the ground while it is being armed; from then on its ring and what sparks
+// over it have its owner's colour. Further parts of a trap act as their master does.
 class Trap : public AreaView {
  public:
   void UpdateItem(const Moment& moment) override;
-  FIELDS(m_Light)
+  FIELDS(m_Body, m_Light, m_Sparks, m_Depth)
 
  protected:
   std::optional<Look> lookOf(const Moment& moment) const override;
   void recolor(bool isFriend) override;
 
  private:
+  const ::Trap* trapOf(const Moment& moment) const;
+  engine::Ref<engine::Object> m_Body;
   engine::Ref<engine::GroundSprite> m_Light;
+  engine::OptionalRef<engine::Particles> m_Sparks;
+  float m_Depth = 0;  // units that it sinks
 };
 
 // The arc that jumps from one enemy to the next.

@@ -4,6 +4,7 @@
 #include "framework/presets/ColorPreset.h"
 #include "game/match/entities/Walker.h"
 #include "game/match/hub/Units.h"
+#include "game/match/view/GamePool.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/ai/NpcDefinitions.h"
 #include "simulation/model/AbilityComponents.h"
@@ -51,15 +52,18 @@ void BaseNPC::UpdateItem(const Moment& moment) {
     const bool isDamaged = live->hp < live->maxHP || live->kevlar < live->maxKevlar;
     const auto* aim = its<AimHelper>(moment);
     const bool isHidden = aim && aim->IsInvisibilityActive();
-    m_CanShowHealthBar = live->hp != 0 && !isHidden && (isDamaged || m_IsFriendlyToCamera);
+    m_CanShowHealthBar = live->hp != 0 && !isHidden && !m_ForceBarsHide && (isDamaged || m_IsFriendlyToCamera);
     if (live->hp != 0 && !m_IsDead) m_Body->object().setActive(true);
-    const bool isNamed = live->myOwner.valid() && live->myOwner != moment.local;
-    SetName(live->hp != 0 && !m_IsDead && isNamed, moment, live->myOwner);
+    SetName(live->hp != 0 && !m_IsDead && CanShowName(moment, *live), moment, live->myOwner);
     SetLevel(live->hp != 0 && !m_IsDead && !isHidden ? levelOf(moment) : 0);
   }
   DamageableEntity::UpdateItem(moment);
   m_Body->setCover(flashOr());
   SetAnimator(moment);
+}
+
+bool BaseNPC::CanShowName(const Moment& moment, const LiveData& live) const {
+  return live.myOwner.valid() && live.myOwner != moment.local;
 }
 
 void BaseNPC::KillNow(Vec2 hitPosition, Vec2 direction) {
@@ -119,6 +123,8 @@ void HeroBoss::SetAnimator(const Moment& moment) {
 
 // One sees of it what one would see of a hero.
 void HeroBoss::UpdateItem(const Moment& moment) {
+  const auto* ability = its<PlayerAbilityManager>(moment);
+  m_ForceBarsHide = ability && ability->HaveActive(PlayerAbility::Clones);
   BaseNPC::UpdateItem(moment);
   const auto* live = its<LiveData>(moment);
   const auto* aim = its<AimHelper>(moment);
@@ -153,9 +159,27 @@ void PlayerClone::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
 
 void PlayerClone::SetAnimator(const Moment& moment) {
   setWalk(*m_Animator, moment.now, entityRef);
-  // Enemies can't tell it from him by his bar.
-  if (const auto* live = its<LiveData>(moment)) m_CanShowHealthBar = live->hp > 0;
   m_Armament.take(*m_Body, *m_Animator, Stance::of(*m_Resources, its<::Weapon>(moment), its<Shooter>(moment), nullptr));
+}
+
+void PlayerClone::UpdateItem(const Moment& moment) {
+  m_ForceBarsHide = !m_IsFriendlyToCamera;
+  BaseNPC::UpdateItem(moment);
+  const auto* live = its<LiveData>(moment);
+  const auto* aim = its<AimHelper>(moment);
+  if (!live || m_IsDead) return;
+  // It hides as its hero does.
+  const bool isHidden = live->hp != 0 && aim && aim->IsInvisibilityActive();
+  const float alpha = isHidden ? alphaOfHidden(moment.now, *aim, m_IsFriendlyToCamera ? 0.3f : 0) : 1;
+  m_Body->setEnabled(alpha > 0);
+  m_Body->setMaterial(alpha < 1 ? "Ghost" : "Fighter");
+}
+
+void PlayerClone::KillNow(Vec2 hitPosition, Vec2 direction) {
+  DamageableEntity::KillNow(hitPosition, direction);
+  m_TeamMateIndicator->setEnabled(false);
+  m_Body->setEnabled(false);
+  if (auto* smoke = m_GamePool->Rent<PooledParticle>("smokeDecent")) smoke->PlayOnPosition(GetPosition());
 }
 
 // --- Zombies

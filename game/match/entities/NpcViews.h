@@ -25,7 +25,9 @@ class BaseNPC : public DamageableEntity {
   virtual void SetAnimator(const Moment& moment) = 0;
   virtual const char* dieSound() const = 0;
   virtual int levelOf(const Moment&) const { return 0; }  // for its badge; 0: none
+  virtual bool CanShowName(const Moment& moment, const LiveData& live) const;
   engine::Color OutlineColor(PlayerRef owner) const;
+  bool m_ForceBarsHide = false;  // a bar would give it away
 
   engine::Ref<engine::Figure> m_Body;
   engine::Ref<engine::Animator> m_Animator;
@@ -64,9 +66,14 @@ class HeroBoss : public BaseNPC {
   engine::Ref<ApexCharacterIndicator> m_ApexField;
 };
 
-// Looks like the hero who left it there.
+// Looks like the hero who left it there. Only friends can tell it from him.
 class PlayerClone : public BaseNPC {
+ public:
+  void UpdateItem(const Moment& moment) override;
+  void KillNow(Vec2 hitPosition, Vec2 direction) override;
+
  protected:
+  bool CanShowName(const Moment&, const LiveData&) const override { return false; }
   void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;
   void SetAnimator(const Moment& moment) override;
   const char* dieSound() const override { return nullptr; }

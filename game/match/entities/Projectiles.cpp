@@ -1,12 +1,14 @@
 #include "game/match/entities/Projectiles.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/GamePool.h"
 #include "game/match/view/PlayerCamera.h"
 #include "game/match/view/PooledParticle.h"
 #include "simulation/field/GameMapData.h"
+#include "simulation/model/LiveComponents.h"
 
 using namespace engine;
 
@@ -45,11 +47,14 @@ void Grenade::UpdateItem(const Moment& moment) {
   m_Progress->setEnabled(warning.has_value());
   if (!warning) return;
   const auto& colors = Graphic::ColorPreset::get();
-  const Color color = m_PlayerCamera->IsFriendly(moment, grenade->myOwner) ? colors.trapMy : colors.trapEnemy;
+  showWarning(*warning, m_PlayerCamera->IsFriendly(moment, grenade->myOwner) ? colors.trapMy : colors.trapEnemy);
+}
+
+void Grenade::showWarning(const Warning& warning, Color color) {
   m_ExplodeWarning->setColor(color.withAlpha(0.3f));
   m_Progress->setColor(color);
-  m_Progress->setAmount(clamp01(warning->left));
-  for (GroundSprite* sprite : {m_ExplodeWarning.get(), m_Progress.get()}) sprite->object().setPosition(warning->place);
+  m_Progress->setAmount(clamp01(warning.left));
+  for (GroundSprite* sprite : {m_ExplodeWarning.get(), m_Progress.get()}) sprite->object().setPosition(warning.place);
 }
 
 std::optional<Grenade::Warning> Grenade::warningOf(const Moment& moment, const ::Grenade& grenade) {
@@ -72,10 +77,51 @@ void MortarGrenade::Spawn(const Moment& moment) {
     flash->PlayOnPosition(GetPosition(), Quaternion::degrees({-90, 0, 0}));
 }
 
+void MortarGrenade::UpdateItem(const Moment& moment) {
+  Grenade::UpdateItem(moment);
+  const auto* grenade = its<::Grenade>(moment);
+  if (!grenade) return;
+  m_Roll += 180 * Time::delta();
+  m_Model->object().setRotation(m_Model->object().rotation() * Quaternion::degrees({0, 0, m_Roll}));
+  // It leaves the barrel small, and grows on its way.
+  const float age = float(moment.now.Number - m_SpawnFrame) / float(moment.now.UpdateRate());
+  m_Model->object().setLocalScale(Vector3::one() * mix(0.3f, 1.4f, clamp01(age)));
+  const auto* mortar = moment.now.get<Transform2D>(grenade->sourceEntity);
+  const auto* live = moment.now.get<LiveData>(grenade->sourceEntity);
+  const auto* vertical = moment.now.get<TransformVertical>(grenade->sourceEntity);
+  const bool isSeen = mortar && vertical && live && live->hp != 0 && m_Destination != Vector3() &&
+                      !m_PlayerCamera->IsFriendly(moment, grenade->myOwner);
+  m_PathToMortar->setEnabled(isSeen);
+  if (!isSeen) return;
+  const Vector3 here = m_PathToMortar->object().position(), from = toWorld(mortar->Position, vertical->Position);
+  m_PathToMortar->setPoints({from + Vector3{0, 0.1f, 0} - here, m_Destination + Vector3{0, 0.1f, 0} - here});
+}
+
 std::optional<Grenade::Warning> MortarGrenade::warningOf(const Moment& moment, const ::Grenade&) {
   if (m_Destination == Vector3()) return std::nullopt;
   const float flown = float(moment.now.Number - m_SpawnFrame) / float(moment.now.UpdateRate());
   return Warning{m_Destination, 1 - flown / m_Seconds};
+}
+
+void BreachMissile::Spawn(const Moment& moment) {
+  if (const auto* grenade = its<::Grenade>(moment)) m_Radius = std::max(real(grenade->explosionRadius), 0.1f);
+  Grenade::Spawn(moment);
+}
+
+void BreachMissile::showWarning(const Warning& warning, Color color) {
+  Grenade::showWarning(warning, color);
+  m_Turn = std::fmod(m_Turn + 90 * Time::delta(), 360.f);
+  m_Arrows->setPosition(warning.place);
+  m_Arrows->setRotation(Quaternion::about(Vector3::up(), -m_Turn));
+  const float away = std::pow(2 * m_Radius, 0.74f);  // larger rings have them nearer
+  float angle = 0;
+  for (GroundSprite* arrow : m_Arrows->all<GroundSprite>()) {
+    const Quaternion turn = Quaternion::about(Vector3::up(), angle);
+    arrow->setColor(color);
+    arrow->object().setLocalPosition(turn * Vector3{0, 0, away});
+    arrow->object().setLocalRotation(turn * Quaternion::about(Vector3::up(), 180));
+    angle += 90;
+  }
 }
 
 std::optional<Grenade::Warning> BreachMissile::warningOf(const Moment& moment, const ::Grenade&) {

@@ -2,6 +2,7 @@
 // What is thrown, and where it will burst.
 
 #include "engine/effects/GroundSprite.h"
+#include "engine/effects/Ribbon.h"
 #include "engine/world/Model.h"
 #include "game/match/view/SimObjectPooled.h"
 #include "simulation/model/GrenadeComponents.h"
@@ -23,6 +24,7 @@ class Grenade : public SimObjectPooled {
     float left;  // of its time, from 1 to 0
   };
   virtual std::optional<Warning> warningOf(const Moment& moment, const ::Grenade& grenade);
+  virtual void showWarning(const Warning& warning, engine::Color color);
   engine::Ref<engine::Model> m_Model;
 
  private:
@@ -30,10 +32,12 @@ class Grenade : public SimObjectPooled {
   engine::Vector3 m_PreviousPosition;
 };
 
-// Flies high, to a place that is marked from the start.
+// Flies high, to a place that is marked from the start. Enemies' shells show where their mortar stands.
 class MortarGrenade : public Grenade {
  public:
   void Spawn(const Moment& moment) override;
+  void UpdateItem(const Moment& moment) override;
+  FIELDS(m_PathToMortar)
 
  protected:
   std::optional<Warning> warningOf(const Moment& moment, const ::Grenade& grenade) override;
@@ -42,11 +46,23 @@ class MortarGrenade : public Grenade {
   int m_SpawnFrame = 0;
   engine::Vector3 m_Destination;
   float m_Seconds = 1;  // of its flight
+  float m_Roll = 0;     // degrees about its way
+  engine::Ref<engine::Beam> m_PathToMortar;
 };
 
+// Four arrows close in on its aim, against the turn of the ring.
 class BreachMissile : public Grenade {
+ public:
+  void Spawn(const Moment& moment) override;
+  FIELDS(m_Arrows)
+
  protected:
   std::optional<Warning> warningOf(const Moment& moment, const ::Grenade& grenade) override;
+  void showWarning(const Warning& warning, engine::Color color) override;
+
+ private:
+  engine::Ref<engine::Object> m_Arrows;
+  float m_Turn = 0, m_Radius = 1;  // degrees, units
 };
 
 }  // namespace QV::Game

@@ -4,6 +4,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Content.h"
+#include "engine/core/Recipes.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroTables.h"
@@ -77,7 +78,9 @@ std::string GameResourceManager::GetPlayerName(const Moment& moment, PlayerRef p
 
 std::string GameResourceManager::GetPlayerSkinName(const Moment& moment, PlayerRef player) const {
   const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
-  return std::string(nameOf(HeroName(data ? data->playerAbility : PlayerAbility{})));
+  const std::string hero(nameOf(HeroName(data ? data->playerAbility : PlayerAbility{})));
+  const std::string skin = hero + "." + std::to_string(data ? data->skinVariant : 0);
+  return engine::Recipes::find(".meshes", skin) ? skin : hero;
 }
 
 std::string GameResourceManager::GetWeaponModelName(int weaponIndex) const {

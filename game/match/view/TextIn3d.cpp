@@ -50,14 +50,14 @@ Step stepAt(float seconds) {
 }
 }  // namespace
 
-void IngameText::ShowStart(std::string_view text, Vector3 place, Color color, float scale, int side) {
+void IngameText::ShowStart(std::string_view text, Vector3 place, Color color, float scale, float side) {
   m_Text->setText(text);
   m_Text->setColor(color);
   Follow(place);
   m_Anim.kill();
   auto show = [this, scale, side](float t) {
     const Step step = stepAt(t * (RISE + SETTLE + SINK));
-    hudOffset = {step.height * float(side), step.height};
+    hudOffset = {step.height * side, step.height};
     object().setLocalScale(Vector3::one() * (step.size * scale));
   };
   show(0);

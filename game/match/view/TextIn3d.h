@@ -28,8 +28,8 @@ class IngameText : public Graphic::HudCameraElement {
   enum TextType { common, damage, hurt, heal, kevlar, coins, levelUp, dontShow };
   static engine::Color GetColorByType(TextType type);
 
-  // A side of -1 or 1 lets it swing out there. `hasTags`: it is one of our own texts, with markup.
-  void ShowStart(std::string_view text, engine::Vector3 place, engine::Color color, float scale, int side);
+  // It swings out to a side: -1 or 1 is as far as it rises. `hasTags`: it is one of our own texts, with markup.
+  void ShowStart(std::string_view text, engine::Vector3 place, engine::Color color, float scale, float side);
   void onDisabled() override;
   FIELDS(m_Text)
 

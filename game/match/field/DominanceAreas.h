@@ -1,0 +1,31 @@
+#pragma once
+// The places that teams fight for: a circle on the ground in the colour of who holds it.
+
+#include "engine/effects/GroundSprite.h"
+#include "game/match/hub/SimGuiUpdater.h"
+
+namespace QV::Game {
+
+class DominanceArea : public engine::Component {
+ public:
+  void setRadius(float radius);
+  void setColor(engine::Color color);  // it flashes when that is another one
+  void onFrame() override;
+  FIELDS(m_Ground, m_Circle, m_Turning)
+
+ private:
+  engine::Ref<engine::GroundSprite> m_Ground, m_Circle, m_Turning;
+  engine::Color m_Color{0, 0, 0, 0};
+  double m_ChangeTime = 0;  // seconds
+};
+
+class DominanceAreas : public engine::Component {
+ public:
+  void Construct(SimGuiUpdater& gui) { gui.Register(*this, &DominanceAreas::OnUpdateGame); }
+
+ private:
+  void OnUpdateGame(const MatchView& match);
+  std::vector<engine::Ref<DominanceArea>> m_Areas;  // in the map's order
+};
+
+}  // namespace QV::Game

@@ -1,0 +1,148 @@
+#include "game/match/view/PerformanceManager.h"
+
+#include <regex>
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
+#include "engine/core/Log.h"
+#include "framework/content/tables/ConstantTables.h"
+#include "framework/core/EventAggregator.h"
+#include "framework/core/SceneEvents.h"
+
+using namespace engine;
+
+namespace QV::Game {
+
+COMPONENT(PerformanceManager)
+
+static void log(const std::string& text) { logInfo("#PERFORMANCE MANAGER# " + text); }
+
+void PerformanceManager::Construct(Corvane::Core::PersistenceModule& persistence, Corvane::Core::FPSModule* fps,
+                                   Corvane::Core::TablesModule& tables) {
+  m_PersistenceModule = &persistence;
+  m_FpsModule = fps;
+  m_Tables = &tables;
+}
+
+Task<> PerformanceManager::InitAsync() {
+  m_InitRes = {float(Screen::get().width), float(Screen::get().height)};
+  m_Given = Device::get().quality;
+  m_Stats = m_PersistenceModule->Load<PerformanceStats>();
+  m_EventAggregator->GetEvent<Corvane::Core::SceneDestroyedEvent>()
+      .Subscribe(this,
+                 [this](auto& event) {
+                   if (event.sceneName == "GameScene1" && m_Stats.userSettings == 0) OnBattleEnded();
+                 })
+      .AddTo(disposables);
+  if (m_Stats.userSettings > 0) SetQualityLevel(Quality(m_Stats.userSettings - 1));
+  else if (m_Stats.playedFirstGame && m_Stats.currentQuality != PerformanceStats::NONE)
+    SetQualityLevel(Quality(m_Stats.currentQuality));
+  else Device::get().quality = int(m_Quality = initial());  // the resolution stays as it is
+  co_return;
+}
+
+// --- What the device can do
+
+Quality PerformanceManager::best() {
+  constexpr int LOW_MEMORY_THRESHOLD = 1100;  // MB
+  return Device::get().memoryMB > LOW_MEMORY_THRESHOLD ? Quality::Full : Quality::Half;
+}
+
+bool PerformanceManager::IsLowEndDevice(int memoryMB, int processorMHz, std::string_view graphics) {
+  constexpr int MEMORY = 2000, CLOCK = 1500;  // MB, MHz
+  if (memoryMB <= MEMORY || processorMHz <= CLOCK) return true;
+  static const std::regex SLOW(R"(adreno.*?(3\d{2}|4\d{2}|5[0-1]\d)|mali-(g31|g51|t720|t830|g52)|)"
+                               R"(powervr.*?(ge8\d{3}|ge9\d{3}|gx6\d{3}|g5\d{3}|g6\d{3})|img(8100|8200|8300|8322))",
+                               std::regex::icase);
+  return std::regex_search(graphics.begin(), graphics.end(), SLOW);
+}
+
+Quality PerformanceManager::initial() const {
+  const Device& device = Device::get();
+  if (m_Given < int(Quality::Half)) return Quality(m_Given);  // the processor draws, for example
+  const bool isLowEnd = IsLowEndDevice(device.memoryMB, device.processorMHz, device.graphics);
+  return isLowEnd ? Quality::NoShadowsLowest : best();
+}
+
+void PerformanceManager::SetQualityLevel(Quality quality) {
+  log("Setting performance to: " + std::string(nameOf(quality)));
+  m_Quality = quality;
+  Device::get().quality = int(quality);
+  const float scale = quality <= Quality::LowRes ? 0.7f + 0.1f * float(quality) : 1;
+  Device::get().setResolution(int(std::lround(m_InitRes.x * scale)), int(std::lround(m_InitRes.y * scale)));
+}
+
+// --- What battles tell
+
+void PerformanceManager::OnBattleEnded() {
+  const auto* constant = m_Tables->tables().Need<StringConstants>("StringConstants").GetRow("DisableQualityAutoAdjust");
+  if (constant && constant->Value == "True") {
+    if (std::exchange(m_DefaultQualitySet, true)) return;
+    m_Stats.playedFirstGame = false;
+    save();
+    return SetQualityLevel(initial());
+  }
+  const auto* counter = m_FpsModule ? m_FpsModule->GetCounter<Corvane::Core::FPSCounter>() : nullptr;
+  if (!counter || int(counter->fpsSamples().size()) < MIN_COUNT_OF_FPS_SAMPLES) return;
+  auto& battles = m_Stats.fpsFromGame;
+  battles.push_back({int(m_Quality), std::clamp(float(counter->averageFPS()), 0.f, 60.f)});
+  if (battles.size() > MOST_BATTLES) battles.erase(battles.begin());
+  TryQualityChange(m_Stats.playedFirstGame ? 2 : 1);
+  m_Stats.playedFirstGame = true;
+  m_Stats.currentQuality = int(m_Quality);
+  save();
+}
+
+void PerformanceManager::TryQualityChange(int minCount) {
+  const auto& numbers = m_Tables->tables().Need<GeneralNumbers>("GeneralNumbers");
+  const auto *low = numbers.GetRow("LowQualityAvgFps"), *high = numbers.GetRow("HighQualityAvgFps");
+  float sum = 0;
+  int count = 0;
+  for (const PerformanceStats::Battle& battle : m_Stats.fpsFromGame)
+    if (battle.quality == int(m_Quality)) sum += battle.fps, count++;
+  if (!low || !high || count < minCount) return;
+  const float average = sum / float(count);
+  int next = int(m_Quality);
+  if (average < float(low->Value) && m_Quality >= Quality::NoShadows) {
+    next = m_Quality == Quality::Full ? int(Quality::LowRes) : next - 1;
+    // After his first battle a player shouldn't have to suffer through a second one.
+    if (!m_Stats.playedFirstGame && m_Quality != Quality::NoShadows) next--;
+  } else if (average > float(high->Value) && m_Quality <= Quality::LowRes) {
+    next = m_Quality == Quality::LowRes ? int(best()) : next + 1;
+  }
+  log("Quality " + std::string(nameOf(Quality(next))) + " Avg FPS: " + std::to_string(average) +
+      "; records count: " + std::to_string(count));
+  if (next == int(m_Quality)) return;
+  std::erase_if(m_Stats.fpsFromGame,
+                [next](const PerformanceStats::Battle& battle) { return battle.quality == next; });  // afresh
+  SetQualityLevel(Quality(next));
+}
+
+// --- What the player wants
+
+std::vector<std::string> PerformanceManager::GetAvailableQualities() const {
+  return {"ID_SettingsQualityNoShadowsLowest", "ID_SettingsQualityNoShadows", "ID_SettingsQualityLowRes",
+          best() == Quality::Full ? "ID_SettingsQualityFull" : "ID_SettingsQualityHalf", "ID_SettingsQualityAuto"};
+}
+
+int PerformanceManager::GetIndexForUI() const {
+  return m_Stats.userSettings == 0 ? AUTOMATIC : std::min(int(m_Quality), int(Quality::Half));
+}
+
+void PerformanceManager::SetFromUI(int index) {
+  log("Setting from UI to " + std::to_string(index));
+  if (index == AUTOMATIC) {
+    if (m_Stats.userSettings == 0) return;
+    m_Stats.userSettings = 0;
+    if (m_Stats.playedFirstGame && m_Stats.currentQuality != PerformanceStats::NONE)
+      SetQualityLevel(Quality(m_Stats.currentQuality));
+    else SetQualityLevel(initial());
+  } else {
+    const Quality wanted = index == int(Quality::Half) ? best() : Quality(index);
+    if (wanted != m_Quality) SetQualityLevel(wanted);
+    m_Stats.userSettings = int(wanted) + 1;
+  }
+  save();
+}
+
+}  // namespace QV::Game

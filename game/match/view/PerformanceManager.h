@@ -1,0 +1,52 @@
+#pragma once
+// Chooses how much a picture of the world may cost. Before the first battle the device's memory, clock and graphics
+// card say it, later the pictures in a second of the battles played; and the player has the last word.
+
+#include "framework/core/FPSModule.h"
+#include "framework/core/PersistenceModule.h"
+#include "framework/core/Scene.h"
+#include "framework/tables/TablesModule.h"
+#include "game/match/view/PerformanceStats.h"
+
+namespace QV::Game {
+
+// As Device::QUALITIES. Half and Full are both the best one, for devices with less and more memory.
+ENUM(Quality, uint8_t, NoShadowsLowest, NoShadows, LowRes, Half, Full)
+
+class PerformanceManager : public Corvane::Core::GameManager {
+ public:
+  void Construct(Corvane::Core::PersistenceModule& persistence, Corvane::Core::FPSModule* fps,
+                 Corvane::Core::TablesModule& tables);
+  engine::Task<> InitAsync() override;
+
+  // For a page of settings: what there is to choose from, the last one being "automatic", and what is chosen.
+  std::vector<std::string> GetAvailableQualities() const;  // ids of texts
+  int GetIndexForUI() const;
+  void SetFromUI(int index);
+
+  static bool IsLowEndDevice(int memoryMB, int processorMHz, std::string_view graphics);
+  Quality quality() const { return m_Quality; }
+
+ private:
+  static constexpr int AUTOMATIC = 4;                  // as an index of settings
+  static constexpr size_t MOST_BATTLES = 50;           // that are remembered
+  static constexpr int MIN_COUNT_OF_FPS_SAMPLES = 90;  // a shorter battle tells nothing
+
+  static Quality best();    // for the device's memory
+  Quality initial() const;  // before anything was measured
+  void SetQualityLevel(Quality quality);
+  void OnBattleEnded();
+  void TryQualityChange(int minCount);
+  void save() { m_PersistenceModule->Save(m_Stats); }
+
+  engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
+  engine::Ref<Corvane::Core::FPSModule> m_FpsModule;
+  engine::Ref<Corvane::Core::TablesModule> m_Tables;
+  engine::Vector2 m_InitRes;         // of the screen, in pixels: all others are parts of it
+  int m_Given = int(Quality::Full);  // what whoever opened the window asked for
+  Quality m_Quality = Quality::Full;
+  PerformanceStats m_Stats;
+  bool m_DefaultQualitySet = false;  // in this run, as nothing is to be measured
+};
+
+}  // namespace QV::Game

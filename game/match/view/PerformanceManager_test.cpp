@@ -1,0 +1,86 @@
+#include "game/match/view/PerformanceManager.h"
+
+#include <doctest/doctest.h>
+
+#include "engine/core/Device.h"
+#include "engine/core/Engine.h"
+#include "framework/core/EventAggregator.h"
+#include "framework/core/HeardLog.h"
+#include "framework/core/Project.h"
+#include "framework/core/SceneEvents.h"
+#include "framework/core/TestFolder.h"
+
+using namespace QV::Game;
+using namespace Corvane::Core;
+
+TEST_CASE("Memory, clock and graphics card tell a weak device") {
+  struct Case {
+    int memoryMB, processorMHz;
+    const char* graphics;
+    bool isLowEnd;
+  };
+  for (const Case& is : {Case{2000, 2800, "Adreno (TM) 740", true}, Case{2001, 1500, "Adreno (TM) 740", true},
+                         Case{2001, 1501, "Adreno (TM) 740", false}, Case{4000, 2000, "Adreno (TM) 506", true},
+                         Case{4000, 2000, "Adreno (TM) 618", false}, Case{4000, 2000, "Mali-G52 MC2", true},
+                         Case{4000, 2000, "PowerVR Rogue GE8320", true}}) {
+    CAPTURE(is.graphics);
+    CHECK(PerformanceManager::IsLowEndDevice(is.memoryMB, is.processorMHz, is.graphics) == is.isLowEnd);
+  }
+}
+
+namespace {
+struct Phone {
+  HeardLog log;
+  TestFolder folder;
+  engine::Engine engine;
+  engine::Vector2 resolution;
+  PerformanceManager* manager = nullptr;
+
+  Phone() {
+    engine::Content::setFolder("content");
+    engine::Device::get().quality = int(Quality::Full);
+    engine::Device::get().memoryMB = 4000, engine::Device::get().processorMHz = 2000;
+    engine::Screen::get().resize(1080, 1920);
+    engine::Device::get().setResolution = [this](int width, int height) { resolution = {float(width), float(height)}; };
+    Project::start();
+    engine::Object& scene = engine::Object::create("Main");
+    services().bind(services().bindNew<Corvane::Core::Scene>(scene));
+    engine.step(0);  // whoever comes later is started by hand
+    start();
+  }
+  ~Phone() {
+    engine::Device::get().setResolution = [](int, int) {};
+  }
+  engine::Container& services() { return Project::current().container(); }
+  void start() {
+    manager = &services().bindNew<PerformanceManager>(engine::Object::create("Performance"));
+    (void)manager->InitAsync();
+  }
+  void fight(double fps) {
+    services().get<FPSModule>().GetCounter<FPSCounter>()->SetActive(true);
+    for (int picture = 0; picture < int(60 * fps); picture++) engine.step(1 / fps);
+    services().get<EventAggregator>().Publish(SceneDestroyedEvent{"GameScene1"});
+  }
+};
+}  // namespace
+
+TEST_CASE("Slow battles make pictures cheaper, quick ones dearer, and the player has the last word") {
+  Phone phone;
+  CHECK(phone.manager->quality() == Quality::Full);
+  phone.fight(20);  // the first one: two steps at once
+  CHECK(phone.manager->quality() == Quality::NoShadows);
+  CHECK(phone.resolution == engine::Vector2{864, 1536});
+  phone.fight(60);
+  CHECK(phone.manager->quality() == Quality::NoShadows);  // once is by chance
+  phone.fight(60);
+  CHECK(phone.manager->quality() == Quality::LowRes);
+
+  phone.manager->SetFromUI(3);
+  CHECK(phone.resolution == engine::Vector2{1080, 1920});
+  phone.fight(10);
+  CHECK(phone.manager->quality() == Quality::Full);
+  phone.start();  // the next day
+  CHECK(phone.manager->GetIndexForUI() == 3);
+  phone.manager->SetFromUI(4);
+  CHECK(phone.manager->quality() == Quality::LowRes);
+}
