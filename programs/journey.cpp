@@ -4,12 +4,15 @@
 // --size 540x960  --language Trial  --battles 5  --pictures FOLDER  --json  --data FOLDER
 // --veteran   begins with the first steps behind him, and only picks a hero
 // --modes yes                        goes on with a battle in each mode, as a player who has opened them all
+// --each 2                           with --pictures, one of every other second of a battle
+// --killed yes   kills the game at each step of a newcomer's way in turn, and tells where he goes on after it
 // --faults "delay=300 502=3 cut=2"   a bad server: what goes wrong then is no error of the game
 // The milestones that must be reached stand in programs/journey.reached: whoever builds a step adds its line there.
 
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -59,16 +62,25 @@ struct Wishes {
   Vector2 size{540, 1170};
   std::string language, pictures, data, faults;
   int battles = 3;
-  bool hasAllModes = false;
+  double each = 0;  // seconds
+  bool hasAllModes = false, isKilled = false;
+  std::set<std::string> survived;  // steps at which the game was killed already
   bool isJson = false, isVeteran = false;
 };
+
+void tell(int pipe, const json& result) {
+  const std::string text = result.dump();
+  for (size_t at = 0; at < text.size();)
+    at += size_t(std::max<ssize_t>(0, write(pipe, text.data() + at, text.size() - at)));
+}
 
 // One run of the program, from its start to its end. What a player does is a step, and a step that succeeds is a
 // milestone.
 class Life {
  public:
-  explicit Life(const Wishes& wishes)
+  Life(const Wishes& wishes, int pipe)
       : m_Wishes(wishes),
+        m_Pipe(pipe),
         m_Window(m_Engine,
                  {.title = "Journey", .width = int(wishes.size.x), .height = int(wishes.size.y), .isHidden = true}),
         m_Run(m_Engine) {
@@ -114,6 +126,15 @@ class Life {
   }
   void second() {
     step("restart", [this] { return until("MainScreen", 30); });
+  }
+  // A newcomer's way from wherever he is.
+  void newcomer() {
+    for (auto is = [this](auto path) { return m_Run.until(path, 0); }; !isHome(); m_Run.wait(0.3)) {
+      if (is(HERO)) reach("hero to pick"), press(HERO), reach("hero picked");
+      else if (is(STYLE)) reach("style to choose"), press(STYLE), reach("style chosen");
+      else if (is("Hud")) playUntil([&] { return is(STYLE) || isHome(); });
+    }
+    reach("home");
   }
 
   json result() const {
@@ -168,10 +189,11 @@ class Life {
     if (!until("Hud", 60)) return false;
     auto& thumbs = Object::create("Thumbs").add<QV::Gui::ScriptedThumbs>();
     thumbs.thumbs = 2;
-    m_Run.wait(m_Lesson.empty() ? 10 : 2);
-    picture("battle");
+    if (m_Wishes.each == 0) m_Run.wait(m_Lesson.empty() ? 10 : 2), picture("battle");
     for (double end = Time::unscaledNow() + 400; Time::unscaledNow() < end; m_Run.wait(0.5)) {
-      if (const std::string lesson = std::exchange(m_Lesson, ""); !lesson.empty()) picture(lesson);
+      if (const std::string lesson = std::exchange(m_Lesson, ""); !lesson.empty())
+        reach(lesson), picture(lesson, m_Wishes.each > 0 ? 0 : 1);
+      if (m_Wishes.each > 0 && Time::unscaledNow() >= m_NextPicture) picture("moment", 0);
       if (isThere()) return true;
       if (until("Continue", 0)) press("Continue");
     }
@@ -296,15 +318,24 @@ class Life {
     m_Milestones.push_back({{"name", name}, {"seconds", Time::unscaledNow() - begin}, {"reached", isReached}});
     picture(name);
   }
-  void picture(const std::string& name) {
+  void reach(const std::string& name) {
+    if (!m_Wishes.isKilled) return;
+    m_Milestones.push_back({{"name", name}});
+    if (m_Wishes.survived.contains(name)) return;
+    tell(m_Pipe, result());
+    raise(SIGKILL);
+  }
+  void picture(const std::string& name, double after = 1) {
     if (m_Wishes.pictures.empty()) return;
-    m_Run.wait(1);  // what has just opened is still dark
+    m_Run.wait(after);  // what has just opened is still dark
+    m_NextPicture = Time::unscaledNow() + m_Wishes.each;
     char number[8];
     std::snprintf(number, sizeof number, "%02d ", ++m_Pictures);
     m_Run.picture(m_Wishes.pictures + "/" + number + name + ".png");
   }
 
   const Wishes& m_Wishes;
+  const int m_Pipe;  // to whoever has begun this life
   Engine m_Engine;
   Window m_Window;
   std::unique_ptr<GameServer> m_Server;
@@ -315,27 +346,28 @@ class Life {
   std::vector<std::string> m_Lost;
   std::chrono::steady_clock::time_point m_FrameBegan;
   double m_Slowest = 0;  // picture, without its drawing
+  double m_NextPicture = 0;
   std::string m_Step, m_SlowestStep;
   std::string m_Lesson;  // of a tutorial battle that has just gone on
 };
 
 // A process of its own: what ends there is really gone.
 json live(const Wishes& wishes, void (Life::*play)()) {
+  std::fflush(stdout);  // or the child prints it once more
   int ends[2];
   if (pipe(ends) != 0) throw std::runtime_error("no pipe");
   const pid_t child = fork();
   if (child == 0) {
     close(ends[0]);
-    std::string text;
+    json result;
     try {
-      Life life(wishes);
+      Life life(wishes, ends[1]);
       (life.*play)();
-      text = life.result().dump();
+      result = life.result();
     } catch (const std::exception& error) {
-      text = json{{"errors", {error.what()}}}.dump();
+      result = {{"errors", {error.what()}}};
     }
-    for (size_t at = 0; at < text.size();)
-      at += size_t(std::max<ssize_t>(0, write(ends[1], text.data() + at, text.size() - at)));
+    tell(ends[1], result);
     _exit(0);
   }
   close(ends[1]);
@@ -346,6 +378,28 @@ json live(const Wishes& wishes, void (Life::*play)()) {
   waitpid(child, &status, 0);
   if (text.empty()) return {{"errors", {"the program ended with " + std::to_string(status)}}};
   return json::parse(text);
+}
+
+// Each life ends at another step; the next one has to go on there, and not before it.
+int killAgainAndAgain(Wishes wishes) {
+  auto chapter = [](const std::string& step) {
+    if (step.starts_with("hero")) return 0;
+    if (step.starts_with("Bootcamp")) return 1;
+    if (step.starts_with("style")) return 2;
+    return step == "home" ? 4 : 3;  // lessons of the second battle have names of their own
+  };
+  int errors = 0;
+  for (std::string end = "the first start"; end != "home";) {
+    const json life = live(wishes, &Life::newcomer);
+    for (auto& error : life["errors"]) std::fprintf(stderr, "error: %s\n", std::string(error).c_str()), errors++;
+    if (!life.contains("milestones") || life["milestones"].empty()) return 1;
+    const std::string begin = life["milestones"].front()["name"];
+    const bool isBack = !wishes.survived.empty() && chapter(begin) < chapter(end);
+    std::printf("%-36s goes on at %s%s\n", end.c_str(), begin.c_str(), isBack ? ", and that is too early" : "");
+    errors += isBack;
+    wishes.survived.insert(end = life["milestones"].back()["name"]);
+  }
+  return errors > 0;
 }
 
 }  // namespace
@@ -367,6 +421,8 @@ int main(int argc, char** argv) try {
     else if (option == "--data") wishes.data = value;
     else if (option == "--faults") wishes.faults = value;
     else if (option == "--modes") wishes.hasAllModes = value == "yes";
+    else if (option == "--each") wishes.each = std::stod(value);
+    else if (option == "--killed") wishes.isKilled = value == "yes";
     else if (option == "--battles") wishes.battles = std::stoi(value);
     else throw std::runtime_error("there is no option " + option);
   }
@@ -379,6 +435,7 @@ int main(int argc, char** argv) try {
   Device::get().dataFolder = wishes.data;
   printLog(!wishes.isJson);
 
+  if (wishes.isKilled) return killAgainAndAgain(wishes);
   json all = live(wishes, &Life::first);
   const json after = live(wishes, &Life::second);
   for (const char* list : {"milestones", "errors", "lost"})

@@ -2,6 +2,8 @@
 
 #include <numbers>
 
+#include "game/gui/hud/parts/IngameInfoWidget.h"
+
 namespace QV::FTUE {
 
 COMPONENT(MovingHandPartGui)
@@ -34,22 +36,52 @@ void MovingHandPartGui::SetState(bool show) {
 // ---- The guide
 
 static constexpr float SHOW_HIDE_ANIMATION_TIME = 1 / 3.f, MAIN_COMPLETED_ANIMATION_TIME = 0.5f;
+static constexpr const char* RAID_PLAYERS_TOOLTIP_ID = "FtueRaidPlayersTip";
 static constexpr Vector2 DEFAULT_INFO_PANEL_POSITION{0, -20}, INFO_PANEL_DISAPPEAR_POSITION{0, 580};
 
 void BootcampOverlay::Initialize() {
   m_CoreCanvasGroup->setAlpha(0);
+  m_IntroductionVariant->setAlpha(0);
+  m_CurrentVariant = BootcampVariant::Nothing;
   m_PanelMessageGui->SetPosition(INFO_PANEL_DISAPPEAR_POSITION);
   SetMiddleText("");
   m_Highlighters->show(0, {});
 }
 
+// The tooltip gives way to what concerns everybody.
+void BootcampOverlay::ConnectEvents() {
+  OnEvent<InGameInfoAnimChangedEvent>()
+      .Subscribe(this,
+                 [this](const InGameInfoAnimChangedEvent& info) {
+                   if (!m_RaidInfo) return;
+                   if (info.shown) m_SpecialElementsOverlay->TryHideTooltip(RAID_PLAYERS_TOOLTIP_ID);
+                   else ShowRaidInfoTooltip(*m_RaidInfo);
+                 })
+      .AddTo(disposables);
+}
+
 void BootcampOverlay::onDisabled() {
   GUIOverlay::onDisabled();
   m_DelayedAnimate.kill();
+  HideRaidInfoTooltip();
   settle();
 }
 
+void BootcampOverlay::ShowOverlayVariant(BootcampVariant variant) {
+  if (std::exchange(m_CurrentVariant, variant) == variant) return;
+  const float alpha = variant == BootcampVariant::Introduction ? 1 : 0;
+  m_VariantFade.kill();
+  m_VariantFade = fadeTo(*m_IntroductionVariant, alpha, SHOW_HIDE_ANIMATION_TIME).unscaled();
+}
+
+void BootcampOverlay::AnimateShow(BootcampVariant variant) {
+  m_Fade.kill();
+  m_Fade = fadeTo(*m_CoreCanvasGroup, 1, SHOW_HIDE_ANIMATION_TIME).unscaled();
+  ShowOverlayVariant(variant);
+}
+
 void BootcampOverlay::AnimateShow(const std::string& text, int checkMarks, bool showTapToContinue) {
+  ShowOverlayVariant(BootcampVariant::Main);
   m_DelayedAnimate.kill();
   m_Fade.kill();
   m_Fade = fadeTo(*m_CoreCanvasGroup, 1, (1 - m_CoreCanvasGroup->alpha()) * SHOW_HIDE_ANIMATION_TIME).unscaled();
@@ -146,6 +178,19 @@ void BootcampOverlay::ShowSwipeReminder(bool show) {
   constexpr float LENGTH = 430;
   if (show) m_InputHelper->PrepareForSwipeAndShow(m_SwipePoint->position(), {1, 1}, LENGTH);
   else m_InputHelper->Hide(0.1f);
+}
+
+void BootcampOverlay::ShowRaidInfoTooltip(Vector3 position) {
+  constexpr float LENGTH = 8;  // seconds
+  if (!m_RaidInfo) m_RaidInfoEnd = delayedCall(this, LENGTH, [this] { HideRaidInfoTooltip(); });
+  m_RaidInfo = position;
+  m_SpecialElementsOverlay->ShowTooltip(*this, position, Text("ID_TUTORIAL2_RAID_BEATPLAYERS_HINT"),
+                                        {.isImportant = true, .isBelow = true}, RAID_PLAYERS_TOOLTIP_ID);
+}
+
+void BootcampOverlay::HideRaidInfoTooltip() {
+  m_RaidInfoEnd.kill();
+  if (std::exchange(m_RaidInfo, std::nullopt)) m_SpecialElementsOverlay->TryHideTooltip(RAID_PLAYERS_TOOLTIP_ID);
 }
 
 }  // namespace QV::FTUE

@@ -6,6 +6,7 @@
 #include "game/gui/widgets/BootcampInputHelperGui.h"
 #include "game/gui/widgets/HighligterGui.h"
 #include "game/gui/widgets/PanelMessageGui.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
 
 namespace QV::FTUE {
 using namespace Gui;
@@ -26,10 +27,20 @@ class MovingHandPartGui : public Component {
   Tween m_FadeTween, m_MoveTween;
 };
 
+enum class BootcampVariant {
+  Nothing,
+  Introduction,  // how to hold the phone
+  Main           // what the guide says
+};
+
 class BootcampOverlay : public GUIOverlay {
  public:
+  void Construct(GUIReference<SpecialElementsOverlay> elements) { m_SpecialElementsOverlay = elements; }
   void Initialize() override;
+  void ConnectEvents() override;
   void onDisabled() override;
+
+  void AnimateShow(BootcampVariant variant);
 
   // ---- The guide
   void AnimateShow(const std::string& text, int checkMarks, bool showTapToContinue = false);
@@ -47,18 +58,23 @@ class BootcampOverlay : public GUIOverlay {
   void SetShade(bool isShown);  // dims all but what is framed
   void SetMovementHand(bool show, Vector3 position = {});
   void ShowSwipeReminder(bool show);
+  void SetLeftHand(bool show) { m_HandLeft->setActive(show); }  // in the introduction: it takes two of them
+  void ShowRaidInfoTooltip(Vector3 position);                   // who has most coins
+  void HideRaidInfoTooltip();
   BootcampInputHelperGui& handHelper() { return *m_InputHelper; }
 
   bool isIncludedInBackButtonSystem() const override { return false; }
-  FIELDS(m_CoreCanvasGroup, m_PanelMessageGui, m_MiddleText, m_Highlighters, m_Shade, m_MovingHandPart, m_InputHelper,
-         m_SwipePoint)
+  FIELDS(m_CoreCanvasGroup, m_IntroductionVariant, m_HandLeft, m_PanelMessageGui, m_MiddleText, m_Highlighters, m_Shade,
+         m_MovingHandPart, m_InputHelper, m_SwipePoint)
 
  private:
+  void ShowOverlayVariant(BootcampVariant variant);
   void slideAway(float after, std::function<void()> then = nullptr);
   void lift();
   void settle();
 
-  Ref<Group> m_CoreCanvasGroup;
+  Ref<Group> m_CoreCanvasGroup, m_IntroductionVariant;
+  Ref<Object> m_HandLeft;
   Ref<PanelMessageGui> m_PanelMessageGui;
   Ref<Label> m_MiddleText;
   Ref<Tiles> m_Highlighters;
@@ -69,7 +85,10 @@ class BootcampOverlay : public GUIOverlay {
   std::vector<Ref<Object>> m_Framed;
   std::vector<Ref<Canvas>> m_Lifted;  // that framed controls have while the rest is dimmed
   bool m_IsShaded = false;
-  Tween m_DelayedAnimate, m_Fade, m_FrameFade, m_ShadeFade;
+  BootcampVariant m_CurrentVariant = BootcampVariant::Nothing;
+  GUIReference<SpecialElementsOverlay> m_SpecialElementsOverlay;
+  std::optional<Vector3> m_RaidInfo;  // where its tooltip points, while there is one
+  Tween m_DelayedAnimate, m_Fade, m_VariantFade, m_FrameFade, m_ShadeFade, m_RaidInfoEnd;
 };
 
 }  // namespace QV::FTUE

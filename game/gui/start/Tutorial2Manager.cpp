@@ -2,7 +2,6 @@
 // the player needs it.
 #include "game/gui/hud/parts/GadgetButtonGui.h"
 #include "game/gui/start/BaseTutorialManager.h"
-#include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/Events.h"
@@ -13,9 +12,7 @@ namespace QV::FTUE {
 
 class Tutorial2Manager : public BaseTutorialManager {
  public:
-  void Constructor(Game::SimGuiUpdater& updater, PlayerInput::PlayerInput& input,
-                   GUIReference<SpecialElementsOverlay> elements) {
-    m_Tips = elements;
+  void Constructor(Game::SimGuiUpdater& updater, PlayerInput::PlayerInput& input) {
     m_AnyTouch.emplace(input, -1);
     m_AnyTouch->ButtonPressed.add(this, [this] { endEnemyPause(); });
     updater.Register(*this, &Tutorial2Manager::LowHpCheck);
@@ -35,7 +32,6 @@ class Tutorial2Manager : public BaseTutorialManager {
   void endLesson();
   void tell(std::string_view step) { m_EventAggregator->Publish(Events::Tutorial2Progress{std::string(step)}); }
 
-  GUIReference<SpecialElementsOverlay> m_Tips;
   std::optional<PlayerInput::VirtualButtonInGame> m_AnyTouch;  // ends the pause in which enemies are announced
   double m_PausedAt = 0;
   int m_DashUsed = 0;
@@ -91,11 +87,10 @@ void Tutorial2Manager::endEnemyPause() {
   if (Time::unscaledNow() < m_PausedAt + TO_READ) return;
   m_AnyTouch->setEnabled(false);
   endLesson();
-  control("Coins").show(true);
-  delayedCall(this, 0.5f, [this] {
-    const auto corners = control("Coins").object().rect()->worldCorners();
-    m_Tips->ShowTooltip(*m_Hud, (corners[0] + corners[3]) / 2, Text("ID_TUTORIAL2_RAID_BEATPLAYERS_HINT"),
-                        {.isBelow = true}, "FtueRaidPlayersTip");
+  delayedCall(this, 0.7f, [this] {  // where the guide's words have been
+    control("Coins").show(true);
+    const auto corners = control("Coins").object().find("Records")->rect()->worldCorners();
+    m_Overlay->ShowRaidInfoTooltip((corners[0] + corners[3]) / 2);
   });
 }
 

@@ -1,4 +1,6 @@
 // The teacher of the first battle. Its rules know how far the player is; he says what each step means on the screen.
+#include "framework/core/FPSModule.h"
+#include "game/flow/events/AnalyticsEvent.h"
 #include "game/gui/hud/parts/GadgetButtonGui.h"
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/parts/PlayerAbilityButtonGui.h"
@@ -14,22 +16,33 @@ using enum TutorialProgress;
 
 class TutorialManager : public BaseTutorialManager {
  public:
-  void Constructor(Game::PlayerCamera& camera) { m_PlayerCamera = &camera; }
+  void Constructor(Game::PlayerCamera& camera, PlayerInput::PlayerInput& input, FPSModule* fps) {
+    m_PlayerCamera = &camera, m_PlayerInput = &input, m_FPSModule = fps;
+  }
   void CheckAndActivate() override;
   void onFrame() override;
 
  private:
   void OnTutorialProgress(const EventTutorialProgress& event, int32_t tick);
   void OnTutorialStepProgress(const EventTutorialStepProgress& event, int32_t) {
+    constexpr int HAS_UNDERSTOOD = 2;
     m_Overlay->CompleteCheckmarks(event.completed);
+    if (event.completed == HAS_UNDERSTOOD) m_Overlay->SetMiddleText("");
   }
   void say(TutorialProgress step, int parts);
   void showControls(TutorialProgress step);
   void teach(TutorialProgress step);
   bool shootsByHand() const;
+  void OnMoveBegin(Vector2 tap);
+  void markTime();
+  Events::AnalyticsEvent measured(std::string name) const;
 
   Ref<Game::PlayerCamera> m_PlayerCamera;
+  Ref<PlayerInput::PlayerInput> m_PlayerInput;
+  Ref<FPSModule> m_FPSModule;
   TutorialProgress m_ProgressStep{};
+  double m_BootcampStartTime = -1;  // when he was first told to walk
+  size_t m_timeEventCount = 0;
 };
 COMPONENT(TutorialManager)
 
@@ -42,6 +55,7 @@ void TutorialManager::CheckAndActivate() {
   for (AbilityButtonGui* button : m_Hud->object().all<AbilityButtonGui>())
     button->AbilityDone.add(this, [this] { goOn(); });
   onDash([this] { goOn(); });
+  m_Mover->OnTapStart.add(this, [this](Vector2 tap) { OnMoveBegin(tap); });
   for (GadgetButtonGui* button : m_Hud->object().all<GadgetButtonGui>()) button->denyThrow = true;
   showControls(STARTED);
 }
@@ -55,7 +69,12 @@ void TutorialManager::OnTutorialProgress(const EventTutorialProgress& event, int
   m_ProgressStep = event.newStep;
   goOn();
   endPointing();
-  say(event.newStep, event.newSteps);
+  if (event.newStep == MOVE_STEP) {
+    m_BootcampStartTime = Time::now();
+    delayedCall(this, 1, [this, parts = event.newSteps] {
+      if (m_ProgressStep == MOVE_STEP) say(MOVE_STEP, parts);
+    });
+  } else say(event.newStep, event.newSteps);
   showControls(event.newStep);
   teach(event.newStep);
   if (event.completedStep == STARTED) return;
@@ -67,7 +86,20 @@ void TutorialManager::OnTutorialProgress(const EventTutorialProgress& event, int
 
 // ---- What he says
 
+// How a thing is done, beside what is to be done.
+static const char* hintFor(TutorialProgress step) {
+  switch (step) {
+    case MOVE_STEP: return "ID_BOOTCAMP_MIDDLETEXT_TapAndDragTheJoystick";
+    case GADGET_TAKE_STEP: return "ID_BOOTCAMP_MIDDLETEXT_StandOnTurret";
+    case CRAFT_CAR: return "ID_BOOTCAMP_MIDDLETEXT_TapGlowingCraftButton";
+    case REVIVE_ALLY: return "ID_BOOTCAMP_MIDDLETEXT_StandOnGhostToRevive";
+    default: return nullptr;
+  }
+}
+
 void TutorialManager::say(TutorialProgress step, int parts) {
+  const char* hint = hintFor(step);
+  m_Overlay->SetMiddleText(hint ? Text(hint) : "");
   switch (step) {
     case STARTED:
     case SPAWN_STEP:
@@ -111,7 +143,11 @@ void TutorialManager::showControls(TutorialProgress step) {
 
 void TutorialManager::teach(TutorialProgress step) {
   switch (step) {
-    case SPAWN_STEP: delayedCall(this, 0.5f, [this] { m_Input->DoCommand(SpawnCommand{.doSpawn = true}); }); break;
+    case SPAWN_STEP:
+      m_Overlay->SetLeftHand(shootsByHand());
+      m_Overlay->AnimateShow(BootcampVariant::Introduction);
+      delayedCall(this, 0.5f, [this] { m_Input->DoCommand(SpawnCommand{.doSpawn = true}); });
+      break;
     case COLLECT_COINS_STEP:
     case WAIT_BEFORE_GRENADE_STEP: m_PlayerCamera->ShakeCamera(); break;
     case KILL_1ST_ZOMBIE_STEP:
@@ -137,9 +173,41 @@ void TutorialManager::teach(TutorialProgress step) {
   }
 }
 
+// ---- How he gets on with the stick
+
+Events::AnalyticsEvent TutorialManager::measured(std::string name) const {
+  const auto* fps = m_FPSModule ? m_FPSModule->GetCounter<FPSCounter>() : nullptr;
+  return {std::move(name),
+          {{"mover_taps", m_Mover->totalTaps},
+           {"mover_from_move", m_Mover->tapsFromMove},
+           {"total_taps", m_PlayerInput->totalTapCount()},
+           {"fps_avarge", fps ? fps->averageFPS() : 0}}};
+}
+
+void TutorialManager::OnMoveBegin(Vector2 tap) {
+  if (m_ProgressStep > MOVE_STEP) return;
+  Events::AnalyticsEvent event = measured("bootcamp_taps");
+  event.parameters.emplace_back("bootcamp_time", Time::now() - m_BootcampStartTime);
+  event.parameters.emplace_back("x", tap.x / float(Screen::get().width));
+  event.parameters.emplace_back("y", tap.y / float(Screen::get().height));
+  m_EventAggregator->Publish(event);
+}
+
+void TutorialManager::markTime() {
+  static constexpr int times[] = {2, 3, 4, 10, 15};  // seconds
+  if (m_BootcampStartTime < 0 || m_timeEventCount == std::size(times)) return;
+  const int time = times[m_timeEventCount];
+  if (Time::now() <= m_BootcampStartTime + time) return;
+  m_timeEventCount++;
+  Events::AnalyticsEvent event = measured("bootcamp_" + std::to_string(time) + "s");
+  event.parameters.emplace_back("current_step", std::string(nameOf(m_ProgressStep)));
+  m_EventAggregator->Publish(event);
+}
+
 // Who doesn't move though he should sees how to.
 void TutorialManager::onFrame() {
   if (!m_Game) return;
+  markTime();
   const bool mustWalk = !m_Mover->denyControl && TutorialStage::goal(Game::Moment(*m_Game).now);
   showStickHand(mustWalk, m_ProgressStep == MOVE_STEP ? 0.5 : 4);
 }

@@ -193,6 +193,33 @@ void StupidZombie::BeforeFullySpawn(const Moment& moment, const LiveData& live) 
   object().setLocalScale(Vector3::one() * look.mainScale);
 }
 
+// A newcomer's first ones are pointed out to him.
+void StupidZombie::Spawn(const Moment& moment) {
+  BaseNPC::Spawn(moment);
+  const auto* live = its<LiveData>(moment);
+  const auto* lesson = moment.now.Global().modeSpecific.get<TutorialSpecificData>();
+  if (!live || live->DestroyTimer > 0 || !lesson || lesson->progress <= TutorialProgress::MOVE_STEP ||
+      lesson->progress > TutorialProgress::KILL_1ST_ZOMBIE_STEP)
+    return;
+  m_TutorialMarker = m_GamePool->Rent<Gui::BootcampMarkerGui>();
+  if (m_TutorialMarker) m_TutorialMarker->Show(*m_HealthBarPosition, {0, 40}, 1);
+}
+
+void StupidZombie::KillNow(Vec2 hitPosition, Vec2 direction) {
+  CleanMarker();
+  BaseNPC::KillNow(hitPosition, direction);
+}
+
+void StupidZombie::Free() {
+  CleanMarker();
+  BaseNPC::Free();
+}
+
+void StupidZombie::CleanMarker() {
+  if (m_TutorialMarker) m_TutorialMarker->Free();
+  m_TutorialMarker = nullptr;
+}
+
 int StupidZombie::levelOf(const Moment& moment) const {
   const auto* zombie = its<::Zombie>(moment);
   return zombie && m_Resources->hasBadges(true) ? assetOf<NpcDefinitions>(moment.now).zombies.at(zombie->skin).level

@@ -83,11 +83,20 @@ class PlayerClone : public BaseNPC {
 };
 
 class StupidZombie : public BaseNPC {
+ public:
+  void Spawn(const Moment& moment) override;
+  void KillNow(Vec2 hitPosition, Vec2 direction) override;
+  void Free() override;
+
  protected:
   int levelOf(const Moment& moment) const override;
   void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;
   void SetAnimator(const Moment& moment) override;
   const char* dieSound() const override { return "ZombieDie"; }
+
+ private:
+  void CleanMarker();
+  engine::Ref<Gui::BootcampMarkerGui> m_TutorialMarker;
 };
 
 }  // namespace QV::Game

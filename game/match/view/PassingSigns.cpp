@@ -47,6 +47,35 @@ void HudCameraFadeElement::Free() {
 
 }  // namespace QV::Graphic
 
+namespace QV::Gui {
+
+COMPONENT(BootcampMarkerGui)
+
+void BootcampMarkerGui::Show(Object& target, Vector2 extraOffset, float duration) {
+  constexpr float CYCLE = 0.9f, FALL = 0.5f;  // seconds
+  InitializeHudElement(target, extraOffset, 0.75f);
+  object().setActive(true);
+  m_CanvasGroup->setAlpha(0);
+  m_Tween.kill();
+  m_Tween = fadeTo(*m_CanvasGroup, 1, duration).unscaled();
+  auto drop = [this](float t) {
+    const float fallen = std::min(t * CYCLE / FALL, 1.f);
+    m_Marker->setAlpha(fallen);
+    m_Marker->object().setLocalScale(Vector3::one() * mix(2.5f, 1.f, fallen));
+    m_Marker->object().setLocalPosition({0, 120 * (1 - eased(Ease::OutSine, fallen)), 0});
+  };
+  m_Animation.kill();
+  m_Animation = Tween::make(this, CYCLE, nullptr, drop).ease(Ease::Linear).loops(-1).unscaled();
+}
+
+void BootcampMarkerGui::Free() {
+  m_Tween.kill();
+  m_Animation.kill();
+  HudCameraElement::Free();
+}
+
+}  // namespace QV::Gui
+
 namespace QV::Game {
 
 COMPONENT(MapMarker)

@@ -22,6 +22,23 @@ class HudCameraFadeElement : public HudCameraElement {
 
 }  // namespace QV::Graphic
 
+namespace QV::Gui {
+
+// Drops onto what a newcomer is to look at, again and again. It goes on while the match stands still.
+class BootcampMarkerGui : public Graphic::HudCameraElement {
+ public:
+  void Show(engine::Object& target, engine::Vector2 extraOffset, float duration);  // fades in over so many seconds
+  void Free() override;
+  FIELDS(m_CanvasGroup, m_Marker)
+
+ private:
+  engine::Ref<engine::Group> m_CanvasGroup;
+  engine::Ref<engine::Image> m_Marker;
+  engine::Tween m_Tween, m_Animation;
+};
+
+}  // namespace QV::Gui
+
 namespace QV::Game {
 
 // An arrow that bobs over something to go to.

@@ -49,6 +49,11 @@ static std::optional<Vector2> allowedButton() {
   return {};
 }
 
+static bool isGadget(const Script& script) {
+  const auto* use = script.command ? std::get_if<DoAbilityCommand>(&*script.command) : nullptr;
+  return use && use->abilityIndex < PlayerAbilityManager::GADGET_SLOTS;
+}
+
 // Going from one button to another it leaves the glass; drawn, it doesn't.
 void ScriptedThumbs::Thumb::touch(std::optional<Vector2> place, bool isDrawn) {
   if (at && (!place || (*place != *at && !isDrawn))) {
@@ -81,7 +86,8 @@ void ScriptedThumbs::play() {
   }
   Frame& f = static_cast<Frame&>(session->predicted());
   const bool isLesson = f.Config().gameType == GameType::Tutorial;
-  const Script script = isLesson ? playLesson(f, engine::Time::scale() > 0) : playScript(f, session->localSlot(0));
+  Script script = isLesson ? playLesson(f, engine::Time::scale() > 0) : playScript(f, session->localSlot(0));
+  if (f.Config().gameType == GameType::Tutorial2 && isGadget(script)) script.command.reset();  // nobody told him yet
   const HeroControl wish = HeroControl::fromInput(script.input.inputCode);
   std::optional<Vector2> way;
   if (wish.moving) {
