@@ -13,4 +13,6 @@ struct AnalyticsEvent {
   std::vector<std::pair<std::string, std::variant<int, double, std::string>>> parameters;
 };
 
+struct FirstNameSelected {};  // a new player said what he is called
+
 }  // namespace QV::Events

@@ -1,0 +1,29 @@
+#pragma once
+#include "framework/gui/GUIWindow.h"
+
+namespace QV::Meta {
+class LegendsManager;
+}
+
+namespace QV::Gui {
+class HeroImage;
+class NameChangeCoreGui;
+
+// Asks a new player for his name. Whoever shows it says how it goes on.
+class PickNameScreen : public Corvane::Core::GUIScreen {
+ public:
+  void Construct(Meta::LegendsManager& heroes);
+  void ShowScreen(std::function<void()> continueAction);
+  void FirstInitialize() override;
+  void Initialize() override;
+  void onDisabled() override;
+  FIELDS(m_NameChangeCoreGui, m_Hero)
+
+ private:
+  engine::Ref<Meta::LegendsManager> m_LegendsManager;
+  engine::Ref<NameChangeCoreGui> m_NameChangeCoreGui;
+  engine::Ref<HeroImage> m_Hero;
+  std::function<void()> m_OnContinue;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,48 @@
+#pragma once
+// Where a player writes his name. It says at once what is wrong with it.
+
+#include "framework/core/FontPreloadManager.h"
+#include "framework/gui/Window.h"
+
+namespace engine {
+class TextField;
+}
+
+namespace Corvane::Core {
+class ServerModule;
+}
+
+namespace QV::Meta {
+class PlayerManager;
+}
+
+namespace QV::Gui {
+
+class NameChangeCoreGui : public GUIElement {
+ public:
+  void Construct(Meta::PlayerManager& player, ServerModule& server);
+  void FirstInitialize() override;
+  void Initialize() override;
+  void change();  // for its button
+
+  // What is wrong with a name, in the player's language; empty: nothing.
+  std::string IsNameOk(const std::string& newName) const;
+  Event<> Continue;  // he has a name now
+  FIELDS(m_InputField, m_NameInfoText, m_CharCountInfoText, m_ChangeButton, m_NeedChange)
+
+ private:
+  void OnUpdateNickname();
+  void showCount(int count);
+
+  Ref<TextField> m_InputField;
+  Ref<Label> m_NameInfoText, m_CharCountInfoText;
+  Ref<Group> m_ChangeButton;
+  bool m_NeedChange = false;  // his present name isn't enough
+
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<ServerModule> m_ServerModule;
+  std::optional<FontPreloadManager> m_FontPreloadManager;
+  std::string m_RequestedNickname, m_ChangeIssue;
+};
+
+}  // namespace QV::Gui
