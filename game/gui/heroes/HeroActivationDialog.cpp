@@ -1,9 +1,8 @@
 #include "engine/effects/Particles.h"
 #include "framework/core/SoundsManager.h"
-#include "framework/gui/Window.h"
+#include "game/gui/heroes/HeroParts.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
-#include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
 
 namespace QV::Gui {
@@ -24,60 +23,169 @@ class HeroActivationDialog : public GUIDialog {
   void Initialize() override {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
     const Color color = RaritiesGui::GetUiColor(int(m_Hero->rarity()));
-    const bool isNew = m_Hero->level() <= 1;
     m_Model->show(HeroLook::of(*m_Hero));
-    m_Glow->setShadowColor(color.withAlpha(0.6f));
-    m_Banner->setColor(color);
-    m_Title->setText(isNew ? Text("ID_Activated") : Text("ID_LevelX", m_Hero->level()));
-    m_Name->setText(m_Hero->name());
-    m_Won->setText(Text("ID_XPlayerPoints", m_Xp));
+    for (auto& image : m_RarityColored) image->setColor(color);
+    m_Ground->setColor(mix(color, Color{0.1f, 0.02f, 0.3f}, 0.3f));
+    m_Sparks->setColor(color);
+    m_Glow->get<Image>()->setShadowColor(color.withAlpha(0.7f));
+    m_Name->get<Label>()->setText(m_Hero->name());
+    m_Rarity->object().below<Label>()->setText(m_Hero->rarityName() + " · " + m_Hero->heroClassName());
+    m_Won->get<Label>()->setText(Text("ID_XPlayerPoints", m_Xp));
+    m_Weapon->get<HeroWeaponGui>()->Initialize(m_Hero->usedWeapon());
+    m_Active->get<HeroAbilityGui>()->Initialize(Text("ID_SpecialAbility"), abilityText(*m_Hero));
+    m_Passive->get<HeroAbilityGui>()->Initialize(Text("ID_PassiveAbility"), passiveText(*m_Hero));
   }
   void onEnabled() override {
     GUIDialog::onEnabled();
+    if (m_SoundsManager) m_SoundsManager->MuteMusic(true);
+    m_Turning = turnBy(*m_Rays, {0, 0, 360}, 50).ease(Ease::Linear).loops(-1).unscaled();
     play();
   }
+  void onDisabled() override {
+    if (m_SoundsManager) m_SoundsManager->MuteMusic(false);
+    m_Turning.kill();
+    m_Reveal.kill();
+    for (auto& effect : {m_Sparks, m_Burst}) effect->stop(), effect->clear();
+    GUIDialog::onDisabled();
+  }
   void goOn() {
-    if (!m_IsPlaying) HideDialog();
+    if (!m_Reveal.isActive()) HideDialog();
   }
   void OnBack() override { goOn(); }
-  FIELDS(m_Model, m_Glow, m_Banner, m_Title, m_Name, m_Won, m_Tap, m_Flash, m_Burst)
+  FIELDS(m_Rays, m_Ground, m_Light, m_Glow, m_Band, m_Banner, m_Left, m_Right, m_Hexes, m_Stage, m_Model, m_Flash,
+         m_Sparks, m_Burst, m_Name, m_Rarity, m_Weapon, m_Active, m_Passive, m_Won, m_Tap, m_RarityColored,
+         m_WhooshSound, m_NameWhooshSound, m_AbilityStarSound, m_TransitionSound, m_RiserPerRaritySound,
+         m_ImpactPerRaritySound, m_FanfarePerRaritySound)
 
  private:
-  // The banner and the name overshoot once; the model comes out of the light.
+  enum Change { Alpha, Width, Height, Size, X, Y };
+  struct Note {  // of the reveal
+    int frame;   // when it begins; a frame is a sixtieth of a second
+    Group& what;
+    Change change;
+    float to;
+    int frames;  // how long it takes
+    Ease ease = Ease::OutQuad;
+  };
+
+  // A band of light carries the news past, two others close behind him, and out of their clash he comes; then his name,
+  // and what he can do.
   void play() {
-    if (m_SoundsManager) m_SoundsManager->PlayMenuSound(SoundEntryBase::named("HeroLevelUp"));
-    m_IsPlaying = true;
-    m_Tap->setActive(false);
-    m_Flash->setAlpha(1);
-    for (Object* part : {&m_Banner->object(), &m_Name->object(), &m_Won->object()})
-      part->setLocalScale(Vector3::one() * 0.001f);
-    m_Model->object().setLocalScale(Vector3::one() * 0.7f);
-    m_Burst->play();
-    Sequence(this)
-        .append(fadeTo(*m_Flash, 0, 0.5f))
-        .join(scaleTo(m_Model->object(), 1, 0.6f).ease(Ease::OutBack))
-        .append(scaleTo(m_Banner->object(), 1, 0.35f).ease(Ease::OutBack))
-        .append(scaleTo(m_Name->object(), 1, 0.3f).ease(Ease::OutBack))
-        .append(scaleTo(m_Won->object(), 1, 0.25f).ease(Ease::OutBack))
-        .call([this] {
-          m_Model->cheer();
-          m_Tap->setActive(true);
-          m_IsPlaying = false;
-        })
-        .unscaled();
+    constexpr int NEWS = 22, CLASH = 100, HERO = 104, NAME = 164, BOXES = 200, BOX_EVERY = 18, TAP = 280, END = 296;
+    const float side = object().rect()->size().x;
+    begin({{0, *m_Light, Alpha, 0, 0},       {0, *m_Band, X, -side * 1.6f, 0}, {0, *m_Band, Height, 0.8f, 0},
+           {0, *m_Banner, Size, 0, 0},       {0, *m_Banner, Alpha, 1, 0},      {0, *m_Left, X, -side * 1.3f, 0},
+           {0, *m_Right, X, side * 1.3f, 0}, {0, *m_Left, Height, 1, 0},       {0, *m_Right, Height, 1, 0},
+           {0, *m_Left, Alpha, 1, 0},        {0, *m_Right, Alpha, 1, 0},       {0, *m_Glow, Width, 0, 0},
+           {0, *m_Stage, Size, 0, 0},        {0, *m_Flash, Alpha, 0, 0},       {0, *m_Name, Alpha, 0, 0},
+           {0, *m_Name, X, 320, 0},          {0, *m_Rarity, Alpha, 0, 0},      {0, *m_Rarity, X, -320, 0},
+           {0, *m_Weapon, Size, 0, 0},       {0, *m_Active, Size, 0, 0},       {0, *m_Passive, Size, 0, 0},
+           {0, *m_Won, Alpha, 0, 0},         {0, *m_Tap, Alpha, 0, 0}});
+    m_Reveal = Sequence(this);
+    score({{0, *m_Band, X, 0, 14},
+           {0, *m_Band, Height, 1, 80},
+           {NEWS, *m_Banner, Size, 1, 26, Ease::OutBack},
+           {NEWS + 26, *m_Banner, Size, 1.08f, 30, Ease::Linear},
+           {82, *m_Band, X, side * 1.6f, 10, Ease::InQuad},
+           {92, *m_Left, X, 0, 8, Ease::InQuad},
+           {92, *m_Right, X, 0, 8, Ease::InQuad},
+           {CLASH - 2, *m_Flash, Alpha, 1, 3},
+           {CLASH + 4, *m_Flash, Alpha, 0, 22},
+           {CLASH, *m_Light, Alpha, 1, 12},
+           {CLASH, *m_Glow, Width, 1, 12},
+           {HERO, *m_Stage, Size, 1.16f, 52, Ease::OutBack},
+           {HERO, *m_Left, Height, 0.65f, 40},
+           {HERO, *m_Right, Height, 0.65f, 40},
+           {160, *m_Left, Alpha, 0, 20},
+           {160, *m_Right, Alpha, 0, 20},
+           {NAME, *m_Name, Alpha, 1, 10},
+           {NAME, *m_Name, X, 0, 40, Ease::OutBack},
+           {184, *m_Rarity, Alpha, 1, 10},
+           {184, *m_Rarity, X, 0, 40, Ease::OutBack},
+           {BOXES, *m_Weapon, Size, 1, 24, Ease::OutBack},
+           {BOXES + BOX_EVERY, *m_Active, Size, 1, 24, Ease::OutBack},
+           {BOXES + 2 * BOX_EVERY, *m_Passive, Size, 1, 24, Ease::OutBack},
+           {BOXES + 3 * BOX_EVERY, *m_Won, Alpha, 1, 14},
+           {TAP, *m_Tap, Alpha, 1, END - TAP}});
+    for (int blink = 0; blink < 7; blink++)
+      at(78 + 2 * blink, [this, blink] { m_Banner->setAlpha(blink % 2 ? 1 : 0); });
+    for (int i = 0; i < int(m_Hexes.size()); i++) ring(*m_Hexes[size_t(i)], HERO + 12 * i);
+
+    const auto rarity = size_t(m_Hero->rarity());
+    sound(0, m_WhooshSound);
+    sound(20, m_RiserPerRaritySound.at(rarity));
+    sound(CLASH, m_TransitionSound);
+    sound(HERO, m_ImpactPerRaritySound.at(rarity));
+    sound(HERO, m_FanfarePerRaritySound.at(rarity));
+    sound(NAME, m_NameWhooshSound);
+    for (int box = 0; box < 3; box++) sound(BOXES + box * BOX_EVERY, m_AbilityStarSound);
+    at(0, [this] { m_Sparks->play(); });
+    at(CLASH, [this] { m_Burst->play(); });
+    at(HERO + 30, [this] { m_Model->cheer(); });
+    m_Reveal.unscaled();
+  }
+  void ring(Group& hex, int frame) {
+    begin({{0, hex, Size, 0.4f, 0}, {0, hex, Alpha, 0, 0}});
+    score(
+        {{frame, hex, Alpha, 0.8f, 6}, {frame, hex, Size, 7.5f, 70, Ease::OutCubic}, {frame + 24, hex, Alpha, 0, 46}});
   }
 
+  static void set(Group& what, Change change, float value) {
+    Object& object = what.object();
+    const Vector3 scale = object.localScale();
+    const Vector2 position = object.rect()->anchoredPosition();
+    switch (change) {
+      case Alpha: return what.setAlpha(value);
+      case Width: return object.setLocalScale({value, scale.y, 1});
+      case Height: return object.setLocalScale({scale.x, value, 1});
+      case Size: return object.setLocalScale({value, value, 1});
+      case X: return object.rect()->setAnchoredPosition({value, position.y});
+      case Y: return object.rect()->setAnchoredPosition({position.x, value});
+    }
+  }
+  static float get(const Group& what, Change change) {
+    const Vector3 scale = what.object().localScale();
+    const Vector2 position = what.object().rect()->anchoredPosition();
+    return change == Alpha    ? what.alpha()
+           : change == Height ? scale.y
+           : change == X      ? position.x
+           : change == Y      ? position.y
+                              : scale.x;
+  }
+  static void begin(std::initializer_list<Note> notes) {
+    for (const Note& note : notes) set(note.what, note.change, note.to);
+  }
+  void score(std::initializer_list<Note> notes) {
+    for (const auto& [frame, what, change, to, frames, ease] : notes)
+      m_Reveal.insert(FRAME * float(frame),
+                      tweenValue(
+                          &what, [&what, change] { return get(what, change); },
+                          [&what, change](float value) { set(what, change, value); }, to, FRAME * float(frames))
+                          .ease(ease));
+  }
+  void at(int frame, std::function<void()> call) { m_Reveal.callAt(FRAME * float(frame), std::move(call)); }
+  void sound(int frame, const SoundEntryBase* entry) {
+    if (m_SoundsManager)
+      at(frame, [this, entry] { m_SoundsManager->PlayMenuSound(entry, false, SoundLayers::GUI_DIALOG_LAYER); });
+  }
+
+  static constexpr float FRAME = 1 / 60.f;
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<SoundsManager> m_SoundsManager;
   Ref<Meta::PlayerLegend> m_Hero;
   int m_Xp = 0;
-  bool m_IsPlaying = false;
+  Tween m_Turning;
+  Sequence m_Reveal;
   Ref<HeroImage> m_Model;
-  Ref<Image> m_Glow, m_Banner;
-  Ref<Label> m_Title, m_Name, m_Won;
-  Ref<Object> m_Tap;
-  Ref<Group> m_Flash;
-  Ref<Particles> m_Burst;
+  Ref<Object> m_Rays;
+  Ref<Group> m_Light, m_Glow, m_Band, m_Banner, m_Left, m_Right, m_Stage, m_Flash, m_Name, m_Rarity, m_Weapon, m_Active,
+      m_Passive, m_Won, m_Tap;
+  std::vector<Ref<Group>> m_Hexes;
+  Ref<Image> m_Ground;
+  std::vector<Ref<Image>> m_RarityColored;
+  Ref<Particles> m_Sparks, m_Burst;
+  Ref<SoundEntryBase> m_WhooshSound, m_NameWhooshSound, m_AbilityStarSound, m_TransitionSound;
+  std::vector<Ref<SoundEntryBase>> m_RiserPerRaritySound, m_ImpactPerRaritySound, m_FanfarePerRaritySound;
 };
 COMPONENT(HeroActivationDialog)
 OPERATION(HeroActivationDialog, goOn)

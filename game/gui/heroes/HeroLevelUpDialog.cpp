@@ -1,13 +1,43 @@
+#include "engine/effects/Particles.h"
+#include "framework/content/tables/ProgressTables.h"
+#include "framework/core/SoundsManager.h"
 #include "framework/gui/Window.h"
+#include "framework/presets/ColorPreset.h"
 #include "game/gui/models/HeroImage.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
 
 namespace QV::Gui {
 
+// What a level raises.
+class HeroUpgradeStatGui : public GUIElement {
+ public:
+  void SetText(const std::string& text) { m_Value->setText(text); }
+  void Animate() {
+    m_Hex->setAlpha(0.85f);
+    m_Hex->object().setLocalScale(Vector3::one());
+    scaleTo(m_Hex->object(), 2.85f, SECONDS).unscaled();
+    fadeTo(*m_Hex, 0, SECONDS).unscaled();
+  }
+  void onDisabled() override {
+    m_Hex->setAlpha(0);
+    GUIElement::onDisabled();
+  }
+  FIELDS(m_Value, m_Hex)
+
+ private:
+  static constexpr float SECONDS = 0.42f;
+  Ref<Label> m_Value;
+  Ref<Image> m_Hex;
+};
+COMPONENT(HeroUpgradeStatGui)
+
 class HeroLevelUpDialog : public GUIDialog {
  public:
-  void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
+  void Construct(Meta::LegendsManager& legends, SoundsManager* sounds, GUIReference<SpecialElementsOverlay> elements) {
+    m_LegendsManager = legends, m_SoundsManager = sounds, m_Elements = elements;
+  }
   void ShowFor(const Events::OpenLevelUp& wanted) {
     m_Hero = wanted.hero, m_Level = wanted.level;
     ShowDialog();
@@ -22,33 +52,72 @@ class HeroLevelUpDialog : public GUIDialog {
     m_Model->show(HeroLook::of(*m_Hero));
     m_From->setText(NumberFormatting::Format(m_Level - 1));
     m_To->setText(NumberFormatting::Format(m_Level));
-    m_Opens->setText(Text("ID_LevelUpOpensX", upgradesOf(m_Level)));
-    m_Cards->setText(isReached ? "" : m_Hero->cardsProgressText() + " " + Text("ID_HeroCards"));
+    m_MaxGearLevel->SetText(Text("ID_LevelXToY", maxGearLevel(m_Level - 1), gain(maxGearLevel(m_Level))));
+    m_Upgrades->SetText(NumberFormatting::Format(upgradesUpTo(m_Level - 1)) + " → " + gain(upgradesUpTo(m_Level)));
+    m_Bar->object().setActive(!isReached);
+    m_Bar->setAmount(m_Hero->heroCardsProgress());
+    m_Cards->setText(m_Hero->cardsProgressText() + " " + Text("ID_HeroCards"));
     m_LevelUp->setActive(canLevelUp);
     m_Missing->object().setActive(!isReached && !canLevelUp);
     m_Missing->setText(Text(m_Hero->enoughCardsForLevelUp() ? "ID_UnlockPreviousUpgradesToLevelUp"
                                                             : "ID_CollectMoreHeroCardsToLevelUp"));
     m_Claimed->setActive(isReached);
   }
-  void levelUp() {
-    HideDialog();
-    m_EventAggregator->Publish(Events::ActivateHero{m_Hero});
+  void onDisabled() override {
+    m_Model->cheer(0, false);
+    m_Burst->clear();
+    m_Won->setText("");
+    GUIDialog::onDisabled();
   }
-  FIELDS(m_Title, m_Model, m_From, m_To, m_Opens, m_Cards, m_LevelUp, m_Missing, m_Claimed)
+
+  void levelUp() {
+    const Vector3 button = m_LevelUp->position();
+    const std::optional<int> xp = m_Hero->ClaimOrLevelUp();
+    if (!xp) return;
+    Initialize();
+    if (m_SoundsManager)
+      m_SoundsManager->PlayMenuSound(SoundEntryBase::named("HeroLevelUp"), false, SoundLayers::GUI_INFO_LAYER);
+    m_Model->cheer();
+    m_Burst->play();
+    for (auto* stat : {&m_MaxGearLevel, &m_Upgrades}) (*stat)->Animate();
+    pop(m_To->object(), 0);
+    pop(*m_Claimed, 0.25f);
+    m_Won->setText(Text("ID_XPlayerPoints", *xp));
+    pop(m_Won->object(), 0.9f);
+    m_Elements->ShowFlyingIcon(*this, button, m_Won->object().position(), *xp, FlyingIcon::PlayerXp);
+  }
+  FIELDS(m_Title, m_Model, m_From, m_To, m_MaxGearLevel, m_Upgrades, m_Bar, m_Cards, m_LevelUp, m_Missing, m_Claimed,
+         m_Won, m_Burst)
 
  private:
-  int upgradesOf(int level) const {
+  static void pop(Object& object, float after) {
+    object.setLocalScale({0, 0, 1});
+    scaleTo(object, 1, 0.45f).ease(Ease::OutBack, 4).delay(after).unscaled();
+  }
+  static std::string gain(int value) {
+    return Graphic::ColorPreset::ColorText(NumberFormatting::Format(value), Graphic::ColorPreset::get().strongGreen);
+  }
+  int maxGearLevel(int level) const {
+    const auto& rows = m_LegendsManager->tables().Need<LevelSettings>("LevelSettings").rows;
+    return level < 1 || size_t(level) > rows.size() ? 0 : rows[size_t(level) - 1].MaxAttachmentLevel;
+  }
+  int upgradesUpTo(int level) const {
     int count = 0;
-    m_Hero->heroPathDefinition().eachNode([&](int of, int, int, const HeroUpgradeNode&) { count += of == level; });
+    m_Hero->heroPathDefinition().eachNode([&](int of, int, int, const HeroUpgradeNode&) { count += of <= level; });
     return count;
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<SoundsManager> m_SoundsManager;
+  GUIReference<SpecialElementsOverlay> m_Elements;
   Ref<Meta::PlayerLegend> m_Hero;
   int m_Level = 0;
   Ref<HeroImage> m_Model;
-  Ref<Label> m_Title, m_From, m_To, m_Opens, m_Cards, m_Missing;
+  Ref<Label> m_Title, m_From, m_To, m_Cards, m_Missing, m_Won;
+  Ref<HeroUpgradeStatGui> m_MaxGearLevel, m_Upgrades;
+  Ref<Bar> m_Bar;
   Ref<Object> m_LevelUp, m_Claimed;
+  Ref<Particles> m_Burst;
 };
 COMPONENT(HeroLevelUpDialog)
 OPERATION(HeroLevelUpDialog, levelUp)
