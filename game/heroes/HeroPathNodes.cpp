@@ -19,6 +19,14 @@ bool PlayerLegend::CanUnlockHeroPathNode(NodePlace node) const {
   return !IsHeroPathNodeUnlocked(node);
 }
 
+std::optional<NodePlace> PlayerLegend::nextHeroPathNode() const {
+  const auto& levels = heroPathDefinition().levels;
+  for (int level = 1; level <= std::min(this->level(), int(levels.size())); level++)
+    for (int row = 0; row < int(levels[size_t(level) - 1].size()); row++)
+      if (!IsHeroPathNodeUnlocked({level, row, 0})) return NodePlace{level, row, 0};
+  return std::nullopt;
+}
+
 int PlayerLegend::UnlockedHeroPathNodes() const {
   int count = 0;
   heroPathDefinition().eachNode([&](int level, int row, int index, const HeroUpgradeNode&) {

@@ -96,6 +96,17 @@ HeroText nodeText(const PlayerLegend& hero, NodePlace place) {
   return {texts.Localize("ID_NewWeapon"), "", hero.usedWeapon().skinName};
 }
 
+std::string nextStepText(const PlayerLegend& hero) {
+  const LocalizationModule& texts = hero.all().localization();
+  if (const auto node = hero.nextHeroPathNode()) {
+    const Server::Cost cost = hero.PriceOf(*node).cost;
+    return nodeText(hero, *node).name + " · " + (cost.isFree() ? texts.Localize("ID_Free") : Wallet::textOf(cost));
+  }
+  if (hero.isMaxHeroLevel()) return texts.Localize("ID_MaxLevel");
+  return texts.LocalizeFormat("ID_LevelX", hero.level() + 1) + " · " + hero.cardsProgressText() + " " +
+         texts.Localize("ID_HeroCards");
+}
+
 std::string gadgetBaseText(const LegendsManager& heroes, GadgetUpgrades upgrade) {
   using enum GadgetUpgrades;
   constexpr struct {

@@ -17,6 +17,9 @@ HeroText passiveText(const LegendBase& hero, int step = 0);  // step: how many o
 // A node that is yet to come tells what it changes: what the player has, an arrow, what he will have.
 HeroText nodeText(const PlayerLegend& hero, NodePlace node);
 
+// What the player does next for a hero whom he has, and what it takes: an upgrade of his path, or a level.
+std::string nextStepText(const PlayerLegend& hero);
+
 std::string gadgetBaseText(const LegendsManager& heroes, GadgetUpgrades upgrade);  // what it does without upgrades
 
 HeroText boosterText(const LegendsManager& heroes, const BoosterBase& booster, int tier);

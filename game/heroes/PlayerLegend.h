@@ -95,6 +95,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   const HeroPath& heroPathDefinition() const { return kind().heroPathDefinition; }
   bool IsHeroPathNodeUnlocked(NodePlace node) const;
   bool CanUnlockHeroPathNode(NodePlace node) const;
+  std::optional<NodePlace> nextHeroPathNode() const;  // on the way to the next level; none: he has all of them
   int UnlockedHeroPathNodes() const;
   int UnlockedPassives() const;
   NodePrice PriceOf(NodePlace node) const;
