@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "framework/content/config/Json.h"
 #include "framework/content/tables/ModeTables.h"
+#include "game/flow/events/RewardEvents.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroRewards.h"
 #include "game/requests/HeroRequests.h"
@@ -33,6 +34,7 @@ engine::Task<> BoostersManager::InitAsync() {
                    if (opened == slots.end() || std::exchange(m_RawData.unlocked, true)) return;
                    m_EventAggregator->Publish(
                        Events::BoostersUnlocked{path.hero->definitionName(), int(opened - slots.begin())});
+                   AddBooster(path.hero->getConfig().FtueBooster, *path.hero);  // so that it isn't empty
                  })
       .AddTo(disposables);
   co_return;
@@ -125,6 +127,13 @@ bool BoostersManager::ConvertBooster(const BoosterInDeck& booster) {
 }
 
 // ---- Rewards
+
+void BoostersManager::AddBooster(const std::string& boosterId, const PlayerLegend& hero) {
+  const RewardDataRaw gift{RewardType::BoosterCard, 1, 0, 0,
+                           jsonText(BoosterInReward{boosterId, hero.definitionName()})};
+  m_PlayerManager->data.AddReward(gift, true);
+  m_EventAggregator->Publish(Events::RewardsGranted{{gift}, ""});
+}
 
 void BoostersManager::give(const RewardDataRaw& reward) {
   BoosterInReward card;

@@ -44,8 +44,9 @@ class BoostersManager : public GameManager, public PlayerPart<BoostersManager, B
   int GetConvertCost(const BoosterInDeck& booster) const;             // atoms
   bool nextTierAvailable(const BoosterInDeck& booster) const { return booster.tier < maxTier(); }
 
-  void EquipBooster(const BoosterInDeck& booster, int slot);  // whatever was there leaves
-  bool ConvertBooster(const BoosterInDeck& booster);          // to the next tier; false: not now, or he can't pay
+  void AddBooster(const std::string& boosterId, const PlayerLegend& hero);  // a gift, which is shown
+  void EquipBooster(const BoosterInDeck& booster, int slot);                // whatever was there leaves
+  bool ConvertBooster(const BoosterInDeck& booster);  // to the next tier; false: not now, or he can't pay
 
   void FillBoostersForPlayer(RuntimePlayer& player, const std::string& heroId) const {
     m_Catalogue->FillBoostersForPlayer(player, m_RawData, heroId);

@@ -40,6 +40,19 @@ int PlayerLegend::UnlockedPassives() const {
   return heroPathDefinition().FillRuntimeData(nobody, raw().heroPath).passives;
 }
 
+std::vector<PerkOfPath> PlayerLegend::perks() const {
+  std::vector<PerkOfPath> perks;
+  heroPathDefinition().eachNode([&](int level, int row, int index, const HeroUpgradeNode& node) {
+    const auto* active = node.as<HeroUpgradePerkActive>();
+    if (!active && !node.as<HeroUpgradePerkPassive>()) return;
+    const std::string id = active ? active->perk + std::to_string(active->perkCode) : "";
+    auto known = std::find_if(perks.begin(), perks.end(), [&](const PerkOfPath& each) { return each.perk == id; });
+    if (known == perks.end()) known = perks.insert(perks.end(), PerkOfPath{id, {}});
+    known->nodes.push_back({level, row, index});
+  });
+  return perks;
+}
+
 int PlayerLegend::GetPerkLevel(std::string_view perk) const {
   int count = 0;
   heroPathDefinition().eachNode([&](int level, int row, int index, const HeroUpgradeNode& node) {

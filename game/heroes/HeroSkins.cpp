@@ -21,6 +21,17 @@ bool PlayerLegend::IsSkinOwned(int variant) const {
   return found != raw().skins.end() && found->second.unlocked;
 }
 
+void PlayerLegend::SetTrail(const std::string& id) {
+  mutableRaw().selectedTrail = id;
+  m_All.m_ServerModule->BufferAction(Server::SelectCustomizationCommand::CreateTrailSelect(id, definitionName()));
+  m_All.m_EventAggregator->Publish(LegendsManager::LegendOrSkinChanged{definitionName(), selectedVariantIndex()});
+}
+void PlayerLegend::SetDropPad(const std::string& id) {
+  mutableRaw().selectedDropPad = id;
+  m_All.m_ServerModule->BufferAction(Server::SelectCustomizationCommand::CreateDropPodSelect(id, definitionName()));
+  m_All.m_EventAggregator->Publish(LegendsManager::LegendOrSkinChanged{definitionName(), selectedVariantIndex()});
+}
+
 engine::Task<bool> PlayerLegend::PurchaseSkinAsync(int variant) {
   int cost = GetSkinCost(variant);
   if (cost < 0 || IsSkinOwned(variant)) co_return false;

@@ -1,6 +1,7 @@
 #include "game/heroes/HeroTexts.h"
 
 #include "framework/content/tables/ModeTables.h"
+#include "framework/core/NumberFormatting.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/heroes/HeroNumbers.h"
 #include "game/heroes/LegendsManager.h"
@@ -93,7 +94,13 @@ HeroText nodeText(const PlayerLegend& hero, NodePlace place) {
     return {texts.Localize("ID_NewBoosterSlot"),
             texts.LocalizeFormat("ID_UnlocksXSlotForY", boosterStyleText(hero.all(), slot->type), hero.name()),
             "booster-" + std::string(nameOf(slot->type))};
-  return {texts.Localize("ID_NewWeapon"), "", hero.usedWeapon().skinName};
+  const std::string tier = texts.LocalizeFormat(
+      "ID_TierXLatin",
+      Corvane::Core::NumberFormatting::FormatRoman(hero.heroPathDefinition().weaponTierAt(place.level) + 1));
+  return {texts.LocalizeFormat("ID_TierXWeapons", tier),
+          isClaimed ? texts.LocalizeFormat("ID_XReached", tier)
+                    : texts.LocalizeFormat("ID_AllXsWeaponsUpgradedToY", hero.name(), tier),
+          "WeaponTier"};
 }
 
 std::string nextStepText(const PlayerLegend& hero) {

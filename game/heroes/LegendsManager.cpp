@@ -6,6 +6,7 @@
 #include "framework/content/tables/ProgressTables.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroRewards.h"
+#include "game/heroes/MasteryManager.h"
 #include "game/match/builders/HeroConfigsIngame.h"
 #include "game/requests/HeroRequests.h"
 
@@ -15,7 +16,7 @@ COMPONENT(LegendsManager)
 
 void LegendsManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
                                LocalizationModule& localization, SeasonManager* season, WeaponAttachmentsManager* gear,
-                               IUpgradeFrenzies* frenzies) {
+                               IUpgradeFrenzies* frenzies, MasteryManager* mastery) {
   receive(playerManager, "playerData/heroes");
   m_ServerModule = server;
   m_Tables = tables;
@@ -23,6 +24,7 @@ void LegendsManager::Construct(PlayerManager& playerManager, ServerModule& serve
   m_Season = season;
   m_Gear = gear;
   m_Frenzies = frenzies;
+  m_Mastery = mastery;
   for (int i = 0; i < memberCount<PlayerAbility>(); i++)
     legends.push_back(std::make_unique<PlayerLegend>(*this, PlayerAbility(i)));
   build();
@@ -66,7 +68,7 @@ void LegendsManager::build() {
   for (PlayerAbility ability : m_Roster->available) availableLegends.push_back(&GetPlayerLegend(ability));
   selected = GetPlayerLegend(m_RawData.selected);
   m_UnlockPlaces.clear();
-  m_MaxHealth = m_MaxFirePower = 0;
+  m_MaxHealth = 0;
 }
 
 void LegendsManager::OnLoaded() {
@@ -105,18 +107,27 @@ const UnlockPlace& LegendsManager::unlockPlaceOf(PlayerAbility hero) const {
 }
 
 void LegendsManager::findMaxima() const {
+  m_WeaponMaxima = {};
   for (const PlayerLegend* hero : availableLegends) {
     m_MaxHealth = std::max(m_MaxHealth, hero->maxHealth());
-    m_MaxFirePower = std::max(m_MaxFirePower, hero->maxFirePower());
+    for (const std::string& id : hero->GetAllPoosibleWeaponIds()) {
+      const WeaponConcreteTier* weapon = weapons().GetWeaponTierByName(id);
+      if (!weapon) {
+        engine::logError("WEAPON ERROR, missing weapon " + id + " for " + hero->definitionName());
+        continue;
+      }
+      for (size_t i = 0; i < m_WeaponMaxima.size(); i++)
+        m_WeaponMaxima[i] = std::max(m_WeaponMaxima[i], weapon->Get(WeaponFigure(i), hero->maxStatBonuses()));
+    }
   }
 }
 int LegendsManager::maxHealth() const {
   if (m_MaxHealth == 0) findMaxima();
   return m_MaxHealth;
 }
-int LegendsManager::maxFirePower() const {
-  if (m_MaxFirePower == 0) findMaxima();
-  return m_MaxFirePower;
+float LegendsManager::maxFromAllWeapons(WeaponFigure figure) const {
+  if (m_MaxHealth == 0) findMaxima();
+  return m_WeaponMaxima[size_t(figure)];
 }
 
 // ---- Who there is

@@ -23,6 +23,8 @@ struct IUpgradeFrenzies {
   virtual std::optional<Frenzy> GetBestUpgradeFrenzy(const PlayerLegend& hero) const = 0;
 };
 
+class MasteryManager;
+
 class LegendsManager : public GameManager, public PlayerPart<LegendsManager, HeroesDataRaw> {
  public:
   using GameManager::disposables;
@@ -33,7 +35,7 @@ class LegendsManager : public GameManager, public PlayerPart<LegendsManager, Her
 
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
                  LocalizationModule& localization, SeasonManager* season, WeaponAttachmentsManager* gear,
-                 IUpgradeFrenzies* frenzies);
+                 IUpgradeFrenzies* frenzies, MasteryManager* mastery);
   engine::Task<> InitAsync() override;
 
   // When heroes came, went or changed their looks, LegendsManager itself is published.
@@ -66,7 +68,8 @@ class LegendsManager : public GameManager, public PlayerPart<LegendsManager, Her
   ConfigurationsModule& tables() const { return m_Tables->tables(); }
   const LocalizationModule& localization() const { return *m_Localization; }
   int maxHealth() const;  // of all heroes with the best gear
-  int maxFirePower() const;
+  int maxFirePower() const { return int(maxFromAllWeapons(WeaponFigure::FirePower)); }
+  float maxFromAllWeapons(WeaponFigure figure) const;  // of those that heroes can have, with the best gear
 
  protected:
   void OnLoaded() override;
@@ -89,6 +92,7 @@ class LegendsManager : public GameManager, public PlayerPart<LegendsManager, Her
   engine::Ref<LocalizationModule> m_Localization;
   engine::Ref<SeasonManager> m_Season;
   engine::Ref<WeaponAttachmentsManager> m_Gear;
+  engine::Ref<MasteryManager> m_Mastery;
   IUpgradeFrenzies* m_Frenzies = nullptr;
 
   std::optional<WeaponCatalogue> m_Weapons;
@@ -96,7 +100,8 @@ class LegendsManager : public GameManager, public PlayerPart<LegendsManager, Her
   std::unique_ptr<HeroConfigs> m_Configs;
   // Found out when they are first asked for after a download.
   mutable std::vector<UnlockPlace> m_UnlockPlaces;
-  mutable int m_MaxHealth = 0, m_MaxFirePower = 0;
+  mutable int m_MaxHealth = 0;
+  mutable std::array<float, size_t(memberCount<WeaponFigure>())> m_WeaponMaxima{};
 };
 
 }  // namespace QV::Meta

@@ -1,7 +1,9 @@
 #include "game/heroes/MasteryManager.h"
 
 #include "engine/core/ComponentClass.h"
+#include "game/heroes/PlayerLegend.h"
 #include "game/requests/HeroRequests.h"
+#include "game/requests/PurchaseServices.h"
 
 namespace QV::Meta {
 
@@ -15,8 +17,13 @@ void MasteryManager::Construct(PlayerManager& playerManager, ServerModule& serve
                               [this](const RewardDataRaw& reward) { AddMasteryPathXp(reward.param, reward.amount); });
 }
 
-MasteryPathSeasonDataRaw MasteryManager::season() const {
-  return m_Season ? m_Season->rawData().masteryPathData.as<MasteryPathSeasonDataRaw>() : MasteryPathSeasonDataRaw();
+const MasteryPathSeasonDataRaw& MasteryManager::season() const {
+  if (m_Season && std::exchange(m_SeasonNumber, m_Season->rawData().seasonNumber) != m_Season->rawData().seasonNumber)
+    m_SeasonData = m_Season->rawData().masteryPathData.as<MasteryPathSeasonDataRaw>();
+  return m_SeasonData;
+}
+bool MasteryManager::hasPath(const PlayerLegend& hero) const {
+  return season().heroPaths.contains(hero.definitionName());
 }
 const MasteryPathHeroRaw& MasteryManager::GetDataForHero(const std::string& heroId) const {
   static const MasteryPathHeroRaw NEW;
@@ -30,7 +37,7 @@ float MasteryManager::masteryProgress(const PlayerLegend& hero) const {
   return need > 0 ? std::clamp(float(record.xp) / float(need), 0.f, 1.f) : 1;
 }
 bool MasteryManager::isMasteryUnlockAvailable(const PlayerLegend& hero) const {
-  const MasteryPathSeasonDataRaw all = season();
+  const MasteryPathSeasonDataRaw& all = season();
   auto path = all.heroPaths.find(hero.definitionName());
   return path != all.heroPaths.end() && GetDataForHero(hero.definitionName()).HaveNotClaimedUnlock(path->second);
 }
@@ -43,7 +50,7 @@ void MasteryManager::SetMasteryPathAsSeen(const PlayerLegend& hero) {
 
 // Points beyond the last level are lost.
 void MasteryManager::AddMasteryPathXp(const std::string& heroId, int xp) {
-  const MasteryPathSeasonDataRaw all = season();
+  const MasteryPathSeasonDataRaw& all = season();
   MasteryPathHeroRaw& record = m_RawData.data[heroId];
   if (record.level < all.maxLevel()) record.xp += xp;
   while (record.level < all.maxLevel() && record.xp >= all.GetXpForLevelUp(record.level)) {
@@ -56,14 +63,21 @@ void MasteryManager::AddMasteryPathXp(const std::string& heroId, int xp) {
 
 engine::Task<std::optional<MasteryManager::Rewards>> MasteryManager::ClaimMasteryPath(std::string heroId, int level,
                                                                                       int reward) {
+  const RewardDataRaw wanted = season().heroPaths.at(heroId).nodes.at(size_t(level) - 2).at(size_t(reward)).reward;
+  const bool isCrate = wanted.type == RewardType::Lootbox;
+  if (isCrate) m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = wanted.param});
   auto claim = std::make_shared<Server::ClaimMasteryPathAcrion>(heroId, level, reward);
   co_await m_ServerModule->LoadRequest(claim);
-  if (!claim->isSuccess()) co_return std::nullopt;
+  if (!claim->isSuccess()) {
+    if (isCrate) m_EventAggregator->Publish(Events::LootboxOpeningFailed{wanted.param});
+    co_return std::nullopt;
+  }
   Load(claim->serverResult->progress.as<MasteryPathPlayerDataRaw>());
   m_EventAggregator->Publish(Events::MasteryPathDataChanged{});
   Rewards rewards = claim->serverResult->addedRewards;
   for (const RewardDataRaw& each : rewards) m_PlayerManager->data.AddReward(each, false);
   m_EventAggregator->Publish(Events::MasteryPathRewardClaimed{heroId, level, reward, rewards});
+  if (isCrate) co_return std::nullopt;
   co_return rewards;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
-#include "game/heroes/LegendsManager.h"
+#include "game/flow/player/PlayerPart.h"
 #include "game/heroes/MasteryRecords.h"
+#include "game/progression/SeasonManager.h"
 
 namespace QV::Events {
 struct MasteryPathDataChanged {};
@@ -17,25 +18,31 @@ struct MasteryPathRewardClaimed {
 
 namespace QV::Meta {
 
+class PlayerLegend;
+
 // How far the player has come with his heroes' mastery, and what he claims there.
 class MasteryManager : public GameManager, public PlayerPart<MasteryManager, MasteryPathPlayerDataRaw> {
  public:
   using GameManager::disposables;
   void Construct(PlayerManager& playerManager, ServerModule& server, SeasonManager* season);
 
-  MasteryPathSeasonDataRaw season() const;
+  const MasteryPathSeasonDataRaw& season() const;
+  bool hasPath(const PlayerLegend& hero) const;  // in this season
   const MasteryPathHeroRaw& GetDataForHero(const std::string& heroId) const;
   float masteryProgress(const PlayerLegend& hero) const;          // to the next level
   bool isMasteryUnlockAvailable(const PlayerLegend& hero) const;  // something can be claimed
   void SetMasteryPathAsSeen(const PlayerLegend& hero);
 
   using Rewards = std::vector<RewardDataRaw>;
-  engine::Task<std::optional<Rewards>> ClaimMasteryPath(std::string heroId, int level, int reward);  // none: it failed
+  // Answers what is to be shown. None: it failed, or it is a crate, which has announced itself.
+  engine::Task<std::optional<Rewards>> ClaimMasteryPath(std::string heroId, int level, int reward);
 
  private:
   void AddMasteryPathXp(const std::string& heroId, int xp);
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<SeasonManager> m_Season;
+  mutable MasteryPathSeasonDataRaw m_SeasonData;  // read once in a season
+  mutable int m_SeasonNumber = -1;
 };
 
 }  // namespace QV::Meta

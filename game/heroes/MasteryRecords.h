@@ -32,6 +32,7 @@ struct MasteryPathHeroRaw {
   int32_t levelShown = 0;
   std::vector<std::vector<bool>> claimed;  // by node and reward; the lists may end early
 
+  bool haveLastLevelSeen() const { return levelShown == level; }
   bool isClaimed(size_t node, size_t reward) const {
     return node < claimed.size() && reward < claimed[node].size() && claimed[node][reward];
   }

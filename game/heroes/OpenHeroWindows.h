@@ -12,6 +12,13 @@ struct OpenHeroes {
 };
 struct OpenHeroDetails {
   Meta::PlayerLegend* hero;
+  int newBoosterSlot = -1;  // in which a booster has just been put
+};
+struct OpenCustomize {
+  Meta::PlayerLegend* hero;
+};
+struct OpenMasteryPath {
+  Meta::PlayerLegend* hero;
 };
 struct OpenHowToActivate {  // one who lacks cards
   Meta::PlayerLegend* hero;

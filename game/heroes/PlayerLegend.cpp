@@ -8,6 +8,7 @@
 #include "framework/content/tables/ConstantTables.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/MasteryManager.h"
 #include "game/requests/HeroRequests.h"
 
 namespace QV::Meta {
@@ -79,6 +80,9 @@ void PlayerLegend::SetLevelUpAsSeen() {
   m_All.m_ServerModule->BufferAction(Server::SetSeenCommand::CreatLevelUpgradeSeen(definitionName()));
 }
 bool PlayerLegend::CanShowBadge(bool stripSeen) const {
+  if (m_All.m_Mastery && m_All.m_Mastery->isMasteryUnlockAvailable(*this) &&
+      (!stripSeen || !m_All.m_Mastery->GetDataForHero(definitionName()).haveLastLevelSeen()))
+    return true;
   return stripSeen ? shouldShowLevelUpArrows() : isFound() && enoughCardsForLevelUp();
 }
 

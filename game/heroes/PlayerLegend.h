@@ -18,6 +18,12 @@ struct NodePlace {
   bool operator==(const NodePlace&) const = default;
 };
 
+// A perk comes several times on a path, each time stronger.
+struct PerkOfPath {
+  std::string perk;  // empty: the passive ability
+  std::vector<NodePlace> nodes;
+};
+
 // How a hero can be found.
 enum class UnlockVatiant { Default, Unlocked, PlayerLevel, TrophyRoad, LegendaryPass };
 struct UnlockPlace {
@@ -100,6 +106,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   int UnlockedPassives() const;
   NodePrice PriceOf(NodePlace node) const;
   bool UnlockHeroPathNode(NodePlace node);  // false: it isn't possible, or the player can't pay
+  std::vector<PerkOfPath> perks() const;
   int GetPerkLevel(std::string_view perk) const;
   int GetOwnedGadgetUpgradeValue(GadgetUpgrades upgrade) const;  // percent
 
@@ -123,6 +130,8 @@ class PlayerLegend : public LegendBase, public engine::Referable {
 
   const std::string& trailId() const { return raw().selectedTrail; }  // empty: the default one
   const std::string& dropPadId() const { return raw().selectedDropPad; }
+  void SetTrail(const std::string& id);  // CustomizationsManager knows whether the player has it
+  void SetDropPad(const std::string& id);
 
  private:
   friend class LegendsManager;

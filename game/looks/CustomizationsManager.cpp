@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "framework/content/tables/BotTables.h"
 #include "framework/tables/TablesModule.h"
+#include "game/heroes/PlayerLegend.h"
 #include "game/requests/HeroRequests.h"
 
 namespace QV::Meta {
@@ -48,6 +49,12 @@ const Cosmetic& CustomizationsManager::GetDefault(Category category) const {
   const auto& known = all(category);
   auto first = std::find_if(known.begin(), known.end(), [](const Cosmetic& each) { return each.isUnlocked; });
   return first == known.end() ? NONE : *first;
+}
+bool CustomizationsManager::Select(Category category, const std::string& id, PlayerLegend& hero) const {
+  const Cosmetic* wanted = GetCustomization(category, id);
+  if (!wanted || !wanted->isUnlocked || !hero.isFound()) return false;
+  category == Category::Trails ? hero.SetTrail(id) : hero.SetDropPad(id);
+  return true;
 }
 int CustomizationsManager::codeOf(Category category, std::string_view id) const {
   const Cosmetic* found = GetCustomization(category, id);

@@ -7,6 +7,8 @@
 
 namespace QV::Meta {
 
+class PlayerLegend;
+
 struct CustomizationsDataRaw {
   std::vector<std::string> ownedTrails, ownedDropPads;
   FIELDS(ownedTrails, ownedDropPads)
@@ -44,7 +46,8 @@ class CustomizationsManager : public GameManager, public PlayerPart<Customizatio
     return draw(Category::DropPods, matchmakingDifficulty, isFtue);
   }
 
-  engine::Task<bool> Purchase(Category category, std::string id);  // false: it wasn't bought
+  bool Select(Category category, const std::string& id, PlayerLegend& hero) const;  // false: the player doesn't have it
+  engine::Task<bool> Purchase(Category category, std::string id);                   // false: it wasn't bought
 
  protected:
   void OnLoaded() override;

@@ -155,7 +155,10 @@ static void unlockNode(Call& call) {
   while (marks.size() < level) marks.push_back(json::array());
   while (marks[level - 1].size() <= row) marks[level - 1].push_back({{"m", false}, {"l", false}, {"r", false}});
   marks[level - 1][row][NODES[node].inRecord] = true;
-  if (wanted["$type"] == "booster") call.player["heroBoosters"]["unl"] = true;
+  json& boosters = call.player["heroBoosters"];
+  if (wanted["$type"] != "booster" || std::exchange(boosters["unl"], true) == true) return;
+  json& first = boosters["own"][call.form("heroId")][rowOf<Heroes>("Heroes", call.form("heroId")).FtueBooster];
+  if (first.is_null()) first = 1;  // a gift, so that the place isn't empty
 }
 
 // For testers: all nodes that the hero's level allows.

@@ -92,7 +92,10 @@ class BoosterDeckScreen : public GUIScreen {
   void ConnectEvents() override {
     RefreshOn<Events::BoosterDeckChanged>();
     OnEvent<Events::BoosterEquipped>()
-        .Subscribe(this, [this](const Events::BoosterEquipped&) { OnBack(); })
+        .Subscribe(this,
+                   [this](const Events::BoosterEquipped& equipped) {
+                     m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero, equipped.slotId});
+                   })
         .AddTo(disposables);
   }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }

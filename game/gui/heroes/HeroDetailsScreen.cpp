@@ -9,43 +9,64 @@
 
 namespace QV::Gui {
 
+// How far his mastery has come in this season, and whether it has something to give.
+class MasteryPathInfoWindow : public GUIElement {
+ public:
+  void Construct(Meta::MasteryManager* mastery) { m_MasteryManager = mastery; }
+  void Initialize(Meta::PlayerLegend& hero) {
+    m_Hero = hero;
+    object().setActive(m_MasteryManager && m_MasteryManager->hasPath(hero));
+    if (!isActive()) return;
+    m_Level->setText(Text("ID_MasteryLevelX", m_MasteryManager->GetDataForHero(hero.definitionName()).level));
+    m_Progress->setAmount(m_MasteryManager->masteryProgress(hero));
+    m_Claim->setActive(m_MasteryManager->isMasteryUnlockAvailable(hero));
+  }
+  void press() { m_EventAggregator->Publish(Events::OpenMasteryPath{m_Hero}); }
+  using GUIElement::Initialize;
+  FIELDS(m_Level, m_Progress, m_Claim)
+
+ private:
+  Ref<Meta::MasteryManager> m_MasteryManager;
+  Ref<Meta::PlayerLegend> m_Hero;
+  Ref<Label> m_Level;
+  Ref<Bar> m_Progress;
+  Ref<Object> m_Claim;
+};
+COMPONENT(MasteryPathInfoWindow)
+OPERATION(MasteryPathInfoWindow, press)
+
 class HeroDetailsScreen : public GUIScreen {
  public:
-  void Construct(Meta::LegendsManager& legends, Meta::TrophyManager* trophies, Meta::MasteryManager* mastery) {
-    m_LegendsManager = legends, m_TrophyManager = trophies, m_MasteryManager = mastery;
+  void Construct(Meta::LegendsManager& legends, Meta::TrophyManager* trophies) {
+    m_LegendsManager = legends, m_TrophyManager = trophies;
   }
   void ShowFor(const Events::OpenHeroDetails& wanted) {
-    m_Hero = wanted.hero;
+    m_Hero = wanted.hero, m_AnimateSelectBoosterSlot = wanted.newBoosterSlot;
     ShowScreen();
   }
 
   void Initialize() override {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
     Meta::PlayerLegend& hero = *m_Hero;
-    m_Model->show(HeroLook::of(hero));
-    m_Name->setText(hero.name());
-    m_Kind->setText(hero.rarityName() + " · " + hero.heroClassName());
-    m_Kind->get<Image>()->setColor(RaritiesGui::GetUiColor(int(hero.rarity())));
-    m_SeasonText->setText(seasonText());
-    m_Active->Initialize(Text("ID_SpecialAbility"), abilityText(hero));
-    m_Passive->Initialize(Text("ID_PassiveAbility"), passiveText(hero, hero.UnlockedPassives()));
-    m_Weapon->Initialize(hero.usedWeapon());
-    m_Level->setText(NumberFormatting::Format(hero.levelClampedGui()));
-    m_Cards->setAmount(hero.heroCardsProgress());
-    m_Counted->setText(hero.cardsProgressText());
-    m_Health->Initialize(hero.currentHealth(), hero.maxHealth(), m_LegendsManager->maxHealth());
-    m_Power->Initialize(hero.currentFirePower(), hero.maxFirePower(), m_LegendsManager->maxFirePower());
-    const int nodes = hero.heroPathDefinition().GetTotalUpgrades();
-    m_Path->Initialize(hero.UnlockedHeroPathNodes(), nodes, nodes);
-    m_BoosterSlots->show(Meta::BoostersManager::SLOTS,
-                         [&](int i, Object& slot) { slot.get<BoosterSlotGui>()->show(hero, i); });
+    showWho(hero);
+    showStrength(hero);
+    m_BoosterSlots->show(Meta::BoostersManager::SLOTS, [&](int i, Object& object) {
+      auto* slot = object.get<BoosterSlotGui>();
+      slot->show(hero, i);
+      if (i == m_AnimateSelectBoosterSlot) slot->AnimateEquipped();
+    });
+    m_AnimateSelectBoosterSlot = NONE;
     m_Select->SetLook(hero);
+    m_Upgrade->setActive(!hero.canBeActivated());
+    m_What->setText(Text(hero.isOwned() && !hero.isMaxHeroLevel() ? "ID_Upgrade" : "ID_Upgrades"));
+    m_NextStep->setText(hero.isOwned() ? nextStepText(hero) : "");
     m_Ready->setActive(hero.isOwned() && hero.canLevelUp());
     hero.SetLevelUpAsSeen();
   }
   void ConnectEvents() override {
     RefreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Events::HeroPathUpdatedEvent,
-              Events::BoosterEquipped, Events::BoosterDeckChanged, Meta::LegendsManager::LegendOrSkinChanged>();
+              Events::BoosterEquipped, Events::BoosterDeckChanged, Events::MasteryPathDataChanged,
+              Meta::LegendsManager::LegendOrSkinChanged>();
   }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroes{m_Hero}); }
 
@@ -57,37 +78,63 @@ class HeroDetailsScreen : public GUIScreen {
   }
   void upgrade() { m_EventAggregator->Publish(Events::OpenHeroPath{m_Hero}); }
   void openWeapons() { m_EventAggregator->Publish(Events::OpenWeapons{m_Hero}); }
-  FIELDS(m_Model, m_Name, m_Kind, m_SeasonText, m_Active, m_Passive, m_Weapon, m_Level, m_Cards, m_Counted, m_Health,
-         m_Power, m_Path, m_BoosterSlots, m_Select, m_Ready)
+  void customize() { m_EventAggregator->Publish(Events::OpenCustomize{m_Hero}); }
+  FIELDS(m_Model, m_Name, m_Rarity, m_Class, m_Season, m_Mastery, m_RotatingPerk, m_Active, m_Passive, m_Weapon,
+         m_Level, m_Cards, m_Counted, m_Health, m_Power, m_Path, m_BoosterSlots, m_Select, m_Upgrade, m_What,
+         m_NextStep, m_Ready)
 
  private:
-  // What the player has won with him in this season.
-  std::string seasonText() const {
-    const std::string& id = m_Hero->definitionName();
-    std::string text;
-    if (m_TrophyManager) text = "<icon=trophy> " + NumberFormatting::Format(m_TrophyManager->GetHeroTrophies(id, true));
-    if (m_MasteryManager) text += "   " + Text("ID_MasteryLevelX", m_MasteryManager->GetDataForHero(id).level);
-    return text;
+  static constexpr int NONE = -1;
+  void showWho(Meta::PlayerLegend& hero) {
+    m_Model->show(HeroLook::of(hero));
+    reveal(*m_Name, hero.name(), 0.06f, 0.1f);
+    m_Rarity->setText(hero.rarityName());
+    m_Rarity->get<Image>()->setColor(RaritiesGui::GetUiColor(int(hero.rarity())));
+    m_Class->Initialize(hero);
+    m_Season->setText(m_TrophyManager ? "<icon=trophy> " + NumberFormatting::Format(m_TrophyManager->GetHeroTrophies(
+                                                               hero.definitionName(), true))
+                                      : "");
+    m_Mastery->Initialize(hero);
+    m_RotatingPerk->InitSmart(hero);
+    m_Active->Initialize(Text("ID_SpecialAbility"), abilityText(hero));
+    m_Passive->Initialize(Text("ID_PassiveAbility"), passiveText(hero, hero.UnlockedPassives()));
+    m_Weapon->Initialize(hero.usedWeapon());
+  }
+  void showStrength(const Meta::PlayerLegend& hero) {
+    constexpr float LEAST = 0.1f;  // of the bar: what has begun is seen
+    const float cards = hero.heroCardsProgress();
+    m_Level->setText(NumberFormatting::Format(hero.level()));
+    m_Cards->setAmount(cards > 0 ? std::max(cards, LEAST) : 0);
+    m_Counted->setText(hero.isMaxHeroLevel() ? Text("ID_MaxLevel")
+                                             : hero.cardsProgressText() + " " + Text("ID_HeroCards"));
+    m_Health->Initialize(hero.currentHealth(), hero.maxHealth(), m_LegendsManager->maxHealth());
+    m_Power->Initialize(hero.currentFirePower(), hero.maxFirePower(), m_LegendsManager->maxFirePower());
+    const int nodes = hero.heroPathDefinition().GetTotalUpgrades();
+    m_Path->Initialize(hero.UnlockedHeroPathNodes(), nodes, nodes);
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::TrophyManager> m_TrophyManager;
-  Ref<Meta::MasteryManager> m_MasteryManager;
   Ref<Meta::PlayerLegend> m_Hero;
+  int m_AnimateSelectBoosterSlot = NONE;
   Ref<HeroImage> m_Model;
+  Ref<HeroDetailsHeroClass> m_Class;
+  Ref<MasteryPathInfoWindow> m_Mastery;
+  Ref<HeroDetailsRotatingPerkGui> m_RotatingPerk;
   Ref<HeroAbilityGui> m_Active, m_Passive;
   Ref<HeroWeaponGui> m_Weapon;
-  Ref<Label> m_Name, m_Kind, m_SeasonText, m_Level, m_Counted;
+  Ref<Label> m_Name, m_Rarity, m_Season, m_Level, m_Counted, m_What, m_NextStep;
   Ref<Bar> m_Cards;
   Ref<UpgradeLineGui> m_Health, m_Power, m_Path;
   Ref<Tiles> m_BoosterSlots;
   Ref<HeroSelectButtonGui> m_Select;
-  Ref<Object> m_Ready;
+  Ref<Object> m_Upgrade, m_Ready;
 };
 COMPONENT(HeroDetailsScreen)
 OPERATION(HeroDetailsScreen, step)
 OPERATION(HeroDetailsScreen, upgrade)
 OPERATION(HeroDetailsScreen, openWeapons)
+OPERATION(HeroDetailsScreen, customize)
 OPENED_BY(HeroDetailsScreen, Events::OpenHeroDetails)
 
 }  // namespace QV::Gui

@@ -1,17 +1,30 @@
 #include "game/gui/heroes/HeroParts.h"
 
+#include "framework/presets/GamePresets.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/OpenHeroWindows.h"
 
 namespace QV::Gui {
 
+void reveal(Label& label, const std::string& text, float aLetter, float delay) {
+  if (label.text() == text) return;
+  label.setText(text);
+  label.setVisibleCharacters(0);
+  const int letters = label.characterCount();
+  tween(label, &Label::visibleCharacters, &Label::setVisibleCharacters, letters, aLetter * float(letters))
+      .ease(Ease::Linear)
+      .delay(delay)
+      .unscaled()
+      .onKill([&label] { label.setVisibleCharacters(-1); });
+}
+
 COMPONENT(HeroAbilityGui)
 OPERATION(HeroAbilityGui, tell)
 
 void HeroAbilityGui::Initialize(const std::string& kind, Meta::HeroText text) {
   m_What->setText(kind);
-  m_Named->setText(text.name);
+  reveal(*m_Named, text.name);
   m_Icon->setSprite(text.icon);
   m_Text = std::move(text);
 }
@@ -25,7 +38,7 @@ COMPONENT(HeroWeaponGui)
 
 void HeroWeaponGui::Initialize(const WeaponConcreteTier& weapon) {
   m_Gun->setMesh(weapon.skinName);
-  m_Named->setText(Text("ID_Weapon_" + weapon.skinName));
+  reveal(*m_Named, Text("ID_Weapon_" + weapon.skinName));
 }
 
 COMPONENT(UpgradeLineGui)
@@ -35,7 +48,56 @@ void UpgradeLineGui::Initialize(int current, int heroMax, int totalMax) {
   m_Track->setAmount(float(current) / whole);
   m_Possible->setAmount(float(heroMax) / whole);
   m_Value->setText(NumberFormatting::Format(current));
-  m_Most->setText(current < heroMax ? "/" + NumberFormatting::Format(heroMax) : "");
+  m_Most->setText(current < heroMax ? "/" + NumberFormatting::Format(heroMax) : Text("ID_Max"));
+}
+
+static constexpr const char* CLASS_TIP = "hero-class";
+COMPONENT(HeroDetailsHeroClass)
+OPERATION(HeroDetailsHeroClass, tell)
+
+void HeroDetailsHeroClass::Initialize(const Meta::LegendBase& hero) {
+  const auto& preset = DataPresets::preset<DataPresets::HeroClassPreset>(hero.heroClass());
+  m_Icon->setSprite(preset.classSprite);
+  m_Icon->setColor(preset.classColor);
+  m_Named->setText(hero.heroClassName());
+  m_InfoText = Text(preset.classDescLoc);
+  m_Elements->TryHideTooltip(CLASS_TIP);
+}
+
+void HeroDetailsHeroClass::tell() {
+  m_Elements->ShowTooltip(*object().above<GUIWindow>(), object().position(), m_InfoText,
+                          {.isBelow = true, .offset = {0, -60}}, CLASS_TIP);
+}
+
+COMPONENT(HeroDetailsRotatingPerkGui)
+
+void HeroDetailsRotatingPerkGui::InitSmart(const Meta::PlayerLegend& hero) {
+  m_Sq.kill();
+  m_Data.clear();
+  m_Index = 0;
+  for (const Meta::PerkOfPath& perk : hero.perks())
+    for (const Meta::NodePlace& node : perk.nodes)
+      if (!hero.IsHeroPathNodeUnlocked(node)) {
+        m_Data.push_back({nodeText(hero, node).icon, node.level});
+        break;
+      }
+  object().setActive(!m_Data.empty());
+  m_Core->setAlpha(0);
+  if (m_Data.empty()) return;
+  constexpr float FADES = 0.35f, STAYS = 3.2f, PAUSES = 0.1f;
+  m_Sq = Sequence(this).call([this] { next(); }).append(fadeTo(*m_Core, 1, FADES)).wait(STAYS);
+  m_Sq.append(fadeTo(*m_Core, 0, FADES)).wait(PAUSES).loops(-1).unscaled();
+}
+
+void HeroDetailsRotatingPerkGui::next() {
+  const PerkDisplayData& perk = m_Data[m_Index++ % m_Data.size()];
+  m_Icon->setSprite(perk.icon);
+  m_Title->setText(Text("ID_LevelXPerk", perk.level));
+}
+
+void HeroDetailsRotatingPerkGui::onDisabled() {
+  m_Sq.kill();
+  GUIElement::onDisabled();
 }
 
 COMPONENT(BoosterSlotGui)
@@ -57,6 +119,14 @@ void BoosterSlotGui::show(Meta::PlayerLegend& hero, int slot) {
   m_Tier->setText(isUsed ? Text("ID_TierX", booster->tier) : " ");
   m_Style->object().setActive(place.style != BoosterStyleType::Any && !isUsed);
   m_Style->setSprite("booster-" + std::string(nameOf(place.style)));
+}
+
+void BoosterSlotGui::AnimateEquipped() {
+  constexpr float WAITS = 0.2f, SECONDS = 0.65f;
+  m_Equipped->setAlpha(0.7f);
+  m_Equipped->object().setLocalScale(Vector3::one() * 2);
+  scaleTo(m_Equipped->object(), 1, SECONDS).delay(WAITS).unscaled();
+  fadeTo(*m_Equipped, 0, SECONDS).ease(Ease::InCubic).delay(WAITS).unscaled();
 }
 
 void BoosterSlotGui::press() {

@@ -9,6 +9,9 @@
 
 namespace QV::Gui {
 
+// Writes a new text letter by letter; one that stands there already stays.
+void reveal(Label& label, const std::string& text, float aLetter = 0.03f, float delay = 0);
+
 // An ability. A press tells what it does.
 class HeroAbilityGui : public GUIElement {
  public:
@@ -49,19 +52,57 @@ class UpgradeLineGui : public GUIElement {
   Ref<Label> m_Value, m_Most;
 };
 
+// What kind of fighter a hero is. A press tells more.
+class HeroDetailsHeroClass : public GUIElement {
+ public:
+  void Construct(GUIReference<SpecialElementsOverlay> elements) { m_Elements = elements; }
+  void Initialize(const Meta::LegendBase& hero);
+  void tell();
+  using GUIElement::Initialize;
+  FIELDS(m_Icon, m_Named)
+
+ private:
+  GUIReference<SpecialElementsOverlay> m_Elements;
+  std::string m_InfoText;
+  Ref<Image> m_Icon;
+  Ref<Label> m_Named;
+};
+
+// The perks that are still to come on a hero's path, one after the other.
+class HeroDetailsRotatingPerkGui : public GUIElement {
+ public:
+  void InitSmart(const Meta::PlayerLegend& hero);
+  void onDisabled() override;
+  FIELDS(m_Core, m_Icon, m_Title)
+
+ private:
+  void next();
+  struct PerkDisplayData {
+    std::string icon;
+    int level;  // of the hero, at which it can be had
+  };
+  std::vector<PerkDisplayData> m_Data;
+  size_t m_Index = 0;
+  Sequence m_Sq;
+  Ref<Group> m_Core;
+  Ref<Image> m_Icon;
+  Ref<Label> m_Title;
+};
+
 class BoosterSlotGui : public GUIElement {
  public:
   void Construct(Meta::BoostersManager& boosters) { m_BoostersManager = boosters; }
   void show(Meta::PlayerLegend& hero, int slot);
+  void AnimateEquipped();
   void press();
-  FIELDS(m_Plus, m_Free, m_Booster, m_Tier, m_Lock, m_From, m_Style)
+  FIELDS(m_Plus, m_Free, m_Booster, m_Tier, m_Lock, m_From, m_Style, m_Equipped)
 
  private:
   Ref<Meta::BoostersManager> m_BoostersManager;
   Ref<Meta::PlayerLegend> m_Hero;
   int m_Slot = 0;
   Ref<Object> m_Plus, m_Free, m_Lock;
-  Ref<Image> m_Booster, m_Style;
+  Ref<Image> m_Booster, m_Style, m_Equipped;
   Ref<Label> m_Tier, m_From;
 };
 

@@ -1,4 +1,5 @@
 #include "engine/effects/Particles.h"
+#include "engine/world/MeshImage.h"
 #include "framework/gui/Window.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroTexts.h"
@@ -47,6 +48,33 @@ class HeroPathSmallNodeGui : public GUIElement {
 COMPONENT(HeroPathSmallNodeGui)
 OPERATION(HeroPathSmallNodeGui, press)
 
+// A better tier of all his weapons.
+class HeroPathWeaponNodeGui : public GUIElement {
+ public:
+  void show(Meta::PlayerLegend& hero, Meta::NodePlace place) {
+    m_Hero = hero, m_Place = place;
+    const bool isClaimed = hero.IsHeroPathNodeUnlocked(place), canBeClaimed = hero.CanUnlockHeroPathNode(place);
+    m_Plate->setColor(colorOf(isClaimed, canBeClaimed));
+    m_Glow->setActive(canBeClaimed);
+    m_Gun->setMesh(hero.usedWeapon().skinName);
+    m_Name->setText(nodeText(hero, place).name);
+    m_Name->setAlpha(isClaimed || canBeClaimed ? 1 : 0.6f);
+    m_Increase->setActive(!isClaimed);
+  }
+  void press() { m_EventAggregator->Publish(Events::OpenNode{m_Hero, m_Place}); }
+  FIELDS(m_Glow, m_Plate, m_Gun, m_Name, m_Increase)
+
+ private:
+  Ref<Meta::PlayerLegend> m_Hero;
+  Meta::NodePlace m_Place;
+  Ref<Object> m_Glow, m_Increase;
+  Ref<Image> m_Plate;
+  Ref<MeshImage> m_Gun;
+  Ref<Label> m_Name;
+};
+COMPONENT(HeroPathWeaponNodeGui)
+OPERATION(HeroPathWeaponNodeGui, press)
+
 class HeroPathRecordsRowGui : public GUIElement {
  public:
   void show(Meta::PlayerLegend& hero, int level, int row) {
@@ -56,6 +84,12 @@ class HeroPathRecordsRowGui : public GUIElement {
     m_LeftBar->object().setActive(hero.heroPathDefinition().GetNode(level, row, 1));
     m_RightBar->object().setActive(hero.heroPathDefinition().GetNode(level, row, 2));
     for (int i = 0; i < 3; i++) node(i).show(hero, {level, row, i});
+    const HeroUpgradeNode* main = hero.heroPathDefinition().GetNode(level, row, 0);
+    const bool isWeapon = main && main->as<HeroUpgradeWeapon>();
+    m_Weapon->object().setActive(isWeapon);
+    if (!isWeapon) return;
+    node(0).object().setActive(false);
+    m_Weapon->show(hero, {level, row, 0});
   }
   void ConnectEvents() override {
     OnEvent<Events::HeroPathUpdatedEvent>()
@@ -65,13 +99,14 @@ class HeroPathRecordsRowGui : public GUIElement {
                    })
         .AddTo(disposables);
   }
-  FIELDS(m_Way, m_LeftBar, m_RightBar, m_Nodes)
+  FIELDS(m_Way, m_LeftBar, m_RightBar, m_Nodes, m_Weapon)
 
  private:
   HeroPathSmallNodeGui& node(int index) { return *m_Nodes[size_t(index)]; }
   int m_Level = 0, m_Row = 0;
   Ref<Image> m_Way, m_LeftBar, m_RightBar;
   std::vector<Ref<HeroPathSmallNodeGui>> m_Nodes;  // main, left, right
+  Ref<HeroPathWeaponNodeGui> m_Weapon;             // in place of the main one
 };
 COMPONENT(HeroPathRecordsRowGui)
 
@@ -111,29 +146,10 @@ class HeroPathLevelRecordGui : public GUIElement {
 COMPONENT(HeroPathLevelRecordGui)
 OPERATION(HeroPathLevelRecordGui, levelUp)
 
-// A perk comes several times on a path, each time stronger.
-struct PerkOfPath {
-  std::string perk;  // empty: the passive ability
-  std::vector<Meta::NodePlace> nodes;
-};
-
-static std::vector<PerkOfPath> perksOf(const Meta::PlayerLegend& hero) {
-  std::vector<PerkOfPath> perks;
-  hero.heroPathDefinition().eachNode([&](int level, int row, int index, const HeroUpgradeNode& node) {
-    const auto* active = node.as<HeroUpgradePerkActive>();
-    if (!active && !node.as<HeroUpgradePerkPassive>()) return;
-    const std::string id = active ? active->perk + std::to_string(active->perkCode) : "";
-    auto known = std::find_if(perks.begin(), perks.end(), [&](const PerkOfPath& each) { return each.perk == id; });
-    if (known == perks.end()) known = perks.insert(perks.end(), PerkOfPath{id, {}});
-    known->nodes.push_back({level, row, index});
-  });
-  return perks;
-}
-
 // One perk, and how many of its steps the player has. A press leads to the next one.
 class HeroPathPerkListRecordGui : public GUIElement {
  public:
-  void show(const Meta::PlayerLegend& hero, const PerkOfPath& perk) {
+  void show(const Meta::PlayerLegend& hero, const Meta::PerkOfPath& perk) {
     int owned = 0;
     for (const Meta::NodePlace& node : perk.nodes) owned += hero.IsHeroPathNodeUnlocked(node);
     const bool canBeClaimed =
@@ -192,7 +208,7 @@ class HeroPathScreen : public GUIScreen {
     int level, row;
   };
   void showPerks() {
-    const std::vector<PerkOfPath> perks = perksOf(*m_Hero);
+    const std::vector<Meta::PerkOfPath> perks = m_Hero->perks();
     m_Perks->show(int(perks.size()), [&](int i, Object& object) {
       auto* record = object.get<HeroPathPerkListRecordGui>();
       record->show(*m_Hero, perks[size_t(i)]);
@@ -200,7 +216,7 @@ class HeroPathScreen : public GUIScreen {
     });
   }
   // Its next node is shown, and told about unless it only waits for others.
-  void choose(const PerkOfPath& perk) {
+  void choose(const Meta::PerkOfPath& perk) {
     auto isOwned = [this](const Meta::NodePlace& node) { return m_Hero->IsHeroPathNodeUnlocked(node); };
     auto next = std::find_if_not(perk.nodes.begin(), perk.nodes.end(), isOwned);
     const Meta::NodePlace node = next == perk.nodes.end() ? perk.nodes.back() : *next;

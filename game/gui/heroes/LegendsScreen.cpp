@@ -1,4 +1,5 @@
 #include "game/gui/heroes/HeroCardGui.h"
+#include "game/gui/heroes/HeroParts.h"
 #include "game/gui/heroes/HeroSelectButtonGui.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
@@ -48,7 +49,7 @@ class LegendsScreen : public GUIScreen {
     m_EventAggregator->Publish(Events::HeroDetailConcreteShown(*m_Hero));
     m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero});
   }
-  FIELDS(m_Model, m_Name, m_Kind, m_Count, m_News, m_Select, m_Cards, m_SwitchSound)
+  FIELDS(m_Model, m_Name, m_Kind, m_Active, m_Passive, m_Weapon, m_Count, m_News, m_Select, m_Cards, m_SwitchSound)
 
  private:
   void fill() {
@@ -56,6 +57,9 @@ class LegendsScreen : public GUIScreen {
     m_Name->setText(m_Hero->name());
     m_Kind->setText(m_Hero->heroClassName());
     m_Kind->get<Image>()->setColor(RaritiesGui::GetUiColor(int(m_Hero->rarity())));
+    m_Active->Initialize(Text("ID_SpecialAbility"), abilityText(*m_Hero));
+    m_Passive->Initialize(Text("ID_PassiveAbility"), passiveText(*m_Hero, m_Hero->UnlockedPassives()));
+    m_Weapon->Initialize(m_Hero->usedWeapon());
     m_News->setActive(m_Hero->CanShowBadge(false) && m_Hero->isOwned());
     m_Select->SetLook(*m_Hero);
   }
@@ -67,6 +71,8 @@ class LegendsScreen : public GUIScreen {
   std::vector<Meta::PlayerLegend*> m_Heroes;
   Ref<HeroImage> m_Model;
   Ref<Label> m_Name, m_Kind, m_Count;
+  Ref<HeroAbilityGui> m_Active, m_Passive;
+  Ref<HeroWeaponGui> m_Weapon;
   Ref<Object> m_News;
   Ref<HeroSelectButtonGui> m_Select;
   Ref<RowList> m_Cards;

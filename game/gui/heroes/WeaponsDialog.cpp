@@ -1,45 +1,82 @@
 #include "engine/world/MeshImage.h"
 #include "framework/gui/Window.h"
 #include "framework/presets/ColorPreset.h"
+#include "framework/presets/GamePresets.h"
+#include "game/flow/events/RewardEvents.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
 
 namespace QV::Gui {
 
+enum class WeaponStatFormat { Flat, Percent, PerSec, Meters };
+
+// One figure of a weapon, beside that of the weapon which the hero holds.
 struct WeaponStat {
-  const char* text;
-  float value, used, most;  // of this weapon, of the one that he holds, of the best one that he can have
+  std::string text;
+  WeaponStatFormat format;
+  float value;
+  std::optional<float> used;  // none: it is the one that he holds
+  float most = 0;             // of all weapons in the game
+
+  float gain() const {
+    constexpr float SAME = 0.001f;
+    const float more = used ? value - *used : 0;
+    return std::abs(more) < SAME ? 0 : more;
+  }
+  Color color() const {  // more is always better
+    const Graphic::ColorPreset& colors = Graphic::ColorPreset::get();
+    return gain() > 0 ? colors.lightGreen : gain() < 0 ? colors.softRed : colors.azure;
+  }
+  std::string written(const LocalizationModule& texts) const {
+    char number[16];
+    std::snprintf(number, sizeof number, value < 20 && value != std::floor(value) ? "%.1f" : "%.0f", double(value));
+    switch (format) {
+      case WeaponStatFormat::Percent: return std::string(number) + "%";
+      case WeaponStatFormat::PerSec: return texts.LocalizeFormat("ID_XPerSecondsShort", number);
+      case WeaponStatFormat::Meters: return texts.LocalizeFormat("ID_XMetersShort", number);
+      default: return number;
+    }
+  }
 };
 
 class WeaponStatGui : public GUIElement {
  public:
   void show(const WeaponStat& stat) {
-    constexpr float SAME = 0.001f;
-    const Graphic::ColorPreset& colors = Graphic::ColorPreset::get();
-    const float gain = stat.value - stat.used;
-    const Color color = gain > SAME ? colors.lightGreen : gain < -SAME ? colors.softRed : colors.azure;
     m_What->setText(Text(stat.text));
     m_Track->setAmount(stat.most > 0 ? stat.value / stat.most : 0);
-    m_Value->setText(TextOf(stat.value));
-    m_Value->setColor(color);
-    m_Better->object().setActive(std::abs(gain) > SAME);
-    m_Better->setSprite(gain > 0 ? "arrow-up-bold" : "arrow-down-bold");
-    m_Better->setColor(gain > 0 ? colors.lightGreen : colors.orange);
+    m_Value->setText(stat.written(*m_Localization));
+    m_Value->setColor(stat.color());
+    m_Better->object().setActive(stat.gain() != 0);
+    m_Better->setSprite(stat.gain() > 0 ? "arrow-up-bold" : "arrow-down-bold");
+    m_Better->setColor(stat.gain() > 0 ? Graphic::ColorPreset::get().lightGreen : Graphic::ColorPreset::get().orange);
   }
   FIELDS(m_What, m_Track, m_Value, m_Better)
 
  private:
-  static std::string TextOf(float value) {
-    char text[16];
-    std::snprintf(text, sizeof text, value < 20 && value != std::floor(value) ? "%.1f" : "%.0f", double(value));
-    return text;
-  }
   Ref<Label> m_What, m_Value;
   Ref<Bar> m_Track;
   Ref<Image> m_Better;
 };
 COMPONENT(WeaponStatGui)
+
+// How far something of a weapon can grow in a battle, and in how many steps.
+class BattleUpgradeLineGui : public GUIElement {
+ public:
+  void show(WeaponUpgrade upgrade, int steps, const WeaponStat& most) {
+    m_Icon->setSprite(DataPresets::preset<DataPresets::UpgradePreset>(upgrade).iconBasicMain);
+    m_MaxValue->setText(Text("ID_MaxX", Graphic::ColorPreset::ColorText(most.written(*m_Localization), most.color())));
+    m_Indicators->show(steps, [](int, Object&) {});
+  }
+  FIELDS(m_Icon, m_MaxValue, m_Indicators)
+
+ private:
+  Ref<Image> m_Icon;
+  Ref<Label> m_MaxValue;
+  Ref<Tiles> m_Indicators;
+};
+COMPONENT(BattleUpgradeLineGui)
 
 class WeaponCardGui : public GUIElement {
  public:
@@ -64,7 +101,9 @@ OPERATION(WeaponCardGui, press)
 
 class WeaponsDialog : public GUIDialog {
  public:
-  void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
+  void Construct(Meta::LegendsManager& legends, GUIReference<SpecialElementsOverlay> elements) {
+    m_LegendsManager = legends, m_Elements = elements;
+  }
   void ShowFor(const Events::OpenWeapons& wanted) {
     m_Hero = wanted.hero;
     m_Chosen = m_Hero->selectedWeapon();
@@ -90,15 +129,23 @@ class WeaponsDialog : public GUIDialog {
     m_Weapons->refresh();
     fill();
   }
+  void tell() {
+    m_Elements->ShowTooltip(*this, m_Info->position(), Text("ID_Weapon_" + m_Chosen + "_Desc"), {.offset = {0, 50}});
+  }
   void equip() { m_Hero->SelectWeapon(m_Chosen); }
   void buy() { (void)buyAsync(); }
-  FIELDS(m_Title, m_Gun, m_Kind, m_Stats, m_Weapons, m_Equip, m_Equipped, m_Buy)
+  FIELDS(m_Title, m_Gun, m_Kind, m_Info, m_Stats, m_BattleUpgrades, m_Weapons, m_Equip, m_Equipped, m_Buy)
 
  private:
   Task<> buyAsync() {
-    auto wait = Wait();
     const std::string weapon = m_Chosen;
-    (void)co_await m_Hero->PurchaseWeaponAsync(weapon);
+    const bool isSure = co_await Ask(Text("ID_Buy"), Text("ID_BuyXNowQm", Text("ID_Weapon_" + weapon)));
+    if (!isSure) co_return;
+    auto wait = Wait();
+    const bool isBought = co_await m_Hero->PurchaseWeaponAsync(weapon);
+    if (isBought)
+      m_EventAggregator->Publish(Events::RewardsGranted{
+          {{Server::RewardType::HeroWeapon, 1, 0, 0, m_Hero->definitionName() + "-" + weapon}}, ""});
   }
 
   void fill() {
@@ -107,7 +154,8 @@ class WeaponsDialog : public GUIDialog {
     m_Gun->setMesh(weapon->skinName);
     m_Kind->setText(Text("ID_Weapon_" + weapon->skinName) + " · " +
                     Text("ID_WeaponType_" + std::string(nameOf(weapon->type.weaponType))));
-    m_Stats->show<WeaponStatGui>(statsOf(*weapon));
+    showStats(*weapon);
+    showBattleUpgrades(*weapon);
     for (const Meta::WeaponForGui& each : m_All) {
       if (each.weapon->skinName != m_Chosen) continue;
       m_Equip->setActive(each.isOwned && !each.isSelected && m_Hero->isFound());
@@ -117,36 +165,65 @@ class WeaponsDialog : public GUIDialog {
     }
   }
 
-  std::vector<WeaponStat> statsOf(const WeaponConcreteTier& weapon) const {
+  const WeaponConcreteTier* held(const WeaponConcreteTier& besides) const {
+    const WeaponConcreteTier& used = m_Hero->usedWeapon();
+    return used.skinName == besides.skinName ? nullptr : &used;
+  }
+
+  void showStats(const WeaponConcreteTier& weapon) {
+    using enum WeaponFigure;
+    using enum WeaponStatFormat;
+    static constexpr struct {
+      WeaponFigure figure;
+      const char* text;
+      WeaponStatFormat format;
+    } ALL[] = {
+        {FirePower, "ID_Firepower", Flat}, {Damage, "ID_Damage", Flat},           {Accuracy, "ID_Accuracy", Percent},
+        {Magazine, "ID_MagSize", Flat},    {RateOfFire, "ID_RateOfFire", PerSec}, {MoveSpeed, "ID_MoveSpeed", Flat},
+        {Range, "ID_Range", Meters}};
     const StatBonuses bonuses = m_Hero->currentStatBonuses();
-    auto real = [](Fixed value) { return float(value.raw) / (1 << Fixed::FRACTION_BITS); };
-    const std::pair<const char*, std::function<float(const WeaponConcreteTier&)>> figures[] = {
-        {"ID_Firepower", [&](const WeaponConcreteTier& of) { return float(of.GetFirePower(bonuses)); }},
-        {"ID_Damage", [&](const WeaponConcreteTier& of) { return float(of.GetDamage(bonuses)); }},
-        {"ID_RateOfFire", [&](const WeaponConcreteTier& of) { return of.GetRateOfFire(bonuses); }},
-        {"ID_Range", [&](const WeaponConcreteTier& of) { return real(of.GetRange(bonuses)); }},
-        {"ID_MagSize", [&](const WeaponConcreteTier& of) { return float(of.GetMagazineSize(bonuses)); }},
-        {"ID_Accuracy", [&](const WeaponConcreteTier& of) { return float(of.GetAccuracy(bonuses)); }}};
+    const WeaponConcreteTier* used = held(weapon);
     std::vector<WeaponStat> stats;
-    for (const auto& [text, figure] : figures) {
-      float most = 0;
-      for (const Meta::WeaponForGui& each : m_All) most = std::max(most, figure(*each.weapon));
-      stats.push_back({text, figure(weapon), figure(m_Hero->usedWeapon()), most});
-    }
-    return stats;
+    for (const auto& [figure, text, format] : ALL)
+      stats.push_back({text, format, weapon.Get(figure, bonuses),
+                       used ? std::optional(used->Get(figure, bonuses)) : std::nullopt,
+                       m_LegendsManager->maxFromAllWeapons(figure)});
+    m_Stats->show<WeaponStatGui>(stats);
+  }
+
+  void showBattleUpgrades(const WeaponConcreteTier& weapon) {
+    using enum WeaponStatFormat;
+    const StatBonuses bonuses = m_Hero->currentStatBonuses();
+    const struct {
+      WeaponUpgrade upgrade;
+      WeaponStatFormat format;
+      std::function<float(const WeaponConcreteTier&)> most;
+    } all[] = {{WeaponUpgrade::Damage, Flat, [&](auto& of) { return float(of.GetMaxDamage(bonuses)); }},
+               {WeaponUpgrade::Aim, Percent, [&](auto& of) { return float(of.GetMaxAccuracy(bonuses)); }},
+               {WeaponUpgrade::Magazine, Flat, [&](auto& of) { return float(of.GetMaxMagazineSize(bonuses)); }},
+               {WeaponUpgrade::RateOfFire, PerSec, [&](auto& of) { return of.GetMaxRateOfFire(bonuses); }}};
+    const WeaponConcreteTier* used = held(weapon);
+    m_BattleUpgrades->show(int(std::size(all)), [&](int i, Object& tile) {
+      const auto& [upgrade, format, most] = all[i];
+      tile.get<BattleUpgradeLineGui>()->show(
+          upgrade, weapon.GetUpgradeCount(upgrade),
+          {"", format, most(weapon), used ? std::optional(most(*used)) : std::nullopt});
+    });
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
+  GUIReference<SpecialElementsOverlay> m_Elements;
   Ref<Meta::PlayerLegend> m_Hero;
   std::string m_Chosen;
   std::vector<Meta::WeaponForGui> m_All;
   Ref<Label> m_Title, m_Kind, m_Equipped;
   Ref<MeshImage> m_Gun;
-  Ref<Tiles> m_Stats;
+  Ref<Tiles> m_Stats, m_BattleUpgrades;
   Ref<RowList> m_Weapons;
-  Ref<Object> m_Equip, m_Buy;
+  Ref<Object> m_Info, m_Equip, m_Buy;
 };
 COMPONENT(WeaponsDialog)
+OPERATION(WeaponsDialog, tell)
 OPERATION(WeaponsDialog, equip)
 OPERATION(WeaponsDialog, buy)
 OPENED_BY(WeaponsDialog, Events::OpenWeapons)

@@ -100,6 +100,14 @@ int HeroPath::GetTotalUpgrades() const {
   return count;
 }
 
+int HeroPath::weaponTierAt(int level) const {
+  int tier = 0;
+  eachNode([&](int of, int, int index, const HeroUpgradeNode& node) {
+    tier += of <= level && index == 0 && node.as<HeroUpgradeWeapon>();
+  });
+  return tier;
+}
+
 void HeroPath::add(const HeroUpgradeNode& node, RuntimePlayer& player, PathCounts& counts) {
   node.AddToPlayerData(player);
   counts.passives += node.as<HeroUpgradePerkPassive>() != nullptr;

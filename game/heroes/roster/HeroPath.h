@@ -61,6 +61,7 @@ class HeroPath {
           if (const auto& node = levels[level][row][i]) visit(int(level) + 1, int(row), int(i), *node);
   }
   int GetTotalUpgrades() const;
+  int weaponTierAt(int level) const;  // how many nodes for weapons the way has up to there
   // Adds what the player has unlocked.
   PathCounts FillRuntimeData(RuntimePlayer& player, const HeroPathDataRaw& unlocked) const;
   // Adds all up to a level.

@@ -99,6 +99,18 @@ float WeaponCatalogue::AccuracyFromMissAngle(float disruptAngle) {
   return percentOf(9.95f / ((disruptAngle + 24) * 0.5f)) - 83;
 }
 
+float WeaponConcreteTier::Get(WeaponFigure figure, const StatBonuses& bonuses) const {
+  switch (figure) {
+    case WeaponFigure::FirePower: return float(GetFirePower(bonuses));
+    case WeaponFigure::Damage: return float(GetDamage(bonuses));
+    case WeaponFigure::Accuracy: return float(GetAccuracy(bonuses));
+    case WeaponFigure::Magazine: return float(GetMagazineSize(bonuses));
+    case WeaponFigure::RateOfFire: return GetRateOfFire(bonuses);
+    case WeaponFigure::MoveSpeed: return real(GetMoveSpeed(bonuses));
+    case WeaponFigure::Range: return real(GetRange(bonuses));
+  }
+  return 0;
+}
 int WeaponConcreteTier::GetUpgradeCount(WeaponUpgrade upgrade) const {
   return size_t(upgrade) < configRow.MaxUpgrades.size() ? configRow.MaxUpgrades[size_t(upgrade)] : 0;
 }

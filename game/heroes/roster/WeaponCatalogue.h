@@ -19,6 +19,9 @@ struct WeaponTypePreset {
   Vec2 secondaryBulletOffset;
 };
 
+// What weapons are compared by; more is always better.
+ENUM(WeaponFigure, uint8_t, FirePower, Damage, Accuracy, Magazine, RateOfFire, MoveSpeed, Range)
+
 // What the weapon screens show. `bonuses` are those of the gear; max: with all upgrades of a match.
 struct WeaponConcreteTier {
   std::string skinName;
@@ -27,7 +30,8 @@ struct WeaponConcreteTier {
   WeaponsDefinitionRow configRow;
   Fixed bulletSize;
 
-  int GetUpgradeCount(WeaponUpgrade upgrade) const;
+  float Get(WeaponFigure figure, const StatBonuses& bonuses) const;
+  int GetUpgradeCount(WeaponUpgrade upgrade) const;  // in a match
   int GetDamage(const StatBonuses& bonuses) const { return configRow.Damage * bonuses.weapon / 1000; }
   int GetMaxDamage(const StatBonuses& bonuses) const;
   Fixed GetMoveSpeed(const StatBonuses& bonuses) const {

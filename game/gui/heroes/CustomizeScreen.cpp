@@ -1,0 +1,191 @@
+#include "framework/gui/Window.h"
+#include "framework/presets/GamePresets.h"
+#include "game/flow/events/RewardEvents.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/RewardGui.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/heroes/OpenHeroWindows.h"
+#include "game/looks/CustomizationsManager.h"
+
+namespace QV::Gui {
+using Server::RewardDataRaw, Server::RewardType;
+
+// Something that a hero can wear.
+struct Customization {
+  RewardDataRaw reward;  // as which it is bought and shown
+  std::string name;
+  int shards = 0;  // below 1: it isn't sold
+  bool isUnlocked = false, isSelected = false;
+  bool canPurchase() const { return !isUnlocked && shards > 0; }
+};
+
+class CustomizationBoxGui : public GUIElement {
+ public:
+  void show(const Customization& item, bool isFocused) {
+    m_Reward->show(item.reward);
+    m_Reward->get<Group>()->setAlpha(item.isUnlocked ? 1 : 0.65f);
+    m_Name->setText(item.name);
+    m_Worn->setActive(item.isSelected);
+    m_Lock->setActive(!item.isUnlocked);
+    m_Chosen->setActive(isFocused);
+  }
+  void press() { chosen(); }
+  std::function<void()> chosen;
+  FIELDS(m_Reward, m_Name, m_Worn, m_Lock, m_Chosen)
+
+ private:
+  Ref<RewardGui> m_Reward;
+  Ref<Label> m_Name;
+  Ref<Object> m_Worn, m_Lock, m_Chosen;
+};
+COMPONENT(CustomizationBoxGui)
+OPERATION(CustomizationBoxGui, press)
+
+class CustomizeScreen : public GUIScreen {
+ public:
+  using Category = Meta::CustomizationsManager::Category;
+  void Construct(Meta::LegendsManager& legends, Meta::CustomizationsManager& looks,
+                 Meta::PlayerManager& playerManager) {
+    m_LegendsManager = legends, m_Looks = looks, m_PlayerManager = playerManager;
+  }
+  void ShowFor(const Events::OpenCustomize& wanted) {
+    m_Hero = wanted.hero, m_Category = Category::Skins, m_Focused = NONE;
+    ShowScreen();
+  }
+
+  void Initialize() override {
+    if (!m_Hero) m_Hero = m_LegendsManager->selected;
+    m_Title->setText(m_Hero->name());
+    m_Shards->setText("<icon=Shards> " +
+                      NumberFormatting::Format(m_PlayerManager->data.wallet.Get(Meta::Wallet::Currency::Shards)));
+    m_Items = m_Category == Category::Skins ? skins() : cosmetics();
+    if (m_Focused == NONE || m_Focused >= int(m_Items.size())) m_Focused = worn();
+    m_Categories->show(3, [this](int i, Object& tab) {
+      const auto& preset =
+          DataPresets::preset<DataPresets::CustomizationCategoryPreset>(std::string_view(CATEGORIES[i]));
+      tab.get<Label>()->setText(Text(preset.nameLocalization));
+      tab.get<Label>()->setColor(*paletteColor(i == int(m_Category) ? "white" : "dim"));
+      tab.find("Chosen")->setActive(i == int(m_Category));
+    });
+    m_Boxes->show(int(m_Items.size()), [this](int i, Object& object) {
+      auto* box = object.get<CustomizationBoxGui>();
+      box->show(m_Items[size_t(i)], i == m_Focused);
+      box->chosen = [this, i] { focus(i); };
+    });
+    showFocused();
+  }
+  void ConnectEvents() override { RefreshOn<Meta::LegendsManager, Meta::LegendsManager::LegendOrSkinChanged>(); }
+  void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
+
+  void choose(int category) {
+    m_Category = Category(category), m_Focused = NONE;
+    Initialize();
+    m_Boxes->scrollTo(0);
+  }
+  void select() {
+    const Customization& item = m_Items[size_t(m_Focused)];
+    if (m_Category == Category::Skins) m_LegendsManager->SetSkinVariant(*m_Hero, item.reward.amount);
+    else m_Looks->Select(m_Category, item.reward.param, *m_Hero);
+    m_Model->cheer();
+  }
+  void buy() { (void)buyAsync(); }
+  FIELDS(m_Title, m_Shards, m_Categories, m_Model, m_Picture, m_Name, m_Rarity, m_Select, m_Selected, m_Buy, m_Locked,
+         m_Boxes)
+
+ private:
+  static constexpr int NONE = -1;
+  static constexpr const char* CATEGORIES[] = {"Skins", "Trails", "DropPods"};
+
+  std::vector<Customization> skins() const {
+    std::vector<Customization> all;
+    for (const Meta::HeroSkin& skin : m_Hero->allSkins()) {
+      const int variant = skin.skinVariant;
+      const bool isOwned = m_Hero->isFound() && m_Hero->IsSkinOwned(variant);
+      if (!isOwned && m_Hero->IsHidden(variant)) continue;
+      all.push_back({{RewardType::HeroSkin, variant, 0, 0, m_Hero->definitionName()},
+                     Text("ID_HeroSkin" + m_Hero->definitionName() + std::to_string(variant)),
+                     variant > 0 && m_Hero->isFound() ? m_Hero->GetSkinCost(variant) : 0,
+                     isOwned,
+                     m_Hero->selectedVariantIndex() == variant});
+    }
+    return all;
+  }
+  std::vector<Customization> cosmetics() const {
+    const bool areTrails = m_Category == Category::Trails;
+    const std::string& worn = areTrails ? m_Hero->trailId() : m_Hero->dropPadId();
+    const std::string& selected = worn.empty() ? m_Looks->GetDefault(m_Category).id : worn;
+    std::vector<Customization> all;
+    for (const Meta::Cosmetic& item : m_Looks->all(m_Category))
+      if (item.canShow())
+        all.push_back({{areTrails ? RewardType::Trail : RewardType::DropPod, 1, 0, 0, item.id},
+                       Text((areTrails ? "ID_Trail_" : "ID_DropPod_") + item.id),
+                       item.shards,
+                       item.isUnlocked,
+                       item.id == selected});
+    return all;
+  }
+  int worn() const {
+    auto found = std::find_if(m_Items.begin(), m_Items.end(), [](auto& item) { return item.isSelected; });
+    return found == m_Items.end() ? 0 : int(found - m_Items.begin());
+  }
+
+  void focus(int item) {
+    m_Focused = item;
+    m_Boxes->refresh();
+    showFocused();
+  }
+  void showFocused() {
+    const Customization& item = m_Items[size_t(m_Focused)];
+    const bool isSkin = m_Category == Category::Skins;
+    m_Model->object().setActive(isSkin);
+    m_Picture->object().setActive(!isSkin);
+    if (isSkin) {
+      HeroLook look = HeroLook::of(*m_Hero);
+      look.skin = m_Hero->GetSkinNameForVariant(item.reward.amount), look.isOwned = true;
+      m_Model->show(look);
+    } else m_Picture->show(item.reward);
+    const auto look = RewardLook::of(item.reward, *m_LegendsManager);
+    m_Name->setText(item.name);
+    m_Rarity->setText(look ? look->kind : "");
+    m_Rarity->object().setActive(look && !look->kind.empty());
+    if (look) m_Rarity->get<Image>()->setColor(look->color);
+    m_Selected->setActive(item.isSelected);
+    m_Select->setActive(item.isUnlocked && !item.isSelected);
+    m_Buy->setActive(item.canPurchase());
+    m_Buy->get<Label>()->setText("<icon=Shards> " + NumberFormatting::Format(item.shards));
+    m_Locked->setActive(!item.isUnlocked && !item.canPurchase());
+  }
+
+  Task<> buyAsync() {
+    const Customization item = m_Items[size_t(m_Focused)];
+    const bool isSure = co_await Ask(Text("ID_Buy"), Text("ID_BuyXNowQm", item.name));
+    if (!isSure) co_return;
+    auto wait = Wait();
+    bool isBought = false;
+    if (item.reward.type == RewardType::HeroSkin) isBought = co_await m_Hero->PurchaseSkinAsync(item.reward.amount);
+    else isBought = co_await m_Looks->Purchase(m_Category, item.reward.param);
+    Initialize();
+    if (isBought) m_EventAggregator->Publish(Events::RewardsGranted{{item.reward}, ""});
+  }
+
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::CustomizationsManager> m_Looks;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Meta::PlayerLegend> m_Hero;
+  Category m_Category = Category::Skins;
+  int m_Focused = NONE;  // among the items, whose big picture is shown
+  std::vector<Customization> m_Items;
+  Ref<Label> m_Title, m_Shards, m_Name, m_Rarity;
+  Ref<Tiles> m_Categories;
+  Ref<HeroImage> m_Model;
+  Ref<RewardGui> m_Picture;
+  Ref<Object> m_Select, m_Selected, m_Buy, m_Locked;
+  Ref<RowList> m_Boxes;
+};
+COMPONENT(CustomizeScreen)
+OPERATION(CustomizeScreen, choose)
+OPERATION(CustomizeScreen, select)
+OPERATION(CustomizeScreen, buy)
+OPENED_BY(CustomizeScreen, Events::OpenCustomize)
+
+}  // namespace QV::Gui

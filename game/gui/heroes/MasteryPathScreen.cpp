@@ -1,0 +1,114 @@
+#include "engine/world/MeshImage.h"
+#include "framework/gui/Window.h"
+#include "game/flow/events/RewardEvents.h"
+#include "game/gui/widgets/RewardBoxGui.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/heroes/MasteryManager.h"
+#include "game/heroes/OpenHeroWindows.h"
+
+namespace QV::Gui {
+
+// What a mastery level of a hero brings, and how far it is from there to the next.
+struct MasteryPathLevelData {
+  std::string heroId;
+  int level = 1;
+  Meta::MasteryPathNode rewards;
+  Meta::MasteryPathHeroRaw progress;
+  int xpFromHere = -1;  // to the next level; -1: it is the last one
+};
+
+class ProgressLineMasteryRecord : public GUIElement {
+ public:
+  void show(const MasteryPathLevelData& data) {
+    const Meta::MasteryPathHeroRaw& hero = data.progress;
+    const bool isReached = hero.level >= data.level, isPassed = hero.level > data.level;
+    m_Level->setText(NumberFormatting::Format(data.level));
+    m_Level->get<Image>()->setColor(*paletteColor(isReached ? "reward" : "raised"));
+    m_Way->object().setActive(data.xpFromHere > 0);
+    m_Way->setAmount(isPassed ? 1 : isReached ? float(hero.xp) / float(std::max(data.xpFromHere, 1)) : 0);
+    m_Xp->object().setActive(data.xpFromHere > 0 && !isPassed);
+    m_Xp->setText((isReached ? NumberFormatting::Format(hero.xp) + "/" : "") +
+                  NumberFormatting::Format(data.xpFromHere) + " <icon=star>");
+    m_Rewards->show(int(data.rewards.size()), [&](int i, Object& box) {
+      using State = RewardBoxGui::State;
+      const bool isClaimed = hero.isClaimed(size_t(data.level) - 2, size_t(i));
+      const State state = isClaimed ? State::Claimed : isReached ? State::Claimable : State::Locked;
+      box.get<RewardBoxGui>()->show(data.rewards[size_t(i)].reward, state,
+                                    state == State::Claimable ? [this, i] { claim(i); } : std::function<void()>());
+    });
+  }
+  std::function<void(int reward)> claim;
+  FIELDS(m_Level, m_Way, m_Xp, m_Rewards)
+
+ private:
+  Ref<Label> m_Level, m_Xp;
+  Ref<Bar> m_Way;
+  Ref<Tiles> m_Rewards;
+};
+COMPONENT(ProgressLineMasteryRecord)
+
+class MasteryPathScreen : public GUIScreen {
+ public:
+  void Construct(Meta::LegendsManager& legends, Meta::MasteryManager& mastery, Meta::SeasonManager* season) {
+    m_LegendsManager = legends, m_MasteryManager = mastery, m_Season = season;
+  }
+  void ShowFor(const Events::OpenMasteryPath& wanted) {
+    m_Hero = wanted.hero, m_IsNew = true;
+    ShowScreen();
+  }
+
+  void Initialize() override {
+    if (!m_Hero) m_Hero = m_LegendsManager->selected;
+    m_Face->setMesh(m_Hero->skinName());
+    m_Name->setText(m_Hero->name());
+    const int seconds = m_Season ? m_Season->secondsToEnd() : 0;
+    m_ResetText->setText(seconds > 0 ? Text("ID_ResetsInX", NumberFormatting::FormatTime(seconds, *m_Localization))
+                                     : "");
+    prepareData();
+    m_MasteryManager->SetMasteryPathAsSeen(*m_Hero);
+    m_Path->show(int(m_Levels.size()), [this](int i, Object& row) {
+      const MasteryPathLevelData& level = m_Levels[m_Levels.size() - 1 - size_t(i)];  // the highest one above
+      auto* record = row.get<ProgressLineMasteryRecord>();
+      record->show(level);
+      record->claim = [this, level = level.level](int reward) { (void)claimAsync(level, reward); };
+    });
+    if (std::exchange(m_IsNew, false))
+      m_Path->scrollTo(int(m_Levels.size()) - m_MasteryManager->GetDataForHero(m_Hero->definitionName()).level);
+  }
+  void ConnectEvents() override { RefreshOn<Events::MasteryPathDataChanged>(); }
+  void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
+  FIELDS(m_Face, m_Name, m_ResetText, m_Path)
+
+ private:
+  void prepareData() {
+    const Meta::MasteryPathSeasonDataRaw& season = m_MasteryManager->season();
+    const std::string& hero = m_Hero->definitionName();
+    const auto path = season.heroPaths.find(hero);
+    m_Levels.clear();
+    for (int level = 1; level <= season.maxLevel(); level++) {
+      const bool hasRewards =
+          level > 1 && path != season.heroPaths.end() && size_t(level) - 2 < path->second.nodes.size();
+      m_Levels.push_back({hero, level, hasRewards ? path->second.nodes[size_t(level) - 2] : Meta::MasteryPathNode(),
+                          m_MasteryManager->GetDataForHero(hero), season.GetXpForLevelUp(level)});
+    }
+  }
+  Task<> claimAsync(int level, int reward) {
+    auto wait = Wait();
+    auto rewards = co_await m_MasteryManager->ClaimMasteryPath(m_Hero->definitionName(), level, reward);
+    if (rewards) m_EventAggregator->Publish(Events::RewardsGranted{*rewards, ""});
+  }
+
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::MasteryManager> m_MasteryManager;
+  Ref<Meta::SeasonManager> m_Season;
+  Ref<Meta::PlayerLegend> m_Hero;
+  bool m_IsNew = true;
+  std::vector<MasteryPathLevelData> m_Levels;
+  Ref<MeshImage> m_Face;
+  Ref<Label> m_Name, m_ResetText;
+  Ref<RowList> m_Path;
+};
+COMPONENT(MasteryPathScreen)
+OPENED_BY(MasteryPathScreen, Events::OpenMasteryPath)
+
+}  // namespace QV::Gui
