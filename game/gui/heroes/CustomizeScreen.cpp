@@ -55,7 +55,7 @@ class CustomizeScreen : public GUIScreen {
 
   void Initialize() override {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
-    m_Title->setText(m_Hero->name());
+    m_Title->setText(Text("ID_CustomizeX", m_Hero->name()));
     m_Shards->setText("<icon=Shards> " +
                       NumberFormatting::Format(m_PlayerManager->data.wallet.Get(Meta::Wallet::Currency::Shards)));
     m_Items = m_Category == Category::Skins ? skins() : cosmetics();

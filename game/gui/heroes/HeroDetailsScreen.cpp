@@ -58,7 +58,7 @@ class HeroDetailsScreen : public GUIScreen {
     m_AnimateSelectBoosterSlot = NONE;
     m_Select->SetLook(hero);
     m_Upgrade->setActive(!hero.canBeActivated());
-    m_What->setText(Text(hero.isOwned() && !hero.isMaxHeroLevel() ? "ID_Upgrade" : "ID_Upgrades"));
+    m_UpgradeText->setText(Text(hero.isOwned() && !hero.isMaxHeroLevel() ? "ID_Upgrade" : "ID_Upgrades"));
     m_NextStep->setText(hero.isOwned() ? nextStepText(hero) : "");
     m_Ready->setActive(hero.isOwned() && hero.canLevelUp());
     hero.SetLevelUpAsSeen();
@@ -80,7 +80,7 @@ class HeroDetailsScreen : public GUIScreen {
   void openWeapons() { m_EventAggregator->Publish(Events::OpenWeapons{m_Hero}); }
   void customize() { m_EventAggregator->Publish(Events::OpenCustomize{m_Hero}); }
   FIELDS(m_Model, m_Name, m_Rarity, m_Class, m_Season, m_Mastery, m_RotatingPerk, m_Active, m_Passive, m_Weapon,
-         m_Level, m_Cards, m_Counted, m_Health, m_Power, m_Path, m_BoosterSlots, m_Select, m_Upgrade, m_What,
+         m_Level, m_Cards, m_Counted, m_Health, m_Power, m_Path, m_BoosterSlots, m_Select, m_Upgrade, m_UpgradeText,
          m_NextStep, m_Ready)
 
  private:
@@ -106,7 +106,8 @@ class HeroDetailsScreen : public GUIScreen {
     m_Level->setText(NumberFormatting::Format(hero.level()));
     m_Cards->setAmount(cards > 0 ? std::max(cards, LEAST) : 0);
     m_Counted->setText(hero.isMaxHeroLevel() ? Text("ID_MaxLevel")
-                                             : hero.cardsProgressText() + " " + Text("ID_HeroCards"));
+                                             : Text("ID_LevelX", hero.level() + 1) + ": " + hero.cardsProgressText() +
+                                                   " " + Text("ID_HeroCards"));
     m_Health->Initialize(hero.currentHealth(), hero.maxHealth(), m_LegendsManager->maxHealth());
     m_Power->Initialize(hero.currentFirePower(), hero.maxFirePower(), m_LegendsManager->maxFirePower());
     const int nodes = hero.heroPathDefinition().GetTotalUpgrades();
@@ -123,7 +124,7 @@ class HeroDetailsScreen : public GUIScreen {
   Ref<HeroDetailsRotatingPerkGui> m_RotatingPerk;
   Ref<HeroAbilityGui> m_Active, m_Passive;
   Ref<HeroWeaponGui> m_Weapon;
-  Ref<Label> m_Name, m_Rarity, m_Season, m_Level, m_Counted, m_What, m_NextStep;
+  Ref<Label> m_Name, m_Rarity, m_Season, m_Level, m_Counted, m_UpgradeText, m_NextStep;
   Ref<Bar> m_Cards;
   Ref<UpgradeLineGui> m_Health, m_Power, m_Path;
   Ref<Tiles> m_BoosterSlots;
