@@ -118,6 +118,9 @@ class Life {
       step(name, [this] { return battle(); });
     }
     step("crate opened", [this] { return openCrate(); });
+    step("node unlocked", [this] { return openHeroPath() && unlockNode(); });
+    step("booster put in", [this] { return openHeroPath() && putInBooster(); });
+    step("hero raised", [this] { return openHeroPath() && raiseHero(); });
     step("mode chosen", [this] { return chooseMode(); });
     step("settings", [this] { return openAndClose("SettingsWidget/Settings", "SettingsDialog"); });
     step("language changed", [this] { return changeLanguage(); });
@@ -163,9 +166,14 @@ class Life {
     return m_Run.tap(path);
   }
 
+  void tapOn(const Object& object) {  // whatever lies there
+    const auto corners = object.rect()->worldCorners();
+    m_Run.tap((corners[0] + corners[2]).xy() / 2);
+  }
+
   // What a battle has brought is shown before one can go on.
-  bool isHome() {
-    if (!m_Run.until("MainScreen", 0)) return false;
+  bool isHome() { return m_Run.until("MainScreen", 0) && takeRewards(); }
+  bool takeRewards() {
     for (int i = 0; i < 40 && m_Run.until("RewardDialog", 1); i++) {
       if (i == 1) picture("reward");
       if (m_Run.until("RewardDialog/Go", 0)) m_Run.tap("RewardDialog/Go");
@@ -212,6 +220,40 @@ class Life {
     return isHome();
   }
 
+  // The path of the hero whom he plays.
+  bool openHeroPath() {
+    for (int i = 0; i < 5 && !m_Run.until("MainScreen", 1); i++) m_Run.key(Key::Back);
+    return press("BottomWidget/Heroes") && press("LegendsScreen/Cards/Card") &&
+           press("LegendsScreen/Buttons/Details") && press("HeroDetailsScreen/Buttons/Upgrade") &&
+           until("HeroPathScreen");
+  }
+  // Whatever glows there can be had now.
+  bool unlockNode() {
+    m_Run.wait(1);
+    for (Scene* scene : m_Engine.scenes.all())
+      if (const Object* glow = scene->find("HeroPathScreen/Glow", Search::ActiveOnly)) tapOn(*glow);
+    picture("node");
+    return press("UpgradeNodeDialog/Window/Unlock") && m_Run.gone("UpgradeNodeDialog");
+  }
+  // The first place for boosters comes with one.
+  bool putInBooster() {
+    while (!m_Run.until("RewardDialog", 1))
+      if (!unlockNode()) return false;
+    if (!takeRewards()) return false;
+    m_Run.key(Key::Back);
+    if (!press("HeroDetailsScreen/BoosterSlots/Slot") || !press("BoosterDeckScreen/Cards/Card")) return false;
+    picture("booster");
+    return press("BoosterDetailsDialog/Window/Equip") && until("HeroDetailsScreen/BoosterSlots/Slot/Booster");
+  }
+  bool raiseHero() {
+    m_Run.wait(1);
+    if (!press("HeroPathScreen/Ready") || !press("HeroLevelUpDialog/Window/LevelUp")) return false;
+    const bool isRaised = until("HeroLevelUpDialog/Window/Claimed");
+    picture("level");
+    for (int i = 0; i < 5 && !m_Run.until("MainScreen", 1); i++) m_Run.key(Key::Back);
+    return isRaised;
+  }
+
   // Plays each mode once, as somebody who has opened them all. A slot turns to its next one after some hours.
   void playAllModes() {
     constexpr int TURNS = 6, SECONDS = 4 * 3600;
@@ -243,10 +285,8 @@ class Life {
     for (int i = 0; i < 3 && m_Run.until("ModeSelectDialog", 0); i++) {
       m_Run.wait(1);
       for (Scene* scene : m_Engine.scenes.all())
-        if (Object* panels = scene->find("ModeSelectDialog/Window/Panels", Search::ActiveOnly)) {
-          const auto corners = panels->children()[size_t(slot) - 1]->rect()->worldCorners();
-          m_Run.tap((corners[0] + corners[2]).xy() / 2);
-        }
+        if (Object* panels = scene->find("ModeSelectDialog/Window/Panels", Search::ActiveOnly))
+          tapOn(*panels->children()[size_t(slot) - 1]);
       m_Run.wait(1);
     }
     return m_Run.gone("ModeSelectDialog");
@@ -272,8 +312,7 @@ class Life {
     for (Scene* scene : m_Engine.scenes.all())
       for (Label* label : scene->all<Label>(Search::ActiveOnly))
         if (label->text() == words) {
-          const auto corners = label->object().rect()->worldCorners();
-          m_Run.tap((corners[0] + corners[2]).xy() / 2);
+          tapOn(label->object());
           return true;
         }
     return false;
@@ -290,6 +329,7 @@ class Life {
       m_Run.wait(0.5);
       isChanged = pressWords(texts.GetLanguageGuiName(*language)) && isChanged;
       m_Run.wait(1);
+      takeRewards();  // the menu begins anew, and hands out what is due
       isChanged = &texts.currentLanguage() == language && isChanged;
       if (language == other) picture("language");
     }

@@ -129,7 +129,7 @@ bool BoostersManager::ConvertBooster(const BoosterInDeck& booster) {
 // ---- Rewards
 
 void BoostersManager::AddBooster(const std::string& boosterId, const PlayerLegend& hero) {
-  const RewardDataRaw gift{RewardType::BoosterCard, 1, 0, 0,
+  const RewardDataRaw gift{RewardType::BoosterCard, 0, 0, 0,
                            jsonText(BoosterInReward{boosterId, hero.definitionName()})};
   m_PlayerManager->data.AddReward(gift, true);
   m_EventAggregator->Publish(Events::RewardsGranted{{gift}, ""});

@@ -137,7 +137,7 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "after any deeds with heroes, a download chang
 
 TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero is found, activated, and climbs his path before the next level") {
   PlayerLegend& zoe = hero("Zoe");
-  CHECK(zoe.unlockPlace().place == UnlockVatiant::LegendaryPass);
+  CHECK(zoe.unlockPlace().place == UnlockVatiant::TrophyRoad);
   CHECK(hero("Ares").unlockPlace().level == 30);
   grant({RewardType::HeroCard, 500, 0, 0, "Zoe"});
   CHECK_FALSE(zoe.canBeActivated());  // nobody has found her yet
@@ -154,6 +154,9 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero is found, activated, and climbs his pa
   CHECK(zoe.PriceOf({1, 0, 0}).cost.isFree());  // the player's very first node
   for (int row = 0; size_t(row) < zoe.heroPathDefinition().levels[0].size(); row++)
     CHECK(zoe.UnlockHeroPathNode({1, row, 0}));
+  CHECK(boosters->HasAnyFreeBoosterForSlot(zoe, 0));  // the first place for one comes with a gift that fits
+  for (PlayerLegend* each : heroes->availableLegends)
+    CHECK(boosters->catalogue().find(each->getConfig().FtueBooster)->styleType == boosters->GetSlots(*each)[0].style);
   CHECK_FALSE(zoe.PriceOf({1, 0, 0}).cost.isFree());
   for (auto [percent, price] : {std::pair(0, 100), {25, 75}, {15, 85}, {99, 1}}) {
     sale.percent = percent;

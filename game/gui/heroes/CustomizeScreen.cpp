@@ -106,7 +106,7 @@ class CustomizeScreen : public GUIScreen {
                      Text("ID_HeroSkin" + m_Hero->definitionName() + std::to_string(variant)),
                      variant > 0 && m_Hero->isFound() ? m_Hero->GetSkinCost(variant) : 0,
                      isOwned,
-                     m_Hero->selectedVariantIndex() == variant});
+                     isOwned && m_Hero->selectedVariantIndex() == variant});
     }
     return all;
   }

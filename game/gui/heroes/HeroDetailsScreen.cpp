@@ -59,7 +59,8 @@ class HeroDetailsScreen : public GUIScreen {
     m_Select->SetLook(hero);
     m_Upgrade->setActive(!hero.canBeActivated());
     m_UpgradeText->setText(Text(hero.isOwned() && !hero.isMaxHeroLevel() ? "ID_Upgrade" : "ID_Upgrades"));
-    m_NextStep->setText(hero.isOwned() ? nextStepText(hero) : "");
+    m_NextStep->setText(hero.isOwned() ? nextStepText(hero)
+                                       : Text("ID_XUpgrades", hero.heroPathDefinition().GetTotalUpgrades()));
     m_Ready->setActive(hero.isOwned() && hero.canLevelUp());
     hero.SetLevelUpAsSeen();
   }

@@ -24,7 +24,9 @@ std::string HeroSelectButtonGui::wayTo(const Meta::PlayerLegend& hero) const {
   const Meta::UnlockPlace way = hero.unlockPlace();
   switch (way.place) {
     case Meta::UnlockVatiant::PlayerLevel: return Text("ID_HeroFindAtLevelX", way.level);
-    case Meta::UnlockVatiant::TrophyRoad: return Text("ID_HeroFindOnTrophyRoad");
+    case Meta::UnlockVatiant::TrophyRoad:
+      return m_TrophyRoadManager ? Text("ID_HeroFindAtXTrophies", m_TrophyRoadManager->TrophiesForLevel(way.level))
+                                 : Text("ID_HeroFindOnTrophyRoad");
     case Meta::UnlockVatiant::LegendaryPass: return Text("ID_HeroFindInPass");
     default: return Text("ID_HeroFindInShop");
   }

@@ -2,14 +2,15 @@
 #include "framework/core/SoundsManager.h"
 #include "framework/gui/Window.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/progression/TrophyRoadManager.h"
 
 namespace QV::Gui {
 
 // What a player can do with a hero next. A press does it, or says what has to be done before.
 class HeroSelectButtonGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& legends, SoundsManager* sounds) {
-    m_LegendsManager = legends, m_SoundsManager = sounds;
+  void Construct(Meta::LegendsManager& legends, SoundsManager* sounds, Meta::TrophyRoadManager* trophyRoad) {
+    m_LegendsManager = legends, m_SoundsManager = sounds, m_TrophyRoadManager = trophyRoad;
   }
   void SetLook(Meta::PlayerLegend& hero);
   void press();
@@ -20,6 +21,7 @@ class HeroSelectButtonGui : public GUIElement {
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<SoundsManager> m_SoundsManager;
+  Ref<Meta::TrophyRoadManager> m_TrophyRoadManager;
   Ref<SoundEntryBase> m_HeroSelectSound;
   Ref<Meta::PlayerLegend> m_Hero;
   Ref<Object> m_Choose, m_Chosen, m_Activate, m_Locked;

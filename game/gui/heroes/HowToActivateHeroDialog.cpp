@@ -17,6 +17,9 @@ class HowToActivateHeroDialog : public GUIDialog {
   }
   void Initialize() override {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
+    m_Title->setText(Text("ID_ActivateXHero", m_Hero->name()));
+    m_Rarity->setText(Text("ID_XHero", m_Hero->rarityName()));
+    m_Rarity->get<Image>()->setColor(RaritiesGui::GetUiColor(int(m_Hero->rarity())));
     m_Face->setMesh(m_Hero->skinName());
     m_Text->setText(
         Text("ID_ToActivateXHeroCollectYCards",
@@ -25,13 +28,13 @@ class HowToActivateHeroDialog : public GUIDialog {
     m_Cards->setAmount(m_Hero->heroCardsProgress());
     m_Counted->setText(m_Hero->cardsProgressText());
   }
-  FIELDS(m_Face, m_Text, m_Cards, m_Counted)
+  FIELDS(m_Title, m_Rarity, m_Face, m_Text, m_Cards, m_Counted)
 
  private:
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerLegend> m_Hero;
   Ref<MeshImage> m_Face;
-  Ref<Label> m_Text, m_Counted;
+  Ref<Label> m_Title, m_Rarity, m_Text, m_Counted;
   Ref<Bar> m_Cards;
 };
 COMPONENT(HowToActivateHeroDialog)

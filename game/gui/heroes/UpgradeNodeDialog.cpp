@@ -59,9 +59,10 @@ class UpgradeNodeDialog : public GUIDialog {
     const Meta::NodePrice price = m_Hero->PriceOf(m_Node);
     m_Unlock->get<Label>()->setText(price.cost.isFree() ? Text("ID_Free") : Meta::Wallet::textOf(price.cost));
     const bool isCheaper = price.cost.isForWallet() && price.cost.amount < price.before.amount;
-    m_Old->setText(isCheaper && m_Hero->CanUnlockHeroPathNode(m_Node)
-                       ? Text("ID_InsteadOfX", Meta::Wallet::textOf(price.before))
-                       : "");
+    const bool canUnlock = m_Hero->CanUnlockHeroPathNode(m_Node), isClaimed = m_Hero->IsHeroPathNodeUnlocked(m_Node);
+    m_Old->setText(isClaimed || (canUnlock && !isCheaper) ? ""
+                   : canUnlock                            ? Text("ID_InsteadOfX", Meta::Wallet::textOf(price.before))
+                                                          : Meta::Wallet::textOf(price.cost));
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;

@@ -7,7 +7,8 @@
 static const char* const PATH = R"({"levels": [
   {"rows": [{"mainNode": {"$type": "passive"}, "leftNode": {"$type": "gadget", "upgradeType": "medkitBoost", "value": 10}},
             {"mainNode": {"$type": "booster", "type": 2}, "rightNode": {"$type": "gadget", "upgradeType": 0, "value": 5}}]},
-  {"rows": [{"mainNode": {"$type": "perk", "perk": "NoSuchPerk"}}, {"mainNode": {"$type": "passive"}}]}]})";
+  {"rows": [{"mainNode": {"$type": "perk", "perk": "NoSuchPerk"}}, {"mainNode": {"$type": "passive"}}]},
+  {"rows": [{"mainNode": {"$type": "weapon"}}]}]})";
 
 TEST_CASE("A path adds to the match entry what is unlocked, what a boss has and what a bot could have") {
   std::vector<std::string> errors;
@@ -16,6 +17,8 @@ TEST_CASE("A path adds to the match entry what is unlocked, what a boss has and 
   REQUIRE(errors.size() == 1);
   CHECK(errors[0] == "Heroes, BigBob, level 2, row 1, mainNode: the hero has no perk NoSuchPerk");
   CHECK(path.GetNode(2, 0, 0) == nullptr);
+  CHECK(path.weaponTierAt(2) == 0);
+  CHECK(path.weaponTierAt(3) == 1);
 
   HeroPathDataRaw unlocked;
   unlocked.Purchase(1, 1, 2);
