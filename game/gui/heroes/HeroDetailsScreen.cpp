@@ -57,7 +57,10 @@ class HeroDetailsScreen : public GUIScreen {
     });
     m_AnimateSelectBoosterSlot = NONE;
     m_Select->SetLook(hero);
+    const bool isOwned = hero.isOwned();
     m_Upgrade->setActive(!hero.canBeActivated());
+    m_Upgrade->get<Image>()->setColor(*paletteColor(isOwned ? "action" : "raised"));
+    for (auto* text : {&m_UpgradeText, &m_NextStep}) (*text)->setColor(*paletteColor(isOwned ? "ink" : "white"));
     m_UpgradeText->setText(Text(hero.isOwned() && !hero.isMaxHeroLevel() ? "ID_Upgrade" : "ID_Upgrades"));
     m_NextStep->setText(hero.isOwned() ? nextStepText(hero)
                                        : Text("ID_XUpgrades", hero.heroPathDefinition().GetTotalUpgrades()));
@@ -104,11 +107,11 @@ class HeroDetailsScreen : public GUIScreen {
   void showStrength(const Meta::PlayerLegend& hero) {
     constexpr float LEAST = 0.1f;  // of the bar: what has begun is seen
     const float cards = hero.heroCardsProgress();
-    m_Level->setText(NumberFormatting::Format(hero.level()));
+    m_Level->setText(Text("ID_LevelX", hero.level()));
     m_Cards->setAmount(cards > 0 ? std::max(cards, LEAST) : 0);
-    m_Counted->setText(hero.isMaxHeroLevel() ? Text("ID_MaxLevel")
-                                             : Text("ID_LevelX", hero.level() + 1) + ": " + hero.cardsProgressText() +
-                                                   " " + Text("ID_HeroCards"));
+    m_Counted->setText(hero.isMaxHeroLevel()
+                           ? Text("ID_MaxLevel")
+                           : Text("ID_XHeroCardsToLevelY", hero.cardsProgressText(), hero.level() + 1));
     m_Health->Initialize(hero.currentHealth(), hero.maxHealth(), m_LegendsManager->maxHealth());
     m_Power->Initialize(hero.currentFirePower(), hero.maxFirePower(), m_LegendsManager->maxFirePower());
     const int nodes = hero.heroPathDefinition().GetTotalUpgrades();
