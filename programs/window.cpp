@@ -1,5 +1,5 @@
 // Opens one window of the game: ./run window TrailsDialog [--faults "502=100"] [--give HeroCard,50,Zoe] [--script
-// FILE]; `all` checks every one
+// FILE]; `all` checks every one, `press` presses their buttons while the server fails
 // rooms: engine framework game outside/gameserver
 #include <unistd.h>
 
@@ -159,34 +159,66 @@ engine::Task<> open(std::string name, std::vector<std::string> gifts) {
   openWindow(name);
 }
 
-// Opens each window twice, since what a window forgets to fill anew is missing only then.
+// Goes through all windows.
 class Checker {
  public:
-  int run() {
+  // Opens each one twice, since what a window forgets to fill anew is missing only then.
+  int openAll() {
+    begin();
+    for (const char* language : {"en", "trial"}) {
+      project().get<LocalizationModule>().ChangeLanguage(language);
+      wait(0.5);
+      for (const std::string& name : windows()) openTwice(name);
+    }
+    return end();
+  }
+
+  // Presses every button while the server refuses, is slow, or says nothing. Each time the window must live again.
+  int pressAll() {
+    begin();
+    project().get<ServerEnviroment>().timeOuts = {1};
+    project().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
+        &project().get<GUIModule>(), [this](const ServerError& error) { answer(error); });
+    const std::pair<const char*, Fault> faults[] = {
+        {"refuses", {Fault::ResultCode, 4001}}, {"is slow", {.delay = 600}}, {"is silent", {.delay = 1500}}};
+    for (const std::string& name : windows())
+      for (const auto& [how, fault] : faults) press(name, how, fault);
+    return end();
+  }
+
+ private:
+  void begin() {
     engine::Device::get().dataFolder = std::filesystem::temp_directory_path() / ("windows" + std::to_string(getpid()));
     std::filesystem::create_directories(engine::Device::get().dataFolder);
     engine::printLog(false);
     m_Engine.emplace();
     engine::Screen::get().resize(540, 960);
-    auto listener = engine::addLogListener([this](std::string_view text, std::string_view, engine::LogLevel level) {
-      if (level != engine::LogLevel::Log) complain(std::string(text));
+    m_Listener = engine::addLogListener([this](std::string_view text, std::string_view, engine::LogLevel level) {
+      if (level != engine::LogLevel::Log && !m_IsFailing) complain(std::string(text));
     });
     m_Server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>());
     auto opening = open("MainScreen", {"CrateToken,30"});
     while (!opening.isDone()) wait(0.1);
-    for (const char* language : {"en", "trial"}) {
-      project().get<LocalizationModule>().ChangeLanguage(language);
-      wait(0.5);
-      for (const std::string& file : engine::Content::all("", ".template"))
-        if (file.find("/hud/") == file.npos) check(file);  // those want a match around them
-    }
-    engine::removeLogListener(listener);
+  }
+  int end() {
+    engine::removeLogListener(m_Listener);
     std::filesystem::remove_all(engine::Device::get().dataFolder);
-    std::printf("%d windows, %d mistakes\n", m_Count / 2, m_Mistakes);
+    std::printf("%d windows, %d mistakes\n", int(m_Seen.size()), m_Mistakes);
     return m_Mistakes > 0;
   }
+  static std::vector<std::string> windows() {
+    std::vector<std::string> names;
+    for (const std::string& file : engine::Content::all("", ".template")) {
+      std::string name = file.substr(file.rfind('/') + 1);
+      name.resize(name.rfind('.'));
+      const bool isInMatch = file.find("/hud/") != file.npos;  // those want a match around them
+      if (!isInMatch && std::isupper((unsigned char)name[0]) && !PARTS_OF_OTHERS.contains(name) &&
+          engine::Template::prototype(name)->get<GUIWindow>())
+        names.push_back(name);
+    }
+    return names;
+  }
 
- private:
   void wait(double seconds) { engine::ScriptedRun(*m_Engine).wait(seconds); }
   void waitForServer() {
     while (project().get<ServerModule>().isProcessing()) engine::Engine::waitForPosted(0.02), wait(0.02);
@@ -196,29 +228,28 @@ class Checker {
     std::printf("%s: %s\n", m_Name.c_str(), what.c_str());
   }
 
-  void check(const std::string& file) {
-    std::string name = file.substr(file.rfind('/') + 1);
-    name.resize(name.rfind('.'));
-    if (std::islower((unsigned char)name[0]) || PARTS_OF_OTHERS.contains(name) ||
-        !engine::Template::prototype(name)->get<GUIWindow>())
-      return;
-    m_Name = name, m_Count++;
+  void openAlone(const std::string& name) {
+    m_Name = name, m_Seen.insert(name);
+    project().get<GUIModule>().HideAllDialogs();
+    project().get<GUIModule>().HideAllOverlays();
+    project().get<GUIModule>().ShowScreen(nullptr);
+    wait(0.4);
+    openWindow(name);
+    wait(0.1);
+    waitForServer();
+    wait(1);
+  }
+
+  // ---- What is seen
+
+  void openTwice(const std::string& name) {
     m_Filled.clear();
-    GUIMenu& menu = *project().get<GUIModule>().menu();
     for (int i = 0; i < 2; i++) {
-      openWindow(name);
-      wait(0.1);
-      waitForServer();
-      wait(1);
-      for (auto* all : {&menu, project().get<GUIModule>().menu(true)})
-        for (auto& window : all->windows())
+      openAlone(name);
+      for (GUIMenu* menu : {project().get<GUIModule>().menu(), project().get<GUIModule>().menu(true)})
+        for (auto& window : menu->windows())
           if (window && window->isActive()) look(*window);
-      project().get<GUIModule>().HideAllDialogs();
-      project().get<GUIModule>().HideAllOverlays();
-      project().get<GUIModule>().ShowScreen(nullptr);
-      wait(0.4);
     }
-    m_Name = "";
   }
 
   void look(GUIWindow& window) {
@@ -228,18 +259,85 @@ class Checker {
         complain(label->object().name() + " of " + label->object().parent()->name() + " isn't filled again");
   }
 
+  // ---- What happens when a button is pressed
+
+  static GUIWindow* windowOf(const std::string& name) {
+    for (GUIMenu* menu : {project().get<GUIModule>().menu(), project().get<GUIModule>().menu(true)})
+      for (auto& window : menu->windows())
+        if (window && window->isActive() && window->object().name() == name) return window;
+    return nullptr;
+  }
+  static std::string pathOf(const engine::Button& button) {
+    return button.object().parent()->name() + "/" + button.object().name();
+  }
+
+  void press(const std::string& name, const std::string& how, const Fault& fault) {
+    std::set<std::string> pressed;  // rows of a list have the same names
+    while (true) {
+      openAlone(name);
+      GUIWindow* window = windowOf(name);
+      if (!window) return;
+      engine::Ref<engine::Button> next;
+      for (auto* button : window->object().all<engine::Button>(engine::Search::ActiveOnly))
+        if (button->isUsable() && pressed.insert(pathOf(*button)).second) {
+          next = button;
+          break;
+        }
+      if (!next) return;
+      pressWhile(*window, *next, how, fault);
+    }
+  }
+
+  void pressWhile(GUIWindow& window, engine::Button& button, const std::string& how, const Fault& fault) {
+    const std::string what = pathOf(button) + ", while the server " + how + ": ";
+    m_Server->setFaults([fault](const std::string&) { return fault; });
+    m_IsFailing = true, m_WasRefused = false;
+    engine::Ref<engine::Button> pressed = button;
+    engine::Ref<GUIWindow> opened = window;
+    button.click();
+    wait(0.4);
+    if (GUIWindow* question = windowOf("GenericDialog"))
+      if (auto* yes = question->object().find("Confirm", engine::Search::ActiveOnly))
+        yes->get<engine::Button>()->click();
+    wait(0.4);
+    waitForServer();
+    m_Server->setFaults(nullptr);
+    wait(1);
+    waitForServer();
+    m_IsFailing = false;
+    const GUIModule& gui = project().get<GUIModule>();
+    if (gui.menu()->isWaiting() || gui.menu(true)->isWaiting()) complain(what + "nothing can be pressed any more");
+    if (!gui.isDialogInIdleState() || !gui.isScreenStateMachineInIdleState()) complain(what + "windows don't change");
+    if (!opened || !opened->isActive()) return;
+    if (!engine::Group::isUsable(opened->object())) complain(what + "the window can't be used any more");
+    else if (m_WasRefused && pressed && pressed->isActive() && !pressed->isUsable())
+      complain(what + "the button can't be pressed again");
+  }
+
+  // As the player does, when the server is well again.
+  void answer(const ServerError& error) {
+    if (error.isInfoError()) return;
+    m_Server->setFaults(nullptr);
+    m_WasRefused = !error.canRetry;
+    error.canRetry ? error.Retry() : error.Cancel();
+  }
+
   std::optional<engine::Engine> m_Engine;
   std::unique_ptr<GameServer> m_Server;
-  std::string m_Name;
+  int m_Listener = 0;
+  std::string m_Name;  // of the window
+  std::set<std::string> m_Seen;
   std::set<const engine::Label*> m_Filled;
-  int m_Count = 0, m_Mistakes = 0;
+  bool m_IsFailing = false, m_WasRefused = false;
+  int m_Mistakes = 0;
 };
 }  // namespace
 
 int main(int argc, char** argv) {
   if (argc < 2 || argv[1][0] == '-') return std::fprintf(stderr, "./run window NAME\n"), 2;
   std::string name = argv[1], faults;
-  if (name == "all") return Checker().run();
+  if (name == "all") return Checker().openAll();
+  if (name == "press") return Checker().pressAll();
   std::vector<char*> others{argv[0]};
   std::vector<std::string> gifts;
   for (int i = 2; i < argc; i++) {

@@ -10,22 +10,48 @@ namespace engine {
 namespace {
 constexpr double CLOSE = 1e-6;  // seconds; sums of frame times are never exact
 
+float wave(float turns) { return std::sin(turns * 2 * std::numbers::pi_v<float>); }
+
+// A ball that falls on the end value, and jumps up three times, less each time.
+float bounced(float t) {
+  struct Arc {
+    float end, top, base;
+  };
+  constexpr float STEEP = 7.5625f, PART = 2.75f;
+  for (Arc arc : {Arc{1, 0, 0}, {2, 1.5f, 0.75f}, {2.5f, 2.25f, 0.9375f}, {PART, 2.625f, 0.984375f}})
+    if (float x = t - arc.top / PART; t <= arc.end / PART) return STEEP * x * x + arc.base;
+  return 1;
+}
+
 float easedIn(Ease ease, float t, float overshoot) {
   switch (ease) {
     case Ease::InSine: return 1 - std::cos(t * std::numbers::pi_v<float> / 2);
     case Ease::InQuad: return t * t;
     case Ease::InCubic: return t * t * t;
+    case Ease::InQuart: return t * t * t * t;
+    case Ease::InQuint: return t * t * t * t * t;
     case Ease::InExpo: return t <= 0 ? 0 : std::pow(2.0f, 10 * (t - 1));
     case Ease::InCirc: return 1 - std::sqrt(1 - t * t);
     case Ease::InBack: return t * t * ((overshoot + 1) * t - overshoot);
+    case Ease::InElastic: return t <= 0 ? 0 : -std::pow(2.0f, 10 * (t - 1)) * wave((t - 1.075f) / 0.3f);
+    case Ease::InBounce: return 1 - bounced(1 - t);
     default: return t;
   }
 }
+
+float flashed(Ease ease, float t) {
+  constexpr float TIMES = 3;
+  float strength = ease == Ease::InFlash ? t : ease == Ease::OutFlash ? 1 - t : 1;
+  if (ease == Ease::InOutFlash) strength = 1 - std::abs(2 * t - 1);
+  float part = std::fmod(t * TIMES, 1.0f);
+  return strength * (1 - std::abs(2 * part - 1));
+}
 }  // namespace
 
-// Every kind has its three forms side by side: in, out, in and out.
+// Every kind but flashes has its three forms side by side: in, out, in and out.
 float eased(Ease ease, float t, float overshoot) {
   if (ease == Ease::Linear) return t;
+  if (ease >= Ease::Flash) return flashed(ease, t);
   int form = (int(ease) - 1) % 3;
   Ease in = Ease(int(ease) - form);
   if (form == 0) return easedIn(in, t, overshoot);

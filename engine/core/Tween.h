@@ -20,7 +20,9 @@
 namespace engine {
 
 ENUM(Ease, uint8_t, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic,
-     InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack)
+     InQuart, OutQuart, InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InOutExpo, InCirc, OutCirc,
+     InOutCirc, InBack, OutBack, InOutBack, InElastic, OutElastic, InOutElastic, InBounce, OutBounce, InOutBounce,
+     Flash, InFlash, OutFlash, InOutFlash)  // a flash goes to the end value and back, several times
 float eased(Ease ease, float t, float overshoot = 1.70158f);
 
 class Tween {

@@ -175,7 +175,7 @@ TEST_CASE_FIXTURE(Fixture, "sequences") {
 }
 
 TEST_CASE("eases begin at 0 and end at 1; curves and gradients go through their points") {
-  for (int i = 0; i < memberCount<Ease>(); i++) {
+  for (int i = 0; i < int(Ease::Flash); i++) {
     CAPTURE(nameOf(Ease(i)));
     CHECK(eased(Ease(i), 0) == doctest::Approx(0).epsilon(0.002));
     CHECK(eased(Ease(i), 1) == doctest::Approx(1));

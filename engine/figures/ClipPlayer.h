@@ -11,6 +11,7 @@ class ClipPlayer : public Component {
   void play(std::string_view clip);  // from its start
   void stop() { m_IsPlaying = false; }
   bool isPlaying() const { return m_IsPlaying; }
+  void setUnscaled(bool isUnscaled) { m_IsUnscaled = isUnscaled; }
   const std::string& clip() const { return m_Clip; }
   float part() const { return m_Known ? m_Time / m_Known->length : 0; }  // of the clip that has passed, 0..1
   void setPart(float part);                                              // shown at once, playing or not

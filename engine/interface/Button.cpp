@@ -46,9 +46,32 @@ void Toggle::onClick(const Finger&) {
   if (isUsable()) setOn(!m_IsOn);
 }
 
+void Toggle::onFilled() {
+  if (m_Knob) m_KnobMargin = m_Knob->anchoredPosition().x;
+  show();
+}
+
+void Toggle::onDisabled() {
+  Pressable::onDisabled();
+  m_Slide.complete();
+}
+
 void Toggle::show() {
   if (m_On) m_On->setActive(m_IsOn);
   if (m_Off) m_Off->setActive(!m_IsOn);
+  if (!m_Knob) return;
+  m_Slide.kill();
+  if (!isActive()) return slide(m_IsOn);
+  m_Slide = tweenValue(
+      this, [this] { return m_KnobAt; }, [this](float part) { slide(part); }, float(m_IsOn), 0.16f);
+  m_Slide.unscaled();
+}
+
+void Toggle::slide(float part) {
+  m_KnobAt = part;
+  m_Knob->setAnchors({part, m_Knob->anchorMin().y}, {part, m_Knob->anchorMax().y});
+  m_Knob->setPivot({part, m_Knob->pivot().y});
+  m_Knob->setAnchoredPosition({m_KnobMargin * (1 - 2 * part), m_Knob->anchoredPosition().y});
 }
 
 void Slider::setValue(float value) {

@@ -33,20 +33,26 @@ class Button : public Pressable {
   FIELDS(clicked)
 };
 
-// Shows one object while it is on and another one while it is off; either may be missing.
+// Shows one object while it is on and another one while it is off; either may be missing. A knob slides from the left
+// end to the right one.
 class Toggle : public Pressable {
  public:
   Event<bool> changed;
   bool isOn() const { return m_IsOn; }
   void setOn(bool isOn);
   void onClick(const Finger&) override;
-  void onFilled() override { show(); }
-  FIELDS(m_IsOn, m_On, m_Off, changed)
+  void onFilled() override;
+  void onDisabled() override;
+  FIELDS(m_IsOn, m_On, m_Off, m_Knob, changed)
 
  private:
   void show();
+  void slide(float part);
   bool m_IsOn = false;
   OptionalRef<Object> m_On, m_Off;
+  OptionalRef<Rect> m_Knob;
+  float m_KnobAt = 0, m_KnobMargin = 0;  // 0..1 of its way, and what stays free at its ends
+  Tween m_Slide;
 };
 
 // A value that a finger sets by pressing or dragging. Its bar is an image that fills up; its handle stands at the end.

@@ -40,8 +40,9 @@ void SafeArea::follow() {
   const Screen& screen = Screen::get();
   Vector2 size{float(screen.width), float(screen.height)};
   Rect* rect = object().rect();
-  rect->setAnchors({screen.unsafe.left / size.x, screen.unsafe.bottom / size.y},
-                   {1 - screen.unsafe.right / size.x, 1 - screen.unsafe.top / size.y});
+  Vector2 lower{screen.unsafe.left / size.x, screen.unsafe.bottom / size.y};
+  Vector2 upper{1 - screen.unsafe.right / size.x, 1 - screen.unsafe.top / size.y};
+  rect->setAnchors({m_Left ? lower.x : 0, m_Bottom ? lower.y : 0}, {m_Right ? upper.x : 1, m_Top ? upper.y : 1});
   rect->setOffsets({}, {});
 }
 

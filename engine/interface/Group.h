@@ -66,15 +66,18 @@ class Mask : public Component {
   Inset m_Inset;
 };
 
-// Keeps its rectangle inside what no camera, corner or bar of the device covers.
+// Keeps its rectangle inside what no camera, corner or bar of the device covers; on the other sides, `SafeArea
+// bottom=no`, it goes on to the edge of the screen.
 class SafeArea : public Component {
  public:
   static constexpr bool NEEDS_RECT = true;
   void onCreated() override;
   void onFilled() override { follow(); }
+  FIELDS(m_Left, m_Bottom, m_Right, m_Top)
 
  private:
   void follow();
+  bool m_Left = true, m_Bottom = true, m_Right = true, m_Top = true;
 };
 
 }  // namespace engine

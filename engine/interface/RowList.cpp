@@ -22,11 +22,23 @@ void RowList::show(int count, Fill fill, const KindOf& kindOf) {
     m_Starts.push_back(at);
     at += m_Kinds.back().length + m_Spacing;
   }
-  float length = (count ? spanOf(count - 1).to : m_Before) + m_After;
-  Rect& rect = *object().rect();
-  rect.setSize(m_IsSideways ? Vector2{length, rect.size().y} : Vector2{rect.size().x, length});
+  resize();
   refresh();  // rows keep their places: what is the same is not drawn anew
   follow();
+}
+
+void RowList::resize() {
+  float length = (m_Count ? spanOf(m_Count - 1).to : m_Before) + m_After;
+  Rect& rect = *object().rect();
+  rect.setSize(m_IsSideways ? Vector2{length, rect.size().y} : Vector2{rect.size().x, length});
+}
+
+void RowList::setEnds(float before, float after) {
+  for (float& start : m_Starts) start += before - m_Before;
+  m_Before = before, m_After = after;
+  resize();
+  for (auto& [index, seen] : m_Seen)
+    if (seen.row) seen.row->rect()->setAnchoredPosition(placeOf(index).middle());
 }
 
 void RowList::refresh() {

@@ -35,6 +35,9 @@ class RowList : public Component {
   Object* rowAt(int index) const;  // none, if it isn't seen
   Area placeOf(int index) const;   // in the content, whose upper left corner is 0,0
   void scrollTo(int index);
+  float before() const { return m_Before; }
+  float after() const { return m_After; }
+  void setEnds(float before, float after);
   int count() const { return m_Count; }
 
   void onFilled() override;
@@ -51,6 +54,7 @@ class RowList : public Component {
   Span spanOf(int index) const;  // along the list
   Span seenSpan() const;
   int firstEndingAfter(float at) const;
+  void resize();
   void follow();
   void release(const Seen& seen);
   Object& take(Object& example);

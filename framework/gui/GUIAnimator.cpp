@@ -2,6 +2,8 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
+#include "engine/figures/ClipPlayer.h"
+#include "framework/gui/AnimationComponent.h"
 
 namespace Corvane::Core {
 
@@ -10,15 +12,18 @@ using engine::Routine;
 COMPONENT(GUIAnimator)
 COMPONENT(GUIAnimatorProgress)
 COMPONENT(GUIAnimatorFade)
+COMPONENT(GuiAnimatorFadeSpecial)
+COMPONENT(GUIAnimatorFadeController)
 COMPONENT(GUIAnimatorSimpleFade)
 COMPONENT(GUIAnimatorScale)
+COMPONENT(GUIAnimatorEngineAnim)
 COMPONENT(GUIAnimatorNone)
 
 static float stepIn(float seconds) { return seconds > 0 ? engine::Time::unscaledDelta() / seconds : 1; }
 
 void GUIAnimatorProgress::AnimateShow() {
   stopRoutines();
-  if (m_SetGameObject) object().setActive(true);
+  switchObject(true);
   m_IsBusy = true;
   if (isActive()) start(ShowWorker());
   else InstantEndState(true);  // something above it is switched off
@@ -50,7 +55,7 @@ Routine GUIAnimatorProgress::HideWorker() {
     co_await engine::nextFrame();
   }
   m_IsBusy = false;
-  if (m_SetGameObject) object().setActive(false);
+  switchObject(false);
 }
 
 void GUIAnimatorProgress::InstantEndState(bool show) {
@@ -59,11 +64,32 @@ void GUIAnimatorProgress::InstantEndState(bool show) {
   SetProgress(m_Progress);
   setUsable(show);
   m_IsBusy = false;
-  if (m_SetGameObject) object().setActive(show);
+  switchObject(show);
 }
 
 void GUIAnimatorFade::onFilled() {
   if (!m_CanvasGroup) m_CanvasGroup = object().add<engine::Group>();
+}
+
+template <class Call> static void forParts(const engine::Object& window, Call call) {
+  for (auto* part : window.all<QV::Gui::AnimationComponent>(engine::Search::ActiveOnly)) call(*part);
+}
+
+// Parts come by themselves when they begin to be seen.
+void GUIAnimatorFade::AnimateShow() {
+  const bool isStillThere = isActive();
+  GUIAnimatorProgress::AnimateShow();
+  if (isStillThere) forParts(object(), [](auto& part) { part.Animate(); });
+}
+
+void GUIAnimatorFade::AnimateHide() {
+  forParts(object(), [this](auto& part) { part.Leave(m_OutTime); });
+  GUIAnimatorProgress::AnimateHide();
+}
+
+void GUIAnimatorFade::InstantEndState(bool show) {
+  GUIAnimatorProgress::InstantEndState(show);
+  forParts(object(), [](auto& part) { part.ShowWithoutAnimation(); });
 }
 
 void GUIAnimatorScale::onFilled() {
@@ -79,6 +105,38 @@ void GUIAnimatorScale::SetProgress(float progress) {
   m_Target->object().setLocalScale({progress, progress, 1});
   if (m_FadeTarget) m_FadeTarget->setAlpha(progress);
 }
+
+// ---- Clips
+
+void GUIAnimatorEngineAnim::onFilled() {
+  m_Anim = object().add<engine::ClipPlayer>();
+  m_Anim->setUnscaled(true);
+}
+
+void GUIAnimatorEngineAnim::play(bool show) {
+  stopRoutines();
+  if (show && m_SetGameObject) object().setActive(true);
+  if (!isActive()) return InstantEndState(show);
+  m_IsBusy = true;
+  m_Anim->play(show ? m_ClipShow : m_ClipHide);
+  start(end(show));
+}
+
+Routine GUIAnimatorEngineAnim::end(bool show) {
+  while (m_Anim->isPlaying()) co_await engine::nextFrame();
+  InstantEndState(show);
+}
+
+void GUIAnimatorEngineAnim::InstantEndState(bool show) {
+  stopRoutines();
+  m_Anim->play(show ? m_ClipShow : m_ClipHide);
+  m_Anim->setPart(1);
+  m_Anim->stop();
+  m_IsBusy = false;
+  if (m_SetGameObject) object().setActive(show);
+}
+
+// ---- None
 
 void GUIAnimatorNone::AnimateShow() {
   stopRoutines();

@@ -4,6 +4,7 @@
 #include "engine/core/Palette.h"
 #include "engine/interface/Button.h"
 #include "engine/interface/Label.h"
+#include "framework/gui/Touch.h"
 
 namespace Corvane::Core {
 
@@ -29,6 +30,25 @@ void GUITab::Hide() {
   m_EventAggregator->Publish(GuiTabHiddenEvent{*this});
 }
 
+static constexpr float SLIDES = 0.2f;  // seconds
+
+static engine::Tween slideFrom(engine::Rect& rect, float way) {
+  const float place = rect.anchoredPosition().x;
+  rect.setAnchoredPosition(rect.anchoredPosition() + engine::Vector2{way, 0});
+  return anchorXTo(rect, place, SLIDES).ease(engine::Ease::OutCubic).unscaled();
+}
+
+void GUITab::ComeFrom(float way) {
+  m_Slide.complete();
+  m_Slide = slideFrom(*object().rect(), way);
+}
+
+void GUITabButton::SlideFrom(const GUITabButton& former) {
+  m_Slide.complete();
+  const float way = former.object().position().x - object().position().x;
+  m_Slide = slideFrom(*m_Chosen->rect(), way / object().scale().x);
+}
+
 void GUITabButton::SetState(bool isChosen) {
   m_Chosen->setActive(isChosen);
   if (auto* label = get<engine::Label>()) label->setColor(*engine::paletteColor(isChosen ? "white" : "dim"));
@@ -40,13 +60,21 @@ void GUITabs::FirstInitialize() {
     m_Tabs[i]->object().setActive(false);
     m_TabButtons[i]->m_Button->clicked.add(this, [this, i] { OpenTab(int(i)); });
   }
+  object().add<GUISwipeDetection>().OnSwipeEnd.add(this, [this](engine::Vector2 way) {
+    const int next = m_Index + (way.x < 0 ? 1 : -1);
+    if (next >= 0 && next < int(m_Tabs.size())) OpenTab(next);
+  });
 }
 
 void GUITabs::OpenTab(int index) {
+  constexpr float WAY = 160;
   if (index == m_Index) return;
-  if (isActive()) m_Tabs.at(size_t(m_Index))->Hide();
-  m_Index = index;
-  if (isActive()) show(index);
+  const int former = std::exchange(m_Index, index);
+  if (!isActive()) return;
+  m_Tabs.at(size_t(former))->Hide();
+  show(index);
+  m_TabButtons[size_t(m_Index)]->SlideFrom(*m_TabButtons[size_t(former)]);
+  m_Tabs[size_t(m_Index)]->ComeFrom(m_Index > former ? WAY : -WAY);
 }
 
 void GUITabs::show(int index) {

@@ -10,8 +10,9 @@
 //         Members  ClanMembersTab                 class ClanMembersTab : GUITab, in a template of its own
 //         Wars     ClanWarsTab
 //
-// It opens again with the tab that it was left with.
+// A swipe leads to the next one. It opens again with the tab that it was left with.
 
+#include "engine/core/Tween.h"
 #include "framework/gui/GUIWindow.h"
 
 namespace engine {
@@ -29,22 +30,26 @@ class GUITab : public GUIElement {
  public:
   void Show();
   void Hide();
+  void ComeFrom(float way);  // so far to the right of its place
   void onFilled() override;
 
  private:
   engine::Ref<GUIAnimator> m_Animator;
+  engine::Tween m_Slide;
 };
 
 // Its part called Chosen is on while its tab is shown.
 class GUITabButton : public engine::Component {
  public:
   virtual void SetState(bool isChosen);
+  void SlideFrom(const GUITabButton& former);  // the mark of the chosen one
   FIELDS(m_Button, m_Chosen)
 
  private:
   friend class GUITabs;
   engine::Ref<engine::Button> m_Button;
   engine::Ref<engine::Object> m_Chosen;
+  engine::Tween m_Slide;
 };
 
 class GUITabs : public GUIElement {

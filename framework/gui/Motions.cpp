@@ -1,15 +1,17 @@
-// Small motions that a template puts on parts of a window. They run by themselves while they are seen, on unscaled
-// time, and leave their object as they found it:
+// Motions without end that a template puts on parts of a window. They run while they are seen, on unscaled time, and
+// leave their object as they found it:
 //
 //   Tap  caption "ID_TapToContinue" + PulsateAlphaGui interval=0.8
 //   Play button "ID_Play" + UIShine
+//
+// Those that play once, when the window comes, are in AnimationComponent.h.
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
 #include "engine/core/Tween.h"
+#include "engine/effects/Particles.h"
 #include "engine/interface/Group.h"
 #include "engine/interface/Image.h"
-#include "engine/interface/Label.h"
 
 namespace QV::Gui {
 using namespace engine;
@@ -137,7 +139,8 @@ COMPONENT(ShakingRTGui)
 // A glint passes over the image now and then.
 class UIShine : public Motion {
  public:
-  FIELDS(m_ToShowMin, m_ToShowMax, m_Seconds)
+  Event<> OnShineStart, OnShineEnd;
+  FIELDS(m_ToShowMin, m_ToShowMax, m_Seconds, OnShineStart, OnShineEnd)
 
  private:
   Tween begin() override {
@@ -146,48 +149,86 @@ class UIShine : public Motion {
     return tween(image, &Image::glint, &Image::setGlint, 1, m_Seconds)
         .ease(Ease::InOutSine)
         .delay(Random::between(m_ToShowMin, m_ToShowMax))
-        .onComplete([this] { m_Tween = begin().unscaled(); });
+        .onStart([this] { OnShineStart(); })
+        .onComplete([this] {
+          m_Tween = begin().unscaled();
+          OnShineEnd();
+        });
   }
   void rest() override { get<Image>()->setGlint(0); }
   float m_ToShowMin = 1.2f, m_ToShowMax = 3, m_Seconds = 0.7f;
 };
 COMPONENT(UIShine)
 
-// It comes from a side, with its window.
-class GuiPositionShowHide : public Motion {
+// Sparks that follow the glint of the image above them.
+class UiParticleAfterShine : public Component {
+ public:
+  void onCreated() override {
+    auto& shine = *Ref<UIShine>(object().above<UIShine>());
+    (m_PlayOnStart ? shine.OnShineStart : shine.OnShineEnd).add(this, [this] { Particles::play(object()); });
+  }
+  FIELDS(m_PlayOnStart)
+
+ private:
+  bool m_PlayOnStart = false;
+};
+COMPONENT(UiParticleAfterShine)
+
+// It turns without end.
+class SpinningObjectGui : public Motion {
+ public:
+  FIELDS(m_Seconds, m_IsClockwise)
+
+ private:
+  Tween begin() override {
+    return turnBy(object(), {0, 0, m_IsClockwise ? -360.f : 360.f}, m_Seconds).ease(Ease::Linear).loops(-1);
+  }
+  void rest() override { object().setLocalRotation({}); }
+  float m_Seconds = 1;  // for one turn
+  bool m_IsClockwise = true;
+};
+COMPONENT(SpinningObjectGui)
+
+// It rises from below its parent to above it, again and again. Several with other offsets fill the space.
+class GuiMoveupRecttransformAnimator : public Motion {
  public:
   void onCreated() override { m_At = object().rect()->anchoredPosition(); }
-  FIELDS(m_From, m_ShowDelay, m_Seconds)
+  FIELDS(m_Speed, m_RelativeOffset)
 
  private:
   Tween begin() override {
-    object().rect()->setAnchoredPosition(m_At + m_From);
-    return anchorTo(*object().rect(), m_At, m_Seconds).ease(Ease::OutBack, 1.2f).delay(m_ShowDelay);
+    const float limit = 0.55f * (object().rect()->size().y + object().parent()->rect()->size().y);
+    auto show = [this, limit](float part) {
+      object().rect()->setAnchoredPosition({m_At.x, limit * (2 * std::fmod(part + m_RelativeOffset, 1.f) - 1)});
+    };
+    show(0);
+    return tweenValue(
+               this, [] { return 0.f; }, show, 1.f, 2 / m_Speed)
+        .ease(Ease::Linear)
+        .loops(-1);
   }
   void rest() override { object().rect()->setAnchoredPosition(m_At); }
-  Vector2 m_From{0, -300}, m_At;
-  float m_ShowDelay = 0, m_Seconds = 0.4f;
+  float m_Speed = 0.75f, m_RelativeOffset = 0;  // the offset is a part of the way
+  Vector2 m_At;
 };
-COMPONENT(GuiPositionShowHide)
+COMPONENT(GuiMoveupRecttransformAnimator)
 
-// The text is written letter by letter.
-class GuiTextShowPerLetters : public Motion {
+// The picture of an image is laid out in its own size, and passes by from below.
+class EndlessScrollingBgGui : public Component {
  public:
-  FIELDS(m_ShowDelay, m_PerLetter)
+  void onFrame() override {
+    constexpr float TILES_A_SECOND = 0.1f;
+    auto& image = *get<Image>();
+    if (!image.texture()) return;  // it is still on its way
+    const Vector2 size = object().rect()->size(), tile = image.nativeSize();
+    m_Passed = std::fmod(m_Passed + TILES_A_SECOND * Time::unscaledDelta(), 1.f);
+    const Vector2 from{0, -m_Passed};
+    image.setPart({from, from + Vector2{size.x / tile.x, size.y / tile.y}});
+  }
 
  private:
-  Tween begin() override {
-    auto& label = *get<Label>();
-    label.setVisibleCharacters(0);
-    return tween(label, &Label::visibleCharacters, &Label::setVisibleCharacters, label.characterCount(),
-                 m_PerLetter * float(label.characterCount()))
-        .ease(Ease::Linear)
-        .delay(m_ShowDelay)
-        .onComplete([&label] { label.setVisibleCharacters(-1); });
-  }
-  void rest() override { get<Label>()->setVisibleCharacters(-1); }
-  float m_ShowDelay = 0.15f, m_PerLetter = 0.03f;
+  float m_Passed = 0;
 };
-COMPONENT(GuiTextShowPerLetters)
+COMPONENT(EndlessScrollingBgGui)
 
 }  // namespace QV::Gui

@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/ScriptedRun.h"
 #include "engine/interface/Canvas.h"
+#include "engine/interface/Group.h"
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
 
@@ -10,7 +11,9 @@ using namespace engine;
 
 TEST_CASE("a window that closes in the middle of its motions opens whole again") {
   for (std::string name : {"SimplePulseAnimGui", "PulsateAlphaGui", "SmallUpgradeArrow", "ShakingRTGui", "UIShine",
-                           "GuiPositionShowHide", "GuiTextShowPerLetters"}) {
+                           "SpinningObjectGui", "GuiMoveupRecttransformAnimator", "AlphaAnimationComponent",
+                           "GuiDelayedShow", "GuiPositionShowHide", "FlyAndFadeAnimation", "ScaleAndFadeAnimation",
+                           "DiscolorAnimation", "GuiRectMaskAnimShow", "GuiTextShowPerLetters"}) {
     CAPTURE(name);
     Engine engine;
     ScriptedRun run(engine);
@@ -23,9 +26,13 @@ TEST_CASE("a window that closes in the middle of its motions opens whole again")
     label.setText("Twenty letters or so");
     object.rect()->setAnchoredPosition({30, 40});
     object.add(*ComponentClass::named(name));
+    image.setColor({0.2f, 0.4f, 0.6f, 1});
     auto look = [&] {
-      return std::tuple(object.localPosition(), object.localRotation().w, object.localScale(), image.alpha(),
-                        image.glint(), label.visibleCharacters());
+      auto* group = object.get<Group>();
+      auto* mask = object.get<Mask>();
+      return std::tuple(object.localPosition(), object.localRotation().w, object.localScale(), image.color(),
+                        group ? group->alpha() : 1, mask && mask->enabled() ? mask->inset().right : 0, image.glint(),
+                        label.visibleCharacters());
     };
     auto before = look();
     Time::setScale(0);  // the game may be paused

@@ -11,6 +11,7 @@
 #include "engine/interface/RowList.h"
 #include "engine/interface/ScrollView.h"
 #include "framework/core/NumberFormatting.h"
+#include "framework/gui/AnimationComponent.h"
 #include "framework/gui/GUIMenu.h"
 #include "framework/gui/GUITabs.h"
 #include "framework/gui/GenericDialog.h"

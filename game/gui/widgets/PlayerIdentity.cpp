@@ -1,12 +1,20 @@
 #include "game/gui/widgets/PlayerIdentity.h"
 
 #include "engine/core/ComponentClass.h"
+#include "game/gui/widgets/RewardGui.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 
 namespace QV::Gui {
 
+COMPONENT(PlayerIconGui)
 COMPONENT(FlagGui)
 COMPONENT(PlayerTitleGui)
+
+void PlayerIconGui::Construct(Meta::PlayerCustomizationInventory* inventory) { m_Inventory = inventory; }
+void PlayerIconGui::Initialize(int iconId) {
+  if (iconId < 1 && m_Inventory) iconId = m_Inventory->GetSelectedIco();
+  m_Picture->show({Server::RewardType::PlayerIco, iconId});
+}
 
 void FlagGui::Initialize(int flagId) {
   object().setActive(get<engine::Image>()->setSprite("flag-" + std::to_string(flagId)));

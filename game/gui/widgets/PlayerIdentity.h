@@ -1,5 +1,6 @@
 #pragma once
-// What others see of a player beside his name. A template says `Flag flag` and `Title player-title`.
+// What others see of a player beside his name. A template says `Icon player-icon`, `Flag flag` and `Title
+// player-title`.
 
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
@@ -10,6 +11,19 @@ class PlayerCustomizationInventory;
 }
 
 namespace QV::Gui {
+
+class RewardGui;
+
+class PlayerIconGui : public engine::Component {
+ public:
+  void Construct(Meta::PlayerCustomizationInventory* inventory);
+  void Initialize(int iconId);  // below 1: the player's own
+  FIELDS(m_Picture)
+
+ private:
+  engine::Ref<Meta::PlayerCustomizationInventory> m_Inventory;
+  engine::Ref<RewardGui> m_Picture;
+};
 
 class FlagGui : public engine::Component {
  public:

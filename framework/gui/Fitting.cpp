@@ -1,0 +1,139 @@
+// Parts of a window that go by its texts or by the screen.
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Label.h"
+#include "engine/interface/RowList.h"
+
+namespace Corvane::Core {
+using namespace engine;
+
+// All labels below it that were written in one size keep one size, also when a language needs more room for one of
+// them: `Answers Row + FontSizeAlignerGroup`
+class FontSizeAlignerGroup : public Component {
+ public:
+  void onLateFrame() override {
+    if (std::exchange(m_TreeChanges, Object::treeChanges()) != Object::treeChanges()) collect();
+    for (const Aligner& aligner : m_Aligners)
+      if (aligner.hasChanged()) return align();
+  }
+
+ private:
+  struct Aligner {
+    Ref<Label> label;
+    float size;        // that it was written in
+    std::string text;  // that was measured
+    Vector2 space;
+    bool hasChanged() const { return label && (label->text() != text || !(label->object().rect()->size() == space)); }
+  };
+  void collect() {
+    auto isKnown = [this](Label* label) {
+      return std::any_of(m_Aligners.begin(), m_Aligners.end(), [=](auto& known) { return known.label.get() == label; });
+    };
+    for (auto* label : object().all<Label>())
+      if (!isKnown(label)) m_Aligners.push_back({label, label->size()});
+  }
+  void align() {
+    std::map<float, float> fitting;  // by the size that they were written in
+    for (Aligner& aligner : m_Aligners) {
+      if (!aligner.label) continue;
+      aligner.text = aligner.label->text(), aligner.space = aligner.label->object().rect()->size();
+      aligner.label->setSize(aligner.size);
+      float& size = fitting.emplace(aligner.size, aligner.size).first->second;
+      if (!aligner.text.empty()) size = std::min(size, aligner.label->fittedSize());
+    }
+    for (Aligner& aligner : m_Aligners)
+      if (aligner.label) aligner.label->setSize(fitting.at(aligner.size));
+  }
+  std::vector<Aligner> m_Aligners;
+  uint32_t m_TreeChanges = 0;
+};
+COMPONENT(FontSizeAlignerGroup)
+
+// It keeps inside the screen what a list shows at its ends, while the list itself goes on behind the device's corners.
+class GuiSafeOffsetForGrid : public Component {
+ public:
+  void onCreated() override {
+    auto& list = *get<RowList>();
+    m_Before = list.before(), m_After = list.after();
+    follow();
+    Screen::get().resized.add(this, [this] { follow(); });
+  }
+  FIELDS(m_MoveTop, m_MoveBottom)
+
+ private:
+  void follow() {
+    const Screen::Insets& unsafe = Screen::get().unsafe;
+    const float unit = object().scale().y;  // in pixels
+    get<RowList>()->setEnds(m_Before + (m_MoveTop ? unsafe.top / unit : 0),
+                            m_After + (m_MoveBottom ? unsafe.bottom / unit : 0));
+  }
+  bool m_MoveTop = true, m_MoveBottom = true;
+  float m_Before = 0, m_After = 0;
+};
+COMPONENT(GuiSafeOffsetForGrid)
+
+}  // namespace Corvane::Core
+
+namespace QV::Gui {
+using namespace engine;
+
+// It stands right behind a text, however long that is, or before it.
+class RectTransformPastText : public Component {
+ public:
+  void onLateFrame() override {
+    const float width = std::min(m_Text->preferredSize().x, m_Text->object().rect()->size().x);
+    const float way = m_Offset + width * (m_IsCentered ? 0.5f : 1);
+    Rect& rect = *object().rect();
+    rect.setAnchoredPosition({m_FlipToLeftSide ? -way : way, rect.anchoredPosition().y});
+  }
+  FIELDS(m_Text, m_Offset, m_FlipToLeftSide, m_IsCentered)
+
+ private:
+  Ref<Label> m_Text;
+  float m_Offset = 20;
+  bool m_FlipToLeftSide = false;
+  bool m_IsCentered = false;  // the text is
+};
+COMPONENT(RectTransformPastText)
+
+// The image is a window on a picture as large as the screen: it shows that part which lies behind it.
+class GuiEffectSlicedHelper : public Component {
+ public:
+  void onLateFrame() override {
+    const Object* canvas = nullptr;
+    for (Object* above = &object(); above; above = above->parent())
+      if (above->get<Canvas>()) canvas = above;
+    const auto whole = canvas->rect()->worldCorners(), own = object().rect()->worldCorners();
+    const Vector2 size = (whole[2] - whole[0]).xy();
+    auto part = [&](Vector3 corner) {
+      const Vector2 way = (corner - whole[0]).xy();
+      return Vector2{way.x / size.x, way.y / size.y};
+    };
+    get<Image>()->setPart({part(own[0]), part(own[2])});
+  }
+};
+COMPONENT(GuiEffectSlicedHelper)
+
+// Switches things on that only wide screens have room for, such as tablets; or only narrow ones.
+class AspectRatioActivator : public Component {
+ public:
+  void onCreated() override {
+    follow();
+    Screen::get().resized.add(this, [this] { follow(); });
+  }
+  FIELDS(m_ToActivate, m_WideFract, m_Greater)
+
+ private:
+  void follow() {
+    const bool isWide = float(Screen::get().width) / float(Screen::get().height) > m_WideFract;
+    for (auto& object : m_ToActivate) object->setActive(isWide == m_Greater);
+  }
+  std::vector<Ref<Object>> m_ToActivate;
+  float m_WideFract = 0.7f;  // of the height
+  bool m_Greater = true;     // for wide ones
+};
+COMPONENT(AspectRatioActivator)
+
+}  // namespace QV::Gui

@@ -1,0 +1,36 @@
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Task.h"
+#include "framework/core/SoundsManager.h"
+#include "framework/gui/GUIModule.h"
+
+namespace QV::Gui {
+using namespace engine;
+
+// Something that wants attention is heard every few seconds, as long as it is seen.
+class PeriodicalSoundEffect : public Component {
+ public:
+  void Construct(Corvane::Core::SoundsManager* soundsManager, Corvane::Core::GUIModule& guiModule) {
+    m_SoundsManager = soundsManager, m_GuiModule = guiModule;
+  }
+  void onEnabled() override { start(repeat()); }
+  void onDisabled() override {
+    if (m_SoundsManager) m_SoundsManager->StopMenuSound(m_Sound, SoundLayers::GUI_DIALOG_LAYER);
+  }
+  FIELDS(m_Sound, m_PeriodTime, m_StartDelay, m_MuteIfAnyDialogShown)
+
+ private:
+  Routine repeat() {
+    for (co_await unscaledSeconds(m_StartDelay);; co_await unscaledSeconds(m_PeriodTime)) {
+      const bool isQuiet = m_MuteIfAnyDialogShown && !m_GuiModule->visibleDialogs.empty();
+      if (m_SoundsManager && !isQuiet) m_SoundsManager->PlayMenuSound(m_Sound, false, SoundLayers::GUI_DIALOG_LAYER);
+    }
+  }
+  Ref<Corvane::Core::SoundEntryBase> m_Sound;
+  float m_PeriodTime = 1, m_StartDelay = 0;
+  bool m_MuteIfAnyDialogShown = true;
+  Ref<Corvane::Core::SoundsManager> m_SoundsManager;
+  Ref<Corvane::Core::GUIModule> m_GuiModule;
+};
+COMPONENT(PeriodicalSoundEffect)
+
+}  // namespace QV::Gui

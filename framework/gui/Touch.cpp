@@ -1,0 +1,59 @@
+#include "framework/gui/Touch.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
+
+namespace Corvane::Core {
+
+COMPONENT(GUISwipeDetection)
+
+static float heldFor(const engine::Finger& finger) { return float(engine::Time::unscaledNow() - finger.pressedAt); }
+static bool isHorizontal(const engine::Finger& finger) {
+  const engine::Vector2 way = finger.position - finger.start;
+  return std::abs(way.x) > std::abs(way.y);
+}
+
+bool GUISwipeDetection::wantsDrag(const engine::Finger& finger) const {
+  return engine::Group::isUsable(object()) && isHorizontal(finger);
+}
+
+void GUISwipeDetection::onEndDrag(const engine::Finger& finger) {
+  const engine::Vector2 way = finger.position - finger.start;
+  if (heldFor(finger) < m_MaxTime && way.length() > m_MinDistance) OnSwipeEnd(way);
+}
+
+}  // namespace Corvane::Core
+
+namespace QV::Gui {
+
+COMPONENT(GuiDragDetector)
+COMPONENT(InputDeactivator)
+
+void GuiDragDetector::onPress(const engine::Finger&) { m_IgnoreNext = CanIgnoreClick && CanIgnoreClick(); }
+
+void GuiDragDetector::onClick(const engine::Finger& finger) {
+  if (finger.isDragging || !engine::Group::isUsable(object())) return;
+  const bool isLate = Corvane::Core::heldFor(finger) > m_IgnoreClickAfterTime;
+  isLate || m_IgnoreNext ? Dragged({}, {}, true) : Clicked(finger.position);
+}
+
+bool GuiDragDetector::wantsDrag(const engine::Finger& finger) const {
+  return engine::Group::isUsable(object()) && (!m_IsHorizontal || Corvane::Core::isHorizontal(finger));
+}
+
+void GuiDragDetector::onDrag(const engine::Finger& finger) {
+  Dragged(finger.step, finger.position - finger.start, false);
+}
+void GuiDragDetector::onEndDrag(const engine::Finger& finger) { Dragged({}, finger.position - finger.start, true); }
+
+InputDeactivator::Guard InputDeactivator::Deactivate() {
+  if (Guard held = m_Held.lock()) return held;
+  m_CanvasGroup->setInteractable(false);
+  Guard held(this, [group = m_CanvasGroup](void*) {
+    if (group) group->setInteractable(true);
+  });
+  m_Held = held;
+  return held;
+}
+
+}  // namespace QV::Gui

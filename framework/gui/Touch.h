@@ -1,0 +1,58 @@
+#pragma once
+// What fingers do on a part of a window besides pressing buttons.
+
+#include "engine/core/Event.h"
+#include "engine/interface/Group.h"
+#include "engine/interface/Pointer.h"
+
+namespace Corvane::Core {
+
+// A quick way to the side, wherever on the object it began. What lies on it may want the finger first.
+class GUISwipeDetection : public engine::Component, public engine::DragTarget {
+ public:
+  engine::Event<engine::Vector2> OnSwipeEnd;  // the way, in pixels
+  bool wantsDrag(const engine::Finger& finger) const override;
+  void onEndDrag(const engine::Finger& finger) override;
+  FIELDS(m_MinDistance, m_MaxTime, OnSwipeEnd)
+
+ private:
+  float m_MinDistance = 40, m_MaxTime = 1;  // pixels, and seconds
+};
+
+}  // namespace Corvane::Core
+
+namespace QV::Gui {
+
+// For what can be turned or scrolled, and pressed too: tells which of them a finger meant.
+class GuiDragDetector : public engine::Component, public engine::PressTarget, public engine::DragTarget {
+ public:
+  engine::Event<engine::Vector2, engine::Vector2, bool> Dragged;  // a step, the whole way, and whether it was the last
+  engine::Event<engine::Vector2> Clicked;                         // where
+  std::function<bool()> CanIgnoreClick;  // asked at each press, if somebody set it: true makes the click none
+
+  void onPress(const engine::Finger& finger) override;
+  void onClick(const engine::Finger& finger) override;
+  bool wantsDrag(const engine::Finger& finger) const override;
+  void onDrag(const engine::Finger& finger) override;
+  void onEndDrag(const engine::Finger& finger) override;
+  FIELDS(m_IgnoreClickAfterTime, m_IsHorizontal)
+
+ private:
+  float m_IgnoreClickAfterTime = 0.25f;
+  bool m_IsHorizontal = false;  // a list around it may scroll the other way
+  bool m_IgnoreNext = false;
+};
+
+// Blocks a part of a window as long as anybody holds one of its guards.
+class InputDeactivator : public engine::Component {
+ public:
+  using Guard = std::shared_ptr<void>;
+  [[nodiscard]] Guard Deactivate();
+  FIELDS(m_CanvasGroup)
+
+ private:
+  engine::Ref<engine::Group> m_CanvasGroup;
+  std::weak_ptr<void> m_Held;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,134 @@
+// Small things of many windows, each set up by its template alone.
+#include "engine/core/Random.h"
+#include "engine/interface/Image.h"
+#include "framework/gui/Window.h"
+#include "framework/presets/ColorPreset.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
+
+namespace QV::Gui {
+
+// What to do with a reward, in as many words as there is room for: `Sign tag "" ClaimSignGui`
+class ClaimSignGui : public GUIElement {
+ public:
+  void Initialize() override {
+    constexpr float WIDE = 220;
+    const char* whole = m_RewardsPlural ? "ID_ClaimRewards" : "ID_ClaimReward";
+    get<Label>()->setText(Text(object().rect()->size().x < WIDE ? "ID_Claim" : whole));
+  }
+  FIELDS(m_RewardsPlural)
+
+ private:
+  bool m_RewardsPlural = false;
+};
+COMPONENT(ClaimSignGui)
+
+// Tells something about the game while one waits, and then something else.
+class LoadingHint : public GUIElement {
+ public:
+  void onEnabled() override {
+    m_SelectedHint = 0;
+    GUIElement::onEnabled();
+    start(change());
+  }
+  void onDisabled() override {
+    m_Fade.complete();
+    GUIElement::onDisabled();
+  }
+  void Initialize() override {
+    if (m_SelectedHint == 0) pick();
+    get<Label>()->setText(Text("ID_LoadingHint" + std::to_string(m_SelectedHint)));
+  }
+
+ private:
+  static constexpr int TOTAL_HINTS = 28;  // ID_LoadingHint1 and so on
+  void pick() {                           // never the same one again
+    const int others = m_SelectedHint == 0 ? TOTAL_HINTS : TOTAL_HINTS - 1;
+    const int hint = Random::between(1, others + 1);
+    m_SelectedHint = m_SelectedHint != 0 && hint >= m_SelectedHint ? hint + 1 : hint;
+  }
+  Routine change() {
+    constexpr float A_LETTER = 0.078f, LEAST = 3, FADE = 0.2f;  // seconds to read it
+    auto& label = *get<Label>();
+    while (true) {
+      co_await unscaledSeconds(std::max(LEAST, A_LETTER * float(label.characterCount())));
+      m_Fade = fadeTo(label, 0, FADE).unscaled();
+      co_await unscaledSeconds(FADE);
+      pick();
+      Initialize();
+      m_Fade = fadeTo(label, 1, FADE).unscaled();
+    }
+  }
+  int m_SelectedHint = 0;
+  Tween m_Fade;
+};
+COMPONENT(LoadingHint)
+
+// Explains the window that it stands in. It draws attention until the player has read it once:
+//
+//   Info info-button localizationKey=ID_InfoXpBattery indicator=XpBatteryExplained
+class InfoBoxGui : public GUIElement {
+ public:
+  void Construct(GUIReference<SpecialElementsOverlay> elements, Meta::PlayerManager& playerManager) {
+    m_Elements = elements, m_PlayerManager = playerManager;
+  }
+  void Initialize() override { m_Pulse->setActive(isNew()); }
+  void tell() {
+    if (isNew()) m_PlayerManager->data.CompleteTutorial(m_Indicator);
+    m_Pulse->setActive(false);
+    m_Elements->ShowTooltip(*object().above<GUIWindow>(), object().position(), Text(m_LocalizationKey),
+                            {.offset = {0, 60}}, m_LocalizationKey);
+  }
+  FIELDS(m_LocalizationKey, m_Indicator, m_Pulse)
+
+ private:
+  bool isNew() const {
+    return m_Indicator != Meta::TutorialId::Null && !m_PlayerManager->data.IsTutorialCompleted(m_Indicator);
+  }
+  std::string m_LocalizationKey;
+  Meta::TutorialId m_Indicator = Meta::TutorialId::Null;  // none: it never draws attention
+  Ref<Object> m_Pulse;
+  GUIReference<SpecialElementsOverlay> m_Elements;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+};
+COMPONENT(InfoBoxGui)
+OPERATION(InfoBoxGui, tell)
+
+// In the colour of a place in the player's party.
+class PartyIndexToColorComponent : public Component {
+ public:
+  void onFilled() override {
+    get<engine::Graphic>()->setColor(QV::Graphic::ColorPreset::get().GetInPartyColor(m_TeamIndex).withAlpha(m_Alpha));
+  }
+  FIELDS(m_TeamIndex, m_Alpha)
+
+ private:
+  int m_TeamIndex = 0;
+  float m_Alpha = 1;
+};
+COMPONENT(PartyIndexToColorComponent)
+
+// A ground that goes over from colour to colour, from the top down: `Sky GradientSetterGui colors=[#171a55 #ff9a63]`
+class GradientSetterGui : public engine::Graphic {
+ public:
+  void Initialize(std::vector<Color> colors) {
+    m_Colors = std::move(colors);
+    redraw();
+  }
+  FIELDS(m_Colors)
+
+ private:
+  void draw(Drawing& drawing, const Plane& plane) override {
+    const Area whole = area();
+    const float step = whole.size().y / std::max(1.f, float(m_Colors.size()) - 1);
+    for (size_t i = 0; i + 1 < m_Colors.size(); i++) {
+      const float top = whole.max.y - step * float(i);
+      drawing.shape(plane, {{whole.min.x, top - step}, {whole.max.x, top}},
+                    {.top = m_Colors[i] * m_Color, .bottom = m_Colors[i + 1] * m_Color});
+    }
+  }
+  std::vector<Color> m_Colors;
+};
+COMPONENT(GradientSetterGui)
+
+}  // namespace QV::Gui
