@@ -14,7 +14,8 @@ class LobbyModeSelectButton : public GUIElement {
 
   void Initialize() override {
     auto mode = m_ModeSlotsManager->GetSelectedGameMode();
-    bool isNew = m_ModeSlotsManager->IsAnySlotUnrevealed(isInParty());
+    const auto* event = m_ModeSlotsManager->GetEventPlayerdata();
+    bool isNew = m_ModeSlotsManager->IsAnySlotUnrevealed(isInParty()) || (event && event->canClaim());
     auto firstBattles = int(m_ModeSlotsManager->ftueModes().size());
     object().setActive(m_PlayerManager->data.totalPlayedBattles() >= firstBattles);
     get<Button>()->setInteractable(!isInParty() || m_GameFlow->inTeamIndex() == 0);
@@ -22,14 +23,20 @@ class LobbyModeSelectButton : public GUIElement {
     m_Picture->setSprite(mode->config.TextureName);
     m_Name->setText(Text(mode->config.NameLoc));
     m_New->setActive(isNew);
+    m_NewIn->object().setActive(!isNew);
+    m_NewIn->Initialize([this] {
+      const int64_t next = m_ModeSlotsManager->ClosestSlotExpireTime();
+      return next < 0 ? 0 : int(double(next) - m_PlayerManager->serverTime.currentTimeStamp());
+    });
   }
   void ConnectEvents() override {
     RefreshOn<Events::GameStatusChangedEvent>();
     m_Changes = m_ModeSlotsManager->ModesChanged.add(this, [this] { Initialize(); });
     m_Reveals = m_ModeSlotsManager->ModeRevealed.add(this, [this] { Initialize(); });
+    m_Claims = m_ModeSlotsManager->ModeEventClaimed.add(this, [this] { Initialize(); });
   }
-  void DisconnectEvents() override { m_Changes.end(), m_Reveals.end(); }
-  FIELDS(m_Picture, m_Name, m_New)
+  void DisconnectEvents() override { m_Changes.end(), m_Reveals.end(), m_Claims.end(); }
+  FIELDS(m_Picture, m_Name, m_New, m_NewIn)
 
  private:
   bool isInParty() const { return m_GameFlow && m_GameFlow->teamState() != Events::TeamCreatingState::NoTeam; }
@@ -40,7 +47,8 @@ class LobbyModeSelectButton : public GUIElement {
   Ref<Image> m_Picture;
   Ref<Label> m_Name;
   Ref<Object> m_New;
-  Subscription m_Changes, m_Reveals;
+  Ref<TimeUpdater> m_NewIn;
+  Subscription m_Changes, m_Reveals, m_Claims;
 };
 COMPONENT(LobbyModeSelectButton)
 

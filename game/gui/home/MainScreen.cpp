@@ -1,5 +1,7 @@
 #include "engine/core/Engine.h"
 #include "framework/gui/Window.h"
+#include "game/flow/events/PartyEvents.h"
+#include "game/flow/player/DatabasePlayerData.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/heroes/HeroEvents.h"
@@ -22,7 +24,8 @@ class MainScreen : public GUIScreen {
     m_Upgrade->setActive(hero.canLevelUp());
   }
   void ConnectEvents() override {
-    RefreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Meta::LegendsManager::LegendOrSkinChanged>();
+    RefreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Meta::LegendsManager::LegendOrSkinChanged,
+              Events::GameStatusChangedEvent>();
     m_LegendsManager->Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
   }
   void OnBack() override { (void)leave(); }

@@ -1,6 +1,7 @@
 #include "framework/gui/Window.h"
 #include "game/crates/CratesManager.h"
 #include "game/flow/events/CrateReminder.h"
+#include "game/flow/events/IParty.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/home/HowToPlayDialog.h"
@@ -14,9 +15,9 @@ class MainScreenPlayButtonGui : public GUIElement {
  public:
   using State = Events::TeamCreatingState;
   void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager, Meta::ModeSlotsManager& modes,
-                 Meta::CratesManager& crates, GUIReference<HowToPlayDialog> howToPlay,
+                 Meta::CratesManager& crates, IParty* party, GUIReference<HowToPlayDialog> howToPlay,
                  GUIReference<SpecialElementsOverlay> elements) {
-    m_GameFlowManager = gameFlow, m_PlayerManager = playerManager, m_ModeSlotsManager = modes;
+    m_Party = party, m_GameFlowManager = gameFlow, m_PlayerManager = playerManager, m_ModeSlotsManager = modes;
     m_CratesManager = crates, m_HowToPlayDialog = howToPlay, m_Elements = elements;
   }
 
@@ -31,19 +32,27 @@ class MainScreenPlayButtonGui : public GUIElement {
     (void)CheckForHint();
   }
   void press() {
-    if (!m_GameFlowManager || (m_State != State::NoTeam && m_State != State::AllReady)) return;
-    auto play = [this] {
-      auto start = [flow = m_GameFlowManager] { (void)flow->StartSelectedGameMode(); };
-      const auto mode = m_ModeSlotsManager->GetSelectedGameMode();
-      if (isNew(*mode)) m_HowToPlayDialog->ShowDialog(mode, start, HowToPlayDialog::Reading::Whole);
-      else start();
-    };
-    if (m_CratesManager->HaveFreeSlot() || !m_CratesManager->isReminderAllowed()) return play();
-    m_EventAggregator->Publish(Events::CrateReminderNeeded{play});
+    if (!m_GameFlowManager) return;
+    if (m_State == State::NoTeam || m_State == State::AllReady) return play();
+    if (m_State == State::MatchedWithLeader) return withRoomForCrates([party = m_Party] { party->SetReady(); });
+    if (m_State == State::IsReady) m_Party->SetNotReady();
   }
   FIELDS(m_Plate, m_Looks, m_Streak, m_Wins)
 
  private:
+  void play() {
+    withRoomForCrates([this] {
+      auto start = [flow = m_GameFlowManager] { (void)flow->StartSelectedGameMode(); };
+      const auto mode = m_ModeSlotsManager->GetSelectedGameMode();
+      if (isNew(*mode)) m_HowToPlayDialog->ShowDialog(mode, start, HowToPlayDialog::Reading::Whole);
+      else start();
+    });
+  }
+  // Who has none may want to open one before he wins the next.
+  void withRoomForCrates(std::function<void()> goOn) {
+    if (m_CratesManager->HaveFreeSlot() || !m_CratesManager->isReminderAllowed()) return goOn();
+    m_EventAggregator->Publish(Events::CrateReminderNeeded{std::move(goOn)});
+  }
   // He has never played it, and there is something to tell.
   bool isNew(const GameModeSetting& mode) const {
     return !mode.config.HowToPlayData.text.empty() &&
@@ -68,6 +77,7 @@ class MainScreenPlayButtonGui : public GUIElement {
   }
 
   Ref<GameFlowManager> m_GameFlowManager;
+  Ref<IParty> m_Party;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   Ref<Meta::CratesManager> m_CratesManager;

@@ -1,111 +1,90 @@
-#include <sstream>
-
-#include "framework/content/tables/ProgressTables.h"
-#include "framework/gui/Window.h"
-#include "framework/pictures/RemoteImage.h"
-#include "framework/presets/GamePresets.h"
-#include "game/gui/home/HowToPlayDialog.h"
-#include "game/gui/widgets/ModeLook.h"
+#include "framework/content/Constants.h"
+#include "framework/tables/TablesModule.h"
+#include "game/flow/events/IGameFlow.h"
+#include "game/gui/home/EventModePanelGui.h"
+#include "game/gui/home/ModeSelectSlotPanelGui.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
+#include "game/gui/widgets/WinStreakGui.h"
 #include "game/match/modes/ModeSlotsManager.h"
 
 namespace QV::Gui {
 
-class ModeSelectSlotPanelGui : public GUIElement {
- public:
-  void Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager,
-                 GUIReference<HowToPlayDialog> howToPlay) {
-    m_ModeSlotsManager = modes, m_PlayerManager = playerManager, m_HowToPlayDialog = howToPlay;
-  }
-
-  void show(const ModeSlotsRow& row) {
-    m_Slot = row.SlotID, m_Group = row.UnlockGroup;
-    auto mode = m_ModeSlotsManager->GetModeForSlot(m_Slot);
-    bool isLocked = !m_ModeSlotsManager->IsUnlocked(m_Group);
-    bool isNew = !isLocked && !m_ModeSlotsManager->IsSlotRevealed(m_Slot);
-    m_Locked->setActive(isLocked);
-    m_New->object().setActive(isNew);
-    m_New->setAlpha(1);
-    m_Chosen->setActive(!isLocked && !isNew && m_Slot == m_ModeSlotsManager->selectedSlot());
-    get<Button>()->setInteractable(!isLocked && mode);
-    m_Unlock->setText(m_ModeSlotsManager->GetLockDescription(m_Group));
-    m_Modes->setText(modesOf(row));
-    m_Details->setActive(!isLocked && !isNew);  // a new mode is a surprise
-    if (mode) showMode(*mode);
-  }
-
-  void press() {
-    if (!m_ModeSlotsManager->IsSlotRevealed(m_Slot)) return reveal();
-    m_ModeSlotsManager->SelectModeSlot(m_Slot);
-    object().above<GUIDialog>()->HideDialog();
-  }
-  void explain() {
-    if (auto mode = m_ModeSlotsManager->GetModeForSlot(m_Slot)) m_HowToPlayDialog->ShowDialog(mode);
-  }
-  FIELDS(m_Picture, m_Ground, m_Name, m_Map, m_Kind, m_Players, m_Left, m_Details, m_Chosen, m_New, m_Locked, m_Unlock,
-         m_Modes, m_Flash)
-
- private:
-  void showMode(const GameModeSetting& mode) {
-    get<Image>()->setColor(colorOf(mode));
-    m_Picture->setPicture("GameModes/" + mode.config.TextureName);
-    const auto& map = DataPresets::preset<DataPresets::MapInfo>(mode.pickedMapName);
-    m_Ground->setPicture(map.iconTextureId);
-    m_Name->setText(Text(mode.config.NameLoc));
-    m_Map->setText(Text(map.mapLocId));
-    m_Kind->setText(Text(mode.isPvp() ? "ID_PvP" : "ID_PvE"));
-    m_Players->setText("<icon=account> " + NumberFormatting::Format(mode.GetPlayersCount()));
-    m_Left->Initialize([this] {
-      auto* slot = m_ModeSlotsManager->GetSlot(m_Slot);
-      return slot ? int(double(slot->modeExpire) - m_PlayerManager->serverTime.currentTimeStamp()) : 0;
-    });
-  }
-  std::string modesOf(const ModeSlotsRow& row) const {
-    std::string names, name;
-    for (std::istringstream all(row.Modes); std::getline(all, name, ',');)
-      if (auto mode = m_ModeSlotsManager->GetGameModeSettings(name))
-        names += (names.empty() ? "" : " · ") + Text(mode->config.NameLoc);
-    return names;
-  }
-
-  void reveal() {
-    (void)m_ModeSlotsManager->RevealSlot(m_Slot);
-    Sequence(this)
-        .append(fadeTo(*m_Flash, 1, 0.14f))
-        .call([this] { m_New->setAlpha(0), m_Details->setActive(true); })
-        .append(fadeTo(*m_Flash, 0, 0.14f).ease(Ease::OutCubic))
-        .unscaled();
-  }
-
-  Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
-  Ref<Meta::PlayerManager> m_PlayerManager;
-  GUIReference<HowToPlayDialog> m_HowToPlayDialog;
-  int m_Slot = 0;
-  std::string m_Group;
-  Ref<RemoteImage> m_Picture, m_Ground;
-  Ref<Label> m_Name, m_Map, m_Kind, m_Players, m_Unlock, m_Modes;
-  Ref<TimeUpdater> m_Left;
-  Ref<Object> m_Details, m_Chosen, m_Locked;
-  Ref<Group> m_New, m_Flash;
-};
-COMPONENT(ModeSelectSlotPanelGui)
-OPERATION(ModeSelectSlotPanelGui, press)
-OPERATION(ModeSelectSlotPanelGui, explain)
-
+// Which mode Play starts. A party chooses among those for teams.
 class ModeSelectDialog : public GUIDialog {
  public:
-  void Construct(Meta::ModeSlotsManager& modes) { m_ModeSlotsManager = modes; }
-  void Initialize() override { m_Panels->show<ModeSelectSlotPanelGui>(m_ModeSlotsManager->config().rows); }
+  void Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager, IGameFlow* gameFlow,
+                 TablesModule& tables, GUIReference<SpecialElementsOverlay> elements) {
+    m_Tables = tables, m_ModeSlotsManager = modes, m_PlayerManager = playerManager, m_GameFlow = gameFlow,
+    m_Elements = elements;
+  }
+
+  void Initialize() override {
+    m_ShowForParty = isInParty();
+    m_Panels->show<ModeSelectSlotPanelGui>(shown());
+    m_Event->object().setActive(m_Event->isThere());
+    m_Streak->Initialize(m_PlayerManager->data.battleAnalytics().currentWinStreak());
+    m_StreakActive->setActive(m_Streak->shown());
+    m_View->setVertical(m_Event->isThere());
+  }
   void ConnectEvents() override {
     m_Changes = m_ModeSlotsManager->ModesChanged.add(this, [this] { Initialize(); });
+    RefreshOn<Events::EventModeSlotChanged>();
+    OnEvent<Events::GameStatusChangedEvent>()
+        .Subscribe(this, [this](auto& party) { onPartyChanged(party.state); })
+        .AddTo(disposables);
+    flyIn();
   }
   void DisconnectEvents() override { m_Changes.end(); }
-  FIELDS(m_Panels)
+
+  void explainStreak() {
+    const auto number = [this](const char* name) { return generalNumber(m_Tables->tables(), name); };
+    m_Elements->ShowTooltip(*this, m_Streak->object().position(),
+                            Text("ID_WinStreakTooltipXY", number("WinStreakTrophyEvery"), number("WinStreakTrophyMax")),
+                            {.isImportant = true, .isBelow = true, .offset = {0, -50}},
+                            "ModeSelectWinStreakTrophiesInfo");
+  }
+  FIELDS(m_View, m_Panels, m_Event, m_Streak, m_StreakActive)
 
  private:
+  bool isInParty() const { return m_GameFlow && m_GameFlow->teamState() != Events::TeamCreatingState::NoTeam; }
+  std::vector<ModeSlotsRow> shown() const {
+    std::vector<ModeSlotsRow> rows = m_ModeSlotsManager->config().rows;
+    if (m_ShowForParty)
+      std::erase_if(rows, [this](const ModeSlotsRow& row) {
+        const auto mode = m_ModeSlotsManager->GetModeForSlot(row.SlotID);
+        return mode && !mode->isPartyMode();
+      });
+    return rows;
+  }
+  void onPartyChanged(Events::TeamCreatingState state) {
+    if (state == Events::TeamCreatingState::MatchedWithLeader) HideDialog();  // now somebody else chooses
+    else if (isInParty() != m_ShowForParty) Initialize();
+  }
+  void flyIn() {
+    constexpr float SOON = 0.15f, PAIR = 0.1f;
+    using Side = ModeSelectPanelBase::Side;
+    m_Event->DoShow(Side::Top, SOON);
+    int i = 0;
+    for (auto* panel : m_Panels->object().all<ModeSelectSlotPanelGui>(Search::ActiveOnly)) {
+      panel->DoShow(i % 2 ? Side::Right : Side::Left, SOON + float(i / 2) * PAIR);
+      i++;
+    }
+  }
+
+  Ref<TablesModule> m_Tables;
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<IGameFlow> m_GameFlow;
+  GUIReference<SpecialElementsOverlay> m_Elements;
+  bool m_ShowForParty = false;
+  Ref<ScrollView> m_View;
   Ref<Tiles> m_Panels;
+  Ref<EventModePanelGui> m_Event;
+  Ref<WinStreakGui> m_Streak;
+  Ref<Object> m_StreakActive;
   Subscription m_Changes;
 };
 COMPONENT(ModeSelectDialog)
+OPERATION(ModeSelectDialog, explainStreak)
 
 }  // namespace QV::Gui

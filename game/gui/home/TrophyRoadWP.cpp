@@ -18,12 +18,12 @@ class TrophyRoadWP : public GUIElement {
 
   void Initialize() override {
     m_Content->setActive(m_TrophyRoadManager->isUnlocked());
-    const int won = m_GameResult && m_GameResult->hasResult() ? m_GameResult->trophiesGained() : 0;
-    if (won > 0 && !m_Gain.isRunning()) m_Gain = start(ShowFlyingTrophies(won));
     if (!m_Gain.isRunning()) showRoad();
   }
   void ConnectEvents() override {
     m_TrophyManager->Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
+    const int won = m_GameResult && m_GameResult->hasResult() ? m_GameResult->trophiesGained() : 0;
+    if (won > 0) m_Gain = start(ShowFlyingTrophies(won));
   }
   void DisconnectEvents() override { m_Gain.stop(); }
   FIELDS(m_Content, m_Icon, m_Total, m_Next, m_Bar, m_Goal, m_Reward)

@@ -42,5 +42,9 @@ bool EventModeSlotPlayerRaw::allRewardsSlotComplete() const {
   return std::none_of(slots.begin(), slots.end(),
                       [](const auto& slot) { return slot.fillState == FillState::notFilled; });
 }
+bool EventModeSlotPlayerRaw::canClaim() const {
+  return allRewardsSlotComplete() &&
+         std::any_of(slots.begin(), slots.end(), [](const auto& slot) { return slot.reward.has_value(); });
+}
 
 }  // namespace QV::Meta

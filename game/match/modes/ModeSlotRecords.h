@@ -40,6 +40,7 @@ struct EventModeSlotPlayerRaw {
   int64_t canFillAfter = 0;
   std::vector<EventModeSlotRewardRaw> slots;
   bool allRewardsSlotComplete() const;
+  bool canClaim() const;  // and there is a reward among them
 };
 
 struct PlayerModeSlotsRaw {

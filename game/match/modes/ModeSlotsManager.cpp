@@ -7,6 +7,7 @@
 #include "framework/content/tables/ProgressTables.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/RewardEvents.h"
 #include "game/progression/TrophyManager.h"
 #include "game/requests/ProgressRequests.h"
 #include "game/requests/PurchaseServices.h"
@@ -275,11 +276,11 @@ void ModeSlotsManager::PrecessEndBattle(const Server::BattleEndEventSlotReward& 
 engine::Task<bool> ModeSlotsManager::ClaimModeSlot() {
   const EventModeSlotPlayerRaw* event = GetEventPlayerdata();
   if (!event || !event->allRewardsSlotComplete()) co_return false;
-  for (const EventModeSlotRewardRaw& slot : event->slots)
-    if (slot.reward && slot.reward->type == RewardType::Lootbox) {
-      m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = slot.reward->param, .count = 0});
-      break;
-    }
+  const auto crate = std::find_if(event->slots.begin(), event->slots.end(), [](const auto& slot) {
+    return slot.reward && slot.reward->type == RewardType::Lootbox;
+  });
+  const std::string announced = crate == event->slots.end() ? "" : crate->reward->param;
+  if (!announced.empty()) m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = announced, .count = 0});
   auto claim = std::make_shared<Server::ClaimEventModeSlotAction>();
   co_await m_ServerModule->LoadRequest(claim);
   if (claim->isSuccess()) {
@@ -287,6 +288,9 @@ engine::Task<bool> ModeSlotsManager::ClaimModeSlot() {
     for (const RewardDataRaw& reward : claim->serverResult->rewards) m_PlayerManager->data.AddReward(reward, false);
     m_EventAggregator->Publish(
         Events::EventModeSlotChanged{.rewardsChanged = true, .rewards = claim->serverResult->rewards});
+    m_EventAggregator->Publish(Events::RewardsGranted{claim->serverResult->rewards});
+  } else if (!announced.empty()) {
+    m_EventAggregator->Publish(Events::LootboxOpeningFailed{announced});
   }
   ModeEventClaimed();
   co_return true;

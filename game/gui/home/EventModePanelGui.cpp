@@ -1,0 +1,91 @@
+#include "game/gui/home/EventModePanelGui.h"
+
+#include "game/gui/widgets/RewardGui.h"
+#include "game/match/modes/ModeSlotsManager.h"
+
+namespace QV::Gui {
+using Meta::FillState, Meta::ModeSlotsManager;
+
+// What a battle has filled, or will fill.
+class EventModeRewardSlotGui : public GUIElement {
+ public:
+  void show(const Meta::EventModeSlotRewardRaw& slot, int number, bool isNext) {
+    const bool isFilled = slot.fillState != FillState::notFilled;
+    const Color color = *paletteColor(slot.fillState == FillState::win     ? "action"
+                                      : slot.fillState == FillState::draw  ? "friend"
+                                      : slot.fillState == FillState::loose ? "enemy"
+                                                                           : "white");
+    get<Image>()->setColor(color.withAlpha(isFilled ? 0.45f : 0.12f));
+    m_Number->setText(NumberFormatting::Format(number));
+    m_Reward->object().setActive(isFilled && slot.reward);
+    if (isFilled && slot.reward) m_Reward->show(*slot.reward);
+    m_RewardLabel->setText(isFilled && slot.reward ? NumberFormatting::Format(slot.reward->amount) : "");
+    m_Defeat->setActive(isFilled && !slot.reward);
+    m_Question->setActive(!isFilled && !isNext);
+    m_Play->setActive(!isFilled && isNext);
+    m_Vip->setActive(slot.vipOnly);
+    m_BottomLabel->setColor(color);
+    m_BottomLabel->setText(slot.fillState == FillState::win     ? Text("ID_Victory")
+                           : slot.fillState == FillState::draw  ? Text("ID_Draw")
+                           : slot.fillState == FillState::loose ? Text("ID_Defeat")
+                                                                : "");
+  }
+  FIELDS(m_Number, m_Reward, m_RewardLabel, m_Defeat, m_Question, m_Play, m_Vip, m_BottomLabel)
+
+ private:
+  Ref<RewardGui> m_Reward;
+  Ref<Label> m_Number, m_RewardLabel, m_BottomLabel;
+  Ref<Object> m_Defeat, m_Question, m_Play, m_Vip;
+};
+COMPONENT(EventModeRewardSlotGui)
+
+COMPONENT(EventModePanelGui)
+
+bool EventModePanelGui::isThere() const {
+  return m_ModeSlotsManager->HaveEventModeSlot(true) &&
+         m_ModeSlotsManager->GetModeForSlot(ModeSlotsManager::EVENT_MODE_SLOT);
+}
+
+void EventModePanelGui::Initialize() {
+  const auto* event = m_ModeSlotsManager->GetEventPlayerdata();
+  if (!event) return;
+  const auto mode = m_ModeSlotsManager->GetModeForSlot(ModeSlotsManager::EVENT_MODE_SLOT);
+  InitCore(ModeSlotsManager::EVENT_MODE_SLOT, m_ModeSlotsManager->GetEventModeExpireTime());
+  const auto& slots = event->slots;
+  const auto isFilled = [](const auto& slot) { return slot.fillState != FillState::notFilled; };
+  const bool isWaiting = secondsUntil(event->canFillAfter) > 0, canClaim = event->canClaim();
+  m_ReInitTime = isWaiting ? event->canFillAfter : -1;
+  m_Plate->setInteractable(true);
+  m_ClaimRewardsPart->setActive(canClaim);
+  m_RewardSlots->object().setActive(!isWaiting);
+  m_RewardSlots->show(int(slots.size()), [&](int i, Object& tile) {
+    tile.get<EventModeRewardSlotGui>()->show(slots[size_t(i)], i + 1, i > 0 && isFilled(slots[size_t(i) - 1]));
+  });
+  m_BottomNoteText->setText(isWaiting || canClaim ? ""
+                            : std::ranges::none_of(slots, isFilled) && mode
+                                ? Text("ID_PlayXToRevealRewards", Text(mode->config.NameLoc))
+                                : Text("ID_Finish6BattlesToClaim"));
+  m_NewRewardsInTime->object().setActive(isWaiting);
+  m_NewRewardsInTime->Initialize([this] { return secondsUntil(m_ReInitTime); });
+}
+void EventModePanelGui::ConnectEvents() { RefreshOn<Events::EventModeSlotChanged>(); }
+void EventModePanelGui::onFrame() {
+  if (m_ReInitTime >= 0 && secondsUntil(m_ReInitTime) <= 0) Initialize();
+}
+
+void EventModePanelGui::press() {
+  const auto* event = m_ModeSlotsManager->GetEventPlayerdata();
+  if (!event) return;
+  if (event->canClaim()) (void)ClaimRewards();
+  else choose(ModeSlotsManager::EVENT_MODE_SLOT);
+}
+
+// Filled anew in any case: after a refusal the same rewards can be claimed again.
+Task<> EventModePanelGui::ClaimRewards() {
+  m_Plate->setInteractable(false);
+  const auto wait = Wait();
+  co_await m_ModeSlotsManager->ClaimModeSlot();
+  Initialize();
+}
+
+}  // namespace QV::Gui

@@ -1,0 +1,27 @@
+#pragma once
+#include "game/gui/home/ModeSelectPanelBase.h"
+
+namespace QV::Gui {
+
+// The mode of an event. Each battle in it fills one of the rewards, which are claimed together; then new ones come
+// after some hours.
+class EventModePanelGui : public ModeSelectPanelBase {
+ public:
+  bool isThere() const;  // for this player, and for his party
+  void Initialize() override;
+  void ConnectEvents() override;
+  void onFrame() override;
+  void press() override;
+  FIELDS(m_RewardSlots, m_ClaimRewardsPart, m_BottomNoteText, m_NewRewardsInTime)
+
+ private:
+  Task<> ClaimRewards();
+
+  int64_t m_ReInitTime = -1;  // when new rewards come; -1: they are there
+  Ref<Tiles> m_RewardSlots;
+  Ref<Object> m_ClaimRewardsPart;
+  Ref<Label> m_BottomNoteText;
+  Ref<TimeUpdater> m_NewRewardsInTime;
+};
+
+}  // namespace QV::Gui

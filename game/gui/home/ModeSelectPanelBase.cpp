@@ -1,0 +1,62 @@
+#include "game/gui/home/ModeSelectPanelBase.h"
+
+#include "framework/pictures/RemoteImage.h"
+#include "framework/presets/GamePresets.h"
+#include "game/gui/widgets/ModeLook.h"
+#include "game/match/modes/ModeSlotsManager.h"
+
+namespace QV::Gui {
+
+COMPONENT(ModeSelectPanelBase)
+OPERATION(ModeSelectPanelBase, press)
+OPERATION(ModeSelectPanelBase, explain)
+
+void ModeSelectPanelBase::Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager,
+                                    GUIReference<HowToPlayDialog> howToPlay) {
+  m_ModeSlotsManager = modes, m_PlayerManager = playerManager, m_HowToPlayDialog = howToPlay;
+}
+
+// The panel's own place belongs to its list: what lies in it flies.
+void ModeSelectPanelBase::DoShow(Side side, float delay) {
+  constexpr float FAR = 1080, SECONDS = 0.3f, OVERSHOOT = 0.6f;
+  const Vector2 from[] = {{-FAR, 0}, {0, FAR}, {FAR, 0}, {0, -FAR}};
+  Rect& plate = *m_Plate->object().rect();
+  m_ShowAnim.kill();
+  plate.setAnchoredPosition(from[size_t(side)]);
+  m_ShowAnim = anchorTo(plate, {}, SECONDS);
+  m_ShowAnim.ease(Ease::OutBack, OVERSHOOT).delay(delay).unscaled();
+}
+void ModeSelectPanelBase::DisconnectEvents() {
+  m_ShowAnim.kill();
+  m_Plate->object().rect()->setAnchoredPosition({});
+}
+
+void ModeSelectPanelBase::InitCore(int slot, int64_t expires) {
+  const Mode mode = m_Mode = m_ModeSlotsManager->GetModeForSlot(slot);
+  m_Chosen->setActive(slot == m_ModeSlotsManager->selectedSlot());
+  if (!mode) return;
+  m_Plate->get<Image>()->setColor(colorOf(*mode));
+  m_Picture->setPicture("GameModes/" + mode->config.TextureName);
+  const auto& map = DataPresets::preset<DataPresets::MapInfo>(mode->pickedMapName);
+  m_Ground->setPicture(map.iconTextureId);
+  m_Name->setText(Text(mode->config.NameLoc));
+  m_Map->setText(Text(map.mapLocId));
+  m_Kind->setText(Text(mode->isPvp() ? "ID_PvP" : "ID_PvE"));
+  m_Coop->setActive(mode->isPartyMode());
+  m_Players->setText("<icon=account> " + NumberFormatting::Format(mode->GetPlayersCount()));
+  m_Left->Initialize([this, expires] { return secondsUntil(expires); });
+  m_Details->setActive(!HowToPlayData::of(*mode).steps.empty());
+}
+
+int ModeSelectPanelBase::secondsUntil(int64_t time) const {
+  return int(double(time) - m_PlayerManager->serverTime.currentTimeStamp());
+}
+void ModeSelectPanelBase::choose(int slot) {
+  m_ModeSlotsManager->SelectModeSlot(slot);
+  object().above<GUIDialog>()->HideDialog();
+}
+void ModeSelectPanelBase::explain() {
+  if (m_Mode) m_HowToPlayDialog->ShowDialog(m_Mode);
+}
+
+}  // namespace QV::Gui

@@ -1,0 +1,48 @@
+#pragma once
+#include "framework/gui/Window.h"
+#include "game/gui/home/HowToPlayDialog.h"
+
+namespace Corvane::Core {
+class RemoteImage;
+}
+namespace QV::Meta {
+class ModeSlotsManager;
+class PlayerManager;
+}  // namespace QV::Meta
+
+namespace QV::Gui {
+
+// A mode that can be chosen: its name, its map, and what one should know of it. It flies in from a side.
+class ModeSelectPanelBase : public GUIElement {
+ public:
+  enum class Side { Left, Top, Right, Bottom };
+  void Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager,
+                 GUIReference<HowToPlayDialog> howToPlay);
+  void DoShow(Side side, float delay);
+  void DisconnectEvents() override;
+
+  virtual void press() = 0;
+  void explain();
+  FIELDS(m_Plate, m_Picture, m_Ground, m_Name, m_Map, m_Kind, m_Coop, m_Players, m_Left, m_Details, m_Chosen)
+
+ protected:
+  using Mode = std::shared_ptr<const GameModeSetting>;
+  void InitCore(int slot, int64_t expires);
+  int secondsUntil(int64_t time) const;  // of the server's clock
+  void choose(int slot);                 // and close the dialog
+
+  Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Button> m_Plate;
+
+ private:
+  GUIReference<HowToPlayDialog> m_HowToPlayDialog;
+  Mode m_Mode;
+  Tween m_ShowAnim;
+  Ref<RemoteImage> m_Picture, m_Ground;
+  Ref<Label> m_Name, m_Map, m_Kind, m_Players;
+  Ref<Object> m_Coop, m_Details, m_Chosen;
+  Ref<TimeUpdater> m_Left;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,71 @@
+#include "game/gui/home/ModeSelectSlotPanelGui.h"
+
+#include <sstream>
+
+#include "game/match/modes/ModeSlotsManager.h"
+
+namespace QV::Gui {
+
+COMPONENT(ModeSelectSlotPanelGui)
+
+ModeSelectSlotPanelGui::State ModeSelectSlotPanelGui::DecideState() const {
+  if (!m_ModeSlotsManager->GetModeForSlot(m_CfgRow->SlotID)) return State::Loading;
+  if (!m_ModeSlotsManager->IsUnlocked(m_CfgRow->UnlockGroup)) return State::Lock;
+  return m_ModeSlotsManager->IsSlotRevealed(m_CfgRow->SlotID) ? State::Normal : State::TapToReveal;
+}
+
+void ModeSelectSlotPanelGui::show(const ModeSlotsRow& row) {
+  m_CfgRow = row;
+  m_CurrentState = DecideState();
+  m_Revealing.kill();
+  const auto* slot = m_ModeSlotsManager->GetSlot(row.SlotID);
+  InitCore(row.SlotID, slot ? slot->modeExpire : 0);
+  m_Loading->setActive(m_CurrentState == State::Loading);
+  m_New->object().setActive(m_CurrentState == State::TapToReveal);
+  m_New->setAlpha(1);
+  m_Locked->setActive(m_CurrentState == State::Lock);
+  m_Plate->setInteractable(m_CurrentState == State::Normal || m_CurrentState == State::TapToReveal);
+  m_Unlock->setText(m_ModeSlotsManager->GetLockDescription(row.UnlockGroup));
+  m_Modes->setText(modesOf(row));
+  m_Flash->setAlpha(0);
+  m_Gained->setActive(false);
+}
+// A mode may run out while one looks at it, and another one comes.
+void ModeSelectSlotPanelGui::onFrame() {
+  if (m_CfgRow && !m_Revealing.isActive() && DecideState() != m_CurrentState) show(ModeSlotsRow(*m_CfgRow));
+}
+
+std::string ModeSelectSlotPanelGui::modesOf(const ModeSlotsRow& row) const {
+  std::string names, name;
+  for (std::istringstream all(row.Modes); std::getline(all, name, ',');)
+    if (auto mode = m_ModeSlotsManager->GetGameModeSettings(name))
+      names += (names.empty() ? "" : " · ") + Text(mode->config.NameLoc);
+  return names;
+}
+
+void ModeSelectSlotPanelGui::press() {
+  if (m_CurrentState == State::TapToReveal) DoTapToReveal();
+  else choose(m_CfgRow->SlotID);
+}
+
+// A flash, behind which the mode appears; then what it brought rises from it.
+void ModeSelectSlotPanelGui::DoTapToReveal() {
+  constexpr float FLASH = 0.14f, RISE = 0.9f, HOW_FAR = 90;
+  const auto reward = m_ModeSlotsManager->RevealSlot(m_CfgRow->SlotID);
+  m_Gain->setText(!reward ? ""
+                  : reward->type == Server::RewardType::Currency
+                      ? "+" + NumberFormatting::Format(reward->amount) + " <icon=" + reward->param + ">"
+                      : Text("ID_SymbolPlusX", reward->amount));
+  Rect& gained = *m_Gained->rect();
+  gained.setAnchoredPosition({});
+  m_Plate->setInteractable(false);
+  m_Revealing = Sequence(this);
+  m_Revealing.append(fadeTo(*m_Flash, 1, FLASH));
+  m_Revealing.call([this] { m_New->setAlpha(0), m_Gained->setActive(true); });
+  m_Revealing.append(fadeTo(*m_Flash, 0, FLASH).ease(Ease::OutCubic));
+  m_Revealing.join(anchorYTo(gained, HOW_FAR, RISE).ease(Ease::OutCubic));
+  m_Revealing.call([this] { show(ModeSlotsRow(*m_CfgRow)); });
+  m_Revealing.unscaled();
+}
+
+}  // namespace QV::Gui

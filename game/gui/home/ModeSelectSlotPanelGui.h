@@ -1,0 +1,29 @@
+#pragma once
+#include "framework/content/tables/ProgressTables.h"
+#include "game/gui/home/ModeSelectPanelBase.h"
+
+namespace QV::Gui {
+
+// A slot with the mode that it has at present. What is new in it is a surprise, and looking at it brings something.
+class ModeSelectSlotPanelGui : public ModeSelectPanelBase {
+ public:
+  enum class State { Loading, TapToReveal, Lock, Normal };
+  void show(const ModeSlotsRow& row);
+  void onFrame() override;
+  void press() override;
+  FIELDS(m_Loading, m_New, m_Locked, m_Unlock, m_Modes, m_Flash, m_Gained, m_Gain)
+
+ private:
+  State DecideState() const;
+  std::string modesOf(const ModeSlotsRow& row) const;
+  void DoTapToReveal();
+
+  std::optional<ModeSlotsRow> m_CfgRow;
+  State m_CurrentState = State::Loading;
+  Sequence m_Revealing;
+  Ref<Object> m_Loading, m_Locked, m_Gained;
+  Ref<Group> m_New, m_Flash;
+  Ref<Label> m_Unlock, m_Modes, m_Gain;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,81 @@
+// Who plays with the player, beside his hero on the main screen.
+#include "engine/world/MeshImage.h"
+#include "framework/presets/ColorPreset.h"
+#include "game/flow/events/IGameFlow.h"
+#include "game/flow/events/IParty.h"
+#include "game/flow/player/DatabasePlayerData.h"
+#include "game/gui/widgets/MainScreenButtonBase.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+using Meta::DatabasePlayerInfo;
+using State = Events::TeamCreatingState;
+
+// A member, with his hero, and whether he is ready. The leader can send him away.
+class PlayerDetailsGui : public GUIElement {
+ public:
+  void Construct(Meta::LegendsManager& heroes, IParty* party, IGameFlow* gameFlow) {
+    m_LegendsManager = heroes, m_Party = party, m_GameFlowManager = gameFlow;
+  }
+  void show(int index) {
+    m_ScreenIndex = index;
+    const DatabasePlayerInfo* mate = m_Party ? m_Party->GetTeamMate(index) : nullptr;
+    const auto* hero = mate ? m_LegendsManager->GetPlayerLegend(mate->selectedHero) : nullptr;
+    object().setActive(hero);  // whose hero nobody here knows isn't shown
+    if (!hero) return;
+    const auto look = m_LegendsManager->GetLegend({hero->ability(), uint8_t(mate->selectedSkin)});
+    const Color color = Graphic::ColorPreset::get().GetInPartyColor(mate->inTeamIndex);
+    m_Face->setMesh(look.skinName());
+    m_PlayerName->setText(mate->name);
+    m_PlayerName->setColor(color);
+    m_Frame->setColor(color);
+    m_LegendName->setText(hero->name());
+    m_HeroLevel->setText(NumberFormatting::Format(mate->selectedHeroLevel));
+    m_LeaderIcon->setActive(mate->isLeader());
+    m_ReadyCheck->object().setActive(!mate->isLeader());
+    m_KickButton->setActive(m_GameFlowManager->inTeamIndex() == 0);
+    if (std::exchange(m_IsReady, mate->isReady) != mate->isReady) fadeTo(*m_ReadyCheck, readiness(), 0.35f).unscaled();
+    else m_ReadyCheck->setAlpha(readiness());
+  }
+  void kick() { m_Party->KickPlayer(m_ScreenIndex); }
+  FIELDS(m_Face, m_Frame, m_PlayerName, m_LegendName, m_HeroLevel, m_LeaderIcon, m_ReadyCheck, m_KickButton)
+
+ private:
+  float readiness() const { return m_IsReady ? 1 : 0.2f; }
+
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<IParty> m_Party;
+  Ref<IGameFlow> m_GameFlowManager;
+  int m_ScreenIndex = 0;
+  bool m_IsReady = false;
+  Ref<MeshImage> m_Face;
+  Ref<Image> m_Frame, m_ReadyCheck;
+  Ref<Label> m_PlayerName, m_LegendName, m_HeroLevel;
+  Ref<Object> m_LeaderIcon, m_KickButton;
+};
+COMPONENT(PlayerDetailsGui)
+OPERATION(PlayerDetailsGui, kick)
+
+// All of them, and the way out.
+class PartyGui : public MainScreenButtonBase {
+ public:
+  static constexpr int OTHERS = 3;
+  void Construct(IParty* party, IGameFlow* gameFlow) { m_Party = party, m_GameFlowManager = gameFlow; }
+  bool isUnlocked() const override {
+    return m_Party && m_GameFlowManager && m_GameFlowManager->teamState() != State::NoTeam;
+  }
+  void Initialize() override {
+    m_Members->show(OTHERS, [](int i, Object& card) { card.get<PlayerDetailsGui>()->show(i); });
+  }
+  void leave() { m_Party->LeaveTeam(); }
+  FIELDS(m_Members)
+
+ private:
+  Ref<IParty> m_Party;
+  Ref<IGameFlow> m_GameFlowManager;
+  Ref<Tiles> m_Members;
+};
+COMPONENT(PartyGui)
+OPERATION(PartyGui, leave)
+
+}  // namespace QV::Gui
