@@ -82,8 +82,9 @@ class BoosterDeckScreen : public GUIScreen {
     showFilter();
     if (m_Filter != ALL)
       std::erase_if(m_Boosters, [this](const auto& card) { return card.booster->rarity != m_Filter; });
-    std::stable_sort(m_Boosters.begin(), m_Boosters.end(),
-                     [this](const auto& one, const auto& other) { return order(one) < order(other); });
+    std::stable_sort(m_Boosters.begin(), m_Boosters.end(), [this](const auto& one, const auto& other) {
+      return order(one) != order(other) ? order(one) < order(other) : titleOf(one) < titleOf(other);
+    });
     m_Cards->show(int(m_Boosters.size()), [this](int i, Object& row) {
       const Meta::BoosterInDeck& card = m_Boosters[size_t(i)];
       row.get<BoosterGui>()->show(card, m_Slot, card.CanUseForSlotType(m_Style));
@@ -126,6 +127,8 @@ class BoosterDeckScreen : public GUIScreen {
     const int group = !card.isOwned() ? 1000 : card.CanUseForSlotType(m_Style) ? 0 : 100;
     return group + 10 - card.booster->rarity;
   }
+
+  std::string titleOf(const Meta::BoosterInDeck& card) const { return Text("ID_Booster_" + card.booster->fullId); }
 
   Ref<Meta::BoostersManager> m_BoostersManager;
   Ref<Meta::LegendsManager> m_LegendsManager;

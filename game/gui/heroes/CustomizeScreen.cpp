@@ -1,5 +1,4 @@
 #include "framework/gui/Window.h"
-#include "framework/presets/GamePresets.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/RewardGui.h"
@@ -60,13 +59,10 @@ class CustomizeScreen : public GUIScreen {
                       NumberFormatting::Format(m_PlayerManager->data.wallet.Get(Meta::Wallet::Currency::Shards)));
     m_Items = m_Category == Category::Skins ? skins() : cosmetics();
     if (m_Focused == NONE || m_Focused >= int(m_Items.size())) m_Focused = worn();
-    m_Categories->show(3, [this](int i, Object& tab) {
-      const auto& preset =
-          DataPresets::preset<DataPresets::CustomizationCategoryPreset>(std::string_view(CATEGORIES[i]));
-      tab.get<Label>()->setText(Text(preset.nameLocalization));
-      tab.get<Label>()->setColor(*paletteColor(i == int(m_Category) ? "white" : "dim"));
-      tab.find("Chosen")->setActive(i == int(m_Category));
-    });
+    for (int i = 0; i < int(m_Categories.size()); i++) {
+      m_Categories[size_t(i)]->get<Label>()->setColor(*paletteColor(i == int(m_Category) ? "white" : "dim"));
+      m_Categories[size_t(i)]->find("Chosen")->setActive(i == int(m_Category));
+    }
     m_Boxes->show(int(m_Items.size()), [this](int i, Object& object) {
       auto* box = object.get<CustomizationBoxGui>();
       box->show(m_Items[size_t(i)], i == m_Focused);
@@ -94,7 +90,6 @@ class CustomizeScreen : public GUIScreen {
 
  private:
   static constexpr int NONE = -1;
-  static constexpr const char* CATEGORIES[] = {"Skins", "Trails", "DropPods"};
 
   std::vector<Customization> skins() const {
     std::vector<Customization> all;
@@ -158,7 +153,7 @@ class CustomizeScreen : public GUIScreen {
 
   Task<> buyAsync() {
     const Customization item = m_Items[size_t(m_Focused)];
-    const bool isSure = co_await Ask(Text("ID_Buy"), Text("ID_BuyXNowQm", item.name));
+    const bool isSure = co_await Ask(item.name, Text("ID_BuyXNowQm", item.name));
     if (!isSure) co_return;
     auto wait = Wait();
     bool isBought = false;
@@ -176,7 +171,7 @@ class CustomizeScreen : public GUIScreen {
   int m_Focused = NONE;  // among the items, whose big picture is shown
   std::vector<Customization> m_Items;
   Ref<Label> m_Title, m_Shards, m_Name, m_Rarity;
-  Ref<Tiles> m_Categories;
+  std::vector<Ref<Object>> m_Categories;
   Ref<HeroImage> m_Model;
   Ref<RewardGui> m_Picture;
   Ref<Object> m_Select, m_Selected, m_Buy, m_Locked;

@@ -109,7 +109,8 @@ class HeroDetailsScreen : public GUIScreen {
     const float cards = hero.heroCardsProgress();
     m_Level->setText(Text("ID_LevelX", hero.level()));
     m_Cards->setAmount(cards > 0 ? std::max(cards, LEAST) : 0);
-    m_Counted->setText(hero.isMaxHeroLevel()
+    m_Counted->setText(!hero.isFound() ? Text("ID_Locked")
+                       : hero.isMaxHeroLevel()
                            ? Text("ID_MaxLevel")
                            : Text("ID_XHeroCardsToLevelY", hero.cardsProgressText(), hero.level() + 1));
     m_Health->Initialize(hero.currentHealth(), hero.maxHealth(), m_LegendsManager->maxHealth());

@@ -48,6 +48,7 @@ class UpgradeNodeDialog : public GUIDialog {
  private:
   std::string kindOf(const HeroUpgradeNode& node) const {
     if (node.as<HeroUpgradeGadget>()) return Text("ID_Gadget");
+    if (node.as<HeroUpgradeWeapon>()) return Text("ID_Weapon");
     return Text(node.as<HeroUpgradeBoosterSlot>() ? "ID_NodeBooster" : "ID_NodePerk");
   }
   // What the gadget does without upgrades.

@@ -139,7 +139,8 @@ class WeaponsDialog : public GUIDialog {
  private:
   Task<> buyAsync() {
     const std::string weapon = m_Chosen;
-    const bool isSure = co_await Ask(Text("ID_Buy"), Text("ID_BuyXNowQm", Text("ID_Weapon_" + weapon)));
+    const std::string name = Text("ID_Weapon_" + weapon);
+    const bool isSure = co_await Ask(name, Text("ID_BuyXNowQm", name));
     if (!isSure) co_return;
     auto wait = Wait();
     const bool isBought = co_await m_Hero->PurchaseWeaponAsync(weapon);

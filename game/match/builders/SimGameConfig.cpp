@@ -250,8 +250,8 @@ uint16_t SimGameConfig::GetBaseValueForgadgetUpgrade(ConfigurationsModule& table
   using G = GameplayConstants::Ids;
   const auto& rules = tables.Need<GameplayConstants>("GameplayConstants");
   switch (upgrade) {
-    case GadgetUpgrades::medkitBoost: return runtimeConfig.medkitAddHp;
-    case GadgetUpgrades::kevlarBoost: return runtimeConfig.kevlarAddKevlar;
+    case GadgetUpgrades::medkitBoost: return rules.value<uint16_t>(G::MedkitAdd);
+    case GadgetUpgrades::kevlarBoost: return rules.value<uint16_t>(G::KevlarAdd);
     case GadgetUpgrades::turretHpBoost: return rules.value<uint16_t>(G::TurretHP);
     case GadgetUpgrades::turretDamageBoost: return rules.value<uint16_t>(G::TurretDamage);
     case GadgetUpgrades::trapsDamageBoost: return rules.value<uint16_t>(G::ElectryTrapDamage);
