@@ -5,6 +5,7 @@
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/MasteryManager.h"
+#include "game/looks/CustomizationsManager.h"
 #include "game/requests/HeroRequests.h"
 #include "outside/journey/RealClient.h"
 
@@ -196,7 +197,27 @@ TEST_CASE_FIXTURE(HeroesOfPlayer,
 TEST_CASE_FIXTURE(HeroesOfPlayer, "texts of upgrades tell what the player has and what he will have") {
   PlayerLegend& sarah = hero("Sarah");
   CHECK(nodeText(sarah, {1, 0, 0}).description.ends_with(">2</color> s longer."));
+  CHECK(nextStepText(sarah) == "Spare Battery · Free");
   CHECK(sarah.UnlockHeroPathNode({1, 0, 0}));
+  CHECK(nextStepText(sarah) == "New booster slot · <icon=Bucks> 100");
+  CHECK(sarah.UnlockHeroPathNode({1, 1, 0}));
+  CHECK(nextStepText(sarah) == "Level 2 · 0/10 Hero cards");
   CHECK(nodeText(sarah, {1, 0, 0}).description.ends_with(">2</color> s longer."));
   CHECK(abilityText(sarah).description == "A drone shoots enemies for 12 s, 60 damage a hit.");
+}
+
+TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero wears what the player has, also after a download") {
+  using Category = CustomizationsManager::Category;
+  auto& looks = services->bindNew<CustomizationsManager>(engine::Object::create("Looks"));
+  download();
+  grant({RewardType::Trail, 1, 0, 0, "Pure_Gold"});
+  PlayerLegend& sarah = hero("Sarah");
+  CHECK_FALSE(looks.Select(Category::Trails, "Blue_Snow", sarah));
+  CHECK_FALSE(looks.Select(Category::Trails, "Pure_Gold", hero("Zoe")));
+  CHECK(looks.Select(Category::Trails, "Pure_Gold", sarah));
+  CHECK(looks.Select(Category::DropPods, looks.GetDefault(Category::DropPods).id, sarah));
+  download();
+  CHECK(sarah.trailId() == "Pure_Gold");
+  CHECK(sarah.dropPadId() == looks.GetDefault(Category::DropPods).id);
+  CHECK(log.problems.empty());
 }

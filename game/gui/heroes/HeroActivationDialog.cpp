@@ -73,6 +73,7 @@ class HeroActivationDialog : public GUIDialog {
   void play() {
     constexpr int NEWS = 22, CLASH = 100, HERO = 104, NAME = 164, BOXES = 200, BOX_EVERY = 18, TAP = 280, END = 296;
     const float side = object().rect()->size().x;
+    const float size = std::min(1.16f, object().rect()->size().y / 2060);  // so that no hat is cut off
     begin({{0, *m_Light, Alpha, 0, 0},       {0, *m_Band, X, -side * 1.6f, 0}, {0, *m_Band, Height, 0.8f, 0},
            {0, *m_Banner, Size, 0, 0},       {0, *m_Banner, Alpha, 1, 0},      {0, *m_Left, X, -side * 1.3f, 0},
            {0, *m_Right, X, side * 1.3f, 0}, {0, *m_Left, Height, 1, 0},       {0, *m_Right, Height, 1, 0},
@@ -93,7 +94,7 @@ class HeroActivationDialog : public GUIDialog {
            {CLASH + 4, *m_Flash, Alpha, 0, 22},
            {CLASH, *m_Light, Alpha, 1, 12},
            {CLASH, *m_Glow, Width, 1, 12},
-           {HERO, *m_Stage, Size, 1.16f, 52, Ease::OutBack},
+           {HERO, *m_Stage, Size, size, 52, Ease::OutBack},
            {HERO, *m_Left, Height, 0.65f, 40},
            {HERO, *m_Right, Height, 0.65f, 40},
            {160, *m_Left, Alpha, 0, 20},

@@ -45,6 +45,12 @@ class LegendsScreen : public GUIScreen {
     m_Cards->refresh();
     fill();
   }
+  void step(int by) {  // to his neighbour
+    const int at = int(std::find(m_Heroes.begin(), m_Heroes.end(), &*m_Hero) - m_Heroes.begin()),
+              count = int(m_Heroes.size()), next = (at + by + count) % count;
+    m_Cards->scrollTo(next);
+    choose(*m_Heroes[size_t(next)]);
+  }
   void openDetails() {
     m_EventAggregator->Publish(Events::HeroDetailConcreteShown(*m_Hero));
     m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero});
@@ -79,6 +85,7 @@ class LegendsScreen : public GUIScreen {
 };
 COMPONENT(LegendsScreen)
 OPERATION(LegendsScreen, openDetails)
+OPERATION(LegendsScreen, step)
 OPENED_BY(LegendsScreen, Events::OpenHeroes)
 
 }  // namespace QV::Gui

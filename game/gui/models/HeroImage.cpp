@@ -94,7 +94,11 @@ void HeroImage::dress(Place& place) {
   m_FidgetsAt = 0;
   const HeroLook& look = *place.look;
   bool isSame = before && before->skin == look.skin;
-  if (!isSame) place.figure->setMesh(look.skin);
+  if (!isSame) {
+    place.figure->setMesh(look.skin);
+    place.figure->object().setLocalRotation(place.facing);
+    m_Yaw = 0;
+  }
   place.figure->setValues(look.isOwned ? Material::Values() : Material::Values{{"_Intensity", 0.2f}});
   if (auto* ring = world()->find("Ring")) ring->get<GroundSprite>()->setColor(look.color);
   auto* animator = place.figure->get<Animator>();
@@ -148,6 +152,12 @@ void HeroImage::onDrag(const Finger& finger) {
   constexpr float DEGREES_AN_INCH = 60;
   m_Yaw -= finger.step.x * DEGREES_AN_INCH / Screen::get().dpi;
   m_Places[0].figure->object().setLocalRotation(Quaternion::about(Vector3::up(), 180 + m_Yaw));
+}
+
+void HeroImage::onEndDrag(const Finger& finger) {
+  constexpr float INCHES = 0.3f, SECONDS = 0.3f;
+  const float way = (finger.position.x - finger.start.x) / Screen::get().dpi;
+  if (std::abs(way) > INCHES && Time::unscaledNow() - finger.pressedAt < SECONDS) flung(way < 0 ? 1 : -1);
 }
 
 }  // namespace QV::Gui

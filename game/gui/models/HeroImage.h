@@ -27,7 +27,8 @@ struct HeroLook {
   static HeroLook of(const Meta::PlayerLegend& hero);
 };
 
-// Heroes on a small stage inside a window. A finger turns the first one, and a tap is a click.
+// Heroes on a small stage inside a window. A finger turns the first one, a quick one flings him away, and a tap is a
+// click.
 //
 //   Hero HeroImage world=HomeStage way=60 clicked=showHero
 //
@@ -40,6 +41,7 @@ class HeroImage : public engine::WorldImage, public engine::PressTarget, public 
   void cheer(int place = 0, bool isHappy = true);
   void sendAway(int place);  // he runs off, the way that he came
   engine::Event<> clicked;
+  engine::Event<int> flung;  // by a quick finger, to see the next one (1) or the one before (-1)
 
   void onEnabled() override;
   void onDisabled() override;
@@ -47,7 +49,8 @@ class HeroImage : public engine::WorldImage, public engine::PressTarget, public 
   void onClick(const engine::Finger& finger) override;
   bool wantsDrag(const engine::Finger& finger) const override;
   void onDrag(const engine::Finger& finger) override;
-  FIELDS(m_Way, clicked)
+  void onEndDrag(const engine::Finger& finger) override;
+  FIELDS(m_Way, clicked, flung)
 
  private:
   struct Place {
