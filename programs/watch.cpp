@@ -1,5 +1,6 @@
 // Opens a fight against bots: ./run watch --mode Plunder; with --person no, or --at 45 --picture FILE, bots fight
-// alone; --film 8 takes so many pictures, FILE-1 and so on, a tenth of a second apart
+// alone; --film 8 takes so many pictures, FILE-1 and so on, a tenth of a second apart (or --each 2 seconds); with
+// --length 20 the match ends after that time, before anybody is ahead
 // rooms: game/gui/hud game/match/view game/match/entities game/match/effects game/match/field game/match/control game/match/input game/match/headless engine framework simulation lockstep
 #include "engine/core/ScriptedRun.h"
 #include "engine/window/Program.h"
@@ -13,10 +14,11 @@ namespace {
 struct Wish {
   MatchChoice match;
   double at = 0;
-  std::string picture, language;
+  std::string picture, language, until;  // until: an object that is to be there first, such as GameWinScreen
   bool isPerson = true;
   int thumbs = 0;  // that play in a person's place, through the glass
   int film = 1;    // pictures
+  double each = 0.1;
 };
 
 // Takes the options that are for the match; the others are the window's.
@@ -28,6 +30,9 @@ std::vector<char*> read(int argc, char** argv, Wish& wish) {
     if (option == "--mode") wish.match.mode = value;
     else if (option == "--map") wish.match.map = value;
     else if (option == "--seed") wish.match.seed = std::stoi(value);
+    else if (option == "--length") wish.match.seconds = std::stoi(value);
+    else if (option == "--until") wish.until = value;
+    else if (option == "--each") wish.each = std::stod(value);
     else if (option == "--players") wish.match.players = std::stoi(value);
     else if (option == "--difficulty") wish.match.difficulty = std::stoi(value);
     else if (option == "--effect")
@@ -64,8 +69,9 @@ int main(int argc, char** argv) {
         engine::ScriptedRun run(engine);
         run.until("Match");
         run.wait(seen);
+        if (!wish.until.empty()) run.until(wish.until, 900);
         const std::string name = wish.picture.substr(0, wish.picture.rfind('.'));
-        for (int i = 1; i <= wish.film; i++, run.wait(0.1))
+        for (int i = 1; i <= wish.film; i++, run.wait(wish.each))
           run.picture(wish.film == 1 ? wish.picture : name + "-" + std::to_string(i) + ".png");
         engine.quit();
       });

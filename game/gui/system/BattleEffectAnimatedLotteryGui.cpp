@@ -26,7 +26,9 @@ class BattleEffectAnimatedLotteryGui : public BattleEffectGui {
     m_Boss->object().setActive(hasBoss);
     if (hasBoss) {
       const HeroBossDef boss = m_Room->GetHeroBossHero(false);
-      m_Boss->setMesh(m_LegendsManager->GetLegend({boss.ability, boss.skinIndex}).skinName());
+      const auto& hero = m_LegendsManager->GetLegend({boss.ability, boss.skinIndex});
+      m_Boss->setMesh(hero.skinName());
+      nameBoss(hero.name());
     }
     spin();
   }

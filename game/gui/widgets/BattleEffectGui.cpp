@@ -15,6 +15,7 @@ void BattleEffectGui::Construct(LocalizationModule& localization, Meta::SeasonMa
 
 void BattleEffectGui::Initialize(BattleEffect effect) {
   object().setActive(effect != BattleEffect::None);
+  m_Effect = effect;
   if (effect == BattleEffect::None) return;
   const auto& look = DataPresets::preset<DataPresets::GameModifierPreset>(effect);
   m_Icon->setSprite(look.iconSprite);
@@ -23,6 +24,11 @@ void BattleEffectGui::Initialize(BattleEffect effect) {
   for (auto& element : m_ColoredElements) element->setColor(color.withAlpha(element->color().a));
   if (m_EffectName) m_EffectName->setText(m_Localization->Localize(look.nameLocalization));
   if (m_EffectDescription) m_EffectDescription->setText(m_Localization->Localize(look.descriptionLocalization));
+}
+
+void BattleEffectGui::nameBoss(const std::string& hero) {
+  if (m_EffectName && m_Effect == BattleEffect::HeroBosses)
+    m_EffectName->setText(m_Localization->LocalizeFormat("ID_Effect_XIsBoss", hero));
 }
 
 }  // namespace QV::Gui

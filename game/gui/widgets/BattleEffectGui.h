@@ -17,9 +17,11 @@ class BattleEffectGui : public Component {
  public:
   void Construct(Corvane::Core::LocalizationModule& localization, Meta::SeasonManager* season);
   virtual void Initialize(BattleEffect effect);
+  void nameBoss(const std::string& hero);  // the one who hunts everybody; with other effects there is none
   FIELDS(m_Icon, m_ColoredElements, m_EffectName, m_EffectDescription)
 
  private:
+  BattleEffect m_Effect{};
   Ref<Image> m_Icon;
   std::vector<Ref<Graphic>> m_ColoredElements;
   OptionalRef<Label> m_EffectName, m_EffectDescription;

@@ -55,6 +55,12 @@ void AttackSigns::hear(const Moment& moment, const EventDamageDealed& hit) {
   m_Attacks.push_back({attacker, toWorld(transform->Position, vertical ? vertical->Position : 0), Time::now()});
 }
 
+std::vector<AttackSigns::Attack> AttackSigns::recent() const {
+  std::vector<Attack> attacks = m_Attacks;
+  std::erase_if(attacks, [](const Attack& attack) { return Time::now() > attack.when + double(ARC_SECONDS); });
+  return attacks;
+}
+
 // A band around the feet, thickest in its middle.
 static void addArc(Flats& flats, Vector3 feet, Vector3 way, Color color) {
   constexpr int PARTS = 12;

@@ -15,12 +15,14 @@ class AttackSigns : public engine::Visible {
   void Construct(MatchRunner& runner, PlayerCamera& camera, ViewUpdater& view);
   void show(engine::Sight& sight, const engine::Camera& camera) override;
 
- private:
   struct Attack {
     EntityRef attacker;
     engine::Vector3 from;  // where he stood when he hit
     double when;           // seconds
   };
+  std::vector<Attack> recent() const;  // those that are still shown
+
+ private:
   void hear(const Moment& moment, const EventDamageDealed& hit);
   EntityRef attackerOf(const Moment& moment, const EventDamageDealed& hit) const;
 

@@ -9,6 +9,7 @@
 namespace QV::Game {
 
 COMPONENT(Map)
+COMPONENT(MapPlace)
 
 void Map::onStarted() {
   const std::string& name = object().scene().name();

@@ -15,4 +15,14 @@ class Map : public engine::Component {
   engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
 };
 
+// What people call a part of the map; it lies in the map's scene.
+class MapPlace : public engine::Component {
+ public:
+  const std::string& placeNameId() const { return m_PlaceNameId; }
+  FIELDS(m_PlaceNameId)
+
+ private:
+  std::string m_PlaceNameId;
+};
+
 }  // namespace QV::Game

@@ -60,6 +60,13 @@ static std::vector<PlayerAbility> drawHeroes(int count, RandomSession& random) {
   return heroes;
 }
 
+static void setLength(RuntimeConfig& config, int seconds) {
+  auto set = [seconds](auto& mode) {
+    if constexpr (requires { mode.duration; }) mode.duration = uint16_t(seconds);
+  };
+  std::visit(set, config.modeData.mode);
+}
+
 HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   contentlog::Listener hearing([this](const std::string& text) { fail(text); });
   RandomSession random(choice.seed);
@@ -98,6 +105,7 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
       choice.person || type == GameType::Tutorial || type == GameType::Tutorial2 || type == GameType::Survival;
   if (isForOne && heroes.empty()) config.bots.at(0).playerData = builder.LocalPlayer(order);
   config.botStartIndex = isForOne ? 1 : choice.scripted ? uint8_t(config.bots.size()) : 0;
+  if (choice.seconds > 0) setLength(config, choice.seconds);
   choice.change(config);
 
   auto play = [this, person = choice.person](int slot) {

@@ -15,6 +15,7 @@ struct MatchChoice {
   std::string map;                  // empty: the mode's first
   int seed = 1;
   int players = 0;                        // 0: as many as the mode has
+  int seconds = 0;                        // that it lasts at most, in modes with a clock; 0: as the mode has it
   int difficulty = 0;                     // row of BotGroups
   std::vector<std::string> botKinds;      // by slot, rows of the table Bots; empty: drawn for the difficulty
   std::vector<PlayerAbility> heroes;      // by slot, for as many players; empty: whoever comes, in survival any five

@@ -1,4 +1,5 @@
 // What changes a whole match: two cards tell it at the beginning, and two signs remind of it.
+#include "framework/content/tables/HeroTables.h"
 #include "framework/gui/Window.h"
 #include "game/gui/hud/parts/GameplayCard.h"
 #include "game/gui/widgets/BattleEffectGui.h"
@@ -10,13 +11,18 @@ namespace QV::Gui {
 // A match has both or none.
 class BattleEffectsSimpleGui : public Component {
  public:
-  void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &BattleEffectsSimpleGui::OnUpdateGame); }
+  void Construct(Game::SimGuiUpdater& updater, LocalizationModule& localization) {
+    m_Localization = &localization;
+    updater.Register(*this, &BattleEffectsSimpleGui::OnUpdateGame);
+  }
   void OnUpdateGame(const Game::MatchView& match) {
     if (std::exchange(m_IsInitialized, true)) return;
     const RuntimeConfig& config = match.frame.Config();
     const bool isEmpty = config.effect1 == BattleEffect::None || config.effect2 == BattleEffect::None;
     m_Effect1->Initialize(isEmpty ? BattleEffect::None : config.effect1);
     m_Effect2->Initialize(isEmpty ? BattleEffect::None : config.effect2);
+    const auto boss = nameOf(HeroName(config.heroBossData.playerAbility));
+    for (auto& card : {m_Effect1, m_Effect2}) card->nameBoss(m_Localization->Localize("ID_BOT_" + std::string(boss)));
     if (!isEmpty) present();
   }
   FIELDS(m_Effect1, m_Effect2)
@@ -26,6 +32,7 @@ class BattleEffectsSimpleGui : public Component {
   Ref<BattleEffectGui> m_Effect1, m_Effect2;
 
  private:
+  Ref<LocalizationModule> m_Localization;
   bool m_IsInitialized = false;
 };
 COMPONENT(BattleEffectsSimpleGui)

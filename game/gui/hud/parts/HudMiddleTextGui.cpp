@@ -20,7 +20,8 @@ class HudMiddleTextGui : public Component {
   void OnUpdateGame(const Game::MatchView& match) {
     if (std::exchange(m_MiddleTextChecked, true)) return;
     const std::string_view text = textFor(match.frame.Config().gameType);
-    if (!text.empty()) DoShow(m_Localization->Localize(std::string(text)));
+    const auto* hunt = match.frame.Config().modeData.as<HeadHunterModeData>();
+    if (!text.empty()) DoShow(m_Localization->LocalizeFormat(std::string(text), hunt ? int(hunt->killsToWin) : 0));
   }
   void onDisabled() override { CleanUp(); }
   FIELDS(m_Content, m_Text)

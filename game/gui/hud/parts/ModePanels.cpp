@@ -113,10 +113,23 @@ class PayloadInfoGui : public Component {
     const bool isPushed = mech->controlingTeam == 0 || mech->controlingTeam == 1;
     m_Arrows->object().setActive(isPushed);
     m_Arrows->setSprite(mech->controlingTeam == mine ? "chevron-double-right" : "chevron-double-left");
+    warn(isPushed && mech->controlingTeam != mine);
   }
+  void onDisabled() override { warn(false); }
   FIELDS(m_Track, m_Ours, m_Theirs, m_Crusher, m_Arrows, m_Number)
 
  private:
+  // It comes closer.
+  void warn(bool isComing) {
+    if (std::exchange(m_IsComing, isComing) == isComing) return;
+    m_CrusherPulsateTween.kill();
+    m_Crusher->setColor(Color());
+    if (isComing)
+      m_CrusherPulsateTween =
+          colorTo(*m_Crusher, ColorPreset::get().softRed, 0.45f).loops(-1, Tween::Loop::BackAndForth);
+  }
+  bool m_IsComing = false;
+  Tween m_CrusherPulsateTween;
   Ref<Rect> m_Track;
   Ref<Image> m_Ours, m_Theirs, m_Crusher, m_Arrows;
   Ref<Label> m_Number;
@@ -309,10 +322,23 @@ class PlunderLeaderBoardGui : public Component {
           place + 1, m_Resources->GetPlayerName(match, player), coins ? coins->coins : 0, player == match.local,
           holder.state == PlayerState::Dead && !match.frame.Config().AllowRespawn());
     });
+    const auto own = std::ranges::find(places, match.local, [&](int i) { return plunder->leaderboard[size_t(i)]; });
+    SetCollectCoinsHint(own != places.end() && *own >= SHOW_HINT_AFTER_POSITION);
   }
-  FIELDS(m_Records)
+  void onDisabled() override { SetCollectCoinsHint(false); }
+  FIELDS(m_Records, m_CollectCoinsText)
 
  private:
+  static constexpr int SHOW_HINT_AFTER_POSITION = 3;
+  void SetCollectCoinsHint(bool show) {
+    if (m_CollectCoinsText->object().isSwitchedOn() == show) return;
+    m_CollectCoinsText->object().setActive(show);
+    m_CollectCoinsTween.kill();
+    m_CollectCoinsText->setAlpha(1);
+    if (show) m_CollectCoinsTween = fadeTo(*m_CollectCoinsText, 0.5f, 0.35f).loops(-1, Tween::Loop::BackAndForth);
+  }
+  Ref<Label> m_CollectCoinsText;  // for those who are behind
+  Tween m_CollectCoinsTween;
   Ref<Tiles> m_Records;
   Ref<Game::GameResourceManager> m_Resources;
 };

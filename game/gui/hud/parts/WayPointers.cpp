@@ -3,6 +3,7 @@
 #include "framework/gui/Tiles.h"
 #include "framework/gui/Window.h"
 #include "framework/presets/ColorPreset.h"
+#include "game/match/effects/AttackSigns.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"
@@ -43,8 +44,9 @@ COMPONENT(WayPointerInfo)
 
 class WayPointersContainer : public Component {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera) {
+  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera, Game::AttackSigns& attacks) {
     m_PlayerCamera = &camera;
+    m_Attacks = &attacks;
     updater.Register(*this, &WayPointersContainer::OnUpdateGame);
   }
 
@@ -56,23 +58,29 @@ class WayPointersContainer : public Component {
     addNearest<HeroBoss>(match, "pointer-hero-boss", true);
     addLeader(match);
     addPayload(match);
-    std::erase_if(m_Targets, [&](const Target& target) { return isInView(target.at); });
+    addAttackers(match);
+    std::erase_if(m_Targets, [&](const Target& target) {
+      return isInView(target.at) && !(target.isAttacker && isUnderThumbs(target.at));
+    });
     m_Pointers->show(int(m_Targets.size()), [&](int i, Object& pointer) {
       const Target& target = m_Targets[size_t(i)];
       const auto& colors = Graphic::ColorPreset::get();
       auto& info = *pointer.get<WayPointerInfo>();
-      info.Init(target.isCrowned ? colors.waypointerCrown : colors.crateTakingProgress, target.sprite);
+      info.Init(target.isAttacker  ? colors.enemy
+                : target.isCrowned ? colors.waypointerCrown
+                                   : colors.crateTakingProgress,
+                target.sprite);
       const Vector3 way = target.at - m_PlayerCamera->position();
       info.aim(Vector2{way.x, way.z} * (m_PlayerCamera->isRotated() ? -1.0f : 1.0f));
     });
   }
-  FIELDS(m_Pointers)
+  FIELDS(m_Pointers, m_Culprits)
 
  private:
   struct Target {
     Vector3 at;
     const char* sprite;
-    bool isCrowned = false;
+    bool isCrowned = false, isAttacker = false;
   };
   void add(const Vec2& at, const char* sprite, bool isCrowned = false) {
     m_Targets.push_back({Game::toWorld(at), sprite, isCrowned});
@@ -82,6 +90,8 @@ class WayPointersContainer : public Component {
     const Vector3 view = m_PlayerCamera->gameCamera().toView(at);
     return view.z > -1 && view.z < 1 && view.x >= 0 && view.x <= 1 && view.y >= 0 && view.y <= 1;
   }
+
+  bool isUnderThumbs(Vector3 at) const { return m_PlayerCamera->gameCamera().toView(at).y < 0.35f; }
 
   void addDownedTeammates(const Game::MatchView& match) {
     if (!match.local.valid() || !match.frame.Config().CanRevive()) return;
@@ -124,7 +134,26 @@ class WayPointersContainer : public Component {
     if (place) add(place->Position, "engine");
   }
 
-  Ref<Tiles> m_Pointers;
+  // Who hits the player: an arrow over his head, or the way to him.
+  void addAttackers(const Game::MatchView& match) {
+    constexpr float OVER_HEAD = 3.4f;
+    std::vector<Vector3> seen;
+    for (const auto& attack : m_Attacks->recent()) {
+      const auto* place = match.frame.get<Transform2D>(attack.attacker);
+      const auto* vertical = match.frame.get<TransformVertical>(attack.attacker);
+      const Vector3 at = place ? Game::toWorld(place->Position, vertical ? vertical->Position : Fixed()) : attack.from;
+      m_Targets.push_back({.at = at, .sprite = "crosshairs", .isAttacker = true});
+      if (place && isInView(at)) seen.push_back(at + Vector3{0, OVER_HEAD, 0});
+    }
+    m_Culprits->show(int(seen.size()), [&](int i, Object& mark) {
+      const Vector3 view = m_PlayerCamera->gameCamera().toView(seen[size_t(i)]);
+      const Vector2 whole = m_Culprits->object().rect()->size();
+      mark.rect()->setAnchoredPosition({(view.x - 0.5f) * whole.x, (view.y - 0.5f) * whole.y});
+    });
+  }
+
+  Ref<Tiles> m_Pointers, m_Culprits;
+  Ref<Game::AttackSigns> m_Attacks;
   Ref<Game::PlayerCamera> m_PlayerCamera;
   std::vector<Target> m_Targets;
 };

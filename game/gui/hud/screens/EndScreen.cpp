@@ -131,8 +131,16 @@ void EndScreenKilledByGui::show(const EndGameScreenData& data) {
   m_KillerName->setText(name);
   m_KillerDetails->setText(details);
   m_Cause->setActive(!byGame && !cause.name.empty());
-  m_CauseName->setText(cause.name);
+  m_CauseName->setText(cause.name + elementOf(*data.killedByData));
   m_CauseIcon->setSprite(cause.icon);
+}
+
+// What he died of in the end, if that wasn't the hit itself.
+std::string EndScreenKilledByGui::elementOf(const KilledByData& killedBy) const {
+  const auto* player = dynamic_cast<const KilledByPlayer*>(&killedBy);
+  if (!player || (player->damageElemet != DamageType::Burning && player->damageElemet != DamageType::Bleeding))
+    return "";
+  return " + " + m_Localization->Localize(player->damageElemet == DamageType::Burning ? "ID_Burn" : "ID_Bleed");
 }
 
 EndScreenKilledByGui::Cause EndScreenKilledByGui::causeOf(const KilledByData& killedBy) const {

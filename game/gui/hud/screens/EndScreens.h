@@ -90,6 +90,7 @@ class EndScreenKilledByGui : public Component {
     std::string icon, name;  // none: it isn't told
   };
   Cause causeOf(const Events::KilledByData& killedBy) const;
+  std::string elementOf(const Events::KilledByData& killedBy) const;
   Ref<Label> m_KillerName, m_KillerDetails, m_CauseName;
   Ref<Object> m_Cause;
   Ref<Image> m_CauseIcon;

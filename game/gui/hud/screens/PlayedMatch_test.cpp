@@ -2,6 +2,8 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Engine.h"
+#include "engine/interface/Label.h"
+#include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
 #include "framework/gui/GUIModule.h"
 #include "game/gui/hud/screens/LooseMatch.h"
@@ -16,7 +18,8 @@ struct Played {
   std::string screens;                                 // in the order in which they came
   bool isOver() const { return engine.isQuitting(); }  // by the last Continue
 
-  explicit Played(std::string_view mode) : loose({.mode = std::string(mode), .seed = 3}, {.thumbs = 2}) {
+  explicit Played(std::string_view mode, int seconds = 0)
+      : loose({.mode = std::string(mode), .seed = 3, .seconds = seconds}, {.thumbs = 2}) {
     engine.drawEach = 0;
   }
 
@@ -67,5 +70,20 @@ TEST_CASE("every mode leads to its last screen, and out") {
     CAPTURE(played.screens);
     CHECK(played.screens.ends_with(last));
     CHECK(played.isOver());
+  }
+}
+
+TEST_CASE("when nobody is ahead at the end, the last screen calls it a draw") {
+  for (const char* mode : {"HeadHunter", "Payload"}) {
+    CAPTURE(mode);
+    constexpr int TOO_SHORT = 6;  // seconds, to hit anybody
+    Played played(mode, TOO_SHORT);
+    for (int i = 0; i < 60 * 60 && !played.screens.ends_with("TDMEndGameScreen ") && played.step(); i++) {
+    }
+    CAPTURE(played.screens);
+    auto& services = Corvane::Core::Project::current().container();
+    const auto* screen = services.get<Corvane::Core::GUIModule>().currentScreen.get();
+    CHECK(screen->object().find("Title")->get<engine::Label>()->text() ==
+          services.get<Corvane::Core::LocalizationModule>().Localize("ID_Draw"));
   }
 }

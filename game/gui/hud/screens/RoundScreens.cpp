@@ -66,12 +66,13 @@ void RoundEndScreen::onDisabled() {
 void RoundEndScreen::showTeamBattle() {
   const auto& rounds = m_TeamBattle->roundsInfo;
   const size_t number = size_t(std::max(1, m_TeamBattle->roundNumber));
-  const bool isWon = number <= rounds.size() && rounds[number - 1] == WipeoutRoundState::Won;
+  const WipeoutRoundState result = number <= rounds.size() ? rounds[number - 1] : WipeoutRoundState::Lost;
+  const bool isWon = result == WipeoutRoundState::Won, isLost = result == WipeoutRoundState::Lost;  // else nobody won
   m_Title->setText(Text("ID_RoundX", int(number)));
-  m_Result->setText(Text(isWon ? "ID_Won" : "ID_Lost"));
+  m_Result->setText(Text(isWon ? "ID_Won" : isLost ? "ID_Lost" : "ID_Draw"));
   m_Result->setColor(*paletteColor("white"));
-  m_Sky->show(isWon ? EndMood::Won : EndMood::Lost);
-  const auto& winners = isWon ? m_TeamBattle->GetLocalTeam() : m_TeamBattle->GetOtherTeam();
+  m_Sky->show(isWon ? EndMood::Won : isLost ? EndMood::Lost : EndMood::Over);
+  const auto& winners = !isLost ? m_TeamBattle->GetLocalTeam() : m_TeamBattle->GetOtherTeam();
   for (size_t i = 0; i < std::min<size_t>(3, winners.players.size()); i++)
     showHero(winners.players[i].legendLink, int(i));
   m_Stars->show(int(rounds.size()), [&](int i, Object& star) {

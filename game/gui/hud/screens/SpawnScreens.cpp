@@ -1,8 +1,11 @@
 #include "game/gui/hud/screens/SpawnScreens.h"
 
+#include "engine/core/Engine.h"
+#include "engine/core/Scene.h"
 #include "engine/world/MeshImage.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/builders/GameModeSetting.h"
+#include "game/match/field/Map.h"
 #include "game/match/hub/Units.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -45,6 +48,7 @@ void PickSpawnScreen::OnUpdateGame(const Game::MatchView& match) {
   const float width = m_Frame->size().x;
   m_Frame->setSize({width, std::min(HIGHEST, MapImage::heightFor(mapData(match.frame), width - EDGES) + EDGES)});
   m_Map->show(mapData(match.frame), false);
+  showPlaces();
   const auto members = team(match);
   const auto& colors = Graphic::ColorPreset::get();
   m_Markers->show(int(members.size()), [&](int i, Object& marker) {
@@ -60,6 +64,22 @@ void PickSpawnScreen::OnUpdateGame(const Game::MatchView& match) {
   });
   showArea(match, *members[0]);
   showCounter(int(std::ceil(Game::real(match.frame.Config().ToPrespawnTime(match.frame, *members[0])))));
+}
+
+// What parts of the map are called. At its edges a name would have no room.
+void PickSpawnScreen::showPlaces() {
+  constexpr float INNER = 0.45f;
+  std::vector<std::pair<Vector2, const Game::MapPlace*>> places;
+  const Vector2 whole = m_Map->object().rect()->size();
+  for (engine::Scene* scene : Engine::current().scenes.all())
+    for (const auto* place : scene->all<Game::MapPlace>()) {
+      const Vector2 at = m_Map->pointOf(Game::toGround(place->object().position()));
+      if (std::abs(at.x) < INNER * whole.x && std::abs(at.y) < INNER * whole.y) places.push_back({at, place});
+    }
+  m_Places->show(int(places.size()), [&](int i, Object& label) {
+    label.rect()->setAnchoredPosition(places[size_t(i)].first);
+    label.below<Label>()->setText(Text(places[size_t(i)].second->placeNameId()));
+  });
 }
 
 // Teams land at their own end.

@@ -18,15 +18,16 @@ class PickSpawnScreen : public GUIScreen {
                  SoundsManager* sounds);
   void Initialize() override;
   void OnUpdateGame(const Game::MatchView& match);
-  FIELDS(m_Frame, m_Map, m_Markers, m_SpawnArea, m_Mates, m_Counter, m_CountDownSound)
+  FIELDS(m_Frame, m_Map, m_Places, m_Markers, m_SpawnArea, m_Mates, m_Counter, m_CountDownSound)
 
  private:
   std::vector<const PlayerHolder*> team(const Game::MatchView& match) const;  // the player himself first
+  void showPlaces();
   void showArea(const Game::MatchView& match, const PlayerHolder& local);
   void showCounter(int seconds);
 
   Ref<MapImage> m_Map;
-  Ref<Tiles> m_Markers, m_Mates;
+  Ref<Tiles> m_Places, m_Markers, m_Mates;
   Ref<Rect> m_Frame, m_SpawnArea;
   Ref<Label> m_Counter;
   OptionalRef<SoundEntryBase> m_CountDownSound;
