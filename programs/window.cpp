@@ -131,6 +131,10 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
      [] {
        publish(QV::Events::OpenCratePurchase{"crate-gold", {.amount = 400}, 10, {.amount = 3600}, [](bool) {}});
      }},
+    {"CustomizationPreviewDialog",
+     [] {
+       publish(QV::Events::OpenPreview{{QV::Server::RewardType::Trail, 1, 0, 0, "Pure_Gold"}});
+     }},
     {"CrateUnlockingDialog", [] { publish(QV::Gui::OpenCrateDialog{0}); }},
     {"DownloadDialog",
      [] {

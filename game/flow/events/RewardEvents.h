@@ -15,6 +15,11 @@ struct RewardsGranted {
 // The last season's rank has earned the player something, which he claims in a dialog.
 struct SeasonRankReached {};
 
+// Somebody wants to look at a skin, a trail, a pod or a weapon from all sides.
+struct OpenPreview {
+  Server::RewardDataRaw reward;
+};
+
 // Somebody wants to know what may be in a crate, and perhaps how he gets it.
 struct OpenCrateContent {
   std::string crateId;

@@ -41,11 +41,17 @@ void RewardBoxGui::Initialize() {
   m_Claimable->setActive(m_State == State::Claimable);
   m_Claimed->setActive(m_State == State::Claimed);
   m_Lock->setActive(m_State == State::Locked);
-  get<Button>()->setInteractable(m_Pressed || isCrate);
+  get<Button>()->setInteractable(m_Pressed || isCrate || hasPreview());
 }
 
+bool RewardBoxGui::hasPreview() const {
+  using enum RewardType;
+  constexpr RewardType SEEN_FROM_ALL_SIDES[] = {HeroSkin, Trail, DropPod, HeroWeapon};
+  return std::ranges::find(SEEN_FROM_ALL_SIDES, m_Record->type) != std::end(SEEN_FROM_ALL_SIDES);
+}
 void RewardBoxGui::press() {
   if (m_Pressed) m_Pressed();
+  else if (hasPreview()) m_EventAggregator->Publish(Events::OpenPreview{*m_Record});
   else m_EventAggregator->Publish(Events::OpenCrateContent{m_Record->param});
 }
 

@@ -19,6 +19,7 @@ class RewardBoxGui : public GUIElement {
 
  private:
   Server::RewardDataRaw shown() const;
+  bool hasPreview() const;
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;

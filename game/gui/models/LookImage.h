@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/interface/Pointer.h"
+#include "engine/world/WorldImage.h"
+
+namespace QV::Gui {
+
+// A pod, a weapon or a trail on a small stage. Things turn slowly, and as a finger wants; a trail is seen behind
+// somebody who runs in a circle.
+class LookImage : public engine::WorldImage, public engine::DragTarget {
+ public:
+  void showThing(const std::string& mesh, float yaw = 0);  // from which side it is seen first, in degrees
+  void showTrail(const std::string& trail, const std::string& runner);
+
+  void onEnabled() override;
+  void onFrame() override;
+  bool wantsDrag(const engine::Finger&) const override { return m_Trail.empty(); }
+  void onBeginDrag(const engine::Finger&) override { m_IsHeld = true; }
+  void onEndDrag(const engine::Finger&) override { m_IsHeld = false; }
+  void onDrag(const engine::Finger& finger) override;
+  FIELDS()
+
+ private:
+  void arrange();
+
+  std::string m_Thing, m_Trail, m_Runner;
+  float m_Yaw = 0, m_Pitch = 0;  // degrees
+  bool m_IsHeld = false;
+  engine::Ref<engine::Object> m_Behind;  // the trail itself
+};
+
+}  // namespace QV::Gui
