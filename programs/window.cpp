@@ -3,6 +3,7 @@
 // rooms: engine framework game outside/gameserver
 #include <unistd.h>
 
+#include <atomic>
 #include <filesystem>
 #include <set>
 
@@ -187,6 +188,7 @@ class Checker {
         {"refuses", {Fault::ResultCode, 4001}}, {"is slow", {.delay = 600}}, {"is silent", {.delay = 1500}}};
     for (const std::string& name : windows())
       for (const auto& [how, fault] : faults) press(name, how, fault);
+    std::printf("%d presses, %d requests\n", m_Presses, int(m_Requests));
     return end();
   }
 
@@ -201,8 +203,10 @@ class Checker {
       if (level != engine::LogLevel::Log && !m_IsFailing) complain(std::string(text));
     });
     m_Server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>());
-    auto opening = open("MainScreen", {"CrateToken,30"});
+    auto opening = open("MainScreen", {"CrateToken,30", "Currency,90000,Bucks", "Currency,90000,Gold",
+                                       "Currency,90000,Shards", "HeroCard,300,Sarah", "HeroCard,300,Zoe"});
     while (!opening.isDone()) wait(0.1);
+    wait(0.5);
   }
   int end() {
     engine::removeLogListener(m_Listener);
@@ -294,8 +298,8 @@ class Checker {
 
   void pressWhile(GUIWindow& window, engine::Button& button, const std::string& how, const Fault& fault) {
     const std::string what = pathOf(button) + ", while the server " + how + ": ";
-    m_Server->setFaults([fault](const std::string&) { return fault; });
-    m_IsFailing = true, m_WasRefused = false;
+    m_Server->setFaults([this, fault](const std::string&) { return m_Requests++, fault; });
+    m_IsFailing = true, m_WasRefused = false, m_Presses++;
     engine::Ref<engine::Button> pressed = button;
     engine::Ref<GUIWindow> opened = window;
     button.click();
@@ -333,7 +337,8 @@ class Checker {
   std::set<std::string> m_Seen;
   std::set<const engine::Label*> m_Filled;
   bool m_IsFailing = false, m_WasRefused = false;
-  int m_Mistakes = 0;
+  int m_Mistakes = 0, m_Presses = 0;
+  std::atomic<int> m_Requests = 0;  // counted on the server's thread
 };
 }  // namespace
 

@@ -4,7 +4,9 @@
 #include "engine/core/Content.h"
 #include "engine/core/Log.h"
 #include "engine/interface/Label.h"
+#include "engine/interface/RowList.h"
 #include "framework/gui/GUIMenu.h"
+#include "framework/gui/PooledWithMoveShow.h"
 
 namespace Corvane::Core {
 
@@ -24,6 +26,8 @@ void read(const engine::Value& from, WindowName& to) {
 void GUIWindow::onFilled() {
   GUIElement::onFilled();
   if (!windowAnimator) windowAnimator = object().add<GUIAnimatorFade>();
+  for (auto* list : object().all<engine::RowList>())
+    if (!list->get<QV::Gui::PooledWithMoveShow>()) list->object().add<QV::Gui::PooledWithMoveShow>();
 }
 
 GUIMenu& GUIWindow::menu() const { return *engine::Ref<GUIMenu>(object().above<GUIMenu>()); }

@@ -7,16 +7,14 @@ namespace QV::Gui {
 class StyleChoiceScreen : public GUIScreen {
  public:
   void Construct(Meta::ModeSlotsManager& modes) { m_ModeSlotsManager = &modes; }
-  void choosePvE() { choose(false); }
-  void choosePvP() { choose(true); }
-  FIELDS(m_Page)
+  void choosePvE() { (void)choose(false); }
+  void choosePvP() { (void)choose(true); }
 
  private:
-  void choose(bool pvp) {
-    m_Page->setInteractable(false);
-    (void)m_ModeSlotsManager->SetStartStyle(pvp);
+  Task<> choose(bool pvp) {
+    auto wait = Wait();
+    co_await m_ModeSlotsManager->SetStartStyle(pvp);
   }
-  Ref<Group> m_Page;
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
 };
 COMPONENT(StyleChoiceScreen)

@@ -1,8 +1,5 @@
 #include "game/gui/system/LoadingOverlay.h"
 
-#include <cmath>
-
-#include "engine/core/Random.h"
 #include "engine/interface/Image.h"
 #include "framework/core/SceneEvents.h"
 #include "framework/gui/Window.h"
@@ -15,7 +12,6 @@ COMPONENT(LoadingOverlay)
 void LoadingOverlay::Show(const std::string& localizationId, bool instant) {
   m_LocalizationId = localizationId;
   if (isOverlayShown() && object().isActive()) return Initialize();
-  m_HintNumber = Random::between(1, HINTS + 1);
   if (instant || object().isActive()) m_GuiModule->InstantShowOverlay(*this);
   else ShowOverlay();
 }
@@ -30,7 +26,6 @@ void LoadingOverlay::Leave() {
 
 void LoadingOverlay::Initialize() {
   m_Title->setText(Text(m_LocalizationId));
-  m_Hint->setText(Text("ID_LoadingHint" + std::to_string(m_HintNumber)));
   UpdateProgress(0, false);
 }
 
@@ -41,12 +36,6 @@ void LoadingOverlay::ConnectEvents() {
   OnEvent<Events::UpdateLoadingEvent>()
       .Subscribe(this, [this](auto& event) { UpdateProgress(event.progress, event.forceInfinite); })
       .AddTo(disposables);
-}
-
-void LoadingOverlay::onLateFrame() {
-  constexpr float DEGREES_A_SECOND = 400;
-  m_Turning->setLocalRotation(
-      Quaternion::degrees({0, 0, -DEGREES_A_SECOND * float(std::fmod(Time::unscaledNow(), 360))}));
 }
 
 void LoadingOverlay::UpdateProgress(float progress, bool forceInfinite) {

@@ -13,22 +13,19 @@ namespace QV::Gui {
 class LoadingOverlay : public Corvane::Core::GUIOverlay {
  public:
   static constexpr const char* CONNECTING_LOC = "ID_Connecting";
-  static constexpr int HINTS = 28;  // ID_LoadingHint1 and so on
   void Show(const std::string& localizationId, bool instant = false);
   void HideIfShowedFor(const std::string& localizationId);
   void Leave();
   void Initialize() override;
   void ConnectEvents() override;
-  FIELDS(m_Title, m_Hint, m_Progress, m_Turning, m_Circle, m_Percent)
+  FIELDS(m_Title, m_Progress, m_Turning, m_Circle, m_Percent)
 
  private:
   using GUIOverlay::Show;
-  void onLateFrame() override;
   void UpdateProgress(float progress, bool forceInfinite);
 
   std::string m_LocalizationId = "ID_Loading";
-  int m_HintNumber = 1;
-  engine::Ref<engine::Label> m_Title, m_Hint, m_Percent;
+  engine::Ref<engine::Label> m_Title, m_Percent;
   engine::Ref<engine::Object> m_Progress;  // a part of the whole, else
   engine::Ref<engine::Object> m_Turning;   // nobody knows how long it takes
   engine::Ref<engine::Image> m_Circle;

@@ -1,6 +1,5 @@
 // Players gather: a frame for each team, and in it a place for each player, which lights up when somebody takes it.
 
-#include "engine/core/Random.h"
 #include "engine/interface/Image.h"
 #include "engine/world/MeshImage.h"
 #include "framework/core/SoundsManager.h"
@@ -9,7 +8,6 @@
 #include "framework/presets/GamePresets.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
-#include "game/gui/system/LoadingOverlay.h"
 #include "game/gui/widgets/BattleEffectGui.h"
 #include "game/gui/widgets/ModeLook.h"
 #include "game/match/networking/RealtimeConnection.h"
@@ -83,13 +81,12 @@ class LobbyOverlay : public GUIOverlay {
     m_Connected = 0;
     m_WasForming = false;
     m_Counting.kill();
-    m_Hint->setText(Text("ID_LoadingHint" + std::to_string(Random::between(1, LoadingOverlay::HINTS + 1))));
     if (m_StartedMode) showMode(*m_StartedMode);
     showEffects();
     OnConnectedPlayersChanged();
   }
-  FIELDS(m_Sky, m_Ground, m_Picture, m_Mode, m_Map, m_Count, m_Teams, m_Effects, m_Effect1, m_Effect2, m_Hint,
-         m_ConnectedSound, m_BattleEffectsSpinSound)
+  FIELDS(m_Sky, m_Ground, m_Picture, m_Mode, m_Map, m_Count, m_Teams, m_Effects, m_Effect1, m_Effect2, m_ConnectedSound,
+         m_BattleEffectsSpinSound)
 
  private:
   int playersInTeam() const { return m_StartedMode ? std::max(1, m_StartedMode->config.TeamSize) : 1; }
@@ -182,7 +179,7 @@ class LobbyOverlay : public GUIOverlay {
   std::shared_ptr<const GameModeSetting> m_StartedMode;
   Ref<Image> m_Sky;
   Ref<RemoteImage> m_Ground, m_Picture;
-  Ref<Label> m_Mode, m_Map, m_Count, m_Hint;
+  Ref<Label> m_Mode, m_Map, m_Count;
   Ref<Tiles> m_Teams;
   Ref<Object> m_Effects;
   Ref<BattleEffectGui> m_Effect1, m_Effect2;

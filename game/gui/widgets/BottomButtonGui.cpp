@@ -14,8 +14,7 @@ void BottomButtonGui::FirstInitialize() {
 
 void BottomButtonGui::Initialize() {
   object().setActive(Content::find(m_Screen, ".template").has_value());
-  m_News->object().setActive(news() > 0);
-  m_News->setText(NumberFormatting::Format(news()));
+  m_News->Set(news());
   SetHighlight(0);
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/gui/Window.h"
+#include "game/gui/widgets/NumberBadgeGui.h"
 
 namespace QV {
 class SettingsManager;
@@ -37,7 +37,8 @@ class BottomButtonGui : public GUIElement {
   std::string m_Screen;  // without such a window the button isn't there
   Ref<Group> m_Glow;
   Ref<Image> m_Icon;
-  Ref<Label> m_Caption, m_News;
+  Ref<Label> m_Caption;
+  Ref<NumberBadgeGui> m_News;
   Ref<Object> m_Lock;
   Subscription m_ScreenChanges;
 };

@@ -1,0 +1,159 @@
+// What stands on parts of a window: it fits them, places them, and tells what fingers mean.
+#include <doctest/doctest.h>
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/ScriptedRun.h"
+#include "engine/core/Template.h"
+#include "engine/core/Tween.h"
+#include "engine/interface/Button.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Label.h"
+#include "framework/core/TestFolder.h"
+#include "framework/gui/AnimationComponent.h"
+#include "framework/gui/Touch.h"
+
+using namespace engine;
+
+namespace {
+struct Page {
+  TestFolder folder;
+  Engine engine;
+  ScriptedRun run{engine};
+  Object* page = nullptr;
+
+  Object& build(const std::string& tree) {
+    Screen::get().resize(1080, 1920);
+    const std::string name = "Page" + std::to_string(m_Built++);
+    folder.write(name + ".template", tree);
+    page = Template::create(name, nullptr);
+    run.wait(0.1);
+    return *page;
+  }
+  std::string places() const {  // of the upper left corners in the page, right and down
+    std::string all;
+    for (auto& child : page->children()) {
+      Rect& rect = *child->rect();
+      const Vector2 at = rect.anchoredPosition() + rect.min();
+      all += std::to_string(int(at.x)) + "," + std::to_string(int(-at.y - rect.size().y)) + " ";
+    }
+    return all;
+  }
+  int m_Built = 0;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Page, "labels of one group keep the size of the one that needs the most room") {
+  Object& page = build(R"(
+Page Canvas + FontSizeAlignerGroup
+  Yes   Label 200x60 text="Yes" size=50 smallest=10
+  No    Label 200x60 text="Not at all today" size=50 smallest=10
+  Other Label 200x60 text="Small" size=20
+)");
+  auto size = [&](const char* name) { return page.find(name)->get<Label>()->size(); };
+  CHECK(size("Yes") < 40);
+  CHECK(size("Yes") == size("No"));
+  CHECK(size("Other") == 20);
+  page.find("No")->get<Label>()->setText("No");
+  run.wait(0.1);
+  CHECK(size("Yes") == 50);
+}
+
+TEST_CASE_FIXTURE(Page, "tables go by their largest cells; in a grid some children take two by two") {
+  build(R"(
+Page Canvas + GUITable columns=2 padding=10,20
+  A 100x50
+  B 40x30
+  C 60x50
+)");
+  CHECK(places() == "0,0 110,10 20,70 ");
+  page->destroy();
+  build(R"(
+Page Canvas + CustomGridLayoutGroup cellSize=300,300 spacing=10,10 bigElementIndices=[1]
+  A 10x10
+  B 10x10
+  C 10x10
+  D 10x10
+)");
+  CHECK(places() == "0,0 310,0 0,310 0,620 ");
+}
+
+TEST_CASE_FIXTURE(Page, "a tap, a long press and a drag are told apart") {
+  Object& page = build("Page Canvas\n  Model 600x600 Image + GuiDragDetector\n");
+  std::string heard;
+  auto& model = *page.find("Model")->get<QV::Gui::GuiDragDetector>();
+  model.Clicked.add([&](Vector2) { heard += "click "; });
+  model.Dragged.add([&](Vector2, Vector2 way, bool isOver) {
+    if (isOver) heard += "way " + std::to_string(int(way.x)) + " ";
+  });
+  const Vector2 middle{540, 960};
+  run.tap(middle);
+  CHECK(std::exchange(heard, "") == "click ");
+  Input::touch(0, TouchPhase::Began, middle);
+  run.wait(0.3);
+  Input::touch(0, TouchPhase::Ended, middle);
+  run.wait(0.1);
+  CHECK(std::exchange(heard, "") == "way 0 ");
+  run.drag(middle, {640, 960}, 0.1);
+  CHECK(std::exchange(heard, "") == "way 100 ");
+  model.CanIgnoreClick = [] { return true; };
+  run.tap(middle);
+  CHECK(heard == "way 0 ");
+}
+
+TEST_CASE_FIXTURE(Page, "whoever blocks a part of a window frees it only for himself") {
+  Object& page = build("Page Canvas\n  CanvasGroup Group + QV::Gui::InputDeactivator\n");
+  auto& blocker = *page.find("CanvasGroup")->get<QV::Gui::InputDeactivator>();
+  auto& group = *page.find("CanvasGroup")->get<Group>();
+  auto one = blocker.Deactivate(), other = blocker.Deactivate();
+  one.reset();
+  CHECK(!group.isInteractable());
+  other.reset();
+  CHECK(group.isInteractable());
+}
+
+TEST_CASE_FIXTURE(Page, "parts of a button are at rest again after any number of clicks, and when it can be used") {
+  Object& page = build(R"(
+Page Canvas
+  Buy Image Button
+    Color Image color=#336699 ButtonColor disableColor=#808080
+    Size  Image ButtonScale
+    Place Image ButtonPopUp
+    Turn  Image ButtonAnimRotate
+)");
+  auto look = [&] {
+    return std::tuple(page.find("Color")->get<Image>()->color(), page.find("Size")->localScale(),
+                      page.find("Place")->localPosition(),
+                      std::lround(std::abs(page.find("Turn")->localRotation().w) * 1000));
+  };
+  auto& button = *page.find("Buy")->get<Button>();
+  const auto rest = look();
+  for (int i = 0; i < 3; i++) button.click(), run.wait(0.05);
+  CHECK(look() != rest);
+  run.wait(1);
+  CHECK(look() == rest);
+  button.setInteractable(false);
+  run.wait(0.3);
+  CHECK(page.find("Color")->get<Image>()->color().r == doctest::Approx(0.1).epsilon(0.05));
+  button.setInteractable(true);
+  run.wait(0.3);
+  CHECK(look() == rest);
+}
+
+TEST_CASE_FIXTURE(Page, "what comes in can be told to wait, and to go before it has come") {
+  Object& page = build("Page Canvas\n  Go 100x100 FlyAndFadeAnimation animateOnEnable=no flyFromPosition=0,-200\n");
+  auto& part = *page.find("Go")->get<QV::Gui::AnimationComponent>();
+  auto height = [&] { return int(page.find("Go")->rect()->anchoredPosition().y); };
+  CHECK(height() == 0);
+  part.Prepare();
+  run.wait(1);
+  CHECK(height() == -200);
+  part.Animate();
+  run.wait(0.05);
+  const int reached = height();
+  CHECK(reached > -200);
+  part.Leave(0.2f);
+  run.wait(0.3);
+  CHECK(height() == -200);
+  part.ShowWithoutAnimation();
+  CHECK(height() == 0);
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "framework/core/TweenManager.h"
+
+namespace QV::Gui {
+
+// The rows of a list come one after the other when its window opens. Windows give it to all of their lists.
+class PooledWithMoveShow : public engine::Component {
+ public:
+  void onEnabled() override { m_IsNew = true; }
+  void onLateFrame() override;
+  void onDisabled() override { m_Tweens.KillTweens(true); }
+
+ private:
+  void show(engine::Object& row, int order);
+  TweenManager m_Tweens;
+  bool m_IsNew = false;
+};
+
+}  // namespace QV::Gui
