@@ -1,5 +1,7 @@
 #include "outside/gameserver/Days.h"
 
+#include <chrono>
+
 #include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ProgressTables.h"
 #include "outside/gameserver/Granting.h"
@@ -8,8 +10,17 @@
 
 int64_t seasonPart(int64_t now) { return now % SEASON / liveContent("Season")["partDuration"].get<int64_t>() + 1; }
 
+static std::string monthOf(int64_t time) {
+  const std::chrono::sys_days day{std::chrono::days(time / DAY)};
+  return std::to_string(unsigned(std::chrono::year_month_day(day).month()));
+}
+
+// Some months have a look of their own.
 json seasonOf(int64_t now) {
   json season = liveContent("Season");
+  const json looks = season["looks"];
+  season.erase("looks");
+  if (const auto look = looks.find(monthOf(now)); look != looks.end()) season["ssnUi"] = *look;
   int64_t number = now / SEASON;
   season.update({{"seasonNumber", number},
                  {"visibleNumber", number % 100},

@@ -1,3 +1,4 @@
+#include "engine/core/Content.h"
 #include "engine/core/Engine.h"
 #include "framework/gui/Window.h"
 #include "game/flow/events/PartyEvents.h"
@@ -7,16 +8,21 @@
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/progression/SeasonManager.h"
 
 namespace QV::Gui {
 
 // Home: the chosen hero, and the way into a match.
 class MainScreen : public GUIScreen {
  public:
-  void Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
+  void Construct(Meta::LegendsManager& heroes, Meta::SeasonManager& season) {
+    m_LegendsManager = heroes, m_SeasonManager = season;
+  }
 
   void Initialize() override {
     for (auto* button : object().all<MainScreenButtonBase>()) button->object().setActive(button->isUnlocked());
+    const std::string& stage = m_SeasonManager->rawData().seasonUiSettings.mainScreenBg;
+    m_Hero->setWorld(Content::find(stage, ".template") ? stage : "HomeStage");
     const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
     m_Hero->show(HeroLook::of(hero));
     m_HeroName->setText(hero.name());
@@ -39,6 +45,7 @@ class MainScreen : public GUIScreen {
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::SeasonManager> m_SeasonManager;
   Ref<HeroImage> m_Hero;
   Ref<Label> m_HeroName, m_HeroLevel;
   Ref<Object> m_Upgrade;

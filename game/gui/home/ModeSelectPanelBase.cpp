@@ -33,7 +33,7 @@ void ModeSelectPanelBase::DisconnectEvents() {
 
 void ModeSelectPanelBase::InitCore(int slot, int64_t expires) {
   const Mode mode = m_Mode = m_ModeSlotsManager->GetModeForSlot(slot);
-  m_Chosen->setActive(slot == m_ModeSlotsManager->selectedSlot());
+  m_Chosen->setActive(slot == m_ModeSlotsManager->selectedSlot() && m_ModeSlotsManager->IsSlotRevealed(slot));
   if (!mode) return;
   m_Plate->get<Image>()->setColor(colorOf(*mode));
   m_Picture->setPicture("GameModes/" + mode->config.TextureName);
