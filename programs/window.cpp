@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <chrono>
 #include <filesystem>
 #include <set>
 
@@ -36,6 +37,7 @@
 using namespace Corvane::Core;
 
 namespace {
+double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 engine::Container& project() { return Project::current().container(); }
 
 engine::Task<> openScenes() {
@@ -211,6 +213,10 @@ class Checker {
   int end() {
     engine::removeLogListener(m_Listener);
     std::filesystem::remove_all(engine::Device::get().dataFolder);
+    std::sort(m_Openings.begin(), m_Openings.end());
+    const auto& [longest, slowest] = m_Openings.back();
+    std::printf("opening one takes %.1f ms, %s %.1f ms\n", m_Openings[m_Openings.size() / 2].first * 1000,
+                slowest.c_str(), longest * 1000);
     std::printf("%d windows, %d mistakes\n", int(m_Seen.size()), m_Mistakes);
     return m_Mistakes > 0;
   }
@@ -242,7 +248,9 @@ class Checker {
     project().get<GUIModule>().HideAllOverlays();
     project().get<GUIModule>().ShowScreen(nullptr);
     wait(0.4);
+    const double start = now();
     openWindow(name);
+    m_Openings.emplace_back(now() - start, name);
     wait(0.1);
     waitForServer();
     wait(1);
@@ -335,6 +343,7 @@ class Checker {
   int m_Listener = 0;
   std::string m_Name;  // of the window
   std::set<std::string> m_Seen;
+  std::vector<std::pair<double, std::string>> m_Openings;  // in seconds
   std::set<const engine::Label*> m_Filled;
   bool m_IsFailing = false, m_WasRefused = false;
   int m_Mistakes = 0, m_Presses = 0;

@@ -34,11 +34,20 @@ struct FlatParticles : Graphic {
 COMPONENT(Particles)
 COMPONENT(FlatParticles)
 
-void Particles::onEnabled() {
+void Particles::prepareLooks() {
   for (int i = 0; i <= STEPS; i++) {
     float time = float(i) / STEPS;
     m_Looks[size_t(i)] = {m_Colors.at(time), m_Sizes.isEmpty() ? 1 : m_Sizes.at(time)};
   }
+}
+
+void Particles::setColors(Gradient colors) {
+  m_Colors = std::move(colors);
+  prepareLooks();
+}
+
+void Particles::onEnabled() {
+  prepareLooks();
   m_IsFlat = object().above<Canvas>() && object().rect();
   if (!m_IsFlat) Visible::onEnabled();
   else if (!get<FlatParticles>()) object().add<FlatParticles>().setTarget(false);

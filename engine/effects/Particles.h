@@ -31,6 +31,8 @@ class Particles : public Visible {
   void emit(int count);
   void emitAt(Vector3 place, Quaternion rotation, int count);
   void setColor(Color color) { m_Color = color; }  // tints all that is emitted from now on
+  void setOtherColor(Color color) { m_OtherColor = color; }
+  void setColors(Gradient colors);  // over a piece's life
   void setRate(float perSecond) { m_Rate = perSecond; }
   float duration() const { return m_Duration; }
   bool isEndless() const { return m_Loops; }
@@ -57,6 +59,7 @@ class Particles : public Visible {
   };
   Look lookOf(const Piece& piece) const;
   void move(float seconds);
+  void prepareLooks();
 
   int m_Burst = 0;                       // so many at once, when it begins
   float m_Rate = 0, m_RatePerMeter = 0;  // so many a second, and on the way

@@ -49,6 +49,12 @@ std::optional<KeyFingers::Way> wayOf(SDL_Scancode code) {
     default: return std::nullopt;
   }
 }
+
+// A desktop isn't tilted: its mouse does that for it.
+void tilt(float right, float down) {
+  constexpr float MOST = 0.5f;  // g
+  Device::get().gravity = [held = Vector3{right * MOST, -1 - down * MOST, 0}] { return held; };
+}
 }  // namespace
 
 Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
@@ -204,6 +210,7 @@ void Window::readEvents() {
       case SDL_MOUSEMOTION:
         if (event.motion.state & SDL_BUTTON_LMASK)
           mouse(event.motion.which, event.motion.x, event.motion.y, TouchPhase::Moved);
+        else tilt(float(event.motion.x) / float(width) - 0.5f, float(event.motion.y) / float(height) - 0.5f);
         break;
       case SDL_MOUSEWHEEL: {
         int x, y;

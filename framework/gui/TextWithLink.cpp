@@ -7,13 +7,20 @@
 
 namespace QV::Gui {
 
+COMPONENT(ExternalWebLinks)
 COMPONENT(TextWithLink)
+
+std::string ExternalWebLinks::addressOf(const std::string& link) const {
+  if (link == "privacy") return privacyPolicyUrl;
+  if (link == "terms") return termsOfServiceUrl;
+  return link;
+}
 
 void TextWithLink::onClick(const engine::Finger& finger) {
   auto& label = *get<engine::Label>();
   std::string link = label.linkAt(label.object().world().inverse().point(finger.position).xy());
   if (link == "support") return m_EventAggregator->Publish(SupportWanted{});
-  std::string address = addressOf(link);
+  std::string address = addressOf(m_Links ? m_Links->addressOf(link) : link);
   if (!address.empty() && engine::Device::get().openBrowser) engine::Device::get().openBrowser(address);
   else if (!link.empty()) engine::logWarning("the link " + link + " isn't opened");
 }

@@ -8,12 +8,24 @@ namespace QV::Gui {
 // The player asks for the support desk.
 struct SupportWanted {};
 
+// Pages of the product, by the names that texts know them by: <link=privacy>
+class ExternalWebLinks : public engine::Component {
+ public:
+  std::string privacyPolicyUrl, termsOfServiceUrl;
+  FIELDS(privacyPolicyUrl, termsOfServiceUrl)
+  std::string addressOf(const std::string& link) const;  // what isn't known by name stays as it is
+};
+
 // Opens the links of its label: "Read <link=example.org>this</link>". Only pages and mail addresses open, and what
 // other players wrote has no links: their labels say hasTags=no.
 class TextWithLink : public Corvane::Core::GUIElement, public engine::PressTarget {
  public:
+  void Construct(ExternalWebLinks* links) { m_Links = links; }
   void onClick(const engine::Finger& finger) override;
   static std::string addressOf(std::string link);  // empty: it isn't to be opened
+
+ private:
+  engine::Ref<ExternalWebLinks> m_Links;
 };
 
 }  // namespace QV::Gui

@@ -1,8 +1,8 @@
 #include <list>
 
-#include "engine/effects/Particles.h"
 #include "framework/core/SoundEntry.h"
 #include "framework/core/SoundsManager.h"
+#include "framework/gui/ColoredParticles.h"
 #include "framework/gui/Window.h"
 #include "game/crates/CratesGui.h"
 #include "game/flow/events/RewardEvents.h"
@@ -218,7 +218,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   void openCrate() {
     constexpr float BRIGHT = 0.2f;
     play(m_CrateShakeOpenJumpSound);
-    m_Crate->open();
+    m_Crate->open(CratesGui::GetGuiContrastColor(m_Pages.front().crate));
     m_Reveal.kill();
     m_Reveal = Sequence(this)
                    .insert(CrateImage::OPEN - 2 * BRIGHT, fadeTo(*m_Flash, 1, BRIGHT))
@@ -266,7 +266,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
                           m_Thing->object().position());
   }
   void land() {
-    m_Burst->play();
+    m_Burst->StartPlay(m_Pages.front().look.color, paletteColor("white"));
     if (m_Hero->isActive()) m_Hero->cheer();
   }
 
@@ -297,7 +297,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   Ref<RewardGui> m_Reward;
   Ref<Image> m_Glow, m_Ribbon;
   std::vector<Ref<Image>> m_Hexes;
-  Ref<Particles> m_Burst;
+  Ref<ColoredParticles> m_Burst;
   Ref<CurrencyParticlesEffectGui> m_Around;
   Ref<BigHeroCardsProgressGui> m_CardsProgress;
   Ref<RowList> m_Boxes;

@@ -1,3 +1,4 @@
+#include "framework/gui/SettingsSwitcherGui.h"
 #include "framework/gui/Window.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/flow/player/SettingsManager.h"
@@ -19,7 +20,7 @@ class SettingsDialog : public GUIDialog {
     m_Dash->below<Toggle>()->setOn(m_Settings->dashButtonOn());
     m_Dash->get<Label>()->setText(
         Text(m_Settings->dashButtonOn() ? "ID_ControlsDashSwipeAndButton" : "ID_ControlsDashSwipeOnly"));
-    m_Quality->setText(Text(m_Performance->GetAvailableQualities()[size_t(m_Performance->GetIndexForUI())]));
+    m_Quality->Initialize(m_Performance->GetAvailableQualities(), m_Performance->GetIndexForUI());
     m_Choose->setText(m_Localization->GetLanguageGuiName(m_Localization->currentLanguage()));
     m_Player->setText("USER ID: " + m_PlayerManager->data.playerId());
     m_Version->setText("Ver.: " + Device::get().appVersion + "#" + std::to_string(Device::get().packageVersion));
@@ -32,10 +33,7 @@ class SettingsDialog : public GUIDialog {
     m_Settings->setDashButtonOn(isOn);
     Initialize();
   }
-  void nextQuality() {
-    m_Performance->SetFromUI((m_Performance->GetIndexForUI() + 1) % int(m_Performance->GetAvailableQualities().size()));
-    Initialize();
-  }
+  void setQuality(int quality) { m_Performance->SetFromUI(quality); }
   FIELDS(m_Sfx, m_Music, m_Vibrations, m_LeftHand, m_Dash, m_Quality, m_Choose, m_Player, m_Version)
 
  private:
@@ -43,7 +41,8 @@ class SettingsDialog : public GUIDialog {
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Object> m_Sfx, m_Music, m_Vibrations, m_LeftHand, m_Dash;
   Ref<Game::PerformanceManager> m_Performance;
-  Ref<Label> m_Quality, m_Choose, m_Player, m_Version;
+  Ref<SettingsSwitcherGui> m_Quality;
+  Ref<Label> m_Choose, m_Player, m_Version;
 };
 COMPONENT(SettingsDialog)
 OPERATION(SettingsDialog, setSfx)
@@ -51,6 +50,6 @@ OPERATION(SettingsDialog, setMusic)
 OPERATION(SettingsDialog, setVibrations)
 OPERATION(SettingsDialog, setLeftHand)
 OPERATION(SettingsDialog, setDash)
-OPERATION(SettingsDialog, nextQuality)
+OPERATION(SettingsDialog, setQuality)
 
 }  // namespace QV::Gui

@@ -1,7 +1,7 @@
 #include "game/gui/models/CrateImage.h"
 
-#include "engine/effects/Particles.h"
 #include "engine/figures/Figure.h"
+#include "framework/gui/ColoredParticles.h"
 
 namespace QV::Gui {
 using namespace engine;
@@ -33,8 +33,9 @@ void CrateImage::fall() {
   m_Sequence.unscaled();
 }
 
-void CrateImage::open() {
+void CrateImage::open(Color light) {
   if (!m_Figure) return;
+  world()->below<ColoredParticles>()->SetColor(light);
   constexpr float SHAKE = 0.1f, JUMP = 0.5f;
   constexpr int SHAKES = 5;
   Object& crate = m_Figure->object();
@@ -50,7 +51,7 @@ void CrateImage::open() {
       .insert(JUMP, moveLocalTo(crate, {0, 0.5f, 0}, 0.16f).ease(Ease::OutQuad).loops(2, Tween::Loop::BackAndForth));
   if (Object* lid = m_Figure->joint("Lid"))
     m_Sequence.insert(JUMP + 0.1f, turnTo(*lid, Quaternion::about(Vector3::right(), -115), 0.3f).ease(Ease::OutBack));
-  m_Sequence.callAt(JUMP + 0.1f, [this] { world()->below<Particles>()->play(); });
+  m_Sequence.callAt(JUMP + 0.1f, [this] { world()->below<ColoredParticles>()->PlaySimple(); });
   m_Sequence.unscaled();
 }
 

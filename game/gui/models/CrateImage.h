@@ -14,7 +14,7 @@ class CrateImage : public engine::WorldImage {
   static constexpr float FALL = 0.3f, OPEN = 0.95f;  // seconds
 
   void show(const std::string& crate);
-  void open();
+  void open(engine::Color light);  // of what flies out
   void onEnabled() override;
 
  private:

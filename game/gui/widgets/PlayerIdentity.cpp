@@ -12,7 +12,7 @@ COMPONENT(PlayerTitleGui)
 
 void PlayerIconGui::Construct(Meta::PlayerCustomizationInventory* inventory) { m_Inventory = inventory; }
 void PlayerIconGui::Initialize(int iconId) {
-  if (iconId < 1 && m_Inventory) iconId = m_Inventory->GetSelectedIco();
+  if (iconId <= OWN && m_Inventory) iconId = m_Inventory->GetSelectedIco();
   m_Picture->show({Server::RewardType::PlayerIco, iconId});
 }
 

@@ -17,7 +17,8 @@ class RewardGui;
 class PlayerIconGui : public engine::Component {
  public:
   void Construct(Meta::PlayerCustomizationInventory* inventory);
-  void Initialize(int iconId);  // below 1: the player's own
+  static constexpr int OWN = 0;  // the player's
+  void Initialize(int iconId);
   FIELDS(m_Picture)
 
  private:

@@ -1,6 +1,7 @@
 #include "engine/core/Content.h"
 #include "framework/gui/Window.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/PlayerIdentity.h"
 #include "game/gui/widgets/RewardGui.h"
 
 namespace QV::Gui {
@@ -11,6 +12,7 @@ class PlayerInfoWP : public GUIElement {
   void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
 
   void Initialize() override {
+    m_Icon->Initialize(PlayerIconGui::OWN);
     m_Name->setText(data().playerName());
     m_New->setActive(data().showRedBadgeForChangeName() && Content::find("PlayerProfileDialog", ".template"));
     if (!m_Gain.isRunning()) showLevel(data().playerLevel()), showProgress(data().GetProgressToNextLevel());
@@ -27,7 +29,7 @@ class PlayerInfoWP : public GUIElement {
     m_Progress.kill();
     m_Level->object().setLocalScale(Vector3::one());
   }
-  FIELDS(m_Name, m_Level, m_Bar, m_New, m_Reward)
+  FIELDS(m_Icon, m_Name, m_Level, m_Bar, m_New, m_Reward)
 
  private:
   Meta::PlayerData& data() const { return m_PlayerManager->data; }
@@ -68,6 +70,7 @@ class PlayerInfoWP : public GUIElement {
   }
 
   Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<PlayerIconGui> m_Icon;
   Ref<Label> m_Name, m_Level;
   Ref<Bar> m_Bar;
   Ref<Object> m_New;

@@ -1,4 +1,5 @@
 // Small things of many windows, each set up by its template alone.
+#include "engine/core/Device.h"
 #include "engine/core/Random.h"
 #include "engine/interface/Image.h"
 #include "framework/gui/Window.h"
@@ -76,8 +77,9 @@ class InfoBoxGui : public GUIElement {
   void tell() {
     if (isNew()) m_PlayerManager->data.CompleteTutorial(m_Indicator);
     m_Pulse->setActive(false);
+    const bool isBelow = object().position().y > float(Screen::get().height) / 2;  // where there is more room
     m_Elements->ShowTooltip(*object().above<GUIWindow>(), object().position(), Text(m_LocalizationKey),
-                            {.offset = {0, 60}}, m_LocalizationKey);
+                            {.isBelow = isBelow, .offset = {0, isBelow ? -60.f : 60.f}}, m_LocalizationKey);
   }
   FIELDS(m_LocalizationKey, m_Indicator, m_Pulse)
 
