@@ -15,7 +15,8 @@ COMPONENT(ShopManager)
 
 void ShopManager::Construct(PlayerManager& playerManager, ServerModule& server, AdsManager& ads, LegendsManager& heroes,
                             FreeRewardManager& freeRewards) {
-  m_PlayerManager = playerManager, m_ServerModule = server, m_AdsManager = ads;
+  receive(playerManager, "playerData/shop/cd");
+  m_ServerModule = server, m_AdsManager = ads;
   m_LegendsManager = heroes, m_FreeRewards = freeRewards;
 }
 void ShopManager::BuySelfManaged(Purchase purchase) { (void)PayAndProcess(std::move(purchase)); }
@@ -45,6 +46,40 @@ engine::Task<> ShopManager::SendToServerAsync(Purchase purchase) {
 
 void ShopManager::fail(const Purchase& purchase, FinishState why) {
   m_EventAggregator->Publish(PurchaseCompletedForGui{.finishState = why, .action = purchase});
+}
+
+// ---- Currency
+
+static Server::Cost costOf(const CurrencyShopRow& row) {
+  Server::Cost cost;
+  Corvane::Core::readJsonText(row.Cost.text, cost);
+  return cost;
+}
+const CurrencyShopRow* ShopManager::currencyRow(const std::string& slot) const {
+  return m_LegendsManager->tables().Need<CurrencyShop>("CurrencyShop").GetRow(slot);
+}
+
+std::vector<CurrencyShopRow> ShopManager::GetCurrencyForAds() const {
+  std::vector<CurrencyShopRow> found;
+  for (const CurrencyShopRow& row : m_LegendsManager->tables().Need<CurrencyShop>("CurrencyShop").rows) {
+    const bool isKnown = std::ranges::find(found, row.Currency, &CurrencyShopRow::Currency) != found.end();
+    if (!isKnown && costOf(row).isAd() && m_RawData.CanPurchase(row.SlotName, row.Limit, now())) found.push_back(row);
+  }
+  return found;
+}
+void ShopManager::BuyCurrency(const std::string& slot) {
+  if (const auto* row = currencyRow(slot))
+    BuySelfManaged(std::make_shared<Server::BuyCurrencyServerAction>(*this, costOf(*row), slot));
+}
+
+RewardDataRaw ShopManager::CurrencyRowToReward(const std::string& slot) {
+  const auto* row = currencyRow(slot);
+  return row ? RewardDataRaw{Server::RewardType::Currency, row->Amount, 0, 0, row->Currency} : RewardDataRaw{};
+}
+void ShopManager::PurchaseCurrencyLocally(const std::string& slot) {
+  const auto* row = currencyRow(slot);
+  if (row && row->Delay > 0) m_RawData.nextPurchaseTime[slot] = now() + row->Delay;
+  m_RawData.purchasedCount[slot]++;
 }
 
 // ---- What features are told

@@ -1,6 +1,9 @@
 #pragma once
-#include "game/flow/player/PlayerManager.h"
+#include "game/flow/player/PlayerPart.h"
 #include "game/requests/PurchaseServices.h"
+#include "game/shop/ShopRecords.h"
+
+struct CurrencyShopRow;
 
 namespace QV::Meta {
 
@@ -10,10 +13,16 @@ class LegendsManager;
 
 // Lets the player pay for something, in whatever way, and sends it. What the features of a purchase are told goes
 // through it to them; those that aren't there yet get it with the next download.
-class ShopManager : public GameManager, public Server::IShop {
+class ShopManager : public GameManager, public PlayerPart<ShopManager, ShopPartDataRaw>, public Server::IShop {
  public:
+  using GameManager::disposables;
   void Construct(PlayerManager& playerManager, ServerModule& server, AdsManager& ads, LegendsManager& heroes,
                  FreeRewardManager& freeRewards);
+
+  // ---- Currency
+  std::vector<CurrencyShopRow> GetCurrencyForAds() const;  // that can be had now, one of each
+  void BuyCurrency(const std::string& slot);
+
   void BuySelfManaged(std::shared_ptr<Server::BaseShopServerAction> purchase) override;
 
   EventAggregator& events() override { return *m_EventAggregator; }
@@ -28,11 +37,11 @@ class ShopManager : public GameManager, public Server::IShop {
   void FirstPurchaseDone() override {}
   int TakeMenuSeconds() override { return 0; }
   std::string CrateOfRow(const std::string& slot) override;
-  RewardDataRaw CurrencyRowToReward(const std::string&) override { return {}; }
+  RewardDataRaw CurrencyRowToReward(const std::string& slot) override;
   void PurchaseCrateLocally(const std::string&) override {}
-  void PurchaseCurrencyLocally(const std::string&) override {}
+  void PurchaseCurrencyLocally(const std::string& slot) override;
   void UpdateCrateData(const JsonPart&) override { later(); }
-  void UpdateCurrencyData(const JsonPart&) override { later(); }
+  void UpdateCurrencyData(const JsonPart& section) override { Load(section.as<ShopPartDataRaw>()); }
   void UpdateDealData(const JsonPart&) override { later(); }
   void UpdatePiggyBankData(const JsonPart&) override { later(); }
   void OfferPurchased(const std::string&, const std::string&) override { later(); }
@@ -51,8 +60,9 @@ class ShopManager : public GameManager, public Server::IShop {
   engine::Task<> SendToServerAsync(Purchase purchase);
   void fail(const Purchase& purchase, Events::PurchaseCompletedForGui::FinishState why);
   void later() { m_PlayerManager->PlanDataRefresh(); }
+  const CurrencyShopRow* currencyRow(const std::string& slot) const;
+  int64_t now() const { return int64_t(m_PlayerManager->serverTime.currentTimeStamp()); }
 
-  engine::Ref<PlayerManager> m_PlayerManager;
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<AdsManager> m_AdsManager;
   engine::Ref<LegendsManager> m_LegendsManager;

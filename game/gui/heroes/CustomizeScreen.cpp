@@ -1,6 +1,7 @@
 #include "framework/gui/Window.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gui/models/LookImage.h"
 #include "game/gui/widgets/RewardGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
@@ -85,7 +86,7 @@ class CustomizeScreen : public GUIScreen {
     m_Model->cheer();
   }
   void buy() { (void)buyAsync(); }
-  FIELDS(m_Title, m_Shards, m_Categories, m_Model, m_Picture, m_Name, m_Rarity, m_Select, m_Selected, m_Buy, m_Locked,
+  FIELDS(m_Title, m_Shards, m_Categories, m_Model, m_Thing, m_Name, m_Rarity, m_Select, m_Selected, m_Buy, m_Locked,
          m_Boxes)
 
  private:
@@ -133,13 +134,15 @@ class CustomizeScreen : public GUIScreen {
     const Customization& item = m_Items[size_t(m_Focused)];
     const bool isSkin = m_Category == Category::Skins;
     m_Model->object().setActive(isSkin);
-    m_Picture->object().setActive(!isSkin);
+    m_Thing->object().setActive(!isSkin);
     if (isSkin) {
       HeroLook look = HeroLook::of(*m_Hero);
       look.skin = m_Hero->GetSkinNameForVariant(item.reward.amount), look.isOwned = true;
       m_Model->show(look);
-    } else m_Picture->show(item.reward);
+    }
     const auto look = RewardLook::of(item.reward, *m_LegendsManager);
+    if (m_Category == Category::Trails) m_Thing->showTrail(item.reward.param, m_Hero->skinName());
+    else if (!isSkin && look) m_Thing->showThing(look->mesh);
     m_Name->setText(item.name);
     m_Rarity->setText(look ? look->kind : "");
     m_Rarity->object().setActive(look && !look->kind.empty());
@@ -173,7 +176,7 @@ class CustomizeScreen : public GUIScreen {
   Ref<Label> m_Title, m_Shards, m_Name, m_Rarity;
   std::vector<Ref<Object>> m_Categories;
   Ref<HeroImage> m_Model;
-  Ref<RewardGui> m_Picture;
+  Ref<LookImage> m_Thing;
   Ref<Object> m_Select, m_Selected, m_Buy, m_Locked;
   Ref<RowList> m_Boxes;
 };

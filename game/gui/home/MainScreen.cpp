@@ -8,7 +8,9 @@
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/progression/AdsManager.h"
 #include "game/progression/SeasonManager.h"
+#include "game/requests/PurchaseServices.h"
 
 namespace QV::Gui {
 
@@ -31,7 +33,7 @@ class MainScreen : public GUIScreen {
   }
   void ConnectEvents() override {
     RefreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Meta::LegendsManager::LegendOrSkinChanged,
-              Events::GameStatusChangedEvent>();
+              Events::GameStatusChangedEvent, Events::ShopUpdated, Events::AdRewardedStateChanged>();
     m_LegendsManager->Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
   }
   void OnBack() override { (void)leave(); }

@@ -1,0 +1,43 @@
+#include "framework/content/tables/ShopTables.h"
+#include "framework/gui/Window.h"
+#include "game/crates/FreeRewardManager.h"
+#include "game/gui/widgets/MainScreenButtonBase.h"
+#include "game/progression/AdsManager.h"
+#include "game/shop/ShopManager.h"
+
+namespace QV::Gui {
+
+// Some currency for a video: each time another one, while there are several.
+class MainScreenAdCurrencyPromoButtonGui : public MainScreenButtonBase {
+ public:
+  void Construct(Meta::ShopManager& shop, Meta::FreeRewardManager& freeRewards, Meta::AdsManager& ads) {
+    m_ShopManager = shop, m_FreeRewardManager = freeRewards, m_AdsManager = ads;
+  }
+  bool isUnlocked() const override {
+    return m_FreeRewardManager->featureUnlocked() && m_AdsManager->haveRewardedAd() &&
+           !m_ShopManager->GetCurrencyForAds().empty();
+  }
+  void Initialize() override {
+    const auto offers = m_ShopManager->GetCurrencyForAds();
+    if (offers.empty()) return;
+    auto last = std::ranges::find(offers, m_LastShownCurrency, &CurrencyShopRow::Currency);
+    const auto& offer = last == offers.end() || ++last == offers.end() ? offers.front() : *last;
+    m_SlotName = offer.SlotName, m_LastShownCurrency = offer.Currency;
+    m_Icon->setSprite(offer.Currency);
+    m_Caption->setText(Text("ID_SymbolPlusX", offer.Amount));
+  }
+  void watch() { m_ShopManager->BuyCurrency(m_SlotName); }
+  FIELDS(m_Icon, m_Caption)
+
+ private:
+  Ref<Meta::ShopManager> m_ShopManager;
+  Ref<Meta::FreeRewardManager> m_FreeRewardManager;
+  Ref<Meta::AdsManager> m_AdsManager;
+  std::string m_SlotName, m_LastShownCurrency;
+  Ref<Image> m_Icon;
+  Ref<Label> m_Caption;
+};
+COMPONENT(MainScreenAdCurrencyPromoButtonGui)
+OPERATION(MainScreenAdCurrencyPromoButtonGui, watch)
+
+}  // namespace QV::Gui
