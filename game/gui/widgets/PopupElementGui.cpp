@@ -1,0 +1,27 @@
+#include "game/gui/widgets/PopupElementGui.h"
+
+namespace QV::Gui {
+
+COMPONENT(PopupElementGui)
+
+void PopupElementGui::ShowPopup(float seconds) {
+  constexpr float IN = 0.3f, PAUSE = 0.1f, SHINE = 0.16f, OUT = 0.25f;
+  if (!m_Rest) m_Rest = m_Plate->anchoredPosition();
+  const Vector2 away = *m_Rest - Vector2{m_Plate->size().x * 1.2f, 0};
+  m_Showing.kill();
+  m_Plate->setAnchoredPosition(away);
+  m_Highlight->setAlpha(0);
+  if (isOverlayShown()) Initialize();
+  else ShowOverlay();
+  m_Showing = Sequence(this);
+  m_Showing.append(anchorTo(*m_Plate, *m_Rest, IN).ease(Ease::OutBack)).wait(PAUSE);
+  m_Showing.append(fadeTo(*m_Highlight, 0.7f, SHINE).loops(2, Tween::Loop::BackAndForth)).wait(seconds);
+  m_Showing.append(anchorTo(*m_Plate, away, OUT)).call([this] { HideOverlay(); });
+  m_Showing.unscaled();
+}
+void PopupElementGui::onDisabled() {
+  m_Showing.kill();
+  GUIOverlay::onDisabled();
+}
+
+}  // namespace QV::Gui

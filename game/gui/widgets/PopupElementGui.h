@@ -1,0 +1,22 @@
+#pragma once
+#include "framework/gui/Window.h"
+
+namespace QV::Gui {
+
+// A note that slides in from the side, shines up, stays for a moment and goes by itself. A feature brings a class and a
+// template of its own, opened by its event (SocialPopup.cpp).
+class PopupElementGui : public GUIOverlay {
+ public:
+  void ShowPopup(float seconds = 2.2f);  // anew, if it is there
+  void onDisabled() override;
+  bool isIncludedInBackButtonSystem() const override { return false; }
+  FIELDS(m_Plate, m_Highlight)
+
+ private:
+  Ref<Rect> m_Plate;  // lies where it stays
+  Ref<Image> m_Highlight;
+  std::optional<Vector2> m_Rest;
+  Sequence m_Showing;
+};
+
+}  // namespace QV::Gui
