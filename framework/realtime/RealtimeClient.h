@@ -51,6 +51,7 @@ class RealtimeClient : public engine::Referable {
   void pump(int64_t milliseconds);  // on any clock that goes on
 
   bool isConnected() const { return m_IsWelcome; }
+  bool hasLine() const { return bool(m_Line); }  // or is about to have one
   const std::string& region() const { return m_Region; }
   const std::vector<RelayRegionPing>& regions() const { return m_Regions; }
   int roundTripTime() const { return m_RoundTrip; }

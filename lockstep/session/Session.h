@@ -60,6 +60,7 @@ class Session {
 
   bool isRunning() const { return !m_Ended; }  // it may still wait for the others
   bool hasFrames() const { return m_Timeline.has_value(); }
+  bool isCatchingUp() const { return m_CatchingUp; }    // from a snapshot: the last frames stand still
   const std::string& error() const { return m_Error; }  // why it ended, when nobody asked for it
 
   FrameBase& verified() const { return m_Timeline->verified(); }

@@ -12,6 +12,7 @@
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
+#include "game/match/networking/RealtimePartyBuilder.h"
 #include "game/match/reports/GameResultHolder.h"
 
 namespace QV {
@@ -25,14 +26,13 @@ std::string GameFlowManager::StartedLevelName() const {
   return variant == 0 ? map : map.substr(0, variant);
 }
 
-int GameFlowManager::GetInPartyIndex(const std::string& playerId) const {
-  return playerId == m_PlayerManager->data.playerId() ? 0 : NOT_IN_PARTY;
-}
-
 // ---- Into it
 
+// In a party, its leader starts the battle for all.
 engine::Task<bool> GameFlowManager::StartSelectedGameMode() {
-  return StartGameMode(m_ModeSlotsManager->GetSelectedGameMode());
+  if (!isInParty()) co_return co_await StartGameMode(m_ModeSlotsManager->GetSelectedGameMode());
+  if (auto* party = m_RealtimeConnection->partyBuilder()) party->SetStartGame();
+  co_return false;
 }
 
 engine::Task<bool> GameFlowManager::StartGameMode(std::shared_ptr<const GameModeSetting> usedMode,
@@ -64,6 +64,9 @@ engine::Task<bool> GameFlowManager::beforeBattle() {
   m_KeepInGameAfterDisconnect = false;
   m_GameResult->ClearData();
   m_EventAggregator->Publish(Events::GameStartConnectingAndLoading{&*action->serverResult});
+  if (auto* party = m_RealtimeConnection->partyBuilder()) party->Leave();
+  if (isInParty()) m_TeamState = Events::TeamCreatingState::InGame;
+  for (Meta::DatabasePlayerInfo& mate : m_TeamMates) mate.isReady = mate.isOnline = false;
   logInfo("#GameFlowManager# start game " + StartedLevelName());
   co_return true;
 }
@@ -77,7 +80,9 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   m_RealtimeConnection->ClerBeforeGameLoad(isReconnect, m_StartedGameMode);
   co_await coverScenes();
 
-  m_CachedModifiersDifficulty = m_RealtimeConnection->GetBattleModifierCode(battles.GetTotalPlayedBattles());
+  int played = battles.GetTotalPlayedBattles();
+  for (const Meta::DatabasePlayerInfo& mate : m_TeamMates) played = std::max(played, int(mate.playedBattles));
+  m_CachedModifiersDifficulty = m_RealtimeConnection->GetBattleModifierCode(played);
   const SceneNames menu{"MainMenu"}, match{"GameScene1", StartedLevelName()};
   bool isLatest = co_await switchScenes(menu, match);
   if (!isLatest) co_return;
@@ -86,7 +91,21 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
     co_return;
   }
   if (m_StartedGameMode->isMMMode()) m_SoundsManager->PlayMusic(m_LobbyMusic);
-  if (!m_RealtimeConnection->skipMatchmaking()) m_RealtimeConnection->StartConnection(m_StartedGameMode, useRegion);
+  if (m_RealtimeConnection->skipMatchmaking()) co_return;
+  bool canMeetOthers = co_await GetPingsAsync();
+  if (!canMeetOthers && !m_TeamMates.empty()) {
+    m_EventAggregator->Publish(Networking::ConnectionFailed{});
+    co_return EnterMenu();
+  }
+  co_await engine::until([this] { return !m_RealtimeConnection->isManagingConnection(); });  // the party's room
+  m_RealtimeConnection->StartConnection(m_StartedGameMode, m_TeamMates, m_InTeamIndex, useRegion);
+}
+
+// False: nobody can be met now.
+engine::Task<bool> GameFlowManager::GetPingsAsync() {
+  if (m_RealtimeConnection->HaveRegionPings(true)) co_return true;
+  co_await engine::until([this] { return !m_RealtimeConnection->isPingInProgress(); });
+  co_return m_RealtimeConnection->HaveRegionPings(false);
 }
 
 // The first battles in a mode are against bots. So is one that shall cheer up a team that keeps losing.
@@ -111,6 +130,7 @@ engine::Task<> GameFlowManager::endGame() {
   logInfo("#GameFlow# end game");
   co_await coverScenes();
   m_EventAggregator->Publish(Events::StartLoading{LoadingType::EndGame});
+  if (!m_DenyMenuScenes) ResetTeamsAfterEnterMenu(true);
   if (m_PlayerManager->data.forceNoMenuScene()) m_DenyMenuScenes = true;
   co_await loadMenu();
 }
@@ -118,6 +138,7 @@ engine::Task<> GameFlowManager::endGame() {
 void GameFlowManager::EnterMenu() {
   m_DenyMenuScenes = false;
   if (m_SystemMenu) m_SystemMenu->ShowLoading();
+  ResetTeamsAfterEnterMenu(false);
   (void)loadMenu();
 }
 
@@ -137,6 +158,17 @@ engine::Task<> GameFlowManager::loadMenu() {
 
 // ---- After a lost connection
 
+// The program was killed in the midst of a battle, which may go on: the player is asked as after a lost connection.
+bool GameFlowManager::offerUnfinishedBattle() {
+  const auto battle = m_RealtimeConnection->unfinishedBattle();
+  const auto mode = battle ? modeOnMap(battle->modeName, battle->mapName) : nullptr;
+  if (!mode) return false;
+  m_StartedGameMode = mode;
+  AllowReconnect();
+  m_EventAggregator->Publish(Networking::GameDisconnected{true});
+  return true;
+}
+
 void GameFlowManager::TryReconnectToGame() {
   m_DenyMenuScenes = false;
   m_IsInGameState = m_PassedBeforeBattle = true;
@@ -145,6 +177,7 @@ void GameFlowManager::TryReconnectToGame() {
 }
 
 engine::Task<> GameFlowManager::noReconectToGame() {
+  m_RealtimeConnection->ForgetBattle();
   if (m_GameResult->dataState() != Game::GameResultHolder::DataState::NoData) co_return;  // it has been told
   co_await m_ServerModule->LoadRequest(std::make_shared<Server::DisconectedFromBattleAction>());
 }

@@ -46,12 +46,19 @@ engine::Task<> GameFlowManager::InitAsync() {
                  [this](const Networking::NoGameToReconnect& event) {
                    if (event.isConnected) return;
                    m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::EndGame});
+                   m_DenyMenuScenes = false;
+                   ResetTeamsAfterEnterMenu(false);
                    (void)loadMenu();
                  })
       .AddTo(disposables);
   m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
-      .Subscribe(this, [this](auto&) { m_GameResult->ClearData(); })
+      .Subscribe(this,
+                 [this](const Events::GameFlowEnterMenu& event) {
+                   m_GameResult->ClearData();
+                   if (event.isAfterFinishedBattle) ReconnectToTeamIfNeeded();
+                 })
       .AddTo(disposables);
+  listenToParty();
   ScreenTools::ForceSetSleepTimeout(m_ScreenSleepTime, -1, false);
   co_return;
 }
@@ -84,11 +91,13 @@ engine::Task<> GameFlowManager::loadAndPrepareAll() {
       m_IsFtueRuning && (m_PlayerManager->data.playedTutorials() < 1 || m_PlayerManager->data.missingSecondTutorial() ||
                          !m_ModeSlotsManager->isStartModePicked());
   logInfo(std::string("#GameFlowManager# Loading final scenes, deny menu is ") + (denyMenu ? "True" : "False"));
-  if (!denyMenu) toLoad.push_back("MainMenu");
+  const bool isInBattle = !denyMenu && m_RealtimeConnection->unfinishedBattle();
+  if (!denyMenu && !isInBattle) toLoad.push_back("MainMenu");
   bool isLatest = co_await switchScenes(SceneNames(), toLoad);
   if (!isLatest) co_return;
   if (!denyMenu) m_SoundsManager->PlayMusic(m_MenuMusic);
   m_EventAggregator->Publish(Events::AppStarted{});
+  if (isInBattle && !offerUnfinishedBattle()) EnterMenu();
 }
 
 // A build without this scene takes everybody for somebody who has been through it.
@@ -115,6 +124,7 @@ void GameFlowManager::OnRelog(const Server::RelogEvent& relog) {
     (void)switchScenes({"GameScene1", "MainMenu", FTUE_SCENE, StartedLevelName()}, {});
   }
   m_IsInGameState = m_PassedBeforeBattle = m_IsFtueRuning = false;
+  ClearTeamData();
   if (relog.isEnd) (void)loadAndPrepareAll();
 }
 

@@ -11,6 +11,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/gameflow/ServerErrorHandler.h"
+#include "game/flow/player/DatabasePlayerData.h"
 
 namespace Corvane::Core {
 class SceneLoader;
@@ -76,10 +77,21 @@ class GameFlowManager : public GameManager, public IGameFlow, public Meta::IErro
 
   // ---- The party
   Events::TeamCreatingState teamState() const override { return m_TeamState; }
-  int inTeamIndex() const override { return 0; }
-  int othersInParty() const override { return 0; }
+  bool isInParty() const { return m_TeamState != Events::TeamCreatingState::NoTeam; }
+  int inTeamIndex() const override { return m_InTeamIndex; }
+  int othersInParty() const override { return isInParty() ? int(m_TeamMates.size()) : 0; }
+  const Meta::DatabasePlayerInfo* GetTeamMate(int index) const;  // none: there aren't so many
   int GetInPartyIndex(const std::string& playerId) const override;
-  void ModeChanged() override {}
+  std::shared_ptr<const GameModeSetting> selectedMode() const;  // that he plays, or would play now
+  const std::string& lastUsedTeamCode() const { return m_LastUsedTeamCode; }
+
+  engine::Task<bool> JoinTeamAsync(std::string teamCode);            // false: he is in no party
+  engine::Task<> OnPlayerAcceptJoinCode(std::string otherPlayerId);  // who used the player's own code
+  void SetReady() { setReady(true); }
+  void SetNotReady() { setReady(false); }
+  void KickPlayer(int index);
+  void LeaveTeam();
+  void ModeChanged() override;
 
   // ---- First steps
   bool isFtuePartMissing() const;
@@ -93,11 +105,26 @@ class GameFlowManager : public GameManager, public IGameFlow, public Meta::IErro
   void OnRelog(const Server::RelogEvent& relog);
 
   engine::Task<bool> beforeBattle();
+  engine::Task<bool> GetPingsAsync();
+  bool offerUnfinishedBattle();
   engine::Task<> loadGame(bool isReconnect, std::string useRegion);
   engine::Task<> endGame();
   engine::Task<> loadMenu();
   engine::Task<> noReconectToGame();
   engine::Task<> reportDisconnectAndEnterMenu();
+
+  void listenToParty();
+  engine::Task<> RunTeamBuilder(bool useTimeouts);
+  void setReady(bool isReady);
+  void ClearTeamData();
+  void SetMasterTeamState();
+  void ReportStateEvent();
+  void ResetTeamsAfterEnterMenu(bool keepInside);
+  void ReconnectToTeamIfNeeded();
+  void tellParty(const char* title, const char* text, const char* color);
+  void OnTeamBattleStart(const Events::TeamBattleStart& start);
+  void OnTeamModeSet(const Events::TeamModeSet& set);
+  std::shared_ptr<GameModeSetting> modeOnMap(const std::string& modeName, const std::string& mapName) const;
 
   using SceneNames = std::vector<std::string>;
   engine::Task<bool> switchScenes(SceneNames toUnload, SceneNames toLoad);
@@ -115,6 +142,10 @@ class GameFlowManager : public GameManager, public IGameFlow, public Meta::IErro
   engine::Ref<ISystemMenu> m_SystemMenu;
 
   Events::TeamCreatingState m_TeamState = Events::TeamCreatingState::NoTeam;
+  std::vector<Meta::DatabasePlayerInfo> m_TeamMates;  // the others; the party's room changes them
+  int m_InTeamIndex = 0;
+  bool m_IsReady = false;
+  std::string m_LastUsedTeamCode;
   std::shared_ptr<const GameModeSetting> m_StartedGameMode;
   int m_CachedModifiersDifficulty = 0;
   bool m_IsInGameState = false;       // a battle is being started, loaded or played

@@ -76,6 +76,10 @@ void SystemMenu::listen() {
 
   GameFlowManager* flow = m_GameFlow;
   on<Networking::ConnectionFailed>([this](auto&) { error("ID_ConnectionFailed", "ID_Ok", nullptr, nullptr); });
+  on<Networking::TeamBattleFriendError>([this, flow](auto& event) {
+    auto leave = [flow] { flow->LeaveTeam(); };
+    error(event.errorText.c_str(), "ID_Ok", leave, leave);
+  });
   on<Networking::NoGameToReconnect>([this, flow](auto&) {
     auto leave = [flow] { flow->NoReconectToGame(); };
     error("ID_GameToReconnectEnded", "ID_Ok", leave, leave);

@@ -1,6 +1,7 @@
 #include "game/match/control/SimEventHandler.h"
 
 #include "engine/core/ComponentClass.h"
+#include "game/match/control/EndGameScreenData.h"
 #include "game/match/hub/Units.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -53,6 +54,7 @@ void SimEventHandler::hearAll(Session& game) {
   hear(&SimEventHandler::OnPassTimeToGameEnd);
   hear(&SimEventHandler::OnEventAmbushWarning);
   hear(&SimEventHandler::OnCoinInGridNear);
+  if (game.initialTick() > 0) resume();
 }
 
 void SimEventHandler::play(std::string_view sound) const {
@@ -64,6 +66,42 @@ void SimEventHandler::SetInputs(bool state) {
   for (auto& part : m_Input->object().components())
     if (auto* control = dynamic_cast<Corvane::Core::PlayerInput::IInputIteractable*>(part.get()))
       control->setEnabled(state);
+}
+
+// ---- Back into a match
+
+void SimEventHandler::resume() {
+  const Moment moment(*m_Game);
+  const PlayerHolder& local = moment.verified.Global().playerHolders[moment.local];
+  const bool isReplaced = bool(local.bot), isOut = local.state == PlayerState::MissSpawnTime;
+  if (moment.verified.Global().gameEnded || isReplaced || isOut || !moment.verified.GetPlayerData(local.player))
+    return m_Control->GiveUp();
+  publish(GameReconnected{});
+  SetInputs(local.state == PlayerState::Live);
+  if (local.state == PlayerState::Dead) return resumeDead(moment, local);
+  if (local.state != PlayerState::Live) return pickSpawn(local);
+  m_PickSpawn->SkipSpawnPick(local.character, local.player, local.team, {});
+  publish(HideSpawnPickEvent{.setPrepared = false});
+}
+
+// What the others have seen of his death, he sees now.
+void SimEventHandler::resumeDead(const Moment& moment, const PlayerHolder& local) {
+  const MatchRecords records(moment, *m_Resources);
+  const auto death = records.deathOf(local);
+  PlayerRef toSpectate = local.deathSource.origin;
+  if (const auto* solo = dynamic_cast<const DeathmatchDieData*>(death.get())) endForMe(local, int(solo->place));
+  if (const auto* team = dynamic_cast<const TeamDeathmatchDieData*>(death.get())) {
+    const auto players = moment.verified.Players();
+    const auto mate = std::ranges::find_if(players, [&](const PlayerHolder& holder) {
+      return holder.team == local.team && holder.state == PlayerState::Live;
+    });
+    if (mate != players.end()) toSpectate = mate->player;
+    else endForMe(local, int(team->teamPlace));
+  }
+  m_PickSpawn->SkipSpawnPick(local.character, local.player, local.team, toSpectate);
+  if (!moment.verified.Config().AllowRespawn()) return publish(ShowSpectateEvent{.checkEndScreen = false});
+  publish(
+      Gui::EndGameScreenData(records.infoOf(local.deathSource.origin), records.killedBy(local.deathSource), *death));
 }
 
 // ---- Spawns

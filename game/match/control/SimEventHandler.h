@@ -40,6 +40,8 @@ class SimEventHandler : public engine::Component {
   void play(std::string_view sound) const;
   void SetInputs(bool state);
   void pickSpawn(const PlayerHolder& holder);
+  void resume();  // he comes back into a match that goes on
+  void resumeDead(const Moment& moment, const PlayerHolder& local);
 
   void OnPlayerStartSpawn(const EventPlayerCharacterSpawned& event);
   void OnEventPlayerFullySpawned(const EventPlayerSpawnFinished& event);

@@ -11,6 +11,7 @@
 #include "game/looks/CustomizationsManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/match/builders/MatchBuilder.h"
+#include "game/match/control/SimEventHandler.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/input/LocalInput.h"
 #include "game/match/networking/RealtimeConnection.h"
@@ -45,8 +46,12 @@ void SimGameControl::Construct(IGameFlow* gameFlow, Networking::RealtimeConnecti
 
 engine::Task<> SimGameControl::InitAsync() {
   if (!m_GameFlow) co_return;
+  if (m_Realtime->hasRelay()) m_Frames.emplace(m_Realtime->client());
   m_EventAggregator->GetEvent<Events::EveryoneIsReadyToStartGame>()
-      .Subscribe(this, [this](auto& event) { OnEveryoneReady(event.isReconnect); })
+      .Subscribe(this, [this](auto& event) { (void)OnEveryoneReady(event.isReconnect); })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::BattleEndedForMe>()
+      .Subscribe(this, [this](auto&) { m_Realtime->ForgetBattle(); })
       .AddTo(disposables);
   m_EventAggregator->GetEvent<Events::AllResourcesLoaded>()
       .Subscribe(this, [this](auto&) { OnAllLoaded(); })
@@ -68,7 +73,11 @@ bool SimGameControl::gameWaitingNextRound() const {
 
 // ---- The start
 
-void SimGameControl::OnEveryoneReady(bool) {
+engine::Task<> SimGameControl::OnEveryoneReady(bool isReconnect) {
+  if (isReconnect) {
+    m_Snapshot = co_await m_Frames->Ask();
+    if (!m_Snapshot) co_return GiveUp();
+  }
   StartSimulation(m_GameFlow->StartedGameMode()->GetPlayersCount() - m_Realtime->GetBotCount());
 }
 
@@ -124,7 +133,7 @@ MatchOrder SimGameControl::orderFor(int botStartIndex) {
   MatchOrder order{*m_GameFlow->StartedGameMode()};
   order.botStartIndex = botStartIndex;
   order.matchmakingDifficulty = m_Realtime->roomMatchmakingDifficulty();
-  order.modifiersDifficulty = m_GameFlow->cachedModifiersDifficulty();
+  order.modifiersDifficulty = m_Realtime->modifiersDifficulty();
   order.gear = strengthOf(m_WeaponAttachmentsManager->record(), m_LegendsManager->selected->definitionName());
   order.strength = {.slotLevel = order.gear.level / memberCount<WeaponAttachmentSlot>(),
                     .slotQuality = order.gear.quality / memberCount<WeaponAttachmentSlot>(),
@@ -135,6 +144,7 @@ MatchOrder SimGameControl::orderFor(int botStartIndex) {
   order.effect2 = m_Realtime->battleEffect2();
   order.heroBoss = m_Realtime->GetHeroBossHero(false);
   order.bots = m_Realtime->PlayersOfMatch();
+  order.localTeam = m_Realtime->GetTeamForPlayer();
   order.friendlyBoost = m_Realtime->UseFriendlyBoost();
   order.passBotPickHeroLimit = m_Realtime->passBotPickHeroLimit();
   return order;
@@ -165,6 +175,7 @@ void SimGameControl::dressBots(RuntimeConfig& config, const MatchOrder& order) {
 
 RuntimePlayer SimGameControl::localPlayer(RuntimePlayer player) const {
   const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
+  player.inteamIndex = m_Realtime->GetInTeamIndexForPlayer();
   player.trail = m_CustomizationsManager->GetTrailCode(hero.trailId());
   player.dropPad = m_CustomizationsManager->GetDropPadCode(hero.dropPadId());
   return player;
@@ -175,13 +186,14 @@ void SimGameControl::run(const RuntimeConfig& config) {
   m_Simulation->log = [](LogLevel level, const std::string& text) {
     if (level == LogLevel::Error) engine::logError(text);  // the others fill pages
   };
-  Connection* line = m_Realtime->matchLine();
+  Connection* line = m_Realtime->isOnline() ? &m_Realtime->client().matchLine() : nullptr;
   std::vector<uint8_t> assets = line ? m_Simulation->SaveAssets() : std::vector<uint8_t>();
   m_Session.emplace(*m_Simulation,
                     StartParameters{.gameMode = line ? GameMode::Multiplayer : GameMode::Local,
                                     .sessionConfig = {.playerCount = int(config.bots.size())},
                                     .runtimeConfig = RuntimeConfig::ToByteArray(config),
                                     .networkClient = line,
+                                    .initialFrame = m_Snapshot,
                                     .build = crc64(0, assets.data(), assets.size()),  // others don't fit together
                                     .PollInput = [this](int player) { return m_LocalInput->PollInput(player); },
                                     .OnGameStart = [this](Session& game) { OnGameStart(game); }});
@@ -198,24 +210,34 @@ void SimGameControl::announce(const RuntimeConfig& config, int botStartIndex) {
                                                        .mapName = mode.pickedMapName,
                                                        .playerCount = players,
                                                        .botCount = mode.GetPlayersCount() - players,
-                                                       .reconnect = false,
+                                                       .reconnect = m_Snapshot.has_value(),
                                                        .partySize = m_GameFlow->othersInParty() + 1,
                                                        .modifier1 = config.effect1,
                                                        .modifier2 = config.effect2});
 }
 
 void SimGameControl::OnGameStart(Session& game) {
+  if (game.initialTick() > 0) return m_Realtime->FullRegisteredForGame();
+  m_Registered = game.events.Subscribe<EventPlayerDataSet>([this, &game](const EventPlayerDataSet& event, int32_t) {
+    if (event.forPlayer == game.localSlot(0)) m_Realtime->FullRegisteredForGame();
+  });
   game.SendPlayerData(0, m_LocalPlayer);
   m_EventAggregator->Publish(Events::GameStart{m_GameFlow->StartedGameMode(), m_LegendsManager->selected});
 }
 
 // ---- The end
 
+void SimGameControl::GiveUp() {
+  EndGame(false);
+  m_EventAggregator->Publish(Networking::NoGameToReconnect{true});
+}
+
 // A running match stops at its next update, and the views then lead on. Who has seen the last table continues here.
 void SimGameControl::EndGame(bool keepInGameScene) {
   if (m_Other) return m_Other->EndGame(keepInGameScene);
   m_IsGameFinished = true;
   m_GameFlow->setKeepInGameAfterDisconnect(keepInGameScene);
+  m_Realtime->ForgetBattle();
   if (Session::ShutdownAll()) return;
   if (!m_Realtime->DisconnectIfConnected()) m_GameFlow->EndGame();
 }

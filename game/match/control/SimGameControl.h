@@ -3,6 +3,7 @@
 // somebody else runs the scene's match, and answers in its place.
 
 #include "framework/core/Scene.h"
+#include "game/match/control/FrameExchange.h"
 #include "game/match/hub/IMatchControl.h"
 #include "lockstep/session/Session.h"
 #include "lockstep/state/Assets.h"
@@ -46,9 +47,10 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   bool gameWaitingNextRound() const override;
   bool isGameFinished() const { return m_IsGameFinished; }
   void EndGame(bool keepInGameScene) override;
+  void GiveUp() override;
 
  private:
-  void OnEveryoneReady(bool isReconnect);
+  engine::Task<> OnEveryoneReady(bool isReconnect);
   void OnAllLoaded();
   void StartSimulation(int botStartIndex);
   void OnGameStart(Session& game);
@@ -78,7 +80,10 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   Assets m_Assets;
   std::optional<MatchSimulation> m_Simulation;
   std::optional<Session> m_Session;
-  std::vector<uint8_t> m_LocalPlayer;  // his entry, sent when the match has started
+  std::optional<FrameExchange> m_Frames;    // none: there is nobody to exchange them with
+  std::optional<FrameSnapshot> m_Snapshot;  // from which he goes on, when he comes back
+  std::vector<uint8_t> m_LocalPlayer;       // his entry, sent when the match has started
+  ::Subscription m_Registered;
   bool m_IsGameFinished = false;
 };
 

@@ -29,7 +29,7 @@ void MatchRunner::update() {
   // Whoever hears of its start hears its first tick, too.
   const bool isBeginning = !m_HasStarted && !isShared;
   m_Session->update(isBeginning ? 0 : int64_t(double(seconds) * 1e6 + 0.5));
-  if (!m_Session->hasFrames()) {
+  if (!m_Session->hasFrames() || m_Session->isCatchingUp()) {
     if (!m_Session->isRunning()) end();
     return;
   }

@@ -1,21 +1,31 @@
 #pragma once
 #include "game/heroes/roster/BotForGame.h"
+#include "game/match/networking/ConnectionEvents.h"
 
 namespace QV::Networking {
 
 enum class ConnectGameStatus { disconnected, startConnecting, preparingGame, inGame };
 
-// A way to gather the players of a battle.
+// A way to gather the players of a battle. Those that meet others over the relay hear what it says by themselves
+// (OnlineObserver.h).
 struct IRealtimeObserver {
   virtual ~IRealtimeObserver() = default;
   virtual bool IsRunning() const = 0;  // a stopped one is told nothing any more
   virtual void Disconnect() = 0;
-  virtual void DoUpdate(ConnectGameStatus status) = 0;  // once in each picture, until the match runs
-  virtual void OnAllresourcesLoaded() = 0;              // the match's scene is ready, and the players are known
+  virtual void DoUpdate(ConnectGameStatus) {}  // once in each picture, until the match runs
+  virtual void OnAllresourcesLoaded() {}       // the match's scene is ready, and the players are known
 
-  virtual int matchMakingDifficulty() const = 0;
-  virtual int GetBotCount() const = 0;
-  virtual const BotForGame& GetBot(int index) const = 0;  // the player's own replacement is the last one
+  // ---- The line to the relay
+  virtual bool Reconnect() { return false; }                              // into the last match; false: there is none
+  virtual void OnConnectionFail(bool /*isInitial*/) {}                    // it couldn't be opened, or was lost
+  virtual void OnDisconnectedFromRealtime() {}                            // then, and when it was the own wish
+  virtual bool OnMaxCCuReached(RealtimeMaxCCUReached&) { return false; }  // true: a battle offline will do
+
+  // ---- What the match asks
+  virtual int matchMakingDifficulty() const { return 0; }
+  virtual int maxPlayedBattles() const { return 0; }  // of those who play together
+  virtual int GetBotCount() const { return 0; }
+  virtual BotForGame GetBot(int) const { return {}; }  // behind the bots stand those who replace players
 };
 
 }  // namespace QV::Networking

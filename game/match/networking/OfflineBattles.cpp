@@ -2,29 +2,30 @@
 
 #include "engine/core/Log.h"
 #include "game/match/networking/RealtimeConnection.h"
+#include "game/match/networking/RoomProperties.h"
 
 namespace QV::Networking {
 using Ids = MatchmakingConstants::Ids;
-using Pace = GameModeSetting::Pace;
 
 OfflineBase::OfflineBase(RealtimeConnection& owner, Mode mode) : m_Owner(owner), m_Mode(std::move(mode)) {
   m_Owner.GenerateEffects(*m_Mode);
 }
 
 void OfflineBase::OnAllresourcesLoaded() { m_Owner.StartGame(false); }
-RandomSession& OfflineBase::random() const { return m_Owner.random(); }
-
-static std::string idOf(const char* word, int number) {
-  return word + std::string(number < 10 ? "0" : "") + std::to_string(number);
-}
+int OfflineBase::maxPlayedBattles() const { return m_Owner.playedBattles(); }
+BotPace OfflineBase::pace() const { return {*m_Mode, m_WhoComes, m_Owner.random()}; }
 
 void OfflineBase::addBot(int number, int heroLevel, int team, int seat) {
-  m_Bots.push_back(m_Owner.CreateRandomBot(idOf("bIDOffline", number), heroLevel, uint8_t(team), uint8_t(seat)));
+  m_Bots.push_back(
+      m_Owner.CreateRandomBot(RoomKey::numbered("bIDOffline", number), heroLevel, uint8_t(team), uint8_t(seat)));
 }
 
 void OfflineBase::show(int bots) {
   m_ShownBots = std::min(bots, int(m_Bots.size()));
-  m_Owner.ShowSeats(m_Bots, m_ShownBots);
+  std::vector<LobbyPlayerData> seats{m_Owner.ownSeat()};
+  for (int i = 0; i < m_ShownBots; i++) seats.push_back(m_Owner.seatOf(m_Bots[size_t(i)]));
+  for (LobbyPlayerData& seat : seats) seat.isMyTeam = seat.teamId == 0;
+  m_Owner.NotifyPlayersUpdated(std::move(seats));
 }
 
 void OfflineBase::FastStart() { show(int(m_Bots.size())); }
@@ -36,28 +37,25 @@ OfflineBase::Range OfflineBase::takenAtStart(int free, int seats) const {
   return {std::min(least, most), most};
 }
 int OfflineBase::draw(Range range) const {
-  return range.least < range.most ? random().nextInt(range.least, range.most + 1) : range.most;
+  return range.least < range.most ? m_Owner.random().nextInt(range.least, range.most + 1) : range.most;
 }
 
 void OfflineBase::startSlow() {
-  m_Step = -m_Mode->BotAddCount(m_WhoComes, Pace::Slow, random());
-  m_NextTick = m_Owner.serverTime() + m_Mode->BotAddTime(m_WhoComes, Pace::Slow, random());
+  m_Step = pace().slowStart();
+  m_NextTick = m_Owner.serverTime() + pace().wait(m_Step);
 }
 
-// Slow ones come first, then quick ones, and again.
 bool OfflineBase::isTime() {
   const double now = m_Owner.serverTime();
   if (now <= m_NextTick) return false;
-  if (m_Step == 1) m_Step = -m_Mode->BotAddCount(m_WhoComes, Pace::Slow, random());
-  else if (m_Step == 0 || m_Step == -1) m_Step = m_Mode->BotAddCount(m_WhoComes, Pace::Fast, random());
-  else m_Step += m_Step < 0 ? 1 : -1;
-  m_NextTick = now + m_Mode->BotAddTime(m_WhoComes, m_Step > 0 ? Pace::Fast : Pace::Slow, random());
+  m_Step = pace().after(m_Step);
+  m_NextTick = now + pace().wait(m_Step);
   return true;
 }
 
 void OfflineBase::finish(int team, int seat) {
-  m_Bots.push_back(
-      m_Owner.ReplacementOfPlayer(idOf("bIDplayer", int(m_Bots.size())) + "-bot", uint8_t(team), uint8_t(seat)));
+  m_Bots.push_back(m_Owner.ReplacementOfPlayer(RoomKey::numbered("bIDplayer", int(m_Bots.size())) + "-bot",
+                                               uint8_t(team), uint8_t(seat)));
   m_Owner.StartFinalGameLoading();
 }
 
@@ -77,10 +75,10 @@ void OfflineSingle::DoUpdate(ConnectGameStatus status) {
     startSlow();
     if (m_Ftue) {
       m_Step = int(m_Bots.size()) + 1;
-      m_NextTick = m_Owner.serverTime() + m_Mode->BotAddTime(m_WhoComes, Pace::Fast, random());
+      m_NextTick = m_Owner.serverTime() + pace().wait(m_Step);
     }
     show(m_ShownBots);
-    return m_Owner.EnterRoom("offline");
+    return m_Owner.Publish(RealtimeRoomEntered{"offline"});
   }
   if (m_ShownBots == int(m_Bots.size())) return finish(255, 255);
   if (isTime()) show(m_ShownBots + 1);
@@ -104,7 +102,7 @@ void OfflineTeam::DoUpdate(ConnectGameStatus status) {
   if (m_NextTick < 0) {
     startSlow();
     show(m_ShownBots);
-    return m_Owner.EnterRoom("offline");
+    return m_Owner.Publish(RealtimeRoomEntered{"offline"});
   }
   if (m_ShownBots == int(m_Bots.size())) return finish(0, 0);
   if (!isTime()) return;

@@ -1,7 +1,7 @@
 #pragma once
 // Battles against bots alone. They come one by one, as people do, and when all seats are taken the battle starts.
 
-#include "game/match/builders/GameModeSetting.h"
+#include "game/match/networking/BotPace.h"
 #include "game/match/networking/IRealtimeObserver.h"
 
 namespace QV::Networking {
@@ -16,8 +16,9 @@ class OfflineBase : public IRealtimeObserver {
   bool IsRunning() const override { return m_IsRunning; }
   void Disconnect() override { m_IsRunning = false; }
   void OnAllresourcesLoaded() override;
+  int maxPlayedBattles() const override;
   int GetBotCount() const override { return m_ShownBots; }
-  const BotForGame& GetBot(int index) const override { return m_Bots.at(size_t(index)); }
+  BotForGame GetBot(int index) const override { return m_Bots.at(size_t(index)); }
   int matchMakingDifficulty() const override { return m_MatchMakingDifficulty; }
   void FastStart();  // all seats are taken now
 
@@ -33,14 +34,14 @@ class OfflineBase : public IRealtimeObserver {
   };
   Range takenAtStart(int free, int seats) const;
   int draw(Range range) const;
-  RandomSession& random() const;
+  BotPace pace() const;
 
   RealtimeConnection& m_Owner;
   Mode m_Mode;
   std::vector<BotForGame> m_Bots;  // of the match, in the order of their seats
   int m_ShownBots = 0;             // that have come so far
   int m_MatchMakingDifficulty = 0;
-  int m_Step = 0;          // left of this group: quick ones above 0, slow ones below
+  int m_Step = 0;          // of their pace
   double m_NextTick = -1;  // when the next ones come, by the server's clock; below 0: nothing has begun
   Bots m_WhoComes = Bots::Enemies;
 

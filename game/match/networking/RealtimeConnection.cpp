@@ -16,13 +16,24 @@
 #include "game/looks/CustomizationsManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/networking/MatchSeats.h"
 #include "game/match/networking/OfflineBattles.h"
-#include "game/match/networking/RealtimeSingleBattle.h"
+#include "game/match/networking/RealtimePartyBuilder.h"
+#include "game/match/networking/RealtimePinger.h"
+#include "game/match/networking/RealtimeTeamBattle.h"
 #include "lockstep/session/Session.h"
 
 namespace QV::Networking {
 
+using Corvane::Core::RealtimeClient, Corvane::Core::RealtimeRoom;
+using Ids = MatchmakingConstants::Ids;
+
 COMPONENT(RealtimeConnection)
+
+// Each region gives its own proof of who somebody is.
+static std::string ticketName(const RealtimeClient& client) {
+  return "RelayTicket " + client.region() + " " + client.userId;
+}
 
 RealtimeConnection::RealtimeConnection() : m_Random(engine::Random::between(0, INT32_MAX)) {}
 RealtimeConnection::~RealtimeConnection() = default;
@@ -56,10 +67,98 @@ engine::Task<> RealtimeConnection::InitAsync() {
   co_return;
 }
 
+// Once a picture, also in the menu: what the relay says arrives here.
 void RealtimeConnection::onFrame() {
-  pumpClient();
+  if (m_RealtimeClient) m_RealtimeClient->pump(int64_t(engine::Time::unscaledNow() * 1000));
   if (isManagingConnection() && m_ConnectionStatus != ConnectGameStatus::inGame)
     m_ActiveObserver->DoUpdate(m_ConnectionStatus);
+}
+
+// ---- The relay
+
+bool RealtimeConnection::hasRelay() const { return m_Relay && !m_Relay->address.empty(); }
+
+RealtimeClient& RealtimeConnection::client() {
+  if (!m_RealtimeClient) {
+    m_RealtimeClient = std::make_unique<RealtimeClient>(Corvane::Core::relayAt(m_Relay->address));
+    m_RealtimeClient->appVersion = "p:" + engine::Device::get().appVersion;
+    m_RealtimeClient->connectedToMaster.add(this, [this] {
+      m_IsInInitialConnect = false;
+      m_PersistenceModule->SaveText(ticketName(*m_RealtimeClient), m_RealtimeClient->ticket);
+    });
+    m_RealtimeClient->joinedRoom.add(this, [this] { ApplyRoom(m_RealtimeClient->room()->properties); });
+    m_RealtimeClient->roomPropertiesChanged.add(
+        this, [this](const Corvane::Core::Properties& changed) { ApplyRoom(changed); });
+    m_RealtimeClient->disconnected.add(this, [this](Cause cause) { OnDisconnected(cause); });
+    m_RealtimeClient->eventReceived.add(this, [this](const Corvane::Core::relay::Raised& event) {
+      const RealtimeRoom* room = m_RealtimeClient->room();
+      if (event.code == RealtimeEventCodes::KickYouCode && room && event.from == room->master)
+        m_RealtimeClient->leaveRoom();
+    });
+  }
+  return *m_RealtimeClient;
+}
+
+void RealtimeConnection::connectToRegion(const std::string& code) {
+  RealtimeClient& relay = client();
+  relay.userId = m_PlayerManager->data.playerId();
+  relay.nickName = m_PlayerManager->data.playerName();
+  relay.connectToRegion(code);
+  relay.ticket = m_PersistenceModule->Load(ticketName(relay)).value_or("");
+}
+
+// The observer hears of it last: it may lead on to another scene.
+void RealtimeConnection::OnDisconnected(Cause cause) {
+  engine::logInfo("#NETWORK# disconnected: " + std::to_string(int(cause)));
+  const bool isInitial = std::exchange(m_IsInInitialConnect, false);
+  if (cause == Cause::UserLimit && OnUserLimit()) return;
+  if (cause != Cause::OwnWish) {
+    engine::logWarning(std::string("#NETWORK# the relay is gone") + (isInitial ? ", from the start" : ""));
+    if (isInitial) pingCache.Clear();
+    if (isManagingConnection()) m_ActiveObserver->OnConnectionFail(isInitial);
+  }
+  m_ConnectionStatus = ConnectGameStatus::disconnected;
+  m_ConnectedPlayersCache.clear();
+  if (m_ActiveObserver) m_ActiveObserver->OnDisconnectedFromRealtime();
+}
+
+bool RealtimeConnection::OnUserLimit() {
+  RealtimeMaxCCUReached event;
+  const bool canPlayOffline =
+      m_ActiveObserver && m_ActiveObserver->IsRunning() && m_ActiveObserver->OnMaxCCuReached(event);
+  Publish(event);
+  if (canPlayOffline) SwitchToSoloOffline();
+  return canPlayOffline;
+}
+
+// The match's scene stands already: only the others are missing.
+void RealtimeConnection::SwitchToSoloOffline() {
+  engine::logInfo("#OFFLINE# the relay can't be used now");
+  m_ConnectionStatus = ConnectGameStatus::startConnecting;
+  m_ActiveObserver = std::make_unique<OfflineSingle>(*this, m_GameFlow->StartedGameMode(), false);
+}
+
+// ---- Regions
+
+bool RealtimeConnection::isPingInProgress() const {
+  return m_ActiveObserver && m_ActiveObserver->IsRunning() && dynamic_cast<RealtimePinger*>(m_ActiveObserver.get());
+}
+bool RealtimeConnection::isManagingConnection() const {
+  return m_ActiveObserver && m_ActiveObserver->IsRunning() && !isPingInProgress();
+}
+
+bool RealtimeConnection::HaveRegionPings(bool allowAsk) {
+  if (!hasRelay()) return false;
+  if (!pingCache.needAsk()) return !allowAsk || !isPingInProgress();
+  if (allowAsk) AskForRegionPings();
+  return false;
+}
+
+void RealtimeConnection::AskForRegionPings() {
+  if (m_ActiveObserver && m_ActiveObserver->IsRunning()) return;
+  m_IsInInitialConnect = true;
+  m_ConnectionStatus = ConnectGameStatus::startConnecting;
+  m_ActiveObserver = std::make_unique<RealtimePinger>(*this, client());
 }
 
 // ---- The way into a battle
@@ -78,79 +177,152 @@ void RealtimeConnection::ClerBeforeGameLoad(bool isReconnect, Mode startedGameMo
   m_MapVariant = variant == std::string::npos ? 0 : std::atoi(map.c_str() + variant + 1);
 }
 
-// Once a picture, also in the menu: what the relay says arrives here.
-void RealtimeConnection::pumpClient() {
-  if (!m_RealtimeClient) return;
-  m_RealtimeClient->pump(int64_t(engine::Time::unscaledNow() * 1000));
-  auto* online = dynamic_cast<RealtimeSingleBattle*>(m_ActiveObserver.get());
-  if (!online || !online->hasFailed() || !online->IsRunning()) return;
-  if (m_ConnectionStatus != ConnectGameStatus::inGame) return SwitchToSoloOffline();
-  online->Disconnect();
-  m_EventAggregator->Publish(GameDisconnected{false});
-  Session::ShutdownAll();
-}
-
-// The match's scene stands already: only the others are missing.
-void RealtimeConnection::SwitchToSoloOffline() {
-  engine::logInfo("#OFFLINE# the relay can't be used now");
-  m_ConnectionStatus = ConnectGameStatus::startConnecting;
-  m_ActiveObserver = std::make_unique<OfflineSingle>(*this, m_GameFlow->StartedGameMode(), false);
-}
-
-void RealtimeConnection::playOnline(Mode mode) {
+Corvane::Core::Properties RealtimeConnection::playerProperties(const GameModeSetting& mode) const {
   const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
-  const std::string& user = m_PlayerManager->data.playerId();
-  m_RealtimeClient = std::make_unique<Corvane::Core::RealtimeClient>(Corvane::Core::relayAt(m_Relay->address));
-  m_RealtimeClient->appVersion = "p:" + engine::Device::get().appVersion;
-  m_RealtimeClient->userId = user;
-  m_RealtimeClient->nickName = m_PlayerManager->data.playerName();
-  m_RealtimeClient->ticket = m_PersistenceModule->Load(std::string_view("RelayTicket " + user)).value_or("");
-  m_RealtimeClient->connectedToMaster.add(
-      this, [this, user] { m_PersistenceModule->SaveText("RelayTicket " + user, m_RealtimeClient->ticket); });
-  m_RealtimeClient->setPlayerProperties(
-      {{PlayerKey::SCENE_PREPARED, false},
-       {PlayerKey::ABILITY, uint8_t(hero.ability())},
-       {PlayerKey::SKIN, hero.selectedVariantIndex()},
-       {PlayerKey::HERO_LEVEL, int32_t(hero.levelClampedGui())},
-       {PlayerKey::ICO, int32_t(m_PlayerCustomizationInventory->GetSelectedIco())},
-       {PlayerKey::TITLE, int32_t(m_PlayerCustomizationInventory->GetSelectedTitle())},
-       {PlayerKey::DROP_POD, int32_t(m_CustomizationsManager->GetDropPadCode(hero.dropPadId()))}});
-  m_ActiveObserver = std::make_unique<RealtimeSingleBattle>(*this, *m_RealtimeClient, std::move(mode));
+  return {{PlayerKey::SCENE_PREPARED, false},
+          {PlayerKey::ABILITY, uint8_t(hero.ability())},
+          {PlayerKey::SKIN, hero.selectedVariantIndex()},
+          {PlayerKey::HERO_LEVEL, int32_t(hero.levelClampedGui())},
+          {PlayerKey::HERO_MATCHMAKING, int32_t(hero.levelForMatchmaking())},
+          {PlayerKey::PLAYED_BATTLES, int32_t(playedBattles())},
+          {PlayerKey::MM_DIFFICULTY, int32_t(mmDifficulty(mode))},
+          {PlayerKey::ICO, int32_t(m_PlayerCustomizationInventory->GetSelectedIco())},
+          {PlayerKey::TITLE, int32_t(m_PlayerCustomizationInventory->GetSelectedTitle())},
+          {PlayerKey::DROP_POD, int32_t(m_CustomizationsManager->GetDropPadCode(hero.dropPadId()))}};
 }
 
-void RealtimeConnection::connectToBestRegion() {
-  const auto& regions = m_RealtimeClient->regions();
-  auto best = std::min_element(regions.begin(), regions.end(), [](const auto& a, const auto& b) {
-    return std::pair(!a.wasPinged, a.ping) < std::pair(!b.wasPinged, b.ping);
-  });
-  m_RealtimeClient->connectToRegion(best == regions.end() ? "us" : best->code);
+int RealtimeConnection::botsOnStart(const GameModeSetting& mode) {
+  const int players = mode.GetPlayersCount();
+  const int most = std::min(players - 1, players * constant(Ids::OnlineBattlesBotsOnStartMax) / 100);
+  const int least = std::max(players * constant(Ids::OnlineBattlesBotsOnStartMin) / 100, 0);
+  return least < most ? m_Random.nextInt(least, most + 1) : std::max(most, 0);
 }
 
-void RealtimeConnection::StartConnection(Mode gameSettings, const std::string&) {
+void RealtimeConnection::StartConnection(Mode gameSettings, const Party& expectedTeammates, int inTeamIndex,
+                                         const std::string& useRegion) {
   if (isManagingConnection()) return engine::logError("Can not start connection because already have one");
   m_ConnectionStatus = ConnectGameStatus::startConnecting;
   m_ConnectedPlayersCache.clear();
-  m_EventAggregator->Publish(StartConnecting{});
-  const bool canMeetOthers = m_Relay && !m_Relay->address.empty() && !m_IsForcedOffline && !m_SkipMatchmaking;
-  if (canMeetOthers && !gameSettings->isPartyMode()) return playOnline(gameSettings);
-  engine::logInfo("#OFFLINE# starting an offline battle");
-  if (gameSettings->isPartyMode()) m_ActiveObserver = std::make_unique<OfflineTeam>(*this, gameSettings);
-  else m_ActiveObserver = std::make_unique<OfflineSingle>(*this, gameSettings, m_IsFtue);
+  m_CanReconnect = false;
+  Publish(StartConnecting{});
+  const bool isTooFar = useRegion.empty() && pingCache.bestRegionPing() > constant(Ids::pingLimit);
+  const bool isTeam = gameSettings->isPartyMode(), hasFriends = isTeam && !expectedTeammates.empty();
+  if (!hasFriends && (!hasRelay() || m_SkipMatchmaking || m_IsForcedOffline || isTooFar)) {
+    engine::logInfo("#OFFLINE# starting an offline battle");
+    if (isTeam) m_ActiveObserver = std::make_unique<OfflineTeam>(*this, gameSettings);
+    else m_ActiveObserver = std::make_unique<OfflineSingle>(*this, gameSettings, m_IsFtue);
+    return;
+  }
+  m_IsInInitialConnect = true;
+  client().clearPlayerProperties();
+  client().setPlayerProperties(playerProperties(*gameSettings));
+  std::unique_ptr<RealtimeSingleBattle> battle;
+  if (isTeam)
+    battle = std::make_unique<RealtimeTeamBattle>(*this, client(), gameSettings, expectedTeammates,
+                                                  hasFriends ? inTeamIndex : 0);
+  else battle = std::make_unique<RealtimeSingleBattle>(*this, client(), gameSettings, botsOnStart(*gameSettings));
+  battle->Connect(useRegion);
+  m_ActiveObserver = std::move(battle);
 }
 
-void RealtimeConnection::TryReconnectAndRejoin() { m_EventAggregator->Publish(NoGameToReconnect{false}); }
+// ---- A party
+
+RealtimePartyBuilder* RealtimeConnection::StartTeamBuilder(bool leader, bool ready, Party& teamMates, bool useTimeouts,
+                                                           Mode gameMode) {
+  if (m_ActiveObserver && m_ActiveObserver->IsRunning()) {
+    engine::logError("#TEAM# no party now: something else is under way");
+    return nullptr;
+  }
+  m_IsInInitialConnect = true;
+  m_ConnectionStatus = ConnectGameStatus::startConnecting;
+  m_ActiveObserver = std::make_unique<RealtimePartyBuilder>(
+      *this, client(), teamMates, RealtimePartyBuilder::Start{leader, ready, useTimeouts, std::move(gameMode)});
+  return partyBuilder();
+}
+
+RealtimePartyBuilder* RealtimeConnection::partyBuilder() const {
+  auto* party = dynamic_cast<RealtimePartyBuilder*>(m_ActiveObserver.get());
+  return party && party->IsRunning() ? party : nullptr;
+}
+
+Corvane::Core::Properties RealtimeConnection::partyProperties(const GameModeSetting& mode) const {
+  const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
+  return {{PartyKey::READY, false},
+          {PartyKey::HERO, hero.definitionName()},
+          {PartyKey::HERO_LEVEL, int32_t(hero.levelClampedGui())},
+          {PlayerKey::HERO_MATCHMAKING, int32_t(hero.levelForMatchmaking())},
+          {PartyKey::SKIN, hero.selectedVariantIndex()},
+          {PartyKey::LEVEL, int32_t(m_PlayerManager->data.playerLevel())},
+          {PlayerKey::MM_DIFFICULTY, int32_t(mmDifficulty(mode))},
+          {PartyKey::PINGS, pingCache.ToJson()},
+          {PlayerKey::PLAYED_BATTLES, int32_t(playedBattles())},
+          {PlayerKey::ICO, int32_t(m_PlayerCustomizationInventory->GetSelectedIco())},
+          {PlayerKey::TITLE, int32_t(m_PlayerCustomizationInventory->GetSelectedTitle())},
+          {PartyKey::FLAG, int32_t(m_PlayerCustomizationInventory->GetSelectedFlag())}};
+}
+
+// ---- Back into one
+
+void RealtimeConnection::FullRegisteredForGame() {
+  const auto* battle = dynamic_cast<RealtimeSingleBattle*>(m_ActiveObserver.get());
+  if (!isOnline() || !battle) return;
+  m_CanReconnect = true;
+  const GameModeSetting& mode = *m_GameFlow->StartedGameMode();
+  m_PersistenceModule->Save(UnfinishedBattle{m_PlayerManager->data.playerId(), mode.modeName(), mode.pickedMapName,
+                                             client().region(), battle->roomName(), serverTime()});
+}
+
+std::optional<UnfinishedBattle> RealtimeConnection::unfinishedBattle() const {
+  auto battle = m_PersistenceModule->Load<UnfinishedBattle>();
+  const bool isHis = !battle.playerId.empty() && battle.playerId == m_PlayerManager->data.playerId();
+  const bool mayGoOn = hasRelay() && isHis && serverTime() - battle.began < UnfinishedBattle::LONGEST;
+  return mayGoOn ? std::optional(std::move(battle)) : std::nullopt;
+}
+
+void RealtimeConnection::ForgetBattle() { m_PersistenceModule->Save(UnfinishedBattle{}); }
+
+void RealtimeConnection::ProcessDisconnect() {
+  if (m_CanReconnect) m_GameFlow->AllowReconnect();
+  Publish(GameDisconnected{m_CanReconnect});
+}
+
+void RealtimeConnection::TryReconnectAndRejoin() {
+  m_ConnectedPlayersCache.clear();
+  const auto unfinished = unfinishedBattle();
+  if (!dynamic_cast<RealtimeSingleBattle*>(m_ActiveObserver.get()) && unfinished) {
+    const Mode mode = m_GameFlow->StartedGameMode();
+    client().setPlayerProperties(playerProperties(*mode));
+    auto battle = mode->isPartyMode() ? std::make_unique<RealtimeTeamBattle>(*this, client(), mode, Party(), 0)
+                                      : std::make_unique<RealtimeSingleBattle>(*this, client(), mode, 0);
+    battle->Remember(unfinished->region, unfinished->room);
+    m_ActiveObserver = std::move(battle);
+  }
+  const bool isTried = m_ActiveObserver && m_ActiveObserver->Reconnect();
+  engine::logInfo(std::string("#NETWORK# rejoining the battle: ") + (isTried ? "tried" : "there is none"));
+  if (!isTried) return Publish(NoGameToReconnect{false});
+  m_ConnectionStatus = ConnectGameStatus::startConnecting;
+  Publish(StartConnecting{});
+}
 
 bool RealtimeConnection::DisconnectIfConnected() {
   if (m_ActiveObserver) m_ActiveObserver->Disconnect();
-  return false;
+  return m_RealtimeClient && m_RealtimeClient->hasLine();
 }
 
 void RealtimeConnection::FastStart() {
   if (auto* offline = dynamic_cast<OfflineBase*>(m_ActiveObserver.get())) offline->FastStart();
 }
 
-void RealtimeConnection::EnterRoom(const std::string& battleId) {
-  m_EventAggregator->Publish(RealtimeRoomEntered{battleId});
+void RealtimeConnection::PrepareToStart() {
+  if (!isOnline() || !client().room()->isMaster()) return;
+  const int level = Corvane::Core::valueOf<int32_t>(client().room()->properties, RoomKey::HERO_LEVEL)
+                        .value_or(heroLevelForMatchmaking());
+  const MatchSeats seats{.makeBot =
+                             [&](const std::string& playerId, uint8_t team, uint8_t inTeamIndex) {
+                               return CreateRandomBot(playerId, GetRandomHeroLevel(level), team, inTeamIndex);
+                             },
+                         .makeName = [this] { return newBotName(); }};
+  client().setRoomProperties(seats.close(*client().room(), *m_GameFlow->StartedGameMode()));
 }
 
 void RealtimeConnection::StartFinalGameLoading() {
@@ -182,7 +354,7 @@ BotForGame RealtimeConnection::CreateRandomBot(std::string playerId, int heroLev
       m_LegendsManager->roster().kind(m_LegendsManager->roster().GetRandomLegend(passBotPickHeroLimit(), m_Random));
   BotForGame bot;
   bot.playerId = std::move(playerId);
-  bot.botName = bots().GetBotName(m_Random);
+  bot.botName = newBotName();
   bot.ability = hero.ability;
   bot.skinVariant = skinForBot(hero);
   bot.heroLevel = heroLevel;
@@ -220,32 +392,47 @@ BotForGame RealtimeConnection::ReplacementOfPlayer(std::string playerId, uint8_t
           inTeamIndex};
 }
 
-void RealtimeConnection::ShowSeats(const std::vector<BotForGame>& bots, int shown) {
+std::string RealtimeConnection::faceOf(PlayerAbility hero, uint8_t skin) const {
+  return m_LegendsManager->GetLegend({hero, skin}).skinName();
+}
+
+LobbyPlayerData RealtimeConnection::ownSeat() const {
   const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
-  m_ConnectedPlayersCache = {{.playerId = m_PlayerManager->data.playerId(),
-                              .playerName = m_PlayerManager->data.playerName(),
-                              .playerSkinIco = hero.skinName(),
-                              .heroLevel = hero.levelClampedGui(),
-                              .ico = m_PlayerCustomizationInventory->GetSelectedIco(),
-                              .title = m_PlayerCustomizationInventory->GetSelectedTitle(),
-                              .isMe = true,
-                              .isMyTeam = true,
-                              .teamId = 0,
-                              .inTeamIndex = 0,
-                              .inPartyIndex = 0}};
-  for (int i = 0; i < shown; i++) {
-    const BotForGame& bot = bots[size_t(i)];
-    m_ConnectedPlayersCache.push_back(
-        {.playerId = bot.playerId,
-         .playerName = bot.botName,
-         .playerSkinIco = m_LegendsManager->GetLegend({bot.ability, bot.skinVariant}).skinName(),
-         .heroLevel = bot.heroLevel,
-         .ico = bot.ico,
-         .title = bot.title,
-         .isMyTeam = bot.botTeam == 0,
-         .teamId = bot.botTeam,
-         .inTeamIndex = bot.botInTeamIndex});
-  }
+  return {.playerId = m_PlayerManager->data.playerId(),
+          .playerName = m_PlayerManager->data.playerName(),
+          .playerSkinIco = hero.skinName(),
+          .heroLevel = hero.levelClampedGui(),
+          .ico = m_PlayerCustomizationInventory->GetSelectedIco(),
+          .title = m_PlayerCustomizationInventory->GetSelectedTitle(),
+          .isMe = true,
+          .teamId = 0,
+          .inTeamIndex = 0,
+          .inPartyIndex = 0};
+}
+
+LobbyPlayerData RealtimeConnection::seatOf(const BotForGame& bot) const {
+  return {.playerId = bot.playerId,
+          .playerName = bot.botName,
+          .playerSkinIco = faceOf(bot.ability, bot.skinVariant),
+          .heroLevel = bot.heroLevel,
+          .heroMMLevel = bot.heroLevel,
+          .ico = bot.ico,
+          .title = bot.title,
+          .matchMakingDifficulty = roomMatchmakingDifficulty(),
+          .isPrepared = true,
+          .teamId = bot.botTeam,
+          .inTeamIndex = bot.botInTeamIndex};
+}
+
+LobbyPlayerData RealtimeConnection::ParseFromBot(const BotForGame& bot) const {
+  LobbyPlayerData seat = seatOf(bot);
+  seat.playerId = GenerateBotId(bot, true);
+  seat.isMyTeam = true;
+  return seat;
+}
+
+void RealtimeConnection::NotifyPlayersUpdated(std::vector<LobbyPlayerData> seats) {
+  m_ConnectedPlayersCache = std::move(seats);
   PlayersChanged();
 }
 
@@ -282,6 +469,9 @@ std::vector<BotForGame> RealtimeConnection::PlayersOfMatch() {
 
 int RealtimeConnection::heroLevelForMatchmaking() const { return m_LegendsManager->selected->levelForMatchmaking(); }
 int RealtimeConnection::mmDifficulty(const GameModeSetting& mode) const { return m_ModeSlots->mmDifficulty(mode); }
+int RealtimeConnection::playedBattles() const {
+  return m_PlayerManager->data.battleAnalytics().GetTotalPlayedBattles();
+}
 double RealtimeConnection::serverTime() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
 
 int RealtimeConnection::constant(MatchmakingConstants::Ids id) const {
@@ -315,7 +505,7 @@ static constexpr auto DRAWN = BattleEffect(255);
 void RealtimeConnection::GenerateEffects(const GameModeSetting& mode) {
   m_BattleEffects = effectsOfMode(mode);
   if (m_BattleEffects.first != DRAWN) return;
-  const int limit = GetBattleModifierCode(m_PlayerManager->data.battleAnalytics().GetTotalPlayedBattles());
+  const int limit = GetBattleModifierCode(playedBattles());
   m_BattleEffects = m_SeasonManager->GetRandomBattleEffects(limit, mode, nullptr);
 }
 
@@ -331,12 +521,38 @@ int RealtimeConnection::GetBattleModifierCode(int playedBattles) const {
   return code;
 }
 
+// Players meet only where all of this is the same for them.
+int RealtimeConnection::GetSpecialLimitCode(int playedBattles) const {
+  const auto& rules = m_Tables->tables().Need<GameplayConstants>("GameplayConstants");
+  const auto reductions = rules.value<std::vector<uint8_t>>(GameplayConstants::Ids::MaxDamageReductionFTUE);
+  const int helped = m_GameFlow->StartedGameMode()->GetDamageReductionIndex(playedBattles);
+  return GetBattleModifierCode(playedBattles) + 8 * passBotPickHeroLimit() +
+         16 * std::min(helped, int(reductions.size()));
+}
+
+uint8_t RealtimeConnection::GetTeamForPlayer() const {
+  if (!m_GameFlow->StartedGameMode()->isPartyMode()) return 255;
+  if (!isOnline()) return 0;
+  const RealtimeRoom& room = *m_RealtimeClient->room();
+  return Corvane::Core::valueOf<uint8_t>(room.properties, RoomKey::team(m_RealtimeClient->userId)).value_or(255);
+}
+uint8_t RealtimeConnection::GetInTeamIndexForPlayer() const {
+  if (!isOnline()) return 0;
+  using Corvane::Core::valueOf;
+  return uint8_t(valueOf<int32_t>(m_RealtimeClient->playerProperties(), PlayerKey::INTEAM_INDEX).value_or(0));
+}
+
+int RealtimeConnection::modifiersDifficulty() const {
+  if (!isOnline()) return m_GameFlow->cachedModifiersDifficulty();
+  using Corvane::Core::valueOf;
+  return valueOf<int32_t>(m_RealtimeClient->room()->properties, RoomKey::SPECIAL_LIMIT).value_or(0) & 7;
+}
+
 Corvane::Core::Properties RealtimeConnection::CreateGameProperties(const GameModeSetting& mode) const {
-  const int modifiers = GetBattleModifierCode(m_PlayerManager->data.battleAnalytics().GetTotalPlayedBattles());
   return {{RoomKey::GAME_DEFINITION, mode.pickedMapName},
           {RoomKey::SIM_VERSION, engine::Device::get().appVersion},
           {RoomKey::CONFIG_VERSION, configFingerprint()},
-          {RoomKey::SPECIAL_LIMIT, int32_t(modifiers & 7)},
+          {RoomKey::SPECIAL_LIMIT, int32_t(GetSpecialLimitCode(playedBattles()))},
           {RoomKey::FIND_FRIEND_ROOM, int32_t(0)}};
 }
 
@@ -360,6 +576,10 @@ std::string RealtimeConnection::GetBattleId() {
   if (isOnline())
     if (auto id = Corvane::Core::valueOf<std::string>(m_RealtimeClient->room()->properties, RoomKey::BATTLE_ID))
       return *id;
+  return GenerateBatlleId();
+}
+
+std::string RealtimeConnection::GenerateBatlleId() {
   char id[40];
   std::snprintf(id, sizeof id, "%" PRId64 "-%06d", int64_t(engine::Time::date()), m_Random.nextInt(1, 1000000));
   return id;

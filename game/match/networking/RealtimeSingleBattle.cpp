@@ -1,168 +1,286 @@
 #include "game/match/networking/RealtimeSingleBattle.h"
 
 #include "engine/core/Log.h"
+#include "game/flow/events/IGameFlow.h"
+#include "game/match/networking/MatchSeats.h"
 #include "game/match/networking/RealtimeConnection.h"
+#include "lockstep/session/Session.h"
 
 namespace QV::Networking {
 using namespace Corvane::Core;
 using Ids = MatchmakingConstants::Ids;
-using Pace = GameModeSetting::Pace;
 
-RealtimeSingleBattle::RealtimeSingleBattle(RealtimeConnection& owner, RealtimeClient& client, Mode mode)
-    : OfflineBase(owner, std::move(mode)), m_Client(client) {
-  m_MatchMakingDifficulty = m_Owner.mmDifficulty(*m_Mode);
-  m_GameProperties = m_Owner.CreateGameProperties(*m_Mode);
-  auto on = [this](auto& event, auto call) { m_Listeners.push_back(event.add(call)); };
-  on(m_Client.regionListReceived, [this] { m_Client.pingRegions(); });
-  on(m_Client.regionsPinged, [this] { m_Owner.connectToBestRegion(); });
-  on(m_Client.connectedToMaster, [this] { joinLobby(); });
-  on(m_Client.joinedLobby, [this] { joinRoom(); });
-  on(m_Client.joinRandomFailed, [this](auto) { createRoom(); });
-  on(m_Client.createRoomFailed, [this](auto) { m_HasFailed = true; });
-  on(m_Client.joinedRoom, [this] {
-    m_Owner.EnterRoom(m_Owner.GetBattleId());
-    onRoomChanged();
+RealtimeSingleBattle::RealtimeSingleBattle(RealtimeConnection& owner, RealtimeClient& client, Mode mode, int forceBots,
+                                           const char* lobbyPrefix)
+    : OnlineObserver(owner, client),
+      m_Mode(std::move(mode)),
+      m_GameProperties(owner.CreateGameProperties(*m_Mode)),
+      m_MatchMakingDifficulty(owner.mmDifficulty(*m_Mode)),
+      m_Lobby(lobbyPrefix + ("-" + m_Mode->modeName())),
+      m_ForcedBots(forceBots) {
+  on(m_Client.connectedToMaster, [this] {
+    if (m_IsReconnecting) m_Client.rejoinRoom(m_RoomName);
+    else m_Client.joinLobby(m_Lobby, true);
   });
-  on(m_Client.roomPropertiesChanged, [this](auto) { onRoomChanged(); });
-  on(m_Client.playerEntered, [this](auto) { showSeats(); });
-  on(m_Client.playerLeft, [this](auto) { showSeats(); });
-  on(m_Client.disconnected, [this](DisconnectCause cause) {
-    engine::logInfo("#MATCHMAKING# disconnected: " + std::to_string(int(cause)));
-    m_HasFailed = cause != DisconnectCause::OwnWish;
-  });
-  m_Client.connectToNameServer();
+  on(m_Client.joinedLobby, [this] { OnJoinedLobby(); });
+  on(m_Client.joinRandomFailed, [this](auto&) { OnRealtimeRandomJoinFailed(); });
+  on(m_Client.joinRoomFailed, [this](auto&) { OnRealtimeJoinRoomFailed(); });
+  on(m_Client.joinedRoom, [this] { OnJoinedRoom(); });
+  on(m_Client.leftRoom, [this] { OnLeftRoom(); });
+  on(m_Client.friendListUpdated, [this](const Friends& friends) { OnUpdatedFriendList(friends); });
+  on(m_Client.playerEntered, [this](const Member& player) { OnRealtimePlayerConnected(player); });
+  on(m_Client.playerLeft, [this](const Member& player) { OnRealtimePlayerDisconnected(player); });
+  on(m_Client.playerPropertiesChanged,
+     [this](const Member& player, const Properties& changed) { OnRealtimePlayerPropertiesChanged(player, changed); });
+  on(m_Client.roomPropertiesChanged,
+     [this](const Properties& changed) { OnRealtimeCustomRoomPropertiesChanged(changed); });
 }
 
-RealtimeSingleBattle::~RealtimeSingleBattle() {
-  for (engine::Subscription& listener : m_Listeners) listener.end();
+// ---- The line
+
+void RealtimeSingleBattle::Connect(const std::string& useRegion) {
+  m_ConnectRegionStep = useRegion.empty() ? 0 : -1;
+  m_Region = useRegion.empty() ? m_Owner.pingCache.bestRegionId() : useRegion;
+  m_Owner.connectToRegion(m_Region);
 }
 
-void RealtimeSingleBattle::Disconnect() {
-  OfflineBase::Disconnect();
-  m_Client.disconnect();
+bool RealtimeSingleBattle::Reconnect() {
+  if (m_RoomName.empty()) return false;
+  m_IsReconnecting = m_IsRunning = true;
+  m_Client.setPlayerProperties({{PlayerKey::SCENE_PREPARED, false}});
+  m_Owner.connectToRegion(m_Region);
+  return true;
+}
+
+void RealtimeSingleBattle::OnConnectionFail(bool isInitial) {
+  if (!std::exchange(m_IsRunning, false)) return;
+  if (isInitial) m_Owner.Publish(ConnectionFailed{});
+  else m_Owner.ProcessDisconnect();
+}
+
+// A match that runs leads on when it has ended.
+void RealtimeSingleBattle::OnDisconnectedFromRealtime() {
+  m_IsRunning = false;
+  if (!Session::ShutdownAll()) m_Owner.gameFlow().EndGame();
+}
+
+bool RealtimeSingleBattle::OnMaxCCuReached(RealtimeMaxCCUReached& event) {
+  event.when = m_IsReconnecting ? RealtimeMaxCCUReached::RECONNECT : RealtimeMaxCCUReached::SOLO;
+  return !m_IsReconnecting;
 }
 
 // ---- Into a room
 
-void RealtimeSingleBattle::joinLobby() {
-  if (IsRunning()) m_Client.joinLobby("single-" + m_Mode->modeName(), true);
-}
-
-void RealtimeSingleBattle::joinRoom() {
-  auto value = [this](Ids id) { return m_Owner.constant(id); };
-  const RoomWish wish{m_Owner.heroLevelForMatchmaking(),
-                      m_MatchMakingDifficulty,
-                      {{{value(Ids::heroLevelDiff1), value(Ids::matchmakingDifficultyDiff1)},
-                        {value(Ids::heroLevelDiff2), value(Ids::matchmakingDifficultyDiff2)},
-                        {value(Ids::heroLevelDiff3), value(Ids::matchmakingDifficultyDiff3)}}}};
-  const std::string filter = GetRoomFilter(m_GameProperties, wish);
+std::string RealtimeSingleBattle::GetRoomFilter(int level, int mmDifficulty, bool findFriend) const {
+  auto spread = [this](Ids levelId, Ids difficultyId) {
+    return RoomWish::Spread{m_Owner.constant(levelId), m_Owner.constant(difficultyId)};
+  };
+  const std::string filter =
+      Networking::GetRoomFilter(m_GameProperties, {level,
+                                                   mmDifficulty,
+                                                   findFriend,
+                                                   {{spread(Ids::heroLevelDiff1, Ids::matchmakingDifficultyDiff1),
+                                                     spread(Ids::heroLevelDiff2, Ids::matchmakingDifficultyDiff2),
+                                                     spread(Ids::heroLevelDiff3, Ids::matchmakingDifficultyDiff3)}}});
   engine::logInfo("#MATCHMAKING# filter string is: " + filter);
-  m_Client.joinRandomRoom(filter);
+  return filter;
 }
 
-void RealtimeSingleBattle::createRoom() {
+void RealtimeSingleBattle::OnJoinedLobby() {
+  m_Client.joinRandomRoom(GetRoomFilter(m_Owner.heroLevelForMatchmaking(), m_MatchMakingDifficulty, false));
+}
+
+void RealtimeSingleBattle::OnRealtimeRandomJoinFailed() {
+  if (!DoCheckNextRegion())
+    CreateRoom(m_Mode->GetPlayersCount(), {}, m_Owner.heroLevelForMatchmaking(), m_MatchMakingDifficulty);
+}
+
+// No room fits here. One of the next regions may have one; else his own one opens where he is nearest.
+bool RealtimeSingleBattle::DoCheckNextRegion() {
+  const auto& nearest = m_Owner.pingCache.sortedPings;
+  if (m_ConnectRegionStep < 0 || nearest.size() < 2) return false;
+  const int next = m_ConnectRegionStep + 1;
+  const bool canGoOn = next < std::min(m_Owner.constant(Ids::maxRegionsToCheck), int(nearest.size())) &&
+                       nearest[size_t(next)].second <= m_Owner.constant(Ids::pingLimit);
+  if (!canGoOn && m_ConnectRegionStep == 0) return false;
+  m_ConnectRegionStep = canGoOn ? next : -1;
+  m_Region = nearest[size_t(std::max(m_ConnectRegionStep, 0))].first;
+  engine::logInfo("#MATCHMAKING# goes on in region " + m_Region);
+  m_Owner.connectToRegion(m_Region);
+  return true;
+}
+
+void RealtimeSingleBattle::CreateRoom(int players, const Users& expectedPlayers, int heroLevel, int mmDifficulty) {
   Properties room = m_GameProperties;
-  room[RoomKey::BATTLE_ID] = m_Owner.GetBattleId();
-  room[RoomKey::BATTLE_EFFECT_1] = uint8_t(m_Owner.battleEffect1());
-  room[RoomKey::BATTLE_EFFECT_2] = uint8_t(m_Owner.battleEffect2());
-  room[RoomKey::MAP_VARIANT] = int32_t(m_Owner.mapVariant());
-  room[RoomKey::HERO_LEVEL] = int32_t(m_Owner.heroLevelForMatchmaking());
-  room[RoomKey::MM_DIFFICULTY] = int32_t(m_MatchMakingDifficulty);
-  room[RoomProperty::MAX_PLAYERS] = uint8_t(m_Mode->GetPlayersCount());
+  if (!IsFindFriendRoom(room)) {
+    m_Owner.GenerateEffects(*m_Mode);
+    const HeroBossDef boss = m_Owner.GetHeroBossHero(true);
+    room[RoomKey::BATTLE_ID] = m_Owner.GenerateBatlleId();
+    room[RoomKey::BATTLE_EFFECT_1] = uint8_t(m_Owner.battleEffect1());
+    room[RoomKey::BATTLE_EFFECT_2] = uint8_t(m_Owner.battleEffect2());
+    room[RoomKey::MAP_VARIANT] = int32_t(m_Owner.mapVariant());
+    room[RoomKey::HERO_BOSS] = CustomValue{255, {uint8_t(boss.ability), boss.skinIndex}};
+  }
+  room[RoomKey::HERO_LEVEL] = int32_t(heroLevel);
+  room[RoomKey::MM_DIFFICULTY] = int32_t(mmDifficulty);
+  m_RoomHeroLevel = heroLevel, m_MatchMakingDifficulty = mmDifficulty;
+  for (int i = 0; i < m_ForcedBots; i++) {
+    const int level = m_Owner.GetRandomHeroLevel(heroLevel);
+    AddBot(i, m_Owner.CreateRandomBot(RoomKey::numbered("bIDSingle", i), level, 255, 0), false, room);
+  }
+  room[RoomProperty::MAX_PLAYERS] = uint8_t(players - m_ForcedBots);
+  if (!expectedPlayers.empty()) room[RoomProperty::EXPECTED_USERS] = expectedPlayers;
   m_Client.createRoom("", room,
                       {RoomKey::GAME_DEFINITION, RoomKey::SIM_VERSION, RoomKey::CONFIG_VERSION, RoomKey::MM_DIFFICULTY,
                        RoomKey::HERO_LEVEL, RoomKey::SPECIAL_LIMIT, RoomKey::FIND_FRIEND_ROOM});
 }
 
-// ---- In the room
-
-int RealtimeSingleBattle::freeSeats() const {
-  return m_Mode->GetPlayersCount() - int(m_Client.room()->members.size()) - m_ShownBots;
+void RealtimeSingleBattle::OnJoinedRoom() {
+  m_RoomName = room()->name;
+  m_RoomHeroLevel = valueOf<int32_t>(properties(), RoomKey::HERO_LEVEL).value_or(m_RoomHeroLevel);
+  m_MatchMakingDifficulty = valueOf<int32_t>(properties(), RoomKey::MM_DIFFICULTY).value_or(m_MatchMakingDifficulty);
+  CachePlayers();
+  m_Owner.Publish(RealtimeRoomEntered{m_Owner.GetBattleId()});
 }
 
-void RealtimeSingleBattle::onRoomChanged() {
-  if (!m_Client.room()) return;
-  const Properties& room = m_Client.room()->properties;
-  m_Owner.ApplyRoom(room);
-  m_MatchMakingDifficulty = valueOf<int32_t>(room, RoomKey::MM_DIFFICULTY).value_or(m_MatchMakingDifficulty);
-  m_ShownBots = valueOf<int32_t>(room, RoomKey::BOT_COUNT).value_or(0);
-  const int players = m_Mode->GetPlayersCount();
-  const bool isComplete = room.contains(RoomKey::botName(players - 1));
-  m_Bots.clear();
-  for (int seat = 0; seat < (isComplete ? players : m_ShownBots); seat++) m_Bots.push_back(botOf(room, seat));
-  if (isComplete && !std::exchange(m_IsLoading, true)) m_Owner.StartFinalGameLoading();
-  if (!m_IsLoading) showSeats();
-  if (valueOf<bool>(room, RoomKey::START).value_or(false) && !std::exchange(m_HasStarted, true))
-    m_Owner.StartGame(false);
+void RealtimeSingleBattle::OnRealtimeJoinRoomFailed() {
+  m_IsRunning = false;
+  if (m_IsReconnecting) m_Owner.Publish(NoGameToReconnect{true});
+  else m_Owner.Publish(ConnectionFailed{});
+  Disconnect();
 }
 
-BotForGame RealtimeSingleBattle::replacementOf(const Member& member, int seat) const {
-  BotForGame bot;
-  bot.playerId = RoomKey::numbered("bIDplayer", seat);
-  bot.botName = member.name;
-  bot.ability = PlayerAbility(valueOf<uint8_t>(member.properties, PlayerKey::ABILITY).value_or(0));
-  bot.skinVariant = valueOf<uint8_t>(member.properties, PlayerKey::SKIN).value_or(0);
-  bot.heroLevel = valueOf<int32_t>(member.properties, PlayerKey::HERO_LEVEL).value_or(1);
-  bot.ico = valueOf<int32_t>(member.properties, PlayerKey::ICO).value_or(0);
-  bot.title = valueOf<int32_t>(member.properties, PlayerKey::TITLE).value_or(0);
-  bot.dropPod = valueOf<int32_t>(member.properties, PlayerKey::DROP_POD).value_or(0);
-  return bot;
-}
+// ---- In it
 
-void RealtimeSingleBattle::showSeats() {
-  if (!m_Client.room() || m_IsLoading) return;
-  std::vector<BotForGame> others;
-  for (const Member& member : m_Client.room()->members)
-    if (member.number != m_Client.room()->localNumber) others.push_back(replacementOf(member, 0));
-  others.insert(others.end(), m_Bots.begin(), m_Bots.begin() + std::min(m_ShownBots, int(m_Bots.size())));
-  m_Owner.ShowSeats(others, int(others.size()));
+int RealtimeSingleBattle::memberCount() const { return int(presentIn(*room()).size()); }
+int RealtimeSingleBattle::maxPlayedBattles() const { return m_Owner.playedBattles(); }
+int RealtimeSingleBattle::GetBotCount() const {
+  return room() ? valueOf<int32_t>(properties(), RoomKey::BOT_COUNT).value_or(0) : 0;
 }
+BotForGame RealtimeSingleBattle::GetBot(int index) const { return room() ? botOf(properties(), index) : BotForGame(); }
+bool RealtimeSingleBattle::isPrepared() const {
+  return properties().contains(RoomKey::botName(m_Mode->GetPlayersCount() - 1));
+}
+BotPace RealtimeSingleBattle::pace() const { return {*m_Mode, GameModeSetting::Bots::Enemies, m_Owner.random()}; }
 
 void RealtimeSingleBattle::DoUpdate(ConnectGameStatus status) {
-  const RealtimeRoom* room = m_Client.room();
-  if (!room || !IsRunning()) return;
-  if (m_NextTick < 0) startSlow();
-  if (!room->isMaster()) return;
-  if (status == ConnectGameStatus::startConnecting && !m_IsLoading) {
-    if (freeSeats() <= 0) prepareToStart();
-    else if (isTime()) addBotToRoom();
-  }
-  if (status == ConnectGameStatus::preparingGame && !m_HasStarted && areAllPrepared())
-    m_Client.setRoomProperties({{RoomKey::START, true}});
+  if (!room()) return;
+  if (status == ConnectGameStatus::preparingGame) return CheckGameStart();
+  if (status != ConnectGameStatus::startConnecting) return;
+  if (isPrepared()) m_Owner.StartFinalGameLoading();
+  else if (room()->isMaster()) fillRoom();
 }
 
-void RealtimeSingleBattle::addBotToRoom() {
-  const int seat = m_ShownBots;
-  BotForGame bot = m_Owner.CreateRandomBot(RoomKey::numbered("bIDSingle", seat),
-                                           m_Owner.GetRandomHeroLevel(m_Owner.heroLevelForMatchmaking()), 255, 0);
-  Properties changes{{RoomKey::BOT_COUNT, int32_t(seat + 1)},
-                     {RoomProperty::MAX_PLAYERS, uint8_t(m_Mode->GetPlayersCount() - seat - 1)}};
-  setBot(changes, seat, bot, false);
+void RealtimeSingleBattle::fillRoom() {
+  const int bots = GetBotCount();
+  if (bots + memberCount() < m_Mode->GetPlayersCount()) CheckAddBot(bots);
+  else m_Owner.PrepareToStart();
+}
+
+void RealtimeSingleBattle::CheckAddBot(int bots) {
+  const double now = m_Owner.serverTime();
+  const auto time = valueOf<double>(properties(), RoomKey::BOT_ADD_TIME);
+  const auto step = valueOf<int32_t>(properties(), RoomKey::BOT_ADD_TYPE);
+  if (time && step && now <= *time) return;
+  const int next = time && step ? pace().after(*step) : pace().slowStart();
+  const Properties timer{{RoomKey::BOT_ADD_TIME, now + pace().wait(next)}, {RoomKey::BOT_ADD_TYPE, int32_t(next)}};
+  if (time && step) DoAddBot(bots, timer);
+  else m_Client.setRoomProperties(timer);
+}
+
+void RealtimeSingleBattle::DoAddBot(int bots, Properties changes) {
+  const int level = m_Owner.GetRandomHeroLevel(m_RoomHeroLevel);
+  AddBot(bots, m_Owner.CreateRandomBot(RoomKey::numbered("bIDSingle", bots), level, 255, 0), false, changes);
   m_Client.setRoomProperties(changes);
 }
 
-// Behind the bots stand those who take over when a player leaves. Slots of the match follow the members' numbers, and
-// are filled from the end.
-void RealtimeSingleBattle::prepareToStart() {
-  auto members = m_Client.room()->members;
-  std::sort(members.begin(), members.end(), [](const Member& a, const Member& b) { return a.number > b.number; });
-  const int bots = m_Mode->GetPlayersCount() - int(members.size());  // who came beside the last bot takes its seat
-  Properties changes{{RoomKey::BOT_COUNT, int32_t(bots)},
-                     {RoomProperty::MAX_PLAYERS, uint8_t(members.size())},
-                     {RoomProperty::IS_VISIBLE, false},
-                     {RoomProperty::PLAYER_TTL, int32_t(-1)}};
-  for (int i = 0; i < int(members.size()); i++)
-    setBot(changes, bots + i, replacementOf(members[size_t(i)], bots + i), true);
-  m_Client.setRoomProperties(changes);
+void RealtimeSingleBattle::AddBot(int bots, const BotForGame& bot, bool useSuffix, Properties& changes) const {
+  setBot(changes, bots, bot, useSuffix);
+  changes[RoomKey::BOT_COUNT] = int32_t(bots + 1);
+  changes[RoomProperty::MAX_PLAYERS] = uint8_t(m_Mode->GetPlayersCount() - bots - 1);
 }
+
+// Whoever comes lets the next bot wait: longest, if the last ones came quickly.
+void RealtimeSingleBattle::OnRealtimePlayerConnected(const Member&) {
+  CachePlayers();
+  const auto step = valueOf<int32_t>(properties(), RoomKey::BOT_ADD_TYPE);
+  if (!step || isPrepared()) return;
+  m_Client.setRoomProperties({{RoomKey::BOT_ADD_TIME, m_Owner.serverTime() + pace().wait(*step < 0 ? 1 : -1)}});
+}
+
+void RealtimeSingleBattle::OnRealtimeCustomRoomPropertiesChanged(const Properties& changed) {
+  if (changed.contains(RoomKey::BOT_COUNT)) CachePlayers();
+}
+
+// ---- The start
 
 void RealtimeSingleBattle::OnAllresourcesLoaded() { m_Client.setPlayerProperties({{PlayerKey::SCENE_PREPARED, true}}); }
 
-bool RealtimeSingleBattle::areAllPrepared() const {
-  const auto& members = m_Client.room()->members;
-  return std::all_of(members.begin(), members.end(), [](const Member& member) {
-    return !member.isPresent || valueOf<bool>(member.properties, PlayerKey::SCENE_PREPARED).value_or(false);
-  });
+static bool isPlayerPrepared(const RoomMember& member) {
+  return valueOf<bool>(member.properties, PlayerKey::SCENE_PREPARED).value_or(false);
+}
+
+// Who drops out while the others load is replaced, and nobody new comes in.
+void RealtimeSingleBattle::CheckGameStart() {
+  const bool hasStarted = valueOf<bool>(properties(), RoomKey::START).value_or(false);
+  if (hasStarted && isPlayerPrepared(room()->local())) return m_Owner.StartGame(m_IsReconnecting);
+  if (hasStarted || !room()->isMaster()) return;
+  const auto players = presentIn(*room());
+  const int bots = m_Mode->GetPlayersCount() - int(players.size());
+  Properties changes{{RoomKey::BOT_COUNT, int32_t(bots)}, {RoomProperty::MAX_PLAYERS, uint8_t(players.size())}};
+  if (std::ranges::all_of(players, [](const RoomMember* player) { return isPlayerPrepared(*player); }))
+    changes[RoomKey::START] = true;
+  else if (bots == GetBotCount()) return;
+  m_Client.setRoomProperties(changes);
+}
+
+// ---- Who is there
+
+void RealtimeSingleBattle::CachePlayers() {
+  if (!room()) return m_Owner.NotifyPlayersUpdated({});
+  std::vector<LobbyPlayerData> seats;
+  const bool isGathering = IsFindFriendRoom(properties()), isTeam = m_Mode->isPartyMode();
+  const uint8_t myTeamId =
+      isGathering ? 0 : valueOf<uint8_t>(properties(), RoomKey::team(m_Client.userId)).value_or(255);
+  for (const RoomMember* member : presentIn(*room()))
+    seats.push_back(ParseFromPlayer(*member, myTeamId, isGathering ? 0 : isTeam ? 255 : uint8_t(seats.size())));
+  for (int i = 0; i < GetBotCount() && !isGathering && !isPrepared(); i++) {
+    LobbyPlayerData& seat = seats.emplace_back(m_Owner.seatOf(GetBot(i)));
+    if (!isTeam) seat.teamId = uint8_t(seats.size() - 1);
+    seat.isMyTeam = myTeamId != 255 && seat.teamId == myTeamId;
+  }
+  // Those whom he waits for are seen already.
+  for (const auto& mate : teammates) {
+    if (!mate || (!isGathering && IsIdForBot(mate->playerId))) continue;
+    if (std::ranges::find(seats, mate->playerId, &LobbyPlayerData::playerId) != seats.end()) continue;
+    seats.push_back(*mate);
+    seats.back().teamId = myTeamId;
+  }
+  m_Owner.NotifyPlayersUpdated(std::move(seats));
+}
+
+LobbyPlayerData RealtimeSingleBattle::ParseFromPlayer(const Member& member, uint8_t myTeamId,
+                                                      uint8_t defaultTeam) const {
+  auto number = [&](const char* key, int missing) {
+    return valueOf<int32_t>(member.properties, key).value_or(missing);
+  };
+  LobbyPlayerData seat;
+  seat.playerId = member.user, seat.playerName = member.name;
+  seat.playerSkinIco =
+      m_Owner.faceOf(PlayerAbility(valueOf<uint8_t>(member.properties, PlayerKey::ABILITY).value_or(0)),
+                     valueOf<uint8_t>(member.properties, PlayerKey::SKIN).value_or(0));
+  seat.heroLevel = number(PlayerKey::HERO_LEVEL, 1),
+  seat.heroMMLevel = number(PlayerKey::HERO_MATCHMAKING, seat.heroLevel);
+  seat.ico = number(PlayerKey::ICO, 0), seat.title = number(PlayerKey::TITLE, 0);
+  seat.playedBattles = number(PlayerKey::PLAYED_BATTLES, 0);
+  seat.matchMakingDifficulty = number(PlayerKey::MM_DIFFICULTY, 0);
+  seat.isPrepared = isPlayerPrepared(member);
+  seat.isMe = member.user == m_Client.userId;
+  seat.teamId = room() ? valueOf<uint8_t>(properties(), RoomKey::team(member.user)).value_or(defaultTeam) : defaultTeam;
+  seat.inTeamIndex = uint8_t(number(PlayerKey::INTEAM_INDEX, m_Mode->isPartyMode() ? 255 : 0));
+  seat.isMyTeam = seat.isMe || (myTeamId != 255 && myTeamId == seat.teamId);
+  seat.inPartyIndex = m_Owner.gameFlow().GetInPartyIndex(member.user);
+  return seat;
 }
 
 }  // namespace QV::Networking

@@ -1,39 +1,85 @@
 #pragma once
 // A battle of everybody for himself, with others who look for one at the same time. Bots take the seats that stay free;
-// the room's master lets them come.
+// the room's master lets them come, and what he counts by lies in the room, so that another one can go on.
 
-#include "framework/realtime/RealtimeClient.h"
-#include "game/match/networking/OfflineBattles.h"
+#include "game/match/networking/BotPace.h"
+#include "game/match/networking/LobbyPlayerData.h"
+#include "game/match/networking/OnlineObserver.h"
 #include "game/match/networking/RoomProperties.h"
 
 namespace QV::Networking {
 
-class RealtimeSingleBattle : public OfflineBase {
+class RealtimeSingleBattle : public OnlineObserver {
  public:
-  RealtimeSingleBattle(RealtimeConnection& owner, Corvane::Core::RealtimeClient& client, Mode mode);
-  ~RealtimeSingleBattle() override;
-  void Disconnect() override;
+  using Mode = std::shared_ptr<const GameModeSetting>;
+  RealtimeSingleBattle(RealtimeConnection& owner, Corvane::Core::RealtimeClient& client, Mode mode, int forceBots,
+                       const char* lobbyPrefix = "single");
+
+  void Connect(const std::string& useRegion);  // empty: where he is nearest, then farther away
+  // Into a match that he was thrown out of, also by an earlier run of the program.
+  void Remember(const std::string& region, const std::string& roomName) { m_Region = region, m_RoomName = roomName; }
+  bool Reconnect() override;
+  const std::string& roomName() const { return m_RoomName; }
+
   void DoUpdate(ConnectGameStatus status) override;
   void OnAllresourcesLoaded() override;
-  bool hasFailed() const { return m_HasFailed; }  // the service can't be used now
+  void OnConnectionFail(bool isInitial) override;
+  void OnDisconnectedFromRealtime() override;
+  bool OnMaxCCuReached(RealtimeMaxCCUReached& event) override;
+
+  int matchMakingDifficulty() const override { return m_MatchMakingDifficulty; }
+  int maxPlayedBattles() const override;
+  int GetBotCount() const override;
+  BotForGame GetBot(int index) const override;
+
+ protected:
+  using Room = Corvane::Core::RealtimeRoom;
+  using Users = std::vector<std::string>;
+  using Friends = std::vector<Corvane::Core::relay::Found::User>;
+
+  // ---- Into a room
+  virtual void OnJoinedLobby();
+  virtual void OnRealtimeRandomJoinFailed();
+  virtual void OnRealtimeJoinRoomFailed();
+  virtual void OnJoinedRoom();
+  virtual void OnLeftRoom() {}
+  virtual void OnUpdatedFriendList(const Friends&) {}
+  void CreateRoom(int players, const Users& expectedPlayers, int heroLevel, int mmDifficulty);
+  std::string GetRoomFilter(int level, int mmDifficulty, bool findFriend) const;
+
+  // ---- In it
+  virtual void OnRealtimePlayerConnected(const Member& player);
+  virtual void OnRealtimePlayerDisconnected(const Member&) { CachePlayers(); }
+  virtual void OnRealtimePlayerPropertiesChanged(const Member&, const Properties&) {}
+  virtual void OnRealtimeCustomRoomPropertiesChanged(const Properties& changed);
+  virtual void fillRoom();  // its master does
+  virtual void DoAddBot(int bots, Properties changes);
+  void AddBot(int bots, const BotForGame& bot, bool useSuffix, Properties& changes) const;  // fewer people fit in then
+  void CheckAddBot(int bots);
+  bool isPrepared() const;  // it is closed, and all seats are known
+
+  // ---- Who is there
+  void CachePlayers();
+  LobbyPlayerData ParseFromPlayer(const Member& member, uint8_t myTeamId, uint8_t defaultTeam) const;
+  const Room* room() const { return m_Client.room(); }
+  const Properties& properties() const { return room()->properties; }
+  int memberCount() const;
+
+  const Mode m_Mode;
+  Properties m_GameProperties;  // that a room must have
+  int m_MatchMakingDifficulty, m_RoomHeroLevel = 1;
+  std::vector<std::optional<LobbyPlayerData>> teammates;  // by seat; nobody has any where everybody plays for himself
+  bool m_IsReconnecting = false;
 
  private:
-  using Member = Corvane::Core::RoomMember;
-  void joinLobby();
-  void joinRoom();
-  void createRoom();
-  void onRoomChanged();
-  void showSeats();
-  void addBotToRoom();
-  void prepareToStart();  // everybody is there: the room closes
-  bool areAllPrepared() const;
-  int freeSeats() const;
-  BotForGame replacementOf(const Member& member, int seat) const;
+  bool DoCheckNextRegion();
+  void CheckGameStart();
+  BotPace pace() const;
 
-  Corvane::Core::RealtimeClient& m_Client;
-  std::vector<engine::Subscription> m_Listeners;
-  Properties m_GameProperties;
-  bool m_HasFailed = false, m_IsLoading = false, m_HasStarted = false;
+  const std::string m_Lobby;
+  std::string m_Region, m_RoomName;  // of the last match
+  int m_ConnectRegionStep = -1;      // which of the nearest regions; below 0: he stays where he is
+  int m_ForcedBots;                  // that are in a new room from the start
 };
 
 }  // namespace QV::Networking

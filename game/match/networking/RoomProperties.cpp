@@ -43,6 +43,8 @@ BotForGame ParseBotId(const std::string& botId, const std::string& botName, uint
   return bot;
 }
 
+bool IsIdForBot(std::string_view playerId) { return playerId.ends_with(BOT_SUFIX); }
+
 void setBot(Properties& room, int seat, const BotForGame& bot, bool useSuffix) {
   room[RoomKey::botName(seat)] = bot.botName;
   room[RoomKey::botId(seat)] = GenerateBotId(bot, useSuffix);
@@ -73,7 +75,7 @@ std::string GetRoomFilter(const Properties& game, const RoomWish& wish) {
       return key + std::string(" BETWEEN ") + std::to_string(value - distance) + " AND " +
              std::to_string(value + distance);
     };
-    return text + near(RoomKey::FIND_FRIEND_ROOM, 0, 0) + " AND " +
+    return text + near(RoomKey::FIND_FRIEND_ROOM, wish.isGathering, 0) + " AND " +
            near(RoomKey::HERO_LEVEL, wish.level, spread.level) + " AND " +
            near(RoomKey::MM_DIFFICULTY, wish.difficulty, spread.difficulty) + " AND " +
            near(RoomKey::SPECIAL_LIMIT, valueOf<int32_t>(game, RoomKey::SPECIAL_LIMIT).value_or(0), 0);
@@ -88,5 +90,7 @@ std::string GetRoomFilter(const Properties& game, const RoomWish& wish) {
   }
   return filter;
 }
+
+bool IsFindFriendRoom(const Properties& room) { return valueOf<int32_t>(room, RoomKey::FIND_FRIEND_ROOM) == 1; }
 
 }  // namespace QV::Networking

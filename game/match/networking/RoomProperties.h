@@ -12,7 +12,9 @@ struct RoomKey {
                               *MM_DIFFICULTY = "C3", *HERO_LEVEL = "C4", *SPECIAL_LIMIT = "C5",
                               *FIND_FRIEND_ROOM = "C9", *BATTLE_ID = "bID", *BATTLE_EFFECT_1 = "be1",
                               *BATTLE_EFFECT_2 = "be2", *MAP_VARIANT = "v1", *HERO_BOSS = "hbs", *BOT_COUNT = "bc",
+                              *BOT_ADD_TIME = "bats", *BOT_ADD_TYPE = "batc", *TEAM_LAST_USED_ID = "ti",
                               *START = "START";
+  static std::string team(const std::string& userId) { return "pt-" + userId; }
   // Of a seat: bots first, then for each player the bot that takes over when he leaves.
   static std::string botName(int seat) { return numbered("bn_", seat); }
   static std::string botId(int seat) { return numbered("bid_", seat); }
@@ -22,12 +24,37 @@ struct RoomKey {
 
 struct PlayerKey {
   static constexpr const char *SCENE_PREPARED = "scenePrepared", *ABILITY = "abilityIndex", *SKIN = "skinvariant",
-                              *HERO_LEVEL = "heroLevel", *ICO = "ico", *TITLE = "title", *DROP_POD = "dpod";
+                              *HERO_LEVEL = "heroLevel", *HERO_MATCHMAKING = "heroMM",
+                              *PLAYED_BATTLES = "battlesPlayed", *MM_DIFFICULTY = "mmd", *ICO = "ico", *TITLE = "title",
+                              *DROP_POD = "dpod", *INTEAM_INDEX = "inteamIndex", *TEAM_LEADER_ID = "leaderId";
+  static std::string teammate(int seat) {
+    return "mate_" + std::to_string(seat);
+  }  // of a team's leader: who sits there
+};
+
+// A party's room, and what its members tell there.
+struct PartyKey {
+  static constexpr const char *SELECTED_GAMEMODE = "sgm", *SELECTED_MAP = "map",
+                              *GAME_START =
+                                  "gst",  // the region where its battle starts; none, empty or "none": not yet
+                                  *READY = "ready", *HERO = "hero", *HERO_LEVEL = "hero-level", *SKIN = "skin",
+                              *LEVEL = "level", *FLAG = "flg", *PINGS = "pings",
+                              *ERROR = "error";  // 1: his program doesn't fit to the leader's
+  static std::string seat(const std::string& userId) { return "pti" + userId; }  // 0: the leader's
+};
+
+// What members say to each other, by code.
+struct RealtimeEventCodes {
+  static constexpr uint8_t KickYouCode = 1,  // the leader, to whom he removes from his party
+      AskForState = 2,                       // who comes back into a match, to one who plays
+      SendState = 3,                         // his answer: a part of the present frame; empty: he doesn't play
+      ChatMessage = 4;
 };
 
 // A bot as a text: 0:5-2+7#12t3p4_bIDSingle00
 std::string GenerateBotId(const BotForGame& bot, bool useSuffix);
 BotForGame ParseBotId(const std::string& botId, const std::string& botName, uint8_t team);
+bool IsIdForBot(std::string_view playerId);  // one with the suffix
 void setBot(Properties& room, int seat, const BotForGame& bot, bool useSuffix);
 BotForGame botOf(const Properties& room, int seat);
 
@@ -37,8 +64,10 @@ struct RoomWish {
     int level, difficulty;
   };
   int level = 1, difficulty = 0;
+  bool isGathering = false;  // a team that still looks for its members
   std::array<Spread, 3> spreads{};
 };
 std::string GetRoomFilter(const Properties& game, const RoomWish& wish);
+bool IsFindFriendRoom(const Properties& room);  // where a team gathers
 
 }  // namespace QV::Networking

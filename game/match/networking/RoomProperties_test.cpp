@@ -25,7 +25,7 @@ TEST_CASE("rooms are looked for near the player's level first, and then farther 
                   {RoomKey::CONFIG_VERSION, std::string("F")},
                   {RoomKey::SPECIAL_LIMIT, int32_t(9)}};
   const std::string same = "C0 = 'M' AND C1 = 'B' AND C2 = 'F' AND C9 = 0 AND ", last = " AND C3 = 3 AND C5 = 9";
-  CHECK(GetRoomFilter(game, {5, 3, {{{0, 0}, {1, 0}, {2, 0}}}}) ==
+  CHECK(GetRoomFilter(game, {5, 3, false, {{{0, 0}, {1, 0}, {2, 0}}}}) ==
         same + "C4 = 5" + last + ";" + same + "C4 BETWEEN 4 AND 6" + last + ";" + same + "C4 BETWEEN 3 AND 7" + last);
-  CHECK(GetRoomFilter(game, {5, 3, {{{-1, 0}, {0, 0}, {0, 0}}}}) == same + "C4 = 5" + last);
+  CHECK(GetRoomFilter(game, {5, 3, false, {{{-1, 0}, {0, 0}, {0, 0}}}}) == same + "C4 = 5" + last);
 }

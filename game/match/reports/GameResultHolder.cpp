@@ -8,6 +8,7 @@
 #include "game/heroes/LegendsManager.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/networking/RealtimeConnection.h"
 #include "game/match/reports/GameTime.h"
 #include "game/match/reports/UnansweredReport.h"
 #include "game/progression/XpPoolManager.h"
@@ -31,7 +32,8 @@ std::string FinishBattleEvent::GetEventHero() const { return dataHolder->heroId(
 void GameResultHolder::Construct(ServerModule& server, Meta::PlayerManager& playerManager,
                                  Meta::LegendsManager& legends, Meta::ModeSlotsManager& modes,
                                  Analytics::GameTime& time, PersistenceModule& persistence,
-                                 Authentication& authentication) {
+                                 Authentication& authentication, IGameFlow* gameFlow,
+                                 Networking::RealtimeConnection* realtime) {
   m_ServerModule = server;
   m_PlayerManager = playerManager;
   m_LegendsManager = legends;
@@ -39,6 +41,8 @@ void GameResultHolder::Construct(ServerModule& server, Meta::PlayerManager& play
   m_GameTime = time;
   m_PersistenceModule = persistence;
   m_Authentication = authentication;
+  m_GameFlow = gameFlow;
+  m_RealtimeConnection = realtime;
   playerManager.data.battleReport = this;
 }
 
@@ -46,9 +50,10 @@ engine::Task<> GameResultHolder::InitAsync() {
   m_EventAggregator->GetEvent<Events::ConnectedToBattle>()
       .Subscribe(this,
                  [this](const Events::ConnectedToBattle& battle) {
-                   if (battle.reconnect && battle.battleId != m_LastBattleId) logError("reconnect to different battle");
-                   m_LastBattleId = battle.battleId;
-                   if (!battle.reconnect) m_KilledBy.clear();
+                   const std::string last = std::exchange(m_LastBattleId, battle.battleId);
+                   if (!battle.reconnect) return m_KilledBy.clear();
+                   if (last.empty()) m_StartedGame = m_GameFlow->StartedGameMode();  // an earlier run was told
+                   else if (last != battle.battleId) logError("reconnect to different battle");
                  })
       .AddTo(disposables);
   m_EventAggregator->GetEvent<Events::GameStart>()
@@ -98,9 +103,9 @@ void GameResultHolder::RegisterKillMe(const Meta::LegendLink& killer) {
 
 engine::Task<> GameResultHolder::SendBattleStartToServer() {
   const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
-  auto start = std::make_shared<Server::BattleStartServerAction>(m_LastBattleId, m_StartedGame->analyticName(),
-                                                                 hero.definitionName(), hero.selectedVariantIndex(),
-                                                                 Server::Pings{});
+  const Server::Pings pings = m_RealtimeConnection ? m_RealtimeConnection->pingCache.pings : Server::Pings();
+  auto start = std::make_shared<Server::BattleStartServerAction>(
+      m_LastBattleId, m_StartedGame->analyticName(), hero.definitionName(), hero.selectedVariantIndex(), pings);
   co_await m_ServerModule->LoadRequest(start);
   if (start->isSuccess()) logInfo("#battle-result# battle start - report to server success");
   else logError("#battle-result# battle start - report to server failed");

@@ -22,6 +22,13 @@ class LegendsManager;
 class ModeSlotsManager;
 }  // namespace QV::Meta
 
+namespace QV {
+class IGameFlow;
+}
+namespace QV::Networking {
+class RealtimeConnection;
+}
+
 namespace QV::Game {
 class GameResultHolder;
 
@@ -57,7 +64,8 @@ class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattle
   using Result = Events::BattleEndForMeEvent;
   void Construct(Corvane::Core::ServerModule& server, Meta::PlayerManager& playerManager, Meta::LegendsManager& legends,
                  Meta::ModeSlotsManager& modes, Analytics::GameTime& time,
-                 Corvane::Core::PersistenceModule& persistence, Corvane::Core::Authentication& authentication);
+                 Corvane::Core::PersistenceModule& persistence, Corvane::Core::Authentication& authentication,
+                 IGameFlow* gameFlow, Networking::RealtimeConnection* realtime);
   engine::Task<> InitAsync() override;
 
   DataState dataState() const { return m_State; }
@@ -110,6 +118,8 @@ class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattle
   engine::Ref<Analytics::GameTime> m_GameTime;
   engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
   engine::Ref<Corvane::Core::Authentication> m_Authentication;
+  engine::Ref<IGameFlow> m_GameFlow;
+  engine::Ref<Networking::RealtimeConnection> m_RealtimeConnection;
 
   DataState m_State = DataState::NoData;
   std::shared_ptr<const GameModeSetting> m_StartedGame;

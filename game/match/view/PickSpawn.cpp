@@ -29,7 +29,7 @@ static bool landsByItself(const Frame& f) {
 
 void PickSpawn::begin(Session& game) {
   const Moment moment(game);
-  if (!moment.local.valid()) return;
+  if (!moment.local.valid() || game.initialTick() > 0) return;  // who comes back is past this, or is told
   const PlayerHolder& local = moment.now.Global().playerHolders[moment.local];
   if (moment.now.exists(local.character))
     return SkipSpawnPick(local.character, moment.local, local.team, local.deathSource.origin);
@@ -65,8 +65,9 @@ void PickSpawn::SetCameraForSpawn(const PlayerHolder& holder) {
 }
 
 void PickSpawn::SkipSpawnPick(EntityRef character, PlayerRef player, uint8_t team, PlayerRef nextToSpectate) {
+  const Moment moment(*m_Runner->running());
   m_PlayerCamera->Reset();
-  m_PlayerCamera->SetPlayerAndActivate(player, false);
+  m_PlayerCamera->SetPlayerAndActivate(player, isFarEnd(moment.now.Global().playerHolders[moment.local]));
   m_PlayerCamera->ShowForPlayer(character, player, true, team, false);
   m_PlayerCamera->playerToSpectate = nextToSpectate;
   Hide();

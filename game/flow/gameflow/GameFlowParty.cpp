@@ -1,0 +1,214 @@
+// The player's party, as he sees it: who is in it, who is ready, and what its leader starts.
+#include "engine/core/Log.h"
+#include "engine/core/Palette.h"
+#include "framework/gui/GenericDialog.h"
+#include "framework/server/ServerModule.h"
+#include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/match/builders/GameModeSetting.h"
+#include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/networking/RealtimeConnection.h"
+#include "game/match/networking/RealtimePartyBuilder.h"
+
+namespace QV {
+using namespace Events;
+using engine::logInfo, Meta::DatabasePlayerInfo;
+using enum TeamCreatingState;
+
+// ---- Who is in it
+
+const DatabasePlayerInfo* GameFlowManager::GetTeamMate(int index) const {
+  return index >= 0 && index < othersInParty() ? &m_TeamMates[size_t(index)] : nullptr;
+}
+
+int GameFlowManager::GetInPartyIndex(const std::string& playerId) const {
+  if (playerId == m_PlayerManager->data.playerId()) return m_InTeamIndex;
+  const auto mate = std::ranges::find(m_TeamMates, playerId, &DatabasePlayerInfo::playerId);
+  return mate == m_TeamMates.end() ? NOT_IN_PARTY : mate->inTeamIndex;
+}
+
+std::shared_ptr<const GameModeSetting> GameFlowManager::selectedMode() const {
+  if (m_IsInGameState) return m_StartedGameMode;
+  const auto* party = m_RealtimeConnection->partyBuilder();
+  return party ? party->startedGameMode() : m_ModeSlotsManager->GetSelectedGameMode();
+}
+
+void GameFlowManager::ReportStateEvent() {
+  logInfo("#GameFlowManager# report team state changed to " + std::to_string(int(m_TeamState)) + ", have teammates " +
+          std::to_string(m_TeamMates.size()));
+  m_EventAggregator->Publish(GameStatusChangedEvent{m_TeamState, m_InTeamIndex, m_TeamMates});
+}
+
+void GameFlowManager::ClearTeamData() {
+  m_TeamMates.clear();
+  m_TeamState = NoTeam;
+  m_InTeamIndex = 0;
+}
+
+void GameFlowManager::SetMasterTeamState() {
+  if (m_InTeamIndex != 0) return;
+  const bool areAllReady = !m_TeamMates.empty() && std::ranges::all_of(m_TeamMates, &DatabasePlayerInfo::isReady);
+  m_TeamState = areAllReady ? AllReady : WaitingTillAllReady;
+}
+
+// ---- Into it and out
+
+engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
+  bool canMeetOthers = co_await GetPingsAsync();
+  if (!canMeetOthers) {
+    m_EventAggregator->Publish(Networking::ConnectionFailed{});
+    co_return false;
+  }
+  m_LastUsedTeamCode.clear();
+  auto join = std::make_shared<Server::JoinTeamAction>(teamCode, m_RealtimeConnection->pingCache.pings);
+  co_await m_ServerModule->LoadRequest(join);
+  if (!join->isSuccess()) co_return false;
+  m_LastUsedTeamCode = teamCode;
+  m_InTeamIndex = 1, m_IsReady = false;
+  m_TeamMates = {join->serverResult->teamLeader.as<DatabasePlayerInfo>()};
+  m_TeamState = MatchedWithLeader;
+  co_await RunTeamBuilder(true);
+  co_await engine::until([this] {
+    const auto* party = m_RealtimeConnection->partyBuilder();
+    return !party || !party->waitingForLeader();
+  });
+  co_return m_TeamState != NoTeam;
+}
+
+engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId) {
+  logInfo("#GameFlowManager# player " + otherPlayerId + " try connect to me");
+  if (isFtuePartMissing())
+    co_return engine::logWarning("#GameFlowManager# Not completed ftue battles, ignoring team join");
+  if (isInParty() || m_RealtimeConnection->partyBuilder()) co_return;
+  m_TeamState = WaitingTillAllReady;
+  bool canMeetOthers = co_await GetPingsAsync();
+  if (!canMeetOthers) {
+    m_TeamState = NoTeam;
+    co_return m_EventAggregator->Publish(Networking::ConnectionFailed{});
+  }
+  m_InTeamIndex = 0;
+  m_TeamMates = {DatabasePlayerInfo{.playerId = otherPlayerId, .inTeamIndex = 1}};
+  m_ModeSlotsManager->SelectTeamMode();
+  co_await RunTeamBuilder(true);
+  ReportStateEvent();
+}
+
+// The last party, or a measurement, may still be ending.
+engine::Task<> GameFlowManager::RunTeamBuilder(bool useTimeouts) {
+  co_await engine::until([this] { return !m_RealtimeConnection->isBusy(); });
+  if (isInParty())
+    m_RealtimeConnection->StartTeamBuilder(m_InTeamIndex == 0, m_IsReady, m_TeamMates, useTimeouts, selectedMode());
+}
+
+void GameFlowManager::LeaveTeam() {
+  logInfo("#GameFlowManager# leaving team");
+  if (auto* party = m_RealtimeConnection->partyBuilder()) party->Leave();
+  ClearTeamData();
+  ReportStateEvent();
+}
+
+void GameFlowManager::KickPlayer(int index) {
+  const DatabasePlayerInfo* mate = GetTeamMate(index);
+  auto* party = m_RealtimeConnection->partyBuilder();
+  if (m_InTeamIndex == 0 && mate && party) party->KickPlayer(std::string(mate->playerId));
+}
+
+void GameFlowManager::setReady(bool isReady) {
+  if (m_InTeamIndex == 0 || m_TeamState != (isReady ? MatchedWithLeader : IsReady))
+    return engine::logError("#GameFlowManager# " + std::to_string(int(m_TeamState)) + " is wrong state for set " +
+                            (isReady ? "Ready" : "NOT Ready"));
+  m_IsReady = isReady;
+  m_TeamState = isReady ? IsReady : MatchedWithLeader;
+  if (auto* party = m_RealtimeConnection->partyBuilder()) party->SetReadyState(isReady);
+  ReportStateEvent();
+}
+
+// ---- What its room tells
+
+void GameFlowManager::tellParty(const char* title, const char* text, const char* color) {
+  m_EventAggregator->Publish(
+      Gui::GenericDialogData::CreateDialog(title, text, "ID_Ok", nullptr, nullptr, engine::paletteColor(color)));
+}
+
+void GameFlowManager::listenToParty() {
+  auto on = [this]<class Event>(void (*handle)(GameFlowManager&, const Event&)) {
+    m_EventAggregator->GetEvent<Event>()
+        .Subscribe(this, [this, handle](const Event& event) { handle(*this, event); })
+        .AddTo(disposables);
+  };
+  on(+[](GameFlowManager& flow, const TeamConnectionFailedEvent&) {
+    flow.ClearTeamData(), flow.ReportStateEvent();
+    flow.m_EventAggregator->Publish(Networking::ConnectionFailed{});
+  });
+  on(+[](GameFlowManager& flow, const TeamNotExistEvent& event) {
+    if (!event.isLeader && event.isDestroyed) flow.tellParty("ID_Team_Destroyed_Title", "ID_Team_Destroyed", "friend");
+    else if (!event.isLeader) flow.tellParty("ID_Error", "ID_Failed_create_team", "enemy");
+    flow.ClearTeamData(), flow.ReportStateEvent();
+  });
+  on(+[](GameFlowManager& flow, const TeamKickedEvent&) {
+    flow.tellParty("ID_Team_Kicked_Title", "ID_Team_Kicked", "friend");
+    flow.ClearTeamData(), flow.ReportStateEvent();
+  });
+  on(+[](GameFlowManager& flow, const TeamPlayerDisconenctedEvent& event) {
+    if (!event.teamMates.empty()) flow.SetMasterTeamState();
+    else if (auto* party = flow.m_RealtimeConnection->partyBuilder()) flow.ClearTeamData(), party->Leave();
+    flow.ReportStateEvent();
+  });
+  on(+[](GameFlowManager& flow, const TeamMatesUpdatedEvent& event) {
+    if (event.myInteamIndex != -1) flow.m_InTeamIndex = event.myInteamIndex;
+    flow.SetMasterTeamState(), flow.ReportStateEvent();
+  });
+  on(+[](GameFlowManager& flow, const TeamDisconnectedEvent&) {
+    if (!flow.m_IsInGameState) flow.ReportStateEvent();
+  });
+  on(+[](GameFlowManager& flow, const TeamBattleStart& start) { flow.OnTeamBattleStart(start); });
+  on(+[](GameFlowManager& flow, const TeamModeSet& set) { flow.OnTeamModeSet(set); });
+}
+
+// ---- What it plays
+
+std::shared_ptr<GameModeSetting> GameFlowManager::modeOnMap(const std::string& modeName,
+                                                            const std::string& mapName) const {
+  const auto known = m_ModeSlotsManager->GetGameModeSettings(modeName);
+  if (!known) return nullptr;
+  auto mode = std::make_shared<GameModeSetting>(*known);
+  mode->pickedMapName = mapName;
+  return mode;
+}
+
+void GameFlowManager::OnTeamBattleStart(const TeamBattleStart& start) {
+  (void)StartGameMode(modeOnMap(start.gameModeName, start.mapName), start.region);
+}
+
+void GameFlowManager::OnTeamModeSet(const TeamModeSet& set) {
+  auto mode = modeOnMap(set.gameModeName, set.mapName);
+  auto* party = m_RealtimeConnection->partyBuilder();
+  if (party && mode && m_InTeamIndex != 0) party->ChangeGameMode(std::move(mode), true);
+  m_ModeSlotsManager->SetPartyMode();
+}
+
+void GameFlowManager::ModeChanged() {
+  if (auto* party = m_RealtimeConnection->partyBuilder())
+    party->ChangeGameMode(m_ModeSlotsManager->GetSelectedGameMode(), true);
+  if (isInParty()) ReportStateEvent();
+}
+
+// ---- After a battle
+
+void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
+  if (!keepInside) ClearTeamData();
+  if (isInParty()) {
+    m_IsReady = false;
+    m_TeamState = m_InTeamIndex == 0 ? WaitingTillAllReady : MatchedWithLeader;
+  } else if (!m_PlayerManager->data.battleAnalytics().firstBattleMissing()) {
+    m_RealtimeConnection->HaveRegionPings(true);  // measured anew, when it is time
+  }
+}
+
+void GameFlowManager::ReconnectToTeamIfNeeded() {
+  if (!isInParty()) return;
+  m_ModeSlotsManager->SelectTeamMode();
+  (void)RunTeamBuilder(false);
+}
+
+}  // namespace QV

@@ -1,0 +1,59 @@
+#pragma once
+// How far away each region of the relay is, and which one suits the player, or a whole party, best:
+//
+//   m_Pings.FillByNetwork(client.regions());   // after each measurement
+//   client.connectToRegion(m_Pings.bestRegionId());
+
+#include "framework/realtime/RealtimeClient.h"
+
+namespace QV::Meta {
+
+class PlayerPings {
+ public:
+  using Regions = std::vector<Corvane::Core::RelayRegionPing>;
+  virtual ~PlayerPings() = default;
+
+  std::map<std::string, int32_t> pings;                      // milliseconds by region
+  std::vector<std::pair<std::string, int32_t>> sortedPings;  // the nearest first
+
+  void FillByNetwork(const Regions& regions);
+  virtual bool needAsk() const { return pings.empty(); }
+  virtual void Clear() { pings.clear(), sortedPings.clear(); }
+  int32_t bestRegionPing() const { return sortedPings.empty() ? INT32_MAX : sortedPings.front().second; }
+  std::string bestRegionId() const { return sortedPings.empty() ? "" : sortedPings.front().first; }
+  std::string ToString() const;
+  std::string ToJson() const;                            // as others are told
+  static PlayerPings fromJson(const std::string& text);  // what isn't such a text has none
+
+  // Where the one who is farthest away is nearest. The player himself comes first; who has no pings yet may be none.
+  static std::string GetBestRegion(const std::vector<const PlayerPings*>& allPings);
+
+ protected:
+  virtual void DoAdd(const std::string& region, int32_t ping);
+  virtual void AddDone() {}
+};
+
+// Of the last measurements, a single slow one doesn't count. They are repeated, more often at first.
+class PlayerPingsWithHistory : public PlayerPings {
+ public:
+  struct PingHistory {
+    static constexpr double PING_FIRST_DELAY = 120, PING_RECHECK = 300;  // seconds
+    static constexpr size_t HISTORY = 5;
+    double lastTime = 0;  // when all regions were measured last, since the start of the program
+    int count = 0;        // so often
+    std::map<std::string, std::vector<int32_t>> allPings;  // the last ones of each region, the newest last
+
+    bool NeedAskAgain() const;
+    int32_t AddPingForRegion(const std::string& region, int32_t ping);
+  };
+  PingHistory history;
+
+  bool needAsk() const override { return PlayerPings::needAsk() || history.NeedAskAgain(); }
+  void Clear() override;
+
+ protected:
+  void DoAdd(const std::string& region, int32_t ping) override;
+  void AddDone() override;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,69 @@
+#include "game/match/control/FrameExchange.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "game/match/networking/RoomProperties.h"
+#include "lockstep/session/Session.h"
+
+namespace QV::Game {
+using Networking::RealtimeEventCodes, Corvane::Core::RoomMember;
+
+FrameExchange::FrameExchange(Corvane::Core::RealtimeClient& client) : m_Client(&client) {
+  client.eventReceived.add(this, [this](const Raised& event) { OnRealtimeEventReceived(event); });
+}
+
+void FrameExchange::OnRealtimeEventReceived(const Raised& event) {
+  if (event.code == RealtimeEventCodes::AskForState) return GetFrameData(event.from);
+  if (event.code != RealtimeEventCodes::SendState || event.from != m_Asked) return;
+  FrameSnapshot::Part part;
+  if (event.payload.empty() || !readFrom(event.payload, [&](FrameSerializer& s) { serialize(part, s); }).empty())
+    m_DoesHePlay = false;
+  else m_SnaphotParts.push_back(std::move(part));
+}
+
+// ---- Who plays
+
+void FrameExchange::GetFrameData(int32_t asker) {
+  constexpr size_t MOST_BYTES = 50000;
+  const Session* game = Session::Default();
+  auto send = [&](const std::vector<uint8_t>& part) {
+    m_Client->raiseEvent(RealtimeEventCodes::SendState, part, Corvane::Core::Receivers::Others, {asker});
+  };
+  if (!game || !game->isRunning() || !game->hasFrames() || game->isCatchingUp()) return send({});
+  const FrameSnapshot snapshot = game->snapshot();
+  for (const FrameSnapshot::Part& part : FrameSnapshot::Encode(snapshot.tick, snapshot.data))
+    send(toBytes(part, MOST_BYTES));
+}
+
+// ---- Who comes back
+
+std::vector<int32_t> FrameExchange::others() const {
+  std::vector<int32_t> others;
+  const Corvane::Core::RealtimeRoom* room = m_Client->room();
+  if (!room) return others;
+  for (const RoomMember& member : room->members)
+    if (member.isPresent && member.number != room->localNumber) others.push_back(member.number);
+  std::ranges::stable_partition(others, [&](int32_t number) { return number == room->master; });
+  return others;
+}
+
+engine::Task<std::optional<FrameSnapshot>> FrameExchange::Ask() {
+  const std::vector<int32_t> all = others();
+  for (int32_t member : all) {
+    m_Asked = member, m_DoesHePlay = true;
+    m_SnaphotParts.clear();
+    m_Client->raiseEvent(RealtimeEventCodes::AskForState, {}, Corvane::Core::Receivers::Others, {member});
+    const double end = engine::Time::unscaledNow() + PATIENCE;
+    co_await engine::until([this, end] {
+      const bool isWhole = !m_SnaphotParts.empty() && m_SnaphotParts.back().last;
+      return isWhole || !m_DoesHePlay || engine::Time::unscaledNow() > end;
+    });
+    m_Asked = 0;
+    auto snapshot = FrameSnapshot::Decode(m_SnaphotParts);
+    if (snapshot) co_return snapshot;
+    engine::logInfo("#NETWORK# member " + std::to_string(member) + " has no frame of the match");
+  }
+  co_return std::nullopt;
+}
+
+}  // namespace QV::Game

@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/core/Task.h"
+#include "framework/realtime/RealtimeClient.h"
+#include "lockstep/session/FrameSnapshot.h"
+
+namespace QV::Game {
+
+// Who comes back into a match asks one who plays for the present frame; who plays answers.
+class FrameExchange : public engine::Referable {
+ public:
+  explicit FrameExchange(Corvane::Core::RealtimeClient& client);
+  engine::Task<std::optional<FrameSnapshot>> Ask();  // the room's master first; none: nobody plays any more
+
+ private:
+  static constexpr double PATIENCE = 4;  // seconds that one of them may take
+  using Raised = Corvane::Core::relay::Raised;
+  void OnRealtimeEventReceived(const Raised& event);
+  void GetFrameData(int32_t asker);
+  std::vector<int32_t> others() const;
+
+  engine::Ref<Corvane::Core::RealtimeClient> m_Client;
+  int32_t m_Asked = 0;  // nobody else is heard
+  bool m_DoesHePlay = true;
+  std::vector<FrameSnapshot::Part> m_SnaphotParts;
+};
+
+}  // namespace QV::Game

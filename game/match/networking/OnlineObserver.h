@@ -1,0 +1,39 @@
+#pragma once
+#include "framework/realtime/RealtimeClient.h"
+#include "game/match/networking/IRealtimeObserver.h"
+
+namespace QV::Networking {
+
+class RealtimeConnection;
+
+// Meets others over the relay, and hears what happens there until it ends:
+//
+//   on(m_Client.joinedRoom, [this] { showSeats(); });
+class OnlineObserver : public IRealtimeObserver {
+ public:
+  OnlineObserver(RealtimeConnection& owner, Corvane::Core::RealtimeClient& client) : m_Owner(owner), m_Client(client) {}
+  ~OnlineObserver() override {
+    for (engine::Subscription& listener : m_Listeners) listener.end();
+  }
+  bool IsRunning() const override { return m_IsRunning; }
+  void Disconnect() override { m_Client.disconnect(); }
+  void OnDisconnectedFromRealtime() override { m_IsRunning = false; }
+
+ protected:
+  using Properties = Corvane::Core::Properties;
+  using Member = Corvane::Core::RoomMember;
+  template <class... Told, class Call> void on(engine::Event<Told...>& event, Call call) {
+    m_Listeners.push_back(event.add([this, call = std::move(call)](Told... told) {
+      if (m_IsRunning) call(told...);
+    }));
+  }
+
+  RealtimeConnection& m_Owner;
+  Corvane::Core::RealtimeClient& m_Client;
+  bool m_IsRunning = true;
+
+ private:
+  std::vector<engine::Subscription> m_Listeners;
+};
+
+}  // namespace QV::Networking

@@ -1,0 +1,314 @@
+#include "game/match/networking/RealtimePartyBuilder.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "game/flow/events/PartyEvents.h"
+#include "game/heroes/HeroEvents.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/looks/PlayerCustomizationInventory.h"
+#include "game/match/networking/MatchSeats.h"
+#include "game/match/networking/RealtimeConnection.h"
+
+namespace QV::Networking {
+using namespace Corvane::Core;
+using namespace Events;
+using Meta::DatabasePlayerInfo;
+
+static constexpr const char *REGION = "us", *LOBBY = "teamCreateLobby", *NO_REGION = "none";
+static constexpr int NO_SEAT = -1;
+
+RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeClient& client, Mates& teamMates,
+                                           Start start)
+    : OnlineObserver(owner, client),
+      m_Start(std::move(start)),
+      m_CachedPlayers(teamMates),
+      m_WaitsForLeader(!m_Start.isLeader) {
+  owner.ClearEffects();
+  if (!m_Start.isLeader) {
+    const auto leader = std::ranges::find(m_CachedPlayers, 0, &DatabasePlayerInfo::inTeamIndex);
+    if (leader != m_CachedPlayers.end()) m_LeaderId = leader->playerId;
+    else engine::logError("#TEAM# no team leader when join/accept invitation"), m_LeaderId = "nobody";
+  }
+  on(m_Client.connectedToMaster, [this] {
+    if (!m_WasKicked) return m_Client.joinLobby(LOBBY, false);
+    if (!m_HasError) m_Owner.Publish(TeamKickedEvent{});
+    Leave();
+  });
+  on(m_Client.joinedLobby, [this] { OnJoinedLobby(); });
+  on(m_Client.roomListUpdated, [this](auto& rooms) { OnReceivedRoomListUpdate(rooms); });
+  on(m_Client.createRoomFailed, [this](auto&) { giveUp(false, true); });
+  on(m_Client.joinRoomFailed, [this](auto&) { giveUp(false, false); });
+  on(m_Client.joinedRoom, [this] { OnJoinedRoom(); });
+  on(m_Client.leftRoom, [this] { m_WasKicked = true; });  // he himself leaves by disconnecting
+  on(m_Client.playerEntered, [this](const Member& player) { OnRealtimePlayerConnected(player); });
+  on(m_Client.playerLeft, [this](const Member& player) { OnRealtimePlayerDisconnected(player); });
+  on(m_Client.playerPropertiesChanged,
+     [this](const Member& player, const Properties& changed) { OnRealtimePlayerPropertiesChanged(player, changed); });
+  on(m_Client.roomPropertiesChanged,
+     [this](const Properties& changed) { OnRealtimeCustomRoomPropertiesChanged(changed); });
+  m_Client.clearPlayerProperties();
+  m_Client.setPlayerProperties(m_Owner.partyProperties(*m_Start.gameMode));
+  keepPropertiesCurrent();
+  m_Owner.connectToRegion(REGION);
+}
+
+RealtimePartyBuilder::~RealtimePartyBuilder() { m_Events.Dispose(); }
+
+void RealtimePartyBuilder::keepPropertiesCurrent() {
+  auto follow = [this]<class Event>(std::type_identity<Event>) {
+    m_Owner.events()
+        .GetEvent<Event>()
+        .Subscribe([this](const Event&) {
+          Properties own = m_Owner.partyProperties(*m_Start.gameMode);
+          own.erase(PartyKey::READY);
+          m_Client.setPlayerProperties(own);
+        })
+        .AddTo(m_Events);
+  };
+  follow(std::type_identity<Meta::LegendsManager::LegendOrSkinChanged>());
+  follow(std::type_identity<HeroLevelUp>());
+  follow(std::type_identity<PlayerIcoChanged>());
+  follow(std::type_identity<PlayerTitleChanged>());
+  follow(std::type_identity<PlayerFlagChanged>());
+}
+
+// ---- Into the room
+
+int RealtimePartyBuilder::partySize() const { return std::min(m_Start.gameMode->config.TeamSize, MAX_PARTY_SIZE); }
+void RealtimePartyBuilder::timeOutIn(double seconds) { m_TeamTimeoutOn = engine::Time::unscaledNow() + seconds; }
+
+void RealtimePartyBuilder::OnJoinedLobby() {
+  if (!m_Start.isLeader) {
+    if (std::exchange(m_Start.useTimeouts, true)) timeOutIn(MISSING_ROOM_TIMEOUT);
+    return;
+  }
+  const Properties game = m_Owner.CreateGameProperties(*m_Start.gameMode);
+  m_Client.createRoom(m_Client.userId, {{PartyKey::seat(m_Client.userId), int32_t(0)},
+                                        {RoomKey::SIM_VERSION, game.at(RoomKey::SIM_VERSION)},
+                                        {RoomKey::CONFIG_VERSION, game.at(RoomKey::CONFIG_VERSION)},
+                                        {PartyKey::SELECTED_GAMEMODE, m_Start.gameMode->modeName()},
+                                        {PartyKey::SELECTED_MAP, m_Start.gameMode->pickedMapName},
+                                        {RoomProperty::MAX_PLAYERS, int32_t(partySize())}});
+}
+
+void RealtimePartyBuilder::OnReceivedRoomListUpdate(const std::vector<ListedRoom>& rooms) {
+  const bool isThere = std::ranges::any_of(
+      rooms, [this](const ListedRoom& room) { return room.name == m_LeaderId && room.members > 0; });
+  if (m_Start.isLeader || m_Client.room() || !isThere || std::exchange(m_IsJoining, true)) return;
+  m_Client.joinRoom(m_LeaderId);
+}
+
+bool RealtimePartyBuilder::isCompatible() const {
+  const Properties own = m_Owner.CreateGameProperties(*m_Start.gameMode), &room = m_Client.room()->properties;
+  return std::ranges::all_of(std::array{RoomKey::SIM_VERSION, RoomKey::CONFIG_VERSION},
+                             [&](const char* key) { return room.contains(key) && room.at(key) == own.at(key); });
+}
+
+void RealtimePartyBuilder::OnJoinedRoom() {
+  if (!isCompatible()) {
+    m_HasError = true;
+    m_Client.setPlayerProperties({{PartyKey::ERROR, int32_t(1)}});  // the leader removes him
+    return m_Owner.Publish(TeamBattleFriendError{TeamBattleFriendError::WRONG_VERSION, "ID_Team_Error"});
+  }
+  if (m_Start.isReady) m_Client.setPlayerProperties({{PartyKey::READY, true}});
+  m_WaitsForLeader = false;
+  m_TeamTimeoutOn = -1;
+  if (std::exchange(m_Start.useTimeouts, true) && m_Start.isLeader) timeOutIn(NO_TEAMMATES_TIMEOUT);
+  ProcessGameMode(m_Client.room()->properties);
+  for (const RoomMember* player : presentIn(*m_Client.room()))
+    if (player->user != m_Client.userId) update(*player);
+  forgetAbsent();
+  publishMates(valueOf<int32_t>(m_Client.room()->properties, PartyKey::seat(m_Client.userId)).value_or(NO_SEAT));
+}
+
+// ---- Who is there
+
+DatabasePlayerInfo* RealtimePartyBuilder::mate(const std::string& id) {
+  const auto found = std::ranges::find(m_CachedPlayers, id, &DatabasePlayerInfo::playerId);
+  return found == m_CachedPlayers.end() ? nullptr : &*found;
+}
+
+static void parse(DatabasePlayerInfo& card, const Properties& told) {
+  auto take = [&]<class T>(const char* key, T& to) {
+    if (auto value = valueOf<T>(told, key)) to = *value;
+  };
+  take(PartyKey::HERO, card.selectedHero), take(PartyKey::HERO_LEVEL, card.selectedHeroLevel);
+  take(PlayerKey::HERO_MATCHMAKING, card.heroLevelForMatchmaking);
+  take(PlayerKey::MM_DIFFICULTY, card.matchMakingDifficulty);
+  take(PlayerKey::PLAYED_BATTLES, card.playedBattles);
+  take(PartyKey::LEVEL, card.level), take(PartyKey::READY, card.isReady);
+  take(PlayerKey::ICO, card.ico), take(PlayerKey::TITLE, card.title), take(PartyKey::FLAG, card.flag);
+  card.selectedSkin = valueOf<uint8_t>(told, PartyKey::SKIN).value_or(uint8_t(card.selectedSkin));
+}
+
+void RealtimePartyBuilder::update(const Member& player) {
+  DatabasePlayerInfo* card = mate(player.user);
+  if (!card) card = &m_CachedPlayers.emplace_back(), card->inTeamIndex = NO_SEAT;
+  card->playerId = player.user, card->name = player.name, card->isOnline = true;
+  card->inTeamIndex =
+      valueOf<int32_t>(m_Client.room()->properties, PartyKey::seat(player.user)).value_or(card->inTeamIndex);
+  parse(*card, player.properties);
+}
+
+// Who didn't come back after a battle gives way to who is there.
+void RealtimePartyBuilder::forgetAbsent() {
+  if (int(m_CachedPlayers.size()) >= partySize())
+    std::erase_if(m_CachedPlayers, [](const DatabasePlayerInfo& card) { return !card.isOnline; });
+}
+
+void RealtimePartyBuilder::publishMates(int myInteamIndex) {
+  m_Owner.Publish(TeamMatesUpdatedEvent{m_CachedPlayers, myInteamIndex});
+}
+
+// The lowest one that nobody has; else that of somebody who is away.
+int RealtimePartyBuilder::freeSeat() {
+  auto holder = [this](int seat) { return std::ranges::find(m_CachedPlayers, seat, &DatabasePlayerInfo::inTeamIndex); };
+  for (int seat = 1; seat < partySize(); seat++)
+    if (holder(seat) == m_CachedPlayers.end()) return seat;
+  for (int seat = 1; seat < partySize(); seat++)
+    if (const auto who = holder(seat); !who->isOnline) return who->inTeamIndex = NO_SEAT, seat;
+  return NO_SEAT;
+}
+
+void RealtimePartyBuilder::OnRealtimePlayerConnected(const Member& player) {
+  update(player);
+  forgetAbsent();
+  if (!m_Client.room()->isMaster()) return publishMates();
+  DatabasePlayerInfo& card = *mate(player.user);
+  const int seat = card.inTeamIndex > 0 ? card.inTeamIndex : freeSeat();
+  if (seat == NO_SEAT) {
+    engine::logError("#TEAM# all seats are taken");
+    KickPlayer(player.user);
+    return publishMates();
+  }
+  card.inTeamIndex = seat;
+  m_Client.setRoomProperties({{PartyKey::seat(player.user), int32_t(seat)}});
+  m_TeamTimeoutOn = -1;
+}
+
+void RealtimePartyBuilder::OnRealtimePlayerDisconnected(const Member& player) {
+  if (!m_Client.room()) return;
+  const std::string start = valueOf<std::string>(m_Client.room()->properties, PartyKey::GAME_START).value_or("");
+  if (!start.empty() && start != NO_REGION) return;  // they are on their way into the battle
+  if (player.user == m_LeaderId) return giveUp(true, false);
+  std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& card) { return card.playerId == player.user; });
+  m_Client.setRoomProperties({{PartyKey::seat(player.user), Nothing{}}});
+  if (m_Start.isLeader && presentIn(*m_Client.room()).size() <= 1) timeOutIn(NO_TEAMMATES_TIMEOUT);
+  m_Owner.Publish(TeamPlayerDisconenctedEvent{player.user, m_CachedPlayers});
+}
+
+void RealtimePartyBuilder::OnRealtimePlayerPropertiesChanged(const Member& player, const Properties& changed) {
+  if (!m_Client.room() || player.user == m_Client.userId) return;
+  if (changed.contains(PartyKey::ERROR)) {
+    std::erase_if(m_CachedPlayers, [&](const DatabasePlayerInfo& card) { return card.playerId == player.user; });
+    if (!m_CachedPlayers.empty()) return KickPlayer(player.user);
+    m_Owner.Publish(TeamBattleFriendError{TeamBattleFriendError::WRONG_VERSION, "ID_Team_Error"});
+    return Leave();
+  }
+  if (DatabasePlayerInfo* card = mate(player.user)) parse(*card, changed);
+  publishMates();
+}
+
+void RealtimePartyBuilder::KickPlayer(const std::string& id) {
+  if (!m_Client.room() || !m_Client.room()->isMaster()) return;
+  const RoomMember* player = m_Client.room()->memberWithUser(id);
+  const bool isKnown = std::erase_if(m_CachedPlayers, [&](const auto& card) { return card.playerId == id; }) > 0;
+  if (player) m_Client.raiseEvent(RealtimeEventCodes::KickYouCode, {}, Receivers::Others, {player->number});
+  else if (isKnown) m_Owner.Publish(TeamPlayerDisconenctedEvent{id, m_CachedPlayers});
+}
+
+// ---- What they agree on
+
+void RealtimePartyBuilder::SetReadyState(bool state) {
+  m_Start.isReady = state;
+  if (m_Client.room() && !m_HasError) m_Client.setPlayerProperties({{PartyKey::READY, state}});
+}
+
+void RealtimePartyBuilder::ProcessGameMode(const Properties& changed) {
+  const auto mode = valueOf<std::string>(changed, PartyKey::SELECTED_GAMEMODE);
+  const auto map = valueOf<std::string>(changed, PartyKey::SELECTED_MAP);
+  if (mode && map) m_Owner.Publish(TeamModeSet{*mode, *map});
+}
+
+void RealtimePartyBuilder::ChangeGameMode(Mode mode, bool force) {
+  if (mode == m_Start.gameMode && !force) return;
+  engine::logInfo("#GameMode# the party plays " + mode->modeName());
+  m_Start.gameMode = std::move(mode);
+  if (!m_Client.room() || !m_Client.room()->isMaster()) return;
+  const int size = partySize();
+  while (int(m_CachedPlayers.size()) >= size) {
+    const auto absent = std::ranges::find(m_CachedPlayers, false, &DatabasePlayerInfo::isOnline);
+    if (absent != m_CachedPlayers.end()) m_CachedPlayers.erase(absent);
+    else KickPlayer(std::string(m_CachedPlayers.back().playerId));
+  }
+  Properties changes{{PartyKey::SELECTED_GAMEMODE, m_Start.gameMode->modeName()},
+                     {PartyKey::SELECTED_MAP, m_Start.gameMode->pickedMapName},
+                     {RoomProperty::MAX_PLAYERS, int32_t(size)}};
+  for (DatabasePlayerInfo& card : m_CachedPlayers)
+    if (card.inTeamIndex >= size) {
+      card.inTeamIndex = freeSeat();
+      changes[PartyKey::seat(card.playerId)] = int32_t(card.inTeamIndex);
+    }
+  m_Client.setRoomProperties(changes);
+}
+
+// Only who still sits on the leader's seat may do it.
+void RealtimePartyBuilder::SetStartGame() {
+  if (!m_Client.room() || !m_Client.room()->isMaster()) return;
+  std::vector<Meta::PlayerPings> pings;
+  for (const RoomMember* player : presentIn(*m_Client.room())) {
+    const auto told = valueOf<std::string>(player->properties, PartyKey::PINGS);
+    if (told && player->user != m_Client.userId) pings.push_back(Meta::PlayerPings::fromJson(*told));
+  }
+  std::vector<const Meta::PlayerPings*> all{&m_Owner.pingCache};
+  for (const Meta::PlayerPings& mate : pings) all.push_back(&mate);
+  m_Client.setRoomProperties({{PartyKey::GAME_START, Meta::PlayerPings::GetBestRegion(all)}},
+                             {{PartyKey::seat(m_Client.userId), int32_t(0)}});
+}
+
+void RealtimePartyBuilder::OnRealtimeCustomRoomPropertiesChanged(const Properties& changed) {
+  ProcessGameMode(changed);
+  int mine = NO_SEAT;
+  bool hasSeats = false;
+  for (const RoomMember& player : m_Client.room()->members)
+    if (const auto seat = valueOf<int32_t>(changed, PartyKey::seat(player.user))) {
+      hasSeats = true;
+      if (player.user == m_Client.userId) mine = *seat;
+      else if (DatabasePlayerInfo* card = mate(player.user)) card->inTeamIndex = *seat;
+    }
+  if (hasSeats) publishMates(mine);
+  const std::string region = valueOf<std::string>(changed, PartyKey::GAME_START).value_or("");
+  if (region.empty() || region == NO_REGION) return;
+  const Properties room = m_Client.room()->properties;
+  Leave();
+  m_Owner.Publish(TeamBattleStart{region, valueOf<std::string>(room, PartyKey::SELECTED_GAMEMODE).value_or(""),
+                                  valueOf<std::string>(room, PartyKey::SELECTED_MAP).value_or("")});
+}
+
+// ---- Its end
+
+void RealtimePartyBuilder::giveUp(bool isDestroyed, bool isLeader) {
+  m_TeamTimeoutOn = -1;
+  Leave();
+  m_Owner.Publish(TeamNotExistEvent{isDestroyed, isLeader});
+}
+
+void RealtimePartyBuilder::DoUpdate(ConnectGameStatus) {
+  if (m_TeamTimeoutOn > 0 && engine::Time::unscaledNow() > m_TeamTimeoutOn) giveUp(false, m_Start.isLeader);
+}
+
+void RealtimePartyBuilder::OnConnectionFail(bool) { m_Owner.Publish(TeamConnectionFailedEvent{}); }
+
+void RealtimePartyBuilder::OnDisconnectedFromRealtime() {
+  m_IsRunning = false;
+  m_Events.Dispose();
+  m_Owner.Publish(TeamDisconnectedEvent{this});
+}
+
+int RealtimePartyBuilder::maxPlayedBattles() const {
+  int most = m_Owner.playedBattles();
+  for (const DatabasePlayerInfo& card : m_CachedPlayers) most = std::max(most, int(card.playedBattles));
+  return most;
+}
+
+}  // namespace QV::Networking

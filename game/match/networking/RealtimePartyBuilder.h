@@ -1,0 +1,76 @@
+#pragma once
+// A party in the menu: a room in which its leader and up to three friends meet, agree on what they play, and from which
+// he leads them into a battle. The game flow hears what happens by the events of PartyEvents.h.
+
+#include "engine/core/Task.h"
+#include "framework/core/EventAggregator.h"
+#include "game/flow/player/DatabasePlayerData.h"
+#include "game/match/builders/GameModeSetting.h"
+#include "game/match/networking/OnlineObserver.h"
+
+namespace QV {
+class PartyChatChannel;
+}
+
+namespace QV::Networking {
+
+class RealtimePartyBuilder : public OnlineObserver {
+ public:
+  using Mode = std::shared_ptr<const GameModeSetting>;
+  using Mates = std::vector<Meta::DatabasePlayerInfo>;
+  static constexpr int MAX_PARTY_SIZE = 4;
+  static constexpr double NO_TEAMMATES_TIMEOUT = 10, MISSING_ROOM_TIMEOUT = 15;  // seconds
+
+  struct Start {
+    bool isLeader, isReady;
+    bool useTimeouts;  // else the first one doesn't count: after a battle, the others need longer
+    Mode gameMode;
+  };
+  // The others are the game flow's list, which changes with the room.
+  RealtimePartyBuilder(RealtimeConnection& owner, Corvane::Core::RealtimeClient& client, Mates& teamMates, Start start);
+  ~RealtimePartyBuilder() override;
+
+  void Leave() { Disconnect(); }
+  void KickPlayer(const std::string& id);
+  void SetReadyState(bool state);
+  void ChangeGameMode(Mode mode, bool force);  // by force: also to the same one, on another map
+  void SetStartGame();                         // where it suits all of them best
+
+  Mode startedGameMode() const { return m_Start.gameMode; }
+  bool waitingForLeader() const { return m_IsRunning && m_WaitsForLeader; }
+
+  void DoUpdate(ConnectGameStatus status) override;
+  void OnConnectionFail(bool isInitial) override;
+  void OnDisconnectedFromRealtime() override;
+  int maxPlayedBattles() const override;
+
+ private:
+  void OnJoinedLobby();
+  void OnReceivedRoomListUpdate(const std::vector<Corvane::Core::ListedRoom>& rooms);
+  void OnJoinedRoom();
+  void OnRealtimePlayerConnected(const Member& player);
+  void OnRealtimePlayerDisconnected(const Member& player);
+  void OnRealtimePlayerPropertiesChanged(const Member& player, const Properties& changed);
+  void OnRealtimeCustomRoomPropertiesChanged(const Properties& changed);
+
+  bool isCompatible() const;
+  void ProcessGameMode(const Properties& changed);
+  void publishMates(int myInteamIndex = -1);
+  void giveUp(bool isDestroyed, bool isLeader);
+  void timeOutIn(double seconds);
+  int partySize() const;
+  Meta::DatabasePlayerInfo* mate(const std::string& id);
+  void update(const Member& player);
+  void forgetAbsent();
+  int freeSeat();
+  void keepPropertiesCurrent();
+
+  Start m_Start;
+  std::string m_LeaderId;  // empty: he leads
+  Mates& m_CachedPlayers;
+  double m_TeamTimeoutOn = -1;
+  bool m_WaitsForLeader, m_WasKicked = false, m_HasError = false, m_IsJoining = false;
+  Corvane::Core::CompositeDisposable m_Events;
+};
+
+}  // namespace QV::Networking

@@ -1,0 +1,439 @@
+#include "game/match/networking/RealtimeTeamBattle.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/Time.h"
+#include "game/match/networking/MatchSeats.h"
+#include "game/match/networking/RealtimeConnection.h"
+
+namespace QV::Networking {
+using namespace Corvane::Core;
+using Error = TeamBattleFriendError;
+
+static std::string leaderOf(const RoomMember& player) {
+  return valueOf<std::string>(player.properties, PlayerKey::TEAM_LEADER_ID).value_or("");
+}
+static std::string mateOf(const RoomMember& leader, int seat) {
+  return valueOf<std::string>(leader.properties, PlayerKey::teammate(seat)).value_or("");
+}
+
+RealtimeTeamBattle::RealtimeTeamBattle(RealtimeConnection& owner, RealtimeClient& client, Mode mode, Party party,
+                                       int inPartyIndex)
+    : RealtimeSingleBattle(owner, client, std::move(mode), 0, "team"),
+      m_PartyMembers(std::move(party)),
+      m_InPartyIndex(inPartyIndex) {
+  for (const Meta::DatabasePlayerInfo& member : m_PartyMembers) {
+    if (member.isLeader()) m_PartyLeader = member.playerId;
+    m_MatchMakingDifficulty = std::max(m_MatchMakingDifficulty, int(member.matchMakingDifficulty));
+  }
+}
+
+int RealtimeTeamBattle::maxPlayedBattles() const {
+  int most = std::max(m_Owner.playedBattles(), m_MaxFriendPlayedBattles);
+  for (const auto& mate : teammates) most = mate ? std::max(most, mate->playedBattles) : most;
+  return most;
+}
+
+bool RealtimeTeamBattle::OnMaxCCuReached(RealtimeMaxCCUReached& event) {
+  event.when = m_IsReconnecting ? RealtimeMaxCCUReached::RECONNECT : RealtimeMaxCCUReached::TEAM;
+  return false;
+}
+
+void RealtimeTeamBattle::fail(const char* text) {
+  engine::logInfo(std::string("#TEAM# given up: ") + text);
+  m_IsRunning = false;
+  m_Owner.Publish(Error{text});
+  Disconnect();
+}
+
+bool RealtimeTeamBattle::passes(float& timer) {
+  if (timer <= 0) return false;
+  timer -= engine::Time::unscaledDelta();
+  return timer <= 0;
+}
+
+// ---- The lobby, where a team finds together
+
+void RealtimeTeamBattle::OnJoinedLobby() {
+  const bool hasTeam = !m_TeamLeaderId.empty();
+  m_GameProperties[RoomKey::FIND_FRIEND_ROOM] = int32_t(!hasTeam);
+  if (!hasTeam && m_PartyMembers.empty()) return joinGathering();
+  m_FriendCheckTimer = WAIT_FOR_FRIEND_LOBBY, m_UpdateFriendslistIn = 0.1f;
+  CachePlayers();
+  m_Owner.Publish(TeamBattleConnectionProgress{true});
+}
+
+// With places for the whole party.
+void RealtimeTeamBattle::joinGathering() {
+  m_FriendCheckTimer = m_UpdateFriendslistIn = OFF;
+  m_TeamHeroLevel = m_Owner.heroLevelForMatchmaking(), m_TeamMMDifficulty = m_MatchMakingDifficulty;
+  Users party;
+  for (const Meta::DatabasePlayerInfo& member : m_PartyMembers) {
+    party.push_back(member.playerId);
+    m_TeamHeroLevel = std::max(m_TeamHeroLevel, int(member.heroLevelForMatchmaking));
+    m_MaxFriendPlayedBattles = std::max(m_MaxFriendPlayedBattles, int(member.playedBattles));
+  }
+  m_Client.joinRandomRoom(GetRoomFilter(m_TeamHeroLevel, m_TeamMMDifficulty, true), party);
+}
+
+void RealtimeTeamBattle::gather() {
+  if (passes(m_FriendCheckTimer)) return fail(Error::FRIEND_TIMEOUT);
+  if (!passes(m_UpdateFriendslistIn)) return;
+  m_UpdateFriendslistIn = 10;
+  Users wanted;
+  if (!m_TeamLeaderId.empty() && !isLeader()) wanted = {m_TeamLeaderId};
+  else if (!m_TeamLeaderId.empty())
+    for (const std::string& id : teamIds()) id == m_Client.userId || IsIdForBot(id) ? void() : wanted.push_back(id);
+  else if (m_InPartyIndex != 0) wanted = {m_PartyLeader};
+  else
+    for (const Meta::DatabasePlayerInfo& member : m_PartyMembers) wanted.push_back(member.playerId);
+  m_Client.findFriends(wanted);
+}
+
+void RealtimeTeamBattle::OnUpdatedFriendList(const Friends& friends) {
+  if (room() || m_UpdateFriendslistIn <= 0) return;
+  m_UpdateFriendslistIn = std::min(m_UpdateFriendslistIn, 2.f);
+  const bool isFollower = m_TeamLeaderId.empty() ? m_InPartyIndex != 0 : !isLeader();
+  if (isFollower) {
+    const std::string& leader = m_TeamLeaderId.empty() ? m_PartyLeader : m_TeamLeaderId;
+    for (const auto& found : friends)
+      if (found.user == leader && found.isOnline && !found.room.empty()) {
+        m_FriendCheckTimer = m_UpdateFriendslistIn = OFF;
+        return m_Client.joinRoom(found.room, {leader});
+      }
+    return;
+  }
+  // Who isn't here yet can't follow.
+  if (!std::ranges::all_of(friends, [](const auto& found) { return found.isOnline; })) return;
+  m_TeamLeaderId.empty() ? joinGathering() : StartMatchmaking();
+}
+
+void RealtimeTeamBattle::StartMatchmaking() {
+  m_FriendCheckTimer = m_UpdateFriendslistIn = OFF;
+  for (const auto& mate : teammates)
+    if (mate) m_MaxFriendPlayedBattles = std::max(m_MaxFriendPlayedBattles, mate->playedBattles);
+  m_Client.joinRandomRoom(GetRoomFilter(m_TeamHeroLevel, m_TeamMMDifficulty, false), teamIds());
+}
+
+void RealtimeTeamBattle::OnRealtimeRandomJoinFailed() {
+  if (!IsFindFriendRoom(m_GameProperties))
+    return CreateRoom(m_Mode->GetPlayersCount(), teamIds(), m_TeamHeroLevel, m_TeamMMDifficulty);
+  Users party;
+  for (const Meta::DatabasePlayerInfo& member : m_PartyMembers) party.push_back(member.playerId);
+  CreateRoom(inTeam(), party, m_TeamHeroLevel, m_TeamMMDifficulty);
+}
+
+void RealtimeTeamBattle::OnRealtimeJoinRoomFailed() {
+  if (m_IsReconnecting) return RealtimeSingleBattle::OnRealtimeJoinRoomFailed();
+  fail(Error::FRIENDS_HAVE_DIFFERENT_TEAM);
+}
+
+// ---- Events of both rooms
+
+void RealtimeTeamBattle::OnJoinedRoom() { isSearchingForTeam() ? enterGathering() : enterMatch(); }
+
+void RealtimeTeamBattle::OnLeftRoom() {
+  if (m_TeamLeaderId.empty()) m_LocalInTeamIndex = NO_SEAT;
+}
+
+void RealtimeTeamBattle::OnRealtimePlayerConnected(const Member& player) {
+  if (isSearchingForTeam()) return seatNewcomer(player);
+  if (isPrepared()) return;
+  const auto mate =
+      std::ranges::find_if(teammates, [&](const auto& mate) { return mate && mate->playerId == player.user; });
+  if (isLeader() && mate != teammates.end()) {
+    if (const std::string leader = leaderOf(player); !leader.empty() && leader != m_Client.userId)
+      return fail(Error::FRIENDS_HAVE_DIFFERENT_TEAM);
+    CheckAllPlayersConnected();
+  }
+  if (room()->isMaster()) giveTeam(player);
+  CachePlayers();
+}
+
+void RealtimeTeamBattle::OnRealtimePlayerDisconnected(const Member& player) {
+  if (isSearchingForTeam()) return losesMate(player);
+  if (isPrepared()) return;
+  const bool isMate =
+      std::ranges::any_of(teammates, [&](const auto& mate) { return mate && mate->playerId == player.user; });
+  if (player.user == m_TeamLeaderId || (isLeader() && isMate)) return fail(Error::FRIEND_DISCONNECTED);
+  CachePlayers();
+}
+
+void RealtimeTeamBattle::OnRealtimeCustomRoomPropertiesChanged(const Properties& changed) {
+  const bool changesTeams =
+      std::ranges::any_of(changed, [](const auto& each) { return each.first.starts_with("pt-"); });
+  if (changesTeams) CachePlayers();
+  else RealtimeSingleBattle::OnRealtimeCustomRoomPropertiesChanged(changed);
+}
+
+void RealtimeTeamBattle::DoUpdate(ConnectGameStatus status) {
+  if (status != ConnectGameStatus::startConnecting) return RealtimeSingleBattle::DoUpdate(status);
+  if (!room()) return gather();
+  if (isSearchingForTeam()) return pairWithBots();
+  if (!isPrepared() && passes(m_FriendCheckTimer)) return fail(Error::FRIEND_TIMEOUT);
+  RealtimeSingleBattle::DoUpdate(status);
+}
+
+// ---- The team's own room
+
+void RealtimeTeamBattle::enterGathering() {
+  m_TeamMMDifficulty = valueOf<int32_t>(properties(), RoomKey::MM_DIFFICULTY).value_or(0);
+  m_TeamHeroLevel = valueOf<int32_t>(properties(), RoomKey::HERO_LEVEL).value_or(1);
+  const BotPace pace{*m_Mode, GameModeSetting::Bots::Friends, m_Owner.random()};
+  m_TeamFillState = pace.slowStart();
+  m_FriendCheckTimer = float(pace.wait(m_TeamFillState));
+  const auto players = presentIn(*room());
+  const auto leader =
+      std::ranges::find_if(players, [](const Member* player) { return leaderOf(*player) == player->user; });
+  if (players.size() == 1) becomeLeader();
+  else if (leader != players.end()) m_TeamLeaderId = (*leader)->user, CacheTeamMates(**leader);
+  else return forgetTeam();
+  CachePlayers();
+  m_Owner.Publish(TeamBattleConnectionProgress{false});
+  m_Owner.Publish(RealtimeRoomEntered{""});
+}
+
+void RealtimeTeamBattle::becomeLeader() {
+  m_TeamLeaderId = m_Client.userId;
+  m_LocalInTeamIndex = 0;
+  m_Client.setPlayerProperties({{PlayerKey::INTEAM_INDEX, int32_t(0)}, {PlayerKey::TEAM_LEADER_ID, m_Client.userId}});
+  teammates = {ParseFromPlayer(room()->local(), 0, 0)};
+}
+
+// He looks for another team.
+void RealtimeTeamBattle::forgetTeam() {
+  m_LocalInTeamIndex = NO_SEAT;
+  m_TeamLeaderId.clear();
+  teammates.clear();
+  m_Client.leaveRoom();
+  m_Client.setPlayerProperties({{PlayerKey::TEAM_LEADER_ID, Nothing{}}});
+}
+
+void RealtimeTeamBattle::CacheTeamMates(const Member& leader) {
+  teammates = {ParseFromPlayer(leader, 0, 0)};
+  for (int seat = 1; seat < inTeam(); seat++) {
+    const std::string id = mateOf(leader, seat);
+    const Member* player = room()->memberWithUser(id);
+    teammates.emplace_back();
+    if (IsIdForBot(id)) teammates.back() = m_Owner.ParseFromBot(ParseBotId(id, "", 0));
+    else if (player) teammates.back() = ParseFromPlayer(*player, 0, 0);
+  }
+}
+
+int RealtimeTeamBattle::freeSeat() const {
+  for (size_t seat = teammates.size(); seat-- > 1;)
+    if (!teammates[seat]) return int(seat);
+  return int(teammates.size());
+}
+
+void RealtimeTeamBattle::seatNewcomer(const Member& player) {
+  m_FriendCheckTimer = float(BotPace{*m_Mode, GameModeSetting::Bots::Friends, m_Owner.random()}.wait(m_TeamFillState));
+  const int seat = freeSeat();
+  if (!isLeader() || seat >= inTeam()) return CachePlayers();
+  teammates.resize(std::max(teammates.size(), size_t(seat) + 1));
+  teammates[size_t(seat)] = ParseFromPlayer(player, 0, 0);
+  m_Client.setPlayerProperties({{PlayerKey::teammate(seat), player.user}, {PlayerKey::INTEAM_INDEX, int32_t(0)}});
+  CachePlayers();
+}
+
+void RealtimeTeamBattle::OnRealtimePlayerPropertiesChanged(const Member& player, const Properties& changed) {
+  if (!isSearchingForTeam()) return;
+  if (player.user == m_TeamLeaderId && !isLeader()) {
+    CacheTeamMates(player);
+    for (int seat = 1; seat < inTeam(); seat++)
+      if (valueOf<std::string>(changed, PlayerKey::teammate(seat)) == m_Client.userId) {
+        m_LocalInTeamIndex = seat;
+        m_Client.setPlayerProperties(
+            {{PlayerKey::TEAM_LEADER_ID, m_TeamLeaderId}, {PlayerKey::INTEAM_INDEX, int32_t(seat)}});
+      }
+  }
+  CachePlayers();
+  if (isLeader() && CheckIfAllTeammatesReady()) m_Client.leaveRoom();
+}
+
+bool RealtimeTeamBattle::CheckIfAllTeammatesReady() const {
+  auto isReady = [this](const std::optional<LobbyPlayerData>& mate) {
+    if (!mate) return false;
+    const Member* player = room()->memberWithUser(mate->playerId);
+    return mate->isMe || IsIdForBot(mate->playerId) ||
+           (player && leaderOf(*player) == m_Client.userId && player->properties.contains(PlayerKey::INTEAM_INDEX));
+  };
+  return int(teammates.size()) == inTeam() && std::ranges::all_of(teammates, isReady);
+}
+
+void RealtimeTeamBattle::pairWithBots() {
+  const int seat = freeSeat();
+  if (!isLeader() || seat >= inTeam() || !passes(m_FriendCheckTimer)) return;
+  BotForGame bot =
+      m_Owner.CreateRandomBot(m_Client.userId, m_Owner.GetRandomHeroLevel(m_TeamHeroLevel), 0, uint8_t(seat));
+  engine::logInfo("#MM# paired with bot " + bot.botName);
+  teammates.resize(std::max(teammates.size(), size_t(seat) + 1));
+  teammates[size_t(seat)] = m_Owner.ParseFromBot(bot);
+  m_Client.setPlayerProperties({{PlayerKey::teammate(seat), teammates[size_t(seat)]->playerId}});
+  const BotPace pace{*m_Mode, GameModeSetting::Bots::Friends, m_Owner.random()};
+  m_TeamFillState = pace.after(m_TeamFillState);
+  m_FriendCheckTimer = float(pace.wait(m_TeamFillState));
+}
+
+void RealtimeTeamBattle::losesMate(const Member& player) {
+  const bool leaderLeft = player.user == m_TeamLeaderId;
+  Users team{m_TeamLeaderId};
+  for (int seat = 1; seat < inTeam() && leaderLeft; seat++)
+    if (const std::string mate = mateOf(player, seat); !mate.empty()) team.push_back(mate);
+  const bool isWhole = int(team.size()) == inTeam() && std::ranges::count(team, m_Client.userId);
+  if (leaderLeft && isWhole) return m_Client.leaveRoom();  // to the match
+  const bool isOfParty = std::ranges::count(m_PartyMembers, player.user, &Meta::DatabasePlayerInfo::playerId);
+  if (isOfParty && (player.user == m_PartyLeader || m_InPartyIndex == 0)) return fail(Error::FRIEND_DISCONNECTED);
+  if (leaderLeft) return forgetTeam();
+  for (size_t seat = 1; seat < teammates.size() && isLeader(); seat++)
+    if (teammates[seat] && teammates[seat]->playerId == player.user) {
+      teammates[seat].reset();
+      m_Client.setPlayerProperties({{PlayerKey::teammate(int(seat)), Nothing{}}});
+    }
+  CachePlayers();
+}
+
+// ---- The match's room
+
+RealtimeTeamBattle::Users RealtimeTeamBattle::teamIds() const {
+  Users ids;
+  for (const auto& mate : teammates)
+    if (mate) ids.push_back(mate->playerId);
+  return ids;
+}
+RealtimeTeamBattle::Users RealtimeTeamBattle::reserved() const {
+  return valueOf<Users>(properties(), RoomProperty::EXPECTED_USERS).value_or(Users());
+}
+uint8_t RealtimeTeamBattle::nextTeam() const {
+  const auto last = valueOf<uint8_t>(properties(), RoomKey::TEAM_LAST_USED_ID);
+  return last ? uint8_t(*last + 1) : TEAM_ID_BASE;
+}
+
+void RealtimeTeamBattle::enterMatch() {
+  if (m_IsReconnecting) return RealtimeSingleBattle::OnJoinedRoom();
+  for (const char* key : {RoomKey::SIM_VERSION, RoomKey::CONFIG_VERSION})
+    if (!properties().contains(key) || properties().at(key) != m_GameProperties.at(key))
+      return fail(Error::WRONG_VERSION);
+  const Member* leader = room()->memberWithUser(m_TeamLeaderId);
+  bool isHis = isLeader();
+  for (int seat = 1; seat < inTeam() && leader; seat++) isHis |= mateOf(*leader, seat) == m_Client.userId;
+  if (!isHis) return fail(Error::FRIENDS_HAVE_DIFFERENT_TEAM);
+  if (room()->isMaster()) giveTeam(room()->local());
+  m_FriendCheckTimer = isLeader() ? WAIT_FOR_FRIEND_ROOM : OFF;
+  m_ExpectedPlayersCheck = 1;
+  RealtimeSingleBattle::OnJoinedRoom();
+  if (isLeader()) CheckAllPlayersConnected();
+}
+
+void RealtimeTeamBattle::CheckAllPlayersConnected() {
+  const bool isWhole = std::ranges::all_of(
+      teamIds(), [this](const std::string& id) { return IsIdForBot(id) || room()->memberWithUser(id); });
+  if (isWhole) m_FriendCheckTimer = OFF;
+}
+
+// That of his leader; who comes first of a team opens a new one.
+void RealtimeTeamBattle::giveTeam(const Member& player) {
+  const uint8_t next = nextTeam();
+  const uint8_t team = valueOf<uint8_t>(properties(), RoomKey::team(leaderOf(player))).value_or(next);
+  Properties changes{{RoomKey::team(player.user), team}};
+  if (team == next) changes[RoomKey::TEAM_LAST_USED_ID] = team;
+  m_Client.setRoomProperties(changes);
+}
+
+std::map<std::string, int> RealtimeTeamBattle::GetBotIds() const {
+  std::map<std::string, int> ids;
+  for (int i = 0; i < GetBotCount(); i++)
+    if (const auto id = valueOf<std::string>(properties(), RoomKey::botId(i))) ids[*id] = i;
+  return ids;
+}
+
+void RealtimeTeamBattle::fillRoom() {
+  const auto botIds = GetBotIds();
+  int missing = 0, bots = GetBotCount();
+  for (const std::string& id : reserved()) missing += !room()->memberWithUser(id) && !botIds.contains(id);
+  const int players = memberCount(), places = m_Mode->GetPlayersCount();
+  if (missing == 0 && bots + players == places) return m_Owner.PrepareToStart();
+
+  // Bots give way to people, a whole team at a time; and those that somebody brought along leave with him.
+  auto teamOfBot = [this](int i) { return valueOf<uint8_t>(properties(), RoomKey::botTeam(i)).value_or(255); };
+  std::vector<int> gone;
+  for (int i = bots - 1; i >= 0 && gone.empty(); i--) {
+    const std::string id = valueOf<std::string>(properties(), RoomKey::botId(i)).value_or("");
+    const bool isLonely = IsIdForBot(id) && !room()->memberWithUser(ParseBotId(id, "", 0).playerId);
+    const bool isOfPeople = std::ranges::any_of(presentIn(*room()), [&](const Member* player) {
+      return valueOf<uint8_t>(properties(), RoomKey::team(player->user)) == teamOfBot(i);
+    });
+    if (isLonely) gone = {i};
+    else if (bots + missing + players > places && !isOfPeople)
+      for (int j = 0; j < bots; j++)
+        if (teamOfBot(j) == teamOfBot(i)) gone.push_back(j);
+  }
+  if (!gone.empty()) {
+    Properties changes = StripBots(properties(), bots, gone);
+    changes[RoomProperty::MAX_PLAYERS] = uint8_t(places - bots + int(gone.size()));
+    return m_Client.setRoomProperties(changes);
+  }
+  if (bringFriendBots(bots, missing)) return;
+  if (bots + missing + players < places) CheckAddBot(bots);
+  keepReservedUsers();
+}
+
+// They have come with their leader, and take their seats when he has his.
+bool RealtimeTeamBattle::bringFriendBots(int& bots, int& missing) {
+  const auto botIds = GetBotIds();
+  Properties changes;
+  for (const std::string& id : reserved()) {
+    if (!IsIdForBot(id) || botIds.contains(id)) continue;
+    const Member* leader = room()->memberWithUser(ParseBotId(id, "", 0).playerId);
+    const auto team = leader ? valueOf<uint8_t>(properties(), RoomKey::team(leader->user)) : std::nullopt;
+    if (!team) continue;
+    AddBot(bots++, ParseBotId(id, m_Owner.newBotName(), *team), true, changes);
+    missing--;
+  }
+  if (!changes.empty()) m_Client.setRoomProperties(changes);
+  return !changes.empty();
+}
+
+// Places are kept for those whom a leader who is here waits for.
+void RealtimeTeamBattle::keepReservedUsers() {
+  if (!passes(m_ExpectedPlayersCheck)) return;
+  m_ExpectedPlayersCheck = 1;
+  Users wanted;
+  for (const Member* player : presentIn(*room())) {
+    if (leaderOf(*player) != player->user) continue;
+    wanted.push_back(player->user);
+    for (int seat = 1; seat < inTeam(); seat++)
+      if (const std::string mate = mateOf(*player, seat); !mate.empty() && !IsIdForBot(mate)) wanted.push_back(mate);
+  }
+  Users now = reserved();
+  if (!std::ranges::is_permutation(now, wanted))
+    m_Client.setRoomProperties({{RoomProperty::EXPECTED_USERS, wanted}}, {{RoomProperty::EXPECTED_USERS, now}});
+}
+
+void RealtimeTeamBattle::DoAddBot(int bots, Properties changes) {
+  const uint8_t team = nextTeam();
+  changes[RoomKey::TEAM_LAST_USED_ID] = team;
+  for (int seat = 0; seat < inTeam(); seat++) {
+    const int level = m_Owner.GetRandomHeroLevel(m_RoomHeroLevel);
+    AddBot(bots + seat, m_Owner.CreateRandomBot(RoomKey::numbered("bIDTeam", bots + seat), level, team, uint8_t(seat)),
+           false, changes);
+  }
+  m_Client.setRoomProperties(changes);
+}
+
+Properties StripBots(const Properties& room, int count, const std::vector<int>& gone) {
+  const int kept = count - int(gone.size());
+  Properties changes{{RoomKey::BOT_COUNT, int32_t(kept)}};
+  int mover = count - 1;
+  auto isGone = [&](int bot) { return std::ranges::count(gone, bot) > 0; };
+  for (int hole = 0; hole < kept; hole++) {
+    if (!isGone(hole)) continue;
+    while (isGone(mover)) mover--;
+    for (auto key : {RoomKey::botName, RoomKey::botId, RoomKey::botTeam}) changes[key(hole)] = room.at(key(mover));
+    mover--;
+  }
+  for (int bot = kept; bot < count; bot++)
+    for (auto key : {RoomKey::botName, RoomKey::botId, RoomKey::botTeam}) changes[key(bot)] = Nothing{};
+  return changes;
+}
+
+}  // namespace QV::Networking

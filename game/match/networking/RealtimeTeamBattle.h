@@ -1,0 +1,83 @@
+#pragma once
+// A battle of teams. First a team gathers in a room of its own: a party with its leader, or strangers, or bots where
+// nobody comes. Then its leader looks for a match that has room for all of them, and the others follow him there.
+
+#include "game/flow/player/DatabasePlayerData.h"
+#include "game/match/networking/RealtimeSingleBattle.h"
+
+namespace QV::Networking {
+
+class RealtimeTeamBattle : public RealtimeSingleBattle {
+ public:
+  using Party = std::vector<Meta::DatabasePlayerInfo>;
+  RealtimeTeamBattle(RealtimeConnection& owner, Corvane::Core::RealtimeClient& client, Mode mode, Party party,
+                     int inPartyIndex);
+
+  void DoUpdate(ConnectGameStatus status) override;
+  bool OnMaxCCuReached(RealtimeMaxCCUReached& event) override;
+  int maxPlayedBattles() const override;
+  bool isSearchingForTeam() const { return room() && IsFindFriendRoom(properties()); }
+
+ protected:
+  void OnJoinedLobby() override;
+  void OnUpdatedFriendList(const Friends& friends) override;
+  void OnRealtimeRandomJoinFailed() override;
+  void OnRealtimeJoinRoomFailed() override;
+  void OnJoinedRoom() override;
+  void OnLeftRoom() override;
+  void OnRealtimePlayerConnected(const Member& player) override;
+  void OnRealtimePlayerDisconnected(const Member& player) override;
+  void OnRealtimePlayerPropertiesChanged(const Member& player, const Properties& changed) override;
+  void OnRealtimeCustomRoomPropertiesChanged(const Properties& changed) override;
+  void fillRoom() override;
+  void DoAddBot(int bots, Properties changes) override;
+
+ private:
+  static constexpr uint8_t TEAM_ID_BASE = 100;  // while teams gather in the match's room
+  static constexpr float WAIT_FOR_FRIEND_LOBBY = 90, WAIT_FOR_FRIEND_ROOM = 25;  // seconds
+  static constexpr int NO_SEAT = -1;
+  static constexpr float OFF = -1;  // of a timer
+
+  int inTeam() const { return m_Mode->config.TeamSize; }
+  bool isLeader() const { return m_LocalInTeamIndex == 0; }
+  static bool passes(float& timer);  // it runs, and has just run out
+  void fail(const char* text);
+
+  // ---- The team's own room
+  void joinGathering();
+  void gather();
+  void enterGathering();
+  void becomeLeader();
+  void seatNewcomer(const Member& player);
+  void losesMate(const Member& player);
+  void pairWithBots();
+  void CacheTeamMates(const Member& leader);
+  bool CheckIfAllTeammatesReady() const;
+  int freeSeat() const;  // the last one; the number of seats, if there is none
+  void forgetTeam();
+
+  // ---- The match's room
+  void StartMatchmaking();
+  void enterMatch();
+  void CheckAllPlayersConnected();
+  void giveTeam(const Member& player);
+  uint8_t nextTeam() const;
+  void keepReservedUsers();
+  bool bringFriendBots(int& bots, int& missing);
+  std::map<std::string, int> GetBotIds() const;
+  Users reserved() const;
+  Users teamIds() const;  // of the whole team, bots too
+
+  Party m_PartyMembers;  // who play with him; none: he came alone
+  int m_InPartyIndex;
+  std::string m_PartyLeader, m_TeamLeaderId;  // no team leader: he has no team yet
+  int m_LocalInTeamIndex = NO_SEAT;
+  float m_FriendCheckTimer = OFF, m_UpdateFriendslistIn = OFF, m_ExpectedPlayersCheck = 1;  // seconds left
+  int m_TeamFillState = 0;                                                                  // step of the friends' pace
+  int m_TeamHeroLevel = 1, m_TeamMMDifficulty = 0, m_MaxFriendPlayedBattles = 0;            // the highest of the team
+};
+
+// A change of a room that takes out some of its bots. Those behind them move up.
+Properties StripBots(const Properties& room, int count, const std::vector<int>& gone);
+
+}  // namespace QV::Networking

@@ -1,0 +1,18 @@
+#pragma once
+#include <string>
+
+#include "tools/names/Fields.h"
+
+namespace QV::Networking {
+
+// Where the player fights, as it is kept on the device: a program that was killed finds its way back by it.
+struct UnfinishedBattle {
+  static constexpr double LONGEST = 600;  // seconds; no battle lasts longer
+
+  std::string playerId;  // empty: he is in none
+  std::string modeName, mapName, region, room;
+  double began = 0;  // by the server's clock
+  FIELDS(playerId, modeName, mapName, region, room, began)
+};
+
+}  // namespace QV::Networking

@@ -1,0 +1,382 @@
+// Several games play matches over one relay, and are killed, stopped and started again: ./run together --matches 10
+// rooms: engine framework game outside simulation lockstep
+//
+// --matches 3   --players 4   --mode Plunder   --seed 1
+// --party yes   the first two go as a party
+// --calm yes    nobody is disturbed
+// --data DIR    where the devices lie, and their logs
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <filesystem>
+#include <iostream>
+#include <random>
+#include <set>
+#include <sstream>
+#include <thread>
+
+#include "engine/core/Device.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/core/ScriptedRun.h"
+#include "engine/window/Window.h"
+#include "framework/core/Project.h"
+#include "framework/core/Scene.h"
+#include "framework/realtime/RelayAddress.h"
+#include "framework/server/ServerModule.h"
+#include "game/flow/events/MatchEvents.h"
+#include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/hud/parts/ScriptedThumbs.h"
+#include "game/match/hub/MatchRunner.h"
+#include "game/match/modes/ModeSlotsManager.h"
+#include "game/match/networking/RealtimeConnection.h"
+#include "outside/gameserver/GameServer.h"
+#include "outside/relay/RelayServer.h"
+
+using namespace engine;
+using namespace QV;
+using Clock = std::chrono::steady_clock;
+
+namespace {
+// ---- One game, in a process of its own. It tells the others' referee a line each:
+//   home, playing, back, master, frame NUMBER CHECKSUM, desync, over PLACE KILLS COINS, error TEXT
+
+struct Seat {
+  std::string relay, server, socket, data, mode, party;  // party: "leads", or the id of who leads
+  uint64_t seed;
+};
+
+class OneGame {
+ public:
+  explicit OneGame(const Seat& seat)
+      : m_Seat(seat),
+        m_Window(m_Engine, {.title = "Together", .width = 540, .height = 1170, .isHidden = true}),
+        m_Run(m_Engine) {
+    Random::setSeed(seat.seed);
+    m_Engine.drawEach = 0;
+    auto& project = Corvane::Core::Project::start().container();
+    auto& enviroment = project.get<Corvane::Core::ServerEnviroment>();
+    enviroment.url = seat.server, enviroment.wsUrl = seat.socket;
+    project.get<Corvane::Core::RelayAddress>().address = seat.relay;
+    m_Engine.at(Stage::Input).add(&m_Window, [next = Clock::now()]() mutable {  // others don't wait
+      next += std::chrono::microseconds(int64_t(Time::unscaledDelta() * 1e6));
+      std::this_thread::sleep_until(next);
+    });
+    auto& events = project.get<Corvane::Core::EventAggregator>();
+    events.GetEvent<Events::GameStart>().Subscribe([this](auto&) { begin("playing"); });
+    events.GetEvent<Events::GameReconnected>().Subscribe([this](auto&) { begin("back"); });
+    events.GetEvent<Events::BattleEndForMeEvent>().Subscribe([this](const Events::BattleEndForMeEvent& end) {
+      std::printf("over %d %d %d\n", end.playerPosition, end.playerKills, end.playerCoins);
+    });
+    (void)m_Engine.scenes.load("Start", Scenes::Load::Alone);
+  }
+
+  // Comes home, plays one battle to its end, and comes home again.
+  void play() {
+    until([this] { return isSeen("MainScreen") || tap("PickHeroScreen/Page/Choice/Left/Pick") || comesBack(); }, 120);
+    if (!m_HasPlayed) goIntoBattle();
+    until([this] { return m_HasPlayed; }, 120);
+    for (bool isHome = false; !isHome; m_Run.wait(0.5)) {
+      comesBack();
+      tap("Continue");
+      isHome = m_HasPlayed && isSeen("MainScreen");
+    }
+    std::printf("home\n");
+  }
+
+ private:
+  template <class T> T& service() { return *m_Engine.scenes.find("MainScene")->all<T>().front(); }
+  bool isSeen(std::string_view path) { return m_Run.until(path, 0); }
+  bool tap(std::string_view path) {
+    if (!isSeen(path)) return false;
+    m_Run.wait(0.4);
+    m_Run.tap(path);
+    return false;
+  }
+  // Whatever the game asks: yes.
+  bool comesBack() {
+    for (const char* yes : {"GenericDialog/Window/Main", "GenericDialog/Window/Confirm"}) tap(yes);
+    return m_HasPlayed;
+  }
+  template <class Condition> void until(Condition condition, double seconds) {
+    for (const double end = Time::unscaledNow() + seconds; !condition(); m_Run.wait(0.2))
+      if (Time::unscaledNow() > end) throw std::runtime_error("waited in vain");
+  }
+
+  void goIntoBattle() {
+    auto& record = service<Meta::PlayerManager>().data;
+    record.battleAnalytics().gameModsData["Deathmatch"].played += 10;  // he is no beginner
+    std::printf("home %s\n", record.playerId().c_str());
+    auto& flow = service<GameFlowManager>();
+    auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings(m_Seat.mode);
+    if (!mode) throw std::runtime_error("there is no mode " + m_Seat.mode);
+    if (m_Seat.party.empty()) return void(flow.StartGameMode(mode));
+    // The one who leads is told by the referee who wants to come.
+    if (m_Seat.party == "leads") {
+      std::string friendId;
+      std::getline(std::cin, friendId);
+      (void)flow.OnPlayerAcceptJoinCode(friendId);
+      until([&] { return flow.teamState() == Events::TeamCreatingState::AllReady; }, 60);
+      (void)flow.StartSelectedGameMode();
+    } else {
+      (void)flow.JoinTeamAsync(m_Seat.party.substr(0, 6));
+      until([&] { return flow.teamState() == Events::TeamCreatingState::MatchedWithLeader && flow.inTeamIndex() > 0; },
+            60);
+      m_Run.wait(2);
+      flow.SetReady();
+    }
+  }
+
+  void begin(const char* how) {
+    m_HasPlayed = true;
+    std::printf("%s\n", how);
+    for (engine::Scene* scene : m_Engine.scenes.all())
+      for (QV::Game::MatchRunner* runner : scene->all<QV::Game::MatchRunner>())
+        runner->ViewUpdated.add(runner, [this](const QV::Game::Moment& moment) { tell(moment); });
+    if (!m_Thumbs) m_Thumbs = &Object::create("Thumbs").add<Gui::ScriptedThumbs>();
+  }
+  void tell(const QV::Game::Moment& moment) {
+    constexpr int EACH = 20;
+    if (moment.verified.Number % EACH == 0 && moment.verified.Number != m_LastTold) {
+      m_LastTold = moment.verified.Number;
+      std::printf("frame %d %llx\n", m_LastTold, (unsigned long long)moment.verified.CalculateChecksum());
+    }
+    if (moment.game.desync() && !std::exchange(m_HasDrifted, true))
+      std::printf("desync %d %s\n", moment.game.desync()->frame, moment.game.desync()->record.c_str());
+    auto& relay = service<Networking::RealtimeConnection>();
+    const bool isMaster = relay.isOnline() && relay.client().room()->isMaster();
+    if (isMaster && !std::exchange(m_IsMaster, isMaster)) std::printf("master\n");
+  }
+
+  const Seat& m_Seat;
+  Engine m_Engine;
+  Window m_Window;
+  ScriptedRun m_Run;
+  Ref<Gui::ScriptedThumbs> m_Thumbs;
+  bool m_HasPlayed = false, m_HasDrifted = false, m_IsMaster = false;
+  int m_LastTold = 0;
+};
+
+// ---- The referee
+
+struct Player {
+  std::string name, folder, id;
+  pid_t process = 0;
+  int lines = -1, tells = -1;
+  std::string rest;
+  bool isPlaying = false, isOver = false, isHome = false, isMaster = false, isGone = false;
+  int newest = 0, returns = 0, expectedReturns = 0;
+  std::string result;
+  Clock::time_point stoppedUntil{};  // by a signal
+};
+
+class Match {
+ public:
+  Match(int number, const Seat& seat, int players, bool isCalm, bool isParty)
+      : m_Number(number), m_Seat(seat), m_Random(unsigned(seat.seed)), m_IsCalm(isCalm) {
+    m_Seat.seed += uint64_t(number) * 1000;
+    for (int i = 0; i < players; i++) {
+      Player& player = m_Players.emplace_back();
+      player.name = std::string(1, char('A' + i));
+      player.folder = seat.data + "/" + std::to_string(number) + player.name;
+      std::filesystem::create_directories(player.folder);
+      if (i != 1 || !isParty) start(player, isParty && i == 0 ? "leads" : "");
+    }
+    m_IsParty = isParty;
+  }
+
+  bool run() {
+    const auto end = Clock::now() + std::chrono::minutes(8);
+    auto next = Clock::time_point::max();
+    int left = m_IsCalm ? 0 : 3;
+    while (Clock::now() < end && !std::ranges::all_of(m_Players, &Player::isHome)) {
+      listen();
+      const auto now = Clock::now();
+      if (next == Clock::time_point::max() && std::ranges::all_of(m_Players, &Player::isPlaying))
+        next = now + seconds(5, 20);
+      for (Player& player : m_Players)
+        if (player.stoppedUntil != Clock::time_point() && now > player.stoppedUntil) {
+          kill(player.process, SIGCONT);
+          player.stoppedUntil = {};
+          next = now + seconds(15, 25);
+        }
+      if (left > 0 && now > next) disturb(left-- == 2), next = now + seconds(20, 40);
+    }
+    return judge();
+  }
+
+ private:
+  std::chrono::seconds seconds(int least, int most) {
+    return std::chrono::seconds(std::uniform_int_distribution(least, most)(m_Random));
+  }
+
+  void start(Player& player, const std::string& party) {
+    int out[2], in[2];
+    if (pipe(out) != 0 || pipe(in) != 0) throw std::runtime_error("no pipe");
+    const std::string seed = std::to_string(m_Seat.seed + uint64_t(player.name[0])), logFile = player.folder + "/log";
+    player.process = fork();
+    if (player.process == 0) {
+      const int log = open(logFile.c_str(), O_CREAT | O_APPEND | O_WRONLY, 0644);
+      dup2(out[1], 1), dup2(in[0], 0), dup2(log, 2);
+      for (int each : {out[0], out[1], in[0], in[1], log}) close(each);
+      execl("/proc/self/exe", "together", "--play", m_Seat.relay.c_str(), m_Seat.server.c_str(), m_Seat.socket.c_str(),
+            player.folder.c_str(), m_Seat.mode.c_str(), party.c_str(), seed.c_str(), nullptr);
+      _exit(127);
+    }
+    close(out[1]), close(in[0]);
+    player.lines = out[0], player.tells = in[1];
+    fcntl(player.lines, F_SETFL, O_NONBLOCK);
+    fcntl(player.lines, F_SETFD, FD_CLOEXEC), fcntl(player.tells, F_SETFD, FD_CLOEXEC);
+  }
+  void stop(Player& player) {
+    kill(player.process, SIGKILL);
+    waitpid(player.process, nullptr, 0);
+    close(player.lines), close(player.tells);
+    player.isMaster = false;
+  }
+
+  void listen() {
+    std::vector<pollfd> all;
+    for (const Player& player : m_Players) all.push_back({player.process ? player.lines : -1, POLLIN, 0});
+    poll(all.data(), all.size(), 100);
+    for (size_t i = 0; i < all.size(); i++) {
+      Player& player = m_Players[i];
+      char text[65536];
+      for (ssize_t count; all[i].revents && (count = read(player.lines, text, sizeof text)) > 0;)
+        player.rest.append(text, size_t(count));
+      for (size_t line; (line = player.rest.find('\n')) != std::string::npos; player.rest.erase(0, line + 1))
+        hear(player, player.rest.substr(0, line));
+    }
+  }
+
+  void hear(Player& player, const std::string& line) {
+    std::istringstream words(line);
+    std::string what;
+    words >> what;
+    if (what == "frame") {
+      int number = 0;
+      std::string checksum;
+      words >> number >> checksum;
+      player.newest = number;
+      if (m_Checksums.try_emplace(number, checksum).first->second != checksum)
+        m_Faults.insert(player.name + " has drifted away");
+      m_Compared++;
+      return;
+    }
+    std::printf("  %d %s %s\n", m_Number, player.name.c_str(), line.c_str());
+    std::fflush(stdout);
+    if (what == "home" && !(words >> player.id)) player.isHome = true;
+    else if (what == "home" && m_IsParty) introduce(player);
+    if (what == "playing") player.isPlaying = true;
+    if (what == "back") player.returns++;
+    if (what == "master")
+      for (Player& each : m_Players) each.isMaster = &each == &player;
+    if (what == "over") player.isOver = true, player.result = line;
+    if (what == "desync" || what == "error") m_Faults.insert(player.name + ": " + line);
+  }
+  // The leader's code is the beginning of his id.
+  void introduce(Player& player) {
+    if (&player == &m_Players[0]) start(m_Players[1], player.id);
+    else if (&player == &m_Players[1])
+      (void)!write(m_Players[0].tells, (player.id + "\n").data(), player.id.size() + 1);
+  }
+
+  void disturb(bool atMaster) {
+    std::vector<Player*> able;
+    for (Player& player : m_Players)
+      if (!player.isOver && player.stoppedUntil == Clock::time_point() && (!atMaster || player.isMaster))
+        able.push_back(&player);
+    if (able.empty()) return;
+    Player& player = *able[m_Random() % able.size()];
+    const char* who = player.isMaster ? " (master)" : "";
+    if (m_Random() % 2) {
+      std::printf("  %d %s%s is killed, and starts again\n", m_Number, player.name.c_str(), who);
+      stop(player), start(player, "");
+      player.expectedReturns++;
+    } else {
+      const auto time = seconds(3, 40);
+      std::printf("  %d %s%s stands still for %d s\n", m_Number, player.name.c_str(), who, int(time.count()));
+      kill(player.process, SIGSTOP);
+      player.stoppedUntil = Clock::now() + time;
+    }
+    std::fflush(stdout);
+  }
+
+  bool judge() {
+    int newest = 0;
+    for (const Player& player : m_Players) newest = std::max(newest, player.newest);
+    for (Player& player : m_Players) {
+      if (!player.isOver) m_Faults.insert(player.name + " didn't see its end");
+      if (player.newest < newest - 600) m_Faults.insert(player.name + " fell behind");
+      if (player.returns < player.expectedReturns) m_Faults.insert(player.name + " didn't come back");
+      if (player.process) stop(player);
+    }
+    std::printf("match %d: %d s, %d frames compared, %s\n", m_Number, newest / 60, m_Compared,
+                m_Faults.empty() ? "all well" : "FAULTS");
+    for (const std::string& fault : m_Faults) std::printf("  %s\n", fault.c_str());
+    std::fflush(stdout);
+    return m_Faults.empty();
+  }
+
+  int m_Number;
+  Seat m_Seat;
+  std::mt19937 m_Random;
+  bool m_IsCalm, m_IsParty = false;
+  std::vector<Player> m_Players;
+  std::map<int, std::string> m_Checksums;
+  std::set<std::string> m_Faults;
+  int m_Compared = 0;
+};
+}  // namespace
+
+static int playAlone(char** words) try {
+  const Seat seat{words[0], words[1], words[2], words[3], words[4], words[5], std::stoull(words[6])};
+  setvbuf(stdout, nullptr, _IOLBF, 0);
+  printLog(false);
+  addLogListener([](std::string_view text, std::string_view, engine::LogLevel) {
+    std::fprintf(stderr, "%.1f %.*s\n", Time::unscaledNow(), int(text.size()), text.data());
+  });
+  Device::get().dataFolder = seat.data;
+  OneGame(seat).play();
+  return 0;
+} catch (const std::exception& error) {
+  std::printf("error %s\n", error.what());
+  return 1;
+}
+
+int main(int argc, char** argv) try {
+  if (argc == 9 && std::string(argv[1]) == "--play") return playAlone(argv + 2);
+  int matches = 3, players = 4;
+  bool isCalm = false, isParty = false;
+  Seat seat{.mode = "Plunder", .seed = 1};
+  for (int i = 1; i + 1 < argc; i += 2) {
+    const std::string option = argv[i], value = argv[i + 1];
+    if (option == "--matches") matches = std::stoi(value);
+    else if (option == "--players") players = std::stoi(value);
+    else if (option == "--mode") seat.mode = value;
+    else if (option == "--seed") seat.seed = std::stoull(value);
+    else if (option == "--calm") isCalm = value == "yes";
+    else if (option == "--party") isParty = value == "yes";
+    else if (option == "--data") seat.data = value;
+    else throw std::runtime_error("there is no option " + option);
+  }
+  std::string folder = std::filesystem::temp_directory_path() / "together-XXXXXX";
+  if (seat.data.empty()) seat.data = mkdtemp(folder.data());
+  std::filesystem::create_directories(seat.data);
+  Device::get().dataFolder = seat.data;
+  signal(SIGPIPE, SIG_IGN);
+  RelayServer relay({});
+  GameServer server({.data = seat.data + "/players.db", .veterans = true});
+  seat.relay = relay.address(), seat.server = server.url(), seat.socket = server.wsUrl();
+  int well = 0;
+  for (int i = 1; i <= matches; i++) well += Match(i, seat, players, isCalm, isParty).run();
+  std::printf("%d of %d matches went well; their devices and logs lie in %s\n", well, matches, seat.data.c_str());
+  return well < matches;
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "together: %s\n", error.what());
+  return 2;
+}
