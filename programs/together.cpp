@@ -34,6 +34,7 @@
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
+#include "game/requests/DebugRequests.h"
 #include "outside/gameserver/GameServer.h"
 #include "outside/relay/RelayServer.h"
 
@@ -43,7 +44,7 @@ using Clock = std::chrono::steady_clock;
 
 namespace {
 // ---- One game, in a process of its own. It tells the others' referee a line each:
-//   home, playing, back, master, frame NUMBER CHECKSUM, desync, over PLACE KILLS COINS, error TEXT
+//   home, playing ROOM, back ROOM, master, frame NUMBER CHECKSUM, desync, over PLACE KILLS COINS, error TEXT
 
 struct Seat {
   std::string relay, server, socket, data, mode, party;  // party: "leads", or the id of who leads
@@ -81,6 +82,10 @@ class OneGame {
     if (!m_HasPlayed) goIntoBattle();
     until([this] { return m_HasPlayed; }, 120);
     for (bool isHome = false; !isHome; m_Run.wait(0.5)) {
+      if (m_PictureAt > 0 && Time::unscaledNow() > m_PictureAt) {
+        m_Run.picture(m_Seat.data + "/" + m_How + ".png");
+        m_PictureAt = 0;
+      }
       comesBack();
       tap("Continue");
       isHome = m_HasPlayed && isSeen("MainScreen");
@@ -107,7 +112,16 @@ class OneGame {
       if (Time::unscaledNow() > end) throw std::runtime_error("waited in vain");
   }
 
+  void openTeamModes() {
+    auto gift = std::make_shared<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");
+    auto task = Corvane::Core::Project::current().container().get<Corvane::Core::ServerModule>().LoadRequest(gift);
+    until([&] { return task.isDone(); }, 30);
+    auto refresh = service<Meta::PlayerManager>().RefreshPlayerDayaAsync();
+    until([&] { return refresh.isDone(); }, 30);
+  }
+
   void goIntoBattle() {
+    if (!m_Seat.party.empty()) openTeamModes();
     auto& record = service<Meta::PlayerManager>().data;
     record.battleAnalytics().gameModsData["Deathmatch"].played += 10;  // he is no beginner
     std::printf("home %s\n", record.playerId().c_str());
@@ -123,9 +137,8 @@ class OneGame {
       until([&] { return flow.teamState() == Events::TeamCreatingState::AllReady; }, 60);
       (void)flow.StartSelectedGameMode();
     } else {
-      (void)flow.JoinTeamAsync(m_Seat.party.substr(0, 6));
-      until([&] { return flow.teamState() == Events::TeamCreatingState::MatchedWithLeader && flow.inTeamIndex() > 0; },
-            60);
+      auto join = flow.JoinTeamAsync(m_Seat.party.substr(0, 6));
+      until([&] { return join.isDone(); }, 60);
       m_Run.wait(2);
       flow.SetReady();
     }
@@ -133,7 +146,10 @@ class OneGame {
 
   void begin(const char* how) {
     m_HasPlayed = true;
-    std::printf("%s\n", how);
+    m_How = how;
+    m_PictureAt = Time::unscaledNow() + 4;
+    const auto* room = service<Networking::RealtimeConnection>().client().room();
+    std::printf("%s %s\n", how, room ? room->name.c_str() : "alone");
     for (engine::Scene* scene : m_Engine.scenes.all())
       for (QV::Game::MatchRunner* runner : scene->all<QV::Game::MatchRunner>())
         runner->ViewUpdated.add(runner, [this](const QV::Game::Moment& moment) { tell(moment); });
@@ -159,6 +175,8 @@ class OneGame {
   Ref<Gui::ScriptedThumbs> m_Thumbs;
   bool m_HasPlayed = false, m_HasDrifted = false, m_IsMaster = false;
   int m_LastTold = 0;
+  std::string m_How;       // he came into the match
+  double m_PictureAt = 0;  // of it
 };
 
 // ---- The referee
@@ -167,7 +185,7 @@ struct Player {
   std::string name, folder, id;
   pid_t process = 0;
   int lines = -1, tells = -1;
-  std::string rest;
+  std::string rest, room;
   bool isPlaying = false, isOver = false, isHome = false, isMaster = false, isGone = false;
   int newest = 0, returns = 0, expectedReturns = 0;
   std::string result;
@@ -246,10 +264,12 @@ class Match {
     for (size_t i = 0; i < all.size(); i++) {
       Player& player = m_Players[i];
       char text[65536];
-      for (ssize_t count; all[i].revents && (count = read(player.lines, text, sizeof text)) > 0;)
-        player.rest.append(text, size_t(count));
+      ssize_t count = all[i].revents ? 1 : 0;
+      while (count > 0 && (count = read(player.lines, text, sizeof text)) > 0) player.rest.append(text, size_t(count));
+      const bool hasEnded = all[i].revents && count == 0;
       for (size_t line; (line = player.rest.find('\n')) != std::string::npos; player.rest.erase(0, line + 1))
         hear(player, player.rest.substr(0, line));
+      if (hasEnded && !std::exchange(player.isHome, true)) m_Faults.insert(player.name + " ended too early");
     }
   }
 
@@ -262,7 +282,7 @@ class Match {
       std::string checksum;
       words >> number >> checksum;
       player.newest = number;
-      if (m_Checksums.try_emplace(number, checksum).first->second != checksum)
+      if (m_Checksums.try_emplace({player.room, number}, checksum).first->second != checksum)
         m_Faults.insert(player.name + " has drifted away");
       m_Compared++;
       return;
@@ -271,6 +291,7 @@ class Match {
     std::fflush(stdout);
     if (what == "home" && !(words >> player.id)) player.isHome = true;
     else if (what == "home" && m_IsParty) introduce(player);
+    if (what == "playing" || what == "back") std::getline(words, player.room);
     if (what == "playing") player.isPlaying = true;
     if (what == "back") player.returns++;
     if (what == "master")
@@ -307,15 +328,19 @@ class Match {
   }
 
   bool judge() {
+    std::map<std::string, int> newestIn;  // by room
     int newest = 0;
-    for (const Player& player : m_Players) newest = std::max(newest, player.newest);
+    for (const Player& player : m_Players) {
+      newest = std::max(newest, player.newest);
+      newestIn[player.room] = std::max(newestIn[player.room], player.newest);
+    }
     for (Player& player : m_Players) {
       if (!player.isOver) m_Faults.insert(player.name + " didn't see its end");
-      if (player.newest < newest - 600) m_Faults.insert(player.name + " fell behind");
+      if (player.newest < newestIn[player.room] - 600) m_Faults.insert(player.name + " fell behind");
       if (player.returns < player.expectedReturns) m_Faults.insert(player.name + " didn't come back");
       if (player.process) stop(player);
     }
-    std::printf("match %d: %d s, %d frames compared, %s\n", m_Number, newest / 60, m_Compared,
+    std::printf("match %d: %d s in %zu rooms, %d frames compared, %s\n", m_Number, newest / 60, newestIn.size(), m_Compared,
                 m_Faults.empty() ? "all well" : "FAULTS");
     for (const std::string& fault : m_Faults) std::printf("  %s\n", fault.c_str());
     std::fflush(stdout);
@@ -327,7 +352,7 @@ class Match {
   std::mt19937 m_Random;
   bool m_IsCalm, m_IsParty = false;
   std::vector<Player> m_Players;
-  std::map<int, std::string> m_Checksums;
+  std::map<std::pair<std::string, int>, std::string> m_Checksums;  // by room and frame
   std::set<std::string> m_Faults;
   int m_Compared = 0;
 };

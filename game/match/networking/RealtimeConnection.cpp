@@ -25,7 +25,7 @@
 
 namespace QV::Networking {
 
-using Corvane::Core::RealtimeClient, Corvane::Core::RealtimeRoom;
+using Corvane::Core::RealtimeClient, Corvane::Core::RealtimeRoom, Corvane::Core::valueOf;
 using Ids = MatchmakingConstants::Ids;
 
 COMPONENT(RealtimeConnection)
@@ -87,8 +87,7 @@ RealtimeClient& RealtimeConnection::client() {
       m_PersistenceModule->SaveText(ticketName(*m_RealtimeClient), m_RealtimeClient->ticket);
     });
     m_RealtimeClient->joinedRoom.add(this, [this] { ApplyRoom(m_RealtimeClient->room()->properties); });
-    m_RealtimeClient->roomPropertiesChanged.add(
-        this, [this](const Corvane::Core::Properties& changed) { ApplyRoom(changed); });
+    m_RealtimeClient->roomPropertiesChanged.add(this, [this](const Properties& changed) { ApplyRoom(changed); });
     m_RealtimeClient->disconnected.add(this, [this](Cause cause) { OnDisconnected(cause); });
     m_RealtimeClient->eventReceived.add(this, [this](const Corvane::Core::relay::Raised& event) {
       const RealtimeRoom* room = m_RealtimeClient->room();
@@ -177,7 +176,7 @@ void RealtimeConnection::ClerBeforeGameLoad(bool isReconnect, Mode startedGameMo
   m_MapVariant = variant == std::string::npos ? 0 : std::atoi(map.c_str() + variant + 1);
 }
 
-Corvane::Core::Properties RealtimeConnection::playerProperties(const GameModeSetting& mode) const {
+Properties RealtimeConnection::playerProperties(const GameModeSetting& mode) const {
   const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
   return {{PlayerKey::SCENE_PREPARED, false},
           {PlayerKey::ABILITY, uint8_t(hero.ability())},
@@ -245,7 +244,7 @@ RealtimePartyBuilder* RealtimeConnection::partyBuilder() const {
   return party && party->IsRunning() ? party : nullptr;
 }
 
-Corvane::Core::Properties RealtimeConnection::partyProperties(const GameModeSetting& mode) const {
+Properties RealtimeConnection::partyProperties(const GameModeSetting& mode) const {
   const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
   return {{PartyKey::READY, false},
           {PartyKey::HERO, hero.definitionName()},
@@ -315,8 +314,8 @@ void RealtimeConnection::FastStart() {
 
 void RealtimeConnection::PrepareToStart() {
   if (!isOnline() || !client().room()->isMaster()) return;
-  const int level = Corvane::Core::valueOf<int32_t>(client().room()->properties, RoomKey::HERO_LEVEL)
-                        .value_or(heroLevelForMatchmaking());
+  const int level =
+      valueOf<int32_t>(client().room()->properties, RoomKey::HERO_LEVEL).value_or(heroLevelForMatchmaking());
   const MatchSeats seats{.makeBot =
                              [&](const std::string& playerId, uint8_t team, uint8_t inTeamIndex) {
                                return CreateRandomBot(playerId, GetRandomHeroLevel(level), team, inTeamIndex);
@@ -534,26 +533,28 @@ uint8_t RealtimeConnection::GetTeamForPlayer() const {
   if (!m_GameFlow->StartedGameMode()->isPartyMode()) return 255;
   if (!isOnline()) return 0;
   const RealtimeRoom& room = *m_RealtimeClient->room();
-  return Corvane::Core::valueOf<uint8_t>(room.properties, RoomKey::team(m_RealtimeClient->userId)).value_or(255);
+  return valueOf<uint8_t>(room.properties, RoomKey::team(m_RealtimeClient->userId)).value_or(255);
 }
 uint8_t RealtimeConnection::GetInTeamIndexForPlayer() const {
   if (!isOnline()) return 0;
-  using Corvane::Core::valueOf;
   return uint8_t(valueOf<int32_t>(m_RealtimeClient->playerProperties(), PlayerKey::INTEAM_INDEX).value_or(0));
 }
 
 int RealtimeConnection::modifiersDifficulty() const {
   if (!isOnline()) return m_GameFlow->cachedModifiersDifficulty();
-  using Corvane::Core::valueOf;
   return valueOf<int32_t>(m_RealtimeClient->room()->properties, RoomKey::SPECIAL_LIMIT).value_or(0) & 7;
 }
 
-Corvane::Core::Properties RealtimeConnection::CreateGameProperties(const GameModeSetting& mode) const {
-  return {{RoomKey::GAME_DEFINITION, mode.pickedMapName},
-          {RoomKey::SIM_VERSION, engine::Device::get().appVersion},
-          {RoomKey::CONFIG_VERSION, configFingerprint()},
-          {RoomKey::SPECIAL_LIMIT, int32_t(GetSpecialLimitCode(playedBattles()))},
-          {RoomKey::FIND_FRIEND_ROOM, int32_t(0)}};
+Properties RealtimeConnection::CreateGameProperties(const GameModeSetting& mode) const {
+  Properties room = fingerprints();
+  room[RoomKey::GAME_DEFINITION] = mode.pickedMapName;
+  room[RoomKey::SPECIAL_LIMIT] = int32_t(GetSpecialLimitCode(playedBattles()));
+  room[RoomKey::FIND_FRIEND_ROOM] = int32_t(0);
+  return room;
+}
+
+Properties RealtimeConnection::fingerprints() const {
+  return {{RoomKey::SIM_VERSION, engine::Device::get().appVersion}, {RoomKey::CONFIG_VERSION, configFingerprint()}};
 }
 
 // Of the tables that a match is made from; it wraps.
@@ -564,8 +565,7 @@ std::string RealtimeConnection::configFingerprint() const {
   return place ? std::to_string(sum) : "NOT YET LOADED";
 }
 
-void RealtimeConnection::ApplyRoom(const Corvane::Core::Properties& room) {
-  using Corvane::Core::valueOf;
+void RealtimeConnection::ApplyRoom(const Properties& room) {
   if (auto effect = valueOf<uint8_t>(room, RoomKey::BATTLE_EFFECT_1)) m_BattleEffects.first = BattleEffect(*effect);
   if (auto effect = valueOf<uint8_t>(room, RoomKey::BATTLE_EFFECT_2)) m_BattleEffects.second = BattleEffect(*effect);
   if (auto variant = valueOf<int32_t>(room, RoomKey::MAP_VARIANT)) m_MapVariant = *variant;
@@ -574,8 +574,7 @@ void RealtimeConnection::ApplyRoom(const Corvane::Core::Properties& room) {
 // The server answers a battle that it knows already with what it said before: no two may have one id.
 std::string RealtimeConnection::GetBattleId() {
   if (isOnline())
-    if (auto id = Corvane::Core::valueOf<std::string>(m_RealtimeClient->room()->properties, RoomKey::BATTLE_ID))
-      return *id;
+    if (auto id = valueOf<std::string>(m_RealtimeClient->room()->properties, RoomKey::BATTLE_ID)) return *id;
   return GenerateBatlleId();
 }
 

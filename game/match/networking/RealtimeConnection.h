@@ -76,6 +76,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   void ClearEffects() { m_BattleEffects = {}; }
   void connectToRegion(const std::string& code);  // as the player that he is
   Corvane::Core::Properties CreateGameProperties(const GameModeSetting& mode) const;
+  Corvane::Core::Properties fingerprints() const;  // of the program and its tables: others don't fit together
   Corvane::Core::Properties partyProperties(const GameModeSetting& mode) const;  // the player's own
   void PrepareToStart();                                                         // the room's master closes it
   void StartFinalGameLoading();                                                  // the players are known

@@ -82,13 +82,12 @@ void RealtimePartyBuilder::OnJoinedLobby() {
     if (std::exchange(m_Start.useTimeouts, true)) timeOutIn(MISSING_ROOM_TIMEOUT);
     return;
   }
-  const Properties game = m_Owner.CreateGameProperties(*m_Start.gameMode);
-  m_Client.createRoom(m_Client.userId, {{PartyKey::seat(m_Client.userId), int32_t(0)},
-                                        {RoomKey::SIM_VERSION, game.at(RoomKey::SIM_VERSION)},
-                                        {RoomKey::CONFIG_VERSION, game.at(RoomKey::CONFIG_VERSION)},
-                                        {PartyKey::SELECTED_GAMEMODE, m_Start.gameMode->modeName()},
-                                        {PartyKey::SELECTED_MAP, m_Start.gameMode->pickedMapName},
-                                        {RoomProperty::MAX_PLAYERS, int32_t(partySize())}});
+  Properties room = m_Owner.fingerprints();
+  room[PartyKey::seat(m_Client.userId)] = int32_t(0);
+  room[PartyKey::SELECTED_GAMEMODE] = m_Start.gameMode->modeName();
+  room[PartyKey::SELECTED_MAP] = m_Start.gameMode->pickedMapName;
+  room[RoomProperty::MAX_PLAYERS] = int32_t(partySize());
+  m_Client.createRoom(m_Client.userId, room);
 }
 
 void RealtimePartyBuilder::OnReceivedRoomListUpdate(const std::vector<ListedRoom>& rooms) {
@@ -98,11 +97,7 @@ void RealtimePartyBuilder::OnReceivedRoomListUpdate(const std::vector<ListedRoom
   m_Client.joinRoom(m_LeaderId);
 }
 
-bool RealtimePartyBuilder::isCompatible() const {
-  const Properties own = m_Owner.CreateGameProperties(*m_Start.gameMode), &room = m_Client.room()->properties;
-  return std::ranges::all_of(std::array{RoomKey::SIM_VERSION, RoomKey::CONFIG_VERSION},
-                             [&](const char* key) { return room.contains(key) && room.at(key) == own.at(key); });
-}
+bool RealtimePartyBuilder::isCompatible() const { return matches(m_Client.room()->properties, m_Owner.fingerprints()); }
 
 void RealtimePartyBuilder::OnJoinedRoom() {
   if (!isCompatible()) {

@@ -227,6 +227,7 @@ int RealtimeTeamBattle::freeSeat() const {
 
 void RealtimeTeamBattle::seatNewcomer(const Member& player) {
   m_FriendCheckTimer = float(BotPace{*m_Mode, GameModeSetting::Bots::Friends, m_Owner.random()}.wait(m_TeamFillState));
+  m_KeepsSeats = WAIT_FOR_FRIEND_ROOM;
   const int seat = freeSeat();
   if (!isLeader() || seat >= inTeam()) return CachePlayers();
   teammates.resize(std::max(teammates.size(), size_t(seat) + 1));
@@ -260,15 +261,27 @@ bool RealtimeTeamBattle::CheckIfAllTeammatesReady() const {
   return int(teammates.size()) == inTeam() && std::ranges::all_of(teammates, isReady);
 }
 
+// Whoever came keeps places for his friends, for a while.
+bool RealtimeTeamBattle::isSeatKept() {
+  (void)passes(m_KeepsSeats);
+  const auto taken = std::ranges::count_if(teammates, [](const auto& mate) { return mate.has_value(); });
+  const auto awaited =
+      std::ranges::count_if(reserved(), [this](const auto& id) { return !room()->memberWithUser(id); });
+  return m_KeepsSeats > 0 && inTeam() - taken <= awaited;
+}
+
 void RealtimeTeamBattle::pairWithBots() {
   const int seat = freeSeat();
-  if (!isLeader() || seat >= inTeam() || !passes(m_FriendCheckTimer)) return;
+  if (!isLeader() || isSeatKept() || seat >= inTeam() || !passes(m_FriendCheckTimer)) return;
   BotForGame bot =
       m_Owner.CreateRandomBot(m_Client.userId, m_Owner.GetRandomHeroLevel(m_TeamHeroLevel), 0, uint8_t(seat));
   engine::logInfo("#MM# paired with bot " + bot.botName);
   teammates.resize(std::max(teammates.size(), size_t(seat) + 1));
   teammates[size_t(seat)] = m_Owner.ParseFromBot(bot);
   m_Client.setPlayerProperties({{PlayerKey::teammate(seat), teammates[size_t(seat)]->playerId}});
+  const auto bots =
+      std::ranges::count_if(teammates, [](const auto& mate) { return mate && IsIdForBot(mate->playerId); });
+  m_Client.setRoomProperties({{RoomProperty::MAX_PLAYERS, uint8_t(inTeam() - bots)}});
   const BotPace pace{*m_Mode, GameModeSetting::Bots::Friends, m_Owner.random()};
   m_TeamFillState = pace.after(m_TeamFillState);
   m_FriendCheckTimer = float(pace.wait(m_TeamFillState));
@@ -310,9 +323,7 @@ uint8_t RealtimeTeamBattle::nextTeam() const {
 
 void RealtimeTeamBattle::enterMatch() {
   if (m_IsReconnecting) return RealtimeSingleBattle::OnJoinedRoom();
-  for (const char* key : {RoomKey::SIM_VERSION, RoomKey::CONFIG_VERSION})
-    if (!properties().contains(key) || properties().at(key) != m_GameProperties.at(key))
-      return fail(Error::WRONG_VERSION);
+  if (!matches(properties(), m_Owner.fingerprints())) return fail(Error::WRONG_VERSION);
   const Member* leader = room()->memberWithUser(m_TeamLeaderId);
   bool isHis = isLeader();
   for (int seat = 1; seat < inTeam() && leader; seat++) isHis |= mateOf(*leader, seat) == m_Client.userId;

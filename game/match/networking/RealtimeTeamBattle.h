@@ -51,6 +51,7 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   void seatNewcomer(const Member& player);
   void losesMate(const Member& player);
   void pairWithBots();
+  bool isSeatKept();
   void CacheTeamMates(const Member& leader);
   bool CheckIfAllTeammatesReady() const;
   int freeSeat() const;  // the last one; the number of seats, if there is none
@@ -72,9 +73,9 @@ class RealtimeTeamBattle : public RealtimeSingleBattle {
   int m_InPartyIndex;
   std::string m_PartyLeader, m_TeamLeaderId;  // no team leader: he has no team yet
   int m_LocalInTeamIndex = NO_SEAT;
-  float m_FriendCheckTimer = OFF, m_UpdateFriendslistIn = OFF, m_ExpectedPlayersCheck = 1;  // seconds left
-  int m_TeamFillState = 0;                                                                  // step of the friends' pace
-  int m_TeamHeroLevel = 1, m_TeamMMDifficulty = 0, m_MaxFriendPlayedBattles = 0;            // the highest of the team
+  float m_FriendCheckTimer = OFF, m_UpdateFriendslistIn = OFF, m_ExpectedPlayersCheck = 1, m_KeepsSeats = OFF;  // s
+  int m_TeamFillState = 0;                                                        // step of the friends' pace
+  int m_TeamHeroLevel = 1, m_TeamMMDifficulty = 0, m_MaxFriendPlayedBattles = 0;  // the highest of the team
 };
 
 // A change of a room that takes out some of its bots. Those behind them move up.
