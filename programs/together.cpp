@@ -340,8 +340,8 @@ class Match {
       if (player.returns < player.expectedReturns) m_Faults.insert(player.name + " didn't come back");
       if (player.process) stop(player);
     }
-    std::printf("match %d: %d s in %zu rooms, %d frames compared, %s\n", m_Number, newest / 60, newestIn.size(), m_Compared,
-                m_Faults.empty() ? "all well" : "FAULTS");
+    std::printf("match %d: %d s in %zu rooms, %d frames compared, %s\n", m_Number, newest / 60, newestIn.size(),
+                m_Compared, m_Faults.empty() ? "all well" : "FAULTS");
     for (const std::string& fault : m_Faults) std::printf("  %s\n", fault.c_str());
     std::fflush(stdout);
     return m_Faults.empty();
