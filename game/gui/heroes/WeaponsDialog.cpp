@@ -132,6 +132,9 @@ class WeaponsDialog : public GUIDialog {
   void tell() {
     m_Elements->ShowTooltip(*this, m_Info->position(), Text("ID_Weapon_" + m_Chosen + "_Desc"), {.offset = {0, 50}});
   }
+  void look() {  // from all sides
+    m_EventAggregator->Publish(Events::OpenPreview{reward(m_Chosen)});
+  }
   void equip() { m_Hero->SelectWeapon(m_Chosen); }
   void buy() { (void)buyAsync(); }
   FIELDS(m_Title, m_Gun, m_Kind, m_Info, m_Stats, m_BattleUpgrades, m_Weapons, m_Equip, m_Equipped, m_Buy)
@@ -144,9 +147,11 @@ class WeaponsDialog : public GUIDialog {
     if (!isSure) co_return;
     auto wait = Wait();
     const bool isBought = co_await m_Hero->PurchaseWeaponAsync(weapon);
-    if (isBought)
-      m_EventAggregator->Publish(Events::RewardsGranted{
-          {{Server::RewardType::HeroWeapon, 1, 0, 0, m_Hero->definitionName() + "-" + weapon}}, ""});
+    if (isBought) m_EventAggregator->Publish(Events::RewardsGranted{{reward(weapon)}, ""});
+  }
+
+  Server::RewardDataRaw reward(const std::string& weapon) const {
+    return {Server::RewardType::HeroWeapon, 1, 0, 0, m_Hero->definitionName() + "-" + weapon};
   }
 
   void fill() {
@@ -225,6 +230,7 @@ class WeaponsDialog : public GUIDialog {
 };
 COMPONENT(WeaponsDialog)
 OPERATION(WeaponsDialog, tell)
+OPERATION(WeaponsDialog, look)
 OPERATION(WeaponsDialog, equip)
 OPERATION(WeaponsDialog, buy)
 OPENED_BY(WeaponsDialog, Events::OpenWeapons)
