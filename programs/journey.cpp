@@ -5,6 +5,7 @@
 // --veteran   begins with the first steps behind him, and only picks a hero
 // --modes yes                        goes on with a battle in each mode, as a player who has opened them all
 // --each 2                           with --pictures, one of every other second of a battle
+// --hands "left swipe"               for a left-handed player, who dashes without a button
 // --killed yes   kills the game at each step of a newcomer's way in turn, and tells where he goes on after it
 // --faults "delay=300 502=3 cut=2"   a bad server: what goes wrong then is no error of the game
 // The milestones that must be reached stand in programs/journey.reached: whoever builds a step adds its line there.
@@ -32,6 +33,7 @@
 #include "framework/server/ServerModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/flow/player/SettingsManager.h"
 #include "game/gui/hud/parts/ScriptedThumbs.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/requests/DebugRequests.h"
@@ -60,7 +62,7 @@ constexpr const char* OF_SERVERS[] = {"Server error",
 struct Wishes {
   uint64_t seed = 1;
   Vector2 size{540, 1170};
-  std::string language, pictures, data, faults;
+  std::string language, pictures, data, faults, hands;
   int battles = 3;
   double each = 0;  // seconds
   bool hasAllModes = false, isKilled = false;
@@ -107,6 +109,7 @@ class Life {
                               *STYLE = "StyleChoiceScreen/Page/Choices/PvP";
   void first() {
     step("hero picked", [this] { return press(HERO, 30); });
+    if (!m_Wishes.hands.empty()) setHands();
     if (!m_Wishes.isVeteran) {
       step("first tutorial", [this] { return playUntil([this] { return m_Run.until("StyleChoiceScreen", 0); }); });
       step("style chosen", [this] { return press(STYLE); });
@@ -190,6 +193,7 @@ class Life {
       picture("how to play");
       press("HowToPlayDialog/Window/Continue");
     }
+    if (m_Run.until("PickSpawnScreen", 30)) picture("where to land");
     return playUntil([this] { return isHome(); });
   }
   // Plays the battle that comes, and leaves what follows it.
@@ -254,12 +258,18 @@ class Life {
     return isRaised;
   }
 
+  static Container& services() {  // each scene has its own
+    return Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().menu()->container();
+  }
+  void setHands() {
+    auto& settings = services().get<QV::SettingsManager>();
+    settings.setLeftHandMode(m_Wishes.hands.find("left") != std::string::npos);
+    settings.setDashButtonOn(m_Wishes.hands.find("swipe") == std::string::npos);
+  }
+
   // Plays each mode once, as somebody who has opened them all. A slot turns to its next one after some hours.
   void playAllModes() {
     constexpr int TURNS = 6, SECONDS = 4 * 3600;
-    auto services = []() -> Container& {  // each scene has its own
-      return Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().menu()->container();
-    };
     std::set<std::string> played;
     for (int turn = 0; turn < TURNS; turn++, m_Server->skipTime(SECONDS)) {
       auto refreshed = openAllModes(services());
@@ -461,6 +471,7 @@ int main(int argc, char** argv) try {
     else if (option == "--data") wishes.data = value;
     else if (option == "--faults") wishes.faults = value;
     else if (option == "--modes") wishes.hasAllModes = value == "yes";
+    else if (option == "--hands") wishes.hands = value;
     else if (option == "--each") wishes.each = std::stod(value);
     else if (option == "--killed") wishes.isKilled = value == "yes";
     else if (option == "--battles") wishes.battles = std::stoi(value);

@@ -73,7 +73,8 @@ void BaseTutorialManager::pause() {
   m_IsPaused = true;
   Time::setScale(0);
   m_Overlay->SetShade(true);
-  for (auto* button : m_Hud->object().all<PlayerInput::ButtonInGame>()) {
+  if (!m_Hud->isActive()) m_Hud->ShowScreen();  // he was looking at the map
+  for (auto* button : m_Menu->object().all<PlayerInput::ButtonInGame>()) {
     HeldControl held(button->object());
     if (!held.isAllowed()) continue;
     held.allow(false);

@@ -53,6 +53,7 @@ class BaseTutorialManager : public Component {
   void endPointing();
   void showStickHand(bool mayShow, double patience);  // once he hasn't touched the stick for so many seconds
   bool hasDashButton() const { return m_SettingsManager->dashButtonOn(); }
+  bool isLeftHanded() const { return m_SettingsManager->leftHandMode(); }
   void onDash(std::function<void()> call);  // however he does it
   void teachDash();
   bool isAlive() const;

@@ -59,13 +59,14 @@ class BootcampOverlay : public GUIOverlay {
   void SetMovementHand(bool show, Vector3 position = {});
   void ShowSwipeReminder(bool show);
   void SetLeftHand(bool show) { m_HandLeft->setActive(show); }  // in the introduction: it takes two of them
-  void ShowRaidInfoTooltip(Vector3 position);                   // who has most coins
+  void SetMirrored(bool isMirrored) { m_Picture->setLocalScale({isMirrored ? -1.f : 1.f, 1, 1}); }
+  void ShowRaidInfoTooltip(Vector3 position);  // who has most coins
   void HideRaidInfoTooltip();
   BootcampInputHelperGui& handHelper() { return *m_InputHelper; }
 
   bool isIncludedInBackButtonSystem() const override { return false; }
-  FIELDS(m_CoreCanvasGroup, m_IntroductionVariant, m_HandLeft, m_PanelMessageGui, m_MiddleText, m_Highlighters, m_Shade,
-         m_MovingHandPart, m_InputHelper, m_SwipePoint)
+  FIELDS(m_CoreCanvasGroup, m_IntroductionVariant, m_Picture, m_HandLeft, m_PanelMessageGui, m_MiddleText,
+         m_Highlighters, m_Shade, m_MovingHandPart, m_InputHelper, m_SwipePoint)
 
  private:
   void ShowOverlayVariant(BootcampVariant variant);
@@ -74,7 +75,7 @@ class BootcampOverlay : public GUIOverlay {
   void settle();
 
   Ref<Group> m_CoreCanvasGroup, m_IntroductionVariant;
-  Ref<Object> m_HandLeft;
+  Ref<Object> m_Picture, m_HandLeft;  // how the phone is held
   Ref<PanelMessageGui> m_PanelMessageGui;
   Ref<Label> m_MiddleText;
   Ref<Tiles> m_Highlighters;

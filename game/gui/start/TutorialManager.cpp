@@ -50,7 +50,9 @@ void TutorialManager::CheckAndActivate() {
   hear(&TutorialManager::OnTutorialProgress);
   hear(&TutorialManager::OnTutorialStepProgress);
   control("Weapon").show(false);
-  HeldControl(*m_Menu->Get("MinimapWidget")->object().find("Frame")).show(false);
+  HeldControl map(*m_Menu->Get("MinimapWidget")->object().find("Frame"));
+  map.show(false);
+  map.allow(false);
   m_Menu->Get<WeaponInfoWidget>()->HidePartsInBootcamp();
   for (AbilityButtonGui* button : m_Hud->object().all<AbilityButtonGui>())
     button->AbilityDone.add(this, [this] { goOn(); });
@@ -145,6 +147,7 @@ void TutorialManager::teach(TutorialProgress step) {
   switch (step) {
     case SPAWN_STEP:
       m_Overlay->SetLeftHand(shootsByHand());
+      m_Overlay->SetMirrored(isLeftHanded());
       m_Overlay->AnimateShow(BootcampVariant::Introduction);
       delayedCall(this, 0.5f, [this] { m_Input->DoCommand(SpawnCommand{.doSpawn = true}); });
       break;

@@ -14,7 +14,11 @@ void EndGameScreen::Initialize() {
   m_Subtitle->setColor(*paletteColor(isWon ? "action" : "white"));
   m_Continue->setText(Text(isDead ? "ID_Continue" : "ID_Exit"));
   m_Sky->show(isWon ? EndMood::Won : isDead ? EndMood::Lost : EndMood::Over);
-  showHeroes(looks(isDead));
+  const std::vector<HeroLook> heroes = looks(isDead);
+  constexpr float BESIDE = 175;  // two of them share the middle
+  m_Hero->object().rect()->setAnchoredPosition(
+      {heroes.size() == 2 ? BESIDE : 0, m_Hero->object().rect()->anchoredPosition().y});
+  showHeroes(heroes);
   m_KilledBy->show(isDead ? m_Data : EndGameScreenData());
   m_Players->show(isDead ? 0 : int(m_Data.playersInfo.size()), [this](int i, Object& card) {
     const Events::PlayerInfo& player = m_Data.playersInfo[size_t(i)];
