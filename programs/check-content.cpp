@@ -7,6 +7,7 @@
 #include "framework/content/ContentCheck.h"
 #include "game/heroes/HeroTextCheck.h"
 #include "game/looks/LooksCheck.h"
+#include "game/looks/NamesCheck.h"
 #include "game/match/builders/MatchCheck.h"
 #include "simulation/ai/Behaviour.h"
 #include "simulation/maps/MapCompiler.h"
@@ -28,6 +29,8 @@ int main(int argc, char** argv) {
   QV::Meta::HeroTextCheck texts = QV::Meta::checkHeroTexts(tables);
   mistakes.insert(mistakes.end(), texts.mistakes.begin(), texts.mistakes.end());
   for (std::string& mistake : QV::Gui::checkLooks(tables)) mistakes.push_back(std::move(mistake));
+  for (std::string& mistake : checkNames({"content", "engine", "framework", "game", "programs"}))
+    mistakes.push_back(std::move(mistake));
   if (argc > 1 && !std::strcmp(argv[1], "--texts")) std::printf("%s\n", texts.sheet.c_str());
   for (const std::string& mistake : mistakes) std::printf("%s\n", mistake.c_str());
   if (mistakes.empty()) return std::printf("The content is fine.\n"), 0;

@@ -12,6 +12,7 @@ static const char HELP[] =
     "  --port N        where it listens; 0: a free port\n"
     "  --data FILE     where it keeps its players\n"
     "  --address A     of which network; without it, only this machine is served\n"
+    "  --variant V     tells clients to ask for this variant of the design tables, instead of base\n"
     "  --veterans      new players have the tutorials behind them, and only pick a hero\n"
     "  --faults LIST   what goes wrong, to try what a client makes of it: \"delay=200 cut=8 502=4 500=2 nonsense=1 "
     "4156=1\"\n"
@@ -33,6 +34,7 @@ int main(int argc, char** argv) {
     if (option == "--port") options.port = std::atoi(value.c_str());
     else if (option == "--data") options.data = value;
     else if (option == "--address") options.address = value;
+    else if (option == "--variant") options.variant = value;
     else if (option == "--faults") faults = value;
     else return std::fprintf(stderr, "unknown option %s\n%s", option.c_str(), HELP), 2;
   }

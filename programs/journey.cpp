@@ -327,7 +327,7 @@ class Life {
         }
     return false;
   }
-  // To another language and back.
+  // To another language, which must be downloaded first, and back.
   bool changeLanguage() {
     const auto& texts = Corvane::Core::Project::current().container().get<Corvane::Core::LocalizationModule>();
     const auto languages = texts.GetLanguages();
@@ -338,6 +338,10 @@ class Life {
     for (const auto* language : {other, before}) {
       m_Run.wait(0.5);
       isChanged = pressWords(texts.GetLanguageGuiName(*language)) && isChanged;
+      if (m_Run.until("DownloadDialog", 1)) {
+        picture("download");
+        press("DownloadDialog/Window/Answers/Yes");
+      }
       m_Run.wait(1);
       takeRewards();  // the menu begins anew, and hands out what is due
       isChanged = &texts.currentLanguage() == language && isChanged;

@@ -84,6 +84,8 @@ engine::Task<bool> LocalizationModule::setLanguage(const Language& language, con
     logError("Cannot find text asset for " + inQuotes(language.name));
     co_return false;
   }
+  // What a translation doesn't have yet is read in the first language.
+  if (auto first = m_Definition->GetDefaultLanguage()->LoadTexts()) texts->merge(*first);
   log("Clear dictionary and parse translations for language " + inQuotes(language.name));
   m_CurrentLanguage = &language;
   m_Dictionary = std::move(*texts);

@@ -1,6 +1,7 @@
 #include "framework/texts/TextBook.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
 #include "engine/interface/Button.h"
@@ -36,6 +37,7 @@ void TextBook::DoUpdate() {
 
 void TextBook::speakNext() {
   auto languages = m_Localization->GetLanguages();
+  std::erase_if(languages, [](auto* language) { return !engine::Content::find(language->textFile); });
   size_t present =
       size_t(std::find(languages.begin(), languages.end(), &m_Localization->currentLanguage()) - languages.begin());
   (void)m_Localization->ChangeLanguageAsync(languages[(present + 1) % languages.size()]);

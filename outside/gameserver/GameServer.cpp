@@ -68,6 +68,7 @@ struct GameServer::Listener {
   explicit Listener(const GameServerOptions& options)
       : requests(options.data, options.version, options.veterans),
         files(options.files),
+        variant(options.variant),
         address(asio::ip::make_address(options.address)),
         acceptor(context, {address, static_cast<uint16_t>(options.port)}) {
     versionPath = "/" + options.version + "/";
@@ -101,6 +102,7 @@ struct GameServer::Listener {
   asio::io_context context{1};
   Requests requests;
   Files files;
+  std::string variant;
   Chat chat{requests.database()};
   asio::ip::address address;
   tcp::acceptor acceptor;
@@ -120,7 +122,8 @@ awaitable<void> GameServer::Listener::acceptAll() {
 
 std::string GameServer::Listener::idOf(const Received& received) const {
   std::string target(received.target());
-  if (target.starts_with("/identity/") || target.starts_with("/files/")) return target.substr(1);
+  if (target.starts_with("/identity/") || target.starts_with("/files/") || target == "/remoteconfig")
+    return target.substr(1);
   return target.starts_with(versionPath) ? target.substr(versionPath.size()) : "";
 }
 
@@ -220,6 +223,8 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
     reply.body() = R"({"id":1,"bfs":[)";
   } else if (received.method() == http::verb::get && id.starts_with("files/")) {
     send(id.substr(6), received[http::field::range], reply);
+  } else if (received.method() == http::verb::get && id == "remoteconfig") {
+    reply.body() = json{{"config_variant", variant}}.dump();
   } else if (received.method() != http::verb::post || id.empty()) {
     reply.result(404);
     reply.body() = json{{"status", 404},

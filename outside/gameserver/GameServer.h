@@ -19,6 +19,7 @@ struct GameServerOptions {
   std::string address = "127.0.0.1";  // only this machine
   std::string version = "1.0.0";      // of the clients that it serves
   std::string files = "downloads";    // the folder of what clients fetch when they need it
+  std::string variant = "base";       // of the design tables, which clients are told to ask for
   bool veterans = false;              // new players have the tutorials behind them, and only pick a hero
 };
 

@@ -28,7 +28,8 @@ struct TestClient {
                  "  Modules\n    Store PersistenceModule\n    Server ServerModule\n    Socket WebSocketModule\n    "
                  "Languages LocalizationModule\n    Identity IdentityClient\n    Login PlayerLogin\n    Loader "
                  "FirebaseServiceLoader\n    Platform SocialPlatform\n    Facebook "
-                 "FacebookLoginProvider\n    Accounts Authentication\n    Consent GDPRModuleAutoAccept\n"
+                 "FacebookLoginProvider\n    Accounts Authentication\n    Remote RemoteConfigs\n    Consent "
+                 "GDPRModuleAutoAccept\n"
                  "    Tables TablesModule tableKey=00112233445566778899aabbccddeeff "
                  "fileNameKey=0123456789abcdef0123456789abcdef fileNameVector=fedcba9876543210fedcba9876543210\n"
                  "  Configs\n    Local ServerEnviroment timeOuts=[1 1 1]\n    Version ClientVersion version=1.0.0\n");

@@ -9,6 +9,7 @@
 #include "game/heroes/LegendsManager.h"
 #include "game/looks/CustomizationsManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
+#include "game/looks/SkinLoader.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/ConnectionEvents.h"
@@ -377,4 +378,33 @@ TEST_CASE_FIXTURE(Session, "the time in menus and in battles is told once, also 
     CHECK(menu == 50);
     CHECK(battle == 0);
   }
+}
+
+TEST_CASE_FIXTURE(Session, "looks are made one after the other, and those that nobody needs are let go") {
+  engine::Object& object = engine::Object::create("Skins");
+  SkinLoader& loader = services->bindNew<SkinLoader>(object);
+  std::string told;
+  auto& bus = container().get<EventAggregator>();
+  bus.Subscribe<SkinLoader::OneSkinLoaded>(&loader, [&](auto& one) { told += one.skinName + " "; });
+  bus.Subscribe<SkinLoader::AllSkinsLoadComplete>(&loader, [&](auto&) { told += "all"; });
+
+  loader.LoadSkins({"Zoe.1", "Nobody", "DropPad_Blue"});
+  CHECK(!loader.IsSkinLoaded("Zoe.1"));
+  REQUIRE(waitFor([&] { return !loader.isLoading(); }));
+  CHECK(told == "DropPad_Blue Zoe.1 all");
+  CHECK(log.has("missing skin definition for Nobody"));
+
+  loader.KeepOnlySkins({"Zoe.1", "Leon"}, false);
+  CHECK(loader.IsSkinLoaded("Zoe.1"));
+  CHECK(!loader.IsSkinLoaded("DropPad_Blue"));
+  CHECK(!loader.IsSkinLoaded("Leon"));
+
+  // A new player sees those that he may begin with.
+  REQUIRE(waitFor([&] { return !heroes->legends.empty(); }));
+  told.clear();
+  loader.KeepOnlyUsedSkins(false);
+  REQUIRE(waitFor([&] { return !loader.isLoading(); }));
+  CHECK(told.ends_with("all"));
+  CHECK(loader.IsSkinLoaded(heroes->GetFirstChooseLegends()[0]->startSkinName()));
+  CHECK(!loader.IsSkinLoaded("Zoe.1"));
 }

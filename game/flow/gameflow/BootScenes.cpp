@@ -3,25 +3,21 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Log.h"
+#include "framework/download/ObbChecker.h"
 
 namespace QV {
 
 COMPONENT(Loader)
 COMPONENT(InitRoutines)
 
-ExpansionFiles& ExpansionFiles::get() {
-  static ExpansionFiles files;
-  return files;
-}
-
 static void loadAlone(const char* scene) {
   (void)engine::Engine::current().scenes.load(scene, engine::Scenes::Load::Alone);
 }
 
 engine::Task<> Loader::checkFiles() {
-  const ExpansionFiles& files = ExpansionFiles::get();
-  if (!files.isMounted()) co_return;
-  if (files.isInstalled()) {
+  using Corvane::Core::ObbChecker;
+  if (!ObbChecker::isObbProperlyMounted()) co_return;
+  if (ObbChecker::isMainObbInstalled()) {
     co_await engine::unscaledSeconds(0.05);
     engine::logInfo("Loading load scene");
     loadAlone("LoadingScene");
@@ -29,7 +25,7 @@ engine::Task<> Loader::checkFiles() {
   }
   engine::logWarning("Main obb is missing, Restarting main activity");
   co_await engine::unscaledSeconds(0.1);
-  files.restart();
+  ObbChecker::Restart();
 }
 
 engine::Task<> InitRoutines::loadMain() {

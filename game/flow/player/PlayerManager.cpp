@@ -7,6 +7,7 @@
 #include "engine/core/Time.h"
 #include "framework/accounts/Authentication.h"
 #include "framework/accounts/PlayerLogin.h"
+#include "framework/accounts/RemoteConfigs.h"
 #include "framework/content/Constants.h"
 #include "framework/gui/GUIModule.h"
 #include "framework/gui/GenericDialog.h"
@@ -36,7 +37,7 @@ PlayerManager::PlayerManager() {
 
 void PlayerManager::Construct(ServerModule& server, TablesModule& tables, LocalizationModule& texts,
                               EventAggregator& events, Authentication& authentication, PlayerLogin& login,
-                              GUIModule* gui, std::vector<IRefreshReason*> refreshReasons) {
+                              RemoteConfigs& remote, GUIModule* gui, std::vector<IRefreshReason*> refreshReasons) {
   m_ServerModule = server;
   m_Tables = tables;
   m_LocalizationModule = texts;
@@ -44,6 +45,7 @@ void PlayerManager::Construct(ServerModule& server, TablesModule& tables, Locali
   m_RefreshReasons.assign(refreshReasons.begin(), refreshReasons.end());
   m_Authentication = authentication;
   m_Login = login;
+  m_RemoteConfigs = remote;
   data.Construct(tables, texts, server, events);
 
   engine::Ref self = this;
@@ -98,6 +100,8 @@ engine::Task<std::string> PlayerManager::ProveAccount() {
 
 // ---- The session
 
+std::string PlayerManager::wantedVariant() const { return m_RemoteConfigs->GetValue("config_variant"); }
+
 void PlayerManager::keepSession(const std::string& token, const std::string& accountId) {
   login().token = token, login().firebaseAccountId = accountId;
   m_Login->Save();
@@ -106,7 +110,11 @@ void PlayerManager::keepSession(const std::string& token, const std::string& acc
 engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
   logInfo("#ACCOUNT# start register or login");
   co_await m_Authentication->WaitForInitializationAsync();
-  if (!isRegistered()) {
+  if (isRegistered()) {
+    constexpr double HALF_A_DAY = 12 * 60 * 60;
+    m_RemoteConfigs->Download(login().registerTimestamp, HALF_A_DAY);
+  } else {
+    co_await m_RemoteConfigs->DownloadWithTimeOutAsync(int64_t(Time::date()), 1);
     std::string proof = co_await ProveAccount();
     if (proof.empty()) {
       (void)ClearAndRegisterAgain();
@@ -125,8 +133,8 @@ engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
 }
 
 engine::Task<bool> PlayerManager::RegisterAccount(std::string accountId, std::string proof) {
-  auto action = std::make_shared<Server::QvRegisterOrLoginAction>(serverPassword, proof, accountId,
-                                                                  m_LocalizationModule->currentLanguage().name, "base");
+  auto action = std::make_shared<Server::QvRegisterOrLoginAction>(
+      serverPassword, proof, accountId, m_LocalizationModule->currentLanguage().name, wantedVariant());
   co_await m_ServerModule->LoadRequest(action);
   if (action->isSuccess()) {
     login().registerTimestamp = int64_t(Time::date());

@@ -18,6 +18,7 @@ namespace Corvane::Core {
 class Authentication;
 class GUIModule;
 class PlayerLogin;
+class RemoteConfigs;
 struct PlayerLoginInfo;
 }  // namespace Corvane::Core
 
@@ -39,7 +40,7 @@ class PlayerManager : public GameManager {
  public:
   PlayerManager();
   void Construct(ServerModule& server, TablesModule& tables, LocalizationModule& texts, EventAggregator& events,
-                 Authentication& authentication, PlayerLogin& login, GUIModule* gui,
+                 Authentication& authentication, PlayerLogin& login, RemoteConfigs& remote, GUIModule* gui,
                  std::vector<IRefreshReason*> refreshReasons);
   engine::Task<> InitAsync() override;  // ends with the first download
   void onAppPaused(bool isPaused) override;
@@ -87,6 +88,7 @@ class PlayerManager : public GameManager {
   void startNewWait();
   void OnServerError(const ServerError& error);
 
+  std::string wantedVariant() const;  // of the tables
   engine::Task<bool> GetPlayerDataAsync();
   engine::Task<> OldPlayerDataCheckerAsync(int check);
   engine::Task<> AreNoBlockingDialogsShown();
@@ -98,12 +100,14 @@ class PlayerManager : public GameManager {
   engine::Ref<GUIModule> m_GuiModule;
   engine::Ref<Authentication> m_Authentication;
   engine::Ref<PlayerLogin> m_Login;
+  engine::Ref<RemoteConfigs> m_RemoteConfigs;
   std::vector<engine::Ref<IRefreshReason>> m_RefreshReasons;
 
   DataReceivers m_DataFunctions;
   engine::Completion<bool> m_WaitForPlayerData;
   double m_PauseToRegister = 0;  // seconds; longer with each failure
   bool m_RefreshPlanned = false;
+  std::string m_RequestedVariant;           // of the tables, with the last download
   int m_DataChecker = 0, m_DataChecks = 0;  // the number of the running check; 0: none runs
   double m_LastGetDataTime = 0, m_LastPauseTime = 0;
 };

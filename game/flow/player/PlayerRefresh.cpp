@@ -15,11 +15,14 @@ static constexpr double PAUSE_MAKES_OLD = 600;  // seconds
 engine::Task<bool> PlayerManager::GetPlayerDataAsync() {
   double start = Time::unscaledNow();
   auto download = std::make_shared<GetQuasarVolleyDataServerAction>(*m_Tables, *m_LocalizationModule);
+  const std::string variant = wantedVariant();
+  if (variant != m_Tables->loaded().variant) download->setConfigsVariant(variant);
   download->AddData(m_DataFunctions);
   co_await m_ServerModule->LoadRequest(download);
   m_LastGetDataTime = Time::unscaledNow() - start;
   if (!download->isSuccess()) co_return false;
   m_LocalizationModule->RequestSystemText(data.playerName() + m_LocalizationModule->Localize("ID_You"));
+  m_RequestedVariant = variant;
   m_RefreshPlanned = false;
   m_WaitForPlayerData.complete(true);
   m_EventAggregator->Publish(Events::PlayerDataGetDone{});
@@ -48,7 +51,9 @@ engine::Task<> PlayerManager::ChangeLanguage(std::string language) {
 // ---- Data grow old
 
 bool PlayerManager::isDataOld(bool isAfterBattle) const {
-  if (m_RefreshPlanned || serverTime.shouldGetNewData()) return true;
+  const std::string variant = wantedVariant();  // it may have come after the last download; each is asked for once
+  const bool isOther = variant != m_Tables->loaded().variant && variant != m_RequestedVariant;
+  if (m_RefreshPlanned || serverTime.shouldGetNewData() || isOther) return true;
   return std::any_of(m_RefreshReasons.begin(), m_RefreshReasons.end(),
                      [&](const auto& reason) { return reason && reason->needsNewData(isAfterBattle); });
 }

@@ -23,7 +23,6 @@ COMPONENT(PlayerCharacter)
 
 void PlayerCharacter::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
   m_Body->setMesh(m_Resources->GetPlayerSkinName(moment, live.myOwner));
-  m_Pod->setMesh(m_Resources->GetDropPodName(moment.now.GetPlayerOrBotDataWithCheck(live.myOwner)));
   m_Ragdoll->reset();
   m_HealthBarScale = live.myOwner == moment.local ? 1 : 0.75f;
   m_Armament.drop(*m_Body);
@@ -102,17 +101,21 @@ void PlayerCharacter::UpdateOffArea(const Now& now) {
   }
 }
 
-// He comes in a pod, which opens when it has landed.
+// He comes in a pod, which bursts when it has landed. He has no health until then.
 void PlayerCharacter::UpdateArrival(const Now& now) {
-  const bool isComing = now.sinceSpawn >= 0 && now.sinceSpawn < ARRIVAL && now.live.hp > 0;
-  if (std::exchange(m_IsComing, isComing) && !isComing && now.live.hp > 0) {
+  const bool isComing = now.sinceSpawn >= 0 && now.sinceSpawn < ARRIVAL;
+  if (std::exchange(m_IsComing, isComing) && !isComing) {
     if (auto* dust = m_GamePool->Rent<PooledParticle>("podLanding")) dust->PlayOnPosition(GetPosition());
     if (now.isShown) m_PlayerCamera->SmallCameraShake(0.4f);
   }
-  m_Pod->object().setActive(isComing);
-  if (!isComing) return;
-  const float part = (float(now.sinceSpawn) + now.moment.part) / ARRIVAL;
-  m_Pod->object().setLocalPosition({0, 34 * (1 - part * part), 0});  // ever faster
+  if (isComing && !m_Pod) {
+    const RuntimePlayer* player = now.moment.now.GetPlayerOrBotDataWithCheck(now.live.myOwner);
+    m_Pod = m_GamePool->Rent<PlayerRocket>();
+    if (m_Pod) m_Pod->Prepare(object(), m_Resources->GetDropPodName(player));
+  }
+  if (!m_Pod) return;
+  m_Pod->UpdateToFract(isComing ? (float(now.sinceSpawn) + now.moment.part) / ARRIVAL : 1);
+  if (!isComing) m_Pod = nullptr;
 }
 
 // A dash is heard once, and so is that there was none.
@@ -298,6 +301,8 @@ void PlayerCharacter::AfterGameEndUpdate() {
 
 void PlayerCharacter::Free() {
   dropSigns();
+  if (m_Pod) m_Pod->OwnerFreed();
+  m_Pod = nullptr;
   m_Armament.drop(*m_Body);
   m_Glow.end();
   m_Ragdoll->reset();

@@ -7,6 +7,7 @@
 #include "game/match/entities/Armament.h"
 #include "game/match/entities/HeroAim.h"
 #include "game/match/entities/HeroGlow.h"
+#include "game/match/entities/PlayerRocket.h"
 #include "game/match/view/DamageableEntity.h"
 #include "game/match/view/EffectBars.h"
 #include "game/match/view/HeroSigns.h"
@@ -23,7 +24,7 @@ class PlayerCharacter : public DamageableEntity {
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void RespawnedNow() override;
   float cameraDistance() const override { return m_CameraDistance; }
-  FIELDS(m_Body, m_Animator, m_Ragdoll, m_Pod, m_TransformTo, m_TeamMateIndicator, m_JumpShadow, m_Aim, m_ApexField,
+  FIELDS(m_Body, m_Animator, m_Ragdoll, m_TransformTo, m_TeamMateIndicator, m_JumpShadow, m_Aim, m_ApexField,
          m_OffAreaSound)
 
  protected:
@@ -60,12 +61,12 @@ class PlayerCharacter : public DamageableEntity {
   engine::Ref<engine::Figure> m_Body;
   engine::Ref<engine::Animator> m_Animator;
   engine::Ref<engine::Ragdoll> m_Ragdoll;
-  engine::Ref<engine::Model> m_Pod;
   engine::Ref<engine::Model> m_TransformTo;  // what he looks like while he hides as a thing
   engine::Ref<engine::GroundSprite> m_TeamMateIndicator, m_JumpShadow;
   engine::Ref<HeroAim> m_Aim;
   engine::Ref<ApexCharacterIndicator> m_ApexField;
   engine::Ref<SoundLoop> m_OffAreaSound;
+  engine::Ref<PlayerRocket> m_Pod;  // until it has landed
   engine::Ref<PooledParticle> m_FastTrail, m_PlayerInDangerZoneParticles;
   Armament m_Armament;
   HeroGlow m_Glow;

@@ -76,9 +76,17 @@ std::string GameResourceManager::GetPlayerName(const Moment& moment, PlayerRef p
   return data && data->playerName ? *data->playerName : "???";
 }
 
-std::string GameResourceManager::GetPlayerSkinName(const Moment& moment, PlayerRef player) const {
+std::string GameResourceManager::GetHeroName(const Moment& moment, PlayerRef player) const {
   const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
   const std::string hero(nameOf(HeroName(data ? data->playerAbility : PlayerAbility{})));
+  const std::string skin = hero + "." + std::to_string(data ? data->skinVariant : 0);
+  return engine::Recipes::find(".meshes", skin) ? skin : hero;
+}
+
+// Another player may have a skin that this version doesn't know.
+std::string GameResourceManager::GetPlayerSkinName(const Moment& moment, PlayerRef player) const {
+  const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
+  const std::string hero = GetHeroName(moment, player);
   const std::string skin = hero + "." + std::to_string(data ? data->skinVariant : 0);
   return engine::Recipes::find(".meshes", skin) ? skin : hero;
 }

@@ -21,7 +21,8 @@ class GameResourceManager : public Corvane::Core::GameManager {
 
   std::string Localize(const char* id) const { return m_Localization ? m_Localization->Localize(id) : id; }
   std::string GetPlayerName(const Moment& moment, PlayerRef player) const;
-  std::string GetPlayerSkinName(const Moment& moment, PlayerRef player) const;  // a mesh
+  std::string GetPlayerSkinName(const Moment& moment, PlayerRef player) const;  // a mesh: "Zoe.1"
+  std::string GetHeroName(const Moment& moment, PlayerRef player) const;        // as texts and tables know him: "Zoe"
   std::string GetWeaponModelName(int weaponIndex) const;                        // a mesh
   std::string GetDropPodName(const RuntimePlayer* player) const;                // a mesh
   std::string GetTrailName(const RuntimePlayer* player) const;                  // an effect

@@ -62,8 +62,7 @@ void SpectateScreen::showPlayer(const Game::MatchView& match) {
   m_Face->object().setActive(live);
   if (live) m_Face->setMesh(m_Resources->GetPlayerSkinName(match, live->myOwner));
   m_PlayerName->setText(live ? m_Resources->GetPlayerName(match, live->myOwner) : "");
-  m_LegendName->setText(live ? Text("ID_AsX", Text("ID_BOT_" + m_Resources->GetPlayerSkinName(match, live->myOwner)))
-                             : "");
+  m_LegendName->setText(live ? Text("ID_AsX", Text("ID_BOT_" + m_Resources->GetHeroName(match, live->myOwner))) : "");
 }
 
 void SpectateScreen::showRespawn(const Game::MatchView& match) {

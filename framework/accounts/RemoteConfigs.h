@@ -1,0 +1,50 @@
+#pragma once
+// Values that the studio sets while the game is out there. Today there is one, "config_variant": which variant of the
+// design tables a player gets.
+
+#include "framework/accounts/FirebaseServiceLoader.h"
+#include "framework/core/Analytics.h"
+#include "framework/core/AsyncLock.h"
+#include "framework/server/ServerModule.h"
+
+namespace Corvane::Core {
+
+enum class FetchStatus { Success, Failure, Pending };
+
+struct RemoteValues {
+  std::map<std::string, std::string> values;
+  double fetched = 0;  // Unix seconds
+  FIELDS(values, fetched)
+};
+
+class RemoteConfigs : public BaseModule {
+ public:
+  void Construct(IFirebaseServiceLoader& service, ServerModule& server, PersistenceModule& persistence,
+                 IAnalyticsUser* analytics);
+  void Init(ModuleManager& moduleManager) override;
+
+  // Asks for them once a run, unless those on the device are younger than that many seconds. Until they have come, and
+  // also if they don't come, the last ones hold. The install time is for those who count players.
+  engine::Task<> DownloadAsync(int64_t installTime, double cacheExpiration);
+  void Download(int64_t installTime, double cacheExpiration) { (void)DownloadAsync(installTime, cacheExpiration); }
+  engine::Task<bool> DownloadWithTimeOutAsync(int64_t installTime, double timeOut);  // false: it goes on without us
+
+  std::string GetValue(const std::string& key) const;  // empty for one that nobody knows
+  void OverrideConfigValue(const std::string& key, const std::string& value) { m_Overrides[key] = value; }
+  bool receivedRemoteConfigs() const { return m_HasTried; }  // also if the attempt failed
+  FetchStatus fetchStatus() const { return m_Status; }
+
+ private:
+  engine::Task<> fetch();
+  IFirebaseServiceLoader* m_Service = nullptr;
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<PersistenceModule> m_PersistenceModule;
+  IAnalyticsUser* m_Analytics = nullptr;
+  AsyncLock m_Downloads;
+  RemoteValues m_Known;
+  std::map<std::string, std::string> m_Overrides;
+  FetchStatus m_Status = FetchStatus::Pending;
+  bool m_HasTried = false;
+};
+
+}  // namespace Corvane::Core

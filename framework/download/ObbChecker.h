@@ -1,0 +1,45 @@
+#pragma once
+// The content that Android's store delivers beside the program, in a file of its own. Some versions of Android let the
+// program read that file only after the player has allowed it, and it is found only by a program that starts anew.
+
+#include "engine/core/Object.h"
+
+namespace Corvane::Core {
+
+// What an Android device says of itself. Elsewhere there is none, and everything is in place.
+struct AndroidDevice {
+  virtual ~AndroidDevice() = default;
+  virtual int sdkLevel() const = 0;
+  virtual std::string packageName() const = 0;
+  virtual int versionCode() const = 0;
+  virtual bool isStorageMounted() const = 0;
+  virtual std::string storageFolder() const = 0;
+  virtual std::string dataPath() const = 0;  // where the program's content comes from
+  virtual bool mayReadStorage() const = 0;
+  virtual void askToReadStorage() = 0;  // a question of the system's; the program pauses meanwhile
+  virtual void restartMainActivity() = 0;
+
+  static AndroidDevice* current;
+};
+
+class ObbChecker : public engine::Component {
+ public:
+  static bool isObbProperlyMounted() { return s_IsMounted; }  // false: the player has refused
+  static bool isMainObbInstalled();
+  static std::string GetMainObbPath() { return GetObbPackagePath("main"); }  // empty: its place can't be read
+  static std::string GetPatchObbPath() { return GetObbPackagePath("patch"); }
+  static void Restart();
+
+  void onCreated() override;
+  void onAppPaused(bool isPaused) override;
+  void quit();
+  FIELDS(m_Notice)
+
+ private:
+  static std::string GetObbPackagePath(const std::string& prefix);
+  static bool s_IsMounted;
+  engine::Ref<engine::Object> m_Notice;  // says that it can't go on like this
+  bool m_RequestingPermission = false;
+};
+
+}  // namespace Corvane::Core

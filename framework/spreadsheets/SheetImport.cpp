@@ -1,0 +1,96 @@
+#include "framework/spreadsheets/SheetImport.h"
+
+#include <filesystem>
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+#include "framework/content/ConfigurationsModule.h"
+#include "framework/content/ContentCheck.h"
+
+namespace Corvane::Core {
+namespace fs = std::filesystem;
+using Lines = Spreadsheet::Lines;
+
+// Trailing empty cells don't come over the line, and a header ends where its texts end.
+static Lines filledUp(Lines lines) {
+  if (lines.empty()) return lines;
+  while (!lines[0].empty() && lines[0].back().empty()) lines[0].pop_back();
+  for (auto& line : lines) line.resize(lines[0].size());
+  return lines;
+}
+
+// A line of the file for each of the sheet, its columns below each other. Long cells push the rest aside.
+static std::string textOf(const Lines& lines) {
+  constexpr size_t LONG = 40;
+  std::vector<size_t> widths(lines.empty() ? 0 : lines[0].size());
+  std::vector<std::vector<std::string>> cells;
+  for (const auto& line : lines) {
+    cells.emplace_back();
+    for (const std::string& cell : line) cells.back().push_back(nlohmann::json(cell).dump());
+    for (size_t i = 0; i < line.size(); i++)
+      if (cells.back()[i].size() < LONG) widths[i] = std::max(widths[i], cells.back()[i].size() + 2);
+  }
+  std::string text;
+  for (const auto& line : cells) {
+    text += text.empty() ? "[[" : ",\n [";
+    for (size_t i = 0; i < line.size(); i++) {
+      std::string cell = line[i] + (i + 1 < line.size() ? ", " : "]");
+      if (i + 1 < line.size() && cell.size() < widths[i]) cell.resize(widths[i], ' ');
+      text += cell;
+    }
+  }
+  return text + "]\n";
+}
+
+static std::string textOf(const ConfigurationsData& data) {
+  auto quoted = [](const std::string& text) { return nlohmann::json(text).dump(); };
+  std::string text = "{\"configurationList\": [";
+  for (const auto& table : data.configurationList) {
+    text += std::string(&table == &data.configurationList[0] ? "" : ",") + "\n  {\"name\": " + quoted(table.name) +
+            ", \"timestamp\": " + std::to_string(table.timestamp);
+    if (table.tableClass != table.name) text += ", \"class\": " + quoted(table.tableClass);
+    text += "}";
+  }
+  const auto& build = data.includedConfigs;
+  return text + "],\n \"includedConfigs\": {\"version\": " + quoted(build.version) +
+         ", \"variant\": " + quoted(build.variant) + ", \"timestamp\": " + std::to_string(build.timestamp) +
+         ", \"environment\": " + quoted(build.environment) + "}}\n";
+}
+
+static void write(const std::string& path, const std::string& text) {
+  std::ofstream file(path);
+  file << text;
+  file.close();
+  if (!file) throw std::runtime_error("can't write " + path);
+}
+
+SheetImport importSheets(const Spreadsheet& from, const std::string& folder) {
+  SheetImport result;
+  ConfigurationsData data = ConfigurationsModule(folder).GetConfigurationsData();
+  const std::string trial = folder + ".trial";
+  fs::remove_all(trial);
+  fs::copy(folder, trial, fs::copy_options::recursive);
+  data.includedConfigs.timestamp++;
+  for (const Spreadsheet::Sheet& sheet : from.sheets) {
+    auto& all = data.configurationList;
+    auto known = std::find_if(all.begin(), all.end(), [&](auto& table) { return table.name == sheet.name; });
+    if (known == all.end() && !makeTable(sheet.name)) {
+      result.ignored.push_back(sheet.name);
+      continue;
+    }
+    if (known == all.end()) known = all.insert(all.end(), {sheet.name, 0, sheet.name});
+    known->timestamp = data.includedConfigs.timestamp;
+    write(trial + "/" + sheet.name + ".json", textOf(filledUp(sheet.data)));
+    result.written.push_back(sheet.name);
+  }
+  write(trial + "/ConfigurationsData.json", textOf(data));
+  result.mistakes = checkSheets(trial);
+  for (std::string& mistake : result.mistakes)
+    if (mistake.starts_with(trial)) mistake.erase(0, trial.size() + 1);
+  if (result.mistakes.empty() && !result.written.empty())
+    fs::copy(trial, folder, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+  fs::remove_all(trial);
+  return result;
+}
+
+}  // namespace Corvane::Core

@@ -1,0 +1,112 @@
+#include "game/looks/NamesCheck.h"
+
+#include <filesystem>
+#include <set>
+
+#include "engine/core/Content.h"
+#include "engine/core/Palette.h"
+#include "engine/core/Recipes.h"
+#include "engine/pictures/Sprite.h"
+#include "framework/core/Languages.h"
+
+namespace fs = std::filesystem;
+using namespace Corvane::Core;
+
+namespace {
+class NamesCheck {
+ public:
+  NamesCheck() {
+    m_English = LanguagesDefinitions::Language{.textFile = "English"}.LoadTexts().value_or(Texts());
+    for (const auto& [id, text] : m_English) m_Texts.insert(id);
+    if (const auto critical = CriticalLocalizations::load())
+      for (const auto& [id, texts] : critical->localizations) m_Texts.insert(id);
+  }
+  void read(const fs::path& path) {
+    const std::string text = engine::Content::read(path.string()).value_or("");
+    const bool isCode = path.extension() == ".cpp" || path.extension() == ".h";
+    m_Line = 0;
+    m_File = path.string();
+    for (std::string_view rest = text; !rest.empty();) {
+      std::string_view line = rest.substr(0, rest.find('\n'));
+      rest.remove_prefix(std::min(line.size() + 1, rest.size()));
+      m_Line++;
+      const size_t note = isCode ? line.find("//") : line.find_first_not_of(' ');
+      if (isCode && note != line.npos && (note == 0 || line[note - 1] != ':')) line = line.substr(0, note);
+      if (!isCode && note != line.npos && line[note] == '#') continue;
+      readTexts(line);
+      if (isCode) readOthers(line);
+    }
+  }
+  // What is filled in must have its place in each language.
+  void readTranslation(const fs::path& path) {
+    auto places = [](const std::string& text) {
+      std::set<char> all;
+      for (size_t at = text.find('{'); at != text.npos; at = text.find('{', at + 1)) all.insert(text.c_str()[at + 1]);
+      return all;
+    };
+    for (const auto& [id, text] : parseTexts(engine::Content::read(path.string()).value_or("")))
+      if (auto english = m_English.find(id); english != m_English.end() && places(text) != places(english->second))
+        mistakes.push_back(path.string() + ": " + id + " has other places than in English");
+  }
+  std::vector<std::string> mistakes;
+
+ private:
+  // What ends with _ or goes on with + is how some begin.
+  void readTexts(std::string_view line) {
+    for (size_t at = line.find("ID_"); at != line.npos; at = line.find("ID_", at + 3)) {
+      if (at == 0 || !std::strchr("\"=[ ", line[at - 1])) continue;
+      size_t end = at;
+      while (end < line.size() && (std::isalnum((unsigned char)line[end]) || std::strchr("_-", line[end]))) end++;
+      const std::string id(line.substr(at, end - at));
+      const std::string_view after = line.substr(end);
+      const bool isBeginning =
+          id.ends_with('_') || after.starts_with("\" +") || after.starts_with("\") +") || after.starts_with("*");
+      const auto next = m_Texts.lower_bound(id);
+      const bool isKnown = next != m_Texts.end() && (isBeginning ? next->starts_with(id) : *next == id);
+      if (!isKnown) complain("text", id);
+    }
+  }
+
+  void readOthers(std::string_view line) {
+    using engine::Content, engine::Recipes;
+    ask(line, "paletteColor(", "colour", [](auto& name) { return engine::paletteColor(name).has_value(); });
+    ask(line, "setSprite(", "sprite", [](auto& name) { return name.empty() || engine::Sprite::find(name); });
+    ask(line, "PlaySound(", "sound",
+        [](auto& name) { return Recipes::find(".sounds", name) || Content::find(name, ".template"); });
+  }
+  // Of a call's texts; those that are put together can't be known here.
+  template <class Known>
+  void ask(std::string_view line, std::string_view function, const char* kind, const Known& isKnown) {
+    const size_t call = line.find(function);
+    if (call == line.npos || (call > 0 && line[call - 1] == '"')) return;
+    std::string_view rest = line.substr(call + function.size());
+    if (rest.find('+') != rest.npos) return;
+    for (size_t at = rest.find('"'); at != rest.npos; at = rest.find('"')) {
+      rest.remove_prefix(at + 1);
+      const std::string name(rest.substr(0, rest.find('"')));
+      if (!isKnown(name)) complain(kind, name);
+      rest.remove_prefix(std::min(name.size() + 1, rest.size()));
+    }
+  }
+  void complain(const char* kind, const std::string& name) {
+    mistakes.push_back(m_File + ":" + std::to_string(m_Line) + ": there is no " + kind + " " + name);
+  }
+
+  Texts m_English;
+  std::set<std::string> m_Texts;  // ids
+  std::string m_File;
+  int m_Line = 0;
+};
+}  // namespace
+
+std::vector<std::string> checkNames(const std::vector<std::string>& folders) {
+  NamesCheck check;
+  const std::set<std::string> KINDS{".cpp", ".h", ".template", ".scene", ".presets"};
+  for (const std::string& folder : folders)
+    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+      const bool isTest = entry.path().stem().string().ends_with("_test");
+      if (!isTest && KINDS.contains(entry.path().extension())) check.read(entry.path());
+    }
+  for (const auto& language : fs::directory_iterator("downloads/Language")) check.readTranslation(language.path());
+  return std::move(check.mistakes);
+}

@@ -1,0 +1,115 @@
+#include "game/looks/SkinLoader.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "engine/core/Recipes.h"
+#include "engine/world/Mesh.h"
+#include "framework/tables/GetDataServerAction.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/heroes/OpenHeroWindows.h"
+#include "game/looks/CustomizationsManager.h"
+
+namespace QV {
+using engine::Mesh;
+
+COMPONENT(SkinLoader)
+
+static void log(const std::string& text) { engine::logInfo("#SKIN# " + text); }
+
+void SkinLoader::Construct(Meta::LegendsManager& legends, Meta::CustomizationsManager& customizations) {
+  m_LegendManager = legends;
+  m_Customizations = customizations;
+}
+
+engine::Task<> SkinLoader::InitAsync() {
+  using Events::StartLoading;
+  m_EventAggregator->GetEvent<StartLoading>()
+      .Subscribe(this,
+                 [this](const StartLoading& loading) {
+                   if (loading.type == StartLoading::LoadingType::EndGame) KeepOnlyUsedSkins(false);
+                 })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
+      .Subscribe(this, [this](auto&) { KeepOnlyUsedSkins(true); })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::OpenHeroDetails>()
+      .Subscribe(this, [this](const Events::OpenHeroDetails& opened) { KeepOnlyUsedAndHeroSkins(*opened.hero); })
+      .AddTo(disposables);
+  co_return;
+}
+
+// ---- Which ones
+
+SkinLoader::Names SkinLoader::usedSkins() const {
+  Names skins;
+  if (!m_LegendManager->havePickedStartHero()) {
+    for (const Meta::PlayerLegend* hero : m_LegendManager->GetFirstChooseLegends())
+      skins.push_back(hero->startSkinName());
+    return skins;
+  }
+  if (m_LegendManager->selected) skins.push_back(m_LegendManager->selected->skinName());
+  for (const Meta::PlayerLegend* hero : m_LegendManager->availableLegends) skins.push_back(hero->skinName());
+  skins.push_back(m_Customizations->GetDefault(Meta::CustomizationsManager::Category::DropPods).id);
+  return skins;
+}
+
+void SkinLoader::KeepOnlyUsedSkins(bool loadNew) {
+  const bool isNew = !m_LegendManager->havePickedStartHero();
+  KeepOnlySkins(usedSkins(), loadNew || isNew);
+  m_InformAllLoaded |= isNew;
+}
+
+void SkinLoader::KeepOnlyUsedAndHeroSkins(const Meta::PlayerLegend& hero) {
+  Names skins = usedSkins();
+  for (const Meta::HeroSkin& skin : hero.allSkins()) skins.push_back(hero.GetSkinNameForVariant(skin.skinVariant));
+  KeepOnlySkins(skins, true);
+}
+
+void SkinLoader::KeepOnlySkins(const Names& skins, bool loadMissing) {
+  m_InformAllLoaded = false;
+  const size_t before = m_Skins.size();
+  std::erase_if(m_Skins, [&](auto& skin) { return std::find(skins.begin(), skins.end(), skin.first) == skins.end(); });
+  if (before > m_Skins.size()) log(std::to_string(before - m_Skins.size()) + " looks unloaded");
+  if (!loadMissing) return;
+  for (const std::string& skin : skins) m_Skins.try_emplace(skin);
+  if (!m_InProgress) (void)LoadAllRequested();
+}
+
+void SkinLoader::LoadSkins(const Names& skins) {
+  for (const std::string& skin : skins) m_Skins.try_emplace(skin);
+  m_InformAllLoaded = true;
+  if (!m_InProgress) (void)LoadAllRequested();
+}
+
+bool SkinLoader::IsSkinLoaded(std::string_view skinName) const {
+  auto skin = m_Skins.find(skinName);
+  return skin != m_Skins.end() && skin->second.near;
+}
+
+// ---- One after the other
+
+engine::Task<> SkinLoader::LoadAllRequested() {
+  constexpr float FAR = 0.55f;  // as the views of a match ask for it
+  m_InProgress = true;
+  int count = 0;
+  while (true) {
+    co_await engine::nextFrame();
+    auto next = std::find_if(m_Skins.begin(), m_Skins.end(), [](auto& skin) { return !skin.second.near; });
+    if (next == m_Skins.end()) break;
+    const std::string name = next->first;
+    if (!engine::Recipes::find(".meshes", name)) {
+      engine::logError("#SKIN# missing skin definition for " + name);
+      m_Skins.erase(next);
+      continue;
+    }
+    next->second = {Mesh::get(name), Mesh::get(name, FAR)};
+    count++;
+    m_EventAggregator->Publish(OneSkinLoaded{name});
+  }
+  m_InProgress = false;
+  if (count > 0) log(std::to_string(count) + " looks loaded");
+  if (std::exchange(m_InformAllLoaded, false)) m_EventAggregator->Publish(AllSkinsLoadComplete{});
+}
+
+}  // namespace QV

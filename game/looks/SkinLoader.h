@@ -1,0 +1,55 @@
+#pragma once
+// Has the looks ready that are about to be shown: skins of heroes, and what they come down in. One is made in each
+// picture, before somebody waits for it; those that nobody uses any more are let go.
+//
+//   m_SkinLoader->LoadSkins({"Zoe.1", "DropPad_Blue"});
+
+#include <set>
+
+#include "framework/core/Scene.h"
+#include "game/heroes/PlayerLegend.h"
+
+namespace engine {
+class Mesh;
+}
+
+namespace QV {
+
+namespace Meta {
+class CustomizationsManager;
+}
+
+class SkinLoader : public Corvane::Core::GameManager {
+ public:
+  struct OneSkinLoaded {
+    std::string skinName;
+  };
+  struct AllSkinsLoadComplete {};  // after LoadSkins
+
+  void Construct(Meta::LegendsManager& legends, Meta::CustomizationsManager& customizations);
+  engine::Task<> InitAsync() override;
+
+  using Names = std::vector<std::string>;  // of meshes
+  void LoadSkins(const Names& skins);
+  void KeepOnlySkins(const Names& skins, bool loadMissing);
+  // Those that the player's heroes wear, and his pod. A new player sees the heroes to choose from.
+  void KeepOnlyUsedSkins(bool loadNew);
+  void KeepOnlyUsedAndHeroSkins(const Meta::PlayerLegend& hero);  // and all of this one
+
+  bool isLoading() const { return m_InProgress; }
+  bool IsSkinLoaded(std::string_view skinName) const;
+
+ private:
+  struct Look {
+    std::shared_ptr<engine::Mesh> near, far;  // for menus, and for a match
+  };
+  Names usedSkins() const;
+  engine::Task<> LoadAllRequested();
+
+  engine::Ref<Meta::LegendsManager> m_LegendManager;
+  engine::Ref<Meta::CustomizationsManager> m_Customizations;
+  std::map<std::string, Look, std::less<>> m_Skins;  // without a mesh: still to be made
+  bool m_InProgress = false, m_InformAllLoaded = false;
+};
+
+}  // namespace QV
