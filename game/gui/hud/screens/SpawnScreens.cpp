@@ -60,7 +60,10 @@ void PickSpawnScreen::OnUpdateGame(const Game::MatchView& match) {
   m_Mates->show(int(members.size()), [&](int i, Object& card) {
     const PlayerRef player = members[size_t(i)]->player;
     card.below<MeshImage>()->setMesh(m_Resources->GetPlayerSkinName(match, player));
-    card.below<Label>()->setText(m_Resources->GetPlayerName(match, player));
+    card.find("Name")->get<Label>()->setText(m_Resources->GetPlayerName(match, player));
+    const RuntimePlayer* data = match.frame.GetPlayerOrBotDataWithCheck(player);
+    card.find("Level")->setActive(data);  // he may not have come yet
+    if (data) card.find("Level")->get<Label>()->setText(NumberFormatting::Format(data->heroLevel));
   });
   showArea(match, *members[0]);
   showCounter(int(std::ceil(Game::real(match.frame.Config().ToPrespawnTime(match.frame, *members[0])))));
