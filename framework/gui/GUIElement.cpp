@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/interface/Label.h"
 #include "framework/core/Localize.h"
+#include "framework/core/SoundsManager.h"
 #include "framework/gui/GUIMenu.h"
 #include "framework/gui/GenericDialog.h"
 
@@ -15,8 +16,14 @@ GUIWait::~GUIWait() {
   if (m_Menu) m_Menu->AddWait(-1);
 }
 
-void GUIElement::Construct(LocalizationModule& localization, EventAggregator& eventAggregator, GUIModule& guiModule) {
+void GUIElement::Construct(LocalizationModule& localization, EventAggregator& eventAggregator, GUIModule& guiModule,
+                           SoundsManager* sounds) {
   m_Localization = localization, m_EventAggregator = eventAggregator, m_GuiModule = guiModule;
+  m_SoundsManager = sounds;
+}
+
+void GUIElement::PlaySound(const SoundEntryBase* sound) const {
+  if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, false, QV::SoundLayers::GUI_INFO_LAYER);
 }
 
 // A label that a template gives the id of a text keeps to it: `Title "ID_Trails"`

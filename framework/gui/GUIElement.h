@@ -17,6 +17,8 @@ namespace Corvane::Core {
 
 class GUIModule;
 class GUIMenu;
+class SoundEntryBase;
+class SoundsManager;
 
 // Nobody can press anything in its scene while one is held; if that takes longer, a sign shows it.
 class GUIWait {
@@ -36,7 +38,8 @@ class GUIWait {
 
 class GUIElement : public engine::Component {
  public:
-  void Construct(LocalizationModule& localization, EventAggregator& eventAggregator, GUIModule& guiModule);
+  void Construct(LocalizationModule& localization, EventAggregator& eventAggregator, GUIModule& guiModule,
+                 SoundsManager* sounds);
 
   virtual void FirstInitialize() {}  // once, before the first Initialize
   virtual void Initialize() {}
@@ -57,10 +60,24 @@ class GUIElement : public engine::Component {
     if constexpr (sizeof...(values) == 0) return m_Localization->Localize(id);
     else return m_Localization->LocalizeFormat(id, values...);
   }
+  // For ConnectEvents: what it hears until it is no longer active.
+  //   RefreshOn<TrailsChanged, LevelUp>();
+  //   Hear<LevelUp>([this](auto& level) { celebrate(level); });
+  //   Hear(m_Modes->ModesChanged, [this] { Initialize(); });
   template <class... Events> void RefreshOn() {
-    (OnEvent<Events>().Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables), ...);
+    (Hear<Events>([this](auto&) { Initialize(); }), ...);
+  }
+  template <class Event, class Handler> void Hear(Handler handler) { Hear(OnEvent<Event>(), std::move(handler)); }
+  template <class Source, class Handler> void Hear(Source&& source, Handler handler) {
+    if constexpr (std::is_base_of_v<engine::AnyEvent, std::remove_cvref_t<Source>>) {
+      auto heard = std::make_shared<engine::Subscription>(source.add(this, std::move(handler)));
+      disposables.Add(Disposable([heard] { heard->end(); }));
+    } else {
+      source.Subscribe(this, std::move(handler)).AddTo(disposables);
+    }
   }
   template <class T> EventStream<T> OnEvent() const { return m_EventAggregator->GetEvent<T>(); }
+  void PlaySound(const SoundEntryBase* sound) const;  // where there are sounds
 
   // Asks the player; false also if he closes the question.
   engine::Task<bool> Ask(std::string title, std::string question);
@@ -70,6 +87,7 @@ class GUIElement : public engine::Component {
   engine::Ref<LocalizationModule> m_Localization;
   engine::Ref<EventAggregator> m_EventAggregator;
   engine::Ref<GUIModule> m_GuiModule;
+  engine::Ref<SoundsManager> m_SoundsManager;
 
  private:
   void disconnect();

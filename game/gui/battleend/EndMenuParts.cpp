@@ -71,7 +71,7 @@ void BonusAdRewardPartGui::Initialize() {
 }
 
 void BonusAdRewardPartGui::ConnectEvents() {
-  OnEvent<Events::AdRewardedStateChanged>().Subscribe(this, [this](auto&) { UpdateLook(); }).AddTo(disposables);
+  Hear<Events::AdRewardedStateChanged>([this](auto&) { UpdateLook(); });
 }
 
 // It stays hidden while no video is there.

@@ -17,13 +17,12 @@ OPENED_BY(EndMenuScreen, Events::BattleEndAnswered)
 
 void EndMenuScreen::Construct(Game::GameResultHolder* gameResult, Meta::LegendsManager& legends,
                               Meta::TrophyManager* trophies, Meta::XpPoolManager* xpPool, Meta::AdsManager* ads,
-                              SoundsManager* sounds, GUIReference<SpecialElementsOverlay> elements) {
+                              GUIReference<SpecialElementsOverlay> elements) {
   m_GameResult = gameResult;
   m_LegendsManager = &legends;
   m_TrophyManager = trophies;
   m_XpPoolManager = xpPool;
   m_AdsManager = ads;
-  m_SoundsManager = sounds;
   m_Elements = elements;
 }
 

@@ -20,8 +20,7 @@ namespace QV::Gui {
 class EndMenuScreen : public GUIScreen {
  public:
   void Construct(Game::GameResultHolder* gameResult, Meta::LegendsManager& legends, Meta::TrophyManager* trophies,
-                 Meta::XpPoolManager* xpPool, Meta::AdsManager* ads, SoundsManager* sounds,
-                 GUIReference<SpecialElementsOverlay> elements);
+                 Meta::XpPoolManager* xpPool, Meta::AdsManager* ads, GUIReference<SpecialElementsOverlay> elements);
   void Initialize() override;
   void onFrame() override;
   void onDisabled() override;
@@ -66,7 +65,6 @@ class EndMenuScreen : public GUIScreen {
   Ref<Meta::TrophyManager> m_TrophyManager;
   Ref<Meta::XpPoolManager> m_XpPoolManager;
   Ref<Meta::AdsManager> m_AdsManager;
-  Ref<SoundsManager> m_SoundsManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   bool m_AnimationReady = false;
   int m_CountedXp = 0;

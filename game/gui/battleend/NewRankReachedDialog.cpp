@@ -1,5 +1,5 @@
 #include "engine/effects/Particles.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/core/SoundEntry.h"
 #include "framework/gui/Window.h"
 #include "game/gui/widgets/RanksGui.h"
 #include "game/progression/TrophyManager.h"
@@ -9,10 +9,7 @@ namespace QV::Gui {
 // From the old badge to the new one. Whoever opens it has told the player, and it is marked so.
 class NewRankReachedDialog : public GUIDialog {
  public:
-  void Construct(Meta::TrophyManager* trophies, SoundsManager* sounds) {
-    m_TrophyManager = trophies;
-    m_SoundsManager = sounds;
-  }
+  void Construct(Meta::TrophyManager* trophies) { m_TrophyManager = trophies; }
   void ShowFor(const Events::RankReached& reached) {
     m_Reached = reached;
     ShowDialog();
@@ -42,10 +39,8 @@ class NewRankReachedDialog : public GUIDialog {
   // Within a group the badge only changes; into a new one it leaves for good.
   void animate() {
     const bool isNewGroup = RanksGui::IsRankNewRankGroup(m_Reached.newRank);
-    if (m_SoundsManager)
-      m_SoundsManager->PlayMenuSound(SoundEntryBase::named(isNewGroup ? "NewRankReachedDialog.NewRankSound"
-                                                                      : "NewRankReachedDialog.BetweenTiersSound"),
-                                     false, 3);
+    PlaySound(SoundEntryBase::named(isNewGroup ? "NewRankReachedDialog.NewRankSound"
+                                               : "NewRankReachedDialog.BetweenTiersSound"));
     Object &badge = m_Badge->object(), &name = m_Name->object();
     Rect& rect = *badge.rect();
     const Vector2 rest = rect.anchoredPosition();
@@ -73,7 +68,6 @@ class NewRankReachedDialog : public GUIDialog {
   Ref<Particles> m_Burst;
   Ref<Object> m_Continue;
   Ref<Meta::TrophyManager> m_TrophyManager;
-  Ref<SoundsManager> m_SoundsManager;
   Sequence m_Sequence;
 };
 COMPONENT(NewRankReachedDialog)

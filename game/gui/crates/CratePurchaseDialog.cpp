@@ -25,12 +25,9 @@ class CratePurchaseDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     RefreshOn<Events::AdRewardedStateChanged>();
-    OnEvent<Events::PurchaseCompletedForGui>()
-        .Subscribe(this,
-                   [this](const Events::PurchaseCompletedForGui& purchase) {
-                     if (purchase.success()) HideDialog();
-                   })
-        .AddTo(disposables);
+    Hear<Events::PurchaseCompletedForGui>([this](const Events::PurchaseCompletedForGui& purchase) {
+      if (purchase.success()) HideDialog();
+    });
   }
   void buyOne() { m_Wanted.confirm(false); }
   void buyMany() { m_Wanted.confirm(true); }

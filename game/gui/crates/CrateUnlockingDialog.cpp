@@ -26,7 +26,7 @@ class CrateUnlockingDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     RefreshOn<Events::UnlockableCratesDataChanged>();
-    OnEvent<Events::AdRewardedStateChanged>().Subscribe(this, [this](auto&) { showActions(); }).AddTo(disposables);
+    Hear<Events::AdRewardedStateChanged>([this](auto&) { showActions(); });
   }
 
   void onFrame() override {

@@ -21,8 +21,8 @@ using Rewards = std::vector<RewardDataRaw>;
 // page of its own: it opens, and what was in it follows. It may come before that is known; then it stands and waits.
 class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
-  void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager, SoundsManager* sounds) {
-    m_LegendsManager = heroes, m_PlayerManager = playerManager, m_SoundsManager = sounds;
+  void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager) {
+    m_LegendsManager = heroes, m_PlayerManager = playerManager;
   }
 
   void ShowFor(const Events::RewardsGranted& granted) {
@@ -289,7 +289,6 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Ref<SoundsManager> m_SoundsManager;
   Ref<Object> m_Rays, m_Alone, m_Skip, m_Tap;
   Ref<Group> m_Thing, m_Flash, m_Veil, m_All;
   Ref<CrateImage> m_Crate;

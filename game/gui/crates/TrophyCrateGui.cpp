@@ -26,7 +26,7 @@ class TrophyCrateGui : public MainScreenButtonBase {
     m_Tomorrow->Initialize([this] { return m_TrophyManager->GetTimeTillRestart(); });
   }
   void ConnectEvents() override {
-    m_TrophyManager->Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
+    Hear(*m_TrophyManager, [this](auto&) { Initialize(); });
     RefreshOn<Events::TrophyCrateChanged>();
   }
   void press() {

@@ -92,12 +92,9 @@ class BoosterDeckScreen : public GUIScreen {
   }
   void ConnectEvents() override {
     RefreshOn<Events::BoosterDeckChanged>();
-    OnEvent<Events::BoosterEquipped>()
-        .Subscribe(this,
-                   [this](const Events::BoosterEquipped& equipped) {
-                     m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero, equipped.slotId});
-                   })
-        .AddTo(disposables);
+    Hear<Events::BoosterEquipped>([this](const Events::BoosterEquipped& equipped) {
+      m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero, equipped.slotId});
+    });
   }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
   FIELDS(m_Title, m_SeasonText, m_Filters, m_Cards)

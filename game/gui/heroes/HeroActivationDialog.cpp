@@ -10,9 +10,7 @@ namespace QV::Gui {
 // First the deed, then the feast: who can't be activated is not shown.
 class HeroActivationDialog : public GUIDialog {
  public:
-  void Construct(Meta::LegendsManager& legends, SoundsManager* sounds) {
-    m_LegendsManager = legends, m_SoundsManager = sounds;
-  }
+  void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
   void ShowFor(const Events::ActivateHero& wanted) {
     const std::optional<int> xp = wanted.hero->ClaimOrLevelUp();
     if (!xp) return;
@@ -172,7 +170,6 @@ class HeroActivationDialog : public GUIDialog {
 
   static constexpr float FRAME = 1 / 60.f;
   Ref<Meta::LegendsManager> m_LegendsManager;
-  Ref<SoundsManager> m_SoundsManager;
   Ref<Meta::PlayerLegend> m_Hero;
   int m_Xp = 0;
   Tween m_Turning;

@@ -1,6 +1,6 @@
 #include "engine/effects/Particles.h"
 #include "framework/content/tables/ProgressTables.h"
-#include "framework/core/SoundsManager.h"
+#include "framework/core/SoundEntry.h"
 #include "framework/gui/Window.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/gui/models/HeroImage.h"
@@ -35,8 +35,8 @@ COMPONENT(HeroUpgradeStatGui)
 
 class HeroLevelUpDialog : public GUIDialog {
  public:
-  void Construct(Meta::LegendsManager& legends, SoundsManager* sounds, GUIReference<SpecialElementsOverlay> elements) {
-    m_LegendsManager = legends, m_SoundsManager = sounds, m_Elements = elements;
+  void Construct(Meta::LegendsManager& legends, GUIReference<SpecialElementsOverlay> elements) {
+    m_LegendsManager = legends, m_Elements = elements;
   }
   void ShowFor(const Events::OpenLevelUp& wanted) {
     m_Hero = wanted.hero, m_Level = wanted.level;
@@ -75,8 +75,7 @@ class HeroLevelUpDialog : public GUIDialog {
     const std::optional<int> xp = m_Hero->ClaimOrLevelUp();
     if (!xp) return;
     Initialize();
-    if (m_SoundsManager)
-      m_SoundsManager->PlayMenuSound(SoundEntryBase::named("HeroLevelUp"), false, SoundLayers::GUI_INFO_LAYER);
+    PlaySound(SoundEntryBase::named("HeroLevelUp"));
     m_Model->cheer();
     m_Burst->play();
     for (auto* stat : {&m_MaxGearLevel, &m_Upgrades}) (*stat)->Animate();
@@ -108,7 +107,6 @@ class HeroLevelUpDialog : public GUIDialog {
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
-  Ref<SoundsManager> m_SoundsManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   Ref<Meta::PlayerLegend> m_Hero;
   int m_Level = 0;

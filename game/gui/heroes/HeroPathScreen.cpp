@@ -92,12 +92,9 @@ class HeroPathRecordsRowGui : public GUIElement {
     m_Weapon->show(hero, {level, row, 0});
   }
   void ConnectEvents() override {
-    OnEvent<Events::HeroPathUpdatedEvent>()
-        .Subscribe(this,
-                   [this](const Events::HeroPathUpdatedEvent& path) {
-                     if (path.node.level == m_Level && path.node.row == m_Row) node(path.node.index).celebrate();
-                   })
-        .AddTo(disposables);
+    Hear<Events::HeroPathUpdatedEvent>([this](const Events::HeroPathUpdatedEvent& path) {
+      if (path.node.level == m_Level && path.node.row == m_Row) node(path.node.index).celebrate();
+    });
   }
   FIELDS(m_Way, m_LeftBar, m_RightBar, m_Nodes, m_Weapon)
 

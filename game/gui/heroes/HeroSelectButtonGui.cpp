@@ -35,7 +35,7 @@ std::string HeroSelectButtonGui::wayTo(const Meta::PlayerLegend& hero) const {
 void HeroSelectButtonGui::press() {
   if (m_Hero->isOwned()) {
     m_LegendsManager->Select(*m_Hero);
-    if (m_SoundsManager) m_SoundsManager->PlayMenuSound(m_HeroSelectSound);
+    PlaySound(m_HeroSelectSound);
     return object().above<GUIMenu>()->Open("MainScreen");
   }
   if (m_Hero->canBeActivated()) return m_EventAggregator->Publish(Events::ActivateHero{m_Hero});

@@ -9,8 +9,8 @@ namespace QV::Gui {
 // What a player can do with a hero next. A press does it, or says what has to be done before.
 class HeroSelectButtonGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& legends, SoundsManager* sounds, Meta::TrophyRoadManager* trophyRoad) {
-    m_LegendsManager = legends, m_SoundsManager = sounds, m_TrophyRoadManager = trophyRoad;
+  void Construct(Meta::LegendsManager& legends, Meta::TrophyRoadManager* trophyRoad) {
+    m_LegendsManager = legends, m_TrophyRoadManager = trophyRoad;
   }
   void SetLook(Meta::PlayerLegend& hero);
   void press();
@@ -20,7 +20,6 @@ class HeroSelectButtonGui : public GUIElement {
   std::string wayTo(const Meta::PlayerLegend& hero) const;  // how he is found
 
   Ref<Meta::LegendsManager> m_LegendsManager;
-  Ref<SoundsManager> m_SoundsManager;
   Ref<Meta::TrophyRoadManager> m_TrophyRoadManager;
   Ref<SoundEntryBase> m_HeroSelectSound;
   Ref<Meta::PlayerLegend> m_Hero;

@@ -10,9 +10,7 @@ namespace QV::Gui {
 
 class LegendsScreen : public GUIScreen {
  public:
-  void Construct(Meta::LegendsManager& legends, SoundsManager* sounds) {
-    m_LegendsManager = legends, m_SoundsManager = sounds;
-  }
+  void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
   void ShowFor(const Events::OpenHeroes& wanted) {
     m_Hero = wanted.hero;
     ShowScreen();
@@ -71,7 +69,6 @@ class LegendsScreen : public GUIScreen {
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
-  Ref<SoundsManager> m_SoundsManager;
   Ref<SoundEntryBase> m_SwitchSound;
   Ref<Meta::PlayerLegend> m_Hero;  // who stands in the middle
   std::vector<Meta::PlayerLegend*> m_Heroes;

@@ -1,4 +1,4 @@
-#include "framework/core/SoundsManager.h"
+#include "framework/core/SoundEntry.h"
 #include "framework/gui/Window.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/HeroTexts.h"
@@ -9,9 +9,7 @@ namespace QV::Gui {
 
 class UpgradeNodeDialog : public GUIDialog {
  public:
-  void Construct(Meta::LegendsManager& legends, SoundsManager* sounds) {
-    m_LegendsManager = legends, m_SoundsManager = sounds;
-  }
+  void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
   void ShowFor(const Events::OpenNode& wanted) {
     m_Hero = wanted.hero, m_Node = wanted.node;
     ShowDialog();
@@ -40,7 +38,7 @@ class UpgradeNodeDialog : public GUIDialog {
 
   void unlock() {
     if (!m_Hero->UnlockHeroPathNode(m_Node)) return;  // who can't pay is shown the way to more
-    if (m_SoundsManager) m_SoundsManager->PlayMenuSound(SoundEntryBase::named("NodeUnlocked"));
+    PlaySound(SoundEntryBase::named("NodeUnlocked"));
     HideDialog();
   }
   FIELDS(m_Title, m_Picture, m_Plate, m_Text, m_Kind, m_Base, m_Old, m_Unlock, m_Claimed, m_Missing)
@@ -67,7 +65,6 @@ class UpgradeNodeDialog : public GUIDialog {
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
-  Ref<SoundsManager> m_SoundsManager;
   Ref<Meta::PlayerLegend> m_Hero;
   Meta::NodePlace m_Node;
   Ref<Label> m_Title, m_Text, m_Kind, m_Base, m_Old, m_Claimed, m_Missing;

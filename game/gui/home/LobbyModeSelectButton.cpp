@@ -31,11 +31,10 @@ class LobbyModeSelectButton : public GUIElement {
   }
   void ConnectEvents() override {
     RefreshOn<Events::GameStatusChangedEvent>();
-    m_Changes = m_ModeSlotsManager->ModesChanged.add(this, [this] { Initialize(); });
-    m_Reveals = m_ModeSlotsManager->ModeRevealed.add(this, [this] { Initialize(); });
-    m_Claims = m_ModeSlotsManager->ModeEventClaimed.add(this, [this] { Initialize(); });
+    Hear(m_ModeSlotsManager->ModesChanged, [this] { Initialize(); });
+    Hear(m_ModeSlotsManager->ModeRevealed, [this] { Initialize(); });
+    Hear(m_ModeSlotsManager->ModeEventClaimed, [this] { Initialize(); });
   }
-  void DisconnectEvents() override { m_Changes.end(), m_Reveals.end(), m_Claims.end(); }
   FIELDS(m_Picture, m_Name, m_New, m_NewIn)
 
  private:
@@ -48,7 +47,6 @@ class LobbyModeSelectButton : public GUIElement {
   Ref<Label> m_Name;
   Ref<Object> m_New;
   Ref<TimeUpdater> m_NewIn;
-  Subscription m_Changes, m_Reveals, m_Claims;
 };
 COMPONENT(LobbyModeSelectButton)
 

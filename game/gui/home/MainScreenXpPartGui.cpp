@@ -21,7 +21,7 @@ class MainScreenXpPartGui : public MainScreenButtonBase {
     onFrame();
   }
   void ConnectEvents() override {
-    m_XpPoolManager->Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
+    Hear(*m_XpPoolManager, [this](auto&) { Initialize(); });
     RefreshOn<Events::AdRewardedStateChanged>();
   }
   void onFrame() override {

@@ -27,14 +27,11 @@ class ModeSelectDialog : public GUIDialog {
     m_View->setVertical(m_Event->isThere());
   }
   void ConnectEvents() override {
-    m_Changes = m_ModeSlotsManager->ModesChanged.add(this, [this] { Initialize(); });
+    Hear(m_ModeSlotsManager->ModesChanged, [this] { Initialize(); });
     RefreshOn<Events::EventModeSlotChanged>();
-    OnEvent<Events::GameStatusChangedEvent>()
-        .Subscribe(this, [this](auto& party) { onPartyChanged(party.state); })
-        .AddTo(disposables);
+    Hear<Events::GameStatusChangedEvent>([this](auto& party) { onPartyChanged(party.state); });
     flyIn();
   }
-  void DisconnectEvents() override { m_Changes.end(); }
 
   void explainStreak() {
     const auto number = [this](const char* name) { return generalNumber(m_Tables->tables(), name); };
@@ -82,7 +79,6 @@ class ModeSelectDialog : public GUIDialog {
   Ref<EventModePanelGui> m_Event;
   Ref<WinStreakGui> m_Streak;
   Ref<Object> m_StreakActive;
-  Subscription m_Changes;
 };
 COMPONENT(ModeSelectDialog)
 OPERATION(ModeSelectDialog, explainStreak)

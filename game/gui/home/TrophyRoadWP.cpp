@@ -21,7 +21,7 @@ class TrophyRoadWP : public GUIElement {
     if (!m_Gain.isRunning()) showRoad();
   }
   void ConnectEvents() override {
-    m_TrophyManager->Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
+    Hear(*m_TrophyManager, [this](auto&) { Initialize(); });
     const int won = m_GameResult && m_GameResult->hasResult() ? m_GameResult->trophiesGained() : 0;
     if (won > 0) m_Gain = start(ShowFlyingTrophies(won));
   }

@@ -62,9 +62,7 @@ OPERATION(PickHeroSegmentGui, pick)
 
 class PickHeroScreen : public GUIScreen {
  public:
-  void Construct(Meta::LegendsManager& heroes, SoundsManager* sounds) {
-    m_LegendsManager = heroes, m_SoundsManager = sounds;
-  }
+  void Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
 
   void FirstInitialize() override {
     for (auto& segment : m_HeroSegments)
@@ -109,7 +107,6 @@ class PickHeroScreen : public GUIScreen {
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
-  Ref<SoundsManager> m_SoundsManager;
   Ref<Group> m_Page;
   Ref<HeroImage> m_Heroes;
   std::vector<Ref<PickHeroSegmentGui>> m_HeroSegments;

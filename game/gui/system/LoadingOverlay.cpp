@@ -30,12 +30,8 @@ void LoadingOverlay::Initialize() {
 }
 
 void LoadingOverlay::ConnectEvents() {
-  OnEvent<SceneLoadProgressEvent>()
-      .Subscribe(this, [this](auto& event) { UpdateProgress(event.progress, false); })
-      .AddTo(disposables);
-  OnEvent<Events::UpdateLoadingEvent>()
-      .Subscribe(this, [this](auto& event) { UpdateProgress(event.progress, event.forceInfinite); })
-      .AddTo(disposables);
+  Hear<SceneLoadProgressEvent>([this](auto& event) { UpdateProgress(event.progress, false); });
+  Hear<Events::UpdateLoadingEvent>([this](auto& event) { UpdateProgress(event.progress, event.forceInfinite); });
 }
 
 void LoadingOverlay::UpdateProgress(float progress, bool forceInfinite) {

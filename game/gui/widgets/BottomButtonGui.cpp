@@ -19,7 +19,7 @@ void BottomButtonGui::Initialize() {
 }
 
 void BottomButtonGui::ConnectEvents() {
-  m_ScreenChanges = m_GuiModule->screenStateMachine.StateChanged.add(this, [this] {
+  Hear(m_GuiModule->screenStateMachine.StateChanged, [this] {
     constexpr float SECONDS = 0.2f;
     if (!m_GuiModule->isScreenStateMachineInIdleState()) SetHighlight(SECONDS);
   });

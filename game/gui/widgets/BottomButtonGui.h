@@ -22,7 +22,6 @@ class BottomButtonGui : public GUIElement {
   void FirstInitialize() override;
   void Initialize() override;
   void ConnectEvents() override;
-  void DisconnectEvents() override { m_ScreenChanges.end(); }
   FIELDS(m_Screen, m_Glow, m_Icon, m_Caption, m_Lock, m_News)
 
  protected:
@@ -40,7 +39,6 @@ class BottomButtonGui : public GUIElement {
   Ref<Label> m_Caption;
   Ref<NumberBadgeGui> m_News;
   Ref<Object> m_Lock;
-  Subscription m_ScreenChanges;
 };
 
 }  // namespace QV::Gui

@@ -14,15 +14,12 @@ class CurrencyWP : public GUIElement {
     show(wallet().Get(kind()));
   }
   void ConnectEvents() override {
-    wallet().Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
-    m_Changes = wallet().CurrencyChanged.add(this, [this](Meta::Wallet::Currency currency, int32_t balance, int32_t) {
+    Hear(wallet(), [this](auto&) { Initialize(); });
+    Hear(wallet().CurrencyChanged, [this](Meta::Wallet::Currency currency, int32_t balance, int32_t) {
       if (currency == kind()) countTo(balance);
     });
   }
-  void DisconnectEvents() override {
-    m_Changes.end();
-    m_Count.kill();
-  }
+  void DisconnectEvents() override { m_Count.kill(); }
   FIELDS(m_Currency, m_Icon, m_Amount)
 
  private:
@@ -46,7 +43,6 @@ class CurrencyWP : public GUIElement {
   Ref<Image> m_Icon;
   Ref<Label> m_Amount;
   int m_Shown = 0;
-  Subscription m_Changes;
   Tween m_Count;
 };
 COMPONENT(CurrencyWP)

@@ -16,9 +16,8 @@ class BaseLogInOutButton : public GUIElement {
   }
   void Initialize() override { SetByProvider(); }
   void ConnectEvents() override {
-    if (m_LoginProvider) m_Login = m_LoginProvider->Logged.add(this, [this](const std::string&) { SetByProvider(); });
+    if (m_LoginProvider) Hear(m_LoginProvider->Logged, [this](const std::string&) { SetByProvider(); });
   }
-  void DisconnectEvents() override { m_Login.end(); }
 
  protected:
   virtual std::string providerId() const = 0;    // as the identity service calls the platform
@@ -46,7 +45,6 @@ class BaseLogInOutButton : public GUIElement {
   }
 
   Ref<ILoginProvider> m_LoginProvider;
-  Subscription m_Login;  // also one that begins by itself
 };
 
 struct FacebookButtonLogInOut : BaseLogInOutButton {

@@ -18,13 +18,12 @@ class PlayerInfoWP : public GUIElement {
     if (!m_Gain.isRunning()) showLevel(data().playerLevel()), showProgress(data().GetProgressToNextLevel());
   }
   void ConnectEvents() override {
-    data().Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
-    m_NameChanges = data().NameChanged.add(this, [this](const std::string& name) { m_Name->setText(name); });
-    OnEvent<Events::XpAddedEvent>().Subscribe(this, [this](auto&) { gain(); }).AddTo(disposables);
-    OnEvent<Events::LevelUp>().Subscribe(this, [this](auto&) { gain(); }).AddTo(disposables);
+    Hear(data(), [this](auto&) { Initialize(); });
+    Hear(data().NameChanged, [this](const std::string& name) { m_Name->setText(name); });
+    Hear<Events::XpAddedEvent>([this](auto&) { gain(); });
+    Hear<Events::LevelUp>([this](auto&) { gain(); });
   }
   void DisconnectEvents() override {
-    m_NameChanges.end();
     m_Gain.stop();
     m_Progress.kill();
     m_Level->object().setLocalScale(Vector3::one());
@@ -77,7 +76,6 @@ class PlayerInfoWP : public GUIElement {
   Ref<RewardGui> m_Reward;
   int m_ShownLevel = 0;
   float m_Shown = 0;
-  Subscription m_NameChanges;
   Running m_Gain;
   Tween m_Progress;
 };

@@ -11,8 +11,6 @@ namespace QV::Gui {
 
 COMPONENT(IngameInfoWidget)
 
-void IngameInfoWidget::Construct(SoundsManager* sounds) { m_SoundsManager = sounds; }
-
 void IngameInfoWidget::FirstInitialize() {
   m_Card->OnAnimationComplete.add(this, [this] {
     m_EventAggregator->Publish(InGameInfoAnimChangedEvent{false});
@@ -26,16 +24,12 @@ void IngameInfoWidget::Initialize() {
 }
 
 void IngameInfoWidget::ConnectEvents() {
-  OnEvent<Events::InGameAnimationEvent>()
-      .Subscribe(this,
-                 [this](const Events::InGameAnimationEvent& event) {
-                   Announcement told{event.TextureName(), event.ToLocalizedText(*m_Localization), ""};
-                   if (const auto* sound = dynamic_cast<const Events::InGameSoundEvent*>(&event))
-                     told.sound = sound->showSoundName();
-                   m_QueuedInfo.push_back(told);
-                   CheckContent();
-                 })
-      .AddTo(disposables);
+  Hear<Events::InGameAnimationEvent>([this](const Events::InGameAnimationEvent& event) {
+    Announcement told{event.TextureName(), event.ToLocalizedText(*m_Localization), ""};
+    if (const auto* sound = dynamic_cast<const Events::InGameSoundEvent*>(&event)) told.sound = sound->showSoundName();
+    m_QueuedInfo.push_back(told);
+    CheckContent();
+  });
 }
 
 void IngameInfoWidget::CheckContent() {

@@ -15,7 +15,6 @@ struct InGameInfoAnimChangedEvent {
 // Shows one announcement after the other.
 class IngameInfoWidget : public Corvane::Core::GUIWidget {
  public:
-  void Construct(Corvane::Core::SoundsManager* sounds);
   void FirstInitialize() override;
   void Initialize() override;
   void ConnectEvents() override;
@@ -30,7 +29,6 @@ class IngameInfoWidget : public Corvane::Core::GUIWidget {
 
   engine::Ref<GameplayCard> m_Card;
   engine::OptionalRef<Corvane::Core::SoundEntryBase> m_ShowSound;
-  engine::Ref<Corvane::Core::SoundsManager> m_SoundsManager;
   std::deque<Announcement> m_QueuedInfo;
 };
 

@@ -177,7 +177,7 @@ class TDMEndGameScreen : public EndScreen {
 class PlunderEndGameScreen : public EndScreen {
  public:
   void Initialize() override;
-  void Construct(Game::SimGuiUpdater& updater, SoundsManager* sounds);
+  void Construct(Game::SimGuiUpdater& updater);
   void OnUpdateGame(const Game::MatchView& match);
   FIELDS(m_Title, m_KilledBy, m_WinnerTitle, m_Winner, m_Badge, m_Rows, m_BottomText)
 
@@ -188,7 +188,6 @@ class PlunderEndGameScreen : public EndScreen {
   Ref<Label> m_Title, m_WinnerTitle, m_BottomText;
   Ref<PlayerAndHeroInfoGui> m_Winner;
   Ref<Label> m_Badge;  // for a place on the podium
-  Ref<SoundsManager> m_SoundsManager;
   Ref<EndScreenKilledByGui> m_KilledBy;
   Ref<Tiles> m_Rows;
 };
@@ -196,7 +195,7 @@ class PlunderEndGameScreen : public EndScreen {
 // The result, large, while the last picture of the match stands. After some seconds it gives way to an end screen.
 class GameWinScreen : public GUIScreen {
  public:
-  void Construct(SoundsManager* sounds, Game::IMatchControl* control);
+  void Construct(Game::IMatchControl* control);
   void ShowScreen(const EndGameScreenData& data);
   void Initialize() override;
   void onFrame() override;
@@ -218,7 +217,6 @@ class GameWinScreen : public GUIScreen {
   Ref<Image> m_Glow;
   Ref<Object> m_Confetti;
   OptionalRef<SoundEntryBase> m_GameWinSound, m_GameEndSound;
-  Ref<SoundsManager> m_SoundsManager;
   Ref<Game::IMatchControl> m_Control;
   float m_Timer = 0;
   Sequence m_ShowSequence;

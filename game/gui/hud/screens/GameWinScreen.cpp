@@ -7,10 +7,7 @@ using namespace Events;
 
 COMPONENT(GameWinScreen)
 
-void GameWinScreen::Construct(SoundsManager* sounds, Game::IMatchControl* control) {
-  m_SoundsManager = sounds;
-  m_Control = control;
-}
+void GameWinScreen::Construct(Game::IMatchControl* control) { m_Control = control; }
 
 void GameWinScreen::ShowScreen(const EndGameScreenData& data) {
   m_Data = data;
@@ -40,8 +37,7 @@ void GameWinScreen::Initialize() {
   m_Result->setText(said.result);
   m_Result->setColor(*paletteColor(said.isWon ? "action" : "white"));
   m_Confetti->setActive(false);
-  if (m_SoundsManager)
-    m_SoundsManager->PlayMenuSound(said.isWon ? m_GameWinSound : m_GameEndSound, false, SoundLayers::GUI_INFO_LAYER);
+  PlaySound(said.isWon ? m_GameWinSound : m_GameEndSound);
   animate(said);
 }
 

@@ -6,8 +6,7 @@ using namespace Events;
 
 COMPONENT(PlunderEndGameScreen)
 
-void PlunderEndGameScreen::Construct(Game::SimGuiUpdater& updater, SoundsManager* sounds) {
-  m_SoundsManager = sounds;
+void PlunderEndGameScreen::Construct(Game::SimGuiUpdater& updater) {
   updater.Register(*this, &PlunderEndGameScreen::OnUpdateGame, 10);
 }
 

@@ -11,9 +11,8 @@ COMPONENT(RoundEndScreen)
 COMPONENT(SurvivedScreen)
 
 void RoundEndScreen::Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources,
-                               SoundsManager* sounds, Game::IMatchControl* control) {
+                               Game::IMatchControl* control) {
   m_Resources = &resources;
-  m_SoundsManager = sounds;
   m_Control = control;
   updater.Register(*this, &RoundEndScreen::OnUpdateGame);
 }
@@ -119,10 +118,7 @@ void RoundEndScreen::showTournament() {
 // Those who fell in this round are crossed out one after the other.
 void RoundEndScreen::animateEliminated(const std::vector<int>& rows, int left) {
   constexpr float PAUSE = 0.3f, ALL = 1.6f;
-  auto play = [this](const char* sound) {
-    if (m_SoundsManager)
-      m_SoundsManager->PlayMenuSound(SoundEntryBase::named(sound), false, SoundLayers::GUI_INFO_LAYER);
-  };
+  auto play = [this](const char* sound) { PlaySound(SoundEntryBase::named(sound)); };
   int still = left + int(rows.size());
   m_Result->setText(Text("ID_PLAYERS_LEFT_X", still));
   m_Sequence.kill();
@@ -161,9 +157,7 @@ void RoundEndScreen::showDuel(const std::vector<const ShowRoundEndTournament::Li
     card.get<PlayerAndHeroInfoGui>()->show(player, line.playerOriginalWinstreak);
     showHero(line.legend, i);
   });
-  if (m_SoundsManager)
-    m_SoundsManager->PlayMenuSound(SoundEntryBase::named("RoundEndOneVsOne.FinaleSound"), false,
-                                   SoundLayers::GUI_INFO_LAYER);
+  PlaySound(SoundEntryBase::named("RoundEndOneVsOne.FinaleSound"));
 }
 
 void RoundEndScreen::OnUpdateGame(const Game::MatchView& match) {
@@ -188,7 +182,7 @@ void SurvivedScreen::ShowScreen(const ShowRoundEndTournament& data) {
 
 void SurvivedScreen::Initialize() {
   m_ContinueTime = Time::now() + SHOW_TIME;
-  if (m_SoundsManager) m_SoundsManager->PlayMenuSound(m_SurvivedSound, false, SoundLayers::GUI_INFO_LAYER);
+  PlaySound(m_SurvivedSound);
   Object& picture = m_Picture->object();
   picture.setLocalScale(Vector3::one() * 0.001f);
   scaleTo(picture, 1, 0.3f).ease(Ease::OutBack).delay(0.3f);

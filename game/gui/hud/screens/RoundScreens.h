@@ -7,8 +7,7 @@ namespace QV::Gui {
 
 class RoundEndScreen : public GUIScreen {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources, SoundsManager* sounds,
-                 Game::IMatchControl* control);
+  void Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources, Game::IMatchControl* control);
   void ShowScreen(const Events::ShowRoundEndTournament& data);
   void ShowScreen(const Events::ShowRoundEndTeamBattle& data);
   void PrepareTournament(const Events::ShowRoundEndTournament& data);  // for later
@@ -33,7 +32,6 @@ class RoundEndScreen : public GUIScreen {
   Ref<Tiles> m_Stars, m_Duel, m_Rows;
   Ref<Object> m_Exit;
   Ref<Game::GameResourceManager> m_Resources;
-  Ref<SoundsManager> m_SoundsManager;
   Ref<Game::IMatchControl> m_Control;
   std::optional<Events::ShowRoundEndTournament> m_Tournament;
   std::shared_ptr<const Events::WipeoutEndGameData> m_TeamBattle;  // none: a tournament
@@ -44,7 +42,6 @@ class RoundEndScreen : public GUIScreen {
 // First of all a moment of joy for those who are still in.
 class SurvivedScreen : public GUIScreen {
  public:
-  void Construct(SoundsManager* sounds) { m_SoundsManager = sounds; }
   void ShowScreen(const Events::ShowRoundEndTournament& data);
   void Initialize() override;
   void onFrame() override;
@@ -55,7 +52,6 @@ class SurvivedScreen : public GUIScreen {
   Ref<Label> m_Text;
   Ref<Image> m_Picture;
   OptionalRef<SoundEntryBase> m_SurvivedSound;
-  Ref<SoundsManager> m_SoundsManager;
   std::optional<Events::ShowRoundEndTournament> m_Data;
   double m_ContinueTime = 0;
 };

@@ -16,9 +16,8 @@ COMPONENT(PickSpawnScreen)
 COMPONENT(TapToLandScreen)
 
 void PickSpawnScreen::Construct(Game::SimGuiUpdater& updater, Game::PickSpawn& pickSpawn,
-                                Game::GameResourceManager& resources, SoundsManager* sounds) {
+                                Game::GameResourceManager& resources) {
   m_Resources = &resources;
-  m_SoundsManager = sounds;
   updater.Register(*this, &PickSpawnScreen::OnUpdateGame);
   pickSpawn.placeOnMap = [map = Ref(this)](Vector2 finger) -> std::optional<Vec2> {
     if (!map || !map->isActive() || !map->m_Map->object().rect()->contains(finger)) return {};
@@ -103,7 +102,7 @@ void PickSpawnScreen::showCounter(int seconds) {
   m_Fade.kill();
   m_Counter->setAlpha(1);
   m_Fade = fadeTo(*m_Counter, 0, 0.4f).delay(0.4f).ease(Ease::OutCubic);
-  if (m_SoundsManager) m_SoundsManager->PlayMenuSound(m_CountDownSound, false, SoundLayers::GUI_INFO_LAYER);
+  PlaySound(m_CountDownSound);
 }
 
 // ---- The place itself

@@ -14,8 +14,7 @@ namespace QV::Gui {
 
 class PickSpawnScreen : public GUIScreen {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::PickSpawn& pickSpawn, Game::GameResourceManager& resources,
-                 SoundsManager* sounds);
+  void Construct(Game::SimGuiUpdater& updater, Game::PickSpawn& pickSpawn, Game::GameResourceManager& resources);
   void Initialize() override;
   void OnUpdateGame(const Game::MatchView& match);
   FIELDS(m_Frame, m_Map, m_Places, m_Markers, m_SpawnArea, m_Mates, m_Counter, m_CountDownSound)
@@ -32,7 +31,6 @@ class PickSpawnScreen : public GUIScreen {
   Ref<Label> m_Counter;
   OptionalRef<SoundEntryBase> m_CountDownSound;
   Ref<Game::GameResourceManager> m_Resources;
-  Ref<SoundsManager> m_SoundsManager;
   int m_LastCounter = 0;
   Tween m_Fade;
 };
