@@ -79,8 +79,14 @@ class OneGame {
   // Comes home, plays one battle to its end, and comes home again.
   void play() {
     until([this] { return isSeen("MainScreen") || tap("PickHeroScreen/Page/Choice/Left/Pick") || comesBack(); }, 120);
-    if (!m_HasPlayed) goIntoBattle();
-    until([this] { return m_HasPlayed; }, 120);
+    for (int attempts = 0; !m_HasPlayed && attempts < 3; attempts++) {  // one may be thrown out before it begins
+      goIntoBattle();
+      until(
+          [this] {
+            return m_HasPlayed || (comesBack(), isSeen("MainScreen") && !service<GameFlowManager>().isInGameState());
+          },
+          150);
+    }
     for (bool isHome = false; !isHome; m_Run.wait(0.5)) {
       if (m_PictureAt > 0 && Time::unscaledNow() > m_PictureAt) {
         m_Run.picture(m_Seat.data + "/" + m_How + ".png");

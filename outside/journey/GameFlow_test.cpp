@@ -1,13 +1,18 @@
 // The way from the first scene to the menu, into battles and back, with slim scenes in place of the windows.
 #include <doctest/doctest.h>
 
+#include "engine/core/Device.h"
+#include "framework/realtime/RelayAddress.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
+#include "game/match/networking/RoomProperties.h"
+#include "game/requests/DebugRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "outside/journey/RealClient.h"
+#include "outside/relay/RelayServer.h"
 
 using namespace Corvane::Core;
 using namespace QV;
@@ -26,6 +31,7 @@ struct Game : RealClient {
     services.erase(services.find("  Noises"), services.find("  Settings") - services.find("  Noises"));
     folder.write("game/scenes/MainScene.scene", services);
     std::filesystem::remove(folder.path / "game/scenes/FtueScene.scene");
+    folder.write("Project.template", folder.read("Project.template") + "    Relay RelayAddress\n");
     own.reset();
     startClient();
     module->headers.clear();
@@ -111,4 +117,82 @@ TEST_CASE_FIXTURE(Game, "in team battles the player's own team is whole before t
   engine->step(0.1);
   CHECK(isReady);
   CHECK(int(room.PlayersOfMatch().size()) == mode->GetPlayersCount());
+}
+
+// ---- Parties. The friend is no game, only a device that says what one would say.
+
+namespace {
+struct PartyGame : Game {
+  RelayServer relay{{}};
+  RealtimeClient other{relayAt(relay.address())};
+
+  PartyGame() {
+    container().get<RelayAddress>().address = relay.address();
+    other.appVersion = "p:" + engine::Device::get().appVersion;
+    other.connectedToMaster.add([this] { other.joinLobby("teamCreateLobby", false); });
+    send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");  // modes for teams
+    auto& player = service<Meta::PlayerManager>();
+    await(player.RefreshPlayerDayaAsync());
+    player.data.battleAnalytics().gameModsData["Deathmatch"].played = 10;  // the first ones choose themselves
+  }
+  // The relay's clock is the real one.
+  template <class Condition> bool soon(Condition condition) {
+    for (int pictures = 0; !condition(); pictures++) {
+      if (pictures == 1000) return false;
+      engine->step(0.02);
+      other.pump(m_Now += 20);
+      usleep(20000);
+    }
+    return true;
+  }
+  Events::TeamCreatingState state() { return flow().teamState(); }
+
+ private:
+  int64_t m_Now = 0;  // milliseconds
+};
+using enum Events::TeamCreatingState;
+}  // namespace
+
+TEST_CASE_FIXTURE(PartyGame, "who leads a party starts its battle when all are ready") {
+  other.userId = other.nickName = "friend";
+  other.roomListUpdated.add([this](auto) {
+    if (!other.room()) other.joinRoom(service<Meta::PlayerManager>().data.playerId());
+  });
+  (void)flow().OnPlayerAcceptJoinCode("friend");
+  other.connectToRegion("us");
+  REQUIRE(soon([&] { return flow().GetTeamMate(0) && flow().GetTeamMate(0)->isOnline; }));
+  CHECK(state() == WaitingTillAllReady);
+  CHECK(flow().GetTeamMate(0)->inTeamIndex == 1);
+  other.setPlayerProperties({{Networking::PartyKey::READY, true}});
+  REQUIRE(soon([&] { return state() == AllReady; }));
+
+  (void)flow().StartSelectedGameMode();
+  REQUIRE(soon([&] { return flow().isInGameState(); }));
+  CHECK(flow().StartedGameMode()->isPartyMode());
+  CHECK(valueOf<std::string>(other.room()->properties, Networking::PartyKey::GAME_START) == "us");
+}
+
+TEST_CASE_FIXTURE(PartyGame, "who joined a party by its code leaves it with its leader") {
+  const std::string leader = registered("friend")->serverResult->hashedId;
+  other.userId = other.nickName = leader;
+  other.joinedLobby.add([&] {
+    Properties room = service<Networking::RealtimeConnection>().fingerprints();
+    room[Networking::PartyKey::seat(leader)] = int32_t(0);
+    other.createRoom(leader, room);
+  });
+  other.playerEntered.add([&](const RoomMember& player) {
+    other.setRoomProperties({{Networking::PartyKey::seat(player.user), int32_t(1)}});
+  });
+  other.connectToRegion("us");
+  auto join = flow().JoinTeamAsync(leader.substr(0, 6));
+  REQUIRE(soon([&] { return join.isDone(); }));
+  CHECK(state() == MatchedWithLeader);
+  flow().SetReady();
+  auto isReady = [&] {
+    return valueOf<bool>(other.room()->members.back().properties, Networking::PartyKey::READY) == true;
+  };
+  CHECK(soon(isReady));
+  other.disconnect();
+  CHECK(soon([&] { return state() == NoTeam; }));
+  CHECK(flow().othersInParty() == 0);
 }

@@ -272,12 +272,20 @@ struct RelayServer::Listener {
     timer.async_wait([this](Error error) {
       if (error) return;
       double late = std::chrono::duration<double, std::milli>(Clock::now() - nextTick).count();
+      if (late > 1000) forgive(Clock::now() - nextTick);
       pace.ticks++, pace.late += late > 5, pace.worst = std::max(pace.worst, late);
       for (auto& region : regions) region->rooms->tick();
       if (++ticks % 60 == 0)
         for (auto& region : regions) region->dropSilent();
       tick();
     });
+  }
+
+  // While the relay itself stood still, nobody could be heard.
+  void forgive(Clock::duration pause) {
+    for (auto& region : regions)
+      for (auto& [device, line] : region->lines) line->lastHeard += pause;
+    nextTick += pause;
   }
 
   static double busySeconds() {  // of this thread

@@ -10,6 +10,7 @@
 #include "framework/core/SoundEntry.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameFlow.h"
+#include "game/flow/events/IParty.h"
 #include "game/flow/gameflow/ServerErrorHandler.h"
 #include "game/flow/player/DatabasePlayerData.h"
 
@@ -38,7 +39,7 @@ using namespace Corvane::Core;
 
 struct ISystemMenu;
 
-class GameFlowManager : public GameManager, public IGameFlow, public Meta::IErrorDialogs {
+class GameFlowManager : public GameManager, public IGameFlow, public IParty, public Meta::IErrorDialogs {
  public:
   void Constructor(SceneLoader& sceneLoader, Networking::RealtimeConnection& realtimeConnection,
                    Meta::PlayerManager& playerManager, SoundsManager& soundsManager, ServerModule& serverModule,
@@ -80,17 +81,18 @@ class GameFlowManager : public GameManager, public IGameFlow, public Meta::IErro
   bool isInParty() const { return m_TeamState != Events::TeamCreatingState::NoTeam; }
   int inTeamIndex() const override { return m_InTeamIndex; }
   int othersInParty() const override { return isInParty() ? int(m_TeamMates.size()) : 0; }
-  const Meta::DatabasePlayerInfo* GetTeamMate(int index) const;  // none: there aren't so many
+  const Meta::DatabasePlayerInfo* GetTeamMate(int index) const override;
+  bool inviteButtonEnabled() const override;
   int GetInPartyIndex(const std::string& playerId) const override;
   std::shared_ptr<const GameModeSetting> selectedMode() const;  // that he plays, or would play now
   const std::string& lastUsedTeamCode() const { return m_LastUsedTeamCode; }
 
   engine::Task<bool> JoinTeamAsync(std::string teamCode);            // false: he is in no party
   engine::Task<> OnPlayerAcceptJoinCode(std::string otherPlayerId);  // who used the player's own code
-  void SetReady() { setReady(true); }
-  void SetNotReady() { setReady(false); }
-  void KickPlayer(int index);
-  void LeaveTeam();
+  void SetReady() override { setReady(true); }
+  void SetNotReady() override { setReady(false); }
+  void KickPlayer(int index) override;
+  void LeaveTeam() override;
   void ModeChanged() override;
 
   // ---- First steps

@@ -21,6 +21,11 @@ const DatabasePlayerInfo* GameFlowManager::GetTeamMate(int index) const {
   return index >= 0 && index < othersInParty() ? &m_TeamMates[size_t(index)] : nullptr;
 }
 
+bool GameFlowManager::inviteButtonEnabled() const {
+  return m_PlayerManager->data.IsTutorialCompleted(Meta::TutorialId::FirstCrateStartUnlocking) &&
+         !isFtuePartMissing() && m_ModeSlotsManager->isPartyModeAvailable();
+}
+
 int GameFlowManager::GetInPartyIndex(const std::string& playerId) const {
   if (playerId == m_PlayerManager->data.playerId()) return m_InTeamIndex;
   const auto mate = std::ranges::find(m_TeamMates, playerId, &DatabasePlayerInfo::playerId);
