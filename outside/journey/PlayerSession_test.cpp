@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "framework/accounts/AuthReconnectManager.h"
+#include "framework/content/tables/ShopTables.h"
 #include "game/crates/CratesManager.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/MatchEvents.h"
@@ -36,7 +37,7 @@ struct Session : RealClient {
 
   // The scene with the player's services.
   void enter() {
-    module->headers.clear();  // those of PlayerManager count
+    module->headers.resize(module->headers.size() - 2);  // in place of the test's own come those of PlayerManager
     services.emplace(&container());
     engine::Object& main = engine::Object::create("Main");
     services->bind(services->bindNew<Corvane::Core::Scene>(main));
@@ -407,4 +408,23 @@ TEST_CASE_FIXTURE(Session, "looks are made one after the other, and those that n
   CHECK(told.ends_with("all"));
   CHECK(loader.IsSkinLoaded(heroes->GetFirstChooseLegends()[0]->startSkinName()));
   CHECK(!loader.IsSkinLoaded("Zoe.1"));
+}
+
+TEST_CASE_FIXTURE(Session, "the studio may give new players other prices") {
+  auto price = [this] { return tables().tables().Need<CrateShop>("CrateShop").GetRow("CrateWood")->MainCost.text; };
+  auto begin = [this](const char* variant) {
+    leave();
+    engine.reset();
+    std::filesystem::remove_all(engine::Device::get().dataFolder);  // a new device
+    std::filesystem::create_directories(engine::Device::get().dataFolder);
+    own = std::make_unique<GameServer>(GameServerOptions{.variant = variant});
+    restart();
+    enter();
+    REQUIRE(hasData());
+    CHECK(tables().loaded().variant == variant);
+  };
+  begin("base");
+  const auto usual = price();
+  begin("B");
+  CHECK(price() != usual);
 }

@@ -23,6 +23,7 @@ class LanguageSelectDialog : public GUIDialog {
   Task<> choose(Ref<LanguageSelectBoxGui> entry) {
     auto wait = Wait();
     co_await m_PlayerManager->ChangeLanguage(entry->name);
+    Initialize();  // another one is the chosen one now
   }
   FIELDS(m_Languages)
 
