@@ -78,9 +78,7 @@ std::string GameResourceManager::GetPlayerName(const Moment& moment, PlayerRef p
 
 std::string GameResourceManager::GetHeroName(const Moment& moment, PlayerRef player) const {
   const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
-  const std::string hero(nameOf(HeroName(data ? data->playerAbility : PlayerAbility{})));
-  const std::string skin = hero + "." + std::to_string(data ? data->skinVariant : 0);
-  return engine::Recipes::find(".meshes", skin) ? skin : hero;
+  return std::string(nameOf(HeroName(data ? data->playerAbility : PlayerAbility{})));
 }
 
 // Another player may have a skin that this version doesn't know.
