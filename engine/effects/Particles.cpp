@@ -156,12 +156,13 @@ Particles::Look Particles::lookOf(const Piece& piece) const {
 void Particles::show(Sight& sight, const Camera& camera) {
   if (m_Pieces.empty()) return;
   const Object& eye = camera.object();
+  const Vector3 from = eye.position();
   Vector3 right = eye.rotation() * Vector3::right(), up = eye.rotation() * Vector3::up(), ahead = cross(right, up);
   if (m_IsOnGround) right = Vector3::right(), up = Vector3::forward();
   float scale = m_IsCarried ? object().scale().x : 1;
   // Parts of an effect lie over each other as its template places them; only a trail leaves its object behind.
   Vector3 middle = m_RatePerMeter > 0 ? m_Pieces[0].place : object().position();
-  sight.flats.begin(dot(middle - eye.position(), ahead), m_IsOnGround);
+  sight.flats.begin(dot(middle - from, ahead), m_IsOnGround);
   for (const Piece& piece : m_Pieces) {
     auto [color, size] = lookOf(piece);
     size *= scale;
@@ -177,7 +178,7 @@ void Particles::show(Sight& sight, const Camera& camera) {
       float angle = piece.turn * std::numbers::pi_v<float> / 180, s = std::sin(angle), c = std::cos(angle);
       x = right * c - up * s, y = right * s + up * c;
     }
-    if (!m_IsOnGround) place += normalized(eye.position() - place) * std::max(IN_FRONT, size * 0.33f);
+    if (!m_IsOnGround) place += normalized(from - place) * std::max(IN_FRONT, size * 0.33f);
     sight.flats.add(place, x * (size / 2), y * (size / 2 * length), color, {m_Shape, m_Edge, 1, m_Glow});
   }
 }

@@ -14,8 +14,8 @@ std::vector<AudioSource*> s_Sources;
 std::vector<AudioListener*> s_Listeners;
 uint64_t s_Voices = 0;
 
-// A match is seen from some ten units above the hero, and shows what is up to 50 away.
-constexpr float NEAR = 12, FAR = 55, WIDTH = 0.7f;
+// What happens beside the listener is loud; a fight at the edge of a picture, 12 away, has two thirds of that.
+constexpr float NEAR = 3, FAR = 55, SIDEWAYS = 12, WIDTH = 0.7f;
 }  // namespace
 
 bool AudioSource::isPlaying() const { return !isHeldBack() && (m_IsClipOn || !m_OneShots.empty()); }
@@ -72,7 +72,7 @@ void AudioSource::addVoices(std::vector<Voice>& to) const {
     Vector3 way = object().position() - ear.position();
     float away = way.length(), share = clamp01((FAR - away) / (FAR - NEAR));
     loud *= mix(1, share * share, spatialBlend);
-    side = dot(way, ear.rotation() * Vector3::right()) / std::max(away, NEAR) * WIDTH * spatialBlend;
+    side = dot(way, ear.rotation() * Vector3::right()) / std::max(away, SIDEWAYS) * WIDTH * spatialBlend;
   }
   float left = loud * std::min(1 - side, 1.f), right = loud * std::min(1 + side, 1.f);
   if (m_IsClipOn) to.push_back({m_Voice, clip, left, right, m_Time, loop});

@@ -1,6 +1,7 @@
 #include "engine/world/Sight.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
 #include "engine/pictures/GpuThing.h"
 #include "engine/pictures/OnlyOne.h"
 #include "engine/pictures/OpenGL.h"
@@ -71,9 +72,10 @@ void Sight::arrange() {
   m_IsUploaded = false;
 }
 
-int Sight::triangleCount() const {
+int Sight::triangleCount(bool ofFigures) const {
   size_t count = 0;
-  for (const Call& call : m_Calls) count += call.mesh->order().size() / 3 * call.count;
+  for (const Call& call : m_Calls)
+    if (!ofFigures || call.mesh->joints().size() > 1) count += call.mesh->order().size() / 3 * call.count;
   return int(count);
 }
 
@@ -127,6 +129,7 @@ void Sight::use(const Call& call, const Eye& eye, Part part) {
   shader.setTexture("shadows", SHADOWS);
   shader.set("eye", Color{eye.position.x, eye.position.y, eye.position.z, eye.shadows ? 1.f : 0.f});
   shader.set("safeCircle", eye.safeCircle);
+  shader.set("time", float(std::fmod(Time::now(), 1000)));
   shader.set("toSun", Color{toSun().x, toSun().y, toSun().z, 0});
   shader.set("shadowProjection", eye.shadowProjection);
 }

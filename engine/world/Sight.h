@@ -41,7 +41,7 @@ class Sight {
   void show(const Eye& eye);
   void showDepths(const Projection& projection);  // of what casts shadows
   int callCount() const { return int(m_Calls.size()); }
-  int triangleCount() const;  // of all bodies, each counted once
+  int triangleCount(bool ofFigures = false) const;  // of all bodies, or those with joints, each counted once
 
   static Vector3 toSun();
 

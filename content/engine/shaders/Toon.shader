@@ -3,6 +3,8 @@
 //   OUTLINE  draws only the line        SHADOW  draws only depths, for the sun
 //   ALPHA    others shine through       GROUND  is painted unevenly, as earth is
 //   RAGGED   a flat square whose sides are worn, as those of a meadow
+//   GRASSY, SANDY, PAVED, PLANKED, ROAD   what grows on the ground, or how people laid it
+//   WATER    what shines moves as a pond does
 // HAS_MainTexture and HAS_MatCap are defined where the material has these pictures.
 
 #ifdef VERTEX
@@ -21,7 +23,7 @@ uniform mat4 shadowProjection;
 out vec3 atWorld, atNormal, atShadow;
 out vec4 atColor, atOutline, atCover;
 out vec2 atShine;
-#ifdef RAGGED
+#if defined(RAGGED) || defined(ROAD)
 out vec4 atSides;  // the distances to them
 #endif
 #ifdef HAS_MainTexture
@@ -43,7 +45,7 @@ void main() {
 #endif
   gl_Position = projection * vec4(world, 1.0);
   atWorld = world;
-#ifdef RAGGED
+#if defined(RAGGED) || defined(ROAD)
   atSides = vec4(0.5 + position.x, 0.5 - position.x, 0.5 + position.z, 0.5 - position.z) * vec4(vec2(length(x)), vec2(length(z)));
 #endif
 #ifdef HAS_MainTexture
@@ -63,7 +65,7 @@ void main() {
 in vec3 atWorld, atNormal, atShadow;
 in vec4 atColor, atOutline, atCover;
 in vec2 atShine;
-#ifdef RAGGED
+#if defined(RAGGED) || defined(ROAD)
 in vec4 atSides;
 #endif
 #ifdef HAS_MainTexture
@@ -90,6 +92,9 @@ uniform vec4 safeCircle;  // x and z of its middle, its radius: what lies outsid
 uniform sampler2DShadow shadows;
 uniform vec4 _Color, _Light, _Shade;
 uniform float _Rim, _Intensity;
+#ifdef WATER
+uniform float time;  // seconds
+#endif
 out vec4 result;
 
 float chance(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
@@ -97,6 +102,41 @@ float noise(vec2 p) {
   vec2 cell = floor(p), t = smoothstep(0.0, 1.0, p - cell);
   return mix(mix(chance(cell), chance(cell + vec2(1, 0)), t.x), mix(chance(cell + vec2(0, 1)), chance(cell + vec2(1, 1)), t.x), t.y);
 }
+
+#ifdef GRASSY
+// A tuft or a flower in some of the cells.
+vec3 grown(vec3 base) {
+  vec2 cell = floor(atWorld.xz / 1.4), q = (fract(atWorld.xz / 1.4) - 0.5) * 1.4;
+  float dice = chance(cell + 3.0);
+  q -= vec2(chance(cell.yx), chance(cell + 9.0)) * 0.7 - 0.35;
+  if (dice > 0.55) {
+    float height = q.y / (0.22 + 0.3 * dice);
+    float blade = min(abs(q.x), min(abs(q.x - q.y * 0.6 - 0.07), abs(q.x + q.y * 0.6 + 0.07)));
+    float tuft = step(0.0, height) * smoothstep(0.05, 0.03, blade / max(1.0 - height, 0.01));
+    return base * (1.0 + (fract(dice * 40.0) > 0.4 ? -0.24 : 0.2) * tuft);
+  }
+  if (dice > 0.07) return base;
+  vec3 petals = dice < 0.025 ? vec3(1.0, 0.96, 0.9) : dice < 0.05 ? vec3(1.0, 0.82, 0.3) : vec3(1.0, 0.6, 0.75);
+  float r = length(q), angle = atan(q.y, q.x);
+  base = mix(base, base * 0.75, smoothstep(0.02, 0.0, length(q + vec2(-0.03, 0.05)) - 0.13));
+  base = mix(base, petals, smoothstep(0.02, 0.0, r - 0.1 - 0.03 * cos(angle * 5.0)));
+  return mix(base, vec3(0.85, 0.5, 0.15), smoothstep(0.015, 0.0, r - 0.04));
+}
+#endif
+#ifdef ROAD
+// Lines along the longer side, and cracks.
+vec3 driven(vec3 base) {
+  vec2 size = atSides.xz + atSides.yw;
+  bool isAlongX = size.x > size.y;
+  float across = isAlongX ? atSides.z - size.y * 0.5 : atSides.x - size.x * 0.5, along = isAlongX ? atSides.x : atSides.z;
+  float narrow = min(size.x, size.y), edge = abs(abs(across) - narrow * 0.5 + 0.45);
+  float line = max(smoothstep(0.11, 0.08, abs(across)) * step(fract(along / 4.4), 0.5), smoothstep(0.08, 0.05, edge) * 0.8);
+  float worn = 0.55 + 0.35 * step(0.35, noise(atWorld.xz * 1.7));
+  if (max(size.x, size.y) > 2.0 * narrow) base = mix(base, vec3(0.95, 0.91, 0.78), line * worn);
+  float crack = smoothstep(0.02, 0.0, abs(noise(atWorld.xz * 0.45 + 20.0) - 0.5));
+  return base * (1.0 - 0.16 * crack * smoothstep(0.5, 0.56, noise(atWorld.xz * 0.17 + 7.0)));
+}
+#endif
 
 void main() {
 #ifdef SHADOW
@@ -127,6 +167,33 @@ void main() {
   base *= 0.94 + 0.05 * smoothstep(0.38, 0.42, paint) + 0.06 * smoothstep(0.56, 0.6, paint);
   vec2 inCell = fract(p * 3.0) - 0.5;  // pebbles
   base *= 1.0 - 0.1 * step(0.95, chance(floor(p * 3.0))) * smoothstep(0.26, 0.22, length(inCell * vec2(1.0, 1.5)));
+#ifdef GRASSY
+  base = grown(base);
+#endif
+#ifdef ROAD
+  base = driven(base);
+#endif
+#ifdef SANDY
+  float ripple = sin((p.x + p.y * 0.3 + noise(p * 0.4) * 4.0) * 5.0);
+  base *= 1.0 - 0.07 * smoothstep(0.75, 0.9, ripple) * smoothstep(0.45, 0.6, noise(p * 0.18 + 3.0));
+#endif
+#ifdef PAVED
+  vec2 slab = atWorld.xz / 1.9, joint = abs(fract(slab) - 0.5);
+  base *= (0.97 + 0.06 * chance(floor(slab))) * (1.0 - 0.13 * smoothstep(0.475, 0.485, max(joint.x, joint.y)));
+#endif
+#ifdef PLANKED
+  float board = atWorld.z / 0.62, row = floor(board), butt = atWorld.x / 3.4 + chance(vec2(row, 1.0));
+  base *= 0.93 + 0.12 * chance(vec2(row, floor(butt)));
+  base *= 1.0 - 0.28 * max(smoothstep(0.44, 0.47, abs(fract(board) - 0.5)), smoothstep(0.488, 0.493, abs(fract(butt) - 0.5)));
+#endif
+#endif
+#ifdef WATER
+  if (atShine.y > 0.5) {  // two slow swells; light gathers where they meet
+    float one = noise(atWorld.xz * 0.8 + vec2(time * 0.22, time * 0.1));
+    float other = noise(atWorld.zx * 0.95 - vec2(time * 0.16, time * 0.2) + 5.0);
+    base *= 0.9 + 0.2 * one;
+    base = mix(base, vec3(0.82, 0.97, 1.0), 0.6 * smoothstep(0.05, 0.02, abs(one - other)));
+  }
 #endif
 #ifdef HAS_MatCap
   vec3 above = vec3(projection[0][1], projection[1][1], projection[2][1]);

@@ -112,8 +112,9 @@ Color EventControledSpawning::sideOf(const Moment& moment, PlayerRef player) con
 
 void EventControledSpawning::OnShoot(const Moment& moment, const EventShoot& shot) {
   SimObjectPooled* view = m_View->GetByEntityRef(shot.shootSource);
-  if (view) m_Resources->PlaySoundForWeapon(view->GetPosition(), shot.weaponIndex);
   const bool isShown = shot.shootSource && shot.shootSource == m_PlayerCamera->showedFor;
+  // One's own shots stand out from those of a whole fight.
+  if (view) m_Resources->PlaySoundForWeapon(view->GetPosition(), shot.weaponIndex, isShown ? 1 : 0.45f);
   if (shot.outOfAmmo && isShown) {
     m_Resources->PlaySound(m_PlayerCamera->position(), "StartReloading");
     if (view)

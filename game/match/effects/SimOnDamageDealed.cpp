@@ -71,7 +71,7 @@ void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDam
   static size_t hits = 0;
   const Vector3 above = place + Vector3{0, 1.1f, 0};  // they don't hide who was hit
   if (isMe) {
-    ShowIngameText(text, above, IngameText::GetColorByType(IngameText::hurt), 0.75f, 1);
+    ShowIngameText(text, above, IngameText::GetColorByType(IngameText::hurt), 0.75f, std::abs(SIDES[hits++ % 4]));
   } else if (isMine) {
     const Look look = lookOf(crit, hit.hadKevlar);
     ShowIngameText(text, above, isImmune ? Graphic::ColorPreset::get().hurt : look.color, look.scale,

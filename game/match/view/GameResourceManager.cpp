@@ -54,18 +54,20 @@ void GameResourceManager::readNpcs() {
   for (const auto& zombie : file.at("zombies")) m_Zombies.push_back({zombie.at("skinname"), zombie.at("mainScale")});
 }
 
-void GameResourceManager::PlaySound(engine::Vector3 position, std::string_view name) const {
+void GameResourceManager::PlaySound(engine::Vector3 position, std::string_view name, float loudness) const {
   if ((m_PlayerCamera->position() - position).squaredLength() >= SOUND_LIMIT * SOUND_LIMIT || !m_SoundsManager) return;
-  m_SoundsManager->PlayEffect(position, Corvane::Core::SoundEntryBase::named(name), SoundLayers::INGAME_EFFECT_LAYER);
+  m_SoundsManager->PlayEffect(position, Corvane::Core::SoundEntryBase::named(name), SoundLayers::INGAME_EFFECT_LAYER,
+                              false, false, loudness);
 }
 
-void GameResourceManager::PlaySoundForWeapon(engine::Vector3 position, int weaponIndex) const {
-  if (weaponIndex == WeaponDefinition::DRONE_ABILITY_INDEX) return PlaySound(position, "Drone");
-  if (weaponIndex == WeaponDefinition::ROCKETTURRET_ABILITY_INDEX) return PlaySound(position, "Turret-rocket");
-  if (weaponIndex == WeaponDefinition::TURRET_GADGET_INDEX) return PlaySound(position, "Turret-common");
+void GameResourceManager::PlaySoundForWeapon(engine::Vector3 position, int weaponIndex, float loudness) const {
+  auto play = [&](std::string_view name) { PlaySound(position, name, loudness); };
+  if (weaponIndex == WeaponDefinition::DRONE_ABILITY_INDEX) return play("Drone");
+  if (weaponIndex == WeaponDefinition::ROCKETTURRET_ABILITY_INDEX) return play("Turret-rocket");
+  if (weaponIndex == WeaponDefinition::TURRET_GADGET_INDEX) return play("Turret-common");
   if (const WeaponConcreteTier* found = weapon(weaponIndex))
-    PlaySound(position, Corvane::Core::SoundEntryBase::named(found->skinName) ? std::string_view(found->skinName)
-                                                                              : nameOf(found->type.weaponType));
+    play(Corvane::Core::SoundEntryBase::named(found->skinName) ? std::string_view(found->skinName)
+                                                               : nameOf(found->type.weaponType));
 }
 
 std::string GameResourceManager::GetPlayerName(const Moment& moment, PlayerRef player) const {

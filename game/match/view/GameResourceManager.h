@@ -27,8 +27,8 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::string GetDropPodName(const RuntimePlayer* player) const;                // a mesh
   std::string GetTrailName(const RuntimePlayer* player) const;                  // an effect
   // Only what is near enough to the camera is heard. A name that no sound has is silent.
-  void PlaySound(engine::Vector3 position, std::string_view name) const;
-  void PlaySoundForWeapon(engine::Vector3 position, int weaponIndex) const;
+  void PlaySound(engine::Vector3 position, std::string_view name, float loudness = 1) const;
+  void PlaySoundForWeapon(engine::Vector3 position, int weaponIndex, float loudness) const;
 
   // Parts of a car's health below which it smokes, and burns.
   std::pair<float, float> vehicleFireLimits() const { return m_VehicleFireLimits; }

@@ -91,7 +91,7 @@ struct Device {
   }
 };
 
-double jerks(NetworkWeather weather, bool isWise = true) {
+double jerks(NetworkWeather weather, int pictures, bool isWise = true) {  // a second
   HeadlessMatch origin({.mode = "Deathmatch", .seed = 3, .players = 4, .scripted = true, .recording = true});
   const Replay replay = origin.finishRecording();
   TestTable table(4, weather);
@@ -107,10 +107,12 @@ double jerks(NetworkWeather weather, bool isWise = true) {
     device.session->SendPlayerData(0, RuntimePlayer::ToByteArray(origin.config().bots[size_t(i)].playerData));
   }
   for (int tick = 0; tick < 60 * 25; tick++) {
-    std::vector<Session*> sessions;
-    for (auto& device : devices) sessions.push_back(&*device->session);
-    table.tick(sessions);
-    for (auto& device : devices) device->look(1 / 60.f, isWise);
+    table.tick({});
+    for (int picture = 0; picture < pictures / 60; picture++)
+      for (auto& device : devices) {
+        device->session->update(1000000 / pictures);
+        device->look(1 / float(pictures), isWise);
+      }
   }
   double squares = 0;
   int count = 0;
@@ -122,8 +124,11 @@ double jerks(NetworkWeather weather, bool isWise = true) {
 
 TEST_CASE("Heroes of others run over a bad network almost as smoothly as over a good one") {
   const NetworkWeather bad{.delay = 80, .jitter = 30, .loss = 3};
-  const double own = jerks({}), glided = jerks(bad), plain = jerks(bad, false);
-  MESSAGE("jerks in pixels: " << glided << ", without a network " << own << ", only interpolated " << plain);
-  CHECK(glided - own < 2);
-  CHECK(glided < plain / 2);
+  for (int pictures : {60, 120}) {
+    const double own = jerks({}, pictures), glided = jerks(bad, pictures), plain = jerks(bad, pictures, false);
+    MESSAGE(pictures << " pictures a second: jerks of " << glided << " pixels, without a network " << own
+                     << ", only interpolated " << plain);
+    CHECK(glided < 2);
+    CHECK(glided < plain / 2);
+  }
 }

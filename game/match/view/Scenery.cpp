@@ -49,6 +49,15 @@ void addRails(const GroundPatch& track, Object& parent) {
   add(parent, "rails", place(track.center, 0), track.rotation).setSize({real(end) * 2, 0.2f, 1.44f});
 }
 
+const char* materialOf(std::string_view ground) {
+  static constexpr std::pair<std::string_view, const char*> KINDS[] = {
+      {"grass", "Meadow"}, {"meadow", "Meadow"}, {"sand", "Sand"},    {"dirt", "Soil"},
+      {"road", "Road"},    {"tiles", "Paving"},  {"plaza", "Paving"}, {"planks", "Planks"}};
+  for (const auto& [name, material] : KINDS)
+    if (name == ground) return material;
+  return "Ground";
+}
+
 void addGround(const GameMapData& map, Object& parent) {
   // Later ones lie on top. They are made, and thus drawn, first: what they hide needn't be painted.
   float height = std::min(0.f, -0.296f + 0.004f * float(map.ground.size()));
@@ -66,10 +75,8 @@ void addGround(const GameMapData& map, Object& parent) {
     float grey = (color.r + color.g + color.b) / 3;  // sunlit ground is brighter and has more colour than a plan of it
     auto vivid = [&](float part) { return clamp01((grey + (part - grey) * 1.35f) * 1.2f); };
     color = {vivid(color.r), vivid(color.g), vivid(color.b)};
-    static constexpr std::string_view SOILS[] = {"grass", "meadow", "dirt", "sand"};  // whose sides are worn
-    bool isSoil = std::find(std::begin(SOILS), std::end(SOILS), patch.name) != std::end(SOILS);
     Vector3 size{real(patch.shape.extents.x) * 2, 0, real(patch.shape.extents.y) * 2};
-    lay(place(patch.center, 0), size, patch.rotation, color, isSoil ? "Soil" : "Ground");
+    lay(place(patch.center, 0), size, patch.rotation, color, materialOf(patch.name));
     if (patch.name == "track") addRails(patch, parent);
   }
   lay({}, {400, 0, 400}, 0, {0.30f, 0.42f, 0.30f}, "Ground");
@@ -110,6 +117,7 @@ void addPiece(const GameMapData& map, const StaticCollider& piece, Object& paren
     model.object().setLocalRotation(model.object().localRotation() * Quaternion::about(Vector3::up(), 90));
   }
   if (piece.name == "platform") model.setMaterial("Stone");
+  if (piece.name == "water") model.setMaterial("Water");
   if (!top) size.y = std::min(size.y, own.y);  // what stops people may reach higher than it looks
   model.setSize(size);
 }

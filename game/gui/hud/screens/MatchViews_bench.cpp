@@ -1,4 +1,5 @@
 #include "engine/core/Engine.h"
+#include "engine/effects/Particles.h"
 #include "engine/interface/Canvas.h"
 #include "engine/world/Camera.h"
 #include "game/gui/hud/screens/LooseMatch.h"
@@ -17,9 +18,10 @@ namespace {
 // The worst that a match can show: all 20 heroes, 40 zombies and 100 bullets in one place.
 struct Crowd {
   Engine engine;
-  Gui::LooseMatch loose{{.mode = "Deathmatch", .seed = 3, .players = 20}, {.isPerson = false, .from = 6}};
+  Gui::LooseMatch loose{{.mode = "Deathmatch", .seed = 3, .players = 20}, {.isPerson = false, .from = 12}};
   Game::MatchRunner* runner = nullptr;
   Game::PlayerCamera* camera = nullptr;
+  std::vector<Canvas*> canvases;
 
   Crowd() {
     engine.drawEach = 0;
@@ -28,10 +30,18 @@ struct Crowd {
     camera = engine.scenes.find("GameScene1")->all<Game::PlayerCamera>().front();
     gather(loose.match().frame());
     static_cast<Frame&>(loose.match().session().previous()).Copy(loose.match().frame());
+    canvases = engine.scenes.find("GameScene1")->all<Canvas>();
+    look();
+    // All stand there for a while: the clouds in which they appeared are gone.
+    for (Particles* particles : engine.scenes.find("GameScene1")->all<Particles>()) particles->advance(3);
   }
 
   static void gather(Frame& f) {
-    auto at = [](int i, int row) { return Vec2{Fixed(i % row * 2 - row), Fixed(i / row * 2 - 8)}; };
+    // Around the first hero, on whom the camera hangs; all of it is in the picture.
+    auto at = [](int i, int row) {
+      const int place = (i + row * 4 + row / 2) % (row * 8);
+      return Vec2{Fixed(place % row * 2 - row), Fixed(place / row * 2 - 8)};
+    };
     int i = 0;
     for (const PlayerHolder& holder : f.Players())
       if (auto* transform = f.get<Transform2D>(holder.character)) transform->Position = at(i++, 8);
@@ -53,7 +63,7 @@ struct Crowd {
     runner->ViewUpdated(Game::Moment(loose.match().session()));
     engine.step(0);
     camera->gameCamera().look();
-    for (Canvas* canvas : engine.scenes.find("GameScene1")->all<Canvas>()) canvas->refresh();
+    for (Canvas* canvas : canvases) canvas->refresh();
   }
 };
 }  // namespace
@@ -62,6 +72,8 @@ BENCH(crowdInView) {
   static Crowd* crowd = new Crowd;  // until the program ends
   crowd->look();
   const Sight& sight = crowd->camera->gameCamera().look();
-  if (sight.callCount() > 200 || sight.triangleCount() > 200000) std::abort();
+  const int calls = sight.callCount(), triangles = sight.triangleCount(true);
+  std::fprintf(stderr, "20 heroes, 40 zombies and 100 bullets: %d calls, %d triangles of figures\n", calls, triangles);
+  if (calls > 200 || triangles > 80000) throw std::runtime_error("more than a phone can draw");
   return {"views and signs of 20 heroes, 40 zombies, 100 bullets", [] { crowd->look(); }, nullptr, 1, 0.6};
 }

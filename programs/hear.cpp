@@ -1,0 +1,123 @@
+// Mixes a fight into a sound file and tells how loud its player hears himself among all others: ./run hear --file F.wav
+// rooms: game/gui/hud game/match/view game/match/headless engine simulation lockstep
+#include <cmath>
+#include <cstdio>
+#include <fstream>
+
+#include "engine/core/ScriptedRun.h"
+#include "engine/sound/AudioSource.h"
+#include "engine/sound/Mixer.h"
+#include "engine/window/Program.h"
+#include "game/gui/hud/screens/LooseMatch.h"
+#include "game/match/view/PlayerCamera.h"
+
+using namespace QV;
+using engine::AudioSource, engine::Voice, engine::Wave;
+
+namespace {
+struct Wish {
+  std::string file = "fight.wav", mode = "Deathmatch";
+  int seed = 3;
+  double seconds = 60;
+};
+
+std::vector<char*> read(int argc, char** argv, Wish& wish) {
+  std::vector<char*> others{argv[0]};
+  for (int i = 1; i + 1 < argc; i += 2) {
+    const std::string_view option = argv[i];
+    if (option == "--file") wish.file = argv[i + 1];
+    else if (option == "--mode") wish.mode = argv[i + 1];
+    else if (option == "--seed") wish.seed = std::stoi(argv[i + 1]);
+    else if (option == "--seconds") wish.seconds = std::stod(argv[i + 1]);
+    else others.insert(others.end(), {argv[i], argv[i + 1]});
+  }
+  return others;
+}
+
+// One mix of some of the sounds.
+struct Track {
+  engine::Mixer mixer;
+  std::vector<float> samples;  // left and right in turn
+
+  void add(std::vector<Voice> voices, size_t frames) {
+    for (const Voice& voice : voices) (void)voice.clip->waitForWave();
+    mixer.hear(std::move(voices));
+    const size_t end = samples.size();
+    samples.resize(end + frames * 2);
+    mixer.mix(&samples[end], frames);
+  }
+  float peak() const {
+    float most = 0;
+    for (float sample : samples) most = std::max(most, std::abs(sample));
+    return most;
+  }
+  // As loud as the louder twentieth of its moments, in decibels below the most that a speaker can do.
+  double loudness() const {
+    constexpr size_t MOMENT = Wave::RATE / 20 * 2;
+    std::vector<double> moments;
+    for (size_t start = 0; start + MOMENT <= samples.size(); start += MOMENT) {
+      double sum = 0;
+      for (size_t i = start; i < start + MOMENT; i++) sum += double(samples[i]) * double(samples[i]);
+      moments.push_back(std::sqrt(sum / MOMENT));
+    }
+    std::ranges::sort(moments);
+    return 20 * std::log10(std::max(moments.at(moments.size() * 19 / 20), 1e-6));
+  }
+  void write(const std::string& file) const {
+    std::ofstream out(file, std::ios::binary);
+    auto number = [&out](uint32_t value, int bytes) { out.write(reinterpret_cast<const char*>(&value), bytes); };
+    const uint32_t size = uint32_t(samples.size() * 2);
+    out << "RIFF", number(36 + size, 4), out << "WAVEfmt ", number(16, 4), number(1, 2), number(2, 2);
+    number(Wave::RATE, 4), number(Wave::RATE * 4, 4), number(4, 2), number(16, 2), out << "data", number(size, 4);
+    for (float sample : samples) number(uint32_t(uint16_t(int16_t(std::lround(sample * 32767)))), 2);
+  }
+};
+
+// What the player's own hero does and hits; the others are all the rest.
+bool isOwn(const AudioSource& source, const Voice& voice, engine::Vector3 hero) {
+  return voice.clip->name.starts_with("YouHit") || (source.object().position() - hero).length() < 1.5f;
+}
+
+// The sounds of each source alone: all others are silent while one asks.
+std::array<std::vector<Voice>, 2> apart(const std::vector<AudioSource*>& sources, engine::Vector3 hero) {
+  std::array<std::vector<Voice>, 2> voices;
+  std::vector<AudioSource*> heard;
+  for (AudioSource* source : sources)
+    if (!source->mute && source->isPlaying()) heard.push_back(source), source->mute = true;
+  for (AudioSource* source : heard) {
+    source->mute = false;
+    for (Voice& voice : AudioSource::heard()) voices[isOwn(*source, voice, hero) ? 0 : 1].push_back(std::move(voice));
+    source->mute = true;
+  }
+  for (AudioSource* source : heard) source->mute = false;
+  return voices;
+}
+}  // namespace
+
+int main(int argc, char** argv) {
+  Wish wish;
+  std::vector<char*> others = read(argc, argv, wish);
+  std::optional<Gui::LooseMatch> match;
+  return engine::runProgram(
+      int(others.size()), others.data(), {.title = "Sounds", .isHidden = true}, [&](engine::Engine& engine) {
+        match.emplace(MatchChoice{.mode = wish.mode, .seed = wish.seed, .difficulty = 5},
+                      Gui::LooseMatch::Player{.isPerson = false, .from = 8});
+        engine::ScriptedRun run(engine);
+        run.until("Match");
+        engine.drawEach = 0;
+        engine::Scene& scene = *engine.scenes.find("GameScene1");
+        const auto& camera = *scene.all<Game::PlayerCamera>().front();
+        Track all, own, rest;
+        for (int picture = 0; picture < int(wish.seconds * 60); picture++) {
+          run.wait(1 / 60.0);
+          const size_t frames = Wave::RATE / 60 + (picture % 3 ? 0 : 1);
+          auto voices = apart(scene.all<AudioSource>(), camera.position());
+          all.add(AudioSource::heard(), frames);
+          own.add(std::move(voices[0]), frames);
+          rest.add(std::move(voices[1]), frames);
+        }
+        all.write(wish.file);
+        std::printf("peak %.2f, own %.1f dB, others %.1f dB\n", double(all.peak()), own.loudness(), rest.loudness());
+        engine.quit();
+      });
+}
