@@ -43,4 +43,10 @@ StatBonuses WeaponAttachmentsManager::GetMaxStats(PlayerAbility hero) const {
   return sum;
 }
 
+AttachmentSlotsData WeaponAttachmentsManager::FillDiffForGame(AttachmentSlotsData slots, const std::string& heroId,
+                                                              int heroLevel) const {
+  slots.diff = m_Gear->LevelSpread(m_RawData, heroId, heroLevel);
+  return slots;
+}
+
 }  // namespace QV::Meta

@@ -15,6 +15,8 @@ class WeaponAttachmentsManager : public GameManager,
   const AttachmentsInventoryRaw& record() const { return m_RawData; }
   StatBonuses GetCurrentStats(PlayerAbility hero, const std::string& heroId, int heroLevel) const;
   StatBonuses GetMaxStats(PlayerAbility hero) const;  // with the best piece in each slot
+  // What the server says of the gear before a battle, and how its pieces differ.
+  AttachmentSlotsData FillDiffForGame(AttachmentSlotsData slots, const std::string& heroId, int heroLevel) const;
 
  protected:
   void OnLoaded() override { build(); }

@@ -326,7 +326,7 @@ static void battleResult(Call& call) {
   call.database.run("INSERT INTO battles VALUES (?, ?, ?)", {call.playerId, battle, call.reply.dump()});
   call.database.run(
       "DELETE FROM battles WHERE player = ? AND rowid NOT IN "
-      "(SELECT rowid FROM battles WHERE player = ? ORDER BY rowid DESC LIMIT 20)",
+      "(SELECT rowid FROM battles WHERE player = ? ORDER BY rowid DESC LIMIT 100)",
       {call.playerId, call.playerId});
 }
 

@@ -10,6 +10,7 @@
 #include "game/flow/events/PartyEvents.h"
 
 class GameModeSetting;
+struct AttachmentSlotsData;
 
 namespace QV {
 
@@ -23,7 +24,8 @@ class IGameFlow {
   virtual bool isInGameState() const = 0;
   virtual bool keepInGameAfterDisconnect() const = 0;  // the end screen stands until its Continue
   virtual void setKeepInGameAfterDisconnect(bool keep) = 0;
-  virtual int cachedModifiersDifficulty() const = 0;  // code of the battle's effects; 0: it has none
+  virtual const AttachmentSlotsData& attachmentSlotsData() const = 0;  // how strong the player's gear is in it
+  virtual int cachedModifiersDifficulty() const = 0;                   // code of the battle's effects; 0: it has none
 
   virtual Events::TeamCreatingState teamState() const = 0;
   virtual int inTeamIndex() const = 0;    // the player's own seat in his party; 0: its leader

@@ -9,11 +9,13 @@
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/gameflow/ISystemMenu.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/heroes/LegendsManager.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/networking/RealtimePartyBuilder.h"
 #include "game/match/reports/GameResultHolder.h"
+#include "game/match/reports/GameTime.h"
 
 namespace QV {
 using engine::logInfo;
@@ -49,7 +51,8 @@ engine::Task<bool> GameFlowManager::StartGameMode(std::shared_ptr<const GameMode
 engine::Task<bool> GameFlowManager::beforeBattle() {
   logInfo("#GAME_MODE# starting on map " + m_StartedGameMode->pickedMapName);
   if (m_SystemMenu) m_SystemMenu->ShowLoading();
-  auto action = std::make_shared<Server::BeforeBattleServerAction>(m_StartedGameMode->analyticName(), 0);
+  auto action = std::make_shared<Server::BeforeBattleServerAction>(m_StartedGameMode->analyticName(),
+                                                                   m_GameTime->TakeMenuSeconds());
   co_await m_ServerModule->LoadRequest(action);
   if (!m_IsInGameState) co_return false;  // a new session began meanwhile
   if (!action->isSuccess()) {
@@ -61,6 +64,9 @@ engine::Task<bool> GameFlowManager::beforeBattle() {
   m_PassedBeforeBattle = true;
   if (action->serverResult->gameMode)
     m_PlayerManager->data.gameModesData().modes[m_StartedGameMode->analyticName()] = *action->serverResult->gameMode;
+  const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
+  m_AttachmentSlotsData = m_WeaponAttachmentsManager->FillDiffForGame(
+      action->serverResult->attachments.as<AttachmentSlotsData>(), hero.definitionName(), hero.level());
   m_KeepInGameAfterDisconnect = false;
   m_GameResult->ClearData();
   m_EventAggregator->Publish(Events::GameStartConnectingAndLoading{&*action->serverResult});

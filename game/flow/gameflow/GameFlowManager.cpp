@@ -12,6 +12,7 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/reports/GameResultHolder.h"
+#include "game/match/reports/GameTime.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "lockstep/session/Session.h"
 
@@ -25,7 +26,8 @@ static constexpr const char* FTUE_SCENE = "FtueScene";
 void GameFlowManager::Constructor(SceneLoader& sceneLoader, Networking::RealtimeConnection& realtimeConnection,
                                   Meta::PlayerManager& playerManager, SoundsManager& soundsManager,
                                   ServerModule& serverModule, Meta::ModeSlotsManager& modeSlotsManager,
-                                  Meta::LegendsManager& legendsManager, Game::GameResultHolder& gameResult) {
+                                  Meta::LegendsManager& legendsManager, Game::GameResultHolder& gameResult,
+                                  Meta::WeaponAttachmentsManager& gear, Analytics::GameTime& gameTime) {
   m_SceneLoader = &sceneLoader;
   m_RealtimeConnection = &realtimeConnection;
   m_PlayerManager = &playerManager;
@@ -34,6 +36,8 @@ void GameFlowManager::Constructor(SceneLoader& sceneLoader, Networking::Realtime
   m_ModeSlotsManager = &modeSlotsManager;
   m_LegendsManager = &legendsManager;
   m_GameResult = &gameResult;
+  m_WeaponAttachmentsManager = &gear;
+  m_GameTime = &gameTime;
 }
 
 engine::Task<> GameFlowManager::InitAsync() {

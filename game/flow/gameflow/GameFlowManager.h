@@ -13,12 +13,16 @@
 #include "game/flow/events/IParty.h"
 #include "game/flow/gameflow/ServerErrorHandler.h"
 #include "game/flow/player/DatabasePlayerData.h"
+#include "game/gear/match/GearRecords.h"
 
 namespace Corvane::Core {
 class SceneLoader;
 class ServerModule;
 class SoundsManager;
 }  // namespace Corvane::Core
+namespace QV::Analytics {
+class GameTime;
+}
 namespace QV::Game {
 class GameResultHolder;
 }
@@ -26,6 +30,7 @@ namespace QV::Meta {
 class LegendsManager;
 class ModeSlotsManager;
 class PlayerManager;
+class WeaponAttachmentsManager;
 }  // namespace QV::Meta
 namespace QV::Networking {
 class RealtimeConnection;
@@ -44,7 +49,8 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   void Constructor(SceneLoader& sceneLoader, Networking::RealtimeConnection& realtimeConnection,
                    Meta::PlayerManager& playerManager, SoundsManager& soundsManager, ServerModule& serverModule,
                    Meta::ModeSlotsManager& modeSlotsManager, Meta::LegendsManager& legendsManager,
-                   Game::GameResultHolder& gameResult);
+                   Game::GameResultHolder& gameResult, Meta::WeaponAttachmentsManager& gear,
+                   Analytics::GameTime& gameTime);
   engine::Task<> InitAsync() override;
   void Dispose() override;
 
@@ -70,6 +76,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   std::string StartedLevelName() const;  // its map's scene
   bool isInGameState() const override { return m_IsInGameState; }
   int cachedModifiersDifficulty() const override { return m_CachedModifiersDifficulty; }
+  const AttachmentSlotsData& attachmentSlotsData() const override { return m_AttachmentSlotsData; }
   bool NeedBoostedBattle() const override;
   bool NeedOfflineBattle() const;
 
@@ -141,6 +148,8 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   engine::Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   engine::Ref<Meta::LegendsManager> m_LegendsManager;
   engine::Ref<Game::GameResultHolder> m_GameResult;
+  engine::Ref<Meta::WeaponAttachmentsManager> m_WeaponAttachmentsManager;
+  engine::Ref<Analytics::GameTime> m_GameTime;
   engine::Ref<ISystemMenu> m_SystemMenu;
 
   Events::TeamCreatingState m_TeamState = Events::TeamCreatingState::NoTeam;
@@ -150,6 +159,7 @@ class GameFlowManager : public GameManager, public IGameFlow, public IParty, pub
   std::string m_LastUsedTeamCode;
   std::shared_ptr<const GameModeSetting> m_StartedGameMode;
   int m_CachedModifiersDifficulty = 0;
+  AttachmentSlotsData m_AttachmentSlotsData;
   bool m_IsInGameState = false;       // a battle is being started, loaded or played
   bool m_PassedBeforeBattle = false;  // the server let him into it
   bool m_DenyMenuScenes = false;      // the end of the battle leads to no menu

@@ -7,16 +7,6 @@
 
 namespace QV::Meta {
 
-template <class Each> void fields(GameTimeRaw& r, Each each) {
-  each("ba", r.battleTimeAll), each("ma", r.menuTimeAll), each("bs", r.battleTimeSeason), each("ms", r.menuTimeSeason);
-}
-template <class Each> void fields(WinStreakData& r, Each each) {
-  each("c", r.current), each("b", r.best), each("s", r.season);
-}
-template <class Each> void fields(InBattleUsage& r, Each each) {
-  each("a", r.ability), each("g", r.gadget), each("d", r.dash);
-  each("c", r.coins), each("kh", r.heroKill), each("kn", r.npcKill);
-}
 template <class Each> void fields(PlayerDetailDataRaw& r, Each each) {
   each("level", r.level), each("levelXp", r.levelXp), each("playerName", r.playerName);
   each("changeNameCount", r.changeNameCount), each("teamCode", r.teamCode);
@@ -41,10 +31,6 @@ struct DeviceData {
 }  // namespace QV::Meta
 
 namespace QV::Analytics {
-template <class Each> void fields(GameModeStats& r, Each each) {
-  each("wins", r.wins), each("played", r.played), each("resultSum", r.resultSum);
-  each("sw", r.seasonWins), each("sp", r.seasonPlayed);
-}
 template <class Each> void fields(BattleAnalyticsData& r, Each each) {
   each("lastBattleId", r.lastBattleId), each("gameModeAnalyticsMap", r.gameModsData);
   each("killedBy", r.killedByHeroCount), each("bda", r.battleDataAllTime), each("bds", r.battleDataSeason);

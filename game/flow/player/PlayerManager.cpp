@@ -11,6 +11,7 @@
 #include "framework/content/Constants.h"
 #include "framework/gui/GUIModule.h"
 #include "framework/gui/GenericDialog.h"
+#include "framework/presets/ColorPreset.h"
 #include "framework/server/GameServerErrors.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/FlowEvents.h"
@@ -209,6 +210,18 @@ engine::Task<> PlayerManager::GenerateTeamCodeAction() {
   auto action = std::make_shared<Server::GenerateTeamCodeAction>();
   co_await m_ServerModule->LoadRequest(action);
   if (action->isSuccess()) data.setTeamCode(action->serverResult->teamCode);
+}
+
+Gui::GenericDialogData PlayerManager::GetReportPlayerGenericData(
+    const std::string& playerName, const std::string& playerId, const std::string& place,
+    const std::map<std::string, std::string>& details) const {
+  auto report = [events = m_EventAggregator, reported = Events::PlayerReported{playerId, place, details}] {
+    events->Publish(reported);
+  };
+  return Gui::GenericDialogData::CreateDialog(m_LocalizationModule->Localize("ID_ReportAPlayer"),
+                                              m_LocalizationModule->LocalizeFormat("ID_ReportPlayerXText", playerName),
+                                              m_LocalizationModule->Localize("ID_Report"), report, false,
+                                              Graphic::ColorPreset::get().softRed, true);
 }
 
 int PlayerManager::PlayerPointsForCard(std::string_view rarity) const {

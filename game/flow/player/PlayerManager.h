@@ -22,6 +22,17 @@ class RemoteConfigs;
 struct PlayerLoginInfo;
 }  // namespace Corvane::Core
 
+namespace QV::Gui {
+struct GenericDialogData;
+}
+namespace QV::Events {
+// The player finds that another one behaves badly.
+struct PlayerReported {
+  std::string playerId, place;  // place: where he met him, such as "chat"
+  std::map<std::string, std::string> details;
+};
+}  // namespace QV::Events
+
 namespace QV::Meta {
 
 // A dialog during which the player's data must stay as they are, such as one that shows rewards.
@@ -74,6 +85,10 @@ class PlayerManager : public GameManager {
 
   // ---- Small things of the session
   engine::Task<> GenerateTeamCodeAction();  // for others to join the player's party
+  // Asks whether he really means it; then PlayerReported is published.
+  Gui::GenericDialogData GetReportPlayerGenericData(const std::string& playerName, const std::string& playerId,
+                                                    const std::string& place,
+                                                    const std::map<std::string, std::string>& details = {}) const;
   int PlayerPointsForCard(std::string_view rarity) const;
 
  private:

@@ -2,7 +2,7 @@
 
 #include "framework/content/config/JsonRecord.h"
 
-template <class Each> void fields(AttachmentRaw& r, Each each) { each("id", r.id), each("quality", r.quality); }
+template <class Each> void fields(AttachmentSlotsData& r, Each each) { each("lvl", r.level), each("q", r.quality); }
 template <class Each> void fields(AttachmentSlotRaw& r, Each each) {
   each("level", r.level), each("blueprints", r.blueprints), each("equipped", r.equipped);
 }
@@ -11,6 +11,7 @@ template <class Each> void fields(AttachmentsInventoryRaw& r, Each each) {
 }
 
 JSON_RECORD(AttachmentRaw)
+JSON_RECORD(AttachmentSlotsData)
 JSON_RECORD(AttachmentsInventoryRaw)
 AttachmentsInventoryRaw AttachmentsInventoryRaw::FromJson(std::string_view text) {
   return jsonfields::fromText<AttachmentsInventoryRaw>(text);

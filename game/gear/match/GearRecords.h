@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "tools/names/Fields.h"
+
 #include "tools/names/Enum.h"
 
 ENUM(WeaponAttachmentSlot, uint8_t, Helmet, Chest, Boots, Scope, Laser, Charm)
@@ -12,6 +14,7 @@ ENUM(WeaponAttachmentSlot, uint8_t, Helmet, Chest, Boots, Scope, Laser, Charm)
 struct AttachmentRaw {
   std::string id;  // a key of waDefinition; empty: nothing
   int32_t quality = -1;
+  FIELDS(id, quality)
 };
 
 struct AttachmentSlotRaw {

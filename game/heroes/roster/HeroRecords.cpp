@@ -31,9 +31,6 @@ void HeroPathDataRaw::Purchase(int level, int row, int inRowIndex) {
 }
 
 template <class Each> void fields(HeroSkinDataRaw& r, Each each) { each("unlck", r.unlocked), each("sh", r.showed); }
-template <class Each> void fields(BattlePlayed& r, Each each) {
-  each("bt", r.totalBattles), each("bs", r.seasonBattles);
-}
 template <class Each> void fields(HeroWeaponDataRaw& r, Each each) {
   each("slct", r.selected), each("own", r.owned), each("bat", r.battleData);
 }

@@ -17,6 +17,9 @@ struct BattlePlayed {
   int32_t totalBattles = 0;
   int32_t seasonBattles = 0;
 };
+template <class Each> void fields(BattlePlayed& r, Each each) {
+  each("bt", r.totalBattles), each("bs", r.seasonBattles);
+}
 
 struct HeroWeaponDataRaw {
   std::string selected;

@@ -94,6 +94,26 @@ bool GameModeSetting::IsWinLoose() const {
                                simulationModeType == GameType::Teambattle || simulationModeType == GameType::Payload);
 }
 
+static std::vector<int> versionOf(std::string_view text) {
+  std::vector<int> parts{0};
+  for (char each : text)
+    if (each == '.') parts.push_back(0);
+    else if (std::isdigit(static_cast<unsigned char>(each))) parts.back() = parts.back() * 10 + (each - '0');
+  return parts;
+}
+
+bool GameModeSetting::FitVersion(std::string_view versionLimit, std::string_view clientVersion) {
+  const std::vector<int> version = versionOf(clientVersion);
+  const size_t between = versionLimit.find('-', 1),
+               end = between == versionLimit.npos ? versionLimit.find('+', 1) : between;
+  if (end == versionLimit.npos) return false;
+  const std::vector<int> lowest = versionOf(versionLimit.substr(1, end - 1));
+  if (version < lowest || (version == lowest && versionLimit.front() != '[')) return false;
+  if (between == versionLimit.npos) return true;
+  const std::vector<int> highest = versionOf(versionLimit.substr(end + 1));
+  return version < highest || (version == highest && versionLimit.back() == ']');
+}
+
 int GameModeSetting::GetDamageReductionIndex(int battles) const {
   if (isTutorial()) return 0;
   return simulationModeType == GameType::Survival ? INT32_MAX : battles;

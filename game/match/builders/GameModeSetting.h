@@ -35,6 +35,8 @@ class GameModeSetting {
   std::string nameSimplifiedLoc() const { return config.NameLoc + "Smp"; }
   bool IsWinLoose() const;  // two sides, one of which wins
   int GetPlayersCount() const { return config.Teams * config.TeamSize; }
+  // "[1.2-2.0)" is from 1.2 on, but before 2.0, and "(1.2+" is after it. A text of another form fits no version.
+  static bool FitVersion(std::string_view versionLimit, std::string_view clientVersion);
   int GetDamageReductionIndex(int battles) const;  // step of the help for new players
   std::string_view botHFSM() const;                // the behaviour graph of its bots
 

@@ -2,6 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include <sstream>
+
 #include "framework/content/config/ContentLog.h"
 #include "game/match/builders/NpcsAssetCreator.h"
 
@@ -112,4 +114,20 @@ TEST_CASE("Kinds of NPCs keep the order of their mode: devices draw them by it")
   auto ambush = GameModeSetting(row("Plunder", 8, 1, R"({"ambush": {"tags": ["a"]}})"))
                     .PrepareRuntimeConfig(match, tables, npcs, 0, random);
   CHECK(ambush->toSpawn.at(0).zombies.at(0).count == 4);
+}
+
+TEST_CASE("a range of versions names its ends, and whether they belong to it") {
+  struct Row {
+    const char *range, *fitting, *others;
+  };
+  for (const Row& row :
+       {Row{"[1.2-2.0]", "1.2 1.10.3 2.0", "1.1.9 2.0.1"}, Row{"( 1.2 - 2.0 )", "1.2.1", "1.2 2.0"},
+        Row{"[1.2+", "1.2 9", "1.1"}, Row{"(1.2+", "1.3", "1.2"}, Row{"1.2", "", "1.2"}, Row{"", "", "1"}}) {
+    CAPTURE(row.range);
+    auto check = [&](const char* versions, bool fits) {
+      std::istringstream all(versions);
+      for (std::string version; all >> version;) CHECK(GameModeSetting::FitVersion(row.range, version) == fits);
+    };
+    check(row.fitting, true), check(row.others, false);
+  }
 }

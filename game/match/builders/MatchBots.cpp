@@ -19,9 +19,12 @@ MatchBots::MatchBots(ConfigurationsModule& tables, const HeroRoster& heroes, con
   m_HighestLevel = std::max(1, int(tables.Need<HeroLevels>("HeroLevels").rows.size()));
 }
 
+// Half of all players never chose a name.
 std::string MatchBots::GetBotName(RandomSession& random) const {
-  if (!m_PredefinedNames.empty()) return m_PredefinedNames[size_t(random.nextInt(0, int(m_PredefinedNames.size())))];
-  return "Legend" + std::to_string(random.nextInt(1000, 10000));
+  constexpr int NUMBERS = 9000;
+  const int drawn = random.nextInt(0, 2 * NUMBERS);
+  if (drawn < NUMBERS || m_PredefinedNames.empty()) return "Legend" + std::to_string(1000 + drawn % NUMBERS);
+  return m_PredefinedNames[size_t(drawn) % m_PredefinedNames.size()];
 }
 
 int MatchBots::GetRandomHeroLevel(int level, RandomSession& random) const {
@@ -44,6 +47,7 @@ BotForGame MatchBots::you(const PlayerCard& player) const {
           0};
 }
 
+// Names that begin with "ID_" are ids of texts.
 std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const PlayerCard& player, bool isFirstBattle,
                                            bool passBotPickHeroLimit, RandomSession& random) const {
   int players = mode.GetPlayersCount(), inTeam = std::max(mode.config.TeamSize, 1);
@@ -60,6 +64,7 @@ std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const Pl
       bot.botName = GetBotName(random);
     taken.insert(bot.botName);
     bot.ability = isFirstBattle ? STARTERS[i % 3] : m_Heroes.GetRandomLegend(passBotPickHeroLimit, random);
+    if (isFirstBattle) bot.botName = "ID_BOT_" + m_Heroes.kind(bot.ability).definitionName;  // he learns who is who
     bot.heroLevel = isFirstBattle ? 1 : GetRandomHeroLevel(bots.front().heroLevel, random);
     bot.ico = m_Heroes.kind(bot.ability).config.Icon;
     bot.botTeam = uint8_t(i / inTeam);
@@ -71,7 +76,6 @@ std::vector<BotForGame> MatchBots::Prepare(const GameModeSetting& mode, const Pl
   return bots;
 }
 
-// The names are ids of texts.
 std::vector<BotForGame> MatchBots::tutorial(const PlayerCard& player, int players) const {
   int32_t ico = m_Heroes.kind(PlayerAbility::ShieldSphere).config.Icon;
   std::vector<BotForGame> bots = {

@@ -116,25 +116,13 @@ PlayerRecord SimGameControl::playerRecord() const {
           .gear = m_WeaponAttachmentsManager->record()};
 }
 
-static AttachmentSlotsData strengthOf(const AttachmentsInventoryRaw& gear, const std::string& heroId) {
-  AttachmentSlotsData strength;
-  for (const AttachmentSlotRaw& slot : gear.slots) {
-    strength.level += slot.level;
-    if (const AttachmentRaw* worn = slot.GetEquippedAttachment(heroId)) strength.quality += std::max(worn->quality, 0);
-  }
-  const int slots = std::max(int(gear.slots.size()), 1);
-  for (const AttachmentSlotRaw& slot : gear.slots)
-    strength.diff = std::max(strength.diff, std::abs(slot.level - strength.level / slots));
-  return strength;
-}
-
 MatchOrder SimGameControl::orderFor(int botStartIndex) {
   const Analytics::BattleAnalyticsData& battles = m_PlayerManager->data.battleAnalytics();
   MatchOrder order{*m_GameFlow->StartedGameMode()};
   order.botStartIndex = botStartIndex;
   order.matchmakingDifficulty = m_Realtime->roomMatchmakingDifficulty();
   order.modifiersDifficulty = m_Realtime->modifiersDifficulty();
-  order.gear = strengthOf(m_WeaponAttachmentsManager->record(), m_LegendsManager->selected->definitionName());
+  order.gear = m_GameFlow->attachmentSlotsData();
   order.strength = {.slotLevel = order.gear.level / memberCount<WeaponAttachmentSlot>(),
                     .slotQuality = order.gear.quality / memberCount<WeaponAttachmentSlot>(),
                     .heroLevel = m_Realtime->heroLevelForMatchmaking(),
@@ -164,7 +152,8 @@ void SimGameControl::dressBots(RuntimeConfig& config, const MatchOrder& order) {
   const bool isSurvival = order.mode.simulationModeType == GameType::Survival;
   for (BotPreset& bot : config.bots) {
     RuntimePlayer& player = bot.playerData;
-    if (order.mode.isTutorial()) player.playerName = m_Localization->Localize(player.playerName.value_or(""));
+    if (const std::string name = player.playerName.value_or(""); name.starts_with("ID_"))
+      player.playerName = m_Localization->Localize(name);
     player.flag = m_PlayerCustomizationInventory->GetRandomFlag(m_Realtime->GetRegion());
     player.trail =
         isSurvival

@@ -1,0 +1,36 @@
+#include "game/looks/PlayerProfile.h"
+
+#include "framework/content/config/JsonRecord.h"
+
+namespace QV::Meta {
+
+JSON_RECORD(PlayerProfileData)
+
+int PlayerProfileHeroData::GetBattlesPlayed(bool season) const {
+  int sum = 0;
+  for (const auto& [weapon, battles] : weaponBattles) sum += season ? battles.seasonBattles : battles.totalBattles;
+  return sum;
+}
+
+const AttachmentRaw* PlayerProfileHeroData::GetWeaponAttachmentForSlot(size_t slotId) const {
+  return slotId < equippedAttachments.size() ? &equippedAttachments[slotId] : nullptr;
+}
+
+std::string PlayerProfileData::GetFavouriteHero(bool season) const {
+  auto favourite = std::max_element(heroes.begin(), heroes.end(), [season](auto& one, auto& other) {
+    return one.second.GetBattlesPlayed(season) < other.second.GetBattlesPlayed(season);
+  });
+  return favourite == heroes.end() ? "" : favourite->first;
+}
+
+int PlayerProfileData::GetTrophies(bool season) const {
+  int sum = 0;
+  for (const auto& [id, hero] : heroes) sum += season ? hero.trophiesSeason : hero.trophiesAllTime;
+  return sum;
+}
+
+int PlayerProfileData::GetWeaponAttachmentSlotLevel(size_t slotId) const {
+  return slotId < attachmentSlotLevels.size() ? attachmentSlotLevels[slotId] : 0;
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,60 @@
+#pragma once
+// The profiles of players, as windows show them. One that isn't here yet, or is older than five minutes, is on its way
+// when this answers none:
+//
+//   m_Profiles->Loaded.add(this, [this](const std::string& id) { if (id == m_Shown) Initialize(); });
+//   if (auto* profile = m_Profiles->GetPlayerProfile(m_Shown)) show(*profile);
+
+#include "framework/core/Scene.h"
+#include "game/looks/PlayerProfile.h"
+
+namespace Corvane::Core {
+class LocalizationModule;
+class ServerModule;
+}  // namespace Corvane::Core
+
+namespace QV::Meta {
+using namespace Corvane::Core;
+
+class BoostersManager;
+class LegendsManager;
+class PlayerCustomizationInventory;
+class PlayerLegend;
+class PlayerManager;
+class TrophyManager;
+class WeaponAttachmentsManager;
+
+class PlayerProfileCache : public GameManager {
+ public:
+  static constexpr double PROFILE_VALID_TIME = 300;  // seconds
+  void Construct(ServerModule& server, LocalizationModule& localization, PlayerManager& playerManager,
+                 LegendsManager& legends, BoostersManager& boosters, TrophyManager& trophies,
+                 PlayerCustomizationInventory& inventory, WeaponAttachmentsManager& gear);
+
+  engine::Event<const std::string&> Loaded;  // a player's id
+  const PlayerProfileData* GetPlayerProfile(const std::string& playerId, bool forceReload = false);
+  bool IsCached(const std::string& playerId) const;
+  void UpdatePlayerProfile(PlayerProfileData profile);  // from elsewhere, such as the list of a clan's members
+  void ClearClanPoints();
+
+ private:
+  bool isOwn(const std::string& playerId) const;
+  const PlayerProfileData* fresh(const std::string& playerId) const;
+  engine::Task<> load(std::string playerId);
+  void updateOwn();
+  void updateOwnHero(PlayerLegend& hero);
+
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<LocalizationModule> m_Localization;
+  engine::Ref<PlayerManager> m_PlayerManager;
+  engine::Ref<LegendsManager> m_LegendsManager;
+  engine::Ref<BoostersManager> m_BoostersManager;
+  engine::Ref<TrophyManager> m_TrophyManager;
+  engine::Ref<PlayerCustomizationInventory> m_PlayerCustomizationInventory;
+  engine::Ref<WeaponAttachmentsManager> m_WeaponAttachmentsManager;
+
+  std::map<std::string, PlayerProfileData> m_Cache;
+  PlayerProfileData m_LocalPlayerData;
+};
+
+}  // namespace QV::Meta

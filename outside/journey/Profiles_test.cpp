@@ -1,0 +1,92 @@
+// What is shown of a player: to himself by his own services, to others by the server.
+#include <doctest/doctest.h>
+
+#include "framework/accounts/AuthReconnectManager.h"
+#include "game/heroes/BoostersManager.h"
+#include "game/looks/PlayerCustomizationInventory.h"
+#include "game/looks/PlayerProfileCache.h"
+#include "game/progression/TrophyManager.h"
+#include "game/requests/SocialRequests.h"
+#include "outside/journey/RealClient.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+using Meta::PlayerProfileData;
+
+namespace {
+struct Profiles : RealClient {
+  Profiles() {
+    other = registered("other")->serverResult->hashedId;
+    module->headers.clear();  // those of PlayerManager count
+    services.emplace(&container());
+    engine::Object& main = engine::Object::create("Main");
+    services->bind(services->bindNew<Corvane::Core::Scene>(main));
+    services->bindNew<AuthReconnectManager>(main);
+    player = services->bindNew<Meta::PlayerManager>(main);
+    services->bindNew<Meta::SeasonManager>(main);
+    services->bindNew<Meta::TrophyManager>(main);
+    services->bindNew<Meta::WeaponAttachmentsManager>(main);
+    heroes = services->bindNew<Meta::LegendsManager>(main);
+    services->bindNew<Meta::BoostersManager>(main);
+    services->bindNew<Meta::PlayerCustomizationInventory>(main);
+    cache = services->bindNew<Meta::PlayerProfileCache>(main);
+    cache->Loaded.add([this](const std::string& id) { loaded.push_back(id); });
+    REQUIRE(waitFor([task = player->waitForPlayerData()] { return task.isDone(); }));
+  }
+  ~Profiles() { services.reset(); }
+
+  std::string other;  // another player's id
+  std::vector<std::string> loaded;
+  std::optional<engine::Container> services;
+  engine::Ref<Meta::PlayerManager> player;
+  engine::Ref<Meta::LegendsManager> heroes;
+  engine::Ref<Meta::PlayerProfileCache> cache;
+};
+
+// What only one side knows, or writes otherwise, is left out.
+std::string comparable(PlayerProfileData profile) {
+  profile.lastActiveTime = 0;
+  for (auto& [id, hero] : profile.heroes)
+    std::erase_if(hero.selectedBoosters, [](auto& booster) { return booster.id.empty(); });
+  return jsonText(profile);
+}
+}  // namespace
+
+TEST_CASE_FIXTURE(Profiles, "the player sees himself as others see him") {
+  REQUIRE(await(heroes->PickStartHero(*heroes->GetPlayerLegend("Sarah"))));
+  const std::string id = player->data.playerId();
+  const PlayerProfileData* own = cache->GetPlayerProfile(id, true);
+  REQUIRE(own);
+  CHECK(own->playerLevel == 1);
+  auto asOthersSeeHim = send<Server::GetPlayerProfileAction>(id);
+  CHECK(comparable(*own) == comparable(asOthersSeeHim->serverResult->profile.as<PlayerProfileData>()));
+  CHECK(loaded.empty());
+}
+
+TEST_CASE_FIXTURE(Profiles, "others' profiles are fetched, and again when they are five minutes old") {
+  CHECK_FALSE(cache->IsCached(other));
+  CHECK_FALSE(cache->GetPlayerProfile(other));
+  CHECK(waitFor([&] { return loaded == std::vector{other}; }));
+  const PlayerProfileData* profile = cache->GetPlayerProfile(other);
+  REQUIRE(profile);
+  CHECK(profile->playerId == other);
+  engine->step(290);
+  CHECK(cache->IsCached(other));
+  engine->step(10);
+  CHECK_FALSE(cache->GetPlayerProfile(other));
+  CHECK(waitFor([&] { return loaded.size() == 2; }));
+}
+
+TEST_CASE("a profile tells whom the player likes best, and how strong he is") {
+  PlayerProfileData profile;
+  CHECK(profile.GetFavouriteHero(true).empty());
+  profile.heroes["Ann"] = {.trophiesAllTime = 5, .weaponBattles = {{"a", {4, 0}}, {"b", {1, 2}}}};
+  profile.heroes["Bob"] = {.trophiesAllTime = 7, .trophiesSeason = 3, .weaponBattles = {{"a", {5, 3}}}};
+  profile.attachmentSlotLevels = {1, 2, 3, 4, 5};
+  CHECK(profile.GetFavouriteHero(false) == "Ann");  // as many as Bob
+  CHECK(profile.GetFavouriteHero(true) == "Bob");
+  CHECK(profile.GetTrophies(false) == 12);
+  CHECK(profile.GetTrophies(true) == 3);
+  CHECK(profile.GetWeaponAttachmentSlotLevel(4) == 5);
+  CHECK(profile.GetWeaponAttachmentSlotLevel(5) == 0);
+}
