@@ -124,8 +124,10 @@ int main(int argc, char** argv) {
     else others.push_back(argv[i]);
   }
   auto names = mapNames("content/maps");
-  if (std::find(names.begin(), names.end(), name) == names.end())
-    return std::printf("there is no map %s\n", name.c_str()), 2;
+  if (std::find(names.begin(), names.end(), name) == names.end()) {
+    std::printf("there is no map %s\n", name.c_str());
+    return 2;
+  }
   Window::Options window{.title = name, .isHidden = !file.empty()};
   return runProgram(int(others.size()), others.data(), window, [&](Engine& engine) {
     Random::setSeed(5);

@@ -84,7 +84,10 @@ static void drawFast(Picture& picture, Picture::Point at) {
 }
 
 int main(int argc, char** argv) {
-  if (argc != 2) return std::printf("./run bodies FILE\n"), 2;
+  if (argc != 2) {
+    std::printf("./run bodies FILE\n");
+    return 2;
+  }
   Picture picture({-2, -4}, {62, 30}, 16);
   drawCrowd(picture, {0, 0});
   drawSlides(picture, {32, 2});

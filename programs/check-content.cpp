@@ -33,7 +33,10 @@ int main(int argc, char** argv) {
     mistakes.push_back(std::move(mistake));
   if (argc > 1 && !std::strcmp(argv[1], "--texts")) std::printf("%s\n", texts.sheet.c_str());
   for (const std::string& mistake : mistakes) std::printf("%s\n", mistake.c_str());
-  if (mistakes.empty()) return std::printf("The content is fine.\n"), 0;
+  if (mistakes.empty()) {
+    std::printf("The content is fine.\n");
+    return 0;
+  }
   std::printf("%zu mistakes\n", mistakes.size());
   return 1;
 }

@@ -93,7 +93,10 @@ int main(int argc, char** argv) {
     else if (option == "--seed") choice.seed = std::stoi(value);
     else if (option == "--difficulty") choice.difficulty = std::stoi(value);
     else if (option == "--content") choice.content = value;
-    else return std::printf("unknown option %s\n", argv[i]), 2;
+    else {
+      std::printf("unknown option %s\n", argv[i]);
+      return 2;
+    }
   }
   ConfigurationsModule tables(choice.content + "/Configurations");
   WeaponCatalogue weapons(tables, choice.content + "/Definitions");

@@ -25,22 +25,33 @@ int main(int argc, char** argv) {
   std::string faults;
   for (int i = 1; i < argc; i += 2) {
     std::string option = argv[i], value = i + 1 < argc ? argv[i + 1] : "";
-    if (option == "--help") return std::printf("%s", HELP), 0;
+    if (option == "--help") {
+      std::printf("%s", HELP);
+      return 0;
+    }
     if (option == "--veterans") {
-      options.veterans = true, i--;
+      options.veterans = true;
+      i--;
       continue;
     }
-    if (value.empty()) return std::fprintf(stderr, "%s needs a value\n", option.c_str()), 2;
+    if (value.empty()) {
+      std::fprintf(stderr, "%s needs a value\n", option.c_str());
+      return 2;
+    }
     if (option == "--port") options.port = std::atoi(value.c_str());
     else if (option == "--data") options.data = value;
     else if (option == "--address") options.address = value;
     else if (option == "--variant") options.variant = value;
     else if (option == "--faults") faults = value;
-    else return std::fprintf(stderr, "unknown option %s\n%s", option.c_str(), HELP), 2;
+    else {
+      std::fprintf(stderr, "unknown option %s\n%s", option.c_str(), HELP);
+      return 2;
+    }
   }
   sigset_t ends;  // blocked before the server's thread starts, so that only this one hears them
   sigemptyset(&ends);
-  sigaddset(&ends, SIGINT), sigaddset(&ends, SIGTERM);
+  sigaddset(&ends, SIGINT);
+  sigaddset(&ends, SIGTERM);
   pthread_sigmask(SIG_BLOCK, &ends, nullptr);
   try {
     GameServer server(options);
@@ -52,6 +63,7 @@ int main(int argc, char** argv) {
     int signal;
     sigwait(&ends, &signal);
   } catch (const std::exception& error) {
-    return std::fprintf(stderr, "gameserver: %s\n", error.what()), 1;
+    std::fprintf(stderr, "gameserver: %s\n", error.what());
+    return 1;
   }
 }

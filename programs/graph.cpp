@@ -15,12 +15,18 @@ int main(int argc, char** argv) {
     for (const auto& [id, asset] : assets.all()) std::printf("  %s\n", asset->Path.c_str());
     return 2;
   }
-  if (argc == 2) return std::printf("%s", graph->picture().c_str()), !mistakes.empty();
+  if (argc == 2) {
+    std::printf("%s", graph->picture().c_str());
+    return !mistakes.empty();
+  }
 
   // Graphviz lays it out. It reads the graph from its input, so that no name becomes a part of the command.
   setenv("PICTURE", argv[3], 1);
   FILE* dot = popen("dot -Tpng -Gdpi=110 -o \"$PICTURE\"", "w");
-  if (!dot) return std::printf("dot can't be started\n"), 1;
+  if (!dot) {
+    std::printf("dot can't be started\n");
+    return 1;
+  }
   std::fputs(graph->picture().c_str(), dot);
   return pclose(dot) || !mistakes.empty();
 }

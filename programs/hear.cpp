@@ -67,8 +67,18 @@ struct Track {
     std::ofstream out(file, std::ios::binary);
     auto number = [&out](uint32_t value, int bytes) { out.write(reinterpret_cast<const char*>(&value), bytes); };
     const uint32_t size = uint32_t(samples.size() * 2);
-    out << "RIFF", number(36 + size, 4), out << "WAVEfmt ", number(16, 4), number(1, 2), number(2, 2);
-    number(Wave::RATE, 4), number(Wave::RATE * 4, 4), number(4, 2), number(16, 2), out << "data", number(size, 4);
+    out << "RIFF";
+    number(36 + size, 4);
+    out << "WAVEfmt ";
+    number(16, 4);
+    number(1, 2);
+    number(2, 2);
+    number(Wave::RATE, 4);
+    number(Wave::RATE * 4, 4);
+    number(4, 2);
+    number(16, 2);
+    out << "data";
+    number(size, 4);
     for (float sample : samples) number(uint32_t(uint16_t(int16_t(std::lround(sample * 32767)))), 2);
   }
 };
@@ -83,7 +93,10 @@ std::array<std::vector<Voice>, 2> apart(const std::vector<AudioSource*>& sources
   std::array<std::vector<Voice>, 2> voices;
   std::vector<AudioSource*> heard;
   for (AudioSource* source : sources)
-    if (!source->mute && source->isPlaying()) heard.push_back(source), source->mute = true;
+    if (!source->mute && source->isPlaying()) {
+      heard.push_back(source);
+      source->mute = true;
+    }
   for (AudioSource* source : heard) {
     source->mute = false;
     for (Voice& voice : AudioSource::heard()) voices[isOwn(*source, voice, hero) ? 0 : 1].push_back(std::move(voice));

@@ -37,7 +37,10 @@ static int import(const Spreadsheet& from) {
   const SheetImport done = importSheets(from, "content/Configurations");
   for (const std::string& name : done.ignored) std::printf("%s is no table, and was left out.\n", name.c_str());
   for (const std::string& mistake : done.mistakes) std::printf("%s\n", mistake.c_str());
-  if (!done.mistakes.empty()) return std::printf("Nothing was changed.\n"), 1;
+  if (!done.mistakes.empty()) {
+    std::printf("Nothing was changed.\n");
+    return 1;
+  }
   for (const std::string& name : done.written) std::printf("%s is new.\n", name.c_str());
   return 0;
 }
@@ -64,7 +67,8 @@ static int run(const std::vector<std::string>& words, const std::string& folder)
   } else if (what == "import") {
     return import(await(engine, service.DownloadSpreadsheet(id)));
   } else {
-    return std::printf(HELP, (folder + "/client.json").c_str()), 2;
+    std::printf(HELP, (folder + "/client.json").c_str());
+    return 2;
   }
   return 0;
 }
@@ -74,6 +78,7 @@ int main(int argc, char** argv) {
   try {
     return run(argc > 1 ? std::vector<std::string>(argv + 1, argv + argc) : std::vector<std::string>{"--help"}, folder);
   } catch (const std::exception& error) {
-    return std::fprintf(stderr, "import-sheets: %s\n", error.what()), 1;
+    std::fprintf(stderr, "import-sheets: %s\n", error.what());
+    return 1;
   }
 }

@@ -136,9 +136,15 @@ class Life {
   // A newcomer's way from wherever he is.
   void newcomer() {
     for (auto is = [this](auto path) { return m_Run.until(path, 0); }; !isHome(); m_Run.wait(0.3)) {
-      if (is(HERO)) reach("hero to pick"), press(HERO), reach("hero picked");
-      else if (is(STYLE)) reach("style to choose"), press(STYLE), reach("style chosen");
-      else if (is("Hud")) playUntil([&] { return is(STYLE) || isHome(); });
+      if (is(HERO)) {
+        reach("hero to pick");
+        press(HERO);
+        reach("hero picked");
+      } else if (is(STYLE)) {
+        reach("style to choose");
+        press(STYLE);
+        reach("style chosen");
+      } else if (is("Hud")) playUntil([&] { return is(STYLE) || isHome(); });
     }
     reach("home");
   }
@@ -155,11 +161,18 @@ class Life {
   bool until(std::string_view path, double seconds = 5) {
     for (double end = Time::unscaledNow() + seconds;; m_Run.wait(0.3)) {
       for (const char* yes : {"GenericDialog/Window/Main", "GenericDialog/Window/Confirm"})
-        if (m_Run.until(yes, 0)) m_Run.wait(0.3), m_Run.tap(yes), m_Run.gone("GenericDialog", 1);
+        if (m_Run.until(yes, 0)) {
+          m_Run.wait(0.3);
+          m_Run.tap(yes);
+          m_Run.gone("GenericDialog", 1);
+        }
       if (m_Run.until(path, 0)) return true;
       if (Time::unscaledNow() >= end) return false;
       for (const char* choice : {HERO, STYLE})  // a bad server has forgotten it
-        if (!m_Wishes.faults.empty() && m_Run.until(choice, 0)) m_Run.wait(0.3), m_Run.tap(choice);
+        if (!m_Wishes.faults.empty() && m_Run.until(choice, 0)) {
+          m_Run.wait(0.3);
+          m_Run.tap(choice);
+        }
     }
   }
   // Presses what is there, lies on top and answers.
@@ -201,10 +214,15 @@ class Life {
     if (!until("Hud", 60)) return false;
     auto& thumbs = Object::create("Thumbs").add<QV::Gui::ScriptedThumbs>();
     thumbs.thumbs = 2;
-    if (m_Wishes.each == 0) m_Run.wait(m_Lesson.empty() ? 10 : 2), picture("battle");
+    if (m_Wishes.each == 0) {
+      m_Run.wait(m_Lesson.empty() ? 10 : 2);
+      picture("battle");
+    }
     for (double end = Time::unscaledNow() + 400; Time::unscaledNow() < end; m_Run.wait(0.5)) {
-      if (const std::string lesson = std::exchange(m_Lesson, ""); !lesson.empty())
-        reach(lesson), picture(lesson, m_Wishes.each > 0 ? 0 : 1);
+      if (const std::string lesson = std::exchange(m_Lesson, ""); !lesson.empty()) {
+        reach(lesson);
+        picture(lesson, m_Wishes.each > 0 ? 0 : 1);
+      }
       if (m_Wishes.each > 0 && Time::unscaledNow() >= m_NextPicture) picture("moment", 0);
       if (isThere()) return true;
       if (until("Continue", 0)) press("Continue");
@@ -347,7 +365,10 @@ class Life {
       isChanged = &texts.currentLanguage() == language && isChanged;
       if (language == other) picture("language");
     }
-    for (const char* dialog : {"LanguageSelectDialog", "SettingsDialog"}) m_Run.key(Key::Back), m_Run.gone(dialog);
+    for (const char* dialog : {"LanguageSelectDialog", "SettingsDialog"}) {
+      m_Run.key(Key::Back);
+      m_Run.gone(dialog);
+    }
     return isChanged;
   }
   bool openAndBack(std::string_view button, std::string_view screen) {
@@ -361,7 +382,10 @@ class Life {
   void measure() {
     const auto time = std::chrono::steady_clock::now() - m_FrameBegan;
     const double ms = std::chrono::duration<double, std::milli>(time).count();
-    if (ms > m_Slowest) m_Slowest = ms, m_SlowestStep = m_Step;
+    if (ms > m_Slowest) {
+      m_Slowest = ms;
+      m_SlowestStep = m_Step;
+    }
   }
 
   template <class Play> void step(const std::string& name, Play play) {
@@ -445,7 +469,10 @@ int killAgainAndAgain(Wishes wishes) {
   int errors = 0;
   for (std::string end = "the first start"; end != "home";) {
     const json life = live(wishes, &Life::newcomer);
-    for (auto& error : life["errors"]) std::fprintf(stderr, "error: %s\n", std::string(error).c_str()), errors++;
+    for (auto& error : life["errors"]) {
+      std::fprintf(stderr, "error: %s\n", std::string(error).c_str());
+      errors++;
+    }
     if (!life.contains("milestones") || life["milestones"].empty()) return 1;
     const std::string begin = life["milestones"].front()["name"];
     const bool isBack = !wishes.survived.empty() && chapter(begin) < chapter(end);
@@ -511,8 +538,10 @@ int main(int argc, char** argv) try {
   int missed = 0;
   std::ifstream promised("programs/journey.reached");
   for (std::string name; std::getline(promised, name);)
-    if (!name.empty() && !reached.contains(name) && !(wishes.isVeteran && name.ends_with("tutorial")))
-      std::fprintf(stderr, "missed: %s\n", name.c_str()), missed++;
+    if (!name.empty() && !reached.contains(name) && !(wishes.isVeteran && name.ends_with("tutorial"))) {
+      std::fprintf(stderr, "missed: %s\n", name.c_str());
+      missed++;
+    }
   for (auto& error : all["errors"]) std::fprintf(stderr, "error: %s\n", std::string(error).c_str());
   if (wishes.isJson) std::cout << all.dump() << std::endl;
   return missed || !all["errors"].empty();

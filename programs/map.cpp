@@ -34,7 +34,10 @@ int main(int argc, char** argv) {
     Picture drawing = mapPicture(map, 12);
     drawPlaces(drawing, map);
     if (auto* ground = assets.find<NavMesh>("Maps/" + name + "/" + mesh)) drawMesh(drawing, *ground);
-    if (!drawing.save(picture)) return std::printf("%s can't be written\n", picture.c_str()), 1;
+    if (!drawing.save(picture)) {
+      std::printf("%s can't be written\n", picture.c_str());
+      return 1;
+    }
   }
   return mistakes.empty() ? 0 : 1;
 }

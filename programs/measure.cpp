@@ -33,7 +33,10 @@ int main(int argc, char** argv) {
     else if (option == "--map") choice.map = value;
     else if (option == "--each") each = value == "true";
     else if (option == "--heroes") withHeroes = value == "true";
-    else return std::printf("unknown option %s\n", argv[i]), 2;
+    else {
+      std::printf("unknown option %s\n", argv[i]);
+      return 2;
+    }
   }
   PlayerStatistics all;
   std::vector<int> fights, lives, lulls, lengths;
@@ -58,7 +61,10 @@ int main(int argc, char** argv) {
     lengths.push_back(tick);
     lulls.push_back(course.longestLull);
     lives.insert(lives.end(), course.firstLives.begin(), course.firstLives.end());
-    off += course.offTicks, living += course.livingTicks, hits += course.hits, across += course.hitsAcrossLevels;
+    off += course.offTicks;
+    living += course.livingTicks;
+    hits += course.hits;
+    across += course.hitsAcrossLevels;
     shutOuts += std::min(course.kills[0], course.kills[1]) <= 1;
     early += isEarly(played.frame());
     if (int leader = course.halfTimeLeader(); leader >= 0 && played.winner()) {

@@ -17,7 +17,8 @@ class Dummy {
  public:
   Dummy(const std::string& address, int match, int seat)
       : m_Match(std::to_string(getpid()) + " match " + std::to_string(match)), m_Client(relayAt(address)) {
-    m_Client.appVersion = "load", m_Client.userId = m_Match + " " + std::to_string(seat);
+    m_Client.appVersion = "load";
+    m_Client.userId = m_Match + " " + std::to_string(seat);
     m_Client.connectedToMaster.add(
         [this, seat] { seat == 0 ? m_Client.createRoom(m_Match, {}) : m_Client.joinRoom(m_Match); });
     m_Client.joinRoomFailed.add([this](auto) { m_Client.joinRoom(m_Match); });
@@ -50,8 +51,10 @@ class Dummy {
 
 int main(int argc, char** argv) {
   int matches = 50, seconds = 30;
-  if (argc < 2 || argv[1][0] == '-')
-    return std::fprintf(stderr, "./run relay-load ADDRESS [--matches N] [--seconds N]\n"), 2;
+  if (argc < 2 || argv[1][0] == '-') {
+    std::fprintf(stderr, "./run relay-load ADDRESS [--matches N] [--seconds N]\n");
+    return 2;
+  }
   for (int i = 2; i + 1 < argc; i += 2)
     (std::string(argv[i]) == "--matches" ? matches : seconds) = std::atoi(argv[i + 1]);
 
@@ -67,11 +70,15 @@ int main(int argc, char** argv) {
     auto now = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count() + 1;
     for (auto& dummy : dummies) dummy->pump(now);
     next += std::chrono::nanoseconds(1000000000 / 60);
-    frames++, slow += Clock::now() > next;
+    frames++;
+    slow += Clock::now() > next;
     while (Clock::now() < next) usleep(200);
   }
   int64_t least = INT64_MAX, gone = 0;
-  for (auto& dummy : dummies) least = std::min(least, dummy->closed), gone += dummy->isGone;
+  for (auto& dummy : dummies) {
+    least = std::min(least, dummy->closed);
+    gone += dummy->isGone;
+  }
   std::printf(
       "%d matches, %zu devices: each heard of at least %lld ticks; %lld were thrown out; %lld of %lld own frames "
       "took too long\n",

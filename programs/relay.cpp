@@ -31,25 +31,38 @@ int main(int argc, char** argv) {
   bool tellsPace = false;
   for (int i = 1; i < argc; i++) {
     std::string option = argv[i];
-    if (option == "--help") return std::printf("%s", HELP), 0;
+    if (option == "--help") {
+      std::printf("%s", HELP);
+      return 0;
+    }
     if (option == "--pace") {
       tellsPace = true;
       continue;
     }
-    if (++i == argc) return std::fprintf(stderr, "%s needs a value\n", option.c_str()), 2;
+    if (++i == argc) {
+      std::fprintf(stderr, "%s needs a value\n", option.c_str());
+      return 2;
+    }
     const char* value = argv[i];
     if (option == "--port") options.port = std::atoi(value);
     else if (option == "--listen") options.listen = value;
     else if (option == "--regions") options.regions = regionsOf(value);
     else if (option == "--users") options.users = std::atoi(value);
     else if (option == "--weather" && std::sscanf(value, "%d,%d", &jitter, &loss) == 2) continue;
-    else return std::fprintf(stderr, "can't be understood: %s %s\n%s", option.c_str(), value, HELP), 2;
+    else {
+      std::fprintf(stderr, "can't be understood: %s %s\n%s", option.c_str(), value, HELP);
+      return 2;
+    }
   }
-  for (RelayRegionOptions& region : options.regions) region.jitter = jitter, region.loss = loss;
+  for (RelayRegionOptions& region : options.regions) {
+    region.jitter = jitter;
+    region.loss = loss;
+  }
 
   sigset_t ends;  // blocked before the relay's thread starts, so that only this one hears them
   sigemptyset(&ends);
-  sigaddset(&ends, SIGINT), sigaddset(&ends, SIGTERM);
+  sigaddset(&ends, SIGINT);
+  sigaddset(&ends, SIGTERM);
   pthread_sigmask(SIG_BLOCK, &ends, nullptr);
   try {
     RelayServer relay(options);
@@ -64,6 +77,7 @@ int main(int argc, char** argv) {
       std::fflush(stdout);
     }
   } catch (const std::exception& error) {
-    return std::fprintf(stderr, "relay: %s\n", error.what()), 1;
+    std::fprintf(stderr, "relay: %s\n", error.what());
+    return 1;
   }
 }

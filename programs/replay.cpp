@@ -9,14 +9,23 @@
 #include "simulation/model/FrameDump.h"
 
 int main(int argc, char** argv) {
-  if (argc != 2 && argc != 3) return std::printf("usage: replay FILE [FRAME]\n"), 2;
+  if (argc != 2 && argc != 3) {
+    std::printf("usage: replay FILE [FRAME]\n");
+    return 2;
+  }
   int wanted = argc == 3 ? std::atoi(argv[2]) : 0;
   std::ifstream file(argv[1], std::ios::binary);
-  if (!file) return std::printf("%s can't be read\n", argv[1]), 2;
+  if (!file) {
+    std::printf("%s can't be read\n", argv[1]);
+    return 2;
+  }
   std::vector<uint8_t> data{std::istreambuf_iterator<char>(file), {}};
   std::string error;
   std::optional<Replay> replay = Replay::load(data, error);
-  if (!replay) return std::printf("%s\n", error.c_str()), 2;
+  if (!replay) {
+    std::printf("%s\n", error.c_str());
+    return 2;
+  }
 
   Assets assets;
   MatchSimulation simulation(assets);
@@ -25,8 +34,10 @@ int main(int argc, char** argv) {
                                .log = [](const std::string& line) { std::printf("%s\n", line.c_str()); }});
   while (session.isRunning()) {
     session.Step();
-    if (wanted && session.hasFrames() && session.verified().Number == wanted)
-      return std::fputs(DumpFrame(static_cast<Frame&>(session.verified())).c_str(), stdout), 0;
+    if (wanted && session.hasFrames() && session.verified().Number == wanted) {
+      std::fputs(DumpFrame(static_cast<Frame&>(session.verified())).c_str(), stdout);
+      return 0;
+    }
   }
   if (!session.error().empty()) return 2;
   if (session.desync()) return 1;

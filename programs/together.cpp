@@ -61,7 +61,8 @@ class OneGame {
     m_Engine.drawEach = 0;
     auto& project = Corvane::Core::Project::start().container();
     auto& enviroment = project.get<Corvane::Core::ServerEnviroment>();
-    enviroment.url = seat.server, enviroment.wsUrl = seat.socket;
+    enviroment.url = seat.server;
+    enviroment.wsUrl = seat.socket;
     project.get<Corvane::Core::RelayAddress>().address = seat.relay;
     m_Engine.at(Stage::Input).add(&m_Window, [next = Clock::now()]() mutable {  // others don't wait
       next += std::chrono::microseconds(int64_t(Time::unscaledDelta() * 1e6));
@@ -228,7 +229,10 @@ class Match {
           player.stoppedUntil = {};
           next = now + seconds(15, 25);
         }
-      if (left > 0 && now > next) disturb(left-- == 2), next = now + seconds(20, 40);
+      if (left > 0 && now > next) {
+        disturb(left-- == 2);
+        next = now + seconds(20, 40);
+      }
     }
     return judge();
   }
@@ -245,21 +249,27 @@ class Match {
     player.process = fork();
     if (player.process == 0) {
       const int log = open(logFile.c_str(), O_CREAT | O_APPEND | O_WRONLY, 0644);
-      dup2(out[1], 1), dup2(in[0], 0), dup2(log, 2);
+      dup2(out[1], 1);
+      dup2(in[0], 0);
+      dup2(log, 2);
       for (int each : {out[0], out[1], in[0], in[1], log}) close(each);
       execl("/proc/self/exe", "together", "--play", m_Seat.relay.c_str(), m_Seat.server.c_str(), m_Seat.socket.c_str(),
             player.folder.c_str(), m_Seat.mode.c_str(), party.c_str(), seed.c_str(), nullptr);
       _exit(127);
     }
-    close(out[1]), close(in[0]);
-    player.lines = out[0], player.tells = in[1];
+    close(out[1]);
+    close(in[0]);
+    player.lines = out[0];
+    player.tells = in[1];
     fcntl(player.lines, F_SETFL, O_NONBLOCK);
-    fcntl(player.lines, F_SETFD, FD_CLOEXEC), fcntl(player.tells, F_SETFD, FD_CLOEXEC);
+    fcntl(player.lines, F_SETFD, FD_CLOEXEC);
+    fcntl(player.tells, F_SETFD, FD_CLOEXEC);
   }
   void stop(Player& player) {
     kill(player.process, SIGKILL);
     waitpid(player.process, nullptr, 0);
-    close(player.lines), close(player.tells);
+    close(player.lines);
+    close(player.tells);
     player.isMaster = false;
   }
 
@@ -302,7 +312,10 @@ class Match {
     if (what == "back") player.returns++;
     if (what == "master")
       for (Player& each : m_Players) each.isMaster = &each == &player;
-    if (what == "over") player.isOver = true, player.result = line;
+    if (what == "over") {
+      player.isOver = true;
+      player.result = line;
+    }
     if (what == "desync" || what == "error") m_Faults.insert(player.name + ": " + line);
   }
   // The leader's code is the beginning of his id.
@@ -322,7 +335,8 @@ class Match {
     const char* who = player.isMaster ? " (master)" : "";
     if (m_Random() % 2) {
       std::printf("  %d %s%s is killed, and starts again\n", m_Number, player.name.c_str(), who);
-      stop(player), start(player, "");
+      stop(player);
+      start(player, "");
       player.expectedReturns++;
     } else {
       const auto time = seconds(3, 40);
@@ -402,7 +416,9 @@ int main(int argc, char** argv) try {
   signal(SIGPIPE, SIG_IGN);
   RelayServer relay({});
   GameServer server({.data = seat.data + "/players.db", .veterans = true});
-  seat.relay = relay.address(), seat.server = server.url(), seat.socket = server.wsUrl();
+  seat.relay = relay.address();
+  seat.server = server.url();
+  seat.socket = server.wsUrl();
   int well = 0;
   for (int i = 1; i <= matches; i++) well += Match(i, seat, players, isCalm, isParty).run();
   std::printf("%d of %d matches went well; their devices and logs lie in %s\n", well, matches, seat.data.c_str());

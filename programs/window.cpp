@@ -54,7 +54,9 @@ engine::Task<> openScenes() {
 struct Gift : QV::Server::DataChangeServerAction<QV::Server::RewardResponseObject> {
   explicit Gift(std::istringstream text) : DataChangeServerAction("debugAddReward") {
     std::string type, amount, parameter;
-    std::getline(text, type, ','), std::getline(text, amount, ','), std::getline(text, parameter);
+    std::getline(text, type, ',');
+    std::getline(text, amount, ',');
+    std::getline(text, parameter);
     postData.set("type", int(QV::Server::RewardDataRaw::RewardTypeFromString(type)));
     postData.set("amount", amount).set("params", parameter);
   }
@@ -81,7 +83,9 @@ engine::Task<> endBattle() {
   publish(QV::Events::GameStart{services.get<QV::Meta::ModeSlotsManager>().GetSelectedGameMode(),
                                 &*services.get<QV::Meta::LegendsManager>().selected});
   QV::Events::BattleEndForMeEvent end;
-  end.playerPosition = 1, end.playerKills = 5, end.playerAssists = 2;
+  end.playerPosition = 1;
+  end.playerKills = 5;
+  end.playerAssists = 2;
   publish(QV::Events::BattleEndedForMe{end});
   co_await engine::until([&] { return result.dataState() != QV::Game::GameResultHolder::DataState::WaitingForServer; });
   publish(QV::Events::BattleEndAnswered{});
@@ -142,7 +146,8 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
     {"DownloadDialog",
      [] {
        auto download = std::make_shared<AssetDownload>();
-       download->dialogText = "ID_DownloadRequiredToChangeLanguage", download->size = 3 << 20;
+       download->dialogText = "ID_DownloadRequiredToChangeLanguage";
+       download->size = 3 << 20;
        download->state = DownloadState::Asking;
        publish(AssetDownloadEvent{download});
      }},
@@ -235,7 +240,10 @@ class Checker {
 
   void wait(double seconds) { engine::ScriptedRun(*m_Engine).wait(seconds); }
   void waitForServer() {
-    while (project().get<ServerModule>().isProcessing()) engine::Engine::waitForPosted(0.02), wait(0.02);
+    while (project().get<ServerModule>().isProcessing()) {
+      engine::Engine::waitForPosted(0.02);
+      wait(0.02);
+    }
   }
   void complain(const std::string& what) {
     m_Mistakes++;
@@ -243,7 +251,8 @@ class Checker {
   }
 
   void openAlone(const std::string& name) {
-    m_Name = name, m_Seen.insert(name);
+    m_Name = name;
+    m_Seen.insert(name);
     project().get<GUIModule>().HideAllDialogs();
     project().get<GUIModule>().HideAllOverlays();
     project().get<GUIModule>().ShowScreen(nullptr);
@@ -306,8 +315,13 @@ class Checker {
 
   void pressWhile(GUIWindow& window, engine::Button& button, const std::string& how, const Fault& fault) {
     const std::string what = pathOf(button) + ", while the server " + how + ": ";
-    m_Server->setFaults([this, fault](const std::string&) { return m_Requests++, fault; });
-    m_IsFailing = true, m_WasRefused = false, m_Presses++;
+    m_Server->setFaults([this, fault](const std::string&) {
+      m_Requests++;
+      return fault;
+    });
+    m_IsFailing = true;
+    m_WasRefused = false;
+    m_Presses++;
     engine::Ref<engine::Button> pressed = button;
     engine::Ref<GUIWindow> opened = window;
     button.click();
@@ -352,7 +366,10 @@ class Checker {
 }  // namespace
 
 int main(int argc, char** argv) {
-  if (argc < 2 || argv[1][0] == '-') return std::fprintf(stderr, "./run window NAME\n"), 2;
+  if (argc < 2 || argv[1][0] == '-') {
+    std::fprintf(stderr, "./run window NAME\n");
+    return 2;
+  }
   std::string name = argv[1], faults;
   if (name == "all") return Checker().openAll();
   if (name == "press") return Checker().pressAll();

@@ -96,7 +96,9 @@ Object& Object::copy(Object* parent, Container* container) const {
   std::vector<std::pair<Component*, Component*>> components;
   auto visit = [&](auto& self, const Object& from, Object& to) -> void {
     copies[from.id()] = &to;
-    to.m_Position = from.m_Position, to.m_Rotation = from.m_Rotation, to.m_Scale = from.m_Scale;
+    to.m_Position = from.m_Position;
+    to.m_Rotation = from.m_Rotation;
+    to.m_Scale = from.m_Scale;
     to.m_Layer = from.m_Layer;
     for (auto& component : from.m_Components) {
       Component& added = to.attach(*component->m_Class);

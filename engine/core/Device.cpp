@@ -89,7 +89,8 @@ Device readDevice() {
 }  // namespace
 
 void Screen::resize(int newWidth, int newHeight) {
-  width = newWidth, height = newHeight;
+  width = newWidth;
+  height = newHeight;
   dpi = float(std::min(width, height)) / 2.7f;  // inches across: turning and flinging feel as on a phone
   resized();
 }

@@ -27,7 +27,8 @@ Engine& Engine::current() {
 Engine::Engine() {
   assert(!s_Current && "one engine at a time");
   s_Current = this;
-  Time::s_Delta = Time::s_UnscaledDelta = 0, Time::s_Scale = 1;
+  Time::s_Delta = Time::s_UnscaledDelta = 0;
+  Time::s_Scale = 1;
   Time::s_Now = Time::s_UnscaledNow = Time::s_NextFixedStep = 0;
   Time::s_Frame = 0;
   Time::s_Date = double(std::time(nullptr));

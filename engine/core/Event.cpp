@@ -19,7 +19,8 @@ void AnyEvent::clear() {
 }
 
 Subscription AnyEvent::add(std::shared_ptr<Listener> listener, const Referable* owner) {
-  listener->owner = Handle(owner), listener->isOwned = owner;
+  listener->owner = Handle(owner);
+  listener->isOwned = owner;
   Subscription subscription;
   subscription.m_State = listener;
   m_Listeners.push_back(std::move(listener));

@@ -17,7 +17,10 @@ TEST_CASE("listeners may come, go and fail while they are called") {
   Subscription last;
   event.add([&](int n) {
     heard += "a" + std::to_string(n);
-    if (n == 1) last.end(), owner.reset();
+    if (n == 1) {
+      last.end();
+      owner.reset();
+    }
     if (n == 2) event.add([&](int) { heard += "new"; });
   });
   event.add([](int) { throw std::runtime_error("broken"); });

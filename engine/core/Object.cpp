@@ -73,7 +73,8 @@ Running Component::start(Routine routine) {
   }
   std::erase_if(m_Routines, [](auto& strand) { return !strand->top; });
   auto strand = std::make_shared<Strand>();
-  strand->owner = Handle(this), strand->isOwned = true;
+  strand->owner = Handle(this);
+  strand->isOwned = true;
   routine.m_Handle.promise().strand = strand.get();
   strand->top = std::exchange(routine.m_Handle, nullptr);
   m_Routines.push_back(strand);

@@ -120,19 +120,22 @@ TEST_CASE_FIXTURE(Family, "hooks run in their order, parents before children") {
 
 TEST_CASE_FIXTURE(Family, "a hook may change the tree that is being changed") {
   SUBCASE("switch itself off again") {
-    a.when = ":enabled", a.act = [](Witness& w) { w.object().setActive(false); };
+    a.when = ":enabled";
+    a.act = [](Witness& w) { w.object().setActive(false); };
     a.object().setActive(true);
     CHECK(since() == "a:created b:created c:created d:created a:enabled a:disabled");
   }
   SUBCASE("destroy a sibling") {
-    b.when = ":enabled", b.act = [&](Witness&) { c.object().destroy(); };
+    b.when = ":enabled";
+    b.act = [&](Witness&) { c.object().destroy(); };
     a.object().setActive(true);
     CHECK(since() == "a:created b:created c:created d:created a:enabled b:enabled c:destroyed d:destroyed");
   }
   SUBCASE("destroy itself within a frame") {
     a.object().setActive(true);
     since();
-    a.when = ":frame", a.act = [](Witness& w) {
+    a.when = ":frame";
+    a.act = [](Witness& w) {
       w.object().destroy();
       w.id += "!";
     };
@@ -150,8 +153,10 @@ TEST_CASE_FIXTURE(Family, "a hook may change the tree that is being changed") {
     since();
     Ref<Witness> first = a, last = d;
     std::string seen;
-    a.when = ":destroyed", a.act = [&](Witness&) { seen += last->id; };
-    d.when = ":destroyed", d.act = [&](Witness&) { seen += first->id; };
+    a.when = ":destroyed";
+    a.act = [&](Witness&) { seen += last->id; };
+    d.when = ":destroyed";
+    d.act = [&](Witness&) { seen += first->id; };
     engine.scenes.unload(engine.scenes.active());
     CHECK(seen == "da");
     CHECK_FALSE(first);
@@ -160,7 +165,8 @@ TEST_CASE_FIXTURE(Family, "a hook may change the tree that is being changed") {
     std::string logged;
     printLog(false);
     int listener = addLogListener([&](std::string_view text, std::string_view, LogLevel) { logged = text; });
-    a.when = ":created", a.act = [](Witness&) { Ref<Object>()->setActive(true); };
+    a.when = ":created";
+    a.act = [](Witness&) { Ref<Object>()->setActive(true); };
     a.object().setActive(true);
     removeLogListener(listener);
     printLog(true);

@@ -39,7 +39,8 @@ void Rect::positionChanged() {
 }
 
 void Rect::setAnchors(Vector2 min, Vector2 max) {
-  m_AnchorMin = min, m_AnchorMax = max;
+  m_AnchorMin = min;
+  m_AnchorMax = max;
   place();
 }
 

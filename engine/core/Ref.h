@@ -34,7 +34,10 @@ struct Handle {
 
   Handle() = default;
   explicit Handle(const Referable* target) {
-    if (target) place = target->m_Place, generation = target->m_Generation;
+    if (target) {
+      place = target->m_Place;
+      generation = target->m_Generation;
+    }
   }
   uint64_t id() const { return uint64_t(generation) << 32 | place; }
   bool isAlive() const { return generation != 0 && generations[place] == generation; }

@@ -67,7 +67,8 @@ TEST_CASE_FIXTURE(Fixture, "a script plays the program, and its recording replay
   std::string first = seen, firstChances = chances;
   CHECK(first == "Began0@0 |Moved0@15 |Moved0@30 |Ended0@30 |back |a \"b\"|Began0@200 |Ended0@200 |||");
 
-  seen.clear(), chances.clear();
+  seen.clear();
+  chances.clear();
   engine.scenes.active().roots()[0]->find("Play")->setActive(true);
   CHECK(run.run(recording) == 0);
   CHECK(seen == first);

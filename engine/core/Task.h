@@ -55,7 +55,9 @@ class Waiter {
 
  protected:
   template <class Promise> void join(Queue& queue, std::coroutine_handle<Promise> where) {
-    m_Queue = &queue, m_Where = where, m_Strand = where.promise().strand;
+    m_Queue = &queue;
+    m_Where = where;
+    m_Strand = where.promise().strand;
     queue.push_back(this);
   }
   void leave();
@@ -210,8 +212,10 @@ template <class T> struct TaskPromise : StrandPromise, TaskReturn<T> {
 
   TaskPromise() { strand = own.get(); }
   template <class First, class... Others> explicit TaskPromise(First& first, Others&...) : TaskPromise() {
-    if constexpr (std::is_base_of_v<Referable, std::remove_reference_t<First>>)
-      own->owner = Handle(&first), own->isOwned = true;
+    if constexpr (std::is_base_of_v<Referable, std::remove_reference_t<First>>) {
+      own->owner = Handle(&first);
+      own->isOwned = true;
+    }
   }
   ~TaskPromise() { hasReturned ? this->outcome->finish() : this->outcome->abandon(); }
 

@@ -36,7 +36,10 @@ class Worker : public Component {
     history += "never";
   }
   Task<> poll() {
-    co_await until([this] { return history += enabled() ? "?" : "!", false; });
+    co_await until([this] {
+      history += enabled() ? "?" : "!";
+      return false;
+    });
   }
   Task<int> count(int until) {
     Leaving leaving{"~"};

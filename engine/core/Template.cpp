@@ -53,14 +53,23 @@ std::optional<Side> sideNamed(std::string_view word) {
   while (!word.empty()) {
     std::string_view part = word.substr(0, word.find('-'));
     word.remove_prefix(std::min(word.size(), part.size() + 1));
-    if (part == "left" || part == "right") side.min.x = side.max.x = part == "right", hasX = true;
-    else if (part == "top" || part == "bottom") side.min.y = side.max.y = part == "top", hasY = true;
-    else return std::nullopt;
+    if (part == "left" || part == "right") {
+      side.min.x = side.max.x = part == "right";
+      hasX = true;
+    } else if (part == "top" || part == "bottom") {
+      side.min.y = side.max.y = part == "top";
+      hasY = true;
+    } else return std::nullopt;
   }
   if (!isFilling) return hasX || hasY ? std::optional(side) : std::nullopt;
   if (hasX == hasY) return std::nullopt;
-  if (hasY) side.min.x = 0, side.max.x = 1;
-  else side.min.y = 0, side.max.y = 1;
+  if (hasY) {
+    side.min.x = 0;
+    side.max.x = 1;
+  } else {
+    side.min.y = 0;
+    side.max.y = 1;
+  }
   return side;
 }
 
@@ -379,7 +388,10 @@ Object* madeTemplate(std::string_view name) {
   Prototypes& known = prototypes();
   if (auto entry = known.all.find(name); entry != known.all.end() && entry->second.object) return entry->second.object;
   for (const Template::Maker& make : makers())
-    if (Object* object = make(name, known.object())) return known.all[std::string(name)].object = object, object;
+    if (Object* object = make(name, known.object())) {
+      known.all[std::string(name)].object = object;
+      return object;
+    }
   return nullptr;
 }
 
@@ -430,9 +442,15 @@ class SceneBuilder : Builder {
       for (auto& root : m_Roots)
         for (Component* component : root.object->all<Component>()) m_Components.push_back(component);
     size_t next = m_Filled++;
-    if (next < m_Settings.size()) return write(m_Settings[next]), true;
+    if (next < m_Settings.size()) {
+      write(m_Settings[next]);
+      return true;
+    }
     next -= m_Settings.size();
-    if (next < m_Components.size()) return refer(*m_Components[next]), true;
+    if (next < m_Components.size()) {
+      refer(*m_Components[next]);
+      return true;
+    }
     for (auto& root : m_Roots) root.object->tellFilled();
     return false;
   }

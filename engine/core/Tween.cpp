@@ -165,7 +165,10 @@ struct Tween::State {
     isSequence() ? showSteps(isBack ? length - inLoop : inLoop) : showAt(inLoop, isBack);
   }
   void reset() {
-    time = 0, passes = 0, stepsAreIn = 0, isOver = false;
+    time = 0;
+    passes = 0;
+    stepsAreIn = 0;
+    isOver = false;
     for (auto& step : steps) step.tween->reset();
   }
 
@@ -178,9 +181,11 @@ struct Tween::State {
 
 Tween Tween::make(const Referable* owner, float seconds, std::function<void()> begin, std::function<void(float)> show) {
   auto state = std::make_shared<State>();
-  state->owner = Handle(owner), state->isOwned = owner;
+  state->owner = Handle(owner);
+  state->isOwned = owner;
   state->length = std::max(seconds, 0.0f);
-  state->begin = std::move(begin), state->show = std::move(show);
+  state->begin = std::move(begin);
+  state->show = std::move(show);
   Engine::current().tweens.m_Running.push_back(state);
   return Tween(state);
 }
@@ -188,7 +193,10 @@ Tween Tween::make(const Referable* owner, float seconds, std::function<void()> b
 // ---- Settings and control; a tween that is none takes them without effect.
 
 Tween& Tween::ease(Ease ease, float overshoot) {
-  if (m_State) m_State->ease = ease, m_State->overshoot = overshoot;
+  if (m_State) {
+    m_State->ease = ease;
+    m_State->overshoot = overshoot;
+  }
   return *this;
 }
 Tween& Tween::ease(Curve curve) {
@@ -200,7 +208,10 @@ Tween& Tween::delay(float seconds) {
   return *this;
 }
 Tween& Tween::loops(int count, Loop how) {
-  if (m_State) m_State->loops = count == 0 ? 1 : count, m_State->loop = how;
+  if (m_State) {
+    m_State->loops = count == 0 ? 1 : count;
+    m_State->loop = how;
+  }
   return *this;
 }
 Tween& Tween::unscaled() {

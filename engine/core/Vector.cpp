@@ -85,11 +85,15 @@ float angleBetween(Quaternion a, Quaternion b) {
 Quaternion mix(Quaternion a, Quaternion b, float t) {
   t = clamp01(t);
   float d = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
-  if (d < 0) b = {-b.x, -b.y, -b.z, -b.w}, d = -d;
+  if (d < 0) {
+    b = {-b.x, -b.y, -b.z, -b.w};
+    d = -d;
+  }
   float u = 1 - t, v = t;
   if (d < 0.9995f) {
     float angle = std::acos(d);
-    u = std::sin(u * angle) / std::sin(angle), v = std::sin(v * angle) / std::sin(angle);
+    u = std::sin(u * angle) / std::sin(angle);
+    v = std::sin(v * angle) / std::sin(angle);
   }
   Quaternion q{a.x * u + b.x * v, a.y * u + b.y * v, a.z * u + b.z * v, a.w * u + b.w * v};
   float length = std::sqrt(q.x * q.x + q.y * q.y + q.z * q.z + q.w * q.w);

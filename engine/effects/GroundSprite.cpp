@@ -18,7 +18,8 @@ void GroundSprite::show(Sight& sight, const Camera& camera) {
   if (m_Spin != 0) {
     float angle = time * m_Spin * std::numbers::pi_v<float> / 180, s = std::sin(angle), c = std::cos(angle);
     Vector3 turned = right * c - ahead * s;
-    ahead = right * s + ahead * c, right = turned;
+    ahead = right * s + ahead * c;
+    right = turned;
   }
   // Later ones lie on top of the former.
   sight.flats.begin(1000 - world.origin.y, true);

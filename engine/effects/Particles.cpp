@@ -158,7 +158,10 @@ void Particles::show(Sight& sight, const Camera& camera) {
   const Object& eye = camera.object();
   const Vector3 from = eye.position();
   Vector3 right = eye.rotation() * Vector3::right(), up = eye.rotation() * Vector3::up(), ahead = cross(right, up);
-  if (m_IsOnGround) right = Vector3::right(), up = Vector3::forward();
+  if (m_IsOnGround) {
+    right = Vector3::right();
+    up = Vector3::forward();
+  }
   float scale = m_IsCarried ? object().scale().x : 1;
   // Parts of an effect lie over each other as its template places them; only a trail leaves its object behind.
   Vector3 middle = m_RatePerMeter > 0 ? m_Pieces[0].place : object().position();
@@ -172,11 +175,14 @@ void Particles::show(Sight& sight, const Camera& camera) {
       Vector3 velocity = m_IsCarried ? object().world().direction(piece.velocity) : piece.velocity;
       Vector3 way = m_IsOnGround ? velocity : velocity - ahead * dot(velocity, ahead);
       length += m_Stretch * way.length() / std::max(size, 0.01f);
-      if (way.squaredLength() > 1e-6f)
-        y = normalized(way), x = normalized(cross(y, m_IsOnGround ? Vector3::up() : -ahead));
+      if (way.squaredLength() > 1e-6f) {
+        y = normalized(way);
+        x = normalized(cross(y, m_IsOnGround ? Vector3::up() : -ahead));
+      }
     } else if (piece.turn != 0) {
       float angle = piece.turn * std::numbers::pi_v<float> / 180, s = std::sin(angle), c = std::cos(angle);
-      x = right * c - up * s, y = right * s + up * c;
+      x = right * c - up * s;
+      y = right * s + up * c;
     }
     if (!m_IsOnGround) place += normalized(from - place) * std::max(IN_FRONT, size * 0.33f);
     sight.flats.add(place, x * (size / 2), y * (size / 2 * length), color, {m_Shape, m_Edge, 1, m_Glow});
@@ -188,7 +194,8 @@ void Particles::drawFlat(Drawing& drawing, const Plane& plane) const {
     auto [color, size] = lookOf(piece);
     float angle = piece.turn * std::numbers::pi_v<float> / 180, s = std::sin(angle), c = std::cos(angle);
     Plane own;
-    own.x = plane.x * c - plane.y * s, own.y = plane.x * s + plane.y * c;
+    own.x = plane.x * c - plane.y * s;
+    own.y = plane.x * s + plane.y * c;
     own.origin = plane.point(piece.place.xy());
     Shape look;
     look.top = look.bottom = color;

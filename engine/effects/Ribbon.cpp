@@ -24,7 +24,9 @@ void Ribbon::draw(Sight& sight, const Camera& camera, const std::vector<Point>& 
     Vector3 left = points[i].place - side * width, right = points[i].place + side * width;
     Color color = m_Colors.at(points[i].part);
     if (i > 0) sight.flats.add({lastLeft, lastRight, right, left}, lastColor, color, {m_Shape, 0, 1, m_Glow});
-    lastLeft = left, lastRight = right, lastColor = color;
+    lastLeft = left;
+    lastRight = right;
+    lastColor = color;
   }
 }
 

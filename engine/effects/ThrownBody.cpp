@@ -7,7 +7,10 @@ namespace engine {
 
 COMPONENT(ThrownBody)
 
-void ThrownBody::onFilled() { m_StartPlace = object().localPosition(), m_StartTurn = object().localRotation(); }
+void ThrownBody::onFilled() {
+  m_StartPlace = object().localPosition();
+  m_StartTurn = object().localRotation();
+}
 
 void ThrownBody::push(Vector3 velocity) {
   m_Velocity += velocity;
@@ -31,7 +34,8 @@ void ThrownBody::onFixedStep() {
   const float STEP = Time::fixedStep();
   m_Velocity.y -= m_Gravity * STEP;
   float kept = std::exp(-m_Damping * STEP);
-  m_Velocity *= kept, m_Spin *= kept;
+  m_Velocity *= kept;
+  m_Spin *= kept;
   Vector3 place = object().position() + m_Velocity * STEP;
   object().setRotation(Quaternion::about(m_Spin, m_Spin.length() * STEP) * object().rotation());
   if (place.y < m_Ground + m_Radius && m_Velocity.y < 0) {

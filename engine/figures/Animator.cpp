@@ -36,7 +36,10 @@ void Animator::play(std::string_view state) {
   for (size_t layer = 0; layer < m_Layers.size(); layer++) {
     auto& states = m_Known->layers[layer].states;
     for (size_t i = 0; i < states.size(); i++)
-      if (states[i].name == state) enter(layer, int(i)), m_Layers[layer].isForced = true;
+      if (states[i].name == state) {
+        enter(layer, int(i));
+        m_Layers[layer].isForced = true;
+      }
   }
 }
 

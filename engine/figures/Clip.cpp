@@ -26,7 +26,10 @@ std::vector<Vector3> readKeys(const Value& from, Kind kind) {
 std::vector<Vector3> mirrored(std::vector<Vector3> keys, Kind kind) {
   for (Vector3& key : keys) {
     if (kind == Kind::At) key.x = -key.x;
-    if (kind == Kind::Turn) key.y = -key.y, key.z = -key.z;
+    if (kind == Kind::Turn) {
+      key.y = -key.y;
+      key.z = -key.z;
+    }
   }
   return keys;
 }
@@ -89,7 +92,10 @@ std::shared_ptr<const Clip> Clip::get(std::string_view name) {
   static std::map<std::string, std::pair<std::shared_ptr<const Recipe>, std::shared_ptr<const Clip>>, std::less<>> all;
   auto recipe = Recipes::need(".clips", name);
   auto& [source, clip] = all[std::string(name)];
-  if (!clip || source != recipe) source = recipe, clip = recipe ? readClip(*recipe) : std::make_shared<const Clip>();
+  if (!clip || source != recipe) {
+    source = recipe;
+    clip = recipe ? readClip(*recipe) : std::make_shared<const Clip>();
+  }
   return clip;
 }
 

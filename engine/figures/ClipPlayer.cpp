@@ -36,7 +36,10 @@ void ClipPlayer::onFrame() {
   if (!m_IsPlaying) return;
   m_Time += m_IsUnscaled ? Time::unscaledDelta() : Time::delta();
   if (m_Known->loops) m_Time = std::fmod(m_Time, m_Known->length);
-  else if (m_Time >= m_Known->length) m_Time = m_Known->length, m_IsPlaying = false;
+  else if (m_Time >= m_Known->length) {
+    m_Time = m_Known->length;
+    m_IsPlaying = false;
+  }
   show();
 }
 

@@ -54,7 +54,8 @@ std::shared_ptr<const Moves> Moves::get(std::string_view name) {
         recipe->complain(line.line, line.name + ": " + e.what());
       }
   }
-  source = recipe, known = moves;
+  source = recipe;
+  known = moves;
   return known;
 }
 

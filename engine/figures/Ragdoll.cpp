@@ -54,7 +54,11 @@ void Ragdoll::add(const Figure& figure, int index, std::vector<int>& bodyOf) {
   Vector3 sum, squares;
   float count = 0;
   for (auto& vertex : mesh.vertices())
-    if (vertex.joint == index) sum += vertex.position, squares += vertex.position * vertex.position, count++;
+    if (vertex.joint == index) {
+      sum += vertex.position;
+      squares += vertex.position * vertex.position;
+      count++;
+    }
   if (!object || count == 0) return;
   // Most of it counts, not the rim of a hat or the end of a cape.
   Vector3 middle = sum / count, spread = squares / count - middle * middle;

@@ -152,7 +152,8 @@ TEST_CASE("what is drawn into a texture is seen through an image, upright and wi
   auto texture = std::make_shared<RenderTexture>(100, 100);
   Drawing drawing;
   Shape red, green;
-  red.top = red.bottom = {1, 0, 0, 1}, green.top = green.bottom = {0, 1, 0, 0.5f};
+  red.top = red.bottom = {1, 0, 0, 1};
+  green.top = green.bottom = {0, 1, 0, 0.5f};
   drawing.shape(Plane(), {{0, 50}, {100, 100}}, red);
   drawing.shape(Plane(), {{0, 0}, {50, 50}}, green);
   Painting painting;

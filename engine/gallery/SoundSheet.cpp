@@ -53,7 +53,10 @@ void draw(Picture& picture, const std::string& name, const std::vector<float>& s
     size_t from = samples.size() * size_t(column) / (WIDE - 12),
            to = samples.size() * size_t(column + STEP) / (WIDE - 12);
     float low = 0, high = 0;
-    for (size_t i = from; i < to; i++) low = std::min(low, samples[i]), high = std::max(high, samples[i]);
+    for (size_t i = from; i < to; i++) {
+      low = std::min(low, samples[i]);
+      high = std::max(high, samples[i]);
+    }
     double middle = y - 18 - WAVE / 2;
     picture.line({x + column, middle + low * WAVE / 2 - 0.5}, {x + column, middle + high * WAVE / 2 + 0.5},
                  Colour::hex(0xffd21f), STEP);
@@ -80,7 +83,9 @@ class Print {
     for (size_t i = 0; i < std::max(m_Strengths.size(), other.m_Strengths.size()); i++) {
       float a = i < m_Strengths.size() ? m_Strengths[i] : 0,
             b = i < other.m_Strengths.size() ? other.m_Strengths[i] : 0;
-      both += a * b, mine += a * a, theirs += b * b;
+      both += a * b;
+      mine += a * a;
+      theirs += b * b;
     }
     return both / std::sqrt(mine * theirs + 1e-9f);
   }
@@ -115,8 +120,10 @@ bool listSounds(const std::string& word, const std::string& pictureFile) {
     std::string like;
     prints.emplace_back(samples);
     for (size_t k = 0; k < i; k++)
-      if (float now = prints[i].likeness(prints[k]); now > closest && family(names[k]) != family(names[i]))
-        closest = now, like = names[k];
+      if (float now = prints[i].likeness(prints[k]); now > closest && family(names[k]) != family(names[i])) {
+        closest = now;
+        like = names[k];
+      }
     std::printf("%-42s %5.2f s  loudness %.2f  peak %.2f  %3.0f%% like %s\n", names[i].c_str(), clip->length,
                 loudness(samples), peak, 100 * closest, like.c_str());
     if (!pictureFile.empty())

@@ -83,7 +83,8 @@ void Slider::setValue(float value) {
 }
 
 void Slider::setRange(float least, float most) {
-  m_Least = least, m_Most = most;
+  m_Least = least;
+  m_Most = most;
   setValue(m_Value);
   show();
 }

@@ -69,7 +69,8 @@ void Canvas::fillWindow() {
 
 // True if other graphics are seen than before, or in another order.
 bool Canvas::collect() {
-  m_TreeChanges = Object::treeChanges(), m_Changes = Graphic::s_Changes;
+  m_TreeChanges = Object::treeChanges();
+  m_Changes = Graphic::s_Changes;
   auto former = std::exchange(m_Entries, {});
   m_Shades = {{-1}};
   collect(object(), 0, 0);
@@ -97,7 +98,10 @@ void Canvas::collect(const Object& object, int shade, int order) {
       shade = int(m_Shades.size()) - 1;
     }
   }
-  for (size_t i = first; i < m_Entries.size(); i++) m_Entries[i].shade = shade, m_Entries[i].order = order;
+  for (size_t i = first; i < m_Entries.size(); i++) {
+    m_Entries[i].shade = shade;
+    m_Entries[i].order = order;
+  }
   if (mask) {
     m_Shades.push_back({shade, nullptr, nullptr, mask});
     shade = int(m_Shades.size()) - 1;

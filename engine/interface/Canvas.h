@@ -18,7 +18,10 @@ class Canvas : public Component {
  public:
   static constexpr bool NEEDS_RECT = true;
   int order() const { return m_Order; }
-  void setOrder(int order) { m_Order = order, Graphic::s_Changes++; }
+  void setOrder(int order) {
+    m_Order = order;
+    Graphic::s_Changes++;
+  }
   Vector2 leastSize() const { return m_LeastSize; }
 
   float unit() const { return object().scale().x; }  // in pixels

@@ -23,10 +23,13 @@ bool Graphic::refresh(const Matrix& sheet, float alpha, bool isDull, const Openi
     return false;
   bool wasEmpty = m_Drawing.vertices.empty();
   m_Drawing.clear();
-  m_Drawing.alpha = alpha, m_Drawing.isDull = isDull, m_Drawing.clip = clip;
+  m_Drawing.alpha = alpha;
+  m_Drawing.isDull = isDull;
+  m_Drawing.clip = clip;
   m_IsOld = false;
   const Matrix& world = object().world();
-  m_Moves = object().moves(), m_GlyphVersion = glyphVersion;
+  m_Moves = object().moves();
+  m_GlyphVersion = glyphVersion;
   if (alpha > 0 && !clip.isEmpty()) draw(m_Drawing, Plane(sheet * world));
   return !wasEmpty || !m_Drawing.vertices.empty();
 }

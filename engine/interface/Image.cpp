@@ -93,11 +93,20 @@ void Image::setGlint(float glint) {
 
 Shape Image::look() const {
   Shape look;
-  look.top = m_Color, look.bottom = m_Color * m_Below;
-  look.radius = m_Radius, look.corners = cornersOf(m_Corners), look.isCut = m_IsCut;
-  look.edge = m_Edge, look.edgeColor = m_EdgeColor.withAlpha(m_EdgeColor.a * m_Color.a);
-  look.pattern = m_Pattern, look.lip = m_Lip, look.glint = m_Glint;
-  if (m_IsHollow) look.edgeColor = look.top, look.top.a = look.bottom.a = 0;
+  look.top = m_Color;
+  look.bottom = m_Color * m_Below;
+  look.radius = m_Radius;
+  look.corners = cornersOf(m_Corners);
+  look.isCut = m_IsCut;
+  look.edge = m_Edge;
+  look.edgeColor = m_EdgeColor.withAlpha(m_EdgeColor.a * m_Color.a);
+  look.pattern = m_Pattern;
+  look.lip = m_Lip;
+  look.glint = m_Glint;
+  if (m_IsHollow) {
+    look.edgeColor = look.top;
+    look.top.a = look.bottom.a = 0;
+  }
   if (m_Filling == Filling::Turn) look.arc = m_Amount;
   return look;
 }
@@ -128,8 +137,10 @@ void Image::draw(Drawing& drawing, const Plane& plane) {
   if (m_Shadow > 0) {
     Shape shadow = look;
     shadow.top = shadow.bottom = m_ShadowColor.withAlpha(m_ShadowColor.a * m_Color.a);
-    shadow.edge = shadow.lip = shadow.glint = 0, shadow.softness = m_Shadow,
-    shadow.radius = std::max(m_Radius, m_Shadow / 2), shadow.pattern = Pattern::None;
+    shadow.edge = shadow.lip = shadow.glint = 0;
+    shadow.softness = m_Shadow;
+    shadow.radius = std::max(m_Radius, m_Shadow / 2);
+    shadow.pattern = Pattern::None;
     drawing.shape(slanted, {area.min + m_ShadowAt, area.max + m_ShadowAt}, shadow);
   }
   if (isPlate) return drawing.shape(slanted, area, look);

@@ -57,7 +57,8 @@ const Label::LaidOut& Label::laidOut() const {
   Area space = area();
   Vector2 whole = space.size();
   if (m_LaidOut && m_LaidOut->glyphVersion == GlyphSheet::version() && m_LaidOut->space == whole) return *m_LaidOut;
-  space.min += m_Margin, space.max = space.max - m_Margin;
+  space.min += m_Margin;
+  space.max = space.max - m_Margin;
   Vector2 size = space.size();
   Text::Room room{m_Size, m_IsWrapped ? size.x : 0, m_Leading, m_Side};
   room.size = shaped().fit(room, m_Smallest > 0 ? m_Smallest : m_Size * SMALLEST, size);
@@ -77,8 +78,10 @@ Area Label::textArea() const {
   const LaidOut& text = laidOut();
   if (text.layout.lines.empty()) return {text.corner, text.corner};
   Area area{{1e9f, 0}, {-1e9f, 0}};
-  for (auto& line : text.layout.lines)
-    area.min.x = std::min(area.min.x, line.left), area.max.x = std::max(area.max.x, line.right);
+  for (auto& line : text.layout.lines) {
+    area.min.x = std::min(area.min.x, line.left);
+    area.max.x = std::max(area.max.x, line.right);
+  }
   area.min.y = -text.layout.size.y;
   return {area.min + text.corner, area.max + text.corner};
 }
@@ -108,7 +111,8 @@ static void drawSprite(Drawing& drawing, const Plane& plane, const Sprite& sprit
                        Color color) {
   Shape look;
   look.top = look.bottom = sprite.isIcon ? color : Color{}.withAlpha(color.a);
-  Vector2 middle = pen + Vector2{0.55f, 0.36f} * size, half{size / 2, size / 2};
+  Vector2 middle = pen + Vector2{0.55f, 0.36f} * size;
+  Vector2 half{size / 2, size / 2};
   sprite.draw(drawing, plane, {middle - half, middle + half}, look);
 }
 
@@ -121,10 +125,12 @@ void Label::draw(Drawing& drawing, const Plane& plane) {
       const Text::Style& style = *glyph.style;
       Color color = style.hasColor ? style.color.withAlpha(style.color.a * m_Color.a) : m_Color;
       if (isShadow) color = m_ShadowColor.withAlpha(m_ShadowColor.a * color.a);
-      ink.top = color, ink.bottom = isShadow ? color : color * m_Below;
-      ink.outline = m_Outline,
+      ink.top = color;
+      ink.bottom = isShadow ? color : color * m_Below;
+      ink.outline = m_Outline;
       ink.outlineColor = isShadow ? color : m_OutlineColor.withAlpha(m_OutlineColor.a * color.a);
-      ink.weight = m_Weight + glyph.weight + (style.isBold ? BOLD : 0), ink.slant = style.isItalic ? ITALIC : 0;
+      ink.weight = m_Weight + glyph.weight + (style.isBold ? BOLD : 0);
+      ink.slant = style.isItalic ? ITALIC : 0;
       Vector2 pen = text.corner + glyph.pen + (isShadow ? m_Shadow * glyph.size : Vector2{});
       if (glyph.sprite) {
         if (!isShadow) drawSprite(drawing, plane, *glyph.sprite, pen, glyph.size, color);

@@ -15,7 +15,8 @@ void RowList::onFilled() {
 void RowList::show(int count, Fill fill, const KindOf& kindOf) {
   m_Count = count;
   m_Fill = std::move(fill);
-  m_Kinds.clear(), m_Starts.clear();
+  m_Kinds.clear();
+  m_Starts.clear();
   float at = m_Before;
   for (int i = 0; kindOf && i < count; i++) {
     m_Kinds.push_back(kindOf(i));
@@ -35,7 +36,8 @@ void RowList::resize() {
 
 void RowList::setEnds(float before, float after) {
   for (float& start : m_Starts) start += before - m_Before;
-  m_Before = before, m_After = after;
+  m_Before = before;
+  m_After = after;
   resize();
   for (auto& [index, seen] : m_Seen)
     if (seen.row) seen.row->rect()->setAnchoredPosition(placeOf(index).middle());

@@ -108,8 +108,14 @@ void ScrollView::onFrame() {
     Vector2 beyond{beyondOf(limits.min.x, limits.max.x), beyondOf(limits.min.y, limits.max.y)};
     Vector2 way = m_Speed * delta;
     m_Speed *= std::exp(-SLOWING * delta);
-    if (beyond.x != 0) way.x = -beyond.x * std::min(1.0f, SPRING * delta), m_Speed.x = 0;
-    if (beyond.y != 0) way.y = -beyond.y * std::min(1.0f, SPRING * delta), m_Speed.y = 0;
+    if (beyond.x != 0) {
+      way.x = -beyond.x * std::min(1.0f, SPRING * delta);
+      m_Speed.x = 0;
+    }
+    if (beyond.y != 0) {
+      way.y = -beyond.y * std::min(1.0f, SPRING * delta);
+      m_Speed.y = 0;
+    }
     if (m_Speed.length() < SLOWEST) m_Speed = {};
     if (beyond.length() < 0.5f && beyond.length() > 0) way = -beyond;
     move({m_IsHorizontal ? way.x : 0, m_IsVertical ? way.y : 0});

@@ -59,8 +59,10 @@ DistanceImage::DistanceImage(FT_Outline_& outline, int reach) {
   FT_BBox box;
   FT_Outline_Get_CBox(&outline, &box);
   if (box.xMax <= box.xMin || box.yMax <= box.yMin) return;
-  left = int(box.xMin >> 6) - reach, bottom = int(box.yMin >> 6) - reach;
-  width = int((box.xMax + 63) >> 6) + reach - left, height = int((box.yMax + 63) >> 6) + reach - bottom;
+  left = int(box.xMin >> 6) - reach;
+  bottom = int(box.yMin >> 6) - reach;
+  width = int((box.xMax + 63) >> 6) + reach - left;
+  height = int((box.yMax + 63) >> 6) + reach - bottom;
   auto count = size_t(width) * size_t(height);
   std::vector<float> nearest(count, float(reach * reach));  // squared distances, the lowest row first
   std::vector<int8_t> turns(count + 1);                     // of the outline around a pixel: changes along its row

@@ -131,7 +131,9 @@ void Drawing::picture(const Plane& plane, const Area& area, const std::shared_pt
     else if (!picture->isBottomFirst()) v.uv.y = 1 - v.uv.y;
     v.half = isPart ? Vector2{1e6f, 1e6f} : half;
     v.radius = std::min({look.radius, half.x, half.y});
-    v.edge = look.edge, v.softness = look.softness, v.arc = look.arc;
+    v.edge = look.edge;
+    v.softness = look.softness;
+    v.arc = look.arc;
     v.color = packed(mix(look.bottom, look.top, clamp01(at.y)), alpha, isDull);
     v.edgeColor = packed(look.edgeColor, alpha, isDull);
     v.texture = picture ? OwnTexture : NoTexture;
@@ -152,9 +154,13 @@ void Drawing::glyph(const Plane& plane, Vector2 pen, const Glyph& glyph, float s
     Vector2 at{isRight ? glyph.box.max.x : glyph.box.min.x, isHigh ? glyph.box.max.y : glyph.box.min.y};
     Vector2 place = pen + Vector2{at.x + at.y * ink.slant, at.y} * size;
     v.position = plane.point(place);
-    v.local = {}, v.half = {glyph.detail, 0};
+    v.local = {};
+    v.half = {glyph.detail, 0};
     v.uv = {isRight ? glyph.place.max.x : glyph.place.min.x, isHigh ? glyph.place.min.y : glyph.place.max.y};
-    v.radius = ink.weight, v.edge = ink.outline, v.softness = ink.softness, v.arc = 1;
+    v.radius = ink.weight;
+    v.edge = ink.outline;
+    v.softness = ink.softness;
+    v.arc = 1;
     v.color = packed(mix(ink.bottom, ink.top, clamp01((place.y - lineBottom) / (lineTop - lineBottom))), alpha, isDull);
     v.edgeColor = packed(ink.outlineColor, alpha, isDull);
     v.texture = Glyphs;

@@ -29,7 +29,8 @@ TEST_CASE("nothing is drawn outside of the clip, and what remains keeps its look
   drawing.picture(Plane(), {{60, 0}, {100, 100}}, picture, {{0, 0}, {1, 1}}, {});
   CHECK(drawing.vertices.empty());
   Plane turned;
-  turned.x = {0.7071f, 0.7071f}, turned.y = {-0.7071f, 0.7071f};
+  turned.x = {0.7071f, 0.7071f};
+  turned.y = {-0.7071f, 0.7071f};
   drawing.picture(turned, {{0, 0}, {100, 100}}, picture, {{0, 0}, {1, 1}}, {});
   CHECK(seen(drawing).min.x >= 0);
   CHECK(seen(drawing).max.x == doctest::Approx(50));
@@ -38,9 +39,12 @@ TEST_CASE("nothing is drawn outside of the clip, and what remains keeps its look
 
 TEST_CASE("a turned, slanted or mirrored clip cuts along its own edges") {
   Plane turned, slanted, mirrored;
-  turned.x = {0.8f, 0.6f}, turned.y = {-0.6f, 0.8f};
-  slanted.y = {0.5f, 1}, slanted.origin = {10, 10};
-  mirrored.x = {-0.8f, -0.6f}, mirrored.y = {-0.6f, 0.8f};
+  turned.x = {0.8f, 0.6f};
+  turned.y = {-0.6f, 0.8f};
+  slanted.y = {0.5f, 1};
+  slanted.origin = {10, 10};
+  mirrored.x = {-0.8f, -0.6f};
+  mirrored.y = {-0.6f, 0.8f};
   const Area inner{{-20, -10}, {20, 10}};
   for (const Plane& plane : {turned, slanted, mirrored}) {
     Drawing drawing;

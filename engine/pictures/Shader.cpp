@@ -45,8 +45,10 @@ COMPONENT(Shaders)
 Projection Projection::flat(Vector2 min, Vector2 max) {
   Vector2 size = max - min, middle = (min + max) / 2;
   Projection p;
-  p.columns[0] = 2 / size.x, p.columns[5] = 2 / size.y;
-  p.columns[12] = -2 * middle.x / size.x, p.columns[13] = -2 * middle.y / size.y;
+  p.columns[0] = 2 / size.x;
+  p.columns[5] = 2 / size.y;
+  p.columns[12] = -2 * middle.x / size.x;
+  p.columns[13] = -2 * middle.y / size.y;
   return p;
 }
 

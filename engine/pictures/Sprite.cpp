@@ -14,7 +14,10 @@ FontFile& icons() { return Typeface::named("icons").main(); }
 void readColors(const Value& from, Shape& look) {  // top-bottom, or one for both
   size_t dash = from.text.find('-');
   Value top = from, bottom = from;
-  if (dash != from.text.npos) top.text = from.text.substr(0, dash), bottom.text = from.text.substr(dash + 1);
+  if (dash != from.text.npos) {
+    top.text = from.text.substr(0, dash);
+    bottom.text = from.text.substr(dash + 1);
+  }
   read(top, look.top);
   read(bottom, look.bottom);
 }
@@ -41,10 +44,14 @@ Sprite::Layer readLayer(const TreeNode& line) {
   Sprite::Layer layer;
   layer.look.corners = Shape::All;
   if (line.name == "disc" || line.name == "ring") layer.look.radius = 1;
-  else if (line.name == "cut") layer.look.radius = 0.2f, layer.look.isCut = true;
-  else if (line.name == "plate") layer.look.radius = 0.15f;
-  else if (unsigned glyph = icons().named(line.name)) layer.file = &icons(), layer.glyph = glyph;
-  else throw std::runtime_error("there is no shape or icon called " + line.name);
+  else if (line.name == "cut") {
+    layer.look.radius = 0.2f;
+    layer.look.isCut = true;
+  } else if (line.name == "plate") layer.look.radius = 0.15f;
+  else if (unsigned glyph = icons().named(line.name)) {
+    layer.file = &icons();
+    layer.glyph = glyph;
+  } else throw std::runtime_error("there is no shape or icon called " + line.name);
   for (const TreeNode::Word& word : line.words) readSetting(word, layer);
   if (line.name == "ring") {
     if (layer.look.edge == 0) layer.look.edge = 0.1f;
@@ -62,10 +69,12 @@ void add(const Sprite& part, const TreeNode& line, std::vector<Sprite::Layer>& l
     throw std::runtime_error("a picture as a layer can't be turned or stretched");
   const float size = place.size.x;
   for (Sprite::Layer layer : part.layers) {
-    layer.at = place.at + layer.at * size, layer.size = layer.size * size;
+    layer.at = place.at + layer.at * size;
+    layer.size = layer.size * size;
     if (!layer.file) layer.look.radius *= size;
     if (!layer.file) layer.look.edge *= size;
-    layer.look.top = layer.look.top * place.look.top, layer.look.bottom = layer.look.bottom * place.look.bottom;
+    layer.look.top = layer.look.top * place.look.top;
+    layer.look.bottom = layer.look.bottom * place.look.bottom;
     layer.look.edgeColor = layer.look.edgeColor * place.look.top;
     layers.push_back(layer);
   }
@@ -171,13 +180,16 @@ void Sprite::draw(Drawing& drawing, const Plane& plane, const Area& area, const 
     turned.origin = plane.point(area.middle() + layer.at * whole);
     if (layer.turn != 0) {
       float angle = layer.turn * 3.14159265f / 180, c = std::cos(angle), s = std::sin(angle);
-      turned.x = plane.x * c + plane.y * s, turned.y = plane.y * c - plane.x * s;
+      turned.x = plane.x * c + plane.y * s;
+      turned.y = plane.y * c - plane.x * s;
     }
     Vector2 size = layer.size * whole;
     if (layer.file) {
       Drawing::Ink ink;
-      ink.top = layer.look.top * look.top, ink.bottom = layer.look.bottom * look.bottom;
-      ink.outline = layer.look.edge, ink.outlineColor = layer.look.edgeColor * look.top;
+      ink.top = layer.look.top * look.top;
+      ink.bottom = layer.look.bottom * look.bottom;
+      ink.outline = layer.look.edge;
+      ink.outlineColor = layer.look.edgeColor * look.top;
       ink.softness = layer.look.softness;
       // Icons fill a square whose lower left corner is the pen's place, a little below the line.
       drawing.glyph(turned, size * -0.5f + Vector2{0, size.y * layer.file->descent()}, layer.file->glyph(layer.glyph),
@@ -185,10 +197,14 @@ void Sprite::draw(Drawing& drawing, const Plane& plane, const Area& area, const 
       continue;
     }
     Shape shape = layer.look;
-    shape.top = shape.top * look.top, shape.bottom = shape.bottom * look.bottom;
+    shape.top = shape.top * look.top;
+    shape.bottom = shape.bottom * look.bottom;
     shape.edgeColor = shape.edgeColor * look.top;
-    shape.radius *= whole, shape.edge *= whole, shape.softness *= whole;
-    shape.arc = look.arc, shape.glint = look.glint;
+    shape.radius *= whole;
+    shape.edge *= whole;
+    shape.softness *= whole;
+    shape.arc = look.arc;
+    shape.glint = look.glint;
     drawing.shape(turned, {size * -0.5f, size * 0.5f}, shape);
   }
 }

@@ -58,8 +58,10 @@ std::vector<Text::Span> Text::breakEvenly(const Room& room) const {
     bool isWhole = std::all_of(tried.begin(), tried.end(), [&](auto& line) {
       return m_Clusters[line.end - 1].mayBreakAfter || line.end == m_Clusters.size();
     });
-    if (tried.size() == lines.size() && isWhole) high = narrower.width, lines = std::move(tried);
-    else low = narrower.width;
+    if (tried.size() == lines.size() && isWhole) {
+      high = narrower.width;
+      lines = std::move(tried);
+    } else low = narrower.width;
   }
   return lines;
 }

@@ -128,8 +128,10 @@ bool TextReader::readTag(std::u32string_view& rest) {
   } else if (name == "size") {
     float size = std::strtof(value.c_str(), nullptr);
     if (size <= 0) return false;
-    if (value.ends_with('%')) style.scale = size / 100, style.size = 0;
-    else style.size = size;
+    if (value.ends_with('%')) {
+      style.scale = size / 100;
+      style.size = 0;
+    } else style.size = size;
   } else if (name == "color") {
     try {
       engine::read(Value{Value::Kind::Word, value, {}, {}}, style.color);
@@ -213,11 +215,13 @@ void TextReader::shape(size_t first, size_t end) {
 void TextReader::endCluster(size_t firstGlyph, size_t index) {
   const Character& c = m_Characters[index];
   Text::Cluster cluster{};
-  cluster.first = uint32_t(firstGlyph), cluster.count = uint32_t(m_Text.m_Glyphs.size() - firstGlyph);
+  cluster.first = uint32_t(firstGlyph);
+  cluster.count = uint32_t(m_Text.m_Glyphs.size() - firstGlyph);
   for (size_t i = firstGlyph; i < m_Text.m_Glyphs.size(); i++) cluster.advance += m_Text.m_Glyphs[i].advance;
   if (cluster.count) cluster.advance += m_Look.spacing;
   cluster.character = int(index);
-  cluster.style = c.style, cluster.level = c.level;
+  cluster.style = c.style;
+  cluster.level = c.level;
   cluster.isBlank = isBlank(c.code) || c.code == '\n';
   cluster.endsLine = c.code == '\n';
   char32_t next = index + 1 < m_Characters.size() ? m_Characters[index + 1].code : 0;

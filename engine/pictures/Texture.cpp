@@ -134,7 +134,8 @@ bool RenderTexture::save(const std::string& file, bool isOpaque) {
   }
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
-  image.width = png_uint_32(width()), image.height = png_uint_32(height());
+  image.width = png_uint_32(width());
+  image.height = png_uint_32(height());
   image.format = PNG_FORMAT_RGBA;
   // A negative stride: OpenGL's first row is the lowest.
   if (png_image_write_to_file(&image, file.c_str(), 0, pixels.data(), -width() * 4, nullptr)) return true;

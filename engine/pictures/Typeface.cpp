@@ -96,11 +96,16 @@ std::map<std::string, std::vector<FontFile*>, std::less<>> readTypefaces() {
 Area GlyphSheet::add(const DistanceImage& image) {
   Sheet& s = sheet();
   auto [width, height] = std::pair(image.width, image.height);
-  if (s.x + width > SIZE) s.x = 0, s.y += s.rowHeight + 1, s.rowHeight = 0;
+  if (s.x + width > SIZE) {
+    s.x = 0;
+    s.y += s.rowHeight + 1;
+    s.rowHeight = 0;
+  }
   if (s.y + height > SIZE) {  // full: begin again with what is still in use
     int version = s.version + 1, count = s.count;
     s = {};
-    s.version = version, s.count = count;
+    s.version = version;
+    s.count = count;
     return {};
   }
   for (int row = 0; row < height; row++)
@@ -123,7 +128,9 @@ void GlyphSheet::bind(int unit) {
   if (!isKnown || shown.count != s.count) {
     int first = isKnown ? shown.row : 0, end = std::min(SIZE, s.y + s.rowHeight + 1);
     shown.texture->changeRows(first, end - first, &s.pixels[size_t(first) * SIZE]);
-    shown.count = s.count, shown.version = s.version, shown.row = s.y;
+    shown.count = s.count;
+    shown.version = s.version;
+    shown.row = s.y;
   }
   shown.texture->bind(unit);
 }

@@ -56,11 +56,14 @@ std::optional<Recording> readRecording(std::string bytes) {
     return value;
   };
   for (size_t at = 12; bytes.starts_with("RIFF") && at + 8 <= bytes.size(); at += 8 + size_t(number(at + 4, 4))) {
-    if (bytes.compare(at, 4, "fmt ") == 0)
-      found.channels = int(number(at + 10, 2)), found.rate = int(number(at + 12, 4)),
+    if (bytes.compare(at, 4, "fmt ") == 0) {
+      found.channels = int(number(at + 10, 2));
+      found.rate = int(number(at + 12, 4));
       found.bits = int(number(at + 22, 2));
+    }
     if (bytes.compare(at, 4, "data") != 0) continue;
-    found.first = at + 8, found.size = std::min(size_t(number(at + 4, 4)), bytes.size() - found.first);
+    found.first = at + 8;
+    found.size = std::min(size_t(number(at + 4, 4)), bytes.size() - found.first);
     bool isKnown =
         (found.channels == 1 || found.channels == 2) && found.rate > 0 && (found.bits == 8 || found.bits == 16);
     if (!isKnown || found.frames() == 0) break;
@@ -73,7 +76,10 @@ std::optional<Recording> readRecording(std::string bytes) {
 
 std::shared_ptr<AudioClip> AudioClip::load(const std::string& file) {
   auto recording = readRecording(Content::read(file).value_or(""));
-  if (!recording) return logError(file + " is no sound of 8 or 16 bits"), nullptr;
+  if (!recording) {
+    logError(file + " is no sound of 8 or 16 bits");
+    return nullptr;
+  }
   float length = float(recording->frames()) / float(recording->rate);
   return std::make_shared<AudioClip>(file, length, [recording = std::move(*recording)] { return recording.wave(); });
 }

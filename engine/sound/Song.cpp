@@ -7,7 +7,10 @@ namespace {
 
 // "x", "c4", "f#3+a3+c4": the pitches at one step; the place in the text moves behind them.
 std::vector<float> readChord(std::string_view text, size_t& at) {
-  if (text[at] == 'x') return at++, std::vector<float>{1};
+  if (text[at] == 'x') {
+    at++;
+    return std::vector<float>{1};
+  }
   std::vector<float> pitches;
   do {
     if (!pitches.empty()) at++;
@@ -55,7 +58,10 @@ Song::Line readLine(const TreeNode& node, const Song& song) {
     else if (word.key == "bars") {
       Value from = word.value, to = word.value;
       size_t dash = from.text.find('-');
-      if (dash != from.text.npos) to.text = from.text.substr(dash + 1), from.text.resize(dash);
+      if (dash != from.text.npos) {
+        to.text = from.text.substr(dash + 1);
+        from.text.resize(dash);
+      }
       line.first = int(readInteger(from, 1, song.bars) - 1) * Song::BAR;
       line.last = int(readInteger(to, 1, song.bars)) * Song::BAR;
     } else throw std::runtime_error("an instrument has no setting '" + word.key + "'");
@@ -106,7 +112,8 @@ Wave Song::wave() const {
         size_t at = size_t((float(step) + (step % 2 ? swing : 0)) * stepSeconds() * Wave::RATE);
         for (float sample : samples) {
           if (at >= length) at -= length;
-          both[at * 2] += sample * left, both[at * 2 + 1] += sample * right;
+          both[at * 2] += sample * left;
+          both[at * 2 + 1] += sample * right;
           at++;
         }
       }

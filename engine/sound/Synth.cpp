@@ -146,7 +146,8 @@ struct Filter {
   float low = 0, band = 0, g = 0, k = 1, a = 0;
   void set(float hertz, float ring) {
     g = std::tan(std::numbers::pi_v<float> * std::min(hertz, RATE * 0.45f) / RATE);
-    k = 1.6f * (1 - std::min(ring, 0.97f)), a = 1 / (1 + g * (g + k));
+    k = 1.6f * (1 - std::min(ring, 0.97f));
+    a = 1 / (1 + g * (g + k));
   }
   float pass(float in, bool isHigh) {
     float high = (in - low - (g + k) * band) * a, middle = g * high + band;
@@ -215,7 +216,10 @@ class Oscillator {
   }
 
  private:
-  static void turn(float& phase, float step) { phase += step, phase -= phase >= 1; }
+  static void turn(float& phase, float step) {
+    phase += step;
+    phase -= phase >= 1;
+  }
   const Layer& m_Layer;
   Noise& m_Noise;
   PluckedString m_String;
@@ -240,7 +244,10 @@ struct Course {
   float shaped(float sample) {
     if (layer.low.from > 0) sample = low.pass(sample, false);
     if (layer.high.from > 0) sample = high.pass(sample, true);
-    if (layer.drive > 0) sample *= 1 + layer.drive, sample /= 1 + std::abs(sample) * layer.drive / (1 + layer.drive);
+    if (layer.drive > 0) {
+      sample *= 1 + layer.drive;
+      sample /= 1 + std::abs(sample) * layer.drive / (1 + layer.drive);
+    }
     return sample * tremble;
   }
 };

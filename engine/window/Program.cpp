@@ -21,7 +21,8 @@ int runProgram(int argc, char** argv, Window::Options options, const std::functi
     if (option == "--size") {
       Vector2 size;
       read(Value{Value::Kind::Word, value, {}, {}}, size);
-      options.width = int(size.x), options.height = int(size.y);
+      options.width = int(size.x);
+      options.height = int(size.y);
     } else if (option == "--record") {
       record = value;
     } else if (option == "--script" || option == "--watch") {

@@ -153,7 +153,8 @@ void Window::run() {
 void Window::readSize() {
   int width, height;
   SDL_GL_GetDrawableSize(m_Window, &width, &height);
-  width = int(std::lround(float(width) * m_Resolution.x)), height = int(std::lround(float(height) * m_Resolution.y));
+  width = int(std::lround(float(width) * m_Resolution.x));
+  height = int(std::lround(float(height) * m_Resolution.y));
   if (width != Screen::get().width || height != Screen::get().height) Screen::get().resize(width, height);
 }
 

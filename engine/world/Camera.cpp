@@ -54,13 +54,18 @@ Projection Camera::projectionFrom(const Matrix& eye) const {
   float shape = pixels.x / std::max(1.f, pixels.y), depth = m_Farthest - m_Nearest;
   Projection p;
   if (m_HalfHeight > 0) {
-    p.columns[0] = 1 / (m_HalfHeight * shape), p.columns[5] = 1 / m_HalfHeight;
-    p.columns[10] = 2 / depth, p.columns[14] = -(m_Farthest + m_Nearest) / depth;
+    p.columns[0] = 1 / (m_HalfHeight * shape);
+    p.columns[5] = 1 / m_HalfHeight;
+    p.columns[10] = 2 / depth;
+    p.columns[14] = -(m_Farthest + m_Nearest) / depth;
   } else {
     float scale = 1 / std::tan(m_FieldOfView * std::numbers::pi_v<float> / 360);
-    p.columns[0] = scale / shape, p.columns[5] = scale;
-    p.columns[10] = (m_Farthest + m_Nearest) / depth, p.columns[11] = 1;
-    p.columns[14] = -2 * m_Farthest * m_Nearest / depth, p.columns[15] = 0;
+    p.columns[0] = scale / shape;
+    p.columns[5] = scale;
+    p.columns[10] = (m_Farthest + m_Nearest) / depth;
+    p.columns[11] = 1;
+    p.columns[14] = -2 * m_Farthest * m_Nearest / depth;
+    p.columns[15] = 0;
   }
   return p * Projection::of(eye.inverse());
 }
@@ -142,13 +147,15 @@ Projection Camera::shadowProjection() const {
       Vector3 seen = ray.from + ray.direction * std::min(FARTHEST, m_Farthest);
       if (auto ground = ray.atHeight(height); ground && (*ground - ray.from).length() < FARTHEST) seen = *ground;
       Vector2 p = toSun.point(seen).xy();
-      low = {std::min(low.x, p.x), std::min(low.y, p.y)}, high = {std::max(high.x, p.x), std::max(high.y, p.y)};
+      low = {std::min(low.x, p.x), std::min(low.y, p.y)};
+      high = {std::max(high.x, p.x), std::max(high.y, p.y)};
     }
   // Whole steps of its pixels, so that shadows don't flicker while the camera moves.
   Vector2 size = {std::ceil(high.x - low.x + 1), std::ceil(high.y - low.y + 1)}, step = size / float(ShadowMap::SIZE);
   low = {std::floor(low.x / step.x) * step.x, std::floor(low.y / step.y) * step.y};
   Projection flat = Projection::flat(low, low + size);
-  flat.columns[10] = 1 / DEPTH, flat.columns[14] = -toSun.point(object().position()).z / DEPTH - 0.2f;
+  flat.columns[10] = 1 / DEPTH;
+  flat.columns[14] = -toSun.point(object().position()).z / DEPTH - 0.2f;
   return flat * Projection::of(toSun);
 }
 

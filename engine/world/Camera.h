@@ -28,12 +28,18 @@ class Camera : public Component {
   float fieldOfView() const { return m_FieldOfView; }  // from the lower to the upper edge, in degrees
   void setFieldOfView(float degrees) { m_FieldOfView = degrees; }
   void setHalfHeight(float half) { m_HalfHeight = half; }  // above 0: without perspective, so much is seen
-  void setDepths(float nearest, float farthest) { m_Nearest = nearest, m_Farthest = farthest; }
+  void setDepths(float nearest, float farthest) {
+    m_Nearest = nearest;
+    m_Farthest = farthest;
+  }
   uint32_t layers() const { return m_Layers; }  // a bit for each layer of objects
   void setLayers(uint32_t mask) { m_Layers = mask; }
   // The part of the window that it fills, 0..1 from the lower left corner.
   void setShadows(bool hasShadows) { m_HasShadows = hasShadows; }
-  void setArea(const Area& area) { m_AreaMin = area.min, m_AreaMax = area.max; }
+  void setArea(const Area& area) {
+    m_AreaMin = area.min;
+    m_AreaMax = area.max;
+  }
   // Draws only bodies that have an outline, all with this shader and their own values: "Toon Shadow" gives a picture of
   // where they are. "" ends it.
   void setShader(std::string_view name);

@@ -42,7 +42,8 @@ std::shared_ptr<Mesh> Mesh::get(std::string_view name, Vector3 size) {
     v.joint = 0;
   }
   auto mesh = std::make_shared<Mesh>(std::move(vertices), original->m_Order, std::vector<Joint>{{"Root"}});
-  resized = mesh, source = original;
+  resized = mesh;
+  source = original;
   return mesh;
 }
 
@@ -57,7 +58,8 @@ Mesh::Mesh(std::vector<Vertex> vertices, std::vector<uint32_t> order, std::vecto
 }
 
 void Mesh::change(std::vector<Vertex> vertices, std::vector<uint32_t> order) {
-  m_Vertices = std::move(vertices), m_Order = std::move(order);
+  m_Vertices = std::move(vertices);
+  m_Order = std::move(order);
   m_IsUploaded = false;
   measure();
 }

@@ -31,7 +31,8 @@ Cut cutOf(const Mesh& mesh, const std::vector<Matrix>& places, Quaternion eye, V
   Vector3 low{1e9f, 1e9f, 0}, high{-1e9f, -1e9f, 0};
   for (auto& vertex : mesh.vertices()) {
     Vector3 p = eye.inverse() * places[vertex.joint].point(vertex.position);
-    low = {std::min(low.x, p.x), std::min(low.y, p.y), 0}, high = {std::max(high.x, p.x), std::max(high.y, p.y), 0};
+    low = {std::min(low.x, p.x), std::min(low.y, p.y), 0};
+    high = {std::max(high.x, p.x), std::max(high.y, p.y), 0};
   }
   Vector2 half = (high - low).xy() / 2;
   return {eye * ((low + high) / 2), shape * (std::max(half.x / shape.x, half.y / shape.y) * 1.05f)};
@@ -46,7 +47,8 @@ void paint(RenderTexture& target, Mesh& mesh, float yaw, float tilt, bool isWhol
   Cut cut = cutOf(mesh, places, turn, {float(target.width()) / float(target.height()), 1}, isWhole);
   Vector3 eye = cut.middle + turn * Vector3{0, 0, -DISTANCE};
   Projection flat = Projection::flat(-cut.half, cut.half);
-  flat.columns[10] = 1 / DISTANCE, flat.columns[14] = -1;
+  flat.columns[10] = 1 / DISTANCE;
+  flat.columns[14] = -1;
   auto material = Material::get("Toon");
   Sight sight;
   sight.begin(eye);

@@ -145,7 +145,10 @@ float chance(Vector3 p, float seed) {  // -1..1, the same for the same place
 
 void deform(Polyhedron& shape, const Settings& s) {
   float low = 0, high = 0;
-  for (Vector3 p : shape.points) low = std::min(low, p.y), high = std::max(high, p.y);
+  for (Vector3 p : shape.points) {
+    low = std::min(low, p.y);
+    high = std::max(high, p.y);
+  }
   for (Vector3& p : shape.points) {
     float t = high > low ? (p.y - low) / (high - low) : 0;
     p.x = p.x * mix(1, s.top.x, t) + s.lean.x * t;
@@ -237,8 +240,10 @@ class MeshReader {
 
   void place(const Recipe& recipe, const TreeNode& line, Part& part) {
     for (auto& [key, value, number] : line.words) try {
-        if (key == "at") engine::read(value, part.at), part.at.x *= part.side == "L" ? -1 : 1;
-        else if (key == "size") engine::read(value, part.size);
+        if (key == "at") {
+          engine::read(value, part.at);
+          part.at.x *= part.side == "L" ? -1 : 1;
+        } else if (key == "size") engine::read(value, part.size);
         else if (value.text == "bare") part.shapes.clear();
         else if (value.text != "mirrored")
           throw std::runtime_error("a joint takes at, size, mirrored and bare, not " +
@@ -277,7 +282,10 @@ class MeshReader {
   void addShape(Polyhedron shape, const Settings& s, const Matrix& place, uint8_t joint) {
     deform(shape, s);
     float low = 1e9f, high = -1e9f;
-    for (Vector3 p : shape.points) low = std::min(low, p.y), high = std::max(high, p.y);
+    for (Vector3 p : shape.points) {
+      low = std::min(low, p.y);
+      high = std::max(high, p.y);
+    }
     size_t dash = s.color.find('-');
     Color top = mixedColor(s.color.substr(0, dash), m_Colors), bottom = top;
     if (dash != s.color.npos) bottom = mixedColor(s.color.substr(dash + 1), m_Colors);

@@ -67,8 +67,10 @@ std::optional<float> Model::meets(const Ray& ray) const {
       if (a > 0 || b < 0) return std::nullopt;
       continue;
     }
-    a /= way.*side, b /= way.*side;
-    enters = std::max(enters, std::min(a, b)), leaves = std::min(leaves, std::max(a, b));
+    a /= way.*side;
+    b /= way.*side;
+    enters = std::max(enters, std::min(a, b));
+    leaves = std::min(leaves, std::max(a, b));
   }
   return enters <= leaves ? std::optional(enters) : std::nullopt;
 }

@@ -12,7 +12,10 @@ class Model : public Visible {
  public:
   const std::string& meshName() const { return m_Mesh; }
   void setDetail(float detail) { m_Detail = detail; }  // of meshes to come (Mesh.h)
-  void setSize(Vector3 size) { m_Size = size, setMesh(m_Mesh); }
+  void setSize(Vector3 size) {
+    m_Size = size;
+    setMesh(m_Mesh);
+  }
   Mesh* mesh() const { return m_Shown.get(); }
   virtual void setMesh(std::string_view name);
   virtual void setMesh(std::shared_ptr<Mesh> mesh) { m_Shown = std::move(mesh); }  // one's own

@@ -16,7 +16,8 @@ static const char* boolText(bool value) { return value ? "True" : "False"; }
 
 void Authentication::Construct(IFirebaseServiceLoader& firebase, IdentityService& service,
                                std::vector<ILoginProvider*> loginProviders) {
-  m_Firebase = &firebase, m_Service = &service;
+  m_Firebase = &firebase;
+  m_Service = &service;
   m_LoginProviders.assign(loginProviders.begin(), loginProviders.end());
 }
 

@@ -90,7 +90,8 @@ class IdentityClient::Instance : public IdentityInstance {
 // ---- The service
 
 void IdentityClient::Construct(PersistenceModule& persistence, ServerEnviroment& enviroment) {
-  m_PersistenceModule = persistence, m_Enviroment = enviroment;
+  m_PersistenceModule = persistence;
+  m_Enviroment = enviroment;
 }
 
 // A program that needs no server never gets an address, and no accounts.

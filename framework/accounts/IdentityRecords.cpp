@@ -5,10 +5,15 @@
 namespace Corvane::Core {
 
 template <class Each> void fields(IdentityUser::Record& r, Each each) {
-  each("providerId", r.providerId), each("userId", r.userId), each("displayName", r.displayName);
+  each("providerId", r.providerId);
+  each("userId", r.userId);
+  each("displayName", r.displayName);
 }
 template <class Each> void fields(IdentityUser& r, Each each) {
-  each("id", r.id), each("providerId", r.providerId), each("displayName", r.displayName), each("records", r.records);
+  each("id", r.id);
+  each("providerId", r.providerId);
+  each("displayName", r.displayName);
+  each("records", r.records);
 }
 
 JSON_RECORD(IdentityQuestion)

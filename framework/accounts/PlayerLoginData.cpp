@@ -5,8 +5,11 @@
 namespace Corvane::Core {
 
 template <class Each> void fields(PlayerLoginInfo& r, Each each) {
-  each("token", r.token), each("firebaseAccountId", r.firebaseAccountId), each("loggedProviders", r.loggedProviders);
-  each("flagData", r.flagData), each("registerTimestamp", r.registerTimestamp);
+  each("token", r.token);
+  each("firebaseAccountId", r.firebaseAccountId);
+  each("loggedProviders", r.loggedProviders);
+  each("flagData", r.flagData);
+  each("registerTimestamp", r.registerTimestamp);
   each("mainTutorialFininshed", r.mainTutorialFininshed);
   bool isAlreadyRegistered = r.isAlreadyRegistered();  // for whoever reads the file
   each("isAlreadyRegistered", isAlreadyRegistered);

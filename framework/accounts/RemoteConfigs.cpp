@@ -19,7 +19,8 @@ static void log(const std::string& text) { engine::logInfo("#Firebase# " + text)
 void RemoteConfigs::Construct(IFirebaseServiceLoader& service, ServerModule& server, PersistenceModule& persistence,
                               IAnalyticsUser* analytics) {
   m_Service = &service;
-  m_ServerModule = server, m_PersistenceModule = persistence;
+  m_ServerModule = server;
+  m_PersistenceModule = persistence;
   m_Analytics = analytics;
 }
 

@@ -13,7 +13,9 @@ COMPONENT(FacebookLoginProvider)
 COMPONENT(AppleLoginProvider)
 
 void EngineSocialLoginProvider::Construct(PlayerLogin& playerLogin, SocialPlatform& platform, IGDPRModule& gdprModule) {
-  m_Login = playerLogin, m_Platform = platform, m_GdprModule = &gdprModule;
+  m_Login = playerLogin;
+  m_Platform = platform;
+  m_GdprModule = &gdprModule;
 }
 
 std::string EngineSocialLoginProvider::userId() const {

@@ -9,12 +9,16 @@ using nlohmann::json;
 
 static json readJson(const std::string& path, std::string& error) {
   std::ifstream file(path);
-  if (!file) return error = path + ": can't be read", json();
+  if (!file) {
+    error = path + ": can't be read";
+    return json();
+  }
   try {
     return json::parse(file);
   } catch (const json::parse_error& e) {
     std::string what = e.what();
-    return error = path + ": " + what.substr(what.find("parse error")), json();
+    error = path + ": " + what.substr(what.find("parse error"));
+    return json();
   }
 }
 
@@ -25,7 +29,10 @@ std::optional<Sheet> readSheet(const std::string& path, std::string& error) {
                 return line.is_array() &&
                        std::all_of(line.begin(), line.end(), [](const json& cell) { return cell.is_string(); });
               });
-  if (!fits) return error = path + ": a sheet is an array of lines, each an array of texts", std::nullopt;
+  if (!fits) {
+    error = path + ": a sheet is an array of lines, each an array of texts";
+    return std::nullopt;
+  }
   return lines.get<Sheet>();
 }
 
@@ -61,7 +68,10 @@ ConfigurationBase* ConfigurationsModule::find(std::string_view configId) {
   if (!table) return nullptr;
   std::string error;
   auto sheet = readSheet(PathOf(configId), error);
-  if (!sheet) return contentlog::error("#Configs# " + error), nullptr;
+  if (!sheet) {
+    contentlog::error("#Configs# " + error);
+    return nullptr;
+  }
   table->sheetId = configId;
   ConfigurationBase* added = m_LoadedConfigs.emplace(configId, std::move(table)).first->second.get();
   UpdateConfiguration(configId, *sheet);

@@ -42,7 +42,10 @@ CipherBlock randomBlock() {
 
 static std::string digitsOf(std::span<const uint8_t> bytes) {
   std::string text;
-  for (uint8_t byte : bytes) text += "0123456789abcdef"[byte >> 4], text += "0123456789abcdef"[byte & 15];
+  for (uint8_t byte : bytes) {
+    text += "0123456789abcdef"[byte >> 4];
+    text += "0123456789abcdef"[byte & 15];
+  }
   return text;
 }
 

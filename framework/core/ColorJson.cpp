@@ -46,7 +46,8 @@ void writeJson(json& to, const Color& color) {
   std::string text = "#";
   for (float part : {color.r, color.g, color.b, color.a}) {
     int byte = int(std::lround(clamp01(part) * 255));
-    text += "0123456789ABCDEF"[byte >> 4], text += "0123456789ABCDEF"[byte & 15];
+    text += "0123456789ABCDEF"[byte >> 4];
+    text += "0123456789ABCDEF"[byte & 15];
   }
   to = text;
 }

@@ -52,7 +52,8 @@ template <class T> class Pool {
   void Dispose() {
     for (auto& item : std::exchange(m_itor, {}))
       if (item) item->OnDestroy();
-    m_items.clear(), m_usedItems.clear();
+    m_items.clear();
+    m_usedItems.clear();
     if (m_poolContainer) m_poolContainer->destroy();
   }
 

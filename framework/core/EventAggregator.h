@@ -24,7 +24,10 @@ class PublishedEvent {
  public:
   template <class T> explicit PublishedEvent(const T& event)
       : m_Event(&event), m_Type(&typeid(T)), m_Throw([](const void* event) { throw static_cast<const T*>(event); }) {
-    if constexpr (std::is_base_of_v<PolymorphicEvent, T>) m_Polymorphic = &event, m_Type = &typeid(event);
+    if constexpr (std::is_base_of_v<PolymorphicEvent, T>) {
+      m_Polymorphic = &event;
+      m_Type = &typeid(event);
+    }
   }
   const std::type_info& type() const { return *m_Type; }
 

@@ -11,7 +11,10 @@ std::pair<int, bool> FuzzySearch::CalculateScore(std::string_view text, std::str
   char32_t best = 0;  // lower case; the best place of the latest letter is settled when the next one is found
   size_t matched = 0;
   bool wasMatched = false, wasLower = false, wasSeparator = true;
-  auto settle = [&] { score += std::exchange(bestScore, 0), best = 0; };
+  auto settle = [&] {
+    score += std::exchange(bestScore, 0);
+    best = 0;
+  };
 
   for (size_t i = 0; i < letters.size(); i++) {
     char32_t letter = letters[i], lower = lowerCase(letter), upper = upperCase(letter);
@@ -25,7 +28,8 @@ std::pair<int, bool> FuzzySearch::CalculateScore(std::string_view text, std::str
       if (isNext) matched++;
       if (worth >= bestScore) {
         if (best) score += UNMATCHED;
-        best = lower, bestScore = worth;
+        best = lower;
+        bestScore = worth;
       }
       wasMatched = true;
     } else {

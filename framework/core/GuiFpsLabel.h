@@ -15,9 +15,18 @@ class GuiFpsLabel {
               float labelFontSize);
   void UpdateText(const std::string& text);
   void DestroyGameObject();
-  void setPixelOffset(engine::Vector2 offset) { m_PixelOffset = offset, place(); }  // inward from the corner
-  void setFontSize(float size) { m_FontSize = size, place(); }
-  void setAnchor(FPSAnchor anchor) { m_AnchorSetting = anchor, place(); }
+  void setPixelOffset(engine::Vector2 offset) {
+    m_PixelOffset = offset;
+    place();
+  }  // inward from the corner
+  void setFontSize(float size) {
+    m_FontSize = size;
+    place();
+  }
+  void setAnchor(FPSAnchor anchor) {
+    m_AnchorSetting = anchor;
+    place();
+  }
 
  private:
   void place();

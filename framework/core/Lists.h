@@ -45,7 +45,10 @@ template <class T> class RingBuffer {
   const T& operator[](int key) const {
     return m_Data[(size_t(m_ActualIndex) + m_Data.size() - size_t(key)) % m_Data.size()];
   }  // 0: the newest
-  void Clear() { m_Used = 0, m_ActualIndex = -1; }
+  void Clear() {
+    m_Used = 0;
+    m_ActualIndex = -1;
+  }
 
  private:
   std::vector<T> m_Data;

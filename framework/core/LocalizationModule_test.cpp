@@ -23,7 +23,8 @@ struct Fixture {
   LocalizationModule* module = nullptr;
 
   Fixture() {
-    engine::Device::get().language = "pt", engine::Device::get().country = "AO";
+    engine::Device::get().language = "pt";
+    engine::Device::get().country = "AO";
     folder.write("Project.template",
                  "Project off + CoreManager + ModuleManager\n  Modules\n    Store PersistenceModule\n    Languages "
                  "LocalizationModule\n");
@@ -42,7 +43,10 @@ struct Fixture {
     folder.write("Brazil.txt", "ID_Ok = Beleza");
     start();
   }
-  ~Fixture() { engine::Device::get().language = "en", engine::Device::get().country = "US"; }
+  ~Fixture() {
+    engine::Device::get().language = "en";
+    engine::Device::get().country = "US";
+  }
   void start() {
     module = nullptr;
     engine.reset();

@@ -31,7 +31,10 @@ class LocalizationReferencePicker : public engine::Component, public ILocalizedC
 class Localize : public engine::Component {
  public:
   const std::string& GetId() const { return m_LocalizationId; }
-  void SetId(std::string id) { m_LocalizationId = std::move(id), SetDirty(); }
+  void SetId(std::string id) {
+    m_LocalizationId = std::move(id);
+    SetDirty();
+  }
   void SetDirty() { m_Dirty = true; }  // it is translated anew when it is next enabled
   engine::Event<> Localized;           // the label has its text: time to measure it
 

@@ -51,11 +51,15 @@ class LogWriter {
   }
 
   // The frame and the game's time belong to the main thread; others take the last ones that it noted.
-  void noteFrame() { m_FrameCount = engine::Time::frame(), m_Time = float(engine::Time::now()); }
+  void noteFrame() {
+    m_FrameCount = engine::Time::frame();
+    m_Time = float(engine::Time::now());
+  }
 
   void queue(LogEntry entry) {
     if (std::this_thread::get_id() == m_MainThread) noteFrame();
-    entry.frameCount = m_FrameCount, entry.timestamp = m_Time;
+    entry.frameCount = m_FrameCount;
+    entry.timestamp = m_Time;
     std::lock_guard lock(m_QueueMutex);
     m_Queue.push_back(std::move(entry));
   }

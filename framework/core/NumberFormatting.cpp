@@ -27,13 +27,19 @@ struct Decimal {
   }
 
   void roundTo(int decimals) {
-    if (whole < 0) digits.insert(0, size_t(-whole), '0'), whole = 0;
+    if (whole < 0) {
+      digits.insert(0, size_t(-whole), '0');
+      whole = 0;
+    }
     size_t kept = size_t(whole + decimals);
     if (digits.size() < kept) digits.append(kept - digits.size(), '0');
     bool isUp = kept < digits.size() && digits[kept] >= '5';
     digits.resize(kept);
     for (size_t i = kept; isUp && i-- > 0;) isUp = digits[i] == '9' ? (digits[i] = '0', true) : (digits[i]++, false);
-    if (isUp) digits.insert(0, "1"), whole++;
+    if (isUp) {
+      digits.insert(0, "1");
+      whole++;
+    }
   }
 };
 
@@ -108,7 +114,10 @@ std::string NF::FormatStorePrice(float amount, std::string_view price) {
   size_t first = std::min(price.size(), price.find_first_of("0123456789"));
   size_t end = std::min(price.size(), price.find_first_not_of("0123456789 ,.", first));
   std::string_view prefix = price.substr(0, first), number = price.substr(first, end - first);
-  if (number.ends_with(' ')) number.remove_suffix(1), end--;
+  if (number.ends_with(' ')) {
+    number.remove_suffix(1);
+    end--;
+  }
   NumberStyle style;
   size_t last = number.npos;
   for (size_t i = 0; i < number.size(); i++) {

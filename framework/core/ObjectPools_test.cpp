@@ -45,7 +45,9 @@ struct Fixture {
 
 TEST_CASE_FIXTURE(Fixture, "a limited pool makes its instances ahead, and hands out no more than it may") {
   BasicObjectPool pool(&shot);
-  pool.limitedSize = true, pool.maximalPoolSize = 2, pool.preloadCount = 5;
+  pool.limitedSize = true;
+  pool.maximalPoolSize = 2;
+  pool.preloadCount = 5;
   Shot::s_Created = 0;
   pool.Init(&shots);
   CHECK(pool.activeObjects() == 2);
@@ -93,7 +95,9 @@ TEST_CASE_FIXTURE(Fixture, "a pool copies a template that is loaded by its name"
   TestFolder folder;
   folder.write("Rocket.template", "Rocket\n  Head + Shot\n");
   AddressableObjectPool pool;
-  pool.asset = "Rocket", pool.parent = shots, pool.diContainer = container;
+  pool.asset = "Rocket";
+  pool.parent = shots;
+  pool.diContainer = container;
   CHECK(pool.Rent() == nullptr);  // it isn't loaded yet
   (void)pool.PreloadAssetAsync();
   engine::Component* rocket = pool.Rent();

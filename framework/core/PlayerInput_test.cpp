@@ -130,7 +130,8 @@ TEST_CASE_FIXTURE(Fixture, "a swipe is long and quick") {
   swipe(false);
   touch(1, TouchPhase::Began, 0);
   CHECK(since() == "behind pressed ");
-  engine.step(0.1), engine.step(0.2);
+  engine.step(0.1);
+  engine.step(0.2);
   touch(1, TouchPhase::Ended, 300);
   CHECK(since().find("swiped") == std::string::npos);  // it took too long
 }

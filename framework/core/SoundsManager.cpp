@@ -188,7 +188,10 @@ void SoundsManager::PlayEffect(AudioSource* source, Sound sound, int layer, bool
   auto known = std::find_if(m_PlayingEffects.begin(), m_PlayingEffects.end(),
                             [&](auto& effect) { return effect.source.get() == source; });
   if (known == m_PlayingEffects.end()) m_PlayingEffects.push_back({sound, source, layer});
-  else known->sound = sound, known->soundEffectLayer = layer;
+  else {
+    known->sound = sound;
+    known->soundEffectLayer = layer;
+  }
 }
 
 void SoundsManager::PlayEffectOnce(engine::Vector3 position, Sound sound, int layer) {
@@ -269,12 +272,14 @@ void SoundsManager::PlayMusic(Sound sound, float fromTime, bool loop) {
   source.loop = loop;
   source.setTime(fromTime);
   source.play();
-  m_Music = sound, m_MusicSource = &source;
+  m_Music = sound;
+  m_MusicSource = &source;
 }
 
 void SoundsManager::StopMusic() {
   if (m_MusicSource) m_MusicSource->stop();
-  m_Music = nullptr, m_MusicSource = nullptr;
+  m_Music = nullptr;
+  m_MusicSource = nullptr;
 }
 
 void SoundsManager::PauseMusic() {

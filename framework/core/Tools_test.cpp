@@ -43,7 +43,8 @@ TEST_CASE("the first request keeps the screen on, then the next one, then the sy
   CHECK(sleep == -1);
   ScreenTools::ForceSetSleepTimeout(urgent, 60, false);
   CHECK(sleep == 60);
-  urgent.Dispose(), urgent.Dispose();
+  urgent.Dispose();
+  urgent.Dispose();
   CHECK(sleep == -1);
   loading.Dispose();
   CHECK(sleep == 30);
@@ -68,7 +69,9 @@ TEST_CASE("factors are put on a value and taken off again") {
   ModifiableFloat speed(10);
   int changes = 0;
   speed.valueChanged.add([&](float, float) { changes++; });
-  speed.AddModifier(0), speed.AddModifier(2), speed.AddModifier(0.5f);
+  speed.AddModifier(0);
+  speed.AddModifier(2);
+  speed.AddModifier(0.5f);
   CHECK(speed == 0.0f);
   speed.RemoveModifier(0);
   CHECK(speed == 10.0f);

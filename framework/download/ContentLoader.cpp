@@ -62,8 +62,10 @@ engine::Task<bool> ContentLoader::PreDownload(std::vector<std::string> keys, Dow
     co_return false;
   }
   auto download = std::make_shared<AssetDownload>();
-  download->debugName = args.debugName, download->dialogText = args.dialogText;
-  download->canCancelInProgress = args.canCancelInProgress, download->canCancelOnError = args.canCancelOnError;
+  download->debugName = args.debugName;
+  download->dialogText = args.dialogText;
+  download->canCancelInProgress = args.canCancelInProgress;
+  download->canCancelOnError = args.canCancelOnError;
   download->size = sizeOf(files);
   if (download->size == 0) co_return true;
   queue->RequestPauseChange(true);

@@ -46,7 +46,9 @@ TEST_CASE_FIXTURE(Phone, "Android 6 and 7 read the store's content after a quest
   engine::Object& start = engine::Object::create("Start");
   for (const auto& each : CASES) {
     did.clear();
-    sdk = each.sdk, isAllowed = each.isAllowed, data = each.data;
+    sdk = each.sdk;
+    isAllowed = each.isAllowed;
+    data = each.data;
     start.add<ObbChecker>().onAppPaused(false);
     CHECK(did == each.did);
   }

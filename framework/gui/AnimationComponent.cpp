@@ -38,7 +38,10 @@ void AnimationComponent::Leave(float seconds) {
 }
 
 void AnimationComponent::onEnabled() {
-  if (m_AnimateOnEnable) Prepare(), Animate();
+  if (m_AnimateOnEnable) {
+    Prepare();
+    Animate();
+  }
 }
 
 // It fades in.
@@ -60,14 +63,21 @@ COMPONENT(AlphaAnimationComponent)
 // It is there from some moment on.
 class GuiDelayedShow : public AlphaAnimationComponent {
  public:
-  GuiDelayedShow() { m_ShowDelay = 0.3f, m_Duration = 0; }
+  GuiDelayedShow() {
+    m_ShowDelay = 0.3f;
+    m_Duration = 0;
+  }
 };
 COMPONENT(GuiDelayedShow)
 
 // It comes from a place beside its own.
 class GuiPositionShowHide : public AnimationComponent {
  public:
-  GuiPositionShowHide() { m_Ease = Ease::OutBack, m_Overshoot = 1.2f, m_Duration = 0.4f; }
+  GuiPositionShowHide() {
+    m_Ease = Ease::OutBack;
+    m_Overshoot = 1.2f;
+    m_Duration = 0.4f;
+  }
   FIELDS(m_HidePosition)
 
  private:
@@ -149,7 +159,10 @@ COMPONENT(GuiRectMaskAnimShow)
 // The text is written letter by letter.
 class GuiTextShowPerLetters : public AnimationComponent {
  public:
-  GuiTextShowPerLetters() { m_ShowDelay = 0.15f, m_Ease = Ease::Linear; }
+  GuiTextShowPerLetters() {
+    m_ShowDelay = 0.15f;
+    m_Ease = Ease::Linear;
+  }
   FIELDS(m_PerLetter)
 
  private:

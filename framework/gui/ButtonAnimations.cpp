@@ -14,7 +14,10 @@ class ButtonAnimation : public Component {
   void onCreated() override {
     m_Button = object().above<Button>();
     m_Button->clicked.add(this, [this] {
-      if (isActive()) m_Tweens.CompleteTweens(true), add(click());
+      if (isActive()) {
+        m_Tweens.CompleteTweens(true);
+        add(click());
+      }
     });
   }
   void onEnabled() override { m_IsUsable = true; }

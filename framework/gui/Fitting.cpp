@@ -38,7 +38,8 @@ class FontSizeAlignerGroup : public Component {
     std::map<float, float> fitting;  // by the size that they were written in
     for (Aligner& aligner : m_Aligners) {
       if (!aligner.label) continue;
-      aligner.text = aligner.label->text(), aligner.space = aligner.label->object().rect()->size();
+      aligner.text = aligner.label->text();
+      aligner.space = aligner.label->object().rect()->size();
       aligner.label->setSize(aligner.size);
       float& size = fitting.emplace(aligner.size, aligner.size).first->second;
       if (!aligner.text.empty()) size = std::min(size, aligner.label->fittedSize());
@@ -56,7 +57,8 @@ class GuiSafeOffsetForGrid : public Component {
  public:
   void onCreated() override {
     auto& list = *get<RowList>();
-    m_Before = list.before(), m_After = list.after();
+    m_Before = list.before();
+    m_After = list.after();
     follow();
     Screen::get().resized.add(this, [this] { follow(); });
   }

@@ -18,7 +18,9 @@ GUIWait::~GUIWait() {
 
 void GUIElement::Construct(LocalizationModule& localization, EventAggregator& eventAggregator, GUIModule& guiModule,
                            SoundsManager* sounds) {
-  m_Localization = localization, m_EventAggregator = eventAggregator, m_GuiModule = guiModule;
+  m_Localization = localization;
+  m_EventAggregator = eventAggregator;
+  m_GuiModule = guiModule;
   m_SoundsManager = sounds;
 }
 
@@ -59,7 +61,8 @@ GUIWait GUIElement::Wait() const {
 engine::Task<bool> GUIElement::Ask(std::string title, std::string question) {
   auto answer = std::make_shared<engine::Completion<bool>>();
   QV::Gui::GenericDialogData data;
-  data.titleText = std::move(title), data.descriptionText = std::move(question);
+  data.titleText = std::move(title);
+  data.descriptionText = std::move(question);
   data.twoButtonVariant = true;
   data.answered = [answer](bool isConfirmed) { answer->complete(isConfirmed); };
   GUIMenu* menu = m_GuiModule->menu(true);

@@ -9,7 +9,9 @@ namespace Corvane::Core {
 COMPONENT(GUIMenu)
 
 void GUIMenu::Construct(engine::Container& container, GUIModule& guiModule, EventAggregator& eventAggregator) {
-  m_Container = container, m_GuiModule = guiModule, m_EventAggregator = eventAggregator;
+  m_Container = container;
+  m_GuiModule = guiModule;
+  m_EventAggregator = eventAggregator;
   for (auto& child : object().children())
     if (auto* window = child->get<GUIWindow>()) m_Windows.push_back(window);
   guiModule.AddMenu(*this);

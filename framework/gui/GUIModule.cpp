@@ -50,7 +50,8 @@ void GUIModule::ShowScreen(GUIScreen* screen) {
   if (screen == currentScreen.get()) return;
   newScreen = screen;
   engine::logInfo("GuiModule Showing screen " + nameOf(screen));
-  m_StateShowScreen.current = currentScreen, m_StateShowScreen.newScreen = screen;
+  m_StateShowScreen.current = currentScreen;
+  m_StateShowScreen.newScreen = screen;
   screenStateMachine.ChangeState(m_StateShowScreen);
 }
 
@@ -82,7 +83,8 @@ std::string GUIModule::ShowingScreenState::text() const {
 void GUIModule::ScreenDestroy(GUIScreen& screen) {
   if (currentScreen.get() == &screen) currentScreen = newScreen = nullptr;
   m_StateShowScreen.current = m_StateShowScreen.newScreen = nullptr;
-  m_SwitchMoreDialogsState.toShow.clear(), m_SwitchMoreDialogsState.toHide.clear();
+  m_SwitchMoreDialogsState.toShow.clear();
+  m_SwitchMoreDialogsState.toHide.clear();
   m_SwitchMoreDialogsState.toStopRendering.clear();
   screenStateMachine.ChangeState(m_IdleState);
   dialogStateMachine.ChangeState(m_IdleState);
@@ -106,11 +108,13 @@ engine::Task<> GUIModule::changeDialogs(Dialogs hide, Dialogs show, std::string 
   bool isIdle = co_await dialogsAreIdle();
   if (!isIdle) co_return warn(refusal + ", GUI module is not idle!");
   auto isGone = [](auto& dialog) { return !dialog; };
-  std::erase_if(hide, isGone), std::erase_if(show, isGone);
+  std::erase_if(hide, isGone);
+  std::erase_if(show, isGone);
   bool isNew = std::none_of(show.begin(), show.end(), [&](auto& dialog) { return isIn(visibleDialogs, dialog); });
   bool isThere = std::all_of(hide.begin(), hide.end(), [&](auto& dialog) { return isIn(visibleDialogs, dialog); });
   if (!isNew || !isThere || (hide.empty() && show.empty())) co_return;
-  m_SwitchMoreDialogsState.toShow = show, m_SwitchMoreDialogsState.toHide = hide;
+  m_SwitchMoreDialogsState.toShow = show;
+  m_SwitchMoreDialogsState.toHide = hide;
   dialogStateMachine.ChangeState(m_SwitchMoreDialogsState);
 }
 
@@ -202,7 +206,9 @@ void GUIModule::SwitchMoreDialogsState::DoUpdate() {
 void GUIModule::SwitchMoreDialogsState::Exit() {
   for (auto& dialog : toStopRendering)
     if (dialog) dialog->StopRendering();
-  toShow.clear(), toHide.clear(), toStopRendering.clear();
+  toShow.clear();
+  toHide.clear();
+  toStopRendering.clear();
 }
 
 void GUIModule::SwitchMoreDialogsState::FastForward() {

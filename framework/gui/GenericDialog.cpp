@@ -28,9 +28,13 @@ GenericDialogData GenericDialogData::CreateDialog(std::string title, std::string
                                                   Action mainAction, Action closeAction,
                                                   std::optional<engine::Color> customizeColor, bool isLocalized) {
   GenericDialogData data;
-  data.closeButtonAction = std::move(closeAction), data.mainButtonAction = std::move(mainAction);
-  data.titleText = std::move(title), data.descriptionText = std::move(text), data.buttonTitle = std::move(buttonText);
-  data.customColor = customizeColor, data.needLocalize = !isLocalized;
+  data.closeButtonAction = std::move(closeAction);
+  data.mainButtonAction = std::move(mainAction);
+  data.titleText = std::move(title);
+  data.descriptionText = std::move(text);
+  data.buttonTitle = std::move(buttonText);
+  data.customColor = customizeColor;
+  data.needLocalize = !isLocalized;
   return data;
 }
 

@@ -61,7 +61,10 @@ class CustomGridLayoutGroup : public engine::Layout {
       const int size = isBig ? std::min(2, columns) : 1;
       int row = 0, column = 0;
       while (!isFree(row, column, size))
-        if (++column == columns) column = 0, row++;
+        if (++column == columns) {
+          column = 0;
+          row++;
+        }
       for (int y = row; y < row + size; y++)
         for (int x = column; x < column + size; x++) taken[size_t(y)][size_t(x)] = true;
       const engine::Vector2 step = cellSize + spacing;

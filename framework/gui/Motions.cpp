@@ -103,7 +103,10 @@ class StrokePulse : public Motion {
     auto& image = *get<Image>();
     image.setAlpha(0);
     Sequence wave(this);
-    wave.call([this, &image] { image.setAlpha(1), object().setLocalScale(Vector3::one()); })
+    wave.call([this, &image] {
+          image.setAlpha(1);
+          object().setLocalScale(Vector3::one());
+        })
         .append(fadeTo(image, 0, m_EffectDuration).ease(Ease::OutSine))
         .join(scaleTo(object(), {m_FinalSize.x, m_FinalSize.y, 1}, m_EffectDuration))
         .wait(m_LoopDelay)

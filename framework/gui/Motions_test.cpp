@@ -38,7 +38,10 @@ TEST_CASE("a window that closes in the middle of its motions opens whole again")
     Time::setScale(0);  // the game may be paused
     object.setActive(true);
     bool hasMoved = false;
-    for (int i = 0; i < 250; i++) run.wait(1 / 60.0), hasMoved |= look() != before;
+    for (int i = 0; i < 250; i++) {
+      run.wait(1 / 60.0);
+      hasMoved |= look() != before;
+    }
     CHECK(hasMoved);
     object.setActive(false);
     CHECK(look() == before);

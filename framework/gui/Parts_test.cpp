@@ -127,7 +127,10 @@ Page Canvas
   };
   auto& button = *page.find("Buy")->get<Button>();
   const auto rest = look();
-  for (int i = 0; i < 3; i++) button.click(), run.wait(0.05);
+  for (int i = 0; i < 3; i++) {
+    button.click();
+    run.wait(0.05);
+  }
   CHECK(look() != rest);
   run.wait(1);
   CHECK(look() == rest);

@@ -10,7 +10,8 @@ using namespace engine;
 class PeriodicalSoundEffect : public Component {
  public:
   void Construct(Corvane::Core::SoundsManager* soundsManager, Corvane::Core::GUIModule& guiModule) {
-    m_SoundsManager = soundsManager, m_GuiModule = guiModule;
+    m_SoundsManager = soundsManager;
+    m_GuiModule = guiModule;
   }
   void onEnabled() override { start(repeat()); }
   void onDisabled() override {

@@ -16,10 +16,16 @@ class TimeUpdater : public engine::Component {
  public:
   void Construct(Corvane::Core::LocalizationModule& localization) { m_Localization = localization; }
   void Initialize(std::function<int()> getTimeFunc);  // the seconds that are left
-  void SetTextLocalization(std::string locId) { m_LocalizeTimeIntoLocId = std::move(locId), m_LastSec = -1; }
+  void SetTextLocalization(std::string locId) {
+    m_LocalizeTimeIntoLocId = std::move(locId);
+    m_LastSec = -1;
+  }
 
   void onFrame() override { DoUpdate(); }
-  void onDisabled() override { m_GetTimeFunc = nullptr, m_LastSec = -1; }
+  void onDisabled() override {
+    m_GetTimeFunc = nullptr;
+    m_LastSec = -1;
+  }
   FIELDS(m_TimeLabel, m_TimeObject, m_NoTimeObject, m_LocalizeTimeIntoLocId, m_IsCountdown, m_ShowShortTime)
 
  private:

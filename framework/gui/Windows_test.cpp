@@ -22,7 +22,10 @@ struct CratesChanged {
 };
 
 struct CrateDialog : GUIDialog {
-  void ShowFor(const CratesFound& found) { crates = found.count, ShowDialog(); }
+  void ShowFor(const CratesFound& found) {
+    crates = found.count;
+    ShowDialog();
+  }
   void FirstInitialize() override { s_Heard += "first "; }
   void Initialize() override {
     s_Heard += "fill ";
@@ -188,10 +191,13 @@ TEST_CASE_FIXTURE(Game, "dialogs that are asked for while others come and go all
   run.wait(0.5);
   CHECK(shown() == "AB");
 
-  b->HideDialog(), c->ShowDialog(), c->HideDialog();  // the last one before its show had its turn
+  b->HideDialog();
+  c->ShowDialog();
+  c->HideDialog();  // the last one before its show had its turn
   run.wait(1);
   CHECK(shown() == "A");
-  b->ShowDialog(), c->ShowDialog();
+  b->ShowDialog();
+  c->ShowDialog();
   run.wait(1);
   c->object().destroy();
   run.wait(0.1);

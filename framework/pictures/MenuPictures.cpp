@@ -31,8 +31,10 @@ static Vector2 sizeOf(const Recipe& recipe) {
   for (const TreeNode::Word& word : recipe.node.words) {
     Vector2 size;
     const std::string& text = word.value.text;
-    if (word.key.empty() && std::isdigit((unsigned char)text[0]) && text.find('x') != text.npos)
-      return read(word.value, size), size;
+    if (word.key.empty() && std::isdigit((unsigned char)text[0]) && text.find('x') != text.npos) {
+      read(word.value, size);
+      return size;
+    }
   }
   recipe.complain(recipe.node.line, "a picture needs its size, such as 400x300");
   return {100, 100};

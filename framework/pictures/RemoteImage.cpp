@@ -65,7 +65,8 @@ void RemoteImage::draw(Drawing& drawing, const Plane& plane) {
   const Vector2 scale = scaleOf(*texture()), middle = area().middle();
   const float smaller = std::min(scale.x, scale.y);
   Plane fitted = plane;
-  fitted.x *= smaller / scale.x, fitted.y *= smaller / scale.y;
+  fitted.x *= smaller / scale.x;
+  fitted.y *= smaller / scale.y;
   fitted.origin = plane.point(middle) - fitted.x * middle.x - fitted.y * middle.y;
   Image::draw(drawing, fitted);
 }

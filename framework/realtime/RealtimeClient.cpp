@@ -132,8 +132,10 @@ void RealtimeClient::pumpPings() {
   for (Pinging& each : m_Pings) {
     if (!each.line) continue;
     if (each.started == NEVER) each.started = m_Now;
-    if (each.line->isOpen() && each.sent == 0)
-      each.sent = 1, each.line->send(pack(ToRelay(relay::Alive{uint32_t(m_Now)})));
+    if (each.line->isOpen() && each.sent == 0) {
+      each.sent = 1;
+      each.line->send(pack(ToRelay(relay::Alive{uint32_t(m_Now)})));
+    }
     while (auto bytes = each.line->receive()) {
       auto message = unpack<FromRelay>(*bytes);
       auto* alive = message ? std::get_if<relay::Alive>(&*message) : nullptr;
@@ -144,7 +146,8 @@ void RealtimeClient::pumpPings() {
     }
     bool isDone = each.sent > ECHOES;
     if (!isDone && !each.line->isBroken() && m_Now - each.started < LONGEST_PING) continue;
-    m_Regions[each.region].ping = each.best, m_Regions[each.region].wasPinged = each.best > 0;
+    m_Regions[each.region].ping = each.best;
+    m_Regions[each.region].wasPinged = each.best > 0;
     each.line.reset();
   }
   if (std::any_of(m_Pings.begin(), m_Pings.end(), [](const Pinging& each) { return each.line != nullptr; })) return;

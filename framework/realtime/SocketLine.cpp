@@ -41,7 +41,8 @@ struct Sockets : std::enable_shared_from_this<Sockets> {
   void close() {
     Error ignored;
     resolver.cancel();
-    stream.close(ignored), datagrams.close(ignored);
+    stream.close(ignored);
+    datagrams.close(ignored);
   }
 
   void write() {
@@ -92,8 +93,14 @@ class SocketLine final : public RelayLine {
     m_Sockets->close();
     m_Context->poll();
   }
-  bool isOpen() const override { return poll(), m_Sockets->isOpen && !m_Sockets->isBroken; }
-  bool isBroken() const override { return poll(), m_Sockets->isBroken; }
+  bool isOpen() const override {
+    poll();
+    return m_Sockets->isOpen && !m_Sockets->isBroken;
+  }
+  bool isBroken() const override {
+    poll();
+    return m_Sockets->isBroken;
+  }
 
   void send(const Bytes& message) override {
     appendFrame(m_Sockets->waiting, message);

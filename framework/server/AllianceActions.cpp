@@ -9,7 +9,9 @@ namespace Corvane::Core {
 using Json = nlohmann::ordered_json;
 
 template <std::same_as<JoinAllianceRequestDataRaw> T, class Each> void fields(T& r, Each each) {
-  each("allianceId", r.allianceId), each("playerId", r.playerId), each("created", r.createdTimestamp);
+  each("allianceId", r.allianceId);
+  each("playerId", r.playerId);
+  each("created", r.createdTimestamp);
 }
 
 JSON_RECORD(AllianceDataRaw)

@@ -6,7 +6,9 @@
 namespace Corvane::Core {
 
 template <class Each> void fields(CoreChatMessage& r, Each each) {
-  each("a", r.author), each("d", r.data), each("ts", r.timestamp);
+  each("a", r.author);
+  each("d", r.data);
+  each("ts", r.timestamp);
 }
 JSON_RECORD(CoreChatMessage)
 JSON_RECORD(std::vector<CoreChatMessage>)

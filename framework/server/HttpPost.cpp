@@ -95,7 +95,10 @@ void Transfer::goOnWith(const std::string& file) {
 bool Transfer::take(std::string_view data) {
   long status = 0;
   curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
-  if (m_FileName.empty() || (status != 200 && status != 206)) return body.append(data), true;
+  if (m_FileName.empty() || (status != 200 && status != 206)) {
+    body.append(data);
+    return true;
+  }
   if (!m_File.is_open()) m_File.open(m_FileName, std::ios::binary | (status == 206 ? std::ios::app : std::ios::trunc));
   m_File.write(data.data(), std::streamsize(data.size()));
   return bool(m_File.flush());
@@ -113,7 +116,10 @@ void Transfer::pollAll() {
 
 static engine::Task<HttpReply> transfer(HttpRequest request, bool isPost) {
   Transfer transfer(request, isPost);
-  co_await engine::until([&] { return Transfer::pollAll(), transfer.result.has_value(); });
+  co_await engine::until([&] {
+    Transfer::pollAll();
+    return transfer.result.has_value();
+  });
   if (*transfer.result != CURLE_OK)
     throw std::runtime_error(*transfer.error ? transfer.error : curl_easy_strerror(*transfer.result));
   HttpReply reply{.body = std::move(transfer.body)};
@@ -135,7 +141,10 @@ std::string urlEncoded(std::string_view text) {
   for (unsigned char c : text) {
     char hex[4];
     if (std::isalnum(c) || std::strchr("-_.~", c)) encoded += char(c);
-    else std::snprintf(hex, sizeof hex, "%%%02X", c), encoded += hex;
+    else {
+      std::snprintf(hex, sizeof hex, "%%%02X", c);
+      encoded += hex;
+    }
   }
   return encoded;
 }

@@ -99,7 +99,8 @@ TEST_CASE("only the server with the pinned certificate is talked to") {
     WebSocketClient socket;
     std::string error;
     bool isClosed = false;
-    socket.url = "wss" + server.url().substr(5), socket.certificate = row.certificate;
+    socket.url = "wss" + server.url().substr(5);
+    socket.certificate = row.certificate;
     socket.onError = [&](const std::string& text) { error = text; };
     socket.onClose = [&](int, const std::string&) { isClosed = true; };
     socket.Connect({});

@@ -11,7 +11,10 @@ namespace Corvane::Core {
 
 template <std::same_as<DatabaseResultObject> T, class Each>
 void fields(T& r, Each each) {  // not for those derived from it
-  each("id", r.id), each("error", r.error), each("d", r.data), each("bfs", r.processedBuffers);
+  each("id", r.id);
+  each("error", r.error);
+  each("d", r.data);
+  each("bfs", r.processedBuffers);
 }
 void readJson(const nlohmann::json& from, JsonPart& part);
 void writeJson(nlohmann::json& to, const JsonPart& part);

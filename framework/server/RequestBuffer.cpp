@@ -30,7 +30,9 @@ std::string ServerActionsBuffer::text() const {
 }
 
 void RequestBuffer::Init(EventAggregator& events, ServerModule& server, PersistenceModule& persistence) {
-  m_EventAggregator = events, m_ServerModule = server, m_PersistenceModule = persistence;
+  m_EventAggregator = events;
+  m_ServerModule = server;
+  m_PersistenceModule = persistence;
   auto saved = m_PersistenceModule->Load<BufferedActionsData>();
   for (auto& buffer : saved.buffers) m_Saved.push_back(std::make_shared<ServerActionsBuffer>(std::move(buffer)));
   m_Number = saved.number >= 0 ? saved.number : engine::Random::between(0, 100000);

@@ -39,7 +39,8 @@ Address parseUrl(const std::string& url) {
   if (!address.isSecure && !url.starts_with("ws://"))
     throw std::invalid_argument("not the address of a web socket: " + url);
   size_t host = url.find("//") + 2, path = std::min(url.find('/', host), url.size());
-  address.host = url.substr(host, path - host), address.path = path < url.size() ? url.substr(path) : "/";
+  address.host = url.substr(host, path - host);
+  address.path = path < url.size() ? url.substr(path) : "/";
   size_t colon = address.host.rfind(':');
   address.port = colon == std::string::npos ? (address.isSecure ? "443" : "80") : address.host.substr(colon + 1);
   address.host.resize(std::min(colon, address.host.size()));

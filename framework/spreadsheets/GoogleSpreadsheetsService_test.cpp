@@ -95,7 +95,10 @@ struct Sheets {
             file};
   }
   template <class T> T await(engine::Task<T> task) {
-    for (int i = 0; i < 5000 && !task.isDone(); i++) engine.step(0.01), usleep(500);
+    for (int i = 0; i < 5000 && !task.isDone(); i++) {
+      engine.step(0.01);
+      usleep(500);
+    }
     REQUIRE(task.isDone());
     return task.operator co_await().await_resume();
   }

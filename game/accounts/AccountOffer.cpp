@@ -9,7 +9,8 @@ namespace QV::Meta {
 COMPONENT(AccountOffer)
 
 void AccountOffer::Construct(GameAccountManager& accounts, LocalizationModule& localization) {
-  m_GameAccountManager = accounts, m_Localization = localization;
+  m_GameAccountManager = accounts;
+  m_Localization = localization;
 }
 
 engine::Task<> AccountOffer::InitAsync() {

@@ -17,7 +17,9 @@ COMPONENT(GameAccountManager)
 
 void GameAccountManager::Construct(Authentication& authentication, PlayerManager& playerManager,
                                    LegendsManager& legendsManager) {
-  m_Authentication = authentication, m_PlayerManager = playerManager, m_LegendsManager = legendsManager;
+  m_Authentication = authentication;
+  m_PlayerManager = playerManager;
+  m_LegendsManager = legendsManager;
 }
 
 Task<> GameAccountManager::InitAsync() {
@@ -54,7 +56,9 @@ bool GameAccountManager::isOfToday() const {
 bool GameAccountManager::updateCard() {
   DatabasePlayerInfo card = m_PlayerInfo;
   const PlayerData& data = m_PlayerManager->data;
-  card.playerId = data.playerId(), card.name = data.playerName(), card.level = data.playerLevel();
+  card.playerId = data.playerId();
+  card.name = data.playerName();
+  card.level = data.playerLevel();
   if (const PlayerLegend* hero = m_LegendsManager->selected) {
     card.selectedHero = hero->definitionName();
     card.selectedSkin = hero->selectedVariantIndex();

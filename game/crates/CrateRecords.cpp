@@ -6,7 +6,10 @@
 namespace QV::Meta {
 
 template <class Each> void fields(UnlockableCrateDataRaw& r, Each each) {
-  each("t", r.tokens), each("c", r.crateId), each("o", r.openTimestemp), each("a", r.adsWatched);
+  each("t", r.tokens);
+  each("c", r.crateId);
+  each("o", r.openTimestemp);
+  each("a", r.adsWatched);
 }
 void readJson(const nlohmann::json& from, CratesDataRaw::Slots& slots) {
   std::vector<UnlockableCrateDataRaw> all;
@@ -18,13 +21,23 @@ void writeJson(nlohmann::json& to, CratesDataRaw::Slots& slots) {
   jsonfields::write(to, all);
 }
 template <class Each> void fields(CratesDataRaw& r, Each each) {
-  each("slots", r.slots), each("uo", r.openedUnlockable);
-  each("noRemind", r.reminderIgnoreUntil), each("ads", r.adsUsed);
+  each("slots", r.slots);
+  each("uo", r.openedUnlockable);
+  each("noRemind", r.reminderIgnoreUntil);
+  each("ads", r.adsUsed);
 }
-template <class Each> void fields(TieredReward& r, Each each) { each("c", r.cost), each("r", r.reward); }
-template <class Each> void fields(TieredRewards& r, Each each) { each("t", r.tiers), each("cl", r.claimed); }
+template <class Each> void fields(TieredReward& r, Each each) {
+  each("c", r.cost);
+  each("r", r.reward);
+}
+template <class Each> void fields(TieredRewards& r, Each each) {
+  each("t", r.tiers);
+  each("cl", r.claimed);
+}
 template <class Each> void fields(FreeRewardsRaw& r, Each each) {
-  each("ads", r.watchedAds), each("claimed", r.claimedCrates), each("tr", r.tieredRewards);
+  each("ads", r.watchedAds);
+  each("claimed", r.claimedCrates);
+  each("tr", r.tieredRewards);
 }
 JSON_RECORD(FreeRewardsRaw)
 JSON_RECORD(CratesDataRaw)

@@ -35,7 +35,8 @@ class Groups {
   void addUp(RewardType type, const std::string& param, int low, int high) {
     for (CrateRewardChances::Details& known : m_Others[type])
       if (type != RewardType::Currency && known.param == param) {
-        known.valueMin += low, known.valueMax += high;
+        known.valueMin += low;
+        known.valueMax += high;
         return;
       }
     add(type, {param, low, high});

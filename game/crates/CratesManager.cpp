@@ -19,7 +19,8 @@ void CratesManager::Construct(PlayerManager& playerManager, ServerModule& server
   m_ServerModule = server;
   m_Tables = tables;
   m_VipManager = vip;
-  m_LegendsManager = heroes, m_BoostersManager = boosters;
+  m_LegendsManager = heroes;
+  m_BoostersManager = boosters;
   playerManager.data.OnReward(RewardType::CrateToken, this, [this](const RewardDataRaw& reward) { addTokens(reward); });
   playerManager.data.OnReward(RewardType::Lootbox, this, [this](const RewardDataRaw& reward) {
     m_EventAggregator->Publish(Events::LootboxOpenedEvent{reward.param, reward.subRewards, reward.amount});
@@ -152,7 +153,10 @@ engine::Task<> CratesManager::StartUnlockingCrate(int slot, bool addToQueue) {
   co_await m_ServerModule->LoadRequest(request);
   UnlockableCrateDataRaw& after = m_RawData.slots.at(size_t(slot));
   if (request->isSuccess()) after = request->serverResult->crateSlot.as<UnlockableCrateDataRaw>();
-  else after.openTimestemp = UnlockableCrateDataRaw::NOT_STARTED, after.waitingToServer = false;
+  else {
+    after.openTimestemp = UnlockableCrateDataRaw::NOT_STARTED;
+    after.waitingToServer = false;
+  }
   if (request->isSuccess())
     m_EventAggregator->Publish(Events::UnlockableCrateUnlockStarted{id, secondsToUnlock(slot), addToQueue, slot});
   tellChange(true);

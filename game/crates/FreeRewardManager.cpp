@@ -15,7 +15,9 @@ COMPONENT(FreeRewardManager)
 void FreeRewardManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
                                   Server::IShop& shop) {
   receive(playerManager, "playerData/freeRewards");
-  m_ServerModule = server, m_Tables = tables, m_ShopManager = &shop;
+  m_ServerModule = server;
+  m_Tables = tables;
+  m_ShopManager = &shop;
 }
 
 engine::Task<> FreeRewardManager::InitAsync() {
@@ -81,7 +83,8 @@ bool FreeRewardManager::ClaimFreeReward(int tier) {
   }
   auto claim =
       std::make_shared<Server::ClaimFreeRewardTiered>(*m_ShopManager, GetAllRewards()[size_t(tier)].cost, tier);
-  m_Claim = claim, m_IsTierSent = false;
+  m_Claim = claim;
+  m_IsTierSent = false;
   m_ShopManager->BuySelfManaged(claim);
   return true;
 }

@@ -28,8 +28,10 @@ class Checker {
     for (int i = 0; i < memberCount<GadgetUpgrades>(); i++)
       tell("GadgetUpgrade_" + std::string(nameOf(GadgetUpgrades(i))),
            "upgrade-" + std::string(nameOf(GadgetUpgrades(i))), {{10}});
-    for (int i = 0; i < memberCount<GadgetType>() - 1; i++)
-      need("Gadget_" + std::string(nameOf(GadgetType(i)))), sprite("gadget-" + std::string(nameOf(GadgetType(i))));
+    for (int i = 0; i < memberCount<GadgetType>() - 1; i++) {
+      need("Gadget_" + std::string(nameOf(GadgetType(i))));
+      sprite("gadget-" + std::string(nameOf(GadgetType(i))));
+    }
     for (int i = 0; i < memberCount<HeroClass>(); i++) need("Class_" + std::string(nameOf(HeroClass(i))));
     for (int i = 0; i < memberCount<Rarity>(); i++) need("Rarity_" + std::string(nameOf(Rarity(i))));
     for (const BoostersRow& row : m_Tables.Need<Boosters>("Boosters").rows)

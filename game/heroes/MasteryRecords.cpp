@@ -21,13 +21,20 @@ bool MasteryPathHeroRaw::HaveNotClaimedUnlock(const MasteryPathDefinion& path) c
   return false;
 }
 
-template <class Each> void fields(MasteryPathReward& r, Each each) { each("r", r.reward), each("hl", r.isHighlighted); }
+template <class Each> void fields(MasteryPathReward& r, Each each) {
+  each("r", r.reward);
+  each("hl", r.isHighlighted);
+}
 template <class Each> void fields(MasteryPathDefinion& r, Each each) { each("nodes", r.nodes); }
 template <class Each> void fields(MasteryPathSeasonDataRaw& r, Each each) {
-  each("lxp", r.levelXps), each("hp", r.heroPaths);
+  each("lxp", r.levelXps);
+  each("hp", r.heroPaths);
 }
 template <class Each> void fields(MasteryPathHeroRaw& r, Each each) {
-  each("level", r.level), each("xp", r.xp), each("lvlShown", r.levelShown), each("cl", r.claimed);
+  each("level", r.level);
+  each("xp", r.xp);
+  each("lvlShown", r.levelShown);
+  each("cl", r.claimed);
 }
 template <class Each> void fields(MasteryPathPlayerDataRaw& r, Each each) { each("data", r.data); }
 JSON_RECORD(MasteryPathSeasonDataRaw)

@@ -93,10 +93,14 @@ class Checker {
       text(row.skin, "ID_HeroSkin" + id);
       mesh(row.skin, row.skin.ends_with(".0") ? row.skin.substr(0, row.skin.size() - 2) : row.skin);
     }
-    for (const DropPadsRow& row : m_Tables.Need<DropPads>("DropPads").rows)
-      text(row.Id, "ID_DropPod_" + row.Id), mesh(row.Id, row.Id);
-    for (const TrailsRow& row : m_Tables.Need<Trails>("Trails").rows)
-      text(row.Id, "ID_Trail_" + row.Id), made(row.Id, "Trail_" + row.Id);
+    for (const DropPadsRow& row : m_Tables.Need<DropPads>("DropPads").rows) {
+      text(row.Id, "ID_DropPod_" + row.Id);
+      mesh(row.Id, row.Id);
+    }
+    for (const TrailsRow& row : m_Tables.Need<Trails>("Trails").rows) {
+      text(row.Id, "ID_Trail_" + row.Id);
+      made(row.Id, "Trail_" + row.Id);
+    }
     for (const TitlesRow& row : m_Tables.Need<Titles>("Titles").rows)
       if (row.TitleID != 0) text("Titles", "ID_PlayerTitle" + std::to_string(row.TitleID));
   }

@@ -7,7 +7,10 @@
 
 namespace QV::Meta {
 
-template <class Each> void fields(CustomizationInventory& r, Each each) { each("s", r.selected), each("o", r.owned); }
+template <class Each> void fields(CustomizationInventory& r, Each each) {
+  each("s", r.selected);
+  each("o", r.owned);
+}
 JSON_RECORD(CustomizationInventory)
 JSON_RECORD(CustomizationsDataRaw)
 JSON_RECORD(TitleLook)

@@ -76,9 +76,13 @@ void PlayerProfileCache::updateOwn() {
   const PlayerData& player = m_PlayerManager->data;
   const Analytics::BattleAnalyticsData& battles = player.battleAnalytics();
   PlayerProfileData& own = m_LocalPlayerData;
-  own.playerId = player.playerId(), own.playerName = player.playerName(), own.playerLevel = player.playerLevel();
-  own.rankSeason = m_TrophyManager->rank(), own.rankAllTime = m_TrophyManager->overallRank();
-  own.battleDataAllTime = battles.battleDataAllTime, own.battleDataSeason = battles.battleDataSeason;
+  own.playerId = player.playerId();
+  own.playerName = player.playerName();
+  own.playerLevel = player.playerLevel();
+  own.rankSeason = m_TrophyManager->rank();
+  own.rankAllTime = m_TrophyManager->overallRank();
+  own.battleDataAllTime = battles.battleDataAllTime;
+  own.battleDataSeason = battles.battleDataSeason;
   own.gameTime = battles.gameTime;
   own.gameModesData = battles.gameModsData;
   own.winStreak = battles.winStreakData;
@@ -100,7 +104,8 @@ void PlayerProfileCache::updateOwnHero(PlayerLegend& hero) {
   shown.trophiesAllTime = m_TrophyManager->GetHeroTrophies(id, false);
   shown.trophiesSeason = m_TrophyManager->GetHeroTrophies(id, true);
   shown.skin = hero.selectedVariantIndex();
-  shown.selectedTrail = hero.trailId(), shown.selectedDropPod = hero.dropPadId();
+  shown.selectedTrail = hero.trailId();
+  shown.selectedDropPod = hero.dropPadId();
   shown.selectedWeapon = hero.selectedWeapon();
   shown.weaponBattles = hero.raw().weapons.battleData;
   shown.selectedBoosters.clear();

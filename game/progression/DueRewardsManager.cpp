@@ -12,7 +12,10 @@ COMPONENT(DueRewardsManager)
 
 void DueRewardsManager::Construct(PlayerManager& playerManager, LocalizationModule& texts,
                                   TrophyRoadManager& trophyRoad, TrophyManager& trophies) {
-  m_PlayerManager = playerManager, m_Localization = texts, m_TrophyRoad = trophyRoad, m_Trophies = trophies;
+  m_PlayerManager = playerManager;
+  m_Localization = texts;
+  m_TrophyRoad = trophyRoad;
+  m_Trophies = trophies;
 }
 
 engine::Task<> DueRewardsManager::InitAsync() {

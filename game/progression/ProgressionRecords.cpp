@@ -10,42 +10,74 @@
 namespace QV::Meta {
 
 template <class Each> void fields(HeroTrophiestDataRaw& r, Each each) {
-  each("tr", r.trophies), each("lt", r.lastTrophies), each("at", r.allTimeTrophies);
+  each("tr", r.trophies);
+  each("lt", r.lastTrophies);
+  each("at", r.allTimeTrophies);
 }
 template <class Each> void fields(PlayerTrophiesDataRaw& r, Each each) {
-  each("rank", r.rank), each("bestRank", r.bestThisSeasonRank), each("rankAll", r.bestOverallRank);
-  each("trophies", r.heroesTrophies), each("overall", r.overAllTrophies), each("maxTrophyAll", r.maxInAllSeasons);
-  each("vipProt", r.vipProtectionUsed), each("adProt", r.adLossProtection);
-  each("crateTrophies", r.crateTrophies), each("crateClaimed", r.crateClaimed), each("showRankUp", r.showRankUp);
-  each("lastPosition", r.lastPosition), each("lastRank", r.lastRank), each("lastvisnum", r.lastSeasonVisbileNumber);
+  each("rank", r.rank);
+  each("bestRank", r.bestThisSeasonRank);
+  each("rankAll", r.bestOverallRank);
+  each("trophies", r.heroesTrophies);
+  each("overall", r.overAllTrophies);
+  each("maxTrophyAll", r.maxInAllSeasons);
+  each("vipProt", r.vipProtectionUsed);
+  each("adProt", r.adLossProtection);
+  each("crateTrophies", r.crateTrophies);
+  each("crateClaimed", r.crateClaimed);
+  each("showRankUp", r.showRankUp);
+  each("lastPosition", r.lastPosition);
+  each("lastRank", r.lastRank);
+  each("lastvisnum", r.lastSeasonVisbileNumber);
   each("rankReward", r.rewards);
 }
 template <class Each> void fields(TrophyRoadDataRaw& r, Each each) { each("cl", r.claimedLevels); }
 template <class Each> void fields(XpPoolRaw& r, Each each) {
-  each("xp", r.xp), each("time", r.onTimestamp), each("ad", r.watchedAds);
-  each("dbl", r.xpDoubler), each("ust", r.fullyUsed);
+  each("xp", r.xp);
+  each("time", r.onTimestamp);
+  each("ad", r.watchedAds);
+  each("dbl", r.xpDoubler);
+  each("ust", r.fullyUsed);
 }
 
 template <class Each> void fields(AdsData& r, Each each) { each("rewardedSkip", r.rewardedSkip); }
 template <class Each> void fields(BattleCrateData& r, Each each) {
-  each("next", r.battlesToShow), each("today", r.showToday), each("buckShow", r.showBucksToday);
+  each("next", r.battlesToShow);
+  each("today", r.showToday);
+  each("buckShow", r.showBucksToday);
 }
 
-template <class Each> void fields(RankDefinition& r, Each each) { each("l", r.limit), each("r", r.rewards); }
+template <class Each> void fields(RankDefinition& r, Each each) {
+  each("l", r.limit);
+  each("r", r.rewards);
+}
 template <class Each> void fields(RankConfig& r, Each each) {
-  each("base", r.baseRanks), each("champ", r.championRank);
+  each("base", r.baseRanks);
+  each("champ", r.championRank);
 }
 template <class Each> void fields(SeasonUiSettings& r, Each each) {
-  each("gradientColors", r.gradientColors), each("themeColor", r.themeColor), each("image", r.primaryIconTexture);
-  each("bg", r.bgTexture), each("loading", r.loadingImage), each("mainBg", r.mainScreenBg);
+  each("gradientColors", r.gradientColors);
+  each("themeColor", r.themeColor);
+  each("image", r.primaryIconTexture);
+  each("bg", r.bgTexture);
+  each("loading", r.loadingImage);
+  each("mainBg", r.mainScreenBg);
 }
 template <class Each> void fields(SeasonDataRaw& r, Each each) {
-  each("seasonNumber", r.seasonNumber), each("visibleNumber", r.visibleNumber);
-  each("startTimestamp", r.startTimestamp), each("endTimestamp", r.endTimestamp);
-  each("partDuration", r.partDuration), each("timezoneDiff", r.timezoneDiff);
-  each("battleModifiers", r.battleModifiers), each("ranks", r.ranks);
-  each("locId", r.nameLocId), each("img", r.imageName), each("ssnUi", r.seasonUiSettings);
-  each("mastery", r.masteryPathData), each("pass", r.seasonPassData), each("passIaps", r.seasonPassIapData);
+  each("seasonNumber", r.seasonNumber);
+  each("visibleNumber", r.visibleNumber);
+  each("startTimestamp", r.startTimestamp);
+  each("endTimestamp", r.endTimestamp);
+  each("partDuration", r.partDuration);
+  each("timezoneDiff", r.timezoneDiff);
+  each("battleModifiers", r.battleModifiers);
+  each("ranks", r.ranks);
+  each("locId", r.nameLocId);
+  each("img", r.imageName);
+  each("ssnUi", r.seasonUiSettings);
+  each("mastery", r.masteryPathData);
+  each("pass", r.seasonPassData);
+  each("passIaps", r.seasonPassIapData);
   each("passLastAdd", r.passLastIncrease);
 }
 

@@ -85,7 +85,10 @@ std::string TrophyManager::GetBestHeroId(const std::string& selectedHeroId) cons
   std::string best = selectedHeroId;
   int most = GetHeroTrophies(selectedHeroId, true);
   for (const auto& [hero, count] : m_RawData.heroesTrophies)
-    if (count.trophies > most) best = hero, most = count.trophies;
+    if (count.trophies > most) {
+      best = hero;
+      most = count.trophies;
+    }
   return best;
 }
 
@@ -137,7 +140,8 @@ engine::Task<> TrophyManager::OpenTrophyCrate() {
   }
   const std::string crate = trophyCrateId();
   m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = crate, .count = 0});
-  m_RawData.crateTrophies -= needed, m_RawData.crateClaimed++;
+  m_RawData.crateTrophies -= needed;
+  m_RawData.crateClaimed++;
   m_EventAggregator->Publish(Events::TrophyCrateChanged{});
   auto open = std::make_shared<Server::OpennTrophyCrateAction>();
   co_await m_ServerModule->LoadRequest(open);
@@ -145,7 +149,8 @@ engine::Task<> TrophyManager::OpenTrophyCrate() {
     for (const RewardDataRaw& reward : open->serverResult->rewards) m_PlayerManager->data.AddReward(reward, false);
     co_return;
   }
-  m_RawData.crateTrophies += needed, m_RawData.crateClaimed--;
+  m_RawData.crateTrophies += needed;
+  m_RawData.crateClaimed--;
   m_EventAggregator->Publish(Events::LootboxOpeningFailed{crate});
   m_EventAggregator->Publish(Events::TrophyCrateChanged{});
   m_PlayerManager->PlanDataRefresh();

@@ -5,25 +5,41 @@
 namespace QV::Server {
 
 template <class Each> void fields(BattleEndXpData& r, Each each) {
-  each("id", r.id), each("xp", r.xp), each("v", r.value);
+  each("id", r.id);
+  each("xp", r.xp);
+  each("v", r.value);
 }
 template <class Each> void fields(BattleEndTrophyData& r, Each each) {
-  each("tLast", r.lastTrophies), each("tAdded", r.addedTrophies), each("tComputed", r.computedTrophies);
-  each("rNew", r.rankNew), each("rLast", r.rankLast), each("wst", r.winStreakTrophies);
+  each("tLast", r.lastTrophies);
+  each("tAdded", r.addedTrophies);
+  each("tComputed", r.computedTrophies);
+  each("rNew", r.rankNew);
+  each("rLast", r.rankLast);
+  each("wst", r.winStreakTrophies);
 }
 template <class Each> void fields(BattleEndEventSlotReward& r, Each each) {
-  each("i", r.slotIndex), each("r", r.rewardData);
+  each("i", r.slotIndex);
+  each("r", r.rewardData);
 }
 template <class Each> void fields(TowBattleData& r, Each each) {
-  each("gp", r.gainedPoints), each("tp", r.totalPoints);
+  each("gp", r.gainedPoints);
+  each("tp", r.totalPoints);
 }
 template <class Each> void fields(ScavengeBattleData& r, Each each) {
-  each("cl", r.collected), each("add", r.gained), each("tp", r.afterBattle);
+  each("cl", r.collected);
+  each("add", r.gained);
+  each("tp", r.afterBattle);
 }
 template <class Each> void fields(HeroOfTheWeekBattleData& r, Each each) {
-  each("gp", r.gainedPoints), each("tp", r.totalPoints), each("xp", r.bonusXp), each("mult", r.multXp),
-      each("new", r.startedNew);
-  each("play", r.participate), each("tc", r.collected), each("ta", r.gained), each("tt", r.afterBattle);
+  each("gp", r.gainedPoints);
+  each("tp", r.totalPoints);
+  each("xp", r.bonusXp);
+  each("mult", r.multXp);
+  each("new", r.startedNew);
+  each("play", r.participate);
+  each("tc", r.collected);
+  each("ta", r.gained);
+  each("tt", r.afterBattle);
 }
 namespace {
 struct KilledBy {
@@ -76,7 +92,10 @@ BattleEndServerAction::BattleEndServerAction(const Battle& b) : ServerActionWith
 }
 
 void BattleEndServerAction::FillStats(int abilityCount, int dashCount, int gadgetCount, int npcKills) {
-  ability = abilityCount, dash = dashCount, gadget = gadgetCount, killedNpcs = npcKills;
+  ability = abilityCount;
+  dash = dashCount;
+  gadget = gadgetCount;
+  killedNpcs = npcKills;
   postData.set("stat_ability", ability).set("stat_dash", dash).set("stat_gadget", gadget).set("stat_kn", killedNpcs);
 }
 

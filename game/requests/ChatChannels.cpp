@@ -19,7 +19,8 @@ bool ChatChannelBase::SendMessageWithCustomData(const std::string& text, std::ma
   }
   data[CoreChatMessage::TEXT_DATA_KEY] = text;
   for (auto& [name, value] : m_Author.chatCard()) data[name] = value;
-  m_LastSended = text, m_LastSendTime = engine::Time::now();
+  m_LastSended = text;
+  m_LastSendTime = engine::Time::now();
   sendingInProgress = true;
   Send({m_Author.playerId(), std::move(data)});
   return true;
@@ -95,7 +96,8 @@ void ClanChatChannel::Send(CoreChatMessage message) {
 void PartyChatChannel::Initialize(Raise raise) {
   m_Raise = std::move(raise);
   m_Messages.clear();
-  m_LastSeenMessage = 0, isOnline = false;
+  m_LastSeenMessage = 0;
+  isOnline = false;
 }
 
 void PartyChatChannel::RoomConnected() {

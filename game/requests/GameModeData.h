@@ -10,7 +10,8 @@ struct GameModeDataRaw {
   std::vector<int32_t> resultHistoty;  // the oldest first; below 0: lost
 };
 template <class Each> void fields(GameModeDataRaw& r, Each each) {
-  each("mmv", r.matchmakingValue), each("rh", r.resultHistoty);
+  each("mmv", r.matchmakingValue);
+  each("rh", r.resultHistoty);
 }
 
 }  // namespace QV::Server

@@ -53,7 +53,9 @@ JsonPart BaseShopServerAction::shopSection(bool isCurrencies) const {
 }
 
 void BaseShopServerAction::OnSuccess() {
-  m_DoneEvent.cost = cost, m_DoneEvent.item = m_slotId, m_DoneEvent.category = m_Kind.analyticType;
+  m_DoneEvent.cost = cost;
+  m_DoneEvent.item = m_slotId;
+  m_DoneEvent.category = m_Kind.analyticType;
   if (m_Kind.reportsRewards) m_DoneEvent.rewards = rewards();
   publish(m_DoneEvent);
   if (serverResult->removedAds) m_Services->SetNoAdsPurchased();

@@ -60,8 +60,12 @@ RewardType RewardDataRaw::RewardTypeFromString(std::string_view name) {
 }
 
 template <class Reward, class Each> static void eachKey(Reward& r, Each each) {
-  each("amount", r.amount), each("minAmount", r.minAmount), each("maxAmount", r.maxAmount), each("param", r.param);
-  each("subRewards", r.subRewards), each("addDetails", r.addDetails);
+  each("amount", r.amount);
+  each("minAmount", r.minAmount);
+  each("maxAmount", r.maxAmount);
+  each("param", r.param);
+  each("subRewards", r.subRewards);
+  each("addDetails", r.addDetails);
 }
 
 void readJson(const json& from, RewardDataRaw& reward) {

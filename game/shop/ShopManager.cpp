@@ -16,8 +16,10 @@ COMPONENT(ShopManager)
 void ShopManager::Construct(PlayerManager& playerManager, ServerModule& server, AdsManager& ads, LegendsManager& heroes,
                             FreeRewardManager& freeRewards) {
   receive(playerManager, "playerData/shop/cd");
-  m_ServerModule = server, m_AdsManager = ads;
-  m_LegendsManager = heroes, m_FreeRewards = freeRewards;
+  m_ServerModule = server;
+  m_AdsManager = ads;
+  m_LegendsManager = heroes;
+  m_FreeRewards = freeRewards;
 }
 void ShopManager::BuySelfManaged(Purchase purchase) { (void)PayAndProcess(std::move(purchase)); }
 

@@ -45,7 +45,10 @@ class ShopManager : public GameManager, public PlayerPart<ShopManager, ShopPartD
   void UpdateDealData(const JsonPart&) override { later(); }
   void UpdatePiggyBankData(const JsonPart&) override { later(); }
   void OfferPurchased(const std::string&, const std::string&) override { later(); }
-  bool LoadVip(const JsonPart&, const JsonPart&) override { return later(), false; }
+  bool LoadVip(const JsonPart&, const JsonPart&) override {
+    later();
+    return false;
+  }
   void LoadClanShop(const JsonPart&) override { later(); }
   void UpdateCalendar(const std::string&, const JsonPart&) override { later(); }
   void SetLegendaryPassState(LegendaryPass) override { later(); }

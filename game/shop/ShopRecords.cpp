@@ -6,7 +6,8 @@
 namespace QV::Meta {
 
 template <class Each> void fields(ShopPartDataRaw& r, Each each) {
-  each("times", r.nextPurchaseTime), each("use", r.purchasedCount);
+  each("times", r.nextPurchaseTime);
+  each("use", r.purchasedCount);
 }
 JSON_RECORD(ShopPartDataRaw)
 

@@ -137,7 +137,10 @@ void NavMesh::findCorners() {
     if (i == ends.size()) ends.push_back({end.point, openAround(end.point) ? -1 : m_Turns++});
     end = ends[i];
   };
-  for (Link& link : m_Links) settle(link.left), settle(link.right);
+  for (Link& link : m_Links) {
+    settle(link.left);
+    settle(link.right);
+  }
 }
 
 void NavMesh::findIslands() {
@@ -208,8 +211,11 @@ int NavMesh::closestPolygon(Vec2& point, Fixed within, uint64_t regions) const {
     if (!isOn(polygon, regions) || sqrDistance(inBox, point) > bestDistance) continue;
     Vec2 candidate = closestPointOf(i, point);
     Fixed distance = sqrDistance(candidate, point);
-    if (distance < bestDistance || (best < 0 && distance == bestDistance))
-      best = i, bestDistance = distance, bestPoint = candidate;
+    if (distance < bestDistance || (best < 0 && distance == bestDistance)) {
+      best = i;
+      bestDistance = distance;
+      bestPoint = candidate;
+    }
   }
   point = bestPoint;
   return best;

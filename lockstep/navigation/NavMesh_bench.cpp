@@ -91,12 +91,21 @@ struct Peer {
     }
     std::vector<unsigned char> areas(triangles.faces.size(), 0);
     dtNavMeshCreateParams params{};
-    params.verts = corners.data(), params.vertCount = int(triangles.corners.size());
-    params.polys = faces.data(), params.polyCount = int(triangles.faces.size()), params.nvp = 3;
-    params.polyFlags = flags.data(), params.polyAreas = areas.data();
-    params.bmax[0] = params.bmax[2] = SIDE, params.bmax[1] = 1;
-    params.walkableHeight = 2, params.walkableRadius = 0.5f, params.walkableClimb = 0.5f;
-    params.cs = float(SIDE) / GRID, params.ch = 1, params.buildBvTree = true;
+    params.verts = corners.data();
+    params.vertCount = int(triangles.corners.size());
+    params.polys = faces.data();
+    params.polyCount = int(triangles.faces.size());
+    params.nvp = 3;
+    params.polyFlags = flags.data();
+    params.polyAreas = areas.data();
+    params.bmax[0] = params.bmax[2] = SIDE;
+    params.bmax[1] = 1;
+    params.walkableHeight = 2;
+    params.walkableRadius = 0.5f;
+    params.walkableClimb = 0.5f;
+    params.cs = float(SIDE) / GRID;
+    params.ch = 1;
+    params.buildBvTree = true;
     unsigned char* data = nullptr;
     int size = 0;
     if (!dtCreateNavMeshData(&params, &data, &size) || dtStatusFailed(mesh->init(data, size, DT_TILE_FREE_DATA)) ||

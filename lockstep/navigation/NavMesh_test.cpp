@@ -96,7 +96,10 @@ TEST_CASE("on any map, ways stay on the ground and are as short there as back") 
         there += distance(from, to);
         from = to;
       }
-      for (Vec2 to : back) here += distance(from, to), from = to;
+      for (Vec2 to : back) {
+        here += distance(from, to);
+        from = to;
+      }
       CHECK_MESSAGE(fixed::abs(there - here) < 0.05_fp, "map ", map, " way ", i, ": ", there.text(), " there, ",
                     here.text(), " back");
     }

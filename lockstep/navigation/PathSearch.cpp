@@ -99,7 +99,10 @@ class NavMesh::Search {
 
   void begin(const NavMesh& mesh, Vec2 start, int first, Vec2 goal) {
     size_t turns = 2 * size_t(mesh.m_Turns);
-    if (++m_Number == 0 || m_Turns.size() < turns) m_Turns.assign(turns, {}), m_Number = 1;
+    if (++m_Number == 0 || m_Turns.size() < turns) {
+      m_Turns.assign(turns, {});
+      m_Number = 1;
+    }
     Vec2 middle;
     for (Vec2 corner : mesh.corners(first)) middle += corner / int(mesh.corners(first).size());
     // Off the edge, if it was on one: see goesOn().
@@ -145,7 +148,8 @@ class NavMesh::Search {
       if (leftEnd <= 0) return;
       right = edge;
     }
-    rightEnd = besides(root, view.left.point, link.right.point), leftEnd = besides(root, view.left.point, left.point);
+    rightEnd = besides(root, view.left.point, link.right.point);
+    leftEnd = besides(root, view.left.point, left.point);
     if (rightEnd > 0 || leftEnd > 0) {
       End edge = rightEnd >= 0 ? right : End{between(link.right.point, left.point, rightEnd, rightEnd - leftEnd), -1};
       turnAt(view, view.left, true, link, left, edge);
@@ -201,7 +205,10 @@ int32_t NavMesh::nearestReachable(int first, Vec2& goal, uint64_t regions) const
   for (size_t i = 0; i < reached.size(); i++) {
     size_t at = size_t(reached[i]);
     Vec2 candidate = closestPointOf(int(at), wanted);
-    if (sqrDistance(candidate, wanted) < sqrDistance(goal, wanted)) goal = candidate, best = int32_t(at);
+    if (sqrDistance(candidate, wanted) < sqrDistance(goal, wanted)) {
+      goal = candidate;
+      best = int32_t(at);
+    }
     for (int32_t l = m_Polygons[at].links; l < m_Polygons[at + 1].links; l++) {
       int32_t next = m_Links[size_t(l)].polygon;
       if (seen[size_t(next)] || !isOn(m_Polygons[size_t(next)], regions)) continue;

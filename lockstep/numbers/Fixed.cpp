@@ -83,7 +83,10 @@ Fixed roots::arc(int64_t y, int64_t x) {
   if (width == 0 && length == 0) return 0;
   bool steep = width > length;
   if (steep) std::swap(width, length);
-  if (int excess = std::bit_width(length) - 33; excess > 0) width >>= excess, length >>= excess;
+  if (int excess = std::bit_width(length) - 33; excess > 0) {
+    width >>= excess;
+    length >>= excess;
+  }
   int64_t angle = arcOfSlope(int64_t((width << 30) / length));
   if (steep) angle = (HALF_PI_32 >> 2) - angle;
   if (x < 0) angle = (HALF_PI_32 >> 1) - angle;
@@ -121,7 +124,10 @@ bool Fixed::parse(std::string_view text, Fixed& value) {
     if (c < '0' || c > '9') return false;
     digits = true;
     if (!point) whole = whole * 10 + (c - '0');
-    else if (scale < 1'000'000'000'000) fraction = fraction * 10 + (c - '0'), scale *= 10;
+    else if (scale < 1'000'000'000'000) {
+      fraction = fraction * 10 + (c - '0');
+      scale *= 10;
+    }
     if (whole >> 46) return false;
   }
   if (!digits) return false;

@@ -79,7 +79,10 @@ consteval Fixed operator""_fp(const char* text) {
     if (*text == '\'') continue;
     if (*text < '0' || *text > '9') throw "a fixed-point literal has digits and one point";
     if (!point) whole = whole * 10 + (*text - '0');
-    else if (scale < 1'000'000'000'000) fraction = fraction * 10 + (*text - '0'), scale *= 10;
+    else if (scale < 1'000'000'000'000) {
+      fraction = fraction * 10 + (*text - '0');
+      scale *= 10;
+    }
   }
   return Fixed::fromRaw((whole << Fixed::FRACTION_BITS) + (fraction << Fixed::FRACTION_BITS) / scale);
 }

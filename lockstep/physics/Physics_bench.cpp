@@ -127,7 +127,8 @@ struct Peer {
     struct Nearest : b2RayCastCallback {
       bool hit = false;
       float ReportFixture(b2Fixture*, const b2Vec2&, const b2Vec2&, float fraction) override {
-        return hit = true, fraction;
+        hit = true;
+        return fraction;
       }
     } nearest;
     world.RayCast(&nearest, real(from), real(to));

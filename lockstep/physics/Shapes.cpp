@@ -100,7 +100,10 @@ static std::optional<Fixed> rayToBox(Vec2 way, Vec2 direction, Vec2 extents) {
       if (fixed::abs(distance) >= extent) return std::nullopt;
       continue;
     }
-    if (speed < 0) speed = -speed, distance = -distance;
+    if (speed < 0) {
+      speed = -speed;
+      distance = -distance;
+    }
     if (distance + extent <= 0) return std::nullopt;  // behind
     if (distance > extent) enter = fixed::max(enter, (distance - extent) / speed);
     leave = fixed::min(leave, (distance + extent) / speed);

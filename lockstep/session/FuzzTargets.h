@@ -44,8 +44,10 @@ inline void session(Bytes data) {
       if (auto join = decode<ToAuthority>(message); !attempt && join) attempt = std::get<JoinMessage>(*join).attempt;
     }
     std::optional<std::vector<uint8_t>> receive() override {
-      if (attempt && *attempt)
-        return attempt = 0, encode<FromAuthority>(StartMessage{*attempt, 0, 0, {.playerCount = 3}, {1}});
+      if (attempt && *attempt) {
+        attempt = 0;
+        return encode<FromAuthority>(StartMessage{*attempt, 0, 0, {.playerCount = 3}, {1}});
+      }
       if (!attempt || (paused = !paused) || rest.empty()) return std::nullopt;
       Bytes message = next(rest);
       return std::vector<uint8_t>(message.begin(), message.end());

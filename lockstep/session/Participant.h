@@ -38,7 +38,10 @@ class Participant {
   int spare() const { return m_Last.spare; }
 
   // Checksums are compared by the authority. Where they differ, it asks for those of each record.
-  void tell(int32_t frame, uint64_t checksum) { m_CheckedFrame = frame, m_Checksum = checksum; }
+  void tell(int32_t frame, uint64_t checksum) {
+    m_CheckedFrame = frame;
+    m_Checksum = checksum;
+  }
   void tell(int32_t frame, std::vector<uint32_t> recordSums);
   int32_t desyncFrame() const { return m_Last.desyncFrame; }    // 0: none
   int32_t desyncRecord() const { return m_Last.desyncRecord; }  // -1: not known yet

@@ -29,7 +29,10 @@ std::vector<uint8_t> Replay::pack(std::span<const uint8_t> content) {
 }
 
 std::optional<Replay> Replay::load(std::span<const uint8_t> file, std::string& error) {
-  auto fail = [&error](const char* text) { return error = text, std::nullopt; };
+  auto fail = [&error](const char* text) {
+    error = text;
+    return std::nullopt;
+  };
   if (file.size() < HEAD || !std::equal(NAME.begin(), NAME.end(), file.begin())) return fail("This file is no replay.");
   uint64_t checksum = 0;
   std::memcpy(&checksum, &file[NAME.size()], sizeof checksum);

@@ -134,7 +134,8 @@ inline void walk(ToyFrame& toy, ToyToken& token, uint32_t word, int speed) {
   int x = token.x + X[word & 3] * speed, y = token.y + Y[word & 3] * speed;
   bool inside = x >= 0 && y >= 0 && x < ToyGame::SIZE && y < ToyGame::SIZE;
   if (inside) {
-    token.x = x, token.y = y;
+    token.x = x;
+    token.y = y;
   } else if (token.player >= 0) {
     toy.raise(ToyBumped{token.player, int32_t(word & 3)});
     toy.raise(ToySurelyBumped{token.player, int32_t(word & 3)});

@@ -133,7 +133,11 @@ TEST_CASE("copies and restored snapshots go on like their original") {
     copy.frame.Copy(original.frame);
     CHECK(restoreSnapshot(restored.frame, takeSnapshot(original.frame)).empty());
     RandomSession a(round), b(round), c(round);
-    for (int i = 0; i < 300; i++) step(original.frame, a), step(copy.frame, b), step(restored.frame, c);
+    for (int i = 0; i < 300; i++) {
+      step(original.frame, a);
+      step(copy.frame, b);
+      step(restored.frame, c);
+    }
     for (World* world : {&original, &copy, &restored}) world->frame.commit();
     CHECK(bytesOf(original.frame) == bytesOf(copy.frame));
     CHECK(bytesOf(original.frame) == bytesOf(restored.frame));

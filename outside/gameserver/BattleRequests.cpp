@@ -66,8 +66,10 @@ static int64_t rankWith(int64_t trophies) {
 static json countTrophies(Call& call, int64_t change, int64_t streak) {
   json &all = call.player["trophies"], &hero = all["trophies"][call.form("heroId")];
   int64_t last = numberAt(hero, "tr"), computed = std::max(change, -last), added = computed;
-  if (computed < 0 && hasVip(call) && numberAt(all, "vipProt") < generalNumber("TrophyProtectionVip"))
-    add(all["vipProt"], 1), added = 0;
+  if (computed < 0 && hasVip(call) && numberAt(all, "vipProt") < generalNumber("TrophyProtectionVip")) {
+    add(all["vipProt"], 1);
+    added = 0;
+  }
   int64_t ofStreak =
       change < 0 ? 0 : std::min(streak / generalNumber("WinStreakTrophyEvery"), generalNumber("WinStreakTrophyMax"));
   int64_t gained = added + ofStreak, sum = 0, rankBefore = numberAt(all, "rank");
@@ -84,7 +86,8 @@ static json countTrophies(Call& call, int64_t change, int64_t streak) {
   int64_t rank = rankWith(sum);
   if (rank > rankBefore) all["showRankUp"] = true;
   all["bestRank"] = std::max(rank, numberAt(all, "bestRank"));
-  all["rank"] = rank, all["rankAll"] = std::max(rank, numberAt(all, "rankAll"));
+  all["rank"] = rank;
+  all["rankAll"] = std::max(rank, numberAt(all, "rankAll"));
   all["maxTrophyAll"] = std::max(sum, numberAt(all, "maxTrophyAll"));
   return {{"tLast", last}, {"tAdded", added},     {"tComputed", computed},
           {"rNew", rank},  {"rLast", rankBefore}, {"wst", ofStreak}};
@@ -267,7 +270,8 @@ static void rewardBattle(Call& call, bool isWon, const Deeds& deeds) {
   grant(call, reward(RewardType::SeasonPassExperience, share["passXp"]));
   grant(call, reward(RewardType::CrateToken, share["tokens"]));
   grant(call, reward(RewardType::PiggyPoints, rules["piggyPoints"]));
-  pass["after"] = passState(call.player), mastery["after"] = masteryState(call.player, hero);
+  pass["after"] = passState(call.player);
+  mastery["after"] = masteryState(call.player, hero);
   call.reply.update({{"seasonPass", pass}, {"masteryPath", mastery}});
 }
 
@@ -278,7 +282,8 @@ static void rewardClan(Call& call) {
   if (record.empty()) return;
   json clan = json::parse(record);
   int64_t points = byRank(call, "TrophyRoadCPForBattle");
-  add(clan["xp"], points), add(clan["clanPoints"], points);
+  add(clan["xp"], points);
+  add(clan["clanPoints"], points);
   levelClan(clan);
   call.database.run("UPDATE clans SET record = ? WHERE id = ?", {clan.dump(), id});
   grant(call, reward(RewardType::Currency, points, "ClanCredits"));
@@ -353,13 +358,14 @@ static void postponeBattleCrate(Call& call) {
 static void giveBucks(Call& call) {
   json& today = call.player["battleCrate"]["buckShow"];
   if (today >= generalNumber("BattleBucksAdDayLimit")) throw Refusal{NOT_VALID, "no more of this today"};
-  add(today, 1), countAd(call);
+  add(today, 1);
+  countAd(call);
   grant(call, reward(RewardType::Currency, generalNumber("BattleBucksAdAmount"), "Bucks"));
 }
 
 static const Answers ANSWERS{
     {"beforebattle", beforeBattle},
-    {"battlestart", [](Call& call) { heroOf(call); }},
+    {"battlestart", [](Call& call) { requireHero(call); }},
     {"battleresult", battleResult},
     {"failBattle", [](Call& call) { call.player["server"]["battle"] = nullptr; }},
     {"getBattleBucks", giveBucks},

@@ -119,8 +119,10 @@ TEST_CASE_FIXTURE(Shop, "each purchase does its own before it is sent, and with 
   auto give = [&](RewardType type, int amount, const char* param = "") {
     CHECK(send<DebugAddRewardServerAction>(type, amount, param)->isSuccess());
   };
-  give(RewardType::PiggyPoints, 40), give(RewardType::Currency, 100, "HeroTokens"),
-      give(RewardType::Currency, 100, "ClanCredits"), give(RewardType::Currency, 300, "Gold");
+  give(RewardType::PiggyPoints, 40);
+  give(RewardType::Currency, 100, "HeroTokens");
+  give(RewardType::Currency, 100, "ClanCredits");
+  give(RewardType::Currency, 300, "Gold");
   CHECK(send<StartSpecialOfferAction>("SuppliesPack")->isSuccess());
   CHECK(send<CreateClanServerAction>(300, "1", 1, "Crew")->isSuccess());
 

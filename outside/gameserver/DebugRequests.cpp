@@ -39,17 +39,21 @@ static const Answers ANSWERS{
     {"debugaddallboosters", addBoosters},
     {"debugsetlevelexperience",
      [](Call& call) {
-       call.player["player"]["level"] = call.number("level"), call.player["player"]["levelXp"] = call.number("xp");
+       call.player["player"]["level"] = call.number("level");
+       call.player["player"]["levelXp"] = call.number("xp");
        handlerOf("getplayerdata")(call);
      }},
     {"debugsetseasonpasstier",
      [](Call& call) {
-       call.player["seasonPass"]["tier"] = call.number("tier"), call.reply["seasonPass"] = call.player["seasonPass"];
+       call.player["seasonPass"]["tier"] = call.number("tier");
+       call.reply["seasonPass"] = call.player["seasonPass"];
      }},
     {"debugsetmasterylevel",
      [](Call& call) {
-       for (const auto& [hero, record] : call.player["heroes"]["heroes"].items())
-         masteryState(call.player, hero), call.player["masteryPathData"]["data"][hero]["level"] = call.number("level");
+       for (const auto& [hero, record] : call.player["heroes"]["heroes"].items()) {
+         masteryState(call.player, hero);
+         call.player["masteryPathData"]["data"][hero]["level"] = call.number("level");
+       }
        call.reply["progress"] = call.player["masteryPathData"];
      }},
     {"debugSetAssignmentProgress",

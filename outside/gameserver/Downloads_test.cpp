@@ -21,7 +21,8 @@ struct Downloads : TestClient {
     Project::current().container().get<EventAggregator>().Subscribe<AssetDownloadEvent>(
         module, [this](const AssetDownloadEvent& event) {
           if (!isShown) return;
-          shown = event.download, shown->isShown = true;
+          shown = event.download;
+          shown->isShown = true;
         });
   }
   ContentLoader& loader() { return Project::current().container().get<ContentLoader>(); }

@@ -22,9 +22,10 @@ Faults faultsFrom(const std::string& text, unsigned seed) {
     if (!number(word.substr(std::min(equals + 1, word.size())), value))
       throw std::invalid_argument("no such fault: " + word);
     if (name == "delay") longest = value;
-    else if (name == "cut")
-      shares.push_back({Fault::CutBefore, value / 2}), shares.push_back({Fault::CutAfter, value - value / 2});
-    else if (name == "502") shares.push_back({Fault::BadGateway, value});
+    else if (name == "cut") {
+      shares.push_back({Fault::CutBefore, value / 2});
+      shares.push_back({Fault::CutAfter, value - value / 2});
+    } else if (name == "502") shares.push_back({Fault::BadGateway, value});
     else if (name == "500") shares.push_back({Fault::EmptyError, value});
     else if (name == "nonsense") shares.push_back({Fault::Nonsense, value});
     else if (number(name, code)) shares.push_back({Fault::ResultCode, value, code});

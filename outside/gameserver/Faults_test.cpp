@@ -25,7 +25,8 @@ TEST_CASE_FIXTURE(TestClient, "no command is lost or done twice, whatever goes w
     for (int n = i % 3; n > 0; n--, commands++) module->BufferAction(RateUsResultCommand(true));
     auto task = module->LoadRequest(std::make_shared<StatusRefreshAction>());
     if (i % 500 == 250) {  // the server goes away in the middle
-      step(), step();
+      step();
+      step();
       restartServer();
       chooseFaults(i);
       restarts++;

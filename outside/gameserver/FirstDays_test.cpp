@@ -131,7 +131,8 @@ TEST_CASE_FIXTURE(Player, "a battle counts as its mode says") {
 
 TEST_CASE_FIXTURE(Player, "a player's first days") {
   // Two victories fill the first crate, which opens at once.
-  win(3), win(3);
+  win(3);
+  win(3);
   REQUIRE(slotWithCrate() == 0);
   auto open = std::make_shared<OpenCrateAction>(0);
   open->Spend(0, 1);
@@ -163,7 +164,9 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(after["heroes"]["heroes"]["Sarah"]["l"] == 2);
 
   // More battles: a level, a tier, trophies, an assignment and points of the event.
-  win(3, TextMap().set("Dassignment0gain", 5000)), win(3), win(3);
+  win(3, TextMap().set("Dassignment0gain", 5000));
+  win(3);
+  win(3);
   CHECK(claim<PlayerLevelUpAction>(1));
   CHECK_FALSE(claim<PlayerLevelUpAction>(1));
   module->BufferAction(LevelUpHeroCommand("Tommy", 1));
@@ -235,7 +238,10 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
 
   // Experience comes out of a pool that fills by and by.
   int xp = record()["player"]["levelXp"], won = 0;
-  for (int empty = 0; !empty; won++) win(3), empty = record()["xpPool"]["xp"] == 0;
+  for (int empty = 0; !empty; won++) {
+    win(3);
+    empty = record()["xpPool"]["xp"] == 0;
+  }
   CHECK(record()["player"]["levelXp"] == xp + 600);
   CHECK(won == 8);  // of 75 each
   server->skipTime(HOUR);

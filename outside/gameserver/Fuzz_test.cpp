@@ -117,7 +117,8 @@ TEST_CASE("the client refuses unreadable replies with an error") {
       if (action->isSuccess() && action->dataBaseResultObject()->id != DatabaseResult::Success) FAIL(reply);
     }
     (void)withoutSecrets(reply);
-    log.lines.clear(), log.problems.clear();
+    log.lines.clear();
+    log.problems.clear();
   });
 }
 
@@ -139,8 +140,10 @@ TEST_CASE("both sides of the socket survive any message") {
     } catch (const std::invalid_argument&) {  // refused
     }
     StompHelper::StompMessage message = StompHelper::StompMessageSerializer::Deserialize(frame);
-    parser.ParseMessage("c", message.Body), parser.ParseMessages("c", message.Body);
+    parser.ParseMessage("c", message.Body);
+    parser.ParseMessages("c", message.Body);
     if (session.subscriptions.size() > 50) session.subscriptions.clear();
-    log.lines.clear(), log.problems.clear();
+    log.lines.clear();
+    log.problems.clear();
   });
 }

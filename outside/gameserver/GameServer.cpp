@@ -214,7 +214,8 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
   reply.set(http::field::content_type, "application/json");
   std::string id = idOf(received);
   if (fault.kind == Fault::BadGateway) {
-    reply.result(502), reply.body() = "<html>Bad Gateway</html>";
+    reply.result(502);
+    reply.body() = "<html>Bad Gateway</html>";
   } else if (fault.kind == Fault::EmptyError) {
     reply.result(500);
   } else if (fault.kind == Fault::ResultCode) {
@@ -250,7 +251,8 @@ std::unique_ptr<GameServer> GameServer::unlessSet(Corvane::Core::ServerEnviromen
   if (!enviroment.url.empty()) return nullptr;
   auto server = std::make_unique<GameServer>(
       GameServerOptions{.data = engine::Device::get().dataFolder + "/players.db", .veterans = veterans});
-  enviroment.url = server->url(), enviroment.wsUrl = server->wsUrl();
+  enviroment.url = server->url();
+  enviroment.wsUrl = server->wsUrl();
   return server;
 }
 

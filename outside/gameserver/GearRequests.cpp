@@ -23,7 +23,7 @@ static Piece pieceIn(Call& call, const char* id, const char* quality) {
 static void equip(Call& call) {
   Piece piece = pieceIn(call, "attachmentId", "quality");
   if (countOf(call.player, piece) < 1) throw Refusal{NOT_VALID, "the player doesn't have " + piece.id};
-  heroOf(call);
+  requireHero(call);
   json& equipped = call.player["attachments"]["slots"][size_t(slotOf(piece.id))]["equipped"];
   for (const auto& [hero, record] : call.player["heroes"]["heroes"].items())
     if (hero == call.form("heroId") || (call.form("all") == "1" && numberAt(record, "l") > 0))
@@ -63,7 +63,8 @@ static void merge(json& player, const Piece& first, const Piece& second, const P
     if (countOf(player, piece) < count) throw Refusal{NOT_VALID, "the player doesn't have enough of " + piece.id};
   addGear(player, first.id, first.quality + 1, 1);
   remove(player, first, true);
-  remove(player, second, false), remove(player, third, false);
+  remove(player, second, false);
+  remove(player, third, false);
 }
 
 // All that takes three of a kind, from the lowest quality up.

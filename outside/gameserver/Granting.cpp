@@ -125,7 +125,8 @@ json drawnLook(const std::string& capsule) {
   int32_t rarity = 0;
   if (row.RewardType == "HeroSkin") {
     size_t dot = row.RewardId.rfind('.');
-    look["param"] = row.RewardId.substr(0, dot), look["amount"] = std::atoi(row.RewardId.c_str() + dot + 1);
+    look["param"] = row.RewardId.substr(0, dot);
+    look["amount"] = std::atoi(row.RewardId.c_str() + dot + 1);
     rarity = rowOf<Skins>("Skins", row.RewardId).rarity;
   } else {
     rarity = row.RewardType == "Trail" ? rowOf<Trails>("Trails", row.RewardId).Rarity
@@ -171,7 +172,8 @@ static bool addTokens(json& crates, int64_t tokens) {
     if (!place) break;
     isRoom = true;
     int64_t taken = std::min(tokens, needed - numberAt(*place, "t"));
-    add((*place)["t"], taken), tokens -= taken;
+    add((*place)["t"], taken);
+    tokens -= taken;
     if (numberAt(*place, "t") < needed) break;
     bool isFirst = !haveCrate && numberAt(crates, "uo") == 0;
     std::string crate =

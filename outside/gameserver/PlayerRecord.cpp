@@ -47,8 +47,10 @@ json newPlayer(const std::string& id, int64_t now) {
        gearSlots(6, {{"level", 1}, {"blueprints", 0}, {"equipped", json::object()}});
   std::string selected;
   for (const HeroesRow& row : heroTable().rows)
-    if (row.Used && row.Unlocked == 1)
-      heroes[row.Id] = newHero(row, 1), selected = selected.empty() ? row.Id : selected;
+    if (row.Used && row.Unlocked == 1) {
+      heroes[row.Id] = newHero(row, 1);
+      selected = selected.empty() ? row.Id : selected;
+    }
   const json section{{"times", json::object()}, {"shown", json::object()}, {"use", json::object()}},
       none = json::object();
   json currencies = section;
@@ -109,10 +111,13 @@ bool hasHero(const json& player, const std::string& id) {
   return heroes.contains(id) && heroes[id].value("/skns/0/unlck"_json_pointer, false);
 }
 
-json& heroOf(Call& call, const std::string& field) {
+void requireHero(const Call& call, const std::string& field) {
   const std::string& id = call.form(field);
   if (!hasHero(call.player, id)) throw Refusal{NOT_VALID, call.id + ": the player doesn't have the hero " + id};
-  return call.player["heroes"]["heroes"][id];
+}
+json& heroOf(Call& call, const std::string& field) {
+  requireHero(call, field);
+  return call.player["heroes"]["heroes"][call.form(field)];
 }
 
 void add(json& place, int64_t amount) { place = (place.is_number() ? place.get<int64_t>() : 0) + amount; }
@@ -138,8 +143,12 @@ void fillXpPool(Call& call) {
   std::string vip = hasVip(call) ? "VIP" : "";
   int64_t size = generalNumber("XpPoolSize" + vip), tick = generalNumber("XpPoolFillTime" + vip),
           ticks = (call.now - numberAt(pool, "time")) / tick;
-  add(pool["xp"], ticks * generalNumber("XpPoolFillXP" + vip)), add(pool["time"], ticks * tick);
-  if (pool["xp"] >= size) pool["xp"] = size, pool["time"] = call.now;
+  add(pool["xp"], ticks * generalNumber("XpPoolFillXP" + vip));
+  add(pool["time"], ticks * tick);
+  if (pool["xp"] >= size) {
+    pool["xp"] = size;
+    pool["time"] = call.now;
+  }
 }
 
 void levelClan(json& clan) {

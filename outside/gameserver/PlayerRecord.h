@@ -1,6 +1,31 @@
 #pragma once
 // The player's record, as the client downloads it, the content behind it, and the rules that all requests share: a
 // price must be the one that holds, and be there; what is granted is granted once.
+//
+// Clients know its parts by short keys. Each client record lists its own beside their long names (`each("uo",
+// r.openedUnlockable)` in game/crates/CrateRecords.cpp); what the server reads and writes:
+//
+//   heroes       each: l level (0: found, not activated), c cards, selected skin, skns: unlck, weapons: slct, own,
+//                path: by level and row, which of its main, left and right node is unlocked (m, l, r)
+//   heroBoosters own: the tier of each, by hero, equip: by slot, unl: whether he has boosters at all
+//   crates       slots: t tokens, c crate (none: empty), o when it is ready (-1: nobody began), a ads that sped it up;
+//                uo opened so far, ads watched today
+//   freeRewards  ads watched, claimed crates today, tr: the day's ladder (t tiers with c cost and r reward, cl claimed)
+//   modeSlots    own groups, slct the chosen slot, rvl until when a slot's mode was seen, sm how he began ("pve"),
+//                es: the event's rewards (s: fs whether it is filled, r reward; ct when the next one can be filled)
+//   titles,      s the chosen one, o those that he owns
+//   icons
+//   battle-      gt: seconds in battles and menus (ba, ma: ever, bs, ms: this season), ws: battles won in a row
+//   Analytics    (c now, b at best)
+//   seasonPass   tier, xp, lp which pass he bought (0: none), lps whether he saw it, cr, cl, cp: tiers claimed for
+//                free, with the pass, with the bundle
+//   shop         cr crates, cd currencies: use bought today, times when again, shown; daily: dd deals (c cost, r
+//                reward, p left); pb piggy bank: pp points; op offers: o open ones (pId and eId name them, e end, o
+//                contents: r reward, p bought), h history (o offered, p purchases, pa whole packs, t the last one)
+//   xpPool       xp left, ad refills today, dbl battles that count twice, ust whether it was used up
+//   assignments  by group: a all (p progress, b battles), goal: m needed, p progress
+//   eventsData   tow tug of war, sch scavenger hunt, hotw hero of the week: id, s seen, p points or purchases, cl and
+//                pcl claimed without and with the pass
 
 #include "framework/content/tables/HeroTables.h"
 #include "outside/gameserver/Requests.h"
@@ -20,9 +45,10 @@ template <class Table> const auto& rowOf(const char* sheet, const std::string& k
 }
 
 json newHero(const HeroesRow& row, int level);
-bool hasHero(const json& player, const std::string& id);        // found, though maybe not activated yet
-json& heroOf(Call& call, const std::string& field = "heroId");  // refuses one that he doesn't have
-void unlockWholePath(json& hero, const std::string& id);        // up to his level
+bool hasHero(const json& player, const std::string& id);                  // found, though maybe not activated yet
+void requireHero(const Call& call, const std::string& field = "heroId");  // refuses one that he doesn't have
+json& heroOf(Call& call, const std::string& field = "heroId");            // so does this
+void unlockWholePath(json& hero, const std::string& id);                  // up to his level
 void add(json& place, int64_t amount);
 void addOnce(json& list, const json& value);
 bool has(const json& list, const json& value);

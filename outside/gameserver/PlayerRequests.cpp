@@ -188,7 +188,8 @@ static void levelUpHero(Call& call) {
   if (numberAt(hero, "c") < cards) throw Refusal{NOT_VALID, "not enough cards"};
   requireMainNodes(pathOf(call.form("heroId")), hero["path"], size_t(level), 0);
   add(hero["c"], -cards);
-  hero["l"] = level, hero["lvlBatt"] = 0;
+  hero["l"] = level;
+  hero["lvlBatt"] = 0;
   add(call.player["player"]["levelXp"], cards * generalNumber(value));
 }
 
@@ -259,7 +260,11 @@ static const Answers ANSWERS{
     {"selectweapon", selectWeapon},
     {"leveluphero", levelUpHero},
     {"claimheropath", unlockNode},
-    {"changehero", [](Call& call) { heroOf(call), call.player["heroes"]["selected"] = call.form("heroId"); }},
+    {"changehero",
+     [](Call& call) {
+       requireHero(call);
+       call.player["heroes"]["selected"] = call.form("heroId");
+     }},
     {"heroUpgradeSeen", [](Call& call) { heroOf(call)["lvlShown"] = numberAt(heroOf(call), "l") + 1; }},
     {"equipbooster", equipBooster},
     {"convertbooster", convertBooster},
@@ -278,7 +283,9 @@ static const Answers ANSWERS{
      [](Call& call) {
        json& pool = call.player["xpPool"];
        if (pool["ad"] >= generalNumber("XpPoolAdLimit")) throw Refusal{NOT_VALID, "no more refills today"};
-       add(pool["ad"], 1), countAd(call), fillXpPool(call);
+       add(pool["ad"], 1);
+       countAd(call);
+       fillXpPool(call);
        pool["xp"] = std::min(numberAt(pool, "xp") + generalNumber("XpPoolAdFill"),
                              generalNumber(hasVip(call) ? "XpPoolSizeVIP" : "XpPoolSize"));
      }},
@@ -286,7 +293,8 @@ static const Answers ANSWERS{
     {"registerPush", set("/deviceData/deviceToken", "push-token")},
     {"rateusshown",
      [](Call& call) {
-       call.player["rateData"]["done"] = call.form("done") == "True", add(call.player["rateData"]["cnt"], 1);
+       call.player["rateData"]["done"] = call.form("done") == "True";
+       add(call.player["rateData"]["cnt"], 1);
      }},
     {"tutorialfinished", [](Call& call) { call.player["tutorial"]["tuts"][call.form("tutorialId")] = true; }},
 };

@@ -48,7 +48,8 @@ static void openTrophyCrate(Call& call) {
   int64_t needed = generalNumber("TrophyCrateRequiredTrophies");
   if (numberAt(trophies, "crateTrophies") < needed || trophies["crateClaimed"] >= generalNumber("TrophyCrateMaxPerDay"))
     throw Refusal{NOT_VALID, "no trophy crate is due"};
-  add(trophies["crateTrophies"], -needed), add(trophies["crateClaimed"], 1);
+  add(trophies["crateTrophies"], -needed);
+  add(trophies["crateClaimed"], 1);
   grant(call, reward(RewardType::Lootbox, 1, textConstant("TrophyCrateId")));
 }
 
@@ -56,7 +57,8 @@ static void restoreTrophies(Call& call) {
   json &trophies = call.player["trophies"], lost = std::exchange(call.player["server"]["lost"], nullptr);
   if (lost.is_null() || numberAt(trophies, "adProt") >= generalNumber("TrophyProtectionAdLimit"))
     throw Refusal{NOT_VALID, "no loss can be undone"};
-  add(trophies["adProt"], 1), countAd(call);
+  add(trophies["adProt"], 1);
+  countAd(call);
   add(trophies["trophies"][textAt(lost, "/hero")]["tr"], numberAt(lost, "trophies"));
   call.reply["trophyData"] = trophies;
 }
@@ -64,7 +66,7 @@ static void restoreTrophies(Call& call) {
 // ---- Passes
 
 static void claimMastery(Call& call) {
-  heroOf(call);
+  requireHero(call);
   const std::string& hero = call.form("heroId");
   int64_t level = call.number("level");
   size_t index = size_t(call.number("nodeIndex"));
@@ -78,7 +80,8 @@ static void claimMastery(Call& call) {
   if (marks.at(index) == true) throw Refusal{NOT_VALID, "this reward was claimed before"};
   marks[index] = true;
   grantUnlessOwned(call, node[index]["r"]);
-  call.reply["addedRewards"] = call.reply["rewards"], call.reply["progress"] = call.player["masteryPathData"];
+  call.reply["addedRewards"] = call.reply["rewards"];
+  call.reply["progress"] = call.player["masteryPathData"];
 }
 
 // The last tier is reached again and again.
@@ -102,7 +105,8 @@ static void buyTier(Call& call) {
       size_t(numberAt(pass, "tier")) + 1 >= liveContent("Season")["pass"].size())
     throw Refusal{NOT_VALID, "this tier isn't for sale"};
   pay(call, "Gold", call.number("gold"));
-  add(pass["tier"], 1), pass["xp"] = 0;
+  add(pass["tier"], 1);
+  pass["xp"] = 0;
 }
 
 static void purchasePass(Call& call) {
@@ -243,7 +247,8 @@ static void skipAssignment(Call& call) {
   if (call.has("adSkip")) {
     if (group["skipAd"] >= generalNumber("SkipAssignmentByAdDay"))
       throw Refusal{NOT_VALID, "no more ads for this today"};
-    add(group["skipAd"], 1), countAd(call);
+    add(group["skipAd"], 1);
+    countAd(call);
   } else {
     if ((call.has("gold") ? call.number("gold") : 0) != price)
       throw Refusal{NOT_VALID, "to skip an assignment costs " + std::to_string(price)};
@@ -253,7 +258,8 @@ static void skipAssignment(Call& call) {
   for (const json& other : liveContent("Assignments")[groupName(call.form("group"))]["all"]) {
     auto isOpen = [&](const json& open) { return open.is_object() && open["id"] == other["id"]; };
     if (std::any_of(group["a"].begin(), group["a"].end(), isOpen)) continue;
-    one = other, one["p"] = one["b"] = 0;
+    one = other;
+    one["p"] = one["b"] = 0;
     break;
   }
   call.reply["assignmentsData"] = call.player["assignments"];
@@ -278,7 +284,8 @@ static const Answers ANSWERS{
     {"claimMasteryPath", claimMastery},
     {"masteryLevelSeen",
      [](Call& call) {
-       heroOf(call), masteryState(call.player, call.form("heroId"));
+       requireHero(call);
+       masteryState(call.player, call.form("heroId"));
        json& mastery = call.player["masteryPathData"]["data"][call.form("heroId")];
        mastery["lvlShown"] = mastery["level"];
      }},

@@ -29,7 +29,9 @@ std::optional<Form> parseForm(std::string_view body) {
   std::string name, value, *part = &name;
   auto finish = [&] {
     if (!name.empty()) form[name] = value;
-    name.clear(), value.clear(), part = &name;
+    name.clear();
+    value.clear();
+    part = &name;
   };
   for (size_t i = 0; i < body.size(); i++) {
     if (body[i] == '&') finish();
@@ -40,7 +42,8 @@ std::optional<Form> parseForm(std::string_view body) {
       int code = 0;
       const char* digits = body.data() + i + 1;
       if (i + 2 >= body.size() || std::from_chars(digits, digits + 2, code, 16).ptr != digits + 2) return std::nullopt;
-      *part += char(code), i += 2;
+      *part += char(code);
+      i += 2;
     }
   }
   finish();

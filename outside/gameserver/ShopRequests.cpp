@@ -128,7 +128,8 @@ static void purchaseOffer(Call& call) {
   if (!isBought) throw Refusal{NOT_VALID, "nothing to buy: " + id};
   json& offers = call.player["shop"]["op"];
   json& history = offers["h"][fullId];
-  add(history["p"], 1), history["t"] = call.now;
+  add(history["p"], 1);
+  history["t"] = call.now;
   if (row.RemoveAds)
     call.reply["removedAds"] = call.player["adsData"]["battleInterstitialData"]["denyByPurchase"] = true;
   if (left > 0) return;
@@ -236,7 +237,8 @@ static void purchaseWeapon(Call& call) {
   const std::string& weapon = call.form("weaponId");
   if (has(weapons["own"], weapon)) throw Refusal{NOT_VALID, "the player has this weapon: " + weapon};
   payPrice(call, priceIn(heroTable().GetRow(call.form("heroId"))->PremiumWeapons).at(weapon));
-  weapons["own"].push_back(weapon), weapons["slct"] = weapon;
+  weapons["own"].push_back(weapon);
+  weapons["slct"] = weapon;
 }
 
 // ---- Crate slots
@@ -302,7 +304,9 @@ static void openCrate(Call& call) {
 // By an ad. Whatever waits behind this crate moves along.
 static void shortenUnlocking(Call& call) {
   json& slot = crateSlot(call, "slot");
-  add(call.player["crates"]["ads"], 1), add(slot["a"], 1), countAd(call);
+  add(call.player["crates"]["ads"], 1);
+  add(slot["a"], 1);
+  countAd(call);
   int64_t end = numberAt(slot, "o"), seconds = 60 * generalNumber("UnlockTimeReduceAd-" + textAt(slot, "/c"));
   if (end > 0)
     for (json& other : call.player["crates"]["slots"])
@@ -359,6 +363,7 @@ static const Answers ANSWERS{
     {"offerShown",
      [](Call& call) {
        json& pack = activeOffer(call, call.form("offerId"));
-       pack["s"] = true, pack["e"] = call.number("expire");
+       pack["s"] = true;
+       pack["e"] = call.number("expire");
      }},
 };

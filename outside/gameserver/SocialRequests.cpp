@@ -49,7 +49,10 @@ static void tellFriends(Call& call) {
 static void tellFriendRequests(Call& call) {
   call.reply["friendRequest"] = cardsOf(call, "SELECT sender FROM friendRequests WHERE player = ?", call.playerId);
 }
-static void allFriends(Call& call) { tellFriends(call), tellFriendRequests(call); }
+static void allFriends(Call& call) {
+  tellFriends(call);
+  tellFriendRequests(call);
+}
 static void getFriends(Call& call) {
   if (call.has("friendList")) tellFriends(call);
   if (call.has("friendRequests")) tellFriendRequests(call);
@@ -292,14 +295,18 @@ static void changeName(Call& call) {
   json own = ownClan(call, DEPUTY);
   pay(call, "Gold", call.number("hardPrice"));
   if (call.has("newTag")) own["tag"] = call.form("newTag");
-  if (call.has("newName")) own["name"] = call.form("newName"), add(own["nameChanges"], 1);
+  if (call.has("newName")) {
+    own["name"] = call.form("newName");
+    add(own["nameChanges"], 1);
+  }
   save(call, own);
 }
 
 static void changeRecruitMessage(Call& call) {
   json own = ownClan(call, DEPUTY);
   pay(call, "Bucks", call.number("softPrice"));
-  own["recruitMessage"] = call.form("newValue"), add(own["recruitMessageChanges"], 1);
+  own["recruitMessage"] = call.form("newValue");
+  add(own["recruitMessageChanges"], 1);
   save(call, own);
 }
 
@@ -475,11 +482,21 @@ static const Answers ANSWERS{
 
     {"createClan", createClan},
     {"createalliance", createAlliance},
-    {"joinClan", [](Call& call) { join(call, "clanid"), call.reply["clanData"] = call.player["alliancePlayerData"]; }},
+    {"joinClan",
+     [](Call& call) {
+       join(call, "clanid");
+       call.reply["clanData"] = call.player["alliancePlayerData"];
+     }},
     {"joinalliance",
-     [](Call& call) { join(call, "allianceId"), call.reply["playerData"] = call.player["alliancePlayerData"]; }},
+     [](Call& call) {
+       join(call, "allianceId");
+       call.reply["playerData"] = call.player["alliancePlayerData"];
+     }},
     {"requestjoinclan",
-     [](Call& call) { requestJoin(call, "clanid"), call.reply["clanData"] = call.player["alliancePlayerData"]; }},
+     [](Call& call) {
+       requestJoin(call, "clanid");
+       call.reply["clanData"] = call.player["alliancePlayerData"];
+     }},
     {"requestjoinalliance", [](Call& call) { requestJoin(call, "allianceId"); }},
     {"getalliancejoinrequests", tellJoinRequests},
     {"acceptclanrequest", acceptJoin},
@@ -535,7 +552,8 @@ static const Answers ANSWERS{
     {"changeallianceautokick",
      [](Call& call) {
        json own = ownClan(call, DEPUTY);
-       own["autoKick"] = call.form("newValue") == "True", own["autoKickDays"] = call.number("newDays");
+       own["autoKick"] = call.form("newValue") == "True";
+       own["autoKickDays"] = call.number("newDays");
        save(call, own);
      }},
     {"changealliancecountry", changeClan("country", "newValue")},

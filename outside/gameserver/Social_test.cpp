@@ -20,7 +20,8 @@ struct Players : TestClient {
   Players() {
     for (std::string name : {"anna", "ben"}) {
       auto registered = this->registered(name);
-      ids[name] = registered->serverResult->hashedId, tokens[name] = registered->serverResult->token;
+      ids[name] = registered->serverResult->hashedId;
+      tokens[name] = registered->serverResult->token;
     }
     Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
         [](const ServerError& error) { error.Cancel(); });

@@ -16,7 +16,8 @@ struct Talker : TestClient {
 
   Talker() {
     auto registered = this->registered("anna");
-    playerId = registered->serverResult->hashedId, token = registered->serverResult->token;
+    playerId = registered->serverResult->hashedId;
+    token = registered->serverResult->token;
     bus.GetEvent<WebsocketSubscribedEvent>().Subscribe(
         [this](auto& event) { heard += event.success ? "subscribed " : "failed "; });
     bus.GetEvent<WebsocketClosedEvent>().Subscribe(
@@ -114,12 +115,15 @@ TEST_CASE_FIXTURE(Talker, "the game keeps its connection, its chat and what is p
   Features features;
   Session session(*this, playerId);
   engine::Container& container = Project::current().container();
-  container.bind(features), container.bind(session);
+  container.bind(features);
+  container.bind(session);
   QV::ConnectionManager& manager = container.bindNew<QV::ConnectionManager>(engine::Object::create("Connection"));
   (void)manager.InitAsync();
   manager.Connect();
   REQUIRE(waitFor([&] { return heard == "subscribed history of 0 "; }));
-  server->push(playerId, 2), server->push(playerId, 3), server->push(playerId, 4);
+  server->push(playerId, 2);
+  server->push(playerId, 3);
+  server->push(playerId, 4);
   CHECK(waitFor([&] { return log.has("#WSS# unimplemented message code 4"); }));
   CHECK(features.since() == "reload friends? requests? ");
 
@@ -170,7 +174,10 @@ TEST_CASE_FIXTURE(Talker, "a party's chat lives in its room") {
   std::string sent, failed;
   party.OnFailedSendMessage.add([&](const std::string& text) { failed = text; });
   CHECK_FALSE(party.SendMessage("early"));
-  party.Initialize([&](const std::string& json) { return sent = json, json.find("no!") == json.npos; });
+  party.Initialize([&](const std::string& json) {
+    sent = json;
+    return json.find("no!") == json.npos;
+  });
   party.RoomConnected();
   CHECK(party.SendMessage("go"));
   CHECK(party.sendingInProgress);

@@ -6,7 +6,10 @@ TableVariant::TableVariant(std::string folder) : m_Folder(std::move(folder)) {
   if (m_Folder.empty()) return;
   for (const auto& file : std::filesystem::directory_iterator(m_Folder)) {
     std::string name = file.path().stem(), error;
-    if (auto sheet = readSheet(file.path(), error)) tables.UpdateConfiguration(name, *sheet), m_Own.insert(name);
+    if (auto sheet = readSheet(file.path(), error)) {
+      tables.UpdateConfiguration(name, *sheet);
+      m_Own.insert(name);
+    }
   }
 }
 

@@ -45,7 +45,10 @@ struct TestClient {
     startClient();
   }
   virtual ~TestClient() { engine.reset(); }
-  virtual void connect() { module->enviroment->url = server->url(), module->enviroment->wsUrl = server->wsUrl(); }
+  virtual void connect() {
+    module->enviroment->url = server->url();
+    module->enviroment->wsUrl = server->wsUrl();
+  }
 
   void startServer(int port = 0) {
     server.emplace(GameServerOptions{.data = folder.path / "players.db", .port = port});

@@ -38,7 +38,10 @@ struct Services : engine::Referable, IPurchaseServices {
   void UpdateDealData(const JsonPart&) override { note("deals"); }
   void UpdatePiggyBankData(const JsonPart&) override { note("piggy"); }
   void OfferPurchased(const std::string& packId, const std::string& offerId) override { note(packId + "/" + offerId); }
-  bool LoadVip(const JsonPart&, const JsonPart&) override { return note("load vip"), true; }
+  bool LoadVip(const JsonPart&, const JsonPart&) override {
+    note("load vip");
+    return true;
+  }
   void LoadClanShop(const JsonPart&) override { note("clan shop"); }
   void UpdateCalendar(const std::string& id, const JsonPart&) override { note("calendar " + id); }
   void SetLegendaryPassState(LegendaryPass state) override { note("pass " + std::to_string(int(state))); }

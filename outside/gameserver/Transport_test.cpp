@@ -19,8 +19,10 @@ struct Transport : TestClient {
   Transport() { listen(); }
   void listen() {
     EventAggregator& bus = Project::current().container().get<EventAggregator>();
-    bus.GetEvent<ServerError>().Subscribe(
-        [this](const ServerError& error) { errors.push_back(error.error), answer(error); });
+    bus.GetEvent<ServerError>().Subscribe([this](const ServerError& error) {
+      errors.push_back(error.error);
+      answer(error);
+    });
     bus.GetEvent<RetryTimeoutEvent>().Subscribe(
         [this](const RetryTimeoutEvent& event) { retries.push_back(event.retryNumber); });
   }
@@ -98,7 +100,8 @@ TEST_CASE_FIXTURE(Transport, "a new login ends what waits, and what comes too la
   Project::current().container().get<EventAggregator>().GetEvent<ServerAction>().Subscribe([&](auto&) { finished++; });
   auto sent = std::make_shared<StatusRefreshAction>(), waiting = std::make_shared<StatusRefreshAction>();
   auto first = module->LoadRequest(sent), second = module->LoadRequest(waiting);
-  step(), step();
+  step();
+  step();
   module->RemoveUnprocessedActions();
   CHECK(waitFor([&] { return first.isDone() && second.isDone(); }));
   CHECK_FALSE(sent->isSuccess());

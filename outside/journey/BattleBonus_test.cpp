@@ -33,7 +33,9 @@ TEST_CASE_FIXTURE(RealClient, "who watches a video gets a crate after some battl
   CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
   for (int i = 0; i < 5; i++) {
     Server::BattleEndServerAction::Battle battle;
-    battle.place = 1, battle.battleId = std::to_string(i), battle.heroId = "Sarah";
+    battle.place = 1;
+    battle.battleId = std::to_string(i);
+    battle.heroId = "Sarah";
     battle.analyticsName = battle.rewardSheet = "Deathmatch";
     CHECK(send<Server::BattleEndServerAction>(battle)->isSuccess());
   }

@@ -55,7 +55,10 @@ TEST_CASE_FIXTURE(BattlingClient, "a client starts, logs in, downloads, plays a 
       {.mode = "Deathmatch", .seed = 5, .change = [&](RuntimeConfig& config) { config.bots[0].playerData = player; }});
   MatchStatistics statistics;
   match.onEvent = [&](const RaisedEvent& event) { statistics.hear(match.frame(), event); };
-  while (!match.isOver()) match.tick(), statistics.look(match.frame());
+  while (!match.isOver()) {
+    match.tick();
+    statistics.look(match.frame());
+  }
   CHECK(match.errors == 0);
 
   BattleEndServerAction::Battle battle{.place = match.winner() == 0 ? 1 : 5,

@@ -127,7 +127,9 @@ TEST_CASE_FIXTURE(Session, "after a battle the client knows what the server know
   CHECK(results->killedBy() == Meta::PlayerData::KilledBy{{"BigBob", 1}, {"Sarah", 2}});
 
   Events::BattleEndForMeEvent end{};
-  end.playerPosition = 1, end.playerKills = 5, end.legendLink.ability = PlayerAbility::Drone;
+  end.playerPosition = 1;
+  end.playerKills = 5;
+  end.legendLink.ability = PlayerAbility::Drone;
   events.Publish(Events::BattleEndedForMe{end});
   CHECK(player->data.totalPlayedBattles() == 1);  // though the server hasn't said so yet
   results->SimpleGameEnd(end);                    // the same battle
@@ -160,7 +162,10 @@ TEST_CASE_FIXTURE(Session, "a battle counts once, though the program was killed 
   int battles = 1;
   SUBCASE("the server never got it") {}
   SUBCASE("only the answer was lost") { fault = Fault::CutAfter; }
-  SUBCASE("the server always refuses it") { fault = Fault::ResultCode, battles = 0; }
+  SUBCASE("the server always refuses it") {
+    fault = Fault::ResultCode;
+    battles = 0;
+  }
   int asked = 0;
   own->setFaults([&](const std::string& id) {
     if (id != "battleresult") return Fault{};
@@ -173,7 +178,8 @@ TEST_CASE_FIXTURE(Session, "a battle counts once, though the program was killed 
   events.Publish(battle);
   events.Publish(Events::GameStart{modes->GetGameModeSettings("Deathmatch"), nullptr});
   Events::BattleEndForMeEvent end{};
-  end.playerPosition = 1, end.legendLink.ability = PlayerAbility::Drone;
+  end.playerPosition = 1;
+  end.legendLink.ability = PlayerAbility::Drone;
   events.Publish(Events::BattleEndedForMe{end});
   REQUIRE(waitFor([&] { return asked > 0; }));
 

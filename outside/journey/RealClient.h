@@ -16,8 +16,10 @@ struct RealClient : TestClient {
     startClient();
   }
   void connect() override {
-    if (own) module->enviroment->url = own->url(), module->enviroment->wsUrl = own->wsUrl();
-    else own = GameServer::unlessSet(*module->enviroment);
+    if (own) {
+      module->enviroment->url = own->url();
+      module->enviroment->wsUrl = own->wsUrl();
+    } else own = GameServer::unlessSet(*module->enviroment);
   }
   engine::Container& container() { return Corvane::Core::Project::current().container(); }
   Corvane::Core::TablesModule& tables() { return container().get<Corvane::Core::TablesModule>(); }

@@ -66,7 +66,10 @@ struct Hostile {
 
 std::string hex(const Bytes& bytes) {
   std::string text;
-  for (uint8_t byte : bytes) text += "0123456789abcdef"[byte >> 4], text += "0123456789abcdef"[byte & 15];
+  for (uint8_t byte : bytes) {
+    text += "0123456789abcdef"[byte >> 4];
+    text += "0123456789abcdef"[byte & 15];
+  }
   return text;
 }
 }  // namespace

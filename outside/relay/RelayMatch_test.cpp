@@ -100,7 +100,10 @@ class Match {
   // Somebody is killed, or cut off for a while; the others play on.
   void disturb() {
     Player& player = *m_Players[size_t(m_Random.nextInt(0, int(m_Players.size())))];
-    if (m_Random.nextInt(0, 2)) return restart(player), pass(m_Random.nextInt(8, 14));
+    if (m_Random.nextInt(0, 2)) {
+      restart(player);
+      return pass(m_Random.nextInt(8, 14));
+    }
     player.device->isCutOff = true;
     pass(m_Random.nextInt(2, 40));
     player.device->isCutOff = false;

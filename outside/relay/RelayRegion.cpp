@@ -58,7 +58,10 @@ void RelayRegion::lost(int id) {
   if (known == m_Devices.end()) return;
   leave(id, known->second, true);
   Ticket& ticket = m_Tickets[known->second.user];
-  if (ticket.device == id) ticket.device = -1, ticket.forgottenAt = m_Tick + TICKET_TICKS;
+  if (ticket.device == id) {
+    ticket.device = -1;
+    ticket.forgottenAt = m_Tick + TICKET_TICKS;
+  }
   m_Devices.erase(known);
 }
 

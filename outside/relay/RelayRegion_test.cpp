@@ -156,7 +156,8 @@ TEST_CASE("who is silent for long is gone, and a full region says so") {
   table.pass(0.1);
   ben.joinRoom("yard");
   table.pass(0.1);
-  table.take("ben"), table.take("anna");
+  table.take("ben");
+  table.take("anna");
   for (double seconds : {8.0, 12.0}) {
     table.cutOff(ben, true);
     table.pass(seconds);

@@ -72,7 +72,10 @@ void RelayRoom::enter(int device, const std::string& user, const std::string& us
     member->number = ++m_LastNumber;
     member->user = user;
   }
-  member->device = device, member->name = userName, member->isPresent = true, member->properties = properties;
+  member->device = device;
+  member->name = userName;
+  member->isPresent = true;
+  member->properties = properties;
   tell(relay::Came{*member}, device);
   if (!m_Master) m_Master = member->number;
 
@@ -94,7 +97,8 @@ void RelayRoom::leave(int device, bool keepsSeat) {
   if (!member) return;
   int64_t seconds = number(Of::PLAYER_TTL).value_or(0);  // milliseconds; below 0: for ever
   keepsSeat &= seconds != 0;
-  member->isPresent = false, member->device = -1;
+  member->isPresent = false;
+  member->device = -1;
   member->seatEnds = seconds < 0 ? INT64_MAX : m_Tick + seconds * 60 / 1000;
   if (m_Authority) m_Authority->leave(member->number);
   int number = member->number;

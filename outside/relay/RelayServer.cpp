@@ -273,7 +273,9 @@ struct RelayServer::Listener {
       if (error) return;
       double late = std::chrono::duration<double, std::milli>(Clock::now() - nextTick).count();
       if (late > 1000) forgive(Clock::now() - nextTick);
-      pace.ticks++, pace.late += late > 5, pace.worst = std::max(pace.worst, late);
+      pace.ticks++;
+      pace.late += late > 5;
+      pace.worst = std::max(pace.worst, late);
       for (auto& region : regions) region->rooms->tick();
       if (++ticks % 60 == 0)
         for (auto& region : regions) region->dropSilent();
@@ -297,7 +299,8 @@ struct RelayServer::Listener {
     auto now = Clock::now();
     double busy = busySeconds();
     pace.busy = (busy - paceBusy) / std::max(std::chrono::duration<double>(now - paceStart).count(), 1e-9);
-    paceStart = now, paceBusy = busy;
+    paceStart = now;
+    paceBusy = busy;
     return std::exchange(pace, {});
   }
 

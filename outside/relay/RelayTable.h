@@ -19,7 +19,9 @@ class RelayTable {
   struct Device {
     Device(RelayTable& table, const std::string& user, std::string ticket)
         : client(std::make_unique<Network>(table, *this)) {
-      client.appVersion = "p:1", client.userId = client.nickName = user, client.ticket = std::move(ticket);
+      client.appVersion = "p:1";
+      client.userId = client.nickName = user;
+      client.ticket = std::move(ticket);
     }
     bool isCutOff = false;
     Corvane::Core::RealtimeClient client;

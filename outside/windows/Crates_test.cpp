@@ -35,12 +35,16 @@ struct Crates : HomeRun {
   bool seeAll() {
     for (int i = 0; i < 60 && isSeen("RewardDialog"); i++) {
       if (!run.tap("RewardDialog/Go")) run.tap({270, 40});
-      run.wait(0.6), step();
+      run.wait(0.6);
+      step();
     }
     return !isSeen("RewardDialog");
   }
   bool hasAllReplies() {
-    return waitFor([&] { return run.wait(0.05), !container().get<ServerModule>().isProcessing(); });
+    return waitFor([&] {
+      run.wait(0.05);
+      return !container().get<ServerModule>().isProcessing();
+    });
   }
 };
 const Fault REFUSED{Fault::ResultCode, 4001}, SLOW{.delay = 1500}, SILENT{Fault::CutBefore};
@@ -56,7 +60,10 @@ TEST_CASE_FIXTURE(Crates, "a crate opens well, however the server answers") {
     auto opening = crates.OpenUnlockableCrate(0);
     run.wait(0.5);
     CHECK((fault.delay == 0 || isSeen("RewardDialog/Thing/Crate")));  // it stands there already
-    REQUIRE(waitFor([&] { return run.wait(0.05), opening.isDone(); }));
+    REQUIRE(waitFor([&] {
+      run.wait(0.05);
+      return opening.isDone();
+    }));
     run.wait(3);
     CHECK(isSeen("RewardDialog") == opens);
     CHECK(seeAll());

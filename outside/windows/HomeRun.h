@@ -23,7 +23,12 @@ struct HomeRun : RealClient {
   bool isSeen(std::string_view path) { return run.until(path, 0); }
   // Time goes on while the server thinks.
   bool waitToSee(std::string_view path, bool isSeenThen = true) {
-    return waitFor([&] { return run.wait(0.1), isSeen(path) == isSeenThen; }, 600);
+    return waitFor(
+        [&] {
+          run.wait(0.1);
+          return isSeen(path) == isSeenThen;
+        },
+        600);
   }
 
   engine::ScriptedRun run{*engine};

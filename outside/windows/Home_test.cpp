@@ -23,7 +23,10 @@ TEST_CASE_FIXTURE(HomeRun, "a first hero whom the server refuses can be picked a
     CHECK(run.tap("Middle/Pick"));
     run.wait(1);
     CHECK(!isSeen("Middle/Pick"));  // nobody can pick two
-    REQUIRE(waitFor([&] { return run.wait(0.1), isSeen("Middle/Pick") || picked; }));
+    REQUIRE(waitFor([&] {
+      run.wait(0.1);
+      return isSeen("Middle/Pick") || picked;
+    }));
     CHECK(picked == wanted);
     own->setFaults({});
   }

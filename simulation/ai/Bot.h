@@ -71,7 +71,10 @@ struct BotOnField : Bot {
   void actAgain();  // soon without a target, later with one
 
   bool hasPath() const { return mind.pathIndex >= 0 && mind.pathIndex < mind.usedPathPoints; }
-  void goTo(Vec2 point) { mind.mainTargetPosition = point, mind.validMainTarget = true; }
+  void goTo(Vec2 point) {
+    mind.mainTargetPosition = point;
+    mind.validMainTarget = true;
+  }
 };
 
 template <class Leaf> struct BotLeaf : Leaf {

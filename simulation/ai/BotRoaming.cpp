@@ -52,7 +52,10 @@ struct Wander {
     for (int attempt = 0; attempt < 3; attempt++) {
       Vec2 point = bot.zone().GetRandomPointInNextPlayArea(0, bot.rng);
       Fixed straight = dot((point - bot.position()).normalized(), ahead);
-      if (straight > straightest && isFarEnough(bot, point)) straightest = straight, best = point;
+      if (straight > straightest && isFarEnough(bot, point)) {
+        straightest = straight;
+        best = point;
+      }
     }
     return best;
   }
@@ -126,7 +129,10 @@ struct SafeMoveAround {
   static bool findItem(BotOnField& bot, bool isHealthy, int pickLimit) {
     Fixed radius = 576, toCrate = 484;
     EntityRef crate = isHealthy ? ItemSearch::nearestSmallCrate(bot, toCrate) : EntityRef{};
-    if (crate) radius = toCrate, pickLimit = 2;
+    if (crate) {
+      radius = toCrate;
+      pickLimit = 2;
+    }
     EntityRef item = PickBestItemToTakeInNear(bot, pickLimit, bot.position(), radius);
     if (!item && !crate) return false;
     bot.mind.targetEntity = item ? item : crate;

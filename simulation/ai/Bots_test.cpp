@@ -338,12 +338,15 @@ TEST_CASE("a dead bot comes back after 3 to 6 seconds, sooner while the mech is 
     f.Global().modeSpecific.payloadGame().mechRef = mech;
     PaloadSpecific& mode = f.Global().playerHolders[0].modeData.payload();
     LeafConstants constants;
-    constants.add("minTime"), constants.addWord("3");
-    constants.add("maxTime"), constants.addWord("6");
+    constants.add("minTime");
+    constants.addWord("3");
+    constants.add("maxTime");
+    constants.addWord("6");
     int least = INT32_MAX, most = 0;
     for (int i = 0; i < 500; i++) {
       meadow.act("PlunderSetRespawnAction", entity, constants);
-      least = std::min(least, mode.respanwFrame - f.Number), most = std::max(most, mode.respanwFrame - f.Number);
+      least = std::min(least, mode.respanwFrame - f.Number);
+      most = std::max(most, mode.respanwFrame - f.Number);
     }
     Fixed longest = mechSide == 0 ? Fixed(6) : 4.5_fp;
     CHECK((least >= f.Frames(3) && least < f.Frames(3.1_fp)));

@@ -39,7 +39,10 @@ struct HeroBossPickTarget {
             !IsValid(f, other))
           continue;
         Fixed score = sqrDistance(place.Position, transform->Position);
-        if (score < bestScore) best = other, bestScore = score;
+        if (score < bestScore) {
+          best = other;
+          bestScore = score;
+        }
       }
     if (best != boss->targetEntity) reset(*boss);
     boss->targetEntity = best;

@@ -263,7 +263,10 @@ struct WraithDroneInterestItemAction {
     if (mind.interestEntity.type != EntityTypes::WraithDrone) {
       giveUp(bot);
     } else {
-      if (const Vec2* prey = nearestPrey(bot, place->Position)) bot.goTo(*prey), moved = true;
+      if (const Vec2* prey = nearestPrey(bot, place->Position)) {
+        bot.goTo(*prey);
+        moved = true;
+      }
       if (sqrDistance(mind.mainTargetPosition, place->Position) < 4) {
         mind.validMainTarget = moved = false;
         giveUp(bot);

@@ -161,7 +161,11 @@ bool SpawnGroup::GetSpawnPosition(Frame& f, Vec2& position, Fixed& h) const {
     int factor = TakeableItemSpawnSystem::CheckIfPlayerIsNear(f, candidate) ? NEAR_PLAYERS
                  : PlayZone(f).IsInSafeGround(candidate)                    ? SAFE_PLACE
                                                                             : OUTSIDE;
-    if (factor > best) best = factor, position = candidate, h = height;
+    if (factor > best) {
+      best = factor;
+      position = candidate;
+      h = height;
+    }
     if (factor == SAFE_PLACE || spawnArounPlayer == NotLimited) return true;
   }
   return best == SAFE_PLACE || (best >= 0 && spawnArounPlayer != Never);

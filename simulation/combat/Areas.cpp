@@ -27,8 +27,11 @@ void breatheSmoke(Frame& f, EntityRef victim, PlayerRef victimOwner, bool isEnem
 void ProcessInArea(Frame& f, DamageAreaHelper& helper, const DamageArea& area) {
   for (DamageAreaElementData& known : f.list(helper.aciveDamages)) {
     if (known.damageType != area.damageType) continue;
-    if (area.damage > known.damage)
-      known.damage = area.damage, known.damageSource = area.owner, known.damageOriginCode = area.damageOriginCode;
+    if (area.damage > known.damage) {
+      known.damage = area.damage;
+      known.damageSource = area.owner;
+      known.damageOriginCode = area.damageOriginCode;
+    }
     return;
   }
   f.list(helper.aciveDamages)

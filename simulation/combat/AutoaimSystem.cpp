@@ -127,9 +127,11 @@ Best findTarget(Frame& f, Aimer& aimer) {
     Fixed distance = sqrDistance(transform->Position, aimer.transform.Position);
     uint8_t layer = layerOf(f, target);
     if (!best.isBetter(distance, layer)) continue;
-    if (AutoaimSystem::CheckLineOfSight(f, aimer.transform.Position, transform->Position, aimer.h))
-      best.entity = target, best.sqrDistance = distance, best.layer = layer;
-    else if (target == aimer.data.aimed) aimer.pick(f, {});
+    if (AutoaimSystem::CheckLineOfSight(f, aimer.transform.Position, transform->Position, aimer.h)) {
+      best.entity = target;
+      best.sqrDistance = distance;
+      best.layer = layer;
+    } else if (target == aimer.data.aimed) aimer.pick(f, {});
   }
   return best;
 }
@@ -185,8 +187,11 @@ Best findGrenadeTarget(Frame& f, PlayerRef owner, Vec2 position, Fixed range, Fi
       continue;
     Fixed distance = sqrDistance(f.get<Transform2D>(hit.entity)->Position, position);
     uint8_t layer = layerOf(f, hit.entity);
-    if (distance >= sqrMinRange && best.isBetter(distance, layer))
-      best.entity = hit.entity, best.sqrDistance = distance, best.layer = layer;
+    if (distance >= sqrMinRange && best.isBetter(distance, layer)) {
+      best.entity = hit.entity;
+      best.sqrDistance = distance;
+      best.layer = layer;
+    }
   }
   return best;
 }
@@ -213,8 +218,10 @@ void AimGrenades(Frame& f) {
     if (!grenade && !mortar) continue;
     EntityRef aimed = grenade ? grenade->grenadeAimed : mortar->grenadeAimed;
     bool searches = f.Number >= (grenade ? grenade->reaimGrenade : mortar->reaimGrenade);
-    if (live.hp == 0) aimed = {}, searches = false;
-    else
+    if (live.hp == 0) {
+      aimed = {};
+      searches = false;
+    } else
       aimed =
           aimGrenade(f, aimed, searches, live.myOwner, transform.Position, grenade ? grenade->range : mortar->maxRange,
                      mortar ? mortar->minRange : Fixed(), vertical.Position + 0.5_fp);
@@ -253,7 +260,10 @@ void AutoaimSystem::Update(Frame& f) {
     Aimer aimer{entity, data, transform, owner, gun, vertical.Position + gun.shootHeight};
 
     bool isDisguised = aimHelper && aimHelper->IsTransformed();  // he aims at nobody
-    if (isDisguised) data.aimed = {}, data.reaimTimer = 0.01_fp;
+    if (isDisguised) {
+      data.aimed = {};
+      data.reaimTimer = 0.01_fp;
+    }
     bool searches = data.reaimTimer <= 0;
     if (searches) Search(f, aimer);
     else Follow(f, aimer);

@@ -48,7 +48,10 @@ EntityRef findNext(Frame& f, Vec2 position, Fixed h, Fixed range, ChainBullet& c
         !CompareHelpers::IsShootableEnemy(f, chain.owner, live->myOwner))
       continue;
     Fixed distance = sqrDistance(position, transform->Position);
-    if (distance < bestDistance) best = hit.entity, bestDistance = distance;
+    if (distance < bestDistance) {
+      best = hit.entity;
+      bestDistance = distance;
+    }
   }
   return best;
 }

@@ -167,7 +167,8 @@ TEST_CASE("Murphy aims better with each hit, from the perk's first level on") {
   arena.player(0).perks.AddPerk(uint8_t(MurphyPerks::AimedDamage));
   auto& murphy = static_cast<MurphyConfig&>(*arena.heroes.allConfigs[size_t(MurphyConfig::ABILITY)]);
   murphy.SetLevelData({2}, size_t(MurphyPerks::AimedDamage));
-  murphy.aimedDamageBoost = {2}, murphy.aimedDamageMax = {3};
+  murphy.aimedDamageBoost = {2};
+  murphy.aimedDamageMax = {3};
 
   Frame& f = arena.start<>();
   EntityRef attacker = arena.character(0, {0, 0}), victim = arena.character(1, {0, 5});

@@ -144,7 +144,11 @@ void DamageDealer::TryMeeleHit(Frame& f, const MeeleeBlow& blow) {
     if (!live || live->hp == 0 || !transform || !CompareHelpers::CanAimTarget(f, blow.source, live->myOwner)) continue;
     Vec2 way = transform->Position - blow.position;
     Fixed score = hit.entity == blow.aimed ? AIMED : dot(way.normalized(), blow.lookDirection);
-    if (score > bestScore) best = hit.entity, bestWay = way, bestScore = score;
+    if (score > bestScore) {
+      best = hit.entity;
+      bestWay = way;
+      bestScore = score;
+    }
   }
   if (!best) return;
   DealDamage(f, {.damage = blow.damage,

@@ -40,7 +40,10 @@ TEST_CASE("a reload starts by itself and fills the magazine; Dolph's next shot i
   Weapon& weapon = *f.get<Weapon>(hero);
   weapon.ammo = 29;
   int frames = 0;
-  while (!gun.ReloadUpdate(f, weapon, 0.5_fp, hero, &arena.player(0)) && frames < 1000) frames++, f.Number++;
+  while (!gun.ReloadUpdate(f, weapon, 0.5_fp, hero, &arena.player(0)) && frames < 1000) {
+    frames++;
+    f.Number++;
+  }
   CHECK(frames == 60);
   CHECK(weapon.ammo == 30);
   CHECK(int(f.get<ShotBoostDamage>(hero)->percent) == 40);

@@ -122,7 +122,10 @@ Vec2 NavMeshArea::ComputeNearLeavePoint(Vec2 from) const {
   for (const Edge& edge : border) {
     Vec2 point = NearestPointToLineSegment(edge.point, edge.direction, from);
     Fixed distance = sqrDistance(from, point);
-    if (distance < bestDistance) bestDistance = distance, best = point;
+    if (distance < bestDistance) {
+      bestDistance = distance;
+      best = point;
+    }
   }
   return best;
 }
@@ -150,10 +153,16 @@ Vec2 NavMeshArea::ComputeCrossLeavePoint(Vec2 from, Vec2 to) const {
   bool crossed = false;
   for (const Edge& edge : border) {
     auto [found, point] = crossing(edge, from, to - from);
-    if (found && !crossed) crossed = true, bestDistance = fixed::LARGEST;
+    if (found && !crossed) {
+      crossed = true;
+      bestDistance = fixed::LARGEST;
+    }
     if (crossed ? !found : !edge.inMain) continue;
     Fixed distance = sqrDistance(point, to);
-    if (distance < bestDistance) bestDistance = distance, best = point;
+    if (distance < bestDistance) {
+      bestDistance = distance;
+      best = point;
+    }
   }
   return best;
 }

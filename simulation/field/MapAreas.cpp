@@ -57,7 +57,10 @@ static Vec2 drawInTriangle(const MapArea& area, RandomSession& rng) {
     draw -= area.triangles[chosen++].area;
   const MapArea::Triangle& triangle = area.triangles[chosen];
   Fixed a = drawShare(rng), b = drawShare(rng);
-  if (a + b > 1) a = 1 - a, b = 1 - b;
+  if (a + b > 1) {
+    a = 1 - a;
+    b = 1 - b;
+  }
   return triangle.v1 + (triangle.v2 - triangle.v1) * a + (triangle.v3 - triangle.v1) * b;
 }
 

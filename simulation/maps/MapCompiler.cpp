@@ -46,11 +46,15 @@ class Compiler {
 
   void finish(const std::string& file) {
     m_Mistakes.clear();
-    if (m_Size == Vec2()) return m_Mistakes.push_back({1, "the map has no area"}), report(file);
+    if (m_Size == Vec2()) {
+      m_Mistakes.push_back({1, "the map has no area"});
+      return report(file);
+    }
     addBorder();
-    if (m_Colliders.size() > StaticColliders::MOST)
-      return m_Mistakes.push_back({1, "more than " + std::to_string(StaticColliders::MOST) + " colliders"}),
-             report(file);
+    if (m_Colliders.size() > StaticColliders::MOST) {
+      m_Mistakes.push_back({1, "more than " + std::to_string(StaticColliders::MOST) + " colliders"});
+      return report(file);
+    }
     m_Map.setHeightAreas(std::move(m_Heights));
     m_Map.setColliders(std::move(m_Colliders));
     setGroundHeights();
@@ -97,13 +101,23 @@ class Compiler {
     Vec2 at = line.at();
     Fixed turned = line.value("turned");
     for (int i = 0; i < copy; i++) {
-      if (m_Mirrored) at.x = -at.x, turned = 180 - turned;
-      else if (m_Copies == 4) at = {-at.y, at.x}, turned += 90;
-      else at = -at, turned += 180;
+      if (m_Mirrored) {
+        at.x = -at.x;
+        turned = 180 - turned;
+      } else if (m_Copies == 4) {
+        at = {-at.y, at.x};
+        turned += 90;
+      } else {
+        at = -at;
+        turned += 180;
+      }
     }
     while (turned >= 360) turned -= 360;
     while (turned < 0) turned += 360;
-    if (line.has("x")) result.set("x", at.x), result.set("y", at.y);
+    if (line.has("x")) {
+      result.set("x", at.x);
+      result.set("y", at.y);
+    }
     if (turned != 0 || line.has("turned")) result.set("turned", turned);
     return result;
   }
@@ -134,9 +148,13 @@ class Compiler {
       const std::string& kind = line.names[i];
       if (kind == "low") piece.layer = Layers::LOW_WALL;
       else if (kind == "screen") piece.layer = Layers::DEFAULT;
-      else if (kind == "hides") piece.hides = true, piece.layer = Layers::DEFAULT;
-      else if (kind == "dashable") piece.dashable = true, piece.layer = Layers::LOW_WALL;
-      else if (kind == "top") piece.hasTop = true;
+      else if (kind == "hides") {
+        piece.hides = true;
+        piece.layer = Layers::DEFAULT;
+      } else if (kind == "dashable") {
+        piece.dashable = true;
+        piece.layer = Layers::LOW_WALL;
+      } else if (kind == "top") piece.hasTop = true;
       else if (kind == "paint") piece.isPaint = true;
       else mistake(line, "a piece is low, screen, hides, dashable, top or paint, not '" + kind + "'");
     }

@@ -196,7 +196,10 @@ static std::vector<std::string> stuckPlaces(const std::string& name) {
         walker.from = transform.Position;
         ground.findPath(walker.from, anyPlace(), ~uint64_t(0), walker.way);
         Fixed length = 0;
-        for (Vec2 at = walker.from; Vec2 corner : walker.way) length += distance(at, corner), at = corner;
+        for (Vec2 at = walker.from; Vec2 corner : walker.way) {
+          length += distance(at, corner);
+          at = corner;
+        }
         walker.patience = (length * 60 / 5).ceil() + 90;
       }
       if (!walker.way.empty() && distance(transform.Position, walker.way.front()) < 0.15_fp)

@@ -6,9 +6,15 @@ namespace {
 struct Hash {
   uint64_t value = 14695981039346656037u;
 
-  void add(int64_t number) { value = (value ^ uint64_t(number)) * 1099511628211u, value ^= value >> 29; }
+  void add(int64_t number) {
+    value = (value ^ uint64_t(number)) * 1099511628211u;
+    value ^= value >> 29;
+  }
   void add(Fixed number) { add(number.raw); }
-  void add(Vec2 v) { add(v.x), add(v.y); }
+  void add(Vec2 v) {
+    add(v.x);
+    add(v.y);
+  }
   void add(AssetRef asset) { add(asset.Id); }
   void add(const std::string& text) {
     add(int64_t(text.size()));

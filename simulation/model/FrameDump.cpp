@@ -32,7 +32,10 @@ void addEntities(Dump& dump, Frame& f, bool withChecksums = false) {
     f.entities.eachType(index, [&](int type) {
       void* component = f.entities.find(type, index);
       dumpComponent(type, component, path, dump);
-      auto form = [&](FrameSerializer& s) { s.heap = &f.heap, Components::type(type).serialize(component, s); };
+      auto form = [&](FrameSerializer& s) {
+        s.heap = &f.heap;
+        Components::type(type).serialize(component, s);
+      };
       if (withChecksums) dump.add(path + (" " + std::string(Components::type(type).name)), checksumOf(written(form)));
     });
   }

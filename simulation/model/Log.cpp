@@ -13,8 +13,10 @@ std::string formatted(std::string_view pattern, std::initializer_list<std::strin
   for (size_t i = 0; i < pattern.size(); i++) {
     size_t number = i + 2 < pattern.size() && pattern[i] == '{' && pattern[i + 2] == '}' ? size_t(pattern[i + 1] - '0')
                                                                                          : values.size();
-    if (number < values.size()) text += values.begin()[number], i += 2;
-    else text += pattern[i];
+    if (number < values.size()) {
+      text += values.begin()[number];
+      i += 2;
+    } else text += pattern[i];
   }
   return text;
 }

@@ -192,7 +192,10 @@ static bool findPlaceInTeam(const Frame& f, uint8_t& team, uint8_t& place) {
     int members = 0;
     uint32_t taken = 0;
     for (const PlayerHolder& holder : f.Players())
-      if (holder.team == i) members++, taken |= 1u << (holder.inTeamIndex % 32);
+      if (holder.team == i) {
+        members++;
+        taken |= 1u << (holder.inTeamIndex % 32);
+      }
     if (members >= teamSize) continue;
     team = uint8_t(i);
     place = uint8_t(std::countr_one(taken));
@@ -268,8 +271,10 @@ static bool playsThisRound(const Frame& f, const PlayerHolder& player) {
   if (!hunt) return true;
   int best = hunt->killsToWin, leaders = 0;
   for (const PlayerHolder& holder : f.Players()) {
-    if (holder.killed > best) best = holder.killed, leaders = 1;
-    else leaders += holder.killed == best;
+    if (holder.killed > best) {
+      best = holder.killed;
+      leaders = 1;
+    } else leaders += holder.killed == best;
   }
   return leaders < 2 || player.killed >= best;
 }

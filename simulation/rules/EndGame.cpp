@@ -32,7 +32,10 @@ int checkEndPlayers(Frame& f, Scene scene) {
   int alive = 0;
   PlayerHolder* last = nullptr;
   for (PlayerHolder& holder : f.Players())
-    if (holder.alive()) alive++, last = &holder;
+    if (holder.alive()) {
+      alive++;
+      last = &holder;
+    }
   if (alive > 1) return alive;
   EndGame::SetGameEnded(f);
   if (last) last->modeData.deathmatch().endPlace = 1;
@@ -64,7 +67,10 @@ int checkEndTeams(Frame& f, Scene scene, int rounds) {
   uint64_t teams = 0;
   int winner = -1;
   for (const PlayerHolder& holder : f.Players())
-    if (holder.alive()) teams |= uint64_t(1) << (holder.team % 64), winner = holder.team;
+    if (holder.alive()) {
+      teams |= uint64_t(1) << (holder.team % 64);
+      winner = holder.team;
+    }
   int alive = std::popcount(teams);
   if (alive > 1) return alive;
 
@@ -82,7 +88,10 @@ int checkEndTeams(Frame& f, Scene scene, int rounds) {
 // Without respawn a round ends when only one can still reach the goal, and he wins if he has.
 void checkLastHunter(Frame& f, Scene scene, int killsToWin) {
   int target = killsToWin, alive = 0, contenders = 0;
-  for (const PlayerHolder& holder : f.Players()) target = std::max<int>(target, holder.killed), alive += holder.alive();
+  for (const PlayerHolder& holder : f.Players()) {
+    target = std::max<int>(target, holder.killed);
+    alive += holder.alive();
+  }
   const PlayerHolder* leader = nullptr;
   for (const PlayerHolder& holder : f.Players()) {
     contenders += holder.killed + (holder.state == PlayerState::Live ? alive - 1 : 0) >= target;

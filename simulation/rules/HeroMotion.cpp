@@ -189,7 +189,10 @@ class Walk {
       const StaticCollider& collider = physics.Static(hit.staticIndex);
       if (collider.shape.extents.x >= 1 || collider.shape.extents.y >= 1) continue;
       Fixed far = sqrDistance(collider.position, hero.transform.Position);
-      if (far < nearest) nearest = far, post = collider.position;
+      if (far < nearest) {
+        nearest = far;
+        post = collider.position;
+      }
     }
     if (nearest == fixed::LARGEST) return direction;
     bool right = cross(direction, post - ahead) >= 0;

@@ -55,7 +55,10 @@ TEST_CASE("outside the play area it hurts each second, and more from one to the 
   EntityRef hero = field.character(0, {20, 0});
   f.add<OffAreaDamager>(hero);
   std::vector<int> hp;
-  for (int second = 0; second < 4; second++) field.tick(60), hp.push_back(f.get<LiveData>(hero)->hp);
+  for (int second = 0; second < 4; second++) {
+    field.tick(60);
+    hp.push_back(f.get<LiveData>(hero)->hp);
+  }
   CHECK(hp == std::vector{990, 970, 930, 890});
   f.get<Transform2D>(hero)->Position = {0, 0};
   field.tick(1);

@@ -57,7 +57,10 @@ void SpawnCrateItems(Frame& f, RandomSession& rng, Vec2 killDirection, PlayerBot
     if (!bot || !item) continue;
     int rating = PickTargetHelpers::RateTakeableItem(f, *bot, *f.get<TakeableItemData>(item),
                                                      f.Global().playerHolders[bot->holder]);
-    if (rating >= 0 && rating > bestRating) bestRating = rating, best = item;
+    if (rating >= 0 && rating > bestRating) {
+      bestRating = rating;
+      best = item;
+    }
   }
   how.direction = rotate(killDirection, fan + turn);
   ItemSpawning::OverspawnThrowCheck(f, rng, how);
@@ -68,7 +71,10 @@ void SpawnCrateItems(Frame& f, RandomSession& rng, Vec2 killDirection, PlayerBot
     for (int i = 0; i < coins; i++, coinFan.angle += coinFan.step) {
       how.direction = rotate(-killDirection, coinFan.angle);
       EntityRef coin = ItemSpawning::TryThrowIndexedItem(f, rng, ItemSpawning::indexOf(CommonItemType::Coin), how);
-      if (coin && bestRating < 1) bestRating = 2, best = coin;
+      if (coin && bestRating < 1) {
+        bestRating = 2;
+        best = coin;
+      }
     }
   }
   if (bot && best) bot->targetEntity = best;

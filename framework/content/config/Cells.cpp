@@ -178,7 +178,10 @@ Fixed FPFromStringExact(std::string_view text) {
   int64_t bits = 0;
   for (int64_t bit = ONE / 2, i = 0; i < Fixed::FRACTION_BITS; i++, bit /= 2) {
     bits *= 2;
-    if (fraction >= bit) fraction -= bit, bits++;
+    if (fraction >= bit) {
+      fraction -= bit;
+      bits++;
+    }
   }
   bits += fraction >= HALF_OF_LAST_BIT;
   return Fixed::fromRaw(trimmed(text).starts_with('-') ? raw - bits : raw + bits);

@@ -162,7 +162,10 @@ template <class Row, class Id> class ValueTable : public IdTable<Row, Id> {
   template <class T> T value(std::string_view key) const { return read<T>(key, this->GetRow(key)); }
   bool isOn(Id id) const { return value<std::string>(id) == "1"; }
   // table.read(Ids::Hp, config.hp).read(Ids::Kevlar, config.kevlar)
-  template <class T> const ValueTable& read(Id id, T& field) const { return field = value<T>(id), *this; }
+  template <class T> const ValueTable& read(Id id, T& field) const {
+    field = value<T>(id);
+    return *this;
+  }
 
  private:
   template <class T> T read(std::string_view key, const Row* row) const {

@@ -2,7 +2,8 @@
 // For .cpp files: records as JSON objects, read and written by one list that names the keys:
 //
 //   template <class Each> void fields(BattlePlayed& r, Each each) {
-//     each("bt", r.totalBattles), each("bs", r.seasonBattles);
+//     each("bt", r.totalBattles);
+//     each("bs", r.seasonBattles);
 //   }
 //
 // A record with FIELDS (tools/names/Fields.h) needs no such list when its keys are the names of its fields.

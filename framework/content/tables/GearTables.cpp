@@ -58,7 +58,10 @@ uint16_t waBase::GetNpcBoost(int32_t level, int32_t quality) const {
 }
 
 bool QualitySkills::fits(std::string_view header) { return numberAfter("Skill", header) >= 0; }
-bool QualitySkills::read(std::string_view, std::string_view cell) { return push_back(std::string(cell)), true; }
+bool QualitySkills::read(std::string_view, std::string_view cell) {
+  push_back(std::string(cell));
+  return true;
+}
 
 int32_t waDefinition::GetRandomInslot(int32_t slot, RandomSession& random) const {
   std::vector<int32_t> fitting;

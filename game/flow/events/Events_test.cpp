@@ -38,7 +38,10 @@ TEST_CASE("the best of a team comes first, and of equal ones the lower slot") {
   TeamEndDataBase team;
   for (auto [slot, kills, assists] : {std::tuple{3, 2, 0}, {1, 2, 0}, {2, 1, 5}, {0, 2, 1}}) {
     EndGamePlayerKillAssist& line = team.players.emplace_back();
-    line.playerNum = slot, line.kills = kills, line.assists = assists, line.isLocal = slot == 3;
+    line.playerNum = slot;
+    line.kills = kills;
+    line.assists = assists;
+    line.isLocal = slot == 3;
   }
   team.CountAndSort();
   std::string order;

@@ -69,7 +69,8 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
   co_await m_ServerModule->LoadRequest(join);
   if (!join->isSuccess()) co_return false;
   m_LastUsedTeamCode = teamCode;
-  m_InTeamIndex = 1, m_IsReady = false;
+  m_InTeamIndex = 1;
+  m_IsReady = false;
   m_TeamMates = {join->serverResult->teamLeader.as<DatabasePlayerInfo>()};
   m_TeamState = MatchedWithLeader;
   co_await RunTeamBuilder(true);
@@ -143,26 +144,33 @@ void GameFlowManager::listenToParty() {
         .AddTo(disposables);
   };
   on(+[](GameFlowManager& flow, const TeamConnectionFailedEvent&) {
-    flow.ClearTeamData(), flow.ReportStateEvent();
+    flow.ClearTeamData();
+    flow.ReportStateEvent();
     flow.m_EventAggregator->Publish(Networking::ConnectionFailed{});
   });
   on(+[](GameFlowManager& flow, const TeamNotExistEvent& event) {
     if (!event.isLeader && event.isDestroyed) flow.tellParty("ID_Team_Destroyed_Title", "ID_Team_Destroyed", "friend");
     else if (!event.isLeader) flow.tellParty("ID_Error", "ID_Failed_create_team", "enemy");
-    flow.ClearTeamData(), flow.ReportStateEvent();
+    flow.ClearTeamData();
+    flow.ReportStateEvent();
   });
   on(+[](GameFlowManager& flow, const TeamKickedEvent&) {
     flow.tellParty("ID_Team_Kicked_Title", "ID_Team_Kicked", "friend");
-    flow.ClearTeamData(), flow.ReportStateEvent();
+    flow.ClearTeamData();
+    flow.ReportStateEvent();
   });
   on(+[](GameFlowManager& flow, const TeamPlayerDisconenctedEvent& event) {
     if (!event.teamMates.empty()) flow.SetMasterTeamState();
-    else if (auto* party = flow.m_RealtimeConnection->partyBuilder()) flow.ClearTeamData(), party->Leave();
+    else if (auto* party = flow.m_RealtimeConnection->partyBuilder()) {
+      flow.ClearTeamData();
+      party->Leave();
+    }
     flow.ReportStateEvent();
   });
   on(+[](GameFlowManager& flow, const TeamMatesUpdatedEvent& event) {
     if (event.myInteamIndex != -1) flow.m_InTeamIndex = event.myInteamIndex;
-    flow.SetMasterTeamState(), flow.ReportStateEvent();
+    flow.SetMasterTeamState();
+    flow.ReportStateEvent();
   });
   on(+[](GameFlowManager& flow, const TeamDisconnectedEvent&) {
     if (!flow.m_IsInGameState) flow.ReportStateEvent();

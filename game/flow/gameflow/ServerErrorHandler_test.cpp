@@ -47,7 +47,8 @@ struct Errors {
     bus.GetEvent<Events::StartLoading>().Subscribe(&player, [this](auto&) { heard += "cover "; });
   }
   std::string after(const ServerError& error, double seconds) {
-    heard.clear(), press = nullptr;
+    heard.clear();
+    press = nullptr;
     error.retried.add(&player, [this] { heard += "retry "; });
     error.canceled.add(&player, [this] { heard += "cancel "; });
     bus.Publish(error);

@@ -13,8 +13,12 @@ void WinStreakData::SetCurrent(int32_t value) {
 }
 
 InBattleUsage& InBattleUsage::operator+=(const InBattleUsage& battle) {
-  ability += battle.ability, gadget += battle.gadget, dash += battle.dash;
-  coins += battle.coins, heroKill += battle.heroKill, npcKill += battle.npcKill;
+  ability += battle.ability;
+  gadget += battle.gadget;
+  dash += battle.dash;
+  coins += battle.coins;
+  heroKill += battle.heroKill;
+  npcKill += battle.npcKill;
   return *this;
 }
 
@@ -42,9 +46,13 @@ void BattleAnalyticsData::SetBattleEnd(const std::string& analyticsName, int pla
   if (analyticsName.find_first_not_of(" \t\r\n") == analyticsName.npos)
     return engine::logError("Empty Analitics key!!!");
   GameModeStats& stats = gameModsData[analyticsName];
-  stats.played++, stats.seasonPlayed++;
+  stats.played++;
+  stats.seasonPlayed++;
   stats.resultSum += place;
-  if (consideredAsWin) stats.wins++, stats.seasonWins++;
+  if (consideredAsWin) {
+    stats.wins++;
+    stats.seasonWins++;
+  }
 }
 
 void BattleAnalyticsData::AddBattleUsage(std::string_view analyticsName, const InBattleUsage& battle) {

@@ -23,14 +23,23 @@ struct InBattleUsage {
 };
 
 template <class Each> void fields(GameTimeRaw& r, Each each) {
-  each("ba", r.battleTimeAll), each("ma", r.menuTimeAll), each("bs", r.battleTimeSeason), each("ms", r.menuTimeSeason);
+  each("ba", r.battleTimeAll);
+  each("ma", r.menuTimeAll);
+  each("bs", r.battleTimeSeason);
+  each("ms", r.menuTimeSeason);
 }
 template <class Each> void fields(WinStreakData& r, Each each) {
-  each("c", r.current), each("b", r.best), each("s", r.season);
+  each("c", r.current);
+  each("b", r.best);
+  each("s", r.season);
 }
 template <class Each> void fields(InBattleUsage& r, Each each) {
-  each("a", r.ability), each("g", r.gadget), each("d", r.dash);
-  each("c", r.coins), each("kh", r.heroKill), each("kn", r.npcKill);
+  each("a", r.ability);
+  each("g", r.gadget);
+  each("d", r.dash);
+  each("c", r.coins);
+  each("kh", r.heroKill);
+  each("kn", r.npcKill);
 }
 
 }  // namespace QV::Meta
@@ -45,8 +54,11 @@ struct GameModeStats {
   float avargeResult() const { return played == 0 ? 0 : float(resultSum) / float(played); }
 };
 template <class Each> void fields(GameModeStats& r, Each each) {
-  each("wins", r.wins), each("played", r.played), each("resultSum", r.resultSum);
-  each("sw", r.seasonWins), each("sp", r.seasonPlayed);
+  each("wins", r.wins);
+  each("played", r.played);
+  each("resultSum", r.resultSum);
+  each("sw", r.seasonWins);
+  each("sp", r.seasonPlayed);
 }
 using GameModeMap = std::map<std::string, GameModeStats>;  // by the mode's analytics name
 

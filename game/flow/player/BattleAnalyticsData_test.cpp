@@ -54,7 +54,9 @@ TEST_CASE("of each fact about a player in the chat the newest word counts") {
   PlayerCache cache;
   auto hear = [&](int64_t timestamp, std::map<std::string, std::string> data) {
     Corvane::Core::CoreChatMessage message;
-    message.author = "7", message.timestamp = timestamp, message.data = std::move(data);
+    message.author = "7";
+    message.timestamp = timestamp;
+    message.data = std::move(data);
     cache.UpdateFromChat(message);
   };
   hear(20, {{"name", "Anna"}, {"level", "5"}});

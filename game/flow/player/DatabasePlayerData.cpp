@@ -8,15 +8,22 @@
 namespace QV::Meta {
 
 template <class Each> void fields(PlayerDetailDataRaw& r, Each each) {
-  each("level", r.level), each("levelXp", r.levelXp), each("playerName", r.playerName);
-  each("changeNameCount", r.changeNameCount), each("teamCode", r.teamCode);
-  each("quesAns", r.questionaryAnswered), each("flg", r.flag);
+  each("level", r.level);
+  each("levelXp", r.levelXp);
+  each("playerName", r.playerName);
+  each("changeNameCount", r.changeNameCount);
+  each("teamCode", r.teamCode);
+  each("quesAns", r.questionaryAnswered);
+  each("flg", r.flag);
 }
 template <class Each> void fields(TutorialDataRaw& r, Each each) {
-  each("tuts", r.completedTutorials), each("trg", r.triggerData);
+  each("tuts", r.completedTutorials);
+  each("trg", r.triggerData);
 }
 template <class Each> void fields(RateDataRaw& r, Each each) {
-  each("done", r.rated), each("last", r.lastWins), each("cnt", r.showCount);
+  each("done", r.rated);
+  each("last", r.lastWins);
+  each("cnt", r.showCount);
 }
 void readJson(const nlohmann::json& from, GameModesRaw& r) { jsonfields::read(from, r.modes); }
 void writeJson(nlohmann::json& to, GameModesRaw& r) { jsonfields::write(to, r.modes); }
@@ -32,28 +39,45 @@ struct DeviceData {
 
 namespace QV::Analytics {
 template <class Each> void fields(BattleAnalyticsData& r, Each each) {
-  each("lastBattleId", r.lastBattleId), each("gameModeAnalyticsMap", r.gameModsData);
-  each("killedBy", r.killedByHeroCount), each("bda", r.battleDataAllTime), each("bds", r.battleDataSeason);
-  each("gt", r.gameTime), each("ws", r.winStreakData);
+  each("lastBattleId", r.lastBattleId);
+  each("gameModeAnalyticsMap", r.gameModsData);
+  each("killedBy", r.killedByHeroCount);
+  each("bda", r.battleDataAllTime);
+  each("bds", r.battleDataSeason);
+  each("gt", r.gameTime);
+  each("ws", r.winStreakData);
 }
 }  // namespace QV::Analytics
 
 namespace QV::Meta {
 
 template <class Each> void fields(DatabasePlayerData& r, Each each) {
-  each("playerId", r.playerId), each("allianceId", r.allianceId), each("acceptedTerms", r.acceptedTerms);
-  each("player", r.player), each("battleAnalytics", r.battleAnalytics), each("time", r.time);
-  each("tutorial", r.tutorial), each("gameModes", r.gameModes), each("rateData", r.rateData), each("chb", r.chatBan);
+  each("playerId", r.playerId);
+  each("allianceId", r.allianceId);
+  each("acceptedTerms", r.acceptedTerms);
+  each("player", r.player);
+  each("battleAnalytics", r.battleAnalytics);
+  each("time", r.time);
+  each("tutorial", r.tutorial);
+  each("gameModes", r.gameModes);
+  each("rateData", r.rateData);
+  each("chb", r.chatBan);
   DeviceData device{r.deviceToken};
   each("deviceData", device);
   r.deviceToken = device.deviceToken;
 }
 template <class Each> void fields(DatabasePlayerInfo& r, Each each) {
-  each("playerId", r.playerId), each("name", r.name), each("level", r.level);
-  each("selectedHero", r.selectedHero), each("selectedSkin", r.selectedSkin);
-  each("selectedHeroLevel", r.selectedHeroLevel), each("heroLevelForMatchmaking", r.heroLevelForMatchmaking);
+  each("playerId", r.playerId);
+  each("name", r.name);
+  each("level", r.level);
+  each("selectedHero", r.selectedHero);
+  each("selectedSkin", r.selectedSkin);
+  each("selectedHeroLevel", r.selectedHeroLevel);
+  each("heroLevelForMatchmaking", r.heroLevelForMatchmaking);
   each("matchMakingDifficulty", r.matchMakingDifficulty);
-  each("ic", r.ico), each("tit", r.title), each("flg", r.flag);
+  each("ic", r.ico);
+  each("tit", r.title);
+  each("flg", r.flag);
 }
 JSON_RECORD(DatabasePlayerData)
 JSON_RECORD(DatabasePlayerInfo)
@@ -61,7 +85,10 @@ JSON_RECORD(DatabasePlayerInfo)
 int GameModesRaw::GetDefaultMMDifficulty() const {
   int sum = 0, count = 0;
   for (const auto& [name, mode] : modes)
-    if (mode.matchmakingValue >= 1) sum += mode.matchmakingValue, count++;
+    if (mode.matchmakingValue >= 1) {
+      sum += mode.matchmakingValue;
+      count++;
+    }
   return count == 0 ? -1 : int(std::nearbyint(float(sum) / float(count) * 0.8f));
 }
 

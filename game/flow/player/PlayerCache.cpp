@@ -4,12 +4,16 @@
 
 namespace QV::Meta {
 
-static bool parse(const std::string& text, std::string& value) { return value = text, true; }
+static bool parse(const std::string& text, std::string& value) {
+  value = text;
+  return true;
+}
 template <class Number> static bool parse(const std::string& text, Number& value) {
   Number number{};
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
   if (error != std::errc() || end != text.data() + text.size()) return false;
-  return value = number, true;
+  value = number;
+  return true;
 }
 
 void PlayerInfo::UpdateFromChat(const Corvane::Core::CoreChatMessage& message) {
@@ -18,8 +22,13 @@ void PlayerInfo::UpdateFromChat(const Corvane::Core::CoreChatMessage& message) {
     if (fact.timestamp < message.timestamp && told != message.data.end() && parse(told->second, fact.value))
       fact.timestamp = message.timestamp;
   };
-  take("name", name), take("level", playerLevel), take("vip", vipExpire);
-  take("ico", ico), take("title", title), take("flag", flag), take("rank", rank);
+  take("name", name);
+  take("level", playerLevel);
+  take("vip", vipExpire);
+  take("ico", ico);
+  take("title", title);
+  take("flag", flag);
+  take("rank", rank);
 }
 
 void PlayerCache::UpdateFromChat(const Corvane::Core::CoreChatMessage& message) {

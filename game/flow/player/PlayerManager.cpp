@@ -104,7 +104,8 @@ engine::Task<std::string> PlayerManager::ProveAccount() {
 std::string PlayerManager::wantedVariant() const { return m_RemoteConfigs->GetValue("config_variant"); }
 
 void PlayerManager::keepSession(const std::string& token, const std::string& accountId) {
-  login().token = token, login().firebaseAccountId = accountId;
+  login().token = token;
+  login().firebaseAccountId = accountId;
   m_Login->Save();
 }
 
@@ -176,7 +177,8 @@ engine::Task<> PlayerManager::ClearAndRegisterAgain() {
   startNewWait();
   logInfo("#ACCOUNT# clearing login");
   m_ServerModule->RemoveUnprocessedActions();
-  login().token.clear(), login().firebaseAccountId.clear();
+  login().token.clear();
+  login().firebaseAccountId.clear();
   co_await engine::unscaledSeconds(m_PauseToRegister);
   m_PauseToRegister = std::clamp(m_PauseToRegister * 2, 1.0, 30.0);
   co_await m_Authentication->WaitForInitializationAsync();

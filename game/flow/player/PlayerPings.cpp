@@ -17,7 +17,8 @@ void PlayerPings::FillByNetwork(const Regions& regions) {
   const auto reached = std::ranges::count_if(regions, [](const auto& region) { return region.wasPinged; });
   if (reached == 0 || (reached == 1 && !pings.empty())) return;
 
-  pings.clear(), sortedPings.clear();
+  pings.clear();
+  sortedPings.clear();
   for (const auto& [code, ping, wasPinged, port] : regions) {
     if (!wasPinged) continue;
     auto known = pings.find(code);

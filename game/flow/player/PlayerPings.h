@@ -18,7 +18,10 @@ class PlayerPings {
 
   void FillByNetwork(const Regions& regions);
   virtual bool needAsk() const { return pings.empty(); }
-  virtual void Clear() { pings.clear(), sortedPings.clear(); }
+  virtual void Clear() {
+    pings.clear();
+    sortedPings.clear();
+  }
   int32_t bestRegionPing() const { return sortedPings.empty() ? INT32_MAX : sortedPings.front().second; }
   std::string bestRegionId() const { return sortedPings.empty() ? "" : sortedPings.front().first; }
   std::string ToString() const;

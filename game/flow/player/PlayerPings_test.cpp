@@ -33,7 +33,8 @@ TEST_CASE("one slow measurement doesn't make a region slow, and measurements bec
   CHECK(shown == std::vector<int32_t>{50, 50, 60, 60, 60, 62});
   CHECK_FALSE(pings.needAsk());
   auto asksAfter = [&](int count, double seconds) {
-    pings.history.count = count, pings.history.lastTime = engine::Time::unscaledNow() - seconds;
+    pings.history.count = count;
+    pings.history.lastTime = engine::Time::unscaledNow() - seconds;
     return pings.needAsk();
   };
   CHECK(asksAfter(4, 121));
@@ -45,7 +46,9 @@ TEST_CASE("one slow measurement doesn't make a region slow, and measurements bec
 
 TEST_CASE("a party meets where its farthest member is nearest") {
   PlayerPings own, mate, stranger;
-  own.pings = {{"a", 40}, {"b", 90}, {"c", 1}}, mate.pings = {{"a", 120}, {"b", 100}}, stranger.pings = {{"d", 5}};
+  own.pings = {{"a", 40}, {"b", 90}, {"c", 1}};
+  mate.pings = {{"a", 120}, {"b", 100}};
+  stranger.pings = {{"d", 5}};
   CHECK(PlayerPings::GetBestRegion({&own, nullptr, &mate}) == "b");
   CHECK(PlayerPings::GetBestRegion({&own, &stranger}) == "us");
 }

@@ -2,12 +2,18 @@
 
 #include "framework/content/config/JsonRecord.h"
 
-template <class Each> void fields(AttachmentSlotsData& r, Each each) { each("lvl", r.level), each("q", r.quality); }
+template <class Each> void fields(AttachmentSlotsData& r, Each each) {
+  each("lvl", r.level);
+  each("q", r.quality);
+}
 template <class Each> void fields(AttachmentSlotRaw& r, Each each) {
-  each("level", r.level), each("blueprints", r.blueprints), each("equipped", r.equipped);
+  each("level", r.level);
+  each("blueprints", r.blueprints);
+  each("equipped", r.equipped);
 }
 template <class Each> void fields(AttachmentsInventoryRaw& r, Each each) {
-  each("slots", r.slots), each("items", r.items);
+  each("slots", r.slots);
+  each("items", r.items);
 }
 
 JSON_RECORD(AttachmentRaw)

@@ -14,7 +14,10 @@ OPERATION(BonusAdRewardPartGui, press)
 
 void BoxGui::PrepareAnimations() {
   m_Base->setAlpha(0);
-  if (m_Title) m_Title->setAlpha(0), m_Title->object().setLocalScale(Vector3::one() * 1.6f);
+  if (m_Title) {
+    m_Title->setAlpha(0);
+    m_Title->object().setLocalScale(Vector3::one() * 1.6f);
+  }
   m_Content->setAlpha(0);
 }
 
@@ -115,7 +118,12 @@ Tween BarGui::fillTween() {
   auto count = [this](State state, int to, float seconds) {
     auto shown = std::make_shared<State>(state);
     return tweenValue(
-        this, [shown] { return shown->xp; }, [this, shown](int xp) { shown->xp = xp, show(*shown); }, to, seconds);
+        this, [shown] { return shown->xp; },
+        [this, shown](int xp) {
+          shown->xp = xp;
+          show(*shown);
+        },
+        to, seconds);
   };
   if (before.level == after.level) return count(before, after.xp, SECONDS);
   return Sequence(this)

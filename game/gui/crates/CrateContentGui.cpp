@@ -61,11 +61,13 @@ OPERATION(CrateChancesBoxElementGui, explain)
 COMPONENT(CrateContentGui)
 
 void CrateContentGui::Construct(Meta::LegendsManager& heroes, Meta::CratesManager& crates) {
-  m_LegendsManager = heroes, m_CratesManager = crates;
+  m_LegendsManager = heroes;
+  m_CratesManager = crates;
 }
 
 void CrateContentGui::show(const std::string& crateId, const std::string& description) {
-  m_CrateId = crateId, m_Text = description;
+  m_CrateId = crateId;
+  m_Text = description;
   Initialize();
 }
 

@@ -9,7 +9,10 @@ namespace QV::Gui {
 // What can be done with a crate that is locked: to begin its unlocking, to shorten that, or to open it for gold.
 class CrateUnlockingDialog : public GUIDialog {
  public:
-  void Construct(Meta::CratesManager& crates, Meta::AdsManager* ads) { m_CratesManager = crates, m_AdsManager = ads; }
+  void Construct(Meta::CratesManager& crates, Meta::AdsManager* ads) {
+    m_CratesManager = crates;
+    m_AdsManager = ads;
+  }
   void ShowFor(const OpenCrateDialog& pressed) {
     m_Slot = pressed.slot;
     ShowDialog();

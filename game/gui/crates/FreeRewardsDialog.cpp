@@ -14,7 +14,8 @@ using Meta::FreeRewardManager;
 class FreeRewardRecordGui : public GUIElement {
  public:
   void Construct(FreeRewardManager& freeRewards, Meta::LegendsManager& heroes) {
-    m_FreeRewardManager = freeRewards, m_LegendsManager = heroes;
+    m_FreeRewardManager = freeRewards;
+    m_LegendsManager = heroes;
   }
   void show(int tier) {
     const Meta::TieredReward& record = m_FreeRewardManager->GetAllRewards()[size_t(tier)];
@@ -52,7 +53,8 @@ OPERATION(FreeRewardRecordGui, claim)
 class FreeRewardsDialog : public GUIDialog {
  public:
   void Construct(FreeRewardManager& freeRewards, Meta::PlayerManager& playerManager) {
-    m_FreeRewardManager = freeRewards, m_PlayerManager = playerManager;
+    m_FreeRewardManager = freeRewards;
+    m_PlayerManager = playerManager;
   }
   void Initialize() override {
     showCrate();

@@ -11,7 +11,8 @@ using Meta::CratesManager;
 class CrateGui : public GUIElement {
  public:
   void Construct(CratesManager& crates, GUIReference<SpecialElementsOverlay> elements) {
-    m_CratesManager = crates, m_Elements = elements;
+    m_CratesManager = crates;
+    m_Elements = elements;
   }
   void show(int slot) {
     m_Slot = slot;
@@ -155,7 +156,8 @@ OPERATION(CrateGui, press)
 class MainScreenCratesGui : public GUIElement {
  public:
   void Construct(Meta::PlayerManager& playerManager, CratesManager& crates) {
-    m_PlayerManager = playerManager, m_CratesManager = crates;
+    m_PlayerManager = playerManager;
+    m_CratesManager = crates;
   }
   void Initialize() override {
     constexpr int BATTLES = 2;

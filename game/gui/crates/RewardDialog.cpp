@@ -22,7 +22,8 @@ using Rewards = std::vector<RewardDataRaw>;
 class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
   void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager) {
-    m_LegendsManager = heroes, m_PlayerManager = playerManager;
+    m_LegendsManager = heroes;
+    m_PlayerManager = playerManager;
   }
 
   void ShowFor(const Events::RewardsGranted& granted) {
@@ -117,7 +118,8 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     }
     const int count = int(pages.size());
     for (int i = 0; i < count; i++) {
-      pages[size_t(i)].before = i, pages[size_t(i)].left = count - 1 - i;
+      pages[size_t(i)].before = i;
+      pages[size_t(i)].left = count - 1 - i;
       m_Pages.insert(before, pages[size_t(i)]);
     }
     if (count < 2) return;

@@ -64,10 +64,14 @@ OPERATION(BoosterDeckBottomRarityGui, press)
 class BoosterDeckScreen : public GUIScreen {
  public:
   void Construct(Meta::BoostersManager& boosters, Meta::LegendsManager& legends, Meta::SeasonManager* season) {
-    m_BoostersManager = boosters, m_LegendsManager = legends, m_Season = season;
+    m_BoostersManager = boosters;
+    m_LegendsManager = legends;
+    m_Season = season;
   }
   void ShowFor(const Events::OpenBoosterDeck& wanted) {
-    m_Hero = wanted.hero, m_Slot = std::max(wanted.slot, 0), m_Filter = ALL;
+    m_Hero = wanted.hero;
+    m_Slot = std::max(wanted.slot, 0);
+    m_Filter = ALL;
     ShowScreen();
   }
 
@@ -106,7 +110,10 @@ class BoosterDeckScreen : public GUIScreen {
       const int rarity = i - 1;  // the first one shows all
       int owned = 0, all = 0;
       for (const Meta::BoosterInDeck& card : m_Boosters)
-        if (rarity == ALL || card.booster->rarity == rarity) all++, owned += card.isOwned();
+        if (rarity == ALL || card.booster->rarity == rarity) {
+          all++;
+          owned += card.isOwned();
+        }
       auto* button = object.get<BoosterDeckBottomRarityGui>();
       button->show(rarity == ALL ? Text("ID_All") : Text("ID_Rarity_" + std::string(nameOf(Meta::Rarity(rarity)))),
                    rarity == ALL ? *paletteColor("friend") : RaritiesGui::GetUiColor(rarity), owned, all,
@@ -144,10 +151,13 @@ OPENED_BY(BoosterDeckScreen, Events::OpenBoosterDeck)
 class BoosterDetailsDialog : public GUIDialog {
  public:
   void Construct(Meta::BoostersManager& boosters, Meta::LegendsManager& legends) {
-    m_BoostersManager = boosters, m_LegendsManager = legends;
+    m_BoostersManager = boosters;
+    m_LegendsManager = legends;
   }
   void ShowFor(const OpenBooster& wanted) {
-    m_Hero = wanted.hero, m_Id = wanted.booster, m_Slot = wanted.slot;
+    m_Hero = wanted.hero;
+    m_Id = wanted.booster;
+    m_Slot = wanted.slot;
     ShowDialog();
   }
 

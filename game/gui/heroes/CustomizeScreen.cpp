@@ -46,10 +46,14 @@ class CustomizeScreen : public GUIScreen {
   using Category = Meta::CustomizationsManager::Category;
   void Construct(Meta::LegendsManager& legends, Meta::CustomizationsManager& looks,
                  Meta::PlayerManager& playerManager) {
-    m_LegendsManager = legends, m_Looks = looks, m_PlayerManager = playerManager;
+    m_LegendsManager = legends;
+    m_Looks = looks;
+    m_PlayerManager = playerManager;
   }
   void ShowFor(const Events::OpenCustomize& wanted) {
-    m_Hero = wanted.hero, m_Category = Category::Skins, m_Focused = NONE;
+    m_Hero = wanted.hero;
+    m_Category = Category::Skins;
+    m_Focused = NONE;
     ShowScreen();
   }
 
@@ -75,7 +79,8 @@ class CustomizeScreen : public GUIScreen {
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
 
   void choose(int category) {
-    m_Category = Category(category), m_Focused = NONE;
+    m_Category = Category(category);
+    m_Focused = NONE;
     Initialize();
     m_Boxes->scrollTo(0);
   }
@@ -137,7 +142,8 @@ class CustomizeScreen : public GUIScreen {
     m_Thing->object().setActive(!isSkin);
     if (isSkin) {
       HeroLook look = HeroLook::of(*m_Hero);
-      look.skin = m_Hero->GetSkinNameForVariant(item.reward.amount), look.isOwned = true;
+      look.skin = m_Hero->GetSkinNameForVariant(item.reward.amount);
+      look.isOwned = true;
       m_Model->show(look);
     }
     const auto look = RewardLook::of(item.reward, *m_LegendsManager);

@@ -14,7 +14,8 @@ class HeroActivationDialog : public GUIDialog {
   void ShowFor(const Events::ActivateHero& wanted) {
     const std::optional<int> xp = wanted.hero->ClaimOrLevelUp();
     if (!xp) return;
-    m_Hero = wanted.hero, m_Xp = *xp;
+    m_Hero = wanted.hero;
+    m_Xp = *xp;
     ShowDialog();
   }
 
@@ -43,7 +44,10 @@ class HeroActivationDialog : public GUIDialog {
     if (m_SoundsManager) m_SoundsManager->MuteMusic(false);
     m_Turning.kill();
     m_Reveal.kill();
-    for (auto& effect : {m_Sparks, m_Burst}) effect->stop(), effect->clear();
+    for (auto& effect : {m_Sparks, m_Burst}) {
+      effect->stop();
+      effect->clear();
+    }
     GUIDialog::onDisabled();
   }
   void goOn() {

@@ -38,10 +38,12 @@ OPERATION(MasteryPathInfoWindow, press)
 class HeroDetailsScreen : public GUIScreen {
  public:
   void Construct(Meta::LegendsManager& legends, Meta::TrophyManager* trophies) {
-    m_LegendsManager = legends, m_TrophyManager = trophies;
+    m_LegendsManager = legends;
+    m_TrophyManager = trophies;
   }
   void ShowFor(const Events::OpenHeroDetails& wanted) {
-    m_Hero = wanted.hero, m_AnimateSelectBoosterSlot = wanted.newBoosterSlot;
+    m_Hero = wanted.hero;
+    m_AnimateSelectBoosterSlot = wanted.newBoosterSlot;
     ShowScreen();
   }
 

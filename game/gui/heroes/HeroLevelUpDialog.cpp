@@ -36,10 +36,12 @@ COMPONENT(HeroUpgradeStatGui)
 class HeroLevelUpDialog : public GUIDialog {
  public:
   void Construct(Meta::LegendsManager& legends, GUIReference<SpecialElementsOverlay> elements) {
-    m_LegendsManager = legends, m_Elements = elements;
+    m_LegendsManager = legends;
+    m_Elements = elements;
   }
   void ShowFor(const Events::OpenLevelUp& wanted) {
-    m_Hero = wanted.hero, m_Level = wanted.level;
+    m_Hero = wanted.hero;
+    m_Level = wanted.level;
     ShowDialog();
   }
 

@@ -104,7 +104,8 @@ COMPONENT(BoosterSlotGui)
 OPERATION(BoosterSlotGui, press)
 
 void BoosterSlotGui::show(Meta::PlayerLegend& hero, int slot) {
-  m_Hero = hero, m_Slot = slot;
+  m_Hero = hero;
+  m_Slot = slot;
   const Meta::BoosterSlot place = m_BoostersManager->GetSlots(hero).at(size_t(slot));
   const auto booster = m_BoostersManager->GetEquippedBooster(hero, slot);
   const bool isUsed = place.isUnlocked && booster;

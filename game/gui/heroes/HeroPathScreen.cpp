@@ -16,7 +16,8 @@ static Color colorOf(bool isClaimed, bool canBeClaimed) {
 class HeroPathSmallNodeGui : public GUIElement {
  public:
   void show(Meta::PlayerLegend& hero, Meta::NodePlace place) {
-    m_Hero = hero, m_Place = place;
+    m_Hero = hero;
+    m_Place = place;
     const HeroUpgradeNode* node = hero.heroPathDefinition().GetNode(place.level, place.row, place.index);
     object().setActive(node != nullptr);
     if (!node) return;
@@ -52,7 +53,8 @@ OPERATION(HeroPathSmallNodeGui, press)
 class HeroPathWeaponNodeGui : public GUIElement {
  public:
   void show(Meta::PlayerLegend& hero, Meta::NodePlace place) {
-    m_Hero = hero, m_Place = place;
+    m_Hero = hero;
+    m_Place = place;
     const bool isClaimed = hero.IsHeroPathNodeUnlocked(place), canBeClaimed = hero.CanUnlockHeroPathNode(place);
     m_Plate->setColor(colorOf(isClaimed, canBeClaimed));
     m_Glow->setActive(canBeClaimed);
@@ -78,7 +80,8 @@ OPERATION(HeroPathWeaponNodeGui, press)
 class HeroPathRecordsRowGui : public GUIElement {
  public:
   void show(Meta::PlayerLegend& hero, int level, int row) {
-    m_Level = level, m_Row = row;
+    m_Level = level;
+    m_Row = row;
     const bool isClaimed = hero.IsHeroPathNodeUnlocked({level, row, 0});
     for (Ref<Image>* bar : {&m_Way, &m_LeftBar, &m_RightBar}) (*bar)->setColor(colorOf(isClaimed, false));
     m_LeftBar->object().setActive(hero.heroPathDefinition().GetNode(level, row, 1));
@@ -110,7 +113,8 @@ COMPONENT(HeroPathRecordsRowGui)
 class HeroPathLevelRecordGui : public GUIElement {
  public:
   void show(Meta::PlayerLegend& hero, int level) {
-    m_Hero = hero, m_Number = level;
+    m_Hero = hero;
+    m_Number = level;
     const bool isReached = hero.level() >= level, isNext = hero.level() + 1 == level;
     const bool canBeClaimed = isNext && (hero.canLevelUp() || hero.canBeActivated());
     m_Way->setColor(colorOf(isReached, false));
@@ -173,7 +177,8 @@ class HeroPathScreen : public GUIScreen {
  public:
   void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
   void ShowFor(const Events::OpenHeroPath& wanted) {
-    m_Hero = wanted.hero, m_IsNew = true;
+    m_Hero = wanted.hero;
+    m_IsNew = true;
     ShowScreen();
   }
 

@@ -10,7 +10,8 @@ namespace QV::Gui {
 class HeroSelectButtonGui : public GUIElement {
  public:
   void Construct(Meta::LegendsManager& legends, Meta::TrophyRoadManager* trophyRoad) {
-    m_LegendsManager = legends, m_TrophyRoadManager = trophyRoad;
+    m_LegendsManager = legends;
+    m_TrophyRoadManager = trophyRoad;
   }
   void SetLook(Meta::PlayerLegend& hero);
   void press();

@@ -50,10 +50,13 @@ COMPONENT(ProgressLineMasteryRecord)
 class MasteryPathScreen : public GUIScreen {
  public:
   void Construct(Meta::LegendsManager& legends, Meta::MasteryManager& mastery, Meta::SeasonManager* season) {
-    m_LegendsManager = legends, m_MasteryManager = mastery, m_Season = season;
+    m_LegendsManager = legends;
+    m_MasteryManager = mastery;
+    m_Season = season;
   }
   void ShowFor(const Events::OpenMasteryPath& wanted) {
-    m_Hero = wanted.hero, m_IsNew = true;
+    m_Hero = wanted.hero;
+    m_IsNew = true;
     ShowScreen();
   }
 

@@ -11,7 +11,8 @@ class UpgradeNodeDialog : public GUIDialog {
  public:
   void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
   void ShowFor(const Events::OpenNode& wanted) {
-    m_Hero = wanted.hero, m_Node = wanted.node;
+    m_Hero = wanted.hero;
+    m_Node = wanted.node;
     ShowDialog();
   }
 

@@ -102,7 +102,8 @@ OPERATION(WeaponCardGui, press)
 class WeaponsDialog : public GUIDialog {
  public:
   void Construct(Meta::LegendsManager& legends, GUIReference<SpecialElementsOverlay> elements) {
-    m_LegendsManager = legends, m_Elements = elements;
+    m_LegendsManager = legends;
+    m_Elements = elements;
   }
   void ShowFor(const Events::OpenWeapons& wanted) {
     m_Hero = wanted.hero;

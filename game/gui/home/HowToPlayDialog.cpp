@@ -45,7 +45,9 @@ class HowToPlayPanelGui : public GUIElement {
 COMPONENT(HowToPlayPanelGui)
 
 void HowToPlayDialog::ShowDialog(Mode mode, std::function<void()> continueAction, Reading reading) {
-  m_ShowForMode = std::move(mode), m_ContinueAction = std::move(continueAction), m_Reading = reading;
+  m_ShowForMode = std::move(mode);
+  m_ContinueAction = std::move(continueAction);
+  m_Reading = reading;
   GUIDialog::ShowDialog();
 }
 
@@ -69,7 +71,8 @@ void HowToPlayDialog::ConnectEvents() {
 
 void HowToPlayDialog::DisconnectEvents() {
   m_Slide.kill();
-  m_ContinueAction = nullptr, m_Reading = Reading::Quick;
+  m_ContinueAction = nullptr;
+  m_Reading = Reading::Quick;
 }
 
 void HowToPlayDialog::goOn() {

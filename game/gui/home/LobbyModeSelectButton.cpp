@@ -9,7 +9,9 @@ namespace QV::Gui {
 class LobbyModeSelectButton : public GUIElement {
  public:
   void Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager, IGameFlow* gameFlow) {
-    m_ModeSlotsManager = modes, m_PlayerManager = playerManager, m_GameFlow = gameFlow;
+    m_ModeSlotsManager = modes;
+    m_PlayerManager = playerManager;
+    m_GameFlow = gameFlow;
   }
 
   void Initialize() override {

@@ -18,7 +18,8 @@ namespace QV::Gui {
 class MainScreen : public GUIScreen {
  public:
   void Construct(Meta::LegendsManager& heroes, Meta::SeasonManager& season) {
-    m_LegendsManager = heroes, m_SeasonManager = season;
+    m_LegendsManager = heroes;
+    m_SeasonManager = season;
   }
 
   void Initialize() override {

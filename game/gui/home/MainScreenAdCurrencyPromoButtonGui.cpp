@@ -11,7 +11,9 @@ namespace QV::Gui {
 class MainScreenAdCurrencyPromoButtonGui : public MainScreenButtonBase {
  public:
   void Construct(Meta::ShopManager& shop, Meta::FreeRewardManager& freeRewards, Meta::AdsManager& ads) {
-    m_ShopManager = shop, m_FreeRewardManager = freeRewards, m_AdsManager = ads;
+    m_ShopManager = shop;
+    m_FreeRewardManager = freeRewards;
+    m_AdsManager = ads;
   }
   bool isUnlocked() const override {
     return m_FreeRewardManager->featureUnlocked() && m_AdsManager->haveRewardedAd() &&
@@ -22,7 +24,8 @@ class MainScreenAdCurrencyPromoButtonGui : public MainScreenButtonBase {
     if (offers.empty()) return;
     auto last = std::ranges::find(offers, m_LastShownCurrency, &CurrencyShopRow::Currency);
     const auto& offer = last == offers.end() || ++last == offers.end() ? offers.front() : *last;
-    m_SlotName = offer.SlotName, m_LastShownCurrency = offer.Currency;
+    m_SlotName = offer.SlotName;
+    m_LastShownCurrency = offer.Currency;
     m_Icon->setSprite(offer.Currency);
     m_Caption->setText(Text("ID_SymbolPlusX", offer.Amount));
   }

@@ -17,8 +17,13 @@ class MainScreenPlayButtonGui : public GUIElement {
   void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager, Meta::ModeSlotsManager& modes,
                  Meta::CratesManager& crates, IParty* party, GUIReference<HowToPlayDialog> howToPlay,
                  GUIReference<SpecialElementsOverlay> elements) {
-    m_Party = party, m_GameFlowManager = gameFlow, m_PlayerManager = playerManager, m_ModeSlotsManager = modes;
-    m_CratesManager = crates, m_HowToPlayDialog = howToPlay, m_Elements = elements;
+    m_Party = party;
+    m_GameFlowManager = gameFlow;
+    m_PlayerManager = playerManager;
+    m_ModeSlotsManager = modes;
+    m_CratesManager = crates;
+    m_HowToPlayDialog = howToPlay;
+    m_Elements = elements;
   }
 
   void Initialize() override {

@@ -8,7 +8,10 @@ namespace QV::Gui {
 // The experience that waits for the next battles, and when more of it comes. Who has used it up can fill it by a video.
 class MainScreenXpPartGui : public MainScreenButtonBase {
  public:
-  void Construct(Meta::XpPoolManager& pool, Meta::AdsManager& ads) { m_XpPoolManager = pool, m_AdsManager = ads; }
+  void Construct(Meta::XpPoolManager& pool, Meta::AdsManager& ads) {
+    m_XpPoolManager = pool;
+    m_AdsManager = ads;
+  }
   bool isUnlocked() const override { return m_XpPoolManager->isUnlocked(); }
 
   void Initialize() override {

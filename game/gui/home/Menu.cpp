@@ -17,7 +17,9 @@ namespace QV::Gui {
 class Menu : public GUIMenu {
  public:
   void Constructor(GameFlowManager& gameFlow, Game::GameResultHolder& gameResult, Meta::PlayerManager& playerManager) {
-    m_GameFlow = &gameFlow, m_GameResult = &gameResult, m_PlayerManager = &playerManager;
+    m_GameFlow = &gameFlow;
+    m_GameResult = &gameResult;
+    m_PlayerManager = &playerManager;
   }
   void onStarted() override;
   void onDestroyed() override;

@@ -20,7 +20,9 @@ COMPONENT(ButtonSound)
 class MenuSoundsManager : public GameManager {
  public:
   void Construct(SoundsManager& sounds, GUIModule& gui, Meta::PlayerManager& playerManager) {
-    m_SoundsManager = sounds, m_GuiModule = gui, m_PlayerManager = playerManager;
+    m_SoundsManager = sounds;
+    m_GuiModule = gui;
+    m_PlayerManager = playerManager;
   }
   void onStarted() override {
     Button::anyClicked().add(this, [this](Button& button) {

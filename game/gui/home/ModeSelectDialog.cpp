@@ -14,7 +14,10 @@ class ModeSelectDialog : public GUIDialog {
  public:
   void Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager, IGameFlow* gameFlow,
                  TablesModule& tables, GUIReference<SpecialElementsOverlay> elements) {
-    m_Tables = tables, m_ModeSlotsManager = modes, m_PlayerManager = playerManager, m_GameFlow = gameFlow,
+    m_Tables = tables;
+    m_ModeSlotsManager = modes;
+    m_PlayerManager = playerManager;
+    m_GameFlow = gameFlow;
     m_Elements = elements;
   }
 

@@ -13,7 +13,9 @@ OPERATION(ModeSelectPanelBase, explain)
 
 void ModeSelectPanelBase::Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager,
                                     GUIReference<HowToPlayDialog> howToPlay) {
-  m_ModeSlotsManager = modes, m_PlayerManager = playerManager, m_HowToPlayDialog = howToPlay;
+  m_ModeSlotsManager = modes;
+  m_PlayerManager = playerManager;
+  m_HowToPlayDialog = howToPlay;
 }
 
 // The panel's own place belongs to its list: what lies in it flies.

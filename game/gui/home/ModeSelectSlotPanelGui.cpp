@@ -61,7 +61,10 @@ void ModeSelectSlotPanelGui::DoTapToReveal() {
   m_Plate->setInteractable(false);
   m_Revealing = Sequence(this);
   m_Revealing.append(fadeTo(*m_Flash, 1, FLASH));
-  m_Revealing.call([this] { m_New->setAlpha(0), m_Gained->setActive(true); });
+  m_Revealing.call([this] {
+    m_New->setAlpha(0);
+    m_Gained->setActive(true);
+  });
   m_Revealing.append(fadeTo(*m_Flash, 0, FLASH).ease(Ease::OutCubic));
   m_Revealing.join(anchorYTo(gained, HOW_FAR, RISE).ease(Ease::OutCubic));
   m_Revealing.call([this] { show(ModeSlotsRow(*m_CfgRow)); });

@@ -15,7 +15,9 @@ using State = Events::TeamCreatingState;
 class PlayerDetailsGui : public GUIElement {
  public:
   void Construct(Meta::LegendsManager& heroes, IParty* party, IGameFlow* gameFlow) {
-    m_LegendsManager = heroes, m_Party = party, m_GameFlowManager = gameFlow;
+    m_LegendsManager = heroes;
+    m_Party = party;
+    m_GameFlowManager = gameFlow;
   }
   void show(int index) {
     m_ScreenIndex = index;
@@ -60,7 +62,10 @@ OPERATION(PlayerDetailsGui, kick)
 class PartyGui : public MainScreenButtonBase {
  public:
   static constexpr int OTHERS = 3;
-  void Construct(IParty* party, IGameFlow* gameFlow) { m_Party = party, m_GameFlowManager = gameFlow; }
+  void Construct(IParty* party, IGameFlow* gameFlow) {
+    m_Party = party;
+    m_GameFlowManager = gameFlow;
+  }
   bool isUnlocked() const override {
     return m_Party && m_GameFlowManager && m_GameFlowManager->teamState() != State::NoTeam;
   }

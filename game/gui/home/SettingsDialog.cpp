@@ -9,7 +9,9 @@ namespace QV::Gui {
 class SettingsDialog : public GUIDialog {
  public:
   void Construct(SettingsManager& settings, Meta::PlayerManager& playerManager, Game::PerformanceManager& performance) {
-    m_Settings = settings, m_PlayerManager = playerManager, m_Performance = performance;
+    m_Settings = settings;
+    m_PlayerManager = playerManager;
+    m_Performance = performance;
   }
 
   void Initialize() override {

@@ -13,7 +13,10 @@ class TrophyRoadWP : public GUIElement {
  public:
   void Construct(Meta::TrophyManager& trophies, Meta::TrophyRoadManager& road, Game::GameResultHolder* gameResult,
                  GUIReference<SpecialElementsOverlay> elements) {
-    m_TrophyManager = trophies, m_TrophyRoadManager = road, m_GameResult = gameResult, m_Elements = elements;
+    m_TrophyManager = trophies;
+    m_TrophyRoadManager = road;
+    m_GameResult = gameResult;
+    m_Elements = elements;
   }
 
   void Initialize() override {

@@ -52,7 +52,10 @@ void HeroImage::onEnabled() {
   WorldImage::onEnabled();  // only now there is a stage
   if (!world()) return;
   findFigures();
-  for (Place& place : m_Places) place.dressed.reset(), dress(place);
+  for (Place& place : m_Places) {
+    place.dressed.reset();
+    dress(place);
+  }
 }
 
 void HeroImage::findFigures() {
@@ -131,7 +134,8 @@ void HeroImage::runIn(Place& place) {
 void HeroImage::sendAway(int index) {
   constexpr float TURN = 0.2f, SECONDS = 1;
   Figure* figure = place(index).figure;
-  place(index).look.reset(), place(index).dressed.reset();
+  place(index).look.reset();
+  place(index).dressed.reset();
   if (!figure) return;
   Object& hero = figure->object();
   figure->get<Animator>()->set("running", 1);

@@ -14,11 +14,17 @@ using namespace engine;
 COMPONENT(LookImage)
 
 void LookImage::showThing(const std::string& mesh, float yaw) {
-  m_Thing = mesh, m_Trail = "", m_Yaw = yaw, m_Pitch = 0;
+  m_Thing = mesh;
+  m_Trail = "";
+  m_Yaw = yaw;
+  m_Pitch = 0;
   if (world()) arrange();
 }
 void LookImage::showTrail(const std::string& trail, const std::string& runner) {
-  m_Thing = "", m_Trail = trail, m_Runner = runner, m_Yaw = m_Pitch = 0;
+  m_Thing = "";
+  m_Trail = trail;
+  m_Runner = runner;
+  m_Yaw = m_Pitch = 0;
   if (world()) arrange();
 }
 void LookImage::onEnabled() {

@@ -25,7 +25,10 @@ void MovingHandPartGui::onEnabled() {
                     .loops(-1);
 }
 
-void MovingHandPartGui::onDisabled() { m_MoveTween.kill(), m_FadeTween.kill(); }
+void MovingHandPartGui::onDisabled() {
+  m_MoveTween.kill();
+  m_FadeTween.kill();
+}
 
 void MovingHandPartGui::SetState(bool show) {
   if (std::exchange(m_IsShown, show) == show) return;

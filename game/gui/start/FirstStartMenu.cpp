@@ -18,8 +18,11 @@ class FirstStartMenu : public GUIMenu {
  public:
   void Constructor(GameFlowManager& gameFlow, Meta::PlayerManager& playerManager, Meta::LegendsManager& heroes,
                    Meta::ModeSlotsManager& modes, SoundsManager* sounds) {
-    m_GameFlow = &gameFlow, m_PlayerManager = &playerManager, m_LegendsManager = &heroes;
-    m_ModeSlotsManager = &modes, m_SoundsManager = sounds;
+    m_GameFlow = &gameFlow;
+    m_PlayerManager = &playerManager;
+    m_LegendsManager = &heroes;
+    m_ModeSlotsManager = &modes;
+    m_SoundsManager = sounds;
   }
   void onStarted() override;
   void onDestroyed() override { m_Disposables.Dispose(); }
@@ -49,7 +52,10 @@ void FirstStartMenu::onStarted() {
   GUIMenu::onStarted();
   on<Events::StartHeroPicked>([this](auto&) { StartFlow(); });
   on<Events::StartModeSelected>([this](auto&) { StartFlow(); });
-  on<Events::WaitingForFtue>([this](auto&) { m_MenuIsFullyLoaded = true, StartFlow(); });
+  on<Events::WaitingForFtue>([this](auto&) {
+    m_MenuIsFullyLoaded = true;
+    StartFlow();
+  });
   on<Events::StartLoading>([this](const Events::StartLoading& loading) {
     if (loading.type == Events::StartLoading::LoadingType::EndGame) (void)goOnAfterBattle();
   });

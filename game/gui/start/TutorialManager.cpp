@@ -17,7 +17,9 @@ using enum TutorialProgress;
 class TutorialManager : public BaseTutorialManager {
  public:
   void Constructor(Game::PlayerCamera& camera, PlayerInput::PlayerInput& input, FPSModule* fps) {
-    m_PlayerCamera = &camera, m_PlayerInput = &input, m_FPSModule = fps;
+    m_PlayerCamera = &camera;
+    m_PlayerInput = &input;
+    m_FPSModule = fps;
   }
   void CheckAndActivate() override;
   void onFrame() override;

@@ -61,7 +61,10 @@ std::optional<Vec2> TutorialPathDrawer::nearestCoin(const Game::MatchView& match
     for (auto [entity, item, data, place] : f.each<TakeableItem, TakeableItemData, Transform2D>()) {
       const bool isCoin = data.common() && *data.common() == CommonItemType::Coin;
       const Fixed distance = sqrDistance(place.Position, from);
-      if (isCoin && item.canTake() && distance < least) m_Coin = entity, least = distance;
+      if (isCoin && item.canTake() && distance < least) {
+        m_Coin = entity;
+        least = distance;
+      }
     }
   }
   const auto* place = f.get<Transform2D>(m_Coin);

@@ -10,7 +10,8 @@ namespace QV::Gui {
 class AdDialog : public GUIDialog {
  public:
   void Construct(Meta::VideoPlayer& videos, Meta::LegendsManager& heroes) {
-    m_VideoPlayer = videos, m_LegendsManager = heroes;
+    m_VideoPlayer = videos;
+    m_LegendsManager = heroes;
   }
   void ShowFor(const Events::ShowAd&) {
     const auto& heroes = m_LegendsManager->availableLegends;

@@ -16,7 +16,10 @@ class BattleEffectAnimatedLotteryGui : public BattleEffectGui {
  public:
   void Construct(Meta::PlayerManager& playerManager, Meta::LegendsManager& heroes, IMatchRoom& room,
                  SoundsManager& sounds) {
-    m_PlayerManager = playerManager, m_LegendsManager = heroes, m_Room = &room, m_SoundsManager = sounds;
+    m_PlayerManager = playerManager;
+    m_LegendsManager = heroes;
+    m_Room = &room;
+    m_SoundsManager = sounds;
   }
 
   void Initialize(BattleEffect effect) override {

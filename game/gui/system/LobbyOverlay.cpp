@@ -69,7 +69,9 @@ class LobbyOverlay : public GUIOverlay {
  public:
   void Construct(Networking::RealtimeConnection& realtimeConnection, GameFlowManager& gameFlow, SoundsManager& sounds,
                  Meta::PlayerManager& playerManager) {
-    m_RealtimeConnection = &realtimeConnection, m_GameFlowManager = &gameFlow, m_SoundsManager = &sounds;
+    m_RealtimeConnection = &realtimeConnection;
+    m_GameFlowManager = &gameFlow;
+    m_SoundsManager = &sounds;
     m_PlayerManager = playerManager;
     realtimeConnection.PlayersChanged.add(this, [this] {
       if (isActive()) OnConnectedPlayersChanged();
@@ -126,7 +128,10 @@ class LobbyOverlay : public GUIOverlay {
       count();
     } else if (!m_Counting.isActive()) {
       SetAlpha(1);
-      m_Counting = delayedCall(this, MOMENT, [this] { m_WasForming = false, count(); }).unscaled();
+      m_Counting = delayedCall(this, MOMENT, [this] {
+                     m_WasForming = false;
+                     count();
+                   }).unscaled();
     }
   }
   void count() {

@@ -10,7 +10,8 @@ namespace QV::Gui {
 class UpdateDialog : public GUIDialog {
  public:
   void Construct(Meta::PlayerManager& playerManager, ClientVersion& version) {
-    m_PlayerManager = &playerManager, m_Version = &version;
+    m_PlayerManager = &playerManager;
+    m_Version = &version;
   }
   void ShowFor(const Events::UpdateDialogNeeded& why) {
     m_IsMaintenance = why.isMaintenance;

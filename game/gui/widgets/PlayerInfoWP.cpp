@@ -15,7 +15,10 @@ class PlayerInfoWP : public GUIElement {
     m_Icon->Initialize(PlayerIconGui::OWN);
     m_Name->setText(data().playerName());
     m_New->setActive(data().showRedBadgeForChangeName() && Content::find("PlayerProfileDialog", ".template"));
-    if (!m_Gain.isRunning()) showLevel(data().playerLevel()), showProgress(data().GetProgressToNextLevel());
+    if (!m_Gain.isRunning()) {
+      showLevel(data().playerLevel());
+      showProgress(data().GetProgressToNextLevel());
+    }
   }
   void ConnectEvents() override {
     Hear(data(), [this](auto&) { Initialize(); });

@@ -10,11 +10,14 @@ COMPONENT(RewardBoxGui)
 OPERATION(RewardBoxGui, press)
 
 void RewardBoxGui::Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager) {
-  m_LegendsManager = heroes, m_PlayerManager = playerManager;
+  m_LegendsManager = heroes;
+  m_PlayerManager = playerManager;
 }
 
 void RewardBoxGui::show(const RewardDataRaw& reward, State state, std::function<void()> pressed) {
-  m_Record = reward, m_State = state, m_Pressed = std::move(pressed);
+  m_Record = reward;
+  m_State = state;
+  m_Pressed = std::move(pressed);
   Initialize();
 }
 

@@ -51,7 +51,8 @@ struct Painter {
     look.mesh = mesh;
     look.sign = skin ? preset<CustomizationCategoryPreset>("Skins").iconSprite : "";
     look.hero = HeroLook::of(*hero, hero->getConfig().StartWeapon);
-    look.hero->skin = mesh, look.hero->color = look.color;
+    look.hero->skin = mesh;
+    look.hero->color = look.color;
     look.amount = 0;
     setConverted("Shards");
     return true;
@@ -63,7 +64,8 @@ struct Painter {
     setConverted("Bucks");
     if (const PlayerLegend* hero = heroes.GetPlayerLegend(reward.param)) {
       setRarity(hero->rarity());
-      look.name = hero->name(), look.mesh = hero->skinName();
+      look.name = hero->name();
+      look.mesh = hero->skinName();
       return true;
     }
     const auto rarity = named<Rarity>(reward.param);
@@ -88,7 +90,8 @@ struct Painter {
       if (!booster || !hero) return false;
       const Meta::HeroText words = boosterText(heroes, *booster, 1);
       setRarity(Rarity(std::clamp(booster->rarity, 0, 3)));
-      look.name = words.name, look.sprite = words.icon;
+      look.name = words.name;
+      look.sprite = words.icon;
       look.title = text("ID_XHerosBooster", hero->name());
       return true;
     }
@@ -124,7 +127,8 @@ struct Painter {
   template <class Table> bool cosmetic(const char* sheet, const char* title, const char* name, const char* category) {
     const auto* row = heroes.tables().Need<Table>(sheet).GetRow(reward.param);
     if (!row) return false;
-    look.title = text(title), look.name = text(name + reward.param);
+    look.title = text(title);
+    look.name = text(name + reward.param);
     look.sign = preset<CustomizationCategoryPreset>(category).iconSprite;
     setRarity(Rarity(std::clamp(row->Rarity, 0, 3)));
     look.amount = 0;
@@ -154,7 +158,9 @@ struct Painter {
     look.name = text("ID_Weapon_" + weapon->skinName);
     look.kind =
         text("ID_HeroXsWeaponY", hero->name(), text("ID_WeaponType_" + std::string(nameOf(weapon->type.weaponType))));
-    look.rarity = 3, look.mesh = weapon->skinName, look.amount = 0;
+    look.rarity = 3;
+    look.mesh = weapon->skinName;
+    look.amount = 0;
     return true;
   }
 
@@ -168,15 +174,20 @@ struct Painter {
     const auto* row = rowOf<Titles>("Titles", reward.amount, &TitlesRow::TitleID);
     if (!row) return false;
     setRarity(Rarity(std::clamp(row->Rarity, 0, 3)));
-    look.title = text("ID_Title"), look.word = text("ID_PlayerTitle" + std::to_string(reward.amount));
-    look.tint = look.color, look.amount = 0;
+    look.title = text("ID_Title");
+    look.word = text("ID_PlayerTitle" + std::to_string(reward.amount));
+    look.tint = look.color;
+    look.amount = 0;
     return true;
   }
   bool playerIcon() {
     const auto* row = rowOf<Icons>("Icons", reward.amount, &IconsRow::IconID);
     if (!row) return false;
     setRarity(Rarity(std::clamp(row->Rarity, 0, 3)));
-    look.title = text("ID_PlayerIcon"), look.ground = "Icon", look.sprite = "account", look.amount = 0;
+    look.title = text("ID_PlayerIcon");
+    look.ground = "Icon";
+    look.sprite = "account";
+    look.amount = 0;
     for (const PlayerLegend* hero : heroes.availableLegends)
       if (hero->playerIconId() == row->IconID) look.mesh = hero->definitionName();
     return true;
@@ -186,7 +197,8 @@ struct Painter {
     const auto slot = named<WeaponAttachmentSlot>(reward.param);
     look.title = look.name = text("ID_Blueprints");
     if (slot) look.name = text(preset<GearTypePreset>(*slot).locId);
-    look.ground = "Blueprint", look.sprite = slot ? preset<GearTypePreset>(*slot).iconName : "help";
+    look.ground = "Blueprint";
+    look.sprite = slot ? preset<GearTypePreset>(*slot).iconName : "help";
     return true;
   }
 
@@ -205,11 +217,14 @@ struct Painter {
     }
     const int quality = std::clamp(piece.quality, 0, 10);
     const GearQualityPreset& about = preset<GearQualityPreset>(std::to_string(quality));
-    look.title = text("ID_Gear"), look.kind = text(about.locId);
+    look.title = text("ID_Gear");
+    look.kind = text(about.locId);
     look.name = slot ? text("ID_GearXQualityTypeY", look.kind, text(preset<GearTypePreset>(*slot).locId))
                      : text("ID_XGear", look.kind);
-    look.color = about.color, look.rarity = std::min(quality / 2, 3);
-    look.ground = "Gear", look.sprite = slot ? preset<GearTypePreset>(*slot).iconName : "help";
+    look.color = about.color;
+    look.rarity = std::min(quality / 2, 3);
+    look.ground = "Gear";
+    look.sprite = slot ? preset<GearTypePreset>(*slot).iconName : "help";
     return true;
   }
 
@@ -239,8 +254,10 @@ struct Painter {
   }
   bool simple(const char* title, const char* sprite, int rarity) {
     look.title = look.name = text(title);
-    look.sprite = sprite, look.amount = 0;
-    look.rarity = rarity, look.color = RaritiesGui::GetUiColor(rarity);
+    look.sprite = sprite;
+    look.amount = 0;
+    look.rarity = rarity;
+    look.color = RaritiesGui::GetUiColor(rarity);
     return true;
   }
 };

@@ -71,7 +71,8 @@ COMPONENT(LoadingHint)
 class InfoBoxGui : public GUIElement {
  public:
   void Construct(GUIReference<SpecialElementsOverlay> elements, Meta::PlayerManager& playerManager) {
-    m_Elements = elements, m_PlayerManager = playerManager;
+    m_Elements = elements;
+    m_PlayerManager = playerManager;
   }
   void Initialize() override { m_Pulse->setActive(isNew()); }
   void tell() {

@@ -8,7 +8,9 @@
 #include "framework/content/tables/ModeTables.h"
 
 template <class Each> void fields(BoosterDeckDataRaw& r, Each each) {
-  each("own", r.owned), each("equip", r.equipped), each("unl", r.unlocked);
+  each("own", r.owned);
+  each("equip", r.equipped);
+  each("unl", r.unlocked);
 }
 JSON_RECORD(BoosterDeckDataRaw)
 BoosterDeckDataRaw BoosterDeckDataRaw::FromJson(std::string_view text) {

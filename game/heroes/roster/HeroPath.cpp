@@ -65,7 +65,10 @@ HeroUpgradeNode readNode(const json& from, PlayerAbility hero) {
 HeroPath HeroPath::FromJson(std::string_view text, PlayerAbility hero, const std::string& place) {
   HeroPath path;
   json all = json::parse(text, nullptr, false);
-  if (!all.is_object() || !all.contains("levels")) return contentlog::error(place + ": a path has levels"), path;
+  if (!all.is_object() || !all.contains("levels")) {
+    contentlog::error(place + ": a path has levels");
+    return path;
+  }
   for (const json& level : all["levels"]) {
     auto& rows = path.levels.emplace_back();
     for (const json& row : level.value("rows", json::array())) {

@@ -30,18 +30,31 @@ void HeroPathDataRaw::Purchase(int level, int row, int inRowIndex) {
   rows[size_t(row)][size_t(inRowIndex)] = true;
 }
 
-template <class Each> void fields(HeroSkinDataRaw& r, Each each) { each("unlck", r.unlocked), each("sh", r.showed); }
+template <class Each> void fields(HeroSkinDataRaw& r, Each each) {
+  each("unlck", r.unlocked);
+  each("sh", r.showed);
+}
 template <class Each> void fields(HeroWeaponDataRaw& r, Each each) {
-  each("slct", r.selected), each("own", r.owned), each("bat", r.battleData);
+  each("slct", r.selected);
+  each("own", r.owned);
+  each("bat", r.battleData);
 }
 template <class Each> void fields(HeroDataRaw& r, Each each) {
-  each("skns", r.skins), each("selected", r.selected), each("l", r.level), each("c", r.cards),
-      each("trail", r.selectedTrail), each("dpad", r.selectedDropPad);
-  each("lvlShown", r.levelShown), each("path", r.heroPath), each("weapons", r.weapons),
-      each("lvlBatt", r.battlesFromLevelUp);
+  each("skns", r.skins);
+  each("selected", r.selected);
+  each("l", r.level);
+  each("c", r.cards);
+  each("trail", r.selectedTrail);
+  each("dpad", r.selectedDropPad);
+  each("lvlShown", r.levelShown);
+  each("path", r.heroPath);
+  each("weapons", r.weapons);
+  each("lvlBatt", r.battlesFromLevelUp);
 }
 template <class Each> void fields(HeroesDataRaw& r, Each each) {
-  each("heroes", r.heroes), each("selected", r.selected), each("startHero", r.startHero);
+  each("heroes", r.heroes);
+  each("selected", r.selected);
+  each("startHero", r.startHero);
 }
 
 static void readJson(const json& from, HeroPathDataRaw& path) {

@@ -18,7 +18,8 @@ struct BattlePlayed {
   int32_t seasonBattles = 0;
 };
 template <class Each> void fields(BattlePlayed& r, Each each) {
-  each("bt", r.totalBattles), each("bs", r.seasonBattles);
+  each("bt", r.totalBattles);
+  each("bs", r.seasonBattles);
 }
 
 struct HeroWeaponDataRaw {
@@ -51,7 +52,10 @@ struct HeroDataRaw {
   HeroWeaponDataRaw weapons;
   int32_t battlesFromLevelUp = 0;
 
-  void AddPlayerBattle() { battlesFromLevelUp++, weapons.AddPlayerdBattle(); }
+  void AddPlayerBattle() {
+    battlesFromLevelUp++;
+    weapons.AddPlayerdBattle();
+  }
   uint8_t selectedVariantIndex() const { return uint8_t(std::max(selected, 0)); }
 };
 

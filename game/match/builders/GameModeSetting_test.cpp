@@ -128,6 +128,7 @@ TEST_CASE("a range of versions names its ends, and whether they belong to it") {
       std::istringstream all(versions);
       for (std::string version; all >> version;) CHECK(GameModeSetting::FitVersion(row.range, version) == fits);
     };
-    check(row.fitting, true), check(row.others, false);
+    check(row.fitting, true);
+    check(row.others, false);
   }
 }

@@ -116,9 +116,12 @@ std::unique_ptr<BattleEffectsConfig> makeBattleEffects(ConfigurationsModule& tab
 
 static BotDifficultyDefinition makeDifficulty(const BotsRow& row) {
   BotDifficultyDefinition d;
-  d.shootReactionTimeMin = row.ShootReaction.min, d.shootReactionTimeMax = row.ShootReaction.max;
-  d.abilityReactionTimeMin = row.AbilityReaction.min, d.abilityReactionTimeMax = row.AbilityReaction.max;
-  d.reviveReactionTimeMin = row.ReviveCheckTime.min, d.reviveReactionTimeMax = row.ReviveCheckTime.max;
+  d.shootReactionTimeMin = row.ShootReaction.min;
+  d.shootReactionTimeMax = row.ShootReaction.max;
+  d.abilityReactionTimeMin = row.AbilityReaction.min;
+  d.abilityReactionTimeMax = row.AbilityReaction.max;
+  d.reviveReactionTimeMin = row.ReviveCheckTime.min;
+  d.reviveReactionTimeMax = row.ReviveCheckTime.max;
   auto [collectMin, collectMax] = TypeExtensions::GetMinmaxString(row.CollectNoNeed);
   if (!readCell(collectMin, d.collectNoNeededItemProbabilityMin)) d.collectNoNeededItemProbabilityMin = 1;
   if (!readCell(collectMax, d.collectNoNeededItemProbabilityMax)) d.collectNoNeededItemProbabilityMax = 99;

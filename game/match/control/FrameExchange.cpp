@@ -50,7 +50,8 @@ std::vector<int32_t> FrameExchange::others() const {
 engine::Task<std::optional<FrameSnapshot>> FrameExchange::Ask() {
   const std::vector<int32_t> all = others();
   for (int32_t member : all) {
-    m_Asked = member, m_DoesHePlay = true;
+    m_Asked = member;
+    m_DoesHePlay = true;
     m_SnaphotParts.clear();
     m_Client->raiseEvent(RealtimeEventCodes::AskForState, {}, Corvane::Core::Receivers::Others, {member});
     const double end = engine::Time::unscaledNow() + PATIENCE;

@@ -258,7 +258,8 @@ std::shared_ptr<const WipeoutEndGameData> MatchRecords::rounds() const {
     data->roundsInfo.push_back(isOpen   ? WipeoutRoundState::NotPlayed
                                : isOurs ? WipeoutRoundState::Won
                                         : WipeoutRoundState::Lost);
-    won += !isOpen && isOurs, lost += !isOpen && !isOurs;
+    won += !isOpen && isOurs;
+    lost += !isOpen && !isOurs;
   }
   data->gameMatchResult = compare(won, lost);
   return data;
@@ -295,7 +296,10 @@ std::shared_ptr<const GameEndEventData> MatchRecords::teamEnd(int winnerTeam) co
 ShowRoundEndTournament MatchRecords::tournamentRound() const {
   ShowRoundEndTournament end{};
   const auto* game = m_Frame.Global().modeSpecific.get<TournamentSpecificData>();
-  if (game) end.finishedRound = game->round, end.totalRounds = game->totalRounds;
+  if (game) {
+    end.finishedRound = game->round;
+    end.totalRounds = game->totalRounds;
+  }
   end.startRoundPlayers = PlayZone(m_Frame).GetRoundPlayers();
   for (const PlayerHolder& holder : m_Frame.Players()) {
     const PlayerInfo info = infoOf(holder.player);

@@ -38,7 +38,10 @@ EntityRef AttackSigns::attackerOf(const Moment& moment, const EventDamageDealed&
   for (auto [entity, live, transform] : moment.now.each<LiveData, Transform2D>()) {
     if (live.myOwner != origin || live.hp == 0 || entity == hit.hittedEntity) continue;
     const Fixed distance = (transform.Position - hit.hitPosition).length();
-    if (distance < least) least = distance, nearest = entity;
+    if (distance < least) {
+      least = distance;
+      nearest = entity;
+    }
   }
   return nearest;
 }

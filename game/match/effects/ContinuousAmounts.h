@@ -20,7 +20,9 @@ class ContinuousAmounts {
   std::optional<Sum> add(int player, engine::Vector3 place, int value, int max, double now) {
     auto [entry, isNew] = m_Sums.try_emplace(player, Sum{.max = max, .firstAdd = now});
     Sum& sum = entry->second;
-    sum.place = place, sum.value += value, sum.lastAdd = now;
+    sum.place = place;
+    sum.value += value;
+    sum.lastAdd = now;
     if (isNew || now < sum.firstAdd + 0.85) return std::nullopt;
     const Sum shown = sum;
     m_Sums.erase(entry);

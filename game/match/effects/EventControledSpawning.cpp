@@ -29,7 +29,10 @@ void EventControledSpawning::Construct(MatchRunner& runner, GamePool& pool, Play
   m_Localization = &texts;
   runner.GameStarted.add(this, [this](Session& session) { subscribe(session); });
   runner.ViewUpdated.add(this, [this](const Moment& moment) { remember(moment); });
-  runner.GameDestroyed.add(this, [this](Session&) { m_SimEvents.clear(), m_Owners.clear(); });
+  runner.GameDestroyed.add(this, [this](Session&) {
+    m_SimEvents.clear();
+    m_Owners.clear();
+  });
 }
 
 template <class Event>
@@ -135,7 +138,10 @@ void EventControledSpawning::flash(const Moment& moment, const EventShoot& shot)
   const auto* attack = moment.now.get<AttackData>(shot.shootSource);
   Vec2 offset = weapon ? shot.primary ? weapon->type.bulletOffset : weapon->type.secondaryBulletOffset : Vec2();
   float height = weapon ? real(weapon->type.shootH) : 1;
-  if (attack) offset = attack->bulletSpawnOffset, height = real(attack->shootHeight);
+  if (attack) {
+    offset = attack->bulletSpawnOffset;
+    height = real(attack->shootHeight);
+  }
   const Quaternion turn = Quaternion::looking(toWorld(shot.direction));
   const Vector3 muzzle = view.GetPosition() + turn * toWorld(offset, 0) + Vector3{0, height, 0};
   const auto* live = moment.now.get<LiveData>(shot.shootSource);

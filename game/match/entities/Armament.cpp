@@ -23,7 +23,10 @@ Stance Stance::of(const GameResourceManager& resources, const ::Weapon* weapon, 
   if (!ability || ability->playerAbilityRemainingDuration <= 0) return stance;
   auto fires = [&](int index, float type, bool isInBoth) {
     const WeaponConcreteTier* other = resources.weapon(index);
-    if (other) stance.right = other->skinName, stance.left = isInBoth ? other->skinName : "";
+    if (other) {
+      stance.right = other->skinName;
+      stance.left = isInBoth ? other->skinName : "";
+    }
     stance.weaponType = type;
     stance.isShooting = true;
   };

@@ -87,7 +87,9 @@ struct Piece {
       return all;
     };
     auto darker = [](uint32_t color) { return (color & 0xff000000) | ((color >> 1) & 0x7f7f7f); };
-    corner.normal = against(corner.normal), corner.away = against(corner.away), corner.color = darker(corner.color);
+    corner.normal = against(corner.normal);
+    corner.away = against(corner.away);
+    corner.color = darker(corner.color);
     return corner;
   }
   Vector3 middle() const {

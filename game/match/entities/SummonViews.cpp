@@ -125,8 +125,10 @@ void WraithDrone::UpdateItem(const Moment& moment) {
   const auto& config = assetOf<HeroConfigs>(moment.now).of<ZoeConfig>(live->myOwner == owner::HERO_BOSS);
   // Shot down, it only does a third of the harm.
   const float radius = real(config.explosionRadius) * (drone->wasKilled ? 0.33f : 1);
-  for (GroundSprite* sprite : {m_Border.get(), m_UnderBorder.get()})
-    sprite->setEnabled(true), sprite->setSize({2 * radius, 2 * radius});
+  for (GroundSprite* sprite : {m_Border.get(), m_UnderBorder.get()}) {
+    sprite->setEnabled(true);
+    sprite->setSize({2 * radius, 2 * radius});
+  }
   m_UnderBorder->setColor(color.withAlpha(0.25f));
   m_Border->setColor(color.withAlpha(0.8f));
   const auto* ability = item ? moment.now.get<PlayerAbilityManager>(item->owner) : nullptr;

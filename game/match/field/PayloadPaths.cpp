@@ -36,7 +36,10 @@ std::vector<Vector3> PayloadPaths::FillLine(const PayloadPath& paths, const Payl
 void PayloadPaths::OnUpdateGame(const MatchView& match) {
   const Payload* payload = nullptr;
   const Transform2D* place = nullptr;
-  for (auto [entity, mech, transform] : match.frame.each<Payload, Transform2D>()) payload = &mech, place = &transform;
+  for (auto [entity, mech, transform] : match.frame.each<Payload, Transform2D>()) {
+    payload = &mech;
+    place = &transform;
+  }
   for (Visible* part : std::initializer_list<Visible*>{m_ToEnemyBase.get(), m_ToMyBase.get(), m_EnemyBase.get(),
                                                        m_MyBase.get(), m_Arrows.get()})
     part->setEnabled(payload != nullptr);

@@ -29,9 +29,10 @@ void BotWatch::lookWhetherItStays(const Frame& f, const PlayerBot& bot) {
   constexpr int LONG = 60 * 4;
   const PlayerHolder& holder = f.Global().playerHolders[m_Slot];
   const Transform2D* body = f.get<Transform2D>(holder.character);
-  if (!body || holder.state != PlayerState::Live || sqrDistance(body->Position, m_Place) > 1)
-    m_Place = body ? body->Position : Vec2(), m_Stay = 0;
-  else if (++m_Stay % LONG == 0)
+  if (!body || holder.state != PlayerState::Live || sqrDistance(body->Position, m_Place) > 1) {
+    m_Place = body ? body->Position : Vec2();
+    m_Stay = 0;
+  } else if (++m_Stay % LONG == 0)
     std::printf("%6.2f stays at %s and %s\n", m_Tick / 60.0, text(m_Place).c_str(), wishOf(f, bot).c_str());
 }
 

@@ -15,7 +15,10 @@ template <class Kind> EntityRef nearest(Frame& f, Vec2 from) {
   Fixed least = fixed::LARGEST;
   for (auto [entity, kind, live, transform] : f.each<Kind, LiveData, Transform2D>()) {
     Fixed far = sqrDistance(transform.Position, from);
-    if (live.hp > 0 && far < least) best = entity, least = far;
+    if (live.hp > 0 && far < least) {
+      best = entity;
+      least = far;
+    }
   }
   return best;
 }

@@ -79,8 +79,10 @@ void MatchStatistics::look(Frame& f) {
     player.aliveTicks++;
     player.standingTicks += transform->Position == player.m_Last;
     player.m_Last = transform->Position;
-    if (sqrDistance(transform->Position, player.m_StayedAt) > 1)
-      player.m_StayedAt = transform->Position, player.m_Stay = 0;
+    if (sqrDistance(transform->Position, player.m_StayedAt) > 1) {
+      player.m_StayedAt = transform->Position;
+      player.m_Stay = 0;
+    }
     player.longestStay = std::max(player.longestStay, ++player.m_Stay);
   }
 }

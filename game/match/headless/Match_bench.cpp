@@ -11,7 +11,10 @@ static std::shared_ptr<HeadlessMatch> playing(const MatchChoice& choice, int sec
 static std::function<void()> seconds(MatchChoice choice) {
   auto match = std::make_shared<std::shared_ptr<HeadlessMatch>>(playing(choice, 8));
   return [=]() mutable {
-    if ((*match)->isOver()) choice.seed++, *match = playing(choice, 8);
+    if ((*match)->isOver()) {
+      choice.seed++;
+      *match = playing(choice, 8);
+    }
     for (int tick = 0; tick < 60; tick++) (*match)->tick();
   };
 }

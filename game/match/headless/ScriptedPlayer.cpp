@@ -72,7 +72,10 @@ Vec2 awayFrom(Frame& f, Vec2 here, const std::vector<Vec2>& enemies, Fixed farEn
     Fixed room = farEnough;
     for (Vec2 enemy : enemies)
       room = std::min(room, std::min(distance(enemy, *place), distance(enemy, (here + *place) / 2)));
-    if (room > most) most = room, best = *place;
+    if (room > most) {
+      most = room;
+      best = *place;
+    }
   }
   return most > 0 ? wayTo(f, here, best) - here : Vec2();
 }

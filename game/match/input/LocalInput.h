@@ -23,7 +23,10 @@ class LocalInput : public engine::Component, public Corvane::Core::IInjectable {
   // Without a direction of its own a dash goes where he moves, or where he looks.
   void SetDash(bool validDirection, engine::Vector2 direction = {});
   bool SetShootVector(engine::Vector2 direction);  // in pixels; too short to aim: false, and he shoots all the same
-  void StartShoot() { m_Shooting = true, m_HaveShootAngle = false; }
+  void StartShoot() {
+    m_Shooting = true;
+    m_HaveShootAngle = false;
+  }
   void EndShoot() { m_Shooting = m_HaveShootAngle = false; }
 
   // Both do nothing while no match runs.

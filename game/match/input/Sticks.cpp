@@ -67,7 +67,8 @@ bool PlayerMover::startsAt(TouchPhase phase, Vector2 position) {
   const bool isDown = phase == TouchPhase::Began || (m_AwaitsFirst && phase < TouchPhase::Ended);
   if (!isDown || position.x >= float(engine::Screen::get().width)) return false;
   m_AwaitsFirst = false;
-  totalTaps++, tapsFromMove++;
+  totalTaps++;
+  tapsFromMove++;
   return true;
 }
 

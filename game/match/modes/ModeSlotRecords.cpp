@@ -5,21 +5,35 @@
 namespace QV::Meta {
 
 template <class Each> void fields(ModeSlotDataRaw& r, Each each) {
-  each("mode", r.modeName), each("map", r.mapName), each("exp", r.modeExpire);
+  each("mode", r.modeName);
+  each("map", r.mapName);
+  each("exp", r.modeExpire);
 }
-template <class Each> void fields(ModeSlotsRaw& r, Each each) { each("c", r.current), each("p", r.scheduled); }
+template <class Each> void fields(ModeSlotsRaw& r, Each each) {
+  each("c", r.current);
+  each("p", r.scheduled);
+}
 template <class Each> void fields(EventModeSlotSettingRaw& r, Each each) {
-  each("mode", r.gameMode), each("end", r.expireTime);
+  each("mode", r.gameMode);
+  each("end", r.expireTime);
 }
 template <class Each> void fields(EventModeSlotRewardRaw& r, Each each) {
-  each("fs", r.fillState), each("r", r.reward), each("vip", r.vipOnly), each("lp", r.legendaryPassOnly);
+  each("fs", r.fillState);
+  each("r", r.reward);
+  each("vip", r.vipOnly);
+  each("lp", r.legendaryPassOnly);
 }
 template <class Each> void fields(EventModeSlotPlayerRaw& r, Each each) {
-  each("id", r.eventId), each("ct", r.canFillAfter), each("s", r.slots);
+  each("id", r.eventId);
+  each("ct", r.canFillAfter);
+  each("s", r.slots);
 }
 template <class Each> void fields(PlayerModeSlotsRaw& r, Each each) {
-  each("own", r.ownedGroups), each("rvl", r.revealTimes), each("slct", r.selectedSlot);
-  each("sm", r.startMode), each("es", r.eventSlot);
+  each("own", r.ownedGroups);
+  each("rvl", r.revealTimes);
+  each("slct", r.selectedSlot);
+  each("sm", r.startMode);
+  each("es", r.eventSlot);
 }
 JSON_RECORD(ModeSlotsDownload)
 JSON_RECORD(ModeSlotsRaw)

@@ -46,7 +46,11 @@ void ModeSlotsManager::Construct(PlayerManager& playerManager, ServerModule& ser
 
 engine::Task<> ModeSlotsManager::InitAsync() {
   m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
-      .Subscribe(this, [this](auto&) { m_TimeCheck.stop(), m_TimeCheck = start(TimeCheckRoutine()); })
+      .Subscribe(this,
+                 [this](auto&) {
+                   m_TimeCheck.stop();
+                   m_TimeCheck = start(TimeCheckRoutine());
+                 })
       .AddTo(disposables);
   m_EventAggregator->GetEvent<Events::GameFlowLeaveMenu>()
       .Subscribe(this, [this](auto&) { m_TimeCheck.stop(); })
@@ -159,7 +163,10 @@ bool ModeSlotsManager::FixSelectedIfNeeded() {
 }
 
 bool ModeSlotsManager::SelectModeSlot(int slot) {
-  auto refuse = [&](const std::string& why) { return logError("#ModeManager# " + why), false; };
+  auto refuse = [&](const std::string& why) {
+    logError("#ModeManager# " + why);
+    return false;
+  };
   if (!IsSlotUnlocked(slot)) return refuse("can not switch to " + std::to_string(slot) + " because is locked");
   Mode mode = GetModeForSlot(slot);
   if (!mode) return refuse("can not switch to " + std::to_string(slot) + " because not exist");
@@ -172,7 +179,10 @@ bool ModeSlotsManager::SelectModeSlot(int slot) {
 bool ModeSlotsManager::SelectTeamMode() {
   if (GetSelectedGameMode()->isPartyMode()) return false;
   for (int slot : ownedSlots())
-    if (Mode mode = GetModeForSlot(slot); mode && mode->isPartyMode()) return player().selectedSlot = slot, true;
+    if (Mode mode = GetModeForSlot(slot); mode && mode->isPartyMode()) {
+      player().selectedSlot = slot;
+      return true;
+    }
   return false;
 }
 void ModeSlotsManager::changeMode() {
@@ -328,7 +338,10 @@ engine::Routine ModeSlotsManager::TimeCheckRoutine() {
     before = after;
     bool isAnyMissing =
         std::any_of(after.begin(), after.end(), [](auto& slot) { return slot.second.modeName.empty(); });
-    if (isChangeOwed && !isAnyMissing) isChangeOwed = false, ModesChanged();
+    if (isChangeOwed && !isAnyMissing) {
+      isChangeOwed = false;
+      ModesChanged();
+    }
   }
 }
 

@@ -73,7 +73,8 @@ static BotForGame replacementOf(const RoomMember& member, int seat, std::string 
   bot.ability = PlayerAbility(valueOf<uint8_t>(member.properties, PlayerKey::ABILITY).value_or(0));
   bot.skinVariant = valueOf<uint8_t>(member.properties, PlayerKey::SKIN).value_or(0);
   bot.heroLevel = number(PlayerKey::HERO_LEVEL, 1);
-  bot.ico = number(PlayerKey::ICO, 0), bot.title = number(PlayerKey::TITLE, 0);
+  bot.ico = number(PlayerKey::ICO, 0);
+  bot.title = number(PlayerKey::TITLE, 0);
   bot.dropPod = number(PlayerKey::DROP_POD, 0);
   bot.botInTeamIndex = 255;
   return bot;

@@ -9,7 +9,10 @@ using Corvane::Core::RealtimeRoom, Corvane::Core::RoomMember, Corvane::Core::val
 
 static GameModeSetting modeOf(int teams, int inTeam) {
   GameModesRow row;
-  row.Name = row.BaseMode = "Deathmatch", row.Maps = {"Yard"}, row.Teams = teams, row.TeamSize = inTeam;
+  row.Name = row.BaseMode = "Deathmatch";
+  row.Maps = {"Yard"};
+  row.Teams = teams;
+  row.TeamSize = inTeam;
   return GameModeSetting(row);
 }
 

@@ -13,7 +13,8 @@ namespace QV::Networking {
 COMPONENT(NetworkInfoCounter)
 
 void MatchPings::add(int ping) {
-  m_Sum += ping, m_Count++;
+  m_Sum += ping;
+  m_Count++;
   const auto place = std::ranges::find_if(m_Worst, [ping](int worse) { return worse < ping; });
   if (place == m_Worst.end()) return;
   std::shift_right(place, m_Worst.end(), 1);
@@ -48,9 +49,12 @@ void NetworkInfoCounter::sample() {
   const Session* game = Session::Default();
   if (!game || !game->isRunning()) return;
   const Session::Statistics& now = game->statistics();
-  m_Samples.predicted += now.predictedFrames, m_Samples.resimulated += now.resimulatedFrames;
-  m_Samples.ping += now.ping, m_Samples.offset += now.inputOffset;
-  m_Samples.updateTime += now.updateTime, m_Samples.isStalling = now.isStalling;
+  m_Samples.predicted += now.predictedFrames;
+  m_Samples.resimulated += now.resimulatedFrames;
+  m_Samples.ping += now.ping;
+  m_Samples.offset += now.inputOffset;
+  m_Samples.updateTime += now.updateTime;
+  m_Samples.isStalling = now.isStalling;
   m_Samples.count++;
 }
 

@@ -163,7 +163,9 @@ void RealtimeConnection::AskForRegionPings() {
 // ---- The way into a battle
 
 void RealtimeConnection::SetOffline(bool ftue, bool offline, bool noMatchmaking) {
-  m_IsFtue = ftue, m_IsForcedOffline = offline, m_SkipMatchmaking = noMatchmaking;
+  m_IsFtue = ftue;
+  m_IsForcedOffline = offline;
+  m_SkipMatchmaking = noMatchmaking;
 }
 
 void RealtimeConnection::ClerBeforeGameLoad(bool isReconnect, Mode startedGameMode) {

@@ -27,7 +27,10 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
   if (!m_Start.isLeader) {
     const auto leader = std::ranges::find(m_CachedPlayers, 0, &DatabasePlayerInfo::inTeamIndex);
     if (leader != m_CachedPlayers.end()) m_LeaderId = leader->playerId;
-    else engine::logError("#TEAM# no team leader when join/accept invitation"), m_LeaderId = "nobody";
+    else {
+      engine::logError("#TEAM# no team leader when join/accept invitation");
+      m_LeaderId = "nobody";
+    }
   }
   on(m_Client.connectedToMaster, [this] {
     if (!m_WasKicked) return m_Client.joinLobby(LOBBY, false);
@@ -127,19 +130,28 @@ static void parse(DatabasePlayerInfo& card, const Properties& told) {
   auto take = [&]<class T>(const char* key, T& to) {
     if (auto value = valueOf<T>(told, key)) to = *value;
   };
-  take(PartyKey::HERO, card.selectedHero), take(PartyKey::HERO_LEVEL, card.selectedHeroLevel);
+  take(PartyKey::HERO, card.selectedHero);
+  take(PartyKey::HERO_LEVEL, card.selectedHeroLevel);
   take(PlayerKey::HERO_MATCHMAKING, card.heroLevelForMatchmaking);
   take(PlayerKey::MM_DIFFICULTY, card.matchMakingDifficulty);
   take(PlayerKey::PLAYED_BATTLES, card.playedBattles);
-  take(PartyKey::LEVEL, card.level), take(PartyKey::READY, card.isReady);
-  take(PlayerKey::ICO, card.ico), take(PlayerKey::TITLE, card.title), take(PartyKey::FLAG, card.flag);
+  take(PartyKey::LEVEL, card.level);
+  take(PartyKey::READY, card.isReady);
+  take(PlayerKey::ICO, card.ico);
+  take(PlayerKey::TITLE, card.title);
+  take(PartyKey::FLAG, card.flag);
   card.selectedSkin = valueOf<uint8_t>(told, PartyKey::SKIN).value_or(uint8_t(card.selectedSkin));
 }
 
 void RealtimePartyBuilder::update(const Member& player) {
   DatabasePlayerInfo* card = mate(player.user);
-  if (!card) card = &m_CachedPlayers.emplace_back(), card->inTeamIndex = NO_SEAT;
-  card->playerId = player.user, card->name = player.name, card->isOnline = true;
+  if (!card) {
+    card = &m_CachedPlayers.emplace_back();
+    card->inTeamIndex = NO_SEAT;
+  }
+  card->playerId = player.user;
+  card->name = player.name;
+  card->isOnline = true;
   card->inTeamIndex =
       valueOf<int32_t>(m_Client.room()->properties, PartyKey::seat(player.user)).value_or(card->inTeamIndex);
   parse(*card, player.properties);
@@ -161,7 +173,10 @@ int RealtimePartyBuilder::freeSeat() {
   for (int seat = 1; seat < partySize(); seat++)
     if (holder(seat) == m_CachedPlayers.end()) return seat;
   for (int seat = 1; seat < partySize(); seat++)
-    if (const auto who = holder(seat); !who->isOnline) return who->inTeamIndex = NO_SEAT, seat;
+    if (const auto who = holder(seat); !who->isOnline) {
+      who->inTeamIndex = NO_SEAT;
+      return seat;
+    }
   return NO_SEAT;
 }
 

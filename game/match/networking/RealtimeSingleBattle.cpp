@@ -123,7 +123,8 @@ void RealtimeSingleBattle::CreateRoom(int players, const Users& expectedPlayers,
   }
   room[RoomKey::HERO_LEVEL] = int32_t(heroLevel);
   room[RoomKey::MM_DIFFICULTY] = int32_t(mmDifficulty);
-  m_RoomHeroLevel = heroLevel, m_MatchMakingDifficulty = mmDifficulty;
+  m_RoomHeroLevel = heroLevel;
+  m_MatchMakingDifficulty = mmDifficulty;
   for (int i = 0; i < m_ForcedBots; i++) {
     const int level = m_Owner.GetRandomHeroLevel(heroLevel);
     AddBot(i, m_Owner.CreateRandomBot(RoomKey::numbered("bIDSingle", i), level, 255, 0), false, room);
@@ -265,13 +266,15 @@ LobbyPlayerData RealtimeSingleBattle::ParseFromPlayer(const Member& member, uint
     return valueOf<int32_t>(member.properties, key).value_or(missing);
   };
   LobbyPlayerData seat;
-  seat.playerId = member.user, seat.playerName = member.name;
+  seat.playerId = member.user;
+  seat.playerName = member.name;
   seat.playerSkinIco =
       m_Owner.faceOf(PlayerAbility(valueOf<uint8_t>(member.properties, PlayerKey::ABILITY).value_or(0)),
                      valueOf<uint8_t>(member.properties, PlayerKey::SKIN).value_or(0));
-  seat.heroLevel = number(PlayerKey::HERO_LEVEL, 1),
+  seat.heroLevel = number(PlayerKey::HERO_LEVEL, 1);
   seat.heroMMLevel = number(PlayerKey::HERO_MATCHMAKING, seat.heroLevel);
-  seat.ico = number(PlayerKey::ICO, 0), seat.title = number(PlayerKey::TITLE, 0);
+  seat.ico = number(PlayerKey::ICO, 0);
+  seat.title = number(PlayerKey::TITLE, 0);
   seat.playedBattles = number(PlayerKey::PLAYED_BATTLES, 0);
   seat.matchMakingDifficulty = number(PlayerKey::MM_DIFFICULTY, 0);
   seat.isPrepared = isPlayerPrepared(member);

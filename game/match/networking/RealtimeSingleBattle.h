@@ -17,7 +17,10 @@ class RealtimeSingleBattle : public OnlineObserver {
 
   void Connect(const std::string& useRegion);  // empty: where he is nearest, then farther away
   // Into a match that he was thrown out of, also by an earlier run of the program.
-  void Remember(const std::string& region, const std::string& roomName) { m_Region = region, m_RoomName = roomName; }
+  void Remember(const std::string& region, const std::string& roomName) {
+    m_Region = region;
+    m_RoomName = roomName;
+  }
   bool Reconnect() override;
   const std::string& roomName() const { return m_RoomName; }
 

@@ -57,7 +57,8 @@ void RealtimeTeamBattle::OnJoinedLobby() {
   const bool hasTeam = !m_TeamLeaderId.empty();
   m_GameProperties[RoomKey::FIND_FRIEND_ROOM] = int32_t(!hasTeam);
   if (!hasTeam && m_PartyMembers.empty()) return joinGathering();
-  m_FriendCheckTimer = WAIT_FOR_FRIEND_LOBBY, m_UpdateFriendslistIn = 0.1f;
+  m_FriendCheckTimer = WAIT_FOR_FRIEND_LOBBY;
+  m_UpdateFriendslistIn = 0.1f;
   CachePlayers();
   m_Owner.Publish(TeamBattleConnectionProgress{true});
 }
@@ -65,7 +66,8 @@ void RealtimeTeamBattle::OnJoinedLobby() {
 // With places for the whole party.
 void RealtimeTeamBattle::joinGathering() {
   m_FriendCheckTimer = m_UpdateFriendslistIn = OFF;
-  m_TeamHeroLevel = m_Owner.heroLevelForMatchmaking(), m_TeamMMDifficulty = m_MatchMakingDifficulty;
+  m_TeamHeroLevel = m_Owner.heroLevelForMatchmaking();
+  m_TeamMMDifficulty = m_MatchMakingDifficulty;
   Users party;
   for (const Meta::DatabasePlayerInfo& member : m_PartyMembers) {
     party.push_back(member.playerId);
@@ -185,8 +187,10 @@ void RealtimeTeamBattle::enterGathering() {
   const auto leader =
       std::ranges::find_if(players, [](const Member* player) { return leaderOf(*player) == player->user; });
   if (players.size() == 1) becomeLeader();
-  else if (leader != players.end()) m_TeamLeaderId = (*leader)->user, CacheTeamMates(**leader);
-  else return forgetTeam();
+  else if (leader != players.end()) {
+    m_TeamLeaderId = (*leader)->user;
+    CacheTeamMates(**leader);
+  } else return forgetTeam();
   CachePlayers();
   m_Owner.Publish(TeamBattleConnectionProgress{false});
   m_Owner.Publish(RealtimeRoomEntered{""});

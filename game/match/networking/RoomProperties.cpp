@@ -22,7 +22,8 @@ std::string GenerateBotId(const BotForGame& bot, bool useSuffix) {
 
 BotForGame ParseBotId(const std::string& botId, const std::string& botName, uint8_t team) {
   BotForGame bot;
-  bot.botName = botName, bot.botTeam = team;
+  bot.botName = botName;
+  bot.botTeam = team;
   const size_t end = botId.rfind('_');
   std::string_view rest = std::string_view(botId).substr(0, end == botId.npos ? 0 : end);
   bot.playerId = botId.substr(end == botId.npos ? 0 : end + 1);
@@ -39,7 +40,9 @@ BotForGame ParseBotId(const std::string& botId, const std::string& botName, uint
   bot.ability = PlayerAbility(take('-', 0));
   bot.skinVariant = uint8_t(take('+', 0));
   bot.heroLevel = take('#', 1);
-  bot.ico = take('t', 0), bot.title = take('p', 0), bot.dropPod = take('_', 0);
+  bot.ico = take('t', 0);
+  bot.title = take('p', 0);
+  bot.dropPod = take('_', 0);
   return bot;
 }
 

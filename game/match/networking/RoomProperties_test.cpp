@@ -6,7 +6,10 @@ using namespace QV::Networking;
 
 TEST_CASE("a bot is told as a text, and what can't be read of it has its default") {
   BotForGame bot{.playerId = "bIDSingle00", .ability = PlayerAbility(5), .skinVariant = 2, .heroLevel = 7};
-  bot.ico = 12, bot.title = 3, bot.dropPod = 4, bot.botInTeamIndex = 0;
+  bot.ico = 12;
+  bot.title = 3;
+  bot.dropPod = 4;
+  bot.botInTeamIndex = 0;
   CHECK(GenerateBotId(bot, false) == "0:5-2+7#12t3p4_bIDSingle00");
   bot.heroLevel = 300;
   CHECK(GenerateBotId(bot, true) == "0:5-2+44#12t3p4_bIDSingle00-bot");

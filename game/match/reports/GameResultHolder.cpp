@@ -96,7 +96,10 @@ void GameResultHolder::RegisterKillMe(const Meta::LegendLink& killer) {
   std::string id = heroOf(killer);
   auto known = std::find_if(m_KilledBy.begin(), m_KilledBy.end(), [&](auto& entry) { return entry.first == id; });
   if (known == m_KilledBy.end()) m_KilledBy.emplace_back(id, 1);
-  else known->second++, std::rotate(known, known + 1, m_KilledBy.end());
+  else {
+    known->second++;
+    std::rotate(known, known + 1, m_KilledBy.end());
+  }
 }
 
 // ---- The reports

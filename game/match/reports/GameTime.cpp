@@ -52,8 +52,10 @@ GameTime::Seconds GameTime::take(bool battleEnd) {
   m_LastMenuTime = now;
 
   Meta::GameTimeRaw& total = m_PlayerManager->data.battleAnalytics().gameTime;
-  total.menuTimeAll += passed.menu, total.menuTimeSeason += passed.menu;
-  total.battleTimeAll += passed.battle, total.battleTimeSeason += passed.battle;
+  total.menuTimeAll += passed.menu;
+  total.menuTimeSeason += passed.menu;
+  total.battleTimeAll += passed.battle;
+  total.battleTimeSeason += passed.battle;
   return passed;
 }
 

@@ -16,7 +16,10 @@ class Glide {
   // `part` of the way from one tick to the next. `revised` is the tick that the last picture ended with, as it is known
   // by now; none if nothing was guessed anew.
   Pose glide(const Pose& before, const Pose& now, float part, const Pose* revised, float seconds);
-  void settle(const Pose& at) { m_Last = at, m_Error = {}; }
+  void settle(const Pose& at) {
+    m_Last = at;
+    m_Error = {};
+  }
 
   float ErrorCorrectionRateMin = 3.3f, ErrorCorrectionRateMax = 10;    // parts of an error that go in a second
   float ErrorPositionBlendStart = 0.25f, ErrorPositionBlendEnd = 1;    // units: from here on faster, and fastest

@@ -72,7 +72,8 @@ struct Device {
       const int player = holder.player.slot();
       const auto now = pose(moment.now), before = pose(moment.before);
       if (!now || !before) {
-        places.erase(player), glides.erase(player);
+        places.erase(player);
+        glides.erase(player);
         continue;
       }
       const auto revised = moment.revised ? pose(*moment.revised) : std::nullopt;
@@ -84,7 +85,8 @@ struct Device {
       auto [last, isFirst] = places.try_emplace(player, std::array{place, place});
       if (!isFirst) {
         const Vector3 jerk = (place - last->second[0]) - (last->second[0] - last->second[1]);
-        squares += jerk.squaredLength(), count++;
+        squares += jerk.squaredLength();
+        count++;
       }
       last->second = {place, last->second[0]};
     }
@@ -116,7 +118,10 @@ double jerks(NetworkWeather weather, int pictures, bool isWise = true) {  // a s
   }
   double squares = 0;
   int count = 0;
-  for (auto& device : devices) squares += device->squares, count += device->count;
+  for (auto& device : devices) {
+    squares += device->squares;
+    count += device->count;
+  }
   REQUIRE(count > 1000);
   return std::sqrt(squares / count) * 54;  // pixels, as a unit has on a phone's screen
 }

@@ -99,7 +99,10 @@ void PerformanceManager::TryQualityChange(int minCount) {
   float sum = 0;
   int count = 0;
   for (const PerformanceStats::Battle& battle : m_Stats.fpsFromGame)
-    if (battle.quality == int(m_Quality)) sum += battle.fps, count++;
+    if (battle.quality == int(m_Quality)) {
+      sum += battle.fps;
+      count++;
+    }
   if (!low || !high || count < minCount) return;
   const float average = sum / float(count);
   int next = int(m_Quality);

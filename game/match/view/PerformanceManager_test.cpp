@@ -39,7 +39,8 @@ struct Phone {
   Phone() {
     engine::Content::setFolder("content");
     engine::Device::get().quality = int(Quality::Full);
-    engine::Device::get().memoryMB = 4000, engine::Device::get().processorMHz = 2000;
+    engine::Device::get().memoryMB = 4000;
+    engine::Device::get().processorMHz = 2000;
     engine::Screen::get().resize(1080, 1920);
     engine::Device::get().setResolution = [this](int width, int height) { resolution = {float(width), float(height)}; };
     Project::start();

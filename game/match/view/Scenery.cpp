@@ -150,10 +150,14 @@ void addSurroundings(const GameMapData& map, Object& parent) {
     model.object().setLocalScale(Vector3::one() * (0.9f + float(chance(at * 5, 60)) * 0.01f));
   };
   for (float row = 2.5f; row < 12; row += 4) {
-    for (float along = -x - row; along < x + row; along += 4.2f)
-      grow(along, z + row, row < 10), grow(along, -z - row, row < 10);
-    for (float along = -z - row; along < z + row; along += 4.2f)
-      grow(x + row, along, false), grow(-x - row, along, false);
+    for (float along = -x - row; along < x + row; along += 4.2f) {
+      grow(along, z + row, row < 10);
+      grow(along, -z - row, row < 10);
+    }
+    for (float along = -z - row; along < z + row; along += 4.2f) {
+      grow(x + row, along, false);
+      grow(-x - row, along, false);
+    }
   }
 }
 }  // namespace

@@ -150,7 +150,10 @@ class BreachConfig final : public HeroConfigBase {
         sum += target.position;
         count++;
       }
-      if (score > best) best = score, aim = sum / count;
+      if (score > best) {
+        best = score;
+        aim = sum / count;
+      }
       if (best <= ABOUT_ONE && count == 1) aim = nearest;
     }
     return aim;

@@ -268,7 +268,10 @@ TEST_CASE("Leon charges until he meets somebody, and kicks harder the faster he 
   arena.use();
   CHECK(f.has<DamageReduction>(arena.hero()));
   int ticks = 0;
-  while (arena.lost(1) == 0 && ticks < 120) arena.tick(), ticks++;
+  while (arena.lost(1) == 0 && ticks < 120) {
+    arena.tick();
+    ticks++;
+  }
   CHECK(ticks < 75);  // he would have walked for 75
   CHECK(arena.lost(1) > 350);
   CHECK(arena.lost(1) < 400);

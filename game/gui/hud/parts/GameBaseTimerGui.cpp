@@ -62,7 +62,10 @@ COMPONENT(GameBaseTimerGui)
 class LowerCountdownTimerGui : public Component {
  public:
   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &LowerCountdownTimerGui::OnUpdateGame, 5); }
-  void onEnabled() override { m_LastSec = -1, m_Last5Text->setAlpha(0); }
+  void onEnabled() override {
+    m_LastSec = -1;
+    m_Last5Text->setAlpha(0);
+  }
   void onDisabled() override { m_Slide.kill(); }
   FIELDS(m_Last5Text)
 

@@ -117,7 +117,10 @@ void ScriptedThumbs::press(Thumb& thumb, const Script& script) {
   // Without a button for it, one dashes by a swipe.
   if (m_SwipePictures > 0 || (m_TapPictures == 0 && wantsDash && !placeOf<DashButton>())) {
     constexpr int SWIPE_PICTURES = 6;
-    if (m_SwipePictures == 0) m_SwipePictures = SWIPE_PICTURES, thumb.touch({});
+    if (m_SwipePictures == 0) {
+      m_SwipePictures = SWIPE_PICTURES;
+      thumb.touch({});
+    }
     const float part = 1 - float(--m_SwipePictures) / SWIPE_PICTURES;
     const Vector2 screen{float(engine::Screen::get().width), float(engine::Screen::get().height)};
     return thumb.touch(m_SwipePictures ? std::optional(screen * Vector2{0.5f, 0.5f - 0.3f * part}) : std::nullopt,

@@ -111,7 +111,10 @@ class WayPointersContainer : public Component {
     Fixed least;
     for (auto [entity, kind, live, place] : match.frame.each<Kind, LiveData, Transform2D>()) {
       const Fixed distance = sqrDistance(place.Position, eye);
-      if (live.hp > 0 && (!nearest || distance < least)) nearest = &place.Position, least = distance;
+      if (live.hp > 0 && (!nearest || distance < least)) {
+        nearest = &place.Position;
+        least = distance;
+      }
     }
     if (nearest) add(*nearest, sprite, isCrowned);
   }

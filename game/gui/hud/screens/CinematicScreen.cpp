@@ -10,7 +10,8 @@ class CinematicScreen : public GUIScreen {
  public:
   void Construct(Game::PlayerCamera& camera) { m_PlayerCamera = &camera; }
   void Initialize() override {
-    m_Rotation = m_PlayerCamera->object().rotation(), m_Distance = m_PlayerCamera->baseCameraDistance;
+    m_Rotation = m_PlayerCamera->object().rotation();
+    m_Distance = m_PlayerCamera->baseCameraDistance;
     const float yaw = std::remainder(m_Rotation.degrees().y, 360.f), depth = -m_Distance;
     m_RotationSlider->setValue(yaw);
     m_PositionSlider->setValue(depth);

@@ -31,7 +31,10 @@ static void dress(RuntimeConfig& config) {
 }
 
 LooseMatch::LooseMatch(MatchChoice choice, Player player) : m_Player(player) {
-  choice.change = [change = choice.change](RuntimeConfig& config) { dress(config), change(config); };
+  choice.change = [change = choice.change](RuntimeConfig& config) {
+    dress(config);
+    change(config);
+  };
   if (player.isPerson) choice.person = [](int slot) { return inMatch<Game::LocalInput>().PollInput(slot); };
   m_Match = std::make_unique<HeadlessMatch>(choice);
   for (double seconds = 0; seconds < player.from; seconds += 1 / 60.0) m_Match->tick();

@@ -48,7 +48,10 @@ TEST_CASE("a finger moves the hero within two pictures") {
   CHECK(camera.position() == place);
   engine::Input::touch(0, engine::TouchPhase::Moved, rest + engine::Vector2{stick()->reach, 0});
   int pictures = 0;
-  while (camera.position() == place && pictures < 10) step(), pictures++;
+  while (camera.position() == place && pictures < 10) {
+    step();
+    pictures++;
+  }
   MESSAGE("the first step is seen in picture " << pictures);
   CHECK(pictures <= 2);
 }

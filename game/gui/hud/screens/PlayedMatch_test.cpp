@@ -45,7 +45,9 @@ TEST_CASE("thumbs fight, die, return and see who won") {
   bool hasMoved = false, hasShot = false, hasDashed = false, hasUsedAbility = false;
   for (int i = 0; i < 60 * 240 && played.step(); i++) {
     const uint32_t word = frame.Global().input[0].inputCode;
-    hasMoved |= word >> 31 & 1, hasDashed |= word >> 30 & 1, hasShot |= word >> 29 & 1;
+    hasMoved |= word >> 31 & 1;
+    hasDashed |= word >> 30 & 1;
+    hasShot |= word >> 29 & 1;
     hasUsedAbility |= bool(frame.GetPlayerCommand<DoAbilityCommand>(0));
   }
   CHECK(hasMoved);

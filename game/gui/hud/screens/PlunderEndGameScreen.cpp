@@ -67,7 +67,10 @@ void PlunderEndGameScreen::showPlaces(const SoloGameEndData& end) {
     const auto* player = dynamic_cast<const PlunderEndGamePlayerData*>(entry.get());
     if (!player) continue;
     const int place = int(players.size()) + 1;
-    if (player->isLocal) localPlace = place, isAlive = !player->isEliminated;
+    if (player->isLocal) {
+      localPlace = place;
+      isAlive = !player->isEliminated;
+    }
     players.push_back(LadderRow::of(*player, place, player->coins));
     players.back().isOut = player->isEliminated;
   }
