@@ -65,7 +65,9 @@ class OneGame {
     enviroment.wsUrl = seat.socket;
     project.get<Corvane::Core::RelayAddress>().address = seat.relay;
     m_Engine.at(Stage::Input).add(&m_Window, [next = Clock::now()]() mutable {  // others don't wait
-      next += std::chrono::microseconds(int64_t(Time::unscaledDelta() * 1e6));
+      next = std::max(next + std::chrono::microseconds(int64_t(Time::unscaledDelta() * 1e6)),
+                      Clock::now() - std::chrono::milliseconds(100));
+      Time::setDate(double(std::time(nullptr)));  // as Window::run does
       std::this_thread::sleep_until(next);
     });
     auto& events = project.get<Corvane::Core::EventAggregator>();
@@ -202,7 +204,7 @@ struct Player {
 class Match {
  public:
   Match(int number, const Seat& seat, int players, bool isCalm, bool isParty)
-      : m_Number(number), m_Seat(seat), m_Random(unsigned(seat.seed)), m_IsCalm(isCalm) {
+      : m_Number(number), m_Seat(seat), m_Random(unsigned(seat.seed) + unsigned(number)), m_IsCalm(isCalm) {
     m_Seat.seed += uint64_t(number) * 1000;
     for (int i = 0; i < players; i++) {
       Player& player = m_Players.emplace_back();
@@ -325,6 +327,13 @@ class Match {
       (void)!write(m_Players[0].tells, (player.id + "\n").data(), player.id.size() + 1);
   }
 
+  bool hasCompany(const Player& player) const {
+    return std::ranges::any_of(m_Players, [&](const Player& other) {
+      const bool isThere = !other.isOver && other.stoppedUntil == Clock::time_point();
+      return &other != &player && other.room == player.room && isThere;
+    });
+  }
+
   void disturb(bool atMaster) {
     std::vector<Player*> able;
     for (Player& player : m_Players)
@@ -337,9 +346,9 @@ class Match {
       std::printf("  %d %s%s is killed, and starts again\n", m_Number, player.name.c_str(), who);
       stop(player);
       start(player, "");
-      player.expectedReturns++;
+      player.expectedReturns += hasCompany(player);  // else his match ends with him
     } else {
-      const auto time = seconds(3, 40);
+      const auto time = std::chrono::seconds(std::array{5, 12, 35}[m_Random() % 3]);  // the last one throws him out
       std::printf("  %d %s%s stands still for %d s\n", m_Number, player.name.c_str(), who, int(time.count()));
       kill(player.process, SIGSTOP);
       player.stoppedUntil = Clock::now() + time;
