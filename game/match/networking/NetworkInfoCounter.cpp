@@ -4,7 +4,6 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
-#include "game/flow/events/MatchEvents.h"
 #include "game/match/networking/RealtimeConnection.h"
 #include "lockstep/session/Session.h"
 
@@ -27,22 +26,24 @@ int MatchPings::mostForLong() const {
   return count ? std::accumulate(m_Worst.begin(), end, 0) / count : 0;
 }
 
-void NetworkInfoCounter::Constructor(RealtimeConnection& realtimeConnection, Corvane::Core::EventAggregator& events) {
+void NetworkInfoCounter::Constructor(RealtimeConnection& realtimeConnection, Corvane::Core::FPSModule* counters) {
   m_RealtimeConnection = &realtimeConnection;
-  events.GetEvent<Events::GameStart>().Subscribe(this, [this](auto&) {
-    if (!isOn()) start(UpdateCounterAsync());
-    SetActive(true);
-  });
+  if (counters) counters->data.emplace_back(this);
+}
+
+void NetworkInfoCounter::onStarted() {
+  SetActive(counterEnabled);
+  start(UpdateCounterAsync());
 }
 
 engine::Routine NetworkInfoCounter::UpdateCounterAsync() {
-  do {
+  while (m_CounterEnabled) {
     for (int i = 0; i < SAMPLES; i++) {
       co_await engine::unscaledSeconds(1.0 / SAMPLES);
       sample();
     }
     endSecond();
-  } while (m_CounterEnabled);
+  }
 }
 
 void NetworkInfoCounter::sample() {

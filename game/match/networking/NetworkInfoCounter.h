@@ -1,5 +1,4 @@
 #pragma once
-#include "framework/core/EventAggregator.h"
 #include "framework/core/FPSModule.h"
 
 namespace QV::Networking {
@@ -23,7 +22,8 @@ class MatchPings {
 // How the line to the others works in a match: a text for developers, and figures for the battle's report.
 class NetworkInfoCounter : public Corvane::Core::BaseCounter {
  public:
-  void Constructor(RealtimeConnection& realtimeConnection, Corvane::Core::EventAggregator& events);
+  void Constructor(RealtimeConnection& realtimeConnection, Corvane::Core::FPSModule* counters);
+  void onStarted() override;
   engine::Routine UpdateCounterAsync() override;
   void ResetValues() override { m_Pings = {}; }
 
