@@ -3,6 +3,8 @@
 
 #include "engine/core/Device.h"
 #include "framework/realtime/RelayAddress.h"
+#include "game/flow/events/AnalyticsEvent.h"
+#include "game/flow/events/BattleEndRecords.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
@@ -31,7 +33,9 @@ struct Game : RealClient {
     services.erase(services.find("  Noises"), services.find("  Settings") - services.find("  Noises"));
     folder.write("game/scenes/MainScene.scene", services);
     std::filesystem::remove(folder.path / "game/scenes/FtueScene.scene");
-    folder.write("Project.template", folder.read("Project.template") + "    Relay RelayAddress\n");
+    std::string project = folder.read("Project.template") + "    Relay RelayAddress\n";
+    project.insert(project.find("  Configs"), "    Counters FPSModule\n      Data\n        Frames FPSCounter\n");
+    folder.write("Project.template", project);
     own.reset();
     startClient();
     module->headers.clear();
@@ -119,6 +123,37 @@ TEST_CASE_FIXTURE(Game, "in team battles the player's own team is whole before t
   CHECK(int(room.PlayersOfMatch().size()) == mode->GetPlayersCount());
 }
 
+TEST_CASE_FIXTURE(Game, "the end of a battle tells how it ran, and how its line did if it had one") {
+  std::vector<std::string> told;
+  bus().GetEvent<Events::AnalyticsEvent>().Subscribe(module, [&](const Events::AnalyticsEvent& event) {
+    std::string& keys = told.emplace_back(event.name);
+    for (const auto& [key, value] : event.parameters) keys += " " + key;
+  });
+  for (bool wasOnline : {false, true}) bus().Publish(Events::BattleEndForMeEvent{.wasOnline = wasOnline});
+  const std::string before = "battle_end_performance battle_id fps_avg fps_min fps_max ",
+                    after = "region quality_level device_model cpu_frequency cpu_count ram_size gpu_name";
+  CHECK(told == std::vector{before + after, before + "ping_avg ping_max ping_max_long " + after});
+}
+
+TEST_CASE_FIXTURE(Game, "who was killed in a battle may try to come back more than once") {
+  container().get<RelayAddress>().address = "127.0.0.1:1";  // nobody is there now
+  std::vector<bool> canReconnect;
+  bus().GetEvent<Networking::GameDisconnected>().Subscribe(
+      module, [&](const Networking::GameDisconnected& event) { canReconnect.push_back(event.canReconnect); });
+  auto& player = service<Meta::PlayerManager>();
+  const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
+  container().get<PersistenceModule>().Save(Networking::UnfinishedBattle{player.data.playerId(), mode->modeName(),
+                                                                         mode->pickedMapName, "us", "room",
+                                                                         player.serverTime.currentTimeStamp()});
+  await(player.RelogAsync());
+  REQUIRE(waitFor([&] { return canReconnect.size() == 1; }));
+  for (size_t tries = 1; tries <= 2; tries++) {
+    flow().TryReconnectToGame();
+    REQUIRE(waitFor([&] { return canReconnect.size() == tries + 1; }));
+  }
+  CHECK(canReconnect == std::vector<bool>(3, true));
+}
+
 // ---- Parties. The friend is no game, only a device that says what one would say.
 
 namespace {
@@ -129,7 +164,7 @@ struct PartyGame : Game {
   PartyGame() {
     container().get<RelayAddress>().address = relay.address();
     other.appVersion = "p:" + engine::Device::get().appVersion;
-    other.connectedToMaster.add([this] { other.joinLobby("teamCreateLobby", false); });
+    other.connectedToMaster.add([this] { other.joinLobby(lobby, false); });
     send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "Group1");  // modes for teams
     auto& player = service<Meta::PlayerManager>();
     await(player.RefreshPlayerDayaAsync());
@@ -146,6 +181,7 @@ struct PartyGame : Game {
     return true;
   }
   Events::TeamCreatingState state() { return flow().teamState(); }
+  std::string lobby = "teamCreateLobby";
 
  private:
   int64_t m_Now = 0;  // milliseconds
@@ -195,4 +231,56 @@ TEST_CASE_FIXTURE(PartyGame, "who joined a party by its code leaves it with its 
   other.disconnect();
   CHECK(soon([&] { return state() == NoTeam; }));
   CHECK(flow().othersInParty() == 0);
+}
+
+// ---- Battles over the relay
+
+TEST_CASE_FIXTURE(PartyGame, "a stranger's room says who its boss is, but can't throw the player out or invent bots") {
+  using Networking::RoomKey;
+  auto& connection = service<Networking::RealtimeConnection>();
+  const auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder");
+  other.userId = other.nickName = "stranger";
+  lobby = "single-Plunder";
+  bool isThere = false;
+  other.joinedLobby.add([&] { isThere = true; });
+  other.connectToRegion("us");
+  REQUIRE(soon([&] { return isThere; }));
+
+  (void)flow().StartGameMode(mode);
+  Properties room = connection.CreateGameProperties(*mode);
+  room[RoomKey::HERO_LEVEL] = int32_t(connection.heroLevelForMatchmaking());
+  room[RoomKey::MM_DIFFICULTY] = int32_t(connection.mmDifficulty(*mode));
+  room[RoomKey::BOT_COUNT] = int32_t(1000);
+  room[RoomProperty::MAX_PLAYERS] = uint8_t(mode->GetPlayersCount());
+  Networking::setHeroBoss(room, {PlayerAbility::RotatingAxe, 2});
+  std::vector<std::string> listed;
+  for (const auto& [key, value] : room)
+    if (key.starts_with("C")) listed.push_back(key);
+  other.createRoom("", room, listed);
+  REQUIRE(soon([&] { return other.room() && other.room()->members.size() == 2; }));
+  REQUIRE(soon([&] { return connection.isOnline(); }));
+  CHECK(connection.GetBotCount() == 0);
+  CHECK(connection.GetHeroBossHero(false).ability == PlayerAbility::RotatingAxe);
+  CHECK(connection.GetHeroBossHero(true).ability != PlayerAbility::RotatingAxe);
+
+  bool hasLeft = false;
+  connection.client().leftRoom.add(module, [&] { hasLeft = true; });
+  other.raiseEvent(Networking::RealtimeEventCodes::KickYouCode, {}, Receivers::Others);
+  for (int i = 0; i < 2; i++) {  // there and back
+    other.setRoomProperties({{"later", int32_t(i)}});
+    REQUIRE(soon([&] {
+      return connection.isOnline() && valueOf<int32_t>(connection.client().room()->properties, "later") == i;
+    }));
+  }
+  CHECK(!hasLeft);
+}
+
+TEST_CASE_FIXTURE(PartyGame, "who is led home while the regions are measured meets nobody") {
+  auto& connection = service<Networking::RealtimeConnection>();
+  (void)flow().StartGameMode(service<Meta::ModeSlotsManager>().GetGameModeSettings("Plunder"));
+  REQUIRE(soon([&] { return connection.isPingInProgress(); }));
+  flow().EnterMenu();
+  REQUIRE(soon([&] { return isHome() && !connection.isPingInProgress(); }));
+  for (int i = 0; i < 5; i++) engine->step(0.02);
+  CHECK(!connection.isManagingConnection());
 }

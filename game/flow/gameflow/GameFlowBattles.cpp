@@ -98,12 +98,15 @@ engine::Task<> GameFlowManager::loadGame(bool isReconnect, std::string useRegion
   }
   if (m_StartedGameMode->isMMMode()) m_SoundsManager->PlayMusic(m_LobbyMusic);
   if (m_RealtimeConnection->skipMatchmaking()) co_return;
+  const auto isElsewhere = [this, place = m_SceneSwitches] { return m_SceneSwitches != place; };  // by now
   bool canMeetOthers = co_await GetPingsAsync();
+  if (isElsewhere()) co_return;
   if (!canMeetOthers && !m_TeamMates.empty()) {
     m_EventAggregator->Publish(Networking::ConnectionFailed{});
     co_return EnterMenu();
   }
   co_await engine::until([this] { return !m_RealtimeConnection->isManagingConnection(); });  // the party's room
+  if (isElsewhere()) co_return;
   m_RealtimeConnection->StartConnection(m_StartedGameMode, m_TeamMates, m_InTeamIndex, useRegion);
 }
 

@@ -83,7 +83,7 @@ static BotForGame replacementOf(const RoomMember& member, int seat, std::string 
 Properties MatchSeats::close(const RealtimeRoom& room, const GameModeSetting& mode) const {
   const auto players = presentIn(room);
   const int seats = mode.GetPlayersCount(), botSeats = seats - int(players.size());
-  int bots = std::min(valueOf<int32_t>(room.properties, RoomKey::BOT_COUNT).value_or(0), botSeats);
+  int bots = botCountOf(room.properties, botSeats);
   Teams teams(mode.isPartyMode() ? mode.config.Teams : 0, mode.config.TeamSize);
   if (mode.isPartyMode()) {
     for (const RoomMember* player : players) {

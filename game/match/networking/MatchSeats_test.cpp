@@ -50,6 +50,16 @@ TEST_CASE("a closed room has a bot on each free seat, and behind them one for ea
   CHECK(int(botOf(after, 6).ability) == 7);  // the slots of players are filled from the end
 }
 
+TEST_CASE("a room that tells a wrong number of bots gets those that it lacks") {
+  for (int told : {-5, 2000000000}) {
+    RealtimeRoom room = roomOf({"anna", "ben"});
+    room.properties[RoomKey::BOT_COUNT] = int32_t(told);
+    const Properties after = closed(room, modeOf(4, 1));
+    CHECK(valueOf<int32_t>(after, RoomKey::BOT_COUNT) == 2);
+    for (int seat = 0; seat < 5; seat++) CHECK(after.contains(RoomKey::botName(seat)) == (seat < 4));
+  }
+}
+
 TEST_CASE("teams that came with their own numbers get the match's, and bots fill them") {
   RealtimeRoom room = roomOf({"anna", "stranger", "friend"});
   room.properties = {{RoomKey::team("anna"), uint8_t(100)},

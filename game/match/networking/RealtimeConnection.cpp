@@ -89,11 +89,6 @@ RealtimeClient& RealtimeConnection::client() {
     m_RealtimeClient->joinedRoom.add(this, [this] { ApplyRoom(m_RealtimeClient->room()->properties); });
     m_RealtimeClient->roomPropertiesChanged.add(this, [this](const Properties& changed) { ApplyRoom(changed); });
     m_RealtimeClient->disconnected.add(this, [this](Cause cause) { OnDisconnected(cause); });
-    m_RealtimeClient->eventReceived.add(this, [this](const Corvane::Core::relay::Raised& event) {
-      const RealtimeRoom* room = m_RealtimeClient->room();
-      if (event.code == RealtimeEventCodes::KickYouCode && room && event.from == room->master)
-        m_RealtimeClient->leaveRoom();
-    });
   }
   return *m_RealtimeClient;
 }
@@ -297,6 +292,7 @@ void RealtimeConnection::TryReconnectAndRejoin() {
                                       : std::make_unique<RealtimeSingleBattle>(*this, client(), mode, 0);
     battle->Remember(unfinished->region, unfinished->room);
     m_ActiveObserver = std::move(battle);
+    m_CanReconnect = true;  // as often as he likes
   }
   const bool isTried = m_ActiveObserver && m_ActiveObserver->Reconnect();
   engine::logInfo(std::string("#NETWORK# rejoining the battle: ") + (isTried ? "tried" : "there is none"));
@@ -494,7 +490,14 @@ bool RealtimeConnection::UseFriendlyBoost() const {
          m_GameFlow->NeedBoostedBattle();
 }
 
-HeroBossDef RealtimeConnection::GetHeroBossHero(bool) const { return {m_LegendsManager->selected->ability(), 0}; }
+// A room has one for all of its players.
+HeroBossDef RealtimeConnection::GetHeroBossHero(bool forceDefault) const {
+  if (isOnline() && !forceDefault) {
+    if (const auto agreed = heroBossOf(m_RealtimeClient->room()->properties)) return *agreed;
+    engine::logError("#NETWORK# the room has no hero boss");
+  }
+  return {m_LegendsManager->selected->ability(), 0};
+}
 
 static std::pair<BattleEffect, BattleEffect> effectsOfMode(const GameModeSetting& mode) {
   RuntimeConfig config;

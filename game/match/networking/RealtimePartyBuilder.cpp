@@ -49,6 +49,10 @@ RealtimePartyBuilder::RealtimePartyBuilder(RealtimeConnection& owner, RealtimeCl
      [this](const Member& player, const Properties& changed) { OnRealtimePlayerPropertiesChanged(player, changed); });
   on(m_Client.roomPropertiesChanged,
      [this](const Properties& changed) { OnRealtimeCustomRoomPropertiesChanged(changed); });
+  on(m_Client.eventReceived, [this](const relay::Raised& event) {
+    const bool isKick = event.code == RealtimeEventCodes::KickYouCode;
+    if (isKick && m_Client.room() && event.from == m_Client.room()->master) m_Client.leaveRoom();
+  });
   m_Client.clearPlayerProperties();
   m_Client.setPlayerProperties(m_Owner.partyProperties(*m_Start.gameMode));
   keepPropertiesCurrent();

@@ -114,12 +114,11 @@ void RealtimeSingleBattle::CreateRoom(int players, const Users& expectedPlayers,
   Properties room = m_GameProperties;
   if (!IsFindFriendRoom(room)) {
     m_Owner.GenerateEffects(*m_Mode);
-    const HeroBossDef boss = m_Owner.GetHeroBossHero(true);
     room[RoomKey::BATTLE_ID] = m_Owner.GenerateBatlleId();
     room[RoomKey::BATTLE_EFFECT_1] = uint8_t(m_Owner.battleEffect1());
     room[RoomKey::BATTLE_EFFECT_2] = uint8_t(m_Owner.battleEffect2());
     room[RoomKey::MAP_VARIANT] = int32_t(m_Owner.mapVariant());
-    room[RoomKey::HERO_BOSS] = CustomValue{255, {uint8_t(boss.ability), boss.skinIndex}};
+    setHeroBoss(room, m_Owner.GetHeroBossHero(true));
   }
   room[RoomKey::HERO_LEVEL] = int32_t(heroLevel);
   room[RoomKey::MM_DIFFICULTY] = int32_t(mmDifficulty);
@@ -156,7 +155,7 @@ void RealtimeSingleBattle::OnRealtimeJoinRoomFailed() {
 int RealtimeSingleBattle::memberCount() const { return int(presentIn(*room()).size()); }
 int RealtimeSingleBattle::maxPlayedBattles() const { return m_Owner.playedBattles(); }
 int RealtimeSingleBattle::GetBotCount() const {
-  return room() ? valueOf<int32_t>(properties(), RoomKey::BOT_COUNT).value_or(0) : 0;
+  return room() ? botCountOf(properties(), m_Mode->GetPlayersCount()) : 0;
 }
 BotForGame RealtimeSingleBattle::GetBot(int index) const { return room() ? botOf(properties(), index) : BotForGame(); }
 bool RealtimeSingleBattle::isPrepared() const {

@@ -3,7 +3,7 @@
 #include <charconv>
 
 namespace QV::Networking {
-using Corvane::Core::valueOf;
+using Corvane::Core::CustomValue, Corvane::Core::valueOf;
 
 std::string RoomKey::numbered(const std::string& word, int number) {
   return word + (number < 10 ? "0" : "") + std::to_string(number);
@@ -58,6 +58,26 @@ BotForGame botOf(const Properties& room, int seat) {
   return ParseBotId(valueOf<std::string>(room, RoomKey::botId(seat)).value_or(""),
                     valueOf<std::string>(room, RoomKey::botName(seat)).value_or(""),
                     valueOf<uint8_t>(room, RoomKey::botTeam(seat)).value_or(255));
+}
+
+int botCountOf(const Properties& room, int seats) {
+  const int told = std::min(valueOf<int32_t>(room, RoomKey::BOT_COUNT).value_or(0), seats);
+  int bots = 0;
+  while (bots < told && room.contains(RoomKey::botId(bots))) bots++;
+  return bots;
+}
+
+static constexpr uint8_t HERO_BOSS_TYPE = 255;
+
+std::optional<HeroBossDef> heroBossOf(const Properties& room) {
+  const auto told = valueOf<CustomValue>(room, RoomKey::HERO_BOSS);
+  if (!told || told->code != HERO_BOSS_TYPE || told->bytes.size() != 2) return std::nullopt;
+  if (told->bytes[0] >= memberCount<PlayerAbility>()) return std::nullopt;
+  return HeroBossDef::FromBytes({told->bytes[0], told->bytes[1]});
+}
+void setHeroBoss(Properties& room, HeroBossDef boss) {
+  const auto bytes = boss.ToBytes();
+  room[RoomKey::HERO_BOSS] = CustomValue{HERO_BOSS_TYPE, {bytes.begin(), bytes.end()}};
 }
 
 // ---- The filter

@@ -3,6 +3,7 @@
 
 #include "framework/realtime/Properties.h"
 #include "game/heroes/roster/BotForGame.h"
+#include "game/match/builders/HeroBossDef.h"
 
 namespace QV::Networking {
 using Corvane::Core::Properties;
@@ -57,6 +58,10 @@ BotForGame ParseBotId(const std::string& botId, const std::string& botName, uint
 bool IsIdForBot(std::string_view playerId);  // one with the suffix
 void setBot(Properties& room, int seat, const BotForGame& bot, bool useSuffix);
 BotForGame botOf(const Properties& room, int seat);
+int botCountOf(const Properties& room, int seats);  // that are there, whatever the room says
+
+std::optional<HeroBossDef> heroBossOf(const Properties& room);  // none: the room has none that there is
+void setHeroBoss(Properties& room, HeroBossDef boss);
 
 // Which rooms suit a player: near his level and difficulty first, then farther ones.
 struct RoomWish {

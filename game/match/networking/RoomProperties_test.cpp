@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 using namespace QV::Networking;
+using Corvane::Core::CustomValue;
 
 TEST_CASE("a bot is told as a text, and what can't be read of it has its default") {
   BotForGame bot{.playerId = "bIDSingle00", .ability = PlayerAbility(5), .skinVariant = 2, .heroLevel = 7};
@@ -20,6 +21,17 @@ TEST_CASE("a bot is told as a text, and what can't be read of it has its default
   BotForGame broken = ParseBotId("whatever", "Ada", 2);
   CHECK(std::tuple(broken.playerId, int(broken.ability), broken.heroLevel, int(broken.botInTeamIndex)) ==
         std::tuple("whatever", 0, 1, 1));
+}
+
+TEST_CASE("a room's hero boss is read as it was written, and one that there isn't is none") {
+  Properties room;
+  setHeroBoss(room, {PlayerAbility::Jump, 3});
+  CHECK(heroBossOf(room).value().ToBytes() == HeroBossDef{PlayerAbility::Jump, 3}.ToBytes());
+  for (const auto& wrong : std::vector<Corvane::Core::PropertyValue>{
+           int32_t(8), CustomValue{1, {8, 3}}, CustomValue{255, {8}}, CustomValue{255, {200, 3}}}) {
+    room[RoomKey::HERO_BOSS] = wrong;
+    CHECK(!heroBossOf(room));
+  }
 }
 
 TEST_CASE("rooms are looked for near the player's level first, and then farther away") {
