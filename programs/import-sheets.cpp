@@ -53,6 +53,10 @@ static int run(const std::vector<std::string>& words, const std::string& folder)
   GoogleSpreadsheetsService service(client, folder + "/tokens.json");
   const std::string what = words[0], id = words.size() > 1 ? words[1] : "";
   if (what == "sign-in") {
+    if (client.clientId.empty())
+      throw std::runtime_error(
+          "register the tool with the identity provider, and write its clientId and clientSecret into " + folder +
+          "/client.json");
     await(engine, service.SignIn([](const std::string& address) { std::printf("Open %s\n", address.c_str()); }, {}));
     std::printf("You are signed in.\n");
   } else if (what == "list") {

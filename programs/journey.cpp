@@ -135,7 +135,11 @@ class Life {
   }
   // A newcomer's way from wherever he is.
   void newcomer() {
+    constexpr double PATIENCE = 1500;
+    const double end = Time::unscaledNow() + PATIENCE;
     for (auto is = [this](auto path) { return m_Run.until(path, 0); }; !isHome(); m_Run.wait(0.3)) {
+      if (Time::unscaledNow() > end) throw std::runtime_error("a newcomer doesn't get home");
+      until("MainScreen", 0);  // answers what the game asks
       if (is(HERO)) {
         reach("hero to pick");
         press(HERO);

@@ -37,6 +37,7 @@ void ObbChecker::onCreated() {
   if (!device || device->dataPath().find(".obb") != std::string::npos || !isMainObbInstalled()) return;
   if (device->sdkLevel() != 23 && device->sdkLevel() != 24) return;
   if (device->mayReadStorage()) return Restart();
+  s_IsMounted = false;
   m_RequestingPermission = true;
   device->askToReadStorage();
 }

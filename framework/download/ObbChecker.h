@@ -24,7 +24,7 @@ struct AndroidDevice {
 
 class ObbChecker : public engine::Component {
  public:
-  static bool isObbProperlyMounted() { return s_IsMounted; }  // false: the player has refused
+  static bool isObbProperlyMounted() { return s_IsMounted; }  // false: the player hasn't allowed it yet
   static bool isMainObbInstalled();
   static std::string GetMainObbPath() { return GetObbPackagePath("main"); }  // empty: its place can't be read
   static std::string GetPatchObbPath() { return GetObbPackagePath("patch"); }

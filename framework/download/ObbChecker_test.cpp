@@ -49,7 +49,9 @@ TEST_CASE_FIXTURE(Phone, "Android 6 and 7 read the store's content after a quest
     sdk = each.sdk;
     isAllowed = each.isAllowed;
     data = each.data;
-    start.add<ObbChecker>().onAppPaused(false);
+    auto& checker = start.add<ObbChecker>();
+    CHECK(ObbChecker::isObbProperlyMounted() == (did != "asked "));  // not before he has answered
+    checker.onAppPaused(false);
     CHECK(did == each.did);
   }
 }

@@ -4,6 +4,14 @@
 
 namespace QV::Meta {
 
+using Heroes = decltype(PlayerProfileData::heroes);
+static void readJson(const nlohmann::json& from, Heroes& heroes) {
+  for (const auto& [id, hero] : jsonfields::members(from)) jsonfields::read(*hero, heroes[id]);
+}
+static void writeJson(nlohmann::json& to, Heroes& heroes) {
+  jsonfields::makeObject(to);
+  for (auto& [id, hero] : heroes) jsonfields::write(jsonfields::member(to, id.c_str()), hero);
+}
 JSON_RECORD(PlayerProfileData)
 
 int PlayerProfileHeroData::GetBattlesPlayed(bool season) const {

@@ -1,6 +1,8 @@
 #pragma once
 // What is shown of a player among others: who he is, how he plays, and with whom.
 
+#include <nlohmann/ordered_map.hpp>
+
 #include "framework/server/JsonPart.h"
 #include "game/flow/player/BattleAnalyticsData.h"
 #include "game/gear/match/GearRecords.h"
@@ -38,7 +40,7 @@ struct PlayerProfileData {
   InBattleUsage battleDataAllTime, battleDataSeason;
   GameTimeRaw gameTime;
   Analytics::GameModeMap gameModesData;
-  std::map<std::string, PlayerProfileHeroData> heroes;
+  nlohmann::ordered_map<std::string, PlayerProfileHeroData> heroes;  // in the order in which they came
   int32_t ico = 0, title = 0, flag = 0;
   WinStreakData winStreak;
   std::vector<int32_t> attachmentSlotLevels;
@@ -49,7 +51,7 @@ struct PlayerProfileData {
          battleDataSeason, gameTime, gameModesData, heroes, ico, title, flag, winStreak, attachmentSlotLevels, clanRole,
          clanPoints, lastActiveTime)
 
-  std::string GetFavouriteHero(bool season) const;  // most battles; the first by name, if nobody has any
+  std::string GetFavouriteHero(bool season) const;  // most battles; the first of equals
   int GetTrophies(bool season) const;
   int GetWinstrek(bool seasonal) const { return seasonal ? winStreak.season : winStreak.best; }
   int GetWeaponAttachmentSlotLevel(size_t slotId) const;

@@ -50,7 +50,7 @@ const PlayerProfileData* PlayerProfileCache::GetPlayerProfile(const std::string&
 engine::Task<> PlayerProfileCache::load(std::string playerId) {
   auto request = std::make_shared<Server::GetPlayerProfileAction>(playerId);
   co_await m_ServerModule->LoadRequest(request);
-  if (!request->isSuccess()) co_return;
+  if (!request->isSuccess() || !request->serverResult->profile) co_return;
   auto profile = request->serverResult->profile.as<PlayerProfileData>();
   profile.clan = request->serverResult->clan;
   m_Localization->RequestSystemText(profile.playerName);
@@ -76,6 +76,7 @@ void PlayerProfileCache::updateOwn() {
   const PlayerData& player = m_PlayerManager->data;
   const Analytics::BattleAnalyticsData& battles = player.battleAnalytics();
   PlayerProfileData& own = m_LocalPlayerData;
+  if (own.playerId != player.playerId()) own = {};  // another account's heroes aren't his
   own.playerId = player.playerId();
   own.playerName = player.playerName();
   own.playerLevel = player.playerLevel();

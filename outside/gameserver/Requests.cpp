@@ -105,9 +105,9 @@ json Requests::process(const std::string& id, const Form& form) {
   auto field = [&](const char* name) { return form.contains(name) ? form.at(name) : std::string(); };
   if (field("clientVersion") != m_Version)
     throw Refusal{OLD_CLIENT, "this server is for clients of version " + m_Version};
+  answerWithTablesOf(field("variant"));
   if (id == "registerorlogin" || id == "login") return login(id, form);
 
-  answerWithTablesOf(field("variant"));
   std::string token = field("token"), playerId = playerWithToken(token);
   if (!m_Database.value("SELECT token FROM replacedTokens WHERE token = ?", {token}).empty())
     throw Refusal{PLAYED_ELSEWHERE, "another device plays with this account"};

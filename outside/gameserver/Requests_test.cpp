@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "outside/gameserver/Requests.h"
+#include "outside/gameserver/TableVariants.h"
 #include "outside/gameserver/TestClient.h"
 
 using namespace Corvane::Core;
@@ -49,4 +50,12 @@ TEST_CASE_FIXTURE(Asked, "who logs in elsewhere ends the session of the first de
   CHECK(ask("statusrefresh", "token=" + first)["id"] == 3000);
   CHECK(ask("statusrefresh", "token=" + again)["id"] == 1020);
   CHECK(ask("statusrefresh", "token=" + elsewhere)["id"] == 1);
+}
+
+TEST_CASE_FIXTURE(Asked,
+                  "a login is answered with the tables of whoever logs in, not with those of the last one who asked") {
+  ask("statusrefresh", "variant=B&token=" + login());
+  CHECK(&designTables() == &TableVariant::find("B")->tables);
+  login();
+  CHECK(&designTables() == &TableVariant::find("base")->tables);
 }

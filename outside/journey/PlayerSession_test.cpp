@@ -1,6 +1,7 @@
 // The player's session with the game server: the first start, the next one, and what goes wrong in between.
 #include <doctest/doctest.h>
 
+#include "engine/core/ComponentClass.h"
 #include "framework/accounts/AuthReconnectManager.h"
 #include "framework/content/tables/ShopTables.h"
 #include "game/crates/CratesManager.h"
@@ -12,6 +13,7 @@
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/looks/SkinLoader.h"
 #include "game/match/control/SimEventHandler.h"
+#include "game/match/headless/HeadlessMatch.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/ConnectionEvents.h"
 #include "game/match/reports/GameResultHolder.h"
@@ -142,6 +144,29 @@ TEST_CASE_FIXTURE(Session, "after a battle the client knows what the server know
   auto before = known();
   finish(player->RefreshPlayerDayaAsync());
   CHECK(before == known());
+}
+
+TEST_CASE_FIXTURE(Session, "what a player does in a battle counts, also what he did before he was thrown out of it") {
+  services->inject(engine::Object::create("Usage").add(*engine::ComponentClass::named("BattleUsageCounter")));
+  REQUIRE(hasData());
+  std::optional<HeadlessMatch> match;
+  auto dash = [&match] {
+    EventQueue events;
+    events.add(1, EventDashUsed{.player = 0});
+    match->session().events.deliver(events.take(), 1);
+  };
+  auto& events = container().get<EventAggregator>();
+  match.emplace(MatchChoice());
+  events.Publish(Events::GameStart{modes->GetGameModeSettings("Deathmatch"), nullptr});
+  dash();
+  match.reset();
+  match.emplace(MatchChoice());
+  events.Publish(Events::GameReconnected{});
+  dash();
+  Server::BattleEndServerAction report({});
+  Events::BattleEndForMeEvent end{};
+  events.Publish(Game::BattleEndDataCollector{&report, &end});
+  CHECK(report.dash == 2);
 }
 
 TEST_CASE_FIXTURE(Session,

@@ -80,11 +80,11 @@ TEST_CASE_FIXTURE(Profiles, "others' profiles are fetched, and again when they a
 TEST_CASE("a profile tells whom the player likes best, and how strong he is") {
   PlayerProfileData profile;
   CHECK(profile.GetFavouriteHero(true).empty());
-  profile.heroes["Ann"] = {.trophiesAllTime = 5, .weaponBattles = {{"a", {4, 0}}, {"b", {1, 2}}}};
-  profile.heroes["Bob"] = {.trophiesAllTime = 7, .trophiesSeason = 3, .weaponBattles = {{"a", {5, 3}}}};
+  profile.heroes["Bob"] = {.trophiesAllTime = 5, .weaponBattles = {{"a", {4, 0}}, {"b", {1, 2}}}};
+  profile.heroes["Ann"] = {.trophiesAllTime = 7, .trophiesSeason = 3, .weaponBattles = {{"a", {5, 3}}}};
   profile.attachmentSlotLevels = {1, 2, 3, 4, 5};
-  CHECK(profile.GetFavouriteHero(false) == "Ann");  // as many as Bob
-  CHECK(profile.GetFavouriteHero(true) == "Bob");
+  CHECK(profile.GetFavouriteHero(false) == "Bob");  // the first of equals
+  CHECK(profile.GetFavouriteHero(true) == "Ann");
   CHECK(profile.GetTrophies(false) == 12);
   CHECK(profile.GetTrophies(true) == 3);
   CHECK(profile.GetWeaponAttachmentSlotLevel(4) == 5);

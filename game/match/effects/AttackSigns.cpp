@@ -8,6 +8,7 @@
 #include "game/match/view/PlayerCamera.h"
 #include "game/match/view/ViewUpdater.h"
 #include "simulation/model/LiveComponents.h"
+#include "simulation/model/WeaponComponents.h"
 
 using namespace engine;
 
@@ -18,6 +19,7 @@ COMPONENT(AttackSigns)
 static constexpr float ARC_SECONDS = 1.1f, LINE_SECONDS = 0.45f;
 
 void AttackSigns::Construct(MatchRunner& runner, PlayerCamera& camera, ViewUpdater& view) {
+  m_Runner = &runner;
   m_PlayerCamera = &camera;
   m_View = &view;
   runner.GameStarted.add(this, [this](Session& session) {
@@ -30,7 +32,7 @@ void AttackSigns::Construct(MatchRunner& runner, PlayerCamera& camera, ViewUpdat
 // None: it was the ground, the storm or oneself.
 EntityRef AttackSigns::attackerOf(const Moment& moment, const EventDamageDealed& hit) const {
   const PlayerRef origin = hit.damageData.origin;
-  if (origin == hit.hitted) return {};
+  if (origin == hit.hitted || origin == owner::WORLD || origin == owner::NONE) return {};
   if (origin.valid()) return moment.now.Global().playerHolders[origin].character;
   // Those whom nobody plays share an owner: it was the nearest of them.
   EntityRef nearest;
@@ -46,21 +48,27 @@ EntityRef AttackSigns::attackerOf(const Moment& moment, const EventDamageDealed&
   return nearest;
 }
 
+bool AttackSigns::isSeen(const Moment& moment, EntityRef who) const {
+  const auto* aim = moment.now.get<AimHelper>(who);
+  return !(aim && aim->IsInvisible(moment.now)) && !m_PlayerCamera->isDisguised(moment, who);
+}
+
 void AttackSigns::hear(const Moment& moment, const EventDamageDealed& hit) {
   if (hit.damage == 0 || hit.hittedEntity != m_PlayerCamera->showedFor) return;
   const EntityRef attacker = attackerOf(moment, hit);
   const auto* transform = moment.now.get<Transform2D>(attacker);
   const auto* vertical = moment.now.get<TransformVertical>(attacker);
-  if (!transform) return;
-  std::erase_if(m_Attacks, [&](const Attack& attack) {
-    return attack.attacker == attacker || Time::now() > attack.when + double(ARC_SECONDS);
-  });
+  if (!transform || !isSeen(moment, attacker)) return;
+  m_Attacks = recent(moment);
+  std::erase_if(m_Attacks, [&](const Attack& attack) { return attack.attacker == attacker; });
   m_Attacks.push_back({attacker, toWorld(transform->Position, vertical ? vertical->Position : 0), Time::now()});
 }
 
-std::vector<AttackSigns::Attack> AttackSigns::recent() const {
+std::vector<AttackSigns::Attack> AttackSigns::recent(const Moment& moment) const {
   std::vector<Attack> attacks = m_Attacks;
-  std::erase_if(attacks, [](const Attack& attack) { return Time::now() > attack.when + double(ARC_SECONDS); });
+  std::erase_if(attacks, [&](const Attack& attack) {
+    return Time::now() > attack.when + double(ARC_SECONDS) || !isSeen(moment, attack.attacker);
+  });
   return attacks;
 }
 
@@ -83,12 +91,12 @@ void AttackSigns::show(Sight& sight, const Camera& camera) {
   const Color red = Graphic::ColorPreset::get().enemy;
   const Vector3 feet = hero->GetPosition() + Vector3{0, 0.09f, 0};
   sight.flats.begin(0, true);
-  for (const Attack& attack : m_Attacks) {
+  for (const Attack& attack : recent(Moment(*m_Runner->running()))) {
     const float age = float(Time::now() - attack.when);
     Vector3 whole = attack.from - feet;
     whole.y = 0;
     const float distance = whole.length();
-    if (age > ARC_SECONDS || distance < 0.1f) continue;
+    if (distance < 0.1f) continue;
     const Vector3 way = whole * (1 / distance);
     const float strength = 1 - age / ARC_SECONDS;
     addArc(sight.flats, feet, way, mix(red, Color(), clamp01(1 - age * 8) * 0.6f).withAlpha(std::sqrt(strength)));

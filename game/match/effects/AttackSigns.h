@@ -20,12 +20,14 @@ class AttackSigns : public engine::Visible {
     engine::Vector3 from;  // where he stood when he hit
     double when;           // seconds
   };
-  std::vector<Attack> recent() const;  // those that are still shown
+  std::vector<Attack> recent(const Moment& moment) const;  // those that are still shown
 
  private:
   void hear(const Moment& moment, const EventDamageDealed& hit);
   EntityRef attackerOf(const Moment& moment, const EventDamageDealed& hit) const;
+  bool isSeen(const Moment& moment, EntityRef who) const;  // else no sign may give him away
 
+  engine::Ref<MatchRunner> m_Runner;
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<ViewUpdater> m_View;
   ::Subscription m_Hits;

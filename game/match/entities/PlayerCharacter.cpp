@@ -163,17 +163,6 @@ void PlayerCharacter::UpdateWeapon(const Now& now) {
                   Stance::of(*m_Resources, weapon, its<Shooter>(now.moment), its<PlayerAbilityManager>(now.moment)));
 }
 
-// He stands among his clones or in a cloud: a bar would give him away.
-bool PlayerCharacter::isDisguised(const Now& now) const {
-  const auto* ability = its<PlayerAbilityManager>(now.moment);
-  if (ability && ability->HaveActive(PlayerAbility::Clones)) return true;
-  const auto* transform = its<Transform2D>(now.moment);
-  const auto* vertical = its<TransformVertical>(now.moment);
-  return transform && vertical &&
-         AimHelper::IsInHideCloud(now.moment.now, transform->Position, vertical->Position,
-                                  m_PlayerCamera->GetLookingSafe(now.moment));
-}
-
 void PlayerCharacter::UpdateVisibility(const Now& now) {
   const auto* aim = its<AimHelper>(now.moment);
   const bool isHidden = now.live.hp > 0 && aim && aim->IsInvisibilityActive();
@@ -187,7 +176,7 @@ void PlayerCharacter::UpdateVisibility(const Now& now) {
     m_CanShowHealthBar &= m_IsFriendlyToCamera;
   }
   const bool isTransformed = now.live.hp > 0 && aim && aim->IsTransformed();
-  if (!m_IsFriendlyToCamera && (isTransformed || isDisguised(now))) m_CanShowHealthBar = false;
+  if (!m_IsFriendlyToCamera && m_PlayerCamera->isDisguised(now.moment, entityRef)) m_CanShowHealthBar = false;
   m_Body->setEnabled(now.isHere && alpha > 0 && !isTransformed);
   m_TransformTo->setEnabled(isTransformed && alpha > 0);
   const bool isClear = alpha < 1;

@@ -50,7 +50,6 @@ class PlayerCharacter : public DamageableEntity {
   void UpdateTrail(const Now& now);
   void UpdateWeapon(const Now& now);
   void UpdateVisibility(const Now& now);
-  bool isDisguised(const Now& now) const;
   void UpdateSigns(const Now& now);
   void UpdateOffArea(const Now& now);
   void UpdateReloading(const Now& now);

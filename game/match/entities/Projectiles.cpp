@@ -37,9 +37,9 @@ void Grenade::UpdateItem(const Moment& moment) {
   SimObjectPooled::UpdateItem(moment);
   const auto* grenade = its<::Grenade>(moment);
   if (!grenade) return;
-  // It points along its way, and lies as it came down.
   const Vector3 way = GetPosition() - m_PreviousPosition;
-  if (way.squaredLength() > 1e-5f) m_Model->object().setRotation(Quaternion::looking(way));
+  if (way.squaredLength() > 1e-5f) m_Heading = Quaternion::looking(way);
+  m_Model->object().setRotation(m_Heading);
   m_PreviousPosition = GetPosition();
 
   const auto warning = warningOf(moment, *grenade);

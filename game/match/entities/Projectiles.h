@@ -28,6 +28,7 @@ class Grenade : public SimObjectPooled {
   engine::Ref<engine::Model> m_Model;
 
  private:
+  engine::Quaternion m_Heading;  // along its way; it lies as it came down
   engine::Ref<engine::GroundSprite> m_ExplodeWarning, m_Progress;
   engine::Vector3 m_PreviousPosition;
 };

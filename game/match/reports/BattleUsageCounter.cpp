@@ -10,7 +10,15 @@ class BattleUsageCounter : public Corvane::Core::GameManager {
  public:
   engine::Task<> InitAsync() override {
     m_EventAggregator->GetEvent<Events::GameStart>()
-        .Subscribe(this, [this](auto&) { begin(*Session::Default()); })
+        .Subscribe(this,
+                   [this](auto&) {
+                     m_Abilities = m_Dashes = m_Gadgets = m_Npcs = 0;
+                     hear(*Session::Default());
+                   })
+        .AddTo(disposables);
+    // Whoever comes back goes on in a new session.
+    m_EventAggregator->GetEvent<Events::GameReconnected>()
+        .Subscribe(this, [this](auto&) { hear(*Session::Default()); })
         .AddTo(disposables);
     m_EventAggregator->GetEvent<BattleEndDataCollector>()
         .Subscribe(this,
@@ -23,9 +31,8 @@ class BattleUsageCounter : public Corvane::Core::GameManager {
   }
 
  private:
-  void begin(Session& game) {
+  void hear(Session& game) {
     const PlayerRef local(game.localSlot(0));
-    m_Abilities = m_Dashes = m_Gadgets = m_Npcs = 0;
     m_Heard = {
         game.events.Subscribe<EventUsedPlayerAbility>(
             [=, this](auto& event, int32_t) { m_Abilities += event.player == local; }),

@@ -87,8 +87,11 @@ std::string GameResourceManager::GetHeroName(const Moment& moment, PlayerRef pla
 std::string GameResourceManager::GetPlayerSkinName(const Moment& moment, PlayerRef player) const {
   const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
   const std::string hero = GetHeroName(moment, player);
-  const std::string skin = hero + "." + std::to_string(data ? data->skinVariant : 0);
-  return engine::Recipes::find(".meshes", skin) ? skin : hero;
+  if (!data || data->skinVariant == 0) return hero;
+  const std::string skin = hero + "." + std::to_string(data->skinVariant);
+  const auto [known, isNew] = m_IsSkinKnown.try_emplace(skin);
+  if (isNew) known->second = bool(engine::Recipes::find(".meshes", skin));
+  return known->second ? skin : hero;
 }
 
 std::string GameResourceManager::GetWeaponModelName(int weaponIndex) const {

@@ -1,6 +1,7 @@
 #pragma once
 // What views and signs ask about players and their things: names, looks, weapons.
 
+#include <map>
 #include <optional>
 
 #include "framework/core/LocalizationModule.h"
@@ -54,6 +55,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::vector<NpcLook> m_Mercenaries, m_Zombies;  // by skin
   std::pair<float, float> m_CritRatios{1.5f, 2.f}, m_VehicleFireLimits;
   bool m_HasMercenaryBadges = true, m_HasZombieBadges = true;
+  mutable std::map<std::string, bool> m_IsSkinKnown;  // to look for a missing one takes long
 };
 
 }  // namespace QV::Game

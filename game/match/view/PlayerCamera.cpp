@@ -12,8 +12,10 @@
 #include "game/match/view/ViewUpdater.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/field/CompareHelpers.h"
+#include "simulation/model/AbilityComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WeaponComponents.h"
 
 using namespace engine;
 
@@ -97,6 +99,16 @@ int PlayerCamera::GetShowedForTeam(const Moment& moment) const {
 
 bool PlayerCamera::IsFriendly(const Moment& moment, PlayerRef toCheck) const {
   return CompareHelpers::IsInSameTeam(moment.now, GetLookingSafe(moment), toCheck);
+}
+
+bool PlayerCamera::isDisguised(const Moment& moment, EntityRef who) const {
+  const auto* aim = moment.now.get<AimHelper>(who);
+  const auto* ability = moment.now.get<PlayerAbilityManager>(who);
+  if ((aim && aim->IsTransformed()) || (ability && ability->HaveActive(PlayerAbility::Clones))) return true;
+  const auto* transform = moment.now.get<Transform2D>(who);
+  const auto* vertical = moment.now.get<TransformVertical>(who);
+  return transform && vertical &&
+         AimHelper::IsInHideCloud(moment.now, transform->Position, vertical->Position, GetLookingSafe(moment));
 }
 
 // --- Where it looks from

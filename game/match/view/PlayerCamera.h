@@ -35,6 +35,8 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   PlayerRef GetLookingSafe(const Moment& moment) const;  // the shown player, else the own one
   int GetShowedForTeam(const Moment& moment) const;
   bool IsFriendly(const Moment& moment, PlayerRef toCheck) const;
+  // He looks like a thing, or stands among his clones or in a cloud: a sign over his head would give him away.
+  bool isDisguised(const Moment& moment, EntityRef who) const;
 
   // The other end of the map is up. Only battles of two teams in rounds are seen like that.
   bool isRotated() const override { return m_IsRotated; }

@@ -137,16 +137,17 @@ class WayPointersContainer : public Component {
     if (place) add(place->Position, "engine");
   }
 
-  // Who hits the player: an arrow over his head, or the way to him.
+  // Who hits the player: an arrow over his head, or the way to where he stood if he is out of view.
   void addAttackers(const Game::MatchView& match) {
     constexpr float OVER_HEAD = 3.4f;
     std::vector<Vector3> seen;
-    for (const auto& attack : m_Attacks->recent()) {
+    for (const auto& attack : m_Attacks->recent(match)) {
       const auto* place = match.frame.get<Transform2D>(attack.attacker);
       const auto* vertical = match.frame.get<TransformVertical>(attack.attacker);
       const Vector3 at = place ? Game::toWorld(place->Position, vertical ? vertical->Position : Fixed()) : attack.from;
-      m_Targets.push_back({.at = at, .sprite = "crosshairs", .isAttacker = true});
-      if (place && isInView(at)) seen.push_back(at + Vector3{0, OVER_HEAD, 0});
+      const bool isHere = place && isInView(at);
+      m_Targets.push_back({.at = isHere ? at : attack.from, .sprite = "crosshairs", .isAttacker = true});
+      if (isHere) seen.push_back(at + Vector3{0, OVER_HEAD, 0});
     }
     m_Culprits->show(int(seen.size()), [&](int i, Object& mark) {
       const Vector3 view = m_PlayerCamera->gameCamera().toView(seen[size_t(i)]);

@@ -4,11 +4,42 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
 #include "game/gui/hud/screens/LooseMatch.h"
+#include "game/match/effects/AttackSigns.h"
+#include "game/match/entities/Projectiles.h"
 #include "game/match/view/GamePool.h"
+#include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
 #include "game/match/view/ViewUpdater.h"
+#include "simulation/model/AbilityComponents.h"
+#include "simulation/model/AreaComponents.h"
+#include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WeaponComponents.h"
 
 using namespace QV;
+
+namespace {
+// Bots fight, and time stands still: a test changes what is seen of them.
+struct StoppedFight {
+  StoppedFight() {
+    engine.drawEach = 0;
+    for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+    moment.emplace(loose.match().session());
+  }
+  template <class T> T& inMatch() { return *engine.scenes.find("GameScene1")->all<T>().front(); }
+
+  engine::Engine engine;
+  Gui::LooseMatch loose{
+      {.mode = "Deathmatch",
+       .seed = 7,
+       .change =
+           [](RuntimeConfig& config) {
+             for (int i = 0; i < 3; i++)
+               config.bots.at(size_t(i)).playerData.skinVariant = std::array<uint8_t, 3>{0, 1, 99}[size_t(i)];
+           }},
+      {.isPerson = false, .from = 20}};
+  std::optional<Game::Moment> moment;
+};
+}  // namespace
 
 TEST_CASE("when a match ends, all views, signs and effects go back to their pools") {
   engine::Engine engine;
@@ -54,4 +85,86 @@ TEST_CASE("a finger moves the hero within two pictures") {
   }
   MESSAGE("the first step is seen in picture " << pictures);
   CHECK(pictures <= 2);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "whoever hides isn't given away by his hits") {
+  Frame& frame = moment->now;
+  auto& camera = inMatch<Game::PlayerCamera>();
+  auto& signs = inMatch<Game::AttackSigns>();
+  const PlayerHolder* attacker = nullptr;
+  for (const PlayerHolder& holder : frame.Players())
+    if (holder.state == PlayerState::Live && holder.player != camera.showedForPlayer) attacker = &holder;
+  REQUIRE(attacker);
+  const EntityRef who = attacker->character;
+  auto& aim = *frame.get<AimHelper>(who);
+  auto& ability = *frame.get<PlayerAbilityManager>(who);
+  auto seen = [&] { return signs.recent(*moment).size(); };
+  auto hit = [&] {
+    EventQueue events;
+    events.add(frame.Number, EventDamageDealed{.damage = 10,
+                                               .hitted = camera.showedForPlayer,
+                                               .hittedEntity = camera.showedFor,
+                                               .damageData = {.origin = attacker->player}});
+    moment->game.events.deliver(events.take(), frame.Number);
+  };
+  EntityRef cloud;
+  const struct {
+    std::string how;
+    std::function<void()> hide;
+  } CASES[]{{"invisible",
+             [&] {
+               aim.denyAim = DenyAimIndicators::Invisible;
+               aim.lastShootFrame = frame.Number - 1000;
+             }},
+            {"as a thing", [&] { aim.denyAim = DenyAimIndicators::Transformed; }},
+            {"among his clones",
+             [&] {
+               ability.playerAbility = PlayerAbility::Clones;
+               ability.playerAbilityRemainingDuration = 5;
+             }},
+            {"in a cloud", [&] {
+               cloud = frame.create();
+               frame.add<HideingCloud>(cloud, {.owner = attacker->player,
+                                               .hPos = frame.get<TransformVertical>(who)->Position,
+                                               .radius = 3,
+                                               .position = frame.get<Transform2D>(who)->Position});
+             }}};
+  engine.step(2);  // what has hit him before is forgotten
+  aim.denyAim = {};
+  ability.playerAbilityRemainingDuration = 0;
+  for (const auto& each : CASES) {
+    CAPTURE(each.how);
+    hit();
+    CHECK(seen() == 1);
+    each.hide();
+    CHECK(seen() == 0);
+    hit();
+    CHECK(seen() == 0);
+    aim.denyAim = {};
+    ability.playerAbilityRemainingDuration = 0;
+    if (cloud) frame.destroy(cloud);
+  }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a shell keeps its turn while time stands still") {
+  Frame& frame = moment->now;
+  const EntityRef shell = frame.create();
+  frame.add<Transform2D>(shell, {});
+  frame.add<Grenade>(shell, {});
+  auto* view = inMatch<Game::GamePool>().Rent<Game::MortarGrenade>("IngameMortarGrenade");
+  view->entityRef = shell;
+  view->Spawn(*moment);
+  const engine::Object& model = *view->object().find("Model");
+  engine.step(0);
+  const engine::Vector3 up = model.rotation() * engine::Vector3::up();
+  CHECK(up != engine::Vector3::up());  // it turns on its way
+  view->UpdateItem(*moment);
+  CHECK(model.rotation() * engine::Vector3::up() == up);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a hero wears the skin that his player chose, if this version knows it") {
+  auto& resources = inMatch<Game::GameResourceManager>();
+  for (const auto& [player, skin] : {std::pair{0, ""}, {1, ".1"}, {2, ""}})
+    CHECK(resources.GetPlayerSkinName(*moment, PlayerRef(player)) ==
+          resources.GetHeroName(*moment, PlayerRef(player)) + skin);
 }

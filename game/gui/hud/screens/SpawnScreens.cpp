@@ -5,7 +5,6 @@
 #include "engine/world/MeshImage.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/builders/GameModeSetting.h"
-#include "game/match/field/Map.h"
 #include "game/match/hub/Units.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -30,6 +29,9 @@ void PickSpawnScreen::Construct(Game::SimGuiUpdater& updater, Game::PickSpawn& p
 void PickSpawnScreen::Initialize() {
   m_LastCounter = INT_MAX;  // each pick counts down anew
   m_Counter->setText("");
+  m_NamedPlaces.clear();
+  for (engine::Scene* scene : Engine::current().scenes.all())
+    for (Game::MapPlace* place : scene->all<Game::MapPlace>()) m_NamedPlaces.push_back(place);
 }
 
 std::vector<const PlayerHolder*> PickSpawnScreen::team(const Game::MatchView& match) const {
@@ -73,11 +75,10 @@ void PickSpawnScreen::showPlaces() {
   constexpr float INNER = 0.45f;
   std::vector<std::pair<Vector2, const Game::MapPlace*>> places;
   const Vector2 whole = m_Map->object().rect()->size();
-  for (engine::Scene* scene : Engine::current().scenes.all())
-    for (const auto* place : scene->all<Game::MapPlace>()) {
-      const Vector2 at = m_Map->pointOf(Game::toGround(place->object().position()));
-      if (std::abs(at.x) < INNER * whole.x && std::abs(at.y) < INNER * whole.y) places.push_back({at, place});
-    }
+  for (const auto& place : m_NamedPlaces) {
+    const Vector2 at = m_Map->pointOf(Game::toGround(place->object().position()));
+    if (std::abs(at.x) < INNER * whole.x && std::abs(at.y) < INNER * whole.y) places.push_back({at, place.get()});
+  }
   m_Places->show(int(places.size()), [&](int i, Object& label) {
     label.rect()->setAnchoredPosition(places[size_t(i)].first);
     label.below<Label>()->setText(Text(places[size_t(i)].second->placeNameId()));

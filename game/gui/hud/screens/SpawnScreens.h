@@ -6,6 +6,7 @@
 #include "framework/gui/Window.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/gui/hud/parts/MapImage.h"
+#include "game/match/field/Map.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PickSpawn.h"
@@ -31,6 +32,7 @@ class PickSpawnScreen : public GUIScreen {
   Ref<Label> m_Counter;
   OptionalRef<SoundEntryBase> m_CountDownSound;
   Ref<Game::GameResourceManager> m_Resources;
+  std::vector<Ref<Game::MapPlace>> m_NamedPlaces;
   int m_LastCounter = 0;
   Tween m_Fade;
 };
