@@ -137,9 +137,12 @@ class WayPointersContainer : public Component {
     if (place) add(place->Position, "engine");
   }
 
-  // Who hits the player: an arrow over his head, or the way to where he stood if he is out of view.
+  // Who hits the player: an arrow over his head, or the way to where he stood if he is out of view. Those who bite
+  // stand beside him; a heap of arrows would hide them.
   void addAttackers(const Game::MatchView& match) {
     constexpr float OVER_HEAD = 3.4f;
+    constexpr int BESIDE = 3;  // units
+    const auto* hurt = match.frame.get<Transform2D>(m_PlayerCamera->showedFor);
     std::vector<Vector3> seen;
     for (const auto& attack : m_Attacks->recent(match)) {
       const auto* place = match.frame.get<Transform2D>(attack.attacker);
@@ -147,7 +150,8 @@ class WayPointersContainer : public Component {
       const Vector3 at = place ? Game::toWorld(place->Position, vertical ? vertical->Position : Fixed()) : attack.from;
       const bool isHere = place && isInView(at);
       m_Targets.push_back({.at = isHere ? at : attack.from, .sprite = "crosshairs", .isAttacker = true});
-      if (isHere) seen.push_back(at + Vector3{0, OVER_HEAD, 0});
+      const bool isBeside = hurt && place && (place->Position - hurt->Position).length() < BESIDE;
+      if (isHere && !isBeside) seen.push_back(at + Vector3{0, OVER_HEAD, 0});
     }
     m_Culprits->show(int(seen.size()), [&](int i, Object& mark) {
       const Vector3 view = m_PlayerCamera->gameCamera().toView(seen[size_t(i)]);
