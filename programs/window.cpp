@@ -250,7 +250,7 @@ class Checker {
     std::printf("%s: %s\n", m_Name.c_str(), what.c_str());
   }
 
-  void openAlone(const std::string& name) {
+  GUIWindow* openAlone(const std::string& name) {
     m_Name = name;
     m_Seen.insert(name);
     project().get<GUIModule>().HideAllDialogs();
@@ -263,6 +263,9 @@ class Checker {
     wait(0.1);
     waitForServer();
     wait(1);
+    GUIWindow* opened = windowOf(name);
+    if (!opened) complain("doesn't open");
+    return opened;
   }
 
   // ---- What is seen
@@ -299,8 +302,7 @@ class Checker {
   void press(const std::string& name, const std::string& how, const Fault& fault) {
     std::set<std::string> pressed;  // rows of a list have the same names
     while (true) {
-      openAlone(name);
-      GUIWindow* window = windowOf(name);
+      GUIWindow* window = openAlone(name);
       if (!window) return;
       engine::Ref<engine::Button> next;
       for (auto* button : window->object().all<engine::Button>(engine::Search::ActiveOnly))

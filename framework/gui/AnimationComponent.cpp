@@ -17,6 +17,7 @@ void AnimationComponent::Prepare() {
 
 void AnimationComponent::Animate() {
   m_Tween.kill();
+  if (m_Part == 1) return;
   m_Tween = tweenValue(
       this, [this] { return m_Part; }, [this](float part) { set(part); }, 1.f, std::max(0.01f, duration()));
   m_Curve.isEmpty() ? m_Tween.ease(m_Ease, m_Overshoot) : m_Tween.ease(m_Curve);

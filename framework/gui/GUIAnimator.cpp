@@ -109,7 +109,8 @@ void GUIAnimatorScale::SetProgress(float progress) {
 // ---- Clips
 
 void GUIAnimatorEngineAnim::onFilled() {
-  m_Anim = object().add<engine::ClipPlayer>();
+  m_Anim = get<engine::ClipPlayer>();
+  if (!m_Anim) m_Anim = object().add<engine::ClipPlayer>();  // a copy has its own already
   m_Anim->setUnscaled(true);
 }
 

@@ -100,6 +100,23 @@ TEST_CASE_FIXTURE(Page, "a tap, a long press and a drag are told apart") {
   CHECK(heard == "way 0 ");
 }
 
+TEST_CASE_FIXTURE(Page, "a finger that only slipped on an axis with a threshold has clicked") {
+  const std::pair<std::string, std::string> cases[] = {
+      {"", "drag "}, {"useDraggEndTresholdX=yes", "click "}, {"useDraggEndTresholdY=yes", "drag "}};
+  for (const auto& [thresholds, expected] : cases) {
+    CAPTURE(thresholds);
+    Object& page = build("Page Canvas\n  Model 600x600 Image + GuiDragDetector " + thresholds + "\n");
+    Screen::get().dpi = 160;
+    std::string heard;
+    auto& model = *page.find("Model")->get<QV::Gui::GuiDragDetector>();
+    model.Clicked.add([&](Vector2) { heard += "click "; });
+    model.Dragged.add([&](Vector2, Vector2, bool isOver) { heard += isOver ? "drag " : ""; });
+    run.drag({540, 960}, {543, 990}, 0.1);
+    CHECK(heard == expected);
+    page.destroy();
+  }
+}
+
 TEST_CASE_FIXTURE(Page, "whoever blocks a part of a window frees it only for himself") {
   Object& page = build("Page Canvas\n  CanvasGroup Group + QV::Gui::InputDeactivator\n");
   auto& blocker = *page.find("CanvasGroup")->get<QV::Gui::InputDeactivator>();
@@ -146,6 +163,9 @@ TEST_CASE_FIXTURE(Page, "what comes in can be told to wait, and to go before it 
   Object& page = build("Page Canvas\n  Go 100x100 FlyAndFadeAnimation animateOnEnable=no flyFromPosition=0,-200\n");
   auto& part = *page.find("Go")->get<QV::Gui::AnimationComponent>();
   auto height = [&] { return int(page.find("Go")->rect()->anchoredPosition().y); };
+  CHECK(height() == 0);
+  part.Animate();  // it is there already
+  run.wait(0.1);
   CHECK(height() == 0);
   part.Prepare();
   run.wait(1);

@@ -1,6 +1,7 @@
 #include "framework/gui/Touch.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
 #include "engine/core/Time.h"
 
 namespace Corvane::Core {
@@ -29,10 +30,23 @@ namespace QV::Gui {
 COMPONENT(GuiDragDetector)
 COMPONENT(InputDeactivator)
 
-void GuiDragDetector::onPress(const engine::Finger&) { m_IgnoreNext = CanIgnoreClick && CanIgnoreClick(); }
+void GuiDragDetector::onPress(const engine::Finger& finger) {
+  m_ClickedDoneFor.erase(finger.number);
+  m_ClickStarted = finger.pressedAt;
+  m_MaxOffset = {};
+  m_IgnoreNext = CanIgnoreClick && CanIgnoreClick();
+}
+
+bool GuiDragDetector::isStillClick(const engine::Finger& finger) const {
+  const float limit = engine::Screen::get().dpi / 20;
+  return !finger.isDragging || (m_UseDraggEndTresholdX && m_MaxOffset.x <= limit) ||
+         (m_UseDraggEndTresholdY && m_MaxOffset.y <= limit);
+}
 
 void GuiDragDetector::onClick(const engine::Finger& finger) {
-  if (finger.isDragging || !engine::Group::isUsable(object())) return;
+  follow(finger);
+  if (!isStillClick(finger) || !engine::Group::isUsable(object())) return;
+  m_ClickedDoneFor.insert(finger.number);
   const bool isLate = Corvane::Core::heldFor(finger) > m_IgnoreClickAfterTime;
   isLate || m_IgnoreNext ? Dragged({}, {}, true) : Clicked(finger.position);
 }
@@ -41,10 +55,18 @@ bool GuiDragDetector::wantsDrag(const engine::Finger& finger) const {
   return engine::Group::isUsable(object()) && (!m_IsHorizontal || Corvane::Core::isHorizontal(finger));
 }
 
+void GuiDragDetector::follow(const engine::Finger& finger) {
+  const engine::Vector2 way = finger.position - finger.start;
+  m_MaxOffset = {std::max(m_MaxOffset.x, std::abs(way.x)), std::max(m_MaxOffset.y, std::abs(way.y))};
+}
+
 void GuiDragDetector::onDrag(const engine::Finger& finger) {
+  follow(finger);
   Dragged(finger.step, finger.position - finger.start, false);
 }
-void GuiDragDetector::onEndDrag(const engine::Finger& finger) { Dragged({}, finger.position - finger.start, true); }
+void GuiDragDetector::onEndDrag(const engine::Finger& finger) {
+  if (!m_ClickedDoneFor.contains(finger.number)) Dragged({}, finger.position - finger.start, true);
+}
 
 InputDeactivator::Guard InputDeactivator::Deactivate() {
   if (Guard held = m_Held.lock()) return held;

@@ -1,6 +1,8 @@
 #pragma once
 // What fingers do on a part of a window besides pressing buttons.
 
+#include <set>
+
 #include "engine/core/Event.h"
 #include "engine/interface/Group.h"
 #include "engine/interface/Pointer.h"
@@ -23,7 +25,8 @@ class GUISwipeDetection : public engine::Component, public engine::DragTarget {
 
 namespace QV::Gui {
 
-// For what can be turned or scrolled, and pressed too: tells which of them a finger meant.
+// For what can be turned or scrolled, and pressed too: tells which of them a finger meant. On an axis with a threshold,
+// a drag that never left its beginning by more than a twentieth of an inch is a click too.
 class GuiDragDetector : public engine::Component, public engine::PressTarget, public engine::DragTarget {
  public:
   engine::Event<engine::Vector2, engine::Vector2, bool> Dragged;  // a step, the whole way, and whether it was the last
@@ -35,12 +38,21 @@ class GuiDragDetector : public engine::Component, public engine::PressTarget, pu
   bool wantsDrag(const engine::Finger& finger) const override;
   void onDrag(const engine::Finger& finger) override;
   void onEndDrag(const engine::Finger& finger) override;
-  FIELDS(m_IgnoreClickAfterTime, m_IsHorizontal)
+  void setHorizontal(bool isHorizontal) { m_IsHorizontal = isHorizontal; }
+  double pressedAt() const { return m_ClickStarted; }  // in real time
+  FIELDS(m_IgnoreClickAfterTime, m_IsHorizontal, m_UseDraggEndTresholdX, m_UseDraggEndTresholdY)
 
  private:
+  void follow(const engine::Finger& finger);
+  bool isStillClick(const engine::Finger& finger) const;
+
   float m_IgnoreClickAfterTime = 0.25f;
   bool m_IsHorizontal = false;  // a list around it may scroll the other way
+  bool m_UseDraggEndTresholdX = false, m_UseDraggEndTresholdY = false;
   bool m_IgnoreNext = false;
+  double m_ClickStarted = 0;
+  engine::Vector2 m_MaxOffset;     // from where the finger began, on each axis
+  std::set<int> m_ClickedDoneFor;  // fingers whose drag has ended as a click
 };
 
 // Blocks a part of a window as long as anybody holds one of its guards.

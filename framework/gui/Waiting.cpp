@@ -9,6 +9,7 @@ namespace Corvane::Core {
 class Waiting : public engine::Component {
  public:
   void onEnabled() override { start(showSign()); }
+  void onDisabled() override { m_Fade.kill(); }
   FIELDS(m_Sign)
 
  private:
@@ -16,9 +17,11 @@ class Waiting : public engine::Component {
     constexpr float PATIENCE = 0.5f, FADE = 0.2f;
     m_Sign->setAlpha(0);
     co_await engine::unscaledSeconds(PATIENCE);
-    fadeTo(*m_Sign, 1, FADE).unscaled();
+    m_Fade = fadeTo(*m_Sign, 1, FADE);
+    m_Fade.unscaled();
   }
   engine::Ref<engine::Group> m_Sign;
+  engine::Tween m_Fade;
 };
 COMPONENT(Waiting)
 

@@ -256,6 +256,18 @@ TEST_CASE_FIXTURE(Game, "while a window waits for the server nothing can be pres
   CHECK(log.has("the server is gone"));
   run.tap("Send");
   CHECK(heard() == "send ");
+  run.wait(1.5);
+
+  GUIMenu& menu = *gui->menu();
+  auto sign = [&] { return menu.object().find("Waiting/Sign")->get<Group>()->alpha(); };
+  menu.AddWait(1);
+  run.wait(0.6);  // its sign begins to be seen
+  CHECK(sign() > 0);
+  menu.AddWait(-1);
+  menu.AddWait(1);
+  run.wait(0.3);
+  CHECK(sign() == 0);
+  menu.AddWait(-1);
 }
 
 TEST_CASE_FIXTURE(Game, "a screen brings its widgets, and those that the next one shares stay") {

@@ -35,7 +35,7 @@ class XpPoolManager : public GameManager, public PlayerPart<XpPoolManager, XpPoo
     bool isFull() const { return nextRefill == NEVER; }
   };
   Level GetValuesForUI();
-  int secondsUntil(int64_t time) const { return int(double(time) - m_PlayerManager->serverTime.currentTimeStamp()); }
+  int secondsUntil(int64_t time) const { return m_PlayerManager->serverTime.secondsUntil(time); }
   int maxXp() const { return number("XpPoolSize"); }
   int fillXp() const { return number("XpPoolFillXP"); }
   int fillTick() const { return number("XpPoolFillTime"); }  // seconds

@@ -18,6 +18,7 @@ double ServerTime::currentTimeStamp() const {
   return double(m_RawData.timestamp) + engine::Time::unscaledNow() - m_RealTimeStartupOnLoad;
 }
 int64_t ServerTime::localCurrentTimeStamp() const { return int64_t(currentTimeStamp() + m_RawData.utcOffset); }
+int ServerTime::secondsUntil(int64_t timestamp) const { return int(std::ceil(double(timestamp) - currentTimeStamp())); }
 int64_t ServerTime::midnight() const {
   return (dayOf(currentTimeStamp() + m_RawData.utcOffset) + 1) * DAY - m_RawData.utcOffset;
 }

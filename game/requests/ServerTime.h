@@ -23,6 +23,8 @@ class ServerTime : public Corvane::Core::DataAccessObject<ServerTime, ServerTime
   int64_t installTimeStamp() const { return m_RawData.install; }
   int64_t ConvertToLocal(int64_t timestamp) const { return timestamp + m_RawData.utcOffset; }
 
+  int secondsUntil(int64_t timestamp) const;  // a second that has begun counts: 0 only when it is time
+
   int64_t midnight() const;  // the next one of the player, in server time
   int64_t lastMidnight() const { return midnight() - DAY; }
   int64_t midnightUtc() const;

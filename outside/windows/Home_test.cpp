@@ -1,8 +1,11 @@
 // Home with the real game server: a newcomer's first hero, and crates whose contents come late or never.
 #include <doctest/doctest.h>
 
+#include "engine/core/Template.h"
+#include "game/flow/gameflow/GameFlowManager.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/progression/XpPoolManager.h"
 #include "game/requests/PurchaseServices.h"
 #include "outside/windows/HomeRun.h"
 
@@ -51,4 +54,49 @@ TEST_CASE_FIXTURE(HomeRun, "a crate stands until its contents are known, and goe
   publish(Events::LootboxOpeningFailed{"crate-gold"});
   run.wait(1);
   CHECK(gui.visibleDialogs.empty());
+}
+
+TEST_CASE_FIXTURE(HomeRun, "the main screen lives through the moment in which more experience comes") {
+  auto& heroes = service<Meta::LegendsManager>();
+  CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+  menu->Open("MainScreen");
+  run.wait(0.5);
+  auto& pool = service<Meta::XpPoolManager>();
+  const auto now = int64_t(player->serverTime.currentTimeStamp());
+  pool.Load({.xp = 5, .onTimestamp = now + 1 - pool.fillTick()});  // less than a second before it
+  engine::Object& part = *menu->object().find("MainScreen/Page/XpPart");
+  part.setActive(true);
+  const auto text = [&] { return part.find("Text")->get<engine::Label>()->text(); };
+  const std::string before = text();
+  CHECK(before.find("1") != before.npos);
+  run.wait(1.1);
+  CHECK(text() != before);
+  CHECK(pool.GetValuesForUI().xp == 5 + pool.fillXp());
+}
+
+namespace {
+struct PartyOfThree : GameFlowManager {
+  std::vector<Meta::DatabasePlayerInfo> others;
+  std::string kicked;
+  const Meta::DatabasePlayerInfo* GetTeamMate(int index) const override {
+    return size_t(index) < others.size() ? &others[size_t(index)] : nullptr;
+  }
+  void KickPlayer(int index) override { kicked = others.at(size_t(index)).name; }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(HomeRun, "who leaves a party takes his card with him, and nobody is sent away in his place") {
+  PartyOfThree party;
+  for (const char* name : {"Ada", "Ben"}) party.others.push_back({.name = name, .selectedHero = "Sarah"});
+  engine::Container services{&menu->container()};
+  services.bind(party);
+  engine::Object& cards = *engine::Template::create("party", &menu->object(), &services);
+  const auto first = [&] { return cards.find("PlayerName")->get<engine::Label>()->text(); };
+  CHECK(first() == "Ada");
+  party.others.erase(party.others.begin());
+  publish(Events::GameStatusChangedEvent{});
+  CHECK(first() == "Ben");
+  cards.find("KickButton")->get<engine::Button>()->click();
+  CHECK(party.kicked == "Ben");
+  cards.destroy();
 }

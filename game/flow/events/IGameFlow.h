@@ -28,6 +28,7 @@ class IGameFlow {
   virtual int cachedModifiersDifficulty() const = 0;                   // code of the battle's effects; 0: it has none
 
   virtual Events::TeamCreatingState teamState() const = 0;
+  bool isInParty() const { return teamState() != Events::TeamCreatingState::NoTeam; }
   virtual int inTeamIndex() const = 0;    // the player's own seat in his party; 0: its leader
   virtual int othersInParty() const = 0;  // without himself
   virtual int GetInPartyIndex(const std::string& playerId) const = 0;

@@ -132,6 +132,7 @@ class CustomizeScreen : public GUIScreen {
 
   void focus(int item) {
     m_Focused = item;
+    m_Model->cheer(0, false);
     m_Boxes->refresh();
     showFocused();
   }

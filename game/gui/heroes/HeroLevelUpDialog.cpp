@@ -66,7 +66,6 @@ class HeroLevelUpDialog : public GUIDialog {
     m_Claimed->setActive(isReached);
   }
   void onDisabled() override {
-    m_Model->cheer(0, false);
     m_Burst->clear();
     m_Won->setText("");
     GUIDialog::onDisabled();

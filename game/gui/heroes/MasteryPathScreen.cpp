@@ -10,7 +10,6 @@ namespace QV::Gui {
 
 // What a mastery level of a hero brings, and how far it is from there to the next.
 struct MasteryPathLevelData {
-  std::string heroId;
   int level = 1;
   Meta::MasteryPathNode rewards;
   Meta::MasteryPathHeroRaw progress;
@@ -64,9 +63,7 @@ class MasteryPathScreen : public GUIScreen {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
     m_Face->setMesh(m_Hero->skinName());
     m_Name->setText(m_Hero->name());
-    const int seconds = m_Season ? m_Season->secondsToEnd() : 0;
-    m_ResetText->setText(seconds > 0 ? Text("ID_ResetsInX", NumberFormatting::FormatTime(seconds, *m_Localization))
-                                     : "");
+    m_ResetText->Initialize([this] { return m_Season ? m_Season->secondsToEnd() : 0; });
     prepareData();
     m_MasteryManager->SetMasteryPathAsSeen(*m_Hero);
     m_Path->show(int(m_Levels.size()), [this](int i, Object& row) {
@@ -91,7 +88,7 @@ class MasteryPathScreen : public GUIScreen {
     for (int level = 1; level <= season.maxLevel(); level++) {
       const bool hasRewards =
           level > 1 && path != season.heroPaths.end() && size_t(level) - 2 < path->second.nodes.size();
-      m_Levels.push_back({hero, level, hasRewards ? path->second.nodes[size_t(level) - 2] : Meta::MasteryPathNode(),
+      m_Levels.push_back({level, hasRewards ? path->second.nodes[size_t(level) - 2] : Meta::MasteryPathNode(),
                           m_MasteryManager->GetDataForHero(hero), season.GetXpForLevelUp(level)});
     }
   }
@@ -108,7 +105,8 @@ class MasteryPathScreen : public GUIScreen {
   bool m_IsNew = true;
   std::vector<MasteryPathLevelData> m_Levels;
   Ref<MeshImage> m_Face;
-  Ref<Label> m_Name, m_ResetText;
+  Ref<Label> m_Name;
+  Ref<TimeUpdater> m_ResetText;
   Ref<RowList> m_Path;
 };
 COMPONENT(MasteryPathScreen)

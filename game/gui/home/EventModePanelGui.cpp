@@ -1,6 +1,7 @@
 #include "game/gui/home/EventModePanelGui.h"
 
 #include "game/gui/widgets/RewardGui.h"
+#include "game/heroes/LegendsManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
 
 namespace QV::Gui {
@@ -9,6 +10,7 @@ using Meta::FillState, Meta::ModeSlotsManager;
 // What a battle has filled, or will fill.
 class EventModeRewardSlotGui : public GUIElement {
  public:
+  void Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
   void show(const Meta::EventModeSlotRewardRaw& slot, int number, bool isNext) {
     const bool isFilled = slot.fillState != FillState::notFilled;
     const Color color = *paletteColor(slot.fillState == FillState::win     ? "action"
@@ -17,9 +19,10 @@ class EventModeRewardSlotGui : public GUIElement {
                                                                            : "white");
     get<Image>()->setColor(color.withAlpha(isFilled ? 0.45f : 0.12f));
     m_Number->setText(NumberFormatting::Format(number));
-    m_Reward->object().setActive(isFilled && slot.reward);
-    if (isFilled && slot.reward) m_Reward->show(*slot.reward);
-    m_RewardLabel->setText(isFilled && slot.reward ? NumberFormatting::Format(slot.reward->amount) : "");
+    const auto reward = isFilled && slot.reward ? RewardLook::of(*slot.reward, *m_LegendsManager) : std::nullopt;
+    m_Reward->object().setActive(reward.has_value());
+    if (reward) m_Reward->show(*reward);
+    m_RewardLabel->setText(reward ? reward->amountText() : "");
     m_Defeat->setActive(isFilled && !slot.reward);
     m_Question->setActive(!isFilled && !isNext);
     m_Play->setActive(!isFilled && isNext);
@@ -33,6 +36,7 @@ class EventModeRewardSlotGui : public GUIElement {
   FIELDS(m_Number, m_Reward, m_RewardLabel, m_Defeat, m_Question, m_Play, m_Vip, m_BottomLabel)
 
  private:
+  Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<RewardGui> m_Reward;
   Ref<Label> m_Number, m_RewardLabel, m_BottomLabel;
   Ref<Object> m_Defeat, m_Question, m_Play, m_Vip;
@@ -41,9 +45,9 @@ COMPONENT(EventModeRewardSlotGui)
 
 COMPONENT(EventModePanelGui)
 
-bool EventModePanelGui::isThere() const {
-  return m_ModeSlotsManager->HaveEventModeSlot(true) &&
-         m_ModeSlotsManager->GetModeForSlot(ModeSlotsManager::EVENT_MODE_SLOT);
+bool EventModePanelGui::isThere(bool isForParty) const {
+  const auto mode = m_ModeSlotsManager->GetModeForSlot(ModeSlotsManager::EVENT_MODE_SLOT);
+  return mode && (mode->isPartyMode() || !isForParty);
 }
 
 void EventModePanelGui::Initialize() {

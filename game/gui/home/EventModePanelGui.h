@@ -7,7 +7,7 @@ namespace QV::Gui {
 // after some hours.
 class EventModePanelGui : public ModeSelectPanelBase {
  public:
-  bool isThere() const;  // for this player, and for his party
+  bool isThere(bool isForParty) const;
   void Initialize() override;
   void ConnectEvents() override;
   void onFrame() override;

@@ -28,7 +28,7 @@ class LobbyModeSelectButton : public GUIElement {
     m_NewIn->object().setActive(!isNew);
     m_NewIn->Initialize([this] {
       const int64_t next = m_ModeSlotsManager->ClosestSlotExpireTime();
-      return next < 0 ? 0 : int(double(next) - m_PlayerManager->serverTime.currentTimeStamp());
+      return next < 0 ? 0 : m_PlayerManager->serverTime.secondsUntil(next);
     });
   }
   void ConnectEvents() override {
@@ -40,7 +40,7 @@ class LobbyModeSelectButton : public GUIElement {
   FIELDS(m_Picture, m_Name, m_New, m_NewIn)
 
  private:
-  bool isInParty() const { return m_GameFlow && m_GameFlow->teamState() != Events::TeamCreatingState::NoTeam; }
+  bool isInParty() const { return m_GameFlow && m_GameFlow->isInParty(); }
 
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;

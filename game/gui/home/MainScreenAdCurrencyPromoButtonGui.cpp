@@ -29,6 +29,7 @@ class MainScreenAdCurrencyPromoButtonGui : public MainScreenButtonBase {
     m_Icon->setSprite(offer.Currency);
     m_Caption->setText(Text("ID_SymbolPlusX", offer.Amount));
   }
+  void ConnectEvents() override { RefreshOn<Events::ShopUpdated>(); }
   void watch() { m_ShopManager->BuyCurrency(m_SlotName); }
   FIELDS(m_Icon, m_Caption)
 

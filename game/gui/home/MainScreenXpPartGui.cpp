@@ -21,25 +21,28 @@ class MainScreenXpPartGui : public MainScreenButtonBase {
     m_Ad->setActive(!level.isFull() && m_XpPoolManager->canAd() && m_AdsManager->haveRewardedAd());
     m_AdRestoreText->setText(Text("ID_SymbolPlusX", m_XpPoolManager->fillAd()));
     m_Seconds = -1;
-    onFrame();
+    showTime();
   }
   void ConnectEvents() override {
     Hear(*m_XpPoolManager, [this](auto&) { Initialize(); });
     RefreshOn<Events::AdRewardedStateChanged>();
   }
-  void onFrame() override {
-    if (m_NextRefill == Meta::XpPoolManager::NEVER) return m_Text->setText(Text("ID_FullyCharged"));
-    const int seconds = m_XpPoolManager->secondsUntil(m_NextRefill);
-    if (std::exchange(m_Seconds, seconds) == seconds) return;
-    if (seconds < 1) return Initialize();
-    m_Text->setText(
-        Text("ID_PlusXInY", m_XpPoolManager->fillXp(), NumberFormatting::FormatTime(seconds, *m_Localization)));
-  }
+  void onFrame() override { secondsLeft() > 0 || isFull() ? showTime() : Initialize(); }
 
   void refill() { (void)m_XpPoolManager->RefillByAd(); }
   FIELDS(m_Battery, m_Text, m_Ad, m_AdRestoreText)
 
  private:
+  bool isFull() const { return m_NextRefill == Meta::XpPoolManager::NEVER; }
+  int secondsLeft() const { return isFull() ? 0 : m_XpPoolManager->secondsUntil(m_NextRefill); }
+  void showTime() {
+    const int seconds = secondsLeft();
+    if (std::exchange(m_Seconds, seconds) == seconds) return;
+    m_Text->setText(isFull() ? Text("ID_FullyCharged")
+                             : Text("ID_PlusXInY", m_XpPoolManager->fillXp(),
+                                    NumberFormatting::FormatTime(seconds, *m_Localization)));
+  }
+
   Ref<Meta::XpPoolManager> m_XpPoolManager;
   Ref<Meta::AdsManager> m_AdsManager;
   Ref<XpBatteryGui> m_Battery;

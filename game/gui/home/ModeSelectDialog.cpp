@@ -24,10 +24,11 @@ class ModeSelectDialog : public GUIDialog {
   void Initialize() override {
     m_ShowForParty = isInParty();
     m_Panels->show<ModeSelectSlotPanelGui>(shown());
-    m_Event->object().setActive(m_Event->isThere());
+    const bool isEvent = m_Event->isThere(m_ShowForParty);
+    m_Event->object().setActive(isEvent);
     m_Streak->Initialize(m_PlayerManager->data.battleAnalytics().currentWinStreak());
     m_StreakActive->setActive(m_Streak->shown());
-    m_View->setVertical(m_Event->isThere());
+    m_View->setVertical(isEvent);
   }
   void ConnectEvents() override {
     Hear(m_ModeSlotsManager->ModesChanged, [this] { Initialize(); });
@@ -46,7 +47,7 @@ class ModeSelectDialog : public GUIDialog {
   FIELDS(m_View, m_Panels, m_Event, m_Streak, m_StreakActive)
 
  private:
-  bool isInParty() const { return m_GameFlow && m_GameFlow->teamState() != Events::TeamCreatingState::NoTeam; }
+  bool isInParty() const { return m_GameFlow && m_GameFlow->isInParty(); }
   std::vector<ModeSlotsRow> shown() const {
     std::vector<ModeSlotsRow> rows = m_ModeSlotsManager->config().rows;
     if (m_ShowForParty)

@@ -50,9 +50,7 @@ void ModeSelectPanelBase::InitCore(int slot, int64_t expires) {
   m_Details->setActive(!HowToPlayData::of(*mode).steps.empty());
 }
 
-int ModeSelectPanelBase::secondsUntil(int64_t time) const {
-  return int(double(time) - m_PlayerManager->serverTime.currentTimeStamp());
-}
+int ModeSelectPanelBase::secondsUntil(int64_t time) const { return m_PlayerManager->serverTime.secondsUntil(time); }
 void ModeSelectPanelBase::choose(int slot) {
   m_ModeSlotsManager->SelectModeSlot(slot);
   object().above<GUIDialog>()->HideDialog();

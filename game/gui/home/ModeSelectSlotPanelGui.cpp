@@ -1,7 +1,5 @@
 #include "game/gui/home/ModeSelectSlotPanelGui.h"
 
-#include <sstream>
-
 #include "game/match/modes/ModeSlotsManager.h"
 
 namespace QV::Gui {
@@ -36,10 +34,9 @@ void ModeSelectSlotPanelGui::onFrame() {
 }
 
 std::string ModeSelectSlotPanelGui::modesOf(const ModeSlotsRow& row) const {
-  std::string names, name;
-  for (std::istringstream all(row.Modes); std::getline(all, name, ',');)
-    if (auto mode = m_ModeSlotsManager->GetGameModeSettings(name))
-      names += (names.empty() ? "" : " · ") + Text(mode->config.NameLoc);
+  std::string names;
+  for (const auto& mode : m_ModeSlotsManager->GetModesOf(row))
+    names += (names.empty() ? "" : " · ") + Text(mode->config.NameLoc);
   return names;
 }
 

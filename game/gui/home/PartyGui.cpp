@@ -9,7 +9,6 @@
 
 namespace QV::Gui {
 using Meta::DatabasePlayerInfo;
-using State = Events::TeamCreatingState;
 
 // A member, with his hero, and whether he is ready. The leader can send him away.
 class PlayerDetailsGui : public GUIElement {
@@ -66,12 +65,11 @@ class PartyGui : public MainScreenButtonBase {
     m_Party = party;
     m_GameFlowManager = gameFlow;
   }
-  bool isUnlocked() const override {
-    return m_Party && m_GameFlowManager && m_GameFlowManager->teamState() != State::NoTeam;
-  }
+  bool isUnlocked() const override { return m_Party && m_GameFlowManager && m_GameFlowManager->isInParty(); }
   void Initialize() override {
     m_Members->show(OTHERS, [](int i, Object& card) { card.get<PlayerDetailsGui>()->show(i); });
   }
+  void ConnectEvents() override { RefreshOn<Events::GameStatusChangedEvent>(); }
   void leave() { m_Party->LeaveTeam(); }
   FIELDS(m_Members)
 

@@ -5,6 +5,7 @@
 #include "engine/effects/GroundSprite.h"
 #include "engine/figures/Animator.h"
 #include "engine/figures/Figure.h"
+#include "framework/gui/Touch.h"
 #include "framework/gui/Window.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/LegendsManager.h"
@@ -75,6 +76,7 @@ void HeroImage::findFigures() {
 void HeroImage::onDisabled() {
   WorldImage::onDisabled();
   m_Yaw = 0;
+  for (Place& place : m_Places) place.isHappy = false;
 }
 
 // One of them now and then, and never just after a change.
@@ -143,25 +145,28 @@ void HeroImage::sendAway(int index) {
   moveLocalTo(hero, place(index).at + Vector3{0, 0, m_Way}, SECONDS).ease(Ease::InQuad).unscaled();
 }
 
-void HeroImage::onClick(const Finger& finger) {
-  if (!finger.isDragging) clicked();
+// ---- Fingers
+
+void HeroImage::onCreated() {
+  auto& finger = object().add<GuiDragDetector>();
+  finger.setHorizontal(true);
+  finger.Clicked.add(this, [this](Vector2) { clicked(); });
+  finger.Dragged.add(this, [this, &finger](Vector2 step, Vector2 way, bool isOver) {
+    isOver ? fling(way.x, finger.pressedAt()) : turn(step.x);
+  });
 }
 
-bool HeroImage::wantsDrag(const Finger& finger) const {
-  Vector2 way = finger.position - finger.start;
-  return !m_Places.empty() && m_Places[0].figure && std::abs(way.x) > std::abs(way.y);
-}
-
-void HeroImage::onDrag(const Finger& finger) {
+void HeroImage::turn(float pixels) {
   constexpr float DEGREES_AN_INCH = 60;
-  m_Yaw -= finger.step.x * DEGREES_AN_INCH / Screen::get().dpi;
+  if (m_Places.empty() || !m_Places[0].figure) return;
+  m_Yaw -= pixels * DEGREES_AN_INCH / Screen::get().dpi;
   m_Places[0].figure->object().setLocalRotation(Quaternion::about(Vector3::up(), 180 + m_Yaw));
 }
 
-void HeroImage::onEndDrag(const Finger& finger) {
+void HeroImage::fling(float pixels, double began) {
   constexpr float INCHES = 0.3f, SECONDS = 0.3f;
-  const float way = (finger.position.x - finger.start.x) / Screen::get().dpi;
-  if (std::abs(way) > INCHES && Time::unscaledNow() - finger.pressedAt < SECONDS) flung(way < 0 ? 1 : -1);
+  const bool isQuick = Time::unscaledNow() - began < SECONDS;
+  if (isQuick && std::abs(pixels) > INCHES * Screen::get().dpi) flung(pixels < 0 ? 1 : -1);
 }
 
 }  // namespace QV::Gui

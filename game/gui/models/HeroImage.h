@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/core/Event.h"
-#include "engine/interface/Pointer.h"
 #include "engine/world/WorldImage.h"
 
 namespace engine {
@@ -34,22 +33,19 @@ struct HeroLook {
 //
 // A stage has as many places as Figures; those that are empty at first are switched off. The stage exists only while
 // the image is seen: what is asked for before that happens then.
-class HeroImage : public engine::WorldImage, public engine::PressTarget, public engine::DragTarget {
+class HeroImage : public engine::WorldImage {
  public:
   void show(const HeroLook& hero, int place = 0);
   void clear(int place);
-  void cheer(int place = 0, bool isHappy = true);
-  void sendAway(int place);  // he runs off, the way that he came
+  void cheer(int place = 0, bool isHappy = true);  // as long as he is seen
+  void sendAway(int place);                        // he runs off, the way that he came
   engine::Event<> clicked;
   engine::Event<int> flung;  // by a quick finger, to see the next one (1) or the one before (-1)
 
+  void onCreated() override;
   void onEnabled() override;
   void onDisabled() override;
   void onFrame() override;
-  void onClick(const engine::Finger& finger) override;
-  bool wantsDrag(const engine::Finger& finger) const override;
-  void onDrag(const engine::Finger& finger) override;
-  void onEndDrag(const engine::Finger& finger) override;
   FIELDS(m_Way, clicked, flung)
 
  private:
@@ -65,6 +61,8 @@ class HeroImage : public engine::WorldImage, public engine::PressTarget, public 
   void dress(Place& place);
   void arm(Place& place);
   void runIn(Place& place);
+  void turn(float pixels);
+  void fling(float pixels, double began);
 
   std::vector<Place> m_Places;
   float m_Way = 0;  // from which a hero comes running when he is first seen

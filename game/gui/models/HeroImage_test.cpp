@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ScriptedRun.h"
+#include "engine/figures/Animator.h"
 #include "engine/figures/Figure.h"
 #include "framework/core/HeardLog.h"
 #include "framework/gui/Window.h"
@@ -10,7 +11,7 @@
 using namespace QV::Gui;
 
 // On the stage of the main screen, whose one place lies in its middle.
-TEST_CASE("a hero comes running once, and puts one weapon away before he takes another") {
+TEST_CASE("a hero puts one weapon away before he takes another, and cheers as long as he is seen") {
   HeardLog log;
   Engine engine;
   ScriptedRun run(engine);
@@ -39,5 +40,12 @@ TEST_CASE("a hero comes running once, and puts one weapon away before he takes a
   image.show({.skin = "Zoe", .weapon = "Comet", .isDual = true});
   CHECK(hero.meshName() == "Zoe");
   CHECK(hero.joint("HandL")->find("Held"));
+
+  auto isHappy = [&] { return image.world()->below<Animator>()->value("happy") > 0; };
+  image.cheer();
+  CHECK(isHappy());
+  image.object().setActive(false);
+  image.object().setActive(true);
+  CHECK(!isHappy());
   CHECK(log.problems.empty());
 }

@@ -44,7 +44,7 @@ struct EventModeSlotPlayerRaw {
 };
 
 struct PlayerModeSlotsRaw {
-  static constexpr char DEFAULT_GROUP[] = "Default", EVENT_GROUP[] = "GroupEvents", ADVANCED_GROUP[] = "Group1";
+  static constexpr char DEFAULT_GROUP[] = "Default", EVENT_GROUP[] = "GroupEvents";
   std::set<std::string> ownedGroups;
   std::map<int, int64_t> revealTimes;  // a mode was looked at, if this is later than its end
   int32_t selectedSlot = 0;

@@ -123,14 +123,10 @@ ModeSlotsManager::Mode ModeSlotsManager::GetSelectedGameMode() {
   return mode ? mode : m_GameModes.at(1);  // the server's times are all over: better any mode than none
 }
 
-std::vector<ModeSlotsManager::Mode> ModeSlotsManager::GetModesUnlockedByAdvancedList() const {
+std::vector<ModeSlotsManager::Mode> ModeSlotsManager::GetModesOf(const ModeSlotsRow& slot) const {
   std::vector<Mode> modes;
-  for (const ModeSlotsRow& row : config().rows) {
-    if (row.UnlockGroup != PlayerModeSlotsRaw::ADVANCED_GROUP) continue;
-    for (const std::string& name : listed(row.Modes))
-      if (Mode mode = GetGameModeSettings(name); mode && mode->config.ParentMode.empty()) modes.push_back(mode);
-    break;
-  }
+  for (const std::string& name : listed(slot.Modes))
+    if (Mode mode = GetGameModeSettings(name); mode && mode->config.ParentMode.empty()) modes.push_back(mode);
   return modes;
 }
 

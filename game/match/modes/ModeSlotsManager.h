@@ -8,6 +8,7 @@
 #include "game/match/modes/ModeSlotRecords.h"
 
 struct ModeSlots;
+struct ModeSlotsRow;
 
 namespace QV::Events {
 struct StartModeSelected {
@@ -43,8 +44,8 @@ class ModeSlotsManager : public GameManager, public PlayerPart<ModeSlotsManager,
   Mode GetTutorial() const { return m_GameModes.front(); }
   Mode GetSelectedGameMode();  // that of the next battle
   Mode GetModeForSlot(int slot) const;
-  std::vector<Mode> GetModesUnlockedByAdvancedList() const;  // a look ahead
-  int mmDifficulty(const GameModeSetting& mode) const;       // how strong the player is in it
+  std::vector<Mode> GetModesOf(const ModeSlotsRow& slot) const;  // that take turns in it, without variants
+  int mmDifficulty(const GameModeSetting& mode) const;           // how strong the player is in it
 
   // ---- Slots
   const ModeSlots& config() const;
@@ -95,7 +96,7 @@ class ModeSlotsManager : public GameManager, public PlayerPart<ModeSlotsManager,
   Mode modeOf(const ModeSlotDataRaw& entry) const;  // with its map
   bool FixSelectedIfNeeded();                       // whether it changed
   void changeMode();
-  bool isInParty() const { return m_GameFlow && m_GameFlow->teamState() != Events::TeamCreatingState::NoTeam; }
+  bool isInParty() const { return m_GameFlow && m_GameFlow->isInParty(); }
   std::map<int, ModeSlotDataRaw> shown() const;  // no name: it has no mode now
 
   engine::Routine TimeCheckRoutine();
