@@ -158,7 +158,7 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
      }},
 };
 // Filled by others only.
-const std::set<std::string> PARTS_OF_OTHERS{"BoosterDetailsDialog", "LobbyOverlay"};
+const std::set<std::string> PARTS_OF_OTHERS{"BoosterDetailsDialog", "LobbyOverlay", "SpecialElementsOverlay"};
 
 void openWindow(const std::string& name) {
   auto event = OPENED_BY_EVENTS.find(name);
@@ -231,9 +231,9 @@ class Checker {
       std::string name = file.substr(file.rfind('/') + 1);
       name.resize(name.rfind('.'));
       const bool isInMatch = file.find("/hud/") != file.npos;  // those want a match around them
-      if (!isInMatch && std::isupper((unsigned char)name[0]) && !PARTS_OF_OTHERS.contains(name) &&
-          engine::Template::prototype(name)->get<GUIWindow>())
-        names.push_back(name);
+      if (isInMatch || !std::isupper((unsigned char)name[0]) || PARTS_OF_OTHERS.contains(name)) continue;
+      const auto* window = engine::Template::prototype(name)->get<GUIWindow>();
+      if (window && !dynamic_cast<const GUIWidget*>(window)) names.push_back(name);  // screens bring their widgets
     }
     return names;
   }
