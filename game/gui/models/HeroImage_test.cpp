@@ -49,3 +49,29 @@ TEST_CASE("a hero puts one weapon away before he takes another, and cheers as lo
   CHECK(!isHappy());
   CHECK(log.problems.empty());
 }
+
+TEST_CASE("a finger turns a hero, a quick one flings him away, and a tap is a click") {
+  Engine engine;
+  ScriptedRun run(engine);
+  Screen::get().resize(540, 960);
+  Object& page = Object::create("Page");
+  page.add<Canvas>();
+  auto& image = Object::create("Hero", &page).add<HeroImage>();
+  image.setWorld("HomeStage");
+  image.object().rect()->setSize({1080, 1920});
+  image.object().setActive(false);
+  image.object().setActive(true);
+  run.wait(0.1);
+  std::string heard;
+  image.clicked.add([&] { heard += "click "; });
+  image.flung.add([&](int way) { heard += "flung " + std::to_string(way) + " "; });
+  auto& hero = image.world()->below<Figure>()->object();
+  const Quaternion before = hero.localRotation();
+  run.tap({270, 480});
+  CHECK(std::exchange(heard, "") == "click ");
+  run.drag({170, 480}, {370, 480}, 0.1);
+  CHECK(std::exchange(heard, "") == "flung -1 ");
+  run.drag({170, 480}, {370, 480}, 1);
+  CHECK(heard.empty());
+  CHECK(std::abs(hero.localRotation().y - before.y) > 0.01f);
+}
