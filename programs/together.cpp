@@ -229,6 +229,7 @@ class Match {
         if (player.stoppedUntil != Clock::time_point() && now > player.stoppedUntil) {
           kill(player.process, SIGCONT);
           player.stoppedUntil = {};
+          if (std::exchange(player.isGone, false)) player.expectedReturns += hasCompany(player);
           next = now + seconds(15, 25);
         }
       if (left > 0 && now > next) {
@@ -348,7 +349,8 @@ class Match {
       start(player, "");
       player.expectedReturns += hasCompany(player);  // else his match ends with him
     } else {
-      const auto time = std::chrono::seconds(std::array{5, 12, 35}[m_Random() % 3]);  // the last one throws him out
+      const auto time = std::chrono::seconds(std::array{5, 12, 35}[m_Random() % 3]);
+      player.isGone = time > std::chrono::seconds(30);  // so long that he is thrown out
       std::printf("  %d %s%s stands still for %d s\n", m_Number, player.name.c_str(), who, int(time.count()));
       kill(player.process, SIGSTOP);
       player.stoppedUntil = Clock::now() + time;
