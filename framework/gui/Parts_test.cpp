@@ -160,9 +160,10 @@ Page Canvas
 }
 
 TEST_CASE_FIXTURE(Page, "what comes in can be told to wait, and to go before it has come") {
-  Object& page = build("Page Canvas\n  Go 100x100 FlyAndFadeAnimation animateOnEnable=no flyFromPosition=0,-200\n");
+  Object& page =
+      build("Page Canvas\n  Go center=0,70 100x100 GuiPositionShowHide animateOnEnable=no hidePosition=0,-200\n");
   auto& part = *page.find("Go")->get<QV::Gui::AnimationComponent>();
-  auto height = [&] { return int(page.find("Go")->rect()->anchoredPosition().y); };
+  auto height = [&] { return int(page.find("Go")->rect()->anchoredPosition().y) - 70; };
   CHECK(height() == 0);
   part.Animate();  // it is there already
   run.wait(0.1);
