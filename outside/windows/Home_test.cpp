@@ -59,13 +59,13 @@ TEST_CASE_FIXTURE(HomeRun, "a crate stands until its contents are known, and goe
 TEST_CASE_FIXTURE(HomeRun, "the main screen lives through the moment in which more experience comes") {
   auto& heroes = service<Meta::LegendsManager>();
   CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;  // by then there is a store of it
   menu->Open("MainScreen");
   run.wait(0.5);
   auto& pool = service<Meta::XpPoolManager>();
   const auto now = int64_t(player->serverTime.currentTimeStamp());
   pool.Load({.xp = 5, .onTimestamp = now + 1 - pool.fillTick()});  // less than a second before it
   engine::Object& part = *menu->object().find("MainScreen/Page/XpPart");
-  part.setActive(true);
   const auto text = [&] { return part.find("Text")->get<engine::Label>()->text(); };
   const std::string before = text();
   CHECK(before.find("1") != before.npos);
