@@ -151,6 +151,7 @@ class OneGame {
       m_Run.wait(2);
       flow.SetReady();
     }
+    until([&] { return flow.isInGameState(); }, 60);  // the party parts first
   }
 
   void begin(const char* how) {

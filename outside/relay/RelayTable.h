@@ -127,7 +127,8 @@ class RelayTable {
     else known->second->toDevice.push_back(Corvane::Core::pack(message));
   }
 
-  int m_Ticks = 0, m_LastLine = 0;
+  int64_t m_Ticks = 0;  // a long search takes days of its clock
+  int m_LastLine = 0;
   std::map<int, std::shared_ptr<Wire>> m_Lines;
   MemoryNetwork m_Datagrams;
   RelayRegion m_Region;
