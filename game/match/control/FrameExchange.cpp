@@ -48,23 +48,29 @@ std::vector<int32_t> FrameExchange::others() const {
 }
 
 engine::Task<std::optional<FrameSnapshot>> FrameExchange::Ask() {
-  const std::vector<int32_t> all = others();
-  for (int32_t member : all) {
-    m_Asked = member;
-    m_DoesHePlay = true;
-    m_SnaphotParts.clear();
-    m_Client->raiseEvent(RealtimeEventCodes::AskForState, {}, Corvane::Core::Receivers::Others, {member});
-    const double end = engine::Time::unscaledNow() + PATIENCE;
-    co_await engine::until([this, end] {
-      const bool isWhole = !m_SnaphotParts.empty() && m_SnaphotParts.back().last;
-      return isWhole || !m_DoesHePlay || engine::Time::unscaledNow() > end;
-    });
-    m_Asked = 0;
-    auto snapshot = FrameSnapshot::Decode(m_SnaphotParts);
-    if (snapshot) co_return snapshot;
-    engine::logInfo("#NETWORK# member " + std::to_string(member) + " has no frame of the match");
+  std::vector<int32_t> left = others();
+  for (const double end = engine::Time::unscaledNow() + LONGEST; !left.empty() && engine::Time::unscaledNow() < end;) {
+    const int32_t member = left.front();
+    left.erase(left.begin());
+    co_await Ask(member);
+    if (auto snapshot = FrameSnapshot::Decode(m_SnaphotParts)) co_return snapshot;
+    engine::logInfo("#NETWORK# member " + std::to_string(member) + (m_DoesHePlay ? " is silent" : " doesn't play"));
+    if (m_DoesHePlay && std::ranges::count(others(), member)) left.push_back(member);  // his game may stand still
   }
   co_return std::nullopt;
+}
+
+engine::Task<> FrameExchange::Ask(int32_t member) {
+  m_Asked = member;
+  m_DoesHePlay = true;
+  m_SnaphotParts.clear();
+  m_Client->raiseEvent(RealtimeEventCodes::AskForState, {}, Corvane::Core::Receivers::Others, {member});
+  const double end = engine::Time::unscaledNow() + PATIENCE;
+  co_await engine::until([this, end] {
+    const bool isWhole = !m_SnaphotParts.empty() && m_SnaphotParts.back().last;
+    return isWhole || !m_DoesHePlay || engine::Time::unscaledNow() > end;
+  });
+  m_Asked = 0;
 }
 
 }  // namespace QV::Game
