@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Template.h"
+#include "game/flow/events/RewardEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
@@ -46,7 +47,7 @@ TEST_CASE_FIXTURE(HomeRun, "a crate stands until its contents are known, and goe
   CHECK(isSeen("RewardDialog/Thing/Crate"));
 
   publish(Events::LootboxOpenedEvent{"crate-wood", {{{Server::RewardType::Currency, 20, 0, 0, "Bucks"}}}});
-  run.wait(2);
+  run.wait(3);
   CHECK(isSeen("RewardDialog/Words/Amount"));
   run.tap("RewardDialog");
   run.wait(2);
@@ -54,6 +55,37 @@ TEST_CASE_FIXTURE(HomeRun, "a crate stands until its contents are known, and goe
   publish(Events::LootboxOpeningFailed{"crate-gold"});
   run.wait(1);
   CHECK(gui.visibleDialogs.empty());
+}
+
+TEST_CASE_FIXTURE(HomeRun,
+                  "a tap shows a present that is still coming, the next one takes it; the first time nobody may skip") {
+  using enum Server::RewardType;
+  const Events::RewardsGranted presents{{{Currency, 20, 0, 0, "Bucks"}, {HeroCard, 3, 0, 0, "Zoe"}, {XpDoubler, 2}}};
+  for (bool isFirst : {true, false}) {
+    CAPTURE(isFirst);
+    publish(presents);
+    run.wait(2);
+    REQUIRE(isSeen("RewardDialog/Words/Amount"));
+    CHECK(isSeen("RewardDialog/Skip") == !isFirst);
+    if (isFirst) {
+      run.tap("RewardDialog");
+      run.wait(0.4);
+      CHECK(isSeen("Words/CardsProgress"));
+      run.tap("RewardDialog");
+      run.wait(0.4);
+      CHECK(isSeen("Words/CardsProgress"));
+      for (int i = 0; i < 2; i++) {
+        run.key(engine::Key::Back);
+        run.wait(1);
+      }
+    } else {
+      run.tap("RewardDialog/Skip");
+    }
+    run.wait(0.5);
+    REQUIRE(run.tap("RewardDialog/Go"));
+    run.wait(0.5);
+    CHECK(container().get<GUIModule>().visibleDialogs.empty());
+  }
 }
 
 TEST_CASE_FIXTURE(HomeRun, "the main screen lives through the moment in which more experience comes") {

@@ -9,8 +9,10 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/crates/RewardEffects.h"
 #include "game/gui/models/CrateImage.h"
+#include "game/gui/models/LookImage.h"
 #include "game/gui/widgets/RewardBoxGui.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/progression/XpPoolManager.h"
 #include "game/requests/PurchaseServices.h"
 
 namespace QV::Gui {
@@ -21,9 +23,10 @@ using Rewards = std::vector<RewardDataRaw>;
 // page of its own: it opens, and what was in it follows. It may come before that is known; then it stands and waits.
 class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
-  void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager) {
+  void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager, Meta::XpPoolManager* xpPool) {
     m_LegendsManager = heroes;
     m_PlayerManager = playerManager;
+    m_XpPoolManager = xpPool;
   }
 
   void ShowFor(const Events::RewardsGranted& granted) {
@@ -45,6 +48,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   }
 
   void FirstInitialize() override {
+    m_Rest = m_Thing->object().rect()->anchoredPosition().y;
     OnEvent<Events::LootboxOpeningFailed>()
         .Subscribe(this, [this](auto& failed) { forget(closedCrate(failed.lootboxId)); })
         .AddTo(lifeTimeDisposables);
@@ -67,22 +71,28 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   void onEnabled() override {
     m_CanSkip = m_PlayerManager->data.IsTutorialCompleted(Meta::TutorialId::FirstMultiRewardOpened);
     GUIDialog::onEnabled();
-    m_Turning = turnBy(*m_Rays, {0, 0, 360}, 50).ease(Ease::Linear).loops(-1).unscaled();
+    m_Turning = turnBy(m_Rays->object(), {0, 0, 360}, 50).ease(Ease::Linear).loops(-1).unscaled();
     reveal();
   }
   void onDisabled() override {
-    m_Turning.kill();
-    m_Reveal.kill();
+    for (Tween* tween : {&m_Turning, &m_Floating, static_cast<Tween*>(&m_Reveal)}) tween->kill();
+    m_Rain->Stop(true);
     GUIDialog::onDisabled();
   }
 
   void next() {
-    constexpr double LEAST = 0.5;   // so that a hasty second tap takes no present away unseen
+    constexpr double LEAST = 0.3;   // so that a hasty second tap takes no present away unseen
     constexpr double PATIENCE = 8;  // with a crate whose answer doesn't come
-    const double since = Time::unscaledNow() - m_RevealedAt;
+    const double now = Time::unscaledNow(), since = now - m_RevealedAt;
     if (m_Pages.empty() || since < LEAST) return;
-    const bool isClosed = m_Pages.front().isCrate() && !m_Pages.front().isKnown;
-    if (!isClosed || since > PATIENCE) forget(m_Pages.begin());
+    if (now < m_LandsAt) {  // it is seen at once
+      m_LandsAt = m_RevealedAt = now;
+      return m_Reveal.complete();
+    }
+    const bool isCrate = m_Pages.front().isCrate(), isClosed = isCrate && !m_Pages.front().isKnown;
+    if (isClosed && since < PATIENCE) return;
+    if (isCrate && !isClosed) m_Veil->setAlpha(1);  // it opens at once
+    forget(m_Pages.begin());
   }
   void skip() {  // to all of them
     while (m_Pages.size() > 1 && !m_Pages.front().isAll()) m_Pages.pop_front();
@@ -90,9 +100,10 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   }
   void OnBack() override { next(); }
   bool NeedBlockRefresh() const override { return true; }
-  FIELDS(m_Rays, m_Glow, m_Thing, m_Crate, m_Hero, m_Reward, m_Flash, m_Veil, m_Burst, m_Ribbon, m_Title, m_Kind,
-         m_Name, m_Amount, m_Had, m_Around, m_CardsProgress, m_Hexes, m_Alone, m_All, m_Boxes, m_Skip, m_Remaining,
-         m_Tap, m_RaritySounds, m_CrateAppearSound, m_CrateShakeOpenJumpSound, m_ShowAllRewardsSound)
+  FIELDS(m_Rays, m_Glow, m_Rain, m_Thing, m_Crate, m_Hero, m_Look, m_Reward, m_Flash, m_Veil, m_Burst, m_Ribbon,
+         m_Occasion, m_Title, m_Kind, m_Name, m_Amount, m_Had, m_Around, m_CardsProgress, m_Hexes, m_Alone, m_All,
+         m_Boxes, m_Skip, m_Remaining, m_Tap, m_RaritySounds, m_ChargeSounds, m_CrateAppearSound,
+         m_CrateShakeOpenJumpSound, m_ShowAllRewardsSound)
 
  private:
   struct Page {  // a crate, one reward, or all of them
@@ -151,37 +162,58 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     setLight(CratesGui::GetGuiColor(page.crate));
     m_Title->setText(CratesGui::GetName(page.crate, true, *m_Localization));
     m_Crate->show(page.crate);
-    for (auto* text : {m_Kind.get(), m_Name.get(), m_Amount.get(), m_Had.get()}) text->setText("");
-    m_Hero->object().setActive(false);
-    m_Reward->object().setActive(false);
-    m_CardsProgress->object().setActive(false);
-    m_Around->object().setActive(false);
+    m_Occasion->setText("");
+    for (Label* text : words()) text->setText("");
+    for (Component* part :
+         std::initializer_list<Component*>{&*m_Hero, &*m_Look, &*m_Reward, &*m_CardsProgress, &*m_Around})
+      part->object().setActive(false);
   }
   void showReward(const Page& page) {
     const RewardLook& look = page.look;
     setLight(look.color);
-    m_Title->setText(page.occasion.empty() ? look.title : page.occasion);
-    m_Kind->setText(look.kind.empty() ? (look.name == look.title ? "" : look.title) : look.kind + " · " + look.title);
-    m_Name->setText(look.name);
+    m_Title->setText(look.title);
+    m_Occasion->setText(page.occasion);
+    m_Kind->setText(look.kind);
+    m_Kind->setColor(mix(look.color, Color(), 0.35f));
+    m_Name->setText(look.name == look.title ? "" : look.name);
     m_Amount->setText(look.amountText());
-    m_Had->setText(look.converted ? Text("ID_YouHaveThisAlready") : "");
-    const bool isHero = look.hero && !look.converted;
-    m_Hero->object().setActive(isHero);
-    if (isHero) m_Hero->show(*look.hero);
-    m_Reward->object().setActive(!isHero);
-    m_Reward->show(look);
+    m_Had->setText(noteOf(page));
+    for (Label* text : words()) text->object().setActive(!text->text().empty());
+    showThing(page);
     m_Around->object().setActive(true);
     m_CardsProgress->object().setActive(cardsOf(page) != nullptr);
+  }
+  // He himself, or the thing itself, if it is one; a picture of what he has already.
+  void showThing(const Page& page) {
+    const RewardLook& look = page.look;
+    const bool isNew = !look.converted, isHero = isNew && look.hero;
+    const bool isTrail = isNew && page.reward.type == RewardType::Trail;
+    const bool isThing = isNew && !isHero && !look.mesh.empty() && look.ground.empty();
+    m_Hero->object().setActive(isHero);
+    m_Look->object().setActive(isTrail || isThing);
+    m_Reward->object().setActive(!isHero && !isTrail && !isThing);
+    if (isHero) m_Hero->show(*look.hero);
+    else if (isTrail) m_Look->showTrail(page.reward.param, m_LegendsManager->selected->skinName());
+    else if (isThing) m_Look->showThing(look.mesh, 160);
+    else m_Reward->show(look);
+  }
+  std::array<Label*, 4> words() const { return {m_Kind.get(), m_Name.get(), m_Amount.get(), m_Had.get()}; }
+  std::string noteOf(const Page& page) const {
+    if (page.look.converted) return Text("ID_YouHaveThisAlready");
+    if (page.reward.type != RewardType::XpDoubler || !m_XpPoolManager) return "";
+    return Text("ID_YouNowHaveX", NumberFormatting::Format(m_XpPoolManager->xpDoublerAvailable()));
   }
   void showAll(const Page& page) {
     setLight(*paletteColor("epic"));
     m_Title->setText(Text("ID_AllRewards"));
+    m_Occasion->setText(page.occasion);
     m_Boxes->show<RewardBoxGui>(page.all);
   }
   void setLight(Color color) {
     m_Ribbon->setColor(color);
     m_Glow->setShadowColor(color.withAlpha(0.8f));
-    m_Veil->get<Image>()->setColor(mix(color, Color(), 0.5f));
+    m_Veil->get<Image>()->setColor(mix(color, Color(), 0.6f));
+    for (auto* ray : m_Rays->object().all<Image>()) ray->setColor(mix(color, Color(), 0.4f).withAlpha(0.36f));
     for (auto& hex : m_Hexes) hex->setColor(color);
   }
   const Meta::PlayerLegend* cardsOf(const Page& page) const {
@@ -193,13 +225,20 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   void reveal() {
     if (m_Pages.empty()) return;
     m_RevealedAt = Time::unscaledNow();
+    m_LandsAt = 0;
     m_IsCrateStanding = false;
     m_Reveal.kill();
+    m_Floating.kill();
+    m_Rain->Stop(false);
     m_Flash->setAlpha(0);
+    m_Rays->setAlpha(DIM);
+    m_Glow->object().setLocalScale(Vector3::one());
+    m_Alone->rect()->setAnchoredPosition({});
+    m_Thing->object().rect()->setAnchoredPosition({0, m_Rest});
     m_Thing->object().setLocalScale(Vector3::one());
     m_Thing->setAlpha(1);
-    for (auto* text : {m_Title.get(), m_Name.get(), m_Amount.get(), m_Had.get()})
-      text->object().setLocalScale({0, 0, 1});
+    m_Title->object().setLocalScale({0, 0, 1});
+    for (Label* text : words()) text->object().setLocalScale({0, 0, 1});
     for (auto& hex : m_Hexes) hex->setAlpha(0);
     const Page& page = m_Pages.front();
     page.isCrate() ? revealCrate() : page.isAll() ? revealAll() : revealReward(page);
@@ -208,68 +247,135 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   }
 
   void revealCrate() {
-    constexpr float STANDS = 0.6f;
+    constexpr float STANDS = 0.7f;
     play(m_CrateAppearSound);
     m_Reveal = Sequence(this)
+                   .insert(CrateImage::FALL, quake(*m_Alone->rect(), 26))
                    .insert(CrateImage::FALL, scaleTo(m_Title->object(), 1, 0.4f).ease(Ease::OutBack, 3))
                    .callAt(CrateImage::FALL + STANDS, [this] {
                      m_IsCrateStanding = true;
                      if (m_Pages.front().isKnown) openCrate();
                    });
   }
+  // The light in it tells already how rare the best of it is.
   void openCrate() {
-    constexpr float BRIGHT = 0.2f;
+    constexpr float FILLS = 0.22f;
     play(m_CrateShakeOpenJumpSound);
-    m_Crate->open(CratesGui::GetGuiContrastColor(m_Pages.front().crate));
+    const Color light = lightOfCrate(), own = CratesGui::GetGuiColor(m_Pages.front().crate);
+    m_Crate->open(light);
     m_Reveal.kill();
     m_Reveal = Sequence(this)
-                   .insert(CrateImage::OPEN - 2 * BRIGHT, fadeTo(*m_Flash, 1, BRIGHT))
-                   .insert(CrateImage::OPEN - BRIGHT, fadeTo(*m_Veil, 1, BRIGHT))
+                   .insert(0, fadeTo(*m_Rays, 1, CrateImage::BURST))
+                   .insert(0, tweenValue(
+                                  this, [own] { return own; }, [this](Color color) { m_Glow->setShadowColor(color); },
+                                  light, CrateImage::BURST))
+                   .insert(0, scaleTo(m_Glow->object(), 1.7f, CrateImage::BURST).ease(Ease::InQuad))
+                   .insert(CrateImage::BURST, quake(*m_Alone->rect(), 40))
+                   .insert(CrateImage::BURST, scaleTo(m_Glow->object(), 4, CrateImage::OPEN - CrateImage::BURST))
+                   .insert(CrateImage::OPEN - FILLS, fadeTo(*m_Veil, 1, FILLS))
                    .callAt(CrateImage::OPEN, [this] { forget(m_Pages.begin()); });
     m_Reveal.unscaled();
   }
+  Color lightOfCrate() const {
+    const Page* best = nullptr;
+    for (const Page& page : m_Pages) {
+      if (&page != &m_Pages.front() && (page.isCrate() || page.isAll())) break;
+      if (!page.isCrate() && (!best || page.look.rarity > best->look.rarity)) best = &page;
+    }
+    return best && best->look.rarity > 1 ? best->look.color : CratesGui::GetGuiContrastColor(m_Pages.front().crate);
+  }
 
+  // What is rare gathers its light first, comes down harder, and gold rains on the rarest.
   void revealReward(const Page& page) {
-    constexpr float LANDS = 0.5f;
+    struct Drama {
+      float gathers, force;
+    };
+    constexpr Drama DRAMAS[] = {{0, 12}, {0, 16}, {0.45f, 28}, {0.8f, 42}};
+    const int rarity = std::clamp(page.look.rarity, 0, 3);
+    const auto [gathers, force] = DRAMAS[rarity];
+    const float comes = std::max(gathers - 0.05f, 0.1f), lands = comes + 0.35f;
     if (page.left > 0 && !m_PlayerManager->data.IsTutorialCompleted(Meta::TutorialId::FirstMultiRewardOpened))
       m_PlayerManager->data.CompleteTutorial(Meta::TutorialId::FirstMultiRewardOpened);  // the next ones can be skipped
-    play(m_RaritySounds[size_t(std::clamp(page.look.rarity, 0, int(m_RaritySounds.size()) - 1))]);
+    m_LandsAt = m_RevealedAt + lands;
     m_Thing->setAlpha(0);
     m_Thing->object().setLocalScale({4, 4, 1});
     m_Reveal = Sequence(this)
-                   .insert(0.1f, scaleTo(m_Thing->object(), 1, 0.4f).ease(Ease::InQuad))
-                   .insert(0.1f, fadeTo(*m_Thing, 1, 0.25f))
-                   .insert(0.2f, scaleTo(m_Title->object(), 1, 0.4f).ease(Ease::OutBack, 3))
-                   .insert(LANDS - 0.05f, fadeTo(*m_Flash, 1, 0.06f))
-                   .callAt(LANDS, [this] { land(); })
-                   .insert(LANDS + 0.05f, fadeTo(*m_Flash, 0, 0.35f))
-                   .insert(LANDS + 0.15f, scaleTo(m_Name->object(), 1, 0.35f).ease(Ease::OutBack, 3))
-                   .insert(LANDS + 0.3f, scaleTo(m_Amount->object(), 1, 0.35f).ease(Ease::OutBack, 3))
-                   .insert(LANDS + 0.45f, scaleTo(m_Had->object(), 1, 0.3f).ease(Ease::OutBack));
-    for (size_t i = 0; i < m_Hexes.size(); i++) ring(*m_Hexes[i], LANDS + 0.16f * float(i));
+                   .callAt(comes - 0.1f, [this, rarity] { play(m_RaritySounds[size_t(rarity)]); })
+                   .insert(comes, scaleTo(m_Thing->object(), 1, lands - comes).ease(Ease::InQuad))
+                   .insert(comes, fadeTo(*m_Thing, 1, 0.2f))
+                   .insert(lands - 0.05f, fadeTo(*m_Flash, 1, 0.06f))
+                   .callAt(lands, [this] { land(); })
+                   .insert(lands, quake(*m_Alone->rect(), force))
+                   .insert(lands, scaleTo(m_Thing->object(), {1.12f, 0.9f, 1}, 0.06f))
+                   .insert(lands + 0.06f, scaleTo(m_Thing->object(), 1, 0.5f).ease(Ease::OutElastic))
+                   .insert(lands + 0.05f, fadeTo(*m_Flash, 0, 0.35f));
+    if (gathers > 0) gather(rarity, gathers);
+    float at = lands;
+    m_Reveal.insert(at, scaleTo(m_Title->object(), 1, 0.35f).ease(Ease::OutBack, 3));
+    for (Label* text : words())
+      if (!text->text().empty()) m_Reveal.insert(at += 0.12f, scaleTo(text->object(), 1, 0.35f).ease(Ease::OutBack, 3));
+    m_Reveal.insert(lands, countUp(page.look));
+    for (size_t i = 0; i < m_Hexes.size(); i++) ring(*m_Hexes[i], lands + 0.16f * float(i));
     const bool isMoney = page.reward.type == RewardType::Currency;
-    if (page.look.converted) m_Around->show(page.look.converted->currency, page.look.converted->amount, LANDS + 0.2f);
-    else m_Around->show(isMoney ? page.look.sprite : "", page.look.amount, LANDS);
-    if (const Meta::PlayerLegend* hero = cardsOf(page)) showCards(*hero);
+    if (page.look.converted) m_Around->show(page.look.converted->currency, page.look.converted->amount, lands + 0.2f);
+    else m_Around->show(isMoney ? page.look.sprite : "", page.look.amount, lands);
+    if (const Meta::PlayerLegend* hero = cardsOf(page)) showCards(*hero, lands);
+  }
+  void gather(int rarity, float seconds) {
+    constexpr float FARTHEST = 5, NEAREST = 0.3f;
+    play(m_ChargeSounds[size_t(rarity - 2)]);
+    m_Rays->setAlpha(0);
+    m_Glow->object().setLocalScale(Vector3::one() * 0.3f);
+    m_Reveal.insert(0, fadeTo(*m_Rays, 1, seconds).ease(Ease::InQuad))
+        .insert(0, scaleTo(m_Glow->object(), 1.5f, seconds).ease(Ease::InQuad));
+    const float apart = seconds / float(m_Hexes.size() + 1);
+    for (size_t i = 0; i < m_Hexes.size(); i++) {
+      Image& hex = *m_Hexes[i];
+      const float at = apart * float(i), takes = seconds - at;
+      hex.object().setLocalScale({FARTHEST, FARTHEST, 1});
+      m_Reveal.insert(at, fadeTo(hex, 0.8f, takes * 0.7f))
+          .insert(at, scaleTo(hex.object(), NEAREST, takes).ease(Ease::InQuad));
+    }
   }
   void ring(Image& hex, float at) {
     constexpr float SECONDS = 1.1f, LARGEST = 4.5f;
-    hex.object().setLocalScale({0.4f, 0.4f, 1});
-    m_Reveal.insert(at, fadeTo(hex, 0.7f, 0.1f))
-        .insert(at, scaleTo(hex.object(), LARGEST, SECONDS).ease(Ease::OutQuad))
+    m_Reveal.callAt(at,
+                    [&hex] {
+                      hex.object().setLocalScale({0.4f, 0.4f, 1});
+                    })
+        .insert(at, fadeTo(hex, 0.7f, 0.1f))
+        .insert(at + 0.01f, scaleTo(hex.object(), LARGEST, SECONDS).ease(Ease::OutQuad))
         .insert(at + 0.3f, fadeTo(hex, 0, SECONDS - 0.3f));
   }
+  Tween countUp(const RewardLook& look) {
+    constexpr float SECONDS = 0.8f;
+    return Tween::make(
+        this, SECONDS, [] {},
+        [this, look](float part) {
+          RewardLook until = look;
+          int& amount = until.converted ? until.converted->amount : until.amount;
+          if (amount > 0) amount = std::max(1, int(float(amount) * part));
+          m_Amount->setText(until.amountText());
+        });
+  }
   // The record has all cards by now, also those that are still to be revealed.
-  void showCards(const Meta::PlayerLegend& hero) {
+  void showCards(const Meta::PlayerLegend& hero, float lands) {
     int cards = hero.heroCards();
     for (const Page& page : m_Pages)
       if (cardsOf(page) == &hero) cards -= page.reward.amount;
     m_CardsProgress->show(std::max(cards, 0), hero.GetCardsToLevelUp(), m_Pages.front().reward.amount, hero.level(),
-                          m_Thing->object().position());
+                          m_Thing->object().position(), lands + 0.3f);
   }
   void land() {
-    m_Burst->StartPlay(m_Pages.front().look.color, paletteColor("white"));
+    constexpr float FAR = 16, SLOWLY = 1.7f;
+    const RewardLook& look = m_Pages.front().look;
+    m_Burst->StartPlay(look.color, paletteColor("white"));
+    if (look.rarity > 2) m_Rain->StartPlay(look.color, *paletteColor("white"));
     if (m_Hero->isActive()) m_Hero->cheer();
+    m_Floating = anchorYTo(*m_Thing->object().rect(), m_Rest + FAR, SLOWLY)
+                     .ease(Ease::InOutSine)
+                     .loops(-1, Tween::Loop::BackAndForth)
+                     .unscaled();
   }
 
   void revealAll() {
@@ -283,27 +389,31 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, true, 3);
   }
 
-  Pages m_Pages;  // the first one is seen
+  static constexpr float DIM = 0.6f;  // the rays, while nothing happens
+  Pages m_Pages;                      // the first one is seen
   bool m_IsCrateStanding = false, m_CanSkip = false;
-  double m_RevealedAt = 0;
-  Tween m_Turning;
+  double m_RevealedAt = 0, m_LandsAt = 0;
+  float m_Rest = 0;  // where the thing hangs
+  Tween m_Turning, m_Floating;
   Sequence m_Reveal;
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Ref<Object> m_Rays, m_Alone, m_Skip, m_Tap;
-  Ref<Group> m_Thing, m_Flash, m_Veil, m_All;
+  Ref<Meta::XpPoolManager> m_XpPoolManager;
+  Ref<Object> m_Alone, m_Skip, m_Tap;
+  Ref<Group> m_Rays, m_Thing, m_Flash, m_Veil, m_All;
   Ref<CrateImage> m_Crate;
   Ref<HeroImage> m_Hero;
+  Ref<LookImage> m_Look;
   Ref<RewardGui> m_Reward;
   Ref<Image> m_Glow, m_Ribbon;
   std::vector<Ref<Image>> m_Hexes;
-  Ref<ColoredParticles> m_Burst;
+  Ref<ColoredParticles> m_Burst, m_Rain;
   Ref<CurrencyParticlesEffectGui> m_Around;
   Ref<BigHeroCardsProgressGui> m_CardsProgress;
   Ref<RowList> m_Boxes;
-  Ref<Label> m_Title, m_Kind, m_Name, m_Amount, m_Had, m_Remaining;
-  std::vector<Ref<SoundEntryBase>> m_RaritySounds;
+  Ref<Label> m_Occasion, m_Title, m_Kind, m_Name, m_Amount, m_Had, m_Remaining;
+  std::vector<Ref<SoundEntryBase>> m_RaritySounds, m_ChargeSounds;  // the second ones: for epic and legendary
   Ref<SoundEntryBase> m_CrateAppearSound, m_CrateShakeOpenJumpSound, m_ShowAllRewardsSound;
 };
 COMPONENT(RewardDialog)

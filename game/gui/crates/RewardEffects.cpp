@@ -7,6 +7,17 @@ namespace QV::Gui {
 COMPONENT(CurrencyParticlesEffectGui)
 COMPONENT(BigHeroCardsProgressGui)
 
+Tween quake(Rect& rect, float far) {
+  constexpr float SECONDS = 0.4f;
+  return Tween::make(
+             &rect, SECONDS, [] {},
+             [&rect, far](float t) {
+               const float left = far * (1 - t) * (1 - t);
+               rect.setAnchoredPosition({std::sin(t * 43) * left, std::cos(t * 57) * left});
+             })
+      .ease(Ease::Linear);
+}
+
 static void destroyAll(std::vector<Ref<Object>>& objects) {
   for (auto& object : objects)
     if (object) object->destroy();
@@ -49,9 +60,10 @@ void CurrencyParticlesEffectGui::onDisabled() {
 
 // ---- A hero's cards
 
-void BigHeroCardsProgressGui::show(int previousCards, int maxCards, int addedCards, int level, Vector3 from) {
+void BigHeroCardsProgressGui::show(int previousCards, int maxCards, int addedCards, int level, Vector3 from,
+                                   float delay) {
   constexpr int LEAST = 6, MOST = 15, CARDS_EACH = 15;
-  constexpr float COMES = 0.75f, EVERY = 0.05f, SPREADS = 0.25f, FLIES = 0.3f;
+  constexpr float EVERY = 0.05f, SPREADS = 0.25f, FLIES = 0.3f;
   clear();
   m_MaxCards = maxCards;
   m_Level->setText(NumberFormatting::Format(level));
@@ -60,10 +72,10 @@ void BigHeroCardsProgressGui::show(int previousCards, int maxCards, int addedCar
   showCount(previousCards);
   auto& group = *get<Group>();
   group.setAlpha(0);
-  m_Flight = Sequence(this).insert(COMES, fadeTo(group, 1, 0.2f));
+  m_Flight = Sequence(this).insert(delay, fadeTo(group, 1, 0.2f));
   if (addedCards > 0) {
     const int count = std::clamp((addedCards + CARDS_EACH - 1) / CARDS_EACH, LEAST, MOST);
-    const float arrive = COMES + EVERY * float(count) + 0.35f;
+    const float arrive = delay + EVERY * float(count) + 0.35f;
     const float unit = object().scale().x;
     for (int i = 0; i < count; i++) {
       Object& card = m_Card->object().copy(&object());
@@ -73,7 +85,7 @@ void BigHeroCardsProgressGui::show(int previousCards, int maxCards, int addedCar
       card.setActive(true);
       card.setPosition(from);
       const Vector3 spread = from + Vector3{Random::between(-360.f, 360.f), Random::between(-260.f, 260.f), 0} * unit;
-      const float at = COMES + EVERY * float(i), flies = arrive + EVERY * float(i);
+      const float at = delay + EVERY * float(i), flies = arrive + EVERY * float(i);
       m_Flight.insert(at, fadeTo(image, 1, 0.08f))
           .insert(at, moveTo(card, spread, SPREADS).ease(Ease::OutBack))
           .insert(flies, moveLocalTo(card, {}, FLIES).ease(Ease::InQuad))

@@ -5,6 +5,8 @@
 
 namespace QV::Gui {
 
+Tween quake(Rect& rect, float far);  // something heavy came down: it trembles, less and less
+
 // Small pictures around the thing that breathe: coins around a heap of coins. The more there is, the more of them.
 class CurrencyParticlesEffectGui : public GUIElement {
  public:
@@ -22,7 +24,8 @@ class CurrencyParticlesEffectGui : public GUIElement {
 class BigHeroCardsProgressGui : public GUIElement {
  public:
   void show(int previousCards, int maxCards, int addedCards, int level,
-            Vector3 from);  // maxCards below 0: there is no next level; from: where the cards are seen
+            Vector3 from,  // maxCards below 0: there is no next level; from: where the cards are seen
+            float delay);
   void onDisabled() override;
   FIELDS(m_Bar, m_Count, m_Level, m_Added, m_Card)
 

@@ -8,17 +8,21 @@ class Figure;
 
 namespace QV::Gui {
 
-// A crate that falls onto a small stage, and opens there.
+// A crate that falls onto a small stage. There it waits, but can't keep still, until it may open.
 class CrateImage : public engine::WorldImage {
  public:
-  static constexpr float FALL = 0.3f, OPEN = 0.95f;  // seconds
+  static constexpr float FALL = 0.3f;                // seconds until it has landed
+  static constexpr float BURST = 1.3f, OPEN = 1.7f;  // from open() until its lid flies up, and until all is light
 
   void show(const std::string& crate);
-  void open(engine::Color light);  // of what flies out
+  void open(engine::Color light);  // of what comes out
   void onEnabled() override;
 
  private:
   void fall();
+  void wait();
+  void stand();
+  void play(const char* effect);
   std::string m_Crate;
   engine::Ref<engine::Figure> m_Figure;
   engine::Sequence m_Sequence;

@@ -111,6 +111,7 @@ struct Painter {
     look.title = look.name = text(about.localizationId);
     look.color = about.guiColor;
     look.sprite = about.iconSpriteSmall;
+    look.mesh = "treasure-" + std::string(Meta::Wallet::nameOf(*currency));
     return true;
   }
 
@@ -166,7 +167,7 @@ struct Painter {
 
   bool xpDoubler() {
     look.title = look.name = text("ID_XpDoublers");
-    look.sprite = "xp-doubler";
+    look.sprite = look.mesh = "xp-doubler";
     return true;
   }
 
@@ -285,6 +286,8 @@ static int importanceOf(const RewardDataRaw& reward, int rarity) {
 std::optional<RewardLook> RewardLook::of(const RewardDataRaw& reward, const LegendsManager& heroes) {
   RewardLook look;
   if (Painter{reward, heroes, look}.paint()) {
+    const bool isCounted = reward.type != RewardType::BoosterCard && reward.type != RewardType::WeaponAttachment;
+    if (!isCounted && look.amount == 1) look.amount = 0;
     look.importance = importanceOf(reward, look.rarity);
     return look;
   }
