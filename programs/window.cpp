@@ -1,5 +1,5 @@
-// Opens one window of the game: ./run window TrailsDialog [--faults "502=100"] [--give HeroCard,50,Zoe] [--script
-// FILE]; `all` checks every one, `press` presses their buttons while the server fails
+// Opens one window of the game: ./run window TrailsDialog [--faults "502=100"] [--give HeroCard,50,Zoe] [--battles 3]
+// [--script FILE]; `all` checks every one, `press` presses their buttons while the server fails
 // rooms: engine framework game outside/gameserver
 #include <unistd.h>
 
@@ -76,10 +76,12 @@ QV::Meta::PlayerLegend* hero() {
 }
 template <class T> void publish(const T& event) { project().get<EventAggregator>().Publish(event); }
 
-// What a battle brought is seen when the server has said it.
-engine::Task<> endBattle() {
+// Won, as far as the server knows.
+engine::Task<> playBattle() {
   const engine::Container& services = project().get<GUIModule>().menu()->container();
   const auto& result = services.get<QV::Game::GameResultHolder>();
+  static int battles = 0;
+  publish(QV::Events::ConnectedToBattle{.battleId = "window " + std::to_string(++battles)});
   publish(QV::Events::GameStart{services.get<QV::Meta::ModeSlotsManager>().GetSelectedGameMode(),
                                 &*services.get<QV::Meta::LegendsManager>().selected});
   QV::Events::BattleEndForMeEvent end;
@@ -88,6 +90,9 @@ engine::Task<> endBattle() {
   end.playerAssists = 2;
   publish(QV::Events::BattleEndedForMe{end});
   co_await engine::until([&] { return result.dataState() != QV::Game::GameResultHolder::DataState::WaitingForServer; });
+}
+engine::Task<> endBattle() {
+  co_await playBattle();
   publish(QV::Events::BattleEndAnswered{});
 }
 
@@ -165,10 +170,12 @@ void openWindow(const std::string& name) {
   event == OPENED_BY_EVENTS.end() ? project().get<GUIModule>().menu()->Open(name) : event->second();
 }
 
-engine::Task<> open(std::string name, std::vector<std::string> gifts) {
+engine::Task<> open(std::string name, std::vector<std::string> gifts, int battles = 0) {
   co_await openScenes();
   co_await give(std::move(gifts));
+  for (int i = 0; i < battles; i++) co_await playBattle();
   openWindow(name);
+  if (battles > 0) publish(QV::Events::GameFlowEnterMenu{.isAfterFinishedBattle = true});
 }
 
 // Goes through all windows.
@@ -377,9 +384,11 @@ int main(int argc, char** argv) {
   if (name == "press") return Checker().pressAll();
   std::vector<char*> others{argv[0]};
   std::vector<std::string> gifts;
+  int battles = 0;
   for (int i = 2; i < argc; i++) {
     if (std::string_view(argv[i]) == "--faults" && i + 1 < argc) faults = argv[++i];
     else if (std::string_view(argv[i]) == "--give" && i + 1 < argc) gifts.push_back(argv[++i]);
+    else if (std::string_view(argv[i]) == "--battles" && i + 1 < argc) battles = std::atoi(argv[++i]);
     else others.push_back(argv[i]);
   }
   std::unique_ptr<GameServer> server;
@@ -387,6 +396,6 @@ int main(int argc, char** argv) {
     server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>());
     holdScripts(engine);
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
-    (void)open(name, gifts);
+    (void)open(name, gifts, battles);
   });
 }

@@ -52,16 +52,23 @@ engine::Task<bool> DueRewardsManager::ClaimNextLevel() {
 }
 
 engine::Task<> DueRewardsManager::ClaimTrophyRoad() {
+  Events::ModesUnlocked modes;
   for (int level = 0; m_TrophyRoad->isUnlocked() && m_IsInMenu && m_TrophyRoad->IsReached(level); level++) {
     auto rewards = co_await m_TrophyRoad->ClaimReward(level);
     int trophies = m_TrophyRoad->TrophiesForLevel(level);
-    if (rewards) Show(*rewards, m_Localization->LocalizeFormat("ID_XTrophies", trophies));
+    if (!rewards) continue;
+    std::erase_if(*rewards, [&](const RewardDataRaw& reward) {  // they have a dialog of their own
+      if (reward.type == RewardType::ModeSlot) modes.groups.push_back(reward.param);
+      return reward.type == RewardType::ModeSlot;
+    });
+    Show(*rewards, m_Localization->LocalizeFormat("ID_XTrophies", trophies));
   }
+  if (m_IsInMenu && !modes.groups.empty()) m_EventAggregator->Publish(modes);
 }
 
 // A player who is on his way into the next battle already has them all the same.
 void DueRewardsManager::Show(const std::vector<RewardDataRaw>& rewards, const std::string& title) {
-  if (m_IsInMenu) m_EventAggregator->Publish(Events::RewardsGranted{rewards, title});
+  if (m_IsInMenu && !rewards.empty()) m_EventAggregator->Publish(Events::RewardsGranted{rewards, title});
 }
 
 }  // namespace QV::Meta

@@ -15,6 +15,11 @@ struct RewardsGranted {
 // The last season's rank has earned the player something, which he claims in a dialog.
 struct SeasonRankReached {};
 
+// Further modes can be chosen: all slots of these groups.
+struct ModesUnlocked {
+  std::vector<std::string> groups;
+};
+
 // Somebody wants to look at a skin, a trail, a pod or a weapon from all sides.
 struct OpenPreview {
   Server::RewardDataRaw reward;

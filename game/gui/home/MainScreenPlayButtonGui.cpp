@@ -74,7 +74,7 @@ class MainScreenPlayButtonGui : public GUIElement {
     if (hint < 0) co_return;
     co_await unscaledSeconds(0.3);  // by then all that is new has its place
     co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
-    auto* screen = object().above<GUIWindow>();
+    auto* screen = object().above<GUIScreen>();  // not over others whom he waits for
     if (!isActive() || !screen) co_return;
     m_Elements->ShowTooltip(*screen, screen->object().find("Who")->position(),
                             Text("ID_MainScreenBattleTooltip" + std::to_string(std::min(hint, 2) + 1)),

@@ -21,6 +21,7 @@ void ModeSelectSlotPanelGui::show(const ModeSlotsRow& row) {
   m_Loading->setActive(m_CurrentState == State::Loading);
   m_New->object().setActive(m_CurrentState == State::TapToReveal);
   m_New->setAlpha(1);
+  m_Words->setLocalScale(Vector3::one());
   m_Locked->setActive(m_CurrentState == State::Lock);
   m_Plate->setInteractable(m_CurrentState == State::Normal || m_CurrentState == State::TapToReveal);
   m_Unlock->setText(m_ModeSlotsManager->GetLockDescription(row.UnlockGroup));
@@ -45,9 +46,9 @@ void ModeSelectSlotPanelGui::press() {
   else choose(m_CfgRow->SlotID);
 }
 
-// A flash, behind which the mode appears; then what it brought rises from it.
+// The words leap at the player into a flash, behind which the mode appears; then what it brought rises from it.
 void ModeSelectSlotPanelGui::DoTapToReveal() {
-  constexpr float FLASH = 0.14f, RISE = 0.9f, HOW_FAR = 90;
+  constexpr float LEAP = 0.3f, FLASH = 0.14f, RISE = 0.9f, HOW_FAR = 90;
   const auto reward = m_ModeSlotsManager->RevealSlot(m_CfgRow->SlotID);
   m_Gain->setText(!reward ? ""
                   : reward->type == Server::RewardType::Currency
@@ -56,7 +57,9 @@ void ModeSelectSlotPanelGui::DoTapToReveal() {
   Rect& gained = *m_Gained->rect();
   gained.setAnchoredPosition({});
   m_Plate->setInteractable(false);
+  PlaySound(m_RevealSound);
   m_Revealing = Sequence(this);
+  m_Revealing.append(scaleTo(*m_Words, 2.5f, LEAP).ease(Ease::InBack));
   m_Revealing.append(fadeTo(*m_Flash, 1, FLASH));
   m_Revealing.call([this] {
     m_New->setAlpha(0);

@@ -1,5 +1,6 @@
 #pragma once
 #include "framework/content/tables/ProgressTables.h"
+#include "framework/core/SoundEntry.h"
 #include "game/gui/home/ModeSelectPanelBase.h"
 
 namespace QV::Gui {
@@ -11,7 +12,7 @@ class ModeSelectSlotPanelGui : public ModeSelectPanelBase {
   void show(const ModeSlotsRow& row);
   void onFrame() override;
   void press() override;
-  FIELDS(m_Loading, m_New, m_Locked, m_Unlock, m_Modes, m_Flash, m_Gained, m_Gain)
+  FIELDS(m_Loading, m_New, m_Words, m_Locked, m_Unlock, m_Modes, m_Flash, m_Gained, m_Gain, m_RevealSound)
 
  private:
   State DecideState() const;
@@ -21,9 +22,10 @@ class ModeSelectSlotPanelGui : public ModeSelectPanelBase {
   std::optional<ModeSlotsRow> m_CfgRow;
   State m_CurrentState = State::Loading;
   Sequence m_Revealing;
-  Ref<Object> m_Loading, m_Locked, m_Gained;
+  Ref<Object> m_Loading, m_Words, m_Locked, m_Gained;
   Ref<Group> m_New, m_Flash;
   Ref<Label> m_Unlock, m_Modes, m_Gain;
+  Ref<SoundEntryBase> m_RevealSound;
 };
 
 }  // namespace QV::Gui

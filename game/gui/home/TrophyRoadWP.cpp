@@ -47,9 +47,14 @@ class TrophyRoadWP : public GUIElement {
     m_Total->setText(NumberFormatting::Format(before));
     co_await unscaledSeconds(SOON);
     co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
-    if (GUIScreen* screen = m_GuiModule->currentScreen)
-      m_Elements->ShowFlyingIcon(*screen, screen->object().position(), m_Icon->position(), trophies,
-                                 FlyingIcon::Trophies);
+    if (GUIScreen* screen = m_GuiModule->currentScreen) {
+      const auto fly = [&](const Object& goal) {
+        m_Elements->ShowFlyingIcon(*screen, screen->object().position(), goal.position(), trophies,
+                                   FlyingIcon::Trophies);
+      };
+      fly(*m_Icon);
+      if (const Object* crate = screen->object().find("TrophyCrate", Search::ActiveOnly)) fly(*crate);
+    }
     co_await unscaledSeconds(FLIGHT);
     scaleTo(*m_Icon, 1.3f, COUNT / 4).loops(4, Tween::Loop::BackAndForth).unscaled();
     for (const double begin = Time::unscaledNow(); Time::unscaledNow() < begin + COUNT; co_await nextFrame())

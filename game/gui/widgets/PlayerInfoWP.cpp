@@ -3,13 +3,21 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/PlayerIdentity.h"
 #include "game/gui/widgets/RewardGui.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
+#include "game/match/reports/GameResultHolder.h"
 
 namespace QV::Gui {
 
-// The player's name and level, how far the next one is, and what it brings him.
+// The player's name and level, how far the next one is, and what it brings him. The experience of a battle flies in
+// from his hero, and is counted then.
 class PlayerInfoWP : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  void Construct(Meta::PlayerManager& playerManager, Game::GameResultHolder* gameResult,
+                 GUIReference<SpecialElementsOverlay> elements) {
+    m_PlayerManager = playerManager;
+    m_GameResult = gameResult;
+    m_Elements = elements;
+  }
 
   void Initialize() override {
     m_Icon->Initialize(PlayerIconGui::OWN);
@@ -25,6 +33,8 @@ class PlayerInfoWP : public GUIElement {
     Hear(data().NameChanged, [this](const std::string& name) { m_Name->setText(name); });
     Hear<Events::XpAddedEvent>([this](auto&) { gain(); });
     Hear<Events::LevelUp>([this](auto&) { gain(); });
+    const int ofBattle = m_GameResult && m_GameResult->hasResult() ? m_GameResult->gainedXpTotal() : 0;
+    if (ofBattle > 0) m_Gain = start(showBattle(ofBattle));
   }
   void DisconnectEvents() override {
     m_Gain.stop();
@@ -38,6 +48,18 @@ class PlayerInfoWP : public GUIElement {
 
   void gain() {
     if (!m_Gain.isRunning()) m_Gain = start(showGain());
+  }
+  Routine showBattle(int xp) {
+    constexpr float SOON = 0.6f;
+    const int level = data().playerLevel();
+    const int64_t from = data().GetXpToLevelUp(level - 1), to = data().GetXpToLevelUp(level);
+    if (to > from) showProgress(float(data().playerXp() - xp - from) / float(to - from));
+    co_await unscaledSeconds(SOON);
+    co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
+    if (GUIScreen* screen = m_GuiModule->currentScreen)
+      m_Elements->ShowFlyingIcon(*screen, screen->object().position(), m_Icon->object().position(), xp,
+                                 FlyingIcon::PlayerXp);
+    m_Gain = start(showGain());
   }
   // From what is seen, one level after the other; also what comes meanwhile.
   Routine showGain() {
@@ -72,6 +94,8 @@ class PlayerInfoWP : public GUIElement {
   }
 
   Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Game::GameResultHolder> m_GameResult;
+  GUIReference<SpecialElementsOverlay> m_Elements;
   Ref<PlayerIconGui> m_Icon;
   Ref<Label> m_Name, m_Level;
   Ref<Bar> m_Bar;
