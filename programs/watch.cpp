@@ -1,6 +1,7 @@
 // Opens a fight against bots: ./run watch --mode Plunder; with --person no, or --at 45 --picture FILE, bots fight
 // alone; --film 8 takes so many pictures, FILE-1 and so on, a tenth of a second apart (or --each 2 seconds); with
-// --length 20 the match ends after that time, before anybody is ahead
+// --length 20 the match ends after that time, before anybody is ahead;
+// with --verdict Won, Lost or Drawn it soon ends so
 // rooms: game/gui/hud game/match/view game/match/entities game/match/effects game/match/field game/match/control game/match/input game/match/headless engine framework simulation lockstep
 #include "engine/core/ScriptedRun.h"
 #include "engine/window/Program.h"
@@ -17,7 +18,8 @@ struct Wish {
   std::string picture, language, until;  // until: an object that is to be there first, such as GameWinScreen
   bool isPerson = true;
   int thumbs = 0;  // that play in a person's place, through the glass
-  int film = 1;    // pictures
+  Verdict verdict{};
+  int film = 1;  // pictures
   double each = 0.1;
 };
 
@@ -42,6 +44,7 @@ std::vector<char*> read(int argc, char** argv, Wish& wish) {
     else if (option == "--picture") wish.picture = value;
     else if (option == "--person") wish.isPerson = value == "yes";
     else if (option == "--thumbs") wish.thumbs = std::stoi(value);
+    else if (option == "--verdict") wish.verdict = named<Verdict>(value).value();
     else if (option == "--film") wish.film = std::stoi(value);
     else {
       others.push_back(argv[i]);
@@ -62,7 +65,7 @@ int main(int argc, char** argv) {
   return engine::runProgram(
       int(others.size()), others.data(), {.title = "Match", .isHidden = !wish.picture.empty()},
       [&](engine::Engine& engine) {
-        match.emplace(wish.match, LooseMatch::Player{isPlayed, wish.thumbs, wish.at - seen});
+        match.emplace(wish.match, LooseMatch::Player{isPlayed, wish.thumbs, wish.at - seen, wish.verdict});
         auto& texts = Corvane::Core::Project::current().container().get<Corvane::Core::LocalizationModule>();
         if (!wish.language.empty()) texts.ChangeLanguage(wish.language);
         if (wish.picture.empty()) return;
@@ -70,6 +73,9 @@ int main(int argc, char** argv) {
         run.until("Match");
         run.wait(seen);
         if (!wish.until.empty()) run.until(wish.until, 900);
+        for (engine::Scene* scene : engine.scenes.all())
+          if (engine::Object* thumbs = scene->find("Thumbs"); thumbs && !wish.until.empty())
+            thumbs->setActive(false);  // they would go on at once
         const std::string name = wish.picture.substr(0, wish.picture.rfind('.'));
         for (int i = 1; i <= wish.film; i++, run.wait(wish.each))
           run.picture(wish.film == 1 ? wish.picture : name + "-" + std::to_string(i) + ".png");

@@ -40,7 +40,7 @@ void WinStreakGui::Initialize(int current, int previous) {
   if (!shown()) return;
   const bool isReached = previous != UNCHANGED && previous < 2;
   show(previous == UNCHANGED || isReached ? current : previous);
-  object().setLocalScale(Vector3::one() * (isReached ? 0.001f : 1.0f));
+  object().setLocalScale(Vector3::one() * (isReached ? 0.001f : m_Rest));
 }
 
 Tween WinStreakGui::changeTween() {
@@ -51,10 +51,10 @@ Tween WinStreakGui::changeTween() {
     const auto& sound = isBroken ? m_BrokenSound : isReached ? m_ReachedSound : m_IncreasedSound;
     if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, false, 3);
   });
-  if (isReached) return change.append(scaleTo(object(), 1, 0.3f).ease(Ease::OutBack, 5));
-  change.append(scaleTo(object(), isBroken ? 0.3f : 1.45f, 0.2f).ease(Ease::OutSine));
+  if (isReached) return change.append(scaleTo(object(), m_Rest, 0.3f).ease(Ease::OutBack, 5));
+  change.append(scaleTo(object(), m_Rest * (isBroken ? 0.3f : 1.45f), 0.2f).ease(Ease::OutSine));
   change.call([this, isBroken] { isBroken ? showBroken() : show(m_CurrentStreak); });
-  return change.append(scaleTo(object(), 1, 0.2f).ease(Ease::OutSine));
+  return change.append(scaleTo(object(), m_Rest, 0.2f).ease(Ease::OutSine));
 }
 
 }  // namespace QV::Gui

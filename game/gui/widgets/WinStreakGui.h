@@ -19,6 +19,7 @@ class WinStreakGui : public Component {
  public:
   static constexpr int UNCHANGED = -1;
   void Construct(Meta::PlayerManager* playerManager, SoundsManager* sounds);
+  void onCreated() override { m_Rest = object().localScale().x; }
   void Initialize(int current, int previous = UNCHANGED);  // below 2 there is no streak, and nothing is seen
   Tween changeTween();                                     // it came to be, grew or broke
   bool shown() const { return object().isSwitchedOn(); }
@@ -34,6 +35,7 @@ class WinStreakGui : public Component {
   OptionalRef<SoundEntryBase> m_ReachedSound, m_IncreasedSound, m_BrokenSound;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<SoundsManager> m_SoundsManager;
+  float m_Rest = 1;  // its scale
   int m_CurrentStreak = 0, m_OldStreak = UNCHANGED;
 };
 

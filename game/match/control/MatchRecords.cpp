@@ -261,6 +261,10 @@ std::shared_ptr<const WipeoutEndGameData> MatchRecords::rounds() const {
     won += !isOpen && isOurs;
     lost += !isOpen && !isOurs;
   }
+  // Those that may still come, unless one ends in a draw.
+  if (const auto* mode = m_Frame.Config().modeData.as<TeamBattleModeData>())
+    data->roundsInfo.resize(std::max(data->roundsInfo.size(), size_t(2 * mode->wins - 1)),
+                            WipeoutRoundState::NotPlayed);
   data->gameMatchResult = compare(won, lost);
   return data;
 }
@@ -282,7 +286,7 @@ std::shared_ptr<const GameEndEventData> MatchRecords::teamEnd(int winnerTeam) co
       const auto* end = holder.modeData.get<TeamDeathmatchSpecific>();
       team = data->teams.emplace(team);
       team->teamId = holder.team;
-      team->place = holder.team == winnerTeam || !end ? 1 : end->endPlace;
+      team->place = holder.team == winnerTeam ? 1 : end ? end->endPlace : 2;
     }
     auto line = std::make_shared<EndGamePlayerData>();
     describe(*line, holder);

@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Device.h"
+#include "engine/core/Time.h"
 
 namespace QV::Game {
 
@@ -13,6 +14,8 @@ COMPONENT(PlayerMover)
 COMPONENT(PlayerShooter)
 COMPONENT(PlayerDashStarter)
 
+static constexpr double HANDOVER = 0.15;  // seconds; who rests another finger somewhere doesn't mean to steer with it
+
 // ---- What both sticks share
 
 void FloatingStick::Construct(Corvane::Core::PlayerInput::PlayerInput& input, LocalInput& localInput) {
@@ -23,14 +26,21 @@ void FloatingStick::Construct(Corvane::Core::PlayerInput::PlayerInput& input, Lo
 bool FloatingStick::ProcessClick(TouchPhase phase, Vector2 position, int id, bool) {
   if (denyControl) return false;
   if (!isInTap) {
-    if (!startsAt(phase, position)) return false;
+    const bool isLate = id == m_LateId && phase < TouchPhase::Ended && engine::Time::unscaledNow() < m_LateUntil;
+    if (!startsAt(isLate ? TouchPhase::Began : phase, position)) return false;
     isInTap = m_TapThisFrame = true;
     m_TapId = id;
     m_StartTapPosition = lastTapPosition = position;
     OnTapStart(position);
     return false;  // whoever waits for any tap hears of this one, too
   }
-  if (id != m_TapId) return false;
+  if (id != m_TapId) {
+    if (phase == TouchPhase::Began) {
+      m_LateId = id;
+      m_LateUntil = engine::Time::unscaledNow() + HANDOVER;
+    }
+    return false;
+  }
   if (phase == TouchPhase::Moved || phase == TouchPhase::Stationary) {
     lastTapPosition = position;
     m_TapThisFrame = drag(position - m_StartTapPosition);

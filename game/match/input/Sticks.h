@@ -38,6 +38,8 @@ class FloatingStick : public Corvane::Core::PlayerInput::InputComponent, public 
 
  private:
   int m_TapId = 0;
+  int m_LateId = -1;  // the last finger that came while another steered; it takes over if that one is just leaving
+  double m_LateUntil = 0;
   bool m_TapThisFrame = false;
   engine::Vector2 m_StartTapPosition;
 };

@@ -80,6 +80,21 @@ TEST_CASE_FIXTURE(Sticks, "a thumb that waits for the hero walks as soon as he i
   CHECK(input->PollInput(0).word == 0);
 }
 
+TEST_CASE_FIXTURE(Sticks, "a thumb that lands just as another leaves takes the stick over") {
+  for (const int before : {0, 3}) {  // pictures in which both lie there
+    CAPTURE(before);
+    touch(TouchPhase::Began, {100, 300});
+    touch(TouchPhase::Moved, {100, 400});
+    engine::Input::touch(2, TouchPhase::Began, {300, 300});
+    for (int i = 0; i < before; i++) next();
+    touch(TouchPhase::Ended, {100, 400});
+    next();
+    CHECK(touch(TouchPhase::Moved, {300, 400}, 2) == MOVE);
+    touch(TouchPhase::Ended, {300, 400}, 2);
+    next();
+  }
+}
+
 TEST_CASE_FIXTURE(Sticks, "a dash is said eight times") {
   touch(TouchPhase::Began, {100, 300});
   uint32_t word = touch(TouchPhase::Ended, {300, 300});

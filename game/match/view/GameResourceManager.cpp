@@ -86,9 +86,14 @@ std::string GameResourceManager::GetHeroName(const Moment& moment, PlayerRef pla
 // Another player may have a skin that this version doesn't know.
 std::string GameResourceManager::GetPlayerSkinName(const Moment& moment, PlayerRef player) const {
   const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
-  const std::string hero = GetHeroName(moment, player);
-  if (!data || data->skinVariant == 0) return hero;
-  const std::string skin = hero + "." + std::to_string(data->skinVariant);
+  return data ? GetSkinName({.ability = data->playerAbility, .skinVariant = data->skinVariant})
+              : GetHeroName(moment, player);
+}
+
+std::string GameResourceManager::GetSkinName(const Meta::LegendLink& link) const {
+  const std::string hero(nameOf(HeroName(link.ability)));
+  if (link.skinVariant == 0) return hero;
+  const std::string skin = hero + "." + std::to_string(link.skinVariant);
   const auto [known, isNew] = m_IsSkinKnown.try_emplace(skin);
   if (isNew) known->second = bool(engine::Recipes::find(".meshes", skin));
   return known->second ? skin : hero;

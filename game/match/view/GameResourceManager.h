@@ -7,6 +7,7 @@
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/SoundsManager.h"
 #include "framework/tables/TablesModule.h"
+#include "game/heroes/roster/LegendLink.h"
 #include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/match/hub/Moment.h"
 
@@ -23,6 +24,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::string Localize(const char* id) const { return m_Localization ? m_Localization->Localize(id) : id; }
   std::string GetPlayerName(const Moment& moment, PlayerRef player) const;
   std::string GetPlayerSkinName(const Moment& moment, PlayerRef player) const;  // a mesh: "Zoe.1"
+  std::string GetSkinName(const Meta::LegendLink& hero) const;                  // the same
   std::string GetHeroName(const Moment& moment, PlayerRef player) const;        // as texts and tables know him: "Zoe"
   std::string GetWeaponModelName(int weaponIndex) const;                        // a mesh
   std::string GetDropPodName(const RuntimePlayer* player) const;                // a mesh

@@ -170,7 +170,9 @@ class WipeoutGameInfoGui : public Component {
     showTeam(match, mine, *m_Team, ColorPreset::get().friendly);
     showTeam(match, 1 - mine, *m_Enemies, ColorPreset::get().softRed);
     const auto results = match.frame.list(game->results);
-    m_Stars->show(std::max(results.size(), int(game->round)), [&](int i, Object& star) {
+    const auto* mode = match.frame.Config().modeData.as<TeamBattleModeData>();
+    const int most = mode ? 2 * mode->wins - 1 : 1;  // unless one ends in a draw
+    m_Stars->show(std::max({results.size(), int(game->round), most}), [&](int i, Object& star) {
       const uint8_t winner = i < results.size() ? results[i] : NO_TEAM;
       const bool isOpen = winner == NO_TEAM;
       const auto& colors = ColorPreset::get();

@@ -20,10 +20,13 @@ void EndGameScreen::Initialize() {
       {heroes.size() == 2 ? BESIDE : 0, m_Hero->object().rect()->anchoredPosition().y});
   showHeroes(heroes);
   m_KilledBy->show(isDead ? m_Data : EndGameScreenData());
-  m_Players->show(isDead ? 0 : int(m_Data.playersInfo.size()), [this](int i, Object& card) {
+  auto present = [this](int i, Object& card) {
     const Events::PlayerInfo& player = m_Data.playersInfo[size_t(i)];
     card.get<PlayerAndHeroInfoGui>()->show(player, ComputeWinStreak(1, 0, player.winStreak));
-  });
+  };
+  const int winners = isDead ? 0 : int(m_Data.playersInfo.size());
+  m_Players->show(winners > 2 ? 0 : winners, present);
+  m_Team->show(winners > 2 ? winners : 0, present);
 }
 
 // Those who are out watch the others.

@@ -39,7 +39,7 @@ int EndScreen::ComputeWinStreak(int place, int inTeamPlace, int old) const {
 }
 
 HeroLook EndScreen::lookOf(const Meta::LegendLink& hero) const {
-  return {.skin = std::string(nameOf(HeroName(hero.ability))),
+  return {.skin = m_Resources->GetSkinName(hero),
           .weapon = m_Resources->GetWeaponModelName(hero.weaponIndex),
           .color = *paletteColor("friend")};
 }
@@ -130,9 +130,27 @@ void EndScreenKilledByGui::show(const EndGameScreenData& data) {
         m_Localization->Localize("ID_BOT_" + std::string(nameOf(HeroName(data.playersInfo[0].legendLink.ability)))));
   m_KillerName->setText(name);
   m_KillerDetails->setText(details);
+  showStats(data);
   m_Cause->setActive(!byGame && !cause.name.empty());
   m_CauseName->setText(cause.name + elementOf(*data.killedByData));
+  m_CauseKind->setText(cause.kind.empty() ? "" : m_Localization->Localize(cause.kind));
+  m_CauseIcon->object().setActive(cause.weapon.empty());
   m_CauseIcon->setSprite(cause.icon);
+  m_CauseWeapon->object().setActive(!cause.weapon.empty());
+  if (!cause.weapon.empty()) m_CauseWeapon->setMesh(cause.weapon);
+}
+
+// How well he fights, where sides count that.
+void EndScreenKilledByGui::showStats(const EndGameScreenData& data) {
+  const auto* by = dynamic_cast<const KilledByPlayer*>(data.killedByData.get());
+  const EndGamePlayerKillAssist* killer = nullptr;
+  if (by && data.teams())
+    for (const EndGamePlayerKillAssist& player : data.teams()->GetOtherTeam().players)
+      if (player.playerNum == by->player.slot()) killer = &player;
+  m_Stats->setActive(killer);
+  if (!killer) return;
+  m_Kills->setText(NumberFormatting::Format(killer->kills));
+  m_Assists->setText(NumberFormatting::Format(killer->assists));
 }
 
 // What he died of in the end, if that wasn't the hit itself.
@@ -146,15 +164,16 @@ std::string EndScreenKilledByGui::elementOf(const KilledByData& killedBy) const 
 EndScreenKilledByGui::Cause EndScreenKilledByGui::causeOf(const KilledByData& killedBy) const {
   if (const auto* gun = dynamic_cast<const KilledByWeapon*>(&killedBy); gun && gun->weapon) {
     const std::string id = "ID_Weapon_" + gun->weapon->skinName, name = m_Localization->Localize(id);
-    return {"crosshairs", name == id ? "" : name};  // those of mercenaries have none
+    // Those of mercenaries have no name.
+    return {"", name == id ? "" : name, "ID_Weapon", m_Resources->GetWeaponModelName(gun->weapon->configIndex)};
   }
   if (const auto* gadget = dynamic_cast<const KilledByGadget*>(&killedBy)) {
     const auto& look = DataPresets::preset<DataPresets::GadgetPreset>(gadget->ability);
-    return {look.iconSprite, m_Localization->Localize(look.localizationId)};
+    return {look.iconSprite, m_Localization->Localize(look.localizationId), "ID_Gadget"};
   }
   if (const auto* ability = dynamic_cast<const KilledByPlayerability*>(&killedBy)) {
     const std::string name(nameOf(ability->ability));
-    return {"ability-" + name, m_Localization->Localize("ID_Ability_" + name)};
+    return {"ability-" + name, m_Localization->Localize("ID_Ability_" + name), "ID_SpecialAbility"};
   }
   const DataPresets::SpecialKillPreset* special = nullptr;
   if (const auto* game = dynamic_cast<const KilledByGame*>(&killedBy))
@@ -167,10 +186,13 @@ EndScreenKilledByGui::Cause EndScreenKilledByGui::causeOf(const KilledByData& ki
 
 // ---- Ladders
 
-LadderRow::Player LadderRow::of(const Events::EndGamePlayerData& player, int place, int score, int assists) {
+static constexpr float OUT = 0.5f;  // how much is seen of the name of somebody who is out
+
+LadderRow::Player LadderRow::of(const Events::EndGamePlayerData& player, const std::string& hero, int place, int score,
+                                int assists) {
   return {.place = place,
           .name = player.playerName,
-          .hero = std::string(nameOf(HeroName(player.legendLink.ability))),
+          .hero = hero,
           .isLocal = player.isLocal,
           .score = score,
           .assists = assists,
@@ -187,18 +209,23 @@ void LadderRow::show(const Player& player) {
   name.setAnchoredPosition({name.anchoredPosition().x, m_Title->shown() ? WITH_TITLE : 0});
   m_Place->setText(player.place > 0 ? std::to_string(player.place) : "");
   m_Name->setText(player.name);
-  m_Name->setColor(player.isLocal ? *paletteColor("action") : Color());
+  m_Name->setColor((player.isLocal ? *paletteColor("action") : Color()).withAlpha(player.isOut ? OUT : 1));
   m_You->setActive(player.isLocal);
   m_Face->setMesh(player.hero);
   m_Score->setText(NumberFormatting::Format(player.score));
   m_Assists->object().setActive(player.assists >= 0);
   if (player.assists >= 0) m_Assists->setText(NumberFormatting::Format(player.assists));
+  constexpr float FIRST = 0.6f, APART = 0.2f;  // seconds
+  m_WinStreak->Initialize(player.streak, player.oldStreak);
+  m_StreakChange.kill();
+  m_StreakChange = Sequence(this).wait(FIRST + APART * float(player.place)).append(m_WinStreak->changeTween());
 }
 
 void LadderRow::AnimateEliminated() {
   m_DeathX->object().setLocalScale(Vector3::one() * 1.7f);
   scaleTo(m_DeathX->object(), 1, 0.25f);
   fadeTo(*m_DeathX, 1, 0.1f);
+  fadeTo(*m_Name, OUT, 0.25f);
 }
 
 }  // namespace QV::Gui

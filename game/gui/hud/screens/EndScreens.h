@@ -83,16 +83,20 @@ class EndScreenKilledByGui : public Component {
  public:
   void Construct(LocalizationModule& localization, Game::GameResourceManager& resources);
   void show(const EndGameScreenData& data);
-  FIELDS(m_KillerName, m_KillerDetails, m_Cause, m_CauseIcon, m_CauseName)
+  FIELDS(m_KillerName, m_KillerDetails, m_Stats, m_Kills, m_Assists, m_Cause, m_CauseWeapon, m_CauseIcon, m_CauseName,
+         m_CauseKind)
 
  private:
   struct Cause {
-    std::string icon, name;  // none: it isn't told
+    std::string icon, name, kind;  // none: it isn't told
+    std::string weapon = {};       // a mesh, in place of an icon
   };
+  void showStats(const EndGameScreenData& data);
   Cause causeOf(const Events::KilledByData& killedBy) const;
   std::string elementOf(const Events::KilledByData& killedBy) const;
-  Ref<Label> m_KillerName, m_KillerDetails, m_CauseName;
-  Ref<Object> m_Cause;
+  Ref<Label> m_KillerName, m_KillerDetails, m_Kills, m_Assists, m_CauseName, m_CauseKind;
+  Ref<Object> m_Stats, m_Cause;
+  Ref<MeshImage> m_CauseWeapon;
   Ref<Image> m_CauseIcon;
   Ref<LocalizationModule> m_Localization;
   Ref<Game::GameResourceManager> m_Resources;
@@ -107,12 +111,14 @@ class LadderRow : public Component {
     bool isLocal;
     int score, assists;  // assists -1: nobody counts them
     int title = 0, flag = 0;
-    bool isOut = false;  // crossed out
+    bool isOut = false;               // crossed out
+    int streak = -1, oldStreak = -1;  // of battles won; -1: none, or as it was
   };
-  static Player of(const Events::EndGamePlayerData& player, int place, int score, int assists = -1);
+  static Player of(const Events::EndGamePlayerData& player, const std::string& hero, int place, int score,
+                   int assists = -1);
   void show(const Player& player);
   void AnimateEliminated();  // crosses him out
-  FIELDS(m_Place, m_Name, m_Face, m_Score, m_Assists, m_You, m_Title, m_Flag, m_DeathX)
+  FIELDS(m_Place, m_Name, m_Face, m_Score, m_Assists, m_You, m_Title, m_Flag, m_DeathX, m_WinStreak)
 
  private:
   Ref<Label> m_Place, m_Name, m_Score, m_Assists;
@@ -121,20 +127,22 @@ class LadderRow : public Component {
   Ref<Image> m_DeathX;
   Ref<PlayerTitleGui> m_Title;
   Ref<FlagGui> m_Flag;
+  Ref<WinStreakGui> m_WinStreak;
+  Sequence m_StreakChange;
 };
 
 // For all who fight alone, and for teams of whom one side is left.
 class EndGameScreen : public EndScreen {
  public:
   void Initialize() override;
-  FIELDS(m_Title, m_Subtitle, m_Players, m_KilledBy)
+  FIELDS(m_Title, m_Subtitle, m_Players, m_Team, m_KilledBy)
 
  protected:
   void OnContinueClick() override;
 
  private:
   Ref<Label> m_Title, m_Subtitle;
-  Ref<Tiles> m_Players;
+  Ref<Tiles> m_Players, m_Team;  // of more than two, narrower
   Ref<EndScreenKilledByGui> m_KilledBy;
 };
 

@@ -41,6 +41,9 @@ LooseMatch::LooseMatch(MatchChoice choice, Player player) : m_Player(player) {
   Engine::current().scenes.loaded.add(this, [this](engine::Scene& scene) {
     if (scene.name() == SCENE) show();
   });
+  Engine::current().at(Stage::Input).add(this, [this] {
+    if (!m_Match->isOver()) bringAbout(m_Player.verdict, m_Match->session());
+  });
   Container& services = Corvane::Core::Project::start().container();
   services.bind(*this);
   services.get<Corvane::Core::SceneLoader>().LoadScenes({std::string(SCENE)});

@@ -4,6 +4,7 @@
 //   LooseMatch match({.mode = "HeadHunter", .seed = 3}, {.thumbs = 2});
 
 #include "game/match/headless/HeadlessMatch.h"
+#include "game/match/headless/Verdict.h"
 #include "game/match/hub/IMatchControl.h"
 
 namespace QV::Gui {
@@ -14,6 +15,7 @@ class LooseMatch : public engine::Referable, public Game::IMatchControl {
     bool isPerson = true;  // else a bot plays the first slot, too
     int thumbs = 0;        // of a script that plays in the person's place, through the glass
     double from = 0;       // seconds of the match that nobody sees; only for bots
+    Verdict verdict{};     // how it ends for him
   };
   LooseMatch(MatchChoice choice, Player player);  // starts the project, and loads the scene of a match
 

@@ -18,8 +18,8 @@ struct Played {
   std::string screens;                                 // in the order in which they came
   bool isOver() const { return engine.isQuitting(); }  // by the last Continue
 
-  explicit Played(std::string_view mode, int seconds = 0)
-      : loose({.mode = std::string(mode), .seed = 3, .seconds = seconds}, {.thumbs = 2}) {
+  explicit Played(std::string_view mode, Verdict verdict = Verdict::Open)
+      : loose({.mode = std::string(mode), .seed = 3}, {.thumbs = 2, .verdict = verdict}) {
     engine.drawEach = 0;
   }
 
@@ -75,17 +75,38 @@ TEST_CASE("every mode leads to its last screen, and out") {
   }
 }
 
-TEST_CASE("when nobody is ahead at the end, the last screen calls it a draw") {
-  for (const char* mode : {"HeadHunter", "Payload"}) {
-    CAPTURE(mode);
-    constexpr int TOO_SHORT = 6;  // seconds, to hit anybody
-    Played played(mode, TOO_SHORT);
-    for (int i = 0; i < 60 * 60 && !played.screens.ends_with("TDMEndGameScreen ") && played.step(); i++) {
+TEST_CASE("the last screen tells how it ended for the player") {
+  struct Case {
+    const char* mode;
+    Verdict verdict;
+    const char *screen, *title;
+  };
+  for (const Case& each : {Case{"Deathmatch", Verdict::Won, "EndGameScreen ", "ID_YouPlacedHsX"},
+                           {"TeamDominance", Verdict::Won, "EndGameScreen ", "ID_YouPlacedHsX"},
+                           {"TeamDominance", Verdict::Lost, "EndGameScreen ", "ID_Winner"},
+                           {"HeadHunter", Verdict::Won, "TDMEndGameScreen ", "ID_YourTeamWon"},
+                           {"HeadHunter", Verdict::Lost, "TDMEndGameScreen ", "ID_YourTeamLost"},
+                           {"HeadHunter", Verdict::Drawn, "TDMEndGameScreen ", "ID_Draw"},
+                           {"Teambattle", Verdict::Won, "TDMEndGameScreen ", "ID_YourTeamWon"},
+                           {"Teambattle", Verdict::Lost, "TDMEndGameScreen ", "ID_YourTeamLost"},
+                           {"Payload", Verdict::Won, "TDMEndGameScreen ", "ID_YourTeamWon"},
+                           {"Payload", Verdict::Lost, "TDMEndGameScreen ", "ID_YourTeamLost"},
+                           {"Payload", Verdict::Drawn, "TDMEndGameScreen ", "ID_Draw"}}) {
+    CAPTURE(each.mode);
+    CAPTURE(nameOf(each.verdict));
+    Played played(each.mode, each.verdict);
+    auto isTold = [&] { return played.screens.ends_with("GameWinScreen " + std::string(each.screen)); };
+    for (int i = 0; i < 60 * 120 && !isTold() && played.step(); i++) {
     }
     CAPTURE(played.screens);
+    REQUIRE(isTold());
     auto& services = Corvane::Core::Project::current().container();
-    const auto* screen = services.get<Corvane::Core::GUIModule>().currentScreen.get();
-    CHECK(screen->object().find("Title")->get<engine::Label>()->text() ==
-          services.get<Corvane::Core::LocalizationModule>().Localize("ID_Draw"));
+    const auto& screen = services.get<Corvane::Core::GUIModule>().currentScreen->object();
+    CHECK(screen.find("Title")->get<engine::Label>()->text() ==
+          services.get<Corvane::Core::LocalizationModule>().LocalizeFormat(each.title, 1));
+    const engine::Object* team = screen.find("Team");  // he stands among the winners, or doesn't
+    if (team && team->children()[0]->isSwitchedOn())
+      CHECK((team->children()[0]->find("Name")->get<engine::Label>()->text() == "you") ==
+            (each.verdict == Verdict::Won));
   }
 }

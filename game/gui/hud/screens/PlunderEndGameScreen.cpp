@@ -71,8 +71,10 @@ void PlunderEndGameScreen::showPlaces(const SoloGameEndData& end) {
       localPlace = place;
       isAlive = !player->isEliminated;
     }
-    players.push_back(LadderRow::of(*player, place, player->coins));
+    players.push_back(LadderRow::of(*player, m_Resources->GetSkinName(player->legendLink), place, player->coins));
     players.back().isOut = player->isEliminated;
+    players.back().oldStreak = player->originalWinstreak;
+    players.back().streak = ComputeWinStreak(place, 0, player->originalWinstreak);
   }
   m_Rows->show<LadderRow>(players);
   const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;

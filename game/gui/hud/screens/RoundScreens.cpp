@@ -1,6 +1,7 @@
 #include "game/gui/hud/screens/RoundScreens.h"
 
 #include "game/gui/hud/screens/Hud.h"
+#include "game/gui/hud/screens/SpawnScreens.h"
 #include "simulation/model/Frame.h"
 
 namespace QV::Gui {
@@ -39,7 +40,9 @@ Task<> RoundEndScreen::ShowInternally(float waited) {
     waited += Time::delta();
   }
   GUIScreen* current = m_GuiModule->currentScreen;
-  if (dynamic_cast<EndGameScreen*>(current) || dynamic_cast<Hud*>(current) || current == this) co_return;
+  if (dynamic_cast<EndGameScreen*>(current) || dynamic_cast<Hud*>(current) || dynamic_cast<TapToLandScreen*>(current) ||
+      current == this)
+    co_return;
   GUIScreen::ShowScreen();
 }
 
@@ -102,13 +105,14 @@ void RoundEndScreen::showTournament() {
     if (place >= 0 && place <= m_Tournament->startRoundPlayers) justDied.push_back(int(players.size()));
     players.push_back({.place = std::max(0, place),
                        .name = line->playerName,
-                       .hero = std::string(nameOf(HeroName(line->legend.ability))),
+                       .hero = m_Resources->GetSkinName(line->legend),
                        .isLocal = line == you,
                        .score = 0,
                        .assists = -1,
                        .title = line->playerTitle,
                        .flag = line->playerFlag,
-                       .isOut = place > m_Tournament->startRoundPlayers});
+                       .isOut = place > m_Tournament->startRoundPlayers,
+                       .streak = line->playerOriginalWinstreak});
   }
   m_Rows->show<LadderRow>(players);
   std::ranges::sort(justDied, std::greater(), [&](int row) { return players[size_t(row)].place; });
@@ -132,11 +136,19 @@ void RoundEndScreen::animateEliminated(const std::vector<int>& rows, int left) {
     });
     m_Sequence.wait(ALL / float(rows.size()));
   }
+  // At last it is said how many go on.
+  Object& result = m_Result->object();
   m_Sequence.wait(PAUSE).call([play] { play("RoundEndTournament.QualifiedToSurvivedSound"); });
+  m_Sequence.append(scaleTo(result, 0.5f, 0.2f).ease(Ease::InBack));
+  m_Sequence.call([this, left] {
+    m_Result->setText(Text("ID_XGoOn", left));
+    m_Result->setColor(*paletteColor("action"));
+  });
+  m_Sequence.append(scaleTo(result, 1, 0.25f).ease(Ease::OutBack, 2.25f));
 }
 
 void RoundEndScreen::showHero(const Meta::LegendLink& hero, int place) {
-  m_Hero->show({.skin = std::string(nameOf(HeroName(hero.ability))),
+  m_Hero->show({.skin = m_Resources->GetSkinName(hero),
                 .weapon = m_Resources->GetWeaponModelName(hero.weaponIndex),
                 .color = *paletteColor("friend")},
                place);

@@ -65,15 +65,25 @@ void TDMEndGameScreen::showBest(const TeamEndGameDataBase& data) {
 }
 
 void TDMEndGameScreen::showSides(const TeamEndGameDataBase& data) {
-  auto show = [](Tiles& rows, Label& score, const TeamEndDataBase& team) {
+  constexpr float DIM = 0.7f;
+  auto show = [this](Tiles& rows, Label& score, const TeamEndDataBase& team, GameMatchResult result) {
     std::vector<LadderRow::Player> players;
-    for (const auto& player : team.players)
-      players.push_back(LadderRow::of(player, int(players.size()) + 1, player.kills, player.assists));
+    for (const auto& player : team.players) {
+      const int place = int(players.size()) + 1;
+      players.push_back(
+          LadderRow::of(player, m_Resources->GetSkinName(player.legendLink), place, player.kills, player.assists));
+      if (result == GameMatchResult::NotFinished) continue;
+      players.back().oldStreak = player.originalWinstreak;
+      players.back().streak = ComputeWinStreak(int(result), place, player.originalWinstreak);
+    }
     rows.show<LadderRow>(players);
+    rows.get<Group>()->setAlpha(result == GameMatchResult::Lost ? DIM : 1);
     score.setText(NumberFormatting::Format(team.totalKills));
   };
-  show(*m_LeftRows, *m_LeftScore, data.GetLocalTeam());
-  show(*m_RightRows, *m_RightScore, data.GetOtherTeam());
+  using enum GameMatchResult;
+  const GameMatchResult ours = data.gameMatchResult, theirs = ours == Win ? Lost : ours == Lost ? Win : ours;
+  show(*m_LeftRows, *m_LeftScore, data.GetLocalTeam(), ours);
+  show(*m_RightRows, *m_RightScore, data.GetOtherTeam(), theirs);
 }
 
 // What the two fought for.
