@@ -139,6 +139,11 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
      [] {
        publish(QV::Events::RankReached{3, 4});
      }},
+    {"CrateSimpleDialog",
+     [] {
+       publish(QV::Events::OpenCrateContent{"crate-steel", "Collect trophies to get this crate",
+                                            QV::Events::CrateWay{0.6f, "120 / 200", "4", "2 left"}});
+     }},
     {"CratePurchaseDialog",
      [] {
        publish(QV::Events::OpenCratePurchase{"crate-gold", {.amount = 400}, 10, {.amount = 3600}, [](bool) {}});

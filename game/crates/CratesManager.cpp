@@ -157,9 +157,18 @@ engine::Task<> CratesManager::StartUnlockingCrate(int slot, bool addToQueue) {
     after.openTimestemp = UnlockableCrateDataRaw::NOT_STARTED;
     after.waitingToServer = false;
   }
-  if (request->isSuccess())
+  if (request->isSuccess()) {
+    rememberFirst();
     m_EventAggregator->Publish(Events::UnlockableCrateUnlockStarted{id, secondsToUnlock(slot), addToQueue, slot});
+  }
   tellChange(true);
+}
+
+// Whoever has dealt with one crate knows what they are for: from now on those that wait call him.
+void CratesManager::rememberFirst() {
+  PlayerData& data = m_PlayerManager->data;
+  if (!data.IsTutorialCompleted(TutorialId::FirstCrateStartUnlocking))
+    data.CompleteTutorial(TutorialId::FirstCrateStartUnlocking);
 }
 
 // False: the player can't, and a dialog tells him what is missing.
@@ -177,8 +186,9 @@ bool CratesManager::payForHurry(int slot, Server::OpenCrateAction& open) {
 }
 
 engine::Task<> CratesManager::OpenUnlockableCrate(int slot) {
-  const CratesDataRaw before = m_RawData;
-  std::string id = GetSlot(slot).crateId;
+  const UnlockableCrateDataRaw before = GetSlot(slot);
+  const int openedBefore = m_RawData.openedUnlockable;
+  std::string id = before.crateId;
   if (id.empty()) co_return;
   auto open = std::make_shared<Server::OpenCrateAction>(slot);
   int gold = m_PlayerManager->data.wallet.Get(Wallet::Currency::Gold);
@@ -191,15 +201,15 @@ engine::Task<> CratesManager::OpenUnlockableCrate(int slot) {
   co_await m_ServerModule->LoadRequest(open);
   if (!open->isSuccess()) {  // the crate stands where it stood, and the gold is back
     if (gold > 0) m_PlayerManager->data.wallet.Add(gold, Wallet::Currency::Gold);
-    m_RawData = before;
+    m_RawData.slots[size_t(slot)] = before;
+    m_RawData.openedUnlockable = openedBefore;
     m_EventAggregator->Publish(Events::LootboxOpeningFailed{id});
     m_PlayerManager->PlanDataRefresh();
     tellChange(true);
     co_return;
   }
-  CratesDataRaw after = m_RawData;
-  after.slots = open->serverResult->slots.as<CratesDataRaw::Slots>();
-  m_RawData = after;
+  m_RawData.slots = open->serverResult->slots.as<CratesDataRaw::Slots>();
+  rememberFirst();
   const RewardDataRaw* crate = open->GetRewardOfType(RewardType::Lootbox);
   m_EventAggregator->Publish(Events::UnlockableCrateOpened{id, crate ? crate->subRewards : PlayerData::Rewards()});
   for (const RewardDataRaw& reward : open->serverResult->rewards) m_PlayerManager->data.AddReward(reward, false);

@@ -118,6 +118,7 @@ class CratesManager : public GameManager, public PlayerPart<CratesManager, Crate
  private:
   template <class Fits> int find(Fits fits) const;
   void addTokens(const RewardDataRaw& reward);
+  void rememberFirst();
   bool payForHurry(int slot, Server::OpenCrateAction& open);
   double now() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
   int number(const std::string& name, int otherwise) const;

@@ -70,6 +70,7 @@ TEST_CASE_FIXTURE(Crates, "a crate opens well, however the server answers") {
     own->setFaults({});
     CHECK(crates.GetSlot(0).haveCrate() == !opens);
     CHECK(crates.record().openedUnlockable == int(opens));
+    CHECK(player->data.IsTutorialCompleted(Meta::TutorialId::FirstCrateStartUnlocking) == opens);
     refresh();
     CHECK(crates.GetSlot(0).haveCrate() == !opens);
     CHECK(crates.record().openedUnlockable == int(opens));

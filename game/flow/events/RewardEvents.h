@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <optional>
 
 #include "framework/content/Cost.h"
 #include "game/requests/Rewards.h"
@@ -25,10 +26,21 @@ struct OpenPreview {
   Server::RewardDataRaw reward;
 };
 
+// How far the player is on his way to the next crate of a kind.
+struct CrateWay {
+  float amount = 0;              // 0..1
+  std::string text;              // "120 / 200"
+  std::string next;              // the number of the step that he takes then; may be none
+  std::string note;              // "2 crates left today"
+  std::function<int()> restart;  // seconds until there are more; none: he can get one now
+};
+
 // Somebody wants to know what may be in a crate, and perhaps how he gets it.
 struct OpenCrateContent {
   std::string crateId;
-  std::string description;
+  std::string description = "";
+  std::optional<CrateWay> way = {};
+  bool isClaimed = false;
 };
 
 // The same of one that is sold. `confirm` sells it, alone or so many at once.

@@ -1,5 +1,6 @@
 #include "game/gui/crates/CrateContentGui.h"
 
+#include "engine/interface/Layout.h"
 #include "game/crates/CrateRewardChances.h"
 #include "game/crates/CratesGui.h"
 #include "game/crates/CratesManager.h"
@@ -65,9 +66,8 @@ void CrateContentGui::Construct(Meta::LegendsManager& heroes, Meta::CratesManage
   m_CratesManager = crates;
 }
 
-void CrateContentGui::show(const std::string& crateId, const std::string& description) {
-  m_CrateId = crateId;
-  m_Text = description;
+void CrateContentGui::show(const Events::OpenCrateContent& wanted) {
+  m_Wanted = wanted;
   Initialize();
 }
 
@@ -114,35 +114,56 @@ static std::vector<CrateOdds> oddsOfCapsule(const std::string& capsule, const Me
   return all;
 }
 
-void CrateContentGui::fit(Rect& window, float around) const { window.setSize({window.size().x, height() + around}); }
-
-float CrateContentGui::height() const {
-  constexpr float ABOVE = 350, A_ROW = 250;
-  constexpr int COLUMNS = 4, MOST_ROWS = 3;
-  return ABOVE + A_ROW * float(std::clamp((m_Odds->count() + COLUMNS - 1) / COLUMNS, 1, MOST_ROWS));
+void CrateContentGui::fit(Rect& window, float around) const {
+  window.setSize({window.size().x, object().rect()->size().y + around});
 }
 
 void CrateContentGui::Initialize() {
-  if (m_CrateId.empty()) return;
-  m_Crate->setMesh(CratesGui::GetMesh(m_CrateId));
-  m_Glow->setShadowColor(CratesGui::GetGuiColor(m_CrateId).withAlpha(0.6f));
-  std::string text = m_Text;
-  if (CratesGui::IsCapsule(m_CrateId)) {
-    const auto chances = CrateRewardChances::ofCapsule(m_CrateId, *m_LegendsManager);
-    for (size_t i = 0; i < chances.size(); i++) {
-      const auto& rarity = DataPresets::preset<DataPresets::RarityPreset>(Meta::Rarity(i));
-      text += (i              ? "   "
-               : text.empty() ? ""
-                              : "\n") +
-              Text("ID_RarityXYPercent", Text(rarity.nameLocalization), percent(chances[i]));
-    }
-    m_Odds->show<CrateChancesBoxElementGui>(oddsOfCapsule(m_CrateId, *m_LegendsManager));
-  } else {
-    m_Odds->show<CrateChancesBoxElementGui>(
-        oddsOfCrate(m_CratesManager->GetCrateRewardsChances(m_CrateId), *m_Localization));
-  }
+  constexpr float A_ROW = 250;
+  constexpr int COLUMNS = 4, MOST_ROWS = 3;
+  const std::string& crate = m_Wanted.crateId;
+  if (crate.empty()) return;
+  const bool isCapsule = CratesGui::IsCapsule(crate);
+  m_Crate->setMesh(CratesGui::GetMesh(crate));
+  m_Ground->setColor(CratesGui::GetGuiColor(crate).withAlpha(0.45f));
+  m_Sparkle->show(crate);
+  const auto odds = isCapsule ? oddsOfCapsule(crate, *m_LegendsManager)
+                              : oddsOfCrate(m_CratesManager->GetCrateRewardsChances(crate), *m_Localization);
+  m_Odds->show<CrateChancesBoxElementGui>(odds);
+  std::string text = m_Wanted.description;
+  if (isCapsule) text += (text.empty() ? "" : "\n") + raritiesOf(crate);
   m_Description->setText(text);
-  object().rect()->setSize({object().rect()->size().x, height()});
+  m_Description->object().setActive(!text.empty());
+  showWay();
+  const int rows = std::clamp((int(odds.size()) + COLUMNS - 1) / COLUMNS, 1, MOST_ROWS);
+  m_View->rect()->setSize({m_View->rect()->size().x, A_ROW * float(rows)});
+  get<engine::Layout>()->rebuild();
+}
+
+std::string CrateContentGui::raritiesOf(const std::string& capsule) const {
+  const auto chances = CrateRewardChances::ofCapsule(capsule, *m_LegendsManager);
+  std::string text;
+  for (size_t i = 0; i < chances.size(); i++) {
+    const auto& rarity = DataPresets::preset<DataPresets::RarityPreset>(Meta::Rarity(i));
+    text += (i ? "   " : "") + Text("ID_RarityXYPercent", Text(rarity.nameLocalization), percent(chances[i]));
+  }
+  return text;
+}
+
+// Who has it already, or gets no more of them today, isn't on his way.
+void CrateContentGui::showWay() {
+  const Events::CrateWay way = m_Wanted.way.value_or(Events::CrateWay{});
+  const bool isOnWay = m_Wanted.way && !m_Wanted.isClaimed && !way.restart;
+  m_Claimed->setActive(m_Wanted.isClaimed);
+  m_Way->object().setActive(isOnWay);
+  m_Way->setAmount(way.amount);
+  m_Reached->setText(way.text);
+  m_Next->setText(way.next);
+  m_Next->object().setActive(!way.next.empty());
+  m_Note->setText(way.note);
+  m_Note->object().setActive(isOnWay && !way.note.empty());
+  m_Restart->object().setActive(bool(way.restart));
+  m_Restart->Initialize(way.restart);
 }
 
 }  // namespace QV::Gui

@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/world/MeshImage.h"
 #include "framework/gui/Window.h"
+#include "game/flow/events/RewardEvents.h"
+#include "game/gui/widgets/CrateParticlesGui.h"
 #include "game/gui/widgets/RewardGui.h"
 
 namespace QV::Meta {
@@ -13,20 +15,27 @@ namespace QV::Gui {
 class CrateContentGui : public GUIElement {
  public:
   void Construct(Meta::LegendsManager& heroes, Meta::CratesManager& crates);
-  void show(const std::string& crateId, const std::string& description = "");
+  void show(const std::string& crateId) { show(Events::OpenCrateContent{crateId}); }
+  void show(const Events::OpenCrateContent& wanted);
   void Initialize() override;
   void fit(Rect& window, float around) const;  // makes it as high as all odds need, if they aren't too many
-  FIELDS(m_Crate, m_Glow, m_Description, m_Odds)
+  FIELDS(m_Crate, m_Ground, m_Sparkle, m_Description, m_Way, m_Reached, m_Next, m_Note, m_Restart, m_Claimed, m_View,
+         m_Odds)
 
  private:
-  float height() const;
+  std::string raritiesOf(const std::string& capsule) const;
+  void showWay();
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::CratesManager> m_CratesManager;
-  std::string m_CrateId, m_Text;
+  Events::OpenCrateContent m_Wanted;
   Ref<MeshImage> m_Crate;
-  Ref<Image> m_Glow;
-  Ref<Label> m_Description;
+  Ref<Image> m_Ground;
+  Ref<CrateParticlesGui> m_Sparkle;
+  Ref<Label> m_Description, m_Reached, m_Next, m_Note;
+  Ref<Bar> m_Way;
+  Ref<TimeUpdater> m_Restart;
+  Ref<Object> m_Claimed, m_View;
   Ref<RowList> m_Odds;
 };
 

@@ -13,14 +13,14 @@ class CrateSimpleDialog : public GUIDialog {
   }
   void Initialize() override {
     m_Title->setText(CratesGui::GetName(m_Wanted.crateId, true, *m_Localization));
-    m_Content->show(m_Wanted.crateId, m_Wanted.description);
+    m_Content->show(m_Wanted);
     constexpr float AROUND = 210;
     m_Content->fit(*m_Window, AROUND);
   }
   FIELDS(m_Window, m_Title, m_Content)
 
  private:
-  Events::OpenCrateContent m_Wanted{"crate-wood", ""};
+  Events::OpenCrateContent m_Wanted{"crate-wood"};
   Ref<Label> m_Title;
   Ref<Rect> m_Window;
   Ref<CrateContentGui> m_Content;

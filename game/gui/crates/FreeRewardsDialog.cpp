@@ -72,7 +72,7 @@ class FreeRewardsDialog : public GUIDialog {
   }
 
   void claimCrate() { m_FreeRewardManager->ClaimAdCrate(); }
-  void showContent() { m_EventAggregator->Publish(Events::OpenCrateContent{m_FreeRewardManager->adCrateId(), ""}); }
+  void showContent() { m_EventAggregator->Publish(Events::OpenCrateContent{m_FreeRewardManager->adCrateId()}); }
   FIELDS(m_Crate, m_Glow, m_Name, m_Rule, m_Bar, m_Watched, m_Claim, m_Tomorrow, m_Ladder, m_NextDay)
 
  private:

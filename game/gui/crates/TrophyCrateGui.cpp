@@ -31,11 +31,21 @@ class TrophyCrateGui : public MainScreenButtonBase {
   }
   void press() {
     if (m_TrophyManager->cratesToClaim() > 0) return void(m_TrophyManager->OpenTrophyCrate());
-    m_EventAggregator->Publish(Events::OpenCrateContent{m_TrophyManager->trophyCrateId(), Text("ID_CrateNoteTrophy")});
+    m_EventAggregator->Publish(
+        Events::OpenCrateContent{m_TrophyManager->trophyCrateId(), Text("ID_CrateNoteTrophy"), way()});
   }
   FIELDS(m_Crate, m_Bar, m_Progress, m_Open, m_Count, m_Tomorrow)
 
  private:
+  Events::CrateWay way() const {
+    const Meta::TrophyManager& trophies = *m_TrophyManager;
+    const int left = trophies.cratesToReachLimit();
+    if (trophies.cratesLimitReached()) return {.restart = [&trophies] { return trophies.GetTimeTillRestart(); }};
+    return {.amount = trophies.trophyCrateProgressFixed(),
+            .text = trophies.trophyCrateProgressFixedText(),
+            .note = left == 1 ? Text("ID_1CrateLeftToday") : Text("ID_XCratesLeftToday", left)};
+  }
+
   Ref<Meta::TrophyManager> m_TrophyManager;
   Ref<MeshImage> m_Crate;
   Ref<Bar> m_Bar;

@@ -13,7 +13,8 @@ struct MasteryPathLevelData {
   int level = 1;
   Meta::MasteryPathNode rewards;
   Meta::MasteryPathHeroRaw progress;
-  int xpFromHere = -1;  // to the next level; -1: it is the last one
+  int xpFromHere = -1;   // to the next level; -1: it is the last one
+  Events::CrateWay way;  // of the hero, to his next level
 };
 
 class ProgressLineMasteryRecord : public GUIElement {
@@ -32,8 +33,10 @@ class ProgressLineMasteryRecord : public GUIElement {
       using State = RewardBoxGui::State;
       const bool isClaimed = hero.isClaimed(size_t(data.level) - 2, size_t(i));
       const State state = isClaimed ? State::Claimed : isReached ? State::Claimable : State::Locked;
-      box.get<RewardBoxGui>()->show(data.rewards[size_t(i)].reward, state,
-                                    state == State::Claimable ? [this, i] { claim(i); } : std::function<void()>());
+      auto* reward = box.get<RewardBoxGui>();
+      reward->show(data.rewards[size_t(i)].reward, state,
+                   state == State::Claimable ? [this, i] { claim(i); } : std::function<void()>());
+      reward->tellOfCrate(Text("ID_CrateNoteMasteryX", data.level), data.way);
     });
   }
   std::function<void(int reward)> claim;
@@ -89,8 +92,16 @@ class MasteryPathScreen : public GUIScreen {
       const bool hasRewards =
           level > 1 && path != season.heroPaths.end() && size_t(level) - 2 < path->second.nodes.size();
       m_Levels.push_back({level, hasRewards ? path->second.nodes[size_t(level) - 2] : Meta::MasteryPathNode(),
-                          m_MasteryManager->GetDataForHero(hero), season.GetXpForLevelUp(level)});
+                          m_MasteryManager->GetDataForHero(hero), season.GetXpForLevelUp(level), way()});
     }
+  }
+  Events::CrateWay way() const {
+    const Meta::MasteryPathHeroRaw& hero = m_MasteryManager->GetDataForHero(m_Hero->definitionName());
+    const int needed = m_MasteryManager->season().GetXpForLevelUp(hero.level);
+    if (needed < 1) return {.amount = 1, .text = Text("ID_MaximumLevel")};
+    return {.amount = float(hero.xp) / float(needed),
+            .text = NumberFormatting::Format(hero.xp) + " / " + NumberFormatting::Format(needed),
+            .next = NumberFormatting::Format(hero.level + 1)};
   }
   Task<> claimAsync(int level, int reward) {
     auto wait = Wait();

@@ -1,6 +1,5 @@
 #include "game/gui/widgets/RewardBoxGui.h"
 
-#include "game/flow/events/RewardEvents.h"
 #include "game/heroes/LegendsManager.h"
 
 namespace QV::Gui {
@@ -18,7 +17,13 @@ void RewardBoxGui::show(const RewardDataRaw& reward, State state, std::function<
   m_Record = reward;
   m_State = state;
   m_Pressed = std::move(pressed);
+  m_Description = "";
+  m_Way.reset();
   Initialize();
+}
+void RewardBoxGui::tellOfCrate(std::string description, Events::CrateWay way) {
+  m_Description = std::move(description);
+  m_Way = std::move(way);
 }
 
 // A title or picture that the player has by now comes as something else.
@@ -37,6 +42,8 @@ void RewardBoxGui::Initialize() {
   const std::string amount = isCrate ? "" : look->amountText();
   m_Title->setText(look->title);
   m_Reward->show(*look);
+  m_Sparkle->object().setActive(isCrate && m_State != State::Claimed);
+  if (isCrate) m_Sparkle->show(m_Record->param);
   m_Amount->setText(amount.empty() ? look->name : amount);
   m_Count->setText(isCrate && look->amount > 1 ? look->amountText() : "");
   m_Count->object().setActive(!m_Count->text().empty());
@@ -55,7 +62,9 @@ bool RewardBoxGui::hasPreview() const {
 void RewardBoxGui::press() {
   if (m_Pressed) m_Pressed();
   else if (hasPreview()) m_EventAggregator->Publish(Events::OpenPreview{*m_Record});
-  else m_EventAggregator->Publish(Events::OpenCrateContent{m_Record->param});
+  else
+    m_EventAggregator->Publish(
+        Events::OpenCrateContent{m_Record->param, m_Description, m_Way, m_State == State::Claimed});
 }
 
 }  // namespace QV::Gui

@@ -1,5 +1,7 @@
 #pragma once
+#include "game/flow/events/RewardEvents.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/CrateParticlesGui.h"
 #include "game/gui/widgets/RewardGui.h"
 
 namespace QV::Gui {
@@ -13,9 +15,10 @@ class RewardBoxGui : public GUIElement {
   void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager);
   void show(const Server::RewardDataRaw& reward) { show(reward, State::Shown); }
   void show(const Server::RewardDataRaw& reward, State state, std::function<void()> pressed = nullptr);
+  void tellOfCrate(std::string description, Events::CrateWay way);  // where one gets it, for who wants to know
   void Initialize() override;
   void press();
-  FIELDS(m_Title, m_Reward, m_Amount, m_Count, m_Claimable, m_Claimed, m_Lock)
+  FIELDS(m_Title, m_Reward, m_Amount, m_Count, m_Claimable, m_Claimed, m_Lock, m_Sparkle)
 
  private:
   Server::RewardDataRaw shown() const;
@@ -26,9 +29,12 @@ class RewardBoxGui : public GUIElement {
   std::optional<Server::RewardDataRaw> m_Record;
   State m_State = State::Shown;
   std::function<void()> m_Pressed;
+  std::string m_Description;
+  std::optional<Events::CrateWay> m_Way;
 
   Ref<Label> m_Title, m_Amount, m_Count;
   Ref<RewardGui> m_Reward;
+  Ref<CrateParticlesGui> m_Sparkle;
   Ref<Object> m_Claimable, m_Claimed, m_Lock;
 };
 

@@ -1,0 +1,20 @@
+#pragma once
+#include "framework/gui/ColoredParticles.h"
+#include "framework/gui/Window.h"
+
+namespace QV::Gui {
+
+// What sparkles behind a crate, in its colours; more of it around a precious one: `Sparkle crate-sparkle`
+class CrateParticlesGui : public GUIElement {
+ public:
+  void show(const std::string& crateId);
+  void onEnabled() override;
+  void onDisabled() override;
+  FIELDS(m_Dots, m_Stars)
+
+ private:
+  std::string m_CrateId;
+  Ref<ColoredParticles> m_Dots, m_Stars;
+};
+
+}  // namespace QV::Gui
