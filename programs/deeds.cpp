@@ -1,5 +1,5 @@
 // Shows what a hero's ability, a gadget or an effect looks like in a match, from its start to its end: ./run deeds Zoe
-// --picture FILE
+// --picture FILE; with --film 8 in so many moments
 // rooms: game/gui/hud game/match/view game/match/headless engine simulation lockstep
 #include <cstdio>
 
@@ -20,7 +20,7 @@ using namespace QV;
 namespace {
 struct Wish {
   std::string deed = "Leon", picture = "deed.png";  // several files: deed-1.png and so on
-  int seed = 3;
+  int seed = 3, film = 3;
 };
 
 std::vector<char*> read(int argc, char** argv, Wish& wish) {
@@ -29,6 +29,7 @@ std::vector<char*> read(int argc, char** argv, Wish& wish) {
     const std::string_view option = argv[i];
     if (option == "--picture" && i + 1 < argc) wish.picture = argv[++i];
     else if (option == "--seed" && i + 1 < argc) wish.seed = std::stoi(argv[++i]);
+    else if (option == "--film" && i + 1 < argc) wish.film = std::stoi(argv[++i]);
     else if (!option.starts_with("--")) wish.deed = option;
     else {
       others.push_back(argv[i]);
@@ -99,7 +100,8 @@ int main(int argc, char** argv) {
         Waits waits;
         if (hero || named<GadgetType>(wish.deed)) {
           const float seconds = act(match->match(), wish.deed, run);
-          waits = {0.2f, seconds / 2 - 0.2f, seconds / 2 - 0.05f};
+          waits.assign(size_t(wish.film), (seconds - 0.25f) / float(std::max(wish.film - 1, 1)));
+          waits.front() = 0.2f;
         } else {
           waits = play(wish.deed);
         }

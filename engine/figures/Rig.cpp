@@ -47,6 +47,7 @@ void Rig::turn(std::string_view name, float degrees) {
   if (found == m_Names.end() || degrees == 0) return;
   Joint& joint = m_Joints[size_t(found->second)];
   joint.now.turn = Quaternion::about(Vector3::up(), degrees) * joint.now.turn;
+  joint.isMoved = true;
 }
 
 void Rig::keepPose() {

@@ -17,6 +17,7 @@ class Model : public Visible {
     setMesh(m_Mesh);
   }
   Mesh* mesh() const { return m_Shown.get(); }
+  const std::shared_ptr<Mesh>& sharedMesh() const { return m_Shown; }
   virtual void setMesh(std::string_view name);
   virtual void setMesh(std::shared_ptr<Mesh> mesh) { m_Shown = std::move(mesh); }  // one's own
 

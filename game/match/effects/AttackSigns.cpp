@@ -48,17 +48,12 @@ EntityRef AttackSigns::attackerOf(const Moment& moment, const EventDamageDealed&
   return nearest;
 }
 
-bool AttackSigns::isSeen(const Moment& moment, EntityRef who) const {
-  const auto* aim = moment.now.get<AimHelper>(who);
-  return !(aim && aim->IsInvisible(moment.now)) && !m_PlayerCamera->isDisguised(moment, who);
-}
-
 void AttackSigns::hear(const Moment& moment, const EventDamageDealed& hit) {
   if (hit.damage == 0 || hit.hittedEntity != m_PlayerCamera->showedFor) return;
   const EntityRef attacker = attackerOf(moment, hit);
   const auto* transform = moment.now.get<Transform2D>(attacker);
   const auto* vertical = moment.now.get<TransformVertical>(attacker);
-  if (!transform || !isSeen(moment, attacker)) return;
+  if (!transform || m_PlayerCamera->isHidden(moment, attacker)) return;
   m_Attacks = recent(moment);
   std::erase_if(m_Attacks, [&](const Attack& attack) { return attack.attacker == attacker; });
   m_Attacks.push_back({attacker, toWorld(transform->Position, vertical ? vertical->Position : 0), Time::now()});
@@ -67,7 +62,7 @@ void AttackSigns::hear(const Moment& moment, const EventDamageDealed& hit) {
 std::vector<AttackSigns::Attack> AttackSigns::recent(const Moment& moment) const {
   std::vector<Attack> attacks = m_Attacks;
   std::erase_if(attacks, [&](const Attack& attack) {
-    return Time::now() > attack.when + double(ARC_SECONDS) || !isSeen(moment, attack.attacker);
+    return Time::now() > attack.when + double(ARC_SECONDS) || m_PlayerCamera->isHidden(moment, attack.attacker);
   });
   return attacks;
 }

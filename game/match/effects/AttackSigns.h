@@ -25,7 +25,6 @@ class AttackSigns : public engine::Visible {
  private:
   void hear(const Moment& moment, const EventDamageDealed& hit);
   EntityRef attackerOf(const Moment& moment, const EventDamageDealed& hit) const;
-  bool isSeen(const Moment& moment, EntityRef who) const;  // else no sign may give him away
 
   engine::Ref<MatchRunner> m_Runner;
   engine::Ref<PlayerCamera> m_PlayerCamera;

@@ -122,7 +122,7 @@ void EventControledSpawning::OnShoot(const Moment& moment, const EventShoot& sho
     m_Resources->PlaySound(m_PlayerCamera->position(), "StartReloading");
     if (view)
       ShowIngameText(m_Localization->Localize("ID_Mag_Empty"), view->GetPosition() + Vector3{0, 0.5f, 0},
-                     IngameText::hurt);
+                     IngameText::hurt, true);
   }
   if (view) flash(moment, shot);
   if (!isShown || Time::unscaledNow() <= m_LastVibrateTime + 0.2) return;

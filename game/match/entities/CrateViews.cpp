@@ -1,6 +1,8 @@
 #include "game/match/entities/CrateViews.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Random.h"
+#include "engine/core/Time.h"
 #include "framework/core/EventAggregator.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/events/Announcements.h"
@@ -8,6 +10,7 @@
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
+#include "game/match/view/Wreck.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
 
@@ -33,6 +36,7 @@ void CrateView::showOpening(const Moment& moment, bool isOpening, int startFrame
 
 void CrateView::KillNow(Vec2, Vec2) {
   if (auto* burst = m_GamePool->Rent<PooledParticle>("crateExplosion")) burst->PlayOnPosition(GetPosition());
+  Wreck::Leave(*m_GamePool, *m_Item);
   m_Gameresources->PlaySound(GetPosition(), breakSound());
   object().setActive(false);
 }
@@ -93,6 +97,7 @@ void BonusCrate::SetCrate(const Moment& moment) {
 
 void TreasureBase::Spawn(const Moment& moment) {
   DamageableEntity::Spawn(moment);
+  if (m_Lid) resetLid();
   m_Model->setEnabled(m_LastHp != 0);
   m_CanShowHealthBar = false;
 }
@@ -102,7 +107,10 @@ void TreasureBase::UpdateItem(const Moment& moment) {
     m_Model->setEnabled(live->hp != 0 && !m_IsDead);
     m_CanShowHealthBar = live->hp != 0 && (live->hp < live->maxHP || live->kevlar < live->maxKevlar);
     if (live->hp < m_LastHp) HitShake();
-    if (live->hp != 0 && m_LastHp == 0) m_IsDead = false;
+    if (live->hp != 0 && m_LastHp == 0) {  // it is there again
+      m_IsDead = false;
+      if (m_Lid) resetLid();
+    }
   }
   DamageableEntity::UpdateItem(moment);
   m_Model->setCover(flashOr());
@@ -119,9 +127,31 @@ void TreasureBase::HitShake() {
 
 void TreasureBase::KillNow(Vec2 hitPosition, Vec2 direction) {
   DamageableEntity::KillNow(hitPosition, direction);
+  Wreck::Leave(*m_GamePool, *m_Model);
   m_Model->setEnabled(false);
   if (auto* burst = m_GamePool->Rent<PooledParticle>("crateExplosion")) burst->PlayOnPosition(GetPosition());
+  if (m_Lid) throwLid();
   m_Resources->PlaySound(GetPosition(), "TreasureGiftDestroyed");
+}
+
+// It flies up in one piece, comes down beside, and is gone after a while.
+void TreasureBase::throwLid() {
+  m_LidTime = 3;
+  m_Lid->setGround(GetPosition().y);
+  m_Lid->pushAt({Random::between(-2.5f, 2.5f), 11, Random::between(-2.5f, 2.5f)},
+                m_Lid->object().position() + Vector3{0.2f, 0, Random::between(-0.2f, 0.2f)});
+}
+
+void TreasureBase::resetLid() {
+  m_LidTime = 0;
+  m_Lid->reset();
+  m_Lid->object().setActive(true);
+}
+
+void TreasureBase::onFrame() {
+  if (m_LidTime <= 0) return;
+  m_LidTime -= Time::delta();
+  if (m_LidTime <= 0) m_Lid->object().setActive(false);
 }
 
 void TreasureSpider::UpdateItem(const Moment& moment) {

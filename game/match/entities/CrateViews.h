@@ -2,6 +2,7 @@
 // What holds something: crates that one opens, and treasures that one breaks.
 
 #include "engine/effects/GroundSprite.h"
+#include "engine/effects/ThrownBody.h"
 #include "engine/figures/Animator.h"
 #include "engine/world/Model.h"
 #include "game/match/view/DamageableEntity.h"
@@ -62,9 +63,14 @@ class TreasureBase : public DamageableEntity {
   void UpdateItem(const Moment& moment) override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void HitShake();
-  FIELDS(m_Model)
+  void onFrame() override;
+  FIELDS(m_Model, m_Lid)
 
  private:
+  void throwLid();
+  void resetLid();
+  engine::OptionalRef<engine::ThrownBody> m_Lid;
+  float m_LidTime = 0;  // seconds that it still lies there
   engine::Ref<engine::Model> m_Model;
   engine::Tween m_Shake;
 };

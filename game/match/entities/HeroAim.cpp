@@ -45,21 +45,21 @@ void HeroAim::Show(const Moment& moment, EntityRef hero, const LiveData& live) {
   m_AimRay->setAmount(std::max(angle, 4.f) / 360);  // a thinner one can't be seen
   m_AimRay->setAlpha(aim->autoAim ? 0.25f : 0.45f);
   m_AimRay->object().setLocalRotation(turnOf(moment.now.get<Transform2D>(hero)->Rotation));
-  showHammer(moment, hero, live);
+  showHammer(*m_RectArea, moment, hero, live);
 }
 
-void HeroAim::showHammer(const Moment& moment, EntityRef hero, const LiveData& live) {
+void showHammer(GroundSprite& area, const Moment& moment, EntityRef hero, const LiveData& live) {
   const auto* ability = moment.now.get<PlayerAbilityManager>(hero);
   const RuntimePlayer* player = moment.now.GetPlayerOrBotDataWithCheck(live.myOwner);
   const auto* ares = assetOf<HeroConfigs>(moment.now).playedBy<AresConfig>(player);
-  const bool isSwung = ares && ability && ability->HaveActive(PlayerAbility::HammerTime);
-  m_RectArea->setEnabled(isSwung);
+  const bool isSwung = live.hp != 0 && ares && ability && ability->HaveActive(PlayerAbility::HammerTime);
+  area.setEnabled(isSwung);
   if (!isSwung) return;
   const Vec2 half = ares->GetSmashRect(player->perks);
   const Quaternion turn = turnOf(moment.now.get<Transform2D>(hero)->Rotation);
-  m_RectArea->setSize({2 * real(half.x), 2 * real(half.y)});
-  m_RectArea->object().setLocalRotation(turn);
-  m_RectArea->object().setLocalPosition(turn * Vector3{0, 0, real(half.y)});
+  area.setSize({2 * real(half.x), 2 * real(half.y)});
+  area.object().setLocalRotation(turn);
+  area.object().setLocalPosition(turn * Vector3{0, 0, real(half.y)});
 }
 
 }  // namespace QV::Game

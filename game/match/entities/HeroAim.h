@@ -8,6 +8,9 @@ struct LiveData;
 
 namespace QV::Game {
 
+// Where the hammer of whoever swings one comes down; else nothing.
+void showHammer(engine::GroundSprite& area, const Moment& moment, EntityRef hero, const LiveData& live);
+
 class HeroAim : public engine::Component {
  public:
   void Show(const Moment& moment, EntityRef hero, const LiveData& live);
@@ -15,10 +18,7 @@ class HeroAim : public engine::Component {
   FIELDS(m_WeaponRangeCircle, m_AimRay, m_RectArea)
 
  private:
-  void showHammer(const Moment& moment, EntityRef hero, const LiveData& live);
-
-  engine::Ref<engine::GroundSprite> m_WeaponRangeCircle, m_AimRay;
-  engine::Ref<engine::GroundSprite> m_RectArea;  // where a hammer comes down
+  engine::Ref<engine::GroundSprite> m_WeaponRangeCircle, m_AimRay, m_RectArea;
 };
 
 }  // namespace QV::Game

@@ -28,6 +28,18 @@ const Color* tintOf(const Moment& moment, EntityRef hero, bool isFriend) {
   return nullptr;
 }
 
+// What goes along with whoever uses his ability.
+std::string_view effectOf(const PlayerAbilityManager* ability) {
+  if (!ability || ability->playerAbilityRemainingDuration <= 0) return "";
+  switch (ability->playerAbility) {
+    case PlayerAbility::Wunderwaffe: return "Riko-Ability";
+    case PlayerAbility::Charge: return "Leon-Ability";
+    case PlayerAbility::SpeedUp: return "Lockheart-Ability";
+    case PlayerAbility::MakeItRain: return "Jenn-Ability";
+    default: return "";
+  }
+}
+
 bool isBerserk(const Moment& moment, const LiveData& live) {
   const RuntimePlayer* player = moment.now.GetPlayerOrBotDataWithCheck(live.myOwner);
   if (!player || live.hp >= live.maxHP) return false;
@@ -60,12 +72,7 @@ void HeroGlow::show(const Moment& moment, EntityRef hero, Figure& body, GamePool
   const Color* own = tintOf(moment, hero, isFriend);
   tint = own ? own->withAlpha(0.35f) : Color{1, 1, 1, 0};
   shine(body, pool, isSeen ? orbOf(moment, hero) : nullptr);
-  const auto* ability = moment.now.get<PlayerAbilityManager>(hero);
-  follow(body, pool,
-         !isSeen                                          ? ""
-         : isRunning(ability, PlayerAbility::Wunderwaffe) ? "Riko-Ability"
-         : isRunning(ability, PlayerAbility::Charge)      ? "Leon-Ability"
-                                                          : "");
+  follow(body, pool, isSeen ? effectOf(moment.now.get<PlayerAbilityManager>(hero)) : "");
 }
 
 void HeroGlow::shine(Figure& body, GamePool& pool, const Color* color) {

@@ -8,6 +8,7 @@
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
+#include "game/match/view/Wreck.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
@@ -127,6 +128,7 @@ void VehicleEntity::KillNow(Vec2 hitPosition, Vec2 direction) {
   for (float x : {-0.8f, 0.8f})
     for (float z : {-2.f, 2.f}) burst("itemExplosion", {x, 0.5f, z});
   m_Resources->PlaySound(GetPosition(), "Explosion");
+  Wreck::Leave(*m_GamePool, *m_Vehicle);
   m_Vehicle->setEnabled(false);
   m_MoveSound->setOn(false);
   dropSigns();

@@ -30,6 +30,7 @@ Color BaseNPC::OutlineColor(PlayerRef owner) const {
 
 void BaseNPC::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
   m_Ragdoll->reset();
+  m_HealthBarScale = m_IsFriendlyToCamera ? 0.5f : 0.8f;
   FriendlyToCameraChanged(moment, live.myOwner);
 }
 
@@ -115,6 +116,7 @@ void HeroBoss::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
 
 void HeroBoss::SetAnimator(const Moment& moment) {
   setWalk(*m_Animator, moment.now, entityRef);
+  turnLaunchers(*m_Animator, moment.now, entityRef);
   if (!m_IsDead)
     m_Armament.take(
         *m_Body, *m_Animator,
@@ -124,17 +126,25 @@ void HeroBoss::SetAnimator(const Moment& moment) {
 // One sees of it what one would see of a hero.
 void HeroBoss::UpdateItem(const Moment& moment) {
   const auto* ability = its<PlayerAbilityManager>(moment);
-  m_ForceBarsHide = ability && ability->HaveActive(PlayerAbility::Clones);
+  const auto* aim = its<AimHelper>(moment);
+  m_ForceBarsHide = (ability && ability->HaveActive(PlayerAbility::Clones)) || (aim && aim->IsTransformed());
   BaseNPC::UpdateItem(moment);
   const auto* live = its<LiveData>(moment);
-  const auto* aim = its<AimHelper>(moment);
   if (!live) return;
   const bool isAlive = live->hp != 0 && !m_IsDead, isHidden = isAlive && aim && aim->IsInvisibilityActive();
+  const bool isTransformed = isAlive && aim && aim->IsTransformed();
   const float alpha = isHidden ? alphaOfHidden(moment.now, *aim, 0) : 1;
-  m_Body->setEnabled(alpha > 0);
+  m_Body->setEnabled(alpha > 0 && !isTransformed);
+  m_TransformTo->setEnabled(alpha > 0 && isTransformed);
   m_Body->setMaterial(alpha < 1 ? "Ghost" : "Fighter");
-  m_Glow.show(moment, entityRef, *m_Body, *m_GamePool, m_IsFriendlyToCamera, isAlive && !isHidden);
+  m_Glow.show(moment, entityRef, *m_Body, *m_GamePool, m_IsFriendlyToCamera, isAlive && !isHidden && !isTransformed);
   m_Body->setCover(flashOr(m_Glow.tint));
+  m_TransformTo->setCover(flashOr());
+  showHammer(*m_RectArea, moment, entityRef, *live);
+  if (m_CanShowHealthBar && !m_IsDead && m_PlayerCamera->gameCamera().sees(GetPosition(), 1))
+    m_EffectIndicators.Process(EffectBarsController::effectsOf(moment, entityRef, false), *m_HealthBarPosition,
+                               m_HudAligner, *m_GamePool, *m_Resources);
+  else m_EffectIndicators.Cleenup(m_HudAligner);
   m_ApexField->UpdateApexVisuals(moment, entityRef, false);
 }
 
@@ -143,11 +153,13 @@ void HeroBoss::KillNow(Vec2 hitPosition, Vec2 direction) {
   m_Armament.drop(*m_Body);
   m_Glow.end();
   m_ApexField->Free();
+  m_EffectIndicators.Cleenup(m_HudAligner);
 }
 
 void HeroBoss::Free() {
   m_Glow.end();
   m_ApexField->Free();
+  m_EffectIndicators.Cleenup(m_HudAligner);
   BaseNPC::Free();
 }
 
@@ -155,6 +167,7 @@ void PlayerClone::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
   BaseNPC::BeforeFullySpawn(moment, live);
   m_Armament.drop(*m_Body);
   m_Body->setMesh(m_Resources->GetPlayerSkinName(moment, live.myOwner));
+  object().setLocalScale(Vector3::one() * (live.myOwner == owner::HERO_BOSS ? 1.28f : 1));  // as large as its hero
 }
 
 void PlayerClone::SetAnimator(const Moment& moment) {
@@ -168,18 +181,30 @@ void PlayerClone::UpdateItem(const Moment& moment) {
   const auto* live = its<LiveData>(moment);
   const auto* aim = its<AimHelper>(moment);
   if (!live || m_IsDead) return;
-  // It hides as its hero does.
+  // It hides as its hero does, and glows as he does.
+  const bool isTransformed = aim && aim->IsTransformed();
   const bool isHidden = live->hp != 0 && aim && aim->IsInvisibilityActive();
   const float alpha = isHidden ? alphaOfHidden(moment.now, *aim, m_IsFriendlyToCamera ? 0.3f : 0) : 1;
-  m_Body->setEnabled(alpha > 0);
+  m_Body->setEnabled(alpha > 0 && !isTransformed);
   m_Body->setMaterial(alpha < 1 ? "Ghost" : "Fighter");
+  m_TransformTo->setEnabled(alpha > 0 && isTransformed);
+  if (const auto* clone = its<::PlayerClone>(moment))
+    m_Glow.show(moment, clone->sourceCharacter, *m_Body, *m_GamePool, m_IsFriendlyToCamera,
+                !isHidden && !isTransformed);
 }
 
 void PlayerClone::KillNow(Vec2 hitPosition, Vec2 direction) {
   DamageableEntity::KillNow(hitPosition, direction);
   m_TeamMateIndicator->setEnabled(false);
   m_Body->setEnabled(false);
+  m_TransformTo->setEnabled(false);
+  m_Glow.end();
   if (auto* smoke = m_GamePool->Rent<PooledParticle>("smokeDecent")) smoke->PlayOnPosition(GetPosition());
+}
+
+void PlayerClone::Free() {
+  m_Glow.end();
+  BaseNPC::Free();
 }
 
 // --- Zombies

@@ -5,8 +5,10 @@
 #include "engine/figures/Ragdoll.h"
 #include "game/match/entities/ApexCharacterIndicator.h"
 #include "game/match/entities/Armament.h"
+#include "game/match/entities/HeroAim.h"
 #include "game/match/entities/HeroGlow.h"
 #include "game/match/view/DamageableEntity.h"
+#include "game/match/view/EffectBars.h"
 
 namespace QV::Game {
 
@@ -17,6 +19,7 @@ class BaseNPC : public DamageableEntity {
   void AfterGameEndUpdate() override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void Free() override;
+  void Gesture(const char* trigger) override { m_Animator->trigger(trigger); }
   FIELDS(m_Body, m_Animator, m_Ragdoll, m_TeamMateIndicator)
 
  protected:
@@ -52,7 +55,7 @@ class HeroBoss : public BaseNPC {
   void UpdateItem(const Moment& moment) override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void Free() override;
-  FIELDS(m_ApexField)
+  FIELDS(m_TransformTo, m_RectArea, m_ApexField)
 
  protected:
   int levelOf(const Moment&) const override { return m_CanShowHealthBar ? 5 : 0; }
@@ -63,7 +66,10 @@ class HeroBoss : public BaseNPC {
  private:
   Armament m_Armament;
   HeroGlow m_Glow;
+  engine::Ref<engine::Model> m_TransformTo;  // what it looks like while it hides as a thing
+  engine::Ref<engine::GroundSprite> m_RectArea;
   engine::Ref<ApexCharacterIndicator> m_ApexField;
+  EffectBarsController m_EffectIndicators;
 };
 
 // Looks like the hero who left it there. Only friends can tell it from him.
@@ -71,6 +77,8 @@ class PlayerClone : public BaseNPC {
  public:
   void UpdateItem(const Moment& moment) override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
+  void Free() override;
+  FIELDS(m_TransformTo)
 
  protected:
   bool CanShowName(const Moment&, const LiveData&) const override { return false; }
@@ -80,6 +88,8 @@ class PlayerClone : public BaseNPC {
 
  private:
   Armament m_Armament;
+  HeroGlow m_Glow;
+  engine::Ref<engine::Model> m_TransformTo;
 };
 
 class StupidZombie : public BaseNPC {

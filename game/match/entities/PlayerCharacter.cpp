@@ -1,6 +1,7 @@
 #include "game/match/entities/PlayerCharacter.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/entities/Walker.h"
 #include "game/match/hub/Units.h"
@@ -45,14 +46,24 @@ void PlayerCharacter::Spawn(const Moment& moment) {
 void PlayerCharacter::recolor(const Moment& moment, PlayerRef owner) {
   const auto& colors = Graphic::ColorPreset::get();
   m_Body->setOutline(m_IsFriendlyToCamera ? colors.meOutline : colors.enemyPlayerOutline);
-  m_TeamMateIndicator->setColor(owner == moment.local  ? colors.localHealthBarColor
-                                : m_IsFriendlyToCamera ? colors.friendly
-                                                       : colors.enemy);
+  m_TeamMateIndicator->setColor(owner == moment.local
+                                    ? colors.localHealthBarColor
+                                    : m_Resources->GetTeamPlayerColor(m_IsFriendlyToCamera, moment, owner));
 }
 
 void PlayerCharacter::FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) {
   DamageableEntity::FriendlyToCameraChanged(moment, owner);
   recolor(moment, owner);
+}
+
+// One's own turns red and back while there is little left.
+Color PlayerCharacter::barColor(const Moment& moment, const LiveData& live) const {
+  constexpr double HALF = 0.4;  // seconds from one colour to the other
+  const Color calm = DamageableEntity::barColor(moment, live);
+  if (live.myOwner != moment.local || float(live.hp) > m_Resources->lowHealthThreshold() * float(live.maxHP))
+    return calm;
+  const double way = std::abs(std::remainder(Time::now(), 2 * HALF)) / HALF;
+  return mix(calm, Graphic::ColorPreset::get().localLowHealthBarColor, float(way));
 }
 
 void PlayerCharacter::UpdateItem(const Moment& moment) {
@@ -111,10 +122,10 @@ void PlayerCharacter::UpdateArrival(const Now& now) {
   if (isComing && !m_Pod) {
     const RuntimePlayer* player = now.moment.now.GetPlayerOrBotDataWithCheck(now.live.myOwner);
     m_Pod = m_GamePool->Rent<PlayerRocket>();
-    if (m_Pod) m_Pod->Prepare(object(), m_Resources->GetDropPodName(player));
+    if (m_Pod) m_Pod->Prepare(m_Resources->GetDropPodName(player));
   }
   if (!m_Pod) return;
-  m_Pod->UpdateToFract(isComing ? (float(now.sinceSpawn) + now.moment.part) / ARRIVAL : 1);
+  m_Pod->UpdateToFract(isComing ? (float(now.sinceSpawn) + now.moment.part) / ARRIVAL : 1, GetPosition());
   if (!isComing) m_Pod = nullptr;
 }
 
@@ -122,6 +133,7 @@ void PlayerCharacter::UpdateArrival(const Now& now) {
 void PlayerCharacter::UpdateDash(const Now& now) {
   if (m_DashStartFrame < now.hero.dashStartFrame) {
     m_DashStartFrame = now.hero.dashStartFrame;
+    m_Animator->trigger("dash");
     m_Resources->PlaySound(GetPosition(), "DashSound");
     if (auto* dust = m_GamePool->Rent<PooledParticle>("DashDust")) dust->PlayOnPosition(GetPosition());
   }
@@ -158,6 +170,7 @@ void PlayerCharacter::UpdateWeapon(const Now& now) {
     if (const WeaponConcreteTier* gun = m_Resources->weapon(weapon->weaponIndex))
       m_CameraDistance = gun->configRow.CameraDistance;
   setWalk(*m_Animator, now.moment.now, entityRef);
+  turnLaunchers(*m_Animator, now.moment.now, entityRef);
   if (now.live.hp == 0) return;
   m_Armament.take(*m_Body, *m_Animator,
                   Stance::of(*m_Resources, weapon, its<Shooter>(now.moment), its<PlayerAbilityManager>(now.moment)));
@@ -215,10 +228,8 @@ void PlayerCharacter::SetCoin(const Now& now, bool isAllowed) {
     m_CoinCounter->InitializeHudElement(*m_HealthBarPosition, {}, 0.85f);
     m_CoinCounter->object().setActive(true);
     m_HudAligner.AddItem(*m_CoinCounter, 100, Graphic::HudElementAligner::INLINE_INDICATORS);
-  } else if (!plunder && m_CoinCounter) {
-    m_HudAligner.RemoveItem(m_CoinCounter.get());
-    m_CoinCounter->Free();
-    m_CoinCounter = nullptr;
+  } else if (!plunder) {
+    giveBack(m_CoinCounter);
   }
   if (!plunder) return;
   const auto* match = now.moment.now.Global().modeSpecific.get<PlunderSpecificData>();
@@ -233,17 +244,21 @@ void PlayerCharacter::UpdateReloading(const Now& now) {
       now.isShown && !m_IsDead && now.live.hp > 0 && weapon && weapon->ammo <= 0 && weapon->reloadStartFrame >= 1;
   if (isReloading && !m_ReloadingIndicator) {
     m_ReloadingIndicator = m_GamePool->Rent<Graphic::ReloadingIndicator>();
-    if (!m_ReloadingIndicator) return;
+    m_ReloadingLabel = m_GamePool->Rent<Graphic::ReloadingText>();
+    if (!m_ReloadingIndicator || !m_ReloadingLabel) return;
     m_ReloadingIndicator->InitializeHudElement(*m_HealthBarPosition, {}, 1);
     m_ReloadingIndicator->object().setActive(true);
     m_HudAligner.AddItem(*m_ReloadingIndicator, 0, Graphic::HudElementAligner::INLINE_INDICATORS);
+    m_ReloadingLabel->InitializeHudElement(*m_HealthBarPosition, {}, 1);
+    m_ReloadingLabel->UpdateText(m_Resources->Localize("ID_RELOADING"), {});
+    m_ReloadingLabel->object().setActive(true);
+    m_HudAligner.AddItem(*m_ReloadingLabel, 1, Graphic::HudElementAligner::INLINE_INDICATORS);
     m_Resources->PlaySound(GetPosition(), "Reloading");
-  } else if (!isReloading && m_ReloadingIndicator) {
-    m_HudAligner.RemoveItem(m_ReloadingIndicator.get());
-    m_ReloadingIndicator->Free();
-    m_ReloadingIndicator = nullptr;
+  } else if (!isReloading) {
+    giveBack(m_ReloadingIndicator);
+    giveBack(m_ReloadingLabel);
   }
-  if (!isReloading) return;
+  if (!isReloading || !m_ReloadingIndicator) return;
   const Frame& frame = now.moment.now;
   const Fixed boost = GetReloadingMult(frame, frame.GetPlayerOrBotDataWithCheck(now.live.myOwner), now.live);
   const auto& attack = assetOf<WeaponDefinition>(frame).GetWeaponAttack(weapon->weaponIndex);
@@ -257,14 +272,9 @@ void PlayerCharacter::dropSigns() {
   m_PlayerInDangerZoneParticles = nullptr;
   m_OffAreaSound->setOn(false);
   m_ApexField->Free();
-  auto giveBack = [this](auto& sign) {
-    if (!sign) return;
-    m_HudAligner.RemoveItem(sign.get());
-    sign->Free();
-    sign = nullptr;
-  };
   giveBack(m_CoinCounter);
   giveBack(m_ReloadingIndicator);
+  giveBack(m_ReloadingLabel);
   m_EffectIndicators.Cleenup(m_HudAligner);
 }
 
@@ -290,7 +300,7 @@ void PlayerCharacter::AfterGameEndUpdate() {
 
 void PlayerCharacter::Free() {
   dropSigns();
-  if (m_Pod) m_Pod->OwnerFreed();
+  if (m_Pod) m_Pod->Free();
   m_Pod = nullptr;
   m_Armament.drop(*m_Body);
   m_Glow.end();

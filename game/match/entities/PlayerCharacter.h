@@ -23,6 +23,7 @@ class PlayerCharacter : public DamageableEntity {
   void AfterGameEndUpdate() override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void RespawnedNow() override;
+  void Gesture(const char* trigger) override { m_Animator->trigger(trigger); }
   float cameraDistance() const override { return m_CameraDistance; }
   FIELDS(m_Body, m_Animator, m_Ragdoll, m_TransformTo, m_TeamMateIndicator, m_JumpShadow, m_Aim, m_ApexField,
          m_OffAreaSound)
@@ -30,6 +31,7 @@ class PlayerCharacter : public DamageableEntity {
  protected:
   void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;
   void FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) override;
+  engine::Color barColor(const Moment& moment, const LiveData& live) const override;
 
  private:
   static constexpr int ARRIVAL = 60, BAR_AFTER = 76;  // ticks since the spawn
@@ -71,6 +73,7 @@ class PlayerCharacter : public DamageableEntity {
   HeroGlow m_Glow;
   EffectBarsController m_EffectIndicators;
   engine::Ref<Graphic::ReloadingIndicator> m_ReloadingIndicator;
+  engine::Ref<Graphic::ReloadingText> m_ReloadingLabel;
   engine::Ref<Graphic::NumberIn3d> m_CoinCounter;
   bool m_IsComing = false;  // from the sky
   bool m_IsClear = false;   // he is hidden, and one sees through him

@@ -8,6 +8,7 @@
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
+#include "game/match/view/Wreck.h"
 #include "simulation/combat/HeroConfigs.h"
 #include "simulation/combat/heroes/Sarah.h"
 #include "simulation/combat/heroes/Zoe.h"
@@ -32,6 +33,7 @@ COMPONENT(PoleView)
 void SummonView::Spawn(const Moment& moment) {
   if (m_BodyScale == Vector3()) m_BodyScale = m_Body->object().localScale();
   m_Body->setEnabled(true);
+  if (m_Ring) m_Ring->setEnabled(true);
   DamageableEntity::Spawn(moment);
   if (const auto* live = its<LiveData>(moment)) FriendlyToCameraChanged(moment, live->myOwner);
   UpdateItem(moment);
@@ -41,6 +43,7 @@ void SummonView::FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) 
   DamageableEntity::FriendlyToCameraChanged(moment, owner);
   const auto& colors = Graphic::ColorPreset::get();
   m_Body->setOutline(m_IsFriendlyToCamera ? colors.meOutline : colors.enemyPlayerOutline);
+  if (m_Ring) m_Ring->setColor(m_IsFriendlyToCamera ? colors.friendly : colors.enemy);
 }
 
 void SummonView::UpdateItem(const Moment& moment) {
@@ -50,7 +53,9 @@ void SummonView::UpdateItem(const Moment& moment) {
 
 void SummonView::KillNow(Vec2 hitPosition, Vec2 direction) {
   DamageableEntity::KillNow(hitPosition, direction);
+  Wreck::Leave(*m_GamePool, *m_Body);
   m_Body->setEnabled(false);
+  if (m_Ring) m_Ring->setEnabled(false);
 }
 
 // --- Drones

@@ -15,7 +15,7 @@ class SummonView : public DamageableEntity {
   void Spawn(const Moment& moment) override;
   void UpdateItem(const Moment& moment) override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
-  FIELDS(m_Body)
+  FIELDS(m_Body, m_Ring)
 
  protected:
   void FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) override;
@@ -23,6 +23,7 @@ class SummonView : public DamageableEntity {
   engine::Ref<engine::Figure> m_Body;
 
  private:
+  engine::OptionalRef<engine::GroundSprite> m_Ring;  // in its side's colour
   engine::Vector3 m_BodyScale;
 };
 

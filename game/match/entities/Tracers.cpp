@@ -1,6 +1,7 @@
 #include "game/match/entities/Tracers.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
 #include "engine/world/Camera.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/hub/Units.h"
@@ -16,13 +17,14 @@ namespace {
 struct Look {
   float length, width;  // units
   float glow;
+  Flat shape = Flat::Beam;
 };
 const Look& lookOf(WeaponType weapon) {
   static const Look shot{1.6f, 0.17f, 0.3f};
   static const Look pellet{0.9f, 0.15f, 0.3f};
   static const Look sniper{4, 0.2f, 0.6f};
-  static const Look shell{1.1f, 0.42f, 0.5f};
-  static const Look spark{1.6f, 0.3f, 0.9f};
+  static const Look shell{1.4f, 0.6f, 0.5f, Flat::Flame};
+  static const Look spark{3, 1.3f, 0.5f, Flat::Bolt};
   static const Look fist{0.6f, 0.5f, 0};
   switch (weapon) {
     case WeaponType::Shotgun: return pellet;
@@ -54,6 +56,17 @@ void Tracers::follow(const Moment& moment) {
     head.y -= real(bullet.hFrameSpeed) * behind;
     m_Tracers.push_back({head, way, bullet.fromWeapon, m_PlayerCamera->IsFriendly(moment, bullet.owner)});
   }
+  smoke();
+}
+
+void Tracers::smoke() {
+  constexpr float RATE = 45;  // puffs a second behind each rocket
+  m_Puffs += RATE * Time::delta();
+  const int due = int(m_Puffs);
+  m_Puffs -= float(due);
+  for (const Tracer& tracer : m_Tracers)
+    if (tracer.weapon == WeaponType::RocketLauncher && m_PlayerCamera->gameCamera().sees(tracer.head, 3))
+      m_Smoke->emitAt(tracer.head - tracer.way * 1.2f, {}, due);
 }
 
 void Tracers::show(Sight& sight, const Camera& camera) {
@@ -68,7 +81,7 @@ void Tracers::show(Sight& sight, const Camera& camera) {
     const Gradient& inks = tracer.isFriend ? colors.friendlyProjectile : colors.enemyProjectile;
     sight.flats.begin(dot(tracer.head - eye.position(), ahead));
     sight.flats.add({tail - side, tail + side, tracer.head + side, tracer.head - side}, inks.at(1).withAlpha(0),
-                    inks.at(0), {Flat::Beam, 0.2f, 1, look.glow});
+                    inks.at(0), {look.shape, 0.2f, 1, look.glow});
   }
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 // Draws all bullets that fly, where one's own prediction has them: they leave the barrel with the finger.
 
-#include "engine/world/Visible.h"
+#include "engine/effects/Particles.h"
 #include "game/match/hub/MatchRunner.h"
 #include "simulation/model/BulletComponents.h"
 
@@ -13,6 +13,7 @@ class Tracers : public engine::Visible {
  public:
   void Construct(MatchRunner& runner, PlayerCamera& camera);
   void show(engine::Sight& sight, const engine::Camera& camera) override;
+  FIELDS(m_Smoke)
 
  private:
   struct Tracer {
@@ -21,8 +22,11 @@ class Tracers : public engine::Visible {
     bool isFriend;
   };
   void follow(const Moment& moment);
+  void smoke();
   engine::Ref<PlayerCamera> m_PlayerCamera;
   std::vector<Tracer> m_Tracers;
+  engine::Ref<engine::Particles> m_Smoke;  // behind rockets
+  float m_Puffs = 0;                       // that are due behind each of them
 };
 
 }  // namespace QV::Game

@@ -1,6 +1,8 @@
 #include "game/match/entities/Walker.h"
 
+#include "engine/core/Time.h"
 #include "game/match/hub/Units.h"
+#include "simulation/model/AbilityComponents.h"
 
 using namespace engine;
 
@@ -23,6 +25,16 @@ float setWalk(Animator& animator, const Frame& frame, EntityRef entity) {
   animator.set("stride", stride);
   animator.set("pace", pace);
   return speedSqr;
+}
+
+void turnLaunchers(Animator& animator, const Frame& frame, EntityRef entity) {
+  constexpr float SPEED = 180;  // degrees a second, on their way back
+  const auto* ability = frame.get<PlayerAbilityManager>(entity);
+  const auto* transform = frame.get<Transform2D>(entity);
+  const float now = animator.value("turret"), step = SPEED * Time::delta();
+  if (ability && transform && ability->HaveActive(PlayerAbility::RocketBarrage))
+    animator.set("turret", std::remainder(-degreesOf(ability->playerAbilitySpecialValue + transform->Rotation), 360.f));
+  else if (now != 0) animator.set("turret", now - std::clamp(now, -step, step));
 }
 
 Vector3 fallVelocity(Vector3 place, Vec2 hitPosition, Vec2 direction) {

@@ -9,6 +9,9 @@ namespace QV::Game {
 // Sets speedSqr, stride and pace, and returns the first.
 float setWalk(engine::Animator& animator, const Frame& frame, EntityRef entity);
 
+// Launchers on his shoulders look where their rockets go, else ahead.
+void turnLaunchers(engine::Animator& animator, const Frame& frame, EntityRef entity);
+
 // How a body falls: away from what hit it, and along the blow.
 engine::Vector3 fallVelocity(engine::Vector3 place, Vec2 hitPosition, Vec2 direction);
 

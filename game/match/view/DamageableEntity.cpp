@@ -51,11 +51,12 @@ engine::Color DamageableEntity::flashOr(engine::Color tint) const {
   return (isShown ? Graphic::ColorPreset::get().enemy : engine::Color()).withAlpha(0.75f * left);
 }
 
-void DamageableEntity::FriendlyToCameraChanged(const Moment& moment, PlayerRef) {
-  const auto* live = its<LiveData>(moment);
-  if (m_HealthBar && live) m_HealthBar->setColor(barColor(moment, *live));
-  if (m_NameLabel)
-    m_NameLabel->UpdateColor(m_IsFriendlyToCamera ? Graphic::ColorPreset::get().friendly : engine::Color());
+void DamageableEntity::FriendlyToCameraChanged(const Moment& moment, PlayerRef owner) {
+  if (m_NameLabel) m_NameLabel->UpdateColor(nameColor(moment, owner));
+}
+
+engine::Color DamageableEntity::nameColor(const Moment& moment, PlayerRef player) const {
+  return m_IsFriendlyToCamera ? m_Resources->GetTeamPlayerColor(true, moment, player) : engine::Color();
 }
 
 engine::Color DamageableEntity::barColor(const Moment& moment, const LiveData& live) const {
@@ -72,14 +73,14 @@ void DamageableEntity::UpdateBars(const Moment& moment, const LiveData& live) {
     CleanUp();
     return UpdateHpIndicator(live);
   }
-  dropHpIndicator();
+  giveBack(m_HpIndicator);
   if (!m_HealthBar) {
     m_HealthBar = m_GamePool->Rent<Graphic::HealthBarSimple>();
     if (!m_HealthBar) return;
     m_HealthBar->Preset(*m_HealthBarPosition, m_HealthBarScale);
-    m_HealthBar->setColor(barColor(moment, live));
     m_HudAligner.AddItem(*m_HealthBar, 0, Line::FILL_BARS);
   }
+  m_HealthBar->setColor(barColor(moment, live));
   m_HealthBar->SetPoints(live.hp, live.maxHP);
   if (live.kevlar > 0 && !m_KevlarBar) {
     m_KevlarBar = m_GamePool->Rent<Graphic::KevlarBarSimple>();
@@ -89,19 +90,10 @@ void DamageableEntity::UpdateBars(const Moment& moment, const LiveData& live) {
   }
   if (!m_KevlarBar) return;
   m_KevlarBar->SetPoints(live.kevlar, std::max(live.maxKevlar, live.kevlar));
-  if (live.kevlar > 0) return;
-  m_HudAligner.RemoveItem(m_KevlarBar.get());
-  m_KevlarBar->Free();
-  m_KevlarBar = nullptr;
+  if (live.kevlar == 0) giveBack(m_KevlarBar);
 }
 
 void DamageableEntity::CleanUp() {
-  auto giveBack = [this](auto& bar) {
-    if (!bar) return;
-    m_HudAligner.RemoveItem(bar.get());
-    bar->Free();
-    bar = nullptr;
-  };
   giveBack(m_HealthBar);
   giveBack(m_KevlarBar);
 }
@@ -112,13 +104,10 @@ void DamageableEntity::SetName(bool show, const Moment& moment, PlayerRef player
     if (!m_NameLabel) return;
     m_NameLabel->InitializeHudElement(*m_HealthBarPosition, {}, 0.85f);
     m_NameLabel->object().setActive(true);
-    m_NameLabel->UpdateText(m_Resources->GetPlayerName(moment, player),
-                            m_IsFriendlyToCamera ? Graphic::ColorPreset::get().friendly : engine::Color());
+    m_NameLabel->UpdateText(m_Resources->GetPlayerName(moment, player), nameColor(moment, player));
     m_HudAligner.AddItem(*m_NameLabel, 0, Line::NAME);
-  } else if (!show && m_NameLabel) {
-    m_HudAligner.RemoveItem(m_NameLabel.get());
-    m_NameLabel->Free();
-    m_NameLabel = nullptr;
+  } else if (!show) {
+    giveBack(m_NameLabel);
   }
 }
 
@@ -129,10 +118,8 @@ void DamageableEntity::SetLevel(int level) {
     m_NpcLevel->InitializeHudElement(*m_HealthBarPosition, {}, 0.9f);
     m_NpcLevel->UpdateLevel(level);
     m_HudAligner.AddItem(*m_NpcLevel, 1, Line::NAME);
-  } else if (level < 1 && m_NpcLevel) {
-    m_HudAligner.RemoveItem(m_NpcLevel.get());
-    m_NpcLevel->Free();
-    m_NpcLevel = nullptr;
+  } else if (level < 1) {
+    giveBack(m_NpcLevel);
   }
 }
 
@@ -149,13 +136,6 @@ void DamageableEntity::UpdateHpIndicator(const LiveData& live) {
     m_HpIndicator->FadeAway();
     m_HpIndicator = nullptr;
   }
-}
-
-void DamageableEntity::dropHpIndicator() {
-  if (!m_HpIndicator) return;
-  m_HudAligner.RemoveItem(m_HpIndicator.get());
-  m_HpIndicator->Free();
-  m_HpIndicator = nullptr;
 }
 
 void DamageableEntity::ShowBrokenKevlar() {
@@ -184,21 +164,17 @@ void DamageableEntity::burn(const Moment& moment) {
 void DamageableEntity::KillNow(Vec2, Vec2) {
   m_IsDead = true;
   CleanUp();
-  dropHpIndicator();
+  giveBack(m_HpIndicator);
   SetLevel(0);
 }
 
 void DamageableEntity::Free() {
   m_IsDead = false;
   CleanUp();
-  dropHpIndicator();
+  giveBack(m_HpIndicator);
   SetLevel(0);
   if (m_BrokenKevlar) m_BrokenKevlar->Free();
-  if (m_NameLabel) {
-    m_HudAligner.RemoveItem(m_NameLabel.get());
-    m_NameLabel->Free();
-    m_NameLabel = nullptr;
-  }
+  giveBack(m_NameLabel);
   if (m_Fire) m_Fire->StopPlay();
   m_Fire = nullptr;
   SimObjectPooled::Free();

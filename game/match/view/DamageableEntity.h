@@ -30,8 +30,15 @@ class DamageableEntity : public SimObjectPooled {
   virtual void BeforeFullySpawn(const Moment&, const LiveData&) {}
   virtual void FriendlyToCameraChanged(const Moment& moment, PlayerRef owner);
   virtual engine::Color barColor(const Moment& moment, const LiveData& live) const;
+  engine::Color nameColor(const Moment& moment, PlayerRef player) const;
   void SetName(bool show, const Moment& moment, PlayerRef player);
   void SetLevel(int level);  // 0: no badge
+  template <class Sign> void giveBack(engine::Ref<Sign>& sign) {
+    if (!sign) return;
+    m_HudAligner.RemoveItem(sign.get());
+    sign->Free();
+    sign = nullptr;
+  }
   // What covers its body: a short flash when it is hurt, else the tint that it has anyway.
   engine::Color flashOr(engine::Color tint = {1, 1, 1, 0}) const;
 
@@ -49,7 +56,6 @@ class DamageableEntity : public SimObjectPooled {
   void UpdateBars(const Moment& moment, const LiveData& live);
   void CleanUp();
   void UpdateHpIndicator(const LiveData& live);
-  void dropHpIndicator();
   void burn(const Moment& moment);
   engine::Ref<Graphic::HealthBarSimple> m_HealthBar;
   engine::Ref<Graphic::KevlarBarSimple> m_KevlarBar;

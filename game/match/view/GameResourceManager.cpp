@@ -9,7 +9,10 @@
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroTables.h"
 #include "framework/core/EventAggregator.h"
+#include "framework/presets/ColorPreset.h"
+#include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/MatchSceneEvents.h"
+#include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/RuntimePlayer.h"
@@ -20,18 +23,22 @@ COMPONENT(GameResourceManager)
 
 void GameResourceManager::Construct(Corvane::Core::TablesModule& tables,
                                     Corvane::Core::LocalizationModule* localization,
-                                    Corvane::Core::SoundsManager* sounds, PlayerCamera& camera) {
+                                    Corvane::Core::SoundsManager* sounds, PlayerCamera& camera, IGameFlow* gameFlow) {
   m_Tables = &tables;
   m_SoundsManager = sounds;
   m_PlayerCamera = &camera;
   m_Localization = localization;
+  m_GameFlow = gameFlow;
 }
 
 engine::Task<> GameResourceManager::InitAsync() {
   m_Weapons.emplace(m_Tables->tables(), "content/Definitions");
+  for (const WeaponConcreteTier& gun : m_Weapons->allWeapons)
+    m_LongestRange = std::max(m_LongestRange, real(gun.configRow.ShootRange));
   readNpcs();
   const auto& constants = m_Tables->tables().Need<GameplayConstants>("GameplayConstants");
   m_HasMercenaryBadges = constants.value<std::string>("MercLevelBadges") != "never";
+  m_LowHealthThreshold = constants.value<float>("LowHealthThreshold");
   const auto ratios = nlohmann::json::parse(constants.value<std::string>("CriticalDamageRatio"));
   m_CritRatios = {ratios.at(0), ratios.at(1)};
   const auto& cars = m_Tables->tables().Need<VehicleConstants>("VehicleConstants");
@@ -76,6 +83,14 @@ std::string GameResourceManager::GetPlayerName(const Moment& moment, PlayerRef p
   if (player == owner::OFF_AREA) return Localize("ID_DAMAGE_OffArea");
   const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
   return data && data->playerName ? *data->playerName : "???";
+}
+
+engine::Color GameResourceManager::GetTeamPlayerColor(bool isAlly, const Moment& moment, PlayerRef player) const {
+  const auto& colors = Graphic::ColorPreset::get();
+  if (!isAlly) return colors.enemy;
+  const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
+  if (!m_GameFlow || !m_GameFlow->isInParty() || !data || !data->playerId) return colors.playerFriendly;
+  return colors.GetInPartyColor(m_GameFlow->GetInPartyIndex(*data->playerId));
 }
 
 std::string GameResourceManager::GetHeroName(const Moment& moment, PlayerRef player) const {

@@ -11,6 +11,10 @@
 #include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/match/hub/Moment.h"
 
+namespace QV {
+class IGameFlow;
+}
+
 namespace QV::Game {
 
 class PlayerCamera;
@@ -18,7 +22,7 @@ class PlayerCamera;
 class GameResourceManager : public Corvane::Core::GameManager {
  public:
   void Construct(Corvane::Core::TablesModule& tables, Corvane::Core::LocalizationModule* localization,
-                 Corvane::Core::SoundsManager* sounds, PlayerCamera& camera);
+                 Corvane::Core::SoundsManager* sounds, PlayerCamera& camera, IGameFlow* gameFlow);
   engine::Task<> InitAsync() override;
 
   std::string Localize(const char* id) const { return m_Localization ? m_Localization->Localize(id) : id; }
@@ -26,15 +30,18 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::string GetPlayerSkinName(const Moment& moment, PlayerRef player) const;  // a mesh: "Zoe.1"
   std::string GetSkinName(const Meta::LegendLink& hero) const;                  // the same
   std::string GetHeroName(const Moment& moment, PlayerRef player) const;        // as texts and tables know him: "Zoe"
-  std::string GetWeaponModelName(int weaponIndex) const;                        // a mesh
-  std::string GetDropPodName(const RuntimePlayer* player) const;                // a mesh
-  std::string GetTrailName(const RuntimePlayer* player) const;                  // an effect
+  // Each member of one's party has a colour of his own.
+  engine::Color GetTeamPlayerColor(bool isAlly, const Moment& moment, PlayerRef player) const;
+  std::string GetWeaponModelName(int weaponIndex) const;          // a mesh
+  std::string GetDropPodName(const RuntimePlayer* player) const;  // a mesh
+  std::string GetTrailName(const RuntimePlayer* player) const;    // an effect
   // Only what is near enough to the camera is heard. A name that no sound has is silent.
   void PlaySound(engine::Vector3 position, std::string_view name, float loudness = 1) const;
   void PlaySoundForWeapon(engine::Vector3 position, int weaponIndex, float loudness) const;
 
   // Parts of a car's health below which it smokes, and burns.
   std::pair<float, float> vehicleFireLimits() const { return m_VehicleFireLimits; }
+  float lowHealthThreshold() const { return m_LowHealthThreshold; }    // a part of all health
   std::pair<float, float> critRatios() const { return m_CritRatios; }  // of two kinds of critical hits
   bool hasBadges(bool isZombie) const { return isZombie ? m_HasZombieBadges : m_HasMercenaryBadges; }
 
@@ -44,6 +51,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   };
   const NpcLook& GetNPCSetting(int skin) const { return m_Mercenaries.at(size_t(skin)); }
   const NpcLook& GetZombieSettings(int skin) const { return m_Zombies.at(size_t(skin)); }
+  float rangeMaxFromAllWeapons() const { return m_LongestRange; }
   const WeaponConcreteTier* weapon(int weaponIndex) const { return m_Weapons->GetWeapon(size_t(weaponIndex)); }
 
  private:
@@ -53,9 +61,11 @@ class GameResourceManager : public Corvane::Core::GameManager {
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
   engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
+  engine::Ref<IGameFlow> m_GameFlow;
   std::optional<WeaponCatalogue> m_Weapons;
   std::vector<NpcLook> m_Mercenaries, m_Zombies;  // by skin
   std::pair<float, float> m_CritRatios{1.5f, 2.f}, m_VehicleFireLimits;
+  float m_LowHealthThreshold = 0.3f, m_LongestRange = 0;
   bool m_HasMercenaryBadges = true, m_HasZombieBadges = true;
   mutable std::map<std::string, bool> m_IsSkinKnown;  // to look for a missing one takes long
 };

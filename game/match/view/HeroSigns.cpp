@@ -1,12 +1,14 @@
 #include "game/match/view/HeroSigns.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
 #include "framework/core/NumberFormatting.h"
 
 namespace QV::Graphic {
 
 COMPONENT(NumberIn3d)
 COMPONENT(ReloadingIndicator)
+COMPONENT(ReloadingText)
 COMPONENT(NpcLevel)
 
 bool NumberIn3d::UpdateNumber(int number, bool best) {
@@ -18,6 +20,21 @@ bool NumberIn3d::UpdateNumber(int number, bool best) {
 }
 
 float NumberIn3d::GetWidth() const { return TextIn3d::GetWidth() + 50 * object().localScale().x; }
+
+void ReloadingIndicator::onEnabled() {
+  auto show = [this](float t) {
+    m_Glow->setAlpha(0.8f * (1 - t));
+    m_Glow->object().setLocalScale(engine::Vector3::one() * engine::mix(1.f, 0.5f, t));
+  };
+  show(0);
+  engine::Tween::make(this, 0.3f, nullptr, show);
+}
+
+void ReloadingText::onFrame() {
+  constexpr double HALF = 0.25;  // seconds from bright to faint
+  const double way = std::abs(std::remainder(engine::Time::now(), 2 * HALF)) / HALF;
+  m_Text->setAlpha(engine::mix(1.f, 0.3f, float(way)));
+}
 
 void NpcLevel::UpdateLevel(int level) {
   static constexpr engine::Color COLORS[] = {

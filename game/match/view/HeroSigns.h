@@ -18,13 +18,20 @@ class NumberIn3d : public TextIn3d {
   int m_ShownNumber = INT32_MIN;
 };
 
+// It flashes when it comes, so that one looks at it.
 class ReloadingIndicator : public HudCameraElement {
  public:
   void UpdateProgress(float part) { m_IndicatorFill->setAmount(part); }
-  FIELDS(m_IndicatorFill)
+  void onEnabled() override;
+  FIELDS(m_IndicatorFill, m_Glow)
 
  private:
-  engine::Ref<engine::Image> m_IndicatorFill;
+  engine::Ref<engine::Image> m_IndicatorFill, m_Glow;
+};
+
+class ReloadingText : public TextIn3d {  // blinks
+ public:
+  void onFrame() override;
 };
 
 // Levels 1 to 3 are a number, 4 and 5 a badge alone.

@@ -111,6 +111,11 @@ bool PlayerCamera::isDisguised(const Moment& moment, EntityRef who) const {
          AimHelper::IsInHideCloud(moment.now, transform->Position, vertical->Position, GetLookingSafe(moment));
 }
 
+bool PlayerCamera::isHidden(const Moment& moment, EntityRef who) const {
+  const auto* aim = moment.now.get<AimHelper>(who);
+  return (aim && aim->IsInvisible(moment.now)) || isDisguised(moment, who);
+}
+
 // --- Where it looks from
 
 void PlayerCamera::turnRig(float yaw) { object().setRotation(Quaternion::about(Vector3::up(), yaw) * m_BaseRotation); }

@@ -37,6 +37,7 @@ class PlayerCamera : public engine::Component, public IPlayerCamera {
   bool IsFriendly(const Moment& moment, PlayerRef toCheck) const;
   // He looks like a thing, or stands among his clones or in a cloud: a sign over his head would give him away.
   bool isDisguised(const Moment& moment, EntityRef who) const;
+  bool isHidden(const Moment& moment, EntityRef who) const;  // disguised or invisible
 
   // The other end of the map is up. Only battles of two teams in rounds are seen like that.
   bool isRotated() const override { return m_IsRotated; }

@@ -51,6 +51,45 @@ void ViewUpdater::hear(Session& session) {
       session.events.Subscribe<EventPlayerSpawnFinished>([this](const EventPlayerSpawnFinished& spawn, int32_t) {
         if (auto* view = GetByEntityRef(spawn.character)) view->RespawnedNow();
       });
+  hearGestures(session);
+}
+
+// None: the ability itself shows what he does.
+static const char* gestureOf(PlayerAbility ability) {
+  switch (ability) {
+    case PlayerAbility::Jump: return "jump";
+    case PlayerAbility::Grenades:
+    case PlayerAbility::Spiderlings:
+    case PlayerAbility::Drone:
+    case PlayerAbility::ShieldSphere:
+    case PlayerAbility::RotatingAxe:
+    case PlayerAbility::RocketTurret:
+    case PlayerAbility::PoisonCloud:
+    case PlayerAbility::TauntStation: return "throwGrenade";
+    default: return nullptr;
+  }
+}
+
+void ViewUpdater::hearGestures(Session& session) {
+  auto show = [this](EntityRef who, const char* trigger) {
+    if (auto* view = GetByEntityRef(who)) view->Gesture(trigger);
+  };
+  auto heroOf = [&session](PlayerRef player) {
+    return player.valid() ? Moment(session).now.Global().playerHolders[player].character : EntityRef();
+  };
+  m_Gestures.clear();
+  m_Gestures.push_back(session.events.Subscribe<EventGreadeThrown>(
+      [show](const EventGreadeThrown& thrown, int32_t) { show(thrown.entity, "throwGrenade"); }));
+  m_Gestures.push_back(session.events.Subscribe<EventJumppadUsed>(
+      [show](const EventJumppadUsed& jump, int32_t) { show(jump.character, "jump"); }));
+  m_Gestures.push_back(session.events.Subscribe<EventUseGadgetEvent>(
+      [show, heroOf](const EventUseGadgetEvent& use, int32_t) { show(heroOf(use.player), "throwGrenade"); }));
+  m_Gestures.push_back(
+      session.events.Subscribe<EventUsedPlayerAbility>([=, &session](const EventUsedPlayerAbility& use, int32_t) {
+        const auto* ability = Moment(session).now.get<PlayerAbilityManager>(heroOf(use.player));
+        if (const char* gesture = ability ? gestureOf(ability->playerAbility) : nullptr)
+          show(heroOf(use.player), gesture);
+      }));
 }
 
 SimObjectPooled* ViewUpdater::GetByEntityRef(EntityRef entity) const {

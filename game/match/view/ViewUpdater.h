@@ -31,6 +31,7 @@ class ViewUpdater : public engine::Component {
   static constexpr int SEE_LIMIT = 50;  // units from the focus
 
   void hear(Session& session);  // who died, and who is back
+  void hearGestures(Session& session);
   void OnGameUpdated(const Moment& moment);
   void OnGameDestroyed();
   Vec2 focusOf(const Moment& moment) const;
@@ -59,6 +60,7 @@ class ViewUpdater : public engine::Component {
   std::unordered_map<EntityRef, Shown, Hash> m_ActivePrefabs;
   Slots<engine::Ref<DiePosition>> m_ActiveDiePositions;  // none: he stands, or nobody can help him
   ::Subscription m_Killed, m_Spawned;
+  std::vector<::Subscription> m_Gestures;
   engine::Ref<SimObjectPooled> m_BestIndicator;  // over whoever has most coins
 };
 

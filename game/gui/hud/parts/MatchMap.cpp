@@ -6,6 +6,7 @@
 #include "game/match/hub/Units.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/WorldComponents.h"
 
 namespace QV::Gui {
@@ -14,8 +15,10 @@ using namespace engine;
 
 COMPONENT(MatchMap)
 
-void MatchMap::Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera) {
+void MatchMap::Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera,
+                         Game::GameResourceManager& resources) {
   m_PlayerCamera = &camera;
+  m_Resources = &resources;
   updater.Register(*this, &MatchMap::OnUpdateGame, 2);
 }
 
@@ -34,20 +37,65 @@ void MatchMap::OnUpdateGame(const Game::MatchView& match) {
     mark.rect()->setAnchoredPosition(what.at);
     mark.rect()->setSize(Vector2{1, 1} * what.size * m_MarkScale);
     mark.get<Image>()->setColor(what.color);
+    Object& icon = *mark.find("Icon");
+    icon.setActive(!what.sprite.empty());
+    if (!what.sprite.empty()) icon.get<Image>()->setSprite(what.sprite);
   });
   showZone(match);
 }
 
-// Friends, the machine that is fought for, and the boss. Enemies are to be found.
 std::vector<MatchMap::Mark> MatchMap::marks(const Game::MatchView& match) const {
-  const auto& colors = Graphic::ColorPreset::get();
   std::vector<Mark> all;
-  for (auto [entity, character, live, place] : match.frame.each<PlayerCharacter, LiveData, Transform2D>())
-    if (entity != match.shown && live.hp > 0 && m_PlayerCamera->IsFriendly(match, live.myOwner))
-      all.push_back({m_Map->pointOf(place.Position), colors.friendly, 15});
+  markThings(match, all);
+  markFighters(match, all);
+  return all;
+}
+
+// Crates that have landed, cars, and the machine that is fought for.
+void MatchMap::markThings(const Game::MatchView& match, std::vector<Mark>& all) const {
+  const auto& colors = Graphic::ColorPreset::get();
+  for (auto [entity, crate, live, place] : match.frame.each<BonusCrate, LiveData, Transform2D>())
+    if (live.hp > 0 && crate.toFallTimer < -2)
+      all.push_back({m_Map->pointOf(place.Position), colors.gold, 30, "crate"});
+  for (auto [entity, car, live, place] : match.frame.each<Vehicle, LiveData, Transform2D>()) {
+    if (live.hp == 0) continue;
+    const bool isOurs = m_PlayerCamera->IsFriendly(match, live.myOwner);
+    all.push_back({m_Map->pointOf(place.Position),
+                   live.myOwner.valid() ? m_Resources->GetTeamPlayerColor(isOurs, match, live.myOwner) : colors.heal,
+                   28, "effect-Car"});
+  }
   for (auto [entity, mech, place] : match.frame.each<Payload, Transform2D>())
     all.push_back({m_Map->pointOf(place.Position), colors.yellow, 24});
-  return all;
+}
+
+// Friends, the boss, and whoever has most coins. Other enemies are to be found, but a team sees whom it might shoot.
+void MatchMap::markFighters(const Game::MatchView& match, std::vector<Mark>& all) const {
+  const auto& colors = Graphic::ColorPreset::get();
+  for (auto [entity, boss, live, place] : match.frame.each<HeroBoss, LiveData, Transform2D>())
+    if (live.hp > 0 && !m_PlayerCamera->isHidden(match, entity))
+      all.push_back({m_Map->pointOf(place.Position), colors.enemy, 34, "skull"});
+  const auto* plunder = match.frame.Global().modeSpecific.get<PlunderSpecificData>();
+  for (auto [entity, hero, live, place] : match.frame.each<PlayerCharacter, LiveData, Transform2D>()) {
+    if (entity == match.shown || live.hp == 0 || match.frame.exists(hero.mount)) continue;
+    const bool isOurs = m_PlayerCamera->IsFriendly(match, live.myOwner);
+    const bool isRichest = plunder && plunder->leaderboard[0] == live.myOwner;
+    if (isRichest) all.push_back({m_Map->pointOf(place.Position), colors.gold, 32, "leader-crown"});
+    else if (isOurs || isInReach(match, entity))
+      all.push_back({m_Map->pointOf(place.Position), m_Resources->GetTeamPlayerColor(isOurs, match, live.myOwner), 15});
+  }
+}
+
+bool MatchMap::isInReach(const Game::MatchView& match, EntityRef enemy) const {
+  if (!match.frame.Config().IsTeamGame() || m_PlayerCamera->isHidden(match, enemy)) return false;
+  const Fixed range = Game::fixedFrom(1.1f * m_Resources->rangeMaxFromAllWeapons());
+  const Vec2 place = match.frame.get<Transform2D>(enemy)->Position;
+  for (const PlayerHolder& mate : match.frame.Players()) {
+    const auto* its = match.frame.get<Transform2D>(mate.character);
+    if (its && mate.state == PlayerState::Live && m_PlayerCamera->IsFriendly(match, mate.player) &&
+        (its->Position - place).length() < range)
+      return true;
+  }
+  return false;
 }
 
 void MatchMap::showZone(const Game::MatchView& match) {

@@ -3,6 +3,7 @@
 #include "framework/gui/Tiles.h"
 #include "game/gui/hud/parts/MapImage.h"
 #include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
 
 namespace QV::Gui {
@@ -10,7 +11,7 @@ namespace QV::Gui {
 // What a map tells during a match: where one is, where friends are, and where it will stay safe.
 class MatchMap : public engine::Component {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera);
+  void Construct(Game::SimGuiUpdater& updater, Game::PlayerCamera& camera, Game::GameResourceManager& resources);
   void OnUpdateGame(const Game::MatchView& match);
   FIELDS(m_Map, m_Marks, m_You, m_Zone, m_NextZone, m_MarkScale)
 
@@ -19,8 +20,12 @@ class MatchMap : public engine::Component {
     engine::Vector2 at;
     engine::Color color;
     float size;
+    std::string_view sprite = "";  // that stands on it
   };
   std::vector<Mark> marks(const Game::MatchView& match) const;
+  void markThings(const Game::MatchView& match, std::vector<Mark>& all) const;
+  void markFighters(const Game::MatchView& match, std::vector<Mark>& all) const;
+  bool isInReach(const Game::MatchView& match, EntityRef enemy) const;  // of a mate's gun
   void showZone(const Game::MatchView& match);
 
   engine::Ref<MapImage> m_Map;
@@ -29,6 +34,7 @@ class MatchMap : public engine::Component {
   engine::Ref<engine::Rect> m_Zone, m_NextZone;
   float m_MarkScale = 1;
   engine::Ref<Game::PlayerCamera> m_PlayerCamera;
+  engine::Ref<Game::GameResourceManager> m_Resources;
 };
 
 }  // namespace QV::Gui

@@ -5,11 +5,14 @@
 #include "engine/core/Input.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/match/effects/AttackSigns.h"
+#include "game/match/entities/CrateViews.h"
 #include "game/match/entities/Projectiles.h"
+#include "game/match/entities/Walker.h"
 #include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
 #include "game/match/view/ViewUpdater.h"
+#include "game/match/view/Wreck.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/AreaComponents.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -167,4 +170,47 @@ TEST_CASE_FIXTURE(StoppedFight, "a hero wears the skin that his player chose, if
   for (const auto& [player, skin] : {std::pair{0, ""}, {1, ".1"}, {2, ""}})
     CHECK(resources.GetPlayerSkinName(*moment, PlayerRef(player)) ==
           resources.GetHeroName(*moment, PlayerRef(player)) + skin);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "a present bursts: its lid flies, comes down and is gone, and so are the pieces") {
+  Frame& frame = moment->now;
+  const EntityRef present = frame.create();
+  frame.add<Transform2D>(present, {});
+  frame.add<LiveData>(present, {.hp = 100, .maxHP = 100});
+  auto& pool = inMatch<Game::GamePool>();
+  auto* view = pool.Rent<Game::TreasureGift>("CoinGift");
+  view->entityRef = present;
+  view->Spawn(*moment);
+  const engine::Object& lid = *view->object().find("Lid");
+  const float height = lid.position().y;
+  const int rented = pool.rented();
+  view->KillNow({}, {});
+  CHECK(pool.rented() > rented);
+  auto pass = [this](double seconds) {
+    for (double step = 1 / 60.0; seconds > 0; seconds -= step) engine.step(step);
+  };
+  pass(0.2);
+  CHECK(lid.position().y > height + 0.5f);
+  pass(1.8);
+  CHECK(lid.position().y < height);
+  CHECK(lid.isActive());
+  pass(4);
+  CHECK(!lid.isActive());
+  CHECK(pool.rented() <= rented);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "launchers look where their rockets go, whichever way he runs, and then ahead again") {
+  const EntityRef hero = inMatch<Game::PlayerCamera>().showedFor;
+  auto& ability = *moment->now.get<PlayerAbilityManager>(hero);
+  auto& turn = moment->now.get<Transform2D>(hero)->Rotation;
+  engine::Animator animator;
+  ability.playerAbility = PlayerAbility::RocketBarrage;
+  ability.playerAbilityRemainingDuration = 3;
+  for (const auto& [looks, aims, turned] :
+       {std::tuple{0_fp, 1.5708_fp, 90.f}, {1.5708_fp, 1.5708_fp, 180.f}, {-1.5708_fp, 1.5708_fp, 0.f}}) {
+    turn = looks;
+    ability.playerAbilitySpecialValue = aims;
+    Game::turnLaunchers(animator, moment->now, hero);
+    CHECK(std::abs(animator.value("turret")) == doctest::Approx(turned).epsilon(0.01));
+  }
 }

@@ -1,0 +1,24 @@
+#pragma once
+// What is left of something that burst: it breaks like a cake, and its pieces fly, lie there for some seconds and sink.
+
+#include "engine/figures/Figure.h"
+#include "framework/core/ObjectPools.h"
+
+namespace QV::Game {
+
+class GamePool;
+
+class Wreck : public engine::Component, public Corvane::Core::IPooledObject {
+ public:
+  static void Leave(GamePool& pool, const engine::Model& thing);  // where it stands; hide it then
+
+  void onFrame() override;
+  FIELDS(m_Pieces)
+
+ private:
+  void Burst(const engine::Model& thing);
+  engine::Ref<engine::Figure> m_Pieces;
+  float m_LiveTime = 0;  // seconds that they still lie there
+};
+
+}  // namespace QV::Game
