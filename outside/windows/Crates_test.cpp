@@ -1,8 +1,10 @@
 // Crates and free rewards as a player has them, also while the server refuses, is slow or says nothing.
 #include <doctest/doctest.h>
 
+#include "engine/core/Template.h"
 #include "game/crates/CratesManager.h"
 #include "game/crates/FreeRewardManager.h"
+#include "game/gui/widgets/RewardStrips.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
@@ -74,6 +76,34 @@ TEST_CASE_FIXTURE(Crates, "a crate opens well, however the server answers") {
     refresh();
     CHECK(crates.GetSlot(0).haveCrate() == !opens);
     CHECK(crates.record().openedUnlockable == int(opens));
+  }
+}
+
+TEST_CASE_FIXTURE(HomeRun, "many rewards pass by, or come page by page") {
+  menu->Open("MainScreen");
+  REQUIRE(waitToSee("MainScreen"));
+  auto create = [&](const char* name) {
+    return engine::Template::create(name, &menu->windows().front()->object(), &menu->container());
+  };
+  auto& ticker = *create("reward-ticker")->get<Gui::ScrollingRewardsGui>();
+  auto& pages = *create("reward-pages")->get<Gui::ExampleRewardsPartGui>();
+  auto boxes = [](engine::Component& strip) {
+    return strip.object().all<Gui::RewardBoxGui>(engine::Search::ActiveOnly);
+  };
+  for (size_t count : {2, 5}) {
+    CAPTURE(count);
+    const std::vector<Server::RewardDataRaw> rewards(count, {RewardType::Currency, 20, 0, 0, "Bucks"});
+    ticker.show(rewards);
+    pages.show(rewards, "What you get");
+    run.wait(0.1);
+    CHECK(ticker.isMoving() == (count > 3));
+    CHECK(boxes(ticker).size() == (count > 3 ? 2 * count : count));
+    CHECK(boxes(pages).size() == std::min<size_t>(count, 4));
+    run.picture("/tmp/film/strips.png");
+    run.wait(3.1);
+    CHECK(boxes(pages).size() == (count > 4 ? count - 4 : count));
+    run.wait(3.2);
+    CHECK(boxes(pages).size() == std::min<size_t>(count, 4));
   }
 }
 

@@ -1,7 +1,6 @@
-#include "framework/gui/Tiles.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/gui/widgets/RanksGui.h"
-#include "game/gui/widgets/RewardBoxGui.h"
+#include "game/gui/widgets/RewardStrips.h"
 #include "game/progression/TrophyManager.h"
 
 namespace QV::Gui {
@@ -21,7 +20,7 @@ class ClaimRewardsDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     m_Light->setShadowColor(look.uiColor.withAlpha(0.6f));
     m_Position->setText(
         rank == RanksGui::MAX_RANK ? "#" + NumberFormatting::Format(m_TrophyManager->lastSeasonReachedPosition()) : "");
-    m_Rewards->show<RewardBoxGui>(m_TrophyManager->lastSeasonRewards());
+    m_Rewards->show(m_TrophyManager->lastSeasonRewards());
   }
   void claim() { (void)claimAll(); }
   void OnBack() override {}
@@ -40,7 +39,7 @@ class ClaimRewardsDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   Ref<Meta::TrophyManager> m_TrophyManager;
   Ref<Label> m_Title, m_Text, m_Position;
   Ref<Image> m_Badge, m_Light;
-  Ref<Tiles> m_Rewards;
+  Ref<ScrollingRewardsGui> m_Rewards;
 };
 COMPONENT(ClaimRewardsDialog)
 OPERATION(ClaimRewardsDialog, claim)

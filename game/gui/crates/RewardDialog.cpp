@@ -124,8 +124,10 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     std::vector<Page> pages;
     for (const RewardDataRaw& reward : rewards) {
       if (reward.type == RewardType::Lootbox) continue;
-      if (auto look = RewardLook::of(reward, *m_LegendsManager))
-        pages.push_back({.reward = reward, .look = *look, .occasion = occasion});
+      auto look = RewardLook::of(reward, *m_LegendsManager);
+      if (!look) continue;
+      look->isOwned = false;  // only since now
+      pages.push_back({.reward = reward, .look = *look, .occasion = occasion});
     }
     const int count = int(pages.size());
     for (int i = 0; i < count; i++) {

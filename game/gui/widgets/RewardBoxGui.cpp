@@ -35,9 +35,10 @@ RewardDataRaw RewardBoxGui::shown() const {
 }
 
 void RewardBoxGui::Initialize() {
-  const auto look = m_Record ? RewardLook::of(shown(), *m_LegendsManager) : std::nullopt;
+  auto look = m_Record ? RewardLook::of(shown(), *m_LegendsManager) : std::nullopt;
   object().setActive(look.has_value());
   if (!look) return;
+  look->isOwned &= m_State == State::Locked || m_State == State::Claimable;  // else he has it from here
   const bool isCrate = m_Record->type == RewardType::Lootbox;
   const std::string amount = isCrate ? "" : look->amountText();
   m_Title->setText(look->title);

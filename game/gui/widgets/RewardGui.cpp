@@ -28,6 +28,9 @@ void RewardGui::Initialize() {
     ground->object().setActive(ground->object().name() == m_Look->ground);
     ground->setColor(m_Look->color);
   }
+  m_Fan->setActive(m_Look->isUnknown && m_Look->ground == "Card");
+  for (auto* card : m_Fan->all<Image>()) card->setColor(m_Look->color);
+  m_Owned->setActive(m_Look->isOwned);
   const bool isModel = !m_Look->mesh.empty(), isPicture = !isModel && !m_Look->sprite.empty();
   MeshImage& model = m_Look->ground == "Card" ? *m_CardFace : m_Look->ground == "Icon" ? *m_IconFace : *m_Model;
   for (auto& each : {m_CardFace, m_IconFace, m_Model}) each->object().setActive(isModel && each.get() == &model);

@@ -16,7 +16,7 @@ class RewardGui : public GUIElement {
   void show(const RewardLook& look);
   void Initialize() override;
   void onResized() override;
-  FIELDS(m_Core, m_Light, m_Grounds, m_CardFace, m_IconFace, m_Model, m_Picture, m_Word, m_Sign)
+  FIELDS(m_Core, m_Light, m_Grounds, m_CardFace, m_IconFace, m_Model, m_Picture, m_Word, m_Sign, m_Fan, m_Owned)
 
  private:
   Ref<Meta::LegendsManager> m_LegendsManager;
@@ -26,6 +26,7 @@ class RewardGui : public GUIElement {
   std::vector<Ref<Image>> m_Grounds;
   Ref<MeshImage> m_CardFace, m_IconFace, m_Model;  // the first two lie on their grounds
   Ref<Label> m_Word;
+  Ref<Object> m_Fan, m_Owned;  // more cards behind an unknown one
 };
 
 }  // namespace QV::Gui

@@ -53,6 +53,7 @@ struct Painter {
     look.hero = HeroLook::of(*hero, hero->getConfig().StartWeapon);
     look.hero->skin = mesh;
     look.hero->color = look.color;
+    look.isOwned = skin && hero->IsSkinOwned(skin);
     look.amount = 0;
     setConverted("Shards");
     return true;
@@ -111,7 +112,8 @@ struct Painter {
     look.title = look.name = text(about.localizationId);
     look.color = about.guiColor;
     look.sprite = about.iconSpriteSmall;
-    look.mesh = "treasure-" + std::string(Meta::Wallet::nameOf(*currency));
+    const bool isMuch = reward.IsExtraParameter("bigreward") && reward.param != "ScavengeHuntTokens";
+    look.mesh = (isMuch ? "hoard-" : "treasure-") + std::string(Meta::Wallet::nameOf(*currency));
     return true;
   }
 

@@ -22,6 +22,7 @@ struct RewardLook {
   std::string mesh, sprite, word;  // of these the first that isn't empty
   engine::Color tint{1, 1, 1, 1};  // of the sprite or word
   std::string sign;                // a small sprite before it
+  bool isOwned = false;            // the player has it
   bool isUnknown = false;          // any one of its kind: only its outline is seen
   std::optional<HeroLook> hero;    // where there is room for him, he stands there himself
 
