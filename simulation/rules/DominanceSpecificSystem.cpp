@@ -58,5 +58,5 @@ void DominanceSpecificSystem::CheckEnd(Frame& f) {
   if (winner < 0) return;
   EndGame::SetGameEnded(f);
   f.SystemDisable<DominanceSpecificSystem>();
-  f.raise(EventTeamGameEnd{.winnerTeam = winner, .cameraLookPoint = {}, .cameraLookH = {}});
+  f.raise(EventTeamGameEnd{.winnerTeam = winner, .cameraLookPoint = {}, .cameraLookH = -1});
 }

@@ -112,7 +112,9 @@ void EndMenuScreen::showXp() {
       m_Result.doubledXp > 0 && m_XpPoolManager ? Text("ID_DoublersLeftX", m_XpPoolManager->xpDoublerAvailable()) : "");
   const bool hasBattery = m_XpPoolManager && m_XpPoolManager->isUnlocked();
   m_Battery->object().setActive(hasBattery);
-  if (hasBattery) m_Battery->Initialize(m_GameResult ? m_GameResult->xpPoolBefore() : 0);
+  // It opens with this battle for some, who still paid nothing.
+  if (hasBattery)
+    m_Battery->Initialize(m_GameResult ? std::min(m_GameResult->xpPoolBefore(), m_XpPoolManager->maxXp()) : 0);
 }
 
 // ---- How it tells it
@@ -162,7 +164,13 @@ void EndMenuScreen::appendXp(Sequence& reveal) {
   reveal.append(tweenValue(
       this, [this] { return m_CountedXp; },
       [this](int xp) { m_TotalXp->setText(NumberFormatting::Format(m_CountedXp = xp)); }, total, SECONDS));
-  if (m_Battery->object().isSwitchedOn()) reveal.append(m_Battery->changeTween(m_GameResult->xpPoolAfter()));
+  if (m_Battery->object().isSwitchedOn()) {
+    reveal.append(m_Battery->changeTween(m_GameResult->xpPoolAfter()));
+    if (m_GameResult->xpPoolAfter() < 1)
+      reveal.call([this] {
+        m_Elements->ShowTooltip(*this, m_Battery->object().position(), Text("ID_XpPoolBatteryEmptyTooltip"));
+      });
+  }
   if (!m_MasteryBar->object().isSwitchedOn()) return;
   reveal.wait(BREAK).call([this, total] {
     if (skippingAnimation) return;

@@ -293,7 +293,7 @@ void SimEventHandler::OnTeamGameEnd(const EventTeamGameEnd& event) {
 }
 
 void SimEventHandler::GameEnded(std::shared_ptr<const GameEndEventData> data, Vec2 place, Fixed h) {
-  const bool isOutOfTime = place == Vec2();  // nobody decided it: the last picture is that of the player himself
+  const bool isOutOfTime = h < 0;  // it was decided nowhere: the last picture is that of the player himself
   publish(ShowGameEndEvent{std::move(data), isOutOfTime ? m_PlayerCamera->position() : toWorld(place, h)});
   if (m_SoundManager) m_SoundManager->StopMusic();
   if (m_Control) m_Control->EndGame(true);

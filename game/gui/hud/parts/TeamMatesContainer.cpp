@@ -25,6 +25,9 @@ class TeamMateInfo : public Component {
     m_Hp->setAmount(live ? part(live->hp, live->maxHP) : 0);
     m_Kevlar->setAmount(live ? part(live->kevlar, live->maxKevlar) : 0);
     m_Status->setActive(!live || live->hp == 0);
+    const Color color = Graphic::ColorPreset::get().GetInPartyColor(mate.inTeamIndex);  // as over his head
+    m_Hp->setColor(color);
+    m_Arrow->get<Image>()->setColor(color);
     Vector2 way = Vector2{Game::real(place ? place->Position.x : mate.diePosition.x),
                           Game::real(place ? place->Position.y : mate.diePosition.y)} -
                   Vector2{camera.position().x, camera.position().z};

@@ -14,7 +14,9 @@
 #include "game/match/input/LocalInput.h"
 #include "game/match/view/GameResourceManager.h"
 #include "simulation/combat/WeaponUpgradeDefinition.h"
+#include "simulation/model/Events.h"
 #include "simulation/model/FixedAsset.h"
+#include "simulation/model/LiveComponents.h"
 #include "simulation/model/WeaponComponents.h"
 
 namespace QV::Gui {
@@ -83,6 +85,8 @@ class WeaponUpgradingGui : public Component {
   int m_Level = -1, m_PickedLevel = -1;
   bool m_IsShown = false;
   EntityRef m_ShowFor;
+  PlayerRef m_ShowedPlayer;
+  std::optional<::Subscription> m_WeaponChanged;
   TweenManager m_Tweens;
 };
 COMPONENT(WeaponUpgradingGui)
@@ -111,7 +115,10 @@ void WeaponUpgradingGui::onEnabled() {
   m_Upgrades->setActive(false);
 }
 
-void WeaponUpgradingGui::onDisabled() { m_Tweens.CompleteTweens(true); }
+void WeaponUpgradingGui::onDisabled() {
+  m_Tweens.CompleteTweens(true);
+  m_WeaponChanged.reset();
+}
 
 void WeaponUpgradingGui::pick(int slot) {
   m_LocalInput->DoCommand(PickWeaponUpgradeCommand{uint8_t(slot)});
@@ -124,7 +131,14 @@ void WeaponUpgradingGui::OnUpdateGame(const Game::MatchView& match) {
   m_Bar->setActive(leveling);
   if (!leveling) return m_Upgrades->setActive(false);
   const bool isOther = std::exchange(m_ShowFor, match.shown) != match.shown;
-  if (isOther) m_Level = m_PickedLevel = -1;
+  if (isOther) {
+    m_Level = m_PickedLevel = -1;
+    m_ShowedPlayer = match.get<LiveData>()->myOwner;
+  }
+  if (!m_WeaponChanged && m_IsAllowed)
+    m_WeaponChanged = match.game.events.Subscribe<EventWeaponChanged>([this](const EventWeaponChanged& event, int32_t) {
+      if (event.autopick && event.picked >= 0 && event.forPlayer == m_ShowedPlayer) flash(event.picked);
+    });
   showLevel(*leveling, assetOf<WeaponUpgradeDefinition>(match.frame));
 
   const bool isPending = match.isLocal && leveling->level > leveling->pickedLevel && leveling->toPick[0] != 0;

@@ -10,6 +10,7 @@
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/WeaponComponents.h"
+#include "simulation/model/WorldComponents.h"
 
 namespace QV::Gui {
 
@@ -56,8 +57,13 @@ class WeaponAimIndicator : public WorldMark {
     const bool hasTarget = aim && live && live->hp > 0 && match.frame.exists(aim->aimed);  // the dead keep their aim
     if (!lieUnder(hasTarget ? placeOf(match, aim->aimed) : std::nullopt)) return;
     const float frames = float(match.frame.Number - aim->aimedOnFrame);
-    object().setLocalScale(Vector3::one() * (2 - clamp01(std::abs(frames - 8) / 8)));
+    object().setLocalScale(Vector3::one() * sizeOf(match.frame, aim->aimed) * (2 - clamp01(std::abs(frames - 8) / 8)));
     object().setLocalRotation(Quaternion::about(Vector3::up(), 180 * clamp01(frames / 16)));
+  }
+
+ private:
+  static float sizeOf(const Frame& f, EntityRef aimed) {  // a hero is 1
+    return f.has<BonusCrate>(aimed) ? 1.87f : f.has<Barrel>(aimed) ? 1.33f : 1;
   }
 };
 COMPONENT(WeaponAimIndicator)

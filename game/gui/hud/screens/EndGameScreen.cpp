@@ -12,6 +12,7 @@ void EndGameScreen::Initialize() {
   m_Title->setColor(*paletteColor(isWon ? "action" : "white"));
   m_Subtitle->setText(isWon ? Text("ID_AnAbsoluteLegend") : isDead ? Text("ID_EliminatedBy") : "");
   m_Subtitle->setColor(*paletteColor(isWon ? "action" : "white"));
+  if (hasOtherWon) PlaySound(SoundEntryBase::named("OtherWinSound"));
   m_Continue->setText(Text(isDead ? "ID_Continue" : "ID_Exit"));
   m_Sky->show(isWon ? EndMood::Won : isDead ? EndMood::Lost : EndMood::Over);
   const std::vector<HeroLook> heroes = looks(isDead);

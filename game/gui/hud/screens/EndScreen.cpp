@@ -63,6 +63,9 @@ void EndScreen::showHeroes(const std::vector<HeroLook>& heroes) {
   constexpr int PLACES = 3;
   for (int i = 0; i < PLACES; i++) i < int(heroes.size()) ? m_Hero->show(heroes[size_t(i)], i) : m_Hero->clear(i);
   m_Hero->object().setActive(!heroes.empty());
+  const auto* byGame = heroes.empty() ? dynamic_cast<const KilledByGame*>(m_Data.killedByData.get()) : nullptr;
+  m_Thing->object().setActive(byGame);
+  if (byGame) m_Thing->setSprite(DataPresets::preset<DataPresets::SpecialKillPreset>(byGame->killType).iconSprite);
 }
 
 void EndSkyGui::show(EndMood mood) {
@@ -123,7 +126,8 @@ void EndScreenKilledByGui::show(const EndGameScreenData& data) {
   const Cause cause = causeOf(*data.killedByData);
   std::string name = byGame ? cause.name : data.playersInfo.empty() ? "" : data.playersInfo[0].name, details;
   if (byGame)
-    details = byGame->killType == SpecialKills::DamageArea ? m_Localization->Localize("ID_KilledByRedZoneNote") : "";
+    details = m_Localization->Localize(byGame->killType == SpecialKills::DamageArea ? "ID_KilledByRedZoneNote"
+                                                                                    : "ID_HuhReally");
   else if (!data.playersInfo.empty() && (data.playersInfo[0].isPlayer || data.playersInfo[0].isBot))
     details = m_Localization->LocalizeFormat(
         "ID_AsX",

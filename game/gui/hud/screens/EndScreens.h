@@ -57,7 +57,7 @@ class EndScreen : public GUIScreen {
   void OnBack() override {
     if (m_GuiModule->isScreenStateMachineInIdleState()) OnContinueClick();
   }
-  FIELDS(m_Hero, m_Sky, m_Continue)
+  FIELDS(m_Hero, m_Sky, m_Thing, m_Continue)
 
  protected:
   virtual void OnContinueClick();  // lives again, while the match goes on; else leaves it
@@ -71,6 +71,7 @@ class EndScreen : public GUIScreen {
   EndGameScreenData m_Data;
   Ref<HeroImage> m_Hero;
   Ref<EndSkyGui> m_Sky;
+  Ref<Image> m_Thing;  // that killed him, where nobody did
   Ref<Label> m_Continue;
   Ref<IGameFlow> m_GameFlow;
   Ref<Game::GameResourceManager> m_Resources;

@@ -5,6 +5,7 @@
 #include "game/gui/hud/parts/HapticFeedbackButton.h"
 #include "game/gui/hud/parts/HudControlsGui.h"
 #include "game/gui/hud/parts/TapIndicator.h"
+#include "game/match/builders/GameModeSetting.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/PlayZone.h"
 #include "simulation/model/AbilityComponents.h"
@@ -25,7 +26,10 @@ void ShownIn::OnUpdateGame(const Game::MatchView& match) {
   object().setActive(std::ranges::find(m_GameTypes, match.frame.Config().gameType) != m_GameTypes.end());
 }
 
-void Hud::Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &Hud::OnUpdateGame, UPDATE_EVERY); }
+void Hud::Construct(Game::SimGuiUpdater& updater, IGameFlow* gameFlow) {
+  m_GameFlow = gameFlow;
+  updater.Register(*this, &Hud::OnUpdateGame, UPDATE_EVERY);
+}
 
 void Hud::Initialize() {
   m_IsLaid = false;
@@ -71,7 +75,13 @@ void Hud::introduce(const Game::MatchView& match) {
   const auto intro = std::ranges::find(INTROS, config.gameType, &Intro::type);
   if (intro == std::end(INTROS)) return;
   const auto* hunt = config.modeData.as<HeadHunterModeData>();
-  m_Intro->Show(intro->picture, Text(intro->text, hunt ? int(hunt->killsToWin) : 0));
+  const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
+  const bool isRaid = config.gameType == GameType::Plunder && !config.canShootOtherPlayers;
+  const bool isSmall = mode && mode->config.Role.find("small") != std::string::npos;
+  m_Intro->Show(isRaid    ? "intro-raid"
+                : isSmall ? "intro-mayhem"
+                          : intro->picture,
+                Text(intro->text, hunt ? int(hunt->killsToWin) : 0));
   m_InitialSequence = Sequence(this);
   for (Group* part : waiting()) {
     part->setAlpha(0);

@@ -3,6 +3,7 @@
 
 #include "engine/core/Tween.h"
 #include "framework/gui/GUIWindow.h"
+#include "game/flow/events/IGameFlow.h"
 #include "game/match/hub/SimGuiUpdater.h"
 #include "simulation/enums/GameType.h"
 
@@ -35,7 +36,7 @@ class WaitsForIntro : public engine::Component {};
 
 class Hud : public Corvane::Core::GUIScreen {
  public:
-  void Construct(Game::SimGuiUpdater& updater);
+  void Construct(Game::SimGuiUpdater& updater, IGameFlow* gameFlow);
   void Initialize() override;
   void onFrame() override;
   void onDisabled() override;
@@ -53,6 +54,7 @@ class Hud : public Corvane::Core::GUIScreen {
   void dim(bool isDimmed);
   std::vector<engine::Group*> waiting() const;
 
+  engine::Ref<IGameFlow> m_GameFlow;
   engine::Ref<engine::Group> m_MainElements;  // how the match stands; they wait for the introduction
   engine::Ref<GameplayCard> m_Intro;
   engine::Ref<engine::Group> m_OpacityElements;  // that dim while the hero steers something else

@@ -3,10 +3,12 @@
 
 #include "engine/core/Engine.h"
 #include "engine/interface/Label.h"
+#include "framework/content/tables/HeroTables.h"
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
 #include "framework/gui/GUIModule.h"
 #include "game/gui/hud/screens/LooseMatch.h"
+#include "simulation/model/RuntimeConfig.h"
 
 using namespace QV::Gui;
 
@@ -18,8 +20,14 @@ struct Played {
   std::string screens;                                 // in the order in which they came
   bool isOver() const { return engine.isQuitting(); }  // by the last Continue
 
-  explicit Played(std::string_view mode, Verdict verdict = Verdict::Open)
-      : loose({.mode = std::string(mode), .seed = 3}, {.thumbs = 2, .verdict = verdict}) {
+  explicit Played(std::string_view mode, Verdict verdict = Verdict::Open, std::optional<HeroName> hero = {})
+      : loose({.mode = std::string(mode),
+               .seed = 3,
+               .change =
+                   [hero](RuntimeConfig& config) {
+                     if (hero) config.bots.at(0).playerData.playerAbility = PlayerAbility(*hero);
+                   }},
+              {.thumbs = 2, .verdict = verdict}) {
     engine.drawEach = 0;
   }
 
@@ -57,6 +65,20 @@ TEST_CASE("thumbs fight, die, return and see who won") {
   CHECK(played.screens.starts_with("PickSpawnScreen TapToLandScreen Hud TDMEndGameScreen "));
   CHECK(played.screens.ends_with("GameWinScreen TDMEndGameScreen "));
   CHECK(played.isOver());
+}
+
+TEST_CASE("a thumb uses the ability of each hero") {
+  for (int hero = 0; hero < memberCount<HeroName>(); hero++) {
+    CAPTURE(nameOf(HeroName(hero)));
+    Played played("HeadHunter", Verdict::Open, HeroName(hero));
+    const Frame& frame = played.loose.match().frame();
+    bool hasUsedAbility = false;
+    for (int i = 0; i < 60 * 90 && !hasUsedAbility && played.step(); i++) {
+      const auto* use = frame.GetPlayerCommand<DoAbilityCommand>(0);
+      hasUsedAbility = use && use->abilityIndex == DoAbilityCommand::ABILITY;
+    }
+    CHECK(hasUsedAbility);
+  }
 }
 
 TEST_CASE("every mode leads to its last screen, and out") {

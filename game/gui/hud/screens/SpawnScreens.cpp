@@ -4,6 +4,7 @@
 #include "engine/core/Scene.h"
 #include "engine/world/MeshImage.h"
 #include "framework/presets/ColorPreset.h"
+#include "game/gui/widgets/WinStreakGui.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/hub/Units.h"
 #include "simulation/field/GameMapData.h"
@@ -13,6 +14,31 @@ namespace QV::Gui {
 
 COMPONENT(PickSpawnScreen)
 COMPONENT(TapToLandScreen)
+
+// One of the player's team. He may not have come yet.
+class PickSpawnPlayerInfo : public Component {
+ public:
+  void show(const Game::MatchView& match, const PlayerHolder& holder, const Game::GameResourceManager& resources) {
+    const RuntimePlayer* data = match.frame.GetPlayerOrBotDataWithCheck(holder.player);
+    const bool isHere = data && holder.state != PlayerState::NotConnected;
+    m_LoadingPart->setActive(!isHere);
+    m_PlayerPart->setActive(isHere);
+    if (!isHere) return;
+    m_Face->setMesh(resources.GetPlayerSkinName(match, holder.player));
+    m_Weapon->setMesh(resources.GetWeaponModelName(data->weaponIndex));
+    m_Name->setText(resources.GetPlayerName(match, holder.player));
+    m_HeroLevel->setText(NumberFormatting::Format(data->heroLevel));
+    m_WinStreak->Initialize(data->winstreak);
+  }
+  FIELDS(m_LoadingPart, m_PlayerPart, m_Face, m_Weapon, m_Name, m_HeroLevel, m_WinStreak)
+
+ private:
+  Ref<Object> m_LoadingPart, m_PlayerPart;
+  Ref<MeshImage> m_Face, m_Weapon;
+  Ref<Label> m_Name, m_HeroLevel;
+  Ref<WinStreakGui> m_WinStreak;
+};
+COMPONENT(PickSpawnPlayerInfo)
 
 void PickSpawnScreen::Construct(Game::SimGuiUpdater& updater, Game::PickSpawn& pickSpawn,
                                 Game::GameResourceManager& resources) {
@@ -59,12 +85,7 @@ void PickSpawnScreen::OnUpdateGame(const Game::MatchView& match) {
     marker.setLocalScale(Vector3::one() * (i == 0 ? 1 : 0.7f));
   });
   m_Mates->show(int(members.size()), [&](int i, Object& card) {
-    const PlayerRef player = members[size_t(i)]->player;
-    card.below<MeshImage>()->setMesh(m_Resources->GetPlayerSkinName(match, player));
-    card.find("Name")->get<Label>()->setText(m_Resources->GetPlayerName(match, player));
-    const RuntimePlayer* data = match.frame.GetPlayerOrBotDataWithCheck(player);
-    card.find("Level")->setActive(data);  // he may not have come yet
-    if (data) card.find("Level")->get<Label>()->setText(NumberFormatting::Format(data->heroLevel));
+    card.get<PickSpawnPlayerInfo>()->show(match, *members[size_t(i)], *m_Resources);
   });
   showArea(match, *members[0]);
   showCounter(int(std::ceil(Game::real(match.frame.Config().ToPrespawnTime(match.frame, *members[0])))));

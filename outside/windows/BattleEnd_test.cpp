@@ -1,0 +1,67 @@
+// Home again after a battle.
+#include <doctest/doctest.h>
+
+#include "engine/interface/Label.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/gui/battleend/EndMenuScreen.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/match/control/SimEventHandler.h"
+#include "game/match/modes/ModeSlotsManager.h"
+#include "outside/windows/HomeRun.h"
+
+using namespace QV;
+using namespace Corvane::Core;
+
+namespace {
+struct AfterBattle : HomeRun {
+  AfterBattle() {
+    CHECK(await(
+        service<Meta::LegendsManager>().PickStartHero(*service<Meta::LegendsManager>().GetPlayerLegend("Sarah"))));
+  }
+  void win() {
+    publish(Events::ConnectedToBattle{.battleId = "battle " + std::to_string(++m_Battles)});
+    publish(Events::GameStart{service<Meta::ModeSlotsManager>().GetSelectedGameMode(),
+                              &*service<Meta::LegendsManager>().selected});
+    Events::BattleEndForMeEvent end;
+    end.playerPosition = 1;
+    end.playerKills = 5;
+    publish(Events::BattleEndedForMe{end});
+    REQUIRE(waitFor([&] { return result().hasResult(); }, 600));
+  }
+  const Game::GameResultHolder& result() const { return service<Game::GameResultHolder>(); }
+
+ private:
+  int m_Battles = 0;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(AfterBattle, "what a battle brought is told alike to who watches and to who is in a hurry") {
+  do win();
+  while (result().trophies().rankNew == result().trophies().rankLast);
+  std::string told[2];
+  for (const bool isInHurry : {false, true}) {
+    std::string& all = told[isInHurry];
+    auto hearing = container().get<EventAggregator>().GetEvent<GuiWindowShownEvent>().Subscribe(
+        menu, [&](const GuiWindowShownEvent& shown) {
+          if (dynamic_cast<GUIDialog*>(&shown.window)) all += shown.window.object().name() + " ";
+        });
+    publish(Events::BattleEndAnswered{});
+    REQUIRE(run.until("EndMenuScreen/Skip"));
+    auto& screen = *menu->Get<Gui::EndMenuScreen>();
+    run.wait(1);
+    if (isInHurry) run.tap("EndMenuScreen/Skip");
+    for (int i = 0; i < 100 && !screen.animationsFinished; i++) run.wait(0.1);
+    CHECK(screen.animationsFinished);
+    for (engine::Label* label : screen.object().all<engine::Label>(engine::Search::ActiveOnly))
+      all += label->text() + " ";
+    hearing.Dispose();
+    while (!container().get<GUIModule>().visibleDialogs.empty()) {
+      run.key(engine::Key::Back);
+      run.wait(1);
+    }
+    menu->Open("MainScreen");
+    run.wait(1);
+  }
+  CHECK(told[0] == told[1]);
+  CHECK(told[0].find("NewRankReachedDialog") != std::string::npos);
+}
