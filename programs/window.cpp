@@ -25,6 +25,7 @@
 #include "game/flow/gameflow/ServerErrorHandler.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/crates/OpenCrateDialog.h"
+#include "game/gui/heroes/GearParts.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
 #include "game/match/control/SimEventHandler.h"
@@ -165,6 +166,14 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
     {"UpgradeNodeDialog",
      [] {
        publish(QV::Events::OpenNode{hero(), {}});
+     }},
+    {"GearEquipDialog",
+     [] {
+       publish(QV::Gui::OpenGear{hero(), {"Crown", 3}});
+     }},
+    {"GearMergeDialog",
+     [] {
+       publish(QV::Gui::GearMerged{hero(), {{{"Monocle", 2}, {"Monocle", 2}, {"Monocle", 2}}}});
      }},
 };
 // Filled by others only.

@@ -1,22 +1,236 @@
 #include "game/gear/WeaponAttachmentsManager.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "framework/content/config/Json.h"
+#include "framework/content/tables/HeroTables.h"
 #include "framework/tables/TablesModule.h"
+#include "game/gear/GearEvents.h"
+#include "game/requests/HeroRequests.h"
 
 namespace QV::Meta {
 
 COMPONENT(WeaponAttachmentsManager)
 
-void WeaponAttachmentsManager::Construct(PlayerManager& playerManager, TablesModule& tables) {
+void WeaponAttachmentsManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables) {
   receive(playerManager, "playerData/attachments");
+  m_ServerModule = server;
   m_Tables = tables;
   build();
+  playerManager.data.OnReward(RewardType::WeaponAttachment, this,
+                              [this](const RewardDataRaw& reward) { give(reward); });
+  playerManager.data.OnReward(RewardType::Blueprint, this,
+                              [this](const RewardDataRaw& reward) { giveBlueprints(reward); });
 }
 
 void WeaponAttachmentsManager::build() {
   m_Gear.emplace(m_Tables->tables());
   m_Rules = m_Gear->CreateGameConfig();
+  m_RawData.slots.resize(SLOTS);
 }
+
+void WeaponAttachmentsManager::OnLoaded() {
+  build();
+  m_EventAggregator->Publish(Events::WeaponAttachmentsChanged());
+}
+
+// ---- What he has
+
+const waDefinitionRow& WeaponAttachmentsManager::rowOf(const std::string& pieceId) const {
+  const waDefinition& all = m_Tables->tables().Need<waDefinition>("waDefinition");
+  const waDefinitionRow* row = all.GetRow(pieceId);
+  return row ? *row : all.rows.front();
+}
+WeaponAttachmentSlot WeaponAttachmentsManager::GetAttachmentSlot(const std::string& pieceId) const {
+  return WeaponAttachmentSlot(rowOf(pieceId).Slot);
+}
+
+std::vector<AttachmentRaw> WeaponAttachmentsManager::GetAllItemsInInventory(const std::string& wearer) const {
+  std::vector<AttachmentRaw> all;
+  for (const auto& [id, copies] : m_RawData.items) {
+    const AttachmentRaw* worn = GetSlot(GetAttachmentSlot(id)).GetEquippedAttachment(wearer);
+    for (int quality = 0; quality < int(copies.size()); quality++) {
+      const AttachmentRaw piece{id, quality};
+      const int count = copies[size_t(quality)] - int(worn && *worn == piece);
+      all.insert(all.end(), size_t(std::max(count, 0)), piece);
+    }
+  }
+  return all;
+}
+
+// ---- What he does with it
+
+// One copy is enough for all heroes.
+bool WeaponAttachmentsManager::EquipAttachment(const std::string& heroId, const AttachmentRaw& piece, bool all) {
+  if (m_RawData.GetItemCount(piece) < 1) {
+    engine::logWarning("#WA# try equip not owned attachment " + piece.id);
+    return false;
+  }
+  auto& equipped = m_RawData.GetSlot(GetAttachmentSlot(piece.id)).equipped;
+  equipped[heroId] = piece;
+  for (const HeroesRow& hero : m_Tables->tables().Need<Heroes>("Heroes").rows)
+    if (all && hero.Used) equipped[hero.Id] = piece;
+  m_ServerModule->BufferAction(Server::EquipAttachmentCommand(heroId, piece.id, piece.quality, all));
+  m_EventAggregator->Publish(Events::WeaponAttachmentsChanged());
+  return true;
+}
+
+const waSlotLevelsRow* WeaponAttachmentsManager::GetSlotConfigRow(int level) const {
+  const auto& rows = m_Tables->tables().Need<waSlotLevels>("waSlotLevels").rows;
+  return level < 1 || size_t(level) > rows.size() ? nullptr : &rows[size_t(level) - 1];
+}
+
+// Paid first, and higher only once the server has said so.
+engine::Task<bool> WeaponAttachmentsManager::UpgradeSlot(WeaponAttachmentSlot slot) {
+  const waSlotLevelsRow* next = GetSlotConfigRow(GetSlot(slot).level + 1);
+  if (!next) co_return false;
+  const int level = next->Level, blueprints = next->Blueprints, bucks = next->Bucks;
+  const int missing = blueprints - GetSlot(slot).blueprints;
+  if (missing > 0) {
+    m_EventAggregator->Publish(Events::NotEnoughBlueprints{slot, missing});
+    co_return false;
+  }
+  PlayerData& player = m_PlayerManager->data;
+  if (!player.MenuCanPayCheck(bucks, Wallet::Currency::Bucks, true)) co_return false;
+  auto upgrade = std::make_shared<Server::UpgradeAttachmentSlotAction>(int(slot), level, false);
+  co_await m_ServerModule->LoadRequest(upgrade);
+  if (!upgrade->isSuccess()) {
+    player.wallet.Add(bucks, Wallet::Currency::Bucks);
+    co_return false;
+  }
+  AttachmentSlotRaw& raised = m_RawData.GetSlot(slot);
+  raised.level = level;
+  raised.blueprints -= blueprints;
+  m_EventAggregator->Publish(Events::WeaponAttachmentsSlotLeveledUp{slot, level, blueprints, bucks});
+  co_return true;
+}
+
+// ---- Merging
+
+static const waMergingsRow* mergingOf(ConfigurationsModule& tables, int quality) {
+  for (const waMergingsRow& row : tables.Need<waMergings>("waMergings").rows)
+    if (row.item1Quality == quality) return &row;
+  return nullptr;
+}
+
+std::optional<WeaponAttachmentsManager::MergeNeed> WeaponAttachmentsManager::NeedConcreteMergeItem(
+    const AttachmentRaw& first, int place) const {
+  const waMergingsRow* row = mergingOf(m_Tables->tables(), first.quality);
+  if (!row) return std::nullopt;
+  const std::string& code = place == 1 ? row->Item2 : row->Item3;
+  if (code.size() < 2) return std::nullopt;
+  return MergeNeed{{first.id, std::atoi(code.c_str() + 1)}, code[0] == 't'};
+}
+
+bool WeaponAttachmentsManager::CanMergeWith(const AttachmentRaw& first, const AttachmentRaw& other, int place) const {
+  const auto need = NeedConcreteMergeItem(first, place);
+  if (!need || need->piece.quality != other.quality) return false;
+  return need->isAnyOfSlot ? GetAttachmentSlot(first.id) == GetAttachmentSlot(other.id) : first.id == other.id;
+}
+
+engine::Task<bool> WeaponAttachmentsManager::MergeAttachments(std::array<AttachmentRaw, 3> pieces) {
+  const auto& [first, second, third] = pieces;
+  if (!CanMergeWith(first, second, 1) || !CanMergeWith(first, third, 2)) {
+    engine::logWarning("#WA# can not merge together " + first.id + " + " + second.id + " + " + third.id);
+    co_return false;
+  }
+  for (const AttachmentRaw& piece : pieces)
+    if (m_RawData.GetItemCount(piece) < std::count(pieces.begin(), pieces.end(), piece)) {
+      engine::logWarning("#WA# try merge not owned attachment");
+      co_return false;
+    }
+  using Merge = Server::MergeAttachmentsAction;
+  auto merge = std::make_shared<Merge>(Merge::Piece{first.id, first.quality}, Merge::Piece{second.id, second.quality},
+                                       Merge::Piece{third.id, third.quality});
+  co_await m_ServerModule->LoadRequest(merge);
+  if (!merge->isSuccess()) co_return false;
+  const WeaponAttachmentSlot slot = GetAttachmentSlot(first.id);
+  m_RawData.AddAttachment({first.id, first.quality + 1}, 1);
+  m_RawData.RemoveAndFix(first, slot, true);
+  m_RawData.RemoveAndFix(second, slot, false);
+  m_RawData.RemoveAndFix(third, slot, false);
+  m_EventAggregator->Publish(Events::WeaponAttachmentsChanged());
+  m_EventAggregator->Publish(Events::WeaponAttachmentsMerged{first.id, first.quality + 1});
+  co_return true;
+}
+
+int WeaponAttachmentsManager::mergedAtOnce() const {
+  for (int quality = 0;; quality++) {
+    const waMergingsRow* row = mergingOf(m_Tables->tables(), quality);
+    const std::string same = "s" + std::to_string(quality);
+    if (!row || row->Item2 != same || row->Item3 != same) return quality - 1;
+  }
+}
+bool WeaponAttachmentsManager::CanMergeAll() const { return CanMergeAnything(mergedAtOnce()); }
+
+engine::Task<std::vector<RewardDataRaw>> WeaponAttachmentsManager::MergeAll() {
+  auto merge = std::make_shared<Server::MergeAllAction>();
+  co_await m_ServerModule->LoadRequest(merge);
+  if (!merge->isSuccess()) co_return std::vector<RewardDataRaw>();
+  Load(merge->serverResult->attachments.as<AttachmentsInventoryRaw>());
+  co_return merge->serverResult->rewards;
+}
+
+// ---- Rewards
+
+void WeaponAttachmentsManager::give(const RewardDataRaw& reward) {
+  AttachmentRaw piece;
+  if (!reward.param.empty()) readJsonText(reward.param, piece);
+  const bool isKnown = m_Tables->tables().Need<waDefinition>("waDefinition").GetRow(piece.id);
+  if (!isKnown || piece.quality < 0 || size_t(piece.quality) >= GEAR_QUALITIES)
+    return engine::logError("#WA# there is no piece " + reward.param);
+  m_RawData.AddAttachment(piece, reward.amount);
+  m_EventAggregator->Publish(Events::WeaponAttachmentsChanged());
+}
+
+void WeaponAttachmentsManager::giveBlueprints(const RewardDataRaw& reward) {
+  const auto slot = named<WeaponAttachmentSlot>(reward.param);
+  if (!slot) return engine::logError("#WA# there is no slot " + reward.param);
+  m_RawData.GetSlot(*slot).blueprints += reward.amount;
+  m_EventAggregator->Publish(Events::BlueprintBalanceChanged{*slot});
+}
+
+// ---- What wants attention
+
+bool WeaponAttachmentsManager::CanUpgradeSlot(WeaponAttachmentSlot slot) const {
+  const waSlotLevelsRow* next = GetSlotConfigRow(GetSlot(slot).level + 1);
+  return next && GetSlot(slot).blueprints >= next->Blueprints;
+}
+
+// Each copy fills one place, as the player would lay them.
+bool WeaponAttachmentsManager::CanMerge(const AttachmentRaw& first) const {
+  std::vector<AttachmentRaw> others = GetAllItemsInInventory();
+  others.erase(std::find(others.begin(), others.end(), first));
+  int place = 1;
+  for (const AttachmentRaw& other : others) {
+    place += CanMergeWith(first, other, place);
+    if (place > 2) return true;
+  }
+  return false;
+}
+bool WeaponAttachmentsManager::CanMergeAnything(int bestQuality) const {
+  const std::vector<AttachmentRaw> all = GetAllItemsInInventory();
+  return std::any_of(all.begin(), all.end(),
+                     [&](const AttachmentRaw& piece) { return piece.quality <= bestQuality && CanMerge(piece); });
+}
+
+bool WeaponAttachmentsManager::IsBetterThanWorn(const AttachmentRaw& piece, const std::string& heroId) const {
+  const AttachmentRaw* worn = GetSlot(GetAttachmentSlot(piece.id)).GetEquippedAttachment(heroId);
+  return !worn || worn->quality < piece.quality;
+}
+
+bool WeaponAttachmentsManager::ShowGearRedBadgeForHero(const std::string& heroId) const {
+  for (int i = 0; i < SLOTS; i++) {
+    const auto slot = WeaponAttachmentSlot(i);
+    if (GetSlot(slot).GetEquippedAttachment(heroId) && CanUpgradeSlot(slot)) return true;
+  }
+  const std::vector<AttachmentRaw> all = GetAllItemsInInventory(heroId);
+  return CanMergeAnything(int(GEAR_QUALITIES)) || std::any_of(all.begin(), all.end(), [&](const AttachmentRaw& piece) {
+           return IsBetterThanWorn(piece, heroId);
+         });
+}
+
+// ---- What it is worth
 
 StatBonuses WeaponAttachmentsManager::GetCurrentStats(PlayerAbility hero, const std::string& heroId,
                                                       int heroLevel) const {
@@ -41,6 +255,31 @@ StatBonuses WeaponAttachmentsManager::GetMaxStats(PlayerAbility hero) const {
   StatBonuses sum;
   for (const auto& [slot, bonuses] : best) sum.SumWith(bonuses);
   return sum;
+}
+
+std::vector<WeaponAttachmentsManager::BaseStat> WeaponAttachmentsManager::GetBaseStats(const AttachmentRaw& piece,
+                                                                                       int usedLevel) const {
+  const auto& pieces = m_Tables->tables().Need<waDefinition>("waDefinition").rows;
+  const WeaponAttachmentDefinition& definition =
+      m_Rules->attachmentDefinitions.at(size_t(&rowOf(piece.id) - pieces.data()) + 1);
+  std::vector<BaseStat> stats;
+  for (int32_t index : {definition.base1Index, definition.base2Index}) {
+    if (index < 0) continue;
+    const WeaponAttachmentBaseStats& base = m_Rules->stats.at(size_t(index));
+    const size_t level = std::min(size_t(usedLevel), base.bonusPromile.size() - 1);
+    stats.push_back({base.statType, base.bonusPromile[level].at(size_t(piece.quality))});
+  }
+  return stats;
+}
+
+std::vector<WeaponAttachmentsManager::PieceSkill> WeaponAttachmentsManager::GetSkillsForGear(const std::string& pieceId,
+                                                                                             PlayerAbility hero) const {
+  std::vector<PieceSkill> all;
+  const std::vector<std::string>& keys = rowOf(pieceId).skills;
+  for (int quality = 0; quality < int(keys.size()); quality++)
+    if (const waSkillsRow* skill = m_Tables->tables().Need<waSkills>("waSkills").GetRow(keys[size_t(quality)]))
+      all.push_back({skill->Key, quality, skill->values.at(size_t(hero))});
+  return all;
 }
 
 AttachmentSlotsData WeaponAttachmentsManager::FillDiffForGame(AttachmentSlotsData slots, const std::string& heroId,

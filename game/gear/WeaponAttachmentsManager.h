@@ -1,5 +1,6 @@
 #pragma once
-// The player's gear: what his heroes wear makes them stronger.
+// The player's gear: what his heroes wear makes them stronger. He finds pieces, merges three into a better one, and
+// raises the six slots, whose level counts for every piece in them.
 
 #include "game/flow/player/PlayerPart.h"
 #include "game/gear/match/GearInMatch.h"
@@ -10,19 +11,73 @@ class WeaponAttachmentsManager : public GameManager,
                                  public PlayerPart<WeaponAttachmentsManager, AttachmentsInventoryRaw> {
  public:
   using GameManager::disposables;
-  void Construct(PlayerManager& playerManager, TablesModule& tables);
+  static constexpr int SLOTS = memberCount<WeaponAttachmentSlot>();
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables);
 
+  // ---- What he has
   const AttachmentsInventoryRaw& record() const { return m_RawData; }
+  const AttachmentSlotRaw& GetSlot(WeaponAttachmentSlot slot) const { return m_RawData.slots.at(size_t(slot)); }
+  WeaponAttachmentSlot GetAttachmentSlot(const std::string& pieceId) const;
+  // One for each copy. What a hero wears can be left out.
+  std::vector<AttachmentRaw> GetAllItemsInInventory(const std::string& wearer = "") const;
+
+  // ---- What he does with it
+  bool EquipAttachment(const std::string& heroId, const AttachmentRaw& piece, bool all);  // false: he doesn't have it
+  const waSlotLevelsRow* GetSlotConfigRow(int level) const;   // null: there is no such level
+  engine::Task<bool> UpgradeSlot(WeaponAttachmentSlot slot);  // false: he can't pay, or the server refused
+
+  // Three pieces become the first one's better form. `place` is 1 for the second piece, 2 for the third.
+  struct MergeNeed {
+    AttachmentRaw piece;
+    bool isAnyOfSlot;  // of that quality
+  };
+  std::optional<MergeNeed> NeedConcreteMergeItem(const AttachmentRaw& first, int place) const;  // none: it is the best
+  bool CanMergeWith(const AttachmentRaw& first, const AttachmentRaw& other, int place) const;
+  engine::Task<bool> MergeAttachments(std::array<AttachmentRaw, 3> pieces);
+  engine::Task<std::vector<RewardDataRaw>> MergeAll();  // all that takes three of a kind; answers what came of it
+  bool CanMergeAll() const;
+
+  // ---- What wants attention
+  bool CanUpgradeSlot(WeaponAttachmentSlot slot) const;  // there are enough blueprints
+  bool CanMerge(const AttachmentRaw& first) const;
+  bool IsBetterThanWorn(const AttachmentRaw& piece, const std::string& heroId) const;
+  bool ShowGearRedBadgeForHero(const std::string& heroId) const;
+
+  // ---- What it is worth
   StatBonuses GetCurrentStats(PlayerAbility hero, const std::string& heroId, int heroLevel) const;
   StatBonuses GetMaxStats(PlayerAbility hero) const;  // with the best piece in each slot
+  // Heroes and pieces limit a slot's level.
+  int GetUsedLevel(int slotLevel, int heroLevel, int quality) const {
+    return m_Rules->GetStatLevel(slotLevel, heroLevel, quality);
+  }
+  int GetLevelLimit(int quality) const { return m_Rules->qualityLimit.at(size_t(quality)); }
+  struct BaseStat {
+    int32_t type;  // WeaponAttachmentBaseStats::Stat
+    int promile;   // of the hero's own
+  };
+  std::vector<BaseStat> GetBaseStats(const AttachmentRaw& piece, int usedLevel) const;
+  struct PieceSkill {
+    std::string id;  // a key of waSkills
+    int quality;     // from which on a piece has it
+    int value;
+  };
+  std::vector<PieceSkill> GetSkillsForGear(const std::string& pieceId, PlayerAbility hero) const;
+
   // What the server says of the gear before a battle, and how its pieces differ.
   AttachmentSlotsData FillDiffForGame(AttachmentSlotsData slots, const std::string& heroId, int heroLevel) const;
 
  protected:
-  void OnLoaded() override { build(); }
+  void OnLoaded() override;
 
  private:
   void build();
+  void give(const RewardDataRaw& reward);
+  void giveBlueprints(const RewardDataRaw& reward);
+  const waDefinitionRow& rowOf(const std::string& pieceId) const;
+  bool CanMergeAnything(int bestQuality) const;
+  int mergedAtOnce() const;  // the best quality that takes three of a kind
+
+  engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
   std::optional<GearInMatch> m_Gear;
   std::unique_ptr<WeaponAttachments> m_Rules;

@@ -27,6 +27,13 @@ std::optional<NodePlace> PlayerLegend::nextHeroPathNode() const {
   return std::nullopt;
 }
 
+bool PlayerLegend::canTakeNextStep() const {
+  const auto node = nextHeroPathNode();
+  if (!node) return canLevelUp();
+  const Server::Cost cost = PriceOf(*node).cost;
+  return cost.isFree() || (cost.isForWallet() && m_All.m_PlayerManager->data.wallet.CanPay(cost.amount, cost.currency));
+}
+
 int PlayerLegend::UnlockedHeroPathNodes() const {
   int count = 0;
   heroPathDefinition().eachNode([&](int level, int row, int index, const HeroUpgradeNode&) {

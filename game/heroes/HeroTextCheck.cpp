@@ -6,6 +6,7 @@
 #include "engine/pictures/Sprite.h"
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/config/ContentLog.h"
+#include "framework/content/tables/GearTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "framework/core/FormatText.h"
 #include "framework/core/Languages.h"
@@ -36,6 +37,12 @@ class Checker {
     for (int i = 0; i < memberCount<Rarity>(); i++) need("Rarity_" + std::string(nameOf(Rarity(i))));
     for (const BoostersRow& row : m_Tables.Need<Boosters>("Boosters").rows)
       tell("Booster_" + row.BoosterId, "booster-" + row.BoosterId, {numbers(row.Tier1), numbers(row.Tier5)});
+    for (const waDefinitionRow& row : m_Tables.Need<waDefinition>("waDefinition").rows) {
+      need("GearItem_" + row.Key);
+      sprite("gear-" + row.Key);
+    }
+    for (const waSkillsRow& row : m_Tables.Need<waSkills>("waSkills").rows)
+      need("GearSkill_" + row.Key.substr(0, row.Key.rfind('-')));
     return std::move(m_Result);
   }
 

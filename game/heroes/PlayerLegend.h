@@ -102,6 +102,7 @@ class PlayerLegend : public LegendBase, public engine::Referable {
   bool IsHeroPathNodeUnlocked(NodePlace node) const;
   bool CanUnlockHeroPathNode(NodePlace node) const;
   std::optional<NodePlace> nextHeroPathNode() const;  // on the way to the next level; none: he has all of them
+  bool canTakeNextStep() const;                       // that node, if the player can pay for it, else the next level
   int UnlockedHeroPathNodes() const;
   int UnlockedPassives() const;
   NodePrice PriceOf(NodePlace node) const;

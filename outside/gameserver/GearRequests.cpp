@@ -1,5 +1,6 @@
 // Gear: what heroes wear, and how it gets better.
 #include "framework/content/tables/GearTables.h"
+#include "framework/content/tables/HeroTables.h"
 #include "outside/gameserver/Granting.h"
 
 struct Piece {
@@ -23,11 +24,13 @@ static Piece pieceIn(Call& call, const char* id, const char* quality) {
 static void equip(Call& call) {
   Piece piece = pieceIn(call, "attachmentId", "quality");
   if (countOf(call.player, piece) < 1) throw Refusal{NOT_VALID, "the player doesn't have " + piece.id};
-  requireHero(call);
+  const HeroesRow& wearer = rowOf<Heroes>("Heroes", call.form("heroId"));  // the player needn't have him yet
   json& equipped = call.player["attachments"]["slots"][size_t(slotOf(piece.id))]["equipped"];
-  for (const auto& [hero, record] : call.player["heroes"]["heroes"].items())
-    if (hero == call.form("heroId") || (call.form("all") == "1" && numberAt(record, "l") > 0))
-      equipped[hero] = {{"id", piece.id}, {"quality", piece.quality}};
+  const json worn{{"id", piece.id}, {"quality", piece.quality}};
+  equipped[wearer.Id] = worn;
+  if (call.form("all") != "1") return;
+  for (const HeroesRow& hero : designTables().Need<Heroes>("Heroes").rows)  // also those who are still to come
+    if (hero.Used) equipped[hero.Id] = worn;
 }
 
 // ---- Merging

@@ -85,10 +85,10 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "after any deeds with heroes, a download chang
   RandomSession random(7);
   auto any = [&](const auto& all) -> decltype(auto) { return all[size_t(random.nextInt(0, int(all.size())))]; };
   for (const char* money : {"Bucks", "Atoms", "Shards"}) grant({RewardType::Currency, 100000, 0, 0, money});
-  int levels = 0, nodes = 0;
-  for (int deed = 1; deed <= 500; deed++) {
+  int levels = 0, nodes = 0, merged = 0, raised = 0;
+  for (int deed = 1; deed <= 650; deed++) {
     PlayerLegend& one = *any(heroes->availableLegends);
-    switch (random.nextInt(0, 9)) {
+    switch (random.nextInt(0, 11)) {
       case 0: heroes->Select(one); break;
       case 1: grant({RewardType::HeroCard, random.nextInt(1, 60), 0, 0, one.definitionName()}); break;
       case 2:
@@ -116,12 +116,28 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "after any deeds with heroes, a download chang
         } else if (!boosters->ConvertBooster(card)) {
           boosters->EquipBooster(card, random.nextInt(0, BoostersManager::SLOTS));
         }
+        break;
+      }
+      case 9:
+        grant({RewardType::WeaponAttachment, random.nextInt(1, 4), 0, 0,
+               "Boots#" + std::to_string(random.nextInt(0, 2))});
+        grant({RewardType::Blueprint, 5, 0, 0, "Boots"});
+        raised += finished(gear->UpgradeSlot(WeaponAttachmentSlot::Boots));
+        break;
+      case 10: {
+        const std::vector<AttachmentRaw> pieces = gear->GetAllItemsInInventory();
+        if (pieces.empty()) break;
+        const AttachmentRaw piece = any(pieces);
+        gear->EquipAttachment(one.definitionName(), any(pieces), random.nextInt(0, 2));
+        if (gear->CanMerge(piece) && gear->CanMergeWith(piece, piece, 1) && gear->record().GetItemCount(piece) > 2)
+          merged += finished(gear->MergeAttachments({piece, piece, piece}));
       }
     }
     if (deed % 10) continue;
     one.SetLevelUpAsSeen();
     auto known = [this] {
-      std::vector<std::string> all{boosters->record().ToJson(), player->data.wallet.GetAnalyticsJson()};
+      std::vector<std::string> all{boosters->record().ToJson(), gear->record().ToJson(),
+                                   player->data.wallet.GetAnalyticsJson()};
       for (const auto& [id, hero] : heroes->record().heroes) all.push_back(HeroesDataRaw{{{id, hero}}}.ToJson());
       return all;
     };
@@ -133,6 +149,8 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "after any deeds with heroes, a download chang
   CHECK(log.problems.empty());  // the server refused nothing
   CHECK(levels > 10);
   CHECK(nodes > 10);
+  CHECK(merged > 3);
+  CHECK(raised > 3);
   CHECK(heroes->ownedLegendsCount() > 5);
 }
 

@@ -15,6 +15,7 @@ struct AttachmentRaw {
   std::string id;  // a key of waDefinition; empty: nothing
   int32_t quality = -1;
   FIELDS(id, quality)
+  bool operator==(const AttachmentRaw&) const = default;
 };
 
 struct AttachmentSlotRaw {
@@ -28,6 +29,12 @@ struct AttachmentSlotRaw {
 struct AttachmentsInventoryRaw {
   std::vector<AttachmentSlotRaw> slots;               // by WeaponAttachmentSlot; the list may end early
   std::map<std::string, std::vector<int32_t>> items;  // copies by quality
+
+  AttachmentSlotRaw& GetSlot(WeaponAttachmentSlot slot);  // a new one, if the list ends before it
+  int32_t GetItemCount(const AttachmentRaw& piece) const;
+  void AddAttachment(const AttachmentRaw& piece, int32_t count);
+  // Takes one copy. Whoever wore the last one wears nothing then; if it became better, they all wear the better one.
+  void RemoveAndFix(const AttachmentRaw& piece, WeaponAttachmentSlot slot, bool becameBetter);
 
   static AttachmentsInventoryRaw FromJson(std::string_view text);
   std::string ToJson() const;

@@ -1,7 +1,10 @@
+#include "game/gear/GearEvents.h"
 #include "game/gui/heroes/HeroParts.h"
 #include "game/gui/heroes/HeroSelectButtonGui.h"
+#include "game/gui/heroes/HotWLabelGui.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
+#include "game/gui/widgets/GearMiniEquipBoxGui.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/MasteryManager.h"
 #include "game/heroes/OpenHeroWindows.h"
@@ -59,10 +62,10 @@ class HeroDetailsScreen : public GUIScreen {
     });
     m_AnimateSelectBoosterSlot = NONE;
     m_Select->SetLook(hero);
-    const bool isOwned = hero.isOwned();
+    const bool canGoOn = hero.canTakeNextStep();
     m_Upgrade->setActive(!hero.canBeActivated());
-    m_Upgrade->get<Image>()->setColor(*paletteColor(isOwned ? "action" : "raised"));
-    for (auto* text : {&m_UpgradeText, &m_NextStep}) (*text)->setColor(*paletteColor(isOwned ? "ink" : "white"));
+    m_Upgrade->get<Image>()->setColor(*paletteColor(canGoOn ? "action" : "raised"));
+    for (auto* text : {&m_UpgradeText, &m_NextStep}) (*text)->setColor(*paletteColor(canGoOn ? "ink" : "white"));
     m_UpgradeText->setText(Text(hero.isOwned() && !hero.isMaxHeroLevel() ? "ID_Upgrade" : "ID_Upgrades"));
     m_NextStep->setText(hero.isOwned() ? nextStepText(hero)
                                        : Text("ID_XUpgrades", hero.heroPathDefinition().GetTotalUpgrades()));
@@ -72,6 +75,7 @@ class HeroDetailsScreen : public GUIScreen {
   void ConnectEvents() override {
     RefreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Events::HeroPathUpdatedEvent,
               Events::BoosterEquipped, Events::BoosterDeckChanged, Events::MasteryPathDataChanged,
+              Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp,
               Meta::LegendsManager::LegendOrSkinChanged>();
   }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroes{m_Hero}); }
@@ -85,9 +89,9 @@ class HeroDetailsScreen : public GUIScreen {
   void upgrade() { m_EventAggregator->Publish(Events::OpenHeroPath{m_Hero}); }
   void openWeapons() { m_EventAggregator->Publish(Events::OpenWeapons{m_Hero}); }
   void customize() { m_EventAggregator->Publish(Events::OpenCustomize{m_Hero}); }
-  FIELDS(m_Model, m_Name, m_Rarity, m_Class, m_Season, m_Mastery, m_RotatingPerk, m_Active, m_Passive, m_Weapon,
-         m_Level, m_Cards, m_Counted, m_Health, m_Power, m_Path, m_BoosterSlots, m_Select, m_Upgrade, m_UpgradeText,
-         m_NextStep, m_Ready)
+  FIELDS(m_Model, m_Name, m_Rarity, m_Class, m_Season, m_Mastery, m_Gear, m_HotW, m_RotatingPerk, m_Active, m_Passive,
+         m_Weapon, m_Level, m_Cards, m_Counted, m_Health, m_Power, m_Path, m_BoosterSlots, m_Select, m_Upgrade,
+         m_UpgradeText, m_NextStep, m_Ready)
 
  private:
   static constexpr int NONE = -1;
@@ -105,20 +109,22 @@ class HeroDetailsScreen : public GUIScreen {
     m_Active->Initialize(Text("ID_SpecialAbility"), abilityText(hero));
     m_Passive->Initialize(Text("ID_PassiveAbility"), passiveText(hero, hero.UnlockedPassives()));
     m_Weapon->Initialize(hero.usedWeapon());
+    m_Gear->DoInit(hero);
+    m_HotW->show(hero);
   }
   void showStrength(const Meta::PlayerLegend& hero) {
     constexpr float LEAST = 0.1f;  // of the bar: what has begun is seen
     const float cards = hero.heroCardsProgress();
-    m_Level->setText(Text("ID_LevelX", hero.level()));
+    m_Level->setText(Text("ID_LevelX", hero.levelClampedGui()));
+    m_Level->get<Image>()->setColor(*paletteColor(hero.isOwned() ? "action" : "dim"));
     m_Cards->setAmount(cards > 0 ? std::max(cards, LEAST) : 0);
-    m_Counted->setText(!hero.isFound() ? Text("ID_Locked")
-                       : hero.isMaxHeroLevel()
-                           ? Text("ID_MaxLevel")
-                           : Text("ID_XHeroCardsToLevelY", hero.cardsProgressText(), hero.level() + 1));
+    m_Counted->setText(!hero.isFound()         ? Text("ID_Locked")
+                       : hero.isMaxHeroLevel() ? Text("ID_MaxLevel")
+                       : !hero.isOwned()       ? Text("ID_XHeroCardsToActivate", hero.cardsProgressText())
+                                         : Text("ID_XHeroCardsToLevelY", hero.cardsProgressText(), hero.level() + 1));
     m_Health->Initialize(hero.currentHealth(), hero.maxHealth(), m_LegendsManager->maxHealth());
     m_Power->Initialize(hero.currentFirePower(), hero.maxFirePower(), m_LegendsManager->maxFirePower());
-    const int nodes = hero.heroPathDefinition().GetTotalUpgrades();
-    m_Path->Initialize(hero.UnlockedHeroPathNodes(), nodes, nodes);
+    m_Path->Initialize(hero.UnlockedHeroPathNodes(), hero.heroPathDefinition().GetTotalUpgrades());
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
@@ -131,6 +137,8 @@ class HeroDetailsScreen : public GUIScreen {
   Ref<HeroDetailsRotatingPerkGui> m_RotatingPerk;
   Ref<HeroAbilityGui> m_Active, m_Passive;
   Ref<HeroWeaponGui> m_Weapon;
+  Ref<GearMiniEquipBoxGui> m_Gear;
+  Ref<HotWLabelGui> m_HotW;
   Ref<Label> m_Name, m_Rarity, m_Season, m_Level, m_Counted, m_UpgradeText, m_NextStep;
   Ref<Bar> m_Cards;
   Ref<UpgradeLineGui> m_Health, m_Power, m_Path;

@@ -3,35 +3,12 @@
 #include "framework/core/SoundEntry.h"
 #include "framework/gui/Window.h"
 #include "framework/presets/ColorPreset.h"
+#include "game/gui/heroes/HeroParts.h"
 #include "game/gui/models/HeroImage.h"
-#include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
 
 namespace QV::Gui {
-
-// What a level raises.
-class HeroUpgradeStatGui : public GUIElement {
- public:
-  void SetText(const std::string& text) { m_Value->setText(text); }
-  void Animate() {
-    m_Hex->setAlpha(0.85f);
-    m_Hex->object().setLocalScale(Vector3::one());
-    scaleTo(m_Hex->object(), 2.85f, SECONDS).unscaled();
-    fadeTo(*m_Hex, 0, SECONDS).unscaled();
-  }
-  void onDisabled() override {
-    m_Hex->setAlpha(0);
-    GUIElement::onDisabled();
-  }
-  FIELDS(m_Value, m_Hex)
-
- private:
-  static constexpr float SECONDS = 0.42f;
-  Ref<Label> m_Value;
-  Ref<Image> m_Hex;
-};
-COMPONENT(HeroUpgradeStatGui)
 
 class HeroLevelUpDialog : public GUIDialog {
  public:

@@ -44,11 +44,35 @@ void HeroWeaponGui::Initialize(const WeaponConcreteTier& weapon) {
 COMPONENT(UpgradeLineGui)
 
 void UpgradeLineGui::Initialize(int current, int heroMax, int totalMax) {
-  const float whole = float(std::max(totalMax, 1));
+  const bool isCount = totalMax < 0;
+  const float whole = float(std::max(isCount ? heroMax : totalMax, 1));
+  const std::string most = NumberFormatting::Format(heroMax);
   m_Track->setAmount(float(current) / whole);
-  m_Possible->setAmount(float(heroMax) / whole);
+  m_Possible->setAmount(isCount ? 0 : float(heroMax) / whole);
   m_Value->setText(NumberFormatting::Format(current));
-  m_Most->setText(current < heroMax ? "/" + NumberFormatting::Format(heroMax) : Text("ID_Max"));
+  m_Most->setText(current >= heroMax ? Text("ID_Max") : isCount ? "/" + most : Text("ID_UpToX", most));
+}
+
+COMPONENT(HeroUpgradeStatGui)
+
+void HeroUpgradeStatGui::show(const std::string& icon, Color color, const std::string& what, const std::string& value) {
+  m_Icon->setSprite(icon);
+  m_Icon->setColor(color);
+  m_What->setText(what);
+  m_Value->setText(value);
+}
+
+void HeroUpgradeStatGui::Animate(float delay) {
+  constexpr float SECONDS = 0.42f;
+  m_Hex->setAlpha(0.85f);
+  m_Hex->object().setLocalScale(Vector3::one());
+  scaleTo(m_Hex->object(), 2.85f, SECONDS).delay(delay).unscaled();
+  fadeTo(*m_Hex, 0, SECONDS).delay(delay).unscaled();
+}
+
+void HeroUpgradeStatGui::onDisabled() {
+  m_Hex->setAlpha(0);
+  GUIElement::onDisabled();
 }
 
 static constexpr const char* CLASS_TIP = "hero-class";

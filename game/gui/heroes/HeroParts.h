@@ -39,10 +39,11 @@ class HeroWeaponGui : public GUIElement {
   Ref<Label> m_Named;
 };
 
-// How much a hero has, how much he could have, and what the best of all heroes has.
+// How much a hero has, how much the best gear would give him, and where the best of all heroes stands. Or how many of
+// something he has.
 class UpgradeLineGui : public GUIElement {
  public:
-  void Initialize(int current, int heroMax, int totalMax);
+  void Initialize(int current, int heroMax, int totalMax = -1);
   using GUIElement::Initialize;
   FIELDS(m_Track, m_Possible, m_Value, m_Most)
 
@@ -50,6 +51,20 @@ class UpgradeLineGui : public GUIElement {
   Ref<Bar> m_Track;
   Ref<Image> m_Possible;
   Ref<Label> m_Value, m_Most;
+};
+
+// What a level or a piece of gear raises.
+class HeroUpgradeStatGui : public GUIElement {
+ public:
+  void show(const std::string& icon, Color color, const std::string& what, const std::string& value);
+  void SetText(const std::string& text) { m_Value->setText(text); }
+  void Animate(float delay = 0);
+  void onDisabled() override;
+  FIELDS(m_Icon, m_What, m_Value, m_Hex)
+
+ private:
+  Ref<Label> m_What, m_Value;
+  Ref<Image> m_Icon, m_Hex;
 };
 
 // What kind of fighter a hero is. A press tells more.

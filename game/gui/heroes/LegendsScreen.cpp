@@ -1,6 +1,7 @@
 #include "game/gui/heroes/HeroCardGui.h"
 #include "game/gui/heroes/HeroParts.h"
 #include "game/gui/heroes/HeroSelectButtonGui.h"
+#include "game/gui/heroes/HotWLabelGui.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/HeroEvents.h"
@@ -29,7 +30,7 @@ class LegendsScreen : public GUIScreen {
     fill();
   }
   void ConnectEvents() override {
-    RefreshOn<Meta::LegendsManager, Events::HeroDataChanged, Events::HeroWeaponsChanged>();
+    RefreshOn<Meta::LegendsManager, Events::HeroDataChanged, Events::HeroWeaponsChanged, Events::HotwRefreshed>();
   }
   void OnBack() override { menu().Open("MainScreen"); }
   void onDisabled() override {
@@ -53,7 +54,8 @@ class LegendsScreen : public GUIScreen {
     m_EventAggregator->Publish(Events::HeroDetailConcreteShown(*m_Hero));
     m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero});
   }
-  FIELDS(m_Model, m_Name, m_Kind, m_Active, m_Passive, m_Weapon, m_Count, m_News, m_Select, m_Cards, m_SwitchSound)
+  FIELDS(m_Model, m_Name, m_Kind, m_HotW, m_Active, m_Passive, m_Weapon, m_Count, m_News, m_Select, m_Cards,
+         m_SwitchSound)
 
  private:
   void fill() {
@@ -61,6 +63,7 @@ class LegendsScreen : public GUIScreen {
     m_Name->setText(m_Hero->name());
     m_Kind->setText(m_Hero->heroClassName());
     m_Kind->get<Image>()->setColor(RaritiesGui::GetUiColor(int(m_Hero->rarity())));
+    m_HotW->show(*m_Hero);
     m_Active->Initialize(Text("ID_SpecialAbility"), abilityText(*m_Hero));
     m_Passive->Initialize(Text("ID_PassiveAbility"), passiveText(*m_Hero, m_Hero->UnlockedPassives()));
     m_Weapon->Initialize(m_Hero->usedWeapon());
@@ -76,6 +79,7 @@ class LegendsScreen : public GUIScreen {
   Ref<Label> m_Name, m_Kind, m_Count;
   Ref<HeroAbilityGui> m_Active, m_Passive;
   Ref<HeroWeaponGui> m_Weapon;
+  Ref<HotWLabelGui> m_HotW;
   Ref<Object> m_News;
   Ref<HeroSelectButtonGui> m_Select;
   Ref<RowList> m_Cards;

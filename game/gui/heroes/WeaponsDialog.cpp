@@ -3,6 +3,7 @@
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
 #include "game/flow/events/RewardEvents.h"
+#include "game/gui/heroes/HeroTab.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
@@ -99,23 +100,22 @@ class WeaponCardGui : public GUIElement {
 COMPONENT(WeaponCardGui)
 OPERATION(WeaponCardGui, press)
 
-class WeaponsDialog : public GUIDialog {
+COMPONENT(HeroTab)
+
+class WeaponDialogSelectTab : public HeroTab {
  public:
   void Construct(Meta::LegendsManager& legends, GUIReference<SpecialElementsOverlay> elements) {
     m_LegendsManager = legends;
     m_Elements = elements;
   }
-  void ShowFor(const Events::OpenWeapons& wanted) {
-    m_Hero = wanted.hero;
-    m_Chosen = m_Hero->selectedWeapon();
-    ShowDialog();
+  void setHero(Meta::PlayerLegend& hero) override {
+    HeroTab::setHero(hero);
+    m_Chosen = hero.selectedWeapon();
   }
 
   void Initialize() override {
-    if (!m_Hero) m_Hero = m_LegendsManager->selected;
     m_All = m_Hero->GetPossibleWeapons();
     if (!m_LegendsManager->weapons().GetWeaponTierByName(m_Chosen)) m_Chosen = m_Hero->selectedWeapon();
-    m_Title->setText(Text("ID_XsLoadout", m_Hero->name()));
     m_Weapons->show(int(m_All.size()), [this](int i, Object& row) {
       const std::string id = m_All[size_t(i)].weapon->skinName;
       row.get<WeaponCardGui>()->show(m_All[size_t(i)], id == m_Chosen);
@@ -131,14 +131,15 @@ class WeaponsDialog : public GUIDialog {
     fill();
   }
   void tell() {
-    m_Elements->ShowTooltip(*this, m_Info->position(), Text("ID_Weapon_" + m_Chosen + "_Desc"), {.offset = {0, 50}});
+    m_Elements->ShowTooltip(*object().above<GUIWindow>(), m_Info->position(), Text("ID_Weapon_" + m_Chosen + "_Desc"),
+                            {.offset = {0, 50}});
   }
   void look() {  // from all sides
     m_EventAggregator->Publish(Events::OpenPreview{reward(m_Chosen)});
   }
   void equip() { m_Hero->SelectWeapon(m_Chosen); }
   void buy() { (void)buyAsync(); }
-  FIELDS(m_Title, m_Gun, m_Kind, m_Info, m_Stats, m_BattleUpgrades, m_Weapons, m_Equip, m_Equipped, m_Buy)
+  FIELDS(m_Gun, m_Kind, m_Info, m_Stats, m_BattleUpgrades, m_Weapons, m_Equip, m_Equipped, m_Buy)
 
  private:
   Task<> buyAsync() {
@@ -220,20 +221,49 @@ class WeaponsDialog : public GUIDialog {
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
-  Ref<Meta::PlayerLegend> m_Hero;
   std::string m_Chosen;
   std::vector<Meta::WeaponForGui> m_All;
-  Ref<Label> m_Title, m_Kind, m_Equipped;
+  Ref<Label> m_Kind, m_Equipped;
   Ref<MeshImage> m_Gun;
   Ref<Tiles> m_Stats, m_BattleUpgrades;
   Ref<RowList> m_Weapons;
   Ref<Object> m_Info, m_Equip, m_Buy;
 };
+COMPONENT(WeaponDialogSelectTab)
+OPERATION(WeaponDialogSelectTab, tell)
+OPERATION(WeaponDialogSelectTab, look)
+OPERATION(WeaponDialogSelectTab, equip)
+OPERATION(WeaponDialogSelectTab, buy)
+
+// What a hero takes into battle: his weapon, and his gear.
+class WeaponsDialog : public GUIDialog {
+ public:
+  void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
+  void ShowFor(const Events::OpenWeapons& wanted) {
+    setHero(*wanted.hero);
+    get<GUITabs>()->OpenTab(wanted.tab);
+    ShowDialog();
+  }
+  void Initialize() override {
+    if (!m_Hero) setHero(*m_LegendsManager->selected);
+    m_Title->setText(Text("ID_XsLoadout", m_Hero->name()));
+  }
+  void OnBack() override {
+    if (!m_Tabs.at(size_t(get<GUITabs>()->currentIndex()))->goBack()) HideDialog();
+  }
+  FIELDS(m_Title, m_Tabs)
+
+ private:
+  void setHero(Meta::PlayerLegend& hero) {
+    m_Hero = hero;
+    for (auto& tab : m_Tabs) tab->setHero(hero);
+  }
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::PlayerLegend> m_Hero;
+  Ref<Label> m_Title;
+  std::vector<Ref<HeroTab>> m_Tabs;
+};
 COMPONENT(WeaponsDialog)
-OPERATION(WeaponsDialog, tell)
-OPERATION(WeaponsDialog, look)
-OPERATION(WeaponsDialog, equip)
-OPERATION(WeaponsDialog, buy)
 OPENED_BY(WeaponsDialog, Events::OpenWeapons)
 
 }  // namespace QV::Gui

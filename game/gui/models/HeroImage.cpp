@@ -104,7 +104,7 @@ void HeroImage::dress(Place& place) {
     place.figure->object().setLocalRotation(place.facing);
     m_Yaw = 0;
   }
-  place.figure->setValues(look.isOwned ? Material::Values() : Material::Values{{"_Intensity", 0.2f}});
+  place.figure->setValues(look.isOwned ? Material::Values() : Material::Values{{"_Intensity", 0.34f}});
   if (auto* ring = world()->find("Ring")) ring->get<GroundSprite>()->setColor(look.color);
   auto* animator = place.figure->get<Animator>();
   animator->set("happy", place.isHappy);

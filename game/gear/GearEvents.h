@@ -1,0 +1,26 @@
+#pragma once
+// What is told about the player's gear, once the record has changed.
+
+#include "game/gear/match/GearRecords.h"
+
+namespace QV::Events {
+
+struct WeaponAttachmentsChanged {};  // what he has, or what his heroes wear
+struct WeaponAttachmentsSlotLeveledUp {
+  WeaponAttachmentSlot slotId;
+  int newLevel;
+  int blueprints, bucks;  // what it cost
+};
+struct WeaponAttachmentsMerged {
+  std::string attachmentId;
+  int newQuality;
+};
+struct BlueprintBalanceChanged {
+  WeaponAttachmentSlot slot;
+};
+struct NotEnoughBlueprints {
+  WeaponAttachmentSlot slot;
+  int missing;
+};
+
+}  // namespace QV::Events

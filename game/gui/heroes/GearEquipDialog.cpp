@@ -1,0 +1,127 @@
+#include "framework/core/SoundEntry.h"
+#include "framework/presets/ColorPreset.h"
+#include "framework/presets/GamePresets.h"
+#include "game/gear/GearEvents.h"
+#include "game/gui/heroes/GearParts.h"
+#include "game/gui/heroes/HeroParts.h"
+#include "game/heroes/GearTexts.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+
+// What a piece can do at a certain quality.
+class WASkillGui : public GUIElement {
+ public:
+  void show(const Meta::WeaponAttachmentsManager::PieceSkill& skill, int quality) {
+    const bool isLocked = quality < skill.quality;
+    m_State->setSprite(isLocked ? "lock" : "check");
+    m_State->setColor(*paletteColor(isLocked ? "dim" : "good"));
+    m_Quality->setColor(DataPresets::preset<DataPresets::GearQualityPreset>(std::to_string(skill.quality))
+                            .color.withAlpha(isLocked ? 0.5f : 1));
+    m_What->setText(gearSkillText(*m_Localization, skill));
+    m_What->setAlpha(isLocked ? 0.5f : 1);
+  }
+  FIELDS(m_State, m_Quality, m_What)
+
+ private:
+  Ref<Image> m_State, m_Quality;
+  Ref<Label> m_What;
+};
+COMPONENT(WASkillGui)
+
+// A piece of gear: what it gives to a hero, and who is to wear it. Once he wears it, its slot can be raised here.
+class GearEquipDialog : public GUIDialog {
+ public:
+  void Construct(Meta::WeaponAttachmentsManager& gear, Meta::LegendsManager& legends) {
+    m_Gear = gear;
+    m_LegendsManager = legends;
+  }
+  void ShowFor(const OpenGear& wanted) {
+    m_Hero = wanted.hero;
+    m_Piece = wanted.piece;
+    ShowDialog();
+  }
+
+  void Initialize() override {
+    if (!m_Hero) m_Hero = m_LegendsManager->selected;
+    m_Slot = m_Gear->GetAttachmentSlot(m_Piece.id);
+    const AttachmentSlotRaw& slot = m_Gear->GetSlot(m_Slot);
+    const AttachmentRaw* worn = slot.GetEquippedAttachment(m_Hero->definitionName());
+    const bool isWorn = worn && *worn == m_Piece;
+    const int used = m_Gear->GetUsedLevel(slot.level, m_Hero->levelClampedGui(), m_Piece.quality);
+    m_Title->setText(Text("ID_GearItem_" + m_Piece.id));
+    m_Record->showPiece(m_Piece);
+    m_Kind->setText(used < slot.level
+                        ? Text("ID_XLevelYFromZ", Meta::gearName(*m_Localization, m_Piece), used, slot.level)
+                        : Text("ID_XLevelY", Meta::gearName(*m_Localization, m_Piece), slot.level));
+    m_Limited->object().setActive(used < slot.level);
+    m_Limited->setText(Text("ID_GearLevelLimited", slot.level, used));
+    const auto stats = gearStats(*m_Hero, *m_Gear, m_Piece, used);
+    m_Stats->show(int(stats.size()), [&](int i, Object& line) {
+      const auto& [icon, text, color, points] = stats[size_t(i)];
+      line.get<HeroUpgradeStatGui>()->show(icon, color, Text(text),
+                                           Text("ID_SymbolPlusX", NumberFormatting::Format(points)));
+    });
+    const auto skills = m_Gear->GetSkillsForGear(m_Piece.id, m_Hero->ability());
+    m_Skills->show(int(skills.size()),
+                   [&](int i, Object& line) { line.get<WASkillGui>()->show(skills[size_t(i)], m_Piece.quality); });
+    m_ToEquip->setActive(!isWorn);
+    m_Equip->setText(Text("ID_EquipToNlX", m_Hero->name()));
+    showUpgrade(isWorn ? m_Gear->GetSlotConfigRow(slot.level + 1) : nullptr);
+  }
+  void ConnectEvents() override {
+    RefreshOn<Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp,
+              Events::BlueprintBalanceChanged>();
+  }
+
+  void equip(bool all) {
+    if (m_Gear->EquipAttachment(m_Hero->definitionName(), m_Piece, all))
+      PlaySound(SoundEntryBase::named("GearEquipped"));
+  }
+  void upgrade() { (void)upgradeAsync(); }
+  FIELDS(m_Title, m_Record, m_Kind, m_Limited, m_Stats, m_Skills, m_ToEquip, m_Equip, m_ToUpgrade, m_Next, m_Blueprints,
+         m_Upgrade)
+
+ private:
+  void showUpgrade(const waSlotLevelsRow* next) {
+    m_ToUpgrade->setActive(next);
+    if (!next) return;
+    const int has = m_Gear->GetSlot(m_Slot).blueprints;
+    const std::string count = NumberFormatting::Format(has);
+    m_Next->setText(
+        Text("ID_XLevelY", Text(DataPresets::preset<DataPresets::GearTypePreset>(m_Slot).locId), next->Level));
+    m_Blueprints->setText("<icon=blueprint> " +
+                          (has < next->Blueprints
+                               ? Graphic::ColorPreset::ColorText(count, Graphic::ColorPreset::get().lightRed)
+                               : count) +
+                          " / " + NumberFormatting::Format(next->Blueprints));
+    m_Upgrade->setText(Text("ID_Upgrade") + " <icon=Bucks> " + NumberFormatting::Format(next->Bucks));
+    m_Upgrade->get<Image>()->setColor(*paletteColor(has < next->Blueprints ? "raised" : "good"));
+    m_Upgrade->setColor(*paletteColor(has < next->Blueprints ? "white" : "ink"));
+  }
+  Task<> upgradeAsync() {
+    constexpr float NEXT = 0.18f;  // seconds from one line's flash to the following
+    auto wait = Wait();
+    const bool isRaised = co_await m_Gear->UpgradeSlot(m_Slot);
+    if (!isRaised) co_return;
+    PlaySound(SoundEntryBase::named("GearUpgraded"));
+    for (int i = 0; i < int(m_Stats->object().children().size()); i++)
+      if (m_Stats->tile(i).isActive()) m_Stats->tile(i).get<HeroUpgradeStatGui>()->Animate(NEXT * float(i));
+  }
+
+  Ref<Meta::WeaponAttachmentsManager> m_Gear;
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::PlayerLegend> m_Hero;
+  AttachmentRaw m_Piece;
+  WeaponAttachmentSlot m_Slot{};
+  Ref<WAItemRecordGui> m_Record;
+  Ref<Label> m_Title, m_Kind, m_Limited, m_Equip, m_Next, m_Blueprints, m_Upgrade;
+  Ref<Tiles> m_Stats, m_Skills;
+  Ref<Object> m_ToEquip, m_ToUpgrade;
+};
+COMPONENT(GearEquipDialog)
+OPERATION(GearEquipDialog, equip)
+OPERATION(GearEquipDialog, upgrade)
+OPENED_BY(GearEquipDialog, OpenGear)
+
+}  // namespace QV::Gui

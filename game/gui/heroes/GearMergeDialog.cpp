@@ -1,0 +1,96 @@
+#include "framework/core/SoundsManager.h"
+#include "framework/presets/GamePresets.h"
+#include "game/gui/heroes/GearParts.h"
+#include "game/heroes/GearTexts.h"
+
+namespace QV::Gui {
+
+// Three pieces fly together, and a better one comes out of the flash. A tap shows the end at once, the next one closes.
+class GearMergeDialog : public GUIDialog {
+ public:
+  void Construct(Meta::WeaponAttachmentsManager& gear) { m_Gear = gear; }
+  void ShowFor(const GearMerged& merged) {
+    m_Merged = merged;
+    ShowDialog();
+  }
+
+  void Initialize() override {
+    const AttachmentRaw &first = m_Merged.pieces[0], better{first.id, first.quality + 1};
+    const auto gains = gearGains(*m_Localization, *m_Merged.hero, *m_Gear, first);
+    m_Title->setText(Text("ID_Merging"));
+    m_Result->showPiece(better);
+    m_Name->setText(Meta::gearName(*m_Localization, better));
+    const Color color = DataPresets::preset<DataPresets::GearQualityPreset>(std::to_string(better.quality)).color;
+    for (auto& ring : m_Rings) ring->object().below<Image>()->setColor(color);
+    m_Pieces->show(
+        3, [this](int i, Object& piece) { piece.get<WAItemRecordGui>()->showPiece(m_Merged.pieces[size_t(i)]); });
+    m_Gains->show(int(gains.size()), [&](int i, Object& line) { line.get<Label>()->setText(gains[size_t(i)]); });
+  }
+  void onEnabled() override {
+    GUIDialog::onEnabled();
+    play();
+  }
+  void onDisabled() override {
+    m_Show.kill();
+    GUIDialog::onDisabled();
+  }
+  void goOn() {
+    if (m_Show.isActive()) m_Show.complete();
+    else HideDialog();
+  }
+  void OnBack() override { goOn(); }
+  FIELDS(m_Title, m_Pieces, m_Result, m_Name, m_Rings, m_Gains, m_Tap)
+
+ private:
+  void play() {
+    constexpr float MEET = 0.6f, FLASH = 1.08f, GAINS = 2, NEXT = 0.2f;  // seconds
+    m_Show = Sequence(this);
+    for (int i = 0; i < 3; i++) gather(m_Pieces->tile(i), 270.f * float(i - 1), MEET);
+    Object& result = m_Result->object();
+    result.setLocalScale({0, 0, 1});
+    m_Show.insert(FLASH, scaleTo(result, 1.5f, 0.2f).ease(Ease::OutBack));
+    m_Show.insert(FLASH + 0.2f, scaleTo(result, 1, 0.7f).ease(Ease::OutSine));
+    for (int i = 0; i < int(m_Rings.size()); i++) ring(*m_Rings[size_t(i)], FLASH + 0.2f * float(i));
+    come(*m_Name, FLASH + 0.3f);
+    m_Show.callAt(FLASH + 0.25f, [this] { m_Title->setText(Text("ID_Success")); });
+    for (int i = 0; i < int(m_Gains->object().children().size()); i++)
+      come(*m_Gains->tile(i).get<Label>(), GAINS + NEXT * float(i));
+    come(*m_Tap, GAINS + 0.8f);
+    m_Show.unscaled();
+    PlaySound(SoundEntryBase::named("GearMerged"));
+  }
+  // From outside to its place, and on into the middle.
+  void gather(Object& piece, float place, float meets) {
+    Rect& rect = *piece.rect();
+    auto& look = *piece.get<Group>();
+    look.setAlpha(1);
+    rect.setAnchoredPosition({place * 1.3f, 0});
+    m_Show.insert(0, anchorXTo(rect, place, 0.4f).ease(Ease::OutSine));
+    m_Show.insert(meets, anchorXTo(rect, 0, 0.5f).ease(Ease::InBack, 2.5f));
+    m_Show.insert(meets + 0.45f, fadeTo(look, 0, 0.1f));
+  }
+  void ring(Group& ring, float at) {
+    ring.setAlpha(0);
+    ring.object().setLocalScale(Vector3::one() * 0.4f);
+    m_Show.insert(at, fadeTo(ring, 0.7f, 0.15f));
+    m_Show.insert(at, scaleTo(ring.object(), 4, 1).ease(Ease::OutSine));
+    m_Show.insert(at + 0.4f, fadeTo(ring, 0, 0.6f));
+  }
+  void come(Label& label, float at) {
+    label.setAlpha(0);
+    m_Show.insert(at, fadeTo(label, 1, 0.3f));
+  }
+
+  Ref<Meta::WeaponAttachmentsManager> m_Gear;
+  GearMerged m_Merged{};
+  Sequence m_Show;
+  Ref<Label> m_Title, m_Name, m_Tap;
+  Ref<Tiles> m_Pieces, m_Gains;
+  Ref<WAItemRecordGui> m_Result;
+  std::vector<Ref<Group>> m_Rings;
+};
+COMPONENT(GearMergeDialog)
+OPERATION(GearMergeDialog, goOn)
+OPENED_BY(GearMergeDialog, GearMerged)
+
+}  // namespace QV::Gui

@@ -1,0 +1,62 @@
+#include "game/gui/heroes/GearParts.h"
+
+#include "framework/presets/ColorPreset.h"
+#include "framework/presets/GamePresets.h"
+#include "game/heroes/GearTexts.h"
+
+namespace QV::Gui {
+
+COMPONENT(WAItemRecordGui)
+OPERATION(WAItemRecordGui, press)
+
+void WAItemRecordGui::showPiece(const AttachmentRaw& piece) {
+  showPlace(m_Gear->GetAttachmentSlot(piece.id), piece.quality);
+  m_Icon->setSprite(Meta::gearIcon(piece));
+  m_Icon->setAlpha(1);
+  m_Sign->setActive(true);
+}
+
+void WAItemRecordGui::showPlace(WeaponAttachmentSlot slot, int quality) {
+  const std::string& icon = DataPresets::preset<DataPresets::GearTypePreset>(slot).iconName;
+  m_Icon->object().setActive(true);
+  m_Icon->setSprite(icon);
+  m_Icon->setAlpha(0.4f);
+  m_Kind->setSprite(icon);
+  m_Sign->setActive(false);
+  setQuality(quality);
+  setLevel("");
+  setNews(false);
+  setMark(Mark::None);
+  setFaded(false);
+}
+
+void WAItemRecordGui::showNothing() {
+  showPlace({});
+  m_Icon->object().setActive(false);
+}
+
+void WAItemRecordGui::setQuality(int quality) {
+  constexpr int STEPS[GEAR_QUALITIES] = {0, 0, 0, 0, 1, 2, 0, 1, 2, 3, 0};  // within one colour: Epic, Epic+, Epic++
+  const Color empty = Graphic::ColorPreset::get().waHexPurple.withAlpha(0.3f);
+  const DataPresets::GearQualityPreset* about =
+      quality < 0 ? nullptr : &DataPresets::preset<DataPresets::GearQualityPreset>(std::to_string(quality));
+  m_Plate->setColor(about ? about->color : empty);
+  m_Plate->setEdgeColor(about ? mix(about->contrast(), Color(), 0.35f) : Color{1, 1, 1, 0.2f});
+  m_Pluses->show(about ? STEPS[quality] : 0, [](int, Object&) {});
+}
+
+void WAItemRecordGui::setLevel(const std::string& level, bool isLimited) {
+  m_Level->object().setActive(!level.empty());
+  m_Level->setText(level);
+  m_Level->get<Image>()->setColor(*paletteColor(isLimited ? "enemy" : "good"));
+}
+
+void WAItemRecordGui::setMark(Mark mark) {
+  m_Used->setActive(mark == Mark::Used);
+  m_Locked->setActive(mark == Mark::Locked);
+  setFaded(mark != Mark::None);
+}
+
+void WAItemRecordGui::setFaded(bool isFaded) { m_Core->setAlpha(isFaded ? 0.45f : 1); }
+
+}  // namespace QV::Gui

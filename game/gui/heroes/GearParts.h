@@ -1,0 +1,47 @@
+#pragma once
+// Gear as it is seen: a piece, and what its windows tell each other.
+
+#include "framework/gui/Window.h"
+#include "game/gear/WeaponAttachmentsManager.h"
+#include "game/heroes/PlayerLegend.h"
+
+namespace QV::Gui {
+
+struct OpenGear {  // a piece that the player has
+  Meta::PlayerLegend* hero;
+  AttachmentRaw piece;
+};
+struct GearMerged {  // the first of them became better
+  Meta::PlayerLegend* hero;
+  std::array<AttachmentRaw, 3> pieces;
+};
+
+// A piece, or the place for one. Its colour tells how good it is, its sign where it is worn.
+class WAItemRecordGui : public GUIElement {
+ public:
+  void Construct(Meta::WeaponAttachmentsManager& gear) { m_Gear = gear; }
+  void showPiece(const AttachmentRaw& piece);
+  void showPlace(WeaponAttachmentSlot slot, int quality = -1);  // -1: for any piece
+  void showNothing();
+  void setLevel(const std::string& level, bool isLimited = false);
+  void setNews(bool isThere) { m_News->setActive(isThere); }
+  enum class Mark { None, Used, Locked };
+  void setMark(Mark mark);
+  void setFaded(bool isFaded);
+  void press() {
+    if (chosen) chosen();
+  }
+  std::function<void()> chosen;
+  FIELDS(m_Core, m_Plate, m_Icon, m_Kind, m_Sign, m_Pluses, m_Level, m_News, m_Used, m_Locked)
+
+ private:
+  void setQuality(int quality);
+  Ref<Meta::WeaponAttachmentsManager> m_Gear;
+  Ref<Group> m_Core;
+  Ref<Image> m_Plate, m_Icon, m_Kind;
+  Ref<Tiles> m_Pluses;
+  Ref<Label> m_Level;
+  Ref<Object> m_Sign, m_News, m_Used, m_Locked;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,17 @@
+#pragma once
+#include "framework/gui/Window.h"
+#include "game/heroes/PlayerLegend.h"
+
+namespace QV::Gui {
+
+// A page about the hero of its dialog, which says whom it shows before it opens.
+class HeroTab : public GUITab {
+ public:
+  virtual void setHero(Meta::PlayerLegend& hero) { m_Hero = hero; }
+  virtual bool goBack() { return false; }  // true: there was something to go back to within the page
+
+ protected:
+  Ref<Meta::PlayerLegend> m_Hero;
+};
+
+}  // namespace QV::Gui

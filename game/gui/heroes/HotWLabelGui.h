@@ -1,0 +1,20 @@
+#pragma once
+#include "framework/gui/Window.h"
+#include "game/liveevents/HeroOfTheWeekManager.h"
+
+namespace QV::Gui {
+
+// On a hero who is the hero of the week. A press tells more.
+class HotWLabelGui : public GUIElement {
+ public:
+  void Construct(Meta::HeroOfTheWeekManager* week) { m_Week = week; }
+  void show(const Meta::PlayerLegend& hero);
+  void press();
+  FIELDS(m_Claim)
+
+ private:
+  Ref<Meta::HeroOfTheWeekManager> m_Week;
+  Ref<Object> m_Claim;
+};
+
+}  // namespace QV::Gui

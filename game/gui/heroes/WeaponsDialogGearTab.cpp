@@ -1,0 +1,236 @@
+#include "framework/presets/ColorPreset.h"
+#include "framework/presets/GamePresets.h"
+#include "game/flow/events/RewardEvents.h"
+#include "game/gear/GearEvents.h"
+#include "game/gui/heroes/GearParts.h"
+#include "game/gui/heroes/HeroTab.h"
+#include "game/gui/models/HeroImage.h"
+#include "game/heroes/GearTexts.h"
+#include "game/heroes/HeroEvents.h"
+
+namespace QV::Gui {
+
+// What a hero wears, and all that the player has besides. In its second view, three pieces become a better one.
+class WeaponsDialogGearTab : public HeroTab {
+ public:
+  void Construct(Meta::WeaponAttachmentsManager& gear) { m_Gear = gear; }
+
+  void Initialize() override {
+    m_Equipment->setActive(!m_IsMerging);
+    m_Merging->setActive(m_IsMerging);
+    m_SortText->setText(Text(m_ByType ? "ID_ByType" : "ID_ByQuality"));
+    if (m_IsMerging) showMerging();
+    else showEquipment();
+    m_Items = items();
+    m_Empty->setActive(m_Items.empty());
+    m_Pieces->show(int(m_Items.size()), [this](int i, Object& cell) { fill(m_Items[size_t(i)], cell); });
+  }
+  void ConnectEvents() override {
+    RefreshOn<Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp, Events::BlueprintBalanceChanged,
+              Events::HeroDataChanged>();
+  }
+  void onDisabled() override {
+    m_IsMerging = false;
+    m_Chosen = {};
+    HeroTab::onDisabled();
+  }
+
+  bool goBack() override {
+    if (!m_IsMerging) return false;
+    if (isStarted()) m_Chosen = {};
+    else m_IsMerging = false;
+    Initialize();
+    return true;
+  }
+  void sort() {
+    m_ByType = !m_ByType;
+    Initialize();
+  }
+  void beginMerging() {
+    m_IsMerging = true;
+    Initialize();
+  }
+  void merge() { (void)mergeAsync(); }
+  void mergeAll() { (void)mergeAllAsync(); }
+  FIELDS(m_Equipment, m_Model, m_Slots, m_Health, m_Armor, m_Power, m_CanMerge, m_Merging, m_Places, m_Result, m_Need,
+         m_Gains, m_Merge, m_MergeAll, m_SortText, m_Empty, m_Pieces)
+
+ private:
+  struct Item {
+    AttachmentRaw piece;
+    WeaponAttachmentSlot slot;
+    bool isUseful;  // better than what the hero wears, or good for merging
+    bool isUsed;    // in the present merge
+  };
+
+  // ---- What he wears
+
+  void showEquipment() {
+    m_Model->show(HeroLook::of(*m_Hero));
+    m_Slots->show(Meta::WeaponAttachmentsManager::SLOTS,
+                  [this](int i, Object& place) { showSlot(WeaponAttachmentSlot(i), *place.get<WAItemRecordGui>()); });
+    m_Health->setText(NumberFormatting::Format(m_Hero->currentHealth()));
+    m_Armor->setText(NumberFormatting::Format(m_Hero->currentArmorCap()));
+    m_Power->setText(NumberFormatting::Format(m_Hero->currentFirePower()));
+    m_CanMerge->setActive(m_Gear->CanMergeAll());
+  }
+  void showSlot(WeaponAttachmentSlot id, WAItemRecordGui& place) {
+    const AttachmentSlotRaw& slot = m_Gear->GetSlot(id);
+    const AttachmentRaw* worn = slot.GetEquippedAttachment(m_Hero->definitionName());
+    place.chosen = nullptr;
+    if (!worn) return place.showPlace(id);
+    const int used = m_Gear->GetUsedLevel(slot.level, m_Hero->levelClampedGui(), worn->quality);
+    place.showPiece(*worn);
+    place.setLevel(Text("ID_LevelX", used), used < slot.level);
+    place.setNews(m_Gear->CanUpgradeSlot(id));
+    place.chosen = [this, piece = *worn] { m_EventAggregator->Publish(OpenGear{m_Hero, piece}); };
+  }
+
+  // ---- Merging
+
+  bool isStarted() const { return !m_Chosen[0].id.empty(); }
+  int freePlace() const {  // 3: there is none
+    int place = 0;
+    while (place < 3 && !m_Chosen[size_t(place)].id.empty()) place++;
+    return place;
+  }
+  void showMerging() {
+    m_Places->show(3, [this](int i, Object& object) { showPlace(i, *object.get<WAItemRecordGui>()); });
+    const bool isReady = freePlace() == 3;
+    if (isStarted()) m_Result->showPiece(better());
+    else m_Result->showNothing();
+    m_Result->setFaded(!isReady);
+    m_Need->setText(needText());
+    m_Gains->setText(isStarted() ? gainsText() : "");
+    m_Merge->setInteractable(isReady);
+    m_MergeAll->setInteractable(m_Gear->CanMergeAll());
+  }
+  void showPlace(int i, WAItemRecordGui& place) {
+    const AttachmentRaw& chosen = m_Chosen[size_t(i)];
+    const auto need = isStarted() && i > 0 ? m_Gear->NeedConcreteMergeItem(m_Chosen[0], i) : std::nullopt;
+    if (!chosen.id.empty()) place.showPiece(chosen);
+    else if (!need) place.showNothing();
+    else if (need->isAnyOfSlot) place.showPlace(m_Gear->GetAttachmentSlot(need->piece.id), need->piece.quality);
+    else place.showPiece(need->piece);
+    place.setFaded(chosen.id.empty() && need);
+    place.chosen = [this, i] { takeBack(i); };
+  }
+  AttachmentRaw better() const { return {m_Chosen[0].id, m_Chosen[0].quality + 1}; }
+
+  std::string needText() const {
+    if (!isStarted()) return Text("ID_MergeChooseFirst");
+    const int place = freePlace();
+    const auto need = place < 3 ? m_Gear->NeedConcreteMergeItem(m_Chosen[0], place) : std::nullopt;
+    if (!need) return Text("ID_MergeReady");
+    if (!need->isAnyOfSlot) return Text("ID_RequiresXGearUpgrade", Meta::gearName(*m_Localization, need->piece));
+    using namespace DataPresets;
+    const auto& quality = preset<GearQualityPreset>(std::to_string(need->piece.quality));
+    const auto& kind = preset<GearTypePreset>(m_Gear->GetAttachmentSlot(need->piece.id));
+    return Text("ID_RequiresXGearUpgrade",
+                Text("ID_GearXQualityTypeY", Graphic::ColorPreset::ColorText(Text(quality.locId), quality.color),
+                     Text(kind.locId)));
+  }
+  std::string gainsText() const {
+    std::string lines;
+    for (const std::string& line : gearGains(*m_Localization, *m_Hero, *m_Gear, m_Chosen[0])) lines += line + "\n";
+    return lines;
+  }
+
+  void put(const AttachmentRaw& piece) {
+    for (int place = isStarted() ? 1 : 0; place < 3; place++) {
+      if (!m_Chosen[size_t(place)].id.empty()) continue;
+      if (place > 0 && !m_Gear->CanMergeWith(m_Chosen[0], piece, place)) continue;
+      m_Chosen[size_t(place)] = piece;
+      return Initialize();
+    }
+  }
+  void takeBack(int place) {  // without the first one there is nothing to merge
+    if (place == 0) m_Chosen = {};
+    else m_Chosen[size_t(place)] = {};
+    Initialize();
+  }
+
+  Task<> mergeAsync() {
+    auto wait = Wait();
+    const std::array<AttachmentRaw, 3> pieces = m_Chosen;
+    const bool isMerged = co_await m_Gear->MergeAttachments(pieces);
+    if (!isMerged) co_return;
+    m_Chosen = {};
+    Initialize();
+    m_EventAggregator->Publish(GearMerged{m_Hero, pieces});
+  }
+  Task<> mergeAllAsync() {
+    auto wait = Wait();
+    m_Chosen = {};
+    const std::vector<Server::RewardDataRaw> made = co_await m_Gear->MergeAll();
+    if (!made.empty()) m_EventAggregator->Publish(Events::RewardsGranted{made, ""});
+  }
+
+  // ---- What he has
+
+  bool isUseful(const AttachmentRaw& piece) const {
+    if (!m_IsMerging) return m_Gear->IsBetterThanWorn(piece, m_Hero->definitionName());
+    if (!isStarted()) return m_Gear->CanMerge(piece);
+    for (int place = 1; place < 3; place++)
+      if (m_Chosen[size_t(place)].id.empty() && m_Gear->CanMergeWith(m_Chosen[0], piece, place)) return true;
+    return false;
+  }
+
+  // What is useful comes first.
+  std::vector<Item> items() const {
+    std::vector<Item> all;
+    const AttachmentRaw* former = nullptr;
+    int copies = 0;
+    const auto pieces = m_Gear->GetAllItemsInInventory(m_IsMerging ? "" : m_Hero->definitionName());
+    for (const AttachmentRaw& piece : pieces) {
+      const WeaponAttachmentSlot slot = m_Gear->GetAttachmentSlot(piece.id);
+      if (m_IsMerging && size_t(piece.quality) + 1 == GEAR_QUALITIES) continue;
+      if (isStarted() && slot != m_Gear->GetAttachmentSlot(m_Chosen[0].id)) continue;
+      const bool isCopy = former && *former == piece;
+      copies = isCopy ? copies + 1 : 0;
+      const bool isUsed = copies < std::count(m_Chosen.begin(), m_Chosen.end(), piece);
+      all.push_back({piece, slot, isCopy ? all.back().isUseful : isUseful(piece), isUsed});
+      former = &piece;
+    }
+    auto key = [this](const Item& item) {
+      const int quality = item.piece.quality, slot = int(item.slot);
+      const bool isByType = m_ByType && !isStarted();
+      return std::tuple(item.isUseful || item.isUsed, isByType ? slot : quality, isByType ? quality : slot);
+    };
+    std::stable_sort(all.begin(), all.end(), [&](const Item& one, const Item& other) { return key(one) > key(other); });
+    return all;
+  }
+
+  void fill(const Item& item, Object& object) {
+    using Mark = WAItemRecordGui::Mark;
+    auto& cell = *object.get<WAItemRecordGui>();
+    cell.showPiece(item.piece);
+    cell.setNews(item.isUseful && !isStarted());
+    if (isStarted()) cell.setMark(item.isUsed ? Mark::Used : item.isUseful ? Mark::None : Mark::Locked);
+    cell.chosen = [this, item] {
+      if (!m_IsMerging) return m_EventAggregator->Publish(OpenGear{m_Hero, item.piece});
+      if (!item.isUsed) return put(item.piece);
+      const auto last = std::find(m_Chosen.rbegin(), m_Chosen.rend(), item.piece);
+      takeBack(int(m_Chosen.rend() - last) - 1);
+    };
+  }
+
+  Ref<Meta::WeaponAttachmentsManager> m_Gear;
+  bool m_IsMerging = false, m_ByType = false;
+  std::array<AttachmentRaw, 3> m_Chosen;  // to merge; those without an id are free
+  std::vector<Item> m_Items;
+  Ref<Object> m_Equipment, m_Merging, m_CanMerge, m_Empty;
+  Ref<HeroImage> m_Model;
+  Ref<Tiles> m_Slots, m_Places;
+  Ref<Label> m_Health, m_Armor, m_Power, m_Need, m_Gains, m_SortText;
+  Ref<WAItemRecordGui> m_Result;
+  Ref<Button> m_Merge, m_MergeAll;
+  Ref<RowList> m_Pieces;
+};
+COMPONENT(WeaponsDialogGearTab)
+OPERATION(WeaponsDialogGearTab, sort)
+OPERATION(WeaponsDialogGearTab, beginMerging)
+OPERATION(WeaponsDialogGearTab, merge)
+OPERATION(WeaponsDialogGearTab, mergeAll)
+
+}  // namespace QV::Gui

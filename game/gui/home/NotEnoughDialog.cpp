@@ -1,0 +1,57 @@
+#include "framework/gui/Window.h"
+#include "framework/presets/GamePresets.h"
+#include "game/flow/player/PlayerData.h"
+#include "game/gear/GearEvents.h"
+
+namespace QV::Gui {
+
+// What the player lacks to pay for something, and where more of it comes from.
+class NotEnoughDialog : public GUIDialog {
+ public:
+  void ShowFor(const Events::NotEnoughCurrency& lack) {
+    m_Slot.reset();
+    m_Currency = lack.currency;
+    m_MissingAmount = lack.missing;
+    ShowDialog();
+  }
+  void ShowFor(const Events::NotEnoughBlueprints& lack) {
+    m_Slot = lack.slot;
+    m_MissingAmount = lack.missing;
+    ShowDialog();
+  }
+
+  void Initialize() override {
+    using namespace DataPresets;
+    m_Kind->object().setActive(m_Slot.has_value());
+    if (m_Slot) {
+      const GearTypePreset& slot = preset<GearTypePreset>(*m_Slot);
+      m_Kind->setSprite(slot.iconName);
+      fill("blueprint", Text("ID_NotEnoughBlueprints"), Text("ID_GearXBlueprints", Text(slot.locId)),
+           Text("ID_NotEnoughCurrencyTipX", Text("ID_Blueprints")));
+      return;
+    }
+    const CurrencyPreset& currency = preset<CurrencyPreset>(Meta::Wallet::nameOf(m_Currency));
+    const std::string name = Text(currency.localizationId), &tip = currency.notEnoughCurrencyTipLocalizationId;
+    fill(currency.iconSpriteSmall, Text("ID_NotEnoughX", name), name, tip.empty() ? "" : Text(tip, name));
+  }
+  FIELDS(m_Title, m_Picture, m_Kind, m_Description, m_Tip)
+
+ private:
+  void fill(const std::string& picture, const std::string& title, const std::string& what, const std::string& tip) {
+    m_Picture->setSprite(picture);
+    m_Title->setText(title);
+    m_Description->setText(Text("ID_YouLackXYForThis", NumberFormatting::Format(m_MissingAmount), what));
+    m_Tip->setText(tip);
+  }
+
+  Meta::Wallet::Currency m_Currency = Meta::Wallet::Currency::Gold;
+  std::optional<WeaponAttachmentSlot> m_Slot;  // whose blueprints lack
+  int m_MissingAmount = 0;
+  Ref<Image> m_Picture, m_Kind;
+  Ref<Label> m_Title, m_Description, m_Tip;
+};
+COMPONENT(NotEnoughDialog)
+OPENED_BY(NotEnoughDialog, Events::NotEnoughCurrency)
+OPENED_BY(NotEnoughDialog, Events::NotEnoughBlueprints)
+
+}  // namespace QV::Gui

@@ -1,0 +1,36 @@
+#include "game/gui/widgets/GearMiniEquipBoxGui.h"
+
+#include "framework/presets/ColorPreset.h"
+#include "framework/presets/GamePresets.h"
+#include "game/gear/GearEvents.h"
+#include "game/heroes/OpenHeroWindows.h"
+
+namespace QV::Gui {
+
+COMPONENT(GearMiniEquipBoxGui)
+OPERATION(GearMiniEquipBoxGui, press)
+
+void GearMiniEquipBoxGui::DoInit(Meta::PlayerLegend& hero) {
+  m_Hero = hero;
+  Initialize();
+}
+
+void GearMiniEquipBoxGui::Initialize() {
+  const std::string& heroId = hero().definitionName();
+  m_Hexas->show(Meta::WeaponAttachmentsManager::SLOTS, [&](int i, Object& hex) {
+    const AttachmentRaw* worn = m_Gear->GetSlot(WeaponAttachmentSlot(i)).GetEquippedAttachment(heroId);
+    using DataPresets::GearQualityPreset;
+    hex.get<Image>()->setColor(worn ? DataPresets::preset<GearQualityPreset>(std::to_string(worn->quality)).color
+                                    : Graphic::ColorPreset::get().waHexPurple.withAlpha(0.3f));
+  });
+  m_News->setActive(m_Gear->ShowGearRedBadgeForHero(heroId));
+}
+
+void GearMiniEquipBoxGui::ConnectEvents() {
+  RefreshOn<Events::WeaponAttachmentsChanged, Events::WeaponAttachmentsSlotLeveledUp,
+            Events::BlueprintBalanceChanged>();
+}
+
+void GearMiniEquipBoxGui::press() { m_EventAggregator->Publish(Events::OpenWeapons{&hero(), 1}); }
+
+}  // namespace QV::Gui

@@ -1,0 +1,30 @@
+#pragma once
+#include "framework/gui/Window.h"
+#include "game/gear/WeaponAttachmentsManager.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+
+// A hero's gear at a glance, a sign for each slot. A press opens it. Without DoInit, it is that of the selected hero.
+class GearMiniEquipBoxGui : public GUIElement {
+ public:
+  void Construct(Meta::WeaponAttachmentsManager& gear, Meta::LegendsManager& legends) {
+    m_Gear = gear;
+    m_LegendsManager = legends;
+  }
+  void DoInit(Meta::PlayerLegend& hero);
+  void Initialize() override;
+  void ConnectEvents() override;
+  void press();
+  FIELDS(m_Hexas, m_News)
+
+ private:
+  Meta::PlayerLegend& hero() const { return m_Hero ? *m_Hero : *m_LegendsManager->selected; }
+  Ref<Meta::WeaponAttachmentsManager> m_Gear;
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::PlayerLegend> m_Hero;
+  Ref<Tiles> m_Hexas;
+  Ref<Object> m_News;
+};
+
+}  // namespace QV::Gui

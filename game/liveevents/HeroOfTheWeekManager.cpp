@@ -1,0 +1,127 @@
+#include "game/liveevents/HeroOfTheWeekManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/match/modes/ModeSlotsManager.h"
+#include "game/requests/ProgressRequests.h"
+#include "game/requests/PurchaseServices.h"
+#include "game/requests/RewardRecord.h"
+
+namespace QV::Meta {
+
+template <class Each> void fields(HeroOfTheWeekTier& r, Each each) {
+  each("p", r.points);
+  each("r", r.reward);
+}
+template <class Each> void fields(HeroOfTheWeekDefinition& r, Each each) {
+  each("hero", r.hero);
+  each("xp", r.xpBonus);
+  each("t", r.tiers);
+}
+template <class Each> void fields(RunningHeroOfTheWeek& r, Each each) {
+  each("s", r.startTime);
+  each("e", r.endTime);
+  each("def", r.definition);
+}
+template <class Each> void fields(HeroOfTheWeekPlayerData& r, Each each) {
+  each("s", r.seen);
+  each("pt", r.points);
+  each("ncl", r.claimed);
+}
+JSON_RECORD(RunningHeroOfTheWeek)
+JSON_RECORD(HeroOfTheWeekPlayerData)
+
+COMPONENT(HeroOfTheWeekManager)
+
+void HeroOfTheWeekManager::Construct(PlayerManager& playerManager, ServerModule& server,
+                                     LocalizationModule& localization, LegendsManager& legends,
+                                     ModeSlotsManager& modes) {
+  receive(playerManager, "heroOfTheWeekData");
+  playerManager.AddDataObject<HeroOfTheWeekPlayerData>(m_Player, "playerData/eventsData/hotw");
+  m_ServerModule = server;
+  m_Localization = localization;
+  m_LegendsManager = legends;
+  m_Modes = modes;
+}
+
+engine::Task<> HeroOfTheWeekManager::InitAsync() {
+  m_EventAggregator->GetEvent<Events::BattleRewarded>()
+      .Subscribe(this,
+                 [this](const Events::BattleRewarded& battle) {
+                   const auto& week = battle.result.hotwBattleData;
+                   if (week && week->totalPoints >= 0) m_Player.data().points = week->totalPoints;
+                 })
+      .AddTo(disposables);
+  (void)HeroOfWeekCheck();
+  co_return;
+}
+
+// A week that has ended is followed by the next one.
+engine::Task<> HeroOfTheWeekManager::HeroOfWeekCheck() {
+  constexpr float OFTEN = 1, AGAIN = 60;  // seconds
+  while (true) {
+    co_await engine::unscaledSeconds(OFTEN);
+    if (m_RawData.endTime == 0 || secondsToEnd() > 0) continue;
+    m_EventAggregator->Publish(Events::HotwExpired());
+    auto refresh = std::make_shared<Server::RefreshHotwAction>(*m_Localization);
+    co_await m_ServerModule->LoadRequest(refresh);
+    if (refresh->isSuccess()) {
+      Load(refresh->serverResult->definition.as<RunningHeroOfTheWeek>());
+      m_Player.Load(refresh->serverResult->playerData.as<HeroOfTheWeekPlayerData>());
+      m_EventAggregator->Publish(Events::HotwRefreshed());
+    }
+    co_await engine::unscaledSeconds(AGAIN);
+  }
+}
+
+bool HeroOfTheWeekManager::haveActive() const {
+  return m_Modes->IsUnlocked("GroupEvents") && hero() && secondsToEnd() > 0 &&
+         m_RawData.startTime < int64_t(m_PlayerManager->serverTime.currentTimeStamp());
+}
+PlayerLegend* HeroOfTheWeekManager::hero() const {
+  return m_LegendsManager->GetPlayerLegend(m_RawData.definition.hero);
+}
+bool HeroOfTheWeekManager::isHeroOfTheWeek(const PlayerLegend& hero) const {
+  return haveActive() && hero.definitionName() == m_RawData.definition.hero;
+}
+int HeroOfTheWeekManager::secondsToEnd() const {
+  return int(m_RawData.endTime - int64_t(m_PlayerManager->serverTime.currentTimeStamp()));
+}
+
+int HeroOfTheWeekManager::GetTotalPointsForLevel(int tier) const {
+  int sum = 0;
+  for (int i = 0; i <= tier; i++) sum += tiers().at(size_t(i)).points;
+  return sum;
+}
+bool HeroOfTheWeekManager::CanClaimAnything() const {
+  for (int tier = 0; haveActive() && tier < int(tiers().size()); tier++)
+    if (CanClaim(tier)) return true;
+  return false;
+}
+
+engine::Task<std::optional<PlayerData::Rewards>> HeroOfTheWeekManager::ClaimTier(int tier) {
+  if (!haveActive() || !CanClaim(tier)) co_return std::nullopt;
+  const RewardDataRaw wanted = tiers().at(size_t(tier)).reward;
+  const bool isCrate = wanted.type == RewardType::Lootbox;
+  if (isCrate) m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = wanted.param});
+  auto claim = std::make_shared<Server::ClaimHotwServerAction>(tier, false);
+  co_await m_ServerModule->LoadRequest(claim);
+  if (!claim->isSuccess()) {
+    if (isCrate) m_EventAggregator->Publish(Events::LootboxOpeningFailed{wanted.param});
+    co_return std::nullopt;
+  }
+  m_Player.data().claimed.insert(tier);
+  const PlayerData::Rewards rewards = claim->serverResult->rewards;
+  for (const RewardDataRaw& reward : rewards) m_PlayerManager->data.AddReward(reward, false);
+  m_EventAggregator->Publish(Events::HotWRewardClaimed{tier, rewards});
+  if (isCrate) co_return std::nullopt;  // its own dialog shows what was in it
+  co_return rewards;
+}
+
+void HeroOfTheWeekManager::SetHotWSeen() {
+  if (!needPopUpHotw()) return;
+  m_Player.data().seen = true;
+  m_ServerModule->BufferAction(Server::SetHotwSeenCommand());
+}
+
+}  // namespace QV::Meta
