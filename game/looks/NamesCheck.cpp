@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <set>
+#include <sstream>
 
 #include "engine/core/Content.h"
 #include "engine/core/Palette.h"
@@ -37,15 +38,26 @@ class NamesCheck {
       if (isCode) readOthers(line);
     }
   }
-  // What is filled in must have its place in each language.
+  // One text per id: of two, the later one would hide the other.
+  void readLanguage(const fs::path& path) {
+    std::set<std::string> ids;
+    std::istringstream lines(engine::Content::read(path.string()).value_or(""));
+    for (std::string line; std::getline(lines, line);)
+      if (size_t split = line.find(" = "); split != line.npos && !ids.insert(line.substr(0, split)).second)
+        mistakes.push_back(path.string() + ": " + line.substr(0, split) + " stands there twice");
+  }
+  // Each language has all texts, with a place for whatever is filled in.
   void readTranslation(const fs::path& path) {
     auto places = [](const std::string& text) {
       std::set<char> all;
       for (size_t at = text.find('{'); at != text.npos; at = text.find('{', at + 1)) all.insert(text.c_str()[at + 1]);
       return all;
     };
-    for (const auto& [id, text] : parseTexts(engine::Content::read(path.string()).value_or("")))
-      if (auto english = m_English.find(id); english != m_English.end() && places(text) != places(english->second))
+    const Texts texts = parseTexts(engine::Content::read(path.string()).value_or(""));
+    for (const auto& [id, english] : m_English)
+      if (auto text = texts.find(id); text == texts.end())
+        mistakes.push_back(path.string() + ": " + id + " is missing");
+      else if (places(text->second) != places(english))
         mistakes.push_back(path.string() + ": " + id + " has other places than in English");
   }
   std::vector<std::string> mistakes;
@@ -107,6 +119,10 @@ std::vector<std::string> checkNames(const std::vector<std::string>& folders) {
       const bool isTest = entry.path().stem().string().ends_with("_test");
       if (!isTest && KINDS.contains(entry.path().extension())) check.read(entry.path());
     }
-  for (const auto& language : fs::directory_iterator("downloads/Language")) check.readTranslation(language.path());
+  check.readLanguage("content/Definitions/Language/English.txt");
+  for (const auto& language : fs::directory_iterator("downloads/Language")) {
+    check.readLanguage(language.path());
+    check.readTranslation(language.path());
+  }
   return std::move(check.mistakes);
 }

@@ -6,6 +6,8 @@
 #include "engine/world/Mesh.h"
 #include "framework/tables/GetDataServerAction.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/PartyEvents.h"
+#include "game/flow/player/DatabasePlayerData.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
 #include "game/looks/CustomizationsManager.h"
@@ -17,7 +19,8 @@ COMPONENT(SkinLoader)
 
 static void log(const std::string& text) { engine::logInfo("#SKIN# " + text); }
 
-void SkinLoader::Construct(Meta::LegendsManager& legends, Meta::CustomizationsManager& customizations) {
+void SkinLoader::Construct(Meta::LegendsManager& legends, Meta::CustomizationsManager& customizations, IParty* party) {
+  m_Party = party;
   m_LegendManager = legends;
   m_Customizations = customizations;
 }
@@ -27,10 +30,16 @@ engine::Task<> SkinLoader::InitAsync() {
   m_EventAggregator->GetEvent<StartLoading>()
       .Subscribe(this,
                  [this](const StartLoading& loading) {
-                   if (loading.type == StartLoading::LoadingType::EndGame) KeepOnlyUsedSkins(false);
+                   using enum StartLoading::LoadingType;
+                   const Meta::PlayerLegend* hero = m_LegendManager->selected;
+                   if (loading.type == EndGame) KeepOnlyUsedSkins(false);
+                   else if (loading.type == StartGame && hero) KeepOnlySkins({hero->skinName(), podOf(*hero)}, true);
                  })
       .AddTo(disposables);
   m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
+      .Subscribe(this, [this](auto&) { KeepOnlyUsedSkins(true); })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::TeamMatesUpdatedEvent>()
       .Subscribe(this, [this](auto&) { KeepOnlyUsedSkins(true); })
       .AddTo(disposables);
   m_EventAggregator->GetEvent<Events::OpenHeroDetails>()
@@ -49,9 +58,21 @@ SkinLoader::Names SkinLoader::usedSkins() const {
     return skins;
   }
   if (m_LegendManager->selected) skins.push_back(m_LegendManager->selected->skinName());
-  for (const Meta::PlayerLegend* hero : m_LegendManager->availableLegends) skins.push_back(hero->skinName());
-  skins.push_back(m_Customizations->GetDefault(Meta::CustomizationsManager::Category::DropPods).id);
+  for (const Meta::PlayerLegend* hero : m_LegendManager->availableLegends) {
+    skins.push_back(hero->skinName());
+    skins.push_back(podOf(*hero));
+  }
+  const Meta::DatabasePlayerInfo* mate = nullptr;
+  for (int i = 0; m_Party && (mate = m_Party->GetTeamMate(i)); i++)
+    if (const Meta::PlayerLegend* hero = m_LegendManager->GetPlayerLegend(mate->selectedHero))
+      skins.push_back(hero->GetSkinNameForVariant(mate->selectedSkin));
   return skins;
+}
+
+std::string SkinLoader::podOf(const Meta::PlayerLegend& hero) const {
+  constexpr auto PODS = Meta::CustomizationsManager::Category::DropPods;
+  const Meta::Cosmetic* chosen = m_Customizations->GetCustomization(PODS, hero.dropPadId());
+  return chosen ? chosen->id : m_Customizations->GetDefault(PODS).id;
 }
 
 void SkinLoader::KeepOnlyUsedSkins(bool loadNew) {

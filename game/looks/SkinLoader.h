@@ -7,6 +7,7 @@
 #include <set>
 
 #include "framework/core/Scene.h"
+#include "game/flow/events/IParty.h"
 #include "game/heroes/PlayerLegend.h"
 
 namespace engine {
@@ -26,13 +27,13 @@ class SkinLoader : public Corvane::Core::GameManager {
   };
   struct AllSkinsLoadComplete {};  // after LoadSkins
 
-  void Construct(Meta::LegendsManager& legends, Meta::CustomizationsManager& customizations);
+  void Construct(Meta::LegendsManager& legends, Meta::CustomizationsManager& customizations, IParty* party);
   engine::Task<> InitAsync() override;
 
   using Names = std::vector<std::string>;  // of meshes
   void LoadSkins(const Names& skins);
   void KeepOnlySkins(const Names& skins, bool loadMissing);
-  // Those that the player's heroes wear, and his pod. A new player sees the heroes to choose from.
+  // Those that the player's heroes and his party wear, and their pods. A new player sees the heroes to choose from.
   void KeepOnlyUsedSkins(bool loadNew);
   void KeepOnlyUsedAndHeroSkins(const Meta::PlayerLegend& hero);  // and all of this one
 
@@ -44,10 +45,12 @@ class SkinLoader : public Corvane::Core::GameManager {
     std::shared_ptr<engine::Mesh> near, far;  // for menus, and for a match
   };
   Names usedSkins() const;
+  std::string podOf(const Meta::PlayerLegend& hero) const;
   engine::Task<> LoadAllRequested();
 
   engine::Ref<Meta::LegendsManager> m_LegendManager;
   engine::Ref<Meta::CustomizationsManager> m_Customizations;
+  engine::Ref<IParty> m_Party;
   std::map<std::string, Look, std::less<>> m_Skins;  // without a mesh: still to be made
   bool m_InProgress = false, m_InformAllLoaded = false;
 };

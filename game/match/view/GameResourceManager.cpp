@@ -12,6 +12,8 @@
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/MatchSceneEvents.h"
+#include "game/looks/SkinLoader.h"
+#include "game/match/hub/MatchRunner.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -23,7 +25,10 @@ COMPONENT(GameResourceManager)
 
 void GameResourceManager::Construct(Corvane::Core::TablesModule& tables,
                                     Corvane::Core::LocalizationModule* localization,
-                                    Corvane::Core::SoundsManager* sounds, PlayerCamera& camera, IGameFlow* gameFlow) {
+                                    Corvane::Core::SoundsManager* sounds, PlayerCamera& camera, IGameFlow* gameFlow,
+                                    MatchRunner& runner, SkinLoader* skins) {
+  m_SkinLoader = skins;
+  if (skins) runner.ViewUpdated.add(this, [this](const Moment& moment) { prepareLooks(moment); });
   m_Tables = &tables;
   m_SoundsManager = sounds;
   m_PlayerCamera = &camera;
@@ -59,6 +64,22 @@ void GameResourceManager::readNpcs() {
   for (const auto& kind : file.at("mercenaries"))
     for (const auto& variant : kind.at("variants")) m_Mercenaries.push_back({variant.at("skinName")});
   for (const auto& zombie : file.at("zombies")) m_Zombies.push_back({zombie.at("skinname"), zombie.at("mainScale")});
+}
+
+// What players and their enemies look like is made while they still choose where to land, one thing in each picture:
+// all at once, when they come down, would be seen as a jerk. Other devices tell later who plays there.
+void GameResourceManager::prepareLooks(const Moment& moment) {
+  SkinLoader::Names looks;
+  int known = 0;
+  for (const PlayerHolder& holder : moment.now.Players())
+    if (const RuntimePlayer* data = moment.now.GetPlayerOrBotData(holder)) {
+      looks.insert(looks.end(), {GetPlayerSkinName(moment, holder.player), GetDropPodName(data)});
+      known++;
+    }
+  if (std::exchange(m_KnownPlayers, known) == known) return;
+  for (const auto* kinds : {&m_Mercenaries, &m_Zombies})
+    for (const NpcLook& kind : *kinds) looks.push_back(kind.skinName);
+  m_SkinLoader->LoadSkins(looks);
 }
 
 void GameResourceManager::PlaySound(engine::Vector3 position, std::string_view name, float loudness) const {

@@ -13,16 +13,19 @@
 
 namespace QV {
 class IGameFlow;
-}
+class SkinLoader;
+}  // namespace QV
 
 namespace QV::Game {
 
+class MatchRunner;
 class PlayerCamera;
 
 class GameResourceManager : public Corvane::Core::GameManager {
  public:
   void Construct(Corvane::Core::TablesModule& tables, Corvane::Core::LocalizationModule* localization,
-                 Corvane::Core::SoundsManager* sounds, PlayerCamera& camera, IGameFlow* gameFlow);
+                 Corvane::Core::SoundsManager* sounds, PlayerCamera& camera, IGameFlow* gameFlow, MatchRunner& runner,
+                 SkinLoader* skins);
   engine::Task<> InitAsync() override;
 
   std::string Localize(const char* id) const { return m_Localization ? m_Localization->Localize(id) : id; }
@@ -57,6 +60,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
  private:
   static constexpr float SOUND_LIMIT = 55;  // units
   void readNpcs();
+  void prepareLooks(const Moment& moment);
   engine::Ref<Corvane::Core::SoundsManager> m_SoundsManager;
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
@@ -67,6 +71,8 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::pair<float, float> m_CritRatios{1.5f, 2.f}, m_VehicleFireLimits;
   float m_LowHealthThreshold = 0.3f, m_LongestRange = 0;
   bool m_HasMercenaryBadges = true, m_HasZombieBadges = true;
+  engine::Ref<SkinLoader> m_SkinLoader;
+  int m_KnownPlayers = 0;                             // whose looks are being prepared
   mutable std::map<std::string, bool> m_IsSkinKnown;  // to look for a missing one takes long
 };
 
