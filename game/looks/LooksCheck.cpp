@@ -10,6 +10,7 @@
 #include "framework/content/ConfigurationsModule.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/GearTables.h"
+#include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ShopTables.h"
 #include "framework/core/Languages.h"
 #include "framework/pictures/MenuPictures.h"
@@ -78,6 +79,8 @@ class Checker {
     for (const std::string& file : engine::Content::all("maps", ".map"))
       maps.push_back(std::filesystem::path(file).stem());
     check<MapInfo>(maps);
+    for (const GameModesRow& row : m_Tables.Need<GameModes>("GameModes").rows)
+      picture(row.Name, "GameModes/" + row.TextureName);
   }
 
   Names crates() const {  // those that the tables name, and the one that stands for any other

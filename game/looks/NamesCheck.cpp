@@ -113,7 +113,7 @@ class NamesCheck {
 
 std::vector<std::string> checkNames(const std::vector<std::string>& folders) {
   NamesCheck check;
-  const std::set<std::string> KINDS{".cpp", ".h", ".template", ".scene", ".presets"};
+  const std::set<std::string> KINDS{".cpp", ".h", ".template", ".scene", ".presets", ".json"};
   for (const std::string& folder : folders)
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {
       const bool isTest = entry.path().stem().string().ends_with("_test");
