@@ -38,6 +38,7 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/gameserver/GameServer.h"
+#include "outside/journey/Leftovers.h"
 
 using namespace engine;
 using nlohmann::json;
@@ -154,8 +155,10 @@ class Life {
   }
 
   json result() const {
+    std::set<std::string> errors = m_Errors;
+    errors.insert(m_Leftovers.found.begin(), m_Leftovers.found.end());
     return {{"milestones", m_Milestones},
-            {"errors", m_Errors},
+            {"errors", errors},
             {"lost", m_Lost},
             {"slowest", {{"ms", m_Slowest}, {"during", m_SlowestStep}}}};
   }
@@ -220,8 +223,8 @@ class Life {
   // Plays the battle that comes, and leaves what follows it.
   template <class IsThere> bool playUntil(IsThere isThere) {
     if (!until("Hud", 60)) return false;
-    auto& thumbs = Object::create("Thumbs").add<QV::Gui::ScriptedThumbs>();
-    thumbs.thumbs = 2;
+    Object* match = m_Engine.scenes.find("GameScene1")->roots().front().get();
+    Object::create("Thumbs", match).add<QV::Gui::ScriptedThumbs>().thumbs = 2;
     if (m_Wishes.each == 0) {
       m_Run.wait(m_Lesson.empty() ? 10 : 2);
       picture("battle");
@@ -426,6 +429,7 @@ class Life {
   Window m_Window;
   std::unique_ptr<GameServer> m_Server;
   ScriptedRun m_Run;
+  Leftovers m_Leftovers{m_Engine};
   int m_Listener, m_Pictures = 0;
   json m_Milestones = json::array();
   std::set<std::string> m_Errors;

@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "engine/core/ClassName.h"
+#include "engine/core/Living.h"
 
 namespace engine {
 namespace {
@@ -41,6 +42,8 @@ Referable::~Referable() {
   forget();
   places().free.push_back(m_Place);
 }
+
+size_t livingReferables() { return places().generations.size() - 1 - places().free.size(); }
 
 void throwNone(const std::type_info& type) { throw std::logic_error("a reference to " + className(type) + " is none"); }
 

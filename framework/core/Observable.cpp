@@ -1,8 +1,10 @@
 #include "framework/core/Observable.h"
 
+#include <atomic>
 #include <mutex>
 
 #include "engine/core/ClassName.h"
+#include "framework/core/LivingSubscriptions.h"
 #include "framework/core/LogBuilder.h"
 
 namespace Corvane::Core {
@@ -29,9 +31,13 @@ void CompositeDisposable::Dispose() {
   Clear();
 }
 
+static std::atomic<ptrdiff_t> subscriptions;
+size_t livingSubscriptions() { return size_t(subscriptions); }
+
 // Lives on in the disposables of its subscriptions. The list is replaced, never changed: a delivery walks the one that
 // it began with.
 struct SubjectBase::State {
+  ~State() { subscriptions -= ptrdiff_t(present->size()); }
   std::mutex mutex;
   std::shared_ptr<const Handlers> present = std::make_shared<const Handlers>();
   bool isOver = false;
@@ -40,6 +46,7 @@ struct SubjectBase::State {
     std::lock_guard lock(mutex);
     auto changed = std::make_shared<Handlers>(*present);
     change(*changed);
+    subscriptions += ptrdiff_t(changed->size()) - ptrdiff_t(present->size());
     present = std::move(changed);
   }
 };

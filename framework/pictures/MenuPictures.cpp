@@ -1,9 +1,12 @@
 #include "framework/pictures/MenuPictures.h"
 
+#include <set>
+
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Content.h"
 #include "engine/core/Described.h"
 #include "engine/core/Device.h"
+#include "engine/core/Engine.h"
 #include "engine/core/Recipes.h"
 #include "engine/interface/Canvas.h"
 #include "engine/pictures/OnlyOne.h"
@@ -40,13 +43,19 @@ static Vector2 sizeOf(const Recipe& recipe) {
   return {100, 100};
 }
 
+// Where nothing is drawn, as in a script, they aren't either: shaders and shadows take 60 MB.
 struct MenuPictures : Component {
   std::map<std::string, std::weak_ptr<RenderTexture>, std::less<>> known;
+  std::set<std::string> waiting;
 
   void onCreated() override {
     Screen::get().graphicsLost.add(this, [this] {
-      for (auto& [name, picture] : known)
-        if (auto texture = picture.lock()) draw(*Recipes::need(".pictures", name), *texture);
+      for (auto& [name, picture] : known) waiting.insert(name);
+    });
+    Engine::current().at(Stage::Layout).add(this, [this] {
+      if (waiting.empty() || Engine::current().drawEach == 0) return;
+      for (const std::string& name : std::exchange(waiting, {}))
+        if (auto texture = known[name].lock()) draw(*Recipes::need(".pictures", name), *texture);
     });
   }
 };
@@ -61,11 +70,12 @@ std::shared_ptr<Texture> menuPicture(std::string_view name) {
   auto recipe = Recipes::need(".pictures", name);
   if (!recipe) recipe = Recipes::find(".pictures", "Missing");
   if (!recipe || !Painting::isPossible()) return nullptr;
-  auto& known = onlyOne<MenuPictures>().known[recipe->node.name];
+  auto& pictures = onlyOne<MenuPictures>();
+  auto& known = pictures.known[recipe->node.name];
   if (auto picture = known.lock()) return picture;
   const Vector2 size = sizeOf(*recipe);
   auto picture = std::make_shared<RenderTexture>(int(size.x), int(size.y));
-  draw(*recipe, *picture);
+  pictures.waiting.insert(recipe->node.name);
   known = picture;
   return picture;
 }
