@@ -39,6 +39,7 @@
 #include "game/requests/DebugRequests.h"
 #include "outside/gameserver/GameServer.h"
 #include "outside/journey/Leftovers.h"
+#include "outside/journey/Witness.h"
 
 using namespace engine;
 using nlohmann::json;
@@ -101,6 +102,7 @@ class Life {
     auto& events = project.get<Corvane::Core::EventAggregator>();
     events.GetEvent<QV::Events::TutorialStepComplete>().Subscribe([this](auto& step) { m_Lesson = step.stepName; });
     events.GetEvent<QV::Events::Tutorial2Progress>().Subscribe([this](auto& step) { m_Lesson = step.stepName; });
+    m_Witness.emplace(events);
     Corvane::Core::holdScripts(m_Engine);
     (void)m_Engine.scenes.load("Start", Scenes::Load::Alone);
   }
@@ -157,6 +159,7 @@ class Life {
   json result() const {
     std::set<std::string> errors = m_Errors;
     errors.insert(m_Leftovers.found.begin(), m_Leftovers.found.end());
+    errors.insert(m_Witness->found.begin(), m_Witness->found.end());
     return {{"milestones", m_Milestones},
             {"errors", errors},
             {"lost", m_Lost},
@@ -430,6 +433,7 @@ class Life {
   std::unique_ptr<GameServer> m_Server;
   ScriptedRun m_Run;
   Leftovers m_Leftovers{m_Engine};
+  std::optional<Witness> m_Witness;
   int m_Listener, m_Pictures = 0;
   json m_Milestones = json::array();
   std::set<std::string> m_Errors;

@@ -4,6 +4,7 @@
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/PlayZone.h"
 #include "simulation/model/RuntimeConfig.h"
+#include "simulation/model/WeaponComponents.h"
 #include "simulation/model/WorldComponents.h"
 
 namespace QV::Game {
@@ -28,6 +29,7 @@ PlayerInfo MatchRecords::infoOf(PlayerRef player) const {
     info.playerIcon = data->ico;
     info.playerFlag = data->flag;
     info.winStreak = data->winstreak;
+    if (m_GameFlow && data->playerId) info.inPartyIndex = m_GameFlow->GetInPartyIndex(*data->playerId);
   }
   using enum PlayerInfo::EntityType;
   info.entityType = player == owner::ZOMBIES ? Zombie : player == owner::MERCENARIES ? Mercenery : Other;
@@ -112,6 +114,11 @@ std::shared_ptr<const DieEventData> MatchRecords::deathOf(const PlayerHolder& de
       data->localPlayerKillPlayer = infoOf(local().deathSource.origin);
       return data;
     }
+    case GameType::TeamDominance: {
+      auto data = make(std::type_identity<TeamBattleDieData>());
+      data->fromLocalPlayerTeam = isOurs;
+      return data;
+    }
     case GameType::Tutorial:
     case GameType::Teambattle: {
       auto data = make(std::type_identity<TeamBattleDieData>());
@@ -157,6 +164,7 @@ void MatchRecords::describe(EndGamePlayerData& line, const PlayerHolder& holder)
   line.heroLevel = info.heroLevel;
   line.isLocal = info.isLocal;
   line.playerNum = holder.player.slot();
+  line.inPartyIndex = info.inPartyIndex;
   line.playerTitle = info.playerTitle;
   line.playerIcon = info.playerIcon;
   line.playerFlag = info.playerFlag;
@@ -223,7 +231,7 @@ GameMatchResult MatchRecords::compare(int ours, int theirs) const {
   return ours == theirs ? GameMatchResult::Draw : ours > theirs ? GameMatchResult::Win : GameMatchResult::Lost;
 }
 
-std::shared_ptr<const TDMEndGameData> MatchRecords::killRace() const {
+std::shared_ptr<TDMEndGameData> MatchRecords::killRace() const {
   auto data = sides<TDMEndGameData>();
   if (const auto* mode = std::get_if<HeadHunterModeData>(&m_Frame.Config().modeData.mode))
     data->killsToWin = mode->killsToWin;
@@ -274,6 +282,13 @@ std::shared_ptr<const GameEndEventData> MatchRecords::teamEnd(int winnerTeam) co
     case GameType::HeadHunter: return killRace();
     case GameType::Payload: return payload();
     case GameType::Teambattle: return rounds();
+    case GameType::TeamDominance: {  // places count there, not kills
+      auto data = killRace();
+      data->gameMatchResult = winnerTeam < 0                       ? GameMatchResult::Draw
+                              : winnerTeam == data->localTeamIndex ? GameMatchResult::Win
+                                                                   : GameMatchResult::Lost;
+      return data;
+    }
     default: break;
   }
   auto data = std::make_shared<TeamGameEndData>();
@@ -325,11 +340,9 @@ ShowRoundEndTournament MatchRecords::tournamentRound() const {
   return end;
 }
 
-BattleEndForMeEvent MatchRecords::resultOf(const PlayerHolder& holder, int place) const {
+BattleEndForMeEvent MatchRecords::resultOf(const PlayerHolder& holder) const {
   BattleEndForMeEvent result;
   const auto* coins = holder.modeData.get<PlunderSpecific>();
-  result.onTime = m_Frame.Number / m_Frame.UpdateRate();
-  result.playerPosition = place;
   result.playerKills = holder.killed;
   result.playerAssists = holder.modeData.assists();
   result.playerCoins = coins ? coins->coins : 0;
@@ -338,6 +351,10 @@ BattleEndForMeEvent MatchRecords::resultOf(const PlayerHolder& holder, int place
   result.spawnPosition = holder.spawnPosition;
   result.legendLink = infoOf(holder.player).legendLink;
   result.wasOnline = m_Moment.game.gameMode() == GameMode::Multiplayer;
+  if (const auto* weapon = m_Frame.get<WeaponLeveling>(holder.character)) {
+    result.weaponLevel = weapon->level + 1;
+    result.notClaimedLevels = weapon->level - weapon->pickedLevel;
+  }
   return result;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 // Takes out of a match what is told of it afterwards: who killed whom, who won, how both sides stand.
 
+#include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/match/hub/Moment.h"
 #include "game/match/view/GameResourceManager.h"
@@ -9,8 +10,9 @@ namespace QV::Game {
 
 class MatchRecords {
  public:
-  MatchRecords(const Moment& moment, const GameResourceManager& resources)
-      : m_Moment(moment), m_Frame(moment.verified), m_Resources(resources) {}
+  // Without a game flow, nobody is in a party.
+  MatchRecords(const Moment& moment, const GameResourceManager& resources, const IGameFlow* gameFlow)
+      : m_Moment(moment), m_Frame(moment.verified), m_Resources(resources), m_GameFlow(gameFlow) {}
 
   Events::PlayerInfo infoOf(PlayerRef player) const;  // also of who is no player
   std::shared_ptr<const Events::KilledByData> killedBy(const DamageData& damage) const;
@@ -22,7 +24,7 @@ class MatchRecords {
   std::shared_ptr<const Events::WipeoutEndGameData> rounds() const;
   Events::ShowRoundEndTournament tournamentRound() const;
 
-  Events::BattleEndForMeEvent resultOf(const PlayerHolder& holder, int place) const;
+  Events::BattleEndForMeEvent resultOf(const PlayerHolder& holder) const;  // without his place
 
  private:
   const PlayerHolder& local() const { return m_Frame.Global().playerHolders[m_Moment.local]; }
@@ -30,12 +32,13 @@ class MatchRecords {
   void describe(Events::EndGamePlayerData& line, const PlayerHolder& holder) const;
   template <class Data> std::shared_ptr<Data> sides() const;  // with the ladders of both
   Events::GameMatchResult compare(int ours, int theirs) const;
-  std::shared_ptr<const Events::TDMEndGameData> killRace() const;
+  std::shared_ptr<Events::TDMEndGameData> killRace() const;
   std::shared_ptr<const Events::PayloadEndGameData> payload() const;
 
   const Moment& m_Moment;
   Frame& m_Frame;
   const GameResourceManager& m_Resources;
+  const IGameFlow* m_GameFlow;
 };
 
 }  // namespace QV::Game

@@ -1,8 +1,11 @@
 #include "game/match/control/SimEventHandler.h"
 
+#include <cmath>
+
 #include "engine/core/ComponentClass.h"
 #include "game/match/control/EndGameScreenData.h"
 #include "game/match/hub/Units.h"
+#include "game/match/networking/ConnectionEvents.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/model/RuntimeConfig.h"
 
@@ -15,7 +18,7 @@ COMPONENT(SimEventHandler)
 void SimEventHandler::Constructor(MatchRunner& runner, GameResourceManager& resources, PlayerCamera& camera,
                                   HudCamera& hudCamera, PickSpawn& pickSpawn, LocalInput& input,
                                   Corvane::Core::EventAggregator& events, Corvane::Core::SoundsManager* sounds,
-                                  IMatchControl* control) {
+                                  IMatchControl* control, IGameFlow* gameFlow) {
   m_Resources = &resources;
   m_PlayerCamera = &camera;
   m_HudCamera = &hudCamera;
@@ -24,6 +27,7 @@ void SimEventHandler::Constructor(MatchRunner& runner, GameResourceManager& reso
   m_EventAggregator = &events;
   m_SoundManager = sounds;
   m_Control = control;
+  m_GameFlow = gameFlow;
   runner.GameStarted.add(this, [this](Session& game) { hearAll(game); });
   runner.GameDestroyed.add(this, [this](Session&) {
     m_SimEvents.clear();
@@ -32,17 +36,22 @@ void SimEventHandler::Constructor(MatchRunner& runner, GameResourceManager& reso
 }
 
 template <class Event> void SimEventHandler::hear(void (SimEventHandler::*handler)(const Event&)) {
-  m_SimEvents.push_back(
-      m_Game->events.Subscribe<Event>([this, handler](const Event& event, int32_t) { (this->*handler)(event); }));
+  m_SimEvents.push_back(m_Game->events.Subscribe<Event>([this, handler](const Event& event, int32_t tick) {
+    const float ticksASecond = float(m_Game->config().updateRate);
+    m_OnTime = int(std::lround(float(tick - m_Game->config().rollbackWindow) / ticksASecond));
+    (this->*handler)(event);
+  }));
 }
 
 void SimEventHandler::hearAll(Session& game) {
   m_Game = &game;
   m_HasEndedForMe = false;
+  m_OnTime = -1;
   hear(&SimEventHandler::OnPlayerStartSpawn);
   hear(&SimEventHandler::OnEventPlayerFullySpawned);
   hear(&SimEventHandler::OnSomethingKilled);
   hear(&SimEventHandler::OnAssisted);
+  hear(&SimEventHandler::OnTeamEliminated);
   hear(&SimEventHandler::OnDamageDealed);
   hear(&SimEventHandler::OnItemTaken);
   hear(&SimEventHandler::OnSoloGameEnd);
@@ -86,7 +95,7 @@ void SimEventHandler::resume() {
 
 // What the others have seen of his death, he sees now.
 void SimEventHandler::resumeDead(const Moment& moment, const PlayerHolder& local) {
-  const MatchRecords records(moment, *m_Resources);
+  const MatchRecords records = recordsOf(moment);
   const auto death = records.deathOf(local);
   PlayerRef toSpectate = local.deathSource.origin;
   if (const auto* solo = dynamic_cast<const DeathmatchDieData*>(death.get())) endForMe(local, int(solo->place));
@@ -113,13 +122,20 @@ void SimEventHandler::OnPlayerStartSpawn(const EventPlayerCharacterSpawned& even
 void SimEventHandler::OnEventPlayerFullySpawned(const EventPlayerSpawnFinished& event) {
   const Moment moment(*m_Game);
   if (event.player == moment.local) {
-    const uint8_t team = moment.now.Global().playerHolders[event.player].team;
-    m_PlayerCamera->ShowForPlayer(event.character, event.player, true, team, false);
+    const PlayerHolder& local = moment.now.Global().playerHolders[event.player];
+    if (local.bot && moment.game.gameMode() == GameMode::Multiplayer) return loseSeat();
+    m_PlayerCamera->ShowForPlayer(event.character, event.player, true, local.team, false);
     SetInputs(true);
     if (m_SoundManager && m_BattleStartedMusic) m_SoundManager->PlayMusic(m_BattleStartedMusic, 0, false);
   }
   if (event.aliveBy != event.player && event.aliveBy.valid())
     publish(PlayerRevivedEvent{event.player == moment.local, event.aliveBy == moment.local, event.player});
+}
+
+// A bot has his place by now.
+void SimEventHandler::loseSeat() {
+  if (m_Control) m_Control->EndGame(false);
+  publish(Networking::GameDisconnected{.canReconnect = false});
 }
 
 void SimEventHandler::pickSpawn(const PlayerHolder& holder) {
@@ -138,9 +154,8 @@ void SimEventHandler::OnRespawnAllowed(const EventRespawnAllowed& event) {
 
 void SimEventHandler::OnSomethingKilled(const EventKilled& event) {
   const Moment moment(*m_Game);
-  const MatchRecords records(moment, *m_Resources);
+  const MatchRecords records = recordsOf(moment);
   const PlayerRef killer = event.damageData.origin;
-  const int onTime = moment.verified.Number / moment.verified.UpdateRate();
   using enum EntityTypes;
   switch (event.killedType) {
     case PlayerCharacter: return OnPlayerKilled(event);
@@ -148,13 +163,13 @@ void SimEventHandler::OnSomethingKilled(const EventKilled& event) {
     case SmallCrate:
       return publish(CrateOpenedEvent(event.killedType, killer,
                                       event.damageData.sourceTypeCode == sourceCode::NOT_KILLED, event.hitPosition,
-                                      onTime, event.toKill));
+                                      m_OnTime, event.toKill));
     case Barrel: return;
     default: break;
   }
   if (killer.valid() && killer == moment.local && event.damageData.sourceTypeCode != 0)
     publish(KillSomethingByLocal{.killedByData = records.killedBy(event.damageData),
-                                 .dieTime = onTime,
+                                 .dieTime = m_OnTime,
                                  .coordinates = event.hitPosition,
                                  .entityType = event.killedType,
                                  .killedEntityData = event.killedEntityData,
@@ -164,7 +179,7 @@ void SimEventHandler::OnSomethingKilled(const EventKilled& event) {
 
 void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
   const Moment moment(*m_Game);
-  const MatchRecords records(moment, *m_Resources);
+  const MatchRecords records = recordsOf(moment);
   const PlayerHolder& dead = moment.verified.Global().playerHolders[event.killedEntityData];
   const PlayerHolder& local = moment.verified.Global().playerHolders[moment.local];
   const bool isMe = dead.player == moment.local, byMe = event.damageData.origin == moment.local;
@@ -188,12 +203,13 @@ void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
   if (const auto* team = dynamic_cast<const TeamDeathmatchDieData*>(death.get());
       team && team->fromLocalPlayerTeam && !team->canRevive)
     endForMe(local, int(team->teamPlace));
+  const auto* plunder = dynamic_cast<const PlunderDieData*>(death.get());
 
   publish(SomeoneDiedEvent{.killed = records.infoOf(dead.player),
                            .killer = records.infoOf(event.damageData.origin),
                            .killedByData = records.killedBy(event.damageData),
                            .modeSpecificData = death,
-                           .dieTime = moment.verified.Number / moment.verified.UpdateRate(),
+                           .dieTime = m_OnTime,
                            .coordinates = event.hitPosition,
                            .h = event.hitH,
                            .botPreset = "",
@@ -202,6 +218,7 @@ void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
   if (!isMe) return;
   SetInputs(false);
   play("InGameDie");
+  if (plunder && !plunder->showEndScreen) endSolo({}, event.hitPosition, event.hitH);
 }
 
 void SimEventHandler::announceWhoIsLeft(const DieEventData& death) {
@@ -222,19 +239,25 @@ void SimEventHandler::OnAssisted(const EventAssisted& event) {
     publish(PlayerAssistedByLocalEvent{m_Resources->GetPlayerName(moment, event.killed)});
 }
 
+// Who was only knocked down is out when the last one of his team falls.
+void SimEventHandler::OnTeamEliminated(const EventTeamEliminated& event) {
+  const Moment moment(*m_Game);
+  for (const PlayerHolder& holder : moment.verified.Players())
+    if (holder.player != moment.local && holder.team == event.teamId && holder.deathSource.origin == moment.local)
+      publish(PlayerKilledByLocalEvent{m_Resources->GetPlayerName(moment, holder.player), false, true});
+}
+
 // ---- What counts for tasks and the battle's report
 
 void SimEventHandler::OnDamageDealed(const EventDamageDealed& event) {
   if (event.damageData.origin != m_Game->localSlot(0)) return;
   const Moment moment(*m_Game);
-  publish(LocalPlayerDealDamage{MatchRecords(moment, *m_Resources).killedBy(event.damageData), event.damage});
+  publish(LocalPlayerDealDamage{recordsOf(moment).killedBy(event.damageData), event.damage});
 }
 
 void SimEventHandler::OnItemTaken(const EventItemTaken& event) {
   if (event.byPlayer != m_Game->localSlot(0)) return;
-  const Moment moment(*m_Game);
-  const int ticks = moment.now.Number - m_Game->config().rollbackWindow;
-  publish(ItemTakeEvent{event.position, ticks / moment.now.UpdateRate(), event.itemData});
+  publish(ItemTakeEvent{event.position, m_OnTime, event.itemData});
 }
 
 void SimEventHandler::OnPassTimeToGameEnd(const EventRemainToGameEnd& event) {
@@ -247,7 +270,7 @@ void SimEventHandler::OnPassTimeToGameEnd(const EventRemainToGameEnd& event) {
 
 void SimEventHandler::OnRoundEnd(const EventRoundEnd& event) {
   const Moment moment(*m_Game);
-  const MatchRecords records(moment, *m_Resources);
+  const MatchRecords records = recordsOf(moment);
   const GameType type = moment.verified.Config().gameType;
   if (type == GameType::Tournament) publish(records.tournamentRound());
   if (type == GameType::Teambattle)
@@ -264,32 +287,52 @@ void SimEventHandler::OnStartNewRound(const EventStartNewRound&) {
 
 // ---- The end
 
-void SimEventHandler::endForMe(const PlayerHolder& holder, int place) {
+void SimEventHandler::endForMe(const PlayerHolder& holder, int place, int inTeamPosition) {
   if (std::exchange(m_HasEndedForMe, true)) return;
-  const Moment moment(*m_Game);
-  publish(BattleEndedForMe{MatchRecords(moment, *m_Resources).resultOf(holder, place)});
+  BattleEndedForMe end{recordsOf(Moment(*m_Game)).resultOf(holder)};
+  end.result.onTime = m_OnTime;
+  end.result.playerPosition = place;
+  end.result.inTeamPosition = inTeamPosition;
+  publish(end);
   play(place == 1 ? "WinSound" : "LoseSound");
 }
 
-void SimEventHandler::OnSoloGameEnd(const EventGameEnd& event) {
+void SimEventHandler::endSolo(PlayerRef winner, Vec2 place, Fixed h) {
   const Moment moment(*m_Game);
-  auto data = MatchRecords(moment, *m_Resources).soloEnd(event.winner);
+  auto data = recordsOf(moment).soloEnd(winner);
   const auto& places = dynamic_cast<const SoloGameEndData&>(*data).playersForPlaces;
   auto mine = std::ranges::find_if(places, [](const auto& line) { return line && line->isLocal; });
   if (moment.local.valid() && mine != places.end())
     endForMe(moment.verified.Global().playerHolders[moment.local], int(mine - places.begin()) + 1);
-  GameEnded(std::move(data), event.cameraLookPoint, event.cameraLookH);
+  GameEnded(std::move(data), place, h);
 }
 
 void SimEventHandler::OnTeamGameEnd(const EventTeamGameEnd& event) {
   const Moment moment(*m_Game);
-  auto data = MatchRecords(moment, *m_Resources).teamEnd(event.winnerTeam);
+  auto data = recordsOf(moment).teamEnd(event.winnerTeam);
+  const auto* sides = dynamic_cast<const TeamEndGameDataBase*>(data.get());
   if (moment.local.valid()) {
     const PlayerHolder& local = moment.verified.Global().playerHolders[moment.local];
-    const auto* sides = dynamic_cast<const TeamEndGameDataBase*>(data.get());
-    endForMe(local, sides ? int(sides->gameMatchResult) : local.team == event.winnerTeam ? 1 : 2);
+    if (sides) endForMe(local, int(sides->gameMatchResult), sides->inTeamPosition());
+    else endForMe(local, local.team == event.winnerTeam ? 1 : 2);
   }
-  GameEnded(std::move(data), event.cameraLookPoint, event.cameraLookH);
+  // The clock ended it, no death: there is no place to look at.
+  const bool isByTime = event.cameraLookH < 0 || data->gameType == GameType::TeamDominance;
+  const auto [place, h] = sides && isByTime ? winnerOf(*sides) : std::pair(event.cameraLookPoint, event.cameraLookH);
+  GameEnded(std::move(data), place, h);
+}
+
+std::pair<Vec2, Fixed> SimEventHandler::winnerOf(const TeamEndGameDataBase& sides) const {
+  const Moment moment(*m_Game);
+  const bool isLost = sides.gameMatchResult == GameMatchResult::Lost;
+  const auto& best = isLost ? sides.GetOtherTeam().players : sides.GetLocalTeam().players;
+  const PlayerRef winner = isLost && !best.empty() ? PlayerRef(best.front().playerNum) : moment.local;
+  if (!winner.valid()) return {};
+  const PlayerHolder& holder = moment.verified.Global().playerHolders[winner];
+  const auto* transform = moment.verified.get<Transform2D>(holder.character);
+  const auto* vertical = moment.verified.get<TransformVertical>(holder.character);
+  if (!transform || !vertical) return {holder.diePosition, holder.dieH};
+  return {transform->Position, vertical->Position};
 }
 
 void SimEventHandler::GameEnded(std::shared_ptr<const GameEndEventData> data, Vec2 place, Fixed h) {

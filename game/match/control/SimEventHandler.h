@@ -30,7 +30,7 @@ class SimEventHandler : public engine::Component {
  public:
   void Constructor(MatchRunner& runner, GameResourceManager& resources, PlayerCamera& camera, HudCamera& hudCamera,
                    PickSpawn& pickSpawn, LocalInput& input, Corvane::Core::EventAggregator& events,
-                   Corvane::Core::SoundsManager* sounds, IMatchControl* control);
+                   Corvane::Core::SoundsManager* sounds, IMatchControl* control, IGameFlow* gameFlow);
   FIELDS(m_NearEndSound, m_BattleStartedMusic)
 
  private:
@@ -38,8 +38,10 @@ class SimEventHandler : public engine::Component {
   template <class Event> void hear(void (SimEventHandler::*handler)(const Event&));
   template <class T> void publish(const T& event) { m_EventAggregator->Publish(event); }
   void play(std::string_view sound) const;
+  MatchRecords recordsOf(const Moment& moment) const { return {moment, *m_Resources, m_GameFlow}; }
   void SetInputs(bool state);
   void pickSpawn(const PlayerHolder& holder);
+  void loseSeat();
   void resume();  // he comes back into a match that goes on
   void resumeDead(const Moment& moment, const PlayerHolder& local);
 
@@ -49,6 +51,7 @@ class SimEventHandler : public engine::Component {
   void OnPlayerKilled(const EventKilled& event);
   void announceWhoIsLeft(const Events::DieEventData& death);
   void OnAssisted(const EventAssisted& event);
+  void OnTeamEliminated(const EventTeamEliminated& event);
   void OnDamageDealed(const EventDamageDealed& event);
   void OnItemTaken(const EventItemTaken& event);
   void OnRespawnAllowed(const EventRespawnAllowed& event);
@@ -59,9 +62,11 @@ class SimEventHandler : public engine::Component {
   void OnRoundEnd(const EventRoundEnd& event);
   void OnRoudCleaned(const EventRoudCleaned&) { SetInputs(false); }
   void OnStartNewRound(const EventStartNewRound& event);
-  void OnSoloGameEnd(const EventGameEnd& event);
+  void OnSoloGameEnd(const EventGameEnd& event) { endSolo(event.winner, event.cameraLookPoint, event.cameraLookH); }
+  void endSolo(PlayerRef winner, Vec2 place, Fixed h);
   void OnTeamGameEnd(const EventTeamGameEnd& event);
-  void endForMe(const PlayerHolder& holder, int place);
+  void endForMe(const PlayerHolder& holder, int place, int inTeamPosition = 0);
+  std::pair<Vec2, Fixed> winnerOf(const Events::TeamEndGameDataBase& sides) const;  // where he stands, or fell
   void GameEnded(std::shared_ptr<const Events::GameEndEventData> data, Vec2 place, Fixed h);
 
   engine::OptionalRef<Corvane::Core::SoundEntryBase> m_NearEndSound, m_BattleStartedMusic;
@@ -73,9 +78,11 @@ class SimEventHandler : public engine::Component {
   engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
   engine::Ref<Corvane::Core::SoundsManager> m_SoundManager;
   engine::Ref<IMatchControl> m_Control;
+  engine::Ref<IGameFlow> m_GameFlow;
 
   Session* m_Game = nullptr;  // while it runs
   std::vector<::Subscription> m_SimEvents;
+  int m_OnTime = 0;              // seconds of the match at the event that is told now; -1: before he came back
   bool m_HasEndedForMe = false;  // one battle has one result
 };
 

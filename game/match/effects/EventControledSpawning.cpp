@@ -5,10 +5,12 @@
 #include "engine/core/Engine.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/entities/ItemToTake.h"
+#include "game/match/entities/NpcViews.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/field/CompareHelpers.h"
+#include "simulation/field/GameMapData.h"
 #include "simulation/model/BulletComponents.h"
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/LiveComponents.h"
@@ -66,6 +68,9 @@ void EventControledSpawning::subscribe(Session& session) {
   on(session, &Self::OnPlayerWeaponReloadCompleted);
   on(session, &Self::OnVehicleExplosion);
   on(session, &Self::OnTreasureLanded);
+  on(session, &Self::OnJumppadUsed);
+  on(session, &Self::OnAmbushStart);
+  on(session, &Self::OnGrenadeThrown);
 }
 
 // --- What the handlers share
@@ -259,6 +264,21 @@ void EventControledSpawning::OnVehicleSpawned(const Moment&, const EventVehicleS
 
 void EventControledSpawning::OnTreasureLanded(const Moment&, const EventTreasureLanded& treasure) {
   PlayParticle("DropSmoke", toWorld(treasure.position, treasure.h));
+}
+
+void EventControledSpawning::OnJumppadUsed(const Moment& moment, const EventJumppadUsed& jump) {
+  const Circle& pad = mapData(moment.now).jumpPads.at(jump.jumpPadId);
+  m_Resources->PlaySound(toWorld(pad.center, pad.hDown), "JumppadSound");
+}
+
+void EventControledSpawning::OnAmbushStart(const Moment&, const EventAmbushStart&) {
+  m_Resources->PlaySound(m_PlayerCamera->position(), "ZombieAmbushNow");
+  m_PlayerCamera->SmallCameraShake(0.75f);
+}
+
+void EventControledSpawning::OnGrenadeThrown(const Moment&, const EventGreadeThrown& grenade) {
+  if (auto* mercenary = dynamic_cast<SimpleNPC*>(m_View->GetByEntityRef(grenade.entity)))
+    mercenary->TriggerGrenadeThrow();
 }
 
 // --- Items and upgrades

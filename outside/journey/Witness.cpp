@@ -1,0 +1,46 @@
+#include "outside/journey/Witness.h"
+
+#include "game/flow/events/FlowEvents.h"
+#include "game/match/builders/GameModeSetting.h"
+#include "game/match/control/SimEventHandler.h"
+
+using namespace QV::Events;
+
+Witness::Witness(Corvane::Core::EventAggregator& events) {
+  events.GetEvent<GameStart>().Subscribe(this, [this](auto& game) { begin(game.gameDefinition->modeName()); });
+  events.GetEvent<BattleEndedForMe>().Subscribe(this, [this](const BattleEndedForMe& end) {
+    m_Reports++;
+    m_Result = end.result;
+    m_EndTick = Session::Default()->verified().Number;
+  });
+  events.GetEvent<GameFlowEnterMenu>().Subscribe(this, [this](auto&) {
+    if (m_Mode.empty()) return;
+    compare("reports", 1, m_Reports);
+    compare("kills", m_Kills, m_Result.playerKills);
+    compare("assists", m_Assists, m_Result.playerAssists);
+    m_Mode.clear();
+    m_Seen.clear();
+  });
+}
+
+void Witness::begin(const std::string& mode) {
+  m_Mode = mode;
+  m_Kills = m_Assists = m_Reports = 0;
+  m_EndTick = INT32_MAX;
+  Session& game = *Session::Default();
+  const PlayerRef me(game.localSlot(0));
+  m_Seen = {game.events.Subscribe<EventKilled>([=, this](const EventKilled& killed, int32_t tick) {
+              const bool isHero = killed.killedType == EntityTypes::PlayerCharacter;
+              const bool byMe = killed.damageData.origin == me && killed.killedEntityData != me.slot();
+              m_Kills += isHero && byMe && tick <= m_EndTick;
+            }),
+            game.events.Subscribe<EventAssisted>([=, this](const EventAssisted& assist, int32_t tick) {
+              m_Assists += assist.who == me && tick <= m_EndTick;
+            })};
+}
+
+void Witness::compare(const char* what, int seen, int reported) {
+  if (seen != reported)
+    found.insert(m_Mode + ": " + std::to_string(reported) + " " + what + " were reported, but it was " +
+                 std::to_string(seen));
+}

@@ -1,0 +1,24 @@
+#pragma once
+// Watches each battle beside the game, and compares what is reported of it with what happened.
+
+#include <set>
+
+#include "framework/core/EventAggregator.h"
+#include "game/flow/events/BattleEndRecords.h"
+#include "lockstep/session/Session.h"
+
+class Witness : public engine::Referable {
+ public:
+  explicit Witness(Corvane::Core::EventAggregator& events);
+  std::set<std::string> found;  // in words
+
+ private:
+  void begin(const std::string& mode);
+  void compare(const char* what, int seen, int reported);
+
+  std::string m_Mode;
+  int m_Kills = 0, m_Assists = 0, m_Reports = 0;
+  int32_t m_EndTick = 0;  // what comes later isn't reported
+  QV::Events::BattleEndForMeEvent m_Result;
+  std::vector<Subscription> m_Seen;
+};
