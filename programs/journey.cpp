@@ -7,6 +7,7 @@
 // --each 2                           with --pictures, one of every other second of a battle
 // --hands "left swipe"               for a left-handed player, who dashes without a button
 // --killed yes   kills the game at each step of a newcomer's way in turn, and tells where he goes on after it
+// --kills 20     kills it at so many moments drawn by lot, and compares what the player has before and after
 // --faults "delay=300 502=3 cut=2"   a bad server: what goes wrong then is no error of the game
 // The milestones that must be reached stand in programs/journey.reached: whoever builds a step adds its line there.
 
@@ -38,6 +39,7 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/gameserver/GameServer.h"
+#include "outside/journey/Fate.h"
 #include "outside/journey/Leftovers.h"
 #include "outside/journey/Witness.h"
 
@@ -65,7 +67,7 @@ struct Wishes {
   uint64_t seed = 1;
   Vector2 size{540, 1170};
   std::string language, pictures, data, faults, hands;
-  int battles = 3;
+  int battles = 3, kills = 0;
   double each = 0;  // seconds
   bool hasAllModes = false, isKilled = false;
   std::set<std::string> survived;  // steps at which the game was killed already
@@ -154,6 +156,30 @@ class Life {
       } else if (is("Hud")) playUntil([&] { return is(STYLE) || isHome(); });
     }
     reach("home");
+  }
+
+  // Battle after battle, until his fate ends it.
+  void endless() {
+    auto told = [](const Fate::Possessions& his) {
+      return json{{"battles", his.battles},
+                  {"gold", his.gold},
+                  {"paid", his.paid},
+                  {"reported", his.isReported},
+                  {"asking", his.isAsking}};
+    };
+    m_Fate.emplace(m_Engine, Corvane::Core::Project::current().container().get<Corvane::Core::EventAggregator>(),
+                   [this, told](const std::string& moment, const Fate::Possessions& last) {
+                     json end = result();
+                     end["moment"] = moment;
+                     end["first"] = told(*m_Fate->first);
+                     end["last"] = told(last);
+                     tell(m_Pipe, end);
+                     raise(SIGKILL);
+                   });
+    if (m_Run.until(HERO, 5)) press(HERO);
+    while (until("MainScreen", 30) && takeRewards() && battle()) {
+    }
+    throw std::runtime_error("no further battle can be played");
   }
 
   json result() const {
@@ -434,6 +460,7 @@ class Life {
   ScriptedRun m_Run;
   Leftovers m_Leftovers{m_Engine};
   std::optional<Witness> m_Witness;
+  std::optional<Fate> m_Fate;
   int m_Listener, m_Pictures = 0;
   json m_Milestones = json::array();
   std::set<std::string> m_Errors;
@@ -499,6 +526,28 @@ int killAgainAndAgain(Wishes wishes) {
   return errors > 0;
 }
 
+int killAtRandom(Wishes wishes) {
+  int mistakes = 0;
+  json before;
+  for (int i = 0; i <= wishes.kills; i++, wishes.seed++) {
+    const json life = live(wishes, &Life::endless);
+    for (auto& error : life["errors"]) std::fprintf(stderr, "error: %s\n", std::string(error).c_str());
+    mistakes += int(life["errors"].size());
+    if (!life.contains("last")) return 1;
+    if (!before.is_null()) {
+      const json &last = before["last"], &first = life["first"];
+      const int battles = int(last["battles"]) + bool(last["reported"]), gold = int(last["gold"]) + int(first["paid"]);
+      const bool isRight = first["battles"] == battles && (first["gold"] == gold || last["asking"]);
+      std::printf("killed in the %-8s with %3d battles and %5d gold, goes on with %3d and %5d%s\n",
+                  std::string(before["moment"]).c_str(), int(last["battles"]), int(last["gold"]), int(first["battles"]),
+                  int(first["gold"]), isRight ? "" : "  WRONG");
+      mistakes += !isRight;
+    }
+    before = life;
+  }
+  return mistakes > 0;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) try {
@@ -522,6 +571,7 @@ int main(int argc, char** argv) try {
     else if (option == "--each") wishes.each = std::stod(value);
     else if (option == "--killed") wishes.isKilled = value == "yes";
     else if (option == "--battles") wishes.battles = std::stoi(value);
+    else if (option == "--kills") wishes.kills = std::stoi(value);
     else throw std::runtime_error("there is no option " + option);
   }
   if (wishes.data.empty()) {
@@ -534,6 +584,7 @@ int main(int argc, char** argv) try {
   printLog(!wishes.isJson);
 
   if (wishes.isKilled) return killAgainAndAgain(wishes);
+  if (wishes.kills > 0) return killAtRandom(wishes);
   json all = live(wishes, &Life::first);
   const json after = live(wishes, &Life::second);
   for (const char* list : {"milestones", "errors", "lost"})

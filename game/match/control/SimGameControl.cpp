@@ -122,11 +122,11 @@ MatchOrder SimGameControl::orderFor(int botStartIndex) {
   order.botStartIndex = botStartIndex;
   order.matchmakingDifficulty = m_Realtime->roomMatchmakingDifficulty();
   order.modifiersDifficulty = m_Realtime->modifiersDifficulty();
-  order.gear = m_GameFlow->attachmentSlotsData();
+  order.gear = m_Realtime->GetBotWeaponAttachmentLimits();
   order.strength = {.slotLevel = order.gear.level / memberCount<WeaponAttachmentSlot>(),
                     .slotQuality = order.gear.quality / memberCount<WeaponAttachmentSlot>(),
-                    .heroLevel = m_Realtime->heroLevelForMatchmaking(),
-                    .playedBattles = battles.GetTotalPlayedBattles(),
+                    .heroLevel = m_Realtime->GetRoomHeroLevel(),
+                    .playedBattles = m_Realtime->GetPlayedBattlesForCurrentGame(),
                     .isFirstBattle = battles.firstBattleMissing()};
   order.effect1 = m_Realtime->battleEffect1();
   order.effect2 = m_Realtime->battleEffect2();

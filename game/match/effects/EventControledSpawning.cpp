@@ -5,7 +5,6 @@
 #include "engine/core/Engine.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/entities/ItemToTake.h"
-#include "game/match/entities/NpcViews.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/combat/WeaponDefinition.h"
@@ -70,7 +69,6 @@ void EventControledSpawning::subscribe(Session& session) {
   on(session, &Self::OnTreasureLanded);
   on(session, &Self::OnJumppadUsed);
   on(session, &Self::OnAmbushStart);
-  on(session, &Self::OnGrenadeThrown);
 }
 
 // --- What the handlers share
@@ -274,11 +272,6 @@ void EventControledSpawning::OnJumppadUsed(const Moment& moment, const EventJump
 void EventControledSpawning::OnAmbushStart(const Moment&, const EventAmbushStart&) {
   m_Resources->PlaySound(m_PlayerCamera->position(), "ZombieAmbushNow");
   m_PlayerCamera->SmallCameraShake(0.75f);
-}
-
-void EventControledSpawning::OnGrenadeThrown(const Moment&, const EventGreadeThrown& grenade) {
-  if (auto* mercenary = dynamic_cast<SimpleNPC*>(m_View->GetByEntityRef(grenade.entity)))
-    mercenary->TriggerGrenadeThrow();
 }
 
 // --- Items and upgrades

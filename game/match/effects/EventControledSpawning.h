@@ -66,7 +66,6 @@ class EventControledSpawning : public engine::Component {
   void OnTreasureLanded(const Moment& moment, const EventTreasureLanded& treasure);
   void OnJumppadUsed(const Moment& moment, const EventJumppadUsed& jump);
   void OnAmbushStart(const Moment& moment, const EventAmbushStart& ambush);
-  void OnGrenadeThrown(const Moment& moment, const EventGreadeThrown& grenade);
   void OnCanNotTakeItem(const Moment& moment, const EventCanNotTakeItem& item);
   void OnDamageDealed(const Moment& moment, const EventDamageDealed& damage);
   void OnItemTaken(const Moment& moment, const EventItemTaken& taken);

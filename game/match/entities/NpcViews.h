@@ -39,9 +39,6 @@ class BaseNPC : public DamageableEntity {
 };
 
 class SimpleNPC : public BaseNPC {
- public:
-  void TriggerGrenadeThrow() { m_Animator->trigger("throwGrenade"); }
-
  protected:
   int levelOf(const Moment& moment) const override;
   void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;

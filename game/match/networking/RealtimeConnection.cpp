@@ -175,6 +175,7 @@ void RealtimeConnection::ClerBeforeGameLoad(bool isReconnect, Mode startedGameMo
 
 Properties RealtimeConnection::playerProperties(const GameModeSetting& mode) const {
   const Meta::PlayerLegend& hero = *m_LegendsManager->selected;
+  const AttachmentSlotsData& gear = m_GameFlow->attachmentSlotsData();
   return {{PlayerKey::SCENE_PREPARED, false},
           {PlayerKey::ABILITY, uint8_t(hero.ability())},
           {PlayerKey::SKIN, hero.selectedVariantIndex()},
@@ -184,7 +185,10 @@ Properties RealtimeConnection::playerProperties(const GameModeSetting& mode) con
           {PlayerKey::MM_DIFFICULTY, int32_t(mmDifficulty(mode))},
           {PlayerKey::ICO, int32_t(m_PlayerCustomizationInventory->GetSelectedIco())},
           {PlayerKey::TITLE, int32_t(m_PlayerCustomizationInventory->GetSelectedTitle())},
-          {PlayerKey::DROP_POD, int32_t(m_CustomizationsManager->GetDropPadCode(hero.dropPadId()))}};
+          {PlayerKey::DROP_POD, int32_t(m_CustomizationsManager->GetDropPadCode(hero.dropPadId()))},
+          {PlayerKey::GEAR_LEVEL, int32_t(gear.level)},
+          {PlayerKey::GEAR_QUALITY, int32_t(gear.quality)},
+          {PlayerKey::GEAR_DIFFERENCE, int32_t(gear.diff)}};
 }
 
 int RealtimeConnection::botsOnStart(const GameModeSetting& mode) {
@@ -312,8 +316,7 @@ void RealtimeConnection::FastStart() {
 
 void RealtimeConnection::PrepareToStart() {
   if (!isOnline() || !client().room()->isMaster()) return;
-  const int level =
-      valueOf<int32_t>(client().room()->properties, RoomKey::HERO_LEVEL).value_or(heroLevelForMatchmaking());
+  const int level = GetRoomHeroLevel();
   const MatchSeats seats{.makeBot =
                              [&](const std::string& playerId, uint8_t team, uint8_t inTeamIndex) {
                                return CreateRandomBot(playerId, GetRandomHeroLevel(level), team, inTeamIndex);
@@ -509,7 +512,7 @@ static constexpr auto DRAWN = BattleEffect(255);
 void RealtimeConnection::GenerateEffects(const GameModeSetting& mode) {
   m_BattleEffects = effectsOfMode(mode);
   if (m_BattleEffects.first != DRAWN) return;
-  const int limit = GetBattleModifierCode(playedBattles());
+  const int limit = GetBattleModifierCode(GetPlayedBattlesForCurrentGame());
   m_BattleEffects = m_SeasonManager->GetRandomBattleEffects(limit, mode, nullptr);
 }
 
@@ -548,6 +551,40 @@ uint8_t RealtimeConnection::GetInTeamIndexForPlayer() const {
 int RealtimeConnection::modifiersDifficulty() const {
   if (!isOnline()) return m_GameFlow->cachedModifiersDifficulty();
   return valueOf<int32_t>(m_RealtimeClient->room()->properties, RoomKey::SPECIAL_LIMIT).value_or(0) & 7;
+}
+
+AttachmentSlotsData RealtimeConnection::GetBotWeaponAttachmentLimits() const {
+  AttachmentSlotsData sum;
+  int players = 0;
+  if (isOnline())
+    for (const Corvane::Core::RoomMember* player : presentIn(*m_RealtimeClient->room())) {
+      auto told = [&](const char* key) {
+        constexpr int32_t MOST = 1000;  // whatever he says
+        const auto value = valueOf<int32_t>(player->properties, key);
+        return value ? std::optional(std::clamp(*value, 0, MOST)) : std::nullopt;
+      };
+      const auto level = told(PlayerKey::GEAR_LEVEL), quality = told(PlayerKey::GEAR_QUALITY),
+                 diff = told(PlayerKey::GEAR_DIFFERENCE);
+      if (!level || !quality || !diff) continue;
+      players++;
+      sum.level += *level;
+      sum.quality += *quality;
+      sum.diff = std::max<int>(sum.diff, *diff);
+    }
+  if (players == 0) return m_GameFlow->attachmentSlotsData();
+  sum.level /= players;
+  sum.quality /= players;
+  return sum;
+}
+
+int RealtimeConnection::GetRoomHeroLevel() const {
+  const auto agreed =
+      isOnline() ? valueOf<int32_t>(m_RealtimeClient->room()->properties, RoomKey::HERO_LEVEL) : std::nullopt;
+  return agreed.value_or(heroLevelForMatchmaking());
+}
+
+int RealtimeConnection::GetPlayedBattlesForCurrentGame() const {
+  return isManagingConnection() ? m_ActiveObserver->maxPlayedBattles() : playedBattles();
 }
 
 Properties RealtimeConnection::CreateGameProperties(const GameModeSetting& mode) const {

@@ -124,6 +124,10 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   uint8_t GetTeamForPlayer() const;         // the player's own; 255: everybody plays for himself
   uint8_t GetInTeamIndexForPlayer() const;  // his seat in it
   int modifiersDifficulty() const;          // code of the battle's effects, for all who play it
+  // How strong those are who play it, and so their bots and zombies.
+  AttachmentSlotsData GetBotWeaponAttachmentLimits() const;
+  int GetRoomHeroLevel() const;
+  int GetPlayedBattlesForCurrentGame() const;
   std::string GetRegion() const { return isOnline() ? m_RealtimeClient->region() : "none"; }
   bool isOnline() const { return m_RealtimeClient && m_RealtimeClient->room(); }
   bool hasRelay() const;

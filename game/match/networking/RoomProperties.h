@@ -27,7 +27,8 @@ struct PlayerKey {
   static constexpr const char *SCENE_PREPARED = "scenePrepared", *ABILITY = "abilityIndex", *SKIN = "skinvariant",
                               *HERO_LEVEL = "heroLevel", *HERO_MATCHMAKING = "heroMM",
                               *PLAYED_BATTLES = "battlesPlayed", *MM_DIFFICULTY = "mmd", *ICO = "ico", *TITLE = "title",
-                              *DROP_POD = "dpod", *INTEAM_INDEX = "inteamIndex", *TEAM_LEADER_ID = "leaderId";
+                              *DROP_POD = "dpod", *GEAR_LEVEL = "atlvl", *GEAR_QUALITY = "atqlf",
+                              *GEAR_DIFFERENCE = "atmdf", *INTEAM_INDEX = "inteamIndex", *TEAM_LEADER_ID = "leaderId";
   static std::string teammate(int seat) {
     return "mate_" + std::to_string(seat);
   }  // of a team's leader: who sits there

@@ -104,8 +104,8 @@ TEST_CASE("the last screen tells how it ended for the player") {
     const char *screen, *title;
   };
   for (const Case& each : {Case{"Deathmatch", Verdict::Won, "EndGameScreen ", "ID_YouPlacedHsX"},
-                           {"TeamDominance", Verdict::Won, "EndGameScreen ", "ID_YouPlacedHsX"},
-                           {"TeamDominance", Verdict::Lost, "EndGameScreen ", "ID_Winner"},
+                           {"TeamDominance", Verdict::Won, "TDMEndGameScreen ", "ID_YourTeamWon"},
+                           {"TeamDominance", Verdict::Lost, "TDMEndGameScreen ", "ID_YourTeamLost"},
                            {"HeadHunter", Verdict::Won, "TDMEndGameScreen ", "ID_YourTeamWon"},
                            {"HeadHunter", Verdict::Lost, "TDMEndGameScreen ", "ID_YourTeamLost"},
                            {"HeadHunter", Verdict::Drawn, "TDMEndGameScreen ", "ID_Draw"},

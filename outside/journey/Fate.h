@@ -1,0 +1,33 @@
+#pragma once
+// Ends the game at a moment drawn by lot: in the menu, while a battle loads, in it, or while its result is on the way.
+// It tells what the player had then, for the next run must go on from there.
+
+#include <functional>
+
+#include "engine/core/Engine.h"
+#include "framework/core/EventAggregator.h"
+
+class Fate : public engine::Referable {
+ public:
+  struct Possessions {
+    int battles = 0, gold = 0;
+    int paid = 0;             // gold of the battles that the server answered in this run
+    bool isReported = false;  // a battle has ended, and the server hasn't answered yet
+    bool isAsking = false;    // for something else
+  };
+  using End = std::function<void(const std::string& moment, const Possessions& last)>;
+  Fate(engine::Engine& engine, Corvane::Core::EventAggregator& events, End end);
+
+  std::optional<Possessions> first;  // as the server told them when this run began
+
+ private:
+  template <class Event> void comes(const std::string& moment, int longest);
+  Possessions now() const;
+
+  engine::Engine& m_Engine;
+  Corvane::Core::EventAggregator& m_Events;
+  std::string m_Moment;
+  int m_Frames = -1;  // left; below 0: the moment hasn't begun
+  int m_Paid = 0;
+  bool m_IsReported = false;
+};
