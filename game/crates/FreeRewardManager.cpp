@@ -104,10 +104,7 @@ void FreeRewardManager::EndTier(int tier, const RewardDataRaw& reward) {
 void FreeRewardManager::onPurchaseEnded(const Events::PurchaseCompletedForGui& purchase) {
   if (purchase.success() || !m_Claim || purchase.action != m_Claim) return;
   m_Claim = nullptr;
-  if (m_IsTierSent) {
-    const RewardDataRaw& reward = GetAllRewards().at(size_t(--m_RawData.tieredRewards.claimed)).reward;
-    if (reward.type == RewardType::Lootbox) m_EventAggregator->Publish(Events::LootboxOpeningFailed{reward.param});
-  }
+  if (m_IsTierSent) m_RawData.tieredRewards.claimed--;
   m_EventAggregator->Publish(Events::FreeRewardTiersChanged{.changedWhatCanClaim = true});
 }
 

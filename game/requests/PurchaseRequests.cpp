@@ -38,6 +38,14 @@ void BaseShopServerAction::AddPurchaseInfo(const StoreProduct* product, const st
       .set("purchasePackId", m_Kind.packPrefix + m_slotId);
 }
 
+void BaseShopServerAction::announce(const std::string& crate, int count) {
+  m_AnnouncedCrate = crate;
+  publish(LootboxOpenedEvent{.lootboxId = crate, .count = count});
+}
+void BaseShopServerAction::TakeBack() {
+  if (!m_AnnouncedCrate.empty()) publish(LootboxOpeningFailed{std::exchange(m_AnnouncedCrate, "")});
+}
+
 void BaseShopServerAction::applyRewards() {
   for (const RewardDataRaw& reward : rewards()) m_Services->AddReward(reward, false);
 }
@@ -72,7 +80,7 @@ BuyCrateServerAction::BuyCrateServerAction(IPurchaseServices& services, const Co
   m_DoneEvent.batchAmount = count;
 }
 void BuyCrateServerAction::BeforeSendAction() {
-  publish(LootboxOpenedEvent{m_Services->CrateOfRow(m_slotId), {}, m_DoneEvent.batchAmount});
+  announce(m_Services->CrateOfRow(m_slotId), m_DoneEvent.batchAmount);
   complete();
   m_Services->PurchaseCrateLocally(m_slotId);
   publish(ShopUpdated{});
@@ -254,7 +262,7 @@ void ClaimFreeRewardTiered::BeforeSendAction() {
   RewardDataRaw reward = m_Services->ClaimFreeTier(m_Tier);
   m_IsLootbox = reward.type == RewardType::Lootbox;
   if (!m_IsLootbox) return;
-  publish(LootboxOpenedEvent{reward.param, {}});
+  announce(reward.param);
   complete();
 }
 void ClaimFreeRewardTiered::OnSuccess() {

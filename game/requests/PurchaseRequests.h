@@ -21,6 +21,7 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
                              public std::enable_shared_from_this<BaseShopServerAction> {
  public:
   virtual void BeforeSendAction() {}
+  void TakeBack();  // it failed: a crate that was announced stays closed
   virtual void SetSilentMode() { postData.set("spec", "silent"); }                // the player did nothing
   virtual std::string GetPlace() const { return "shop-" + m_Kind.analyticType; }  // of the ad, if that is the price
   // What the store says of real money; no product: the store of a development build.
@@ -37,6 +38,7 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   BaseShopServerAction(IPurchaseServices& services, Kind kind, const Cost& price, const std::string& slot);
   void OnSuccess() override;  // what all purchases have in common
 
+  void announce(const std::string& crate, int count = 1);  // it is seen at once, and opens when the server has answered
   void applyRewards();
   JsonPart shopSection(bool isCurrencies) const;           // none, if it is another one
   void complete(std::vector<RewardDataRaw> rewards = {});  // closes the purchase on the screen
@@ -45,7 +47,7 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
 
   engine::Ref<IPurchaseServices> m_Services;
   const Kind m_Kind;
-  std::string m_slotId;
+  std::string m_slotId, m_AnnouncedCrate;
   PurchaseAnalyticEvent m_DoneEvent;
 };
 

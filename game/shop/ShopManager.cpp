@@ -42,6 +42,7 @@ engine::Task<> ShopManager::SendToServerAsync(Purchase purchase) {
   co_await m_ServerModule->LoadRequest(purchase);
   if (purchase->isSuccess()) co_return;
   if (purchase->cost.isForWallet()) m_PlayerManager->data.wallet.Add(purchase->cost.amount, purchase->cost.currency);
+  purchase->TakeBack();
   fail(purchase, FinishState::ProcessingFailed);
   later();
 }

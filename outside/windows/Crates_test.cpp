@@ -6,8 +6,13 @@
 #include "game/crates/FreeRewardManager.h"
 #include "game/gui/widgets/RewardStrips.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/MasteryManager.h"
+#include "game/progression/TrophyManager.h"
+#include "game/progression/TrophyRoadManager.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
+#include "game/requests/PurchaseRequests.h"
+#include "game/shop/ShopManager.h"
 #include "outside/windows/HomeRun.h"
 
 using namespace Corvane::Core;
@@ -77,6 +82,58 @@ TEST_CASE_FIXTURE(Crates, "a crate opens well, however the server answers") {
     CHECK(crates.GetSlot(0).haveCrate() == !opens);
     CHECK(crates.record().openedUnlockable == int(opens));
   }
+}
+
+// Each is asked for by a player who may have it, as far as his device knows.
+TEST_CASE_FIXTURE(Crates, "whoever asked for a crate isn't left with a closed one") {
+  auto& trophies = service<Meta::TrophyManager>();
+  auto& road = service<Meta::TrophyRoadManager>();
+  auto& free = service<Meta::FreeRewardManager>();
+  auto& mastery = service<Meta::MasteryManager>();
+  auto& shop = service<Meta::ShopManager>();
+  const Server::RewardDataRaw crate{RewardType::Lootbox, 1, 0, 0, "crate-wood"};
+  Meta::PlayerTrophiesDataRaw successful;
+  successful.crateTrophies = 1000;
+  successful.heroesTrophies["Sarah"].trophies = 40;  // the third level of the road has a crate
+
+  std::string hero;
+  int level = 0, reward = 0;
+  for (const auto& [id, path] : mastery.season().heroPaths)
+    for (size_t node = 0; node < path.nodes.size(); node++)
+      for (size_t i = 0; i < path.nodes[node].size(); i++)
+        if (path.nodes[node][i].reward.type == RewardType::Lootbox) {
+          hero = id;
+          level = int(node) + 2;
+          reward = int(i);
+        }
+  REQUIRE(!hero.empty());
+
+  const std::pair<const char*, std::function<void()>> WAYS[] = {
+      {"trophies", [&] { (void)trophies.OpenTrophyCrate(); }},
+      {"trophy road", [&] { (void)road.ClaimReward(2); }},
+      {"advertisements", [&] { free.ClaimAdCrate(); }},
+      {"ladder", [&] { free.ClaimFreeReward(0); }},
+      {"mastery", [&] { (void)mastery.ClaimMasteryPath(hero, level, reward); }},
+      {"shop", [&] {
+         const Server::Cost cost{Currency::Gold, 1};
+         shop.BuySelfManaged(std::make_shared<Server::BuyCrateServerAction>(shop, cost, "CrateWood", 1));
+       }}};
+  for (const auto& [name, ask] : WAYS)
+    for (const Fault& fault : {REFUSED, SILENT}) {
+      CAPTURE(std::string(name));
+      CAPTURE(int(fault.kind));
+      trophies.Load(successful);
+      free.Load({.watchedAds = 100, .tieredRewards = {{{Server::Cost{}, crate}}}});
+      const int gold = player->data.wallet.Get(Currency::Gold);
+      own->setFaults([=](const std::string&) { return fault; });
+      ask();
+      run.wait(0.5);
+      CHECK(waitToSee("RewardDialog", false));
+      own->setFaults({});
+      run.wait(0.5);
+      CHECK(!isSeen("RewardDialog"));
+      CHECK(player->data.wallet.Get(Currency::Gold) == gold);
+    }
 }
 
 TEST_CASE_FIXTURE(HomeRun, "many rewards pass by, or come page by page") {

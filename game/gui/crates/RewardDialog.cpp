@@ -34,7 +34,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     if (!m_Pages.empty()) ShowDialog();
   }
   void ShowFor(const Events::PurchaseCompletedForGui& bought) {
-    if (bought.success()) ShowFor(Events::RewardsGranted{bought.rewards, ""});
+    if (bought.success() && !bought.rewards.empty()) ShowFor(Events::RewardsGranted{bought.rewards, ""});
   }
   void ShowFor(const Events::LootboxOpenedEvent& opened) {
     auto page = closedCrate(opened.lootboxId);
@@ -84,7 +84,8 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     constexpr double LEAST = 0.3;   // so that a hasty second tap takes no present away unseen
     constexpr double PATIENCE = 8;  // with a crate whose answer doesn't come
     const double now = Time::unscaledNow(), since = now - m_RevealedAt;
-    if (m_Pages.empty() || since < LEAST) return;
+    if (since < LEAST) return;
+    if (m_Pages.empty()) return HideDialog();
     if (now < m_LandsAt) {  // it is seen at once
       m_LandsAt = m_RevealedAt = now;
       return m_Reveal.complete();
@@ -225,7 +226,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   // ---- How it comes
 
   void reveal() {
-    if (m_Pages.empty()) return;
+    if (m_Pages.empty()) return HideDialog();  // it was taken back before it could be seen
     m_RevealedAt = Time::unscaledNow();
     m_LandsAt = 0;
     m_IsCrateStanding = false;
