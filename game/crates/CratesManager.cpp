@@ -1,6 +1,7 @@
 #include "game/crates/CratesManager.h"
 
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Time.h"
 #include "framework/content/Constants.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/tables/TablesModule.h"
@@ -242,7 +243,15 @@ void CratesManager::ShortenByAd(int slot) {
   tellChange(true);
 }
 
-// ---- The reminder
+// ---- What the player is told
+
+std::vector<LocalNotificationDefinition> CratesManager::ScheduleNotifications(bool allowed) const {
+  const int unlocking = GetUnlockingSlotIndex();
+  if (!allowed || unlocking == NONE) return {};
+  return {{.triggerTime = int64_t(engine::Time::date()) + secondsToUnlock(unlocking),
+           .tileId = "ID_NotificationTitleCrateUnlocked",
+           .descriptionId = "ID_NotificationDescriptionCrateUnlocked"}};
+}
 
 bool CratesManager::isReminderAllowed() const { return now() >= double(m_RawData.reminderIgnoreUntil); }
 void CratesManager::IgnoreReminderUntilMidnight() {

@@ -3,6 +3,7 @@
 // the very first one is free.
 
 #include "game/crates/CrateRewardChances.h"
+#include "game/flow/events/Notifications.h"
 #include "game/flow/player/PlayerPart.h"
 #include "game/progression/XpPoolManager.h"
 
@@ -60,7 +61,9 @@ struct CratesDataRaw {
   int32_t adsUsed = 0;  // today, for all crates
 };
 
-class CratesManager : public GameManager, public PlayerPart<CratesManager, CratesDataRaw> {
+class CratesManager : public GameManager,
+                      public PlayerPart<CratesManager, CratesDataRaw>,
+                      public INotificationProvider {
  public:
   using GameManager::disposables;
   static constexpr int NONE = -1;
@@ -104,6 +107,8 @@ class CratesManager : public GameManager, public PlayerPart<CratesManager, Crate
   // ---- A battle with all slots full brings no crate: the player is reminded before it
   bool isReminderAllowed() const;
   void IgnoreReminderUntilMidnight();
+
+  std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) const override;
 
   // Tokens that came and weren't shown yet.
   struct UnlockCrateTokenProgress {

@@ -251,6 +251,8 @@ TEST_CASE_FIXTURE(Session, "battles fill a place with a crate, which is unlocked
   finish(crates->StartUnlockingCrate(1, false));
   CHECK(crates->GetUnlockingSlotIndex() == 1);
   int seconds = crates->secondsToUnlock(1);
+  CHECK(crates->ScheduleNotifications(false).empty());
+  CHECK(crates->ScheduleNotifications(true).size() == 1);
   crates->ShortenByAd(1);
   CHECK(crates->secondsToUnlock(1) < seconds);
   finish(module->requestBuffer.SentCurrentBufferAsync());
