@@ -82,6 +82,8 @@ TEST_CASE_FIXTURE(HomeRun,
       run.tap("RewardDialog/Skip");
     }
     run.wait(0.5);
+    run.tap({270, 20});
+    run.wait(0.5);
     REQUIRE(run.tap("RewardDialog/Go"));
     run.wait(0.5);
     CHECK(container().get<GUIModule>().visibleDialogs.empty());

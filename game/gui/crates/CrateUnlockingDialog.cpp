@@ -1,3 +1,4 @@
+#include "engine/interface/Layout.h"
 #include "game/crates/CratesGui.h"
 #include "game/crates/CratesManager.h"
 #include "game/gui/crates/CrateContentGui.h"
@@ -23,8 +24,6 @@ class CrateUnlockingDialog : public GUIDialog {
     if (!crate.haveCrate()) return;
     m_Title->setText(CratesGui::GetName(crate.crateId, true, *m_Localization));
     m_Content->show(crate.crateId);
-    constexpr float AROUND = 610;  // title and buttons
-    m_Content->fit(*m_Window, AROUND);
     showActions();
   }
   void ConnectEvents() override {
@@ -49,7 +48,7 @@ class CrateUnlockingDialog : public GUIDialog {
     HideDialog();
   }
   void watchAd() { (void)shorten(m_Slot); }
-  FIELDS(m_Window, m_Title, m_Content, m_Note, m_Start, m_Shorten, m_Now)
+  FIELDS(m_Window, m_Title, m_Content, m_Choices, m_State, m_Start, m_Shorten, m_Now)
 
  private:
   bool isOtherUnlocking() const {
@@ -68,9 +67,10 @@ class CrateUnlockingDialog : public GUIDialog {
     const bool isQueued = m_CratesManager->GetQueuedCrateIndex() == m_Slot;
     const bool isRoom = m_CratesManager->GetQueuedCrateIndex() == Meta::CratesManager::NONE;
     const int seconds = m_CratesManager->secondsToUnlock(m_Slot);
-    m_Note->setText(isStarted && !isQueued ? Text("ID_CrateUnlocksIn", timeText(seconds))
-                    : isQueued || isBusy   ? Text("ID_CrateWaits")
-                                           : "");
+    m_State->setText(isStarted && !isQueued ? Text("ID_CrateUnlocksIn", timeText(seconds))
+                     : isQueued || isBusy   ? Text("ID_CrateWaits")
+                                            : "");
+    m_State->object().setActive(!m_State->text().empty());
     m_Start->object().setActive(!isStarted && (!isBusy || (m_CratesManager->canQueue() && isRoom)));
     m_Start->get<Label>()->setText(Text(isBusy ? "ID_UnlockNext" : "ID_Unlock") + " <icon=clock> " +
                                    timeText(m_CratesManager->GetFullUnlockMinutes(m_Slot) * 60));
@@ -81,6 +81,9 @@ class CrateUnlockingDialog : public GUIDialog {
     m_Now->get<Label>()->setText(
         Text("ID_OpenNow") +
         (isFree ? "" : " <icon=Gold> " + NumberFormatting::Format(m_CratesManager->GetUnlockNowCost(m_Slot))));
+    constexpr float AROUND = 200;  // the title, and what lies between the parts
+    m_Choices->get<Layout>()->rebuild();
+    m_Content->fit(*m_Window, AROUND + m_Choices->rect()->size().y);
   }
   bool canShorten(int seconds) const {
     const Meta::UnlockableCrateDataRaw& crate = m_CratesManager->GetSlot(m_Slot);
@@ -92,8 +95,9 @@ class CrateUnlockingDialog : public GUIDialog {
   Ref<Meta::CratesManager> m_CratesManager;
   Ref<Meta::AdsManager> m_AdsManager;
   int m_Slot = 0, m_Seconds = -1;
-  Ref<Label> m_Title, m_Note;
+  Ref<Label> m_Title, m_State;
   Ref<Rect> m_Window;
+  Ref<Object> m_Choices;
   Ref<CrateContentGui> m_Content;
   Ref<Button> m_Start, m_Shorten, m_Now;
 };

@@ -80,6 +80,9 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     GUIDialog::onDisabled();
   }
 
+  void tap() {  // whoever taps fast doesn't tap away the page with all of them
+    if (m_Pages.empty() || !m_Pages.front().isAll()) next();
+  }
   void next() {
     constexpr double LEAST = 0.3;   // so that a hasty second tap takes no present away unseen
     constexpr double PATIENCE = 8;  // with a crate whose answer doesn't come
@@ -420,6 +423,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   Ref<SoundEntryBase> m_CrateAppearSound, m_CrateShakeOpenJumpSound, m_ShowAllRewardsSound;
 };
 COMPONENT(RewardDialog)
+OPERATION(RewardDialog, tap)
 OPERATION(RewardDialog, next)
 OPERATION(RewardDialog, skip)
 OPENED_BY(RewardDialog, Events::RewardsGranted)
