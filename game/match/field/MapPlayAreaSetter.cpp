@@ -1,7 +1,12 @@
 #include "game/match/field/MapPlayAreaSetter.h"
 
+#include <numbers>
+
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Random.h"
+#include "engine/core/Time.h"
 #include "engine/world/Camera.h"
+#include "framework/presets/ColorPreset.h"
 #include "game/flow/events/Announcements.h"
 #include "game/match/hub/Units.h"
 #include "simulation/model/LiveComponents.h"
@@ -34,12 +39,36 @@ void MapPlayAreaSetter::UpdateReducing(const MatchView& match, const ReducingDat
   announce(match, zone);
   const float radius = std::max(real(zone.radius), 0.f), next = real(zone.nextSafeRadius);
   m_PlayerCamera->gameCamera().setSafeCircle(toWorld(zone.usedCenter), std::max(radius, 0.01f));
+  if (radius > 2) UpdateParticles(toWorld(zone.usedCenter), radius);
+  m_ToCircleIndicator->setColor(arrowColor(match, zone));
   m_Next->setEnabled(next > 0);
   m_Next->object().setPosition(toWorld(zone.nextCenter));
   m_Next->setSize({2 * next, 2 * next});
   // To where it will be safe; without a next circle, to where it still is.
   if (next > 0) point(*m_ToCircleIndicator, match, zone.nextCenter, next + 3, next);
   else if (radius > 2) point(*m_ToCircleIndicator, match, zone.usedCenter, radius + 3, radius);
+}
+
+// Only where somebody sees them.
+void MapPlayAreaSetter::UpdateParticles(Vector3 center, float radius) {
+  constexpr float NEAR = 22, EVERY = 1.2f;  // units around the one who is shown, and between two embers a second
+  const Vector3 here = m_PlayerCamera->position() - center;
+  if (std::abs(Vector3{here.x, 0, here.z}.length() - radius) > NEAR) return;
+  const float middle = std::atan2(here.x, here.z), half = std::min(NEAR / radius, std::numbers::pi_v<float>);
+  m_Embers += 2 * half * radius / EVERY * Time::delta();
+  for (; m_Embers >= 1; m_Embers--) {
+    const float angle = middle + Random::between(-half, half);
+    m_Rim->emitAt(center + Vector3{std::sin(angle), 0, std::cos(angle)} * radius, {}, 1);
+  }
+}
+
+// Whoever takes harm already sees it throb.
+Color MapPlayAreaSetter::arrowColor(const MatchView& match, const ReducingData& zone) const {
+  const auto& colors = Graphic::ColorPreset::get();
+  const auto* transform = match.get<Transform2D>();
+  if (!transform || (transform->Position - zone.usedCenter).length() <= zone.radius) return Color().withAlpha(0.75f);
+  const float way = std::abs(std::remainder(float(Time::now()), 1.f)) * 2;
+  return mix(colors.enemy, Color(), way);
 }
 
 void MapPlayAreaSetter::announce(const MatchView& match, const ReducingData& zone) {

@@ -3,6 +3,7 @@
 // whoever is far from it.
 
 #include "engine/effects/GroundSprite.h"
+#include "engine/effects/Particles.h"
 #include "framework/core/EventAggregator.h"
 #include "game/match/field/GroundWay.h"
 #include "game/match/hub/SimGuiUpdater.h"
@@ -13,11 +14,13 @@ namespace QV::Game {
 class MapPlayAreaSetter : public engine::Component {
  public:
   void Constructor(SimGuiUpdater& gui, PlayerCamera& camera, Corvane::Core::EventAggregator& eventAggregator);
-  FIELDS(m_Next, m_ToCircleIndicator, m_ToCrateIndicator)
+  FIELDS(m_Next, m_Rim, m_ToCircleIndicator, m_ToCrateIndicator)
 
  private:
   void OnUpdateGame(const MatchView& match);
   void UpdateReducing(const MatchView& match, const struct ReducingData& zone);
+  void UpdateParticles(engine::Vector3 center, float radius);
+  engine::Color arrowColor(const MatchView& match, const ReducingData& zone) const;
   void announce(const MatchView& match, const ReducingData& zone);
   void pointToCrate(const MatchView& match);
   // From the hero to `spared` units before a place; nothing where it is nearer than `least`.
@@ -26,6 +29,8 @@ class MapPlayAreaSetter : public engine::Component {
   engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<engine::GroundSprite> m_Next;
+  engine::Ref<engine::Particles> m_Rim;  // embers over the edge
+  float m_Embers = 0;                    // that are due
   engine::Ref<GroundWay> m_ToCircleIndicator, m_ToCrateIndicator;
   int m_LastNotifiedFrame = 0;
 };

@@ -1,8 +1,13 @@
 #include "game/match/view/GamePool.h"
 
+#include <chrono>
+#include <filesystem>
+
 #include "engine/core/ComponentClass.h"
+#include "engine/core/Content.h"
 #include "engine/core/Log.h"
 #include "engine/core/Template.h"
+#include "game/match/view/PooledParticle.h"
 
 using Corvane::Core::BasicObjectPool;
 using Corvane::Core::GameItemInjectPool;
@@ -39,6 +44,25 @@ void GamePool::Return(engine::Component* instance) {
   instance->object().setActive(false);
   if (pooled && pooled->pool) return pooled->pool->Return(instance);
   engine::logError("#POOL# failed return " + instance->object().name() + " - wrong type");
+}
+
+engine::Task<> GamePool::WarmUp() {
+  using Clock = std::chrono::steady_clock;
+  constexpr auto SHARE = std::chrono::milliseconds(8);  // of a picture
+  constexpr int FEW = 2, MANY = 8;
+  auto begin = Clock::now();
+  for (const char* folder : {"match/views", "match/signs", "match/effects"})
+    for (const std::string& file : engine::Content::all(folder, ".template")) {
+      const std::string name = std::filesystem::path(file).stem().string();
+      const int count = std::ranges::find(m_Many, name) != m_Many.end() ? MANY : FEW;
+      std::vector<engine::Component*> made;
+      for (int i = 0; i < count; i++)
+        if (engine::Component* one = rent(name, typeid(PooledParticle))) made.push_back(one);
+      for (engine::Component* one : made) Return(one);
+      if (Clock::now() - begin < SHARE) continue;
+      co_await engine::nextFrame();
+      begin = Clock::now();
+    }
 }
 
 int GamePool::rented() const {

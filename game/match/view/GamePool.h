@@ -12,6 +12,7 @@
 #include <memory>
 
 #include "engine/core/ClassName.h"
+#include "engine/core/Task.h"
 #include "framework/core/ObjectPools.h"
 #include "framework/core/Scene.h"
 
@@ -33,10 +34,16 @@ class GamePool : public engine::Component {
   }
   int rented() const;  // that didn't come back yet
 
+  // Makes some of each before a match begins, for a few milliseconds of each picture: nothing is read in the midst of a
+  // fight.
+  engine::Task<> WarmUp();
+  FIELDS(m_Many)
+
  private:
   Corvane::Core::BasicObjectPool* poolOf(std::string_view name, const std::type_info& type);
   engine::Component* rent(std::string_view name, const std::type_info& type);
   engine::Ref<Corvane::Core::Scene> m_Scene;
+  std::vector<std::string> m_Many;  // of these a fight needs more than of others
   std::map<std::string, std::unique_ptr<Corvane::Core::BasicObjectPool>, std::less<>> m_Pools;
 };
 

@@ -1,10 +1,12 @@
 #include "game/match/view/GameResourceManager.h"
 
 #include <nlohmann/json.hpp>
+#include <set>
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Content.h"
 #include "engine/core/Recipes.h"
+#include "engine/figures/Figure.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/HeroTables.h"
@@ -15,7 +17,9 @@
 #include "game/looks/SkinLoader.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/hub/Units.h"
+#include "game/match/view/GamePool.h"
 #include "game/match/view/PlayerCamera.h"
+#include "game/match/view/SimObjectPooled.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/RuntimePlayer.h"
 
@@ -26,7 +30,7 @@ COMPONENT(GameResourceManager)
 void GameResourceManager::Construct(Corvane::Core::TablesModule& tables,
                                     Corvane::Core::LocalizationModule* localization,
                                     Corvane::Core::SoundsManager* sounds, PlayerCamera& camera, IGameFlow* gameFlow,
-                                    MatchRunner& runner, SkinLoader* skins) {
+                                    MatchRunner& runner, SkinLoader* skins, GamePool* pool) {
   m_SkinLoader = skins;
   if (skins) runner.ViewUpdated.add(this, [this](const Moment& moment) { prepareLooks(moment); });
   m_Tables = &tables;
@@ -34,6 +38,7 @@ void GameResourceManager::Construct(Corvane::Core::TablesModule& tables,
   m_PlayerCamera = &camera;
   m_Localization = localization;
   m_GameFlow = gameFlow;
+  m_Pool = pool;
 }
 
 engine::Task<> GameResourceManager::InitAsync() {
@@ -51,11 +56,44 @@ engine::Task<> GameResourceManager::InitAsync() {
                          cars.value<float>("vehicleBigFireHpLimit") / 100};
   m_HasZombieBadges = constants.value<std::string>("ZombieLevelBadges") != "never";
   m_EventAggregator->Publish(Events::MatchResourcesStarted{});
-  // Everything else that a match shows is made when it is first seen.
   m_EventAggregator->GetEvent<Events::MapSceneActivated>()
-      .Subscribe(this, [this](auto&) { m_EventAggregator->Publish(Events::AllResourcesLoaded{}); })
+      .Subscribe(this, [this](auto&) { (void)WarmUp(); })
       .AddTo(disposables);
   co_return;
+}
+
+// Sounds are made beside the frame loop.
+engine::Task<> GameResourceManager::WarmUp() {
+  for (const char* file : {"sounds/Weapons", "sounds/Hits", "sounds/Field", "sounds/Heroes", "sounds/Match"})
+    for (const std::string& name : engine::Recipes::names(".sounds", file))
+      if (const auto* sound = Corvane::Core::SoundEntryBase::named(name); sound && sound->clip()) sound->clip()->wave();
+  if (m_Pool) {
+    co_await m_Pool->WarmUp();
+    co_await WarmUpBodies();
+  }
+  m_EventAggregator->Publish(Events::AllResourcesLoaded{});
+}
+
+// One hero puts on all bodies, and takes every weapon into his hands.
+engine::Task<> GameResourceManager::WarmUpBodies() {
+  constexpr size_t AT_ONCE = 5;  // in a picture
+  auto* view = m_Pool->Rent<SimObjectPooled>("PlayerCharacter");
+  engine::Ref<engine::Figure> body = view ? view->object().below<engine::Figure>() : nullptr;
+  if (!body) co_return;
+  auto keep = [this](const engine::Model& model) {
+    m_Bodies.push_back(model.sharedMesh());
+    return m_Bodies.size() % AT_ONCE == 0;
+  };
+  for (int hero = 0; hero < memberCount<HeroName>(); hero++) {
+    body->setMesh(nameOf(HeroName(hero)));
+    if (keep(*body)) co_await engine::nextFrame();
+  }
+  std::set<std::string> guns;  // several weapons share a look
+  for (const WeaponConcreteTier& gun : m_Weapons->allWeapons) guns.insert(gun.skinName);
+  for (const std::string& gun : guns)
+    if (const engine::Model* held = body->hold("HandR", gun); held && keep(*held)) co_await engine::nextFrame();
+  body->hold("HandR", "");
+  m_Pool->Return(view);
 }
 
 void GameResourceManager::readNpcs() {

@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 
+#include "engine/world/Mesh.h"
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/SoundsManager.h"
 #include "framework/tables/TablesModule.h"
@@ -18,6 +19,7 @@ class SkinLoader;
 
 namespace QV::Game {
 
+class GamePool;
 class MatchRunner;
 class PlayerCamera;
 
@@ -25,7 +27,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
  public:
   void Construct(Corvane::Core::TablesModule& tables, Corvane::Core::LocalizationModule* localization,
                  Corvane::Core::SoundsManager* sounds, PlayerCamera& camera, IGameFlow* gameFlow, MatchRunner& runner,
-                 SkinLoader* skins);
+                 SkinLoader* skins, GamePool* pool);
   engine::Task<> InitAsync() override;
 
   std::string Localize(const char* id) const { return m_Localization ? m_Localization->Localize(id) : id; }
@@ -61,11 +63,15 @@ class GameResourceManager : public Corvane::Core::GameManager {
   static constexpr float SOUND_LIMIT = 55;  // units
   void readNpcs();
   void prepareLooks(const Moment& moment);
+  engine::Task<> WarmUp();
+  engine::Task<> WarmUpBodies();
   engine::Ref<Corvane::Core::SoundsManager> m_SoundsManager;
   engine::Ref<PlayerCamera> m_PlayerCamera;
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
   engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
   engine::Ref<IGameFlow> m_GameFlow;
+  engine::Ref<GamePool> m_Pool;
+  std::vector<std::shared_ptr<engine::Mesh>> m_Bodies;  // kept while the match lasts
   std::optional<WeaponCatalogue> m_Weapons;
   std::vector<NpcLook> m_Mercenaries, m_Zombies;  // by skin
   std::pair<float, float> m_CritRatios{1.5f, 2.f}, m_VehicleFireLimits;

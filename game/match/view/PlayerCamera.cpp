@@ -242,12 +242,13 @@ void PlayerCamera::updateKillCam() {
   if ((m_IsRotated || yaw <= 180 ? yaw : yaw - 360) > end)
     object().setRotation(Quaternion::about(Vector3::up(), -5 * seconds) * object().rotation());
   Time::setScale(clamp01(Time::scale() + Time::delta() * 0.4f));
-  moveEye(towards(m_Distance, 30, seconds * 25), m_GameCamera->object().localPosition().xy());
+  constexpr float ABOVE = 3;  // units: he stands below the words in the middle of the screen
+  moveEye(towards(m_Distance, 30, seconds * 25), {0, ABOVE});
 }
 
 void PlayerCamera::ResetKillCam() {
   m_IsInKillAnim = false;
-  moveEye(baseCameraDistance, m_GameCamera->object().localPosition().xy());
+  moveEye(baseCameraDistance);
   turnRig(m_IsRotated ? 180 : 0);
   m_GameCamera->setDepths(m_NearestDepth, m_FarthestDepth);
   m_GameCamera->setLayers(m_GameCamera->layers() | LayersAndMasks::HideInKillCamMask);

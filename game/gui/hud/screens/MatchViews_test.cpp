@@ -3,6 +3,9 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
+#include "framework/core/EventAggregator.h"
+#include "framework/core/Project.h"
+#include "game/flow/events/MatchSceneEvents.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "game/match/effects/AttackSigns.h"
 #include "game/match/entities/CrateViews.h"
@@ -213,4 +216,18 @@ TEST_CASE_FIXTURE(StoppedFight, "launchers look where their rockets go, whicheve
     Game::turnLaunchers(animator, moment->now, hero);
     CHECK(std::abs(animator.value("turret")) == doctest::Approx(turned).epsilon(0.01));
   }
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "before a match begins, what it needs is made over some pictures, and told once") {
+  auto& pool = inMatch<Game::GamePool>();
+  auto& events = Corvane::Core::Project::current().container().get<Corvane::Core::EventAggregator>();
+  int told = 0, pictures = 0;
+  auto listening = events.GetEvent<Events::AllResourcesLoaded>().Subscribe([&](auto&) { told++; });
+  const int rented = pool.rented();
+  events.Publish(Events::MapSceneActivated{});
+  for (; !told && pictures < 300; pictures++) engine.step(0);
+  CHECK(pictures > 2);
+  for (int i = 0; i < 60; i++) engine.step(0);
+  CHECK(told == 1);
+  CHECK(pool.rented() == rented);
 }
