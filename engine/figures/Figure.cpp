@@ -69,7 +69,8 @@ Model* Figure::hold(std::string_view name, std::string_view meshName) {
   if (!held) {
     held = &Object::create("Held", hand);
     held->setLayer(object().layer());
-    if (name != "Back") held->setLocalRotation(Quaternion::degrees({90, 0, 0}));  // arms hang down; a raised one points
+    if (name.starts_with("Hand"))
+      held->setLocalRotation(Quaternion::degrees({90, 0, 0}));  // arms hang down; a raised one points
   }
   Model& model = held->get<Model>() ? *held->get<Model>() : held->add<Model>();
   model.setDetail(m_Detail);

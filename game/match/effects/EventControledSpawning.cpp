@@ -330,7 +330,9 @@ static bool concerns(const EventControledSpawning& effects, const Moment& moment
 void EventControledSpawning::OnHealLives(const Moment& moment, const EventHealLives& heal) {
   if (heal.heal == 0 || !concerns(*this, moment, heal)) return;
   const Vector3 place = toWorld(heal.position, heal.hPos);
-  if (!heal.isContinuous) return show({place, heal.heal, heal.max}, false);
+  // Many small ones, one for each hit, are read as one, too.
+  const bool isSmall = 50 * heal.heal < heal.max;
+  if (!heal.isContinuous && !isSmall) return show({place, heal.heal, heal.max}, false);
   if (auto sum = m_ContinuousHealing.add(heal.who.slot(), place, heal.heal, heal.max, Time::now())) show(*sum, false);
 }
 

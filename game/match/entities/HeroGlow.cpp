@@ -36,6 +36,7 @@ std::string_view effectOf(const PlayerAbilityManager* ability) {
     case PlayerAbility::Charge: return "Leon-Ability";
     case PlayerAbility::SpeedUp: return "Lockheart-Ability";
     case PlayerAbility::MakeItRain: return "Jenn-Ability";
+    case PlayerAbility::Minigun: return "Dutch-Ability";
     default: return "";
   }
 }

@@ -11,6 +11,7 @@
 #include "simulation/model/AiComponents.h"
 #include "simulation/model/FixedAsset.h"
 #include "simulation/model/GrenadeComponents.h"
+#include "simulation/model/RuntimeConfig.h"
 
 using namespace engine;
 
@@ -127,7 +128,8 @@ void HeroBoss::SetAnimator(const Moment& moment) {
 void HeroBoss::UpdateItem(const Moment& moment) {
   const auto* ability = its<PlayerAbilityManager>(moment);
   const auto* aim = its<AimHelper>(moment);
-  m_ForceBarsHide = (ability && ability->HaveActive(PlayerAbility::Clones)) || (aim && aim->IsTransformed());
+  m_ForceBarsHide = (ability && ability->HaveActive(PlayerAbility::Clones)) ||
+                    (aim && (aim->IsTransformed() || aim->IsInvisibilityActive()));
   BaseNPC::UpdateItem(moment);
   const auto* live = its<LiveData>(moment);
   if (!live) return;
@@ -136,6 +138,7 @@ void HeroBoss::UpdateItem(const Moment& moment) {
   const float alpha = isHidden ? alphaOfHidden(moment.now, *aim, 0) : 1;
   m_Body->setEnabled(alpha > 0 && !isTransformed);
   m_TransformTo->setEnabled(alpha > 0 && isTransformed);
+  m_Aura->setActive(isAlive && !isHidden && !isTransformed);
   m_Body->setMaterial(alpha < 1 ? "Ghost" : "Fighter");
   m_Glow.show(moment, entityRef, *m_Body, *m_GamePool, m_IsFriendlyToCamera, isAlive && !isHidden && !isTransformed);
   m_Body->setCover(flashOr(m_Glow.tint));
@@ -168,6 +171,11 @@ void PlayerClone::BeforeFullySpawn(const Moment& moment, const LiveData& live) {
   m_Armament.drop(*m_Body);
   m_Body->setMesh(m_Resources->GetPlayerSkinName(moment, live.myOwner));
   object().setLocalScale(Vector3::one() * (live.myOwner == owner::HERO_BOSS ? 1.28f : 1));  // as large as its hero
+}
+
+void PlayerClone::Spawn(const Moment& moment) {
+  BaseNPC::Spawn(moment);
+  if (auto* smoke = m_GamePool->Rent<PooledParticle>("smokeDecent")) smoke->PlayOnPosition(GetPosition());
 }
 
 void PlayerClone::SetAnimator(const Moment& moment) {
@@ -215,6 +223,10 @@ void StupidZombie::BeforeFullySpawn(const Moment& moment, const LiveData& live) 
   if (!zombie) return;
   const auto& look = m_Resources->GetZombieSettings(zombie->skin);
   m_Body->setMesh(look.skinName);
+  const bool isBoss = assetOf<NpcDefinitions>(moment.now).zombies.at(zombie->skin).isBoss;
+  m_Body->hold("Head", moment.now.Config().IsBattleEffectActive(BattleEffect::ArmoredZombies) ? "Zombie_HelmOnly"
+                       : isBoss                                                               ? "Zombie_BossHelm"
+                                                                                              : "");
   object().setLocalScale(Vector3::one() * look.mainScale);
 }
 

@@ -55,10 +55,11 @@ class HeroBoss : public BaseNPC {
   void UpdateItem(const Moment& moment) override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void Free() override;
-  FIELDS(m_TransformTo, m_RectArea, m_ApexField)
+  FIELDS(m_TransformTo, m_RectArea, m_ApexField, m_Aura)
 
  protected:
-  int levelOf(const Moment&) const override { return m_CanShowHealthBar ? 5 : 0; }
+  bool CanShowName(const Moment&, const LiveData&) const override { return !m_ForceBarsHide; }
+  int levelOf(const Moment&) const override { return m_ForceBarsHide ? 0 : 5; }
   void BeforeFullySpawn(const Moment& moment, const LiveData& live) override;
   void SetAnimator(const Moment& moment) override;
   const char* dieSound() const override { return "HeroDie"; }
@@ -68,6 +69,7 @@ class HeroBoss : public BaseNPC {
   HeroGlow m_Glow;
   engine::Ref<engine::Model> m_TransformTo;  // what it looks like while it hides as a thing
   engine::Ref<engine::GroundSprite> m_RectArea;
+  engine::Ref<engine::Object> m_Aura;  // one sees from afar who that is
   engine::Ref<ApexCharacterIndicator> m_ApexField;
   EffectBarsController m_EffectIndicators;
 };
@@ -75,6 +77,7 @@ class HeroBoss : public BaseNPC {
 // Looks like the hero who left it there. Only friends can tell it from him.
 class PlayerClone : public BaseNPC {
  public:
+  void Spawn(const Moment& moment) override;
   void UpdateItem(const Moment& moment) override;
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void Free() override;

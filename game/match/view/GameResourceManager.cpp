@@ -139,9 +139,11 @@ void GameResourceManager::PlaySoundForWeapon(engine::Vector3 position, int weapo
 std::string GameResourceManager::GetPlayerName(const Moment& moment, PlayerRef player) const {
   if (player == owner::MERCENARIES) return Localize("ID_Mercenary");
   if (player == owner::ZOMBIES) return Localize("ID_Zombie");
-  if (player == owner::OFF_AREA) return Localize("ID_DAMAGE_OffArea");
+  if (player == owner::OFF_AREA) return Localize("ID_SpecialKill_DamageArea");
+  if (player == owner::WORLD) return Localize("ID_SpecialKill_BarrelExplosion");
   const RuntimePlayer* data = moment.now.GetPlayerOrBotDataWithCheck(player);
-  return data && data->playerName ? *data->playerName : "???";
+  if (!data || !data->playerName) return "???";
+  return player == owner::HERO_BOSS ? Localize(data->playerName->c_str()) : *data->playerName;
 }
 
 engine::Color GameResourceManager::GetTeamPlayerColor(bool isAlly, const Moment& moment, PlayerRef player) const {
