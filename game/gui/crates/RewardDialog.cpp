@@ -4,6 +4,7 @@
 #include "framework/core/SoundsManager.h"
 #include "framework/gui/ColoredParticles.h"
 #include "framework/gui/Window.h"
+#include "framework/presets/ColorPreset.h"
 #include "game/crates/CratesGui.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/player/PlayerManager.h"
@@ -107,7 +108,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   FIELDS(m_Rays, m_Glow, m_Rain, m_Thing, m_Crate, m_Hero, m_Look, m_Reward, m_Flash, m_Veil, m_Burst, m_Ribbon,
          m_Occasion, m_Title, m_Kind, m_Name, m_Amount, m_Had, m_Around, m_CardsProgress, m_Hexes, m_Alone, m_All,
          m_Boxes, m_Skip, m_Remaining, m_Tap, m_RaritySounds, m_ChargeSounds, m_CrateAppearSound,
-         m_CrateShakeOpenJumpSound, m_ShowAllRewardsSound)
+         m_CrateShakeOpenJumpSound, m_ShowAllRewardsSound, m_ContinueButtonSound, m_Go)
 
  private:
   struct Page {  // a crate, one reward, or all of them
@@ -206,6 +207,10 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   std::array<Label*, 4> words() const { return {m_Kind.get(), m_Name.get(), m_Amount.get(), m_Had.get()}; }
   std::string noteOf(const Page& page) const {
     if (page.look.converted) return Text("ID_YouHaveThisAlready");
+    const auto* hero = page.look.hero ? m_LegendsManager->GetPlayerLegend(page.reward.param) : nullptr;
+    if (hero && page.reward.amount < 1 && !hero->isOwned())
+      return Text("ID_HeroXCardsWillNowDropDescriptionYColored", hero->name(),
+                  Graphic::ColorPreset::hex(page.look.color).substr(1));
     if (page.reward.type != RewardType::XpDoubler || !m_XpPoolManager) return "";
     return Text("ID_YouNowHaveX", NumberFormatting::Format(m_XpPoolManager->xpDoublerAvailable()));
   }
@@ -389,10 +394,21 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     m_All->setAlpha(0);
     m_Reveal = Sequence(this)
                    .insert(0, scaleTo(m_Title->object(), 1, 0.4f).ease(Ease::OutBack, 3))
-                   .insert(0, fadeTo(*m_All, 1, 0.25f));
+                   .insert(0, fadeTo(*m_All, 1, 0.1f));
+    for (auto* box : m_Boxes->object().all<RewardBoxGui>()) box->object().setLocalScale(Vector3::one());
+    const auto boxes = m_Boxes->object().all<RewardBoxGui>(Search::ActiveOnly);
+    const float apart = std::min(0.05f, 0.5f / float(boxes.size() + 1));
+    float at = 0.1f;
+    for (auto* box : boxes) {
+      box->object().setLocalScale({0, 0, 1});
+      m_Reveal.insert(std::exchange(at, at + apart), scaleTo(box->object(), 1, 0.3f).ease(Ease::OutBack, 2.5f));
+    }
+    m_Go->setLocalScale({0, 0, 1});
+    m_Reveal.callAt(at + 0.1f, [this] { play(m_ContinueButtonSound, false); })
+        .insert(at + 0.1f, scaleTo(*m_Go, 1, 0.35f).ease(Ease::OutBack, 2.5f));
   }
-  void play(const SoundEntryBase* sound) {
-    if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, true, 3);
+  void play(const SoundEntryBase* sound, bool isAlone = true) {
+    if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, isAlone, 3);
   }
 
   static constexpr float DIM = 0.6f;  // the rays, while nothing happens
@@ -406,7 +422,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Meta::XpPoolManager> m_XpPoolManager;
-  Ref<Object> m_Alone, m_Skip, m_Tap;
+  Ref<Object> m_Alone, m_Skip, m_Tap, m_Go;
   Ref<Group> m_Rays, m_Thing, m_Flash, m_Veil, m_All;
   Ref<CrateImage> m_Crate;
   Ref<HeroImage> m_Hero;
@@ -420,7 +436,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   Ref<RowList> m_Boxes;
   Ref<Label> m_Occasion, m_Title, m_Kind, m_Name, m_Amount, m_Had, m_Remaining;
   std::vector<Ref<SoundEntryBase>> m_RaritySounds, m_ChargeSounds;  // the second ones: for epic and legendary
-  Ref<SoundEntryBase> m_CrateAppearSound, m_CrateShakeOpenJumpSound, m_ShowAllRewardsSound;
+  Ref<SoundEntryBase> m_CrateAppearSound, m_CrateShakeOpenJumpSound, m_ShowAllRewardsSound, m_ContinueButtonSound;
 };
 COMPONENT(RewardDialog)
 OPERATION(RewardDialog, tap)
