@@ -4,6 +4,7 @@
 #include "engine/core/Template.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
+#include "game/gui/crates/RewardPages.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/XpPoolManager.h"
@@ -55,6 +56,20 @@ TEST_CASE_FIXTURE(HomeRun, "a crate stands until its contents are known, and goe
   publish(Events::LootboxOpeningFailed{"crate-gold"});
   run.wait(1);
   CHECK(gui.visibleDialogs.empty());
+}
+
+TEST_CASE_FIXTURE(HomeRun, "crates whose contents are known don't wait for others") {
+  using enum Server::RewardType;
+  Gui::RewardPages pages(service<Meta::LegendsManager>());
+  for (const char* crate : {"crate-wood", "crate-steel", "crate-gold"}) pages.announce(crate);
+  pages.open("crate-gold", {{Currency, 20, 0, 0, "Bucks"}, {HeroCard, 3, 0, 0, "Zoe"}}, "Golden crate");
+  std::string seen;
+  for (; !pages.empty(); pages.next()) {
+    const Gui::RewardPage& page = pages.front();
+    seen += (page.isAll() ? "all" : page.isCrate() ? page.crate : page.look.name) + ", ";
+    if (page.crate == "crate-gold") CHECK(pages.bestOfCrate()->rarity == 3);
+  }
+  CHECK(seen == "crate-wood, crate-gold, Bucks, Zoe, all, crate-steel, ");
 }
 
 TEST_CASE_FIXTURE(HomeRun,

@@ -1,5 +1,3 @@
-#include <list>
-
 #include "framework/core/SoundEntry.h"
 #include "framework/core/SoundsManager.h"
 #include "framework/gui/ColoredParticles.h"
@@ -9,6 +7,7 @@
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/crates/RewardEffects.h"
+#include "game/gui/crates/RewardPages.h"
 #include "game/gui/models/CrateImage.h"
 #include "game/gui/models/LookImage.h"
 #include "game/gui/widgets/RewardBoxGui.h"
@@ -17,46 +16,46 @@
 #include "game/requests/PurchaseServices.h"
 
 namespace QV::Gui {
-using Server::RewardDataRaw, Server::RewardType;
-using Rewards = std::vector<RewardDataRaw>;
+using Server::RewardType;
+using Page = RewardPage;
 
-// What the player was given, one page after the other, and after several things all of them at once. A crate has a
-// page of its own: it opens, and what was in it follows. It may come before that is known; then it stands and waits.
+// Reveals what the player was given. A crate opens as soon as its contents are known; until then it stands and waits.
 class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
   void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager, Meta::XpPoolManager* xpPool) {
     m_LegendsManager = heroes;
     m_PlayerManager = playerManager;
     m_XpPoolManager = xpPool;
+    m_Pages.emplace(heroes);
   }
 
   void ShowFor(const Events::RewardsGranted& granted) {
-    add(granted.rewards, granted.title, m_Pages.end());
-    if (!m_Pages.empty()) ShowDialog();
+    m_Pages->add(granted.rewards, granted.title);
+    if (!m_Pages->empty()) ShowDialog();
   }
   void ShowFor(const Events::PurchaseCompletedForGui& bought) {
     if (bought.success() && !bought.rewards.empty()) ShowFor(Events::RewardsGranted{bought.rewards, ""});
   }
   void ShowFor(const Events::LootboxOpenedEvent& opened) {
-    auto page = closedCrate(opened.lootboxId);
-    if (page == m_Pages.end()) page = m_Pages.insert(page, {.crate = opened.lootboxId});
-    if (opened.rewards) {
-      page->isKnown = true;
-      add(*opened.rewards, CratesGui::GetName(opened.lootboxId, true, *m_Localization), std::next(page));
-      if (page == m_Pages.begin() && m_IsCrateStanding) openCrate();
-    }
+    const std::string& crate = opened.lootboxId;
+    if (opened.rewards) m_Pages->open(crate, *opened.rewards, CratesGui::GetName(crate, true, *m_Localization));
+    else m_Pages->announce(crate);
+    if (m_IsCrateStanding && !m_Pages->front().isClosed()) openCrate();
     ShowDialog();
   }
 
   void FirstInitialize() override {
     m_Rest = m_Thing->object().rect()->anchoredPosition().y;
     OnEvent<Events::LootboxOpeningFailed>()
-        .Subscribe(this, [this](auto& failed) { forget(closedCrate(failed.lootboxId)); })
+        .Subscribe(this,
+                   [this](auto& failed) {
+                     if (m_Pages->takeBack(failed.lootboxId)) begin();
+                   })
         .AddTo(lifeTimeDisposables);
   }
   void Initialize() override {
-    if (m_Pages.empty()) return;
-    const Page& page = m_Pages.front();
+    if (m_Pages->empty()) return;
+    const Page& page = m_Pages->front();
     const bool isCrate = page.isCrate(), isAll = page.isAll();
     m_Alone->setActive(!isAll);
     m_All->object().setActive(isAll);
@@ -82,25 +81,25 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   }
 
   void tap() {  // whoever taps fast doesn't tap away the page with all of them
-    if (m_Pages.empty() || !m_Pages.front().isAll()) next();
+    if (m_Pages->empty() || !m_Pages->front().isAll()) next();
   }
   void next() {
     constexpr double LEAST = 0.3;   // so that a hasty second tap takes no present away unseen
     constexpr double PATIENCE = 8;  // with a crate whose answer doesn't come
     const double now = Time::unscaledNow(), since = now - m_RevealedAt;
     if (since < LEAST) return;
-    if (m_Pages.empty()) return HideDialog();
+    if (m_Pages->empty()) return HideDialog();
     if (now < m_LandsAt) {  // it is seen at once
       m_LandsAt = m_RevealedAt = now;
       return m_Reveal.complete();
     }
-    const bool isCrate = m_Pages.front().isCrate(), isClosed = isCrate && !m_Pages.front().isKnown;
-    if (isClosed && since < PATIENCE) return;
-    if (isCrate && !isClosed) m_Veil->setAlpha(1);  // it opens at once
-    forget(m_Pages.begin());
+    const Page& page = m_Pages->front();
+    if (page.isClosed() && since < PATIENCE) return;
+    if (page.isCrate() && page.isKnown) m_Veil->setAlpha(1);  // it opens at once
+    turnPage();
   }
-  void skip() {  // to all of them
-    while (m_Pages.size() > 1 && !m_Pages.front().isAll()) m_Pages.pop_front();
+  void skip() {
+    m_Pages->skip();
     begin();
   }
   void OnBack() override { next(); }
@@ -111,54 +110,13 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
          m_CrateShakeOpenJumpSound, m_ShowAllRewardsSound, m_ContinueButtonSound, m_Go)
 
  private:
-  struct Page {  // a crate, one reward, or all of them
-    std::string crate;
-    bool isKnown = false;  // what is in the crate
-    RewardDataRaw reward;
-    RewardLook look;
-    std::string occasion;      // for which it was given; may be none
-    int before = 0, left = 0;  // rewards of the same occasion
-    Rewards all;
-    bool isCrate() const { return !crate.empty(); }
-    bool isAll() const { return !all.empty(); }
-  };
-  using Pages = std::list<Page>;
-
-  // A crate among them comes by an event of its own.
-  void add(const Rewards& rewards, const std::string& occasion, Pages::iterator before) {
-    std::vector<Page> pages;
-    for (const RewardDataRaw& reward : rewards) {
-      if (reward.type == RewardType::Lootbox) continue;
-      auto look = RewardLook::of(reward, *m_LegendsManager);
-      if (!look) continue;
-      look->isOwned = false;  // only since now
-      pages.push_back({.reward = reward, .look = *look, .occasion = occasion});
-    }
-    const int count = int(pages.size());
-    for (int i = 0; i < count; i++) {
-      pages[size_t(i)].before = i;
-      pages[size_t(i)].left = count - 1 - i;
-      m_Pages.insert(before, pages[size_t(i)]);
-    }
-    if (count < 2) return;
-    std::stable_sort(pages.begin(), pages.end(),
-                     [](const Page& a, const Page& b) { return a.look.importance > b.look.importance; });
-    Page all{.occasion = occasion};
-    for (const Page& page : pages) all.all.push_back(page.reward);
-    m_Pages.insert(before, std::move(all));
-  }
-  Pages::iterator closedCrate(const std::string& id) {
-    return std::find_if(m_Pages.begin(), m_Pages.end(),
-                        [&](const Page& page) { return page.isCrate() && page.crate == id && !page.isKnown; });
-  }
-  void forget(Pages::iterator page) {
-    if (page == m_Pages.end()) return;
-    const bool isSeen = page == m_Pages.begin();
-    m_Pages.erase(page);
-    if (isSeen) begin();
+  void turnPage() {
+    m_Pages->next();
+    begin();
   }
   void begin() {
-    if (m_Pages.empty()) return HideDialog();
+    m_IsCrateStanding = false;
+    if (m_Pages->empty()) return HideDialog();
     Initialize();
     reveal();
   }
@@ -188,7 +146,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     for (Label* text : words()) text->object().setActive(!text->text().empty());
     showThing(page);
     m_Around->object().setActive(true);
-    m_CardsProgress->object().setActive(cardsOf(page) != nullptr);
+    m_CardsProgress->object().setActive(page.cardsOf(*m_LegendsManager) != nullptr);
   }
   // He himself, or the thing itself, if it is one; a picture of what he has already.
   void showThing(const Page& page) {
@@ -227,14 +185,10 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     for (auto* ray : m_Rays->object().all<Image>()) ray->setColor(mix(color, Color(), 0.4f).withAlpha(0.36f));
     for (auto& hex : m_Hexes) hex->setColor(color);
   }
-  const Meta::PlayerLegend* cardsOf(const Page& page) const {
-    return page.reward.type == RewardType::HeroCard ? m_LegendsManager->GetPlayerLegend(page.reward.param) : nullptr;
-  }
-
   // ---- How it comes
 
   void reveal() {
-    if (m_Pages.empty()) return HideDialog();  // it was taken back before it could be seen
+    if (m_Pages->empty()) return HideDialog();  // it was taken back before it could be seen
     m_RevealedAt = Time::unscaledNow();
     m_LandsAt = 0;
     m_IsCrateStanding = false;
@@ -251,7 +205,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     m_Title->object().setLocalScale({0, 0, 1});
     for (Label* text : words()) text->object().setLocalScale({0, 0, 1});
     for (auto& hex : m_Hexes) hex->setAlpha(0);
-    const Page& page = m_Pages.front();
+    const Page& page = m_Pages->front();
     page.isCrate() ? revealCrate() : page.isAll() ? revealAll() : revealReward(page);
     if (m_Veil->alpha() > 0) fadeTo(*m_Veil, 0, 0.4f).unscaled();
     m_Reveal.unscaled();
@@ -265,14 +219,18 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
                    .insert(CrateImage::FALL, scaleTo(m_Title->object(), 1, 0.4f).ease(Ease::OutBack, 3))
                    .callAt(CrateImage::FALL + STANDS, [this] {
                      m_IsCrateStanding = true;
-                     if (m_Pages.front().isKnown) openCrate();
+                     if (m_Pages->front().isKnown) openCrate();
                    });
   }
   // The light in it tells already how rare the best of it is.
   void openCrate() {
     constexpr float FILLS = 0.22f;
+    m_IsCrateStanding = false;
     play(m_CrateShakeOpenJumpSound);
-    const Color light = lightOfCrate(), own = CratesGui::GetGuiColor(m_Pages.front().crate);
+    const std::string& crate = m_Pages->front().crate;
+    const RewardLook* best = m_Pages->bestOfCrate();
+    const Color own = CratesGui::GetGuiColor(crate);
+    const Color light = best && best->rarity > 1 ? best->color : CratesGui::GetGuiContrastColor(crate);
     m_Crate->open(light);
     m_Reveal.kill();
     m_Reveal = Sequence(this)
@@ -284,18 +242,9 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
                    .insert(CrateImage::BURST, quake(*m_Alone->rect(), 40))
                    .insert(CrateImage::BURST, scaleTo(m_Glow->object(), 4, CrateImage::OPEN - CrateImage::BURST))
                    .insert(CrateImage::OPEN - FILLS, fadeTo(*m_Veil, 1, FILLS))
-                   .callAt(CrateImage::OPEN, [this] { forget(m_Pages.begin()); });
+                   .callAt(CrateImage::OPEN, [this] { turnPage(); });
     m_Reveal.unscaled();
   }
-  Color lightOfCrate() const {
-    const Page* best = nullptr;
-    for (const Page& page : m_Pages) {
-      if (&page != &m_Pages.front() && (page.isCrate() || page.isAll())) break;
-      if (!page.isCrate() && (!best || page.look.rarity > best->look.rarity)) best = &page;
-    }
-    return best && best->look.rarity > 1 ? best->look.color : CratesGui::GetGuiContrastColor(m_Pages.front().crate);
-  }
-
   // What is rare gathers its light first, comes down harder, and gold rains on the rarest.
   void revealReward(const Page& page) {
     struct Drama {
@@ -330,7 +279,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const bool isMoney = page.reward.type == RewardType::Currency;
     if (page.look.converted) m_Around->show(page.look.converted->currency, page.look.converted->amount, lands + 0.2f);
     else m_Around->show(isMoney ? page.look.sprite : "", page.look.amount, lands);
-    if (const Meta::PlayerLegend* hero = cardsOf(page)) showCards(*hero, lands);
+    if (const Meta::PlayerLegend* hero = page.cardsOf(*m_LegendsManager)) showCards(*hero, lands);
   }
   void gather(int rarity, float seconds) {
     constexpr float FARTHEST = 5, NEAREST = 0.3f;
@@ -371,15 +320,13 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   }
   // The record has all cards by now, also those that are still to be revealed.
   void showCards(const Meta::PlayerLegend& hero, float lands) {
-    int cards = hero.heroCards();
-    for (const Page& page : m_Pages)
-      if (cardsOf(page) == &hero) cards -= page.reward.amount;
-    m_CardsProgress->show(std::max(cards, 0), hero.GetCardsToLevelUp(), m_Pages.front().reward.amount, hero.level(),
+    const int before = std::max(hero.heroCards() - m_Pages->cardsToCome(hero), 0);
+    m_CardsProgress->show(before, hero.GetCardsToLevelUp(), m_Pages->front().reward.amount, hero.level(),
                           m_Thing->object().position(), lands + 0.3f);
   }
   void land() {
     constexpr float FAR = 16, SLOWLY = 1.7f;
-    const RewardLook& look = m_Pages.front().look;
+    const RewardLook& look = m_Pages->front().look;
     m_Burst->StartPlay(look.color, paletteColor("white"));
     if (look.rarity > 2) m_Rain->StartPlay(look.color, *paletteColor("white"));
     if (m_Hero->isActive()) m_Hero->cheer();
@@ -412,7 +359,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   }
 
   static constexpr float DIM = 0.6f;  // the rays, while nothing happens
-  Pages m_Pages;                      // the first one is seen
+  std::optional<RewardPages> m_Pages;
   bool m_IsCrateStanding = false, m_CanSkip = false;
   double m_RevealedAt = 0, m_LandsAt = 0;
   float m_Rest = 0;  // where the thing hangs

@@ -1,0 +1,50 @@
+#pragma once
+#include <list>
+
+#include "game/gui/widgets/RewardLook.h"
+
+namespace QV::Gui {
+
+struct RewardPage {  // a crate, one reward, or all of them
+  std::string crate;
+  bool isKnown = false;  // what is in the crate
+  Server::RewardDataRaw reward;
+  RewardLook look;
+  std::string occasion;      // for which it was given; may be none
+  int before = 0, left = 0;  // rewards of the same occasion
+  std::vector<Server::RewardDataRaw> all;
+
+  bool isCrate() const { return !crate.empty(); }
+  bool isClosed() const { return isCrate() && !isKnown; }
+  bool isAll() const { return !all.empty(); }
+  const Meta::PlayerLegend* cardsOf(const Meta::LegendsManager& heroes) const;  // whose cards it has; may be none
+};
+
+// What the player was given, page by page: each reward alone, and several of them once more together. A crate has a
+// page before those of its contents. It may be there before they are known.
+class RewardPages {
+ public:
+  using Rewards = std::vector<Server::RewardDataRaw>;
+  explicit RewardPages(const Meta::LegendsManager& heroes) : m_Heroes(heroes) {}
+
+  bool empty() const { return m_Pages.empty(); }
+  const RewardPage& front() const { return m_Pages.front(); }  // the one that is seen
+  void add(const Rewards& rewards, const std::string& occasion) { insert(m_Pages.end(), rewards, occasion); }
+  void announce(const std::string& crate);
+  void open(const std::string& crate, const Rewards& rewards, const std::string& name);
+  bool takeBack(const std::string& crate);  // true: it was seen
+  void next();
+  void skip();  // to the page with all of them
+
+  const RewardLook* bestOfCrate() const;  // that is seen; none: nothing is in it
+  int cardsToCome(const Meta::PlayerLegend& hero) const;
+
+ private:
+  using Pages = std::list<RewardPage>;
+  Pages::iterator closed(const std::string& crate);
+  void insert(Pages::iterator before, const Rewards& rewards, const std::string& occasion);
+  Pages m_Pages;
+  const Meta::LegendsManager& m_Heroes;
+};
+
+}  // namespace QV::Gui
