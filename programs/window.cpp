@@ -1,5 +1,6 @@
 // Opens one window of the game: ./run window TrailsDialog [--faults "502=100"] [--give HeroCard,50,Zoe] [--battles 3]
-// [--script FILE]; `all` checks every one, `press` presses their buttons while the server fails
+// [--script FILE]; `all [--size 800x1100] [--pictures FOLDER]` checks every one, `press` their buttons while the server
+// fails
 // rooms: engine framework game outside/gameserver
 #include <unistd.h>
 
@@ -12,11 +13,13 @@
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/core/ScriptedRun.h"
+#include "engine/core/Value.h"
 #include "engine/interface/TextField.h"
 #include "engine/window/Program.h"
 #include "framework/core/Project.h"
 #include "framework/core/SceneLoader.h"
 #include "framework/download/AssetDownloadEvent.h"
+#include "framework/gui/TextCheck.h"
 #include "framework/gui/Window.h"
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
@@ -162,6 +165,10 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
        download->state = DownloadState::Asking;
        publish(AssetDownloadEvent{download});
      }},
+    {"NotEnoughDialog",
+     [] {
+       publish(QV::Events::NotEnoughCurrency{QV::Server::Currency::Gold, 250, ""});
+     }},
     {"UpdateDialog", [] { publish(QV::Events::UpdateDialogNeeded{.isMaintenance = true}); }},
     {"UpgradeNodeDialog",
      [] {
@@ -195,13 +202,23 @@ engine::Task<> open(std::string name, std::vector<std::string> gifts, int battle
 // Goes through all windows.
 class Checker {
  public:
+  explicit Checker(const std::vector<std::string>& options) {
+    for (size_t i = 0; i + 1 < options.size(); i += 2)
+      if (options[i] == "--size") read(engine::Value{engine::Value::Kind::Word, options[i + 1], {}, {}}, m_Size);
+      else if (options[i] == "--pictures") m_Pictures = options[i + 1];
+  }
+
   // Opens each one twice, since what a window forgets to fill anew is missing only then.
   int openAll() {
     begin();
     for (const char* language : {"en", "trial"}) {
       project().get<LocalizationModule>().ChangeLanguage(language);
       wait(0.5);
-      for (const std::string& name : windows()) openTwice(name);
+      for (const std::string& name : windows()) {
+        openTwice(name);
+        if (!m_Pictures.empty())
+          engine::ScriptedRun(*m_Engine).picture(m_Pictures + "/" + name + "-" + language + ".png");
+      }
     }
     return end();
   }
@@ -226,7 +243,9 @@ class Checker {
     std::filesystem::create_directories(engine::Device::get().dataFolder);
     engine::printLog(false);
     m_Engine.emplace();
-    engine::Screen::get().resize(540, 960);
+    m_Engine->drawEach = 0;
+    if (m_Pictures.empty()) engine::Screen::get().resize(int(m_Size.x), int(m_Size.y));
+    else m_Window.emplace(*m_Engine, engine::Window::Options{"", int(m_Size.x), int(m_Size.y), true});
     m_Listener = engine::addLogListener([this](std::string_view text, std::string_view, engine::LogLevel level) {
       if (level != engine::LogLevel::Log && !m_IsFailing) complain(std::string(text));
     });
@@ -302,6 +321,7 @@ class Checker {
   }
 
   void look(GUIWindow& window) {
+    for (const std::string& text : unreadableTexts(window.object())) complain(text);
     for (auto* label : window.object().all<engine::Label>(engine::Search::ActiveOnly))
       if (!label->text().empty()) m_Filled.insert(label);
       else if (m_Filled.contains(label) && !label->object().above<engine::TextField>())
@@ -375,7 +395,10 @@ class Checker {
     error.canRetry ? error.Retry() : error.Cancel();
   }
 
+  engine::Vector2 m_Size{540, 960};
+  std::string m_Pictures;  // the folder for one of each window; empty: none are taken
   std::optional<engine::Engine> m_Engine;
+  std::optional<engine::Window> m_Window;
   std::unique_ptr<GameServer> m_Server;
   int m_Listener = 0;
   std::string m_Name;  // of the window
@@ -394,8 +417,8 @@ int main(int argc, char** argv) {
     return 2;
   }
   std::string name = argv[1], faults;
-  if (name == "all") return Checker().openAll();
-  if (name == "press") return Checker().pressAll();
+  if (name == "all") return Checker({argv + 2, argv + argc}).openAll();
+  if (name == "press") return Checker({argv + 2, argv + argc}).pressAll();
   std::vector<char*> others{argv[0]};
   std::vector<std::string> gifts;
   int battles = 0;

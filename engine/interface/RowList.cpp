@@ -71,7 +71,9 @@ Area RowList::placeOf(int index) const {
   const Object& example = m_Kinds.empty() ? *m_Row : *m_Kinds[size_t(index)].row;
   Vector2 size = example.rect()->size();
   auto [from, to] = spanOf(index);
-  float across = float(m_Kinds.empty() ? index % m_Columns : 0) * ((m_IsSideways ? size.y : size.x) + m_Spacing);
+  const int columns = m_Kinds.empty() ? m_Columns : 1;
+  const float step = (m_IsSideways ? size.y : size.x) + m_Spacing;
+  const float across = (float(index % columns) - float(columns) / 2) * step + m_Spacing / 2;
   if (m_IsSideways) return {{from, -across - size.y}, {to, -across}};
   return {{across, -to}, {across + size.x, -from}};
 }
@@ -122,7 +124,8 @@ void RowList::follow() {
     Object& example = m_Kinds.empty() ? *m_Row : *m_Kinds[size_t(i)].row;
     Object& row = take(example);
     Area place = placeOf(i);
-    row.rect()->setAnchors({0, 1}, {0, 1});
+    const Vector2 anchor = m_IsSideways ? Vector2{0, 0.5f} : Vector2{0.5f, 1};
+    row.rect()->setAnchors(anchor, anchor);
     row.rect()->setPivot({0.5f, 0.5f});
     row.rect()->setAnchoredPosition(place.middle());
     row.rect()->setSize(place.size());

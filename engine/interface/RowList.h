@@ -8,7 +8,8 @@
 //
 //   m_Chat->show(count, fill, [this](int i) { return RowList::Kind{isDay(i) ? m_Day : m_Line, lengthOf(i)}; });
 //
-// Rows that are no longer seen are switched off; what one of them holds, it gives back in onDisabled.
+// They stand in the middle of a content that is wider than they are. Those that are no longer seen are switched off;
+// what one of them holds, it gives back in onDisabled.
 
 #include "engine/core/Container.h"
 #include "engine/interface/Graphic.h"
@@ -33,7 +34,7 @@ class RowList : public Component {
   }
   void refresh();                  // fills all that are seen again
   Object* rowAt(int index) const;  // none, if it isn't seen
-  Area placeOf(int index) const;   // in the content, whose upper left corner is 0,0
+  Area placeOf(int index) const;   // from the middle of the content's upper or left edge, where the list begins
   void scrollTo(int index);
   float before() const { return m_Before; }
   float after() const { return m_After; }

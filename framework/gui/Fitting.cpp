@@ -81,6 +81,13 @@ COMPONENT(GuiSafeOffsetForGrid)
 namespace QV::Gui {
 using namespace engine;
 
+static Rect& canvasOf(const Object& object) {  // the outermost one
+  Rect* found = nullptr;
+  for (const Object* above = &object; above; above = above->parent())
+    if (above->get<Canvas>()) found = above->rect();
+  return *Ref<Rect>(found);
+}
+
 // It stands right behind a text, however long that is, or before it.
 class RectTransformPastText : public Component {
  public:
@@ -100,14 +107,28 @@ class RectTransformPastText : public Component {
 };
 COMPONENT(RectTransformPastText)
 
+// Two things stand on either side of a text in the middle, however long that is.
+class TextBetweenRectTransforms : public Component {
+ public:
+  void onLateFrame() override {
+    const float way = m_Offset + std::min(m_Text->preferredSize().x, m_Text->object().rect()->size().x) / 2;
+    m_Left->setAnchoredPosition({-way, m_Left->anchoredPosition().y});
+    m_Right->setAnchoredPosition({way, m_Right->anchoredPosition().y});
+  }
+  FIELDS(m_Text, m_Left, m_Right, m_Offset)
+
+ private:
+  Ref<Label> m_Text;
+  Ref<Rect> m_Left, m_Right;
+  float m_Offset = 60;
+};
+COMPONENT(TextBetweenRectTransforms)
+
 // The image is a window on a picture as large as the screen: it shows that part which lies behind it.
 class GuiEffectSlicedHelper : public Component {
  public:
   void onLateFrame() override {
-    const Object* canvas = nullptr;
-    for (Object* above = &object(); above; above = above->parent())
-      if (above->get<Canvas>()) canvas = above;
-    const auto whole = canvas->rect()->worldCorners(), own = object().rect()->worldCorners();
+    const auto whole = canvasOf(object()).worldCorners(), own = object().rect()->worldCorners();
     const Vector2 size = (whole[2] - whole[0]).xy();
     auto part = [&](Vector3 corner) {
       const Vector2 way = (corner - whole[0]).xy();

@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "engine/core/Template.h"
+#include "framework/gui/GuiPool.h"
 
 namespace Corvane::Core {
 
@@ -15,6 +16,7 @@ void GUIMenu::Construct(engine::Container& container, GUIModule& guiModule, Even
   for (auto& child : object().children())
     if (auto* window = child->get<GUIWindow>()) m_Windows.push_back(window);
   guiModule.AddMenu(*this);
+  container.bindNew<GuiPool>(object());
 }
 
 void GUIMenu::onStarted() {

@@ -31,7 +31,7 @@ void GUIModule::Init(ModuleManager& moduleManager) {
   screenStateMachine.ChangeState(m_IdleState);
   dialogStateMachine.ChangeState(m_IdleState);
   WindowOpener::connectAll(*this, m_Core->eventAggregator);
-  OnEvent<LanguageChangedEvent>().Subscribe(this, [this](auto&) { reTranslate(); }).AddTo(disposables);
+  OnEvent<LanguageChangedEvent>().Subscribe(this, [this](auto&) { ReinitializeGui(); }).AddTo(disposables);
 }
 
 void GUIModule::DoUpdate() {
@@ -300,7 +300,7 @@ void GUIModule::goBack() {
   if (window && !window->isBusy() && !window->menu().isWaiting()) window->OnBack();
 }
 
-void GUIModule::reTranslate() {
+void GUIModule::ReinitializeGui() {
   std::vector<Ref<GUIWindow>> all{currentScreen.get()};
   if (newScreen != currentScreen.get()) all.push_back(newScreen.get());
   all.insert(all.end(), m_Widgets.begin(), m_Widgets.end());

@@ -47,6 +47,8 @@ class GUIModule : public BaseModule {
   engine::Ref<GUIScreen> currentScreen, newScreen;  // while a screen is changed, the first is still the old one
   Dialogs visibleDialogs;                           // the last one lies on top
 
+  void ReinitializeGui();  // fills all that is seen again, as a change of the language does
+
   // Scenes with windows have a menu each. That of the system stays while others come and go.
   void AddMenu(GUIMenu& menu);
   GUIMenu* menu(bool isSystem = false) const;  // the latest active one; if there is none of the system, any
@@ -83,7 +85,6 @@ class GUIModule : public BaseModule {
   void forgetDestroyedDialogs();
   void goBack();
   GUIWindow* whoGoesBack();
-  void reTranslate();
 
   IdleState m_IdleState;
   ShowingScreenState m_StateShowScreen{*this};

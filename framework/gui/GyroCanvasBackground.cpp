@@ -2,6 +2,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Rect.h"
 #include "engine/core/Time.h"
+#include "engine/interface/Image.h"
 
 namespace Corvane::Core {
 using namespace engine;
@@ -17,20 +18,57 @@ class GyroCanvasBackground : public Component {
   void onFrame() override {
     constexpr float CLOSER_A_SECOND = 30;  // of the way that is left
     const Vector3 tilt = Device::get().gravity() - m_DefaultGravity;
+    const float up = tilt.y * m_Speed + m_FrontTiltCompensation;
     const Vector2 target{std::clamp(tilt.x * m_Speed, -m_MaxOffset.x, m_MaxOffset.x),
-                         std::clamp(tilt.y * m_Speed, -m_MaxOffset.y, m_MaxOffset.y)};
+                         std::clamp(up, -m_MaxOffset.y, m_MaxOffset.y)};
     const Vector2 way = m_DefaultAnchorPosition + target - object().rect()->anchoredPosition();
     if (way.length() < 0.1f) return;
     const float part = 1 - std::exp(-CLOSER_A_SECOND * Time::unscaledDelta());
     object().rect()->setAnchoredPosition(object().rect()->anchoredPosition() + way * part);
   }
-  FIELDS(m_Speed, m_MaxOffset)
+  Vector2 maxOffset() const { return m_MaxOffset; }
+  FIELDS(m_Speed, m_MaxOffset, m_FrontTiltCompensation)
 
  private:
-  float m_Speed = 120;  // units for a turn from upright to level
+  float m_Speed = 120;                 // units for a turn from upright to level
+  float m_FrontTiltCompensation = 30;  // it rests so much higher: players lean a phone back rather than forward
   Vector2 m_MaxOffset{40, 40}, m_DefaultAnchorPosition;
   Vector3 m_DefaultGravity;
 };
 COMPONENT(GyroCanvasBackground)
+
+// Surrounds a picture with copies of itself, as far as it drifts over its parent. Neighbours are mirrored, so that no
+// edge is seen between them: `Sky sprite=clouds GyroCanvasBackground + MirrorImageForGyro`
+class MirrorImageForGyro : public Component {
+ public:
+  void onCreated() override {
+    auto& image = *get<Image>();
+    image.setNativeSize();
+    auto* drift = get<GyroCanvasBackground>();
+    const Vector2 tile = image.nativeSize();
+    const Vector2 space = object().parent()->rect()->size() + (drift ? drift->maxOffset() * 2 : Vector2{});
+    const int columns = besides(space.x, tile.x), rows = besides(space.y, tile.y);
+    for (int column = -columns; column <= columns; column++)
+      for (int row = -rows; row <= rows; row++)
+        if (column != 0 || row != 0) add(image, column, row);
+  }
+  FIELDS(m_Mirror)
+
+ private:
+  static int besides(float space, float tile) { return std::max(0, int(std::ceil((space - tile) / 2 / tile))); }
+  void add(const Image& middle, int column, int row) {
+    Object& tile = Object::create(object().name(), &object());
+    auto& image = tile.add<Image>();
+    image.setSprite(middle.sprite());
+    image.setTexture(middle.texture());
+    image.setColor(middle.color());
+    image.setNativeSize();
+    tile.rect()->setAnchoredPosition(tile.rect()->size() * Vector2{float(column), float(row)});
+    auto side = [this](int step) { return m_Mirror && step % 2 != 0 ? -1.f : 1.f; };
+    tile.setLocalScale({side(column), side(row), 1});
+  }
+  bool m_Mirror = true;
+};
+COMPONENT(MirrorImageForGyro)
 
 }  // namespace Corvane::Core

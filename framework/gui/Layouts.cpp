@@ -5,14 +5,56 @@
 namespace Corvane::Core {
 using namespace engine;
 
+// Its children in the order of their names.
+class SortedLayout : public Layout {
+ public:
+  FIELDS(m_Sorted)
+
+ protected:
+  std::vector<Rect*> sortedItems() const {
+    std::vector<Rect*> rects = items();
+    if (m_Sorted) std::ranges::stable_sort(rects, {}, [](const Rect* rect) { return rect->object().name(); });
+    return rects;
+  }
+
+ private:
+  bool m_Sorted = false;
+};
+COMPONENT(SortedLayout)
+
+// Cells of one size, in whose middle things stand that keep their own.
+class GUIGrid : public SortedLayout {
+ public:
+  FIELDS(m_IsVertical, m_MaxGroupedItems, m_ItemWidth, m_ItemHeight)
+
+ protected:
+  void arrange() override {
+    const auto rects = sortedItems();
+    const Vector2 cell{m_ItemWidth > 0 ? m_ItemWidth : inner().x, m_ItemHeight > 0 ? m_ItemHeight : inner().y};
+    const int inGroup = m_MaxGroupedItems > 0 ? m_MaxGroupedItems : int(rects.size());
+    for (int i = 0; i < int(rects.size()); i++) {
+      const float place = float(i % inGroup), group = float(i / inGroup);
+      const Vector2 at = m_IsVertical ? Vector2{group, place} : Vector2{place, group};
+      const Vector2 size = rects[size_t(i)]->size();
+      put(*rects[size_t(i)], cell * at + (cell - size) / 2, size);
+    }
+  }
+
+ private:
+  bool m_IsVertical = false;                    // column by column
+  int m_MaxGroupedItems = 0;                    // in a row or column; 0: there is only one
+  float m_ItemWidth = 200, m_ItemHeight = 200;  // 0: that of the layout
+};
+COMPONENT(GUIGrid)
+
 // Columns are as wide as the widest thing in them, rows as high as the highest.
-class GUITable : public Layout {
+class GUITable : public SortedLayout {
  public:
   FIELDS(m_IsUpward, m_Columns, m_Padding)
 
  protected:
   void arrange() override {
-    const auto rects = items();
+    const auto rects = sortedItems();
     const size_t columns = size_t(std::max(1, m_Columns));
     std::vector<float> widths(columns), heights((rects.size() + columns - 1) / columns);
     for (size_t i = 0; i < rects.size(); i++) {
@@ -41,39 +83,57 @@ COMPONENT(GUITable)
 // Cells of one size, of which some children take two by two.
 class CustomGridLayoutGroup : public engine::Layout {
  public:
-  FIELDS(cellSize, spacing, bigElementIndices)
+  FIELDS(cellSize, spacing, bigElementIndices, m_Along, m_Across)
 
  protected:
   void arrange() override {
+    const engine::Vector2 step = cellSize + spacing;
+    const int columns = std::max(1, int((inner().x + spacing.x) / step.x));
     const auto rects = items();
-    const int columns = std::max(1, int((inner().x + spacing.x) / (cellSize.x + spacing.x)));
-    std::vector<std::vector<bool>> taken;  // by row
-    auto isFree = [&](int row, int column, int size) {
-      if (column + size > columns) return false;
-      while (int(taken.size()) < row + size) taken.emplace_back(size_t(columns));
-      for (int y = row; y < row + size; y++)
-        for (int x = column; x < column + size; x++)
-          if (taken[size_t(y)][size_t(x)]) return false;
-      return true;
-    };
-    for (size_t i = 0; i < rects.size(); i++) {
-      const bool isBig = std::count(bigElementIndices.begin(), bigElementIndices.end(), int(i)) > 0;
-      const int size = isBig ? std::min(2, columns) : 1;
-      int row = 0, column = 0;
-      while (!isFree(row, column, size))
-        if (++column == columns) {
-          column = 0;
-          row++;
-        }
-      for (int y = row; y < row + size; y++)
-        for (int x = column; x < column + size; x++) taken[size_t(y)][size_t(x)] = true;
-      const engine::Vector2 step = cellSize + spacing;
-      put(*rects[i], {step.x * float(column), step.y * float(row)}, step * float(size) - spacing);
+    Taken taken;
+    std::vector<Block> blocks;
+    for (int i = 0; i < int(rects.size()); i++) {
+      const bool isBig = std::ranges::find(bigElementIndices, i) != bigElementIndices.end();
+      blocks.push_back(take(taken, columns, isBig ? std::min(2, columns) : 1));
+    }
+    int widest = 0;
+    for (const Block& block : blocks) widest = std::max(widest, block.column + block.size);
+    const engine::Vector2 left = inner() - step * engine::Vector2{float(widest), float(taken.size())} + spacing;
+    const engine::Vector2 from{left.x * partBefore(m_Along), left.y * partBefore(m_Across)};
+    for (size_t i = 0; i < blocks.size(); i++) {
+      const Block& block = blocks[i];
+      put(*rects[i], from + step * engine::Vector2{float(block.column), float(block.row)},
+          step * float(block.size) - spacing);
     }
   }
 
  private:
+  using Taken = std::vector<std::vector<bool>>;  // by row
+  struct Block {
+    int row, column, size;
+  };
+  static bool isFree(Taken& taken, int columns, const Block& block) {
+    if (block.column + block.size > columns) return false;
+    while (int(taken.size()) < block.row + block.size) taken.emplace_back(size_t(columns));
+    for (int y = 0; y < block.size; y++)
+      for (int x = 0; x < block.size; x++)
+        if (taken[size_t(block.row + y)][size_t(block.column + x)]) return false;
+    return true;
+  }
+  static Block take(Taken& taken, int columns, int size) {  // the first that is free
+    Block block{0, 0, size};
+    while (!isFree(taken, columns, block))
+      if (++block.column == columns) block = {block.row + 1, 0, size};
+    for (int y = 0; y < size; y++)
+      for (int x = 0; x < size; x++) taken[size_t(block.row + y)][size_t(block.column + x)] = true;
+    return block;
+  }
+  static float partBefore(engine::Place place) {  // of the space that is left
+    return place == engine::Place::Middle ? 0.5f : place == engine::Place::End ? 1 : 0;
+  }
+
   engine::Vector2 cellSize{200, 200}, spacing{10, 10};
   std::vector<int> bigElementIndices;
+  engine::Place m_Along = engine::Place::Start, m_Across = engine::Place::Start;  // where the whole grid stands
 };
 COMPONENT(CustomGridLayoutGroup)

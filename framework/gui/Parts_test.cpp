@@ -10,6 +10,7 @@
 #include "engine/interface/Label.h"
 #include "framework/core/TestFolder.h"
 #include "framework/gui/AnimationComponent.h"
+#include "framework/gui/GuiTools.h"
 #include "framework/gui/Touch.h"
 
 using namespace engine;
@@ -75,6 +76,39 @@ Page Canvas + CustomGridLayoutGroup cellSize=300,300 spacing=10,10 bigElementInd
   D 10x10
 )");
   CHECK(places() == "0,0 310,0 0,310 0,620 ");
+  page->destroy();
+  build(R"(
+Page Canvas + GUIGrid isVertical=yes maxGroupedItems=2 itemWidth=100 itemHeight=80 sorted=yes
+  C 60x20
+  A 100x80
+  B 100x80
+)");
+  CHECK(places() == "120,30 0,0 0,80 ");  // the third begins the second column
+}
+
+TEST_CASE_FIXTURE(Page, "an icon and its texts stay side by side, and their middle where it was") {
+  Object& page = build(R"(
+Page Canvas
+  Before 300x50 pivot=1,0.5 Label size=40 side=Right
+  Icon   60x60
+  After  300x50 pivot=0,0.5 Label size=40 side=Left
+)");
+  Rect &icon = *page.find("Icon")->rect(), &before = *page.find("Before")->rect(), &after = *page.find("After")->rect();
+  auto &left = *before.get<Label>(), &right = *after.get<Label>();
+  using Corvane::Core::GuiTools;
+  for (const char* amount : {"1", "1 000 000", "far more than there is any room for"}) {
+    CAPTURE(amount);
+    GuiTools::CenterRectTransformAndAmount(icon, right, amount, 10);
+    const float end = after.anchoredPosition().x + std::min(300.f, right.preferredSize().x);
+    CHECK(icon.anchoredPosition().x - 30 == doctest::Approx(-end));
+    CHECK(after.anchoredPosition().x == doctest::Approx(icon.anchoredPosition().x + 40));
+  }
+  GuiTools::CenterRectTransformAndAmount(icon, right, "", 10, 100);
+  CHECK(icon.anchoredPosition().x == 95);
+  GuiTools::CenterTextWithRectTransformInside(left, icon, right, "7", "7", 10);
+  CHECK(icon.anchoredPosition().x == doctest::Approx(0));
+  CHECK(before.anchoredPosition().x == doctest::Approx(-40));
+  CHECK(after.anchoredPosition().x == doctest::Approx(40));
 }
 
 TEST_CASE_FIXTURE(Page, "a tap, a long press and a drag are told apart") {

@@ -20,7 +20,10 @@ bool GUISwipeDetection::wantsDrag(const engine::Finger& finger) const {
 
 void GUISwipeDetection::onEndDrag(const engine::Finger& finger) {
   const engine::Vector2 way = finger.position - finger.start;
-  if (heldFor(finger) < m_MaxTime && way.length() > m_MinDistance) OnSwipeEnd(way);
+  const float seconds = heldFor(finger);
+  if (seconds < m_MaxTime && way.length() > m_MinDistance) OnSwipeEnd(way);
+  OnSwipeEndCustom(way, seconds);
+  OnSwipeEndInfo(finger.position, way.length(), seconds);
 }
 
 }  // namespace Corvane::Core

@@ -13,6 +13,9 @@ namespace Corvane::Core {
 class GUISwipeDetection : public engine::Component, public engine::DragTarget {
  public:
   engine::Event<engine::Vector2> OnSwipeEnd;  // the way, in pixels
+  // Slow and short ones too, in seconds and pixels.
+  engine::Event<engine::Vector2, float> OnSwipeEndCustom;       // the way, and how long it took
+  engine::Event<engine::Vector2, float, float> OnSwipeEndInfo;  // where it ended, how long it was, and took
   bool wantsDrag(const engine::Finger& finger) const override;
   void onEndDrag(const engine::Finger& finger) override;
   FIELDS(m_MinDistance, m_MaxTime, OnSwipeEnd)

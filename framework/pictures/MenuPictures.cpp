@@ -1,5 +1,6 @@
 #include "framework/pictures/MenuPictures.h"
 
+#include <deque>
 #include <set>
 
 #include "engine/core/ComponentClass.h"
@@ -43,20 +44,40 @@ static Vector2 sizeOf(const Recipe& recipe) {
   return {100, 100};
 }
 
-// Where nothing is drawn, as in a script, they aren't either: shaders and shadows take 60 MB.
+// Where nothing is drawn, as in a script, they aren't either: shaders and shadows take 60 MB. While somebody looks, each
+// frame draws one, so that no window stutters.
 struct MenuPictures : Component {
   std::map<std::string, std::weak_ptr<RenderTexture>, std::less<>> known;
+  std::deque<std::shared_ptr<RenderTexture>> latest;
   std::set<std::string> waiting;
+  bool isWatched = false;
 
   void onCreated() override {
     Screen::get().graphicsLost.add(this, [this] {
       for (auto& [name, picture] : known) waiting.insert(name);
     });
     Engine::current().at(Stage::Layout).add(this, [this] {
-      if (waiting.empty() || Engine::current().drawEach == 0) return;
-      for (const std::string& name : std::exchange(waiting, {}))
-        if (auto texture = known[name].lock()) draw(*Recipes::need(".pictures", name), *texture);
+      const bool wasWatched = std::exchange(isWatched, Engine::current().drawEach != 0);
+      while (isWatched && !waiting.empty()) {
+        const std::string name = waiting.extract(waiting.begin()).value();
+        const auto texture = known[name].lock();
+        if (texture) draw(*Recipes::need(".pictures", name), *texture);
+        if (texture && wasWatched) return;
+      }
     });
+  }
+  std::shared_ptr<RenderTexture> add(const std::string& name, Vector2 size) {
+    constexpr size_t KEPT = 16;
+    auto picture = std::make_shared<RenderTexture>(int(size.x), int(size.y));
+    if (isWatched) {  // empty until its turn
+      picture->begin();
+      picture->end();
+    }
+    waiting.insert(name);
+    known[name] = picture;
+    latest.push_back(picture);
+    if (latest.size() > KEPT) latest.pop_front();
+    return picture;
   }
 };
 COMPONENT(MenuPictures)
@@ -71,13 +92,8 @@ std::shared_ptr<Texture> menuPicture(std::string_view name) {
   if (!recipe) recipe = Recipes::find(".pictures", "Missing");
   if (!recipe || !Painting::isPossible()) return nullptr;
   auto& pictures = onlyOne<MenuPictures>();
-  auto& known = pictures.known[recipe->node.name];
-  if (auto picture = known.lock()) return picture;
-  const Vector2 size = sizeOf(*recipe);
-  auto picture = std::make_shared<RenderTexture>(int(size.x), int(size.y));
-  pictures.waiting.insert(recipe->node.name);
-  known = picture;
-  return picture;
+  if (auto picture = pictures.known[recipe->node.name].lock()) return picture;
+  return pictures.add(recipe->node.name, sizeOf(*recipe));
 }
 
 }  // namespace Corvane::Core

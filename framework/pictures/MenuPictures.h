@@ -17,8 +17,8 @@ namespace Corvane::Core {
 
 bool hasMenuPicture(std::string_view name);
 
-// Shared by all who show it, and gone with the last of them. For one that nobody made, a picture that can't be
-// overlooked; none without a graphics card.
+// Shared by all who show it; the latest ones stay for those who come back. For one that nobody made, a picture that
+// can't be overlooked; none without a graphics card.
 std::shared_ptr<engine::Texture> menuPicture(std::string_view name);
 
 }  // namespace Corvane::Core

@@ -30,8 +30,8 @@ void HeroAbilityGui::Initialize(const std::string& kind, Meta::HeroText text) {
 }
 
 void HeroAbilityGui::tell() {
-  m_Elements->ShowTooltip(*object().above<GUIWindow>(), object().position(), m_Text.description, {.offset = {0, 70}},
-                          m_Text.icon);
+  m_Elements->ShowTooltip(*object().above<GUIWindow>(), object().position(), m_Text.description,
+                          {.offset = {0, 70}, .title = m_Text.name}, m_Text.icon);
 }
 
 COMPONENT(HeroWeaponGui)

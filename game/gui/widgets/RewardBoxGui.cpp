@@ -41,7 +41,7 @@ void RewardBoxGui::Initialize() {
   look->isOwned &= m_State == State::Locked || m_State == State::Claimable;  // else he has it from here
   const bool isCrate = m_Record->type == RewardType::Lootbox;
   const std::string amount = isCrate ? "" : look->amountText();
-  m_Title->setText(look->title);
+  m_Title->setText((m_State == State::Locked ? "<icon=lock> " : "") + look->title);
   m_Reward->show(*look);
   m_Sparkle->object().setActive(isCrate && m_State != State::Claimed);
   if (isCrate) m_Sparkle->show(m_Record->param);
@@ -51,7 +51,6 @@ void RewardBoxGui::Initialize() {
   get<Image>()->setEdgeColor(look->color.withAlpha(m_State == State::Locked ? 0.35f : 0.9f));
   m_Claimable->setActive(m_State == State::Claimable);
   m_Claimed->setActive(m_State == State::Claimed);
-  m_Lock->setActive(m_State == State::Locked);
   get<Button>()->setInteractable(m_Pressed || isCrate || hasPreview());
 }
 

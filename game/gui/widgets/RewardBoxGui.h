@@ -18,7 +18,7 @@ class RewardBoxGui : public GUIElement {
   void tellOfCrate(std::string description, Events::CrateWay way);  // where one gets it, for who wants to know
   void Initialize() override;
   void press();
-  FIELDS(m_Title, m_Reward, m_Amount, m_Count, m_Claimable, m_Claimed, m_Lock, m_Sparkle)
+  FIELDS(m_Title, m_Reward, m_Amount, m_Count, m_Claimable, m_Claimed, m_Sparkle)
 
  private:
   Server::RewardDataRaw shown() const;
@@ -35,7 +35,7 @@ class RewardBoxGui : public GUIElement {
   Ref<Label> m_Title, m_Amount, m_Count;
   Ref<RewardGui> m_Reward;
   Ref<CrateParticlesGui> m_Sparkle;
-  Ref<Object> m_Claimable, m_Claimed, m_Lock;
+  Ref<Object> m_Claimable, m_Claimed;
 };
 
 }  // namespace QV::Gui

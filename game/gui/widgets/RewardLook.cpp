@@ -5,6 +5,7 @@
 #include "framework/gui/Window.h"
 #include "game/crates/CratesGui.h"
 #include "game/gui/models/RaritiesGui.h"
+#include "game/gui/widgets/CurrenciesGui.h"
 #include "game/heroes/HeroRewards.h"
 #include "game/heroes/HeroTexts.h"
 #include "game/heroes/LegendsManager.h"
@@ -108,12 +109,13 @@ struct Painter {
   bool currency() {
     const auto currency = Meta::Wallet::IsCurrencyString(reward.param);
     if (!currency || int(*currency) >= int(Server::Currency::EnumerateLimit)) return false;
-    const CurrencyPreset& about = preset<CurrencyPreset>(Meta::Wallet::nameOf(*currency));
+    const CurrencyPreset& about = CurrenciesGui::GetPreset(*currency);
     look.title = look.name = text(about.localizationId);
     look.color = about.guiColor;
     look.sprite = about.iconSpriteSmall;
     const bool isMuch = reward.IsExtraParameter("bigreward") && reward.param != "ScavengeHuntTokens";
     look.mesh = (isMuch ? "hoard-" : "treasure-") + std::string(Meta::Wallet::nameOf(*currency));
+    if (reward.isRange()) look.range = CurrenciesGui::GetRealCurrencyValueText(reward, heroes.localization());
     return true;
   }
 
@@ -299,6 +301,7 @@ std::optional<RewardLook> RewardLook::of(const RewardDataRaw& reward, const Lege
 
 std::string RewardLook::amountText() const {
   if (converted) return "+" + NumberFormatting::Format(converted->amount) + " <icon=" + converted->currency + ">";
+  if (!range.empty()) return range;
   return amount > 0 ? "×" + NumberFormatting::Format(amount) : "";
 }
 

@@ -26,7 +26,8 @@ struct RewardLook {
   bool isUnknown = false;          // any one of its kind: only its outline is seen
   std::optional<HeroLook> hero;    // where there is room for him, he stands there himself
 
-  int amount = 0;  // 0: it is one
+  int amount = 0;     // 0: it is one
+  std::string range;  // in place of an amount that is still open: "10–20"
   struct Converted {
     std::string currency;
     int amount;

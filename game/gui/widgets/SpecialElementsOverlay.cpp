@@ -2,110 +2,152 @@
 
 #include "engine/core/Input.h"
 #include "engine/core/Random.h"
+#include "framework/core/TweenManager.h"
 
 namespace QV::Gui {
 
 COMPONENT(SpecialElementsOverlay)
+COMPONENT(SpecialGuiElement)
 
-Object& SpecialElementsOverlay::add(GUIWindow& invoker, Object& example, const std::string& id) {
-  if (!isOverlayShown()) ShowOverlay();
-  SetAsCorrectSibling();
-  Object& object = example.copy(&this->object());
-  m_Elements.push_back({invoker, object, id});
-  object.setActive(true);
-  return object;
-}
-
-void SpecialElementsOverlay::onFrame() {
-  bool isTouched = std::any_of(Input::touches().begin(), Input::touches().end(),
-                               [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
-  for (Element& element : m_Elements)
-    if (element.object && (!element.invoker || !element.invoker->isActive() || (isTouched && element.endsAtTouch)))
-      element.object->destroy();
-  std::erase_if(m_Elements, [](const Element& element) { return !element.object; });
-  if (m_Elements.empty() && !isBusy()) HideOverlay();
-}
-
-void SpecialElementsOverlay::onDisabled() {
-  for (Element& element : m_Elements)
-    if (element.object) element.object->destroy();
-  m_Elements.clear();
-  GUIOverlay::onDisabled();
-}
-
-// ---- Icons
-
-void SpecialElementsOverlay::ShowFlyingIcon(GUIWindow& invoker, Vector3 start, Vector3 end, int amount,
-                                            FlyingIcon type) {
+class FlyingIconGui : public SpecialGuiElement {
+ public:
   struct Look {
     const char *sprite, *color;
     int shower;  // the amount for which the most icons fly
   };
-  static constexpr Look LOOKS[] = {
-      {"xp", "white", 300}, {"cube", "reward", 25}, {"xp", "white", 300}, {"trophy", "action", 40}};
-  constexpr int LEAST = 4, MOST = 14;
-  constexpr float SECONDS = 4 / 3.f, EVERY = 1 / 15.f, SCATTER = 100;
-  const Look& look = LOOKS[size_t(type)];
-  int count = std::clamp(amount / std::max(1, look.shower / MOST), LEAST, MOST);
-  float unit = object().scale().x;
-  for (int i = 0; i < count; i++) {
-    Object& icon = add(invoker, *m_Icon);
-    auto& image = *icon.get<Image>();
+  void Fly(const Look& look, Vector3 start, Vector3 end, float delay) {
+    constexpr float SECONDS = 4 / 3.f, SCATTER = 100;
+    auto& image = *get<Image>();
     image.setSprite(look.sprite);
     image.setColor(paletteColor(look.color)->withAlpha(0));
-    Vector3 at{Random::between(-SCATTER, SCATTER), Random::between(-SCATTER, SCATTER), 0};
-    icon.setPosition(start + at * unit);
-    icon.setLocalScale(Vector3::one() * Random::between(0.9f, 1.8f));
-    Sequence(&icon)
-        .insert(float(i) * EVERY, moveTo(icon, end, SECONDS).ease(Ease::InOutQuad))
-        .insert(float(i) * EVERY, fadeTo(image, 1, 0.45f * SECONDS))
-        .insert(float(i) * EVERY + 0.8f * SECONDS, fadeTo(image, 0, 0.2f * SECONDS))
-        .unscaled()
-        .onComplete([&icon] { icon.destroy(); });
+    const Vector3 at{Random::between(-SCATTER, SCATTER), Random::between(-SCATTER, SCATTER), 0};
+    object().setPosition(start + at * object().parent()->scale().x);
+    object().setLocalScale(Vector3::one() * Random::between(0.9f, 1.8f));
+    m_Flight = Sequence(this)
+                   .insert(delay, moveTo(object(), end, SECONDS).ease(Ease::InOutQuad))
+                   .insert(delay, fadeTo(image, 1, 0.45f * SECONDS))
+                   .insert(delay + 0.8f * SECONDS, fadeTo(image, 0, 0.2f * SECONDS))
+                   .unscaled()
+                   .onComplete([this] { isComplete = true; });
   }
+  void onDisabled() override { m_Flight.kill(); }
+
+ private:
+  Tween m_Flight;
+};
+COMPONENT(FlyingIconGui)
+
+// As large as its text, and inside the window's sides.
+class TooltipGui : public SpecialGuiElement {
+ public:
+  void Initialize(Vector3 position, const std::string& text, const TooltipSettings& settings) {
+    constexpr float FADE = 0.3f;
+    m_Title->setText(settings.title);
+    m_Text->setText(text);
+    m_Arrow->setActive(settings.isImportant);
+    endsAtTouch = !settings.isImportant;
+    paint(settings.isImportant);
+    fit();
+    place(position, settings);
+    get<Group>()->setAlpha(0);
+    m_Tweens.Add(fadeTo(*get<Group>(), 1, FADE).unscaled());
+    if (settings.isImportant) return;
+    const float seconds = std::clamp(float(m_Text->characterCount()) * A_LETTER + 0.6f, 1.f, 10.f);
+    auto leave = [this] { isComplete = true; };
+    m_Tweens.Add(fadeTo(*get<Group>(), 0, FADE).delay(seconds).unscaled().onComplete(leave));
+  }
+  void press() { isComplete = true; }
+  void onDisabled() override { m_Tweens.KillTweens(false); }
+  FIELDS(m_Arrow, m_Title, m_Text)
+
+ private:
+  static constexpr float MARGIN = 24, A_LETTER = 0.06f;  // seconds to read it
+
+  void paint(bool isLight) {
+    m_Text->setColor(*paletteColor(isLight ? "ink" : "white"));
+    for (Image* plate : {get<Image>(), m_Arrow->get<Image>()})
+      plate->setColor(*paletteColor(isLight ? "white" : "panel"));
+  }
+  void fit() {
+    constexpr float NARROWEST = 440, WIDEST = 640, TITLE = 56;
+    const bool hasTitle = !m_Title->text().empty();
+    const float longest = std::max(m_Text->preferredSize(m_Text->text(), WIDEST).x, m_Title->preferredSize().x);
+    const float width = std::clamp(longest + 2 * MARGIN + 2, NARROWEST, WIDEST), head = MARGIN + (hasTitle ? TITLE : 0);
+    const float height = m_Text->preferredSize(m_Text->text(), width - 2 * MARGIN).y;
+    object().rect()->setSize({width, head + height + MARGIN});
+    m_Title->object().setActive(hasTitle);
+    m_Text->object().rect()->setOffsets({MARGIN, MARGIN}, {-MARGIN, -head});
+  }
+  void place(Vector3 position, const TooltipSettings& settings) {
+    const float edge = settings.isBelow ? 1 : 0, unit = object().parent()->scale().x;
+    object().rect()->setPivot({0.5f, edge});
+    m_Arrow->rect()->setAnchors({0.5f, edge}, {0.5f, edge});
+    object().setPosition(position + Vector3{settings.offset.x, settings.offset.y, 0} * unit);
+    const Vector3 at = object().localPosition();
+    const float half = object().parent()->rect()->size().x / 2 - object().rect()->size().x / 2 - MARGIN;
+    const float inside = std::clamp(at.x, -half, half);
+    object().setLocalPosition({inside, at.y, 0});
+    m_Arrow->rect()->setAnchoredPosition({at.x - inside, 0});
+  }
+
+  Ref<Object> m_Arrow;
+  Ref<Label> m_Title, m_Text;
+  TweenManager m_Tweens;
+};
+COMPONENT(TooltipGui)
+OPERATION(TooltipGui, press)
+
+// ---- What is shown now
+
+template <class T> T& SpecialElementsOverlay::add(GUIWindow& invoker, const std::string& id) {
+  if (!isOverlayShown()) ShowOverlay();
+  SetAsCorrectSibling();
+  T& shown = *Ref<T>(m_Pool->Rent<T>(&object()));
+  shown.isComplete = false;
+  m_Elements.push_back({invoker, shown, id});
+  return shown;
 }
 
-// ---- Hints
+void SpecialElementsOverlay::onFrame() {
+  const bool isTouched = std::any_of(Input::touches().begin(), Input::touches().end(),
+                                     [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
+  std::erase_if(m_Elements, [&](const Element& element) {
+    const bool isLeft = !element.invoker || !element.invoker->isActive();
+    const bool isOver = isLeft || element.shown->isComplete || (isTouched && element.shown->endsAtTouch);
+    if (isOver) m_Pool->Return(element.shown);
+    return isOver;
+  });
+  if (m_Elements.empty() && !isBusy()) HideOverlay();
+}
+
+void SpecialElementsOverlay::onDisabled() {
+  for (const Element& element : m_Elements)
+    if (m_Pool && element.shown) m_Pool->Return(element.shown);
+  m_Elements.clear();
+  GUIOverlay::onDisabled();
+}
+
+void SpecialElementsOverlay::ShowFlyingIcon(GUIWindow& invoker, Vector3 start, Vector3 end, int amount,
+                                            FlyingIcon type) {
+  static constexpr FlyingIconGui::Look LOOKS[] = {
+      {"xp", "white", 300}, {"cube", "reward", 25}, {"xp", "white", 300}, {"trophy", "action", 40}};
+  constexpr int LEAST = 4, MOST = 14;
+  constexpr float EVERY = 1 / 15.f;
+  const auto& look = LOOKS[size_t(type)];
+  const int count = std::clamp(amount / std::max(1, look.shower / MOST), LEAST, MOST);
+  for (int i = 0; i < count; i++) add<FlyingIconGui>(invoker).Fly(look, start, end, float(i) * EVERY);
+}
 
 void SpecialElementsOverlay::ShowTooltip(GUIWindow& invoker, Vector3 position, const std::string& text,
                                          const TooltipSettings& settings, const std::string& tipId) {
-  auto isShown = [&](const Element& element) { return element.id == tipId && element.object; };
-  if (!tipId.empty() && std::any_of(m_Elements.begin(), m_Elements.end(), isShown)) return;
-  constexpr float FADE = 0.3f, MARGIN = 24, A_LETTER = 0.06f;
-  Object& tip = add(invoker, *m_Tooltip, tipId);
-  auto& label = *tip.find("Text")->get<Label>();
-  label.setText(text);
-  if (settings.isImportant) {
-    label.setColor(*paletteColor("ink"));
-    for (Image* plate : {tip.get<Image>(), tip.find("Arrow")->get<Image>()}) plate->setColor(*paletteColor("white"));
-  }
-  constexpr float WIDEST = 640;
-  Vector2 size = tip.rect()->size();
-  size.x = std::clamp(label.preferredSize(text, WIDEST).x + 2 * MARGIN + 2, size.x, WIDEST);
-  size.y = label.preferredSize(text, size.x - 2 * MARGIN).y + 2 * MARGIN;
-  tip.rect()->setSize(size);
-  tip.rect()->setPivot({0.5f, settings.isBelow ? 1.f : 0.f});
-  tip.find("Arrow")->setActive(settings.isImportant);
-  if (settings.isBelow) tip.find("Arrow")->rect()->setAnchors({0.5f, 1}, {0.5f, 1});
-  tip.setPosition(position + Vector3{settings.offset.x, settings.offset.y, 0} * object().scale().x);
-
-  // Inside the window's sides
-  float half = object().rect()->size().x / 2 - size.x / 2 - MARGIN, x = tip.localPosition().x;
-  tip.setLocalPosition({std::clamp(x, -half, half), tip.localPosition().y, 0});
-  tip.find("Arrow")->rect()->setAnchoredPosition({x - tip.localPosition().x, 0});
-
-  auto& group = *tip.get<Group>();
-  group.setAlpha(0);
-  fadeTo(group, 1, FADE).unscaled();
-  if (settings.isImportant) return (void)tip.get<Button>()->clicked.add(this, [&tip] { tip.destroy(); });
-  m_Elements.back().endsAtTouch = true;
-  float seconds = std::clamp(float(label.characterCount()) * A_LETTER + 0.6f, 1.f, 10.f);
-  delayedCall(&tip, seconds, [&tip] { tip.destroy(); }).unscaled();
+  auto isShown = [&](const Element& element) { return element.id == tipId; };
+  if (!tipId.empty() && std::ranges::any_of(m_Elements, isShown)) return;
+  add<TooltipGui>(invoker, tipId).Initialize(position, text, settings);
 }
 
 void SpecialElementsOverlay::TryHideTooltip(std::string_view tipId) {
-  for (Element& element : m_Elements)
-    if (element.object && element.id == tipId) return element.object->destroy();
+  for (const Element& element : m_Elements)
+    if (element.id == tipId) element.shown->isComplete = true;
 }
 
 }  // namespace QV::Gui

@@ -5,6 +5,7 @@
 //   void Construct(GUIReference<SpecialElementsOverlay> elements) { m_Elements = elements; }
 //   m_Elements->ShowFlyingIcon(*this, m_Chest->position(), m_Purse->position(), 120, FlyingIcon::Xp);
 
+#include "framework/gui/GuiPool.h"
 #include "framework/gui/Window.h"
 
 namespace QV::Gui {
@@ -12,13 +13,20 @@ namespace QV::Gui {
 ENUM(FlyingIcon, uint8_t, Xp, Token, PlayerXp, Trophies)
 
 struct TooltipSettings {
-  bool isImportant = false;  // yellow, with an arrow, and stays until it is pressed
+  bool isImportant = false;  // light, with an arrow, and stays until it is pressed
   bool isBelow = false;      // of what it points at
   Vector2 offset;
+  std::string title;
+};
+
+struct SpecialGuiElement : Component, IPooledObject {
+  bool isComplete = false;   // it can go back to the pool
+  bool endsAtTouch = false;  // wherever it is
 };
 
 class SpecialElementsOverlay : public GUIOverlay {
  public:
+  void Construct(GuiPool& pool) { m_Pool = pool; }
   // Positions are those of objects.
   void ShowFlyingIcon(GUIWindow& invoker, Vector3 start, Vector3 end, int amount, FlyingIcon type);
   void ShowTooltip(GUIWindow& invoker, Vector3 position, const std::string& text, const TooltipSettings& settings = {},
@@ -28,18 +36,16 @@ class SpecialElementsOverlay : public GUIOverlay {
   bool isIncludedInBackButtonSystem() const override { return false; }
   void onFrame() override;
   void onDisabled() override;
-  FIELDS(m_Icon, m_Tooltip)
 
  private:
   struct Element {
     Ref<GUIWindow> invoker;
-    Ref<Object> object;
+    Ref<SpecialGuiElement> shown;
     std::string id;
-    bool endsAtTouch = false;
   };
-  Object& add(GUIWindow& invoker, Object& example, const std::string& id = "");
+  template <class T> T& add(GUIWindow& invoker, const std::string& id = "");
 
-  Ref<Object> m_Icon, m_Tooltip;  // examples
+  Ref<GuiPool> m_Pool;
   std::vector<Element> m_Elements;
 };
 

@@ -1,50 +1,19 @@
 #pragma once
-// Everything of a match that comes and goes: views, effects, signs. A pool holds copies of the template of its name,
-// which carries a component of the asked kind, and is made when it is first needed:
-//
-//   if (auto* view = m_Pool->Rent<SimObjectPooled>("Zombie")) ...
-//   if (auto* bar = m_Pool->Rent<HealthBarSimple>()) ...
-//
-// What is rented is switched off; whoever rents it switches it on. Effects are plain templates: their copies get the
-// component that is asked for.
-
-#include <map>
-#include <memory>
-
-#include "engine/core/ClassName.h"
 #include "engine/core/Task.h"
-#include "framework/core/ObjectPools.h"
-#include "framework/core/Scene.h"
+#include "framework/core/TemplatePools.h"
 
 namespace QV::Game {
 
-class GamePool : public engine::Component {
+// Everything of a match that comes and goes: views, effects, signs.
+class GamePool : public Corvane::Core::TemplatePools {
  public:
-  void Construct(Corvane::Core::Scene& scene) { m_Scene = &scene; }
-
-  // None if there is no such template; the log says so, once.
-  template <class T> T* Rent(std::string_view poolName = "") {
-    if (poolName.empty()) return dynamic_cast<T*>(rent(engine::shortName(engine::className(typeid(T))), typeid(T)));
-    return dynamic_cast<T*>(rent(poolName, typeid(T)));
-  }
-  void Return(engine::Component* instance);  // switches it off
-  // Makes so many over the next pictures.
-  template <class T> void Preload(std::string_view poolName, int count) {
-    if (auto* pool = poolOf(poolName, typeid(T))) (void)pool->PreloadAsync(count, 1);
-  }
-  int rented() const;  // that didn't come back yet
-
   // Makes some of each before a match begins, for a few milliseconds of each picture: nothing is read in the midst of a
   // fight.
   engine::Task<> WarmUp();
   FIELDS(m_Many)
 
  private:
-  Corvane::Core::BasicObjectPool* poolOf(std::string_view name, const std::type_info& type);
-  engine::Component* rent(std::string_view name, const std::type_info& type);
-  engine::Ref<Corvane::Core::Scene> m_Scene;
   std::vector<std::string> m_Many;  // of these a fight needs more than of others
-  std::map<std::string, std::unique_ptr<Corvane::Core::BasicObjectPool>, std::less<>> m_Pools;
 };
 
 }  // namespace QV::Game

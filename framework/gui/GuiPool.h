@@ -1,0 +1,24 @@
+#pragma once
+#include "framework/core/TemplatePools.h"
+
+namespace Corvane::Core {
+
+// Small parts of windows that come and go, each a template of its class's name. Every menu has one:
+//
+//   void Construct(GuiPool& pool) { m_Pool = pool; }
+//   auto* tip = m_Pool->Rent<TooltipGui>(&object());
+//   m_Pool->Return(tip);
+//
+// Things that stay in their window are better off in Tiles or a RowList.
+class GuiPool : public TemplatePools {
+ public:
+  template <class T> T* Rent(engine::Object* parent) {  // its last child, switched on
+    T* rented = TemplatePools::Rent<T>();
+    if (!rented) return nullptr;
+    rented->object().setParent(parent, engine::Keep::Local);
+    rented->object().setActive(true);
+    return rented;
+  }
+};
+
+}  // namespace Corvane::Core

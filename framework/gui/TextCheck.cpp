@@ -1,0 +1,77 @@
+#include "framework/gui/TextCheck.h"
+
+#include "engine/core/Device.h"
+#include "engine/interface/Group.h"
+#include "engine/interface/Image.h"
+#include "engine/interface/Label.h"
+#include "engine/pictures/Drawing.h"
+
+namespace Corvane::Core {
+using namespace engine;
+
+namespace {
+struct SeenText {
+  const Label* label;
+  Area area;  // in pixels
+  std::string name() const {
+    const Object& object = label->object();
+    return object.parent()->name() + "/" + object.name() + " \"" + label->text() + "\"";
+  }
+};
+
+Area inPixels(const Object& object, const Area& own) {
+  const Vector2 one = object.world().point({own.min.x, own.min.y, 0}).xy();
+  const Vector2 other = object.world().point({own.max.x, own.max.y, 0}).xy();
+  return {{std::min(one.x, other.x), std::min(one.y, other.y)}, {std::max(one.x, other.x), std::max(one.y, other.y)}};
+}
+
+// What masks leave of it; nothing, if it has faded.
+Area seenOf(const Graphic& graphic, const Area& own, float least) {
+  Area area = inPixels(graphic.object(), own);
+  float alpha = graphic.alpha();
+  for (const Object* above = &graphic.object(); above; above = above->parent()) {
+    for (auto& part : above->components())
+      if (auto* veil = dynamic_cast<const Veil*>(part.get())) alpha *= veil->opacity();
+    if (auto* mask = above->get<Mask>(); mask && mask->enabled()) {
+      const Mask::Inset inset = mask->inset();
+      area = area & inPixels(*above, {above->rect()->min() + Vector2{inset.left, inset.bottom},
+                                      above->rect()->max() - Vector2{inset.right, inset.top}});
+    }
+  }
+  return alpha < least ? Area{} : area;
+}
+void check(const SeenText& text, const std::vector<SeenText>& others, std::vector<std::string>& found) {
+  constexpr float SLIP = 4;  // units that nobody notices
+  const Object& object = text.label->object();
+  const float slip = SLIP * object.scale().x;
+  const Area screen{{0, 0}, {float(Screen::get().width), float(Screen::get().height)}};
+  const Area place = inPixels(object, text.label->area()), whole = inPixels(object, text.label->textArea());
+  if (whole.size().x > place.size().x + 2 * slip) found.push_back(text.name() + " is too long for its place");
+  const Vector2 inside = (text.area & screen).size(), size = text.area.size();
+  if (inside.x < size.x - slip || inside.y < size.y - slip) found.push_back(text.name() + " leaves the screen");
+  for (const SeenText& other : others) {
+    const Vector2 common = (text.area & other.area).size();
+    if (common.x > 2 * slip && common.y > 2 * slip) found.push_back(text.name() + " lies over " + other.name());
+  }
+}
+}  // namespace
+
+std::vector<std::string> unreadableTexts(const Object& window) {
+  std::vector<std::string> found;
+  std::vector<SeenText> texts;                                     // that nothing covers yet
+  for (auto* graphic : window.all<Graphic>(Search::ActiveOnly)) {  // in the order in which they are drawn
+    const auto* label = dynamic_cast<const Label*>(graphic);
+    if (!label) {
+      const Area cover = dynamic_cast<const Image*>(graphic) ? seenOf(*graphic, graphic->area(), 0.9f) : Area{};
+      std::erase_if(texts, [&](const SeenText& text) { return cover.contains(text.area.middle()); });
+    } else if (!label->text().empty()) {
+      const SeenText text{label, seenOf(*label, label->textArea(), 0.1f)};
+      if (text.area.isEmpty()) continue;
+      check(text, texts, found);
+      texts.push_back(text);
+    }
+  }
+  return found;
+}
+
+}  // namespace Corvane::Core

@@ -1,0 +1,10 @@
+#pragma once
+#include "engine/core/Object.h"
+
+namespace Corvane::Core {
+
+// What can't be read on the present screen: texts that run out of their place or off the screen, and those that lie
+// over others. Each is told with its path and its words.
+std::vector<std::string> unreadableTexts(const engine::Object& window);
+
+}  // namespace Corvane::Core
