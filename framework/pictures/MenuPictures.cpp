@@ -44,8 +44,8 @@ static Vector2 sizeOf(const Recipe& recipe) {
   return {100, 100};
 }
 
-// Where nothing is drawn, as in a script, they aren't either: shaders and shadows take 60 MB. While somebody looks, each
-// frame draws one, so that no window stutters.
+// Where nothing is drawn, as in a script, they aren't either: shaders and shadows take 60 MB. While somebody looks,
+// each frame draws one, so that no window stutters.
 struct MenuPictures : Component {
   std::map<std::string, std::weak_ptr<RenderTexture>, std::less<>> known;
   std::deque<std::shared_ptr<RenderTexture>> latest;

@@ -2,6 +2,7 @@
 #include "framework/presets/GamePresets.h"
 #include "game/flow/player/PlayerData.h"
 #include "game/gear/GearEvents.h"
+#include "game/gui/widgets/CurrenciesGui.h"
 
 namespace QV::Gui {
 
@@ -30,9 +31,9 @@ class NotEnoughDialog : public GUIDialog {
            Text("ID_NotEnoughCurrencyTipX", Text("ID_Blueprints")));
       return;
     }
-    const CurrencyPreset& currency = preset<CurrencyPreset>(Meta::Wallet::nameOf(m_Currency));
-    const std::string name = Text(currency.localizationId), &tip = currency.notEnoughCurrencyTipLocalizationId;
-    fill(currency.iconSpriteSmall, Text("ID_NotEnoughX", name), name, tip.empty() ? "" : Text(tip, name));
+    const std::string name = CurrenciesGui::GetName(m_Currency, *m_Localization);
+    fill(CurrenciesGui::GetPreset(m_Currency).iconSpriteSmall, Text("ID_NotEnoughX", name), name,
+         CurrenciesGui::GetNotEnoughCurrencyTip(m_Currency, *m_Localization));
   }
   FIELDS(m_Title, m_Picture, m_Kind, m_Description, m_Tip)
 
