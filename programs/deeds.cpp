@@ -1,5 +1,6 @@
 // Shows what a hero's ability, a gadget or an effect looks like in a match, from its start to its end: ./run deeds Zoe
-// --picture FILE; with --film 8 in so many moments
+// --picture FILE, with --film 8 in so many moments; and whatever one may meet there: ./run deeds CoinGift --effect
+// CoinGift
 // rooms: game/gui/hud game/match/view game/match/headless engine simulation lockstep
 #include <cstdio>
 
@@ -14,6 +15,7 @@
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/InterestItem.h"
 #include "simulation/model/LiveComponents.h"
+#include "simulation/model/RuntimeConfig.h"
 
 using namespace QV;
 
@@ -21,6 +23,7 @@ namespace {
 struct Wish {
   std::string deed = "Leon", picture = "deed.png";  // several files: deed-1.png and so on
   int seed = 3, film = 3;
+  BattleEffect effect{};
 };
 
 std::vector<char*> read(int argc, char** argv, Wish& wish) {
@@ -30,6 +33,7 @@ std::vector<char*> read(int argc, char** argv, Wish& wish) {
     if (option == "--picture" && i + 1 < argc) wish.picture = argv[++i];
     else if (option == "--seed" && i + 1 < argc) wish.seed = std::stoi(argv[++i]);
     else if (option == "--film" && i + 1 < argc) wish.film = std::stoi(argv[++i]);
+    else if (option == "--effect" && i + 1 < argc) wish.effect = named<BattleEffect>(argv[++i]).value();
     else if (!option.starts_with("--")) wish.deed = option;
     else {
       others.push_back(argv[i]);
@@ -43,6 +47,23 @@ bool isNearEnemy(Frame& f, EntityRef hero) {
   const Vec2 place = f.get<Transform2D>(hero)->Position;
   for (auto [other, character, transform, live] : f.each<PlayerCharacter, Transform2D, LiveData>())
     if (other != hero && live.hp > 0 && (transform.Position - place).length() < 9) return true;
+  return false;
+}
+
+// Puts the first hero beside a thing of this kind.
+bool visit(HeadlessMatch& match, PooledItem kind) {
+  Frame& f = match.frame();
+  const EntityRef hero = f.Global().playerHolders[PlayerRef(0)].character;
+  auto* transform = f.get<Transform2D>(hero);
+  auto* live = f.get<LiveData>(hero);
+  if (!transform || !live) return false;
+  for (auto [entity, view, place] : f.each<PooledAsset, Transform2D>()) {
+    if (view.poolIndex != kind || entity == hero) continue;
+    transform->Position = place.Position + Vec2{2, -3};
+    live->hp = live->maxHP;
+    f.commit();
+    return true;
+  }
   return false;
 }
 
@@ -90,6 +111,7 @@ int main(int argc, char** argv) {
       int(others.size()), others.data(), {.title = "Deeds", .isHidden = true}, [&](engine::Engine& engine) {
         MatchChoice choice{.mode = "Deathmatch", .seed = wish.seed, .players = 12, .difficulty = 5};
         const auto hero = named<HeroName>(wish.deed);
+        choice.effects.front() = wish.effect;
         for (int i = 0; i < 12; i++) choice.heroes.push_back(PlayerAbility(i));
         if (hero) choice.heroes.front() = PlayerAbility(*hero);
         match.emplace(choice, Gui::LooseMatch::Player{.isPerson = false, .from = 8});
@@ -97,15 +119,20 @@ int main(int argc, char** argv) {
         run.until("Match");
         run.wait(1);
         const std::string name = wish.picture.substr(0, wish.picture.rfind('.'));
-        Waits waits;
-        if (hero || named<GadgetType>(wish.deed)) {
+        Waits waits(size_t(wish.film), 0.5f);
+        const bool isDone = hero || named<GadgetType>(wish.deed);  // by the first hero
+        const auto kind = named<PooledItem>(wish.deed);
+        if (isDone) {
           const float seconds = act(match->match(), wish.deed, run);
-          waits.assign(size_t(wish.film), (seconds - 0.25f) / float(std::max(wish.film - 1, 1)));
+          waits.assign(waits.size(), (seconds - 0.25f) / float(std::max(wish.film - 1, 1)));
           waits.front() = 0.2f;
+        } else if (kind) {
+          for (int tries = 0; tries < 1000 && !visit(match->match(), *kind); tries++) run.wait(0.25);
         } else {
           waits = play(wish.deed);
         }
         for (size_t i = 0; i < waits.size(); i++) {
+          if (!isDone && kind) visit(match->match(), *kind);
           run.wait(waits[i]);
           run.picture(name + "-" + std::to_string(i + 1) + ".png");
         }

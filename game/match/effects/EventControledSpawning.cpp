@@ -347,7 +347,10 @@ void EventControledSpawning::OnAddKevalr(const Moment& moment, const EventAddKev
 void EventControledSpawning::show(const ContinuousAmounts::Sum& sum, bool isKevlar) const {
   ShowIngameText(m_Localization->LocalizeFormat(isKevlar ? "ID_Add_Kevlar" : "ID_Add_HP", sum.value), sum.place,
                  isKevlar ? IngameText::kevlar : IngameText::heal, sum.value == 0);
-  if (!isKevlar && 20 * sum.value >= sum.max) m_Resources->PlaySound(m_PlayerCamera->position(), "Healed");
+  if (isKevlar || 20 * sum.value < sum.max) return;
+  m_Resources->PlaySound(m_PlayerCamera->position(), "Healed");
+  SimObjectPooled* hero = m_View->GetByEntityRef(m_PlayerCamera->showedFor);
+  if (hero) PlayParticle("Heal", hero->GetPosition(), {}, &hero->object());
 }
 
 void EventControledSpawning::onFrame() {

@@ -35,7 +35,9 @@ void HeroAim::Show(const Moment& moment, EntityRef hero, const LiveData& live) {
   const float range =
       real(attack.GetFullRange(moment.now, player, hasMinigun ? nullptr : weapon, moment.now.get<AimHelper>(hero))) +
       real(attack.bulletOffset.y);
-  m_WeaponRangeCircle->setEnabled(true);
+  // A newcomer sees it once he is to shoot.
+  const auto* lesson = moment.now.Global().modeSpecific.get<TutorialSpecificData>();
+  m_WeaponRangeCircle->setEnabled(!lesson || lesson->progress >= TutorialProgress::KILL_1ST_ZOMBIE_STEP);
   m_WeaponRangeCircle->setSize({2 * range, 2 * range});
 
   const float angle = real(hasMinigun ? attack.missAngleNoUpgraded : attack.GetAimAngle(*weapon)) + 1 +

@@ -51,7 +51,7 @@ void MapPlayAreaSetter::UpdateReducing(const MatchView& match, const ReducingDat
 
 // Only where somebody sees them.
 void MapPlayAreaSetter::UpdateParticles(Vector3 center, float radius) {
-  constexpr float NEAR = 22, EVERY = 1.2f;  // units around the one who is shown, and between two embers a second
+  constexpr float NEAR = 22, EVERY = 0.5f;  // units around the one who is shown, and between two embers a second
   const Vector3 here = m_PlayerCamera->position() - center;
   if (std::abs(Vector3{here.x, 0, here.z}.length() - radius) > NEAR) return;
   const float middle = std::atan2(here.x, here.z), half = std::min(NEAR / radius, std::numbers::pi_v<float>);

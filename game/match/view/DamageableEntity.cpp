@@ -15,6 +15,8 @@ namespace QV::Game {
 
 COMPONENT(DamageableEntity)
 
+static constexpr double EACH_FLASH = 0.3;  // seconds: who is under steady fire blinks, and can still be told
+
 void DamageableEntity::Construct(GameResourceManager& resources) { m_Resources = &resources; }
 
 void DamageableEntity::Spawn(const Moment& moment) {
@@ -35,7 +37,8 @@ void DamageableEntity::UpdateItem(const Moment& moment) {
     const bool isFriend = m_PlayerCamera->IsFriendly(moment, live->myOwner);
     if (std::exchange(m_IsFriendlyToCamera, isFriend) != isFriend) FriendlyToCameraChanged(moment, live->myOwner);
     if (live->hp != m_LastHp || live->kevlar != m_LastKevlar) m_LastChangeFrame = moment.now.Number;
-    if (live->hp + live->kevlar < m_LastHp + m_LastKevlar) m_HurtTime = engine::Time::now();
+    const bool isHurt = live->hp + live->kevlar < m_LastHp + m_LastKevlar;
+    if (isHurt && engine::Time::now() > m_HurtTime + EACH_FLASH) m_HurtTime = engine::Time::now();
     m_LastHp = live->hp;
     m_LastKevlar = live->kevlar;
     UpdateBars(moment, *live);

@@ -50,7 +50,7 @@ class DamageableEntity : public SimObjectPooled {
   bool m_CanShowHealthBar = false, m_IsFriendlyToCamera = false, m_IsDead = false;
   uint16_t m_LastHp = 0, m_LastKevlar = 0;
   int32_t m_LastChangeFrame = 0;  // of health or kevlar
-  double m_HurtTime = 0;          // seconds: when it last lost some
+  double m_HurtTime = 0;          // seconds: when its last flash began
 
  private:
   void UpdateBars(const Moment& moment, const LiveData& live);
