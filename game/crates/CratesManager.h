@@ -77,6 +77,7 @@ class CratesManager : public GameManager,
   bool isReadyToOpen(int slot) const;
   int maxTokens() const;
   bool isFirstUnlockableCrateFree() const { return m_RawData.openedUnlockable == 0; }
+  bool hadCrates() const { return !isFirstUnlockableCrateFree() || GetFirstCrateSlotIndex() != NONE; }
   bool canOpenCrateTutorial() const { return isFirstUnlockableCrateFree() && GetFirstCrateSlotIndex() != NONE; }
   bool isAnyCrateReadyToOpen() const { return GetReadyToOpenSlotIndex() != NONE; }
   bool HaveFreeSlot() const;

@@ -2,6 +2,7 @@
 #include "game/crates/CratesGui.h"
 #include "game/crates/CratesManager.h"
 #include "game/gui/crates/OpenCrateDialog.h"
+#include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 
 namespace QV::Gui {
@@ -152,18 +153,13 @@ class CrateGui : public GUIElement {
 COMPONENT(CrateGui)
 OPERATION(CrateGui, press)
 
-// The row of all four. It comes with the player's second battle.
-class MainScreenCratesGui : public GUIElement {
+// The row of all four. It comes with the player's first crate.
+class MainScreenCratesGui : public MainScreenButtonBase {
  public:
-  void Construct(Meta::PlayerManager& playerManager, CratesManager& crates) {
-    m_PlayerManager = playerManager;
-    m_CratesManager = crates;
-  }
+  void Construct(CratesManager& crates) { m_CratesManager = crates; }
+  bool isUnlocked() const override { return m_CratesManager->hadCrates(); }
   void Initialize() override {
-    constexpr int BATTLES = 2;
-    object().setActive(m_PlayerManager->data.totalPlayedBattles() >= BATTLES);
     m_Slots->show<CrateGui>(std::vector{0, 1, 2, 3});
-    if (!isActive()) return;
     showGains();
     const std::vector<int> waiting = m_CratesManager->GetNoticeMeAnimationShowFor();
     for (int slot = 0; slot < Meta::CratesDataRaw::SLOTS; slot++) {
@@ -184,7 +180,6 @@ class MainScreenCratesGui : public GUIElement {
       view(gain.index).gain(gain, gains.size() < 2 || gain.isCompleteTokenProgressing ? SOON : AFTER_THE_FIRST);
   }
 
-  Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<CratesManager> m_CratesManager;
   Ref<Tiles> m_Slots;
 };

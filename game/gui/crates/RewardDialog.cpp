@@ -329,7 +329,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const RewardLook& look = m_Pages->front().look;
     m_Burst->StartPlay(look.color, paletteColor("white"));
     if (look.rarity > 2) m_Rain->StartPlay(look.color, *paletteColor("white"));
-    if (m_Hero->isActive()) m_Hero->cheer();
+    if (m_Hero->isActive()) return m_Hero->cheer();  // on his own feet
     m_Floating = anchorYTo(*m_Thing->object().rect(), m_Rest + FAR, SLOWLY)
                      .ease(Ease::InOutSine)
                      .loops(-1, Tween::Loop::BackAndForth)

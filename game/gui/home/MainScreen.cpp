@@ -1,6 +1,7 @@
 #include "engine/core/Content.h"
 #include "engine/core/Engine.h"
 #include "framework/gui/Window.h"
+#include "game/crates/CratesManager.h"
 #include "game/flow/events/PartyEvents.h"
 #include "game/flow/player/DatabasePlayerData.h"
 #include "game/gui/models/HeroImage.h"
@@ -34,7 +35,8 @@ class MainScreen : public GUIScreen {
   }
   void ConnectEvents() override {
     RefreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Meta::LegendsManager::LegendOrSkinChanged,
-              Events::GameStatusChangedEvent, Events::ShopUpdated, Events::AdRewardedStateChanged>();
+              Events::GameStatusChangedEvent, Events::ShopUpdated, Events::AdRewardedStateChanged,
+              Events::UnlockableCratesDataChanged>();
     m_LegendsManager->Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
   }
   void OnBack() override { (void)leave(); }
