@@ -136,7 +136,7 @@ class DiscolorAnimation : public AnimationComponent {
 };
 COMPONENT(DiscolorAnimation)
 
-// A cover is drawn off it, from the left to the right.
+// A cover is drawn off what lies below it, from the left to the right.
 class GuiRectMaskAnimShow : public AnimationComponent {
  private:
   void remember() override {

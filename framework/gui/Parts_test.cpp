@@ -11,6 +11,7 @@
 #include "framework/core/TestFolder.h"
 #include "framework/gui/AnimationComponent.h"
 #include "framework/gui/GuiTools.h"
+#include "framework/gui/TextCheck.h"
 #include "framework/gui/Touch.h"
 
 using namespace engine;
@@ -84,6 +85,41 @@ Page Canvas + GUIGrid isVertical=yes maxGroupedItems=2 itemWidth=100 itemHeight=
   B 100x80
 )");
   CHECK(places() == "120,30 0,0 0,80 ");  // the third begins the second column
+}
+
+TEST_CASE_FIXTURE(Page, "texts that nobody can read are named") {
+  const std::pair<const char*, std::string> cases[] = {
+      {"A Label 300x50 text=One\n    B Label 300x50 center=0,60 text=Two", ""},
+      {"A Label 300x50 text=One\n    B Label 300x50 center=0,10 text=Two", "Box/B \"Two\" lies over Box/A \"One\""},
+      {"A Label 300x50 text=One\n    Cover 400x100 Image\n    B Label 300x50 text=Two", ""},
+      {"A Label 300x50 text=One\n    Faint 400x100 Group alpha=0\n      B Label text=Two", ""},
+      {"A Label 100x50 size=40 smallest=40 text=\"Far too long\"", "Box/A \"Far too long\" is too long for its place"},
+      {"A Label 300x50 center=530,0 text=Outside", "Box/A \"Outside\" leaves the screen"},
+  };
+  for (const auto& [tree, expected] : cases) {
+    Object& page = build(std::string("Page Canvas\n  Box fill\n    ") + tree + "\n");
+    const auto found = Corvane::Core::unreadableTexts(page);
+    CHECK((found.empty() ? "" : found[0]) == expected);
+    CHECK(found.size() < 2);
+    page.destroy();
+  }
+}
+
+TEST_CASE_FIXTURE(Page, "a background is surrounded by as many mirrored copies as its drift may show") {
+  Object& page = build(R"(
+Page Canvas
+  Sky 400x300
+    Tile Image sprite=chevron-left GyroCanvasBackground maxOffset=20,10 + MirrorImageForGyro
+)");
+  Object& tile = *page.find("Tile");
+  const Vector2 size = tile.rect()->size();
+  auto besides = [](float space, float length) { return int(std::ceil((space - length) / 2 / length)); };
+  const int columns = besides(440, size.x), rows = besides(320, size.y);
+  CHECK(int(tile.children().size()) == (2 * columns + 1) * (2 * rows + 1) - 1);
+  for (auto& copy : tile.children()) {
+    const long column = std::lround(copy->rect()->anchoredPosition().x / size.x);
+    CHECK(copy->localScale().x == (column % 2 ? -1 : 1));
+  }
 }
 
 TEST_CASE_FIXTURE(Page, "an icon and its texts stay side by side, and their middle where it was") {

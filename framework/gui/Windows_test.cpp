@@ -6,6 +6,7 @@
 #include "framework/core/Project.h"
 #include "framework/core/SceneLoader.h"
 #include "framework/core/TestFolder.h"
+#include "framework/gui/GuiPool.h"
 #include "framework/gui/TextWithLink.h"
 #include "framework/gui/Window.h"
 
@@ -294,6 +295,27 @@ TEST_CASE_FIXTURE(Game, "a screen brings its widgets, and those that the next on
   engine.scenes.unload(*engine.scenes.find("Windows"));
   CHECK(!gui->currentScreen);
   CHECK(gui->isScreenStateMachineInIdleState());
+}
+
+struct Spark : Component, IPooledObject {
+  int flights = 0;
+};
+COMPONENT(Spark)
+
+TEST_CASE_FIXTURE(Game, "parts that a window gives back are used again, below any other") {
+  folder.write("Spark.template", "Spark 10x10\n");
+  auto& pool = *gui->menu()->get<GuiPool>();
+  Object &one = dialog("ADialog")->object(), &other = dialog("BDialog")->object();
+  auto* spark = pool.Rent<Spark>(&one);
+  spark->flights++;
+  pool.Return(spark);
+  CHECK(!spark->object().isSwitchedOn());
+  CHECK(pool.Rent<Spark>(&other) == spark);
+  CHECK(spark->object().parent() == &other);
+  CHECK(pool.Rent<Spark>(&other)->flights == 0);  // one more
+  other.destroy();
+  CHECK(pool.Rent<Spark>(&one)->flights == 0);
+  CHECK(problems() == "");
 }
 
 TEST_CASE("a link opens pages and mail addresses, and nothing else") {
