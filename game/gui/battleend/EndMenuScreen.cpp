@@ -167,9 +167,7 @@ void EndMenuScreen::appendXp(Sequence& reveal) {
   if (m_Battery->object().isSwitchedOn()) {
     reveal.append(m_Battery->changeTween(m_GameResult->xpPoolAfter()));
     if (m_GameResult->xpPoolAfter() < 1)
-      reveal.call([this] {
-        m_Elements->ShowTooltip(*this, m_Battery->object().position(), Text("ID_XpPoolBatteryEmptyTooltip"));
-      });
+      reveal.call([this] { m_Elements->ShowTooltip(m_Battery->object(), Text("ID_XpPoolBatteryEmptyTooltip")); });
   }
   if (!m_MasteryBar->object().isSwitchedOn()) return;
   reveal.wait(BREAK).call([this, total] {

@@ -44,10 +44,7 @@ class CrateChancesBoxElementGui : public GUIElement {
     m_Chance->setText(odds.chance);
     get<Button>()->setInteractable(!odds.details.empty());
   }
-  void explain() {
-    if (auto* window = object().above<GUIWindow>())
-      m_Elements->ShowTooltip(*window, object().position(), m_Details, {.offset = {0, 60}});
-  }
+  void explain() { m_Elements->ShowTooltip(object(), m_Details); }
   FIELDS(m_Reward, m_Range, m_Chance)
 
  private:

@@ -98,11 +98,7 @@ class CrateGui : public GUIElement {
     m_Word->setText(
         isNext ? "<icon=cube> " + NumberFormatting::Format(tokens) + " / " + NumberFormatting::Format(needed) : "");
   }
-  void explain() {
-    if (auto* window = object().above<GUIWindow>())
-      m_Elements->ShowTooltip(*window, m_Crate->object().position(), Text("ID_MainScreenCrateTooltip"),
-                              {.offset = {0, 80}}, "cr" + std::to_string(m_Slot));
-  }
+  void explain() { m_Elements->ShowTooltip(object(), Text("ID_MainScreenCrateTooltip")); }
 
   Routine showGain(CratesManager::UnlockCrateTokenProgress gained, float delay) {
     constexpr float FLIGHT = 1, COUNT = 1, SHRINK = 0.3f, GROW = 0.6f;

@@ -29,10 +29,7 @@ void HeroAbilityGui::Initialize(const std::string& kind, Meta::HeroText text) {
   m_Text = std::move(text);
 }
 
-void HeroAbilityGui::tell() {
-  m_Elements->ShowTooltip(*object().above<GUIWindow>(), object().position(), m_Text.description,
-                          {.offset = {0, 70}, .title = m_Text.name}, m_Text.icon);
-}
+void HeroAbilityGui::tell() { m_Elements->ShowTooltip(object(), m_Text.description, {.title = m_Text.name}); }
 
 COMPONENT(HeroWeaponGui)
 
@@ -88,10 +85,7 @@ void HeroDetailsHeroClass::Initialize(const Meta::LegendBase& hero) {
   m_Elements->TryHideTooltip(CLASS_TIP);
 }
 
-void HeroDetailsHeroClass::tell() {
-  m_Elements->ShowTooltip(*object().above<GUIWindow>(), object().position(), m_InfoText,
-                          {.isBelow = true, .offset = {0, -60}}, CLASS_TIP);
-}
+void HeroDetailsHeroClass::tell() { m_Elements->ShowTooltip(object(), m_InfoText, {.id = CLASS_TIP}); }
 
 COMPONENT(HeroDetailsRotatingPerkGui)
 

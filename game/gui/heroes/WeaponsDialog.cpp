@@ -130,10 +130,7 @@ class WeaponDialogSelectTab : public HeroTab {
     m_Weapons->refresh();
     fill();
   }
-  void tell() {
-    m_Elements->ShowTooltip(*object().above<GUIWindow>(), m_Info->position(), Text("ID_Weapon_" + m_Chosen + "_Desc"),
-                            {.offset = {0, 50}});
-  }
+  void tell() { m_Elements->ShowTooltip(*m_Info, Text("ID_Weapon_" + m_Chosen + "_Desc")); }
   void look() {  // from all sides
     m_EventAggregator->Publish(Events::OpenPreview{reward(m_Chosen)});
   }

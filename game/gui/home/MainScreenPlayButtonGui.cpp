@@ -76,9 +76,9 @@ class MainScreenPlayButtonGui : public GUIElement {
     co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
     auto* screen = object().above<GUIScreen>();  // not over others whom he waits for
     if (!isActive() || !screen) co_return;
-    m_Elements->ShowTooltip(*screen, screen->object().find("Who")->position(),
+    m_Elements->ShowTooltip(*screen->object().find("Who"),
                             Text("ID_MainScreenBattleTooltip" + std::to_string(std::min(hint, 2) + 1)),
-                            {.isImportant = true, .offset = {0, 70}}, "MainScreenPlayBattle");
+                            {.isImportant = true});
   }
 
   Ref<GameFlowManager> m_GameFlowManager;

@@ -39,10 +39,9 @@ class ModeSelectDialog : public GUIDialog {
 
   void explainStreak() {
     const auto number = [this](const char* name) { return generalNumber(m_Tables->tables(), name); };
-    m_Elements->ShowTooltip(*this, m_Streak->object().position(),
+    m_Elements->ShowTooltip(m_Streak->object(),
                             Text("ID_WinStreakTooltipXY", number("WinStreakTrophyEvery"), number("WinStreakTrophyMax")),
-                            {.isImportant = true, .isBelow = true, .offset = {0, -50}},
-                            "ModeSelectWinStreakTrophiesInfo");
+                            {.isImportant = true});
   }
   FIELDS(m_View, m_Panels, m_Event, m_Streak, m_StreakActive)
 

@@ -78,9 +78,7 @@ class InfoBoxGui : public GUIElement {
   void tell() {
     if (isNew()) m_PlayerManager->data.CompleteTutorial(m_Indicator);
     m_Pulse->setActive(false);
-    const bool isBelow = object().position().y > float(Screen::get().height) / 2;  // where there is more room
-    m_Elements->ShowTooltip(*object().above<GUIWindow>(), object().position(), Text(m_LocalizationKey),
-                            {.isBelow = isBelow, .offset = {0, isBelow ? -60.f : 60.f}}, m_LocalizationKey);
+    m_Elements->ShowTooltip(object(), Text(m_LocalizationKey));
   }
   FIELDS(m_LocalizationKey, m_Indicator, m_Pulse)
 

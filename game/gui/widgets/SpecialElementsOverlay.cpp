@@ -40,7 +40,7 @@ COMPONENT(FlyingIconGui)
 // As large as its text, and inside the window's sides.
 class TooltipGui : public SpecialGuiElement {
  public:
-  void Initialize(Vector3 position, const std::string& text, const TooltipSettings& settings) {
+  void Initialize(const Area& target, const std::string& text, const TooltipSettings& settings) {
     constexpr float FADE = 0.3f;
     m_Title->setText(settings.title);
     m_Text->setText(text);
@@ -48,7 +48,7 @@ class TooltipGui : public SpecialGuiElement {
     endsAtTouch = !settings.isImportant;
     paint(settings.isImportant);
     fit();
-    place(position, settings);
+    place(target, settings.isImportant);
     get<Group>()->setAlpha(0);
     m_Tweens.Add(fadeTo(*get<Group>(), 1, FADE).unscaled());
     if (settings.isImportant) return;
@@ -78,11 +78,12 @@ class TooltipGui : public SpecialGuiElement {
     m_Title->object().setActive(hasTitle);
     m_Text->object().rect()->setOffsets({MARGIN, MARGIN}, {-MARGIN, -head});
   }
-  void place(Vector3 position, const TooltipSettings& settings) {
-    const float edge = settings.isBelow ? 1 : 0, unit = object().parent()->scale().x;
+  void place(const Area& target, bool hasArrow) {
+    const bool isBelow = target.middle().y > float(Screen::get().height) / 2;
+    const float edge = isBelow ? 1 : 0, gap = (hasArrow ? 34 : 12) * object().parent()->scale().y;
     object().rect()->setPivot({0.5f, edge});
     m_Arrow->rect()->setAnchors({0.5f, edge}, {0.5f, edge});
-    object().setPosition(position + Vector3{settings.offset.x, settings.offset.y, 0} * unit);
+    object().setPosition({target.middle().x, isBelow ? target.min.y - gap : target.max.y + gap, 0});
     const Vector3 at = object().localPosition();
     const float half = object().parent()->rect()->size().x / 2 - object().rect()->size().x / 2 - MARGIN;
     const float inside = std::clamp(at.x, -half, half);
@@ -138,11 +139,18 @@ void SpecialElementsOverlay::ShowFlyingIcon(GUIWindow& invoker, Vector3 start, V
   for (int i = 0; i < count; i++) add<FlyingIconGui>(invoker).Fly(look, start, end, float(i) * EVERY);
 }
 
-void SpecialElementsOverlay::ShowTooltip(GUIWindow& invoker, Vector3 position, const std::string& text,
-                                         const TooltipSettings& settings, const std::string& tipId) {
-  auto isShown = [&](const Element& element) { return element.id == tipId; };
-  if (!tipId.empty() && std::ranges::any_of(m_Elements, isShown)) return;
-  add<TooltipGui>(invoker, tipId).Initialize(position, text, settings);
+void SpecialElementsOverlay::ShowTooltip(const Object& target, const std::string& text,
+                                         const TooltipSettings& settings) {
+  const auto corners = target.rect()->worldCorners();
+  if (auto* window = target.above<GUIWindow>())
+    ShowTooltip(*window, {corners[0].xy(), corners[2].xy()}, text, settings);
+}
+
+void SpecialElementsOverlay::ShowTooltip(GUIWindow& invoker, const Area& target, const std::string& text,
+                                         const TooltipSettings& settings) {
+  const std::string& id = settings.id.empty() ? text : settings.id;
+  const bool isShown = std::ranges::find(m_Elements, id, &Element::id) != m_Elements.end();
+  if (!isShown) add<TooltipGui>(invoker, id).Initialize(target, text, settings);
 }
 
 void SpecialElementsOverlay::TryHideTooltip(std::string_view tipId) {

@@ -4,6 +4,7 @@
 //
 //   void Construct(GUIReference<SpecialElementsOverlay> elements) { m_Elements = elements; }
 //   m_Elements->ShowFlyingIcon(*this, m_Chest->position(), m_Purse->position(), 120, FlyingIcon::Xp);
+//   m_Elements->ShowTooltip(*m_Purse, Text("ID_PurseTooltip"));
 
 #include "framework/gui/GuiPool.h"
 #include "framework/gui/Window.h"
@@ -14,9 +15,8 @@ ENUM(FlyingIcon, uint8_t, Xp, Token, PlayerXp, Trophies)
 
 struct TooltipSettings {
   bool isImportant = false;  // light, with an arrow, and stays until it is pressed
-  bool isBelow = false;      // of what it points at
-  Vector2 offset;
   std::string title;
+  std::string id;  // there is one of each; empty: its text
 };
 
 struct SpecialGuiElement : Component, IPooledObject {
@@ -27,10 +27,10 @@ struct SpecialGuiElement : Component, IPooledObject {
 class SpecialElementsOverlay : public GUIOverlay {
  public:
   void Construct(GuiPool& pool) { m_Pool = pool; }
-  // Positions are those of objects.
   void ShowFlyingIcon(GUIWindow& invoker, Vector3 start, Vector3 end, int amount, FlyingIcon type);
-  void ShowTooltip(GUIWindow& invoker, Vector3 position, const std::string& text, const TooltipSettings& settings = {},
-                   const std::string& tipId = "");  // not twice under the same id
+  // Over or below the target, where there is more room.
+  void ShowTooltip(const Object& target, const std::string& text, const TooltipSettings& settings = {});
+  void ShowTooltip(GUIWindow& invoker, const Area& target, const std::string& text, const TooltipSettings& settings);
   void TryHideTooltip(std::string_view tipId);
 
   bool isIncludedInBackButtonSystem() const override { return false; }
