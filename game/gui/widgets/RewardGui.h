@@ -16,14 +16,15 @@ class RewardGui : public GUIElement {
   void show(const RewardLook& look);
   void Initialize() override;
   void onResized() override;
-  FIELDS(m_Core, m_Light, m_Grounds, m_CardFace, m_IconFace, m_Model, m_Picture, m_Word, m_Sign, m_Fan, m_Owned)
+  FIELDS(m_Core, m_Light, m_Grounds, m_CardFace, m_IconFace, m_Model, m_Picture, m_Word, m_Sign, m_Fan, m_Owned,
+         m_Marks)
 
  private:
   Ref<Meta::LegendsManager> m_LegendsManager;
   std::optional<RewardLook> m_Look;
   Ref<Group> m_Core;
   Ref<Image> m_Light, m_Picture, m_Sign;
-  std::vector<Ref<Image>> m_Grounds;
+  std::vector<Ref<Image>> m_Grounds, m_Marks;      // marks: of a card's rarity, for who doesn't see its colour
   Ref<MeshImage> m_CardFace, m_IconFace, m_Model;  // the first two lie on their grounds
   Ref<Label> m_Word;
   Ref<Object> m_Fan, m_Owned;  // more cards behind an unknown one
