@@ -69,7 +69,7 @@ class TooltipGui : public SpecialGuiElement {
       plate->setColor(*paletteColor(isLight ? "white" : "panel"));
   }
   void fit() {
-    constexpr float NARROWEST = 440, WIDEST = 640, TITLE = 56;
+    constexpr float NARROWEST = 160, WIDEST = 640, TITLE = 56;
     const bool hasTitle = !m_Title->text().empty();
     const float longest = std::max(m_Text->preferredSize(m_Text->text(), WIDEST).x, m_Title->preferredSize().x);
     const float width = std::clamp(longest + 2 * MARGIN + 2, NARROWEST, WIDEST), head = MARGIN + (hasTitle ? TITLE : 0);
