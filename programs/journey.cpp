@@ -232,11 +232,15 @@ class Life {
       else m_Run.tap(m_Wishes.size * Vector2{0.5f, 0.1f});
       m_Run.wait(0.5);
     }
+    if (m_Run.until("HowToActivateHeroDialog", 0)) {
+      picture("hero found");
+      press("HowToActivateHeroDialog/Window/Close");
+    }
     if (m_Run.until("ModeUnlockedDialog", 0)) {
       picture("new modes");
       press("ModeUnlockedDialog/Window/Close");
     }
-    return m_Run.gone("RewardDialog") && m_Run.gone("ModeUnlockedDialog");
+    return m_Run.gone("RewardDialog") && m_Run.gone("HowToActivateHeroDialog") && m_Run.gone("ModeUnlockedDialog");
   }
 
   bool battle() {

@@ -4,7 +4,7 @@
 #include "game/heroes/LegendsManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/requests/ProgressRequests.h"
-#include "game/requests/PurchaseServices.h"
+#include "game/requests/PurchaseRequests.h"
 #include "game/requests/RewardRecord.h"
 
 namespace QV::Meta {
@@ -13,10 +13,22 @@ template <class Each> void fields(HeroOfTheWeekTier& r, Each each) {
   each("p", r.points);
   each("r", r.reward);
 }
+template <class Each> void fields(HotwShopLock& r, Each each) {
+  each("data", r.hero);
+  each("neg", r.negative);
+}
+template <class Each> void fields(HotwShopSlot& r, Each each) {
+  each("r", r.reward);
+  each("cost", r.cost);
+  each("num", r.maxToPurchase);
+  each("lock", r.lock);
+}
+template <class Each> void fields(HotwShopGroup& r, Each each) { each("items", r.slots); }
 template <class Each> void fields(HeroOfTheWeekDefinition& r, Each each) {
   each("hero", r.hero);
   each("xp", r.xpBonus);
   each("t", r.tiers);
+  each("shop", r.shop);
 }
 template <class Each> void fields(RunningHeroOfTheWeek& r, Each each) {
   each("s", r.startTime);
@@ -27,6 +39,7 @@ template <class Each> void fields(HeroOfTheWeekPlayerData& r, Each each) {
   each("s", r.seen);
   each("pt", r.points);
   each("ncl", r.claimed);
+  each("p", r.purchased);
 }
 JSON_RECORD(RunningHeroOfTheWeek)
 JSON_RECORD(HeroOfTheWeekPlayerData)
@@ -34,14 +47,15 @@ JSON_RECORD(HeroOfTheWeekPlayerData)
 COMPONENT(HeroOfTheWeekManager)
 
 void HeroOfTheWeekManager::Construct(PlayerManager& playerManager, ServerModule& server,
-                                     LocalizationModule& localization, LegendsManager& legends,
-                                     ModeSlotsManager& modes) {
+                                     LocalizationModule& localization, LegendsManager& legends, ModeSlotsManager& modes,
+                                     Server::IShop* shop) {
   receive(playerManager, "heroOfTheWeekData");
   playerManager.AddDataObject<HeroOfTheWeekPlayerData>(m_Player, "playerData/eventsData/hotw");
   m_ServerModule = server;
   m_Localization = localization;
   m_LegendsManager = legends;
   m_Modes = modes;
+  m_ShopManager = shop;
 }
 
 engine::Task<> HeroOfTheWeekManager::InitAsync() {
@@ -51,6 +65,9 @@ engine::Task<> HeroOfTheWeekManager::InitAsync() {
                    const auto& week = battle.result.hotwBattleData;
                    if (week && week->totalPoints >= 0) m_Player.data().points = week->totalPoints;
                  })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::PurchaseCompletedForGui>()
+      .Subscribe(this, [this](const Events::PurchaseCompletedForGui& end) { countPurchase(end); })
       .AddTo(disposables);
   (void)HeroOfWeekCheck();
   co_return;
@@ -116,6 +133,42 @@ engine::Task<std::optional<PlayerData::Rewards>> HeroOfTheWeekManager::ClaimTier
   m_EventAggregator->Publish(Events::HotWRewardClaimed{tier, rewards});
   if (isCrate) co_return std::nullopt;  // its own dialog shows what was in it
   co_return rewards;
+}
+
+// ---- What hero tokens buy
+
+std::vector<HeroOfTheWeekManager::Deal> HeroOfTheWeekManager::deals() const {
+  std::vector<Deal> all;
+  const auto& shop = m_RawData.definition.shop;
+  for (int group = 0; m_ShopManager && group < int(shop.size()); group++)
+    for (int slot = 0; slot < int(shop[size_t(group)].slots.size()); slot++) {
+      const HotwShopSlot& item = shop[size_t(group)].slots[size_t(slot)];
+      const PlayerLegend* hero = item.lock ? m_LegendsManager->GetPlayerLegend(item.lock->hero) : nullptr;
+      if (!hero || hero->isFound() == item.lock->negative)
+        all.push_back({group, slot, &item, item.maxToPurchase - bought(group, slot)});
+    }
+  return all;
+}
+int HeroOfTheWeekManager::bought(int group, int slot) const {
+  const auto& counts = m_Player.data().purchased;
+  const bool isKnown = size_t(group) < counts.size() && size_t(slot) < counts[size_t(group)].size();
+  return isKnown ? counts[size_t(group)][size_t(slot)] : 0;
+}
+
+void HeroOfTheWeekManager::Purchase(const Deal& deal) {
+  if (deal.left < 1) return;
+  m_Buying = deal;
+  m_Purchase = std::make_shared<Server::PurchaseHotwShopAction>(*m_ShopManager, deal.item->cost, deal.group, deal.slot);
+  m_ShopManager->BuySelfManaged(m_Purchase);
+}
+void HeroOfTheWeekManager::countPurchase(const Events::PurchaseCompletedForGui& end) {
+  if (!m_Purchase || end.action != m_Purchase || !end.success()) return;
+  auto& counts = m_Player.data().purchased;
+  counts.resize(std::max(counts.size(), size_t(m_Buying.group) + 1));
+  auto& slots = counts[size_t(m_Buying.group)];
+  slots.resize(std::max(slots.size(), size_t(m_Buying.slot) + 1));
+  slots[size_t(m_Buying.slot)]++;
+  m_EventAggregator->Publish(Events::HotwRefreshed());
 }
 
 void HeroOfTheWeekManager::SetHotWSeen() {

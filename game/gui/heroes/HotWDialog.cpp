@@ -62,9 +62,32 @@ class ProgressLineHotWRecord : public GUIElement {
 };
 COMPONENT(ProgressLineHotWRecord)
 
+// Something that is sold while the week lasts.
+class HotWDealGui : public GUIElement {
+ public:
+  void show(const Meta::HeroOfTheWeekManager::Deal& deal, std::function<void()> buy) {
+    m_Buy = std::move(buy);
+    m_Box->show(deal.item->reward, deal.left > 0 ? RewardBoxGui::State::Shown : RewardBoxGui::State::Claimed);
+    m_Price->object().setActive(deal.left > 0);
+    m_Price->setText(Meta::Wallet::textOf(deal.item->cost));
+  }
+  void press() { m_Buy(); }
+  FIELDS(m_Box, m_Price)
+
+ private:
+  std::function<void()> m_Buy;
+  Ref<RewardBoxGui> m_Box;
+  Ref<Label> m_Price;
+};
+COMPONENT(HotWDealGui)
+OPERATION(HotWDealGui, press)
+
 class HotWDialog : public GUIDialog {
  public:
-  void Construct(Meta::HeroOfTheWeekManager& week) { m_Week = week; }
+  void Construct(Meta::HeroOfTheWeekManager& week, Meta::PlayerManager& playerManager) {
+    m_Week = week;
+    m_PlayerManager = playerManager;
+  }
   void ShowFor(const OpenHotW&) { ShowDialog(); }
 
   void Initialize() override {
@@ -82,17 +105,24 @@ class HotWDialog : public GUIDialog {
           m_Week->tiers()[size_t(i)].reward, m_Week->GetTotalPointsForLevel(i), state,
           state == Claimable ? [this, i] { (void)claim(i); } : std::function<void()>());
     });
+    const auto deals = m_Week->deals();
+    m_Shop->setActive(!deals.empty());
+    m_Tokens->setText("<icon=HeroTokens> " +
+                      NumberFormatting::Format(m_PlayerManager->data.wallet.Get(Server::Currency::HeroTokens)));
+    m_Deals->show(int(deals.size()), [&](int i, Object& tile) {
+      tile.get<HotWDealGui>()->show(deals[size_t(i)], [this, deal = deals[size_t(i)]] { m_Week->Purchase(deal); });
+    });
     m_Week->SetHotWSeen();
   }
   void ConnectEvents() override {
-    RefreshOn<Events::HotWRewardClaimed>();
+    RefreshOn<Events::HotWRewardClaimed, Events::HotwRefreshed>();
     Hear<Events::HotwExpired>([this](auto&) { HideDialog(); });
   }
   void showHero() {
     HideDialog();
     m_EventAggregator->Publish(Events::OpenHeroDetails{m_Week->hero()});
   }
-  FIELDS(m_Model, m_Name, m_What, m_Left, m_Points, m_Tiers)
+  FIELDS(m_Model, m_Name, m_What, m_Left, m_Points, m_Tiers, m_Shop, m_Tokens, m_Deals)
 
  private:
   Task<> claim(int tier) {
@@ -102,9 +132,11 @@ class HotWDialog : public GUIDialog {
   }
   Ref<Meta::HeroOfTheWeekManager> m_Week;
   Ref<HeroImage> m_Model;
-  Ref<Label> m_Name, m_What, m_Points;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Label> m_Name, m_What, m_Points, m_Tokens;
   Ref<TimeUpdater> m_Left;
-  Ref<Tiles> m_Tiers;
+  Ref<Tiles> m_Tiers, m_Deals;
+  Ref<Object> m_Shop;
 };
 COMPONENT(HotWDialog)
 OPERATION(HotWDialog, showHero)

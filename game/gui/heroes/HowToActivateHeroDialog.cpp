@@ -3,6 +3,7 @@
 #include "framework/presets/ColorPreset.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/models/RaritiesGui.h"
+#include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
 
@@ -13,31 +14,49 @@ class HowToActivateHeroDialog : public GUIDialog {
   void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
   void ShowFor(const Events::OpenHowToActivate& wanted) {
     m_Hero = wanted.hero;
+    m_JustUnlockedVariant = false;
     ShowDialog();
+  }
+  void ShowFor(const Events::UnlockSkin& found) {
+    Meta::PlayerLegend* hero = m_LegendsManager->GetPlayerLegend(found.legendDefinitionName);
+    if (found.isLegend && hero && !hero->IsActiveOrReadyToActivate()) (void)tellAbout(*hero);
   }
   void Initialize() override {
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
-    m_Title->setText(Text("ID_ActivateXHero", m_Hero->name()));
+    const Color color = RaritiesGui::GetUiColor(int(m_Hero->rarity()));
+    const std::string name = Graphic::ColorPreset::ColorText(m_Hero->name(), color);
+    const int missing = std::max(m_Hero->GetCardsToLevelUp() - m_Hero->heroCards(), 0);
+    m_Title->setText(m_JustUnlockedVariant ? Text("ID_HeroUnlocked") : Text("ID_ActivateXHero", m_Hero->name()));
     m_Rarity->setText(Text("ID_XHero", m_Hero->rarityName()));
-    m_Rarity->get<Image>()->setColor(RaritiesGui::GetUiColor(int(m_Hero->rarity())));
+    m_Rarity->get<Image>()->setColor(color);
     m_Face->setMesh(m_Hero->skinName());
-    m_Text->setText(
-        Text("ID_ToActivateXHeroCollectYCards",
-             Graphic::ColorPreset::ColorText(m_Hero->name(), RaritiesGui::GetUiColor(int(m_Hero->rarity()))),
-             std::max(m_Hero->GetCardsToLevelUp() - m_Hero->heroCards(), 0)));
+    m_Text->setText(m_JustUnlockedVariant ? Text("ID_HeroXCardsWillNowDropDescriptionYColored", m_Hero->name(),
+                                                 Graphic::ColorPreset::hex(color).substr(1))
+                                          : Text("ID_ToActivateXHeroCollectYCards", name, missing));
     m_Cards->setAmount(m_Hero->heroCardsProgress());
     m_Counted->setText(m_Hero->cardsProgressText());
   }
   FIELDS(m_Title, m_Rarity, m_Face, m_Text, m_Cards, m_Counted)
 
  private:
+  Task<> tellAbout(Meta::PlayerLegend& hero) {
+    constexpr float SOON = 0.3f;  // by then, the dialog that reveals him is there
+    co_await unscaledSeconds(SOON);
+    co_await until([this] { return m_GuiModule->visibleDialogs.empty() && m_GuiModule->isDialogInIdleState(); });
+    m_Hero = hero;
+    m_JustUnlockedVariant = true;
+    ShowDialog();
+  }
+
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::PlayerLegend> m_Hero;
+  bool m_JustUnlockedVariant = false;
   Ref<MeshImage> m_Face;
   Ref<Label> m_Title, m_Rarity, m_Text, m_Counted;
   Ref<Bar> m_Cards;
 };
 COMPONENT(HowToActivateHeroDialog)
 OPENED_BY(HowToActivateHeroDialog, Events::OpenHowToActivate)
+OPENED_BY(HowToActivateHeroDialog, Events::UnlockSkin)
 
 }  // namespace QV::Gui
