@@ -2,6 +2,9 @@
 
 #include <doctest/doctest.h>
 
+#include <filesystem>
+#include <fstream>
+
 #include "simulation/field/Layers.h"
 #include "simulation/model/TestMatch.h"
 #include "simulation/rules/FallingHelper.h"
@@ -217,4 +220,15 @@ static std::vector<std::string> stuckPlaces(const std::string& name) {
 TEST_CASE("the maps that we ship have no mistakes, and whoever follows a way arrives") {
   for (const std::string& name : mapNames("content/maps"))
     for (const std::string& place : stuckPlaces(name)) FAIL_CHECK(place);
+}
+
+TEST_CASE("a variant of a map is a file of its own; one that doesn't exist is the map itself") {
+  const std::string folder = (std::filesystem::temp_directory_path() / "map-variants").string();
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder + "/Yard.map") << YARD;
+  std::ofstream(folder + "/Yard#2.map") << YARD;
+  CHECK(variantOf(folder, "Yard", 0) == "Yard");
+  CHECK(variantOf(folder, "Yard", 1) == "Yard");
+  CHECK(variantOf(folder, "Yard", 2) == "Yard#2");
+  std::filesystem::remove_all(folder);
 }

@@ -21,6 +21,11 @@ std::vector<std::string> loadMap(Assets& assets, const std::string& folder, cons
   return std::move(map.mistakes);
 }
 
+std::string variantOf(const std::string& folder, const std::string& name, int variant) {
+  const std::string other = name + "#" + std::to_string(variant);
+  return std::filesystem::exists(folder + "/" + other + ".map") ? other : name;
+}
+
 std::vector<std::string> mapNames(const std::string& folder) {
   std::vector<std::string> names;
   for (auto& file : std::filesystem::directory_iterator(folder))

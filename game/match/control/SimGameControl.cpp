@@ -140,7 +140,8 @@ MatchOrder SimGameControl::orderFor(int botStartIndex) {
 
 void SimGameControl::loadField(MatchOrder& order) {
   constexpr int CARS = 3;  // that a map has room for
-  const std::string map = order.mode.pickedMapName.substr(0, order.mode.pickedMapName.find('#', 1));
+  const std::string level = order.mode.pickedMapName.substr(0, order.mode.pickedMapName.find('#', 1));
+  const std::string map = variantOf("content/maps", level, m_Realtime->mapVariant());
   for (const std::string& mistake : loadMap(m_Assets, "content/maps", map)) engine::logError(mistake);
   for (const std::string& mistake : Behaviour::load(m_Assets, "content/behaviours")) engine::logError(mistake);
   order.map.carSize = CARS;

@@ -162,8 +162,12 @@ void EventControledSpawning::OnChainBullet(const Moment&, const EventChainBullet
   m_Resources->PlaySound(toWorld(chain.position, chain.hPos), "ChainGunJump");
 }
 
-void EventControledSpawning::OnBulletHit(const Moment&, const EventBulletHit& hit) {
-  PlayParticleIngame(hit.particle, toWorld(hit.position, hit.hPos), turnOf(hit.rotation));
+void EventControledSpawning::OnBulletHit(const Moment& moment, const EventBulletHit& hit) {
+  const Vector3 place = toWorld(hit.position, hit.hPos);
+  const auto known = m_Owners.find(hit.bullet.index);
+  if (hit.particle == ParticleType::electricTrap && known != m_Owners.end() && known->second.first == hit.bullet)
+    return PlayParticle(nameOf(hit.particle), place, {}, nullptr, sideOf(moment, known->second.second));
+  PlayParticleIngame(hit.particle, place, turnOf(hit.rotation));
 }
 
 void EventControledSpawning::OnPlayerWeaponReloadCompleted(const Moment& moment,
@@ -179,7 +183,8 @@ void EventControledSpawning::OnPlayerWeaponReloadCompleted(const Moment& moment,
 void EventControledSpawning::remember(const Moment& moment) {
   for (auto [entity, grenade] : moment.now.each<::Grenade>()) m_Owners[entity.index] = {entity, grenade.myOwner};
   for (auto [entity, bullet] : moment.now.each<::Bullet>())
-    if (bullet.fromWeapon == WeaponType::RocketLauncher || bullet.fromWeapon == WeaponType::GrenadeLauncher)
+    if (bullet.fromWeapon == WeaponType::RocketLauncher || bullet.fromWeapon == WeaponType::GrenadeLauncher ||
+        bullet.fromWeapon == WeaponType::ChainGun)
       m_Owners[entity.index] = {entity, bullet.owner};
 }
 

@@ -77,7 +77,9 @@ void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDam
     ShowIngameText(text, above, isImmune ? Graphic::ColorPreset::get().hurt : look.color, look.scale,
                    SIDES[hits++ % 4]);
   }
-  PlayParticleIngame(hit.particle, place);
+  if (hit.particle == ParticleType::electricTrap)
+    PlayParticle(nameOf(hit.particle), place, {}, nullptr, sideOf(moment, hit.damageData.origin));
+  else PlayParticleIngame(hit.particle, place);
   if (hit.hadKevlar && !hit.haveKevlar)
     if (auto* view = dynamic_cast<DamageableEntity*>(m_View->GetByEntityRef(hit.hittedEntity)))
       view->ShowBrokenKevlar();

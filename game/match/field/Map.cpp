@@ -2,6 +2,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Scene.h"
+#include "game/flow/events/IMatchRoom.h"
 #include "game/flow/events/MatchSceneEvents.h"
 #include "game/match/view/Scenery.h"
 #include "simulation/maps/MapCompiler.h"
@@ -11,8 +12,13 @@ namespace QV::Game {
 COMPONENT(Map)
 COMPONENT(MapPlace)
 
+void Map::Construct(Corvane::Core::EventAggregator& eventAggregator, IMatchRoom* room) {
+  m_EventAggregator = &eventAggregator;
+  m_Room = room;
+}
+
 void Map::onStarted() {
-  const std::string& name = object().scene().name();
+  const std::string name = variantOf("content/maps", object().scene().name(), m_Room ? m_Room->mapVariant() : 0);
   Assets assets;
   loadMap(assets, "content/maps", name);
   buildScenery(*assets.find<GameMapData>("Maps/" + name), object());

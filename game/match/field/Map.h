@@ -4,15 +4,20 @@
 #include "engine/core/Object.h"
 #include "framework/core/EventAggregator.h"
 
+namespace QV {
+class IMatchRoom;
+}
+
 namespace QV::Game {
 
 class Map : public engine::Component {
  public:
-  void Construct(Corvane::Core::EventAggregator& eventAggregator) { m_EventAggregator = &eventAggregator; }
+  void Construct(Corvane::Core::EventAggregator& eventAggregator, IMatchRoom* room);
   void onStarted() override;
 
  private:
   engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
+  engine::Ref<IMatchRoom> m_Room;  // knows which of its variants is played
 };
 
 // What people call a part of the map; it lies in the map's scene.

@@ -242,7 +242,7 @@ void PlayerCamera::updateKillCam() {
   if ((m_IsRotated || yaw <= 180 ? yaw : yaw - 360) > end)
     object().setRotation(Quaternion::about(Vector3::up(), -5 * seconds) * object().rotation());
   Time::setScale(clamp01(Time::scale() + Time::delta() * 0.4f));
-  constexpr float ABOVE = 3;  // units: he stands below the words in the middle of the screen
+  constexpr float ABOVE = 2;  // units: he stands below the words in the middle of the screen
   moveEye(towards(m_Distance, 30, seconds * 25), {0, ABOVE});
 }
 
