@@ -280,7 +280,8 @@ class Life {
     for (int i = 0; i < PATIENCE && !until("Crates/Whole/Crate", 5); i++)
       if (!battle()) return false;
     picture("crate");
-    if (!press("Crates/Whole/Crate") || !until("RewardDialog")) return false;
+    if (!press("Crates/Whole/Crate") || !press("CrateUnlockingDialog/Choices/Free") || !until("RewardDialog"))
+      return false;
     m_Run.wait(1.5);
     picture("crate opens");
     return isHome();

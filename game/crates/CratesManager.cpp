@@ -81,7 +81,6 @@ int CratesManager::GetIndexSlotWithTokenProgress() const {
 }
 std::vector<int> CratesManager::GetNoticeMeAnimationShowFor() const {
   std::vector<int> waiting;
-  if (!m_PlayerManager->data.IsTutorialCompleted(TutorialId::FirstCrateStartUnlocking)) return waiting;
   if (GetUnlockingSlotIndex() != NONE) return waiting;
   for (int slot = 0; slot < CratesDataRaw::SLOTS; slot++)
     if (GetSlot(slot).haveCrate()) waiting.push_back(slot);
@@ -165,7 +164,7 @@ engine::Task<> CratesManager::StartUnlockingCrate(int slot, bool addToQueue) {
   tellChange(true);
 }
 
-// Whoever has dealt with one crate knows what they are for: from now on those that wait call him.
+// Whoever has dealt with one crate has seen what there is to do at home, and may invite others.
 void CratesManager::rememberFirst() {
   PlayerData& data = m_PlayerManager->data;
   if (!data.IsTutorialCompleted(TutorialId::FirstCrateStartUnlocking))

@@ -48,7 +48,7 @@ class CrateUnlockingDialog : public GUIDialog {
     HideDialog();
   }
   void watchAd() { (void)shorten(m_Slot); }
-  FIELDS(m_Window, m_Title, m_Content, m_Choices, m_State, m_Start, m_Shorten, m_Now)
+  FIELDS(m_Window, m_Title, m_Content, m_Choices, m_State, m_Start, m_Shorten, m_Now, m_Free)
 
  private:
   bool isOtherUnlocking() const {
@@ -77,10 +77,13 @@ class CrateUnlockingDialog : public GUIDialog {
     m_Shorten->object().setActive(canShorten(seconds));
     m_Shorten->setInteractable(m_AdsManager && m_AdsManager->haveRewardedAd());
     m_Shorten->get<Label>()->setText("<icon=television> −" + timeText(m_CratesManager->GetAdReduceTimeInSec(m_Slot)));
-    const bool isFree = m_CratesManager->isFirstUnlockableCrateFree();
-    m_Now->get<Label>()->setText(
-        Text("ID_OpenNow") +
-        (isFree ? "" : " <icon=Gold> " + NumberFormatting::Format(m_CratesManager->GetUnlockNowCost(m_Slot))));
+    m_Now->get<Label>()->setText(Text("ID_OpenNow") + " <icon=Gold> " +
+                                 NumberFormatting::Format(m_CratesManager->GetUnlockNowCost(m_Slot)));
+    const bool isFree = m_CratesManager->isFirstUnlockableCrateFree();  // then nobody has to wait for it
+    m_Free->setActive(isFree);
+    if (isFree)
+      for (auto& other : {m_Start, m_Shorten, m_Now}) other->object().setActive(false);
+    else m_Now->object().setActive(true);
     constexpr float AROUND = 200;  // the title, and what lies between the parts
     m_Choices->get<Layout>()->rebuild();
     m_Content->fit(*m_Window, AROUND + m_Choices->rect()->size().y);
@@ -97,7 +100,7 @@ class CrateUnlockingDialog : public GUIDialog {
   int m_Slot = 0, m_Seconds = -1;
   Ref<Label> m_Title, m_State;
   Ref<Rect> m_Window;
-  Ref<Object> m_Choices;
+  Ref<Object> m_Choices, m_Free;
   Ref<CrateContentGui> m_Content;
   Ref<Button> m_Start, m_Shorten, m_Now;
 };

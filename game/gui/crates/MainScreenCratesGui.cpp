@@ -23,7 +23,7 @@ class CrateGui : public GUIElement {
     if (m_IsAnimating) return;
     const Meta::UnlockableCrateDataRaw& crate = m_CratesManager->GetSlot(m_Slot);
     if (!crate.haveCrate()) return showTokens(crate.tokens);
-    const bool isReady = canOpen(), isUnlocking = !isReady && crate.isStarted();
+    const bool isReady = m_CratesManager->isReadyToOpen(m_Slot), isUnlocking = !isReady && crate.isStarted();
     const bool isQueued = m_CratesManager->GetQueuedCrateIndex() == m_Slot;
     showParts(true, isReady);
     m_Crate->setMesh(CratesGui::GetMesh(crate.crateId));
@@ -71,16 +71,12 @@ class CrateGui : public GUIElement {
   void press() {
     if (m_IsAnimating) return;
     if (!m_CratesManager->GetSlot(m_Slot).haveCrate()) return explain();
-    if (canOpen()) (void)m_CratesManager->OpenUnlockableCrate(m_Slot);
+    if (m_CratesManager->isReadyToOpen(m_Slot)) (void)m_CratesManager->OpenUnlockableCrate(m_Slot);
     else m_EventAggregator->Publish(OpenCrateDialog{m_Slot});
   }
   FIELDS(m_Whole, m_Crate, m_Empty, m_Ready, m_Time, m_Left, m_Filled, m_Word)
 
  private:
-  bool canOpen() const {  // the very first crate needn't be unlocked
-    const bool isFree = m_CratesManager->isFirstUnlockableCrateFree() && m_CratesManager->GetSlot(m_Slot).haveCrate();
-    return isFree || m_CratesManager->isReadyToOpen(m_Slot);
-  }
   void showParts(bool isCrate, bool isReady) {
     m_Crate->object().setActive(isCrate);
     m_Empty->setActive(!isCrate);
