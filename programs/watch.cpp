@@ -3,10 +3,12 @@
 // --length 20 the match ends after that time, before anybody is ahead;
 // with --verdict Won, Lost or Drawn it soon ends so
 // rooms: game/gui/hud game/match/view game/match/entities game/match/effects game/match/field game/match/control game/match/input game/match/headless engine framework simulation lockstep
+#include "engine/core/Log.h"
 #include "engine/core/ScriptedRun.h"
 #include "engine/window/Program.h"
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
+#include "framework/gui/TextCheck.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 
 using QV::Gui::LooseMatch;
@@ -77,8 +79,12 @@ int main(int argc, char** argv) {
           if (engine::Object* thumbs = scene->find("Thumbs"); thumbs && !wish.until.empty())
             thumbs->setActive(false);  // they would go on at once
         const std::string name = wish.picture.substr(0, wish.picture.rfind('.'));
-        for (int i = 1; i <= wish.film; i++, run.wait(wish.each))
+        for (int i = 1; i <= wish.film; i++, run.wait(wish.each)) {
           run.picture(wish.film == 1 ? wish.picture : name + "-" + std::to_string(i) + ".png");
+          for (engine::Scene* scene : engine.scenes.all())
+            if (engine::Object* menu = scene->find("Menu"))
+              for (const std::string& text : Corvane::Core::unreadableTexts(*menu)) engine::logWarning(text);
+        }
         engine.quit();
       });
 }

@@ -29,6 +29,7 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/crates/OpenCrateDialog.h"
 #include "game/gui/heroes/GearParts.h"
+#include "game/gui/home/HowToPlayDialog.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
 #include "game/match/control/SimEventHandler.h"
@@ -164,6 +165,12 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
        download->size = 3 << 20;
        download->state = DownloadState::Asking;
        publish(AssetDownloadEvent{download});
+     }},
+    {"HowToPlayDialog",
+     [] {
+       GUIMenu& menu = *project().get<GUIModule>().menu();
+       auto& modes = menu.container().get<QV::Meta::ModeSlotsManager>();
+       menu.Get<QV::Gui::HowToPlayDialog>()->ShowDialog(modes.GetSelectedGameMode());
      }},
     {"NotEnoughDialog",
      [] {

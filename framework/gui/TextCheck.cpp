@@ -40,8 +40,9 @@ Area seenOf(const Graphic& graphic, const Area& own, float least) {
   }
   return alpha < least ? Area{} : area;
 }
+constexpr float SLIP = 4;  // units that nobody notices
+
 void check(const SeenText& text, const std::vector<SeenText>& others, std::vector<std::string>& found) {
-  constexpr float SLIP = 4;  // units that nobody notices
   const Object& object = text.label->object();
   const float slip = SLIP * object.scale().x;
   const Area screen{{0, 0}, {float(Screen::get().width), float(Screen::get().height)}};
@@ -63,7 +64,14 @@ std::vector<std::string> unreadableTexts(const Object& window) {
     const auto* label = dynamic_cast<const Label*>(graphic);
     if (!label) {
       const Area cover = dynamic_cast<const Image*>(graphic) ? seenOf(*graphic, graphic->area(), 0.9f) : Area{};
-      std::erase_if(texts, [&](const SeenText& text) { return cover.contains(text.area.middle()); });
+      std::erase_if(texts, [&](const SeenText& text) {
+        const Vector2 hidden = (text.area & cover).size(), whole = text.area.size();
+        const bool isCut = hidden.x > SLIP * text.label->object().scale().x && hidden.y > whole.y / 2;
+        if (isCut && hidden.x < whole.x * 0.9f)
+          found.push_back(graphic->object().parent()->name() + "/" + graphic->object().name() + " hides a part of " +
+                          text.name());
+        return isCut;
+      });
     } else if (!label->text().empty()) {
       const SeenText text{label, seenOf(*label, label->textArea(), 0.1f)};
       if (text.area.isEmpty()) continue;
