@@ -67,9 +67,9 @@ void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDam
   if (!isImmune && hit.damageData.sourceTypeCode == sourceCode::of(PlayerAbility::BioticField))
     text = (isMe ? "<color=#FF6565>" : "<color=#3FEEEF>") + ("<size=130%><i>" + text + "</i></size></color>");
   // Numbers of one's own hits fly to both sides in turn, nearer and farther: a volley can be read.
-  static constexpr float SIDES[] = {-0.8f, 0.8f, -1.7f, 1.7f};
+  static constexpr float SIDES[] = {-1.6f, 1.6f, -2.4f, 2.4f};
   static size_t hits = 0;
-  const Vector3 above = place + Vector3{0, 1.1f, 0};  // they don't hide who was hit
+  const Vector3 above = place + Vector3{0, 0.5f, 0};  // beside his head: they hide neither him nor his bar
   if (isMe) {
     ShowIngameText(text, above, IngameText::GetColorByType(IngameText::hurt), 0.75f, std::abs(SIDES[hits++ % 4]));
   } else if (isMine) {
