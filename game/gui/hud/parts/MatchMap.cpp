@@ -47,6 +47,7 @@ void MatchMap::OnUpdateGame(const Game::MatchView& match) {
 std::vector<MatchMap::Mark> MatchMap::marks(const Game::MatchView& match) const {
   std::vector<Mark> all;
   markThings(match, all);
+  markFallen(match, all);
   markFighters(match, all);
   return all;
 }
@@ -80,9 +81,23 @@ void MatchMap::markFighters(const Game::MatchView& match, std::vector<Mark>& all
     const bool isOurs = m_PlayerCamera->IsFriendly(match, live.myOwner);
     const bool isRichest = plunder && plunder->leaderboard[0] == live.myOwner;
     if (isRichest) all.push_back({m_Map->pointOf(place.Position), colors.gold, 32, "leader-crown"});
-    else if (isOurs || isInReach(match, entity))
+    else if (isOurs || isInReach(match, entity) || (plunder && isKiller(match, live.myOwner)))
       all.push_back({m_Map->pointOf(place.Position), m_Resources->GetTeamPlayerColor(isOurs, match, live.myOwner), 15});
   }
+}
+
+// Whoever beat the player carries his coins.
+bool MatchMap::isKiller(const Game::MatchView& match, PlayerRef other) const {
+  const PlayerRef shown = m_PlayerCamera->GetLookingSafe(match);
+  return shown.valid() && match.frame.Global().playerHolders[shown].deathSource.origin == other;
+}
+
+// Friends who wait for help.
+void MatchMap::markFallen(const Game::MatchView& match, std::vector<Mark>& all) const {
+  for (const PlayerHolder& holder : match.frame.Players())
+    if (holder.state == PlayerState::Dead && holder.modeData.CanRevive(match.frame) &&
+        m_PlayerCamera->IsFriendly(match, holder.player))
+      all.push_back({m_Map->pointOf(holder.diePosition), Graphic::ColorPreset::get().heal, 30, "map-revive"});
 }
 
 bool MatchMap::isInReach(const Game::MatchView& match, EntityRef enemy) const {

@@ -25,6 +25,8 @@ class MatchMap : public engine::Component {
   std::vector<Mark> marks(const Game::MatchView& match) const;
   void markThings(const Game::MatchView& match, std::vector<Mark>& all) const;
   void markFighters(const Game::MatchView& match, std::vector<Mark>& all) const;
+  void markFallen(const Game::MatchView& match, std::vector<Mark>& all) const;
+  bool isKiller(const Game::MatchView& match, PlayerRef other) const;
   bool isInReach(const Game::MatchView& match, EntityRef enemy) const;  // of a mate's gun
   void showZone(const Game::MatchView& match);
 
