@@ -1,6 +1,6 @@
 // Opens one window of the game: ./run window TrailsDialog [--faults "502=100"] [--give HeroCard,50,Zoe] [--battles 3]
-// [--script FILE]; `all [--size 800x1100] [--pictures FOLDER]` checks every one, `press` their buttons while the server
-// fails
+// [--script FILE]; `all [--size 540x1170] [--notch 60] [--pictures FOLDER]` checks every one, `press` their buttons
+// while the server fails
 // rooms: engine framework game outside/gameserver
 #include <unistd.h>
 
@@ -213,6 +213,7 @@ class Checker {
     for (size_t i = 0; i + 1 < options.size(); i += 2)
       if (options[i] == "--size") read(engine::Value{engine::Value::Kind::Word, options[i + 1], {}, {}}, m_Size);
       else if (options[i] == "--pictures") m_Pictures = options[i + 1];
+      else if (options[i] == "--notch") m_Notch = std::stof(options[i + 1]);
   }
 
   // Opens each one twice, since what a window forgets to fill anew is missing only then.
@@ -253,6 +254,7 @@ class Checker {
     m_Engine->drawEach = 0;
     if (m_Pictures.empty()) engine::Screen::get().resize(int(m_Size.x), int(m_Size.y));
     else m_Window.emplace(*m_Engine, engine::Window::Options{"", int(m_Size.x), int(m_Size.y), true});
+    engine::Screen::get().unsafe = {.bottom = m_Notch / 2, .top = m_Notch};
     m_Listener = engine::addLogListener([this](std::string_view text, std::string_view, engine::LogLevel level) {
       if (level != engine::LogLevel::Log && !m_IsFailing) complain(std::string(text));
     });
@@ -403,6 +405,7 @@ class Checker {
   }
 
   engine::Vector2 m_Size{540, 960};
+  float m_Notch = 0;       // so high is a camera at the upper edge of the screen, in pixels
   std::string m_Pictures;  // the folder for one of each window; empty: none are taken
   std::optional<engine::Engine> m_Engine;
   std::optional<engine::Window> m_Window;

@@ -6,6 +6,7 @@
 #include "engine/interface/Label.h"
 #include "engine/interface/RowList.h"
 #include "framework/gui/GUIMenu.h"
+#include "framework/gui/GUISafeAreaAnchor.h"
 #include "framework/gui/PooledWithMoveShow.h"
 
 namespace Corvane::Core {
@@ -26,6 +27,8 @@ void read(const engine::Value& from, WindowName& to) {
 void GUIWindow::onFilled() {
   GUIElement::onFilled();
   if (!windowAnimator) windowAnimator = object().add<GUIAnimatorFade>();
+  const bool isInside = get<GUISafeAreaAnchor>() || get<engine::SafeArea>();
+  if (dynamic_cast<GUIWidget*>(this) && !isInside) object().add<GUISafeAreaAnchor>();
   for (auto* list : object().all<engine::RowList>())
     if (!list->get<QV::Gui::PooledWithMoveShow>()) list->object().add<QV::Gui::PooledWithMoveShow>();
 }

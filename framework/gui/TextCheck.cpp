@@ -45,7 +45,9 @@ constexpr float SLIP = 4;  // units that nobody notices
 void check(const SeenText& text, const std::vector<SeenText>& others, std::vector<std::string>& found) {
   const Object& object = text.label->object();
   const float slip = SLIP * object.scale().x;
-  const Area screen{{0, 0}, {float(Screen::get().width), float(Screen::get().height)}};
+  const Screen& device = Screen::get();
+  const Area screen{{device.unsafe.left, device.unsafe.bottom},
+                    {float(device.width) - device.unsafe.right, float(device.height) - device.unsafe.top}};
   const Area place = inPixels(object, text.label->area()), whole = inPixels(object, text.label->textArea());
   if (whole.size().x > place.size().x + 2 * slip) found.push_back(text.name() + " is too long for its place");
   const Vector2 inside = (text.area & screen).size(), size = text.area.size();

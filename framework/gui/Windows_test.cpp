@@ -281,6 +281,14 @@ TEST_CASE_FIXTURE(Game, "a screen brings its widgets, and those that the next on
   CHECK(log.problems.size() == 1);
   run.wait(0.3);
   CHECK(order() == "ShopScreen Purse ");
+  const Rect& purse = *engine.scenes.find("Windows")->find("Purse")->rect();
+  const float height = purse.anchoredPosition().y;
+  Screen::get().unsafe.top = 80;  // a camera in the middle of the upper edge
+  Screen::get().resized();
+  CHECK(purse.anchoredPosition().y == height - 40);  // it hangs in the middle
+  Screen::get().unsafe.top = 0;
+  Screen::get().resized();
+  CHECK(purse.anchoredPosition().y == height);
   dialog("ADialog")->ShowDialog();
   menu.Open("HomeScreen");
   run.wait(0.05);

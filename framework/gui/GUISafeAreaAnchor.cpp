@@ -1,0 +1,31 @@
+#include "framework/gui/GUISafeAreaAnchor.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Device.h"
+
+namespace Corvane::Core {
+using namespace engine;
+
+COMPONENT(GUISafeAreaAnchor)
+
+void GUISafeAreaAnchor::onCreated() {
+  follow();
+  Screen::get().resized.add(this, [this] { follow(); });
+}
+
+// The way of a point that hangs on this part of its parent.
+static Vector2 wayOf(Vector2 anchor, float unit) {
+  const Screen::Insets& unsafe = Screen::get().unsafe;
+  return Vector2{mix(unsafe.left, -unsafe.right, anchor.x), mix(unsafe.bottom, -unsafe.top, anchor.y)} / unit;
+}
+
+void GUISafeAreaAnchor::follow() {
+  Rect& rect = *object().rect();
+  const float unit = object().parent()->scale().x;  // in pixels
+  const Vector2 min = wayOf(rect.anchorMin(), unit), max = wayOf(rect.anchorMax(), unit);
+  rect.setOffsets(rect.offsetMin() + min - m_MovedMin, rect.offsetMax() + max - m_MovedMax);
+  m_MovedMin = min;
+  m_MovedMax = max;
+}
+
+}  // namespace Corvane::Core

@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/core/Rect.h"
+
+namespace Corvane::Core {
+
+// Moves its rectangle as far inside as a camera, corner or bar of the device reaches on the sides that it hangs on. All
+// widgets have one. What fills its parent says SafeArea instead.
+class GUISafeAreaAnchor : public engine::Component {
+ public:
+  void onCreated() override;
+
+ private:
+  void follow();
+  engine::Vector2 m_MovedMin, m_MovedMax;
+};
+
+}  // namespace Corvane::Core
