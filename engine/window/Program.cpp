@@ -23,6 +23,9 @@ int runProgram(int argc, char** argv, Window::Options options, const std::functi
       read(Value{Value::Kind::Word, value, {}, {}}, size);
       options.width = int(size.x);
       options.height = int(size.y);
+    } else if (option == "--notch") {
+      const float notch = std::stof(value);
+      Screen::get().unsafe = {.bottom = notch / 2, .top = notch};
     } else if (option == "--record") {
       record = value;
     } else if (option == "--script" || option == "--watch") {
@@ -35,7 +38,7 @@ int runProgram(int argc, char** argv, Window::Options options, const std::functi
       Device::get().dataFolder = value;
     } else {
       throw std::runtime_error("there is no option " + std::string(option) +
-                               "; there are --size, --record, --script, --watch, --draw and --data");
+                               "; there are --size, --notch, --record, --script, --watch, --draw and --data");
     }
     if (value.empty()) throw std::runtime_error(std::string(option) + " needs a value");
   }

@@ -8,6 +8,7 @@ namespace engine {
 // A program with a window: makes the engine, calls start, and runs until the program quits. Every such program takes
 //
 //   --size 1170x540       another window
+//   --notch 60            as if a camera covered so many pixels at the upper edge, and a bar half as many at the lower
 //   --record FILE         writes down touches, keys and time
 //   --script FILE         plays such a recording, or what somebody wrote (ScriptedRun.h), without a visible window
 //   --watch FILE          the same, to be seen

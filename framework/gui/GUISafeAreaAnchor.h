@@ -4,7 +4,7 @@
 namespace Corvane::Core {
 
 // Moves its rectangle as far inside as a camera, corner or bar of the device reaches on the sides that it hangs on. All
-// widgets have one. What fills its parent says SafeArea instead.
+// widgets have one, but those that fill the screen: they say SafeArea where it matters.
 class GUISafeAreaAnchor : public engine::Component {
  public:
   void onCreated() override;

@@ -27,8 +27,9 @@ void read(const engine::Value& from, WindowName& to) {
 void GUIWindow::onFilled() {
   GUIElement::onFilled();
   if (!windowAnimator) windowAnimator = object().add<GUIAnimatorFade>();
-  const bool isInside = get<GUISafeAreaAnchor>() || get<engine::SafeArea>();
-  if (dynamic_cast<GUIWidget*>(this) && !isInside) object().add<GUISafeAreaAnchor>();
+  const bool fills =
+      object().rect()->anchorMin() == engine::Vector2{} && object().rect()->anchorMax() == engine::Vector2{1, 1};
+  if (dynamic_cast<GUIWidget*>(this) && !fills && !get<GUISafeAreaAnchor>()) object().add<GUISafeAreaAnchor>();
   for (auto* list : object().all<engine::RowList>())
     if (!list->get<QV::Gui::PooledWithMoveShow>()) list->object().add<QV::Gui::PooledWithMoveShow>();
 }
