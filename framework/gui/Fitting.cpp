@@ -5,6 +5,7 @@
 #include "engine/interface/Image.h"
 #include "engine/interface/Label.h"
 #include "engine/interface/RowList.h"
+#include "engine/interface/ScrollView.h"
 
 namespace Corvane::Core {
 using namespace engine;
@@ -51,6 +52,22 @@ class FontSizeAlignerGroup : public Component {
   uint32_t m_TreeChanges = 0;
 };
 COMPONENT(FontSizeAlignerGroup)
+
+// A window that is only as high as its list needs: `Window 860x1100 FitsList`. That is the most.
+class FitsList : public Component {
+ public:
+  void onCreated() override { m_Highest = object().rect()->size().y; }
+  void onLateFrame() override {
+    const auto& view = *Ref<ScrollView>(object().below<ScrollView>());
+    const Vector2 size = object().rect()->size();
+    const float spare = view.area().size().y - view.content().size().y;
+    object().rect()->setSize({size.x, std::min(m_Highest, size.y - spare)});
+  }
+
+ private:
+  float m_Highest = 0;
+};
+COMPONENT(FitsList)
 
 // It keeps inside the screen what a list shows at its ends, while the list itself goes on behind the device's corners.
 class GuiSafeOffsetForGrid : public Component {

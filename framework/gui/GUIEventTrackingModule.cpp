@@ -23,10 +23,16 @@ void GUIEventTrackingModule::TrackButtonClick(const engine::Button& button) {
   if (m_Clicks.size() > MOST) m_Clicks.pop_front();
 }
 
+static std::string upperCase(std::string name) {
+  for (char& letter : name) letter = char(std::toupper((unsigned char)letter));
+  return name;
+}
+
 std::string GUIEventTrackingModule::GetHistory() const {
   std::string history;
   for (size_t i = 0; i < m_Clicks.size(); i++)
-    history += std::to_string(i + 1) + ". " + m_Clicks[i].buttonName + " in " + m_Clicks[i].guiName + "\n";
+    history += std::to_string(i + 1) + ". " + upperCase(m_Clicks[i].buttonName) + " in " +
+               upperCase(m_Clicks[i].guiName) + "\n";
   return history;
 }
 
