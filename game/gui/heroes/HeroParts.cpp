@@ -24,6 +24,7 @@ OPERATION(HeroAbilityGui, tell)
 
 void HeroAbilityGui::Initialize(const std::string& kind, Meta::HeroText text) {
   m_What->setText(kind);
+  m_Named->setWrapped(text.name.find(' ') != text.name.npos);  // one long word becomes smaller instead
   reveal(*m_Named, text.name);
   m_Icon->setSprite(text.icon);
   m_Text = std::move(text);

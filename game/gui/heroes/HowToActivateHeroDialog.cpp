@@ -33,10 +33,15 @@ class HowToActivateHeroDialog : public GUIDialog {
     m_Text->setText(m_JustUnlockedVariant ? Text("ID_HeroXCardsWillNowDropDescriptionYColored", m_Hero->name(),
                                                  Graphic::ColorPreset::hex(color).substr(1))
                                           : Text("ID_ToActivateXHeroCollectYCards", name, missing));
+    m_Ok->setText(Text(m_Hero->canBeActivated() ? "ID_Activate" : "ID_Ok"));
     m_Cards->setAmount(m_Hero->heroCardsProgress());
     m_Counted->setText(m_Hero->cardsProgressText());
   }
-  FIELDS(m_Title, m_Rarity, m_Face, m_Text, m_Cards, m_Counted)
+  void goOn() {  // by now he may have enough cards
+    HideDialog();
+    if (m_Hero->canBeActivated()) m_EventAggregator->Publish(Events::ActivateHero{m_Hero});
+  }
+  FIELDS(m_Ok, m_Title, m_Rarity, m_Face, m_Text, m_Cards, m_Counted)
 
  private:
   Task<> tellAbout(Meta::PlayerLegend& hero) {
@@ -52,10 +57,11 @@ class HowToActivateHeroDialog : public GUIDialog {
   Ref<Meta::PlayerLegend> m_Hero;
   bool m_JustUnlockedVariant = false;
   Ref<MeshImage> m_Face;
-  Ref<Label> m_Title, m_Rarity, m_Text, m_Counted;
+  Ref<Label> m_Ok, m_Title, m_Rarity, m_Text, m_Counted;
   Ref<Bar> m_Cards;
 };
 COMPONENT(HowToActivateHeroDialog)
+OPERATION(HowToActivateHeroDialog, goOn)
 OPENED_BY(HowToActivateHeroDialog, Events::OpenHowToActivate)
 OPENED_BY(HowToActivateHeroDialog, Events::UnlockSkin)
 
