@@ -70,9 +70,10 @@ void EventControledSpawning::OnDamageDealed(const Moment& moment, const EventDam
   static constexpr float SIDES[] = {-1.6f, 1.6f, -2.4f, 2.4f};
   static size_t hits = 0;
   const Vector3 above = place + Vector3{0, 0.5f, 0};  // beside his head: they hide neither him nor his bar
-  if (isMe) {
+  const bool hasNumber = hit.damage > 0 || isImmune;
+  if (isMe && hasNumber) {
     ShowIngameText(text, above, IngameText::GetColorByType(IngameText::hurt), 0.75f, std::abs(SIDES[hits++ % 4]));
-  } else if (isMine) {
+  } else if (isMine && hasNumber) {
     const Look look = lookOf(crit, hit.hadKevlar);
     ShowIngameText(text, above, isImmune ? Graphic::ColorPreset::get().hurt : look.color, look.scale,
                    SIDES[hits++ % 4]);

@@ -2,6 +2,7 @@
 
 #include "game/match/effects/EventControledSpawning.h"
 #include "game/match/entities/FlyItemInto.h"
+#include "game/match/entities/ItemToTake.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"
 
@@ -9,10 +10,11 @@ using namespace engine;
 
 namespace QV::Game {
 
-static std::string soundOf(const TakeableItemData& item) {
-  static constexpr int BIG_COIN = 10;
+static std::string soundOf(const Moment& moment, const TakeableItemData& item) {
   if (const auto* common = item.common())
-    return *common != CommonItemType::Coin ? "TakeScrap" : item.quality >= BIG_COIN ? "TakeCoinPack" : "TakeCoin";
+    return *common != CommonItemType::Coin      ? "TakeScrap"
+           : meshOf(moment, item) == "coinPack" ? "TakeCoinPack"
+                                                : "TakeCoin";
   if (!item.gadget()) return "";
   return *item.gadget() == GadgetType::Medkit   ? "TakeMedkit"
          : *item.gadget() == GadgetType::Kevlar ? "TakeKevlar"
@@ -28,10 +30,12 @@ void EventControledSpawning::OnItemTaken(const Moment& moment, const EventItemTa
   if (isCoin) PlayParticle("TakeCoin", place);
   SimObjectPooled* taker = m_View->GetByEntityRef(taken.character);
   auto* flight = common && taker ? m_Pool->Rent<FlyItemInto>() : nullptr;
-  if (flight) flight->FlyCommonToPlayer(nameOf(*common), toWorld(taken.position, taken.y), taker->object());
-  m_Resources->PlaySound(place, soundOf(taken.itemData) + (isMe                                            ? "-you"
-                                                           : IsSameTeamAsSpectated(moment, taken.byPlayer) ? "-ally"
-                                                                                                           : "-enemy"));
+  if (flight)
+    flight->FlyCommonToPlayer(meshOf(moment, taken.itemData), toWorld(taken.position, taken.y), taker->object());
+  m_Resources->PlaySound(
+      place, soundOf(moment, taken.itemData) + (isMe                                            ? "-you"
+                                                : IsSameTeamAsSpectated(moment, taken.byPlayer) ? "-ally"
+                                                                                                : "-enemy"));
   if (isMe && isCoin && taken.itemData.quality > 0)
     ShowIngameText(m_Localization->LocalizeFormat("ID_SymbolPlusX", int(taken.itemData.quality)), place,
                    IngameText::levelUp);

@@ -14,19 +14,20 @@ namespace QV::Game {
 
 COMPONENT(SimpleItemToTake)
 
-static constexpr int BIG_COIN = 10;  // from this value on it is a pack of coins
-
-static std::string meshOf(const TakeableItemData& data) {
+std::string meshOf(const Moment& moment, const TakeableItemData& data) {
+  constexpr int PACK = 10;  // the least value of one, where the mode doesn't say
   if (data.gadget()) return std::string(nameOf(*data.gadget()));
   if (!data.common()) return "";
-  if (*data.common() == CommonItemType::Coin && data.quality >= BIG_COIN) return "coinPack";
-  return std::string(nameOf(*data.common()));
+  const auto* plunder = moment.now.Config().modeData.as<PlunderingGameModeConstants>();
+  const bool isPack =
+      *data.common() == CommonItemType::Coin && data.quality >= (plunder ? plunder->bigCoinValueMin : PACK);
+  return isPack ? "coinPack" : std::string(nameOf(*data.common()));
 }
 
 void SimpleItemToTake::Spawn(const Moment& moment) {
   SimObjectPooled::Spawn(moment);
   if (const auto* data = its<TakeableItemData>(moment)) {
-    m_Model->setMesh(meshOf(*data));
+    m_Model->setMesh(meshOf(moment, *data));
     m_Rings->setActive(data->gadget());
     const bool isGood = data->gadget() && data->quality > 1;
     m_QualityIndicator->setEnabled(isGood);

@@ -9,6 +9,9 @@
 
 namespace QV::Game {
 
+// The mesh of an item; a coin that is worth much is a pack of them.
+std::string meshOf(const Moment& moment, const TakeableItemData& data);
+
 class SimpleItemToTake : public SimObjectPooled {
  public:
   void Spawn(const Moment& moment) override;

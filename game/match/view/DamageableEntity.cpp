@@ -90,6 +90,7 @@ void DamageableEntity::UpdateBars(const Moment& moment, const LiveData& live) {
     if (!m_KevlarBar) return;
     m_KevlarBar->Preset(*m_HealthBarPosition, m_HealthBarScale);
     m_HudAligner.AddItem(*m_KevlarBar, 1, Line::FILL_BARS);
+    if (m_IsFriendlyToCamera) m_KevlarBar->PopIn();
   }
   if (!m_KevlarBar) return;
   m_KevlarBar->SetPoints(live.kevlar, std::max(live.maxKevlar, live.kevlar));

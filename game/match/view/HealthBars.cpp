@@ -28,6 +28,7 @@ void BarSegments::draw(Drawing& drawing, const Plane& plane) {
 void BarSimple::Preset(Object& target, float scale) {
   m_PreviousPoints = -1;
   m_WhiteTween.kill();
+  m_Fill->object().setLocalScale(Vector3::one());
   InitializeHudElement(target, {}, scale);
   object().setActive(true);
 }
@@ -43,6 +44,12 @@ void BarSimple::SetPoints(int points, int maximum) {
     m_WhiteTween = tween(*m_White, &Image::amount, &Image::setAmount, clamp01(part), 0.5f).ease(Ease::InCubic);
   else m_White->setAmount(clamp01(part));
   m_PreviousPoints = points;
+}
+
+void KevlarBarSimple::PopIn() {
+  auto show = [this](float t) { m_Fill->object().setLocalScale({t, 1, 1}); };
+  show(0);
+  Tween::make(this, 0.2f, nullptr, show).ease(Ease::OutQuad);
 }
 
 }  // namespace QV::Graphic

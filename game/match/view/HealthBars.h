@@ -26,14 +26,19 @@ class BarSimple : public HudCameraElement {
   void setColor(engine::Color color) { m_Fill->setColor(color); }
   FIELDS(m_White, m_Fill, m_More, m_Segments)
 
- private:
+ protected:
   engine::Ref<engine::Image> m_White, m_Fill, m_More;  // More: points beyond the maximum
+
+ private:
   engine::Ref<BarSegments> m_Segments;
   engine::Tween m_WhiteTween;
   int m_PreviousPoints = -1;
 };
 
 class HealthBarSimple : public BarSimple {};
-class KevlarBarSimple : public BarSimple {};
+class KevlarBarSimple : public BarSimple {
+ public:
+  void PopIn();  // somebody has just put it on
+};
 
 }  // namespace QV::Graphic
