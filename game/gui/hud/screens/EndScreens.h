@@ -186,6 +186,7 @@ class TDMEndGameScreen : public EndScreen {
 class PlunderEndGameScreen : public EndScreen {
  public:
   void Initialize() override;
+  void OnContinueClick() override;
   void Construct(Game::SimGuiUpdater& updater);
   void OnUpdateGame(const Game::MatchView& match);
   FIELDS(m_Title, m_KilledBy, m_WinnerTitle, m_Winner, m_Badge, m_Rows, m_BottomText)

@@ -7,6 +7,7 @@
 #include "framework/core/LocalizationModule.h"
 #include "framework/core/Project.h"
 #include "framework/gui/GUIModule.h"
+#include "game/gui/hud/screens/EndScreens.h"
 #include "game/gui/hud/screens/LooseMatch.h"
 #include "simulation/model/RuntimeConfig.h"
 
@@ -95,6 +96,21 @@ TEST_CASE("every mode leads to its last screen, and out") {
     CHECK(played.screens.ends_with(last));
     CHECK(played.isOver());
   }
+}
+
+TEST_CASE("who is out may leave while others go on") {
+  Played played("Plunder");
+  while (!played.screens.ends_with("Hud ")) played.step();
+  auto end = std::make_shared<QV::Events::SoloGameEndData>();
+  end->gameType = GameType::Plunder;
+  EndGameScreenData data;
+  data.showGameEndEvent = std::make_shared<QV::Events::ShowGameEndEvent>(QV::Events::ShowGameEndEvent{.data = end});
+  auto& gui = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>();
+  gui.menu()->Get<PlunderEndGameScreen>()->ShowScreen(data);
+  REQUIRE(played.loose.isGameInProgress());
+  for (int i = 0; i < 60 * 5 && played.step(); i++) {  // the thumbs press Exit
+  }
+  CHECK(played.isOver());
 }
 
 TEST_CASE("the last screen tells how it ended for the player") {

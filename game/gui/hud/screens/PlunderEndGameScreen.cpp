@@ -32,6 +32,9 @@ void PlunderEndGameScreen::OnUpdateGame(const Game::MatchView& match) {
   m_Rows->show<LadderRow>(players);
 }
 
+// Who is out leaves, also while others go on.
+void PlunderEndGameScreen::OnContinueClick() { m_Data.showGameEndEvent ? leave() : EndScreen::OnContinueClick(); }
+
 std::string_view PlunderEndGameScreen::bottomText(int place) {
   if (place == 0) return "ID_GoBackAndGetYourCoins";
   if (place == 1) return "ID_YouAreTheLegend";
