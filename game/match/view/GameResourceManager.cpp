@@ -89,7 +89,8 @@ engine::Task<> GameResourceManager::WarmUpBodies() {
     if (keep(*body)) co_await engine::nextFrame();
   }
   std::set<std::string> guns;  // several weapons share a look
-  for (const WeaponConcreteTier& gun : m_Weapons->allWeapons) guns.insert(gun.skinName);
+  for (const WeaponConcreteTier& gun : m_Weapons->allWeapons)
+    if (engine::Recipes::find(".meshes", gun.skinName)) guns.insert(gun.skinName);  // claws are part of a body
   for (const std::string& gun : guns)
     if (const engine::Model* held = body->hold("HandR", gun); held && keep(*held)) co_await engine::nextFrame();
   body->hold("HandR", "");
