@@ -58,7 +58,7 @@ class GalleryWidgetsTab : public GUITab {
     each(m_Countdowns, BADGES, [&](Object& tile, int) {
       tile.below<TimeUpdater>()->Initialize([end] { return int(end - Time::unscaledNow()); });
     });
-    m_Switcher->Initialize({"ID_Common", "ID_Claim", "ID_ClaimRewards"}, 1);
+    m_Switcher->Initialize({"ID_Rarity_Common", "ID_Claim", "ID_ClaimRewards"}, 1);
   }
   FIELDS(m_Badges, m_Titles, m_Icons, m_Flags, m_Rewards, m_Countdowns, m_Switcher)
 
