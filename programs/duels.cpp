@@ -1,4 +1,5 @@
-// Lets two bots fight, each kind against each: ./run duels --of heroes|weapons|bots --rounds N --difficulty N
+// Lets two bots fight, each kind against each: ./run duels --of heroes|weapons|bots --rounds N --difficulty N;
+// with --next yes, each only against the one below it in its table
 // rooms: game/match/headless game/heroes/roster simulation lockstep
 #include "framework/content/tables/BotTables.h"
 #include "game/heroes/roster/WeaponCatalogue.h"
@@ -10,7 +11,7 @@ static constexpr int HEROES = 21;
 struct Duellist {
   std::string name;
   uint16_t weapon = 0;
-  int fights = 0, wins = 0;
+  int fights = 0, wins = 0;  // that somebody won
   PlayerStatistics sum;
 };
 
@@ -26,7 +27,7 @@ static std::optional<int> duel(HeadlessMatch& match, std::array<Duellist*, 2> si
   std::optional<int> winner;
   if (one.kills || other.kills) winner = !one.kills;
   for (int slot = 0; slot < 2; slot++) {
-    sides[size_t(slot)]->fights++;
+    sides[size_t(slot)]->fights += winner.has_value();
     sides[size_t(slot)]->wins += winner == slot;
     sides[size_t(slot)]->sum += statistics.players[size_t(slot)];
   }
@@ -86,10 +87,12 @@ int main(int argc, char** argv) {
                      .heroes = {PlayerAbility::Invisible, PlayerAbility::Invisible}};
   std::string of = "heroes";
   int rounds = 1;
+  bool onlyNext = false;
   for (int i = 1; i + 1 < argc; i += 2) {
     std::string option = argv[i], value = argv[i + 1];
     if (option == "--of") of = value;
     else if (option == "--rounds") rounds = std::stoi(value);
+    else if (option == "--next") onlyNext = value == "yes";
     else if (option == "--seed") choice.seed = std::stoi(value);
     else if (option == "--difficulty") choice.difficulty = std::stoi(value);
     else if (option == "--content") choice.content = value;
@@ -126,7 +129,7 @@ int main(int argc, char** argv) {
   for (int round = 0; round < rounds; round++)
     for (size_t a = 0; a < all.size(); a++)
       for (size_t b = 0; b < all.size(); b++)
-        if (a != b) fight(a, b);
+        if (a != b && (!onlyNext || a == b + 1 || b == a + 1)) fight(a, b);
   if (of == "bots") tellWins(all, wins);
   tell(std::move(all), std::move(lengths), undecided);
 }
