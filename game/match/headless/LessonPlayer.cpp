@@ -60,7 +60,7 @@ Script playLesson(Frame& f, bool isCalm) {
   };
   const auto goal = TutorialStage::goal(f);
   switch (lesson.progress) {
-    case DASH_GRENADE_STEP: script.dash(-Vec2::up()); break;
+    case DASH_GRENADE_STEP: script.dash(Vec2::right()); break;  // not back to the gate that has closed behind him
     case KILL_BOSS: goTo(nearest<Zombie>(f, transform->Position)); break;  // with the car
     case ENTER_CAR: goTo(nearest<Vehicle>(f, transform->Position)); break;
     case KILL_1ST_ZOMBIE_STEP:

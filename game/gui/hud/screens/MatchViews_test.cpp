@@ -186,9 +186,13 @@ TEST_CASE_FIXTURE(StoppedFight, "a present bursts: its lid flies, comes down and
   view->Spawn(*moment);
   const engine::Object& lid = *view->object().find("Lid");
   const float height = lid.position().y;
-  const int rented = pool.rented();
+  auto pieces = [this] {  // the fight around goes on and leaves nothing of this kind
+    return std::ranges::count_if(engine.scenes.find("GameScene1")->all<Game::Wreck>(),
+                                 [](const Game::Wreck* piece) { return piece->object().isActive(); });
+  };
+  const auto before = pieces();
   view->KillNow({}, {});
-  CHECK(pool.rented() > rented);
+  CHECK(pieces() > before);
   auto pass = [this](double seconds) {
     for (double step = 1 / 60.0; seconds > 0; seconds -= step) engine.step(step);
   };
@@ -199,7 +203,7 @@ TEST_CASE_FIXTURE(StoppedFight, "a present bursts: its lid flies, comes down and
   CHECK(lid.isActive());
   pass(4);
   CHECK(!lid.isActive());
-  CHECK(pool.rented() <= rented);
+  CHECK(pieces() <= before);
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "launchers look where their rockets go, whichever way he runs, and then ahead again") {
