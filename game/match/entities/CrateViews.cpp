@@ -86,7 +86,8 @@ void BonusCrate::SetCrate(const Moment& moment) {
   m_Indicator->setEnabled(isComing && !hasLanded);
   const float size = mix(40.f, 4.f, clamp01(-timer - 1));
   m_Indicator->setSize({size, size});
-  m_Indicator->object().setLocalPosition({0, -GetPosition().y, 0});
+  m_Flare->setActive(isComing && !hasLanded);
+  for (Object* sign : {&m_Indicator->object(), m_Flare.get()}) sign->setLocalPosition({0, -GetPosition().y, 0});
   if (!m_NeedPlaySound || timer >= -0.25f) return;
   m_NeedPlaySound = false;
   m_Gameresources->PlaySound(m_PlayerCamera->position(), "CrateIncomming");
@@ -105,6 +106,7 @@ void TreasureBase::Spawn(const Moment& moment) {
 void TreasureBase::UpdateItem(const Moment& moment) {
   if (const auto* live = its<LiveData>(moment)) {
     m_Model->setEnabled(live->hp != 0 && !m_IsDead);
+    m_AttentionParticles->setActive(m_Model->enabled());
     m_CanShowHealthBar = live->hp != 0 && (live->hp < live->maxHP || live->kevlar < live->maxKevlar);
     if (live->hp < m_LastHp) HitShake();
     if (live->hp != 0 && m_LastHp == 0) {  // it is there again

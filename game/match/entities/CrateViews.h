@@ -44,7 +44,7 @@ class BonusCrate : public CrateView {
   void Construct(Corvane::Core::EventAggregator& eventAggregator);
   void Spawn(const Moment& moment) override;
   void UpdateItem(const Moment& moment) override;
-  FIELDS(m_Indicator)
+  FIELDS(m_Indicator, m_Flare)
 
  protected:
   const char* breakSound() const override { return "CrateDestroyed"; }
@@ -53,6 +53,7 @@ class BonusCrate : public CrateView {
   void SetCrate(const Moment& moment);
   engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
   engine::Ref<engine::GroundSprite> m_Indicator;
+  engine::Ref<engine::Object> m_Flare;  // smoke and light, to be seen over houses
   bool m_NeedPlaySound = false;
 };
 
@@ -64,12 +65,13 @@ class TreasureBase : public DamageableEntity {
   void KillNow(Vec2 hitPosition, Vec2 direction) override;
   void HitShake();
   void onFrame() override;
-  FIELDS(m_Model, m_Lid)
+  FIELDS(m_Model, m_Lid, m_AttentionParticles)
 
  private:
   void throwLid();
   void resetLid();
   engine::OptionalRef<engine::ThrownBody> m_Lid;
+  engine::Ref<engine::Object> m_AttentionParticles;
   float m_LidTime = 0;  // seconds that it still lies there
   engine::Ref<engine::Model> m_Model;
   engine::Tween m_Shake;

@@ -8,6 +8,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
 #include "engine/effects/ThrownBody.h"
+#include "engine/pictures/OnlyOne.h"
 #include "game/match/view/GamePool.h"
 
 using namespace engine;
@@ -18,6 +19,12 @@ COMPONENT(Wreck)
 
 namespace {
 constexpr int SLICES = 4;  // of its lower half, and of its upper one
+
+// What was cut so far, by what it was.
+struct CutMeshes : Component {
+  std::map<std::shared_ptr<Mesh>, std::shared_ptr<Mesh>> pieces;
+};
+COMPONENT(CutMeshes)
 
 // The same side of something as it is seen from within.
 Mesh::Vertex turned(Mesh::Vertex corner) {
@@ -86,8 +93,7 @@ void Wreck::Leave(GamePool& pool, const Model& thing) {
 }
 
 void Wreck::Burst(const Model& thing) {
-  static std::map<std::shared_ptr<Mesh>, std::shared_ptr<Mesh>> known;
-  auto& pieces = known[thing.sharedMesh()];
+  auto& pieces = onlyOne<CutMeshes>().pieces[thing.sharedMesh()];
   if (!pieces) pieces = cut(*thing.mesh());
   m_LiveTime = Random::between(3.5f, 4.5f);
   object().setPosition(thing.object().position());
