@@ -9,6 +9,7 @@
 #include "game/flow/events/MatchEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/liveevents/HeroOfTheWeekManager.h"
 #include "game/looks/CustomizationsManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/looks/SkinLoader.h"
@@ -144,6 +145,41 @@ TEST_CASE_FIXTURE(Session, "after a battle the client knows what the server know
   auto before = known();
   finish(player->RefreshPlayerDayaAsync());
   CHECK(before == known());
+}
+
+TEST_CASE_FIXTURE(Session, "eliminations lead to the rewards of the week, each of which is claimed once") {
+  auto& week = services->bindNew<Meta::HeroOfTheWeekManager>(engine::Object::create("Week"));
+  (void)week.InitAsync();
+  REQUIRE(hasData());
+  CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
+  CHECK_FALSE(week.haveActive());  // there are no events for newcomers
+  CHECK(send<Server::DebugAddRewardServerAction>(Server::RewardType::ModeSlot, 1, "GroupEvents")->isSuccess());
+  finish(player->RefreshPlayerDayaAsync());
+  REQUIRE(week.haveActive());
+  CHECK_FALSE(week.CanClaimAnything());
+
+  auto& events = container().get<EventAggregator>();
+  Events::ConnectedToBattle battle{};
+  battle.battleId = "of the week";
+  events.Publish(battle);
+  events.Publish(Events::GameStart{modes->GetGameModeSettings("Deathmatch"), nullptr});
+  Events::BattleEndForMeEvent end{};
+  end.playerPosition = 1;
+  end.playerKills = 5;
+  end.legendLink.ability = PlayerAbility::Drone;
+  events.Publish(Events::BattleEndedForMe{end});
+  REQUIRE(waitFor([&] { return results->hasResult(); }));
+  REQUIRE(week.currentPoints() == week.GetTotalPointsForLevel(0));
+
+  const int tokens = player->data.wallet.Get(Server::Currency::HeroTokens);
+  for (int again = 0; again < 2; again++) {
+    auto claim = week.ClaimTier(0);
+    REQUIRE(waitFor([&] { return claim.isDone(); }));
+  }
+  CHECK(player->data.wallet.Get(Server::Currency::HeroTokens) == tokens + week.tiers()[0].reward.amount);
+  finish(player->RefreshPlayerDayaAsync());
+  CHECK(week.IsClaimed(0));
+  CHECK(player->data.wallet.Get(Server::Currency::HeroTokens) == tokens + week.tiers()[0].reward.amount);
 }
 
 TEST_CASE_FIXTURE(Session, "what a player does in a battle counts, also what he did before he was thrown out of it") {

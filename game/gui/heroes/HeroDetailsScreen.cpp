@@ -40,8 +40,9 @@ OPERATION(MasteryPathInfoWindow, press)
 
 class HeroDetailsScreen : public GUIScreen {
  public:
-  void Construct(Meta::LegendsManager& legends, Meta::TrophyManager* trophies) {
+  void Construct(Meta::LegendsManager& legends, Meta::TrophyManager* trophies, Meta::SeasonManager* season) {
     m_LegendsManager = legends;
+    m_SeasonManager = season;
     m_TrophyManager = trophies;
   }
   void ShowFor(const Events::OpenHeroDetails& wanted) {
@@ -101,9 +102,7 @@ class HeroDetailsScreen : public GUIScreen {
     m_Rarity->setText(hero.rarityName());
     m_Rarity->get<Image>()->setColor(RaritiesGui::GetUiColor(int(hero.rarity())));
     m_Class->Initialize(hero);
-    m_Season->setText(m_TrophyManager ? "<icon=trophy> " + NumberFormatting::Format(m_TrophyManager->GetHeroTrophies(
-                                                               hero.definitionName(), true))
-                                      : "");
+    m_Season->setText(seasonText(hero));
     m_Mastery->Initialize(hero);
     m_RotatingPerk->InitSmart(hero);
     m_Active->Initialize(Text("ID_SpecialAbility"), abilityText(hero));
@@ -111,6 +110,12 @@ class HeroDetailsScreen : public GUIScreen {
     m_Weapon->Initialize(hero.usedWeapon());
     m_Gear->DoInit(hero);
     m_HotW->show(hero);
+  }
+  std::string seasonText(const Meta::PlayerLegend& hero) const {
+    if (!m_TrophyManager || !m_SeasonManager || !m_SeasonManager->hasSeason()) return "";
+    const int trophies = m_TrophyManager->GetHeroTrophies(hero.definitionName(), true);
+    return "<icon=trophy> " + NumberFormatting::Format(trophies) + " · " +
+           Text("ID_ResetsInX", NumberFormatting::FormatTime(m_SeasonManager->secondsToEnd(), *m_Localization));
   }
   void showStrength(const Meta::PlayerLegend& hero) {
     constexpr float LEAST = 0.1f;  // of the bar: what has begun is seen
@@ -129,6 +134,7 @@ class HeroDetailsScreen : public GUIScreen {
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::TrophyManager> m_TrophyManager;
+  Ref<Meta::SeasonManager> m_SeasonManager;
   Ref<Meta::PlayerLegend> m_Hero;
   int m_AnimateSelectBoosterSlot = NONE;
   Ref<HeroImage> m_Model;
