@@ -17,6 +17,7 @@
 #include "simulation/rules/Reloading.h"
 
 using namespace engine;
+using Line = QV::Graphic::HudElementAligner::Line;
 
 namespace QV::Game {
 
@@ -223,11 +224,7 @@ void PlayerCharacter::SetCoin(const Now& now, bool isAllowed) {
   const auto* holder = now.live.myOwner.valid() ? &now.moment.now.Global().playerHolders[now.live.myOwner] : nullptr;
   const auto* plunder = holder && isAllowed ? holder->modeData.get<PlunderSpecific>() : nullptr;
   if (plunder && !m_CoinCounter) {
-    m_CoinCounter = m_GamePool->Rent<Graphic::NumberIn3d>();
-    if (!m_CoinCounter) return;
-    m_CoinCounter->InitializeHudElement(*m_HealthBarPosition, {}, 0.85f);
-    m_CoinCounter->object().setActive(true);
-    m_HudAligner.AddItem(*m_CoinCounter, 100, Graphic::HudElementAligner::INLINE_INDICATORS);
+    if (!raise(m_CoinCounter, 0.85f, 100, Line::INLINE_INDICATORS)) return;
   } else if (!plunder) {
     giveBack(m_CoinCounter);
   }
@@ -243,16 +240,10 @@ void PlayerCharacter::UpdateReloading(const Now& now) {
   const bool isReloading =
       now.isShown && !m_IsDead && now.live.hp > 0 && weapon && weapon->ammo <= 0 && weapon->reloadStartFrame >= 1;
   if (isReloading && !m_ReloadingIndicator) {
-    m_ReloadingIndicator = m_GamePool->Rent<Graphic::ReloadingIndicator>();
-    m_ReloadingLabel = m_GamePool->Rent<Graphic::ReloadingText>();
-    if (!m_ReloadingIndicator || !m_ReloadingLabel) return;
-    m_ReloadingIndicator->InitializeHudElement(*m_HealthBarPosition, {}, 1);
-    m_ReloadingIndicator->object().setActive(true);
-    m_HudAligner.AddItem(*m_ReloadingIndicator, 0, Graphic::HudElementAligner::INLINE_INDICATORS);
-    m_ReloadingLabel->InitializeHudElement(*m_HealthBarPosition, {}, 1);
-    m_ReloadingLabel->UpdateText(m_Resources->Localize("ID_RELOADING"), {});
-    m_ReloadingLabel->object().setActive(true);
-    m_HudAligner.AddItem(*m_ReloadingLabel, 1, Graphic::HudElementAligner::INLINE_INDICATORS);
+    raise(m_ReloadingIndicator, 1, 0, Line::INLINE_INDICATORS);
+    if (raise(m_ReloadingLabel, 1, 1, Line::INLINE_INDICATORS))
+      m_ReloadingLabel->UpdateText(m_Resources->Localize("ID_RELOADING"), {});
+    m_HudAligner.Arrange();
     m_Resources->PlaySound(GetPosition(), "Reloading");
   } else if (!isReloading) {
     giveBack(m_ReloadingIndicator);

@@ -3,7 +3,6 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Time.h"
 #include "framework/presets/ColorPreset.h"
-#include "game/match/view/GamePool.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/field/CompareHelpers.h"
@@ -104,12 +103,9 @@ void DamageableEntity::CleanUp() {
 
 void DamageableEntity::SetName(bool show, const Moment& moment, PlayerRef player) {
   if (show && !m_NameLabel) {
-    m_NameLabel = m_GamePool->Rent<Graphic::TextIn3d>();
-    if (!m_NameLabel) return;
-    m_NameLabel->InitializeHudElement(*m_HealthBarPosition, {}, 0.85f);
-    m_NameLabel->object().setActive(true);
+    if (!raise(m_NameLabel, 0.85f, 0, Line::NAME)) return;
     m_NameLabel->UpdateText(m_Resources->GetPlayerName(moment, player), nameColor(moment, player));
-    m_HudAligner.AddItem(*m_NameLabel, 0, Line::NAME);
+    m_HudAligner.Arrange();
   } else if (!show) {
     giveBack(m_NameLabel);
   }
@@ -117,11 +113,7 @@ void DamageableEntity::SetName(bool show, const Moment& moment, PlayerRef player
 
 void DamageableEntity::SetLevel(int level) {
   if (level > 0 && !m_NpcLevel) {
-    m_NpcLevel = m_GamePool->Rent<Graphic::NpcLevel>();
-    if (!m_NpcLevel) return;
-    m_NpcLevel->InitializeHudElement(*m_HealthBarPosition, {}, 0.9f);
-    m_NpcLevel->UpdateLevel(level);
-    m_HudAligner.AddItem(*m_NpcLevel, 1, Line::NAME);
+    if (raise(m_NpcLevel, 0.9f, 1, Line::NAME)) m_NpcLevel->UpdateLevel(level);
   } else if (level < 1) {
     giveBack(m_NpcLevel);
   }

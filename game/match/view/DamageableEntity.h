@@ -1,6 +1,7 @@
 #pragma once
 // The view of something that has health: bars over it, fire on it while it burns, and what happens when it dies.
 
+#include "game/match/view/GamePool.h"
 #include "game/match/view/HealthBars.h"
 #include "game/match/view/HeroSigns.h"
 #include "game/match/view/PassingSigns.h"
@@ -33,6 +34,16 @@ class DamageableEntity : public SimObjectPooled {
   engine::Color nameColor(const Moment& moment, PlayerRef player) const;
   void SetName(bool show, const Moment& moment, PlayerRef player);
   void SetLevel(int level);  // 0: no badge
+  // A sign over its head, beside those that are there; whoever changes its width arranges them anew.
+  template <class Sign>
+  Sign* raise(engine::Ref<Sign>& sign, float scale, int priority, Graphic::HudElementAligner::Line line) {
+    sign = m_GamePool->Rent<Sign>();
+    if (!sign) return nullptr;
+    sign->InitializeHudElement(*m_HealthBarPosition, {}, scale);
+    sign->object().setActive(true);
+    m_HudAligner.AddItem(*sign, priority, line);
+    return sign.get();
+  }
   template <class Sign> void giveBack(engine::Ref<Sign>& sign) {
     if (!sign) return;
     m_HudAligner.RemoveItem(sign.get());
