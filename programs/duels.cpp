@@ -2,6 +2,7 @@
 // with --next yes, each only against the one below it in its table
 // rooms: game/match/headless game/heroes/roster simulation lockstep
 #include "framework/content/tables/BotTables.h"
+#include "framework/content/tables/HeroTables.h"
 #include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/headless/MatchStatistics.h"
@@ -42,7 +43,7 @@ static std::vector<Duellist> listBots(ConfigurationsModule& tables) {
 }
 static std::vector<Duellist> listHeroes() {
   std::vector<Duellist> all;
-  for (int hero = 0; hero < HEROES; hero++) all.push_back({std::string(nameOf(PlayerAbility(hero)))});
+  for (int hero = 0; hero < HEROES; hero++) all.push_back({std::string(nameOf(HeroName(hero)))});
   return all;
 }
 static std::vector<Duellist> listWeapons(const WeaponCatalogue& weapons) {

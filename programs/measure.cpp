@@ -89,10 +89,10 @@ int main(int argc, char** argv) {
         std::printf(
             "  %2zu %-14s kills %2d deaths %2d (zone %d, npc %d) hits %4d/%4d abilities %2d gadgets %2d items %2d "
             "revives %d standing %2.0f %% stay %4.1f s\n",
-            slot, std::string(nameOf(played.config().bots[slot].playerData.playerAbility)).c_str(), player.kills,
-            player.deaths, player.deathsByZone, player.deathsByNpcs, player.hits, player.bullets, player.abilities,
-            player.gadgets, player.items, player.revives, 100.0 * player.standingTicks / std::max(player.aliveTicks, 1),
-            player.longestStay / 60.0);
+            slot, std::string(nameOf(HeroName(played.config().bots[slot].playerData.playerAbility))).c_str(),
+            player.kills, player.deaths, player.deathsByZone, player.deathsByNpcs, player.hits, player.bullets,
+            player.abilities, player.gadgets, player.items, player.revives,
+            100.0 * player.standingTicks / std::max(player.aliveTicks, 1), player.longestStay / 60.0);
     }
   }
   double each_ = double(slots) * repeat;

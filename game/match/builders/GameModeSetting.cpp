@@ -37,7 +37,8 @@ GameModeSetting GameModeSetting::Survival() {
   row.TeamSize = 5;
   row.Offline = INT32_MAX;
   row.Maps = {"2v2_Map_2"};
-  row.SpawnData.text = R"([{"t": 0,
+  // Whoever has just landed may look around before the horde comes into his yard.
+  row.SpawnData.text = R"([{"t": 12,
     "zomb": {"max": 40, "poinChance": 0, "nearPlayer": "possible", "spawn": {"Green": 5, "Green-Boss": 2, "Red": 3, "Red-Boss": 1, "Blue": 3, "Blue-Boss": 1}},
     "npc": {"max": 10, "poinChance": 0, "nearPlayer": "possible", "spawn": {"Assaulter-Base": 10, "Assaulter-Elite": 3, "Sniper-Base": 6, "Sniper-Elite": 1}}}])";
   row.ShootPlayers = row.ShowEnemyHp = true;

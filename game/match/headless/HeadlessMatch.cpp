@@ -95,7 +95,7 @@ HeadlessMatch::HeadlessMatch(const MatchChoice& choice) {
   for (PlayerAbility hero : heroes) {
     auto team = uint8_t(order.mode.isPartyMode() ? int(order.bots.size()) % order.mode.config.Teams : 255);
     order.bots.push_back(
-        {.botName = std::string(nameOf(hero)), .ability = hero, .heroLevel = PRACTISED, .botTeam = team});
+        {.botName = std::string(nameOf(HeroName(hero))), .ability = hero, .heroLevel = PRACTISED, .botTeam = team});
   }
 
   RuntimeConfig config = builder.Build(order, m_Assets, random);
