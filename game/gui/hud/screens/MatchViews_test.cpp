@@ -93,6 +93,44 @@ TEST_CASE("a finger moves the hero within two pictures") {
   CHECK(pictures <= 2);
 }
 
+TEST_CASE("a thumb's circle is the hero's circle, from both ends of a map") {
+  for (const bool isFarEnd : {false, true}) {
+    CAPTURE(isFarEnd);
+    engine::Engine engine;
+    engine.drawEach = 0;
+    Gui::LooseMatch loose({.mode = "Teambattle",
+                           .seed = 3,
+                           .change =
+                               [&](RuntimeConfig& config) {
+                                 for (BotPreset& bot : config.bots)
+                                   bot.playerData.teamId = uint8_t(bot.playerData.teamId ^ uint8_t(isFarEnd));
+                               }},
+                          {});
+    auto stick = [] { return engine::Input::keyTouches(); };
+    for (int i = 0; i < 60 * 40 && !stick(); i++) engine.step(1 / 60.0);
+    REQUIRE(stick());
+    const auto& camera = *engine.scenes.find("GameScene1")->all<Game::PlayerCamera>().front();
+    REQUIRE(camera.isRotated() == isFarEnd);
+    const engine::Vector2 rest = stick()->rest;
+    engine::Input::touch(0, engine::TouchPhase::Began, rest);
+    engine.step(1 / 60.0);
+
+    constexpr int STEPS = 16, PICTURES = 8;
+    int alike = 0;
+    for (int i = 0; i < STEPS; i++) {
+      const float turn = 6.2832f * float(i) / STEPS;
+      const engine::Vector2 way{std::cos(turn), std::sin(turn)};
+      engine::Input::touch(0, engine::TouchPhase::Moved, rest + way * stick()->reach);
+      for (int picture = 0; picture < PICTURES; picture++) engine.step(1 / 60.0);
+      const engine::Vector3 before = camera.position();
+      for (int picture = 0; picture < PICTURES; picture++) engine.step(1 / 60.0);
+      const engine::Vector3 moved = (camera.position() - before) * (isFarEnd ? -1.f : 1.f);
+      alike += moved.x * way.x + moved.z * way.y > 0.9f * moved.length() && moved.length() > 0.2f;
+    }
+    CHECK(alike >= STEPS * 3 / 4);  // something may stand in his way
+  }
+}
+
 TEST_CASE_FIXTURE(StoppedFight, "whoever hides isn't given away by his hits") {
   Frame& frame = moment->now;
   auto& camera = inMatch<Game::PlayerCamera>();
