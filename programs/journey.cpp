@@ -396,9 +396,9 @@ class Life {
     const auto languages = texts.GetLanguages();
     const auto* before = &texts.currentLanguage();
     const auto* other = languages.front() == before ? languages.back() : languages.front();
-    if (!press("SettingsWidget/Settings") || !press("SettingsDialog/Window/Rows/Language/Choose")) return false;
     bool isChanged = true;
     for (const auto* language : {other, before}) {
+      if (!press("SettingsWidget/Settings") || !press("SettingsDialog/Window/Rows/Language/Choose")) return false;
       m_Run.wait(0.5);
       isChanged = pressWords(texts.GetLanguageGuiName(*language)) && isChanged;
       if (m_Run.until("DownloadDialog", 1)) {
@@ -409,10 +409,6 @@ class Life {
       takeRewards();  // the menu begins anew, and hands out what is due
       isChanged = &texts.currentLanguage() == language && isChanged;
       if (language == other) picture("language");
-    }
-    for (const char* dialog : {"LanguageSelectDialog", "SettingsDialog"}) {
-      m_Run.key(Key::Back);
-      m_Run.gone(dialog);
     }
     return isChanged;
   }

@@ -122,7 +122,8 @@ awaitable<void> GameServer::Listener::acceptAll() {
 
 std::string GameServer::Listener::idOf(const Received& received) const {
   std::string target(received.target());
-  if (target.starts_with("/identity/") || target.starts_with("/files/") || target == "/remoteconfig")
+  if (target.starts_with("/identity/") || target.starts_with("/files/") || target == "/remoteconfig" ||
+      target == "/tickets")
     return target.substr(1);
   return target.starts_with(versionPath) ? target.substr(versionPath.size()) : "";
 }
@@ -237,6 +238,8 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
     reply.body() = requests.answerIdentity(id.substr(9), received.body());
   } else if (id.starts_with("sendfilelogs/")) {
     reply.body() = requests.keepLog(id.substr(13), std::string(received["fileName"]), received.body());
+  } else if (id == "tickets") {  // for the support
+    reply.body() = requests.keepLog("", "ticket", received.body());
   } else {
     reply.body() = requests.answer(id, received.body());
     for (auto& [player, code] : requests.takePushes()) chat.push(player, code);

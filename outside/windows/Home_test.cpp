@@ -2,12 +2,17 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/Template.h"
+#include "engine/interface/Image.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/gui/crates/RewardPages.h"
+#include "game/flow/player/SettingsManager.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/match/modes/ModeSlotsManager.h"
+#include "game/notifications/NotificationsManager.h"
 #include "game/progression/XpPoolManager.h"
+#include "game/requests/DebugRequests.h"
 #include "game/requests/PurchaseServices.h"
 #include "outside/windows/HomeRun.h"
 
@@ -148,4 +153,77 @@ TEST_CASE_FIXTURE(HomeRun, "who leaves a party takes his card with him, and nobo
   cards.find("KickButton")->get<engine::Button>()->click();
   CHECK(party.kicked == "Ben");
   cards.destroy();
+}
+
+TEST_CASE_FIXTURE(HomeRun, "experience over several levels is counted one level after the other") {
+  auto& heroes = service<Meta::LegendsManager>();
+  CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+  menu->Open("MainScreen");
+  run.wait(0.5);
+  const engine::Object& info = *menu->object().find("PlayerInfoWidget");
+  const auto level = [&] { return info.find("Level")->get<engine::Label>()->text(); };
+  const auto bar = [&] { return info.find("Bar")->get<engine::Bar>()->amount(); };
+  CHECK(level() == "1");
+
+  CHECK(send<Server::DebugSetLevelExperienceServerAction>(1, 400)->isSuccess());
+  player->data.AddXp(400);
+  for (int i = 0; i < 2; i++) CHECK(await(player->data.DoLevelUpAsync()).has_value());
+  std::vector<std::string> seen{level()};
+  float fullest = 0;
+  for (int i = 0; i < 100; i++) {
+    run.wait(0.05);
+    if (level() != seen.back()) {
+      CHECK(fullest == 1);
+      seen.push_back(level());
+      fullest = 0;
+    }
+    fullest = std::max(fullest, bar());
+  }
+  CHECK(seen == std::vector<std::string>{"1", "2", "3"});
+  CHECK(bar() == player->data.GetProgressToNextLevel());
+}
+
+TEST_CASE_FIXTURE(HomeRun, "rewards of an event whose claim the server refuses can be claimed again") {
+  auto& modes = service<Meta::ModeSlotsManager>();
+  player->data.AddReward({.type = Server::RewardType::ModeSlot, .amount = 1, .param = "GroupEvents"}, false);
+  REQUIRE(modes.GetEventPlayerdata());
+  for (int i = 0; i < int(modes.GetEventPlayerdata()->slots.size()); i++) {
+    Server::BattleEndEventSlotReward filled{.slotIndex = i};
+    filled.rewardData.text = R"({"fs": 1, "r": {"type": 4, "amount": 5, "param": "Gold"}})";
+    modes.PrecessEndBattle(filled);
+  }
+  REQUIRE(modes.GetEventPlayerdata()->canClaim());
+  auto givingUp = container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
+      &container().get<GUIModule>(), [](const ServerError& error) { error.Cancel(); });
+  menu->Open("ModeSelectDialog");
+  run.wait(1.5);
+  auto& plate = *menu->object().find("ModeSelectDialog/Event/Plate")->get<engine::Button>();
+  plate.click();
+  CHECK(!plate.isUsable());
+  REQUIRE(waitFor([&] {  // the server knows of no battle
+    run.wait(0.1);
+    return plate.isUsable() && !menu->isWaiting();
+  }));
+  CHECK(isSeen("Event/ClaimRewardsPart"));
+}
+
+TEST_CASE_FIXTURE(HomeRun,
+                  "who is away is called when his battery is full, if he wants that, and not when he is back") {
+  std::vector<std::string> calls;
+  container().get<NotificationService>().show = [&](const auto& notification) { calls.push_back(notification.title); };
+  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;
+  auto& pool = service<Meta::XpPoolManager>();
+  struct Case {
+    bool isWanted, comesBack;
+    std::vector<std::string> expected;
+  };
+  for (const Case& each : {Case{false, false, {}}, Case{true, true, {}}, Case{true, false, {"XP battery full"}}}) {
+    const auto now = int64_t(player->serverTime.currentTimeStamp());
+    pool.Load({.xp = pool.maxXp() - 1, .onTimestamp = now + 2 - pool.fillTick()});
+    service<SettingsManager>().setAllowedNotifications(each.isWanted);
+    engine->focusApp(false);
+    if (each.comesBack) engine->focusApp(true);
+    run.wait(3);
+    CHECK(calls == each.expected);
+  }
 }

@@ -13,7 +13,8 @@
 namespace QV::Gui {
 
 // After a battle he sees first what it brought. Then comes the loop: the main screen and, when it stands, whatever is
-// due there. A download that replaces all his data interrupts it.
+// due there. A download that replaces all his data interrupts it: no window shows what is gone, and he goes on where he
+// was.
 class Menu : public GUIMenu {
  public:
   void Constructor(GameFlowManager& gameFlow, Game::GameResultHolder& gameResult, Meta::PlayerManager& playerManager) {
@@ -31,12 +32,15 @@ class Menu : public GUIMenu {
   void doStart();
   Task<> LoadEndScreen();
   Task<> ContinueFromEndScreen();
+  void closeWindows();
+  void enter();
   Task<> EnterMenuLoop();
   void LeaveMenuLoop();
 
   Ref<GameFlowManager> m_GameFlow;
   Ref<Game::GameResultHolder> m_GameResult;
   Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<GUIScreen> m_SavedLastScreen;  // while his data come anew
   CompositeDisposable m_Disposables;
   bool m_IsHome = false;         // the first steps and the last battle are done with
   bool m_IsAfterBattle = false;  // until somebody was told
@@ -49,8 +53,8 @@ void Menu::onStarted() {
   GUIMenu::onStarted();
   on<Events::BattleEndSeen>([this](auto&) { (void)ContinueFromEndScreen(); });
   on<Server::PlayerDataRefresh>([this](auto& refresh) {
-    if (refresh.started) LeaveMenuLoop();
-    else if (m_IsHome) (void)EnterMenuLoop();
+    if (refresh.started) closeWindows();
+    else if (m_IsHome) enter();
   });
   on<Events::PurchaseCompletedForGui>([this](auto& purchase) {
     if (purchase.finishState == Events::PurchaseCompletedForGui::FinishState::AdNotAwailable)
@@ -70,8 +74,7 @@ void Menu::onDestroyed() {
 void Menu::doStart() {
   if (m_GameResult->dataState() != Game::GameResultHolder::DataState::NoData) return void(LoadEndScreen());
   m_EventAggregator->Publish(Events::LoadingFinished{});
-  Open("MainScreen");
-  (void)EnterMenuLoop();
+  enter();
 }
 
 // A result that never comes is no reason to keep him from the menu.
@@ -92,7 +95,22 @@ Task<> Menu::LoadEndScreen() {
 Task<> Menu::ContinueFromEndScreen() {
   co_await m_PlayerManager->RefreshPlayerDataIfNeeded();
   m_IsAfterBattle = true;
-  Open("MainScreen");
+  enter();
+}
+
+void Menu::closeWindows() {
+  LeaveMenuLoop();
+  if (!m_IsHome) return;
+  m_GuiModule->FastForwardShowScreen();
+  m_SavedLastScreen = m_GuiModule->currentScreen;
+  m_GuiModule->ShowScreen(nullptr);
+  m_GuiModule->HideAllDialogs();
+}
+
+void Menu::enter() {
+  m_GuiModule->FastForwardShowScreen();
+  if (m_SavedLastScreen) std::exchange(m_SavedLastScreen, nullptr)->ShowScreen();
+  else Open("MainScreen");
   (void)EnterMenuLoop();
 }
 

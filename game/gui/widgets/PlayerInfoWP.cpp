@@ -1,9 +1,9 @@
-#include "engine/core/Content.h"
 #include "framework/gui/Window.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/PlayerIdentity.h"
 #include "game/gui/widgets/RewardGui.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
+#include "game/looks/PlayerCustomizationInventory.h"
 #include "game/match/reports/GameResultHolder.h"
 
 namespace QV::Gui {
@@ -22,7 +22,7 @@ class PlayerInfoWP : public GUIElement {
   void Initialize() override {
     m_Icon->Initialize(PlayerIconGui::OWN);
     m_Name->setText(data().playerName());
-    m_New->setActive(data().showRedBadgeForChangeName() && Content::find("PlayerProfileDialog", ".template"));
+    m_New->setActive(data().showRedBadgeForChangeName());
     if (!m_Gain.isRunning()) {
       showLevel(data().playerLevel());
       showProgress(data().GetProgressToNextLevel());
@@ -31,6 +31,7 @@ class PlayerInfoWP : public GUIElement {
   void ConnectEvents() override {
     Hear(data(), [this](auto&) { Initialize(); });
     Hear(data().NameChanged, [this](const std::string& name) { m_Name->setText(name); });
+    RefreshOn<Events::PlayerIcoChanged>();
     Hear<Events::XpAddedEvent>([this](auto&) { gain(); });
     Hear<Events::LevelUp>([this](auto&) { gain(); });
     const int ofBattle = m_GameResult && m_GameResult->hasResult() ? m_GameResult->gainedXpTotal() : 0;

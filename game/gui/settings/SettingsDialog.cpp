@@ -1,6 +1,6 @@
 #include "framework/gui/SettingsSwitcherGui.h"
 #include "framework/gui/Window.h"
-#include "game/flow/player/PlayerManager.h"
+#include "game/accounts/SupportDesk.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/match/view/PerformanceManager.h"
 
@@ -8,15 +8,19 @@ namespace QV::Gui {
 
 class SettingsDialog : public GUIDialog {
  public:
-  void Construct(SettingsManager& settings, Meta::PlayerManager& playerManager, Game::PerformanceManager& performance) {
+  void Construct(SettingsManager& settings, Meta::PlayerManager& playerManager, Game::PerformanceManager& performance,
+                 Meta::SupportDesk& desk) {
     m_Settings = settings;
     m_PlayerManager = playerManager;
     m_Performance = performance;
+    m_SupportDesk = desk;
   }
 
   void Initialize() override {
+    m_Name->setText(m_PlayerManager->data.playerName());
     m_Sfx->below<Toggle>()->setOn(m_Settings->sfx() > 0);
     m_Music->below<Toggle>()->setOn(m_Settings->music() > 0);
+    m_Notifications->below<Toggle>()->setOn(m_Settings->allowedNotifications());
     m_Vibrations->below<Toggle>()->setOn(m_Settings->allowedIngameVibrations());
     m_LeftHand->below<Toggle>()->setOn(m_Settings->leftHandMode());
     m_Dash->below<Toggle>()->setOn(m_Settings->dashButtonOn());
@@ -24,11 +28,17 @@ class SettingsDialog : public GUIDialog {
         Text(m_Settings->dashButtonOn() ? "ID_ControlsDashSwipeAndButton" : "ID_ControlsDashSwipeOnly"));
     m_Quality->Initialize(m_Performance->GetAvailableQualities(), m_Performance->GetIndexForUI());
     m_Choose->setText(m_Localization->GetLanguageGuiName(m_Localization->currentLanguage()));
+    const Device& device = Device::get();
     m_Player->setText("USER ID: " + m_PlayerManager->data.playerId());
-    m_Version->setText("Ver.: " + Device::get().appVersion + "#" + std::to_string(Device::get().packageVersion));
+    m_Version->setText("Ver.: " + device.appVersion + "#" + std::to_string(device.packageVersion));
+  }
+  void ConnectEvents() override {
+    Hear(m_PlayerManager->data.NameChanged, [this](auto&) { Initialize(); });
+    Hear(m_Settings->OnSettingsChanged, [this] { Initialize(); });
   }
   void setSfx(bool isOn) { m_Settings->setSfx(isOn); }
   void setMusic(bool isOn) { m_Settings->setMusic(isOn); }
+  void setNotifications(bool isOn) { m_Settings->setAllowedNotifications(isOn); }
   void setVibrations(bool isOn) { m_Settings->setAllowedIngameVibrations(isOn); }
   void setLeftHand(bool isOn) { m_Settings->setLeftHandMode(isOn); }
   void setDash(bool isOn) {
@@ -36,22 +46,30 @@ class SettingsDialog : public GUIDialog {
     Initialize();
   }
   void setQuality(int quality) { m_Performance->SetFromUI(quality); }
-  FIELDS(m_Sfx, m_Music, m_Vibrations, m_LeftHand, m_Dash, m_Quality, m_Choose, m_Player, m_Version)
+  Task<> askSupport() {
+    auto wait = Wait();
+    co_await m_SupportDesk->SendMail();
+  }
+  FIELDS(m_Name, m_Sfx, m_Music, m_Notifications, m_Vibrations, m_LeftHand, m_Dash, m_Quality, m_Choose, m_Player,
+         m_Version)
 
  private:
   Ref<SettingsManager> m_Settings;
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Ref<Object> m_Sfx, m_Music, m_Vibrations, m_LeftHand, m_Dash;
   Ref<Game::PerformanceManager> m_Performance;
+  Ref<Meta::SupportDesk> m_SupportDesk;
+  Ref<Object> m_Sfx, m_Music, m_Notifications, m_Vibrations, m_LeftHand, m_Dash;
   Ref<SettingsSwitcherGui> m_Quality;
-  Ref<Label> m_Choose, m_Player, m_Version;
+  Ref<Label> m_Name, m_Choose, m_Player, m_Version;
 };
 COMPONENT(SettingsDialog)
 OPERATION(SettingsDialog, setSfx)
 OPERATION(SettingsDialog, setMusic)
+OPERATION(SettingsDialog, setNotifications)
 OPERATION(SettingsDialog, setVibrations)
 OPERATION(SettingsDialog, setLeftHand)
 OPERATION(SettingsDialog, setDash)
 OPERATION(SettingsDialog, setQuality)
+OPERATION(SettingsDialog, askSupport)
 
 }  // namespace QV::Gui

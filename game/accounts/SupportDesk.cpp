@@ -1,0 +1,90 @@
+#include "game/accounts/SupportDesk.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "framework/core/URLOpener.h"
+#include "framework/gui/TextWithLink.h"
+#include "framework/server/HttpPost.h"
+#include "framework/server/SendLogsAction.h"
+
+namespace QV::Meta {
+
+COMPONENT(SupportDesk)
+
+static constexpr char GAME[] = "Brimvale Legends", BOUNDARY[] = "--a9f27c60b1d84e35";
+
+void SupportDesk::Construct(PlayerManager& playerManager, ServerModule& server, LogModule& log, ClientVersion& version,
+                            ServerEnviroment& enviroment) {
+  m_PlayerManager = playerManager;
+  m_ServerModule = server;
+  m_LogModule = log;
+  m_ClientVersion = version;
+  m_Enviroment = enviroment;
+}
+
+engine::Task<> SupportDesk::InitAsync() {
+  m_EventAggregator->GetEvent<Gui::SupportWanted>()
+      .Subscribe(this, [this](auto&) { (void)SendMail(); })
+      .AddTo(disposables);
+  co_return;
+}
+
+engine::Task<> SupportDesk::SendMail() {
+  const std::string& player = m_PlayerManager->data.playerId();
+  try {
+    co_await m_LogModule->CreateLogFile();
+    co_await m_ServerModule->LoadRequest(std::make_shared<SendLogsAction>(*m_LogModule, player), ServerRequest::High);
+  } catch (const std::exception& error) {
+    engine::logWarning(std::string("the support gets no log: ") + error.what());
+  }
+  const std::string& version = m_ClientVersion->version;
+  URLOpener::OpenUrl("mailto:" + m_Mail + "?subject=" + urlEncoded(GAME + (" " + version) + " - Support ticket") +
+                     "&body=" +
+                     urlEncoded("Support information:\r\nVersion: " + version + "\r\nPlayer Id: " + player +
+                                "\r\nLog: " + m_LogModule->logId + "\r\nAdditional Information:\r\n"));
+}
+
+engine::Task<bool> SupportDesk::RequestAccountDeletionAsync() {
+  HttpRequest request{.url = m_Tickets.empty() ? m_Enviroment->url + "/tickets" : m_Tickets, .body = deletionTicket()};
+  request.headers = {"Accept: application/json",
+                     std::string("Content-Type: multipart/form-data; boundary=") + BOUNDARY};
+  if (!m_Credential.empty()) request.headers.push_back("Authorization: Basic " + m_Credential);
+  request.timeOut = 15;
+  try {
+    const HttpReply reply = co_await httpPost(request);
+    co_return reply.status >= 200 && reply.status < 300;
+  } catch (const std::exception& error) {
+    engine::logWarning(std::string("the support desk: ") + error.what());
+  }
+  co_return false;
+}
+
+std::string SupportDesk::deletionTicket() const {
+  using nlohmann::json;
+  const std::string& player = m_PlayerManager->data.playerId();
+  const auto line = [](const std::string& value) { return json{{"type", "singleline"}, {"value", value}}; };
+  const std::pair<const char*, std::string> fields[] = {
+      {"platform-type", m_ClientVersion->platform},
+      {"email", m_Mail},
+      {"title", "Account deletion"},
+      {"tags", json{"delete-account"}.dump()},
+      {"end_user_id", player},
+      {"message-body", "Account with player ID : " + player + " requests account and personal data deletion."},
+      {"app-id", m_AppId},
+      {"platform-id", m_PlatformId},
+      {"identifier", player},
+      {"custom_fields", json{{"player_id", line(player)},
+                             {"game_name", line(GAME)},
+                             {"issue_category", {{"type", "dropdown"}, {"value", "Account"}}}}
+                            .dump()}};
+  std::string form;
+  for (const auto& [name, value] : fields)
+    if (!value.empty())
+      form += std::string("--") + BOUNDARY + "\r\nContent-Disposition: form-data; name=\"" + name + "\"\r\n\r\n" +
+              value + "\r\n";
+  return form + "--" + BOUNDARY + "--\r\n";
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,66 @@
+// The whole game at home, from its first scene on.
+#include <doctest/doctest.h>
+
+#include "engine/core/ScriptedRun.h"
+#include "framework/gui/Window.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/player/PlayerManager.h"
+#include "outside/journey/RealClient.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+
+namespace {
+struct Home : RealClient {
+  Home() {
+    own.reset();
+    restart();
+    module->headers.clear();
+    engine::Screen::get().resize(540, 960);
+    count<Events::GameFlowEnterMenu>(entries);
+    count<Events::GameFlowLeaveMenu>(exits);
+    (void)engine->scenes.load("Start", engine::Scenes::Load::Alone);
+    REQUIRE(waitToSee("PickHeroScreen/Choice/Left/Pick"));
+    run.wait(1);
+    run.tap("PickHeroScreen/Choice/Left/Pick");
+    REQUIRE(waitToSee("MainScreen"));
+  }
+  void connect() override {  // its player has his first steps behind him
+    if (!own) own = GameServer::unlessSet(*module->enviroment, true);
+  }
+  template <class T> void count(int& times) {
+    container().get<EventAggregator>().GetEvent<T>().Subscribe(module, [&times](const T&) { times++; });
+  }
+  bool waitToSee(std::string_view path) {
+    return waitFor(
+        [&] {
+          run.wait(0.1);
+          return run.until(path, 0);
+        },
+        600);
+  }
+  GUIModule& gui() { return container().get<GUIModule>(); }
+
+  engine::ScriptedRun run{*engine};
+  int entries = 0, exits = 0;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Home, "when all data come anew, windows close, and the player goes on where he was") {
+  for (const char* screen : {"MainScreen", "LegendsScreen", "LegendsScreen"}) {
+    gui().menu()->Open(screen);
+    REQUIRE(waitToSee(screen));
+    run.wait(0.5);
+    gui().menu()->Open("SettingsDialog");
+    run.wait(0.5);
+    const int before = entries;
+    auto refresh = gui().menu()->container().get<Meta::PlayerManager>().RefreshPlayerDayaAsync();
+    REQUIRE(waitFor([&] { return refresh.isDone(); }));
+    REQUIRE(waitToSee(screen));
+    run.wait(1);
+    CHECK(gui().currentScreen->object().name() == screen);
+    CHECK(gui().visibleDialogs.empty());
+    CHECK(entries == before + 1);
+    CHECK(exits == entries - 1);
+  }
+}
