@@ -138,11 +138,7 @@ class OneGame {
     auto mode = service<Meta::ModeSlotsManager>().GetGameModeSettings(m_Seat.mode);
     if (!mode) throw std::runtime_error("there is no mode " + m_Seat.mode);
     if (m_Seat.party.empty()) return void(flow.StartGameMode(mode));
-    // The one who leads is told by the referee who wants to come.
-    if (m_Seat.party == "leads") {
-      std::string friendId;
-      std::getline(std::cin, friendId);
-      (void)flow.OnPlayerAcceptJoinCode(friendId);
+    if (m_Seat.party == "leads") {  // the server tells him who comes with his code
       until([&] { return flow.teamState() == Events::TeamCreatingState::AllReady; }, 60);
       (void)flow.StartSelectedGameMode();
     } else {
@@ -325,8 +321,6 @@ class Match {
   // The leader's code is the beginning of his id.
   void introduce(Player& player) {
     if (&player == &m_Players[0]) start(m_Players[1], player.id);
-    else if (&player == &m_Players[1])
-      (void)!write(m_Players[0].tells, (player.id + "\n").data(), player.id.size() + 1);
   }
 
   bool hasCompany(const Player& player) const {

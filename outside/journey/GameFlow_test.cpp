@@ -34,7 +34,8 @@ struct Game : RealClient {
     folder.write("game/scenes/MainScene.scene", services);
     std::filesystem::remove(folder.path / "game/scenes/FtueScene.scene");
     std::string project = folder.read("Project.template") + "    Relay RelayAddress\n";
-    project.insert(project.find("  Configs"), "    Notices NotificationService\n    Counters FPSModule\n      Data\n        Frames FPSCounter\n");
+    project.insert(project.find("  Configs"),
+                   "    Notices NotificationService\n    Counters FPSModule\n      Data\n        Frames FPSCounter\n");
     folder.write("Project.template", project);
     own.reset();
     startClient();

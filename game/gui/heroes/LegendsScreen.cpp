@@ -2,7 +2,7 @@
 #include "game/gui/heroes/HeroParts.h"
 #include "game/gui/heroes/HeroSelectButtonGui.h"
 #include "game/gui/heroes/HotWLabelGui.h"
-#include "game/gui/models/HeroImage.h"
+#include "game/gui/models/HeroRow.h"
 #include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/OpenHeroWindows.h"
@@ -44,11 +44,9 @@ class LegendsScreen : public GUIScreen {
     m_Cards->refresh();
     fill();
   }
-  void step(int by) {  // to his neighbour
-    const int at = int(std::find(m_Heroes.begin(), m_Heroes.end(), &*m_Hero) - m_Heroes.begin()),
-              count = int(m_Heroes.size()), next = (at + by + count) % count;
-    m_Cards->scrollTo(next);
-    choose(*m_Heroes[size_t(next)]);
+  void pass(int hero) {  // who has come into the middle of the row
+    m_Cards->scrollTo(hero);
+    choose(*m_Heroes[size_t(hero)]);
   }
   void openDetails() {
     m_EventAggregator->Publish(Events::HeroDetailConcreteShown(*m_Hero));
@@ -59,7 +57,9 @@ class LegendsScreen : public GUIScreen {
 
  private:
   void fill() {
-    m_Model->show(HeroLook::of(*m_Hero));
+    std::vector<HeroLook> looks;
+    for (const Meta::PlayerLegend* hero : m_Heroes) looks.push_back(HeroLook::of(*hero));
+    m_Model->show(std::move(looks), int(std::ranges::find(m_Heroes, &*m_Hero) - m_Heroes.begin()));
     m_Name->setText(m_Hero->name());
     m_Kind->setText(m_Hero->heroClassName());
     m_Kind->get<Image>()->setColor(RaritiesGui::GetUiColor(int(m_Hero->rarity())));
@@ -75,7 +75,7 @@ class LegendsScreen : public GUIScreen {
   Ref<SoundEntryBase> m_SwitchSound;
   Ref<Meta::PlayerLegend> m_Hero;  // who stands in the middle
   std::vector<Meta::PlayerLegend*> m_Heroes;
-  Ref<HeroImage> m_Model;
+  Ref<HeroRow> m_Model;
   Ref<Label> m_Name, m_Kind, m_Count;
   Ref<HeroAbilityGui> m_Active, m_Passive;
   Ref<HeroWeaponGui> m_Weapon;
@@ -86,7 +86,7 @@ class LegendsScreen : public GUIScreen {
 };
 COMPONENT(LegendsScreen)
 OPERATION(LegendsScreen, openDetails)
-OPERATION(LegendsScreen, step)
+OPERATION(LegendsScreen, pass)
 OPENED_BY(LegendsScreen, Events::OpenHeroes)
 
 }  // namespace QV::Gui

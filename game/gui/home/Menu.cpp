@@ -7,6 +7,7 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/reports/GameResultHolder.h"
+#include "game/requests/ConnectionManager.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/PurchaseServices.h"
 
@@ -17,7 +18,9 @@ namespace QV::Gui {
 // was.
 class Menu : public GUIMenu {
  public:
-  void Constructor(GameFlowManager& gameFlow, Game::GameResultHolder& gameResult, Meta::PlayerManager& playerManager) {
+  void Constructor(GameFlowManager& gameFlow, Game::GameResultHolder& gameResult, Meta::PlayerManager& playerManager,
+                   ConnectionManager* connection) {
+    m_ConnectionManager = connection;
     m_GameFlow = &gameFlow;
     m_GameResult = &gameResult;
     m_PlayerManager = &playerManager;
@@ -40,6 +43,7 @@ class Menu : public GUIMenu {
   Ref<GameFlowManager> m_GameFlow;
   Ref<Game::GameResultHolder> m_GameResult;
   Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<ConnectionManager> m_ConnectionManager;
   Ref<GUIScreen> m_SavedLastScreen;  // while his data come anew
   CompositeDisposable m_Disposables;
   bool m_IsHome = false;         // the first steps and the last battle are done with
@@ -120,12 +124,15 @@ Task<> Menu::EnterMenuLoop() {
   co_await until([this] { return m_GuiModule->isScreenStateMachineInIdleState(); });
   if (entry != m_Entries || std::exchange(m_IsInMenuLoop, true)) co_return;
   engine::logInfo("#MENU# entering menu loop");
+  if (m_ConnectionManager) m_ConnectionManager->Connect();
   m_EventAggregator->Publish(Events::GameFlowEnterMenu{.isAfterFinishedBattle = std::exchange(m_IsAfterBattle, false)});
 }
 
 void Menu::LeaveMenuLoop() {
   m_Entries++;
-  if (std::exchange(m_IsInMenuLoop, false)) m_EventAggregator->Publish(Events::GameFlowLeaveMenu{});
+  if (!std::exchange(m_IsInMenuLoop, false)) return;
+  if (m_ConnectionManager) m_ConnectionManager->Disconnect();
+  m_EventAggregator->Publish(Events::GameFlowLeaveMenu{});
 }
 
 }  // namespace QV::Gui

@@ -48,6 +48,9 @@ class HeroImage : public engine::WorldImage {
   void onFrame() override;
   FIELDS(m_Way, clicked, flung)
 
+ protected:
+  engine::Figure* figureAt(int place) { return this->place(place).figure; }
+
  private:
   struct Place {
     std::optional<HeroLook> look, dressed;

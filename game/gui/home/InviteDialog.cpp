@@ -1,0 +1,77 @@
+#include "engine/interface/TextField.h"
+#include "framework/gui/Window.h"
+#include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/MainScreenButtonBase.h"
+
+namespace QV::Gui {
+
+// Two ways into a party: a friend uses the player's code, or he a friend's. It goes when the party is there.
+class InviteDialog : public GUIDialog {
+ public:
+  void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager) {
+    m_GameFlowManager = gameFlow;
+    m_PlayerManager = playerManager;
+  }
+  void FirstInitialize() override {
+    m_Input->changed.add(this, [this] { m_Join->setInteractable(!m_Input->text().empty()); });
+  }
+  void Initialize() override {
+    const std::string& code = m_PlayerManager->data.teamCode();
+    m_Code->setText(code.empty() ? "…" : code);
+    m_Share->setInteractable(!code.empty());
+    if (m_Input->text().empty() && m_GameFlowManager) m_Input->setText(m_GameFlowManager->lastUsedTeamCode());
+    m_Join->setInteractable(!m_Input->text().empty());
+  }
+  void ConnectEvents() override {
+    Hear<Events::GameStatusChangedEvent>([this](auto& party) {
+      if (party.state != Events::TeamCreatingState::NoTeam) HideDialog();
+    });
+    if (m_PlayerManager->data.teamCode().empty()) (void)getCode();
+  }
+  void share() {
+    Device::get().share(Text("ID_Share_Title"), Text("ID_InviteMyCode", m_PlayerManager->data.teamCode()));
+  }
+  Task<> DoJoin() {
+    if (!m_GameFlowManager || m_Input->text().empty()) co_return;
+    auto wait = Wait();
+    bool isIn = co_await m_GameFlowManager->JoinTeamAsync(m_Input->text());
+    if (isIn) HideDialog();
+  }
+  FIELDS(m_Code, m_Share, m_Input, m_Join)
+
+ private:
+  Task<> getCode() {
+    co_await m_PlayerManager->GenerateTeamCodeAction();
+    Initialize();
+  }
+
+  Ref<GameFlowManager> m_GameFlowManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Label> m_Code;
+  Ref<Button> m_Share, m_Join;
+  Ref<TextField> m_Input;
+};
+COMPONENT(InviteDialog)
+OPERATION(InviteDialog, share)
+OPERATION(InviteDialog, DoJoin)
+
+// Opens it, as long as there is room in the party and a mode for it.
+class PartyUpButtonGui : public MainScreenButtonBase {
+ public:
+  static constexpr int MOST_OTHERS = 3;
+  void Construct(IParty* party, IGameFlow* gameFlow) {
+    m_Party = party;
+    m_GameFlow = gameFlow;
+  }
+  bool isUnlocked() const override {
+    return m_Party && m_Party->inviteButtonEnabled() && m_GameFlow && m_GameFlow->othersInParty() < MOST_OTHERS;
+  }
+
+ private:
+  Ref<IParty> m_Party;
+  Ref<IGameFlow> m_GameFlow;
+};
+COMPONENT(PartyUpButtonGui)
+
+}  // namespace QV::Gui

@@ -1,0 +1,179 @@
+#include "game/gui/models/HeroRow.h"
+
+#include <numbers>
+
+#include "engine/core/Device.h"
+#include "engine/effects/GroundSprite.h"
+#include "engine/figures/Figure.h"
+#include "framework/gui/Touch.h"
+#include "framework/gui/Window.h"
+
+namespace QV::Gui {
+
+COMPONENT(HeroRow)
+
+static constexpr float BEHIND = 3.4f;   // neighbours stand so far behind the one in the middle
+static constexpr float IN_VIEW = 1.6f;  // steps from it
+
+// ---- Who stands where
+
+int HeroRow::active() const {
+  const int nearest = int(std::lround(m_At));
+  return count() == 0 ? 0 : isEndless() ? (nearest % count() + count()) % count() : std::clamp(nearest, 0, count() - 1);
+}
+bool HeroRow::isEndless() const { return count() > 2; }  // beside the middle there is room for half a hero
+
+float HeroRow::offsetOf(int hero) const {
+  const float offset = float(hero) - m_At, all = float(count());
+  return isEndless() ? offset - all * std::round(offset / all) : offset;
+}
+
+static float halfWidth(Camera& camera, Vector2 size, float behind) {
+  const float distance = behind - camera.object().localPosition().z;
+  return distance * std::tan(camera.fieldOfView() * std::numbers::pi_v<float> / 360) * size.x / size.y;
+}
+// The neighbours, a step and a half away, are cut in halves by the window's sides.
+float HeroRow::stepLength() const {
+  constexpr float LEAST = 1.3f;
+  return std::max(LEAST, halfWidth(*world()->below<Camera>(), object().rect()->size(), BEHIND) / 1.5f);
+}
+float HeroRow::stepsAcross() const {
+  return 2 * halfWidth(*world()->below<Camera>(), object().rect()->size(), 0) / stepLength();
+}
+
+void HeroRow::show(std::vector<HeroLook> heroes, int chosen) {
+  const bool isOther = heroes.size() != m_Heroes.size();
+  m_Heroes = std::move(heroes);
+  m_Told = chosen;
+  if (isOther || !world()) {
+    m_Scroll.kill();
+    m_At = float(chosen);
+  } else if (chosen != active()) {
+    constexpr float NEAR = 2, SECONDS = 0.35f;  // from farther away, only the last steps are seen
+    const float way = offsetOf(chosen);
+    m_At = float(chosen) - std::clamp(way, -NEAR, NEAR);
+    m_IsLed = true;
+    scrollTo(float(chosen), SECONDS, Ease::OutCubic);
+  }
+  place();
+}
+
+void HeroRow::moveTo(float position) {
+  m_At = isEndless() ? position : std::clamp(position, -0.5f, float(count()) - 0.5f);
+  place();
+  if (const int now = active(); !m_IsLed && std::exchange(m_Told, now) != now) chosen(now);
+}
+
+void HeroRow::place() {
+  if (!world() || m_Heroes.empty()) return;
+  m_Shown.resize(world()->all<Figure>().size(), -1);
+  for (size_t i = 0; i < m_Shown.size(); i++)
+    if (m_Shown[i] >= count() || (m_Shown[i] >= 0 && std::abs(offsetOf(m_Shown[i])) > IN_VIEW)) {
+      clear(int(i));
+      m_Shown[i] = -1;
+    }
+  const float step = stepLength();
+  for (int hero = 0; hero < count(); hero++) {
+    const float offset = offsetOf(hero);
+    if (std::abs(offset) > IN_VIEW) continue;
+    auto place = std::ranges::find(m_Shown, hero);
+    if (place == m_Shown.end()) place = std::ranges::find(m_Shown, -1);
+    if (place == m_Shown.end()) continue;
+    *place = hero;
+    const int index = int(place - m_Shown.begin());
+    HeroImage::show(m_Heroes[size_t(hero)], index);
+    const float aside = std::clamp(std::abs(2 * offset) - 0.2f, 0.f, 1.f);
+    figureAt(index)->object().setLocalPosition(
+        {(offset + std::copysign(0.5f, offset) * aside) * step, 0, BEHIND * aside});
+  }
+  if (auto* light = world()->find("Light")) light->get<GroundSprite>()->setColor(m_Heroes[size_t(active())].color);
+}
+
+void HeroRow::onEnabled() {
+  m_Shown.clear();
+  HeroImage::onEnabled();
+  place();
+}
+void HeroRow::onDisabled() {
+  m_Scroll.kill();
+  m_At = float(active());
+  HeroImage::onDisabled();
+}
+
+// ---- Fingers
+
+void HeroRow::onCreated() {
+  auto& finger = object().add<GuiDragDetector>();
+  finger.setHorizontal(true);
+  finger.Clicked.add(this, [this](Vector2 where) { tap(where); });
+  finger.Dragged.add(this, [this](Vector2 step, Vector2 way, bool isOver) { isOver ? release(way.x) : drag(step.x); });
+  finger.CanIgnoreClick = [this] {  // a tap on a row that rolls only stops it
+    m_Samples.clear();
+    if (!m_Scroll.isActive()) return false;
+    settle();
+    return true;
+  };
+}
+
+void HeroRow::drag(float pixels) {
+  constexpr size_t LAST = 3;
+  if (!world()) return;
+  m_Scroll.kill();
+  m_IsLed = false;
+  const float way = pixels / float(Screen::get().width) * stepsAcross();
+  if (m_Samples.size() == LAST) m_Samples.erase(m_Samples.begin());
+  m_Samples.push_back({way, Time::unscaledDelta(), Time::frame()});
+  moveTo(m_At - way);
+}
+
+// A finger that rested before it left the row doesn't fling it.
+void HeroRow::release(float pixels) {
+  constexpr float SLOWEST = 0.4f;        // steps a second
+  constexpr float LEAST_PER_FRAME = 30;  // parts of an inch
+  constexpr float SHORT = 0.7f;          // steps of a finger that wants the next one, however quick it is
+  if (!world() || m_Heroes.empty()) return;
+  float way = 0, seconds = 0;
+  for (size_t k = 0; k < m_Samples.size(); k++) {
+    const Sample& sample = m_Samples[m_Samples.size() - 1 - k];
+    if (sample.frame + int64_t(k) + 1 < Time::frame()) break;
+    way += sample.way;
+    seconds += sample.seconds;
+  }
+  const float across = stepsAcross(), width = float(Screen::get().width);
+  const float least = Screen::get().dpi / LEAST_PER_FRAME / width * across * float(m_Samples.size());
+  const float speed = seconds > 0 ? std::abs(way) / seconds : 0;
+  m_Samples.clear();
+  if (speed < SLOWEST || std::abs(way) < least) return settle();
+
+  constexpr float PER_SPEED = 0.2f, SECONDS_A_STEP = 0.5f;
+  const bool isLong = std::abs(pixels) / width * across > SHORT;
+  const float steps = isLong ? std::ceil(speed * PER_SPEED) : 1, from = std::round(m_At);
+  const float target = from - std::copysign(steps, way);
+  scrollTo(isEndless() ? target : std::clamp(target, 0.f, float(count() - 1)),
+           std::clamp(std::abs(target - m_At) / std::max(speed * 0.5f, 1 / SECONDS_A_STEP), 0.2f, 1.4f),
+           Ease::OutCubic);
+}
+
+void HeroRow::tap(Vector2 where) {
+  constexpr float MIDDLE = 0.25f, SECONDS = 0.25f;  // so far to both sides of it, as a part of the window
+  const float side = where.x / float(Screen::get().width) - 0.5f;
+  if (std::abs(side) < MIDDLE) return clicked();
+  m_IsLed = false;
+  const float target = std::round(m_At) + std::copysign(1.f, side);
+  if (isEndless() || (target >= 0 && target < float(count()))) scrollTo(target, SECONDS, Ease::InOutQuad);
+}
+
+void HeroRow::settle() {
+  constexpr float SECONDS_A_STEP = 0.6f;
+  const float rest = isEndless() ? std::round(m_At) : float(active());
+  scrollTo(rest, std::abs(rest - m_At) * SECONDS_A_STEP, Ease::InOutSine);
+}
+
+void HeroRow::scrollTo(float position, float seconds, Ease ease) {
+  m_Scroll.kill();
+  m_Scroll = tweenValue(
+      this, [this] { return m_At; }, [this](float at) { moveTo(at); }, position, seconds);
+  m_Scroll.ease(ease).unscaled();
+}
+
+}  // namespace QV::Gui

@@ -1,0 +1,50 @@
+#pragma once
+#include "engine/core/Tween.h"
+#include "game/gui/models/HeroImage.h"
+
+namespace QV::Gui {
+
+// Heroes side by side; the one in the middle is meant. A finger pushes the row, a quick one flings it past several, and
+// a tap beside the middle leads to the neighbour. A row that is wider than the window has no ends.
+//
+//   Model HeroRow world=HeroRowStage clicked=openDetails chosen=choose
+class HeroRow : public HeroImage {
+ public:
+  void show(std::vector<HeroLook> heroes, int chosen);  // if it was another one, the row goes there
+  int active() const;
+  engine::Event<int> chosen;  // a finger has brought another one into the middle
+
+  void onCreated() override;
+  void onEnabled() override;
+  void onDisabled() override;
+  FIELDS(chosen)
+
+ private:
+  struct Sample {
+    float way, seconds;
+    int64_t frame;
+  };
+  int count() const { return int(m_Heroes.size()); }
+  bool isEndless() const;
+  float offsetOf(int hero) const;  // from the middle, in steps from one hero to the next
+  float stepLength() const;        // in the stage's units
+  float stepsAcross() const;       // the window's width at the heroes' feet
+  void moveTo(float position);
+  void place();
+
+  void drag(float pixels);
+  void release(float pixels);
+  void tap(engine::Vector2 where);
+  void settle();
+  void scrollTo(float position, float seconds, engine::Ease ease);
+
+  std::vector<HeroLook> m_Heroes;
+  std::vector<int> m_Shown;  // which hero stands on each place of the stage; -1: none
+  float m_At = 0;            // the hero in the middle, and how far the row is past him
+  int m_Told = 0;            // who is known to stand there
+  bool m_IsLed = false;      // the window leads the row, no finger
+  std::vector<Sample> m_Samples;
+  engine::Tween m_Scroll;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,72 @@
+#include "game/gui/models/HeroRow.h"
+
+#include <doctest/doctest.h>
+
+#include "engine/core/ScriptedRun.h"
+#include "engine/figures/Figure.h"
+#include "framework/gui/Window.h"
+
+using namespace QV::Gui;
+
+namespace {
+struct RowOfHeroes {
+  explicit RowOfHeroes(int count) {
+    Screen::get().resize(540, 960);
+    Object& page = Object::create("Page");
+    page.add<Canvas>();
+    row = Object::create("Row", &page).add<HeroRow>();
+    row->object().setActive(false);
+    row->setWorld("HeroRowStage");
+    row->object().rect()->setSize({1080, 900});
+    const char* skins[] = {"Leon", "Zoe", "Sarah", "Tommy"};
+    std::vector<HeroLook> heroes;
+    for (int i = 0; i < count; i++) heroes.push_back({.skin = skins[i % 4]});
+    row->show(heroes, 0);
+    row->object().setActive(true);
+    row->chosen.add(&*row, [this](int hero) { heard.push_back(hero); });
+    run.wait(0.2);
+  }
+  // Who stands exactly in the middle of the stage; none: nobody does.
+  std::string middle() {
+    for (auto* figure : row->world()->all<Figure>(Search::ActiveOnly))
+      if (std::abs(figure->object().localPosition().x) < 0.001f) return figure->meshName();
+    return "";
+  }
+
+  Engine engine;
+  ScriptedRun run{engine};
+  Ref<HeroRow> row;
+  std::vector<int> heard;
+};
+}  // namespace
+
+TEST_CASE("whatever a finger does to a row of heroes, one of them rests in the middle in the end") {
+  constexpr float Y = 480;
+  for (int count : {1, 3, 4, 21}) {
+    RowOfHeroes it(count);
+    CAPTURE(count);
+    CHECK(it.middle() == "Leon");
+    it.run.drag({270, Y}, {200, Y}, 1);  // too slow and too short for the next one
+    it.run.wait(1);
+    CHECK(it.row->active() == 0);
+    CHECK(it.middle() == "Leon");
+
+    it.run.tap({500, Y});
+    it.run.wait(1);
+    CHECK(it.row->active() == (count == 1 ? 0 : 1));
+    it.run.drag({450, Y}, {90, Y}, 0.08);  // flung
+    it.run.wait(2.5);
+    CHECK(!it.middle().empty());
+    if (count == 21) CHECK(it.row->active() > 2);
+    if (count > 1) CHECK(it.heard.back() == it.row->active());
+
+    it.run.drag({450, Y}, {90, Y}, 0.08);
+    it.run.wait(0.05);
+    it.run.tap({500, Y});  // stops it
+    it.run.wait(0.5);
+    const int stopped = it.row->active();
+    it.run.wait(2);
+    CHECK(it.row->active() == stopped);
+    CHECK(!it.middle().empty());
+  }
+}
