@@ -75,7 +75,9 @@ engine::Task<bool> WebSocketModule::send(StompMessage message) {
 engine::Task<bool> WebSocketModule::SubscribeAsync() {
   bool isSent =
       co_await send(StompMessage(StompFrame::CONNECT, "", TextMap().set("accept-version", "1.2").set("host", "")));
-  if (!isSent) {
+  if (!isSent && !isConnected()) {
+    engine::logInfo(TAG + "closed before it was established");
+  } else if (!isSent) {
     engine::logError(TAG + "Couldn't connect to websocket server!");
   } else {
     isSent = co_await send(StompMessage(StompFrame::SUBSCRIBE, "",

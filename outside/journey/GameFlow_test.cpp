@@ -35,7 +35,8 @@ struct Game : RealClient {
     std::filesystem::remove(folder.path / "game/scenes/FtueScene.scene");
     std::string project = folder.read("Project.template") + "    Relay RelayAddress\n";
     project.insert(project.find("  Configs"),
-                   "    Notices NotificationService\n    Counters FPSModule\n      Data\n        Frames FPSCounter\n");
+                   "    Notices NotificationService\n    Log LogModule\n    Counters FPSModule\n      Data\n        "
+                   "Frames FPSCounter\n");
     folder.write("Project.template", project);
     own.reset();
     startClient();
@@ -75,7 +76,7 @@ TEST_CASE_FIXTURE(Game, "Play leads into a battle once, however often it is pres
     REQUIRE(waitFor([&] { return isHome(); }));
     CHECK(scenes() == home);
   }
-  CHECK(log.problems.empty());
+  for (const std::string& problem : log.problems) CHECK(problem == "");
 }
 
 TEST_CASE_FIXTURE(Game, "who may not into a battle stays in the menu") {
