@@ -75,16 +75,12 @@ engine::Task<bool> WebSocketModule::send(StompMessage message) {
 engine::Task<bool> WebSocketModule::SubscribeAsync() {
   bool isSent =
       co_await send(StompMessage(StompFrame::CONNECT, "", TextMap().set("accept-version", "1.2").set("host", "")));
-  if (!isSent && !isConnected()) {
-    engine::logInfo(TAG + "closed before it was established");
-  } else if (!isSent) {
-    engine::logError(TAG + "Couldn't connect to websocket server!");
-  } else {
+  if (isSent)
     isSent = co_await send(StompMessage(StompFrame::SUBSCRIBE, "",
                                         TextMap().set("id", "sub-0").set("destination", "/topic/" + m_PlayerId)));
-    if (isSent) engine::logInfo(TAG + "Successfully established connection to websocket server");
-    else engine::logError(TAG + "Couldn't subscribe to room on websocket server");
-  }
+  if (isSent) engine::logInfo(TAG + "Successfully established connection to websocket server");
+  else if (isConnected())
+    engine::logError(TAG + "Couldn't subscribe to room on websocket server");  // else it was closed
   Publish(WebsocketSubscribedEvent{isSent});
   co_return isSent;
 }
