@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "framework/content/config/Json.h"
 #include "framework/content/tables/HeroTables.h"
+#include "framework/core/NumberFormatting.h"
 #include "framework/tables/TablesModule.h"
 #include "game/gear/GearEvents.h"
 #include "game/requests/HeroRequests.h"
@@ -186,7 +187,7 @@ void WeaponAttachmentsManager::give(const RewardDataRaw& reward) {
 void WeaponAttachmentsManager::giveBlueprints(const RewardDataRaw& reward) {
   const auto slot = named<WeaponAttachmentSlot>(reward.param);
   if (!slot) return engine::logError("#WA# there is no slot " + reward.param);
-  m_RawData.GetSlot(*slot).blueprints += reward.amount;
+  m_RawData.GetSlot(*slot).blueprints += NumberTools::ForceConvertToInt(reward.addDetails, reward.amount);
   m_EventAggregator->Publish(Events::BlueprintBalanceChanged{*slot});
 }
 

@@ -1,6 +1,7 @@
 #include "game/liveevents/HeroOfTheWeekManager.h"
 
 #include "engine/core/ComponentClass.h"
+#include "game/flow/events/FlowEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/requests/ProgressRequests.h"
@@ -69,16 +70,22 @@ engine::Task<> HeroOfTheWeekManager::InitAsync() {
   m_EventAggregator->GetEvent<Events::PurchaseCompletedForGui>()
       .Subscribe(this, [this](const Events::PurchaseCompletedForGui& end) { countPurchase(end); })
       .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
+      .Subscribe(this, [this](auto&) { m_IsInMenu = true; })
+      .AddTo(disposables);
+  m_EventAggregator->GetEvent<Events::GameFlowLeaveMenu>()
+      .Subscribe(this, [this](auto&) { m_IsInMenu = false; })
+      .AddTo(disposables);
   (void)HeroOfWeekCheck();
   co_return;
 }
 
-// A week that has ended is followed by the next one.
+// A week that has ended is followed by the next one, though never during a match.
 engine::Task<> HeroOfTheWeekManager::HeroOfWeekCheck() {
   constexpr float OFTEN = 1, AGAIN = 60;  // seconds
   while (true) {
     co_await engine::unscaledSeconds(OFTEN);
-    if (m_RawData.endTime == 0 || secondsToEnd() > 0) continue;
+    if (!m_IsInMenu || m_RawData.endTime == 0 || secondsToEnd() > 0) continue;
     m_EventAggregator->Publish(Events::HotwExpired());
     auto refresh = std::make_shared<Server::RefreshHotwAction>(*m_Localization);
     co_await m_ServerModule->LoadRequest(refresh);
@@ -145,7 +152,7 @@ std::vector<HeroOfTheWeekManager::Deal> HeroOfTheWeekManager::deals() const {
       const HotwShopSlot& item = shop[size_t(group)].slots[size_t(slot)];
       const PlayerLegend* hero = item.lock ? m_LegendsManager->GetPlayerLegend(item.lock->hero) : nullptr;
       if (!hero || hero->isFound() == item.lock->negative)
-        all.push_back({group, slot, &item, item.maxToPurchase - bought(group, slot)});
+        all.push_back({group, slot, item, item.maxToPurchase - bought(group, slot)});
     }
   return all;
 }
@@ -156,13 +163,15 @@ int HeroOfTheWeekManager::bought(int group, int slot) const {
 }
 
 void HeroOfTheWeekManager::Purchase(const Deal& deal) {
-  if (deal.left < 1) return;
+  if (deal.left < 1 || m_Purchase) return;
   m_Buying = deal;
-  m_Purchase = std::make_shared<Server::PurchaseHotwShopAction>(*m_ShopManager, deal.item->cost, deal.group, deal.slot);
+  m_Purchase = std::make_shared<Server::PurchaseHotwShopAction>(*m_ShopManager, deal.item.cost, deal.group, deal.slot);
   m_ShopManager->BuySelfManaged(m_Purchase);
 }
 void HeroOfTheWeekManager::countPurchase(const Events::PurchaseCompletedForGui& end) {
-  if (!m_Purchase || end.action != m_Purchase || !end.success()) return;
+  if (!m_Purchase || end.action != m_Purchase) return;
+  m_Purchase = nullptr;
+  if (!end.success()) return;
   auto& counts = m_Player.data().purchased;
   counts.resize(std::max(counts.size(), size_t(m_Buying.group) + 1));
   auto& slots = counts[size_t(m_Buying.group)];

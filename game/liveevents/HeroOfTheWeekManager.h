@@ -83,11 +83,11 @@ class HeroOfTheWeekManager : public GameManager, public PlayerPart<HeroOfTheWeek
   engine::Task<std::optional<PlayerData::Rewards>> ClaimTier(int tier);  // none: nothing to show, or it failed
   struct Deal {
     int group, slot;
-    const HotwShopSlot* item;
+    HotwShopSlot item;
     int left;  // that can still be bought
   };
   std::vector<Deal> deals() const;  // those that the player may see
-  void Purchase(const Deal& deal);  // PurchaseCompletedForGui tells how it ended
+  void Purchase(const Deal& deal);  // one after the other; PurchaseCompletedForGui tells how it ended
 
   bool needPopUpHotw() const { return haveActive() && !m_Player.data().seen; }
   void SetHotWSeen();
@@ -107,8 +107,9 @@ class HeroOfTheWeekManager : public GameManager, public PlayerPart<HeroOfTheWeek
   engine::Ref<LegendsManager> m_LegendsManager;
   engine::Ref<ModeSlotsManager> m_Modes;
   Server::IShop* m_ShopManager = nullptr;
-  std::shared_ptr<Server::BaseShopServerAction> m_Purchase;  // the last one
+  std::shared_ptr<Server::BaseShopServerAction> m_Purchase;  // that still runs
   Deal m_Buying{};
+  bool m_IsInMenu = false;
 };
 
 }  // namespace QV::Meta

@@ -54,7 +54,7 @@ class ShopManager : public GameManager, public PlayerPart<ShopManager, ShopPartD
   void SetLegendaryPassState(LegendaryPass) override { later(); }
   void SetTowPass() override { later(); }
   void SetHotwPass() override { later(); }
-  void SetHotwShopPurchased(int, int) override { later(); }
+  void SetHotwShopPurchased(int, int) override {}  // HeroOfTheWeekManager counts them itself
   void SetScavengePurchased(int, int) override { later(); }
 
  private:

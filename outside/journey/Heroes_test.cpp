@@ -253,3 +253,13 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "what the server refuses to sell isn't the pla
   CHECK(wallet.Get(Wallet::Currency::Gold) == gold);
   CHECK(wallet.Get(Wallet::Currency::Shards) == shards);
 }
+
+TEST_CASE_FIXTURE(HeroesOfPlayer, "a number in the details of a reward of blueprints says how many they are") {
+  const auto blueprints = [this] { return gear->GetSlot(WeaponAttachmentSlot::Boots).blueprints; };
+  for (const auto& [details, count] : {std::pair("", 10), {"25", 25}, {"x", 10}}) {
+    CAPTURE(std::string(details));
+    const int before = blueprints();
+    player->data.AddReward({RewardType::Blueprint, 10, 0, 0, "Boots", {}, details}, false);
+    CHECK(blueprints() == before + count);
+  }
+}

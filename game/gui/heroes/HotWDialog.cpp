@@ -30,6 +30,7 @@ class MainScreenHotWButton : public MainScreenButtonBase {
   void Construct(Meta::HeroOfTheWeekManager* week) { m_Week = week; }
   bool isUnlocked() const override { return m_Week && m_Week->haveActive(); }
   void Initialize() override {
+    if (!isUnlocked()) return object().setActive(false);
     m_Face->setMesh(m_Week->hero()->definitionName());
     m_Caption->setText("+" + bonusText(*m_Week) + " XP");
     SetNotification(m_Week->needPopUpHotw() || m_Week->CanClaimAnything());
@@ -67,9 +68,9 @@ class HotWDealGui : public GUIElement {
  public:
   void show(const Meta::HeroOfTheWeekManager::Deal& deal, std::function<void()> buy) {
     m_Buy = std::move(buy);
-    m_Box->show(deal.item->reward, deal.left > 0 ? RewardBoxGui::State::Shown : RewardBoxGui::State::Claimed);
+    m_Box->show(deal.item.reward, deal.left > 0 ? RewardBoxGui::State::Shown : RewardBoxGui::State::Claimed);
     m_Price->object().setActive(deal.left > 0);
-    m_Price->setText(Meta::Wallet::textOf(deal.item->cost));
+    m_Price->setText(Meta::Wallet::textOf(deal.item.cost));
   }
   void press() { m_Buy(); }
   FIELDS(m_Box, m_Price)
@@ -116,6 +117,7 @@ class HotWDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     RefreshOn<Events::HotWRewardClaimed, Events::HotwRefreshed>();
+    Hear(m_PlayerManager->data.wallet.CurrencyChanged, [this](auto...) { Initialize(); });
     Hear<Events::HotwExpired>([this](auto&) { HideDialog(); });
   }
   void showHero() {

@@ -162,6 +162,7 @@ class WeaponsDialogGearTab : public HeroTab {
   Task<> mergeAllAsync() {
     auto wait = Wait();
     m_Chosen = {};
+    Initialize();
     const std::vector<Server::RewardDataRaw> made = co_await m_Gear->MergeAll();
     if (!made.empty()) m_EventAggregator->Publish(Events::RewardsGranted{made, ""});
   }

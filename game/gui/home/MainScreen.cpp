@@ -9,6 +9,7 @@
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/liveevents/HeroOfTheWeekManager.h"
 #include "game/progression/AdsManager.h"
 #include "game/progression/SeasonManager.h"
 #include "game/requests/PurchaseServices.h"
@@ -36,7 +37,7 @@ class MainScreen : public GUIScreen {
   void ConnectEvents() override {
     RefreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Meta::LegendsManager::LegendOrSkinChanged,
               Events::GameStatusChangedEvent, Events::ShopUpdated, Events::AdRewardedStateChanged,
-              Events::UnlockableCratesDataChanged>();
+              Events::UnlockableCratesDataChanged, Events::HotwRefreshed>();
     m_LegendsManager->Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
   }
   void OnBack() override { (void)leave(); }
