@@ -3,6 +3,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/control/SimEventHandler.h"
+#include "game/requests/PlayerDataRequest.h"
 
 using namespace QV::Events;
 
@@ -13,6 +14,7 @@ Witness::Witness(Corvane::Core::EventAggregator& events) {
     m_Result = end.result;
     m_EndTick = Session::Default()->verified().Number;
   });
+  events.GetEvent<QV::Server::RelogEvent>().Subscribe(this, [this](auto&) { m_Mode.clear(); });  // it was cut off
   events.GetEvent<GameFlowEnterMenu>().Subscribe(this, [this](auto&) {
     if (m_Mode.empty()) return;
     compare("reports", 1, m_Reports);
