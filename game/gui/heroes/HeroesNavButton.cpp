@@ -1,23 +1,35 @@
 #include "game/gui/widgets/BottomButtonGui.h"
 
+#include "engine/interface/Image.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 
 namespace QV::Gui {
 
-// The way to the heroes tells how many of them wait for something.
+// The way to the heroes tells how many of them wait for something: arrows for who can be raised, stars for a new one.
 class HeroesNavButton : public BottomButtonGui {
  public:
   void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
+  void Initialize() override {
+    BottomButtonGui::Initialize();
+    m_Indicator->setActive(m_LegendsManager->ShowHeroesUpgradeArrows());
+    const bool isNew = m_LegendsManager->canActivateAnyHero();
+    for (auto* icon : m_Indicator->all<Image>()) {
+      icon->setSprite(isNew ? "star" : "arrow-up-bold");
+      icon->setColor(*paletteColor(isNew ? "reward" : "good"));
+    }
+  }
   void ConnectEvents() override {
     BottomButtonGui::ConnectEvents();
     RefreshOn<Meta::LegendsManager, Events::HeroDataChanged, Events::HeroPathUpdatedEvent>();
   }
+  FIELDS(m_Indicator)
 
  private:
   int news() const override { return m_LegendsManager->HeroesWithRedBadgeToShow(); }
   Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Object> m_Indicator;
 };
 COMPONENT(HeroesNavButton)
 
