@@ -28,7 +28,8 @@ static std::optional<int> duel(HeadlessMatch& match, std::array<Duellist*, 2> si
   std::optional<int> winner;
   if (one.kills || other.kills) winner = !one.kills;
   for (int slot = 0; slot < 2; slot++) {
-    sides[size_t(slot)]->fights += winner.has_value();
+    if (!winner) continue;
+    sides[size_t(slot)]->fights++;
     sides[size_t(slot)]->wins += winner == slot;
     sides[size_t(slot)]->sum += statistics.players[size_t(slot)];
   }

@@ -65,8 +65,11 @@ engine::Task<> FrameExchange::Ask(int32_t member) {
   m_DoesHePlay = true;
   m_SnaphotParts.clear();
   m_Client->raiseEvent(RealtimeEventCodes::AskForState, {}, Corvane::Core::Receivers::Others, {member});
-  const double end = engine::Time::unscaledNow() + PATIENCE;
-  co_await engine::until([this, end] {
+  double end = engine::Time::unscaledNow() + PATIENCE;
+  size_t parts = 0;
+  co_await engine::until([this, end, parts]() mutable {
+    if (std::exchange(parts, m_SnaphotParts.size()) < m_SnaphotParts.size())
+      end = engine::Time::unscaledNow() + PATIENCE;
     const bool isWhole = !m_SnaphotParts.empty() && m_SnaphotParts.back().last;
     return isWhole || !m_DoesHePlay || engine::Time::unscaledNow() > end;
   });

@@ -12,7 +12,7 @@ class FrameExchange : public engine::Referable {
   engine::Task<std::optional<FrameSnapshot>> Ask();  // the room's master first; none: nobody plays any more
 
  private:
-  static constexpr double PATIENCE = 4;  // seconds that one of them may take, until another one is asked
+  static constexpr double PATIENCE = 4;  // seconds without a word, until another one is asked
   static constexpr double LONGEST = 35;  // who is silent for longer is thrown out of the room
   engine::Task<> Ask(int32_t member);
   using Raised = Corvane::Core::relay::Raised;

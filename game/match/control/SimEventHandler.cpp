@@ -317,7 +317,7 @@ void SimEventHandler::OnTeamGameEnd(const EventTeamGameEnd& event) {
     else endForMe(local, local.team == event.winnerTeam ? 1 : 2);
   }
   // The clock ended it, no death: there is no place to look at.
-  const bool isByTime = event.cameraLookH < 0 || data->gameType == GameType::TeamDominance;
+  const bool isByTime = event.cameraLookH < 0;
   const auto [place, h] = sides && isByTime ? winnerOf(*sides) : std::pair(event.cameraLookPoint, event.cameraLookH);
   GameEnded(std::move(data), place, h);
 }

@@ -108,14 +108,13 @@ void GameResourceManager::readNpcs() {
 // What players and their enemies look like is made while they still choose where to land, one thing in each picture:
 // all at once, when they come down, would be seen as a jerk. Other devices tell later who plays there.
 void GameResourceManager::prepareLooks(const Moment& moment) {
-  SkinLoader::Names looks;
   int known = 0;
-  for (const PlayerHolder& holder : moment.now.Players())
-    if (const RuntimePlayer* data = moment.now.GetPlayerOrBotData(holder)) {
-      looks.insert(looks.end(), {GetPlayerSkinName(moment, holder.player), GetDropPodName(data)});
-      known++;
-    }
+  for (const PlayerHolder& holder : moment.now.Players()) known += moment.now.GetPlayerOrBotData(holder) != nullptr;
   if (std::exchange(m_KnownPlayers, known) == known) return;
+  SkinLoader::Names looks;
+  for (const PlayerHolder& holder : moment.now.Players())
+    if (const RuntimePlayer* data = moment.now.GetPlayerOrBotData(holder))
+      looks.insert(looks.end(), {GetPlayerSkinName(moment, holder.player), GetDropPodName(data)});
   for (const auto* kinds : {&m_Mercenaries, &m_Zombies})
     for (const NpcLook& kind : *kinds) looks.push_back(kind.skinName);
   m_SkinLoader->LoadSkins(looks);

@@ -22,7 +22,7 @@ constexpr int SLICES = 4;  // of its lower half, and of its upper one
 
 // What was cut so far, by what it was.
 struct CutMeshes : Component {
-  std::map<std::shared_ptr<Mesh>, std::shared_ptr<Mesh>> pieces;
+  std::map<std::weak_ptr<Mesh>, std::shared_ptr<Mesh>, std::owner_less<>> pieces;
 };
 COMPONENT(CutMeshes)
 
@@ -93,8 +93,12 @@ void Wreck::Leave(GamePool& pool, const Model& thing) {
 }
 
 void Wreck::Burst(const Model& thing) {
-  auto& pieces = onlyOne<CutMeshes>().pieces[thing.sharedMesh()];
-  if (!pieces) pieces = cut(*thing.mesh());
+  auto& all = onlyOne<CutMeshes>().pieces;
+  auto& pieces = all[thing.sharedMesh()];
+  if (!pieces) {
+    pieces = cut(*thing.mesh());
+    std::erase_if(all, [](const auto& each) { return each.first.expired(); });
+  }
   m_LiveTime = Random::between(3.5f, 4.5f);
   object().setPosition(thing.object().position());
   object().setRotation(thing.object().rotation());

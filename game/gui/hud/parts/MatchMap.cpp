@@ -77,10 +77,11 @@ void MatchMap::markFighters(const Game::MatchView& match, std::vector<Mark>& all
       all.push_back({m_Map->pointOf(place.Position), colors.enemy, 34, "skull"});
   const auto* plunder = match.frame.Global().modeSpecific.get<PlunderSpecificData>();
   for (auto [entity, hero, live, place] : match.frame.each<PlayerCharacter, LiveData, Transform2D>()) {
-    if (entity == match.shown || live.hp == 0 || match.frame.exists(hero.mount)) continue;
+    if (entity == match.shown || live.hp == 0) continue;
     const bool isOurs = m_PlayerCamera->IsFriendly(match, live.myOwner);
     const bool isRichest = plunder && plunder->leaderboard[0] == live.myOwner;
     if (isRichest) all.push_back({m_Map->pointOf(place.Position), colors.gold, 32, "leader-crown"});
+    else if (match.frame.exists(hero.mount)) continue;  // his car is there
     else if (isOurs || isInReach(match, entity) || (plunder && isKiller(match, live.myOwner)))
       all.push_back({m_Map->pointOf(place.Position), m_Resources->GetTeamPlayerColor(isOurs, match, live.myOwner), 15});
   }

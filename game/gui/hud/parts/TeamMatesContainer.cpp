@@ -16,7 +16,7 @@ namespace QV::Gui {
 class TeamMateInfo : public Component {
  public:
   void show(const Game::MatchView& match, const PlayerHolder& mate, const std::string& name, const std::string& hero,
-            const Game::PlayerCamera& camera) {
+            const Color& color, const Game::PlayerCamera& camera) {
     const auto* live = match.frame.get<LiveData>(mate.character);
     const auto* place = match.frame.get<Transform2D>(mate.character);
     auto part = [](int now, int most) { return most > 0 ? float(now) / float(most) : 0; };
@@ -25,7 +25,6 @@ class TeamMateInfo : public Component {
     m_Hp->setAmount(live ? part(live->hp, live->maxHP) : 0);
     m_Kevlar->setAmount(live ? part(live->kevlar, live->maxKevlar) : 0);
     m_Status->setActive(!live || live->hp == 0);
-    const Color color = Graphic::ColorPreset::get().GetInPartyColor(mate.inTeamIndex);  // as over his head
     m_Hp->setColor(color);
     m_Arrow->get<Image>()->setColor(color);
     Vector2 way = Vector2{Game::real(place ? place->Position.x : mate.diePosition.x),
@@ -64,7 +63,8 @@ class TeamMatesContainer : public Component {
     m_Mates->show(int(mates.size()), [&](int i, Object& card) {
       const PlayerHolder& mate = *mates[size_t(i)];
       card.get<TeamMateInfo>()->show(match, mate, m_Resources->GetPlayerName(match, mate.player),
-                                     m_Resources->GetPlayerSkinName(match, mate.player), *m_PlayerCamera);
+                                     m_Resources->GetPlayerSkinName(match, mate.player),
+                                     m_Resources->GetTeamPlayerColor(true, match, mate.player), *m_PlayerCamera);
     });
   }
   FIELDS(m_Mates)

@@ -77,11 +77,11 @@ void PickSpawnScreen::OnUpdateGame(const Game::MatchView& match) {
   m_Map->show(mapData(match.frame), false);
   showPlaces();
   const auto members = team(match);
-  const auto& colors = Graphic::ColorPreset::get();
   m_Markers->show(int(members.size()), [&](int i, Object& marker) {
     const PlayerHolder& holder = *members[size_t(i)];
     marker.rect()->setAnchoredPosition(m_Map->pointOf(holder.spawnPosition));
-    marker.get<Image>()->setColor(i == 0 ? colors.gold : colors.GetInPartyColor(holder.inTeamIndex));
+    marker.get<Image>()->setColor(i == 0 ? Graphic::ColorPreset::get().gold
+                                         : m_Resources->GetTeamPlayerColor(true, match, holder.player));
     marker.setLocalScale(Vector3::one() * (i == 0 ? 1 : 0.7f));
   });
   m_Mates->show(int(members.size()), [&](int i, Object& card) {
