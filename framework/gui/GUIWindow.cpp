@@ -27,9 +27,6 @@ void read(const engine::Value& from, WindowName& to) {
 void GUIWindow::onFilled() {
   GUIElement::onFilled();
   if (!windowAnimator) windowAnimator = object().add<GUIAnimatorFade>();
-  const bool fills =
-      object().rect()->anchorMin() == engine::Vector2{} && object().rect()->anchorMax() == engine::Vector2{1, 1};
-  if (dynamic_cast<GUIWidget*>(this) && !fills && !get<GUISafeAreaAnchor>()) object().add<GUISafeAreaAnchor>();
   for (auto* list : object().all<engine::RowList>())
     if (!list->get<QV::Gui::PooledWithMoveShow>()) list->object().add<QV::Gui::PooledWithMoveShow>();
 }
@@ -144,6 +141,13 @@ void GUIOverlay::InstantHide() {
 }
 
 // ---- Widgets lie over all screens, in their order, and below the first dialog.
+
+void GUIWidget::onFilled() {
+  GUIWindow::onFilled();
+  const engine::Rect& rect = *object().rect();
+  const bool fills = rect.anchorMin() == engine::Vector2{} && rect.anchorMax() == engine::Vector2{1, 1};
+  if (!fills && !get<GUISafeAreaAnchor>()) object().add<GUISafeAreaAnchor>();
+}
 
 void GUIWidget::SetAsCorrectSibling() {
   int place = 0;

@@ -114,6 +114,7 @@ class GUIOverlay : public GUIWindow {
 // What several screens have in common, such as the purse. The higher its order, the further in front.
 class GUIWidget : public GUIWindow {
  public:
+  void onFilled() override;
   void SetAsCorrectSibling() override;
   FIELDS(m_WidgetOrder)
 

@@ -156,7 +156,6 @@ TEST_CASE_FIXTURE(HomeRun, "many rewards pass by, or come page by page") {
     CHECK(ticker.isMoving() == (count > 3));
     CHECK(boxes(ticker).size() == (count > 3 ? 2 * count : count));
     CHECK(boxes(pages).size() == std::min<size_t>(count, 4));
-    run.picture("/tmp/film/strips.png");
     run.wait(3.1);
     CHECK(boxes(pages).size() == (count > 4 ? count - 4 : count));
     run.wait(3.2);

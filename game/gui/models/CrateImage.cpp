@@ -21,18 +21,27 @@ void CrateImage::onEnabled() {
   if (world() && !m_Crate.empty()) fall();
 }
 
+void CrateImage::onDisabled() {
+  m_Sequence.kill();  // else it would go on hopping unseen
+  WorldImage::onDisabled();
+}
+
 void CrateImage::play(const char* effect) { Particles::play(*world()->find(effect)); }
 
 void CrateImage::stand() {
   m_Sequence.kill();
   m_Figure->rest();
   m_Figure->object().setLocalPosition({});
+  m_Figure->object().setLocalRotation(m_Facing);
   m_Figure->object().setLocalScale(Vector3::one());
 }
 
 void CrateImage::fall() {
   constexpr float HEIGHT = 6;
-  m_Figure = world()->below<Figure>();
+  if (!m_Figure) {
+    m_Figure = world()->below<Figure>();
+    m_Facing = m_Figure->object().localRotation();
+  }
   m_Figure->setMesh(m_Crate);
   stand();
   Object& crate = m_Figure->object();
@@ -72,13 +81,12 @@ void CrateImage::open(Color light) {
   for (const char* effect : {"Gap", "Light"}) world()->find(effect)->get<ColoredParticles>()->SetColor(light);
   stand();
   Object &crate = m_Figure->object(), *lid = m_Figure->joint("Lid");
-  const Quaternion facing = crate.localRotation();
   m_Sequence = Sequence(this);
   for (const Shake& shake : SHAKES) {
     float at = shake.at;
     for (float way : {-1.f, 1.f, -0.7f, 0.4f, 0.f}) {
       m_Sequence.insert(at,
-                        turnTo(crate, facing * Quaternion::about(Vector3::forward(), way * shake.degrees), ONE_WAY));
+                        turnTo(crate, m_Facing * Quaternion::about(Vector3::forward(), way * shake.degrees), ONE_WAY));
       at += ONE_WAY;
     }
     if (lid) m_Sequence.insert(shake.at, turnTo(*lid, liftedLid(shake.lid), 0.12f).ease(Ease::OutBack, 4));

@@ -17,6 +17,7 @@ class CrateImage : public engine::WorldImage {
   void show(const std::string& crate);
   void open(engine::Color light);  // of what comes out
   void onEnabled() override;
+  void onDisabled() override;
 
  private:
   void fall();
@@ -25,6 +26,7 @@ class CrateImage : public engine::WorldImage {
   void play(const char* effect);
   std::string m_Crate;
   engine::Ref<engine::Figure> m_Figure;
+  engine::Quaternion m_Facing;
   engine::Sequence m_Sequence;
 };
 
