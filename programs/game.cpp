@@ -16,19 +16,26 @@ using namespace Corvane::Core;
 int main(int argc, char** argv) {
   std::unique_ptr<GameServer> server;
   std::vector<char*> others;
+  std::string address;     // "--server HOST:PORT": where players are kept, so that friends find each other
   std::string relay;       // "--relay HOST:PORT": where others are met
   std::string faults;      // "--faults TEXT"
   bool isVeteran = false;  // "--veteran": new players have their first steps behind them
   for (int i = 0; i < argc; i++) {
     const std::string_view option = argv[i];
-    if (option == "--relay" && i + 1 < argc) relay = argv[++i];
+    if (option == "--server" && i + 1 < argc) address = argv[++i];
+    else if (option == "--relay" && i + 1 < argc) relay = argv[++i];
     else if (option == "--faults" && i + 1 < argc) faults = argv[++i];
     else if (option == "--veteran") isVeteran = true;
     else others.push_back(argv[i]);
   }
   const bool isScript = std::find(argv, argv + argc, std::string_view("--script")) != argv + argc;
   return engine::runProgram(int(others.size()), others.data(), {.title = "Game"}, [&](engine::Engine& engine) {
-    server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), isVeteran);
+    auto& enviroment = Project::start().container().get<ServerEnviroment>();
+    if (!address.empty()) {
+      enviroment.url = "http://" + address;
+      enviroment.wsUrl = "ws://" + address;
+    }
+    server = GameServer::unlessSet(enviroment, isVeteran);
     Project::current().container().get<RelayAddress>().address = relay;
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
     if (isScript) holdScripts(engine);
