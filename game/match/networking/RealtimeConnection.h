@@ -76,6 +76,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   void ClearEffects() { m_BattleEffects = {}; }
   void connectToRegion(const std::string& code);  // as the player that he is
   Corvane::Core::Properties CreateGameProperties(const GameModeSetting& mode) const;
+  int GetSpecialLimitCode(int playedBattles) const;
   Corvane::Core::Properties fingerprints() const;  // of the program and its tables: others don't fit together
   Corvane::Core::Properties partyProperties(const GameModeSetting& mode) const;  // the player's own
   void PrepareToStart();                                                         // the room's master closes it
@@ -143,7 +144,6 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   void SwitchToSoloOffline();
   Corvane::Core::Properties playerProperties(const GameModeSetting& mode) const;
   int botsOnStart(const GameModeSetting& mode);
-  int GetSpecialLimitCode(int playedBattles) const;
   std::string configFingerprint() const;
   MatchBots& bots();
   uint8_t skinForBot(const HeroKind& hero);

@@ -113,6 +113,7 @@ void RealtimeTeamBattle::StartMatchmaking() {
   m_FriendCheckTimer = m_UpdateFriendslistIn = OFF;
   for (const auto& mate : teammates)
     if (mate) m_MaxFriendPlayedBattles = std::max(m_MaxFriendPlayedBattles, mate->playedBattles);
+  m_GameProperties[RoomKey::SPECIAL_LIMIT] = int32_t(m_Owner.GetSpecialLimitCode(maxPlayedBattles()));
   m_Client.joinRandomRoom(GetRoomFilter(m_TeamHeroLevel, m_TeamMMDifficulty, false), teamIds());
 }
 
