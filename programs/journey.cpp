@@ -4,12 +4,14 @@
 // --size 540x960  --language Trial  --battles 5  --pictures FOLDER  --json  --data FOLDER
 // --veteran   begins with the first steps behind him, and only picks a hero
 // --modes yes                        goes on with a battle in each mode, as a player who has opened them all
+// --until "first tutorial"           and no further
 // --each 2                           with --pictures, one of every other second of a battle
 // --hands "left swipe"               for a left-handed player, who dashes without a button
 // --killed yes   kills the game at each step of a newcomer's way in turn, and tells where he goes on after it
 // --kills 20     kills it at so many moments drawn by lot, and compares what the player has before and after
 // --faults "delay=300 502=3 cut=2"   a bad server: what goes wrong then is no error of the game
-// The milestones that must be reached stand in programs/journey.reached: whoever builds a step adds its line there.
+// The milestones that must be reached stand in programs/journey.reached, in their order: whoever builds a step adds its
+// line there. Those of modes are asked for with --modes.
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -66,7 +68,7 @@ constexpr const char* OF_SERVERS[] = {"Server error",
 struct Wishes {
   uint64_t seed = 1;
   Vector2 size{540, 1170};
-  std::string language, pictures, data, faults, hands;
+  std::string language, pictures, data, faults, hands, until;
   int battles = 3, kills = 0;
   double each = 0;  // seconds
   bool hasAllModes = false, isKilled = false;
@@ -430,6 +432,7 @@ class Life {
   }
 
   template <class Play> void step(const std::string& name, Play play) {
+    if (!m_Step.empty() && m_Step == m_Wishes.until) return;
     m_Step = name;
     const double begin = Time::unscaledNow();
     const bool isReached =
@@ -569,6 +572,7 @@ int main(int argc, char** argv) try {
     else if (option == "--faults") wishes.faults = value;
     else if (option == "--modes") wishes.hasAllModes = value == "yes";
     else if (option == "--hands") wishes.hands = value;
+    else if (option == "--until") wishes.until = value;
     else if (option == "--each") wishes.each = std::stod(value);
     else if (option == "--killed") wishes.isKilled = value == "yes";
     else if (option == "--battles") wishes.battles = std::stoi(value);
@@ -587,7 +591,7 @@ int main(int argc, char** argv) try {
   if (wishes.isKilled) return killAgainAndAgain(wishes);
   if (wishes.kills > 0) return killAtRandom(wishes);
   json all = live(wishes, &Life::first);
-  const json after = live(wishes, &Life::second);
+  const json after = wishes.until.empty() ? live(wishes, &Life::second) : json::object();
   for (const char* list : {"milestones", "errors", "lost"})
     for (const json& one : after.value(list, json::array())) all[list].push_back(one);
 
@@ -605,11 +609,14 @@ int main(int argc, char** argv) try {
   });
   int missed = 0;
   std::ifstream promised("programs/journey.reached");
-  for (std::string name; std::getline(promised, name);)
-    if (!name.empty() && !reached.contains(name) && !(wishes.isVeteran && name.ends_with("tutorial"))) {
-      std::fprintf(stderr, "missed: %s\n", name.c_str());
-      missed++;
-    }
+  for (std::string name, last; last != wishes.until || last.empty(); last = name) {
+    if (!std::getline(promised, name)) break;
+    const bool isOfMode = name.starts_with("battle ") && !std::isdigit(name.back());
+    if (reached.contains(name) || (isOfMode && !wishes.hasAllModes) || (wishes.isVeteran && name.ends_with("tutorial")))
+      continue;
+    std::fprintf(stderr, "missed: %s\n", name.c_str());
+    missed++;
+  }
   for (auto& error : all["errors"]) std::fprintf(stderr, "error: %s\n", std::string(error).c_str());
   if (wishes.isJson) std::cout << all.dump() << std::endl;
   return missed || !all["errors"].empty();

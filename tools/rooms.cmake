@@ -25,7 +25,7 @@ if(NOT SANITIZE)
   add_compile_options(-Werror)  # sanitizers make the compiler warn of what isn't so
 endif()
 if(SANITIZE)
-  add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer -g1)
+  add_compile_options(-O1 -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer -g1)
   add_link_options(-fsanitize=address,undefined)
 endif()
 find_program(MOLD mold)
