@@ -94,6 +94,8 @@ Window::Window(Engine& engine, const Options& options) : m_Engine(engine) {
     Device::get().quality = 1;
   }
   SDL_GL_SetSwapInterval(options.isHidden ? 0 : 1);
+  if (!options.isHidden)
+    Device::get().openBrowser = [](const std::string& url) { return SDL_OpenURL(url.c_str()) == 0; };
 
   SDL_DisplayMode mode{};
   if (SDL_GetWindowDisplayMode(m_Window, &mode) == 0 && mode.refresh_rate > 0)

@@ -4,6 +4,7 @@
 
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
 #include "framework/core/URLOpener.h"
 #include "framework/gui/TextWithLink.h"
 #include "framework/server/HttpPost.h"
@@ -32,10 +33,16 @@ engine::Task<> SupportDesk::InitAsync() {
 }
 
 engine::Task<> SupportDesk::SendMail() {
+  constexpr double LONGEST = 10;  // seconds that the mail waits for the log's number
   const std::string& player = m_PlayerManager->data.playerId();
+  m_LogModule->logId.clear();
   try {
     co_await m_LogModule->CreateLogFile();
-    co_await m_ServerModule->LoadRequest(std::make_shared<SendLogsAction>(*m_LogModule, player), ServerRequest::High);
+    const auto sent =
+        m_ServerModule->LoadRequest(std::make_shared<SendLogsAction>(*m_LogModule, player), ServerRequest::High);
+    const double end = engine::Time::unscaledNow() + LONGEST;
+    co_await engine::until([&] { return sent.isDone() || engine::Time::unscaledNow() > end; });
+    if (sent.isDone()) co_await sent;
   } catch (const std::exception& error) {
     engine::logWarning(std::string("the support gets no log: ") + error.what());
   }

@@ -239,7 +239,7 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
   } else if (id.starts_with("sendfilelogs/")) {
     reply.body() = requests.keepLog(id.substr(13), std::string(received["fileName"]), received.body());
   } else if (id == "tickets") {  // for the support
-    reply.body() = requests.keepLog("", "ticket", received.body());
+    reply.body() = requests.keepTicket(received.body());
   } else {
     reply.body() = requests.answer(id, received.body());
     for (auto& [player, code] : requests.takePushes()) chat.push(player, code);

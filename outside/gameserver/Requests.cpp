@@ -65,6 +65,7 @@ Requests::Requests(const std::string& file, std::string version, bool hasVeteran
         "clanRequests (clan TEXT, sender TEXT, PRIMARY KEY (clan, sender))",
         "messages (number INTEGER PRIMARY KEY, player TEXT, record TEXT)",
         "logs (number INTEGER PRIMARY KEY, player TEXT, name TEXT, text TEXT)",
+        "tickets (number INTEGER PRIMARY KEY, text TEXT)",
         "chat (number INTEGER PRIMARY KEY, channel TEXT, time INTEGER, text TEXT)"})
     m_Database.run(("CREATE TABLE IF NOT EXISTS " + std::string(table)).c_str());
 }
@@ -83,6 +84,11 @@ std::string Requests::keepLog(const std::string& playerId, const std::string& na
   std::string number = m_Database.value("SELECT MAX(number) FROM logs");
   m_Database.run("DELETE FROM logs WHERE number <= ? - 20", {number});
   return json{{"id", 1}, {"logId", number}}.dump();
+}
+
+std::string Requests::keepTicket(const std::string& text) {
+  m_Database.run("INSERT INTO tickets (text) VALUES (?)", {text});
+  return json{{"id", 1}, {"ticket", m_Database.value("SELECT MAX(number) FROM tickets")}}.dump();
 }
 
 std::string Requests::answer(const std::string& id, const std::string& body) {

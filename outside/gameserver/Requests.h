@@ -63,6 +63,7 @@ class Requests {
   std::string answer(const std::string& id, const std::string& body);  // to a form
   std::string answerIdentity(const std::string& operation, const std::string& body);
   std::string keepLog(const std::string& playerId, const std::string& name, const std::string& text);
+  std::string keepTicket(const std::string& text);        // a player's wish that somebody has to see to
   std::string playerWithToken(const std::string& token);  // none: empty
   std::vector<std::pair<std::string, int>> takePushes() { return std::exchange(m_Pushes, {}); }
   Database& database() { return m_Database; }

@@ -62,8 +62,10 @@ static void getAllMessages(Call& call) {
   json messages = json::array();
   for (auto& row :
        call.database.rows("SELECT number, record FROM messages WHERE player = ? ORDER BY number", {call.playerId})) {
-    json& message = messages.emplace_back(json::parse(row[1]));
+    json message = json::parse(row[1]);
+    if (numberAt(message, "expiration") < call.now) continue;
     message["messageId"] = row[0];
+    messages.push_back(std::move(message));
   }
   call.reply.update({{"inbox", {{"messages", messages}}}, {"nextClanWarCheck", 0}});
   getFriends(call);
@@ -214,7 +216,8 @@ static void joinTeam(Call& call) {
   if (leader == call.playerId) throw Refusal{4092, "it is the player's own"};
   const json player = recordOf(call.database, leader), card = cardOf(call.database, leader);
   if (call.now - numberAt(player["server"], "battle") < LONGEST_BATTLE) throw Refusal{4310, "he is in a battle"};
-  sendMessage(call, leader, 1, call.playerId);
+  constexpr int64_t WAITS = 15;  // seconds that the friend looks for the party
+  sendMessage(call, leader, {{"type", 1}, {"data", call.playerId}, {"expiration", call.now + WAITS}});
   const std::string hero = textAt(player, "/heroes/selected");
   const json own = player["heroes"]["heroes"].value(hero, json::object());
   int64_t strength = 0;

@@ -87,6 +87,9 @@ TEST_CASE_FIXTURE(Players, "a party is joined by its leader's code, unless he is
   CHECK(as<BeforeBattleServerAction>("anna", "Deathmatch", 0) == 1);
   server->skipTime(600);  // she never came back from it
   CHECK(join() == 1);
+  CHECK(inbox("anna") == "delete 3 joined no friends no requests ");  // who waited before has gone
+  server->skipTime(16);
+  CHECK(inbox("anna") == "no friends no requests ");
 }
 
 TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who may what") {

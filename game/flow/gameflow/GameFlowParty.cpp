@@ -85,7 +85,7 @@ engine::Task<> GameFlowManager::OnPlayerAcceptJoinCode(std::string otherPlayerId
   logInfo("#GameFlowManager# player " + otherPlayerId + " try connect to me");
   if (isFtuePartMissing())
     co_return engine::logWarning("#GameFlowManager# Not completed ftue battles, ignoring team join");
-  if (isInParty() || m_RealtimeConnection->partyBuilder()) co_return;
+  if (m_IsInGameState || isInParty() || m_RealtimeConnection->partyBuilder()) co_return;
   m_TeamState = WaitingTillAllReady;
   bool canMeetOthers = co_await GetPingsAsync();
   if (!canMeetOthers) {

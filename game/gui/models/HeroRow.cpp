@@ -90,6 +90,7 @@ void HeroRow::place() {
 }
 
 void HeroRow::onEnabled() {
+  for (size_t i = 0; i < m_Shown.size(); i++) clear(int(i));
   m_Shown.clear();
   HeroImage::onEnabled();
   place();
@@ -110,6 +111,7 @@ void HeroRow::onCreated() {
   finger.CanIgnoreClick = [this] {  // a tap on a row that rolls only stops it
     m_Samples.clear();
     if (!m_Scroll.isActive()) return false;
+    m_IsLed = false;
     settle();
     return true;
   };

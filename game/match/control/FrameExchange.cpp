@@ -65,13 +65,14 @@ engine::Task<> FrameExchange::Ask(int32_t member) {
   m_DoesHePlay = true;
   m_SnaphotParts.clear();
   m_Client->raiseEvent(RealtimeEventCodes::AskForState, {}, Corvane::Core::Receivers::Others, {member});
+  const double latest = engine::Time::unscaledNow() + LONGEST;
   double end = engine::Time::unscaledNow() + PATIENCE;
   size_t parts = 0;
-  co_await engine::until([this, end, parts]() mutable {
+  co_await engine::until([this, end, latest, parts]() mutable {
     if (std::exchange(parts, m_SnaphotParts.size()) < m_SnaphotParts.size())
       end = engine::Time::unscaledNow() + PATIENCE;
     const bool isWhole = !m_SnaphotParts.empty() && m_SnaphotParts.back().last;
-    return isWhole || !m_DoesHePlay || engine::Time::unscaledNow() > end;
+    return isWhole || !m_DoesHePlay || engine::Time::unscaledNow() > std::min(end, latest);
   });
   m_Asked = 0;
 }
