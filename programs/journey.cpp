@@ -612,8 +612,8 @@ int main(int argc, char** argv) try {
   for (std::string name, last; last != wishes.until || last.empty(); last = name) {
     if (!std::getline(promised, name)) break;
     const bool isOfMode = name.starts_with("battle ") && !std::isdigit(name.back());
-    if (reached.contains(name) || (isOfMode && !wishes.hasAllModes) || (wishes.isVeteran && name.ends_with("tutorial")))
-      continue;
+    const bool isOfNewcomers = name.ends_with("tutorial") || name == "style chosen";
+    if (reached.contains(name) || (isOfMode && !wishes.hasAllModes) || (wishes.isVeteran && isOfNewcomers)) continue;
     std::fprintf(stderr, "missed: %s\n", name.c_str());
     missed++;
   }
