@@ -71,12 +71,14 @@ engine::Task<bool> SupportDesk::RequestAccountDeletionAsync() {
 std::string SupportDesk::deletionTicket() const {
   using nlohmann::json;
   const std::string& player = m_PlayerManager->data.playerId();
+  std::string productTag = m_ProductCode;
+  for (char& c : productTag) c = char(std::tolower(uint8_t(c)));
   const auto line = [](const std::string& value) { return json{{"type", "singleline"}, {"value", value}}; };
   const std::pair<const char*, std::string> fields[] = {
       {"platform-type", m_ClientVersion->platform},
       {"email", m_Mail},
-      {"title", "Account deletion"},
-      {"tags", json{"delete-account"}.dump()},
+      {"title", m_ProductCode + " Account deletion"},
+      {"tags", json{"delete-account", productTag}.dump()},
       {"end_user_id", player},
       {"message-body", "Account with player ID : " + player + " requests account and personal data deletion."},
       {"app-id", m_AppId},

@@ -19,7 +19,7 @@ class SupportDesk : public GameManager {
   // Sends the log first, so that the mail can name it; without a server it names none.
   engine::Task<> SendMail();
   engine::Task<bool> RequestAccountDeletionAsync();  // false: the desk wasn't reached
-  FIELDS(m_Mail, m_Tickets, m_Credential, m_AppId, m_PlatformId)
+  FIELDS(m_Mail, m_Tickets, m_Credential, m_ProductCode, m_AppId, m_PlatformId)
 
  private:
   std::string deletionTicket() const;
@@ -27,6 +27,7 @@ class SupportDesk : public GameManager {
   std::string m_Mail;                 // where letters go
   std::string m_Tickets;              // where tickets are filed; empty: with the game server
   std::string m_Credential;           // for that; empty: it asks for none
+  std::string m_ProductCode = "BL";   // the game's, before the titles of its tickets
   std::string m_AppId, m_PlatformId;  // as the desk knows the game
   engine::Ref<PlayerManager> m_PlayerManager;
   engine::Ref<ServerModule> m_ServerModule;
