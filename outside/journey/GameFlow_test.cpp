@@ -225,6 +225,9 @@ TEST_CASE_FIXTURE(PartyGame, "who joined a party by its code leaves it with its 
   auto join = flow().JoinTeamAsync(leader.substr(0, 6));
   REQUIRE(soon([&] { return join.isDone(); }));
   CHECK(state() == MatchedWithLeader);
+  auto another = flow().JoinTeamAsync("another");
+  CHECK(another.isDone());
+  CHECK(state() == MatchedWithLeader);
   flow().SetReady();
   auto isReady = [&] {
     return valueOf<bool>(other.room()->members.back().properties, Networking::PartyKey::READY) == true;

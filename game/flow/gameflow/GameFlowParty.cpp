@@ -22,7 +22,8 @@ const DatabasePlayerInfo* GameFlowManager::GetTeamMate(int index) const {
 }
 
 bool GameFlowManager::inviteButtonEnabled() const {
-  return m_PlayerManager->data.IsTutorialCompleted(Meta::TutorialId::FirstCrateStartUnlocking) &&
+  return othersInParty() < Networking::RealtimePartyBuilder::MAX_PARTY_SIZE - 1 &&
+         m_PlayerManager->data.IsTutorialCompleted(Meta::TutorialId::FirstCrateStartUnlocking) &&
          !isFtuePartMissing() && m_ModeSlotsManager->isPartyModeAvailable();
 }
 
@@ -59,6 +60,7 @@ void GameFlowManager::SetMasterTeamState() {
 // ---- Into it and out
 
 engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
+  if (m_IsInGameState || isInParty()) co_return false;
   bool canMeetOthers = co_await GetPingsAsync();
   if (!canMeetOthers) {
     m_EventAggregator->Publish(Networking::ConnectionFailed{});

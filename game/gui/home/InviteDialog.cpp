@@ -14,18 +14,19 @@ class InviteDialog : public GUIDialog {
     m_PlayerManager = playerManager;
   }
   void FirstInitialize() override {
-    m_Input->changed.add(this, [this] { m_Join->setInteractable(!m_Input->text().empty()); });
+    m_Input->changed.add(this, [this] { m_Join->setInteractable(canJoin()); });
   }
   void Initialize() override {
     const std::string& code = m_PlayerManager->data.teamCode();
     m_Code->setText(code.empty() ? "…" : code);
     m_Share->setInteractable(!code.empty());
     if (m_Input->text().empty() && m_GameFlowManager) m_Input->setText(m_GameFlowManager->lastUsedTeamCode());
-    m_Join->setInteractable(!m_Input->text().empty());
+    m_Join->setInteractable(canJoin());
   }
   void ConnectEvents() override {
     Hear<Events::GameStatusChangedEvent>([this](auto& party) {
       if (party.state != Events::TeamCreatingState::NoTeam) HideDialog();
+      else m_Join->setInteractable(canJoin());
     });
     if (m_PlayerManager->data.teamCode().empty()) (void)getCode();
   }
@@ -33,7 +34,7 @@ class InviteDialog : public GUIDialog {
     Device::get().share(Text("ID_Share_Title"), Text("ID_InviteMyCode", m_PlayerManager->data.teamCode()));
   }
   Task<> DoJoin() {
-    if (!m_GameFlowManager || m_Input->text().empty()) co_return;
+    if (!canJoin()) co_return;
     auto wait = Wait();
     bool isIn = co_await m_GameFlowManager->JoinTeamAsync(m_Input->text());
     if (isIn) HideDialog();
@@ -41,6 +42,7 @@ class InviteDialog : public GUIDialog {
   FIELDS(m_Code, m_Share, m_Input, m_Join)
 
  private:
+  bool canJoin() const { return m_GameFlowManager && !m_GameFlowManager->isInParty() && !m_Input->text().empty(); }
   Task<> getCode() {
     co_await m_PlayerManager->GenerateTeamCodeAction();
     Initialize();
@@ -59,18 +61,11 @@ OPERATION(InviteDialog, DoJoin)
 // Opens it, as long as there is room in the party and a mode for it.
 class PartyUpButtonGui : public MainScreenButtonBase {
  public:
-  static constexpr int MOST_OTHERS = 3;
-  void Construct(IParty* party, IGameFlow* gameFlow) {
-    m_Party = party;
-    m_GameFlow = gameFlow;
-  }
-  bool isUnlocked() const override {
-    return m_Party && m_Party->inviteButtonEnabled() && m_GameFlow && m_GameFlow->othersInParty() < MOST_OTHERS;
-  }
+  void Construct(IParty* party) { m_Party = party; }
+  bool isUnlocked() const override { return m_Party && m_Party->inviteButtonEnabled(); }
 
  private:
   Ref<IParty> m_Party;
-  Ref<IGameFlow> m_GameFlow;
 };
 COMPONENT(PartyUpButtonGui)
 

@@ -60,14 +60,14 @@ OPERATION(PlayerDetailsGui, kick)
 // All of them, and the way out.
 class PartyGui : public MainScreenButtonBase {
  public:
-  static constexpr int OTHERS = 3;
   void Construct(IParty* party, IGameFlow* gameFlow) {
     m_Party = party;
     m_GameFlowManager = gameFlow;
   }
   bool isUnlocked() const override { return m_Party && m_GameFlowManager && m_GameFlowManager->isInParty(); }
   void Initialize() override {
-    m_Members->show(OTHERS, [](int i, Object& card) { card.get<PlayerDetailsGui>()->show(i); });
+    m_Members->show(m_GameFlowManager->othersInParty(),
+                    [](int i, Object& card) { card.get<PlayerDetailsGui>()->show(i); });
   }
   void ConnectEvents() override { RefreshOn<Events::GameStatusChangedEvent>(); }
   void leave() { m_Party->LeaveTeam(); }
