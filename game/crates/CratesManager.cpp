@@ -1,7 +1,6 @@
 #include "game/crates/CratesManager.h"
 
 #include "engine/core/ComponentClass.h"
-#include "engine/core/Time.h"
 #include "framework/content/Constants.h"
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/tables/TablesModule.h"
@@ -244,12 +243,10 @@ void CratesManager::ShortenByAd(int slot) {
 
 // ---- What the player is told
 
-std::vector<LocalNotificationDefinition> CratesManager::ScheduleNotifications(bool allowed) const {
+std::vector<LocalNotificationDefinition> CratesManager::ScheduleNotifications(bool allowed) {
   const int unlocking = GetUnlockingSlotIndex();
   if (!allowed || unlocking == NONE) return {};
-  return {{.triggerTime = int64_t(engine::Time::date()) + secondsToUnlock(unlocking),
-           .tileId = "ID_NotificationTitleCrateUnlocked",
-           .descriptionId = "ID_NotificationDescriptionCrateUnlocked"}};
+  return {LocalNotificationDefinition::in(secondsToUnlock(unlocking), "CrateUnlocked")};
 }
 
 bool CratesManager::isReminderAllowed() const { return now() >= double(m_RawData.reminderIgnoreUntil); }

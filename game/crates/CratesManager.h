@@ -109,7 +109,7 @@ class CratesManager : public GameManager,
   bool isReminderAllowed() const;
   void IgnoreReminderUntilMidnight();
 
-  std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) const override;
+  std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;
 
   // Tokens that came and weren't shown yet.
   struct UnlockCrateTokenProgress {

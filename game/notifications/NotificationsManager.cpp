@@ -3,9 +3,10 @@
 #include <ctime>
 
 #include "engine/core/ComponentClass.h"
-#include "game/crates/CratesManager.h"
+#include "framework/core/LocalizationModule.h"
+#include "framework/core/NotificationService.h"
+#include "game/flow/player/PlayerManager.h"
 #include "game/flow/player/SettingsManager.h"
-#include "game/match/modes/ModeSlotsManager.h"
 
 namespace QV {
 
@@ -13,54 +14,42 @@ COMPONENT(NotificationsManager)
 
 void NotificationsManager::Construct(Corvane::Core::NotificationService& service,
                                      Corvane::Core::LocalizationModule& localization, SettingsManager& settings,
-                                     Meta::PlayerManager& playerManager, Meta::CratesManager& crates,
-                                     Meta::XpPoolManager& pool, Meta::ModeSlotsManager& modes) {
+                                     Meta::PlayerManager& playerManager,
+                                     std::vector<INotificationProvider*> providers) {
   m_Service = service;
   m_Localization = localization;
   m_Settings = settings;
   m_PlayerManager = playerManager;
-  m_CratesManager = crates;
-  m_XpPoolManager = pool;
-  m_ModeSlotsManager = modes;
+  m_AllProviders.assign(providers.begin(), providers.end());
 }
 
 void NotificationsManager::onAppFocused(bool isFocused) {
   m_Service->CancelAll();
-  if (isFocused || !m_Settings->allowedNotifications()) return;
-  for (const Notification& notification : PrepareNotifications()) m_Service->Schedule(notification);
+  if (isFocused) return;
+  for (const LocalNotificationDefinition& call : PrepareNotifications())
+    m_Service->Schedule({double(call.triggerTime) - engine::Time::date(), m_Localization->Localize(call.tileId),
+                         m_Localization->Localize(call.descriptionId)});
 }
 
-static double untilMorning(int days) {  // seven o'clock, so many days from today
+static int64_t untilMorning(int days) {  // seconds until seven o'clock, so many days from today
   constexpr int MORNING = 7;
-  const time_t now = time(nullptr);
+  const auto now = time_t(engine::Time::date());
   tm day = *localtime(&now);
   day.tm_mday += days;
   day.tm_hour = MORNING;
   day.tm_min = day.tm_sec = 0;
   day.tm_isdst = -1;
-  return difftime(mktime(&day), now);
+  return mktime(&day) - now;
 }
 
-std::vector<NotificationsManager::Notification> NotificationsManager::PrepareNotifications() const {
-  std::vector<Notification> all;
-  const auto add = [&](double seconds, const std::string& what) {
-    all.push_back({seconds, m_Localization->Localize("ID_NotificationTitle" + what),
-                   m_Localization->Localize("ID_NotificationDescription" + what)});
-  };
-  for (int days : {1, 3, 7, 14, 30}) add(untilMorning(days), "LapsedPlayer" + std::to_string(days));
+// The player's setting is about what features tell: who stays away for days is reminded in any case.
+std::vector<LocalNotificationDefinition> NotificationsManager::PrepareNotifications() const {
+  std::vector<LocalNotificationDefinition> all;
+  for (int days : {1, 3, 7, 14, 30})
+    all.push_back(LocalNotificationDefinition::in(untilMorning(days), "LapsedPlayer" + std::to_string(days)));
   if (m_PlayerManager->data.playerId().empty()) return all;  // nobody knows him yet
-
-  if (const int slot = m_CratesManager->GetUnlockingSlotIndex(); slot != Meta::CratesManager::NONE)
-    add(m_CratesManager->secondsToUnlock(slot), "CrateUnlocked");
-  if (const auto pool = m_XpPoolManager->GetValuesForUI(); m_XpPoolManager->isUnlocked() && !pool.isFull()) {
-    const int missing = m_XpPoolManager->maxXp() - pool.xp, fill = std::max(1, m_XpPoolManager->fillXp());
-    const int later = (missing + fill - 1) / fill - 1;  // refills after the next one
-    add(m_XpPoolManager->secondsUntil(pool.nextRefill) + later * m_XpPoolManager->fillTick(), "XpPool");
-  }
-  constexpr int NEWCOMER = 3, MOMENT = 10;  // battles; seconds until the server has the next mode
-  const int64_t next = m_ModeSlotsManager->ClosestSlotExpireTime();
-  if (next > 0 && m_PlayerManager->data.totalPlayedBattles() > NEWCOMER)
-    add(m_PlayerManager->serverTime.secondsUntil(next) + MOMENT, "NewMode");
+  for (const auto& provider : m_AllProviders)
+    std::ranges::copy(provider->ScheduleNotifications(m_Settings->allowedNotifications()), std::back_inserter(all));
   return all;
 }
 

@@ -72,4 +72,11 @@ engine::Task<> XpPoolManager::RefillByAd() {
   Load(pool);
 }
 
+std::vector<LocalNotificationDefinition> XpPoolManager::ScheduleNotifications(bool allowed) {
+  const Level pool = GetValuesForUI();
+  if (!allowed || !isUnlocked() || pool.isFull()) return {};
+  const int later = (maxXp() - pool.xp - 1) / std::max(1, fillXp());  // refills after the next one
+  return {LocalNotificationDefinition::in(secondsUntil(pool.nextRefill) + later * fillTick(), "XpPool")};
+}
+
 }  // namespace QV::Meta

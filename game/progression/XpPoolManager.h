@@ -2,6 +2,7 @@
 // A store of experience that fills with time, and from which battles pay more. The server spends it; between its words
 // the client lets it fill by the same rule.
 
+#include "game/flow/events/Notifications.h"
 #include "game/flow/player/PlayerPart.h"
 
 namespace QV::Meta {
@@ -22,7 +23,7 @@ struct IVip {
 
 class AdsManager;
 
-class XpPoolManager : public GameManager, public PlayerPart<XpPoolManager, XpPoolRaw> {
+class XpPoolManager : public GameManager, public PlayerPart<XpPoolManager, XpPoolRaw>, public INotificationProvider {
  public:
   using GameManager::disposables;
   static constexpr int64_t NEVER = INT64_MAX;
@@ -44,6 +45,7 @@ class XpPoolManager : public GameManager, public PlayerPart<XpPoolManager, XpPoo
   bool canAd() const;
   engine::Task<> RefillByAd();
   int xpDoublerAvailable() const { return m_RawData.xpDoubler; }
+  std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;
 
  private:
   int number(const std::string& name) const;  // that of subscribers, for one

@@ -3,6 +3,7 @@
 
 #include "engine/core/Template.h"
 #include "engine/interface/Image.h"
+#include "framework/core/NotificationService.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/SettingsManager.h"
@@ -132,6 +133,7 @@ namespace {
 struct PartyOfThree : GameFlowManager {
   std::vector<Meta::DatabasePlayerInfo> others;
   std::string kicked;
+  int othersInParty() const override { return int(others.size()); }
   const Meta::DatabasePlayerInfo* GetTeamMate(int index) const override {
     return size_t(index) < others.size() ? &others[size_t(index)] : nullptr;
   }
@@ -215,12 +217,15 @@ TEST_CASE_FIXTURE(HomeRun,
   auto& pool = service<Meta::XpPoolManager>();
   struct Case {
     bool isWanted, comesBack;
+    size_t planned;  // with five reminders for who stays away
     std::vector<std::string> expected;
   };
-  for (const Case& each : {Case{false, false, {}}, Case{true, true, {}}, Case{true, false, {"XP battery full"}}}) {
+  for (const Case& each :
+       {Case{false, false, 5, {}}, Case{true, true, 7, {}}, Case{true, false, 7, {"XP battery full"}}}) {
     const auto now = int64_t(player->serverTime.currentTimeStamp());
     pool.Load({.xp = pool.maxXp() - 1, .onTimestamp = now + 2 - pool.fillTick()});
     service<SettingsManager>().setAllowedNotifications(each.isWanted);
+    CHECK(service<NotificationsManager>().PrepareNotifications().size() == each.planned);
     engine->focusApp(false);
     if (each.comesBack) engine->focusApp(true);
     run.wait(3);

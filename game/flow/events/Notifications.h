@@ -1,11 +1,13 @@
 #pragma once
-// What the phone tells while the game isn't seen. Features offer it; whoever schedules asks all of them when the player
-// leaves.
+// What the phone tells while the game isn't seen. Features offer it; NotificationsManager asks all of them when the
+// player leaves.
 
 #include <cstdint>
 #include <map>
 #include <string>
 #include <vector>
+
+#include "engine/core/Time.h"
 
 namespace QV {
 
@@ -14,11 +16,18 @@ struct LocalNotificationDefinition {
   std::string tileId, descriptionId;  // texts
   int channel = 0;
   std::map<std::string, std::string> customData = {};
+
+  // "NewMode" has the texts ID_NotificationTitleNewMode and ID_NotificationDescriptionNewMode.
+  static LocalNotificationDefinition in(int64_t seconds, const std::string& name) {
+    return {.triggerTime = int64_t(engine::Time::date()) + seconds,
+            .tileId = "ID_NotificationTitle" + name,
+            .descriptionId = "ID_NotificationDescription" + name};
+  }
 };
 
 struct INotificationProvider {
   virtual ~INotificationProvider() = default;
-  virtual std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) const = 0;  // by the player
+  virtual std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) = 0;  // by the player
 };
 
 }  // namespace QV

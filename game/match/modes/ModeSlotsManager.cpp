@@ -243,6 +243,13 @@ void ModeSlotsManager::RevealAfterFtueBattleFinished() {
   if (const ModeSlotDataRaw* entry = GetSlot(slot)) player().revealTimes[slot] = entry->modeExpire + 1;
 }
 
+std::vector<LocalNotificationDefinition> ModeSlotsManager::ScheduleNotifications(bool allowed) {
+  constexpr int NEWCOMER = 3, MOMENT = 10;  // battles; seconds until the server has the next mode
+  const int64_t next = ClosestSlotExpireTime();
+  if (!allowed || next < 0 || m_PlayerManager->data.totalPlayedBattles() <= NEWCOMER) return {};
+  return {LocalNotificationDefinition::in(m_PlayerManager->serverTime.secondsUntil(next) + MOMENT, "NewMode")};
+}
+
 // ---- The first battles
 
 bool ModeSlotsManager::isStartModePicked() const {

@@ -3,6 +3,7 @@
 // new to the player brings him something when he looks at it.
 
 #include "game/flow/events/IGameFlow.h"
+#include "game/flow/events/Notifications.h"
 #include "game/flow/player/PlayerPart.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/modes/ModeSlotRecords.h"
@@ -29,7 +30,9 @@ namespace QV::Meta {
 
 class TrophyManager;
 
-class ModeSlotsManager : public GameManager, public PlayerPart<ModeSlotsManager, ModeSlotsDownload> {
+class ModeSlotsManager : public GameManager,
+                         public PlayerPart<ModeSlotsManager, ModeSlotsDownload>,
+                         public INotificationProvider {
  public:
   using GameManager::disposables;
   using Mode = std::shared_ptr<GameModeSetting>;
@@ -66,6 +69,7 @@ class ModeSlotsManager : public GameManager, public PlayerPart<ModeSlotsManager,
   bool IsAnySlotUnrevealed(bool onlyPartyModes) const;
   std::optional<RewardDataRaw> RevealSlot(int slot);
   void RevealAfterFtueBattleFinished();
+  std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;
 
   // ---- The first battles
   bool isStartModePicked() const;
