@@ -48,6 +48,7 @@ Sprite::Layer readLayer(const TreeNode& line) {
     layer.look.radius = 0.2f;
     layer.look.isCut = true;
   } else if (line.name == "plate") layer.look.radius = 0.15f;
+  else if (line.name == "band") layer.look.radius = 0;
   else if (unsigned glyph = icons().named(line.name)) {
     layer.file = &icons();
     layer.glyph = glyph;

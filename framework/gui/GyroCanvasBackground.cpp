@@ -62,6 +62,7 @@ class MirrorImageForGyro : public Component {
     image.setSprite(middle.sprite());
     image.setTexture(middle.texture());
     image.setColor(middle.color());
+    image.setTarget(middle.isTarget());
     image.setNativeSize();
     tile.rect()->setAnchoredPosition(tile.rect()->size() * Vector2{float(column), float(row)});
     auto side = [this](int step) { return m_Mirror && step % 2 != 0 ? -1.f : 1.f; };

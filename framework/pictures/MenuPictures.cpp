@@ -55,6 +55,7 @@ struct MenuPictures : Component {
   void onCreated() override {
     Screen::get().graphicsLost.add(this, [this] {
       for (auto& [name, picture] : known) waiting.insert(name);
+      isWatched = false;  // all at once, as when somebody begins to look
     });
     Engine::current().at(Stage::Layout).add(this, [this] {
       const bool wasWatched = std::exchange(isWatched, Engine::current().drawEach != 0);

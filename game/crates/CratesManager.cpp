@@ -164,11 +164,7 @@ engine::Task<> CratesManager::StartUnlockingCrate(int slot, bool addToQueue) {
 }
 
 // Whoever has dealt with one crate has seen what there is to do at home, and may invite others.
-void CratesManager::rememberFirst() {
-  PlayerData& data = m_PlayerManager->data;
-  if (!data.IsTutorialCompleted(TutorialId::FirstCrateStartUnlocking))
-    data.CompleteTutorial(TutorialId::FirstCrateStartUnlocking);
-}
+void CratesManager::rememberFirst() { m_PlayerManager->data.CompleteTutorial(TutorialId::FirstCrateStartUnlocking); }
 
 // False: the player can't, and a dialog tells him what is missing.
 bool CratesManager::payForHurry(int slot, Server::OpenCrateAction& open) {

@@ -78,8 +78,6 @@ class CratesManager : public GameManager,
   int maxTokens() const;
   bool isFirstUnlockableCrateFree() const { return m_RawData.openedUnlockable == 0; }
   bool hadCrates() const { return !isFirstUnlockableCrateFree() || GetFirstCrateSlotIndex() != NONE; }
-  bool canOpenCrateTutorial() const { return isFirstUnlockableCrateFree() && GetFirstCrateSlotIndex() != NONE; }
-  bool isAnyCrateReadyToOpen() const { return GetReadyToOpenSlotIndex() != NONE; }
   bool HaveFreeSlot() const;
   int GetUnlockingSlotIndex() const;  // the one that will be open first
   int GetQueuedCrateIndex() const;    // the one behind it

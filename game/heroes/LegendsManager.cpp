@@ -220,8 +220,7 @@ void LegendsManager::giveSkin(const RewardDataRaw& reward) {
 void LegendsManager::giveCards(const RewardDataRaw& reward) {
   PlayerLegend* hero = GetPlayerLegend(reward.param);
   if (!hero) return engine::logError("#LEGENDS# there is no hero " + reward.param);
-  int kept = reward.amount - std::atoi(reward.addDetails.c_str());
-  hero->mutableRaw().cards += kept;
+  hero->mutableRaw().cards += keptCards(reward);
   m_EventAggregator->Publish(Events::HeroDataChanged{hero->definitionName()});
   m_EventAggregator->Publish(Events::HeroCardsGained{reward.amount, hero});
 }

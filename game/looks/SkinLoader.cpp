@@ -111,7 +111,7 @@ bool SkinLoader::IsSkinLoaded(std::string_view skinName) const {
 // ---- One after the other
 
 engine::Task<> SkinLoader::LoadAllRequested() {
-  constexpr float FAR = 0.55f;  // as the views of a match ask for it
+  constexpr float FAR = 0.44f;  // as the views of a match ask for it
   m_InProgress = true;
   int count = 0;
   while (true) {

@@ -49,7 +49,11 @@ TEST_CASE_FIXTURE(AfterBattle, "what a battle brought is told alike to who watch
     REQUIRE(run.until("EndMenuScreen/Skip"));
     auto& screen = *menu->Get<Gui::EndMenuScreen>();
     run.wait(1);
-    if (isInHurry) run.tap("EndMenuScreen/Skip");
+    if (isInHurry) {
+      REQUIRE(run.tap("EndMenuScreen/Skip"));
+      run.wait(0.1);
+      CHECK(screen.animationsFinished);
+    }
     for (int i = 0; i < 100 && !screen.animationsFinished; i++) run.wait(0.1);
     CHECK(screen.animationsFinished);
     for (engine::Label* label : screen.object().all<engine::Label>(engine::Search::ActiveOnly))

@@ -118,6 +118,9 @@ TEST_CASE_FIXTURE(Crates, "whoever asked for a crate isn't left with a closed on
          const Server::Cost cost{Currency::Gold, 1};
          shop.BuySelfManaged(std::make_shared<Server::BuyCrateServerAction>(shop, cost, "CrateWood", 1));
        }}};
+  int announced = 0;
+  auto hearing = container().get<EventAggregator>().GetEvent<Events::LootboxOpenedEvent>().Subscribe(
+      &*player, [&](const Events::LootboxOpenedEvent&) { announced++; });
   for (const auto& [name, ask] : WAYS)
     for (const Fault& fault : {REFUSED, SILENT}) {
       CAPTURE(std::string(name));
@@ -126,14 +129,17 @@ TEST_CASE_FIXTURE(Crates, "whoever asked for a crate isn't left with a closed on
       free.Load({.watchedAds = 100, .tieredRewards = {{{Server::Cost{}, crate}}}});
       const int gold = player->data.wallet.Get(Currency::Gold);
       own->setFaults([=](const std::string&) { return fault; });
+      announced = 0;
       ask();
       run.wait(0.5);
+      CHECK(announced == 1);
       CHECK(waitToSee("RewardDialog", false));
       own->setFaults({});
       run.wait(0.5);
       CHECK(!isSeen("RewardDialog"));
       CHECK(player->data.wallet.Get(Currency::Gold) == gold);
     }
+  hearing.Dispose();
 }
 
 TEST_CASE_FIXTURE(HomeRun, "many rewards pass by, or come page by page") {

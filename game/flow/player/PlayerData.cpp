@@ -77,6 +77,7 @@ bool PlayerData::IsTutorialCompleted(const std::string& id) const {
   return found != m_RawData.tutorial.completedTutorials.end() && found->second;
 }
 void PlayerData::CompleteTutorial(TutorialId id) {
+  if (IsTutorialCompleted(id)) return;
   const std::string name(nameOf(id));
   SetTutorialCompletedLocally(name);
   m_ServerModule->BufferAction(Server::TutorialFinishedCommand(name));

@@ -66,9 +66,7 @@ class FreeRewardsDialog : public GUIDialog {
   }
   void ConnectEvents() override {
     RefreshOn<Events::FreeRewardAdCrateChanged, Events::FreeRewardTiersChanged, Events::AdRewardedStateChanged>();
-    Meta::PlayerData& data = m_PlayerManager->data;
-    if (!data.IsTutorialCompleted(Meta::TutorialId::FreeRewardsDisplayed))
-      data.CompleteTutorial(Meta::TutorialId::FreeRewardsDisplayed);
+    m_PlayerManager->data.CompleteTutorial(Meta::TutorialId::FreeRewardsDisplayed);
   }
 
   void claimCrate() { m_FreeRewardManager->ClaimAdCrate(); }

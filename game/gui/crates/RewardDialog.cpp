@@ -11,6 +11,7 @@
 #include "game/gui/models/CrateImage.h"
 #include "game/gui/models/LookImage.h"
 #include "game/gui/widgets/RewardBoxGui.h"
+#include "game/heroes/HeroRewards.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/XpPoolManager.h"
 #include "game/requests/PurchaseServices.h"
@@ -254,7 +255,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     const int rarity = std::clamp(page.look.rarity, 0, 3);
     const auto [gathers, force] = DRAMAS[rarity];
     const float comes = std::max(gathers - 0.05f, 0.1f), lands = comes + 0.35f;
-    if (page.left > 0 && !m_PlayerManager->data.IsTutorialCompleted(Meta::TutorialId::FirstMultiRewardOpened))
+    if (page.left > 0)
       m_PlayerManager->data.CompleteTutorial(Meta::TutorialId::FirstMultiRewardOpened);  // the next ones can be skipped
     m_LandsAt = m_RevealedAt + lands;
     m_Thing->setAlpha(0);
@@ -321,7 +322,7 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
   // The record has all cards by now, also those that are still to be revealed.
   void showCards(const Meta::PlayerLegend& hero, float lands) {
     const int before = std::max(hero.heroCards() - m_Pages->cardsToCome(hero), 0);
-    m_CardsProgress->show(before, hero.GetCardsToLevelUp(), m_Pages->front().reward.amount, hero.level(),
+    m_CardsProgress->show(before, hero.GetCardsToLevelUp(), Meta::keptCards(m_Pages->front().reward), hero.level(),
                           m_Thing->object().position(), lands + 0.3f);
   }
   void land() {

@@ -1,5 +1,6 @@
 #include "game/gui/crates/RewardPages.h"
 
+#include "game/heroes/HeroRewards.h"
 #include "game/heroes/LegendsManager.h"
 
 namespace QV::Gui {
@@ -72,7 +73,7 @@ const RewardLook* RewardPages::bestOfCrate() const {
 int RewardPages::cardsToCome(const Meta::PlayerLegend& hero) const {
   int cards = 0;
   for (const RewardPage& page : m_Pages)
-    if (page.cardsOf(m_Heroes) == &hero) cards += page.reward.amount;
+    if (page.cardsOf(m_Heroes) == &hero) cards += Meta::keptCards(page.reward);
   return cards;
 }
 

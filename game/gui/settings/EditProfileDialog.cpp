@@ -41,10 +41,7 @@ class EditProfileNameTab : public GUITab {
   void FirstInitialize() override {
     m_NameChangeCoreGui->Continue.add(this, [this] { m_NameChangeCoreGui->Initialize(); });
   }
-  void ConnectEvents() override {
-    if (!m_PlayerManager->data.IsTutorialCompleted(Meta::TutorialId::ChangeNameOpened))
-      m_PlayerManager->data.CompleteTutorial(Meta::TutorialId::ChangeNameOpened);
-  }
+  void ConnectEvents() override { m_PlayerManager->data.CompleteTutorial(Meta::TutorialId::ChangeNameOpened); }
   FIELDS(m_NameChangeCoreGui)
 
  private:

@@ -43,8 +43,8 @@ void RewardBoxGui::Initialize() {
   const std::string amount = isCrate ? "" : look->amountText();
   m_Title->setText((m_State == State::Locked ? "<icon=lock> " : "") + look->title);
   m_Reward->show(*look);
-  m_Sparkle->object().setActive(isCrate && m_State != State::Claimed);
   if (isCrate) m_Sparkle->show(m_Record->param);
+  m_Sparkle->object().setActive(isCrate && m_State != State::Claimed);
   m_Amount->setText(amount.empty() ? look->name : amount);
   m_Count->setText(isCrate && look->amount > 1 ? look->amountText() : "");
   m_Count->object().setActive(!m_Count->text().empty());

@@ -113,7 +113,8 @@ struct Painter {
     look.title = look.name = text(about.localizationId);
     look.color = about.guiColor;
     look.sprite = about.iconSpriteSmall;
-    const bool isMuch = reward.IsExtraParameter("bigreward") && reward.param != "ScavengeHuntTokens";
+    const bool isMuch = reward.IsExtraParameter(RewardDataRaw::ADD_DETAILS_GUI_REWARD_BIG) &&
+                        *currency != Server::Currency::ScavengeHuntTokens;
     look.mesh = (isMuch ? "hoard-" : "treasure-") + std::string(Meta::Wallet::nameOf(*currency));
     if (reward.isRange()) look.range = CurrenciesGui::GetRealCurrencyValueText(reward, heroes.localization());
     return true;

@@ -6,19 +6,21 @@
 #include <vector>
 
 #include "engine/core/Vector.h"
+#include "lockstep/state/Refs.h"
 
 namespace QV::Game {
 
 class ContinuousAmounts {
  public:
   struct Sum {
+    EntityRef hero;
     engine::Vector3 place;  // of the last portion
     int value = 0, max = 0;
     double firstAdd = 0, lastAdd = 0;  // seconds
   };
   // Adds a portion; the sum, once it is old enough to be shown.
-  std::optional<Sum> add(int player, engine::Vector3 place, int value, int max, double now) {
-    auto [entry, isNew] = m_Sums.try_emplace(player, Sum{.max = max, .firstAdd = now});
+  std::optional<Sum> add(EntityRef hero, engine::Vector3 place, int value, int max, double now) {
+    auto [entry, isNew] = m_Sums.try_emplace(hero.index, Sum{.hero = hero, .max = max, .firstAdd = now});
     Sum& sum = entry->second;
     sum.place = place;
     sum.value += value;
@@ -42,7 +44,7 @@ class ContinuousAmounts {
   void clear() { m_Sums.clear(); }
 
  private:
-  std::map<int, Sum> m_Sums;  // by player
+  std::map<int32_t, Sum> m_Sums;  // by hero
 };
 
 }  // namespace QV::Game

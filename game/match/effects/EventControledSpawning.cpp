@@ -334,19 +334,20 @@ static bool concerns(const EventControledSpawning& effects, const Moment& moment
 
 void EventControledSpawning::OnHealLives(const Moment& moment, const EventHealLives& heal) {
   if (heal.heal == 0 || !concerns(*this, moment, heal)) return;
+  const EntityRef hero = moment.now.Global().playerHolders[heal.who].character;
   const Vector3 place = toWorld(heal.position, heal.hPos);
   // Many small ones, one for each hit, are read as one, too.
   const bool isSmall = 50 * heal.heal < heal.max;
-  if (!heal.isContinuous && !isSmall) return show({place, heal.heal, heal.max}, false);
-  if (auto sum = m_ContinuousHealing.add(heal.who.slot(), place, heal.heal, heal.max, Time::now())) show(*sum, false);
+  if (!heal.isContinuous && !isSmall) return show({hero, place, heal.heal, heal.max}, false);
+  if (auto sum = m_ContinuousHealing.add(hero, place, heal.heal, heal.max, Time::now())) show(*sum, false);
 }
 
 void EventControledSpawning::OnAddKevalr(const Moment& moment, const EventAddKevalr& kevlar) {
   if (!concerns(*this, moment, kevlar)) return;
+  const EntityRef hero = moment.now.Global().playerHolders[kevlar.who].character;
   const Vector3 place = toWorld(kevlar.position, kevlar.hPos);
-  if (!kevlar.isContinuous) return show({place, kevlar.kevlar, kevlar.max}, true);
-  if (auto sum = m_ContinuousKevlar.add(kevlar.who.slot(), place, kevlar.kevlar, kevlar.max, Time::now()))
-    show(*sum, true);
+  if (!kevlar.isContinuous) return show({hero, place, kevlar.kevlar, kevlar.max}, true);
+  if (auto sum = m_ContinuousKevlar.add(hero, place, kevlar.kevlar, kevlar.max, Time::now())) show(*sum, true);
 }
 
 void EventControledSpawning::show(const ContinuousAmounts::Sum& sum, bool isKevlar) const {
@@ -354,8 +355,8 @@ void EventControledSpawning::show(const ContinuousAmounts::Sum& sum, bool isKevl
                  isKevlar ? IngameText::kevlar : IngameText::heal, sum.value == 0);
   if (isKevlar || 20 * sum.value < sum.max) return;
   m_Resources->PlaySound(m_PlayerCamera->position(), "Healed");
-  SimObjectPooled* hero = m_View->GetByEntityRef(m_PlayerCamera->showedFor);
-  if (hero) PlayParticle("Heal", hero->GetPosition(), {}, &hero->object());
+  if (SimObjectPooled* hero = m_View->GetByEntityRef(sum.hero))
+    PlayParticle("Heal", hero->GetPosition(), {}, &hero->object());
 }
 
 void EventControledSpawning::onFrame() {

@@ -69,6 +69,13 @@ float alphaOfHidden(const Frame& frame, const ::AimHelper& aim, float least) {
   return mix(0.7f, least, clamp01(4 * (sinceShot - real(frame.Config().invisibleDenyAfterShootTime))));
 }
 
+void HeroGlow::dress(Figure& body, Model& disguise, float alpha, bool isTransformed) {
+  body.setEnabled(alpha > 0 && !isTransformed);
+  disguise.setEnabled(alpha > 0 && isTransformed);
+  const bool isClear = alpha < 1;
+  if (std::exchange(m_IsClear, isClear) != isClear) body.setMaterial(isClear ? "Ghost" : "Fighter");
+}
+
 void HeroGlow::show(const Moment& moment, EntityRef hero, Figure& body, GamePool& pool, bool isFriend, bool isSeen) {
   const Color* own = tintOf(moment, hero, isFriend);
   tint = own ? own->withAlpha(0.35f) : Color{1, 1, 1, 0};

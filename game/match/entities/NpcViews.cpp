@@ -126,20 +126,16 @@ void HeroBoss::SetAnimator(const Moment& moment) {
 
 // One sees of it what one would see of a hero.
 void HeroBoss::UpdateItem(const Moment& moment) {
-  const auto* ability = its<PlayerAbilityManager>(moment);
   const auto* aim = its<AimHelper>(moment);
-  m_ForceBarsHide = (ability && ability->HaveActive(PlayerAbility::Clones)) ||
-                    (aim && (aim->IsTransformed() || aim->IsInvisibilityActive()));
+  m_ForceBarsHide = (aim && aim->IsInvisibilityActive()) || m_PlayerCamera->isDisguised(moment, entityRef);
   BaseNPC::UpdateItem(moment);
   const auto* live = its<LiveData>(moment);
   if (!live) return;
   const bool isAlive = live->hp != 0 && !m_IsDead, isHidden = isAlive && aim && aim->IsInvisibilityActive();
   const bool isTransformed = isAlive && aim && aim->IsTransformed();
   const float alpha = isHidden ? alphaOfHidden(moment.now, *aim, 0) : 1;
-  m_Body->setEnabled(alpha > 0 && !isTransformed);
-  m_TransformTo->setEnabled(alpha > 0 && isTransformed);
+  m_Glow.dress(*m_Body, *m_TransformTo, alpha, isTransformed);
   m_Aura->setActive(isAlive && !isHidden && !isTransformed);
-  m_Body->setMaterial(alpha < 1 ? "Ghost" : "Fighter");
   m_Glow.show(moment, entityRef, *m_Body, *m_GamePool, m_IsFriendlyToCamera, isAlive && !isHidden && !isTransformed);
   m_Body->setCover(flashOr(m_Glow.tint));
   m_TransformTo->setCover(flashOr());
@@ -193,12 +189,12 @@ void PlayerClone::UpdateItem(const Moment& moment) {
   const bool isTransformed = aim && aim->IsTransformed();
   const bool isHidden = live->hp != 0 && aim && aim->IsInvisibilityActive();
   const float alpha = isHidden ? alphaOfHidden(moment.now, *aim, m_IsFriendlyToCamera ? 0.3f : 0) : 1;
-  m_Body->setEnabled(alpha > 0 && !isTransformed);
-  m_Body->setMaterial(alpha < 1 ? "Ghost" : "Fighter");
-  m_TransformTo->setEnabled(alpha > 0 && isTransformed);
+  m_Glow.dress(*m_Body, *m_TransformTo, alpha, isTransformed);
   if (const auto* clone = its<::PlayerClone>(moment))
     m_Glow.show(moment, clone->sourceCharacter, *m_Body, *m_GamePool, m_IsFriendlyToCamera,
                 !isHidden && !isTransformed);
+  m_Body->setCover(flashOr(m_Glow.tint));
+  m_TransformTo->setCover(flashOr());
 }
 
 void PlayerClone::KillNow(Vec2 hitPosition, Vec2 direction) {

@@ -191,11 +191,7 @@ void PlayerCharacter::UpdateVisibility(const Now& now) {
   }
   const bool isTransformed = now.live.hp > 0 && aim && aim->IsTransformed();
   if (!m_IsFriendlyToCamera && m_PlayerCamera->isDisguised(now.moment, entityRef)) m_CanShowHealthBar = false;
-  m_Body->setEnabled(now.isHere && alpha > 0 && !isTransformed);
-  m_TransformTo->setEnabled(isTransformed && alpha > 0);
-  const bool isClear = alpha < 1;
-  if (isClear != m_IsClear) m_Body->setMaterial(isClear ? "Ghost" : "Fighter");
-  m_IsClear = isClear;
+  m_Glow.dress(*m_Body, *m_TransformTo, now.isHere || isTransformed ? alpha : 0, isTransformed);
   m_TeamMateIndicator->setEnabled(now.live.hp > 0 && alpha > 0 && (!isTransformed || m_IsFriendlyToCamera));
   m_Glow.show(now.moment, entityRef, *m_Body, *m_GamePool, m_IsFriendlyToCamera,
               now.isHere && now.live.hp > 0 && alpha == 1 && !isTransformed);

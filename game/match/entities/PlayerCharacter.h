@@ -76,7 +76,6 @@ class PlayerCharacter : public DamageableEntity {
   engine::Ref<Graphic::ReloadingText> m_ReloadingLabel;
   engine::Ref<Graphic::NumberIn3d> m_CoinCounter;
   bool m_IsComing = false;  // from the sky
-  bool m_IsClear = false;   // he is hidden, and one sees through him
   float m_CameraDistance = 0;
   int32_t m_DashStartFrame = 0, m_LastDenyDashFrame = 0;  // those that were heard
 };

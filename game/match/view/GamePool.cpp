@@ -16,7 +16,7 @@ engine::Task<> GamePool::WarmUp() {
   constexpr auto SHARE = std::chrono::milliseconds(8);  // of a picture
   constexpr int FEW = 2, MANY = 8;
   auto begin = Clock::now();
-  for (const char* folder : {"match/views", "match/signs", "match/effects"})
+  for (const char* folder : {"match/views", "match/signs", "match/effects", "effects"})
     for (const std::string& file : engine::Content::all(folder, ".template")) {
       const std::string name = std::filesystem::path(file).stem().string();
       const int count = std::ranges::find(m_Many, name) != m_Many.end() ? MANY : FEW;

@@ -82,8 +82,11 @@ void ViewUpdater::hearGestures(Session& session) {
       [show](const EventGreadeThrown& thrown, int32_t) { show(thrown.entity, "throwGrenade"); }));
   m_Gestures.push_back(session.events.Subscribe<EventJumppadUsed>(
       [show](const EventJumppadUsed& jump, int32_t) { show(jump.character, "jump"); }));
-  m_Gestures.push_back(session.events.Subscribe<EventUseGadgetEvent>(
-      [show, heroOf](const EventUseGadgetEvent& use, int32_t) { show(heroOf(use.player), "throwGrenade"); }));
+  m_Gestures.push_back(
+      session.events.Subscribe<EventUseGadgetEvent>([show, heroOf](const EventUseGadgetEvent& use, int32_t) {
+        const bool isForHimself = use.gadget == GadgetType::Medkit || use.gadget == GadgetType::Kevlar;
+        if (!isForHimself) show(heroOf(use.player), "throwGrenade");
+      }));
   m_Gestures.push_back(
       session.events.Subscribe<EventUsedPlayerAbility>([=, &session](const EventUsedPlayerAbility& use, int32_t) {
         const auto* ability = Moment(session).now.get<PlayerAbilityManager>(heroOf(use.player));
