@@ -7,7 +7,7 @@
 #include "game/match/headless/HeadlessMatch.h"
 #include "game/match/headless/MatchStatistics.h"
 
-static constexpr int HEROES = 21;
+static constexpr int HEROES = memberCount<HeroName>();
 
 struct Duellist {
   std::string name;

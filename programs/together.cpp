@@ -190,7 +190,7 @@ class OneGame {
 struct Player {
   std::string name, folder, id;
   pid_t process = 0;
-  int lines = -1, tells = -1;
+  int lines = -1;
   std::string rest, room;
   bool isPlaying = false, isOver = false, isHome = false, isMaster = false, isGone = false;
   int newest = 0, returns = 0, expectedReturns = 0;
@@ -243,33 +243,28 @@ class Match {
   }
 
   void start(Player& player, const std::string& party) {
-    int out[2], in[2];
-    if (pipe(out) != 0 || pipe(in) != 0) throw std::runtime_error("no pipe");
+    int out[2];
+    if (pipe(out) != 0) throw std::runtime_error("no pipe");
     const std::string seed = std::to_string(m_Seat.seed + uint64_t(player.name[0])), logFile = player.folder + "/log";
     player.process = fork();
     if (player.process == 0) {
       const int log = open(logFile.c_str(), O_CREAT | O_APPEND | O_WRONLY, 0644);
       dup2(out[1], 1);
-      dup2(in[0], 0);
       dup2(log, 2);
-      for (int each : {out[0], out[1], in[0], in[1], log}) close(each);
+      for (int each : {out[0], out[1], log}) close(each);
       execl("/proc/self/exe", "together", "--play", m_Seat.relay.c_str(), m_Seat.server.c_str(), m_Seat.socket.c_str(),
             player.folder.c_str(), m_Seat.mode.c_str(), party.c_str(), seed.c_str(), nullptr);
       _exit(127);
     }
     close(out[1]);
-    close(in[0]);
     player.lines = out[0];
-    player.tells = in[1];
     fcntl(player.lines, F_SETFL, O_NONBLOCK);
     fcntl(player.lines, F_SETFD, FD_CLOEXEC);
-    fcntl(player.tells, F_SETFD, FD_CLOEXEC);
   }
   void stop(Player& player) {
     kill(player.process, SIGKILL);
     waitpid(player.process, nullptr, 0);
     close(player.lines);
-    close(player.tells);
     player.isMaster = false;
   }
 

@@ -129,6 +129,21 @@ TEST_CASE_FIXTURE(HomeRun, "the main screen lives through the moment in which mo
   CHECK(pool.GetValuesForUI().xp == 5 + pool.fillXp());
 }
 
+TEST_CASE_FIXTURE(HomeRun, "the main screen says that the store of experience is empty, until more comes") {
+  auto& heroes = service<Meta::LegendsManager>();
+  CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+  player->data.battleAnalytics().gameModsData["Deathmatch"].played = 100;
+  auto& pool = service<Meta::XpPoolManager>();
+  const auto now = int64_t(player->serverTime.currentTimeStamp());
+  pool.Load({.xp = 0, .onTimestamp = now});
+  menu->Open("MainScreen");
+  run.wait(1);
+  CHECK(isSeen("SpecialElementsOverlay/Arrow"));
+  pool.Load({.xp = 5, .onTimestamp = now});
+  run.wait(0.1);
+  CHECK(!isSeen("SpecialElementsOverlay/Arrow"));
+}
+
 namespace {
 struct PartyOfThree : GameFlowManager {
   std::vector<Meta::DatabasePlayerInfo> others;

@@ -166,8 +166,7 @@ void EndMenuScreen::appendXp(Sequence& reveal) {
       [this](int xp) { m_TotalXp->setText(NumberFormatting::Format(m_CountedXp = xp)); }, total, SECONDS));
   if (m_Battery->object().isSwitchedOn()) {
     reveal.append(m_Battery->changeTween(m_GameResult->xpPoolAfter()));
-    if (m_GameResult->xpPoolAfter() < 1)
-      reveal.call([this] { m_Elements->ShowTooltip(m_Battery->object(), Text("ID_XpPoolBatteryEmptyTooltip")); });
+    reveal.call([this] { m_Battery->ShowTooltipIfNeeded(); });
   }
   if (!m_MasteryBar->object().isSwitchedOn()) return;
   reveal.wait(BREAK).call([this, total] {

@@ -18,6 +18,7 @@ class MainScreenXpPartGui : public MainScreenButtonBase {
     const auto level = m_XpPoolManager->GetValuesForUI();
     m_NextRefill = level.nextRefill;
     m_Battery->Initialize(level.xp);
+    m_Battery->ShowTooltipIfNeeded();
     m_Ad->setActive(!level.isFull() && m_XpPoolManager->canAd() && m_AdsManager->haveRewardedAd());
     m_AdRestoreText->setText(Text("ID_SymbolPlusX", m_XpPoolManager->fillAd()));
     m_Seconds = -1;

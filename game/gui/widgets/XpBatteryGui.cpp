@@ -4,6 +4,14 @@ namespace QV::Gui {
 
 COMPONENT(XpBatteryGui)
 
+void XpBatteryGui::Construct(Meta::XpPoolManager* pool, LocalizationModule& localization, GUIModule& gui,
+                             GUIReference<SpecialElementsOverlay> elements) {
+  m_XpPoolManager = pool;
+  m_Localization = &localization;
+  m_GuiModule = &gui;
+  m_Elements = elements;
+}
+
 void XpBatteryGui::SetXp(int xp) {
   const int most = m_XpPoolManager ? m_XpPoolManager->maxXp() : 0;
   m_CurrentXp = xp;
@@ -18,6 +26,15 @@ Tween XpBatteryGui::changeTween(int newXp) {
       .append(scaleTo(object(), 1, HOP))
       .append(tweenValue(
           this, [this] { return m_CurrentXp; }, [this](int xp) { SetXp(xp); }, newXp, SECONDS));
+}
+
+// In the next picture it has its place; no dialog is to be covered.
+Routine XpBatteryGui::tell() {
+  co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
+  if (m_CurrentXp > 0) m_Elements->TryHideTooltip(m_TooltipID);
+  else
+    m_Elements->ShowTooltip(object(), m_Localization->Localize("ID_XpPoolBatteryEmptyTooltip"),
+                            {.isImportant = true, .id = m_TooltipID});
 }
 
 }  // namespace QV::Gui

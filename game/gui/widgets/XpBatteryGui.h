@@ -2,22 +2,30 @@
 // How much experience waits in the player's store.
 
 #include "framework/gui/Window.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/progression/XpPoolManager.h"
 
 namespace QV::Gui {
 
 class XpBatteryGui : public Component {
  public:
-  void Construct(Meta::XpPoolManager* pool) { m_XpPoolManager = pool; }
+  void Construct(Meta::XpPoolManager* pool, LocalizationModule& localization, GUIModule& gui,
+                 GUIReference<SpecialElementsOverlay> elements);
   void Initialize(int xp) { SetXp(xp); }
   Tween changeTween(int newXp);
-  FIELDS(m_Bar, m_BarText)
+  void ShowTooltipIfNeeded() { start(tell()); }  // that it is empty, as long as it is
+  FIELDS(m_Bar, m_BarText, m_TooltipID)
 
  private:
+  Routine tell();
   void SetXp(int xp);
   Ref<Meta::XpPoolManager> m_XpPoolManager;
   Ref<Bar> m_Bar;
   Ref<Label> m_BarText;
+  Ref<LocalizationModule> m_Localization;
+  Ref<GUIModule> m_GuiModule;
+  GUIReference<SpecialElementsOverlay> m_Elements;
+  std::string m_TooltipID;
   int m_CurrentXp = 0;
 };
 

@@ -47,14 +47,20 @@ HeroLook EndScreen::lookOf(const Meta::LegendLink& hero) const {
 // Zombies and mercenaries kill, but win nothing.
 std::vector<HeroLook> EndScreen::looks(bool areKillers) const {
   using enum PlayerInfo::EntityType;
-  const auto* by = dynamic_cast<const KilledByWeapon*>(m_Data.killedByData.get());
+  const KilledByData* cause = m_Data.killedByData.get();
+  const auto* game = dynamic_cast<const KilledByGame*>(cause);
+  const auto* someone = dynamic_cast<const KilledByPlayer*>(cause);
+  const auto* gun = dynamic_cast<const KilledByWeapon*>(cause);
+  const auto* gadget = dynamic_cast<const KilledByGadget*>(cause);
+  const bool isBoss = someone && someone->player == owner::HERO_BOSS;
+  const int kind = game ? game->entityData : gun ? gun->sourceType : gadget ? gadget->sourceType : 0;
   std::vector<HeroLook> looks;
   for (const PlayerInfo& player : m_Data.playersInfo) {
-    if (!areKillers || player.isPlayer || player.isBot) looks.push_back(lookOf(player.legendLink));
-    else if (player.entityType == Zombie) looks.push_back({.skin = m_Resources->GetZombieSettings(0).skinName});
+    if (!areKillers || player.isPlayer || player.isBot || isBoss) looks.push_back(lookOf(player.legendLink));
+    else if (player.entityType == Zombie) looks.push_back({.skin = m_Resources->GetZombieSettings(kind).skinName});
     else if (player.entityType == Mercenery)
-      looks.push_back(
-          {.skin = m_Resources->GetNPCSetting(0).skinName, .weapon = by && by->weapon ? by->weapon->skinName : ""});
+      looks.push_back({.skin = m_Resources->GetNPCSetting(kind).skinName,
+                       .weapon = gun && gun->weapon ? gun->weapon->skinName : ""});
   }
   return looks;
 }
@@ -165,6 +171,13 @@ std::string EndScreenKilledByGui::elementOf(const KilledByData& killedBy) const 
   return " + " + m_Localization->Localize(player->damageElemet == DamageType::Burning ? "ID_Burn" : "ID_Bleed");
 }
 
+// What kind of thing an effect came from, where that is known.
+static std::string kindOf(PlayerSpecialKill effect) {
+  if (effect == PlayerSpecialKill::Trail) return "ID_SpecialAbility";
+  if (effect == PlayerSpecialKill::DashRam) return "ID_Booster";
+  return effect == PlayerSpecialKill::TrappedItem ? "ID_Perk" : "";
+}
+
 EndScreenKilledByGui::Cause EndScreenKilledByGui::causeOf(const KilledByData& killedBy) const {
   if (const auto* gun = dynamic_cast<const KilledByWeapon*>(&killedBy); gun && gun->weapon) {
     const std::string id = "ID_Weapon_" + gun->weapon->skinName, name = m_Localization->Localize(id);
@@ -180,12 +193,15 @@ EndScreenKilledByGui::Cause EndScreenKilledByGui::causeOf(const KilledByData& ki
     return {"ability-" + name, m_Localization->Localize("ID_Ability_" + name), "ID_SpecialAbility"};
   }
   const DataPresets::SpecialKillPreset* special = nullptr;
+  std::string kind;
   if (const auto* game = dynamic_cast<const KilledByGame*>(&killedBy))
     special = &DataPresets::preset<DataPresets::SpecialKillPreset>(game->killType);
-  if (const auto* effect = dynamic_cast<const KilledByEffect*>(&killedBy))
+  if (const auto* effect = dynamic_cast<const KilledByEffect*>(&killedBy)) {
     special = &DataPresets::preset<DataPresets::SpecialKillPreset>(effect->effect);
+    kind = kindOf(effect->effect);
+  }
   if (!special) return {};
-  return {special->iconSprite, m_Localization->Localize(special->localizationId)};
+  return {special->iconSprite, m_Localization->Localize(special->localizationId), kind};
 }
 
 // ---- Ladders

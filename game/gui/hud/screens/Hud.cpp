@@ -77,7 +77,8 @@ void Hud::introduce(const Game::MatchView& match) {
   const auto* hunt = config.modeData.as<HeadHunterModeData>();
   const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
   const bool isRaid = config.gameType == GameType::Plunder && !config.canShootOtherPlayers;
-  const bool isSmall = mode && mode->config.Role.find("small") != std::string::npos;
+  const bool isRoyale = config.gameType == GameType::Deathmatch || config.gameType == GameType::TeamDeathmatch;
+  const bool isSmall = isRoyale && mode && mode->config.Role.find("small") != std::string::npos;
   m_Intro->Show(isRaid    ? "intro-raid"
                 : isSmall ? "intro-mayhem"
                           : intro->picture,

@@ -3,10 +3,13 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Input.h"
+#include "engine/figures/Figure.h"
 #include "framework/core/EventAggregator.h"
 #include "framework/core/Project.h"
 #include "game/flow/events/MatchSceneEvents.h"
+#include "game/gui/hud/screens/EndScreens.h"
 #include "game/gui/hud/screens/LooseMatch.h"
+#include "game/match/control/MatchRecords.h"
 #include "game/match/effects/AttackSigns.h"
 #include "game/match/entities/CrateViews.h"
 #include "game/match/entities/Projectiles.h"
@@ -211,6 +214,43 @@ TEST_CASE_FIXTURE(StoppedFight, "a hero wears the skin that his player chose, if
   for (const auto& [player, skin] : {std::pair{0, ""}, {1, ".1"}, {2, ""}})
     CHECK(resources.GetPlayerSkinName(*moment, PlayerRef(player)) ==
           resources.GetHeroName(*moment, PlayerRef(player)) + skin);
+}
+
+TEST_CASE_FIXTURE(StoppedFight, "who has died sees his killer, and what kind of thing it was") {
+  using namespace sourceCode;
+  const auto& resources = inMatch<Game::GameResourceManager>();
+  const Game::MatchRecords records(*moment, resources, nullptr);
+  auto& services = Corvane::Core::Project::current().container();
+  auto& screen = *services.get<Corvane::Core::GUIModule>().menu()->Get<Gui::EndGameScreen>();
+  const std::string hero = resources.GetPlayerSkinName(*moment, 1);
+  const std::string boss = resources.GetPlayerSkinName(*moment, owner::HERO_BOSS);
+  const struct {
+    PlayerRef killer;
+    int8_t code, variant;
+    std::string seen, kind;
+  } CASES[]{{owner::ZOMBIES, -100, 4, "Zombie_Fire", ""},
+            {owner::MERCENARIES, 10, 3, "Merc_Sniper", "ID_Weapon"},
+            {owner::MERCENARIES, 30, 7, "Merc_Mortar", "ID_Gadget"},
+            {owner::HERO_BOSS, 10, 0, boss, "ID_Weapon"},
+            {1, TRAIL, 0, hero, "ID_SpecialAbility"},
+            {1, DASH_RAM, 0, hero, "ID_Booster"},
+            {1, TRAPPED_ITEM, 0, hero, "ID_Perk"},
+            {owner::OFF_AREA, -98, 0, "", ""}};
+  for (const auto& each : CASES) {
+    CAPTURE(int(each.killer.slot()));
+    CAPTURE(int(each.code));
+    const DamageData damage{
+        .sourceDefinition = each.variant, .sourceTypeCode = each.code, .typeDefinition = 5, .origin = each.killer};
+    Events::DeathmatchDieData death;
+    death.place = 4;
+    screen.ShowScreen(Gui::EndGameScreenData(records.infoOf(each.killer), records.killedBy(damage), death));
+    for (int i = 0; i < 60; i++) engine.step(1 / 60.0);
+    const auto* stage = screen.object().below<Gui::HeroImage>()->world();
+    const auto* figure = stage ? stage->below<engine::Figure>(engine::Search::ActiveOnly) : nullptr;
+    CHECK((figure ? figure->meshName() : "") == each.seen);
+    CHECK(screen.object().find("CauseKind")->get<engine::Label>()->text() ==
+          (each.kind.empty() ? "" : resources.Localize(each.kind.c_str())));
+  }
 }
 
 TEST_CASE_FIXTURE(StoppedFight, "a present bursts: its lid flies, comes down and is gone, and so are the pieces") {

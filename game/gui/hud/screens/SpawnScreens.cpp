@@ -23,13 +23,14 @@ class PickSpawnPlayerInfo : public Component {
     const bool isHere = data && holder.state != PlayerState::NotConnected;
     m_LoadingPart->setActive(!isHere);
     m_PlayerPart->setActive(isHere);
-    if (!isHere) return;
+    if (!isHere || std::exchange(m_Shown, holder.player) == holder.player) return;
     m_Face->setMesh(resources.GetPlayerSkinName(match, holder.player));
     m_Weapon->setMesh(resources.GetWeaponModelName(data->weaponIndex));
     m_Name->setText(resources.GetPlayerName(match, holder.player));
     m_HeroLevel->setText(NumberFormatting::Format(data->heroLevel));
     m_WinStreak->Initialize(data->winstreak);
   }
+  void onDisabled() override { m_Shown = owner::NONE; }
   FIELDS(m_LoadingPart, m_PlayerPart, m_Face, m_Weapon, m_Name, m_HeroLevel, m_WinStreak)
 
  private:
@@ -37,6 +38,7 @@ class PickSpawnPlayerInfo : public Component {
   Ref<MeshImage> m_Face, m_Weapon;
   Ref<Label> m_Name, m_HeroLevel;
   Ref<WinStreakGui> m_WinStreak;
+  PlayerRef m_Shown = owner::NONE;  // who fills it, as long as it is seen
 };
 COMPONENT(PickSpawnPlayerInfo)
 
