@@ -3,6 +3,7 @@
 // the very first one is free.
 
 #include "game/crates/CrateRewardChances.h"
+#include "game/flow/events/HomeEvents.h"
 #include "game/flow/events/Notifications.h"
 #include "game/flow/player/PlayerPart.h"
 #include "game/progression/XpPoolManager.h"
@@ -11,7 +12,7 @@ namespace QV::Server {
 struct OpenCrateAction;
 }
 namespace QV::Events {
-struct UnlockableCratesDataChanged {
+struct UnlockableCratesDataChanged : MainScreenButtonsChanged {
   bool fromClientAction;  // else the server told
 };
 struct UnlockableCrateOpened {

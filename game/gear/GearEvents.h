@@ -1,11 +1,12 @@
 #pragma once
 // What is told about the player's gear, once the record has changed.
 
+#include "game/flow/events/HomeEvents.h"
 #include "game/gear/match/GearRecords.h"
 
 namespace QV::Events {
 
-struct WeaponAttachmentsChanged {};  // what he has, or what his heroes wear
+struct WeaponAttachmentsChanged : MainScreenButtonsChanged {};  // what he has, or what his heroes wear
 struct WeaponAttachmentsSlotLeveledUp {
   WeaponAttachmentSlot slotId;
   int newLevel;

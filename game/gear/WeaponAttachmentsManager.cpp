@@ -81,7 +81,6 @@ const waSlotLevelsRow* WeaponAttachmentsManager::GetSlotConfigRow(int level) con
   return level < 1 || size_t(level) > rows.size() ? nullptr : &rows[size_t(level) - 1];
 }
 
-// Paid first, and higher only once the server has said so.
 engine::Task<bool> WeaponAttachmentsManager::UpgradeSlot(WeaponAttachmentSlot slot) {
   const waSlotLevelsRow* next = GetSlotConfigRow(GetSlot(slot).level + 1);
   if (!next) co_return false;
@@ -91,14 +90,8 @@ engine::Task<bool> WeaponAttachmentsManager::UpgradeSlot(WeaponAttachmentSlot sl
     m_EventAggregator->Publish(Events::NotEnoughBlueprints{slot, missing});
     co_return false;
   }
-  PlayerData& player = m_PlayerManager->data;
-  if (!player.MenuCanPayCheck(bucks, Wallet::Currency::Bucks, true)) co_return false;
   auto upgrade = std::make_shared<Server::UpgradeAttachmentSlotAction>(int(slot), level, false);
-  co_await m_ServerModule->LoadRequest(upgrade);
-  if (!upgrade->isSuccess()) {
-    player.wallet.Add(bucks, Wallet::Currency::Bucks);
-    co_return false;
-  }
+  if (!co_await m_PlayerManager->Buy(bucks, Wallet::Currency::Bucks, upgrade)) co_return false;
   AttachmentSlotRaw& raised = m_RawData.GetSlot(slot);
   raised.level = level;
   raised.blueprints -= blueprints;
@@ -156,11 +149,13 @@ engine::Task<bool> WeaponAttachmentsManager::MergeAttachments(std::array<Attachm
 }
 
 int WeaponAttachmentsManager::mergedAtOnce() const {
-  for (int quality = 0;; quality++) {
-    const waMergingsRow* row = mergingOf(m_Tables->tables(), quality);
-    const std::string same = "s" + std::to_string(quality);
-    if (!row || row->Item2 != same || row->Item3 != same) return quality - 1;
+  int best = -1;
+  for (const waMergingsRow& row : m_Tables->tables().Need<waMergings>("waMergings").rows) {
+    const std::string same = "s" + std::to_string(row.item1Quality);
+    if (row.Item2 != same || row.Item3 != same) break;
+    best = row.item1Quality;
   }
+  return best;
 }
 bool WeaponAttachmentsManager::CanMergeAll() const { return CanMergeAnything(mergedAtOnce()); }
 
@@ -199,20 +194,20 @@ bool WeaponAttachmentsManager::CanUpgradeSlot(WeaponAttachmentSlot slot) const {
 }
 
 // Each copy fills one place, as the player would lay them.
-bool WeaponAttachmentsManager::CanMerge(const AttachmentRaw& first) const {
-  std::vector<AttachmentRaw> others = GetAllItemsInInventory();
-  others.erase(std::find(others.begin(), others.end(), first));
+bool WeaponAttachmentsManager::CanMerge(const AttachmentRaw& first, const std::vector<AttachmentRaw>& all) const {
+  const auto laid = std::find(all.begin(), all.end(), first);
   int place = 1;
-  for (const AttachmentRaw& other : others) {
-    place += CanMergeWith(first, other, place);
-    if (place > 2) return true;
-  }
-  return false;
+  for (auto other = all.begin(); other != all.end() && place < 3; ++other)
+    place += other != laid && CanMergeWith(first, *other, place);
+  return place == 3;
 }
 bool WeaponAttachmentsManager::CanMergeAnything(int bestQuality) const {
   const std::vector<AttachmentRaw> all = GetAllItemsInInventory();
-  return std::any_of(all.begin(), all.end(),
-                     [&](const AttachmentRaw& piece) { return piece.quality <= bestQuality && CanMerge(piece); });
+  for (size_t i = 0; i < all.size(); i++) {
+    const bool isNew = i == 0 || all[i] != all[i - 1];  // copies follow each other
+    if (isNew && all[i].quality <= bestQuality && CanMerge(all[i], all)) return true;
+  }
+  return false;
 }
 
 bool WeaponAttachmentsManager::IsBetterThanWorn(const AttachmentRaw& piece, const std::string& heroId) const {

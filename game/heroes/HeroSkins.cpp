@@ -35,13 +35,11 @@ void PlayerLegend::SetDropPad(const std::string& id) {
 engine::Task<bool> PlayerLegend::PurchaseSkinAsync(int variant) {
   int cost = GetSkinCost(variant);
   if (cost < 0 || IsSkinOwned(variant)) co_return false;
-  PlayerData& player = m_All.m_PlayerManager->data;
-  if (!player.MenuCanPayCheck(cost, Wallet::Currency::Shards, true)) co_return false;
+  PlayerManager& player = *m_All.m_PlayerManager;
   auto buy = std::make_shared<Server::BuySkinAction>(definitionName(), variant, cost);
-  co_await m_All.m_ServerModule->LoadRequest(buy);
-  if (buy->isSuccess()) player.AddReward({RewardType::HeroSkin, variant, 0, 0, definitionName()}, false);
-  else player.wallet.Add(cost, Wallet::Currency::Shards);
-  co_return buy->isSuccess();
+  if (!co_await player.Buy(cost, Wallet::Currency::Shards, buy)) co_return false;
+  player.data.AddReward({RewardType::HeroSkin, variant, 0, 0, definitionName()}, false);
+  co_return true;
 }
 
 }  // namespace QV::Meta

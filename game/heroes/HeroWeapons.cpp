@@ -30,17 +30,13 @@ void PlayerLegend::SetWeaponPurchased(const std::string& weaponId, bool select) 
   m_All.m_EventAggregator->Publish(Events::HeroWeaponsChanged{this, select, true});
 }
 
-// Paid first, and his only once the server has said so.
 engine::Task<bool> PlayerLegend::PurchaseWeaponAsync(std::string weaponId) {
   const auto cost = GetPremiumWeaponCost(weaponId);
-  PlayerData& player = m_All.m_PlayerManager->data;
   if (!cost || !isFound() || IsWeaopnOwned(weaponId)) co_return false;
-  if (!player.MenuCanPayCheck(cost->amount, cost->currency, true)) co_return false;
   auto buy = std::make_shared<Server::BuyWeaponAction>(definitionName(), weaponId, *cost);
-  co_await m_All.m_ServerModule->LoadRequest(buy);
-  if (buy->isSuccess()) SetWeaponPurchased(weaponId, true);
-  else player.wallet.Add(cost->amount, cost->currency);
-  co_return buy->isSuccess();
+  if (!co_await m_All.m_PlayerManager->Buy(cost->amount, cost->currency, buy)) co_return false;
+  SetWeaponPurchased(weaponId, true);
+  co_return true;
 }
 
 // Cheap ones first.

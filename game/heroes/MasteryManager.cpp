@@ -3,7 +3,6 @@
 #include "engine/core/ComponentClass.h"
 #include "game/heroes/PlayerLegend.h"
 #include "game/requests/HeroRequests.h"
-#include "game/requests/PurchaseServices.h"
 
 namespace QV::Meta {
 
@@ -64,21 +63,13 @@ void MasteryManager::AddMasteryPathXp(const std::string& heroId, int xp) {
 engine::Task<std::optional<MasteryManager::Rewards>> MasteryManager::ClaimMasteryPath(std::string heroId, int level,
                                                                                       int reward) {
   const RewardDataRaw wanted = season().heroPaths.at(heroId).nodes.at(size_t(level) - 2).at(size_t(reward)).reward;
-  const bool isCrate = wanted.type == RewardType::Lootbox;
-  if (isCrate) m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = wanted.param});
   auto claim = std::make_shared<Server::ClaimMasteryPathAcrion>(heroId, level, reward);
-  co_await m_ServerModule->LoadRequest(claim);
-  if (!claim->isSuccess()) {
-    if (isCrate) m_EventAggregator->Publish(Events::LootboxOpeningFailed{wanted.param});
-    co_return std::nullopt;
-  }
-  Load(claim->serverResult->progress.as<MasteryPathPlayerDataRaw>());
-  m_EventAggregator->Publish(Events::MasteryPathDataChanged{});
-  Rewards rewards = claim->serverResult->addedRewards;
-  for (const RewardDataRaw& each : rewards) m_PlayerManager->data.AddReward(each, false);
-  m_EventAggregator->Publish(Events::MasteryPathRewardClaimed{heroId, level, reward, rewards});
-  if (isCrate) co_return std::nullopt;
-  co_return rewards;
+  auto keep = [&](const Rewards& rewards) {
+    Load(claim->serverResult->progress.as<MasteryPathPlayerDataRaw>());
+    m_EventAggregator->Publish(Events::MasteryPathDataChanged{});
+    return Events::MasteryPathRewardClaimed{heroId, level, reward, rewards};
+  };
+  co_return co_await m_PlayerManager->Claim(wanted, claim, keep, &Server::ClaimMasteryPathData::addedRewards);
 }
 
 }  // namespace QV::Meta

@@ -63,8 +63,7 @@ engine::Task<> HeroOfTheWeekManager::InitAsync() {
   m_EventAggregator->GetEvent<Events::BattleRewarded>()
       .Subscribe(this,
                  [this](const Events::BattleRewarded& battle) {
-                   const auto& week = battle.result.hotwBattleData;
-                   if (week && week->totalPoints >= 0) m_Player.data().points = week->totalPoints;
+                   if (const auto& week = battle.result.hotwBattleData) countBattle(*week);
                  })
       .AddTo(disposables);
   m_EventAggregator->GetEvent<Events::PurchaseCompletedForGui>()
@@ -78,6 +77,12 @@ engine::Task<> HeroOfTheWeekManager::InitAsync() {
       .AddTo(disposables);
   (void)HeroOfWeekCheck();
   co_return;
+}
+
+void HeroOfTheWeekManager::countBattle(const Server::HeroOfTheWeekBattleData& battle) {
+  if (battle.totalPoints >= 0) m_Player.data().points = battle.totalPoints;
+  m_PlayerManager->data.wallet.Add(battle.gained, Wallet::Currency::HeroTokens);
+  if (battle.startedNew) m_PlayerManager->PlanDataRefresh();
 }
 
 // A week that has ended is followed by the next one, though never during a match.
@@ -100,7 +105,7 @@ engine::Task<> HeroOfTheWeekManager::HeroOfWeekCheck() {
 
 bool HeroOfTheWeekManager::haveActive() const {
   return m_Modes->IsUnlocked("GroupEvents") && hero() && secondsToEnd() > 0 &&
-         m_RawData.startTime < int64_t(m_PlayerManager->serverTime.currentTimeStamp());
+         m_RawData.startTime <= int64_t(m_PlayerManager->serverTime.currentTimeStamp());
 }
 PlayerLegend* HeroOfTheWeekManager::hero() const {
   return m_LegendsManager->GetPlayerLegend(m_RawData.definition.hero);
@@ -125,21 +130,12 @@ bool HeroOfTheWeekManager::CanClaimAnything() const {
 
 engine::Task<std::optional<PlayerData::Rewards>> HeroOfTheWeekManager::ClaimTier(int tier) {
   if (!haveActive() || !CanClaim(tier)) co_return std::nullopt;
-  const RewardDataRaw wanted = tiers().at(size_t(tier)).reward;
-  const bool isCrate = wanted.type == RewardType::Lootbox;
-  if (isCrate) m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = wanted.param});
   auto claim = std::make_shared<Server::ClaimHotwServerAction>(tier, false);
-  co_await m_ServerModule->LoadRequest(claim);
-  if (!claim->isSuccess()) {
-    if (isCrate) m_EventAggregator->Publish(Events::LootboxOpeningFailed{wanted.param});
-    co_return std::nullopt;
-  }
-  m_Player.data().claimed.insert(tier);
-  const PlayerData::Rewards rewards = claim->serverResult->rewards;
-  for (const RewardDataRaw& reward : rewards) m_PlayerManager->data.AddReward(reward, false);
-  m_EventAggregator->Publish(Events::HotWRewardClaimed{tier, rewards});
-  if (isCrate) co_return std::nullopt;  // its own dialog shows what was in it
-  co_return rewards;
+  co_return co_await m_PlayerManager->Claim(tiers().at(size_t(tier)).reward, claim,
+                                            [&](const PlayerData::Rewards& rewards) {
+                                              m_Player.data().claimed.insert(tier);
+                                              return Events::HotWRewardClaimed{tier, rewards};
+                                            });
 }
 
 // ---- What hero tokens buy

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "framework/content/Cost.h"
+#include "game/flow/events/HomeEvents.h"
 #include "game/flow/player/PlayerPart.h"
 
 namespace QV::Events {
@@ -11,8 +12,8 @@ struct HotWRewardClaimed {
   int rewardIndex;
   std::vector<Server::RewardDataRaw> rewards;
 };
-struct HotwExpired {};    // and a new one was asked for
-struct HotwRefreshed {};  // it is there, or something of it was bought
+struct HotwExpired {};                               // and a new one was asked for
+struct HotwRefreshed : MainScreenButtonsChanged {};  // it is there, or something of it was bought
 struct PurchaseCompletedForGui;
 }  // namespace QV::Events
 
@@ -97,6 +98,7 @@ class HeroOfTheWeekManager : public GameManager, public PlayerPart<HeroOfTheWeek
     const HeroOfTheWeekPlayerData& data() const { return m_RawData; }
     HeroOfTheWeekPlayerData& data() { return m_RawData; }
   };
+  void countBattle(const Server::HeroOfTheWeekBattleData& battle);
   engine::Task<> HeroOfWeekCheck();
   int bought(int group, int slot) const;
   void countPurchase(const Events::PurchaseCompletedForGui& end);

@@ -13,9 +13,8 @@ namespace QV::Meta {
 
 COMPONENT(CustomizationsManager)
 
-void CustomizationsManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables) {
+void CustomizationsManager::Construct(PlayerManager& playerManager, TablesModule& tables) {
   receive(playerManager, "playerData/customizations");
-  m_ServerModule = server;
   m_Tables = tables;
   m_Random = RandomSession(int32_t(std::random_device()()));
   for (auto [type, category] :
@@ -87,13 +86,11 @@ engine::Task<bool> CustomizationsManager::Purchase(Category category, std::strin
   const Cosmetic* wanted = GetCustomization(category, id);
   if (!wanted || !wanted->canPurchase()) co_return false;
   int price = wanted->shards;
-  if (!m_PlayerManager->data.MenuCanPayCheck(price, Wallet::Currency::Shards, true)) co_return false;
   auto buy = category == Category::Trails ? Server::BuyCustomicationAction::BuyTrail(id, price)
                                           : Server::BuyCustomicationAction::BuyPod(id, price);
-  co_await m_ServerModule->LoadRequest(buy);
-  if (buy->isSuccess()) own(category, id);
-  else m_PlayerManager->data.wallet.Add(price, Wallet::Currency::Shards);
-  co_return buy->isSuccess();
+  if (!co_await m_PlayerManager->Buy(price, Wallet::Currency::Shards, buy)) co_return false;
+  own(category, id);
+  co_return true;
 }
 
 }  // namespace QV::Meta

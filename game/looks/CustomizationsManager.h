@@ -32,7 +32,7 @@ class CustomizationsManager : public GameManager, public PlayerPart<Customizatio
  public:
   using GameManager::disposables;
   enum class Category { Skins, Trails, DropPods };  // skins belong to their heroes
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables);
+  void Construct(PlayerManager& playerManager, TablesModule& tables);
 
   const std::vector<Cosmetic>& all(Category category) const { return category == Category::Trails ? m_Trails : m_Pods; }
   const Cosmetic* GetCustomization(Category category, std::string_view id) const;  // none: there is no such one
@@ -57,7 +57,6 @@ class CustomizationsManager : public GameManager, public PlayerPart<Customizatio
   int draw(Category category, int matchmakingDifficulty, bool isFtue);
   void own(Category category, const std::string& id);
 
-  engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
   std::vector<Cosmetic> m_Trails, m_Pods;
   RandomSession m_Random;

@@ -2,10 +2,11 @@
 // Videos that players watch for a reward: `bool isWatched = co_await m_AdsManager->ShowRewardedAd("battle_crate");`
 // Whoever has bought his way out of them gets his rewards at once.
 
+#include "game/flow/events/HomeEvents.h"
 #include "game/flow/player/PlayerPart.h"
 
 namespace QV::Events {
-struct AdRewardedStateChanged {
+struct AdRewardedStateChanged : MainScreenButtonsChanged {
   bool isAvailable;
 };
 struct AdRewardEvent {  // one was seen to its end
@@ -35,7 +36,7 @@ class AdsManager : public GameManager, public PlayerPart<AdsManager, AdsData> {
   engine::Task<bool> ShowRewardedAd(std::string place);
 
  private:
-  void tellState() { m_EventAggregator->Publish(Events::AdRewardedStateChanged{haveRewardedAd()}); }
+  void tellState() { m_EventAggregator->Publish(Events::AdRewardedStateChanged{{}, haveRewardedAd()}); }
   ICoreAdProvider* m_AdProvider = nullptr;
 };
 

@@ -7,16 +7,14 @@
 #include "framework/tables/TablesModule.h"
 #include "game/progression/TrophyManager.h"
 #include "game/requests/ProgressRequests.h"
-#include "game/requests/PurchaseServices.h"
 
 namespace QV::Meta {
 
 COMPONENT(TrophyRoadManager)
 
-void TrophyRoadManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                                  LocalizationModule& localization, TrophyManager& trophies) {
+void TrophyRoadManager::Construct(PlayerManager& playerManager, TablesModule& tables, LocalizationModule& localization,
+                                  TrophyManager& trophies) {
   receive(playerManager, "playerData/trophyRoad");
-  m_ServerModule = server;
   m_Tables = tables;
   m_Localization = localization;
   m_TrophyManager = trophies;
@@ -90,21 +88,12 @@ RewardDataRaw TrophyRoadManager::GetRoadReward(int level) const {
 engine::Task<std::optional<PlayerData::Rewards>> TrophyRoadManager::ClaimReward(int level) {
   if (!CanClaim(level)) co_return std::nullopt;
   RewardDataRaw reward = GetRoadReward(level);
-  bool isCrate = reward.type == RewardType::Lootbox, isSubstitute = reward.addDetails == SUPSTITUTE_REWARD;
-  if (isCrate) m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = reward.param});
-
+  bool isSubstitute = reward.addDetails == SUPSTITUTE_REWARD;
   auto claim = std::make_shared<Server::ClaimTrophyRoadAction>(level, isSubstitute);
-  co_await m_ServerModule->LoadRequest(claim);
-  if (!claim->isSuccess()) {
-    if (isCrate) m_EventAggregator->Publish(Events::LootboxOpeningFailed{reward.param});
-    co_return std::nullopt;
-  }
-  m_RawData = claim->serverResult->trophyRoad.as<TrophyRoadDataRaw>();
-  PlayerData::Rewards rewards = claim->serverResult->rewards;
-  for (const RewardDataRaw& each : rewards) m_PlayerManager->data.AddReward(each, false);
-  m_EventAggregator->Publish(Events::TrophyRoadClaimed{level, rewards, isSubstitute});
-  if (isCrate) co_return std::nullopt;  // its own dialog shows what was in it
-  co_return rewards;
+  co_return co_await m_PlayerManager->Claim(reward, claim, [&](const PlayerData::Rewards& rewards) {
+    m_RawData = claim->serverResult->trophyRoad.as<TrophyRoadDataRaw>();
+    return Events::TrophyRoadClaimed{level, rewards, isSubstitute};
+  });
 }
 
 int TrophyRoadManager::IndexOfModeReward(const std::string& unlockGroup) const {

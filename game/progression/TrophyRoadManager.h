@@ -27,8 +27,8 @@ class TrophyRoadManager : public GameManager, public PlayerPart<TrophyRoadManage
  public:
   using GameManager::disposables;
   static constexpr char SUPSTITUTE_REWARD[] = "supstitute";
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                 LocalizationModule& localization, TrophyManager& trophies);
+  void Construct(PlayerManager& playerManager, TablesModule& tables, LocalizationModule& localization,
+                 TrophyManager& trophies);
 
   // ---- Levels count from 0
   bool isUnlocked() const;  // after some battles
@@ -56,7 +56,6 @@ class TrophyRoadManager : public GameManager, public PlayerPart<TrophyRoadManage
   const std::vector<TrophyRoadRow>& rows() const;
   RewardDataRaw rewardOf(int level) const;
 
-  engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<LocalizationModule> m_Localization;
   engine::Ref<TrophyManager> m_TrophyManager;

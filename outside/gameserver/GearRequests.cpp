@@ -70,13 +70,13 @@ static void merge(json& player, const Piece& first, const Piece& second, const P
   remove(player, third, false);
 }
 
-// All that takes three of a kind, from the lowest quality up.
+// All that takes three of a kind: the first rows of the sheet, from the lowest quality up.
 static void mergeAll(Call& call) {
   call.reply["rewards"] = json::array();
-  for (size_t quality = 0;; quality++) {
-    const waMergingsRow* row = mergingOf(quality);
-    std::string same = "s" + std::to_string(quality);
-    if (!row || row->Item2 != same || row->Item3 != same) break;
+  for (const waMergingsRow& row : designTables().Need<waMergings>("waMergings").rows) {
+    const auto quality = size_t(row.item1Quality);
+    const std::string same = "s" + std::to_string(quality);
+    if (row.Item2 != same || row.Item3 != same) break;
     for (const waDefinitionRow& gear : designTables().Need<waDefinition>("waDefinition").rows) {
       Piece piece{gear.Key, quality};
       int64_t made = countOf(call.player, piece) / 3;

@@ -8,6 +8,8 @@
 #include "game/flow/events/MatchEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/heroes/PlayerLegend.h"
+#include "game/liveevents/HeroOfTheWeekManager.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/RealtimeConnection.h"
 #include "game/match/networking/RoomProperties.h"
@@ -267,6 +269,7 @@ TEST_CASE_FIXTURE(PartyGame, "a stranger's room says who its boss is, but can't 
   CHECK(connection.GetBotCount() == 0);
   CHECK(connection.GetHeroBossHero(false).ability == PlayerAbility::RotatingAxe);
   CHECK(connection.GetHeroBossHero(true).ability != PlayerAbility::RotatingAxe);
+  CHECK(connection.GetHeroBossHero(true).ability == service<Meta::HeroOfTheWeekManager>().hero()->ability());
 
   bool hasLeft = false;
   connection.client().leftRoom.add(module, [&] { hasLeft = true; });

@@ -7,6 +7,7 @@
 #include "game/heroes/MasteryManager.h"
 #include "game/looks/CustomizationsManager.h"
 #include "game/requests/HeroRequests.h"
+#include "outside/gameserver/TableVariants.h"
 #include "outside/journey/RealClient.h"
 
 using namespace Corvane::Core;
@@ -262,4 +263,21 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "a number in the details of a reward of bluepr
     player->data.AddReward({RewardType::Blueprint, 10, 0, 0, "Boots", {}, details}, false);
     CHECK(blueprints() == before + count);
   }
+}
+
+TEST_CASE_FIXTURE(HeroesOfPlayer, "three of a kind are merged at once, also where the sheet begins later") {
+  grant({RewardType::WeaponAttachment, 3, 0, 0, "Boots#1"});
+  std::string error;
+  const Sheet usual = readSheet("content/Configurations/waMergings.json", error).value();
+  Sheet later = usual;
+  later.erase(later.begin() + 2);  // quality 0, after the names and types of the columns
+  auto useSheet = [this](const Sheet& sheet) {
+    for (ConfigurationsModule* side : {&tables().tables(), &designTables()})
+      CHECK(side->UpdateConfiguration("waMergings", sheet).empty());
+  };
+  useSheet(later);
+  CHECK(gear->CanMergeAll());
+  CHECK(await(gear->MergeAll()).size() == 1);
+  CHECK_FALSE(gear->CanMergeAll());
+  useSheet(usual);
 }

@@ -149,7 +149,6 @@ TEST_CASE_FIXTURE(Session, "after a battle the client knows what the server know
 
 TEST_CASE_FIXTURE(Session, "eliminations lead to the rewards of the week, each of which is claimed once") {
   auto& week = services->bindNew<Meta::HeroOfTheWeekManager>(engine::Object::create("Week"));
-  (void)week.InitAsync();
   REQUIRE(hasData());
   CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
   CHECK_FALSE(week.haveActive());  // there are no events for newcomers
@@ -157,6 +156,8 @@ TEST_CASE_FIXTURE(Session, "eliminations lead to the rewards of the week, each o
   finish(player->RefreshPlayerDayaAsync());
   REQUIRE(week.haveActive());
   CHECK_FALSE(week.CanClaimAnything());
+  auto tokensNow = [this] { return player->data.wallet.Get(Server::Currency::HeroTokens); };
+  const int before = tokensNow();
 
   auto& events = container().get<EventAggregator>();
   Events::ConnectedToBattle battle{};
@@ -166,20 +167,28 @@ TEST_CASE_FIXTURE(Session, "eliminations lead to the rewards of the week, each o
   Events::BattleEndForMeEvent end{};
   end.playerPosition = 1;
   end.playerKills = 5;
+  end.hotwTokens = 5;
   end.legendLink.ability = PlayerAbility::Drone;
   events.Publish(Events::BattleEndedForMe{end});
   REQUIRE(waitFor([&] { return results->hasResult(); }));
   REQUIRE(week.currentPoints() == week.GetTotalPointsForLevel(0));
 
-  const int tokens = player->data.wallet.Get(Server::Currency::HeroTokens);
+  const int tokens = tokensNow();
+  CHECK(tokens > before);
+  finish(player->RefreshPlayerDayaAsync());
+  CHECK(tokensNow() == tokens);
   for (int again = 0; again < 2; again++) {
     auto claim = week.ClaimTier(0);
     REQUIRE(waitFor([&] { return claim.isDone(); }));
   }
-  CHECK(player->data.wallet.Get(Server::Currency::HeroTokens) == tokens + week.tiers()[0].reward.amount);
+  CHECK(tokensNow() == tokens + week.tiers()[0].reward.amount);
   finish(player->RefreshPlayerDayaAsync());
   CHECK(week.IsClaimed(0));
-  CHECK(player->data.wallet.Get(Server::Currency::HeroTokens) == tokens + week.tiers()[0].reward.amount);
+  CHECK(tokensNow() == tokens + week.tiers()[0].reward.amount);
+
+  const auto now = int64_t(player->serverTime.currentTimeStamp());
+  week.Load({now, now + 60, {.hero = "Apex"}});  // in its first second the client asks for it
+  CHECK(week.haveActive());
 }
 
 TEST_CASE_FIXTURE(Session, "what a player does in a battle counts, also what he did before he was thrown out of it") {

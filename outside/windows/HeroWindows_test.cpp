@@ -78,6 +78,14 @@ TEST_CASE_FIXTURE(HeroWindows, "the next hero of the week comes when the player 
   CHECK(week.haveActive());
 }
 
+TEST_CASE_FIXTURE(HeroWindows, "the way to the gear appears at home with the first piece") {
+  menu->Open("MainScreen");
+  run.wait(1);
+  CHECK(!isSeen("MainScreen/Gear"));
+  player->data.AddReward({RewardType::WeaponAttachment, 1, 0, 0, R"({"id":"Bucket","quality":0})"}, false);
+  CHECK(isSeen("MainScreen/Gear"));
+}
+
 TEST_CASE_FIXTURE(HeroWindows, "pieces that the server didn't merge can be chosen again") {
   grant(RewardType::WeaponAttachment, 3, "Boots#0");
   refresh();

@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "game/flow/events/HomeEvents.h"
+
 namespace QV::Meta {
 struct DatabasePlayerInfo;
 }
@@ -15,7 +17,7 @@ namespace QV::Events {
 
 enum class TeamCreatingState { NoTeam, MatchedWithLeader, IsReady, WaitingTillAllReady, AllReady, InGame };
 
-struct GameStatusChangedEvent {
+struct GameStatusChangedEvent : MainScreenButtonsChanged {
   TeamCreatingState state;
   int myInteamIndex;
   std::vector<Meta::DatabasePlayerInfo> connectedPlayers;

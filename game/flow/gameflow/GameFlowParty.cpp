@@ -42,7 +42,7 @@ std::shared_ptr<const GameModeSetting> GameFlowManager::selectedMode() const {
 void GameFlowManager::ReportStateEvent() {
   logInfo("#GameFlowManager# report team state changed to " + std::to_string(int(m_TeamState)) + ", have teammates " +
           std::to_string(m_TeamMates.size()));
-  m_EventAggregator->Publish(GameStatusChangedEvent{m_TeamState, m_InTeamIndex, m_TeamMates});
+  m_EventAggregator->Publish(GameStatusChangedEvent{{}, m_TeamState, m_InTeamIndex, m_TeamMates});
 }
 
 void GameFlowManager::ClearTeamData() {

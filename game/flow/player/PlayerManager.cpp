@@ -75,6 +75,13 @@ engine::Task<> PlayerManager::UntilPlayerData() {
   for (bool isThere = false; !isThere;) isThere = co_await m_WaitForPlayerData.task();
 }
 
+engine::Task<bool> PlayerManager::Buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> buy) {
+  if (!data.MenuCanPayCheck(price, currency, true)) co_return false;
+  co_await m_ServerModule->LoadRequest(buy);
+  if (!buy->isSuccess()) data.wallet.Add(price, currency);
+  co_return buy->isSuccess();
+}
+
 // Who waits for the old session is told before it is forgotten, and asks again.
 void PlayerManager::startNewWait() {
   engine::Completion<bool> former = std::exchange(m_WaitForPlayerData, {});

@@ -12,6 +12,7 @@
 #include "framework/server/ServerError.h"
 #include "framework/tables/GetDataServerAction.h"
 #include "game/flow/player/PlayerData.h"
+#include "game/requests/PurchaseServices.h"
 #include "game/requests/ServerTime.h"
 
 namespace Corvane::Core {
@@ -70,6 +71,16 @@ class PlayerManager : public GameManager {
   engine::Task<bool> waitForPlayerData() const { return m_WaitForPlayerData.task(); }
   engine::Task<> UntilPlayerData();
 
+  // ---- What he buys and claims
+  // Paid first; if the server refuses, the money is back. False: it isn't his.
+  engine::Task<bool> Buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> buy);
+  // A crate is announced first, and its own dialog shows what was in it. `keep` is called with the rewards before they
+  // are given: it enters the claim in the feature's record, and answers the event that tells of it. None: there is
+  // nothing left to show, or it failed.
+  template <class Action, class Keep, class Reply = Server::RewardResponseObject>
+  engine::Task<std::optional<PlayerData::Rewards>> Claim(RewardDataRaw wanted, std::shared_ptr<Action> claim, Keep keep,
+                                                         PlayerData::Rewards Reply::*granted = &Reply::rewards);
+
   // ---- The session
   void Relog() { (void)RelogAsync(); }
   engine::Task<> RelogAsync();             // the same account logs in again, and all data come anew
@@ -126,5 +137,24 @@ class PlayerManager : public GameManager {
   int m_DataChecker = 0, m_DataChecks = 0;  // the number of the running check; 0: none runs
   double m_LastGetDataTime = 0, m_LastPauseTime = 0;
 };
+
+template <class Action, class Keep, class Reply>
+engine::Task<std::optional<PlayerData::Rewards>> PlayerManager::Claim(RewardDataRaw wanted,
+                                                                      std::shared_ptr<Action> claim, Keep keep,
+                                                                      PlayerData::Rewards Reply::*granted) {
+  const bool isCrate = wanted.type == RewardType::Lootbox;
+  if (isCrate) m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = wanted.param});
+  co_await m_ServerModule->LoadRequest(claim);
+  if (!claim->isSuccess()) {
+    if (isCrate) m_EventAggregator->Publish(Events::LootboxOpeningFailed{wanted.param});
+    co_return std::nullopt;
+  }
+  const PlayerData::Rewards rewards = (*claim->serverResult).*granted;
+  const auto claimed = keep(rewards);
+  for (const RewardDataRaw& reward : rewards) data.AddReward(reward, false);
+  m_EventAggregator->Publish(claimed);
+  if (isCrate) co_return std::nullopt;
+  co_return rewards;
+}
 
 }  // namespace QV::Meta

@@ -1,18 +1,14 @@
 #include "engine/core/Content.h"
 #include "engine/core/Engine.h"
 #include "framework/gui/Window.h"
-#include "game/crates/CratesManager.h"
-#include "game/flow/events/PartyEvents.h"
+#include "game/flow/events/HomeEvents.h"
 #include "game/flow/player/DatabasePlayerData.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
-#include "game/liveevents/HeroOfTheWeekManager.h"
-#include "game/progression/AdsManager.h"
 #include "game/progression/SeasonManager.h"
-#include "game/requests/PurchaseServices.h"
 
 namespace QV::Gui {
 
@@ -36,8 +32,7 @@ class MainScreen : public GUIScreen {
   }
   void ConnectEvents() override {
     RefreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Meta::LegendsManager::LegendOrSkinChanged,
-              Events::GameStatusChangedEvent, Events::ShopUpdated, Events::AdRewardedStateChanged,
-              Events::UnlockableCratesDataChanged, Events::HotwRefreshed>();
+              Events::MainScreenButtonsChanged>();
     m_LegendsManager->Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
   }
   void OnBack() override { (void)leave(); }

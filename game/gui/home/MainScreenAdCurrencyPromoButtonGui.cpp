@@ -20,8 +20,8 @@ class MainScreenAdCurrencyPromoButtonGui : public MainScreenButtonBase {
            !m_ShopManager->GetCurrencyForAds().empty();
   }
   void Initialize() override {
+    if (!isUnlocked()) return object().setActive(false);
     const auto offers = m_ShopManager->GetCurrencyForAds();
-    if (offers.empty()) return;
     auto last = std::ranges::find(offers, m_LastShownCurrency, &CurrencyShopRow::Currency);
     const auto& offer = last == offers.end() || ++last == offers.end() ? offers.front() : *last;
     m_SlotName = offer.SlotName;

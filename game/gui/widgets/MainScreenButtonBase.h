@@ -10,7 +10,8 @@ namespace QV::Gui {
 //     Caption "ID_Pass"
 class MainScreenButtonBase : public GUIElement {
  public:
-  virtual bool isUnlocked() const { return true; }  // else it isn't there; also asked while it isn't
+  // Else it isn't there. The screen asks again at each MainScreenButtonsChanged (HomeEvents.h).
+  virtual bool isUnlocked() const { return true; }
   void SetNotification(bool isActive) {
     if (m_Notification) m_Notification->setActive(isActive);
   }

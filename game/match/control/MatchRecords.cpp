@@ -347,7 +347,7 @@ BattleEndForMeEvent MatchRecords::resultOf(const PlayerHolder& holder) const {
   result.playerAssists = holder.modeData.assists();
   result.playerCoins = coins ? coins->coins : 0;
   result.scavengeTokens = holder.collectedScavenge;
-  result.hotwTokens = holder.collectedHotw;
+  result.hotwTokens = m_Resources.activeHotw() ? holder.collectedHotw : 0;
   result.spawnPosition = holder.spawnPosition;
   result.legendLink = infoOf(holder.player).legendLink;
   result.wasOnline = m_Moment.game.gameMode() == GameMode::Multiplayer;

@@ -23,7 +23,7 @@ static std::string soundOf(const Moment& moment, const TakeableItemData& item) {
 
 void EventControledSpawning::OnItemTaken(const Moment& moment, const EventItemTaken& taken) {
   const Vector3 place = toWorld(taken.position, taken.hPos);
-  if (!IsWithinViewLimit(place)) return;
+  if (!IsWithinViewLimit(place) || m_Resources->isHidden(taken.itemData)) return;
   const bool isMe = IsLocalOrSpectated(taken.byPlayer);
   const CommonItemType* common = taken.itemData.common();
   const bool isCoin = common && *common == CommonItemType::Coin;

@@ -3,6 +3,7 @@
 #include "engine/core/ComponentClass.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/hub/Units.h"
+#include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
 #include "simulation/model/LiveComponents.h"
 #include "simulation/model/RuntimeConfig.h"
@@ -13,6 +14,8 @@ using namespace engine;
 namespace QV::Game {
 
 COMPONENT(SimpleItemToTake)
+
+void SimpleItemToTake::Construct(GameResourceManager& resources) { m_Resources = &resources; }
 
 std::string meshOf(const Moment& moment, const TakeableItemData& data) {
   constexpr int PACK = 10;  // the least value of one, where the mode doesn't say
@@ -52,7 +55,9 @@ void SimpleItemToTake::UpdateItem(const Moment& moment) {
   if (!item) return;
   // Once landed it lies exactly in its place; a glide would end above the ground.
   item->has(TakeableItem::LANDED) ? SetPosition(moment) : SimObjectPooled::UpdateItem(moment);
+  const auto* data = its<TakeableItemData>(moment);
   m_Content->setActive(
+      !(data && m_Resources->isHidden(*data)) &&
       TakeableHelpers::IsValidItemForMe(moment.now, entityRef, *item, m_PlayerCamera->showedForPlayer));
   m_Model->setEnabled(!isBlinkedOut(moment.now, *item));
   const float age = float(moment.now.Number - item->spawnFrame) / float(moment.now.UpdateRate());

@@ -9,11 +9,14 @@
 
 namespace QV::Game {
 
+class GameResourceManager;
+
 // The mesh of an item; a coin that is worth much is a pack of them.
 std::string meshOf(const Moment& moment, const TakeableItemData& data);
 
 class SimpleItemToTake : public SimObjectPooled {
  public:
+  void Construct(GameResourceManager& resources);
   void Spawn(const Moment& moment) override;
   void UpdateItem(const Moment& moment) override;
   bool BlickCannotTake();  // false: it blinks already, or somebody takes it
@@ -26,6 +29,7 @@ class SimpleItemToTake : public SimObjectPooled {
   engine::Ref<engine::Model> m_Model;
   engine::Ref<engine::GroundSprite> m_BackGround, m_OutlineSprite, m_TakeIndicator, m_QualityIndicator;
   engine::Ref<engine::Object> m_Attention;  // over what the player should notice
+  engine::Ref<GameResourceManager> m_Resources;
   engine::Tween m_Blink;
   bool m_IsTaken = false;
 };

@@ -13,6 +13,7 @@
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/liveevents/HeroOfTheWeekManager.h"
 #include "game/looks/CustomizationsManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/match/modes/ModeSlotsManager.h"
@@ -42,8 +43,8 @@ void RealtimeConnection::Constructor(IGameFlow& gameFlow, Meta::PlayerManager& p
                                      Meta::LegendsManager& legendsManager, Meta::ModeSlotsManager& modeSlots,
                                      Meta::SeasonManager& season, Meta::CustomizationsManager& looks,
                                      Meta::PlayerCustomizationInventory& inventory, Corvane::Core::TablesModule& tables,
-                                     Corvane::Core::PersistenceModule& persistence,
-                                     Corvane::Core::RelayAddress* relay) {
+                                     Corvane::Core::PersistenceModule& persistence, Corvane::Core::RelayAddress* relay,
+                                     Meta::HeroOfTheWeekManager* week) {
   m_GameFlow = &gameFlow;
   m_PlayerManager = &playerManager;
   m_LegendsManager = &legendsManager;
@@ -54,6 +55,7 @@ void RealtimeConnection::Constructor(IGameFlow& gameFlow, Meta::PlayerManager& p
   m_Tables = &tables;
   m_PersistenceModule = &persistence;
   m_Relay = relay;
+  m_Week = week;
 }
 
 engine::Task<> RealtimeConnection::InitAsync() {
@@ -499,8 +501,11 @@ HeroBossDef RealtimeConnection::GetHeroBossHero(bool forceDefault) const {
     if (const auto agreed = heroBossOf(m_RealtimeClient->room()->properties)) return *agreed;
     engine::logError("#NETWORK# the room has no hero boss");
   }
-  return {m_LegendsManager->selected->ability(), 0};
+  const Meta::PlayerLegend* ofWeek = m_Week ? m_Week->hero() : nullptr;
+  if (!ofWeek) return {m_LegendsManager->selected->ability(), 0};
+  return {ofWeek->ability(), m_LegendsManager->roster().kind(ofWeek->ability()).bossPreset.skinVariant};
 }
+bool RealtimeConnection::activeHotw() const { return m_Week && m_Week->haveActive(); }
 
 static std::pair<BattleEffect, BattleEffect> effectsOfMode(const GameModeSetting& mode) {
   RuntimeConfig config;

@@ -21,6 +21,7 @@ class TablesModule;
 }  // namespace Corvane::Core
 namespace QV::Meta {
 class CustomizationsManager;
+class HeroOfTheWeekManager;
 class LegendsManager;
 class ModeSlotsManager;
 class PlayerCustomizationInventory;
@@ -39,7 +40,8 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   void Constructor(IGameFlow& gameFlow, Meta::PlayerManager& playerManager, Meta::LegendsManager& legendsManager,
                    Meta::ModeSlotsManager& modeSlots, Meta::SeasonManager& season, Meta::CustomizationsManager& looks,
                    Meta::PlayerCustomizationInventory& inventory, Corvane::Core::TablesModule& tables,
-                   Corvane::Core::PersistenceModule& persistence, Corvane::Core::RelayAddress* relay);
+                   Corvane::Core::PersistenceModule& persistence, Corvane::Core::RelayAddress* relay,
+                   Meta::HeroOfTheWeekManager* week);
   engine::Task<> InitAsync() override;
   void onFrame() override;
 
@@ -114,6 +116,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   int mapVariant() const override { return m_MapVariant; }
   HeroBossDef GetHeroBossHero(bool forceDefault) const override;
   int roomMatchmakingDifficulty() const override;
+  bool activeHotw() const override;
   bool isFtue() const override { return m_IsFtue; }
   bool UseFriendlyBoost() const;
   bool passBotPickHeroLimit() const;  // bots may play all heroes
@@ -158,6 +161,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
   engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
   engine::Ref<Corvane::Core::RelayAddress> m_Relay;
+  engine::Ref<Meta::HeroOfTheWeekManager> m_Week;
 
   std::unique_ptr<Corvane::Core::RealtimeClient> m_RealtimeClient;  // none: nobody has looked for the relay yet
   ConnectGameStatus m_ConnectionStatus = ConnectGameStatus::disconnected;

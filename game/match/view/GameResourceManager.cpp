@@ -13,6 +13,7 @@
 #include "framework/core/EventAggregator.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/events/IGameFlow.h"
+#include "game/flow/events/IMatchRoom.h"
 #include "game/flow/events/MatchSceneEvents.h"
 #include "game/looks/SkinLoader.h"
 #include "game/match/hub/MatchRunner.h"
@@ -20,6 +21,7 @@
 #include "game/match/view/GamePool.h"
 #include "game/match/view/PlayerCamera.h"
 #include "game/match/view/SimObjectPooled.h"
+#include "simulation/model/ItemComponents.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/RuntimePlayer.h"
 
@@ -30,7 +32,7 @@ COMPONENT(GameResourceManager)
 void GameResourceManager::Construct(Corvane::Core::TablesModule& tables,
                                     Corvane::Core::LocalizationModule* localization,
                                     Corvane::Core::SoundsManager* sounds, PlayerCamera& camera, IGameFlow* gameFlow,
-                                    MatchRunner& runner, SkinLoader* skins, GamePool* pool) {
+                                    MatchRunner& runner, SkinLoader* skins, GamePool* pool, IMatchRoom* room) {
   m_SkinLoader = skins;
   if (skins) runner.ViewUpdated.add(this, [this](const Moment& moment) { prepareLooks(moment); });
   m_Tables = &tables;
@@ -39,6 +41,7 @@ void GameResourceManager::Construct(Corvane::Core::TablesModule& tables,
   m_Localization = localization;
   m_GameFlow = gameFlow;
   m_Pool = pool;
+  m_ActiveHotw = room && room->activeHotw();
 }
 
 engine::Task<> GameResourceManager::InitAsync() {
@@ -60,6 +63,10 @@ engine::Task<> GameResourceManager::InitAsync() {
       .Subscribe(this, [this](auto&) { (void)WarmUp(); })
       .AddTo(disposables);
   co_return;
+}
+
+bool GameResourceManager::isHidden(const TakeableItemData& item) const {
+  return item.common() && *item.common() == CommonItemType::HeroToken && !m_ActiveHotw;
 }
 
 // Sounds are made beside the frame loop.

@@ -12,8 +12,10 @@
 #include "game/heroes/roster/WeaponCatalogue.h"
 #include "game/match/hub/Moment.h"
 
+struct TakeableItemData;
 namespace QV {
 class IGameFlow;
+class IMatchRoom;
 class SkinLoader;
 }  // namespace QV
 
@@ -27,7 +29,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
  public:
   void Construct(Corvane::Core::TablesModule& tables, Corvane::Core::LocalizationModule* localization,
                  Corvane::Core::SoundsManager* sounds, PlayerCamera& camera, IGameFlow* gameFlow, MatchRunner& runner,
-                 SkinLoader* skins, GamePool* pool);
+                 SkinLoader* skins, GamePool* pool, IMatchRoom* room);
   engine::Task<> InitAsync() override;
 
   std::string Localize(const char* id) const { return m_Localization ? m_Localization->Localize(id) : id; }
@@ -49,6 +51,9 @@ class GameResourceManager : public Corvane::Core::GameManager {
   float lowHealthThreshold() const { return m_LowHealthThreshold; }    // a part of all health
   std::pair<float, float> critRatios() const { return m_CritRatios; }  // of two kinds of critical hits
   bool hasBadges(bool isZombie) const { return isZombie ? m_HasZombieBadges : m_HasMercenaryBadges; }
+
+  bool activeHotw() const { return m_ActiveHotw; }    // there is a hero of the week
+  bool isHidden(const TakeableItemData& item) const;  // it would be of no use
 
   struct NpcLook {
     std::string skinName;  // a mesh
@@ -76,7 +81,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   std::vector<NpcLook> m_Mercenaries, m_Zombies;  // by skin
   std::pair<float, float> m_CritRatios{1.5f, 2.f}, m_VehicleFireLimits;
   float m_LowHealthThreshold = 0.3f, m_LongestRange = 0;
-  bool m_HasMercenaryBadges = true, m_HasZombieBadges = true;
+  bool m_HasMercenaryBadges = true, m_HasZombieBadges = true, m_ActiveHotw = false;
   engine::Ref<SkinLoader> m_SkinLoader;
   int m_KnownPlayers = 0;                             // whose looks are being prepared
   mutable std::map<std::string, bool> m_IsSkinKnown;  // to look for a missing one takes long
