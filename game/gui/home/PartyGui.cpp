@@ -66,7 +66,7 @@ class PartyGui : public MainScreenButtonBase {
   }
   bool isUnlocked() const override { return m_Party && m_GameFlowManager && m_GameFlowManager->isInParty(); }
   void Initialize() override {
-    m_Members->show(m_GameFlowManager->othersInParty(),
+    m_Members->show(m_GameFlowManager ? m_GameFlowManager->othersInParty() : 0,
                     [](int i, Object& card) { card.get<PlayerDetailsGui>()->show(i); });
   }
   void ConnectEvents() override { RefreshOn<Events::GameStatusChangedEvent>(); }

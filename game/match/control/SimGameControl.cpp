@@ -61,7 +61,8 @@ engine::Task<> SimGameControl::InitAsync() {
 
 bool SimGameControl::isGameInProgress() const {
   if (m_Other) return m_Other->isGameInProgress();
-  return m_Session && m_Session->hasFrames() && !static_cast<Frame&>(m_Session->predicted()).Global().gameEnded;
+  // As long as the end is only foreseen, nobody has his result: who left then would go without it.
+  return m_Session && m_Session->hasFrames() && !static_cast<Frame&>(m_Session->verified()).Global().gameEnded;
 }
 
 bool SimGameControl::gameWaitingNextRound() const {
