@@ -39,7 +39,7 @@ class WeaponAttachmentsManager : public GameManager,
 
   // ---- What wants attention
   bool CanUpgradeSlot(WeaponAttachmentSlot slot) const;  // there are enough blueprints
-  bool CanMerge(const AttachmentRaw& first) const { return CanMerge(first, GetAllItemsInInventory()); }
+  bool CanMerge(const AttachmentRaw& first, const std::vector<AttachmentRaw>& all) const;  // all: the whole inventory
   bool IsBetterThanWorn(const AttachmentRaw& piece, const std::string& heroId) const;
   bool ShowGearRedBadgeForHero(const std::string& heroId) const;
 
@@ -74,7 +74,6 @@ class WeaponAttachmentsManager : public GameManager,
   void give(const RewardDataRaw& reward);
   void giveBlueprints(const RewardDataRaw& reward);
   const waDefinitionRow& rowOf(const std::string& pieceId) const;
-  bool CanMerge(const AttachmentRaw& first, const std::vector<AttachmentRaw>& all) const;
   bool CanMergeAnything(int bestQuality) const;
   int mergedAtOnce() const;  // the best quality that takes three of a kind
 

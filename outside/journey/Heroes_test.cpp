@@ -130,7 +130,8 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "after any deeds with heroes, a download chang
         if (pieces.empty()) break;
         const AttachmentRaw piece = any(pieces);
         gear->EquipAttachment(one.definitionName(), any(pieces), random.nextInt(0, 2));
-        if (gear->CanMerge(piece) && gear->CanMergeWith(piece, piece, 1) && gear->record().GetItemCount(piece) > 2)
+        if (gear->CanMerge(piece, pieces) && gear->CanMergeWith(piece, piece, 1) &&
+            gear->record().GetItemCount(piece) > 2)
           merged += finished(gear->MergeAttachments({piece, piece, piece}));
       }
     }

@@ -169,9 +169,9 @@ class WeaponsDialogGearTab : public HeroTab {
 
   // ---- What he has
 
-  bool isUseful(const AttachmentRaw& piece) const {
+  bool isUseful(const AttachmentRaw& piece, const std::vector<AttachmentRaw>& all) const {
     if (!m_IsMerging) return m_Gear->IsBetterThanWorn(piece, m_Hero->definitionName());
-    if (!isStarted()) return m_Gear->CanMerge(piece);
+    if (!isStarted()) return m_Gear->CanMerge(piece, all);
     for (int place = 1; place < 3; place++)
       if (m_Chosen[size_t(place)].id.empty() && m_Gear->CanMergeWith(m_Chosen[0], piece, place)) return true;
     return false;
@@ -190,7 +190,7 @@ class WeaponsDialogGearTab : public HeroTab {
       const bool isCopy = former && *former == piece;
       copies = isCopy ? copies + 1 : 0;
       const bool isUsed = copies < std::count(m_Chosen.begin(), m_Chosen.end(), piece);
-      all.push_back({piece, slot, isCopy ? all.back().isUseful : isUseful(piece), isUsed});
+      all.push_back({piece, slot, isCopy ? all.back().isUseful : isUseful(piece, pieces), isUsed});
       former = &piece;
     }
     auto key = [this](const Item& item) {
