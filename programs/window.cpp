@@ -85,8 +85,8 @@ template <class T> void publish(const T& event) { project().get<EventAggregator>
 engine::Task<> playBattle() {
   const engine::Container& services = project().get<GUIModule>().menu()->container();
   const auto& result = services.get<QV::Game::GameResultHolder>();
-  static int battles = 0;
-  publish(QV::Events::ConnectedToBattle{.battleId = "window " + std::to_string(++battles)});
+  const auto time = std::chrono::system_clock::now().time_since_epoch();  // a kept player knows his former battles
+  publish(QV::Events::ConnectedToBattle{.battleId = "window " + std::to_string(time.count())});
   publish(QV::Events::GameStart{services.get<QV::Meta::ModeSlotsManager>().GetSelectedGameMode(),
                                 &*services.get<QV::Meta::LegendsManager>().selected});
   QV::Events::BattleEndForMeEvent end;
