@@ -71,6 +71,20 @@ class GuiDelayedShow : public AlphaAnimationComponent {
 };
 COMPONENT(GuiDelayedShow)
 
+// A part that is away from its place. Whoever moves it meanwhile, such as a window that is resized, moves the place.
+class Away {
+ public:
+  void remember(const Rect& part) { m_Place = m_Shown = part.anchoredPosition(); }
+  void show(Rect& part, Vector2 way) {
+    m_Place += part.anchoredPosition() - m_Shown;
+    m_Shown = m_Place + way;
+    part.setAnchoredPosition(m_Shown);
+  }
+
+ private:
+  Vector2 m_Place, m_Shown;
+};
+
 // It comes from a place beside its own.
 class GuiPositionShowHide : public AnimationComponent {
  public:
@@ -82,9 +96,10 @@ class GuiPositionShowHide : public AnimationComponent {
   FIELDS(m_HidePosition)
 
  private:
-  void remember() override { m_ShowPosition = object().rect()->anchoredPosition(); }
-  void show(float part) override { object().rect()->setAnchoredPosition(m_ShowPosition + m_HidePosition * (1 - part)); }
-  Vector2 m_HidePosition{0, -300}, m_ShowPosition;
+  void remember() override { m_Away.remember(*object().rect()); }
+  void show(float part) override { m_Away.show(*object().rect(), m_HidePosition * (1 - part)); }
+  Vector2 m_HidePosition{0, -300};
+  Away m_Away;
 };
 COMPONENT(GuiPositionShowHide)
 
@@ -95,13 +110,14 @@ class FlyAndFadeAnimation : public AlphaAnimationComponent {
  private:
   void remember() override {
     AlphaAnimationComponent::remember();
-    m_Position = object().rect()->anchoredPosition();
+    m_Away.remember(*object().rect());
   }
   void show(float part) override {
     AlphaAnimationComponent::show(part);
-    object().rect()->setAnchoredPosition(m_Position + m_FlyFromPosition * (1 - part));
+    m_Away.show(*object().rect(), m_FlyFromPosition * (1 - part));
   }
-  Vector2 m_FlyFromPosition{0, -200}, m_Position;
+  Vector2 m_FlyFromPosition{0, -200};
+  Away m_Away;
 };
 COMPONENT(FlyAndFadeAnimation)
 

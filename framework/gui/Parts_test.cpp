@@ -251,3 +251,23 @@ TEST_CASE_FIXTURE(Page, "what comes in can be told to wait, and to go before it 
   part.ShowWithoutAnimation();
   CHECK(height() == 0);
 }
+
+TEST_CASE_FIXTURE(Page, "what flies in while the window is resized arrives where it then belongs") {
+  for (std::string part : {"GuiPositionShowHide hidePosition=0,-200", "FlyAndFadeAnimation"}) {
+    CAPTURE(part);
+    Object& page = build("Page Canvas\n  Purse top=0,-40 100x100 GUISafeAreaAnchor + " + part + "\n");
+    auto height = [&] { return page.find("Purse")->rect()->anchoredPosition().y; };
+    run.wait(1);
+    const float rest = height();
+    page.setActive(false);
+    page.setActive(true);
+    run.wait(0.1);
+    CHECK(height() < rest - 1);
+    Screen::get().unsafe.top = 80;
+    Screen::get().resized();
+    run.wait(1);
+    CHECK(height() == doctest::Approx(rest - 80));
+    Screen::get().unsafe.top = 0;
+    page.destroy();
+  }
+}

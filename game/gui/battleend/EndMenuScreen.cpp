@@ -172,8 +172,7 @@ void EndMenuScreen::appendXp(Sequence& reveal) {
   reveal.wait(BREAK).call([this, total] {
     if (skippingAnimation) return;
     play(m_XpCounterSound);
-    m_Elements->ShowFlyingIcon(*this, m_TotalXp->object().position(), m_MasteryBar->object().position(), total,
-                               FlyingIcon::Xp);
+    m_Elements->ShowFlyingIcon(*this, m_TotalXp->object().position(), m_MasteryBar->object(), total, FlyingIcon::Xp);
   });
   reveal.wait(SECONDS).append(m_MasteryBar->fillTween());
 }

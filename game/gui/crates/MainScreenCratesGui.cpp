@@ -108,7 +108,7 @@ class CrateGui : public GUIElement {
     if (auto* window = object().above<GUIWindow>()) {
       const Vector3 top = window->object().position() +
                           Vector3{0, window->object().rect()->size().y * 0.42f, 0} * window->object().scale().y;
-      m_Elements->ShowFlyingIcon(*window, top, m_Empty->position(), gained.receivedTokens, FlyingIcon::Token);
+      m_Elements->ShowFlyingIcon(*window, top, *m_Empty, gained.receivedTokens, FlyingIcon::Token);
     }
     co_await unscaledSeconds(FLIGHT);
     for (const double begin = Time::unscaledNow(); Time::unscaledNow() < begin + COUNT;) {

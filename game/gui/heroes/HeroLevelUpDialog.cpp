@@ -61,7 +61,7 @@ class HeroLevelUpDialog : public GUIDialog {
     pop(*m_Claimed, 0.25f);
     m_Won->setText(Text("ID_XPlayerPoints", *xp));
     pop(m_Won->object(), 0.9f);
-    m_Elements->ShowFlyingIcon(*this, button, m_Won->object().position(), *xp, FlyingIcon::PlayerXp);
+    m_Elements->ShowFlyingIcon(*this, button, m_Won->object(), *xp, FlyingIcon::PlayerXp);
   }
   FIELDS(m_Title, m_Model, m_From, m_To, m_MaxGearLevel, m_Upgrades, m_Bar, m_Cards, m_LevelUp, m_Missing, m_Claimed,
          m_Won, m_Burst)

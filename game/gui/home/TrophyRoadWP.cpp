@@ -49,8 +49,7 @@ class TrophyRoadWP : public GUIElement {
     co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
     if (GUIScreen* screen = m_GuiModule->currentScreen) {
       const auto fly = [&](const Object& goal) {
-        m_Elements->ShowFlyingIcon(*screen, screen->object().position(), goal.position(), trophies,
-                                   FlyingIcon::Trophies);
+        m_Elements->ShowFlyingIcon(*screen, screen->object().position(), goal, trophies, FlyingIcon::Trophies);
       };
       fly(*m_Icon);
       if (const Object* crate = screen->object().find("TrophyCrate", Search::ActiveOnly)) fly(*crate);

@@ -58,8 +58,7 @@ class PlayerInfoWP : public GUIElement {
     co_await unscaledSeconds(SOON);
     co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
     if (GUIScreen* screen = m_GuiModule->currentScreen)
-      m_Elements->ShowFlyingIcon(*screen, screen->object().position(), m_Icon->object().position(), xp,
-                                 FlyingIcon::PlayerXp);
+      m_Elements->ShowFlyingIcon(*screen, screen->object().position(), m_Icon->object(), xp, FlyingIcon::PlayerXp);
     m_Gain = start(showGain());
   }
   // From what is seen, one level after the other; also what comes meanwhile.

@@ -15,16 +15,23 @@ class FlyingIconGui : public SpecialGuiElement {
     const char *sprite, *color;
     int shower;  // the amount for which the most icons fly
   };
-  void Fly(const Look& look, Vector3 start, Vector3 end, float delay) {
+  // The goal may still be on its own way.
+  void Fly(const Look& look, Vector3 start, const Object& goal, float delay) {
     constexpr float SECONDS = 4 / 3.f, SCATTER = 100;
     auto& image = *get<Image>();
     image.setSprite(look.sprite);
     image.setColor(paletteColor(look.color)->withAlpha(0));
     const Vector3 at{Random::between(-SCATTER, SCATTER), Random::between(-SCATTER, SCATTER), 0};
-    object().setPosition(start + at * object().parent()->scale().x);
+    const Vector3 from = start + at * object().parent()->scale().x;
+    object().setPosition(from);
     object().setLocalScale(Vector3::one() * Random::between(0.9f, 1.8f));
+    auto move = [this, from, to = Ref(&goal)](float part) {
+      if (to) object().setPosition(mix(from, to->position(), part));
+    };
     m_Flight = Sequence(this)
-                   .insert(delay, moveTo(object(), end, SECONDS).ease(Ease::InOutQuad))
+                   .insert(delay, Tween::make(
+                                      this, SECONDS, [] {}, move)
+                                      .ease(Ease::InOutQuad))
                    .insert(delay, fadeTo(image, 1, 0.45f * SECONDS))
                    .insert(delay + 0.8f * SECONDS, fadeTo(image, 0, 0.2f * SECONDS))
                    .unscaled()
@@ -128,7 +135,7 @@ void SpecialElementsOverlay::onDisabled() {
   GUIOverlay::onDisabled();
 }
 
-void SpecialElementsOverlay::ShowFlyingIcon(GUIWindow& invoker, Vector3 start, Vector3 end, int amount,
+void SpecialElementsOverlay::ShowFlyingIcon(GUIWindow& invoker, Vector3 start, const Object& goal, int amount,
                                             FlyingIcon type) {
   static constexpr FlyingIconGui::Look LOOKS[] = {
       {"xp", "white", 300}, {"cube", "reward", 25}, {"xp", "white", 300}, {"trophy", "action", 40}};
@@ -136,7 +143,7 @@ void SpecialElementsOverlay::ShowFlyingIcon(GUIWindow& invoker, Vector3 start, V
   constexpr float EVERY = 1 / 15.f;
   const auto& look = LOOKS[size_t(type)];
   const int count = std::clamp(amount / std::max(1, look.shower / MOST), LEAST, MOST);
-  for (int i = 0; i < count; i++) add<FlyingIconGui>(invoker).Fly(look, start, end, float(i) * EVERY);
+  for (int i = 0; i < count; i++) add<FlyingIconGui>(invoker).Fly(look, start, goal, float(i) * EVERY);
 }
 
 void SpecialElementsOverlay::ShowTooltip(const Object& target, const std::string& text,

@@ -3,7 +3,7 @@
 // they are counted. What a window asked for ends with it.
 //
 //   void Construct(GUIReference<SpecialElementsOverlay> elements) { m_Elements = elements; }
-//   m_Elements->ShowFlyingIcon(*this, m_Chest->position(), m_Purse->position(), 120, FlyingIcon::Xp);
+//   m_Elements->ShowFlyingIcon(*this, m_Chest->position(), *m_Purse, 120, FlyingIcon::Xp);
 //   m_Elements->ShowTooltip(*m_Purse, Text("ID_PurseTooltip"));
 
 #include "framework/gui/GuiPool.h"
@@ -27,7 +27,7 @@ struct SpecialGuiElement : Component, IPooledObject {
 class SpecialElementsOverlay : public GUIOverlay {
  public:
   void Construct(GuiPool& pool) { m_Pool = pool; }
-  void ShowFlyingIcon(GUIWindow& invoker, Vector3 start, Vector3 end, int amount, FlyingIcon type);
+  void ShowFlyingIcon(GUIWindow& invoker, Vector3 start, const Object& goal, int amount, FlyingIcon type);
   // Over or below the target, where there is more room.
   void ShowTooltip(const Object& target, const std::string& text, const TooltipSettings& settings = {});
   void ShowTooltip(GUIWindow& invoker, const Area& target, const std::string& text, const TooltipSettings& settings);
