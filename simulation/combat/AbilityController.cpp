@@ -31,6 +31,16 @@ uint8_t bestSphereBoost(Frame& f, Vec2 position, Fixed h, uint8_t team, uint8_t 
   return best;
 }
 
+// Where an ability may put the hero or somebody like him: as far on that way as there is no wall.
+Vec2 upToWall(Frame& f, const Hero& hero, Vec2 way) {
+  Vec2 from = hero.transform.Position;
+  std::optional<Hit2D> wall =
+      f.Physics().Line(from, from + way, EngineLayers::MapMask | EngineLayers::of(Layers::DEFAULT), HIT_STATICS,
+                       Band::of(hero.vertical));
+  if (!wall) return from + way;
+  return from + way.normalized() * fixed::max(wall->distance - characterDefinition(f).shape.radius(), 0);
+}
+
 int32_t quarterSecond(const Frame& f) { return f.UpdateRate() / 4; }
 
 int32_t stationFrames(const Frame& f, const Hero& hero, Fixed seconds) {
@@ -197,7 +207,7 @@ void AbilityController::LeaveClone(Frame& f, Hero& hero, uint16_t hp, Fixed seco
                                  .destroyFrame = f.In(seconds),
                                  .hp = hp,
                                  .transformed = transformed});
-  hero.transform.Position -= hero.transform.Up() * 2;
+  hero.transform.Position = upToWall(f, hero, -hero.transform.Up() * 2);
   f.signal(&ISignalOnEntityDuplicate::OnEntityDuplicate, hero.character, std::span<const EntityRef>(&clone, 1), false);
 }
 
@@ -216,7 +226,7 @@ int AbilityController::DoCloneAbility(Frame& f, Hero& hero, Fixed duration, cons
   std::vector<Transform2D> places{hero.transform};
   for (int k = 1; k <= count; k++) {
     Fixed rotation = hero.transform.Rotation + fixed::TWO_PI * k / count;
-    places.push_back({hero.transform.Position + rotate(Vec2::up(), rotation) * 2, rotation});
+    places.push_back({upToWall(f, hero, rotate(Vec2::up(), rotation) * 2), rotation});
   }
   int own = hero.rng.nextInt(0, count + 1);
   std::vector<EntityRef> clones;

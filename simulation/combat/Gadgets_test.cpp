@@ -164,3 +164,21 @@ TEST_CASE("Lily takes one of the places and leaves clones on the others") {
   }
   CHECK(places.size() == 4);
 }
+
+TEST_CASE("neither a hero nor his clones get behind a wall") {
+  GadgetArena arena;
+  arena.player(0).playerAbility = PlayerAbility::Clones;
+  auto map = std::make_unique<StaticColliders>();
+  map->Id = arena.config.Map = {77};
+  map->setColliders({{.shape = Shape2D::box({9, 0.2_fp}), .position = {0, -1}, .layer = Layers::LOW_WALL}});
+  arena.assets.add(std::move(map));
+  Frame& f = arena.start();
+  auto hero = Hero::Of(f, arena.character(0, {0, 0}));
+  hero->manager.damageBoost = hero->manager.hpBoost = 100;
+  AbilityController::LeaveClone(f, *hero, 100, 5, true);  // he would stand two steps behind it
+  CHECK(hero->transform.Position.y > -0.8_fp);
+  LilyConfig lily;
+  lily.clonesCount = 8;
+  AbilityController::DoCloneAbility(f, *hero, 5, lily);
+  for (auto [entity, live, transform] : f.each<LiveData, Transform2D>()) CHECK(transform.Position.y > -0.8_fp);
+}
