@@ -192,10 +192,12 @@ std::shared_ptr<const GameEndEventData> MatchRecords::soloEnd(PlayerRef winner) 
     }
     return data;
   }
+  // Survival always names its one player. Whether he has beaten the horde, or it him, his life tells.
+  data->showForMe = type == GameType::Survival && !m_Frame.Global().playerHolders[winner].alive();
   places.resize(size_t(m_Frame.PlayerCount()));
   for (const PlayerHolder& holder : m_Frame.Players()) {
     const auto* end = holder.modeData.get<DeathmatchSpecific>();
-    const int place = holder.player == winner ? 1 : end ? end->endPlace : 0;
+    const int place = holder.player == winner ? 1 + data->showForMe : end ? end->endPlace : 0;
     if (place < 1 || place > int(places.size())) continue;
     auto line = std::make_shared<EndGamePlayerData>();
     describe(*line, holder);
@@ -346,7 +348,7 @@ BattleEndForMeEvent MatchRecords::resultOf(const PlayerHolder& holder) const {
   result.playerKills = holder.killed;
   result.playerAssists = holder.modeData.assists();
   result.playerCoins = coins ? coins->coins : 0;
-  result.scavengeTokens = holder.collectedScavenge;
+  result.scavengeTokens = m_Resources.activeSh() ? holder.collectedScavenge : 0;
   result.hotwTokens = m_Resources.activeHotw() ? holder.collectedHotw : 0;
   result.spawnPosition = holder.spawnPosition;
   result.legendLink = infoOf(holder.player).legendLink;

@@ -66,7 +66,9 @@ engine::Task<> GameResourceManager::InitAsync() {
 }
 
 bool GameResourceManager::isHidden(const TakeableItemData& item) const {
-  return item.common() && *item.common() == CommonItemType::HeroToken && !m_ActiveHotw;
+  const CommonItemType* common = item.common();
+  return common && ((*common == CommonItemType::HeroToken && !activeHotw()) ||
+                    (*common == CommonItemType::ScavengeToken && !activeSh()));
 }
 
 // Sounds are made beside the frame loop.

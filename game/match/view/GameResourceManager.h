@@ -53,6 +53,7 @@ class GameResourceManager : public Corvane::Core::GameManager {
   bool hasBadges(bool isZombie) const { return isZombie ? m_HasZombieBadges : m_HasMercenaryBadges; }
 
   bool activeHotw() const { return m_ActiveHotw; }    // there is a hero of the week
+  bool activeSh() const { return false; }             // there is a scavenger hunt: no service runs one
   bool isHidden(const TakeableItemData& item) const;  // it would be of no use
 
   struct NpcLook {

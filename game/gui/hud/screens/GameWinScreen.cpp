@@ -25,8 +25,8 @@ GameWinScreen::Words GameWinScreen::words() const {
   if (isWon) return {Text("ID_YouAre"), Text("ID_Legend"), true};
   const bool isPlunder = type == GameType::Plunder || type == GameType::Tutorial2;
   const GameEndEventData& end = *m_Data.showGameEndEvent->data;
-  if (isPlunder && !end.showResultScreen)
-    return {"", Text(end.showForMe ? "ID_Defeated" : "ID_Winner"), false, end.showForMe, 2};
+  if (!end.showResultScreen)
+    return {"", Text(end.showForMe ? "ID_Defeated" : "ID_Winner"), false, end.showForMe, isPlunder ? 2.f : 4.f};
   return {"", "", false, false, isPlunder || type == GameType::TeamDeathmatch ? 2.f : 4.f};
 }
 

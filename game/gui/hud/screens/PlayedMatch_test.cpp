@@ -98,6 +98,22 @@ TEST_CASE("every mode leads to its last screen, and out") {
   }
 }
 
+TEST_CASE("who falls in survival is told so, and is led out") {
+  Played played("Survival", Verdict::Lost);
+  std::string told;
+  for (int i = 0; i < 60 * 120 && played.step(); i++)
+    if (played.screens.ends_with("GameWinScreen "))
+      told = Corvane::Core::Project::current()
+                 .container()
+                 .get<Corvane::Core::GUIModule>()
+                 .currentScreen->object()
+                 .find("Result")
+                 ->get<engine::Label>()
+                 ->text();
+  CHECK(told == "Defeated");
+  CHECK(played.isOver());
+}
+
 TEST_CASE("who is out may leave while others go on") {
   Played played("Plunder");
   while (!played.screens.ends_with("Hud ")) played.step();
