@@ -55,7 +55,7 @@ class TooltipGui : public SpecialGuiElement {
     endsAtTouch = !settings.isImportant;
     paint(settings.isImportant);
     fit();
-    place(target, settings.isImportant);
+    place(target, settings);
     get<Group>()->setAlpha(0);
     m_Tweens.Add(fadeTo(*get<Group>(), 1, FADE).unscaled());
     if (settings.isImportant) return;
@@ -68,7 +68,8 @@ class TooltipGui : public SpecialGuiElement {
   FIELDS(m_Arrow, m_Title, m_Text)
 
  private:
-  static constexpr float MARGIN = 24, A_LETTER = 0.06f;  // seconds to read it
+  static constexpr float MARGIN = 24, CORNER = 55;  // so far from its ends an arrow has room
+  static constexpr float A_LETTER = 0.06f;          // seconds to read it
 
   void paint(bool isLight) {
     m_Text->setColor(*paletteColor(isLight ? "ink" : "white"));
@@ -85,15 +86,17 @@ class TooltipGui : public SpecialGuiElement {
     m_Title->object().setActive(hasTitle);
     m_Text->object().rect()->setOffsets({MARGIN, MARGIN}, {-MARGIN, -head});
   }
-  void place(const Area& target, bool hasArrow) {
-    const bool isBelow = target.middle().y > float(Screen::get().height) / 2;
-    const float edge = isBelow ? 1 : 0, gap = (hasArrow ? 34 : 12) * object().parent()->scale().y;
+  void place(const Area& target, const TooltipSettings& settings) {
+    const bool isBelow = settings.isBelow || target.middle().y > float(Screen::get().height) / 2;
+    const float edge = isBelow ? 1 : 0, gap = (settings.isImportant ? 34 : 12) * object().parent()->scale().y;
     object().rect()->setPivot({0.5f, edge});
     m_Arrow->rect()->setAnchors({0.5f, edge}, {0.5f, edge});
     object().setPosition({target.middle().x, isBelow ? target.min.y - gap : target.max.y + gap, 0});
     const Vector3 at = object().localPosition();
-    const float half = object().parent()->rect()->size().x / 2 - object().rect()->size().x / 2 - MARGIN;
-    const float inside = std::clamp(at.x, -half, half);
+    const float width = object().rect()->size().x, half = (object().parent()->rect()->size().x - width) / 2 - MARGIN;
+    // One that stays leaves the window's sides free, where buttons are, as far as its arrow allows.
+    const float reach = settings.isImportant ? width / 2 - CORNER : 0;
+    const float inside = std::clamp(std::clamp(0.f, at.x - reach, at.x + reach), -half, half);
     object().setLocalPosition({inside, at.y, 0});
     m_Arrow->rect()->setAnchoredPosition({at.x - inside, 0});
   }

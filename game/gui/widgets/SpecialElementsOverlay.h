@@ -15,6 +15,7 @@ ENUM(FlyingIcon, uint8_t, Xp, Token, PlayerXp, Trophies)
 
 struct TooltipSettings {
   bool isImportant = false;  // light, with an arrow, and stays until it is pressed
+  bool isBelow = false;      // in any case
   std::string title;
   std::string id;  // there is one of each; empty: its text
 };

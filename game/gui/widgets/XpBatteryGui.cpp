@@ -34,7 +34,7 @@ Routine XpBatteryGui::tell() {
   if (m_CurrentXp > 0) m_Elements->TryHideTooltip(m_TooltipID);
   else
     m_Elements->ShowTooltip(object(), m_Localization->Localize("ID_XpPoolBatteryEmptyTooltip"),
-                            {.isImportant = true, .id = m_TooltipID});
+                            {.isImportant = true, .isBelow = true, .id = m_TooltipID});
 }
 
 }  // namespace QV::Gui
