@@ -99,6 +99,10 @@ engine::Task<> ServerModule::LoadRequest(std::shared_ptr<ServerAction> action, P
   if (request->isDropped) action->error = std::make_shared<ServerError>("ID_ErrorBetweenClientServer");
 }
 
+bool ServerModule::isAsked(std::string_view requestId) const {
+  return std::ranges::any_of(m_RequestsQueue, [&](auto& request) { return request->serverAction->id() == requestId; });
+}
+
 void ServerModule::RemoveUnprocessedActions() {
   for (const RequestPtr& request : std::exchange(m_RequestsQueue, {})) request->isDropped = true;
 }

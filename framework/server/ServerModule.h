@@ -65,6 +65,7 @@ class ServerModule : public BaseModule {
   template <class T> void BufferAction(const T& command) { requestBuffer.AddCommand(command); }
   void RemoveUnprocessedActions();  // they fail
   bool isProcessing() const { return !m_RequestsQueue.empty(); }
+  bool isAsked(std::string_view requestId) const;  // one of this kind waits for its answer
 
   // Fields that all requests carry, asked for each time one is sent.
   using FieldProvider = std::function<std::optional<TextMap::Entry>()>;

@@ -166,49 +166,32 @@ engine::Task<> CratesManager::StartUnlockingCrate(int slot, bool addToQueue) {
 // Whoever has dealt with one crate has seen what there is to do at home, and may invite others.
 void CratesManager::rememberFirst() { m_PlayerManager->data.CompleteTutorial(TutorialId::FirstCrateStartUnlocking); }
 
-// False: the player can't, and a dialog tells him what is missing.
-bool CratesManager::payForHurry(int slot, Server::OpenCrateAction& open) {
-  bool isAnother = !GetSlot(slot).isStarted() || GetQueuedCrateIndex() == slot;
-  int full = GetFullUnlockMinutes(slot), minutes = isAnother ? full : minutesLeft(full, secondsToUnlock(slot));
-  int price = isFirstUnlockableCrateFree() ? 0 : GenUnlockCost(minutes);
-  if (price > 0) {
-    if (!m_PlayerManager->data.MenuCanPayCheck(price, Wallet::Currency::Gold, true)) return false;
-    m_EventAggregator->Publish(Events::UnlockableCrateUnlockSkipped{
-        GetSlot(slot).crateId, isAnother ? full * 60 : secondsToUnlock(slot), isAnother, price});
-  }
+// What it costs to open one whose time isn't over.
+Events::UnlockableCrateUnlockSkipped CratesManager::hurry(int slot, Server::OpenCrateAction& open) const {
+  const bool isAnother = !GetSlot(slot).isStarted() || GetQueuedCrateIndex() == slot;
+  const int full = GetFullUnlockMinutes(slot), seconds = isAnother ? full * 60 : secondsToUnlock(slot);
+  const int minutes = minutesLeft(full, seconds), price = isFirstUnlockableCrateFree() ? 0 : GenUnlockCost(minutes);
   open.Spend(price, minutes);
-  return true;
+  return {GetSlot(slot).crateId, seconds, isAnother, price};
 }
 
 engine::Task<> CratesManager::OpenUnlockableCrate(int slot) {
-  const UnlockableCrateDataRaw before = GetSlot(slot);
-  const int openedBefore = m_RawData.openedUnlockable;
-  std::string id = before.crateId;
+  const std::string id = GetSlot(slot).crateId;
   if (id.empty()) co_return;
   auto open = std::make_shared<Server::OpenCrateAction>(slot);
-  int gold = m_PlayerManager->data.wallet.Get(Wallet::Currency::Gold);
-  if (!isReadyToOpen(slot) && !payForHurry(slot, *open)) co_return;
-  gold -= m_PlayerManager->data.wallet.Get(Wallet::Currency::Gold);
-  m_RawData.openedUnlockable++;
-  m_RawData.slots[size_t(slot)] = {};
-  m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = id, .count = 0});
-
-  co_await m_ServerModule->LoadRequest(open);
-  if (!open->isSuccess()) {  // the crate stands where it stood, and the gold is back
-    if (gold > 0) m_PlayerManager->data.wallet.Add(gold, Wallet::Currency::Gold);
-    m_RawData.slots[size_t(slot)] = before;
-    m_RawData.openedUnlockable = openedBefore;
-    m_EventAggregator->Publish(Events::LootboxOpeningFailed{id});
-    m_PlayerManager->PlanDataRefresh();
+  Events::UnlockableCrateUnlockSkipped skipped{};
+  if (!isReadyToOpen(slot)) skipped = hurry(slot, *open);
+  auto keep = [&](const PlayerData::Rewards&) {
+    m_RawData.slots = open->serverResult->slots.as<CratesDataRaw::Slots>();
+    m_RawData.openedUnlockable++;
+    rememberFirst();
+    if (skipped.cost > 0) m_EventAggregator->Publish(skipped);
     tellChange(true);
-    co_return;
-  }
-  m_RawData.slots = open->serverResult->slots.as<CratesDataRaw::Slots>();
-  rememberFirst();
-  const RewardDataRaw* crate = open->GetRewardOfType(RewardType::Lootbox);
-  m_EventAggregator->Publish(Events::UnlockableCrateOpened{id, crate ? crate->subRewards : PlayerData::Rewards()});
-  for (const RewardDataRaw& reward : open->serverResult->rewards) m_PlayerManager->data.AddReward(reward, false);
-  tellChange(true);
+    const RewardDataRaw* crate = open->GetRewardOfType(RewardType::Lootbox);
+    return Events::UnlockableCrateOpened{id, crate ? crate->subRewards : PlayerData::Rewards()};
+  };
+  const RewardDataRaw crate{.type = RewardType::Lootbox, .param = id};
+  co_await m_PlayerManager->Claim(crate, open, keep, &Server::RewardResponseObject::rewards, skipped.cost);
 }
 
 // ---- Advertisements

@@ -124,7 +124,7 @@ class CratesManager : public GameManager,
   template <class Fits> int find(Fits fits) const;
   void addTokens(const RewardDataRaw& reward);
   void rememberFirst();
-  bool payForHurry(int slot, Server::OpenCrateAction& open);
+  Events::UnlockableCrateUnlockSkipped hurry(int slot, Server::OpenCrateAction& open) const;
   double now() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
   int number(const std::string& name, int otherwise) const;
   void tellChange(bool fromClientAction) const;

@@ -12,10 +12,8 @@ namespace QV::Meta {
 
 COMPONENT(FreeRewardManager)
 
-void FreeRewardManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                                  Server::IShop& shop) {
+void FreeRewardManager::Construct(PlayerManager& playerManager, TablesModule& tables, Server::IShop& shop) {
   receive(playerManager, "playerData/freeRewards");
-  m_ServerModule = server;
   m_Tables = tables;
   m_ShopManager = &shop;
 }
@@ -52,26 +50,18 @@ bool FreeRewardManager::showRedBadge() const {
 // ---- The crate
 
 bool FreeRewardManager::ClaimAdCrate() {
-  if (!canClaimAdCrate() || m_IsClaimingCrate) return false;
+  if (!canClaimAdCrate()) return false;
   (void)claimCrate();
   return true;
 }
 engine::Task<> FreeRewardManager::claimCrate() {
-  m_IsClaimingCrate = true;
-  const std::string crate = adCrateId();
-  m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = crate, .count = 0});
+  const RewardDataRaw crate{.type = RewardType::Lootbox, .param = adCrateId()};
   auto claim = std::make_shared<Server::ClaimFreeRewardCrate>();
-  co_await m_ServerModule->LoadRequest(claim);
-  m_IsClaimingCrate = false;
-  if (claim->isSuccess()) {
-    for (const RewardDataRaw& reward : claim->serverResult->rewards) m_PlayerManager->data.AddReward(reward, false);
+  co_await m_PlayerManager->Claim(crate, claim, [this](const PlayerData::Rewards&) {
     m_RawData.watchedAds = std::max(0, watchedAds() - adsToCrate());
     m_RawData.claimedCrates++;
-  } else {
-    m_EventAggregator->Publish(Events::LootboxOpeningFailed{crate});
-    m_PlayerManager->PlanDataRefresh();
-  }
-  m_EventAggregator->Publish(Events::FreeRewardAdCrateChanged{});
+    return Events::FreeRewardAdCrateChanged{};
+  });
 }
 
 // ---- The ladder

@@ -32,7 +32,7 @@ struct FreeRewardsRaw {
 class FreeRewardManager : public GameManager, public PlayerPart<FreeRewardManager, FreeRewardsRaw> {
  public:
   using GameManager::disposables;
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, Server::IShop& shop);
+  void Construct(PlayerManager& playerManager, TablesModule& tables, Server::IShop& shop);
   engine::Task<> InitAsync() override;
 
   bool featureUnlocked() const;
@@ -66,11 +66,10 @@ class FreeRewardManager : public GameManager, public PlayerPart<FreeRewardManage
   engine::Task<> claimCrate();
   void onPurchaseEnded(const Events::PurchaseCompletedForGui& purchase);
 
-  engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
   Server::IShop* m_ShopManager = nullptr;
   std::shared_ptr<const Server::BaseShopServerAction> m_Claim;  // of a tier, until the server has answered
-  bool m_IsTierSent = false, m_IsClaimingCrate = false;
+  bool m_IsTierSent = false;
 };
 
 }  // namespace QV::Meta

@@ -56,12 +56,11 @@ void BattleBonusManager::giveBucks() {
 }
 
 engine::Task<bool> BattleBonusManager::openCrate(std::string crate) {
+  const RewardDataRaw wanted{.type = RewardType::Lootbox, .param = crate};
   auto open = std::make_shared<Server::BattleCrateOpenedAction>(crate);
-  co_await m_ServerModule->LoadRequest(open);
-  if (!open->isSuccess()) co_return false;
-  m_RawData.showToday++;
-  for (const RewardDataRaw& reward : open->serverResult->rewards) m_PlayerManager->data.AddReward(reward, false);
-  co_return true;
+  const auto rewards =
+      co_await m_PlayerManager->Claim(wanted, open, [this](const PlayerData::Rewards&) { m_RawData.showToday++; });
+  co_return rewards.has_value();
 }
 
 }  // namespace QV::Meta

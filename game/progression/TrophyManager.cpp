@@ -7,7 +7,6 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/progression/SeasonManager.h"
 #include "game/requests/ProgressRequests.h"
-#include "game/requests/PurchaseServices.h"
 
 namespace QV::Meta {
 
@@ -138,22 +137,13 @@ engine::Task<> TrophyManager::OpenTrophyCrate() {
                      std::to_string(needed));
     co_return;
   }
-  const std::string crate = trophyCrateId();
-  m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = crate, .count = 0});
-  m_RawData.crateTrophies -= needed;
-  m_RawData.crateClaimed++;
-  m_EventAggregator->Publish(Events::TrophyCrateChanged{});
+  const RewardDataRaw crate{.type = RewardType::Lootbox, .param = trophyCrateId()};
   auto open = std::make_shared<Server::OpennTrophyCrateAction>();
-  co_await m_ServerModule->LoadRequest(open);
-  if (open->isSuccess()) {
-    for (const RewardDataRaw& reward : open->serverResult->rewards) m_PlayerManager->data.AddReward(reward, false);
-    co_return;
-  }
-  m_RawData.crateTrophies += needed;
-  m_RawData.crateClaimed--;
-  m_EventAggregator->Publish(Events::LootboxOpeningFailed{crate});
-  m_EventAggregator->Publish(Events::TrophyCrateChanged{});
-  m_PlayerManager->PlanDataRefresh();
+  co_await m_PlayerManager->Claim(crate, open, [this, needed](const PlayerData::Rewards&) {
+    m_RawData.crateTrophies -= needed;
+    m_RawData.crateClaimed++;
+    return Events::TrophyCrateChanged{};
+  });
 }
 
 // ---- The last season
@@ -164,11 +154,8 @@ engine::Task<std::optional<PlayerData::Rewards>> TrophyManager::ClaimRewards() {
     co_return std::nullopt;
   }
   auto claim = std::make_shared<Server::ClaimRankRewardAction>();
-  co_await m_ServerModule->LoadRequest(claim);
-  if (!claim->isSuccess()) co_return std::nullopt;
-  m_RawData.rewards.clear();
-  for (const RewardDataRaw& reward : claim->serverResult->rewards) m_PlayerManager->data.AddReward(reward, false);
-  co_return claim->serverResult->rewards;
+  co_return co_await m_PlayerManager->Claim(RewardDataRaw(), claim,
+                                            [this](const PlayerData::Rewards&) { m_RawData.rewards.clear(); });
 }
 
 bool TrophyManager::canShowAdLossProtection() const {

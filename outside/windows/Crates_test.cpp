@@ -7,6 +7,7 @@
 #include "game/gui/widgets/RewardStrips.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/MasteryManager.h"
+#include "game/match/modes/ModeSlotsManager.h"
 #include "game/progression/TrophyManager.h"
 #include "game/progression/TrophyRoadManager.h"
 #include "game/requests/BattleRequests.h"
@@ -26,13 +27,17 @@ struct Crates : HomeRun {
         &*player, [](const ServerError& error) { error.Cancel(); });
     auto& heroes = service<Meta::LegendsManager>();
     CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
-    for (int i = 0; i < 3; i++)
-      CHECK(send<Server::BattleEndServerAction>(
-                Server::BattleEndServerAction::Battle{
-                    .place = 8, .battleId = std::to_string(i), .analyticsName = "Deathmatch", .heroId = "Sarah"})
-                ->isSuccess());
+    for (int i = 0; i < 3; i++) battle(8);
     CHECK(send<Server::DebugAddRewardServerAction>(RewardType::CrateToken, 10, "")->isSuccess());
     refresh();
+  }
+  void battle(int place, const std::string& eventMode = "") {
+    const Server::BattleEndServerAction::Battle report{
+        .place = place, .battleId = std::to_string(m_Battles++), .analyticsName = "Deathmatch", .heroId = "Sarah"};
+    auto end = std::make_shared<Server::BattleEndServerAction>(report);
+    if (!eventMode.empty()) end->AddEventModeName(eventMode);
+    await(container().get<ServerModule>().LoadRequest(end));
+    CHECK(end->isSuccess());
   }
   void refresh() { await(player->RefreshPlayerDayaAsync()); }
   void failOn(const std::string& request, Fault fault) {
@@ -53,6 +58,7 @@ struct Crates : HomeRun {
       return !container().get<ServerModule>().isProcessing();
     });
   }
+  int m_Battles = 0;
 };
 const Fault REFUSED{Fault::ResultCode, 4001}, SLOW{.delay = 1500}, SILENT{Fault::CutBefore};
 }  // namespace
@@ -142,6 +148,43 @@ TEST_CASE_FIXTURE(Crates, "whoever asked for a crate isn't left with a closed on
   hearing.Dispose();
 }
 
+TEST_CASE_FIXTURE(Crates, "a crate that is asked for twice, while newer data come, is opened once") {
+  auto& trophies = service<Meta::TrophyManager>();
+  for (int i = 0; i < 5; i++) battle(1);
+  refresh();
+  REQUIRE(trophies.cratesToClaim() == 1);
+  auto newer = player->RefreshPlayerDayaAsync();  // still with it
+  auto first = trophies.OpenTrophyCrate(), second = trophies.OpenTrophyCrate();
+  REQUIRE(waitFor([&] {
+    run.wait(0.05);
+    return newer.isDone() && first.isDone() && second.isDone();
+  }));
+  CHECK(trophies.cratesToClaim() == 0);
+  CHECK(seeAll());
+  refresh();
+  CHECK(trophies.cratesToClaim() == 0);
+}
+
+TEST_CASE_FIXTURE(Crates, "what an event's battles have filled is claimed, or stays") {
+  auto& modes = service<Meta::ModeSlotsManager>();
+  CHECK(send<Server::DebugAddRewardServerAction>(RewardType::ModeSlot, 1, "GroupEvents")->isSuccess());
+  refresh();
+  REQUIRE(modes.GetEventPlayerdata());
+  const std::string mode = modes.GetModeForSlot(Meta::ModeSlotsManager::EVENT_MODE_SLOT)->modeName();
+  for (size_t i = 0; i < modes.GetEventPlayerdata()->slots.size(); i++) battle(1, mode);
+  refresh();
+  for (const Fault& fault : {REFUSED, Fault{}}) {
+    const bool isClaimed = fault.kind == Fault::None;
+    REQUIRE(modes.GetEventPlayerdata()->canClaim());
+    failOn("claimeventmoderewards", fault);
+    CHECK(await(modes.ClaimModeSlot()));
+    run.wait(3);
+    CHECK(isSeen("RewardDialog") == isClaimed);
+    CHECK(modes.GetEventPlayerdata()->canClaim() != isClaimed);
+  }
+  CHECK(seeAll());
+}
+
 TEST_CASE_FIXTURE(HomeRun, "many rewards pass by, or come page by page") {
   menu->Open("MainScreen");
   REQUIRE(waitToSee("MainScreen"));
@@ -216,7 +259,7 @@ TEST_CASE_FIXTURE(Crates, "advertisements pay for a ladder of rewards, and for a
     CHECK(seeAll());
   }
   CHECK(free.ClaimAdCrate());
-  CHECK_FALSE(free.ClaimAdCrate());  // it is on its way
+  free.ClaimAdCrate();  // the same, which is on its way
   REQUIRE(waitToSee("RewardDialog"));
   REQUIRE(hasAllReplies());
   run.wait(3);

@@ -78,8 +78,13 @@ engine::Task<> PlayerManager::UntilPlayerData() {
 engine::Task<bool> PlayerManager::Buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> buy) {
   if (!data.MenuCanPayCheck(price, currency, true)) co_return false;
   co_await m_ServerModule->LoadRequest(buy);
-  if (!buy->isSuccess()) data.wallet.Add(price, currency);
+  if (!buy->isSuccess()) takeBack(price, currency);
   co_return buy->isSuccess();
+}
+// The server may have done it all the same, or newer data may have come meanwhile: it is asked again.
+void PlayerManager::takeBack(int32_t paid, Wallet::Currency currency) {
+  if (paid > 0) data.wallet.Add(paid, currency);
+  PlanDataRefresh();
 }
 
 // Who waits for the old session is told before it is forgotten, and asks again.

@@ -75,11 +75,12 @@ class PlayerManager : public GameManager {
   // Paid first; if the server refuses, the money is back. False: it isn't his.
   engine::Task<bool> Buy(int32_t price, Wallet::Currency currency, std::shared_ptr<ServerAction> buy);
   // A crate is announced first, and its own dialog shows what was in it. `keep` is called with the rewards before they
-  // are given: it enters the claim in the feature's record, and answers the event that tells of it. None: there is
-  // nothing left to show, or it failed.
+  // are given: it enters the claim in the feature's record, and may answer an event that tells of it. Who doesn't want
+  // to wait pays gold. None: it failed, or the same was asked already.
   template <class Action, class Keep, class Reply = Server::RewardResponseObject>
   engine::Task<std::optional<PlayerData::Rewards>> Claim(RewardDataRaw wanted, std::shared_ptr<Action> claim, Keep keep,
-                                                         PlayerData::Rewards Reply::*granted = &Reply::rewards);
+                                                         PlayerData::Rewards Reply::*granted = &Reply::rewards,
+                                                         int32_t gold = 0);
 
   // ---- The session
   void Relog() { (void)RelogAsync(); }
@@ -103,6 +104,7 @@ class PlayerManager : public GameManager {
   int PlayerPointsForCard(std::string_view rarity) const;
 
  private:
+  void takeBack(int32_t paid, Wallet::Currency currency);
   engine::Task<> RegisterOrLoginPlayerAsync();
   engine::Task<bool> RegisterAccount(std::string accountId, std::string proof);
   engine::Task<bool> LoginAsync(std::string accountId, std::string proof);
@@ -138,22 +140,30 @@ class PlayerManager : public GameManager {
   double m_LastGetDataTime = 0, m_LastPauseTime = 0;
 };
 
-template <class Action, class Keep, class Reply>
-engine::Task<std::optional<PlayerData::Rewards>> PlayerManager::Claim(RewardDataRaw wanted,
-                                                                      std::shared_ptr<Action> claim, Keep keep,
-                                                                      PlayerData::Rewards Reply::*granted) {
+template <class Action, class Keep, class Reply> engine::Task<std::optional<PlayerData::Rewards>> PlayerManager::Claim(
+    RewardDataRaw wanted, std::shared_ptr<Action> claim, Keep keep, PlayerData::Rewards Reply::*granted, int32_t gold) {
+  if (m_ServerModule->isAsked(claim->id())) co_return std::nullopt;
+  if (gold > 0 && !data.MenuCanPayCheck(gold, Wallet::Currency::Gold, true)) co_return std::nullopt;
   const bool isCrate = wanted.type == RewardType::Lootbox;
-  if (isCrate) m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = wanted.param});
+  if (isCrate) m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = wanted.param, .count = 0});
   co_await m_ServerModule->LoadRequest(claim);
   if (!claim->isSuccess()) {
+    takeBack(gold, Wallet::Currency::Gold);
     if (isCrate) m_EventAggregator->Publish(Events::LootboxOpeningFailed{wanted.param});
     co_return std::nullopt;
   }
   const PlayerData::Rewards rewards = (*claim->serverResult).*granted;
-  const auto claimed = keep(rewards);
-  for (const RewardDataRaw& reward : rewards) data.AddReward(reward, false);
-  m_EventAggregator->Publish(claimed);
-  if (isCrate) co_return std::nullopt;
+  const auto give = [&] {
+    for (const RewardDataRaw& reward : rewards) data.AddReward(reward, false);
+  };
+  if constexpr (std::is_void_v<std::invoke_result_t<Keep, const PlayerData::Rewards&>>) {
+    keep(rewards);
+    give();
+  } else {
+    const auto claimed = keep(rewards);
+    give();
+    m_EventAggregator->Publish(claimed);
+  }
   co_return rewards;
 }
 

@@ -292,19 +292,13 @@ engine::Task<bool> ModeSlotsManager::ClaimModeSlot() {
   const auto crate = std::find_if(event->slots.begin(), event->slots.end(), [](const auto& slot) {
     return slot.reward && slot.reward->type == RewardType::Lootbox;
   });
-  const std::string announced = crate == event->slots.end() ? "" : crate->reward->param;
-  if (!announced.empty()) m_EventAggregator->Publish(Events::LootboxOpenedEvent{.lootboxId = announced, .count = 0});
+  const RewardDataRaw wanted = crate == event->slots.end() ? RewardDataRaw() : *crate->reward;
   auto claim = std::make_shared<Server::ClaimEventModeSlotAction>();
-  co_await m_ServerModule->LoadRequest(claim);
-  if (claim->isSuccess()) {
+  const auto rewards = co_await m_PlayerManager->Claim(wanted, claim, [&](const PlayerData::Rewards& granted) {
     player().eventSlot = claim->serverResult->modeSlot.as<EventModeSlotPlayerRaw>();
-    for (const RewardDataRaw& reward : claim->serverResult->rewards) m_PlayerManager->data.AddReward(reward, false);
-    m_EventAggregator->Publish(
-        Events::EventModeSlotChanged{.rewardsChanged = true, .rewards = claim->serverResult->rewards});
-    m_EventAggregator->Publish(Events::RewardsGranted{claim->serverResult->rewards});
-  } else if (!announced.empty()) {
-    m_EventAggregator->Publish(Events::LootboxOpeningFailed{announced});
-  }
+    return Events::EventModeSlotChanged{.rewardsChanged = true, .rewards = granted};
+  });
+  if (rewards) m_EventAggregator->Publish(Events::RewardsGranted{*rewards});
   ModeEventClaimed();
   co_return true;
 }
