@@ -24,6 +24,14 @@ Database::~Database() {
   sqlite3_close(m_Database);
 }
 
+Database::Change::~Change() {
+  if (!m_IsKept) try {
+      m_Database.run("ROLLBACK TO change");
+      m_Database.run("RELEASE change");
+    } catch (const std::runtime_error&) {  // there is none any more: on a full disk all is taken back at once
+    }
+}
+
 sqlite3_stmt* Database::prepared(const char* sql) {
   auto known = m_Statements.find(sql);
   if (known != m_Statements.end()) return known->second;

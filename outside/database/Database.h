@@ -26,11 +26,11 @@ class Database {
   class Change {
    public:
     explicit Change(Database& database) : m_Database(database) { m_Database.run("SAVEPOINT change"); }
-    ~Change() {
-      if (!m_IsKept) m_Database.run("ROLLBACK TO change");
+    ~Change();
+    void keep() {  // the last that is done with it; std::runtime_error, if it can't be written
       m_Database.run("RELEASE change");
+      m_IsKept = true;
     }
-    void keep() { m_IsKept = true; }
 
    private:
     Database& m_Database;
