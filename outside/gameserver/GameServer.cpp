@@ -114,8 +114,14 @@ struct GameServer::Listener {
 
 awaitable<void> GameServer::Listener::acceptAll() {
   while (true) {
-    tcp::socket socket = co_await acceptor.async_accept(use_awaitable);
-    socket.set_option(tcp::no_delay(true));
+    boost::system::error_code error;
+    tcp::socket socket = co_await acceptor.async_accept(asio::redirect_error(use_awaitable, error));
+    if (error) {  // too many are connected, for example: it waits until some have gone
+      asio::steady_timer timer(context, std::chrono::milliseconds(100));
+      co_await timer.async_wait(use_awaitable);
+      continue;
+    }
+    socket.set_option(tcp::no_delay(true), error);
     spawn(serve(beast::tcp_stream(std::move(socket))));
   }
 }
