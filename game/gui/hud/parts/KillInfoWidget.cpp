@@ -103,7 +103,7 @@ void KillInfoWidget::addText(Sequence& all) {
 // Slams in, trembles, and leaves the other way.
 void KillInfoWidget::addIcon(Sequence& all) {
   Rect& rect = *m_Icon->object().rect();
-  const Vector2 rest{0, 105};
+  const Vector2 rest{0, 95};
   rect.setAnchoredPosition(rest);
   m_Icon->setAlpha(0);
   m_Icon->object().setLocalScale(Vector3::one() * 4);
