@@ -56,6 +56,6 @@ struct AmbushZombiesRow {
   COLUMN(int32_t, Difficulty);
   COLUMN(int32_t, Ambush);  // the wave, from 1
   COLUMN(std::string, Tags);
-  COLUMN(JsonText, Zombies);  // {"Green": 5}
+  COLUMN(JsonText, Zombies);  // {"Green": 2}: so many for each living player
 };
 struct AmbushZombies : ConfigurationTable<AmbushZombiesRow> {};
