@@ -365,6 +365,7 @@ TEST_CASE_FIXTURE(Session, "a new session brings all data anew, and releases who
 
 TEST_CASE_FIXTURE(Session, "data that grow old are fetched in the menu, and only there") {
   REQUIRE(hasData());
+  player->serverTime.Load({.timestamp = Server::ServerTime::DAY / 2});  // another day would need new data
   int downloads = 0;
   expect<Events::PlayerDataGetDone>(downloads);
   auto pause = [&](double seconds) {
