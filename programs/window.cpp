@@ -36,6 +36,7 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/progression/TrophyManager.h"
+#include "game/requests/PlayerDataRequest.h"
 #include "game/requests/PurchaseServices.h"
 #include "outside/gameserver/GameServer.h"
 
@@ -237,6 +238,8 @@ class Checker {
     project().get<ServerEnviroment>().timeOuts = {1};
     project().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
         &project().get<GUIModule>(), [this](const ServerError& error) { answer(error); });
+    project().get<EventAggregator>().GetEvent<QV::Server::RelogEvent>().Subscribe(
+        &project().get<GUIModule>(), [this](const QV::Server::RelogEvent& relog) { m_IsLoggingIn = relog.isStart; });
     const std::pair<const char*, Fault> faults[] = {
         {"refuses", {Fault::ResultCode, 4001}}, {"is slow", {.delay = 600}}, {"is silent", {.delay = 1500}}};
     for (const std::string& name : windows())
@@ -381,12 +384,11 @@ class Checker {
     engine::Ref<GUIWindow> opened = window;
     button.click();
     wait(0.4);
-    if (GUIWindow* question = windowOf("GenericDialog"))
-      if (auto* yes = question->object().find("Confirm", engine::Search::ActiveOnly))
-        yes->get<engine::Button>()->click();
+    answerDialog("Confirm");
     wait(0.4);
     waitForServer();
     m_Server->setFaults(nullptr);
+    waitForSession();
     wait(1);
     waitForServer();
     m_IsFailing = false;
@@ -397,6 +399,24 @@ class Checker {
     if (!engine::Group::isUsable(opened->object())) complain(what + "the window can't be used any more");
     else if (m_WasRefused && pressed && pressed->isActive() && !pressed->isUsable())
       complain(what + "the button can't be pressed again");
+  }
+
+  static void answerDialog(const char* button) {
+    if (GUIWindow* dialog = windowOf("GenericDialog"))
+      if (auto* answer = dialog->object().find(button, engine::Search::ActiveOnly))
+        answer->get<engine::Button>()->click();
+  }
+  // A refusal is followed by a new login, which may have failed, too: then the player is asked to try it again.
+  void waitForSession() {
+    constexpr double PATIENCE = 20;
+    const double start = now();
+    auto data = project().get<GUIModule>().menu()->container().get<QV::Meta::PlayerManager>().UntilPlayerData();
+    while (m_IsLoggingIn || !data.isDone()) {
+      if (now() > start + PATIENCE) return complain("the session doesn't come back");
+      if (m_IsLoggingIn) answerDialog("Main");
+      engine::Engine::waitForPosted(0.02);
+      wait(0.02);
+    }
   }
 
   // As the player does, when the server is well again.
@@ -419,6 +439,7 @@ class Checker {
   std::vector<std::pair<double, std::string>> m_Openings;  // in seconds
   std::set<const engine::Label*> m_Filled;
   bool m_IsFailing = false, m_WasRefused = false;
+  bool m_IsLoggingIn = false;
   int m_Mistakes = 0, m_Presses = 0;
   std::atomic<int> m_Requests = 0;  // counted on the server's thread
 };
