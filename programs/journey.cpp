@@ -10,6 +10,7 @@
 // --killed yes   kills the game at each step of a newcomer's way in turn, and tells where he goes on after it
 // --kills 20     kills it at so many moments drawn by lot, and compares what the player has before and after
 // --faults "delay=300 502=3 cut=2"   a bad server: what goes wrong then is no error of the game
+// --naps 15   the player looks elsewhere each 15 seconds or so, for a moment, some minutes or two days
 // The milestones that must be reached stand in programs/journey.reached, in their order: whoever builds a step adds its
 // line there. Those of modes are asked for with --modes.
 
@@ -21,6 +22,7 @@
 #include <fstream>
 #include <iostream>
 #include <nlohmann/json.hpp>
+#include <random>
 #include <set>
 
 #include "engine/core/Device.h"
@@ -70,7 +72,7 @@ struct Wishes {
   Vector2 size{540, 1170};
   std::string language, pictures, data, faults, hands, until;
   int battles = 3, kills = 0;
-  double each = 0;  // seconds
+  double each = 0, naps = 0;  // seconds
   bool hasAllModes = false, isKilled = false;
   std::set<std::string> survived;  // steps at which the game was killed already
   bool isJson = false, isVeteran = false;
@@ -107,6 +109,7 @@ class Life {
     events.GetEvent<QV::Events::TutorialStepComplete>().Subscribe([this](auto& step) { m_Lesson = step.stepName; });
     events.GetEvent<QV::Events::Tutorial2Progress>().Subscribe([this](auto& step) { m_Lesson = step.stepName; });
     m_Witness.emplace(events);
+    if (wishes.naps > 0) m_Engine.at(Stage::Input).add(&m_Window, [this] { napAtTimes(); });
     Corvane::Core::holdScripts(m_Engine);
     (void)m_Engine.scenes.load("Start", Scenes::Load::Alone);
   }
@@ -143,9 +146,9 @@ class Life {
   // A newcomer's way from wherever he is.
   void newcomer() {
     constexpr double PATIENCE = 1500;
-    const double end = Time::unscaledNow() + PATIENCE;
+    const double end = played() + PATIENCE;
     for (auto is = [this](auto path) { return m_Run.until(path, 0); }; !isHome(); m_Run.wait(0.3)) {
-      if (Time::unscaledNow() > end) throw std::runtime_error("a newcomer doesn't get home");
+      if (played() > end) throw std::runtime_error("a newcomer doesn't get home");
       until("MainScreen", 0);  // answers what the game asks
       if (is(HERO)) {
         reach("hero to pick");
@@ -197,7 +200,7 @@ class Life {
  private:
   // Waits for something to be seen, and says yes to whatever the game asks meanwhile.
   bool until(std::string_view path, double seconds = 5) {
-    for (double end = Time::unscaledNow() + seconds;; m_Run.wait(0.3)) {
+    for (double end = played() + seconds;; m_Run.wait(0.3)) {
       for (const char* yes : {"GenericDialog/Window/Main", "GenericDialog/Window/Confirm"})
         if (m_Run.until(yes, 0)) {
           m_Run.wait(0.3);
@@ -205,7 +208,7 @@ class Life {
           m_Run.gone("GenericDialog", 1);
         }
       if (m_Run.until(path, 0)) return true;
-      if (Time::unscaledNow() >= end) return false;
+      if (played() >= end) return false;
       for (const char* choice : {HERO, STYLE})  // a bad server has forgotten it
         if (!m_Wishes.faults.empty() && m_Run.until(choice, 0)) {
           m_Run.wait(0.3);
@@ -234,6 +237,7 @@ class Life {
       else m_Run.tap(m_Wishes.size * Vector2{0.5f, 0.1f});
       m_Run.wait(0.5);
     }
+    press("ClaimRewardsDialog/Window/Claim", 0);
     if (m_Run.until("HowToActivateHeroDialog", 0)) {
       picture("hero found");
       press("HowToActivateHeroDialog/Window/Close");
@@ -246,7 +250,7 @@ class Life {
   }
 
   bool battle() {
-    if (!press("MainScreen/Play")) return false;
+    if (!until("MainScreen") || !takeRewards() || !press("MainScreen/Play")) return false;
     if (m_Run.until("HowToPlayDialog", 1)) {
       m_Run.wait(3);
       picture("how to play");
@@ -264,12 +268,12 @@ class Life {
       m_Run.wait(m_Lesson.empty() ? 10 : 2);
       picture("battle");
     }
-    for (double end = Time::unscaledNow() + 400; Time::unscaledNow() < end; m_Run.wait(0.5)) {
+    for (double end = played() + 400; played() < end; m_Run.wait(0.5)) {
       if (const std::string lesson = std::exchange(m_Lesson, ""); !lesson.empty()) {
         reach(lesson);
         picture(lesson, m_Wishes.each > 0 ? 0 : 1);
       }
-      if (m_Wishes.each > 0 && Time::unscaledNow() >= m_NextPicture) picture("moment", 0);
+      if (m_Wishes.each > 0 && played() >= m_NextPicture) picture("moment", 0);
       if (isThere()) return true;
       if (until("Continue", 0)) press("Continue");
     }
@@ -422,6 +426,24 @@ class Life {
     return until("MainScreen");
   }
 
+  // The device shows another program meanwhile, or sleeps: no time passes in the game until it comes back.
+  void napAtTimes() {
+    if (m_IsAway || played() < m_NextNap) return;
+    constexpr int LENGTHS[] = {1, 60, 900, 2 * 86400};  // seconds
+    const int length = LENGTHS[m_Naps() % std::size(LENGTHS)];
+    logInfo("the player looks elsewhere for " + std::to_string(length) + " s");
+    m_Engine.pauseApp(true);
+    m_Server->skipTime(length);
+    m_IsAway = true;
+    m_Engine.step(length);
+    m_IsAway = false;
+    m_Napped += length;
+    m_Engine.pauseApp(false);
+    m_NextNap = played() + m_Wishes.naps * std::uniform_real_distribution(0.0, 2.0)(m_Naps);
+  }
+
+  double played() const { return Time::unscaledNow() - m_Napped; }  // seconds
+
   void measure() {
     const auto time = std::chrono::steady_clock::now() - m_FrameBegan;
     const double ms = std::chrono::duration<double, std::milli>(time).count();
@@ -434,10 +456,10 @@ class Life {
   template <class Play> void step(const std::string& name, Play play) {
     if (!m_Step.empty() && m_Step == m_Wishes.until) return;
     m_Step = name;
-    const double begin = Time::unscaledNow();
+    const double begin = played();
     const bool isReached =
         play() || (!m_Wishes.faults.empty() && play());  // a bad server may send one back to the start
-    m_Milestones.push_back({{"name", name}, {"seconds", Time::unscaledNow() - begin}, {"reached", isReached}});
+    m_Milestones.push_back({{"name", name}, {"seconds", played() - begin}, {"reached", isReached}});
     picture(name);
   }
   void reach(const std::string& name) {
@@ -450,7 +472,7 @@ class Life {
   void picture(const std::string& name, double after = 1) {
     if (m_Wishes.pictures.empty()) return;
     m_Run.wait(after);  // what has just opened is still dark
-    m_NextPicture = Time::unscaledNow() + m_Wishes.each;
+    m_NextPicture = played() + m_Wishes.each;
     char number[8];
     std::snprintf(number, sizeof number, "%02d ", ++m_Pictures);
     m_Run.picture(m_Wishes.pictures + "/" + number + name + ".png");
@@ -472,6 +494,10 @@ class Life {
   std::chrono::steady_clock::time_point m_FrameBegan;
   double m_Slowest = 0;  // picture, without its drawing
   double m_NextPicture = 0;
+  std::minstd_rand m_Naps{unsigned(m_Wishes.seed)};
+  double m_NextNap = m_Wishes.naps;
+  double m_Napped = 0;
+  bool m_IsAway = false;
   std::string m_Step, m_SlowestStep;
   std::string m_Lesson;  // of a tutorial battle that has just gone on
 };
@@ -575,6 +601,7 @@ int main(int argc, char** argv) try {
     else if (option == "--until") wishes.until = value;
     else if (option == "--each") wishes.each = std::stod(value);
     else if (option == "--killed") wishes.isKilled = value == "yes";
+    else if (option == "--naps") wishes.naps = std::stod(value);
     else if (option == "--battles") wishes.battles = std::stoi(value);
     else if (option == "--kills") wishes.kills = std::stoi(value);
     else throw std::runtime_error("there is no option " + option);

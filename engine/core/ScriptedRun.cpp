@@ -25,7 +25,7 @@ bool isPoint(const Value& value) { return value.text.find(',') != value.text.npo
 }  // namespace
 
 void ScriptedRun::wait(double seconds) {
-  for (double end = Time::unscaledNow() + seconds - m_Frame / 2; Time::unscaledNow() < end;) m_Engine.step(m_Frame);
+  for (double left = seconds; left > m_Frame / 2; left -= m_Frame) m_Engine.step(m_Frame);
 }
 
 Object* ScriptedRun::find(std::string_view path) const {
@@ -35,12 +35,12 @@ Object* ScriptedRun::find(std::string_view path) const {
 }
 
 bool ScriptedRun::until(std::string_view path, double seconds) {
-  for (double end = Time::unscaledNow() + seconds; !find(path) && Time::unscaledNow() < end;) m_Engine.step(m_Frame);
+  for (double left = seconds; !find(path) && left > 0; left -= m_Frame) m_Engine.step(m_Frame);
   return find(path);
 }
 
 bool ScriptedRun::gone(std::string_view path, double seconds) {
-  for (double end = Time::unscaledNow() + seconds; find(path) && Time::unscaledNow() < end;) m_Engine.step(m_Frame);
+  for (double left = seconds; find(path) && left > 0; left -= m_Frame) m_Engine.step(m_Frame);
   return !find(path);
 }
 

@@ -137,17 +137,23 @@ Window::~Window() {
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
+// Seconds, also while the device sleeps, which SDL's clock leaves out: what ends tomorrow has ended then.
+static double secondsSinceBoot() {
+  timespec now{};
+  clock_gettime(CLOCK_BOOTTIME, &now);
+  return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
+}
+
 void Window::run() {
-  const double ticks = double(SDL_GetPerformanceFrequency()), shortest = 1 / 250.0;
-  Uint64 last = SDL_GetPerformanceCounter();
-  while (!m_Engine.isQuitting()) {
-    double passed = double(SDL_GetPerformanceCounter() - last) / ticks;
-    if (passed < shortest) {  // nothing makes this window wait for its display
+  constexpr double SHORTEST = 1 / 250.0;
+  for (double last = secondsSinceBoot(); !m_Engine.isQuitting();) {
+    const double passed = secondsSinceBoot() - last;
+    if (passed < SHORTEST) {  // nothing makes this window wait for its display
       SDL_Delay(Uint32(1000 / Screen::get().refreshRate));
       continue;
     }
-    last += Uint64(passed * ticks);
-    if (!Input::isRecorded()) Time::setDate(double(std::time(nullptr)));  // it may have slept meanwhile
+    last += passed;
+    if (!Input::isRecorded()) Time::setDate(double(std::time(nullptr)));  // somebody may have set it
     m_Engine.step(passed);
   }
 }
@@ -185,6 +191,8 @@ Vector2 Window::pixelAt(float x, float y) const {
 }
 
 void Window::readEvents() {
+  // The frame in which the program was put away lasts until it is back. Only the next one knows how long that was.
+  if (std::exchange(m_IsBack, false)) m_Engine.pauseApp(false);
   if (int sleepAfter = Screen::get().sleepAfter; sleepAfter != m_SleepAfter) {
     m_SleepAfter = sleepAfter;
     sleepAfter == -1 ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();  // a time of its own isn't to be had
@@ -246,7 +254,7 @@ void Window::readEvents() {
         Screen::get().graphicsLost();
         break;
       case SDL_APP_WILLENTERBACKGROUND: m_Engine.pauseApp(true); break;
-      case SDL_APP_DIDENTERFOREGROUND: m_Engine.pauseApp(false); break;
+      case SDL_APP_DIDENTERFOREGROUND: m_IsBack = true; break;
       case SDL_QUIT: m_Engine.quit(); break;
     }
   }

@@ -44,6 +44,7 @@ class Window : public Referable {
   int m_SleepAfter = 0;       // as the system was last told
   std::string m_PictureFile;  // wanted of the present frame
   bool m_IsPictureSaved = false;
+  bool m_IsBack = false;  // from the background, which nobody was told yet
 };
 
 }  // namespace engine

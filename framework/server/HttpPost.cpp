@@ -132,7 +132,8 @@ engine::Task<HttpReply> httpGet(HttpRequest request) { return transfer(std::move
 
 void holdScripts(engine::Engine& engine) {
   engine.at(engine::Stage::Input).add(&Project::current(), [] {
-    if (Transfer::pending > 0) engine::Engine::waitForPosted(engine::Time::unscaledDelta());
+    constexpr float LONGEST = 1;  // a script may leap over days
+    if (Transfer::pending > 0) engine::Engine::waitForPosted(std::min(engine::Time::unscaledDelta(), LONGEST));
   });
 }
 

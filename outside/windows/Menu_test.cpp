@@ -2,9 +2,11 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ScriptedRun.h"
+#include "framework/core/SceneLoader.h"
 #include "framework/gui/Window.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/match/networking/ConnectionEvents.h"
 #include "outside/journey/RealClient.h"
 
 using namespace Corvane::Core;
@@ -63,4 +65,29 @@ TEST_CASE_FIXTURE(Home, "when all data come anew, windows close, and the player 
     CHECK(entries == before + 1);
     CHECK(exits == entries - 1);
   }
+}
+
+TEST_CASE_FIXTURE(Home, "newer data that close all windows leave the question that a failed request waits for") {
+  own->setFaults([](const std::string& id) { return Fault{id == "sessionEnd" ? Fault::BadGateway : Fault::None}; });
+  engine->pauseApp(true);  // tells the server how long he has played
+  engine->pauseApp(false);
+  REQUIRE(waitToSee("GenericDialog/Window/Main"));
+  auto refresh = gui().menu()->container().get<Meta::PlayerManager>().RefreshPlayerDayaAsync();
+  run.wait(3);
+  own->setFaults({});
+  REQUIRE(run.until("GenericDialog/Window/Main"));
+  run.wait(0.5);
+  run.tap("GenericDialog/Window/Main");
+  CHECK(waitFor([&] { return refresh.isDone(); }));
+  CHECK(waitToSee("MainScreen"));
+}
+
+TEST_CASE_FIXTURE(Home, "who answers a lost connection by the back key is led home") {
+  auto isGone = container().get<SceneLoader>().DestroySceneAsync("MainMenu");  // as when a battle begins
+  REQUIRE(waitFor([&] { return isGone.isDone(); }));
+  container().get<EventAggregator>().Publish(Networking::GameDisconnected{.canReconnect = true});
+  REQUIRE(waitToSee("GenericDialog/Window/Main"));
+  run.wait(0.5);
+  run.key(engine::Key::Back);
+  CHECK(waitToSee("MainScreen"));
 }

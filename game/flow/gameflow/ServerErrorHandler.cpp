@@ -46,23 +46,36 @@ void ServerErrorHandler::tell(const ServerError& error) {
 void ServerErrorHandler::ask(const ServerError& error) {
   Error waiting = error;
   if (error.canRetry)
-    return dialog("ID_Error", error.error, "ID_Retry", [waiting] {
-      if (waiting) waiting->Retry();
-    });
+    return dialog(
+        "ID_Error", error.error, "ID_Retry",
+        [waiting] {
+          if (waiting) waiting->Retry();
+        },
+        waiting);
   if (dynamic_cast<const OldClientServerError*>(&error))
     return m_EventAggregator->Publish(Events::UpdateDialogNeeded{.isMaintenance = false});
 
   auto* ofClan = dynamic_cast<const ClanServerError*>(&error);
   const bool isClanOnly = ofClan && ofClan->dataToRefresh != ClanServerError::DataRefresh::Full;
   m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::ServerError});
-  dialog("ID_Error", error.error, isClanOnly ? "ID_RefreshClan" : "ID_Relog", [waiting] {
-    if (waiting) waiting->Cancel();  // what then follows, the session has attached to it
-  });
+  dialog(
+      "ID_Error", error.error, isClanOnly ? "ID_RefreshClan" : "ID_Relog",
+      [waiting] {
+        if (waiting) waiting->Cancel();  // what then follows, the session has attached to it
+      },
+      waiting);
 }
 
-void ServerErrorHandler::dialog(std::string title, std::string text, std::string button, std::function<void()> action) {
-  m_EventAggregator->Publish(Gui::GenericDialogData::CreateDialog(std::move(title), std::move(text), std::move(button),
-                                                                  std::move(action), true));
+// Another dialog may take its place, or newer data close all windows. Who waits for the answer is asked about again:
+// else no request could follow any more.
+void ServerErrorHandler::dialog(std::string title, std::string text, std::string button, std::function<void()> action,
+                                Error waiting) {
+  auto dialog = Gui::GenericDialogData::CreateDialog(std::move(title), std::move(text), std::move(button),
+                                                     std::move(action), true);
+  dialog.answered = [self = engine::Ref(this), waiting](bool isAnswered) {
+    if (!isAnswered && self && waiting) (void)self->HandleServerErrorDuringGameplay(waiting);
+  };
+  m_EventAggregator->Publish(dialog);
 }
 
 engine::Task<> ServerErrorHandler::ProcessFatalError(Error error) {

@@ -44,7 +44,8 @@ class ServerErrorHandler : public Corvane::Core::GameManager {
   engine::Task<> HandleServerErrorDuringGameplay(Error error);
   engine::Task<> ProcessBan(std::string playerId, std::string playerName);
   engine::Task<> ProcessMaintenance();
-  void dialog(std::string title, std::string text, std::string button, std::function<void()> action);
+  void dialog(std::string title, std::string text, std::string button, std::function<void()> action,
+              Error waiting = nullptr);
 
   engine::Ref<IErrorDialogs> m_GameFlow;
 };

@@ -47,7 +47,7 @@ class SystemMenu : public GUIMenu, public ISystemMenu {
         .AddTo(m_Disposables);
   }
   void listen();
-  void error(const char* text, const char* button, GenericDialogData::Action action, GenericDialogData::Action close);
+  void error(const char* text, const char* button, std::function<void(bool isConfirmed)> answered);
   Task<> hideStartgameLoading();
 
   Ref<GameFlowManager> m_GameFlow;
@@ -75,32 +75,24 @@ void SystemMenu::listen() {
   });
 
   GameFlowManager* flow = m_GameFlow;
-  on<Networking::ConnectionFailed>([this](auto&) { error("ID_ConnectionFailed", "ID_Ok", nullptr, nullptr); });
-  on<Networking::TeamBattleFriendError>([this, flow](auto& event) {
-    auto leave = [flow] { flow->LeaveTeam(); };
-    error(event.errorText.c_str(), "ID_Ok", leave, leave);
-  });
-  on<Networking::NoGameToReconnect>([this, flow](auto&) {
-    auto leave = [flow] { flow->NoReconectToGame(); };
-    error("ID_GameToReconnectEnded", "ID_Ok", leave, leave);
-  });
+  on<Networking::ConnectionFailed>([this](auto&) { error("ID_ConnectionFailed", "ID_Ok", nullptr); });
+  on<Networking::TeamBattleFriendError>(
+      [this, flow](auto& event) { error(event.errorText.c_str(), "ID_Ok", [flow](bool) { flow->LeaveTeam(); }); });
+  on<Networking::NoGameToReconnect>(
+      [this, flow](auto&) { error("ID_GameToReconnectEnded", "ID_Ok", [flow](bool) { flow->NoReconectToGame(); }); });
   on<Networking::GameDisconnected>([this, flow](auto& event) {
-    if (event.canReconnect)
-      error(
-          "ID_Disconnected", "ID_TryReconnect", [flow] { flow->TryReconnectToGame(); },
-          [flow] { flow->ReportDisconnectAndEnterMenu(); });
-    else
-      error(
-          "ID_Disconnected", "ID_Ok", [flow] { flow->NoReconectToGame(); }, nullptr);
+    if (!event.canReconnect) return error("ID_Disconnected", "ID_Ok", [flow](bool) { flow->NoReconectToGame(); });
+    error("ID_Disconnected", "ID_TryReconnect",
+          [flow](bool isWanted) { isWanted ? flow->TryReconnectToGame() : flow->ReportDisconnectAndEnterMenu(); });
   });
 }
 
-// Without an action for closing, it can only be answered.
-void SystemMenu::error(const char* text, const char* button, GenericDialogData::Action action,
-                       GenericDialogData::Action close) {
+// However he leaves it, also by the back key, he is led on: there may be nothing else to be seen.
+void SystemMenu::error(const char* text, const char* button, std::function<void(bool isConfirmed)> answered) {
   hideLobby();
-  m_EventAggregator->Publish(GenericDialogData::CreateDialog("ID_Error", text, button, std::move(action),
-                                                             std::move(close), paletteColor("enemy")));
+  auto dialog = GenericDialogData::CreateDialog("ID_Error", text, button, nullptr, nullptr, paletteColor("enemy"));
+  dialog.answered = std::move(answered);
+  m_EventAggregator->Publish(dialog);
 }
 
 Task<> SystemMenu::hideStartgameLoading() {
