@@ -201,7 +201,8 @@ class Life {
   // Waits for something to be seen, and says yes to whatever the game asks meanwhile.
   bool until(std::string_view path, double seconds = 5) {
     for (double end = played() + seconds;; m_Run.wait(0.3)) {
-      for (const char* yes : {"GenericDialog/Window/Main", "GenericDialog/Window/Confirm"})
+      for (const char* yes :
+           {"GenericDialog/Window/Main", "GenericDialog/Window/Confirm", "ClaimRewardsDialog/Window/Claim"})
         if (m_Run.until(yes, 0)) {
           m_Run.wait(0.3);
           m_Run.tap(yes);
@@ -237,7 +238,6 @@ class Life {
       else m_Run.tap(m_Wishes.size * Vector2{0.5f, 0.1f});
       m_Run.wait(0.5);
     }
-    press("ClaimRewardsDialog/Window/Claim", 0);
     if (m_Run.until("HowToActivateHeroDialog", 0)) {
       picture("hero found");
       press("HowToActivateHeroDialog/Window/Close");

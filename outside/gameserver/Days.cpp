@@ -178,8 +178,9 @@ static void welcome(json& player, int64_t now) {
 void renew(json& player, int64_t now) {
   json& turns = player["server"]["turns"];
   if (turns.is_null()) welcome(player, now);
-  auto isNew = [&](const char* what, int64_t turn) {  // who travels west doesn't get a day twice
-    if (turns.contains(what) && turns[what] >= turn) return false;
+  // Who travels west doesn't get a day twice. What lies farther ahead was told by a wrong clock.
+  auto isNew = [&](const char* what, int64_t turn) {
+    if (turns.contains(what) && turns[what] >= turn && turns[what] <= turn + 1) return false;
     turns[what] = turn;
     return true;
   };

@@ -129,6 +129,17 @@ TEST_CASE_FIXTURE(Player, "a battle counts as its mode says") {
   CHECK_FALSE(after["gameModes"].contains("Tutorial"));
 }
 
+TEST_CASE_FIXTURE(Player, "who sets the clock ahead and back again loses neither battles nor the next days") {
+  for (int i = 0; i < 10; i++) win(1);
+  server->skipTime(40 * DAY);
+  record();
+  CHECK(buy<ClaimFreeRewardTiered>(FREE, 0));
+  server->skipTime(-40 * DAY);
+  CHECK(record()["freeRewards"]["tr"]["cl"] == 0);
+  win(1);
+  CHECK(record()["xpPool"]["xp"] >= 0);
+}
+
 TEST_CASE_FIXTURE(Player, "a player's first days") {
   // Two victories fill the first crate, which opens at once.
   win(3);

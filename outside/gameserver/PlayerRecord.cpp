@@ -140,6 +140,7 @@ int64_t playedBattles(const json& player) {
 
 void fillXpPool(Call& call) {
   json& pool = call.player["xpPool"];
+  pool["time"] = std::min(numberAt(pool, "time"), call.now);  // somebody may have set the clock back
   std::string vip = hasVip(call) ? "VIP" : "";
   int64_t size = generalNumber("XpPoolSize" + vip), tick = generalNumber("XpPoolFillTime" + vip),
           ticks = (call.now - numberAt(pool, "time")) / tick;

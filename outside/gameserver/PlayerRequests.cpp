@@ -40,6 +40,7 @@ static void getPlayerData(Call& call) {
   time["utcOffset"] = call.has("utcOffset") ? call.number("utcOffset") : 0;
   time["nextMidnight"] = midnightOf(call.player, call.now);
   renew(call.player, call.now);
+  fillXpPool(call);
   const std::string variant = variantFor(call);
   answerWithTablesOf(variant);
   const ConfigurationsData& tables = designTables().GetConfigurationsData();

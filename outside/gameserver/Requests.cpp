@@ -119,7 +119,8 @@ json Requests::process(const std::string& id, const Form& form) {
     throw Refusal{PLAYED_ELSEWHERE, "another device plays with this account"};
   if (playerId.empty()) throw Refusal{BAD_TOKEN, "nobody has this token"};
   std::string uid = field("uid");
-  if (uid.empty()) return processFor(playerId, id, form);
+  const bool isDownload = id == "getplayerdata";  // an old one would tell an old time
+  if (uid.empty() || isDownload) return processFor(playerId, id, form);
   std::string former = m_Database.value("SELECT text FROM givenReplies WHERE player = ? AND uid = ? AND request = ?",
                                         {playerId, uid, id});
   if (!former.empty()) return json::parse(former);  // only the reply was lost

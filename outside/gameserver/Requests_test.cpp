@@ -43,6 +43,8 @@ TEST_CASE_FIXTURE(Asked, "what comes twice under one number is done once, but tw
   CHECK(ask("purchaseCurrency", buy) == first);
   const json record = ask("getplayerdata", mine + "&uid=5")["playerData"];
   CHECK(record["wallet"]["c"]["Gold"] == 450);
+  server.ahead = 60;
+  CHECK(ask("getplayerdata", mine + "&uid=5")["playerData"]["time"]["timestamp"] > record["time"]["timestamp"]);
 }
 
 TEST_CASE_FIXTURE(Asked, "who logs in elsewhere ends the session of the first device, which learns why") {

@@ -62,7 +62,7 @@ GameTime::Seconds GameTime::take(bool battleEnd) {
 // The time in the background is neither.
 void GameTime::onAppPaused(bool isPaused) {
   if (isPaused) {
-    if (m_PlayerManager->data.playerId().empty()) return;  // nobody has logged in yet
+    if (!m_PlayerManager->waitForPlayerData().isDone()) return;  // nobody has logged in, or he does it anew
     auto report = std::make_shared<Server::SessionReportServerAction>(TakeMenuSeconds());
     (void)m_ServerModule->LoadRequest(report);
     return;
