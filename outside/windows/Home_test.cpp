@@ -182,19 +182,29 @@ TEST_CASE_FIXTURE(HomeRun, "experience over several levels is counted one level 
   const auto bar = [&] { return info.find("Bar")->get<engine::Bar>()->amount(); };
   CHECK(level() == "1");
 
-  CHECK(send<Server::DebugSetLevelExperienceServerAction>(1, 400)->isSuccess());
-  player->data.AddXp(400);
-  for (int i = 0; i < 2; i++) CHECK(await(player->data.DoLevelUpAsync()).has_value());
   std::vector<std::string> seen{level()};
   float fullest = 0;
-  for (int i = 0; i < 100; i++) {
-    run.wait(0.05);
+  auto look = [&] {
     if (level() != seen.back()) {
       CHECK(fullest == 1);
       seen.push_back(level());
       fullest = 0;
     }
     fullest = std::max(fullest, bar());
+  };
+  CHECK(send<Server::DebugSetLevelExperienceServerAction>(1, 400)->isSuccess());
+  player->data.AddXp(400);
+  for (int i = 0; i < 2; i++) {
+    auto levelUp = player->data.DoLevelUpAsync();
+    waitFor([&] {
+      look();  // it counts while a slow server answers
+      return levelUp.isDone();
+    });
+    CHECK(await(std::move(levelUp)).has_value());
+  }
+  for (int i = 0; i < 100; i++) {
+    run.wait(0.05);
+    look();
   }
   CHECK(seen == std::vector<std::string>{"1", "2", "3"});
   CHECK(bar() == player->data.GetProgressToNextLevel());
