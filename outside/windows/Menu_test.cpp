@@ -3,6 +3,7 @@
 
 #include "engine/core/ScriptedRun.h"
 #include "framework/core/SceneLoader.h"
+#include "framework/download/AssetDownloadEvent.h"
 #include "framework/gui/Window.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/player/PlayerManager.h"
@@ -90,4 +91,14 @@ TEST_CASE_FIXTURE(Home, "who answers a lost connection by the back key is led ho
   run.wait(0.5);
   run.key(engine::Key::Back);
   CHECK(waitToSee("MainScreen"));
+}
+
+TEST_CASE_FIXTURE(Home, "newer data wait until the player has answered whether he wants a download") {
+  auto download = std::make_shared<AssetDownload>();
+  download->state = DownloadState::Asking;
+  container().get<EventAggregator>().Publish(AssetDownloadEvent{download});
+  REQUIRE(waitToSee("DownloadDialog/Window/Answers/Yes"));
+  gui().menu()->container().get<Meta::PlayerManager>().PlanDataRefresh();
+  run.wait(5);
+  CHECK(run.until("DownloadDialog/Window/Answers/Yes", 0));
 }

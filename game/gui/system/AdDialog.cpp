@@ -1,5 +1,6 @@
 #include "engine/core/Random.h"
 #include "framework/gui/Window.h"
+#include "game/flow/player/PlayerManager.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/shop/VideoPlayer.h"
@@ -7,8 +8,9 @@
 namespace QV::Gui {
 
 // Stands in for the platform's advertisement: one of the game's heroes presents himself. Who leaves early gets nothing.
-class AdDialog : public GUIDialog {
+class AdDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
+  bool NeedBlockRefresh() const override { return true; }  // closed before its end, it would pay for nothing
   void Construct(Meta::VideoPlayer& videos, Meta::LegendsManager& heroes) {
     m_VideoPlayer = videos;
     m_LegendsManager = heroes;

@@ -2,11 +2,13 @@
 #include "engine/interface/Image.h"
 #include "framework/download/AssetDownloadEvent.h"
 #include "framework/gui/Window.h"
+#include "game/flow/player/PlayerManager.h"
 
 namespace QV::Gui {
 
-class DownloadDialog : public GUIDialog {
+class DownloadDialog : public GUIDialog, public Meta::IBlockDataRefresh {
  public:
+  bool NeedBlockRefresh() const override { return true; }  // who asked for the download waits for the player's answer
   void ShowFor(const AssetDownloadEvent& event) {
     if (m_Download) m_Download->Cancel();
     m_Download = event.download;
