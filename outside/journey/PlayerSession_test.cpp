@@ -334,6 +334,15 @@ TEST_CASE_FIXTURE(Session, "trophies lead along the road, where further modes ar
   CHECK(road->rewardsToClaim() == 1);
 }
 
+TEST_CASE_FIXTURE(Session, "what opens clans is claimed once") {
+  REQUIRE(hasData());
+  const Server::RewardDataRaw clans{Server::RewardType::ClanFeature, 1};
+  CHECK_FALSE(player->data.IsRewardOwned(clans));
+  CHECK(send<Server::DebugAddRewardServerAction>(clans.type, clans.amount)->isSuccess());
+  finish(player->RefreshPlayerDayaAsync());
+  CHECK(player->data.IsRewardOwned(clans));
+}
+
 TEST_CASE_FIXTURE(Session, "a season has its time and its effects, and everybody has looks") {
   REQUIRE(hasData());
   CHECK(season->seasonPart() >= 1);
