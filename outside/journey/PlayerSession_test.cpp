@@ -417,6 +417,10 @@ TEST_CASE_FIXTURE(Session, "a slot turns, its new mode is looked at once, and wh
   REQUIRE(modes->IsSlotUnlocked(slot));
   std::string first = modes->GetSelectedGameMode()->modeName();
   CHECK_FALSE(modes->SelectModeSlot(4));  // not his yet
+  int changes = 0;
+  const auto shown = modes->ModesChanged.add([&] { changes++; });
+  CHECK(modes->SelectModeSlot(slot));
+  CHECK(changes == 1);  // whoever shows the chosen mode hears of it
 
   auto gold = [this] { return player->data.wallet.Get(Server::Currency::Gold); };
   int before = gold();

@@ -169,6 +169,7 @@ bool ModeSlotsManager::SelectModeSlot(int slot) {
   if (isInParty() && !mode->isPartyMode()) return refuse("Can not select solo mode while in party.");
   player().selectedSlot = slot;
   changeMode();
+  ModesChanged();
   m_ServerModule->BufferAction(Server::SelectGameModeCommand(slot));
   return true;
 }
