@@ -70,7 +70,7 @@ void GUITabs::OpenTab(int index) {
   constexpr float WAY = 160;
   if (index == m_Index) return;
   const int former = std::exchange(m_Index, index);
-  if (!isActive()) return;
+  if (!isActive()) return m_Tabs.at(size_t(former))->object().setActive(false);
   m_Tabs.at(size_t(former))->Hide();
   show(index);
   m_TabButtons[size_t(m_Index)]->SlideFrom(*m_TabButtons[size_t(former)]);

@@ -350,6 +350,13 @@ TEST_CASE_FIXTURE(Game, "a window opens with the tab that it was left with") {
   dialog("TabsDialog")->ShowDialog();
   run.wait(0.3);
   CHECK(heard() == "second ");
+  run.key(Key::Back);
+  run.wait(0.3);
+  CHECK(heard() == "/second ");
+  dialog("TabsDialog")->get<GUITabs>()->OpenTab(0);  // whoever opens it may want another one
+  dialog("TabsDialog")->ShowDialog();
+  run.wait(0.3);
+  CHECK(heard() == "first ");
   CHECK(problems() == "");
 }
 

@@ -17,8 +17,7 @@ engine::Task<bool> VideoPlayer::ShowRewardAd(std::string place) {
 }
 
 void VideoPlayer::Finish(bool isWatched) {
-  m_IsRunning = false;
-  m_IsWatched = isWatched;
+  if (std::exchange(m_IsRunning, false)) m_IsWatched = isWatched;
 }
 
 }  // namespace QV::Meta

@@ -227,12 +227,15 @@ TEST_CASE_FIXTURE(Crates, "advertisements pay for a ladder of rewards, and for a
   CHECK(player->data.wallet.Get(Currency::Gold) == gold + 10);
   CHECK(free.watchedAds() == 0);
 
-  CHECK(free.ClaimFreeReward(1));
-  REQUIRE(waitToSee("AdDialog"));
-  run.wait(1);
-  run.key(engine::Key::Back);  // who leaves gets nothing
-  REQUIRE(waitToSee("AdDialog", false));
-  CHECK(free.currentIndex() == 1);
+  for (bool byOthers : {false, true}) {  // who leaves gets nothing
+    CHECK(free.ClaimFreeReward(1));
+    REQUIRE(waitToSee("AdDialog"));
+    run.wait(1);
+    if (byOthers) container().get<GUIModule>().HideAllDialogs();
+    else run.key(engine::Key::Back);
+    REQUIRE(waitToSee("AdDialog", false));
+    CHECK(free.currentIndex() == 1);
+  }
 
   for (const Fault& fault : {REFUSED, Fault{}}) {
     failOn("claimfreetier", fault);

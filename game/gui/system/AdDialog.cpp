@@ -32,6 +32,9 @@ class AdDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     if (left <= 0) end(true);
   }
   void OnBack() override { end(false); }
+  void DisconnectEvents() override {
+    if (m_VideoPlayer) m_VideoPlayer->Finish(false);  // others may have closed it before its end
+  }
   FIELDS(m_Hero, m_Name, m_Bar)
 
  private:
