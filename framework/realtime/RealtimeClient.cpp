@@ -107,6 +107,7 @@ void RealtimeClient::hear(relay::Alive& alive) {
 void RealtimeClient::hear(relay::Regions& regions) {
   if (m_Goal == Goal::Regions) {
     m_Regions.clear();
+    m_Pings.clear();  // they were of the former list
     for (const RegionInfo& region : regions.regions) m_Regions.push_back({.code = region.code, .port = region.port});
     return regionListReceived();
   }

@@ -9,6 +9,7 @@
 #include "game/flow/player/PlayerManager.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/progression/SeasonManager.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "outside/journey/RealClient.h"
 
@@ -69,6 +70,7 @@ TEST_CASE_FIXTURE(Phone, "what a player has reached is found on his next phone, 
   CHECK(waitFor([&] { return refresh.isDone(); }));
   CHECK(waitFor([&] { return hasCard(); }));
   CHECK(asked.empty());
+  const int bucks = player->data.wallet.Get(Server::Currency::Bucks);
 
   startNewPhone();
   CHECK(waitFor([&] { return !asked.empty(); }));
@@ -80,9 +82,11 @@ TEST_CASE_FIXTURE(Phone, "what a player has reached is found on his next phone, 
   for (int i = 0; i < 100; i++) step();
   CHECK(player->data.playerId() == guest);
 
+  module->BufferAction(Server::BattleAdBucksCommand());  // the guest's: it still waits when the other player comes
   asked[0].mainButtonAction();
   CHECK(waitFor([&] { return player->data.playerId() == id; }));
   CHECK(player->data.playerLevel() == 5);
+  CHECK(player->data.wallet.Get(Server::Currency::Bucks) == bucks);
   CHECK(waitFor([&] { return hasCard(); }));
   CHECK(accounts().otherAccounts().empty());
 }

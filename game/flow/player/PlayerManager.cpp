@@ -117,8 +117,9 @@ std::string PlayerManager::wantedVariant() const { return m_RemoteConfigs->GetVa
 
 void PlayerManager::keepSession(const std::string& token, const std::string& accountId) {
   login().token = token;
-  login().firebaseAccountId = accountId;
+  const std::string former = std::exchange(login().firebaseAccountId, accountId);
   m_Login->Save();
+  if (!former.empty() && former != accountId) m_ServerModule->requestBuffer.ClearAll();  // those were his commands
 }
 
 engine::Task<> PlayerManager::RegisterOrLoginPlayerAsync() {
@@ -190,7 +191,6 @@ engine::Task<> PlayerManager::ClearAndRegisterAgain() {
   logInfo("#ACCOUNT# clearing login");
   m_ServerModule->RemoveUnprocessedActions();
   login().token.clear();
-  login().firebaseAccountId.clear();
   co_await engine::unscaledSeconds(m_PauseToRegister);
   m_PauseToRegister = std::clamp(m_PauseToRegister * 2, 1.0, 30.0);
   co_await m_Authentication->WaitForInitializationAsync();
