@@ -55,13 +55,6 @@ static json countForMatchmaking(Call& call, int result) {
 
 // ---- Trophies
 
-static int64_t rankWith(int64_t trophies) {
-  const json& ranks = liveContent("Season")["ranks"]["base"];
-  int64_t rank = 0;
-  while (size_t(rank) + 1 < ranks.size() && trophies >= ranks[size_t(rank) + 1]["l"]) rank++;
-  return rank;
-}
-
 // A defeat costs no more than there is, and a few cost nothing with VIP.
 static json countTrophies(Call& call, int64_t change, int64_t streak) {
   json &all = call.player["trophies"], &hero = all["trophies"][call.form("heroId")];
@@ -117,7 +110,7 @@ static json countTokens(Call& call, const char* event, const char* state, const 
 
 // Whoever plays the hero of the week learns faster.
 static json countForWeek(Call& call, int64_t eliminations) {
-  const json& rules = liveContent("Events")["HeroOfTheWeek"];
+  const json rules = eventRules("HeroOfTheWeek", call.now);
   json& state = call.player["eventsData"]["hotw"];
   json tokens = countTokens(call, "HeroOfTheWeek", "hotw", "HeroTokens", numberOr0(call, "hotwTokens"));
   bool isOpen = has(call.player["modeSlots"]["own"], "GroupEvents");

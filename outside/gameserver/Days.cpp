@@ -15,6 +15,12 @@ static std::string monthOf(int64_t time) {
   return std::to_string(unsigned(std::chrono::year_month_day(day).month()));
 }
 
+// Content that is the same for several heroes says HERO.
+static json withHero(std::string text, const std::string& hero) {
+  for (size_t at; (at = text.find("\"HERO\"")) != text.npos;) text.replace(at, 6, "\"" + hero + "\"");
+  return json::parse(text);
+}
+
 // Some months have a look of their own.
 json seasonOf(int64_t now) {
   json season = liveContent("Season");
@@ -26,20 +32,33 @@ json seasonOf(int64_t now) {
                  {"visibleNumber", number % 100},
                  {"startTimestamp", number * SEASON},
                  {"endTimestamp", (number + 1) * SEASON}});
-  std::string path = season["mastery"]["nodes"].dump();
+  const std::string path = season["mastery"]["nodes"].dump();
   json& paths = season["mastery"]["hp"];
-  for (const HeroesRow& row : heroTable().rows) {
-    std::string own = path;
-    for (size_t at; (at = own.find("\"HERO\"")) != own.npos;) own.replace(at, 6, "\"" + row.Id + "\"");
-    if (row.Used) paths[row.Id]["nodes"] = json::parse(own);
-  }
+  for (const HeroesRow& row : heroTable().rows)
+    if (row.Used) paths[row.Id]["nodes"] = withHero(path, row.Id);
   season["mastery"].erase("nodes");
   return season;
 }
 
+int64_t rankWith(int64_t trophies) {
+  const json& ranks = liveContent("Season")["ranks"]["base"];
+  int64_t rank = 0;
+  while (size_t(rank) + 1 < ranks.size() && trophies >= ranks[size_t(rank) + 1]["l"]) rank++;
+  return rank;
+}
+
+// Where an event has several heroes, each week has another one.
+json eventRules(const char* event, int64_t now) {
+  json rules = liveContent("Events")[event];
+  if (!rules.contains("heroes")) return rules;
+  const json heroes = rules["heroes"];
+  rules.erase("heroes");
+  return withHero(rules.dump(), heroes[size_t(now / WEEK) % heroes.size()]);
+}
+
 json eventOf(const char* name, int64_t now) {
   int64_t start = now / WEEK * WEEK;
-  return {{"s", start}, {"e", start + WEEK}, {"def", liveContent("Events")[name]}};
+  return {{"s", start}, {"e", start + WEEK}, {"def", eventRules(name, now)}};
 }
 
 // Each slot shows one of its modes for some hours, and tells the next.
@@ -157,10 +176,14 @@ static void startSeason(json& player, int64_t now) {
   trophies["rankReward"] = trophies["trophies"].empty()
                                ? json::array()
                                : liveContent("Season")["ranks"]["base"][trophies["rank"].get<size_t>()]["r"];
+  int64_t kept = 0;
   for (json& hero : trophies["trophies"]) {
     hero["lt"] = numberAt(hero, "tr");
     hero["tr"] = std::min(numberAt(hero, "tr"), generalNumber("MaxTrophiesCarriedOver"));
+    kept += numberAt(hero, "tr");
   }
+  trophies["rank"] = trophies["bestRank"] = rankWith(kept);
+  trophies["showRankUp"] = false;
   const json none = json::array();
   player["seasonPass"] = {{"lp", 0}, {"lps", false}, {"xp", 0}, {"tier", 0}, {"cr", none}, {"cl", none}, {"cp", none}};
   player["masteryPathData"] = {{"data", json::object()}};

@@ -5,9 +5,11 @@
 
 constexpr int64_t WEEK = 7 * DAY, SEASON = 4 * WEEK;
 
-json seasonOf(int64_t now);                   // as clients read it
-int64_t seasonPart(int64_t now);              // from 1
-json eventOf(const char* name, int64_t now);  // {"s": start, "e": end, "def": its content}
+json seasonOf(int64_t now);          // as clients read it
+int64_t seasonPart(int64_t now);     // from 1
+int64_t rankWith(int64_t trophies);  // of the season
+json eventRules(const char* event, int64_t now);
+json eventOf(const char* name, int64_t now);  // {"s": start, "e": end, "def": its rules}
 json modeSlotsOf(int64_t now);
 json eventModeFor(const std::string& id);  // as a player begins it
 constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;

@@ -2,6 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include <set>
+
 TEST_CASE("a day begins at the player's midnight, and only once") {
   constexpr int64_t HOUR = 3600;
   int64_t midnight = 20000 * DAY - 9 * HOUR;  // in Tokyo
@@ -18,4 +20,30 @@ TEST_CASE("a day begins at the player's midnight, and only once") {
   CHECK(player["assignments"]["daily"]["refresh"] == midnight + DAY);
   CHECK_FALSE(wasRenewed(-10 * HOUR, midnight + HOUR));  // he flew to Hawaii, where it is still yesterday
   CHECK_FALSE(wasRenewed(9 * HOUR, midnight + 2 * HOUR));
+}
+
+TEST_CASE("a season begins with the rank of the trophies that are kept, also for who doesn't play") {
+  json player = newPlayer("somebody", 0);
+  renew(player, 0);
+  json& trophies = player["trophies"];
+  trophies["trophies"]["Sarah"]["tr"] = 5000;
+  trophies["rank"] = rankWith(5000);
+  for (int64_t season : {1, 2}) {
+    const json former = trophies["rank"];
+    renew(player, season * SEASON);
+    CHECK(trophies["lastRank"] == former);
+    CHECK(trophies["rank"] == rankWith(trophies["trophies"]["Sarah"]["tr"]));
+    CHECK(trophies["rank"] < rankWith(5000));
+  }
+}
+
+TEST_CASE("each week has another hero, and his deals") {
+  std::set<std::string> heroes;
+  for (int64_t week : {0, 1, 2, 3}) {
+    const json rules = eventRules("HeroOfTheWeek", week * WEEK);
+    CHECK(rules["shop"][0]["items"][0]["r"]["param"] == rules["hero"]);
+    CHECK(heroTable().GetRow(rules["hero"].get<std::string>()));
+    heroes.insert(rules["hero"]);
+  }
+  CHECK(heroes.size() == 4);
 }

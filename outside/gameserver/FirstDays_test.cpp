@@ -13,6 +13,7 @@
 #include "game/requests/PurchaseRequests.h"
 #include "game/requests/ShopRequests.h"
 #include "game/requests/SocialRequests.h"
+#include "outside/gameserver/Days.h"
 #include "outside/gameserver/TestClient.h"
 #include "outside/gameserver/TestPurchases.h"
 
@@ -263,16 +264,17 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
 }
 
 TEST_CASE_FIXTURE(Player, "the hero of the week learns faster, once events are open") {
-  CHECK(claim<DebugAddRewardServerAction>(RewardType::HeroSkin, 0, "Apex"));
-  auto bonus = [&](const char* battle, const char* hero) {
+  const std::string ofWeek = eventRules("HeroOfTheWeek", std::time(nullptr))["hero"];
+  CHECK(claim<DebugAddRewardServerAction>(RewardType::HeroSkin, 0, ofWeek));
+  auto bonus = [&](const char* battle, const std::string& hero) {
     auto end = send<BattleEndServerAction>(
         BattleEndServerAction::Battle{.place = 1, .eliminations = 2, .battleId = battle, .heroId = hero});
     return end->isSuccess() ? end->serverResult->hotwBattleData->bonusXp : -1;
   };
-  CHECK(bonus("1", "Apex") == 0);
+  CHECK(bonus("1", ofWeek) == 0);
   CHECK(claim<DebugAddRewardServerAction>(RewardType::ModeSlot, 1, "GroupEvents"));
   CHECK(bonus("2", "Sarah") == 0);
-  CHECK(bonus("3", "Apex") == 35);  // half of 70
+  CHECK(bonus("3", ofWeek) == 35);  // half of 70
   CHECK(record()["player"]["levelXp"] == 3 * 70 + 35);
 }
 

@@ -219,9 +219,7 @@ static json& masteryOf(json& player, const std::string& hero) {
 }
 json masteryState(json& player, const std::string& hero) {
   json& mastery = masteryOf(player, hero);
-  return {{"xp", mastery["xp"]},
-          {"level", mastery["level"]},
-          {"toNextLevel", std::max<int64_t>(masteryCost(mastery["level"]), 0)}};
+  return {{"xp", mastery["xp"]}, {"level", mastery["level"]}, {"toNextLevel", masteryCost(mastery["level"])}};
 }
 
 // ---- Into the record

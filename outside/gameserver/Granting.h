@@ -19,6 +19,6 @@ json reward(RewardType type, int64_t amount, const std::string& param = "");
 json gold(int64_t amount);
 
 void addGear(json& player, const std::string& id, size_t quality, int64_t count);
-int64_t passCost(int64_t tier);      // to the next tier
-json passState(const json& player);  // {"xp", "level", "toNextLevel"}
-json masteryState(json& player, const std::string& hero);
+int64_t passCost(int64_t tier);                            // to the next tier
+json passState(const json& player);                        // {"xp", "level", "toNextLevel"}
+json masteryState(json& player, const std::string& hero);  // its toNextLevel is -1 at the last level

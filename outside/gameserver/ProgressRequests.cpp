@@ -162,7 +162,7 @@ static Handler purchaseEventPass(const Event& event) {
 static Handler purchaseFromEvent(const Event& event) {
   return [event](Call& call) {
     size_t group = size_t(call.number("group")), slot = size_t(call.number("slot"));
-    const json& item = liveContent("Events")[event.name]["shop"].at(group)["items"].at(slot);
+    const json item = eventRules(event.name, call.now)["shop"].at(group)["items"].at(slot);
     json& bought = call.player["eventsData"][event.state]["p"].at(group).at(slot);
     if (item.contains("lock") && hasHero(call.player, textAt(item, "/lock/data")) != item["lock"]["neg"])
       throw Refusal{NOT_VALID, "this is for others"};

@@ -5,8 +5,10 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/gui/battleend/EndMenuScreen.h"
 #include "game/heroes/LegendsManager.h"
+#include "game/heroes/MasteryManager.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
+#include "game/requests/DebugRequests.h"
 #include "outside/windows/HomeRun.h"
 
 using namespace QV;
@@ -25,6 +27,7 @@ struct AfterBattle : HomeRun {
     Events::BattleEndForMeEvent end;
     end.playerPosition = 1;
     end.playerKills = 5;
+    end.legendLink.ability = service<Meta::LegendsManager>().selected->ability();
     publish(Events::BattleEndedForMe{end});
     REQUIRE(waitFor([&] { return result().hasResult(); }, 600));
   }
@@ -68,4 +71,17 @@ TEST_CASE_FIXTURE(AfterBattle, "what a battle brought is told alike to who watch
   }
   CHECK(told[0] == told[1]);
   CHECK(told[0].find("NewRankReachedDialog") != std::string::npos);
+}
+
+TEST_CASE_FIXTURE(AfterBattle, "who has come to the end of a hero's mastery reads its last level") {
+  CHECK(send<Server::DebugAddRewardServerAction>(Server::RewardType::MasteryPathExperience, 100000, "Sarah")
+            ->isSuccess());
+  win();
+  publish(Events::BattleEndAnswered{});
+  REQUIRE(run.until("EndMenuScreen/Skip"));
+  run.wait(5);
+  const engine::Object& screen = menu->Get<Gui::EndMenuScreen>()->object();
+  const int last = service<Meta::MasteryManager>().season().maxLevel();
+  CHECK(screen.find("MasteryBar/CurrentLevel")->get<engine::Label>()->text() == std::to_string(last));
+  CHECK(screen.find("MasteryBar/ProgressXp")->get<engine::Label>()->text() == "Maximum level");
 }

@@ -70,7 +70,7 @@ class BarGui : public Component {
 
  private:
   using State = Server::BattleEndPassData::PassState;
-  int FixLevelNumber(int raw) const { return raw < m_PassData.lastLevel ? raw : raw - m_PassData.lastLevel; }
+  int FixLevelNumber(int raw) const { return raw <= m_PassData.lastLevel ? raw : raw - m_PassData.lastLevel; }
   void show(const State& state);
 
   Server::BattleEndPassData m_PassData;
