@@ -14,6 +14,7 @@
 #include "game/requests/ShopRequests.h"
 #include "game/requests/SocialRequests.h"
 #include "outside/gameserver/Days.h"
+#include "outside/gameserver/Granting.h"
 #include "outside/gameserver/TestClient.h"
 #include "outside/gameserver/TestPurchases.h"
 
@@ -276,6 +277,17 @@ TEST_CASE_FIXTURE(Player, "the hero of the week learns faster, once events are o
   CHECK(bonus("2", "Sarah") == 0);
   CHECK(bonus("3", ofWeek) == 35);  // half of 70
   CHECK(record()["player"]["levelXp"] == 3 * 70 + 35);
+}
+
+TEST_CASE("a crate holds cards of heroes who can still rise by them") {
+  json player = newPlayer("somebody", 0);
+  json& heroes = player["heroes"]["heroes"];
+  for (const char* atLastLevel : {"BigBob", "Dolph", "Lockheart", "Sarah"})
+    heroes[atLastLevel] = newHero(*heroTable().GetRow(atLastLevel), 10);
+  heroes["Tommy"] = newHero(*heroTable().GetRow("Tommy"), 9);
+  for (int i = 0; i < 20; i++) CHECK(certain(player, reward(RewardType::HeroCard, 1, "Common"))["param"] == "Tommy");
+  heroes["Tommy"]["l"] = 10;
+  CHECK(heroes.contains(certain(player, reward(RewardType::HeroCard, 1, "Common"))["param"].get<std::string>()));
 }
 
 // In sheets they are texts within texts.

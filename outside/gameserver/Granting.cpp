@@ -37,15 +37,18 @@ static const char* const RARITIES[] = {"Common", "Rare", "Epic", "Legendary"};
 static const char* const QUALITIES[] = {"Basic",     "Common",     "Rare",        "Epic",         "Epic+", "Epic++",
                                         "Legendary", "Legendary+", "Legendary++", "Legendary+++", "Mythic"};
 
-// One whom he has found, if there is any of that rarity.
+// One whom he has found, if there is any of that rarity, and who can still rise by cards.
 static std::string someHero(const json& player, const std::string& rarity) {
-  std::vector<std::string> all, found;
+  const auto lastLevel = int64_t(designTables().Need<HeroLevels>("HeroLevels").rows.size());
+  std::vector<std::string> all, found, rising;
   for (const HeroesRow& row : heroTable().rows) {
     if (!row.Used || RARITIES[row.Rarity] != rarity) continue;
     all.push_back(row.Id);
-    if (hasHero(player, row.Id)) found.push_back(row.Id);
+    if (!hasHero(player, row.Id)) continue;
+    found.push_back(row.Id);
+    if (numberAt(player.at("heroes").at("heroes").at(row.Id), "l") < lastLevel) rising.push_back(row.Id);
   }
-  return oneOf(found.empty() ? all : found);
+  return oneOf(!rising.empty() ? rising : found.empty() ? all : found);
 }
 
 static std::string someGear(const std::string& wish) {
