@@ -1,4 +1,5 @@
-// Some abilities reach only a few steps. Who has one runs up to his enemy while it is ready or at work.
+// Some abilities reach only a few steps. Who has one runs up to his enemy while it is ready or at work. One hits
+// whomever he runs into: then he runs into somebody.
 
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
@@ -6,32 +7,74 @@
 #include "simulation/model/FixedAsset.h"
 
 namespace {
+const HeroConfigBase* heroOf(const BotOnField& bot) {
+  const RuntimePlayer* player = bot.f.GetPlayerOrBotData(bot.holder);
+  return player ? &assetOf<HeroConfigs>(bot.f).GetHeroConfig(*player) : nullptr;
+}
+
+// Whom it fights; who holds a place or walks beside a machine only aims at him.
+const Vec2* enemyPosition(const BotOnField& bot) {
+  for (EntityRef entity : {bot.mind.targetEntity, bot.aim.aimed})
+    if (bot.isCharacter(entity)) return bot.positionOf(entity);
+  return nullptr;
+}
+
 struct WantsToBeClose {
   bool Decide(BotOnField& bot) const {
     const PlayerAbilityManager& manager = bot.manager;
-    const RuntimePlayer* player = bot.f.GetPlayerOrBotData(bot.holder);
-    const Vec2* enemy = bot.isCharacter(bot.mind.targetEntity) ? bot.positionOf(bot.mind.targetEntity) : nullptr;
-    if (!player || !enemy || sqrDistance(*enemy, bot.position()) > 100) return false;
+    const HeroConfigBase* hero = heroOf(bot);
+    const Vec2* enemy = enemyPosition(bot);
+    if (!hero || !enemy || sqrDistance(*enemy, bot.position()) > 100) return false;
     if (manager.playerAbilityTimer > 0 && manager.playerAbilityRemainingDuration <= 0) return false;
-    const HeroConfigBase& hero = assetOf<HeroConfigs>(bot.f).GetHeroConfig(*player);
     auto uses = [&](bool isReallyNear) {
-      return hero.BotCanAbility(bot.f,
-                                {bot.character(), bot.mind, bot.difficulty, bot.live, true, true, isReallyNear, false});
+      return hero->BotCanAbility(
+          bot.f, {bot.character(), bot.mind, bot.difficulty, bot.live, true, true, isReallyNear, false});
     };
     return uses(true) && !uses(false);
   }
 };
 
+void runTo(BotOnField& bot, Vec2 place) {
+  if (PickTargetHelpers::IsPoisoned(bot, place)) return;
+  bot.goTo(place);
+  PickTargetHelpers::ComputePath(bot);
+}
+
 struct RunUpToEnemy {
   void Update(BotOnField& bot) const {
     if (!bot.isDue()) return;
     bot.actAgainIn(0.1_fp, 0.25_fp);
-    const Vec2* enemy = bot.positionOf(bot.mind.targetEntity);
-    if (!enemy) return;
-    Vec2 place = *enemy + rotate((bot.position() - *enemy).normalized(), 0.5_fp * bot.side()) * 2;
-    if (PickTargetHelpers::IsPoisoned(bot, place)) return;
-    bot.goTo(place);
-    PickTargetHelpers::ComputePath(bot);
+    if (const Vec2* enemy = enemyPosition(bot))
+      runTo(bot, *enemy + rotate((bot.position() - *enemy).normalized(), 0.5_fp * bot.side()) * 2);
+  }
+};
+
+// The nearest one in reach of a charge that is at work.
+const Vec2* victimOf(const BotOnField& bot) {
+  const HeroConfigBase* hero = bot.manager.playerAbilityRemainingDuration > 0 ? heroOf(bot) : nullptr;
+  if (!hero || !hero->HitsWhomHeMeets()) return nullptr;
+  const Vec2* victim = nullptr;
+  Fixed nearest = 144;  // squared
+  for (const PlayerHolder& holder : bot.f.Players()) {
+    const Vec2* place =
+        holder.state == PlayerState::Live && bot.isEnemy(holder.player) ? bot.positionOf(holder.character) : nullptr;
+    Fixed away = place ? sqrDistance(*place, bot.position()) : nearest;
+    if (away >= nearest) continue;
+    nearest = away;
+    victim = place;
+  }
+  return victim;
+}
+
+struct IsCharging {
+  bool Decide(BotOnField& bot) const { return victimOf(bot); }
+};
+
+struct ChargeAtEnemy {
+  void Update(BotOnField& bot) const {
+    if (!bot.isDue()) return;
+    bot.actAgainIn(0.05_fp, 0.1_fp);
+    if (const Vec2* victim = victimOf(bot)) runTo(bot, *victim);
   }
 };
 }  // namespace
@@ -39,4 +82,6 @@ struct RunUpToEnemy {
 void addCloseCombat(Leaves& leaves) {
   addBotLeaf<WantsToBeClose>(leaves, "WantsToBeClose");
   addBotLeaf<RunUpToEnemy>(leaves, "RunUpToEnemy");
+  addBotLeaf<IsCharging>(leaves, "IsCharging");
+  addBotLeaf<ChargeAtEnemy>(leaves, "ChargeAtEnemy");
 }

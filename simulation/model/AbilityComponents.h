@@ -48,6 +48,7 @@ struct PlayerAbilityManager {
 
   void ChargeBy(Fixed seconds) { playerAbilityTimer = fixed::max(0, playerAbilityTimer - seconds); }
   void StopSoon() { playerAbilityRemainingDuration = fixed::SMALLEST; }  // with the next update
+  bool StopsSoon() const { return playerAbilityRemainingDuration <= fixed::SMALLEST; }
   static void ForceStopAbility(Frame& f, EntityRef character, PlayerAbility ability);
   static bool CanCancelAbility(PlayerAbility ability);
   static bool IsAbilityInteractable(PlayerAbility ability) { return ability == PlayerAbility::BioticField; }

@@ -43,10 +43,6 @@ bool PlayerCharacterSystem::CheckIgnoreCollision(Frame& f, const CollisionInfo2D
   return npc ? rules.ignoreNpcNpc : rules.ignoreNpcEnv;
 }
 
-void PlayerCharacterSystem::OnCollision2D(Frame& f, CollisionInfo2D& info) {
-  info.ignore |= CheckIgnoreCollision(f, info);
-}
-
 // A dash hurts each enemy that it runs into, but not the same one twice in a row.
 static void ram(Frame& f, const CollisionInfo2D& info) {
   DashRamData* data = f.get<DashRamData>(info.entity);
@@ -72,10 +68,23 @@ static void ram(Frame& f, const CollisionInfo2D& info) {
 // Leon's charge ends at the first one who doesn't let him through.
 static void endCharge(Frame& f, const CollisionInfo2D& info) {
   std::optional<Hero> hero = Hero::Of(f, info.entity);
-  if (!hero || !hero->manager.HaveActive(PlayerAbility::Charge) || PlayerCharacterSystem::CheckIgnoreCollision(f, info))
-    return;
+  if (!hero || !hero->manager.HaveActive(PlayerAbility::Charge) || hero->manager.StopsSoon()) return;
+  if (PlayerCharacterSystem::CheckIgnoreCollision(f, info)) return;
   if (auto* leon = assetOf<HeroConfigs>(f).playedBy<LeonConfig>(hero->player)) leon->LeonKick(f, *hero);
   hero->manager.StopSoon();
+}
+
+// Who leaned against him before he set off would only be pushed along.
+static bool pushesEnemy(const Frame& f, const CollisionInfo2D& info) {
+  const auto* manager = info.isStatic() ? nullptr : f.get<PlayerAbilityManager>(info.entity);
+  if (!manager || !manager->HaveActive(PlayerAbility::Charge)) return false;
+  const LiveData *me = f.get<LiveData>(info.entity), *other = f.get<LiveData>(info.other);
+  return me && other && other->hp && CompareHelpers::IsShootableEnemy(f, me->myOwner, other->myOwner);
+}
+
+void PlayerCharacterSystem::OnCollision2D(Frame& f, CollisionInfo2D& info) {
+  info.ignore |= CheckIgnoreCollision(f, info);
+  if (pushesEnemy(f, info)) endCharge(f, info);
 }
 
 void PlayerCharacterSystem::OnCollisionEnter2D(Frame& f, CollisionInfo2D& info) {
