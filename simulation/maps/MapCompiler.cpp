@@ -308,7 +308,10 @@ class Compiler {
   void placeWeapons(const MapLine& line) { add(m_Map.weaponSpawnPoints, line); }
   void placeBonus(const MapLine& line) { add(m_Map.bonusSpawnPoints, line); }
   void placeZombies(const MapLine& line) { add(m_Map.zombieSpawnPoints, line); }
-  void placeCrate(const MapLine& line) { add(m_Map.smallCratePositions, line); }
+  void placeCrate(const MapLine& line) {
+    add(m_Map.smallCratePositions, line);
+    m_OnGround.push_back({line.number, line.at(), "a small crate"});
+  }
   void placeHole(const MapLine& line) { m_Map.offMapAreas.push_back(spawnpoint(line)); }
   void placePad(const MapLine& line) {
     m_Map.jumpPads.push_back({line.at(), line.value("radius", 1)});
@@ -484,6 +487,8 @@ class Compiler {
       if (ramp.isRamp() && std::none_of(m_Terraces.begin(), m_Terraces.end(),
                                         [&](const Terrace& other) { return leadsOnto(ramp, other); }))
         m_Mistakes.push_back({ramp.line, "the ramp's upper end meets no platform of its height"});
+    for (const Marked& low : m_OnGround)  // a match would put it under the platform
+      if (top(low.position) > 0) m_Mistakes.push_back({low.line, low.what + " stands on the ground only"});
     constexpr uint64_t ALL = ~uint64_t(0);
     // What stands on the ground comes first: the others are compared with it.
     std::stable_partition(m_MustReach.begin(), m_MustReach.end(),
@@ -511,7 +516,7 @@ class Compiler {
   std::vector<HeightArea> m_Heights;
   std::vector<Terrace> m_Terraces;
   std::vector<Obstacle> m_Obstacles;
-  std::vector<Marked> m_MustReach;
+  std::vector<Marked> m_MustReach, m_OnGround;
   std::array<std::vector<int>, 2> m_StopLines;
   const NavMesh* m_Mesh = nullptr;  // the main one
   Vec2 m_Size;                      // half of it

@@ -142,6 +142,7 @@ TEST_CASE("mistakes are told with their line") {
       {"wall 5,5\nteam 5,5 2x2", "the middle of team stands in a wall"},
       {"repeat quarters\nramp 7,7 2x2 high 2", "a ramp rises, by less than half its length"},
       {"platform 8,0 8x8 high 2", "no way leads to the platform"},
+      {"platform 8,0 8x8 high 0.4\ncrate 8,0", "a small crate stands on the ground only"},
       {"wall 10,0 1x40\nteam 15,0 2x2", "no way leads to the middle of team"},
   };
   for (auto& c : cases) {
