@@ -19,6 +19,7 @@ void WorldImage::open() {
   if (!m_Created && !m_World.empty()) {
     m_Created = Template::create(m_World, nullptr);
     if (!m_Created) return;
+    setTexture(nullptr);        // the picture of a former world, which nobody draws any more
     int place = ++count % 100;  // shadows want a ground at height 0, and numbers are coarse far away
     m_Created->setLocalPosition({400.f * float(place % 10), 0, -1000 - 400.f * float(place / 10)});
   }

@@ -47,6 +47,13 @@ TEST_CASE("a hero puts one weapon away before he takes another, and cheers as lo
   image.object().setActive(false);
   image.object().setActive(true);
   CHECK(!isHappy());
+
+  const auto former = image.texture();
+  image.object().setActive(false);
+  image.setWorld("bg-menu-christmas");  // as a new season may want it
+  image.object().setActive(true);
+  CHECK(image.texture() != former);  // nobody draws into that one any more
+  CHECK(image.world()->below<Figure>()->meshName() == "Zoe");
   CHECK(log.problems.empty());
 }
 
