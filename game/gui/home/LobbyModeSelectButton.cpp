@@ -1,21 +1,22 @@
 #include "framework/gui/Window.h"
+#include "game/flow/gameflow/GameFlowManager.h"
 #include "game/gui/widgets/ModeLook.h"
 #include "game/match/modes/ModeSlotsManager.h"
 
 namespace QV::Gui {
 
-// Which mode Play starts; a press lets the player choose another one. It comes when the first battles, whose modes are
-// given, are over.
+// Which mode Play starts, in a party its leader's; a press lets the player choose another one. It comes when the first
+// battles, whose modes are given, are over.
 class LobbyModeSelectButton : public GUIElement {
  public:
-  void Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager, IGameFlow* gameFlow) {
+  void Construct(Meta::ModeSlotsManager& modes, Meta::PlayerManager& playerManager, GameFlowManager* gameFlow) {
     m_ModeSlotsManager = modes;
     m_PlayerManager = playerManager;
     m_GameFlow = gameFlow;
   }
 
   void Initialize() override {
-    auto mode = m_ModeSlotsManager->GetSelectedGameMode();
+    const auto mode = isInParty() ? m_GameFlow->selectedMode() : m_ModeSlotsManager->GetSelectedGameMode();
     const auto* event = m_ModeSlotsManager->GetEventPlayerdata();
     bool isNew = m_ModeSlotsManager->IsAnySlotUnrevealed(isInParty()) || (event && event->canClaim());
     auto firstBattles = int(m_ModeSlotsManager->ftueModes().size());
@@ -44,7 +45,7 @@ class LobbyModeSelectButton : public GUIElement {
 
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Ref<IGameFlow> m_GameFlow;
+  Ref<GameFlowManager> m_GameFlow;
   Ref<Image> m_Picture;
   Ref<Label> m_Name;
   Ref<Object> m_New;
