@@ -15,7 +15,8 @@ void PlayerPings::FillByNetwork(const Regions& regions) {
     text += line(region.code, region.wasPinged ? std::to_string(region.ping) : "no ping");
   engine::logInfo(text);
   const auto reached = std::ranges::count_if(regions, [](const auto& region) { return region.wasPinged; });
-  if (reached == 0 || (reached == 1 && !pings.empty())) return;
+  if (reached == 0) return;
+  if (reached == 1 && !pings.empty()) return AddDone();  // what is known of the others still holds
 
   pings.clear();
   sortedPings.clear();
