@@ -14,11 +14,9 @@ Container::Container(Container* parent) : m_Parent(parent) {
 
 Container::~Container() { std::erase(Engine::current().m_Containers, this); }
 
-void Container::bind(Referable& instance) { bind(instance, nullptr); }
-
-void Container::bind(Referable& instance, const std::type_info* only) {
+void Container::bind(Referable& instance) {
   m_Found.clear();
-  m_Bindings.push_back({&instance, only, dynamic_cast<Ticked*>(&instance)});
+  m_Bindings.push_back({&instance, dynamic_cast<Ticked*>(&instance)});
 }
 
 void Container::clear() {

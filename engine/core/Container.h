@@ -22,7 +22,6 @@ class Container : public Referable {
   ~Container() override;
 
   void bind(Referable& instance);
-  template <class T> void bindOnly(T& instance) { bind(instance, &typeid(T)); }  // under T and nothing else
   template <class T> T& bindNew(Object& on) {  // a new component, injected before its hooks run
     return static_cast<T&>(bindNew(typeid(T), on));
   }
@@ -45,10 +44,8 @@ class Container : public Referable {
  private:
   struct Binding {
     Ref<Referable> instance;
-    const std::type_info* only;
     Ticked* ticked;  // the instance, if it is one
   };
-  void bind(Referable& instance, const std::type_info* only);
   Component& bindNew(const std::type_info& type, Object& on);
   [[noreturn]] static void throwUnbound(const std::type_info& type);
 
@@ -67,7 +64,7 @@ template <class T> T* Container::find() const {
   T* best = nullptr;
   for (const Binding& binding : m_Bindings) {
     Referable* instance = binding.instance.get();
-    if (!instance || (binding.only && *binding.only != typeid(T))) continue;
+    if (!instance) continue;
     T* match = dynamic_cast<T*>(instance);
     if (match && (!best || (typeid(*instance) == typeid(T) && typeid(*best) != typeid(T)))) best = match;
   }
@@ -79,8 +76,7 @@ template <class T> T* Container::find() const {
 template <class T> std::vector<T*> Container::all() const {
   std::vector<T*> found;
   for (const Binding& binding : m_Bindings)
-    if (!binding.only || *binding.only == typeid(T))
-      if (T* match = dynamic_cast<T*>(binding.instance.get())) found.push_back(match);
+    if (T* match = dynamic_cast<T*>(binding.instance.get())) found.push_back(match);
   return found;
 }
 

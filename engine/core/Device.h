@@ -55,7 +55,6 @@ struct Device {
   std::function<bool(const std::string& url)> openBrowser;
   std::function<bool(const std::string& title, const std::string& text)> share;
   std::function<bool()> hasNetwork;
-  bool hasGyroscope = false;
   std::function<Vector3()> gravity = [] { return Vector3{0, -1, 0}; };  // as the device is held: x right, y up, 1 is g
 
   static Device& get();

@@ -49,7 +49,6 @@ class Engine {
   friend class Container;
   friend class Object;
   void enlist(Component& component);
-  void delist(Component& component);
   void runPosted();
   void runStarts();
   void runWaits(Waiter::Queue& queue);

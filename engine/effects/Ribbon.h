@@ -15,7 +15,6 @@ class Ribbon : public Visible {
  public:
   const Gradient& colors() const { return m_Colors; }
   void setColors(Gradient colors) { m_Colors = std::move(colors); }
-  void setWidth(float width) { m_Width = width; }
   FIELDS(m_Width, m_Widths, m_Colors, m_Shape, m_Glow, m_IsOnGround)
 
  protected:

@@ -82,13 +82,6 @@ void Slider::setValue(float value) {
   changed(value);
 }
 
-void Slider::setRange(float least, float most) {
-  m_Least = least;
-  m_Most = most;
-  setValue(m_Value);
-  show();
-}
-
 // A list around it may scroll in the other direction.
 bool Slider::wantsDrag(const Finger& finger) const {
   Vector2 way = finger.position - finger.start;

@@ -62,7 +62,6 @@ class Slider : public Usable, public PressTarget, public DragTarget {
   Event<float> changed;
   float value() const { return m_Value; }
   void setValue(float value);
-  void setRange(float least, float most);
 
   void onPress(const Finger& finger) override { followFinger(finger); }
   void onDrag(const Finger& finger) override { followFinger(finger); }

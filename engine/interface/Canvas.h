@@ -22,7 +22,6 @@ class Canvas : public Component {
     m_Order = order;
     Graphic::s_Changes++;
   }
-  Vector2 leastSize() const { return m_LeastSize; }
 
   float unit() const { return object().scale().x; }  // in pixels
 

@@ -16,7 +16,6 @@ class Group : public Component, public Veil {
   bool isInteractable() const { return m_IsInteractable; }
   void setInteractable(bool isInteractable) { m_IsInteractable = isInteractable; }
   bool blocksTouches() const { return m_BlocksTouches; }
-  void setBlocksTouches(bool blocks) { m_BlocksTouches = blocks; }
   bool ignoresParents() const { return m_IgnoresParents; }
 
   static bool isUsable(const Object& object);  // all groups above agree

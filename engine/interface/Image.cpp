@@ -61,18 +61,8 @@ void Image::setAmount(float amount) {
   redraw();
 }
 
-void Image::setFill(Filling fill) {
-  m_Filling = fill;
-  redraw();
-}
-
 void Image::setRadius(float radius) {
   m_Radius = radius;
-  redraw();
-}
-
-void Image::setBelow(Color below) {
-  m_Below = below;
   redraw();
 }
 

@@ -18,7 +18,6 @@ class Image : public Graphic {
  public:
   const std::string& sprite() const { return m_Sprite; }
   bool setSprite(std::string_view name);  // false: there is none of this name, and nothing is seen
-  bool hasPicture() const { return m_Found || m_Texture; }
   // Any texture; it takes the sprite's place until it is set to none.
   const std::shared_ptr<Texture>& texture() const { return m_Texture; }
   void setTexture(std::shared_ptr<Texture> texture);
@@ -29,9 +28,7 @@ class Image : public Graphic {
 
   float amount() const { return m_Amount; }
   void setAmount(float amount);
-  void setFill(Filling fill);
   void setRadius(float radius);
-  void setBelow(Color below);
   void setEdgeColor(Color color);
   void setShadowColor(Color color);
   float glint() const { return m_Glint; }

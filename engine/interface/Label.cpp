@@ -36,12 +36,6 @@ void Label::setText(std::string_view text) {
   onFilled();
 }
 
-void Label::setUpperCase(bool isUpperCase) {
-  if (isUpperCase == m_IsUpperCase) return;
-  m_IsUpperCase = isUpperCase;
-  onFilled();
-}
-
 const Text& Label::shaped() const {
   if (!m_Shaped) m_Shaped.emplace(m_Text, look());
   return *m_Shaped;

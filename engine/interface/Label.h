@@ -20,8 +20,6 @@ class Label : public Graphic {
   void setSide(TextSide side) { change(m_Side, side); }
   void setHeight(TextHeight height) { change(m_Height, height); }
   void setWrapped(bool isWrapped) { change(m_IsWrapped, isWrapped); }
-  void setUpperCase(bool isUpperCase);
-  void setMargin(Vector2 margin) { change(m_Margin, margin); }
 
   // Only the first so many characters are seen; -1: all.
   int visibleCharacters() const { return m_VisibleCharacters; }

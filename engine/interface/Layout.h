@@ -45,7 +45,6 @@ class LayoutItem : public Component {
  public:
   float grow() const { return m_Grow; }
   bool isIgnored() const { return m_IsIgnored; }
-  void setIgnored(bool isIgnored) { m_IsIgnored = isIgnored; }
   FIELDS(m_Grow, m_IsIgnored)
 
  private:
@@ -55,7 +54,6 @@ class LayoutItem : public Component {
 
 class Line : public Layout {
  public:
-  void setSpacing(float spacing) { m_Spacing = spacing; }
   FIELDS(m_Spacing, m_Along, m_Across, m_Hugs, m_IsReversed)
 
  protected:

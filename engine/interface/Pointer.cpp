@@ -40,7 +40,6 @@ std::string coverOf(Object& object, Vector2 pixel) {
 void Pointer::listen() { onlyOne<Pointer>(); }
 Object* Pointer::selected() { return onlyOne<Pointer>().m_Selected; }
 void Pointer::select(Object* object) { onlyOne<Pointer>().m_Selected = object; }
-bool Pointer::isOverInterface(Vector2 pixel) { return Canvas::at(pixel); }
 
 void Pointer::onCreated() {
   Engine::current().at(Stage::Touch).add(this, [this] { follow(); });

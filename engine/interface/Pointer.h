@@ -41,7 +41,6 @@ class Pointer : public Component {
 
   static Object* selected();  // what was pressed last
   static void select(Object* object);
-  static bool isOverInterface(Vector2 pixel);
 
   void onCreated() override;
 

@@ -25,7 +25,7 @@ void Passes::draw() {
   if (m_Passes.empty() || !Painting::isPossible()) return;
   glViewport(0, 0, Screen::get().width, Screen::get().height);
   glDisable(GL_SCISSOR_TEST);
-  glClearColor(m_Background.r, m_Background.g, m_Background.b, 1);
+  glClearColor(0.03f, 0.04f, 0.07f, 1);
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
   std::vector<std::pair<int, size_t>> order;
   for (size_t i = 0; i < m_Passes.size(); i++) order.emplace_back(m_Passes[i].order(), i);

@@ -14,7 +14,6 @@ class Passes : public Component {
 
   // Ends with its owner.
   void add(const Referable& owner, std::function<int()> order, std::function<void()> draw);
-  void setBackground(Color color) { m_Background = color; }
 
   void onCreated() override;
 
@@ -26,7 +25,6 @@ class Passes : public Component {
   };
   void draw();
   std::vector<Pass> m_Passes;
-  Color m_Background{0.03f, 0.04f, 0.07f};
 };
 
 }  // namespace engine

@@ -26,7 +26,6 @@ class AudioSource : public Component {
   void setTime(float time);
 
   static void pauseAll(bool isPaused) { s_IsPaused = isPaused; }
-  static bool isPausedForAll() { return s_IsPaused; }
   static std::vector<Voice> heard();  // of all sources, for who mixes them
 
   void onEnabled() override;

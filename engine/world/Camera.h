@@ -36,10 +36,6 @@ class Camera : public Component {
   void setLayers(uint32_t mask) { m_Layers = mask; }
   // The part of the window that it fills, 0..1 from the lower left corner.
   void setShadows(bool hasShadows) { m_HasShadows = hasShadows; }
-  void setArea(const Area& area) {
-    m_AreaMin = area.min;
-    m_AreaMax = area.max;
-  }
   // Draws only bodies that have an outline, all with this shader and their own values: "Toon Shadow" gives a picture of
   // where they are. "" ends it.
   void setShader(std::string_view name);

@@ -76,7 +76,7 @@ GameModeSetting GameModeSetting::TeamDominance() {
   row.Maps = {"Dominance_Map_1"};
   row.SpawnData.text = "[]";
   row.ShootPlayers = row.ShowEnemyHp = true;
-  row.PlayerSpawnTimer = {Fixed::ratio(1, 2), Fixed::ratio(3, 4)};  // the dead have waited for ten seconds
+  row.PlayerSpawnTimer = {Fixed::ratio(1, 4), Fixed::ratio(3, 4)};  // the dead have waited for ten seconds
   row.BigCrate = -1;
   row.SmallCrate = 2;
   row.TakeItemTimeReduction = 1;
