@@ -3,6 +3,7 @@
 #include <chrono>
 #include <thread>
 
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/window/Program.h"
 #include "framework/core/Project.h"
@@ -38,6 +39,8 @@ int main(int argc, char** argv) {
     server = GameServer::unlessSet(enviroment, isVeteran);
     Project::current().container().get<RelayAddress>().address = relay;
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
+    if (!server && (isVeteran || !faults.empty()))
+      engine::logWarning("--veteran and --faults are the server's: give them to ./run gameserver");
     if (isScript) holdScripts(engine);
     // Others don't wait for a script.
     if (isScript && !relay.empty())

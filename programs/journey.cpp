@@ -109,7 +109,12 @@ class Life {
     events.GetEvent<QV::Events::TutorialStepComplete>().Subscribe([this](auto& step) { m_Lesson = step.stepName; });
     events.GetEvent<QV::Events::Tutorial2Progress>().Subscribe([this](auto& step) { m_Lesson = step.stepName; });
     m_Witness.emplace(events);
-    if (wishes.naps > 0) m_Engine.at(Stage::Input).add(&m_Window, [this] { napAtTimes(); });
+    if (wishes.naps > 0) {
+      m_Engine.at(Stage::Input).add(&m_Window, [this] {
+        if (std::exchange(m_IsAway, false)) m_Engine.pauseApp(false);
+      });
+      m_Engine.at(Stage::Layout).add(&m_Window, [this] { napAtTimes(); });
+    }
     Corvane::Core::holdScripts(m_Engine);
     (void)m_Engine.scenes.load("Start", Scenes::Load::Alone);
   }
@@ -426,20 +431,18 @@ class Life {
     return until("MainScreen");
   }
 
-  // The device shows another program meanwhile, or sleeps: no time passes in the game until it comes back.
+  // The device shows another program meanwhile, or sleeps. The frame in which it comes back has all that time.
   void napAtTimes() {
-    if (m_IsAway || played() < m_NextNap) return;
+    if (played() < m_NextNap) return;
     constexpr int LENGTHS[] = {1, 60, 900, 2 * 86400};  // seconds
     const int length = LENGTHS[m_Naps() % std::size(LENGTHS)];
     logInfo("the player looks elsewhere for " + std::to_string(length) + " s");
+    m_NextNap = played() + m_Wishes.naps * std::uniform_real_distribution(0.0, 2.0)(m_Naps);
     m_Engine.pauseApp(true);
     m_Server->skipTime(length);
     m_IsAway = true;
-    m_Engine.step(length);
-    m_IsAway = false;
     m_Napped += length;
-    m_Engine.pauseApp(false);
-    m_NextNap = played() + m_Wishes.naps * std::uniform_real_distribution(0.0, 2.0)(m_Naps);
+    m_Engine.step(length);
   }
 
   double played() const { return Time::unscaledNow() - m_Napped; }  // seconds

@@ -334,9 +334,13 @@ class Checker {
 
   void look(GUIWindow& window) {
     for (const std::string& text : unreadableTexts(window.object())) complain(text);
-    for (auto* button : window.object().all<engine::Button>(engine::Search::ActiveOnly))
-      if (std::ranges::none_of(button->object().all<engine::Graphic>(), &engine::Graphic::isTarget))
+    for (auto* button : window.object().all<engine::Button>(engine::Search::ActiveOnly)) {
+      const auto leadsHere = [button](const engine::Graphic* graphic) {
+        return graphic->isTarget() && graphic->object().above<engine::Button>() == button;
+      };
+      if (std::ranges::none_of(button->object().all<engine::Graphic>(engine::Search::ActiveOnly), leadsHere))
         complain("no finger reaches " + pathOf(*button));
+    }
     for (auto* label : window.object().all<engine::Label>(engine::Search::ActiveOnly))
       if (!label->text().empty()) m_Filled.insert(label);
       else if (m_Filled.contains(label) && !label->object().above<engine::TextField>())

@@ -127,6 +127,12 @@ void Particles::move(float seconds) {
 }
 
 void Particles::advance(float seconds) {
+  constexpr float LONGEST = 0.1f;  // else all that came in this time would be in one place
+  for (; seconds > LONGEST; seconds -= LONGEST) advanceOnce(LONGEST);
+  advanceOnce(seconds);
+}
+
+void Particles::advanceOnce(float seconds) {
   move(seconds);
   if (!m_IsEmitting) return;
   m_Time += seconds;
@@ -145,8 +151,8 @@ void Particles::advance(float seconds) {
   if (m_Loops) emit(m_Burst);
 }
 
-// What the interface throws doesn't slow down with the match behind it.
-void Particles::onFrame() { advance(m_IsFlat ? Time::unscaledDelta() : Time::delta()); }
+// What the interface throws doesn't slow down with the match behind it. After a night's sleep it just goes on.
+void Particles::onFrame() { advance(m_IsFlat ? std::min(Time::unscaledDelta(), 1 / 3.f) : Time::delta()); }
 
 Particles::Look Particles::lookOf(const Piece& piece) const {
   const Look& look = m_Looks[size_t(piece.age / piece.life * STEPS)];

@@ -36,7 +36,7 @@ class Particles : public Visible {
   void setRate(float perSecond) { m_Rate = perSecond; }
   float duration() const { return m_Duration; }
   bool isEndless() const { return m_Loops; }
-  void advance(float seconds);  // as if this time had passed
+  void advance(float seconds);  // as if this time had passed, picture by picture
 
   void show(Sight& sight, const Camera& camera) override;
   void drawFlat(class Drawing& drawing, const struct Plane& plane) const;
@@ -58,6 +58,7 @@ class Particles : public Visible {
     float size;
   };
   Look lookOf(const Piece& piece) const;
+  void advanceOnce(float seconds);
   void move(float seconds);
   void prepareLooks();
 

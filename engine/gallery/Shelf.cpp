@@ -37,7 +37,7 @@ Object* Shelf::make(const std::string& name, Object& place, float size) {
     place.setLocalPosition(place.localPosition() + Vector3{0, 0.4f, 0});
     Object* effect = Template::create(name, &place);
     for (Particles* particles : effect->all<Particles>())
-      for (int i = 0; i < 20 && particles->isEndless(); i++) particles->advance(0.05f);
+      if (particles->isEndless()) particles->advance(1);
     return effect;
   }
   Object& object = Object::create(name, &place);

@@ -153,7 +153,7 @@ void Window::run() {
       continue;
     }
     last += passed;
-    if (!Input::isRecorded()) Time::setDate(double(std::time(nullptr)));  // somebody may have set it
+    if (!Input::isRecorded()) Time::setDate(double(std::time(nullptr)) - passed);  // somebody may have set it
     m_Engine.step(passed);
   }
 }

@@ -34,7 +34,6 @@ class Camera : public Component {
   }
   uint32_t layers() const { return m_Layers; }  // a bit for each layer of objects
   void setLayers(uint32_t mask) { m_Layers = mask; }
-  // The part of the window that it fills, 0..1 from the lower left corner.
   void setShadows(bool hasShadows) { m_HasShadows = hasShadows; }
   // Draws only bodies that have an outline, all with this shader and their own values: "Toon Shadow" gives a picture of
   // where they are. "" ends it.
@@ -73,8 +72,8 @@ class Camera : public Component {
   float m_FieldOfView = 30, m_HalfHeight = 0, m_Nearest = 0.3f, m_Farthest = 200;
   uint32_t m_Layers = ~0u;
   int m_Order = 0;
-  Vector2 m_AreaMin{0, 0}, m_AreaMax{1, 1};
-  Color m_Background{0, 0, 0, 0};  // clear: what was drawn before stays
+  Vector2 m_AreaMin{0, 0}, m_AreaMax{1, 1};  // the part of the window that it fills, from the lower left corner
+  Color m_Background{0, 0, 0, 0};            // clear: what was drawn before stays
   bool m_HasShadows = false;
   std::string m_Shader;
   Color m_SafeCircle{0, 0, 0, 0};

@@ -15,12 +15,12 @@ void ColoredParticles::SetColor(Color color) {
 }
 
 void ColoredParticles::StartPlay(Color mainColor, std::optional<Color> secondaryColor, bool prewarm) {
-  constexpr float WARM = 5, STEP = 0.1f;  // seconds
+  constexpr float WARM = 5;  // seconds
   for (auto* particles : object().all<Particles>()) {
     particles->setColor(mainColor);
     particles->setOtherColor(secondaryColor.value_or(mainColor));
     particles->play();
-    for (float at = 0; prewarm && at < WARM; at += STEP) particles->advance(STEP);
+    if (prewarm) particles->advance(WARM);
   }
 }
 

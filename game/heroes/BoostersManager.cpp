@@ -50,6 +50,12 @@ int BoostersManager::maxTier() const {
   return std::min(ofSeason, BoosterCatalogue::BOOSTER_TIER_MAX);
 }
 
+std::vector<LocalNotificationDefinition> BoostersManager::ScheduleNotifications(bool allowed) {
+  if (!allowed || !isBoostersUnlocked() || !m_Season || !m_Season->hasSeason() || m_Season->isLastSeasonPart())
+    return {};
+  return {LocalNotificationDefinition::in(m_Season->secondsToNewPart() + 60, "SeasonChange")};
+}
+
 // ---- The deck
 
 BoosterInDeck BoostersManager::inDeck(const BoosterBase& booster, PlayerLegend& hero) const {

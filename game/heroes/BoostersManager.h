@@ -1,6 +1,7 @@
 #pragma once
 // Boosters that the player's heroes take into a match. Each hero has five slots, which his path opens one by one.
 
+#include "game/flow/events/Notifications.h"
 #include "game/heroes/LegendsManager.h"
 
 namespace QV::Meta {
@@ -24,13 +25,16 @@ struct BoosterSlot {
   bool isUnlocked = false;
 };
 
-class BoostersManager : public GameManager, public PlayerPart<BoostersManager, BoosterDeckDataRaw> {
+class BoostersManager : public GameManager,
+                        public PlayerPart<BoostersManager, BoosterDeckDataRaw>,
+                        public INotificationProvider {
  public:
   using GameManager::disposables;
   static constexpr int SLOTS = 5;
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, LegendsManager& legends,
                  SeasonManager* season);
   engine::Task<> InitAsync() override;
+  std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;  // the season brings tiers
 
   bool isBoostersUnlocked() const { return m_RawData.unlocked; }  // some slot was opened once
   int maxTier() const;                                            // in this part of the season

@@ -12,7 +12,7 @@ struct HotWRewardClaimed {
   int rewardIndex;
   std::vector<Server::RewardDataRaw> rewards;
 };
-struct HotwExpired {};                               // and a new one was asked for
+struct HotwExpired : MainScreenButtonsChanged {};    // and a new one was asked for
 struct HotwRefreshed : MainScreenButtonsChanged {};  // it is there, or something of it was bought
 struct PurchaseCompletedForGui;
 }  // namespace QV::Events

@@ -5,6 +5,7 @@
 #include "framework/content/tables/ProgressTables.h"
 #include "framework/core/NumberFormatting.h"
 #include "framework/tables/TablesModule.h"
+#include "game/progression/SeasonManager.h"
 #include "game/progression/TrophyManager.h"
 #include "game/requests/ProgressRequests.h"
 
@@ -13,11 +14,17 @@ namespace QV::Meta {
 COMPONENT(TrophyRoadManager)
 
 void TrophyRoadManager::Construct(PlayerManager& playerManager, TablesModule& tables, LocalizationModule& localization,
-                                  TrophyManager& trophies) {
+                                  TrophyManager& trophies, SeasonManager* season) {
   receive(playerManager, "playerData/trophyRoad");
   m_Tables = tables;
   m_Localization = localization;
   m_TrophyManager = trophies;
+  m_Season = season;
+}
+
+std::vector<LocalNotificationDefinition> TrophyRoadManager::ScheduleNotifications(bool allowed) {
+  if (!allowed || !isUnlocked() || !m_Season || !m_Season->hasSeason()) return {};
+  return {LocalNotificationDefinition::in(m_Season->secondsToEnd() + 60, "SeasonStart")};
 }
 
 // ---- Levels

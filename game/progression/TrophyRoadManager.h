@@ -4,6 +4,7 @@
 
 #include <set>
 
+#include "game/flow/events/Notifications.h"
 #include "game/flow/player/PlayerPart.h"
 
 struct TrophyRoadRow;
@@ -17,18 +18,22 @@ struct TrophyRoadClaimed {
 }  // namespace QV::Events
 
 namespace QV::Meta {
+class SeasonManager;
 class TrophyManager;
 
 struct TrophyRoadDataRaw {
   std::set<int32_t> claimedLevels;
 };
 
-class TrophyRoadManager : public GameManager, public PlayerPart<TrophyRoadManager, TrophyRoadDataRaw> {
+class TrophyRoadManager : public GameManager,
+                          public PlayerPart<TrophyRoadManager, TrophyRoadDataRaw>,
+                          public INotificationProvider {
  public:
   using GameManager::disposables;
   static constexpr char SUPSTITUTE_REWARD[] = "supstitute";
   void Construct(PlayerManager& playerManager, TablesModule& tables, LocalizationModule& localization,
-                 TrophyManager& trophies);
+                 TrophyManager& trophies, SeasonManager* season);
+  std::vector<LocalNotificationDefinition> ScheduleNotifications(bool allowed) override;  // a season begins
 
   // ---- Levels count from 0
   bool isUnlocked() const;  // after some battles
@@ -58,6 +63,7 @@ class TrophyRoadManager : public GameManager, public PlayerPart<TrophyRoadManage
 
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<LocalizationModule> m_Localization;
+  engine::Ref<SeasonManager> m_Season;
   engine::Ref<TrophyManager> m_TrophyManager;
 };
 

@@ -1,5 +1,5 @@
-// Some abilities reach only a few steps. Who has one runs up to his enemy while it is ready or at work. One hits
-// whomever he runs into: then he runs into somebody.
+// Some abilities reach only a few steps. Who has one runs up to his enemy while it is ready or at work; who charges
+// runs into somebody.
 
 #include "simulation/ai/LeafFamilies.h"
 #include "simulation/ai/PickTargetHelpers.h"
@@ -7,11 +7,6 @@
 #include "simulation/model/FixedAsset.h"
 
 namespace {
-const HeroConfigBase* heroOf(const BotOnField& bot) {
-  const RuntimePlayer* player = bot.f.GetPlayerOrBotData(bot.holder);
-  return player ? &assetOf<HeroConfigs>(bot.f).GetHeroConfig(*player) : nullptr;
-}
-
 // Whom it fights; who holds a place or walks beside a machine only aims at him.
 const Vec2* enemyPosition(const BotOnField& bot) {
   for (EntityRef entity : {bot.mind.targetEntity, bot.aim.aimed})
@@ -22,13 +17,14 @@ const Vec2* enemyPosition(const BotOnField& bot) {
 struct WantsToBeClose {
   bool Decide(BotOnField& bot) const {
     const PlayerAbilityManager& manager = bot.manager;
-    const HeroConfigBase* hero = heroOf(bot);
+    const RuntimePlayer* player = bot.f.GetPlayerOrBotData(bot.holder);
     const Vec2* enemy = enemyPosition(bot);
-    if (!hero || !enemy || sqrDistance(*enemy, bot.position()) > 100) return false;
+    if (!player || !enemy || sqrDistance(*enemy, bot.position()) > 100) return false;
     if (manager.playerAbilityTimer > 0 && manager.playerAbilityRemainingDuration <= 0) return false;
+    const HeroConfigBase& hero = assetOf<HeroConfigs>(bot.f).GetHeroConfig(*player);
     auto uses = [&](bool isReallyNear) {
-      return hero->BotCanAbility(
-          bot.f, {bot.character(), bot.mind, bot.difficulty, bot.live, true, true, isReallyNear, false});
+      return hero.BotCanAbility(bot.f,
+                                {bot.character(), bot.mind, bot.difficulty, bot.live, true, true, isReallyNear, false});
     };
     return uses(true) && !uses(false);
   }
@@ -49,16 +45,23 @@ struct RunUpToEnemy {
   }
 };
 
-// The nearest one in reach of a charge that is at work.
+bool isSeen(const BotOnField& bot, const PlayerHolder& holder) {
+  const LiveData* live = bot.f.get<LiveData>(holder.character);
+  const TransformVertical* vertical = bot.f.get<TransformVertical>(holder.character);
+  const Vec2* place = bot.positionOf(holder.character);
+  return live && vertical && place && AimHelper::IsTargetable(bot.f, bot.f.get<AimHelper>(holder.character), *live) &&
+         !AimHelper::IsInHideCloud(bot.f, *place, vertical->Position, bot.holder.player);
+}
+
+// The nearest one whom it sees in reach of its charge.
 const Vec2* victimOf(const BotOnField& bot) {
-  const HeroConfigBase* hero = bot.manager.playerAbilityRemainingDuration > 0 ? heroOf(bot) : nullptr;
-  if (!hero || !hero->HitsWhomHeMeets()) return nullptr;
+  if (!bot.manager.HaveActive(PlayerAbility::Charge)) return nullptr;
   const Vec2* victim = nullptr;
   Fixed nearest = 144;  // squared
   for (const PlayerHolder& holder : bot.f.Players()) {
-    const Vec2* place =
-        holder.state == PlayerState::Live && bot.isEnemy(holder.player) ? bot.positionOf(holder.character) : nullptr;
-    Fixed away = place ? sqrDistance(*place, bot.position()) : nearest;
+    if (holder.state != PlayerState::Live || !bot.isEnemy(holder.player) || !isSeen(bot, holder)) continue;
+    const Vec2* place = bot.positionOf(holder.character);
+    Fixed away = sqrDistance(*place, bot.position());
     if (away >= nearest) continue;
     nearest = away;
     victim = place;

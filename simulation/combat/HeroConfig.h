@@ -117,7 +117,6 @@ class HeroConfigBase {
   virtual void UpdatePlayerAbility(Frame& f, Hero& hero) const;  // once a frame: timer and duration
   virtual void AbilityInteract(Frame&, Hero&) const {}           // in place of DoAbility, for abilities that always run
   virtual bool BotCanAbility(Frame&, const BotView&) const { return false; }
-  virtual bool HitsWhomHeMeets() const { return false; }            // while it lasts: bots run into their enemy then
   virtual bool CanHeroBossAbility(Frame& f, EntityRef boss) const;  // whether one who plays the boss should use it
   virtual Fixed GetAbilityDuration(const HeroPerks&) const { return -1; }  // seconds; below 0: it is over at once
 

@@ -79,7 +79,11 @@ static bool pushesEnemy(const Frame& f, const CollisionInfo2D& info) {
   const auto* manager = info.isStatic() ? nullptr : f.get<PlayerAbilityManager>(info.entity);
   if (!manager || !manager->HaveActive(PlayerAbility::Charge)) return false;
   const LiveData *me = f.get<LiveData>(info.entity), *other = f.get<LiveData>(info.other);
-  return me && other && other->hp && CompareHelpers::IsShootableEnemy(f, me->myOwner, other->myOwner);
+  const Transform2D *from = f.get<Transform2D>(info.entity), *to = f.get<Transform2D>(info.other);
+  if (!me || !other || !other->hp || !from || !to) return false;
+  Vec2 way = rotate(Vec2::up(), manager->playerAbilitySpecialValue);
+  return dot(way, to->Position - from->Position) > 0 &&
+         CompareHelpers::IsShootableEnemy(f, me->myOwner, other->myOwner);
 }
 
 void PlayerCharacterSystem::OnCollision2D(Frame& f, CollisionInfo2D& info) {

@@ -3,7 +3,6 @@
 // player leaves.
 
 #include <cstdint>
-#include <map>
 #include <string>
 #include <vector>
 
@@ -14,8 +13,6 @@ namespace QV {
 struct LocalNotificationDefinition {
   int64_t triggerTime = 0;            // by the device's clock, in seconds since 1970
   std::string tileId, descriptionId;  // texts
-  int channel = 0;
-  std::map<std::string, std::string> customData = {};
 
   // "NewMode" has the texts ID_NotificationTitleNewMode and ID_NotificationDescriptionNewMode.
   static LocalNotificationDefinition in(int64_t seconds, const std::string& name) {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "framework/content/Cost.h"
+#include "game/flow/events/HomeEvents.h"
 #include "game/requests/Rewards.h"
 
 namespace QV::Events {
@@ -17,7 +18,7 @@ struct RewardsGranted {
 struct SeasonRankReached {};
 
 // Further modes can be chosen: all slots of these groups.
-struct ModesUnlocked {
+struct ModesUnlocked : MainScreenButtonsChanged {
   std::vector<std::string> groups;
 };
 

@@ -66,10 +66,11 @@ engine::Task<bool> GameFlowManager::JoinTeamAsync(std::string teamCode) {
     m_EventAggregator->Publish(Networking::ConnectionFailed{});
     co_return false;
   }
+  if (m_IsInGameState || isInParty()) co_return isInParty();  // somebody came to him meanwhile
   m_LastUsedTeamCode.clear();
   auto join = std::make_shared<Server::JoinTeamAction>(teamCode, m_RealtimeConnection->pingCache.pings);
   co_await m_ServerModule->LoadRequest(join);
-  if (!join->isSuccess()) co_return false;
+  if (!join->isSuccess() || m_IsInGameState || isInParty()) co_return isInParty();
   m_LastUsedTeamCode = teamCode;
   m_InTeamIndex = 1;
   m_IsReady = false;

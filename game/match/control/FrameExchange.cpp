@@ -49,10 +49,11 @@ std::vector<int32_t> FrameExchange::others() const {
 
 engine::Task<std::optional<FrameSnapshot>> FrameExchange::Ask() {
   std::vector<int32_t> left = others();
-  for (const double end = engine::Time::unscaledNow() + LONGEST; !left.empty() && engine::Time::unscaledNow() < end;) {
+  const double end = engine::Time::unscaledNow() + LONGEST;
+  while (!left.empty() && engine::Time::unscaledNow() < end) {
     const int32_t member = left.front();
     left.erase(left.begin());
-    co_await Ask(member);
+    co_await Ask(member, end);
     if (auto snapshot = FrameSnapshot::Decode(m_SnaphotParts)) co_return snapshot;
     engine::logInfo("#NETWORK# member " + std::to_string(member) + (m_DoesHePlay ? " is silent" : " doesn't play"));
     if (m_DoesHePlay && std::ranges::count(others(), member)) left.push_back(member);  // his game may stand still
@@ -60,12 +61,11 @@ engine::Task<std::optional<FrameSnapshot>> FrameExchange::Ask() {
   co_return std::nullopt;
 }
 
-engine::Task<> FrameExchange::Ask(int32_t member) {
+engine::Task<> FrameExchange::Ask(int32_t member, double latest) {
   m_Asked = member;
   m_DoesHePlay = true;
   m_SnaphotParts.clear();
   m_Client->raiseEvent(RealtimeEventCodes::AskForState, {}, Corvane::Core::Receivers::Others, {member});
-  const double latest = engine::Time::unscaledNow() + LONGEST;
   double end = engine::Time::unscaledNow() + PATIENCE;
   size_t parts = 0;
   co_await engine::until([this, end, latest, parts]() mutable {

@@ -14,7 +14,7 @@ class FrameExchange : public engine::Referable {
  private:
   static constexpr double PATIENCE = 4;  // seconds without a word, until another one is asked
   static constexpr double LONGEST = 35;  // who is silent for longer is thrown out of the room
-  engine::Task<> Ask(int32_t member);
+  engine::Task<> Ask(int32_t member, double latest);
   using Raised = Corvane::Core::relay::Raised;
   void OnRealtimeEventReceived(const Raised& event);
   void GetFrameData(int32_t asker);

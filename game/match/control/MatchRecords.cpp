@@ -116,6 +116,7 @@ std::shared_ptr<const DieEventData> MatchRecords::deathOf(const PlayerHolder& de
     }
     case GameType::TeamDominance: {
       auto data = make(std::type_identity<TeamBattleDieData>());
+      data->canRevive = true;  // he always comes back
       data->fromLocalPlayerTeam = isOurs;
       return data;
     }

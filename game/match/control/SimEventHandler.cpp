@@ -108,7 +108,8 @@ void SimEventHandler::resumeDead(const Moment& moment, const PlayerHolder& local
     else endForMe(local, int(team->teamPlace));
   }
   m_PickSpawn->SkipSpawnPick(local.character, local.player, local.team, toSpectate);
-  if (!moment.verified.Config().AllowRespawn()) return publish(ShowSpectateEvent{.checkEndScreen = false});
+  if (death->canRevive || !moment.verified.Config().AllowRespawn())
+    return publish(ShowSpectateEvent{.checkEndScreen = false});
   publish(
       Gui::EndGameScreenData(records.infoOf(local.deathSource.origin), records.killedBy(local.deathSource), *death));
 }

@@ -284,17 +284,25 @@ TEST_CASE("Leon charges until he meets somebody, and kicks harder the faster he 
   CHECK(f.get<Weapon>(arena.hero(1))->ammo == 0);
 }
 
-TEST_CASE("Leon kicks once, and at once, who stands in his way as he sets off") {
-  HeroArena arena;
-  auto& leon = arena.learn<LeonConfig>({});
-  leon.maxSpeed = 2;
-  leon.hitDamage = 400;
-  leon.minHitDamageFrac = 0.5_fp;
-  arena.begin({{0, 0}, {0, 0.9_fp}});
-  arena.tick(10);
-  arena.use();
-  arena.tick(10);
-  CHECK(arena.lost(1) == 300);
+TEST_CASE("Leon kicks once, and at once, who stands in his way as he sets off, but not who is at his back") {
+  struct {
+    Fixed place;
+    int lost;
+  } cases[] = {{0.9_fp, 300}, {-0.9_fp, 0}};
+  for (auto& c : cases) {
+    HeroArena arena;
+    auto& leon = arena.learn<LeonConfig>({});
+    leon.maxSpeed = 2;
+    leon.hitDamage = 400;
+    leon.minHitDamageFrac = 0.5_fp;
+    arena.begin({{0, 0}, {0, c.place}});
+    arena.tick(10);
+    arena.use();
+    arena.tick(10);
+    CAPTURE(c.place.floor());
+    CHECK(arena.lost(1) == c.lost);
+    CHECK(arena.manager().HaveActive(PlayerAbility::Charge) == (c.lost == 0));
+  }
 }
 
 TEST_CASE("Leon's friends run with him") {

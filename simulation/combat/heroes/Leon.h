@@ -48,7 +48,6 @@ class LeonConfig final : public HeroConfigWithDuration {
   void StopAbility(Frame& f, Hero& hero) const override { f.remove<DamageReduction>(hero.character); }
 
   bool BotCanAbility(Frame&, const BotView& bot) const override { return bot.isTargetableNear; }
-  bool HitsWhomHeMeets() const override { return true; }
   bool CanHeroBossAbility(Frame& f, EntityRef boss) const override { return IsBossTargetWithin(f, boss, 9); }
 
   // His charge ends at the first one whom he runs into; all who stand there are kicked.

@@ -27,6 +27,7 @@ class KillInfoWidget : public GUIWidget {
   void addEyes(Sequence& all);
 
   Ref<Image> m_Background, m_Icon;
+  std::optional<Vector2> m_IconRest;
   Ref<Label> m_Text;
   std::vector<Ref<Image>> m_Eyes;
   std::deque<Banner> m_Waiting;
@@ -103,7 +104,8 @@ void KillInfoWidget::addText(Sequence& all) {
 // Slams in, trembles, and leaves the other way.
 void KillInfoWidget::addIcon(Sequence& all) {
   Rect& rect = *m_Icon->object().rect();
-  const Vector2 rest{0, 95};
+  if (!m_IconRest) m_IconRest = rect.anchoredPosition();  // no banner has moved it yet
+  const Vector2 rest = *m_IconRest;
   rect.setAnchoredPosition(rest);
   m_Icon->setAlpha(0);
   m_Icon->object().setLocalScale(Vector3::one() * 4);

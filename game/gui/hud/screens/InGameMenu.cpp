@@ -108,8 +108,7 @@ void InGameMenu::OnSomeoneDied(const SomeoneDiedEvent& death) {
 
 void InGameMenu::OnDied(const SomeoneDiedEvent& death) {
   const DieEventData& data = *death.modeSpecificData;
-  const bool comesBack = data.gameType == GameType::TeamDominance;
-  if (data.canRevive || comesBack) return ready<SpectateScreen>().ShowScreen();
+  if (data.canRevive) return ready<SpectateScreen>().ShowScreen();
   const auto* plunder = dynamic_cast<const PlunderDieData*>(&data);
   const auto* payload = dynamic_cast<const PayloadDieData*>(&data);
   const auto* hunt = dynamic_cast<const HeadHunterDieData*>(&data);
