@@ -242,15 +242,19 @@ TEST_CASE_FIXTURE(HomeRun,
   auto& pool = service<Meta::XpPoolManager>();
   struct Case {
     bool isWanted, comesBack;
-    size_t planned;  // with five reminders for who stays away
+    size_t planned;  // five reminders for who stays away; else also the battery, a new mode and the next season
     std::vector<std::string> expected;
   };
   for (const Case& each :
-       {Case{false, false, 5, {}}, Case{true, true, 7, {}}, Case{true, false, 7, {"XP battery full"}}}) {
+       {Case{false, false, 5, {}}, Case{true, true, 8, {}}, Case{true, false, 8, {"XP battery full"}}}) {
     const auto now = int64_t(player->serverTime.currentTimeStamp());
     pool.Load({.xp = pool.maxXp() - 1, .onTimestamp = now + 2 - pool.fillTick()});
     service<SettingsManager>().setAllowedNotifications(each.isWanted);
-    CHECK(service<NotificationsManager>().PrepareNotifications().size() == each.planned);
+    const auto planned = service<NotificationsManager>().PrepareNotifications();
+    CHECK(planned.size() == each.planned);
+    const bool tellsOfSeason =
+        std::ranges::count(planned, "ID_NotificationTitleSeasonStart", &LocalNotificationDefinition::tileId);
+    CHECK(tellsOfSeason == each.isWanted);
     engine->focusApp(false);
     if (each.comesBack) engine->focusApp(true);
     run.wait(3);
