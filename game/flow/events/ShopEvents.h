@@ -1,0 +1,79 @@
+#pragma once
+// What opens the windows in which something is sold, and where the shop shows it. Anybody publishes these:
+//
+//   m_EventAggregator->Publish(OpenShop{Gui::ShopSection::Gold});
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "framework/content/Cost.h"
+#include "game/requests/Rewards.h"
+
+namespace QV::Gui {
+
+// In the order of the shop's screen. The shops of events and of the clan use them, too; a digit at the end is the
+// group's index there, no digit is group 0.
+enum class ShopSection : uint8_t {
+  PurchaseBonus,  // of the first purchase
+  SkipAds,
+  LegendaryPass,
+  SpecialOffers,
+  MegaOffers,
+  Vip,
+  ToW,
+  Frenzy,
+  ScavengerHunt,
+  HotW,
+  ScavengerDeals,
+  ScavengerDeals1,
+  ScavengerDeals2,
+  ScavengerDeals3,
+  ScavengerCurrencies,
+  ScavengerCurrencies1,
+  ScavengerCurrencies2,
+  ScavengerCurrencies3,
+  HotWDeals,
+  HotWDeals1,
+  HotWDeals2,
+  HotWDeals3,
+  HotWCurrencies,
+  HotWCurrencies1,
+  HotWCurrencies2,
+  HotWCurrencies3,
+  ClanDeals,
+  Calendars,
+  XpDoubler,
+  PiggyBank,
+  DailyDeals,
+  Crates,
+  Gold,
+  Bucks,
+  Shards
+};
+
+}  // namespace QV::Gui
+
+namespace QV::Events {
+
+struct OpenShop {                           // the shop's screen
+  std::optional<Gui::ShopSection> section;  // which one is seen first; none: the top
+};
+struct OpenOffer {     // the offer's dialog
+  std::string fullId;  // of its pack: id and variant
+};
+struct OpenPassOffer {};  // the same dialog, selling the season's pass
+struct OpenVipOffer {};   // the same, selling the subscription
+struct OpenPiggyBank {};  // the bank's dialog
+struct OpenPurchase {     // shows what is about to be bought, and asks
+  Server::RewardDataRaw reward;
+  Server::Cost cost;
+  std::function<void()> confirm;  // called when the player says yes
+};
+
+struct ShopSectionSeen {  // the bar's badge goes
+  Gui::ShopSection section;
+};
+
+}  // namespace QV::Events

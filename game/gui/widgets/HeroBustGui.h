@@ -1,0 +1,26 @@
+#pragma once
+#include "framework/gui/Window.h"
+
+namespace engine {
+class MeshImage;
+}
+
+namespace QV::Gui {
+
+// A hero to his chest, with all of his hair; what is larger than the rectangle stands out of it, but for its lower end:
+//
+//   Who hero-bust 300x260          m_Who->show("Zoe")
+class HeroBustGui : public Component {
+ public:
+  static constexpr bool NEEDS_RECT = true;
+  void show(std::string_view mesh);
+  void onFilled() override { fit(); }
+  void onResized() override { fit(); }
+  FIELDS(m_Figure)
+
+ private:
+  void fit();
+  Ref<MeshImage> m_Figure;
+};
+
+}  // namespace QV::Gui

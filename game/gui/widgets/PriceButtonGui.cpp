@@ -1,0 +1,60 @@
+#include "game/gui/widgets/PriceButtonGui.h"
+
+#include "game/flow/player/Wallet.h"
+
+namespace QV::Gui {
+using Server::Cost;
+
+COMPONENT(PriceButtonGui)
+
+void PriceButtonGui::Construct(Meta::AdsManager* ads, IStorePrices* store) {
+  m_AdsManager = ads;
+  m_Store = store;
+}
+void PriceButtonGui::show(const Cost& cost, const std::optional<Cost>& oldCost) {
+  m_Cost = cost;
+  m_OldCost = oldCost;
+  Initialize();
+}
+void PriceButtonGui::setWord(std::string word) {
+  m_Word = std::move(word);
+  Initialize();
+}
+
+void PriceButtonGui::Initialize() {
+  constexpr float NO_AD = 0.45f;  // it can be pressed, and then a dialog says why there is none
+  const std::string price = textOf(m_Cost), old = m_OldCost ? textOf(*m_OldCost) : "";
+  const bool isKnown = !price.empty() && (!m_OldCost || !old.empty());
+  const bool isReady = !m_Cost.isAd() || (m_AdsManager && m_AdsManager->haveRewardedAd());
+  get<Label>()->setText(!isKnown ? "" : m_Word.empty() ? price : m_Word + "  " + price);
+  get<Image>()->setColor(*paletteColor(m_Cost.isFree() ? "action" : "good"));
+  get<Group>()->setAlpha(isReady ? 1 : NO_AD);
+  m_Loading->setActive(!isKnown);
+  m_Old->object().setActive(isKnown && m_OldCost);
+  m_Old->setText(old);
+  m_Discount->object().setActive(isKnown && discount() > 0);
+  m_Discount->setText("−" + std::to_string(discount()) + "%");
+}
+
+std::string PriceButtonGui::textOf(const Cost& cost) const {
+  if (cost.isFree()) return Text("ID_Free");
+  if (cost.isAd()) return "<icon=video> " + Text("ID_Watch");
+  if (cost.isForWallet()) return Meta::Wallet::textOf(cost);
+  const Server::StoreProduct* product = m_Store ? m_Store->GetProductInformation(cost) : nullptr;
+  return product ? product->localizedPrice : "";
+}
+
+int PriceButtonGui::discount() const {
+  if (!m_OldCost || m_OldCost->currency != m_Cost.currency) return 0;
+  double now = m_Cost.amount, before = m_OldCost->amount;
+  if (m_Cost.isInapp()) {
+    const auto* product = m_Store ? m_Store->GetProductInformation(m_Cost) : nullptr;
+    const auto* old = m_Store ? m_Store->GetProductInformation(*m_OldCost) : nullptr;
+    if (!product || !old || product->currencyCode != old->currencyCode) return 0;
+    now = product->price;
+    before = old->price;
+  }
+  return before > now ? int((1 - now / before) * 100 + 0.5) : 0;
+}
+
+}  // namespace QV::Gui

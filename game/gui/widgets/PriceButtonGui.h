@@ -1,0 +1,36 @@
+#pragma once
+#include "framework/gui/Window.h"
+#include "game/progression/AdsManager.h"
+#include "game/requests/StorePrices.h"
+
+namespace QV::Gui {
+
+// What something costs, on the button that buys it: money of the game, real money, an advertisement or nothing.
+//
+//   Buy price-button clicked=buy              m_Buy->show(cost);
+//
+// Before a sale it cost more: show(cost, oldCost) strikes that through.
+class PriceButtonGui : public GUIElement {
+ public:
+  void Construct(Meta::AdsManager* ads, IStorePrices* store);
+  void show(const Server::Cost& cost, const std::optional<Server::Cost>& oldCost = std::nullopt);
+  void setWord(std::string word);  // before the price: "Open 10"
+  const Server::Cost& cost() const { return m_Cost; }
+  void Initialize() override;
+  void ConnectEvents() override { RefreshOn<Events::IAPCostChanged, Events::AdRewardedStateChanged>(); }
+  FIELDS(m_Loading, m_Old, m_Discount)
+
+ private:
+  std::string textOf(const Server::Cost& cost) const;  // empty: the store hasn't told yet
+  int discount() const;                                // in percent; 0: not known
+
+  Ref<Meta::AdsManager> m_AdsManager;
+  IStorePrices* m_Store = nullptr;
+  Server::Cost m_Cost{.currency = Server::Currency::Free};
+  std::optional<Server::Cost> m_OldCost;
+  std::string m_Word;
+  Ref<Object> m_Loading;
+  Ref<Label> m_Old, m_Discount;
+};
+
+}  // namespace QV::Gui

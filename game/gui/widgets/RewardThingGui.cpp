@@ -1,0 +1,52 @@
+#include "game/gui/widgets/RewardThingGui.h"
+
+#include "engine/world/MeshImage.h"
+#include "game/gui/widgets/RewardTitle.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+using Server::RewardType;
+
+COMPONENT(RewardThingGui)
+COMPONENT(ShopRewardGui)
+
+void RewardThingGui::Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
+
+bool RewardThingGui::show(const Server::RewardDataRaw& reward) {
+  auto look = RewardLook::of(reward, *m_LegendsManager);
+  object().setActive(look.has_value());
+  if (!look) return false;
+  if (!look->word.empty()) look->tint = Color();  // what it stands on has its colour
+  m_Look = *look;
+  m_Light->setShadowColor(look->color.withAlpha(0.6f));
+  const bool isHero = reward.type == RewardType::HeroSkin || reward.type == RewardType::HeroCard;
+  if (isHero && !look->isUnknown) {
+    showOnly(*m_Bust);
+    m_Bust->show(look->mesh);
+  } else if (reward.type == RewardType::HeroWeapon) {
+    showOnly(*m_Gun);
+    m_Gun->setMesh(look->mesh);
+  } else if (look->ground.empty() && !look->mesh.empty()) {
+    setMesh(look->mesh);
+  } else {
+    showOnly(*m_Flat);
+    m_Flat->show(*look);
+  }
+  return true;
+}
+void RewardThingGui::setMesh(const std::string& mesh) {
+  showOnly(*m_Model);
+  m_Model->setMesh(mesh);
+}
+void RewardThingGui::showOnly(const Component& part) {
+  for (const Component* each : {static_cast<Component*>(m_Bust.get()), static_cast<Component*>(m_Model.get()),
+                                static_cast<Component*>(m_Gun.get()), static_cast<Component*>(m_Flat.get())})
+    each->object().setActive(each == &part);
+}
+
+void ShopRewardGui::show(const Server::RewardDataRaw& reward) {
+  object().setActive(m_Thing->show(reward));
+  m_Amount->setText(rewardAmount(reward, m_Thing->look(), *m_Localization));
+}
+
+}  // namespace QV::Gui

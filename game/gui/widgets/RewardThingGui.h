@@ -1,0 +1,39 @@
+#pragma once
+#include "game/gui/widgets/HeroBustGui.h"
+#include "game/gui/widgets/RewardGui.h"
+
+namespace QV::Gui {
+
+// A reward that stands free in its own light, without a card around it, as what is sold does. A hero's head and a
+// weapon's ends stand out of the rectangle: `Thing reward-thing 290x240`, m_Thing->show(reward)
+class RewardThingGui : public GUIElement {
+ public:
+  void Construct(Meta::LegendsManager& heroes);
+  bool show(const Server::RewardDataRaw& reward);  // false: it isn't seen as a thing
+  void setMesh(const std::string& mesh);           // in place of what the reward looks like
+  const RewardLook& look() const { return m_Look; }
+  FIELDS(m_Light, m_Bust, m_Model, m_Gun, m_Flat)
+
+ private:
+  void showOnly(const Component& part);
+
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  RewardLook m_Look;
+  Ref<Image> m_Light;
+  Ref<HeroBustGui> m_Bust;
+  Ref<MeshImage> m_Model, m_Gun;
+  Ref<RewardGui> m_Flat;  // what is no thing by itself, such as a booster's card
+};
+
+// The same with its name below it, or how much of it there is: `Prize shop-reward`, m_Prize->show(reward)
+class ShopRewardGui : public GUIElement {
+ public:
+  void show(const Server::RewardDataRaw& reward);
+  FIELDS(m_Thing, m_Amount)
+
+ private:
+  Ref<RewardThingGui> m_Thing;
+  Ref<Label> m_Amount;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,81 @@
+#include "game/gui/widgets/ShopItem.h"
+
+#include "game/flow/events/RewardEvents.h"
+#include "game/flow/events/ShopEvents.h"
+#include "game/gui/widgets/RewardTitle.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+using Server::RewardType;
+
+COMPONENT(ShopItemGui)
+OPERATION(ShopItemGui, press)
+
+void ShopItemGui::Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager) {
+  m_LegendsManager = heroes;
+  m_PlayerManager = playerManager;
+}
+void ShopItemGui::show(const ShopItem& item) {
+  m_Item = item;
+  Initialize();
+}
+
+void ShopItemGui::Initialize() {
+  const bool isSeen = m_Item && m_Thing->show(m_Item->reward);
+  object().setActive(isSeen);
+  if (!isSeen) return;
+  constexpr float GROUND = 0.5f;  // as bright as the thing's own colour
+  const Color color = m_Thing->look().color;
+  get<Image>()->setColor({color.r * GROUND, color.g * GROUND, color.b * GROUND, 1});
+  if (!m_Item->mesh.empty()) m_Thing->setMesh(m_Item->mesh);
+  m_Thing->object().setLocalScale(Vector3::one() * m_Item->size);
+  showAmount();
+  showWhyNot();
+  m_Price->object().setActive(canBuy());
+  m_Price->show(m_Item->cost, m_Item->oldCost);
+  get<Button>()->setInteractable(canBuy());
+  m_Tag->Initialize(m_Item->tag);
+  m_Left->object().setActive(m_Item->left > 0);
+  m_Left->setText(Text("ID_StockX", m_Item->left));
+}
+
+// While an event multiplies money, what there was before stands above it.
+void ShopItemGui::showAmount() {
+  const auto& inner = m_Item->reward.subRewards;
+  const bool isMore = m_Item->reward.type == RewardType::Currency && !inner.empty();
+  const std::string amount = rewardAmount(m_Item->reward, m_Thing->look(), *m_Localization);
+  std::string title = m_Item->title.empty() ? RewardToTitle(m_Item->reward, false, *m_LegendsManager) : m_Item->title;
+  if (title == amount) title = m_Thing->look().title;
+  m_Title->setText(title == amount ? "" : title);
+  m_Title->object().setActive(!isMore);
+  m_Before->object().setActive(isMore);
+  if (isMore) m_Before->setText(NumberFormatting::Format(inner.front().amount));
+  m_Amount->setText(amount);
+}
+
+void ShopItemGui::showWhyNot() {
+  m_WasWaiting = isWaiting();
+  m_Veil->setActive(!canBuy());
+  m_Why->setActive(!canBuy());
+  const bool isLocked = !m_Item->lock.empty();
+  m_Sign->setSprite(isLocked ? "lock" : m_WasWaiting ? "timer" : "check");
+  m_Sign->setColor(*paletteColor(isLocked || m_WasWaiting ? "white" : "good"));
+  m_Reason->setText(isLocked ? m_Item->lock : Text("ID_SoldOut"));
+  if (m_WasWaiting)
+    m_Reason->get<TimeUpdater>()->Initialize([this] { return int(double(m_Item->availableFrom) - now()); });
+}
+void ShopItemGui::onFrame() {
+  if (m_WasWaiting && !isWaiting()) Initialize();
+}
+
+void ShopItemGui::press() {
+  const ShopItem& item = *m_Item;
+  if (item.asks && item.reward.type == RewardType::Lootbox)
+    m_EventAggregator->Publish(Events::OpenCratePurchase{
+        .crateId = item.reward.param, .cost = item.cost, .confirm = [buy = item.buy](bool) { buy(); }});
+  else if (item.asks && item.cost.isForWallet())
+    m_EventAggregator->Publish(Events::OpenPurchase{item.reward, item.cost, item.buy});
+  else item.buy();
+}
+
+}  // namespace QV::Gui

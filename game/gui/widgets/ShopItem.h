@@ -1,0 +1,58 @@
+#pragma once
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/PriceButtonGui.h"
+#include "game/gui/widgets/RewardThingGui.h"
+#include "game/gui/widgets/ShopTagGui.h"
+
+namespace QV::Gui {
+
+// One thing that is sold, in any of the game's shops.
+struct ShopItem {
+  Server::RewardDataRaw reward;
+  Server::Cost cost;
+  std::function<void()> buy;  // the player is sure
+
+  std::optional<Server::Cost> oldCost;  // before a sale
+  std::string title;                    // none: what kind of thing the reward is
+  ShopTag tag = ShopTag::None;
+  std::string lock;           // why he can't have it yet: "Clan level 5"
+  int64_t availableFrom = 0;  // of the server's clock, in seconds
+  int left = -1;              // 0: sold out, -1: as many as he likes
+  std::string mesh;           // none: that of the reward
+  float size = 1;             // of the thing: of several, the largest costs most
+  bool asks = true;           // before money of the game is spent, and what may be in a crate; false: buy() does
+};
+
+// Its card.
+//
+//   Deals top=0,0 1020x0 Grid columns=3 cell=324,430 spacing=24,42 hugs=yes + Tiles
+//     Deal shop-item                               m_Deals->show<ShopItemGui>(items);
+class ShopItemGui : public GUIElement {
+ public:
+  void Construct(Meta::LegendsManager& heroes, Meta::PlayerManager& playerManager);
+  void show(const ShopItem& item);
+  void Initialize() override;
+  void onFrame() override;
+  void press();
+  FIELDS(m_Thing, m_Title, m_Before, m_Amount, m_Price, m_Veil, m_Why, m_Sign, m_Reason, m_Tag, m_Left)
+
+ private:
+  double now() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
+  bool isWaiting() const { return m_Item->lock.empty() && m_Item->left != 0 && now() < double(m_Item->availableFrom); }
+  bool canBuy() const { return m_Item->lock.empty() && m_Item->left != 0 && !isWaiting(); }
+  void showAmount();
+  void showWhyNot();
+
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  std::optional<ShopItem> m_Item;
+  bool m_WasWaiting = false;
+  Ref<RewardThingGui> m_Thing;
+  Ref<Label> m_Title, m_Before, m_Amount, m_Reason, m_Left;  // before: the amount without what an event adds
+  Ref<PriceButtonGui> m_Price;
+  Ref<Object> m_Veil, m_Why;
+  Ref<Image> m_Sign;
+  Ref<ShopTagGui> m_Tag;
+};
+
+}  // namespace QV::Gui

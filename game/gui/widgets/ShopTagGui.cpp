@@ -1,0 +1,32 @@
+#include "game/gui/widgets/ShopTagGui.h"
+
+namespace QV::Gui {
+
+COMPONENT(ShopTagGui)
+COMPONENT(ShopValueHexaPartGui)
+
+void ShopTagGui::Initialize(ShopTag tag) {
+  static constexpr struct {
+    ShopTag tag;
+    const char *text, *color, *ink;
+  } ALL[] = {{ShopTag::Sale, "ID_Sale", "enemy", "white"},
+             {ShopTag::Free, "ID_Free", "action", "ink"},
+             {ShopTag::Popular, "ID_Popular", "white", "ink"},
+             {ShopTag::BestValue, "ID_BestValue", "white", "ink"}};
+  object().setActive(tag != ShopTag::None);
+  for (const auto& each : ALL) {
+    if (each.tag != tag) continue;
+    get<Label>()->setText(Text(each.text));
+    get<Label>()->setColor(*paletteColor(each.ink));
+    get<Image>()->setColor(*paletteColor(each.color));
+  }
+}
+
+void ShopValueHexaPartGui::show(int percent) {
+  constexpr int SHINES_FROM = 1000;
+  object().setActive(percent >= 0);
+  m_Burst->setSprite(percent >= SHINES_FROM ? "value-burst-shining" : "value-burst");
+  m_Text->setText(Text("ID_XValue", "<size=150%>" + NumberFormatting::Format(percent) + "%</size>\n"));
+}
+
+}  // namespace QV::Gui

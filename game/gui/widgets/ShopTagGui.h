@@ -1,0 +1,25 @@
+#pragma once
+#include "framework/gui/Window.h"
+#include "game/gui/widgets/ShopGui.h"
+
+namespace QV::Gui {
+
+// A word on the edge of something that is sold: `Tag shop-tag`, m_Tag->Initialize(ShopTag::Sale)
+class ShopTagGui : public GUIElement {
+ public:
+  using GUIElement::Initialize;
+  void Initialize(ShopTag tag);
+};
+
+// How much more one gets than for the same money elsewhere: "500% value"
+class ShopValueHexaPartGui : public GUIElement {
+ public:
+  void show(int percent);  // below 0: it isn't there
+  FIELDS(m_Burst, m_Text)
+
+ private:
+  Ref<Image> m_Burst;
+  Ref<Label> m_Text;
+};
+
+}  // namespace QV::Gui

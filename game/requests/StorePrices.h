@@ -1,0 +1,19 @@
+#pragma once
+// What the platform's store asks for its products, in the player's own money. Whoever shows a price takes a pointer,
+// which may be none.
+
+#include "game/requests/PurchaseServices.h"
+
+namespace QV::Events {
+struct IAPCostChanged {};  // prices have come, or others
+}  // namespace QV::Events
+
+namespace QV {
+
+class IStorePrices {
+ public:
+  virtual ~IStorePrices() = default;
+  virtual const Server::StoreProduct* GetProductInformation(const Server::Cost& cost) const = 0;  // none: not known yet
+};
+
+}  // namespace QV

@@ -1,0 +1,113 @@
+// Whatever is sold, as the player sees it, and what he is asked before he pays.
+#include <doctest/doctest.h>
+
+#include "engine/core/Template.h"
+#include "game/gui/widgets/ShopItem.h"
+#include "game/heroes/LegendsManager.h"
+#include "outside/windows/HomeRun.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+using namespace QV::Gui;
+using Server::Cost, Server::Currency, Server::RewardDataRaw, Server::RewardType, Server::StoreProduct;
+
+namespace {
+const Cost FREE{Currency::Free}, FILM{Currency::WatchAd}, GOLD{Currency::Gold, 400};
+Cost product(const char* id) { return {Currency::RealMoney, 0, id}; }
+
+struct Prices : IStorePrices {
+  std::map<std::string, StoreProduct> all;
+  const StoreProduct* GetProductInformation(const Cost& cost) const override {
+    auto found = all.find(cost.inappId);
+    return found == all.end() ? nullptr : &found->second;
+  }
+};
+
+struct Selling : HomeRun {
+  template <class T> T& show(const char* templateName) {
+    return *engine::Template::create(templateName, &menu->object(), &menu->container())->get<T>();
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Selling, "a price is seen once all of it is known") {
+  Prices store;
+  auto& button = show<PriceButtonGui>("price-button");
+  button.Construct(nullptr, &store);
+  auto seen = [&](const char* part) { return button.object().find(part)->isActive(); };
+  store.all["new"] = {"new", "4,99 €", "EUR", 4.99};
+  const struct {
+    Cost cost;
+    std::optional<Cost> before;
+    const char* text;
+    int discount;
+  } CASES[] = {{FREE, {}, "Free", 0},
+               {GOLD, {}, "<icon=Gold> 400", 0},
+               {GOLD, Cost{Currency::Gold, 800}, "<icon=Gold> 400", 50},
+               {product("new"), {}, "4,99 €", 0},
+               {product("other"), {}, "", 0},
+               {product("new"), product("old"), "", 0}};
+  for (const auto& each : CASES) {
+    CAPTURE(std::string(each.text));
+    button.show(each.cost, each.before);
+    CHECK(button.get<engine::Label>()->text() == each.text);
+    CHECK(seen("Loading") == !*each.text);
+    CHECK(seen("Discount") == (each.discount > 0));
+  }
+  store.all["old"] = {"old", "19,99 €", "EUR", 19.99};
+  publish(Events::IAPCostChanged{});
+  CHECK(button.get<engine::Label>()->text() == "4,99 €");
+  CHECK(button.object().find("Old")->get<engine::Label>()->text() == "19,99 €");
+  CHECK(button.object().find("Discount")->get<engine::Label>()->text() == "−75%");
+}
+
+TEST_CASE_FIXTURE(Selling, "what can't be had now says why, and comes back by itself") {
+  auto& card = show<ShopItemGui>("shop-item");
+  const auto now = int64_t(player->serverTime.currentTimeStamp());
+  ShopItem item{.reward = {RewardType::Currency, 60, 0, 0, "Gold"}, .cost = FREE, .buy = [] {}};
+  auto reason = [&] {
+    card.show(item);
+    const bool canBuy = card.object().find("Price")->isActive();
+    CHECK(canBuy != card.object().find("Why")->isActive());
+    CHECK(canBuy == card.get<engine::Button>()->isInteractable());
+    return canBuy ? "" : card.object().find("Reason")->get<engine::Label>()->text();
+  };
+  CHECK(reason() == "");
+  item.left = 0;
+  item.availableFrom = now + 60;  // it won't come back
+  CHECK(reason() == "Sold out");
+  item.left = 2;
+  CHECK(reason() == "60s");
+  engine->step(61);
+  run.wait(0.1);
+  CHECK(card.object().find("Price")->isActive());
+  item.lock = "Clan level 5";
+  CHECK(reason() == "Clan level 5");
+}
+
+TEST_CASE_FIXTURE(Selling, "money of the game is spent after a question, other things at once") {
+  const RewardDataRaw gold{RewardType::Currency, 60, 0, 0, "Gold"}, crate{RewardType::Lootbox, 1, 0, 0, "crate-gold"};
+  const struct {
+    RewardDataRaw reward;
+    Cost cost;
+    const char *dialog, *yes;
+  } CASES[] = {{gold, FREE, nullptr, nullptr},
+               {gold, FILM, nullptr, nullptr},
+               {gold, product("gold.bag"), nullptr, nullptr},
+               {crate, GOLD, "CratePurchaseDialog", "CratePurchaseDialog/One"}};
+  auto& card = show<ShopItemGui>("shop-item");
+  for (const auto& each : CASES) {
+    CAPTURE(each.cost.json());
+    int bought = 0;
+    card.show({.reward = each.reward, .cost = each.cost, .buy = [&] { bought++; }});
+    card.press();
+    CHECK(bought == (each.dialog ? 0 : 1));
+    if (!each.dialog) continue;
+    REQUIRE(run.until(each.dialog));
+    run.wait(0.5);
+    CHECK(run.tap(each.yes));
+    CHECK(bought == 1);
+    menu->container().get<GUIModule>().HideAllDialogs();
+    CHECK(run.gone(each.dialog));
+  }
+}
