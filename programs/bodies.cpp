@@ -65,7 +65,7 @@ static void drawSlides(Picture& picture, Picture::Point at) {
   std::vector<Vec2> courses;
   for (int angle = 10; angle < 180; angle += 10) {
     courses.push_back(rotate({0, 5}, fixed::PI * angle / 180 + fixed::HALF_PI));
-    world.f.get<Collider2D>(world.add(PERSON, {14, 4}, Vec2()))->layer = 1;
+    world.f.need<Collider2D>(world.add(PERSON, {14, 4}, Vec2())).layer = 1;
   }
   drawTracks(picture, at, world, courses, 150, 6, 0.12);
   picture.text({at.x + 14, at.y - 1.6}, "slides at any angle", 0.9, Colour::hex(0xe8ecf4));

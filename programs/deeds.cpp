@@ -44,7 +44,7 @@ std::vector<char*> read(int argc, char** argv, Wish& wish) {
 }
 
 bool isNearEnemy(Frame& f, EntityRef hero) {
-  const Vec2 place = f.get<Transform2D>(hero)->Position;
+  const Vec2 place = f.need<Transform2D>(hero).Position;
   for (auto [other, character, transform, live] : f.each<PlayerCharacter, Transform2D, LiveData>())
     if (other != hero && live.hp > 0 && (transform.Position - place).length() < 9) return true;
   return false;
@@ -87,7 +87,7 @@ float act(HeadlessMatch& match, const std::string& deed, engine::ScriptedRun& ru
   ability->playerAbilityTimer = 0;
   ability->DoAbility(f, hero, PlayerAbilityManager::HERO_ABILITY);
   f.commit();
-  return std::clamp(float(f.get<PlayerAbilityManager>(hero)->playerAbilityRemainingDuration.raw) / 65536, 1.2f, 6.f);
+  return std::clamp(float(f.need<PlayerAbilityManager>(hero).playerAbilityRemainingDuration.raw) / 65536, 1.2f, 6.f);
 }
 
 // Seconds before each picture.

@@ -68,6 +68,7 @@ RowList::Span RowList::spanOf(int index) const {
 }
 
 Area RowList::placeOf(int index) const {
+  assert(index >= 0 && index < m_Count && "the list has no such row");
   const Object& example = m_Kinds.empty() ? *m_Row : *m_Kinds[size_t(index)].row;
   Vector2 size = example.rect()->size();
   auto [from, to] = spanOf(index);

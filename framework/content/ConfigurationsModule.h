@@ -36,7 +36,8 @@ class ConfigurationsModule {
   // None when there is no such sheet or when its table is of another class.
   template <class T> const T* GetConfig(std::string_view configId) { return dynamic_cast<const T*>(find(configId)); }
   // The same for tables that a reader can't do without: a missing one is reported and empty.
-  template <class T> const T& Need(std::string_view configId) {
+  // A table's sheet bears the name of its class, unless a call names another.
+  template <class T> const T& Need(std::string_view configId = tableName(typeid(T))) {
     static const T EMPTY;
     const T* table = GetConfig<T>(configId);
     if (!table) reportMissing(configId);

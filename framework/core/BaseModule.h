@@ -7,7 +7,7 @@
 #include "engine/core/Container.h"
 #include "engine/core/Device.h"
 #include "engine/core/Store.h"
-#include "framework/core/EventAggregator.h"
+#include "framework/core/Listener.h"
 
 namespace Corvane::Core {
 
@@ -20,9 +20,12 @@ class Core : public engine::Component {
   engine::Store settings{engine::Device::get().dataFolder + "/settings"};  // PersistenceModule.h for whole records
 };
 
-class BaseModule : public engine::Component {
+class BaseModule : public Listener {
  public:
-  void Construct(Core& core) { m_Core = &core; }
+  void Construct(Core& core) {
+    m_Core = &core;
+    m_EventAggregator = core.eventAggregator;
+  }
 
   virtual void Init(ModuleManager& moduleManager);  // starts longer work and returns; an override calls this one too
   virtual void DoUpdate() {}
@@ -31,11 +34,9 @@ class BaseModule : public engine::Component {
   virtual void InstallBindings(engine::Container& container) { container.bind(*this); }
 
   bool WasInitialized() const { return m_WasInitialized; }
-  CompositeDisposable disposables;
 
  protected:
-  template <class T> EventStream<T> OnEvent() const { return m_Core->eventAggregator.GetEvent<T>(); }
-  template <class T> void Publish(const T& event) const { m_Core->eventAggregator.Publish(event); }
+  template <class T> void Publish(const T& event) const { m_EventAggregator->Publish(event); }
   engine::Ref<Core> m_Core;
 
  private:

@@ -58,8 +58,6 @@ template <class Model, class Raw> class DataAccessObject : public IDataAccessObj
                        std::source_location place = std::source_location::current()) {
     return m_EventsSubject.Subscribe(owner, std::move(observer), place);
   }
-  virtual void Dispose() { disposables.Clear(); }
-  CompositeDisposable disposables;
 
  protected:
   virtual void OnLoaded() {}

@@ -3,9 +3,7 @@
 // also hears the events of the classes derived from it:
 //
 //   m_EventAggregator->Publish(HeroSelected{hero});
-//   m_EventAggregator->GetEvent<HeroSelected>()
-//       .Subscribe(this, [this](auto& event) { show(event.hero); })
-//       .AddTo(disposables);
+//   Hear<HeroSelected>([this](auto& event) { show(event.hero); });  // a Listener's way
 //
 // Publish returns after all subscribers. What one of them throws is logged, and those after it don't get this event.
 

@@ -4,7 +4,10 @@
 //   class Shop : public GameManager {
 //    public:
 //     void Construct(Wallet& wallet) { m_Wallet = &wallet; }
-//     engine::Task<> InitAsync() override { m_Offers = co_await m_Wallet->loadOffers(); }
+//     engine::Task<> InitAsync() override {
+//       Hear<Purchase>([this](auto& purchase) { deliver(purchase); });
+//       m_Offers = co_await m_Wallet->loadOffers();
+//     }
 //     ...
 //
 // One scene's services may be there for all scenes that are loaded after it: `SceneInstaller servesLaterScenes=yes`.
@@ -45,7 +48,7 @@ struct IInjectable {
   virtual ~IInjectable() = default;
 };
 
-class GameManager : public engine::Component, public IInjectable {
+class GameManager : public Listener, public IInjectable {
  public:
   void Construct(Scene& scene, EventAggregator& eventAggregator);
 
@@ -54,10 +57,7 @@ class GameManager : public engine::Component, public IInjectable {
   virtual void OnQuit() {}
   virtual void Dispose() { disposables.Clear(); }  // may come twice
 
-  CompositeDisposable disposables;
-
  protected:
-  engine::Ref<EventAggregator> m_EventAggregator;
   engine::Ref<Scene> m_Scene;
 
  private:

@@ -1,6 +1,5 @@
 #pragma once
-#include "engine/core/Object.h"
-#include "framework/core/EventAggregator.h"
+#include "framework/core/Listener.h"
 
 namespace engine {
 class Label;
@@ -8,8 +7,8 @@ class Label;
 
 namespace QV {
 
-// Hears events of the bus while it is active: a subclass subscribes in ConnectEvents and adds to `disposables`.
-class AggregatingComponent : public engine::Component {
+// Hears events of the bus while it is active: a subclass says of which in ConnectEvents.
+class AggregatingComponent : public Corvane::Core::Listener {
  public:
   void Construct(Corvane::Core::EventAggregator& eventAggregator) { m_EventAggregator = &eventAggregator; }
   void onEnabled() override;
@@ -18,8 +17,6 @@ class AggregatingComponent : public engine::Component {
  protected:
   virtual void ConnectEvents() {}
   virtual void DisconnectEvents() { disposables.Clear(); }
-  Corvane::Core::CompositeDisposable disposables;
-  engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
 
  private:
   bool m_ConnectedEvents = false;

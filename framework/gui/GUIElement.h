@@ -10,7 +10,7 @@
 // a change of the language, and at each event of RefreshOn; so it starts no motion and sends no request.
 
 #include "engine/core/Task.h"
-#include "framework/core/EventAggregator.h"
+#include "framework/core/Listener.h"
 #include "framework/core/LocalizationModule.h"
 
 namespace Corvane::Core {
@@ -36,14 +36,14 @@ class GUIWait {
   engine::Ref<GUIMenu> m_Menu;
 };
 
-class GUIElement : public engine::Component {
+class GUIElement : public Listener {
  public:
   void Construct(LocalizationModule& localization, EventAggregator& eventAggregator, GUIModule& guiModule,
                  SoundsManager* sounds);
 
   virtual void FirstInitialize() {}  // once, before the first Initialize
   virtual void Initialize() {}
-  virtual void ConnectEvents() {}     // what it hears while it is active; subscriptions go into `disposables`
+  virtual void ConnectEvents() {}     // what it hears while it is active: Hear<LevelUp>(...)
   virtual void DisconnectEvents() {}  // what has to end besides them
 
   void onFilled() override;
@@ -52,31 +52,17 @@ class GUIElement : public engine::Component {
   void onDestroyed() override;
 
   LocalizationModule* localization() const { return m_Localization; }
-  CompositeDisposable disposables;          // end when it is no longer active
-  CompositeDisposable lifeTimeDisposables;  // end with it
+  CompositeDisposable lifeTimeDisposables;  // end with it; `disposables`, when it is no longer active
 
  protected:
   template <class... Values> std::string Text(const std::string& id, const Values&... values) const {
     if constexpr (sizeof...(values) == 0) return m_Localization->Localize(id);
     else return m_Localization->LocalizeFormat(id, values...);
   }
-  // For ConnectEvents: what it hears until it is no longer active.
-  //   RefreshOn<TrailsChanged, LevelUp>();
-  //   Hear<LevelUp>([this](auto& level) { celebrate(level); });
-  //   Hear(m_Modes->ModesChanged, [this] { Initialize(); });
+  // For ConnectEvents: RefreshOn<TrailsChanged, LevelUp>();
   template <class... Events> void RefreshOn() {
     (Hear<Events>([this](auto&) { Initialize(); }), ...);
   }
-  template <class Event, class Handler> void Hear(Handler handler) { Hear(OnEvent<Event>(), std::move(handler)); }
-  template <class Source, class Handler> void Hear(Source&& source, Handler handler) {
-    if constexpr (std::is_base_of_v<engine::AnyEvent, std::remove_cvref_t<Source>>) {
-      auto heard = std::make_shared<engine::Subscription>(source.add(this, std::move(handler)));
-      disposables.Add(Disposable([heard] { heard->end(); }));
-    } else {
-      source.Subscribe(this, std::move(handler)).AddTo(disposables);
-    }
-  }
-  template <class T> EventStream<T> OnEvent() const { return m_EventAggregator->GetEvent<T>(); }
   void PlaySound(const SoundEntryBase* sound) const;  // where there are sounds
 
   // Asks the player; false also if he closes the question.
@@ -85,7 +71,6 @@ class GUIElement : public engine::Component {
   [[nodiscard]] GUIWait Wait() const;
 
   engine::Ref<LocalizationModule> m_Localization;
-  engine::Ref<EventAggregator> m_EventAggregator;
   engine::Ref<GUIModule> m_GuiModule;
   engine::Ref<SoundsManager> m_SoundsManager;
 

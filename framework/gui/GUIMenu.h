@@ -21,11 +21,12 @@
 
 namespace Corvane::Core {
 
-class GUIMenu : public engine::Component, public IInjectable {
+class GUIMenu : public Listener, public IInjectable {
  public:
   static constexpr bool NEEDS_RECT = true;
   void Construct(engine::Container& container, GUIModule& guiModule, EventAggregator& eventAggregator);
   void onStarted() override;
+  void onDestroyed() override { disposables.Dispose(); }
 
   GUIWindow* Get(std::string_view name);  // none, if there is no such template; the log says so
   template <class T> T* Get() { return dynamic_cast<T*>(Get(engine::shortName(engine::className(typeid(T))))); }
@@ -40,7 +41,6 @@ class GUIMenu : public engine::Component, public IInjectable {
 
  protected:
   engine::Ref<GUIModule> m_GuiModule;
-  engine::Ref<EventAggregator> m_EventAggregator;
 
  private:
   engine::Ref<engine::Container> m_Container;

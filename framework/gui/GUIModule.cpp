@@ -31,7 +31,7 @@ void GUIModule::Init(ModuleManager& moduleManager) {
   screenStateMachine.ChangeState(m_IdleState);
   dialogStateMachine.ChangeState(m_IdleState);
   WindowOpener::connectAll(*this, m_Core->eventAggregator);
-  OnEvent<LanguageChangedEvent>().Subscribe(this, [this](auto&) { ReinitializeGui(); }).AddTo(disposables);
+  Hear<LanguageChangedEvent>([this](auto&) { ReinitializeGui(); });
 }
 
 void GUIModule::DoUpdate() {

@@ -18,7 +18,10 @@ class Tiles : public engine::Component {
   template <class Tile, class Items> void show(const Items& items) {
     show(int(items.size()), [&](int i, engine::Object& tile) { tile.get<Tile>()->show(items[size_t(i)]); });
   }
-  engine::Object& tile(int index) const { return *object().children()[size_t(index)]; }
+  engine::Object& tile(int index) const {
+    assert(size_t(index) < object().children().size() && "no tile of that number was shown");
+    return *object().children()[size_t(index)];
+  }
 
  private:
   engine::Ref<engine::Container> m_Container;

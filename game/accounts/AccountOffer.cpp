@@ -14,9 +14,7 @@ void AccountOffer::Construct(GameAccountManager& accounts, LocalizationModule& l
 }
 
 engine::Task<> AccountOffer::InitAsync() {
-  m_EventAggregator->GetEvent<Events::GameAccountChangedEvent>()
-      .Subscribe(this, [this](auto& event) { offer(event); })
-      .AddTo(disposables);
+  Hear<Events::GameAccountChangedEvent>([this](auto& event) { offer(event); });
   co_return;
 }
 

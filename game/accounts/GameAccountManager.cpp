@@ -24,26 +24,17 @@ void GameAccountManager::Construct(Authentication& authentication, PlayerManager
 
 Task<> GameAccountManager::InitAsync() {
   auto update = [this](auto&) { (void)WriteCard(); };
-  m_EventAggregator->GetEvent<LegendsManager>().Subscribe(this, update).AddTo(disposables);
-  m_EventAggregator->GetEvent<LegendsManager::LegendOrSkinChanged>().Subscribe(this, update).AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::HeroDataChanged>().Subscribe(this, update).AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::PlayerDataGetDone>()
-      .Subscribe(this,
-                 [this](auto&) {
-                   m_RecordOwner = m_Authentication->primaryAccount().firebaseAccountId();
-                   (void)WriteCard();
-                 })
-      .AddTo(disposables);
-  m_Listeners.push_back(m_PlayerManager->data.NameChanged.add(this, [this](auto&) { (void)WriteCard(); }));
-  m_Listeners.push_back(m_Authentication->loggedIntoAccount.add(
-      this, [this](FirebaseAccount account) { (void)OnLoggedIntoAccount(account); }));
+  Hear<LegendsManager>(update);
+  Hear<LegendsManager::LegendOrSkinChanged>(update);
+  Hear<Events::HeroDataChanged>(update);
+  Hear<Events::PlayerDataGetDone>([this](auto&) {
+    m_RecordOwner = m_Authentication->primaryAccount().firebaseAccountId();
+    (void)WriteCard();
+  });
+  Hear(m_PlayerManager->data.NameChanged, update);
+  Hear(m_Authentication->loggedIntoAccount, [this](FirebaseAccount account) { (void)OnLoggedIntoAccount(account); });
   for (const FirebaseAccount& account : m_Authentication->otherAccounts()) (void)OnLoggedIntoAccount(account);
   co_return;
-}
-
-void GameAccountManager::Dispose() {
-  GameManager::Dispose();
-  for (engine::Subscription& listener : std::exchange(m_Listeners, {})) listener.end();
 }
 
 // ---- The card

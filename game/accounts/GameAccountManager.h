@@ -29,7 +29,6 @@ class GameAccountManager : public GameManager {
  public:
   void Construct(Authentication& authentication, PlayerManager& playerManager, LegendsManager& legendsManager);
   engine::Task<> InitAsync() override;
-  void Dispose() override;
 
   const DatabasePlayerInfo& currentAccount() const { return m_PlayerInfo; }  // as it was last written
   static std::optional<DatabasePlayerInfo> GetPlayerInfo(const FirebaseAccount& account);
@@ -50,7 +49,6 @@ class GameAccountManager : public GameManager {
   engine::Ref<LegendsManager> m_LegendsManager;
   DatabasePlayerInfo m_PlayerInfo;
   std::string m_RecordOwner;  // the account for which the player's record was downloaded
-  std::vector<engine::Subscription> m_Listeners;
 };
 
 }  // namespace QV::Meta

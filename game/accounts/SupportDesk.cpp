@@ -26,9 +26,7 @@ void SupportDesk::Construct(PlayerManager& playerManager, ServerModule& server, 
 }
 
 engine::Task<> SupportDesk::InitAsync() {
-  m_EventAggregator->GetEvent<Gui::SupportWanted>()
-      .Subscribe(this, [this](auto&) { (void)SendMail(); })
-      .AddTo(disposables);
+  Hear<Gui::SupportWanted>([this](auto&) { (void)SendMail(); });
   co_return;
 }
 

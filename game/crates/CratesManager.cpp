@@ -33,7 +33,7 @@ void CratesManager::tellChange(bool fromClientAction) const {
 }
 
 int CratesManager::number(const std::string& name, int otherwise) const {
-  const auto* row = m_Tables->tables().Need<GeneralNumbers>("GeneralNumbers").GetRow(name);
+  const auto* row = m_Tables->tables().Need<GeneralNumbers>().GetRow(name);
   return row ? row->Value : otherwise;
 }
 int CratesManager::maxTokens() const { return generalNumber(m_Tables->tables(), "TokensForCrate"); }
@@ -125,7 +125,7 @@ int CratesManager::GetFullUnlockMinutes(int slot) const {
   return number("UnlockTime-" + GetSlot(slot).crateId, TWO_HOURS);
 }
 int CratesManager::GenUnlockCost(int minutes) const {
-  const auto& table = m_Tables->tables().Need<DecimalNumbers>("DecimalNumbers");
+  const auto& table = m_Tables->tables().Need<DecimalNumbers>();
   auto value = [&](const char* name) { return table.GetRow(name) ? table.GetRow(name)->Value : 0; };
   return Server::OpenCrateAction::GenUnlockCost(minutes, value("GoldCoefficient"), value("GoldExpCoefficient"));
 }

@@ -66,7 +66,6 @@ class CratesManager : public GameManager,
                       public PlayerPart<CratesManager, CratesDataRaw>,
                       public INotificationProvider {
  public:
-  using GameManager::disposables;
   static constexpr int NONE = -1;
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, IVip* vip,
                  LegendsManager* heroes, BoostersManager* boosters);

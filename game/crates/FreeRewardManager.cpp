@@ -19,17 +19,12 @@ void FreeRewardManager::Construct(PlayerManager& playerManager, TablesModule& ta
 }
 
 engine::Task<> FreeRewardManager::InitAsync() {
-  m_EventAggregator->GetEvent<Events::AdRewardEvent>()
-      .Subscribe(this,
-                 [this](auto&) {
-                   if (!featureUnlocked()) return;
-                   m_RawData.watchedAds++;
-                   m_EventAggregator->Publish(Events::FreeRewardAdCrateChanged{});
-                 })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::PurchaseCompletedForGui>()
-      .Subscribe(this, [this](auto& purchase) { onPurchaseEnded(purchase); })
-      .AddTo(disposables);
+  Hear<Events::AdRewardEvent>([this](auto&) {
+    if (!featureUnlocked()) return;
+    m_RawData.watchedAds++;
+    m_EventAggregator->Publish(Events::FreeRewardAdCrateChanged{});
+  });
+  Hear<Events::PurchaseCompletedForGui>([this](auto& purchase) { onPurchaseEnded(purchase); });
   co_return;
 }
 

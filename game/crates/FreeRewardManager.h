@@ -31,7 +31,6 @@ struct FreeRewardsRaw {
 
 class FreeRewardManager : public GameManager, public PlayerPart<FreeRewardManager, FreeRewardsRaw> {
  public:
-  using GameManager::disposables;
   void Construct(PlayerManager& playerManager, TablesModule& tables, Server::IShop& shop);
   engine::Task<> InitAsync() override;
 

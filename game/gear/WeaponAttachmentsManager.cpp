@@ -38,7 +38,7 @@ void WeaponAttachmentsManager::OnLoaded() {
 // ---- What he has
 
 const waDefinitionRow& WeaponAttachmentsManager::rowOf(const std::string& pieceId) const {
-  const waDefinition& all = m_Tables->tables().Need<waDefinition>("waDefinition");
+  const waDefinition& all = m_Tables->tables().Need<waDefinition>();
   const waDefinitionRow* row = all.GetRow(pieceId);
   return row ? *row : all.rows.front();
 }
@@ -69,7 +69,7 @@ bool WeaponAttachmentsManager::EquipAttachment(const std::string& heroId, const 
   }
   auto& equipped = m_RawData.GetSlot(GetAttachmentSlot(piece.id)).equipped;
   equipped[heroId] = piece;
-  for (const HeroesRow& hero : m_Tables->tables().Need<Heroes>("Heroes").rows)
+  for (const HeroesRow& hero : m_Tables->tables().Need<Heroes>().rows)
     if (all && hero.Used) equipped[hero.Id] = piece;
   m_ServerModule->BufferAction(Server::EquipAttachmentCommand(heroId, piece.id, piece.quality, all));
   m_EventAggregator->Publish(Events::WeaponAttachmentsChanged());
@@ -77,7 +77,7 @@ bool WeaponAttachmentsManager::EquipAttachment(const std::string& heroId, const 
 }
 
 const waSlotLevelsRow* WeaponAttachmentsManager::GetSlotConfigRow(int level) const {
-  const auto& rows = m_Tables->tables().Need<waSlotLevels>("waSlotLevels").rows;
+  const auto& rows = m_Tables->tables().Need<waSlotLevels>().rows;
   return level < 1 || size_t(level) > rows.size() ? nullptr : &rows[size_t(level) - 1];
 }
 
@@ -102,7 +102,7 @@ engine::Task<bool> WeaponAttachmentsManager::UpgradeSlot(WeaponAttachmentSlot sl
 // ---- Merging
 
 static const waMergingsRow* mergingOf(ConfigurationsModule& tables, int quality) {
-  for (const waMergingsRow& row : tables.Need<waMergings>("waMergings").rows)
+  for (const waMergingsRow& row : tables.Need<waMergings>().rows)
     if (row.item1Quality == quality) return &row;
   return nullptr;
 }
@@ -150,7 +150,7 @@ engine::Task<bool> WeaponAttachmentsManager::MergeAttachments(std::array<Attachm
 
 int WeaponAttachmentsManager::mergedAtOnce() const {
   int best = -1;
-  for (const waMergingsRow& row : m_Tables->tables().Need<waMergings>("waMergings").rows) {
+  for (const waMergingsRow& row : m_Tables->tables().Need<waMergings>().rows) {
     const std::string same = "s" + std::to_string(row.item1Quality);
     if (row.Item2 != same || row.Item3 != same) break;
     best = row.item1Quality;
@@ -172,7 +172,7 @@ engine::Task<std::vector<RewardDataRaw>> WeaponAttachmentsManager::MergeAll() {
 void WeaponAttachmentsManager::give(const RewardDataRaw& reward) {
   AttachmentRaw piece;
   if (!reward.param.empty()) readJsonText(reward.param, piece);
-  const bool isKnown = m_Tables->tables().Need<waDefinition>("waDefinition").GetRow(piece.id);
+  const bool isKnown = m_Tables->tables().Need<waDefinition>().GetRow(piece.id);
   if (!isKnown || piece.quality < 0 || size_t(piece.quality) >= GEAR_QUALITIES)
     return engine::logError("#WA# there is no piece " + reward.param);
   m_RawData.AddAttachment(piece, reward.amount);
@@ -240,7 +240,7 @@ StatBonuses WeaponAttachmentsManager::GetCurrentStats(PlayerAbility hero, const 
 StatBonuses WeaponAttachmentsManager::GetMaxStats(PlayerAbility hero) const {
   constexpr uint8_t TOP_LEVEL = 255;    // the tables limit it
   std::map<int32_t, StatBonuses> best;  // by slot
-  const auto& pieces = m_Tables->tables().Need<waDefinition>("waDefinition").rows;
+  const auto& pieces = m_Tables->tables().Need<waDefinition>().rows;
   for (size_t i = 0; i < pieces.size(); i++) {
     RuntimePlayer player;
     player.playerAbility = hero;
@@ -255,7 +255,7 @@ StatBonuses WeaponAttachmentsManager::GetMaxStats(PlayerAbility hero) const {
 
 std::vector<WeaponAttachmentsManager::BaseStat> WeaponAttachmentsManager::GetBaseStats(const AttachmentRaw& piece,
                                                                                        int usedLevel) const {
-  const auto& pieces = m_Tables->tables().Need<waDefinition>("waDefinition").rows;
+  const auto& pieces = m_Tables->tables().Need<waDefinition>().rows;
   const WeaponAttachmentDefinition& definition =
       m_Rules->attachmentDefinitions.at(size_t(&rowOf(piece.id) - pieces.data()) + 1);
   std::vector<BaseStat> stats;
@@ -273,7 +273,7 @@ std::vector<WeaponAttachmentsManager::PieceSkill> WeaponAttachmentsManager::GetS
   std::vector<PieceSkill> all;
   const std::vector<std::string>& keys = rowOf(pieceId).skills;
   for (int quality = 0; quality < int(keys.size()); quality++)
-    if (const waSkillsRow* skill = m_Tables->tables().Need<waSkills>("waSkills").GetRow(keys[size_t(quality)]))
+    if (const waSkillsRow* skill = m_Tables->tables().Need<waSkills>().GetRow(keys[size_t(quality)]))
       all.push_back({skill->Key, quality, skill->values.at(size_t(hero))});
   return all;
 }

@@ -10,7 +10,6 @@ namespace QV::Meta {
 class WeaponAttachmentsManager : public GameManager,
                                  public PlayerPart<WeaponAttachmentsManager, AttachmentsInventoryRaw> {
  public:
-  using GameManager::disposables;
   static constexpr int SLOTS = memberCount<WeaponAttachmentSlot>();
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables);
 

@@ -25,18 +25,14 @@ void BoostersManager::Construct(PlayerManager& playerManager, ServerModule& serv
 }
 
 engine::Task<> BoostersManager::InitAsync() {
-  m_EventAggregator->GetEvent<Events::HeroPathUpdatedEvent>()
-      .Subscribe(this,
-                 [this](const Events::HeroPathUpdatedEvent& path) {
-                   auto slots = GetSlots(*path.hero);
-                   auto opened = std::find_if(slots.begin(), slots.end(),
-                                              [&](const BoosterSlot& slot) { return slot.node == path.node; });
-                   if (opened == slots.end() || std::exchange(m_RawData.unlocked, true)) return;
-                   m_EventAggregator->Publish(
-                       Events::BoostersUnlocked{path.hero->definitionName(), int(opened - slots.begin())});
-                   AddBooster(path.hero->getConfig().FtueBooster, *path.hero);  // so that it isn't empty
-                 })
-      .AddTo(disposables);
+  Hear<Events::HeroPathUpdatedEvent>([this](const Events::HeroPathUpdatedEvent& path) {
+    auto slots = GetSlots(*path.hero);
+    auto opened =
+        std::find_if(slots.begin(), slots.end(), [&](const BoosterSlot& slot) { return slot.node == path.node; });
+    if (opened == slots.end() || std::exchange(m_RawData.unlocked, true)) return;
+    m_EventAggregator->Publish(Events::BoostersUnlocked{path.hero->definitionName(), int(opened - slots.begin())});
+    AddBooster(path.hero->getConfig().FtueBooster, *path.hero);  // so that it isn't empty
+  });
   co_return;
 }
 
@@ -114,7 +110,7 @@ void BoostersManager::EquipBooster(const BoosterInDeck& booster, int slot) {
 // ---- Tiers
 
 int BoostersManager::GetConvertCost(const BoosterInDeck& booster) const {
-  const auto& rows = m_Tables->tables().Need<BoosterRarityConstants>("BoosterRarityConstants").rows;
+  const auto& rows = m_Tables->tables().Need<BoosterRarityConstants>().rows;
   const auto& atoms = rows.at(size_t(booster.booster->rarity)).AtomsToConvert;
   size_t step = size_t(booster.tier) - 1;
   return step < atoms.size() ? atoms[step] : -1;

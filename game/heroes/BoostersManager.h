@@ -29,7 +29,6 @@ class BoostersManager : public GameManager,
                         public PlayerPart<BoostersManager, BoosterDeckDataRaw>,
                         public INotificationProvider {
  public:
-  using GameManager::disposables;
   static constexpr int SLOTS = 5;
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, LegendsManager& legends,
                  SeasonManager* season);

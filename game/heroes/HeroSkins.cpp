@@ -7,7 +7,7 @@ namespace QV::Meta {
 std::vector<HeroSkin> PlayerLegend::allSkins() const {
   std::vector<HeroSkin> skins{{}};
   const std::string prefix = definitionName() + ".";
-  for (const SkinsRow& row : m_All.tables().Need<Skins>("Skins").rows) {
+  for (const SkinsRow& row : m_All.tables().Need<Skins>().rows) {
     if (!row.skin.starts_with(prefix)) continue;
     int variant = std::atoi(row.skin.c_str() + prefix.size());
     if (variant > 0) skins.push_back({uint8_t(variant), row.Group, row.Chance});

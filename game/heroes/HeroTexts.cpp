@@ -141,7 +141,7 @@ std::string gadgetBaseText(const LegendsManager& heroes, GadgetUpgrades upgrade)
 HeroText boosterText(ConfigurationsModule& tables, const Corvane::Core::LocalizationModule& texts,
                      const std::string& fullId, int tier) {
   Numbers numbers;
-  if (const BoostersRow* row = tables.Need<Boosters>("Boosters").GetRow(fullId)) {
+  if (const BoostersRow* row = tables.Need<Boosters>().GetRow(fullId)) {
     const auto* tiers = &row->Tier1;
     const decltype(tiers) all[] = {&row->Tier1, &row->Tier2, &row->Tier3, &row->Tier4, &row->Tier5};
     for (Fixed value : *all[std::clamp(tier, 1, 5) - 1])

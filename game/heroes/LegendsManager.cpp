@@ -47,13 +47,10 @@ void LegendsManager::Construct(PlayerManager& playerManager, ServerModule& serve
 }
 
 engine::Task<> LegendsManager::InitAsync() {
-  m_EventAggregator->GetEvent<Events::BattleRewarded>()
-      .Subscribe(this,
-                 [this](const Events::BattleRewarded& battle) {
-                   auto hero = m_RawData.heroes.find(battle.heroId);
-                   if (hero != m_RawData.heroes.end()) hero->second.AddPlayerBattle();
-                 })
-      .AddTo(disposables);
+  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+    auto hero = m_RawData.heroes.find(battle.heroId);
+    if (hero != m_RawData.heroes.end()) hero->second.AddPlayerBattle();
+  });
   co_return;
 }
 
@@ -92,10 +89,10 @@ void LegendsManager::findUnlockPlaces() const {
     if (!text.empty()) readJsonText(text, reward);
     return reward;
   };
-  const auto& levels = tables().Need<PlayerLevels>("PlayerLevels").rows;
+  const auto& levels = tables().Need<PlayerLevels>().rows;
   for (size_t i = 0; i < levels.size(); i++)
     give(read(levels[i].Reward.text), {UnlockVatiant::PlayerLevel, int(i) + 2});
-  const auto& steps = tables().Need<TrophyRoad>("TrophyRoad").rows;
+  const auto& steps = tables().Need<TrophyRoad>().rows;
   for (size_t i = 0; i < steps.size(); i++) give(read(steps[i].Reward.text), {UnlockVatiant::TrophyRoad, int(i)});
   if (!m_Season) return;
   for (const PassTier& tier : m_Season->rawData().seasonPassData.as<std::vector<PassTier>>())

@@ -27,7 +27,6 @@ class MasteryManager;
 
 class LegendsManager : public GameManager, public PlayerPart<LegendsManager, HeroesDataRaw> {
  public:
-  using GameManager::disposables;
   struct LegendOrSkinChanged {  // the player's choice
     std::string legendId;
     uint8_t skinId;

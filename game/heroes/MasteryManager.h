@@ -23,7 +23,6 @@ class PlayerLegend;
 // How far the player has come with his heroes' mastery, and what he claims there.
 class MasteryManager : public GameManager, public PlayerPart<MasteryManager, MasteryPathPlayerDataRaw> {
  public:
-  using GameManager::disposables;
   void Construct(PlayerManager& playerManager, ServerModule& server, SeasonManager* season);
 
   const MasteryPathSeasonDataRaw& season() const;

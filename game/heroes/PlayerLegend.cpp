@@ -26,15 +26,14 @@ UnlockPlace PlayerLegend::unlockPlace() const { return m_All.unlockPlaceOf(abili
 // ---- Level and cards
 
 int PlayerLegend::levelForMatchmaking() const {
-  const auto* row = m_All.tables()
-                        .Need<MatchmakingConstants>("MatchmakingConstants")
-                        .GetRow(MatchmakingConstants::Ids::BattlesToApplyHeroLevelUp);
+  const auto* row =
+      m_All.tables().Need<MatchmakingConstants>().GetRow(MatchmakingConstants::Ids::BattlesToApplyHeroLevelUp);
   bool isNew = row && raw().battlesFromLevelUp < row->Value;
   return std::max(level() - int(isNew), 1);
 }
 
 int PlayerLegend::GetCardsForLevel(int wanted) const {
-  const auto& rows = m_All.tables().Need<HeroLevels>("HeroLevels").rows;
+  const auto& rows = m_All.tables().Need<HeroLevels>().rows;
   if (wanted < 1 || size_t(wanted) > rows.size()) return -1;
   const HeroLevelsRow& row = rows[size_t(wanted) - 1];
   switch (rarity()) {

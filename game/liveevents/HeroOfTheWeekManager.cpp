@@ -60,21 +60,12 @@ void HeroOfTheWeekManager::Construct(PlayerManager& playerManager, ServerModule&
 }
 
 engine::Task<> HeroOfTheWeekManager::InitAsync() {
-  m_EventAggregator->GetEvent<Events::BattleRewarded>()
-      .Subscribe(this,
-                 [this](const Events::BattleRewarded& battle) {
-                   if (const auto& week = battle.result.hotwBattleData) countBattle(*week);
-                 })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::PurchaseCompletedForGui>()
-      .Subscribe(this, [this](const Events::PurchaseCompletedForGui& end) { countPurchase(end); })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
-      .Subscribe(this, [this](auto&) { m_IsInMenu = true; })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::GameFlowLeaveMenu>()
-      .Subscribe(this, [this](auto&) { m_IsInMenu = false; })
-      .AddTo(disposables);
+  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+    if (const auto& week = battle.result.hotwBattleData) countBattle(*week);
+  });
+  Hear<Events::PurchaseCompletedForGui>([this](const Events::PurchaseCompletedForGui& end) { countPurchase(end); });
+  Hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });
+  Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });
   (void)HeroOfWeekCheck();
   co_return;
 }

@@ -64,7 +64,6 @@ struct HeroOfTheWeekPlayerData {
 
 class HeroOfTheWeekManager : public GameManager, public PlayerPart<HeroOfTheWeekManager, RunningHeroOfTheWeek> {
  public:
-  using GameManager::disposables;
   void Construct(PlayerManager& playerManager, ServerModule& server, LocalizationModule& localization,
                  LegendsManager& legends, ModeSlotsManager& modes, Server::IShop* shop);
   engine::Task<> InitAsync() override;

@@ -34,8 +34,8 @@ static std::vector<Cosmetic> catalogue(const std::vector<Row>& rows, std::vector
   return all;
 }
 void CustomizationsManager::OnLoaded() {
-  m_Trails = catalogue(m_Tables->tables().Need<Trails>("Trails").rows, m_RawData.ownedTrails);
-  m_Pods = catalogue(m_Tables->tables().Need<DropPads>("DropPads").rows, m_RawData.ownedDropPads);
+  m_Trails = catalogue(m_Tables->tables().Need<Trails>().rows, m_RawData.ownedTrails);
+  m_Pods = catalogue(m_Tables->tables().Need<DropPads>().rows, m_RawData.ownedDropPads);
 }
 
 const Cosmetic* CustomizationsManager::GetCustomization(Category category, std::string_view id) const {
@@ -62,8 +62,7 @@ int CustomizationsManager::codeOf(Category category, std::string_view id) const 
 
 // Bots wear what befits their strength: first a group is drawn for it, then one of the group.
 int CustomizationsManager::draw(Category category, int matchmakingDifficulty, bool isFtue) {
-  const auto* row =
-      m_Tables->tables().Need<BotCustomizations>("BotCustomizations").GetCustomizationRow(matchmakingDifficulty);
+  const auto* row = m_Tables->tables().Need<BotCustomizations>().GetCustomizationRow(matchmakingDifficulty);
   if (isFtue || !row) return GetDefault(category).code;
   int group = category == Category::Trails ? row->GetRandomTrailGroup(m_Random) : row->GetRandomPodGroup(m_Random);
   std::vector<int32_t> chances;

@@ -30,7 +30,6 @@ struct Cosmetic {
 
 class CustomizationsManager : public GameManager, public PlayerPart<CustomizationsManager, CustomizationsDataRaw> {
  public:
-  using GameManager::disposables;
   enum class Category { Skins, Trails, DropPods };  // skins belong to their heroes
   void Construct(PlayerManager& playerManager, TablesModule& tables);
 

@@ -79,32 +79,31 @@ class Checker {
     for (const std::string& file : engine::Content::all("maps", ".map"))
       maps.push_back(std::filesystem::path(file).stem());
     check<MapInfo>(maps);
-    for (const GameModesRow& row : m_Tables.Need<GameModes>("GameModes").rows)
-      picture(row.Name, "GameModes/" + row.TextureName);
+    for (const GameModesRow& row : m_Tables.Need<GameModes>().rows) picture(row.Name, "GameModes/" + row.TextureName);
   }
 
   Names crates() const {  // those that the tables name, and the one that stands for any other
     Names all{"crate-first", "unimplemented-crate"};
-    for (const CrateShopRow& row : m_Tables.Need<CrateShop>("CrateShop").rows) all.push_back(row.Crate);
+    for (const CrateShopRow& row : m_Tables.Need<CrateShop>().rows) all.push_back(row.Crate);
     return all;
   }
 
   void cosmetics() {
-    for (const SkinsRow& row : m_Tables.Need<Skins>("Skins").rows) {
+    for (const SkinsRow& row : m_Tables.Need<Skins>().rows) {
       std::string id = row.skin;
       if (size_t point = id.find('.'); point != id.npos) id.erase(point, 1);
       text(row.skin, "ID_HeroSkin" + id);
       mesh(row.skin, row.skin.ends_with(".0") ? row.skin.substr(0, row.skin.size() - 2) : row.skin);
     }
-    for (const DropPadsRow& row : m_Tables.Need<DropPads>("DropPads").rows) {
+    for (const DropPadsRow& row : m_Tables.Need<DropPads>().rows) {
       text(row.Id, "ID_DropPod_" + row.Id);
       mesh(row.Id, row.Id);
     }
-    for (const TrailsRow& row : m_Tables.Need<Trails>("Trails").rows) {
+    for (const TrailsRow& row : m_Tables.Need<Trails>().rows) {
       text(row.Id, "ID_Trail_" + row.Id);
       made(row.Id, "Trail_" + row.Id);
     }
-    for (const TitlesRow& row : m_Tables.Need<Titles>("Titles").rows)
+    for (const TitlesRow& row : m_Tables.Need<Titles>().rows)
       if (row.TitleID != 0) text("Titles", "ID_PlayerTitle" + std::to_string(row.TitleID));
   }
 

@@ -31,7 +31,7 @@ void PlayerCustomizationInventory::Construct(PlayerManager& playerManager, Serve
 
 int PlayerCustomizationInventory::GetSelectedIco() const {
   if (m_Icons.selected() != 0) return m_Icons.selected();
-  const auto& rows = m_Tables->tables().Need<Icons>("Icons").rows;
+  const auto& rows = m_Tables->tables().Need<Icons>().rows;
   return rows.empty() ? 0 : rows.front().IconID;
 }
 bool PlayerCustomizationInventory::SelectIco(int icoId) {
@@ -43,12 +43,12 @@ bool PlayerCustomizationInventory::SelectIco(int icoId) {
 }
 std::vector<int> PlayerCustomizationInventory::GetAllIcons() const {
   std::vector<int> all;
-  for (const IconsRow& row : m_Tables->tables().Need<Icons>("Icons").rows)
+  for (const IconsRow& row : m_Tables->tables().Need<Icons>().rows)
     if (!row.Hidden || OwnsIcon(row.IconID)) all.push_back(row.IconID);
   return all;
 }
 int PlayerCustomizationInventory::iconOfHero(const std::string& heroId) const {
-  const HeroesRow* row = m_Tables->tables().Need<Heroes>("Heroes").GetRow(heroId);
+  const HeroesRow* row = m_Tables->tables().Need<Heroes>().GetRow(heroId);
   return row ? row->Icon : 0;
 }
 void PlayerCustomizationInventory::InitIcons(const std::string& heroId) {
@@ -65,12 +65,12 @@ bool PlayerCustomizationInventory::SelectTitle(int titleId) {
 }
 std::vector<int> PlayerCustomizationInventory::GetAllTitles() const {
   std::vector<int> all;
-  for (const TitlesRow& row : m_Tables->tables().Need<Titles>("Titles").rows)
+  for (const TitlesRow& row : m_Tables->tables().Need<Titles>().rows)
     if (!row.Hidden || OwnsTitle(row.TitleID)) all.push_back(row.TitleID);
   return all;
 }
 std::optional<engine::Color> PlayerCustomizationInventory::GetTitleColor(int titleId) const {
-  for (const TitlesRow& row : m_Tables->tables().Need<Titles>("Titles").rows)
+  for (const TitlesRow& row : m_Tables->tables().Need<Titles>().rows)
     if (row.TitleID == titleId && !row.GuiData.text.empty()) {
       TitleLook look;
       readJsonText(row.GuiData.text, look);
@@ -86,7 +86,7 @@ void PlayerCustomizationInventory::SelectFlag(int flag) {
 }
 std::vector<int> PlayerCustomizationInventory::GetAllFlagIds() const {
   std::vector<int> all;
-  for (const FlagsRow& row : m_Tables->tables().Need<Flags>("Flags").rows) all.push_back(row.ID);
+  for (const FlagsRow& row : m_Tables->tables().Need<Flags>().rows) all.push_back(row.ID);
   return all;
 }
 
@@ -101,23 +101,19 @@ template <class Row> static const Row* drawOf(const std::vector<Row>& rows, int 
 }
 
 int PlayerCustomizationInventory::GetRandomIco(const std::string& heroId, int matchmakingDifficulty, bool isFtue) {
-  const auto* looks =
-      m_Tables->tables().Need<BotCustomizations>("BotCustomizations").GetCustomizationRow(matchmakingDifficulty);
+  const auto* looks = m_Tables->tables().Need<BotCustomizations>().GetCustomizationRow(matchmakingDifficulty);
   if (isFtue || !looks) return iconOfHero(heroId);
-  const auto* drawn =
-      drawOf(m_Tables->tables().Need<Icons>("Icons").rows, looks->GetRandomIcoGroup(m_Random), m_Random);
+  const auto* drawn = drawOf(m_Tables->tables().Need<Icons>().rows, looks->GetRandomIcoGroup(m_Random), m_Random);
   return drawn ? drawn->IconID : iconOfHero(heroId);
 }
 int PlayerCustomizationInventory::GetRandomTitle(int matchmakingDifficulty, bool isFtue) {
-  const auto* looks =
-      m_Tables->tables().Need<BotCustomizations>("BotCustomizations").GetCustomizationRow(matchmakingDifficulty);
+  const auto* looks = m_Tables->tables().Need<BotCustomizations>().GetCustomizationRow(matchmakingDifficulty);
   if (isFtue || !looks) return NULL_TITLE_ID;
-  const auto* drawn =
-      drawOf(m_Tables->tables().Need<Titles>("Titles").rows, looks->GetRandomTitleGroup(m_Random), m_Random);
+  const auto* drawn = drawOf(m_Tables->tables().Need<Titles>().rows, looks->GetRandomTitleGroup(m_Random), m_Random);
   return drawn ? drawn->TitleID : NULL_TITLE_ID;
 }
 int PlayerCustomizationInventory::GetRandomFlag(std::string_view region) {
-  return m_Tables->tables().Need<Flags>("Flags").GetRandomFlagForRegion(region, m_Random);
+  return m_Tables->tables().Need<Flags>().GetRandomFlagForRegion(region, m_Random);
 }
 
 }  // namespace QV::Meta

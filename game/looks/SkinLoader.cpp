@@ -27,24 +27,16 @@ void SkinLoader::Construct(Meta::LegendsManager& legends, Meta::CustomizationsMa
 
 engine::Task<> SkinLoader::InitAsync() {
   using Events::StartLoading;
-  m_EventAggregator->GetEvent<StartLoading>()
-      .Subscribe(this,
-                 [this](const StartLoading& loading) {
-                   using enum StartLoading::LoadingType;
-                   const Meta::PlayerLegend* hero = m_LegendManager->selected;
-                   if (loading.type == EndGame) KeepOnlyUsedSkins(false);
-                   else if (loading.type == StartGame && hero) KeepOnlySkins({hero->skinName(), podOf(*hero)}, true);
-                 })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
-      .Subscribe(this, [this](auto&) { KeepOnlyUsedSkins(true); })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::TeamMatesUpdatedEvent>()
-      .Subscribe(this, [this](auto&) { KeepOnlyUsedSkins(true); })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::OpenHeroDetails>()
-      .Subscribe(this, [this](const Events::OpenHeroDetails& opened) { KeepOnlyUsedAndHeroSkins(*opened.hero); })
-      .AddTo(disposables);
+  Hear<StartLoading>([this](const StartLoading& loading) {
+    using enum StartLoading::LoadingType;
+    const Meta::PlayerLegend* hero = m_LegendManager->selected;
+    if (loading.type == EndGame) KeepOnlyUsedSkins(false);
+    else if (loading.type == StartGame && hero) KeepOnlySkins({hero->skinName(), podOf(*hero)}, true);
+  });
+  Hear<Events::GameFlowEnterMenu>([this](auto&) { KeepOnlyUsedSkins(true); });
+  Hear<Events::TeamMatesUpdatedEvent>([this](auto&) { KeepOnlyUsedSkins(true); });
+  Hear<Events::OpenHeroDetails>(
+      [this](const Events::OpenHeroDetails& opened) { KeepOnlyUsedAndHeroSkins(*opened.hero); });
   co_return;
 }
 

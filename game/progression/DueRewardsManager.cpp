@@ -19,16 +19,11 @@ void DueRewardsManager::Construct(PlayerManager& playerManager, LocalizationModu
 }
 
 engine::Task<> DueRewardsManager::InitAsync() {
-  m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
-      .Subscribe(this,
-                 [this](auto&) {
-                   m_IsInMenu = true;
-                   if (!m_Claiming || m_Claiming->isDone()) m_Claiming = ClaimAll();
-                 })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::GameFlowLeaveMenu>()
-      .Subscribe(this, [this](auto&) { m_IsInMenu = false; })
-      .AddTo(disposables);
+  Hear<Events::GameFlowEnterMenu>([this](auto&) {
+    m_IsInMenu = true;
+    if (!m_Claiming || m_Claiming->isDone()) m_Claiming = ClaimAll();
+  });
+  Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });
   co_return;
 }
 

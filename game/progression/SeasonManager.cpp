@@ -25,12 +25,9 @@ void SeasonManager::Construct(PlayerManager& playerManager, TablesModule& tables
 }
 
 engine::Task<> SeasonManager::InitAsync() {
-  m_EventAggregator->GetEvent<Events::BattleRewarded>()
-      .Subscribe(this,
-                 [this](const Events::BattleRewarded& battle) {
-                   if (battle.result.haveNewSeason) ForceExpire();
-                 })
-      .AddTo(disposables);
+  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+    if (battle.result.haveNewSeason) ForceExpire();
+  });
   co_return;
 }
 
@@ -87,7 +84,7 @@ bool SeasonManager::CanEffenctsTogether(BattleEffect one, BattleEffect other) {
 }
 
 std::optional<engine::Color> SeasonManager::GetEffectGuiColor(BattleEffect effect) const {
-  const auto* row = m_Tables->tables().Need<BattleModifiers>("BattleModifiers").GetRow(nameOf(effect));
+  const auto* row = m_Tables->tables().Need<BattleModifiers>().GetRow(nameOf(effect));
   if (!row || row->Color.empty()) return std::nullopt;
   engine::Color color;
   readJsonText('"' + row->Color + '"', color);
@@ -100,7 +97,7 @@ SeasonManager::Effects SeasonManager::GetRandomBattleEffects(int limit, const Ga
   Effects none{BattleEffect::None, BattleEffect::None};
   if (limit < 1 || m_RawData.battleModifiers.empty()) return none;
 
-  const auto& table = m_Tables->tables().Need<BattleModifiers>("BattleModifiers");
+  const auto& table = m_Tables->tables().Need<BattleModifiers>();
   const std::vector<std::string>& allowed = mode.allowedModifiers();
   auto possible = [&](const std::string& name) -> std::optional<BattleEffect> {
     auto effect = named<BattleEffect>(name);

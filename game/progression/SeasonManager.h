@@ -45,7 +45,6 @@ struct SeasonDataRaw {
 
 class SeasonManager : public GameManager, public PlayerPart<SeasonManager, SeasonDataRaw>, public IRefreshReason {
  public:
-  using GameManager::disposables;
   static constexpr int MAX_SEASON_PARTS = 4, showMainScreenExpireInSeconds = 2 * 86400;
   void Construct(PlayerManager& playerManager, TablesModule& tables);
   engine::Task<> InitAsync() override;

@@ -53,23 +53,17 @@ void TrophyManager::Construct(PlayerManager& playerManager, ServerModule& server
 }
 
 engine::Task<> TrophyManager::InitAsync() {
-  m_EventAggregator->GetEvent<Events::BattleRewarded>()
-      .Subscribe(this,
-                 [this](const Events::BattleRewarded& battle) {
-                   if (!battle.result.trophyAndRank) return;
-                   const Server::BattleEndTrophyData& change = *battle.result.trophyAndRank;
-                   int added = change.totalAddedTrophies();
-                   m_RawData.AddTrophies(battle.heroId, added, change.rankNew, m_Tables->tables());
-                   if (change.computedTrophies < 0 && added == 0) m_RawData.vipProtectionUsed++;
-                 })
-      .AddTo(disposables);
+  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+    if (!battle.result.trophyAndRank) return;
+    const Server::BattleEndTrophyData& change = *battle.result.trophyAndRank;
+    int added = change.totalAddedTrophies();
+    m_RawData.AddTrophies(battle.heroId, added, change.rankNew, m_Tables->tables());
+    if (change.computedTrophies < 0 && added == 0) m_RawData.vipProtectionUsed++;
+  });
   // Whoever left before he was told hears of it at home.
-  m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
-      .Subscribe(this,
-                 [this](const Events::GameFlowEnterMenu&) {
-                   if (needShowRankUp()) m_EventAggregator->Publish(Events::RankReached{rank() - 1, rank()});
-                 })
-      .AddTo(disposables);
+  Hear<Events::GameFlowEnterMenu>([this](const Events::GameFlowEnterMenu&) {
+    if (needShowRankUp()) m_EventAggregator->Publish(Events::RankReached{rank() - 1, rank()});
+  });
   co_return;
 }
 

@@ -44,7 +44,6 @@ class TrophyManager : public GameManager,
                       public PlayerPart<TrophyManager, PlayerTrophiesDataRaw>,
                       public IRefreshReason {
  public:
-  using GameManager::disposables;
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, SeasonManager& season);
   engine::Task<> InitAsync() override;
   bool needsNewData(bool isAfterBattle) const override;

@@ -29,7 +29,6 @@ class TrophyRoadManager : public GameManager,
                           public PlayerPart<TrophyRoadManager, TrophyRoadDataRaw>,
                           public INotificationProvider {
  public:
-  using GameManager::disposables;
   static constexpr char SUPSTITUTE_REWARD[] = "supstitute";
   void Construct(PlayerManager& playerManager, TablesModule& tables, LocalizationModule& localization,
                  TrophyManager& trophies, SeasonManager* season);

@@ -22,12 +22,9 @@ void XpPoolManager::Construct(PlayerManager& playerManager, TablesModule& tables
 }
 
 engine::Task<> XpPoolManager::InitAsync() {
-  m_EventAggregator->GetEvent<Events::BattleRewarded>()
-      .Subscribe(this,
-                 [this](const Events::BattleRewarded& battle) {
-                   if (battle.result.xpPool) Load(battle.result.xpPool.as<XpPoolRaw>());
-                 })
-      .AddTo(disposables);
+  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+    if (battle.result.xpPool) Load(battle.result.xpPool.as<XpPoolRaw>());
+  });
   co_return;
 }
 

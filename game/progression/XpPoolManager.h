@@ -25,7 +25,6 @@ class AdsManager;
 
 class XpPoolManager : public GameManager, public PlayerPart<XpPoolManager, XpPoolRaw>, public INotificationProvider {
  public:
-  using GameManager::disposables;
   static constexpr int64_t NEVER = INT64_MAX;
   void Construct(PlayerManager& playerManager, TablesModule& tables, ServerModule& server, AdsManager& ads, IVip* vip);
   engine::Task<> InitAsync() override;

@@ -22,17 +22,14 @@ void ConnectionManager::Construct(EventAggregator& events, WebSocketModule& sock
 }
 
 engine::Task<> ConnectionManager::InitAsync() {
-  auto hear = [this]<class T>(std::function<void(const T&)> handler) {
-    m_EventAggregator->Subscribe<T>(this, std::move(handler)).AddTo(m_Subscriptions);
-  };
-  hear.operator()<WebsocketSubscribedEvent>([this](auto& event) { subscribed(event.success); });
-  hear.operator()<WebsocketClosedEvent>([this](auto&) { closed(); });
-  hear.operator()<ServerCommandReceivedEvent>([this](auto& event) { command(event.command); });
-  hear.operator()<ChatHistoryReceivedEvent<CoreChatMessage>>(
+  Hear<WebsocketSubscribedEvent>([this](auto& event) { subscribed(event.success); });
+  Hear<WebsocketClosedEvent>([this](auto&) { closed(); });
+  Hear<ServerCommandReceivedEvent>([this](auto& event) { command(event.command); });
+  Hear<ChatHistoryReceivedEvent<CoreChatMessage>>(
       [this](auto& event) { received(event.channelId, event.messages, true); });
-  hear.operator()<ChatMessageReceivedEvent<CoreChatMessage>>(
+  Hear<ChatMessageReceivedEvent<CoreChatMessage>>(
       [this](auto& event) { received(event.channelId, {event.message}, false); });
-  hear.operator()<ClanStateChanged>([this](auto& event) { clanChanged(event); });
+  Hear<ClanStateChanged>([this](auto& event) { clanChanged(event); });
 
   m_CoreChatData = m_PersistenceModule->Load<ChatHistory>("CoreChatData`1");
   for (const auto& [name, channel] : m_CoreChatData.channels)

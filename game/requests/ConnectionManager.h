@@ -24,7 +24,6 @@ class ConnectionManager : public Corvane::Core::GameManager {
                  Corvane::Core::PersistenceModule& persistence, IChatSession& session, IInbox& inbox, IFriends& friends,
                  IClans& clans);
   engine::Task<> InitAsync() override;
-  void onDestroyed() override { m_Subscriptions.Dispose(); }
 
   void Connect();
   void Disconnect();
@@ -48,14 +47,12 @@ class ConnectionManager : public Corvane::Core::GameManager {
   void received(const std::string& channelId, const std::vector<CoreChatMessage>& messages, bool isHistory);
   void followClan(const CoreChatMessage& message);
 
-  engine::Ref<Corvane::Core::EventAggregator> m_EventAggregator;
   engine::Ref<Corvane::Core::WebSocketModule> m_WebSocketModule;
   engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
   engine::Ref<IChatSession> m_Session;
   engine::Ref<IInbox> m_InboxManager;
   engine::Ref<IFriends> m_FriendsManager;
   engine::Ref<IClans> m_ClanManager;
-  Corvane::Core::CompositeDisposable m_Subscriptions;
   ChatHistory m_CoreChatData;
   bool m_NeedSubscibe = false;  // the connection is wanted
   int m_Attempt = 0;            // the number of the latest one; older ones have ended

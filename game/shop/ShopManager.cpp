@@ -59,12 +59,12 @@ static Server::Cost costOf(const CurrencyShopRow& row) {
   return cost;
 }
 const CurrencyShopRow* ShopManager::currencyRow(const std::string& slot) const {
-  return m_LegendsManager->tables().Need<CurrencyShop>("CurrencyShop").GetRow(slot);
+  return m_LegendsManager->tables().Need<CurrencyShop>().GetRow(slot);
 }
 
 std::vector<CurrencyShopRow> ShopManager::GetCurrencyForAds() const {
   std::vector<CurrencyShopRow> found;
-  for (const CurrencyShopRow& row : m_LegendsManager->tables().Need<CurrencyShop>("CurrencyShop").rows) {
+  for (const CurrencyShopRow& row : m_LegendsManager->tables().Need<CurrencyShop>().rows) {
     const bool isKnown = std::ranges::find(found, row.Currency, &CurrencyShopRow::Currency) != found.end();
     if (!isKnown && costOf(row).isAd() && m_RawData.CanPurchase(row.SlotName, row.Limit, now())) found.push_back(row);
   }
@@ -97,7 +97,7 @@ void ShopManager::SetWeaponPurchased(const std::string& heroId, const std::strin
 RewardDataRaw ShopManager::ClaimFreeTier(int tier) { return m_FreeRewards->BeginTier(tier); }
 void ShopManager::ReplaceFreeTier(int tier, const RewardDataRaw& reward) { m_FreeRewards->EndTier(tier, reward); }
 std::string ShopManager::CrateOfRow(const std::string& slot) {
-  const auto* row = m_LegendsManager->tables().Need<CrateShop>("CrateShop").GetRow(slot);
+  const auto* row = m_LegendsManager->tables().Need<CrateShop>().GetRow(slot);
   return row ? row->Crate : "";
 }
 

@@ -15,7 +15,6 @@ class LegendsManager;
 // through it to them; those that aren't there yet get it with the next download.
 class ShopManager : public GameManager, public PlayerPart<ShopManager, ShopPartDataRaw>, public Server::IShop {
  public:
-  using GameManager::disposables;
   void Construct(PlayerManager& playerManager, ServerModule& server, AdsManager& ads, LegendsManager& heroes,
                  FreeRewardManager& freeRewards);
 

@@ -55,16 +55,16 @@ struct World : NavigationListener {
 TEST_CASE("an agent walks round the wall, arrives and says so once") {
   World world;
   EntityRef agent = world.agent({-5, 0}, {5, 0});
-  const Vec2& position = world.frame.get<Transform2D>(agent)->Position;
+  const Vec2& position = world.frame.need<Transform2D>(agent).Position;
   for (int i = 0; i < 60 * 6; i++) {
     world.tick();
     REQUIRE(distance(position, world.mesh->closestPoint(position, 5, ALL).value()) < 0.2_fp);
   }
   CHECK(distance(position, {5, 0}) <= 0.1_fp);
-  CHECK(world.frame.get<Body2D>(agent)->velocity == Vec2{});
+  CHECK(world.frame.need<Body2D>(agent).velocity == Vec2{});
   CHECK(world.reached == std::vector{0, 0, NavigationListener::LAST_WAYPOINT});
 
-  auto& finder = *world.frame.get<PathFinder>(agent);
+  auto& finder = world.frame.need<PathFinder>(agent);
   finder.setTarget(world.frame, {5, 0.4_fp}, *world.mesh);  // not worth getting up for
   CHECK_FALSE(finder.isActive);
   finder.setTarget(world.frame, {5, 1}, *world.mesh);
@@ -76,8 +76,8 @@ TEST_CASE("agents pass a barrel and each other without touching") {
   EntityRef barrel = world.frame.create();
   world.frame.add<Transform2D>(barrel, {{5, 0.2_fp}, 0});
   world.frame.add<AvoidanceObstacle>(barrel, {.radius = 1});
-  const Vec2& one = world.frame.get<Transform2D>(world.agent({5, -8}, {5, 8}))->Position;
-  const Vec2& two = world.frame.get<Transform2D>(world.agent({5.2_fp, 8}, {5.2_fp, -8}))->Position;
+  const Vec2& one = world.frame.need<Transform2D>(world.agent({5, -8}, {5, 8})).Position;
+  const Vec2& two = world.frame.need<Transform2D>(world.agent({5.2_fp, 8}, {5.2_fp, -8})).Position;
   Fixed nearest = 99;
   for (int i = 0; i < 60 * 8; i++) {
     world.tick();

@@ -29,7 +29,7 @@ struct BodyWorld : CollisionListener2D {
     if (velocity) f.add<Body2D>(entity, {.velocity = *velocity});
     return entity;
   }
-  Vec2 at(EntityRef entity) const { return f.get<Transform2D>(entity)->Position; }
+  Vec2 at(EntityRef entity) const { return f.need<Transform2D>(entity).Position; }
 
   void run(int steps) {
     while (steps--) physics.Step(TICK, layers, *this);

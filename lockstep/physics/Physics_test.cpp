@@ -39,7 +39,7 @@ TEST_CASE("a body slides along a wall, passes over a low one and stops in a corn
   CHECK(fixed::abs(world.at(walker).y - 9) < 0.02_fp);
 
   world.physics.SwitchStatic(0, false);
-  world.f.get<Body2D>(walker)->velocity = {5, 0};
+  world.f.need<Body2D>(walker).velocity = {5, 0};
   world.run(60);
   CHECK(world.at(walker).x > 8);
 }
@@ -49,14 +49,14 @@ TEST_CASE("bodies push each other by their weight, unless a listener lets them p
   EntityRef light =
       world.add(Shape2D::circle(1), {0, 0}, Vec2{2, 0}, Collider2D::COLLISION | Collider2D::COLLISION_ENTER);
   EntityRef heavy = world.add(Shape2D::circle(1), {2.5_fp, 0}, Vec2{});
-  world.f.get<Body2D>(heavy)->mass = 1000;
+  world.f.need<Body2D>(heavy).mass = 1000;
   world.run(60);
   CHECK(world.at(heavy).x < 2.6_fp);
   CHECK(world.at(light).x < 0.6_fp);
   CHECK(std::count(world.heard.begin(), world.heard.end(), "enter 1") == 1);
 
   world.ghost = light;
-  world.f.get<Body2D>(light)->velocity = {4, 0};
+  world.f.need<Body2D>(light).velocity = {4, 0};
   world.run(60);
   CHECK(world.at(light).x > 4);
 }
@@ -109,7 +109,7 @@ TEST_CASE("queries see what was moved, added and removed since the last step") {
   EntityRef body = world.add(Shape2D::circle(0.5_fp), {0, 0}, Vec2{});
   auto isAt = [&](Vec2 place) { return !world.physics.Overlap(Shape2D::circle(1), place, 0, ~0u).empty(); };
   CHECK(isAt({0, 0}));
-  world.f.get<Transform2D>(body)->Position = {20, 0};
+  world.f.need<Transform2D>(body).Position = {20, 0};
   CHECK_FALSE(isAt({0, 0}));
   CHECK(isAt({20, 0}));
   world.f.remove<Collider2D>(body);

@@ -1,5 +1,7 @@
 #include "lockstep/state/FrameBase.h"
 
+#include <stdexcept>
+
 FrameBase::FrameBase(const Assets& assets)
     : onAdded(size_t(Components::count())), onRemoved(size_t(Components::count())), assets(assets) {}
 
@@ -27,6 +29,11 @@ void* FrameBase::single(int type) const {
   for (int word = 0; word < entities.words(); word++)
     if (uint64_t owners = entities.with(type, word)) return entities.find(type, word * 64 + std::countr_zero(owners));
   return nullptr;
+}
+
+void FrameBase::throwMissing(int type, EntityRef entity) {
+  throw std::logic_error("entity " + std::to_string(entity.index) + " has no " +
+                         std::string(Components::type(type).name));
 }
 
 void FrameBase::Copy(const FrameBase& other) {

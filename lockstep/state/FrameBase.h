@@ -25,6 +25,12 @@ class FrameBase {
   bool exists(EntityRef entity) const { return entities.exists(entity); }
 
   template <class T> T* get(EntityRef entity) const { return static_cast<T*>(entities.find(componentId<T>, entity)); }
+  // For what an entity must have. Where it is missing, the rule that asked ends for this tick, and the log names both.
+  template <class T> T& need(EntityRef entity) const {
+    T* component = get<T>(entity);
+    if (!component) throwMissing(componentId<T>, entity);
+    return *component;
+  }
   template <class T> bool has(EntityRef entity) const { return get<T>(entity) != nullptr; }
   // An entity that has the component already keeps it as it is. For one that is gone, the result is written to nobody.
   template <class T> T& add(EntityRef entity, const T& value = {}) {
@@ -80,6 +86,7 @@ class FrameBase {
   void added(int type, EntityRef entity, void* component);
   void remove(int type, EntityRef entity);
   void* single(int type) const;
+  [[noreturn]] static void throwMissing(int type, EntityRef entity);
 };
 
 // What each<Ts...>() walks. Types named in without<...>() must be missing.

@@ -65,7 +65,7 @@ json eventOf(const char* name, int64_t now) {
 json modeSlotsOf(int64_t now) {
   constexpr int64_t TURN = 4 * 3600;
   json slots{{"c", json::object()}, {"p", json::object()}};
-  for (const ModeSlotsRow& row : designTables().Need<ModeSlots>("ModeSlots").rows) {
+  for (const ModeSlotsRow& row : designTables().Need<ModeSlots>().rows) {
     std::vector<std::string> modes(1);
     for (char letter : row.Modes) letter == ',' ? void(modes.emplace_back()) : modes.back().push_back(letter);
     for (auto [part, turn] : {std::pair("c", now / TURN), std::pair("p", now / TURN + 1)}) {

@@ -39,7 +39,7 @@ static const char* const QUALITIES[] = {"Basic",     "Common",     "Rare",      
 
 // One whom he has found, if there is any of that rarity, and who can still rise by cards.
 static std::string someHero(const json& player, const std::string& rarity) {
-  const auto lastLevel = int64_t(designTables().Need<HeroLevels>("HeroLevels").rows.size());
+  const auto lastLevel = int64_t(designTables().Need<HeroLevels>().rows.size());
   std::vector<std::string> all, found, rising;
   for (const HeroesRow& row : heroTable().rows) {
     if (!row.Used || RARITIES[row.Rarity] != rarity) continue;
@@ -55,7 +55,7 @@ static std::string someGear(const std::string& wish) {
   size_t mark = std::min(wish.find('#'), wish.size());
   auto slot = named<WeaponAttachmentSlot>(std::string_view(wish).substr(0, mark));
   std::vector<std::string> fitting;
-  for (const waDefinitionRow& row : designTables().Need<waDefinition>("waDefinition").rows)
+  for (const waDefinitionRow& row : designTables().Need<waDefinition>().rows)
     if (!slot || row.Slot == int32_t(*slot)) fitting.push_back(row.Key);
   return json{{"id", oneOf(fitting)}, {"quality", std::atoi(wish.c_str() + std::min(mark + 1, wish.size()))}}.dump();
 }
@@ -69,7 +69,7 @@ static std::string someBooster(const json& player, const std::string& wish) {
     if (numberAt(hero, "l") > 0) owned.push_back(id);
   const std::string hero = dash == wish.npos ? oneOf(owned) : wish.substr(0, dash);
   std::vector<std::string> fitting;
-  for (const BoostersRow& row : designTables().Need<Boosters>("Boosters").rows) {
+  for (const BoostersRow& row : designTables().Need<Boosters>().rows) {
     const bool isHis = row.Heroes.empty() || std::find(row.Heroes.begin(), row.Heroes.end(), hero) != row.Heroes.end();
     if (isHis && RARITIES[std::clamp(row.Rarity, 0, 3)] == rarity) fitting.push_back(row.BoosterId);
   }
@@ -152,7 +152,7 @@ static json capsuleContents(const json& player, const std::string& capsule) {
 
 json crateContents(const json& player, const std::string& crate) {
   if (crate.find("capsule") != crate.npos) return capsuleContents(player, crate);
-  if (const FTUECratesRow* fixed = designTables().Need<FTUECrates>("FTUECrates").GetRow(crate))
+  if (const FTUECratesRow* fixed = designTables().Need<FTUECrates>().GetRow(crate))
     return json::parse(fixed->Content.text);
   json contents = json::array();
   const bool haveBoosters = player.value("/heroBoosters/unl"_json_pointer, false);
@@ -230,8 +230,7 @@ json masteryState(json& player, const std::string& hero) {
 // What a booster is worth that he has already.
 static int64_t atomsFor(const std::string& booster) {
   const int32_t rarity = rowOf<Boosters>("Boosters", booster).Rarity;
-  for (const BoosterRarityConstantsRow& row :
-       designTables().Need<BoosterRarityConstants>("BoosterRarityConstants").rows)
+  for (const BoosterRarityConstantsRow& row : designTables().Need<BoosterRarityConstants>().rows)
     if (row.Rarity == rarity) return row.AtomsScrappedCard;
   return 0;
 }

@@ -13,7 +13,7 @@ static const char* const CURRENCIES[] = {"Gold",        "Atoms",     "Bucks", "S
 
 // ---- Content
 
-const Heroes& heroTable() { return designTables().Need<Heroes>("Heroes"); }
+const Heroes& heroTable() { return designTables().Need<Heroes>(); }
 
 const json& liveContent(const char* name) {
   static const json ALL = [] {
@@ -154,7 +154,7 @@ void fillXpPool(Call& call) {
 
 void levelClan(json& clan) {
   int64_t members = 0;
-  for (const ClanLevelsRow& row : designTables().Need<ClanLevels>("ClanLevels").rows) {
+  for (const ClanLevelsRow& row : designTables().Need<ClanLevels>().rows) {
     if (numberAt(clan, "xp") < row.Xp) break;
     clan["level"] = row.Level;
     if (row.RewardType == "members") members += row.RewardValue;

@@ -174,7 +174,7 @@ void unlockWholePath(json& hero, const std::string& id) {
 static void levelUpHero(Call& call) {
   json& hero = heroOf(call);
   int64_t level = numberAt(hero, "l") + 1;
-  const auto& levels = designTables().Need<HeroLevels>("HeroLevels").rows;
+  const auto& levels = designTables().Need<HeroLevels>().rows;
   if (call.number("targetLevel") != level || size_t(level) > levels.size())
     throw Refusal{NOT_VALID, "the hero's next level is " + std::to_string(level)};
   const HeroLevelsRow& row = levels[size_t(level - 1)];
@@ -208,9 +208,8 @@ static void equipBooster(Call& call) {
 static void convertBooster(Call& call) {
   const std::string& booster = call.form("booster");
   json& owned = call.player["heroBoosters"]["own"][call.form("hero")];
-  const auto& rarity = designTables()
-                           .Need<BoosterRarityConstants>("BoosterRarityConstants")
-                           .rows.at(size_t(rowOf<Boosters>("Boosters", booster).Rarity));
+  const auto& rarity =
+      designTables().Need<BoosterRarityConstants>().rows.at(size_t(rowOf<Boosters>("Boosters", booster).Rarity));
   int64_t tier = numberAt(owned, booster.c_str());
   if (tier < 1 || size_t(tier) > rarity.AtomsToConvert.size() || call.number("targetTier") != tier + 1)
     throw Refusal{NOT_VALID, "this booster can't get that tier"};

@@ -12,7 +12,7 @@ static void claim(json& claimed, int64_t what) {
 
 static void levelUp(Call& call) {
   json& player = call.player["player"];
-  const auto& rows = designTables().Need<PlayerLevels>("PlayerLevels").rows;
+  const auto& rows = designTables().Need<PlayerLevels>().rows;
   int64_t level = numberAt(player, "level");
   if (call.number("level") != level || level < 1 || size_t(level) > rows.size())
     throw Refusal{NOT_VALID, "the player's level is " + std::to_string(level)};
@@ -29,7 +29,7 @@ static int64_t trophiesOf(const json& player) {
 
 static void claimTrophyRoad(Call& call) {
   int64_t level = call.number("level");
-  const auto& rows = designTables().Need<TrophyRoad>("TrophyRoad").rows;
+  const auto& rows = designTables().Need<TrophyRoad>().rows;
   if (level < 0 || size_t(level) >= rows.size() || trophiesOf(call.player) < rows[size_t(level)].Trophies)
     throw Refusal{NOT_VALID, "not enough trophies"};
   claim(call.player["trophyRoad"]["cl"], level);

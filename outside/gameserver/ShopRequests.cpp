@@ -81,7 +81,7 @@ static json& activeOffer(Call& call, const std::string& fullId) {
 }
 
 static void triggerOffer(Call& call) {
-  const OfferPacksRow* row = designTables().Need<OfferPacks>("OfferPacks").GetRow(call.form("offerId"));
+  const OfferPacksRow* row = designTables().Need<OfferPacks>().GetRow(call.form("offerId"));
   const std::string &variant = call.form("variantId"), fullId = call.form("offerId") + variant;
   json& offers = call.player["shop"]["op"];
   json& history = offers["h"][fullId];
@@ -250,8 +250,7 @@ static json& crateSlot(Call& call, const char* field) {
 }
 
 static int64_t minutesOf(const json& slot) {
-  const GeneralNumbersRow* row =
-      designTables().Need<GeneralNumbers>("GeneralNumbers").GetRow("UnlockTime-" + textAt(slot, "/c"));
+  const GeneralNumbersRow* row = designTables().Need<GeneralNumbers>().GetRow("UnlockTime-" + textAt(slot, "/c"));
   return row ? row->Value : 120;
 }
 

@@ -503,7 +503,7 @@ TEST_CASE_FIXTURE(Session, "looks are made one after the other, and those that n
 }
 
 TEST_CASE_FIXTURE(Session, "the studio may give new players other prices") {
-  auto price = [this] { return tables().tables().Need<CrateShop>("CrateShop").GetRow("CrateWood")->MainCost.text; };
+  auto price = [this] { return tables().tables().Need<CrateShop>().GetRow("CrateWood")->MainCost.text; };
   auto begin = [this](const char* variant) {
     leave();
     engine.reset();

@@ -33,7 +33,7 @@ void lookAfterFriends(Frame& f, EntityRef drone, PlayerRef owner) {
   auto help = [&](EntityRef target) {
     if (f.exists(target))
       AbilityEntitySystem::CheckDistanceAndHeal(f, heroes.of<SarahConfig>(owner == owner::HERO_BOSS).effectArea,
-                                                *f.get<Transform2D>(drone), *f.get<TransformVertical>(drone), heal,
+                                                f.need<Transform2D>(drone), f.need<TransformVertical>(drone), heal,
                                                 kevlar, target, HealType::PerkMediDrone);
   };
   if (owner == owner::HERO_BOSS)

@@ -25,16 +25,16 @@ uint8_t kindOfStep(const AmbushEvent::SpawnDefinition& wave, int stepsLeft) {
 
 void spawnAround(Frame& f, EntityRef character, const ZombieDefinition& kind) {
   Vec2 place =
-      f.get<Transform2D>(character)->Position + rotate(Vec2::up(), f.RNG().nextFixed(Fixed(), fixed::TWO_PI)) * 5;
-  Fixed h = f.get<TransformVertical>(character)->Position;
+      f.need<Transform2D>(character).Position + rotate(Vec2::up(), f.RNG().nextFixed(Fixed(), fixed::TWO_PI)) * 5;
+  Fixed h = f.need<TransformVertical>(character).Position;
   auto onMesh = mapData(f).GetNavmesh(f, place, h).closestPoint(place, 5, f.Global().NavMeshRegions);
   if (!onMesh) return;
   EntityRef entity = kind.SpawnZombie(f, *onMesh, mapData(f).GetHeightForPosition(*onMesh, h, 0));
-  LiveData& live = *f.get<LiveData>(entity);
+  LiveData& live = f.need<LiveData>(entity);
   live.hp = 1;  // its graph begins as if it lived already, so that it keeps this target
-  Behaviour::update(f, entity, f.get<Zombie>(entity)->agent);
+  Behaviour::update(f, entity, f.need<Zombie>(entity).agent);
   live.hp = 0;
-  AiTargeting& targeting = *f.get<AiTargeting>(entity);
+  AiTargeting& targeting = f.need<AiTargeting>(entity);
   targeting.AIToFollow = character;
   targeting.AITimer = 1;
 }

@@ -132,7 +132,7 @@ struct BotFollowPath {
   // One that is driven is given way. An empty one in the way is taken for a short hop.
   static void reactOnVehicle(BotOnField& bot, EntityRef car, Fixed distance) {
     PlayerBot& mind = bot.mind;
-    if (bot.f.exists(bot.f.get<Vehicle>(car)->playerInside)) {
+    if (bot.f.exists(bot.f.need<Vehicle>(car).playerInside)) {
       if (distance >= 9) return;
       bot.goTo(bot.zone().GetRandomPointInNextPlayArea(0, bot.rng));
       PickTargetHelpers::ComputePath(bot);

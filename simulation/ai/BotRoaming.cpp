@@ -122,7 +122,7 @@ struct SafeMoveAround {
     if (!HaveValidItemToTake(bot)) return false;
     if (isHealthy) return true;
     const TakeableItemData* data = bot.f.get<TakeableItemData>(bot.mind.targetEntity);
-    EntityRef taker = bot.f.get<TakeableItem>(bot.mind.targetEntity)->takeingPlayer;
+    EntityRef taker = bot.f.need<TakeableItem>(bot.mind.targetEntity).takeingPlayer;
     return data && (!taker || taker == bot.character()) && RateTakeableItem(bot.f, bot.mind, *data, bot.holder) > 2;
   }
 

@@ -33,10 +33,10 @@ struct Meadow : TestArena {
   EntityRef bot(int slot, Vec2 position) {
     EntityRef body = character(slot, position), entity = frame->Global().playerHolders[slot].bot;
     frame->add<PlayerBot>(entity, {.holder = uint8_t(slot)});
-    frame->get<PlayerCharacter>(body)->botData = entity;
+    frame->need<PlayerCharacter>(body).botData = entity;
     return entity;
   }
-  PlayerBot& mind(EntityRef bot) { return *frame->get<PlayerBot>(bot); }
+  PlayerBot& mind(EntityRef bot) { return frame->need<PlayerBot>(bot); }
   void act(const char* leaf, EntityRef bot, LeafConstants constants = {}) {
     frame->Number++;
     leaves.action(leaf, constants)(*frame, bot);
@@ -320,7 +320,7 @@ TEST_CASE("a tutorial bot spares a beginner who is nearly beaten") {
   for (int hp : {399, 400}) {
     Meadow meadow;
     EntityRef entity = meadow.bot(0, {-20, 0}), beginner = meadow.character(1, {-18, 0});
-    meadow.frame->get<LiveData>(beginner)->hp = uint16_t(hp);
+    meadow.frame->need<LiveData>(beginner).hp = uint16_t(hp);
     meadow.mind(entity).targetEntity = beginner;
     BotOnField::Of(*meadow.frame, entity)->aim.aimed = beginner;
     meadow.act("TutorialBotShootAction", entity);

@@ -30,7 +30,7 @@ struct HeroBossPickTarget {
     Fixed bestScore = fixed::LARGEST;
     if (IsValid(f, boss->targetEntity)) {
       best = boss->targetEntity;
-      bestScore = sqrDistance(f.get<Transform2D>(best)->Position, transform->Position) /
+      bestScore = sqrDistance(f.need<Transform2D>(best).Position, transform->Position) /
                   4;  // another one must be twice as near
     }
     if (isTurn(f, entity, best ? LONG : SHORT))
@@ -96,7 +96,7 @@ struct HeroBossPath {
 
   // Somewhere round the target, mostly on in the same direction.
   static Vec2 GetWeaponMovePos(Frame& f, EntityRef entity, const HeroBoss& boss, Vec2 walker) {
-    RandomSession& rng = f.get<RandomGenerator>(entity)->RNG;
+    RandomSession& rng = f.need<RandomGenerator>(entity).RNG;
     auto* weapon = f.get<Weapon>(entity);
     Fixed range = weapon ? assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex).shootRange : Fixed(3);
     Vec2 direction = (walker - boss.targetPos).normalized();

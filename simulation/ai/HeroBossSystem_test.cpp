@@ -34,7 +34,7 @@ struct BossField : NpcField {
     return count;
   }
   void kill(EntityRef entity) {
-    while (frame->get<LiveData>(entity)->hp > 0)
+    while (frame->need<LiveData>(entity).hp > 0)
       DamageDealer::DealDamage(
           *frame, {.damage = 5000, .position = place(entity), .force = {0, 1}, .target = entity, .source = 0});
   }
@@ -63,15 +63,15 @@ TEST_CASE("Hero bosses come one after the other") {
 TEST_CASE("A hero boss finds a player, circles him at the distance of its gun, and shoots") {
   BossField field;
   EntityRef hero = field.character(0, {0, 0});
-  field.frame->get<LiveData>(hero)->hp = 60000;
+  field.frame->need<LiveData>(hero).hp = 60000;
   field.tick(122 + 900);
   EntityRef boss = field.boss();
   REQUIRE(boss);
-  CHECK(field.frame->get<HeroBoss>(boss)->targetEntity == hero);
+  CHECK(field.frame->need<HeroBoss>(boss).targetEntity == hero);
   Fixed far = distance(field.place(boss), field.place(hero));
   CHECK(far > 3);
   CHECK(far < 11);
-  CHECK(field.frame->get<LiveData>(hero)->hp < 60000);
+  CHECK(field.frame->need<LiveData>(hero).hp < 60000);
 }
 
 TEST_CASE("A dead hero boss leaves coins, or items, and tokens for everybody") {
@@ -92,7 +92,7 @@ TEST_CASE("Whoever the hero boss is, he uses his ability") {
     bool isWonByFighting = PlayerAbility(ability) == HammerTime || PlayerAbility(ability) == Charge,
          isAlwaysOn = PlayerAbility(ability) == BioticField;
     BossField field{PlayerAbility(ability)};
-    field.frame->get<LiveData>(field.character(0, {0, 0}))->hp = 60000;
+    field.frame->need<LiveData>(field.character(0, {0, 0})).hp = 60000;
     bool used = false;
     for (int i = 0; i < 1800; i++) {
       field.tick();

@@ -55,5 +55,5 @@ struct NpcField : TestArena {
     MerceneryDefinition::FinishSpawn(*frame, entity);
     return entity;
   }
-  Vec2 place(EntityRef entity) const { return frame->get<Transform2D>(entity)->Position; }
+  Vec2 place(EntityRef entity) const { return frame->need<Transform2D>(entity).Position; }
 };

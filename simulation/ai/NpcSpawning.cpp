@@ -58,7 +58,7 @@ void finishSpawn(Frame& f, EntityRef entity, uint8_t layer) {
   f.add<PathFinder>(entity, {.config = agent ? agent->Id : AssetRef{}});
   f.add<SteeringAgent>(entity);
   f.add<AvoidanceAgent>(entity);
-  LiveData& live = *f.get<LiveData>(entity);
+  LiveData& live = f.need<LiveData>(entity);
   live.hp = live.maxHP;
   live.kevlar = live.maxKevlar;
 }
@@ -77,8 +77,8 @@ EntityRef MerceneryDefinition::SpanNPC(Frame& f, Vec2 position, Fixed h) const {
   EntityRef npc = create(f, *this, position, h, PooledItem::SimpleNPC, owner::MERCENARIES);
   f.add<SimpleNPC>(npc,
                    {.skin = skinIndex, .toSpawn = uint16_t(f.UpdateRate()), .agent = Behaviour::start(f, "npcBaseAi")});
-  SetSpecialValues(f, npc, *f.get<AiTargeting>(npc));
-  f.raise(EventNPCSpawned{npc, position, f.get<TransformVertical>(npc)->Position, EntityTypes::SimpleNPC, skinIndex});
+  SetSpecialValues(f, npc, f.need<AiTargeting>(npc));
+  f.raise(EventNPCSpawned{npc, position, f.need<TransformVertical>(npc).Position, EntityTypes::SimpleNPC, skinIndex});
   return npc;
 }
 
@@ -101,7 +101,7 @@ void MerceneryDefinition::SetSpecialValues(Frame& f, EntityRef npc, AiTargeting&
 }
 
 void MerceneryDefinition::FinishSpawn(Frame& f, EntityRef npc) {
-  f.get<SimpleNPC>(npc)->toSpawn = 0;
+  f.need<SimpleNPC>(npc).toSpawn = 0;
   finishSpawn(f, npc, Layers::CHARACTER);
 }
 
@@ -113,16 +113,16 @@ EntityRef ZombieDefinition::SpawnZombie(Frame& f, Vec2 position, Fixed h) const 
     speed *= 1 + effects.value(BattleEffect::ZombiesSpeedUp) / 100;
   if (f.Config().IsBattleEffectActive(BattleEffect::ZombiesSlowDown))
     speed *= 1 - effects.value(BattleEffect::ZombiesSlowDown) / 100;
-  f.get<AiTargeting>(zombie)->moveSpeed = speed;
+  f.need<AiTargeting>(zombie).moveSpeed = speed;
   f.add<Zombie>(zombie,
                 {.skin = skinIndex, .toSpawn = uint16_t(f.UpdateRate()), .agent = Behaviour::start(f, "zombieai")});
   f.raise(
-      EventNPCSpawned{zombie, position, f.get<TransformVertical>(zombie)->Position, EntityTypes::Zombie, skinIndex});
+      EventNPCSpawned{zombie, position, f.need<TransformVertical>(zombie).Position, EntityTypes::Zombie, skinIndex});
   return zombie;
 }
 
 void ZombieDefinition::FinishSpawn(Frame& f, EntityRef zombie) {
-  f.get<Zombie>(zombie)->toSpawn = 0;
+  f.need<Zombie>(zombie).toSpawn = 0;
   f.add<Shooter>(zombie);
   finishSpawn(f, zombie, Layers::NPC);
 }

@@ -40,7 +40,7 @@ struct PickTargetBase {
                                                 mover.transform->Position, 0, followLayers, HIT_MOVING)) {
       if (!canHunt(mover, hit.entity, sight->working.detectRadiusBase)) continue;
       Fixed far = mover.sqrDistanceTo(*positionOf(f, hit.entity));
-      uint8_t layer = f.get<Collider2D>(hit.entity)->layer;
+      uint8_t layer = f.need<Collider2D>(hit.entity).layer;
       if (GetDistModifier(layer, bestLayer) * far >= bestScore) continue;
       best = hit.entity;
       bestLayer = layer;

@@ -8,7 +8,7 @@ BENCH(horde) {
   auto field = std::make_shared<NpcField>();
   field->start<AutoaimSystem, ZombieNpcSystem>();
   for (int slot = 0; slot < 4; slot++)
-    field->frame->get<LiveData>(field->character(slot, {slot * 10 - 15, 0}))->hp = 60000;
+    field->frame->need<LiveData>(field->character(slot, {slot * 10 - 15, 0})).hp = 60000;
   for (int i = 0; i < 40; i++) field->zombie({i % 8 * 6 - 21, i / 8 * 8 - 16});
   field->tick(60);
   return {.what = "40 zombies that hunt, a frame", .ours = [field] { field->tick(); }, .goal = 1, .limitMs = 1};

@@ -83,11 +83,11 @@ TEST_CASE("A zombie runs after whom it sees, and forgets who got away") {
   EntityRef blind = field.zombie({-25, -25});
   field.tick(240);
   CHECK(distance(field.place(zombie), field.place(hero)) < 2);
-  CHECK(f.get<AiTargeting>(blind)->AIToFollow != hero);
+  CHECK(f.need<AiTargeting>(blind).AIToFollow != hero);
 
-  f.get<Transform2D>(hero)->Position = {-28, 28};
+  f.need<Transform2D>(hero).Position = {-28, 28};
   field.tick(90);
-  CHECK(f.get<AiTargeting>(zombie)->AIToFollow != hero);
+  CHECK(f.need<AiTargeting>(zombie).AIToFollow != hero);
 }
 
 TEST_CASE("A mercenary keeps the distance of its gun, and runs from who comes too close") {
@@ -100,7 +100,7 @@ TEST_CASE("A mercenary keeps the distance of its gun, and runs from who comes to
   CHECK(far > 4.5_fp);
   CHECK(far < 18);
 
-  field.frame->get<Transform2D>(hero)->Position = field.place(mercenary) + Vec2{1.5_fp, 0};
+  field.frame->need<Transform2D>(hero).Position = field.place(mercenary) + Vec2{1.5_fp, 0};
   field.tick(180);
   CHECK(distance(field.place(mercenary), field.place(hero)) > 5);
 }

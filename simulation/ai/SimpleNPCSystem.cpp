@@ -17,7 +17,7 @@ void handleGun(Frame& f, EntityRef npc) {
   auto* shooter = f.get<Shooter>(npc);
   if (!weapon || !shooter) return;
   const WeaponAttack& attack = assetOf<WeaponDefinition>(f).GetWeaponAttack(weapon->weaponIndex);
-  f.get<AiTargeting>(npc)->moveSpeed = shooter->shooting() ? attack.moveAndAimSpeedFactor : attack.runSpeedFactor;
+  f.need<AiTargeting>(npc).moveSpeed = shooter->shooting() ? attack.moveAndAimSpeedFactor : attack.runSpeedFactor;
   if (!shooter->shooting()) attack.ReloadUpdate(f, *weapon, 1, npc, nullptr);
 }
 

@@ -14,11 +14,11 @@ static bool spawn(Frame& f, const SpawnGroup& group, EntityRef character, Vec2 c
   if (!onMesh) return false;
   EntityRef entity = assetOf<NpcDefinitions>(f).SpawnRandomZombie(f, *onMesh, 0, group);
   ZombieDefinition::FinishSpawn(f, entity);
-  AiTargeting& targeting = *f.get<AiTargeting>(entity);
+  AiTargeting& targeting = f.need<AiTargeting>(entity);
   targeting.moveingFlags = 0;
   targeting.AIMainTarget = center + Vec2{f.RNG().nextInt(-3, 3), 0};
-  f.get<PathFinder>(entity)->setTarget(f, *onMesh, mesh);
-  Behaviour::update(f, entity, f.get<Zombie>(entity)->agent);
+  f.need<PathFinder>(entity).setTarget(f, *onMesh, mesh);
+  Behaviour::update(f, entity, f.need<Zombie>(entity).agent);
   targeting.AIToFollow = character;
   targeting.AITimer = 1;
   return true;

@@ -185,7 +185,7 @@ Best findGrenadeTarget(Frame& f, PlayerRef owner, Vec2 position, Fixed range, Fi
     if (!isTargetable(f, hit.entity) || !CompareHelpers::CanAimTarget(f, live->myOwner, owner) ||
         !isWithinReach(f, hit.entity, eye))
       continue;
-    Fixed distance = sqrDistance(f.get<Transform2D>(hit.entity)->Position, position);
+    Fixed distance = sqrDistance(f.need<Transform2D>(hit.entity).Position, position);
     uint8_t layer = layerOf(f, hit.entity);
     if (distance >= sqrMinRange && best.isBetter(distance, layer)) {
       best.entity = hit.entity;

@@ -9,7 +9,7 @@ TEST_CASE("the nearest visible enemy is aimed at, kept while it is about as near
   arena.config.toHideTime = 1;
   Frame& f = arena.start<AutoaimSystem>();
   EntityRef hero = arena.character(0, {0, 0});
-  auto& aim = *f.get<AimData>(hero);
+  auto& aim = f.need<AimData>(hero);
   aim.autoAim = true;
   EntityRef far = arena.character(1, {0, 6}), near = arena.character(2, {4, 0});
   arena.target(owner::ZOMBIES, {2, 0});  // nearer, but of less interest
@@ -17,14 +17,14 @@ TEST_CASE("the nearest visible enemy is aimed at, kept while it is about as near
   CHECK(aim.aimed == near);
   CHECK(aim.aimDirection == Vec2{1, 0});
 
-  f.get<Transform2D>(far)->Position = {0, 3.5_fp};  // not a whole unit nearer
+  f.need<Transform2D>(far).Position = {0, 3.5_fp};  // not a whole unit nearer
   arena.tick(60);
   CHECK(aim.aimed == near);
-  f.get<Transform2D>(far)->Position = {0, 2};
+  f.need<Transform2D>(far).Position = {0, 2};
   arena.tick(60);
   CHECK(aim.aimed == far);
 
-  f.get<AimHelper>(far)->denyAim = DenyAimIndicators::Hidden;  // and it has stood still for long
+  f.need<AimHelper>(far).denyAim = DenyAimIndicators::Hidden;  // and it has stood still for long
   arena.tick(60);
   CHECK(aim.aimed == near);
 }
@@ -33,15 +33,15 @@ TEST_CASE("who shoots by himself pulls the trigger while he has a target and a l
   TestArena arena;
   Frame& f = arena.start<AutoaimSystem>();
   EntityRef hero = arena.character(0, {0, 0}), rival = arena.character(1, {0, 5});
-  f.get<AimData>(hero)->autoAim = true;
-  f.get<AimData>(hero)->shootingMethod = ShootingVariant::Autoshoot;
-  f.get<Weapon>(hero)->ammo = 0;
+  f.need<AimData>(hero).autoAim = true;
+  f.need<AimData>(hero).shootingMethod = ShootingVariant::Autoshoot;
+  f.need<Weapon>(hero).ammo = 0;
   arena.tick(20);
-  CHECK_FALSE(f.get<Shooter>(hero)->shooting());
-  f.get<Weapon>(hero)->ammo = 1;
+  CHECK_FALSE(f.need<Shooter>(hero).shooting());
+  f.need<Weapon>(hero).ammo = 1;
   arena.tick(20);
-  CHECK(f.get<Shooter>(hero)->shooting());
-  f.get<LiveData>(rival)->hp = 0;
+  CHECK(f.need<Shooter>(hero).shooting());
+  f.need<LiveData>(rival).hp = 0;
   arena.tick(20);
-  CHECK_FALSE(f.get<Shooter>(hero)->shooting());
+  CHECK_FALSE(f.need<Shooter>(hero).shooting());
 }

@@ -62,8 +62,8 @@ void end(Frame& f, EntityRef entity, ChainBullet& chain) {
 }
 
 void strike(Frame& f, EntityRef entity, ChainBullet& chain, Vec2 direction) {
-  const Transform2D& transform = *f.get<Transform2D>(chain.target);
-  Fixed middle = f.get<TransformVertical>(chain.target)->Middle();
+  const Transform2D& transform = f.need<Transform2D>(chain.target);
+  Fixed middle = f.need<TransformVertical>(chain.target).Middle();
   Vec2 position = transform.Position;
   DamageDealer::DealDamage(f, {.damage = chain.damage,
                                .position = position,
@@ -137,7 +137,7 @@ void doChain(Frame& f, Vec2 position, Fixed h, int jumps, ChainBullet chain) {
   chain.damage = uint16_t(rules.keepPercent * chain.damage / 100);
   chain.target = target;
   chain.h = h;
-  chain.rotation = signedAngle(Vec2::up(), f.get<Transform2D>(target)->Position - position);
+  chain.rotation = signedAngle(Vec2::up(), f.need<Transform2D>(target).Position - position);
   chain.lastPosition = position;
   EntityRef entity = f.create();
   f.add<ChainBullet>(entity, chain);

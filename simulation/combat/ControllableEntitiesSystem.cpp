@@ -63,7 +63,7 @@ void updateDrone(Frame& f, EntityRef entity, WraithDrone& drone, LiveData& live,
   const ZoeConfig* zoe = zoeOf(f, live.myOwner);
   const PlayerAbilityItem* item = f.get<PlayerAbilityItem>(entity);
   if (zoe && item)
-    zoe->CheckBarrierDuration(f, item->owner, *f.get<ControllableEntity>(entity),
+    zoe->CheckBarrierDuration(f, item->owner, f.need<ControllableEntity>(entity),
                               f.GetPlayerOrBotDataWithCheck(live.myOwner)->perks);
   const LiveData* steerer = item ? f.get<LiveData>(item->owner) : nullptr;
   if (!steerer || steerer->hp == 0) live.hp = 0;  // nobody could ever end it

@@ -51,8 +51,8 @@ TEST_CASE("one hit goes through all modifiers, each on what the one before it le
   Frame& f = arena.start<>();
   EntityRef attacker = arena.character(0, {0, 0}), victim = arena.character(1, {0, 5});
   f.add<PlayerBot>(f.Global().playerHolders[0].bot);
-  f.get<LiveData>(attacker)->hp = 500;
-  *f.get<LiveData>(victim) = {.hp = 500, .kevlar = 30, .maxHP = 1000, .maxKevlar = 100, .myOwner = 1};
+  f.need<LiveData>(attacker).hp = 500;
+  f.need<LiveData>(victim) = {.hp = 500, .kevlar = 30, .maxHP = 1000, .maxKevlar = 100, .myOwner = 1};
   f.add<DamageReduction>(victim, {.percent = 50, .type = SourceTypeFlag::playerWeapon});
 
   Hit hit = bulletHit(f, attacker, victim, 1000);
@@ -69,9 +69,9 @@ TEST_CASE("one hit goes through all modifiers, each on what the one before it le
   CHECK(events[0].damage == 742);
   CHECK(events[0].hadKevlar);
   CHECK_FALSE(events[0].haveKevlar);
-  CHECK(f.get<LiveData>(victim)->hp == 0);
-  CHECK(f.get<LiveData>(attacker)->hp == 574);
-  CHECK(f.get<KnockingBack>(victim)->remainingUpdates == 8);
+  CHECK(f.need<LiveData>(victim).hp == 0);
+  CHECK(f.need<LiveData>(attacker).hp == 574);
+  CHECK(f.need<KnockingBack>(victim).remainingUpdates == 8);
   CHECK_FALSE(f.has<SlowDown>(victim));
   CHECK(drawsSince(before, f.RNG()) == 3);  // knock back, ignored damage, more items
 }
@@ -80,7 +80,7 @@ TEST_CASE("what saves a life") {
   TestArena arena;
   Frame& f = arena.start<>();
   EntityRef attacker = arena.character(0, {0, 0}), victim = arena.character(1, {0, 5});
-  auto& live = *f.get<LiveData>(victim);
+  auto& live = f.need<LiveData>(victim);
 
   SUBCASE("kevlar takes the first part") {
     live.kevlar = 30;
@@ -131,7 +131,7 @@ TEST_CASE("each kind of dead is told as what it was") {
   DamageDealer::DealDamage(f, bulletHit(f, attacker, rival, 2000));
   CHECK(f.Global().playerHolders[1].state == PlayerState::Dead);
   CHECK(int(f.Global().playerHolders[0].killed) == 1);
-  CHECK(f.get<LiveData>(rival)->DestroyTimer == f.Number + 180);
+  CHECK(f.need<LiveData>(rival).DestroyTimer == f.Number + 180);
 }
 
 TEST_CASE("a blast hurts enemies that no wall, shield or dome protects") {
@@ -157,7 +157,7 @@ TEST_CASE("a blast hurts enemies that no wall, shield or dome protects") {
                                         .ownerEntity = thrower});
   CHECK(count == 2);
   std::vector<int> hp;
-  for (EntityRef entity : {thrower, behindWall, behindKerb, free, inDome}) hp.push_back(f.get<LiveData>(entity)->hp);
+  for (EntityRef entity : {thrower, behindWall, behindKerb, free, inDome}) hp.push_back(f.need<LiveData>(entity).hp);
   CHECK(hp == std::vector<int>{1000, 1000, 900, 900, 1000});
 }
 
@@ -174,6 +174,6 @@ TEST_CASE("Murphy aims better with each hit, from the perk's first level on") {
   EntityRef attacker = arena.character(0, {0, 0}), victim = arena.character(1, {0, 5});
   for (int promile : {20, 30}) {
     DamageDealer::DealDamage(f, bulletHit(f, attacker, victim, 10));
-    CHECK(f.get<ShootingDamageBoost>(attacker)->promileBoost == promile);
+    CHECK(f.need<ShootingDamageBoost>(attacker).promileBoost == promile);
   }
 }

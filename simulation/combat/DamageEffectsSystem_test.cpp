@@ -32,8 +32,8 @@ TEST_CASE("bleeding hurts once a second, its last frame included; burning ends w
   Bleeding::AddBleeding(f, bleeding, 10, 119, 0, 67);
   ContinuousDamage::AddContinuousDamage(f, burning, DamageType::Burning, 10, 119, 60, {}, 0, 100);
   arena.tick(200);
-  CHECK(f.get<LiveData>(bleeding)->hp == 980);
-  CHECK(f.get<LiveData>(burning)->hp == 990);
+  CHECK(f.need<LiveData>(bleeding).hp == 980);
+  CHECK(f.need<LiveData>(burning).hp == 990);
   CHECK_FALSE(f.has<Bleeding>(bleeding));
   CHECK_FALSE(f.has<ContinuousDamage>(burning));
 }
@@ -47,10 +47,10 @@ TEST_CASE("of several burning places the hottest counts, ten times a second, unt
         f, Shape2D::circle(2),
         {.height = 1, .owner = 0, .damage = damage, .damageType = DamageType::Burning, .framesDuration = 1000});
   arena.tick(4 + 12);
-  CHECK(f.get<LiveData>(victim)->hp == 1000 - 3 * 15);
-  f.get<Transform2D>(victim)->Position = {9, 0};
+  CHECK(f.need<LiveData>(victim).hp == 1000 - 3 * 15);
+  f.need<Transform2D>(victim).Position = {9, 0};
   arena.tick(20);
-  CHECK(f.get<LiveData>(victim)->hp == 1000 - 3 * 15);
+  CHECK(f.need<LiveData>(victim).hp == 1000 - 3 * 15);
   CHECK_FALSE(f.has<DamageAreaHelper>(victim));
 }
 
@@ -62,10 +62,10 @@ TEST_CASE("a mine explodes under an enemy who comes after it is armed, not under
   TrapHelper::CreateTrap(f, Shape2D::circle(1), 1,
                          {.owner = 0, .gadgetType = GadgetType::Mine, .damage = 100, .startDelayms = 500});
   arena.tick(60);
-  CHECK(f.get<LiveData>(waiting)->hp == 1000);
-  f.get<Transform2D>(waiting)->Position = {5, 0};
+  CHECK(f.need<LiveData>(waiting).hp == 1000);
+  f.need<Transform2D>(waiting).Position = {5, 0};
   arena.tick(10);
-  f.get<Transform2D>(waiting)->Position = {0, 0};
+  f.need<Transform2D>(waiting).Position = {0, 0};
   arena.tick(10);
-  CHECK(f.get<LiveData>(waiting)->hp == 900);
+  CHECK(f.need<LiveData>(waiting).hp == 900);
 }

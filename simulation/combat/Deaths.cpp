@@ -139,7 +139,7 @@ Killed zombieDies(Strike& s, Zombie& zombie, Place place) {
   if (skin >= zombies.size()) return {EntityTypes::Zombie, skin};
   explodeZombie(s, zombies[skin].explosionData, place);
   if (returns(s, BattleEffect::ReturningZombies, place) && wasFree(s))
-    s.f.get<LiveData>(riseAsZombie(s.f, zombies[skin], place))->myOwner = s.hit.source;
+    s.f.need<LiveData>(riseAsZombie(s.f, zombies[skin], place)).myOwner = s.hit.source;
   return {EntityTypes::Zombie, skin};
 }
 
@@ -163,7 +163,7 @@ Killed mercenaryDies(Strike& s, SimpleNPC& npc, Place place) {
   if (returns(s, BattleEffect::ReturningNPCs, place) && wasFree(s) &&
       servantsOf(f, s.hit.source) < assetOf<BattleEffectsConfig>(f).value(BattleEffect::ReturningNPCs)) {
     EntityRef servant = definition.SpanNPC(f, place.transform->Position, place.vertical->Position);
-    f.get<LiveData>(servant)->myOwner = s.hit.source;
+    f.need<LiveData>(servant).myOwner = s.hit.source;
   }
   if (auto* zombie = kinds.GetClosestZombie(definition.level - 1);
       zombie && returns(s, BattleEffect::ReanimatedNPCs, place))

@@ -75,7 +75,7 @@ TEST_CASE("each gadget leaves what it is for, empties its slot and rests") {
     GadgetArena arena;
     Frame& f = arena.start();
     EntityRef hero = arena.character(0, {0, 0});
-    PlayerAbilityManager& manager = *f.get<PlayerAbilityManager>(hero);
+    PlayerAbilityManager& manager = f.need<PlayerAbilityManager>(hero);
     manager.AddGadget(f, hero, c.gadget, 1);
     manager.AddGadget(f, hero, c.gadget, 1);
     CHECK(manager.takenGadgets[0].quality == 2);
@@ -97,8 +97,8 @@ TEST_CASE("a medkit heals by its level, and nobody wakes the dead") {
   GadgetArena arena;
   Frame& f = arena.start();
   EntityRef hero = arena.character(0, {0, 0});
-  LiveData& live = *f.get<LiveData>(hero);
-  PlayerAbilityManager& manager = *f.get<PlayerAbilityManager>(hero);
+  LiveData& live = f.need<LiveData>(hero);
+  PlayerAbilityManager& manager = f.need<PlayerAbilityManager>(hero);
   live.hp = 500;
   manager.AddGadget(f, hero, GadgetType::Medkit, 3);
   manager.DoAbility(f, hero, 0);
@@ -115,13 +115,13 @@ TEST_CASE("a healing pole starts half an interval after it works, and heals the 
   arena.config.modeData.teamSize = 2;
   Frame& f = arena.start<AbilityEntitySystem>();
   for (int slot = 0; slot < 3; slot++) {
-    f.get<LiveData>(arena.character(slot, {slot, 0}))->hp = 500;
+    f.need<LiveData>(arena.character(slot, {slot, 0})).hp = 500;
     f.Global().playerHolders[slot].team = uint8_t(slot / 2);
   }
-  PlayerAbilityManager& manager = *f.get<PlayerAbilityManager>(f.Global().playerHolders[0].character);
+  PlayerAbilityManager& manager = f.need<PlayerAbilityManager>(f.Global().playerHolders[0].character);
   manager.AddGadget(f, f.Global().playerHolders[0].character, GadgetType::HealingPole, 1);
   manager.DoAbility(f, f.Global().playerHolders[0].character, 0);
-  auto hp = [&](int slot) { return int(f.get<LiveData>(f.Global().playerHolders[slot].character)->hp); };
+  auto hp = [&](int slot) { return int(f.need<LiveData>(f.Global().playerHolders[slot].character).hp); };
   arena.tick(44);
   CHECK(hp(0) == 500);
   arena.tick();
@@ -138,12 +138,12 @@ TEST_CASE("a spiderling explodes on the first enemy that it meets") {
   EntityRef hero = arena.character(0, {0, 0}), friendly = arena.character(1, {0, 2}),
             enemy = arena.character(2, {-2, 0});
   f.Global().playerHolders[1].team = 0;
-  PlayerAbilityManager& manager = *f.get<PlayerAbilityManager>(hero);
+  PlayerAbilityManager& manager = f.need<PlayerAbilityManager>(hero);
   manager.AddGadget(f, hero, GadgetType::Spiderling, 1);
   manager.DoAbility(f, hero, 0);
   arena.tick(2);
-  CHECK(f.get<LiveData>(enemy)->hp < 1000);
-  CHECK(f.get<LiveData>(friendly)->hp == 1000);
+  CHECK(f.need<LiveData>(enemy).hp < 1000);
+  CHECK(f.need<LiveData>(friendly).hp == 1000);
 }
 
 TEST_CASE("Lily takes one of the places and leaves clones on the others") {

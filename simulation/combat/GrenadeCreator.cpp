@@ -36,9 +36,9 @@ Fixed startSpeed(const Frame& f, const NewGrenade& grenade) {
 
 // Gives it the velocity that brings it down at the target, `drop` below its start. Gives the seconds until then.
 Fixed aim(Frame& f, EntityRef grenade, Vec2 target, Fixed drop) {
-  Fixed gravity = f.SimulationConfig().fallSpeedUp, rise = f.get<Grenade>(grenade)->ySpeed;
+  Fixed gravity = f.SimulationConfig().fallSpeedUp, rise = f.need<Grenade>(grenade).ySpeed;
   Fixed seconds = (rise + fixed::sqrt(fixed::max(0, rise * rise + 2 * gravity * drop))) / gravity;
-  f.get<Body2D>(grenade)->velocity = (target - f.get<Transform2D>(grenade)->Position) / seconds;
+  f.need<Body2D>(grenade).velocity = (target - f.need<Transform2D>(grenade).Position) / seconds;
   return seconds;
 }
 

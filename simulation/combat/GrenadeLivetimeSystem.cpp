@@ -103,9 +103,9 @@ void HurryFuse(Frame& f, EntityRef entity, Grenade& grenade, const Transform2D& 
 }
 
 void GrenadeExplode(Frame& f, EntityRef entity) {
-  const Grenade grenade = *f.get<Grenade>(entity);
-  const Transform2D transform = *f.get<Transform2D>(entity);
-  const TransformVertical vertical = *f.get<TransformVertical>(entity);
+  const Grenade grenade = f.need<Grenade>(entity);
+  const Transform2D transform = f.need<Transform2D>(entity);
+  const TransformVertical vertical = f.need<TransformVertical>(entity);
 
   auto* manager = f.get<PlayerAbilityManager>(grenade.sourceEntity);
   if (manager && manager->HasAbility(PlayerAbility::RocketBarrage) && f.has<FlyingRocket>(entity))

@@ -18,12 +18,12 @@ TEST_CASE("a thrown grenade comes down at its target and explodes when its fuse 
 
   int landed = 0;
   while (f.has<Body2D>(grenade) && ++landed < 300) arena.tick();
-  CHECK(distance(f.get<Transform2D>(grenade)->Position, {0, 7}) < 0.3_fp);
+  CHECK(distance(f.need<Transform2D>(grenade).Position, {0, 7}) < 0.3_fp);
   f.add<Collider2D>(rival, {.shape = Shape2D::circle(0.5_fp), .layer = Layers::CHARACTER});
   arena.tick(59);
-  CHECK(f.get<LiveData>(rival)->hp == 1000);
+  CHECK(f.need<LiveData>(rival).hp == 1000);
   arena.tick();
-  CHECK(f.get<LiveData>(rival)->hp == 900);
+  CHECK(f.need<LiveData>(rival).hp == 900);
   CHECK_FALSE(f.exists(grenade));
 }
 
@@ -44,7 +44,7 @@ TEST_CASE("BigBob's grenades leave in two rings and explode on whom they touch")
 
   EntityRef rival = arena.character(1, {-1.5_fp, 0});  // where one of the inner ring flies
   arena.tick(120);
-  CHECK(f.get<LiveData>(rival)->hp < 1000);
-  CHECK(f.get<LiveData>(hero.character)->hp == 1000);
+  CHECK(f.need<LiveData>(rival).hp < 1000);
+  CHECK(f.need<LiveData>(hero.character).hp == 1000);
   CHECK(f.each<Grenade>().begin() == f.each<Grenade>().end());
 }

@@ -25,7 +25,7 @@ TEST_CASE("a burst fires its shots a tenth of the pause apart, then waits; Jenn'
     Frame& f = arena.start<ShootingSystem>();
     EntityRef hero = arena.character(0, {0, 0});
     arena.tick(150);  // released: the burst is ready
-    f.get<Shooter>(hero)->shooting(true);
+    f.need<Shooter>(hero).shooting(true);
     std::vector<int> shots;
     while (shots.size() <= c.pauses.size()) {
       arena.tick();
@@ -34,7 +34,7 @@ TEST_CASE("a burst fires its shots a tenth of the pause apart, then waits; Jenn'
     std::vector<int> pauses;
     for (size_t i = 1; i < shots.size(); i++) pauses.push_back(shots[i] - shots[i - 1]);
     CHECK(pauses == c.pauses);
-    CHECK(f.get<Weapon>(hero)->ammo == 30 - int(shots.size()));
+    CHECK(f.need<Weapon>(hero).ammo == 30 - int(shots.size()));
   }
 }
 
@@ -42,14 +42,14 @@ TEST_CASE("the last shot tells that the gun is empty, and the trigger lets go") 
   TestArena arena;
   Frame& f = arena.start<ShootingSystem>();
   EntityRef hero = arena.character(0, {0, 0});
-  f.get<Weapon>(hero)->ammo = 1;
-  f.get<Shooter>(hero)->shooting(true);
+  f.need<Weapon>(hero).ammo = 1;
+  f.need<Shooter>(hero).shooting(true);
   arena.tick();
   auto shots = arena.raised<EventShoot>();
   REQUIRE(shots.size() == 1);
   CHECK(shots[0].outOfAmmo);
   arena.tick();
-  CHECK_FALSE(f.get<Shooter>(hero)->shooting());
+  CHECK_FALSE(f.need<Shooter>(hero).shooting());
 }
 
 TEST_CASE("shots that slow enemies down do so for parts of a second, too") {
@@ -57,7 +57,7 @@ TEST_CASE("shots that slow enemies down do so for parts of a second, too") {
   arena.boosters.SetData(BoosterType::DamageSlowEnemy, 0, {std::vector<Fixed>{10, 0.8_fp}});
   arena.player(0).boosters.AddBooster(BoosterType::DamageSlowEnemy, 0, 1);
   Frame& f = arena.start<ShootingSystem>();
-  f.get<Shooter>(arena.character(0, {0, 0}))->shooting(true);
+  f.need<Shooter>(arena.character(0, {0, 0})).shooting(true);
   arena.tick();
   int slowing = 0;
   for (auto [entity, bullet, slow] : f.each<Bullet, SlowDownEffect>()) {
@@ -93,13 +93,13 @@ TEST_CASE("a bullet hits what stands first in its way") {
   Frame& f = arena.start<ShootingSystem>();
   EntityRef hero = arena.character(0, {0, 0});
   EntityRef before = arena.target(1, {0, 2}), behind = arena.target(1, {0, 6});
-  f.get<LiveData>(before)->hp = 100;  // one bullet's worth
+  f.need<LiveData>(before).hp = 100;  // one bullet's worth
   shootUp(f, hero);
   arena.tick(30);
-  CHECK(f.get<LiveData>(before)->hp == 0);
+  CHECK(f.need<LiveData>(before).hp == 0);
   shootUp(f, hero);
   arena.tick(30);
-  CHECK(f.get<LiveData>(behind)->hp == 1000);
+  CHECK(f.need<LiveData>(behind).hp == 1000);
 }
 
 TEST_CASE("a shield sends a bullet back as its owner's, and lets its own team shoot through") {
@@ -114,13 +114,13 @@ TEST_CASE("a shield sends a bullet back as its owner's, and lets its own team sh
 
   shootUp(f, hero);
   arena.tick(20);
-  CHECK(f.get<LiveData>(hero)->hp == 900);
-  CHECK(f.get<LiveData>(behind)->hp == 1000);
+  CHECK(f.need<LiveData>(hero).hp == 900);
+  CHECK(f.need<LiveData>(behind).hp == 1000);
 
   wall.owner = 0;
   shootUp(f, hero);
   arena.tick(20);
-  CHECK(f.get<LiveData>(behind)->hp == 900);
+  CHECK(f.need<LiveData>(behind).hp == 900);
 }
 
 TEST_CASE("a dome stops every bullet of the other teams, wherever their steps end") {
@@ -130,7 +130,7 @@ TEST_CASE("a dome stops every bullet of the other teams, wherever their steps en
   f.add<ShieldSphere>(f.create(), {.owner = 1, .hPos = 1, .position = {0, 6}});
   for (int i = 0; i < 20; i++) shootUp(f, hero, {0, Fixed::ratio(i, 20)});
   arena.tick(30);
-  CHECK(f.get<LiveData>(inside)->hp == 1000);
+  CHECK(f.need<LiveData>(inside).hp == 1000);
 }
 
 TEST_CASE("a turret's victims turn to it, and are slowed down once, however often it hits") {
@@ -150,9 +150,9 @@ TEST_CASE("a turret's victims turn to it, and are slowed down once, however ofte
   f.add<SimpleNPC>(enemy);
   f.add<AiTargeting>(enemy);
   arena.tick(120);
-  CHECK(f.get<LiveData>(enemy)->hp < 950);
+  CHECK(f.need<LiveData>(enemy).hp < 950);
   CHECK(SlowDown::UpdateAndCount(f, enemy, 100) == 20);
-  CHECK(f.get<AiTargeting>(enemy)->AIToFollow == turret);
+  CHECK(f.need<AiTargeting>(enemy).AIToFollow == turret);
 }
 
 TEST_CASE("a chain strikes each enemy once, for half of the damage before") {
@@ -163,10 +163,10 @@ TEST_CASE("a chain strikes each enemy once, for half of the damage before") {
   EntityRef hero = arena.character(0, {0, 0});
   std::vector<EntityRef> enemies;
   for (int i = 0; i < 6; i++) enemies.push_back(arena.target(owner::ZOMBIES, {i % 2, 3 + i * 2}));
-  f.get<Shooter>(hero)->shooting(true);
+  f.need<Shooter>(hero).shooting(true);
   arena.tick(120);
   std::vector<int> lost;
-  for (EntityRef enemy : enemies) lost.push_back(1000 - f.get<LiveData>(enemy)->hp);
+  for (EntityRef enemy : enemies) lost.push_back(1000 - f.need<LiveData>(enemy).hp);
   CHECK(lost == std::vector<int>{100, 50, 25, 12, 6, 0});
 }
 
@@ -176,7 +176,7 @@ TEST_CASE("a shell flies over what is low and comes down at the end of its range
   Frame& f = arena.start<ShootingSystem>();
   EntityRef hero = arena.character(0, {0, 0});
   EntityRef between = arena.target(owner::ZOMBIES, {0, 12}), there = arena.target(owner::ZOMBIES, {0, 25});
-  f.get<TransformVertical>(between)->Height = 1;
+  f.need<TransformVertical>(between).Height = 1;
   ShootingSystem::Shoot(f, {.source = hero,
                             .owner = 0,
                             .damage = 100,
@@ -187,8 +187,8 @@ TEST_CASE("a shell flies over what is low and comes down at the end of its range
                             .liveTime = 1,
                             .weapon = WeaponType::GrenadeLauncher});
   arena.tick(70);
-  CHECK(f.get<LiveData>(between)->hp == 1000);
-  CHECK(f.get<LiveData>(there)->hp == 900);
+  CHECK(f.need<LiveData>(between).hp == 1000);
+  CHECK(f.need<LiveData>(there).hp == 900);
 }
 
 TEST_CASE("an axe hurts whom it meets once a round, until it is spent or too far out") {
@@ -211,8 +211,8 @@ TEST_CASE("an axe hurts whom it meets once a round, until it is spent or too far
   EntityRef axe = throwAxe(10);
   arena.tick(5 * 60);
   CHECK(f.exists(axe));
-  CHECK(f.get<LiveData>(enemy)->hp == 1000 - 4 * 100);
-  CHECK(f.get<LiveData>(friendly)->hp == 1000);
+  CHECK(f.need<LiveData>(enemy).hp == 1000 - 4 * 100);
+  CHECK(f.need<LiveData>(friendly).hp == 1000);
   arena.tick(2 * 60);
   CHECK_FALSE(f.exists(axe));
 

@@ -56,7 +56,7 @@ EntityRef SpiderlingGameSystem::CreateSpiderling(Frame& f, const Hero& hero, con
   if (spiderling.isGadget) f.add<GadgetIngameItem>(entity, {GadgetType::Spiderling, spiderling.quality});
   f.add<FriendlyNoBlock>(entity);
   Summons::addMover(f, entity, hero.rng, spiderling.speed, "Resources/DB/GameItems/spiderlingAgent");
-  f.get<AiTargeting>(entity)->set(AiTargeting::NEED_MOVE, true);
+  f.need<AiTargeting>(entity).set(AiTargeting::NEED_MOVE, true);
   uint16_t damage =
       f.ApplyDamageBoost(spiderling.damage, DamageType::Explosion, EntityTypes::Spiderling, hero.player, hero.owner,
                          spiderling.isGadget ? DamageSourceType::Gadget : DamageSourceType::Other);

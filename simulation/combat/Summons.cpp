@@ -31,7 +31,7 @@ EntityRef Summons::createDevice(Frame& f, const Hero& hero, const DynamicGameobj
                                 PooledItem pool, uint8_t layer, uint16_t hp, int32_t dieFrame) {
   Fixed radius = definition.shape.radius();
   EntityRef device = create(f, near(f, hero, hero.transform.Right() * 2, 0, radius), definition, pool, layer, 1000);
-  f.get<Body2D>(device)->drag = 10;
+  f.need<Body2D>(device).drag = 10;
   f.add<LiveData>(device, {.hp = hp, .maxHP = hp, .DestroyTimer = dieFrame, .myOwner = hero.owner});
   f.add<FriendlyNoBlock>(device);
   f.add<AvoidanceObstacle>(device, {.layer = Layers::DEVICE, .radius = radius});
@@ -52,7 +52,7 @@ void Summons::arm(Frame& f, EntityRef entity, std::string_view attackDefinition,
 
 void Summons::addMover(Frame& f, EntityRef entity, RandomSession& rng, Fixed speed, std::string_view agentConfig) {
   f.add<RandomGenerator>(entity, {RandomSession(rng.nextInt(0, 100000))});
-  f.add<AiTargeting>(entity, {.moveSpeed = speed, .AIMainTarget = f.get<Transform2D>(entity)->Position});
+  f.add<AiTargeting>(entity, {.moveSpeed = speed, .AIMainTarget = f.need<Transform2D>(entity).Position});
   const AgentConfig* config = f.assets.find<AgentConfig>(agentConfig);
   f.add<PathFinder>(entity, {.config = config ? config->Id : AssetRef{}});
   f.add<SteeringAgent>(entity);

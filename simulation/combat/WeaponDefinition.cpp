@@ -125,7 +125,7 @@ void WeaponAttack::Reset(Weapon& weapon, bool full) const {
 }
 
 void WeaponAttack::DoAttack(Frame& f, const Shot& shot) const {
-  const Transform2D& transform = *f.get<Transform2D>(shot.shooter);
+  const Transform2D& transform = f.need<Transform2D>(shot.shooter);
   bool isBoss = (shot.player && shot.player->isHeroBoss) ||
                 (shot.shooterType == EntityTypes::PlayerClone && shot.owner == owner::HERO_BOSS);
   Vec2 offset = shot.primary || !isDualWield() ? bulletOffset : secondaryBulletOffset;
@@ -162,7 +162,7 @@ EntityRef WeaponAttack::CreateBullet(Frame& f, const Shot& shot, const NewBullet
 void MeeleeAttack::DoAttack(Frame& f, const Shot& shot) const {
   DamageDealer::TryMeeleHit(f, {.damage = shot.damage,
                                 .aimed = shot.aimer.aimed,
-                                .position = f.get<Transform2D>(shot.shooter)->Position,
+                                .position = f.need<Transform2D>(shot.shooter).Position,
                                 .h = shot.shootHeight,
                                 .lookDirection = shot.aimer.aimDirection,
                                 .range = shootRange,

@@ -37,7 +37,7 @@ TEST_CASE("a reload starts by itself and fills the magazine; Dolph's next shot i
   arena.heroes.allConfigs[size_t(DolphConfig::ABILITY)]->SetLevelData({40}, size_t(DolphPerks::FirstShot));
   Frame& f = arena.start<>();
   EntityRef hero = arena.character(0, {0, 0});
-  Weapon& weapon = *f.get<Weapon>(hero);
+  Weapon& weapon = f.need<Weapon>(hero);
   weapon.ammo = 29;
   int frames = 0;
   while (!gun.ReloadUpdate(f, weapon, 0.5_fp, hero, &arena.player(0)) && frames < 1000) {
@@ -46,5 +46,5 @@ TEST_CASE("a reload starts by itself and fills the magazine; Dolph's next shot i
   }
   CHECK(frames == 60);
   CHECK(weapon.ammo == 30);
-  CHECK(int(f.get<ShotBoostDamage>(hero)->percent) == 40);
+  CHECK(int(f.need<ShotBoostDamage>(hero).percent) == 40);
 }

@@ -48,7 +48,7 @@ TEST_CASE("a kill levels the weapon, and its upgrade is picked by the player or 
   UpgradeMatch match;
   Frame& f = match.start<WeaponUpgradingSystem>();
   EntityRef hero = match.character(0);
-  auto& leveling = *f.get<WeaponLeveling>(hero);
+  auto& leveling = f.need<WeaponLeveling>(hero);
   REQUIRE(leveling.toPick[0] != 0);
   REQUIRE(leveling.toPick[1] != 0);
   auto kindOf = [&](int offer) { return match.rules->possibless[size_t(leveling.toPick[size_t(offer)]) - 1].upgrade; };
@@ -62,7 +62,7 @@ TEST_CASE("a kill levels the weapon, and its upgrade is picked by the player or 
 
   auto offered = match.rules->possibless[size_t(leveling.toPick[0]) - 1];
   match.tick(5 * 60);
-  CHECK(f.get<Weapon>(hero)->level(offered.upgrade) == offered.value);
+  CHECK(f.need<Weapon>(hero).level(offered.upgrade) == offered.value);
   CHECK(int(leveling.pickedLevel) == 1);
   CHECK(match.raised<EventWeaponChanged>().at(0).autopick);
 }
@@ -77,7 +77,7 @@ TEST_CASE("who hurt a player shares the experience for him") {
   assists.AddAssist(f, owner::ZOMBIES, 500);  // counts for nobody
   assists.AddAssist(f, 1, 200);
   f.signal(&ISignalOnPlayerCharacterDie::OnPlayerCharacterDie, victim, f.get<LiveData>(victim), Vec2{}, Place{}, 0, 1);
-  CHECK(int(f.get<WeaponLeveling>(f.Global().playerHolders[0].character)->level) == 1);  // 10 of 30
+  CHECK(int(f.need<WeaponLeveling>(f.Global().playerHolders[0].character).level) == 1);  // 10 of 30
   auto assisted = match.raised<EventAssisted>();
   REQUIRE(assisted.size() == 1);
   CHECK(assisted[0].who == PlayerRef(0));
@@ -87,7 +87,7 @@ TEST_CASE("upgrades beyond a weapon's limit are never offered; an empty offer st
   UpgradeMatch match;
   Frame& f = match.start<WeaponUpgradingSystem>();
   EntityRef hero = match.character(0);
-  auto& leveling = *f.get<WeaponLeveling>(hero);
+  auto& leveling = f.need<WeaponLeveling>(hero);
   Weapon full{.upgrades = {2, 2, 2, 1}};
   match.rules->PickAndFillUpgrades(f, 0, leveling, full, assetOf<WeaponDefinition>(f).GetWeaponAttack(0));
   CHECK(int(leveling.toPick[0]) == 5);  // one level of damage

@@ -189,7 +189,7 @@ static std::vector<std::string> stuckPlaces(const std::string& name) {
   }
   for (int frame = 0; frame < 40 * 60; frame++) {
     for (Walker& walker : walkers) {
-      Transform2D& transform = *f.get<Transform2D>(walker.entity);
+      Transform2D& transform = f.need<Transform2D>(walker.entity);
       if (walker.way.empty() || --walker.patience < 0) {
         if (!walker.way.empty()) {
           told.push_back(name + ": stuck at " + transform.Position.x.text() + "," + transform.Position.y.text() +
@@ -208,10 +208,10 @@ static std::vector<std::string> stuckPlaces(const std::string& name) {
       }
       if (!walker.way.empty() && distance(transform.Position, walker.way.front()) < 0.15_fp)
         walker.way.erase(walker.way.begin());
-      f.get<Body2D>(walker.entity)->velocity =
+      f.need<Body2D>(walker.entity).velocity =
           walker.way.empty() ? Vec2() : (walker.way.front() - transform.Position).normalized() * 6;
-      FallingHelper::FallUpdate(f, walker.entity, transform, *f.get<TransformVertical>(walker.entity),
-                                *f.get<FallData>(walker.entity), 0.5_fp);
+      FallingHelper::FallUpdate(f, walker.entity, transform, f.need<TransformVertical>(walker.entity),
+                                f.need<FallData>(walker.entity), 0.5_fp);
     }
     match.tick();
   }

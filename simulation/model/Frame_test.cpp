@@ -61,7 +61,7 @@ TEST_CASE("systems run in order, call each other by signals and can be switched 
 
   frame.Update();
   CHECK_FALSE(frame.exists(weak));
-  CHECK(frame.get<LiveData>(strong)->hp == 8);
+  CHECK(frame.need<LiveData>(strong).hp == 8);
   CHECK(match.raised<EventHit>().size() == 2);
 
   copy.SystemDisable<BurialSystem>();  // listens no more
@@ -161,7 +161,7 @@ TEST_CASE("what differs between two frames is told by name") {
   f.add<LiveData>(entity).hp = 50;
   Frame other(match.context);
   other.Copy(f);
-  other.get<LiveData>(entity)->hp = 49;
+  other.need<LiveData>(entity).hp = 49;
   other.Global().playerHolders[3].state = PlayerState::Dead;
   f.list(f.Global().modeSpecific.teamBattle().results).add(7);
   CHECK(difference(f, other) ==

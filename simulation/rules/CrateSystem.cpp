@@ -76,8 +76,8 @@ template <class Signal> void open(Frame& f, const Crate& crate, EntityRef opener
   crate.live.hp = 0;
   crate.live.DestroyTimer = f.In(3);
   f.remove<Collider2D>(crate.entity);
-  Vec2 direction = (crate.transform.Position - f.get<Transform2D>(opener)->Position).normalized();
-  PlayerRef owner = f.get<LiveData>(opener)->myOwner;
+  Vec2 direction = (crate.transform.Position - f.need<Transform2D>(opener).Position).normalized();
+  PlayerRef owner = f.need<LiveData>(opener).myOwner;
   signal(direction, owner.valid() ? f.get<PlayerBot>(f.Global().playerHolders[owner].bot) : nullptr,
          Place{&crate.transform, &crate.vertical}, owner);
   f.raise(EventKilled{

@@ -72,7 +72,7 @@ int BoostedMaximum(const Frame& f, const RuntimePlayer& player, bool kevlar, int
 
 // Each slot draws, whether or not there is a chance.
 void AddStartUpgrades(Frame& f, EntityRef entity, const RuntimePlayer& player) {
-  Weapon& weapon = *f.get<Weapon>(entity);
+  Weapon& weapon = f.need<Weapon>(entity);
   for (uint8_t slot = 0; slot < weapon.upgrades.size(); slot++) {
     Fixed chance =
         assetOf<BoosterConfigs>(f).GetSingleValureForBooster(BoosterType::StartWithWeaponUpgrade, slot, &player);

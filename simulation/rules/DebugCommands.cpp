@@ -19,9 +19,9 @@ struct Developer {
   PlayerHolder& holder;
   EntityRef character = holder.character;
 
-  Vec2 position() const { return f.has<Transform2D>(character) ? f.get<Transform2D>(character)->Position : Vec2(); }
+  Vec2 position() const { return f.has<Transform2D>(character) ? f.need<Transform2D>(character).Position : Vec2(); }
   Fixed h() const {
-    return f.has<TransformVertical>(character) ? f.get<TransformVertical>(character)->Position : Fixed();
+    return f.has<TransformVertical>(character) ? f.need<TransformVertical>(character).Position : Fixed();
   }
 
   void kill(EntityRef victim, PlayerRef source) const {

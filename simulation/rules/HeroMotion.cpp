@@ -43,12 +43,12 @@ class Walk {
         weapons(assetOf<WeaponDefinition>(f)),
         me(hero.character),
         character(f.get<PlayerCharacter>(me)),
-        body(*f.get<Body2D>(me)),
-        aim(*f.get<AimData>(me)),
-        aimHelper(*f.get<AimHelper>(me)),
-        shooter(*f.get<Shooter>(me)),
-        weapon(*f.get<Weapon>(me)),
-        fall(*f.get<FallData>(me)),
+        body(f.need<Body2D>(me)),
+        aim(f.need<AimData>(me)),
+        aimHelper(f.need<AimHelper>(me)),
+        shooter(f.need<Shooter>(me)),
+        weapon(f.need<Weapon>(me)),
+        fall(f.need<FallData>(me)),
         attack(weapons.GetWeaponAttack(weapon.weaponIndex)) {}
 
   static bool isPossible(Frame& f, EntityRef e) {

@@ -16,7 +16,7 @@ TEST_CASE("An ambush warns, then raises zombies around everybody who lives, wave
   field.config.ingameEvents = {{ambush}};
   Frame& f = field.start<ZombieNpcSystem, IngameEventSystem>();
   EntityRef heroes[] = {field.character(0, {-15, 0}), field.character(1, {15, 0}), field.character(2, {0, 0})};
-  f.get<LiveData>(heroes[2])->hp = 0;
+  f.need<LiveData>(heroes[2]).hp = 0;
 
   field.tick(2 * 60);
   CHECK(field.raised<EventAmbushWarning>().size() == 1);

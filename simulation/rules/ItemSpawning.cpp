@@ -58,17 +58,17 @@ EntityRef TryCreateGadget(Frame& f, GadgetType gadget, int8_t quality, Vec2 posi
 }
 
 void SetItemFall(Frame& f, EntityRef item, Fixed spawnH) {
-  Vec2 position = f.get<Transform2D>(item)->Position;
-  f.get<TransformVertical>(item)->Position =
+  Vec2 position = f.need<Transform2D>(item).Position;
+  f.need<TransformVertical>(item).Position =
       mapData(f).GetHeightForPosition(position, spawnH, itemDefinition(f).shape.radius()) + 1;
-  f.get<TakeableItem>(item)->ySpeed = 0.01_fp;
+  f.need<TakeableItem>(item).ySpeed = 0.01_fp;
 }
 
 void SetItemThrown(Frame& f, RandomSession& rng, EntityRef item, const ItemThrow& how) {
   Fixed ground = mapData(f).GetHeightForPosition(how.position, how.h, itemDefinition(f).shape.radius());
-  f.get<TransformVertical>(item)->Position = fixed::max(how.h, ground) + 1;
-  f.get<TakeableItem>(item)->ySpeed = 2 + rng.nextFixed(0, 0.5_fp);
-  f.get<Body2D>(item)->velocity = how.direction * (how.force + rng.nextFixed(Fixed(0), Fixed(2)));
+  f.need<TransformVertical>(item).Position = fixed::max(how.h, ground) + 1;
+  f.need<TakeableItem>(item).ySpeed = 2 + rng.nextFixed(0, 0.5_fp);
+  f.need<Body2D>(item).velocity = how.direction * (how.force + rng.nextFixed(Fixed(0), Fixed(2)));
 }
 
 EntityRef TrySpawnIndexedItem(Frame& f, Vec2 position, Fixed baseH, int itemIndex, PlayerRef spawner) {
@@ -181,7 +181,7 @@ EntityRef OverspawnThrowCheck(Frame& f, RandomSession& rng, const ItemThrow& how
     draw -= player->gadgetDropChances[size_t(gadget++)];
   EntityRef item = TryThrowIndexedItem(f, rng, gadget + GADGET_INDEX_BASE, how);
   if (!item) return {};
-  f.get<TakeableItem>(item)->ownPlayer = owner;
+  f.need<TakeableItem>(item).ownPlayer = owner;
   holder.overspawnItemNext = f.In(f.Config().overspawnItemEvery);
   return item;
 }

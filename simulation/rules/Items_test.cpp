@@ -67,8 +67,8 @@ TEST_CASE("a thrown item lands, waits for who may take it, and expires when nobo
                                                      {{10, 0}, 0, Vec2::up(), 0, {}});
   REQUIRE(f.get<TakeableItem>(item));
   field.tick(90);
-  CHECK(f.get<TakeableItem>(item)->has(TakeableItem::LANDED));
-  CHECK(f.get<TransformVertical>(item)->Position == 0);
+  CHECK(f.need<TakeableItem>(item).has(TakeableItem::LANDED));
+  CHECK(f.need<TransformVertical>(item).Position == 0);
   CHECK_FALSE(f.has<Body2D>(item));
 
   EntityRef taker = field.character(0, {10.5_fp, 0});
@@ -77,7 +77,7 @@ TEST_CASE("a thrown item lands, waits for who may take it, and expires when nobo
   CHECK_FALSE(f.exists(item));
 
   // All his slots are full of other things: he breaks it up.
-  for (GadgetCommonData& slot : f.get<PlayerAbilityManager>(taker)->takenGadgets) slot = {GadgetType::Turret, 1};
+  for (GadgetCommonData& slot : f.need<PlayerAbilityManager>(taker).takenGadgets) slot = {GadgetType::Turret, 1};
   item = ItemSpawning::TrySpawnIndexedItem(f, {10, 0}, 0, ItemSpawning::indexOf(GadgetType::Mine));
   field.events.take();
   field.tick(110);
@@ -109,8 +109,8 @@ TEST_CASE("an item at the edge of a platform lies on it, not inside") {
                                                        {{x, 0}, 3, Vec2::up(), 0, {}});
     REQUIRE(item);
     field.tick(90);
-    CHECK(f.get<TakeableItem>(item)->has(TakeableItem::LANDED));
-    CHECK(f.get<TransformVertical>(item)->Position == height);
+    CHECK(f.need<TakeableItem>(item).has(TakeableItem::LANDED));
+    CHECK(f.need<TransformVertical>(item).Position == height);
   }
 }
 
@@ -121,8 +121,8 @@ TEST_CASE("crafting costs scraps and rests afterwards") {
   PlayerHolder& holder = f.Global().playerHolders[1];
   holder.scraps = 13;
   auto craft = [&] {
-    return ItemSpawning::CraftItem(f, holder, *f.get<Transform2D>(hero), *f.get<TransformVertical>(hero), f.RNG(),
-                                   *f.get<LiveData>(hero));
+    return ItemSpawning::CraftItem(f, holder, f.need<Transform2D>(hero), f.need<TransformVertical>(hero), f.RNG(),
+                                   f.need<LiveData>(hero));
   };
   CHECK(craft());
   CHECK(holder.scraps == 7);
@@ -147,9 +147,9 @@ TEST_CASE("who stays at a small crate opens it and finds its items") {
   f.add<LiveData>(crate, {.hp = 50, .maxHP = 50});
   field.character(2, {0, 4});
   field.tick(30);
-  CHECK(f.get<LiveData>(crate)->hp == 50);
+  CHECK(f.need<LiveData>(crate).hp == 50);
   field.tick(35);
-  CHECK(f.get<LiveData>(crate)->hp == 0);
+  CHECK(f.need<LiveData>(crate).hp == 0);
   int items = 0;
   for ([[maybe_unused]] auto item : f.each<TakeableItem>()) items++;
   CHECK(items == 3);
@@ -177,7 +177,7 @@ TEST_CASE("a big crate comes down after a while, is opened, and makes room for t
   REQUIRE(f.has<Collider2D>(crate));
   field.character(0, announced[0].position + Vec2{2, 0});
   field.tick(70);
-  CHECK(f.get<LiveData>(crate)->hp == 0);
+  CHECK(f.need<LiveData>(crate).hp == 0);
   CHECK(f.Global().spawnerInfos.spawnedCommonItems[0] == 2);
   f.destroy(crate);  // LiveObjectsSystem would
   field.tick(200);

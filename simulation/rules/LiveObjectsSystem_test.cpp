@@ -33,7 +33,7 @@ TEST_CASE("who is left in peace heals, up to his limit, and forgets who hurt him
   field.config.autohealPercent = 10;
   Frame& f = field.start<LiveObjectsSystem>();
   EntityRef hero = field.character(0, {0, 0});
-  LiveData& live = *f.get<LiveData>(hero);
+  LiveData& live = f.need<LiveData>(hero);
   live.hp = 500;
   f.add<AutoHeal>(hero, {.maxFract = 80, .lastDamageFrame = f.Number, .lastHealFrame = -100});
   f.add<AssitingToKill>(hero).AddAssist(f, 1, 500);
@@ -41,7 +41,7 @@ TEST_CASE("who is left in peace heals, up to his limit, and forgets who hurt him
   CHECK(live.hp == 500);
   field.tick(1);
   CHECK(live.hp == 580);
-  CHECK(f.list(f.get<AssitingToKill>(hero)->assists).size() == 0);
+  CHECK(f.list(f.need<AssitingToKill>(hero).assists).size() == 0);
   field.tick(30);
   CHECK(live.hp == 580);
   field.tick(90);
@@ -57,14 +57,14 @@ TEST_CASE("outside the play area it hurts each second, and more from one to the 
   std::vector<int> hp;
   for (int second = 0; second < 4; second++) {
     field.tick(60);
-    hp.push_back(f.get<LiveData>(hero)->hp);
+    hp.push_back(f.need<LiveData>(hero).hp);
   }
   CHECK(hp == std::vector{990, 970, 930, 890});
-  f.get<Transform2D>(hero)->Position = {0, 0};
+  f.need<Transform2D>(hero).Position = {0, 0};
   field.tick(1);
-  f.get<Transform2D>(hero)->Position = {20, 0};
+  f.need<Transform2D>(hero).Position = {20, 0};
   field.tick(60);
-  CHECK(f.get<LiveData>(hero)->hp == 880);
+  CHECK(f.need<LiveData>(hero).hp == 880);
 }
 
 TEST_CASE("a barrel that explodes hurts and opens the way") {
@@ -81,7 +81,7 @@ TEST_CASE("a barrel that explodes hurts and opens the way") {
       f, {.damage = 60, .position = {-20, 0}, .target = barrel, .source = 0, .type = DamageType::Bullet});
   field.tick();
   CHECK(isOpen());
-  CHECK(f.get<LiveData>(bystander)->hp < 1000);
+  CHECK(f.need<LiveData>(bystander).hp < 1000);
 }
 
 TEST_CASE("a team mate who stays at the place of the fallen brings him back") {
@@ -99,14 +99,14 @@ TEST_CASE("a team mate who stays at the place of the fallen brings him back") {
   fallen.diePosition = {0, 1};
   fallen.modeData.teamDeathmatch().canReviveAfter = f.Number;
   field.tick(40);
-  f.get<Transform2D>(mate)->Position = {5, 0};  // he leaves: it was in vain
+  f.need<Transform2D>(mate).Position = {5, 0};  // he leaves: it was in vain
   field.tick();
-  f.get<Transform2D>(mate)->Position = {0, 0};
+  f.need<Transform2D>(mate).Position = {0, 0};
   field.tick(59);
   CHECK(fallen.state == PlayerState::Dead);
   field.tick();
   REQUIRE(fallen.state == PlayerState::Live);
-  const LiveData& live = *f.get<LiveData>(fallen.character);
+  const LiveData& live = f.need<LiveData>(fallen.character);
   CHECK(live.hp == live.maxHP * 40 / 100);
   CHECK(f.has<Body2D>(fallen.character));
   CHECK(field.raised<EventPlayerSpawnFinished>().at(0).aliveBy == PlayerRef(1));

@@ -46,7 +46,7 @@ TEST_CASE("players spawn by themselves and the last one standing wins") {
     CAPTURE(holder.player.slot());
     CHECK(holder.state == PlayerState::Live);
     REQUIRE(f.get<LiveData>(holder.character));
-    CHECK(f.get<LiveData>(holder.character)->hp > 0);
+    CHECK(f.need<LiveData>(holder.character).hp > 0);
     CHECK(f.has<Body2D>(holder.character));
   }
   CHECK(match.errors.empty());

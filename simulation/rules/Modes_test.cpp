@@ -43,7 +43,7 @@ TEST_CASE("an area scores for the team that holds it alone, until it has won") {
   EntityRef enemy = field.character(4, 1, {0, 2});
   field.tick();
   CHECK(f.Global().modeSpecific.dominanceData().controllingTeams[0] == NO_TEAM);
-  f.get<LiveData>(enemy)->hp = 0;
+  f.need<LiveData>(enemy).hp = 0;
   field.tick();
   CHECK(f.Global().modeSpecific.dominanceData().controllingTeams[0] == 0);
   int expected[] = {4, 2, 1, 0};
@@ -63,29 +63,29 @@ TEST_CASE("the machine follows the majority, changes paths in the middle and win
       PayloadGameModeData{.duration = 120, .moveSpeed = 4, .rotateSpeed = 6, .controlRadius = 5};
   Frame& f = field.start<PayloadSystem>();
   EntityRef mech = f.Global().modeSpecific.payloadGame().mechRef;
-  const Payload& payload = *f.get<Payload>(mech);
+  const Payload& payload = f.need<Payload>(mech);
   EntityRef first = field.character(0, 1, {0, 2}), second = field.character(1, 0, {0, -2});
   auto follow = [&](int seconds) {
     for (int i = 0; i < seconds * 60 && !f.Global().gameEnded; i++) {
       for (EntityRef walker : {first, second})
-        f.get<Transform2D>(walker)->Position = f.get<Transform2D>(mech)->Position + Vec2{0, 2};
+        f.need<Transform2D>(walker).Position = f.need<Transform2D>(mech).Position + Vec2{0, 2};
       field.tick();
     }
   };
   follow(1);
   CHECK(payload.side == Payload::NEUTRAL);
   CHECK(payload.controlingTeam == 253);
-  f.get<LiveData>(second)->hp = 0;
+  f.need<LiveData>(second).hp = 0;
   follow(2);
   CHECK(payload.side == 1);
-  CHECK(f.get<Transform2D>(mech)->Position.x < -2);
-  f.get<LiveData>(second)->hp = 100;
-  f.get<LiveData>(first)->hp = 0;
+  CHECK(f.need<Transform2D>(mech).Position.x < -2);
+  f.need<LiveData>(second).hp = 100;
+  f.need<LiveData>(first).hp = 0;
   follow(60);
   auto ends = field.raised<EventTeamGameEnd>();
   REQUIRE(ends.size() == 1);
   CHECK(ends[0].winnerTeam == 0);
-  CHECK(distance(f.get<Transform2D>(mech)->Position, {10, 10}) < 0.1_fp);
+  CHECK(distance(f.need<Transform2D>(mech).Position, {10, 10}) < 0.1_fp);
 }
 
 TEST_CASE("survival is won with the fiftieth enemy and lost with the survivor") {

@@ -48,10 +48,10 @@ struct Field : TestArena {
     frame->SetPlayerInput(0, {word});
     tick(frames);
   }
-  Vec2 at() { return frame->get<Transform2D>(hero)->Position; }
-  Fixed height() { return frame->get<TransformVertical>(hero)->Position; }
-  Fixed speed() { return frame->get<Body2D>(hero)->velocity.length(); }
-  PlayerCharacter& character() { return *frame->get<PlayerCharacter>(hero); }
+  Vec2 at() { return frame->need<Transform2D>(hero).Position; }
+  Fixed height() { return frame->need<TransformVertical>(hero).Position; }
+  Fixed speed() { return frame->need<Body2D>(hero).velocity.length(); }
+  PlayerCharacter& character() { return frame->need<PlayerCharacter>(hero); }
 };
 
 bool near(Fixed a, Fixed b, Fixed by = 0.02_fp) { return fixed::abs(a - b) < by; }
@@ -60,7 +60,7 @@ bool near(Fixed a, Fixed b, Fixed by = 0.02_fp) { return fixed::abs(a - b) < by;
 TEST_CASE("a character lands after a second, then walks, and slower while it fires backwards") {
   Field field;
   Frame& f = field.begin();
-  CHECK(f.get<LiveData>(field.hero)->hp == f.get<LiveData>(field.hero)->maxHP);
+  CHECK(f.need<LiveData>(field.hero).hp == f.need<LiveData>(field.hero).maxHP);
   field.hold(MOVE, 61);  // the body follows in the next frame
   CHECK(near(field.at().y, 4));
   CHECK(near(field.speed(), 4));

@@ -86,7 +86,7 @@ void PlunderSystem::DoInit(Frame& f, int32_t endFrame) {
   if (f.Config().gameType != GameType::Plunder || !settings) return;
   for (Vec2 position : settings->coinPrespawnsPositions) {
     EntityRef coin = ItemSpawning::TrySpawnIndexedItem(f, position, 0.1_fp, COIN);
-    if (coin) f.get<TakeableItem>(coin)->set(TakeableItem::NEED_UI_HINT);
+    if (coin) f.need<TakeableItem>(coin).set(TakeableItem::NEED_UI_HINT);
   }
 }
 

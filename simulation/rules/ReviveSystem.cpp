@@ -45,9 +45,9 @@ void ReviveSystem::DoRevive(Frame& f, PlayerHolder& holder, PlayerRef who) {
   const RuntimePlayer* player = f.GetPlayerOrBotData(holder);
   EntityRef entity = player ? CreateHelpers::CreateCharacter(f, holder, holder.diePosition, *player) : EntityRef{};
   if (!entity) return;
-  f.get<TransformVertical>(entity)->Position = holder.dieH;
-  f.get<PlayerCharacter>(entity)->spawnFrame -= LANDING_FRAMES_SAVED;
-  LiveData& live = *f.get<LiveData>(entity);
+  f.need<TransformVertical>(entity).Position = holder.dieH;
+  f.need<PlayerCharacter>(entity).spawnFrame -= LANDING_FRAMES_SAVED;
+  LiveData& live = f.need<LiveData>(entity);
   live.hp = uint16_t(f.Config().playerRevivedHpPercent * live.maxHP / 100);
   live.kevlar = 0;
   if (AutoHeal* heal = f.get<AutoHeal>(entity)) heal->lastDamageFrame = f.Number;

@@ -55,7 +55,7 @@ void SpawnCrateItems(Frame& f, RandomSession& rng, Vec2 killDirection, PlayerBot
     EntityRef item = ItemSpawning::TryThrowIndexedItem(f, rng, index, how);
     fan = ItemSpawning::nextInFan(fan, FAN_STEP);
     if (!bot || !item) continue;
-    int rating = PickTargetHelpers::RateTakeableItem(f, *bot, *f.get<TakeableItemData>(item),
+    int rating = PickTargetHelpers::RateTakeableItem(f, *bot, f.need<TakeableItemData>(item),
                                                      f.Global().playerHolders[bot->holder]);
     if (rating >= 0 && rating > bestRating) {
       bestRating = rating;

@@ -200,8 +200,8 @@ void explodeTrap(Frame& f, const Item& item, const Taker& taker, const Trapped& 
 
 void disassemble(Frame& f, const Item& item, const Taker& taker) {
   bool coins = !f.Config().CanCraft();  // scraps would be of no use
-  const Transform2D& transform = *f.get<Transform2D>(taker.entity);
-  const TransformVertical& vertical = *f.get<TransformVertical>(taker.entity);
+  const Transform2D& transform = f.need<Transform2D>(taker.entity);
+  const TransformVertical& vertical = f.need<TransformVertical>(taker.entity);
   RandomSession& rng = f.RNG(taker.player);
   int count = coins ? 1 : rng.nextInt(1, 4);
   Fixed fan;
@@ -272,7 +272,7 @@ bool isOnJumpPad(Frame& f, const Collider2D& collider, const Transform2D& transf
   for (const Hit2D& hit : f.Physics().Overlap(collider.shape, transform.Position, transform.Rotation, mask,
                                               HIT_STATICS | HIT_KINEMATICS | HIT_TRIGGERS)) {
     if (hit.staticIndex >= 0 ? f.Physics().Static(hit.staticIndex).name == "trampoline"
-                             : f.has<JumpPad>(hit.entity) && f.get<JumpPad>(hit.entity)->usage != 0)
+                             : f.has<JumpPad>(hit.entity) && f.need<JumpPad>(hit.entity).usage != 0)
       return true;
   }
   return false;

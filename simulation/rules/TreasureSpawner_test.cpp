@@ -21,7 +21,7 @@ struct Field : NpcField {
     for (auto [entity, treasure] : frame->each<Treasure>()) all.push_back(entity);
     return all;
   }
-  const LiveData& live(EntityRef entity) { return *frame->get<LiveData>(entity); }
+  const LiveData& live(EntityRef entity) { return frame->need<LiveData>(entity); }
   void hit(EntityRef entity, uint16_t damage) {
     DamageDealer::DealDamage(*frame, {.damage = damage,
                                       .position = place(entity),

@@ -180,8 +180,8 @@ void waitForAim(Frame& f) {
   auto* aim = f.get<AimData>(player);
   auto* there = f.get<Transform2D>(zombie);
   if (!aim || !there || aim->aimed != zombie) return;
-  Fixed near = assetOf<WeaponDefinition>(f).GetWeaponAttack(f.get<Weapon>(player)->weaponIndex).shootRange * 3 / 4;
-  if (sqrDistance(f.get<Transform2D>(player)->Position, there->Position) < near * near) GoNextStep(f);
+  Fixed near = assetOf<WeaponDefinition>(f).GetWeaponAttack(f.need<Weapon>(player).weaponIndex).shootRange * 3 / 4;
+  if (sqrDistance(f.need<Transform2D>(player).Position, there->Position) < near * near) GoNextStep(f);
 }
 
 void waitForDash(Frame& f) {
@@ -216,7 +216,7 @@ bool isTaught(TutorialProgress step, int ability) {
 void craftCar(Frame& f, PlayerHolder& holder) {
   holder.scraps = 0;
   EntityRef car =
-      VehicleSystem::SpawnVehicle(f, f.get<Transform2D>(holder.character)->Position + Vec2{3, 3}, -fixed::QUARTER_PI);
+      VehicleSystem::SpawnVehicle(f, f.need<Transform2D>(holder.character).Position + Vec2{3, 3}, -fixed::QUARTER_PI);
   if (auto* collider = f.get<Collider2D>(car))
     collider->callbacks = Collider2D::COLLISION_ENTER | Collider2D::STATIC_COLLISION | Collider2D::STATIC_TRIGGER;
   GoNextStep(f);

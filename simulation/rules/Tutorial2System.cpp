@@ -63,7 +63,7 @@ void layCoins(Frame& f, const PlunderingGameModeConstants& plunder) {
   for (Vec2 place : plunder.coinPrespawnsPositions)
     if (EntityRef coin =
             ItemSpawning::TrySpawnIndexedItem(f, place, 0.1_fp, ItemSpawning::indexOf(CommonItemType::Coin)))
-      f.get<TakeableItem>(coin)->set(TakeableItem::NEED_UI_HINT);
+      f.need<TakeableItem>(coin).set(TakeableItem::NEED_UI_HINT);
 }
 
 // Zombies that are there already stand and wait.

@@ -43,14 +43,14 @@ Vec2 clearWay(Frame& f, Vec2 origin, Vec2 way, Vec2 halfCorridor, Fixed shootHei
 
 EntityRef placeTarget(Frame& f, Kind which, Vec2 position, Vec2 walksTo) {
   EntityRef zombie = kind(f, which).SpawnZombie(f, position, 0);
-  f.get<AimData>(zombie)->shootingMethod = ShootingVariant::Manual;  // nobody tells it to
-  f.get<AiTargeting>(zombie)->AIMainTarget = walksTo;
+  f.need<AimData>(zombie).shootingMethod = ShootingVariant::Manual;  // nobody tells it to
+  f.need<AiTargeting>(zombie).AIMainTarget = walksTo;
   f.LogVerified("#TUTORIAL# zombie at {0}", position);
   return zombie;
 }
 
 void lookTo(Frame& f, EntityRef entity, Vec2 point) {
-  Transform2D& transform = *f.get<Transform2D>(entity);
+  Transform2D& transform = f.need<Transform2D>(entity);
   transform.Rotation = signedAngle(Vec2::up(), point - transform.Position);
 }
 
@@ -127,15 +127,15 @@ void TutorialStage::placeGadgets(Frame& f) {
     EntityRef item = ItemSpawning::TrySpawnIndexedItem(
         f, place.center, place.height, ItemSpawning::indexOf(GadgetType(GADGET_MODES - place.modeInfos)), 0);
     if (!item) continue;
-    f.get<TakeableItem>(item)->dieFrame = NEVER_EXPIRES;
-    f.get<TakeableItem>(item)->ownPlayer = 0;
+    f.need<TakeableItem>(item).dieFrame = NEVER_EXPIRES;
+    f.need<TakeableItem>(item).ownPlayer = 0;
   }
 }
 
 void TutorialStage::placeMercenaries(Frame& f) {
   const NpcDefinitions& npcs = assetOf<NpcDefinitions>(f);
   for (auto [index, mark] : {std::pair{npcs.ftueGrenadierIndex, GRENADIER}, {npcs.ftueShotgunnerIndex, SHOTGUNNER}})
-    f.get<Transform2D>(npcs.definitions.at(size_t(index)).SpanNPC(f, at(f, mark), 0))->Rotation = fixed::PI;
+    f.need<Transform2D>(npcs.definitions.at(size_t(index)).SpanNPC(f, at(f, mark), 0)).Rotation = fixed::PI;
 }
 
 void TutorialStage::placeZombies(Frame& f, MarkMode mode) {
@@ -147,9 +147,9 @@ void TutorialStage::placeZombies(Frame& f, MarkMode mode) {
 }
 
 void TutorialStage::placeFirstZombie(Frame& f, bool isPointedAt) {
-  Vec2 origin = f.get<Transform2D>(pupil(f))->Position;
+  Vec2 origin = f.need<Transform2D>(pupil(f)).Position;
   const WeaponDefinition& weapons = assetOf<WeaponDefinition>(f);
-  const WeaponAttack& gun = weapons.GetWeaponAttack(f.get<Weapon>(pupil(f))->weaponIndex);
+  const WeaponAttack& gun = weapons.GetWeaponAttack(f.need<Weapon>(pupil(f)).weaponIndex);
   Vec2 corridor{weapons.GetBulletSize(gun.weaponType) * 4, gun.shootRange * 3 / 4};
   Vec2 place = origin + clearWay(f, origin, Vec2::up() * gun.shootRange * 3 / 2, corridor, gun.shootHeight);
   EntityRef zombie = placeTarget(f, FIRST_ZOMBIE, place, place);
@@ -160,33 +160,33 @@ void TutorialStage::placeTurretsZombie(Frame& f) {
   static const AttackDefinition plain;
   auto* found = f.assets.find<AttackDefinition>("Resources/DB/GameItems/turret-attack");
   const AttackDefinition& turret = found ? *found : plain;
-  const Transform2D& player = *f.get<Transform2D>(pupil(f));
+  const Transform2D& player = f.need<Transform2D>(pupil(f));
   Vec2 origin = player.Position + player.Right() * 2;  // where the turret stands
   Vec2 corridor{assetOf<WeaponDefinition>(f).GetBulletSize(turret.weaponType) * 4, 5};
   EntityRef zombie = placeTarget(f, TURRETS_ZOMBIE,
                                  origin + clearWay(f, origin, Vec2::up() * 10, corridor, turret.shootHeight), origin);
-  LiveData& live = *f.get<LiveData>(zombie);
+  LiveData& live = f.need<LiveData>(zombie);
   live.maxHP = uint16_t(live.maxHP + live.maxHP / 2);
   lookTo(f, zombie, origin);
 }
 
 void TutorialStage::surroundPupil(Frame& f) {
-  auto& manager = *f.get<PlayerAbilityManager>(pupil(f));
+  auto& manager = f.need<PlayerAbilityManager>(pupil(f));
   manager.playerAbilityTimer = 0;  // ready
-  Vec2 center = f.get<Transform2D>(pupil(f))->Position;
+  Vec2 center = f.need<Transform2D>(pupil(f)).Position;
   Fixed radius = manager.HasAbility(PlayerAbility::Grenades) ? 4 : 8;
   for (int i = 0; i < 4; i++) {
     EntityRef zombie =
         kind(f, FIRST_ZOMBIE).SpawnZombie(f, placeInRing(f, center, radius, fixed::QUARTER_PI + i * fixed::HALF_PI), 0);
     lookTo(f, zombie, center);
-    f.get<AiTargeting>(zombie)->AIMainTarget = center;
-    f.get<AiTargeting>(zombie)->AIToFollow = pupil(f);
+    f.need<AiTargeting>(zombie).AIMainTarget = center;
+    f.need<AiTargeting>(zombie).AIToFollow = pupil(f);
   }
 }
 
 void TutorialStage::replaceZombiesByBoss(Frame& f) {
   EntityRef boss = kind(f, BOSS_ZOMBIE).SpawnZombie(f, at(f, BOSS), 0);
-  f.get<Transform2D>(boss)->Rotation = fixed::HALF_PI + fixed::QUARTER_PI;
+  f.need<Transform2D>(boss).Rotation = fixed::HALF_PI + fixed::QUARTER_PI;
   point(f, boss);
   for (auto [entity, zombie, live] : f.each<Zombie, LiveData>()) remove(f, entity, live);  // the boss isn't there yet
 }
@@ -216,9 +216,9 @@ void TutorialStage::finishZombies(Frame& f, bool walk) {
     if (zombie.toSpawn == 0 || --zombie.toSpawn > 0) continue;
     ZombieDefinition::FinishSpawn(f, entity);
     if (!walk) continue;
-    f.get<SteeringAgent>(entity)->maxSpeed = targeting.moveSpeed / 2;
-    f.get<PathFinder>(entity)->setTarget(f, targeting.AIMainTarget,
-                                         mapData(f).GetNavmesh(f, f.get<Transform2D>(entity)->Position, 0));
+    f.need<SteeringAgent>(entity).maxSpeed = targeting.moveSpeed / 2;
+    f.need<PathFinder>(entity).setTarget(f, targeting.AIMainTarget,
+                                         mapData(f).GetNavmesh(f, f.need<Transform2D>(entity).Position, 0));
   }
 }
 

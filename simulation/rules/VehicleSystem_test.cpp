@@ -58,8 +58,8 @@ struct Road : TestArena {
     frame->SetPlayerInput(0, {word});
     tick(frames);
   }
-  EntityRef mount() { return frame->get<PlayerCharacter>(hero)->mount; }
-  Fixed speedOf(EntityRef entity) { return frame->get<Body2D>(entity)->velocity.length(); }
+  EntityRef mount() { return frame->need<PlayerCharacter>(hero).mount; }
+  Fixed speedOf(EntityRef entity) { return frame->need<Body2D>(entity).velocity.length(); }
 };
 }  // namespace
 
@@ -73,13 +73,13 @@ TEST_CASE("a car is driven, boosted and left by a jump from its roof") {
   CHECK(road.speedOf(road.car) == 20);
   road.hold(MOVE | DASH, 5);  // it has to cool down
   CHECK(road.speedOf(road.car) == 10);
-  CHECK(f.get<Transform2D>(road.hero)->Position.y > 10);
+  CHECK(f.need<Transform2D>(road.hero).Position.y > 10);
 
   VehicleSystem::LeaveVehicle(f, road.hero);
   CHECK_FALSE(road.mount());
-  CHECK(f.get<TransformVertical>(road.hero)->Position == 1);
+  CHECK(f.need<TransformVertical>(road.hero).Position == 1);
   road.hold(0, 10);
-  CHECK(f.get<TransformVertical>(road.hero)->Position > 1);
+  CHECK(f.need<TransformVertical>(road.hero).Position > 1);
   CHECK(road.speedOf(road.car) == 0);
 }
 
@@ -90,8 +90,8 @@ TEST_CASE("a car throws aside whom it hits, and hurts enemies") {
     f.Global().playerHolders[1].team = isEnemy;
     EntityRef hit = road.character(1, {3, 4});
     road.hold(MOVE, 20);
-    CHECK(f.get<PlayerCharacter>(hit)->jumpTimer > 0);
-    CHECK(f.get<LiveData>(hit)->hp == (isEnemy ? 960 : 1000));
+    CHECK(f.need<PlayerCharacter>(hit).jumpTimer > 0);
+    CHECK(f.need<LiveData>(hit).hp == (isEnemy ? 960 : 1000));
   }
 }
 
@@ -106,7 +106,7 @@ TEST_CASE("a wreck throws its driver out and scatters its scraps") {
   CHECK_FALSE(road.mount());
   road.tick(200);
   CHECK_FALSE(f.exists(road.car));
-  CHECK(f.get<LiveData>(road.hero)->hp > 0);
+  CHECK(f.need<LiveData>(road.hero).hp > 0);
 }
 
 TEST_CASE("who dies at the wheel walks when he lives again") {
@@ -121,5 +121,5 @@ TEST_CASE("who dies at the wheel walks when he lives again") {
   CreateHelpers::ResetOnStartSpawn(f, f.Global().playerHolders[0], {0, 0});
   road.tick(CreateHelpers::SPAWN_FRAMES);
   road.hold(MOVE, 30);
-  CHECK(f.get<Transform2D>(road.hero)->Position.y > 1);
+  CHECK(f.need<Transform2D>(road.hero).Position.y > 1);
 }

@@ -1,5 +1,7 @@
 #include "framework/content/config/ConfigurationBase.h"
 
+#include <typeindex>
+
 #include "framework/content/config/ContentLog.h"
 
 thread_local std::vector<Column>* columns::seen = nullptr;
@@ -77,10 +79,23 @@ static auto& tableClasses() {  // filled before main() begins
   return classes;
 }
 
-bool registerTable(std::string_view className, std::unique_ptr<ConfigurationBase> (*make)()) {
+static auto& tableNames() {
+  static std::unordered_map<std::type_index, std::string_view> names;
+  return names;
+}
+
+bool registerTable(std::string_view className, const std::type_info& type,
+                   std::unique_ptr<ConfigurationBase> (*make)()) {
   [[maybe_unused]] bool isNew = tableClasses().emplace(className, make).second;
   assert(isNew && "two tables have the same name");
+  tableNames()[type] = className;
   return true;
+}
+
+std::string_view tableName(const std::type_info& table) {
+  auto found = tableNames().find(table);
+  assert(found != tableNames().end() && "a table needs its TABLE in a .cpp file, or whoever needs it names the sheet");
+  return found->second;
 }
 
 std::unique_ptr<ConfigurationBase> makeTable(std::string_view className) {

@@ -177,8 +177,10 @@ template <class Row, class Id> class ValueTable : public IdTable<Row, Id> {
 
 // An empty table of the class of that name; none when there is no such class.
 std::unique_ptr<ConfigurationBase> makeTable(std::string_view className);
-bool registerTable(std::string_view className, std::unique_ptr<ConfigurationBase> (*make)());
+std::string_view tableName(const std::type_info& table);  // the word of its TABLE
+bool registerTable(std::string_view className, const std::type_info& type,
+                   std::unique_ptr<ConfigurationBase> (*make)());
 
-#define TABLE(Name)                              \
-  [[maybe_unused]] static const bool has##Name = \
-      registerTable(#Name, []() -> std::unique_ptr<ConfigurationBase> { return std::make_unique<Name>(); });
+#define TABLE(Name)                                             \
+  [[maybe_unused]] static const bool has##Name = registerTable( \
+      #Name, typeid(Name), []() -> std::unique_ptr<ConfigurationBase> { return std::make_unique<Name>(); });

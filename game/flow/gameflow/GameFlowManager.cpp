@@ -42,26 +42,18 @@ void GameFlowManager::Constructor(SceneLoader& sceneLoader, Networking::Realtime
 
 engine::Task<> GameFlowManager::InitAsync() {
   (void)prepareStart();
-  m_EventAggregator->GetEvent<Server::RelogEvent>()
-      .Subscribe(this, [this](const Server::RelogEvent& relog) { OnRelog(relog); })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Networking::NoGameToReconnect>()
-      .Subscribe(this,
-                 [this](const Networking::NoGameToReconnect& event) {
-                   if (event.isConnected) return;
-                   m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::EndGame});
-                   m_DenyMenuScenes = false;
-                   ResetTeamsAfterEnterMenu(false);
-                   (void)loadMenu();
-                 })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
-      .Subscribe(this,
-                 [this](const Events::GameFlowEnterMenu& event) {
-                   m_GameResult->ClearData();
-                   if (event.isAfterFinishedBattle) ReconnectToTeamIfNeeded();
-                 })
-      .AddTo(disposables);
+  Hear<Server::RelogEvent>([this](const Server::RelogEvent& relog) { OnRelog(relog); });
+  Hear<Networking::NoGameToReconnect>([this](const Networking::NoGameToReconnect& event) {
+    if (event.isConnected) return;
+    m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::EndGame});
+    m_DenyMenuScenes = false;
+    ResetTeamsAfterEnterMenu(false);
+    (void)loadMenu();
+  });
+  Hear<Events::GameFlowEnterMenu>([this](const Events::GameFlowEnterMenu& event) {
+    m_GameResult->ClearData();
+    if (event.isAfterFinishedBattle) ReconnectToTeamIfNeeded();
+  });
   listenToParty();
   ScreenTools::ForceSetSleepTimeout(m_ScreenSleepTime, -1, false);
   co_return;

@@ -141,45 +141,40 @@ void GameFlowManager::tellParty(const char* title, const char* text, const char*
 }
 
 void GameFlowManager::listenToParty() {
-  auto on = [this]<class Event>(void (*handle)(GameFlowManager&, const Event&)) {
-    m_EventAggregator->GetEvent<Event>()
-        .Subscribe(this, [this, handle](const Event& event) { handle(*this, event); })
-        .AddTo(disposables);
-  };
-  on(+[](GameFlowManager& flow, const TeamConnectionFailedEvent&) {
-    flow.ClearTeamData();
-    flow.ReportStateEvent();
-    flow.m_EventAggregator->Publish(Networking::ConnectionFailed{});
+  Hear<TeamConnectionFailedEvent>([this](auto&) {
+    ClearTeamData();
+    ReportStateEvent();
+    m_EventAggregator->Publish(Networking::ConnectionFailed{});
   });
-  on(+[](GameFlowManager& flow, const TeamNotExistEvent& event) {
-    if (!event.isLeader && event.isDestroyed) flow.tellParty("ID_Team_Destroyed_Title", "ID_Team_Destroyed", "friend");
-    else if (!event.isLeader) flow.tellParty("ID_Error", "ID_Failed_create_team", "enemy");
-    flow.ClearTeamData();
-    flow.ReportStateEvent();
+  Hear<TeamNotExistEvent>([this](auto& event) {
+    if (!event.isLeader && event.isDestroyed) tellParty("ID_Team_Destroyed_Title", "ID_Team_Destroyed", "friend");
+    else if (!event.isLeader) tellParty("ID_Error", "ID_Failed_create_team", "enemy");
+    ClearTeamData();
+    ReportStateEvent();
   });
-  on(+[](GameFlowManager& flow, const TeamKickedEvent&) {
-    flow.tellParty("ID_Team_Kicked_Title", "ID_Team_Kicked", "friend");
-    flow.ClearTeamData();
-    flow.ReportStateEvent();
+  Hear<TeamKickedEvent>([this](auto&) {
+    tellParty("ID_Team_Kicked_Title", "ID_Team_Kicked", "friend");
+    ClearTeamData();
+    ReportStateEvent();
   });
-  on(+[](GameFlowManager& flow, const TeamPlayerDisconenctedEvent& event) {
-    if (!event.teamMates.empty()) flow.SetMasterTeamState();
-    else if (auto* party = flow.m_RealtimeConnection->partyBuilder()) {
-      flow.ClearTeamData();
+  Hear<TeamPlayerDisconenctedEvent>([this](auto& event) {
+    if (!event.teamMates.empty()) SetMasterTeamState();
+    else if (auto* party = m_RealtimeConnection->partyBuilder()) {
+      ClearTeamData();
       party->Leave();
     }
-    flow.ReportStateEvent();
+    ReportStateEvent();
   });
-  on(+[](GameFlowManager& flow, const TeamMatesUpdatedEvent& event) {
-    if (event.myInteamIndex != -1) flow.m_InTeamIndex = event.myInteamIndex;
-    flow.SetMasterTeamState();
-    flow.ReportStateEvent();
+  Hear<TeamMatesUpdatedEvent>([this](auto& event) {
+    if (event.myInteamIndex != -1) m_InTeamIndex = event.myInteamIndex;
+    SetMasterTeamState();
+    ReportStateEvent();
   });
-  on(+[](GameFlowManager& flow, const TeamDisconnectedEvent&) {
-    if (!flow.m_IsInGameState) flow.ReportStateEvent();
+  Hear<TeamDisconnectedEvent>([this](auto&) {
+    if (!m_IsInGameState) ReportStateEvent();
   });
-  on(+[](GameFlowManager& flow, const TeamBattleStart& start) { flow.OnTeamBattleStart(start); });
-  on(+[](GameFlowManager& flow, const TeamModeSet& set) { flow.OnTeamModeSet(set); });
+  Hear<TeamBattleStart>([this](auto& start) { OnTeamBattleStart(start); });
+  Hear<TeamModeSet>([this](auto& set) { OnTeamModeSet(set); });
 }
 
 // ---- What it plays

@@ -15,9 +15,7 @@ using namespace Server;
 COMPONENT(ServerErrorHandler)
 
 engine::Task<> ServerErrorHandler::InitAsync() {
-  m_EventAggregator->GetEvent<ServerError>()
-      .Subscribe(this, [this](const ServerError& error) { OnServerError(error); })
-      .AddTo(disposables);
+  Hear<ServerError>([this](const ServerError& error) { OnServerError(error); });
   co_return;
 }
 

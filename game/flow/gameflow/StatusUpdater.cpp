@@ -18,13 +18,9 @@ void StatusUpdater::Constructor(IGameFlow& gameFlow, PlayerManager& playerManage
 }
 
 engine::Task<> StatusUpdater::InitAsync() {
-  m_EventAggregator->GetEvent<ServerAction>()
-      .Subscribe(this,
-                 [this](const ServerAction& action) {
-                   if (dynamic_cast<const Server::IDataChangeServerAction*>(&action))
-                     m_LastRefreshTime = engine::Time::unscaledNow();
-                 })
-      .AddTo(disposables);
+  Hear<ServerAction>([this](const ServerAction& action) {
+    if (dynamic_cast<const Server::IDataChangeServerAction*>(&action)) m_LastRefreshTime = engine::Time::unscaledNow();
+  });
   co_return;
 }
 

@@ -9,9 +9,7 @@ namespace QV {
 class TimeScaleManager : public Corvane::Core::GameManager {
  public:
   engine::Task<> InitAsync() override {
-    m_EventAggregator->GetEvent<Corvane::Core::SceneLoadingStartedEvent>()
-        .Subscribe(this, [](auto&) { engine::Time::setScale(1); })
-        .AddTo(disposables);
+    Hear<Corvane::Core::SceneLoadingStartedEvent>([](auto&) { engine::Time::setScale(1); });
     co_return;
   }
 };

@@ -11,7 +11,7 @@
 namespace QV::Meta {
 
 static const std::vector<PlayerLevelsRow>& levels(ConfigurationsModule& tables) {
-  return tables.Need<PlayerLevels>("PlayerLevels").rows;
+  return tables.Need<PlayerLevels>().rows;
 }
 
 int PlayerData::playerLevelMax() const { return int(levels(tables()).size()) + 1; }

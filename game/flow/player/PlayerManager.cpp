@@ -56,18 +56,11 @@ void PlayerManager::Construct(ServerModule& server, TablesModule& tables, Locali
 }
 
 engine::Task<> PlayerManager::InitAsync() {
-  m_EventAggregator->GetEvent<ServerError>()
-      .Subscribe(this, [this](const ServerError& error) { OnServerError(error); })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
-      .Subscribe(this, [this](auto&) { StartNewDataCheck(); })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::StartLoading>()
-      .Subscribe(this,
-                 [this](const Events::StartLoading& loading) {
-                   if (loading.type == Events::StartLoading::LoadingType::StartGame) StopDataCheck();
-                 })
-      .AddTo(disposables);
+  Hear<ServerError>([this](const ServerError& error) { OnServerError(error); });
+  Hear<Events::GameFlowEnterMenu>([this](auto&) { StartNewDataCheck(); });
+  Hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
+    if (loading.type == Events::StartLoading::LoadingType::StartGame) StopDataCheck();
+  });
   co_await RegisterOrLoginPlayerAsync();
 }
 

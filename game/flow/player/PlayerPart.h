@@ -4,7 +4,6 @@
 //   class TrophyManager : public GameManager, public PlayerPart<TrophyManager, PlayerTrophiesDataRaw> {
 //    public:
 //     void Construct(PlayerManager& playerManager) { receive(playerManager, "playerData/trophies"); }
-//     using GameManager::disposables;
 
 #include "game/flow/player/PlayerManager.h"
 

@@ -44,12 +44,9 @@ static SkillType skillTypeOf(std::string_view key) {
 }
 
 GearInMatch::GearInMatch(ConfigurationsModule& tables)
-    : m_Base(tables.Need<waBase>("waBase")),
-      m_Definitions(tables.Need<waDefinition>("waDefinition")),
-      m_Skills(tables.Need<waSkills>("waSkills")) {
-  for (const LevelSettingsRow& row : tables.Need<LevelSettings>("LevelSettings").rows)
-    m_LevelLimit.push_back(row.MaxAttachmentLevel);
-  const auto& levels = tables.Need<waSlotLevels>("waSlotLevels").rows;
+    : m_Base(tables.Need<waBase>()), m_Definitions(tables.Need<waDefinition>()), m_Skills(tables.Need<waSkills>()) {
+  for (const LevelSettingsRow& row : tables.Need<LevelSettings>().rows) m_LevelLimit.push_back(row.MaxAttachmentLevel);
+  const auto& levels = tables.Need<waSlotLevels>().rows;
   if (!levels.empty()) m_TopSlotLevel = levels.back().Level;
 }
 

@@ -6,7 +6,7 @@ namespace {
 struct Gear {
   ConfigurationsModule tables{"content/Configurations"};
   GearInMatch match{tables};
-  const waDefinition& pieces = tables.Need<waDefinition>("waDefinition");
+  const waDefinition& pieces = tables.Need<waDefinition>();
 };
 }  // namespace
 
@@ -39,7 +39,7 @@ TEST_CASE("A player brings the pieces that his hero wears") {
 
 TEST_CASE("Bots get gear around the strength of the match, as good as its level needs") {
   Gear gear;
-  const auto& limits = gear.tables.Need<waBase>("waBase").levelLimits;
+  const auto& limits = gear.tables.Need<waBase>().levelLimits;
   RandomSession random(3);
   for (int i = 0; i < 50; i++) {
     RuntimePlayer bot;

@@ -75,7 +75,7 @@ class HeroLevelUpDialog : public GUIDialog {
     return Graphic::ColorPreset::ColorText(NumberFormatting::Format(value), Graphic::ColorPreset::get().strongGreen);
   }
   int maxGearLevel(int level) const {
-    const auto& rows = m_LegendsManager->tables().Need<LevelSettings>("LevelSettings").rows;
+    const auto& rows = m_LegendsManager->tables().Need<LevelSettings>().rows;
     return level < 1 || size_t(level) > rows.size() ? 0 : rows[size_t(level) - 1].MaxAttachmentLevel;
   }
   int upgradesUpTo(int level) const {

@@ -33,7 +33,7 @@ class MainScreen : public GUIScreen {
   void ConnectEvents() override {
     RefreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Meta::LegendsManager::LegendOrSkinChanged,
               Events::MainScreenButtonsChanged>();
-    m_LegendsManager->Subscribe(this, [this](auto&) { Initialize(); }).AddTo(disposables);
+    Hear(*m_LegendsManager, [this](auto&) { Initialize(); });
   }
   void OnBack() override { (void)leave(); }
   void showHero() { m_EventAggregator->Publish(Events::OpenHeroDetails{m_LegendsManager->selected}); }

@@ -29,9 +29,6 @@ class Menu : public GUIMenu {
   void onDestroyed() override;
 
  private:
-  template <class T> void on(std::function<void(const T&)> handler) {
-    m_EventAggregator->GetEvent<T>().Subscribe(this, std::move(handler)).AddTo(m_Disposables);
-  }
   void doStart();
   Task<> LoadEndScreen();
   Task<> ContinueFromEndScreen();
@@ -45,9 +42,8 @@ class Menu : public GUIMenu {
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<ConnectionManager> m_ConnectionManager;
   Ref<GUIScreen> m_SavedLastScreen;  // while his data come anew
-  CompositeDisposable m_Disposables;
-  bool m_IsHome = false;         // the first steps and the last battle are done with
-  bool m_IsAfterBattle = false;  // until somebody was told
+  bool m_IsHome = false;             // the first steps and the last battle are done with
+  bool m_IsAfterBattle = false;      // until somebody was told
   bool m_IsInMenuLoop = false;
   int m_Entries = 0;  // into the loop; an older one that still waits has ended
 };
@@ -55,23 +51,23 @@ COMPONENT(Menu)
 
 void Menu::onStarted() {
   GUIMenu::onStarted();
-  on<Events::BattleEndSeen>([this](auto&) { (void)ContinueFromEndScreen(); });
-  on<Server::PlayerDataRefresh>([this](auto& refresh) {
+  Hear<Events::BattleEndSeen>([this](auto&) { (void)ContinueFromEndScreen(); });
+  Hear<Server::PlayerDataRefresh>([this](auto& refresh) {
     if (refresh.started) closeWindows();
     else if (m_IsHome) enter();
   });
-  on<Events::PurchaseCompletedForGui>([this](auto& purchase) {
+  Hear<Events::PurchaseCompletedForGui>([this](auto& purchase) {
     if (purchase.finishState == Events::PurchaseCompletedForGui::FinishState::AdNotAwailable)
       m_EventAggregator->Publish(
           GenericDialogData::CreateDialog("ID_Advertisement", "ID_AdNotAvailableTryLater", "ID_Ok", nullptr));
   });
   if (!m_GameFlow->isFtueRuning()) return doStart();
-  on<Events::FtueDone>([this](auto&) { doStart(); });
+  Hear<Events::FtueDone>([this](auto&) { doStart(); });
   m_EventAggregator->Publish(Events::WaitingForFtue{});
 }
 
 void Menu::onDestroyed() {
-  m_Disposables.Dispose();
+  GUIMenu::onDestroyed();
   LeaveMenuLoop();
 }
 

@@ -29,18 +29,12 @@ class MenuSoundsManager : public GameManager {
       auto* own = button.get<ButtonSound>();
       play(own ? own->clip() : m_ButtonSound.get());
     });
-    m_EventAggregator->GetEvent<GuiWindowShownEvent>()
-        .Subscribe(this,
-                   [this](auto& event) {
-                     if (isDialog(event.window)) play(m_OpenSound);
-                   })
-        .AddTo(disposables);
-    m_EventAggregator->GetEvent<GuiWindowHiddenEvent>()
-        .Subscribe(this,
-                   [this](auto& event) {
-                     if (isDialog(event.window)) play(m_CloseSound);
-                   })
-        .AddTo(disposables);
+    Hear<GuiWindowShownEvent>([this](auto& event) {
+      if (isDialog(event.window)) play(m_OpenSound);
+    });
+    Hear<GuiWindowHiddenEvent>([this](auto& event) {
+      if (isDialog(event.window)) play(m_CloseSound);
+    });
     m_GuiModule->screenStateMachine.StateChanged.add(this, [this] {
       bool isFirst = !m_GuiModule->currentScreen;
       if (!m_GuiModule->isScreenStateMachineInIdleState() && !isFirst) play(m_EnterScreenSound);

@@ -53,14 +53,11 @@ void BootcampOverlay::Initialize() {
 
 // The tooltip gives way to what concerns everybody.
 void BootcampOverlay::ConnectEvents() {
-  OnEvent<InGameInfoAnimChangedEvent>()
-      .Subscribe(this,
-                 [this](const InGameInfoAnimChangedEvent& info) {
-                   if (!m_RaidInfo) return;
-                   if (info.shown) m_SpecialElementsOverlay->TryHideTooltip(RAID_PLAYERS_TOOLTIP_ID);
-                   else ShowRaidInfoTooltip(*m_RaidInfo);
-                 })
-      .AddTo(disposables);
+  Hear<InGameInfoAnimChangedEvent>([this](const InGameInfoAnimChangedEvent& info) {
+    if (!m_RaidInfo) return;
+    if (info.shown) m_SpecialElementsOverlay->TryHideTooltip(RAID_PLAYERS_TOOLTIP_ID);
+    else ShowRaidInfoTooltip(*m_RaidInfo);
+  });
 }
 
 void BootcampOverlay::onDisabled() {

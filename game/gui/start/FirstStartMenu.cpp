@@ -25,13 +25,9 @@ class FirstStartMenu : public GUIMenu {
     m_SoundsManager = sounds;
   }
   void onStarted() override;
-  void onDestroyed() override { m_Disposables.Dispose(); }
   FIELDS(m_Music)
 
  private:
-  template <class T> void on(std::function<void(const T&)> handler) {
-    m_EventAggregator->GetEvent<T>().Subscribe(this, std::move(handler)).AddTo(m_Disposables);
-  }
   void StartFlow();
   void show(std::string_view screen);
   Task<> play(std::shared_ptr<const GameModeSetting> mode);
@@ -43,20 +39,19 @@ class FirstStartMenu : public GUIMenu {
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
   Ref<SoundsManager> m_SoundsManager;
-  CompositeDisposable m_Disposables;
   bool m_MenuIsFullyLoaded = false;
 };
 COMPONENT(FirstStartMenu)
 
 void FirstStartMenu::onStarted() {
   GUIMenu::onStarted();
-  on<Events::StartHeroPicked>([this](auto&) { StartFlow(); });
-  on<Events::StartModeSelected>([this](auto&) { StartFlow(); });
-  on<Events::WaitingForFtue>([this](auto&) {
+  Hear<Events::StartHeroPicked>([this](auto&) { StartFlow(); });
+  Hear<Events::StartModeSelected>([this](auto&) { StartFlow(); });
+  Hear<Events::WaitingForFtue>([this](auto&) {
     m_MenuIsFullyLoaded = true;
     StartFlow();
   });
-  on<Events::StartLoading>([this](const Events::StartLoading& loading) {
+  Hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
     if (loading.type == Events::StartLoading::LoadingType::EndGame) (void)goOnAfterBattle();
   });
   if (m_SoundsManager && m_Music && m_PlayerManager->data.playedTutorials() == 0) m_SoundsManager->PlayMusic(m_Music);

@@ -12,9 +12,7 @@ class TutorialSetter : public GameManager {
  public:
   void Construct(IGameFlow& gameFlow) { m_GameFlow = &gameFlow; }
   Task<> InitAsync() override {
-    m_EventAggregator->GetEvent<SceneLoadedEvent>()
-        .Subscribe(this, [this](const SceneLoadedEvent& loaded) { OnSceneLoaded(loaded); })
-        .AddTo(disposables);
+    Hear<SceneLoadedEvent>([this](const SceneLoadedEvent& loaded) { OnSceneLoaded(loaded); });
     co_return;
   }
 

@@ -19,7 +19,6 @@ class SystemMenu : public GUIMenu, public ISystemMenu {
     listen();
     m_GameFlow->RegisterSystemMenu(*this);
   }
-  void onDestroyed() override { m_Disposables.Dispose(); }
 
   void ShowLoading() override { loading().Show("ID_Loading"); }
   void HideLoading() override { loading().Leave(); }
@@ -41,46 +40,41 @@ class SystemMenu : public GUIMenu, public ISystemMenu {
       if (auto* overlay = dynamic_cast<GUIOverlay*>(window.get()); overlay && overlay != m_Loading)
         if (overlay->isOverlayShown()) overlay->HideOverlay();
   }
-  template <class T, class Handler> void on(Handler handler) {
-    m_EventAggregator->GetEvent<T>()
-        .Subscribe(this, [handler = std::move(handler)](const T& event) { handler(event); })
-        .AddTo(m_Disposables);
-  }
   void listen();
   void error(const char* text, const char* button, std::function<void(bool isConfirmed)> answered);
   Task<> hideStartgameLoading();
 
   Ref<GameFlowManager> m_GameFlow;
   Ref<LoadingOverlay> m_Loading;
-  CompositeDisposable m_Disposables;
 };
 COMPONENT(SystemMenu)
 
 void SystemMenu::listen() {
   // The lobby opens itself; what it waits for hides it.
-  on<Networking::RealtimeRoomEntered>([this](auto&) { HideLoading(); });
-  on<Networking::StartConnecting>([this](auto&) { loading().Show(LoadingOverlay::CONNECTING_LOC); });
-  on<Events::StartLoading>([this](auto& event) { loading().Show("ID_Loading", event.type == LoadingType::AppStart); });
-  on<Events::LoadingFinished>([this](auto&) { HideLoading(); });
-  on<Events::WaitForData>([this](auto& event) { ShowSyncing(event.started); });
-  on<Server::PlayerDataRefresh>([this](auto& event) { ShowSyncing(event.started); });
-  on<Events::GameStart>([this](auto&) { (void)hideStartgameLoading(); });
-  on<Events::GameReconnected>([this](auto&) { (void)hideStartgameLoading(); });
-  on<Server::RelogEvent>([this](auto& event) {
+  Hear<Networking::RealtimeRoomEntered>([this](auto&) { HideLoading(); });
+  Hear<Networking::StartConnecting>([this](auto&) { loading().Show(LoadingOverlay::CONNECTING_LOC); });
+  Hear<Events::StartLoading>(
+      [this](auto& event) { loading().Show("ID_Loading", event.type == LoadingType::AppStart); });
+  Hear<Events::LoadingFinished>([this](auto&) { HideLoading(); });
+  Hear<Events::WaitForData>([this](auto& event) { ShowSyncing(event.started); });
+  Hear<Server::PlayerDataRefresh>([this](auto& event) { ShowSyncing(event.started); });
+  Hear<Events::GameStart>([this](auto&) { (void)hideStartgameLoading(); });
+  Hear<Events::GameReconnected>([this](auto&) { (void)hideStartgameLoading(); });
+  Hear<Server::RelogEvent>([this](auto& event) {
     hideLobby();
     if (event.isStart) ShowLoading();
   });
-  on<SceneLoadedEvent>([this](auto& event) {
+  Hear<SceneLoadedEvent>([this](auto& event) {
     if (event.sceneName == "MainMenu") hideLobby();
   });
 
   GameFlowManager* flow = m_GameFlow;
-  on<Networking::ConnectionFailed>([this](auto&) { error("ID_ConnectionFailed", "ID_Ok", nullptr); });
-  on<Networking::TeamBattleFriendError>(
+  Hear<Networking::ConnectionFailed>([this](auto&) { error("ID_ConnectionFailed", "ID_Ok", nullptr); });
+  Hear<Networking::TeamBattleFriendError>(
       [this, flow](auto& event) { error(event.errorText.c_str(), "ID_Ok", [flow](bool) { flow->LeaveTeam(); }); });
-  on<Networking::NoGameToReconnect>(
+  Hear<Networking::NoGameToReconnect>(
       [this, flow](auto&) { error("ID_GameToReconnectEnded", "ID_Ok", [flow](bool) { flow->NoReconectToGame(); }); });
-  on<Networking::GameDisconnected>([this, flow](auto& event) {
+  Hear<Networking::GameDisconnected>([this, flow](auto& event) {
     if (!event.canReconnect) return error("ID_Disconnected", "ID_Ok", [flow](bool) { flow->NoReconectToGame(); });
     error("ID_Disconnected", "ID_TryReconnect",
           [flow](bool isWanted) { isWanted ? flow->TryReconnectToGame() : flow->ReportDisconnectAndEnterMenu(); });

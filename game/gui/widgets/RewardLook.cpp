@@ -214,7 +214,7 @@ struct Painter {
     std::optional<WeaponAttachmentSlot> slot;
     if (reward.param.starts_with('{')) {
       readJsonText(reward.param, piece);
-      const waDefinitionRow* row = heroes.tables().Need<waDefinition>("waDefinition").GetRow(piece.id);
+      const waDefinitionRow* row = heroes.tables().Need<waDefinition>().GetRow(piece.id);
       if (row && row->Slot < memberCount<WeaponAttachmentSlot>()) slot = WeaponAttachmentSlot(row->Slot);
     } else {
       const size_t mark = std::min(reward.param.find('#'), reward.param.size());

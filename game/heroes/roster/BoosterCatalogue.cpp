@@ -38,7 +38,7 @@ std::string BoosterCatalogue::CreateBoosterFullId(BoosterType type, uint8_t vari
 }
 
 BoosterCatalogue::BoosterCatalogue(ConfigurationsModule& tables) {
-  for (const BoostersRow& row : tables.Need<Boosters>("Boosters").rows) {
+  for (const BoostersRow& row : tables.Need<Boosters>().rows) {
     std::string_view id = row.BoosterId;
     size_t minus = std::min(id.find('-', 1), id.size());
     auto type = named<BoosterType>(id.substr(0, minus));

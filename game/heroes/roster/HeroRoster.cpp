@@ -35,7 +35,7 @@ Fixed HeroKind::passiveBoost(int passives) const {
 }
 
 HeroRoster::HeroRoster(ConfigurationsModule& tables, const WeaponCatalogue& weapons) : m_Weapons(&weapons) {
-  const auto& rows = tables.Need<Heroes>("Heroes");
+  const auto& rows = tables.Need<Heroes>();
   for (size_t i = 0; i < kinds.size(); i++) {
     std::string name(nameOf(HeroName(i)));
     HeroKind& hero = kinds[i];

@@ -36,14 +36,14 @@ static WeaponTypePreset readType(const json& from) {
 
 WeaponCatalogue::WeaponCatalogue(ConfigurationsModule& tables, const std::string& definitions) {
   using Ids = GameplayConstants::Ids;
-  const auto& constants = tables.Need<GameplayConstants>("GameplayConstants");
+  const auto& constants = tables.Need<GameplayConstants>();
   auto size = [&](Ids id) { return constants.value<Fixed>(id); };
   bulletData = {size(Ids::BulletSize), 0};
   rocketData = {size(Ids::RocketSize), size(Ids::RocketExplosion)};
   grenadeData = {size(Ids::GrenadeProjectileSize), size(Ids::GrenadeProjectileExplosion)};
   punchFist = {size(Ids::PunchFistProjectile), 0};
 
-  const auto& rows = tables.Need<WeaponsDefinition>("WeaponsDefinition");
+  const auto& rows = tables.Need<WeaponsDefinition>();
   try {
     json file = json::parse(std::ifstream(definitions + "/Weapons.json"));
     for (const json& ability : file.at("abilities")) {

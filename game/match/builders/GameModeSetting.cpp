@@ -301,7 +301,7 @@ std::optional<AmbushEvent> readAmbush(const json& specific, ConfigurationsModule
   if (difficulty > 0) difficulty--;
   for (int32_t number = 1;; number++) {
     std::vector<AmbushEvent::SpawnDefinition> possible;
-    for (const AmbushZombiesRow& row : tables.Need<AmbushZombies>("AmbushZombies").rows) {
+    for (const AmbushZombiesRow& row : tables.Need<AmbushZombies>().rows) {
       if (row.Difficulty > difficulty || row.Ambush != number) continue;
       if (std::find(ambush["tags"].begin(), ambush["tags"].end(), row.Tags) == ambush["tags"].end()) continue;
       auto wave = readWave(row, npcs);
@@ -316,7 +316,7 @@ std::optional<AmbushEvent> readAmbush(const json& specific, ConfigurationsModule
 std::optional<AmbushEvent> GameModeSetting::PrepareRuntimeConfig(RuntimeConfig& match, ConfigurationsModule& tables,
                                                                  NpcsAssetCreator& npcs, int modifiersDifficulty,
                                                                  RandomSession& random) const {
-  const auto& constants = tables.Need<GameplayConstants>("GameplayConstants");
+  const auto& constants = tables.Need<GameplayConstants>();
   match.gameType = simulationModeType;
   match.prespawnInterval = config.PlayerSpawnTimer[0];
   match.spawnWaitInterval = config.PlayerSpawnTimer[1];

@@ -26,13 +26,13 @@ MatchBuilder::MatchBuilder(ConfigurationsModule& tables, const std::string& defi
       m_Bots(tables, m_Heroes, m_Player.heroes, m_Definitions),
       m_Winstreaks(tables.Need<BotWinstreakSettings>("WinStreak")) {
   m_Heroes.complete(m_Player.heroes);
-  const auto& rows = tables.Need<GameModes>("GameModes").rows;
+  const auto& rows = tables.Need<GameModes>().rows;
   m_Modes.push_back(GameModeSetting::Tutorial(!rows.empty() && rows.front().ShowEnemyHp));
   for (const GameModesRow& row : rows) m_Modes.emplace_back(row);
   m_Modes.push_back(GameModeSetting::TeamDominance());
   m_Modes.push_back(GameModeSetting::Survival());
 
-  const auto& rules = tables.Need<GameplayConstants>("GameplayConstants");
+  const auto& rules = tables.Need<GameplayConstants>();
   std::string shooting = textOf(rules, GameplayConstants::Ids::ShootingMethod);
   m_Shooting = shooting == "stay"   ? ShootingVariant::StayToShoot
                : shooting == "auto" ? ShootingVariant::Autoshoot
@@ -56,14 +56,14 @@ static const Bots& botsFor(ConfigurationsModule& tables, GameType type) {
     if (type == own) sheet += nameOf(type);
   if (auto* table = tables.GetConfig<Bots>(sheet)) return *table;
   contentlog::error("There are no bots for " + std::string(nameOf(type)));
-  return tables.Need<Bots>("Bots");
+  return tables.Need<Bots>();
 }
 
 BotKinds MatchBuilder::initBots(const MatchOrder& order) {
   BotKinds kinds;
   const Bots& table = botsFor(m_Tables, order.mode.simulationModeType);
-  const auto& groups = m_Tables.Need<BotGroups>("BotGroups");
-  const auto& limits = m_Tables.Need<MatchmakingConstants>("MatchmakingConstants");
+  const auto& groups = m_Tables.Need<BotGroups>();
+  const auto& limits = m_Tables.Need<MatchmakingConstants>();
   auto shift = [&](MatchmakingConstants::Ids id) {
     return order.friendlyBoost && limits.GetRow(id) ? limits.GetRow(id)->Value : 0;
   };
@@ -110,7 +110,7 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
 
   std::optional<AmbushEvent> ambush =
       mode.PrepareRuntimeConfig(config, m_Tables, npcs, order.modifiersDifficulty, random);
-  const auto& tokens = m_Tables.Need<ScavengeSpawnChances>("ScavengeSpawnChances");
+  const auto& tokens = m_Tables.Need<ScavengeSpawnChances>();
   auto token = [&](const char* id) { return tokens.GetRow(id) ? tokens.GetRow(id)->Chance : 0; };
   ScavengeHuntEvent hunt;
   hunt.maxSpawned = uint8_t(token("MaxOnMap"));

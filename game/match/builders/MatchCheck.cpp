@@ -8,7 +8,7 @@
 // Bots draw from all of these, the shop offers them.
 static void checkWeaponsOfHeroes(ConfigurationsModule& tables, const std::string& definitions) {
   WeaponCatalogue weapons(tables, definitions);
-  for (const HeroesRow& row : tables.Need<Heroes>("Heroes").rows) {
+  for (const HeroesRow& row : tables.Need<Heroes>().rows) {
     std::string place = "Heroes, row " + row.Id;
     weapons.IndexOf(row.StartWeapon, place + ", StartWeapon");
     for (const std::string& weapon : row.OfferWeapons) weapons.IndexOf(weapon, place + ", OfferWeapons");

@@ -101,7 +101,7 @@ NpcsAssetCreator::NpcsAssetCreator(ConfigurationsModule& tables, const WeaponCat
   }
 
   using Ids = GameplayConstants::Ids;
-  const auto& constants = tables.Need<GameplayConstants>("GameplayConstants");
+  const auto& constants = tables.Need<GameplayConstants>();
   auto radius = [&](Ids id) { return constants.value<Fixed>(id); };
   npcDefinitions->droneDetection = {radius(Ids::DroneDetectBase), radius(Ids::DroneDetectMax), 0, 0};
   npcDefinitions->spiderlingDetection = {radius(Ids::SpiderlingDetectBase), radius(Ids::SpiderlingDetectMax),
@@ -141,7 +141,7 @@ void NpcsAssetCreator::addMercenary(ConfigurationsModule& tables, const WeaponCa
 
 void NpcsAssetCreator::addZombie(ConfigurationsModule& tables, const WeaponCatalogue& weapons, const std::string& name,
                                  const std::string& skin) {
-  const ZombiesRow* row = tables.Need<Zombies>("Zombies").GetRow(name);
+  const ZombiesRow* row = tables.Need<Zombies>().GetRow(name);
   if (!row) return contentlog::error("Npcs.json: there is no row " + name + " in the sheet Zombies");
   ZombieDefinition& zombie = npcDefinitions->zombies.emplace_back();
   fillCommon(zombie, *row, zombies.size());

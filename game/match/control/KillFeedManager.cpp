@@ -7,13 +7,10 @@ namespace QV::Game {
 COMPONENT(KillFeedManager)
 
 engine::Task<> KillFeedManager::InitAsync() {
-  m_EventAggregator->GetEvent<Events::SomeoneDiedEvent>()
-      .Subscribe(this,
-                 [this](const Events::SomeoneDiedEvent& event) {
-                   killFeedDataQueue.push_back({event.killer, event.killed});
-                   if (killFeedDataQueue.size() > MOST) killFeedDataQueue.pop_front();
-                 })
-      .AddTo(disposables);
+  Hear<Events::SomeoneDiedEvent>([this](const Events::SomeoneDiedEvent& event) {
+    killFeedDataQueue.push_back({event.killer, event.killed});
+    if (killFeedDataQueue.size() > MOST) killFeedDataQueue.pop_front();
+  });
   co_return;
 }
 

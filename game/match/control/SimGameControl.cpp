@@ -47,15 +47,9 @@ void SimGameControl::Construct(IGameFlow* gameFlow, Networking::RealtimeConnecti
 engine::Task<> SimGameControl::InitAsync() {
   if (!m_GameFlow) co_return;
   if (m_Realtime->hasRelay()) m_Frames.emplace(m_Realtime->client());
-  m_EventAggregator->GetEvent<Events::EveryoneIsReadyToStartGame>()
-      .Subscribe(this, [this](auto& event) { (void)OnEveryoneReady(event.isReconnect); })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::BattleEndedForMe>()
-      .Subscribe(this, [this](auto&) { m_Realtime->ForgetBattle(); })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::AllResourcesLoaded>()
-      .Subscribe(this, [this](auto&) { OnAllLoaded(); })
-      .AddTo(disposables);
+  Hear<Events::EveryoneIsReadyToStartGame>([this](auto& event) { (void)OnEveryoneReady(event.isReconnect); });
+  Hear<Events::BattleEndedForMe>([this](auto&) { m_Realtime->ForgetBattle(); });
+  Hear<Events::AllResourcesLoaded>([this](auto&) { OnAllLoaded(); });
   co_return;
 }
 

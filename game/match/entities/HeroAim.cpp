@@ -46,7 +46,7 @@ void HeroAim::Show(const Moment& moment, EntityRef hero, const LiveData& live) {
   m_AimRay->setSize({2 * range, 2 * range});
   m_AimRay->setAmount(std::max(angle, 4.f) / 360);  // a thinner one can't be seen
   m_AimRay->setAlpha(aim->autoAim ? 0.25f : 0.45f);
-  m_AimRay->object().setLocalRotation(turnOf(moment.now.get<Transform2D>(hero)->Rotation));
+  m_AimRay->object().setLocalRotation(turnOf(moment.now.need<Transform2D>(hero).Rotation));
   showHammer(*m_RectArea, moment, hero, live);
 }
 
@@ -58,7 +58,7 @@ void showHammer(GroundSprite& area, const Moment& moment, EntityRef hero, const 
   area.setEnabled(isSwung);
   if (!isSwung) return;
   const Vec2 half = ares->GetSmashRect(player->perks);
-  const Quaternion turn = turnOf(moment.now.get<Transform2D>(hero)->Rotation);
+  const Quaternion turn = turnOf(moment.now.need<Transform2D>(hero).Rotation);
   area.setSize({2 * real(half.x), 2 * real(half.y)});
   area.object().setLocalRotation(turn);
   area.object().setLocalPosition(turn * Vector3{0, 0, real(half.y)});

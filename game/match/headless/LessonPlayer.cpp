@@ -36,14 +36,14 @@ std::optional<Command> commandFor(Frame& f, TutorialProgress step, EntityRef me)
     case SPAWN_STEP: return SpawnCommand{.position = f.Global().playerHolders[0].spawnPosition, .doSpawn = true};
     case GADGET_USE_STEP:
       return DoAbilityCommand{.doAbility = true,
-                              .abilityIndex = int8_t(f.get<PlayerAbilityManager>(me)->GadgetIndex(GadgetType::Turret))};
+                              .abilityIndex = int8_t(f.need<PlayerAbilityManager>(me).GadgetIndex(GadgetType::Turret))};
     case KILL_NPC_STEP:
     case KILL_PLAYERS:  // pressed in vain, it would only keep him from shooting
       if (const auto* hero = f.get<PlayerAbilityManager>(me); !hero || hero->playerAbilityTimer > 0) return {};
       [[fallthrough]];
     case ABILITY_STEP: return DoAbilityCommand{.doAbility = true, .abilityIndex = DoAbilityCommand::ABILITY};
     case CRAFT_CAR: return DoAbilityCommand{.doAbility = true, .abilityIndex = PlayerAbilityManager::CRAFTING};
-    case ENTER_CAR: return EnterVehicleCommand{.vehicle = nearest<Vehicle>(f, f.get<Transform2D>(me)->Position)};
+    case ENTER_CAR: return EnterVehicleCommand{.vehicle = nearest<Vehicle>(f, f.need<Transform2D>(me).Position)};
     default: return {};
   }
 }

@@ -124,7 +124,7 @@ void Script::fight(Frame& f, EntityRef me, EntityRef enemy) {
   if (!canHit(f, me, here->Position, {enemy, there->Position, way.length()}))
     return walk(f, here->Position, there->Position);
   shoot(way);
-  const WeaponAttack& gun = assetOf<WeaponDefinition>(f).GetWeaponAttack(f.get<Weapon>(me)->weaponIndex);
+  const WeaponAttack& gun = assetOf<WeaponDefinition>(f).GetWeaponAttack(f.need<Weapon>(me).weaponIndex);
   bool fliesOver = WeaponDefinition::HaveGrenadeBullet(gun.weaponType) && way.length() < gun.shootRange * 0.9_fp;
   if (fliesOver)
     move(awayFrom(f, here->Position, {there->Position}, gun.shootRange));  // shells come down at the end of their range

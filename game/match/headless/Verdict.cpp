@@ -26,12 +26,12 @@ static void giveTime(Frame& f, int winner) {
 
 static void push(Frame& f, int winner) {
   const PayloadGame& game = f.Global().modeSpecific.payloadGame();
-  auto& mech = *f.get<Payload>(game.mechRef);
+  auto& mech = f.need<Payload>(game.mechRef);
   const PayloadPath& path = mapData(f).payloadPath;
   const bool isDrawn = winner < 0;
   mech.side = mech.controlingTeam = isDrawn ? Payload::NEUTRAL : uint8_t(winner);
   mech.pathPart = isDrawn ? 0 : 2;
-  f.get<Transform2D>(game.mechRef)->Position =
+  f.need<Transform2D>(game.mechRef).Position =
       isDrawn ? path.middlePoint : path.paths[size_t(winner)].checkpoints.at(1).position;
 }
 

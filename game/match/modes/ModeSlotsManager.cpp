@@ -45,34 +45,26 @@ void ModeSlotsManager::Construct(PlayerManager& playerManager, ServerModule& ser
 }
 
 engine::Task<> ModeSlotsManager::InitAsync() {
-  m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
-      .Subscribe(this,
-                 [this](auto&) {
-                   m_TimeCheck.stop();
-                   m_TimeCheck = start(TimeCheckRoutine());
-                 })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::GameFlowLeaveMenu>()
-      .Subscribe(this, [this](auto&) { m_TimeCheck.stop(); })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::BattleRewarded>()
-      .Subscribe(this,
-                 [this](const Events::BattleRewarded& battle) {
-                   if (battle.result.eventModeReward) PrecessEndBattle(*battle.result.eventModeReward);
-                 })
-      .AddTo(disposables);
+  Hear<Events::GameFlowEnterMenu>([this](auto&) {
+    m_TimeCheck.stop();
+    m_TimeCheck = start(TimeCheckRoutine());
+  });
+  Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_TimeCheck.stop(); });
+  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) {
+    if (battle.result.eventModeReward) PrecessEndBattle(*battle.result.eventModeReward);
+  });
   co_return;
 }
 
 // ---- Modes
 
-const ModeSlots& ModeSlotsManager::config() const { return m_Tables->tables().Need<ModeSlots>("ModeSlots"); }
+const ModeSlots& ModeSlotsManager::config() const { return m_Tables->tables().Need<ModeSlots>(); }
 
 void ModeSlotsManager::OnLoaded() {
   m_GameModes = {std::make_shared<GameModeSetting>(GameModeSetting::Tutorial(false))};
   m_TutorialModes.clear();
   m_EventMode = nullptr;
-  for (const GameModesRow& row : m_Tables->tables().Need<GameModes>("GameModes").rows) {
+  for (const GameModesRow& row : m_Tables->tables().Need<GameModes>().rows) {
     auto mode = std::make_shared<GameModeSetting>(row);
     mode->isFtue = mode->simulationModeType == GameType::Tutorial2;
     (mode->isFtue ? m_TutorialModes : m_GameModes).push_back(mode);
@@ -195,12 +187,12 @@ bool ModeSlotsManager::isPartyModeAvailable() const {
 }
 
 bool ModeSlotsManager::IsReadyToUnlock(const std::string& group) const {
-  int wanted = m_Tables->tables().Need<TrophyRoad>("TrophyRoad").GetModeUnlockTrophies(group);
+  int wanted = m_Tables->tables().Need<TrophyRoad>().GetModeUnlockTrophies(group);
   return !IsUnlocked(group) && wanted > 0 && m_TrophyManager->totalTrophies() >= wanted;
 }
 std::string ModeSlotsManager::GetLockDescription(const std::string& group) const {
   if (IsUnlocked(group)) return "";
-  int wanted = m_Tables->tables().Need<TrophyRoad>("TrophyRoad").GetModeUnlockTrophies(group);
+  int wanted = m_Tables->tables().Need<TrophyRoad>().GetModeUnlockTrophies(group);
   if (wanted < 1) return m_Localization->Localize("ID_MODE_LOCK_NOTIMPLEMENTED");
   if (IsReadyToUnlock(group)) return m_Localization->Localize("ID_MODE_LOCK_CLAIM_TROPHY_ROAD");
   return m_Localization->LocalizeFormat("ID_MODE_LOCK_TROPHIES", wanted - m_TrophyManager->totalTrophies());

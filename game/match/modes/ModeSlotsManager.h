@@ -34,7 +34,6 @@ class ModeSlotsManager : public GameManager,
                          public PlayerPart<ModeSlotsManager, ModeSlotsDownload>,
                          public INotificationProvider {
  public:
-  using GameManager::disposables;
   using Mode = std::shared_ptr<GameModeSetting>;
   static constexpr int EVENT_MODE_SLOT = -1;
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, LocalizationModule& texts,

@@ -59,13 +59,10 @@ void RealtimeConnection::Constructor(IGameFlow& gameFlow, Meta::PlayerManager& p
 }
 
 engine::Task<> RealtimeConnection::InitAsync() {
-  m_EventAggregator->GetEvent<Events::AllResourcesLoaded>()
-      .Subscribe(this,
-                 [this](auto&) {
-                   m_ResourcesLoaded = true;
-                   checkResources();
-                 })
-      .AddTo(disposables);
+  Hear<Events::AllResourcesLoaded>([this](auto&) {
+    m_ResourcesLoaded = true;
+    checkResources();
+  });
   co_return;
 }
 
@@ -369,8 +366,7 @@ BotForGame RealtimeConnection::CreateRandomBot(std::string playerId, int heroLev
 }
 
 uint8_t RealtimeConnection::skinForBot(const HeroKind& hero) {
-  const auto* row =
-      m_Tables->tables().Need<BotCustomizations>("BotCustomizations").GetCustomizationRow(roomMatchmakingDifficulty());
+  const auto* row = m_Tables->tables().Need<BotCustomizations>().GetCustomizationRow(roomMatchmakingDifficulty());
   if (m_IsFtue || !row) return uint8_t(hero.config.StartSkin);
   const int group = row->GetRandomSkinGroup(m_Random);
   const std::vector<Meta::HeroSkin> skins = m_LegendsManager->GetPlayerLegend(hero.ability).allSkins();
@@ -477,7 +473,7 @@ int RealtimeConnection::playedBattles() const {
 double RealtimeConnection::serverTime() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
 
 int RealtimeConnection::constant(MatchmakingConstants::Ids id) const {
-  const auto* row = m_Tables->tables().Need<MatchmakingConstants>("MatchmakingConstants").GetRow(id);
+  const auto* row = m_Tables->tables().Need<MatchmakingConstants>().GetRow(id);
   return row ? row->Value : 0;
 }
 
@@ -524,7 +520,7 @@ void RealtimeConnection::GenerateEffects(const GameModeSetting& mode) {
 int RealtimeConnection::GetBattleModifierCode(int playedBattles) const {
   const auto fixed = effectsOfMode(*m_GameFlow->StartedGameMode());
   if (fixed.first != DRAWN) return fixed.first != BattleEffect::None || fixed.second != BattleEffect::None;
-  const auto& rules = m_Tables->tables().Need<GameplayConstants>("GameplayConstants");
+  const auto& rules = m_Tables->tables().Need<GameplayConstants>();
   int code = 1;
   for (int limit : rules.value<std::vector<int32_t>>(GameplayConstants::Ids::ModifiersDifficultyLimits)) {
     if (limit < 0 || limit > playedBattles) break;
@@ -535,7 +531,7 @@ int RealtimeConnection::GetBattleModifierCode(int playedBattles) const {
 
 // Players meet only where all of this is the same for them.
 int RealtimeConnection::GetSpecialLimitCode(int playedBattles) const {
-  const auto& rules = m_Tables->tables().Need<GameplayConstants>("GameplayConstants");
+  const auto& rules = m_Tables->tables().Need<GameplayConstants>();
   const auto reductions = rules.value<std::vector<uint8_t>>(GameplayConstants::Ids::MaxDamageReductionFTUE);
   const int helped = m_GameFlow->StartedGameMode()->GetDamageReductionIndex(playedBattles);
   return GetBattleModifierCode(playedBattles) + 8 * passBotPickHeroLimit() +

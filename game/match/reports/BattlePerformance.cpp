@@ -17,21 +17,16 @@ class BattlePerformance : public Corvane::Core::GameManager {
     m_Counters = counters;
   }
   engine::Task<> InitAsync() override {
-    on<Corvane::Core::SceneLoadedEvent>([this](auto& loaded) {
+    Hear<Corvane::Core::SceneLoadedEvent>([this](auto& loaded) {
       if (loaded.sceneName == "GameScene1") measureAnew();
     });
-    on<Events::GameStart>([this](auto&) { measureAnew(); });
-    on<Events::ConnectedToBattle>([this](auto& battle) { m_BattleId = battle.battleId; });
-    on<Events::BattleEndForMeEvent>([this](auto& end) { m_EventAggregator->Publish(report(end.wasOnline)); });
+    Hear<Events::GameStart>([this](auto&) { measureAnew(); });
+    Hear<Events::ConnectedToBattle>([this](auto& battle) { m_BattleId = battle.battleId; });
+    Hear<Events::BattleEndForMeEvent>([this](auto& end) { m_EventAggregator->Publish(report(end.wasOnline)); });
     co_return;
   }
 
  private:
-  template <class Event, class Call> void on(Call call) {
-    m_EventAggregator->GetEvent<Event>()
-        .Subscribe(this, [call](const Event& event) { call(event); })
-        .AddTo(disposables);
-  }
   void measureAnew() {
     if (!m_Counters) return;
     for (Corvane::Core::BaseCounter* counter : m_Counters->activeCounters()) counter->SetActive(true);

@@ -9,24 +9,16 @@ namespace QV::Game {
 class BattleUsageCounter : public Corvane::Core::GameManager {
  public:
   engine::Task<> InitAsync() override {
-    m_EventAggregator->GetEvent<Events::GameStart>()
-        .Subscribe(this,
-                   [this](auto&) {
-                     m_Abilities = m_Dashes = m_Gadgets = m_Npcs = 0;
-                     hear(*Session::Default());
-                   })
-        .AddTo(disposables);
+    Hear<Events::GameStart>([this](auto&) {
+      m_Abilities = m_Dashes = m_Gadgets = m_Npcs = 0;
+      hear(*Session::Default());
+    });
     // Whoever comes back goes on in a new session.
-    m_EventAggregator->GetEvent<Events::GameReconnected>()
-        .Subscribe(this, [this](auto&) { hear(*Session::Default()); })
-        .AddTo(disposables);
-    m_EventAggregator->GetEvent<BattleEndDataCollector>()
-        .Subscribe(this,
-                   [this](const BattleEndDataCollector& end) {
-                     end.action->FillStats(m_Abilities, m_Dashes, m_Gadgets, m_Npcs);
-                     end.endEvent->killedNPCs = m_Npcs;
-                   })
-        .AddTo(disposables);
+    Hear<Events::GameReconnected>([this](auto&) { hear(*Session::Default()); });
+    Hear<BattleEndDataCollector>([this](const BattleEndDataCollector& end) {
+      end.action->FillStats(m_Abilities, m_Dashes, m_Gadgets, m_Npcs);
+      end.endEvent->killedNPCs = m_Npcs;
+    });
     co_return;
   }
 

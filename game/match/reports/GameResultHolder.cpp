@@ -47,35 +47,22 @@ void GameResultHolder::Construct(ServerModule& server, Meta::PlayerManager& play
 }
 
 engine::Task<> GameResultHolder::InitAsync() {
-  m_EventAggregator->GetEvent<Events::ConnectedToBattle>()
-      .Subscribe(this,
-                 [this](const Events::ConnectedToBattle& battle) {
-                   const std::string last = std::exchange(m_LastBattleId, battle.battleId);
-                   if (!battle.reconnect) return m_KilledBy.clear();
-                   if (last.empty()) m_StartedGame = m_GameFlow->StartedGameMode();  // an earlier run was told
-                   else if (last != battle.battleId) logError("reconnect to different battle");
-                 })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::GameStart>()
-      .Subscribe(this,
-                 [this](const Events::GameStart& game) {
-                   m_State = DataState::NoData;
-                   m_StartedGame = game.gameDefinition;
-                   (void)SendBattleStartToServer();
-                 })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::KilledMe>()
-      .Subscribe(this,
-                 [this](const Events::KilledMe& killed) {
-                   if (killed.by) RegisterKillMe(*killed.by);
-                 })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::BattleEndedForMe>()
-      .Subscribe(this, [this](auto& end) { SimpleGameEnd(end.result); })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Server::RelogEvent>()
-      .Subscribe(this, [this](auto&) { m_State = DataState::NoData; })
-      .AddTo(disposables);
+  Hear<Events::ConnectedToBattle>([this](const Events::ConnectedToBattle& battle) {
+    const std::string last = std::exchange(m_LastBattleId, battle.battleId);
+    if (!battle.reconnect) return m_KilledBy.clear();
+    if (last.empty()) m_StartedGame = m_GameFlow->StartedGameMode();  // an earlier run was told
+    else if (last != battle.battleId) logError("reconnect to different battle");
+  });
+  Hear<Events::GameStart>([this](const Events::GameStart& game) {
+    m_State = DataState::NoData;
+    m_StartedGame = game.gameDefinition;
+    (void)SendBattleStartToServer();
+  });
+  Hear<Events::KilledMe>([this](const Events::KilledMe& killed) {
+    if (killed.by) RegisterKillMe(*killed.by);
+  });
+  Hear<Events::BattleEndedForMe>([this](auto& end) { SimpleGameEnd(end.result); });
+  Hear<Server::RelogEvent>([this](auto&) { m_State = DataState::NoData; });
   co_return;
 }
 

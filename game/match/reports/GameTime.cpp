@@ -17,12 +17,8 @@ void GameTime::Construct(Corvane::Core::ServerModule& server, Meta::PlayerManage
 }
 
 engine::Task<> GameTime::InitAsync() {
-  m_EventAggregator->GetEvent<Events::ConnectedToBattle>()
-      .Subscribe(this, [this](auto& battle) { join(battle.reconnect); })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Networking::GameDisconnected>()
-      .Subscribe(this, [this](auto& disconnected) { leave(disconnected.canReconnect); })
-      .AddTo(disposables);
+  Hear<Events::ConnectedToBattle>([this](auto& battle) { join(battle.reconnect); });
+  Hear<Networking::GameDisconnected>([this](auto& disconnected) { leave(disconnected.canReconnect); });
   co_return;
 }
 

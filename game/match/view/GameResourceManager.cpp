@@ -49,19 +49,17 @@ engine::Task<> GameResourceManager::InitAsync() {
   for (const WeaponConcreteTier& gun : m_Weapons->allWeapons)
     m_LongestRange = std::max(m_LongestRange, real(gun.configRow.ShootRange));
   readNpcs();
-  const auto& constants = m_Tables->tables().Need<GameplayConstants>("GameplayConstants");
+  const auto& constants = m_Tables->tables().Need<GameplayConstants>();
   m_HasMercenaryBadges = constants.value<std::string>("MercLevelBadges") != "never";
   m_LowHealthThreshold = constants.value<float>("LowHealthThreshold");
   const auto ratios = nlohmann::json::parse(constants.value<std::string>("CriticalDamageRatio"));
   m_CritRatios = {ratios.at(0), ratios.at(1)};
-  const auto& cars = m_Tables->tables().Need<VehicleConstants>("VehicleConstants");
+  const auto& cars = m_Tables->tables().Need<VehicleConstants>();
   m_VehicleFireLimits = {cars.value<float>("vehicleSmallFireHpLimit") / 100,
                          cars.value<float>("vehicleBigFireHpLimit") / 100};
   m_HasZombieBadges = constants.value<std::string>("ZombieLevelBadges") != "never";
   m_EventAggregator->Publish(Events::MatchResourcesStarted{});
-  m_EventAggregator->GetEvent<Events::MapSceneActivated>()
-      .Subscribe(this, [this](auto&) { (void)WarmUp(); })
-      .AddTo(disposables);
+  Hear<Events::MapSceneActivated>([this](auto&) { (void)WarmUp(); });
   co_return;
 }
 
@@ -198,11 +196,11 @@ template <class Table> static std::string idOf(const Table& table, int code) {
 }
 
 std::string GameResourceManager::GetDropPodName(const RuntimePlayer* player) const {
-  return idOf(m_Tables->tables().Need<DropPads>("DropPads"), player ? player->dropPad : 0);
+  return idOf(m_Tables->tables().Need<DropPads>(), player ? player->dropPad : 0);
 }
 
 std::string GameResourceManager::GetTrailName(const RuntimePlayer* player) const {
-  return "Trail_" + idOf(m_Tables->tables().Need<Trails>("Trails"), player ? player->trail : 0);
+  return "Trail_" + idOf(m_Tables->tables().Need<Trails>(), player ? player->trail : 0);
 }
 
 }  // namespace QV::Game

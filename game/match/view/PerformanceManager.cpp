@@ -28,12 +28,9 @@ Task<> PerformanceManager::InitAsync() {
   m_InitRes = {float(Screen::get().width), float(Screen::get().height)};
   m_Given = Device::get().quality;
   m_Stats = m_PersistenceModule->Load<PerformanceStats>();
-  m_EventAggregator->GetEvent<Corvane::Core::SceneDestroyedEvent>()
-      .Subscribe(this,
-                 [this](auto& event) {
-                   if (event.sceneName == "GameScene1" && m_Stats.userSettings == 0) OnBattleEnded();
-                 })
-      .AddTo(disposables);
+  Hear<Corvane::Core::SceneDestroyedEvent>([this](auto& event) {
+    if (event.sceneName == "GameScene1" && m_Stats.userSettings == 0) OnBattleEnded();
+  });
   if (m_Stats.userSettings > 0) SetQualityLevel(Quality(m_Stats.userSettings - 1));
   else if (m_Stats.playedFirstGame && m_Stats.currentQuality != PerformanceStats::NONE)
     SetQualityLevel(Quality(m_Stats.currentQuality));
@@ -75,7 +72,7 @@ void PerformanceManager::SetQualityLevel(Quality quality) {
 // --- What battles tell
 
 void PerformanceManager::OnBattleEnded() {
-  const auto* constant = m_Tables->tables().Need<StringConstants>("StringConstants").GetRow("DisableQualityAutoAdjust");
+  const auto* constant = m_Tables->tables().Need<StringConstants>().GetRow("DisableQualityAutoAdjust");
   if (constant && constant->Value == "True") {
     if (std::exchange(m_DefaultQualitySet, true)) return;
     m_Stats.playedFirstGame = false;
@@ -94,7 +91,7 @@ void PerformanceManager::OnBattleEnded() {
 }
 
 void PerformanceManager::TryQualityChange(int minCount) {
-  const auto& numbers = m_Tables->tables().Need<GeneralNumbers>("GeneralNumbers");
+  const auto& numbers = m_Tables->tables().Need<GeneralNumbers>();
   const auto *low = numbers.GetRow("LowQualityAvgFps"), *high = numbers.GetRow("HighQualityAvgFps");
   float sum = 0;
   int count = 0;

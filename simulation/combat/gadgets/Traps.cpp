@@ -35,7 +35,7 @@ InterestItem ElectricTrapConfig::UseGadget(Frame& f, Hero& hero, int8_t quality)
     trap.position = center + offsets[i];
     trap.rotation = signedAngle(Vec2::up(), offsets[i]);
     EntityRef part = TrapHelper::CreateAdditionalTrap(f, definition.shape, definition.height, trap, main);
-    f.get<Trap>(main)->childTraps[size_t(i)] = part;
+    f.need<Trap>(main).childTraps[size_t(i)] = part;
   }
   GadgetHelpers::slowWhoIsHurt(f, hero, main);
   return {};

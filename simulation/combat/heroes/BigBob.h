@@ -48,8 +48,8 @@ class BigBobConfig final : public HeroConfigBase {
     if ((count + ring) % 2 == 0) angle += step / 2;
     for (int i = 0; i < count; i++, angle += step) {
       EntityRef grenade = Throw(f, hero);
-      f.get<Body2D>(grenade)->velocity = rotate(Vec2::up() * (ring == INNER ? 6 : 11), angle);
-      if (ring == OUTER) f.get<Grenade>(grenade)->ySpeed += 2;
+      f.need<Body2D>(grenade).velocity = rotate(Vec2::up() * (ring == INNER ? 6 : 11), angle);
+      if (ring == OUTER) f.need<Grenade>(grenade).ySpeed += 2;
     }
   }
 

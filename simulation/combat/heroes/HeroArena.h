@@ -72,14 +72,14 @@ struct HeroArena : TestArena {
   }
 
   EntityRef hero(int slot = 0) { return frame->Global().playerHolders[slot].character; }
-  PlayerBot& bot(int slot = 0) { return *frame->get<PlayerBot>(frame->Global().playerHolders[slot].bot); }
-  PlayerAbilityManager& manager() { return *frame->get<PlayerAbilityManager>(hero()); }
-  LiveData& live(int slot = 0) { return *frame->get<LiveData>(hero(slot)); }
+  PlayerBot& bot(int slot = 0) { return frame->need<PlayerBot>(frame->Global().playerHolders[slot].bot); }
+  PlayerAbilityManager& manager() { return frame->need<PlayerAbilityManager>(hero()); }
+  LiveData& live(int slot = 0) { return frame->need<LiveData>(hero(slot)); }
   int lost(int slot) { return live(slot).maxHP - live(slot).hp; }
-  Vec2& place(int slot = 0) { return frame->get<Transform2D>(hero(slot))->Position; }
+  Vec2& place(int slot = 0) { return frame->need<Transform2D>(hero(slot)).Position; }
   void befriend(int slot) { frame->Global().playerHolders[slot].team = 0; }
 
-  int hidden() { return frame->get<AimHelper>(hero())->denyAim != DenyAimIndicators::None; }
+  int hidden() { return frame->need<AimHelper>(hero()).denyAim != DenyAimIndicators::None; }
   template <class Component> int count() {
     int found = 0;
     for ([[maybe_unused]] auto each : frame->each<Component>()) found++;

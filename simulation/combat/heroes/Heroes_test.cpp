@@ -99,7 +99,7 @@ TEST_CASE("some abilities put another gun into the hero's hands") {
     arena.player(0).playerAbility = c.hero;
     arena.weapons.weaponAttacks[size_t(c.weapon)]->timeToShoot = 0.5_fp;
     Frame& f = arena.begin({{0, 0}});
-    f.get<AimData>(arena.hero())->aimDirection = Vec2::up();
+    f.need<AimData>(arena.hero()).aimDirection = Vec2::up();
     arena.bot().set(PlayerBot::SHOOTING, true);
     arena.raised<EventShoot>();
     arena.use();
@@ -123,8 +123,8 @@ TEST_CASE("Akira leaves an illusion, stands behind it and is stronger while nobo
     CHECK(transform.Position == Vec2{0, 0});
     CHECK(live.hp == 120);
   }
-  CHECK(f.get<DamageReduction>(arena.hero())->percent == 70);
-  CHECK(f.get<ShotBoostDamage>(arena.hero())->percent == 50);
+  CHECK(f.need<DamageReduction>(arena.hero()).percent == 70);
+  CHECK(f.need<ShotBoostDamage>(arena.hero()).percent == 50);
   arena.tick(61);
   CHECK(arena.count<PlayerClone>() == 0);
   arena.tick(60);
@@ -178,11 +178,11 @@ TEST_CASE("Tommy's turret carries all his improvements") {
   Frame& f = arena.begin({{0, 0}});
   InterestItem turret = arena.use();
   CHECK(turret.type == EntityTypes::Turret);
-  CHECK(f.get<AttackData>(turret.entity)->damage == 200);
-  CHECK(f.get<AttackData>(turret.entity)->timeToShoot == 1);
-  CHECK(f.get<AddHPEffect>(turret.entity)->toHeal == arena.hero());
-  CHECK(f.get<MultiShooting>(turret.entity)->damage == 50);
-  CHECK(f.get<ElementExplosion>(turret.entity)->damage == 30);
+  CHECK(f.need<AttackData>(turret.entity).damage == 200);
+  CHECK(f.need<AttackData>(turret.entity).timeToShoot == 1);
+  CHECK(f.need<AddHPEffect>(turret.entity).toHeal == arena.hero());
+  CHECK(f.need<MultiShooting>(turret.entity).damage == 50);
+  CHECK(f.need<ElementExplosion>(turret.entity).damage == 30);
 }
 
 TEST_CASE("JackO's jump may end with a second present") {
@@ -191,10 +191,10 @@ TEST_CASE("JackO's jump may end with a second present") {
   Frame& f = arena.begin({{0, 0}});
   arena.use();
   arena.tick(10);
-  CHECK(f.get<TransformVertical>(arena.hero())->Position > 0);
+  CHECK(f.need<TransformVertical>(arena.hero()).Position > 0);
   CHECK(arena.count<Grenade>() == 1);
   arena.tick(90);
-  CHECK(f.get<TransformVertical>(arena.hero())->Position == 0);
+  CHECK(f.need<TransformVertical>(arena.hero()).Position == 0);
   CHECK(arena.count<Grenade>() == 2);
 }
 
@@ -278,10 +278,10 @@ TEST_CASE("Leon charges until he meets somebody, and kicks harder the faster he 
   arena.tick(2);
   CHECK_FALSE(arena.manager().HaveActive(PlayerAbility::Charge));
   CHECK_FALSE(f.has<DamageReduction>(arena.hero()));
-  CHECK(f.get<TransformVertical>(arena.hero(1))->Position > 0);
-  CHECK(f.get<Weapon>(arena.hero(1))->ammo == 30);
+  CHECK(f.need<TransformVertical>(arena.hero(1)).Position > 0);
+  CHECK(f.need<Weapon>(arena.hero(1)).ammo == 30);
   arena.tick(120);
-  CHECK(f.get<Weapon>(arena.hero(1))->ammo == 0);
+  CHECK(f.need<Weapon>(arena.hero(1)).ammo == 0);
 }
 
 TEST_CASE("Leon kicks once, and at once, who stands in his way as he sets off, but not who is at his back") {
@@ -359,7 +359,7 @@ TEST_CASE("new armour protects Breach for a while") {
   arena.own<GadgetConfigs>();
   arena.manager().DoAbility(f, arena.hero(), 0);
   REQUIRE(f.has<DamageReduction>(arena.hero()));
-  CHECK(f.get<DamageReduction>(arena.hero())->percent == 60);
+  CHECK(f.need<DamageReduction>(arena.hero()).percent == 60);
   arena.tick(62);
   CHECK_FALSE(f.has<DamageReduction>(arena.hero()));
 }
@@ -455,7 +455,7 @@ TEST_CASE("turrets are better in Apex's field, and as before outside") {
   arena.place() = {0, 0};
   arena.tick(30);
   CHECK(isBoosted());
-  f.get<PlayerCharacter>(arena.hero())->mount = turret;  // he drives away
+  f.need<PlayerCharacter>(arena.hero()).mount = turret;  // he drives away
   arena.tick();
   CHECK(isPlain());
 }

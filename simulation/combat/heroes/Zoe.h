@@ -85,7 +85,7 @@ class ZoeConfig final : public HeroConfigWithDuration {
                                                             .radius = 6,
                                                             .damage = hero.BoostDamage(damage),
                                                             .type = GrenadeType::ShrapnelStorm});
-      f.get<Body2D>(grenade)->velocity = rotate(Vec2::up() * 10, drone.Rotation + angle);
+      f.need<Body2D>(grenade).velocity = rotate(Vec2::up() * 10, drone.Rotation + angle);
     }
   }
 
@@ -115,7 +115,7 @@ class ZoeConfig final : public HeroConfigWithDuration {
     int damage = GetPerkBoostForLevel(ZoePerks::MicroBarrage, level).floor();
     uint8_t rockets = forLevel(microBarrageRocketCountByPerkLevel, level);
     if (damage <= 0 || rockets == 0) return;
-    f.get<WraithDrone>(drone)->rocketAmmo = int8_t(rockets);
+    f.need<WraithDrone>(drone).rocketAmmo = int8_t(rockets);
     Summons::arm(f, drone, "Resources/DB/GameItems/wraithDrone-attack",
                  {.originType = sourceCode::of(PlayerAbility::RocketTurret),  // its rockets look like the turret's
                   .damage = hero.BoostDamage(damage),

@@ -46,18 +46,17 @@ void KillInfoWidget::Initialize() {
 
 void KillInfoWidget::ConnectEvents() {
   using namespace Events;
-  auto hear = [this](auto stream, auto say) { stream.Subscribe(this, say).AddTo(disposables); };
-  hear(OnEvent<PlayerKilledByLocalEvent>(), [this](const PlayerKilledByLocalEvent& event) {
+  Hear<PlayerKilledByLocalEvent>([this](auto& event) {
     if (event.canRevive) tell({Text("ID_You_Knocked_X", event.playerName), "told-knockdown"});
     else tell({Text("ID_You_Eliminated_X", event.playerName), "told-elimination", 0.4f, true});
   });
-  hear(OnEvent<PlayerRevivedEvent>(), [this](const PlayerRevivedEvent& event) {
+  Hear<PlayerRevivedEvent>([this](auto& event) {
     if (event.localPlayerRevived) tell({Text("ID_Revived"), "told-revival"});
   });
-  hear(OnEvent<TeammateDieEvent>(), [this](const TeammateDieEvent& event) {
+  Hear<TeammateDieEvent>([this](auto& event) {
     tell({Text(event.canRevive ? "ID_Teammate_knocked" : "ID_Teammate_die"), ""});
   });
-  hear(OnEvent<PlayerAssistedByLocalEvent>(), [this](const PlayerAssistedByLocalEvent& event) {
+  Hear<PlayerAssistedByLocalEvent>([this](auto& event) {
     tell({Text("ID_You_Assist_X", event.deadOneName), "told-assist"});
   });
 }

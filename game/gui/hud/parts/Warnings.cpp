@@ -12,7 +12,7 @@ namespace QV::Gui {
 class LowHealthSideGlowWidget : public GUIWidget {
  public:
   void Construct(Game::SimGuiUpdater& updater, TablesModule& tables, SoundsManager* sounds) {
-    const auto& constants = tables.tables().Need<GameplayConstants>("GameplayConstants");
+    const auto& constants = tables.tables().Need<GameplayConstants>();
     m_Threshold = constants.value<float>(GameplayConstants::Ids::LowHealthThreshold);
     m_SoundsManager = sounds;
     updater.Register(*this, &LowHealthSideGlowWidget::OnUpdateGame);

@@ -98,7 +98,7 @@ void WeaponUpgradingGui::Construct(Game::SimGuiUpdater& updater, Game::LocalInpu
   m_Resources = &resources;
   m_Localization = &localization;
   m_SoundsManager = sounds;
-  const auto& constants = tables.tables().Need<GameplayConstants>("GameplayConstants");
+  const auto& constants = tables.tables().Need<GameplayConstants>();
   const int learns = constants.value<int32_t>(GameplayConstants::Ids::HideIngameWeaponLevelBattles);
   m_IsAllowed = !player || player->data.totalPlayedBattles() >= learns;
   updater.Register(*this, &WeaponUpgradingGui::OnUpdateGame);

@@ -15,12 +15,12 @@ namespace QV::Gui {
 
 using namespace Events;
 
-class InGameMenu : public Component {
+class InGameMenu : public Listener {
  public:
   void Construct(EventAggregator& events, GUIModule& guiModule, GUIMenu& menu, PlayerInput::PlayerInput& input,
                  Game::PlayerCamera& camera, Game::HudCamera& hudCamera, Game::IMatchControl* control);
   void onCreated() override;
-  void onDestroyed() override { m_Disposables.Dispose(); }
+  void onDestroyed() override { disposables.Dispose(); }
 
  private:
   template <class Screen> Screen& ready();  // any running change of screens has ended
@@ -35,8 +35,6 @@ class InGameMenu : public Component {
   void OnShowRoundEnd(const ShowRoundEndTournament& end);
   void OnShowRoundEnd(const ShowRoundEndTeamBattle& end);
 
-  CompositeDisposable m_Disposables;
-  Ref<EventAggregator> m_EventAggregator;
   Ref<GUIModule> m_GuiModule;
   Ref<GUIMenu> m_Menu;
   Ref<Game::PlayerCamera> m_PlayerCamera;
@@ -59,24 +57,18 @@ void InGameMenu::Construct(EventAggregator& events, GUIModule& guiModule, GUIMen
 }
 
 void InGameMenu::onCreated() {
-  auto hear = [this]<class Event>(void (*call)(InGameMenu&, const Event&)) {
-    m_EventAggregator->GetEvent<Event>()
-        .Subscribe(this, [this, call](const Event& event) { call(*this, event); })
-        .AddTo(m_Disposables);
-  };
-  hear(+[](InGameMenu& menu, const ShowSpawnPickEvent&) { menu.ready<PickSpawnScreen>().ShowScreen(); });
-  hear(+[](InGameMenu& menu, const HideSpawnPickEvent& event) {
-    event.setPrepared ? menu.ready<TapToLandScreen>().ShowScreen() : menu.ready<Hud>().ShowScreen();
+  Hear<ShowSpawnPickEvent>([this](auto&) { ready<PickSpawnScreen>().ShowScreen(); });
+  Hear<HideSpawnPickEvent>(
+      [this](auto& event) { event.setPrepared ? ready<TapToLandScreen>().ShowScreen() : ready<Hud>().ShowScreen(); });
+  Hear<ShowSpectateEvent>([this](auto& event) {
+    const bool waits = event.checkEndScreen && dynamic_cast<EndGameScreen*>(m_GuiModule->currentScreen.get());
+    if (!waits) ready<SpectateScreen>().ShowScreen();
   });
-  hear(+[](InGameMenu& menu, const ShowSpectateEvent& event) {
-    const bool waits = event.checkEndScreen && dynamic_cast<EndGameScreen*>(menu.m_GuiModule->currentScreen.get());
-    if (!waits) menu.ready<SpectateScreen>().ShowScreen();
-  });
-  hear(+[](InGameMenu& menu, const SomeoneDiedEvent& event) { menu.OnSomeoneDied(event); });
-  hear(+[](InGameMenu& menu, const ShowGameEndEvent& event) { menu.OnShowGameEnd(event); });
-  hear(+[](InGameMenu& menu, const ShowRoundEndTournament& event) { menu.OnShowRoundEnd(event); });
-  hear(+[](InGameMenu& menu, const ShowRoundEndTeamBattle& event) { menu.OnShowRoundEnd(event); });
-  hear(+[](InGameMenu& menu, const EndGameScreenData& event) { menu.ShowEndGameScreen(event); });
+  Hear<SomeoneDiedEvent>([this](auto& event) { OnSomeoneDied(event); });
+  Hear<ShowGameEndEvent>([this](auto& event) { OnShowGameEnd(event); });
+  Hear<ShowRoundEndTournament>([this](auto& event) { OnShowRoundEnd(event); });
+  Hear<ShowRoundEndTeamBattle>([this](auto& event) { OnShowRoundEnd(event); });
+  Hear<EndGameScreenData>([this](auto& event) { ShowEndGameScreen(event); });
   m_GuiModule->screenStateMachine.StateChanged.add(
       this, [this] { m_VirtualButton->setEnabled(!m_GuiModule->isScreenStateMachineInIdleState()); });
 }
