@@ -81,7 +81,7 @@ json registered(Requests& requests, const std::string& idToken) {
   return json::parse(requests.answer("registerorlogin", "clientVersion=1.0.0&firebaseToken=" + idToken));
 }
 
-struct Listener : ChatSession {
+struct Reader : ChatSession {
   void send(const std::string& text) override { heard = text; }
   std::string heard;
 };
@@ -128,7 +128,7 @@ TEST_CASE("both sides of the socket survive any message") {
   Requests requests("", "1.0.0");
   std::string player = registered(requests, idToken(requests))["hashedId"];
   Chat chat(requests.database());
-  Listener session;
+  Reader session;
   session.playerId = player;
   chat.enter(session);
   EventAggregator events;
