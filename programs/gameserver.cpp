@@ -14,6 +14,7 @@ static const char HELP[] =
     "  --address A     of which network; without it, only this machine is served\n"
     "  --variant V     tells clients to ask for this variant of the design tables, instead of base\n"
     "  --veterans      new players have the tutorials behind them, and only pick a hero\n"
+    "  --ahead DAYS    its clock goes ahead by so many days, to see what they bring\n"
     "  --faults LIST   what goes wrong, to try what a client makes of it: \"delay=200 cut=8 502=4 500=2 nonsense=1 "
     "4156=1\"\n"
     "                  delays each request by up to 200 ms; the others are shares of a hundred requests: cut off, "
@@ -23,6 +24,7 @@ static const char HELP[] =
 int main(int argc, char** argv) {
   GameServerOptions options{.data = engine::Device::get().dataFolder + "/players.db"};
   std::string faults;
+  double ahead = 0;  // days
   for (int i = 1; i < argc; i += 2) {
     std::string option = argv[i], value = i + 1 < argc ? argv[i + 1] : "";
     if (option == "--help") {
@@ -42,6 +44,7 @@ int main(int argc, char** argv) {
     else if (option == "--data") options.data = value;
     else if (option == "--address") options.address = value;
     else if (option == "--variant") options.variant = value;
+    else if (option == "--ahead") ahead = std::atof(value.c_str());
     else if (option == "--faults") faults = value;
     else {
       std::fprintf(stderr, "unknown option %s\n%s", option.c_str(), HELP);
@@ -56,6 +59,7 @@ int main(int argc, char** argv) {
   try {
     GameServer server(options);
     server.setFaults(faultsFrom(faults));
+    server.skipTime(int64_t(ahead * 86400));
     std::string version = options.version;
     std::replace(version.begin(), version.end(), '.', '-');
     std::printf("%s/%s\n", server.url().c_str(), version.c_str());

@@ -1,6 +1,6 @@
 // Opens one window of the game: ./run window TrailsDialog [--faults "502=100"] [--give HeroCard,50,Zoe] [--battles 3]
-// [--script FILE]; `all [--size 540x1170] [--notch 60] [--pictures FOLDER]` checks every one, `press` their buttons
-// while the server fails
+// [--ahead DAYS] [--script FILE]; `all [--size 540x1170] [--notch 60] [--pictures FOLDER]` checks every one, `press`
+// their buttons while the server fails
 // rooms: engine framework game outside/gameserver
 #include <unistd.h>
 
@@ -199,12 +199,24 @@ void openWindow(const std::string& name) {
   event == OPENED_BY_EVENTS.end() ? project().get<GUIModule>().menu()->Open(name) : event->second();
 }
 
-engine::Task<> open(std::string name, std::vector<std::string> gifts, int battles = 0) {
+// He comes back after so many days.
+engine::Task<> skipDays(GameServer& server, double days) {
+  server.skipTime(int64_t(days * 86400));
+  co_await project().get<GUIModule>().menu()->container().get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
+}
+
+struct Before {  // the window opens
+  std::vector<std::string> gifts;
+  int battles = 0;
+  double daysAhead = 0;
+};
+engine::Task<> open(std::string name, Before before, GameServer* server) {
   co_await openScenes();
-  co_await give(std::move(gifts));
-  for (int i = 0; i < battles; i++) co_await playBattle();
+  co_await give(std::move(before.gifts));
+  for (int i = 0; i < before.battles; i++) co_await playBattle();
+  if (server && before.daysAhead > 0) co_await skipDays(*server, before.daysAhead);
   openWindow(name);
-  if (battles > 0) publish(QV::Events::GameFlowEnterMenu{.isAfterFinishedBattle = true});
+  if (before.battles > 0) publish(QV::Events::GameFlowEnterMenu{.isAfterFinishedBattle = true});
 }
 
 // Goes through all windows.
@@ -262,8 +274,9 @@ class Checker {
       if (level != engine::LogLevel::Log && !m_IsFailing) complain(std::string(text));
     });
     m_Server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>());
-    auto opening = open("MainScreen", {"CrateToken,30", "Currency,90000,Bucks", "Currency,90000,Gold",
-                                       "Currency,90000,Shards", "HeroCard,300,Sarah", "HeroCard,300,Zoe"});
+    Before before{{"CrateToken,30", "Currency,90000,Bucks", "Currency,90000,Gold", "Currency,90000,Shards",
+                   "HeroCard,300,Sarah", "HeroCard,300,Zoe"}};
+    auto opening = open("MainScreen", std::move(before), m_Server.get());
     while (!opening.isDone()) wait(0.1);
     wait(0.5);
   }
@@ -458,12 +471,12 @@ int main(int argc, char** argv) {
   if (name == "all") return Checker({argv + 2, argv + argc}).openAll();
   if (name == "press") return Checker({argv + 2, argv + argc}).pressAll();
   std::vector<char*> others{argv[0]};
-  std::vector<std::string> gifts;
-  int battles = 0;
+  Before before;
   for (int i = 2; i < argc; i++) {
     if (std::string_view(argv[i]) == "--faults" && i + 1 < argc) faults = argv[++i];
-    else if (std::string_view(argv[i]) == "--give" && i + 1 < argc) gifts.push_back(argv[++i]);
-    else if (std::string_view(argv[i]) == "--battles" && i + 1 < argc) battles = std::atoi(argv[++i]);
+    else if (std::string_view(argv[i]) == "--give" && i + 1 < argc) before.gifts.push_back(argv[++i]);
+    else if (std::string_view(argv[i]) == "--battles" && i + 1 < argc) before.battles = std::atoi(argv[++i]);
+    else if (std::string_view(argv[i]) == "--ahead" && i + 1 < argc) before.daysAhead = std::atof(argv[++i]);
     else others.push_back(argv[i]);
   }
   std::unique_ptr<GameServer> server;
@@ -471,6 +484,6 @@ int main(int argc, char** argv) {
     server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>());
     holdScripts(engine);
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
-    (void)open(name, gifts, battles);
+    (void)open(name, before, server.get());
   });
 }

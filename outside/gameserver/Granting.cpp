@@ -368,3 +368,8 @@ void grantUnlessOwned(Call& call, const json& reward) {
   if (type == HeroSkin) instead["addDetails"] = "supstitute";  // so written: clients look for it
   grant(call, instead);
 }
+
+void claimOnce(json& claimed, int64_t what) {
+  if (has(claimed, what)) throw Refusal{NOT_VALID, "this reward was claimed before"};
+  claimed.push_back(what);
+}

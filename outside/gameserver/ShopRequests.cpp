@@ -72,108 +72,7 @@ static void purchaseClanShop(Call& call) {
   call.reply["clanShop"] = shop;
 }
 
-// ---- Special offers: packs of single offers, each bought once
-
-static json& activeOffer(Call& call, const std::string& fullId) {
-  for (json& pack : call.player["shop"]["op"]["o"])
-    if (textAt(pack, "/pId") + textAt(pack, "/eId") == fullId) return pack;
-  throw Refusal{NOT_VALID, "the offer isn't open: " + fullId};
-}
-
-static void triggerOffer(Call& call) {
-  const OfferPacksRow* row = designTables().Need<OfferPacks>().GetRow(call.form("offerId"));
-  const std::string &variant = call.form("variantId"), fullId = call.form("offerId") + variant;
-  json& offers = call.player["shop"]["op"];
-  json& history = offers["h"][fullId];
-  bool isOnlyOnce = row && numberAt(json::parse(row->Restrictions.text, nullptr, false), "lifetime") == 1;
-  if (!row || (isOnlyOnce && numberAt(history, "o") > 0)) throw Refusal{4207, "nothing to offer"};
-  for (const json& pack : offers["o"])
-    if (textAt(pack, "/pId") + textAt(pack, "/eId") == fullId) throw Refusal{4207, "it is offered already"};
-  json contents = json::array();
-  for (const std::string& id : row->Offers) {
-    json rewards = priceIn(rowOf<SingleOffer>("SingleOffer", id).Rewards);
-    for (json& one : rewards) {
-      if (one.value("param", "") == "Variant") one["param"] = variant;
-      one = certain(call.player, one);
-    }
-    contents.push_back({{"id", id}, {"r", rewards}, {"p", false}, {"tlp", numberAt(history, "o")}});
-  }
-  add(history["o"], 1);
-  offers["o"].push_back({{"e", -1},
-                         {"pId", row->OfferId},
-                         {"eId", variant},
-                         {"s", false},
-                         {"o", contents},
-                         {"bat", 0},
-                         {"tcd", call.form("triggerData")}});
-  call.reply["offer"] = offers["o"].back();
-}
-
-static void purchaseOffer(Call& call) {
-  const std::string &fullId = call.form("slot"), &id = call.form("offer");
-  json& pack = activeOffer(call, fullId);
-  if (numberAt(pack, "e") > 0 && numberAt(pack, "e") < call.now) throw Refusal{NOT_VALID, "the offer has ended"};
-  const SingleOfferRow& row = rowOf<SingleOffer>("SingleOffer", id);
-  int64_t left = 0;
-  bool isBought = false;
-  for (json& offer : pack["o"]) {
-    if (offer["id"] == id && offer["p"] == false) {
-      bool isOnSale = row.SaleTriggered > 0 && offer["tlp"] >= row.SaleTriggered && row.SaleCost.text != "{}";
-      payPrice(call, json::parse(isOnSale ? row.SaleCost.text : row.Cost.text));
-      grantAll(call, offer["r"]);
-      offer["p"] = isBought = true;
-    }
-    left += offer["p"] == false;
-  }
-  if (!isBought) throw Refusal{NOT_VALID, "nothing to buy: " + id};
-  json& offers = call.player["shop"]["op"];
-  json& history = offers["h"][fullId];
-  add(history["p"], 1);
-  history["t"] = call.now;
-  if (row.RemoveAds)
-    call.reply["removedAds"] = call.player["adsData"]["battleInterstitialData"]["denyByPurchase"] = true;
-  if (left > 0) return;
-  add(history["pa"], 1);
-  offers["o"].erase(offers["o"].begin() + (&pack - &offers["o"][0]));
-}
-
-// ---- The piggy bank, VIP and what is free
-
-static void purchasePiggy(Call& call) {
-  json& bank = call.player["shop"]["pb"];
-  int64_t points = numberAt(bank, "pp"), max = numberAt(bank, "max");
-  if (points < numberAt(bank, "min")) throw Refusal{NOT_VALID, "the piggy bank can't be opened yet"};
-  payPrice(call, bank["cost"]);
-  for (json reward : bank["rewards"]) {
-    int64_t amount = numberAt(reward, "amount");
-    reward["amount"] = std::clamp(amount * points / max, int64_t(amount > 0), amount);
-    grant(call, reward);
-  }
-  call.reply["piggyBank"] = bank = piggyBank(numberAt(bank, "lvl") + 1, call.now);
-}
-
-static void refreshPiggy(Call& call) {
-  json& bank = call.player["shop"]["pb"];
-  if (numberAt(bank, "pp") >= numberAt(bank, "max") && numberAt(bank, "expire") < call.now)
-    bank = piggyBank(numberAt(bank, "lvl"), call.now);
-  call.reply["piggyBank"] = bank;
-}
-
-static void tellVip(Call& call) {
-  call.reply.update({{"vipData", call.player["vipData"]}, {"xpPool", call.player["xpPool"]}});
-}
-
-static void purchaseVip(Call& call) {
-  const std::string& product = call.form("slot");
-  int64_t length = product == textConstant("VipSubscriptionMonth")  ? 30 * DAY
-                   : product == textConstant("VipSubscriptionWeek") ? WEEK
-                                                                    : 0;
-  if (length == 0) throw Refusal{WRONG_PRODUCT, "no subscription is called " + product};
-  payPrice(call, {{"c", 126}, {"a", 0}, {"d", product}});
-  call.player["vipData"]["subs"] = {{"expirationDate", call.now + length}, {"productId", product}, {"isTrial", false}};
-  call.reply["rewards"] = json::array();
-  tellVip(call);
-}
+// ---- What is free
 
 static void claimFreeTier(Call& call) {
   json& ladder = call.player["freeRewards"]["tr"];
@@ -192,20 +91,6 @@ static void claimFreeCrate(Call& call) {
   add(call.player["freeRewards"]["ads"], -ads);
   add(claimed, 1);
   grant(call, crates(1, textConstant("FreeRewardCrate")));
-}
-
-static void claimCalendar(Call& call) {
-  const std::string& id = call.form("calendarid");
-  json& calendar = call.player["calendars"]["data"].at(id);
-  json& running = calendar["c"];
-  if (call.number("slot") != running["cl"]) throw Refusal{NOT_VALID, "the days are claimed one after the other"};
-  json& tier = running["t"].at(running["cl"].get<size_t>());
-  if (numberAt(tier, "t") > call.now || numberAt(running, "ea") < call.now)
-    throw Refusal{NOT_VALID, "this is not the day"};
-  payPrice(call, tier["c"]);
-  add(running["cl"], 1);
-  grantAll(call, tier["r"]);
-  call.reply.update({{"calendarId", id}, {"calendarData", calendar}});
 }
 
 // ---- Looks
@@ -334,35 +219,20 @@ static const Answers ANSWERS{
     {"purchaseCurrency", purchaseCurrency},
     {"purchaseDeal", purchaseDeal},
     {"purchaseClanShop", purchaseClanShop},
-    {"triggerOffer", triggerOffer},
-    {"purchaseOffer", purchaseOffer},
-    {"purchasePiggy", purchasePiggy},
-    {"refreshPiggy", refreshPiggy},
-    {"purchaseVip", purchaseVip},
-    {"checkvip", tellVip},
     {"purchaseWeapon", purchaseWeapon},
     {"buySkin", buySkin},
     {"buyCosmetic", buyCosmetic},
     {"claimfreetier", claimFreeTier},
     {"claimfreecrate", claimFreeCrate},
-    {"claimcalendar", claimCalendar},
     {"openCrate", openCrate},
     {"startUnlockingCrate", startUnlocking},
     {"crateshortenunlocking", shortenUnlocking},
     {"openBattleCrate", openBattleCrate},
     {"crateignorereminder", [](Call& call) { call.player["crates"]["noRemind"] = call.number("until"); }},
-
-    {"piggyProcess", [](Call& call) { call.player["shop"]["pb"]["ac"] = -1; }},
     {"dailyDealsShown", [](Call& call) { call.player["shop"]["daily"]["shown"] = true; }},
     {"shopCrateShown",
      [](Call& call) { call.player["shop"]["cr"]["shown"][call.form("slotId")] = call.number("show"); }},
     {"shopCurrencyShown",
      [](Call& call) { call.player["shop"]["cd"]["shown"][call.form("slotId")] = call.number("show"); }},
     {"clanshopshown", [](Call& call) { call.player["alliancePlayerData"]["shop"]["wasShown"] = true; }},
-    {"offerShown",
-     [](Call& call) {
-       json& pack = activeOffer(call, call.form("offerId"));
-       pack["s"] = true;
-       pack["e"] = call.number("expire");
-     }},
 };

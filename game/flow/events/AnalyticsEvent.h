@@ -1,6 +1,9 @@
 #pragma once
-// What is counted to learn how players get on: a name, and numbers and words with it.
+// What is reported to learn how players get on: a name, and named values with it, in their order.
+//
+//   m_EventAggregator->Publish(AnalyticsEvent{"crate_opened", {{"crate", id}, {"count", 3}}});
 
+#include <cstdint>
 #include <string>
 #include <utility>
 #include <variant>
@@ -8,9 +11,41 @@
 
 namespace QV::Events {
 
+enum class AnalyticSites : uint32_t {  // who hears of it
+  NoSite = 0,
+  Engine = 1,  // nobody today, and so is Kochava
+  Kochava = 2,
+  Firebase = 4,
+  Facebook = 8,
+  All = 15,
+  AttributionEvents = 14,
+  GameEvents = 4
+};
+enum class DefaultParameters : uint32_t {  // what is added to the event's own values
+  None = 0,
+  PlayerId = 1,
+  SessionId = 2,
+  Os = 4,
+  Timestamp = 8,
+  Enviroment = 16,
+  All = 31
+};
+constexpr AnalyticSites operator|(AnalyticSites a, AnalyticSites b) { return AnalyticSites(uint32_t(a) | uint32_t(b)); }
+constexpr DefaultParameters operator|(DefaultParameters a, DefaultParameters b) {
+  return DefaultParameters(uint32_t(a) | uint32_t(b));
+}
+constexpr bool operator&(AnalyticSites a, AnalyticSites b) { return uint32_t(a) & uint32_t(b); }
+constexpr bool operator&(DefaultParameters a, DefaultParameters b) { return uint32_t(a) & uint32_t(b); }
+
+// Nothing, a flag, a number or a text. Lists travel as JSON texts, as the sites know none.
+using AnalyticsValue = std::variant<std::monostate, bool, int32_t, int64_t, float, double, std::string>;
+using AnalyticsParameters = std::vector<std::pair<std::string, AnalyticsValue>>;
+
 struct AnalyticsEvent {
   std::string name;
-  std::vector<std::pair<std::string, std::variant<int, double, std::string>>> parameters;
+  AnalyticsParameters parameters;
+  AnalyticSites sites = AnalyticSites::GameEvents;
+  DefaultParameters defaults = DefaultParameters::All;
 };
 
 struct FirstNameSelected {};  // a new player said what he is called

@@ -47,5 +47,8 @@ struct BattleEndAnswered {};  // home after a battle, whose result is there to b
 struct BattleEndSeen {};      // and the player goes on
 
 struct PlayerDataGetDone : TriggerEventBase {};  // all of the player's record was downloaded
+struct SessionStarted : TriggerEventBase {       // the player began to play, or came back after a while
+  int64_t serverTime = 0;                        // in seconds
+};
 
 }  // namespace QV::Events

@@ -1,0 +1,31 @@
+#pragma once
+// What runs for some days: home's box and the social screen show it, whatever it is. A feature that has some implements
+// ILiveEvent; who shows them takes a std::vector<ILiveEvent*>.
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace QV {
+
+enum class SocialEventType { TugOfWar, ScavengerHunt, Frenzy, Calendar, HeroOfTheWeek };
+
+struct LiveEventCard {
+  SocialEventType type;
+  std::string id;              // unlike that of any other that runs
+  std::string name;            // as the player reads it
+  std::string picture;         // its name among the menu's pictures
+  int64_t endTimestamp = 0;    // in the server's seconds
+  bool canClaim = false;       // a reward waits
+  bool isNew = false;          // the player hasn't looked yet
+  std::function<void()> open;  // its window
+};
+
+class ILiveEvent {
+ public:
+  virtual ~ILiveEvent() = default;
+  virtual std::vector<LiveEventCard> running() const = 0;  // none, if nothing is on that the player may take part in
+};
+
+}  // namespace QV

@@ -1,0 +1,20 @@
+#pragma once
+// What opens the windows of progress. Anybody publishes these:
+//
+//   m_EventAggregator->Publish(OpenTrophyRoad{level});
+
+#include <optional>
+
+namespace QV::Events {
+
+struct OpenTrophyRoad {      // the road's screen
+  std::optional<int> level;  // the step to look at; none: where the player stands
+};
+struct OpenPlayerLevels {    // the screen of the player's levels
+  std::optional<int> level;  // the one to look at; none: the player's
+};
+struct OpenSeasonPass {};    // the pass's screen
+struct OpenTasks {};         // the tasks' screen
+struct OpenLeaderboards {};  // the screen of ranks and of who else has them
+
+}  // namespace QV::Events

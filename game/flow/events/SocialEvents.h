@@ -1,0 +1,45 @@
+#pragma once
+// What opens the windows that players share with others. Anybody publishes these:
+//
+//   m_EventAggregator->Publish(OpenClan{profile.clan.id});
+
+#include <functional>
+#include <string>
+
+namespace QV::Events {
+
+enum class ClanTab { Members, Levels, Manage, Requests };
+enum class SocialTab { Clan, Friends, Events };
+
+struct OpenClan {  // the clan's details
+  std::string id;  // none: the player's own clan
+  ClanTab tab = ClanTab::Members;
+};
+struct OpenSocial {  // the social screen
+  SocialTab tab = SocialTab::Clan;
+};
+struct OpenJoinParty {  // asks for a party's code
+  std::string code;     // what stands in the field already
+};
+struct OpenInbox {};  // letters
+struct OpenChat {};   // the chat's dialog
+
+}  // namespace QV::Events
+
+namespace QV::Gui::Clan {
+
+// Shown by the clans' dialog for questions, results and errors. Also an event: whoever publishes it needs no window.
+struct ClanGenericSettings {
+  bool positive = false;               // yellow, else red
+  std::string title;                   // each text may be an id
+  std::string text1, text2;            // the second one may be empty
+  std::string buttonText;              // none: "ID_Confirm"
+  std::function<void()> buttonAction;  // none: there is no button
+  bool buttonActionHides = true;
+  bool hideXButton = false;        // and the back key does nothing
+  std::function<void()> answered;  // called once, however the dialog ends
+
+  static ClanGenericSettings CreateData() { return {}; }
+};
+
+}  // namespace QV::Gui::Clan

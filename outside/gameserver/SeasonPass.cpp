@@ -1,0 +1,52 @@
+// The season's pass, free and paid.
+#include "outside/gameserver/Days.h"
+#include "outside/gameserver/Granting.h"
+
+// The last tier is reached again and again.
+static void claimSeasonPass(Call& call) {
+  static const struct { const char *claimed, *reward; } TRACKS[] = {{"cr", "r"}, {"cl", "l"}, {"cp", "p"}};
+  json& pass = call.player["seasonPass"];
+  int64_t tier = call.number("tier"), track = call.number("legendary");
+  const json& tiers = liveContent("Season")["pass"];
+  if (track < 0 || track > 2 || track > numberAt(pass, "lp"))
+    throw Refusal{NOT_VALID, "the player doesn't have this pass"};
+  if (tier < 1 || tier > numberAt(pass, "tier")) throw Refusal{NOT_VALID, "this tier isn't reached"};
+  const json& node = tiers[std::min(size_t(tier), tiers.size()) - 1];
+  if (!node.contains(TRACKS[track].reward)) throw Refusal{NOT_VALID, "this tier has no such reward"};
+  claimOnce(pass[TRACKS[track].claimed], tier);
+  grantUnlessOwned(call, node[TRACKS[track].reward]);
+}
+
+static void buyTier(Call& call) {
+  json& pass = call.player["seasonPass"];
+  if (call.number("gold") != generalNumber("SeasonPassUnlockGold") ||
+      size_t(numberAt(pass, "tier")) + 1 >= liveContent("Season")["pass"].size())
+    throw Refusal{NOT_VALID, "this tier isn't for sale"};
+  pay(call, "Gold", call.number("gold"));
+  add(pass["tier"], 1);
+  pass["xp"] = 0;
+}
+
+static void purchasePass(Call& call) {
+  json& pass = call.player["seasonPass"];
+  const json& products = liveContent("Season")["passIaps"];
+  bool hadPass = numberAt(pass, "lp") > 0, withBundle = call.form("bundle") == "True";
+  if (numberAt(pass, "lp") == 2 || (hadPass && !withBundle)) throw Refusal{NOT_VALID, "the player has this pass"};
+  payPrice(call, {{"c", 126},
+                  {"a", 0},
+                  {"d", products[hadPass      ? "onlyBundleIapId"
+                                 : withBundle ? "fullIapId"
+                                              : "baseIapId"]}});
+  pass["lp"] = withBundle ? 2 : 1;
+  call.reply["rewards"] = json::array();
+  int64_t tier = numberAt(pass, "tier"), end = tier + products["bundledTiers"].get<int64_t>(), xp = 0;
+  while (tier < end) xp += passCost(tier++);
+  if (withBundle) grant(call, reward(RewardType::SeasonPassExperience, xp));
+}
+
+static const Answers ANSWERS{
+    {"claimSeasonPass", claimSeasonPass},
+    {"buyseasonpass", buyTier},
+    {"purchasePass", purchasePass},
+    {"legendaryPassShown", [](Call& call) { call.player["seasonPass"]["lps"] = true; }},
+};
