@@ -1,26 +1,26 @@
 #include "lockstep/session/EventDelivery.h"
 
-Subscription EventDelivery::subscribe(int16_t id, Handler handler) {
+Subscription EventDelivery::subscribe(Handlers& handlers, Handler handler) {
   auto kept = std::make_shared<Handler>(std::move(handler));
-  m_Handlers[id].push_back(kept);
+  handlers.push_back(kept);
   return kept;
 }
 
 void EventDelivery::deliver(const std::vector<RaisedEvent>& events, int32_t verifiedTick) {
   for (const RaisedEvent& event : events) {
-    if (!event.synced && !m_Told.insert({event.tick, event.id, event.hash}).second) continue;
-    tell(ALL, event);
-    tell(event.id, event);
+    if (event.synced || m_Told.insert({event.tick, event.id, event.hash}).second) {
+      tell(m_Handlers[ALL], event);
+      tell(m_Handlers[event.id], event);
+    }
+    if (event.tick <= verifiedTick) tell(m_OfVerified[event.id], event);  // what is predicted lies ahead of it
   }
   m_Told.erase(m_Told.begin(), m_Told.lower_bound({verifiedTick + 1, INT16_MIN, INT32_MIN}));
 }
 
-void EventDelivery::tell(int16_t listeners, const RaisedEvent& event) {
-  auto found = m_Handlers.find(listeners);
-  if (found == m_Handlers.end()) return;
-  std::erase_if(found->second, [](auto& handler) { return handler.expired(); });
-  for (size_t i = 0; i < found->second.size(); i++) {  // a handler may subscribe others
-    std::shared_ptr<Handler> handler = found->second[i].lock();
+void EventDelivery::tell(Handlers& handlers, const RaisedEvent& event) {
+  std::erase_if(handlers, [](auto& handler) { return handler.expired(); });
+  for (size_t i = 0; i < handlers.size(); i++) {  // a handler may subscribe others
+    std::shared_ptr<Handler> handler = handlers[i].lock();
     if (!handler) continue;
     try {
       (*handler)(event);

@@ -1,7 +1,7 @@
 #pragma once
 // Tells the outside what frames have raised. Frames are simulated again and again, their events are told once: tick,
 // number and value hash name an event until its tick is verified. What only a wrong prediction raised is told as well;
-// whoever can't bear that listens to synced events.
+// whoever can't bear that listens to synced events, or to verified ticks alone.
 
 #include <functional>
 #include <map>
@@ -19,9 +19,17 @@ class EventDelivery {
 
   // delivery.Subscribe<EventKilled>([](const EventKilled& event, int32_t tick) { ... })
   template <class Event, class Tell> [[nodiscard]] Subscription Subscribe(Tell tell) {
-    return subscribe(Event::KIND.id, [tell](const RaisedEvent& event) { tell(event.as<Event>(), event.tick); });
+    return subscribe(m_Handlers[Event::KIND.id],
+                     [tell](const RaisedEvent& event) { tell(event.as<Event>(), event.tick); });
   }
-  [[nodiscard]] Subscription SubscribeAll(Handler tell) { return subscribe(ALL, std::move(tell)); }  // heard first
+  // For whoever counts: each event as often as it happened, once its tick is verified.
+  template <class Event, class Tell> [[nodiscard]] Subscription SubscribeVerified(Tell tell) {
+    return subscribe(m_OfVerified[Event::KIND.id],
+                     [tell](const RaisedEvent& event) { tell(event.as<Event>(), event.tick); });
+  }
+  [[nodiscard]] Subscription SubscribeAll(Handler tell) {
+    return subscribe(m_Handlers[ALL], std::move(tell));
+  }  // heard first
 
   void deliver(const std::vector<RaisedEvent>& events, int32_t verifiedTick);
   void forget() { m_Told.clear(); }  // the frames before are gone
@@ -36,9 +44,10 @@ class EventDelivery {
     int32_t hash;
     auto operator<=>(const Name&) const = default;
   };
-  Subscription subscribe(int16_t id, Handler handler);
-  void tell(int16_t listeners, const RaisedEvent& event);
+  using Handlers = std::vector<std::weak_ptr<Handler>>;
+  static Subscription subscribe(Handlers& handlers, Handler handler);
+  void tell(Handlers& handlers, const RaisedEvent& event);
 
-  std::map<int16_t, std::vector<std::weak_ptr<Handler>>> m_Handlers;
+  std::map<int16_t, Handlers> m_Handlers, m_OfVerified;  // by the event's kind
   std::set<Name> m_Told;
 };

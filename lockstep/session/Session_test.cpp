@@ -157,6 +157,20 @@ TEST_CASE("events of frames that are simulated again are told once") {
   CHECK(told == certain);
 }
 
+TEST_CASE("whoever counts hears what happened, and nothing that was only guessed") {
+  ToyTable table(2, {.delay = 100, .jitter = 30});
+  table.joinAll();
+  Session& session = *table.seats[0]->session;
+  int told = 0, counted = 0, happened = 0;  // of both players, the other one is guessed wrongly again and again
+  Subscription a = session.events.Subscribe<ToyBumped>([&](auto&, int32_t) { told++; });
+  Subscription b = session.events.SubscribeVerified<ToyBumped>([&](auto&, int32_t) { counted++; });
+  Subscription c = session.events.Subscribe<ToySurelyBumped>([&](auto&, int32_t) { happened++; });
+  table.tick(60 * 60);
+  CHECK(happened > 40);
+  CHECK(counted == happened);
+  CHECK(told > happened);
+}
+
 TEST_CASE(
     "a device that computes something else is found out, with the frame and the record, and can go on from another's "
     "frame") {

@@ -20,6 +20,8 @@ Witness::Witness(Corvane::Core::EventAggregator& events) {
     compare("reports", 1, m_Reports);
     compare("kills", m_Kills, m_Result.playerKills);
     compare("assists", m_Assists, m_Result.playerAssists);
+    compare("kinds of NPCs", 1,
+            m_Result.gameMode && m_Result.gameMode->modeName() == m_Mode && m_Result.npcsAssetCreator);
     m_Mode.clear();
     m_Seen.clear();
   });

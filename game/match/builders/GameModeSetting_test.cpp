@@ -102,6 +102,10 @@ TEST_CASE("Kinds of NPCs keep the order of their mode: devices draw them by it")
   };
   CHECK(sums(step.zmbies) == std::vector<int32_t>{5, 7, 10, 11, 14, 15});
   CHECK(sums(step.npcs) == std::vector<int32_t>{10, 13, 19, 20});
+  for (int kind = 0; kind < int(npcs.zombies.size()); kind++)
+    CHECK(npcs.zombies[size_t(npcs.GetBaseZombieIndex(kind))].name +
+              (npcs.zombies[size_t(kind)].isBoss ? "-Boss" : "") ==
+          npcs.zombies[size_t(kind)].name);
 
   tables.UpdateConfiguration(
       "AmbushZombies", {{"Difficulty", "Ambush", "Tags", "Zombies"}, {}, {"0", "1", "a", R"({"Red": 4, "Green": 3})"}});

@@ -105,7 +105,8 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
   const GameModeSetting& mode = order.mode;
   SimGameConfig match(m_Definitions);
   RuntimeConfig& config = match.runtimeConfig;
-  NpcsAssetCreator npcs(m_Tables, m_Weapons, m_Definitions, mode);
+  auto cast = std::make_shared<NpcsAssetCreator>(m_Tables, m_Weapons, m_Definitions, mode);
+  NpcsAssetCreator& npcs = *cast;
   std::unique_ptr<BattleEffectsConfig> effects = makeBattleEffects(m_Tables);
 
   std::optional<AmbushEvent> ambush =
@@ -144,6 +145,8 @@ RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, Rando
   if (ofSize > 0) config.maxCars = uint8_t(std::clamp((order.map.carSize * cars / ofSize).ceil(), 0, 255));
 
   BotKinds kinds = initBots(order);
+  m_Cast = {std::move(cast), {}};
+  for (const BotDifficultyEngine& kind : kinds.engineDatas) m_Cast.bots.push_back(kind.name);
   addBots(order, config, kinds, random);
   config.heroBossData = makeHeroBoss(order);
 

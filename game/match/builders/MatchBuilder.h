@@ -12,6 +12,7 @@
 #include "game/match/builders/HeroBossDef.h"
 #include "game/match/builders/MatchAssets.h"
 #include "game/match/builders/MatchBots.h"
+#include "game/match/builders/MatchCast.h"
 #include "game/match/builders/SimGameConfig.h"
 
 // The map as far as the configuration depends on it.
@@ -63,6 +64,7 @@ class MatchBuilder {
   // The match has a player for each entry of `bots`. Adds the assets that come from tables; the map, the behaviour
   // graphs and the gadgets are added by others.
   RuntimeConfig Build(const MatchOrder& order, Assets& assets, RandomSession& random);
+  const MatchCast& cast() const { return m_Cast; }  // of the match that was built last
   // The entry that the player sends when the match has started.
   RuntimePlayer LocalPlayer(const MatchOrder& order) const;
 
@@ -83,6 +85,7 @@ class MatchBuilder {
   GearInMatch m_Gear;
   MatchBots m_Bots;
   std::vector<GameModeSetting> m_Modes;
+  MatchCast m_Cast;
   const BotWinstreakSettings& m_Winstreaks;
   ShootingVariant m_Shooting{};
   bool m_DashOnButton = false;

@@ -168,6 +168,12 @@ uint8_t NpcsAssetCreator::GetAndRegisterZombieSkin(std::string_view zombieName) 
   return NO_SKIN;
 }
 
+int NpcsAssetCreator::GetBaseZombieIndex(int zombieIndex) const {
+  const std::string& name = zombies.at(size_t(zombieIndex)).name;
+  const auto base = std::ranges::find(zombies, name.substr(0, name.find("-Boss")), &NpcKind::name);
+  return base == zombies.end() ? zombieIndex : int(base - zombies.begin());
+}
+
 // Steps by time, or rounds of them:
 //   [{"t": 0, "npc": ..., "zomb": {"max": 40, "poinChance": 0, "nearPlayer": "possible", "spawn": {"Green": 5}}}]
 void NpcsAssetCreator::readSpawnData(std::string_view text, const std::string& place) {

@@ -29,6 +29,7 @@ class NpcsAssetCreator {
 
   static constexpr uint8_t NO_SKIN = 255;
   uint8_t GetAndRegisterZombieSkin(std::string_view zombieName);
+  int GetBaseZombieIndex(int zombieIndex) const;  // of a boss: the zombie that it is a greater one of; else its own
 
  private:
   void addMercenary(ConfigurationsModule& tables, const WeaponCatalogue& weapons, const std::string& sheet,

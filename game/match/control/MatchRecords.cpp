@@ -43,6 +43,13 @@ PlayerInfo MatchRecords::infoOf(PlayerRef player) const {
   return info;
 }
 
+std::string MatchRecords::botPresetOf(const PlayerHolder& holder) const {
+  if (!holder.bot) return "PLAYER";
+  const size_t kind = m_Frame.Config().bots.at(size_t(holder.player.slot())).botDifficulty;
+  const std::vector<std::string>& kinds = m_Resources.cast.bots;
+  return kind < kinds.size() ? kinds[kind] : "";
+}
+
 std::shared_ptr<const KilledByData> MatchRecords::killedBy(const DamageData& damage) const {
   const int code = damage.sourceTypeCode;
   if (code < 0) {
@@ -169,6 +176,7 @@ void MatchRecords::describe(EndGamePlayerData& line, const PlayerHolder& holder)
   line.playerTitle = info.playerTitle;
   line.playerIcon = info.playerIcon;
   line.playerFlag = info.playerFlag;
+  line.botPresset = botPresetOf(holder);
   line.originalWinstreak = info.winStreak;
 }
 
@@ -353,6 +361,8 @@ BattleEndForMeEvent MatchRecords::resultOf(const PlayerHolder& holder) const {
   result.hotwTokens = m_Resources.activeHotw() ? holder.collectedHotw : 0;
   result.spawnPosition = holder.spawnPosition;
   result.legendLink = infoOf(holder.player).legendLink;
+  result.gameMode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
+  result.npcsAssetCreator = m_Resources.cast.npcs;
   result.wasOnline = m_Moment.game.gameMode() == GameMode::Multiplayer;
   if (const auto* weapon = m_Frame.get<WeaponLeveling>(holder.character)) {
     result.weaponLevel = weapon->level + 1;

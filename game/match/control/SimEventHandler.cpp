@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/core/ComponentClass.h"
+#include "game/match/builders/NpcsAssetCreator.h"
 #include "game/match/control/EndGameScreenData.h"
 #include "game/match/hub/Units.h"
 #include "game/match/networking/ConnectionEvents.h"
@@ -168,14 +169,17 @@ void SimEventHandler::OnSomethingKilled(const EventKilled& event) {
     case Barrel: return;
     default: break;
   }
+  const auto& npcs = m_Resources->cast.npcs;
   if (killer.valid() && killer == moment.local && event.damageData.sourceTypeCode != 0)
     publish(KillSomethingByLocal{.killedByData = records.killedBy(event.damageData),
                                  .dieTime = m_OnTime,
                                  .coordinates = event.hitPosition,
                                  .entityType = event.killedType,
                                  .killedEntityData = event.killedEntityData,
-                                 .killedEntityParentData = 0,
-                                 .npcsAssetCreator = nullptr});
+                                 .killedEntityParentData = npcs && event.killedType == Zombie
+                                                               ? npcs->GetBaseZombieIndex(event.killedEntityData)
+                                                               : event.killedEntityData,
+                                 .npcsAssetCreator = npcs});
 }
 
 void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
@@ -213,8 +217,8 @@ void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
                            .dieTime = m_OnTime,
                            .coordinates = event.hitPosition,
                            .h = event.hitH,
-                           .botPreset = "",
-                           .npcsAssetCreator = nullptr});
+                           .botPreset = records.botPresetOf(dead),
+                           .npcsAssetCreator = m_Resources->cast.npcs});
   if (m_PlayerCamera->showedFor == event.toKill) m_PlayerCamera->playerToSpectate = event.damageData.origin;
   if (!isMe) return;
   SetInputs(false);

@@ -15,6 +15,7 @@
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/input/LocalInput.h"
 #include "game/match/networking/RealtimeConnection.h"
+#include "game/match/view/GameResourceManager.h"
 #include "lockstep/streams/Crc64.h"
 #include "simulation/ai/Behaviour.h"
 #include "simulation/maps/MapCompiler.h"
@@ -25,15 +26,17 @@ COMPONENT(SimGameControl)
 
 void SimGameControl::Construct(IGameFlow* gameFlow, Networking::RealtimeConnection* realtime,
                                Corvane::Core::TablesModule& tables, LocalInput& localInput, MatchRunner& runner,
-                               Meta::PlayerManager* playerManager, Meta::LegendsManager* legends,
-                               Meta::BoostersManager* boosters, Meta::WeaponAttachmentsManager* gear,
-                               Meta::CustomizationsManager* looks, Meta::PlayerCustomizationInventory* inventory,
+                               GameResourceManager* resources, Meta::PlayerManager* playerManager,
+                               Meta::LegendsManager* legends, Meta::BoostersManager* boosters,
+                               Meta::WeaponAttachmentsManager* gear, Meta::CustomizationsManager* looks,
+                               Meta::PlayerCustomizationInventory* inventory,
                                Corvane::Core::LocalizationModule& texts) {
   m_GameFlow = gameFlow;
   m_Realtime = realtime;
   m_Tables = &tables;
   m_LocalInput = &localInput;
   m_Runner = &runner;
+  m_Resources = resources;
   if (!gameFlow) m_Other = Corvane::Core::Project::current().container().find<IMatchControl>();
   m_PlayerManager = playerManager;
   m_LegendsManager = legends;
@@ -92,6 +95,7 @@ void SimGameControl::StartSimulation(int botStartIndex) {
   const std::string battle = m_Realtime->GetBattleId();
   RandomSession random(int32_t(crc64(0, battle.data(), battle.size())));
   RuntimeConfig config = builder.Build(order, m_Assets, random);
+  if (m_Resources) m_Resources->cast = builder.cast();
   config.Seed = random.nextInt(0, INT32_MAX);
   dressBots(config, order);
   m_LocalPlayer = RuntimePlayer::ToByteArray(localPlayer(builder.LocalPlayer(order)));

@@ -31,16 +31,17 @@ class RealtimeConnection;
 }
 
 namespace QV::Game {
+class GameResourceManager;
 class LocalInput;
 class MatchRunner;
 
 class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
  public:
   void Construct(IGameFlow* gameFlow, Networking::RealtimeConnection* realtime, Corvane::Core::TablesModule& tables,
-                 LocalInput& localInput, MatchRunner& runner, Meta::PlayerManager* playerManager,
-                 Meta::LegendsManager* legends, Meta::BoostersManager* boosters, Meta::WeaponAttachmentsManager* gear,
-                 Meta::CustomizationsManager* looks, Meta::PlayerCustomizationInventory* inventory,
-                 Corvane::Core::LocalizationModule& texts);
+                 LocalInput& localInput, MatchRunner& runner, GameResourceManager* resources,
+                 Meta::PlayerManager* playerManager, Meta::LegendsManager* legends, Meta::BoostersManager* boosters,
+                 Meta::WeaponAttachmentsManager* gear, Meta::CustomizationsManager* looks,
+                 Meta::PlayerCustomizationInventory* inventory, Corvane::Core::LocalizationModule& texts);
   engine::Task<> InitAsync() override;
 
   bool isGameInProgress() const override;
@@ -69,6 +70,7 @@ class SimGameControl : public Corvane::Core::GameManager, public IMatchControl {
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
   engine::Ref<LocalInput> m_LocalInput;
   engine::Ref<MatchRunner> m_Runner;
+  engine::Ref<GameResourceManager> m_Resources;
   engine::Ref<Meta::PlayerManager> m_PlayerManager;
   engine::Ref<Meta::LegendsManager> m_LegendsManager;
   engine::Ref<Meta::BoostersManager> m_BoostersManager;

@@ -10,6 +10,7 @@
 #include "framework/tables/TablesModule.h"
 #include "game/heroes/roster/LegendLink.h"
 #include "game/heroes/roster/WeaponCatalogue.h"
+#include "game/match/builders/MatchCast.h"
 #include "game/match/hub/Moment.h"
 
 struct TakeableItemData;
@@ -55,6 +56,8 @@ class GameResourceManager : public Corvane::Core::GameManager {
   bool activeHotw() const { return m_ActiveHotw; }    // there is a hero of the week
   bool activeSh() const { return false; }             // there is a scavenger hunt: no service runs one
   bool isHidden(const TakeableItemData& item) const;  // it would be of no use
+
+  MatchCast cast;  // of the running match; empty, if it is only shown
 
   struct NpcLook {
     std::string skinName;  // a mesh
