@@ -5,9 +5,13 @@
 #include <typeindex>
 
 #include "engine/core/ClassName.h"
+#include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
+#include "framework/core/Listener.h"
 
 namespace Corvane::Core {
+
+COMPONENT(Listener)
 
 const void* PublishedEvent::base(const std::type_info& type, const void* (*find)(const PublishedEvent&)) const {
   static std::mutex mutex;

@@ -22,13 +22,13 @@ struct HornEvent : SoundEvent, Named {};
 struct Reply : PolymorphicEvent {};
 struct HeroReply : Reply, Named {};
 
-struct Listener : engine::Component {
+struct Audience : engine::Component {
   void Listen(EventAggregator& bus) {
     bus.Subscribe<SoundEvent>(this, [this](auto& event) { heard += event.volume; });
   }
   static inline int heard = 0;
 };
-COMPONENT(Listener)
+COMPONENT(Audience)
 }  // namespace
 
 TEST_CASE("an event reaches who subscribed to its class, a base or an interface of it, in the order of subscribing") {
@@ -110,19 +110,19 @@ TEST_CASE("a component that is gone isn't called, and the log names it") {
   engine::Engine engine;
   EventAggregator bus;
   HeardLog log;
-  Listener& listener = engine::Object::create("Ear").add<Listener>();
+  Audience& listener = engine::Object::create("Ear").add<Audience>();
   listener.Listen(bus);
   bus.Publish(SoundEvent{5});
-  CHECK(Listener::heard == 5);
+  CHECK(Audience::heard == 5);
   listener.object().destroy();
   bus.Publish(Named{"other"});
   CHECK(log.problems.empty());
   bus.Publish(SoundEvent{5});
   engine.step(0.1);
   bus.Publish(SoundEvent{5});
-  CHECK(Listener::heard == 5);
+  CHECK(Audience::heard == 5);
   REQUIRE(log.problems.size() == 2);
   CHECK(
       log.problems[1].starts_with("#EventAggregator#Dangling event subscription has been detected!<color=#FF0000FF> "));
-  CHECK(log.problems[1].find("Listener::Listen</color>\nMake sure") != std::string::npos);
+  CHECK(log.problems[1].find("Audience::Listen</color>\nMake sure") != std::string::npos);
 }

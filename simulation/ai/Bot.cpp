@@ -35,7 +35,7 @@ std::optional<BotOnField> BotOnField::Of(Frame& f, EntityRef entity) {
 const GameMapData& BotOnField::map() const { return mapData(f); }
 
 const WeaponAttack& BotOnField::attack() const {
-  return assetOf<WeaponDefinition>(f).GetWeaponAttack(get<Weapon>()->weaponIndex);
+  return assetOf<WeaponDefinition>(f).GetWeaponAttack(f.need<Weapon>(holder.character).weaponIndex);
 }
 
 bool BotOnField::isShooting() const {

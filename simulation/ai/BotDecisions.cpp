@@ -57,7 +57,7 @@ struct CanActiveSearch {
   }
 };
 struct IsOutOfAmmo {
-  bool Decide(BotOnField& bot) const { return bot.get<Weapon>()->ammo < 1; }
+  bool Decide(BotOnField& bot) const { return bot.f.need<Weapon>(bot.holder.character).ammo < 1; }
 };
 struct AwarnedOfDanger {
   bool Decide(BotOnField& bot) const { return !bot.isMinigunRunning() && bot.mind.runAwayTimer > 0; }

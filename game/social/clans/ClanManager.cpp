@@ -85,10 +85,10 @@ int64_t ClanManager::ownClanPoints() const {
 
 // ---- What the tables say
 
-const ClanConstants& ClanManager::clanConfig() const { return m_Tables->tables().Need<ClanConstants>("ClanConstants"); }
-const ClanLevels& ClanManager::clanLevelsCfg() const { return m_Tables->tables().Need<ClanLevels>("ClanLevels"); }
-const EmblemBG& ClanManager::emblemBG() const { return m_Tables->tables().Need<EmblemBG>("EmblemBG"); }
-const EmblemIco& ClanManager::emblemIco() const { return m_Tables->tables().Need<EmblemIco>("EmblemIco"); }
+const ClanConstants& ClanManager::clanConfig() const { return m_Tables->tables().Need<ClanConstants>(); }
+const ClanLevels& ClanManager::clanLevelsCfg() const { return m_Tables->tables().Need<ClanLevels>(); }
+const EmblemBG& ClanManager::emblemBG() const { return m_Tables->tables().Need<EmblemBG>(); }
+const EmblemIco& ClanManager::emblemIco() const { return m_Tables->tables().Need<EmblemIco>(); }
 
 int ClanManager::price(ClanConstantsIds id) const {
   const ClanConstantsRow* row = clanConfig().GetRow(id);
