@@ -1,5 +1,6 @@
-# room(FOLDER MAY ROOMS... USES PACKAGES... PEERS LIBRARIES...): a library of the folder's own .cpp files, one program
-# with its *_test.cpp files and one with its *_bench.cpp files, which alone links the peers that it is measured against.
+# room(FOLDER ABOVE ROOM MAY ROOMS... USES PACKAGES... PEERS LIBRARIES...): a library of the folder's own .cpp files, one
+# program with its *_test.cpp files and one with its *_bench.cpp files, which alone links the peers that it is measured
+# against.
 # finish_rooms() links them and adds the front doors.
 option(SANITIZE "Build with address and undefined-behaviour sanitizers" OFF)
 set(CMAKE_CXX_STANDARD 20)
@@ -66,7 +67,17 @@ target_precompile_headers(test_main REUSE_FROM precompiled)
 set(ROOMS "" CACHE INTERNAL "")
 
 function(room folder)
-  cmake_parse_arguments(R "" "" "MAY;USES;PEERS" ${ARGN})
+  cmake_parse_arguments(R "" "ABOVE" "MAY;USES;PEERS" ${ARGN})
+  if(R_ABOVE)
+    get_property(is_known GLOBAL PROPERTY MAY_${R_ABOVE} SET)
+    if(NOT is_known)
+      message(FATAL_ERROR "${folder} stands above ${R_ABOVE}, which no line before it names")
+    endif()
+    get_property(below GLOBAL PROPERTY MAY_${R_ABOVE})
+    list(APPEND R_MAY ${below} "${R_ABOVE}=")  # "=": the room itself, not those below its folder
+    list(REMOVE_DUPLICATES R_MAY)
+  endif()
+  set_property(GLOBAL PROPERTY MAY_${folder} ${R_MAY})
   file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
   file(GLOB headers CONFIGURE_DEPENDS ${folder}/*.h)
   if(NOT sources AND NOT headers)
@@ -108,7 +119,6 @@ function(room folder)
     target_link_libraries(${program} PRIVATE ${name})
   endforeach()
   set_property(GLOBAL APPEND PROPERTY ROOMS ${folder})
-  set_property(GLOBAL PROPERTY MAY_${folder} ${R_MAY})
 endfunction()
 
 # Components register themselves when the program starts, and nothing else may refer to them: their rooms are
@@ -130,6 +140,9 @@ endfunction()
 function(room_is_allowed other allowed result)
   string(FIND "${other}/" "${allowed}/" at)
   set(${result} OFF PARENT_SCOPE)
+  if(allowed STREQUAL "${other}=")
+    set(${result} ON PARENT_SCOPE)
+  endif()
   if(at EQUAL 0 AND (allowed MATCHES "^game/gui" OR NOT other MATCHES "^game/gui/"))
     set(${result} ON PARENT_SCOPE)
   endif()
