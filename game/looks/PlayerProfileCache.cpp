@@ -13,7 +13,8 @@ COMPONENT(PlayerProfileCache)
 
 void PlayerProfileCache::Construct(ServerModule& server, LocalizationModule& localization, PlayerManager& playerManager,
                                    LegendsManager& legends, BoostersManager& boosters, TrophyManager& trophies,
-                                   PlayerCustomizationInventory& inventory, WeaponAttachmentsManager& gear) {
+                                   PlayerCustomizationInventory& inventory, WeaponAttachmentsManager& gear,
+                                   IOwnClan* clan) {
   m_ServerModule = server;
   m_Localization = localization;
   m_PlayerManager = playerManager;
@@ -22,6 +23,7 @@ void PlayerProfileCache::Construct(ServerModule& server, LocalizationModule& loc
   m_TrophyManager = trophies;
   m_PlayerCustomizationInventory = inventory;
   m_WeaponAttachmentsManager = gear;
+  m_Clan = clan;
 }
 
 bool PlayerProfileCache::isOwn(const std::string& playerId) const {
@@ -90,6 +92,11 @@ void PlayerProfileCache::updateOwn() {
   own.ico = m_PlayerCustomizationInventory->GetSelectedIco();
   own.title = m_PlayerCustomizationInventory->GetSelectedTitle();
   own.flag = m_PlayerCustomizationInventory->GetSelectedFlag();
+  if (m_Clan) {
+    own.clan = m_Clan->ownClan();
+    own.clanRole = m_Clan->ownClanRole();
+    own.clanPoints = m_Clan->ownClanPoints();
+  }
   own.selectedHero = m_LegendsManager->selected ? m_LegendsManager->selected->definitionName() : "";
   for (PlayerLegend* hero : m_LegendsManager->availableLegends)
     if (hero->isOwned()) updateOwnHero(*hero);

@@ -24,12 +24,20 @@ class PlayerManager;
 class TrophyManager;
 class WeaponAttachmentsManager;
 
+// The player's own clan, as his profile shows it.
+struct IOwnClan {
+  virtual ~IOwnClan() = default;
+  virtual JsonPart ownClan() const = 0;  // none: he is in none
+  virtual int ownClanRole() const = 0;
+  virtual int64_t ownClanPoints() const = 0;  // that he won in its present war
+};
+
 class PlayerProfileCache : public GameManager {
  public:
   static constexpr double PROFILE_VALID_TIME = 300;  // seconds
   void Construct(ServerModule& server, LocalizationModule& localization, PlayerManager& playerManager,
                  LegendsManager& legends, BoostersManager& boosters, TrophyManager& trophies,
-                 PlayerCustomizationInventory& inventory, WeaponAttachmentsManager& gear);
+                 PlayerCustomizationInventory& inventory, WeaponAttachmentsManager& gear, IOwnClan* clan);
 
   engine::Event<const std::string&> Loaded;  // a player's id
   const PlayerProfileData* GetPlayerProfile(const std::string& playerId, bool forceReload = false);
@@ -52,6 +60,8 @@ class PlayerProfileCache : public GameManager {
   engine::Ref<TrophyManager> m_TrophyManager;
   engine::Ref<PlayerCustomizationInventory> m_PlayerCustomizationInventory;
   engine::Ref<WeaponAttachmentsManager> m_WeaponAttachmentsManager;
+
+  IOwnClan* m_Clan = nullptr;
 
   std::map<std::string, PlayerProfileData> m_Cache;
   PlayerProfileData m_LocalPlayerData;

@@ -64,8 +64,12 @@ void Chat::say(const ChatSession& session, const std::string& channel, const std
     throw std::invalid_argument("not a chat message");
   for (auto& [name, value] : said["d"].items())
     if (!value.is_string()) throw std::invalid_argument("not a text: " + name);
-  json kept{
-      {"a", session.playerId}, {"ts", std::time(nullptr)}, {"d", said["d"]}};  // who and when is for the server to say
+  announce({channel, session.playerId, said["d"], std::time(nullptr)});  // who and when is for the server to say
+}
+
+void Chat::announce(const ChannelLine& line) {
+  const std::string& channel = line.channel;
+  json kept{{"a", line.author}, {"ts", line.time}, {"d", line.data}};
   std::string text = kept.dump(-1, ' ', false, json::error_handler_t::replace);
   m_Database.run("INSERT INTO chat (channel, time, text) VALUES (?, ?, ?)", {channel, kept["ts"].dump(), text});
   m_Database.run(

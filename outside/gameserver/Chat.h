@@ -20,6 +20,7 @@ class Chat {
   void receive(ChatSession& session,
                const std::string& text);  // std::invalid_argument for what the protocol doesn't allow
   void push(const std::string& playerId, int code);
+  void announce(const ChannelLine& line);
 
  private:
   void subscribe(ChatSession& session, const std::string& id, const std::string& destination,

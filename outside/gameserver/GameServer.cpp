@@ -249,6 +249,7 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
   } else {
     reply.body() = requests.answer(id, received.body());
     for (auto& [player, code] : requests.takePushes()) chat.push(player, code);
+    for (const ChannelLine& line : requests.takeLines()) chat.announce(line);
   }
   return reply;
 }

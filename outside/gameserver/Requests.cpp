@@ -132,7 +132,7 @@ json Requests::process(const std::string& id, const Form& form) {
 
 json Requests::processFor(const std::string& playerId, const std::string& id, const Form& form) {
   json player = json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {playerId}));
-  Call call{id, form, m_Database, playerId, player, json::object(), now(), m_Pushes};
+  Call call{id, form, m_Database, playerId, player, json::object(), now(), m_Pushes, m_Lines};
   json buffers = applyBuffers(call);
   run(call);
   if (!buffers.empty()) call.reply["bfs"] = std::move(buffers);
@@ -160,7 +160,7 @@ const Handler& handlerOf(std::string_view id) {
 // Does it or nothing of it.
 void Requests::run(Call& call) {
   json before = call.player;
-  size_t pushes = m_Pushes.size();
+  size_t pushes = m_Pushes.size(), lines = m_Lines.size();
   Database::Change change(m_Database);
   try {
     call.reply["id"] = 1;
@@ -175,12 +175,13 @@ void Requests::run(Call& call) {
   }
   call.player = std::move(before);
   m_Pushes.resize(pushes);
+  m_Lines.resize(lines);
 }
 
 // What a player has behind him who only needs a hero: a way to play, and both tutorials.
 void Requests::passFirstStart(const std::string& playerId, json& player) {
   const Form choices{{"mode", "True"}};
-  Call call{"", choices, m_Database, playerId, player, json::object(), now(), m_Pushes};
+  Call call{"", choices, m_Database, playerId, player, json::object(), now(), m_Pushes, m_Lines};
   handlerOf("pickstartmode")(call);
   player["battleAnalytics"]["gameModeAnalyticsMap"]["Tutorial"] = {{"played", 2}, {"wins", 2}, {"resultSum", 2}};
 }
@@ -241,7 +242,8 @@ int Requests::applyBuffer(const json& buffer, const Call& carrier) {
     if (buffer[i].contains("Item2"))
       for (const auto& [name, value] : buffer[i]["Item2"].items())
         fields[name] = value.is_string() ? value.get<std::string>() : value.dump();
-    Call command{id, fields, m_Database, carrier.playerId, carrier.player, json::object(), carrier.now, m_Pushes};
+    Call command{id,          fields,   m_Database, carrier.playerId, carrier.player, json::object(),
+                 carrier.now, m_Pushes, m_Lines};
     run(command);
     if (command.reply["id"] != 1) result = command.reply["id"];
   }

@@ -36,6 +36,13 @@ struct Refusal {
   std::string reason;
 };
 
+// What the server itself says in a channel, such as who has joined the clan whose channel it is.
+struct ChannelLine {
+  std::string channel, author;  // author: the player who did it
+  json data;                    // texts
+  int64_t time = 0;
+};
+
 struct Call {
   const std::string& id;
   const Form& fields;
@@ -45,6 +52,7 @@ struct Call {
   json reply = json::object();
   int64_t now;                                       // in seconds
   std::vector<std::pair<std::string, int>>& pushes;  // player ids and codes, sent when all went well
+  std::vector<ChannelLine>& lines;                   // said then, too
 
   bool has(const std::string& name) const { return fields.contains(name); }
   const std::string& form(const std::string& name) const;  // empty, if it is missing
@@ -66,6 +74,7 @@ class Requests {
   std::string keepTicket(const std::string& text);        // a player's wish that somebody has to see to
   std::string playerWithToken(const std::string& token);  // none: empty
   std::vector<std::pair<std::string, int>> takePushes() { return std::exchange(m_Pushes, {}); }
+  std::vector<ChannelLine> takeLines() { return std::exchange(m_Lines, {}); }
   Database& database() { return m_Database; }
   std::atomic<int64_t> ahead = 0;  // so many seconds later than it is
 
@@ -84,6 +93,7 @@ class Requests {
   std::string m_Version;
   bool m_HasVeterans;  // new players have the tutorials behind them, and only pick a hero
   std::vector<std::pair<std::string, int>> m_Pushes;
+  std::vector<ChannelLine> m_Lines;
 };
 
 std::string textAt(const json& from, const char* path);  // empty, if there is none

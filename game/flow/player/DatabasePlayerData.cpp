@@ -25,7 +25,6 @@ template <class Each> void fields(RateDataRaw& r, Each each) {
   each("last", r.lastWins);
   each("cnt", r.showCount);
 }
-template <class Each> void fields(ClanPlayerRaw& r, Each each) { each("isUnlockded", r.isUnlocked); }
 void readJson(const nlohmann::json& from, GameModesRaw& r) { jsonfields::read(from, r.modes); }
 void writeJson(nlohmann::json& to, GameModesRaw& r) { jsonfields::write(to, r.modes); }
 
@@ -55,7 +54,6 @@ namespace QV::Meta {
 template <class Each> void fields(DatabasePlayerData& r, Each each) {
   each("playerId", r.playerId);
   each("allianceId", r.allianceId);
-  each("alliancePlayerData", r.alliancePlayerData);
   each("acceptedTerms", r.acceptedTerms);
   each("player", r.player);
   each("battleAnalytics", r.battleAnalytics);

@@ -35,14 +35,9 @@ struct GameModesRaw {  // by analytics name
   int GetLostInRow(const std::string& analyticsName) const;
 };
 
-struct ClanPlayerRaw {
-  bool isUnlocked = false;  // he may be in a clan
-};
-
 struct DatabasePlayerData {
   std::string playerId;
   std::string allianceId;  // empty: in no clan
-  ClanPlayerRaw alliancePlayerData;
   bool acceptedTerms = false;
   PlayerDetailDataRaw player;
   std::string deviceToken;  // for notifications

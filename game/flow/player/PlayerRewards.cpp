@@ -25,8 +25,7 @@ PlayerData::Rewards PlayerData::AddReward(const RewardDataRaw& reward, bool loca
   else if (reward.type == RewardType::Currency) {
     if (auto currency = Wallet::IsCurrencyString(reward.param)) wallet.Add(reward.amount, *currency);
     else engine::log(engine::LogLevel::Exception, "NOT known currency for reward " + reward.ToString());
-  } else if (reward.type == RewardType::ClanFeature) m_RawData.alliancePlayerData.isUnlocked = true;
-  else if (const RewardKind* kind = kindOf(reward.type)) further = kind->give(reward, locally);
+  } else if (const RewardKind* kind = kindOf(reward.type)) further = kind->give(reward, locally);
   else engine::logInfo("#REWARD# comes with the next download: " + reward.ToString());  // its feature isn't there
 
   for (const RewardDataRaw& each : further) AddReward(each, locally);
@@ -38,7 +37,6 @@ PlayerData::Rewards PlayerData::AddReward(const RewardDataRaw& reward, bool loca
 bool PlayerData::IsRewardOwned(const RewardDataRaw& reward, bool onlyPlayerCustomizations) const {
   bool isForHeroOrMode = reward.type == RewardType::HeroSkin || reward.type == RewardType::ModeSlot;
   if (onlyPlayerCustomizations && isForHeroOrMode) return false;
-  if (reward.type == RewardType::ClanFeature) return m_RawData.alliancePlayerData.isUnlocked;
   const RewardKind* kind = kindOf(reward.type);
   return kind && kind->isOwned && kind->isOwned(reward);
 }

@@ -1,0 +1,39 @@
+#pragma once
+// The server's short word on another player: a friend, who asks for friendship or to join the clan, or who invites to
+// his party.
+
+#include "framework/server/JsonPart.h"
+#include "tools/names/Fields.h"
+
+namespace QV::Meta {
+
+struct FriendDataBase {
+  static constexpr int64_t ONLINE_WITHIN = 300, IN_BATTLE_WITHIN = 600;  // seconds since he was last heard of
+
+  std::string playerId, playerName = "TestQWERTY";
+  int32_t level = 5, flag = 1, icon = 5, title = 5, trophies = 500, rank = 5;
+  int64_t lastOnline = 0;  // the server's time in seconds
+  bool inBattle = false;
+  int64_t expire = 0;  // when a request or an invitation lapses; at that second it still holds
+
+  bool IsOnline(int64_t now) const { return now - lastOnline < (inBattle ? IN_BATTLE_WITHIN : ONLINE_WITHIN); }
+  bool isExpired(int64_t now) const { return expire < now; }
+};
+
+struct FriendData : FriendDataBase {
+  // Above 0: this one stands before the other. Who is online comes first, then trophies or the last sign of life.
+  int CustomCompare(const FriendData& other, int64_t now) const;
+};
+struct FriendRequestData : FriendDataBase {};  // also of who wants to join the clan
+struct FriendPartyInviteData : FriendDataBase {
+  std::string partyCode;
+};
+
+// A request that the player has sent.
+struct IdExpirePair {
+  std::string id;  // of the other player
+  int64_t expiration = 0;
+  FIELDS(id, expiration)
+};
+
+}  // namespace QV::Meta

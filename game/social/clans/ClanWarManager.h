@@ -1,0 +1,70 @@
+#pragma once
+// The wars of the clans: who stands where in each division, and what will become of the player's clan at their end.
+
+#include "framework/core/Scene.h"
+#include "game/requests/SocialServices.h"
+
+namespace Corvane::Core {
+class ServerModule;
+class TablesModule;
+}  // namespace Corvane::Core
+
+namespace QV::Events {
+struct ClanWarLeaderboardCached {
+  int division;
+};
+}  // namespace QV::Events
+
+namespace QV::Gui::Clan {
+enum class ClanWarChange { Demote = -1, Stay, Promote };
+}
+
+namespace QV::Meta {
+using namespace Corvane::Core;
+
+class ClanManager;
+class PlayerManager;
+
+struct ClanInLeaderboard {
+  std::string itemId, name, ico;
+  int32_t flag = 0, level = 0, memberCount = 0, maxMembers = 0;
+  int64_t points = 0;  // in this war
+  FIELDS(itemId, name, ico, flag, level, memberCount, maxMembers, points)
+};
+struct ClanLeaderboard {
+  std::vector<ClanInLeaderboard> clans;  // the best first
+  bool isMaintenance = false;
+  int64_t endTimestamp = 0;  // of the war
+  double cachedTime = 0;     // when it came
+};
+
+class ClanWarManager : public GameManager {
+ public:
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, ClanManager& clans,
+                 IInbox& inbox);
+
+  // A division as it would end now. Whatever is missing is asked for, and ClanWarLeaderboardCached tells when it is
+  // there.
+  struct Outlook {
+    const ClanLeaderboard* leaderboard = nullptr;  // none: it isn't here yet
+    int promoteCount = 0, demoteCount = 0;         // of its first and last clans
+    bool runningMaintenance = false;
+    Gui::Clan::ClanWarChange myChange = Gui::Clan::ClanWarChange::Stay;
+    int64_t pointsToPromote = 0;  // that the player's clan lacks
+    bool isComplete = false;
+  };
+  Outlook GetLeaderboard(int /*division*/) { return {}; }
+  std::string divisionsInfoTextGui() const { return ""; }
+
+  void LoadRefreshTime(int64_t time) { m_DataRefreshTime = time; }  // then a letter tells how the war ended
+
+ private:
+  engine::Ref<PlayerManager> m_PlayerManager;
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
+  engine::Ref<ClanManager> m_ClanManager;
+  engine::Ref<IInbox> m_InboxManager;
+  int64_t m_DataRefreshTime = 0;
+};
+
+}  // namespace QV::Meta
