@@ -8,10 +8,12 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/MatchEvents.h"
 #include "game/flow/player/PlayerManager.h"
+#include "game/heroes/BoostersManager.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
 #include "game/looks/CustomizationsManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
+#include "game/looks/PlayerProfileCache.h"
 #include "game/looks/SkinLoader.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/headless/HeadlessMatch.h"
@@ -27,6 +29,7 @@
 #include "game/requests/DebugRequests.h"
 #include "game/requests/HeroRequests.h"
 #include "game/requests/PlayerDataRequest.h"
+#include "game/social/clans/ClanManager.h"
 #include "outside/journey/RealClient.h"
 
 using namespace Corvane::Core;
@@ -58,6 +61,10 @@ struct Session : RealClient {
     heroes = services->bindNew<Meta::LegendsManager>(main);
     results = services->bindNew<Game::GameResultHolder>(main);
     crates = services->bindNew<Meta::CratesManager>(main);
+    services->bindNew<Meta::BoostersManager>(main);
+    services->bindNew<Meta::WeaponAttachmentsManager>(main);
+    services->bindNew<Meta::PlayerProfileCache>(main);
+    clans = services->bindNew<Meta::ClanManager>(main);
   }
   void leave() { services.reset(); }
   void startAnew() {
@@ -88,6 +95,7 @@ struct Session : RealClient {
   engine::Ref<Meta::LegendsManager> heroes;
   engine::Ref<Game::GameResultHolder> results;
   engine::Ref<Meta::CratesManager> crates;
+  engine::Ref<Meta::ClanManager> clans;
 };
 }  // namespace
 
