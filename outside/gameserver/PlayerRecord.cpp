@@ -102,6 +102,7 @@ json newPlayer(const std::string& id, int64_t now) {
           {"assignments", none},
           {"tutorial", {{"tuts", none}}},
           {"alliancePlayerData", {{"isUnlockded", false}, {"rank", 0}}},
+          {"clanWar", {{"data", json::array()}}},
           {"server", none}};  // what clients don't see
 }
 

@@ -128,7 +128,6 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   template <class Raw> struct Part : DataAccessObject<Part<Raw>, Raw> {
     const Raw& data() const { return this->m_RawData; }
     Raw& data() { return this->m_RawData; }
-    bool shouldLoadNull() const override { return true; }
   };
   int price(ClanConstantsIds id) const;
   int64_t now() const;
