@@ -24,7 +24,11 @@ struct ICoreAdProvider {
 };
 
 struct AdsData {
+  struct BattleInterstitial {  // the ones that come by themselves after battles
+    bool denyByPurchase = false;
+  };
   bool rewardedSkip = false;
+  BattleInterstitial battleInterstitialData;
 };
 
 class AdsManager : public GameManager, public PlayerPart<AdsManager, AdsData> {
@@ -34,6 +38,9 @@ class AdsManager : public GameManager, public PlayerPart<AdsManager, AdsData> {
     return m_RawData.rewardedSkip || (m_AdProvider && m_AdProvider->isRewardedAdAvailable());
   }
   engine::Task<bool> ShowRewardedAd(std::string place);
+  bool skipRewardedAd() const { return m_RawData.rewardedSkip; }
+  bool battleInterstitialAllowed() const { return !m_RawData.battleInterstitialData.denyByPurchase; }
+  void SetNoAdsPurchased() { m_RawData.battleInterstitialData.denyByPurchase = true; }
 
  private:
   void tellState() { m_EventAggregator->Publish(Events::AdRewardedStateChanged{{}, haveRewardedAd()}); }

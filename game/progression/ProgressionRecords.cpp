@@ -40,7 +40,13 @@ template <class Each> void fields(XpPoolRaw& r, Each each) {
   each("ust", r.fullyUsed);
 }
 
-template <class Each> void fields(AdsData& r, Each each) { each("rewardedSkip", r.rewardedSkip); }
+template <class Each> void fields(AdsData::BattleInterstitial& r, Each each) {
+  each("denyByPurchase", r.denyByPurchase);
+}
+template <class Each> void fields(AdsData& r, Each each) {
+  each("rewardedSkip", r.rewardedSkip);
+  each("battleInterstitialData", r.battleInterstitialData);
+}
 template <class Each> void fields(BattleCrateData& r, Each each) {
   each("next", r.battlesToShow);
   each("today", r.showToday);

@@ -79,13 +79,14 @@ BuyCrateServerAction::BuyCrateServerAction(IPurchaseServices& services, const Co
   postData.set("count", count);
   m_DoneEvent.batchAmount = count;
 }
-void BuyCrateServerAction::BeforeSendAction() {
+void BuyCrateServerAction::giveAtOnce() {
   announce(m_Services->CrateOfRow(m_slotId), m_DoneEvent.batchAmount);
   complete();
   m_Services->PurchaseCrateLocally(m_slotId);
   publish(ShopUpdated{});
 }
 void BuyCrateServerAction::OnSuccess() {
+  if (cost.isInapp()) complete();
   applyRewards();
   m_Services->UpdateCrateData(shopSection(false));
   BaseShopServerAction::OnSuccess();
@@ -94,15 +95,23 @@ void BuyCrateServerAction::OnSuccess() {
 BuyCurrencyServerAction::BuyCurrencyServerAction(IPurchaseServices& services, const Cost& price,
                                                  const std::string& slot)
     : BaseShopServerAction(services, {"purchaseCurrency", "currency-", "currency"}, price, slot) {}
-void BuyCurrencyServerAction::BeforeSendAction() {  // the player has it now; the server's rewards aren't applied again
-  RewardDataRaw reward = m_Services->CurrencyRowToReward(m_slotId);
-  reward.subRewards.clear();
-  complete({reward});
-  m_Services->AddReward(reward, true);
+void BuyCurrencyServerAction::giveAtOnce() {  // the server's rewards aren't applied again
+  m_Given = m_Services->CurrencyRowToReward(m_slotId);
+  m_Given.subRewards.clear();
+  complete({m_Given});
+  m_Services->AddReward(m_Given, true);
   m_Services->PurchaseCurrencyLocally(m_slotId);
   publish(ShopUpdated{});
 }
+void BuyCurrencyServerAction::TakeBack() {
+  m_Given.amount = -m_Given.amount;
+  if (m_Given.amount != 0) m_Services->AddReward(std::exchange(m_Given, {}), true);
+}
 void BuyCurrencyServerAction::OnSuccess() {
+  if (cost.isInapp()) {
+    complete(rewards());
+    applyRewards();
+  }
   m_Services->UpdateCurrencyData(shopSection(true));
   BaseShopServerAction::OnSuccess();
 }
@@ -119,34 +128,27 @@ void BuyDailyDealServerAction::OnSuccess() {
 BuyLegendaryPassAction::BuyLegendaryPassAction(IPurchaseServices& services, const Cost& price, bool isInitial,
                                                bool withBundle)
     : BaseShopServerAction(services, {"purchasePass", "legendaryPass-", "legendaryPass"}, price),
-      m_WithBundle(withBundle) {
+      withBundle(withBundle) {
   if (!isInitial && !withBundle)
     engine::logError("Legendary pass must be at least one initial purchase or bundle (or both)");
   m_slotId = !isInitial ? "expand" : withBundle ? "bundle" : "base";
   postData.set("bundle", withBundle);
 }
-void BuyLegendaryPassAction::BeforeSendAction() {
-  using enum IPurchaseServices::LegendaryPass;
-  complete();
-  m_Services->SetLegendaryPassState(m_WithBundle ? PurchasedWithBundle : Purchased);
-  publish(ShopUpdated{});
-}
 void BuyLegendaryPassAction::OnSuccess() {
   applyRewards();
   BaseShopServerAction::OnSuccess();
+  complete();
 }
 
 BuySpecialOfferAction::BuySpecialOfferAction(IPurchaseServices& services, const Cost& price, const std::string& packId,
                                              const std::string& offerId)
-    : BaseShopServerAction(services, {"purchaseOffer", "", "specialOffer"}, price, packId), m_OfferId(offerId) {
+    : BaseShopServerAction(services, {"purchaseOffer", "", "specialOffer"}, price, packId), offerId(offerId) {
   postData.set("offer", offerId);
   m_DoneEvent.customParams["offer"] = offerId;
 }
 void BuySpecialOfferAction::OnSuccess() {
   complete(rewards());
   applyRewards();
-  m_Services->OfferPurchased(m_slotId, m_OfferId);
-  publish(ShopUpdated{});
   BaseShopServerAction::OnSuccess();
 }
 
@@ -163,7 +165,6 @@ BuyPiggyServerAction::BuyPiggyServerAction(IPurchaseServices& services, const Co
 }
 void BuyPiggyServerAction::OnSuccess() {
   complete(rewards());
-  if (serverResult->piggyBank) m_Services->UpdatePiggyBankData(serverResult->piggyBank);
   applyRewards();
   BaseShopServerAction::OnSuccess();
 }
@@ -179,7 +180,8 @@ void BuyVipAction::OnSuccess() {
   engine::logInfo(std::string("#VIP# purchase sucess, with data ") + (reply.vipData ? "True" : "False") + " and " +
                   (reply.xpPool ? "True" : "False"));
   if (reply.vipData && reply.xpPool) {
-    bool isTrial = m_Services->LoadVip(reply.vipData, reply.xpPool);
+    const auto vip = nlohmann::json::parse(reply.vipData.text, nullptr, false);
+    const bool isTrial = vip.value("/subs/isTrial"_json_pointer, false);  // nothing was paid yet
     if (isTrial) m_DoneEvent.iapData.reset();
     BaseShopServerAction::OnSuccess();
   } else {
@@ -198,11 +200,14 @@ PurchaseWeaponAction::PurchaseWeaponAction(IPurchaseServices& services, const Co
   postData.set("heroId", heroId).set("weaponId", weaponId);
   m_DoneEvent.customParams["hero_id"] = heroId;
 }
+void PurchaseWeaponAction::OnSuccess() {
+  m_Services->SetWeaponPurchased(postData.get("heroId"), m_slotId);
+  BaseShopServerAction::OnSuccess();
+}
 
 BuyToWPassAction::BuyToWPassAction(IPurchaseServices& services, const Cost& price)
     : BaseShopServerAction(services, {"purchaseTowPass", "towPass-", "towPass"}, price) {}
 void BuyToWPassAction::OnSuccess() {
-  m_Services->SetTowPass();
   BaseShopServerAction::OnSuccess();
   complete();
 }
@@ -210,18 +215,16 @@ void BuyToWPassAction::OnSuccess() {
 BuyHotwPassAction::BuyHotwPassAction(IPurchaseServices& services, const Cost& price)
     : BaseShopServerAction(services, {"purchaseHotwPass", "hotwPass-", "hotwPass"}, price) {}
 void BuyHotwPassAction::OnSuccess() {
-  m_Services->SetHotwPass();
   BaseShopServerAction::OnSuccess();
   complete();
 }
 
-EventShopAction::EventShopAction(IPurchaseServices& services, Kind kind, const Cost& price, int group, int slot)
-    : BaseShopServerAction(services, std::move(kind), price), m_Group(group), m_Slot(slot) {
-  m_slotId = std::to_string(group) + "-" + std::to_string(slot);
-  postData.set("group", group).set("slot", slot);
+EventShopAction::EventShopAction(IPurchaseServices& services, Kind kind, const Cost& price, int group, int index)
+    : BaseShopServerAction(services, std::move(kind), price), group(group), index(index) {
+  m_slotId = std::to_string(group) + "-" + std::to_string(index);
+  postData.set("group", group).set("slot", index);
 }
 void EventShopAction::OnSuccess() {
-  setPurchased();
   complete(rewards());
   applyRewards();
   BaseShopServerAction::OnSuccess();
@@ -233,7 +236,6 @@ PurchaseClanShopAction::PurchaseClanShopAction(IPurchaseServices& services, cons
 void PurchaseClanShopAction::OnSuccess() {
   complete(rewards());
   applyRewards();
-  m_Services->LoadClanShop(serverResult->clanShop);
   BaseShopServerAction::OnSuccess();
 }
 
@@ -246,8 +248,6 @@ CalendarClaimAction::CalendarClaimAction(IPurchaseServices& services, const Cost
   postData.set("calendarid", calendarId);
 }
 void CalendarClaimAction::OnSuccess() {
-  if (!serverResult->calendarId.empty() && serverResult->calendarData)
-    m_Services->UpdateCalendar(serverResult->calendarId, serverResult->calendarData);
   applyRewards();
   complete(rewards());
   BaseShopServerAction::OnSuccess();
@@ -258,7 +258,7 @@ ClaimFreeRewardTiered::ClaimFreeRewardTiered(IPurchaseServices& services, const 
       m_Tier(tier) {
   m_DoneEvent.reportCrate = true;
 }
-void ClaimFreeRewardTiered::BeforeSendAction() {
+void ClaimFreeRewardTiered::giveAtOnce() {
   RewardDataRaw reward = m_Services->ClaimFreeTier(m_Tier);
   m_IsLootbox = reward.type == RewardType::Lootbox;
   if (!m_IsLootbox) return;

@@ -2,7 +2,7 @@
 // Everything that the player buys, at whatever price. The shop checks the price, lets the player pay, then sends:
 //
 //   auto purchase = std::make_shared<BuyCrateServerAction>(services, cost, "crate3", 1);
-//   purchase->BeforeSendAction();  // some of it is shown before the server answers
+//   purchase->BeforeSendAction();  // some of it is shown before the server answers, unless real money was paid
 //   co_await m_ServerModule->LoadRequest(purchase);
 
 #include "game/requests/PurchaseServices.h"
@@ -20,8 +20,11 @@ struct ShopResponse : RewardResponseObject {
 class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>,
                              public std::enable_shared_from_this<BaseShopServerAction> {
  public:
-  virtual void BeforeSendAction() {}
-  void TakeBack();  // it failed: a crate that was announced stays closed
+  virtual void BeforeSendAction() {
+    if (!cost.isInapp()) giveAtOnce();
+  }
+  virtual void TakeBack();  // it failed: a crate that was announced stays closed
+  const std::string& slot() const { return m_slotId; }
   virtual void SetSilentMode() { postData.set("spec", "silent"); }                // the player did nothing
   virtual std::string GetPlace() const { return "shop-" + m_Kind.analyticType; }  // of the ad, if that is the price
   // What the store says of real money; no product: the store of a development build.
@@ -38,6 +41,7 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
   BaseShopServerAction(IPurchaseServices& services, Kind kind, const Cost& price, const std::string& slot);
   void OnSuccess() override;  // what all purchases have in common
 
+  virtual void giveAtOnce() {}                             // what the player sees or has before the server answers
   void announce(const std::string& crate, int count = 1);  // it is seen at once, and opens when the server has answered
   void applyRewards();
   JsonPart shopSection(bool isCurrencies) const;           // none, if it is another one
@@ -54,19 +58,23 @@ class BaseShopServerAction : public ServerActionWithRewardResponse<ShopResponse>
 class BuyCrateServerAction : public BaseShopServerAction {
  public:
   BuyCrateServerAction(IPurchaseServices& services, const Cost& price, const std::string& slot, int count);
-  void BeforeSendAction() override;
 
  protected:
+  void giveAtOnce() override;
   void OnSuccess() override;
 };
 class BuyCurrencyServerAction : public BaseShopServerAction {
  public:
   BuyCurrencyServerAction(IPurchaseServices& services, const Cost& price, const std::string& slot);
-  void BeforeSendAction() override;
+  void TakeBack() override;
   std::string GetPlace() const override { return "shop-" + m_slotId; }
 
  protected:
+  void giveAtOnce() override;
   void OnSuccess() override;
+
+ private:
+  RewardDataRaw m_Given;
 };
 class BuyDailyDealServerAction : public BaseShopServerAction {
  public:
@@ -78,24 +86,19 @@ class BuyDailyDealServerAction : public BaseShopServerAction {
 class BuyLegendaryPassAction : public BaseShopServerAction {
  public:
   BuyLegendaryPassAction(IPurchaseServices& services, const Cost& price, bool isInitial, bool withBundle);
-  void BeforeSendAction() override;
+  const bool withBundle;
 
  protected:
   void OnSuccess() override;
-
- private:
-  bool m_WithBundle;
 };
 class BuySpecialOfferAction : public BaseShopServerAction {
  public:
   BuySpecialOfferAction(IPurchaseServices& services, const Cost& price, const std::string& packId,
                         const std::string& offerId);
+  const std::string offerId;  // of the single one; slot() is the pack's full id
 
  protected:
   void OnSuccess() override;
-
- private:
-  std::string m_OfferId;
 };
 class BuyPiggyServerAction : public BaseShopServerAction {
  public:
@@ -123,7 +126,9 @@ class PurchaseWeaponAction : public BaseShopServerAction {
  public:
   PurchaseWeaponAction(IPurchaseServices& services, const Cost& price, const std::string& heroId,
                        const std::string& weaponId);
-  void BeforeSendAction() override { m_Services->SetWeaponPurchased(postData.get("heroId"), postData.get("weaponId")); }
+
+ protected:
+  void OnSuccess() override;
 };
 class BuyToWPassAction : public BaseShopServerAction {
  public:
@@ -144,28 +149,21 @@ class BuyHotwPassAction : public BaseShopServerAction {
 class EventShopAction : public BaseShopServerAction {
  public:
   std::string GetPlace() const override { return "scavenge_hunt"; }
+  const int group, index;
 
  protected:
-  EventShopAction(IPurchaseServices& services, Kind kind, const Cost& price, int group, int slot);
+  EventShopAction(IPurchaseServices& services, Kind kind, const Cost& price, int group, int index);
   void OnSuccess() override;
-  virtual void setPurchased() = 0;
-  const int m_Group, m_Slot;
 };
 class PurchaseHotwShopAction : public EventShopAction {
  public:
-  PurchaseHotwShopAction(IPurchaseServices& services, const Cost& price, int group, int slot)
-      : EventShopAction(services, {"purchaseHotwShop", "hotwshop-", "hotw_shop", true}, price, group, slot) {}
-
- protected:
-  void setPurchased() override { m_Services->SetHotwShopPurchased(m_Group, m_Slot); }
+  PurchaseHotwShopAction(IPurchaseServices& services, const Cost& price, int group, int index)
+      : EventShopAction(services, {"purchaseHotwShop", "hotwshop-", "hotw_shop", true}, price, group, index) {}
 };
 class PurchaseScavengeHuntAction : public EventShopAction {
  public:
-  PurchaseScavengeHuntAction(IPurchaseServices& services, const Cost& price, int group, int slot)
-      : EventShopAction(services, {"purchaseScavenge", "scavengehunt-", "scavenge_hunt", true}, price, group, slot) {}
-
- protected:
-  void setPurchased() override { m_Services->SetScavengePurchased(m_Group, m_Slot); }
+  PurchaseScavengeHuntAction(IPurchaseServices& services, const Cost& price, int group, int index)
+      : EventShopAction(services, {"purchaseScavenge", "scavengehunt-", "scavenge_hunt", true}, price, group, index) {}
 };
 
 class PurchaseClanShopAction : public BaseShopServerAction {
@@ -187,10 +185,10 @@ class CalendarClaimAction : public BaseShopServerAction {
 class ClaimFreeRewardTiered : public BaseShopServerAction {
  public:
   ClaimFreeRewardTiered(IPurchaseServices& services, const Cost& price, int tier);
-  void BeforeSendAction() override;
   std::string GetPlace() const override { return "freereward"; }
 
  protected:
+  void giveAtOnce() override;
   void OnSuccess() override;
 
  private:

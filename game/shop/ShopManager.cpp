@@ -1,31 +1,61 @@
+// How things are paid for, and what that changes. What there is to buy: ShopGoods.cpp.
 #include "game/shop/ShopManager.h"
 
 #include "engine/core/ComponentClass.h"
-#include "framework/content/tables/ShopTables.h"
+#include "engine/core/Log.h"
+#include "framework/gui/GenericDialog.h"
+#include "framework/tables/TablesModule.h"
 #include "game/crates/FreeRewardManager.h"
-#include "game/heroes/LegendsManager.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/IOffers.h"
+#include "game/flow/events/RewardEvents.h"
+#include "game/heroes/BoostersManager.h"
 #include "game/progression/AdsManager.h"
 #include "game/requests/PurchaseRequests.h"
+#include "game/requests/SocialServices.h"
 
 namespace QV::Meta {
 using Events::PurchaseCompletedForGui;
-using FinishState = PurchaseCompletedForGui::FinishState;
 
 COMPONENT(ShopManager)
 
-void ShopManager::Construct(PlayerManager& playerManager, ServerModule& server, AdsManager& ads, LegendsManager& heroes,
-                            FreeRewardManager& freeRewards) {
-  receive(playerManager, "playerData/shop/cd");
+void ShopManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, AdsManager& ads,
+                            LegendsManager& heroes, BoostersManager& boosters, FreeRewardManager& freeRewards,
+                            IOffers* offers, IInbox* inbox, Server::IStore* store, Server::IMenuTime* menuTime,
+                            std::vector<IShopShelf*> shelves) {
+  receive(playerManager, "playerData/shop");
   m_ServerModule = server;
+  m_Tables = tables;
   m_AdsManager = ads;
   m_LegendsManager = heroes;
+  m_Boosters = boosters;
   m_FreeRewards = freeRewards;
+  m_Offers = offers;
+  m_Inbox = inbox;
+  m_Store = store;
+  m_MenuTime = menuTime;
+  m_Shelves = std::move(shelves);
 }
-void ShopManager::BuySelfManaged(Purchase purchase) { (void)PayAndProcess(std::move(purchase)); }
 
-engine::Task<> ShopManager::PayAndProcess(Purchase purchase) {
+engine::Task<> ShopManager::InitAsync() {
+  Hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });
+  Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });
+  (void)TimeCheckRoutine();
+  co_return;
+}
+
+// ---- Paying
+
+engine::Task<bool> ShopManager::Buy(Purchase purchase) {
+  if (m_Buying && !m_Buying->isDone()) co_return false;
+  m_Buying = PayAndProcess(std::move(purchase));
+  co_return co_await *m_Buying;
+}
+
+engine::Task<bool> ShopManager::PayAndProcess(Purchase purchase) {
   co_await engine::nextFrame();  // whoever asked for it ends first
   const Server::Cost& cost = purchase->cost;
+  if (cost.isInapp() && m_Store) co_return co_await m_Store->PurchaseItem(purchase);
   if (cost.isAd()) {
     if (!m_AdsManager->haveRewardedAd()) co_return fail(purchase, FinishState::AdNotAwailable);
     const bool isWatched = co_await m_AdsManager->ShowRewardedAd(purchase->GetPlace());
@@ -33,72 +63,125 @@ engine::Task<> ShopManager::PayAndProcess(Purchase purchase) {
   }
   const bool isPaid = cost.isFree() || cost.isAd() ||
                       (cost.isForWallet() && m_PlayerManager->data.MenuCanPayCheck(cost.amount, cost.currency, true));
-  if (!isPaid) co_return fail(purchase, FinishState::ProcessingFailed);  // there is no store for real money here
-  co_await SendToServerAsync(purchase);
+  if (!isPaid) co_return fail(purchase, cost.isInapp() ? FinishState::PurchaseFailed : FinishState::ProcessingFailed);
+  co_return co_await SendToServerAsync(purchase);
 }
 
-engine::Task<> ShopManager::SendToServerAsync(Purchase purchase) {
+engine::Task<bool> ShopManager::SendToServerAsync(Purchase purchase) {
   purchase->BeforeSendAction();
   co_await m_ServerModule->LoadRequest(purchase);
-  if (purchase->isSuccess()) co_return;
+  if (purchase->isSuccess()) co_return true;
   if (purchase->cost.isForWallet()) m_PlayerManager->data.wallet.Add(purchase->cost.amount, purchase->cost.currency);
   purchase->TakeBack();
-  fail(purchase, FinishState::ProcessingFailed);
-  later();
+  m_PlayerManager->PlanDataRefresh();  // the server may have sold it all the same
+  co_return fail(purchase, FinishState::ProcessingFailed);
 }
 
-void ShopManager::fail(const Purchase& purchase, FinishState why) {
+bool ShopManager::fail(const Purchase& purchase, FinishState why) {
   m_EventAggregator->Publish(PurchaseCompletedForGui{.finishState = why, .action = purchase});
+  return false;
 }
 
-// ---- Currency
+// ---- The shop's own goods
 
-static Server::Cost costOf(const CurrencyShopRow& row) {
-  Server::Cost cost;
-  Corvane::Core::readJsonText(row.Cost.text, cost);
-  return cost;
+engine::Task<bool> ShopManager::refuse(const std::string& why) {
+  engine::logWarning("#SHOP# " + why);
+  ShowErrorDialog();
+  co_return false;
 }
-const CurrencyShopRow* ShopManager::currencyRow(const std::string& slot) const {
-  return m_LegendsManager->tables().Need<CurrencyShop>().GetRow(slot);
-}
-
-std::vector<CurrencyShopRow> ShopManager::GetCurrencyForAds() const {
-  std::vector<CurrencyShopRow> found;
-  for (const CurrencyShopRow& row : m_LegendsManager->tables().Need<CurrencyShop>().rows) {
-    const bool isKnown = std::ranges::find(found, row.Currency, &CurrencyShopRow::Currency) != found.end();
-    if (!isKnown && costOf(row).isAd() && m_RawData.CanPurchase(row.SlotName, row.Limit, now())) found.push_back(row);
-  }
-  return found;
-}
-void ShopManager::BuyCurrency(const std::string& slot) {
-  if (const auto* row = currencyRow(slot))
-    BuySelfManaged(std::make_shared<Server::BuyCurrencyServerAction>(*this, costOf(*row), slot));
+void ShopManager::ShowErrorDialog() {
+  m_EventAggregator->Publish(
+      Gui::GenericDialogData::CreateDialog("ID_Error", "ID_ShopErrorItemUnavailable", "ID_Ok", nullptr));
 }
 
-RewardDataRaw ShopManager::CurrencyRowToReward(const std::string& slot) {
-  const auto* row = currencyRow(slot);
-  return row ? RewardDataRaw{Server::RewardType::Currency, row->Amount, 0, 0, row->Currency} : RewardDataRaw{};
-}
-void ShopManager::PurchaseCurrencyLocally(const std::string& slot) {
-  const auto* row = currencyRow(slot);
-  if (row && row->Delay > 0) m_RawData.nextPurchaseTime[slot] = now() + row->Delay;
-  m_RawData.purchasedCount[slot]++;
+engine::Task<bool> ShopManager::TryBuyCrate(std::string slot, bool multi) {
+  const CrateShopRow* row = crateRow(slot);
+  if (!row) return refuse("crate " + slot + " do not exist");
+  if (!crateShop().CanPurchase(slot, row->Limit, int64_t(now()))) return refuse("can not buy crate " + slot);
+  const int count = multi ? GetCrateMultipleCount(*row) : 1;
+  if (multi && count < 2) return refuse("can not buy crate " + slot + " multiple times");
+  const Server::Cost cost = multi ? GetCrateMultipleCost(*row) : GetCrateCost(*row);
+  return Buy(std::make_shared<Server::BuyCrateServerAction>(*this, cost, slot, count));
 }
 
-// ---- What features are told
+void ShopManager::ShowCrate(const std::string& slot) {
+  const CrateShopRow* row = crateRow(slot);
+  if (!row) return void(refuse("crate " + slot + " do not exist"));
+  m_EventAggregator->Publish(Events::OpenCratePurchase{.crateId = row->Crate,
+                                                       .cost = GetCrateCost(*row),
+                                                       .multipleCount = GetCrateMultipleCount(*row),
+                                                       .multipleCost = GetCrateMultipleCost(*row),
+                                                       .confirm = [self = engine::Ref(this), slot](bool isMultiple) {
+                                                         if (self) (void)self->TryBuyCrate(slot, isMultiple);
+                                                       }});
+}
+
+engine::Task<bool> ShopManager::TryBuyCurrency(std::string slot) {
+  const CurrencyShopRow* row = currencyRow(slot);
+  if (!row) return refuse("currency offer " + slot + " do not exist");
+  if (!currencyShop().CanPurchase(slot, row->Limit, int64_t(now())))
+    return refuse("can not buy currency offer " + slot);
+  return Buy(std::make_shared<Server::BuyCurrencyServerAction>(*this, GetCurrencyCost(*row), slot));
+}
+
+engine::Task<bool> ShopManager::TryBuyDailyDeal(int index) {
+  const bool isThere = index >= 0 && index < int(dailyDeals().size());
+  if (!isThere || !dailyDeals()[size_t(index)].CanPurchase(int64_t(now())))
+    return refuse("can not buy daily deal " + std::to_string(index));
+  const Server::Cost& cost = dailyDeals()[size_t(index)].cost;
+  return Buy(std::make_shared<Server::BuyDailyDealServerAction>(*this, cost, index));
+}
+
+engine::Task<bool> ShopManager::PurchaseWeapon(PlayerLegend& hero, std::string weaponId) {
+  const auto cost = hero.GetPremiumWeaponCost(weaponId);
+  if (!cost || !hero.isFound() || hero.IsWeaopnOwned(weaponId)) return refuse("can not buy weapon " + weaponId);
+  return Buy(std::make_shared<Server::PurchaseWeaponAction>(*this, *cost, hero.definitionName(), weaponId));
+}
+
+// ---- What purchases change
 
 void ShopManager::AddReward(const RewardDataRaw& reward, bool locally) {
   m_PlayerManager->data.AddReward(reward, locally);
 }
 int32_t ShopManager::GetCurrency(Server::Currency currency) { return m_PlayerManager->data.wallet.Get(currency); }
+void ShopManager::SetNoAdsPurchased() { m_AdsManager->SetNoAdsPurchased(); }
+void ShopManager::SaveSpend(const JsonPart& spend) { m_RawData.spendData = spend.as<std::vector<SpendData>>(); }
+void ShopManager::FirstPurchaseDone() {
+  m_RawData.firstPurchaseRewardTimer = -1;
+  if (m_Inbox) m_Inbox->GetAllMessages();
+  m_EventAggregator->Publish(Events::PurchaseBonusUsed{});
+}
+
+std::string ShopManager::CrateOfRow(const std::string& slot) {
+  const CrateShopRow* row = crateRow(slot);
+  return row ? row->Crate : "";
+}
+RewardDataRaw ShopManager::CurrencyRowToReward(const std::string& slot) {
+  const CurrencyShopRow* row = currencyRow(slot);
+  return row ? CurrencyRowToReward(*row) : RewardDataRaw{};
+}
+// The column says minutes and means seconds; the server counts so, too.
+void ShopManager::PurchaseCrateLocally(const std::string& slot) {
+  if (const auto* row = crateRow(slot)) m_RawData.crateData.PurchaseLocally(slot, row->EveryMinutes, int64_t(now()));
+}
+void ShopManager::PurchaseCurrencyLocally(const std::string& slot) {
+  if (const auto* row = currencyRow(slot)) m_RawData.currencyData.PurchaseLocally(slot, row->Delay, int64_t(now()));
+}
+
+// A part that the reply lacks stays as it is.
+template <class Part> void ShopManager::replace(Part& known, const JsonPart& newer) {
+  if (!newer) return;
+  known = newer.as<Part>();
+  m_EventAggregator->Publish(Events::ShopUpdated{});
+}
+void ShopManager::UpdateCrateData(const JsonPart& section) { replace(m_RawData.crateData, section); }
+void ShopManager::UpdateCurrencyData(const JsonPart& section) { replace(m_RawData.currencyData, section); }
+void ShopManager::UpdateDealData(const JsonPart& deals) { replace(m_RawData.dailyDeals, deals); }
+
 void ShopManager::SetWeaponPurchased(const std::string& heroId, const std::string& weaponId) {
   if (PlayerLegend* hero = m_LegendsManager->GetPlayerLegend(heroId)) hero->SetWeaponPurchased(weaponId, true);
 }
 RewardDataRaw ShopManager::ClaimFreeTier(int tier) { return m_FreeRewards->BeginTier(tier); }
 void ShopManager::ReplaceFreeTier(int tier, const RewardDataRaw& reward) { m_FreeRewards->EndTier(tier, reward); }
-std::string ShopManager::CrateOfRow(const std::string& slot) {
-  const auto* row = m_LegendsManager->tables().Need<CrateShop>().GetRow(slot);
-  return row ? row->Crate : "";
-}
 
 }  // namespace QV::Meta

@@ -1,74 +1,157 @@
 #pragma once
+// The shop: what it sells for which price, what the player has bought of it, and the one way to pay for anything.
+//
+//   auto wait = Wait();
+//   const bool isBought = co_await m_ShopManager->TryBuyCrate("CrateWood");
+//
+// Features with goods of their own make the purchase themselves (PurchaseRequests.h), and say Buy(purchase).
+
+#include "framework/content/tables/ShopTables.h"
+#include "game/flow/events/IShopShelf.h"
 #include "game/flow/player/PlayerPart.h"
-#include "game/requests/PurchaseServices.h"
+#include "game/requests/StoreServices.h"
 #include "game/shop/ShopRecords.h"
 
-struct CurrencyShopRow;
+class ConfigurationsModule;
+namespace QV {
+struct IInbox;
+class IOffers;
+}  // namespace QV
+namespace QV::Events {
+struct PurchaseBonusUsed {};  // it comes by letter
+}  // namespace QV::Events
 
 namespace QV::Meta {
 
 class AdsManager;
+class BoostersManager;
 class FreeRewardManager;
 class LegendsManager;
+class PlayerLegend;
+struct BoosterInDeck;
 
-// Lets the player pay for something, in whatever way, and sends it. What the features of a purchase are told goes
-// through it to them; those that aren't there yet get it with the next download.
-class ShopManager : public GameManager, public PlayerPart<ShopManager, ShopPartDataRaw>, public Server::IShop {
+class ShopManager : public GameManager, public PlayerPart<ShopManager, ShopDataRaw>, public Server::IPayDesk {
  public:
-  void Construct(PlayerManager& playerManager, ServerModule& server, AdsManager& ads, LegendsManager& heroes,
-                 FreeRewardManager& freeRewards);
+  using Purchase = std::shared_ptr<Server::BaseShopServerAction>;
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, AdsManager& ads,
+                 LegendsManager& heroes, BoostersManager& boosters, FreeRewardManager& freeRewards, IOffers* offers,
+                 IInbox* inbox, Server::IStore* store, Server::IMenuTime* menuTime, std::vector<IShopShelf*> shelves);
+  engine::Task<> InitAsync() override;
 
-  // ---- Currency
-  std::vector<CurrencyShopRow> GetCurrencyForAds() const;  // that can be had now, one of each
-  void BuyCurrency(const std::string& slot);
+  // ---- To buy. Each answers whether the player has it; a dialog tells him of what can't be had now.
+  engine::Task<bool> Buy(Purchase purchase) override;
+  void BuySelfManaged(Purchase purchase) override { (void)PayAndProcess(std::move(purchase)); }
+  engine::Task<bool> SendToServerAsync(Purchase purchase) override;
+  engine::Task<bool> TryBuyCrate(std::string slot, bool multi = false);
+  void ShowCrate(const std::string& slot);  // what may be in it, and its prices
+  engine::Task<bool> TryBuyCurrency(std::string slot);
+  engine::Task<bool> TryBuyDailyDeal(int index);
+  engine::Task<bool> PurchaseWeapon(PlayerLegend& hero, std::string weaponId);
+  void ShowErrorDialog();  // it can't be had any more
 
-  void BuySelfManaged(std::shared_ptr<Server::BaseShopServerAction> purchase) override;
+  // ---- What there is
+  const ShopPartDataRaw& crateShop() const { return m_RawData.crateData; }
+  const CurrencyShopRaw& currencyShop() const { return m_RawData.currencyData; }
+  const std::vector<DailyDealRaw>& dailyDeals() const { return m_RawData.dailyDeals.dailyDeals; }
+  const ShopDataRaw& record() const { return m_RawData; }
+  const std::vector<CrateShopRow>& crateConfig() const;
+  const std::vector<CurrencyShopRow>& currencyConfig() const;
+  std::vector<CrateShopRow> GetVisibleShopCrateRows() const;  // before he has boosters, without crates full of them
+  std::vector<CurrencyShopRow> GetCurrencyForAds() const;     // that can be had now, one of each
+  std::optional<CrateShopRow> GetBestCrateFor(Server::Currency money) const;  // that he can pay for; none: he can't
 
+  Server::Cost GetCrateCost(const CrateShopRow& row) const;  // of the next one
+  Server::Cost GetCrateMultipleCost(const CrateShopRow& row) const;
+  int GetCrateMultipleCount(const CrateShopRow& row) const;  // below 2: only alone
+  Server::Cost GetCurrencyCost(const CurrencyShopRow& row) const;
+  static RewardDataRaw CrateRowToReward(const CrateShopRow& row);
+  RewardDataRaw CurrencyRowToReward(const CurrencyShopRow& row) const;  // during an event, with what it usually holds
+  const CurrencyEventDataRaw* GetActiveCurrencyEvent(Server::Currency currency) const;  // none: it holds the usual
+  bool IsSpecificCurrencyInCurrencyShop(Server::Currency currency) const;
+  bool IsSpecificBoosterInShop(const BoosterInDeck& booster) const;  // one of today's deals
+
+  // ---- What is new
+  bool shopUnlocked() const;  // from the first offer on
+  bool NeedShowBadgeForCrate(const CrateShopRow& row) const;
+  bool NeedShowBadgeForCurrency(const CurrencyShopRow& row) const;
+  bool NeedShowBadgeForAnyCrate() const;
+  bool NeedShowBadgeForAnyCurrency() const;
+  bool needShowBadgeForDailyDeals() const { return !m_RawData.dailyDeals.wasShown && !dailyDeals().empty(); }
+  bool needShowBadgeForAnything() const;
+  void SetCrateAsShown(const std::string& slot);
+  void SetCurrencyAsShown(const std::string& slot);
+  void SetDailyDealsShown();
+
+  bool isAnyDailyDealFree() const;
+  bool isAnyCrateFree() const;
+  bool isAnyCurrencyFree() const;
+  bool isAnythingInShopForFree() const { return isAnyDailyDealFree() || isAnyCrateFree() || isAnyCurrencyFree(); }
+
+  // ---- The first payment brings something more, for some days after the shop has opened
+  void SetShopUnlocked();  // the first offer begins
+  int FirstPurchaseBonusRemainingSeconds() const { return int(double(m_RawData.firstPurchaseRewardTimer) - now()); }
+  bool HasFirstPurchaseBonus() const { return double(m_RawData.firstPurchaseRewardTimer) > now(); }
+  std::vector<RewardDataRaw> GetFirstPurchaseBonusRewards() const;
+
+  // ---- What purchases change
   EventAggregator& events() override { return *m_EventAggregator; }
   void AddReward(const RewardDataRaw& reward, bool locally) override;
   int32_t GetCurrency(Server::Currency currency) override;
+  void SetNoAdsPurchased() override;
+  void SaveSpend(const JsonPart& spend) override;
+  void FirstPurchaseDone() override;
+  int TakeMenuSeconds() override { return m_MenuTime ? m_MenuTime->TakeMenuSeconds() : 0; }
+  std::string CrateOfRow(const std::string& slot) override;
+  RewardDataRaw CurrencyRowToReward(const std::string& slot) override;
+  void PurchaseCrateLocally(const std::string& slot) override;
+  void PurchaseCurrencyLocally(const std::string& slot) override;
+  void UpdateCrateData(const JsonPart& section) override;
+  void UpdateCurrencyData(const JsonPart& section) override;
+  void UpdateDealData(const JsonPart& deals) override;
+  void UpdatePiggyBankData(const JsonPart&) override {}  // these and the next hear of it by themselves
+  void OfferPurchased(const std::string&, const std::string&) override {}
+  bool LoadVip(const JsonPart&, const JsonPart&) override { return false; }
+  void LoadClanShop(const JsonPart&) override {}
+  void UpdateCalendar(const std::string&, const JsonPart&) override {}
+  void SetLegendaryPassState(LegendaryPass) override {}
+  void SetTowPass() override {}
+  void SetHotwPass() override {}
+  void SetHotwShopPurchased(int, int) override {}
+  void SetScavengePurchased(int, int) override {}
   void SetWeaponPurchased(const std::string& heroId, const std::string& weaponId) override;
   RewardDataRaw ClaimFreeTier(int tier) override;
   void ReplaceFreeTier(int tier, const RewardDataRaw& reward) override;
 
-  void SetNoAdsPurchased() override { later(); }
-  void SaveSpend(const JsonPart&) override {}
-  void FirstPurchaseDone() override {}
-  int TakeMenuSeconds() override { return 0; }
-  std::string CrateOfRow(const std::string& slot) override;
-  RewardDataRaw CurrencyRowToReward(const std::string& slot) override;
-  void PurchaseCrateLocally(const std::string&) override {}
-  void PurchaseCurrencyLocally(const std::string& slot) override;
-  void UpdateCrateData(const JsonPart&) override { later(); }
-  void UpdateCurrencyData(const JsonPart& section) override { Load(section.as<ShopPartDataRaw>()); }
-  void UpdateDealData(const JsonPart&) override { later(); }
-  void UpdatePiggyBankData(const JsonPart&) override { later(); }
-  void OfferPurchased(const std::string&, const std::string&) override { later(); }
-  bool LoadVip(const JsonPart&, const JsonPart&) override {
-    later();
-    return false;
-  }
-  void LoadClanShop(const JsonPart&) override { later(); }
-  void UpdateCalendar(const std::string&, const JsonPart&) override { later(); }
-  void SetLegendaryPassState(LegendaryPass) override { later(); }
-  void SetTowPass() override { later(); }
-  void SetHotwPass() override { later(); }
-  void SetHotwShopPurchased(int, int) override {}  // HeroOfTheWeekManager counts them itself
-  void SetScavengePurchased(int, int) override { later(); }
+ protected:
+  void OnLoaded() override { m_EventAggregator->Publish(Events::ShopUpdated{}); }
 
  private:
-  using Purchase = std::shared_ptr<Server::BaseShopServerAction>;
-  engine::Task<> PayAndProcess(Purchase purchase);
-  engine::Task<> SendToServerAsync(Purchase purchase);
-  void fail(const Purchase& purchase, Events::PurchaseCompletedForGui::FinishState why);
-  void later() { m_PlayerManager->PlanDataRefresh(); }
+  using FinishState = Events::PurchaseCompletedForGui::FinishState;
+  engine::Task<bool> PayAndProcess(Purchase purchase);
+  engine::Task<bool> refuse(const std::string& why);
+  bool fail(const Purchase& purchase, FinishState why);  // answers false
+  engine::Task<> TimeCheckRoutine();
+  Events::ShopTimePass passedBetween(double last, double now) const;
+
+  ConfigurationsModule& tables() const;
+  const CrateShopRow* crateRow(const std::string& slot) const;
   const CurrencyShopRow* currencyRow(const std::string& slot) const;
-  int64_t now() const { return int64_t(m_PlayerManager->serverTime.currentTimeStamp()); }
+  double now() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
+  template <class Part> void replace(Part& known, const JsonPart& newer);
 
   engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
   engine::Ref<AdsManager> m_AdsManager;
   engine::Ref<LegendsManager> m_LegendsManager;
+  engine::Ref<BoostersManager> m_Boosters;
   engine::Ref<FreeRewardManager> m_FreeRewards;
+  IOffers* m_Offers = nullptr;
+  IInbox* m_Inbox = nullptr;
+  Server::IStore* m_Store = nullptr;
+  Server::IMenuTime* m_MenuTime = nullptr;
+  std::vector<IShopShelf*> m_Shelves;
+  std::optional<engine::Task<bool>> m_Buying;  // the latest that a window waits for
+  bool m_IsInMenu = false;
 };
 
 }  // namespace QV::Meta

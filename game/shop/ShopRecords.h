@@ -1,16 +1,75 @@
 #pragma once
-#include <cstdint>
+// What the server keeps of the player's purchases. All times are seconds of its clock.
+
 #include <map>
+#include <optional>
+#include <set>
 #include <string>
+
+#include "framework/content/Cost.h"
+#include "game/requests/Rewards.h"
 
 namespace QV::Meta {
 
-// How often the player has bought a part of the shop's offers, by their slots.
+// Of a part of the shop, by its slots.
 struct ShopPartDataRaw {
-  std::map<std::string, int64_t> nextPurchaseTime;  // of the server's clock
-  std::map<std::string, int32_t> purchasedCount;    // until the server begins anew
+  std::map<std::string, int64_t> nextPurchaseTime;
+  std::map<std::string, int64_t> lastShowTime;    // when the player last saw that there is something new
+  std::map<std::string, int32_t> purchasedCount;  // until the server begins anew
 
   bool CanPurchase(const std::string& slot, int limit, int64_t now) const;  // a limit of 0: as often as he likes
+  int GetPurchasedCount(const std::string& slot) const;
+  int GetAvailableAmount(const std::string& slot, int limit) const { return limit - GetPurchasedCount(slot); }
+  int64_t GetNextAvailableTime(const std::string& slot, int limit, int64_t midnight) const;
+  bool NeedShowNew(const std::string& slot) const;
+  void PurchaseLocally(const std::string& slot, int pause, int64_t now);  // pause: seconds until the next one
+};
+
+// For some time, some packs of money hold more.
+struct CurrencyEventDataRaw {
+  int64_t expire = 0;
+  float multiplier = 1;
+  std::set<std::string> packs;  // slots; the first one that is bought ends the event
+};
+struct CurrencyShopRaw : ShopPartDataRaw {
+  using Extends = ShopPartDataRaw;
+  std::optional<CurrencyEventDataRaw> eventOffer;
+  const CurrencyEventDataRaw* eventFor(const std::string& slot,
+                                       int64_t now) const;  // none, if it holds what it always does
+  void PurchaseLocally(const std::string& slot, int pause, int64_t now);
+};
+
+struct DailyDealRaw {
+  Server::RewardDataRaw reward;
+  Server::Cost cost;
+  int64_t nextAvailable = 0;
+  int32_t availableToBuy = 0;  // so often; -1: as often as he likes
+  std::string slotId;
+  bool CanPurchase(int64_t now) const { return availableToBuy != 0 && now >= nextAvailable; }
+};
+struct DailyDealsRaw {
+  std::vector<DailyDealRaw> dailyDeals;
+  bool wasShown = false;
+};
+
+// A payment with real money.
+struct SpendData {
+  int64_t spendTime = 0;
+  float dollars = 0;
+  std::string currencyCode;
+  float amount = 0;  // in that currency
+  std::string iap, pack;
+};
+
+// Bank and offers belong to services of their own.
+struct ShopDataRaw {
+  ShopPartDataRaw crateData;
+  CurrencyShopRaw currencyData;
+  DailyDealsRaw dailyDeals;
+  std::vector<SpendData> spendData;
+  int64_t firstPurchaseRewardTimer = 0;  // until then the first payment brings more; 0: not yet, -1: it has
+  double GetEstimateSpend() const { return GetEstimateSpendFrom(INT64_MIN); }  // in dollars
+  double GetEstimateSpendFrom(int64_t startTime) const;
 };
 
 }  // namespace QV::Meta

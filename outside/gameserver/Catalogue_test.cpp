@@ -123,7 +123,7 @@ TEST_CASE_FIXTURE(Shop, "each purchase does its own before it is sent, and with 
   give(RewardType::Currency, 100, "HeroTokens");
   give(RewardType::Currency, 100, "ClanCredits");
   give(RewardType::Currency, 300, "Gold");
-  CHECK(send<StartSpecialOfferAction>("SuppliesPack")->isSuccess());
+  CHECK(send<StartSpecialOfferAction>("MegaSupplies")->isSuccess());
   CHECK(send<CreateClanServerAction>(300, "1", 1, "Crew")->isSuccess());
 
   CHECK(buy<BuyCrateServerAction>(Cost{Currency::Gold, 60}, "CrateWood", 1) ==
@@ -132,21 +132,20 @@ TEST_CASE_FIXTURE(Shop, "each purchase does its own before it is sent, and with 
         "completed 1 local Currency count GoldAd shop | currencies report currency GoldAd ");
   CHECK(buy<BuyDailyDealServerAction>(FREE, 0) == "| completed 1 reward Currency deals report dailyDeal 0 ");
   CHECK(buy<BuyLegendaryPassAction>(money("pass.base"), true, false) ==
-        "completed 0 pass 1 shop | report legendaryPass base paid spend first ");
+        "| report legendaryPass base paid spend first completed 0 ");
   CHECK(buy<BuyLegendaryPassAction>(money("pass.bundle"), false, true) ==
-        "completed 0 pass 2 shop | reward SeasonPassExperience report legendaryPass expand paid spend ");
-  CHECK(buy<BuySpecialOfferAction>(Cost{Currency::Gold, 250}, "SuppliesPack", "Supplies") ==
-        "| completed 2 reward Lootbox reward Currency SuppliesPack/Supplies shop report specialOffer SuppliesPack ");
+        "| reward SeasonPassExperience report legendaryPass expand paid spend completed 0 ");
+  CHECK(buy<BuySpecialOfferAction>(Cost{Currency::Gold, 250}, "MegaSupplies", "SuppliesCrates") ==
+        "| completed 2 reward Lootbox reward Lootbox report specialOffer MegaSupplies ");
   CHECK(buy<BuyPiggyServerAction>(money("piggy.small"), BuyPiggyServerAction::Piggy{}) ==
-        "| completed 2 piggy reward Currency reward Currency report piggybank purchasePiggy paid spend ");
-  CHECK(buy<BuyVipAction>(money("vip.month"), "vip.month") == "| load vip report vip vip.month spend completed 0 ");
-  CHECK(buy<BuyToWPassAction>(money("tow.pass")) == "| tow report towPass purchaseTowPass paid spend completed 0 ");
+        "| completed 2 reward Currency reward Currency report piggybank purchasePiggy paid spend ");
+  CHECK(buy<BuyVipAction>(money("vip.month"), "vip.month") == "| report vip vip.month paid spend completed 0 ");
+  CHECK(buy<BuyToWPassAction>(money("tow.pass")) == "| report towPass purchaseTowPass paid spend completed 0 ");
   CHECK(buy<PurchaseHotwShopAction>(Cost{Currency::HeroTokens, 50}, 0, 2) ==
-        "| hotw shop 2 completed 1 reward Lootbox report hotw_shop 0-2 ");
+        "| completed 1 reward Lootbox report hotw_shop 0-2 ");
   CHECK(buy<PurchaseClanShopAction>(Cost{Currency::ClanCredits, 20}, 0) ==
-        "| completed 1 reward Blueprint clan shop report clanShop 0 ");
-  CHECK(buy<CalendarClaimAction>(FREE, "welcome", 0) ==
-        "| calendar welcome reward Currency completed 1 report calendar-welcome 0 ");
+        "| completed 1 reward Blueprint report clanShop 0 ");
+  CHECK(buy<CalendarClaimAction>(FREE, "welcome", 0) == "| reward Currency completed 1 report calendar-welcome 0 ");
   CHECK(buy<ClaimFreeRewardTiered>(FREE, 0) ==
         "opened free-crate completed 0 | reward Currency report freereward 0 tier 0 ");
 

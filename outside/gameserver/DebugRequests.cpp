@@ -25,7 +25,10 @@ static void addBoosters(Call& call) {
 
 // As if its trigger had fired.
 static void startOffer(Call& call) {
-  call.player["shop"]["op"]["h"].erase(call.form("offerId") + call.form("variantId"));
+  json& offers = call.player["shop"]["op"];
+  offers["h"].erase(call.form("offerId") + call.form("variantId"));
+  for (json& pack : offers["o"])
+    if (pack["pId"] == call.form("offerId") && pack["eId"] == call.form("variantId")) pack["e"] = 1;
   handlerOf("triggerOffer")(call);
 }
 

@@ -1,77 +1,130 @@
-// Special offers: packs of single offers, each bought once.
+// Special offers: packs of single offers, each bought once. Their record is that of the client (OfferRecords.h).
 #include "framework/content/tables/ShopTables.h"
 #include "outside/gameserver/Granting.h"
 
-static json& activeOffer(Call& call, const std::string& fullId) {
-  for (json& pack : call.player["shop"]["op"]["o"])
-    if (textAt(pack, "/pId") + textAt(pack, "/eId") == fullId) return pack;
-  throw Refusal{NOT_VALID, "the offer isn't open: " + fullId};
+static std::string idOf(const json& pack) { return textAt(pack, "/pId") + textAt(pack, "/eId"); }
+static json::iterator find(json& packs, const std::string& fullId) {
+  return std::ranges::find_if(packs, [&](const json& pack) { return idOf(pack) == fullId; });
 }
+static const OfferPacksRow* rowNamed(const std::string& id) { return designTables().Need<OfferPacks>().GetRow(id); }
+static bool hasEnded(const json& pack, int64_t now) { return numberAt(pack, "e") > 0 && numberAt(pack, "e") < now; }
 
-static void triggerOffer(Call& call) {
-  const OfferPacksRow* row = designTables().Need<OfferPacks>().GetRow(call.form("offerId"));
-  const std::string &variant = call.form("variantId"), fullId = call.form("offerId") + variant;
-  json& offers = call.player["shop"]["op"];
-  json& history = offers["h"][fullId];
-  bool isOnlyOnce = row && numberAt(json::parse(row->Restrictions.text, nullptr, false), "lifetime") == 1;
-  if (!row || (isOnlyOnce && numberAt(history, "o") > 0)) throw Refusal{4207, "nothing to offer"};
-  for (const json& pack : offers["o"])
-    if (textAt(pack, "/pId") + textAt(pack, "/eId") == fullId) throw Refusal{4207, "it is offered already"};
-  json contents = json::array();
-  for (const std::string& id : row->Offers) {
+// How often each thing came since the player bought it: by then it may be on sale.
+static json& startsOf(Call& call, const std::string& fullId) { return call.player["server"]["offerStarts"][fullId]; }
+
+static json contentsFor(Call& call, const OfferPacksRow& row, const std::string& variant) {
+  json contents = json::array(), &starts = startsOf(call, row.OfferId + variant);
+  for (const std::string& id : row.Offers) {
     json rewards = json::parse(rowOf<SingleOffer>("SingleOffer", id).Rewards.text);
     for (json& one : rewards) {
       if (one.value("param", "") == "Variant") one["param"] = variant;
       one = certain(call.player, one);
     }
-    contents.push_back({{"id", id}, {"r", rewards}, {"p", false}, {"tlp", numberAt(history, "o")}});
+    add(starts[id], 1);
+    contents.push_back({{"id", id}, {"r", rewards}, {"p", false}, {"tlp", starts[id]}});
   }
-  add(history["o"], 1);
-  offers["o"].push_back({{"e", -1},
-                         {"pId", row->OfferId},
-                         {"eId", variant},
-                         {"s", false},
-                         {"o", contents},
-                         {"bat", 0},
-                         {"tcd", call.form("triggerData")}});
-  call.reply["offer"] = offers["o"].back();
+  return contents;
+}
+
+static void triggerOffer(Call& call) {
+  const OfferPacksRow* row = rowNamed(call.form("offerId"));
+  const std::string &variant = call.form("variantId"), fullId = call.form("offerId") + variant;
+  json &shop = call.player["shop"], &packs = shop["op"]["o"], &history = shop["op"]["h"];
+  const json restrictions = row ? json::parse(row->Restrictions.text, nullptr, false) : json();
+  const int64_t offered = history.contains(fullId) ? numberAt(history[fullId], "o") : 0;
+  const bool isLast = restrictions.contains("lifetime") && offered >= numberAt(restrictions, "lifetime");
+  if (!row || isLast) throw Refusal{4207, "nothing to offer"};
+
+  const auto former = find(packs, fullId);
+  if (former != packs.end() && !hasEnded(*former, call.now)) throw Refusal{4207, "it is offered already"};
+  if (former != packs.end()) packs.erase(former);
+  if (history.empty() && numberAt(shop, "fpr") == 0)  // with it, the shop opens
+    shop["fpr"] = call.now + 3600 * generalNumber("FirstPurchaseRewardDuration");
+  add(history[fullId]["o"], 1);
+  packs.push_back({{"e", -1},
+                   {"pId", row->OfferId},
+                   {"eId", variant},
+                   {"s", false},
+                   {"o", contentsFor(call, *row, variant)},
+                   {"bat", 0},
+                   {"tcd", call.form("triggerData")}});
+  if (call.form("triggerData") == "notActiveShown") shop["op"]["td"]["notActiveShown"] = std::to_string(call.now);
+  call.reply["offer"] = packs.back();
+}
+
+// ---- Buying
+
+// Real money has a product for each hero or currency: offer.hero.sarah.
+static json priceFor(const json& price, std::string variant) {
+  if (variant.empty() || !price.contains("d")) return price;
+  for (char& letter : variant) letter = letter == '-' ? '.' : char(std::tolower(letter));
+  json own = price;
+  own["d"] = textAt(price, "/d") + "." + variant;
+  return own;
+}
+
+static void takeOffer(Call& call, const SingleOfferRow& row, const json& pack, const json& offer) {
+  const bool isOnSale =
+      row.SaleTriggered > 0 && numberAt(offer, "tlp") >= row.SaleTriggered && row.SaleCost.text != "{}";
+  payPrice(call, priceFor(json::parse(isOnSale ? row.SaleCost.text : row.Cost.text), textAt(pack, "/eId")));
+  grantAll(call, offer["r"]);
+  if (row.RemoveAds)
+    call.reply["removedAds"] = call.player["adsData"]["battleInterstitialData"]["denyByPurchase"] = true;
+}
+
+// Some are there at any time, or until they are bought; these are in no list.
+static void purchaseAlwaysOn(Call& call, const std::string& id) {
+  const OfferPacksRow* row = rowNamed(id);
+  const json triggers = row ? json::parse(row->Triggers.text, nullptr, false) : json();
+  const std::string word = triggers.is_object() ? triggers.value("always", "") : "";
+  json& history = call.player["shop"]["op"]["h"];
+  const bool isBought = history.contains(id) && numberAt(history[id], "pa") > 0;
+  if ((word != "always" && word != "notpurchased") || (word == "notpurchased" && isBought) ||
+      call.form("offer") != row->Offers.at(0))
+    throw Refusal{NOT_VALID, "the offer isn't open: " + id};
+  const SingleOfferRow& content = rowOf<SingleOffer>("SingleOffer", row->Offers[0]);
+  takeOffer(call, content, json::object(), {{"r", json::parse(content.Rewards.text)}});
+  add(history[id]["p"], 1);
+  add(history[id]["pa"], 1);
+  history[id]["t"] = call.now;
 }
 
 static void purchaseOffer(Call& call) {
+  constexpr int64_t STORE_IS_SLOW = 600;  // seconds that a payment may take, once the player has begun it
   const std::string &fullId = call.form("slot"), &id = call.form("offer");
-  json& pack = activeOffer(call, fullId);
-  if (numberAt(pack, "e") > 0 && numberAt(pack, "e") < call.now) throw Refusal{NOT_VALID, "the offer has ended"};
-  const SingleOfferRow& row = rowOf<SingleOffer>("SingleOffer", id);
-  int64_t left = 0;
-  bool isBought = false;
-  for (json& offer : pack["o"]) {
-    if (offer["id"] == id && offer["p"] == false) {
-      bool isOnSale = row.SaleTriggered > 0 && offer["tlp"] >= row.SaleTriggered && row.SaleCost.text != "{}";
-      payPrice(call, json::parse(isOnSale ? row.SaleCost.text : row.Cost.text));
-      grantAll(call, offer["r"]);
-      offer["p"] = isBought = true;
-    }
-    left += offer["p"] == false;
-  }
-  if (!isBought) throw Refusal{NOT_VALID, "nothing to buy: " + id};
-  json& offers = call.player["shop"]["op"];
-  json& history = offers["h"][fullId];
-  add(history["p"], 1);
+  json& packs = call.player["shop"]["op"]["o"];
+  const auto pack = find(packs, fullId);
+  if (pack == packs.end()) return purchaseAlwaysOn(call, fullId);
+  if (hasEnded(*pack, call.now - (call.has("purchaseReceipt") ? STORE_IS_SLOW : 0)))
+    throw Refusal{NOT_VALID, "the offer has ended"};
+
+  json& all = (*pack)["o"];
+  const auto isBought = [](const json& offer) { return offer["p"] == true; };
+  const auto offer = std::ranges::find_if(all, [&](const json& one) { return one["id"] == id && !isBought(one); });
+  if (offer == all.end()) throw Refusal{NOT_VALID, "nothing to buy: " + id};
+  takeOffer(call, rowOf<SingleOffer>("SingleOffer", id), *pack, *offer);
+
+  json& history = call.player["shop"]["op"]["h"][fullId];
+  add(history["p"], std::ranges::none_of(all, isBought));
   history["t"] = call.now;
-  if (row.RemoveAds)
-    call.reply["removedAds"] = call.player["adsData"]["battleInterstitialData"]["denyByPurchase"] = true;
-  if (left > 0) return;
+  (*offer)["p"] = true;
+  startsOf(call, fullId)[id] = 0;
+  if (!std::ranges::all_of(all, isBought)) return;
   add(history["pa"], 1);
-  offers["o"].erase(offers["o"].begin() + (&pack - &offers["o"][0]));
+  packs.erase(pack);
+}
+
+// The player has seen it: now its time runs.
+static void offerShown(Call& call) {
+  constexpr int64_t CLOCKS_DIFFER = 60;  // seconds
+  json& packs = call.player["shop"]["op"]["o"];
+  const auto pack = find(packs, call.form("offerId"));
+  if (pack == packs.end()) return;
+  const OfferPacksRow* row = rowNamed(textAt(*pack, "/pId"));
+  const int64_t last = call.now + (row ? row->Duration * 3600 : 0) + CLOCKS_DIFFER;
+  (*pack)["s"] = true;
+  (*pack)["e"] = call.player["shop"]["op"]["h"][call.form("offerId")]["t"] = std::min(call.number("expire"), last);
 }
 
 static const Answers ANSWERS{
-    {"triggerOffer", triggerOffer},
-    {"purchaseOffer", purchaseOffer},
-    {"offerShown",
-     [](Call& call) {
-       json& pack = activeOffer(call, call.form("offerId"));
-       pack["s"] = true;
-       pack["e"] = call.number("expire");
-     }},
-};
+    {"triggerOffer", triggerOffer}, {"purchaseOffer", purchaseOffer}, {"offerShown", offerShown}};

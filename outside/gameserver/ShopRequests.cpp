@@ -44,14 +44,21 @@ static void purchaseCurrency(Call& call) {
   json& section = call.player["shop"]["cd"];
   payPrice(call, priceIn(wasBought(section, row.SlotName) && !row.OtherCost.text.empty() ? row.OtherCost : row.Cost));
   countPurchase(call, section, row.Limit, row.Delay);
-  grant(call, reward(RewardType::Currency, row.Amount, row.Currency));
+  int64_t amount = row.Amount;
+  const json event = section["evnt"];  // for a while some packs hold more, until one of them is bought
+  if (event.is_object() && has(event["pkg"], row.SlotName)) {
+    if (call.now < event["e"]) amount = int64_t(event["mult"].get<float>() * float(amount));
+    section["evnt"] = nullptr;
+  }
+  grant(call, reward(RewardType::Currency, amount, row.Currency));
   call.reply["shopData"] = section;
 }
 
 static void takeDeal(Call& call, json& deal) {
-  if (numberAt(deal, "p") < 1) throw Refusal{NOT_VALID, "this deal is sold out"};
+  const int64_t left = numberAt(deal, "p");  // -1: as many as he likes
+  if (left == 0 || numberAt(deal, "t") > call.now) throw Refusal{NOT_VALID, "this deal is sold out"};
   payPrice(call, deal["c"]);
-  add(deal["p"], -1);
+  if (left > 0) add(deal["p"], -1);
   grant(call, deal["r"]);
 }
 

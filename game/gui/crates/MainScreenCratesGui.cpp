@@ -4,6 +4,7 @@
 #include "game/gui/crates/OpenCrateDialog.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
+#include "game/shop/ShopManager.h"
 
 namespace QV::Gui {
 using Meta::CratesManager;
@@ -11,8 +12,9 @@ using Meta::CratesManager;
 // One place for a crate: it fills with tokens, then its crate waits, is unlocked, and can be opened.
 class CrateGui : public GUIElement {
  public:
-  void Construct(CratesManager& crates, GUIReference<SpecialElementsOverlay> elements) {
+  void Construct(CratesManager& crates, Meta::ShopManager& shop, GUIReference<SpecialElementsOverlay> elements) {
     m_CratesManager = crates;
+    m_ShopManager = shop;
     m_Elements = elements;
   }
   void show(int slot) {
@@ -70,7 +72,7 @@ class CrateGui : public GUIElement {
 
   void press() {
     if (m_IsAnimating) return;
-    if (!m_CratesManager->GetSlot(m_Slot).haveCrate()) return explain();
+    if (!m_CratesManager->GetSlot(m_Slot).haveCrate()) return offer();
     if (m_CratesManager->isReadyToOpen(m_Slot)) (void)m_CratesManager->OpenUnlockableCrate(m_Slot);
     else m_EventAggregator->Publish(OpenCrateDialog{m_Slot});
   }
@@ -94,7 +96,12 @@ class CrateGui : public GUIElement {
     m_Word->setText(
         isNext ? "<icon=cube> " + NumberFormatting::Format(tokens) + " / " + NumberFormatting::Format(needed) : "");
   }
-  void explain() { m_Elements->ShowTooltip(object(), Text("ID_MainScreenCrateTooltip")); }
+  // Who needn't wait for the next crate is shown the best one that he can pay for; others read how crates come.
+  void offer() {
+    if (const auto best = m_ShopManager->GetBestCrateFor(Server::Currency::Gold))
+      m_ShopManager->ShowCrate(best->SlotName);
+    else m_Elements->ShowTooltip(object(), Text("ID_MainScreenCrateTooltip"));
+  }
 
   Routine showGain(CratesManager::UnlockCrateTokenProgress gained, float delay) {
     constexpr float FLIGHT = 1, COUNT = 1, SHRINK = 0.3f, GROW = 0.6f;
@@ -131,6 +138,7 @@ class CrateGui : public GUIElement {
   }
 
   Ref<CratesManager> m_CratesManager;
+  Ref<Meta::ShopManager> m_ShopManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   int m_Slot = 0, m_Seconds = -1;
   bool m_IsAnimating = false;

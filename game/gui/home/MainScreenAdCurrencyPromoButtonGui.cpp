@@ -30,7 +30,7 @@ class MainScreenAdCurrencyPromoButtonGui : public MainScreenButtonBase {
     m_Caption->setText(Text("ID_SymbolPlusX", offer.Amount));
   }
   void ConnectEvents() override { RefreshOn<Events::ShopUpdated>(); }
-  void watch() { m_ShopManager->BuyCurrency(m_SlotName); }
+  void watch() { (void)m_ShopManager->TryBuyCurrency(m_SlotName); }
   FIELDS(m_Icon, m_Caption)
 
  private:

@@ -2,15 +2,13 @@
 // How a rank is told: 0 to 13, three tiers in each group but the first and the last.
 
 #include "framework/core/LocalizationModule.h"
-#include "framework/presets/GamePresets.h"
+#include "framework/presets/RankGroups.h"
 
 namespace QV::Gui {
 
 struct RanksGui {
-  static constexpr int MAX_RANK = 13;
-  static RankGroup RankGroupFromRankInt(int rank) {
-    return rank <= 0 ? RankGroup::Rookie : rank >= MAX_RANK ? RankGroup::Champion : RankGroup((rank - 1) / 3 + 1);
-  }
+  static constexpr int MAX_RANK = ::MAX_RANK;
+  static RankGroup RankGroupFromRankInt(int rank) { return rankGroupOf(rank); }
   static int TierFromRank(int rank) {  // 3 is the lowest of a group; -1: it has none
     return rank == 0 ? 1 : rank > 0 && rank < MAX_RANK ? 3 - (rank - 1) % 3 : -1;
   }

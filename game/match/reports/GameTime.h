@@ -3,17 +3,18 @@
 // totals of his record grow at once.
 
 #include "game/flow/player/PlayerManager.h"
+#include "game/requests/StoreServices.h"
 
 namespace QV::Analytics {
 
-class GameTime : public Corvane::Core::GameManager {
+class GameTime : public Corvane::Core::GameManager, public Server::IMenuTime {
  public:
   void Construct(Corvane::Core::ServerModule& server, Meta::PlayerManager& playerManager);
   engine::Task<> InitAsync() override;
   void onAppPaused(bool isPaused) override;
 
   // What hasn't been told yet, for a request that is sent now. A battle's time is told when it has ended.
-  int TakeMenuSeconds() { return take(false).menu; }
+  int TakeMenuSeconds() override { return take(false).menu; }
   struct Seconds {
     int menu = 0, battle = 0;
   };

@@ -1,0 +1,26 @@
+#pragma once
+// A feature that sells something in the shop beside the shop's own goods: offers, the piggy bank, VIP, a pass.
+
+namespace QV::Events {
+
+// What became available in the shop, or ended. It is told once.
+struct ShopTimePass {
+  bool isSpecialOffer = false, isDailyDeal = false, isCrate = false, isCurrency = false;
+  bool isPiggy = false, isPurchaseBonus = false,
+       isCurrencyDoubler = false;  // doubler: some money holds more for a while
+  bool operator==(const ShopTimePass&) const = default;
+  bool any() const { return *this != ShopTimePass{}; }
+};
+
+}  // namespace QV::Events
+
+namespace QV {
+
+struct IShopShelf {
+  virtual ~IShopShelf() = default;
+  virtual bool needsShopBadge() const { return false; }  // the player hasn't seen it yet
+  // What happened after `last`, up to `now`: seconds of the server's clock. Asked four times a second.
+  virtual void CheckTime(double /*last*/, double /*now*/, Events::ShopTimePass& /*passed*/) {}
+};
+
+}  // namespace QV

@@ -1,0 +1,49 @@
+#pragma once
+// How things are paid for. A feature that sells something makes the purchase (PurchaseRequests.h), and the shop does
+// the rest:
+//
+//   auto wait = Wait();  // not for an ad, which covers the screen itself
+//   const bool isBought = co_await m_Shop->Buy(std::make_shared<Server::BuyToWPassAction>(*m_Shop, cost));
+//
+// Purchases that succeeded are published, and the feature whose things were bought takes its part of the reply:
+//
+//   Hear<Server::BuyToWPassAction>([this](auto& bought) { m_RawData.hasPass = true; });
+
+#include "engine/core/Task.h"
+#include "game/requests/PurchaseServices.h"
+
+namespace QV::Events {
+struct IAPInitialized {};  // the platform's store can be reached
+}  // namespace QV::Events
+
+namespace QV::Server {
+
+// The shop, for features below it.
+struct IPayDesk : IShop {
+  // False: he didn't pay, the server refused, or something else is being bought.
+  virtual engine::Task<bool> Buy(std::shared_ptr<BaseShopServerAction> purchase) = 0;
+  // Of one that is paid for already.
+  virtual engine::Task<bool> SendToServerAsync(std::shared_ptr<BaseShopServerAction> purchase) = 0;
+};
+
+// Knows how long the player looks at menus.
+struct IMenuTime {
+  virtual ~IMenuTime() = default;
+  virtual int TakeMenuSeconds() = 0;  // since they were last reported
+};
+
+// A feature that sells something for real money. What was paid for before the program ended is asked for again at the
+// next start: by its product, the seller knows what it was.
+struct IStoreSeller {
+  using MakePurchase = std::function<std::shared_ptr<BaseShopServerAction>(const Cost& cost)>;
+  virtual ~IStoreSeller() = default;
+  virtual void AddGoods(std::map<std::string, MakePurchase>& byProduct) = 0;
+};
+
+// The platform's store, where real money is paid.
+struct IStore {
+  virtual ~IStore() = default;
+  virtual engine::Task<bool> PurchaseItem(std::shared_ptr<BaseShopServerAction> purchase) = 0;  // and sends it
+};
+
+}  // namespace QV::Server

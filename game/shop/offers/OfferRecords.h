@@ -1,0 +1,75 @@
+#pragma once
+// Special offers as the server keeps them for the player: packs of one or more things that are sold for some days.
+
+#include "game/requests/Rewards.h"
+#include "tools/names/Enum.h"
+
+namespace QV::Meta {
+
+struct OfferSingleRaw {  // one of a pack's things, which is bought by itself
+  std::string offerId;   // its row in SingleOffer
+  std::vector<Server::RewardDataRaw> rewards;
+  bool purchased = false;
+  int32_t triggeredFromLastPurchase = 0;  // how often the pack came since it was last bought: it may be on sale then
+};
+
+struct OfferPackDataRaw {
+  int64_t expireTimestamp = -1;  // by the server's clock; -1: until the player sees it, its time doesn't run
+  std::string packId;            // its row in OfferPacks
+  std::string variantId;         // a hero, a currency, or hero-weapon; empty: none
+  bool shown = false;
+  std::vector<OfferSingleRaw> offers;
+  int32_t validFromBattle = 0;  // the player's battles
+  std::string triggerData;      // what began it: a level, a rank
+
+  // The variant follows the pack without a sign between them.
+  static std::string GenerateFullId(const std::string& packId, const std::string& variant);
+  std::string fullId() const { return GenerateFullId(packId, variantId); }
+  bool IsMe(const std::string& mainId, const std::string& variant) const {
+    return packId == mainId && variantId == variant;
+  }
+  // Running ones count against the limits of further ones, whether the player has seen them or not.
+  bool isRunning(double now) const { return expireTimestamp < 0 || double(expireTimestamp) > now; }
+  int indexOf(const std::string& offerId) const;  // -1: there is no such thing in it
+  bool operator==(const OfferPackDataRaw& other) const { return fullId() == other.fullId(); }
+};
+
+// Of one pack and variant, over all the times that it was offered.
+struct OfferHistoryRaw {
+  int32_t offeredTimes = 0;
+  int32_t purchasedOne = 0;       // packs of which something was bought
+  int32_t purchasedAll = 0;       // packs of which nothing was left
+  int64_t lastDoneTimestamp = 0;  // its latest purchase, or its end, which may lie ahead
+};
+
+struct OffersRaw {
+  std::vector<OfferPackDataRaw> activeOffers;
+  std::map<std::string, OfferHistoryRaw> offerHistory;  // by full id
+  std::map<std::string, std::string> triggerData;
+
+  const OfferPackDataRaw* GetOffer(const std::string& packId, const std::string& variant) const;
+  const OfferPackDataRaw* GetOffer(const std::string& fullId) const;
+  const OfferHistoryRaw& historyOf(const std::string& fullId) const;  // all 0, if it was never offered
+  bool WasPurchased(const std::string& fullId) const { return historyOf(fullId).purchasedAll > 0; }
+
+  void AddOffer(const OfferPackDataRaw& started);  // in place of the same one before
+  // False: there is no such thing to buy.
+  bool DoPurchased(const std::string& fullId, const std::string& offerId, int64_t now);
+  // Remembers when a hero who isn't there yet made an offer begin, so that it doesn't happen each time he is seen.
+  void ProcessTriggerData(const std::string& data, int64_t now);
+};
+
+// The hero, currency or weapon for which a pack is about to begin.
+struct OfferVariantData {
+  enum class VariantType { Hero, Currency, HeroWeapon } variantType = VariantType::Hero;
+  std::string variant;
+  int innerIndex = 0;       // of a currency, in the row's list
+  int rarity = -1;          // of the hero; -1: it has none
+  bool isImplicit = false;  // the pack's own name says who he is, so the server isn't told
+};
+
+// What an offer looks like. A row's id begins with it: HeroBundle, or HeroBundle-Summer.
+ENUM(OfferType, int32_t, StarterPack, StarterPackChained, NemesisPack, HeroBundle, CurrencyPack, HeroWeapon, XPDoubler,
+     Simple, SkipAds, Batch)
+
+}  // namespace QV::Meta

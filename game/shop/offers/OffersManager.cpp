@@ -1,0 +1,156 @@
+#include "game/shop/offers/OffersManager.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/progression/AdsManager.h"
+#include "game/progression/XpPoolManager.h"
+#include "game/requests/PurchaseRequests.h"
+#include "game/requests/ShopRequests.h"
+#include "game/shop/ShopManager.h"
+
+namespace QV::Meta {
+
+COMPONENT(OffersManager)
+
+void OffersManager::Construct(PlayerManager& playerManager, ServerModule& server, LegendsManager& heroes,
+                              ShopManager& shop, AdsManager& ads, IVip* vip) {
+  receive(playerManager, "playerData/shop/op");
+  m_ServerModule = server;
+  m_LegendsManager = heroes;
+  m_ShopManager = shop;
+  m_AdsManager = ads;
+  m_Vip = vip;
+}
+engine::Task<> OffersManager::InitAsync() {
+  Hear<Server::BuySpecialOfferAction>([this](const auto& bought) { countPurchase(bought.slot(), bought.offerId); });
+  co_return;
+}
+
+const std::vector<OfferPacksRow>& OffersManager::table() const {
+  return m_LegendsManager->tables().Need<OfferPacks>().rows;
+}
+void OffersManager::CheckTime(double last, double now, Events::ShopTimePass& passed) {
+  for (const OfferPackDataRaw& pack : m_RawData.activeOffers)
+    passed.isSpecialOffer |= last < double(pack.expireTimestamp) && double(pack.expireTimestamp) <= now;
+}
+
+// ---- What is on sale
+
+std::vector<SpecialOfferClient> OffersManager::GetActiveSpecialOffers() const {
+  std::vector<SpecialOfferClient> found;
+  for (const OfferPackDataRaw& pack : m_RawData.activeOffers)
+    if (now() < double(pack.expireTimestamp) && pack.validFromBattle <= m_PlayerManager->data.totalPlayedBattles())
+      if (auto offer = SpecialOfferClient::of(pack, *m_LegendsManager)) found.push_back(std::move(*offer));
+  std::ranges::stable_sort(found, {}, [](const SpecialOfferClient& offer) { return offer.offer().expireTimestamp; });
+  return found;
+}
+std::vector<SpecialOfferClient> OffersManager::active(bool isMega) const {
+  std::vector<SpecialOfferClient> found = GetActiveSpecialOffers();
+  std::erase_if(found, [isMega](const SpecialOfferClient& offer) { return offer.isMegaOffer() != isMega; });
+  return found;
+}
+std::optional<SpecialOfferClient> OffersManager::GetOffer(const std::string& fullId) const {
+  if (const OfferPackDataRaw* pack = m_RawData.GetOffer(fullId))
+    return SpecialOfferClient::of(*pack, *m_LegendsManager);
+  for (const OfferPacksRow& row : table())
+    if (row.OfferId == fullId && isAlwaysOn(row)) return alwaysOn(row);
+  return std::nullopt;
+}
+
+// ---- What is always there. The server never begins these.
+
+static std::string alwaysWord(const OfferPacksRow& row) {
+  const auto triggers = nlohmann::json::parse(row.Triggers.text, nullptr, false);
+  return triggers.is_object() && triggers.contains("always") && triggers["always"].is_string()
+             ? triggers["always"].get<std::string>()
+             : "";
+}
+bool OffersManager::isAlwaysOn(const OfferPacksRow& row) const {
+  const std::string word = alwaysWord(row);
+  return word == "always" || (word == "notpurchased" && !m_RawData.WasPurchased(row.OfferId));
+}
+std::optional<SpecialOfferClient> OffersManager::alwaysOn(const OfferPacksRow& row) const {
+  const SingleOfferRow* content =
+      row.Offers.empty() ? nullptr : m_LegendsManager->tables().Need<SingleOffer>().GetRow(row.Offers[0]);
+  if (!content) return std::nullopt;
+  OfferPackDataRaw pack{.packId = row.OfferId, .shown = true, .offers = {{.offerId = content->OfferId}}};
+  readJsonText(content->Rewards.text, pack.offers[0].rewards);
+  return SpecialOfferClient::of(pack, *m_LegendsManager);
+}
+std::optional<SpecialOfferClient> OffersManager::GetXpDoublerOffer() const {
+  for (const OfferPacksRow& row : table())
+    if (row.OfferId == nameOf(OfferType::XPDoubler) && alwaysWord(row) == "always") return alwaysOn(row);
+  return std::nullopt;
+}
+std::optional<SpecialOfferClient> OffersManager::GetSkipAdsOffer() const {
+  for (const OfferPacksRow& row : table())
+    if (row.OfferId.find(nameOf(OfferType::SkipAds)) != row.OfferId.npos && alwaysWord(row) == "notpurchased" &&
+        isAlwaysOn(row))
+      return alwaysOn(row);
+  return std::nullopt;
+}
+bool OffersManager::showSkipAdsOffer() const { return !m_AdsManager->skipRewardedAd() && GetSkipAdsOffer(); }
+
+// ---- Home's box
+
+std::vector<SpecialOfferClient> OffersManager::GetAllSpecialOffersToPromoOnMain() const {
+  std::vector<SpecialOfferClient> all = GetActiveSpecialOffers();
+  if (showSkipAdsOffer()) all.push_back(*GetSkipAdsOffer());
+  return all;
+}
+bool OffersManager::ShowOffersPromoOnMain() const {
+  const bool canHaveVip = m_Vip && !m_Vip->haveActiveVip();
+  return shopUnlocked() && (canHaveVip || !GetAllSpecialOffersToPromoOnMain().empty());
+}
+bool OffersManager::isAnyOfferOnSale() const {
+  return std::ranges::any_of(GetActiveSpecialOffers(), &SpecialOfferClient::GetIsAnyOnSale);
+}
+bool OffersManager::DoesOfferRemovePostBattleAds(const SpecialOfferClient& offer, int index) const {
+  return m_AdsManager->battleInterstitialAllowed() && offer.removesAds(index);
+}
+
+// ---- What happens to them
+
+engine::Task<bool> OffersManager::TryBuyOffer(SpecialOfferClient offer, int index) {
+  const OfferPackDataRaw* pack = m_RawData.GetOffer(offer.fullId());
+  const int place = pack && pack->isRunning(now()) ? pack->indexOf(offer.offerId(index)) : -1;
+  const bool canBuy = pack ? place >= 0 && !pack->offers[size_t(place)].purchased : isAlwaysOn(offer.configRow());
+  if (!canBuy) {
+    engine::logError("#SHOP# offer expired");
+    m_ShopManager->ShowErrorDialog();
+    co_return false;
+  }
+  auto purchase = std::make_shared<Server::BuySpecialOfferAction>(*m_ShopManager, offer.GetCost(index), offer.fullId(),
+                                                                  offer.offerId(index));
+  co_return co_await m_ShopManager->Buy(purchase);
+}
+
+void OffersManager::countPurchase(const std::string& fullId, const std::string& offerId) {
+  m_RawData.DoPurchased(fullId, offerId, int64_t(now()));
+  m_EventAggregator->Publish(Events::ShopUpdated{});
+}
+
+// From now on it runs for the hours of its table, unless it ends before.
+void OffersManager::SetSpecialOfferShown(const std::string& fullId) {
+  const auto pack = std::ranges::find(m_RawData.activeOffers, fullId, &OfferPackDataRaw::fullId);
+  if (pack == m_RawData.activeOffers.end() || std::exchange(pack->shown, true)) return;
+  const auto row = std::ranges::find(table(), pack->packId, &OfferPacksRow::OfferId);
+  const int64_t end = int64_t(now()) + 1 + (row == table().end() ? 0 : row->Duration * 3600);
+  if (pack->expireTimestamp < 0 || pack->expireTimestamp > end) pack->expireTimestamp = end;
+  m_RawData.offerHistory[fullId].lastDoneTimestamp = pack->expireTimestamp;
+  m_ServerModule->BufferAction(Server::ShopItemShownCommand::CreateForSpecialOffer(fullId, pack->expireTimestamp));
+  m_EventAggregator->Publish(Events::ShopUpdated{});
+}
+
+void OffersManager::AddOffer(const OfferPackDataRaw& started) {
+  m_ShopManager->SetShopUnlocked();
+  m_RawData.AddOffer(started);
+  m_RawData.ProcessTriggerData(started.triggerData, int64_t(now()));
+  m_EventAggregator->Publish(Events::OfferStarted{started.packId, started.fullId()});
+  m_EventAggregator->Publish(Events::ShopUpdated{});
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,72 @@
+#pragma once
+// The special offers that the player has been made: which of them run, and what becomes of them. OfferStarter begins
+// them.
+
+#include "game/flow/events/IOffers.h"
+#include "game/flow/events/IShopShelf.h"
+#include "game/flow/player/PlayerPart.h"
+#include "game/shop/offers/SpecialOfferClient.h"
+
+namespace QV::Events {
+struct OfferStarted {  // it may be shown at once
+  std::string packId, fullId;
+};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+
+class AdsManager;
+class ShopManager;
+struct IVip;
+
+class OffersManager : public GameManager,
+                      public PlayerPart<OffersManager, OffersRaw>,
+                      public IOffers,
+                      public IShopShelf {
+ public:
+  void Construct(PlayerManager& playerManager, ServerModule& server, LegendsManager& heroes, ShopManager& shop,
+                 AdsManager& ads, IVip* vip);
+  engine::Task<> InitAsync() override;
+
+  const OffersRaw& record() const { return m_RawData; }
+  bool shopUnlocked() const override { return !m_RawData.offerHistory.empty() || !m_RawData.activeOffers.empty(); }
+  void CheckTime(double last, double now, Events::ShopTimePass& passed) override;
+
+  // ---- What is on sale. An offer's time begins to run when the player first sees it; until then it isn't among these.
+  std::vector<SpecialOfferClient> GetActiveSpecialOffers() const;  // those that end soon first
+  std::vector<SpecialOfferClient> GetActiveSimpleOffers() const { return active(false); }
+  std::vector<SpecialOfferClient> GetActiveMegaOffers() const { return active(true); }
+  std::optional<SpecialOfferClient> GetOffer(const std::string& fullId) const;  // also one that he hasn't seen yet
+
+  // ---- These two are always there: the first at any time, the second until it is bought
+  std::optional<SpecialOfferClient> GetXpDoublerOffer() const;
+  std::optional<SpecialOfferClient> GetSkipAdsOffer() const;
+  bool showSkipAdsOffer() const;
+
+  // ---- Home's box
+  std::vector<SpecialOfferClient> GetAllSpecialOffersToPromoOnMain() const;
+  bool ShowOffersPromoOnMain() const;
+  bool isAnyOfferOnSale() const;
+  bool DoesOfferRemovePostBattleAds(const SpecialOfferClient& offer, int index = 0) const;
+
+  // ---- What happens to them
+  engine::Task<bool> TryBuyOffer(SpecialOfferClient offer, int index = 0);
+  void SetSpecialOfferShown(const std::string& fullId);
+  void AddOffer(const OfferPackDataRaw& started);  // the server has made it
+
+ private:
+  std::vector<SpecialOfferClient> active(bool isMega) const;
+  bool isAlwaysOn(const OfferPacksRow& row) const;
+  std::optional<SpecialOfferClient> alwaysOn(const OfferPacksRow& row) const;
+  void countPurchase(const std::string& fullId, const std::string& offerId);
+  const std::vector<OfferPacksRow>& table() const;
+  double now() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
+
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<LegendsManager> m_LegendsManager;
+  engine::Ref<ShopManager> m_ShopManager;
+  engine::Ref<AdsManager> m_AdsManager;
+  IVip* m_Vip = nullptr;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,55 @@
+#pragma once
+// For tests: all services of the menu with the real game server, and no windows. Advertisements are watched at once.
+
+#include "framework/core/SceneLoader.h"
+#include "framework/server/ServerError.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/requests/DebugRequests.h"
+#include "game/shop/VideoPlayer.h"
+#include "outside/journey/RealClient.h"
+
+struct HomeServices : RealClient {
+  HomeServices() {
+    enterHome();
+    auto& heroes = service<QV::Meta::LegendsManager>();
+    CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+    refresh();
+  }
+  void enterHome() {
+    const std::string all = engine::Content::read("content/game/gui/Windows.scene").value();
+    std::string services = "Services Scene + SceneInstaller\n";
+    const size_t begin = all.find("    Sounds");
+    std::istringstream lines(all.substr(begin, all.find("  Ground") - begin));
+    for (std::string line; std::getline(lines, line);)
+      if (line.find("MenuSoundsManager") == line.npos) services += line.substr(2) + "\n";
+    std::filesystem::create_directories(folder.path / "slim");
+    std::ofstream(folder.path / "slim/Services.scene") << services;
+    engine::Content::addFolder(folder.path / "slim");
+
+    auto loading = container().get<Corvane::Core::SceneLoader>().LoadScenesAsync(std::vector<std::string>{"Services"});
+    REQUIRE(waitFor([&] { return loading.isDone(); }));
+    player = service<QV::Meta::PlayerManager>();
+    bus().GetEvent<Corvane::Core::ServerError>().Subscribe(&*player, [](const auto& error) { error.Cancel(); });
+    bus().GetEvent<QV::Events::ShowAd>().Subscribe(&*player,
+                                                   [this](auto&) { service<QV::Meta::VideoPlayer>().Finish(true); });
+    REQUIRE(waitFor([data = player->waitForPlayerData()] { return data.isDone(); }));
+  }
+  template <class T> T& service() { return *engine->scenes.find("Services")->all<T>().front(); }
+  Corvane::Core::EventAggregator& bus() { return container().get<Corvane::Core::EventAggregator>(); }
+  template <class T> void publish(const T& event) { bus().Publish(event); }
+  void refresh() { await(player->RefreshPlayerDayaAsync()); }
+  void wait(double seconds) {
+    for (; seconds > 0; seconds -= 0.02) step();
+  }
+  void settle() {  // until the server has answered all
+    wait(0.1);
+    REQUIRE(waitFor([&] { return !container().get<Corvane::Core::ServerModule>().isProcessing(); }));
+  }
+  void give(QV::Server::RewardType type, int amount, const char* param) {
+    CHECK(send<QV::Server::DebugAddRewardServerAction>(type, amount, param)->isSuccess());
+  }
+  int32_t has(QV::Server::Currency money) { return player->data.wallet.Get(money); }
+
+  engine::Ref<QV::Meta::PlayerManager> player;
+};

@@ -1,0 +1,106 @@
+// What players buy in the shop, with the real game server: both sides agree on what they have then.
+#include <doctest/doctest.h>
+
+#include "framework/gui/GenericDialog.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/requests/PurchaseRequests.h"
+#include "game/shop/ShopManager.h"
+#include "outside/journey/HomeServices.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+using Server::Currency, Server::RewardType;
+
+namespace {
+struct Shopping : HomeServices {
+  Shopping() {
+    for (const char* money : {"Gold", "Shards"}) give(RewardType::Currency, 9000, money);
+    refresh();
+    bus().GetEvent<Gui::GenericDialogData>().Subscribe(&*player, [this](auto&) { told++; });
+    bus().GetEvent<Events::NotEnoughCurrency>().Subscribe(&*player, [this](auto& lack) { missing = lack.missing; });
+  }
+  // All that a purchase can change.
+  std::string known() { return jsonText(shop.record()) + player->data.wallet.GetAnalyticsJson(); }
+
+  Meta::ShopManager& shop = service<Meta::ShopManager>();
+  int told = 0, missing = 0;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Shopping, "after any purchase, a download changes nothing") {
+  const auto free = std::ranges::find_if(shop.dailyDeals(), [](auto& deal) { return deal.cost.isFree(); });
+  const int index = int(free - shop.dailyDeals().begin());
+  const std::pair<const char*, std::function<engine::Task<bool>()>> WAYS[] = {
+      {"a crate for nothing", [&] { return shop.TryBuyCrate("CrateFree"); }},
+      {"a crate for Gold", [&] { return shop.TryBuyCrate("CrateWood"); }},
+      {"ten crates", [&] { return shop.TryBuyCrate("CrateSteel", true); }},
+      {"a capsule", [&] { return shop.TryBuyCrate("Capsule"); }},
+      {"money for Gold", [&] { return shop.TryBuyCurrency("BucksRoll"); }},
+      {"money for an advertisement", [&] { return shop.TryBuyCurrency("GoldAd"); }},
+      {"a free deal", [&] { return shop.TryBuyDailyDeal(index); }},
+      {"a weapon", [&] {
+         auto& sarah = *service<Meta::LegendsManager>().GetPlayerLegend("Sarah");
+         for (const auto& weapon : sarah.GetPossibleWeapons())
+           if (weapon.directCost) return shop.PurchaseWeapon(sarah, weapon.weapon->skinName);
+         return shop.TryBuyDailyDeal(-1);
+       }}};
+  for (const auto& [name, buy] : WAYS) {
+    CAPTURE(std::string(name));
+    CHECK(await(buy()));
+    const std::string before = known();
+    refresh();
+    CHECK(known() == before);
+  }
+  CHECK(has(Currency::Bucks) >= 300);
+  CHECK(told == 0);
+}
+
+TEST_CASE_FIXTURE(Shopping, "what can't be had costs nothing") {
+  player->data.wallet.Pay(has(Currency::Gold) - 50, Currency::Gold);
+  const std::string poor = known();
+  CHECK_FALSE(await(shop.TryBuyCrate("CrateOfGlass")));
+  CHECK_FALSE(await(shop.TryBuyCrate("CrateWood", true)));  // isn't sold in such numbers
+  CHECK_FALSE(await(shop.TryBuyDailyDeal(99)));
+  CHECK(told == 3);
+  CHECK_FALSE(await(shop.TryBuyCrate("CrateWood")));
+  CHECK(missing == 10);
+  CHECK(known() == poor);
+  refresh();
+
+  const std::string before = known();
+  const Fault refused{Fault::ResultCode, 4001};
+  own->setFaults([=](const std::string& id) { return id.starts_with("purchase") ? refused : Fault{}; });
+  CHECK_FALSE(await(shop.TryBuyCurrency("BucksRoll")));
+  CHECK_FALSE(await(shop.TryBuyCrate("CrateWood")));
+  CHECK(before.ends_with(player->data.wallet.GetAnalyticsJson()));
+  refresh();
+  CHECK(known() == before);
+  own->setFaults({});
+
+  auto first = shop.TryBuyCrate("CrateWood"), second = shop.TryBuyCrate("CrateGold");  // two thumbs
+  CHECK(await(first));
+  CHECK_FALSE(await(second));
+}
+
+TEST_CASE_FIXTURE(Shopping, "the shop tells once what is there again, and until he has seen it") {
+  int passed = 0;
+  bus().GetEvent<Events::ShopTimePass>().Subscribe(&*player, [&](const Events::ShopTimePass& what) {
+    CHECK(what == Events::ShopTimePass{.isCrate = true});
+    passed++;
+  });
+  publish(Events::GameFlowEnterMenu{});
+  CHECK(shop.isAnyCrateFree());
+  CHECK(shop.NeedShowBadgeForAnyCrate());
+  shop.SetCrateAsShown("CrateFree");
+  CHECK_FALSE(shop.NeedShowBadgeForAnyCrate());
+  CHECK(await(shop.TryBuyCrate("CrateFree")));
+  CHECK_FALSE(shop.isAnyCrateFree());
+  wait(0.5);
+  CHECK(passed == 0);
+  CHECK_FALSE(await(shop.TryBuyCrate("CrateFree")));
+  own->skipTime(14400);
+  refresh();
+  wait(1);
+  CHECK(passed == 1);
+  CHECK(shop.NeedShowBadgeForAnyCrate());  // now for an advertisement
+}
