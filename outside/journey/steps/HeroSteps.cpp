@@ -1,0 +1,66 @@
+// A crate, and what a player does for the hero whom he plays.
+#include "outside/journey/steps/Step.h"
+#include "outside/journey/steps/Traveller.h"
+
+// Battles fill the places for crates, and the first one opens at a touch.
+static bool openCrate(Traveller& player) {
+  constexpr int PATIENCE = 4;
+  for (int i = 0; i < PATIENCE && !player.until("Crates/Whole/Crate", 5); i++)
+    if (!player.battle()) return false;
+  player.picture("crate");
+  if (!player.press("Crates/Whole/Crate") || !player.press("CrateUnlockingDialog/Choices/Free") ||
+      !player.until("RewardDialog"))
+    return false;
+  player.run.wait(1.5);
+  player.picture("crate opens");
+  return player.isHome();
+}
+
+static bool openHeroPath(Traveller& player) {
+  return player.press("BottomWidget/Heroes") && player.press("LegendsScreen/Cards/Card") &&
+         player.press("LegendsScreen/Buttons/Details") && player.press("HeroDetailsScreen/Buttons/Upgrade") &&
+         player.until("HeroPathScreen");
+}
+// Whatever glows there can be had now.
+static bool unlockNode(Traveller& player) {
+  player.run.wait(1);
+  if (const engine::Object* glow = player.find("HeroPathScreen/Glow")) player.tapOn(*glow);
+  player.picture("node");
+  return player.press("UpgradeNodeDialog/Window/Unlock") && player.run.gone("UpgradeNodeDialog");
+}
+static bool takeRewards(Traveller& player) {
+  for (int i = 0; i < 40 && player.run.until("RewardDialog", 1); i++) {
+    player.run.tap(player.wishes.size * engine::Vector2{0.5f, 0.1f});
+    player.run.wait(0.5);
+  }
+  return player.run.gone("RewardDialog");
+}
+// The first place for boosters comes with one.
+static bool putInBooster(Traveller& player) {
+  while (!player.run.until("RewardDialog", 1))
+    if (!unlockNode(player)) return false;
+  if (!takeRewards(player)) return false;
+  player.leave();
+  if (!player.press("HeroDetailsScreen/BoosterSlots/Slot") || !player.press("BoosterDeckScreen/Cards/Card"))
+    return false;
+  player.picture("booster");
+  return player.press("BoosterDetailsDialog/Window/Equip") &&
+         player.until("HeroDetailsScreen/BoosterSlots/Slot/Booster");
+}
+static bool raiseHero(Traveller& player) {
+  player.run.wait(1);
+  if (!player.press("HeroPathScreen/Ready") || !player.press("HeroLevelUpDialog/Window/LevelUp")) return false;
+  const bool isRaised = player.until("HeroLevelUpDialog/Window/Claimed");
+  player.picture("level");
+  return isRaised;
+}
+
+static const Step CRATE{"crate opened", "battles", Step::Everybody, openCrate};
+static const Step NODE{"node unlocked", "crate opened", Step::Everybody,
+                       [](Traveller& player) { return openHeroPath(player) && unlockNode(player); }};
+static const Step BOOSTER{"booster put in", "node unlocked", Step::Everybody,
+                          [](Traveller& player) { return openHeroPath(player) && putInBooster(player); }};
+static const Step RAISED{"hero raised", "booster put in", Step::Everybody,
+                         [](Traveller& player) { return openHeroPath(player) && raiseHero(player); }};
+static const Step HEROES{"heroes", "hero raised", Step::Everybody,
+                         [](Traveller& player) { return player.openAndBack("BottomWidget/Heroes", "LegendsScreen"); }};

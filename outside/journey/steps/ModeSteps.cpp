@@ -1,0 +1,58 @@
+// The choice of a mode, and a battle in each.
+#include <set>
+
+#include "framework/server/HttpPost.h"
+#include "framework/server/ServerModule.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/match/modes/ModeSlotsManager.h"
+#include "game/requests/DebugRequests.h"
+#include "outside/journey/steps/Step.h"
+#include "outside/journey/steps/Traveller.h"
+
+static bool chooseMode(Traveller& player) {
+  if (!player.press("MainScreen/Mode") || !player.until("ModeSelectDialog")) return false;
+  player.run.wait(1);
+  player.picture("modes");
+  player.leave();
+  return player.run.gone("ModeSelectDialog");
+}
+
+static engine::Task<> openAllModes(engine::Container& services) {
+  using QV::Server::DebugAddRewardServerAction;
+  for (const char* group : {"Group1", "Group2"}) {
+    auto gift = std::make_shared<DebugAddRewardServerAction>(QV::Server::RewardType::ModeSlot, 1, group);
+    co_await services.get<Corvane::Core::ServerModule>().LoadRequest(gift);
+  }
+  co_await services.get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
+}
+// The first press may only show what is new in a slot.
+static bool choose(Traveller& player, int slot) {
+  if (!player.press("MainScreen/Mode") || !player.until("ModeSelectDialog")) return false;
+  for (int i = 0; i < 3 && player.run.until("ModeSelectDialog", 0); i++) {
+    player.run.wait(1);
+    if (engine::Object* panels = player.find("ModeSelectDialog/Window/Panels"))
+      player.tapOn(*panels->children()[size_t(slot) - 1]);
+    player.run.wait(1);
+  }
+  return player.run.gone("ModeSelectDialog");
+}
+// Plays each mode once, as somebody who has opened them all. A slot turns to its next one after some hours.
+static bool playAllModes(Traveller& player) {
+  constexpr int TURNS = 6, SECONDS = 4 * 3600, MODES = 8;
+  std::set<std::string> played;
+  bool arePlayed = true;
+  for (int turn = 0; turn < TURNS; turn++, player.server.skipTime(SECONDS)) {
+    auto refreshed = openAllModes(Traveller::services());
+    while (!refreshed.isDone()) player.run.wait(0.1);
+    for (int slot = 1; slot <= 4; slot++) {
+      const auto mode = Traveller::services().get<QV::Meta::ModeSlotsManager>().GetModeForSlot(slot);
+      if (mode && played.insert(mode->modeName()).second)
+        arePlayed &= player.milestone("battle " + mode->modeName(),
+                                      [&] { return player.goHome() && choose(player, slot) && player.battle(); });
+    }
+  }
+  return arePlayed && played.size() >= MODES;
+}
+
+static const Step MODE{"mode chosen", "battles", Step::Everybody, chooseMode};
+static const Step ALL_MODES{"all modes", "mode chosen", Step::AllModes, playAllModes};

@@ -1,0 +1,34 @@
+// Settings, and another language.
+#include "framework/core/LocalizationModule.h"
+#include "framework/core/Project.h"
+#include "outside/journey/steps/Step.h"
+#include "outside/journey/steps/Traveller.h"
+
+// To another language, which must be downloaded first, and back.
+static bool changeLanguage(Traveller& player) {
+  const auto& texts = Corvane::Core::Project::current().container().get<Corvane::Core::LocalizationModule>();
+  const auto languages = texts.GetLanguages();
+  const auto* before = &texts.currentLanguage();
+  const auto* other = languages.front() == before ? languages.back() : languages.front();
+  bool isChanged = true;
+  for (const auto* language : {other, before}) {
+    if (!player.press("SettingsWidget/Settings") || !player.press("SettingsDialog/Window/Rows/Language/Choose"))
+      return false;
+    player.run.wait(0.5);
+    isChanged = player.pressWords(texts.GetLanguageGuiName(*language)) && isChanged;
+    if (player.run.until("DownloadDialog", 1)) {
+      player.picture("download");
+      player.press("DownloadDialog/Window/Answers/Yes");
+    }
+    player.run.wait(1);
+    player.isHome();  // the menu begins anew, and hands out what is due
+    isChanged = &texts.currentLanguage() == language && isChanged;
+    if (language == other) player.picture("language");
+  }
+  return isChanged;
+}
+
+static const Step SETTINGS{"settings", "battles", Step::Everybody, [](Traveller& player) {
+                             return player.openAndClose("SettingsWidget/Settings", "SettingsDialog");
+                           }};
+static const Step LANGUAGE{"language changed", "settings", Step::Everybody, changeLanguage};

@@ -1,0 +1,42 @@
+#pragma once
+// What a player does once on his way through the game, as ./run journey plays it. A file here is a step or a few, and
+// whoever builds a feature adds one:
+//
+//   static const Step SETTINGS{"settings", "mode chosen", Step::Everybody, [](Traveller& player) {
+//     return player.openAndClose("SettingsWidget/Settings", "SettingsDialog");
+//   }};
+//
+// It begins on the main screen, and may end anywhere. A dialog that opens there by itself wants an answer, or no step
+// gets past it:
+//
+//   static const Answer NEW_RANK{"NewRankReachedDialog", "Continue"};
+
+#include <functional>
+#include <string>
+#include <vector>
+
+class Traveller;
+
+struct Step {
+  enum Whom {
+    Everybody,
+    Newcomers,  // not for veterans, who have the tutorials behind them
+    AllModes    // only with --modes
+  };
+  Step(std::string name, std::string after, Whom whom, std::function<bool(Traveller&)> play);
+
+  const std::string name;
+  const std::string after;  // the step before it; none: the first one. Of those after the same, the name decides.
+  const Whom whom;
+  const std::function<bool(Traveller&)> play;  // answers whether he reached what he wanted
+
+  static std::vector<const Step*> all();  // in their order
+};
+
+struct Answer {
+  Answer(std::string dialog, std::string button);
+
+  const std::string dialog, button;  // the button's path within the dialog
+
+  static const std::vector<const Answer*>& all();
+};

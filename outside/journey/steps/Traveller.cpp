@@ -1,0 +1,187 @@
+#include "outside/journey/steps/Traveller.h"
+
+#include "engine/interface/Label.h"
+#include "framework/core/Project.h"
+#include "framework/gui/GUIMenu.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/gui/hud/parts/ScriptedThumbs.h"
+#include "outside/journey/steps/Step.h"
+
+using namespace engine;
+
+static const Answer QUESTION{"GenericDialog", "Window/Main"}, QUESTION_OF_TWO{"GenericDialog", "Window/Confirm"},
+    GIFTS{"ClaimRewardsDialog", "Window/Claim"}, HERO_FOUND{"HowToActivateHeroDialog", "Window/Close"},
+    NEW_MODES{"ModeUnlockedDialog", "Window/Close"}, NEW_RANK{"NewRankReachedDialog", "Page/Continue"},
+    FULL_OF_CRATES{"CrateUnlockReminderDialog", "Window/Anyway"};
+
+Traveller::Traveller(const Wishes& wishes, Engine& engine, GameServer& server)
+    : wishes(wishes), engine(engine), server(server), run(engine) {
+  auto& events = Corvane::Core::Project::current().container().get<Corvane::Core::EventAggregator>();
+  events.GetEvent<QV::Events::TutorialStepComplete>().Subscribe([this](auto& lesson) { m_Lesson = lesson.stepName; });
+  events.GetEvent<QV::Events::Tutorial2Progress>().Subscribe([this](auto& lesson) { m_Lesson = lesson.stepName; });
+}
+
+double Traveller::played() const { return Time::unscaledNow() - napped; }
+
+Container& Traveller::services() {
+  return Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().menu()->container();
+}
+
+Object* Traveller::find(std::string_view path) const {
+  for (Scene* scene : engine.scenes.all())
+    if (Object* found = scene->find(path, Search::ActiveOnly)) return found;
+  return nullptr;
+}
+
+// ---- To press
+
+// Says yes to each dialog that the game has opened by itself. Answers whether there was one.
+bool Traveller::answerAll() {
+  bool wasAsked = false;
+  for (const Answer* answer : Answer::all()) {
+    const std::string button = answer->dialog + "/" + answer->button;
+    if (!run.until(button, 0)) continue;
+    run.wait(0.3);
+    run.tap(button);
+    run.gone(answer->dialog, 1);
+    wasAsked = true;
+  }
+  return wasAsked;
+}
+
+bool Traveller::until(std::string_view path, double seconds) {
+  for (double end = played() + seconds;; run.wait(0.3)) {
+    if (run.until(path, 0)) return true;
+    answerAll();
+    if (played() >= end) return run.until(path, 0);
+    for (const char* choice : {HERO, STYLE})  // a bad server has forgotten it
+      if (!wishes.faults.empty() && run.until(choice, 0)) {
+        run.wait(0.3);
+        run.tap(choice);
+      }
+  }
+}
+
+bool Traveller::press(std::string_view path, double seconds) {
+  if (!until(path, seconds)) return false;
+  run.wait(0.3);
+  return run.tap(path);
+}
+
+void Traveller::tapOn(const Object& object) {
+  const auto corners = object.rect()->worldCorners();
+  run.tap((corners[0] + corners[2]).xy() / 2);
+}
+
+bool Traveller::pressWords(const std::string& words) {
+  for (Scene* scene : engine.scenes.all())
+    for (Label* label : scene->all<Label>(Search::ActiveOnly))
+      if (label->text() == words) {
+        tapOn(label->object());
+        return true;
+      }
+  return false;
+}
+
+void Traveller::leave(int windows) {
+  for (int i = 0; i < windows; i++) {
+    run.key(Key::Back);
+    run.wait(0.5);
+  }
+}
+
+bool Traveller::openAndClose(std::string_view button, std::string_view dialog) {
+  if (!press(button) || !until(dialog)) return false;
+  run.wait(1);
+  picture(std::string(dialog), 0);
+  run.key(Key::Back);
+  if (run.gone(dialog)) return true;
+  lost.push_back(std::string(dialog) + " stays when one goes back");
+  return false;
+}
+
+bool Traveller::openAndBack(std::string_view button, std::string_view screen) {
+  if (!press(button) || !until(screen)) return false;
+  run.wait(1);
+  picture(std::string(screen), 0);
+  run.key(Key::Back);
+  return until("MainScreen");
+}
+
+// ---- Home
+
+// What a battle has brought is shown before one can go on.
+bool Traveller::isHome() {
+  if (!run.until("MainScreen", 0)) return false;
+  constexpr int MOST = 60;  // dialogs and rewards, one after the other
+  for (int i = 0; i < MOST; i++) {
+    if (run.until("RewardDialog", 0.5)) {
+      if (i == 1) picture("reward");
+      if (run.until("RewardDialog/Go", 0)) run.tap("RewardDialog/Go");
+      else run.tap(wishes.size * Vector2{0.5f, 0.1f});
+      run.wait(0.5);
+    } else if (!answerAll()) return true;
+  }
+  return false;
+}
+
+bool Traveller::goHome() {
+  constexpr int DEEPEST = 8;  // windows over each other
+  for (int i = 0; i < DEEPEST && !run.until("MainScreen", 1); i++) leave();
+  return until("MainScreen", 30) && isHome();
+}
+
+// ---- Battles
+
+bool Traveller::battle() {
+  if (!until("MainScreen") || !isHome() || !press("MainScreen/Play")) return false;
+  for (int i = 0; i < 3 && !run.until("HowToPlayDialog", 0); i++) answerAll();  // places for crates may be full
+  if (run.until("HowToPlayDialog", 1)) {
+    run.wait(3);
+    picture("how to play");
+    press("HowToPlayDialog/Window/Continue");
+  }
+  if (run.until("PickSpawnScreen", 30)) picture("where to land");
+  return playUntil([this] { return isHome(); });
+}
+
+bool Traveller::playUntil(const std::function<bool()>& isThere) {
+  if (!until("Hud", 60)) return false;
+  Object* match = engine.scenes.find("GameScene1")->roots().front().get();
+  Object::create("Thumbs", match).add<QV::Gui::ScriptedThumbs>().thumbs = 2;
+  if (wishes.each == 0) {
+    run.wait(m_Lesson.empty() ? 10 : 2);
+    picture("battle");
+  }
+  for (double end = played() + 400; played() < end; run.wait(0.5)) {
+    if (const std::string lesson = std::exchange(m_Lesson, ""); !lesson.empty()) {
+      reached(lesson);
+      picture(lesson, wishes.each > 0 ? 0 : 1);
+    }
+    if (wishes.each > 0 && played() >= m_NextPicture) picture("moment", 0);
+    if (isThere()) return true;
+    if (until("Continue", 0)) press("Continue");
+  }
+  return false;
+}
+
+// ---- What is told of it
+
+bool Traveller::milestone(const std::string& name, const std::function<bool()>& play) {
+  step = name;
+  const double begin = played();
+  // A bad server may send one back to the start.
+  const bool isReached = play() || (!wishes.faults.empty() && play());
+  milestones.push_back({{"name", name}, {"seconds", played() - begin}, {"reached", isReached}});
+  picture(name);
+  return isReached;
+}
+
+void Traveller::picture(const std::string& name, double after) {
+  if (wishes.pictures.empty()) return;
+  run.wait(after);  // what has just opened is still dark
+  m_NextPicture = played() + wishes.each;
+  char number[8];
+  std::snprintf(number, sizeof number, "%02d ", ++m_Pictures);
+  run.picture(wishes.pictures + "/" + number + name + ".png");
+}

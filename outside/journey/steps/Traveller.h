@@ -1,0 +1,67 @@
+#pragma once
+// Plays the journey: what all of its steps need for it. He only touches the glass.
+
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "engine/core/Engine.h"
+#include "engine/core/ScriptedRun.h"
+#include "outside/gameserver/GameServer.h"
+
+struct Wishes {
+  uint64_t seed = 1;
+  engine::Vector2 size{540, 1170};
+  std::string language, pictures, data, faults, hands, until;
+  int battles = 3, kills = 0;
+  double each = 0, naps = 0;  // seconds
+  bool hasAllModes = false, isKilled = false;
+  std::set<std::string> survived;  // steps at which the game was killed already
+  bool isJson = false, isVeteran = false;
+};
+
+class Traveller {
+ public:
+  Traveller(const Wishes& wishes, engine::Engine& engine, GameServer& server);
+
+  const Wishes& wishes;
+  engine::Engine& engine;
+  GameServer& server;
+  engine::ScriptedRun run;
+
+  // Waits for something to be seen, and says yes to whatever the game asks meanwhile.
+  bool until(std::string_view path, double seconds = 5);
+  bool press(std::string_view path, double seconds = 5);  // what is there, lies on top and answers
+  void tapOn(const engine::Object& object);               // whatever lies there
+  bool pressWords(const std::string& words);              // the button that says so
+  engine::Object* find(std::string_view path) const;      // none, if it isn't seen
+  void leave(int windows = 1);                            // by the back key
+
+  bool isHome();  // and has taken what opened there by itself
+  bool goHome();
+  bool openAndClose(std::string_view button, std::string_view dialog);
+  bool openAndBack(std::string_view button, std::string_view screen);
+
+  bool battle();                                         // from home, and back
+  bool playUntil(const std::function<bool()>& isThere);  // the battle that comes
+
+  // A part of a step that is told by its own name.
+  bool milestone(const std::string& name, const std::function<bool()>& play);
+  void picture(const std::string& name, double after = 1);
+  static engine::Container& services();  // each scene has its own
+
+  static constexpr const char *HERO = "PickHeroScreen/Page/Choice/Left/Pick",
+                              *STYLE = "StyleChoiceScreen/Page/Choices/PvP";
+  double played() const;  // seconds
+  double napped = 0;      // seconds, of which he saw nothing
+  std::string step;       // on which he is
+  std::vector<std::string> lost;
+  nlohmann::json milestones = nlohmann::json::array();
+  std::function<void(const std::string& moment)> reached = [](auto&) {};  // a moment at which he may be killed
+
+ private:
+  bool answerAll();
+
+  std::string m_Lesson;  // of a tutorial battle that has just gone on
+  double m_NextPicture = 0;
+  int m_Pictures = 0;
+};
