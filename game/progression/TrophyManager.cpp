@@ -148,8 +148,10 @@ engine::Task<std::optional<PlayerData::Rewards>> TrophyManager::ClaimRewards() {
     co_return std::nullopt;
   }
   auto claim = std::make_shared<Server::ClaimRankRewardAction>();
-  co_return co_await m_PlayerManager->Claim(RewardDataRaw(), claim,
-                                            [this](const PlayerData::Rewards&) { m_RawData.rewards.clear(); });
+  co_return co_await m_PlayerManager->Claim(RewardDataRaw(), claim, [this](const PlayerData::Rewards&) {
+    m_RawData.rewards.clear();
+    return Events::SeasonRewardsClaimed{};
+  });
 }
 
 bool TrophyManager::canShowAdLossProtection() const {

@@ -33,7 +33,8 @@ class SeasonManager;
 
 namespace QV::Events {
 struct TrophyCrateChanged {};
-struct RankReached {  // and not told yet
+struct SeasonRewardsClaimed {};  // of the last one
+struct RankReached {             // and not told yet
   int oldRank, newRank;
 };
 }  // namespace QV::Events

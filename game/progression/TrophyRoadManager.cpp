@@ -115,4 +115,18 @@ int TrophyRoadManager::IndexOfHeroReward(const std::string& heroId, int mainSkin
   return -1;
 }
 
+int TrophyRoadManager::CheckGameModeReadyToBeClaimedGui() const {
+  for (int level = 0; level < currentLevelReached(); level++) {
+    const RewardDataRaw reward = rewardOf(level);
+    if (IsClaimed(level)) continue;
+    if (reward.type == RewardType::ClanFeature) return 2;
+    if (reward.type == RewardType::ModeSlot) return reward.param != "GroupEvents";
+  }
+  return -1;
+}
+int TrophyRoadManager::GetBucksForRank(int rank) const {
+  const std::vector<int32_t> bucks = numberList(m_Tables->tables(), "TrophyRoadBucksForBattle");
+  return rank >= 0 && size_t(rank) < bucks.size() ? bucks[size_t(rank)] : -1;
+}
+
 }  // namespace QV::Meta

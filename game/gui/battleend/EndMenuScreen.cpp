@@ -5,6 +5,7 @@
 #include "game/heroes/LegendsManager.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/progression/AdsManager.h"
+#include "game/progression/SeasonPassManager.h"
 #include "game/progression/TrophyManager.h"
 
 namespace QV::Gui {
@@ -168,6 +169,9 @@ void EndMenuScreen::appendXp(Sequence& reveal) {
     reveal.append(m_Battery->changeTween(m_GameResult->xpPoolAfter()));
     reveal.call([this] { m_Battery->ShowTooltipIfNeeded(); });
   }
+  reveal.call([this] {
+    if (!skippingAnimation) m_EventAggregator->Publish(Events::SeasonPassXpSeen());
+  });
   if (!m_MasteryBar->object().isSwitchedOn()) return;
   reveal.wait(BREAK).call([this, total] {
     if (skippingAnimation) return;

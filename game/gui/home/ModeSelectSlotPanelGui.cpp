@@ -1,6 +1,7 @@
 #include "game/gui/home/ModeSelectSlotPanelGui.h"
 
 #include "game/match/modes/ModeSlotsManager.h"
+#include "game/progression/SeasonPassManager.h"
 
 namespace QV::Gui {
 
@@ -54,6 +55,8 @@ void ModeSelectSlotPanelGui::DoTapToReveal() {
                   : reward->type == Server::RewardType::Currency
                       ? "+" + NumberFormatting::Format(reward->amount) + " <icon=" + reward->param + ">"
                       : Text("ID_SymbolPlusX", reward->amount));
+  if (reward && reward->type == Server::RewardType::SeasonPassExperience)
+    m_EventAggregator->Publish(Events::SeasonPassXpSeen());
   Rect& gained = *m_Gained->rect();
   gained.setAnchoredPosition({});
   m_Plate->setInteractable(false);
