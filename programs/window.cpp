@@ -229,10 +229,11 @@ class Checker {
       else if (options[i] == "--notch") m_Notch = std::stof(options[i + 1]);
   }
 
-  // Opens each one twice, since what a window forgets to fill anew is missing only then.
+  // Opens each one twice, since what a window forgets to fill anew is missing only then. On the way the player wins his
+  // first battles: English is seen before and after that.
   int openAll() {
     begin();
-    for (const char* language : {"en", "trial"}) {
+    for (const char* language : {"en", "trial", "en"}) {
       project().get<LocalizationModule>().ChangeLanguage(language);
       wait(0.5);
       for (const std::string& name : windows()) {

@@ -40,7 +40,8 @@ Area seenOf(const Graphic& graphic, const Area& own, float least) {
   }
   return alpha < least ? Area{} : area;
 }
-constexpr float SLIP = 4;  // units that nobody notices
+constexpr float SLIP = 4;       // units that nobody notices
+constexpr float SMALLEST = 26;  // units of the canvas, on a phone 1.7 mm
 
 void check(const SeenText& text, const std::vector<SeenText>& others, std::vector<std::string>& found) {
   const Object& object = text.label->object();
@@ -77,6 +78,8 @@ std::vector<std::string> unreadableTexts(const Object& window) {
     } else if (!label->text().empty()) {
       const SeenText text{label, seenOf(*label, label->textArea(), 0.1f)};
       if (text.area.isEmpty()) continue;
+      const float size = label->fittedSize() * label->object().scale().x / window.scale().x;
+      if (size < SMALLEST - 0.5f) found.push_back(text.name() + " is only " + std::to_string(int(size)) + " large");
       check(text, texts, found);
       texts.push_back(text);
     }

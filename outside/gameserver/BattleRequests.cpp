@@ -283,12 +283,14 @@ static void rewardClan(Call& call) {
   call.reply.update({{"clanPoints", points}, {"clanData", clan}});
 }
 
-// The same battle may be reported again, by a player who never got the answer.
+// The same battle may be reported again, by a player who never got the answer. But whoever opens a room chooses its
+// battle's id, and may take one that the others have played before: theirs has begun since.
 static void battleResult(Call& call) {
   const std::string& battle = call.form("battleId");
+  const bool isNew = !call.player["server"]["battle"].is_null();
   std::string known =
       call.database.value("SELECT reply FROM battles WHERE player = ? AND battle = ?", {call.playerId, battle});
-  if (!known.empty()) {
+  if (!known.empty() && !isNew) {
     call.reply = json::parse(known);
     return;
   }
@@ -321,7 +323,7 @@ static void battleResult(Call& call) {
                      {"haveVIP", hasVip(call)},
                      {"xpPool", call.player["xpPool"]},
                      {"clanPlayerData", call.player["alliancePlayerData"]}});
-  call.database.run("INSERT INTO battles VALUES (?, ?, ?)", {call.playerId, battle, call.reply.dump()});
+  call.database.run("INSERT OR REPLACE INTO battles VALUES (?, ?, ?)", {call.playerId, battle, call.reply.dump()});
   call.database.run(
       "DELETE FROM battles WHERE player = ? AND rowid NOT IN "
       "(SELECT rowid FROM battles WHERE player = ? ORDER BY rowid DESC LIMIT 100)",

@@ -27,7 +27,7 @@ class Chat {
                  const std::string& newest);
   void say(const ChatSession& session, const std::string& channel, const std::string& body);
   bool mayUse(const ChatSession& session, const std::string& channel);
-  void publish(const std::string& destination, const std::string& body);
+  void publish(const std::string& channel, const std::string& body);
 
   Requests& m_Requests;
   Database& m_Database;

@@ -201,13 +201,14 @@ static void welcome(json& player, int64_t now) {
 void renew(json& player, int64_t now) {
   json& turns = player["server"]["turns"];
   if (turns.is_null()) welcome(player, now);
-  // Who travels west doesn't get a day twice. What lies farther ahead was told by a wrong clock.
-  auto isNew = [&](const char* what, int64_t turn) {
-    if (turns.contains(what) && turns[what] >= turn && turns[what] <= turn + 1) return false;
+  // Who travels west doesn't get a day twice, and there may be two of them between two places. What lies farther ahead
+  // was told by a wrong clock.
+  auto isNew = [&](const char* what, int64_t turn, int ahead = 1) {
+    if (turns.contains(what) && turns[what] >= turn && turns[what] <= turn + ahead) return false;
     turns[what] = turn;
     return true;
   };
   if (isNew("season", now / SEASON)) startSeason(player, now);
-  if (isNew("day", dayOf(player, now))) startDay(player, now);
+  if (isNew("day", dayOf(player, now), 2)) startDay(player, now);
   if (isNew("week", now / WEEK)) startWeek(player, now);
 }

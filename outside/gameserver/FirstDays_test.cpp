@@ -131,6 +131,21 @@ TEST_CASE_FIXTURE(Player, "a battle counts as its mode says") {
   CHECK_FALSE(after["gameModes"].contains("Tutorial"));
 }
 
+TEST_CASE_FIXTURE(Player, "each battle pays once, also when a room gives it the name of a former one") {
+  auto gold = [this] { return record()["wallet"]["c"]["Gold"].get<int64_t>(); };
+  auto report = [this] {
+    battles = 0;
+    win(0);
+  };
+  report();
+  const int64_t once = gold();
+  report();
+  CHECK(gold() == once);
+  CHECK(send<BeforeBattleServerAction>("Deathmatch", 0)->isSuccess());
+  report();
+  CHECK(gold() > once);
+}
+
 TEST_CASE_FIXTURE(Player, "who sets the clock ahead and back again loses neither battles nor the next days") {
   for (int i = 0; i < 10; i++) win(1);
   server->skipTime(40 * DAY);

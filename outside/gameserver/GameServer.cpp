@@ -31,11 +31,15 @@ using Received = http::request<http::string_body>;
 using Reply = http::response<http::string_body>;
 
 namespace {
+constexpr size_t MOST_WAITING = 4 << 20;  // bytes for somebody who doesn't read them
+
 // One player's socket. What is sent to it waits until the text before it is out.
 class Socket : public ChatSession, public std::enable_shared_from_this<Socket> {
  public:
   explicit Socket(beast::tcp_stream tcp) : stream(std::move(tcp)) {}
   void send(const std::string& text) override {
+    m_WaitingBytes += text.size();
+    if (m_WaitingBytes > MOST_WAITING) return beast::get_lowest_layer(stream).close();  // the reader hears of it
     m_Waiting.push_back(text);
     if (m_Waiting.size() == 1) write();
   }
@@ -45,11 +49,13 @@ class Socket : public ChatSession, public std::enable_shared_from_this<Socket> {
   void write() {
     stream.async_write(asio::buffer(m_Waiting.front()),
                        [self = shared_from_this()](boost::system::error_code error, size_t) {
+                         self->m_WaitingBytes -= self->m_Waiting.front().size();
                          self->m_Waiting.pop_front();
                          if (!error && !self->m_Waiting.empty()) self->write();
                        });
   }
   std::deque<std::string> m_Waiting;
+  size_t m_WaitingBytes = 0;
 };
 
 // The name and the word that came with the opening: "Basic bmFtZTp3b3Jk".
@@ -57,7 +63,7 @@ std::pair<std::string, std::string> credentialsOf(const Received& received) {
   std::string_view value = received[http::field::authorization];
   if (!value.starts_with("Basic ")) return {};
   value.remove_prefix(6);
-  std::string text(beast::detail::base64::decoded_size(value.size()), '\0');
+  std::string text(beast::detail::base64::decoded_size(value.size()) + 3, '\0');  // a torn end is written, too
   text.resize(beast::detail::base64::decode(text.data(), value.data(), value.size()).first);
   size_t colon = std::min(text.find(':'), text.size());
   return {text.substr(0, colon), text.substr(std::min(colon + 1, text.size()))};

@@ -25,6 +25,21 @@ int64_t Call::number(const std::string& name) const {
 
 static bool isUtf8(const std::string& text) { return Corvane::Core::utf8(Corvane::Core::characters(text)) == text; }
 
+// Nothing that is asked for lies deeper; what does would end the server once it is written or dropped again.
+bool isTooDeep(std::string_view text) {
+  constexpr int DEEPEST = 30;
+  int depth = 0;
+  bool isInText = false;
+  for (size_t i = 0; i < text.size(); i++) {
+    if (text[i] == '"') isInText = !isInText;
+    else if (isInText) i += text[i] == '\\';
+    else if (text[i] == '[' || text[i] == '{') depth++;
+    else if (text[i] == ']' || text[i] == '}') depth--;
+    if (depth > DEEPEST) return true;
+  }
+  return false;
+}
+
 std::optional<Form> parseForm(std::string_view body) {
   Form form;
   std::string name, value, *part = &name;
@@ -49,7 +64,7 @@ std::optional<Form> parseForm(std::string_view body) {
   }
   finish();
   for (const auto& [key, text] : form)
-    if (!isUtf8(key) || !isUtf8(text)) return std::nullopt;
+    if (!isUtf8(key) || !isUtf8(text) || isTooDeep(text)) return std::nullopt;
   return form;
 }
 
@@ -78,7 +93,7 @@ std::string Requests::playerWithToken(const std::string& token) {
 }
 
 std::string Requests::answerIdentity(const std::string& operation, const std::string& body) {
-  return m_Identity.answer(operation, body, now());
+  return m_Identity.answer(operation, isTooDeep(body) ? "" : body, now());
 }
 
 // The last ones, for whoever looks into a player's trouble.
@@ -129,7 +144,10 @@ json Requests::process(const std::string& id, const Form& form) {
   if (!former.empty()) return json::parse(former);  // only the reply was lost
   json reply = processFor(playerId, id, form, now());
   m_Database.run("INSERT INTO givenReplies VALUES (?, ?, ?, ?)", {playerId, uid, id, reply.dump()});
-  m_Database.run("DELETE FROM givenReplies WHERE rowid < (SELECT MAX(rowid) FROM givenReplies) - 1000");
+  m_Database.run(
+      "DELETE FROM givenReplies WHERE player = ?1 AND rowid <= "
+      "(SELECT rowid FROM givenReplies WHERE player = ?1 ORDER BY rowid DESC LIMIT 1 OFFSET 50)",
+      {playerId});
   return reply;
 }
 

@@ -105,4 +105,5 @@ class Requests {
 std::string textAt(const json& from, const char* path);  // empty, if there is none
 int64_t numberAt(const json& from, const char* key);     // 0, if there is none
 std::optional<Form> parseForm(std::string_view body);    // none, if it is malformed
+bool isTooDeep(std::string_view text);                   // as JSON
 json newPlayer(const std::string& id, int64_t now);

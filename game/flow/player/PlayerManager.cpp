@@ -175,7 +175,9 @@ engine::Task<> PlayerManager::RelogAsync() {
   bool isReported = !data.battleReport || co_await data.battleReport->SendUnanswered();
   if (!isReported) co_return;
   bool isThere = co_await GetPlayerDataAsync();
-  if (isThere) m_EventAggregator->Publish(Server::RelogEvent{.isEnd = true});
+  if (!isThere) co_return;
+  m_ServerModule->requestBuffer.StartBuffer();  // the first login may have failed before it came to this
+  m_EventAggregator->Publish(Server::RelogEvent{.isEnd = true});
 }
 
 engine::Task<> PlayerManager::ClearAndRegisterAgain() {
