@@ -20,7 +20,6 @@ using QV::Meta::GetQuasarVolleyDataServerAction;
 namespace {
 struct Shop : TestClient {
   std::optional<Services> services;
-  int receipts = 0;
   Shop() {
     login();
     services.emplace();
@@ -31,7 +30,7 @@ struct Shop : TestClient {
     auto purchase = std::make_shared<T>(*services, arguments...);
     StoreProduct product{"p", "4,99 €", "EUR", 4.99};
     if (purchase->cost.currency == Currency::RealMoney)
-      purchase->AddPurchaseInfo(&product, "receipt" + std::to_string(receipts++));
+      purchase->AddPurchaseInfo(&product, receiptFor(purchase->cost.inappId));
     purchase->BeforeSendAction();
     std::string before = services->since();
     send(purchase);

@@ -114,7 +114,7 @@ void renewAssignments(json& player, const std::string& group, int64_t now) {
 
 json piggyBank(int64_t level, int64_t now) {
   const json& banks = liveContent("Offers")["piggyBanks"];
-  json bank = banks[std::min(size_t(level), banks.size() - 1)];
+  json bank = banks[size_t(std::clamp<int64_t>(level, 1, int64_t(banks.size())) - 1)];
   bank.update({{"from", now}, {"expire", 0}, {"pp", 0}, {"lvl", level}, {"ac", level}});
   return bank;
 }
@@ -195,7 +195,7 @@ static void welcome(json& player, int64_t now) {
   for (size_t i = 0; i < tiers.size(); i++) tiers[i]["t"] = now + int64_t(i) * DAY;
   player["calendars"]["data"]["welcome"]["c"] = {
       {"tp", 1}, {"ndt", 2}, {"t", tiers}, {"cl", 0}, {"eo", now + 4 * WEEK}, {"ea", now + 4 * WEEK}, {"st", 0}};
-  player["shop"]["pb"] = piggyBank(0, now);
+  player["shop"]["pb"] = piggyBank(1, now);
 }
 
 void renew(json& player, int64_t now) {

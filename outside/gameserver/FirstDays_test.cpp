@@ -40,7 +40,7 @@ struct Purse : Services {
 
 struct Player : TestClient {
   std::optional<Purse> purse;
-  int battles = 0, receipts = 0;
+  int battles = 0;
 
   Player() {
     login();
@@ -71,8 +71,7 @@ struct Player : TestClient {
   template <class Purchase, class... Arguments> bool buy(const Cost& cost, const Arguments&... arguments) {
     auto purchase = std::make_shared<Purchase>(*purse, cost, arguments...);
     StoreProduct product{cost.inappId, "4,99 €", "EUR", 4.99};
-    if (cost.currency == Currency::RealMoney)
-      purchase->AddPurchaseInfo(&product, "receipt" + std::to_string(receipts++));
+    if (cost.currency == Currency::RealMoney) purchase->AddPurchaseInfo(&product, receiptFor(purchase->cost.inappId));
     purchase->BeforeSendAction();
     if (!send(purchase)->isSuccess()) return false;
     if (cost.currency == Currency::Gold) purse->wallet["Gold"] -= cost.amount;

@@ -152,8 +152,8 @@ awaitable<void> GameServer::Listener::acceptAll() {
 
 std::string GameServer::Listener::idOf(const Received& received) const {
   std::string target(received.target());
-  if (target.starts_with("/identity/") || target.starts_with("/files/") || target == "/remoteconfig" ||
-      target == "/tickets")
+  if (target.starts_with("/identity/") || target.starts_with("/store/") || target.starts_with("/files/") ||
+      target == "/remoteconfig" || target == "/tickets")
     return target.substr(1);
   return target.starts_with(versionPath) ? target.substr(versionPath.size()) : "";
 }
@@ -266,6 +266,8 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
                        .dump();
   } else if (id.starts_with("identity/")) {
     reply.body() = requests.answerIdentity(id.substr(9), received.body());
+  } else if (id.starts_with("store/")) {
+    reply.body() = requests.answerStore(id.substr(6), received.body());
   } else if (id.starts_with("sendfilelogs/")) {
     reply.body() = requests.keepLog(id.substr(13), std::string(received["fileName"]), received.body());
   } else if (id == "tickets") {  // for the support

@@ -140,7 +140,16 @@ int64_t playedBattles(const json& player) {
   return sum;
 }
 
+// The store knows until when it is paid, also after a renewal.
+static void renewVip(Call& call) {
+  const json paid = StoreServer::payment(call.database, textAt(call.player, "/server/vipReceipt"), call.now);
+  if (!paid.empty())
+    call.player["vipData"]["subs"] = {
+        {"expirationDate", paid["expires"]}, {"productId", paid["product"]}, {"isTrial", paid["trial"]}};
+}
+
 void fillXpPool(Call& call) {
+  renewVip(call);
   json& pool = call.player["xpPool"];
   pool["time"] = std::min(numberAt(pool, "time"), call.now);  // somebody may have set the clock back
   std::string vip = hasVip(call) ? "VIP" : "";
@@ -173,17 +182,21 @@ void pay(Call& call, const std::string& currency, int64_t amount) {
   add(balance, -amount);
 }
 
-// This server asks no store whether a receipt is genuine, but takes each once. A subscription found on the device comes
-// again.
+// The store says what was paid for.
 static void payMoney(Call& call, const std::string& product) {
   const std::string& receipt = call.form("purchaseReceipt");
-  if (receipt.empty()) throw Refusal{RECEIPT_MISSING, call.id + ": no receipt for " + product};
-  json& known = call.player["server"]["receipts"][receipt];
-  if (!known.is_null() && receipt != "debug store" && call.form("spec") != "silent")
-    throw Refusal{RECEIPT_USED, call.id + ": the receipt was used before"};
-  known = call.now;
-  json& spent = call.player["shop"]["spend"];
-  if (spent.empty()) {
+  const json paid = StoreServer::payment(call.database, receipt, call.now);
+  if (paid.empty()) throw Refusal{RECEIPT_MISSING, call.id + ": nobody paid for " + product};
+  if (paid["product"] != product) throw Refusal{WRONG_PRODUCT, call.id + ": the receipt is of another product"};
+  const std::string user = call.database.value("SELECT player FROM usedReceipts WHERE receipt = ?", {receipt});
+  if (user == call.playerId && paid["type"] == "subscription") return;  // renewed
+  if (!user.empty()) throw Refusal{RECEIPT_USED, call.id + ": the receipt was used before"};
+  call.database.run("INSERT INTO usedReceipts VALUES (?, ?, ?)", {receipt, call.playerId, call.id});
+  if (paid["trial"] == true) return;
+
+  json& shop = call.player["shop"];
+  if (call.now < numberAt(shop, "fpr")) {  // the first payment, soon after the shop has opened
+    shop["fpr"] = -1;
     call.reply["firstPurchaseBonus"] = true;
     sendMessage(call, call.playerId,
                 {{"type", 0},
@@ -191,14 +204,14 @@ static void payMoney(Call& call, const std::string& product) {
                  {"expiration", call.now + 30 * DAY},
                  {"rewards", json::parse(textConstant("FirstPurchaseBonus"))}});
   }
-  double amount = std::atof(call.form("purchasePriceNum").c_str());
-  spent.push_back({{"when", call.now},
-                   {"USD", amount},
-                   {"cISO", call.form("purchaseCurrency")},
-                   {"cAmnt", amount},
-                   {"iap", product},
-                   {"pack", call.form("purchasePackId")}});
-  call.reply["spend"] = spent;
+  const double price = paid["price"];
+  shop["spend"].push_back({{"when", call.now},
+                           {"USD", price * liveContent("Store")["dollars"].get<double>()},
+                           {"cISO", paid["currency"]},
+                           {"cAmnt", price},
+                           {"iap", product},
+                           {"pack", call.form("purchasePackId")}});
+  call.reply["spend"] = shop["spend"];
 }
 
 void countAd(Call& call) {

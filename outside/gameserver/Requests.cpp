@@ -69,11 +69,15 @@ std::optional<Form> parseForm(std::string_view body) {
 }
 
 Requests::Requests(const std::string& file, std::string version, bool hasVeterans)
-    : m_Database(file), m_Identity(m_Database), m_Version(std::move(version)), m_HasVeterans(hasVeterans) {
+    : m_Database(file),
+      m_Identity(m_Database),
+      m_Store(m_Database),
+      m_Version(std::move(version)),
+      m_HasVeterans(hasVeterans) {
   for (const char* table :
        {"players (id TEXT PRIMARY KEY, account TEXT UNIQUE, token TEXT UNIQUE, record TEXT)",
         "buffers (player TEXT, id TEXT, result TEXT, PRIMARY KEY (player, id))",
-        "replacedTokens (token TEXT PRIMARY KEY)",
+        "replacedTokens (token TEXT PRIMARY KEY)", "usedReceipts (receipt TEXT PRIMARY KEY, player TEXT, request TEXT)",
         "givenReplies (player TEXT, uid TEXT, request TEXT, text TEXT, PRIMARY KEY (player, uid, request))",
         "battles (player TEXT, battle TEXT, reply TEXT, PRIMARY KEY (player, battle))",
         "clans (id TEXT PRIMARY KEY, record TEXT)", "friends (player TEXT, friend TEXT, PRIMARY KEY (player, friend))",
@@ -94,6 +98,10 @@ std::string Requests::playerWithToken(const std::string& token) {
 
 std::string Requests::answerIdentity(const std::string& operation, const std::string& body) {
   return m_Identity.answer(operation, isTooDeep(body) ? "" : body, now());
+}
+
+std::string Requests::answerStore(const std::string& operation, const std::string& body) {
+  return m_Store.answer(operation, body, now(), liveContent("Store"));
 }
 
 // The last ones, for whoever looks into a player's trouble.
@@ -207,6 +215,14 @@ const Handler& handlerOf(std::string_view id) {
   throw Refusal{NOT_VALID, "no request is called " + std::string(id)};
 }
 
+// The player has what he paid for, but the answer was lost together with his program. A subscription's receipt comes
+// again with each renewal.
+static bool wasGiven(Call& call) {
+  return call.has("purchaseReceipt") && call.id != "purchaseVip" &&
+         call.database.value("SELECT player FROM usedReceipts WHERE receipt = ? AND request = ?",
+                             {call.form("purchaseReceipt"), call.id}) == call.playerId;
+}
+
 // Does it or nothing of it.
 void Requests::run(Call& call) {
   json before = call.player;
@@ -214,7 +230,8 @@ void Requests::run(Call& call) {
   Database::Change change(m_Database);
   try {
     call.reply["id"] = 1;
-    handlerOf(call.id)(call);
+    if (wasGiven(call)) call.reply["rewards"] = json::array();
+    else handlerOf(call.id)(call);
     return change.keep();
   } catch (const Refusal& refusal) {
     call.reply = {{"id", refusal.code}, {"error", refusal.reason}};

@@ -14,6 +14,7 @@
 
 #include "outside/database/Database.h"
 #include "outside/identity/IdentityServer.h"
+#include "outside/store/StoreServer.h"
 
 using nlohmann::json;
 using Form = std::map<std::string, std::string>;
@@ -70,6 +71,7 @@ class Requests {
   Requests(const std::string& file, std::string version, bool hasVeterans = false);
   std::string answer(const std::string& id, const std::string& body);  // to a form
   std::string answerIdentity(const std::string& operation, const std::string& body);
+  std::string answerStore(const std::string& operation, const std::string& body);
   std::string keepLog(const std::string& playerId, const std::string& name, const std::string& text);
   std::string keepTicket(const std::string& text);        // a player's wish that somebody has to see to
   std::string playerWithToken(const std::string& token);  // none: empty
@@ -94,6 +96,7 @@ class Requests {
 
   Database m_Database;
   IdentityServer m_Identity;
+  StoreServer m_Store;
   std::string m_Version;
   bool m_HasVeterans;  // new players have the tutorials behind them, and only pick a hero
   bool m_HasNeighbours = false;
