@@ -1,0 +1,31 @@
+#pragma once
+#include "framework/gui/Window.h"
+#include "game/flow/player/PlayerManager.h"
+
+namespace QV::Gui {
+
+// How much the player has of one kind of money: `Gold currency currency=Gold`.
+class CurrencyWP : public GUIElement {
+ public:
+  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  void show(Server::Currency currency);  // another one
+  void Initialize() override;
+  void ConnectEvents() override;
+  void DisconnectEvents() override { m_Count.kill(); }
+  FIELDS(m_Currency, m_Icon, m_Amount)
+
+ private:
+  Meta::Wallet& wallet() const { return m_PlayerManager->data.wallet; }
+  Server::Currency kind() const { return Meta::Wallet::CurrencyFromString(m_Currency); }
+  void countTo(int balance);
+  void show(int amount);
+
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  std::string m_Currency = "Gold";
+  Ref<Image> m_Icon;
+  Ref<Label> m_Amount;
+  int m_Shown = 0;
+  Tween m_Count;
+};
+
+}  // namespace QV::Gui
