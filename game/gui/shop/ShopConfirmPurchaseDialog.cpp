@@ -4,6 +4,7 @@
 #include "game/gui/widgets/PriceButtonGui.h"
 #include "game/gui/widgets/RewardThingGui.h"
 #include "game/gui/widgets/RewardTitle.h"
+#include "game/heroes/LegendsManager.h"
 
 namespace QV::Gui {
 using Server::RewardType;

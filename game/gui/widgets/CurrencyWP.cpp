@@ -1,9 +1,17 @@
 #include "game/gui/widgets/CurrencyWP.h"
 
+#include "game/gui/widgets/ShopGui.h"
+#include "game/shop/ShopManager.h"
+
 namespace QV::Gui {
 
 COMPONENT(CurrencyWP)
+OPERATION(CurrencyWP, press)
 
+void CurrencyWP::Construct(Meta::PlayerManager& playerManager, Meta::ShopManager* shop) {
+  m_PlayerManager = playerManager;
+  m_ShopManager = shop;
+}
 void CurrencyWP::show(Server::Currency currency) {
   m_Currency = Meta::Wallet::nameOf(currency);
   Initialize();
@@ -13,12 +21,20 @@ void CurrencyWP::Initialize() {
   m_Count.kill();
   m_Icon->setSprite(m_Currency);
   show(wallet().Get(kind()));
+  get<Button>()->setInteractable(m_ShopManager && m_ShopManager->shopUnlocked() &&
+                                 m_ShopManager->IsSpecificCurrencyInCurrencyShop(kind()));
 }
 void CurrencyWP::ConnectEvents() {
+  RefreshOn<Events::ShopUpdated>();
   Hear(wallet(), [this](auto&) { Initialize(); });
   Hear(wallet().CurrencyChanged, [this](Server::Currency currency, int32_t balance, int32_t) {
     if (currency == kind()) countTo(balance);
   });
+}
+
+void CurrencyWP::press() {
+  if (m_GuiModule->visibleDialogs.empty())
+    m_EventAggregator->Publish(Events::OpenShop{ShopGui::CurrencyToSection(kind())});
 }
 
 void CurrencyWP::countTo(int balance) {  // from what is seen, also while more comes
