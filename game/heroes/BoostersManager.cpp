@@ -21,7 +21,14 @@ void BoostersManager::Construct(PlayerManager& playerManager, ServerModule& serv
   m_LegendsManager = legends;
   m_Season = season;
   m_Catalogue.emplace(tables.tables());
-  playerManager.data.OnReward(RewardType::BoosterCard, this, [this](const RewardDataRaw& reward) { give(reward); });
+  playerManager.data.OnReward(
+      RewardType::BoosterCard, this, [this](const RewardDataRaw& reward) { give(reward); },
+      [this](const RewardDataRaw& reward) {
+        BoosterInReward card;
+        if (reward.param.starts_with('{')) readJsonText(reward.param, card);
+        const auto hero = m_RawData.owned.find(card.h);
+        return hero != m_RawData.owned.end() && hero->second.contains(card.id);
+      });
 }
 
 engine::Task<> BoostersManager::InitAsync() {

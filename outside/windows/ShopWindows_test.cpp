@@ -94,6 +94,7 @@ TEST_CASE_FIXTURE(Selling, "money of the game is spent after a question, other t
   } CASES[] = {{gold, FREE, nullptr, nullptr},
                {gold, FILM, nullptr, nullptr},
                {gold, product("gold.bag"), nullptr, nullptr},
+               {gold, GOLD, "ShopConfirmPurchaseDialog", "ShopConfirmPurchaseDialog/Buy"},
                {crate, GOLD, "CratePurchaseDialog", "CratePurchaseDialog/One"}};
   auto& card = show<ShopItemGui>("shop-item");
   for (const auto& each : CASES) {

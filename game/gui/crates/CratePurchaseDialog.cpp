@@ -1,8 +1,7 @@
 #include "game/crates/CratesGui.h"
 #include "game/flow/events/RewardEvents.h"
-#include "game/flow/player/Wallet.h"
 #include "game/gui/crates/CrateContentGui.h"
-#include "game/progression/AdsManager.h"
+#include "game/gui/widgets/PriceButtonGui.h"
 #include "game/requests/PurchaseServices.h"
 
 namespace QV::Gui {
@@ -10,7 +9,6 @@ namespace QV::Gui {
 // What may be in a crate that is sold, alone or many at once. Who opened the dialog sells it.
 class CratePurchaseDialog : public GUIDialog {
  public:
-  void Construct(Meta::AdsManager* ads) { m_AdsManager = ads; }
   void ShowFor(const Events::OpenCratePurchase& wanted) {
     m_Wanted = wanted;
     ShowDialog();
@@ -24,7 +22,6 @@ class CratePurchaseDialog : public GUIDialog {
     showPrice(*m_Many, m_Wanted.multipleCost, m_Wanted.multipleCount);
   }
   void ConnectEvents() override {
-    RefreshOn<Events::AdRewardedStateChanged>();
     Hear<Events::PurchaseCompletedForGui>([this](const Events::PurchaseCompletedForGui& purchase) {
       if (purchase.success()) HideDialog();
     });
@@ -34,23 +31,19 @@ class CratePurchaseDialog : public GUIDialog {
   FIELDS(m_Title, m_Window, m_Content, m_One, m_Many)
 
  private:
-  void showPrice(Button& button, const Server::Cost& cost, int count) {
-    const bool isMany = &button == m_Many.get();
-    button.object().setActive(count > (isMany ? 1 : 0));
-    const std::string price = cost.isAd()     ? "<icon=television>"
-                              : cost.isFree() ? Text("ID_Free")
-                                              : Meta::Wallet::textOf(cost);
+  void showPrice(PriceButtonGui& button, const Server::Cost& cost, int count) {
     const bool isAlone = m_Wanted.multipleCount < 2;
-    button.get<Label>()->setText((isAlone ? Text("ID_Open") : Text("ID_OpenX", count)) + "  " + price);
-    button.setInteractable(m_Wanted.confirm && (!cost.isAd() || (m_AdsManager && m_AdsManager->haveRewardedAd())));
+    button.object().setActive(&button == m_One.get() || !isAlone);
+    button.show(cost);
+    button.setWord(isAlone ? Text("ID_Open") : Text("ID_OpenX", count));
+    button.get<Button>()->setInteractable(m_Wanted.confirm != nullptr);
   }
 
-  Ref<Meta::AdsManager> m_AdsManager;
   Events::OpenCratePurchase m_Wanted{.crateId = "crate-wood"};
   Ref<Rect> m_Window;
   Ref<Label> m_Title;
   Ref<CrateContentGui> m_Content;
-  Ref<Button> m_One, m_Many;
+  Ref<PriceButtonGui> m_One, m_Many;
 };
 COMPONENT(CratePurchaseDialog)
 OPERATION(CratePurchaseDialog, buyOne)

@@ -1,7 +1,9 @@
 #include "framework/gui/Window.h"
 #include "game/flow/events/RewardEvents.h"
+#include "game/flow/events/ShopEvents.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/models/LookImage.h"
+#include "game/gui/widgets/PriceButtonGui.h"
 #include "game/gui/widgets/RewardGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
@@ -90,7 +92,13 @@ class CustomizeScreen : public GUIScreen {
     else m_Looks->Select(m_Category, item.reward.param, *m_Hero);
     m_Model->cheer();
   }
-  void buy() { (void)buyAsync(); }
+  void buy() {
+    const RewardDataRaw& reward = m_Items[size_t(m_Focused)].reward;
+    auto confirm = [self = Ref(this), reward] {
+      if (self) (void)self->buyAsync(reward);
+    };
+    m_EventAggregator->Publish(Events::OpenPurchase{reward, m_Buy->cost(), confirm});
+  }
   FIELDS(m_Title, m_Shards, m_Categories, m_Model, m_Thing, m_Name, m_Rarity, m_Select, m_Selected, m_Buy, m_Locked,
          m_Boxes)
 
@@ -156,21 +164,18 @@ class CustomizeScreen : public GUIScreen {
     if (look) m_Rarity->get<Image>()->setColor(look->color);
     m_Selected->setActive(item.isSelected);
     m_Select->setActive(item.isUnlocked && !item.isSelected);
-    m_Buy->setActive(item.canPurchase());
-    m_Buy->get<Label>()->setText("<icon=Shards> " + NumberFormatting::Format(item.shards));
+    m_Buy->object().setActive(item.canPurchase());
+    m_Buy->show({Server::Currency::Shards, item.shards});
     m_Locked->setActive(!item.isUnlocked && !item.canPurchase());
   }
 
-  Task<> buyAsync() {
-    const Customization item = m_Items[size_t(m_Focused)];
-    const bool isSure = co_await Ask(item.name, Text("ID_BuyXNowQm", item.name));
-    if (!isSure) co_return;
+  Task<> buyAsync(RewardDataRaw reward) {
     auto wait = Wait();
     bool isBought = false;
-    if (item.reward.type == RewardType::HeroSkin) isBought = co_await m_Hero->PurchaseSkinAsync(item.reward.amount);
-    else isBought = co_await m_Looks->Purchase(m_Category, item.reward.param);
+    if (reward.type == RewardType::HeroSkin) isBought = co_await m_Hero->PurchaseSkinAsync(reward.amount);
+    else isBought = co_await m_Looks->Purchase(m_Category, reward.param);
     Initialize();
-    if (isBought) m_EventAggregator->Publish(Events::RewardsGranted{{item.reward}, ""});
+    if (isBought) m_EventAggregator->Publish(Events::RewardsGranted{{reward}, ""});
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
@@ -184,7 +189,8 @@ class CustomizeScreen : public GUIScreen {
   std::vector<Ref<Object>> m_Categories;
   Ref<HeroImage> m_Model;
   Ref<LookImage> m_Thing;
-  Ref<Object> m_Select, m_Selected, m_Buy, m_Locked;
+  Ref<Object> m_Select, m_Selected, m_Locked;
+  Ref<PriceButtonGui> m_Buy;
   Ref<RowList> m_Boxes;
 };
 COMPONENT(CustomizeScreen)

@@ -3,6 +3,7 @@
 #include "game/gui/heroes/HotWLabelGui.h"
 #include "game/gui/models/HeroImage.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
+#include "game/gui/widgets/PriceButtonGui.h"
 #include "game/gui/widgets/RewardBoxGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
@@ -70,7 +71,7 @@ class HotWDealGui : public GUIElement {
     m_Buy = std::move(buy);
     m_Box->show(deal.item.reward, deal.left > 0 ? RewardBoxGui::State::Shown : RewardBoxGui::State::Claimed);
     m_Price->object().setActive(deal.left > 0);
-    m_Price->setText(Meta::Wallet::textOf(deal.item.cost));
+    m_Price->show(deal.item.cost);
   }
   void press() { m_Buy(); }
   FIELDS(m_Box, m_Price)
@@ -78,7 +79,7 @@ class HotWDealGui : public GUIElement {
  private:
   std::function<void()> m_Buy;
   Ref<RewardBoxGui> m_Box;
-  Ref<Label> m_Price;
+  Ref<PriceButtonGui> m_Price;
 };
 COMPONENT(HotWDealGui)
 OPERATION(HotWDealGui, press)

@@ -3,7 +3,9 @@
 #include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
 #include "game/flow/events/RewardEvents.h"
+#include "game/flow/events/ShopEvents.h"
 #include "game/gui/heroes/HeroTab.h"
+#include "game/gui/widgets/PriceButtonGui.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/heroes/HeroEvents.h"
 #include "game/heroes/LegendsManager.h"
@@ -135,15 +137,16 @@ class WeaponDialogSelectTab : public HeroTab {
     m_EventAggregator->Publish(Events::OpenPreview{reward(m_Chosen)});
   }
   void equip() { m_Hero->SelectWeapon(m_Chosen); }
-  void buy() { (void)buyAsync(); }
+  void buy() {
+    auto confirm = [self = Ref(this), weapon = m_Chosen] {
+      if (self) (void)self->buyAsync(weapon);
+    };
+    m_EventAggregator->Publish(Events::OpenPurchase{reward(m_Chosen), m_Buy->cost(), confirm});
+  }
   FIELDS(m_Gun, m_Kind, m_Info, m_Stats, m_BattleUpgrades, m_Weapons, m_Equip, m_Equipped, m_Buy)
 
  private:
-  Task<> buyAsync() {
-    const std::string weapon = m_Chosen;
-    const std::string name = Text("ID_Weapon_" + weapon);
-    const bool isSure = co_await Ask(name, Text("ID_BuyXNowQm", name));
-    if (!isSure) co_return;
+  Task<> buyAsync(std::string weapon) {
     auto wait = Wait();
     const bool isBought = co_await m_Hero->PurchaseWeaponAsync(weapon);
     if (isBought) m_EventAggregator->Publish(Events::RewardsGranted{{reward(weapon)}, ""});
@@ -165,8 +168,8 @@ class WeaponDialogSelectTab : public HeroTab {
       if (each.weapon->skinName != m_Chosen) continue;
       m_Equip->setActive(each.isOwned && !each.isSelected && m_Hero->isFound());
       m_Equipped->object().setActive(each.isSelected);
-      m_Buy->setActive(each.directCost.has_value() && m_Hero->isFound());
-      if (each.directCost) m_Buy->get<Label>()->setText(Meta::Wallet::textOf(*each.directCost));
+      m_Buy->object().setActive(each.directCost.has_value() && m_Hero->isFound());
+      if (each.directCost) m_Buy->show(*each.directCost);
     }
   }
 
@@ -224,7 +227,8 @@ class WeaponDialogSelectTab : public HeroTab {
   Ref<MeshImage> m_Gun;
   Ref<Tiles> m_Stats, m_BattleUpgrades;
   Ref<RowList> m_Weapons;
-  Ref<Object> m_Info, m_Equip, m_Buy;
+  Ref<Object> m_Info, m_Equip;
+  Ref<PriceButtonGui> m_Buy;
 };
 COMPONENT(WeaponDialogSelectTab)
 OPERATION(WeaponDialogSelectTab, tell)

@@ -3,12 +3,15 @@
 #include "game/flow/player/PlayerData.h"
 #include "game/gear/GearEvents.h"
 #include "game/gui/widgets/CurrenciesGui.h"
+#include "game/gui/widgets/ShopGui.h"
+#include "game/shop/ShopManager.h"
 
 namespace QV::Gui {
 
 // What the player lacks to pay for something, and where more of it comes from.
 class NotEnoughDialog : public GUIDialog {
  public:
+  void Construct(Meta::ShopManager& shop) { m_ShopManager = shop; }
   void ShowFor(const Events::NotEnoughCurrency& lack) {
     m_Slot.reset();
     m_Currency = lack.currency;
@@ -24,6 +27,8 @@ class NotEnoughDialog : public GUIDialog {
   void Initialize() override {
     using namespace DataPresets;
     m_Kind->object().setActive(m_Slot.has_value());
+    m_Visit->setActive(isSold());
+    m_Ok->setActive(!isSold());
     if (m_Slot) {
       const GearTypePreset& slot = preset<GearTypePreset>(*m_Slot);
       m_Kind->setSprite(slot.iconName);
@@ -35,9 +40,16 @@ class NotEnoughDialog : public GUIDialog {
     fill(CurrenciesGui::GetPreset(m_Currency).iconSpriteSmall, Text("ID_NotEnoughX", name), name,
          CurrenciesGui::GetNotEnoughCurrencyTip(m_Currency, *m_Localization));
   }
-  FIELDS(m_Title, m_Picture, m_Kind, m_Description, m_Tip)
+  void visit() {
+    m_GuiModule->HideAllDialogs();
+    m_EventAggregator->Publish(Events::OpenShop{m_Slot ? ShopSection::Crates : ShopGui::CurrencyToSection(m_Currency)});
+  }
+  FIELDS(m_Title, m_Picture, m_Kind, m_Description, m_Tip, m_Ok, m_Visit)
 
  private:
+  bool isSold() const {  // crates hold blueprints
+    return m_ShopManager->shopUnlocked() && (m_Slot || m_ShopManager->IsSpecificCurrencyInCurrencyShop(m_Currency));
+  }
   void fill(const std::string& picture, const std::string& title, const std::string& what, const std::string& tip) {
     m_Picture->setSprite(picture);
     m_Title->setText(title);
@@ -45,13 +57,16 @@ class NotEnoughDialog : public GUIDialog {
     m_Tip->setText(tip);
   }
 
+  Ref<Meta::ShopManager> m_ShopManager;
   Meta::Wallet::Currency m_Currency = Meta::Wallet::Currency::Gold;
   std::optional<WeaponAttachmentSlot> m_Slot;  // whose blueprints lack
   int m_MissingAmount = 0;
   Ref<Image> m_Picture, m_Kind;
   Ref<Label> m_Title, m_Description, m_Tip;
+  Ref<Object> m_Ok, m_Visit;
 };
 COMPONENT(NotEnoughDialog)
+OPERATION(NotEnoughDialog, visit)
 OPENED_BY(NotEnoughDialog, Events::NotEnoughCurrency)
 OPENED_BY(NotEnoughDialog, Events::NotEnoughBlueprints)
 

@@ -30,6 +30,7 @@ void ShopItemGui::Initialize() {
   if (!m_Item->mesh.empty()) m_Thing->setMesh(m_Item->mesh);
   m_Thing->object().setLocalScale(Vector3::one() * m_Item->size);
   showAmount();
+  showHero();
   showWhyNot();
   m_Price->object().setActive(canBuy());
   m_Price->show(m_Item->cost, m_Item->oldCost);
@@ -44,13 +45,26 @@ void ShopItemGui::showAmount() {
   const auto& inner = m_Item->reward.subRewards;
   const bool isMore = m_Item->reward.type == RewardType::Currency && !inner.empty();
   const std::string amount = rewardAmount(m_Item->reward, m_Thing->look(), *m_Localization);
-  std::string title = m_Item->title.empty() ? RewardToTitle(m_Item->reward, false, *m_LegendsManager) : m_Item->title;
+  std::string title = m_Item->title;
+  if (title.empty() && m_PlayerManager->data.IsRewardOwned(m_Item->reward)) title = Text("ID_Owned");
+  if (title.empty()) title = RewardToTitle(m_Item->reward, false, *m_LegendsManager);
   if (title == amount) title = m_Thing->look().title;
   m_Title->setText(title == amount ? "" : title);
   m_Title->object().setActive(!isMore);
   m_Before->object().setActive(isMore);
   if (isMore) m_Before->setText(NumberFormatting::Format(inner.front().amount));
   m_Amount->setText(amount);
+}
+
+// How far his cards have come.
+void ShopItemGui::showHero() {
+  const bool isCards = m_Item->reward.type == RewardType::HeroCard;
+  const Meta::PlayerLegend* hero = isCards ? m_LegendsManager->GetPlayerLegend(m_Item->reward.param) : nullptr;
+  m_Cards->object().setActive(hero);
+  if (!hero) return;
+  m_Cards->setAmount(hero->heroCardsProgress());
+  m_CardsText->setText(hero->cardsProgressText());
+  m_Raise->setActive(!hero->isMaxHeroLevel() && hero->heroCardsProgress() >= 1);
 }
 
 void ShopItemGui::showWhyNot() {

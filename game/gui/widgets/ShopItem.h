@@ -34,13 +34,15 @@ class ShopItemGui : public GUIElement {
   void Initialize() override;
   void onFrame() override;
   void press();
-  FIELDS(m_Thing, m_Title, m_Before, m_Amount, m_Price, m_Veil, m_Why, m_Sign, m_Reason, m_Tag, m_Left)
+  FIELDS(m_Thing, m_Cards, m_CardsText, m_Raise, m_Title, m_Before, m_Amount, m_Price, m_Veil, m_Why, m_Sign, m_Reason,
+         m_Tag, m_Left)
 
  private:
   double now() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
   bool isWaiting() const { return m_Item->lock.empty() && m_Item->left != 0 && now() < double(m_Item->availableFrom); }
   bool canBuy() const { return m_Item->lock.empty() && m_Item->left != 0 && !isWaiting(); }
   void showAmount();
+  void showHero();
   void showWhyNot();
 
   Ref<Meta::LegendsManager> m_LegendsManager;
@@ -48,6 +50,9 @@ class ShopItemGui : public GUIElement {
   std::optional<ShopItem> m_Item;
   bool m_WasWaiting = false;
   Ref<RewardThingGui> m_Thing;
+  Ref<Bar> m_Cards;  // of a hero whose cards these are
+  Ref<Label> m_CardsText;
+  Ref<Object> m_Raise;
   Ref<Label> m_Title, m_Before, m_Amount, m_Reason, m_Left;  // before: the amount without what an event adds
   Ref<PriceButtonGui> m_Price;
   Ref<Object> m_Veil, m_Why;

@@ -164,7 +164,7 @@ void OffersManager::AddOffer(const OfferPackDataRaw& started) {
   m_ShopManager->SetShopUnlocked();
   m_RawData.AddOffer(started);
   m_RawData.ProcessTriggerData(started.triggerData, int64_t(now()));
-  m_EventAggregator->Publish(Events::OfferStarted{started.packId, started.fullId()});
+  m_EventAggregator->Publish(Events::OfferStarted{{}, started.packId, started.fullId()});
   m_EventAggregator->Publish(Events::ShopUpdated{});
 }
 

@@ -2,6 +2,7 @@
 // The special offers that the player has been made: which of them run, and what becomes of them. OfferStarter begins
 // them.
 
+#include "game/flow/events/HomeEvents.h"
 #include "game/flow/events/IOffers.h"
 #include "game/flow/events/IShopShelf.h"
 #include "game/flow/player/PlayerPart.h"
@@ -9,7 +10,7 @@
 #include "game/shop/offers/SpecialOfferClient.h"
 
 namespace QV::Events {
-struct OfferStarted {  // it may be shown at once
+struct OfferStarted : MainScreenButtonsChanged {  // it may be shown at once
   std::string packId, fullId;
 };
 }  // namespace QV::Events

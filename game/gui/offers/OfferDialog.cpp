@@ -1,0 +1,51 @@
+#include "game/flow/events/ShopEvents.h"
+#include "game/gui/offers/OfferLookGui.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+
+// One special offer, as large as there is room for. It closes when the offer ends or is bought.
+class OfferDialog : public GUIDialog {
+ public:
+  void Construct(Meta::OffersManager& offers, Meta::PlayerManager& playerManager) {
+    m_Offers = offers;
+    m_PlayerManager = playerManager;
+  }
+  void ShowFor(const Events::OpenOffer& wanted) {
+    m_FullId = wanted.fullId;
+    m_Offers->SetSpecialOfferShown(m_FullId);
+    ShowDialog();
+  }
+  void Initialize() override {
+    if (const auto offer = shown()) m_Look->show(*offer);
+  }
+  void ConnectEvents() override {
+    auto refresh = [this](auto&) { isRunning() ? Initialize() : HideDialog(); };
+    Hear<Events::ShopUpdated>(refresh);
+    Hear<Events::ShopTimePass>(refresh);
+  }
+  FIELDS(m_Look)
+
+ private:
+  // Opened by its name alone, it shows what is always there.
+  std::optional<Meta::SpecialOfferClient> shown() const {
+    const auto offer = m_FullId.empty() ? std::nullopt : m_Offers->GetOffer(m_FullId);
+    return offer ? offer : m_Offers->GetXpDoublerOffer();
+  }
+  bool isRunning() const {
+    const auto offer = m_Offers->GetOffer(m_FullId);
+    if (!offer) return m_FullId.empty();
+    for (int i = 0; i < offer->count(); i++)
+      if (!offer->isPurchased(i)) return offer->offer().isRunning(m_PlayerManager->serverTime.currentTimeStamp());
+    return false;
+  }
+
+  Ref<Meta::OffersManager> m_Offers;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  std::string m_FullId;
+  Ref<OfferLookGui> m_Look;
+};
+COMPONENT(OfferDialog)
+OPENED_BY(OfferDialog, Events::OpenOffer)
+
+}  // namespace QV::Gui

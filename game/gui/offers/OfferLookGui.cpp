@@ -1,0 +1,80 @@
+#include "game/gui/offers/OfferLookGui.h"
+
+#include "game/flow/events/ShopEvents.h"
+#include "game/gui/widgets/RewardTitle.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+using Server::RewardDataRaw, Server::RewardType;
+
+COMPONENT(OfferLookGui)
+COMPONENT(BatchOfferRecordGui)
+OPERATION(OfferLookGui, look)
+OPERATION(OfferLookGui, buy)
+OPERATION(BatchOfferRecordGui, press)
+
+void OfferLookGui::Construct(Meta::LegendsManager& heroes, Meta::OffersManager& offers,
+                             Meta::PlayerManager& playerManager) {
+  m_LegendsManager = heroes;
+  m_Offers = offers;
+  m_PlayerManager = playerManager;
+}
+
+void OfferLookGui::show(const Meta::SpecialOfferClient& offer) {
+  m_Offer = offer;
+  const bool isMega = offer.isMegaOffer();
+  get<Image>()->setColor(offer.themeColor());
+  m_Single->setActive(!isMega);
+  m_Mega->setActive(isMega);
+  for (auto& name : {m_Kind, m_MegaName}) name->setText(offer.nameLocalized());
+  m_OneTime->setActive(offer.isOneTimeOffer());
+  const auto end = double(offer.offer().expireTimestamp);
+  m_Left->object().setActive(end > 0);
+  m_Left->Initialize([this, end] { return int(end - m_PlayerManager->serverTime.currentTimeStamp()); });
+  const int value = offer.GetPurchaseValue();
+  m_Value->show(isMega || value == 0 ? -1 : value);
+  if (!isMega) return showSingle();
+  m_Parts->show(offer.count(), [this](int i, Object& part) {
+    part.get<BatchOfferRecordGui>()->show(*m_Offer, i, [this, i] { m_IsDialog ? void(buyPart(i)) : look(); });
+  });
+}
+
+// What comes first is what it is about; the others lie below.
+void OfferLookGui::showSingle() {
+  std::vector<RewardDataRaw> rewards = m_Offer->rewards();
+  const RewardDataRaw main = rewards.front();
+  rewards.erase(rewards.begin());
+  m_Thing->show(main);
+  const RewardLook& look = m_Thing->look();
+  m_Thing->object().setActive(!look.hero);
+  m_Hero->object().setActive(look.hero.has_value());
+  if (look.hero) m_Hero->show(*look.hero);
+  const Meta::PlayerLegend* hero = look.hero ? m_LegendsManager->GetPlayerLegend(main.param) : nullptr;
+  m_Name->setText(hero ? hero->name() : look.name);
+  m_Text->setText(m_Offer->descriptionLocalized());
+  m_Rewards->object().setActive(!rewards.empty());
+  m_Rewards->show<ShopRewardGui>(rewards);
+  const bool isCounted = rewards.empty() && look.amount > 0;
+  m_Amount->setText(isCounted ? rewardAmount(main, look, *m_Localization) : "");
+  m_Price->show(m_Offer->GetCost(), m_Offer->GetPreviousCost());
+}
+
+void OfferLookGui::look() { m_EventAggregator->Publish(Events::OpenOffer{m_Offer->fullId()}); }
+
+Task<> OfferLookGui::buyPart(int index) {
+  GUIWait wait;
+  if (!m_Offer->GetCost(index).isAd()) wait = Wait();
+  co_await m_Offers->TryBuyOffer(*m_Offer, index);
+}
+
+void BatchOfferRecordGui::show(const Meta::SpecialOfferClient& offer, int index, std::function<void()> pressed) {
+  m_Pressed = std::move(pressed);
+  m_Things->show<ShopRewardGui>(offer.rewards(index));
+  m_Price->object().setActive(!offer.isPurchased(index));
+  m_Price->show(offer.GetCost(index), offer.GetPreviousCost(index));
+  m_Yours->setActive(offer.isPurchased(index));
+  const int value = offer.GetPurchaseValue(index);
+  m_Value->show(offer.isPurchased(index) || value == 0 ? -1 : value);
+}
+
+}  // namespace QV::Gui

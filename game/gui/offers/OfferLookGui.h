@@ -1,0 +1,56 @@
+#pragma once
+#include "game/gui/models/HeroImage.h"
+#include "game/gui/widgets/PriceButtonGui.h"
+#include "game/gui/widgets/RewardThingGui.h"
+#include "game/gui/widgets/ShopTagGui.h"
+#include "game/shop/offers/OffersManager.h"
+
+namespace QV::Gui {
+
+// A special offer, as a card of the shop and as a dialog: one large thing or hero, and what comes with it. Where they
+// stand says the template.
+class OfferLookGui : public GUIElement {
+ public:
+  void Construct(Meta::LegendsManager& heroes, Meta::OffersManager& offers, Meta::PlayerManager& playerManager);
+  void show(const Meta::SpecialOfferClient& offer);
+  void look();  // opens its dialog
+  void buy() { (void)buyPart(0); }
+  Task<> buyPart(int index);
+  FIELDS(m_IsDialog, m_Single, m_Hero, m_Thing, m_Kind, m_Name, m_Text, m_Amount, m_Rewards, m_Price, m_Mega,
+         m_MegaName, m_Parts, m_Value, m_Left, m_OneTime)
+
+ private:
+  void showSingle();
+
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::OffersManager> m_Offers;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  std::optional<Meta::SpecialOfferClient> m_Offer;
+  bool m_IsDialog = false;       // where things are bought; a card only leads there
+  Ref<Object> m_Single, m_Mega;  // one thing, or several that are sold one by one
+  Ref<HeroImage> m_Hero;
+  Ref<RewardThingGui> m_Thing;
+  Ref<Label> m_Kind, m_Name, m_Text, m_Amount, m_MegaName;
+  Ref<Tiles> m_Rewards, m_Parts;
+  Ref<PriceButtonGui> m_Price;
+  Ref<ShopValueHexaPartGui> m_Value;
+  Ref<TimeUpdater> m_Left;
+  Ref<Object> m_OneTime;
+};
+
+// One of several things that are sold one by one. What is bought keeps its place.
+class BatchOfferRecordGui : public GUIElement {
+ public:
+  void show(const Meta::SpecialOfferClient& offer, int index, std::function<void()> pressed);
+  void press() { m_Pressed(); }
+  FIELDS(m_Things, m_Price, m_Yours, m_Value)
+
+ private:
+  std::function<void()> m_Pressed;
+  Ref<Tiles> m_Things;
+  Ref<PriceButtonGui> m_Price;
+  Ref<Object> m_Yours;
+  Ref<ShopValueHexaPartGui> m_Value;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,96 @@
+// What the player was offered, in the shop's screen.
+#include "game/flow/events/ShopEvents.h"
+#include "game/gui/offers/OfferLookGui.h"
+#include "game/gui/widgets/ShopSectionGui.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/shop/ShopManager.h"
+
+namespace QV::Gui {
+using Meta::OffersManager, Meta::SpecialOfferClient;
+
+// Offers of one thing, or of several: `Mega shop-offers isMega=yes`
+class ShopOffersGui : public ShopSectionGui {
+ public:
+  void Construct(OffersManager& offers, Meta::PlayerManager& playerManager) {
+    m_Offers = offers;
+    m_PlayerManager = playerManager;
+  }
+  ShopSection section() const override { return m_IsMega ? ShopSection::MegaOffers : ShopSection::SpecialOffers; }
+  bool isThere() const override {
+    return std::ranges::any_of(m_Offers->record().activeOffers, [this](const Meta::OfferPackDataRaw& pack) {
+      const bool isMega = Meta::offerTypeOf(pack) == Meta::OfferType::Batch;
+      return isMega == m_IsMega && double(pack.expireTimestamp) > m_PlayerManager->serverTime.currentTimeStamp();
+    });
+  }
+  ShopTag tag() const override {
+    return ShopGui::GetTag(false, std::ranges::any_of(offers(), &SpecialOfferClient::GetIsAnyOnSale));
+  }
+  void Initialize() override { m_Cards->show<OfferLookGui>(offers()); }
+  void ConnectEvents() override { RefreshOn<Events::ShopUpdated, Events::ShopTimePass>(); }
+  FIELDS(m_IsMega, m_Cards)
+
+ private:
+  std::vector<SpecialOfferClient> offers() const {
+    return m_IsMega ? m_Offers->GetActiveMegaOffers() : m_Offers->GetActiveSimpleOffers();
+  }
+  Ref<OffersManager> m_Offers;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  bool m_IsMega = false;
+  Ref<Tiles> m_Cards;
+};
+COMPONENT(ShopOffersGui)
+
+// One that is always there: XP doublers, or until it is bought, no more ads.
+class ShopSingleOfferGui : public ShopSectionGui {
+ public:
+  void Construct(OffersManager& offers) { m_Offers = offers; }
+  ShopSection section() const override { return m_IsSkipAds ? ShopSection::SkipAds : ShopSection::XpDoubler; }
+  bool isThere() const override { return m_IsSkipAds ? m_Offers->showSkipAdsOffer() : offer().has_value(); }
+  void Initialize() override {
+    const auto offer = this->offer();
+    if (!offer) return;
+    m_Thing->show(offer->rewards().front());
+    m_Title->setText(offer->nameLocalized());
+    m_Text->setText(offer->descriptionLocalized());
+    m_Price->show(offer->GetCost(), offer->GetPreviousCost());
+    get<Image>()->setColor(offer->themeColor());
+  }
+  void ConnectEvents() override { RefreshOn<Events::ShopUpdated>(); }
+  void press() {
+    if (const auto offer = this->offer()) m_EventAggregator->Publish(Events::OpenOffer{offer->fullId()});
+  }
+  FIELDS(m_IsSkipAds, m_Thing, m_Title, m_Text, m_Price)
+
+ private:
+  std::optional<SpecialOfferClient> offer() const {
+    return m_IsSkipAds ? m_Offers->GetSkipAdsOffer() : m_Offers->GetXpDoublerOffer();
+  }
+  Ref<OffersManager> m_Offers;
+  bool m_IsSkipAds = false;
+  Ref<RewardThingGui> m_Thing;
+  Ref<Label> m_Title, m_Text;
+  Ref<PriceButtonGui> m_Price;
+};
+COMPONENT(ShopSingleOfferGui)
+OPERATION(ShopSingleOfferGui, press)
+
+// What the first payment brings besides, for some days.
+class ShopBonusGui : public ShopSectionGui {
+ public:
+  void Construct(Meta::ShopManager& shop) { m_ShopManager = shop; }
+  ShopSection section() const override { return ShopSection::PurchaseBonus; }
+  bool isThere() const override { return m_ShopManager->HasFirstPurchaseBonus(); }
+  void Initialize() override {
+    m_Rewards->show<ShopRewardGui>(m_ShopManager->GetFirstPurchaseBonusRewards());
+    m_Left->Initialize([this] { return m_ShopManager->FirstPurchaseBonusRemainingSeconds(); });
+  }
+  FIELDS(m_Rewards, m_Left)
+
+ private:
+  Ref<Meta::ShopManager> m_ShopManager;
+  Ref<Tiles> m_Rewards;
+  Ref<TimeUpdater> m_Left;
+};
+COMPONENT(ShopBonusGui)
+
+}  // namespace QV::Gui

@@ -1,0 +1,75 @@
+#include "framework/gui/Window.h"
+#include "game/flow/events/ShopEvents.h"
+#include "game/gui/widgets/CurrencyWP.h"
+#include "game/gui/widgets/PriceButtonGui.h"
+#include "game/gui/widgets/RewardThingGui.h"
+#include "game/gui/widgets/RewardTitle.h"
+#include "game/heroes/LegendsManager.h"
+
+namespace QV::Gui {
+using Server::RewardType;
+
+// Shows what the player is about to spend his money on, and asks.
+class ShopConfirmPurchaseDialog : public GUIDialog {
+ public:
+  void Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
+  void ShowFor(const Events::OpenPurchase& wanted) {
+    m_Wanted = wanted;
+    ShowDialog();
+  }
+
+  void Initialize() override {
+    const bool isSeen = m_Thing->show(m_Wanted.reward);
+    const RewardLook& look = m_Thing->look();
+    if (!isSeen) return;
+    const bool isFan = m_Wanted.reward.type == RewardType::HeroCard && !look.isUnknown;
+    m_Fan->setActive(isFan);
+    m_Thing->object().setActive(!isFan);
+    m_Face->show(look.mesh);
+    for (auto& card : m_Cards) card->setColor(look.color);
+    m_Title->setText(look.name);
+    m_Title->setColor(look.rarity > 0 ? look.color : *paletteColor("white"));
+    m_Amount->setText(look.amount > 0 ? rewardAmount(m_Wanted.reward, look, *m_Localization) : "");
+    m_Question->setText(Text("ID_BuyXNowQm", "<color=friend>" + described(look) + "</color>"));
+    m_Purse->show(m_Wanted.cost.currency);
+    m_Buy->show(m_Wanted.cost);
+  }
+  void buy() {
+    if (m_Wanted.confirm) m_Wanted.confirm();
+    HideDialog();
+  }
+  FIELDS(m_Title, m_Thing, m_Fan, m_Cards, m_Face, m_Amount, m_Question, m_Purse, m_Buy)
+
+ private:
+  // As a part of the question: "12 cards for Zoe".
+  std::string described(const RewardLook& look) const {
+    const std::string amount = NumberFormatting::Format(m_Wanted.reward.amount);
+    const std::string title = RewardToTitle(m_Wanted.reward, true, *m_LegendsManager);
+    switch (m_Wanted.reward.type) {
+      case RewardType::HeroCard: return Text(look.isUnknown ? "ID_XxOfYGear" : "ID_XOfYHeroCard", amount, look.name);
+      case RewardType::HeroWeapon: return Text("ID_WeaponPack", look.name, look.kind);
+      case RewardType::Blueprint:
+      case RewardType::WeaponAttachment: return Text("ID_XxOfYGear", amount, title);
+      case RewardType::HeroSkin:
+      case RewardType::BoosterCard:
+      case RewardType::Trail:
+      case RewardType::DropPod: return look.name;
+      default: return title;
+    }
+  }
+
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Events::OpenPurchase m_Wanted{{RewardType::HeroCard, 12, 0, 0, "Zoe"}, {Server::Currency::Bucks, 240}, nullptr};
+  Ref<Label> m_Title, m_Amount, m_Question;
+  Ref<RewardThingGui> m_Thing;
+  Ref<Object> m_Fan;  // of a hero's cards
+  std::vector<Ref<Image>> m_Cards;
+  Ref<HeroBustGui> m_Face;
+  Ref<CurrencyWP> m_Purse;
+  Ref<PriceButtonGui> m_Buy;
+};
+COMPONENT(ShopConfirmPurchaseDialog)
+OPERATION(ShopConfirmPurchaseDialog, buy)
+OPENED_BY(ShopConfirmPurchaseDialog, Events::OpenPurchase)
+
+}  // namespace QV::Gui

@@ -1,0 +1,45 @@
+#include "game/flow/events/ShopEvents.h"
+#include "game/flow/player/SettingsManager.h"
+#include "game/gui/widgets/BottomButtonGui.h"
+#include "game/gui/widgets/ShopTagGui.h"
+#include "game/shop/ShopManager.h"
+#include "game/shop/offers/OffersManager.h"
+
+namespace QV::Gui {
+
+// The way to the shop tells what is free or on sale there, and how long money holds more.
+class ShopNavButton : public BottomButtonGui {
+ public:
+  void Construct(Meta::ShopManager& shop, Meta::OffersManager* offers, Meta::PlayerManager& playerManager) {
+    m_ShopManager = shop;
+    m_Offers = offers;
+    m_PlayerManager = playerManager;
+  }
+  void Initialize() override {
+    BottomButtonGui::Initialize();
+    const bool onSale = m_Offers && m_Offers->isAnyOfferOnSale();
+    m_Tag->Initialize(isUnlocked() ? ShopGui::GetTag(m_ShopManager->isAnythingInShopForFree(), onSale) : ShopTag::None);
+    const auto& event = m_ShopManager->currencyShop().eventOffer;
+    m_SaleLeft->Initialize([this, end = event ? double(event->expire) : 0] {
+      return int(end - m_PlayerManager->serverTime.currentTimeStamp());
+    });
+  }
+  void ConnectEvents() override {
+    BottomButtonGui::ConnectEvents();
+    RefreshOn<Events::ShopUpdated, Events::ShopTimePass, Events::ShopSectionSeen>();
+  }
+  FIELDS(m_Tag, m_SaleLeft)
+
+ private:
+  bool isUnlocked() const override { return m_ShopManager->shopUnlocked(); }
+  int news() const override { return m_ShopManager->needShowBadgeForAnything(); }
+
+  Ref<Meta::ShopManager> m_ShopManager;
+  Ref<Meta::OffersManager> m_Offers;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<ShopTagGui> m_Tag;
+  Ref<TimeUpdater> m_SaleLeft;
+};
+COMPONENT(ShopNavButton)
+
+}  // namespace QV::Gui

@@ -1,0 +1,156 @@
+#include "game/gui/widgets/ShopSectionGui.h"
+#include "game/shop/ShopManager.h"
+
+namespace QV::Gui {
+
+// Leads to a part of the shop, and tells what is free or new there.
+class ShopCaterogyGui : public GUIElement {
+ public:
+  using Sections = std::vector<ShopSectionGui*>;
+  void show(const Sections& sections) {
+    object().setActive(!sections.empty());
+    auto any = [&](ShopTag tag) { return std::ranges::find(sections, tag, &ShopSectionGui::tag) != sections.end(); };
+    m_Tag->Initialize(ShopGui::GetTag(any(ShopTag::Free), any(ShopTag::Sale)));
+    m_News->setActive(!any(ShopTag::Free) && std::ranges::any_of(sections, &ShopSectionGui::hasNews));
+  }
+  void setChosen(bool isChosen) {
+    m_Chosen->setActive(isChosen);
+    get<Label>()->setColor(*paletteColor(isChosen ? "white" : "dim"));
+  }
+  FIELDS(m_Tag, m_News, m_Chosen)
+
+ private:
+  Ref<ShopTagGui> m_Tag;
+  Ref<Object> m_News, m_Chosen;
+};
+COMPONENT(ShopCaterogyGui)
+
+// All that is sold, one part below the other. Its tabs follow the finger that scrolls.
+class ShopScreen : public GUIScreen {
+ public:
+  void ShowFor(const Events::OpenShop& wanted) {
+    const bool isOpen = m_GuiModule->currentScreen.get() == this;
+    m_Wanted = wanted.section;
+    if (isOpen) return goToSection(wanted.section, JUMP);
+    m_ReturnScreen = m_GuiModule->currentScreen;
+    ShowScreen();
+  }
+  void OnBack() override {
+    if (m_ReturnScreen) m_ReturnScreen->ShowScreen();
+    else menu().Open("MainScreen");
+  }
+
+  void onEnabled() override {
+    showSections();
+    GUIScreen::onEnabled();
+    m_IsNew = true;
+    m_Seen.clear();
+  }
+  void onDisabled() override {
+    GUIScreen::onDisabled();
+    m_ReturnScreen = nullptr;
+    m_Wanted.reset();
+  }
+  void Initialize() override {
+    m_Back->setActive(m_ReturnScreen && m_ReturnScreen->object().name() != "MainScreen");
+    for (size_t i = 0; i < m_Tabs.size(); i++) m_Tabs[i]->show(sectionsOf(int(i)));
+  }
+  void ConnectEvents() override { RefreshOn<Events::ShopUpdated, Events::ShopTimePass, Events::ShopSectionSeen>(); }
+
+  void onFrame() override {
+    if (Time::unscaledNow() >= m_LooksAgainAt && showSections()) Initialize();
+    if (std::exchange(m_IsNew, false)) {
+      m_View->content().object().get<Layout>()->rebuild();
+      goToSection(m_Wanted, 0);
+    }
+    follow();
+  }
+  void goTo(int tab) {
+    if (const auto sections = sectionsOf(tab); !sections.empty()) goToSection(sections.front()->section(), JUMP);
+  }
+  FIELDS(m_Back, m_View, m_Sight, m_Tabs, m_Sections)
+
+ private:
+  static constexpr float JUMP = 0.6f;   // seconds
+  static constexpr float ENOUGH = 200;  // so much of a part, and the player has seen it
+
+  static int tabOf(ShopSection section) {
+    return section < ShopSection::DailyDeals ? 0 : std::min(int(section) - int(ShopSection::DailyDeals) + 1, 3);
+  }
+  ShopCaterogyGui::Sections sectionsOf(int tab) const {
+    ShopCaterogyGui::Sections found;
+    for (auto& each : m_Sections)
+      if (each->object().isSwitchedOn() && tabOf(each->section()) == tab) found.push_back(each.get());
+    return found;
+  }
+
+  bool showSections() {             // true: one has come or gone
+    constexpr double OFTEN = 0.25;  // seconds
+    m_LooksAgainAt = Time::unscaledNow() + OFTEN;
+    bool hasChanged = false;
+    for (auto& each : m_Sections) {
+      hasChanged |= each->object().isSwitchedOn() != each->isThere();
+      each->object().setActive(each->isThere());
+    }
+    return hasChanged;
+  }
+
+  // A short one comes into the middle, a long one begins at the top. One that isn't there: the top of all.
+  void goToSection(std::optional<ShopSection> wanted, float seconds) {
+    auto found = std::ranges::find_if(
+        m_Sections, [&](auto& each) { return each->object().isSwitchedOn() && each->section() == wanted; });
+    if (found == m_Sections.end()) return m_View->setPosition({0, 1});
+    const Rect& section = *(*found)->object().rect();
+    const float height = m_View->object().rect()->size().y;
+    if (section.size().y <= height / 2) return m_View->scrollTo(section, seconds);
+    m_Sight->setSize({1, height});
+    m_Sight->setAnchoredPosition({0, inView(section, section.max().y) - m_View->object().rect()->max().y});
+    m_View->scrollTo(*m_Sight, seconds);
+  }
+
+  float inView(const Rect& rect, float y) const {
+    return m_View->object().world().inverse().point(rect.object().world().point({0, y, 0})).y;
+  }
+
+  // The tab of what lies in the middle; at either end of the way, that of the first or the last one.
+  void follow() {
+    constexpr float END = 0.02f;
+    const Rect& view = *m_View->object().rect();
+    const float way = 1 - m_View->position().y, center = (view.min().y + view.max().y) / 2;
+    ShopSectionGui *first = nullptr, *middle = nullptr, *last = nullptr;
+    for (auto& each : m_Sections) {
+      if (!each->object().isSwitchedOn()) continue;
+      const Rect& rect = *each->object().rect();
+      const float top = inView(rect, rect.max().y), bottom = inView(rect, rect.min().y);
+      if (top > view.min().y + ENOUGH && bottom < view.max().y - ENOUGH && m_Seen.insert(each.get()).second) see(*each);
+      if (!first) first = each.get();
+      if (top >= center && bottom < center) middle = each.get();
+      last = each.get();
+    }
+    ShopSectionGui* chosen = way <= END ? first : way >= 1 - END ? last : middle;
+    if (chosen) choose(tabOf(chosen->section()));
+  }
+  void see(ShopSectionGui& section) {
+    section.SetShown();
+    m_EventAggregator->Publish(Events::ShopSectionSeen{section.section()});
+  }
+  void choose(int tab) {
+    for (size_t i = 0; i < m_Tabs.size(); i++) m_Tabs[i]->setChosen(int(i) == tab);
+  }
+
+  Ref<Object> m_Back;
+  Ref<ScrollView> m_View;
+  Ref<Rect> m_Sight;  // what it is to show
+  std::vector<Ref<ShopCaterogyGui>> m_Tabs;
+  std::vector<Ref<ShopSectionGui>> m_Sections;  // also those that aren't there now
+  std::set<const ShopSectionGui*> m_Seen;       // since the screen opened
+  std::optional<ShopSection> m_Wanted;          // to begin with
+  Ref<GUIScreen> m_ReturnScreen;
+  double m_LooksAgainAt = 0;
+  bool m_IsNew = false;  // nothing has its place yet
+};
+COMPONENT(ShopScreen)
+OPERATION(ShopScreen, goTo)
+OPENED_BY(ShopScreen, Events::OpenShop)
+
+}  // namespace QV::Gui

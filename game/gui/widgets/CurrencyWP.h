@@ -1,0 +1,37 @@
+#pragma once
+#include "framework/gui/Window.h"
+#include "game/flow/player/PlayerManager.h"
+
+namespace QV::Meta {
+class ShopManager;
+}
+
+namespace QV::Gui {
+
+// How much the player has of one kind of money: `Gold currency currency=Gold`. A press leads to where it is sold.
+class CurrencyWP : public GUIElement {
+ public:
+  void Construct(Meta::PlayerManager& playerManager, Meta::ShopManager* shop);
+  void show(Server::Currency currency);  // another one
+  void Initialize() override;
+  void ConnectEvents() override;
+  void DisconnectEvents() override { m_Count.kill(); }
+  void press();
+  FIELDS(m_Currency, m_Icon, m_Amount)
+
+ private:
+  Meta::Wallet& wallet() const { return m_PlayerManager->data.wallet; }
+  Server::Currency kind() const { return Meta::Wallet::CurrencyFromString(m_Currency); }
+  void countTo(int balance);
+  void show(int amount);
+
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Meta::ShopManager> m_ShopManager;
+  std::string m_Currency = "Gold";
+  Ref<Image> m_Icon;
+  Ref<Label> m_Amount;
+  int m_Shown = 0;
+  Tween m_Count;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,25 @@
+#pragma once
+#include "game/flow/events/ShopEvents.h"
+#include "game/gui/widgets/ShopTagGui.h"
+
+namespace QV::Gui {
+
+// A part of the shop's screen. A feature that sells something there has a class and a template for it, and a line in
+// ShopScreen.template:
+//
+//   Bank piggy-card
+//
+//   class PiggyCardGui : public ShopSectionGui {
+//     ShopSection section() const override { return ShopSection::PiggyBank; }
+//     bool isThere() const override { return m_PiggyBank->canBeShown(); }
+class ShopSectionGui : public GUIElement {
+ public:
+  virtual ShopSection section() const = 0;
+  virtual bool isThere() const = 0;                      // asked four times a second: who is hidden hears nothing
+  virtual ShopTag tag() const { return ShopTag::None; }  // something in it is free or on sale: its tab says so
+  virtual bool hasNews() const { return false; }         // that the player hasn't seen
+  virtual int secondsOnSale() const { return 0; }        // of a sale that ends soon; 0: there is none
+  virtual void SetShown() {}                             // it came into view; the screen says so once each time
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,62 @@
+#pragma once
+#include "game/flow/events/IDueAtHome.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/requests/Rewards.h"
+#include "game/shop/popups/PopUpRecords.h"
+#include "lockstep/numbers/RandomSession.h"
+
+namespace QV {
+
+// Something that is sold all the time, and of which the player is reminded now and then: the pass, the piggy bank, VIP.
+struct IReminder {
+  virtual ~IReminder() = default;
+  virtual std::string reminderId() const = 0;  // under which it is counted: "-PiggyBank"
+  virtual bool canRemind() const = 0;          // he could buy it now
+  virtual void Remind() = 0;                   // opens its dialog
+};
+
+}  // namespace QV
+
+namespace QV::Meta {
+
+class AdsManager;
+class OffersManager;
+class SpecialOfferClient;
+
+// Which offer opens by itself when the player is at home. At first a schedule says so, then whatever is new, and at
+// times something that he has seen before: the one that was shown least.
+class OfferPopUpManager : public GameManager, public IDueAtHome {
+ public:
+  void Construct(PlayerManager& playerManager, TablesModule& tables, PersistenceModule& persistence,
+                 OffersManager& offers, std::vector<IReminder*> reminders);
+  engine::Task<> InitAsync() override;
+  DueOrder order() const override { return DueOrder::Offers; }
+  bool isDue() const override { return m_IsDue; }
+  engine::Task<bool> Show() override;
+
+  // The lower, the earlier he is reminded: what ends soon (limits are seconds, the strictest one first), then what
+  // costs real money, then what is worth most.
+  static int32_t ComputePopUpValue(const std::vector<int32_t>& limits, int64_t now, int32_t baseVal,
+                                   int64_t expireTimestamp, const Server::Cost& cost);
+
+ private:
+  bool ShowNew(const std::string& packId);  // none: whichever is worth most
+  void ShowReminder();
+  void Open(const SpecialOfferClient& offer);
+  void UpdateRemindBattles();
+  void SaveData(const std::string& fullId, int count);
+  int playedBattles() const { return m_PlayerManager->data.totalPlayedBattles(); }
+
+  engine::Ref<PlayerManager> m_PlayerManager;
+  engine::Ref<TablesModule> m_Tables;
+  engine::Ref<PersistenceModule> m_Persistence;
+  engine::Ref<OffersManager> m_Offers;
+  std::vector<IReminder*> m_Reminders;  // of those shown equally often, the first one comes
+  PopUpData m_PopUpData;
+  RandomSession m_Random;
+  int m_NextBattleReminder = 0, m_NextBattlePopUp = 0;  // played battles from which on there may be another one
+  std::string m_Triggered;                              // a pack that has just begun
+  bool m_IsDue = false;
+};
+
+}  // namespace QV::Meta

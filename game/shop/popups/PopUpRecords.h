@@ -1,0 +1,23 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "tools/names/Fields.h"
+
+namespace QV::Meta {
+
+struct PopUpData {  // kept on the device
+  std::string lastReminder;
+  std::map<std::string, int32_t> popUpCount;  // how often each was shown
+  std::map<std::string, int32_t> popUpNext;   // and from which battle on it may be shown again
+  FIELDS(lastReminder, popUpCount, popUpNext)
+};
+
+struct OfferPopuperConfigHelper {  // of the schedule for a new player's first offers
+  int32_t battle = 0;              // after so many
+  std::string pack;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,97 @@
+// The shop's screen, with the real game server: its tabs, what leads there, and what a purchase changes.
+#include <doctest/doctest.h>
+
+#include "game/flow/events/ShopEvents.h"
+#include "game/gui/widgets/ShopItem.h"
+#include "game/gui/widgets/ShopSectionGui.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/requests/DebugRequests.h"
+#include "game/shop/ShopManager.h"
+#include "outside/windows/HomeRun.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+using namespace QV::Gui;
+using Server::Currency, Server::RewardType;
+
+namespace {
+struct ShopVisit : HomeRun {
+  ShopVisit() {
+    auto& heroes = service<Meta::LegendsManager>();
+    CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+    CHECK(send<Server::DebugAddRewardServerAction>(RewardType::Currency, 9000, "Gold")->isSuccess());
+    await(player->RefreshPlayerDayaAsync());
+    menu->Open("ShopScreen");
+    REQUIRE(run.until("ShopScreen"));
+    run.wait(0.5);
+  }
+  engine::Object& screen() { return menu->Get("ShopScreen")->object(); }
+  // Where a section begins, in parts of what is seen of the list: 0 at its top.
+  float placeOf(const char* section) {
+    const engine::Rect &view = *screen().find("View")->rect(), &rect = *screen().find(section)->rect();
+    const float top = view.object().world().inverse().point(rect.object().world().point({0, rect.max().y, 0})).y;
+    return (view.max().y - top) / view.size().y;
+  }
+  bool isChosen(const char* tab) { return screen().find(std::string("Tabs/") + tab + "/Chosen")->isActive(); }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(ShopVisit, "each tab lands on its part, and follows the finger") {
+  const struct {
+    const char *tab, *section;
+  } CASES[] = {{"Crates", "Sections/Crates"}, {"Resources", "Sections/Gold"}, {"Deals", "Sections/Deals"}};
+  for (const auto& [tab, section] : CASES) {
+    CAPTURE(std::string(tab));
+    CHECK(run.tap(std::string("ShopScreen/Tabs/") + tab));
+    run.wait(1);
+    CHECK(isChosen(tab));
+    CHECK(placeOf(section) >= -0.01f);
+    CHECK(placeOf(section) < 0.5f);
+  }
+  run.drag({270, 300}, {270, 900}, 0.1);
+  run.wait(1);
+  run.drag({270, 300}, {270, 900}, 0.1);
+  run.wait(1);
+  CHECK_FALSE(isChosen("Deals"));
+}
+
+TEST_CASE_FIXTURE(ShopVisit, "whoever lacks money is led to where it is sold, and back") {
+  menu->Open("LegendsScreen");
+  REQUIRE(run.until("LegendsScreen"));
+  REQUIRE(run.gone("ShopScreen"));
+  publish(Events::NotEnoughCurrency{Currency::Bucks, 250});
+  REQUIRE(run.until("NotEnoughDialog"));
+  run.wait(0.5);
+  CHECK(run.tap("NotEnoughDialog/Visit"));
+  REQUIRE(run.until("ShopScreen"));
+  run.wait(1);
+  CHECK(isChosen("Resources"));
+  CHECK(std::abs(placeOf("Sections/Bucks")) < 0.5f);
+  run.key(engine::Key::Back);
+  CHECK(run.until("LegendsScreen"));
+}
+
+TEST_CASE_FIXTURE(ShopVisit, "a purchase changes only what was bought") {
+  publish(Events::OpenShop{ShopSection::Bucks});
+  run.wait(1);
+  const float before = placeOf("Sections/Bucks");
+  auto texts = [&] {
+    std::vector<std::string> all;
+    for (auto* label : screen().find("Sections")->all<engine::Label>(engine::Search::ActiveOnly))
+      all.push_back(label->text());
+    return all;
+  };
+  const auto known = texts();
+  const int32_t bucks = player->data.wallet.Get(Currency::Bucks);
+  screen().find("Sections/Bucks")->below<ShopItemGui>()->press();
+  REQUIRE(run.until("ShopConfirmPurchaseDialog"));
+  run.wait(0.5);
+  CHECK(run.tap("ShopConfirmPurchaseDialog/Buy"));
+  REQUIRE(waitFor([&] {
+    run.wait(0.05);
+    return player->data.wallet.Get(Currency::Bucks) > bucks && !container().get<ServerModule>().isProcessing();
+  }));
+  CHECK(isSeen("ShopScreen"));
+  CHECK(placeOf("Sections/Bucks") == doctest::Approx(before));
+  CHECK(texts() == known);
+}
