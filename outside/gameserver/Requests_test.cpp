@@ -67,7 +67,7 @@ TEST_CASE_FIXTURE(Asked, "who was removed from a clan no longer hears what is sa
     int heard = 0;
   };
   Listener anna, ben;
-  Chat chat(server.database());
+  Chat chat(server);
   auto setClan = [&](const Listener& who, const char* clan) {
     server.database().run("UPDATE players SET record = json_set(record, '$.allianceId', ?) WHERE id = ?",
                           {clan, who.playerId});
