@@ -52,7 +52,8 @@ engine::Task<std::vector<StoreOrder>> LocalStore::FetchPurchases() {
 }
 
 engine::Task<StoreAnswer> LocalStore::Purchase(StoreItem item) {
-  const bool isSure = co_await askPlayer({item});
+  ShowStoreSheet sheet{item};
+  const bool isSure = co_await askPlayer(sheet);
   if (!isSure) co_return StoreAnswer{{}, StoreFailure::UserCancelled};
   StoreQuestion question{.product = item.id};
   StoreReply reply = co_await ask("buy", question);

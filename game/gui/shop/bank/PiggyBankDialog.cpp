@@ -36,6 +36,7 @@ class PiggyBankDialog : public GUIDialog {
 
  private:
   Task<> buyAsync() {
+    auto wait = Wait();
     const bool isBought = co_await m_PiggyBank->PurchasePiggyBank();
     if (isBought) HideDialog();
   }
