@@ -1,31 +1,33 @@
 #pragma once
-// Gives the player what he has reached, when he comes home from a battle: for his levels, and along the trophy road.
+// Gives the player at home what he has reached: for his levels, and along the trophy road.
 
+#include "game/flow/events/IDueAtHome.h"
+#include "game/flow/events/RewardEvents.h"
 #include "game/flow/player/PlayerManager.h"
 
 namespace QV::Meta {
 
-class TrophyManager;
 class TrophyRoadManager;
 
-class DueRewardsManager : public GameManager {
+class DueRewardsManager : public GameManager, public IDueAtHome {
  public:
-  void Construct(PlayerManager& playerManager, LocalizationModule& texts, TrophyRoadManager& trophyRoad,
-                 TrophyManager& trophies);
+  void Construct(PlayerManager& playerManager, LocalizationModule& texts, TrophyRoadManager& trophyRoad);
   engine::Task<> InitAsync() override;
 
+  DueOrder order() const override { return DueOrder::Level; }
+  bool isDue() const override;
+  engine::Task<bool> Show() override;
+
  private:
-  engine::Task<> ClaimAll();
-  engine::Task<bool> ClaimNextLevel();  // false: none is due, or it failed; then the next visit tries again
+  engine::Task<bool> ClaimNextLevel();  // false: it failed
   engine::Task<> ClaimTrophyRoad();
-  void Show(const std::vector<RewardDataRaw>& rewards, const std::string& title);
+  void ShowRewards(const std::vector<RewardDataRaw>& rewards, const std::string& title);
 
   engine::Ref<PlayerManager> m_PlayerManager;
   engine::Ref<LocalizationModule> m_Localization;
   engine::Ref<TrophyRoadManager> m_TrophyRoad;
-  engine::Ref<TrophyManager> m_Trophies;
-  std::optional<engine::Task<>> m_Claiming;
-  bool m_IsInMenu = false;
+  Events::ModesUnlocked m_Modes;  // and not told yet
+  bool m_IsInMenu = false, m_IsRoadDue = false;
 };
 
 }  // namespace QV::Meta
