@@ -25,7 +25,7 @@ struct SeasonPassDefinitionNodeRaw {  // a tier of the pass
   int32_t xpToClaim = 0;              // from the one before
   std::optional<Server::RewardDataRaw> reward, legendaryReward, plusReward;
 };
-struct PassIaps {  // products of the store, and how many times its price each is worth
+struct PassIaps {  // products of the store, and what each is worth, in percent of its price
   std::string baseIapId, fullIapId, onlyBundleIapId;
   int32_t value = 0, valueFull = 0, valueBundle = 0;
   int32_t bundledTiers = 0;

@@ -84,14 +84,21 @@ TEST_CASE_FIXTURE(HomeRun, "levels that are gained at home are rewarded there, a
   CHECK(send<Server::DebugSetLevelExperienceServerAction>(1, 400)->isSuccess());
   player->data.AddXp(400);
   service<Meta::TrophyManager>().Load({.rank = 4, .showRankUp = true});
-  for (const char* window : {"RewardDialog", "RewardDialog", "NewRankReachedDialog"}) {
-    REQUIRE(waitToSee(window));
-    CHECK(container().get<GUIModule>().visibleDialogs.size() == 1);
-    while (isSeen(window)) {
-      run.key(engine::Key::Back);
-      run.wait(0.5);
+  std::vector<std::string> seen;
+  const auto isRankTold = [&] {  // Back hurries a level on, claims it, and leafs through what it brings
+    run.wait(0.4);
+    CHECK(container().get<GUIModule>().visibleDialogs.size() <= 1);
+    if (isSeen("NewRankReachedDialog")) return true;
+    if (isSeen("PlayerLevelUpDialog")) {
+      const std::string level = menu->object().find("PlayerLevelUpDialog/Page/Title")->get<engine::Label>()->text();
+      if (seen.empty() || seen.back() != level) seen.push_back(level);
     }
-  }
+    if (!container().get<GUIModule>().visibleDialogs.empty()) run.key(engine::Key::Back);
+    return false;
+  };
+  CHECK(waitFor(isRankTold, 600));
+  CHECK(seen == std::vector<std::string>{"Level 2!", "Level 3!"});
+  run.key(engine::Key::Back);
   run.wait(2);
   CHECK(container().get<GUIModule>().visibleDialogs.empty());
 }
