@@ -6,6 +6,7 @@
 #include "framework/content/Cost.h"
 #include "game/flow/events/HomeEvents.h"
 #include "game/flow/player/PlayerPart.h"
+#include "game/progression/SeasonManager.h"
 
 namespace QV::Events {
 struct HotWRewardClaimed {
@@ -62,7 +63,9 @@ struct HeroOfTheWeekPlayerData {
   std::vector<std::vector<int32_t>> purchased;  // how often, by group and slot
 };
 
-class HeroOfTheWeekManager : public GameManager, public PlayerPart<HeroOfTheWeekManager, RunningHeroOfTheWeek> {
+class HeroOfTheWeekManager : public GameManager,
+                             public PlayerPart<HeroOfTheWeekManager, RunningHeroOfTheWeek>,
+                             public IHeroBosses {
  public:
   void Construct(PlayerManager& playerManager, ServerModule& server, LocalizationModule& localization,
                  LegendsManager& legends, ModeSlotsManager& modes, Server::IShop* shop);
@@ -71,6 +74,7 @@ class HeroOfTheWeekManager : public GameManager, public PlayerPart<HeroOfTheWeek
   bool haveActive() const;  // it runs, and the player may take part in events
   PlayerLegend* hero() const;
   bool isHeroOfTheWeek(const PlayerLegend& hero) const;
+  bool canBossModifier() const override { return hero() && secondsToEnd() > 0; }
   float multiplier() const { return m_RawData.definition.xpBonus; }
   int secondsToEnd() const;
 

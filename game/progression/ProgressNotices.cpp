@@ -8,13 +8,12 @@ namespace QV::Meta {
 COMPONENT(LevelUpNotice)
 COMPONENT(NewSeasonNotice)
 
-template <class Open> static engine::Task<bool> openAndWait(EventAggregator& events) {
+engine::Task<bool> LevelUpNotice::Show() {
   auto end = std::make_shared<engine::Completion<bool>>();
-  events.Publish(Open{end});
-  co_return co_await end->task();
+  m_EventAggregator->Publish(Events::OpenPlayerLevelUp{end});
+  const bool isClaimed = co_await end->task();
+  co_return isClaimed;
 }
-
-engine::Task<bool> LevelUpNotice::Show() { return openAndWait<Events::OpenPlayerLevelUp>(*m_EventAggregator); }
 
 engine::Task<> NewSeasonNotice::InitAsync() {
   Hear<Events::SeasonRewardsClaimed>([this](auto&) { m_IsDue = true; });
@@ -22,7 +21,8 @@ engine::Task<> NewSeasonNotice::InitAsync() {
 }
 engine::Task<bool> NewSeasonNotice::Show() {
   m_IsDue = false;
-  return openAndWait<Events::OpenNewSeason>(*m_EventAggregator);
+  m_EventAggregator->Publish(Events::OpenNewSeason{});
+  co_return true;
 }
 
 }  // namespace QV::Meta

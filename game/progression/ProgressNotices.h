@@ -5,18 +5,14 @@
 #include "game/flow/player/PlayerManager.h"
 
 namespace QV::Events {
-// Each opens its dialog, which completes it when it goes.
-struct OpenPlayerLevelUp {
+struct OpenPlayerLevelUp {  // the dialog in which the player claims his next level
   std::shared_ptr<engine::Completion<bool>> isClaimed;
 };
-struct OpenNewSeason {
-  std::shared_ptr<engine::Completion<bool>> isRead;
-};
+struct OpenNewSeason {};
 }  // namespace QV::Events
 
 namespace QV::Meta {
 
-// The player has the experience for the next level, which he claims.
 class LevelUpNotice : public GameManager, public IDueAtHome {
  public:
   void Construct(PlayerManager& playerManager) { m_PlayerManager = playerManager; }

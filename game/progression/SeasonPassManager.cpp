@@ -5,7 +5,7 @@
 #include "framework/content/Constants.h"
 #include "framework/core/NumberFormatting.h"
 #include "framework/tables/TablesModule.h"
-#include "game/requests/PurchaseServices.h"
+#include "game/requests/PurchaseRequests.h"
 #include "game/requests/ShopRequests.h"
 
 namespace QV::Meta {
@@ -27,6 +27,17 @@ void SeasonPassManager::Construct(PlayerManager& playerManager, ServerModule& se
   m_ServerModule = server;
   m_Tables = tables;
   m_SeasonManager = season;
+}
+
+// What was bought counts once it is paid, and the server has said so.
+engine::Task<> SeasonPassManager::InitAsync() {
+  Hear<Events::PurchaseCompletedForGui>([this](const Events::PurchaseCompletedForGui& end) {
+    const auto* pass = dynamic_cast<const Server::BuyLegendaryPassAction*>(end.action.get());
+    if (!pass || !end.success()) return;
+    SetLegendaryPassState(pass->withBundle ? LegendaryPassState::PurchasedWithBundle : LegendaryPassState::Purchased);
+    tellXp(-1);
+  });
+  co_return;
 }
 
 bool SeasonPassManager::isSeasonPassButtonUnlocked() const {

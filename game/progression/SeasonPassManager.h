@@ -48,6 +48,7 @@ struct SeasonPassDataRaw {
 class SeasonPassManager : public GameManager, public PlayerPart<SeasonPassManager, SeasonPassDataRaw> {
  public:
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, SeasonManager& season);
+  engine::Task<> InitAsync() override;
 
   bool isSeasonPassButtonUnlocked() const;  // after some battles
   LegendaryPassState legendaryPassState() const { return m_RawData.legendaryPassState; }
@@ -90,7 +91,7 @@ class SeasonPassManager : public GameManager, public PlayerPart<SeasonPassManage
   Server::Cost legendaryPassCost() const { return costOf(iaps().baseIapId); }
   Server::Cost legendaryPassWithBundleCost() const { return costOf(iaps().fullIapId); }
   Server::Cost legendaryPassOnlyBundleCost() const { return costOf(iaps().onlyBundleIapId); }
-  int purchaseValue() const { return iaps().value; }  // how many times its price
+  int purchaseValue() const { return iaps().value; }  // percent of its price
   int purchaseCombinedValue() const { return iaps().valueFull; }
   int purchaseExpandValue() const { return iaps().valueBundle; }
   int tiersInLegendaryPassBundle() const { return iaps().bundledTiers; }

@@ -23,7 +23,9 @@ void TrophyRoadManager::Construct(PlayerManager& playerManager, TablesModule& ta
 }
 
 std::vector<LocalNotificationDefinition> TrophyRoadManager::ScheduleNotifications(bool allowed) {
-  if (!allowed || !isUnlocked() || !m_Season || !m_Season->hasSeason()) return {};
+  const int toPass = generalNumber(m_Tables->tables(), "SeaonPassUnlockBattles");  // it begins anew, too
+  const bool isConcerned = isUnlocked() || m_PlayerManager->data.totalPlayedBattles() >= toPass;
+  if (!allowed || !isConcerned || !m_Season || !m_Season->hasSeason()) return {};
   return {LocalNotificationDefinition::in(m_Season->secondsToEnd() + 60, "SeasonStart")};
 }
 

@@ -190,10 +190,10 @@ static bool addTokens(json& crates, int64_t tokens) {
 
 // ---- Levels
 
-// Up, as long as what was gathered is enough for the next one. A cost below 0: there is none.
+// Up, as long as what was gathered is enough for the next one. Without a cost there is none.
 template <class CostOf> static void climb(json& place, const char* level, int64_t xp, CostOf costOf) {
   add(place["xp"], xp);
-  for (int64_t cost; (cost = costOf(place[level])) >= 0 && place["xp"] >= cost; add(place[level], 1))
+  for (int64_t cost; (cost = costOf(place[level])) > 0 && place["xp"] >= cost; add(place[level], 1))
     add(place["xp"], -cost);
 }
 

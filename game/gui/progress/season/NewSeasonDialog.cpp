@@ -12,10 +12,6 @@ class NewSeasonDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     m_TrophyManager = trophies;
     m_SeasonManager = season;
   }
-  void ShowFor(const Events::OpenNewSeason& wanted) {
-    m_IsRead = wanted.isRead;
-    ShowDialog();
-  }
   void Initialize() override {
     const int rank = m_TrophyManager->rank();
     const Color color = RanksGui::GetPreset(rank).uiColor;
@@ -25,17 +21,12 @@ class NewSeasonDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     for (auto& image : m_Tinted) image->setColor(color.withAlpha(image->alpha()));
     m_Light->setShadowColor(color.withAlpha(0.6f));
   }
-  void onDisabled() override {
-    if (m_IsRead) m_IsRead->complete(true);
-    GUIDialog::onDisabled();
-  }
   bool NeedBlockRefresh() const override { return true; }
   FIELDS(m_Title, m_Text, m_Rank, m_Light, m_Tinted)
 
  private:
   Ref<Meta::TrophyManager> m_TrophyManager;
   Ref<Meta::SeasonManager> m_SeasonManager;
-  std::shared_ptr<Completion<bool>> m_IsRead;
   Ref<Label> m_Title, m_Text;
   Ref<RankGui> m_Rank;
   Ref<Image> m_Light;

@@ -235,8 +235,9 @@ class SeasonPassScreen : public BigProgressBarScreen {
     const auto text = [&](const char* part, const std::string& words) {
       m_Strip->find(part)->get<Label>()->setText(words);
     };
-    text("Value", "×" + NumberFormatting::Format(isOwned ? m_SeasonPassManager->purchaseExpandValue()
-                                                         : m_SeasonPassManager->purchaseValue()));
+    text("Value", "×" + NumberFormatting::Format((isOwned ? m_SeasonPassManager->purchaseExpandValue()
+                                                          : m_SeasonPassManager->purchaseValue()) /
+                                                 100));
     text("Name", Text(isOwned ? "ID_LegendaryPassPlus" : "ID_LegendaryPass"));
     text("What", Text(isOwned ? "ID_AThirdRewardEachTier" : "ID_TwiceTheRewards"));
     text("Buy", Text(isOwned ? "ID_Upgrade" : "ID_Activate"));
