@@ -1,6 +1,5 @@
 #include "outside/gameserver/Chat.h"
 
-#include <ctime>
 #include <stdexcept>
 
 #include "framework/server/StompMessage.h"
@@ -64,7 +63,9 @@ void Chat::say(const ChatSession& session, const std::string& channel, const std
     throw std::invalid_argument("not a chat message");
   for (auto& [name, value] : said["d"].items())
     if (!value.is_string()) throw std::invalid_argument("not a text: " + name);
-  announce({channel, session.playerId, said["d"], std::time(nullptr)});  // who and when is for the server to say
+  const ChannelLine line{channel, session.playerId, said["d"], m_Requests.now()};  // who and when is ours to say
+  announce(line);
+  m_Requests.hear(line);
 }
 
 void Chat::announce(const ChannelLine& line) {

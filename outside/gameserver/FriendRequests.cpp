@@ -1,16 +1,17 @@
 // Friends, and the parties to which they invite each other.
+#include "outside/gameserver/Neighbours.h"
 #include "outside/gameserver/Social.h"
 
 json cardsOf(Call& call, const char* sql, const std::string& key) {
   json cards = json::array();
-  for (auto& row : call.database.rows(sql, {key})) cards.push_back(cardOf(call.database, row[0]));
+  for (auto& row : call.database.rows(sql, {key})) cards.push_back(cardOf(call, row[0]));
   return cards;
 }
 
 const std::string& otherPlayer(Call& call, const char* field) {
   const std::string& id = call.form(field);
-  if (id == call.playerId || call.database.value("SELECT id FROM players WHERE id = ?", {id}).empty())
-    throw Refusal{4192, "no such player: " + id};
+  const bool isKnown = isNeighbour(id) || !call.database.value("SELECT id FROM players WHERE id = ?", {id}).empty();
+  if (id == call.playerId || !isKnown) throw Refusal{4192, "no such player: " + id};
   return id;
 }
 
@@ -67,7 +68,7 @@ static void joinTeam(Call& call) {
           : call.database.value("SELECT id FROM players WHERE substr(id, 1, 6) = ?", {call.form("teamCode")});
   if (leader.empty()) throw Refusal{4091, "nobody has this code"};
   if (leader == call.playerId) throw Refusal{4092, "it is the player's own"};
-  const json player = recordOf(call.database, leader), card = cardOf(call.database, leader);
+  const json player = recordOf(call, leader), card = cardOf(call, leader);
   if (call.now - numberAt(player["server"], "battle") < LONGEST_BATTLE) throw Refusal{4310, "he is in a battle"};
   constexpr int64_t WAITS = 15;  // seconds that the friend looks for the party
   sendMessage(call, leader, {{"type", 1}, {"data", call.playerId}, {"expiration", call.now + WAITS}});
@@ -101,7 +102,7 @@ static const Answers ANSWERS{
      }},
     {"partyinvite",
      [](Call& call) {
-       json card = cardOf(call.database, call.playerId);
+       json card = cardOf(call, call.playerId);
        card["code"] = call.playerId;
        sendMessage(call, otherPlayer(call, "toinvite"), 3, card.dump());
      }},

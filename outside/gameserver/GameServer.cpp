@@ -73,7 +73,9 @@ struct GameServer::Listener {
         acceptor(context, {address, static_cast<uint16_t>(options.port)}) {
     versionPath = "/" + options.version + "/";
     std::replace(versionPath.begin(), versionPath.end(), '.', '-');
+    if (options.neighbours) requests.settleNeighbours();
     spawn(acceptAll());
+    spawn(passTime());
     thread = std::thread([this] { context.run(); });
   }
   ~Listener() {
@@ -92,6 +94,8 @@ struct GameServer::Listener {
     });
   }
   awaitable<void> acceptAll();
+  awaitable<void> passTime();
+  void tellAll();  // what the last requests had to say to others
   awaitable<void> serve(beast::tcp_stream stream);
   awaitable<void> talk(std::shared_ptr<Socket> socket, Received opening);
   Reply answer(const Received& received, const Fault& fault);
@@ -103,7 +107,7 @@ struct GameServer::Listener {
   Requests requests;
   Files files;
   std::string variant;
-  Chat chat{requests.database()};
+  Chat chat{requests};
   asio::ip::address address;
   tcp::acceptor acceptor;
   std::string versionPath;
@@ -111,6 +115,20 @@ struct GameServer::Listener {
   std::mutex mutex;
   Faults chooseFault;
 };
+
+awaitable<void> GameServer::Listener::passTime() {
+  for (asio::steady_timer timer(context);;) {
+    timer.expires_after(std::chrono::seconds(1));
+    co_await timer.async_wait(use_awaitable);
+    requests.passTime();
+    tellAll();
+  }
+}
+
+void GameServer::Listener::tellAll() {
+  for (auto& [player, code] : requests.takePushes()) chat.push(player, code);
+  for (const ChannelLine& line : requests.takeLines()) chat.announce(line);
+}
 
 awaitable<void> GameServer::Listener::acceptAll() {
   while (true) {
@@ -248,8 +266,7 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
     reply.body() = requests.keepTicket(received.body());
   } else {
     reply.body() = requests.answer(id, received.body());
-    for (auto& [player, code] : requests.takePushes()) chat.push(player, code);
-    for (const ChannelLine& line : requests.takeLines()) chat.announce(line);
+    tellAll();
   }
   return reply;
 }
@@ -260,7 +277,7 @@ GameServer::~GameServer() = default;
 std::unique_ptr<GameServer> GameServer::unlessSet(Corvane::Core::ServerEnviroment& enviroment, bool veterans) {
   if (!enviroment.url.empty()) return nullptr;
   auto server = std::make_unique<GameServer>(
-      GameServerOptions{.data = engine::Device::get().dataFolder + "/players.db", .veterans = veterans});
+      GameServerOptions{.data = engine::Device::get().dataFolder + "/players.db", .veterans = veterans, .neighbours = true});
   enviroment.url = server->url();
   enviroment.wsUrl = server->wsUrl();
   return server;

@@ -6,6 +6,7 @@
 #include "framework/content/Cost.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/ConstantTables.h"
+#include "outside/gameserver/Neighbours.h"
 
 using QV::Server::Currency;
 static const char* const CURRENCIES[] = {"Gold",        "Atoms",     "Bucks", "Shards", "ScavengeHuntTokens",
@@ -233,13 +234,29 @@ void once(Call& call, const std::vector<const char*>& fields) {
   done = call.now;
 }
 
-json recordOf(Database& database, const std::string& playerId) {
+json recordOf(Database& database, const std::string& playerId, int64_t now) {
+  if (isNeighbour(playerId)) return neighbourRecord(database, playerId, now);
   json player = json::parse(database.value("SELECT record FROM players WHERE id = ?", {playerId}), nullptr, false);
   if (!player.is_object()) throw Refusal{NOT_VALID, "there is no player " + playerId};
   return player;
 }
-json cardOf(Database& database, const std::string& playerId) {
-  json player = recordOf(database, playerId);
+void keepRecord(Database& database, const std::string& playerId, const json& record) {
+  if (isNeighbour(playerId)) return keepNeighbour(database, playerId, record);
+  database.run("UPDATE players SET record = ? WHERE id = ?", {record.dump(), playerId});
+}
+
+std::vector<std::string> membersOf(Database& database, const std::string& clan) {
+  std::vector<std::string> ids;
+  for (auto& row : database.rows("SELECT id FROM players WHERE json_extract(record, '$.allianceId') = ?1 UNION ALL "
+                                 "SELECT id FROM neighbours WHERE clan = ?1",
+                                 {clan}))
+    ids.push_back(row[0]);
+  return ids;
+}
+
+json cardOf(const Call& call, const std::string& playerId) {
+  constexpr int64_t LONGEST_BATTLE = 600;  // seconds; after that it was cut off
+  const json player = recordOf(call, playerId);
   return {{"id", playerId},
           {"name", player["player"]["playerName"]},
           {"lvl", player["player"]["level"]},
@@ -248,5 +265,21 @@ json cardOf(Database& database, const std::string& playerId) {
           {"title", player["titles"]["s"]},
           {"trophies", numberAt(player["trophies"], "overall")},
           {"rank", numberAt(player["trophies"], "rank")},
-          {"lac", std::time(nullptr)}};
+          {"lac", numberAt(player["server"], "seen")},
+          {"bat", call.now - numberAt(player["server"], "battle") < LONGEST_BATTLE}};
+}
+
+json chatCardOf(const json& player) {
+  const json& vip = player.at("vipData");
+  const std::pair<const char*, int64_t> numbers[] = {
+      {"level", numberAt(player["player"], "level")},
+      {"flag", numberAt(player["player"], "flg")},
+      {"ico", numberAt(player["icons"], "s")},
+      {"title", numberAt(player["titles"], "s")},
+      {"rank", numberAt(player["trophies"], "rank")},
+      {"role", numberAt(player["alliancePlayerData"], "rank")},
+      {"vip", vip.contains("subs") ? numberAt(vip["subs"], "expirationDate") : 0}};
+  json card{{"name", player["player"]["playerName"]}};
+  for (auto [name, value] : numbers) card[name] = std::to_string(value);
+  return card;
 }

@@ -6,6 +6,7 @@
 #include "framework/core/Cipher.h"
 #include "framework/core/Unicode.h"
 #include "outside/gameserver/Days.h"
+#include "outside/gameserver/Neighbours.h"
 
 const std::string& Call::form(const std::string& name) const {
   static const std::string NONE;
@@ -66,6 +67,9 @@ Requests::Requests(const std::string& file, std::string version, bool hasVeteran
         "messages (number INTEGER PRIMARY KEY, player TEXT, record TEXT)",
         "logs (number INTEGER PRIMARY KEY, player TEXT, name TEXT, text TEXT)",
         "tickets (number INTEGER PRIMARY KEY, text TEXT)",
+        "neighbours (id TEXT PRIMARY KEY, clan TEXT, rank INTEGER)",
+        "neighbourDeeds (number INTEGER PRIMARY KEY, time INTEGER, neighbour TEXT, request TEXT, form TEXT)",
+        "neighbourTimes (what TEXT PRIMARY KEY, time INTEGER)",
         "chat (number INTEGER PRIMARY KEY, channel TEXT, time INTEGER, text TEXT)"})
     m_Database.run(("CREATE TABLE IF NOT EXISTS " + std::string(table)).c_str());
 }
@@ -120,24 +124,53 @@ json Requests::process(const std::string& id, const Form& form) {
   if (playerId.empty()) throw Refusal{BAD_TOKEN, "nobody has this token"};
   std::string uid = field("uid");
   const bool isDownload = id == "getplayerdata";  // an old one would tell an old time
-  if (uid.empty() || isDownload) return processFor(playerId, id, form);
+  if (uid.empty() || isDownload) return processFor(playerId, id, form, now());
   std::string former = m_Database.value("SELECT text FROM givenReplies WHERE player = ? AND uid = ? AND request = ?",
                                         {playerId, uid, id});
   if (!former.empty()) return json::parse(former);  // only the reply was lost
-  json reply = processFor(playerId, id, form);
+  json reply = processFor(playerId, id, form, now());
   m_Database.run("INSERT INTO givenReplies VALUES (?, ?, ?, ?)", {playerId, uid, id, reply.dump()});
   m_Database.run("DELETE FROM givenReplies WHERE rowid < (SELECT MAX(rowid) FROM givenReplies) - 1000");
   return reply;
 }
 
-json Requests::processFor(const std::string& playerId, const std::string& id, const Form& form) {
-  json player = json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {playerId}));
-  Call call{id, form, m_Database, playerId, player, json::object(), now(), m_Pushes, m_Lines};
+json Requests::processFor(const std::string& playerId, const std::string& id, const Form& form, int64_t time) {
+  json player = recordOf(m_Database, playerId, time);
+  player["server"]["seen"] = time;
+  Call call{id, form, m_Database, playerId, player, json::object(), time, m_Pushes, m_Lines};
   json buffers = applyBuffers(call);
   run(call);
   if (!buffers.empty()) call.reply["bfs"] = std::move(buffers);
-  m_Database.run("UPDATE players SET record = ? WHERE id = ?", {player.dump(), playerId});
+  keepRecord(m_Database, playerId, player);
+  if (m_HasNeighbours && call.reply["id"] == 1) tellNeighbours(call);
   return std::move(call.reply);
+}
+
+// ---- Neighbours
+
+void Requests::settleNeighbours() {
+  Database::Change change(m_Database);
+  ::settleNeighbours(m_Database);
+  change.keep();
+  m_HasNeighbours = true;
+}
+
+void Requests::hear(const ChannelLine& line) {
+  if (m_HasNeighbours) tellNeighbours(m_Database, line.channel, line.author, line.data, now());
+}
+
+// What one of them does may be the reason for what another one does next.
+void Requests::passTime() {
+  if (!m_HasNeighbours) return;
+  Database::Change change(m_Database);
+  if (std::exchange(m_PlannedHour, now() / HOUR) != now() / HOUR) {
+    letNeighboursPlay(m_Database, now());
+    planNeighbours(m_Database, now());
+  }
+  while (auto deed = dueDeed(m_Database, now()))
+    if (!deed->request.empty()) processFor(deed->neighbour, deed->request, deed->form, deed->time);
+    else if (auto line = lineOf(m_Database, *deed)) m_Lines.push_back(std::move(*line));
+  change.keep();
 }
 
 static auto& handlers() {  // filled before main() begins

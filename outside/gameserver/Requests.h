@@ -76,15 +76,19 @@ class Requests {
   std::vector<std::pair<std::string, int>> takePushes() { return std::exchange(m_Pushes, {}); }
   std::vector<ChannelLine> takeLines() { return std::exchange(m_Lines, {}); }
   Database& database() { return m_Database; }
+  // Neighbours live here from now on (Neighbours.h). What they have to do is done by passTime().
+  void settleNeighbours();
+  void passTime();
+  void hear(const ChannelLine& line);  // a player has said it
   std::atomic<int64_t> ahead = 0;  // so many seconds later than it is
+  int64_t now() const { return std::time(nullptr) + ahead; }
 
  private:
   json process(const std::string& id, const Form& form);
-  json processFor(const std::string& playerId, const std::string& id, const Form& form);
+  json processFor(const std::string& playerId, const std::string& id, const Form& form, int64_t time);
   json login(const std::string& id, const Form& form);
   void passFirstStart(const std::string& playerId, json& player);
   void run(Call& call);
-  int64_t now() const { return std::time(nullptr) + ahead; }
   json applyBuffers(Call& carrier);
   int applyBuffer(const json& buffer, const Call& carrier);
 
@@ -92,6 +96,8 @@ class Requests {
   IdentityServer m_Identity;
   std::string m_Version;
   bool m_HasVeterans;  // new players have the tutorials behind them, and only pick a hero
+  bool m_HasNeighbours = false;
+  int64_t m_PlannedHour = 0;  // up to it, neighbours know what they do
   std::vector<std::pair<std::string, int>> m_Pushes;
   std::vector<ChannelLine> m_Lines;
 };
