@@ -273,7 +273,7 @@ class Checker {
     m_Listener = engine::addLogListener([this](std::string_view text, std::string_view, engine::LogLevel level) {
       if (level != engine::LogLevel::Log && !m_IsFailing) complain(std::string(text));
     });
-    m_Server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>());
+    m_Server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true});
     Before before{{"CrateToken,30", "Currency,90000,Bucks", "Currency,90000,Gold", "Currency,90000,Shards",
                    "HeroCard,300,Sarah", "HeroCard,300,Zoe"}};
     auto opening = open("MainScreen", std::move(before), m_Server.get());
@@ -481,7 +481,7 @@ int main(int argc, char** argv) {
   }
   std::unique_ptr<GameServer> server;
   return engine::runProgram(int(others.size()), others.data(), {.title = name}, [&](engine::Engine& engine) {
-    server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>());
+    server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true});
     holdScripts(engine);
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
     (void)open(name, before, server.get());

@@ -259,7 +259,9 @@ static const Answers ANSWERS{
     {"refreshClanData", [](Call& call) { tellOwnClan(call, "clanData"); }},
     {"clanrequests",
      [](Call& call) {
-       call.reply["requests"] = cardsOf(call, "SELECT sender FROM clanRequests WHERE clan = ?", ownClan(call)["id"]);
+       json& cards = call.reply["requests"] = json::array();
+       for (auto& row : call.database.rows("SELECT sender FROM clanRequests WHERE clan = ?", {ownClan(call)["id"]}))
+         cards.push_back(cardOf(call, row[0]));
      }},
     {"searchalliance",
      [](Call& call) {

@@ -274,10 +274,11 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
 GameServer::GameServer(GameServerOptions options) : m_Listener(std::make_unique<Listener>(options)) {}
 GameServer::~GameServer() = default;
 
-std::unique_ptr<GameServer> GameServer::unlessSet(Corvane::Core::ServerEnviroment& enviroment, bool veterans) {
+std::unique_ptr<GameServer> GameServer::unlessSet(Corvane::Core::ServerEnviroment& enviroment,
+                                                  GameServerOptions options) {
   if (!enviroment.url.empty()) return nullptr;
-  auto server = std::make_unique<GameServer>(
-      GameServerOptions{.data = engine::Device::get().dataFolder + "/players.db", .veterans = veterans, .neighbours = true});
+  options.data = engine::Device::get().dataFolder + "/players.db";
+  auto server = std::make_unique<GameServer>(options);
   enviroment.url = server->url();
   enviroment.wsUrl = server->wsUrl();
   return server;

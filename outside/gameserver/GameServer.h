@@ -42,7 +42,8 @@ class GameServer {
   explicit GameServer(GameServerOptions options);  // std::runtime_error, if it can't listen or read its data
   ~GameServer();                                   // cuts all connections
   // For a client that has no server's address: one of its own, whose address it gets. Else none.
-  static std::unique_ptr<GameServer> unlessSet(Corvane::Core::ServerEnviroment& enviroment, bool veterans = false);
+  static std::unique_ptr<GameServer> unlessSet(Corvane::Core::ServerEnviroment& enviroment,
+                                               GameServerOptions options = {});
 
   int port() const;
   std::string url() const;

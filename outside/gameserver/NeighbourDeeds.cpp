@@ -63,11 +63,12 @@ void tellNeighbours(Database& database, const std::string& clan, const std::stri
                                  {std::to_string(now + 90)}))
     if (std::find(mates.begin(), mates.end(), row[0]) != mates.end()) return;
   std::string text = " " + textAt(line, "/text") + " ";
-  std::transform(text.begin(), text.end(), text.begin(), [](unsigned char letter) { return char(std::tolower(letter)); });
-  const char* kind = line.contains("partycode")                                                      ? "parties"
-                     : contains(text, {"?"})                                                         ? "answers"
+  std::transform(text.begin(), text.end(), text.begin(),
+                 [](unsigned char letter) { return char(std::tolower(letter)); });
+  const char* kind = line.contains("partycode")                                                     ? "parties"
+                     : contains(text, {"?"})                                                        ? "answers"
                      : contains(text, {" hi ", " hello ", " hey ", " hallo ", " hola ", " salut "}) ? "hellos"
-                                                                                                     : "remarks";
+                                                                                                    : "remarks";
   Lots lots{now, int64_t(text.size())};
   planSentence(database, oneOf(mates, lots), clan, kind, playerId, now);
 }
@@ -115,8 +116,7 @@ void tellNeighbours(Call& call) {
       {"requestjoinalliance", [](Call& call) { answerJoinRequest(call, call.form("allianceId")); }},
       {"createClan", [](Call& call) { planNeighbours(call.database, call.now); }},
       {"joinClan", [](Call& call) { greet(call, call.form("clanid"), call.playerId); }},
-      {"acceptclanrequest",
-       [](Call& call) { greet(call, textAt(call.player, "/allianceId"), call.form("playerId")); }},
+      {"acceptclanrequest", [](Call& call) { greet(call, textAt(call.player, "/allianceId"), call.form("playerId")); }},
       {"updateallianceplayerrank",
        [](Call& call) {
          const std::string& other = call.form("playerId");
@@ -189,9 +189,10 @@ std::optional<ChannelLine> lineOf(Database& database, const Deed& deed) {
 }
 
 std::optional<Deed> dueDeed(Database& database, int64_t now) {
-  auto rows = database.rows("SELECT number, time, neighbour, request, form FROM neighbourDeeds WHERE time <= ? "
-                            "ORDER BY time, number LIMIT 1",
-                            {std::to_string(now)});
+  auto rows = database.rows(
+      "SELECT number, time, neighbour, request, form FROM neighbourDeeds WHERE time <= ? "
+      "ORDER BY time, number LIMIT 1",
+      {std::to_string(now)});
   if (rows.empty()) return std::nullopt;
   database.run("DELETE FROM neighbourDeeds WHERE number = ?", {rows[0][0]});
   return Deed{std::stoll(rows[0][1]), rows[0][2], rows[0][3], json::parse(rows[0][4]).get<Form>()};

@@ -18,9 +18,8 @@ static constexpr int RANKS = 14;   // with the champions
 static const json& clans() { return liveContent("Clans")["clans"]; }
 
 static int population() {
-  static const int ALL = std::accumulate(clans().begin(), clans().end(), ALONE, [](int sum, const json& clan) {
-    return sum + clan["members"].get<int>();
-  });
+  static const int ALL = std::accumulate(clans().begin(), clans().end(), ALONE,
+                                         [](int sum, const json& clan) { return sum + clan["members"].get<int>(); });
   return ALL;
 }
 
@@ -41,7 +40,8 @@ static const json* homeOf(int number) {
 
 // ---- How good he is, and when he plays
 
-// From 0 to below 1: all alike often, and nearly the same in one clan. The best clans come first, and so do their people.
+// From 0 to below 1: all alike often, and nearly the same in one clan. The best clans come first, and so do their
+// people.
 static double strengthOf(int number) {
   const int members = population() - ALONE;
   if (number >= members) return double(number - members) / ALONE;
@@ -107,14 +107,14 @@ static int64_t flagOf(int number) {
   const json* home = homeOf(number);
   Lots lots{number, 'F'};
   if (home && lots.below(2) == 0) return (*home)["flag"];
-  const auto& all = designTables().Need<Flags>("Flags").rows;
+  const auto& all = designTables().Need<Flags>().rows;
   return all[size_t(lots.below(int64_t(all.size())))].ID;
 }
 
 // Rare ones are seldom among those that everybody has.
-template <class Table, class Row> static int64_t someOf(const char* sheet, int32_t Row::*id, Lots& lots) {
+template <class Table, class Row> static int64_t someOf(int32_t Row::*id, Lots& lots) {
   std::vector<int64_t> ids;
-  for (const Row& row : designTables().Need<Table>(sheet).rows)
+  for (const Row& row : designTables().Need<Table>().rows)
     if (!row.Hidden) ids.insert(ids.end(), size_t(row.Chance), row.*id);
   return ids.at(size_t(lots.below(int64_t(ids.size()))));
 }
@@ -134,7 +134,7 @@ static int64_t trophiesOf(int number, int64_t now) {
 
 static json wornBy(const std::string& hero, size_t slot, double strength, Lots& lots) {
   std::vector<std::string> fitting;
-  for (const waDefinitionRow& row : designTables().Need<waDefinition>("waDefinition").rows)
+  for (const waDefinitionRow& row : designTables().Need<waDefinition>().rows)
     if (size_t(row.Slot) == slot) fitting.push_back(row.Key);
   return {{hero, {{"id", fitting.at(size_t(lots.below(int64_t(fitting.size()))))}, {"quality", int(strength * 7)}}}};
 }
@@ -158,7 +158,7 @@ static void giveHeroes(json& player, int number, int64_t trophies, int64_t battl
     battles -= fought;
     json& hero = heroes["heroes"][row->Id] = newHero(*row, 1 + int(strength * double(6 + lots.below(5))));
     const std::string skin = std::to_string(lots.below(3));
-    if (strength > 0.3 && designTables().Need<Skins>("Skins").GetRow(row->Id + "." + skin)) {
+    if (strength > 0.3 && designTables().Need<Skins>().GetRow(row->Id + "." + skin)) {
       hero["skns"][skin]["unlck"] = true;
       hero["selected"] = std::stoi(skin);
     }
@@ -199,12 +199,11 @@ json neighbourRecord(Database& database, const std::string& playerId, int64_t no
   const int64_t trophies = trophiesOf(number, now), battles = 30 + trophies / 3 + int64_t(strength * 2000);
   json player = newPlayer(playerId, now);
   Lots lots{number, 'I'};
-  const auto levels = double(designTables().Need<PlayerLevels>("PlayerLevels").rows.size());
-  player["player"].update({{"playerName", nameOf(number)},
-                           {"level", 2 + int(strength * (levels - 2))},
-                           {"flg", flagOf(number)}});
-  player["icons"]["s"] = someOf<Icons>("Icons", &IconsRow::IconID, lots);
-  player["titles"]["s"] = someOf<Titles>("Titles", &TitlesRow::TitleID, lots);
+  const auto levels = double(designTables().Need<PlayerLevels>().rows.size());
+  player["player"].update(
+      {{"playerName", nameOf(number)}, {"level", 2 + int(strength * (levels - 2))}, {"flg", flagOf(number)}});
+  player["icons"]["s"] = someOf<Icons>(&IconsRow::IconID, lots);
+  player["titles"]["s"] = someOf<Titles>(&TitlesRow::TitleID, lots);
   const int rank = rankOf(number);
   player["trophies"].update({{"rank", rank}, {"rankAll", rank}, {"bestRank", rank}, {"overall", trophies * 2}});
   giveHeroes(player, number, trophies, battles);
@@ -219,15 +218,16 @@ json neighbourRecord(Database& database, const std::string& playerId, int64_t no
 }
 
 void keepNeighbour(Database& database, const std::string& playerId, const json& record) {
-  database.run("UPDATE neighbours SET clan = ?, rank = ? WHERE id = ?",
-               {textAt(record, "/allianceId"), std::to_string(numberAt(record["alliancePlayerData"], "rank")), playerId});
+  database.run(
+      "UPDATE neighbours SET clan = ?, rank = ? WHERE id = ?",
+      {textAt(record, "/allianceId"), std::to_string(numberAt(record["alliancePlayerData"], "rank")), playerId});
 }
 
 // ---- Their clans
 
 // The best are in the first division, as many as it holds.
 static int divisionOf(int64_t place) {
-  const auto& divisions = designTables().Need<ClanWarSettings>("ClanWarSettings").rows;
+  const auto& divisions = designTables().Need<ClanWarSettings>().rows;
   for (const ClanWarSettingsRow& division : divisions)
     if (division.Size < 0 || (place -= division.Size) < 0) return division.Level;
   return divisions.back().Level;

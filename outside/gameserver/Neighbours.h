@@ -1,6 +1,6 @@
 #pragma once
-// People for a player who knows nobody yet: sixty clans of them, who become friends, take him in, write to him and fight
-// wars.
+// People for a player who knows nobody yet: sixty clans of them, who become friends, take him in, write to him and
+// fight wars.
 //
 // Who one of them is follows from his id, and how far he has come from the hour. Only what others change is kept: his
 // clan, and his rank in it. Whatever he does is a request like any player's, so the same rules hold for him.

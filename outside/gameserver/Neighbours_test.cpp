@@ -58,7 +58,8 @@ TEST_CASE_FIXTURE(Newcomer, "a player who is alone has a friend, a clan and an a
 }
 
 TEST_CASE_FIXTURE(Newcomer, "whoever founds a clan gets one guest a day, and no more than eight") {
-  CHECK(ask("createClan", {{"cost", "300"}, {"clanName", "My own crew"}, {"clanIco", "0-3"}, {"clanFlag", "1"}})["id"] == 1);
+  CHECK(ask("createClan",
+            {{"cost", "300"}, {"clanName", "My own crew"}, {"clanIco", "0-3"}, {"clanFlag", "1"}})["id"] == 1);
   const std::string clan = clanId();
   for (int day = 0; day < 12; day++) {
     pass(100);

@@ -39,8 +39,8 @@ static json heroesOf(const json& player) {
 }
 
 json profileOf(Call& call, const std::string& id) {
-  const json player = recordOf(call, id), card = cardOf(call, id),
-             statistics = player["battleAnalytics"], none = json::object();
+  const json player = recordOf(call, id), card = cardOf(call, id), statistics = player["battleAnalytics"],
+             none = json::object();
   json slotLevels = json::array();
   for (const json& slot : player["attachments"]["slots"]) slotLevels.push_back(slot["level"]);
   return {{"playerId", id},

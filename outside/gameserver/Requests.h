@@ -80,7 +80,7 @@ class Requests {
   void settleNeighbours();
   void passTime();
   void hear(const ChannelLine& line);  // a player has said it
-  std::atomic<int64_t> ahead = 0;  // so many seconds later than it is
+  std::atomic<int64_t> ahead = 0;      // so many seconds later than it is
   int64_t now() const { return std::time(nullptr) + ahead; }
 
  private:

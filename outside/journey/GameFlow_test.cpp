@@ -48,7 +48,7 @@ struct Game : RealClient {
     REQUIRE(waitFor([&] { return opened == 1; }));
   }
   void connect() override {  // its players have their first steps behind them
-    if (!own) own = GameServer::unlessSet(*module->enviroment, true);
+    if (!own) own = GameServer::unlessSet(*module->enviroment, {.veterans = true});
   }
   EventAggregator& bus() { return container().get<EventAggregator>(); }
   template <class T> T& service() { return *engine->scenes.find("MainScene")->all<T>().front(); }
