@@ -62,7 +62,10 @@ OPERATION(InviteDialog, DoJoin)
 class PartyUpButtonGui : public MainScreenButtonBase {
  public:
   void Construct(IParty* party) { m_Party = party; }
-  bool isUnlocked() const override { return m_Party && m_Party->inviteButtonEnabled(); }
+  bool isUnlocked() const override {
+    constexpr int LAST_SEAT = 2;  // of the others'
+    return m_Party && m_Party->inviteButtonEnabled() && !m_Party->GetTeamMate(LAST_SEAT);
+  }
 
  private:
   Ref<IParty> m_Party;
