@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/server/ReplyRecord.h"
+#include "game/requests/RewardRecord.h"
 
 namespace QV::Meta {
 
