@@ -30,6 +30,7 @@ template <class Each> void fields(ClanDataRaw& r, Each each) {
 }
 JSON_RECORD(ClanDataRaw)
 JSON_RECORD(ClanPlayerRaw)
+JSON_RECORD(ClanShopRaw)
 JSON_RECORD(ClanWarPlayerData)
 
 int64_t ClanWarPlayerData::GetClanPoints(const std::string& clan, int warId) const {
