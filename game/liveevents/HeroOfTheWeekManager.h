@@ -6,7 +6,6 @@
 #include "framework/content/Cost.h"
 #include "game/flow/events/HomeEvents.h"
 #include "game/flow/player/PlayerPart.h"
-#include "game/progression/SeasonManager.h"
 
 namespace QV::Events {
 struct HotWRewardClaimed {
@@ -63,9 +62,7 @@ struct HeroOfTheWeekPlayerData {
   std::vector<std::vector<int32_t>> purchased;  // how often, by group and slot
 };
 
-class HeroOfTheWeekManager : public GameManager,
-                             public PlayerPart<HeroOfTheWeekManager, RunningHeroOfTheWeek>,
-                             public IHeroBosses {
+class HeroOfTheWeekManager : public GameManager, public PlayerPart<HeroOfTheWeekManager, RunningHeroOfTheWeek> {
  public:
   void Construct(PlayerManager& playerManager, ServerModule& server, LocalizationModule& localization,
                  LegendsManager& legends, ModeSlotsManager& modes, Server::IShop* shop);
@@ -74,7 +71,6 @@ class HeroOfTheWeekManager : public GameManager,
   bool haveActive() const;  // it runs, and the player may take part in events
   PlayerLegend* hero() const;
   bool isHeroOfTheWeek(const PlayerLegend& hero) const;
-  bool canBossModifier() const override { return hero() && secondsToEnd() > 0; }
   float multiplier() const { return m_RawData.definition.xpBonus; }
   int secondsToEnd() const;
 

@@ -23,10 +23,9 @@ bool SeasonDataRaw::IsLegendaryPlusVariant() const {
   return std::ranges::any_of(seasonPassData, [](const auto& tier) { return tier.plusReward.has_value(); });
 }
 
-void SeasonManager::Construct(PlayerManager& playerManager, TablesModule& tables, IHeroBosses* bosses) {
+void SeasonManager::Construct(PlayerManager& playerManager, TablesModule& tables) {
   receive(playerManager, "seasson");
   m_Tables = tables;
-  m_Bosses = bosses;
 }
 
 engine::Task<> SeasonManager::InitAsync() {
@@ -109,7 +108,6 @@ SeasonManager::Effects SeasonManager::GetRandomBattleEffects(int limit, const Ga
     const BattleModifiersRow* row = table.GetRow(name);
     bool isAllowed = allowed.empty() || std::find(allowed.begin(), allowed.end(), name) != allowed.end();
     if (!effect || !row || row->Difficulty >= limit || !isAllowed) return std::nullopt;
-    if (effect == BattleEffect::HeroBosses && !(m_Bosses && m_Bosses->canBossModifier())) return std::nullopt;
     return IsValidBattleEffect(*effect, mode, npcs) ? effect : std::nullopt;
   };
   std::vector<std::vector<Effects>> candidates;  // by their first effect, which are drawn alike

@@ -25,7 +25,7 @@ struct SeasonPassDefinitionNodeRaw {  // a tier of the pass
   int32_t xpToClaim = 0;              // from the one before
   std::optional<Server::RewardDataRaw> reward, legendaryReward, plusReward;
 };
-struct PassIaps {  // products of the store, and what each is worth, in percent of its price
+struct PassIaps {  // products of the store, and how many times its price each is worth
   std::string baseIapId, fullIapId, onlyBundleIapId;
   int32_t value = 0, valueFull = 0, valueBundle = 0;
   int32_t bundledTiers = 0;
@@ -57,16 +57,10 @@ struct SeasonDataRaw {
   bool IsLegendaryPlusVariant() const;
 };
 
-// Whether heroes come as bosses just now: an event brings them.
-struct IHeroBosses {
-  virtual ~IHeroBosses() = default;
-  virtual bool canBossModifier() const = 0;
-};
-
 class SeasonManager : public GameManager, public PlayerPart<SeasonManager, SeasonDataRaw>, public IRefreshReason {
  public:
   static constexpr int MAX_SEASON_PARTS = 4, showMainScreenExpireInSeconds = 2 * 86400;
-  void Construct(PlayerManager& playerManager, TablesModule& tables, IHeroBosses* bosses);
+  void Construct(PlayerManager& playerManager, TablesModule& tables);
   engine::Task<> InitAsync() override;
   bool needsNewData(bool) const override { return hasSeason() && secondsToEnd() < 1; }
 
@@ -91,7 +85,6 @@ class SeasonManager : public GameManager, public PlayerPart<SeasonManager, Seaso
 
  private:
   engine::Ref<TablesModule> m_Tables;
-  engine::Ref<IHeroBosses> m_Bosses;
 };
 
 }  // namespace QV::Meta
