@@ -83,6 +83,7 @@ Cost ShopManager::GetCurrencyCost(const CurrencyShopRow& row) const {
 // At whatever price: the one that was paid may not be today's.
 void ShopManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
   const auto add = [&](const JsonText& cell, const MakePurchase& make) {
+    if (isBlank(cell.text)) return;
     if (const Cost cost = priceIn(cell); cost.isInapp()) byProduct.emplace(cost.inappId, make);
   };
   for (const CurrencyShopRow& row : currencyConfig())
