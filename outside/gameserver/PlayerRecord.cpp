@@ -6,6 +6,7 @@
 #include "framework/content/Cost.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/ConstantTables.h"
+#include "outside/gameserver/Days.h"
 
 using QV::Server::Currency;
 static const char* const CURRENCIES[] = {"Gold",        "Atoms",     "Bucks", "Shards", "ScavengeHuntTokens",
@@ -201,6 +202,7 @@ static void payMoney(Call& call, const std::string& product) {
 }
 
 void countAd(Call& call) {
+  countDeed(call, "Watch_Ad");
   if (playedBattles(call.player) >= generalNumber("FreeRewardUnlockBattles")) add(call.player["freeRewards"]["ads"], 1);
 }
 
