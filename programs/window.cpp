@@ -30,6 +30,7 @@
 #include "game/gui/crates/OpenCrateDialog.h"
 #include "game/gui/heroes/GearParts.h"
 #include "game/gui/home/HowToPlayDialog.h"
+#include "game/gui/tasks/TaskRecordGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
 #include "game/match/control/SimEventHandler.h"
@@ -176,6 +177,11 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
     {"NotEnoughDialog",
      [] {
        publish(QV::Events::NotEnoughCurrency{QV::Server::Currency::Gold, 250, ""});
+     }},
+    {"SkipTaskDialog",
+     [] {
+       const auto& tasks = project().get<GUIModule>().menu()->container().get<QV::Meta::AssignmentManager>();
+       publish(QV::Gui::OpenSkipTask{tasks.dailyAssignments.assignments.at(0)});
      }},
     {"UpdateDialog", [] { publish(QV::Events::UpdateDialogNeeded{.isMaintenance = true}); }},
     {"UpgradeNodeDialog",

@@ -155,18 +155,6 @@ static void fillEventSlot(Call& call, int result) {
   }
 }
 
-static void countForAssignments(Call& call) {
-  for (auto [code, group] : {std::pair("D", "daily"), std::pair("W", "weekly"), std::pair("M", "monthly")}) {
-    json& all = call.player["assignments"][group]["a"];
-    for (size_t i = 0; i < all.size(); i++) {
-      if (all[i].is_null()) continue;
-      int64_t gained = numberOr0(call, code + std::string("assignment") + std::to_string(i) + "gain");
-      all[i]["p"] = std::min(numberAt(all[i], "p") + std::max<int64_t>(gained, 0), numberAt(all[i], "t"));
-      add(all[i]["b"], 1);
-    }
-  }
-}
-
 // What the player did, for ever and in this season.
 static void countUsage(Call& call, int64_t eliminations, int64_t coins) {
   const std::pair<const char*, int64_t> counts[] = {{"a", numberOr0(call, "stat_ability")},
@@ -306,8 +294,10 @@ static void battleResult(Call& call) {
   rewardClan(call);
   countForEvents(call, deeds.eliminations);
   fillEventSlot(call, result);
-  countForAssignments(call);
   countForStatistics(call, hasWon);
+  countBattleForAssignments(call);
+  countDeed(call, "Gain_Xp_Hero", numberAt(call.reply, "xpFromPool") + numberAt(call.reply, "doubledXp"),
+            call.form("heroId"));
   if (!isTutorial) {
     const json& trophies = liveContent("Battle");
     int64_t change = result == DRAWN ? 0 : trophies[hasWon ? "winner" : "others"]["trophies"].get<int64_t>();

@@ -6,6 +6,7 @@
 #include "framework/content/Cost.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/ConstantTables.h"
+#include "outside/gameserver/Days.h"
 #include "outside/gameserver/Neighbours.h"
 
 using QV::Server::Currency;
@@ -215,6 +216,7 @@ static void payMoney(Call& call, const std::string& product) {
 }
 
 void countAd(Call& call) {
+  countDeed(call, "Watch_Ad");
   if (playedBattles(call.player) >= generalNumber("FreeRewardUnlockBattles")) add(call.player["freeRewards"]["ads"], 1);
 }
 

@@ -12,6 +12,7 @@
 #include "framework/gui/GUIModule.h"
 #include "framework/gui/GenericDialog.h"
 #include "framework/presets/ColorPreset.h"
+#include "framework/server/CommandsRefused.h"
 #include "framework/server/GameServerErrors.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/FlowEvents.h"
@@ -61,6 +62,7 @@ engine::Task<> PlayerManager::InitAsync() {
   Hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
     if (loading.type == Events::StartLoading::LoadingType::StartGame) StopDataCheck();
   });
+  Hear<CommandsRefused>([this](auto&) { PlanDataRefresh(); });
   co_await RegisterOrLoginPlayerAsync();
 }
 
