@@ -26,8 +26,8 @@ class PlayerLevelUpDialog : public GUIDialog {
     m_Title->setText(Text("ID_LevelXReached", level + 1));
   }
   void onEnabled() override {
-    GUIDialog::onEnabled();
     m_IsClaiming = false;
+    GUIDialog::onEnabled();
     if (m_SoundsManager) m_SoundsManager->MuteMusic(true);
     play();
   }
