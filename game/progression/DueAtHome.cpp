@@ -9,7 +9,7 @@ namespace QV {
 
 COMPONENT(DueAtHome)
 
-void DueAtHome::Construct(Corvane::Core::GUIModule& gui, std::vector<IDueAtHome*> features, IMenuTutorials* lessons) {
+void DueAtHome::Construct(Corvane::Core::GUIModule* gui, std::vector<IDueAtHome*> features, IMenuTutorials* lessons) {
   m_GuiModule = gui;
   m_Features.assign(features.begin(), features.end());
   m_Lessons = lessons;
@@ -42,7 +42,7 @@ engine::Routine DueAtHome::ShowNext() {
 }
 
 bool DueAtHome::isQuiet() const {
-  return m_GuiModule->isScreenStateMachineInIdleState() && m_GuiModule->isDialogInIdleState() &&
+  return m_GuiModule && m_GuiModule->isScreenStateMachineInIdleState() && m_GuiModule->isDialogInIdleState() &&
          m_GuiModule->visibleDialogs.empty() && !(m_Lessons && m_Lessons->tutorialInProgress());
 }
 

@@ -16,7 +16,7 @@ class IMenuTutorials;
 
 class DueAtHome : public Corvane::Core::GameManager {
  public:
-  void Construct(Corvane::Core::GUIModule& gui, std::vector<IDueAtHome*> features, IMenuTutorials* lessons);
+  void Construct(Corvane::Core::GUIModule* gui, std::vector<IDueAtHome*> features, IMenuTutorials* lessons);
   engine::Task<> InitAsync() override;
   void DoUpdate() override;
 
