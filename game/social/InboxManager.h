@@ -54,7 +54,10 @@ class InboxManager : public GameManager, public PlayerPart<InboxManager, Server:
  private:
   struct Archive : DataAccessObject<Archive, MessageArchiveDataRaw> {
     const MessageArchiveDataRaw& data() const { return m_RawData; }
-    bool shouldLoadNull() const override { return true; }
+    bool shouldLoadNull() const override { return true; }  // there are no letters to all, then
+    void LoadObject(const AnyRecord& data) override {
+      data ? DataAccessObject::LoadObject(data) : Load(MessageArchiveDataRaw());
+    }
   };
   int64_t now() const { return int64_t(m_PlayerManager->serverTime.currentTimeStamp()); }
   engine::Task<> askServer();
