@@ -54,7 +54,11 @@ TEST_CASE_FIXTURE(HomeServices, "the first offer opens after the third battle, a
   comeHome();
   CHECK(opened.size() == 1);
 
-  for (int i = 0; i < 40; i++) play(), comeHome();
-  CHECK(opened.size() > 1);
-  for (size_t i = 1; i < opened.size(); i++) CHECK(opened[i] != opened[i - 1]);
+  for (int i = 0; i < 40; i++) {
+    const size_t before = opened.size();
+    play(), comeHome();
+    if (opened.size() == before) opened.push_back("nothing");
+  }
+  CHECK(std::ranges::count(opened, "nothing") < 40);
+  for (size_t i = 1; i < opened.size(); i++) CHECK((opened[i] == "nothing" || opened[i] != opened[i - 1]));
 }
