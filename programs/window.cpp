@@ -25,6 +25,7 @@
 #include "framework/server/ServerModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/RewardEvents.h"
+#include "game/flow/events/ShopEvents.h"
 #include "game/flow/gameflow/ServerErrorHandler.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/crates/OpenCrateDialog.h"
@@ -37,6 +38,7 @@
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/progression/TrophyManager.h"
+#include "game/requests/DebugRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/PurchaseServices.h"
 #include "outside/gameserver/GameServer.h"
@@ -133,6 +135,14 @@ std::vector<QV::Server::RewardDataRaw> everyReward() {
           {SkipRewardedAd, 1}};
 }
 
+engine::Task<> startOffer(std::string id) {
+  auto offer =
+      std::make_shared<QV::Server::DebugStartSpecialOfferAction>(id, "", std::vector<QV::Server::RewardDataRaw>());
+  co_await project().get<ServerModule>().LoadRequest(offer);
+  co_await project().get<GUIModule>().menu()->container().get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
+  publish(QV::Events::OpenOffer{id});
+}
+
 // Windows that show what an event tells.
 const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
     {"GenericDialog",
@@ -174,6 +184,7 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
        auto& modes = menu.container().get<QV::Meta::ModeSlotsManager>();
        menu.Get<QV::Gui::HowToPlayDialog>()->ShowDialog(modes.GetSelectedGameMode());
      }},
+    {"OfferDialog", [] { (void)startOffer("StarterPack"); }},
     {"NotEnoughDialog",
      [] {
        publish(QV::Events::NotEnoughCurrency{QV::Server::Currency::Gold, 250, ""});

@@ -20,6 +20,8 @@ struct ShopVisit : HomeRun {
     auto& heroes = service<Meta::LegendsManager>();
     CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
     CHECK(send<Server::DebugAddRewardServerAction>(RewardType::Currency, 9000, "Gold")->isSuccess());
+    using Server::DebugStartSpecialOfferAction, Server::RewardDataRaw;  // the shop opens with the first offer
+    CHECK(send<DebugStartSpecialOfferAction>("StarterPack", "", std::vector<RewardDataRaw>())->isSuccess());
     await(player->RefreshPlayerDayaAsync());
     menu->Open("ShopScreen");
     REQUIRE(run.until("ShopScreen"));

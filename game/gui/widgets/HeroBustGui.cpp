@@ -10,9 +10,10 @@ void HeroBustGui::show(std::string_view mesh) { m_Figure->setMesh(mesh); }
 
 void HeroBustGui::fit() {
   constexpr float TALL = 2.17f, WIDE = 1.75f;  // the whole of him, in heights of what is seen
-  const float height = object().rect()->size().y;
+  constexpr float ASIDE = 0.05f;               // of the width: broad shoulders end there
+  const float height = object().rect()->size().y, aside = object().rect()->size().x * ASIDE;
   m_Figure->object().rect()->setSize({height * WIDE, height * TALL});
-  get<Mask>()->setInset({-height, 0, -height, -height});
+  get<Mask>()->setInset({-aside, 0, -aside, -height});
 }
 
 }  // namespace QV::Gui

@@ -36,7 +36,7 @@ void ShopItemGui::Initialize() {
   m_Price->show(m_Item->cost, m_Item->oldCost);
   get<Button>()->setInteractable(canBuy());
   m_Tag->Initialize(m_Item->tag);
-  m_Left->object().setActive(m_Item->left > 0);
+  m_Left->object().setActive(m_Item->left > 1);  // one of a thing is what everybody expects
   m_Left->setText(Text("ID_StockX", m_Item->left));
 }
 
