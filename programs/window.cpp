@@ -243,6 +243,7 @@ class Checker {
     for (size_t i = 0; i + 1 < options.size(); i += 2)
       if (options[i] == "--size") read(engine::Value{engine::Value::Kind::Word, options[i + 1], {}, {}}, m_Size);
       else if (options[i] == "--pictures") m_Pictures = options[i + 1];
+      else if (options[i] == "--small") m_ListsSmall = options[i + 1] == "yes";
       else if (options[i] == "--notch") m_Notch = std::stof(options[i + 1]);
   }
 
@@ -305,6 +306,9 @@ class Checker {
     const auto& [longest, slowest] = m_Openings.back();
     std::printf("opening one takes %.1f ms, %s %.1f ms\n", m_Openings[m_Openings.size() / 2].first * 1000,
                 slowest.c_str(), longest * 1000);
+    if (m_ListsSmall)
+      for (const std::string& text : m_Small) std::printf("%s\n", text.c_str());
+    else std::printf("%d texts are smaller than 26 units; --small yes lists them\n", int(m_Small.size()));
     std::printf("%d windows, %d mistakes\n", int(m_Seen.size()), m_Mistakes);
     return m_Mistakes > 0;
   }
@@ -365,6 +369,7 @@ class Checker {
 
   void look(GUIWindow& window) {
     for (const std::string& text : unreadableTexts(window.object())) complain(text);
+    for (const std::string& text : smallTexts(window.object())) m_Small.insert(m_Name + ": " + text);
     for (auto* button : window.object().all<engine::Button>(engine::Search::ActiveOnly)) {
       const auto leadsHere = [button](const engine::Graphic* graphic) {
         return graphic->isTarget() && graphic->object().above<engine::Button>() == button;
@@ -470,7 +475,8 @@ class Checker {
   std::unique_ptr<GameServer> m_Server;
   int m_Listener = 0;
   std::string m_Name;  // of the window
-  std::set<std::string> m_Seen;
+  std::set<std::string> m_Seen, m_Small;
+  bool m_ListsSmall = false;
   std::vector<std::pair<double, std::string>> m_Openings;  // in seconds
   std::set<const engine::Label*> m_Filled;
   bool m_IsFailing = false, m_WasRefused = false;

@@ -40,8 +40,7 @@ Area seenOf(const Graphic& graphic, const Area& own, float least) {
   }
   return alpha < least ? Area{} : area;
 }
-constexpr float SLIP = 4;       // units that nobody notices
-constexpr float SMALLEST = 26;  // units of the canvas, on a phone 1.7 mm
+constexpr float SLIP = 4;  // units that nobody notices
 
 void check(const SeenText& text, const std::vector<SeenText>& others, std::vector<std::string>& found) {
   const Object& object = text.label->object();
@@ -78,11 +77,21 @@ std::vector<std::string> unreadableTexts(const Object& window) {
     } else if (!label->text().empty()) {
       const SeenText text{label, seenOf(*label, label->textArea(), 0.1f)};
       if (text.area.isEmpty()) continue;
-      const float size = label->fittedSize() * label->object().scale().x / window.scale().x;
-      if (size < SMALLEST - 0.5f) found.push_back(text.name() + " is only " + std::to_string(int(size)) + " large");
       check(text, texts, found);
       texts.push_back(text);
     }
+  }
+  return found;
+}
+
+std::vector<std::string> smallTexts(const Object& window) {
+  constexpr float SMALLEST = 26;  // units of the canvas
+  std::vector<std::string> found;
+  for (auto* label : window.all<Label>(Search::ActiveOnly)) {
+    const SeenText text{label, seenOf(*label, label->textArea(), 0.1f)};
+    const float size = label->fittedSize() * label->object().scale().x / window.scale().x;
+    if (!label->text().empty() && !text.area.isEmpty() && size < SMALLEST - 0.5f)
+      found.push_back(text.name() + " is only " + std::to_string(int(size)) + " large");
   }
   return found;
 }
