@@ -432,8 +432,9 @@ class Checker {
     waitForSession();
     wait(1);
     waitForServer();
-    m_IsFailing = false;
     const GUIModule& gui = project().get<GUIModule>();
+    waitForStore(gui);
+    m_IsFailing = false;
     if (gui.menu()->isWaiting() || gui.menu(true)->isWaiting()) complain(what + "nothing can be pressed any more");
     if (!gui.isDialogInIdleState() || !gui.isScreenStateMachineInIdleState()) complain(what + "windows don't change");
     if (!opened || !opened->isActive()) return;
@@ -458,6 +459,16 @@ class Checker {
       engine::Engine::waitForPosted(0.02);
       wait(0.02);
     }
+  }
+
+  // Who pays with real money waits for the store, too, which other requests don't.
+  void waitForStore(const GUIModule& gui) {
+    constexpr double PATIENCE = 10;
+    for (const double start = now(); gui.menu()->isWaiting() && now() < start + PATIENCE;) {
+      engine::Engine::waitForPosted(0.02);
+      wait(0.02);
+    }
+    wait(0.5);
   }
 
   // As the player does, when the server is well again.

@@ -31,4 +31,12 @@ static bool claimRoad(Traveller& player) {
   return player.goHome() && claimed > 0;
 }
 
-static const Step ROAD{"trophy road", "crate opened", Step::Everybody, claimRoad};
+// Not every battle brings trophies.
+static bool earnAndClaim(Traveller& player) {
+  constexpr int PATIENCE = 6;  // battles
+  for (int i = 0; i < PATIENCE && !claimRoad(player); i++)
+    if (!player.goHome() || !player.battle()) return false;
+  return true;
+}
+
+static const Step ROAD{"trophy road", "crate opened", Step::Everybody, earnAndClaim};
