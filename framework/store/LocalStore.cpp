@@ -65,7 +65,10 @@ engine::Task<> LocalStore::Confirm(std::string receipt) {
 }
 
 engine::Task<> LocalStore::askToEnd(std::string product) {
-  ShowStoreSheet sheet{{.id = product, .type = IAPProductType::subscription}, true};
+  std::vector<std::string> ids{product};
+  const std::vector<StoreItem> found = co_await FetchProducts(std::move(ids));
+  if (found.empty()) co_return;
+  ShowStoreSheet sheet{found.front(), true};
   const bool isSure = co_await askPlayer(sheet);
   if (!isSure) co_return;
   StoreQuestion question{.product = product};

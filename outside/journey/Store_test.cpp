@@ -146,8 +146,15 @@ TEST_CASE_FIXTURE(Payer, "a subscription brings more until it ends, and goes on 
 
   skip(8);
   CHECK(vip.haveActiveVip());  // renewed
-  vip.ManageSubscription();    // he ends it
+  std::atomic<bool> isTold = false;
+  own->setFaults([&](const std::string& id) {
+    if (id == "store/end") isTold = true;
+    return Fault{};
+  });
+  vip.ManageSubscription();  // he ends it
+  REQUIRE(waitFor([&] { return bool(isTold); }));
   settle();
+  own->setFaults({});
   CHECK(vip.haveActiveVip());  // what is paid stays his
   skip(8);
   CHECK_FALSE(vip.haveActiveVip());
