@@ -22,6 +22,7 @@ struct Payer : HomeServices {
         &*player, [this](auto&) { container().get<LocalStore>().Finish(std::exchange(isSure, true)); });
     auto& store = container().get<IAPModule>();
     REQUIRE(waitFor([&] { return store.initializationState() == IAPModule::InitState::Success; }));
+    REQUIRE(waitFor([&] { return hasAll(); }));  // of an earlier run
     settle();
   }
   // The program has ended, and begins again on the same device.
