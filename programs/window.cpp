@@ -26,6 +26,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/events/ShopEvents.h"
+#include "game/flow/events/SocialEvents.h"
 #include "game/flow/gameflow/ServerErrorHandler.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/crates/OpenCrateDialog.h"
@@ -41,6 +42,7 @@
 #include "game/requests/DebugRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/PurchaseServices.h"
+#include "game/social/clans/ClanManager.h"
 #include "outside/gameserver/GameServer.h"
 
 using namespace Corvane::Core;
@@ -103,6 +105,13 @@ engine::Task<> playBattle() {
 engine::Task<> endBattle() {
   co_await playBattle();
   publish(QV::Events::BattleEndAnswered{});
+}
+
+// His own; if he has none yet, he founds it.
+engine::Task<> openClan() {
+  auto& clans = project().get<GUIModule>().menu()->container().get<QV::Meta::ClanManager>();
+  if (!clans.isInClan()) (void)co_await clans.CreateClan("Night Owls", "0-3", 4);
+  publish(QV::Events::OpenClan{});
 }
 
 // One of each kind, and some that the player had already.
@@ -170,6 +179,14 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
        publish(QV::Events::OpenPreview{{QV::Server::RewardType::Trail, 1, 0, 0, "Pure_Gold"}});
      }},
     {"CrateUnlockingDialog", [] { publish(QV::Gui::OpenCrateDialog{0}); }},
+    {"ClanDetailsDialog", [] { (void)openClan(); }},
+    {"ClanGenericDialog",
+     [] {
+       publish(QV::Gui::Clan::ClanGenericSettings{.positive = true,
+                                                  .title = "ID_ClanGenericYouJoinedAClan",
+                                                  .text1 = "ID_ClanGenericYouJoinedAClanDesc2",
+                                                  .buttonAction = [] {}});
+     }},
     {"DownloadDialog",
      [] {
        auto download = std::make_shared<AssetDownload>();
@@ -293,8 +310,8 @@ class Checker {
       if (level != engine::LogLevel::Log && !m_IsFailing) complain(std::string(text));
     });
     m_Server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true});
-    Before before{{"CrateToken,30", "Currency,90000,Bucks", "Currency,90000,Gold", "Currency,90000,Shards",
-                   "HeroCard,300,Sarah", "HeroCard,300,Zoe"}};
+    Before before{{"CrateToken,30", "ClanFeature,1", "Currency,90000,Bucks", "Currency,90000,Gold",
+                   "Currency,90000,Shards", "HeroCard,300,Sarah", "HeroCard,300,Zoe"}};
     auto opening = open("MainScreen", std::move(before), m_Server.get());
     while (!opening.isDone()) wait(0.1);
     wait(0.5);

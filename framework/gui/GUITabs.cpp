@@ -61,8 +61,10 @@ void GUITabs::FirstInitialize() {
     m_TabButtons[i]->m_Button->clicked.add(this, [this, i] { OpenTab(int(i)); });
   }
   object().add<GUISwipeDetection>().OnSwipeEnd.add(this, [this](engine::Vector2 way) {
-    const int next = m_Index + (way.x < 0 ? 1 : -1);
-    if (next >= 0 && next < int(m_Tabs.size())) OpenTab(next);
+    const int step = way.x < 0 ? 1 : -1, count = int(m_Tabs.size());
+    int next = m_Index + step;
+    while (next >= 0 && next < count && !m_TabButtons[size_t(next)]->isActive()) next += step;
+    if (next >= 0 && next < count) OpenTab(next);
   });
 }
 

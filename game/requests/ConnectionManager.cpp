@@ -143,6 +143,8 @@ void ConnectionManager::followClan(const CoreChatMessage& message) {
     case ClanJoined:
     case ClanAccepted: return m_ClanManager->MarkChanged(1);
     case ClanKicked:
+      if (message.author == m_Session->playerId()) return;  // ClanManager knows what he did
+      [[fallthrough]];
     case ClanLeft: return m_ClanManager->MarkChanged(-1);
     case Promoted:
     case Demoted:

@@ -2,7 +2,7 @@
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/content/tables/ModeTables.h"
 #include "outside/gameserver/Days.h"
-#include "outside/gameserver/Granting.h"
+#include "outside/gameserver/Social.h"
 
 static int64_t numberOr0(const Call& call, const std::string& field) {
   return call.has(field) ? call.number(field) : 0;
@@ -256,17 +256,28 @@ static void rewardBattle(Call& call, bool isWon, const Deeds& deeds) {
   call.reply.update({{"seasonPass", pass}, {"masteryPath", mastery}});
 }
 
+// What he has won for each clan that he was in during this war.
+static void countForWar(Call& call, const json& clan, int64_t points) {
+  json& wars = call.player["clanWar"]["data"];
+  std::erase_if(wars.get_ref<json::array_t&>(), [&](const json& war) { return war["clanWarId"] != clan["clanWarId"]; });
+  const auto isOwn = [&](const json& war) { return war["clan"] == clan["id"]; };
+  if (std::ranges::none_of(wars, isOwn))
+    wars.push_back(json::object({{"clan", clan["id"]}, {"clanPoints", 0}, {"clanWarId", clan["clanWarId"]}}));
+  add((*std::ranges::find_if(wars, isOwn))["clanPoints"], points);
+  call.reply["clanWar"] = call.player["clanWar"];
+}
+
 // The clan grows by its members' battles, and they earn what its shop takes.
 static void rewardClan(Call& call) {
-  std::string id = textAt(call.player, "/allianceId"),
-              record = id.empty() ? "" : call.database.value("SELECT record FROM clans WHERE id = ?", {id});
-  if (record.empty()) return;
-  json clan = json::parse(record);
-  int64_t points = byRank(call, "TrophyRoadCPForBattle");
+  json clan = clanRecord(call, textAt(call.player, "/allianceId"));
+  if (clan.is_null()) return;
+  const int64_t points = byRank(call, "TrophyRoadCPForBattle"), level = clan["level"];
   add(clan["xp"], points);
   add(clan["clanPoints"], points);
   levelClan(clan);
-  call.database.run("UPDATE clans SET record = ? WHERE id = ?", {clan.dump(), id});
+  if (clan["level"] > level) tellLevel(call, clan);
+  call.database.run("UPDATE clans SET record = ? WHERE id = ?", {clan.dump(), clan["id"]});
+  countForWar(call, clan, points);
   grant(call, reward(RewardType::Currency, points, "ClanCredits"));
   call.reply.update({{"clanPoints", points}, {"clanData", clan}});
 }

@@ -123,7 +123,7 @@ TEST_CASE_FIXTURE(Shop, "each purchase does its own before it is sent, and with 
   give(RewardType::Currency, 100, "ClanCredits");
   give(RewardType::Currency, 300, "Gold");
   CHECK(send<StartSpecialOfferAction>("MegaSupplies")->isSuccess());
-  CHECK(send<CreateClanServerAction>(300, "1", 1, "Crew")->isSuccess());
+  CHECK(send<CreateClanServerAction>(300, "0-3", 1, "Crews")->isSuccess());
 
   CHECK(buy<BuyCrateServerAction>(Cost{Currency::Gold, 60}, "CrateWood", 1) ==
         "opened crate-of-CrateWood completed 0 count CrateWood shop | reward Lootbox crates report crate CrateWood ");

@@ -1,87 +1,285 @@
 // Clans. Who is in one says so in his own record.
 #include "framework/content/tables/ClanTables.h"
+#include "framework/content/tables/CosmeticTables.h"
+#include "framework/core/Unicode.h"
+#include "game/requests/SocialServices.h"
 #include "outside/gameserver/Social.h"
+
+using QV::ClanChatMessageType;
+using enum QV::Server::DatabaseMessageType;
 
 static std::string clanOf(const json& player) { return textAt(player, "/allianceId"); }
 static int64_t rankOf(const json& player) { return numberAt(player.at("alliancePlayerData"), "rank"); }
+static int64_t clanConstant(const char* name) { return rowOf<ClanConstants>("ClanConstants", name).Value; }
+
+// ---- A clan's record
+
+json clanRecord(Call& call, const std::string& id) {
+  endWars(call);
+  constexpr int64_t REFRESH = 600;  // seconds; what others win for it is seen that late
+  const std::string record = call.database.value("SELECT record FROM clans WHERE id = ?", {id});
+  if (record.empty()) return json();
+  json clan = json::parse(record);
+  renewWar(clan, call.now);
+  clan["refresh"] = call.now + REFRESH;
+  return clan;
+}
 
 static json clan(Call& call, const std::string& id) {
-  std::string record = call.database.value("SELECT record FROM clans WHERE id = ?", {id});
-  if (record.empty()) throw Refusal{4507, "there is no clan " + id};
-  return json::parse(record);
+  json found = clanRecord(call, id);
+  if (found.is_null()) throw Refusal{4507, "there is no clan " + id};
+  return found;
 }
 static json ownClan(Call& call, Rank least = MEMBER) {
   if (clanOf(call.player).empty()) throw Refusal{4504, "the player is in no clan"};
   if (rankOf(call.player) < least) throw Refusal{4506, "the player's rank is too low"};
   return clan(call, clanOf(call.player));
 }
-static void save(Call& call, const json& clan) {
+
+// The caller's own record is kept only after his request.
+static std::vector<std::string> presentMembers(Call& call, const std::string& clan) {
+  std::vector<std::string> ids = membersOf(call.database, clan);
+  std::erase(ids, call.playerId);
+  if (clanOf(call.player) == clan) ids.push_back(call.playerId);
+  return ids;
+}
+static int64_t countOf(Call& call, const std::string& clan, int64_t rank, const std::string& except) {
+  const std::vector<std::string> members = presentMembers(call, clan);
+  return std::ranges::count_if(members, [&](const std::string& id) {
+    return id != except && rankOf(id == call.playerId ? call.player : recordOf(call, id)) == rank;
+  });
+}
+
+// Without members it is no more.
+static void save(Call& call, json clan) {
+  clan["memberCount"] = presentMembers(call, clan["id"]).size();
+  if (clan["memberCount"] == 0) return call.database.run("DELETE FROM clans WHERE id = ?", {clan["id"]});
   call.database.run("INSERT OR REPLACE INTO clans VALUES (?, ?)", {clan["id"], clan.dump()});
   call.reply["alliance"] = clan;
 }
+
+// What all members read, and their clients go by.
+static void tell(Call& call, const std::string& clan, ClanChatMessageType type, const json& about = json::object()) {
+  json line{{"t", std::to_string(int(type))}, {"name", textAt(call.player, "/player/playerName")}};
+  line.update(about);
+  call.lines.push_back({clan, call.playerId, line, call.now});
+}
+void tellLevel(Call& call, const json& clan) {
+  tell(call, clan["id"], ClanChatMessageType::ClanLevelUp, {{"cNum", std::to_string(numberAt(clan, "level"))}});
+}
+void tellDivision(Call& call, const json& clan, int64_t former) {
+  using enum ClanChatMessageType;
+  const int64_t division = clan["division"];
+  tell(call, clan["id"], division < former ? ClanWarDivisionPromote : ClanWarDivisionDemote,
+       {{"cNum", std::to_string(division)}});
+}
+
+// ---- Its members
 
 static void enter(json& player, const std::string& clanId, Rank rank) {
   player["allianceId"] = clanId;
   player["alliancePlayerData"]["rank"] = int(rank);
 }
 
-static void changeMembers(Call& call, json clan, int by) {
-  add(clan["memberCount"], by);
-  if (clan["memberCount"] > 0) return save(call, clan);
-  call.database.run("DELETE FROM clans WHERE id = ?", {clan["id"]});
-}
-
-// Another member, or whoever wants to be one. The form's field names him.
-static void changeOther(Call& call, const char* field, const std::function<void(json&)>& change) {
+// Another member, or whoever wants to be one. The form's field names him. What is said of him is the answer.
+static json changeOther(Call& call, const char* field, const std::function<void(json&)>& change) {
   if (call.form(field) == call.playerId) throw Refusal{4506, "not to oneself"};
   const std::string& id = otherPlayer(call, field);
   json other = recordOf(call, id);
   change(other);
   keepRecord(call.database, id, other);
+  return {{"u2id", id}, {"u2name", textAt(other, "/player/playerName")}};
 }
 // One of the own clan, with a lower rank.
-static void changeMember(Call& call, const json& clan, const char* field, const std::function<void(json&)>& change) {
-  changeOther(call, field, [&](json& other) {
+static json changeMember(Call& call, const json& clan, const char* field, const std::function<void(json&)>& change) {
+  return changeOther(call, field, [&](json& other) {
     if (clanOf(other) != clan["id"]) throw Refusal{4505, "not a member"};
     if (rankOf(other) >= rankOf(call.player)) throw Refusal{4506, "the other one's rank is too high"};
     change(other);
   });
 }
 
+static void requireRoom(const json& clan) {
+  if (clan["memberCount"] >= clan["maxMembers"]) throw Refusal{4510, "the clan is full"};
+}
+static void requireNoClan(const json& player) {
+  if (!clanOf(player).empty()) throw Refusal{4500, "already in a clan"};
+}
+
+static void join(Call& call, const char* field) {
+  requireNoClan(call.player);
+  const json wanted = clan(call, call.form(field));
+  if (!wanted["autoJoin"]) throw Refusal{4508, "one has to ask"};
+  if (numberAt(call.player["player"], "level") < wanted["autoJoinThreshold"])
+    throw Refusal{4509, "the player's level is too low"};
+  requireRoom(wanted);
+  enter(call.player, wanted["id"], MEMBER);
+  call.database.run("DELETE FROM joinRequests WHERE sender = ?", {call.playerId});
+  save(call, wanted);
+  tell(call, wanted["id"], ClanChatMessageType::ClanJoined);
+}
+
+static void leaveClan(Call& call) {
+  const json own = ownClan(call);
+  if (rankOf(call.player) == LEADER && own["memberCount"] > 1) throw Refusal{4511, "the leader stays until last"};
+  enter(call.player, "", MEMBER);
+  save(call, own);
+  tell(call, own["id"], ClanChatMessageType::ClanLeft);
+}
+
+static void dissolveClan(Call& call) {
+  const std::string id = ownClan(call, LEADER)["id"];
+  for (const std::string& member : presentMembers(call, id)) {
+    if (member == call.playerId) continue;
+    json other = recordOf(call, member);
+    enter(other, "", MEMBER);
+    keepRecord(call.database, member, other);
+    sendMessage(call, member, int(ClanKicked), "");
+  }
+  enter(call.player, "", MEMBER);
+  call.database.run("DELETE FROM clans WHERE id = ?", {id});
+}
+
+static void kick(Call& call, const char* field) {
+  const json own = ownClan(call, OFFICER);
+  const json other = changeMember(call, own, field, [](json& member) { enter(member, "", MEMBER); });
+  save(call, own);
+  sendMessage(call, other["u2id"], int(ClanKicked), "");
+  tell(call, own["id"], ClanChatMessageType::ClanKicked, other);
+}
+
+// Up to one's own rank. Only one can lead: whoever hands that over is a deputy from then on.
+static void changeRank(Call& call) {
+  const json own = ownClan(call, OFFICER);
+  const int64_t rank = call.number("rank");
+  int64_t former = 0;
+  json other = changeMember(call, own, "playerId", [&](json& member) {
+    former = rankOf(member);
+    if (rank < MEMBER || rank > rankOf(call.player) || rank == former) throw Refusal{4513, "no such change of rank"};
+    const int64_t filled = rank == LEADER ? int64_t(DEPUTY) : rank;  // the rank that has one more of them then
+    const char* limit = filled == OFFICER ? "OfficerCount" : "DeputyCount";
+    if (filled != MEMBER && countOf(call, own["id"], filled, call.form("playerId")) >= clanConstant(limit))
+      throw Refusal{4514, "there are enough of this rank"};
+    member["alliancePlayerData"]["rank"] = rank;
+  });
+  if (rank == LEADER) call.player["alliancePlayerData"]["rank"] = int(DEPUTY);
+  other["cNum"] = std::to_string(rank);
+  tell(call, own["id"], rank > former ? ClanChatMessageType::Promoted : ClanChatMessageType::Demoted, other);
+}
+
+// ---- Who asks to join
+
+static void dropOldRequests(Call& call) {
+  call.database.run("DELETE FROM joinRequests WHERE sent < CAST(? AS INTEGER)",
+                    {std::to_string(call.now - clanConstant("JoinRequestTTL") * DAY)});
+}
+static bool hasAsked(Call& call, const json& clan, const std::string& player) {
+  dropOldRequests(call);
+  return !call.database.rows("SELECT 1 FROM joinRequests WHERE clan = ? AND sender = ?", {clan["id"], player}).empty();
+}
+
+static void requestJoin(Call& call, const char* field) {
+  requireNoClan(call.player);
+  const std::string id = clan(call, call.form(field))["id"];
+  json& own = call.player["alliancePlayerData"];
+  json& locked = own["requestPlayerData"][id]["lockedUntil"];
+  if (locked.is_number() && call.now <= locked) throw Refusal{4516, "this clan was asked a short while ago"};
+  if (numberAt(own, "requestCount") >= clanConstant("JoinRequestsPerDay")) throw Refusal{4515, "enough for today"};
+  locked = call.now + clanConstant("JoinRequestAgainDuration") * 3600;
+  add(own["requestCount"], 1);
+  call.database.run("INSERT OR REPLACE INTO joinRequests VALUES (?, ?, CAST(? AS INTEGER))",
+                    {id, call.playerId, std::to_string(call.now)});
+  for (const std::string& member : presentMembers(call, id))
+    if (rankOf(recordOf(call, member)) >= OFFICER) call.pushes.emplace_back(member, CLAN_REQUESTS);
+}
+
+static void acceptJoin(Call& call) {
+  const json own = ownClan(call, OFFICER);
+  const std::string& id = call.form("playerId");
+  if (!hasAsked(call, own, id)) throw Refusal{4517, "nobody asked"};
+  requireRoom(own);
+  const json other = changeOther(call, "playerId", [&](json& player) {
+    requireNoClan(player);
+    enter(player, own["id"], MEMBER);
+  });
+  call.database.run("DELETE FROM joinRequests WHERE sender = ?", {id});
+  save(call, own);
+  sendMessage(call, id, int(ClanAccepted), "");
+  tell(call, own["id"], ClanChatMessageType::ClanAccepted, other);
+}
+
+static void tellJoinRequests(Call& call) {
+  const std::string own = ownClan(call)["id"];
+  call.reply["allianceJoinRequests"] = json::array();
+  for (auto& row : call.database.rows("SELECT sender FROM joinRequests WHERE clan = ?", {own}))
+    call.reply["allianceJoinRequests"].push_back({{"allianceId", own}, {"playerId", row[0]}});
+}
+static void tellWhoAsks(Call& call) {
+  const std::string own = ownClan(call, OFFICER)["id"];
+  dropOldRequests(call);
+  json& cards = call.reply["requests"] = json::array();
+  for (auto& row : call.database.rows("SELECT sender, sent FROM joinRequests WHERE clan = ? ORDER BY sent", {own})) {
+    cards.push_back(cardOf(call, row[0]));
+    cards.back()["ex"] = std::stoll(row[1]) + clanConstant("JoinRequestTTL") * DAY;
+  }
+}
+
+// ---- What it is called, and how it looks
+
+// The rules by which a client lets a name be written, too.
+static void requireName(Call& call, const std::string& name) {
+  constexpr size_t LEAST = 5, MOST = 20;
+  const std::u32string all = Corvane::Core::characters(name);
+  const auto isGap = [](char32_t a, char32_t b) { return (a == U' ' || a == U'_') && (b == U' ' || b == U'_'); };
+  const auto isTag = [](char32_t one) { return one < U' ' || one == U'<' || one == U'>'; };
+  if (all.size() < LEAST || all.size() > MOST || all.front() == U' ' || std::ranges::any_of(all, isTag) ||
+      std::ranges::adjacent_find(all, isGap) != all.end())
+    throw Refusal{NOT_VALID, "a clan can't be called " + name};
+  if (!call.database.rows("SELECT 1 FROM clans WHERE lower(json_extract(record, '$.name')) = lower(?)", {name}).empty())
+    throw Refusal{4133, "there is a clan called " + name};
+}
+
+template <class Table> static void requirePart(const char* reward, int64_t id, int64_t level, int refusal) {
+  const auto& parts = designTables().Need<Table>().rows;
+  if (std::ranges::any_of(parts, [&](const EmblemPartRow& part) { return part.ID == id && part.Owned; })) return;
+  for (const ClanLevelsRow& row : designTables().Need<ClanLevels>().rows)
+    if (row.Level <= level && row.RewardType == reward && row.RewardValue == id) return;
+  throw Refusal{refusal, std::string(reward) + " " + std::to_string(id) + " is locked"};
+}
+static void requireEmblem(const std::string& ico, int64_t level) {
+  int frame = -1, icon = -1, end = 0;
+  if (std::sscanf(ico.c_str(), "%4d-%4d%n", &frame, &icon, &end) != 2 || size_t(end) != ico.size())
+    throw Refusal{4501, "no emblem: " + ico};
+  requirePart<EmblemBG>("emblem-bg", frame, level, 4501);
+  requirePart<EmblemIco>("emblem-ico", icon, level, 4502);
+}
+
+static void requirePrice(int64_t told, int64_t price) {
+  if (told != price) throw Refusal{NOT_VALID, "not the price of it"};
+}
+
 static void found(Call& call, const json& wishes) {
-  if (!clanOf(call.player).empty()) throw Refusal{4500, "the player is in a clan"};
-  std::string id = "clan-" + call.playerId + "-" + std::to_string(call.now);
+  requireNoClan(call.player);
+  requireName(call, wishes["name"]);
+  const std::string id = "clan-" + call.playerId + "-" + std::to_string(call.now);
   enter(call.player, id, LEADER);
-  json clan{{"id", id}, {"memberCount", 1}, {"xp", 0}, {"autoJoin", true}, {"autoJoinThreshold", 0}, {"division", 6}};
+  json clan{{"id", id},      {"xp", 0},          {"autoJoin", true},     {"autoJoinThreshold", 1},
+            {"division", 6}, {"nameChanges", 0}, {"topic", ""},          {"lastTopicChange", 0},
+            {"ico", "0-3"},  {"flag", 0},        {"recruitMessage", ""}, {"recruitMessageChanges", 0}};
   clan.update(wishes);
   levelClan(clan);
+  renewWar(clan, call.now);
+  call.database.run("DELETE FROM joinRequests WHERE sender = ?", {call.playerId});
   save(call, clan);
-}
-
-static void changeName(Call& call) {
-  json own = ownClan(call, DEPUTY);
-  pay(call, "Gold", call.number("hardPrice"));
-  if (call.has("newTag")) own["tag"] = call.form("newTag");
-  if (call.has("newName")) {
-    own["name"] = call.form("newName");
-    add(own["nameChanges"], 1);
-  }
-  save(call, own);
-}
-
-static void changeRecruitMessage(Call& call) {
-  json own = ownClan(call, DEPUTY);
-  pay(call, "Bucks", call.number("softPrice"));
-  own["recruitMessage"] = call.form("newValue");
-  add(own["recruitMessageChanges"], 1);
-  save(call, own);
+  tell(call, id, ClanChatMessageType::ClanCreated);
 }
 
 static void createClan(Call& call) {
-  if (call.number("cost") != rowOf<ClanConstants>("ClanConstants", "CreateCost").Value)
-    throw Refusal{NOT_VALID, "not the price of a clan"};
+  const int64_t cost = clanConstant("CreateCost");
+  requirePrice(call.number("cost"), cost);
+  requireEmblem(call.form("clanIco"), 1);
   found(call, {{"name", call.form("clanName")}, {"ico", call.form("clanIco")}, {"flag", call.number("clanFlag")}});
-  pay(call, "Gold", call.number("cost"));
+  pay(call, "Gold", cost);
   call.reply["clanData"] = call.player["alliancePlayerData"];
 }
 
@@ -97,103 +295,49 @@ static void createAlliance(Call& call) {
   call.reply["alliancePlayerData"] = call.player["alliancePlayerData"];
 }
 
-static void requireRoom(const json& clan) {
-  if (clan["memberCount"] >= clan["maxMembers"]) throw Refusal{4510, "the clan is full"};
-}
-
-static void join(Call& call, const char* field) {
-  if (!clanOf(call.player).empty()) throw Refusal{4500, "the player is in a clan"};
-  json wanted = clan(call, call.form(field));
-  if (!wanted["autoJoin"]) throw Refusal{4508, "one has to ask"};
-  if (numberAt(call.player["trophies"], "overall") < wanted["autoJoinThreshold"])
-    throw Refusal{4509, "too few trophies"};
-  requireRoom(wanted);
-  enter(call.player, wanted["id"], MEMBER);
-  changeMembers(call, wanted, 1);
-}
-
-static void requestJoin(Call& call, const char* field) {
-  if (!clanOf(call.player).empty()) throw Refusal{4500, "the player is in a clan"};
-  std::string id = clan(call, call.form(field))["id"];
-  call.database.run("INSERT OR IGNORE INTO clanRequests VALUES (?, ?)", {id, call.playerId});
-  for (auto& row : call.database.rows("SELECT id FROM players WHERE json_extract(record, '$.allianceId') = ? AND "
-                                      "json_extract(record, '$.alliancePlayerData.rank') >= 1",
-                                      {id}))
-    call.pushes.emplace_back(row[0], CLAN_REQUESTS);
-}
-
-static void acceptJoin(Call& call) {
-  json own = ownClan(call, OFFICER);
-  const std::string& id = call.form("playerId");
-  if (call.database.rows("SELECT 1 FROM clanRequests WHERE clan = ? AND sender = ?", {own["id"], id}).empty())
-    throw Refusal{4517, "nobody asked"};
-  requireRoom(own);
-  call.database.run("DELETE FROM clanRequests WHERE sender = ?", {id});
-  changeOther(call, "playerId", [&](json& other) {
-    if (!clanOf(other).empty()) throw Refusal{4500, "the other one is in a clan"};
-    enter(other, own["id"], MEMBER);
-  });
-  changeMembers(call, own, 1);
-  sendMessage(call, id, 5, "");
-}
-
-static void kick(Call& call, const char* field) {
-  json own = ownClan(call, OFFICER);
-  changeMember(call, own, field, [](json& other) { enter(other, "", MEMBER); });
-  changeMembers(call, own, -1);
-  sendMessage(call, call.form(field), 4, "");
-}
-
-static void claimClanLevel(Call& call) {
-  int64_t level = call.number("allianceLevel");
-  json& claimed = call.player["alliancePlayerData"]["claimedAllianceLevels"];
-  if (level < 1 || level > ownClan(call)["level"] || claimed.contains(std::to_string(level)))
-    throw Refusal{NOT_VALID, "no reward of this level is due"};
-  claimed[std::to_string(level)] = true;
-}
-
-// With the player's own part under a name of the caller's.
-static void tellOwnClan(Call& call, const char* player) {
-  call.reply.update({{"alliance", ownClan(call)}, {player, call.player["alliancePlayerData"]}});
-}
-
-static void tellMembers(Call& call) {
-  json members = json::array();
-  for (const std::string& id : membersOf(call.database, call.form("allianceId")))
-    members.push_back({{"playerId", id}, {"alliancePlayerData", recordOf(call, id)["alliancePlayerData"]}});
-  call.reply.update({{"alliance", clan(call, call.form("allianceId"))}, {"allianceMembers", members}});
-}
-
-static void tellJoinRequests(Call& call) {
-  json requests = json::array();
-  std::string own = ownClan(call)["id"];
-  for (auto& row : call.database.rows("SELECT sender FROM clanRequests WHERE clan = ?", {own}))
-    requests.push_back({{"allianceId", own}, {"playerId", row[0]}});
-  call.reply["allianceJoinRequests"] = requests;
-}
-
-static void leaveClan(Call& call) {
-  json own = ownClan(call);
-  if (rankOf(call.player) == LEADER && own["memberCount"] > 1) throw Refusal{4511, "the leader stays until last"};
-  enter(call.player, "", MEMBER);
-  changeMembers(call, own, -1);
-}
-
-static void dissolveClan(Call& call) {
-  const std::string id = ownClan(call, LEADER)["id"];
-  for (const std::string& member : membersOf(call.database, id)) {
-    json record = recordOf(call, member);
-    enter(record, "", MEMBER);
-    keepRecord(call.database, member, record);
+static void changeName(Call& call) {
+  json own = ownClan(call, DEPUTY);
+  requirePrice(call.number("hardPrice"), clanConstant("ChangeNameCost"));
+  pay(call, "Gold", call.number("hardPrice"));
+  if (call.has("newTag")) own["tag"] = call.form("newTag");
+  if (call.has("newName")) {
+    requireName(call, call.form("newName"));
+    own["name"] = call.form("newName");
+    add(own["nameChanges"], 1);
   }
-  call.database.run("DELETE FROM clans WHERE id = ?", {id});
-  enter(call.player, "", MEMBER);
+  save(call, own);
 }
 
-static Handler changeClan(const char* key, const char* field, bool isNumber = false, const char* price = nullptr) {
+static void changeRecruitMessage(Call& call) {
+  json own = ownClan(call, DEPUTY);
+  const bool isFirst = numberAt(own, "recruitMessageChanges") == 0;
+  requirePrice(call.number("softPrice"), isFirst ? 0 : clanConstant("ChangeRecruitMessage"));
+  pay(call, "Bucks", call.number("softPrice"));
+  own["recruitMessage"] = call.form("newValue");
+  add(own["recruitMessageChanges"], 1);
+  save(call, own);
+}
+
+static void changeTopic(Call& call) {
+  json own = ownClan(call, DEPUTY);
+  const bool wasToday = call.now < numberAt(own, "lastTopicChange") + DAY;
+  requirePrice(call.number("bucks"), wasToday ? clanConstant("ChangeTopicMessage") : 0);
+  pay(call, "Bucks", call.number("bucks"));
+  own["topic"] = call.form("topic");
+  own["lastTopicChange"] = call.now;
+  save(call, own);
+}
+
+static void changeIcon(Call& call) {
+  json own = ownClan(call, DEPUTY);
+  requireEmblem(call.form("ico"), own["level"]);
+  own["ico"] = call.form("ico");
+  save(call, own);
+}
+
+static Handler changeClan(const char* key, const char* field, bool isNumber = false) {
   return [=](Call& call) {
     json own = ownClan(call, DEPUTY);
-    if (price) pay(call, "Bucks", call.number(price));
     own[key] = isNumber ? json(call.number(field)) : json(call.form(field));
     save(call, own);
   };
@@ -204,6 +348,57 @@ static void changeAutoJoin(Call& call) {
   own["autoJoin"] = call.form("newValue") == "True";
   if (call.has("newThreshold")) own["autoJoinThreshold"] = call.number("newThreshold");
   save(call, own);
+}
+
+// ---- What one knows of it
+
+// With the player's own part under a name of the caller's.
+static void tellOwnClan(Call& call, const char* player) {
+  call.reply.update({{"alliance", ownClan(call)}, {player, call.player["alliancePlayerData"]}});
+}
+// Also who was removed asks: then the answer is that he is in none.
+static void refreshClan(Call& call) {
+  call.reply["clanData"] = call.player["alliancePlayerData"];
+  if (!clanOf(call.player).empty()) call.reply["alliance"] = ownClan(call);
+}
+
+static void tellMembers(Call& call) {
+  json members = json::array();
+  for (const std::string& id : presentMembers(call, call.form("allianceId")))
+    members.push_back({{"playerId", id}, {"alliancePlayerData", recordOf(call, id)["alliancePlayerData"]}});
+  call.reply.update({{"alliance", clan(call, call.form("allianceId"))}, {"allianceMembers", members}});
+}
+
+static void tellClanAndProfiles(Call& call) {
+  json found = clan(call, call.form("clanid"));
+  call.reply["members"] = json::array();
+  for (const std::string& id : presentMembers(call, found["id"])) call.reply["members"].push_back(profileOf(call, id));
+  found["memberCount"] = call.reply["members"].size();
+  call.reply["alliance"] = std::move(found);
+}
+
+static void search(Call& call) {
+  enum JoinType { DIRECT = 1, BY_REQUEST };  // 3, or nothing: any
+  const int64_t type = call.has("joinType") ? call.number("joinType") : 0;
+  json& found = call.reply["alliances"] = json::array();
+  for (auto& row : call.database.rows("SELECT id FROM clans WHERE instr(lower(json_extract(record, '$.name')), "
+                                      "lower(?)) > 0 ORDER BY json_extract(record, '$.clanPoints') DESC",
+                                      {call.form("allianceName")})) {
+    constexpr size_t MOST = 50;
+    const json clan = clanRecord(call, row[0]);
+    if (call.has("country") && numberAt(clan, "flag") != call.number("country")) continue;
+    if ((type == DIRECT && !clan["autoJoin"]) || (type == BY_REQUEST && clan["autoJoin"])) continue;
+    found.push_back(clan);
+    if (found.size() == MOST) return;
+  }
+}
+
+static void claimClanLevel(Call& call) {
+  int64_t level = call.number("allianceLevel");
+  json& claimed = call.player["alliancePlayerData"]["claimedAllianceLevels"];
+  if (level < 1 || level > ownClan(call)["level"] || claimed.contains(std::to_string(level)))
+    throw Refusal{NOT_VALID, "no reward of this level is due"};
+  claimed[std::to_string(level)] = true;
 }
 
 static const Answers ANSWERS{
@@ -226,54 +421,29 @@ static const Answers ANSWERS{
      }},
     {"requestjoinalliance", [](Call& call) { requestJoin(call, "allianceId"); }},
     {"getalliancejoinrequests", tellJoinRequests},
+    {"clanrequests", tellWhoAsks},
     {"acceptclanrequest", acceptJoin},
     {"addplayertoalliance", acceptJoin},
+    {"declinejoinalliancerequest",
+     [](Call& call) {
+       call.database.run("DELETE FROM joinRequests WHERE clan = ? AND sender = ?",
+                         {ownClan(call, OFFICER)["id"], call.form("playerId")});
+     }},
     {"kickFromClan", [](Call& call) { kick(call, "toKick"); }},
     {"kickplayerfromalliance", [](Call& call) { kick(call, "playerId"); }},
+    {"updateallianceplayerrank", changeRank},
+    {"leavealliance", leaveClan},
+    {"dissolutealliance", dissolveClan},
     {"claimalliancelevelrewards", claimClanLevel},
     {"getallianceandplayerdata", [](Call& call) { tellOwnClan(call, "playerData"); }},
     {"getallianceandplayer", [](Call& call) { tellOwnClan(call, "alliancePlayerData"); }},
     {"getallianceandmembers", tellMembers},
-    {"leavealliance", leaveClan},
-    {"dissolutealliance", dissolveClan},
-    {"declinejoinalliancerequest",
-     [](Call& call) {
-       call.database.run("DELETE FROM clanRequests WHERE clan = ? AND sender = ?",
-                         {ownClan(call, OFFICER)["id"], call.form("playerId")});
-     }},
-    {"updateallianceplayerrank",
-     [](Call& call) {
-       json own = ownClan(call, DEPUTY);
-       changeMember(call, own, "playerId", [&](json& other) {
-         if (call.number("rank") < MEMBER || call.number("rank") >= rankOf(call.player))
-           throw Refusal{4513, "only ranks below one's own"};
-         other["alliancePlayerData"]["rank"] = call.number("rank");
-       });
-     }},
-    {"getclandata",
-     [](Call& call) {
-       call.reply.update({{"alliance", clan(call, call.form("clanid"))}, {"members", json::array()}});
-       for (const std::string& id : membersOf(call.database, call.form("clanid")))
-         call.reply["members"].push_back(profileOf(call, id));
-     }},
-    {"refreshClanData", [](Call& call) { tellOwnClan(call, "clanData"); }},
-    {"clanrequests",
-     [](Call& call) {
-       json& cards = call.reply["requests"] = json::array();
-       for (auto& row : call.database.rows("SELECT sender FROM clanRequests WHERE clan = ?", {ownClan(call)["id"]}))
-         cards.push_back(cardOf(call, row[0]));
-     }},
-    {"searchalliance",
-     [](Call& call) {
-       call.reply["alliances"] = json::array();
-       for (auto& row : call.database.rows(
-                "SELECT record FROM clans WHERE instr(lower(json_extract(record, '$.name')), lower(?)) > 0 LIMIT 50",
-                {call.form("allianceName")}))
-         call.reply["alliances"].push_back(json::parse(row[0]));
-     }},
+    {"getclandata", tellClanAndProfiles},
+    {"refreshClanData", refreshClan},
+    {"searchalliance", search},
     {"changeclanflag", changeClan("flag", "flag", true)},
-    {"changeclanico", changeClan("ico", "ico")},
-    {"changeclantopic", changeClan("topic", "topic", false, "bucks")},
+    {"changeclanico", changeIcon},
+    {"changeclantopic", changeTopic},
     {"changealliancename", changeName},
     {"changealliancerecruitmentmessage", changeRecruitMessage},
     {"changeclanautojoin", changeAutoJoin},

@@ -1,10 +1,146 @@
-// Clans compete for points, in divisions.
+// Clans compete for points, in divisions. A war lasts a day, from midnight to midnight in UTC, and has its number.
+#include <climits>
+
+#include "framework/content/tables/ClanTables.h"
+#include "game/requests/ClanWarZones.h"
+#include "outside/gameserver/Neighbours.h"
 #include "outside/gameserver/Social.h"
 
+using QV::Server::ClanWarZones;
+using Division = std::vector<json>;  // the records of its clans, the best first
+
+static int64_t warAt(int64_t now) { return now / DAY; }
+static const std::vector<ClanWarSettingsRow>& divisions() { return designTables().Need<ClanWarSettings>().rows; }
+static int sizeOf(size_t division) { return divisions()[division].Size < 0 ? INT_MAX : divisions()[division].Size; }
+
+void renewWar(json& clan, int64_t now) {
+  if (clan.contains("clanWarId") && clan["clanWarId"] == warAt(now)) return;
+  clan["clanWarId"] = warAt(now);
+  clan["clanPoints"] = 0;
+}
+
+static int64_t warPointsOf(const json& player, const std::string& clan, int64_t war) {
+  const json wars = player.value("/clanWar/data"_json_pointer, json::array());
+  for (const json& each : wars)
+    if (each["clan"] == clan && each["clanWarId"] == war) return numberAt(each, "clanPoints");
+  return 0;
+}
+int64_t warPointsOf(const json& player, int64_t now) {
+  return warPointsOf(player, textAt(player, "/allianceId"), warAt(now));
+}
+
+int64_t nextWarCheck(const Call& call) {
+  constexpr int64_t SOON = 5;  // seconds, in which the server has counted
+  return textAt(call.player, "/allianceId").empty() ? 0 : (warAt(call.now) + 1) * DAY + SOON;
+}
+
+static std::vector<Division> allClans(Call& call, int64_t war) {
+  std::vector<Division> all(divisions().size());
+  for (auto& row : call.database.rows("SELECT record FROM clans ORDER BY id")) {
+    json clan = json::parse(row[0]);
+    if (numberAt(clan, "clanWarId") != war) clan["clanPoints"] = 0;  // nobody has played for it in this one
+    const auto division = std::clamp<int64_t>(numberAt(clan, "division"), 1, int64_t(all.size()));
+    all[size_t(division) - 1].push_back(std::move(clan));
+  }
+  for (Division& division : all)
+    std::ranges::stable_sort(division, std::greater(), [](const json& clan) { return numberAt(clan, "clanPoints"); });
+  return all;
+}
+static ClanWarZones::Points pointsOf(const Division& division) {
+  ClanWarZones::Points points;
+  for (const json& clan : division) points.push_back(numberAt(clan, "clanPoints"));
+  return points;
+}
+
+// Whoever has won points for it gets his share.
+static void reward(Call& call, const json& clan, size_t division, int64_t war) {
+  const json rewards = json::parse(divisions()[division].Rewards);
+  for (auto& row : call.database.rows("SELECT id, record FROM players WHERE json_extract(record, '$.allianceId') = ?",
+                                      {clan["id"]}))
+    if (warPointsOf(json::parse(row[1]), clan["id"], war) > 0)
+      sendMessage(call, row[0],
+                  {{"type", 0},
+                   {"title", "ID_ClanWarEnded"},
+                   {"text", "ID_ClanWarEndedText"},
+                   {"expiration", call.now + 7 * DAY},
+                   {"rewards", rewards}});
+}
+
+static void move(Call& call, json& clan, size_t division) {
+  const int64_t former = numberAt(clan, "division");
+  clan["division"] = division + 1;
+  renewWar(clan, call.now);
+  call.database.run("UPDATE clans SET record = ? WHERE id = ?", {clan.dump(), clan["id"]});
+  if (clan["division"] != former) tellDivision(call, clan, former);
+}
+
+// The best move up; where there are too many then, the last ones move down.
+static void endWar(Call& call, int64_t war) {
+  const std::vector<Division> all = allClans(call, war);
+  std::vector<Division> risen(all.size() + 1), fallen(all.size() + 1);  // into each division
+  for (size_t d = 0; d < all.size(); d++) {
+    for (const json& clan : all[d]) reward(call, clan, d, war);
+    Division stay = all[d];
+    if (d > 0) {
+      const ClanWarZones::Points above = pointsOf(all[d - 1]);
+      const int up = ClanWarZones::of(pointsOf(all[d]), &above, nullptr, sizeOf(d), sizeOf(d - 1)).promoteCount;
+      risen[d - 1].assign(stay.begin(), stay.begin() + up);
+      stay.erase(stay.begin(), stay.begin() + up);
+    }
+    int incoming = int(fallen[d].size());
+    if (d + 1 < all.size()) {
+      const ClanWarZones::Points own = pointsOf(all[d]);
+      incoming += ClanWarZones::of(pointsOf(all[d + 1]), &own, nullptr, sizeOf(d + 1), sizeOf(d)).promoteCount;
+      const int room = sizeOf(d) == INT_MAX ? INT_MAX : std::max(sizeOf(d) - incoming, 0);
+      while (int(stay.size()) > room) {
+        fallen[d + 1].push_back(stay.back());
+        stay.pop_back();
+      }
+    }
+    for (json& clan : stay) move(call, clan, d);
+  }
+  for (size_t d = 0; d < all.size(); d++)
+    for (Division* moving : {&risen[d], &fallen[d]})
+      for (json& clan : *moving) move(call, clan, d);
+}
+
+// Midnights that nobody saw are made up for: those after the first are of wars in which nobody played.
+void endWars(Call& call) {
+  const int64_t present = warAt(call.now);
+  const std::string known = call.database.value("SELECT MAX(day) FROM wars");
+  if (!known.empty() && std::stoll(known) >= present) return;
+  letNeighboursPlay(call.database, call.now);  // to the end of the old one
+  call.database.run("DELETE FROM wars");
+  call.database.run("INSERT INTO wars VALUES (CAST(? AS INTEGER))", {std::to_string(present)});
+  if (!known.empty()) endWar(call, std::stoll(known));
+  letNeighboursPlay(call.database, call.now);
+}
+
+static void tellLeaderboard(Call& call) {
+  endWars(call);
+  const std::vector<Division> all = allClans(call, warAt(call.now));
+  const int64_t division = call.number("division");
+  if (division < 1 || division > int64_t(all.size())) throw Refusal{NOT_VALID, "there is no such division"};
+  json clans = json::array(), sizes = json::array(), rewards = json::array();
+  for (const json& clan : all[size_t(division) - 1])
+    clans.push_back({{"itemId", clan["id"]},
+                     {"name", clan["name"]},
+                     {"ico", textAt(clan, "/ico")},
+                     {"flag", numberAt(clan, "flag")},
+                     {"level", numberAt(clan, "level")},
+                     {"memberCount", numberAt(clan, "memberCount")},
+                     {"maxMembers", numberAt(clan, "maxMembers")},
+                     {"points", numberAt(clan, "clanPoints")}});
+  for (const ClanWarSettingsRow& row : divisions()) {
+    sizes.push_back(row.Size);
+    rewards.push_back(json::parse(row.Rewards));
+  }
+  call.reply.update({{"clans", clans},
+                     {"endTime", (warAt(call.now) + 1) * DAY},
+                     {"isMaintenance", false},
+                     {"definition", {{"sizes", sizes}, {"rewards", rewards}}}});
+}
+
 static const Answers ANSWERS{
-    {"clanwarldb",
-     [](Call& call) {
-       call.reply.update(
-           {{"clans", json::array()}, {"endTime", 0}, {"isMaintenance", false}, {"definition", json::object()}});
-     }},
+    {"clanwarldb", tellLeaderboard},
 };

@@ -126,6 +126,7 @@ static void startDay(json& player, int64_t now) {
                    {"shown", false}};
   shop["cr"]["use"] = shop["cd"]["use"] = json::object();
   player["alliancePlayerData"]["shop"] = {{"wasShown", false}, {"slots", dealsFor(player, offers["clanShop"])}};
+  player["alliancePlayerData"]["requestCount"] = 0;
   player["freeRewards"]["tr"] = {{"t", offers["free"]}, {"cl", 0}};
   player["freeRewards"]["claimed"] = player["crates"]["ads"] = player["trophies"]["crateClaimed"] =
       player["xpPool"]["ad"] = 0;

@@ -238,7 +238,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(after["modeSlots"]["own"] == json{"Default", "Group1"});
 
   // With a clan, its points buy from its shop.
-  CHECK(send<CreateClanServerAction>(300, "0-3", 1, "Crew")->isSuccess());
+  CHECK(send<CreateClanServerAction>(300, "0-3", 1, "Crews")->isSuccess());
   purse->wallet["Gold"] -= 300;
   win(0);
   CHECK(purse->wallet["ClanCredits"] == 1);

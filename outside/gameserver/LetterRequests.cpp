@@ -53,6 +53,7 @@ static void claimMessage(Call& call) {
 }
 
 static void getAllMessages(Call& call) {
+  endWars(call);
   json messages = json::array();
   for (auto& row :
        call.database.rows("SELECT number, record FROM messages WHERE player = ? ORDER BY number", {call.playerId})) {
@@ -61,7 +62,7 @@ static void getAllMessages(Call& call) {
     message["messageId"] = row[0];
     messages.push_back(std::move(message));
   }
-  call.reply.update({{"inbox", {{"messages", messages}}}, {"nextClanWarCheck", 0}});
+  call.reply.update({{"inbox", {{"messages", messages}}}, {"nextClanWarCheck", nextWarCheck(call)}});
   getFriends(call);
 }
 
@@ -91,9 +92,8 @@ void tellFromOthers(Call& call) {
   getAllMessages(call);
   allFriends(call);
   tellAsked(call);
-  std::string clan = textAt(call.player, "/allianceId");
-  if (!clan.empty())
-    call.reply["clan"] = json::parse(call.database.value("SELECT record FROM clans WHERE id = ?", {clan}));
+  const json clan = clanRecord(call, textAt(call.player, "/allianceId"));
+  if (!clan.is_null()) call.reply["clan"] = clan;
 }
 
 static const Answers ANSWERS{

@@ -10,6 +10,7 @@
 #include "framework/content/tables/ProgressTables.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Lots.h"
+#include "outside/gameserver/Social.h"
 
 static const std::string PREFIX = "neighbour-";
 static constexpr int ALONE = 200;  // neighbours without a clan, who may join those of players
@@ -260,7 +261,10 @@ void settleNeighbours(Database& database) {
   while (number < population()) settle("", 0);
 }
 
+// Nobody plays for the next war before the former one has been ended.
 void letNeighboursPlay(Database& database, int64_t now) {
+  const std::string war = database.value("SELECT MAX(day) FROM wars");
+  if (!war.empty()) now = std::min<int64_t>(now, (std::stoll(war) + 1) * DAY);
   const std::string former = database.value("SELECT time FROM neighbourTimes WHERE what = 'battles'");
   const int64_t from = former.empty() ? now / DAY * DAY : std::max<int64_t>(std::stoll(former), now - 30 * DAY);
   if (now / HOUR <= from / HOUR) return;
@@ -270,6 +274,7 @@ void letNeighboursPlay(Database& database, int64_t now) {
   for (const auto& [id, gained] : points) {
     json clan = json::parse(database.value("SELECT record FROM clans WHERE id = ?", {id}), nullptr, false);
     if (!clan.is_object()) continue;
+    renewWar(clan, now - 1);
     add(clan["xp"], gained);
     add(clan["clanPoints"], gained);
     levelClan(clan);

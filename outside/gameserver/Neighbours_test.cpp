@@ -70,7 +70,7 @@ TEST_CASE_FIXTURE(Newcomer, "whoever founds a clan gets one guest a day, and no 
   }
   std::set<std::string> speakers;
   for (const ChannelLine& line : said)
-    if (line.channel == clan) speakers.insert(line.author);
+    if (line.channel == clan && isNeighbour(line.author)) speakers.insert(line.author);
   CHECK(speakers.size() == 8);
 }
 

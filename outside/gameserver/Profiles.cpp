@@ -1,4 +1,5 @@
 // What others may know of a player.
+#include "outside/gameserver/Neighbours.h"
 #include "outside/gameserver/Social.h"
 
 static json gearOn(const json& player, const std::string& hero) {
@@ -61,16 +62,16 @@ json profileOf(Call& call, const std::string& id) {
           {"heroes", heroesOf(player)},
           {"attachmentSlotLevels", slotLevels},
           {"clanRole", numberAt(player["alliancePlayerData"], "rank")},
-          {"clanPoints", 0},
+          {"clanPoints",
+           isNeighbour(id) ? clanPointsOf(id, call.now / DAY * DAY, call.now) : warPointsOf(player, call.now)},
           {"lastActiveTime", card["lac"]}};
 }
 
 static void tellProfile(Call& call) {
   const std::string& id = call.form("playerId");
   call.reply["profile"] = profileOf(call, id);
-  std::string clan = textAt(recordOf(call, id), "/allianceId");
-  if (!clan.empty())
-    call.reply["clan"] = json::parse(call.database.value("SELECT record FROM clans WHERE id = ?", {clan}));
+  const json clan = clanRecord(call, textAt(recordOf(call, id), "/allianceId"));
+  if (!clan.is_null()) call.reply["clan"] = clan;
 }
 
 static const Answers ANSWERS{

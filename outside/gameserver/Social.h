@@ -9,6 +9,13 @@ enum Rank { MEMBER, OFFICER, DEPUTY, LEADER };
 void sendMessage(Call& call, const std::string& to, int type, const std::string& data);
 const std::string& otherPlayer(Call& call, const char* field);  // refuses whom nobody knows, and the player himself
 json profileOf(Call& call, const std::string& id);
+json clanRecord(Call& call, const std::string& id);  // as it is now; null: there is none
+void tellLevel(Call& call, const json& clan);        // its members read that it has risen
+void tellDivision(Call& call, const json& clan, int64_t former);
+void renewWar(json& clan, int64_t now);  // begins the present war, if the clan hasn't yet
+void endWars(Call& call);                // that are over: clans move, and their members are rewarded
+int64_t nextWarCheck(const Call& call);  // when the player asks how his clan's war ended; 0: he has none
+int64_t warPointsOf(const json& player, int64_t now);
 void getFriends(Call& call);  // as far as the form asks for them
 void allFriends(Call& call);
 void tellAsked(Call& call);  // whom the player has asked

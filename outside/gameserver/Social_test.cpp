@@ -93,8 +93,8 @@ TEST_CASE_FIXTURE(Players, "a party is joined by its leader's code, unless he is
 }
 
 TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who may what") {
-  CHECK(as<CreateClanServerAction>("anna", 300, "0-3", 1, "Crew") == 1);
-  CHECK(as<CreateClanServerAction>("anna", 300, "0-3", 1, "Crew") == 4500);
+  CHECK(as<CreateClanServerAction>("anna", 300, "0-3", 1, "Crews") == 1);
+  CHECK(as<CreateClanServerAction>("anna", 300, "0-3", 1, "Crews") == 4500);
   token = tokens["ben"];
   auto found = send<SearchAllianceServerAction>("cre", std::nullopt, -1, 1);
   REQUIRE(found->serverResult->alliances.size() == 1);
@@ -113,9 +113,76 @@ TEST_CASE_FIXTURE(Players, "a clan has a leader, members, and rules about who ma
   CHECK(as<UpdateAlliancePlayerRankServerAction>("ben", ids["anna"], 0) == 4506);
   CHECK(as<LeaveAllianceServerAction>("anna") == 4511);
   CHECK(as<KickClanAction>("anna", ids["ben"]) == 1);
-  CHECK(as<RefreshClanDataAction>("ben") == 4504);
+  CHECK(as<RefreshClanDataAction>("ben") == 1);  // which tells him that he is in none
   CHECK(as<DissoluteAllianceServerAction>("anna", id) == 1);
   CHECK(as<GetFullClanDataAction>("anna", id, true) == 4507);
+}
+
+TEST_CASE_FIXTURE(Players, "a clan has the name, the emblem and the price that the rules allow") {
+  struct Row {
+    int cost;
+    const char *ico, *name;
+    int result;
+  };
+  for (const Row& row : std::initializer_list<Row>{{10, "0-3", "Night Owls", 4001},
+                                                   {300, "0-3", "Owl", 4001},
+                                                   {300, "0-3", " Night", 4001},
+                                                   {300, "0-3", "Night _ Owls", 4001},
+                                                   {300, "0-3", "<size=900>x", 4001},
+                                                   {300, "0-3", "Night Owls of the North", 4001},
+                                                   {300, "4-3", "Night Owls", 4501},
+                                                   {300, "0", "Night Owls", 4501},
+                                                   {300, "0-17", "Night Owls", 4502},
+                                                   {300, "0-3", "Night Owls", 1}}) {
+    CAPTURE(row.name);
+    CAPTURE(row.ico);
+    CHECK(as<CreateClanServerAction>("anna", row.cost, row.ico, 1, row.name) == row.result);
+  }
+  CHECK(as<CreateClanServerAction>("ben", 300, "0-3", 1, "night owls") == 4133);
+}
+
+TEST_CASE_FIXTURE(Players, "ranks are given up to one's own, there are only some of each, and one player leads") {
+  CHECK(as<CreateClanServerAction>("anna", 300, "0-3", 1, "Night Owls") == 1);
+  token = tokens["anna"];
+  const std::string id = send<RefreshClanDataAction>()->serverResult->alliance.as<AllianceDataRaw>().id;
+  for (std::string name : {"cleo", "dan", "eve"}) {
+    auto registered = this->registered(name);
+    ids[name] = registered->serverResult->hashedId;
+    tokens[name] = registered->serverResult->token;
+  }
+  for (std::string name : {"ben", "cleo", "dan", "eve"}) CHECK(as<JoinClanServerAction>(name, id) == 1);
+  const auto change = [&](const char* who, const char* whom, int rank) {
+    return as<UpdateAlliancePlayerRankServerAction>(who, ids[whom], rank);
+  };
+  CHECK(change("ben", "cleo", 1) == 4506);  // a member changes nothing
+  CHECK(change("anna", "ben", 1) == 1);
+  CHECK(change("ben", "cleo", 1) == 1);  // an officer makes officers
+  CHECK(change("ben", "dan", 2) == 4513);
+  CHECK(change("ben", "cleo", 0) == 4506);
+  CHECK(change("anna", "cleo", 2) == 1);
+  CHECK(change("anna", "dan", 2) == 1);
+  CHECK(change("anna", "eve", 2) == 4514);  // two deputies are enough
+  CHECK(change("anna", "ben", 3) == 4514);  // and whoever led is one then
+  CHECK(change("anna", "dan", 3) == 1);
+  CHECK(change("dan", "anna", 1) == 1);
+  CHECK(as<LeaveAllianceServerAction>("dan") == 4511);
+  CHECK(as<LeaveAllianceServerAction>("anna") == 1);
+}
+
+TEST_CASE_FIXTURE(Players, "a clan is asked once a day, and some clans a day") {
+  std::vector<std::string> clans;
+  for (int i = 0; i < 6; i++) {
+    const std::string name = "leader" + std::to_string(i);
+    tokens[name] = this->registered(name)->serverResult->token;
+    CHECK(as<CreateClanServerAction>(name, 300, "0-3", 1, "Night Owls " + std::to_string(i)) == 1);
+    clans.push_back(send<RefreshClanDataAction>()->serverResult->alliance.as<AllianceDataRaw>().id);
+  }
+  CHECK(as<JoinClanRequestAction>("ben", clans[0]) == 1);
+  CHECK(as<JoinClanRequestAction>("ben", clans[0]) == 4516);
+  for (int i = 1; i < 5; i++) CHECK(as<JoinClanRequestAction>("ben", clans[size_t(i)]) == 1);
+  CHECK(as<JoinClanRequestAction>("ben", clans[5]) == 4515);
+  CHECK(as<AcceptJoinRequestAction>("leader0", ids["ben"]) == 1);
+  CHECK(as<AcceptJoinRequestAction>("leader1", ids["ben"]) == 4517);  // he asks no more
 }
 
 TEST_CASE_FIXTURE(Players, "the general requests of clans do what the game's own do") {
@@ -171,11 +238,11 @@ TEST_CASE_FIXTURE(Players, "the general requests of clans do what the game's own
            {"anna", make(UpdateAllianceRecruitmentMessageServerAction("Join", 0)),
             "changealliancerecruitmentmessage newValue=Join softPrice=0", 1,
             R"("recruitMessage":"Join","recruitMessageChanges":1)"},
-           {"anna", make(AllianceRecruitmentMessageChangeServerAction("Come", "Join", 5)),
-            "changealliancerecruitmentmessage newValue=Come oldValue=Join softPrice=5", 1,
+           {"anna", make(AllianceRecruitmentMessageChangeServerAction("Come", "Join", 50)),
+            "changealliancerecruitmentmessage newValue=Come oldValue=Join softPrice=50", 1,
             R"("recruitMessage":"Come","recruitMessageChanges":2)"},
-           {"anna", make(AllianceNameAndTagChangeServerAction(10, std::nullopt, std::nullopt, "BB", "B")),
-            "changealliancename hardPrice=10 newTag=BB oldTag=B", 1, R"("name":"Bears")"},
+           {"anna", make(AllianceNameAndTagChangeServerAction(200, std::nullopt, std::nullopt, "BB", "B")),
+            "changealliancename hardPrice=200 newTag=BB oldTag=B", 1, R"("name":"Bears")"},
            {"anna", make(UpdateAllianceNameServerAction(100000, "Wolves", "Bears")),
             "changealliancename hardPrice=100000 newName=Wolves oldName=Bears", 4001, R"("name":"Bears")"},
            {"anna", make(ClaimAllianceLevelRewardsServerAction(id, 1)),
@@ -185,7 +252,7 @@ TEST_CASE_FIXTURE(Players, "the general requests of clans do what the game's own
            {"anna", make(UpdateAlliancePlayerRankServerAction(ben, 1)), "updateallianceplayerrank playerId=BEN rank=1"},
            {"anna", make(KickPlayerFromAllianceServerAction(ben, id, "idle")),
             "kickplayerfromalliance playerId=BEN allianceId=CLAN reason=idle", 1, R"("memberCount":1)"},
-           {"ben", make(RequestJoinAllianceServerAction(id, "Bears")), "requestjoinalliance allianceId=CLAN"},
+           {"ben", make(RequestJoinAllianceServerAction(id, "Bears")), "requestjoinalliance allianceId=CLAN", 4516},
            {"anna", make(DeclineJoinAllianceRequestServerAction(ben, id)),
             "declinejoinalliancerequest playerId=BEN allianceId=CLAN"},
            {"anna", make(AddPlayerToAllianceServerAction(ben, id, true)),

@@ -84,12 +84,12 @@ TEST_CASE_FIXTURE(Talker, "whoever has no session, or no right to a channel, sta
 }
 
 TEST_CASE_FIXTURE(Talker, "the leader of a clan hears at once who wants to join") {
-  auto founded = send<CreateAllianceServerAction>(CreateAllianceServerAction::Wish{.name = "Crew"});
+  auto founded = send<CreateAllianceServerAction>(CreateAllianceServerAction::Wish{.name = "Crews"});
   REQUIRE(founded->isSuccess());
   socket->Connect(playerId, token);
   REQUIRE(hears("subscribed "));
   login("ben");
-  CHECK(send<RequestJoinAllianceServerAction>(founded->serverResult->alliance.as<AllianceDataRaw>().id, "Crew")
+  CHECK(send<RequestJoinAllianceServerAction>(founded->serverResult->alliance.as<AllianceDataRaw>().id, "Crews")
             ->isSuccess());
   CHECK(hears("command 3 "));
 }

@@ -9,6 +9,7 @@
 #include "framework/presets/ColorPreset.h"
 #include "framework/server/GameServerErrors.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/SocialEvents.h"
 #include "game/requests/PlayerDataRequest.h"
 
 namespace QV::Meta {
@@ -43,6 +44,9 @@ void ServerErrorHandler::tell(const ServerError& error) {
     (void)ProcessMaintenance();
     return;
   }
+  const auto* taken = dynamic_cast<const NameAlreadyTakenServerError*>(&error);
+  const bool isClanName = taken && taken->result == DatabaseResult::AllianceNameAlreadyTaken;
+  if (isClanName || dynamic_cast<const ClanServerError*>(&error)) return tellOfClan(error.error, "ID_Ok", nullptr);
   auto* info = dynamic_cast<const InfoServerError*>(&error);
   if (info && info->isToIgnore()) return engine::logError(info->ToString());
   dialog(info ? info->title : "ID_Error", error.error, "ID_Ok", [] {});
@@ -60,11 +64,13 @@ void ServerErrorHandler::ask(const ServerError& error) {
   if (dynamic_cast<const OldClientServerError*>(&error))
     return m_EventAggregator->Publish(Events::UpdateDialogNeeded{.isMaintenance = false});
 
-  auto* ofClan = dynamic_cast<const ClanServerError*>(&error);
-  const bool isClanOnly = ofClan && ofClan->dataToRefresh != ClanServerError::DataRefresh::Full;
   m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::ServerError});
+  if (auto* ofClan = dynamic_cast<const ClanServerError*>(&error)) {
+    const bool isClanOnly = ofClan->dataToRefresh != ClanServerError::DataRefresh::Full;
+    return tellOfClan(error.error, isClanOnly ? "ID_RefreshClan" : "ID_Relog", waiting);
+  }
   dialog(
-      "ID_Error", error.error, isClanOnly ? "ID_RefreshClan" : "ID_Relog",
+      "ID_Error", error.error, "ID_Relog",
       [waiting] {
         if (waiting) waiting->Cancel();  // what then follows, the session has attached to it
       },
@@ -81,6 +87,20 @@ void ServerErrorHandler::dialog(std::string title, std::string text, std::string
     if (!isAnswered && self && waiting) (void)self->HandleServerErrorDuringGameplay(waiting);
   };
   m_EventAggregator->Publish(dialog);
+}
+
+// There is only one way on, so it is taken however the dialog ends.
+void ServerErrorHandler::tellOfClan(std::string text, const char* button, Error waiting) {
+  auto message = Gui::Clan::ClanGenericSettings::CreateData();
+  message.title = "ID_Error";
+  message.text1 = std::move(text);
+  message.buttonText = button;
+  message.buttonAction = [] {};
+  message.hideXButton = true;
+  message.answered = [waiting] {
+    if (waiting) waiting->Cancel();
+  };
+  m_EventAggregator->Publish(message);
 }
 
 engine::Task<> ServerErrorHandler::ProcessFatalError(Error error) {

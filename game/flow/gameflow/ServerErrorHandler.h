@@ -40,6 +40,8 @@ class ServerErrorHandler : public Corvane::Core::GameManager {
   void tell(const Corvane::Core::ServerError& error);  // what only informs
   void ask(const Corvane::Core::ServerError& error);
 
+  void tellOfClan(std::string text, const char* button, Error waiting);
+
   engine::Task<> ProcessFatalError(Error error);
   engine::Task<> AutoRetry(Error error);
   engine::Task<> HandleServerErrorDuringGameplay(Error error);

@@ -8,6 +8,7 @@
 #include "framework/gui/GenericDialog.h"
 #include "framework/server/GameServerErrors.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/SocialEvents.h"
 #include "game/requests/PlayerDataRequest.h"
 
 using namespace Corvane::Core;
@@ -43,6 +44,10 @@ struct Errors {
       heard += dialog.titleText + "/" + dialog.buttonTitle + " ";
       press = dialog.mainButtonAction;
     });
+    bus.GetEvent<Gui::Clan::ClanGenericSettings>().Subscribe(&player, [this](const auto& message) {
+      heard += "clan " + message.text1 + "/" + message.buttonText + " ";
+      press = message.answered;
+    });
     bus.GetEvent<Events::UpdateDialogNeeded>().Subscribe(
         &player, [this](auto& event) { heard += event.isMaintenance ? "maintenance " : "update "; });
     bus.GetEvent<RelogEvent>().Subscribe(&player, [this](auto&) { heard += "unload "; });
@@ -73,8 +78,9 @@ TEST_CASE_FIXTURE(Errors, "every kind of error has its answer") {
   CHECK(after(ServerNetworkError(-1), 0) == "ID_Error/ID_Retry retry ");
   CHECK(after(OldClientServerError("", {}), 0) == "update ");
   CHECK(after(ServerParsingError(), 0) == "cover ID_Error/ID_Relog cancel ");
-  CHECK(after(ClanServerError("", false, ClanServerError::DataRefresh::ClanData), 0) ==
-        "cover ID_Error/ID_RefreshClan cancel ");
+  CHECK(after(ClanServerError("ID_No", false, ClanServerError::DataRefresh::ClanData), 0) ==
+        "cover clan ID_No/ID_RefreshClan cancel ");
+  CHECK(after(ClanJoinFail("ID_Full"), 0) == "clan ID_Full/ID_Ok ");
 }
 
 TEST_CASE_FIXTURE(Errors,

@@ -11,22 +11,13 @@ namespace QV::Gui {
 COMPONENT(NameChangeCoreGui)
 OPERATION(NameChangeCoreGui, change)
 
-static constexpr int LEAST_CHARACTERS = 3, MOST_CHARACTERS = 12;
-
-static std::string withoutEnd(const std::string& text) {  // blanks that he hasn't gone on after
-  const size_t last = text.find_last_not_of(' ');
-  return last == std::string::npos ? text : text.substr(0, last + 1);
-}
-
 void NameChangeCoreGui::Construct(Meta::PlayerManager& player, ServerModule& server) {
   m_PlayerManager = &player;
   m_ServerModule = &server;
 }
 
 void NameChangeCoreGui::FirstInitialize() {
-  m_FontPreloadManager.emplace(*m_Localization);
-  m_FontPreloadManager->InitAllowedNameCharacters();
-  m_InputField->setMostCharacters(MOST_CHARACTERS);
+  m_InputField->setMostCharacters(m_Most);
   m_InputField->changed.add(this, [this] { OnUpdateNickname(); });
 }
 
@@ -34,15 +25,6 @@ void NameChangeCoreGui::Initialize() {
   m_InputField->setText(m_PlayerManager->data.playerName());
   OnUpdateNickname();
   m_NameInfoText->setText("");  // he has done nothing wrong yet
-}
-
-std::string NameChangeCoreGui::IsNameOk(const std::string& newName) const {
-  auto isGap = [](char a, char b) { return (a == ' ' || a == '_') && (b == ' ' || b == '_'); };
-  if (!m_FontPreloadManager->ContainOnlyAllowedCharacters(newName)) return Text("ID_YouHaveUsedUnsupportedCharacters");
-  if (newName.starts_with(' ')) return Text("ID_NameCantBeginWithSpace");
-  if (std::ranges::adjacent_find(newName, isGap) != newName.end()) return Text("ID_NameWrongSpaces");
-  if (int(characters(newName).size()) < LEAST_CHARACTERS) return Text("ID_NameNotEnoughCharacters", LEAST_CHARACTERS);
-  return "";
 }
 
 void NameChangeCoreGui::OnUpdateNickname() {
@@ -58,8 +40,8 @@ void NameChangeCoreGui::OnUpdateNickname() {
 }
 
 void NameChangeCoreGui::showCount(int count) {
-  m_CharCountInfoText->setText(NumberFormatting::Format(count) + " / " + NumberFormatting::Format(MOST_CHARACTERS));
-  m_CharCountInfoText->setColor(*paletteColor(count < LEAST_CHARACTERS ? "enemy" : "white"));
+  m_CharCountInfoText->setText(NumberFormatting::Format(count) + " / " + NumberFormatting::Format(m_Most));
+  m_CharCountInfoText->setColor(*paletteColor(count < m_Least ? "enemy" : "white"));
 }
 
 void NameChangeCoreGui::change() {

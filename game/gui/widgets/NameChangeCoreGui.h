@@ -1,8 +1,7 @@
 #pragma once
 // Where a player writes his name. It says at once what is wrong with it.
 
-#include "framework/core/FontPreloadManager.h"
-#include "framework/gui/Window.h"
+#include "game/gui/widgets/NameChangeBase.h"
 
 namespace engine {
 class TextField;
@@ -18,15 +17,13 @@ class PlayerManager;
 
 namespace QV::Gui {
 
-class NameChangeCoreGui : public GUIElement {
+class NameChangeCoreGui : public NameChangeBase {
  public:
   void Construct(Meta::PlayerManager& player, ServerModule& server);
   void FirstInitialize() override;
   void Initialize() override;
   void change();  // for its button
 
-  // What is wrong with a name, in the player's language; empty: nothing.
-  std::string IsNameOk(const std::string& newName) const;
   Event<> Continue;  // he has a name now
   FIELDS(m_InputField, m_NameInfoText, m_CharCountInfoText, m_ChangeButton, m_NeedChange)
 
@@ -41,7 +38,6 @@ class NameChangeCoreGui : public GUIElement {
 
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<ServerModule> m_ServerModule;
-  std::optional<FontPreloadManager> m_FontPreloadManager;
   std::string m_RequestedNickname, m_ChangeIssue;
 };
 

@@ -35,18 +35,10 @@ void ClanManager::Construct(PlayerManager& playerManager, ServerModule& server, 
 }
 
 engine::Task<> ClanManager::InitAsync() {
-  m_EventAggregator->GetEvent<ServerError>()
-      .Subscribe(this, [this](const ServerError& error) { OnClanServerError(error); })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::BattleRewarded>()
-      .Subscribe(this, [this](const Events::BattleRewarded& battle) { applyBattle(battle); })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::GameFlowEnterMenu>()
-      .Subscribe(this, [this](auto&) { m_IsInMenu = true; })
-      .AddTo(disposables);
-  m_EventAggregator->GetEvent<Events::GameFlowLeaveMenu>()
-      .Subscribe(this, [this](auto&) { m_IsInMenu = false; })
-      .AddTo(disposables);
+  Hear<ServerError>([this](const ServerError& error) { OnClanServerError(error); });
+  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) { applyBattle(battle); });
+  Hear<Events::GameFlowEnterMenu>([this](auto&) { m_IsInMenu = true; });
+  Hear<Events::GameFlowLeaveMenu>([this](auto&) { m_IsInMenu = false; });
   (void)ClanDataRefreshRoutine();
   co_return;
 }

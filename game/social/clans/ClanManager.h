@@ -76,7 +76,7 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   const std::vector<ClanLevelReward>& levelRewards() const;
   int GetMaxClanPossibleMemberSlots() const;
   int GetNextSlotsUnlockLevel() const;  // -1: there will be no more room
-  enum class EmblemPart { Frame, Icon };
+  using EmblemPart = Gui::Clan::ClanEmblemIconPart;
   struct EmblemLock {
     bool isUnlocked;
     int lockLevel;  // of the clan; -1: every clan has it, INT_MAX: none gets it
@@ -89,9 +89,9 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   engine::Task<std::vector<ClanDataRaw>> Search(std::string searchName, int joinType, int flag);  // below 0: any
   engine::Task<bool> JoinClan(std::string clanId);
   engine::Task<bool> AskForJoin(std::string clanId);
-  bool canAskForJoin(const std::string& clanId) const;
-  engine::Task<> LeaveClan();   // anybody but the leader
-  engine::Task<> DeleteClan();  // the leader alone
+  bool isRequestLocked(const std::string& clanId) const;  // he asked it a short while ago
+  engine::Task<> LeaveClan();                             // anybody but the leader
+  engine::Task<> DeleteClan();                            // the leader alone
 
   // ---- Its members
   engine::Task<std::optional<ClanDetail>> GetFullClanData(std::string clanId = "");  // the player's own, if empty

@@ -60,13 +60,13 @@ engine::Task<bool> ClanManager::JoinClan(std::string clanId) {
   co_return join->isSuccess();
 }
 
-bool ClanManager::canAskForJoin(const std::string& clanId) const {
+bool ClanManager::isRequestLocked(const std::string& clanId) const {
   const auto asked = playerClanData().requestPlayerData.find(clanId);
-  const bool isLocked = asked != playerClanData().requestPlayerData.end() && now() <= asked->second.lockedUntil;
-  return !isInClan() && !isLocked && playerClanData().requestCount < price(ClanConstantsIds::JoinRequestsPerDay);
+  return asked != playerClanData().requestPlayerData.end() && now() <= asked->second.lockedUntil;
 }
 engine::Task<bool> ClanManager::AskForJoin(std::string clanId) {
-  if (!canAskForJoin(clanId)) co_return false;
+  const bool isTooMuch = playerClanData().requestCount >= price(ClanConstantsIds::JoinRequestsPerDay);
+  if (isInClan() || isTooMuch || isRequestLocked(clanId)) co_return false;
   auto ask = std::make_shared<Server::JoinClanRequestAction>(clanId);
   co_await m_ServerModule->LoadRequest(ask);
   if (ask->isSuccess()) m_Player.Load(ask->serverResult->clanData.as<ClanPlayerRaw>());

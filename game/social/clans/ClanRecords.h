@@ -6,6 +6,10 @@
 #include "framework/server/AllianceActions.h"
 #include "game/shop/ShopRecords.h"
 
+namespace QV::Gui::Clan {
+enum class ClanEmblemIconPart { Frame, Icon };  // what an emblem is made of
+}
+
 namespace QV::Meta {
 
 struct ClanDataRaw : Corvane::Core::AllianceDataRaw {

@@ -1,10 +1,13 @@
 #pragma once
 // The wars of the clans: who stands where in each division, and what will become of the player's clan at their end.
 
+#include "framework/core/FontPreloadManager.h"
 #include "framework/core/Scene.h"
+#include "game/requests/ClanWarZones.h"
 #include "game/requests/SocialServices.h"
 
 namespace Corvane::Core {
+class LocalizationModule;
 class ServerModule;
 class TablesModule;
 }  // namespace Corvane::Core
@@ -37,11 +40,17 @@ struct ClanLeaderboard {
   int64_t endTimestamp = 0;  // of the war
   double cachedTime = 0;     // when it came
 };
+struct ClanWarDefinition {
+  std::vector<int32_t> sizes;  // of the divisions, the best first; below 0: there is no limit
+  std::vector<std::vector<Server::RewardDataRaw>> rewards;  // for whoever ends there
+  int sizeOf(int division) const;                           // INT_MAX: no limit
+};
 
 class ClanWarManager : public GameManager {
  public:
-  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, ClanManager& clans,
-                 IInbox& inbox);
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
+                 LocalizationModule& localization, ClanManager& clans, IInbox& inbox);
+  engine::Task<> InitAsync() override;
 
   // A division as it would end now. Whatever is missing is asked for, and ClanWarLeaderboardCached tells when it is
   // there.
@@ -53,18 +62,32 @@ class ClanWarManager : public GameManager {
     int64_t pointsToPromote = 0;  // that the player's clan lacks
     bool isComplete = false;
   };
-  Outlook GetLeaderboard(int /*division*/) { return {}; }
-  std::string divisionsInfoTextGui() const { return ""; }
+  Outlook GetLeaderboard(int division);
+  const ClanLeaderboard* GetFromCache(int division) const;  // none: there is no fresh one
+  const std::optional<ClanWarDefinition>& definition() const { return m_Definition; }
+  std::string divisionsInfoTextGui() const;
 
   void LoadRefreshTime(int64_t time) { m_DataRefreshTime = time; }  // then a letter tells how the war ended
 
  private:
+  static constexpr int DIVISIONS = 6;
+  ClanLeaderboard* request(int division);  // none: it is on its way
+  engine::Task<> LoadLeaderboard(int division);
+  engine::Task<> checkResults();
+  void findOwn(int division, const Server::ClanWarZones& zones, ClanLeaderboard& board, Outlook& outlook);
+
   engine::Ref<PlayerManager> m_PlayerManager;
   engine::Ref<ServerModule> m_ServerModule;
   engine::Ref<TablesModule> m_Tables;
+  engine::Ref<LocalizationModule> m_Localization;
   engine::Ref<ClanManager> m_ClanManager;
   engine::Ref<IInbox> m_InboxManager;
-  int64_t m_DataRefreshTime = 0;
+  std::optional<FontPreloadManager> m_FontPreloadManager;
+  std::optional<ClanLeaderboard> m_LeaderboardCache[DIVISIONS];
+  bool m_LoadingProgress[DIVISIONS]{};
+  std::optional<ClanWarDefinition> m_Definition;
+  int64_t m_DataRefreshTime = 0;  // 0: nothing is planned
+  bool m_IsInMenu = false;
 };
 
 }  // namespace QV::Meta

@@ -1,0 +1,150 @@
+#include "framework/presets/ColorPreset.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/clans/details/ClanDetailsDialog.h"
+#include "game/gui/widgets/ClanParts.h"
+#include "game/gui/widgets/PlayerRowGui.h"
+#include "game/looks/PlayerCustomizationInventory.h"
+
+namespace QV::Gui::Clan {
+
+// A member: in the player's own clan also what he is doing, and how many points he has won in its war.
+class ClanMemberGui : public GUIElement {
+ public:
+  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  void show(const ClanMember& member, bool isOwnClan) {
+    const bool isYou = member.id == m_PlayerManager->data.playerId();
+    auto& row = *get<PlayerRowGui>();
+    row.show(member.id, member.name, member.ico, member.level);
+    m_Name->setColor(Graphic::ColorPreset::get().GetClanRankColor(member.rank));
+    if (isYou) row.showStatus(Text("ID_You"), *paletteColor("friend"));
+    else if (isOwnClan) row.showActivity(-m_PlayerManager->serverTime.secondsUntil(member.lastActive));
+    else row.showStatus(titleOf(member), *paletteColor("dim"));
+    m_Rank->Initialize(member.rank);
+    m_Points->object().setActive(isOwnClan);
+    m_Points->setText(NumberFormatting::Format(member.points));
+    m_Own->setActive(isYou);
+  }
+  FIELDS(m_Name, m_Rank, m_Points, m_Own)
+
+ private:
+  std::string titleOf(const ClanMember& member) const {
+    using Looks = Meta::PlayerCustomizationInventory;
+    return member.title == Looks::NULL_TITLE_ID ? "" : Text(Looks::GetTitleText(member.title));
+  }
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Label> m_Name, m_Points;
+  Ref<ClanRankGui> m_Rank;
+  Ref<Object> m_Own;
+};
+COMPONENT(ClanMemberGui)
+
+class ClanDetailsMembersTab : public GUITab {
+ public:
+  void Construct(Meta::ClanManager& clans, Meta::PlayerManager& playerManager) {
+    m_ClanManager = clans;
+    m_PlayerManager = playerManager;
+  }
+  void Initialize() override {
+    const auto& dialog = *object().above<ClanDetailsDialog>();
+    if (!dialog.clan()) return;
+    m_Clan = *dialog.clan();
+    m_IsOwnClan = dialog.isOwnClan();
+    m_Head->Initialize(m_Clan);
+    m_Message->setText(m_Clan.recruitMessage);
+    constexpr float BELOW_HEAD = 240, BELOW_MESSAGE = 326;
+    const float top = m_Clan.recruitMessage.empty() ? BELOW_HEAD : BELOW_MESSAGE;
+    m_View->setOffsets(m_View->offsetMin(), {m_View->offsetMax().x, -top});
+    m_Message->setColor(*paletteColor(m_IsOwnClan ? "friend" : "white"));
+    if (m_IsOwnClan) m_Online->setText(Text("ID_XofYOnline", online(dialog.members()), dialog.members().size()));
+    m_Online->object().setActive(m_IsOwnClan);
+    m_Needs->object().setActive(!m_IsOwnClan && m_Clan.autoJoin && m_Clan.autoJoinThreshold > 1);
+    m_Needs->setText(Text("ID_LevelX", m_Clan.autoJoinThreshold));
+    showMembers(dialog.members());
+    showWays();
+  }
+  void leave() {
+    using Meta::ClanManager;
+    const bool isLeader = m_ClanManager->rank() == ClanManager::RANK_LEADER, isAlone = m_Clan.memberCount <= 1;
+    auto question = ClanGenericSettings::CreateData();
+    question.title = !isLeader ? "ID_ClanGenericLeaveConfirmation"
+                     : isAlone ? "ID_ClanGenericDeleteClan"
+                               : "ID_ClanGenericLeaveLeaderCannot";
+    question.text1 =
+        isLeader ? Text(question.title + "Desc") : Text(question.title + "Desc", ClansGui::PlainName(m_Clan.name));
+    if (!isLeader) question.text2 = "ID_ClanGenericLeaveConfirmationDesc2";
+    if (!isLeader) question.buttonAction = [clans = m_ClanManager] { (void)clans->LeaveClan(); };
+    else if (isAlone) question.buttonAction = [clans = m_ClanManager] { (void)clans->DeleteClan(); };
+    m_EventAggregator->Publish(question);
+  }
+  Task<> join() {
+    auto wait = Wait();
+    const bool isDirect = canAutoJoin();
+    const std::string name = m_Clan.name;
+    const bool isDone =
+        isDirect ? co_await m_ClanManager->JoinClan(m_Clan.id) : co_await m_ClanManager->AskForJoin(m_Clan.id);
+    if (isDone && isDirect) {
+      auto welcome = ClanGenericSettings::CreateData();
+      welcome.positive = true;
+      welcome.title = "ID_ClanGenericYouJoinedAClan";
+      welcome.text1 = Text("ID_ClanGenericYouJoinedAClanDesc", ClansGui::PlainName(name));
+      welcome.text2 = "ID_ClanGenericYouJoinedAClanDesc2";
+      m_EventAggregator->Publish(welcome);
+    }
+    if (isActive()) showWays();
+  }
+  FIELDS(m_Head, m_Message, m_Online, m_Needs, m_View, m_Rows, m_Member, m_Free, m_Leave, m_Join, m_Closed)
+
+ private:
+  bool canAutoJoin() const {
+    return m_Clan.autoJoin && m_PlayerManager->data.playerLevel() >= m_Clan.autoJoinThreshold;
+  }
+  int online(const std::vector<ClanMember>& members) const {
+    return int(std::ranges::count_if(members, [this](const ClanMember& member) {
+      return member.id == m_PlayerManager->data.playerId() ||
+             -m_PlayerManager->serverTime.secondsUntil(member.lastActive) < Meta::FriendDataBase::ONLINE_WITHIN;
+    }));
+  }
+  // Members, then free places, and at the end when there will be more of them.
+  void showMembers(const std::vector<ClanMember>& members) {
+    const int known = int(members.size()), free = std::max(m_Clan.maxMembers - known, 0);
+    const bool canGrow = m_IsOwnClan && m_Clan.maxMembers < m_ClanManager->GetMaxClanPossibleMemberSlots();
+    const int rows = known + (m_IsOwnClan ? free : 0) + canGrow;
+    m_Rows->show(
+        rows,
+        [this, members, last = rows - 1, canGrow](int i, Object& row) {
+          if (size_t(i) < members.size()) return row.get<ClanMemberGui>()->show(members[size_t(i)], m_IsOwnClan);
+          const bool isHint = canGrow && i == last;
+          row.get<Label>()->setText(isHint ? Text("ID_UnlockMoreClanSlotsAtX", m_ClanManager->GetNextSlotsUnlockLevel())
+                                           : Text("ID_EmptySlot"));
+        },
+        [this, known](int i) {
+          Object& kind = i < known ? *m_Member : *m_Free;
+          return RowList::Kind{kind, kind.rect()->size().y};
+        });
+  }
+  void showWays() {
+    const bool isOffered = m_ClanManager->isUnlocked() && !m_IsOwnClan && !m_ClanManager->isInClan();
+    const bool isAsked = !canAutoJoin() && m_ClanManager->isRequestLocked(m_Clan.id);
+    const bool isOpen = !m_Clan.isFull() && !isAsked;
+    m_Leave->setActive(m_IsOwnClan);
+    m_Join->setActive(isOffered && isOpen);
+    m_Join->get<Label>()->setText(Text(canAutoJoin() ? "ID_Join" : "ID_RequestJoin"));
+    m_Closed->setActive(isOffered && !isOpen);
+    m_Closed->get<Label>()->setText(Text(isAsked ? "ID_RequestSent" : "ID_ClanIsFull"));
+  }
+
+  Ref<Meta::ClanManager> m_ClanManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Meta::ClanDataRaw m_Clan;
+  bool m_IsOwnClan = false;
+  Ref<ClanRecordCoreGui> m_Head;
+  Ref<Label> m_Message, m_Online, m_Needs;
+  Ref<Rect> m_View;
+  Ref<RowList> m_Rows;
+  Ref<Object> m_Member, m_Free, m_Leave, m_Join, m_Closed;
+};
+COMPONENT(ClanDetailsMembersTab)
+OPERATION(ClanDetailsMembersTab, leave)
+OPERATION(ClanDetailsMembersTab, join)
+
+}  // namespace QV::Gui::Clan

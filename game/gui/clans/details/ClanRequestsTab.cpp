@@ -1,0 +1,62 @@
+#include "game/gui/clans/details/ClanDetailsDialog.h"
+#include "game/gui/widgets/PlayerRowGui.h"
+
+namespace QV::Gui::Clan {
+
+// Somebody who wants to join the player's clan.
+class ClanRequestGui : public GUIElement {
+ public:
+  void Construct(Meta::ClanManager& clans) { m_ClanManager = clans; }
+  void show(const Meta::FriendRequestData& player) {
+    m_PlayerId = player.playerId;
+    auto& row = *get<PlayerRowGui>();
+    row.show(player.playerId, player.playerName, player.icon, player.level);
+    row.showStatus(Text("ID_XTrophies", NumberFormatting::Format(player.trophies)), *paletteColor("reward"));
+  }
+  Task<> accept() {
+    auto wait = Wait();
+    co_await m_ClanManager->AcceptRequest(m_PlayerId);
+  }
+  Task<> decline() {
+    auto wait = Wait();
+    co_await m_ClanManager->DeclineRequest(m_PlayerId);
+  }
+
+ private:
+  Ref<Meta::ClanManager> m_ClanManager;
+  std::string m_PlayerId;
+};
+COMPONENT(ClanRequestGui)
+OPERATION(ClanRequestGui, accept)
+OPERATION(ClanRequestGui, decline)
+
+class ClanDetailsRequestsTab : public GUITab {
+ public:
+  void Construct(Meta::ClanManager& clans) { m_ClanManager = clans; }
+  void Initialize() override {
+    const std::vector<Meta::FriendRequestData>& requests = m_ClanManager->joinRequests();
+    m_Requests->show<ClanRequestGui>(requests);
+    m_Nobody->object().setActive(requests.empty());
+    m_Nobody->setText(Text(m_IsLoading ? "ID_Loading" : "ID_NobodyAsksToJoin"));
+  }
+  void ConnectEvents() override {
+    RefreshOn<Events::ClanRequestsChanged>();
+    (void)load();
+  }
+  FIELDS(m_Requests, m_Nobody)
+
+ private:
+  Task<> load() {
+    m_IsLoading = true;
+    co_await m_ClanManager->GetJoinRequestsAsync();
+    m_IsLoading = false;
+    if (isActive()) Initialize();
+  }
+  Ref<Meta::ClanManager> m_ClanManager;
+  bool m_IsLoading = false;
+  Ref<RowList> m_Requests;
+  Ref<Label> m_Nobody;
+};
+COMPONENT(ClanDetailsRequestsTab)
+
+}  // namespace QV::Gui::Clan

@@ -1,0 +1,132 @@
+#include <charconv>
+
+#include "engine/interface/TextField.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/clans/office/ClanNameFieldGui.h"
+#include "game/gui/clans/office/EmblemChangeDialog.h"
+#include "game/gui/widgets/ClanParts.h"
+#include "game/gui/widgets/PlayerIdentity.h"
+
+namespace QV::Gui::Clan {
+using Server::Currency;
+
+// A message of the clan, and what it costs to change it. The price is lit only while there is something to change.
+class ClanMessageGui : public GUIElement {
+ public:
+  void FirstInitialize() override {
+    m_Input->changed.add(this, [this] { update(); });
+  }
+  void show(const std::string& message, int price) {
+    m_Message = message;
+    m_Price = price;
+    m_Input->setText(message);
+    update();
+  }
+  std::string text() const { return m_Input->text(); }
+  FIELDS(m_Input, m_Count, m_Change)
+
+ private:
+  void update() {
+    m_Count->setText(Text("ID_XSlashYNumbers", m_Input->characterCount(), MOST_CHARACTERS));
+    const Server::Cost price{Currency::Bucks, m_Price};
+    m_Change->get<Label>()->setText(m_Price > 0 ? Meta::Wallet::textOf(price) : Text("ID_Change"));
+    m_Change->setInteractable(m_Input->text() != m_Message);
+  }
+  static constexpr int MOST_CHARACTERS = 100;
+  std::string m_Message;
+  int m_Price = 0;
+  Ref<TextField> m_Input;
+  Ref<Label> m_Count;
+  Ref<Button> m_Change;
+};
+COMPONENT(ClanMessageGui)
+
+// Where those who lead a clan change it.
+class ClanDetailsManageTab : public GUITab {
+ public:
+  void Construct(Meta::ClanManager& clans, Meta::PlayerManager& playerManager,
+                 GUIReference<EmblemChangeDialog> emblems) {
+    m_ClanManager = clans;
+    m_PlayerManager = playerManager;
+    m_Emblems = emblems;
+  }
+  void FirstInitialize() override {
+    m_Name->changed.add(this, [this] { m_Rename->setInteractable(m_Name->isReady()); });
+  }
+  void Initialize() override {
+    const Meta::ClanDataRaw* clan = m_ClanManager->clanData();
+    if (!clan) return;
+    ClansGui::TryGetEmblemFromString(clan->ico, m_Look.frame, m_Look.icon);
+    m_Look.flag = clan->flag;
+    m_Emblem->Initialize(m_Look.frame, m_Look.icon);
+    m_Flag->Initialize(m_Look.flag);
+    m_Name->show(clan->name);
+    const Server::Cost price{Currency::Gold, m_ClanManager->changeNamePriceGold()};
+    m_Rename->get<Label>()->setText(Meta::Wallet::textOf(price));
+    m_Topic->show(clan->topic, m_ClanManager->topicChangeCost());
+    m_FreeAgain->object().setActive(m_ClanManager->topicChangeCost() > 0);
+    m_FreeAgain->Initialize([this, free = clan->lastTopicChange + TimeTools::day] {
+      return m_PlayerManager->serverTime.secondsUntil(free);
+    });
+    m_Recruitment->show(clan->recruitMessage, m_ClanManager->recruitmentChangeCost());
+    if (std::exchange(m_IsFilled, true)) return;  // what he has set, he sees until he leaves
+    m_AutoJoin->setOn(clan->autoJoin);
+    m_Threshold->setText(std::to_string(clan->autoJoinThreshold));
+  }
+  void ConnectEvents() override { RefreshOn<Events::ClanUpdated>(); }
+  void DisconnectEvents() override {
+    if (std::exchange(m_IsFilled, false)) (void)m_ClanManager->ChangeAutojoin(m_AutoJoin->isOn(), threshold());
+  }
+  void changeEmblem() { change(EmblemChangeDialog::EMBLEM_TAB); }
+  void changeFlag() { change(EmblemChangeDialog::FLAG_TAB); }
+  Task<> rename() {
+    auto wait = Wait();
+    (void)co_await m_ClanManager->ChangeName(m_Name->value());
+  }
+  Task<> changeTopic() {
+    auto wait = Wait();
+    (void)co_await m_ClanManager->ChangeTopic(m_Topic->text());
+  }
+  Task<> changeRecruitment() {
+    auto wait = Wait();
+    (void)co_await m_ClanManager->ChangeRecruitMessage(m_Recruitment->text());
+  }
+  FIELDS(m_Emblem, m_Flag, m_Name, m_Rename, m_AutoJoin, m_Threshold, m_Topic, m_FreeAgain, m_Recruitment)
+
+ private:
+  void change(int tab) {
+    m_Emblems->ShowFor(tab, m_Look, [this, former = m_Look](const ClanLook& look) {
+      if (look.frame != former.frame || look.icon != former.icon)
+        (void)m_ClanManager->ChangeIcon(ClansGui::GetEmblemString(look.frame, look.icon));
+      if (look.flag != former.flag) (void)m_ClanManager->ChangeFlag(look.flag);
+    });
+  }
+  int threshold() const {
+    const std::string text = m_Threshold->text();
+    int level = 1;
+    std::from_chars(text.data(), text.data() + text.size(), level);
+    return std::clamp(level, 1, m_PlayerManager->data.playerLevelMax());
+  }
+
+  Ref<Meta::ClanManager> m_ClanManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  GUIReference<EmblemChangeDialog> m_Emblems;
+  ClanLook m_Look;
+  bool m_IsFilled = false;  // it has shown a clan
+  Ref<ClanEmblemGui> m_Emblem;
+  Ref<FlagGui> m_Flag;
+  Ref<ClanNameFieldGui> m_Name;
+  Ref<Button> m_Rename;
+  Ref<Toggle> m_AutoJoin;
+  Ref<TextField> m_Threshold;
+  Ref<ClanMessageGui> m_Topic, m_Recruitment;
+  Ref<TimeUpdater> m_FreeAgain;
+};
+COMPONENT(ClanDetailsManageTab)
+OPERATION(ClanDetailsManageTab, changeEmblem)
+OPERATION(ClanDetailsManageTab, changeFlag)
+OPERATION(ClanDetailsManageTab, rename)
+OPERATION(ClanDetailsManageTab, changeTopic)
+OPERATION(ClanDetailsManageTab, changeRecruitment)
+
+}  // namespace QV::Gui::Clan

@@ -1,0 +1,33 @@
+#pragma once
+#include "game/gui/widgets/NameChangeBase.h"
+
+namespace engine {
+class TextField;
+}
+
+namespace QV::Gui::Clan {
+
+// Where a clan's name is written: `Name clan-name-field`. Its button can be pressed once there is a new, good name.
+class ClanNameFieldGui : public NameChangeBase {
+ public:
+  ClanNameFieldGui() {
+    m_Least = 5;
+    m_Most = 20;
+  }
+  void FirstInitialize() override;
+  void ConnectEvents() override;
+  void show(const std::string& name);  // empty: it has none yet
+  const std::string& value() const { return m_Value; }
+  engine::Event<> changed;
+  bool isReady() const { return m_ChangeIssue.empty() && !m_Value.empty() && m_Value != m_OriginalValue; }
+  FIELDS(m_InputField, m_InfoText, m_Count)
+
+ private:
+  void update();
+  void setIssue(const std::string& issue);
+  Ref<TextField> m_InputField;
+  Ref<Label> m_InfoText, m_Count;
+  std::string m_Value, m_OriginalValue, m_ChangeIssue;
+};
+
+}  // namespace QV::Gui::Clan

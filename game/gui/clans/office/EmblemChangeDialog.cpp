@@ -1,0 +1,172 @@
+#include "game/gui/clans/office/EmblemChangeDialog.h"
+
+#include "game/gui/widgets/ClanParts.h"
+#include "game/gui/widgets/PlayerIdentity.h"
+#include "game/looks/PlayerCustomizationInventory.h"
+
+namespace QV::Gui::Clan {
+
+COMPONENT(EmblemChangeDialog)
+
+void EmblemChangeDialog::ShowFor(int tab, const ClanLook& look, Chosen chosen) {
+  show(tab, look, false, std::move(chosen));
+}
+void EmblemChangeDialog::ShowSpecialFlagFilterVariant(int flag, Chosen chosen) {
+  show(FLAG_TAB, {.flag = flag}, true, std::move(chosen));
+}
+void EmblemChangeDialog::show(int tab, const ClanLook& look, bool isFilter, Chosen chosen) {
+  m_Look = m_Former = look;
+  m_IsFilter = isFilter;
+  m_Chosen = std::move(chosen);
+  get<GUITabs>()->OpenTab(tab);
+  ShowDialog();
+}
+
+void EmblemChangeDialog::Initialize() {
+  m_Title->setText(Text(get<GUITabs>()->currentIndex() == EMBLEM_TAB ? "ID_ClanEmblem" : "ID_ClanFlag"));
+  m_TabButtons->setActive(!m_IsFilter);
+}
+
+void EmblemChangeDialog::DisconnectEvents() {
+  const Chosen chosen = std::exchange(m_Chosen, nullptr);
+  if (chosen && m_Look != m_Former) chosen(m_Look);
+}
+
+// ---- The emblem
+
+// A frame or a sign. What the clan hasn't won yet tells the level that brings it.
+class ClanEmblemChangeBox : public GUIElement {
+ public:
+  struct Part {
+    ClanEmblemIconPart part;
+    int id;
+    Meta::ClanManager::EmblemLock lock;
+    bool isChosen;
+  };
+  void show(const Part& part) {
+    m_Id = part.id;
+    const bool isFrame = part.part == ClanEmblemIconPart::Frame, isLocked = !part.lock.isUnlocked;
+    m_Image->setSprite(ClansGui::GetEmblemSprite(part.part, part.id));
+    m_Image->object().setLocalScale(Vector3::one() * (isFrame ? 1 : 1.7f));  // a sign fills the middle of its square
+    m_Image->setAlpha(isLocked ? 0.4f : 1);
+    m_Lock->setActive(isLocked);
+    m_Level->setText(isLocked && part.lock.lockLevel != INT_MAX ? NumberFormatting::Format(part.lock.lockLevel) : "");
+    m_Chosen->setActive(part.isChosen);
+    get<Button>()->setInteractable(!isLocked);
+  }
+  int id() const { return m_Id; }
+  FIELDS(m_Image, m_Lock, m_Level, m_Chosen)
+
+ private:
+  int m_Id = 0;
+  Ref<Image> m_Image;
+  Ref<Object> m_Lock, m_Chosen;
+  Ref<Label> m_Level;
+};
+COMPONENT(ClanEmblemChangeBox)
+
+class EmblemChangeEmblemTab : public GUITab {
+ public:
+  void Construct(Meta::ClanManager& clans) { m_ClanManager = clans; }
+  void ConnectEvents() override {
+    m_Look = dialog().look();
+    Initialize();
+  }
+  void Initialize() override {
+    m_Preview->Initialize(m_Look.frame, m_Look.icon);
+    showParts(*m_Frames, ClanEmblemIconPart::Frame, m_Look.frame);
+    showParts(*m_Icons, ClanEmblemIconPart::Icon, m_Look.icon);
+    const bool isNew = m_Look.frame != dialog().look().frame || m_Look.icon != dialog().look().icon;
+    m_Save->setActive(isNew);
+    m_Saved->setActive(!isNew);
+  }
+  void chooseFrame(Ref<ClanEmblemChangeBox> box) {
+    m_Look.frame = box->id();
+    Initialize();
+  }
+  void chooseIcon(Ref<ClanEmblemChangeBox> box) {
+    m_Look.icon = box->id();
+    Initialize();
+  }
+  void save() {
+    ClanLook look = dialog().look();
+    look.frame = m_Look.frame;
+    look.icon = m_Look.icon;
+    dialog().choose(look);
+    Initialize();
+  }
+  FIELDS(m_Preview, m_Frames, m_Icons, m_Save, m_Saved)
+
+ private:
+  EmblemChangeDialog& dialog() const { return *object().above<EmblemChangeDialog>(); }
+  // What the clan has comes first, then what it wins next.
+  void showParts(Tiles& tiles, ClanEmblemIconPart part, int chosen) {
+    std::vector<ClanEmblemChangeBox::Part> parts;
+    const auto& rows =
+        part == ClanEmblemIconPart::Frame ? m_ClanManager->emblemBG().rows : m_ClanManager->emblemIco().rows;
+    for (const EmblemPartRow& row : rows)
+      parts.push_back({part, row.ID, m_ClanManager->IsEmblemUnlocked(part, row.ID), row.ID == chosen});
+    std::ranges::stable_sort(parts, std::less(),
+                             [](const auto& each) { return std::pair(!each.lock.isUnlocked, each.lock.lockLevel); });
+    tiles.show<ClanEmblemChangeBox>(parts);
+  }
+
+  Ref<Meta::ClanManager> m_ClanManager;
+  ClanLook m_Look;  // not saved yet
+  Ref<ClanEmblemGui> m_Preview;
+  Ref<Tiles> m_Frames, m_Icons;
+  Ref<Object> m_Save, m_Saved;
+};
+COMPONENT(EmblemChangeEmblemTab)
+OPERATION(EmblemChangeEmblemTab, chooseFrame)
+OPERATION(EmblemChangeEmblemTab, chooseIcon)
+OPERATION(EmblemChangeEmblemTab, save)
+
+// ---- The flag
+
+class EditClanFlagRecordGui : public GUIElement {
+ public:
+  void show(const std::pair<int, bool>& flag) {
+    const auto& [id, isChosen] = flag;
+    m_Id = id;
+    m_Flag->Initialize(id);
+    m_Any->setActive(id == ClanLook::ANY_FLAG);
+    m_Chosen->setActive(isChosen);
+  }
+  int id() const { return m_Id; }
+  FIELDS(m_Flag, m_Any, m_Chosen)
+
+ private:
+  int m_Id = 0;
+  Ref<FlagGui> m_Flag;
+  Ref<Object> m_Any, m_Chosen;
+};
+COMPONENT(EditClanFlagRecordGui)
+
+class EmblemChangeFlagTab : public GUITab {
+ public:
+  void Construct(Meta::PlayerCustomizationInventory& inventory) { m_Inventory = inventory; }
+  void Initialize() override {
+    std::vector<std::pair<int, bool>> flags;
+    if (dialog().isSpecialFlagFilerVariant()) flags.emplace_back(ClanLook::ANY_FLAG, false);
+    for (int id : m_Inventory->GetAllFlagIds()) flags.emplace_back(id, false);
+    for (auto& [id, isChosen] : flags) isChosen = id == dialog().look().flag;
+    m_Flags->show<EditClanFlagRecordGui>(flags);
+  }
+  void choose(Ref<EditClanFlagRecordGui> record) {
+    ClanLook look = dialog().look();
+    look.flag = record->id();
+    dialog().choose(look);
+    Initialize();
+  }
+  FIELDS(m_Flags)
+
+ private:
+  EmblemChangeDialog& dialog() const { return *object().above<EmblemChangeDialog>(); }
+  Ref<Meta::PlayerCustomizationInventory> m_Inventory;
+  Ref<RowList> m_Flags;
+};
+COMPONENT(EmblemChangeFlagTab)
+OPERATION(EmblemChangeFlagTab, choose)
+
+}  // namespace QV::Gui::Clan

@@ -1,0 +1,41 @@
+#pragma once
+// Where a clan's emblem and its flag are chosen. What is chosen goes to whoever opened it, when it closes:
+//
+//   m_Emblems->ShowFor(EmblemChangeDialog::EMBLEM_TAB, {frame, icon, flag}, [this](const ClanLook& chosen) { ... });
+
+#include "framework/gui/Window.h"
+#include "game/social/clans/ClanManager.h"
+
+namespace QV::Gui::Clan {
+
+struct ClanLook {
+  static constexpr int ANY_FLAG = -1;
+  int frame = Meta::ClanManager::EMBLEM_DEFAULT_FRAME, icon = Meta::ClanManager::EMBLEM_DEFAULT_ICO, flag = 0;
+  bool operator==(const ClanLook&) const = default;
+};
+
+class EmblemChangeDialog : public GUIDialog {
+ public:
+  static constexpr int EMBLEM_TAB = 0, FLAG_TAB = 1;
+  using Chosen = std::function<void(const ClanLook& look)>;
+  void ShowFor(int tab, const ClanLook& look, Chosen chosen);
+  void ShowSpecialFlagFilterVariant(int flag, Chosen chosen);  // a flag alone, or any
+
+  void Initialize() override;
+  void ConnectEvents() override { RefreshOn<GuiTabHiddenEvent>(); }  // another tab has another title
+  void DisconnectEvents() override;
+  const ClanLook& look() const { return m_Look; }
+  void choose(const ClanLook& look) { m_Look = look; }
+  bool isSpecialFlagFilerVariant() const { return m_IsFilter; }
+  FIELDS(m_Title, m_TabButtons)
+
+ private:
+  void show(int tab, const ClanLook& look, bool isFilter, Chosen chosen);
+  ClanLook m_Look, m_Former;
+  Chosen m_Chosen;
+  bool m_IsFilter = false;
+  Ref<Label> m_Title;
+  Ref<Object> m_TabButtons;
+};
+
+}  // namespace QV::Gui::Clan

@@ -1,0 +1,239 @@
+#include "framework/presets/ColorPreset.h"
+#include "game/flow/events/SocialEvents.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/ClanParts.h"
+#include "game/gui/widgets/RewardBoxGui.h"
+#include "game/social/clans/ClanWarManager.h"
+
+namespace QV::Gui::Clan {
+
+// A division on the ladder beside the list.
+class ClanDivRecordGui : public GUIElement {
+ public:
+  void show(int division, bool isChosen, bool isOwn) {
+    m_Div = division;
+    m_Division->Initialize(division);
+    m_Chosen->setActive(isChosen);
+    m_Own->setActive(isOwn);
+    m_Division->get<Image>()->setAlpha(isChosen ? 1 : 0.7f);
+  }
+  int division() const { return m_Div; }
+  FIELDS(m_Division, m_Chosen, m_Own)
+
+ private:
+  int m_Div = 0;
+  Ref<ClanDivisionInfoGui> m_Division;
+  Ref<Object> m_Chosen, m_Own;
+};
+COMPONENT(ClanDivRecordGui)
+
+// A clan and its place.
+class ClanWarsLeaderboardClanRecord : public GUIElement {
+ public:
+  void show(int place, const Meta::ClanInLeaderboard& clan, bool isOwn) {
+    m_ClanId = clan.itemId;
+    m_Number->setText(NumberFormatting::Format(place));
+    get<ClanRecordCoreGui>()->Initialize(clan);
+    m_Points->setText(NumberFormatting::Format(clan.points));
+    m_Own->setActive(isOwn);
+  }
+  void press() { m_EventAggregator->Publish(Events::OpenClan{m_ClanId}); }
+  FIELDS(m_Number, m_Points, m_Own)
+
+ private:
+  std::string m_ClanId;
+  Ref<Label> m_Number, m_Points;
+  Ref<Object> m_Own;
+};
+COMPONENT(ClanWarsLeaderboardClanRecord)
+OPERATION(ClanWarsLeaderboardClanRecord, press)
+
+// What happens to the clans below it when the war ends.
+class ClanWarsLeaderboardInfoRecord : public GUIElement {
+ public:
+  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  void show(int division, ClanWarChange change) {
+    const Graphic::ColorPreset& colors = Graphic::ColorPreset::get();
+    const int next = division - int(change);
+    const bool isUp = change == ClanWarChange::Promote, isDown = change == ClanWarChange::Demote;
+    get<Image>()->setColor(isUp ? *paletteColor("good") : isDown ? *paletteColor("enemy") : colors.lightBlue);
+    m_Sign->setSprite(isUp ? "chevron-double-up" : isDown ? "chevron-double-down" : "minus");
+    m_Division->Initialize(next);
+    const int seconds = m_PlayerManager->serverTime.secondsUntil(m_PlayerManager->serverTime.midnightUtc());
+    m_Text->setText(Text(isUp     ? "ID_PromotedToDivXInY"
+                         : isDown ? "ID_DemotedToDivXInY"
+                                  : "ID_StayInDivXInY",
+                         ClansGui::GetDivisionText(*m_Localization, next, false),
+                         NumberFormatting::FormatTime(seconds, *m_Localization)));
+  }
+  FIELDS(m_Sign, m_Text, m_Division)
+
+ private:
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Image> m_Sign;
+  Ref<Label> m_Text;
+  Ref<ClanDivisionInfoGui> m_Division;
+};
+COMPONENT(ClanWarsLeaderboardInfoRecord)
+
+// What a division brings to the members of its clans.
+class ClanDivRewardsPanelGui : public GUIElement {
+ public:
+  void show(int division, const std::vector<Server::RewardDataRaw>& rewards, bool isOwn) {
+    m_Division->Initialize(division);
+    m_Title->setText(Text("ID_DivisionXRewards", NumberFormatting::FormatRoman(division)));
+    m_Rewards->show(int(rewards.size()),
+                    [&](int i, Object& box) { box.get<RewardBoxGui>()->show(rewards[size_t(i)]); });
+    m_Own->setActive(isOwn);
+  }
+  FIELDS(m_Division, m_Title, m_Rewards, m_Own)
+
+ private:
+  Ref<ClanDivisionInfoGui> m_Division;
+  Ref<Label> m_Title;
+  Ref<Tiles> m_Rewards;
+  Ref<Object> m_Own;
+};
+COMPONENT(ClanDivRewardsPanelGui)
+
+// How the player's clan does in its war, who stands where, and what may be won.
+class ClanWarsDialog : public GUIDialog {
+ public:
+  void Construct(Meta::ClanManager& clans, Meta::ClanWarManager& wars, Meta::PlayerManager& playerManager) {
+    m_ClanManager = clans;
+    m_ClanWarManager = wars;
+    m_PlayerManager = playerManager;
+  }
+  void Initialize() override {
+    const Meta::ClanDataRaw* clan = m_ClanManager->clanData();
+    m_Content->setActive(clan);
+    m_Hint->object().setActive(!clan);
+    m_Title->setText(Text(m_RewardsVariant ? "ID_Rewards" : "ID_ClanWars"));
+    m_Switch->setText(Text(m_RewardsVariant ? "ID_Leaderboards" : "ID_DivisionRewards"));
+    if (!clan) return;
+    showHeader(*clan);
+    m_LeaderboardPage->setActive(!m_RewardsVariant);
+    m_RewardsPage->setActive(m_RewardsVariant);
+    m_RewardsVariant ? showRewards(*clan) : showLeaderboard(*clan);
+  }
+  void ConnectEvents() override {
+    m_RewardsVariant = false;
+    m_SelectedDiv = 0;
+    m_IsNew = true;
+    RefreshOn<Events::ClanWarLeaderboardCached, Events::ClanUpdated>();
+    start(recheck());
+  }
+  void choose(Ref<ClanDivRecordGui> record) {
+    m_SelectedDiv = record->division();
+    m_IsNew = true;
+    Initialize();
+  }
+  void switchPage() {
+    m_RewardsVariant = !m_RewardsVariant;
+    Initialize();
+  }
+  FIELDS(m_Title, m_Content, m_Hint, m_Emblem, m_Marker, m_Lower, m_Upper, m_Description, m_LeaderboardPage, m_Ladder,
+         m_Rows, m_Clan, m_Info, m_Waiting, m_RewardsPage, m_Panels, m_Switch, m_End)
+
+ private:
+  static constexpr int DIVISIONS = Meta::ClanManager::TOTAL_DIVISIONS;
+
+  void showHeader(const Meta::ClanDataRaw& clan) {
+    constexpr float WAY = 190;  // from the bar's middle to that of its other parts
+    const int division = clan.division;
+    const auto outlook = m_ClanWarManager->GetLeaderboard(division);
+    m_Emblem->Initialize(clan.ico);
+    m_Marker->setAnchoredPosition({WAY * float(int(outlook.myChange)), m_Marker->anchoredPosition().y});
+    m_Lower->Initialize(division < DIVISIONS ? division + 1 : 0);
+    m_Upper->Initialize(division - 1);
+    const auto nameOf = [this](int which) { return ClansGui::GetDivisionText(*m_Localization, which, true); };
+    const std::string points = Graphic::ColorPreset::ColorText(NumberFormatting::Format(outlook.pointsToPromote),
+                                                               Graphic::ColorPreset::get().yellowClan);
+    m_Description->setText(!outlook.isComplete ? Text("ID_Loading")
+                           : division <= 1     ? Text("ID_ClanWarsDescFirstX", nameOf(1))
+                           : outlook.myChange == ClanWarChange::Promote
+                               ? Text("ID_ClanWarsDescEligibleX", nameOf(division - 1))
+                               : Text("ID_ClanWarsDescXY", points, nameOf(division - 1)));
+    const int64_t end = outlook.leaderboard ? outlook.leaderboard->endTimestamp : 0;
+    m_End->object().setActive(end > 0);
+    if (end > 0) m_End->Initialize([this, end] { return m_PlayerManager->serverTime.secondsUntil(end); });
+  }
+
+  // The clans in their order, and between them what happens to those that follow.
+  struct Line {
+    std::optional<ClanWarChange> change;  // none: it is a clan
+    int place = 0;
+  };
+  static std::vector<Line> linesOf(int clans, int up, int down) {
+    std::vector<Line> lines;
+    for (int place = 0; place < clans; place++) {
+      if (place == 0 && up > 0) lines.push_back({ClanWarChange::Promote});
+      if (place == up && up + down < clans) lines.push_back({ClanWarChange::Stay});
+      if (place == clans - down) lines.push_back({ClanWarChange::Demote});
+      lines.push_back({{}, place});
+    }
+    return lines;
+  }
+  void showLeaderboard(const Meta::ClanDataRaw& clan) {
+    const int division = m_SelectedDiv > 0 ? m_SelectedDiv : clan.division;
+    m_Ladder->show(DIVISIONS, [&](int i, Object& record) {
+      record.get<ClanDivRecordGui>()->show(i + 1, i + 1 == division, i + 1 == clan.division);
+    });
+    const auto outlook = m_ClanWarManager->GetLeaderboard(division);
+    m_Waiting->object().setActive(!outlook.isComplete);
+    m_Waiting->setText(Text(outlook.runningMaintenance ? "ID_ClanWarMaintenance" : "ID_Loading"));
+    if (!outlook.isComplete) return m_Rows->show(0, nullptr);
+    const std::vector<Meta::ClanInLeaderboard>& clans = outlook.leaderboard->clans;
+    const auto lines = linesOf(int(clans.size()), outlook.promoteCount, outlook.demoteCount);
+    m_Rows->show(
+        int(lines.size()),
+        [this, lines, clans, division, own = clan.id](int i, Object& row) {
+          const Line& line = lines[size_t(i)];
+          if (line.change) return row.get<ClanWarsLeaderboardInfoRecord>()->show(division, *line.change);
+          const Meta::ClanInLeaderboard& shown = clans[size_t(line.place)];
+          row.get<ClanWarsLeaderboardClanRecord>()->show(line.place + 1, shown, shown.itemId == own);
+        },
+        [this, lines](int i) {
+          Object& kind = lines[size_t(i)].change ? *m_Info : *m_Clan;
+          return RowList::Kind{kind, kind.rect()->size().y};
+        });
+    for (size_t i = 0; m_IsNew && i < lines.size(); i++)
+      if (!lines[i].change && clans[size_t(lines[i].place)].itemId == clan.id) m_Rows->scrollTo(int(i));
+    m_IsNew = false;
+  }
+  void showRewards(const Meta::ClanDataRaw& clan) {
+    const auto& definition = m_ClanWarManager->definition();
+    const auto rewards = definition ? definition->rewards : std::vector<std::vector<Server::RewardDataRaw>>();
+    m_Panels->show(int(rewards.size()), [rewards, own = clan.division](int i, Object& panel) {
+      panel.get<ClanDivRewardsPanelGui>()->show(i + 1, rewards[size_t(i)], i + 1 == own);
+    });
+    m_Panels->scrollTo(clan.division - 1);
+  }
+  // While the server counts, and since what is known grows old.
+  Routine recheck() {
+    constexpr float OFTEN = 30;  // seconds
+    while (true) {
+      co_await seconds(OFTEN);
+      Initialize();
+    }
+  }
+
+  Ref<Meta::ClanManager> m_ClanManager;
+  Ref<Meta::ClanWarManager> m_ClanWarManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  bool m_RewardsVariant = false, m_IsNew = true;
+  int m_SelectedDiv = 0;  // 0: that of the player's clan
+  Ref<Label> m_Title, m_Hint, m_Description, m_Waiting, m_Switch;
+  Ref<Object> m_Content, m_LeaderboardPage, m_RewardsPage, m_Clan, m_Info;
+  Ref<ClanEmblemGui> m_Emblem;
+  Ref<Rect> m_Marker;
+  Ref<ClanDivisionInfoGui> m_Lower, m_Upper;
+  Ref<Tiles> m_Ladder;
+  Ref<RowList> m_Rows, m_Panels;
+  Ref<TimeUpdater> m_End;
+};
+COMPONENT(ClanWarsDialog)
+OPERATION(ClanWarsDialog, choose)
+OPERATION(ClanWarsDialog, switchPage)
+
+}  // namespace QV::Gui::Clan

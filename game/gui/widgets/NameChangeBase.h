@@ -1,0 +1,21 @@
+#pragma once
+// What may be a name, of a player or of a clan.
+
+#include "framework/core/FontPreloadManager.h"
+#include "framework/gui/Window.h"
+
+namespace QV::Gui {
+
+class NameChangeBase : public GUIElement {
+ public:
+  void Construct(LocalizationModule& localization);
+  // What is wrong with a name, in the player's language; empty: nothing.
+  std::string IsNameOk(const std::string& newName) const;
+
+ protected:
+  static std::string withoutEnd(const std::string& text);  // blanks that he hasn't gone on after
+  int m_Least = 3, m_Most = 12;                            // characters
+  std::optional<FontPreloadManager> m_FontPreloadManager;
+};
+
+}  // namespace QV::Gui

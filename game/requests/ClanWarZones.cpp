@@ -1,0 +1,45 @@
+#include "game/requests/ClanWarZones.h"
+
+#include <algorithm>
+#include <climits>
+
+namespace QV::Server {
+
+// Those of `from`, from a place on, who have more points than the last ones of `to`, where so many places are taken
+// already. Each takes one, and whoever comes after him can only beat those whom he has beaten, too.
+static int challengers(const ClanWarZones::Points& from, int first, const ClanWarZones::Points& to, int taken, int most,
+                       int64_t* target = nullptr) {
+  int moves = 0;
+  for (size_t i = size_t(std::max(first, 0)); i < from.size() && most > 0; i++) {
+    int beaten = 0;
+    for (int place = int(to.size()) - taken - moves - 1; beaten < most && place >= 0; place--, beaten++)
+      if (from[i] <= to[size_t(place)]) break;
+    if (beaten == 0) continue;
+    moves++;
+    most = beaten - 1;
+    if (target) *target = from[i] + 1;
+  }
+  return moves;
+}
+
+ClanWarZones ClanWarZones::of(const Points& clans, const Points* above, const Points* below, int size, int sizeAbove) {
+  ClanWarZones zones;
+  const int count = int(clans.size());
+  int free = 0;
+  if (above) {
+    const int aboveCount = int(above->size());
+    free = std::clamp(sizeAbove - aboveCount, 0, count);
+    if (free == 0 && aboveCount > 0) zones.target = INT64_MAX;
+    zones.promoteCount = free + challengers(clans, free, *above, free, aboveCount, &zones.target);
+    const int last = sizeAbove - zones.promoteCount - 1;  // who would be the last one to stay there
+    if (last >= 0 && last < aboveCount) zones.target = std::min(zones.target, (*above)[size_t(last)] + 1);
+    if (zones.target == INT64_MAX) zones.target = above->front() + 1;
+  }
+  if (below) {
+    const int first = size == INT_MAX ? INT_MAX : size - (count - free);  // who comes before finds a free place
+    zones.demoteCount = challengers(*below, first, clans, 0, count - zones.promoteCount);
+  }
+  return zones;
+}
+
+}  // namespace QV::Server

@@ -1,0 +1,206 @@
+// Clans as a player has them, on the real server. Ben, the other player, is there only by his requests.
+#include <doctest/doctest.h>
+
+#include "framework/accounts/AuthReconnectManager.h"
+#include "game/heroes/BoostersManager.h"
+#include "game/looks/PlayerCustomizationInventory.h"
+#include "game/looks/PlayerProfileCache.h"
+#include "game/progression/TrophyManager.h"
+#include "game/requests/ConnectionManager.h"
+#include "game/requests/DebugRequests.h"
+#include "game/requests/PlayerDataRequest.h"
+#include "game/requests/SocialRequests.h"
+#include "game/social/ChatSession.h"
+#include "game/social/FriendsManager.h"
+#include "game/social/InboxManager.h"
+#include "game/social/clans/ClanManager.h"
+#include "outside/journey/RealClient.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+using namespace QV::Server;
+using Meta::ClanManager;
+
+namespace {
+struct Clans : RealClient {
+  Clans() {
+    auto registered = this->registered("ben");
+    ben = registered->serverResult->hashedId;
+    benToken = registered->serverResult->token;
+    module->headers.clear();  // those of PlayerManager count
+    services.emplace(&container());
+    engine::Object& main = engine::Object::create("Main");
+    services->bind(services->bindNew<Corvane::Core::Scene>(main));
+    services->bindNew<AuthReconnectManager>(main);
+    player = services->bindNew<Meta::PlayerManager>(main);
+    services->bindNew<Meta::SeasonManager>(main);
+    services->bindNew<Meta::TrophyManager>(main);
+    services->bindNew<Meta::WeaponAttachmentsManager>(main);
+    services->bindNew<Meta::LegendsManager>(main);
+    services->bindNew<Meta::BoostersManager>(main);
+    services->bindNew<Meta::PlayerCustomizationInventory>(main);
+    services->bindNew<Meta::PlayerProfileCache>(main);
+    clans = services->bindNew<ClanManager>(main);
+    services->bindNew<Meta::FriendsManager>(main);
+    services->bindNew<Meta::InboxManager>(main);
+    services->bindNew<ChatSession>(main);
+    connection = services->bindNew<ConnectionManager>(main);
+    note<ClanStateChanged>([](auto& change) { return change.isInClan ? "in " : "out "; });
+    note<Events::ClanUpdated>([](auto&) { return "changed "; });
+    note<Events::ClanRequestsChanged>([](auto&) { return "requests "; });
+    note<RelogEvent>([](auto&) { return "relog "; });
+    REQUIRE(waitFor([task = player->waitForPlayerData()] { return task.isDone(); }));
+    CHECK(send<DebugAddRewardServerAction>(RewardType::ClanFeature, 1)->isSuccess());
+    CHECK(send<DebugAddRewardServerAction>(RewardType::Currency, 900, "Gold")->isSuccess());
+    await(player->RefreshPlayerDayaAsync());
+    connection->Connect();
+    REQUIRE(waitFor([&] { return connection->globalChat && connection->globalChat->isConnected(); }));
+    for (int i = 0; i < 50; i++) step();
+    heard.clear();
+  }
+  ~Clans() { services.reset(); }
+
+  template <class T> void note(std::function<const char*(const T&)> name) {
+    container().get<EventAggregator>().Subscribe<T>(&*player, [this, name](const T& event) { heard += name(event); });
+  }
+  bool hears(const std::string& expected) {
+    CAPTURE(expected);
+    const bool isHeard = waitFor([&] { return heard.size() >= expected.size(); }, 4000);
+    for (int i = 0; i < 50; i++) step();  // and nothing more
+    CHECK(heard == expected);
+    heard.clear();
+    return isHeard;
+  }
+  // Founds one, and hears at once what happens in it.
+  std::string found() {
+    CHECK(await(clans->CreateClan("Night Owls", "0-3", 4)));
+    REQUIRE(waitFor([&] { return connection->clanChannel && connection->clanChannel->isOnline; }));
+    CHECK(connection->clanChannel->SendMessage("Hello"));  // it comes back once the server knows that he listens
+    REQUIRE(waitFor([&] { return !connection->clanChannel->sendingInProgress; }));
+    CHECK(hears("in "));
+    return clans->localClanId();
+  }
+  template <class T, class... Arguments> int asBen(Arguments&&... arguments) {
+    module->headers.push_back([this] { return TextMap::Entry("token", benToken); });
+    auto action = send<T>(arguments...);
+    module->headers.pop_back();
+    return int(action->dataBaseResultObject()->id);
+  }
+  // What is known is what a new download brings.
+  void agrees() {
+    const auto known = [this] {
+      const ClanDataRaw* clan = clans->clanData();
+      return std::tuple(clans->localClanId(), clans->rank(), player->data.wallet.GetAnalyticsJson(),
+                        clan ? clan->name + clan->topic + clan->ico : "", clan ? clan->memberCount : 0,
+                        clans->playerClanData().requestCount);
+    };
+    const auto before = known();
+    await(player->RefreshPlayerDayaAsync());
+    CHECK(before == known());
+    heard.clear();
+  }
+
+  using ClanDataRaw = Meta::ClanDataRaw;
+  std::string ben, benToken, heard;
+  std::optional<engine::Container> services;
+  engine::Ref<Meta::PlayerManager> player;
+  engine::Ref<ClanManager> clans;
+  engine::Ref<ConnectionManager> connection;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Clans, "each deed in a clan is told once, and the server agrees with what is then known") {
+  const std::string id = found();
+  CHECK(clans->rank() == ClanManager::RANK_LEADER);
+  agrees();
+
+  CHECK(asBen<JoinClanServerAction>(id) == 1);
+  CHECK(hears("changed "));
+  agrees();
+  const auto clan = await(clans->GetFullClanData());
+  REQUIRE(clan);
+  CHECK(clan->memberIds.size() == 2);
+  CHECK(hears("changed "));
+  CHECK(await(clans->GetFullClanData())->memberIds == clan->memberIds);
+  CHECK(heard.empty());  // it was known
+
+  await(clans->ChangeRank(ben, ClanManager::RANK_OFFICER));
+  CHECK(hears("changed "));
+  CHECK(await(clans->GetRoleCount(ClanManager::RANK_OFFICER)) == 1);
+  heard.clear();
+  await(clans->ChangeRank(ben, ClanManager::RANK_LEADER));
+  CHECK(hears("changed "));
+  CHECK(clans->rank() == ClanManager::RANK_DEPUTY);
+  agrees();
+  CHECK(await(clans->ChangeTopic("Tonight at seven")));
+  CHECK(hears("changed "));
+  agrees();
+
+  await(clans->LeaveClan());
+  CHECK(hears("out "));
+  agrees();
+  CHECK(await(clans->AskForJoin(id)));
+  CHECK_FALSE(await(clans->AskForJoin(id)));  // not again so soon
+  agrees();
+  CHECK(asBen<AcceptJoinRequestAction>(player->data.playerId()) == 1);
+  CHECK(hears("in "));
+  agrees();
+  CHECK(asBen<KickClanAction>(player->data.playerId()) == 1);
+  CHECK(hears("out "));
+  agrees();
+}
+
+TEST_CASE_FIXTURE(Clans, "those who lead a clan answer who wants to join it, and remove members") {
+  CHECK(asBen<JoinClanRequestAction>(found()) == 1);
+  CHECK(hears("requests "));
+  REQUIRE(clans->joinRequests().size() == 1);
+  CHECK(clans->joinRequests()[0].playerId == ben);
+  await(clans->AcceptRequest(ben));
+  CHECK(waitFor([&] { return clans->clanData()->memberCount == 2; }));
+  CHECK(clans->joinRequests().empty());
+  agrees();
+  CHECK(await(clans->KickFromClan(ben)));
+  CHECK(hears("changed "));
+  CHECK(clans->clanData()->memberCount == 1);
+  agrees();
+}
+
+TEST_CASE_FIXTURE(Clans, "who can't leave, or isn't answered, is still in his clan") {
+  CHECK(asBen<JoinClanServerAction>(found()) == 1);
+  await(clans->ChangeRank(ben, ClanManager::RANK_LEADER));
+  CHECK(hears("changed changed "));
+  container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
+      &*player, [](const ServerError& error) { error.Cancel(); });
+  own->setFaults([](const std::string& id) {
+    return id == "leavealliance" ? Fault{Fault::ResultCode, 4506} : Fault{};
+  });
+  await(clans->LeaveClan());
+  CHECK(waitFor([&] { return clans->isInClan(); }));
+  CHECK(clans->clanData()->name == "Night Owls");
+  own->setFaults([](const std::string& id) {
+    return id == "refreshClanData" ? Fault{Fault::ResultCode, 4001} : Fault{};
+  });
+  await(clans->ForceRefreshClanDataAsync(false));
+  CHECK(clans->clanData()->name == "Night Owls");
+}
+
+TEST_CASE_FIXTURE(Clans, "a clan's levels bring room, frames and signs") {
+  using enum Gui::Clan::ClanEmblemIconPart;
+  found();
+  const std::vector<Meta::ClanLevelReward>& rewards = clans->levelRewards();
+  CHECK(rewards[0].value == clans->clanData()->maxMembers);
+  CHECK(clans->GetNextSlotsUnlockLevel() > 1);
+  CHECK(clans->GetMaxClanPossibleMemberSlots() > rewards[0].value);
+  CHECK(clans->IsEmblemUnlocked(Frame, 0).lockLevel == -1);
+  const auto locked = clans->IsEmblemUnlocked(Frame, 4);
+  CHECK_FALSE(locked.isUnlocked);
+  CHECK(locked.lockLevel == 2);
+  CHECK(clans->IsEmblemUnlocked(Icon, 999).lockLevel == INT_MAX);
+  CHECK(clans->topicChangeCost() == 0);
+  CHECK(await(clans->ChangeTopic("Hello")));
+  CHECK(clans->topicChangeCost() > 0);
+  CHECK(clans->recruitmentChangeCost() == 0);
+  CHECK(clans->GetMaxCpFromBattleInfoBox(-1) == 1);
+  CHECK(clans->GetMaxCpFromBattleInfoBox(13) == 6);
+  CHECK(clans->GetMaxCpFromBattleInfoBox(99) == 1);
+}
