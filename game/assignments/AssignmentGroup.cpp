@@ -30,8 +30,7 @@ bool AssignmentGroup::hasAnyUnclaimedAssignments() const {
 }
 int AssignmentGroup::news() const {
   const int due = claimableAssignments() + canClaimAMilestone();
-  if (due > 0 || !haveNewAssignments()) return due;
-  return int(std::ranges::count_if(assignments, [](const Assignment& each) { return !each->isEmpty(); }));
+  return due > 0 ? due : haveNewAssignments();
 }
 int AssignmentGroup::secondsTillRefresh() const {
   const ServerTime& time = manager.serverTime();

@@ -28,7 +28,7 @@ class AssignmentGroup {
   bool canClaimAnAssignment() const { return claimableAssignments() > 0; }
   bool hasAnyUnclaimedAssignments() const;
   bool needBadge() const { return haveNewAssignments() || canClaimAMilestone() || canClaimAnAssignment(); }
-  int news() const;                // rewards that wait, else new assignments
+  int news() const;                // rewards that wait; else 1, if there are new assignments
   int secondsTillRefresh() const;  // to the player's first midnight after it
 
   // ---- Milestones

@@ -9,6 +9,7 @@
 #include "game/match/builders/GameModeSetting.h"
 #include "game/match/reports/GameResultHolder.h"
 #include "game/progression/AdsManager.h"
+#include "game/progression/SeasonPassManager.h"
 #include "game/requests/ProgressRequests.h"
 
 namespace QV::Meta {
@@ -17,13 +18,14 @@ COMPONENT(AssignmentManager)
 
 void AssignmentManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
                                   LocalizationModule& localization, AdsManager& ads, LegendsManager& legends,
-                                  IGameFlow* gameFlow) {
+                                  SeasonPassManager* seasonPass, IGameFlow* gameFlow) {
   receive(playerManager, "playerData/assignments");
   m_ServerModule = server;
   m_Tables = tables;
   m_Localization = localization;
   m_AdsManager = ads;
   m_LegendsManager = legends;
+  m_SeasonPassManager = seasonPass;
   m_GameFlow = gameFlow;
 }
 
@@ -66,7 +68,9 @@ bool AssignmentManager::haveNewAssignments() const {
 bool AssignmentManager::needShowBadgeForAnything() const {
   return isAssignmentsUnlocked() && std::ranges::any_of(groups, &AssignmentGroup::needBadge);
 }
-bool AssignmentManager::legendaryPassActive() const { return false; }  // nobody sells it yet
+bool AssignmentManager::legendaryPassActive() const {
+  return m_SeasonPassManager && m_SeasonPassManager->legendaryPassActive();
+}
 int AssignmentManager::news() const {
   int sum = 0;
   for (const AssignmentGroup* group : groups) sum += isAssignmentsUnlocked() ? group->news() : 0;

@@ -50,6 +50,7 @@ struct AssignmentMilestoneClaimed : AssignmentsChanged {
 namespace QV::Meta {
 class AdsManager;
 class LegendsManager;
+class SeasonPassManager;
 
 struct AssignmentFinishedEvent {  // in a battle
   std::shared_ptr<AssignmentBase> assignment;
@@ -62,7 +63,8 @@ class AssignmentManager : public GameManager,
  public:
   using Assignment = AssignmentGroup::Assignment;
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
-                 LocalizationModule& localization, AdsManager& ads, LegendsManager& legends, IGameFlow* gameFlow);
+                 LocalizationModule& localization, AdsManager& ads, LegendsManager& legends,
+                 SeasonPassManager* seasonPass, IGameFlow* gameFlow);
   engine::Task<> InitAsync() override;
   bool needsNewData(bool isAfterBattle) const override;
 
@@ -112,6 +114,7 @@ class AssignmentManager : public GameManager,
   engine::Ref<LocalizationModule> m_Localization;
   engine::Ref<AdsManager> m_AdsManager;
   engine::Ref<LegendsManager> m_LegendsManager;
+  engine::Ref<SeasonPassManager> m_SeasonPassManager;
   engine::Ref<IGameFlow> m_GameFlow;
 
   // ---- Of the present battle

@@ -5,6 +5,7 @@
 #include "game/gui/tasks/TaskRecordGui.h"
 #include "game/gui/widgets/NumberBadgeGui.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
+#include "game/progression/SeasonPassManager.h"
 
 namespace QV::Gui {
 using Meta::AssignmentGroup;
@@ -40,9 +41,10 @@ OPERATION(TaskCategoryGui, press)
 class TasksScreen : public GUIScreen {
  public:
   using Task = AssignmentGroup::Assignment;
-  void Construct(Meta::AssignmentManager& assignments, Meta::PlayerManager& playerManager,
-                 GUIReference<SpecialElementsOverlay> elements) {
+  void Construct(Meta::AssignmentManager& assignments, Meta::SeasonPassManager& pass,
+                 Meta::PlayerManager& playerManager, GUIReference<SpecialElementsOverlay> elements) {
     m_Assignments = assignments;
+    m_SeasonPassManager = pass;
     m_PlayerManager = playerManager;
     m_Elements = elements;
   }
@@ -67,9 +69,12 @@ class TasksScreen : public GUIScreen {
     Hear<Events::AssignmentClaimed>([this](auto&) { fillAnew(0.3f); });
     Hear<Events::AssignmentsLoadedEvent>([this](auto&) { fillAnew(); });
     Hear<Events::AssignmentsChanged>([this](auto&) { showHead(); });
+    Hear<Events::SeasonPassXpUpdated>([this](auto&) { showHead(); });
   }
   void OnBack() override { menu().Open("MainScreen"); }
-  FIELDS(m_Title, m_ResetText, m_Milestones, m_Content, m_Tasks, m_Task, m_OfPass, m_Rest, m_Categories, m_ClaimSound)
+  void openPass() { m_EventAggregator->Publish(Events::OpenSeasonPass()); }
+  FIELDS(m_Pass, m_Due, m_Title, m_ResetText, m_Milestones, m_Content, m_Tasks, m_Task, m_OfPass, m_Rest, m_Categories,
+         m_ClaimSound)
 
  protected:
   void Show() override {
@@ -86,10 +91,12 @@ class TasksScreen : public GUIScreen {
   void claim(TaskRecordGui& row, const Task& task);
 
   Ref<Meta::AssignmentManager> m_Assignments;
+  Ref<Meta::SeasonPassManager> m_SeasonPassManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
   GUIReference<SpecialElementsOverlay> m_Elements;
   AssignmentGroup* m_ShownGroup = nullptr;
   Tween m_Fade;
+  Ref<Object> m_Pass, m_Due;  // the pass, to which experience flies, and that it has a reward
   Ref<Label> m_Title;
   Ref<TimeUpdater> m_ResetText;
   Ref<MilestoneGui> m_Milestones;
@@ -100,6 +107,7 @@ class TasksScreen : public GUIScreen {
   Ref<SoundEntryBase> m_ClaimSound;
 };
 COMPONENT(TasksScreen)
+OPERATION(TasksScreen, openPass)
 OPENED_BY(TasksScreen, Events::OpenTasks)
 
 // What is due comes before what is new, and in each, a month before a day.
@@ -146,6 +154,7 @@ void TasksScreen::fillAnew(float delay) {
 }
 
 void TasksScreen::showHead() {
+  m_Due->setActive(m_SeasonPassManager->isAnythingToClaim());
   m_Title->setText(Text("ID_XTasks", Text(nameOf(*m_ShownGroup))));
   m_ResetText->Initialize([group = m_ShownGroup] { return group->secondsTillRefresh(); });
   for (size_t i = 0; i < m_Categories.size(); i++)
@@ -176,8 +185,7 @@ void TasksScreen::showTasks() {
 
 void TasksScreen::claim(TaskRecordGui& row, const Task& task) {
   const auto* reward = task->rewards.empty() ? nullptr : &task->rewards.front();
-  if (reward)
-    m_Elements->ShowFlyingIcon(*this, row.rewardPlace().position(), m_Title->object(), reward->amount, FlyingIcon::Xp);
+  if (reward) m_Elements->ShowFlyingIcon(*this, row.rewardPlace().position(), *m_Pass, reward->amount, FlyingIcon::Xp);
   row.ShowClaimedAnim();
   PlaySound(m_ClaimSound);
   m_Assignments->ClaimAssignment(task);

@@ -1,0 +1,37 @@
+// The tasks that his battles have done.
+#include "game/assignments/AssignmentManager.h"
+#include "outside/journey/steps/Step.h"
+#include "outside/journey/steps/Traveller.h"
+
+static std::string progressOf(const QV::Meta::AssignmentManager& assignments) {
+  std::string all;
+  for (const QV::Meta::AssignmentGroup* group : assignments.groups)
+    for (const auto& task : group->assignments)
+      all += task->analyticAid + " " + std::to_string(task->progress) + "/" + std::to_string(task->target) + "\n";
+  return all;
+}
+
+// Claims what is done. Before it, the client and the server must have counted the same.
+static bool claimTasks(Traveller& player) {
+  engine::Container& services = Traveller::services();
+  auto& assignments = services.get<QV::Meta::AssignmentManager>();
+  const std::string counted = progressOf(assignments);
+  auto refreshed = services.get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
+  while (!refreshed.isDone()) player.run.wait(0.1);
+  if (const std::string known = progressOf(assignments); known != counted) {
+    player.lost.push_back("tasks: counted " + counted + "but the server knows " + known);
+    return false;
+  }
+  if (!player.press("BottomWidget/Buttons/Tasks") || !player.until("TasksScreen")) return false;
+  player.picture("tasks");
+  constexpr const char* CLAIM = "TasksScreen/Page/Content/Claim";
+  for (int claims = 0; claims < 4 && player.find(CLAIM); claims++) {
+    if (!player.press(CLAIM)) return false;
+    player.run.wait(1);
+  }
+  player.picture("claimed tasks");
+  player.leave();
+  return player.run.gone("TasksScreen");
+}
+
+static const Step TASKS{"tasks", "all modes", Step::AllModes, claimTasks};
