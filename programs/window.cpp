@@ -426,6 +426,7 @@ class Checker {
     wait(0.4);
     answerDialog("Confirm");
     wait(0.4);
+    answerDialog("Pay", "StoreDialog");
     waitForServer();
     m_Server->setFaults(nullptr);
     waitForSession();
@@ -441,8 +442,8 @@ class Checker {
       complain(what + "the button can't be pressed again");
   }
 
-  static void answerDialog(const char* button) {
-    if (GUIWindow* dialog = windowOf("GenericDialog"))
+  static void answerDialog(const char* button, const char* name = "GenericDialog") {
+    if (GUIWindow* dialog = windowOf(name))
       if (auto* answer = dialog->object().find(button, engine::Search::ActiveOnly))
         answer->get<engine::Button>()->click();
   }

@@ -89,6 +89,7 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
     engine::logCaught("#IAP# purchase of " + productId);
   }
   if (answer.order) m_Purchases.push_back(*answer.order);
+  else if (answer.failure == StoreFailure::UserCancelled) logInfo("#IAP# the player left the store's sheet");
   else logError("#IAP# ProcessPurchase: FAIL. " + productId + " " + std::to_string(int(answer.failure)));
   co_return answer;
 }

@@ -116,7 +116,8 @@ TEST_CASE_FIXTURE(Payer, "battles fill the bank, and money opens it, also when i
 
   give(RewardType::PiggyPoints, 4000, "");
   refresh();
-  wait(0.5);  // until the store has told the price of the next bank
+  auto& store = container().get<IAPModule>();
+  REQUIRE(waitFor([&] { return store.GetProductInformation(bank.GetPiggyBank().cost.inappId); }));
   std::atomic<bool> isLost = false;
   own->setFaults([&](const std::string& id) {
     if (id != "purchasePiggy") return Fault{};

@@ -28,7 +28,9 @@ void PiggyBankManager::OnLoaded() {
   m_EventAggregator->Publish(Events::PiggyBankUpdated{});
 }
 void PiggyBankManager::take(const JsonPart& bank) {
-  if (bank) Load(bank.as<PiggyBankRaw>());
+  if (!bank) return;
+  Load(bank.as<PiggyBankRaw>());
+  m_EventAggregator->Publish(Events::ShopUpdated{});  // it has another price
 }
 
 // The points that fill it say until when it can be bought.

@@ -14,4 +14,4 @@ static bool subscribe(Traveller& player) {
   return isVip && player.run.gone("VipOfferDialog");
 }
 
-static const Step SUBSCRIBE{"VIP", "settings", Step::Everybody, subscribe};
+static const Step SUBSCRIBE{"VIP", "all modes", Step::AllModes, subscribe};  // enough battles to have the XP pool
