@@ -1,6 +1,7 @@
 // Levels and the trophy road, which the player claims himself.
 #include "engine/core/Rect.h"
 #include "engine/interface/Button.h"
+#include "game/progression/TrophyRoadManager.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -19,6 +20,7 @@ static const engine::Object* claimable(const Traveller& player) {
 // Whatever is yellow on the road can be had now; some of it opens further modes.
 static bool claimRoad(Traveller& player) {
   constexpr int MOST = 30;  // steps at once
+  const bool isAnyDue = Traveller::services().get<QV::Meta::TrophyRoadManager>().rewardsToClaim() > 0;
   if (!player.press("RankAndTrophyRewardWidget/Content") || !player.until("TrophyRoadScreen")) return false;
   player.run.wait(1);
   player.picture("trophy road", 0);
@@ -28,7 +30,7 @@ static bool claimRoad(Traveller& player) {
     player.run.wait(1);
     player.takeAll();
   }
-  return player.goHome() && claimed > 0;
+  return player.goHome() && (claimed > 0) == isAnyDue;
 }
 
 // Not every battle brings trophies.

@@ -154,7 +154,7 @@ bool Traveller::playUntil(const std::function<bool()>& isThere) {
     run.wait(m_Lesson.empty() ? 10 : 2);
     picture("battle");
   }
-  for (double end = played() + 400; played() < end; run.wait(0.5)) {
+  for (double end = played() + 900; played() < end; run.wait(0.5)) {
     if (const std::string lesson = std::exchange(m_Lesson, ""); !lesson.empty()) {
       reached(lesson);
       picture(lesson, wishes.each > 0 ? 0 : 1);
