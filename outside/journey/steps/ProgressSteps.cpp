@@ -1,6 +1,9 @@
 // Levels and the trophy road, which the player claims himself.
 #include "engine/core/Rect.h"
 #include "engine/interface/Button.h"
+#include "framework/server/ServerModule.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/requests/DebugRequests.h"
 #include "outside/journey/steps/Step.h"
 #include "outside/journey/steps/Traveller.h"
 
@@ -16,9 +19,19 @@ static const engine::Object* claimable(const Traveller& player) {
   return nullptr;
 }
 
+// Two lost battles bring none.
+static engine::Task<> earnTrophies(engine::Container& services) {
+  constexpr int TO_THE_FIRST_MODES = 20;
+  auto trophies = std::make_shared<QV::Server::DebugAddTrophiesAction>(TO_THE_FIRST_MODES);
+  co_await services.get<Corvane::Core::ServerModule>().LoadRequest(trophies);
+  co_await services.get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
+}
+
 // Whatever is yellow on the road can be had now; some of it opens further modes.
 static bool claimRoad(Traveller& player) {
   constexpr int MOST = 30;  // steps at once
+  auto earned = earnTrophies(Traveller::services());
+  while (!earned.isDone()) player.run.wait(0.1);
   if (!player.press("RankAndTrophyRewardWidget/Content") || !player.until("TrophyRoadScreen")) return false;
   player.run.wait(1);
   player.picture("trophy road", 0);
