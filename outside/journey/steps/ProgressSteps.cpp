@@ -36,9 +36,10 @@ static bool claimRoad(Traveller& player) {
 // Not every battle brings trophies.
 static bool earnAndClaim(Traveller& player) {
   constexpr int PATIENCE = 6;  // battles
-  for (int i = 0; i < PATIENCE && !claimRoad(player); i++)
-    if (!player.goHome() || !player.battle()) return false;
-  return true;
+  const auto& road = Traveller::services().get<QV::Meta::TrophyRoadManager>();
+  for (int i = 0; i < PATIENCE && road.rewardsToClaim() == 0; i++)
+    if (!player.battle()) return false;
+  return claimRoad(player);
 }
 
 static const Step ROAD{"trophy road", "crate opened", Step::Everybody, earnAndClaim};
