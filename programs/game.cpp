@@ -36,7 +36,7 @@ int main(int argc, char** argv) {
       enviroment.url = "http://" + address;
       enviroment.wsUrl = "ws://" + address;
     }
-    server = GameServer::unlessSet(enviroment, isVeteran);
+    server = GameServer::unlessSet(enviroment, {.veterans = isVeteran, .neighbours = true});
     Project::current().container().get<RelayAddress>().address = relay;
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
     if (!server && (isVeteran || !faults.empty()))

@@ -22,7 +22,7 @@ static const char HELP[] =
     "                  by HTTP 502 or 500, by nonsense, or by a result code\n";
 
 int main(int argc, char** argv) {
-  GameServerOptions options{.data = engine::Device::get().dataFolder + "/players.db"};
+  GameServerOptions options{.data = engine::Device::get().dataFolder + "/players.db", .neighbours = true};
   std::string faults;
   double ahead = 0;  // days
   for (int i = 1; i < argc; i += 2) {

@@ -78,7 +78,8 @@ class Life {
     m_Engine.at(Stage::Layout).add(&m_Window, [this] { measure(); });
     auto& project = Corvane::Core::Project::start().container();
     if (!wishes.language.empty()) project.get<Corvane::Core::LocalizationModule>().ChangeLanguage(wishes.language);
-    m_Server = GameServer::unlessSet(project.get<Corvane::Core::ServerEnviroment>(), wishes.isVeteran);
+    m_Server = GameServer::unlessSet(project.get<Corvane::Core::ServerEnviroment>(),
+                                     {.veterans = wishes.isVeteran, .neighbours = true});
     if (!wishes.faults.empty()) m_Server->setFaults(faultsFrom(wishes.faults, unsigned(wishes.seed)));
     m_Player.emplace(wishes, m_Engine, *m_Server);
     m_Player->reached = [this](const std::string& moment) { reach(moment); };

@@ -13,6 +13,7 @@ static const char HELP[] =
     "  --regions LIST   \"us:0,eu:40,asia:180\": regions and the milliseconds that their messages take longer\n"
     "  --weather J,L    each message comes up to J ms earlier or later, and L of 100 datagrams get lost\n"
     "  --users N        so many at once in a region; it refuses others\n"
+    "  --players FILE   the game server's --data: only its players are let in, each under his own id\n"
     "  --pace           tells each 5 seconds how evenly the matches run\n";
 
 static std::vector<RelayRegionOptions> regionsOf(const std::string& list) {
@@ -48,6 +49,7 @@ int main(int argc, char** argv) {
     else if (option == "--listen") options.listen = value;
     else if (option == "--regions") options.regions = regionsOf(value);
     else if (option == "--users") options.users = std::atoi(value);
+    else if (option == "--players") options.players = value;
     else if (option == "--weather" && std::sscanf(value, "%d,%d", &jitter, &loss) == 2) continue;
     else {
       std::fprintf(stderr, "can't be understood: %s %s\n%s", option.c_str(), value, HELP);

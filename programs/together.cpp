@@ -193,6 +193,7 @@ struct Player {
   int lines = -1;
   std::string rest, room;
   bool isPlaying = false, isOver = false, isHome = false, isMaster = false, isGone = false;
+  bool hasLostMatch = false;  // he was thrown out of one that nobody else played: it ended with that
   int newest = 0, returns = 0, expectedReturns = 0;
   std::string result;
   Clock::time_point stoppedUntil{};  // by a signal
@@ -226,7 +227,10 @@ class Match {
         if (player.stoppedUntil != Clock::time_point() && now > player.stoppedUntil) {
           kill(player.process, SIGCONT);
           player.stoppedUntil = {};
-          if (std::exchange(player.isGone, false)) player.expectedReturns += hasCompany(player);
+          if (std::exchange(player.isGone, false)) {
+            player.expectedReturns += hasCompany(player);
+            player.hasLostMatch |= !hasCompany(player);
+          }
           next = now + seconds(15, 25);
         }
       if (left > 0 && now > next) {
@@ -356,7 +360,7 @@ class Match {
       newestIn[player.room] = std::max(newestIn[player.room], player.newest);
     }
     for (Player& player : m_Players) {
-      if (!player.isOver) m_Faults.insert(player.name + " didn't see its end");
+      if (!player.isOver && !player.hasLostMatch) m_Faults.insert(player.name + " didn't see its end");
       if (player.newest < newestIn[player.room] - 600) m_Faults.insert(player.name + " fell behind");
       if (player.returns < player.expectedReturns) m_Faults.insert(player.name + " didn't come back");
       if (player.process) stop(player);
@@ -415,8 +419,8 @@ int main(int argc, char** argv) try {
   std::filesystem::create_directories(seat.data);
   Device::get().dataFolder = seat.data;
   signal(SIGPIPE, SIG_IGN);
-  RelayServer relay({});
   GameServer server({.data = seat.data + "/players.db", .veterans = true});
+  RelayServer relay({.players = seat.data + "/players.db"});
   seat.relay = relay.address();
   seat.server = server.url();
   seat.socket = server.wsUrl();

@@ -31,6 +31,7 @@
 #include "game/gui/crates/OpenCrateDialog.h"
 #include "game/gui/heroes/GearParts.h"
 #include "game/gui/home/HowToPlayDialog.h"
+#include "game/gui/tasks/TaskRecordGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
 #include "game/match/control/SimEventHandler.h"
@@ -188,6 +189,11 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
      [] {
        publish(QV::Events::NotEnoughCurrency{QV::Server::Currency::Gold, 250, ""});
      }},
+    {"SkipTaskDialog",
+     [] {
+       const auto& tasks = project().get<GUIModule>().menu()->container().get<QV::Meta::AssignmentManager>();
+       publish(QV::Gui::OpenSkipTask{tasks.dailyAssignments.assignments.at(0)});
+     }},
     {"UpdateDialog", [] { publish(QV::Events::UpdateDialogNeeded{.isMaintenance = true}); }},
     {"UpgradeNodeDialog",
      [] {
@@ -237,13 +243,15 @@ class Checker {
     for (size_t i = 0; i + 1 < options.size(); i += 2)
       if (options[i] == "--size") read(engine::Value{engine::Value::Kind::Word, options[i + 1], {}, {}}, m_Size);
       else if (options[i] == "--pictures") m_Pictures = options[i + 1];
+      else if (options[i] == "--small") m_ListsSmall = options[i + 1] == "yes";
       else if (options[i] == "--notch") m_Notch = std::stof(options[i + 1]);
   }
 
-  // Opens each one twice, since what a window forgets to fill anew is missing only then.
+  // Opens each one twice, since what a window forgets to fill anew is missing only then. On the way the player wins his
+  // first battles: English is seen before and after that.
   int openAll() {
     begin();
-    for (const char* language : {"en", "trial"}) {
+    for (const char* language : {"en", "trial", "en"}) {
       project().get<LocalizationModule>().ChangeLanguage(language);
       wait(0.5);
       for (const std::string& name : windows()) {
@@ -284,7 +292,7 @@ class Checker {
     m_Listener = engine::addLogListener([this](std::string_view text, std::string_view, engine::LogLevel level) {
       if (level != engine::LogLevel::Log && !m_IsFailing) complain(std::string(text));
     });
-    m_Server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>());
+    m_Server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true});
     Before before{{"CrateToken,30", "Currency,90000,Bucks", "Currency,90000,Gold", "Currency,90000,Shards",
                    "HeroCard,300,Sarah", "HeroCard,300,Zoe"}};
     auto opening = open("MainScreen", std::move(before), m_Server.get());
@@ -298,6 +306,9 @@ class Checker {
     const auto& [longest, slowest] = m_Openings.back();
     std::printf("opening one takes %.1f ms, %s %.1f ms\n", m_Openings[m_Openings.size() / 2].first * 1000,
                 slowest.c_str(), longest * 1000);
+    if (m_ListsSmall)
+      for (const std::string& text : m_Small) std::printf("%s\n", text.c_str());
+    else std::printf("%d texts are smaller than 26 units; --small yes lists them\n", int(m_Small.size()));
     std::printf("%d windows, %d mistakes\n", int(m_Seen.size()), m_Mistakes);
     return m_Mistakes > 0;
   }
@@ -358,6 +369,7 @@ class Checker {
 
   void look(GUIWindow& window) {
     for (const std::string& text : unreadableTexts(window.object())) complain(text);
+    for (const std::string& text : smallTexts(window.object())) m_Small.insert(m_Name + ": " + text);
     for (auto* button : window.object().all<engine::Button>(engine::Search::ActiveOnly)) {
       const auto leadsHere = [button](const engine::Graphic* graphic) {
         return graphic->isTarget() && graphic->object().above<engine::Button>() == button;
@@ -414,6 +426,7 @@ class Checker {
     wait(0.4);
     answerDialog("Confirm");
     wait(0.4);
+    answerDialog("Pay", "StoreDialog");
     waitForServer();
     m_Server->setFaults(nullptr);
     waitForSession();
@@ -429,8 +442,8 @@ class Checker {
       complain(what + "the button can't be pressed again");
   }
 
-  static void answerDialog(const char* button) {
-    if (GUIWindow* dialog = windowOf("GenericDialog"))
+  static void answerDialog(const char* button, const char* name = "GenericDialog") {
+    if (GUIWindow* dialog = windowOf(name))
       if (auto* answer = dialog->object().find(button, engine::Search::ActiveOnly))
         answer->get<engine::Button>()->click();
   }
@@ -463,7 +476,8 @@ class Checker {
   std::unique_ptr<GameServer> m_Server;
   int m_Listener = 0;
   std::string m_Name;  // of the window
-  std::set<std::string> m_Seen;
+  std::set<std::string> m_Seen, m_Small;
+  bool m_ListsSmall = false;
   std::vector<std::pair<double, std::string>> m_Openings;  // in seconds
   std::set<const engine::Label*> m_Filled;
   bool m_IsFailing = false, m_WasRefused = false;
@@ -492,7 +506,7 @@ int main(int argc, char** argv) {
   }
   std::unique_ptr<GameServer> server;
   return engine::runProgram(int(others.size()), others.data(), {.title = name}, [&](engine::Engine& engine) {
-    server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>());
+    server = GameServer::unlessSet(Project::start().container().get<ServerEnviroment>(), {.neighbours = true});
     holdScripts(engine);
     if (server && !faults.empty()) server->setFaults(faultsFrom(faults));
     (void)open(name, before, server.get());

@@ -97,7 +97,8 @@ void TextField::listen() {
 }
 
 void TextField::onFrame() {
-  if (m_IsSelected) show();  // the caret blinks
+  const bool isEmptied = m_Written->text() != m_Typed;  // by the window that it lies in, when that closed
+  if (m_IsSelected || isEmptied) show();                // the caret blinks
 }
 
 // A text that is longer than its place moves aside.

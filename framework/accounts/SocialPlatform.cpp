@@ -13,6 +13,12 @@ std::string SocialPlatform::userId(const std::string& providerId) const {
   return found == m_Users.end() ? "" : found->second;
 }
 
+std::string SocialPlatform::achievement(const std::string& id) const { return m_Achievements.get(id).value_or(""); }
+void SocialPlatform::keepAchievement(const std::string& id, const std::string& state) {
+  m_Achievements.set(id, state);
+  m_Achievements.save();
+}
+
 engine::Task<bool> SocialPlatform::authenticate(std::string providerId) {
   std::optional<Credential> unused = co_await credential(providerId);
   co_return unused.has_value();

@@ -15,9 +15,18 @@ class SocialPlatform : public BaseModule {
   void signOut(const std::string& providerId) { m_Users.erase(providerId); }
   std::string userId(const std::string& providerId) const;  // empty: nobody is signed in
 
+  // ---- Achievements, by the names that the platform gave them
+  virtual void completeAchievement(const std::string& id) { keepAchievement(id, "done"); }
+  virtual void incrementAchievement(const std::string& id, int steps) {
+    keepAchievement(id, std::to_string(std::atoi(achievement(id).c_str()) + steps));
+  }
+  std::string achievement(const std::string& id) const;  // "done", or how many steps; empty: it was never told
+
  private:
+  void keepAchievement(const std::string& id, const std::string& state);
   engine::Ref<IdentityClient> m_Service;
-  engine::Store m_Secrets{engine::Device::get().dataFolder + "/platforms"};
+  engine::Store m_Secrets{engine::Device::get().dataFolder + "/platforms"},
+      m_Achievements{engine::Device::get().dataFolder + "/achievements"};
   std::map<std::string, std::string> m_Users;  // by platform
 };
 

@@ -6,6 +6,7 @@
 
 namespace Corvane::Core {
 
+COMPONENT(Listener)
 COMPONENT(Core)
 COMPONENT(BaseModule)
 COMPONENT(ModuleManager)

@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "framework/gui/GUIMenu.h"
+#include "framework/gui/GenericDialog.h"
 
 namespace Corvane::Core {
 
@@ -106,7 +107,14 @@ engine::Task<bool> GUIModule::dialogsAreIdle() {
 
 engine::Task<> GUIModule::changeDialogs(Dialogs hide, Dialogs show, std::string refusal) {
   bool isIdle = co_await dialogsAreIdle();
-  if (!isIdle) co_return warn(refusal + ", GUI module is not idle!");
+  if (!isIdle) {
+    warn(refusal + ", GUI module is not idle!");
+    for (auto& dialog : show)
+      if (auto* question = dynamic_cast<QV::Gui::GenericDialog*>(dialog.get());
+          question && !isIn(visibleDialogs, question))
+        question->close();  // somebody may wait for its answer
+    co_return;
+  }
   auto isGone = [](auto& dialog) { return !dialog; };
   std::erase_if(hide, isGone);
   std::erase_if(show, isGone);

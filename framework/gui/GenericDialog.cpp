@@ -62,8 +62,7 @@ void GenericDialog::Initialize() {
   auto shown = [&](const std::string& text) { return m_Data.needLocalize && !text.empty() ? Text(text) : text; };
   m_Title->setText(shown(m_Data.titleText));
   m_Text->setText(shown(m_Data.descriptionText));
-  bool hasWayOut = !m_Data.hideXButton || !m_Data.buttonTitle.empty() || m_Data.twoButtonVariant;
-  std::string main = hasWayOut ? shown(m_Data.buttonTitle) : Text("ID_Ok");
+  const std::string main = shown(m_Data.buttonTitle);
   m_Main->get<engine::Label>()->setText(main);
   m_Main->object().setActive(!main.empty() && !m_Data.twoButtonVariant);
   m_Confirm->object().setActive(m_Data.twoButtonVariant);

@@ -84,4 +84,16 @@ std::vector<std::string> unreadableTexts(const Object& window) {
   return found;
 }
 
+std::vector<std::string> smallTexts(const Object& window) {
+  constexpr float SMALLEST = 26;  // units of the canvas
+  std::vector<std::string> found;
+  for (auto* label : window.all<Label>(Search::ActiveOnly)) {
+    const SeenText text{label, seenOf(*label, label->textArea(), 0.1f)};
+    const float size = label->fittedSize() * label->object().scale().x / window.scale().x;
+    if (!label->text().empty() && !text.area.isEmpty() && size < SMALLEST - 0.5f)
+      found.push_back(text.name() + " is only " + std::to_string(int(size)) + " large");
+  }
+  return found;
+}
+
 }  // namespace Corvane::Core

@@ -100,6 +100,7 @@ CrateDialog dialog
 )");
     for (auto* name : {"A", "B", "C"})
       folder.write(std::string(name) + "Dialog.template", std::string(name) + " dialog GUIDialog\n");
+    folder.write("SlowDialog.template", "Slow dialog GUIDialog + GUIAnimatorFade inTime=9\n");
     folder.write("HomeScreen.template", "HomeScreen screen GUIScreen widgets=[Purse Ways]\n");
     folder.write("ShopScreen.template", "ShopScreen screen GUIScreen widgets=[Purse]\n");
     folder.write("Purse.template", "Purse 100x100 GUIWidget widgetOrder=2\n");
@@ -215,8 +216,9 @@ TEST_CASE_FIXTURE(Game, "a question always gets its answer") {
   struct Row {
     const char *action, *answer;
   };
+  const Vector2 BESIDE{30, 30};  // the window
   for (auto& row : {Row{"Confirm", "yes "}, Row{"Cancel", "no "}, Row{"GenericDialog/Close", "no "}, Row{"back", "no "},
-                    Row{"hide all", "no "}, Row{"another", "no "}}) {
+                    Row{"beside", "no "}, Row{"hide all", "no "}, Row{"another", "no "}}) {
     CAPTURE(row.action);
     dialog("CrateDialog")->ShowDialog();
     run.wait(0.5);
@@ -226,6 +228,7 @@ TEST_CASE_FIXTURE(Game, "a question always gets its answer") {
     CHECK(heard() == "");
     std::string_view action = row.action;
     if (action == "back") run.key(Key::Back);
+    else if (action == "beside") run.tap(BESIDE);
     else if (action == "hide all") gui->HideAllDialogs();
     else if (action == "another") publish(GenericDialogData::CreateDialog("New", "", "ID_Ok", nullptr, true));
     else run.tap(action);
@@ -234,11 +237,22 @@ TEST_CASE_FIXTURE(Game, "a question always gets its answer") {
   }
   CHECK(textOf("GenericDialog/Title") == "New");
   run.key(Key::Back);
+  run.tap(BESIDE);
   run.wait(0.5);
   CHECK(textOf("GenericDialog/Title") == "New");  // has no way back
   run.tap("GenericDialog/Main");
   run.wait(0.5);
   CHECK(shown() == "C");
+}
+
+TEST_CASE_FIXTURE(Game, "a question that other dialogs leave no room for is answered, too") {
+  dialog("CrateDialog")->ShowDialog();
+  run.wait(0.3);
+  heard();
+  dialog("SlowDialog")->ShowDialog();
+  dynamic_cast<CrateDialog&>(*dialog("CrateDialog")).ask();
+  run.wait(3);
+  CHECK(heard() == "no ");
 }
 
 TEST_CASE_FIXTURE(Game, "while a window waits for the server nothing can be pressed, and then all lives again") {

@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
+#include "framework/server/CommandsRefused.h"
 #include "framework/server/ReplyRecord.h"
 #include "framework/server/ServerModule.h"
 
@@ -117,7 +118,10 @@ void RequestBuffer::Confirm(const std::vector<std::string>& sent, const Database
   std::string failed;
   for (const auto& [id, result] : *reply.processedBuffers)
     if (result.id != DatabaseResult::Success) failed += "\n" + id + " with error code " + nameOf(result.id);
-  if (!failed.empty()) engine::logError("#Server# following buffers were failed when processed on server: " + failed);
+  if (!failed.empty()) {
+    engine::logError("#Server# following buffers were failed when processed on server: " + failed);
+    m_EventAggregator->Publish(CommandsRefused());
+  }
 
   std::vector<std::string> missing;
   for (const std::string& id : sent)

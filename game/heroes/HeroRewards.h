@@ -16,8 +16,4 @@ struct BoosterInReward {  // the parameter of a booster card
 // Of cards that a hero no longer needs, the server has made money: so many, as it says beside them.
 inline int keptCards(const Server::RewardDataRaw& cards) { return cards.amount - std::atoi(cards.addDetails.c_str()); }
 
-struct PassTier {  // as far as heroes are concerned
-  Server::RewardDataRaw legendary;
-};
-
 }  // namespace QV::Meta

@@ -10,7 +10,4 @@ using PricesByWeapon = std::map<std::string, Server::Cost>;
 JSON_RECORD(PricesByWeapon)
 JSON_RECORD(BoosterInReward)
 
-template <class Each> void fields(PassTier& r, Each each) { each("l", r.legendary); }
-JSON_RECORD(std::vector<PassTier>)
-
 }  // namespace QV::Meta

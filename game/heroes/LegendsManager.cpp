@@ -95,8 +95,8 @@ void LegendsManager::findUnlockPlaces() const {
   const auto& steps = tables().Need<TrophyRoad>().rows;
   for (size_t i = 0; i < steps.size(); i++) give(read(steps[i].Reward.text), {UnlockVatiant::TrophyRoad, int(i)});
   if (!m_Season) return;
-  for (const PassTier& tier : m_Season->rawData().seasonPassData.as<std::vector<PassTier>>())
-    give(tier.legendary, {UnlockVatiant::LegendaryPass, 0});
+  for (const SeasonPassDefinitionNodeRaw& tier : m_Season->rawData().seasonPassData)
+    if (tier.legendaryReward) give(*tier.legendaryReward, {UnlockVatiant::LegendaryPass, 0});
 }
 const UnlockPlace& LegendsManager::unlockPlaceOf(PlayerAbility hero) const {
   if (m_UnlockPlaces.empty()) findUnlockPlaces();

@@ -2,6 +2,7 @@
 #include "framework/core/ColorJson.h"
 #include "game/progression/BattleBonusManager.h"
 #include "game/progression/SeasonManager.h"
+#include "game/progression/SeasonPassManager.h"
 #include "game/progression/TrophyManager.h"
 #include "game/progression/TrophyRoadManager.h"
 #include "game/progression/XpPoolManager.h"
@@ -61,6 +62,30 @@ template <class Each> void fields(RankConfig& r, Each each) {
   each("base", r.baseRanks);
   each("champ", r.championRank);
 }
+template <class Each> void fields(SeasonPassDefinitionNodeRaw& r, Each each) {
+  each("xp", r.xpToClaim);
+  each("r", r.reward);
+  each("l", r.legendaryReward);
+  each("p", r.plusReward);
+}
+template <class Each> void fields(PassIaps& r, Each each) {
+  each("baseIapId", r.baseIapId);
+  each("value", r.value);
+  each("fullIapId", r.fullIapId);
+  each("valueFull", r.valueFull);
+  each("onlyBundleIapId", r.onlyBundleIapId);
+  each("valueBundle", r.valueBundle);
+  each("bundledTiers", r.bundledTiers);
+}
+template <class Each> void fields(SeasonPassDataRaw& r, Each each) {
+  each("lp", r.legendaryPassState);
+  each("lps", r.legendaryPassOfferShown);
+  each("xp", r.xp);
+  each("tier", r.currentTier);
+  each("cr", r.claimedPass);
+  each("cl", r.claimedLegendary);
+  each("cp", r.claimedPlus);
+}
 template <class Each> void fields(SeasonUiSettings& r, Each each) {
   each("gradientColors", r.gradientColors);
   each("themeColor", r.themeColor);
@@ -93,6 +118,7 @@ JSON_RECORD(XpPoolRaw)
 JSON_RECORD(AdsData)
 JSON_RECORD(BattleCrateData)
 JSON_RECORD(SeasonDataRaw)
+JSON_RECORD(SeasonPassDataRaw)
 
 }  // namespace QV::Meta
 JSON_RECORD(engine::Color)

@@ -13,10 +13,14 @@ namespace QV::Meta {
 
 COMPONENT(SeasonManager)
 
-int64_t SeasonDataRaw::GetNextSeasonMidnight(int64_t now) const {
-  constexpr int64_t DAY = 86400;
-  int64_t shift = int64_t(timezoneDiff) * 3600;
-  return ((now + shift) / DAY + 1) * DAY - shift;
+constexpr int64_t DAY = 86400;  // seconds
+int64_t SeasonDataRaw::GetPreviousSeasonMidnigh(int64_t now) const {
+  const int64_t shift = int64_t(timezoneDiff) * 3600;
+  return (now + shift) / DAY * DAY - shift;
+}
+int64_t SeasonDataRaw::GetNextSeasonMidnight(int64_t now) const { return GetPreviousSeasonMidnigh(now) + DAY; }
+bool SeasonDataRaw::IsLegendaryPlusVariant() const {
+  return std::ranges::any_of(seasonPassData, [](const auto& tier) { return tier.plusReward.has_value(); });
 }
 
 void SeasonManager::Construct(PlayerManager& playerManager, TablesModule& tables) {

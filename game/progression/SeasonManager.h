@@ -21,6 +21,16 @@ struct RankConfig {
   int playersInChampion() const { return championRank.empty() ? 0 : championRank.back().limit; }
 };
 
+struct SeasonPassDefinitionNodeRaw {  // a tier of the pass
+  int32_t xpToClaim = 0;              // from the one before
+  std::optional<Server::RewardDataRaw> reward, legendaryReward, plusReward;
+};
+struct PassIaps {  // products of the store, and how many times its price each is worth
+  std::string baseIapId, fullIapId, onlyBundleIapId;
+  int32_t value = 0, valueFull = 0, valueBundle = 0;
+  int32_t bundledTiers = 0;
+};
+
 struct SeasonUiSettings {
   std::vector<engine::Color> gradientColors{
       {0.93f, 0.73f, 0.05f, 1}, {0.43f, 0.24f, 0.55f, 1}, {0.22f, 0.11f, 0.55f, 1}};
@@ -37,10 +47,14 @@ struct SeasonDataRaw {
   RankConfig ranks;
   std::string nameLocId, imageName;
   SeasonUiSettings seasonUiSettings;
-  JsonPart masteryPathData, seasonPassData, seasonPassIapData;  // of the features with these names
-  int32_t passLastIncrease = 0;
+  JsonPart masteryPathData;  // of the feature with this name
+  std::vector<SeasonPassDefinitionNodeRaw> seasonPassData;
+  PassIaps seasonPassIapData;
+  int32_t passLastIncrease = 0;  // how much more experience each tier takes beyond the last one
 
   int64_t GetNextSeasonMidnight(int64_t now) const;
+  int64_t GetPreviousSeasonMidnigh(int64_t now) const;
+  bool IsLegendaryPlusVariant() const;
 };
 
 class SeasonManager : public GameManager, public PlayerPart<SeasonManager, SeasonDataRaw>, public IRefreshReason {

@@ -4,7 +4,7 @@
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
 #include "framework/tables/TablesModule.h"
-#include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/RewardEvents.h"
 #include "game/progression/SeasonManager.h"
 #include "game/requests/ProgressRequests.h"
 
@@ -60,11 +60,13 @@ engine::Task<> TrophyManager::InitAsync() {
     m_RawData.AddTrophies(battle.heroId, added, change.rankNew, m_Tables->tables());
     if (change.computedTrophies < 0 && added == 0) m_RawData.vipProtectionUsed++;
   });
-  // Whoever left before he was told hears of it at home.
-  Hear<Events::GameFlowEnterMenu>([this](const Events::GameFlowEnterMenu&) {
-    if (needShowRankUp()) m_EventAggregator->Publish(Events::RankReached{rank() - 1, rank()});
-  });
   co_return;
+}
+
+engine::Task<bool> TrophyManager::Show() {
+  if (hasLastSeasonRankRewards()) m_EventAggregator->Publish(Events::SeasonRankReached{});
+  else m_EventAggregator->Publish(Events::RankReached{rank() - 1, rank()});
+  co_return true;
 }
 
 // The highest ranks are given anew at the season's midnight.
@@ -148,8 +150,10 @@ engine::Task<std::optional<PlayerData::Rewards>> TrophyManager::ClaimRewards() {
     co_return std::nullopt;
   }
   auto claim = std::make_shared<Server::ClaimRankRewardAction>();
-  co_return co_await m_PlayerManager->Claim(RewardDataRaw(), claim,
-                                            [this](const PlayerData::Rewards&) { m_RawData.rewards.clear(); });
+  co_return co_await m_PlayerManager->Claim(RewardDataRaw(), claim, [this](const PlayerData::Rewards&) {
+    m_RawData.rewards.clear();
+    return Events::SeasonRewardsClaimed{};
+  });
 }
 
 bool TrophyManager::canShowAdLossProtection() const {

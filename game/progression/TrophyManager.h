@@ -2,6 +2,7 @@
 // Trophies are the player's score, counted for each hero. The server tells after each battle how many a hero gains or
 // loses, and which rank the player has now: 0 to 13, of which 13 are the season's best.
 
+#include "game/flow/events/IDueAtHome.h"
 #include "game/flow/player/PlayerPart.h"
 
 namespace QV::Meta {
@@ -33,7 +34,8 @@ class SeasonManager;
 
 namespace QV::Events {
 struct TrophyCrateChanged {};
-struct RankReached {  // and not told yet
+struct SeasonRewardsClaimed {};  // of the last one
+struct RankReached {             // and not told yet
   int oldRank, newRank;
 };
 }  // namespace QV::Events
@@ -42,11 +44,17 @@ namespace QV::Meta {
 
 class TrophyManager : public GameManager,
                       public PlayerPart<TrophyManager, PlayerTrophiesDataRaw>,
-                      public IRefreshReason {
+                      public IRefreshReason,
+                      public IDueAtHome {
  public:
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, SeasonManager& season);
   engine::Task<> InitAsync() override;
   bool needsNewData(bool isAfterBattle) const override;
+
+  // At home he hears what the last season has earned him, and of a rank that nobody told him of after the battle.
+  DueOrder order() const override { return hasLastSeasonRankRewards() ? DueOrder::LastSeason : DueOrder::NewRank; }
+  bool isDue() const override { return hasLastSeasonRankRewards() || needShowRankUp(); }
+  engine::Task<bool> Show() override;
 
   int rank() const { return m_RawData.rank; }
   int overallRank() const { return m_RawData.bestOverallRank; }

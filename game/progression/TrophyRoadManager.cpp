@@ -23,7 +23,9 @@ void TrophyRoadManager::Construct(PlayerManager& playerManager, TablesModule& ta
 }
 
 std::vector<LocalNotificationDefinition> TrophyRoadManager::ScheduleNotifications(bool allowed) {
-  if (!allowed || !isUnlocked() || !m_Season || !m_Season->hasSeason()) return {};
+  const int toPass = generalNumber(m_Tables->tables(), "SeaonPassUnlockBattles");  // it begins anew, too
+  const bool isConcerned = isUnlocked() || m_PlayerManager->data.totalPlayedBattles() >= toPass;
+  if (!allowed || !isConcerned || !m_Season || !m_Season->hasSeason()) return {};
   return {LocalNotificationDefinition::in(m_Season->secondsToEnd() + 60, "SeasonStart")};
 }
 
@@ -113,6 +115,20 @@ int TrophyRoadManager::IndexOfHeroReward(const std::string& heroId, int mainSkin
         reward.type == RewardType::HeroSkin && reward.param == heroId && reward.amount == mainSkin)
       return level;
   return -1;
+}
+
+int TrophyRoadManager::CheckGameModeReadyToBeClaimedGui() const {
+  for (int level = 0; level < currentLevelReached(); level++) {
+    const RewardDataRaw reward = rewardOf(level);
+    if (IsClaimed(level)) continue;
+    if (reward.type == RewardType::ClanFeature) return 2;
+    if (reward.type == RewardType::ModeSlot) return reward.param != "GroupEvents";
+  }
+  return -1;
+}
+int TrophyRoadManager::GetBucksForRank(int rank) const {
+  const std::vector<int32_t> bucks = numberList(m_Tables->tables(), "TrophyRoadBucksForBattle");
+  return rank >= 0 && size_t(rank) < bucks.size() ? bucks[size_t(rank)] : -1;
 }
 
 }  // namespace QV::Meta

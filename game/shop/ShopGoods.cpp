@@ -7,6 +7,7 @@
 #include "game/flow/events/IOffers.h"
 #include "game/heroes/BoostersManager.h"
 #include "game/heroes/HeroRewards.h"
+#include "game/requests/PurchaseRequests.h"
 #include "game/requests/ShopRequests.h"
 #include "game/shop/ShopManager.h"
 
@@ -79,6 +80,24 @@ Cost ShopManager::GetCurrencyCost(const CurrencyShopRow& row) const {
   const bool isFirst = currencyShop().GetPurchasedCount(row.SlotName) < 1;
   return priceIn(isFirst || isBlank(row.OtherCost.text) ? row.Cost : row.OtherCost);
 }
+// At whatever price: the one that was paid may not be today's.
+void ShopManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
+  const auto add = [&](const JsonText& cell, const MakePurchase& make) {
+    if (isBlank(cell.text)) return;
+    if (const Cost cost = priceIn(cell); cost.isInapp()) byProduct.emplace(cost.inappId, make);
+  };
+  for (const CurrencyShopRow& row : currencyConfig())
+    for (const JsonText* cell : {&row.Cost, &row.OtherCost})
+      add(*cell, [this, slot = row.SlotName](const Cost& paid) {
+        return std::make_shared<Server::BuyCurrencyServerAction>(*this, paid, slot);
+      });
+  for (const CrateShopRow& row : crateConfig())
+    for (const JsonText* cell : {&row.MainCost, &row.OtherCost})
+      add(*cell, [this, slot = row.SlotName](const Cost& paid) {
+        return std::make_shared<Server::BuyCrateServerAction>(*this, paid, slot, 1);
+      });
+}
+
 int ShopManager::GetCrateMultipleCount(const CrateShopRow& row) const {
   return isBlank(row.MultipleCost.text) ? 0 : row.MultipleCount;
 }

@@ -30,7 +30,10 @@ class LegendsManager;
 class PlayerLegend;
 struct BoosterInDeck;
 
-class ShopManager : public GameManager, public PlayerPart<ShopManager, ShopDataRaw>, public Server::IPayDesk {
+class ShopManager : public GameManager,
+                    public PlayerPart<ShopManager, ShopDataRaw>,
+                    public Server::IPayDesk,
+                    public Server::IStoreSeller {
  public:
   using Purchase = std::shared_ptr<Server::BaseShopServerAction>;
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, AdsManager& ads,
@@ -92,6 +95,8 @@ class ShopManager : public GameManager, public PlayerPart<ShopManager, ShopDataR
   int FirstPurchaseBonusRemainingSeconds() const { return int(double(m_RawData.firstPurchaseRewardTimer) - now()); }
   bool HasFirstPurchaseBonus() const { return double(m_RawData.firstPurchaseRewardTimer) > now(); }
   std::vector<RewardDataRaw> GetFirstPurchaseBonusRewards() const;
+
+  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
 
   // ---- What purchases change
   EventAggregator& events() override { return *m_EventAggregator; }

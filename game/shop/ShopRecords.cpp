@@ -15,13 +15,6 @@ template <class Each> void fields(CurrencyEventDataRaw& r, Each each) {
   each("pkg", r.packs);
 }
 template <class Each> void fields(CurrencyShopRaw& r, Each each) { each("evnt", r.eventOffer); }
-template <class Each> void fields(DailyDealRaw& r, Each each) {
-  each("r", r.reward);
-  each("c", r.cost);
-  each("t", r.nextAvailable);
-  each("p", r.availableToBuy);
-  each("s", r.slotId);
-}
 template <class Each> void fields(DailyDealsRaw& r, Each each) {
   each("dd", r.dailyDeals);
   each("shown", r.wasShown);

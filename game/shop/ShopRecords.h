@@ -47,6 +47,13 @@ struct DailyDealRaw {
   std::string slotId;
   bool CanPurchase(int64_t now) const { return availableToBuy != 0 && now >= nextAvailable; }
 };
+template <class Each> void fields(DailyDealRaw& r, Each each) {
+  each("r", r.reward);
+  each("c", r.cost);
+  each("t", r.nextAvailable);
+  each("p", r.availableToBuy);
+  each("s", r.slotId);
+}
 struct DailyDealsRaw {
   std::vector<DailyDealRaw> dailyDeals;
   bool wasShown = false;

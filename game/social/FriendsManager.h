@@ -1,73 +1,102 @@
 #pragma once
-// The player's friends, who wants to be one, and who invites him to a party.
+// The player's friends, who wants to be one, and who invites him to a party. All of it is the server's, and each of its
+// replies replaces what was known:
+//
+//   if (const auto* friends = m_FriendsManager->GetFriends()) show(*friends);  // else FriendsChanged tells when they
+//   are
+//                                                                              // there
 
-#include "framework/core/Scene.h"
+#include "framework/core/FontPreloadManager.h"
+#include "game/flow/events/HomeEvents.h"
+#include "game/flow/player/PlayerPart.h"
 #include "game/requests/SocialServices.h"
 #include "game/social/PlayerCards.h"
 
-namespace Corvane::Core {
-class ServerModule;
-}
 namespace QV {
 class GameFlowManager;
-}
+class ILiveEvent;
+}  // namespace QV
 
 namespace QV::Events {
-struct FriendsChanged {
+struct FriendsChanged : MainScreenButtonsChanged {
   bool friendListChanged = false, requestsChanged = false, friendStatusChanged = false;
 };
 struct PartyInvitesChanged {};
+struct PartyInvited {  // just now
+  std::string playerName, partyCode;
+};
 }  // namespace QV::Events
 
 namespace QV::Meta {
-using namespace Corvane::Core;
 
-class PlayerManager;
+class ClanManager;
 
-class FriendsManager : public GameManager, public IFriends {
+class FriendsManager : public GameManager, public PlayerPart<FriendsManager, FriendsRaw>, public IFriends {
  public:
-  enum class FriendState { None, Haverequest, Asked, Friend };  // he asked the player; the player asked him
-  void Construct(PlayerManager& playerManager, ServerModule& server, GameFlowManager* gameFlow);
+  static constexpr int64_t REFRESH_INTERVAL = 120, DATA_VALID_TIME = 300;  // seconds
+  enum class FriendState { None, Haverequest, Asked, Friend };             // he asked the player; the player asked him
+  using GameManager::disposables;
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
+                 LocalizationModule& localization, ClanManager& clans, GameFlowManager* gameFlow,
+                 std::vector<ILiveEvent*> liveEvents);
 
-  // ---- Who they are
-  int totalFriendsCount() const { return int(m_Friends.size()); }
-  int onlineFriendsCount() const { return -1; }                          // -1: what is known is too old
-  const std::vector<FriendData>* GetFriends() const { return nullptr; }  // none: it is too old
-  const std::vector<FriendRequestData>& GetFriendRequests() const { return m_Requests; }
-  const std::vector<FriendPartyInviteData>& GetPartyInvitingFriends() const { return m_PartyInvites; }
-  int friendRequestsCount() const { return int(m_Requests.size()); }
-  FriendState GetFriendStatus(const std::string& /*playerId*/) const { return FriendState::None; }
-  bool RefreshFriendsIfNeeded(bool /*canRequest*/) { return false; }  // whether it asked the server
+  // ---- Who they are. The first two ask the server for newer ones when these are due.
+  const std::vector<FriendData>* GetFriends();  // none: what is known is too old
+  int onlineFriendsCount();                     // -1: so it is
+  int totalFriendsCount() const { return int(m_RawData.friends.size()); }
+  const std::vector<FriendRequestData>& GetFriendRequests();
+  int friendRequestsCount() { return int(GetFriendRequests().size()); }
+  FriendState GetFriendStatus(const std::string& playerId);
+  bool needRefreshFriends() const { return now() > m_LastFriendsRefreshTime + REFRESH_INTERVAL; }
+  bool needRefreshRequests() const { return now() > m_LastRequestRefreshTime + REFRESH_INTERVAL; }
+  bool RefreshFriendsIfNeeded(bool canRequest);  // whether it was needed; canRequest: also for who wants to be one
+  int64_t now() const;                           // by which friends are online or not
 
   // ---- To become friends, and to part. False: it failed.
-  engine::Task<bool> SendFriendRequestAsync(std::string) { co_return false; }
-  engine::Task<bool> SendAcceptFriendRequest(std::string) { co_return false; }
-  engine::Task<bool> SendDenyFriendRequest(std::string) { co_return false; }
-  engine::Task<bool> SendCancelFriendship(std::string) { co_return false; }
+  engine::Task<bool> SendFriendRequestAsync(std::string playerId);
+  engine::Task<bool> SendAcceptFriendRequest(std::string playerId);
+  engine::Task<bool> SendDenyFriendRequest(std::string playerId);
+  engine::Task<bool> SendCancelFriendship(std::string friendId);
 
   // ---- Parties
-  void PartyInvite(const std::string& /*playerId*/) {}
-  bool HaveSendInvite(const std::string& /*playerId*/) const { return false; }  // a short while ago
+  void PartyInvite(const std::string& playerId);
+  bool HaveSendInvite(const std::string& playerId) const;  // a short while ago
+  const std::vector<FriendPartyInviteData>& GetPartyInvitingFriends();
 
   // ---- What the social screen's button says
   bool isSocialFeatureUnlocked() const;
-  int socialNumberRedBadge() const { return 0; }
-  int socialFriendListSize() const { return 0; }  // so many friends one may have
+  bool showEventsRedBadge() const;
+  int socialNumberRedBadge();
+  int socialFriendListSize() const { return number("SocialFriendListSize"); }  // so many friends one may have
 
   // ---- What the server tells
-  void ForceRefreshFriends() override {}
-  void LoadFriends(const JsonPart&) override {}
-  void LoadRequests(const JsonPart&) override {}
-  void PartyInviteReceived(const std::string&) override {}
+  void ForceRefreshFriends() override;
+  void LoadFriends(const JsonPart& friends) override;
+  void LoadRequests(const JsonPart& requests) override;
+  void PartyInviteReceived(const std::string& invitation) override;
   void OnPlayerAcceptJoinCode(const std::string& playerId) override;
 
+ protected:
+  void OnLoaded() override;
+
  private:
-  engine::Ref<PlayerManager> m_PlayerManager;
+  int number(const char* name) const;
+  engine::Task<> DoRefresh(bool friends, bool requests);
+  void setFriends(std::vector<FriendData> friends);
+  void setRequests(std::vector<FriendRequestData> requests);
+  void tell(bool friendsChanged, bool requestsChanged);
+
   engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
+  std::optional<FontPreloadManager> m_FontPreloadManager;
+  engine::Ref<ClanManager> m_ClanManager;
   engine::Ref<GameFlowManager> m_GameFlowManager;
-  std::vector<FriendData> m_Friends;
-  std::vector<FriendRequestData> m_Requests;
+  std::vector<ILiveEvent*> m_LiveEvents;
+
+  int64_t m_LastFriendsRefreshTime = 0, m_LastRequestRefreshTime = 0;
+  bool m_IsRefreshing = false, m_IsNewsWaiting = false;  // something changed while the server was asked
   std::vector<FriendPartyInviteData> m_PartyInvites;
+  std::map<std::string, int64_t> m_PartyInvitedPlayers;  // when, by player
 };
 
 }  // namespace QV::Meta

@@ -1,48 +1,80 @@
 #pragma once
 // The player's letters. What asks for them brings also what others want of him: friends, invitations, his clan.
+//
+//   for (const auto& letter : m_InboxManager->allMessages()) rows.push_back(letter);
+//   m_InboxManager->ReadMessage(*letter);
+//   const bool isClaimed = co_await m_InboxManager->ClaimMessageRewardsAsync(letter);
 
-#include "framework/core/Scene.h"
+#include "framework/content/tables/ConstantTables.h"
+#include "game/flow/player/PlayerPart.h"
 #include "game/requests/SocialServices.h"
-
-namespace Corvane::Core {
-class ServerModule;
-}
 
 namespace QV::Events {
 struct InboxChangedEvent {
-  bool onlyReaded = false, removed = false, added = false;
+  bool onlyReaded = false, removed = false, added = false;  // read: or claimed
 };
 }  // namespace QV::Events
 
 namespace QV::Meta {
-using namespace Corvane::Core;
 
-class PlayerManager;
+class FriendsManager;
 
-class InboxManager : public GameManager, public IInbox {
+struct MessageArchiveDataRaw {
+  std::map<std::string, Server::DatabaseMessage> messages;  // by their ids
+  int64_t nextGlobalMessageCheck = 0;                       // the server's seconds; 0: none
+  FIELDS(messages, nextGlobalMessageCheck)
+};
+
+class InboxManager : public GameManager, public PlayerPart<InboxManager, Server::InboxDataRaw>, public IInbox {
  public:
-  void Construct(PlayerManager& playerManager, ServerModule& server, IFriends& friends, IClans& clans);
+  using GameManager::disposables;
+  using Letter = std::shared_ptr<Server::DatabaseMessage>;  // a window may hold one that is gone
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, FriendsManager& friends,
+                 IClans& clans);
 
-  const std::vector<std::shared_ptr<Server::DatabaseMessage>>& allMessages() const { return m_Messages; }  // new first
-  bool isInboxUnlocked() const { return false; }
-  int unreadMessagesOrRewardsAmountSlow() const { return 0; }
-  bool canShowUnreadImportantMessage() const { return false; }
+  const std::vector<Letter>& allMessages() const { return m_Messages; }  // the newest first
+  bool isInboxUnlocked() const;                                          // after some battles
+  int unreadMessagesOrRewardsAmountSlow() const;
+  bool haveUnreadMessageOrRewardsSlow() const { return unreadMessagesOrRewardsAmountSlow() > 0; }
+  bool canShowUnreadImportantMessage() const;  // it opens by itself
 
-  void ReadMessage(Server::DatabaseMessage&) {}
-  engine::Task<bool> ClaimMessageRewardsAsync(std::shared_ptr<Server::DatabaseMessage>) { co_return false; }
-  void AddMessage(Server::DatabaseMessage) {}  // that came with the reply of a feature
+  void ReadMessage(Server::DatabaseMessage& message);
+  engine::Task<bool> ClaimMessageRewardsAsync(Letter message);  // false: there was nothing to claim, or it failed
+  void AddMessage(const Server::DatabaseMessage& message);      // that came with the reply of a feature
 
-  void GetAllMessages() override;
-  void DeleteMessage(const std::string& messageId) override;
-  void SetMessageResult(const Server::InboxDataRaw&, const JsonPart&) override {}
-  void StopRoutines() override {}
+  void GetAllMessages() override { (void)askServer(); }
+  void DeleteMessage(const std::string& messageId) override;  // only there
+  void SetMessageResult(const Server::InboxDataRaw& inbox, const JsonPart& archive) override;
+  void StopRoutines() override { stopRoutines(); }
+
+ protected:
+  void OnLoaded() override;
+  bool shouldLoadNull() const override { return true; }
 
  private:
-  engine::Ref<PlayerManager> m_PlayerManager;
+  struct Archive : DataAccessObject<Archive, MessageArchiveDataRaw> {
+    const MessageArchiveDataRaw& data() const { return m_RawData; }
+    bool shouldLoadNull() const override { return true; }  // there are no letters to all, then
+    void LoadObject(const AnyRecord& data) override {
+      data ? DataAccessObject::LoadObject(data) : Load(MessageArchiveDataRaw());
+    }
+  };
+  int64_t now() const { return int64_t(m_PlayerManager->serverTime.currentTimeStamp()); }
+  engine::Task<> askServer();
+  engine::Routine CheckInMenuRoutine();
+  void check();  // starts it anew
+  int64_t CheckExpired();
+  bool merge(const MessageArchiveDataRaw& archive, const Server::InboxDataRaw& inbox);
+  bool add(const Server::DatabaseMessage& message);
+  void keepFor(Server::DatabaseMessage& message, MessagesConfigIds days) const;
+
+  Archive m_Archive;
   engine::Ref<ServerModule> m_ServerModule;
-  engine::Ref<IFriends> m_Friends;
-  engine::Ref<IClans> m_Clans;
-  std::vector<std::shared_ptr<Server::DatabaseMessage>> m_Messages;
+  engine::Ref<TablesModule> m_Tables;
+  engine::Ref<FriendsManager> m_FriendsManager;
+  engine::Ref<IClans> m_ClanManager;
+  std::vector<Letter> m_Messages;
+  int64_t m_NextGlobalMessageTime = 0;  // when the server wants to be asked; 0: it doesn't
 };
 
 }  // namespace QV::Meta

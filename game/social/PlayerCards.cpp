@@ -25,6 +25,7 @@ JSON_RECORD(std::vector<FriendData>)
 JSON_RECORD(std::vector<FriendRequestData>)
 JSON_RECORD(std::vector<IdExpirePair>)
 JSON_RECORD(FriendPartyInviteData)
+JSON_RECORD(FriendsRaw)
 
 int FriendData::CustomCompare(const FriendData& other, int64_t now) const {
   const bool isOnline = IsOnline(now);

@@ -36,4 +36,12 @@ struct IdExpirePair {
   FIELDS(id, expiration)
 };
 
+// What each download tells of friends.
+struct FriendsRaw {
+  std::vector<FriendData> friends;
+  std::vector<FriendRequestData> friendRequest;  // who wants to be one
+  std::vector<IdExpirePair> friendAsked;
+  FIELDS(friends, friendRequest, friendAsked)
+};
+
 }  // namespace QV::Meta

@@ -1,21 +1,49 @@
-// Tasks of the day, the week and the month, and their milestones.
+// Assignments: what a player may do for a reward, within a day, a week or a month.
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 
+static constexpr std::pair<const char*, const char*> GROUPS[] = {{"D", "daily"}, {"W", "weekly"}, {"M", "monthly"}};
+
 static const char* groupName(const std::string& code) {
-  if (code == "D") return "daily";
-  if (code == "W") return "weekly";
-  if (code == "M") return "monthly";
+  for (const auto& [known, group] : GROUPS)
+    if (code == known) return group;
   throw Refusal{NOT_VALID, "no group of assignments is called " + code};
 }
 json& assignmentGroup(Call& call) { return call.player["assignments"][groupName(call.form("group"))]; }
 
-// What happens in menus is counted here; battles tell what happened in them.
-void countDeed(Call& call, const char* kind, int64_t count) {
-  for (const char* group : {"daily", "weekly", "monthly"})
-    for (json& one : call.player["assignments"][group]["a"])
-      if (one.is_object() && one["id"] == kind) one["p"] = std::min(numberAt(one, "p") + count, numberAt(one, "t"));
+// ---- What counts
+
+template <class Each> static void eachOpen(json& player, Each each) {
+  for (const auto& [code, group] : GROUPS) {
+    json& all = player["assignments"][group]["a"];
+    for (size_t i = 0; i < all.size(); i++)
+      if (all[i].is_object()) each(all[i], code + ("assignment" + std::to_string(i)) + "gain");
+  }
 }
+static void raise(json& one, int64_t count) {
+  one["p"] = std::min(numberAt(one, "p") + std::max<int64_t>(count, 0), numberAt(one, "t"));
+}
+
+// What happens outside of battles is counted here. Some kinds ask for certain ones: a hero, a rarity.
+void countDeed(Call& call, const std::string& kind, int64_t count, const std::string& what) {
+  if (playedBattles(call.player) < generalNumber("UnlockAssignmentsBattles")) return;
+  eachOpen(call.player, [&](json& one, const std::string&) {
+    if (one["id"] == kind && (what.empty() || one["option"] == what)) raise(one, count);
+  });
+}
+
+// Battles tell what happened in them. What has to be done in one begins anew in the next.
+void countBattleForAssignments(Call& call) {
+  eachOpen(call.player, [&](json& one, const std::string& gain) {
+    if (numberAt(one, "p") >= numberAt(one, "t")) return;
+    if (call.has(gain)) raise(one, call.number(gain));
+    add(one["b"], 1);
+    const bool isOneBattle = one["one"] == true || textAt(one, "/id").ends_with("_One");
+    if (isOneBattle && numberAt(one, "p") < numberAt(one, "t")) one["p"] = 0;
+  });
+}
+
+// ---- Claims
 
 static json& openAssignment(json& group, int64_t index) {
   json& one = group["a"].at(size_t(index));
@@ -43,7 +71,23 @@ static void claimMilestone(Call& call) {
   call.reply["assignmentsMilestones"] = goal;
 }
 
-// Another one comes in its place. The first of each period is free.
+// The next one of the list comes in its place, so that whoever goes on skipping sees all of them.
+static json nextAfter(const json& skipped, const json& open, const json& all) {
+  const auto isSame = [](const json& a, const json& b) {
+    return a.is_object() && a["id"] == b["id"] && a["option"] == b["option"];
+  };
+  size_t place = 0;
+  while (place < all.size() && !isSame(skipped, all[place])) place++;
+  for (size_t i = 1; i < all.size(); i++) {
+    json next = all[(place + i) % all.size()];
+    if (std::ranges::any_of(open, [&](const json& one) { return isSame(one, next); })) continue;
+    next["p"] = next["b"] = 0;
+    return next;
+  }
+  return skipped;
+}
+
+// The first of each period is free.
 static void skipAssignment(Call& call) {
   json &group = assignmentGroup(call), &one = openAssignment(group, call.number("index"));
   int64_t price = group["skipCnt"] == 0 ? 0 : generalNumber("SkipAssignmentCost");
@@ -58,18 +102,12 @@ static void skipAssignment(Call& call) {
     pay(call, "Gold", price);
     add(group["skipCnt"], 1);
   }
-  for (const json& other : liveContent("Assignments")[groupName(call.form("group"))]["all"]) {
-    auto isOpen = [&](const json& open) { return open.is_object() && open["id"] == other["id"]; };
-    if (std::any_of(group["a"].begin(), group["a"].end(), isOpen)) continue;
-    one = other;
-    one["p"] = one["b"] = 0;
-    break;
-  }
+  one = nextAfter(one, group["a"], liveContent("Assignments")[groupName(call.form("group"))]["all"]);
   call.reply["assignmentsData"] = call.player["assignments"];
 }
 
 static void refreshAssignments(Call& call) {
-  for (const char* group : {"daily", "weekly", "monthly"})
+  for (const auto& [code, group] : GROUPS)
     if (numberAt(call.player["assignments"][group], "refresh") <= call.now)
       renewAssignments(call.player, group, call.now);
   call.reply["assignmentsData"] = call.player["assignments"];

@@ -155,18 +155,6 @@ static void fillEventSlot(Call& call, int result) {
   }
 }
 
-static void countForAssignments(Call& call) {
-  for (auto [code, group] : {std::pair("D", "daily"), std::pair("W", "weekly"), std::pair("M", "monthly")}) {
-    json& all = call.player["assignments"][group]["a"];
-    for (size_t i = 0; i < all.size(); i++) {
-      if (all[i].is_null()) continue;
-      int64_t gained = numberOr0(call, code + std::string("assignment") + std::to_string(i) + "gain");
-      all[i]["p"] = std::min(numberAt(all[i], "p") + std::max<int64_t>(gained, 0), numberAt(all[i], "t"));
-      add(all[i]["b"], 1);
-    }
-  }
-}
-
 // What the player did, for ever and in this season.
 static void countUsage(Call& call, int64_t eliminations, int64_t coins) {
   const std::pair<const char*, int64_t> counts[] = {{"a", numberOr0(call, "stat_ability")},
@@ -283,12 +271,14 @@ static void rewardClan(Call& call) {
   call.reply.update({{"clanPoints", points}, {"clanData", clan}});
 }
 
-// The same battle may be reported again, by a player who never got the answer.
+// The same battle may be reported again, by a player who never got the answer. But whoever opens a room chooses its
+// battle's id, and may take one that the others have played before: theirs has begun since.
 static void battleResult(Call& call) {
   const std::string& battle = call.form("battleId");
+  const bool isNew = !call.player["server"]["battle"].is_null();
   std::string known =
       call.database.value("SELECT reply FROM battles WHERE player = ? AND battle = ?", {call.playerId, battle});
-  if (!known.empty()) {
+  if (!known.empty() && !isNew) {
     call.reply = json::parse(known);
     return;
   }
@@ -304,8 +294,10 @@ static void battleResult(Call& call) {
   rewardClan(call);
   countForEvents(call, deeds.eliminations);
   fillEventSlot(call, result);
-  countForAssignments(call);
   countForStatistics(call, hasWon);
+  countBattleForAssignments(call);
+  countDeed(call, "Gain_Xp_Hero", numberAt(call.reply, "xpFromPool") + numberAt(call.reply, "doubledXp"),
+            call.form("heroId"));
   if (!isTutorial) {
     const json& trophies = liveContent("Battle");
     int64_t change = result == DRAWN ? 0 : trophies[hasWon ? "winner" : "others"]["trophies"].get<int64_t>();
@@ -321,7 +313,7 @@ static void battleResult(Call& call) {
                      {"haveVIP", hasVip(call)},
                      {"xpPool", call.player["xpPool"]},
                      {"clanPlayerData", call.player["alliancePlayerData"]}});
-  call.database.run("INSERT INTO battles VALUES (?, ?, ?)", {call.playerId, battle, call.reply.dump()});
+  call.database.run("INSERT OR REPLACE INTO battles VALUES (?, ?, ?)", {call.playerId, battle, call.reply.dump()});
   call.database.run(
       "DELETE FROM battles WHERE player = ? AND rowid NOT IN "
       "(SELECT rowid FROM battles WHERE player = ? ORDER BY rowid DESC LIMIT 100)",

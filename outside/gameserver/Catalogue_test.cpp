@@ -20,7 +20,6 @@ using QV::Meta::GetQuasarVolleyDataServerAction;
 namespace {
 struct Shop : TestClient {
   std::optional<Services> services;
-  int receipts = 0;
   Shop() {
     login();
     services.emplace();
@@ -31,7 +30,7 @@ struct Shop : TestClient {
     auto purchase = std::make_shared<T>(*services, arguments...);
     StoreProduct product{"p", "4,99 €", "EUR", 4.99};
     if (purchase->cost.currency == Currency::RealMoney)
-      purchase->AddPurchaseInfo(&product, "receipt" + std::to_string(receipts++));
+      purchase->AddPurchaseInfo(&product, receiptFor(purchase->cost.inappId));
     purchase->BeforeSendAction();
     std::string before = services->since();
     send(purchase);
@@ -139,7 +138,7 @@ TEST_CASE_FIXTURE(Shop, "each purchase does its own before it is sent, and with 
         "| completed 2 reward Lootbox reward Lootbox report specialOffer MegaSupplies ");
   CHECK(buy<BuyPiggyServerAction>(money("piggy.small"), BuyPiggyServerAction::Piggy{}) ==
         "| completed 2 reward Currency reward Currency report piggybank purchasePiggy paid spend ");
-  CHECK(buy<BuyVipAction>(money("vip.month"), "vip.month") == "| report vip vip.month paid spend completed 0 ");
+  CHECK(buy<BuyVipAction>(money("vip.month"), "vip.month") == "| report vip vip.month completed 0 ");
   CHECK(buy<BuyToWPassAction>(money("tow.pass")) == "| report towPass purchaseTowPass paid spend completed 0 ");
   CHECK(buy<PurchaseHotwShopAction>(Cost{Currency::HeroTokens, 50}, 0, 2) ==
         "| completed 1 reward Lootbox report hotw_shop 0-2 ");

@@ -1,6 +1,5 @@
 #include "outside/gameserver/Chat.h"
 
-#include <ctime>
 #include <stdexcept>
 
 #include "framework/server/StompMessage.h"
@@ -11,6 +10,7 @@ using StompHelper::StompMessage;
 using StompHelper::StompMessageSerializer;
 
 static constexpr size_t LONGEST_MESSAGE = 4096;
+static const std::string TOPIC = "/topic/";
 
 static std::string message(const std::string& destination, const std::string& body) {
   return StompMessageSerializer::Serialize(
@@ -42,7 +42,7 @@ bool Chat::mayUse(const ChatSession& session, const std::string& channel) {
 // A channel's history goes to a destination of the player's own, to which he subscribes first.
 void Chat::subscribe(ChatSession& session, const std::string& id, const std::string& destination,
                      const std::string& newest) {
-  static const std::string TOPIC = "/topic/", HISTORY = "/user/topic/";
+  static const std::string HISTORY = "/user/topic/";
   bool isHistory = destination.starts_with(HISTORY);
   if (!isHistory && !destination.starts_with(TOPIC)) throw std::invalid_argument("no such destination: " + destination);
   std::string channel = destination.substr((isHistory ? HISTORY : TOPIC).size());
@@ -58,13 +58,15 @@ void Chat::subscribe(ChatSession& session, const std::string& id, const std::str
 }
 
 void Chat::say(const ChatSession& session, const std::string& channel, const std::string& body) {
-  json said = json::parse(body, nullptr, false);
   if (!mayUse(session, channel)) throw std::invalid_argument("not a channel of this player: " + channel);
-  if (!said.is_object() || !said["d"].is_object() || body.size() > LONGEST_MESSAGE)
-    throw std::invalid_argument("not a chat message");
+  if (body.size() > LONGEST_MESSAGE || isTooDeep(body)) throw std::invalid_argument("not a chat message");
+  json said = json::parse(body, nullptr, false);
+  if (!said.is_object() || !said["d"].is_object()) throw std::invalid_argument("not a chat message");
   for (auto& [name, value] : said["d"].items())
     if (!value.is_string()) throw std::invalid_argument("not a text: " + name);
-  announce({channel, session.playerId, said["d"], std::time(nullptr)});  // who and when is for the server to say
+  const ChannelLine line{channel, session.playerId, said["d"], m_Requests.now()};  // who and when is ours to say
+  announce(line);
+  m_Requests.hear(line);
 }
 
 void Chat::announce(const ChannelLine& line) {
@@ -76,14 +78,18 @@ void Chat::announce(const ChannelLine& line) {
       "DELETE FROM chat WHERE channel = ?1 AND number <= (SELECT number FROM chat WHERE channel = ?1 ORDER BY number "
       "DESC LIMIT 1 OFFSET 100)",
       {channel});
-  publish("/topic/" + channel, text);
+  publish(channel, text);
 }
 
-void Chat::push(const std::string& playerId, int code) { publish("/topic/" + playerId, std::to_string(code)); }
+void Chat::push(const std::string& playerId, int code) { publish(playerId, std::to_string(code)); }
 
-void Chat::publish(const std::string& destination, const std::string& body) {
-  std::string text = message(destination, body);
-  for (ChatSession* session : m_Sessions)
-    for (const auto& [id, place] : session->subscriptions)
-      if (place == destination) session->send(text);
+// Who listens may have lost his right to meanwhile: he left the clan.
+void Chat::publish(const std::string& channel, const std::string& body) {
+  const std::string destination = TOPIC + channel, text = message(destination, body);
+  for (ChatSession* session : m_Sessions) {
+    const auto listens = [&](const auto& subscription) { return subscription.second == destination; };
+    const auto count = std::ranges::count_if(session->subscriptions, listens);
+    if (count > 0 && channel != session->playerId && !mayUse(*session, channel)) continue;
+    for (auto i = count; i > 0; i--) session->send(text);
+  }
 }

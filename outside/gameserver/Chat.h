@@ -14,7 +14,7 @@ class ChatSession {
 
 class Chat {
  public:
-  explicit Chat(Database& database) : m_Database(database) {}
+  explicit Chat(Requests& requests) : m_Requests(requests), m_Database(requests.database()) {}
   void enter(ChatSession& session) { m_Sessions.push_back(&session); }
   void leave(ChatSession& session) { std::erase(m_Sessions, &session); }
   void receive(ChatSession& session,
@@ -27,8 +27,9 @@ class Chat {
                  const std::string& newest);
   void say(const ChatSession& session, const std::string& channel, const std::string& body);
   bool mayUse(const ChatSession& session, const std::string& channel);
-  void publish(const std::string& destination, const std::string& body);
+  void publish(const std::string& channel, const std::string& body);
 
+  Requests& m_Requests;
   Database& m_Database;
   std::vector<ChatSession*> m_Sessions;
 };

@@ -35,9 +35,9 @@ static void changeMembers(Call& call, json clan, int by) {
 static void changeOther(Call& call, const char* field, const std::function<void(json&)>& change) {
   if (call.form(field) == call.playerId) throw Refusal{4506, "not to oneself"};
   const std::string& id = otherPlayer(call, field);
-  json other = json::parse(call.database.value("SELECT record FROM players WHERE id = ?", {id}));
+  json other = recordOf(call, id);
   change(other);
-  call.database.run("UPDATE players SET record = ? WHERE id = ?", {other.dump(), id});
+  keepRecord(call.database, id, other);
 }
 // One of the own clan, with a lower rank.
 static void changeMember(Call& call, const json& clan, const char* field, const std::function<void(json&)>& change) {
@@ -157,19 +157,10 @@ static void tellOwnClan(Call& call, const char* player) {
   call.reply.update({{"alliance", ownClan(call)}, {player, call.player["alliancePlayerData"]}});
 }
 
-static std::vector<std::string> membersOf(Call& call, const std::string& clan) {
-  std::vector<std::string> ids;
-  for (auto& row : call.database.rows("SELECT id FROM players WHERE json_extract(record, '$.allianceId') = ?", {clan}))
-    ids.push_back(row[0]);
-  return ids;
-}
-
 static void tellMembers(Call& call) {
   json members = json::array();
-  for (const std::string& id : membersOf(call, call.form("allianceId"))) {
-    json record = json::parse(call.database.value("SELECT record FROM players WHERE id = ?", {id}));
-    members.push_back({{"playerId", id}, {"alliancePlayerData", record["alliancePlayerData"]}});
-  }
+  for (const std::string& id : membersOf(call.database, call.form("allianceId")))
+    members.push_back({{"playerId", id}, {"alliancePlayerData", recordOf(call, id)["alliancePlayerData"]}});
   call.reply.update({{"alliance", clan(call, call.form("allianceId"))}, {"allianceMembers", members}});
 }
 
@@ -189,10 +180,12 @@ static void leaveClan(Call& call) {
 }
 
 static void dissolveClan(Call& call) {
-  std::string id = ownClan(call, LEADER)["id"];
-  call.database.run(
-      "UPDATE players SET record = json_set(record, '$.allianceId', '') WHERE json_extract(record, '$.allianceId') = ?",
-      {id});
+  const std::string id = ownClan(call, LEADER)["id"];
+  for (const std::string& member : membersOf(call.database, id)) {
+    json record = recordOf(call, member);
+    enter(record, "", MEMBER);
+    keepRecord(call.database, member, record);
+  }
   call.database.run("DELETE FROM clans WHERE id = ?", {id});
   enter(call.player, "", MEMBER);
 }
@@ -260,13 +253,15 @@ static const Answers ANSWERS{
     {"getclandata",
      [](Call& call) {
        call.reply.update({{"alliance", clan(call, call.form("clanid"))}, {"members", json::array()}});
-       for (const std::string& id : membersOf(call, call.form("clanid")))
+       for (const std::string& id : membersOf(call.database, call.form("clanid")))
          call.reply["members"].push_back(profileOf(call, id));
      }},
     {"refreshClanData", [](Call& call) { tellOwnClan(call, "clanData"); }},
     {"clanrequests",
      [](Call& call) {
-       call.reply["requests"] = cardsOf(call, "SELECT sender FROM clanRequests WHERE clan = ?", ownClan(call)["id"]);
+       json& cards = call.reply["requests"] = json::array();
+       for (auto& row : call.database.rows("SELECT sender FROM clanRequests WHERE clan = ?", {ownClan(call)["id"]}))
+         cards.push_back(cardOf(call, row[0]));
      }},
     {"searchalliance",
      [](Call& call) {

@@ -114,7 +114,7 @@ void renewAssignments(json& player, const std::string& group, int64_t now) {
 
 json piggyBank(int64_t level, int64_t now) {
   const json& banks = liveContent("Offers")["piggyBanks"];
-  json bank = banks[std::min(size_t(level), banks.size() - 1)];
+  json bank = banks[size_t(std::clamp<int64_t>(level, 1, int64_t(banks.size())) - 1)];
   bank.update({{"from", now}, {"expire", 0}, {"pp", 0}, {"lvl", level}, {"ac", level}});
   return bank;
 }
@@ -195,19 +195,20 @@ static void welcome(json& player, int64_t now) {
   for (size_t i = 0; i < tiers.size(); i++) tiers[i]["t"] = now + int64_t(i) * DAY;
   player["calendars"]["data"]["welcome"]["c"] = {
       {"tp", 1}, {"ndt", 2}, {"t", tiers}, {"cl", 0}, {"eo", now + 4 * WEEK}, {"ea", now + 4 * WEEK}, {"st", 0}};
-  player["shop"]["pb"] = piggyBank(0, now);
+  player["shop"]["pb"] = piggyBank(1, now);
 }
 
 void renew(json& player, int64_t now) {
   json& turns = player["server"]["turns"];
   if (turns.is_null()) welcome(player, now);
-  // Who travels west doesn't get a day twice. What lies farther ahead was told by a wrong clock.
-  auto isNew = [&](const char* what, int64_t turn) {
-    if (turns.contains(what) && turns[what] >= turn && turns[what] <= turn + 1) return false;
+  // Who travels west doesn't get a day twice, and there may be two of them between two places. What lies farther ahead
+  // was told by a wrong clock.
+  auto isNew = [&](const char* what, int64_t turn, int ahead = 1) {
+    if (turns.contains(what) && turns[what] >= turn && turns[what] <= turn + ahead) return false;
     turns[what] = turn;
     return true;
   };
   if (isNew("season", now / SEASON)) startSeason(player, now);
-  if (isNew("day", dayOf(player, now))) startDay(player, now);
+  if (isNew("day", dayOf(player, now), 2)) startDay(player, now);
   if (isNew("week", now / WEEK)) startWeek(player, now);
 }

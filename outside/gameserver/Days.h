@@ -16,6 +16,8 @@ constexpr int SLOT_NOT_FILLED = -10, SLOT_LOST = -1, SLOT_WON = 1;
 int64_t midnightOf(const json& player, int64_t now);  // the next one where he is
 void renew(json& player, int64_t now);                // gives him what has begun since the last time
 void renewAssignments(json& player, const std::string& group, int64_t now);
-json& assignmentGroup(Call& call);                                // the one that the form names
-void countDeed(Call& call, const char* kind, int64_t count = 1);  // for the assignments that ask for it
+json& assignmentGroup(Call& call);  // the one that the form names
+// For the assignments that ask for it; `what` is the hero or the rarity that some of them name.
+void countDeed(Call& call, const std::string& kind, int64_t count = 1, const std::string& what = "");
+void countBattleForAssignments(Call& call);
 json piggyBank(int64_t level, int64_t now);

@@ -20,6 +20,10 @@ TEST_CASE("a day begins at the player's midnight, and only once") {
   CHECK(player["assignments"]["daily"]["refresh"] == midnight + DAY);
   CHECK_FALSE(wasRenewed(-10 * HOUR, midnight + HOUR));  // he flew to Hawaii, where it is still yesterday
   CHECK_FALSE(wasRenewed(9 * HOUR, midnight + 2 * HOUR));
+  midnight += 20 * HOUR;  // it is eleven o'clock in Greenwich: the farthest places are two days apart
+  CHECK(wasRenewed(14 * HOUR, midnight));
+  CHECK_FALSE(wasRenewed(-12 * HOUR, midnight));
+  CHECK_FALSE(wasRenewed(14 * HOUR, midnight));
 }
 
 TEST_CASE("a season begins with the rank of the trophies that are kept, also for who doesn't play") {

@@ -40,7 +40,7 @@ struct Purse : Services {
 
 struct Player : TestClient {
   std::optional<Purse> purse;
-  int battles = 0, receipts = 0;
+  int battles = 0;
 
   Player() {
     login();
@@ -71,8 +71,7 @@ struct Player : TestClient {
   template <class Purchase, class... Arguments> bool buy(const Cost& cost, const Arguments&... arguments) {
     auto purchase = std::make_shared<Purchase>(*purse, cost, arguments...);
     StoreProduct product{cost.inappId, "4,99 €", "EUR", 4.99};
-    if (cost.currency == Currency::RealMoney)
-      purchase->AddPurchaseInfo(&product, "receipt" + std::to_string(receipts++));
+    if (cost.currency == Currency::RealMoney) purchase->AddPurchaseInfo(&product, receiptFor(purchase->cost.inappId));
     purchase->BeforeSendAction();
     if (!send(purchase)->isSuccess()) return false;
     if (cost.currency == Currency::Gold) purse->wallet["Gold"] -= cost.amount;
@@ -129,6 +128,21 @@ TEST_CASE_FIXTURE(Player, "a battle counts as its mode says") {
   json after = record();
   CHECK(after["gameModes"]["HeadHunter"]["rh"] == json{1, 0, -1, -1});
   CHECK_FALSE(after["gameModes"].contains("Tutorial"));
+}
+
+TEST_CASE_FIXTURE(Player, "each battle pays once, also when a room gives it the name of a former one") {
+  auto gold = [this] { return record()["wallet"]["c"]["Gold"].get<int64_t>(); };
+  auto report = [this] {
+    battles = 0;
+    win(0);
+  };
+  report();
+  const int64_t once = gold();
+  report();
+  CHECK(gold() == once);
+  CHECK(send<BeforeBattleServerAction>("Deathmatch", 0)->isSuccess());
+  report();
+  CHECK(gold() > once);
 }
 
 TEST_CASE_FIXTURE(Player, "who sets the clock ahead and back again loses neither battles nor the next days") {

@@ -1,24 +1,54 @@
 // Friends, and the parties to which they invite each other.
+#include "outside/gameserver/Neighbours.h"
 #include "outside/gameserver/Social.h"
 
-json cardsOf(Call& call, const char* sql, const std::string& key) {
-  json cards = json::array();
-  for (auto& row : call.database.rows(sql, {key})) cards.push_back(cardOf(call.database, row[0]));
-  return cards;
-}
+static int64_t seconds(const char* minutes) { return generalNumber(minutes) * 60; }
 
 const std::string& otherPlayer(Call& call, const char* field) {
   const std::string& id = call.form(field);
-  if (id == call.playerId || call.database.value("SELECT id FROM players WHERE id = ?", {id}).empty())
-    throw Refusal{4192, "no such player: " + id};
+  const bool isKnown = isNeighbour(id) || !call.database.value("SELECT id FROM players WHERE id = ?", {id}).empty();
+  if (id == call.playerId || !isKnown) throw Refusal{4192, "no such player: " + id};
   return id;
 }
 
+static std::vector<std::string> friendsOf(Call& call, const std::string& player) {
+  std::vector<std::string> ids;
+  for (auto& row : call.database.rows("SELECT friend FROM friends WHERE player = ?", {player})) ids.push_back(row[0]);
+  return ids;
+}
+static bool haveRoom(Call& call, const std::string& player) {
+  return int64_t(friendsOf(call, player).size()) < generalNumber("SocialFriendListSize");
+}
+
+// Who wants to be a friend, until that lapses.
+static bool hasAsked(Call& call, const std::string& sender, const std::string& player) {
+  return !call.database.rows("SELECT 1 FROM friendAsks WHERE player = ? AND sender = ?", {player, sender}).empty();
+}
+static void forgetAsk(Call& call, const std::string& sender, const std::string& player) {
+  call.database.run("DELETE FROM friendAsks WHERE player = ? AND sender = ?", {player, sender});
+}
+static void dropOldAsks(Call& call) {
+  call.database.run("DELETE FROM friendAsks WHERE sent < ?",
+                    {std::to_string(call.now - seconds("SocialFriendRequestDuration"))});
+}
+static int64_t endOf(const std::string& sent) { return std::stoll(sent) + seconds("SocialFriendRequestDuration"); }
+
 static void tellFriends(Call& call) {
-  call.reply["friends"] = cardsOf(call, "SELECT friend FROM friends WHERE player = ?", call.playerId);
+  json& cards = call.reply["friends"] = json::array();
+  for (const std::string& id : friendsOf(call, call.playerId)) cards.push_back(cardOf(call, id));
 }
 static void tellFriendRequests(Call& call) {
-  call.reply["friendRequest"] = cardsOf(call, "SELECT sender FROM friendRequests WHERE player = ?", call.playerId);
+  dropOldAsks(call);
+  json& cards = call.reply["friendRequest"] = json::array();
+  for (auto& row : call.database.rows("SELECT sender, sent FROM friendAsks WHERE player = ?", {call.playerId})) {
+    cards.push_back(cardOf(call, row[0]));
+    cards.back()["ex"] = endOf(row[1]);
+  }
+}
+void tellAsked(Call& call) {
+  json& asked = call.reply["friendAsked"] = json::array();
+  for (auto& row : call.database.rows("SELECT player, sent FROM friendAsks WHERE sender = ?", {call.playerId}))
+    asked.push_back({{"id", row[0]}, {"expiration", endOf(row[1])}});
 }
 void allFriends(Call& call) {
   tellFriends(call);
@@ -29,24 +59,30 @@ void getFriends(Call& call) {
   if (call.has("friendRequests")) tellFriendRequests(call);
 }
 
+static void requireRoom(Call& call, const std::string& other) {
+  if (!haveRoom(call, call.playerId)) throw Refusal{4190, "the player has as many friends as he may"};
+  if (!haveRoom(call, other)) throw Refusal{4191, "the other one has as many friends as he may"};
+}
+
 static void requestFriend(Call& call) {
   const std::string& other = otherPlayer(call, "toadd");
-  if (!call.database.rows("SELECT 1 FROM friends WHERE player = ? AND friend = ?", {call.playerId, other}).empty())
-    throw Refusal{4195, "they are friends"};
-  if (!call.database.rows("SELECT 1 FROM friendRequests WHERE player = ? AND sender = ?", {call.playerId, other})
-           .empty())
-    throw Refusal{4194, "the other one has asked"};
-  call.database.run("INSERT OR IGNORE INTO friendRequests VALUES (?, ?)", {other, call.playerId});
+  dropOldAsks(call);
+  if (has(friendsOf(call, call.playerId), other)) throw Refusal{4195, "they are friends"};
+  if (hasAsked(call, other, call.playerId)) throw Refusal{4194, "the other one has asked"};
+  requireRoom(call, other);
+  call.database.run("INSERT OR REPLACE INTO friendAsks VALUES (?, ?, ?)",
+                    {other, call.playerId, std::to_string(call.now)});
   call.pushes.emplace_back(other, FRIENDS);
   allFriends(call);
 }
 
 static void acceptFriend(Call& call) {
   const std::string& other = otherPlayer(call, "toadd");
-  if (call.database.rows("SELECT 1 FROM friendRequests WHERE player = ? AND sender = ?", {call.playerId, other})
-          .empty())
-    throw Refusal{4192, "nobody asked"};
-  call.database.run("DELETE FROM friendRequests WHERE player = ? AND sender = ?", {call.playerId, other});
+  dropOldAsks(call);
+  if (!hasAsked(call, other, call.playerId)) throw Refusal{4192, "nobody asked"};
+  requireRoom(call, other);
+  forgetAsk(call, other, call.playerId);
+  forgetAsk(call, call.playerId, other);
   call.database.run("INSERT OR IGNORE INTO friends VALUES (?1, ?2), (?2, ?1)", {call.playerId, other});
   call.pushes.emplace_back(other, FRIENDS);
   allFriends(call);
@@ -59,6 +95,8 @@ static void cancelFriend(Call& call) {
   call.pushes.emplace_back(other, FRIENDS);
 }
 
+static std::string teamCodeOf(const std::string& playerId) { return playerId.substr(0, 6); }
+
 static void joinTeam(Call& call) {
   constexpr int64_t LONGEST_BATTLE = 600;  // seconds; after that it was cut off
   std::string leader =
@@ -67,7 +105,7 @@ static void joinTeam(Call& call) {
           : call.database.value("SELECT id FROM players WHERE substr(id, 1, 6) = ?", {call.form("teamCode")});
   if (leader.empty()) throw Refusal{4091, "nobody has this code"};
   if (leader == call.playerId) throw Refusal{4092, "it is the player's own"};
-  const json player = recordOf(call.database, leader), card = cardOf(call.database, leader);
+  const json player = recordOf(call, leader), card = cardOf(call, leader);
   if (call.now - numberAt(player["server"], "battle") < LONGEST_BATTLE) throw Refusal{4310, "he is in a battle"};
   constexpr int64_t WAITS = 15;  // seconds that the friend looks for the party
   sendMessage(call, leader, {{"type", 1}, {"data", call.playerId}, {"expiration", call.now + WAITS}});
@@ -94,18 +132,15 @@ static const Answers ANSWERS{
     {"friendrequest", requestFriend},
     {"friendaccept", acceptFriend},
     {"friendcancel", cancelFriend},
-    {"frienddeny",
-     [](Call& call) {
-       call.database.run("DELETE FROM friendRequests WHERE player = ? AND sender = ?",
-                         {call.playerId, call.form("toAdd")});
-     }},
+    {"frienddeny", [](Call& call) { forgetAsk(call, call.form("toAdd"), call.playerId); }},
     {"partyinvite",
      [](Call& call) {
-       json card = cardOf(call.database, call.playerId);
-       card["code"] = call.playerId;
-       sendMessage(call, otherPlayer(call, "toinvite"), 3, card.dump());
+       json card = cardOf(call, call.playerId);
+       const int64_t end = call.now + seconds("SocialFriendPartyInviteDuration");
+       card.update({{"partyCode", teamCodeOf(call.playerId)}, {"ex", end}});
+       sendMessage(call, otherPlayer(call, "toinvite"), {{"type", 3}, {"data", card.dump()}, {"expiration", end}});
      }},
     {"generateteambattlecode",
-     [](Call& call) { call.reply["teamCode"] = call.player["player"]["teamCode"] = call.playerId.substr(0, 6); }},
+     [](Call& call) { call.reply["teamCode"] = call.player["player"]["teamCode"] = teamCodeOf(call.playerId); }},
     {"jointeam", joinTeam},
 };

@@ -127,7 +127,7 @@ TEST_CASE("both sides of the socket survive any message") {
   Mutator texts("frames.txt");
   Requests requests("", "1.0.0");
   std::string player = registered(requests, idToken(requests))["hashedId"];
-  Chat chat(requests.database());
+  Chat chat(requests);
   Reader session;
   session.playerId = player;
   chat.enter(session);

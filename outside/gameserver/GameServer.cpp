@@ -31,11 +31,15 @@ using Received = http::request<http::string_body>;
 using Reply = http::response<http::string_body>;
 
 namespace {
+constexpr size_t MOST_WAITING = 4 << 20;  // bytes for somebody who doesn't read them
+
 // One player's socket. What is sent to it waits until the text before it is out.
 class Socket : public ChatSession, public std::enable_shared_from_this<Socket> {
  public:
   explicit Socket(beast::tcp_stream tcp) : stream(std::move(tcp)) {}
   void send(const std::string& text) override {
+    m_WaitingBytes += text.size();
+    if (m_WaitingBytes > MOST_WAITING) return beast::get_lowest_layer(stream).close();  // the reader hears of it
     m_Waiting.push_back(text);
     if (m_Waiting.size() == 1) write();
   }
@@ -45,11 +49,13 @@ class Socket : public ChatSession, public std::enable_shared_from_this<Socket> {
   void write() {
     stream.async_write(asio::buffer(m_Waiting.front()),
                        [self = shared_from_this()](boost::system::error_code error, size_t) {
+                         self->m_WaitingBytes -= self->m_Waiting.front().size();
                          self->m_Waiting.pop_front();
                          if (!error && !self->m_Waiting.empty()) self->write();
                        });
   }
   std::deque<std::string> m_Waiting;
+  size_t m_WaitingBytes = 0;
 };
 
 // The name and the word that came with the opening: "Basic bmFtZTp3b3Jk".
@@ -57,7 +63,7 @@ std::pair<std::string, std::string> credentialsOf(const Received& received) {
   std::string_view value = received[http::field::authorization];
   if (!value.starts_with("Basic ")) return {};
   value.remove_prefix(6);
-  std::string text(beast::detail::base64::decoded_size(value.size()), '\0');
+  std::string text(beast::detail::base64::decoded_size(value.size()) + 3, '\0');  // a torn end is written, too
   text.resize(beast::detail::base64::decode(text.data(), value.data(), value.size()).first);
   size_t colon = std::min(text.find(':'), text.size());
   return {text.substr(0, colon), text.substr(std::min(colon + 1, text.size()))};
@@ -73,7 +79,9 @@ struct GameServer::Listener {
         acceptor(context, {address, static_cast<uint16_t>(options.port)}) {
     versionPath = "/" + options.version + "/";
     std::replace(versionPath.begin(), versionPath.end(), '.', '-');
+    if (options.neighbours) requests.settleNeighbours();
     spawn(acceptAll());
+    spawn(passTime());
     thread = std::thread([this] { context.run(); });
   }
   ~Listener() {
@@ -92,6 +100,8 @@ struct GameServer::Listener {
     });
   }
   awaitable<void> acceptAll();
+  awaitable<void> passTime();
+  void tellAll();  // what the last requests had to say to others
   awaitable<void> serve(beast::tcp_stream stream);
   awaitable<void> talk(std::shared_ptr<Socket> socket, Received opening);
   Reply answer(const Received& received, const Fault& fault);
@@ -103,7 +113,7 @@ struct GameServer::Listener {
   Requests requests;
   Files files;
   std::string variant;
-  Chat chat{requests.database()};
+  Chat chat{requests};
   asio::ip::address address;
   tcp::acceptor acceptor;
   std::string versionPath;
@@ -111,6 +121,20 @@ struct GameServer::Listener {
   std::mutex mutex;
   Faults chooseFault;
 };
+
+awaitable<void> GameServer::Listener::passTime() {
+  for (asio::steady_timer timer(context);;) {
+    timer.expires_after(std::chrono::seconds(1));
+    co_await timer.async_wait(use_awaitable);
+    requests.passTime();
+    tellAll();
+  }
+}
+
+void GameServer::Listener::tellAll() {
+  for (auto& [player, code] : requests.takePushes()) chat.push(player, code);
+  for (const ChannelLine& line : requests.takeLines()) chat.announce(line);
+}
 
 awaitable<void> GameServer::Listener::acceptAll() {
   while (true) {
@@ -128,8 +152,8 @@ awaitable<void> GameServer::Listener::acceptAll() {
 
 std::string GameServer::Listener::idOf(const Received& received) const {
   std::string target(received.target());
-  if (target.starts_with("/identity/") || target.starts_with("/files/") || target == "/remoteconfig" ||
-      target == "/tickets")
+  if (target.starts_with("/identity/") || target.starts_with("/store/") || target.starts_with("/files/") ||
+      target == "/remoteconfig" || target == "/tickets")
     return target.substr(1);
   return target.starts_with(versionPath) ? target.substr(versionPath.size()) : "";
 }
@@ -242,14 +266,15 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
                        .dump();
   } else if (id.starts_with("identity/")) {
     reply.body() = requests.answerIdentity(id.substr(9), received.body());
+  } else if (id.starts_with("store/")) {
+    reply.body() = requests.answerStore(id.substr(6), received.body());
   } else if (id.starts_with("sendfilelogs/")) {
     reply.body() = requests.keepLog(id.substr(13), std::string(received["fileName"]), received.body());
   } else if (id == "tickets") {  // for the support
     reply.body() = requests.keepTicket(received.body());
   } else {
     reply.body() = requests.answer(id, received.body());
-    for (auto& [player, code] : requests.takePushes()) chat.push(player, code);
-    for (const ChannelLine& line : requests.takeLines()) chat.announce(line);
+    tellAll();
   }
   return reply;
 }
@@ -257,10 +282,11 @@ Reply GameServer::Listener::answer(const Received& received, const Fault& fault)
 GameServer::GameServer(GameServerOptions options) : m_Listener(std::make_unique<Listener>(options)) {}
 GameServer::~GameServer() = default;
 
-std::unique_ptr<GameServer> GameServer::unlessSet(Corvane::Core::ServerEnviroment& enviroment, bool veterans) {
+std::unique_ptr<GameServer> GameServer::unlessSet(Corvane::Core::ServerEnviroment& enviroment,
+                                                  GameServerOptions options) {
   if (!enviroment.url.empty()) return nullptr;
-  auto server = std::make_unique<GameServer>(
-      GameServerOptions{.data = engine::Device::get().dataFolder + "/players.db", .veterans = veterans});
+  options.data = engine::Device::get().dataFolder + "/players.db";
+  auto server = std::make_unique<GameServer>(options);
   enviroment.url = server->url();
   enviroment.wsUrl = server->wsUrl();
   return server;

@@ -21,6 +21,7 @@ struct GameServerOptions {
   std::string files = "downloads";    // the folder of what clients fetch when they need it
   std::string variant = "base";       // of the design tables, which clients are told to ask for
   bool veterans = false;              // new players have the tutorials behind them, and only pick a hero
+  bool neighbours = false;            // people who aren't there, for players who know nobody yet (Neighbours.h)
 };
 
 // What goes wrong with a request, for tests.
@@ -41,7 +42,8 @@ class GameServer {
   explicit GameServer(GameServerOptions options);  // std::runtime_error, if it can't listen or read its data
   ~GameServer();                                   // cuts all connections
   // For a client that has no server's address: one of its own, whose address it gets. Else none.
-  static std::unique_ptr<GameServer> unlessSet(Corvane::Core::ServerEnviroment& enviroment, bool veterans = false);
+  static std::unique_ptr<GameServer> unlessSet(Corvane::Core::ServerEnviroment& enviroment,
+                                               GameServerOptions options = {});
 
   int port() const;
   std::string url() const;

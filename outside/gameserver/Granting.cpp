@@ -7,6 +7,7 @@
 #include "framework/content/tables/ModeTables.h"
 #include "framework/content/tables/ShopTables.h"
 #include "game/gear/match/GearRecords.h"
+#include "outside/gameserver/Days.h"
 
 using enum RewardType;
 
@@ -190,10 +191,10 @@ static bool addTokens(json& crates, int64_t tokens) {
 
 // ---- Levels
 
-// Up, as long as what was gathered is enough for the next one. A cost below 0: there is none.
+// Up, as long as what was gathered is enough for the next one. Without a cost there is none.
 template <class CostOf> static void climb(json& place, const char* level, int64_t xp, CostOf costOf) {
   add(place["xp"], xp);
-  for (int64_t cost; (cost = costOf(place[level])) >= 0 && place["xp"] >= cost; add(place[level], 1))
+  for (int64_t cost; (cost = costOf(place[level])) > 0 && place["xp"] >= cost; add(place[level], 1))
     add(place["xp"], -cost);
 }
 
@@ -287,8 +288,12 @@ static json put(Call& call, json reward) {
       if (masteryCost(mastery["level"]) < 0) mastery["xp"] = 0;
       break;
     }
-    case HeroCard: add(player["heroes"]["heroes"][param]["c"], amount); break;
+    case HeroCard:
+      add(player["heroes"]["heroes"][param]["c"], amount);
+      countDeed(call, "Gain_Hero_Card_Rarity", amount, std::to_string(rowOf<Heroes>("Heroes", param).Rarity));
+      break;
     case Lootbox:
+      countDeed(call, "Lootbox_Open", amount);
       for (int64_t i = 0; i < std::min<int64_t>(amount, 100); i++)
         for (const json& content : crateContents(player, param)) reward["subRewards"].push_back(content);
       break;

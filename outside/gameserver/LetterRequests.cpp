@@ -1,34 +1,55 @@
 // Letters: what the server, the makers and other players have to tell.
+#include "framework/content/tables/ConstantTables.h"
 #include "outside/gameserver/Social.h"
 
-void sendMessage(Call& call, const std::string& to, const json& content) {
+static void keepMessage(Call& call, const std::string& to, const json& content) {
   json message{{"created", call.now}, {"expiration", call.now + DAY}, {"playerId", call.playerId}};
   message.update(content);
   call.database.run("INSERT INTO messages (player, record) VALUES (?, ?)", {to, message.dump()});
+}
+void sendMessage(Call& call, const std::string& to, const json& content) {
+  keepMessage(call, to, content);
   call.pushes.emplace_back(to, MESSAGES);
 }
 void sendMessage(Call& call, const std::string& to, int type, const std::string& data) {
   sendMessage(call, to, {{"type", type}, {"data", data}});
 }
 
-static json changeMessage(Call& call, const json& change) {
-  const Database::Row message{call.playerId, call.form("messageId")};
-  json record = json::parse(
-      call.database.value("SELECT record FROM messages WHERE player = ? AND number = CAST(? AS INTEGER)", message),
+// From when it was read or emptied, a letter stays for so many days.
+static void keepFor(json& message, int64_t now) {
+  const bool hasRewards = message.contains("rewards") && !message["rewards"].empty();
+  const char* days = !hasRewards                        ? "messageExpiration"
+                     : numberAt(message, "claimed") > 0 ? "claimedRewardsExpiration"
+                                                        : "unclaimedRewardsExpiration";
+  const int64_t value = rowOf<MessagesConfig>("MessagesConfig", days).Value;
+  if (value > 0) message["expiration"] = now + value * DAY;
+}
+
+static void changeMessage(Call& call, const std::function<void(json&)>& change) {
+  const Database::Row letter{call.playerId, call.form("messageId")};
+  json message = json::parse(
+      call.database.value("SELECT record FROM messages WHERE player = ? AND number = CAST(? AS INTEGER)", letter),
       nullptr, false);
-  if (!record.is_object()) throw Refusal{NOT_VALID, "there is no such message"};
-  json before = record;
-  record.update(change);
+  if (!message.is_object()) throw Refusal{NOT_VALID, "there is no such message"};
+  change(message);
   call.database.run("UPDATE messages SET record = ?3 WHERE player = ?1 AND number = CAST(?2 AS INTEGER)",
-                    {message[0], message[1], record.dump()});
-  return before;
+                    {letter[0], letter[1], message.dump()});
+}
+
+static void readMessage(Call& call) {
+  changeMessage(call, [&](json& message) {
+    if (std::exchange(message["read"], true) != true) keepFor(message, call.now);
+  });
 }
 
 static void claimMessage(Call& call) {
-  json message = changeMessage(call, {{"claimed", call.now}, {"read", true}});
-  if (numberAt(message, "claimed") > 0) throw Refusal{NOT_VALID, "the message's rewards were claimed before"};
-  call.reply["rewards"] = json::array();
-  if (message.contains("rewards")) grantAll(call, message["rewards"]);
+  changeMessage(call, [&](json& message) {
+    if (numberAt(message, "claimed") > 0) throw Refusal{NOT_VALID, "the message's rewards were claimed before"};
+    message.update({{"claimed", call.now}, {"read", true}});
+    keepFor(message, call.now);
+    call.reply["rewards"] = json::array();
+    if (message.contains("rewards")) grantAll(call, message["rewards"]);
+  });
 }
 
 static void getAllMessages(Call& call) {
@@ -55,10 +76,21 @@ static void thankForAnswers(Call& call) {
   getAllMessages(call);
 }
 
+// Whoever is new finds one that opens by itself.
+static void welcome(Call& call) {
+  json& isWelcome = call.player["server"]["welcomed"];
+  if (!isWelcome.is_null()) return;
+  isWelcome = true;
+  json letter = liveContent("Letters")["welcome"];
+  letter["expiration"] = call.now + 30 * DAY;
+  keepMessage(call, call.playerId, letter);
+}
+
 void tellFromOthers(Call& call) {
+  welcome(call);
   getAllMessages(call);
   allFriends(call);
-  call.reply["friendAsked"] = cardsOf(call, "SELECT player FROM friendRequests WHERE sender = ?", call.playerId);
+  tellAsked(call);
   std::string clan = textAt(call.player, "/allianceId");
   if (!clan.empty())
     call.reply["clan"] = json::parse(call.database.value("SELECT record FROM clans WHERE id = ?", {clan}));
@@ -67,10 +99,7 @@ void tellFromOthers(Call& call) {
 static const Answers ANSWERS{
     {"getallmessages", getAllMessages},
     {"questionaryopen", thankForAnswers},
-    {"readmessage",
-     [](Call& call) {
-       changeMessage(call, {{"read", true}});
-     }},
+    {"readmessage", readMessage},
     {"claimmessage", claimMessage},
     {"deletemessage",
      [](Call& call) {

@@ -6,6 +6,8 @@
 #include "framework/content/Cost.h"
 #include "framework/content/tables/ClanTables.h"
 #include "framework/content/tables/ConstantTables.h"
+#include "outside/gameserver/Days.h"
+#include "outside/gameserver/Neighbours.h"
 
 using QV::Server::Currency;
 static const char* const CURRENCIES[] = {"Gold",        "Atoms",     "Bucks", "Shards", "ScavengeHuntTokens",
@@ -139,7 +141,16 @@ int64_t playedBattles(const json& player) {
   return sum;
 }
 
+// The store knows until when it is paid, also after a renewal.
+static void renewVip(Call& call) {
+  const json paid = StoreServer::payment(call.database, textAt(call.player, "/server/vipReceipt"), call.now);
+  if (!paid.empty())
+    call.player["vipData"]["subs"] = {
+        {"expirationDate", paid["expires"]}, {"productId", paid["product"]}, {"isTrial", paid["trial"]}};
+}
+
 void fillXpPool(Call& call) {
+  renewVip(call);
   json& pool = call.player["xpPool"];
   pool["time"] = std::min(numberAt(pool, "time"), call.now);  // somebody may have set the clock back
   std::string vip = hasVip(call) ? "VIP" : "";
@@ -172,17 +183,21 @@ void pay(Call& call, const std::string& currency, int64_t amount) {
   add(balance, -amount);
 }
 
-// This server asks no store whether a receipt is genuine, but takes each once. A subscription found on the device comes
-// again.
+// The store says what was paid for.
 static void payMoney(Call& call, const std::string& product) {
   const std::string& receipt = call.form("purchaseReceipt");
-  if (receipt.empty()) throw Refusal{RECEIPT_MISSING, call.id + ": no receipt for " + product};
-  json& known = call.player["server"]["receipts"][receipt];
-  if (!known.is_null() && receipt != "debug store" && call.form("spec") != "silent")
-    throw Refusal{RECEIPT_USED, call.id + ": the receipt was used before"};
-  known = call.now;
-  json& spent = call.player["shop"]["spend"];
-  if (spent.empty()) {
+  const json paid = StoreServer::payment(call.database, receipt, call.now);
+  if (paid.empty()) throw Refusal{RECEIPT_MISSING, call.id + ": nobody paid for " + product};
+  if (paid["product"] != product) throw Refusal{WRONG_PRODUCT, call.id + ": the receipt is of another product"};
+  const std::string user = call.database.value("SELECT player FROM usedReceipts WHERE receipt = ?", {receipt});
+  if (user == call.playerId && paid["type"] == "subscription") return;  // renewed
+  if (!user.empty()) throw Refusal{RECEIPT_USED, call.id + ": the receipt was used before"};
+  call.database.run("INSERT INTO usedReceipts VALUES (?, ?, ?)", {receipt, call.playerId, call.id});
+  if (paid["trial"] == true) return;
+
+  json& shop = call.player["shop"];
+  if (call.now < numberAt(shop, "fpr")) {  // the first payment, soon after the shop has opened
+    shop["fpr"] = -1;
     call.reply["firstPurchaseBonus"] = true;
     sendMessage(call, call.playerId,
                 {{"type", 0},
@@ -190,17 +205,18 @@ static void payMoney(Call& call, const std::string& product) {
                  {"expiration", call.now + 30 * DAY},
                  {"rewards", json::parse(textConstant("FirstPurchaseBonus"))}});
   }
-  double amount = std::atof(call.form("purchasePriceNum").c_str());
-  spent.push_back({{"when", call.now},
-                   {"USD", amount},
-                   {"cISO", call.form("purchaseCurrency")},
-                   {"cAmnt", amount},
-                   {"iap", product},
-                   {"pack", call.form("purchasePackId")}});
-  call.reply["spend"] = spent;
+  const double price = paid["price"];
+  shop["spend"].push_back({{"when", call.now},
+                           {"USD", price * liveContent("Store")["dollars"].get<double>()},
+                           {"cISO", paid["currency"]},
+                           {"cAmnt", price},
+                           {"iap", product},
+                           {"pack", call.form("purchasePackId")}});
+  call.reply["spend"] = shop["spend"];
 }
 
 void countAd(Call& call) {
+  countDeed(call, "Watch_Ad");
   if (playedBattles(call.player) >= generalNumber("FreeRewardUnlockBattles")) add(call.player["freeRewards"]["ads"], 1);
 }
 
@@ -233,13 +249,29 @@ void once(Call& call, const std::vector<const char*>& fields) {
   done = call.now;
 }
 
-json recordOf(Database& database, const std::string& playerId) {
+json recordOf(Database& database, const std::string& playerId, int64_t now) {
+  if (isNeighbour(playerId)) return neighbourRecord(database, playerId, now);
   json player = json::parse(database.value("SELECT record FROM players WHERE id = ?", {playerId}), nullptr, false);
   if (!player.is_object()) throw Refusal{NOT_VALID, "there is no player " + playerId};
   return player;
 }
-json cardOf(Database& database, const std::string& playerId) {
-  json player = recordOf(database, playerId);
+void keepRecord(Database& database, const std::string& playerId, const json& record) {
+  if (isNeighbour(playerId)) return keepNeighbour(database, playerId, record);
+  database.run("UPDATE players SET record = ? WHERE id = ?", {record.dump(), playerId});
+}
+
+std::vector<std::string> membersOf(Database& database, const std::string& clan) {
+  std::vector<std::string> ids;
+  for (auto& row : database.rows("SELECT id FROM players WHERE json_extract(record, '$.allianceId') = ?1 UNION ALL "
+                                 "SELECT id FROM neighbours WHERE clan = ?1",
+                                 {clan}))
+    ids.push_back(row[0]);
+  return ids;
+}
+
+json cardOf(const Call& call, const std::string& playerId) {
+  constexpr int64_t LONGEST_BATTLE = 600;  // seconds; after that it was cut off
+  const json player = recordOf(call, playerId);
   return {{"id", playerId},
           {"name", player["player"]["playerName"]},
           {"lvl", player["player"]["level"]},
@@ -248,5 +280,21 @@ json cardOf(Database& database, const std::string& playerId) {
           {"title", player["titles"]["s"]},
           {"trophies", numberAt(player["trophies"], "overall")},
           {"rank", numberAt(player["trophies"], "rank")},
-          {"lac", std::time(nullptr)}};
+          {"lac", numberAt(player["server"], "seen")},
+          {"bat", call.now - numberAt(player["server"], "battle") < LONGEST_BATTLE}};
+}
+
+json chatCardOf(const json& player) {
+  const json& vip = player.at("vipData");
+  const std::pair<const char*, int64_t> numbers[] = {
+      {"level", numberAt(player["player"], "level")},
+      {"flag", numberAt(player["player"], "flg")},
+      {"ico", numberAt(player["icons"], "s")},
+      {"title", numberAt(player["titles"], "s")},
+      {"rank", numberAt(player["trophies"], "rank")},
+      {"role", numberAt(player["alliancePlayerData"], "rank")},
+      {"vip", vip.contains("subs") ? numberAt(vip["subs"], "expirationDate") : 0}};
+  json card{{"name", player["player"]["playerName"]}};
+  for (auto [name, value] : numbers) card[name] = std::to_string(value);
+  return card;
 }

@@ -63,6 +63,14 @@ void payPrice(Call& call, const json& price);  // the same, if it is this price
 void countAd(Call& call);                      // that he watched one, for something
 void once(Call& call, const std::vector<const char*>& fields);  // refuses a second request with the same fields
 void sendMessage(Call& call, const std::string& to, const json& content);
-void tellFromOthers(Call& call);                                 // his messages, friends and clan
-json recordOf(Database& database, const std::string& playerId);  // of any player
-json cardOf(Database& database, const std::string& playerId);    // how others see him
+void tellFromOthers(Call& call);  // his messages, friends and clan
+
+// ---- Any player, also one who is a neighbour (Neighbours.h): nobody reads or writes a record in another way.
+json recordOf(Database& database, const std::string& playerId, int64_t now);  // refuses whom nobody knows
+void keepRecord(Database& database, const std::string& playerId, const json& record);
+std::vector<std::string> membersOf(Database& database, const std::string& clan);
+inline json recordOf(const Call& call, const std::string& playerId) {
+  return recordOf(call.database, playerId, call.now);
+}
+json cardOf(const Call& call, const std::string& playerId);  // how others see him
+json chatCardOf(const json& player);                         // and in the chat

@@ -1,6 +1,7 @@
 // Requests that concern one player alone.
 #include "framework/content/tables/CosmeticTables.h"
 #include "framework/content/tables/ModeTables.h"
+#include "framework/core/Unicode.h"
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 
@@ -237,6 +238,18 @@ static Handler choose(const char* ofRecord, const char* field) {
   };
 }
 
+// As the client asks for it. Which characters can be drawn, only the client knows.
+static void requireName(const std::string& name) {
+  constexpr size_t LEAST_CHARACTERS = 3, MOST_CHARACTERS = 12;
+  const auto characters = Corvane::Core::characters(name);
+  auto isBlank = [](char32_t c) { return c == ' ' || c == '_'; };
+  auto isGap = [&](char32_t a, char32_t b) { return isBlank(a) && isBlank(b); };
+  const bool isFine = characters.size() >= LEAST_CHARACTERS && characters.size() <= MOST_CHARACTERS &&
+                      characters.front() != ' ' && std::ranges::adjacent_find(characters, isGap) == characters.end() &&
+                      std::ranges::none_of(characters, [](char32_t c) { return c < ' '; });
+  if (!isFine) throw Refusal{NOT_VALID, "not a name"};
+}
+
 static const Answers ANSWERS{
     {"healthcheck", done},
     {"processbuffer", done},
@@ -275,6 +288,7 @@ static const Answers ANSWERS{
     {"changeplayertitle", choose("titles", "title")},
     {"changeplayername",
      [](Call& call) {
+       requireName(call.form("newName"));
        pay(call, "Gold", call.number("cost"));
        call.player["player"]["playerName"] = call.form("newName");
        add(call.player["player"]["changeNameCount"], 1);

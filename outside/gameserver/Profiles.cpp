@@ -39,8 +39,8 @@ static json heroesOf(const json& player) {
 }
 
 json profileOf(Call& call, const std::string& id) {
-  const json player = recordOf(call.database, id), card = cardOf(call.database, id),
-             statistics = player["battleAnalytics"], none = json::object();
+  const json player = recordOf(call, id), card = cardOf(call, id), statistics = player["battleAnalytics"],
+             none = json::object();
   json slotLevels = json::array();
   for (const json& slot : player["attachments"]["slots"]) slotLevels.push_back(slot["level"]);
   return {{"playerId", id},
@@ -68,7 +68,7 @@ json profileOf(Call& call, const std::string& id) {
 static void tellProfile(Call& call) {
   const std::string& id = call.form("playerId");
   call.reply["profile"] = profileOf(call, id);
-  std::string clan = textAt(recordOf(call.database, id), "/allianceId");
+  std::string clan = textAt(recordOf(call, id), "/allianceId");
   if (!clan.empty())
     call.reply["clan"] = json::parse(call.database.value("SELECT record FROM clans WHERE id = ?", {clan}));
 }

@@ -6,6 +6,7 @@
 #include "framework/core/Cipher.h"
 #include "framework/core/Unicode.h"
 #include "outside/gameserver/Days.h"
+#include "outside/gameserver/Neighbours.h"
 
 const std::string& Call::form(const std::string& name) const {
   static const std::string NONE;
@@ -23,6 +24,21 @@ int64_t Call::number(const std::string& name) const {
 }
 
 static bool isUtf8(const std::string& text) { return Corvane::Core::utf8(Corvane::Core::characters(text)) == text; }
+
+// Nothing that is asked for lies deeper; what does would end the server once it is written or dropped again.
+bool isTooDeep(std::string_view text) {
+  constexpr int DEEPEST = 30;
+  int depth = 0;
+  bool isInText = false;
+  for (size_t i = 0; i < text.size(); i++) {
+    if (text[i] == '"') isInText = !isInText;
+    else if (isInText) i += text[i] == '\\';
+    else if (text[i] == '[' || text[i] == '{') depth++;
+    else if (text[i] == ']' || text[i] == '}') depth--;
+    if (depth > DEEPEST) return true;
+  }
+  return false;
+}
 
 std::optional<Form> parseForm(std::string_view body) {
   Form form;
@@ -48,24 +64,30 @@ std::optional<Form> parseForm(std::string_view body) {
   }
   finish();
   for (const auto& [key, text] : form)
-    if (!isUtf8(key) || !isUtf8(text)) return std::nullopt;
+    if (!isUtf8(key) || !isUtf8(text) || isTooDeep(text)) return std::nullopt;
   return form;
 }
 
 Requests::Requests(const std::string& file, std::string version, bool hasVeterans)
-    : m_Database(file), m_Identity(m_Database), m_Version(std::move(version)), m_HasVeterans(hasVeterans) {
+    : m_Database(file),
+      m_Identity(m_Database),
+      m_Store(m_Database),
+      m_Version(std::move(version)),
+      m_HasVeterans(hasVeterans) {
   for (const char* table :
        {"players (id TEXT PRIMARY KEY, account TEXT UNIQUE, token TEXT UNIQUE, record TEXT)",
         "buffers (player TEXT, id TEXT, result TEXT, PRIMARY KEY (player, id))",
-        "replacedTokens (token TEXT PRIMARY KEY)",
+        "replacedTokens (token TEXT PRIMARY KEY)", "usedReceipts (receipt TEXT PRIMARY KEY, player TEXT, request TEXT)",
         "givenReplies (player TEXT, uid TEXT, request TEXT, text TEXT, PRIMARY KEY (player, uid, request))",
         "battles (player TEXT, battle TEXT, reply TEXT, PRIMARY KEY (player, battle))",
         "clans (id TEXT PRIMARY KEY, record TEXT)", "friends (player TEXT, friend TEXT, PRIMARY KEY (player, friend))",
-        "friendRequests (player TEXT, sender TEXT, PRIMARY KEY (player, sender))",
+        "friendAsks (player TEXT, sender TEXT, sent INTEGER, PRIMARY KEY (player, sender))",
         "clanRequests (clan TEXT, sender TEXT, PRIMARY KEY (clan, sender))",
         "messages (number INTEGER PRIMARY KEY, player TEXT, record TEXT)",
         "logs (number INTEGER PRIMARY KEY, player TEXT, name TEXT, text TEXT)",
-        "tickets (number INTEGER PRIMARY KEY, text TEXT)",
+        "tickets (number INTEGER PRIMARY KEY, text TEXT)", "neighbours (id TEXT PRIMARY KEY, clan TEXT, rank INTEGER)",
+        "neighbourDeeds (number INTEGER PRIMARY KEY, time INTEGER, neighbour TEXT, request TEXT, form TEXT)",
+        "neighbourTimes (what TEXT PRIMARY KEY, time INTEGER)",
         "chat (number INTEGER PRIMARY KEY, channel TEXT, time INTEGER, text TEXT)"})
     m_Database.run(("CREATE TABLE IF NOT EXISTS " + std::string(table)).c_str());
 }
@@ -75,7 +97,11 @@ std::string Requests::playerWithToken(const std::string& token) {
 }
 
 std::string Requests::answerIdentity(const std::string& operation, const std::string& body) {
-  return m_Identity.answer(operation, body, now());
+  return m_Identity.answer(operation, isTooDeep(body) ? "" : body, now());
+}
+
+std::string Requests::answerStore(const std::string& operation, const std::string& body) {
+  return m_Store.answer(operation, body, now(), liveContent("Store"));
 }
 
 // The last ones, for whoever looks into a player's trouble.
@@ -120,24 +146,56 @@ json Requests::process(const std::string& id, const Form& form) {
   if (playerId.empty()) throw Refusal{BAD_TOKEN, "nobody has this token"};
   std::string uid = field("uid");
   const bool isDownload = id == "getplayerdata";  // an old one would tell an old time
-  if (uid.empty() || isDownload) return processFor(playerId, id, form);
+  if (uid.empty() || isDownload) return processFor(playerId, id, form, now());
   std::string former = m_Database.value("SELECT text FROM givenReplies WHERE player = ? AND uid = ? AND request = ?",
                                         {playerId, uid, id});
   if (!former.empty()) return json::parse(former);  // only the reply was lost
-  json reply = processFor(playerId, id, form);
+  json reply = processFor(playerId, id, form, now());
   m_Database.run("INSERT INTO givenReplies VALUES (?, ?, ?, ?)", {playerId, uid, id, reply.dump()});
-  m_Database.run("DELETE FROM givenReplies WHERE rowid < (SELECT MAX(rowid) FROM givenReplies) - 1000");
+  m_Database.run(
+      "DELETE FROM givenReplies WHERE player = ?1 AND rowid <= "
+      "(SELECT rowid FROM givenReplies WHERE player = ?1 ORDER BY rowid DESC LIMIT 1 OFFSET 50)",
+      {playerId});
   return reply;
 }
 
-json Requests::processFor(const std::string& playerId, const std::string& id, const Form& form) {
-  json player = json::parse(m_Database.value("SELECT record FROM players WHERE id = ?", {playerId}));
-  Call call{id, form, m_Database, playerId, player, json::object(), now(), m_Pushes, m_Lines};
+json Requests::processFor(const std::string& playerId, const std::string& id, const Form& form, int64_t time) {
+  json player = recordOf(m_Database, playerId, time);
+  player["server"]["seen"] = time;
+  Call call{id, form, m_Database, playerId, player, json::object(), time, m_Pushes, m_Lines};
   json buffers = applyBuffers(call);
   run(call);
   if (!buffers.empty()) call.reply["bfs"] = std::move(buffers);
-  m_Database.run("UPDATE players SET record = ? WHERE id = ?", {player.dump(), playerId});
+  keepRecord(m_Database, playerId, player);
+  if (m_HasNeighbours && call.reply["id"] == 1) tellNeighbours(call);
   return std::move(call.reply);
+}
+
+// ---- Neighbours
+
+void Requests::settleNeighbours() {
+  Database::Change change(m_Database);
+  ::settleNeighbours(m_Database);
+  change.keep();
+  m_HasNeighbours = true;
+}
+
+void Requests::hear(const ChannelLine& line) {
+  if (m_HasNeighbours) tellNeighbours(m_Database, line.channel, line.author, line.data, now());
+}
+
+// What one of them does may be the reason for what another one does next.
+void Requests::passTime() {
+  if (!m_HasNeighbours) return;
+  Database::Change change(m_Database);
+  if (std::exchange(m_PlannedHour, now() / HOUR) != now() / HOUR) {
+    letNeighboursPlay(m_Database, now());
+    planNeighbours(m_Database, now());
+  }
+  while (auto deed = dueDeed(m_Database, now()))
+    if (!deed->request.empty()) processFor(deed->neighbour, deed->request, deed->form, deed->time);
+    else if (auto line = lineOf(m_Database, *deed)) m_Lines.push_back(std::move(*line));
+  change.keep();
 }
 
 static auto& handlers() {  // filled before main() begins
@@ -157,6 +215,14 @@ const Handler& handlerOf(std::string_view id) {
   throw Refusal{NOT_VALID, "no request is called " + std::string(id)};
 }
 
+// The player has what he paid for, but the answer was lost together with his program. A subscription's receipt comes
+// again with each renewal.
+static bool wasGiven(Call& call) {
+  return call.has("purchaseReceipt") && call.id != "purchaseVip" &&
+         call.database.value("SELECT player FROM usedReceipts WHERE receipt = ? AND request = ?",
+                             {call.form("purchaseReceipt"), call.id}) == call.playerId;
+}
+
 // Does it or nothing of it.
 void Requests::run(Call& call) {
   json before = call.player;
@@ -164,7 +230,8 @@ void Requests::run(Call& call) {
   Database::Change change(m_Database);
   try {
     call.reply["id"] = 1;
-    handlerOf(call.id)(call);
+    if (wasGiven(call)) call.reply["rewards"] = json::array();
+    else handlerOf(call.id)(call);
     return change.keep();
   } catch (const Refusal& refusal) {
     call.reply = {{"id", refusal.code}, {"error", refusal.reason}};

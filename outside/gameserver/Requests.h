@@ -14,6 +14,7 @@
 
 #include "outside/database/Database.h"
 #include "outside/identity/IdentityServer.h"
+#include "outside/store/StoreServer.h"
 
 using nlohmann::json;
 using Form = std::map<std::string, std::string>;
@@ -70,28 +71,36 @@ class Requests {
   Requests(const std::string& file, std::string version, bool hasVeterans = false);
   std::string answer(const std::string& id, const std::string& body);  // to a form
   std::string answerIdentity(const std::string& operation, const std::string& body);
+  std::string answerStore(const std::string& operation, const std::string& body);
   std::string keepLog(const std::string& playerId, const std::string& name, const std::string& text);
   std::string keepTicket(const std::string& text);        // a player's wish that somebody has to see to
   std::string playerWithToken(const std::string& token);  // none: empty
   std::vector<std::pair<std::string, int>> takePushes() { return std::exchange(m_Pushes, {}); }
   std::vector<ChannelLine> takeLines() { return std::exchange(m_Lines, {}); }
   Database& database() { return m_Database; }
-  std::atomic<int64_t> ahead = 0;  // so many seconds later than it is
+  // Neighbours live here from now on (Neighbours.h). What they have to do is done by passTime().
+  void settleNeighbours();
+  void passTime();
+  void hear(const ChannelLine& line);  // a player has said it
+  std::atomic<int64_t> ahead = 0;      // so many seconds later than it is
+  int64_t now() const { return std::time(nullptr) + ahead; }
 
  private:
   json process(const std::string& id, const Form& form);
-  json processFor(const std::string& playerId, const std::string& id, const Form& form);
+  json processFor(const std::string& playerId, const std::string& id, const Form& form, int64_t time);
   json login(const std::string& id, const Form& form);
   void passFirstStart(const std::string& playerId, json& player);
   void run(Call& call);
-  int64_t now() const { return std::time(nullptr) + ahead; }
   json applyBuffers(Call& carrier);
   int applyBuffer(const json& buffer, const Call& carrier);
 
   Database m_Database;
   IdentityServer m_Identity;
+  StoreServer m_Store;
   std::string m_Version;
   bool m_HasVeterans;  // new players have the tutorials behind them, and only pick a hero
+  bool m_HasNeighbours = false;
+  int64_t m_PlannedHour = 0;  // up to it, neighbours know what they do
   std::vector<std::pair<std::string, int>> m_Pushes;
   std::vector<ChannelLine> m_Lines;
 };
@@ -99,4 +108,5 @@ class Requests {
 std::string textAt(const json& from, const char* path);  // empty, if there is none
 int64_t numberAt(const json& from, const char* key);     // 0, if there is none
 std::optional<Form> parseForm(std::string_view body);    // none, if it is malformed
+bool isTooDeep(std::string_view text);                   // as JSON
 json newPlayer(const std::string& id, int64_t now);

@@ -1,6 +1,6 @@
 #include <doctest/doctest.h>
 
-#include "outside/gameserver/Requests.h"
+#include "outside/gameserver/Chat.h"
 #include "outside/gameserver/TableVariants.h"
 #include "outside/gameserver/TestClient.h"
 
@@ -40,11 +40,52 @@ TEST_CASE_FIXTURE(Asked, "what comes twice under one number is done once, but tw
   const std::string mine = "token=" + login(), buy = mine + "&uid=5&slot=BucksRoll&cost=%7B%22c%22:0,%22a%22:50%7D";
   const json first = ask("purchaseCurrency", buy);
   CHECK(first["id"] == 1);
+  session = json::parse(server.answerIdentity("signUp", "{}"))["session"];
+  const std::string others = "token=" + login() + "&uid=";  // they have been busy meanwhile
+  for (int i = 0; i < 1001; i++) ask("statusrefresh", others + std::to_string(i));
   CHECK(ask("purchaseCurrency", buy) == first);
   const json record = ask("getplayerdata", mine + "&uid=5")["playerData"];
   CHECK(record["wallet"]["c"]["Gold"] == 450);
   server.ahead = 60;
   CHECK(ask("getplayerdata", mine + "&uid=5")["playerData"]["time"]["timestamp"] > record["time"]["timestamp"]);
+}
+
+TEST_CASE_FIXTURE(Asked, "what a guest sends ends neither the server nor the patience of others") {
+  const std::string mine = "token=" + login(), deep(200000, '[');
+  CHECK(ask("processbuffer", mine + "&buffer0=" + deep)["id"] == 4001);
+  CHECK(json::parse(server.answerIdentity("signUp", deep)).contains("error"));
+  CHECK_FALSE(isTooDeep(R"({"text": "\"[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[["})"));
+  for (const std::string& name :
+       {std::string(8 << 20, 'a'), std::string("ab"), std::string("a  b"), std::string("a%0Abc")})
+    CHECK(ask("changeplayername", mine + "&cost=0&newName=" + name)["id"] == 4001);
+  CHECK(ask("changeplayername", mine + "&cost=0&newName=%C3%89lodie")["id"] == 1);
+}
+
+TEST_CASE_FIXTURE(Asked, "who was removed from a clan no longer hears what is said there") {
+  struct Listener : ChatSession {
+    void send(const std::string& text) override { heard += text.find("hello") != text.npos; }
+    int heard = 0;
+  };
+  Listener anna, ben;
+  Chat chat(server);
+  auto setClan = [&](const Listener& who, const char* clan) {
+    server.database().run("UPDATE players SET record = json_set(record, '$.allianceId', ?) WHERE id = ?",
+                          {clan, who.playerId});
+  };
+  for (Listener* each : {&anna, &ben}) {
+    session = json::parse(server.answerIdentity("signUp", "{}"))["session"];
+    each->playerId = server.playerWithToken(login());
+    setClan(*each, "crew");
+    chat.enter(*each);
+    chat.receive(*each, "SUBSCRIBE\nid:1\ndestination:/topic/crew\n\n" + std::string(1, '\0'));
+  }
+  const std::string frame = "SEND\ndestination:/msg/crew\n\n{\"d\": {\"text\": \"hello\"}}" + std::string(1, '\0');
+  chat.receive(anna, frame);
+  CHECK(ben.heard == 1);
+  setClan(ben, "");
+  chat.receive(anna, frame);
+  CHECK(anna.heard == 2);
+  CHECK(ben.heard == 1);
 }
 
 TEST_CASE_FIXTURE(Asked, "who logs in elsewhere ends the session of the first device, which learns why") {

@@ -167,6 +167,7 @@ static int64_t unlockPrice(int64_t minutes) {
 // The clocks of both sides may show different minutes.
 static void payForHurry(Call& call, const json& slot) {
   if (!call.has("gold")) throw Refusal{NOT_VALID, "the crate is still locked"};
+  countDeed(call, "Lootbox_Speedup");
   if (numberAt(call.player["crates"], "uo") == 0) return;  // the first one is free
   int64_t end = numberAt(slot, "o"),
           minutes = end > 0 ? std::min((end - call.now + 59) / 60, minutesOf(slot)) : minutesOf(slot);
@@ -187,7 +188,6 @@ static void openCrate(Call& call) {
       if (numberAt(other, "o") > end) add(other["o"], call.now - end);
   slot = {{"t", 0}, {"o", -1}};
   add(call.player["crates"]["uo"], 1);
-  countDeed(call, "Lootbox_Open");
   grant(call, crates(1, crate));
   call.reply["slots"] = call.player["crates"]["slots"];
 }

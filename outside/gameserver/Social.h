@@ -7,8 +7,8 @@ enum PushCode { MESSAGES = 1, FRIENDS = 2, CLAN_REQUESTS = 3 };
 enum Rank { MEMBER, OFFICER, DEPUTY, LEADER };
 
 void sendMessage(Call& call, const std::string& to, int type, const std::string& data);
-const std::string& otherPlayer(Call& call, const char* field);      // refuses whom nobody knows, and the player himself
-json cardsOf(Call& call, const char* sql, const std::string& key);  // of the players whose ids this query finds
+const std::string& otherPlayer(Call& call, const char* field);  // refuses whom nobody knows, and the player himself
 json profileOf(Call& call, const std::string& id);
 void getFriends(Call& call);  // as far as the form asks for them
 void allFriends(Call& call);
+void tellAsked(Call& call);  // whom the player has asked

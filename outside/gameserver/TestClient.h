@@ -9,6 +9,7 @@
 #include "framework/core/HeardLog.h"
 #include "framework/core/Project.h"
 #include "framework/core/TestFolder.h"
+#include "framework/server/HttpPost.h"
 #include "framework/server/ServerError.h"
 #include "framework/server/ServerModule.h"
 #include "game/requests/AccountRequests.h"
@@ -93,6 +94,20 @@ struct TestClient {
   }
   template <class Action, class... Arguments> std::shared_ptr<Action> send(Arguments&&... arguments) {
     return send(std::make_shared<Action>(arguments...));
+  }
+  // Somebody pays in the store that the server plays.
+  std::string receiptFor(const std::string& product) {
+    const auto ask = [&](const std::string& operation, const std::string& what) {
+      const std::string body = R"({"secret": "the tester's own purse", )" + what + "}";
+      return await(Corvane::Core::httpPost(
+                       {.url = module->enviroment->url + "/store/" + operation, .body = body, .timeOut = 10}))
+          .body;
+    };
+    const std::string answer = ask("buy", R"("product": ")" + product + "\"");
+    const size_t begin = answer.find("receipt\":\"") + 10;
+    const std::string receipt = answer.substr(begin, answer.find('"', begin) - begin);
+    ask("confirm", R"("receipt": ")" + receipt + "\"");
+    return receipt;
   }
   // Each account of this device has its own user.
   auto registered(const std::string& account) {

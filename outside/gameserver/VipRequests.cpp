@@ -3,38 +3,53 @@
 #include "outside/gameserver/Days.h"
 #include "outside/gameserver/Granting.h"
 
+static bool isOver(const json& bank, int64_t now) {
+  return numberAt(bank, "pp") >= numberAt(bank, "max") && numberAt(bank, "expire") < now;
+}
+
+// Whoever paid in time has what was in it, even if the payment is told of when the next bank has begun.
 static void purchasePiggy(Call& call) {
-  json& bank = call.player["shop"]["pb"];
-  int64_t points = numberAt(bank, "pp"), max = numberAt(bank, "max");
-  if (points < numberAt(bank, "min")) throw Refusal{NOT_VALID, "the piggy bank can't be opened yet"};
-  payPrice(call, bank["cost"]);
-  for (json reward : bank["rewards"]) {
+  json &bank = call.player["shop"]["pb"], &former = call.player["server"]["formerBank"];
+  const int64_t paidAt =
+      call.has("purchaseReceipt")
+          ? numberAt(StoreServer::payment(call.database, call.form("purchaseReceipt"), call.now), "bought")
+          : call.now;
+  const bool isFormer = former.is_object() && !isOver(former, paidAt);
+  const json opened = isFormer ? former : bank;
+  const int64_t points = numberAt(opened, "pp"), max = numberAt(opened, "max");
+  if (points < numberAt(opened, "min")) throw Refusal{NOT_VALID, "the piggy bank can't be opened yet"};
+  if (isOver(opened, paidAt)) throw Refusal{NOT_VALID, "the piggy bank has expired"};
+  payPrice(call, opened["cost"]);
+  for (json reward : opened["rewards"]) {
     int64_t amount = numberAt(reward, "amount");
     reward["amount"] = std::clamp(amount * points / max, int64_t(amount > 0), amount);
     grant(call, reward);
   }
-  call.reply["piggyBank"] = bank = piggyBank(numberAt(bank, "lvl") + 1, call.now);
+  if (isFormer) former = nullptr;
+  else bank = piggyBank(numberAt(bank, "lvl") + 1, call.now);
+  call.reply["piggyBank"] = bank;
 }
 
 static void refreshPiggy(Call& call) {
   json& bank = call.player["shop"]["pb"];
-  if (numberAt(bank, "pp") >= numberAt(bank, "max") && numberAt(bank, "expire") < call.now)
+  if (isOver(bank, call.now)) {
+    call.player["server"]["formerBank"] = bank;
     bank = piggyBank(numberAt(bank, "lvl"), call.now);
+  }
   call.reply["piggyBank"] = bank;
 }
 
 static void tellVip(Call& call) {
+  fillXpPool(call);
   call.reply.update({{"vipData", call.player["vipData"]}, {"xpPool", call.player["xpPool"]}});
 }
 
 static void purchaseVip(Call& call) {
   const std::string& product = call.form("slot");
-  int64_t length = product == textConstant("VipSubscriptionMonth")  ? 30 * DAY
-                   : product == textConstant("VipSubscriptionWeek") ? WEEK
-                                                                    : 0;
-  if (length == 0) throw Refusal{WRONG_PRODUCT, "no subscription is called " + product};
+  if (product != textConstant("VipSubscriptionMonth") && product != textConstant("VipSubscriptionWeek"))
+    throw Refusal{WRONG_PRODUCT, "no subscription is called " + product};
   payPrice(call, {{"c", 126}, {"a", 0}, {"d", product}});
-  call.player["vipData"]["subs"] = {{"expirationDate", call.now + length}, {"productId", product}, {"isTrial", false}};
+  call.player["server"]["vipReceipt"] = call.form("purchaseReceipt");
   call.reply["rewards"] = json::array();
   tellVip(call);
 }

@@ -37,7 +37,8 @@ struct Game : RealClient {
     std::filesystem::remove(folder.path / "game/scenes/FtueScene.scene");
     std::string project = folder.read("Project.template") + "    Relay RelayAddress\n";
     project.insert(project.find("  Configs"),
-                   "    Notices NotificationService\n    Log LogModule\n    Counters FPSModule\n      Data\n        "
+                   "    Purse LocalStore\n    Payments IAPModule\n    Notices NotificationService\n    Log LogModule\n "
+                   "   Counters FPSModule\n      Data\n        "
                    "Frames FPSCounter\n");
     folder.write("Project.template", project);
     own.reset();
@@ -48,7 +49,7 @@ struct Game : RealClient {
     REQUIRE(waitFor([&] { return opened == 1; }));
   }
   void connect() override {  // its players have their first steps behind them
-    if (!own) own = GameServer::unlessSet(*module->enviroment, true);
+    if (!own) own = GameServer::unlessSet(*module->enviroment, {.veterans = true});
   }
   EventAggregator& bus() { return container().get<EventAggregator>(); }
   template <class T> T& service() { return *engine->scenes.find("MainScene")->all<T>().front(); }

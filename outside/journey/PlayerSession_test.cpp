@@ -2,104 +2,24 @@
 #include <doctest/doctest.h>
 
 #include "engine/core/ComponentClass.h"
-#include "framework/accounts/AuthReconnectManager.h"
 #include "framework/content/tables/ShopTables.h"
-#include "game/crates/CratesManager.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/MatchEvents.h"
-#include "game/flow/player/PlayerManager.h"
-#include "game/heroes/BoostersManager.h"
-#include "game/heroes/LegendsManager.h"
 #include "game/liveevents/HeroOfTheWeekManager.h"
-#include "game/looks/CustomizationsManager.h"
-#include "game/looks/PlayerCustomizationInventory.h"
-#include "game/looks/PlayerProfileCache.h"
 #include "game/looks/SkinLoader.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/headless/HeadlessMatch.h"
-#include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/ConnectionEvents.h"
-#include "game/match/reports/GameResultHolder.h"
-#include "game/match/reports/GameTime.h"
-#include "game/progression/AdsManager.h"
-#include "game/progression/SeasonManager.h"
-#include "game/progression/TrophyManager.h"
-#include "game/progression/TrophyRoadManager.h"
-#include "game/progression/XpPoolManager.h"
 #include "game/requests/DebugRequests.h"
 #include "game/requests/HeroRequests.h"
 #include "game/requests/PlayerDataRequest.h"
-#include "game/social/clans/ClanManager.h"
-#include "outside/journey/RealClient.h"
+#include "outside/journey/PlayerSession.h"
 
 using namespace Corvane::Core;
 using namespace QV;
 using Meta::PlayerManager;
 
-namespace {
-struct Session : RealClient {
-  Session() { enter(); }
-  ~Session() { leave(); }
-
-  // The scene with the player's services.
-  void enter() {
-    module->headers.resize(module->headers.size() - 2);  // in place of the test's own come those of PlayerManager
-    services.emplace(&container());
-    engine::Object& main = engine::Object::create("Main");
-    services->bind(services->bindNew<Corvane::Core::Scene>(main));
-    services->bindNew<AuthReconnectManager>(main);
-    player = services->bindNew<PlayerManager>(main);
-    season = services->bindNew<Meta::SeasonManager>(main);
-    trophies = services->bindNew<Meta::TrophyManager>(main);
-    road = services->bindNew<Meta::TrophyRoadManager>(main);
-    services->bindNew<Meta::AdsManager>(main);
-    xpPool = services->bindNew<Meta::XpPoolManager>(main);
-    cosmetics = services->bindNew<Meta::CustomizationsManager>(main);
-    inventory = services->bindNew<Meta::PlayerCustomizationInventory>(main);
-    modes = services->bindNew<Meta::ModeSlotsManager>(main);
-    time = services->bindNew<Analytics::GameTime>(main);
-    heroes = services->bindNew<Meta::LegendsManager>(main);
-    results = services->bindNew<Game::GameResultHolder>(main);
-    crates = services->bindNew<Meta::CratesManager>(main);
-    services->bindNew<Meta::BoostersManager>(main);
-    services->bindNew<Meta::WeaponAttachmentsManager>(main);
-    services->bindNew<Meta::PlayerProfileCache>(main);
-    clans = services->bindNew<Meta::ClanManager>(main);
-  }
-  void leave() { services.reset(); }
-  void startAnew() {
-    leave();
-    restart();
-    enter();
-  }
-  void finish(engine::Task<> task) {
-    REQUIRE(waitFor([&] { return task.isDone(); }));
-  }
-  bool hasData() {
-    return waitFor([task = player->waitForPlayerData()] { return task.isDone(); });
-  }
-  template <class T> void expect(int& count) {
-    container().get<EventAggregator>().Subscribe<T>(&*player, [&count](const T&) { count++; });
-  }
-
-  std::optional<engine::Container> services;
-  engine::Ref<PlayerManager> player;
-  engine::Ref<Meta::SeasonManager> season;
-  engine::Ref<Meta::TrophyManager> trophies;
-  engine::Ref<Meta::TrophyRoadManager> road;
-  engine::Ref<Meta::XpPoolManager> xpPool;
-  engine::Ref<Meta::CustomizationsManager> cosmetics;
-  engine::Ref<Meta::PlayerCustomizationInventory> inventory;
-  engine::Ref<Meta::ModeSlotsManager> modes;
-  engine::Ref<Analytics::GameTime> time;
-  engine::Ref<Meta::LegendsManager> heroes;
-  engine::Ref<Game::GameResultHolder> results;
-  engine::Ref<Meta::CratesManager> crates;
-  engine::Ref<Meta::ClanManager> clans;
-};
-}  // namespace
-
-TEST_CASE_FIXTURE(Session, "a device registers once, and is known from then on") {
+TEST_CASE_FIXTURE(PlayerSession, "a device registers once, and is known from then on") {
   REQUIRE(hasData());
   std::string id = player->data.playerId();
   CHECK(player->data.playerLevel() == 1);
@@ -115,7 +35,7 @@ TEST_CASE_FIXTURE(Session, "a device registers once, and is known from then on")
   CHECK(log.problems.empty());
 }
 
-TEST_CASE_FIXTURE(Session, "after a battle the client knows what the server knows") {
+TEST_CASE_FIXTURE(PlayerSession, "after a battle the client knows what the server knows") {
   REQUIRE(hasData());
   CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
   finish(player->RefreshPlayerDayaAsync());
@@ -155,7 +75,7 @@ TEST_CASE_FIXTURE(Session, "after a battle the client knows what the server know
   CHECK(before == known());
 }
 
-TEST_CASE_FIXTURE(Session, "eliminations lead to the rewards of the week, each of which is claimed once") {
+TEST_CASE_FIXTURE(PlayerSession, "eliminations lead to the rewards of the week, each of which is claimed once") {
   auto& week = services->bindNew<Meta::HeroOfTheWeekManager>(engine::Object::create("Week"));
   REQUIRE(hasData());
   CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
@@ -199,7 +119,8 @@ TEST_CASE_FIXTURE(Session, "eliminations lead to the rewards of the week, each o
   CHECK(week.haveActive());
 }
 
-TEST_CASE_FIXTURE(Session, "what a player does in a battle counts, also what he did before he was thrown out of it") {
+TEST_CASE_FIXTURE(PlayerSession,
+                  "what a player does in a battle counts, also what he did before he was thrown out of it") {
   services->inject(engine::Object::create("Usage").add(*engine::ComponentClass::named("BattleUsageCounter")));
   REQUIRE(hasData());
   std::optional<HeadlessMatch> match;
@@ -222,7 +143,7 @@ TEST_CASE_FIXTURE(Session, "what a player does in a battle counts, also what he 
   CHECK(report.dash == 2);
 }
 
-TEST_CASE_FIXTURE(Session,
+TEST_CASE_FIXTURE(PlayerSession,
                   "no two requests of a busy moment have one number, or the second would only seem to be done") {
   std::set<std::string> numbers;
   constexpr int REQUESTS = 1000;
@@ -232,7 +153,7 @@ TEST_CASE_FIXTURE(Session,
   CHECK(numbers.size() == REQUESTS);
 }
 
-TEST_CASE_FIXTURE(Session, "a battle counts once, though the program was killed before its report was answered") {
+TEST_CASE_FIXTURE(PlayerSession, "a battle counts once, though the program was killed before its report was answered") {
   REQUIRE(hasData());
   CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
   finish(player->RefreshPlayerDayaAsync());
@@ -274,7 +195,7 @@ TEST_CASE_FIXTURE(Session, "a battle counts once, though the program was killed 
   CHECK(asked <= 4);  // then it was given up
 }
 
-TEST_CASE_FIXTURE(Session, "battles fill a place with a crate, which is unlocked, hurried up and opened") {
+TEST_CASE_FIXTURE(PlayerSession, "battles fill a place with a crate, which is unlocked, hurried up and opened") {
   REQUIRE(hasData());
   CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
   auto battle = [&, number = 0]() mutable {
@@ -322,7 +243,7 @@ TEST_CASE_FIXTURE(Session, "battles fill a place with a crate, which is unlocked
   CHECK(player->data.wallet.Get(Server::Currency::Gold) == gold + 10 * price);
 }
 
-TEST_CASE_FIXTURE(Session, "trophies lead along the road, where further modes are claimed") {
+TEST_CASE_FIXTURE(PlayerSession, "trophies lead along the road, where further modes are claimed") {
   REQUIRE(hasData());
   CHECK(send<Server::PickHeroServerAction>("Sarah", 0)->isSuccess());
   CHECK(send<Server::DebugAddTrophiesAction>(21, "Sarah")->isSuccess());
@@ -342,7 +263,7 @@ TEST_CASE_FIXTURE(Session, "trophies lead along the road, where further modes ar
   CHECK(road->rewardsToClaim() == 1);
 }
 
-TEST_CASE_FIXTURE(Session, "what opens clans is claimed once") {
+TEST_CASE_FIXTURE(PlayerSession, "what opens clans is claimed once") {
   REQUIRE(hasData());
   const Server::RewardDataRaw clans{Server::RewardType::ClanFeature, 1};
   CHECK_FALSE(player->data.IsRewardOwned(clans));
@@ -351,7 +272,7 @@ TEST_CASE_FIXTURE(Session, "what opens clans is claimed once") {
   CHECK(player->data.IsRewardOwned(clans));
 }
 
-TEST_CASE_FIXTURE(Session, "a season has its time and its effects, and everybody has looks") {
+TEST_CASE_FIXTURE(PlayerSession, "a season has its time and its effects, and everybody has looks") {
   REQUIRE(hasData());
   CHECK(season->seasonPart() >= 1);
   CHECK(season->secondsToEnd() > 0);
@@ -362,7 +283,7 @@ TEST_CASE_FIXTURE(Session, "a season has its time and its effects, and everybody
   CHECK(log.problems.empty());
 }
 
-TEST_CASE_FIXTURE(Session, "a new session brings all data anew, and releases who waited for the old one") {
+TEST_CASE_FIXTURE(PlayerSession, "a new session brings all data anew, and releases who waited for the old one") {
   REQUIRE(hasData());
   std::string id = player->data.playerId();
   player->data.setTeamCode("lost");
@@ -380,7 +301,7 @@ TEST_CASE_FIXTURE(Session, "a new session brings all data anew, and releases who
   CHECK(hasData());
 }
 
-TEST_CASE_FIXTURE(Session, "data that grow old are fetched in the menu, and only there") {
+TEST_CASE_FIXTURE(PlayerSession, "data that grow old are fetched in the menu, and only there") {
   REQUIRE(hasData());
   player->serverTime.Load({.timestamp = Server::ServerTime::DAY / 2});  // another day would need new data
   int downloads = 0;
@@ -401,7 +322,7 @@ TEST_CASE_FIXTURE(Session, "data that grow old are fetched in the menu, and only
   CHECK(waitFor([&] { return downloads > 0; }));
 }
 
-TEST_CASE_FIXTURE(Session, "a bad connection delays the start, and breaks nothing") {
+TEST_CASE_FIXTURE(PlayerSession, "a bad connection delays the start, and breaks nothing") {
   REQUIRE(hasData());
   std::string id = player->data.playerId();
   for (unsigned seed : {1, 2, 3}) {
@@ -417,7 +338,7 @@ TEST_CASE_FIXTURE(Session, "a bad connection delays the start, and breaks nothin
   }
 }
 
-TEST_CASE_FIXTURE(Session, "a slot turns, its new mode is looked at once, and what that brought stays") {
+TEST_CASE_FIXTURE(PlayerSession, "a slot turns, its new mode is looked at once, and what that brought stays") {
   REQUIRE(hasData());
   CHECK(modes->GetTutorial()->isTutorial());
   player->data.battleAnalytics().SetBattleEnd("Deathmatch", 1, true);
@@ -448,7 +369,7 @@ TEST_CASE_FIXTURE(Session, "a slot turns, its new mode is looked at once, and wh
   }
 }
 
-TEST_CASE_FIXTURE(Session, "the time in menus and in battles is told once, also over a lost connection") {
+TEST_CASE_FIXTURE(PlayerSession, "the time in menus and in battles is told once, also over a lost connection") {
   REQUIRE(hasData());
   auto& events = container().get<EventAggregator>();
   auto join = [&](bool isReconnect) {
@@ -481,7 +402,7 @@ TEST_CASE_FIXTURE(Session, "the time in menus and in battles is told once, also 
   }
 }
 
-TEST_CASE_FIXTURE(Session, "looks are made one after the other, and those that nobody needs are let go") {
+TEST_CASE_FIXTURE(PlayerSession, "looks are made one after the other, and those that nobody needs are let go") {
   engine::Object& object = engine::Object::create("Skins");
   SkinLoader& loader = services->bindNew<SkinLoader>(object);
   std::string told;
@@ -510,7 +431,7 @@ TEST_CASE_FIXTURE(Session, "looks are made one after the other, and those that n
   CHECK(!loader.IsSkinLoaded("Zoe.1"));
 }
 
-TEST_CASE_FIXTURE(Session, "the studio may give new players other prices") {
+TEST_CASE_FIXTURE(PlayerSession, "the studio may give new players other prices") {
   auto price = [this] { return tables().tables().Need<CrateShop>().GetRow("CrateWood")->MainCost.text; };
   auto begin = [this](const char* variant) {
     leave();

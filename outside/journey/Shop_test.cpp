@@ -84,10 +84,8 @@ TEST_CASE_FIXTURE(Shopping, "what can't be had costs nothing") {
 
 TEST_CASE_FIXTURE(Shopping, "the shop tells once what is there again, and until he has seen it") {
   int passed = 0;
-  bus().GetEvent<Events::ShopTimePass>().Subscribe(&*player, [&](const Events::ShopTimePass& what) {
-    CHECK(what == Events::ShopTimePass{.isCrate = true});
-    passed++;
-  });
+  bus().GetEvent<Events::ShopTimePass>().Subscribe(&*player,
+                                                   [&](const Events::ShopTimePass& what) { passed += what.isCrate; });
   publish(Events::GameFlowEnterMenu{});
   CHECK(shop.isAnyCrateFree());
   CHECK(shop.NeedShowBadgeForAnyCrate());

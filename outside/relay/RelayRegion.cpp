@@ -6,9 +6,17 @@
 using namespace Corvane::Core;
 
 namespace {
-constexpr int64_t TICKET_TICKS = 60 * 60 * 60;  // an hour without its user
-constexpr size_t MOST_NAMES = 100;              // in one message
-constexpr size_t MOST_PROPERTIES = 100;         // of a member
+constexpr int64_t TICKET_TICKS = 60 * 60 * 60;                   // an hour without its user
+constexpr size_t MOST_NAMES = 100;                               // in one message
+constexpr size_t LONGEST_NAME = 200;                             // bytes; of users, rooms and all else
+constexpr size_t LONGEST_FILTER = 4096, MOST_ALTERNATIVES = 10;  // letters; those of players have some 500, and 3
+constexpr size_t MOST_PROPERTIES = 100, MOST_BYTES = 8 << 10;    // of a member: everybody in his room gets them
+constexpr size_t MOST_LISTED = 20;                               // properties of a room that its lobby knows
+constexpr size_t ROOMS_AT_ONCE = 100;                            // in one message
+
+bool isShort(std::initializer_list<std::string_view> names) {
+  return std::ranges::all_of(names, [](std::string_view name) { return name.size() <= LONGEST_NAME; });
+}
 }  // namespace
 
 void RelayRegion::receive(int device, ToRelay&& message) {
@@ -40,10 +48,15 @@ void RelayRegion::take(int id, relay::Alive&& alive) { m_Send(id, alive); }
 
 // ---- Who is who
 
-// A user's id is his as long as he has been seen within the hour: it takes the ticket of his welcome.
+// A user's id is his as long as he has been seen within the hour: it takes the ticket of his welcome. Behind a blank
+// follows the proof for those relays that know their players.
 void RelayRegion::take(int id, relay::Hello&& hello) {
-  if (m_Devices.contains(id) || hello.user.empty()) return;
+  if (m_Devices.contains(id) || hello.user.empty() || !isShort({hello.version, hello.user, hello.name})) return;
   if (int(m_Devices.size()) >= m_Options.users) return m_Send(id, relay::Refused{Refusal::UserLimit});
+  const size_t blank = std::min(hello.ticket.find(' '), hello.ticket.size());
+  const std::string proof = hello.ticket.substr(std::min(blank + 1, hello.ticket.size()));
+  hello.ticket.resize(blank);
+  if (m_Options.isHis && !m_Options.isHis(hello.user, proof)) return m_Send(id, relay::Refused{Refusal::IdInUse});
   Ticket& ticket = m_Tickets[hello.user];
   if (!ticket.text.empty() && ticket.text != hello.ticket) return m_Send(id, relay::Refused{Refusal::IdInUse});
   if (ticket.text.empty()) ticket.text = randomText();
@@ -81,14 +94,16 @@ void RelayRegion::take(int id, relay::Find&& wanted) {
 
 void RelayRegion::take(int id, relay::EnterLobby&& wanted) {
   Device& device = m_Devices[id];
-  if (device.room) return;
+  if (device.room || !isShort({wanted.name})) return;
   device.lobby = {device.version, wanted.name};
   device.isListening = !wanted.isFiltered;
   m_Send(id, relay::InLobby{});
   if (!device.isListening) return;
   relay::Rooms rooms;
-  for (const RelayRoom* room : m_Lobbies[device.lobby])
+  for (const RelayRoom* room : m_Lobbies[device.lobby]) {
     if (room->isVisible()) rooms.rooms.push_back(room->listed());
+    if (rooms.rooms.size() >= ROOMS_AT_ONCE) m_Send(id, std::exchange(rooms, {}));
+  }
   m_Send(id, rooms);
 }
 
@@ -105,8 +120,11 @@ void RelayRegion::list(const RelayRoom& room, bool isGone) {
 void RelayRegion::take(int id, relay::JoinRandom&& wanted) {
   Device& device = m_Devices[id];
   if (device.room) return;
+  wanted.expectedUsers.resize(std::min(wanted.expectedUsers.size(), MOST_NAMES));
   try {
+    if (wanted.filter.size() > LONGEST_FILTER) throw std::invalid_argument("the filter is too long");
     RoomFilter filter(wanted.filter);
+    if (filter.alternatives() > MOST_ALTERNATIVES) throw std::invalid_argument("the filter has too many alternatives");
     for (size_t alternative = 0; alternative < filter.alternatives(); alternative++)
       for (RelayRoom* room : m_Lobbies[device.lobby])
         if (room->isOpen() && room->isVisible() && !room->hasSeatOf(device.user) &&
@@ -122,6 +140,7 @@ void RelayRegion::take(int id, relay::JoinRandom&& wanted) {
 void RelayRegion::take(int id, relay::Join&& wanted) {
   Device& device = m_Devices[id];
   if (device.room) return;
+  wanted.expectedUsers.resize(std::min(wanted.expectedUsers.size(), MOST_NAMES));
   auto found = m_Rooms.find({device.version, wanted.room});
   auto fail = [&](const char* why) { m_Send(id, relay::Failed{"join", why}); };
   if (found == m_Rooms.end()) return fail("there is no such room");
@@ -140,7 +159,9 @@ void RelayRegion::take(int id, relay::Create&& wanted) {
   std::string name = wanted.room.empty() ? "room " + std::to_string(++m_RoomCount) + " " + randomText() : wanted.room;
   RelayRoom::Place place(device.version, name);
   if (m_Rooms.contains(place)) return m_Send(id, relay::Failed{"create", "there is such a room"});
-  if (wanted.listed.size() > MOST_NAMES) wanted.listed.resize(MOST_NAMES);
+  if (!isShort({name}) || !RelayRoom::mayHave(wanted.properties))
+    return m_Send(id, relay::Failed{"create", "the room says too much of itself"});
+  wanted.listed.resize(std::min(wanted.listed.size(), MOST_LISTED));
   auto& room = m_Rooms[place] = std::make_unique<RelayRoom>(place, device.lobby, wanted, m_Send);
   m_Lobbies[device.lobby].push_back(room.get());
   enter(id, device, *room, {});
@@ -149,8 +170,7 @@ void RelayRegion::take(int id, relay::Create&& wanted) {
 void RelayRegion::enter(int id, Device& device, RelayRoom& room, const Names& expectedUsers) {
   device.room = &room;
   device.isListening = false;
-  room.enter(id, device.user, device.name, device.properties,
-             Names(expectedUsers.begin(), expectedUsers.begin() + long(std::min(expectedUsers.size(), MOST_NAMES))));
+  room.enter(id, device.user, device.name, device.properties, expectedUsers);
   list(room);
 }
 
@@ -185,7 +205,7 @@ void RelayRegion::take(int id, relay::SetMember&& wanted) {
   Device& device = m_Devices[id];
   Properties next = device.properties;
   change(next, wanted.changes);
-  if (next.size() > MOST_PROPERTIES) return;
+  if (next.size() > MOST_PROPERTIES || RelayRoom::bytesOf(next) > MOST_BYTES) return;
   device.properties = std::move(next);
   if (device.room) device.room->setMember(id, wanted.changes);
 }

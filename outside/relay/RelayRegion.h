@@ -9,6 +9,8 @@ class RelayRegion {
   struct Options {
     std::vector<Corvane::Core::RegionInfo> regions;  // all there are, for whoever asks
     int users = 100000;                              // at most so many at once
+    // Whether a device belongs to the user whom it names; none: everybody is believed.
+    std::function<bool(const std::string& user, const std::string& proof)> isHis;
   };
   RelayRegion(Options options, RelayRoom::Send send) : m_Options(std::move(options)), m_Send(std::move(send)) {}
 

@@ -138,6 +138,57 @@ TEST_CASE("places are kept for those who are expected, and seats for those who d
   CHECK(table.take("cleo") == "failed ");
 }
 
+TEST_CASE("what one member says neither throws others out nor holds them up") {
+  Meeting table;
+  RealtimeClient &anna = table.connect("anna"), &ben = table.connect("ben"), &cleo = table.connect("cleo");
+  const std::string length(60000, 'x');
+  Properties many;
+  for (int i = 0; i < 100; i++) many["p" + std::to_string(i)] = length;
+  anna.joinLobby("", true);
+  anna.createRoom("yard", {{"C0", length}, {"C4", 5}}, {"C0", "C4"});
+  table.pass(0.1);
+  anna.setPlayerProperties(many);
+  anna.raiseEvent(1, Bytes(1 << 20), Receivers::All);
+  for (int i = 0; i < 100; i++) anna.raiseEvent(2, Bytes(60000), Receivers::All);
+  table.pass(0.1);
+  ben.joinRoom("yard");
+  table.pass(0.1);
+  REQUIRE(ben.room());
+  CHECK(ben.room()->members.front().properties.empty());
+  CHECK(table.take("anna").find("event1") == std::string::npos);
+
+  std::vector<ListedRoom> rooms;
+  cleo.roomListUpdated.add([&](const std::vector<ListedRoom>& listed) { rooms = listed; });
+  cleo.joinLobby("", false);
+  table.pass(0.1);
+  REQUIRE(rooms.size() == 1);
+  CHECK(rooms[0].properties.contains("C4"));
+  CHECK_FALSE(rooms[0].properties.contains("C0"));
+
+  std::string filter = "A = 1";
+  for (int i = 0; i < 16000; i++) filter += ";A = 1";
+  const clock_t start = clock();
+  cleo.joinRandomRoom(filter);
+  cleo.createRoom("", many);
+  cleo.joinRandomRoom("", std::vector<std::string>(90000, "somebody"));
+  table.pass(0.1);
+  CHECK(double(clock() - start) / CLOCKS_PER_SEC < 0.5);
+  CHECK(table.take("cleo") == "connected none joined ");
+  CHECK(cleo.room()->name == "yard");
+}
+
+TEST_CASE("a relay that knows its players lets nobody in under another's id") {
+  std::vector<std::string> heard;
+  RelayRegion region(
+      {.regions = {{"us", 0}}, .isHis = [](auto& user, auto& proof) { return proof == "secret of " + user; }},
+      [&](int, const FromRelay& message) {
+        heard.push_back(std::holds_alternative<relay::Welcome>(message) ? "welcome" : "refused");
+      });
+  region.receive(1, relay::Hello{"p:1", "anna", "Anna", " secret of anna"});
+  region.receive(2, relay::Hello{"p:1", "ben", "Ben", " secret of anna"});
+  CHECK(heard == std::vector<std::string>{"welcome", "refused"});
+}
+
 TEST_CASE("versions don't meet, whatever they and their rooms are called") {
   Meeting table;
   RealtimeClient &anna = table.connect("anna", "", "a/b"), &ben = table.connect("ben", "", "a");

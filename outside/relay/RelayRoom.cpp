@@ -5,11 +5,26 @@ namespace Of = Corvane::Core::RoomProperty;
 
 namespace {
 constexpr size_t MOST_PROPERTIES = 400, MOST_BYTES = 256 << 10;  // a full match room has some 130 and 5 KB
+constexpr size_t LARGEST_EVENT = 64 << 10;                       // bytes
+constexpr size_t MOST_RAISED = 1 << 20;                          // bytes a second, of one member to all others
 
-size_t sizeOf(Properties properties) {
-  return written([&](FrameSerializer& s) { serialize(properties, s); }).size();
+// A whole lobby reads it.
+bool isShort(const PropertyValue& value) {
+  const auto* text = std::get_if<std::string>(&value);
+  return !std::holds_alternative<std::vector<std::string>>(value) && !std::holds_alternative<CustomValue>(value) &&
+         (!text || text->size() <= 200);
 }
 }  // namespace
+
+size_t RelayRoom::bytesOf(Properties properties) {
+  return written([&](FrameSerializer& s) { serialize(properties, s); }).size();
+}
+
+bool RelayRoom::mayHave(const Properties& properties) {
+  const auto awaited = valueOf<std::vector<std::string>>(properties, Of::EXPECTED_USERS);
+  return properties.size() <= MOST_PROPERTIES && bytesOf(properties) <= MOST_BYTES &&
+         (!awaited || awaited->size() <= MOST_AWAITED);
+}
 
 RelayRoom::RelayRoom(Place place, Place lobby, const relay::Create& wanted, Send send)
     : place(std::move(place)), lobby(std::move(lobby)), m_Listed(wanted.listed), m_Send(std::move(send)) {
@@ -34,8 +49,9 @@ bool RelayRoom::hasSeatOf(const std::string& user) const {
 }
 
 int RelayRoom::freePlaces() const {
-  int64_t size = number(Of::MAX_PLAYERS).value_or(0);
-  if (size <= 0) return 1000;  // nobody set a limit
+  constexpr int64_t MOST_MEMBERS = 64;  // what they all say of themselves goes to each newcomer, in one message
+  const int64_t wanted = number(Of::MAX_PLAYERS).value_or(0),
+                size = wanted > 0 ? std::min(wanted, MOST_MEMBERS) : MOST_MEMBERS;
   auto awaited = expectedUsers();
   std::erase_if(awaited, [&](const std::string& user) { return hasSeatOf(user); });
   return int(size) - int(m_Members.size()) - int(awaited.size());
@@ -54,7 +70,8 @@ bool RelayRoom::hasPlaceFor(const std::string& user, const std::vector<std::stri
 ListedRoom RelayRoom::listed() const {
   ListedRoom room{name(), int32_t(m_Members.size()), {}};
   for (const std::string& property : m_Listed)
-    if (auto found = m_Properties.find(property); found != m_Properties.end()) room.properties.insert(*found);
+    if (auto found = m_Properties.find(property); found != m_Properties.end() && isShort(found->second))
+      room.properties.insert(*found);
   for (const char* property : {Of::MAX_PLAYERS, Of::IS_OPEN})
     if (auto found = m_Properties.find(property); found != m_Properties.end()) room.properties.insert(*found);
   return room;
@@ -82,7 +99,8 @@ void RelayRoom::enter(int device, const std::string& user, const std::string& us
   auto awaited = expectedUsers();
   size_t before = awaited.size();
   for (const std::string& each : expected)
-    if (std::find(awaited.begin(), awaited.end(), each) == awaited.end()) awaited.push_back(each);
+    if (awaited.size() < MOST_AWAITED && std::find(awaited.begin(), awaited.end(), each) == awaited.end())
+      awaited.push_back(each);
   if (awaited.size() > before) {
     m_Properties[Of::EXPECTED_USERS] = awaited;
     tell(relay::Changed{0, {{Of::EXPECTED_USERS, awaited}}}, device);
@@ -141,7 +159,7 @@ void RelayRoom::setRoom(int device, const relay::SetRoom& wanted) {
   if (!member || member->number != m_Master || !matches(m_Properties, wanted.expected)) return;
   Properties next = m_Properties;
   change(next, wanted.changes);
-  if (next.size() > MOST_PROPERTIES || sizeOf(next) > MOST_BYTES) return;
+  if (!mayHave(next)) return;
   m_Properties = std::move(next);
   tell(relay::Changed{0, wanted.changes}, wanted.expected.empty() ? device : -1);
 }
@@ -155,14 +173,18 @@ void RelayRoom::setMember(int device, const Properties& changes) {
 
 void RelayRoom::raise(int device, const relay::Raise& event) {
   Member* sender = memberOf(device);
-  if (!sender) return;
+  if (!sender || event.payload.size() > LARGEST_EVENT) return;
+  if (m_Tick - sender->raisedAt >= 60) {
+    sender->raisedAt = m_Tick;
+    sender->raised = 0;
+  }
   auto isMeant = [&](const Member& member) {
     if (!event.to.empty()) return std::find(event.to.begin(), event.to.end(), member.number) != event.to.end();
     if (event.receivers == Receivers::Master) return member.number == m_Master;
     return event.receivers == Receivers::All || &member != sender;
   };
   for (auto& member : m_Members)
-    if (member->isPresent && isMeant(*member))
+    if (member->isPresent && isMeant(*member) && (sender->raised += event.payload.size()) <= MOST_RAISED)
       m_Send(member->device, relay::Raised{sender->number, event.code, event.payload});
 }
 

@@ -11,6 +11,9 @@
 class RelayRoom {
  public:
   using Properties = Corvane::Core::Properties;
+  static constexpr size_t MOST_AWAITED = 100;  // users for whom it keeps places
+  static size_t bytesOf(Properties properties);
+  static bool mayHave(const Properties& properties);  // what a room may say of itself
   using Message = Corvane::Core::FromRelay;
   using Send = std::function<void(int device, const Message& message)>;
 
@@ -45,6 +48,8 @@ class RelayRoom {
   struct Member : Corvane::Core::RoomMember {
     int device = -1;
     int64_t seatEnds = 0;  // tick; of one who is away
+    int64_t raisedAt = 0;  // tick at which his second of events began
+    size_t raised = 0;     // bytes of events in it
   };
   Member* memberOf(int device);
   std::optional<int64_t> number(const char* property) const;

@@ -11,7 +11,9 @@
 #include <random>
 #include <thread>
 
+#include "framework/core/Cipher.h"
 #include "framework/realtime/Frames.h"
+#include "outside/database/Database.h"
 #include "outside/relay/RelayRegion.h"
 
 namespace asio = boost::asio;
@@ -245,6 +247,7 @@ void Region::sendDatagram(const Line& line, std::span<const uint8_t> content) {
 
 struct RelayServer::Listener {
   explicit Listener(const RelayOptions& options) : listen(options.listen) {
+    if (!options.players.empty()) players.emplace(options.players);
     std::vector<Corvane::Core::RegionInfo> all;
     for (const RelayRegionOptions& each : options.regions) {
       regions.push_back(std::make_unique<Region>(context, options, each, regions.empty() ? options.port : 0));
@@ -252,7 +255,7 @@ struct RelayServer::Listener {
     }
     for (auto& region : regions) {
       region->rooms = std::make_unique<RelayRegion>(
-          RelayRegion::Options{all, options.users},
+          RelayRegion::Options{all, options.users, options.players.empty() ? nullptr : isHis()},
           [region = region.get()](int device, const FromRelay& message) { region->send(device, message); });
       region->accept();
       region->hearDatagrams();
@@ -264,6 +267,18 @@ struct RelayServer::Listener {
   ~Listener() {
     context.stop();
     thread.join();
+  }
+
+  std::function<bool(const std::string&, const std::string&)> isHis() {
+    return [this](const std::string& user, const std::string& proof) {
+      try {
+        const std::string session = players->value("SELECT token FROM players WHERE id = ?", {user});
+        return !session.empty() && proof == Corvane::Core::sha256(session + user);  // as RealtimeConnection makes it
+      } catch (const std::runtime_error& error) {
+        std::fprintf(stderr, "relay: %s\n", error.what());
+        return false;
+      }
+    };
   }
 
   void tick() {
@@ -306,6 +321,7 @@ struct RelayServer::Listener {
 
   asio::io_context context{1};
   std::string listen;
+  std::optional<Database> players;
   std::vector<std::unique_ptr<Region>> regions;
   asio::steady_timer timer{context};
   Clock::time_point nextTick, paceStart = Clock::now();

@@ -8,7 +8,8 @@
 #include "outside/journey/RealClient.h"
 
 struct HomeRun : RealClient {
-  HomeRun() {
+  HomeRun() { enterHome(); }
+  void enterHome() {
     engine::Screen::get().resize(540, 960);
     std::vector<std::string> scenes{"Windows"};
     auto loading = container().get<Corvane::Core::SceneLoader>().LoadScenesAsync(scenes);

@@ -29,7 +29,7 @@ struct Home : RealClient {
     REQUIRE(waitToSee("MainScreen"));
   }
   void connect() override {  // its player has his first steps behind him
-    if (!own) own = GameServer::unlessSet(*module->enviroment, true);
+    if (!own) own = GameServer::unlessSet(*module->enviroment, {.veterans = true});
   }
   template <class T> void count(int& times) {
     container().get<EventAggregator>().GetEvent<T>().Subscribe(module, [&times](const T&) { times++; });

@@ -58,6 +58,10 @@ TEST_CASE_FIXTURE(ShopVisit, "each tab lands on its part, and follows the finger
 }
 
 TEST_CASE_FIXTURE(ShopVisit, "whoever lacks money is led to where it is sold, and back") {
+  const std::vector<Server::RewardDataRaw> nothing;
+  REQUIRE(send<Server::DebugStartSpecialOfferAction>("StarterPack", "", nothing)->isSuccess());  // opens the shop
+  auto refreshed = player->RefreshPlayerDayaAsync();
+  REQUIRE(waitFor([&] { return refreshed.isDone(); }));
   menu->Open("LegendsScreen");
   REQUIRE(run.until("LegendsScreen"));
   REQUIRE(run.gone("ShopScreen"));

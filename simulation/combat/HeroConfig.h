@@ -182,4 +182,12 @@ class HeroConfigWithDuration : public HeroConfigBase {
   Fixed abilityDuration;  // seconds
   FIELDS(abilityDuration)
   Fixed GetAbilityDuration(const HeroPerks&) const override { return abilityDuration; }
+
+ protected:
+  // The present use, and those that follow.
+  static void prolong(PlayerAbilityManager& manager, Fixed seconds, Fixed longest) {
+    const Fixed before = manager.playerAbilityDuration;
+    manager.playerAbilityDuration = fixed::min(before + seconds, longest);
+    manager.playerAbilityRemainingDuration += fixed::max(0, manager.playerAbilityDuration - before);
+  }
 };

@@ -10,7 +10,11 @@ std::string MatchSimulation::Start(const SessionConfig& session, std::span<const
   std::optional<RuntimeConfig> config = RuntimeConfig::FromByteArray(runtimeConfig, &error);
   if (!config) return "The match's configuration can't be read: " + error;
   if (session.playerCount > MAX_PLAYERS) return "The match has more players than slots.";
-  m_Setup.emplace(std::move(*config), m_Assets, session.playerCount);
+  try {
+    m_Setup.emplace(std::move(*config), m_Assets, session.playerCount);
+  } catch (const std::runtime_error& error) {  // it came from another device
+    return error.what();
+  }
   m_Setup->context.updateRate = session.updateRate;
   m_Setup->context.debugAllowed = session.debugCommands;
   m_Setup->context.log = log;

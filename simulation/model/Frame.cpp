@@ -3,6 +3,7 @@
 #include "lockstep/state/Assets.h"
 #include "lockstep/state/WireForms.h"
 #include "simulation/model/LiveComponents.h"
+#include "simulation/model/Members.h"
 #include "simulation/model/Registry.h"
 #include "simulation/model/RuntimeConfig.h"
 #include "simulation/model/Signals.h"
@@ -63,6 +64,8 @@ void Frame::SetPlayerInput(int player, Input input, uint8_t flags, std::span<con
   if (payload.empty()) return;
   if (!(flags & PAYLOAD_IS_COMMAND)) return SetPlayerData(player, payload);
   tick.command = m_Commands.read(payload);
+  const auto isSound = [this](const auto& command) { return hasOnlyMembers(command, heap); };
+  if (tick.command && !std::visit(isSound, *tick.command)) tick.command.reset();
   if (tick.command && isDebugCommand(*tick.command) && !m_Context.debugAllowed) tick.command.reset();
 }
 
@@ -76,7 +79,7 @@ std::shared_ptr<const RuntimePlayer> Frame::admitted(RuntimePlayer player) const
 // The entry and, behind it, the number of who sent it. One that can't be read changes nothing: the slot keeps its own.
 void Frame::SetPlayerData(int player, std::span<const uint8_t> payload) {
   std::optional<RuntimePlayer> entry = payload.size() < 4 ? std::nullopt : RuntimePlayer::FromByteArray(payload);
-  if (!entry) return;
+  if (!entry || !hasOnlyMembers(*entry, heap)) return;
   uint32_t actorId = 0;
   for (uint8_t byte : payload.last(4)) actorId = actorId >> 8 | uint32_t(byte) << 24;
   auto players = std::make_shared<PlayerDataMap>(*m_PlayerData);
@@ -204,12 +207,23 @@ void Frame::Copy(const FrameBase& other) {
   m_PlayerData = frame.m_PlayerData;
 }
 
+// See Members.h.
+static bool isSound(Frame& f) {
+  bool isSound = hasOnlyMembers(f.Global(), f.heap);
+  for (int index = 0; index < f.entities.words() * 64 && isSound; index++)
+    if (f.exists(f.entities.at(index)))
+      f.entities.eachType(
+          index, [&](int type) { isSound = isSound && isComponentSound(type, f.entities.find(type, index), f.heap); });
+  return isSound;
+}
+
 void Frame::SerializeGame(FrameSerializer& s) {
   m_Globals.withFields([&s](auto&... fields) {
     auto names = record::names<sizeof...(fields)>(Globals::FIELD_NAMES);
     size_t at = 0;
     ((s.startRecord(names[at++]), serialize(fields, s)), ...);
   });
+  if (s.reading() && !s.failed() && !isSound(*this)) s.fail("an enumeration has no such member");
 }
 
 void Frame::SerializePlayers(FrameSerializer& s) {
@@ -229,6 +243,7 @@ void Frame::SerializePlayers(FrameSerializer& s) {
     s.value(hasData);
     if (hasData) serializeCounted<uint16_t>(data.Data, s);
     serialize(entry, s);
+    if (s.reading() && !hasOnlyMembers(entry, heap)) return s.fail("an entry with an unknown member");
     if (s.reading()) data.Player = admitted(std::move(entry));
   }
   if (s.reading()) m_PlayerData = std::make_shared<PlayerDataMap>(std::move(players));

@@ -12,6 +12,7 @@
 #include "simulation/model/GrenadeComponents.h"
 #include "simulation/model/ItemComponents.h"
 #include "simulation/model/LiveComponents.h"
+#include "simulation/model/Members.h"
 #include "simulation/model/MotionComponents.h"
 #include "simulation/model/StatusComponents.h"
 #include "simulation/model/WeaponComponents.h"
@@ -21,12 +22,9 @@ namespace {
 // Keeps the number of a type that this build has no use for.
 template <int> struct Unused { FIELDS() };
 
-template <class T> constexpr bool isList = false;
-template <class T> constexpr bool isList<HeapList<T>> = true;
-
 template <class T> constexpr bool ownsLists() {
   return T{}.withFields(
-      [](auto&... fields) { return (false || ... || isList<std::remove_cvref_t<decltype(fields)>>); });
+      [](auto&... fields) { return (false || ... || isHeapList<std::remove_cvref_t<decltype(fields)>>); });
 }
 
 template <class T> void freeList(FrameBase&, T&) {}
@@ -37,40 +35,49 @@ template <class T> void freeLists(FrameBase& f, EntityRef, void* component) {
   static_cast<T*>(component)->withFields([&f](auto&... fields) { (freeList(f, fields), ...); });
 }
 
-using Dumper = void (*)(const void* component, const std::string& path, Dump& dump);
-std::array<Dumper, Entities::MAX_TYPES> dumpers{};
+struct Reader {
+  void (*dump)(const void* component, const std::string& path, Dump& dump);
+  bool (*isSound)(const void* component, Heap& heap);
+};
+std::array<Reader, Entities::MAX_TYPES> readers{};
 
-template <class T> void setDumper() {
-  dumpers[componentId<T>] = [](const void* component, const std::string& path, Dump& dump) {
-    dump.add(path, *static_cast<const T*>(component));
-  };
+template <class T> void setReader() {
+  readers[componentId<T>] = {
+      [](const void* component, const std::string& path, Dump& dump) {
+        dump.add(path, *static_cast<const T*>(component));
+      },
+      [](const void* component, Heap& heap) { return hasOnlyMembers(*static_cast<const T*>(component), heap); }};
 }
 
 template <class T> void add(std::string_view name) {
   if constexpr (ownsLists<T>()) Components::add<T>(name, &freeLists<T>);
   else Components::add<T>(name);
-  setDumper<T>();
+  setReader<T>();
 }
 template <class T> void addSingleton(std::string_view name) {
   Components::addSingleton<T>(name);
-  setDumper<T>();
+  setReader<T>();
 }
 }  // namespace
 
 void dumpComponent(int type, const void* component, const std::string& path, Dump& dump) {
   std::string name = path + " " + std::string(Components::type(type).name);
-  if (dumpers[size_t(type)]) dumpers[size_t(type)](component, name, dump);
+  if (readers[size_t(type)].dump) readers[size_t(type)].dump(component, name, dump);
+}
+
+bool isComponentSound(int type, const void* component, Heap& heap) {
+  return !readers[size_t(type)].isSound || readers[size_t(type)].isSound(component, heap);
 }
 
 void registerComponents() {
   Components::setUp([] {
     registerPhysicsComponents();
     registerNavigationComponents();
-    setDumper<Transform2D>();
-    setDumper<TransformVertical>();
-    setDumper<Collider2D>();
-    setDumper<Body2D>();
-    setDumper<PathFinder>();
+    setReader<Transform2D>();
+    setReader<TransformVertical>();
+    setReader<Collider2D>();
+    setReader<Body2D>();
+    setReader<PathFinder>();
     add<Unused<1>>("blackboard");
     add<AddHPEffect>("AddHPEffect");
     add<AddKevlarArea>("AddKevlarArea");

@@ -14,6 +14,11 @@
 #include "simulation/rules/VehicleSystem.h"
 
 namespace {
+// What has no such member stays as it is.
+template <class E> void choose(E& setting, uint8_t number) {
+  if (number < memberCount<E>()) setting = E(number);
+}
+
 struct Developer {
   Frame& f;
   PlayerHolder& holder;
@@ -68,7 +73,7 @@ struct Developer {
 
   void run(const DebugCommandSpawnVehicle&) const { VehicleSystem::SpawnVehicle(f, position() + Vec2{0, 3}, 0); }
   void run(const DebugCommandSetVehicleRotation& command) const {
-    f.Global().debugSettings.vehicleRotationType = VehicleRotation(command.vehicleRotation);
+    choose(f.Global().debugSettings.vehicleRotationType, command.vehicleRotation);
   }
 
   void run(const DebugSpawnItemCommand& command) const {
@@ -96,7 +101,7 @@ struct Developer {
                               .weaponSpecific = 0});
   }
   void run(const DebugSwitchAutoshootCommand& command) const {
-    if (AimData* aim = f.get<AimData>(character)) aim->shootingMethod = ShootingVariant(command.newShootingType);
+    if (AimData* aim = f.get<AimData>(character)) choose(aim->shootingMethod, command.newShootingType);
   }
 
   void run(const DebugDealContinuousDamageToMe& command) const {

@@ -64,9 +64,10 @@ void wakeMercenaries(Frame& f) {
 void prepare(Frame& f, TutorialProgress step) {
   switch (step) {
     case MOVE_STEP:
-      openRegions(f, {1}, {0, 2, 3, 4, 5});
+      openRegions(f, {0, 1}, {2, 3, 4, 5});
       state(f).stepCount = 4;
       break;
+    case COLLECT_COINS_STEP: openRegions(f, {}, {0}); break;
     case MOVE_TOWARDS_1ST_ZOMBIE_STEP: TutorialStage::placeFirstZombie(f, true); break;
     case TURRET_KILL_ZOMBIE_STEP: TutorialStage::placeTurretsZombie(f); break;
     case WAIT_BEFORE_ABILITY_STEP: timer(f) = 1; break;
@@ -218,7 +219,8 @@ void craftCar(Frame& f, PlayerHolder& holder) {
   EntityRef car =
       VehicleSystem::SpawnVehicle(f, f.need<Transform2D>(holder.character).Position + Vec2{3, 3}, -fixed::QUARTER_PI);
   if (auto* collider = f.get<Collider2D>(car))
-    collider->callbacks = Collider2D::COLLISION_ENTER | Collider2D::STATIC_COLLISION | Collider2D::STATIC_TRIGGER;
+    collider->callbacks =
+        Collider2D::COLLISION | Collider2D::COLLISION_ENTER | Collider2D::STATIC_COLLISION | Collider2D::STATIC_TRIGGER;
   GoNextStep(f);
 }
 
@@ -333,6 +335,11 @@ void Tutorial1System::OnPlayerDataSet(Frame& f, PlayerRef player) {
   GoNextStep(f);
 }
 
+// Who drives off against somebody only pushes him, as he is hurt when they meet. So they meet anew each second.
+void Tutorial1System::OnCollision2D(Frame& f, CollisionInfo2D& info) {
+  if (f.Number % f.UpdateRate() == 0) VehicleSystem::Ram(f, info);
+}
+
 void Tutorial1System::OnTrigger2D(Frame& f, CollisionInfo2D& info) {
   if (!info.isStatic()) return;
   auto* step = f.assets.find<TutorialLimitedCollider>(f.Physics().Static(info.staticIndex).asset);
@@ -362,8 +369,10 @@ void Tutorial1System::OnZombieDie(Frame& f, EntityRef zombieEntity, Zombie*, Vec
                                   PlayerRef) {
   TutorialProgress step = state(f).progress;
   if (step == MOVE_STEP || step == DRIVE_CAR_ENTER_BRIDGE || step == DRIVE_CAR_CROSS_BRIDGE) return;
-  if (!zombiesAreLeft(f)) GoNextStep(f);
-  else if (step == ABILITY_STEP) count(f);
+  if (!zombiesAreLeft(f)) {
+    if (step == MOVE_TOWARDS_1ST_ZOMBIE_STEP) GoNextStep(f);  // shot from afar: he knows how to
+    GoNextStep(f);
+  } else if (step == ABILITY_STEP) count(f);
   if (state(f).progress == GADGET_TAKE_STEP) dropTurret(f, zombieEntity, killDirection, place);
 }
 
@@ -377,11 +386,11 @@ void Tutorial1System::OnNPCDie(Frame& f, EntityRef npc, Vec2, Place place, int, 
 
 void Tutorial1System::OnPlayerCharacterDie(Frame& f, EntityRef, LiveData*, Vec2, Place place, int, PlayerRef) {
   TutorialSpecificData& script = state(f);
-  script.stepsDone++;
   auto rivals = f.Players().subspan(2);
-  bool areDead = std::all_of(rivals.begin(), rivals.end(),
-                             [](const PlayerHolder& rival) { return rival.state == PlayerState::Dead; });
-  if (!areDead) return f.raise(EventTutorialStepProgress{script.stepsDone, script.stepCount});
+  const auto fallen = std::ranges::count(rivals, PlayerState::Dead, &PlayerHolder::state);
+  if (fallen <= script.stepsDone) return;  // it was the player or his friend
+  script.stepsDone = uint8_t(fallen);
+  if (size_t(fallen) < rivals.size()) return f.raise(EventTutorialStepProgress{script.stepsDone, script.stepCount});
   GoNextStep(f);
   if (script.progress == DONE) endMatch(f, place);
 }

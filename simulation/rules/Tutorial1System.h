@@ -12,6 +12,7 @@ class Tutorial1System : public System,
                         public ISignalOnNPCDie,
                         public ISignalOnPlayerCharacterDie,
                         public ISignalOnPlayerCharacterRevived,
+                        public ISignalOnCollision2D,
                         public ISignalOnTrigger2D {
  public:
   void OnInit(Frame& f) override;
@@ -25,5 +26,6 @@ class Tutorial1System : public System,
   void OnPlayerCharacterDie(Frame& f, EntityRef entity, LiveData* liveData, Vec2 forceVector, Place place,
                             int moreItems, PlayerRef source) override;
   void OnPlayerCharacterRevived(Frame& f, EntityRef entity, LiveData* liveData, PlayerRef source) override;
+  void OnCollision2D(Frame& f, CollisionInfo2D& info) override;
   void OnTrigger2D(Frame& f, CollisionInfo2D& info) override;
 };

@@ -239,8 +239,7 @@ void VehicleSystem::AutodestructVehicle(Frame& f, EntityRef carEntity) {
     car.vehicle->framesToDetonate = uint16_t(f.Frames(f.Config().vehicleAutodestructionTimer));
 }
 
-// Ramming: it throws everybody aside and hurts enemies.
-void VehicleSystem::OnCollisionEnter2D(Frame& f, CollisionInfo2D& info) {
+void VehicleSystem::Ram(Frame& f, const CollisionInfo2D& info) {
   Car car(f, info.entity);
   const Body2D* body = f.get<Body2D>(info.entity);
   const LiveData* other = f.get<LiveData>(info.other);

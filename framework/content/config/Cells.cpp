@@ -75,6 +75,18 @@ template <class T> bool readJson(std::string_view cell, T& value) {
   return true;
 }
 
+// Names stand between double quotes. Sheets from the server have come without brackets or with a comma too many.
+bool readNames(std::string_view cell, std::vector<std::string>& names) {
+  if (readJson(cell, names)) return true;
+  names.clear();
+  for (size_t from = cell.find('"'), to; from != cell.npos; from = cell.find('"', to + 1)) {
+    to = cell.find('"', from + 1);
+    if (to == cell.npos) return false;
+    names.emplace_back(cell.substr(from + 1, to - from - 1));
+  }
+  return !names.empty();
+}
+
 // Wraps a typed reader into a format.
 template <class T, bool (*read)(std::string_view, T&)>
 constexpr CellFormat format(std::string_view typeWord, std::string_view wanted, bool strict = true) {
@@ -157,7 +169,7 @@ FORMAT(std::vector<uint16_t>,
        format<std::vector<uint16_t>, readShorts>("string", "a number or a list of numbers", false))
 FORMAT(std::vector<int32_t>, format<std::vector<int32_t>, readJson>("json", "a list of whole numbers", false))
 FORMAT(std::vector<float>, format<std::vector<float>, readJson>("json", "a list of numbers", false))
-FORMAT(std::vector<std::string>, format<std::vector<std::string>, readJson>("json", "a list of texts", false))
+FORMAT(std::vector<std::string>, format<std::vector<std::string>, readNames>("json", "a list of texts", false))
 FORMAT(Json, format<Json, readDocument>("json", "a JSON document"))
 FORMAT(JsonText, format<JsonText, readDocument>("json", "a JSON document", false))
 

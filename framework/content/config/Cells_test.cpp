@@ -72,3 +72,13 @@ TEST_CASE("Malformed cells are known as such") {
   CHECK_FALSE(reads(std::vector<int32_t>(), "[1, 2.5]"));
   CHECK_FALSE(reads(JsonText(), "{\"a\": }"));
 }
+
+TEST_CASE("Names stand between double quotes, whatever is around them") {
+  for (const char* cell : {R"(["Harbour", "Mine"])", R"(["Harbour", "Mine",])", R"("Harbour";"Mine")"}) {
+    std::vector<std::string> names;
+    CHECK(readCell(cell, names));
+    CHECK(names == std::vector<std::string>{"Harbour", "Mine"});
+  }
+  std::vector<std::string> names;
+  for (const char* cell : {"Harbour", R"(["Harbour)", "[1]"}) CHECK_FALSE(readCell(cell, names));
+}

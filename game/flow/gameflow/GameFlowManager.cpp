@@ -50,9 +50,9 @@ engine::Task<> GameFlowManager::InitAsync() {
     ResetTeamsAfterEnterMenu(false);
     (void)loadMenu();
   });
-  Hear<Events::GameFlowEnterMenu>([this](const Events::GameFlowEnterMenu& event) {
+  Hear<Events::GameFlowEnterMenu>([this](auto&) {
     m_GameResult->ClearData();
-    if (event.isAfterFinishedBattle) ReconnectToTeamIfNeeded();
+    if (!m_RealtimeConnection->partyBuilder()) ReconnectToTeamIfNeeded();
   });
   listenToParty();
   ScreenTools::ForceSetSleepTimeout(m_ScreenSleepTime, -1, false);
@@ -73,6 +73,7 @@ bool GameFlowManager::canAutoRetryEddorDialog() const { return m_SystemMenu && !
 engine::Task<> GameFlowManager::prepareStart() {
   SceneLoader::Names scenes{"MainSystemMenu"};
   co_await m_SceneLoader->LoadScenesAsync(scenes);
+  m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::AppStart});
   co_await loadAndPrepareAll();
 }
 

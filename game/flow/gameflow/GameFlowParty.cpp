@@ -21,9 +21,9 @@ const DatabasePlayerInfo* GameFlowManager::GetTeamMate(int index) const {
   return index >= 0 && index < othersInParty() ? &m_TeamMates[size_t(index)] : nullptr;
 }
 
+// He may have friends and parties. Whether there is room in his is another question.
 bool GameFlowManager::inviteButtonEnabled() const {
-  return othersInParty() < Networking::RealtimePartyBuilder::MAX_PARTY_SIZE - 1 &&
-         m_PlayerManager->data.IsTutorialCompleted(Meta::TutorialId::FirstCrateStartUnlocking) &&
+  return m_PlayerManager->data.IsTutorialCompleted(Meta::TutorialId::FirstCrateStartUnlocking) &&
          !isFtuePartMissing() && m_ModeSlotsManager->isPartyModeAvailable();
 }
 

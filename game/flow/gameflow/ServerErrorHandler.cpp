@@ -4,7 +4,9 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
+#include "framework/core/LocalizationModule.h"
 #include "framework/gui/GenericDialog.h"
+#include "framework/presets/ColorPreset.h"
 #include "framework/server/GameServerErrors.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/requests/PlayerDataRequest.h"
@@ -13,6 +15,11 @@ namespace QV::Meta {
 using namespace Server;
 
 COMPONENT(ServerErrorHandler)
+
+void ServerErrorHandler::Constructor(IErrorDialogs& gameFlow, LocalizationModule& texts) {
+  m_GameFlow = &gameFlow;
+  m_Localization = &texts;
+}
 
 engine::Task<> ServerErrorHandler::InitAsync() {
   Hear<ServerError>([this](const ServerError& error) { OnServerError(error); });
@@ -107,7 +114,11 @@ engine::Task<> ServerErrorHandler::ProcessBan(std::string playerId, std::string 
   m_EventAggregator->Publish(RelogEvent{.isStart = true});
   co_await engine::seconds(0.5);
   engine::logInfo("banned: " + playerId + " " + playerName);
-  dialog("ID_ACCOUNT_HAS_BEEN_BANNED", "ID_ACCOUNT_HAS_BEEN_BANNED_DESC", "", nullptr);
+  // Nothing leads on from here: the support desk asks him for what he reads.
+  m_EventAggregator->Publish(Gui::GenericDialogData::CreateDialog(
+      m_Localization->Localize("ID_ACCOUNT_HAS_BEEN_BANNED"),
+      m_Localization->LocalizeFormat("ID_ACCOUNT_HAS_BEEN_BANNED_DESC", playerId, playerName), "", nullptr, true,
+      Graphic::ColorPreset::get().rageRed, true));
 }
 
 engine::Task<> ServerErrorHandler::ProcessMaintenance() {

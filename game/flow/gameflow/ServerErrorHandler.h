@@ -5,6 +5,7 @@
 #include "framework/core/Scene.h"
 
 namespace Corvane::Core {
+class LocalizationModule;
 class ServerError;
 struct BanServerResponse;
 }  // namespace Corvane::Core
@@ -30,7 +31,7 @@ struct IErrorDialogs {
 
 class ServerErrorHandler : public Corvane::Core::GameManager {
  public:
-  void Constructor(IErrorDialogs& gameFlow) { m_GameFlow = &gameFlow; }
+  void Constructor(IErrorDialogs& gameFlow, Corvane::Core::LocalizationModule& texts);
   engine::Task<> InitAsync() override;
 
  private:
@@ -48,6 +49,7 @@ class ServerErrorHandler : public Corvane::Core::GameManager {
               Error waiting = nullptr);
 
   engine::Ref<IErrorDialogs> m_GameFlow;
+  engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
 };
 
 }  // namespace QV::Meta

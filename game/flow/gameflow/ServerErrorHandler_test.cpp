@@ -4,6 +4,7 @@
 
 #include "engine/core/Engine.h"
 #include "framework/core/HeardLog.h"
+#include "framework/core/LocalizationModule.h"
 #include "framework/gui/GenericDialog.h"
 #include "framework/server/GameServerErrors.h"
 #include "game/flow/events/FlowEvents.h"
@@ -33,6 +34,7 @@ struct Errors {
     engine::Container container;
     container.bind(bus);
     container.bind(player);
+    container.bind(engine::Object::create("Texts").add<LocalizationModule>());
     container.bind(object.add<Corvane::Core::Scene>());
     object.add<Meta::ServerErrorHandler>();
     container.inject(object);

@@ -12,6 +12,7 @@
 #include "framework/gui/GUIModule.h"
 #include "framework/gui/GenericDialog.h"
 #include "framework/presets/ColorPreset.h"
+#include "framework/server/CommandsRefused.h"
 #include "framework/server/GameServerErrors.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/FlowEvents.h"
@@ -61,6 +62,7 @@ engine::Task<> PlayerManager::InitAsync() {
   Hear<Events::StartLoading>([this](const Events::StartLoading& loading) {
     if (loading.type == Events::StartLoading::LoadingType::StartGame) StopDataCheck();
   });
+  Hear<CommandsRefused>([this](auto&) { PlanDataRefresh(); });
   co_await RegisterOrLoginPlayerAsync();
 }
 
@@ -175,7 +177,9 @@ engine::Task<> PlayerManager::RelogAsync() {
   bool isReported = !data.battleReport || co_await data.battleReport->SendUnanswered();
   if (!isReported) co_return;
   bool isThere = co_await GetPlayerDataAsync();
-  if (isThere) m_EventAggregator->Publish(Server::RelogEvent{.isEnd = true});
+  if (!isThere) co_return;
+  m_ServerModule->requestBuffer.StartBuffer();  // the first login may have failed before it came to this
+  m_EventAggregator->Publish(Server::RelogEvent{.isEnd = true});
 }
 
 engine::Task<> PlayerManager::ClearAndRegisterAgain() {

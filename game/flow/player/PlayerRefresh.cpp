@@ -65,7 +65,11 @@ void PlayerManager::onAppPaused(bool isPaused) {
   }
   double seconds = Time::unscaledNow() - m_LastPauseTime;
   logInfo("#PlayerManager# game resumed after " + std::to_string(int(seconds)));
-  if (seconds > PAUSE_MAKES_OLD) PlanDataRefresh();
+  if (seconds <= PAUSE_MAKES_OLD) return;
+  PlanDataRefresh();
+  if (m_DataChecker == 0) return;
+  StopDataCheck();
+  StartNewDataCheck();
 }
 
 engine::Task<> PlayerManager::RefreshPlayerDataIfNeeded() {
@@ -81,10 +85,14 @@ void PlayerManager::StartNewDataCheck() {
 }
 void PlayerManager::StopDataCheck() { m_DataChecker = 0; }
 
+// Who comes back after long sees at once that the menu is filled anew: what he presses until then would be lost.
 engine::Task<> PlayerManager::OldPlayerDataCheckerAsync(int check) {
-  for (co_await engine::unscaledSeconds(1); m_DataChecker == check; co_await engine::unscaledSeconds(1)) {
+  bool isUrgent = m_RefreshPlanned;
+  if (!isUrgent) co_await engine::unscaledSeconds(1);
+  for (; m_DataChecker == check; co_await engine::unscaledSeconds(1)) {
     if (!isDataOld(false)) continue;
-    co_await engine::unscaledSeconds(m_LastGetDataTime / 2);  // a server that is slow gets some rest
+    // A server that is slow gets some rest.
+    if (!std::exchange(isUrgent, false)) co_await engine::unscaledSeconds(m_LastGetDataTime / 2);
     co_await AreNoBlockingDialogsShown();
     if (m_DataChecker == check) co_await RefreshPlayerDayaAsync();
   }

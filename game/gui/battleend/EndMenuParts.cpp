@@ -34,7 +34,7 @@ Tween BoxGui::showTween(const bool& isSilent) {
 
 // ---- A kind of deed
 
-void XpRewardElementGui::Initialize(const Server::BattleEndXpData& data) {
+void XpRewardElementGui::Initialize(const Server::BattleEndXpData& data, const std::string& result) {
   struct Look {
     std::string_view id, icon, text;
   };
@@ -48,7 +48,9 @@ void XpRewardElementGui::Initialize(const Server::BattleEndXpData& data) {
   m_Icon->object().setActive(isKnown);
   if (isKnown) m_Icon->setSprite(look->icon);
   const std::string value = NumberFormatting::Format(data.value);
+  const bool isResult = data.id == "Position" && !result.empty();
   m_Value->setText(!isKnown             ? "?"
+                   : isResult           ? result
                    : look->text.empty() ? value
                                         : m_Localization->LocalizeFormat(std::string(look->text), value));
   m_XpReward->setText(isKnown ? NumberFormatting::Format(data.xp) : "?");

@@ -28,7 +28,7 @@ class BoxGui : public Component {
 class XpRewardElementGui : public Component {
  public:
   void Construct(LocalizationModule& localization) { m_Localization = &localization; }
-  void Initialize(const Server::BattleEndXpData& data);
+  void Initialize(const Server::BattleEndXpData& data, const std::string& result);  // in place of a place; or none
   FIELDS(m_Icon, m_Value, m_XpReward)
 
  private:

@@ -5,6 +5,7 @@
 #include "game/heroes/LegendsManager.h"
 #include "game/match/builders/GameModeSetting.h"
 #include "game/progression/AdsManager.h"
+#include "game/progression/SeasonPassManager.h"
 #include "game/progression/TrophyManager.h"
 
 namespace QV::Gui {
@@ -100,11 +101,17 @@ void EndMenuScreen::showRewards() {
 }
 
 void EndMenuScreen::showXp() {
+  // Of two sides none is third.
+  const auto mode = m_GameResult ? m_GameResult->startedGame() : nullptr;
+  const char* results[] = {"", "ID_Victory", "ID_Draw", "ID_Defeat"};
   size_t next = 0;
   for (XpRewardElementGui* row : m_XpRows->all<XpRewardElementGui>()) {
     const bool isUsed = next < m_Result.xpRewards.size();
     row->object().setActive(isUsed);
-    if (isUsed) row->Initialize(m_Result.xpRewards[next++]);
+    if (!isUsed) continue;
+    const Server::BattleEndXpData& reward = m_Result.xpRewards[next++];
+    const bool hasResult = mode && mode->IsWinLoose() && reward.value > 0 && reward.value < int(std::size(results));
+    row->Initialize(reward, hasResult ? Text(results[reward.value]) : "");
   }
   m_TotalXp->setText("0");
   m_TotalXp->setColor(*paletteColor(m_Result.doubledXp > 0 ? "action" : "white"));
@@ -168,6 +175,9 @@ void EndMenuScreen::appendXp(Sequence& reveal) {
     reveal.append(m_Battery->changeTween(m_GameResult->xpPoolAfter()));
     reveal.call([this] { m_Battery->ShowTooltipIfNeeded(); });
   }
+  reveal.call([this] {
+    if (!skippingAnimation) m_EventAggregator->Publish(Events::SeasonPassXpSeen());
+  });
   if (!m_MasteryBar->object().isSwitchedOn()) return;
   reveal.wait(BREAK).call([this, total] {
     if (skippingAnimation) return;

@@ -1,8 +1,8 @@
 #include "game/gui/heroes/HeroSelectButtonGui.h"
 
-#include "framework/presets/ColorPreset.h"
+#include "game/flow/events/OpenProgressWindows.h"
+#include "game/flow/events/ShopEvents.h"
 #include "game/gui/models/HeroImage.h"
-#include "game/gui/models/RaritiesGui.h"
 #include "game/heroes/OpenHeroWindows.h"
 
 namespace QV::Gui {
@@ -40,11 +40,13 @@ void HeroSelectButtonGui::press() {
   }
   if (m_Hero->canBeActivated()) return m_EventAggregator->Publish(Events::ActivateHero{m_Hero});
   if (m_Hero->isFound()) return m_EventAggregator->Publish(Events::OpenHowToActivate{m_Hero});
-  const std::string name =
-      Graphic::ColorPreset::ColorText(m_Hero->name(), RaritiesGui::GetUiColor(int(m_Hero->rarity())));
-  m_EventAggregator->Publish(GenericDialogData::CreateDialog(
-      Text("ID_GenericHeroLockedTitle"), Text("ID_GenericXHeroLockedText", name) + "\n" + wayTo(*m_Hero), Text("ID_Ok"),
-      nullptr, false, std::nullopt, true));
+  const Meta::UnlockPlace way = m_Hero->unlockPlace();  // there he waits
+  switch (way.place) {
+    case Meta::UnlockVatiant::PlayerLevel: return m_EventAggregator->Publish(Events::OpenPlayerLevels{way.level});
+    case Meta::UnlockVatiant::TrophyRoad: return m_EventAggregator->Publish(Events::OpenTrophyRoad{way.level});
+    case Meta::UnlockVatiant::LegendaryPass: return m_EventAggregator->Publish(Events::OpenSeasonPass());
+    default: return m_EventAggregator->Publish(Events::OpenShop());
+  }
 }
 
 }  // namespace QV::Gui

@@ -1,6 +1,7 @@
 #include "engine/world/MeshImage.h"
 #include "framework/gui/Window.h"
 #include "game/flow/events/RewardEvents.h"
+#include "game/gui/widgets/ProgressScroll.h"
 #include "game/gui/widgets/RewardBoxGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/MasteryManager.h"
@@ -13,22 +14,17 @@ struct MasteryPathLevelData {
   int level = 1;
   Meta::MasteryPathNode rewards;
   Meta::MasteryPathHeroRaw progress;
-  int xpFromHere = -1;   // to the next level; -1: it is the last one
+  int xpToHere = 0;      // from the first level
   Events::CrateWay way;  // of the hero, to his next level
 };
 
-class ProgressLineMasteryRecord : public GUIElement {
+class ProgressLineMasteryRecord : public ProgressLineRecordBase {
  public:
   void show(const MasteryPathLevelData& data) {
     const Meta::MasteryPathHeroRaw& hero = data.progress;
-    const bool isReached = hero.level >= data.level, isPassed = hero.level > data.level;
-    m_Level->setText(NumberFormatting::Format(data.level));
-    m_Level->get<Image>()->setColor(*paletteColor(isReached ? "reward" : "raised"));
-    m_Way->object().setActive(data.xpFromHere > 0);
-    m_Way->setAmount(isPassed ? 1 : isReached ? float(hero.xp) / float(std::max(data.xpFromHere, 1)) : 0);
-    m_Xp->object().setActive(data.xpFromHere > 0 && !isPassed);
-    m_Xp->setText((isReached ? NumberFormatting::Format(hero.xp) + "/" : "") +
-                  NumberFormatting::Format(data.xpFromHere) + " <icon=star>");
+    const bool isReached = hero.level >= data.level;
+    InitializeLevel(data.level, isReached, hero.level == data.level);
+    m_Xp->setText(isReached ? "" : NumberFormatting::Format(data.xpToHere) + " <icon=star>");
     m_Rewards->show(int(data.rewards.size()), [&](int i, Object& box) {
       using State = RewardBoxGui::State;
       const bool isClaimed = hero.isClaimed(size_t(data.level) - 2, size_t(i));
@@ -40,16 +36,15 @@ class ProgressLineMasteryRecord : public GUIElement {
     });
   }
   std::function<void(int reward)> claim;
-  FIELDS(m_Level, m_Way, m_Xp, m_Rewards)
+  FIELDS(m_Xp, m_Rewards)
 
  private:
-  Ref<Label> m_Level, m_Xp;
-  Ref<Bar> m_Way;
+  Ref<Label> m_Xp;
   Ref<Tiles> m_Rewards;
 };
 COMPONENT(ProgressLineMasteryRecord)
 
-class MasteryPathScreen : public GUIScreen {
+class MasteryPathScreen : public BigProgressBarScreen {
  public:
   void Construct(Meta::LegendsManager& legends, Meta::MasteryManager& mastery, Meta::SeasonManager* season) {
     m_LegendsManager = legends;
@@ -58,8 +53,7 @@ class MasteryPathScreen : public GUIScreen {
   }
   void ShowFor(const Events::OpenMasteryPath& wanted) {
     m_Hero = wanted.hero;
-    m_IsNew = true;
-    ShowScreen();
+    ShowAt(0);
   }
 
   void Initialize() override {
@@ -69,18 +63,18 @@ class MasteryPathScreen : public GUIScreen {
     m_ResetText->Initialize([this] { return m_Season ? m_Season->secondsToEnd() : 0; });
     prepareData();
     m_MasteryManager->SetMasteryPathAsSeen(*m_Hero);
-    m_Path->show(int(m_Levels.size()), [this](int i, Object& row) {
-      const MasteryPathLevelData& level = m_Levels[m_Levels.size() - 1 - size_t(i)];  // the highest one above
+    m_Track->show(int(m_Levels.size()), [this](int level, Object& row) {
       auto* record = row.get<ProgressLineMasteryRecord>();
-      record->show(level);
-      record->claim = [this, level = level.level](int reward) { (void)claimAsync(level, reward); };
+      record->show(m_Levels[size_t(level) - 1]);
+      record->claim = [this, level](int reward) { (void)claimAsync(level, reward); };
     });
-    if (std::exchange(m_IsNew, false))
-      m_Path->scrollTo(int(m_Levels.size()) - m_MasteryManager->GetDataForHero(m_Hero->definitionName()).level);
+    const Meta::MasteryPathHeroRaw& progress = m_MasteryManager->GetDataForHero(m_Hero->definitionName());
+    const int xp = m_MasteryManager->season().TotalXpForLevel(progress.level - 1) + progress.xp;
+    InitializeBigBar(progress.level, m_MasteryManager->masteryProgress(*m_Hero), NumberFormatting::Format(xp));
   }
   void ConnectEvents() override { RefreshOn<Events::MasteryPathDataChanged>(); }
   void OnBack() override { m_EventAggregator->Publish(Events::OpenHeroDetails{m_Hero}); }
-  FIELDS(m_Face, m_Name, m_ResetText, m_Path)
+  FIELDS(m_Face, m_Name, m_ResetText)
 
  private:
   void prepareData() {
@@ -92,7 +86,7 @@ class MasteryPathScreen : public GUIScreen {
       const bool hasRewards =
           level > 1 && path != season.heroPaths.end() && size_t(level) - 2 < path->second.nodes.size();
       m_Levels.push_back({level, hasRewards ? path->second.nodes[size_t(level) - 2] : Meta::MasteryPathNode(),
-                          m_MasteryManager->GetDataForHero(hero), season.GetXpForLevelUp(level), way()});
+                          m_MasteryManager->GetDataForHero(hero), season.TotalXpForLevel(level - 1), way()});
     }
   }
   Events::CrateWay way() const {
@@ -113,12 +107,10 @@ class MasteryPathScreen : public GUIScreen {
   Ref<Meta::MasteryManager> m_MasteryManager;
   Ref<Meta::SeasonManager> m_Season;
   Ref<Meta::PlayerLegend> m_Hero;
-  bool m_IsNew = true;
   std::vector<MasteryPathLevelData> m_Levels;
   Ref<MeshImage> m_Face;
   Ref<Label> m_Name;
   Ref<TimeUpdater> m_ResetText;
-  Ref<RowList> m_Path;
 };
 COMPONENT(MasteryPathScreen)
 OPENED_BY(MasteryPathScreen, Events::OpenMasteryPath)

@@ -17,9 +17,8 @@ class InviteDialog : public GUIDialog {
     m_Input->changed.add(this, [this] { m_Join->setInteractable(canJoin()); });
   }
   void Initialize() override {
-    const std::string& code = m_PlayerManager->data.teamCode();
-    m_Code->setText(code.empty() ? "…" : code);
-    m_Share->setInteractable(!code.empty());
+    m_Code->setText(code().empty() ? "…" : code());
+    m_Share->setInteractable(!code().empty());
     if (m_Input->text().empty() && m_GameFlowManager) m_Input->setText(m_GameFlowManager->lastUsedTeamCode());
     m_Join->setInteractable(canJoin());
   }
@@ -30,18 +29,28 @@ class InviteDialog : public GUIDialog {
     });
     if (m_PlayerManager->data.teamCode().empty()) (void)getCode();
   }
-  void share() {
-    Device::get().share(Text("ID_Share_Title"), Text("ID_InviteMyCode", m_PlayerManager->data.teamCode()));
-  }
+  void share() { Device::get().share(Text("ID_Share_Title"), Text("ID_InviteMyCode", code())); }
   Task<> DoJoin() {
     if (!canJoin()) co_return;
+    std::string wanted = m_Input->text();
+    std::erase_if(wanted, [](char c) { return std::isspace(uint8_t(c)); });  // as it was copied
+    if (wanted == m_PlayerManager->data.teamCode())
+      co_return m_EventAggregator->Publish(
+          GenericDialogData::CreateDialog("ID_YourCode", "ID_YourCodeIsForFriends", "ID_Ok", nullptr));
     auto wait = Wait();
-    bool isIn = co_await m_GameFlowManager->JoinTeamAsync(m_Input->text());
+    bool isIn = co_await m_GameFlowManager->JoinTeamAsync(wanted);
     if (isIn) HideDialog();
   }
   FIELDS(m_Code, m_Share, m_Input, m_Join)
 
  private:
+  // A friend's friend comes by the code of the party's leader.
+  const std::string& code() const {
+    using enum Events::TeamCreatingState;
+    const auto state = m_GameFlowManager ? m_GameFlowManager->teamState() : NoTeam;
+    const bool isGuest = state == MatchedWithLeader || state == IsReady;
+    return isGuest ? m_GameFlowManager->lastUsedTeamCode() : m_PlayerManager->data.teamCode();
+  }
   bool canJoin() const { return m_GameFlowManager && !m_GameFlowManager->isInParty() && !m_Input->text().empty(); }
   Task<> getCode() {
     co_await m_PlayerManager->GenerateTeamCodeAction();
@@ -62,7 +71,10 @@ OPERATION(InviteDialog, DoJoin)
 class PartyUpButtonGui : public MainScreenButtonBase {
  public:
   void Construct(IParty* party) { m_Party = party; }
-  bool isUnlocked() const override { return m_Party && m_Party->inviteButtonEnabled(); }
+  bool isUnlocked() const override {
+    constexpr int LAST_SEAT = 2;  // of the others'
+    return m_Party && m_Party->inviteButtonEnabled() && !m_Party->GetTeamMate(LAST_SEAT);
+  }
 
  private:
   Ref<IParty> m_Party;

@@ -38,16 +38,19 @@ class MainScreenPlayButtonGui : public GUIElement {
   }
   void press() {
     if (!m_GameFlowManager) return;
-    if (m_State == State::NoTeam || m_State == State::AllReady) return play();
+    if (isFree(m_State)) return play();
     if (m_State == State::MatchedWithLeader) return withRoomForCrates([party = m_Party] { party->SetReady(); });
     if (m_State == State::IsReady) m_Party->SetNotReady();
   }
   FIELDS(m_Plate, m_Looks, m_Streak, m_Wins)
 
  private:
+  static bool isFree(State state) { return state == State::NoTeam || state == State::AllReady; }
   void play() {
     withRoomForCrates([this] {
-      auto start = [flow = m_GameFlowManager] { (void)flow->StartSelectedGameMode(); };
+      auto start = [flow = m_GameFlowManager] {  // while he read, a friend may have changed his mind
+        if (flow && isFree(flow->teamState())) (void)flow->StartSelectedGameMode();
+      };
       const auto mode = m_ModeSlotsManager->GetSelectedGameMode();
       if (isNew(*mode)) m_HowToPlayDialog->ShowDialog(mode, start, HowToPlayDialog::Reading::Whole);
       else start();

@@ -1,16 +1,19 @@
 #include "framework/gui/Window.h"
+#include "game/flow/events/ShopEvents.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/gui/widgets/XpBatteryGui.h"
 #include "game/progression/AdsManager.h"
 
 namespace QV::Gui {
 
-// The experience that waits for the next battles, and when more of it comes. Who has used it up can fill it by a video.
+// The experience that waits for the next battles, and when more of it comes. Who has used it up can fill it by a video,
+// and subscribers have room for more.
 class MainScreenXpPartGui : public MainScreenButtonBase {
  public:
-  void Construct(Meta::XpPoolManager& pool, Meta::AdsManager& ads) {
+  void Construct(Meta::XpPoolManager& pool, Meta::AdsManager& ads, Meta::IVip* vip) {
     m_XpPoolManager = pool;
     m_AdsManager = ads;
+    m_Vip = vip;
   }
   bool isUnlocked() const override { return m_XpPoolManager->isUnlocked(); }
 
@@ -21,17 +24,21 @@ class MainScreenXpPartGui : public MainScreenButtonBase {
     m_Battery->ShowTooltipIfNeeded();
     m_Ad->setActive(!level.isFull() && m_XpPoolManager->canAd() && m_AdsManager->haveRewardedAd());
     m_AdRestoreText->setText(Text("ID_SymbolPlusX", m_XpPoolManager->fillAd()));
+    const bool canSubscribe = m_Vip && !m_Vip->haveActiveVip();
+    m_Plus->setActive(canSubscribe);
+    m_Panel->setInteractable(canSubscribe);
     m_Seconds = -1;
     showTime();
   }
   void ConnectEvents() override {
     Hear(*m_XpPoolManager, [this](auto&) { Initialize(); });
-    RefreshOn<Events::AdRewardedStateChanged>();
+    RefreshOn<Events::AdRewardedStateChanged, Events::VipChangedEvent>();
   }
   void onFrame() override { secondsLeft() > 0 || isFull() ? showTime() : Initialize(); }
 
   void refill() { (void)m_XpPoolManager->RefillByAd(); }
-  FIELDS(m_Battery, m_Text, m_Ad, m_AdRestoreText)
+  void offerVip() { m_EventAggregator->Publish(Events::OpenVipOffer{}); }
+  FIELDS(m_Battery, m_Text, m_Ad, m_AdRestoreText, m_Plus, m_Panel)
 
  private:
   bool isFull() const { return m_NextRefill == Meta::XpPoolManager::NEVER; }
@@ -46,13 +53,16 @@ class MainScreenXpPartGui : public MainScreenButtonBase {
 
   Ref<Meta::XpPoolManager> m_XpPoolManager;
   Ref<Meta::AdsManager> m_AdsManager;
+  Meta::IVip* m_Vip = nullptr;
   Ref<XpBatteryGui> m_Battery;
   Ref<Label> m_Text, m_AdRestoreText;
-  Ref<Object> m_Ad;
+  Ref<Object> m_Ad, m_Plus;
+  Ref<Button> m_Panel;
   int64_t m_NextRefill = 0;  // server time
   int m_Seconds = -1;        // until then, as it is shown
 };
 COMPONENT(MainScreenXpPartGui)
 OPERATION(MainScreenXpPartGui, refill)
+OPERATION(MainScreenXpPartGui, offerVip)
 
 }  // namespace QV::Gui

@@ -1,10 +1,15 @@
 #include "game/gui/home/ModeSelectSlotPanelGui.h"
 
+#include "game/flow/events/OpenProgressWindows.h"
 #include "game/match/modes/ModeSlotsManager.h"
+#include "game/progression/SeasonPassManager.h"
+#include "game/progression/TrophyRoadManager.h"
 
 namespace QV::Gui {
 
 COMPONENT(ModeSelectSlotPanelGui)
+
+void ModeSelectSlotPanelGui::Construct(Meta::TrophyRoadManager& road) { m_TrophyRoadManager = road; }
 
 ModeSelectSlotPanelGui::State ModeSelectSlotPanelGui::DecideState() const {
   if (!m_ModeSlotsManager->GetModeForSlot(m_CfgRow->SlotID)) return State::Loading;
@@ -23,7 +28,7 @@ void ModeSelectSlotPanelGui::show(const ModeSlotsRow& row) {
   m_New->setAlpha(1);
   m_Words->setLocalScale(Vector3::one());
   m_Locked->setActive(m_CurrentState == State::Lock);
-  m_Plate->setInteractable(m_CurrentState == State::Normal || m_CurrentState == State::TapToReveal);
+  m_Plate->setInteractable(m_CurrentState != State::Loading);
   m_Unlock->setText(m_ModeSlotsManager->GetLockDescription(row.UnlockGroup));
   m_Modes->setText(modesOf(row));
   m_Flash->setAlpha(0);
@@ -42,8 +47,10 @@ std::string ModeSelectSlotPanelGui::modesOf(const ModeSlotsRow& row) const {
 }
 
 void ModeSelectSlotPanelGui::press() {
-  if (m_CurrentState == State::TapToReveal) DoTapToReveal();
-  else choose(m_CfgRow->SlotID);
+  if (m_CurrentState == State::TapToReveal) return DoTapToReveal();
+  if (m_CurrentState != State::Lock) return choose(m_CfgRow->SlotID);
+  object().above<GUIDialog>()->HideDialog();  // the road leads there
+  m_EventAggregator->Publish(Events::OpenTrophyRoad{m_TrophyRoadManager->IndexOfModeReward(m_CfgRow->UnlockGroup)});
 }
 
 // The words leap at the player into a flash, behind which the mode appears; then what it brought rises from it.
@@ -54,6 +61,8 @@ void ModeSelectSlotPanelGui::DoTapToReveal() {
                   : reward->type == Server::RewardType::Currency
                       ? "+" + NumberFormatting::Format(reward->amount) + " <icon=" + reward->param + ">"
                       : Text("ID_SymbolPlusX", reward->amount));
+  if (reward && reward->type == Server::RewardType::SeasonPassExperience)
+    m_EventAggregator->Publish(Events::SeasonPassXpSeen());
   Rect& gained = *m_Gained->rect();
   gained.setAnchoredPosition({});
   m_Plate->setInteractable(false);

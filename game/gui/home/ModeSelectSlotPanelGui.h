@@ -3,12 +3,17 @@
 #include "framework/core/SoundEntry.h"
 #include "game/gui/home/ModeSelectPanelBase.h"
 
+namespace QV::Meta {
+class TrophyRoadManager;
+}
+
 namespace QV::Gui {
 
 // A slot with the mode that it has at present. What is new in it is a surprise, and looking at it brings something.
 class ModeSelectSlotPanelGui : public ModeSelectPanelBase {
  public:
   enum class State { Loading, TapToReveal, Lock, Normal };
+  void Construct(Meta::TrophyRoadManager& road);
   void show(const ModeSlotsRow& row);
   void onFrame() override;
   void press() override;
@@ -19,6 +24,7 @@ class ModeSelectSlotPanelGui : public ModeSelectPanelBase {
   std::string modesOf(const ModeSlotsRow& row) const;
   void DoTapToReveal();
 
+  Ref<Meta::TrophyRoadManager> m_TrophyRoadManager;
   std::optional<ModeSlotsRow> m_CfgRow;
   State m_CurrentState = State::Loading;
   Sequence m_Revealing;

@@ -15,7 +15,7 @@ class SocialPopup : public PopupElementGui {
     std::set<std::string> members;
     std::string newcomer;
     for (const auto& player : party.connectedPlayers) {
-      if (player.name.empty()) continue;  // his card is still on its way
+      if (player.name.empty() || !player.isOnline) continue;  // his card is still on its way, or he himself
       members.insert(player.playerId);
       if (!m_Members.contains(player.playerId)) newcomer = player.name;
     }

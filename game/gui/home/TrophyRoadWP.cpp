@@ -1,4 +1,6 @@
 #include "framework/gui/Window.h"
+#include "game/flow/events/OpenProgressWindows.h"
+#include "game/gui/widgets/NumberBadgeGui.h"
 #include "game/gui/widgets/RewardGui.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/match/reports/GameResultHolder.h"
@@ -25,15 +27,18 @@ class TrophyRoadWP : public GUIElement {
   }
   void ConnectEvents() override {
     Hear(*m_TrophyManager, [this](auto&) { Initialize(); });
+    RefreshOn<Events::TrophyRoadClaimed>();
     const int won = m_GameResult && m_GameResult->hasResult() ? m_GameResult->trophiesGained() : 0;
     if (won > 0) m_Gain = start(ShowFlyingTrophies(won));
   }
   void DisconnectEvents() override { m_Gain.stop(); }
-  FIELDS(m_Content, m_Icon, m_Total, m_Next, m_Bar, m_Goal, m_Reward)
+  void openRoad() { m_EventAggregator->Publish(Events::OpenTrophyRoad{}); }
+  FIELDS(m_Content, m_Icon, m_Total, m_Next, m_Bar, m_Goal, m_Reward, m_Waiting)
 
  private:
   void showRoad() {
     m_Total->setText(NumberFormatting::Format(m_TrophyRoadManager->currentTrophies()));
+    m_Waiting->Set(m_TrophyRoadManager->rewardsToClaim());
     m_Next->setActive(!m_TrophyRoadManager->isMaxedOut());
     if (m_TrophyRoadManager->isMaxedOut()) return;
     m_Bar->setAmount(m_TrophyRoadManager->stepProgressToNextTrophyLevel());
@@ -70,7 +75,9 @@ class TrophyRoadWP : public GUIElement {
   Ref<Label> m_Total, m_Goal;
   Ref<Bar> m_Bar;
   Ref<RewardGui> m_Reward;
+  Ref<NumberBadgeGui> m_Waiting;  // to be claimed there
 };
 COMPONENT(TrophyRoadWP)
+OPERATION(TrophyRoadWP, openRoad)
 
 }  // namespace QV::Gui

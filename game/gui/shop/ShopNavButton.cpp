@@ -17,8 +17,7 @@ class ShopNavButton : public BottomButtonGui {
   }
   void Initialize() override {
     BottomButtonGui::Initialize();
-    const bool onSale = m_Offers && m_Offers->isAnyOfferOnSale();
-    m_Tag->Initialize(isUnlocked() ? ShopGui::GetTag(m_ShopManager->isAnythingInShopForFree(), onSale) : ShopTag::None);
+    m_Tag->Initialize(tag());
     const auto& event = m_ShopManager->currencyShop().eventOffer;
     m_SaleLeft->Initialize([this, end = event ? double(event->expire) : 0] {
       return int(end - m_PlayerManager->serverTime.currentTimeStamp());
@@ -32,7 +31,13 @@ class ShopNavButton : public BottomButtonGui {
 
  private:
   bool isUnlocked() const override { return m_ShopManager->shopUnlocked(); }
-  int news() const override { return m_ShopManager->needShowBadgeForAnything(); }
+  int news() const override {  // its tag says more, and lies in the same place
+    return tag() == ShopTag::None && m_ShopManager->needShowBadgeForAnything();
+  }
+  ShopTag tag() const {
+    const bool onSale = m_Offers && m_Offers->isAnyOfferOnSale();
+    return isUnlocked() ? ShopGui::GetTag(m_ShopManager->isAnythingInShopForFree(), onSale) : ShopTag::None;
+  }
 
   Ref<Meta::ShopManager> m_ShopManager;
   Ref<Meta::OffersManager> m_Offers;

@@ -13,11 +13,18 @@ using LoadingType = Events::StartLoading::LoadingType;
 
 class SystemMenu : public GUIMenu, public ISystemMenu {
  public:
-  void Constructor(GameFlowManager& gameFlow) { m_GameFlow = &gameFlow; }
+  void Constructor(GameFlowManager& gameFlow, Core& core) {
+    m_GameFlow = &gameFlow;
+    m_Core = &core;
+  }
   void onStarted() override {
     GUIMenu::onStarted();
     listen();
     m_GameFlow->RegisterSystemMenu(*this);
+    // Without a word, he would be another guest each time.
+    if (!m_Core->settings.save())
+      m_EventAggregator->Publish(
+          GenericDialogData::CreateDialog("ID_StorageFull", "ID_StorageFullDesc", "ID_Ok", nullptr));
   }
 
   void ShowLoading() override { loading().Show("ID_Loading"); }
@@ -45,6 +52,7 @@ class SystemMenu : public GUIMenu, public ISystemMenu {
   Task<> hideStartgameLoading();
 
   Ref<GameFlowManager> m_GameFlow;
+  Ref<Core> m_Core;
   Ref<LoadingOverlay> m_Loading;
 };
 COMPONENT(SystemMenu)

@@ -5,6 +5,7 @@
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/match/reports/GameResultHolder.h"
+#include "game/progression/XpPoolManager.h"
 
 namespace QV::Gui {
 
@@ -12,10 +13,11 @@ namespace QV::Gui {
 // from his hero, and is counted then.
 class PlayerInfoWP : public GUIElement {
  public:
-  void Construct(Meta::PlayerManager& playerManager, Game::GameResultHolder* gameResult,
+  void Construct(Meta::PlayerManager& playerManager, Game::GameResultHolder* gameResult, Meta::IVip* vip,
                  GUIReference<SpecialElementsOverlay> elements) {
     m_PlayerManager = playerManager;
     m_GameResult = gameResult;
+    m_Vip = vip;
     m_Elements = elements;
   }
 
@@ -23,6 +25,7 @@ class PlayerInfoWP : public GUIElement {
     m_Icon->Initialize(PlayerIconGui::OWN);
     m_Name->setText(data().playerName());
     m_New->setActive(data().showRedBadgeForChangeName());
+    m_Crown->setActive(m_Vip && m_Vip->haveActiveVip());
     if (!m_Gain.isRunning()) {
       showLevel(data().playerLevel());
       showProgress(data().GetProgressToNextLevel());
@@ -31,7 +34,7 @@ class PlayerInfoWP : public GUIElement {
   void ConnectEvents() override {
     Hear(data(), [this](auto&) { Initialize(); });
     Hear(data().NameChanged, [this](const std::string& name) { m_Name->setText(name); });
-    RefreshOn<Events::PlayerIcoChanged>();
+    RefreshOn<Events::PlayerIcoChanged, Events::VipChangedEvent>();
     Hear<Events::XpAddedEvent>([this](auto&) { gain(); });
     Hear<Events::LevelUp>([this](auto&) { gain(); });
     const int ofBattle = m_GameResult && m_GameResult->hasResult() ? m_GameResult->gainedXpTotal() : 0;
@@ -42,7 +45,7 @@ class PlayerInfoWP : public GUIElement {
     m_Progress.kill();
     m_Level->object().setLocalScale(Vector3::one());
   }
-  FIELDS(m_Icon, m_Name, m_Level, m_Bar, m_New, m_Reward)
+  FIELDS(m_Icon, m_Name, m_Level, m_Bar, m_New, m_Reward, m_Crown)
 
  private:
   Meta::PlayerData& data() const { return m_PlayerManager->data; }
@@ -95,11 +98,12 @@ class PlayerInfoWP : public GUIElement {
 
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Game::GameResultHolder> m_GameResult;
+  Meta::IVip* m_Vip = nullptr;
   GUIReference<SpecialElementsOverlay> m_Elements;
   Ref<PlayerIconGui> m_Icon;
   Ref<Label> m_Name, m_Level;
   Ref<Bar> m_Bar;
-  Ref<Object> m_New;
+  Ref<Object> m_New, m_Crown;
   Ref<RewardGui> m_Reward;
   int m_ShownLevel = 0;
   float m_Shown = 0;

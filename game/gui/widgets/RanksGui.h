@@ -1,6 +1,8 @@
 #pragma once
 // How a rank is told: 0 to 13, three tiers in each group but the first and the last.
 
+#include "engine/interface/Image.h"
+#include "engine/interface/Label.h"
 #include "framework/core/LocalizationModule.h"
 #include "framework/presets/RankGroups.h"
 
@@ -13,6 +15,7 @@ struct RanksGui {
     return rank == 0 ? 1 : rank > 0 && rank < MAX_RANK ? 3 - (rank - 1) % 3 : -1;
   }
   static bool IsRankNewRankGroup(int rank) { return rank % 3 == 1; }
+  static int FlipRankIndex(int index) { return MAX_RANK - index; }  // of a list from the best one down
   static const DataPresets::RankPreset& GetPreset(int rank) {
     return DataPresets::preset<DataPresets::RankPreset>(RankGroupFromRankInt(rank));
   }
@@ -21,6 +24,20 @@ struct RanksGui {
     const int tier = TierFromRank(rank);
     return tier < 0 ? name : texts.LocalizeFormat("ID_RankXTierYNumber", name, tier);
   }
+};
+
+// The shield of a rank with the number of its tier, as large as its rectangle: `Rank rank-badge 90x90`
+class RankGui : public engine::Component {
+ public:
+  static constexpr bool NEEDS_RECT = true;
+  void Initialize(int rank);
+  void onResized() override;
+  FIELDS(m_Core, m_Shield, m_Tier)
+
+ private:
+  engine::Ref<engine::Rect> m_Core;
+  engine::Ref<engine::Image> m_Shield;
+  engine::Ref<engine::Label> m_Tier;
 };
 
 }  // namespace QV::Gui

@@ -39,19 +39,23 @@ void RewardBoxGui::Initialize() {
   object().setActive(look.has_value());
   if (!look) return;
   look->isOwned &= m_State == State::Locked || m_State == State::Claimable;  // else he has it from here
+  paint(*look);
+  get<Button>()->setInteractable(m_Pressed || m_Record->type == RewardType::Lootbox || hasPreview());
+}
+
+void RewardBoxGui::paint(const RewardLook& look) {
   const bool isCrate = m_Record->type == RewardType::Lootbox;
-  const std::string amount = isCrate ? "" : look->amountText();
-  m_Title->setText((m_State == State::Locked ? "<icon=lock> " : "") + look->title);
-  m_Reward->show(*look);
+  const std::string amount = isCrate ? "" : look.amountText();
+  m_Title->setText((m_State == State::Locked ? "<icon=lock> " : "") + look.title);
+  m_Reward->show(look);
   if (isCrate) m_Sparkle->show(m_Record->param);
   m_Sparkle->object().setActive(isCrate && m_State != State::Claimed);
-  m_Amount->setText(amount.empty() ? look->name : amount);
-  m_Count->setText(isCrate && look->amount > 1 ? look->amountText() : "");
+  m_Amount->setText(amount.empty() ? look.name : amount);
+  m_Count->setText(isCrate && look.amount > 1 ? look.amountText() : "");
   m_Count->object().setActive(!m_Count->text().empty());
-  get<Image>()->setEdgeColor(look->color.withAlpha(m_State == State::Locked ? 0.35f : 0.9f));
+  get<Image>()->setEdgeColor(look.color.withAlpha(m_State == State::Locked ? 0.35f : 0.9f));
   m_Claimable->setActive(m_State == State::Claimable);
   m_Claimed->setActive(m_State == State::Claimed);
-  get<Button>()->setInteractable(m_Pressed || isCrate || hasPreview());
 }
 
 bool RewardBoxGui::hasPreview() const {

@@ -20,6 +20,12 @@ class RewardBoxGui : public GUIElement {
   void press();
   FIELDS(m_Title, m_Reward, m_Amount, m_Count, m_Claimable, m_Claimed, m_Sparkle)
 
+ protected:
+  virtual void paint(const RewardLook& look);
+  State state() const { return m_State; }
+  Ref<Label> m_Title, m_Amount, m_Count;
+  Ref<RewardGui> m_Reward;
+
  private:
   Server::RewardDataRaw shown() const;
   bool hasPreview() const;
@@ -32,8 +38,6 @@ class RewardBoxGui : public GUIElement {
   std::string m_Description;
   std::optional<Events::CrateWay> m_Way;
 
-  Ref<Label> m_Title, m_Amount, m_Count;
-  Ref<RewardGui> m_Reward;
   Ref<CrateParticlesGui> m_Sparkle;
   Ref<Object> m_Claimable, m_Claimed;
 };

@@ -103,6 +103,7 @@ static void makeHungry(NpcDefinitions& npcs, Fixed factor) {
 
 RuntimeConfig MatchBuilder::Build(const MatchOrder& order, Assets& assets, RandomSession& random) {
   const GameModeSetting& mode = order.mode;
+  m_Boosters.maxBoosterTierInSeasonPart = order.maxBoosterTier;
   SimGameConfig match(m_Definitions);
   RuntimeConfig& config = match.runtimeConfig;
   auto cast = std::make_shared<NpcsAssetCreator>(m_Tables, m_Weapons, m_Definitions, mode);

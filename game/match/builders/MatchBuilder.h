@@ -35,8 +35,9 @@ struct MatchOrder {
   std::optional<HeroBossDef> heroBoss;                                      // else the player's own hero
   std::vector<BotForGame> bots;                                             // by slot; empty: the match makes them up
   std::vector<std::string>
-      botKinds;                // how good each of them is: rows of the bots' table; empty: drawn for the difficulty
-  bool friendlyBoost = false;  // weak enemies and strong friends, after too many defeats
+      botKinds;  // how good each of them is: rows of the bots' table; empty: drawn for the difficulty
+  int maxBoosterTier = BoosterCatalogue::BOOSTER_TIER_MAX;  // of bots and the boss: players have no higher ones yet
+  bool friendlyBoost = false;                               // weak enemies and strong friends, after too many defeats
   uint8_t localTeam = 0;
   bool activeSh = false;             // a scavenger hunt runs
   bool activeHotw = false;           // a hero of the week too

@@ -199,7 +199,9 @@ void SimEventHandler::OnPlayerKilled(const EventKilled& event) {
     play("YouKillEnemy");
     publish(PlayerKilledByLocalEvent{m_Resources->GetPlayerName(moment, dead.player), canRevive, false});
   }
-  if (!isMe && dead.team == local.team && dead.team != NO_TEAM && local.state == PlayerState::Live)
+  const GameType type = moment.verified.Config().gameType;
+  const bool isOut = type == GameType::TeamDeathmatch || type == GameType::Tutorial || type == GameType::Teambattle;
+  if (isOut && !isMe && dead.team == local.team && dead.team != NO_TEAM && local.state == PlayerState::Live)
     publish(TeammateDieEvent{canRevive, dead.player, dead.diePosition});
 
   // Where nobody comes back, this was his battle.

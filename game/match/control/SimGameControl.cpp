@@ -96,7 +96,6 @@ void SimGameControl::StartSimulation(int botStartIndex) {
   RandomSession random(int32_t(crc64(0, battle.data(), battle.size())));
   RuntimeConfig config = builder.Build(order, m_Assets, random);
   if (m_Resources) m_Resources->cast = builder.cast();
-  config.Seed = random.nextInt(0, INT32_MAX);
   dressBots(config, order);
   m_LocalPlayer = RuntimePlayer::ToByteArray(localPlayer(builder.LocalPlayer(order)));
   run(config);
@@ -121,6 +120,7 @@ MatchOrder SimGameControl::orderFor(int botStartIndex) {
   order.botStartIndex = botStartIndex;
   order.matchmakingDifficulty = m_Realtime->roomMatchmakingDifficulty();
   order.modifiersDifficulty = m_Realtime->modifiersDifficulty();
+  order.maxBoosterTier = m_Realtime->maxBoosterTier();
   order.gear = m_Realtime->GetBotWeaponAttachmentLimits();
   order.strength = {.slotLevel = order.gear.level / memberCount<WeaponAttachmentSlot>(),
                     .slotQuality = order.gear.quality / memberCount<WeaponAttachmentSlot>(),

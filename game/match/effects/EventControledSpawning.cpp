@@ -4,6 +4,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Engine.h"
 #include "framework/presets/ColorPreset.h"
+#include "game/flow/player/SettingsManager.h"
 #include "game/match/entities/ItemToTake.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/PlayerCamera.h"
@@ -21,13 +22,15 @@ namespace QV::Game {
 COMPONENT(EventControledSpawning)
 
 void EventControledSpawning::Construct(MatchRunner& runner, GamePool& pool, PlayerCamera& camera, ViewUpdater& view,
-                                       GameResourceManager& resources, Corvane::Core::LocalizationModule& texts) {
+                                       GameResourceManager& resources, Corvane::Core::LocalizationModule& texts,
+                                       SettingsManager* settings) {
   m_Runner = &runner;
   m_Pool = &pool;
   m_PlayerCamera = &camera;
   m_View = &view;
   m_Resources = &resources;
   m_Localization = &texts;
+  m_Settings = settings;
   runner.GameStarted.add(this, [this](Session& session) { subscribe(session); });
   runner.ViewUpdated.add(this, [this](const Moment& moment) { remember(moment); });
   runner.GameDestroyed.add(this, [this](Session&) {
@@ -129,6 +132,7 @@ void EventControledSpawning::OnShoot(const Moment& moment, const EventShoot& sho
   }
   if (view) flash(moment, shot);
   if (!isShown || Time::unscaledNow() <= m_LastVibrateTime + 0.2) return;
+  if (m_Settings && !m_Settings->allowedIngameVibrations()) return;
   m_LastVibrateTime = Time::unscaledNow();
   Device::get().vibrate(Device::Vibration::Pop);
 }

@@ -16,12 +16,17 @@
 #include "game/match/view/ViewUpdater.h"
 #include "simulation/model/Events.h"
 
+namespace QV {
+class SettingsManager;
+}
+
 namespace QV::Game {
 
 class EventControledSpawning : public engine::Component {
  public:
   void Construct(MatchRunner& runner, GamePool& pool, PlayerCamera& camera, ViewUpdater& view,
-                 GameResourceManager& resources, Corvane::Core::LocalizationModule& localization);
+                 GameResourceManager& resources, Corvane::Core::LocalizationModule& localization,
+                 SettingsManager* settings);
   void onFrame() override;
 
   // For the handlers of single events.
@@ -82,6 +87,7 @@ class EventControledSpawning : public engine::Component {
   engine::Ref<ViewUpdater> m_View;
   engine::Ref<GameResourceManager> m_Resources;
   engine::Ref<Corvane::Core::LocalizationModule> m_Localization;
+  engine::Ref<SettingsManager> m_Settings;
   std::vector<::Subscription> m_SimEvents;
   ContinuousAmounts m_ContinuousHealing, m_ContinuousKevlar;
   double m_LastVibrateTime = 0;

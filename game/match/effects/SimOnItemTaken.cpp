@@ -27,6 +27,7 @@ void EventControledSpawning::OnItemTaken(const Moment& moment, const EventItemTa
   const bool isMe = IsLocalOrSpectated(taken.byPlayer);
   const CommonItemType* common = taken.itemData.common();
   const bool isCoin = common && *common == CommonItemType::Coin;
+  const bool isCounted = isCoin || (common && *common == CommonItemType::HeroToken);
   if (isCoin) PlayParticle("TakeCoin", place);
   SimObjectPooled* taker = m_View->GetByEntityRef(taken.character);
   auto* flight = common && taker ? m_Pool->Rent<FlyItemInto>() : nullptr;
@@ -36,7 +37,7 @@ void EventControledSpawning::OnItemTaken(const Moment& moment, const EventItemTa
       place, soundOf(moment, taken.itemData) + (isMe                                            ? "-you"
                                                 : IsSameTeamAsSpectated(moment, taken.byPlayer) ? "-ally"
                                                                                                 : "-enemy"));
-  if (isMe && isCoin && taken.itemData.quality > 0)
+  if (isMe && isCounted && taken.itemData.quality > 0)
     ShowIngameText(m_Localization->LocalizeFormat("ID_SymbolPlusX", int(taken.itemData.quality)), place,
                    IngameText::levelUp);
   if (isMe && common && *common == CommonItemType::Scrap)

@@ -1,5 +1,6 @@
 #include "game/match/entities/Armament.h"
 
+#include "game/match/hub/Units.h"
 #include "simulation/combat/WeaponDefinition.h"
 #include "simulation/model/AbilityComponents.h"
 #include "simulation/model/WeaponComponents.h"
@@ -7,6 +8,11 @@
 using namespace engine;
 
 namespace QV::Game {
+
+// Seconds that the clips take for a kick, as Hero.clips has them.
+static float kickOf(WeaponType type) {
+  return type == WeaponType::DualWield ? 0.12f : type == WeaponType::Punch ? 0.2f : 0.14f;
+}
 
 static bool isDual(WeaponType type) { return type == WeaponType::DualWield || type == WeaponType::Punch; }
 
@@ -18,6 +24,7 @@ Stance Stance::of(const GameResourceManager& resources, const ::Weapon* weapon, 
     stance.right = gun->skinName;
     stance.weaponType = float(gun->type.weaponType);
     if (isDual(gun->type.weaponType)) stance.left = gun->skinName;
+    if (gun->configRow.ShootTime > 0) stance.shootRate = kickOf(gun->type.weaponType) / real(gun->configRow.ShootTime);
   }
   stance.isShooting = shooter && shooter->shooting();
   if (!ability || ability->playerAbilityRemainingDuration <= 0) return stance;
@@ -57,7 +64,7 @@ void Armament::take(Figure& figure, Animator& animator, const Stance& stance) {
   hold(figure, {stance.right, stance.left, stance.back});
   animator.set("weaponType", stance.weaponType);
   animator.set("shooting", stance.isShooting);
-  animator.set("shootRate", 1);
+  animator.set("shootRate", stance.shootRate);
   animator.set("specialRate", 1);
 }
 

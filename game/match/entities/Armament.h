@@ -17,6 +17,7 @@ struct Stance {
   std::string right, left, back;  // meshes
   float weaponType = 0;
   bool isShooting = false;
+  float shootRate = 1;  // of the clip that shoots: one kick a shot
 
   // Abilities put other things into a hero's hands while they run; both may be none.
   static Stance of(const GameResourceManager& resources, const ::Weapon* weapon, const ::Shooter* shooter,

@@ -161,8 +161,12 @@ void TreasureSpider::UpdateItem(const Moment& moment) {
   const auto* body = its<Body2D>(moment);
   const float x = body ? real(body->velocity.x) : 0, y = body ? real(body->velocity.y) : 0;
   m_Animator->set("speedSqr", x * x + y * y);
+  m_MoveSound->setOn(x * x + y * y > 0.1f);
 }
 
-void TreasureSpider::AfterGameEndUpdate() { m_Animator->set("speedSqr", 0); }
+void TreasureSpider::AfterGameEndUpdate() {
+  m_Animator->set("speedSqr", 0);
+  m_MoveSound->setOn(false);
+}
 
 }  // namespace QV::Game

@@ -6,6 +6,7 @@
 #include "engine/figures/Animator.h"
 #include "engine/world/Model.h"
 #include "game/match/view/DamageableEntity.h"
+#include "game/match/view/SoundLoop.h"
 
 namespace Corvane::Core {
 class EventAggregator;
@@ -83,10 +84,11 @@ class TreasureSpider : public TreasureBase {
  public:
   void UpdateItem(const Moment& moment) override;
   void AfterGameEndUpdate() override;
-  FIELDS(m_Animator)
+  FIELDS(m_Animator, m_MoveSound)
 
  private:
   engine::Ref<engine::Animator> m_Animator;
+  engine::Ref<SoundLoop> m_MoveSound;
 };
 
 }  // namespace QV::Game

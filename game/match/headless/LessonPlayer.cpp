@@ -68,7 +68,7 @@ Script playLesson(Frame& f, bool isCalm) {
     case KILL_NPC_STEP:
     case KILL_PLAYERS: script.fight(f, me, enemyOf(f, lesson.progress, transform->Position)); break;
     default:
-      if (goal) script.walk(f, transform->Position, *goal);
+      if (goal) script.walk(f, transform->Position, *goal, bool(f.get<PlayerCharacter>(me)->mount));
   }
   return script;
 }

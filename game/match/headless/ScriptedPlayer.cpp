@@ -51,9 +51,10 @@ bool canHit(Frame& f, EntityRef me, Vec2 from, const Target& target) {
 }
 
 // The first corner on the way there.
-Vec2 wayTo(Frame& f, Vec2 from, Vec2 goal) {
+Vec2 wayTo(Frame& f, Vec2 from, Vec2 goal, bool drives = false) {
   std::vector<Vec2> corners;
-  mapData(f).GetMainNavmesh(f).findPath(from, goal, f.Global().NavMeshRegions, corners);
+  const NavMesh& ground = drives ? mapData(f).GetGiantNavmesh(f) : mapData(f).GetMainNavmesh(f);
+  ground.findPath(from, goal, f.Global().NavMeshRegions, corners);
   for (Vec2 corner : corners)
     if (distance(corner, from) > 0.3_fp) return corner;
   return goal;
@@ -115,7 +116,7 @@ void Script::shoot(Vec2 direction) {
   input.inputCode |= 1u << 29 | 1u << 28 | coded(signedAngle(Vec2::up(), direction)) << 18;
 }
 
-void Script::walk(Frame& f, Vec2 from, Vec2 goal) { move(wayTo(f, from, goal) - from); }
+void Script::walk(Frame& f, Vec2 from, Vec2 goal, bool drives) { move(wayTo(f, from, goal, drives) - from); }
 
 void Script::fight(Frame& f, EntityRef me, EntityRef enemy) {
   const Transform2D *here = f.get<Transform2D>(me), *there = f.get<Transform2D>(enemy);

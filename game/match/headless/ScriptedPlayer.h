@@ -13,8 +13,8 @@ struct Script {
   void dash(Vec2 direction);
   void shoot(Vec2 direction);
 
-  void walk(Frame& f, Vec2 from, Vec2 goal);            // around what is in the way
-  void fight(Frame& f, EntityRef me, EntityRef enemy);  // comes near enough, and shoots
+  void walk(Frame& f, Vec2 from, Vec2 goal, bool drives = false);  // around what is in the way
+  void fight(Frame& f, EntityRef me, EntityRef enemy);             // comes near enough, and shoots
 };
 Script playScript(Frame& f, PlayerRef player);
 Script playLesson(Frame& f, bool isCalm = true);  // what the first tutorial asks for; calm: now and then

@@ -2,6 +2,7 @@
 
 #include "game/match/headless/HeadlessMatch.h"
 #include "lockstep/state/Snapshot.h"
+#include "lockstep/streams/Gzip.h"
 
 namespace {
 constexpr int LAST_COMMAND = 27;  // number of the last kind
@@ -65,4 +66,36 @@ TEST_CASE("whatever devices send, no rule fails, and a restored frame goes on al
     }
     CHECK(failures == "");
   }
+}
+
+TEST_CASE("who comes back into a match survives whatever frame and configuration he is sent") {
+  HeadlessMatch match({.mode = "Plunder", .seed = 5, .scripted = true, .recording = true});
+  while (match.frame().Number < 60 * 20) match.tick();
+  const std::vector<uint8_t> sound = *gunzip(takeSnapshot(match.frame()), 20 << 20);
+  size_t state = 0;  // the fifth of its blocks, each behind its length
+  for (int block = 0; block < 4; block++) {
+    uint32_t length = 0;
+    std::memcpy(&length, &sound[state], sizeof length);
+    state += sizeof length + length;
+  }
+  RandomSession dice(7);
+  int refused = 0;
+  for (int i = 0; i < 40; i++) {
+    std::vector<uint8_t> snapshot = sound;
+    for (int changes = 0; changes < 3; changes++)
+      snapshot[size_t(dice.nextInt(int(state) + 4, int(state) + 20000))] = wildByte(dice);
+    // Its checksum could be made to fit.
+    const std::string error = restoreSnapshot(match.frame(), gzip(snapshot));
+    const bool isRead = error.empty() || error.starts_with("Checksum");
+    refused += !isRead;
+    for (int tick = 0; tick < 30 && isRead; tick++) match.tick();
+  }
+  CHECK(refused > 0);
+
+  Replay replay = match.finishRecording();
+  Assets assets;
+  MatchSimulation simulation(assets);
+  REQUIRE(simulation.LoadAssets(replay.assets) == "");
+  for (uint8_t& byte : std::span(replay.runtimeConfig).subspan(8, 12)) byte ^= 1;  // numbers of its assets
+  CHECK(simulation.Start(replay.session, replay.runtimeConfig) != "");
 }

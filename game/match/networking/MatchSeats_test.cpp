@@ -78,6 +78,12 @@ TEST_CASE("teams that came with their own numbers get the match's, and bots fill
   CHECK(seats == "0/2 1/1 1/2 ");
 }
 
+TEST_CASE("a bot's endless name from somebody else's client is not shown") {
+  Properties room;
+  setBot(room, 0, {.playerId = "1", .botName = std::string(6000, 'W')}, false);
+  CHECK(botOf(room, 0).botName == "Legend");
+}
+
 TEST_CASE("bots that leave a room are replaced by the last ones") {
   Properties room;
   for (int i = 0; i < 5; i++) setBot(room, i, {.playerId = std::to_string(i)}, false);

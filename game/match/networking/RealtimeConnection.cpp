@@ -7,7 +7,9 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/Time.h"
+#include "framework/accounts/PlayerLogin.h"
 #include "framework/content/tables/BotTables.h"
+#include "framework/core/Cipher.h"
 #include "framework/realtime/RelayAddress.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/IGameFlow.h"
@@ -16,6 +18,7 @@
 #include "game/liveevents/HeroOfTheWeekManager.h"
 #include "game/looks/CustomizationsManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
+#include "game/match/builders/MatchSheets.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/networking/MatchSeats.h"
 #include "game/match/networking/OfflineBattles.h"
@@ -23,6 +26,7 @@
 #include "game/match/networking/RealtimePinger.h"
 #include "game/match/networking/RealtimeTeamBattle.h"
 #include "lockstep/session/Session.h"
+#include "lockstep/streams/Crc64.h"
 
 namespace QV::Networking {
 
@@ -44,7 +48,7 @@ void RealtimeConnection::Constructor(IGameFlow& gameFlow, Meta::PlayerManager& p
                                      Meta::SeasonManager& season, Meta::CustomizationsManager& looks,
                                      Meta::PlayerCustomizationInventory& inventory, Corvane::Core::TablesModule& tables,
                                      Corvane::Core::PersistenceModule& persistence, Corvane::Core::RelayAddress* relay,
-                                     Meta::HeroOfTheWeekManager* week) {
+                                     Corvane::Core::PlayerLogin* login, Meta::HeroOfTheWeekManager* week) {
   m_GameFlow = &gameFlow;
   m_PlayerManager = &playerManager;
   m_LegendsManager = &legendsManager;
@@ -55,6 +59,7 @@ void RealtimeConnection::Constructor(IGameFlow& gameFlow, Meta::PlayerManager& p
   m_Tables = &tables;
   m_PersistenceModule = &persistence;
   m_Relay = relay;
+  m_Login = login;
   m_Week = week;
 }
 
@@ -97,7 +102,10 @@ void RealtimeConnection::connectToRegion(const std::string& code) {
   relay.userId = m_PlayerManager->data.playerId();
   relay.nickName = m_PlayerManager->data.playerName();
   relay.connectToRegion(code);
-  relay.ticket = m_PersistenceModule->Load(ticketName(relay)).value_or("");
+  // The second part proves that he is a player of the game server, without telling his session.
+  const std::string session = m_Login ? m_Login->loginData.GetLogin().token : "";
+  relay.ticket =
+      m_PersistenceModule->Load(ticketName(relay)).value_or("") + " " + Corvane::Core::sha256(session + relay.userId);
 }
 
 // The observer hears of it last: it may lead on to another scene.
@@ -347,6 +355,11 @@ MatchBots& RealtimeConnection::bots() {
   return *m_Bots;
 }
 
+std::string RealtimeConnection::nameOfBot(const std::string& botId) {
+  RandomSession random(int32_t(crc64(0, botId.data(), botId.size())));
+  return bots().GetBotName(random);
+}
+
 BotForGame RealtimeConnection::CreateRandomBot(std::string playerId, int heroLevel, uint8_t team, uint8_t inTeamIndex) {
   const int difficulty = roomMatchmakingDifficulty();
   const HeroKind& hero =
@@ -554,6 +567,15 @@ int RealtimeConnection::modifiersDifficulty() const {
   return valueOf<int32_t>(m_RealtimeClient->room()->properties, RoomKey::SPECIAL_LIMIT).value_or(0) & 7;
 }
 
+// Where two parts of a season meet, the players' clocks may differ.
+int RealtimeConnection::maxBoosterTier() const {
+  constexpr int WITHOUT_SEASON = 2;
+  const int own = m_SeasonManager->hasSeason() ? m_SeasonManager->maxBoosterTierInSeasonPart() : WITHOUT_SEASON;
+  const auto agreed =
+      isOnline() ? valueOf<int32_t>(m_RealtimeClient->room()->properties, RoomKey::BOOSTER_TIER) : std::nullopt;
+  return std::clamp<int>(agreed.value_or(own), 1, BoosterCatalogue::BOOSTER_TIER_MAX);
+}
+
 AttachmentSlotsData RealtimeConnection::GetBotWeaponAttachmentLimits() const {
   AttachmentSlotsData sum;
   int players = 0;
@@ -604,7 +626,7 @@ Properties RealtimeConnection::fingerprints() const {
 std::string RealtimeConnection::configFingerprint() const {
   int64_t sum = 0, place = 0;
   for (const auto& [sheet, version] : m_Tables->loaded().configs)
-    sum += (version * 6012343 - 10569974359309400) * ++place;
+    if (isMatchSheet(sheet)) sum += (version * 6012343 - 10569974359309400) * ++place;
   return place ? std::to_string(sum) : "NOT YET LOADED";
 }
 

@@ -17,6 +17,7 @@
 namespace Corvane::Core {
 class PersistenceModule;
 class RelayAddress;
+class PlayerLogin;
 class TablesModule;
 }  // namespace Corvane::Core
 namespace QV::Meta {
@@ -41,7 +42,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
                    Meta::ModeSlotsManager& modeSlots, Meta::SeasonManager& season, Meta::CustomizationsManager& looks,
                    Meta::PlayerCustomizationInventory& inventory, Corvane::Core::TablesModule& tables,
                    Corvane::Core::PersistenceModule& persistence, Corvane::Core::RelayAddress* relay,
-                   Meta::HeroOfTheWeekManager* week);
+                   Corvane::Core::PlayerLogin* login, Meta::HeroOfTheWeekManager* week);
   engine::Task<> InitAsync() override;
   void onFrame() override;
 
@@ -86,6 +87,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   void StartGame(bool reconnecting);
   BotForGame CreateRandomBot(std::string playerId, int heroLevel, uint8_t team, uint8_t inTeamIndex);
   std::string newBotName() { return bots().GetBotName(m_Random); }
+  std::string nameOfBot(const std::string& botId);  // the same for all who see him
   BotForGame ReplacementOfPlayer(std::string playerId, uint8_t team, uint8_t inTeamIndex) const;
   int GetRandomHeroLevel(int level) { return bots().GetRandomHeroLevel(level, m_Random); }
   int heroLevelForMatchmaking() const;
@@ -128,6 +130,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   uint8_t GetTeamForPlayer() const;         // the player's own; 255: everybody plays for himself
   uint8_t GetInTeamIndexForPlayer() const;  // his seat in it
   int modifiersDifficulty() const;          // code of the battle's effects, for all who play it
+  int maxBoosterTier() const;               // that its bots may have
   // How strong those are who play it, and so their bots and zombies.
   AttachmentSlotsData GetBotWeaponAttachmentLimits() const;
   int GetRoomHeroLevel() const;
@@ -161,6 +164,7 @@ class RealtimeConnection : public Corvane::Core::GameManager, public IMatchRoom 
   engine::Ref<Corvane::Core::TablesModule> m_Tables;
   engine::Ref<Corvane::Core::PersistenceModule> m_PersistenceModule;
   engine::Ref<Corvane::Core::RelayAddress> m_Relay;
+  engine::Ref<Corvane::Core::PlayerLogin> m_Login;
   engine::Ref<Meta::HeroOfTheWeekManager> m_Week;
 
   std::unique_ptr<Corvane::Core::RealtimeClient> m_RealtimeClient;  // none: nobody has looked for the relay yet

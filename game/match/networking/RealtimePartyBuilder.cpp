@@ -86,8 +86,7 @@ void RealtimePartyBuilder::timeOutIn(double seconds) { m_TeamTimeoutOn = engine:
 
 void RealtimePartyBuilder::OnJoinedLobby() {
   if (!m_Start.isLeader) {
-    if (std::exchange(m_Start.useTimeouts, true)) timeOutIn(MISSING_ROOM_TIMEOUT);
-    return;
+    return timeOutIn(std::exchange(m_Start.useTimeouts, true) ? MISSING_ROOM_TIMEOUT : LEADERS_RETURN_TIMEOUT);
   }
   Properties room = m_Owner.fingerprints();
   room[PartyKey::seat(m_Client.userId)] = int32_t(0);
@@ -115,7 +114,9 @@ void RealtimePartyBuilder::OnJoinedRoom() {
   if (m_Start.isReady) m_Client.setPlayerProperties({{PartyKey::READY, true}});
   m_WaitsForLeader = false;
   m_TeamTimeoutOn = -1;
-  if (std::exchange(m_Start.useTimeouts, true) && m_Start.isLeader) timeOutIn(NO_TEAMMATES_TIMEOUT);
+  if (m_Start.isLeader && m_Start.useTimeouts) timeOutIn(NO_TEAMMATES_TIMEOUT);
+  else if (m_Start.isLeader) m_ReturnTimeoutOn = engine::Time::unscaledNow() + RETURN_TIMEOUT;
+  m_Start.useTimeouts = true;
   ProcessGameMode(m_Client.room()->properties);
   for (const RoomMember* player : presentIn(*m_Client.room()))
     if (player->user != m_Client.userId) update(*player);
@@ -165,6 +166,15 @@ void RealtimePartyBuilder::update(const Member& player) {
 void RealtimePartyBuilder::forgetAbsent() {
   if (int(m_CachedPlayers.size()) >= partySize())
     std::erase_if(m_CachedPlayers, [](const DatabasePlayerInfo& card) { return !card.isOnline; });
+}
+
+// Their games were closed, or they went elsewhere. Nobody can play while he waits for them.
+void RealtimePartyBuilder::sendAbsentAway() {
+  m_ReturnTimeoutOn = -1;
+  std::vector<std::string> absent;
+  for (const DatabasePlayerInfo& card : m_CachedPlayers)
+    if (!card.isOnline) absent.push_back(card.playerId);
+  for (const std::string& id : absent) KickPlayer(id);
 }
 
 void RealtimePartyBuilder::publishMates(int myInteamIndex) {
@@ -308,7 +318,9 @@ void RealtimePartyBuilder::giveUp(bool isDestroyed, bool isLeader) {
 }
 
 void RealtimePartyBuilder::DoUpdate(ConnectGameStatus) {
-  if (m_TeamTimeoutOn > 0 && engine::Time::unscaledNow() > m_TeamTimeoutOn) giveUp(false, m_Start.isLeader);
+  const double now = engine::Time::unscaledNow();
+  if (m_TeamTimeoutOn > 0 && now > m_TeamTimeoutOn) return giveUp(false, m_Start.isLeader);
+  if (m_ReturnTimeoutOn > 0 && now > m_ReturnTimeoutOn) sendAbsentAway();
 }
 
 void RealtimePartyBuilder::OnConnectionFail(bool) { m_Owner.Publish(TeamConnectionFailedEvent{}); }

@@ -20,10 +20,11 @@ class RealtimePartyBuilder : public OnlineObserver {
   using Mates = std::vector<Meta::DatabasePlayerInfo>;
   static constexpr int MAX_PARTY_SIZE = 4;
   static constexpr double NO_TEAMMATES_TIMEOUT = 10, MISSING_ROOM_TIMEOUT = 15;  // seconds
+  static constexpr double RETURN_TIMEOUT = 30, LEADERS_RETURN_TIMEOUT = 60;      // the same, after a battle
 
   struct Start {
     bool isLeader, isReady;
-    bool useTimeouts;  // else the first one doesn't count: after a battle, the others need longer
+    bool useTimeouts;  // else the others come from a battle, and need longer
     Mode gameMode;
   };
   // The others are the game flow's list, which changes with the room.
@@ -62,13 +63,14 @@ class RealtimePartyBuilder : public OnlineObserver {
   Meta::DatabasePlayerInfo* mate(const std::string& id);
   void update(const Member& player);
   void forgetAbsent();
+  void sendAbsentAway();
   int freeSeat();
   void keepPropertiesCurrent();
 
   Start m_Start;
   std::string m_LeaderId;  // empty: he leads
   Mates& m_CachedPlayers;
-  double m_TeamTimeoutOn = -1;
+  double m_TeamTimeoutOn = -1, m_ReturnTimeoutOn = -1;
   bool m_WaitsForLeader, m_WasKicked = false, m_HasError = false, m_IsJoining = false;
   Corvane::Core::CompositeDisposable m_Events;
 };

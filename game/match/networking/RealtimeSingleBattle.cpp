@@ -1,6 +1,7 @@
 #include "game/match/networking/RealtimeSingleBattle.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/match/networking/MatchSeats.h"
 #include "game/match/networking/RealtimeConnection.h"
@@ -118,6 +119,7 @@ void RealtimeSingleBattle::CreateRoom(int players, const Users& expectedPlayers,
     room[RoomKey::BATTLE_EFFECT_1] = uint8_t(m_Owner.battleEffect1());
     room[RoomKey::BATTLE_EFFECT_2] = uint8_t(m_Owner.battleEffect2());
     room[RoomKey::MAP_VARIANT] = int32_t(m_Owner.mapVariant());
+    room[RoomKey::BOOSTER_TIER] = int32_t(m_Owner.maxBoosterTier());
     setHeroBoss(room, m_Owner.GetHeroBossHero(true));
   }
   room[RoomKey::HERO_LEVEL] = int32_t(heroLevel);
@@ -220,15 +222,24 @@ static bool isPlayerPrepared(const RoomMember& member) {
   return valueOf<bool>(member.properties, PlayerKey::SCENE_PREPARED).value_or(false);
 }
 
-// Who drops out while the others load is replaced, and nobody new comes in.
+// Who drops out while the others load is replaced, and nobody new comes in. Nor is anybody waited for without end.
 void RealtimeSingleBattle::CheckGameStart() {
+  constexpr double LONGEST_WAIT = 30;  // seconds for who doesn't get ready
+  constexpr double LATEST_ENTRY = 10;  // seconds after the start; then a bot takes his place
   const bool hasStarted = valueOf<bool>(properties(), RoomKey::START).value_or(false);
-  if (hasStarted && isPlayerPrepared(room()->local())) return m_Owner.StartGame(m_IsReconnecting);
+  const double now = engine::Time::unscaledNow();
+  if (std::exchange(m_SeesStart, hasStarted) != hasStarted || !m_WaitsSince) m_WaitsSince = now;
+  const double waited = now - *m_WaitsSince;
+  if (hasStarted && isPlayerPrepared(room()->local())) {
+    if (waited > LATEST_ENTRY && !m_IsReconnecting) return RealtimeSingleBattle::OnRealtimeJoinRoomFailed();
+    return m_Owner.StartGame(m_IsReconnecting);
+  }
   if (hasStarted || !room()->isMaster()) return;
   const auto players = presentIn(*room());
   const int bots = m_Mode->GetPlayersCount() - int(players.size());
   Properties changes{{RoomKey::BOT_COUNT, int32_t(bots)}, {RoomProperty::MAX_PLAYERS, uint8_t(players.size())}};
-  if (std::ranges::all_of(players, [](const RoomMember* player) { return isPlayerPrepared(*player); }))
+  if (waited > LONGEST_WAIT ||
+      std::ranges::all_of(players, [](const RoomMember* player) { return isPlayerPrepared(*player); }))
     changes[RoomKey::START] = true;
   else if (bots == GetBotCount()) return;
   m_Client.setRoomProperties(changes);

@@ -83,6 +83,8 @@ class RealtimeSingleBattle : public OnlineObserver {
   std::string m_Region, m_RoomName;  // of the last match
   int m_ConnectRegionStep = -1;      // which of the nearest regions; below 0: he stays where he is
   int m_ForcedBots;                  // that are in a new room from the start
+  bool m_SeesStart = false;
+  std::optional<double> m_WaitsSince;  // for the start, or until he is ready himself after it
 };
 
 }  // namespace QV::Networking

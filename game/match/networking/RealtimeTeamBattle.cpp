@@ -219,7 +219,7 @@ void RealtimeTeamBattle::CacheTeamMates(const Member& leader) {
     const std::string id = mateOf(leader, seat);
     const Member* player = room()->memberWithUser(id);
     teammates.emplace_back();
-    if (IsIdForBot(id)) teammates.back() = m_Owner.ParseFromBot(ParseBotId(id, "", 0));
+    if (IsIdForBot(id)) teammates.back() = m_Owner.ParseFromBot(ParseBotId(id, m_Owner.nameOfBot(id), 0));
     else if (player) teammates.back() = ParseFromPlayer(*player, 0, 0);
   }
 }
@@ -280,6 +280,7 @@ void RealtimeTeamBattle::pairWithBots() {
   if (!isLeader() || isSeatKept() || seat >= inTeam() || !passes(m_FriendCheckTimer)) return;
   BotForGame bot =
       m_Owner.CreateRandomBot(m_Client.userId, m_Owner.GetRandomHeroLevel(m_TeamHeroLevel), 0, uint8_t(seat));
+  bot.botName = m_Owner.nameOfBot(GenerateBotId(bot, true));
   engine::logInfo("#MM# paired with bot " + bot.botName);
   teammates.resize(std::max(teammates.size(), size_t(seat) + 1));
   teammates[size_t(seat)] = m_Owner.ParseFromBot(bot);
@@ -402,7 +403,7 @@ bool RealtimeTeamBattle::bringFriendBots(int& bots, int& missing) {
     const Member* leader = room()->memberWithUser(ParseBotId(id, "", 0).playerId);
     const auto team = leader ? valueOf<uint8_t>(properties(), RoomKey::team(leader->user)) : std::nullopt;
     if (!team) continue;
-    AddBot(bots++, ParseBotId(id, m_Owner.newBotName(), *team), true, changes);
+    AddBot(bots++, ParseBotId(id, m_Owner.nameOfBot(id), *team), true, changes);
     missing--;
   }
   if (!changes.empty()) m_Client.setRoomProperties(changes);

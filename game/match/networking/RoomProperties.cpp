@@ -55,8 +55,10 @@ void setBot(Properties& room, int seat, const BotForGame& bot, bool useSuffix) {
 }
 
 BotForGame botOf(const Properties& room, int seat) {
+  static constexpr size_t LONGEST_NAME = 64;  // bytes: whoever leads the room wrote it
+  const std::string name = valueOf<std::string>(room, RoomKey::botName(seat)).value_or("");
   return ParseBotId(valueOf<std::string>(room, RoomKey::botId(seat)).value_or(""),
-                    valueOf<std::string>(room, RoomKey::botName(seat)).value_or(""),
+                    name.size() <= LONGEST_NAME ? name : "Legend",
                     valueOf<uint8_t>(room, RoomKey::botTeam(seat)).value_or(255));
 }
 

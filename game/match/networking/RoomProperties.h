@@ -12,9 +12,9 @@ struct RoomKey {
   static constexpr const char *GAME_DEFINITION = "C0", *SIM_VERSION = "C1", *CONFIG_VERSION = "C2",
                               *MM_DIFFICULTY = "C3", *HERO_LEVEL = "C4", *SPECIAL_LIMIT = "C5",
                               *FIND_FRIEND_ROOM = "C9", *BATTLE_ID = "bID", *BATTLE_EFFECT_1 = "be1",
-                              *BATTLE_EFFECT_2 = "be2", *MAP_VARIANT = "v1", *HERO_BOSS = "hbs", *BOT_COUNT = "bc",
-                              *BOT_ADD_TIME = "bats", *BOT_ADD_TYPE = "batc", *TEAM_LAST_USED_ID = "ti",
-                              *START = "START";
+                              *BATTLE_EFFECT_2 = "be2", *BOOSTER_TIER = "btr", *MAP_VARIANT = "v1", *HERO_BOSS = "hbs",
+                              *BOT_COUNT = "bc", *BOT_ADD_TIME = "bats", *BOT_ADD_TYPE = "batc",
+                              *TEAM_LAST_USED_ID = "ti", *START = "START";
   static std::string team(const std::string& userId) { return "pt-" + userId; }
   // Of a seat: bots first, then for each player the bot that takes over when he leaves.
   static std::string botName(int seat) { return numbered("bn_", seat); }

@@ -16,6 +16,7 @@
 #include "game/flow/events/IMatchRoom.h"
 #include "game/flow/events/MatchSceneEvents.h"
 #include "game/looks/SkinLoader.h"
+#include "game/match/builders/GameModeSetting.h"
 #include "game/match/hub/MatchRunner.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/GamePool.h"
@@ -50,14 +51,21 @@ engine::Task<> GameResourceManager::InitAsync() {
     m_LongestRange = std::max(m_LongestRange, real(gun.configRow.ShootRange));
   readNpcs();
   const auto& constants = m_Tables->tables().Need<GameplayConstants>();
-  m_HasMercenaryBadges = constants.value<std::string>("MercLevelBadges") != "never";
+  // Who learns to shoot has no use for levels yet.
+  const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
+  const bool isFirstLesson = mode && mode->simulationModeType == GameType::Tutorial;
+  const auto areShown = [&](const char* when) {
+    const auto said = constants.value<std::string>(when);
+    return said == "always" || (said != "never" && !isFirstLesson);
+  };
+  m_HasMercenaryBadges = areShown("MercLevelBadges");
   m_LowHealthThreshold = constants.value<float>("LowHealthThreshold");
   const auto ratios = nlohmann::json::parse(constants.value<std::string>("CriticalDamageRatio"));
   m_CritRatios = {ratios.at(0), ratios.at(1)};
   const auto& cars = m_Tables->tables().Need<VehicleConstants>();
   m_VehicleFireLimits = {cars.value<float>("vehicleSmallFireHpLimit") / 100,
                          cars.value<float>("vehicleBigFireHpLimit") / 100};
-  m_HasZombieBadges = constants.value<std::string>("ZombieLevelBadges") != "never";
+  m_HasZombieBadges = areShown("ZombieLevelBadges");
   m_EventAggregator->Publish(Events::MatchResourcesStarted{});
   Hear<Events::MapSceneActivated>([this](auto&) { (void)WarmUp(); });
   co_return;

@@ -76,7 +76,8 @@ void PickSpawn::SkipSpawnPick(EntityRef character, PlayerRef player, uint8_t tea
 void PickSpawn::OnUpdateGame(const Moment& moment) {
   if (m_Step == Step::None || !moment.local.valid()) return;
   const PlayerHolder& local = moment.now.Global().playerHolders[moment.local];
-  if (moment.now.exists(local.character) && local.state == PlayerState::Live) {
+  // Views come from the verified frame: until then, there is nobody to be followed.
+  if (moment.verified.exists(local.character) && local.state == PlayerState::Live) {
     m_PlayerCamera->SetPlayerAndActivate(moment.local, isFarEnd(local));
     m_PlayerCamera->ShowForPlayer(local.character, moment.local, true, local.team, false);
     return Hide();

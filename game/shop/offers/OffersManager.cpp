@@ -37,6 +37,21 @@ void OffersManager::CheckTime(double last, double now, Events::ShopTimePass& pas
     passed.isSpecialOffer |= last < double(pack.expireTimestamp) && double(pack.expireTimestamp) <= now;
 }
 
+void OffersManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) {
+  const auto add = [&](const std::optional<SpecialOfferClient>& offer) {
+    for (int i = 0; offer && i < offer->count(); i++) {
+      const auto make = [this, id = offer->fullId(), single = offer->offerId(i)](const Server::Cost& cost) {
+        return std::make_shared<Server::BuySpecialOfferAction>(*m_ShopManager, cost, id, single);
+      };
+      if (offer->GetCost(i).isInapp()) byProduct[offer->GetCost(i).inappId] = make;
+      if (const auto old = offer->GetPreviousCost(i); old && old->isInapp()) byProduct[old->inappId] = make;
+    }
+  };
+  for (const OfferPackDataRaw& pack : m_RawData.activeOffers) add(SpecialOfferClient::of(pack, *m_LegendsManager));
+  add(GetXpDoublerOffer());
+  add(GetSkipAdsOffer());
+}
+
 // ---- What is on sale
 
 std::vector<SpecialOfferClient> OffersManager::GetActiveSpecialOffers() const {

@@ -6,6 +6,7 @@
 #include "game/flow/events/IOffers.h"
 #include "game/flow/events/IShopShelf.h"
 #include "game/flow/player/PlayerPart.h"
+#include "game/requests/StoreServices.h"
 #include "game/shop/offers/SpecialOfferClient.h"
 
 namespace QV::Events {
@@ -23,7 +24,8 @@ struct IVip;
 class OffersManager : public GameManager,
                       public PlayerPart<OffersManager, OffersRaw>,
                       public IOffers,
-                      public IShopShelf {
+                      public IShopShelf,
+                      public Server::IStoreSeller {
  public:
   void Construct(PlayerManager& playerManager, ServerModule& server, LegendsManager& heroes, ShopManager& shop,
                  AdsManager& ads, IVip* vip);
@@ -32,6 +34,7 @@ class OffersManager : public GameManager,
   const OffersRaw& record() const { return m_RawData; }
   bool shopUnlocked() const override { return !m_RawData.offerHistory.empty() || !m_RawData.activeOffers.empty(); }
   void CheckTime(double last, double now, Events::ShopTimePass& passed) override;
+  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;  // also of a pack that has just ended
 
   // ---- What is on sale. An offer's time begins to run when the player first sees it; until then it isn't among these.
   std::vector<SpecialOfferClient> GetActiveSpecialOffers() const;  // those that end soon first

@@ -52,6 +52,7 @@ engine::Task<bool> OfferPopUpManager::Show() {
   std::string wanted = std::exchange(m_Triggered, "");
   for (const OfferPopuperConfigHelper& entry : schedule)
     if (wanted.empty() && entry.battle == battles) wanted = entry.pack;
+  if (wanted == m_PopUpData.lastReminder) wanted.clear();  // he has just seen it
   const bool isOver = schedule.empty() || schedule.back().battle < battles;
   if (wanted.empty() && (!isOver || battles < m_NextBattlePopUp)) co_return true;
   const bool canRemind = wanted.empty() && battles >= m_NextBattleReminder;

@@ -51,6 +51,7 @@ class ClanManager : public GameManager, public IDataAccessObject, public IClans,
   bool isUnlocked() const { return playerClanData().isUnlockded; }
   const ClanPlayerRaw& playerClanData() const { return m_Player.data(); }
   const ClanWarPlayerData& warData() const { return m_Wars.data(); }
+  ClanShopRaw& clanShop() { return m_Player.data().shop; }
   int diamonds() const;  // the clan's money that he has
 
   const std::vector<FriendRequestData>& joinRequests() const;  // empty for those who may not see them

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/server/ReplyRecord.h"
+#include "game/requests/RewardRecord.h"
 
 namespace QV::Meta {
 
@@ -29,6 +30,7 @@ template <class Each> void fields(ClanDataRaw& r, Each each) {
 }
 JSON_RECORD(ClanDataRaw)
 JSON_RECORD(ClanPlayerRaw)
+JSON_RECORD(ClanShopRaw)
 JSON_RECORD(ClanWarPlayerData)
 
 int64_t ClanWarPlayerData::GetClanPoints(const std::string& clan, int warId) const {

@@ -4,6 +4,7 @@
 #include <climits>
 
 #include "framework/server/AllianceActions.h"
+#include "game/shop/ShopRecords.h"
 
 namespace QV::Meta {
 
@@ -25,6 +26,13 @@ struct ClanDataRaw : Corvane::Core::AllianceDataRaw {
   bool isFull() const { return memberCount >= maxMembers; }
 };
 
+// What the player can buy of his clan today.
+struct ClanShopRaw {
+  bool wasShown = false;
+  std::vector<DailyDealRaw> slots;
+  FIELDS(wasShown, slots)
+};
+
 // The player among clans.
 struct ClanPlayerRaw {
   struct JoinData {
@@ -35,7 +43,7 @@ struct ClanPlayerRaw {
   int32_t rank = 0;                                   // ClanManager::RANK_MEMBER and so on
   int32_t requestCount = 0;                           // so many clans he has asked today
   std::map<std::string, JoinData> requestPlayerData;  // by clan
-  Corvane::Core::JsonPart shop;                       // ClanShopManager's
+  ClanShopRaw shop;                                   // ClanShopManager's
   FIELDS(isUnlockded, rank, requestCount, requestPlayerData, shop)
 };
 

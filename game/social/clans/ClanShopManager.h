@@ -1,8 +1,18 @@
 #pragma once
-// What members of a clan can buy; the higher its level, the more of it.
+// What members of a clan can buy; the higher its level, the more of it. The goods belong to the player's clan state.
+//
+//   auto wait = Wait();
+//   const bool isBought = co_await m_ClanShopManager->BuyClanShop(index);
 
+#include "framework/content/tables/ClanTables.h"
 #include "framework/core/Scene.h"
-#include "game/requests/PurchaseServices.h"
+#include "game/requests/StoreServices.h"
+#include "game/social/clans/ClanRecords.h"
+
+namespace Corvane::Core {
+class ServerModule;
+class TablesModule;
+}  // namespace Corvane::Core
 
 namespace QV::Events {
 struct ClanShopSeen {};
@@ -13,22 +23,28 @@ namespace QV::Meta {
 using namespace Corvane::Core;
 
 class ClanManager;
-class PlayerManager;
 
-class ClanShopManager : public GameManager {
+class ClanShopManager : public GameManager, public Server::IStoreSeller {
  public:
-  void Construct(PlayerManager& playerManager, ClanManager& clans, Server::IShop* shop);
+  void Construct(ServerModule& server, TablesModule& tables, ClanManager& clans, Server::IPayDesk* shop);
+  engine::Task<> InitAsync() override;
 
-  bool haveNewShop() const { return false; }  // that the player hasn't seen
-  void ShopSeen() {}
-  int GetSlotLockLevel(int /*index*/) const { return INT32_MAX; }  // of the clan
-  bool IsUnlocked(int /*index*/) const { return false; }
-  void BuyClanShop(int /*index*/) {}  // PurchaseCompletedForGui tells how it ended
+  const std::vector<DailyDealRaw>& clanShop() const;  // its slots
+  const ClanShop& shopConfig() const;
+  bool haveNewShop() const;  // that the player hasn't seen
+  void ShopSeen();
+  int GetSlotLockLevel(int index) const;  // of the clan; INT_MAX: no level opens it
+  bool IsUnlocked(int index) const;
+  engine::Task<bool> BuyClanShop(int index);  // whether the player has it
+  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
 
  private:
-  engine::Ref<PlayerManager> m_PlayerManager;
+  void LoadShop(const JsonPart& clanShop);
+  std::shared_ptr<Server::BaseShopServerAction> CreateClanShopPurchaseForId(const Server::Cost& cost) const;
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
   engine::Ref<ClanManager> m_ClanManager;
-  Server::IShop* m_ShopManager = nullptr;
+  Server::IPayDesk* m_ShopManager = nullptr;
 };
 
 }  // namespace QV::Meta

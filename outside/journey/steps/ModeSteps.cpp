@@ -54,5 +54,5 @@ static bool playAllModes(Traveller& player) {
   return arePlayed && played.size() >= MODES;
 }
 
-static const Step MODE{"mode chosen", "battles", Step::Everybody, chooseMode};
+static const Step MODE{"mode chosen", "trophy road", Step::Everybody, chooseMode};
 static const Step ALL_MODES{"all modes", "mode chosen", Step::AllModes, playAllModes};

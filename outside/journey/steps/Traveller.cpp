@@ -111,8 +111,9 @@ bool Traveller::openAndBack(std::string_view button, std::string_view screen) {
 // ---- Home
 
 // What a battle has brought is shown before one can go on.
-bool Traveller::isHome() {
-  if (!run.until("MainScreen", 0)) return false;
+bool Traveller::isHome() { return run.until("MainScreen", 0) && takeAll(); }
+
+bool Traveller::takeAll() {
   constexpr int MOST = 60;  // dialogs and rewards, one after the other
   for (int i = 0; i < MOST; i++) {
     if (run.until("RewardDialog", 0.5)) {

@@ -36,7 +36,8 @@ class Traveller {
   engine::Object* find(std::string_view path) const;      // none, if it isn't seen
   void leave(int windows = 1);                            // by the back key
 
-  bool isHome();  // and has taken what opened there by itself
+  bool isHome();   // and has taken what opened there by itself
+  bool takeAll();  // that is given to him just now
   bool goHome();
   bool openAndClose(std::string_view button, std::string_view dialog);
   bool openAndBack(std::string_view button, std::string_view screen);

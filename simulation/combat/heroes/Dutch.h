@@ -66,9 +66,8 @@ class DutchConfig final : public HeroConfigWithDuration {
                      bullet.sourceEntityType == EntityTypes::PlayerCharacter;
     int level = s.attacker->perks.HavePerk(DutchPerks::HitIncreasDuration);
     if (level == 0 || !byMinigun || !s.isCharacter || !manager || !manager->HasAbility(ABILITY)) return;
-    manager->playerAbilityDuration =
-        fixed::min(manager->playerAbilityDuration + GetPerkBoostForLevel(DutchPerks::HitIncreasDuration, level),
-                   forLevel(prolongedDurationLimit, level));
+    prolong(*manager, GetPerkBoostForLevel(DutchPerks::HitIncreasDuration, level),
+            forLevel(prolongedDurationLimit, level));
   }
 
  private:

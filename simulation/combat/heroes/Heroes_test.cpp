@@ -132,6 +132,21 @@ TEST_CASE("Akira leaves an illusion, stands behind it and is stronger while nobo
   CHECK_FALSE(f.has<ShotBoostDamage>(arena.hero()));
 }
 
+TEST_CASE("Lockheart runs on with each elimination, up to a limit") {
+  HeroArena arena;
+  arena.learn<LockheartConfig>({{LockheartPerks::KillProlong, 1}}).prolongedDurationLimit = {3.5_fp};
+  Frame& f = arena.begin({{0, 0}, {0, 5}, {0, 10}, {0, 15}});
+  arena.use();
+  arena.tick(60);
+  for (Fixed gained : {Fixed(1), 0.5_fp}) {
+    const Fixed left = arena.manager().playerAbilityRemainingDuration;
+    const int victim = gained == 1 ? 1 : 2;
+    DamageDealer::DealDamage(f, {.damage = 9999, .target = arena.hero(victim), .source = 0});
+    CHECK(arena.live(victim).hp == 0);
+    CHECK(arena.manager().playerAbilityRemainingDuration == left + gained);
+  }
+}
+
 TEST_CASE("Fitz bursts out of his bush, unless he died in it") {
   for (bool dies : {false, true}) {
     HeroArena arena;

@@ -54,9 +54,8 @@ class LockheartConfig final : public HeroConfigWithDuration {
     auto* manager = s.f.get<PlayerAbilityManager>(killer);
     int level = s.attacker->perks.HavePerk(LockheartPerks::KillProlong);
     if (!live || live->hp == 0 || !manager || manager->playerAbilityRemainingDuration <= 0 || level == 0) return;
-    manager->playerAbilityDuration =
-        fixed::min(manager->playerAbilityDuration + GetPerkBoostForLevel(LockheartPerks::KillProlong, level),
-                   forLevel(prolongedDurationLimit, level));
+    prolong(*manager, GetPerkBoostForLevel(LockheartPerks::KillProlong, level),
+            forLevel(prolongedDurationLimit, level));
   }
   bool FindsMore(Strike& s) const override {
     return Fixed(s.roll()) < GetPerkBoost(s.attacker->perks, LockheartPerks::KillDropItem);

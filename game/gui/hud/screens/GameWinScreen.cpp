@@ -67,7 +67,8 @@ void GameWinScreen::onDisabled() {
 }
 
 void GameWinScreen::onFrame() {
-  if (isBusy() || m_Timer <= 0) return;
+  // The next screen would be refused as long as this one comes in, which a long absence doesn't shorten.
+  if (!m_GuiModule->isScreenStateMachineInIdleState() || m_Timer <= 0) return;
   m_Timer -= Time::unscaledDelta();
   if (m_Timer <= 0) goOn();
 }

@@ -5,22 +5,28 @@
 
 namespace QV::Gui {
 
-// The whole map. The match goes on meanwhile, and takes it away when it has something to tell.
+// The whole map, for who fights and who watches. The match goes on meanwhile, and takes it away when it has something
+// to tell.
 class MinimapScreen : public GUIScreen {
  public:
   void Construct(Game::SimGuiUpdater& updater) { updater.Register(*this, &MinimapScreen::OnUpdateGame, 60); }
+  void Initialize() override {
+    GUIScreen* before = m_GuiModule->currentScreen;
+    if (before != this) m_OpenedFrom = before;
+  }
   void OnUpdateGame(const Game::MatchView& match) {
     constexpr float EDGES = 28;
     const float width = m_Frame->size().x;
     m_Frame->setSize({width, std::min(1500.f, MapImage::heightFor(mapData(match.frame), width - EDGES) + EDGES)});
   }
   void OnBack() override {
-    if (!isBusy()) menu().Get<Hud>()->ShowScreen();
+    if (!isBusy()) (m_OpenedFrom ? m_OpenedFrom.get() : menu().Get<Hud>())->ShowScreen();
   }
   FIELDS(m_Frame)
 
  private:
   Ref<Rect> m_Frame;
+  Ref<GUIScreen> m_OpenedFrom;
 };
 COMPONENT(MinimapScreen)
 

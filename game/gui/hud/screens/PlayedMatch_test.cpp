@@ -98,6 +98,19 @@ TEST_CASE("every mode leads to its last screen, and out") {
   }
 }
 
+TEST_CASE("who is away while a screen changes still comes to the last one, and out") {
+  for (int pictures = 6; pictures <= 10; pictures++) {  // after the end, when its result comes in
+    CAPTURE(pictures);
+    Played played("Deathmatch", Verdict::Won);
+    while (!played.loose.match().frame().Global().gameEnded) played.step();
+    for (int i = 0; i < pictures; i++) played.step();
+    played.engine.step(30);
+    for (int i = 0; i < 60 * 10 && played.step(); i++) {
+    }
+    CHECK(played.isOver());
+  }
+}
+
 TEST_CASE("who falls in survival is told so, and is led out") {
   Played played("Survival", Verdict::Lost);
   std::string told;

@@ -1,0 +1,107 @@
+#include "framework/store/IAPModule.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+
+namespace Corvane::Core {
+using engine::logError, engine::logInfo;
+
+COMPONENT(IAPModule)
+
+void IAPModule::Construct(IPlatformStore* platform) { m_Platform = platform; }
+
+namespace {
+struct Scope {  // however it ends
+  explicit Scope(bool& flag) : flag(flag) { flag = true; }
+  ~Scope() { flag = false; }
+  bool& flag;
+};
+}  // namespace
+
+engine::Task<bool> IAPModule::FinishInitialization(std::set<std::string> products) {
+  if (!m_Platform || m_State == InitState::Initializing) co_return false;
+  m_State = InitState::Initializing;
+  try {
+    co_await fetch(std::move(products));
+    m_Purchases = co_await m_Platform->FetchPurchases();
+    m_State = InitState::Success;
+    logInfo("#IAP# OnInitialized, orders: " + std::to_string(m_Purchases.size()));
+  } catch (...) {
+    engine::logCaught("#IAP# initialization");
+    m_State = InitState::Failed;
+  }
+  co_return m_State == InitState::Success;
+}
+
+engine::Task<> IAPModule::fetch(std::set<std::string> products) {
+  std::vector<std::string> ids(products.begin(), products.end());
+  const std::vector<StoreItem> found = co_await m_Platform->FetchProducts(std::move(ids));
+  for (const StoreItem& item : found) m_Products[item.id] = item;
+}
+
+void IAPModule::AddAdditionalProducts(const std::set<std::string>& products) {
+  for (const std::string& id : products)
+    if (!m_Products.contains(id)) m_ToFetch.insert(id);
+  if (!m_ToFetch.empty() && !m_IsFetching && m_State == InitState::Success) (void)fetchLater();
+}
+engine::Task<> IAPModule::fetchLater() {
+  const Scope fetching(m_IsFetching);
+  while (!m_ToFetch.empty()) {
+    co_await engine::unscaledSeconds(0.1);
+    try {
+      co_await fetch(std::exchange(m_ToFetch, {}));
+    } catch (...) {
+      engine::logCaught("#IAP# product fetch");
+      co_return;
+    }
+  }
+  productsFetched();
+}
+
+const StoreItem* IAPModule::GetProductInformation(const std::string& productId) const {
+  const auto found = m_Products.find(productId);
+  return found == m_Products.end() ? nullptr : &found->second;
+}
+const StoreOrder* IAPModule::subscription(const std::string& productId) const {
+  const StoreOrder* latest = nullptr;
+  for (const StoreOrder& order : m_Purchases)
+    if (order.product == productId && order.type == IAPProductType::subscription) latest = &order;
+  return latest;
+}
+
+engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
+  if (m_IsBuying) co_return StoreAnswer{{}, StoreFailure::ExistingPurchasePending};
+  if (m_State != InitState::Success) co_return StoreAnswer{{}, StoreFailure::StoreNotConnected};
+  const StoreItem* item = GetProductInformation(productId);
+  if (!item) co_return StoreAnswer{{}, StoreFailure::ProductUnavailable};
+  logInfo("#IAP# Purchasing product asynchronously: '" + productId + "'");
+  const Scope buying(m_IsBuying);
+  StoreAnswer answer;
+  try {
+    answer = co_await m_Platform->Purchase(*item);
+    if (answer.failure == StoreFailure::DuplicateTransaction) {  // he has paid, but the answer was lost
+      m_Purchases = co_await m_Platform->FetchPurchases();
+      const auto isOpen = [&](const StoreOrder& order) { return order.product == productId && !order.confirmed; };
+      const auto open = std::ranges::find_if(m_Purchases, isOpen);
+      if (open != m_Purchases.end()) co_return StoreAnswer{*open};
+    }
+  } catch (...) {
+    engine::logCaught("#IAP# purchase of " + productId);
+  }
+  if (answer.order) m_Purchases.push_back(*answer.order);
+  else if (answer.failure == StoreFailure::UserCancelled) logInfo("#IAP# the player left the store's sheet");
+  else logError("#IAP# ProcessPurchase: FAIL. " + productId + " " + std::to_string(int(answer.failure)));
+  co_return answer;
+}
+
+// If this fails, the order comes again, and the game server knows it.
+engine::Task<> IAPModule::ConfirmPurchase(StoreOrder order) {
+  for (StoreOrder& known : m_Purchases) known.confirmed |= known.receipt == order.receipt;
+  try {
+    co_await m_Platform->Confirm(order.receipt);
+  } catch (...) {
+    engine::logCaught("#IAP# confirmation of " + order.product);
+  }
+}
+
+}  // namespace Corvane::Core

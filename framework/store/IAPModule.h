@@ -1,0 +1,103 @@
+#pragma once
+// Where real money is paid: the platform's store. It sells one thing at a time, and what was paid for is an order until
+// somebody has given the goods:
+//
+//   StoreAnswer bought = co_await m_IAPModule->BuyProductID("gold.pile");
+//   if (bought.order && give(*bought.order)) (void)m_IAPModule->ConfirmPurchase(*bought.order);
+//
+// An order that isn't confirmed, because the program ended or the game server didn't answer, is there again at the next
+// start.
+
+#include <map>
+#include <optional>
+#include <set>
+
+#include "engine/core/Task.h"
+#include "framework/core/BaseModule.h"
+#include "tools/names/Enum.h"
+#include "tools/names/Fields.h"
+
+namespace Corvane::Core {
+
+ENUM(IAPProductType, int32_t, consumable, subscription, nonConsumable)
+
+struct StoreItem {
+  std::string id, title, currency, localizedPrice;  // as the player's country writes them: "EUR", "4,99 €"
+  double price = 0;
+  IAPProductType type = IAPProductType::consumable;
+  FIELDS(id, title, currency, localizedPrice, price, type)
+};
+
+struct StoreOrder {
+  std::string receipt;  // with which a game server learns of it
+  std::string product, currency;
+  double price = 0;
+  IAPProductType type = IAPProductType::consumable;
+  int64_t expires = 0;  // of a subscription, in seconds since 1970; it goes on by itself until the player ends it
+  bool trial = false, confirmed = false;
+  FIELDS(receipt, product, currency, price, type, expires, trial, confirmed)
+};
+
+// In the numbers of all stores.
+enum class StoreFailure {
+  PurchasingUnavailable,
+  ExistingPurchasePending,
+  ProductUnavailable,
+  SignatureInvalid,
+  UserCancelled,
+  PaymentDeclined,
+  DuplicateTransaction,
+  ValidationFailure,
+  StoreNotConnected,
+  PurchaseMissing,
+  Unknown
+};
+struct StoreAnswer {
+  std::optional<StoreOrder> order;  // none: nothing was paid
+  StoreFailure failure = StoreFailure::Unknown;
+};
+
+// What a platform brings. Whatever can't reach it throws.
+struct IPlatformStore {
+  virtual ~IPlatformStore() = default;
+  virtual engine::Task<std::vector<StoreItem>> FetchProducts(std::vector<std::string> ids) = 0;
+  virtual engine::Task<std::vector<StoreOrder>> FetchPurchases() = 0;  // unconfirmed ones, and running subscriptions
+  virtual engine::Task<StoreAnswer> Purchase(StoreItem item) = 0;      // asks the player first
+  virtual engine::Task<> Confirm(std::string receipt) = 0;
+  virtual void ManageSubscriptions(std::string product) = 0;  // its page, where the player ends them
+};
+
+class IAPModule : public BaseModule {
+ public:
+  enum class InitState { Idle, Initializing, Success, Failed };
+  void Construct(IPlatformStore* platform);
+
+  // Fetches the products and what is still open. False: the store can't be reached.
+  engine::Task<bool> FinishInitialization(std::set<std::string> products);
+  // Those that turned up later. Several that are added in one moment are fetched together.
+  void AddAdditionalProducts(const std::set<std::string>& products);
+  InitState initializationState() const { return m_State; }
+  engine::Event<> productsFetched;
+
+  const StoreItem* GetProductInformation(const std::string& productId) const;  // none: it isn't sold, or not known yet
+  const std::vector<StoreOrder>& purchases() const { return m_Purchases; }
+  const StoreOrder* subscription(const std::string& productId) const;  // that runs; none: it doesn't
+
+  bool isBuyingInApp() const { return m_IsBuying; }
+  engine::Task<StoreAnswer> BuyProductID(std::string productId);
+  engine::Task<> ConfirmPurchase(StoreOrder order);  // the player has what he paid for
+  void ManageSubscriptions(const std::string& productId) { m_Platform->ManageSubscriptions(productId); }
+
+ private:
+  engine::Task<> fetchLater();
+  engine::Task<> fetch(std::set<std::string> products);
+
+  IPlatformStore* m_Platform = nullptr;
+  InitState m_State = InitState::Idle;
+  bool m_IsBuying = false, m_IsFetching = false;
+  std::map<std::string, StoreItem> m_Products;
+  std::set<std::string> m_ToFetch;
+  std::vector<StoreOrder> m_Purchases;
+};
+
+}  // namespace Corvane::Core

@@ -1,0 +1,45 @@
+#pragma once
+#include "framework/core/PersistenceModule.h"
+#include "framework/store/IAPModule.h"
+
+namespace Corvane::Core {
+
+class ServerEnviroment;
+struct StoreQuestion;
+struct StoreReply;
+
+// The stand-in's sheet opens, and answers by Finish().
+struct ShowStoreSheet {
+  StoreItem item;
+  bool isSubscribed = false;  // it is there to end a subscription
+};
+
+// Stands in for a phone's store: it is played by the same server as the game (outside/store), and its user is a secret
+// of this device.
+class LocalStore : public BaseModule, public IPlatformStore {
+ public:
+  void Construct(PersistenceModule& persistence, ServerEnviroment& enviroment);
+  void Finish(bool isSure);  // the player's answer; only the first one counts
+
+  engine::Task<std::vector<StoreItem>> FetchProducts(std::vector<std::string> ids) override;
+  engine::Task<std::vector<StoreOrder>> FetchPurchases() override;
+  engine::Task<StoreAnswer> Purchase(StoreItem item) override;
+  engine::Task<> Confirm(std::string receipt) override;
+  void ManageSubscriptions(std::string product) override { (void)askToEnd(std::move(product)); }
+
+  std::string url;      // without one: beside the game server
+  double timeOut = 10;  // in seconds
+  FIELDS(url, timeOut)
+
+ private:
+  engine::Task<StoreReply> ask(std::string operation, StoreQuestion question);
+  engine::Task<bool> askPlayer(ShowStoreSheet sheet);
+  engine::Task<> askToEnd(std::string product);
+
+  engine::Ref<PersistenceModule> m_PersistenceModule;
+  engine::Ref<ServerEnviroment> m_Enviroment;
+  std::string m_Secret;
+  engine::Completion<bool> m_Answer;
+};
+
+}  // namespace Corvane::Core

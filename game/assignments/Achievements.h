@@ -1,0 +1,25 @@
+#pragma once
+// The achievements as the platform knows them (content/Definitions/Achievements.json), and from how much on each is
+// earned.
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "tools/names/Fields.h"
+
+namespace QV::Meta {
+
+struct NumString {
+  int32_t num = 0;
+  std::string id;  // empty: the platform has none for it
+  FIELDS(num, id)
+};
+struct Achievements {
+  using Table = std::vector<NumString>;
+  Table BOOTCAMP_COMPLETED, PLAYER_LEVELS, WIN_STREAK;  // told when they are reached
+  Table PLAY_BATTLES, KILL_HERO, KILL_NPC;              // counted by the platform itself
+  FIELDS(BOOTCAMP_COMPLETED, PLAYER_LEVELS, WIN_STREAK, PLAY_BATTLES, KILL_HERO, KILL_NPC)
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,56 @@
+#include "game/assignments/AssignmentBase.h"
+
+#include <algorithm>
+
+#include "engine/core/Log.h"
+#include "game/assignments/AssignmentManager.h"
+
+namespace QV::Meta {
+
+void AssignmentBase::FillData(const AssignmentDataRaw& dataRaw) {
+  const AssignmentKind* known = AssignmentKind::find(dataRaw.assignmentId);
+  if (!known) return engine::logError("#Assignments# unimplemented assignment id " + dataRaw.assignmentId);
+  auto read = AssignmentCondition::read(known->option, dataRaw.option, group.manager.tables());
+  if (!read)
+    return engine::logError("#Assignments# " + dataRaw.assignmentId + " can't be for '" + dataRaw.option + "'");
+  kind = known;
+  condition = *std::move(read);
+  isOneBattle = known->isOneBattle(dataRaw.isOneBattle);
+  target = dataRaw.target;
+  progress = dataRaw.progress;
+  rewards = dataRaw.rewards;
+  playedBattles = dataRaw.battles;
+  difficulty = dataRaw.difficulty;
+  analyticAid = dataRaw.assignmentId + (dataRaw.option.empty() ? "" : "-" + dataRaw.option);
+}
+
+bool AssignmentBase::isLegendary() const { return index >= group.legendaryStartIndex(); }
+bool AssignmentBase::isLockedByPass() const { return isLegendary() && !group.manager.legendaryPassActive(); }
+float AssignmentBase::percentageProgress() const {
+  return target > 0 ? std::clamp(float(progress) / float(target), 0.0f, 1.0f) : 1;
+}
+int AssignmentBase::sortValue() const {
+  return index + (isLockedByPass() ? 0 : 100) + (canBeClaimed() ? 15000 : 5000) - 1000 * difficulty;
+}
+std::string AssignmentBase::GetFormatedText() const { return group.manager.GetFormatedText(*this); }
+const RewardDataRaw* AssignmentBase::GetRewardOfType(RewardType rewardType) const {
+  const auto reward = std::ranges::find(rewards, rewardType, &RewardDataRaw::type);
+  return reward == rewards.end() ? nullptr : &*reward;
+}
+
+bool AssignmentBase::AddBattleProgress(int64_t toAdd) {
+  const int64_t added = std::min(target - progress, toAdd);
+  battleProgress += added;
+  progress += added;
+  return progress >= target;
+}
+
+// What wasn't enough in its one battle is lost.
+void AssignmentBase::ClearBattleProgress(bool finishedBattle) {
+  if (!isOfBattle()) return;
+  const int64_t unconfirmed = std::exchange(battleProgress, 0);
+  if (!finishedBattle) progress -= unconfirmed;
+  if (isOneBattle && progress < target) progress = 0;
+}
+
+}  // namespace QV::Meta

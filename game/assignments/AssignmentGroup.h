@@ -1,0 +1,55 @@
+#pragma once
+// A row of assignments that the server renews each day, week or month. Each one that is claimed is a point on the way
+// to its milestones.
+
+#include <memory>
+
+#include "game/assignments/AssignmentBase.h"
+
+namespace QV::Meta {
+class AssignmentManager;
+
+class AssignmentGroup {
+ public:
+  using Assignment = std::shared_ptr<AssignmentBase>;
+  using Milestone = AssignmentsMilestonesDataRaw::AssignmentsMilestoneDataRaw;
+  static constexpr char DAILY[] = "D", WEEKLY[] = "W", MONTHLY[] = "M";
+  AssignmentGroup(AssignmentManager& owner, const char* code) : manager(owner), groupCode(code) {}
+  void LoadData(std::optional<AssignmentsGroupDataRaw> rawData);
+
+  AssignmentManager& manager;
+  const std::string groupCode;
+  std::vector<Assignment> assignments;  // one for each slot
+
+  bool isLocked() const { return m_IsLocked; }  // the server has none for the player: nothing is new or due
+  int legendaryStartIndex() const { return m_GroupRawData.legendaryStartIndex; }
+  bool haveNewAssignments() const { return !m_IsLocked && !m_GroupRawData.wasShown; }
+  int claimableAssignments() const;
+  bool canClaimAnAssignment() const { return claimableAssignments() > 0; }
+  bool hasAnyUnclaimedAssignments() const;
+  bool needBadge() const { return haveNewAssignments() || canClaimAMilestone() || canClaimAnAssignment(); }
+  int news() const;                // rewards that wait, else new assignments
+  int secondsTillRefresh() const;  // to the player's first midnight after it
+
+  // ---- Milestones
+  const std::vector<Milestone>& milestones() const { return m_GroupRawData.milestones.milestones; }
+  int tasksClaimed() const { return m_GroupRawData.milestones.progress; }
+  int maxToGet() const { return m_GroupRawData.legendaryStartIndex; }  // without the pass
+  int milestoneIndexToClaim() const;                                   // -1: none is due
+  bool canClaimAMilestone() const { return milestoneIndexToClaim() >= 0; }
+  bool isFullyClaimed() const;
+
+  // ---- To have another one instead; the first time is free
+  int skipCost() const;             // gold
+  int secondsTillFreeSkip() const;  // -1: it is still there
+  bool canSkipAd() const;
+
+ private:
+  friend class AssignmentManager;
+  void clear(int slot);  // it was claimed
+
+  AssignmentsGroupDataRaw m_GroupRawData;  // without its assignments, which are those above
+  bool m_IsLocked = true;
+};
+
+}  // namespace QV::Meta

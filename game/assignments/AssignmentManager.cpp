@@ -1,0 +1,217 @@
+#include "game/assignments/AssignmentManager.h"
+
+#include "engine/core/ComponentClass.h"
+#include "framework/content/Constants.h"
+#include "framework/tables/TablesModule.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/IGameFlow.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/match/builders/GameModeSetting.h"
+#include "game/match/reports/GameResultHolder.h"
+#include "game/progression/AdsManager.h"
+#include "game/requests/ProgressRequests.h"
+
+namespace QV::Meta {
+
+COMPONENT(AssignmentManager)
+
+void AssignmentManager::Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
+                                  LocalizationModule& localization, AdsManager& ads, LegendsManager& legends,
+                                  IGameFlow* gameFlow) {
+  receive(playerManager, "playerData/assignments");
+  m_ServerModule = server;
+  m_Tables = tables;
+  m_Localization = localization;
+  m_AdsManager = ads;
+  m_LegendsManager = legends;
+  m_GameFlow = gameFlow;
+}
+
+engine::Task<> AssignmentManager::InitAsync() {
+  Hear<Events::GameStart>([this](const Events::GameStart& game) { OnGameStart(game.gameDefinition); });
+  // Who comes back goes on with what he had.
+  Hear<Events::GameReconnected>([this](auto&) { m_Mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr; });
+  Hear<Game::BattleEndDataCollector>([this](const Game::BattleEndDataCollector& end) { BattleEnd(end); });
+  Hear<Events::BattleRewarded>([this](const Events::BattleRewarded& battle) { ResultResponseFromserver(battle); });
+  Hear<Events::GameFlowEnterMenu>([this](auto&) { OnEnterMenu(); });
+  co_return;
+}
+
+void AssignmentManager::OnLoaded() {
+  dailyAssignments.LoadData(std::exchange(m_RawData.daily, {}));
+  weeklyAssignments.LoadData(std::exchange(m_RawData.weekly, {}));
+  monthlyAssignments.LoadData(std::exchange(m_RawData.monthly, {}));
+  m_EventAggregator->Publish(Events::AssignmentsLoadedEvent());
+}
+
+int AssignmentManager::generalNumber(const char* name) const { return ::generalNumber(tables(), name); }
+ConfigurationsModule& AssignmentManager::tables() const { return m_Tables->tables(); }
+
+std::vector<AssignmentManager::Assignment> AssignmentManager::all() const {
+  std::vector<Assignment> all;
+  for (const AssignmentGroup* group : groups)
+    all.insert(all.end(), group->assignments.begin(), group->assignments.end());
+  return all;
+}
+
+bool AssignmentManager::isAssignmentsUnlocked() const {
+  return m_PlayerManager->data.totalPlayedBattles() >= generalNumber("UnlockAssignmentsBattles");
+}
+bool AssignmentManager::canProcessAssignments() const {
+  return m_Mode && !m_Mode->isTutorial() && isAssignmentsUnlocked();
+}
+bool AssignmentManager::haveNewAssignments() const {
+  return std::ranges::any_of(groups, &AssignmentGroup::haveNewAssignments);
+}
+bool AssignmentManager::needShowBadgeForAnything() const {
+  return isAssignmentsUnlocked() && std::ranges::any_of(groups, &AssignmentGroup::needBadge);
+}
+bool AssignmentManager::legendaryPassActive() const { return false; }  // nobody sells it yet
+int AssignmentManager::news() const {
+  int sum = 0;
+  for (const AssignmentGroup* group : groups) sum += isAssignmentsUnlocked() ? group->news() : 0;
+  return sum;
+}
+// Once a battle: a server that has none for him would be asked without end.
+bool AssignmentManager::needsNewData(bool isAfterBattle) const {
+  return isAfterBattle && isAssignmentsUnlocked() && std::ranges::any_of(groups, &AssignmentGroup::isLocked);
+}
+
+// ---- What the player does
+
+void AssignmentManager::Count(Deed deed, int64_t amount, std::string_view what) {
+  if (amount <= 0) return;
+  for (const Assignment& assignment : all()) {
+    if (assignment->isEmpty() || assignment->kind->deed != deed || assignment->isCompleted()) continue;
+    if (!canProgress(*assignment, what)) continue;
+    const bool isCompleted = assignment->AddBattleProgress(amount);
+    if (assignment->kind->isOfMenu()) m_EventAggregator->Publish(Events::AssignmentProgressed{{}, assignment});
+    else if (isCompleted) m_EventAggregator->Publish(AssignmentFinishedEvent{assignment});
+  }
+}
+
+// The experience of a battle comes when its report is under way already.
+bool AssignmentManager::canProgress(const AssignmentBase& assignment, std::string_view what) const {
+  const bool isLater = assignment.kind->isOfMenu() || assignment.kind->deed == Deed::GainXp;
+  return (isLater ? isAssignmentsUnlocked() : canProcessAssignments()) && isMet(assignment, what);
+}
+
+bool AssignmentManager::isMet(const AssignmentBase& assignment, std::string_view what) const {
+  const auto& [name, limit] = assignment.condition;
+  const PlayerLegend* hero = m_LegendsManager->selected;
+  switch (assignment.kind->option) {
+    case AssignmentOption::None: return true;
+    case AssignmentOption::Mode: return m_Mode->modeName() == name || m_Mode->config.ParentMode == name;
+    case AssignmentOption::Hero: return hero && hero->definitionName() == name;
+    case AssignmentOption::Class: return hero && int(hero->heroClass()) == limit;
+    case AssignmentOption::Rarity: return hero && int(hero->rarity()) == limit;
+    case AssignmentOption::Place:  // where two sides fight, it is a result
+      return (name.empty() || m_Mode->modeName() == name) && m_Place >= 1 &&
+             m_Place <= (m_Mode->IsWinLoose() ? 1 : limit);
+    case AssignmentOption::Deaths: return m_Mode->simulationModeType == GameType::Plunder && m_Deaths <= limit;
+    case AssignmentOption::Gadget:
+    case AssignmentOption::Item:
+    case AssignmentOption::XpHero:
+    case AssignmentOption::CardRarity: return what == name;
+  }
+  return false;
+}
+
+void AssignmentManager::PlayerHeroMoved(Fixed moveDistance) {
+  m_Way += moveDistance;
+  const int metres = m_Way.floor();
+  m_Way -= metres;
+  Count(Deed::RunMeter, metres);
+}
+
+// ---- Battles
+
+void AssignmentManager::OnGameStart(std::shared_ptr<const GameModeSetting> mode) {
+  m_Mode = std::move(mode);
+  m_IsConfirmed = false;
+  m_Place = m_Deaths = 0;
+  m_Way = 0;
+  for (const Assignment& assignment : all()) assignment->ClearBattleProgress(true);
+}
+
+void AssignmentManager::BattleEnd(const Game::BattleEndDataCollector& end) {
+  m_Place = end.endEvent->playerPosition;
+  if (m_Mode) Count(Deed::FinishBattle);
+  m_Mode = nullptr;
+  for (const Assignment& assignment : all()) {
+    assignment->ProcessBattleEnd();
+    if (assignment->CanSendToServer())
+      end.action->postData.set(assignment->group.groupCode + "assignment" + std::to_string(assignment->index) + "gain",
+                               assignment->battleProgress);
+  }
+}
+
+void AssignmentManager::ResultResponseFromserver(const Events::BattleRewarded& battle) {
+  m_IsConfirmed = true;
+  Count(Deed::GainXp, battle.result.xpFromPool + battle.result.doubledXp, battle.heroId);
+  for (const Assignment& assignment : all())
+    if (assignment->IsFinishedThisBattle()) m_EventAggregator->Publish(AssignmentFinishedEvent{assignment, true});
+}
+
+// A report that couldn't be delivered is sent again later, and comes back with the download after it.
+void AssignmentManager::OnEnterMenu() {
+  m_Mode = nullptr;
+  for (const Assignment& assignment : all()) assignment->ClearBattleProgress(m_IsConfirmed);
+}
+
+// ---- Claims. What is bundled with other requests is given at once, and the next download corrects it.
+
+void AssignmentManager::ClaimAssignment(const Assignment& assignment) {
+  AssignmentGroup& group = assignment->group;
+  if (!assignment->canBeClaimed() || group.assignments.at(size_t(assignment->index)) != assignment) return;
+  assignment->isClaimed = true;
+  for (const RewardDataRaw& reward : assignment->rewards) m_PlayerManager->data.AddReward(reward, true);
+  m_ServerModule->BufferAction(Server::ClaimAssignmentCommand(group.groupCode, assignment->index, assignment->rewards));
+  group.clear(assignment->index);
+  m_EventAggregator->Publish(Events::AssignmentClaimed{{}, assignment});
+  m_EventAggregator->Publish(Events::AssignmentMilestoneProgressed{{}, &group});
+}
+
+engine::Task<std::optional<PlayerData::Rewards>> AssignmentManager::ClaimMilestone(AssignmentGroup& group) {
+  const int index = group.milestoneIndexToClaim();
+  if (index < 0) co_return std::nullopt;
+  const RewardDataRaw* crate = group.milestones()[size_t(index)].GetCrateReward();
+  const RewardDataRaw wanted = crate ? *crate : RewardDataRaw();
+  auto claim = std::make_shared<Server::ClaimAssignmentMilestoneServerAction>(group.groupCode, index);
+  co_return co_await m_PlayerManager->Claim(wanted, claim, [&](const PlayerData::Rewards& rewards) {
+    group.m_GroupRawData.milestones = claim->serverResult->assignmentsMilestones.as<AssignmentsMilestonesDataRaw>();
+    return Events::AssignmentMilestoneClaimed{{}, &group, index, rewards};
+  });
+}
+
+engine::Task<bool> AssignmentManager::SkipAssignmentAsync(Assignment assignment, bool isAdSkip) {
+  const AssignmentGroup& group = assignment->group;
+  if (isAdSkip) {
+    if (!group.canSkipAd()) co_return false;
+    const std::string place = "skip_" + group.groupCode + "_assignment";
+    const bool isWatched = co_await m_AdsManager->ShowRewardedAd(place);
+    if (!isWatched) co_return false;
+  }
+  const int price = isAdSkip ? 0 : group.skipCost();
+  auto skip = std::make_shared<Server::SkipAssignmentServerAction>(group.groupCode, assignment->index, price, isAdSkip);
+  const bool isSkipped = co_await m_PlayerManager->Buy(price, Wallet::Currency::Gold, skip);
+  if (!isSkipped) co_return false;
+  Load(skip->serverResult->assignmentsData.as<AssignmentsDataRaw>());
+  m_EventAggregator->Publish(Events::AssignmentSkipped{{}, assignment});
+  co_return true;
+}
+
+void AssignmentManager::SetAssignmentShown(AssignmentGroup& group) {
+  if (!group.haveNewAssignments()) return;
+  m_ServerModule->BufferAction(Server::SetAssignmentsShownCommand(group.groupCode));
+  group.m_GroupRawData.wasShown = true;
+  m_EventAggregator->Publish(Events::AssignmentsSeen());
+}
+
+engine::Task<> AssignmentManager::RefreshAsignments() {
+  auto refresh = std::make_shared<Server::RefreshAssignmentsServerAction>();
+  co_await m_ServerModule->LoadRequest(refresh);
+  if (refresh->isSuccess()) Load(refresh->serverResult->assignmentsData.as<AssignmentsDataRaw>());
+}
+
+}  // namespace QV::Meta

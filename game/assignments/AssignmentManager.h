@@ -1,0 +1,124 @@
+#pragma once
+// The player's assignments: what he may do in battles and menus for a reward.
+//
+//   for (AssignmentGroup* group : m_Assignments->groups)
+//     for (auto& assignment : group->assignments) show(assignment->GetFormatedText(),
+//     assignment->percentageProgress());
+//
+// The client counts, battles report what they have brought, and the server's record is the truth: what it hasn't heard
+// of is taken back in the menu.
+
+#include <array>
+
+#include "game/assignments/AssignmentGroup.h"
+#include "game/flow/events/HomeEvents.h"
+#include "game/flow/player/PlayerPart.h"
+#include "lockstep/numbers/Fixed.h"
+
+class GameModeSetting;
+namespace QV {
+class IGameFlow;
+}
+namespace QV::Game {
+struct BattleEndDataCollector;
+}
+
+namespace QV::Events {
+// Something of them is other than it was.
+struct AssignmentsChanged : MainScreenButtonsChanged {};
+struct AssignmentsLoadedEvent : AssignmentsChanged {};
+struct AssignmentsSeen : AssignmentsChanged {};
+struct AssignmentProgressed : AssignmentsChanged {  // in a menu
+  std::shared_ptr<Meta::AssignmentBase> assignment;
+};
+struct AssignmentClaimed : AssignmentsChanged {
+  std::shared_ptr<Meta::AssignmentBase> assignment;
+};
+struct AssignmentSkipped : AssignmentsChanged {  // another one is in its place
+  std::shared_ptr<Meta::AssignmentBase> assignment;
+};
+struct AssignmentMilestoneProgressed : AssignmentsChanged {
+  Meta::AssignmentGroup* group;
+};
+struct AssignmentMilestoneClaimed : AssignmentsChanged {
+  Meta::AssignmentGroup* group;
+  int index;
+  std::vector<Server::RewardDataRaw> rewards;
+};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+class AdsManager;
+class LegendsManager;
+
+struct AssignmentFinishedEvent {  // in a battle
+  std::shared_ptr<AssignmentBase> assignment;
+  bool sendToServer = false;  // the server has confirmed it
+};
+
+class AssignmentManager : public GameManager,
+                          public PlayerPart<AssignmentManager, AssignmentsDataRaw>,
+                          public IRefreshReason {
+ public:
+  using Assignment = AssignmentGroup::Assignment;
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables,
+                 LocalizationModule& localization, AdsManager& ads, LegendsManager& legends, IGameFlow* gameFlow);
+  engine::Task<> InitAsync() override;
+  bool needsNewData(bool isAfterBattle) const override;
+
+  AssignmentGroup dailyAssignments{*this, AssignmentGroup::DAILY}, weeklyAssignments{*this, AssignmentGroup::WEEKLY},
+      monthlyAssignments{*this, AssignmentGroup::MONTHLY};
+  const std::array<AssignmentGroup*, 3> groups{&dailyAssignments, &weeklyAssignments, &monthlyAssignments};
+
+  bool isAssignmentsUnlocked() const;  // after some battles
+  bool canProcessAssignments() const;  // a battle runs that counts
+  bool haveNewAssignments() const;     // that the player hasn't seen
+  bool needShowBadgeForAnything() const;
+  int news() const;  // of all groups
+  bool legendaryPassActive() const;
+
+  // ---- What the player does
+  void Count(Deed deed, int64_t amount = 1, std::string_view what = "");  // what: see Deed
+  void PlayerHeroMoved(Fixed moveDistance);
+  void PlayerDied() { m_Deaths++; }
+
+  void ClaimAssignment(const Assignment& assignment);
+  // None: none is due, or it failed. A crate among them shows itself.
+  engine::Task<std::optional<PlayerData::Rewards>> ClaimMilestone(AssignmentGroup& group);
+  engine::Task<bool> SkipAssignmentAsync(Assignment assignment, bool isAdSkip);  // false: it is still there
+  void SetAssignmentShown(AssignmentGroup& group);
+  engine::Task<> RefreshAsignments();
+
+  // ---- For the assignments themselves
+  std::string GetFormatedText(const AssignmentBase& assignment) const;
+  int generalNumber(const char* name) const;
+  ConfigurationsModule& tables() const;
+  const Server::ServerTime& serverTime() const { return m_PlayerManager->serverTime; }
+
+ protected:
+  void OnLoaded() override;
+
+ private:
+  void OnGameStart(std::shared_ptr<const GameModeSetting> mode);
+  void BattleEnd(const Game::BattleEndDataCollector& end);
+  void ResultResponseFromserver(const Events::BattleRewarded& battle);
+  void OnEnterMenu();
+  std::vector<Assignment> all() const;
+  bool canProgress(const AssignmentBase& assignment, std::string_view what) const;
+  bool isMet(const AssignmentBase& assignment, std::string_view what) const;
+
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
+  engine::Ref<LocalizationModule> m_Localization;
+  engine::Ref<AdsManager> m_AdsManager;
+  engine::Ref<LegendsManager> m_LegendsManager;
+  engine::Ref<IGameFlow> m_GameFlow;
+
+  // ---- Of the present battle
+  std::shared_ptr<const GameModeSetting> m_Mode;  // none: there is none that counts, or it is told already
+  bool m_IsConfirmed = false;                     // the server has answered its report
+  int m_Place = 0, m_Deaths = 0;
+  Fixed m_Way;  // less than a metre
+};
+
+}  // namespace QV::Meta

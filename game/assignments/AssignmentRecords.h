@@ -1,0 +1,44 @@
+#pragma once
+// The player's assignments, as the server keeps them.
+
+#include <optional>
+
+#include "game/requests/Rewards.h"
+
+namespace QV::Meta {
+using Server::RewardDataRaw, Server::RewardType;
+
+struct AssignmentDataRaw {
+  std::string assignmentId, option;  // a kind of the table in AssignmentKinds.cpp, and its hero, mode or the like
+  int32_t target = 0, progress = 0;
+  int32_t battles = 0;  // played since it came
+  std::vector<RewardDataRaw> rewards;
+  bool isOneBattle = false;  // all of it in one battle
+  int32_t difficulty = 0;
+};
+
+struct AssignmentsMilestonesDataRaw {
+  struct AssignmentsMilestoneDataRaw {
+    int32_t target = 0;  // claimed assignments
+    std::vector<RewardDataRaw> rewards;
+    bool claimed = false;
+    const RewardDataRaw* GetCrateReward() const;  // the first one; may be none
+  };
+  std::vector<AssignmentsMilestoneDataRaw> milestones;
+  int32_t progress = 0;  // assignments claimed since the last refresh
+};
+
+struct AssignmentsGroupDataRaw {
+  std::vector<std::optional<AssignmentDataRaw>> assignments;  // by slot; none: it was claimed
+  int32_t legendaryStartIndex = 0;                            // slots from here on are for owners of the pass
+  int32_t skipCount = 0, adSkipCount = 0;                     // since the last refresh
+  bool wasShown = false;                                      // the player has seen them
+  int64_t refreshTime = 0;
+  AssignmentsMilestonesDataRaw milestones;
+};
+
+struct AssignmentsDataRaw {
+  std::optional<AssignmentsGroupDataRaw> daily, weekly, monthly;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,98 @@
+#include "engine/core/ComponentClass.h"
+#include "game/assignments/AssignmentManager.h"
+#include "game/crates/CratesManager.h"
+#include "game/flow/events/MatchEvents.h"
+#include "game/heroes/HeroEvents.h"
+#include "game/heroes/PlayerLegend.h"
+#include "game/progression/AdsManager.h"
+#include "lockstep/session/Session.h"
+#include "simulation/model/Events.h"
+#include "simulation/model/LiveComponents.h"
+
+namespace QV::Meta {
+
+// Hears what the player does, and tells the assignments.
+class DeedCounter : public GameManager {
+ public:
+  void Construct(AssignmentManager& assignments) { m_Assignments = assignments; }
+  engine::Task<> InitAsync() override {
+    hearMatch();
+    hearMenu();
+    Hear<Events::GameStart>([this](auto&) { hear(); });
+    Hear<Events::GameReconnected>([this](auto&) { hear(); });  // in a new session
+    co_return;
+  }
+
+ private:
+  void count(Deed deed, int64_t amount = 1, std::string_view what = "") { m_Assignments->Count(deed, amount, what); }
+
+  void hearMatch() {
+    Hear<Events::PlayerKilledByLocalEvent>([this](auto& kill) { count(Deed::KillPlayer, !kill.infoOnly); });
+    Hear<Events::KillSomethingByLocal>([this](auto& kill) {
+      if (kill.entityType == EntityTypes::SimpleNPC) count(Deed::KillMercenary);
+      if (kill.entityType != EntityTypes::Zombie) return;
+      if (kill.killedEntityParentData == GREEN_ZOMBIE) count(Deed::KillZombie);
+      if (kill.killedEntityParentData == RED_ZOMBIE) count(Deed::KillExplosiveZombie);
+    });
+    Hear<Events::LocalPlayerDealDamage>([this](auto& hit) {
+      if (dynamic_cast<const Events::KilledByPlayer*>(hit.damageSourceData.get())) count(Deed::DealDamage, hit.damage);
+    });
+    Hear<Events::SomeoneDiedEvent>([this](auto& death) {
+      if (death.killed.isLocal) m_Assignments->PlayerDied();
+    });
+  }
+
+  void hearMenu() {
+    Hear<Events::HeroCardsGained>([this](auto& cards) {
+      if (cards.hero) count(Deed::GainHeroCard, cards.count, nameOf(cards.hero->rarity()));
+    });
+    Hear<Events::LootboxOpenedEvent>([this](auto& crate) {
+      if (crate.rewards) count(Deed::OpenLootbox, crate.count);
+    });
+    Hear<Events::UnlockableCrateUnlockSkipped>([this](auto&) { count(Deed::SpeedUpLootbox); });
+    Hear<Events::ShortenUnlockableCrateProgress>([this](auto&) { count(Deed::SpeedUpLootbox); });
+    Hear<Events::AdRewardEvent>([this](auto&) { count(Deed::WatchAd); });
+  }
+
+  // In verified ticks alone: events tell wrong guesses, too.
+  void hear() {
+    Session* game = Session::Default();
+    if (!game) return;  // a battle of testers, which nobody plays
+    const PlayerRef me(game->localSlot(0));
+    auto& events = game->events;
+    m_Heard = {events.SubscribeVerified<EventUsedPlayerAbility>(
+                   [=, this](auto& use, int32_t) { count(Deed::UseAbility, use.player == me); }),
+               events.SubscribeVerified<EventDashUsed>(
+                   [=, this](auto& dash, int32_t) { count(Deed::Dash, dash.player == me); }),
+               events.SubscribeVerified<EventUseGadgetEvent>(
+                   [=, this](auto& use, int32_t) { count(Deed::UseGadget, use.player == me, nameOf(use.gadget)); }),
+               events.SubscribeVerified<EventPlayerSpawnFinished>(
+                   [=, this](auto& spawn, int32_t) { count(Deed::Revive, spawn.aliveBy == me && spawn.player != me); }),
+               events.SubscribeVerified<EventJumppadUsed>([=, this](auto& jump, int32_t) {
+                 const auto* jumper = game->verified().get<LiveData>(jump.character);
+                 count(Deed::UseJumppad, jumper && jumper->myOwner == me);
+               }),
+               events.SubscribeVerified<EventItemTaken>([=, this](auto& taken, int32_t) {
+                 if (taken.byPlayer == me) take(taken.itemData);
+               }),
+               events.SubscribeVerified<EventItemDisassembled>([=, this](auto& taken, int32_t) {
+                 count(Deed::TakeGadget, taken.byPlayer == me && taken.itemData.gadget());
+               })};
+  }
+
+  void take(const TakeableItemData& item) {
+    if (const CommonItemType* common = item.common(); common && *common == CommonItemType::Coin)
+      count(Deed::TakeCoin, item.quality);
+    const GadgetType* gadget = item.gadget();
+    if (!gadget) return;
+    count(Deed::TakeGadget);
+    count(Deed::TakeItem, 1, nameOf(*gadget));
+  }
+
+  static constexpr int GREEN_ZOMBIE = 0, RED_ZOMBIE = 1;  // kinds of content/Definitions/Npcs.json
+  engine::Ref<AssignmentManager> m_Assignments;
+  std::vector<::Subscription> m_Heard;
+};
+COMPONENT(DeedCounter)
+
+}  // namespace QV::Meta

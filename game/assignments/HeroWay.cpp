@@ -1,0 +1,39 @@
+#include "engine/core/ComponentClass.h"
+#include "game/assignments/AssignmentManager.h"
+#include "game/match/hub/MatchRunner.h"
+
+namespace QV::Game {
+
+// Measures the way that the player's hero goes in a match.
+class HeroWay : public engine::Component {
+ public:
+  void Construct(MatchRunner& runner, Meta::AssignmentManager* assignments) {
+    m_Assignments = assignments;
+    if (assignments)
+      runner.ViewUpdated.add(this, [this](const Moment& moment) { follow(moment.verified, moment.local); });
+  }
+
+ private:
+  void follow(Frame& frame, PlayerRef player) {
+    const PlayerHolder& me = frame.Global().playerHolders[player];
+    const auto* transform = frame.get<Transform2D>(me.character);
+    if (!transform || me.state != PlayerState::Live) {
+      m_Hero = {};
+      return;
+    }
+    const bool isKnown = m_Hero == me.character;
+    const int ticks = frame.Number - std::exchange(m_Tick, frame.Number);
+    const Fixed way = distance(std::exchange(m_Position, transform->Position), transform->Position);
+    m_Hero = me.character;
+    if (isKnown && way <= ticks * FASTEST) m_Assignments->PlayerHeroMoved(way);
+  }
+
+  static constexpr int FASTEST = 1;  // metres in a tick; who is farther away was put there
+  engine::Ref<Meta::AssignmentManager> m_Assignments;
+  EntityRef m_Hero;  // who stood at that place at that tick; none: he wasn't alive
+  Vec2 m_Position;
+  int32_t m_Tick = 0;
+};
+COMPONENT(HeroWay)
+
+}  // namespace QV::Game

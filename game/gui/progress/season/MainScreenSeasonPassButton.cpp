@@ -1,0 +1,47 @@
+#include "engine/world/MeshImage.h"
+#include "game/flow/events/OpenProgressWindows.h"
+#include "game/gui/widgets/MainScreenButtonBase.h"
+#include "game/progression/SeasonPassManager.h"
+
+namespace QV::Gui {
+
+// The way to the season's pass: the tier that is reached and how far the next one is; behind the last one, its crate.
+class MainScreenSeasonPassButton : public MainScreenButtonBase {
+ public:
+  void Construct(Meta::SeasonPassManager& pass, Meta::SeasonManager& season) {
+    m_SeasonPassManager = pass;
+    m_SeasonManager = season;
+  }
+  bool isUnlocked() const override {
+    return m_SeasonManager->hasSeason() && m_SeasonPassManager->isSeasonPassButtonUnlocked();
+  }
+  void Initialize() override {
+    const bool isFinal = m_SeasonPassManager->finalTierReached(), canClaim = m_SeasonPassManager->isAnythingToClaim();
+    const auto crate = m_SeasonPassManager->finalTierReward();
+    SetNotification(canClaim);
+    m_Tier->object().setActive(!isFinal);
+    m_Tier->setText(NumberFormatting::Format(m_SeasonPassManager->currentTierClamped()));
+    m_Crate->object().setActive(isFinal && crate);
+    if (crate) m_Crate->setMesh(crate->param);
+    m_Way->setAmount(m_SeasonPassManager->xpProgressToNextTier());
+    m_Caption->setText(Text(canClaim ? "ID_Claim" : "ID_Pass"));
+    m_Caption->setColor(*paletteColor(canClaim ? "action" : "white"));
+    m_Expires->object().setActive(m_SeasonManager->secondsToEnd() < Meta::SeasonManager::showMainScreenExpireInSeconds);
+    m_Expires->Initialize([this] { return m_SeasonManager->secondsToEnd(); });
+  }
+  void ConnectEvents() override { RefreshOn<Events::SeasonPassXpUpdated, Events::SeasonPassClaimed>(); }
+  void press() { m_EventAggregator->Publish(Events::OpenSeasonPass{}); }
+  FIELDS(m_Tier, m_Crate, m_Way, m_Caption, m_Expires)
+
+ private:
+  Ref<Meta::SeasonPassManager> m_SeasonPassManager;
+  Ref<Meta::SeasonManager> m_SeasonManager;
+  Ref<Label> m_Tier, m_Caption;
+  Ref<MeshImage> m_Crate;
+  Ref<Bar> m_Way;
+  Ref<TimeUpdater> m_Expires;
+};
+COMPONENT(MainScreenSeasonPassButton)
+OPERATION(MainScreenSeasonPassButton, press)
+
+}  // namespace QV::Gui

@@ -1,0 +1,38 @@
+#include "game/gui/widgets/RanksGui.h"
+#include "game/progression/ProgressNotices.h"
+#include "game/progression/SeasonManager.h"
+#include "game/progression/TrophyManager.h"
+
+namespace QV::Gui {
+
+// A new season has begun: which one, and the rank that the player begins it with.
+class NewSeasonDialog : public GUIDialog, public Meta::IBlockDataRefresh {
+ public:
+  void Construct(Meta::TrophyManager& trophies, Meta::SeasonManager& season) {
+    m_TrophyManager = trophies;
+    m_SeasonManager = season;
+  }
+  void Initialize() override {
+    const int rank = m_TrophyManager->rank();
+    const Color color = RanksGui::GetPreset(rank).uiColor;
+    m_Title->setText(Text("ID_NewSeasonXArrived", Text(m_SeasonManager->seasonNameLocalization())));
+    m_Text->setText(Text("ID_NewSeasonDescriptionX", RanksGui::GetRankNameAndTier(rank, *m_Localization)));
+    m_Rank->Initialize(rank);
+    for (auto& image : m_Tinted) image->setColor(color.withAlpha(image->alpha()));
+    m_Light->setShadowColor(color.withAlpha(0.6f));
+  }
+  bool NeedBlockRefresh() const override { return true; }
+  FIELDS(m_Title, m_Text, m_Rank, m_Light, m_Tinted)
+
+ private:
+  Ref<Meta::TrophyManager> m_TrophyManager;
+  Ref<Meta::SeasonManager> m_SeasonManager;
+  Ref<Label> m_Title, m_Text;
+  Ref<RankGui> m_Rank;
+  Ref<Image> m_Light;
+  std::vector<Ref<Image>> m_Tinted;
+};
+COMPONENT(NewSeasonDialog)
+OPENED_BY(NewSeasonDialog, Events::OpenNewSeason)
+
+}  // namespace QV::Gui

@@ -1,0 +1,264 @@
+#include "engine/core/Input.h"
+#include "engine/core/Log.h"
+#include "engine/world/MeshImage.h"
+#include "game/crates/CratesGui.h"
+#include "game/flow/events/OpenProgressWindows.h"
+#include "game/flow/events/ShopEvents.h"
+#include "game/gui/models/HeroImage.h"
+#include "game/gui/widgets/TwoWayRow.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/progression/SeasonPassManager.h"
+#include "game/requests/PurchaseServices.h"
+
+namespace QV::Gui {
+using Server::PassType, Server::RewardDataRaw;
+using State = RewardBoxGui::State;
+
+// A tier: what is for everybody, what the pass brings, and behind it what its larger form brings.
+class SeasonPassTierRecordGui : public TwoWayRow {
+ public:
+  void Construct(Meta::SeasonPassManager& pass) { m_SeasonPassManager = pass; }
+  void show(int tier) {
+    const int reached = m_SeasonPassManager->currentTierClamped();
+    const auto& rewards = m_SeasonPassManager->seasonPassDefinition()[size_t(tier) - 1];
+    InitializeLevel(tier, tier <= reached, tier == reached);
+    const Tile ofPass = tile(tier, PassType::legendary, rewards.legendaryReward),
+               ofPlus = tile(tier, PassType::pluss, rewards.plusReward);
+    TwoWayRow::show(tile(tier, PassType::simple, rewards.reward), ofPass);
+    fill(*m_OfPlus, ofPlus);
+    const bool isAnyClaimable = ofPass.state == State::Claimable || ofPlus.state == State::Claimable;
+    m_IsSwapping = ofPass.reward && ofPlus.reward && !isAnyClaimable;
+    bring(ofPlus.reward && (!ofPass.reward || (ofPlus.state == State::Claimable && ofPass.state != State::Claimable)));
+  }
+  void onFrame() override {
+    if (m_IsSwapping) swap();
+  }
+  FIELDS(m_OfPlus)
+  std::function<void(int tier, PassType pass)> claim;
+
+ private:
+  Tile tile(int tier, PassType pass, const std::optional<RewardDataRaw>& reward) {
+    const bool isOwned = int(m_SeasonPassManager->legendaryPassState()) >= int(pass);
+    const bool isReached = tier <= m_SeasonPassManager->currentTier();
+    const State state = m_SeasonPassManager->IsClaimed(tier, pass)  ? State::Claimed
+                        : m_SeasonPassManager->CanClaim(tier, pass) ? State::Claimable
+                        : isReached || !isOwned                     ? State::Shown
+                                                                    : State::Locked;
+    return {reward, state,
+            state == State::Claimable ? [this, tier, pass] { claim(tier, pass); } : std::function<void()>(), !isOwned};
+  }
+  // One of the two lies in front. Of the other one, the edge is seen.
+  void bring(bool isPlus, float part = 1) {
+    constexpr Vector2 FRONT{290, 0}, BEHIND{265, 25};
+    const auto move = [&](RewardBoxGui& box, Vector2 from, Vector2 to) {
+      box.object().rect()->setAnchoredPosition(mix(from, to, part));
+    };
+    move(*m_OfPass, isPlus ? FRONT : BEHIND, isPlus ? BEHIND : FRONT);
+    move(*m_OfPlus, isPlus ? BEHIND : FRONT, isPlus ? FRONT : BEHIND);
+    Object &front = (isPlus ? m_OfPlus : m_OfPass)->object(), &behind = (isPlus ? m_OfPass : m_OfPlus)->object();
+    const bool isInOrder = front.siblingIndex() > behind.siblingIndex();
+    if (part >= 0.5f && !isInOrder) {
+      const int index = behind.siblingIndex();
+      behind.setSiblingIndex(front.siblingIndex());
+      front.setSiblingIndex(index);
+    }
+  }
+  // All rows at the same time, also those that have just come into view.
+  void swap() {
+    constexpr double REST = 1.4, CHANGE = 0.25, HALF = REST + CHANGE;  // seconds
+    const double time = std::fmod(Time::unscaledNow(), 2 * HALF);
+    const bool isPlus = time >= HALF;
+    bring(isPlus, eased(Ease::OutSine, clamp01(float((time - (isPlus ? HALF : 0)) / CHANGE))));
+  }
+
+  Ref<Meta::SeasonPassManager> m_SeasonPassManager;
+  Ref<RewardBoxGui> m_OfPlus;
+  bool m_IsSwapping = false;
+};
+COMPONENT(SeasonPassTierRecordGui)
+
+// The last tier, whose crate comes again and again.
+class SeasonPassFinalTierGui : public GUIElement {
+ public:
+  void Construct(Meta::SeasonPassManager& pass) { m_SeasonPassManager = pass; }
+  void Initialize() override {
+    const auto reward = m_SeasonPassManager->finalTierReward();
+    if (!reward) return;
+    const bool isCrate = reward->type == Server::RewardType::Lootbox;
+    if (!isCrate) logError("#SeasonPassScreen# Final SeasonPass reward is not a Crate, this is not prepared in GUI !");
+    const bool isMine = m_SeasonPassManager->canPlayerAccessFinalTier();
+    const bool isReached = m_SeasonPassManager->finalTierReached() && isMine;
+    const int stacks = isMine ? m_SeasonPassManager->finalTierClaimableStacks() : 0;
+    const std::string name = isCrate ? CratesGui::GetName(reward->param, true, *m_Localization) : "?";
+    m_Crate->object().setActive(isCrate);
+    if (isCrate) m_Crate->setMesh(reward->param);
+    m_CrateName->setText(name);
+    m_Explanation->setText(isReached ? Text("ID_EarnXCrateToXp", name, m_SeasonPassManager->nextTierRequiredXp())
+                                     : Text("ID_CrateNoteSeasonPassFinal"));
+    m_Way->object().setActive(isReached && stacks == 0);
+    m_Way->setAmount(m_SeasonPassManager->xpProgressToNextTier());
+    m_Counted->setText(m_SeasonPassManager->xpProgressText());
+    m_Stack->setText("×" + NumberFormatting::Format(stacks));
+    m_Stack->object().setActive(stacks > 1);
+    m_Claim->setActive(stacks > 0);
+    m_Lock->setActive(!isReached);
+    get<Image>()->setEdgeColor(stacks > 0 ? *paletteColor("action") : paletteColor("legendary")->withAlpha(0.6f));
+  }
+  void ConnectEvents() override { RefreshOn<Events::SeasonPassClaimed>(); }
+  void press() {
+    const auto reward = m_SeasonPassManager->finalTierReward();
+    if (m_Claim->isActive()) claim();
+    else if (reward && reward->type == Server::RewardType::Lootbox)
+      m_EventAggregator->Publish(Events::OpenCrateContent{reward->param, Text("ID_CrateNoteSeasonPassFinal")});
+  }
+  FIELDS(m_Crate, m_CrateName, m_Explanation, m_Way, m_Counted, m_Stack, m_Claim, m_Lock)
+  std::function<void()> claim;
+
+ private:
+  Ref<Meta::SeasonPassManager> m_SeasonPassManager;
+  Ref<MeshImage> m_Crate;
+  Ref<Label> m_CrateName, m_Explanation, m_Counted, m_Stack;
+  Ref<Bar> m_Way;
+  Ref<Object> m_Claim, m_Lock;
+};
+COMPONENT(SeasonPassFinalTierGui)
+OPERATION(SeasonPassFinalTierGui, press)
+
+// Sells the next tier. The first press asks, and another one elsewhere takes the question back.
+class SeasonPassBuyTierButtonGui : public GUIElement {
+ public:
+  void Construct(Meta::SeasonPassManager& pass) { m_SeasonPassManager = pass; }
+  void Initialize() override { SetState(false); }
+  void SetState(bool isConfirmed) {
+    m_IsConfirmState = isConfirmed;
+    get<Image>()->setColor(*paletteColor(isConfirmed ? "action" : "good"));
+    get<Label>()->setText(
+        isConfirmed ? Text("ID_BuyTierX", m_SeasonPassManager->currentTier() + 1)
+                    : Meta::Wallet::textOf({Server::Currency::Gold, m_SeasonPassManager->goldToPurchaseTier(), ""}));
+  }
+  void press() {
+    m_PressedAt = Time::unscaledNow();
+    if (m_IsConfirmState) m_SeasonPassManager->BuyNextTier();
+    SetState(!m_IsConfirmState);
+  }
+  void onFrame() override {
+    constexpr double A_PRESS = 0.25;  // seconds: so long, its own press may be the one that is seen
+    const bool isTouched = std::ranges::any_of(engine::Input::touches(),
+                                               [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
+    if (isTouched && m_IsConfirmState)
+      m_OtherPress = delayedCall(this, float(A_PRESS), [this] {
+                       if (Time::unscaledNow() > m_PressedAt + A_PRESS * 2) SetState(false);
+                     }).unscaled();
+  }
+  FIELDS()
+
+ private:
+  Ref<Meta::SeasonPassManager> m_SeasonPassManager;
+  bool m_IsConfirmState = false;
+  double m_PressedAt = 0;
+  Tween m_OtherPress;
+};
+COMPONENT(SeasonPassBuyTierButtonGui)
+OPERATION(SeasonPassBuyTierButtonGui, press)
+
+class SeasonPassScreen : public BigProgressBarScreen {
+ public:
+  void Construct(Meta::SeasonPassManager& pass, Meta::SeasonManager& season, Meta::LegendsManager& heroes) {
+    m_SeasonPassManager = pass;
+    m_SeasonManager = season;
+    m_LegendsManager = heroes;
+  }
+  void ShowFor(const Events::OpenSeasonPass&) { ShowAt(0); }
+
+  void Initialize() override {
+    m_SeasonName->setText(Text(m_SeasonManager->seasonNameLocalization()));
+    m_ResetTime->Initialize([this] { return m_SeasonManager->secondsToEnd(); });
+    if (const Meta::PlayerLegend* hero = heroOfSeason())
+      m_Hero->show(HeroLook::of(*hero, hero->getConfig().StartWeapon));
+    showTiers();
+    showOffer();
+  }
+  void onEnabled() override {
+    BigProgressBarScreen::onEnabled();
+    const std::string from = m_GuiModule->currentScreen ? m_GuiModule->currentScreen->object().name() : "none";
+    m_EventAggregator->Publish(Events::SeasonPassShown{true, from});
+  }
+  void ConnectEvents() override {
+    RefreshOn<Events::SeasonPassXpUpdated, Events::SeasonPassClaimed, Events::ShopUpdated>();
+  }
+  void openOffer() { m_EventAggregator->Publish(Events::OpenPassOffer{}); }
+  FIELDS(m_SeasonName, m_ResetTime, m_Hero, m_Tier, m_Final, m_BuyTier, m_Strip)
+
+ private:
+  // Who joins the player on the way, or comes in another dress.
+  const Meta::PlayerLegend* heroOfSeason() const {
+    for (const auto& tier : m_SeasonPassManager->seasonPassDefinition())
+      for (const auto& reward : {tier.legendaryReward, tier.reward})
+        if (reward && reward->type == Server::RewardType::HeroSkin)
+          return m_LegendsManager->GetPlayerLegend(reward->param);
+    return m_LegendsManager->selected;
+  }
+
+  void showTiers() {
+    const int tiers = m_SeasonPassManager->maximumTier();
+    m_Track->show(
+        tiers,
+        [this, tiers](int tier, Object& row) {
+          if (tier == tiers) {
+            auto* last = row.below<SeasonPassFinalTierGui>();
+            last->claim = [this] {
+              (void)claim(m_SeasonPassManager->currentFinalTier(), m_SeasonPassManager->finalTierPass());
+            };
+            return last->Initialize();
+          }
+          auto* record = row.get<SeasonPassTierRecordGui>();
+          record->claim = [this](int of, PassType pass) { (void)claim(of, pass); };
+          record->show(tier);
+        },
+        [this, tiers](int tier) {
+          Object& row = tier == tiers ? *m_Final : *m_Tier;
+          return RowList::Kind{row, row.rect()->size().y};
+        });
+    const int tier = m_SeasonPassManager->currentTierClamped();
+    InitializeBigBar(tier, m_SeasonPassManager->xpProgressToNextTier());
+    const float below = tier > 0 ? m_Track->heightOf(tier) : m_Track->heightOf(1) - m_Tier->rect()->size().y;
+    const bool canBuy = m_SeasonPassManager->canBuyNextTier();
+    if (canBuy) m_Track->Put(*m_BuyTier->rect(), (below + m_Track->heightOf(tier + 1)) / 2);
+    m_BuyTier->setActive(canBuy);
+  }
+
+  void showOffer() {
+    const bool isOwned = m_SeasonPassManager->legendaryPassActive();
+    const bool isMore =
+        !isOwned || (m_SeasonPassManager->isPlusVariant() && !m_SeasonPassManager->legendaryPassPlusActive());
+    m_Strip->setActive(isMore);
+    const auto text = [&](const char* part, const std::string& words) {
+      m_Strip->find(part)->get<Label>()->setText(words);
+    };
+    text("Value", "×" + NumberFormatting::Format((isOwned ? m_SeasonPassManager->purchaseExpandValue()
+                                                          : m_SeasonPassManager->purchaseValue()) /
+                                                 100));
+    text("Name", Text(isOwned ? "ID_LegendaryPassPlus" : "ID_LegendaryPass"));
+    text("What", Text(isOwned ? "ID_AThirdRewardEachTier" : "ID_TwiceTheRewards"));
+    text("Buy", Text(isOwned ? "ID_Upgrade" : "ID_Activate"));
+  }
+
+  Task<> claim(int tier, PassType pass) {
+    auto wait = Wait();
+    const auto rewards = co_await m_SeasonPassManager->ClaimReward(tier, pass);
+    if (rewards) m_EventAggregator->Publish(Events::RewardsGranted{*rewards, ""});
+  }
+
+  Ref<Meta::SeasonPassManager> m_SeasonPassManager;
+  Ref<Meta::SeasonManager> m_SeasonManager;
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Label> m_SeasonName;
+  Ref<TimeUpdater> m_ResetTime;
+  Ref<HeroImage> m_Hero;
+  Ref<Object> m_Tier, m_Final, m_BuyTier, m_Strip;
+};
+COMPONENT(SeasonPassScreen)
+OPERATION(SeasonPassScreen, openOffer)
+OPENED_BY(SeasonPassScreen, Events::OpenSeasonPass)
+
+}  // namespace QV::Gui

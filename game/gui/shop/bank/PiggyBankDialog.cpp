@@ -1,0 +1,58 @@
+#include "engine/world/MeshImage.h"
+#include "game/flow/events/ShopEvents.h"
+#include "game/gui/widgets/PriceButtonGui.h"
+#include "game/gui/widgets/RewardThingGui.h"
+#include "game/shop/piggy/PiggyBankManager.h"
+
+namespace QV::Gui {
+
+// Grey while it fills, golden as soon as it can be opened; a full one has its last days.
+class PiggyBankDialog : public GUIDialog {
+ public:
+  void Construct(Meta::PiggyBankManager& bank) { m_PiggyBank = bank; }
+  void ShowFor(const Events::OpenPiggyBank&) { ShowDialog(); }
+  void Initialize() override {
+    const Meta::PiggyBankRaw& bank = m_PiggyBank->GetPiggyBank();
+    const bool canOpen = m_PiggyBank->CanOpenPiggyBank(), isFull = bank.isFull() && canOpen;
+    m_Window->setColor(canOpen ? Color{0.29f, 0.18f, 0.6f} : Color{0.16f, 0.26f, 0.5f});
+    m_Light->setActive(canOpen);
+    m_Level->setText(Text(isFull ? "ID_LevelXFull" : "ID_LevelX", bank.level));
+    m_Pig->setMesh(canOpen ? "piggy" : "piggy-grey");
+    m_Pig->object().setLocalScale(Vector3::one() * (canOpen ? 1.f : 0.86f));
+    m_Full->setAmount(bank.progress());
+    m_Full->object().find("Filled")->get<Image>()->setColor(*paletteColor(canOpen ? "reward" : "friend"));
+    m_Percent->setText(isFull ? Text("ID_Full")
+                              : NumberFormatting::FormatPercent(std::floor(bank.progress() * 100) / 100));
+    m_Left->object().setActive(isFull);
+    if (isFull) m_Left->Initialize([this] { return m_PiggyBank->secondsToEnd(); });
+    m_Inside->show<ShopRewardGui>(bank.GetCurrentRewardsPreview());
+    m_Buy->object().setActive(canOpen);
+    m_Buy->show(bank.cost);
+    m_Hint->setActive(!canOpen);
+  }
+  void ConnectEvents() override { RefreshOn<Events::PiggyBankUpdated>(); }
+  void buy() { (void)buyAsync(); }
+  FIELDS(m_Window, m_Light, m_Level, m_Pig, m_Full, m_Percent, m_Left, m_Inside, m_Buy, m_Hint)
+
+ private:
+  Task<> buyAsync() {
+    auto wait = Wait();
+    const bool isBought = co_await m_PiggyBank->PurchasePiggyBank();
+    if (isBought) HideDialog();
+  }
+
+  Ref<Meta::PiggyBankManager> m_PiggyBank;
+  Ref<Image> m_Window;
+  Ref<Object> m_Light, m_Hint;
+  Ref<Label> m_Level, m_Percent;
+  Ref<MeshImage> m_Pig;
+  Ref<Bar> m_Full;
+  Ref<TimeUpdater> m_Left;
+  Ref<Tiles> m_Inside;
+  Ref<PriceButtonGui> m_Buy;
+};
+COMPONENT(PiggyBankDialog)
+OPERATION(PiggyBankDialog, buy)
+OPENED_BY(PiggyBankDialog, Events::OpenPiggyBank)
+
+}  // namespace QV::Gui

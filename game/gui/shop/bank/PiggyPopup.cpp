@@ -1,0 +1,41 @@
+#include "engine/world/MeshImage.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/ShopEvents.h"
+#include "game/gui/widgets/PopupElementGui.h"
+#include "game/shop/piggy/PiggyBankManager.h"
+
+namespace QV::Gui {
+
+// Home after a battle: how much is in the piggy bank now. A touch opens it.
+class PiggyPopup : public PopupElementGui {
+ public:
+  void Construct(Meta::PiggyBankManager& bank) { m_PiggyBank = bank; }
+  void ShowFor(const Events::GameFlowEnterMenu& home) {
+    const int points = m_PiggyBank->GetPiggyBank().piggyPoints;
+    const bool isMore = std::exchange(m_Points, points) != points;
+    if (home.isAfterFinishedBattle && isMore && m_PiggyBank->CanShowPiggyBank()) ShowPopup();
+  }
+  void Initialize() override {
+    constexpr float SEEN = 0.16f;  // the least of the bar that one sees
+    const Meta::PiggyBankRaw& bank = m_PiggyBank->GetPiggyBank();
+    const bool canOpen = m_PiggyBank->CanOpenPiggyBank();
+    m_Pig->setMesh(canOpen ? "piggy" : "piggy-grey");
+    m_Full->setAmount(bank.progress() > 0 ? std::max(bank.progress(), SEEN) : 0);
+    m_Full->object().find("Filled")->get<Image>()->setColor(*paletteColor(canOpen ? "reward" : "friend"));
+    m_Percent->setText(bank.isFull() ? Text("ID_Full") : NumberFormatting::FormatPercent(bank.progress()));
+  }
+  void press() { m_EventAggregator->Publish(Events::OpenPiggyBank{}); }
+  FIELDS(m_Pig, m_Full, m_Percent)
+
+ private:
+  Ref<Meta::PiggyBankManager> m_PiggyBank;
+  int m_Points = 0;  // when it was last told of
+  Ref<MeshImage> m_Pig;
+  Ref<Bar> m_Full;
+  Ref<Label> m_Percent;
+};
+COMPONENT(PiggyPopup)
+OPERATION(PiggyPopup, press)
+OPENED_BY(PiggyPopup, Events::GameFlowEnterMenu)
+
+}  // namespace QV::Gui

@@ -1,0 +1,85 @@
+#include "game/flow/events/ShopEvents.h"
+#include "game/gui/widgets/PriceButtonGui.h"
+#include "game/shop/vip/VipManager.h"
+
+namespace QV::Gui {
+
+// What a subscription brings, and its two prices; who has one sees until when, and can end it.
+class VipOfferDialog : public GUIDialog {
+ public:
+  void Construct(Meta::VipManager& vip, IStorePrices* prices) {
+    m_VipManager = vip;
+    m_Prices = prices;
+  }
+  void ShowFor(const Events::OpenVipOffer&) { ShowDialog(); }
+
+  void Initialize() override {
+    const bool isVip = m_VipManager->haveActiveVip();
+    m_Name->setText(Text(isVip ? "ID_YouAreVip" : "ID_BecomeAVip"));
+    m_Active->setActive(isVip);
+    m_Offer->setActive(!isVip);
+    m_Trial->setActive(!isVip && m_VipManager->CanOfferTrial());
+    if (isVip) m_Left->Initialize([this] { return m_VipManager->timeTillExpire(); });
+    else showPrices();
+    showBonuses();
+    m_VipManager->FireVipOfferSeenFirstTime();
+  }
+  void ConnectEvents() override { RefreshOn<Events::VipChangedEvent, Events::IAPCostChanged>(); }
+
+  void buyWeek() { (void)buy(m_VipManager->weeklyVipIap()); }
+  void buyMonth() { (void)buy(m_VipManager->monthlyVipIap()); }
+  void manage() { m_VipManager->ManageSubscription(); }
+  FIELDS(m_Name, m_Active, m_Offer, m_Trial, m_Left, m_Bonuses, m_Week, m_Month, m_WeekADay, m_MonthADay, m_Saving)
+
+ private:
+  Task<> buy(std::string product) {
+    auto wait = Wait();
+    co_await m_VipManager->Purchase(std::move(product));
+  }
+
+  // More of it is what counts, not how much there is then.
+  void showBonuses() {
+    const auto more = [](float times) { return "+" + NumberFormatting::FormatPercentRounded(times); };
+    const std::pair<const char*, std::string> lines[] = {
+        {"ID_PlusXMaxBatteryCapacity", more(m_VipManager->bonusXpPoolCapacity() - 1)},
+        {"ID_XTimeFasterBatteryRefill", NumberFormatting::Format(m_VipManager->bonusXpRefillMultiplier())},
+        {"ID_XDailyTrophyLossProtections", NumberFormatting::Format(m_VipManager->bonusDailyTrophyLossProtection())},
+        {"ID_PlusXBucksFromBattles", more(m_VipManager->bonusBucksFromBattles())}};
+    for (size_t i = 0; i < std::min(m_Bonuses.size(), std::size(lines)); i++)
+      m_Bonuses[i]->setText(Text(lines[i].first, "<size=62><color=action>" + lines[i].second + "</color></size>"));
+  }
+
+  void showPrices() {
+    constexpr double WEEK = 7, MONTH = 30, WORTH_TELLING = 0.05;
+    const double week = showPrice(*m_Week, *m_WeekADay, m_VipManager->weeklyVipIap(), WEEK);
+    const double month = showPrice(*m_Month, *m_MonthADay, m_VipManager->monthlyVipIap(), MONTH);
+    const double saving = week > 0 && month > 0 ? 1 - month / week : 0;
+    m_Saving->object().setActive(saving > WORTH_TELLING);
+    m_Saving->setText("-" + NumberFormatting::FormatPercentRounded(float(saving)));
+  }
+  // Answers what a day costs; 0: the store hasn't told yet.
+  double showPrice(PriceButtonGui& button, Label& aDay, const std::string& product, double days) {
+    const Server::Cost cost{.currency = Server::Currency::RealMoney, .inappId = product};
+    button.show(cost);
+    const Server::StoreProduct* known = m_Prices ? m_Prices->GetProductInformation(cost) : nullptr;
+    const double price = known ? known->price / days : 0;
+    aDay.setText(known ? Text("ID_XADay", NumberFormatting::FormatStorePrice(float(price), known->localizedPrice))
+                       : "");
+    return price;
+  }
+
+  Ref<Meta::VipManager> m_VipManager;
+  IStorePrices* m_Prices = nullptr;
+  Ref<Label> m_Name, m_WeekADay, m_MonthADay, m_Saving;
+  Ref<Object> m_Active, m_Offer, m_Trial;
+  Ref<TimeUpdater> m_Left;
+  std::vector<Ref<Label>> m_Bonuses;
+  Ref<PriceButtonGui> m_Week, m_Month;
+};
+COMPONENT(VipOfferDialog)
+OPERATION(VipOfferDialog, buyWeek)
+OPERATION(VipOfferDialog, buyMonth)
+OPERATION(VipOfferDialog, manage)
+OPENED_BY(VipOfferDialog, Events::OpenVipOffer)
+
+}  // namespace QV::Gui

@@ -1,0 +1,47 @@
+#include "framework/gui/Window.h"
+#include "framework/store/LocalStore.h"
+
+namespace QV::Gui {
+
+// Stands in for the sheet of a phone's store, which lies over everything: it names the thing and its price, and whoever
+// closes it pays nothing. It also ends a subscription.
+class StoreDialog : public GUIDialog {
+ public:
+  void Construct(LocalStore& store) { m_Store = store; }
+  void ShowFor(const ShowStoreSheet& sheet) {
+    m_Sheet = sheet;
+    ShowDialog();
+  }
+  void Initialize() override {
+    const bool isSubscription = m_Sheet.item.type == IAPProductType::subscription;
+    m_Title->setText(m_Sheet.item.title);
+    m_Price->setText(m_Sheet.item.localizedPrice);
+    m_Note->setText(m_Sheet.isSubscribed ? Text("ID_StoreEndsLater") : isSubscription ? Text("ID_StoreRenews") : "");
+    m_Pay->get<Label>()->setText(Text(m_Sheet.isSubscribed ? "ID_StoreEnd"
+                                      : isSubscription     ? "ID_Subscribe"
+                                                           : "ID_Buy"));
+  }
+  void OnBack() override { finish(false); }
+  void DisconnectEvents() override {
+    if (m_Store) m_Store->Finish(false);  // others may have closed it
+  }
+  void pay() { finish(true); }
+  FIELDS(m_Title, m_Price, m_Note, m_Pay)
+
+ private:
+  void finish(bool isSure) {
+    if (isBusy()) return;  // it comes or goes
+    m_Store->Finish(isSure);
+    HideDialog();
+  }
+
+  Ref<LocalStore> m_Store;
+  ShowStoreSheet m_Sheet{.item = {.title = "500 Gold", .localizedPrice = "1,99 €"}};
+  Ref<Label> m_Title, m_Price, m_Note;
+  Ref<Button> m_Pay;
+};
+COMPONENT(StoreDialog)
+OPERATION(StoreDialog, pay)
+OPENED_BY(StoreDialog, ShowStoreSheet, IS_SYSTEM)
+
+}  // namespace QV::Gui

@@ -1,0 +1,37 @@
+#pragma once
+#include "framework/core/SoundsManager.h"
+#include "framework/gui/Window.h"
+#include "game/assignments/AssignmentManager.h"
+
+namespace engine {
+class MeshImage;
+}
+
+namespace QV::Gui {
+class RewardGui;
+
+// Who gives the tasks of a group, and what he adds for so many of them.
+class MilestoneGui : public GUIElement {
+ public:
+  void Construct(Meta::AssignmentManager& assignments) { m_Assignments = assignments; }
+  void show(Meta::AssignmentGroup& group);
+  void ConnectEvents() override;
+  void press();
+  FIELDS(m_Giver, m_What, m_Filled, m_Points, m_Way, m_Prize, m_Gift, m_Glow, m_ClaimSound)
+
+ private:
+  std::string headline(int due) const;
+  Task<> claim();
+
+  Ref<Meta::AssignmentManager> m_Assignments;
+  Meta::AssignmentGroup* m_ShownGroup = nullptr;
+  Ref<MeshImage> m_Giver;
+  Ref<Label> m_What;
+  Ref<Image> m_Filled;
+  Ref<Tiles> m_Points;
+  Ref<Object> m_Way, m_Prize, m_Glow;  // one of the first two is seen
+  Ref<RewardGui> m_Gift;
+  Ref<SoundEntryBase> m_ClaimSound;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,58 @@
+#include "game/flow/player/Wallet.h"
+#include "game/gui/tasks/TaskRecordGui.h"
+#include "game/progression/AdsManager.h"
+
+namespace QV::Gui {
+
+// Another task in place of one: free, for gold or for a video.
+class SkipTaskDialog : public GUIDialog {
+ public:
+  void Construct(Meta::AssignmentManager& assignments, Meta::AdsManager& ads) {
+    m_Assignments = assignments;
+    m_AdsManager = ads;
+  }
+  void ShowFor(const OpenSkipTask& wanted) {
+    m_Assignment = wanted.task;
+    ShowDialog();
+  }
+
+  void Initialize() override {
+    if (!m_Assignment) return;
+    const Meta::AssignmentGroup& group = m_Assignment->group;
+    const int cost = group.skipCost();
+    m_Task->show(m_Assignment, false);
+    m_Free->setActive(cost < 1);
+    m_Buy->object().setActive(cost > 0);
+    m_Buy->setText(Meta::Wallet::textOf({Meta::Wallet::Currency::Gold, cost}));
+    m_Next->object().setActive(cost > 0);
+    m_Next->Initialize([&group] { return group.secondsTillFreeSkip(); });
+    m_Watch->setActive(m_AdsManager->haveRewardedAd() && group.canSkipAd());
+  }
+  void ConnectEvents() override {
+    RefreshOn<Events::AdRewardedStateChanged>();
+    Hear<Events::AssignmentsLoadedEvent>([this](auto&) { HideDialog(); });  // this task is gone, or another object
+  }
+  void skip() { (void)skipAsync(); }
+  void watch() { (void)m_Assignments->SkipAssignmentAsync(m_Assignment, true); }  // the video covers all
+  FIELDS(m_Task, m_Free, m_Buy, m_Next, m_Watch)
+
+ private:
+  Task<> skipAsync() {
+    auto wait = Wait();
+    (void)co_await m_Assignments->SkipAssignmentAsync(m_Assignment, false);
+  }
+
+  Ref<Meta::AssignmentManager> m_Assignments;
+  Ref<Meta::AdsManager> m_AdsManager;
+  Meta::AssignmentGroup::Assignment m_Assignment;
+  Ref<TaskRecordGui> m_Task;
+  Ref<Label> m_Buy;
+  Ref<TimeUpdater> m_Next;
+  Ref<Object> m_Free, m_Watch;
+};
+COMPONENT(SkipTaskDialog)
+OPERATION(SkipTaskDialog, skip)
+OPERATION(SkipTaskDialog, watch)
+OPENED_BY(SkipTaskDialog, OpenSkipTask)
+
+}  // namespace QV::Gui

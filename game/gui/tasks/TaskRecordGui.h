@@ -1,0 +1,36 @@
+#pragma once
+#include "framework/gui/Window.h"
+#include "game/assignments/AssignmentManager.h"
+
+namespace QV::Gui {
+
+struct OpenSkipTask {  // the player would rather have another one
+  Meta::AssignmentGroup::Assignment task;
+};
+
+// A task: what it asks for, how far it is, and what it brings. `Task task-record`
+class TaskRecordGui : public GUIElement {
+ public:
+  using Task = Meta::AssignmentGroup::Assignment;
+
+  void show(Task task, bool canSkip = true);
+  void ShowClaimedAnim();
+  const Object& rewardPlace() const { return m_Amount->object(); }
+  std::function<void(TaskRecordGui&, const Task&)> claim;
+  void press();
+  void skip() { m_EventAggregator->Publish(OpenSkipTask{m_Task}); }
+  void onDisabled() override;
+  FIELDS(m_Amount, m_Sign, m_Text, m_Middle, m_Filled, m_BarText, m_Claim, m_Skip, m_PassGround, m_Pass, m_Glow,
+         m_White)
+
+ private:
+  void showWay();
+
+  Task m_Task;
+  Tween m_Flash;
+  Ref<Label> m_Amount, m_Text, m_BarText;
+  Ref<Image> m_Sign, m_Filled, m_White;  // sign: of the class that it is for
+  Ref<Object> m_Middle, m_Claim, m_Skip, m_PassGround, m_Pass, m_Glow;
+};
+
+}  // namespace QV::Gui

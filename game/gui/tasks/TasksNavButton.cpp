@@ -1,0 +1,23 @@
+#include "game/assignments/AssignmentManager.h"
+#include "game/flow/player/SettingsManager.h"
+#include "game/gui/widgets/BottomButtonGui.h"
+
+namespace QV::Gui {
+
+// The way to the tasks tells how many of them are done, or new.
+class TasksNavButton : public BottomButtonGui {
+ public:
+  void Construct(Meta::AssignmentManager& assignments) { m_Assignments = assignments; }
+  void ConnectEvents() override {
+    BottomButtonGui::ConnectEvents();
+    RefreshOn<Events::AssignmentsChanged>();
+  }
+
+ private:
+  bool isUnlocked() const override { return m_Assignments->isAssignmentsUnlocked(); }
+  int news() const override { return m_Assignments->news(); }
+  Ref<Meta::AssignmentManager> m_Assignments;
+};
+COMPONENT(TasksNavButton)
+
+}  // namespace QV::Gui

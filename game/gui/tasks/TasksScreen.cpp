@@ -1,0 +1,186 @@
+#include "engine/interface/Group.h"
+#include "framework/core/SoundsManager.h"
+#include "game/flow/events/OpenProgressWindows.h"
+#include "game/gui/tasks/MilestoneGui.h"
+#include "game/gui/tasks/TaskRecordGui.h"
+#include "game/gui/widgets/NumberBadgeGui.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
+
+namespace QV::Gui {
+using Meta::AssignmentGroup;
+
+static const char* nameOf(const AssignmentGroup& group) {
+  return group.groupCode == AssignmentGroup::DAILY    ? "ID_Daily"
+         : group.groupCode == AssignmentGroup::WEEKLY ? "ID_Weekly"
+                                                      : "ID_Monthly";
+}
+
+class TaskCategoryGui : public GUIElement {
+ public:
+  void show(AssignmentGroup& group, bool isChosen) {
+    m_Title->setText(Text(nameOf(group)));
+    m_Title->setColor(*paletteColor(isChosen ? "white" : "dim"));
+    m_Highlight->setActive(isChosen);
+    m_Lock->setActive(group.isLocked());
+    get<Button>()->setInteractable(!group.isLocked());
+    m_News->Set(group.news());
+  }
+  std::function<void()> clicked;
+  void press() { clicked(); }
+  FIELDS(m_Title, m_Highlight, m_Lock, m_News)
+
+ private:
+  Ref<Label> m_Title;
+  Ref<Object> m_Highlight, m_Lock;
+  Ref<NumberBadgeGui> m_News;
+};
+COMPONENT(TaskCategoryGui)
+OPERATION(TaskCategoryGui, press)
+
+class TasksScreen : public GUIScreen {
+ public:
+  using Task = AssignmentGroup::Assignment;
+  void Construct(Meta::AssignmentManager& assignments, Meta::PlayerManager& playerManager,
+                 GUIReference<SpecialElementsOverlay> elements) {
+    m_Assignments = assignments;
+    m_PlayerManager = playerManager;
+    m_Elements = elements;
+  }
+
+  void FirstInitialize() override {
+    for (size_t i = 0; i < m_Categories.size(); i++)
+      m_Categories[i]->clicked = [this, group = m_Assignments->groups.at(i)] {
+        if (std::exchange(m_ShownGroup, group) == group) return;
+        showHead();
+        m_Milestones->show(*group);
+        fillAnew();
+      };
+  }
+  void Initialize() override {
+    m_Fade.kill();
+    m_Content->setAlpha(1);
+    m_Content->setInteractable(true);
+    fill();
+  }
+  void ConnectEvents() override {
+    Hear<Events::AssignmentProgressed>([this](auto&) { m_Tasks->refresh(); });
+    Hear<Events::AssignmentClaimed>([this](auto&) { fillAnew(0.3f); });
+    Hear<Events::AssignmentsLoadedEvent>([this](auto&) { fillAnew(); });
+    Hear<Events::AssignmentsChanged>([this](auto&) { showHead(); });
+  }
+  void OnBack() override { menu().Open("MainScreen"); }
+  FIELDS(m_Title, m_ResetText, m_Milestones, m_Content, m_Tasks, m_Task, m_OfPass, m_Rest, m_Categories, m_ClaimSound)
+
+ protected:
+  void Show() override {
+    choose();
+    GUIScreen::Show();
+  }
+
+ private:
+  void choose();
+  void fill();
+  void fillAnew(float delay = 0);
+  void showHead();
+  void showTasks();
+  void claim(TaskRecordGui& row, const Task& task);
+
+  Ref<Meta::AssignmentManager> m_Assignments;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  GUIReference<SpecialElementsOverlay> m_Elements;
+  AssignmentGroup* m_ShownGroup = nullptr;
+  Tween m_Fade;
+  Ref<Label> m_Title;
+  Ref<TimeUpdater> m_ResetText;
+  Ref<MilestoneGui> m_Milestones;
+  Ref<Group> m_Content;  // what fades when others come
+  Ref<RowList> m_Tasks;
+  Ref<Object> m_Task, m_OfPass, m_Rest;  // its rows
+  std::vector<Ref<TaskCategoryGui>> m_Categories;
+  Ref<SoundEntryBase> m_ClaimSound;
+};
+COMPONENT(TasksScreen)
+OPENED_BY(TasksScreen, Events::OpenTasks)
+
+// What is due comes before what is new, and in each, a month before a day.
+void TasksScreen::choose() {
+  const auto groups = m_Assignments->groups;
+  const auto find = [](auto from, auto to, auto is) {
+    const auto found = std::find_if(from, to, is);
+    return found == to ? nullptr : *found;
+  };
+  const auto last = [&](auto is) { return find(groups.rbegin(), groups.rend(), is); };
+  m_ShownGroup = groups.front();
+  constexpr auto FIRST_TIME = Meta::TutorialId::TasksScreenOpenedFirstTime;
+  if (!m_PlayerManager->data.IsTutorialCompleted(FIRST_TIME)) return m_PlayerManager->data.CompleteTutorial(FIRST_TIME);
+  if (auto* due = last([](auto* group) { return group->canClaimAMilestone() || group->canClaimAnAssignment(); }))
+    m_ShownGroup = due;
+  else if (auto* unseen = last([](auto* group) { return group->haveNewAssignments(); })) m_ShownGroup = unseen;
+  else if (auto* open =
+               find(groups.begin(), groups.end(), [](auto* group) { return group->hasAnyUnclaimedAssignments(); }))
+    m_ShownGroup = open;
+}
+
+void TasksScreen::fill() {
+  if (!m_ShownGroup) m_ShownGroup = &m_Assignments->dailyAssignments;
+  m_Assignments->SetAssignmentShown(*m_ShownGroup);
+  showHead();
+  m_Milestones->show(*m_ShownGroup);
+  showTasks();
+}
+
+// The old ones fade out, and nothing can be pressed meanwhile.
+void TasksScreen::fillAnew(float delay) {
+  constexpr float SECONDS = 0.15f;
+  if (!m_Content->isInteractable()) return;
+  m_Content->setInteractable(false);
+  m_Fade.kill();
+  m_Fade = Sequence(this)
+               .insert(delay, fadeTo(*m_Content, 0, SECONDS))
+               .call([this] {
+                 m_Content->setInteractable(true);
+                 fill();
+               })
+               .append(fadeTo(*m_Content, 1, SECONDS))
+               .unscaled();
+}
+
+void TasksScreen::showHead() {
+  m_Title->setText(Text("ID_XTasks", Text(nameOf(*m_ShownGroup))));
+  m_ResetText->Initialize([group = m_ShownGroup] { return group->secondsTillRefresh(); });
+  for (size_t i = 0; i < m_Categories.size(); i++)
+    m_Categories[i]->show(*m_Assignments->groups.at(i), m_Assignments->groups[i] == m_ShownGroup);
+}
+
+void TasksScreen::showTasks() {
+  std::vector<Task> tasks = m_ShownGroup->assignments;
+  const auto isEmpty = [](const Task& task) { return task->isEmpty(); };
+  const auto slot = std::ranges::find_if(tasks, isEmpty);
+  const std::string next = slot == tasks.end() ? "" : (*slot)->GetFormatedText();
+  std::erase_if(tasks, isEmpty);
+  std::ranges::stable_sort(tasks, std::greater(), &Meta::AssignmentBase::sortValue);
+  const int count = int(tasks.size());
+  const auto kindOf = [&](int i) {
+    const Ref<Object>& row = i == count ? m_Rest : tasks[size_t(i)]->isLockedByPass() ? m_OfPass : m_Task;
+    return RowList::Kind{row, row->rect()->size().y};
+  };
+  const auto show = [this, tasks, next](int i, Object& row) {
+    if (i == int(tasks.size()))
+      return row.below<Label>()->setText(Text(tasks.empty() ? "ID_AllTasksDone" : "ID_OtherTasksDone") + "\n" + next);
+    auto* record = row.get<TaskRecordGui>();
+    record->show(tasks[size_t(i)]);
+    record->claim = [this](TaskRecordGui& claimed, const Task& task) { claim(claimed, task); };
+  };
+  m_Tasks->show(count + !next.empty(), show, kindOf);
+}
+
+void TasksScreen::claim(TaskRecordGui& row, const Task& task) {
+  const auto* reward = task->rewards.empty() ? nullptr : &task->rewards.front();
+  if (reward)
+    m_Elements->ShowFlyingIcon(*this, row.rewardPlace().position(), m_Title->object(), reward->amount, FlyingIcon::Xp);
+  row.ShowClaimedAnim();
+  PlaySound(m_ClaimSound);
+  m_Assignments->ClaimAssignment(task);
+}
+
+}  // namespace QV::Gui

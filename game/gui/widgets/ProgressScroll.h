@@ -1,0 +1,108 @@
+#pragma once
+// A long track of rewards, such as the trophy road: a row for each level, the first one at the bottom; a bar that runs
+// along all of them, as far as the player has come; and perhaps his mark on it.
+//
+//   View     list fill=0,60,0,316 content=Track
+//     Track  fill-top=0,0 0x100 RowList row=Step spacing=0 before=40 after=60 + ProgressScrollCore
+//       Way    way fill-left=196,0
+//       Step   trophy-road-step
+//       Marker way-marker left=156,0
+//
+//   m_Track->show(levels, [this](int level, Object& row) { ... });     they count from 1
+//   m_Track->InitializeBigBar(levelReached, partOfTheWayToTheNext);
+//
+// When it comes into view, the player's place is in the middle. Later it stays where a finger has left it, so that
+// Initialize may fill it anew after a claim.
+
+#include "engine/interface/RowList.h"
+#include "framework/gui/GUIWindow.h"
+
+namespace engine {
+class Bar;
+class Image;
+class Label;
+class ScrollView;
+}  // namespace engine
+
+namespace QV::Gui {
+
+class ProgressScrollCore : public engine::Component {
+ public:
+  static constexpr float ENDLESS_SIDES_OFFSET = 1000;  // so far the bar goes on beyond both ends
+  // Rows may differ in kind and height: kindOf gets the level, too.
+  void show(int levels, const engine::RowList::Fill& fill, const engine::RowList::KindOf& kindOf = nullptr);
+  void refresh() { m_Rows->refresh(); }                                               // all rows that are seen
+  engine::Object* rowOf(int level) const { return m_Rows->rowAt(m_Levels - level); }  // none, if it isn't seen
+  float heightOf(int level) const;  // of the row's middle over the lower end
+
+  // Below the first level, it is 0. `points`: what the mark says.
+  void InitializeBigBar(int currentLevel, float progressToNextLevel, const std::string& points = "");
+  void InitializeCameraView(int level);  // puts this level into the middle
+  // Another part of the track, such as a button on the bar: it lies over the rows.
+  void Put(engine::Rect& part, float height);
+
+  void onLateFrame() override;
+  void onDisabled() override;
+  FIELDS(m_Rows, m_Way, m_Marker, m_MarkerPoints, m_IsAnimated)
+
+ private:
+  float length() const;
+  void scrollToHeight(float height);
+
+  engine::Ref<engine::RowList> m_Rows;
+  engine::Ref<engine::Bar> m_Way;
+  engine::OptionalRef<engine::Rect> m_Marker;  // gone once the last level is reached
+  engine::OptionalRef<engine::Label> m_MarkerPoints;
+  bool m_IsAnimated = false;  // it comes up from the first level, instead of standing at the player's place at once
+  bool m_IsNew = true;
+  int m_Levels = 0;
+  std::vector<engine::Ref<engine::Rect>> m_OverRows;
+  engine::Ref<engine::Rect> m_Goal;  // of the way up
+  engine::Tween m_Arrival;
+};
+
+// A whole screen of it. Back leads to where it was opened from.
+class BigProgressBarScreen : public Corvane::Core::GUIScreen {
+ public:
+  void OnBack() override;
+  FIELDS(m_Track)
+
+ protected:
+  void ShowAt(int level);  // 0: at the player's own place
+  // After the track was filled. It stands still, unless the screen was opened anew.
+  void InitializeBigBar(int currentLevel, float progressToNextLevel, const std::string& points = "");
+  engine::Ref<ProgressScrollCore> m_Track;
+
+ private:
+  engine::Ref<Corvane::Core::GUIScreen> m_ReturnScreen;
+  int m_ScrollToReward = 0;
+};
+
+// A row with the badge of its level, which lies on the bar.
+class ProgressLineRecordBase : public Corvane::Core::GUIElement {
+ public:
+  void InitializeLevel(int level, bool achieved, bool isCurrentLevel);
+  FIELDS(m_Level)
+
+ private:
+  engine::Ref<engine::Label> m_Level;
+};
+
+// Shows a list's row where it is, or, if that is out of sight, at the end of the view behind which it lies:
+//
+//   View   list content=Rows
+//     Rows fill-top=0,0 0x100 RowList
+//     Own  board-row PositionFollowerInBounds
+class PositionFollowerInBounds : public engine::Component {
+ public:
+  static constexpr bool NEEDS_RECT = true;
+  void ShowFor(const engine::RowList& list, int index);
+  void Hide();
+  void onLateFrame() override;
+
+ private:
+  engine::Ref<const engine::RowList> m_List;
+  int m_Index = 0;
+};
+
+}  // namespace QV::Gui

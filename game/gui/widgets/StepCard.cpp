@@ -1,0 +1,41 @@
+#include "game/gui/widgets/StepCard.h"
+
+#include "engine/world/MeshImage.h"
+
+namespace QV::Gui {
+
+COMPONENT(StepCard)
+
+bool StepCard::isFeature(const Server::RewardDataRaw& reward) {
+  using enum Server::RewardType;
+  return reward.type == HeroSkin || reward.type == ModeSlot || reward.type == ClanFeature;
+}
+
+void StepCard::paint(const RewardLook& look) {
+  RewardBoxGui::paint(look);
+  constexpr float LARGE = 76, NORMAL = 50;
+  constexpr Color PLAIN{0.085f, 0.13f, 0.25f, 1};
+  const bool isClaimed = state() == State::Claimed, isClaimable = state() == State::Claimable;
+  const bool isAmount = !look.amountText().empty() && look.mesh.find("crate") == look.mesh.npos;
+  m_Title->setText(look.kind.empty() ? look.title : look.title + " · " + look.kind);
+  m_Amount->setSize(isAmount || m_Figure ? LARGE : NORMAL);
+  m_Amount->setAlpha(isClaimed ? 0.45f : 1);
+  m_Title->setAlpha(isClaimed ? 0.45f : 1);
+  m_Lock->setActive(state() == State::Locked);
+
+  Image& card = *Ref<Image>(get<Image>());
+  const Color color = m_Figure ? look.color : PLAIN;
+  card.setColor(mix(PLAIN, color, isClaimed ? 0.3f : 1).withAlpha(1));
+  card.setEdgeColor(isClaimable ? *paletteColor("action") : Color{1, 1, 1, 0.15f});
+  card.setShadowColor(isClaimable ? paletteColor("action")->withAlpha(0.45f) : Color{0, 0, 0, 0.4f});
+
+  constexpr Color SHADE{0.55f, 0.55f, 0.62f, 1};
+  if (m_Figure) {
+    m_Figure->object().setActive(look.hero.has_value());
+    if (look.hero) m_Figure->setMesh(look.hero->skin);
+    m_Figure->setColor(isClaimed ? SHADE : Color());
+  }
+  if (m_Crowd) m_Crowd->setActive(!look.hero);
+}
+
+}  // namespace QV::Gui

@@ -1,0 +1,22 @@
+#pragma once
+#include "game/gui/widgets/RewardBoxGui.h"
+
+namespace QV::Gui {
+
+// A step on the way up and what it brings, wide enough to be read in passing: `Step step-card`. Somebody or something
+// new stands on a larger one, `step-feature`.
+class StepCard : public RewardBoxGui {
+ public:
+  static bool isFeature(const Server::RewardDataRaw& reward);
+  FIELDS(m_Lock, m_Figure, m_Crowd)
+
+ protected:
+  void paint(const RewardLook& look) override;
+
+ private:
+  Ref<Object> m_Lock;
+  OptionalRef<MeshImage> m_Figure;  // a hero, who is taller than his card
+  OptionalRef<Object> m_Crowd;      // for whom there are new modes
+};
+
+}  // namespace QV::Gui

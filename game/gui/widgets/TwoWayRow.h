@@ -1,0 +1,27 @@
+#pragma once
+#include "game/gui/widgets/ProgressScroll.h"
+#include "game/gui/widgets/RewardBoxGui.h"
+
+namespace QV::Gui {
+
+// A level of a pass: what everybody gets, and what its owners get besides. `Row two-way-row`
+class TwoWayRow : public ProgressLineRecordBase {
+ public:
+  struct Tile {
+    std::optional<Server::RewardDataRaw> reward;  // none: the place stays empty
+    RewardBoxGui::State state = RewardBoxGui::State::Shown;
+    std::function<void()> claim;
+    bool needsPass = false;  // one sees what one would have, behind a golden lock
+  };
+  void show(const Tile& forAll, const Tile& ofPass);  // and InitializeLevel
+  FIELDS(m_ForAll, m_OfPass, m_PassLock)
+
+ protected:
+  static void fill(RewardBoxGui& box, const Tile& tile);
+  Ref<RewardBoxGui> m_ForAll, m_OfPass;
+
+ private:
+  Ref<Object> m_PassLock;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,111 @@
+// Few read what a teacher says. His first match must end for whoever does as he likes meanwhile.
+#include <doctest/doctest.h>
+
+#include "game/match/headless/HeadlessMatch.h"
+#include "game/match/headless/ScriptedPlayer.h"
+#include "simulation/model/AbilityComponents.h"
+#include "simulation/model/AiComponents.h"
+#include "simulation/model/Commands.h"
+#include "simulation/model/Events.h"
+#include "simulation/model/LiveComponents.h"
+#include "tools/names/Enum.h"
+
+namespace {
+using enum TutorialProgress;
+ENUM(Temper, uint8_t, ShootsAtOnce, Hesitates, WalksBack, StandsAbout, PressesEverything, Wanders, Dashes)
+
+// Does what he is told, but in his own manner, as far as the teacher lets him use a button.
+class Newcomer {
+ public:
+  Newcomer(Temper temper, int seed)
+      : m_Temper(temper),
+        m_Random(seed),
+        m_Match({.mode = "Tutorial", .map = "FTUE_Map", .seed = seed, .person = [this](int) {
+                   return PolledInput{m_Script.input.inputCode};
+                 }}) {
+    m_Match.onEvent = [this](const RaisedEvent& event) { hear(event); };
+  }
+
+  TutorialProgress play(int seconds) {  // the step that he reaches
+    for (int tick = 0; tick < 60 * seconds && !m_Match.isOver(); tick++) {
+      think();
+      if (m_Script.command) m_Match.session().SendCommand(CommandFactories(m_Match.config()).write(*m_Script.command));
+      m_Match.tick();
+    }
+    return step();
+  }
+
+ private:
+  Frame& frame() { return m_Match.frame(); }
+  TutorialProgress step() { return frame().Global().modeSpecific.tutorialData().progress; }
+  bool draws(int percent) { return m_Random.nextInt(0, 100) < percent; }
+  void use(int8_t ability) { m_Script.command = DoAbilityCommand{.doAbility = true, .abilityIndex = ability}; }
+
+  void hear(const RaisedEvent& event) {
+    if (event.id != EventTutorialStepProgress::KIND.id || step() != KILL_PLAYERS) return;
+    const auto rivals = frame().Players().subspan(2);
+    CHECK(event.as<EventTutorialStepProgress>().completed ==
+          std::ranges::count(rivals, PlayerState::Dead, &PlayerHolder::state));
+  }
+
+  void think() {
+    if (std::exchange(m_Step, step()) != step()) m_Since = frame().Number;
+    if (frame().Number % 40 == 0) m_Whim = rotate(Vec2::up(), m_Random.nextFixed(0, fixed::TWO_PI));
+    m_Script = playLesson(frame());
+    const auto* here = frame().get<Transform2D>(frame().Global().playerHolders[0].character);
+    if (!here) return;
+    const int seconds = (frame().Number - m_Since) / 60;  // since he was told what to do
+    switch (m_Temper) {
+      case Temper::ShootsAtOnce:
+        for (auto [entity, zombie, live, there] : frame().each<Zombie, LiveData, Transform2D>())
+          if (live.hp > 0 && step() >= MOVE_TOWARDS_1ST_ZOMBIE_STEP) m_Script.shoot(there.Position - here->Position);
+        break;
+      case Temper::Hesitates:
+        if (seconds < 8) m_Script = {};
+        break;
+      case Temper::WalksBack:
+        if (seconds < 6) (m_Script = {}).move(-Vec2::up());
+        if (step() == ABILITY_STEP) checkThatAllComeNear(*here);
+        break;
+      case Temper::StandsAbout:
+        if (frame().Number / 600 % 2 && step() != KILL_NPC_STEP) m_Script = {};
+        break;
+      case Temper::PressesEverything:
+        if (step() >= MOVE_TOWARDS_1ST_ZOMBIE_STEP && draws(30)) m_Script.shoot(m_Whim);
+        if (step() >= GADGET_TAKE_STEP && draws(20)) use(int8_t(m_Random.nextInt(0, 3)));
+        if (step() >= MOVE_ARENA_STEP && draws(10)) use(DoAbilityCommand::ABILITY);
+        if (step() >= CRAFT_CAR && draws(10)) use(DoAbilityCommand::CRAFT);
+        break;
+      case Temper::Wanders:
+        if (frame().Number / 120 % 2) (m_Script = {}).move(m_Whim);
+        break;
+      case Temper::Dashes:
+        if (frame().Number % 60 == 0 && step() >= DASH_GRENADE_STEP) m_Script.dash(m_Whim);
+        break;
+    }
+  }
+
+  void checkThatAllComeNear(const Transform2D& here) {
+    constexpr Fixed GATE = -38.5_fp;  // has closed behind him
+    for (auto [entity, zombie, there] : frame().each<Zombie, Transform2D>())
+      CHECK((there.Position.y > GATE) == (here.Position.y > GATE));
+  }
+
+  Temper m_Temper;
+  RandomSession m_Random;
+  Script m_Script;
+  TutorialProgress m_Step{};
+  int m_Since = 0;
+  Vec2 m_Whim;
+  HeadlessMatch m_Match;
+};
+}  // namespace
+
+TEST_CASE("The first match ends, whatever a newcomer does") {
+  for (int number = 0; number < memberCount<Temper>(); number++)
+    for (int seed = 1; seed <= 3; seed++) {
+      CAPTURE(nameOf(Temper(number)));
+      CAPTURE(seed);
+      CHECK(Newcomer(Temper(number), seed).play(400) == DONE);
+    }
+}

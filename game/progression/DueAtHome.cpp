@@ -1,0 +1,63 @@
+#include "game/progression/DueAtHome.h"
+
+#include "engine/core/ComponentClass.h"
+#include "framework/gui/GUIModule.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/IMenuTutorials.h"
+
+namespace QV {
+
+COMPONENT(DueAtHome)
+
+void DueAtHome::Construct(Corvane::Core::GUIModule* gui, std::vector<IDueAtHome*> features, IMenuTutorials* lessons) {
+  m_GuiModule = gui;
+  m_Features.assign(features.begin(), features.end());
+  m_Lessons = lessons;
+}
+
+engine::Task<> DueAtHome::InitAsync() {
+  Hear<Events::GameFlowEnterMenu>([this](auto&) {
+    m_IsAtHome = true;
+    m_Failed.clear();
+  });
+  Hear<Events::GameFlowLeaveMenu>([this](auto&) {
+    m_IsAtHome = false;
+    m_Showing.stop();
+  });
+  co_return;
+}
+
+void DueAtHome::DoUpdate() {
+  if (m_IsAtHome && !m_Showing.isRunning() && next()) m_Showing = start(ShowNext());
+}
+
+// Without the pause, one window would come while the player still looks at the last one's place.
+engine::Routine DueAtHome::ShowNext() {
+  co_await engine::seconds(0.3);
+  IDueAtHome* due = next();
+  if (!due) co_return;
+  m_Failed.insert(due);
+  const bool isShown = co_await due->Show();
+  if (isShown) m_Failed.erase(due);
+}
+
+bool DueAtHome::isQuiet() const {
+  return m_GuiModule && m_GuiModule->isScreenStateMachineInIdleState() && m_GuiModule->isDialogInIdleState() &&
+         m_GuiModule->visibleDialogs.empty() && !(m_Lessons && m_Lessons->tutorialInProgress());
+}
+
+IDueAtHome* DueAtHome::next() const {
+  if (!isQuiet()) return nullptr;
+  const Corvane::Core::GUIScreen* screen = m_GuiModule->currentScreen;
+  const bool isOnMainScreen = screen && screen->object().name() == "MainScreen";
+  IDueAtHome* first = nullptr;
+  for (IDueAtHome* feature : m_Features) {
+    if (!feature || !feature->isDue() || m_Failed.contains(feature)) continue;
+    const DueOrder order = feature->order();
+    const bool needsMainScreen = order == DueOrder::Lesson || order == DueOrder::Letter;
+    if ((isOnMainScreen || !needsMainScreen) && (!first || order < first->order())) first = feature;
+  }
+  return first;
+}
+
+}  // namespace QV

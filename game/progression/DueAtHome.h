@@ -1,0 +1,36 @@
+#pragma once
+// The one queue for what opens at home by itself: rewards, letters, lessons, offers. Each waits until the one before it
+// is gone, and until the player has closed what he opened himself.
+
+#include <set>
+
+#include "framework/core/Scene.h"
+#include "game/flow/events/IDueAtHome.h"
+
+namespace Corvane::Core {
+class GUIModule;
+}
+
+namespace QV {
+class IMenuTutorials;
+
+class DueAtHome : public Corvane::Core::GameManager {
+ public:
+  void Construct(Corvane::Core::GUIModule* gui, std::vector<IDueAtHome*> features, IMenuTutorials* lessons);
+  engine::Task<> InitAsync() override;
+  void DoUpdate() override;
+
+ private:
+  bool isQuiet() const;
+  IDueAtHome* next() const;  // none: nothing is due, or he is busy
+  engine::Routine ShowNext();
+
+  engine::Ref<Corvane::Core::GUIModule> m_GuiModule;
+  engine::Ref<IMenuTutorials> m_Lessons;
+  std::vector<engine::Ref<IDueAtHome>> m_Features;
+  std::set<IDueAtHome*> m_Failed;  // since he came home
+  engine::Running m_Showing;
+  bool m_IsAtHome = false;
+};
+
+}  // namespace QV

@@ -1,0 +1,115 @@
+#pragma once
+// A ladder of tiers that lasts as long as the season. Battles and tasks bring experience, each tier a reward for
+// everybody and more for who has bought the pass. The last tier is reached again and again.
+
+#include <set>
+
+#include "game/flow/events/HomeEvents.h"
+#include "game/flow/player/PlayerPart.h"
+#include "game/progression/SeasonManager.h"
+#include "game/requests/ProgressRequests.h"
+
+namespace QV::Events {
+struct SeasonPassXpUpdated : MainScreenButtonsChanged {
+  int newLevel = -1;  // -1: no tier was reached
+  int newXp = -1;
+  bool legendaryActive = false;
+};
+struct SeasonPassClaimed : MainScreenButtonsChanged {
+  int tier = 0;
+  Server::PassType passType{};
+  std::vector<Server::RewardDataRaw> rewards;
+};
+struct SeasonPassXpSeen {};  // a window shows what was earned; the pass answers with how far that leads
+struct SeasonPassOfferSeen {};
+struct SeasonPassShown {
+  bool isScreen = false;       // else it was offered in a dialog
+  std::string originalScreen;  // from where; "none": from nowhere
+};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+using Server::PassType;
+
+enum class LegendaryPassState { NotPurchased, Purchased, PurchasedWithBundle };
+enum class ExampleRewardType { OnlyLegendary, OnlyPlus, Both };
+
+struct SeasonPassDataRaw {
+  LegendaryPassState legendaryPassState{};
+  bool legendaryPassOfferShown = false;
+  int32_t xp = 0;                                                // towards the next tier
+  int32_t currentTier = 0;                                       // how many are reached, also beyond the last one
+  std::set<int32_t> claimedPass, claimedLegendary, claimedPlus;  // tiers, from 1
+
+  std::set<int32_t>& claimed(PassType pass);
+  bool IsClaimed(int tier, PassType pass) const;
+};
+
+class SeasonPassManager : public GameManager, public PlayerPart<SeasonPassManager, SeasonPassDataRaw> {
+ public:
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, SeasonManager& season);
+  engine::Task<> InitAsync() override;
+
+  bool isSeasonPassButtonUnlocked() const;  // after some battles
+  LegendaryPassState legendaryPassState() const { return m_RawData.legendaryPassState; }
+  bool legendaryPassActive() const { return legendaryPassState() != LegendaryPassState::NotPurchased; }
+  bool legendaryPassPlusActive() const { return legendaryPassState() == LegendaryPassState::PurchasedWithBundle; }
+  bool isPlusVariant() const { return m_SeasonManager->rawData().IsLegendaryPlusVariant(); }
+
+  // ---- Tiers count from 1; 0: none is reached yet
+  const std::vector<SeasonPassDefinitionNodeRaw>& seasonPassDefinition() const {
+    return m_SeasonManager->rawData().seasonPassData;
+  }
+  int maximumTier() const { return int(seasonPassDefinition().size()); }
+  int currentTier() const { return m_RawData.currentTier; }
+  int currentTierClamped() const { return std::clamp(currentTier(), 0, maximumTier()); }
+  int currentXp() const { return m_RawData.xp; }
+  int GetXpForTier(int tier) const;  // from `tier` to the one after it; 0: there is none
+  int nextTierRequiredXp() const { return GetXpForTier(currentTier()); }
+  float xpProgressToNextTier() const;
+  std::string xpProgressText() const;
+  void AddXp(int xp);  // that the server has counted already
+  int goldToPurchaseTier() const;
+  bool canBuyNextTier() const { return currentTier() + 1 < maximumTier(); }  // the last one has to be earned
+  bool BuyNextTier();
+
+  // ---- What is claimed there
+  bool IsClaimed(int tier, PassType pass) const { return m_RawData.IsClaimed(tier, pass); }
+  bool CanClaim(int tier, PassType pass) const;
+  bool isAnythingToClaim() const;
+  engine::Task<std::optional<PlayerData::Rewards>> ClaimReward(int tier, PassType pass);  // none: see Claim
+
+  // ---- The last tier is reached anew with each further one, and its reward can be claimed as often.
+  bool finalTierReached() const { return maximumTier() > 0 && currentTierClamped() == maximumTier(); }
+  PassType finalTierPass() const;  // the track that its reward belongs to
+  std::optional<RewardDataRaw> finalTierReward() const;
+  bool canPlayerAccessFinalTier() const { return has(finalTierPass()); }
+  int currentFinalTier() const;  // the next to be claimed
+  int finalTierClaimableStacks() const;
+
+  // ---- The pass that real money buys
+  Server::Cost legendaryPassCost() const { return costOf(iaps().baseIapId); }
+  Server::Cost legendaryPassWithBundleCost() const { return costOf(iaps().fullIapId); }
+  Server::Cost legendaryPassOnlyBundleCost() const { return costOf(iaps().onlyBundleIapId); }
+  int purchaseValue() const { return iaps().value; }  // percent of its price
+  int purchaseCombinedValue() const { return iaps().valueFull; }
+  int purchaseExpandValue() const { return iaps().valueBundle; }
+  int tiersInLegendaryPassBundle() const { return iaps().bundledTiers; }
+  void SetLegendaryPassState(LegendaryPassState state);
+  bool needShowShopBadge() const { return isSeasonPassButtonUnlocked() && !m_RawData.legendaryPassOfferShown; }
+  void SetLegendaryPassOfferAsShown();
+  std::vector<RewardDataRaw> GetLegendaryPassTotalRewards(ExampleRewardType type) const;  // of all tiers but the last
+
+ private:
+  const PassIaps& iaps() const { return m_SeasonManager->rawData().seasonPassIapData; }
+  static Server::Cost costOf(const std::string& product);
+  const std::optional<RewardDataRaw>& rewardOf(int tier, PassType pass) const;
+  bool has(PassType pass) const { return int(legendaryPassState()) >= int(pass); }
+  void tellXp(int newLevel) const;
+
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
+  engine::Ref<SeasonManager> m_SeasonManager;
+};
+
+}  // namespace QV::Meta

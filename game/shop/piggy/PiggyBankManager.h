@@ -1,0 +1,54 @@
+#pragma once
+// The player's piggy bank: battles fill it, and he buys what is in it. A full one waits for some days.
+
+#include "game/flow/events/IShopShelf.h"
+#include "game/flow/player/PlayerPart.h"
+#include "game/requests/StoreServices.h"
+#include "game/shop/piggy/PiggyBankRecord.h"
+
+namespace QV::Events {
+struct PiggyBankUpdated {};  // another one, or more in it
+struct NewPiggyBankLoaded {
+  int level, createCode;
+};
+struct PiggyBankFull {
+  int level, inTime;  // seconds since it began
+};
+}  // namespace QV::Events
+
+namespace QV::Meta {
+
+class PiggyBankManager : public GameManager,
+                         public PlayerPart<PiggyBankManager, PiggyBankRaw>,
+                         public IShopShelf,
+                         public Server::IStoreSeller {
+ public:
+  void Construct(PlayerManager& playerManager, ServerModule& server, Server::IPayDesk& shop);
+  engine::Task<> InitAsync() override;
+
+  bool CanShowPiggyBank() const;
+  bool CanOpenPiggyBank() const { return m_RawData.piggyPoints >= m_RawData.pointsToOpen && !isExpired(); }
+  const PiggyBankRaw& GetPiggyBank();  // one that has expired is replaced soon
+  int secondsToEnd() const;            // of a full one
+  engine::Task<bool> PurchasePiggyBank();
+
+  void CheckTime(double last, double now, Events::ShopTimePass& passed) override;
+  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
+
+ protected:
+  void OnLoaded() override;
+
+ private:
+  bool isExpired() const { return m_RawData.isFull() && now() >= double(m_RawData.expireOn); }
+  void take(const JsonPart& bank);  // none: the old one stays
+  void fill(const RewardDataRaw& points);
+  engine::Task<> RefreshPiggyBank();
+  std::shared_ptr<Server::BaseShopServerAction> purchase(const Server::Cost& cost);
+  double now() const { return m_PlayerManager->serverTime.currentTimeStamp(); }
+
+  engine::Ref<ServerModule> m_ServerModule;
+  Server::IPayDesk* m_Shop = nullptr;
+  bool m_IsRefreshing = false;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,127 @@
+#include "game/shop/store/IAPWorker.h"
+
+#include "engine/core/ComponentClass.h"
+#include "engine/core/Log.h"
+#include "framework/gui/GenericDialog.h"
+#include "framework/presets/ColorPreset.h"
+#include "framework/server/ServerError.h"
+#include "framework/store/IAPModule.h"
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/IGameFlow.h"
+#include "game/requests/PurchaseRequests.h"
+
+namespace QV::Meta {
+using Events::PurchaseCompletedForGui;
+using FinishState = PurchaseCompletedForGui::FinishState;
+
+COMPONENT(IAPWorker)
+
+void IAPWorker::Construct(IAPModule& store, Server::IPayDesk& shop, IGameFlow* gameFlow,
+                          std::vector<Server::IStoreSeller*> sellers) {
+  m_IAPModule = store;
+  m_Shop = &shop;
+  m_GameFlow = gameFlow;
+  m_Sellers = std::move(sellers);
+}
+
+engine::Task<> IAPWorker::InitAsync() {
+  Hear<Events::PlayerDataGetDone>([this](auto&) { (void)open(); });
+  m_EventAggregator
+      ->GetEvent<Events::ShopUpdated>()  // an offer has begun, for example
+      .Subscribe(this, [this](auto&) { collectGoods(); })
+      .AddTo(disposables);
+  m_IAPModule->productsFetched.add(this, [this] { m_EventAggregator->Publish(Events::IAPCostChanged{}); });
+  co_return;
+}
+
+void IAPWorker::collectGoods() {
+  m_KnownIaps.clear();
+  for (Server::IStoreSeller* seller : m_Sellers) seller->AddGoods(m_KnownIaps);
+  std::set<std::string> products;
+  for (const auto& [product, make] : m_KnownIaps) products.insert(product);
+  m_IAPModule->AddAdditionalProducts(products);
+}
+
+// With each download, until the store can be reached.
+engine::Task<> IAPWorker::open() {
+  constexpr double PAUSE = 15, LONGEST = 300, MATCH = 90;  // seconds
+  collectGoods();
+  if (m_IsOpening) co_return;
+  if (m_IAPModule->initializationState() == IAPModule::InitState::Success) {
+    co_await deliverOpenOrders();
+    co_return;
+  }
+  m_IsOpening = true;
+  for (int failures = 1;; failures++) {
+    std::set<std::string> products;
+    for (const auto& [product, make] : m_KnownIaps) products.insert(product);
+    const bool isOpen = co_await m_IAPModule->FinishInitialization(std::move(products));
+    if (isOpen) break;
+    co_await engine::unscaledSeconds(std::min(failures * PAUSE, LONGEST));
+    while (m_GameFlow && m_GameFlow->isInGameState()) co_await engine::unscaledSeconds(MATCH);
+  }
+  m_IsOpening = false;
+  m_EventAggregator->Publish(Events::IAPInitialized{});
+  m_EventAggregator->Publish(Events::IAPCostChanged{});
+  co_await deliverOpenOrders();
+}
+
+// ---- Paying
+
+engine::Task<bool> IAPWorker::PurchaseItem(Purchase purchase) {
+  if (m_IAPModule->isBuyingInApp())
+    co_return fail(purchase, FinishState::ProcessingFailed, "ID_IAPPurchesingSomething");
+  if (m_IAPModule->initializationState() != IAPModule::InitState::Success)
+    co_return fail(purchase, FinishState::ProcessingFailed, "ID_IAPNotInitialized");
+  StoreAnswer bought = co_await m_IAPModule->BuyProductID(purchase->cost.inappId);
+  if (bought.order) co_return co_await deliver(purchase, *bought.order);
+  if (bought.failure == StoreFailure::UserCancelled) co_return fail(purchase, FinishState::Canceled, nullptr);
+  co_return fail(purchase, FinishState::PurchaseFailed, "ID_IAPFailed");
+}
+
+bool IAPWorker::fail(const Purchase& purchase, FinishState state, const char* text) {
+  m_EventAggregator->Publish(PurchaseCompletedForGui{.finishState = state, .action = purchase});
+  if (text)
+    m_EventAggregator->Publish(Gui::GenericDialogData::CreateDialog("ID_Error", text, "ID_Ok", nullptr, true,
+                                                                    Graphic::ColorPreset::get().lightRed));
+  return false;
+}
+
+// The store hears of it as soon as the server has given the goods, or will never take this receipt.
+engine::Task<bool> IAPWorker::deliver(Purchase purchase, StoreOrder order) {
+  const std::string receipt = order.receipt;
+  if (!m_InDelivery.insert(receipt).second) co_return false;
+  m_Attempts[receipt]++;
+  const Server::StoreProduct* product = GetProductInformation(purchase->cost);
+  const Server::StoreProduct paid{order.product, product ? product->localizedPrice : "", order.currency, order.price};
+  purchase->AddPurchaseInfo(&paid, receipt);
+  const bool isGiven = co_await m_Shop->SendToServerAsync(purchase);
+  const bool isRefused = std::dynamic_pointer_cast<const InAppValidationFailed>(purchase->error) != nullptr;
+  if (isGiven || isRefused) co_await m_IAPModule->ConfirmPurchase(order);
+  m_InDelivery.erase(receipt);
+  co_return isGiven;
+}
+
+engine::Task<> IAPWorker::deliverOpenOrders() {
+  constexpr int ATTEMPTS = 3;  // for each order, until the next start: one that fails brings another download
+  const std::vector<StoreOrder> orders = m_IAPModule->purchases();
+  for (const StoreOrder& order : orders) {
+    if (order.confirmed || m_InDelivery.contains(order.receipt) || m_Attempts[order.receipt] >= ATTEMPTS) continue;
+    const auto goods = m_KnownIaps.find(order.product);
+    const Purchase purchase = goods == m_KnownIaps.end()
+                                  ? nullptr
+                                  : goods->second({.currency = Server::Currency::RealMoney, .inappId = order.product});
+    if (purchase) co_await deliver(purchase, order);
+    else engine::logError("#IAP# unknown pending transaction: " + order.product);
+  }
+}
+
+const Server::StoreProduct* IAPWorker::GetProductInformation(const Server::Cost& cost) const {
+  const StoreItem* item = cost.isInapp() ? m_IAPModule->GetProductInformation(cost.inappId) : nullptr;
+  if (!item) return nullptr;
+  Server::StoreProduct& product = m_Prices[item->id];
+  product = {item->id, item->localizedPrice, item->currency, item->price};
+  return &product;
+}
+
+}  // namespace QV::Meta

@@ -1,0 +1,48 @@
+#pragma once
+#include <set>
+
+#include "game/flow/player/PlayerManager.h"
+#include "game/requests/StorePrices.h"
+#include "game/requests/StoreServices.h"
+
+namespace Corvane::Core {
+class IAPModule;
+struct StoreOrder;
+}  // namespace Corvane::Core
+namespace QV {
+class IGameFlow;
+}
+
+namespace QV::Meta {
+
+// Lets the player pay with real money, and sees to it that he gets what he paid for, once: the store keeps each order
+// until the game server has answered.
+class IAPWorker : public GameManager, public Server::IStore, public IStorePrices {
+ public:
+  void Construct(IAPModule& store, Server::IPayDesk& shop, IGameFlow* gameFlow,
+                 std::vector<Server::IStoreSeller*> sellers);
+  engine::Task<> InitAsync() override;
+
+  engine::Task<bool> PurchaseItem(std::shared_ptr<Server::BaseShopServerAction> purchase) override;
+  const Server::StoreProduct* GetProductInformation(const Server::Cost& cost) const override;
+
+ private:
+  using Purchase = std::shared_ptr<Server::BaseShopServerAction>;
+  engine::Task<> open();
+  engine::Task<> deliverOpenOrders();
+  engine::Task<bool> deliver(Purchase purchase, StoreOrder order);
+  void collectGoods();
+  bool fail(const Purchase& purchase, Events::PurchaseCompletedForGui::FinishState state, const char* text);
+
+  engine::Ref<IAPModule> m_IAPModule;
+  Server::IPayDesk* m_Shop = nullptr;
+  IGameFlow* m_GameFlow = nullptr;
+  std::vector<Server::IStoreSeller*> m_Sellers;
+  std::map<std::string, Server::IStoreSeller::MakePurchase> m_KnownIaps;  // by product
+  std::set<std::string> m_InDelivery;                                     // receipts
+  std::map<std::string, int> m_Attempts;                                  // to deliver, by receipt
+  mutable std::map<std::string, Server::StoreProduct> m_Prices;           // those that were asked for
+  bool m_IsOpening = false;
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,68 @@
+#pragma once
+// The player's subscription, which the platform's store renews until he ends it. The game server knows until when it is
+// paid.
+
+#include "game/flow/events/IShopShelf.h"
+#include "game/flow/player/PlayerPart.h"
+#include "game/progression/XpPoolManager.h"
+#include "game/requests/StoreServices.h"
+#include "game/shop/vip/VipRecord.h"
+
+namespace Corvane::Core {
+class IAPModule;
+}
+
+namespace QV::Meta {
+
+class VipManager : public GameManager,
+                   public PlayerPart<VipManager, VipDataRaw>,
+                   public IVip,
+                   public IShopShelf,
+                   public Server::IStoreSeller {
+ public:
+  void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, Server::IPayDesk& shop,
+                 XpPoolManager& xpPool, IAPModule* store);
+  engine::Task<> InitAsync() override;
+
+  bool haveActiveVip() const override { return timeTillExpire() > 0 || m_IsCheckInProgress; }
+  int64_t vipExpireTimestamp() const { return m_RawData.expire(); }
+  int timeTillExpire() const;                                    // seconds
+  bool CanOfferTrial() const { return m_RawData.expire() < 1; }  // the first one begins with a free period
+
+  std::string monthlyVipIap() const;
+  std::string weeklyVipIap() const;
+  engine::Task<bool> Purchase(std::string productId);
+  void ManageSubscription();  // the store's page, where he ends it
+
+  // ---- What it brings
+  int purchaseValue() const;              // percent
+  float bonusXpPoolCapacity() const;      // so many times the usual
+  float bonusXpRefillMultiplier() const;  // the same
+  int bonusDailyTrophyLossProtection() const;
+  float bonusBucksFromBattles() const;  // 0.5: half as many again
+
+  bool needsShopBadge() const override;  // he hasn't seen the offer yet
+  void FireVipOfferSeenFirstTime();
+  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
+
+ protected:
+  void OnLoaded() override;
+
+ private:
+  engine::Task<> checkWhenItEnds(int check);
+  engine::Task<> recheck();
+  void sendRenewal();
+  void take(const JsonPart& vip, const JsonPart& xpPool);
+  std::shared_ptr<Server::BaseShopServerAction> CreateActionForId(const std::string& productId);
+  float number(const char* name) const;
+
+  engine::Ref<ServerModule> m_ServerModule;
+  engine::Ref<TablesModule> m_Tables;
+  Server::IPayDesk* m_Shop = nullptr;
+  engine::Ref<XpPoolManager> m_XpPool;
+  engine::Ref<IAPModule> m_Store;
+  bool m_IsCheckInProgress = false;  // until the server has answered, it counts as renewed
+  int m_Check = 0;                   // the latest; older ones have ended
+};
+
+}  // namespace QV::Meta

@@ -1,0 +1,199 @@
+// What neighbours do: much of it answers a player, the rest is planned each day.
+#include "outside/gameserver/Lots.h"
+#include "outside/gameserver/Neighbours.h"
+
+static const json& sentences(const char* kind) { return liveContent("Clans")[kind]; }
+
+static void plan(Database& database, const Deed& deed) {
+  database.run("INSERT INTO neighbourDeeds (time, neighbour, request, form) VALUES (?, ?, ?, ?)",
+               {std::to_string(deed.time), deed.neighbour, deed.request, json(deed.form).dump()});
+}
+
+// People read, and think.
+static int64_t soonAfter(int64_t now, const std::string& neighbour) {
+  return now + 30 + Lots{now, int64_t(std::hash<std::string>()(neighbour))}.below(50);
+}
+
+static std::vector<std::string> clanMates(Database& database, const std::string& clan) {
+  std::vector<std::string> ids;
+  for (auto& row : database.rows("SELECT id FROM neighbours WHERE clan = ? ORDER BY rank DESC, id", {clan}))
+    ids.push_back(row[0]);
+  return ids;
+}
+static const std::string& oneOf(const std::vector<std::string>& ids, Lots& lots) {
+  return ids[size_t(lots.below(int64_t(ids.size())))];
+}
+
+// ---- What they say
+
+// Nobody repeats what stands on the page.
+static std::string newSentence(Database& database, const std::string& clan, const char* kind, const std::string& name,
+                               Lots& lots) {
+  std::string said;
+  for (auto& row : database.rows("SELECT text FROM chat WHERE channel = ? ORDER BY number DESC LIMIT 30", {clan}))
+    said += row[0];
+  for (auto& row : database.rows("SELECT form FROM neighbourDeeds WHERE request = ''")) said += row[0];
+  const json& all = sentences(kind);
+  for (size_t tries = 0; tries < all.size(); tries++) {
+    std::string text = all[size_t(lots.below(int64_t(all.size())))];
+    if (size_t at = text.find("NAME"); at != text.npos) text.replace(at, 4, name);
+    if (said.find(json(text).dump()) == said.npos) return text;
+  }
+  return "";
+}
+
+static void planSentence(Database& database, const std::string& neighbour, const std::string& clan, const char* kind,
+                         const std::string& playerId, int64_t now) {
+  Lots lots{now, int64_t(std::hash<std::string>()(neighbour))};
+  const std::string name = textAt(recordOf(database, playerId, now), "/player/playerName"),
+                    text = newSentence(database, clan, kind, name, lots);
+  if (!text.empty()) plan(database, {soonAfter(now, neighbour), neighbour, "", {{"text", text}}});
+}
+
+static bool contains(const std::string& text, std::initializer_list<const char*> words) {
+  return std::any_of(words.begin(), words.end(), [&](const char* word) { return text.find(word) != text.npos; });
+}
+
+// Whoever writes gets an answer; while one is on its way, nobody else begins.
+void tellNeighbours(Database& database, const std::string& clan, const std::string& playerId, const json& line,
+                    int64_t now) {
+  const std::vector<std::string> mates = clanMates(database, clan);
+  if (mates.empty()) return;
+  for (auto& row : database.rows("SELECT neighbour FROM neighbourDeeds WHERE request = '' AND time < ?",
+                                 {std::to_string(now + 90)}))
+    if (std::find(mates.begin(), mates.end(), row[0]) != mates.end()) return;
+  std::string text = " " + textAt(line, "/text") + " ";
+  std::transform(text.begin(), text.end(), text.begin(),
+                 [](unsigned char letter) { return char(std::tolower(letter)); });
+  const char* kind = line.contains("partycode")                                                     ? "parties"
+                     : contains(text, {"?"})                                                        ? "answers"
+                     : contains(text, {" hi ", " hello ", " hey ", " hallo ", " hola ", " salut "}) ? "hellos"
+                                                                                                    : "remarks";
+  Lots lots{now, int64_t(text.size())};
+  planSentence(database, oneOf(mates, lots), clan, kind, playerId, now);
+}
+
+// ---- What they answer
+
+static void answerFriendship(Call& call) {
+  const std::string& neighbour = call.form("toadd");
+  if (!isNeighbour(neighbour)) return;
+  const auto friends = call.database.rows("SELECT 1 FROM friends WHERE player = ?", {call.playerId});
+  const bool accepts = friends.size() < 3 || Lots{int64_t(friends.size()), call.now}.below(8) > 0;
+  plan(call.database, {soonAfter(call.now, neighbour),
+                       neighbour,
+                       accepts ? "friendaccept" : "frienddeny",
+                       {{accepts ? "toadd" : "toAdd", call.playerId}}});
+}
+
+// Their clans take whoever isn't much weaker than they wish.
+static void answerJoinRequest(Call& call, const std::string& clan) {
+  const std::vector<std::string> mates = clanMates(call.database, clan);
+  if (mates.empty() || numberAt(recordOf(call.database, mates[0], call.now)["alliancePlayerData"], "rank") < 3) return;
+  const json wanted = json::parse(call.database.value("SELECT record FROM clans WHERE id = ?", {clan}));
+  constexpr int64_t PATIENCE = 12;  // levels
+  const bool accepts = numberAt(wanted, "autoJoinThreshold") <= numberAt(call.player["player"], "level") + PATIENCE;
+  plan(call.database, {soonAfter(call.now, mates[0]),
+                       mates[0],
+                       accepts ? "acceptclanrequest" : "declinejoinalliancerequest",
+                       {{"playerId", call.playerId}}});
+}
+
+// Two of the clan greet whoever is new; if that is one of them, he says hello himself.
+static void greet(Call& call, const std::string& clan, const std::string& newcomer) {
+  if (isNeighbour(newcomer)) return planSentence(call.database, newcomer, clan, "joins", newcomer, call.now);
+  planNeighbours(call.database, call.now);  // in this clan, somebody listens from now on
+  const std::vector<std::string> mates = clanMates(call.database, clan);
+  for (size_t i = 0; i < std::min<size_t>(mates.size(), 2); i++)
+    planSentence(call.database, mates[(size_t(call.now) + i) % mates.size()], clan, "greets", newcomer, call.now);
+}
+
+void tellNeighbours(Call& call) {
+  using Hear = void (*)(Call&);
+  static const std::map<std::string_view, Hear> HEARD{
+      {"friendrequest", answerFriendship},
+      {"requestjoinclan", [](Call& call) { answerJoinRequest(call, call.form("clanid")); }},
+      {"requestjoinalliance", [](Call& call) { answerJoinRequest(call, call.form("allianceId")); }},
+      {"createClan", [](Call& call) { planNeighbours(call.database, call.now); }},
+      {"joinClan", [](Call& call) { greet(call, call.form("clanid"), call.playerId); }},
+      {"acceptclanrequest", [](Call& call) { greet(call, textAt(call.player, "/allianceId"), call.form("playerId")); }},
+      {"updateallianceplayerrank",
+       [](Call& call) {
+         const std::string& other = call.form("playerId");
+         if (isNeighbour(other) && call.number("rank") > 0)
+           planSentence(call.database, other, textAt(call.player, "/allianceId"), "thanks", call.playerId, call.now);
+       }},
+  };
+  if (auto heard = HEARD.find(call.id); heard != HEARD.end()) heard->second(call);
+}
+
+// ---- What they do of their own accord
+
+// Some talk, whose lines follow each other within minutes. What lies before now was said while nobody was looking.
+static void planTalks(Database& database, const std::string& clan, int64_t day, const std::vector<std::string>& mates) {
+  Lots lots{day, int64_t(std::hash<std::string>()(clan))};
+  const json& talks = sentences("talks");
+  const int64_t wanted = 3 + lots.below(3);
+  size_t talk = size_t(lots.below(int64_t(talks.size())));
+  for (int64_t lines = 0; lines < wanted; talk++) {
+    int64_t time = day * DAY + lines * DAY / 6 + lots.below(DAY / 7);
+    size_t speaker = size_t(lots.below(int64_t(mates.size())));
+    for (const json& text : talks[talk % talks.size()]) {
+      plan(database, {time, mates[speaker++ % mates.size()], "", {{"text", text}}});
+      time += 40 + lots.below(200);
+      lines++;
+    }
+  }
+}
+
+// One a day would like to join a clan that players have founded.
+static void planGuest(Database& database, const json& clan, int64_t now) {
+  constexpr size_t GUESTS = 8;
+  const std::string id = clan["id"];
+  const std::vector<std::string> alone = clanMates(database, "");
+  if (clanMates(database, id).size() >= GUESTS || alone.empty() || clan["memberCount"] >= clan["maxMembers"]) return;
+  Lots lots{now / DAY, int64_t(std::hash<std::string>()(id))};
+  std::string guest;
+  int64_t level = INT64_MAX;
+  for (int tries = 0; tries < 4; tries++) {  // it is a young clan: the weakest of some
+    const std::string& one = oneOf(alone, lots);
+    const int64_t its = numberAt(recordOf(database, one, now)["player"], "level");
+    if (its < level) std::tie(guest, level) = std::tie(one, its);
+  }
+  const bool mayEnter = clan["autoJoin"] == true && numberAt(clan, "autoJoinThreshold") <= level;
+  plan(database, {soonAfter(now, guest), guest, mayEnter ? "joinClan" : "requestjoinclan", {{"clanid", id}}});
+}
+
+// In each clan with players, once a day.
+void planNeighbours(Database& database, int64_t now) {
+  for (auto& row : database.rows("SELECT record FROM clans WHERE id IN "
+                                 "(SELECT DISTINCT json_extract(record, '$.allianceId') FROM players) AND id NOT IN "
+                                 "(SELECT what FROM neighbourTimes WHERE time = ?)",
+                                 {std::to_string(now / DAY)})) {
+    const json clan = json::parse(row[0]);
+    const std::string id = clan["id"];
+    database.run("INSERT OR REPLACE INTO neighbourTimes VALUES (?, ?)", {id, std::to_string(now / DAY)});
+    const std::vector<std::string> mates = clanMates(database, id);
+    if (!mates.empty()) planTalks(database, id, now / DAY, mates);
+    if (!id.starts_with("neighbours-")) planGuest(database, clan, now);
+  }
+}
+
+std::optional<ChannelLine> lineOf(Database& database, const Deed& deed) {
+  const json player = recordOf(database, deed.neighbour, deed.time);
+  const std::string clan = textAt(player, "/allianceId");
+  if (clan.empty()) return std::nullopt;
+  json data = chatCardOf(player);
+  data["text"] = deed.form.at("text");
+  return ChannelLine{clan, deed.neighbour, std::move(data), deed.time};
+}
+
+std::optional<Deed> dueDeed(Database& database, int64_t now) {
+  auto rows = database.rows(
+      "SELECT number, time, neighbour, request, form FROM neighbourDeeds WHERE time <= ? "
+      "ORDER BY time, number LIMIT 1",
+      {std::to_string(now)});
+  if (rows.empty()) return std::nullopt;
+  database.run("DELETE FROM neighbourDeeds WHERE number = ?", {rows[0][0]});
+  return Deed{std::stoll(rows[0][1]), rows[0][2], rows[0][3], json::parse(rows[0][4]).get<Form>()};
+}

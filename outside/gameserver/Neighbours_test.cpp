@@ -1,0 +1,111 @@
+#include "outside/gameserver/Neighbours.h"
+
+#include <doctest/doctest.h>
+
+#include <set>
+
+#include "framework/core/Unicode.h"
+
+namespace {
+// A server without a network, and one who has just begun to play.
+struct Newcomer {
+  Requests server{"", "1.0.0", true};
+  Form known{{"clientVersion", "1.0.0"}};
+  std::string playerId;
+  std::vector<ChannelLine> said;
+
+  Newcomer() {
+    server.settleNeighbours();
+    const json session = json::parse(server.answerIdentity("signUp", "{}"))["session"],
+               proof = json::parse(server.answerIdentity("token", json{{"session", session}}.dump()));
+    const json login = ask("registerorlogin", {{"firebaseToken", proof["token"]}});
+    known["token"] = login["token"];
+    playerId = login["hashedId"];
+  }
+  json ask(const std::string& id, Form form = {}) {
+    form.insert(known.begin(), known.end());
+    std::string body;
+    for (const auto& [name, value] : form) body += name + "=" + value + "&";
+    return json::parse(server.answer(id, body));
+  }
+  void pass(int64_t seconds) {
+    server.ahead += seconds;
+    server.passTime();
+    for (ChannelLine& line : server.takeLines()) said.push_back(std::move(line));
+  }
+  size_t friends() { return ask("refreshfrienddata", {{"friendList", "1"}})["friends"].size(); }
+  json clanNamed(const char* name) { return ask("searchalliance", {{"allianceName", name}})["alliances"].at(0); }
+  std::string clanId() { return textAt(ask("getplayerdata")["playerData"], "/allianceId"); }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Newcomer, "a player who is alone has a friend, a clan and an answer within two minutes") {
+  const json clan = clanNamed("Warm Welcome"), members = ask("getclandata", {{"clanid", clan["id"]}})["members"];
+  CHECK(members.size() == clan["memberCount"]);
+  CHECK(ask("friendrequest", {{"toadd", members[1]["playerId"]}})["id"] == 1);
+  CHECK(ask("requestjoinclan", {{"clanid", clan["id"]}})["id"] == 1);
+  CHECK(friends() == 0);
+  pass(100);
+  CHECK(friends() == 1);
+  CHECK(clanId() == clan["id"]);
+  pass(100);
+  const size_t greetings = said.size();
+  CHECK(greetings >= 1);
+  server.hear({clan["id"], playerId, {{"text", "hello"}}});
+  pass(100);
+  REQUIRE(said.size() > greetings);
+  CHECK(isNeighbour(said.back().author));
+}
+
+TEST_CASE_FIXTURE(Newcomer, "whoever founds a clan gets one guest a day, and no more than eight") {
+  CHECK(ask("createClan",
+            {{"cost", "300"}, {"clanName", "My own crew"}, {"clanIco", "0-3"}, {"clanFlag", "1"}})["id"] == 1);
+  const std::string clan = clanId();
+  for (int day = 0; day < 12; day++) {
+    pass(100);
+    for (const json& guest : ask("clanrequests")["requests"])
+      CHECK(ask("acceptclanrequest", {{"playerId", guest["id"]}})["id"] == 1);
+    CHECK(ask("getclandata", {{"clanid", clan}})["members"].size() == size_t(1 + std::min(day + 1, 8)));
+    pass(DAY);
+  }
+  std::set<std::string> speakers;
+  for (const ChannelLine& line : said)
+    if (line.channel == clan) speakers.insert(line.author);
+  CHECK(speakers.size() == 8);
+}
+
+TEST_CASE_FIXTURE(Newcomer, "a clan's points are those of its members, and grow while nobody looks") {
+  const json before = clanNamed("Thunder Ducks");
+  server.ahead += 8 * HOUR;
+  pass(1);
+  const json after = clanNamed("Thunder Ducks");
+  CHECK(after["clanPoints"] > before["clanPoints"]);
+  CHECK(after["xp"].get<int64_t>() - before["xp"].get<int64_t>() ==
+        after["clanPoints"].get<int64_t>() - before["clanPoints"].get<int64_t>());
+}
+
+TEST_CASE_FIXTURE(Newcomer, "each rank has its neighbours, who look like players") {
+  const int64_t now = 20500 * DAY;
+  std::set<std::string> names;
+  size_t online = 0, all = 0;
+  for (int64_t rank = 0; rank < 14; rank++) {
+    CAPTURE(rank);
+    const auto ids = neighboursOfRank(rank);
+    CHECK(ids.size() >= 40);
+    CHECK(ids.size() <= 100);
+    for (const std::string& id : ids) {
+      const json player = neighbourRecord(server.database(), id, now);
+      CHECK(player == neighbourRecord(server.database(), id, now));
+      const std::string name = player["player"]["playerName"];
+      const size_t length = Corvane::Core::characters(name).size();
+      CHECK((length >= 3 && length <= 12));
+      names.insert(name);
+      all++;
+      online += player["server"]["seen"] > now - 300;
+    }
+  }
+  CHECK(names.size() > all * 3 / 4);
+  CHECK((online > all / 10 && online < all / 2));
+  CHECK_FALSE(isNeighbour("neighbour-99999"));
+  CHECK_FALSE(isNeighbour("neighbour-1x"));
+}

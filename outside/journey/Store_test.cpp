@@ -1,0 +1,155 @@
+// Real money: whatever happens between paying and getting, the player has his goods once.
+#include <doctest/doctest.h>
+
+#include "engine/core/Random.h"
+#include "framework/store/LocalStore.h"
+#include "game/progression/XpPoolManager.h"
+#include "game/shop/ShopManager.h"
+#include "game/shop/piggy/PiggyBankManager.h"
+#include "game/shop/vip/VipManager.h"
+#include "outside/journey/HomeServices.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+using Server::Currency, Server::RewardType;
+
+namespace {
+struct Payer : HomeServices {
+  static constexpr int PILE = 500;
+  Payer() { open(); }
+  void open() {
+    bus().GetEvent<ShowStoreSheet>().Subscribe(
+        &*player, [this](auto&) { container().get<LocalStore>().Finish(std::exchange(isSure, true)); });
+    auto& store = container().get<IAPModule>();
+    REQUIRE(waitFor([&] { return store.initializationState() == IAPModule::InitState::Success; }));
+    settle();
+  }
+  // The program has ended, and begins again on the same device.
+  void startAnew() {
+    restart();
+    enterHome();
+    open();
+  }
+  engine::Task<bool> buy() { return service<Meta::ShopManager>().TryBuyCurrency("GoldPile"); }
+  int gold() { return has(Currency::Gold); }
+  size_t payments() { return service<Meta::ShopManager>().record().spendData.size(); }
+  bool hasAll() {  // that he paid for
+    return std::ranges::all_of(container().get<IAPModule>().purchases(), &StoreOrder::confirmed);
+  }
+  void skip(int days) {
+    constexpr int DAY = 86400;
+    own->skipTime(days * DAY);
+    refresh();
+    settle();
+  }
+
+  bool isSure = true;  // what he says to the store's next question
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Payer, "who pays has his Gold, who leaves the store's sheet pays nothing") {
+  const int before = gold();
+  isSure = false;
+  CHECK_FALSE(await(buy()));
+  CHECK(gold() == before);
+  CHECK(await(buy()));
+  CHECK(gold() == before + PILE);
+  CHECK(payments() == 1);
+  startAnew();
+  CHECK(gold() == before + PILE);
+}
+
+TEST_CASE_FIXTURE(Payer, "a request or an answer that is lost with the program doesn't cost the player his goods") {
+  int expected = gold();
+  for (const char* lost : {"purchaseCurrency", "store/confirm", "store/buy"})
+    for (const auto kind : {Fault::CutBefore, Fault::CutAfter}) {
+      CAPTURE(std::string(lost));
+      CAPTURE(int(kind));
+      std::atomic<bool> isLost = false;
+      own->setFaults([&](const std::string& id) {
+        if (id != lost) return Fault{};
+        isLost = true;
+        return Fault{kind};
+      });
+      (void)buy();
+      REQUIRE(waitFor([&] { return bool(isLost); }));
+      step();
+      own->setFaults({});
+      startAnew();
+      const bool wasPaid = std::string(lost) != "store/buy" || kind == Fault::CutAfter;
+      expected += wasPaid ? PILE : 0;
+      CHECK(gold() == expected);
+      refresh();
+      CHECK(gold() == expected);
+    }
+}
+
+TEST_CASE_FIXTURE(Payer, "a program that ends at any moment leaves the player with his goods once") {
+  constexpr int ENDS = 12;
+  constexpr float LONGEST = 0.6f;  // seconds that a purchase takes
+  engine::Random::setSeed(7);
+  const int before = gold();
+  for (int i = 0; i < ENDS; i++) {
+    (void)buy();
+    wait(engine::Random::between(0.f, LONGEST));
+    startAnew();
+    CHECK(hasAll());
+    CHECK(gold() == before + PILE * int(payments()));
+  }
+  CHECK(payments() > 0);
+}
+
+TEST_CASE_FIXTURE(Payer, "battles fill the bank, and money opens it, also when its time is over meanwhile") {
+  auto& bank = service<Meta::PiggyBankManager>();
+  CHECK(bank.CanShowPiggyBank());
+  CHECK_FALSE(bank.CanOpenPiggyBank());
+  CHECK_FALSE(await(bank.PurchasePiggyBank()));
+  give(RewardType::PiggyPoints, 4000, "");
+  refresh();
+  REQUIRE(bank.CanOpenPiggyBank());
+  const int before = gold(), level = bank.GetPiggyBank().level;
+  CHECK(await(bank.PurchasePiggyBank()));
+  const int inside = gold() - before;
+  CHECK(inside > 0);
+  CHECK(bank.GetPiggyBank().level == level + 1);
+  CHECK_FALSE(bank.GetPiggyBank().isFull());
+
+  give(RewardType::PiggyPoints, 4000, "");
+  refresh();
+  auto& store = container().get<IAPModule>();
+  REQUIRE(waitFor([&] { return store.GetProductInformation(bank.GetPiggyBank().cost.inappId); }));
+  std::atomic<bool> isLost = false;
+  own->setFaults([&](const std::string& id) {
+    if (id != "purchasePiggy") return Fault{};
+    isLost = true;
+    return Fault{Fault::CutBefore};
+  });
+  (void)bank.PurchasePiggyBank();
+  REQUIRE(waitFor([&] { return bool(isLost); }));
+  own->setFaults({});
+  own->skipTime(30 * 86400);
+  startAnew();
+  CHECK(gold() > before + inside);
+  CHECK(hasAll());
+}
+
+TEST_CASE_FIXTURE(Payer, "a subscription brings more until it ends, and goes on by itself until the player ends it") {
+  auto& vip = service<Meta::VipManager>();
+  auto& pool = service<Meta::XpPoolManager>();
+  const int usual = pool.maxXp();
+  CHECK(vip.CanOfferTrial());
+  CHECK(await(vip.Purchase(vip.weeklyVipIap())));
+  CHECK(vip.haveActiveVip());
+  CHECK_FALSE(vip.CanOfferTrial());
+  CHECK(pool.maxXp() > usual);
+  CHECK(payments() == 0);  // it began with a free period
+
+  skip(8);
+  CHECK(vip.haveActiveVip());  // renewed
+  vip.ManageSubscription();    // he ends it
+  settle();
+  CHECK(vip.haveActiveVip());  // what is paid stays his
+  skip(8);
+  CHECK_FALSE(vip.haveActiveVip());
+  CHECK(pool.maxXp() == usual);
+}

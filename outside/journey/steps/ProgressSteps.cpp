@@ -1,0 +1,34 @@
+// Levels and the trophy road, which the player claims himself.
+#include "engine/core/Rect.h"
+#include "engine/interface/Button.h"
+#include "outside/journey/steps/Step.h"
+#include "outside/journey/steps/Traveller.h"
+
+static const Answer LEVEL{"PlayerLevelUpDialog", "Page/Continue/Claim"}, SEASON{"NewSeasonDialog", "Window/Continue"};
+
+// One that isn't hidden by what lies around the list.
+static const engine::Object* claimable(const Traveller& player) {
+  const engine::Object* view = player.find("TrophyRoadScreen/View");
+  if (!view) return nullptr;
+  for (const engine::Button* button : view->all<engine::Button>(engine::Search::ActiveOnly))
+    if (button->object().name() == "Claimable" && view->rect()->contains(button->object().position()))
+      return &button->object();
+  return nullptr;
+}
+
+// Whatever is yellow on the road can be had now; some of it opens further modes.
+static bool claimRoad(Traveller& player) {
+  constexpr int MOST = 30;  // steps at once
+  if (!player.press("RankAndTrophyRewardWidget/Content") || !player.until("TrophyRoadScreen")) return false;
+  player.run.wait(1);
+  player.picture("trophy road", 0);
+  int claimed = 0;
+  for (const engine::Object* gift; claimed < MOST && (gift = claimable(player)); claimed++) {
+    player.tapOn(*gift);
+    player.run.wait(1);
+    player.takeAll();
+  }
+  return player.goHome() && claimed > 0;
+}
+
+static const Step ROAD{"trophy road", "crate opened", Step::Everybody, claimRoad};

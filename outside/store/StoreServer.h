@@ -1,0 +1,38 @@
+#pragma once
+// Stands in for a platform's store. A device shows the secret of its user there: {"secret": "..."}. Each payment is an
+// order with a receipt, which game servers look up; it is handed out again until the device confirms it. Subscriptions
+// go on by themselves until the player ends them.
+//
+// What is sold, and for how much, stands in content/live/Store.json.
+
+#include <nlohmann/json_fwd.hpp>
+#include <string>
+
+#include "outside/database/Database.h"
+
+class StoreServer {
+ public:
+  explicit StoreServer(Database& database);
+  // An object with what was asked for, or with "error", one of the codes that stores have for failures. Times are in
+  // seconds.
+  std::string answer(const std::string& operation, const std::string& body, int64_t now,
+                     const nlohmann::json& catalogue);
+
+  // For game servers: what was paid for. None: {}, nobody has paid for that receipt.
+  //   {"product": "gold.pile", "price": 1.99, "currency": "EUR", "bought": 1790000000, "expires": 0, "trial": false,
+  //   ...}
+  static nlohmann::json payment(Database& database, const std::string& receipt, int64_t now);
+
+ private:
+  using json = nlohmann::json;
+  struct Asked;
+  struct Operation;
+  static const Operation OPERATIONS[];
+  json products(const Asked& asked);
+  json buy(const Asked& asked);
+  json orders(const Asked& asked);
+  json confirm(const Asked& asked);
+  json end(const Asked& asked);
+
+  Database& m_Database;
+};

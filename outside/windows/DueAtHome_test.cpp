@@ -1,0 +1,104 @@
+// What opens at home by itself.
+#include <doctest/doctest.h>
+
+#include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/IMenuTutorials.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/progression/DueAtHome.h"
+#include "game/progression/TrophyManager.h"
+#include "game/requests/DebugRequests.h"
+#include "outside/windows/HomeRun.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+
+namespace {
+struct Feature : engine::Referable, IDueAtHome {
+  Feature(DueOrder place, std::string& shown) : place(place), shown(&shown) {}
+  DueOrder order() const override { return place; }
+  bool isDue() const override { return times > 0; }
+  engine::Task<bool> Show() override {
+    *shown += std::to_string(int(place)) + " ";
+    if (works) times--;
+    co_return works;
+  }
+  DueOrder place;
+  std::string* shown;
+  int times = 0;
+  bool works = true;
+};
+struct Lessons : engine::Referable, IMenuTutorials {
+  bool tutorialInProgress() const override { return isRunning; }
+  bool isRunning = false;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(HomeRun, "at home, one thing after the other opens, as soon as nobody is busy") {
+  using enum DueOrder;
+  std::string shown;
+  const auto since = [&] {
+    run.wait(2);
+    return std::exchange(shown, "");
+  };
+  Feature offer(Offers, shown), letter(Letter, shown), rank(NewRank, shown), level(Level, shown);
+  Lessons lessons;
+  engine::Container services{&menu->container()};
+  for (Feature* feature : {&offer, &letter, &rank, &level}) services.bind(*feature);
+  services.bind(lessons);
+  (void)services.bindNew<DueAtHome>(menu->object()).InitAsync();
+
+  offer.times = letter.times = rank.times = 1;
+  level.times = 2;
+  rank.works = false;
+  CHECK(since() == "");  // he isn't at home yet
+  menu->Open("SettingsDialog");
+  publish(Events::GameFlowEnterMenu{});
+  CHECK(since() == "");
+  run.key(engine::Key::Back);
+  CHECK(since() == "0 0 3 7 ");  // letters are for the main screen
+  lessons.isRunning = true;
+  menu->Open("MainScreen");
+  CHECK(since() == "");
+  lessons.isRunning = false;
+  CHECK(since() == "5 ");
+  level.times = 1;
+  CHECK(since() == "0 ");
+
+  publish(Events::GameFlowLeaveMenu{});
+  level.times = 1;
+  CHECK(since() == "");
+  rank.works = true;
+  publish(Events::GameFlowEnterMenu{});
+  CHECK(since() == "0 3 ");
+}
+
+TEST_CASE_FIXTURE(HomeRun, "levels that are gained at home are rewarded there, and a new rank waits for them") {
+  auto& heroes = service<Meta::LegendsManager>();
+  CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+  menu->Open("MainScreen");
+  run.wait(1);
+  publish(Events::GameFlowEnterMenu{});
+  run.wait(1);
+  CHECK(container().get<GUIModule>().visibleDialogs.empty());
+
+  CHECK(send<Server::DebugSetLevelExperienceServerAction>(1, 400)->isSuccess());
+  player->data.AddXp(400);
+  service<Meta::TrophyManager>().Load({.rank = 4, .showRankUp = true});
+  std::vector<std::string> seen;
+  const auto isRankTold = [&] {  // Back hurries a level on, claims it, and leafs through what it brings
+    run.wait(0.4);
+    CHECK(container().get<GUIModule>().visibleDialogs.size() <= 1);
+    if (isSeen("NewRankReachedDialog")) return true;
+    if (isSeen("PlayerLevelUpDialog")) {
+      const std::string level = menu->object().find("PlayerLevelUpDialog/Page/Title")->get<engine::Label>()->text();
+      if (seen.empty() || seen.back() != level) seen.push_back(level);
+    }
+    if (!container().get<GUIModule>().visibleDialogs.empty()) run.key(engine::Key::Back);
+    return false;
+  };
+  CHECK(waitFor(isRankTold, 600));
+  CHECK(seen == std::vector<std::string>{"Level 2!", "Level 3!"});
+  run.key(engine::Key::Back);
+  run.wait(2);
+  CHECK(container().get<GUIModule>().visibleDialogs.empty());
+}

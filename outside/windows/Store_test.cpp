@@ -1,0 +1,52 @@
+// The windows in which real money is paid.
+#include <doctest/doctest.h>
+
+#include "framework/store/IAPModule.h"
+#include "game/flow/events/ShopEvents.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/requests/DebugRequests.h"
+#include "game/shop/piggy/PiggyBankManager.h"
+#include "game/shop/vip/VipManager.h"
+#include "outside/windows/HomeRun.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+
+namespace {
+struct Payer : HomeRun {
+  Payer() {
+    auto& heroes = service<Meta::LegendsManager>();
+    CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+    CHECK(send<Server::DebugAddRewardServerAction>(Server::RewardType::PiggyPoints, 400, "")->isSuccess());
+    await(player->RefreshPlayerDayaAsync());
+    auto& store = container().get<IAPModule>();
+    REQUIRE(waitFor([&] { return store.initializationState() == IAPModule::InitState::Success; }));
+  }
+  void press(const std::string& button) {
+    REQUIRE(waitToSee(button));
+    run.wait(0.5);
+    REQUIRE(run.tap(button));
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Payer, "the bank and the subscription open the store's sheet, and whoever leaves it pays nothing") {
+  auto& bank = service<Meta::PiggyBankManager>();
+  const int level = bank.GetPiggyBank().level;
+  publish(Events::OpenPiggyBank{});
+  press("PiggyBankDialog/Window/Buy");
+  press("StoreDialog/Window/Close");
+  REQUIRE(waitToSee("StoreDialog", false));
+  CHECK(bank.GetPiggyBank().level == level);
+  press("PiggyBankDialog/Window/Buy");
+  press("StoreDialog/Window/Pay");
+  CHECK(waitToSee("PiggyBankDialog", false));
+  CHECK(bank.GetPiggyBank().level == level + 1);
+
+  auto& vip = service<Meta::VipManager>();
+  publish(Events::OpenVipOffer{});
+  press("VipOfferDialog/Window/Offer/Weekly/Price");
+  press("StoreDialog/Window/Pay");
+  CHECK(waitToSee("VipOfferDialog/Window/Active/Manage"));
+  CHECK(vip.haveActiveVip());
+}
