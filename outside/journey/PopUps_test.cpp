@@ -24,19 +24,21 @@ TEST_CASE("what ends soon, and then what costs real money, opens first") {
   CHECK(value(500, 7200, money) < value(900, 7200, gold));
 }
 
-TEST_CASE_FIXTURE(HomeServices, "the first offer opens after the third battle, and nothing twice in a row") {
+TEST_CASE_FIXTURE(HomeServices, "the first offer opens after the third battle, and the same one only after ten more") {
   auto& popUps = service<OfferPopUpManager>();
   auto& offers = service<OffersManager>();
   std::vector<std::string> opened;
+  std::vector<int> after;  // so many battles
+  int battles = 0;
   bus().GetEvent<Events::OpenOffer>().Subscribe(&*player, [&](const Events::OpenOffer& offer) {
     opened.push_back(offer.fullId);
+    after.push_back(battles);
     offers.SetSpecialOfferShown(offer.fullId);  // as its dialog does
   });
   auto comeHome = [&] {
     publish(Events::GameFlowEnterMenu{});
     while (popUps.isDue()) CHECK(await(popUps.Show()));
   };
-  int battles = 0;
   auto play = [&] {
     auto end = std::make_shared<Server::BattleEndServerAction>(Server::BattleEndServerAction::Battle{
         .place = 3, .battleId = std::to_string(++battles), .analyticsName = "Deathmatch", .heroId = "Sarah"});
@@ -54,11 +56,7 @@ TEST_CASE_FIXTURE(HomeServices, "the first offer opens after the third battle, a
   comeHome();
   CHECK(opened.size() == 1);
 
-  for (int i = 0; i < 40; i++) {
-    const size_t before = opened.size();
-    play(), comeHome();
-    if (opened.size() == before) opened.push_back("nothing");
-  }
-  CHECK(std::ranges::count(opened, "nothing") < 40);
-  for (size_t i = 1; i < opened.size(); i++) CHECK((opened[i] == "nothing" || opened[i] != opened[i - 1]));
+  for (int i = 0; i < 40; i++) play(), comeHome();
+  CHECK(opened.size() > 1);
+  for (size_t i = 1; i < opened.size(); i++) CHECK((opened[i] != opened[i - 1] || after[i] >= after[i - 1] + 10));
 }

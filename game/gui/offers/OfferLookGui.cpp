@@ -51,6 +51,7 @@ void OfferLookGui::showSingle() {
   if (look.hero) m_Hero->show(*look.hero);
   const Meta::PlayerLegend* hero = look.hero ? m_LegendsManager->GetPlayerLegend(main.param) : nullptr;
   m_Name->setText(hero ? hero->name() : look.name);
+  m_Kind->object().setActive(m_Kind->text() != m_Name->text());
   m_Text->setText(m_Offer->descriptionLocalized());
   m_Rewards->object().setActive(!rewards.empty());
   m_Rewards->show<ShopRewardGui>(rewards);

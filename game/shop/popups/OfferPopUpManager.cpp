@@ -65,8 +65,8 @@ bool OfferPopUpManager::ShowNew(const std::string& packId) {
   std::optional<SpecialOfferClient> best;
   int most = -1;
   for (const OfferPackDataRaw& pack : m_Offers->record().activeOffers) {
-    const bool isMeant = packId.empty() ? !pack.shown : pack.packId == packId && isWorthAWindow(pack, now);
-    if (!isMeant || pack.validFromBattle > playedBattles()) continue;
+    const bool isMeant = packId.empty() || (pack.packId == packId && isWorthAWindow(pack, now));
+    if (!isMeant || pack.shown || pack.validFromBattle > playedBattles()) continue;
     const auto offer = m_Offers->GetOffer(pack.fullId());
     if (!offer) continue;
     constexpr int REAL_MONEY = 10000;
