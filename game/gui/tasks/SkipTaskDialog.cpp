@@ -38,7 +38,7 @@ class SkipTaskDialog : public GUIDialog {
 
  private:
   Task<> skipAsync(bool isAdSkip) {
-    auto wait = Wait();
+    const GUIWait wait = isAdSkip ? GUIWait() : Wait();  // a video has buttons of its own
     (void)co_await m_Assignments->SkipAssignmentAsync(m_Assignment, isAdSkip);
   }
 
