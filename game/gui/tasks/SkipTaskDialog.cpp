@@ -32,14 +32,14 @@ class SkipTaskDialog : public GUIDialog {
     RefreshOn<Events::AdRewardedStateChanged>();
     Hear<Events::AssignmentsLoadedEvent>([this](auto&) { HideDialog(); });  // this task is gone, or another object
   }
-  void skip() { (void)skipAsync(); }
-  void watch() { (void)m_Assignments->SkipAssignmentAsync(m_Assignment, true); }  // the video covers all
+  void skip() { (void)skipAsync(false); }
+  void watch() { (void)skipAsync(true); }
   FIELDS(m_Task, m_Free, m_Buy, m_Next, m_Watch)
 
  private:
-  Task<> skipAsync() {
-    auto wait = Wait();
-    (void)co_await m_Assignments->SkipAssignmentAsync(m_Assignment, false);
+  Task<> skipAsync(bool isAdSkip) {
+    const GUIWait wait = isAdSkip ? GUIWait() : Wait();  // a video has buttons of its own
+    (void)co_await m_Assignments->SkipAssignmentAsync(m_Assignment, isAdSkip);
   }
 
   Ref<Meta::AssignmentManager> m_Assignments;
