@@ -73,6 +73,7 @@ bool GameFlowManager::canAutoRetryEddorDialog() const { return m_SystemMenu && !
 engine::Task<> GameFlowManager::prepareStart() {
   SceneLoader::Names scenes{"MainSystemMenu"};
   co_await m_SceneLoader->LoadScenesAsync(scenes);
+  co_await engine::nextFrame();  // its menu listens from then on
   m_EventAggregator->Publish(Events::StartLoading{Events::StartLoading::LoadingType::AppStart});
   co_await loadAndPrepareAll();
 }
