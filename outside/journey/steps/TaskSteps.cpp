@@ -23,6 +23,7 @@ static bool claimTasks(Traveller& player) {
     return false;
   }
   if (!player.press("BottomWidget/Buttons/Tasks") || !player.until("TasksScreen")) return false;
+  player.run.wait(1);
   player.picture("tasks");
   constexpr const char* CLAIM = "TasksScreen/Page/Content/Claim";
   for (int claims = 0; claims < 4 && player.find(CLAIM); claims++) {
