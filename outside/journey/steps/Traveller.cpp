@@ -128,7 +128,10 @@ bool Traveller::takeAll() {
 
 bool Traveller::goHome() {
   constexpr int DEEPEST = 8;  // windows over each other
-  for (int i = 0; i < DEEPEST && !run.until("MainScreen", 1); i++) leave();
+  for (int i = 0; i < DEEPEST && !run.until("MainScreen", 1); i++) {
+    takeAll();  // rewards don't hear the back key
+    leave();
+  }
   return until("MainScreen", 30) && isHome();
 }
 
