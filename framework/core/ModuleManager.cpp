@@ -6,7 +6,6 @@
 
 namespace Corvane::Core {
 
-COMPONENT(Listener)
 COMPONENT(Core)
 COMPONENT(BaseModule)
 COMPONENT(ModuleManager)

@@ -78,7 +78,12 @@ engine::Task<StoreAnswer> IAPModule::BuyProductID(std::string productId) {
   const Scope buying(m_IsBuying);
   StoreAnswer answer;
   try {
-    answer = co_await m_Platform->Purchase(*item);
+    try {
+      answer = co_await m_Platform->Purchase(*item);
+    } catch (...) {  // he may have paid all the same: the store is asked
+      engine::logCaught("#IAP# answer to " + productId);
+      answer.failure = StoreFailure::DuplicateTransaction;
+    }
     if (answer.failure == StoreFailure::DuplicateTransaction) {  // he has paid, but the answer was lost
       m_Purchases = co_await m_Platform->FetchPurchases();
       const auto isOpen = [&](const StoreOrder& order) { return order.product == productId && !order.confirmed; };

@@ -64,6 +64,7 @@ void Chat::say(const ChatSession& session, const std::string& channel, const std
   if (!said.is_object() || !said["d"].is_object()) throw std::invalid_argument("not a chat message");
   for (auto& [name, value] : said["d"].items())
     if (!value.is_string()) throw std::invalid_argument("not a text: " + name);
+  said["d"].erase("t");  // what has happened in a clan, only the server says
   const ChannelLine line{channel, session.playerId, said["d"], m_Requests.now()};  // who and when is ours to say
   announce(line);
   m_Requests.hear(line);

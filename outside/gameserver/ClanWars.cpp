@@ -14,7 +14,7 @@ static const std::vector<ClanWarSettingsRow>& divisions() { return designTables(
 static int sizeOf(size_t division) { return divisions()[division].Size < 0 ? INT_MAX : divisions()[division].Size; }
 
 void renewWar(json& clan, int64_t now) {
-  if (clan.contains("clanWarId") && clan["clanWarId"] == warAt(now)) return;
+  if (clan.contains("clanWarId") && clan["clanWarId"] >= warAt(now)) return;
   clan["clanWarId"] = warAt(now);
   clan["clanPoints"] = 0;
 }

@@ -126,8 +126,14 @@ awaitable<void> GameServer::Listener::passTime() {
   for (asio::steady_timer timer(context);;) {
     timer.expires_after(std::chrono::seconds(1));
     co_await timer.async_wait(use_awaitable);
-    requests.passTime();
-    tellAll();
+    try {
+      requests.passTime();
+      tellAll();
+    } catch (const std::exception& error) {  // the next second may do better
+      std::fprintf(stderr, "game server: %s\n", error.what());
+    } catch (const Refusal& refusal) {
+      std::fprintf(stderr, "game server: %s\n", refusal.reason.c_str());
+    }
   }
 }
 

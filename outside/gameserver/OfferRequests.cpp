@@ -95,8 +95,12 @@ static void purchaseOffer(Call& call) {
   json& packs = call.player["shop"]["op"]["o"];
   const auto pack = find(packs, fullId);
   if (pack == packs.end()) return purchaseAlwaysOn(call, fullId);
-  if (hasEnded(*pack, call.now - (call.has("purchaseReceipt") ? STORE_IS_SLOW : 0)))
-    throw Refusal{NOT_VALID, "the offer has ended"};
+  // Whoever paid in time has it, however late his program tells of the payment.
+  const json payment = call.has("purchaseReceipt")
+                           ? StoreServer::payment(call.database, call.form("purchaseReceipt"), call.now)
+                           : json();
+  const int64_t begun = payment.is_object() ? numberAt(payment, "bought") - STORE_IS_SLOW : call.now;
+  if (hasEnded(*pack, begun)) throw Refusal{NOT_VALID, "the offer has ended"};
 
   json& all = (*pack)["o"];
   const auto isBought = [](const json& offer) { return offer["p"] == true; };

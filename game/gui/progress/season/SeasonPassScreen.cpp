@@ -221,9 +221,11 @@ class SeasonPassScreen : public BigProgressBarScreen {
         });
     const int tier = m_SeasonPassManager->currentTierClamped();
     InitializeBigBar(tier, m_SeasonPassManager->xpProgressToNextTier());
-    const float below = tier > 0 ? m_Track->heightOf(tier) : m_Track->heightOf(1) - m_Tier->rect()->size().y;
     const bool canBuy = m_SeasonPassManager->canBuyNextTier();
-    if (canBuy) m_Track->Put(*m_BuyTier->rect(), (below + m_Track->heightOf(tier + 1)) / 2);
+    if (canBuy) {
+      const float below = tier > 0 ? m_Track->heightOf(tier) : m_Track->heightOf(1) - m_Tier->rect()->size().y;
+      m_Track->Put(*m_BuyTier->rect(), (below + m_Track->heightOf(tier + 1)) / 2);
+    }
     m_BuyTier->setActive(canBuy);
   }
 
