@@ -188,6 +188,7 @@ class HeroConfigWithDuration : public HeroConfigBase {
   static void prolong(PlayerAbilityManager& manager, Fixed seconds, Fixed longest) {
     const Fixed before = manager.playerAbilityDuration;
     manager.playerAbilityDuration = fixed::min(before + seconds, longest);
-    manager.playerAbilityRemainingDuration += fixed::max(0, manager.playerAbilityDuration - before);
+    if (!manager.StopsSoon())  // one that has ended stays so
+      manager.playerAbilityRemainingDuration += fixed::max(0, manager.playerAbilityDuration - before);
   }
 };
