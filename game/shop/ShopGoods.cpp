@@ -9,16 +9,11 @@
 #include "game/heroes/HeroRewards.h"
 #include "game/requests/PurchaseRequests.h"
 #include "game/requests/ShopRequests.h"
+#include "game/shop/Price.h"
 #include "game/shop/ShopManager.h"
 
 namespace QV::Meta {
 using Server::Cost, Server::Currency, Server::ShopItemShownCommand;
-
-static Cost priceIn(const JsonText& cell) {
-  Cost cost;
-  readJsonText(cell.text, cost);
-  return cost;
-}
 
 // ---- The tables
 

@@ -64,9 +64,12 @@ static json priceFor(const json& price, std::string variant) {
 }
 
 static void takeOffer(Call& call, const SingleOfferRow& row, const json& pack, const json& offer) {
+  const auto priceIn = [&](const Json& cell) { return priceFor(json::parse(cell.text), textAt(pack, "/eId")); };
+  const json usual = priceIn(row.Cost), asked = json::parse(call.form("cost"), nullptr, false);
   const bool isOnSale =
       row.SaleTriggered > 0 && numberAt(offer, "tlp") >= row.SaleTriggered && row.SaleCost.text != "{}";
-  payPrice(call, priceFor(json::parse(isOnSale ? row.SaleCost.text : row.Cost.text), textAt(pack, "/eId")));
+  const bool wasPaidBefore = usual.contains("d") && textAt(asked, "/d") == usual["d"];  // in the store, before the sale
+  payPrice(call, isOnSale && !wasPaidBefore ? priceIn(row.SaleCost) : usual);
   grantAll(call, offer["r"]);
   if (row.RemoveAds)
     call.reply["removedAds"] = call.player["adsData"]["battleInterstitialData"]["denyByPurchase"] = true;
@@ -118,16 +121,17 @@ static void purchaseOffer(Call& call) {
   packs.erase(pack);
 }
 
-// The player has seen it: now its time runs.
+// The player has seen it: now its time runs, once.
 static void offerShown(Call& call) {
   constexpr int64_t CLOCKS_DIFFER = 60;  // seconds
   json& packs = call.player["shop"]["op"]["o"];
   const auto pack = find(packs, call.form("offerId"));
-  if (pack == packs.end()) return;
+  if (pack == packs.end() || (*pack)["s"] == true) return;
   const OfferPacksRow* row = rowNamed(textAt(*pack, "/pId"));
   const int64_t last = call.now + (row ? row->Duration * 3600 : 0) + CLOCKS_DIFFER;
   (*pack)["s"] = true;
-  (*pack)["e"] = call.player["shop"]["op"]["h"][call.form("offerId")]["t"] = std::min(call.number("expire"), last);
+  (*pack)["e"] = call.player["shop"]["op"]["h"][call.form("offerId")]["t"] =
+      std::clamp(call.number("expire"), call.now, last);
 }
 
 static const Answers ANSWERS{

@@ -4,7 +4,9 @@
 #include "engine/core/Random.h"
 #include "framework/store/LocalStore.h"
 #include "game/progression/XpPoolManager.h"
+#include "game/requests/ShopRequests.h"
 #include "game/shop/ShopManager.h"
+#include "game/shop/offers/OffersManager.h"
 #include "game/shop/piggy/PiggyBankManager.h"
 #include "game/shop/vip/VipManager.h"
 #include "outside/journey/HomeServices.h"
@@ -132,6 +134,50 @@ TEST_CASE_FIXTURE(Payer, "battles fill the bank, and money opens it, also when i
   startAnew();
   CHECK(gold() > before + inside);
   CHECK(hasAll());
+}
+
+TEST_CASE_FIXTURE(Payer, "who paid an offer's full price has it, also when it is on sale by then") {
+  auto& store = container().get<IAPModule>();
+  const auto offer = [&] { return service<Meta::OffersManager>().GetOffer("NemesisPackZoe"); };
+  const auto begin = [&] {
+    CHECK(send<Server::DebugStartSpecialOfferAction>("NemesisPack", "Zoe", std::vector<Server::RewardDataRaw>())
+              ->isSuccess());
+    refresh();
+    REQUIRE(offer());
+    REQUIRE(waitFor([&] { return store.GetProductInformation(offer()->GetCost().inappId); }));
+  };
+  begin();
+  CHECK_FALSE(offer()->IsInSale());
+  std::atomic<bool> isLost = false;
+  own->setFaults([&](const std::string& id) {
+    if (id != "purchaseOffer") return Fault{};
+    isLost = true;
+    return Fault{Fault::CutBefore};
+  });
+  (void)service<Meta::OffersManager>().TryBuyOffer(*offer());
+  REQUIRE(waitFor([&] { return bool(isLost); }));
+  begin();
+  CHECK(offer()->IsInSale());
+  own->setFaults({});
+  startAnew();
+  CHECK(hasAll());
+  CHECK(service<Meta::LegendsManager>().GetPlayerLegend("Zoe")->isFound());
+  CHECK_FALSE(offer());
+}
+
+TEST_CASE_FIXTURE(Payer, "an offer's time runs from its first look on, however often it is seen") {
+  REQUIRE(
+      send<Server::DebugStartSpecialOfferAction>("StarterPack", "", std::vector<Server::RewardDataRaw>())->isSuccess());
+  const auto seen = [this](int64_t end) {
+    container().get<ServerModule>().BufferAction(
+        Server::ShopItemShownCommand::CreateForSpecialOffer("StarterPack", end));
+    refresh();
+    return service<Meta::OffersManager>().GetOffer("StarterPack")->offer().expireTimestamp;
+  };
+  constexpr int64_t HOUR = 3600;
+  const auto now = int64_t(player->serverTime.currentTimeStamp());
+  CHECK(seen(now + 10 * HOUR) == now + 10 * HOUR);
+  CHECK(seen(now + 72 * HOUR) == now + 10 * HOUR);
 }
 
 TEST_CASE_FIXTURE(Payer, "a subscription brings more until it ends, and goes on by itself until the player ends it") {

@@ -12,6 +12,7 @@
 #include "game/flow/player/Wallet.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/requests/RewardRecord.h"
+#include "game/shop/Price.h"
 
 namespace QV::Meta {
 using DataPresets::preset;
@@ -67,11 +68,6 @@ Cost SpecialOfferClient::CreateCost(const Cost& base, const std::string& variant
   std::string ending = variant;
   for (char& letter : ending) letter = letter == '-' ? '.' : char(std::tolower(letter));
   return {.currency = base.currency, .inappId = base.inappId + "." + ending};
-}
-static Cost priceIn(const Json& cell) {
-  Cost cost;
-  readJsonText(cell.text, cost);
-  return cost;
 }
 
 bool SpecialOfferClient::IsInSale(int index) const {

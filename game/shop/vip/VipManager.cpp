@@ -45,8 +45,9 @@ int VipManager::timeTillExpire() const {
 // ---- It ends, or the store has renewed it
 
 engine::Task<> VipManager::checkWhenItEnds(int check) {
+  constexpr double OFTEN = 1;  // seconds
   if (timeTillExpire() <= 0) co_return;
-  co_await engine::until([this, check] { return check != m_Check || timeTillExpire() <= 0; });
+  while (check == m_Check && timeTillExpire() > 0) co_await engine::unscaledSeconds(OFTEN);
   if (check == m_Check) co_await recheck();
 }
 engine::Task<> VipManager::recheck() {
