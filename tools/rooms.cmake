@@ -50,14 +50,15 @@ set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DI
 file(SHA256 ${CMAKE_SOURCE_DIR}/tools/precompiled.h sum)
 file(WRITE ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled.dir/cmake_pch.hxx.gch.sum ${sum})
 
-# Rooms of windows have more of it: 1.4 instead of 3.2 s for each window. Its sum is that of all headers it may include.
+# Rooms of windows have more of it: 1.4 instead of 3.2 s for each window. Its sum is that of all headers it includes.
 add_library(precompiled_windows OBJECT EXCLUDE_FROM_ALL ${CMAKE_BINARY_DIR}/empty.cpp)
 target_precompile_headers(precompiled_windows PRIVATE ${CMAKE_SOURCE_DIR}/tools/precompiled.h
                           ${CMAKE_SOURCE_DIR}/framework/gui/Window.h)
 file(GLOB_RECURSE headers CONFIGURE_DEPENDS engine/*.h framework/*.h lockstep/*.h simulation/enums/*.h tools/*.h)
 set(sum ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled_windows.dir/cmake_pch.hxx.gch.sum)
-list(JOIN headers " " names)
-add_custom_command(OUTPUT ${sum} DEPENDS ${headers} COMMAND sh -c "cat ${names} | sha256sum > ${sum}" VERBATIM)
+set(includes "${CMAKE_CXX_COMPILER} -std=c++20 -I${CMAKE_SOURCE_DIR} -MM ${CMAKE_SOURCE_DIR}/framework/gui/Window.h")
+add_custom_command(OUTPUT ${sum} DEPENDS ${headers} VERBATIM
+                   COMMAND sh -c "${includes} | tr -d '\\\\' | tr ' ' '\\n' | grep '[.]h$' | sort -u | xargs cat | sha256sum > ${sum}")
 add_custom_target(precompiled_windows_sum DEPENDS ${sum})
 add_dependencies(precompiled_windows precompiled_windows_sum)
 
@@ -93,6 +94,9 @@ function(room folder)
     set(sources ${CMAKE_BINARY_DIR}/empty.cpp)
   endif()
   add_library(${name} STATIC ${sources})
+  if(folder MATCHES "^(lockstep|simulation)" AND NOT CMAKE_BUILD_TYPE AND NOT SANITIZE)
+    target_compile_options(${name} PRIVATE -O3)  # a match runs a twentieth faster
+  endif()
   if(folder MATCHES "^game/gui/")
     target_precompile_headers(${name} REUSE_FROM precompiled_windows)
   else()

@@ -11,10 +11,11 @@ void GpuThing::make() {
   m_Context = s_Context;
 }
 
-GpuThing::~GpuThing() {
+void GpuThing::free() {
   constexpr void (*REMOVE[])(GLsizei, const GLuint*) = {glDeleteBuffers, glDeleteTextures, glDeleteVertexArrays,
                                                         glDeleteFramebuffers, glDeleteRenderbuffers};
   if (GLuint name = *this) REMOVE[m_Kind](1, &name);
+  m_Name = 0;
 }
 
 }  // namespace engine

@@ -13,10 +13,11 @@ class GpuThing {
  public:
   enum Kind : uint8_t { Buffer, Texture, VertexArray, Frame, RenderBuffer };
   explicit GpuThing(Kind kind) : m_Kind(kind) {}
-  ~GpuThing();
+  ~GpuThing() { free(); }
   GpuThing(const GpuThing&) = delete;
 
   void make();
+  void free();
   operator unsigned() const { return m_Context == s_Context ? m_Name : 0; }  // its OpenGL name
 
   static int context() { return s_Context; }  // another number after each loss

@@ -120,6 +120,10 @@ void RenderTexture::end() {
   glViewport(m_FormerView[0], m_FormerView[1], m_FormerView[2], m_FormerView[3]);
 }
 
+void RenderTexture::finish() {
+  for (GpuThing* thing : {&m_Frame, &m_FineFrame, &m_FineColor, &m_Depth}) thing->free();
+}
+
 bool RenderTexture::save(const std::string& file, bool isOpaque) {
   std::vector<uint8_t> pixels(size_t(width()) * size_t(height()) * 4);
   GLint former = 0;

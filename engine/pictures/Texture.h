@@ -53,6 +53,7 @@ class RenderTexture : public Texture {
   bool isBottomFirst() const override { return true; }
   void begin();  // clears it; what is drawn until end() lands here
   void end();
+  void finish();  // nothing will be drawn into it any more: it keeps only the picture, a ninth of its memory
   bool save(const std::string& file, bool isOpaque = false);  // as a PNG file
 
  private:

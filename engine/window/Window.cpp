@@ -145,7 +145,10 @@ static double secondsSinceBoot() {
 }
 
 void Window::run() {
-  constexpr double SHORTEST = 1 / 250.0;
+  constexpr double SHORTEST = 1 / 250.0, RESTS_AFTER = 2;  // seconds
+  constexpr float RESTING = 60;                            // pictures a second, on displays that could show more
+  const int drawEach = m_Engine.drawEach;
+  double lastTouch = 0;
   for (double last = secondsSinceBoot(); !m_Engine.isQuitting();) {
     const double passed = secondsSinceBoot() - last;
     if (passed < SHORTEST) {  // nothing makes this window wait for its display
@@ -154,6 +157,9 @@ void Window::run() {
     }
     last += passed;
     if (!Input::isRecorded()) Time::setDate(double(std::time(nullptr)) - passed);  // somebody may have set it
+    if (!Input::touches().empty()) lastTouch = last;
+    const int resting = std::max(1, int(Screen::get().refreshRate / RESTING + 0.1f));
+    m_Engine.drawEach = drawEach * (last > lastTouch + RESTS_AFTER ? resting : 1);
     m_Engine.step(passed);
   }
 }

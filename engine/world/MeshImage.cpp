@@ -60,6 +60,7 @@ void paint(RenderTexture& target, Mesh& mesh, float yaw, float tilt, bool isWhol
               eye,
               2 * cut.half.y / float(target.height())});
   target.end();
+  target.finish();
 }
 }  // namespace
 

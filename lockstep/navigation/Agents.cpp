@@ -23,6 +23,10 @@ class Navigation {
     for (auto [entity, avoidance, finder, steering, transform] :
          f.each<AvoidanceAgent, PathFinder, SteeringAgent, Transform2D>())
       m_Obstacles.push_back({entity, transform.Position, steering.velocity, radius(finder)});
+    for (const Obstacle& obstacle : m_Obstacles) {
+      m_Widest = fixed::max(m_Widest, obstacle.radius);
+      m_Fastest = fixed::max(m_Fastest, fixed::abs(obstacle.velocity.x) + fixed::abs(obstacle.velocity.y));
+    }
   }
 
   void update(EntityRef entity, PathFinder& finder, SteeringAgent& steering, Transform2D& transform) {
@@ -80,17 +84,21 @@ class Navigation {
   // Past the side of the first thing in the way. One that surrounds the target itself is no obstacle.
   Vec2 around(EntityRef entity, const PathFinder& finder, Vec2 position, Vec2 direction, Fixed speed) const {
     Fixed own = radius(finder), nearest = own + fixed::max(speed, 1);  // looks a second ahead
+    // Nothing gets into the way from farther aside, however fast: most are passed over without a division.
+    const Fixed aside = own + m_Widest + BERTH + m_Fastest * ((nearest + m_Widest) / fixed::max(speed, 1)) + 1;
     Vec2 result = direction;
     for (const Obstacle& obstacle : m_Obstacles) {
       Vec2 there = obstacle.position - position;
       Fixed ahead = dot(there, direction);
-      if (ahead <= 0 || ahead - obstacle.radius >= nearest || obstacle.entity == entity) continue;
+      if (ahead <= 0 || ahead - obstacle.radius >= nearest || obstacle.entity == entity ||
+          fixed::abs(cross(direction, there)) > aside)
+        continue;
       there += obstacle.velocity * (ahead / fixed::max(speed, 1));  // where it will be
       Fixed room = own + obstacle.radius + BERTH, side = cross(direction, there);
       if (fixed::abs(side) >= room || sqrDistance(obstacle.position, finder.target) < room * room) continue;
       nearest = ahead - obstacle.radius;
-      Vec2 aside = side > 0 ? Vec2{direction.y, -direction.x} : Vec2{-direction.y, direction.x};
-      result = (there + aside * room).normalized();
+      Vec2 past = side > 0 ? Vec2{direction.y, -direction.x} : Vec2{-direction.y, direction.x};
+      result = (there + past * room).normalized();
     }
     return result;
   }
@@ -100,6 +108,7 @@ class Navigation {
   uint64_t m_Regions;
   NavigationListener& m_Listener;
   std::vector<Obstacle> m_Obstacles;
+  Fixed m_Widest, m_Fastest;  // of them
   std::vector<Vec2> m_Way;
 };
 }  // namespace

@@ -75,6 +75,21 @@ void NavMesh::fillGrid() {
   m_CellStarts.push_back(int32_t(m_CellPolygons.size()));
 }
 
+template <class Visit> void NavMesh::eachNear(Vec2 point, Fixed reach, Visit&& visit) const {
+  int low = cell(point - Vec2{reach, reach}), high = cell(point + Vec2{reach, reach});
+  for (int row = low / m_Columns; row <= high / m_Columns; row++)
+    for (int column = low % m_Columns; column <= high % m_Columns; column++) {
+      auto at = size_t(row * m_Columns + column);
+      for (int32_t i = m_CellStarts[at]; i < m_CellStarts[at + 1]; i++) {
+        // One that lies in several of these cells counts in the lowest.
+        int polygon = m_CellPolygons[size_t(i)], begin = cell(m_Polygons[size_t(polygon)].bounds.low);
+        if (std::max(begin / m_Columns, low / m_Columns) == row &&
+            std::max(begin % m_Columns, low % m_Columns) == column)
+          visit(polygon);
+      }
+    }
+}
+
 int NavMesh::cell(Vec2 point) const {
   Vec2 place = (clampToBounds(point) - m_Bounds.low) / m_CellSize;
   return place.y.floor() * m_Columns + place.x.floor();
@@ -116,11 +131,11 @@ void NavMesh::findCorners() {
   auto near = [](Vec2 a, Vec2 b) { return fixed::abs(a.x - b.x) <= SEAM && fixed::abs(a.y - b.y) <= SEAM; };
   auto openAround = [&](Vec2 point) {
     Fixed angle;
-    for (int i = 0; i < size(); i++) {
+    eachNear(point, SEAM, [&](int i) {
       const Polygon& polygon = m_Polygons[size_t(i)];
       if (polygon.region || !near(point, {fixed::clamp(point.x, polygon.bounds.low.x, polygon.bounds.high.x),
                                           fixed::clamp(point.y, polygon.bounds.low.y, polygon.bounds.high.y)}))
-        continue;
+        return;
       std::span<const Vec2> own = corners(i);
       Fixed here = near(closestPointOf(i, point), point) ? fixed::PI : 0;
       for (size_t k = 0; k < own.size(); k++)
@@ -128,7 +143,7 @@ void NavMesh::findCorners() {
           here = fixed::abs(
               signedAngle(own[(k + 1) % own.size()] - own[k], own[(k + own.size() - 1) % own.size()] - own[k]));
       angle += here;
-    }
+    });
     return angle > fixed::TWO_PI - 0.02_fp;
   };
   auto settle = [&](End& end) {
@@ -204,19 +219,19 @@ int NavMesh::closestPolygon(Vec2& point, Fixed within, uint64_t regions) const {
   int best = -1;
   Fixed bestDistance = within * within;
   Vec2 bestPoint = point;
-  for (int i = 0; i < size(); i++) {
+  eachNear(point, within, [&](int i) {
     const Polygon& polygon = m_Polygons[size_t(i)];
     Vec2 inBox{fixed::clamp(point.x, polygon.bounds.low.x, polygon.bounds.high.x),
                fixed::clamp(point.y, polygon.bounds.low.y, polygon.bounds.high.y)};
-    if (!isOn(polygon, regions) || sqrDistance(inBox, point) > bestDistance) continue;
+    if (!isOn(polygon, regions) || sqrDistance(inBox, point) > bestDistance) return;
     Vec2 candidate = closestPointOf(i, point);
     Fixed distance = sqrDistance(candidate, point);
-    if (distance < bestDistance || (best < 0 && distance == bestDistance)) {
+    if (distance < bestDistance || (distance == bestDistance && (best < 0 || i < best))) {
       best = i;
       bestDistance = distance;
       bestPoint = candidate;
     }
-  }
+  });
   point = bestPoint;
   return best;
 }

@@ -78,6 +78,8 @@ class NavMesh final : public Asset {
   int polygonAt(Vec2 point, uint64_t regions) const;                        // the first that contains it, or -1
   int closestPolygon(Vec2& point, Fixed within, uint64_t regions) const;    // moves the point there; -1: none so near
   int32_t nearestReachable(int first, Vec2& goal, uint64_t regions) const;  // moves the goal there
+  // Visits each polygon whose box may lie within reach once, in the order of cells.
+  template <class Visit> void eachNear(Vec2 point, Fixed reach, Visit&& visit) const;
   void fillGrid();
   void link();
   void findCorners();

@@ -4,7 +4,7 @@
 #include "lockstep/streams/Gzip.h"
 
 namespace {
-constexpr std::string_view NAME = "LSREPLAY";
+constexpr std::string_view NAME = "LSREPL02", FIRST_NAME = "LSREPLAY";  // the first ones wrote inputs in another way
 constexpr size_t HEAD = NAME.size() + sizeof(uint64_t);
 constexpr size_t LARGEST = 256 << 20;  // unpacked
 
@@ -33,6 +33,8 @@ std::optional<Replay> Replay::load(std::span<const uint8_t> file, std::string& e
     error = text;
     return std::nullopt;
   };
+  if (file.size() >= HEAD && std::equal(FIRST_NAME.begin(), FIRST_NAME.end(), file.begin()))
+    return fail("The replay has a form that this version of the game doesn't know.");
   if (file.size() < HEAD || !std::equal(NAME.begin(), NAME.end(), file.begin())) return fail("This file is no replay.");
   uint64_t checksum = 0;
   std::memcpy(&checksum, &file[NAME.size()], sizeof checksum);

@@ -9,6 +9,7 @@ constexpr int64_t SECOND = 1000000;      // microseconds
 constexpr int MOST_TICKS = 10;           // in one update: after a long pause, a match goes on where it was
 constexpr int MOST_VERIFIED = 120;       // in one update, while catching up
 constexpr size_t REMEMBERED_CHECKS = 8;  // by then the authority has asked
+constexpr int SEND_EVERY = 2;            // ticks
 constexpr int TELL_EVERY = 20;           // ticks: the sums of all records, while the authority asks for them
 }  // namespace
 
@@ -167,7 +168,11 @@ void Session::playWithOthers(int ticks) {
     if (!m_CatchingUp) predict();
     explainDesync(ticks);
   }
-  if (ticks > 0) m_Participant->send(milliseconds);
+  // Each message brings all that isn't answered yet: each second tick is often enough, and spares the radio.
+  if (ticks > 0 && (m_SinceSent += ticks) >= SEND_EVERY) {
+    m_SinceSent = 0;
+    m_Participant->send(milliseconds);
+  }
 }
 
 void Session::predict() {

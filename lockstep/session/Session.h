@@ -124,6 +124,7 @@ class Session {
   std::optional<ReplayReader> m_Reader;
   std::optional<ReplayRecorder> m_Recorder;
 
+  int m_SinceSent = 1;  // ticks
   bool m_Shutdown = false, m_Ended = false;
   bool m_Began = false;       // it has a frame to go on from
   int m_FirstSlot = 0;        // of the own players

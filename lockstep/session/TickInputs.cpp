@@ -4,19 +4,36 @@ void sign(std::vector<uint8_t>& payload, int32_t participant) {
   for (int shift = 0; shift < 32; shift += 8) payload.push_back(uint8_t(uint32_t(participant) >> shift));
 }
 
+// A bit for each byte, and only those that aren't 0: most words have one or two.
+static void serializeWord(uint32_t& word, FrameSerializer& s) {
+  uint32_t result = 0;
+  for (int shift = 0; shift < 32; shift += 8) {
+    auto byte = uint8_t(word >> shift);
+    bool isSet = byte != 0;
+    s.value(isSet);
+    if (isSet) s.value(byte);
+    else byte = 0;
+    result |= uint32_t(byte) << shift;
+  }
+  word = result;
+}
+
 void serializeTick(TickInputs& inputs, const TickInputs& before, FrameSerializer& s) {
   static const SlotInput nothing;
   for (size_t slot = 0; slot < inputs.size(); slot++) {
     SlotInput& input = inputs[slot];
     const SlotInput& earlier = slot < before.size() ? before[slot] : nothing;
-    bool same = input.word == earlier.word && input.flags == earlier.flags, hasPayload = !input.payload.empty();
+    bool sameFlags = input.flags == earlier.flags, same = sameFlags && input.word == earlier.word,
+         hasPayload = !input.payload.empty();
     s.value(same);
     if (same) {
       input.word = earlier.word;
       input.flags = earlier.flags;
     } else {
-      s.value(input.word);
-      s.value(input.flags);
+      serializeWord(input.word, s);
+      s.value(sameFlags);
+      if (sameFlags) input.flags = earlier.flags;
+      else s.value(input.flags);
     }
     s.value(hasPayload);
     if (hasPayload) serializeCounted<uint16_t>(input.payload, s);

@@ -18,6 +18,7 @@ Asset& Assets::add(std::shared_ptr<Asset> asset) {
   if (at->second) m_ByPath.erase(at->second->Path);
   if (!asset->Path.empty()) m_ByPath[asset->Path] = asset.get();
   at->second = std::move(asset);
+  m_Latest[ending(id)] = at->second.get();
   return *at->second;
 }
 
@@ -26,6 +27,7 @@ Assets::ById::const_iterator Assets::place(int64_t id) const {
 }
 
 const Asset* Assets::asset(AssetRef id) const {
+  if (const Asset* latest = m_Latest[ending(id.Id)]; latest && latest->Id == id) return latest;
   auto at = place(id.Id);
   return at != m_ById.end() && at->first == id.Id ? at->second.get() : nullptr;
 }

@@ -2,6 +2,7 @@
 // What a match reads and never changes: maps, weapons, behaviour graphs, found by number or by path. All of it is
 // in place before the match starts.
 
+#include <array>
 #include <map>
 #include <memory>
 #include <string>
@@ -46,9 +47,11 @@ class Assets {
   }
 
   ById::const_iterator place(int64_t id) const;  // where it lies, or would
+  static size_t ending(int64_t id) { return uint64_t(id) % std::tuple_size_v<decltype(m_Latest)>; }
   const Asset* asset(AssetRef id) const;
   const Asset* asset(std::string_view path) const;
 
   ById m_ById;
+  std::array<const Asset*, 512> m_Latest{};  // the last that was added of those whose numbers end alike: found at once
   std::map<std::string, Asset*, std::less<>> m_ByPath;
 };

@@ -43,7 +43,7 @@ void* Entities::add(int type, int index) {
   list[rank] = added;
   row.types[size_t(type) / 64] |= bit(type);
   m_State->owners[size_t(index) / 64][size_t(type)] |= bit(index);
-  m_Changes[size_t(type)]++;
+  noteChange(type);
   return component(added);
 }
 
@@ -61,7 +61,7 @@ void Entities::remove(int type, int index) {
   if (own == 1) resize(row, 0);
   row.types[size_t(type) / 64] &= ~bit(type);
   m_State->owners[size_t(index) / 64][size_t(type)] &= ~bit(index);
-  m_Changes[size_t(type)]++;
+  noteChange(type);
 }
 
 void Entities::destroy(int index) {

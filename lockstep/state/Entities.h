@@ -50,6 +50,7 @@ class Entities {
 
   // Grows whenever an entity gets or loses a component of this type: for lists of them that are kept beside the frame.
   uint64_t changes(int type) const { return m_Changes[size_t(type)] + m_Replaced; }
+  uint64_t changes() const { return m_Changes[0] + m_Replaced; }  // of any type: for addresses that are kept
 
   void copyFrom(const Entities& other);  // after the heap was copied
   void serialize(FrameSerializer& s);    // when reading: into a cleared heap
@@ -75,6 +76,10 @@ class Entities {
     int32_t bytes;
   };
 
+  void noteChange(int type) {
+    m_Changes[size_t(type)]++;
+    m_Changes[0]++;  // no type has this number
+  }
   bool isAlive(int index) const { return m_State->alive[size_t(index) / 64] >> (index % 64) & 1; }
   Place* places(const Row& row) const { return static_cast<Place*>(component(row.places)); }
   void* component(Place place) const { return m_Heap.at(place * Heap::UNIT); }

@@ -18,7 +18,29 @@ const BotPreset& Bot::preset() const {
   return mind.holder < f.Config().bots.size() ? f.Config().bots[mind.holder] : plain;
 }
 
+// A bot runs a score of leaves in a row, and each asks for the same. As long as nobody gains or loses a component, all
+// of them stay where they are.
+struct BotAtWork {
+  EntityRef entity, character;
+  uint64_t changes = 0;
+  std::optional<BotOnField> bot;
+};
+
 std::optional<BotOnField> BotOnField::Of(Frame& f, EntityRef entity) {
+  if (!f.m_BotAtWork) f.m_BotAtWork = std::make_shared<BotAtWork>();
+  BotAtWork& last = *f.m_BotAtWork;
+  const uint64_t changes = f.entities.changes();
+  if (last.entity != entity || last.changes != changes || !last.bot || last.bot->character() != last.character) {
+    last.bot.reset();
+    if (std::optional<BotOnField> found = find(f, entity)) last.bot.emplace(*found);
+    last.entity = entity;
+    last.changes = changes;
+    last.character = last.bot ? last.bot->character() : EntityRef();
+  }
+  return last.bot;
+}
+
+std::optional<BotOnField> BotOnField::find(Frame& f, EntityRef entity) {
   std::optional<Bot> bot = Bot::Of(f, entity);
   if (!bot) return {};
   auto* hero = bot->get<PlayerCharacter>();

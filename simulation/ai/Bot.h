@@ -44,6 +44,7 @@ struct BotOnField : Bot {
   RandomSession& rng;  // the character's own
 
   static std::optional<BotOnField> Of(Frame& f, EntityRef bot);
+  static std::optional<BotOnField> find(Frame& f, EntityRef bot);  // without what Of() remembers
 
   Vec2 position() const { return transform.Position; }
   PlayZone zone() const { return PlayZone(f); }

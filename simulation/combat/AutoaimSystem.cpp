@@ -212,19 +212,20 @@ EntityRef aimGrenade(Frame& f, EntityRef current, bool searches, PlayerRef owner
 }
 
 void AimGrenades(Frame& f) {
-  for (auto [entity, transform, vertical, live] : f.each<Transform2D, TransformVertical, LiveData>()) {
-    auto* grenade = f.get<GrenadeAimer>(entity);
-    auto* mortar = f.get<MortarAimer>(entity);
-    if (!grenade && !mortar) continue;
+  auto aim = [&](EntityRef entity, GrenadeAimer* grenade, MortarAimer* mortar) {
+    auto* vertical = f.get<TransformVertical>(entity);
+    auto* live = f.get<LiveData>(entity);
+    auto* transform = f.get<Transform2D>(entity);
+    if (!transform || !vertical || !live) return;
     EntityRef aimed = grenade ? grenade->grenadeAimed : mortar->grenadeAimed;
     bool searches = f.Number >= (grenade ? grenade->reaimGrenade : mortar->reaimGrenade);
-    if (live.hp == 0) {
+    if (live->hp == 0) {
       aimed = {};
       searches = false;
     } else
-      aimed =
-          aimGrenade(f, aimed, searches, live.myOwner, transform.Position, grenade ? grenade->range : mortar->maxRange,
-                     mortar ? mortar->minRange : Fixed(), vertical.Position + 0.5_fp);
+      aimed = aimGrenade(f, aimed, searches, live->myOwner, transform->Position,
+                         grenade ? grenade->range : mortar->maxRange, mortar ? mortar->minRange : Fixed(),
+                         vertical->Position + 0.5_fp);
 
     auto store = [&](auto* aimer) {
       if (!aimer) return;
@@ -233,7 +234,9 @@ void AimGrenades(Frame& f) {
     };
     store(grenade);
     store(mortar);
-  }
+  };
+  for (auto [entity, grenade] : f.each<GrenadeAimer>()) aim(entity, &grenade, f.get<MortarAimer>(entity));
+  for (auto [entity, mortar] : f.each<MortarAimer>().without<GrenadeAimer>()) aim(entity, nullptr, &mortar);
 }
 }  // namespace
 

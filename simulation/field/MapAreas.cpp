@@ -107,7 +107,9 @@ Vec2 MapArea::GetFarthestPointInside(RandomSession& rng, const MapAndEnviroment*
 }
 
 bool Spawnpoint::IsInside(Vec2 position) const {
-  Vec2 local = rotate(position - center, -rotation);
+  Vec2 way = position - center;
+  if (fixed::max(fixed::abs(way.x), fixed::abs(way.y)) > size.x + size.y + 1) return false;  // however it is turned
+  Vec2 local = rotate(way, -rotation);
   return fixed::abs(local.x) <= size.x && fixed::abs(local.y) <= size.y;
 }
 

@@ -150,10 +150,13 @@ class Frame final : public FrameBase {
   std::shared_ptr<const RuntimePlayer> admitted(RuntimePlayer player) const;
   void SetPlayerData(int player, std::span<const uint8_t> payload);
 
+  friend struct BotOnField;
+
   const FrameContextUser& m_Context;
   CommandFactories m_Commands;
   Globals m_Globals;
   Physics2D m_Physics;
   std::shared_ptr<const PlayerDataMap> m_PlayerData;  // replaced, never changed: frames share it
   Slots<Tick> m_Ticks{};                              // of the tick that runs; not a part of the state
+  std::shared_ptr<struct BotAtWork> m_BotAtWork;      // nor is this: what its leaves looked up (Bot.cpp)
 };

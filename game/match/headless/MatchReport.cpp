@@ -34,11 +34,12 @@ void MatchReport::say(const std::string& text) const {
 
 void MatchReport::look() {
   m_Ticks++;
-  m_TickTimes.push_back(std::clock() - m_Clock);
+  const bool isTimed = !m_Json || m_Ticks % 32 == 0;  // to ask for the time costs more than many a rule
+  if (isTimed) m_TickTimes.push_back(std::clock() - m_Clock);
   m_Statistics.look(m_Match.frame());
   tellErrors();
   if (!m_Json && m_Ticks % (60 * STATE_EVERY) == 0) say("-- " + state());
-  m_Clock = std::clock();
+  if (isTimed) m_Clock = std::clock();
 }
 
 std::string MatchReport::nameOfPlayer(PlayerRef player) const {
