@@ -20,6 +20,17 @@ int PlayerProfileHeroData::GetBattlesPlayed(bool season) const {
   return sum;
 }
 
+std::string PlayerProfileHeroData::GetFavouriteWeapon() const {
+  std::string favourite;
+  int most = 0;
+  for (const auto& [weapon, battles] : weaponBattles)
+    if (battles.totalBattles > most) {
+      most = battles.totalBattles;
+      favourite = weapon;
+    }
+  return favourite;
+}
+
 const AttachmentRaw* PlayerProfileHeroData::GetWeaponAttachmentForSlot(size_t slotId) const {
   return slotId < equippedAttachments.size() ? &equippedAttachments[slotId] : nullptr;
 }
@@ -29,6 +40,20 @@ std::string PlayerProfileData::GetFavouriteHero(bool season) const {
     return one.second.GetBattlesPlayed(season) < other.second.GetBattlesPlayed(season);
   });
   return favourite == heroes.end() ? "" : favourite->first;
+}
+
+PlayerProfileBattles PlayerProfileData::GetBattles(bool season) const {
+  PlayerProfileBattles all;
+  int most = 0;
+  for (const auto& [mode, stats] : gameModesData) {
+    if (!Analytics::BattleAnalyticsData::IsCountedInAllPlayedBattles(mode)) continue;
+    const int played = season ? stats.seasonPlayed : stats.played;
+    all.played += played;
+    all.won += season ? stats.seasonWins : stats.wins;
+    if (all.favouriteMode.empty() || played > most) all.favouriteMode = mode;
+    most = std::max(most, played);
+  }
+  return all;
 }
 
 int PlayerProfileData::GetTrophies(bool season) const {

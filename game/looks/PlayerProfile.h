@@ -28,7 +28,14 @@ struct PlayerProfileHeroData {
          selectedWeapon, weaponBattles, equippedAttachments)
 
   int GetBattlesPlayed(bool season) const;
+  std::string GetFavouriteWeapon() const;                                // most battles; none: he has played none
   const AttachmentRaw* GetWeaponAttachmentForSlot(size_t slotId) const;  // none: that slot isn't known
+};
+
+// All battles but the tutorial's.
+struct PlayerProfileBattles {
+  int played = 0, won = 0;
+  std::string favouriteMode;  // by its analytics name; none: no mode is known of him
 };
 
 struct PlayerProfileData {
@@ -52,6 +59,7 @@ struct PlayerProfileData {
          clanPoints, lastActiveTime)
 
   std::string GetFavouriteHero(bool season) const;  // most battles; the first of equals
+  PlayerProfileBattles GetBattles(bool season) const;
   int GetTrophies(bool season) const;
   int GetWinstrek(bool seasonal) const { return seasonal ? winStreak.season : winStreak.best; }
   int GetWeaponAttachmentSlotLevel(size_t slotId) const;

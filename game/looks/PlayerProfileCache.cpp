@@ -5,6 +5,7 @@
 #include "game/heroes/BoostersManager.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/progression/TrophyManager.h"
+#include "game/progression/XpPoolManager.h"
 #include "game/requests/SocialRequests.h"
 
 namespace QV::Meta {
@@ -13,7 +14,7 @@ COMPONENT(PlayerProfileCache)
 
 void PlayerProfileCache::Construct(ServerModule& server, LocalizationModule& localization, PlayerManager& playerManager,
                                    LegendsManager& legends, BoostersManager& boosters, TrophyManager& trophies,
-                                   PlayerCustomizationInventory& inventory, WeaponAttachmentsManager& gear,
+                                   PlayerCustomizationInventory& inventory, WeaponAttachmentsManager& gear, IVip* vip,
                                    IOwnClan* clan) {
   m_ServerModule = server;
   m_Localization = localization;
@@ -23,6 +24,7 @@ void PlayerProfileCache::Construct(ServerModule& server, LocalizationModule& loc
   m_TrophyManager = trophies;
   m_PlayerCustomizationInventory = inventory;
   m_WeaponAttachmentsManager = gear;
+  m_Vip = vip;
   m_Clan = clan;
 }
 
@@ -52,7 +54,10 @@ const PlayerProfileData* PlayerProfileCache::GetPlayerProfile(const std::string&
 engine::Task<> PlayerProfileCache::load(std::string playerId) {
   auto request = std::make_shared<Server::GetPlayerProfileAction>(playerId);
   co_await m_ServerModule->LoadRequest(request);
-  if (!request->isSuccess() || !request->serverResult->profile) co_return;
+  if (!request->isSuccess() || !request->serverResult->profile) {
+    Failed(playerId);
+    co_return;
+  }
   auto profile = request->serverResult->profile.as<PlayerProfileData>();
   profile.clan = request->serverResult->clan;
   m_Localization->RequestSystemText(profile.playerName);
@@ -82,6 +87,7 @@ void PlayerProfileCache::updateOwn() {
   own.playerId = player.playerId();
   own.playerName = player.playerName();
   own.playerLevel = player.playerLevel();
+  own.vipExpire = m_Vip ? m_Vip->vipExpireTimestamp() : 0;
   own.rankSeason = m_TrophyManager->rank();
   own.rankAllTime = m_TrophyManager->overallRank();
   own.battleDataAllTime = battles.battleDataAllTime;

@@ -17,6 +17,7 @@ namespace QV::Meta {
 using namespace Corvane::Core;
 
 class BoostersManager;
+struct IVip;
 class LegendsManager;
 class PlayerCustomizationInventory;
 class PlayerLegend;
@@ -37,9 +38,10 @@ class PlayerProfileCache : public GameManager {
   static constexpr double PROFILE_VALID_TIME = 300;  // seconds
   void Construct(ServerModule& server, LocalizationModule& localization, PlayerManager& playerManager,
                  LegendsManager& legends, BoostersManager& boosters, TrophyManager& trophies,
-                 PlayerCustomizationInventory& inventory, WeaponAttachmentsManager& gear, IOwnClan* clan);
+                 PlayerCustomizationInventory& inventory, WeaponAttachmentsManager& gear, IVip* vip, IOwnClan* clan);
 
   engine::Event<const std::string&> Loaded;  // a player's id
+  engine::Event<const std::string&> Failed;  // the server has no profile of his, or can't be reached
   const PlayerProfileData* GetPlayerProfile(const std::string& playerId, bool forceReload = false);
   bool IsCached(const std::string& playerId) const;
   void UpdatePlayerProfile(PlayerProfileData profile);  // from elsewhere, such as the list of a clan's members
@@ -61,6 +63,7 @@ class PlayerProfileCache : public GameManager {
   engine::Ref<PlayerCustomizationInventory> m_PlayerCustomizationInventory;
   engine::Ref<WeaponAttachmentsManager> m_WeaponAttachmentsManager;
 
+  IVip* m_Vip = nullptr;
   IOwnClan* m_Clan = nullptr;
 
   std::map<std::string, PlayerProfileData> m_Cache;

@@ -19,6 +19,7 @@ struct XpPoolRaw {
 struct IVip {
   virtual ~IVip() = default;
   virtual bool haveActiveVip() const = 0;
+  virtual int64_t vipExpireTimestamp() const = 0;
 };
 
 class AdsManager;

@@ -82,9 +82,19 @@ TEST_CASE("a profile tells whom the player likes best, and how strong he is") {
   CHECK(profile.GetFavouriteHero(true).empty());
   profile.heroes["Bob"] = {.trophiesAllTime = 5, .weaponBattles = {{"a", {4, 0}}, {"b", {1, 2}}}};
   profile.heroes["Ann"] = {.trophiesAllTime = 7, .trophiesSeason = 3, .weaponBattles = {{"a", {5, 3}}}};
+  profile.gameModesData = {{"Deathmatch", {.wins = 1, .played = 4}},
+                           {"Plunder", {.wins = 2, .played = 4, .seasonWins = 1, .seasonPlayed = 2}},
+                           {"Tutorial", {.wins = 9, .played = 9, .seasonPlayed = 9}}};
   profile.attachmentSlotLevels = {1, 2, 3, 4, 5};
   CHECK(profile.GetFavouriteHero(false) == "Bob");  // the first of equals
   CHECK(profile.GetFavouriteHero(true) == "Ann");
+  CHECK(profile.heroes["Bob"].GetFavouriteWeapon() == "a");
+  const auto battles = [&](bool season) {
+    const Meta::PlayerProfileBattles all = profile.GetBattles(season);
+    return all.favouriteMode + " " + std::to_string(all.won) + "/" + std::to_string(all.played);
+  };
+  CHECK(battles(false) == "Deathmatch 3/8");
+  CHECK(battles(true) == "Plunder 1/2");
   CHECK(profile.GetTrophies(false) == 12);
   CHECK(profile.GetTrophies(true) == 3);
   CHECK(profile.GetWeaponAttachmentSlotLevel(4) == 5);

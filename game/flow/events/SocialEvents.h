@@ -9,7 +9,7 @@
 namespace QV::Events {
 
 enum class ClanTab { Members, Levels, Manage, Requests };
-enum class SocialTab { Clan, Friends, Events };
+enum class SocialTab { Clan, Events, Friends };
 
 struct OpenClan {  // the clan's details
   std::string id;  // none: the player's own clan

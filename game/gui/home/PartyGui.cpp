@@ -3,6 +3,7 @@
 #include "framework/presets/ColorPreset.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/flow/events/IParty.h"
+#include "game/flow/events/OpenProfile.h"
 #include "game/flow/player/DatabasePlayerData.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/heroes/LegendsManager.h"
@@ -25,6 +26,7 @@ class PlayerDetailsGui : public GUIElement {
     object().setActive(hero);  // whose hero nobody here knows isn't shown
     if (!hero) return;
     const auto look = m_LegendsManager->GetLegend({hero->ability(), uint8_t(mate->selectedSkin)});
+    m_PlayerId = mate->playerId;
     const Color color = Graphic::ColorPreset::get().GetInPartyColor(mate->inTeamIndex);
     m_Face->setMesh(look.skinName());
     m_PlayerName->setText(mate->name);
@@ -38,6 +40,7 @@ class PlayerDetailsGui : public GUIElement {
     if (std::exchange(m_IsReady, mate->isReady) != mate->isReady) fadeTo(*m_ReadyCheck, readiness(), 0.35f).unscaled();
     else m_ReadyCheck->setAlpha(readiness());
   }
+  void openProfile() { m_EventAggregator->Publish(Events::OpenProfile{m_PlayerId}); }
   void kick() { m_Party->KickPlayer(m_ScreenIndex); }
   FIELDS(m_Face, m_Frame, m_PlayerName, m_LegendName, m_HeroLevel, m_LeaderIcon, m_ReadyCheck, m_KickButton)
 
@@ -48,6 +51,7 @@ class PlayerDetailsGui : public GUIElement {
   Ref<IParty> m_Party;
   Ref<IGameFlow> m_GameFlowManager;
   int m_ScreenIndex = 0;
+  std::string m_PlayerId;
   bool m_IsReady = false;
   Ref<MeshImage> m_Face;
   Ref<Image> m_Frame, m_ReadyCheck;
@@ -55,6 +59,7 @@ class PlayerDetailsGui : public GUIElement {
   Ref<Object> m_LeaderIcon, m_KickButton;
 };
 COMPONENT(PlayerDetailsGui)
+OPERATION(PlayerDetailsGui, openProfile)
 OPERATION(PlayerDetailsGui, kick)
 
 // All of them, and the way out.

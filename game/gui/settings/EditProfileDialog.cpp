@@ -1,4 +1,5 @@
 // What others see of the player: his name, his picture, his title and his flag. A press on one of them chooses it.
+#include "game/flow/events/OpenProfile.h"
 #include "game/gui/widgets/NameChangeCoreGui.h"
 #include "game/gui/widgets/PlayerIdentity.h"
 #include "game/looks/PlayerCustomizationInventory.h"
@@ -34,6 +35,16 @@ class ProfileCardGui : public GUIElement {
   Ref<FlagGui> m_Flag;
 };
 COMPONENT(ProfileCardGui)
+
+class EditProfileDialog : public GUIDialog {
+ public:
+  void ShowFor(const Events::OpenProfileEditor& wanted) {
+    if (wanted.tab) get<GUITabs>()->OpenTab(int(*wanted.tab));
+    ShowDialog();
+  }
+};
+COMPONENT(EditProfileDialog)
+OPENED_BY(EditProfileDialog, Events::OpenProfileEditor)
 
 class EditProfileNameTab : public GUITab {
  public:

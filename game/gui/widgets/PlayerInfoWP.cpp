@@ -1,4 +1,5 @@
 #include "framework/gui/Window.h"
+#include "game/flow/events/OpenProfile.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/PlayerIdentity.h"
 #include "game/gui/widgets/RewardGui.h"
@@ -45,6 +46,7 @@ class PlayerInfoWP : public GUIElement {
     m_Progress.kill();
     m_Level->object().setLocalScale(Vector3::one());
   }
+  void openProfile() { m_EventAggregator->Publish(Events::OpenProfile{}); }
   FIELDS(m_Icon, m_Name, m_Level, m_Bar, m_New, m_Reward, m_Crown)
 
  private:
@@ -111,5 +113,6 @@ class PlayerInfoWP : public GUIElement {
   Tween m_Progress;
 };
 COMPONENT(PlayerInfoWP)
+OPERATION(PlayerInfoWP, openProfile)
 
 }  // namespace QV::Gui

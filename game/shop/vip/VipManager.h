@@ -25,7 +25,7 @@ class VipManager : public GameManager,
   engine::Task<> InitAsync() override;
 
   bool haveActiveVip() const override { return timeTillExpire() > 0 || m_IsCheckInProgress; }
-  int64_t vipExpireTimestamp() const { return m_RawData.expire(); }
+  int64_t vipExpireTimestamp() const override { return m_RawData.expire(); }
   int timeTillExpire() const;                                    // seconds
   bool CanOfferTrial() const { return m_RawData.expire() < 1; }  // the first one begins with a free period
 

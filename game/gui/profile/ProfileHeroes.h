@@ -1,0 +1,54 @@
+#pragma once
+#include "game/gui/widgets/HeroBustGui.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/looks/PlayerProfile.h"
+
+namespace QV::Gui {
+
+// What a player has made of one of his heroes.
+struct ProfileHero {
+  const Meta::PlayerLegend* hero;  // who he is; what is asked of him as the player's own doesn't count here
+  Meta::PlayerProfileHeroData data;
+
+  std::string skinName() const { return hero->GetSkinNameForVariant(data.skin); }
+  int trophies(bool season) const { return season ? data.trophiesSeason : data.trophiesAllTime; }
+};
+
+class ProfileHeroRecordGui : public GUIElement {
+ public:
+  void show(const ProfileHero& hero, bool season);
+  void UpdateSelected(bool isSelected) { m_Chosen->setActive(isSelected); }
+  void press() { clicked(); }
+  std::function<void()> clicked;
+  FIELDS(m_Bust, m_Name, m_Level, m_Trophies, m_Chosen)
+
+ private:
+  Ref<HeroBustGui> m_Bust;
+  Ref<Label> m_Name, m_Level, m_Trophies;
+  Ref<Object> m_Chosen;
+};
+
+// All of a player's heroes, those with the most trophies first. A press on one chooses him.
+class ProfileHeroesGui : public GUIElement {
+ public:
+  void Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
+  void show(const Meta::PlayerProfileData& profile, bool season);
+  void beginAt(float head) { m_List->setEnds(head, m_List->after()); }  // so much lies above them
+  void UpdateHeroSelected(std::string heroId);                          // empty: none of them
+  void setAlpha(float alpha);                                           // of their cards
+  int count() const { return int(m_Heroes.size()); }
+  std::function<void(const ProfileHero&)> chosen;
+  FIELDS(m_List)
+
+ private:
+  void fill(int index, Object& row);
+
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<RowList> m_List;
+  std::vector<ProfileHero> m_Heroes;
+  std::string m_Selected;
+  bool m_Season = true;
+  float m_Alpha = 1;
+};
+
+}  // namespace QV::Gui

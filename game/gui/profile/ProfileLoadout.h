@@ -1,0 +1,70 @@
+#pragma once
+#include "engine/world/MeshImage.h"
+#include "game/gui/models/LookImage.h"
+#include "game/gui/profile/ProfileHeroes.h"
+#include "game/heroes/BoostersManager.h"
+#include "game/looks/CustomizationsManager.h"
+
+namespace QV::Gui {
+
+// A weapon, a trail or a drop pod. One that the tables don't know, or that nobody has chosen, is shown as the default.
+class LoadoutElementGui : public GUIElement {
+ public:
+  void Construct(Meta::LegendsManager& heroes, Meta::CustomizationsManager& looks) {
+    m_LegendsManager = heroes;
+    m_Looks = looks;
+  }
+  void showWeapon(const ProfileHero& hero);
+  void showTrail(const ProfileHero& hero);
+  void showDropPod(const ProfileHero& hero);
+  FIELDS(m_Glow, m_Name, m_Gun, m_Thing)
+
+ private:
+  void describe(const std::string& name, Color color);
+  const Meta::Cosmetic& cosmetic(Meta::CustomizationsManager::Category category, const std::string& id) const;
+
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::CustomizationsManager> m_Looks;
+  Ref<Image> m_Glow;
+  Ref<Label> m_Name;
+  OptionalRef<MeshImage> m_Gun;
+  OptionalRef<LookImage> m_Thing;
+};
+
+class SimpleBoosterSlotGui : public GUIElement {
+ public:
+  void Construct(Meta::LegendsManager& heroes, Meta::BoostersManager& boosters) {
+    m_LegendsManager = heroes;
+    m_BoostersManager = boosters;
+  }
+  void show(const Meta::PlayerProfileHeroData::Booster& booster);
+  FIELDS(m_Plate, m_Icon, m_Style, m_Tier, m_Name)
+
+ private:
+  Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<Meta::BoostersManager> m_BoostersManager;
+  Ref<Image> m_Plate, m_Icon, m_Style;
+  Ref<Label> m_Tier, m_Name;
+};
+
+// What a player uses with one of his heroes: a sheet over his profile.
+class ProfileLoadoutGui : public GUIElement {
+ public:
+  void show(const ProfileHero& hero) {
+    m_Hero = hero;
+    object().setActive(true);
+  }
+  void hide() { object().setActive(false); }
+  bool isShown() const { return object().isSwitchedOn(); }
+  void Initialize() override;
+  FIELDS(m_Who, m_Title, m_Rarity, m_WeaponElement, m_TrailElement, m_PodElement, m_Boosters)
+
+ private:
+  std::optional<ProfileHero> m_Hero;
+  Ref<HeroBustGui> m_Who;
+  Ref<Label> m_Title, m_Rarity;
+  Ref<LoadoutElementGui> m_WeaponElement, m_TrailElement, m_PodElement;
+  Ref<Tiles> m_Boosters;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,84 @@
+#include "game/gui/social/FriendRecordGui.h"
+
+#include "game/flow/events/IGameFlow.h"
+#include "game/flow/events/SocialEvents.h"
+
+namespace QV::Gui::Social {
+using namespace Meta;
+
+COMPONENT(FriendRecordGui)
+OPERATION(FriendRecordGui, invite)
+OPERATION(FriendRecordGui, answer)
+OPERATION(FriendRecordGui, join)
+
+void FriendRecordGui::Construct(FriendsManager& friends, IGameFlow* gameFlow) {
+  m_FriendsManager = friends;
+  m_GameFlowManager = gameFlow;
+}
+
+void FriendRecordGui::UpdateLook(const FriendDataBase& player, FriendVariant variant) {
+  m_Friend = {player};
+  get<PlayerRowGui>()->show(player.playerId, player.playerName, player.icon, player.level);
+  m_Trophies->setText("<icon=trophy> " + NumberFormatting::Format(player.trophies));
+  m_Look->setAlpha(1);
+  m_Accept->object().setActive(variant == FriendVariant::FriendRequest);
+  m_Decline->object().setActive(variant == FriendVariant::FriendRequest);
+  m_Join->setActive(variant == FriendVariant::JoinParty);
+  m_Invite->setActive(false);
+  m_Sent->setActive(false);
+  m_InParty->setActive(false);
+}
+
+void FriendRecordGui::show(const FriendData& player, int64_t now) {
+  constexpr float OFFLINE_ALPHA = 0.6f;
+  UpdateLook(player, FriendVariant::Main);
+  m_SortTime = now;
+  const bool isOnline = player.IsOnline(now), isSent = m_FriendsManager->HaveSendInvite(player.playerId),
+             isInParty =
+                 m_GameFlowManager && m_GameFlowManager->GetInPartyIndex(player.playerId) != IGameFlow::NOT_IN_PARTY,
+             // Who is the guest of a party has no seats to give.
+      canInvite = m_GameFlowManager && (!m_GameFlowManager->isInParty() || m_GameFlowManager->inTeamIndex() == 0);
+  auto& row = *get<PlayerRowGui>();
+  if (isInParty) row.showStatus(Text("ID_InYourParty"), *paletteColor("friend"));
+  else if (isOnline && isSent) row.showStatus(Text("ID_InviteSent"), *paletteColor("good"));
+  else row.showActivity(now - player.lastOnline, player.inBattle);
+  m_Look->setAlpha(isOnline || isInParty ? 1 : OFFLINE_ALPHA);
+  m_InParty->setActive(isInParty);
+  m_Sent->setActive(isOnline && isSent && !isInParty);
+  m_Invite->setActive(isOnline && !isSent && !isInParty && canInvite);
+}
+
+void FriendRecordGui::show(const FriendRequestData& player) {
+  UpdateLook(player, FriendVariant::FriendRequest);
+  get<PlayerRowGui>()->showStatus(Text("ID_WantsToBeFriends"), *paletteColor("action"));
+  setAnswerable(true);
+}
+
+void FriendRecordGui::show(const FriendPartyInviteData& player) {
+  UpdateLook(player, FriendVariant::JoinParty);
+  m_PartyCode = player.partyCode;
+  get<PlayerRowGui>()->showStatus(Text("ID_InvitesYou"), *paletteColor("friend"));
+}
+
+void FriendRecordGui::invite() {
+  m_FriendsManager->PartyInvite(m_Friend.playerId);
+  const FriendData player = m_Friend;
+  show(player, m_SortTime);
+}
+
+// The list comes anew with the server's reply; until then nothing is pressed twice.
+Task<> FriendRecordGui::answer(bool isFriend) {
+  const std::string playerId = m_Friend.playerId;
+  setAnswerable(false);
+  const bool isDone = isFriend ? co_await m_FriendsManager->SendAcceptFriendRequest(playerId)
+                               : co_await m_FriendsManager->SendDenyFriendRequest(playerId);
+  if (!isDone && m_Friend.playerId == playerId) setAnswerable(true);
+}
+void FriendRecordGui::setAnswerable(bool isAnswerable) {
+  m_Accept->setInteractable(isAnswerable);
+  m_Decline->setInteractable(isAnswerable);
+}
+
+void FriendRecordGui::join() { m_EventAggregator->Publish(Events::OpenJoinParty{m_PartyCode}); }
+
+}  // namespace QV::Gui::Social

@@ -1,0 +1,45 @@
+#pragma once
+// A player in a list of the social windows: a friend, who wants to be one, or who invites to his party. Each has what
+// can be done with him at the right end of his row, `Row friend-row`.
+
+#include "framework/gui/Window.h"
+#include "game/gui/widgets/PlayerRowGui.h"
+#include "game/social/FriendsManager.h"
+
+namespace QV {
+class IGameFlow;
+}
+
+namespace QV::Gui::Social {
+
+enum class FriendVariant { Main, FriendRequest, JoinParty };
+
+class FriendRecordGui : public GUIElement {
+ public:
+  void Construct(Meta::FriendsManager& friends, IGameFlow* gameFlow);
+
+  void show(const Meta::FriendData& player, int64_t now);  // by which he is online or not
+  void show(const Meta::FriendRequestData& player);
+  void show(const Meta::FriendPartyInviteData& player);
+
+  void invite();
+  Task<> answer(bool isFriend);
+  void join();
+  FIELDS(m_Look, m_Trophies, m_Invite, m_Sent, m_Accept, m_Decline, m_Join, m_InParty)
+
+ private:
+  void UpdateLook(const Meta::FriendDataBase& player, FriendVariant variant);
+  void setAnswerable(bool isAnswerable);
+
+  Ref<Meta::FriendsManager> m_FriendsManager;
+  IGameFlow* m_GameFlowManager = nullptr;
+  Meta::FriendData m_Friend;
+  int64_t m_SortTime = 0;
+  std::string m_PartyCode;
+  Ref<Group> m_Look;
+  Ref<Label> m_Trophies;
+  Ref<Button> m_Accept, m_Decline;
+  Ref<Object> m_Invite, m_Sent, m_Join, m_InParty;
+};
+
+}  // namespace QV::Gui::Social

@@ -1,0 +1,70 @@
+#include "framework/gui/Window.h"
+#include "framework/pictures/RemoteImage.h"
+#include "game/flow/events/HomeEvents.h"
+#include "game/flow/events/ILiveEvent.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/match/modes/ModeSlotsManager.h"
+
+namespace QV::Gui::Social {
+
+// What runs for some days. A press opens its window.
+class SocialEventPanelGui : public GUIElement {
+ public:
+  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  void show(const LiveEventCard& event) {
+    constexpr const char* COLORS[] = {"epic", "reward", "enemy", "rare", "legendary"};  // by SocialEventType
+    m_Event = event;
+    get<Image>()->setColor(*paletteColor(COLORS[size_t(event.type)]));
+    m_Name->setText(event.name);
+    m_Picture->setPicture(event.picture);
+    m_News->setActive(event.canClaim || event.isNew);
+    m_Left->Initialize([this] { return m_PlayerManager->serverTime.secondsUntil(m_Event.endTimestamp); });
+  }
+  void press() {
+    if (m_Event.open) m_Event.open();
+  }
+  FIELDS(m_Name, m_Picture, m_News, m_Left)
+
+ private:
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  LiveEventCard m_Event;
+  Ref<Label> m_Name;
+  Ref<RemoteImage> m_Picture;
+  Ref<Object> m_News;
+  Ref<TimeUpdater> m_Left;
+};
+COMPONENT(SocialEventPanelGui)
+OPERATION(SocialEventPanelGui, press)
+
+class SocialEventsTab : public GUITab {
+ public:
+  void Construct(std::vector<ILiveEvent*> liveEvents, Meta::ModeSlotsManager& modes) {
+    m_LiveEvents = std::move(liveEvents);
+    m_ModeSlotsManager = modes;
+  }
+  void Initialize() override {
+    std::vector<LiveEventCard> events;
+    for (const ILiveEvent* kind : m_LiveEvents) std::ranges::copy(kind->running(), std::back_inserter(events));
+    std::ranges::stable_sort(events, {}, [](const LiveEventCard& event) {
+      return std::pair(ORDER[size_t(event.type)], event.endTimestamp);
+    });
+    m_Events->show<SocialEventPanelGui>(events);
+    m_NoEvents->object().setActive(events.empty());
+    m_NoEvents->setText(Text(m_ModeSlotsManager->IsUnlocked(Meta::PlayerModeSlotsRaw::EVENT_GROUP)
+                                 ? "ID_NoEventsAtThisMomentNote"
+                                 : "ID_UnlockEventsNote"));
+  }
+  void ConnectEvents() override { RefreshOn<Events::MainScreenButtonsChanged>(); }
+  FIELDS(m_Events, m_NoEvents)
+
+ private:
+  static constexpr int ORDER[] = {0, 2, 3, 4, 1};  // by SocialEventType: what all play together comes first
+
+  std::vector<ILiveEvent*> m_LiveEvents;
+  Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
+  Ref<RowList> m_Events;
+  Ref<Label> m_NoEvents;
+};
+COMPONENT(SocialEventsTab)
+
+}  // namespace QV::Gui::Social
