@@ -9,6 +9,7 @@
 #include "game/gui/widgets/PlayerIdentity.h"
 #include "game/gui/widgets/ProfilePartGui.h"
 #include "game/gui/widgets/RanksGui.h"
+#include "game/gui/widgets/WinStreakGui.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/match/modes/ModeSlotsManager.h"
 
@@ -39,7 +40,7 @@ class ProfileFiguresGui : public GUIElement {
     m_Rank->Initialize(rank);
     m_League->show(RanksGui::GetRankNameAndTier(rank, *m_Localization), Text(season ? "ID_League" : "ID_BestLeague"));
     m_Trophies->show(profile.GetTrophies(season), Text(season ? "ID_Trophies" : "ID_MostTrophies"));
-    m_Wins->show(battles.won, Text("ID_OfXBattles", battles.played));
+    m_Wins->show(battles.won, Text("ID_OfXBattles", NumberFormatting::Format(battles.played)));
     m_Time->show(timePlayed(season ? profile.gameTime.battleTimeSeason : profile.gameTime.battleTimeAll),
                  Text("ID_TimePlayed"));
     m_Players->show(usage.heroKill, Text("ID_PlayersBeaten"));
@@ -47,11 +48,8 @@ class ProfileFiguresGui : public GUIElement {
     m_Gadgets->show(usage.gadget, Text("ID_GadgetsUsed"));
     m_Dashes->show(usage.dash, Text("ID_DashesUsed"));
     m_Abilities->show(usage.ability, Text("ID_AbilitiesUsed"));
-    const int streak = profile.GetWinstrek(season);
-    m_Streak->object().setActive(streak >= Analytics::BattleAnalyticsData::WIN_STREAK_SHOW);
-    m_Streak->show(streak, Text("ID_WinsInARow"));
   }
-  FIELDS(m_Rank, m_League, m_Trophies, m_Wins, m_Time, m_Players, m_Bots, m_Gadgets, m_Dashes, m_Abilities, m_Streak)
+  FIELDS(m_Rank, m_League, m_Trophies, m_Wins, m_Time, m_Players, m_Bots, m_Gadgets, m_Dashes, m_Abilities)
 
  private:
   std::string timePlayed(int64_t seconds) const {
@@ -60,7 +58,7 @@ class ProfileFiguresGui : public GUIElement {
   }
   Ref<RankGui> m_Rank;
   Ref<ProfileFigureGui> m_League, m_Trophies, m_Wins, m_Time;
-  Ref<ProfileFigureGui> m_Players, m_Bots, m_Gadgets, m_Dashes, m_Abilities, m_Streak;
+  Ref<ProfileFigureGui> m_Players, m_Bots, m_Gadgets, m_Dashes, m_Abilities;
 };
 COMPONENT(ProfileFiguresGui)
 
@@ -150,7 +148,9 @@ class PlayerProfileDialog : public GUIDialog {
   void ConnectEvents() override {
     RefreshOn<Events::PlayerIcoChanged, Events::PlayerTitleChanged, Events::PlayerFlagChanged>();
     Hear(data().NameChanged, [this](auto&) { Initialize(); });
-    Hear(data(), [this](auto&) { m_New->setActive(data().showRedBadgeForChangeName()); });
+    Hear(data(), [this](auto&) {
+      if (isOwn()) Initialize();
+    });
   }
   void DisconnectEvents() override { forget(); }
   void OnBack() override { m_Loadout->isShown() ? HideLoadout() : HideDialog(); }
@@ -177,9 +177,9 @@ class PlayerProfileDialog : public GUIDialog {
     const std::string name = Clan::ClansGui::PlainName(m_Data->playerName);
     m_EventAggregator->Publish(m_PlayerManager->GetReportPlayerGenericData(name, m_Data->playerId, "profile"));
   }
-  FIELDS(m_View, m_Hint, m_Head, m_Light, m_Portrait, m_Flag, m_PlayerLevel, m_Crown, m_PlayerName, m_PlayerTitle,
-         m_Favourites, m_Hero, m_SeasonTab, m_AllTimeTab, m_Figures, m_HeroesTitle, m_Heroes, m_UserId, m_Own, m_New,
-         m_Others, m_Loadout)
+  FIELDS(m_View, m_Hint, m_Head, m_Light, m_Portrait, m_Flag, m_PlayerLevel, m_Crown, m_Streak, m_PlayerName,
+         m_PlayerTitle, m_Favourites, m_Hero, m_SeasonTab, m_AllTimeTab, m_Figures, m_HeroesTitle, m_Heroes, m_UserId,
+         m_Own, m_New, m_Others, m_Loadout)
 
  private:
   Meta::PlayerData& data() const { return m_PlayerManager->data; }
@@ -227,6 +227,7 @@ class PlayerProfileDialog : public GUIDialog {
   void fillTab() {
     m_Figures->show(*m_Data, m_Season);
     m_Heroes->show(*m_Data, m_Season);
+    m_Streak->Initialize(m_Data->GetWinstrek(m_Season));
     const std::optional<HeroLook> favourite = m_Favourites->show(*m_Data, m_Season);
     m_Hero->object().setActive(favourite.has_value());
     if (!favourite) return;
@@ -269,6 +270,7 @@ class PlayerProfileDialog : public GUIDialog {
   Ref<PlayerIconGui> m_Portrait;
   Ref<FlagGui> m_Flag;
   Ref<PlayerTitleGui> m_PlayerTitle;
+  Ref<WinStreakGui> m_Streak;
   Ref<ProfileFavouritesGui> m_Favourites;
   Ref<HeroImage> m_Hero;
   Ref<GUITabButton> m_SeasonTab, m_AllTimeTab;
