@@ -73,7 +73,13 @@ TEST_CASE_FIXTURE(Profiles, "a player's profile shows what he has made of himsel
   publish(Events::OpenProfile{});  // from there to the player himself
   run.wait(0.5);
   CHECK(text("PlayerName") == player->data.playerName());
-  CHECK(isSeen("PlayerProfileDialog/Window/Own/Edit"));
+  run.tap("PlayerProfileDialog/Window/Own/Edit");
+  run.wait(0.5);
+  CHECK(isSeen("EditProfileDialog"));
+  publish(Events::OpenProfile{ben});  // what lies over the profile goes
+  run.wait(0.5);
+  CHECK_FALSE(isSeen("EditProfileDialog"));
+  CHECK(text("PlayerName") == "Ben_10");
   run.key(engine::Key::Back);
   run.wait(0.5);
   CHECK_FALSE(isSeen("PlayerProfileDialog"));

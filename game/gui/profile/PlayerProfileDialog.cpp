@@ -1,5 +1,6 @@
 // A player among others: who he is, how strong, and with whom he plays. Friends and clans add what they know of him by
 // a line of the template each (ProfilePartGui.h).
+#include "framework/gui/Uncover.h"
 #include "game/flow/events/OpenProfile.h"
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/flow/player/PlayerManager.h"
@@ -112,15 +113,12 @@ class PlayerProfileDialog : public GUIDialog {
     profiles.Failed.add(this, [this](const std::string& id) { hear(id, true); });
   }
 
-  // Also while another profile is shown: what lies over that one has led to this one, and goes.
+  // Also while another profile is shown.
   void ShowFor(const Events::OpenProfile& wanted) {
     forget();
     m_PlayerId = wanted.playerId;
     if (!isOwn()) (void)m_Profiles->GetPlayerProfile(m_PlayerId);
-    const auto& open = m_GuiModule->visibleDialogs;
-    const auto own = std::ranges::find(open, this, [](auto& dialog) { return dialog.get(); });
-    if (own == open.end()) return ShowDialog();
-    m_GuiModule->HideAndShowDialogs({own + 1, open.end()}, {});
+    if (!uncover(*m_GuiModule, *this)) return ShowDialog();
     Initialize();
     m_View->setPosition({0, 1});
   }
@@ -219,6 +217,7 @@ class PlayerProfileDialog : public GUIDialog {
     m_HeroesTitle->setText(Text("ID_HeroesXOfY", m_Heroes->count(), m_LegendsManager->availableLegends.size()));
     m_Head->rebuild();
     m_Heroes->beginAt(m_Head->object().rect()->size().y);
+    follow();
   }
   void showTabs() {
     m_SeasonTab->SetState(m_Season);
