@@ -24,6 +24,7 @@
 #include "framework/server/HttpPost.h"
 #include "framework/server/ServerModule.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/OpenProfile.h"
 #include "game/flow/events/RewardEvents.h"
 #include "game/flow/events/ShopEvents.h"
 #include "game/flow/events/SocialEvents.h"
@@ -35,6 +36,7 @@
 #include "game/gui/tasks/TaskRecordGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
+#include "game/looks/PlayerProfileCache.h"
 #include "game/match/control/SimEventHandler.h"
 #include "game/match/modes/ModeSlotsManager.h"
 #include "game/match/reports/GameResultHolder.h"
@@ -114,6 +116,39 @@ engine::Task<> openClan() {
   publish(QV::Events::OpenClan{});
 }
 
+// The profile of somebody who has played for years, and has all heroes.
+void openVeteran() {
+  using namespace QV::Meta;
+  const engine::Container& services = project().get<GUIModule>().menu()->container();
+  PlayerProfileData veteran;
+  veteran.playerId = "veteran";
+  veteran.playerName = "Donaudampfer";
+  veteran.vipExpire = INT64_MAX;
+  veteran.playerLevel = 134;
+  veteran.rankSeason = 10;
+  veteran.rankAllTime = 13;
+  veteran.ico = 7;
+  veteran.title = 3;
+  veteran.flag = 4;
+  veteran.battleDataSeason = {.ability = 3177, .gadget = 2864, .dash = 9420, .heroKill = 5031, .npcKill = 18244};
+  veteran.battleDataAllTime = {.ability = 13177, .gadget = 12864, .dash = 94200, .heroKill = 50310, .npcKill = 182440};
+  veteran.gameTime = {.battleTimeAll = 3024000, .battleTimeSeason = 302400};
+  veteran.gameModesData["TeamDeathmatch"] = {.wins = 12040, .played = 23100, .seasonWins = 1204, .seasonPlayed = 2310};
+  veteran.winStreak = {.current = 2, .best = 31, .season = 7};
+  veteran.clan = JsonPart(R"({"id": "1", "name": "Nachtschicht der Eulen", "ico": "0-3"})");
+  int nth = 0;
+  for (const PlayerLegend* hero : services.get<LegendsManager>().availableLegends) {
+    PlayerProfileHeroData& data = veteran.heroes[hero->definitionName()];
+    data.heroLevel = 10 - nth / 3;
+    data.trophiesSeason = 1240 - 55 * nth;
+    data.trophiesAllTime = 900 + 80 * nth++;
+    data.selectedBoosters = {{"MedkitBoost", 3}, {"", 0}, {"KevlarBoost", 5}, {"StartWithWeaponUpgrade-damage", 1}};
+    data.weaponBattles[hero->startWeapon().configRow.WeaponName] = {data.trophiesAllTime, data.trophiesSeason};
+  }
+  services.get<PlayerProfileCache>().UpdatePlayerProfile(std::move(veteran));
+  publish(QV::Events::OpenProfile{"veteran"});
+}
+
 // One of each kind, and some that the player had already.
 std::vector<QV::Server::RewardDataRaw> everyReward() {
   using QV::Server::RewardDataRaw;
@@ -161,6 +196,7 @@ const std::map<std::string, void (*)()> OPENED_BY_EVENTS{
        publish(QV::Events::LootboxOpenedEvent{"crate-gold", everyReward()});
      }},
     {"EndMenuScreen", [] { (void)endBattle(); }},
+    {"Veteran", openVeteran},
     {"NewRankReachedDialog",
      [] {
        publish(QV::Events::RankReached{3, 4});

@@ -1,7 +1,10 @@
 // What players see of each other. Ben, the other one, is there only by his requests.
 #include <doctest/doctest.h>
 
+#include "engine/interface/Image.h"
 #include "game/flow/events/OpenProfile.h"
+#include "game/looks/PlayerProfileCache.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "game/requests/HeroRequests.h"
 #include "outside/windows/HomeRun.h"
@@ -30,14 +33,32 @@ struct Profiles : HomeRun {
 }  // namespace
 
 TEST_CASE_FIXTURE(Profiles, "a player's profile shows what he has made of himself") {
-  module->BufferAction(ChangePlayerFlagCommand(5));
-  module->BufferAction(ChangePlayerNameCommand(0, "Ben_10"));
   asBen<PickHeroServerAction>("Sarah", 0);
+  asBen<DebugAddRewardServerAction>(RewardType::PlayerTitle, 3);
+  asBen<DebugAddRewardServerAction>(RewardType::PlayerIco, 7);
+  module->BufferAction(ChangePlayerNameCommand(0, "Ben_10"));
+  module->BufferAction(ChangePlayerFlagCommand(5));
+  module->BufferAction(ChangePlayerTitleCommand(3));
+  module->BufferAction(ChangePlayerIcoCommand(7));
+  asBen<BattleEndServerAction>(BattleEndServerAction::Battle{.place = 1,
+                                                             .eliminations = 4,
+                                                             .battleId = "first",
+                                                             .analyticsName = "Deathmatch",
+                                                             .heroId = "Sarah",
+                                                             .battleSeconds = 30});
   publish(Events::OpenProfile{ben});
   CHECK(waitToSee("PlayerProfileDialog/Window/View"));
-  CHECK(text("PlayerName") == "Ben_10");
-  CHECK(text("Most") == "Sarah ·  --- ");
-  CHECK(text("HeroesTitle") == "Heroes 1/21");
+  const struct {
+    const char *part, *text;
+  } SEEN[] = {{"PlayerName", "Ben_10"},      {"PlayerTitle", "Zombie Whisperer"}, {"Most", "Sarah · Deathmatch"},
+              {"Wins/Value", "1"},           {"Wins/Word", "of 1 battles"},       {"Time/Value", "60s"},
+              {"HeroesTitle", "Heroes 1/21"}};
+  for (const auto& [part, expected] : SEEN) {
+    CAPTURE(std::string(part));
+    CHECK(text(part) == expected);
+  }
+  const engine::Object& dialog = *menu->object().find("PlayerProfileDialog");
+  CHECK(dialog.find("Flag")->get<engine::Image>()->sprite() == "flag-5");
   CHECK(isSeen("PlayerProfileDialog/Window/Others/Report"));
   CHECK_FALSE(isSeen("PlayerProfileDialog/Window/Own"));
 
@@ -52,10 +73,56 @@ TEST_CASE_FIXTURE(Profiles, "a player's profile shows what he has made of himsel
   publish(Events::OpenProfile{});  // from there to the player himself
   run.wait(0.5);
   CHECK(text("PlayerName") == player->data.playerName());
-  CHECK(isSeen("PlayerProfileDialog/Window/Own/Edit"));
+  run.tap("PlayerProfileDialog/Window/Own/Edit");
+  run.wait(0.5);
+  CHECK(isSeen("EditProfileDialog"));
+  publish(Events::OpenProfile{ben});  // what lies over the profile goes
+  run.wait(0.5);
+  CHECK_FALSE(isSeen("EditProfileDialog"));
+  CHECK(text("PlayerName") == "Ben_10");
   run.key(engine::Key::Back);
   run.wait(0.5);
   CHECK_FALSE(isSeen("PlayerProfileDialog"));
+}
+
+TEST_CASE_FIXTURE(Profiles, "heroes stand by their trophies, and what nobody here knows is left out") {
+  Meta::PlayerProfileData ann;
+  ann.playerId = "ann";
+  ann.heroes["Sarah"] = {.heroLevel = 3, .trophiesAllTime = 900, .trophiesSeason = 10};
+  ann.heroes["Zoe"] = {.heroLevel = 2,
+                       .trophiesAllTime = 5,
+                       .trophiesSeason = 700,
+                       .selectedTrail = "of tomorrow",
+                       .selectedDropPod = "of tomorrow",
+                       .selectedBoosters = {{}, {"MedkitBoost", 2}, {"of tomorrow", 1}},
+                       .selectedWeapon = "of tomorrow"};
+  ann.heroes["Leon"] = {.heroLevel = 0};
+  ann.heroes["of tomorrow"] = {.heroLevel = 9};
+  service<Meta::PlayerProfileCache>().UpdatePlayerProfile(ann);
+  publish(Events::OpenProfile{"ann"});
+  run.wait(0.5);
+  CHECK(text("HeroesTitle") == "Heroes 2/21");
+  const auto* list = menu->object().find("PlayerProfileDialog/Heroes")->get<engine::RowList>();
+  const auto first = [&] { return list->rowAt(0)->find("Name")->get<engine::Label>()->text(); };
+  CHECK(first() == "Zoe");
+  run.tap("AllTimeTab");
+  run.wait(0.4);
+  CHECK(first() == "Sarah");
+  run.tap("SeasonTab");
+  run.wait(0.05);
+  run.tap("AllTimeTab");
+  run.wait(0.02);
+  run.tap("SeasonTab");  // before the figures of the other tab have come
+  run.wait(0.4);
+  CHECK(first() == "Zoe");
+  CHECK(text("Trophies/Value") == "710");
+
+  list->rowAt(0)->get<engine::Button>()->click();
+  run.wait(0.5);
+  CHECK(text("WeaponElement/Name") == "Needle");
+  CHECK(text("TrailElement/Name") == "Chalk Rings");
+  CHECK(text("PodElement/Name") == "Blue Pod");
+  CHECK(isSeen("Boosters/Booster"));
 }
 
 TEST_CASE_FIXTURE(Profiles, "a profile that can't be had says so") {

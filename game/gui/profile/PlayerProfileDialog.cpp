@@ -1,5 +1,6 @@
 // A player among others: who he is, how strong, and with whom he plays. Friends and clans add what they know of him by
 // a line of the template each (ProfilePartGui.h).
+#include "framework/gui/Uncover.h"
 #include "game/flow/events/OpenProfile.h"
 #include "game/flow/events/OpenProgressWindows.h"
 #include "game/flow/player/PlayerManager.h"
@@ -9,6 +10,7 @@
 #include "game/gui/widgets/PlayerIdentity.h"
 #include "game/gui/widgets/ProfilePartGui.h"
 #include "game/gui/widgets/RanksGui.h"
+#include "game/gui/widgets/WinStreakGui.h"
 #include "game/looks/PlayerCustomizationInventory.h"
 #include "game/match/modes/ModeSlotsManager.h"
 
@@ -39,7 +41,7 @@ class ProfileFiguresGui : public GUIElement {
     m_Rank->Initialize(rank);
     m_League->show(RanksGui::GetRankNameAndTier(rank, *m_Localization), Text(season ? "ID_League" : "ID_BestLeague"));
     m_Trophies->show(profile.GetTrophies(season), Text(season ? "ID_Trophies" : "ID_MostTrophies"));
-    m_Wins->show(battles.won, Text("ID_OfXBattles", battles.played));
+    m_Wins->show(battles.won, Text("ID_OfXBattles", NumberFormatting::Format(battles.played)));
     m_Time->show(timePlayed(season ? profile.gameTime.battleTimeSeason : profile.gameTime.battleTimeAll),
                  Text("ID_TimePlayed"));
     m_Players->show(usage.heroKill, Text("ID_PlayersBeaten"));
@@ -47,11 +49,8 @@ class ProfileFiguresGui : public GUIElement {
     m_Gadgets->show(usage.gadget, Text("ID_GadgetsUsed"));
     m_Dashes->show(usage.dash, Text("ID_DashesUsed"));
     m_Abilities->show(usage.ability, Text("ID_AbilitiesUsed"));
-    const int streak = profile.GetWinstrek(season);
-    m_Streak->object().setActive(streak >= Analytics::BattleAnalyticsData::WIN_STREAK_SHOW);
-    m_Streak->show(streak, Text("ID_WinsInARow"));
   }
-  FIELDS(m_Rank, m_League, m_Trophies, m_Wins, m_Time, m_Players, m_Bots, m_Gadgets, m_Dashes, m_Abilities, m_Streak)
+  FIELDS(m_Rank, m_League, m_Trophies, m_Wins, m_Time, m_Players, m_Bots, m_Gadgets, m_Dashes, m_Abilities)
 
  private:
   std::string timePlayed(int64_t seconds) const {
@@ -60,7 +59,7 @@ class ProfileFiguresGui : public GUIElement {
   }
   Ref<RankGui> m_Rank;
   Ref<ProfileFigureGui> m_League, m_Trophies, m_Wins, m_Time;
-  Ref<ProfileFigureGui> m_Players, m_Bots, m_Gadgets, m_Dashes, m_Abilities, m_Streak;
+  Ref<ProfileFigureGui> m_Players, m_Bots, m_Gadgets, m_Dashes, m_Abilities;
 };
 COMPONENT(ProfileFiguresGui)
 
@@ -114,15 +113,12 @@ class PlayerProfileDialog : public GUIDialog {
     profiles.Failed.add(this, [this](const std::string& id) { hear(id, true); });
   }
 
-  // Also while another profile is shown: what lies over that one has led to this one, and goes.
+  // Also while another profile is shown.
   void ShowFor(const Events::OpenProfile& wanted) {
     forget();
     m_PlayerId = wanted.playerId;
     if (!isOwn()) (void)m_Profiles->GetPlayerProfile(m_PlayerId);
-    const auto& open = m_GuiModule->visibleDialogs;
-    const auto own = std::ranges::find(open, this, [](auto& dialog) { return dialog.get(); });
-    if (own == open.end()) return ShowDialog();
-    m_GuiModule->HideAndShowDialogs({own + 1, open.end()}, {});
+    if (!uncover(*m_GuiModule, *this)) return ShowDialog();
     Initialize();
     m_View->setPosition({0, 1});
   }
@@ -150,7 +146,9 @@ class PlayerProfileDialog : public GUIDialog {
   void ConnectEvents() override {
     RefreshOn<Events::PlayerIcoChanged, Events::PlayerTitleChanged, Events::PlayerFlagChanged>();
     Hear(data().NameChanged, [this](auto&) { Initialize(); });
-    Hear(data(), [this](auto&) { m_New->setActive(data().showRedBadgeForChangeName()); });
+    Hear(data(), [this](auto&) {
+      if (isOwn()) Initialize();
+    });
   }
   void DisconnectEvents() override { forget(); }
   void OnBack() override { m_Loadout->isShown() ? HideLoadout() : HideDialog(); }
@@ -177,9 +175,9 @@ class PlayerProfileDialog : public GUIDialog {
     const std::string name = Clan::ClansGui::PlainName(m_Data->playerName);
     m_EventAggregator->Publish(m_PlayerManager->GetReportPlayerGenericData(name, m_Data->playerId, "profile"));
   }
-  FIELDS(m_View, m_Hint, m_Head, m_Light, m_Portrait, m_Flag, m_PlayerLevel, m_Crown, m_PlayerName, m_PlayerTitle,
-         m_Favourites, m_Hero, m_SeasonTab, m_AllTimeTab, m_Figures, m_HeroesTitle, m_Heroes, m_UserId, m_Own, m_New,
-         m_Others, m_Loadout)
+  FIELDS(m_View, m_Hint, m_Head, m_Light, m_Portrait, m_Flag, m_PlayerLevel, m_Crown, m_Streak, m_PlayerName,
+         m_PlayerTitle, m_Favourites, m_Hero, m_SeasonTab, m_AllTimeTab, m_Figures, m_HeroesTitle, m_Heroes, m_UserId,
+         m_Own, m_New, m_Others, m_Loadout)
 
  private:
   Meta::PlayerData& data() const { return m_PlayerManager->data; }
@@ -219,6 +217,7 @@ class PlayerProfileDialog : public GUIDialog {
     m_HeroesTitle->setText(Text("ID_HeroesXOfY", m_Heroes->count(), m_LegendsManager->availableLegends.size()));
     m_Head->rebuild();
     m_Heroes->beginAt(m_Head->object().rect()->size().y);
+    follow();
   }
   void showTabs() {
     m_SeasonTab->SetState(m_Season);
@@ -227,6 +226,7 @@ class PlayerProfileDialog : public GUIDialog {
   void fillTab() {
     m_Figures->show(*m_Data, m_Season);
     m_Heroes->show(*m_Data, m_Season);
+    m_Streak->Initialize(m_Data->GetWinstrek(m_Season));
     const std::optional<HeroLook> favourite = m_Favourites->show(*m_Data, m_Season);
     m_Hero->object().setActive(favourite.has_value());
     if (!favourite) return;
@@ -269,6 +269,7 @@ class PlayerProfileDialog : public GUIDialog {
   Ref<PlayerIconGui> m_Portrait;
   Ref<FlagGui> m_Flag;
   Ref<PlayerTitleGui> m_PlayerTitle;
+  Ref<WinStreakGui> m_Streak;
   Ref<ProfileFavouritesGui> m_Favourites;
   Ref<HeroImage> m_Hero;
   Ref<GUITabButton> m_SeasonTab, m_AllTimeTab;

@@ -10,7 +10,9 @@ COMPONENT(LoadoutElementGui)
 COMPONENT(SimpleBoosterSlotGui)
 COMPONENT(ProfileLoadoutGui)
 
-void LoadoutElementGui::describe(const std::string& name, Color color) {
+void LoadoutElementGui::describe(const std::string& name, Color color, bool isWeapon) {
+  m_Gun->object().setActive(isWeapon);
+  m_Thing->object().setActive(!isWeapon);
   m_Name->setText(name);
   m_Name->setColor(color);
   m_Glow->setShadowColor(color.withAlpha(0.45f));
@@ -20,7 +22,7 @@ void LoadoutElementGui::showWeapon(const ProfileHero& hero) {
   const WeaponConcreteTier* weapon = m_LegendsManager->weapons().GetWeaponTierByName(hero.data.selectedWeapon);
   const std::string& look = weapon ? weapon->skinName : hero.hero->startWeapon().skinName;
   m_Gun->setMesh(look);
-  describe(Text("ID_Weapon_" + look), *paletteColor("friend"));
+  describe(Text("ID_Weapon_" + look), *paletteColor("friend"), true);
 }
 
 const Meta::Cosmetic& LoadoutElementGui::cosmetic(Category category, const std::string& id) const {
@@ -61,6 +63,10 @@ void ProfileLoadoutGui::Initialize() {
   m_TrailElement->showTrail(*m_Hero);
   m_PodElement->showDropPod(*m_Hero);
   m_Boosters->show<SimpleBoosterSlotGui>(m_Hero->data.selectedBoosters);
+  constexpr float HEIGHT = 1060, WITHOUT_BOOSTERS = 810;
+  const bool hasBoosters =
+      std::ranges::any_of(m_Hero->data.selectedBoosters, [](auto& slot) { return !slot.id.empty(); });
+  m_Sheet->setSize({m_Sheet->size().x, hasBoosters ? HEIGHT : WITHOUT_BOOSTERS});
 }
 
 }  // namespace QV::Gui

@@ -20,15 +20,15 @@ class LoadoutElementGui : public GUIElement {
   FIELDS(m_Glow, m_Name, m_Gun, m_Thing)
 
  private:
-  void describe(const std::string& name, Color color);
+  void describe(const std::string& name, Color color, bool isWeapon = false);
   const Meta::Cosmetic& cosmetic(Meta::CustomizationsManager::Category category, const std::string& id) const;
 
   Ref<Meta::LegendsManager> m_LegendsManager;
   Ref<Meta::CustomizationsManager> m_Looks;
   Ref<Image> m_Glow;
   Ref<Label> m_Name;
-  OptionalRef<MeshImage> m_Gun;
-  OptionalRef<LookImage> m_Thing;
+  Ref<MeshImage> m_Gun;
+  Ref<LookImage> m_Thing;
 };
 
 class SimpleBoosterSlotGui : public GUIElement {
@@ -57,10 +57,11 @@ class ProfileLoadoutGui : public GUIElement {
   void hide() { object().setActive(false); }
   bool isShown() const { return object().isSwitchedOn(); }
   void Initialize() override;
-  FIELDS(m_Who, m_Title, m_Rarity, m_WeaponElement, m_TrailElement, m_PodElement, m_Boosters)
+  FIELDS(m_Sheet, m_Who, m_Title, m_Rarity, m_WeaponElement, m_TrailElement, m_PodElement, m_Boosters)
 
  private:
   std::optional<ProfileHero> m_Hero;
+  Ref<Rect> m_Sheet;
   Ref<HeroBustGui> m_Who;
   Ref<Label> m_Title, m_Rarity;
   Ref<LoadoutElementGui> m_WeaponElement, m_TrailElement, m_PodElement;

@@ -1,5 +1,6 @@
 #include "game/gui/clans/details/ClanDetailsDialog.h"
 
+#include "framework/gui/Uncover.h"
 #include "game/gui/widgets/NumberBadgeGui.h"
 
 namespace QV::Gui::Clan {
@@ -16,7 +17,7 @@ void ClanDetailsDialog::ShowFor(const Events::OpenClan& wanted) {
   m_FetchClanId = wanted.id;
   m_Clan.reset();
   tabs().OpenTab(int(wanted.tab));
-  object().isActive() ? (void)load() : ShowDialog();
+  uncover(*m_GuiModule, *this) ? (void)load() : ShowDialog();
 }
 
 void ClanDetailsDialog::Initialize() {

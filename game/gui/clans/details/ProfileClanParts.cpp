@@ -11,18 +11,22 @@ class ProfileClanGui : public ProfilePartGui {
   void show(const Meta::PlayerProfileData& profile) override {
     const auto clan = profile.clan.as<Meta::ClanDataRaw>();
     m_ClanId = clan.id;
-    object().setActive(!clan.id.empty());
-    if (clan.id.empty()) return;
-    m_Emblem->Initialize(clan.ico);
-    m_Name->setText(clan.name);
+    const bool isMember = !clan.id.empty();
+    get<Button>()->setInteractable(isMember);
+    m_Emblem->object().setActive(isMember);
+    if (isMember) m_Emblem->Initialize(clan.ico);
+    m_Name->setText(isMember ? clan.name : Text("ID_NoClan"));
+    m_Name->setColor(*paletteColor(isMember ? "white" : "dim"));
+    m_Role->setText(isMember ? Text("ID_ClanXRole", ClansGui::GetRankName(profile.clanRole, *m_Localization, true))
+                             : "");
   }
   void press() { m_EventAggregator->Publish(Events::OpenClan{m_ClanId}); }
-  FIELDS(m_Emblem, m_Name)
+  FIELDS(m_Emblem, m_Name, m_Role)
 
  private:
   std::string m_ClanId;
   Ref<ClanEmblemGui> m_Emblem;
-  Ref<Label> m_Name;
+  Ref<Label> m_Name, m_Role;
 };
 COMPONENT(ProfileClanGui)
 OPERATION(ProfileClanGui, press)
