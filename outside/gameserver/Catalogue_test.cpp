@@ -122,6 +122,7 @@ TEST_CASE_FIXTURE(Shop, "each purchase does its own before it is sent, and with 
   give(RewardType::Currency, 100, "HeroTokens");
   give(RewardType::Currency, 100, "ClanCredits");
   give(RewardType::Currency, 300, "Gold");
+  give(RewardType::ClanFeature, 1);
   CHECK(send<StartSpecialOfferAction>("MegaSupplies")->isSuccess());
   CHECK(send<CreateClanServerAction>(300, "0-3", 1, "Crews")->isSuccess());
 

@@ -105,9 +105,14 @@ static void requireRoom(const json& clan) {
 static void requireNoClan(const json& player) {
   if (!clanOf(player).empty()) throw Refusal{4500, "already in a clan"};
 }
+// The way into any clan: he has none, and has come so far that he may have one.
+static void requireWayIn(const json& player) {
+  requireNoClan(player);
+  if (!player.at("alliancePlayerData").value("isUnlockded", false)) throw Refusal{4506, "clans aren't open to him yet"};
+}
 
 static void join(Call& call, const char* field) {
-  requireNoClan(call.player);
+  requireWayIn(call.player);
   const json wanted = clan(call, call.form(field));
   if (!wanted["autoJoin"]) throw Refusal{4508, "one has to ask"};
   if (numberAt(call.player["player"], "level") < wanted["autoJoinThreshold"])
@@ -179,7 +184,7 @@ static bool hasAsked(Call& call, const json& clan, const std::string& player) {
 }
 
 static void requestJoin(Call& call, const char* field) {
-  requireNoClan(call.player);
+  requireWayIn(call.player);
   const std::string id = clan(call, call.form(field))["id"];
   json& own = call.player["alliancePlayerData"];
   json& locked = own["requestPlayerData"][id]["lockedUntil"];
@@ -259,7 +264,7 @@ static void requirePrice(int64_t told, int64_t price) {
 }
 
 static void found(Call& call, const json& wishes) {
-  requireNoClan(call.player);
+  requireWayIn(call.player);
   requireName(call, wishes["name"]);
   const std::string id = "clan-" + call.playerId + "-" + std::to_string(call.now);
   enter(call.player, id, LEADER);
@@ -274,12 +279,15 @@ static void found(Call& call, const json& wishes) {
   tell(call, id, ClanChatMessageType::ClanCreated);
 }
 
+static void payForFounding(Call& call, const char* told) {
+  requirePrice(call.has(told) ? call.number(told) : 0, clanConstant("CreateCost"));
+  pay(call, "Gold", clanConstant("CreateCost"));
+}
+
 static void createClan(Call& call) {
-  const int64_t cost = clanConstant("CreateCost");
-  requirePrice(call.number("cost"), cost);
   requireEmblem(call.form("clanIco"), 1);
   found(call, {{"name", call.form("clanName")}, {"ico", call.form("clanIco")}, {"flag", call.number("clanFlag")}});
-  pay(call, "Gold", cost);
+  payForFounding(call, "cost");
   call.reply["clanData"] = call.player["alliancePlayerData"];
 }
 
@@ -290,8 +298,7 @@ static void createAlliance(Call& call) {
                {"recruitMessage", call.form("recruitMessage")},
                {"autoJoin", call.form("autoJoin") == "True"},
                {"autoJoinThreshold", call.number("autoJoinThreshold")}});
-  if (call.has("softPrice")) pay(call, "Bucks", call.number("softPrice"));
-  if (call.has("hardPrice")) pay(call, "Gold", call.number("hardPrice"));
+  payForFounding(call, "hardPrice");
   call.reply["alliancePlayerData"] = call.player["alliancePlayerData"];
 }
 
@@ -379,18 +386,28 @@ static void tellClanAndProfiles(Call& call) {
 
 static void search(Call& call) {
   enum JoinType { DIRECT = 1, BY_REQUEST };  // 3, or nothing: any
-  const int64_t type = call.has("joinType") ? call.number("joinType") : 0;
-  json& found = call.reply["alliances"] = json::array();
-  for (auto& row : call.database.rows("SELECT id FROM clans WHERE instr(lower(json_extract(record, '$.name')), "
-                                      "lower(?)) > 0 ORDER BY json_extract(record, '$.clanPoints') DESC",
-                                      {call.form("allianceName")})) {
-    constexpr size_t MOST = 50;
-    const json clan = clanRecord(call, row[0]);
+  constexpr size_t MOST = 20;
+  const auto told = [&call](const char* field) { return call.has(field) ? call.number(field) : 0; };
+  const int64_t type = told("joinType"), level = told("heroPower");  // of the player
+  const auto isOpen = [level](const json& clan) {
+    return clan["autoJoin"] && numberAt(clan, "autoJoinThreshold") <= level && clan["memberCount"] < clan["maxMembers"];
+  };
+  std::vector<json> found;
+  for (auto& row : call.database.rows(
+           "SELECT id FROM clans WHERE instr(lower(json_extract(record, '$.name')), lower(?)) > 0 ORDER BY id",
+           {call.form("allianceName")})) {
+    json clan = clanRecord(call, row[0]);
     if (call.has("country") && numberAt(clan, "flag") != call.number("country")) continue;
-    if ((type == DIRECT && !clan["autoJoin"]) || (type == BY_REQUEST && clan["autoJoin"])) continue;
-    found.push_back(clan);
-    if (found.size() == MOST) return;
+    if ((type == DIRECT && !isOpen(clan)) || (type == BY_REQUEST && clan["autoJoin"])) continue;
+    found.push_back(std::move(clan));
   }
+  // The best of those that would take him at once, then whoever is nearest to him.
+  std::ranges::stable_sort(found, std::greater(), [&](const json& clan) {
+    const int64_t points = numberAt(clan, "clanPoints");
+    return isOpen(clan) ? std::pair(true, points) : std::pair(false, -points);
+  });
+  found.resize(std::min(found.size(), MOST));
+  call.reply["alliances"] = found;
 }
 
 static void claimClanLevel(Call& call) {

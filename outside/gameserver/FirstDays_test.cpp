@@ -238,6 +238,7 @@ TEST_CASE_FIXTURE(Player, "a player's first days") {
   CHECK(after["modeSlots"]["own"] == json{"Default", "Group1"});
 
   // With a clan, its points buy from its shop.
+  CHECK(claim<DebugAddRewardServerAction>(RewardType::ClanFeature, 1));
   CHECK(send<CreateClanServerAction>(300, "0-3", 1, "Crews")->isSuccess());
   purse->wallet["Gold"] -= 300;
   win(0);

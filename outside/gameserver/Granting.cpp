@@ -358,6 +358,7 @@ bool owns(const json& player, const json& reward) {
     case PlayerIco: return has(player.at("icons").at("o"), amount);
     case Trail: return has(player.at("customizations").at("ownedTrails"), param);
     case DropPod: return has(player.at("customizations").at("ownedDropPads"), param);
+    case ClanFeature: return player.at("alliancePlayerData").value("isUnlockded", false);
     default: return false;
   }
 }

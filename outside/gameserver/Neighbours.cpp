@@ -261,22 +261,29 @@ void settleNeighbours(Database& database) {
   while (number < population()) settle("", 0);
 }
 
-// Nobody plays for the next war before the former one has been ended.
+// Nobody plays for the next war before the former one has been ended, and a war counts the battles of its own day
+// alone.
 void letNeighboursPlay(Database& database, int64_t now) {
   const std::string war = database.value("SELECT MAX(day) FROM wars");
   if (!war.empty()) now = std::min<int64_t>(now, (std::stoll(war) + 1) * DAY);
   const std::string former = database.value("SELECT time FROM neighbourTimes WHERE what = 'battles'");
   const int64_t from = former.empty() ? now / DAY * DAY : std::max<int64_t>(std::stoll(former), now - 30 * DAY);
   if (now / HOUR <= from / HOUR) return;
-  std::map<std::string, int64_t> points;
-  for (auto& row : database.rows("SELECT id, clan FROM neighbours WHERE clan != ''"))
-    points[row[1]] += clanPointsOf(row[0], from, now);
-  for (const auto& [id, gained] : points) {
+  const int64_t warBegan = (now - 1) / DAY * DAY;
+  struct Gained {
+    int64_t experience = 0, points = 0;
+  };
+  std::map<std::string, Gained> byClan;
+  for (auto& row : database.rows("SELECT id, clan FROM neighbours WHERE clan != ''")) {
+    byClan[row[1]].experience += clanPointsOf(row[0], from, now);
+    byClan[row[1]].points += clanPointsOf(row[0], std::max(from, warBegan), now);
+  }
+  for (const auto& [id, gained] : byClan) {
     json clan = json::parse(database.value("SELECT record FROM clans WHERE id = ?", {id}), nullptr, false);
     if (!clan.is_object()) continue;
     renewWar(clan, now - 1);
-    add(clan["xp"], gained);
-    add(clan["clanPoints"], gained);
+    add(clan["xp"], gained.experience);
+    add(clan["clanPoints"], gained.points);
     levelClan(clan);
     database.run("UPDATE clans SET record = ? WHERE id = ?", {clan.dump(), id});
   }

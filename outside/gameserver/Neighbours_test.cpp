@@ -21,6 +21,7 @@ struct Newcomer {
     const json login = ask("registerorlogin", {{"firebaseToken", proof["token"]}});
     known["token"] = login["token"];
     playerId = login["hashedId"];
+    ask("debugAddReward", {{"type", "22"}, {"amount", "1"}});  // clans are open to him
   }
   json ask(const std::string& id, Form form = {}) {
     form.insert(known.begin(), known.end());
@@ -63,8 +64,8 @@ TEST_CASE_FIXTURE(Newcomer, "whoever founds a clan gets one guest a day, and no 
   const std::string clan = clanId();
   for (int day = 0; day < 12; day++) {
     pass(100);
-    for (const json& guest : ask("clanrequests")["requests"])
-      CHECK(ask("acceptclanrequest", {{"playerId", guest["id"]}})["id"] == 1);
+    const json guests = ask("clanrequests")["requests"];
+    for (const json& guest : guests) CHECK(ask("acceptclanrequest", {{"playerId", guest["id"]}})["id"] == 1);
     CHECK(ask("getclandata", {{"clanid", clan}})["members"].size() == size_t(1 + std::min(day + 1, 8)));
     pass(DAY);
   }
@@ -82,6 +83,17 @@ TEST_CASE_FIXTURE(Newcomer, "a clan's points are those of its members, and grow 
   CHECK(after["clanPoints"] > before["clanPoints"]);
   CHECK(after["xp"].get<int64_t>() - before["xp"].get<int64_t>() ==
         after["clanPoints"].get<int64_t>() - before["clanPoints"].get<int64_t>());
+}
+
+TEST_CASE_FIXTURE(Newcomer, "after days without a server, a war has only the points of its own day") {
+  const json before = clanNamed("Thunder Ducks");
+  server.ahead += 5 * DAY;
+  const json after = clanNamed("Thunder Ducks"), members = ask("getclandata", {{"clanid", after["id"]}})["members"];
+  int64_t ofMembers = 0;
+  for (const json& member : members) ofMembers += member["clanPoints"].get<int64_t>();
+  CHECK(after["clanPoints"] == ofMembers);
+  CHECK(after["clanWarId"].get<int64_t>() == before["clanWarId"].get<int64_t>() + 5);
+  CHECK(after["xp"].get<int64_t>() - before["xp"].get<int64_t>() > 3 * ofMembers);
 }
 
 TEST_CASE_FIXTURE(Newcomer, "each rank has its neighbours, who look like players") {

@@ -25,8 +25,12 @@ static void claimTrophyRoad(Call& call) {
   const auto& rows = designTables().Need<TrophyRoad>().rows;
   if (level < 0 || size_t(level) >= rows.size() || trophiesOf(call.player) < rows[size_t(level)].Trophies)
     throw Refusal{NOT_VALID, "not enough trophies"};
-  claimOnce(call.player["trophyRoad"]["cl"], level);
-  grantUnlessOwned(call, json::parse(rows[size_t(level)].Reward.text));
+  json& claimed = call.player["trophyRoad"]["cl"];
+  const json prize = json::parse(rows[size_t(level)].Reward.text);
+  // The way to clans is for everybody who has come so far, also if he claimed this step while it held something else.
+  const bool isOwed = numberAt(prize, "type") == int64_t(RewardType::ClanFeature) && !owns(call.player, prize);
+  if (!isOwed || !has(claimed, level)) claimOnce(claimed, level);
+  grantUnlessOwned(call, prize);
   call.reply["trophyRoad"] = call.player["trophyRoad"];
 }
 

@@ -4,6 +4,7 @@
 
 #include "framework/tables/TablesModule.h"
 #include "game/requests/BattleRequests.h"
+#include "game/requests/DebugRequests.h"
 #include "game/requests/PlayerDataRequest.h"
 #include "game/requests/SocialRequests.h"
 #include "outside/gameserver/TestClient.h"
@@ -18,13 +19,19 @@ struct Players : TestClient {
   std::map<std::string, std::string> ids, tokens;
   Features features;
   Players() {
-    for (std::string name : {"anna", "ben"}) {
-      auto registered = this->registered(name);
-      ids[name] = registered->serverResult->hashedId;
-      tokens[name] = registered->serverResult->token;
-    }
+    for (const char* name : {"anna", "ben"}) welcome(name);
     Project::current().container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(
         [](const ServerError& error) { error.Cancel(); });
+  }
+  // Somebody new, who has come far enough for a clan.
+  void welcome(const std::string& name) {
+    begin(name);
+    CHECK(as<DebugAddRewardServerAction>(name, RewardType::ClanFeature, 1) == 1);
+  }
+  void begin(const std::string& name) {
+    auto registered = this->registered(name);
+    ids[name] = registered->serverResult->hashedId;
+    tokens[name] = registered->serverResult->token;
   }
   template <class T, class... Arguments> int as(const std::string& name, Arguments&&... arguments) {
     token = tokens[name];
@@ -141,15 +148,23 @@ TEST_CASE_FIXTURE(Players, "a clan has the name, the emblem and the price that t
   CHECK(as<CreateClanServerAction>("ben", 300, "0-3", 1, "night owls") == 4133);
 }
 
+TEST_CASE_FIXTURE(Players, "nobody is in a clan before clans are open to him") {
+  CHECK(as<CreateClanServerAction>("anna", 300, "0-3", 1, "Night Owls") == 1);
+  token = tokens["anna"];
+  const std::string id = send<RefreshClanDataAction>()->serverResult->alliance.as<AllianceDataRaw>().id;
+  begin("cleo");
+  CHECK(as<JoinClanServerAction>("cleo", id) == 4506);
+  CHECK(as<JoinClanRequestAction>("cleo", id) == 4506);
+  CHECK(as<CreateClanServerAction>("cleo", 300, "0-3", 1, "Day Owls") == 4506);
+  CHECK(as<DebugAddRewardServerAction>("cleo", RewardType::ClanFeature, 1) == 1);
+  CHECK(as<JoinClanServerAction>("cleo", id) == 1);
+}
+
 TEST_CASE_FIXTURE(Players, "ranks are given up to one's own, there are only some of each, and one player leads") {
   CHECK(as<CreateClanServerAction>("anna", 300, "0-3", 1, "Night Owls") == 1);
   token = tokens["anna"];
   const std::string id = send<RefreshClanDataAction>()->serverResult->alliance.as<AllianceDataRaw>().id;
-  for (std::string name : {"cleo", "dan", "eve"}) {
-    auto registered = this->registered(name);
-    ids[name] = registered->serverResult->hashedId;
-    tokens[name] = registered->serverResult->token;
-  }
+  for (const char* name : {"cleo", "dan", "eve"}) welcome(name);
   for (std::string name : {"ben", "cleo", "dan", "eve"}) CHECK(as<JoinClanServerAction>(name, id) == 1);
   const auto change = [&](const char* who, const char* whom, int rank) {
     return as<UpdateAlliancePlayerRankServerAction>(who, ids[whom], rank);
@@ -173,7 +188,7 @@ TEST_CASE_FIXTURE(Players, "a clan is asked once a day, and some clans a day") {
   std::vector<std::string> clans;
   for (int i = 0; i < 6; i++) {
     const std::string name = "leader" + std::to_string(i);
-    tokens[name] = this->registered(name)->serverResult->token;
+    welcome(name);
     CHECK(as<CreateClanServerAction>(name, 300, "0-3", 1, "Night Owls " + std::to_string(i)) == 1);
     clans.push_back(send<RefreshClanDataAction>()->serverResult->alliance.as<AllianceDataRaw>().id);
   }
@@ -187,8 +202,11 @@ TEST_CASE_FIXTURE(Players, "a clan is asked once a day, and some clans a day") {
 
 TEST_CASE_FIXTURE(Players, "the general requests of clans do what the game's own do") {
   token = tokens["anna"];
-  auto founded = send<CreateAllianceServerAction>(
-      CreateAllianceServerAction::Wish{.softPrice = 100, .icon = "bear", .name = "Bears", .tag = "B"});
+  CreateAllianceServerAction::Wish wish{.softPrice = 100, .icon = "bear", .name = "Bears", .tag = "B"};
+  CHECK_FALSE(send<CreateAllianceServerAction>(wish)->isSuccess());  // that isn't its price
+  wish.softPrice = 0;
+  wish.hardPrice = 300;
+  auto founded = send<CreateAllianceServerAction>(wish);
   REQUIRE(founded->isSuccess());
   std::string id = founded->serverResult->alliance.as<AllianceDataRaw>().id, ben = ids["ben"];
 

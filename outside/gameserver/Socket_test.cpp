@@ -3,6 +3,7 @@
 #include "framework/server/AllianceActions.h"
 #include "framework/server/WebSocketModule.h"
 #include "game/requests/ConnectionManager.h"
+#include "game/requests/DebugRequests.h"
 #include "outside/gameserver/TestClient.h"
 #include "outside/gameserver/TestFeatures.h"
 
@@ -84,11 +85,16 @@ TEST_CASE_FIXTURE(Talker, "whoever has no session, or no right to a channel, sta
 }
 
 TEST_CASE_FIXTURE(Talker, "the leader of a clan hears at once who wants to join") {
-  auto founded = send<CreateAllianceServerAction>(CreateAllianceServerAction::Wish{.name = "Crews"});
+  const auto openClans = [this] {
+    return send<QV::Server::DebugAddRewardServerAction>(QV::Server::RewardType::ClanFeature, 1)->isSuccess();
+  };
+  REQUIRE(openClans());
+  auto founded = send<CreateAllianceServerAction>(CreateAllianceServerAction::Wish{.hardPrice = 300, .name = "Crews"});
   REQUIRE(founded->isSuccess());
   socket->Connect(playerId, token);
   REQUIRE(hears("subscribed "));
   login("ben");
+  REQUIRE(openClans());
   CHECK(send<RequestJoinAllianceServerAction>(founded->serverResult->alliance.as<AllianceDataRaw>().id, "Crews")
             ->isSuccess());
   CHECK(hears("command 3 "));

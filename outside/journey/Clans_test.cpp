@@ -51,6 +51,7 @@ struct Clans : RealClient {
     note<RelogEvent>([](auto&) { return "relog "; });
     REQUIRE(waitFor([task = player->waitForPlayerData()] { return task.isDone(); }));
     CHECK(send<DebugAddRewardServerAction>(RewardType::ClanFeature, 1)->isSuccess());
+    CHECK(asBen<DebugAddRewardServerAction>(RewardType::ClanFeature, 1) == 1);
     CHECK(send<DebugAddRewardServerAction>(RewardType::Currency, 900, "Gold")->isSuccess());
     await(player->RefreshPlayerDayaAsync());
     connection->Connect();

@@ -9,6 +9,7 @@
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/IGameFlow.h"
 #include "game/requests/PurchaseRequests.h"
+#include "game/requests/SocialServices.h"
 
 namespace QV::Meta {
 using Events::PurchaseCompletedForGui;
@@ -30,6 +31,9 @@ engine::Task<> IAPWorker::InitAsync() {
       ->GetEvent<Events::ShopUpdated>()  // an offer has begun, for example
       .Subscribe(this, [this](auto&) { collectGoods(); })
       .AddTo(disposables);
+  Hear<ClanStateChanged>([this](const ClanStateChanged& clan) {
+    if (clan.isInClan) collectGoods();  // clans have shops of their own
+  });
   m_IAPModule->productsFetched.add(this, [this] { m_EventAggregator->Publish(Events::IAPCostChanged{}); });
   co_return;
 }

@@ -16,10 +16,11 @@ class ClanMessageGui : public GUIElement {
   void FirstInitialize() override {
     m_Input->changed.add(this, [this] { update(); });
   }
-  void show(const std::string& message, int price) {
+  // Something new in it takes the place of what he has begun to write, other changes of the clan don't.
+  void show(const std::string& message, int price, bool isNew) {
+    if (isNew || message != m_Message) m_Input->setText(message);
     m_Message = message;
     m_Price = price;
-    m_Input->setText(message);
     update();
   }
   std::string text() const { return m_Input->text(); }
@@ -60,16 +61,17 @@ class ClanDetailsManageTab : public GUITab {
     m_Look.flag = clan->flag;
     m_Emblem->Initialize(m_Look.frame, m_Look.icon);
     m_Flag->Initialize(m_Look.flag);
-    m_Name->show(clan->name);
+    const bool isNew = !std::exchange(m_IsFilled, true);
+    if (isNew || clan->name != m_Name->originalValue()) m_Name->show(clan->name);
     const Server::Cost price{Currency::Gold, m_ClanManager->changeNamePriceGold()};
     m_Rename->get<Label>()->setText(Meta::Wallet::textOf(price));
-    m_Topic->show(clan->topic, m_ClanManager->topicChangeCost());
+    m_Topic->show(clan->topic, m_ClanManager->topicChangeCost(), isNew);
     m_FreeAgain->object().setActive(m_ClanManager->topicChangeCost() > 0);
     m_FreeAgain->Initialize([this, free = clan->lastTopicChange + TimeTools::day] {
       return m_PlayerManager->serverTime.secondsUntil(free);
     });
-    m_Recruitment->show(clan->recruitMessage, m_ClanManager->recruitmentChangeCost());
-    if (std::exchange(m_IsFilled, true)) return;  // what he has set, he sees until he leaves
+    m_Recruitment->show(clan->recruitMessage, m_ClanManager->recruitmentChangeCost(), isNew);
+    if (!isNew) return;  // what he has set, he sees until he leaves
     m_AutoJoin->setOn(clan->autoJoin);
     m_Threshold->setText(std::to_string(clan->autoJoinThreshold));
   }

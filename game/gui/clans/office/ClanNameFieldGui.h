@@ -18,6 +18,7 @@ class ClanNameFieldGui : public NameChangeBase {
   void ConnectEvents() override;
   void show(const std::string& name);  // empty: it has none yet
   const std::string& value() const { return m_Value; }
+  const std::string& originalValue() const { return m_OriginalValue; }
   engine::Event<> changed;
   bool isReady() const { return m_ChangeIssue.empty() && !m_Value.empty() && m_Value != m_OriginalValue; }
   FIELDS(m_InputField, m_InfoText, m_Count)

@@ -92,7 +92,7 @@ class TrophyRoadScreen : public BigProgressBarScreen {
   }
   void ConnectEvents() override { RefreshOn<Events::TrophyRoadClaimed>(); }
   void showNext() { m_Track->InitializeCameraView(m_NextPrize + 1); }
-  FIELDS(m_Trophies, m_ResetText, m_Step, m_Feature, m_Next, m_NextFigure, m_NextModes, m_NextMissing, m_NextName,
+  FIELDS(m_Trophies, m_ResetText, m_Step, m_Feature, m_Next, m_NextFigure, m_NextOther, m_NextMissing, m_NextName,
          m_NextWay, m_NextCounted)
 
  private:
@@ -113,7 +113,8 @@ class TrophyRoadScreen : public BigProgressBarScreen {
     const auto look = RewardLook::of(m_TrophyRoadManager->GetRoadReward(m_NextPrize), *m_LegendsManager);
     const int have = m_TrophyRoadManager->currentTrophies(), need = m_TrophyRoadManager->TrophiesForLevel(m_NextPrize);
     m_NextFigure->object().setActive(look && look->hero);
-    m_NextModes->setActive(look && !look->hero);
+    m_NextOther->object().setActive(look && !look->hero);
+    if (look) m_NextOther->setSprite(look->sprite);
     if (look && look->hero) m_NextFigure->setMesh(look->hero->skin);
     m_NextName->setText(look ? look->name : "");
     m_NextMissing->setText(Text("ID_XTrophiesToGo", NumberFormatting::Format(need - have)));
@@ -126,6 +127,7 @@ class TrophyRoadScreen : public BigProgressBarScreen {
     const auto rewards = co_await m_TrophyRoadManager->ClaimReward(level);
     if (!rewards || rewards->empty()) co_return;
     const Server::RewardDataRaw& first = rewards->front();
+    if (first.type == Server::RewardType::ClanFeature) co_return;  // TrophyRoadClaimed has opened a dialog of its own
     if (first.type == Server::RewardType::ModeSlot)
       m_EventAggregator->Publish(Events::ModesUnlocked{{}, {first.param}});
     else m_EventAggregator->Publish(Events::RewardsGranted{*rewards, ""});
@@ -137,7 +139,8 @@ class TrophyRoadScreen : public BigProgressBarScreen {
   int m_NextPrize = 0;
   Ref<Label> m_Trophies, m_NextMissing, m_NextName, m_NextCounted;
   Ref<TimeUpdater> m_ResetText;
-  Ref<Object> m_Step, m_Feature, m_Next, m_NextModes;
+  Ref<Object> m_Step, m_Feature, m_Next;
+  Ref<Image> m_NextOther;
   Ref<MeshImage> m_NextFigure;
   Ref<Bar> m_NextWay;
 };

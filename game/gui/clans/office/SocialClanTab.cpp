@@ -1,0 +1,47 @@
+#include "framework/gui/Window.h"
+#include "game/progression/TrophyRoadManager.h"
+#include "game/social/clans/ClanManager.h"
+
+namespace QV::Gui::Clan {
+
+// The clan's tab of the social screen: the player's own clan, a way to find one, or what it takes to open clans.
+class SocialClanTab : public GUITab {
+ public:
+  void Construct(Meta::ClanManager& clans, Meta::TrophyRoadManager* road) {
+    m_ClanManager = clans;
+    m_Road = road;
+  }
+  void Initialize() override {
+    const bool isUnlocked = m_ClanManager->isUnlocked(), isInClan = m_ClanManager->isInClan();
+    m_MyClan->setActive(isInClan);
+    m_FindClan->setActive(!isInClan && isUnlocked);
+    m_Locked->setActive(!isInClan && !isUnlocked);
+    if (!isInClan && !isUnlocked) showWay();
+  }
+  void ConnectEvents() override { RefreshOn<ClanStateChanged, Events::ClanFeatureUnlocked>(); }
+  FIELDS(m_MyClan, m_FindClan, m_Locked, m_What, m_Way, m_Trophies)
+
+ private:
+  // Where on the trophy road clans are.
+  void showWay() {
+    int level = 0;
+    while (m_Road && level < m_Road->totalLevels() &&
+           m_Road->GetRoadReward(level).type != Server::RewardType::ClanFeature)
+      level++;
+    const int needed = m_Road ? m_Road->TrophiesForLevel(level) : -1;
+    m_What->setText(needed > 0 ? Text("ID_ClansOpenAtX", NumberFormatting::Format(needed)) : Text("ID_ClansAreClosed"));
+    m_Way->object().setActive(needed > 0);
+    if (needed <= 0) return;
+    m_Way->setAmount(std::clamp(float(m_Road->currentTrophies()) / float(needed), 0.f, 1.f));
+    m_Trophies->setText(NumberFormatting::Format(m_Road->currentTrophies()) + " / " + NumberFormatting::Format(needed));
+  }
+
+  Ref<Meta::ClanManager> m_ClanManager;
+  Ref<Meta::TrophyRoadManager> m_Road;
+  Ref<Object> m_MyClan, m_FindClan, m_Locked;
+  Ref<Label> m_What, m_Trophies;
+  Ref<Bar> m_Way;
+};
+COMPONENT(SocialClanTab)
+
+}  // namespace QV::Gui::Clan

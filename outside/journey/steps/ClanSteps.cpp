@@ -1,0 +1,79 @@
+// Clans: the way into one, a battle for it, the end of its war, and the way out.
+#include "engine/core/Rect.h"
+#include "engine/interface/Button.h"
+#include "framework/server/ServerModule.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/requests/DebugRequests.h"
+#include "game/social/InboxManager.h"
+#include "game/social/clans/ClanManager.h"
+#include "outside/journey/steps/Step.h"
+#include "outside/journey/steps/Traveller.h"
+
+static const Answer CLANS_OPEN{"ClanUnlockedDialog", "Window/Close"};
+
+static QV::Meta::ClanManager& clans() { return Traveller::services().get<QV::Meta::ClanManager>(); }
+
+// As somebody who has come so far on the trophy road.
+static engine::Task<> openClans(engine::Container& services) {
+  auto gift = std::make_shared<QV::Server::DebugAddRewardServerAction>(QV::Server::RewardType::ClanFeature, 1);
+  co_await services.get<Corvane::Core::ServerModule>().LoadRequest(gift);
+  co_await services.get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
+}
+
+static bool openClanTab(Traveller& player) {
+  if (!player.press("BottomWidget/Buttons/Clan") || !player.until("SocialScreen")) return false;
+  player.run.wait(1);
+  return true;
+}
+
+// One that isn't hidden by what lies around the list.
+static const engine::Object* firstFound(const Traveller& player) {
+  const engine::Object* view = player.find("SocialScreen/FindClan/View");
+  if (!view) return nullptr;
+  for (const engine::Button* button : view->all<engine::Button>(engine::Search::ActiveOnly))
+    if (view->rect()->contains(button->object().position())) return &button->object();
+  return nullptr;
+}
+
+static bool joinClan(Traveller& player) {
+  auto opened = openClans(Traveller::services());
+  while (!opened.isDone()) player.run.wait(0.1);
+  if (!player.goHome() || !openClanTab(player)) return false;
+  for (const char* button : {"Fewer", "Fewer", "Search"})  // only those that take him at once
+    if (!player.press("SocialScreen/FindClan/" + std::string(button))) return false;
+  player.run.wait(1);
+  player.picture("clans");
+  const engine::Object* clan = firstFound(player);
+  if (!clan) return false;
+  player.tapOn(*clan);
+  if (!player.press("ClanDetailsDialog/Join")) return false;
+  if (!player.press("ClanGenericDialog/Close") || !player.press("ClanDetailsDialog/Close")) return false;
+  player.picture("own clan");
+  return clans().isInClan() && player.goHome();
+}
+
+// After the next midnight a letter tells how it ended.
+static bool seeWarEnd(Traveller& player) {
+  constexpr int DAY = 86400;
+  if (!clans().isInClan() || !player.battle()) return false;
+  const int war = clans().clanData()->clanWarId;
+  if (!openClanTab(player) || !player.press("SocialScreen/MyClan/War") || !player.until("ClanWarsDialog")) return false;
+  player.run.wait(1);
+  player.picture("clan war");
+  player.server.skipTime(DAY);
+  auto refreshed = Traveller::services().get<QV::Meta::PlayerManager>().RefreshPlayerDayaAsync();
+  while (!refreshed.isDone()) player.run.wait(0.1);
+  const auto& letters = Traveller::services().get<QV::Meta::InboxManager>().allMessages();
+  const bool isTold = std::ranges::any_of(letters, [](auto& letter) { return letter->title == "ID_ClanWarEnded"; });
+  return isTold && clans().clanData()->clanWarId == war + 1 && player.goHome();
+}
+
+static bool leaveClan(Traveller& player) {
+  return openClanTab(player) && player.press("SocialScreen/MyClan/People") && player.press("ClanDetailsDialog/Leave") &&
+         player.press("ClanGenericDialog/Confirm") && player.until("SocialScreen/FindClan") && !clans().isInClan() &&
+         player.goHome();
+}
+
+static const Step JOIN{"clan", "all modes", Step::AllModes, joinClan};
+static const Step WAR{"clan war", "clan", Step::AllModes, seeWarEnd};
+static const Step LEAVE{"clan left", "clan war", Step::AllModes, leaveClan};

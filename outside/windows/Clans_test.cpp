@@ -1,0 +1,129 @@
+// The way into a clan, out of it and to one's own, by touches. Ben leads the clan that the player finds.
+#include <doctest/doctest.h>
+
+#include "engine/interface/Label.h"
+#include "engine/interface/TextField.h"
+#include "framework/server/ServerError.h"
+#include "game/flow/events/SocialEvents.h"
+#include "game/requests/DebugRequests.h"
+#include "game/requests/SocialRequests.h"
+#include "game/social/clans/ClanManager.h"
+#include "outside/windows/HomeRun.h"
+
+using namespace Corvane::Core;
+using namespace QV;
+using Server::RewardType;
+
+namespace {
+struct ClanVisit : HomeRun {
+  ClanVisit() {
+    auto registered = this->registered("ben");
+    ben = registered->serverResult->hashedId;
+    benToken = registered->serverResult->token;
+    CHECK(asBen<Server::DebugAddRewardServerAction>(RewardType::ClanFeature, 1) == 1);
+    CHECK(asBen<Server::CreateClanServerAction>(300, "3-5", 4, "Night Owls") == 1);
+    container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(&*player, [](auto& error) { error.Cancel(); });
+  }
+  void openClans() {
+    CHECK(send<Server::DebugAddRewardServerAction>(RewardType::ClanFeature, 1)->isSuccess());
+    CHECK(send<Server::DebugAddRewardServerAction>(RewardType::Currency, 900, "Gold")->isSuccess());
+    await(player->RefreshPlayerDayaAsync());
+  }
+  template <class T, class... Arguments> int asBen(Arguments&&... arguments) {
+    module->headers.push_back([this] { return TextMap::Entry("token", benToken); });
+    auto action = send<T>(arguments...);
+    module->headers.pop_back();
+    return int(action->dataBaseResultObject()->id);
+  }
+
+  void enterSocialScreen() {
+    publish(Events::OpenSocial{});
+    REQUIRE(waitToSee("SocialScreen"));
+    run.wait(0.5);
+  }
+  bool press(std::string_view path) {
+    CAPTURE(path);
+    const bool isPressed = waitToSee(path) && run.tap(path);
+    CHECK(isPressed);
+    run.wait(0.5);
+    return isPressed;
+  }
+  bool reads(std::string_view window, std::string_view words) {
+    for (auto* label : menu->Get(window)->object().all<engine::Label>(engine::Search::ActiveOnly))
+      if (label->text().find(words) != std::string::npos) return true;
+    return false;
+  }
+  void write(std::string_view field, std::string_view words) {
+    press(field);
+    engine->scenes.find("Windows")->find(field, engine::Search::ActiveOnly)->get<engine::TextField>()->setText("");
+    run.type(words);
+  }
+  void refuse(const char* request) {
+    own->setFaults([request](const std::string& id) {
+      return id == request ? Fault{Fault::ResultCode, 4001} : Fault{};
+    });
+  }
+  Meta::ClanManager& clans() { return service<Meta::ClanManager>(); }
+
+  std::string ben, benToken;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(ClanVisit, "who has no way to clans yet reads where it is; then he finds one, joins and leaves it") {
+  enterSocialScreen();
+  CHECK(isSeen("SocialScreen/Locked"));
+  CHECK(reads("SocialScreen", "50"));
+  openClans();
+  enterSocialScreen();
+  CHECK(waitToSee("SocialScreen/Clans/Clan"));
+  CHECK(reads("SocialScreen", "Night Owls"));
+
+  press("SocialScreen/Clans/Clan");
+  refuse("joinClan");
+  press("ClanDetailsDialog/Join");
+  CHECK(waitFor([&] { return !module->isProcessing(); }));
+  CHECK_FALSE(clans().isInClan());
+  own->setFaults(nullptr);
+  press("ClanDetailsDialog/Join");
+  CHECK(waitToSee("ClanGenericDialog"));
+  press("ClanGenericDialog/Close");
+  press("ClanDetailsDialog/Close");
+  CHECK(isSeen("SocialScreen/MyClan"));
+  CHECK_FALSE(isSeen("SocialScreen/Edit"));  // he only belongs to it
+
+  press("SocialScreen/People");
+  press("ClanDetailsDialog/Leave");
+  press("ClanGenericDialog/Confirm");
+  CHECK(waitToSee("SocialScreen/FindClan"));
+  CHECK_FALSE(isSeen("ClanDetailsDialog"));
+}
+
+TEST_CASE_FIXTURE(ClanVisit, "a clan is founded with the name and the emblem of one's choice, and changed later") {
+  openClans();
+  enterSocialScreen();
+  press("SocialScreen/Create");
+  write("ClanCreateDialog/InputField", "Night Owls");
+  press("ClanCreateDialog/Looks/Frame");
+  press("EmblemChangeDialog/Frames/Box");
+  press("EmblemChangeDialog/Icons/Box");
+  run.wait(0.5);
+  press("EmblemChangeDialog/Close");
+  press("ClanCreateDialog/Create");
+  CHECK(waitFor([&] { return !module->isProcessing(); }));
+  run.wait(0.5);
+  CHECK(isSeen("ClanCreateDialog"));  // there is one of this name
+  write("ClanCreateDialog/InputField", "Day Owls");
+  press("ClanCreateDialog/Create");
+  CHECK(waitToSee("SocialScreen/MyClan"));
+  CHECK(reads("SocialScreen", "Day Owls"));
+
+  press("SocialScreen/Edit");
+  write("ClanDetailsDialog/ManageTab/InputField", "Dawn Owls");
+  refuse("changealliancename");
+  press("ClanDetailsDialog/Rename");
+  CHECK(waitFor([&] { return !module->isProcessing(); }));
+  CHECK(clans().clanData()->name == "Day Owls");
+  own->setFaults(nullptr);
+  press("ClanDetailsDialog/Rename");
+  CHECK(waitFor([&] { return clans().clanData()->name == "Dawn Owls"; }));
+}
