@@ -1,5 +1,10 @@
-// The game: home, battles against bots, and home again. --faults "delay=200 502=10" tries a bad connection
+// The game: home, battles against bots or others, and home again
 // rooms: engine framework game outside/gameserver simulation lockstep
+//
+// --veteran             new players have their first steps behind them
+// --relay HOST:PORT     others are met there (./run relay)
+// --server HOST:PORT    players are kept there, so that friends find each other (./run gameserver)
+// --faults "delay=200 502=10"   a bad connection
 #include <chrono>
 #include <thread>
 
@@ -17,10 +22,8 @@ using namespace Corvane::Core;
 int main(int argc, char** argv) {
   std::unique_ptr<GameServer> server;
   std::vector<char*> others;
-  std::string address;     // "--server HOST:PORT": where players are kept, so that friends find each other
-  std::string relay;       // "--relay HOST:PORT": where others are met
-  std::string faults;      // "--faults TEXT"
-  bool isVeteran = false;  // "--veteran": new players have their first steps behind them
+  std::string address, relay, faults;
+  bool isVeteran = false;
   for (int i = 0; i < argc; i++) {
     const std::string_view option = argv[i];
     if (option == "--server" && i + 1 < argc) address = argv[++i];

@@ -1,5 +1,6 @@
 // Plays the game server on this machine: ./run gameserver --port N --data FILE; --help tells the rest
 // rooms: outside/gameserver
+#include <boost/system/system_error.hpp>
 #include <csignal>
 #include <cstring>
 
@@ -40,14 +41,14 @@ int main(int argc, char** argv) {
       std::fprintf(stderr, "%s needs a value\n", option.c_str());
       return 2;
     }
-    if (option == "--port") options.port = std::atoi(value.c_str());
-    else if (option == "--data") options.data = value;
+    if (char rest; option == "--port" && std::sscanf(value.c_str(), "%d%c", &options.port, &rest) == 1) continue;
+    if (option == "--data") options.data = value;
     else if (option == "--address") options.address = value;
     else if (option == "--variant") options.variant = value;
     else if (option == "--ahead") ahead = std::atof(value.c_str());
     else if (option == "--faults") faults = value;
     else {
-      std::fprintf(stderr, "unknown option %s\n%s", option.c_str(), HELP);
+      std::fprintf(stderr, "can't be understood: %s %s\n%s", option.c_str(), value.c_str(), HELP);
       return 2;
     }
   }
@@ -66,6 +67,9 @@ int main(int argc, char** argv) {
     std::fflush(stdout);
     int signal;
     sigwait(&ends, &signal);
+  } catch (const boost::system::system_error& error) {
+    std::fprintf(stderr, "gameserver: port %d: %s\n", options.port, error.code().message().c_str());
+    return 1;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "gameserver: %s\n", error.what());
     return 1;

@@ -35,6 +35,10 @@ static bool play(const MatchOptions& options, int number) {
 }
 
 int main(int argc, char** argv) try {
+  if (argc > 1 && std::string_view(argv[1]) == "--help") {
+    std::printf("./run match [OPTIONS]   plays a random one without options%s\n", MatchOptions::help().c_str());
+    return 0;
+  }
   MatchOptions options({argv + 1, argv + argc});
   bool good = true;
   for (int number = 0; number < options.repeat; number++) good &= play(options, number);

@@ -1,5 +1,6 @@
 // Carries matches between devices: ./run relay --port N --regions us:0,eu:40; --help tells the rest
 // rooms: outside/relay
+#include <boost/system/system_error.hpp>
 #include <csignal>
 #include <cstring>
 #include <sstream>
@@ -45,8 +46,8 @@ int main(int argc, char** argv) {
       return 2;
     }
     const char* value = argv[i];
-    if (option == "--port") options.port = std::atoi(value);
-    else if (option == "--listen") options.listen = value;
+    if (char rest; option == "--port" && std::sscanf(value, "%d%c", &options.port, &rest) == 1) continue;
+    if (option == "--listen") options.listen = value;
     else if (option == "--regions") options.regions = regionsOf(value);
     else if (option == "--users") options.users = std::atoi(value);
     else if (option == "--players") options.players = value;
@@ -78,6 +79,9 @@ int main(int argc, char** argv) {
                   (long long)pace.late, pace.worst, pace.busy * 100);
       std::fflush(stdout);
     }
+  } catch (const boost::system::system_error& error) {
+    std::fprintf(stderr, "relay: port %d: %s\n", options.port, error.code().message().c_str());
+    return 1;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "relay: %s\n", error.what());
     return 1;

@@ -1,5 +1,7 @@
 #include "engine/core/Log.h"
 
+#include <unistd.h>
+
 #include <mutex>
 
 #include "engine/core/Task.h"
@@ -26,16 +28,16 @@ std::string_view nameOf(LogLevel level) {
 void log(LogLevel level, std::string_view text) {
   std::vector<std::shared_ptr<LogListener>> heard;  // called without the lock: a listener may log or leave
   bool print;
+  // Who plays in a terminal is told only of what goes wrong; log.txt has the rest.
+  static const bool isTerminal = isatty(STDERR_FILENO);
   {
     std::lock_guard lock(listeners().mutex);
     for (auto& [number, listener] : listeners().all) heard.push_back(listener);
-    print = listeners().print;
+    print = listeners().print && (level != LogLevel::Log || !isTerminal);
   }
   if (print) {
-    std::string_view name = nameOf(level);
-    std::fprintf(level == LogLevel::Log ? stdout : stderr, "%.*s%s%.*s\n",
-                 level == LogLevel::Log ? 0 : int(name.size()), name.data(), level == LogLevel::Log ? "" : ": ",
-                 int(text.size()), text.data());
+    const std::string name = level == LogLevel::Log ? "" : std::string(nameOf(level)) + ": ";
+    std::fprintf(stderr, "%s%.*s\n", name.c_str(), int(text.size()), text.data());
   }
   for (auto& listener : heard) (*listener)(text, "", level);
 }

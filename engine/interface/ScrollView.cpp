@@ -8,8 +8,9 @@ namespace engine {
 COMPONENT(ScrollView)
 
 namespace {
-constexpr float SLOWING = 2.2f, SPRING = 12, SLOWEST = 20;
-constexpr float GLIDING = 300;  // units a second: nobody can aim at a row that moves faster
+constexpr float SLOWING = 2.2f, SPRING = 12;  // shares of the speed, and of the way back inside, a second
+constexpr float SLOWEST = 20;                 // units a second; below that it rests
+constexpr float GLIDING = 300;                // units a second: nobody can aim at a row that moves faster
 
 // A finger moves the content less, the further it is beyond its end.
 float resisted(float way, float beyond, float length) {

@@ -36,9 +36,10 @@ int runProgram(int argc, char** argv, Window::Options options, const std::functi
     } else if (option == "--data") {
       std::filesystem::create_directories(value);
       Device::get().dataFolder = value;
+      options.title += " - " + std::filesystem::path(value).filename().string();  // two games look alike
     } else {
-      throw std::runtime_error("there is no option " + std::string(option) +
-                               "; there are --size, --notch, --record, --script, --watch, --draw and --data");
+      throw std::runtime_error("there is no option " + std::string(option) + "; ./run " +
+                               std::filesystem::path(argv[0]).filename().string() + " --help tells which there are");
     }
     if (value.empty()) throw std::runtime_error(std::string(option) + " needs a value");
   }

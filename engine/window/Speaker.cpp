@@ -24,7 +24,9 @@ Speaker::Speaker(Engine& engine) {
   wanted.callback = [](void* mixer, Uint8* bytes, int size) {
     static_cast<Mixer*>(mixer)->mix(reinterpret_cast<float*>(bytes), size_t(size) / (2 * sizeof(float)));
   };
-  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) m_Device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+  // A system without any complains at length when one is opened.
+  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && SDL_GetNumAudioDevices(0) != 0)
+    m_Device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
   if (m_Device == 0) {
     logInfo(std::string("no sound is heard: ") + SDL_GetError());
     return;

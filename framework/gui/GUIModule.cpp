@@ -97,7 +97,7 @@ void GUIModule::ScreenDestroy(GUIScreen& screen) {
 
 // The first one of those who wait that wakes up begins its change; the others go on waiting.
 engine::Task<bool> GUIModule::dialogsAreIdle() {
-  constexpr float LONGEST = 2;
+  constexpr float LONGEST = 2;  // seconds that a change may take
   for (float waited = 0; !isDialogInIdleState(); waited += engine::Time::delta()) {
     if (waited >= LONGEST) co_return false;
     co_await engine::nextFrame();

@@ -90,7 +90,8 @@ std::vector<std::string> smallTexts(const Object& window) {
   for (auto* label : window.all<Label>(Search::ActiveOnly)) {
     const SeenText text{label, seenOf(*label, label->textArea(), 0.1f)};
     const float size = label->fittedSize() * label->object().scale().x / window.scale().x;
-    if (!label->text().empty() && !text.area.isEmpty() && size < SMALLEST - 0.5f)
+    const bool isGrowing = size < 1;  // it comes in, and will be larger
+    if (!label->text().empty() && !text.area.isEmpty() && !isGrowing && size < SMALLEST - 0.5f)
       found.push_back(text.name() + " is only " + std::to_string(int(size)) + " large");
   }
   return found;

@@ -30,7 +30,9 @@ void PlayerCustomizationInventory::Construct(PlayerManager& playerManager, Serve
 // ---- The player's own
 
 int PlayerCustomizationInventory::GetSelectedIco() const {
-  if (m_Icons.selected() != 0) return m_Icons.selected();
+  return m_Icons.selected() != 0 ? m_Icons.selected() : GetDefaultPlayerIcon();
+}
+int PlayerCustomizationInventory::GetDefaultPlayerIcon() const {
   const auto& rows = m_Tables->tables().Need<Icons>().rows;
   return rows.empty() ? 0 : rows.front().IconID;
 }

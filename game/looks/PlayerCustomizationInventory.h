@@ -38,6 +38,7 @@ class PlayerCustomizationInventory : public GameManager {
 
   // ---- The player's own
   int GetSelectedIco() const;
+  int GetDefaultPlayerIcon() const;
   bool SelectIco(int icoId);  // false: he doesn't have it
   bool OwnsIcon(int icoId) const { return m_Icons.has(icoId); }
   std::vector<int> GetAllIcons() const;       // without hidden ones that he doesn't have

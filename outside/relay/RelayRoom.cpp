@@ -113,11 +113,11 @@ void RelayRoom::enter(int device, const std::string& user, const std::string& us
 void RelayRoom::leave(int device, bool keepsSeat) {
   Member* member = memberOf(device);
   if (!member) return;
-  int64_t seconds = number(Of::PLAYER_TTL).value_or(0);  // milliseconds; below 0: for ever
-  keepsSeat &= seconds != 0;
+  int64_t milliseconds = number(Of::PLAYER_TTL).value_or(0);  // below 0: for ever
+  keepsSeat &= milliseconds != 0;
   member->isPresent = false;
   member->device = -1;
-  member->seatEnds = seconds < 0 ? INT64_MAX : m_Tick + seconds * 60 / 1000;
+  member->seatEnds = milliseconds < 0 ? INT64_MAX : m_Tick + milliseconds * 60 / 1000;
   if (m_Authority) m_Authority->leave(member->number);
   int number = member->number;
   tell(relay::Gone{number, keepsSeat});

@@ -85,3 +85,19 @@ TEST_CASE_FIXTURE(AfterBattle, "who has come to the end of a hero's mastery read
   CHECK(screen.find("MasteryBar/CurrentLevel")->get<engine::Label>()->text() == std::to_string(last));
   CHECK(screen.find("MasteryBar/ProgressXp")->get<engine::Label>()->text() == "Maximum level");
 }
+
+TEST_CASE_FIXTURE(AfterBattle, "the experience that is told is what the player has gained: doubled, and at last none") {
+  CHECK(send<Server::DebugAddRewardServerAction>(Server::RewardType::XpDoubler, 1, "")->isSuccess());
+  const Meta::PlayerData& player = service<Meta::PlayerManager>().data;
+  bool wasDoubled = false, wasEmpty = false;
+  for (int i = 0; i < 40 && !wasEmpty; i++) {
+    const int64_t before = player.playerXp();
+    win();
+    const int64_t gained = player.playerXp() - before;
+    CHECK(result().gainedXpTotal() == gained);
+    wasDoubled |= result().response().doubledXp > 0;
+    wasEmpty = gained == 0;
+  }
+  CHECK(wasDoubled);
+  CHECK(wasEmpty);
+}

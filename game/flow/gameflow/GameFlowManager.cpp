@@ -50,9 +50,10 @@ engine::Task<> GameFlowManager::InitAsync() {
     ResetTeamsAfterEnterMenu(false);
     (void)loadMenu();
   });
+  Hear<Events::BattleEndAnswered>([this](auto&) { ReconnectToTeamIfNeeded(); });
   Hear<Events::GameFlowEnterMenu>([this](auto&) {
     m_GameResult->ClearData();
-    if (!m_RealtimeConnection->partyBuilder()) ReconnectToTeamIfNeeded();
+    ReconnectToTeamIfNeeded();
   });
   listenToParty();
   ScreenTools::ForceSetSleepTimeout(m_ScreenSleepTime, -1, false);

@@ -218,7 +218,7 @@ void GameFlowManager::ResetTeamsAfterEnterMenu(bool keepInside) {
 }
 
 void GameFlowManager::ReconnectToTeamIfNeeded() {
-  if (!isInParty()) return;
+  if (!isInParty() || m_RealtimeConnection->partyBuilder()) return;
   m_ModeSlotsManager->SelectTeamMode();
   (void)RunTeamBuilder(false);
 }

@@ -53,7 +53,7 @@ void XpRewardElementGui::Initialize(const Server::BattleEndXpData& data, const s
                    : isResult           ? result
                    : look->text.empty() ? value
                                         : m_Localization->LocalizeFormat(std::string(look->text), value));
-  m_XpReward->setText(isKnown ? NumberFormatting::Format(data.xp) : "?");
+  m_XpReward->setText(isKnown ? m_Localization->LocalizeFormat("ID_PlusXXp", data.xp) : "?");
 }
 
 // ---- A video

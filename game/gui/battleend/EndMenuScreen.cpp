@@ -92,6 +92,8 @@ void EndMenuScreen::showRewards() {
   const auto bucks = m_Result.battleBucks.value_or(Server::BattleEndBucksData());
   m_Bucks->setText(NumberFormatting::Format(bucks.baseBucks));
   say(*m_VipBucks, m_Result.haveVIP ? Text("ID_SymbolPlusX", bucks.vipBucks) : "");
+  m_BucksRank->object().setActive(bool(m_Result.trophyAndRank));
+  if (m_Result.trophyAndRank) m_BucksRank->Initialize(m_Result.trophyAndRank->rankLast);
   const bool isLimited = m_GameResult && m_GameResult->crateTokensLimited();
   m_Tokens->setText(NumberFormatting::Format(m_GameResult ? m_GameResult->crateTokens() : 0));
   m_Tokens->setColor(*paletteColor(isLimited ? "enemy" : "white"));
@@ -113,10 +115,12 @@ void EndMenuScreen::showXp() {
     const bool hasResult = mode && mode->IsWinLoose() && reward.value > 0 && reward.value < int(std::size(results));
     row->Initialize(reward, hasResult ? Text(results[reward.value]) : "");
   }
-  m_TotalXp->setText("0");
+  showTotalXp(0);
   m_TotalXp->setColor(*paletteColor(m_Result.doubledXp > 0 ? "action" : "white"));
   say(*m_XpDoubler,
       m_Result.doubledXp > 0 && m_XpPoolManager ? Text("ID_DoublersLeftX", m_XpPoolManager->xpDoublerAvailable()) : "");
+  const int ofWeek = m_Result.hotwBattleData ? m_Result.hotwBattleData->bonusXp : 0;
+  say(*m_WeekXp, ofWeek > 0 ? Text("ID_HotWBonusXp", ofWeek) : "");
   const bool hasBattery = m_XpPoolManager && m_XpPoolManager->isUnlocked();
   m_Battery->object().setActive(hasBattery);
   // It opens with this battle for some, who still paid nothing.
@@ -163,18 +167,17 @@ void EndMenuScreen::StartAnimation() {
 
 void EndMenuScreen::appendXp(Sequence& reveal) {
   constexpr float SECONDS = 0.45f, BREAK = 0.1f;
-  const int total = m_Result.GetTotalGainedXp();
+  const bool hasBattery = m_Battery->object().isSwitchedOn();
+  const int total = m_GameResult && m_GameResult->hasResult() ? m_GameResult->gainedXpTotal() : 0;
   reveal.append(fadeTo(*m_XpPart, 1, BREAK));
-  if (total <= 0) return;
-  m_CountedXp = 0;
-  reveal.call([this] { play(m_XpCounterSound); });
-  reveal.append(tweenValue(
-      this, [this] { return m_CountedXp; },
-      [this](int xp) { m_TotalXp->setText(NumberFormatting::Format(m_CountedXp = xp)); }, total, SECONDS));
-  if (m_Battery->object().isSwitchedOn()) {
-    reveal.append(m_Battery->changeTween(m_GameResult->xpPoolAfter()));
-    reveal.call([this] { m_Battery->ShowTooltipIfNeeded(); });
+  if (total > 0) {
+    reveal.call([this] { play(m_XpCounterSound); });
+    reveal.append(tweenValue(
+        this, [this] { return m_CountedXp; }, [this](int xp) { showTotalXp(xp); }, total, SECONDS));
+    if (hasBattery) reveal.append(m_Battery->changeTween(m_GameResult->xpPoolAfter()));
   }
+  if (hasBattery) reveal.call([this] { m_Battery->ShowTooltipIfNeeded(); });
+  if (total <= 0) return;
   reveal.call([this] {
     if (!skippingAnimation) m_EventAggregator->Publish(Events::SeasonPassXpSeen());
   });

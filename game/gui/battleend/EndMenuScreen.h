@@ -6,6 +6,7 @@
 #include "framework/gui/Window.h"
 #include "game/gui/battleend/EndMenuParts.h"
 #include "game/gui/models/HeroImage.h"
+#include "game/gui/widgets/RanksGui.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/gui/widgets/WinStreakGui.h"
 #include "game/gui/widgets/XpBatteryGui.h"
@@ -31,8 +32,8 @@ class EndMenuScreen : public GUIScreen {
 
   bool animationsFinished = false, skippingAnimation = false;
   FIELDS(m_Protect, m_BigTitle, m_Hero, m_HeroName, m_MasteryBar, m_Boxes, m_Trophies, m_TrophiesNote, m_WinStreak,
-         m_WinStreakTrophies, m_Bucks, m_VipBucks, m_Tokens, m_CrateSlotsFull, m_ClanPoints, m_ClanBox, m_XpRows,
-         m_XpPart, m_TotalXp, m_XpDoubler, m_Battery, m_Skip, m_XpCounterSound)
+         m_WinStreakTrophies, m_Bucks, m_VipBucks, m_BucksRank, m_Tokens, m_CrateSlotsFull, m_ClanPoints, m_ClanBox,
+         m_XpRows, m_XpPart, m_TotalXp, m_XpDoubler, m_WeekXp, m_Battery, m_Skip, m_XpCounterSound)
 
  private:
   Task<> protectTrophies();
@@ -44,14 +45,16 @@ class EndMenuScreen : public GUIScreen {
   void prepare();
   void StartAnimation();
   void appendXp(Sequence& reveal);
+  void showTotalXp(int xp) { m_TotalXp->setText(Text("ID_PlusXXp", m_CountedXp = xp)); }
   void finish();
   void play(const OptionalRef<SoundEntryBase>& sound) const;
   bool isRankReached() const;
 
   Server::BattleEndServerResult m_Result;
   Ref<Label> m_BigTitle, m_HeroName, m_Trophies, m_TrophiesNote, m_WinStreakTrophies, m_Bucks, m_VipBucks, m_Tokens,
-      m_ClanPoints, m_TotalXp, m_XpDoubler;
+      m_ClanPoints, m_TotalXp, m_XpDoubler, m_WeekXp;
   Ref<HeroImage> m_Hero;
+  Ref<RankGui> m_BucksRank;  // the higher it is, the more bucks a battle brings
   Ref<BarGui> m_MasteryBar;
   Ref<Object> m_Protect, m_Boxes, m_CrateSlotsFull, m_ClanBox, m_XpRows;
   Ref<Group> m_XpPart;

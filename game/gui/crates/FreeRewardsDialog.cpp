@@ -105,17 +105,33 @@ COMPONENT(FreeRewardsDialog)
 OPERATION(FreeRewardsDialog, claimCrate)
 OPERATION(FreeRewardsDialog, showContent)
 
-// On the main screen, after some battles.
-class MainScreenFreeRewardsButton : public MainScreenButtonBase {
+// On the main screen, after some battles: how far the next crate is.
+class MainScreenFreeRewardButtonGui : public MainScreenButtonBase {
  public:
   void Construct(FreeRewardManager& freeRewards) { m_FreeRewardManager = freeRewards; }
   bool isUnlocked() const override { return m_FreeRewardManager->featureUnlocked(); }
-  void Initialize() override { SetNotification(m_FreeRewardManager->showRedBadge()); }
+  void Initialize() override {
+    SetNotification(m_FreeRewardManager->showRedBadge());
+    const bool isDue = m_FreeRewardManager->canClaimAdCrate(), isLeft = m_FreeRewardManager->canAdCrate();
+    const int watched = m_FreeRewardManager->watchedAds(), needed = m_FreeRewardManager->adsToCrate();
+    m_Crate->setMesh(CratesGui::GetMesh(m_FreeRewardManager->adCrateId()));
+    m_ClaimSign->setActive(isDue);
+    m_Slider->object().setActive(!isDue);
+    m_Slider->setAmount(isLeft ? std::clamp(float(watched) / float(std::max(needed, 1)), 0.f, 1.f) : 0);
+    m_SliderText->setText(isLeft ? NumberFormatting::Format(watched) + " / " + NumberFormatting::Format(needed)
+                                 : Text("ID_MaxedOut"));
+    m_SliderText->setAlpha(isLeft ? 1 : 0.7f);
+  }
   void ConnectEvents() override { RefreshOn<Events::FreeRewardAdCrateChanged, Events::FreeRewardTiersChanged>(); }
+  FIELDS(m_Crate, m_ClaimSign, m_Slider, m_SliderText)
 
  private:
   Ref<FreeRewardManager> m_FreeRewardManager;
+  Ref<MeshImage> m_Crate;
+  Ref<Object> m_ClaimSign;
+  Ref<Bar> m_Slider;
+  Ref<Label> m_SliderText;
 };
-COMPONENT(MainScreenFreeRewardsButton)
+COMPONENT(MainScreenFreeRewardButtonGui)
 
 }  // namespace QV::Gui

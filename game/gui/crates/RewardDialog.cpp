@@ -343,17 +343,10 @@ class RewardDialog : public GUIDialog, public Meta::IBlockDataRefresh {
     m_Reveal = Sequence(this)
                    .insert(0, scaleTo(m_Title->object(), 1, 0.4f).ease(Ease::OutBack, 3))
                    .insert(0, fadeTo(*m_All, 1, 0.1f));
-    for (auto* box : m_Boxes->object().all<RewardBoxGui>()) box->object().setLocalScale(Vector3::one());
-    const auto boxes = m_Boxes->object().all<RewardBoxGui>(Search::ActiveOnly);
-    const float apart = std::min(0.05f, 0.5f / float(boxes.size() + 1));
-    float at = 0.1f;
-    for (auto* box : boxes) {
-      box->object().setLocalScale({0, 0, 1});
-      m_Reveal.insert(std::exchange(at, at + apart), scaleTo(box->object(), 1, 0.3f).ease(Ease::OutBack, 2.5f));
-    }
+    constexpr float BOXES = 0.6f;  // which the list brings in by itself
     m_Go->setLocalScale({0, 0, 1});
-    m_Reveal.callAt(at + 0.1f, [this] { play(m_ContinueButtonSound, false); })
-        .insert(at + 0.1f, scaleTo(*m_Go, 1, 0.35f).ease(Ease::OutBack, 2.5f));
+    m_Reveal.callAt(BOXES, [this] { play(m_ContinueButtonSound, false); })
+        .insert(BOXES, scaleTo(*m_Go, 1, 0.35f).ease(Ease::OutBack, 2.5f));
   }
   void play(const SoundEntryBase* sound, bool isAlone = true) {
     if (m_SoundsManager) m_SoundsManager->PlayMenuSound(sound, isAlone, 3);

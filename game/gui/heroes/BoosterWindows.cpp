@@ -174,8 +174,9 @@ class BoosterDetailsDialog : public GUIDialog {
     m_Next->setText(canGrow ? Text("ID_TierX", card->tier + 1) + ": " +
                                   boosterText(*m_LegendsManager, *card->booster, card->tier + 1).description
                             : "");
-    const BoosterStyleType style = m_BoostersManager->GetSlots(*m_Hero).at(size_t(m_Slot)).style;
-    m_Equip->setActive(card->isOwned() && card->CanUseForSlotType(style) && card->selectedInSlot != m_Slot);
+    const Meta::BoosterSlot slot = m_BoostersManager->GetSlots(*m_Hero).at(size_t(m_Slot));
+    m_Equip->setActive(slot.isUnlocked && card->isOwned() && card->CanUseForSlotType(slot.style) &&
+                       card->selectedInSlot != m_Slot);
     m_Upgrade->setActive(canGrow);
     if (canGrow)
       m_Upgrade->get<Label>()->setText(Text("ID_Upgrade") + " <icon=Atoms> " +

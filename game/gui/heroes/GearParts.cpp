@@ -37,12 +37,14 @@ void WAItemRecordGui::showNothing() {
 
 void WAItemRecordGui::setQuality(int quality) {
   constexpr int STEPS[GEAR_QUALITIES] = {0, 0, 0, 0, 1, 2, 0, 1, 2, 3, 0};  // within one colour: Epic, Epic+, Epic++
+  constexpr int MARKS[GEAR_QUALITIES] = {0, 1, 2, 3, 3, 3, 4, 4, 4, 4, 5};  // for who doesn't see the colours apart
   const Color empty = Graphic::ColorPreset::get().waHexPurple.withAlpha(0.3f);
   const DataPresets::GearQualityPreset* about =
       quality < 0 ? nullptr : &DataPresets::preset<DataPresets::GearQualityPreset>(std::to_string(quality));
   m_Plate->setColor(about ? about->color : empty);
   m_Plate->setEdgeColor(about ? mix(about->contrast(), Color(), 0.35f) : Color{1, 1, 1, 0.2f});
   m_Pluses->show(about ? STEPS[quality] : 0, [](int, Object&) {});
+  m_Marks->show(about ? MARKS[quality] : 0, [](int, Object&) {});
 }
 
 void WAItemRecordGui::setLevel(const std::string& level, bool isLimited) {

@@ -32,14 +32,14 @@ class WAItemRecordGui : public GUIElement {
     if (chosen) chosen();
   }
   std::function<void()> chosen;
-  FIELDS(m_Core, m_Plate, m_Icon, m_Kind, m_Sign, m_Pluses, m_Level, m_News, m_Used, m_Locked)
+  FIELDS(m_Core, m_Plate, m_Icon, m_Kind, m_Sign, m_Pluses, m_Marks, m_Level, m_News, m_Used, m_Locked)
 
  private:
   void setQuality(int quality);
   Ref<Meta::WeaponAttachmentsManager> m_Gear;
   Ref<Group> m_Core;
   Ref<Image> m_Plate, m_Icon, m_Kind;
-  Ref<Tiles> m_Pluses;
+  Ref<Tiles> m_Pluses, m_Marks;
   Ref<Label> m_Level;
   Ref<Object> m_Sign, m_News, m_Used, m_Locked;
 };

@@ -105,7 +105,7 @@ class HeroDetailsScreen : public GUIScreen {
     m_Season->setText(seasonText(hero));
     m_Mastery->Initialize(hero);
     m_RotatingPerk->InitSmart(hero);
-    m_Active->Initialize(Text("ID_SpecialAbility"), abilityText(hero));
+    m_Active->Initialize(Text("ID_ActiveAbility"), abilityText(hero));
     m_Passive->Initialize(Text("ID_PassiveAbility"), passiveText(hero, hero.UnlockedPassives()));
     m_Weapon->Initialize(hero.usedWeapon());
     m_Gear->DoInit(hero);

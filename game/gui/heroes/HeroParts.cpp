@@ -150,7 +150,7 @@ void BoosterSlotGui::AnimateEquipped() {
 }
 
 void BoosterSlotGui::press() {
-  if (m_BoostersManager->GetSlots(*m_Hero).at(size_t(m_Slot)).isUnlocked)
+  if (m_BoostersManager->isBoostersUnlocked())
     return m_EventAggregator->Publish(Events::OpenBoosterDeck{m_Hero, m_Slot});
   m_EventAggregator->Publish(GenericDialogData::CreateDialog(
       "ID_BoostersLocked", "ID_GenericUnlockSlotToUnlockBoosters", "ID_Continue", nullptr));

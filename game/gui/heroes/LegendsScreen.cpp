@@ -64,7 +64,7 @@ class LegendsScreen : public GUIScreen {
     m_Kind->setText(m_Hero->heroClassName());
     m_Kind->get<Image>()->setColor(RaritiesGui::GetUiColor(int(m_Hero->rarity())));
     m_HotW->show(*m_Hero);
-    m_Active->Initialize(Text("ID_SpecialAbility"), abilityText(*m_Hero));
+    m_Active->Initialize(Text("ID_ActiveAbility"), abilityText(*m_Hero));
     m_Passive->Initialize(Text("ID_PassiveAbility"), passiveText(*m_Hero, m_Hero->UnlockedPassives()));
     m_Weapon->Initialize(m_Hero->usedWeapon());
     m_News->setActive(m_Hero->CanShowBadge(false) && m_Hero->isOwned());

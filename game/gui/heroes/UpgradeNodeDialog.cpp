@@ -27,6 +27,7 @@ class UpgradeNodeDialog : public GUIDialog {
     m_Plate->setColor(*paletteColor(isClaimed ? "epic" : canUnlock ? "good" : "raised"));
     m_Text->setText(text.description);
     m_Kind->setText(kindOf(*node));
+    m_Kind->get<Image>()->setColor(*paletteColor(isPerk(*node) ? "action" : "friend"));  // as on the path
     m_Base->setText(baseOf(*node));
     showPrice();
     m_Unlock->setActive(canUnlock);
@@ -49,6 +50,9 @@ class UpgradeNodeDialog : public GUIDialog {
     if (node.as<HeroUpgradeGadget>()) return Text("ID_Gadget");
     if (node.as<HeroUpgradeWeapon>()) return Text("ID_Weapon");
     return Text(node.as<HeroUpgradeBoosterSlot>() ? "ID_NodeBooster" : "ID_NodePerk");
+  }
+  static bool isPerk(const HeroUpgradeNode& node) {
+    return node.as<HeroUpgradePerkActive>() || node.as<HeroUpgradePerkPassive>();
   }
   // What the gadget does without upgrades.
   std::string baseOf(const HeroUpgradeNode& node) const {

@@ -3,6 +3,8 @@
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
+#include "game/gui/widgets/SpecialElementsOverlay.h"
+#include "game/match/modes/ModeSlotsManager.h"
 
 namespace QV::Gui {
 
@@ -70,14 +72,36 @@ OPERATION(InviteDialog, DoJoin)
 // Opens it, as long as there is room in the party and a mode for it.
 class PartyUpButtonGui : public MainScreenButtonBase {
  public:
-  void Construct(IParty* party) { m_Party = party; }
+  void Construct(IParty* party, Meta::PlayerManager& playerManager, Meta::ModeSlotsManager& modes,
+                 GUIReference<SpecialElementsOverlay> elements) {
+    m_Party = party;
+    m_PlayerManager = playerManager;
+    m_ModeSlotsManager = modes;
+    m_Elements = elements;
+  }
+  void ConnectEvents() override { (void)CheckForHint(); }
   bool isUnlocked() const override {
     constexpr int LAST_SEAT = 2;  // of the others'
     return m_Party && m_Party->inviteButtonEnabled() && !m_Party->GetTeamMate(LAST_SEAT);
   }
 
  private:
+  // Once, as soon as friends can play what he has chosen.
+  Task<> CheckForHint() {
+    constexpr auto HINT = Meta::TutorialId::TooltipInvitePlayWithFriends;
+    if (m_PlayerManager->data.IsTutorialCompleted(HINT) || !m_ModeSlotsManager->GetSelectedGameMode()->isPartyMode())
+      co_return;
+    co_await unscaledSeconds(0.3);  // by then all that is new has its place
+    co_await until([this] { return m_GuiModule->visibleDialogs.empty(); });
+    if (!isActive() || m_PlayerManager->data.IsTutorialCompleted(HINT)) co_return;
+    m_Elements->ShowTooltip(object(), Text("ID_PlayWithFriendsTooltip"), {.isImportant = true});
+    m_PlayerManager->data.CompleteTutorial(HINT);
+  }
+
   Ref<IParty> m_Party;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
+  GUIReference<SpecialElementsOverlay> m_Elements;
 };
 COMPONENT(PartyUpButtonGui)
 

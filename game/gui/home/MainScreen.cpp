@@ -28,7 +28,7 @@ class MainScreen : public GUIScreen {
     m_Hero->show(HeroLook::of(hero));
     m_HeroName->setText(hero.name());
     m_HeroLevel->setText(Text("ID_LevelX", hero.levelClampedGui()));
-    m_Upgrade->setActive(hero.canLevelUp());
+    m_Upgrade->setActive(hero.CanShowBadge(false));
   }
   void ConnectEvents() override {
     RefreshOn<Events::HeroDataChanged, Events::HeroWeaponsChanged, Meta::LegendsManager::LegendOrSkinChanged,

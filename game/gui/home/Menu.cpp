@@ -27,6 +27,7 @@ class Menu : public GUIMenu {
   }
   void onStarted() override;
   void onDestroyed() override;
+  void onAppPaused(bool isPaused) override;
 
  private:
   void doStart();
@@ -69,6 +70,13 @@ void Menu::onStarted() {
 void Menu::onDestroyed() {
   GUIMenu::onDestroyed();
   LeaveMenuLoop();
+}
+
+// Nobody listens while the app is away.
+void Menu::onAppPaused(bool isPaused) {
+  if (!m_ConnectionManager) return;
+  if (isPaused) m_ConnectionManager->Disconnect();
+  else if (m_IsInMenuLoop) m_ConnectionManager->Connect();
 }
 
 void Menu::doStart() {

@@ -15,7 +15,7 @@ class ProfileCardGui : public GUIElement {
     m_Inventory = inventory;
   }
   void Initialize() override {
-    m_Icon->Initialize(PlayerIconGui::OWN);
+    m_Icon->ShowOwn();
     m_Name->setText(m_PlayerManager->data.playerName());
     m_Title->Initialize(m_Inventory->GetSelectedTitle());
     m_Flag->Initialize(m_Inventory->GetSelectedFlag());

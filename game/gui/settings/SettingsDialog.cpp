@@ -1,5 +1,7 @@
+#include "framework/accounts/Authentication.h"
 #include "framework/gui/SettingsSwitcherGui.h"
 #include "framework/gui/Window.h"
+#include "framework/tables/TablesModule.h"
 #include "game/accounts/SupportDesk.h"
 #include "game/flow/player/SettingsManager.h"
 #include "game/match/view/PerformanceManager.h"
@@ -9,7 +11,9 @@ namespace QV::Gui {
 class SettingsDialog : public GUIDialog {
  public:
   void Construct(SettingsManager& settings, Meta::PlayerManager& playerManager, Game::PerformanceManager& performance,
-                 Meta::SupportDesk& desk) {
+                 Meta::SupportDesk& desk, TablesModule& tables, Authentication& authentication) {
+    m_Tables = tables;
+    m_Authentication = authentication;
     m_Settings = settings;
     m_PlayerManager = playerManager;
     m_Performance = performance;
@@ -30,7 +34,9 @@ class SettingsDialog : public GUIDialog {
     m_Choose->setText(m_Localization->GetLanguageGuiName(m_Localization->currentLanguage()));
     const Device& device = Device::get();
     m_Player->setText("USER ID: " + m_PlayerManager->data.playerId());
-    m_Version->setText("Ver.: " + device.appVersion + "#" + std::to_string(device.packageVersion));
+    m_Version->setText("Ver.: " + device.appVersion + "#" + std::to_string(device.packageVersion) +
+                       " · cfg: " + m_Tables->guiText());
+    showPlatform();
   }
   void ConnectEvents() override {
     Hear(m_PlayerManager->data.NameChanged, [this](auto&) { Initialize(); });
@@ -51,16 +57,28 @@ class SettingsDialog : public GUIDialog {
     co_await m_SupportDesk->SendMail();
   }
   FIELDS(m_Name, m_Sfx, m_Music, m_Notifications, m_Vibrations, m_LeftHand, m_Dash, m_Quality, m_Choose, m_Player,
-         m_Version)
+         m_Version, m_Linked)
 
  private:
+  // Whether his account can be found again on another phone.
+  void showPlatform() {
+    bool isLinked = false;
+    for (const ILoginProvider* platform : m_Authentication->loginProviders())
+      isLinked |= platform->providerId() == FirebaseAccount::GPGS_ID &&
+                  m_Authentication->primaryAccount().IsConnectedTo(*platform);
+    m_Linked->setText(Text(isLinked ? "ID_XConnected" : "ID_XNotConnected", Text("ID_GooglePlay")));
+    m_Linked->setColor(*paletteColor(isLinked ? "good" : "dim"));
+  }
+
+  Ref<TablesModule> m_Tables;
+  Ref<Authentication> m_Authentication;
   Ref<SettingsManager> m_Settings;
   Ref<Meta::PlayerManager> m_PlayerManager;
   Ref<Game::PerformanceManager> m_Performance;
   Ref<Meta::SupportDesk> m_SupportDesk;
   Ref<Object> m_Sfx, m_Music, m_Notifications, m_Vibrations, m_LeftHand, m_Dash;
   Ref<SettingsSwitcherGui> m_Quality;
-  Ref<Label> m_Name, m_Choose, m_Player, m_Version;
+  Ref<Label> m_Name, m_Choose, m_Player, m_Version, m_Linked;
 };
 COMPONENT(SettingsDialog)
 OPERATION(SettingsDialog, setSfx)

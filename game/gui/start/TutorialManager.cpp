@@ -34,6 +34,7 @@ class TutorialManager : public BaseTutorialManager {
   void say(TutorialProgress step, int parts);
   void showControls(TutorialProgress step);
   void teach(TutorialProgress step);
+  Routine pointAtCarButton();
   bool shootsByHand() const;
   void OnMoveBegin(Vector2 tap);
   void markTime();
@@ -173,9 +174,16 @@ void TutorialManager::teach(TutorialProgress step) {
       teachDash();
       break;
     case CRAFT_CAR: pointAt("Craft"); break;
-    case ENTER_CAR: pointAt("EnterCar"); break;
+    case ENTER_CAR: start(pointAtCarButton()); break;
     default: break;
   }
+}
+
+// It isn't there before he stands beside the car.
+Routine TutorialManager::pointAtCarButton() {
+  Ref<PlayerInput::ButtonInGame> button = control("EnterCar").object().below<PlayerInput::ButtonInGame>();
+  co_await until([this, button] { return m_ProgressStep != ENTER_CAR || (button && button->enabled()); });
+  if (m_ProgressStep == ENTER_CAR) pointAt("EnterCar");
 }
 
 // ---- How he gets on with the stick

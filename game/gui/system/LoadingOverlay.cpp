@@ -1,13 +1,18 @@
 #include "game/gui/system/LoadingOverlay.h"
 
+#include "engine/core/Content.h"
 #include "engine/interface/Image.h"
+#include "engine/world/WorldImage.h"
 #include "framework/core/SceneEvents.h"
 #include "framework/gui/Window.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/progression/SeasonManager.h"
 
 namespace QV::Gui {
 
 COMPONENT(LoadingOverlay)
+
+void LoadingOverlay::Construct(Meta::SeasonManager* season) { m_SeasonManager = season; }
 
 void LoadingOverlay::Show(const std::string& localizationId, bool instant) {
   m_LocalizationId = localizationId;
@@ -25,6 +30,8 @@ void LoadingOverlay::Leave() {
 }
 
 void LoadingOverlay::Initialize() {
+  const std::string stage = m_SeasonManager ? m_SeasonManager->rawData().seasonUiSettings.loadingImage : "";
+  m_Heroes->setWorld(Content::find(stage, ".template") ? stage : "LoadingStage");
   m_Title->setText(Text(m_LocalizationId));
   UpdateProgress(0, false);
 }

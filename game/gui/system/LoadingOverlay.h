@@ -6,25 +6,32 @@
 namespace engine {
 class Image;
 class Label;
+class WorldImage;
 }  // namespace engine
+namespace QV::Meta {
+class SeasonManager;
+}
 
 namespace QV::Gui {
 
 class LoadingOverlay : public Corvane::Core::GUIOverlay {
  public:
+  void Construct(Meta::SeasonManager* season);
   static constexpr const char* CONNECTING_LOC = "ID_Connecting";
   void Show(const std::string& localizationId, bool instant = false);
   void HideIfShowedFor(const std::string& localizationId);
   void Leave();
   void Initialize() override;
   void ConnectEvents() override;
-  FIELDS(m_Title, m_Progress, m_Turning, m_Circle, m_Percent)
+  FIELDS(m_Heroes, m_Title, m_Progress, m_Turning, m_Circle, m_Percent)
 
  private:
   using GUIOverlay::Show;
   void UpdateProgress(float progress, bool forceInfinite);
 
   std::string m_LocalizationId = "ID_Loading";
+  engine::Ref<Meta::SeasonManager> m_SeasonManager;
+  engine::Ref<engine::WorldImage> m_Heroes;
   engine::Ref<engine::Label> m_Title, m_Percent;
   engine::Ref<engine::Object> m_Progress;  // a part of the whole, else
   engine::Ref<engine::Object> m_Turning;   // nobody knows how long it takes

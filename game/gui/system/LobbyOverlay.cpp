@@ -5,6 +5,7 @@
 #include "framework/core/SoundsManager.h"
 #include "framework/gui/Window.h"
 #include "framework/pictures/RemoteImage.h"
+#include "framework/presets/ColorPreset.h"
 #include "framework/presets/GamePresets.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
@@ -22,13 +23,17 @@ class LobbySeatGui : public Component {
       m_Face->setMesh(player->playerSkinIco);
       m_Name->setText(player->playerName);
       m_Level->setText(NumberFormatting::Format(player->heroLevel));
-      m_Ground->setColor(*paletteColor(player->isMyTeam ? "friend" : "raised"));
+      // The player's own party has its colours, and its leader a crown.
+      const bool isInParty = player->isMyTeam && player->inTeamIndex != 255;
+      m_Ground->setColor(isInParty ? Graphic::ColorPreset::get().GetInPartyColor(player->inPartyIndex)
+                                   : *paletteColor(player->isMyTeam ? "friend" : "raised"));
+      m_LeaderIcon->setActive(isInParty && player->inTeamIndex == 0);
     }
     if (m_Taken->object().isSwitchedOn() == bool(player)) return;
     m_Taken->object().setActive(player);
     if (player) appear();
   }
-  FIELDS(m_Taken, m_Ground, m_Face, m_Name, m_Level, m_Flash)
+  FIELDS(m_Taken, m_Ground, m_Face, m_Name, m_Level, m_LeaderIcon, m_Flash)
 
  private:
   void appear() {
@@ -42,6 +47,7 @@ class LobbySeatGui : public Component {
   Ref<Image> m_Ground, m_Flash;
   Ref<MeshImage> m_Face;
   Ref<Label> m_Name, m_Level;
+  Ref<Object> m_LeaderIcon;
 };
 COMPONENT(LobbySeatGui)
 

@@ -23,7 +23,7 @@ class BattleEffectGui : public Component {
  private:
   BattleEffect m_Effect{};
   Ref<Image> m_Icon;
-  std::vector<Ref<Graphic>> m_ColoredElements;
+  std::vector<Ref<engine::Graphic>> m_ColoredElements;
   OptionalRef<Label> m_EffectName, m_EffectDescription;
   Ref<Corvane::Core::LocalizationModule> m_Localization;
   Ref<Meta::SeasonManager> m_SeasonManager;

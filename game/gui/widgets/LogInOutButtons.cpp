@@ -24,14 +24,18 @@ class BaseLogInOutButton : public GUIElement {
   virtual std::string platformName() const = 0;  // the id of a text
 
  private:
-  void SetByProvider() { m_LoginProvider && m_LoginProvider->isAuthenticated() ? SetToLoggedIn() : SetToNotLoggedIn(); }
+  // Who has signed out here may still be signed in to the platform itself.
+  bool isSignedIn() const {
+    return m_LoginProvider && m_LoginProvider->isLogged() && m_LoginProvider->isAuthenticated();
+  }
+  void SetByProvider() { isSignedIn() ? SetToLoggedIn() : SetToNotLoggedIn(); }
   void SetToLoggedIn() { get<Label>()->setText(Text("ID_SignOutOfX", Text(platformName()))); }
   void SetToNotLoggedIn() { get<Label>()->setText(Text("ID_SignInWithX", Text(platformName()))); }
 
   Task<> logInOrOut() {
-    if (m_LoginProvider->isAuthenticated()) {
+    if (isSignedIn()) {
       m_LoginProvider->Logout();
-      SetToNotLoggedIn();  // also where the player stays signed in to the platform itself
+      SetToNotLoggedIn();
       co_return;
     }
     {

@@ -12,9 +12,10 @@ COMPONENT(PlayerTitleGui)
 
 void PlayerIconGui::Construct(Meta::PlayerCustomizationInventory* inventory) { m_Inventory = inventory; }
 void PlayerIconGui::Initialize(int iconId) {
-  if (iconId <= OWN && m_Inventory) iconId = m_Inventory->GetSelectedIco();
+  if (iconId < 1 && m_Inventory) iconId = m_Inventory->GetDefaultPlayerIcon();
   m_Picture->show({Server::RewardType::PlayerIco, iconId});
 }
+void PlayerIconGui::ShowOwn() { Initialize(m_Inventory ? m_Inventory->GetSelectedIco() : 0); }
 
 void FlagGui::Initialize(int flagId) {
   object().setActive(get<engine::Image>()->setSprite("flag-" + std::to_string(flagId)));

@@ -17,8 +17,8 @@ class RewardGui;
 class PlayerIconGui : public engine::Component {
  public:
   void Construct(Meta::PlayerCustomizationInventory* inventory);
-  static constexpr int OWN = 0;  // the player's
-  void Initialize(int iconId);
+  void Initialize(int iconId);  // below 1: he has chosen none
+  void ShowOwn();               // the player's
   FIELDS(m_Picture)
 
  private:

@@ -23,7 +23,7 @@ class PlayerInfoWP : public GUIElement {
   }
 
   void Initialize() override {
-    m_Icon->Initialize(PlayerIconGui::OWN);
+    m_Icon->ShowOwn();
     m_Name->setText(data().playerName());
     m_New->setActive(data().showRedBadgeForChangeName());
     m_Crown->setActive(m_Vip && m_Vip->haveActiveVip());

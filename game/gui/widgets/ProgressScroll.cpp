@@ -81,7 +81,7 @@ void ProgressScrollCore::onLateFrame() {
 // The player's own face.
 class WayMarker : public GUIElement {
  public:
-  void Initialize() override { m_Face->Initialize(PlayerIconGui::OWN); }
+  void Initialize() override { m_Face->ShowOwn(); }
   FIELDS(m_Face)
 
  private:

@@ -7,10 +7,10 @@ namespace QV::Gui {
 
 COMPONENT(RewardGui)
 
-void RewardGui::Construct(Meta::LegendsManager& heroes) { m_LegendsManager = heroes; }
+void RewardGui::Construct(Meta::LegendsManager* heroes) { m_LegendsManager = heroes; }
 
 void RewardGui::show(const Server::RewardDataRaw& reward) {
-  m_Look = RewardLook::of(reward, *m_LegendsManager);
+  if (m_LegendsManager) m_Look = RewardLook::of(reward, *m_LegendsManager);
   Initialize();
 }
 void RewardGui::show(const RewardLook& look) {

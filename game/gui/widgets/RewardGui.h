@@ -11,7 +11,7 @@ namespace QV::Gui {
 // A picture of a reward, as large as its rectangle: `Next reward 80x80`
 class RewardGui : public GUIElement {
  public:
-  void Construct(Meta::LegendsManager& heroes);
+  void Construct(Meta::LegendsManager* heroes);  // without them only a look is shown
   void show(const Server::RewardDataRaw& reward);
   void show(const RewardLook& look);
   void Initialize() override;

@@ -63,6 +63,7 @@ class TooltipGui : public SpecialGuiElement {
     auto leave = [this] { isComplete = true; };
     m_Tweens.Add(fadeTo(*get<Group>(), 0, FADE).delay(seconds).unscaled().onComplete(leave));
   }
+  const std::string& text() const { return m_Text->text(); }
   void press() { isComplete = true; }
   void onDisabled() override { m_Tweens.KillTweens(false); }
   FIELDS(m_Arrow, m_Title, m_Text)
@@ -159,8 +160,14 @@ void SpecialElementsOverlay::ShowTooltip(const Object& target, const std::string
 void SpecialElementsOverlay::ShowTooltip(GUIWindow& invoker, const Area& target, const std::string& text,
                                          const TooltipSettings& settings) {
   const std::string& id = settings.id.empty() ? text : settings.id;
-  const bool isShown = std::ranges::find(m_Elements, id, &Element::id) != m_Elements.end();
-  if (!isShown) add<TooltipGui>(invoker, id).Initialize(target, text, settings);
+  const auto known = std::ranges::find(m_Elements, id, &Element::id);
+  const auto* shown = known == m_Elements.end() ? nullptr : dynamic_cast<TooltipGui*>(known->shown.get());
+  if (shown && shown->text() == text) return;
+  if (shown) {  // in another language, or with newer numbers
+    m_Pool->Return(known->shown);
+    m_Elements.erase(known);
+  }
+  add<TooltipGui>(invoker, id).Initialize(target, text, settings);
 }
 
 void SpecialElementsOverlay::TryHideTooltip(std::string_view tipId) {

@@ -1,5 +1,6 @@
 #include "game/match/control/MatchRecords.h"
 
+#include "game/match/hub/Standings.h"
 #include "game/match/hub/Units.h"
 #include "simulation/field/GameMapData.h"
 #include "simulation/field/PlayZone.h"
@@ -50,6 +51,13 @@ std::string MatchRecords::botPresetOf(const PlayerHolder& holder) const {
   return kind < kinds.size() ? kinds[kind] : "";
 }
 
+template <class Kind> static std::shared_ptr<Kind> killedByPlayer(const DamageData& damage) {
+  auto data = std::make_shared<Kind>();
+  data->player = damage.origin;
+  data->damageElemet = damage.damageCategory;
+  return data;
+}
+
 std::shared_ptr<const KilledByData> MatchRecords::killedBy(const DamageData& damage) const {
   const int code = damage.sourceTypeCode;
   if (code < 0) {
@@ -59,40 +67,40 @@ std::shared_ptr<const KilledByData> MatchRecords::killedBy(const DamageData& dam
     byGame->typeData = damage.typeDefinition;
     return byGame;
   }
-  auto by = [&]<class Kind>(std::type_identity<Kind>) {
-    auto data = std::make_shared<Kind>();
-    data->player = damage.origin;
-    data->damageElemet = damage.damageCategory;
-    return data;
-  };
   if (code == 10) {
-    auto gun = by(std::type_identity<KilledByWeapon>());
+    auto gun = killedByPlayer<KilledByWeapon>(damage);
     gun->weapon = m_Resources.weapon(damage.typeDefinition);
     gun->sourceType = damage.sourceDefinition;
     return gun;
   }
   if (code >= 100) {
-    auto effect = by(std::type_identity<KilledByEffect>());
+    auto effect = killedByPlayer<KilledByEffect>(damage);
     effect->effect = PlayerSpecialKill(code - 100);
     return effect;
   }
   if (code >= 60) {
-    auto ability = by(std::type_identity<KilledByPlayerability>());
+    auto ability = killedByPlayer<KilledByPlayerability>(damage);
     ability->ability = PlayerAbility(code - 60);
     return ability;
   }
   if (code >= 30) {
-    auto gadget = by(std::type_identity<KilledByGadget>());
+    auto gadget = killedByPlayer<KilledByGadget>(damage);
     gadget->sourceType = damage.sourceDefinition;
     gadget->ability = GadgetType(code - 30);
     return gadget;
   }
-  return by(std::type_identity<KilledByPlayer>());
+  return killedByPlayer<KilledByPlayer>(damage);
 }
 
 // ---- What a death means
 
 bool MatchRecords::hasRevival() const { return m_Frame.Config().CanRevive(); }
+
+template <class Data> static std::shared_ptr<Data> deathIn(GameType type) {
+  auto data = std::make_shared<Data>();
+  data->gameType = type;
+  return data;
+}
 
 std::shared_ptr<const DieEventData> MatchRecords::deathOf(const PlayerHolder& dead) const {
   const RuntimeConfig& config = m_Frame.Config();
@@ -100,18 +108,13 @@ std::shared_ptr<const DieEventData> MatchRecords::deathOf(const PlayerHolder& de
   const bool hasFriends = std::ranges::any_of(m_Frame.Players(), [&](const PlayerHolder& holder) {
     return holder.team == dead.team && holder.state == PlayerState::Live;
   });
-  auto make = [&]<class Data>(std::type_identity<Data>) {
-    auto data = std::make_shared<Data>();
-    data->gameType = config.gameType;
-    return data;
-  };
   auto endOf = [](std::shared_ptr<const GameEndEventData> data) {
     return std::make_shared<ShowGameEndEvent>(ShowGameEndEvent{std::move(data), {}});
   };
   const bool isOver = m_Frame.Global().gameEnded;
   switch (config.gameType) {
     case GameType::TeamDeathmatch: {
-      auto data = make(std::type_identity<TeamDeathmatchDieData>());
+      auto data = deathIn<TeamDeathmatchDieData>(config.gameType);
       const auto* place = dead.modeData.get<TeamDeathmatchSpecific>();
       data->canRevive = hasFriends;
       data->teamPlace = place ? place->endPlace : 0;
@@ -122,20 +125,20 @@ std::shared_ptr<const DieEventData> MatchRecords::deathOf(const PlayerHolder& de
       return data;
     }
     case GameType::TeamDominance: {
-      auto data = make(std::type_identity<TeamBattleDieData>());
+      auto data = deathIn<TeamBattleDieData>(config.gameType);
       data->canRevive = true;  // he always comes back
       data->fromLocalPlayerTeam = isOurs;
       return data;
     }
     case GameType::Tutorial:
     case GameType::Teambattle: {
-      auto data = make(std::type_identity<TeamBattleDieData>());
+      auto data = deathIn<TeamBattleDieData>(config.gameType);
       data->canRevive = hasFriends;
       data->fromLocalPlayerTeam = isOurs;
       return data;
     }
     case GameType::HeadHunter: {
-      auto data = make(std::type_identity<HeadHunterDieData>());
+      auto data = deathIn<HeadHunterDieData>(config.gameType);
       data->gameEnded = isOver;
       data->isTwoTeams = config.GetTeamCount(m_Frame) == 2;
       if (data->isTwoTeams) data->endEventData = endOf(killRace());
@@ -143,19 +146,19 @@ std::shared_ptr<const DieEventData> MatchRecords::deathOf(const PlayerHolder& de
     }
     case GameType::Plunder:
     case GameType::Tutorial2: {
-      auto data = make(std::type_identity<PlunderDieData>());
+      auto data = deathIn<PlunderDieData>(config.gameType);
       data->showEndScreen = config.AllowRespawn();
       return data;
     }
     case GameType::Payload: {
-      auto data = make(std::type_identity<PayloadDieData>());
+      auto data = deathIn<PayloadDieData>(config.gameType);
       data->gameEnded = isOver;
       data->endEventData = endOf(payload());
       return data;
     }
-    case GameType::Survival: return make(std::type_identity<SurvivalDieData>());
+    case GameType::Survival: return deathIn<SurvivalDieData>(config.gameType);
     default: {
-      auto data = make(std::type_identity<DeathmatchDieData>());
+      auto data = deathIn<DeathmatchDieData>(config.gameType);
       const auto* place = dead.modeData.get<DeathmatchSpecific>();
       data->place = place ? place->endPlace : 0;
       return data;
@@ -185,18 +188,14 @@ std::shared_ptr<const GameEndEventData> MatchRecords::soloEnd(PlayerRef winner) 
   const GameType type = data->gameType = m_Frame.Config().gameType;
   data->showResultScreen = type != GameType::Tutorial && type != GameType::Survival;
   auto& places = data->playersForPlaces;
-  if (const auto* plunder = m_Frame.Global().modeSpecific.get<PlunderSpecificData>()) {
+  if (m_Frame.Global().modeSpecific.is<PlunderSpecificData>()) {
     data->showForMe = !winner.valid();
-    for (int i = 0; i < m_Frame.PlayerCount(); i++) {
-      const PlayerRef player = plunder->leaderboard[size_t(i)];
-      if (!player.valid()) continue;
-      const PlayerHolder& holder = m_Frame.Global().playerHolders[player];
+    for (const CoinPlace& entry : coinLadder(m_Frame)) {
       auto line = std::make_shared<PlunderEndGamePlayerData>();
-      describe(*line, holder);
-      const auto* coins = holder.modeData.get<PlunderSpecific>();
-      line->playerRef = player;
-      line->coins = coins ? coins->coins : 0;
-      line->isEliminated = holder.state == PlayerState::Dead && !m_Frame.Config().AllowRespawn();
+      describe(*line, m_Frame.Global().playerHolders[entry.player]);
+      line->playerRef = entry.player;
+      line->coins = entry.coins;
+      line->isEliminated = entry.isEliminated;
       places.push_back(line);
     }
     return data;

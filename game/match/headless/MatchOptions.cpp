@@ -53,7 +53,9 @@ constexpr Option OPTIONS[] = {
     {"--json", nullptr, "one line per match, for programs", [](MatchOptions& o, const std::string&) { o.json = true; }},
 };
 
-std::string listOfOptions() {
+}  // namespace
+
+std::string MatchOptions::help() {
   std::string text;
   for (const Option& option : OPTIONS) {
     std::string usage = std::string(option.name) + (option.value ? std::string(" ") + option.value : "");
@@ -61,7 +63,6 @@ std::string listOfOptions() {
   }
   return text;
 }
-}  // namespace
 
 MatchOptions::MatchOptions(std::span<char*> arguments) {
   choice.mode = "";
@@ -69,8 +70,7 @@ MatchOptions::MatchOptions(std::span<char*> arguments) {
   for (size_t i = 0; i < arguments.size(); i++) {
     std::string name = arguments[i];
     auto option = std::ranges::find(OPTIONS, name, &Option::name);
-    if (option == std::end(OPTIONS))
-      throw std::runtime_error("There is no option '" + name + "'. There are:" + listOfOptions());
+    if (option == std::end(OPTIONS)) throw std::runtime_error("There is no option '" + name + "'. There are:" + help());
     if (option->value && i + 1 == arguments.size())
       throw std::runtime_error(name + " needs a value: " + option->what + ".");
     try {

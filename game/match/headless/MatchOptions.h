@@ -9,6 +9,8 @@ struct MatchOptions {
   // Throws a sentence for the user.
   explicit MatchOptions(std::span<char*> arguments);
 
+  static std::string help();  // a line for each
+
   std::unique_ptr<HeadlessMatch> start(int number) const;  // the first one is 0
 
   MatchChoice choice;

@@ -206,6 +206,10 @@ void GameResultHolder::take(const Server::BattleEndServerAction& action) {
 
 // ---- What the server made of it
 
+int GameResultHolder::gainedXpTotal() const {
+  const auto& week = m_ServerResponce.hotwBattleData;
+  return m_ServerResponce.xpFromPool + m_ServerResponce.doubledXp + (week ? week->bonusXp : 0);
+}
 int GameResultHolder::xpPoolAfter() const { return m_ServerResponce.xpPool.as<Meta::XpPoolRaw>().xp; }
 int GameResultHolder::crateTokens() const {
   const auto* tokens = m_ServerResponce.GetRewardOfTyppe(Server::RewardType::CrateToken);

@@ -77,9 +77,6 @@ class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattle
   void RegisterKillMe(const Meta::LegendLink& killer);
   const Meta::PlayerData::KilledBy& killedBy() const { return m_KilledBy; }  // the latest killer last
   void SimpleGameEnd(const Result& result) { report(result); }
-  void SoloGameEndForMe(const Result& result) { report(result); }
-  void ReconnectedToEndedTeamBattle(const Result& result) { report(result); }
-  void ReconnectedToEndedDeathmatch(const Result& result) { report(result); }
 
   // ---- Of the last battle
   const std::string& heroId() const { return m_HeroId; }
@@ -94,7 +91,7 @@ class GameResultHolder : public Corvane::Core::GameManager, public Meta::IBattle
   }
   int trophiesGained() const { return trophies().totalAddedTrophies(); }
   int trophiesAftermatch() const { return trophies().lastTrophies + trophiesGained(); }
-  int gainedXpTotal() const { return m_ServerResponce.GetTotalGainedXp(); }
+  int gainedXpTotal() const;  // of what the deeds are worth, as much as the store had; doubled, and with all bonuses
   int xpPoolAfter() const;
   int xpPoolBefore() const { return xpPoolAfter() + m_ServerResponce.xpFromPool; }
   bool isConsideredAsWin() const { return m_ServerResponce.winLoseCode > 0; }

@@ -187,33 +187,39 @@ void PlayerCamera::OnShoot(const EventShoot& shot) {
 }
 
 void PlayerCamera::updateKick() {
-  const float seconds = Time::delta();
-  if (m_ShootForce.squaredLength() > 0.25f) {
+  constexpr float LEAST_FORCE = 0.5f, BACK = 7;  // units a second
+  constexpr float FADING = 15, FARTHEST = 0.2f;  // shares a second; units
+  const float seconds = Time::delta(), back = seconds * BACK;
+  const auto isFelt = [this] { return m_ShootForce.squaredLength() > LEAST_FORCE * LEAST_FORCE; };
+  if (isFelt()) {
     m_ShootFeedbackOffset += m_ShootForce * seconds;
-    m_ShootForce = m_ShootForce * (1 - clamp01(seconds * 15));
-    if (m_ShootForce.squaredLength() <= 0.25f) m_ShootForce = {};
+    m_ShootForce = m_ShootForce * (1 - clamp01(seconds * FADING));
+    if (!isFelt()) m_ShootForce = {};
     const float length = m_ShootFeedbackOffset.length();
-    if (length > 0.2f) m_ShootFeedbackOffset = m_ShootFeedbackOffset * (0.2f / length);
+    if (length > FARTHEST) m_ShootFeedbackOffset = m_ShootFeedbackOffset * (FARTHEST / length);
   } else {
     const float length = m_ShootFeedbackOffset.length();
-    m_ShootFeedbackOffset = length > seconds * 7 ? m_ShootFeedbackOffset * (1 - seconds * 7 / length) : Vector3();
+    m_ShootFeedbackOffset = length > back ? m_ShootFeedbackOffset * (1 - back / length) : Vector3();
   }
 }
 
 void PlayerCamera::shake(float duration) {
-  auto draw = [&] { return (Random::between(0.1f, 2.f) * float(Random::between(0, 2)) - 0.5f) * 0.3f * duration; };
+  constexpr float LARGEST = 0.3f;  // degrees for each second that it lasts
+  auto draw = [&] { return (Random::between(0.1f, 2.f) * float(Random::between(0, 2)) - 0.5f) * LARGEST * duration; };
   m_ShakeTargetAngles = {draw(), 0, draw()};
   m_ShakeDuration = duration;
 }
 
 void PlayerCamera::updateShake() {
+  constexpr float SPEED = 15, FASTER = 20;  // degrees a second; more for each second that is left
+  constexpr float REACHED = 0.05f;          // degrees
   Object& eye = m_GameCamera->object();
   const float seconds = Time::delta();
-  if (m_ShakeDuration <= 0) return eye.setLocalRotation(turnToward(eye.localRotation(), {}, seconds * 15));
+  if (m_ShakeDuration <= 0) return eye.setLocalRotation(turnToward(eye.localRotation(), {}, seconds * SPEED));
   m_ShakeDuration -= seconds;
   const Quaternion target = Quaternion::degrees(m_ShakeTargetAngles);
-  eye.setLocalRotation(turnToward(eye.localRotation(), target, seconds * (m_ShakeDuration * 20 + 15)));
-  if (angleBetween(target, eye.localRotation()) >= 0.05f) return;
+  eye.setLocalRotation(turnToward(eye.localRotation(), target, seconds * (m_ShakeDuration * FASTER + SPEED)));
+  if (angleBetween(target, eye.localRotation()) >= REACHED) return;
   // The next one leans to the other side, at least about one of both axes.
   const int flips = Random::between(1, 4);
   const float x = (m_ShakeTargetAngles.x >= 0) == ((flips & 1) != 0) ? -1.f : 1.f;
@@ -228,22 +234,25 @@ void PlayerCamera::StartKillCam(Vector3 position, bool isShorter, bool timescale
   m_GameCamera->setLayers(m_GameCamera->layers() & ~LayersAndMasks::HideInKillCamMask);
   SetParent(nullptr);
   object().setPosition(position);
-  object().setRotation(Quaternion::degrees({30, START_KILL_CAM + (m_IsRotated ? 180.f : 0), 0}));
+  constexpr float DOWN = 30, NEAREST = 0.3f, SLOW = 0.15f;  // degrees, units, of the usual time
+  object().setRotation(Quaternion::degrees({DOWN, START_KILL_CAM + (m_IsRotated ? 180.f : 0), 0}));
   m_IsInKillAnim = true;
-  m_GameCamera->setDepths(0.3f, m_FarthestDepth);
-  if (timescale) Time::setScale(0.15f);
+  m_GameCamera->setDepths(NEAREST, m_FarthestDepth);
+  if (timescale) Time::setScale(SLOW);
   m_KillCamSpeed = isShorter ? 1.5f : 1;
 }
 
 void PlayerCamera::updateKillCam() {
+  constexpr float TURN = -5, RETREAT = 25, FARTHEST = 30;  // degrees and units a second; units
+  constexpr float QUICKENING = 0.4f;                       // of the usual time, a second
   const float seconds = Time::unscaledDelta() * m_KillCamSpeed;
   const float end = m_IsRotated ? 160 : END_KILL_CAM - 360;
   const float yaw = object().rotation().degrees().y;
   if ((m_IsRotated || yaw <= 180 ? yaw : yaw - 360) > end)
-    object().setRotation(Quaternion::about(Vector3::up(), -5 * seconds) * object().rotation());
-  Time::setScale(clamp01(Time::scale() + Time::delta() * 0.4f));
+    object().setRotation(Quaternion::about(Vector3::up(), TURN * seconds) * object().rotation());
+  Time::setScale(clamp01(Time::scale() + Time::delta() * QUICKENING));
   constexpr float ABOVE = 2;  // units: he stands below the words in the middle of the screen
-  moveEye(towards(m_Distance, 30, seconds * 25), {0, ABOVE});
+  moveEye(towards(m_Distance, FARTHEST, seconds * RETREAT), {0, ABOVE});
 }
 
 void PlayerCamera::ResetKillCam() {

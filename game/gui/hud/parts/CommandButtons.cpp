@@ -40,18 +40,18 @@ class CommandButtonBase : public Component {
   virtual Command GetCommand() const = 0;
   virtual void OnClick() { m_LocalInput->DoCommand(GetCommand()); }
 
-  void fade(float opacity) {
-    if (std::exchange(m_Opacity, opacity) == opacity) return;
-    m_Tween.kill();
-    m_Tween = fadeTo(*m_Look, opacity, std::abs(opacity - m_Look->alpha()) * 0.3f);
-  }
-  void offer(bool isOffered) {
-    fade(isOffered ? 1 : 0);
+  void offer(bool isOffered, float opacity = 1) {
+    fade(isOffered ? opacity : 0);
     m_Button->setEnabled(isOffered);
   }
   Ref<Corvane::Core::PlayerInput::ButtonInGame> m_Button;
 
  private:
+  void fade(float opacity) {
+    if (std::exchange(m_Opacity, opacity) == opacity) return;
+    m_Tween.kill();
+    m_Tween = fadeTo(*m_Look, opacity, std::abs(opacity - m_Look->alpha()) * 0.3f);
+  }
   Ref<Game::LocalInput> m_LocalInput;
   Ref<Group> m_Look;
   Tween m_Tween;
@@ -76,11 +76,10 @@ class GrappingHookButtonGui : public CommandButtonBase {
     const auto* hero = match.get<PlayerCharacter>();
     const bool isOffered = !forceHidden && match.isLocal && config.CanHook() && hero && hero->canGrappingHook() &&
                            !hero->usedGrappingHook();
-    offer(isOffered);
-    if (!isOffered) return;
-    const int left = hero->canHookOnFrame - match.frame.Number;
+    const int left = isOffered ? hero->canHookOnFrame - match.frame.Number : 0;
     m_IsReady = left < 1;
-    if (!m_IsReady) fade(0.8f);
+    offer(isOffered, m_IsReady ? 1 : 0.8f);
+    if (!isOffered) return;
     m_Progress->setAmount(m_IsReady ? 0 : Game::partOf(match.frame.DeltaTime() * left, config.hookCooldown));
     m_Icon->setAlpha(m_IsReady ? 1 : 0.4f);
   }

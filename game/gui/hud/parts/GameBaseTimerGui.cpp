@@ -6,20 +6,12 @@
 #include "framework/core/TweenManager.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/hub/Standings.h"
 
 namespace QV::Gui {
 
 using namespace engine;
 using Corvane::Core::NumberFormatting;
-
-static std::optional<int32_t> endFrameOf(const Frame& f) {
-  const ModeSpecificData& mode = f.Global().modeSpecific;
-  if (const auto* plunder = mode.get<PlunderSpecificData>()) return plunder->endFrame;
-  if (const auto* lesson = mode.get<Tutorial2Data>()) return lesson->endFrame;
-  if (const auto* limited = mode.get<TimeLimitedGame>()) return limited->endFrame;
-  if (const auto* payload = mode.get<PayloadGame>()) return payload->endFrame;
-  return {};
-}
 
 // Counts down. Its face empties; in the last seconds it throbs.
 class GameBaseTimerGui : public Component {
@@ -32,7 +24,7 @@ class GameBaseTimerGui : public Component {
  private:
   void OnUpdateGame(const Game::MatchView& match) {
     const Frame& f = match.frame;
-    const int end = endFrameOf(f).value_or(f.Number), start = f.Global().mapData.roundStartFrame;
+    const int end = Game::endFrameOf(f).value_or(f.Number), start = f.Global().mapData.roundStartFrame;
     if (m_ClockFill) m_ClockFill->setAmount(1 - clamp01(float(f.Number - start) / float(std::max(1, end - start))));
     const int seconds = std::max(0, (end - f.Number) / f.UpdateRate());
     if (std::exchange(m_LastSec, seconds) == seconds) return;
@@ -71,7 +63,7 @@ class LowerCountdownTimerGui : public Component {
 
  private:
   void OnUpdateGame(const Game::MatchView& match) {
-    const auto end = endFrameOf(match.frame);
+    const auto end = Game::endFrameOf(match.frame);
     const int seconds = end ? (*end - match.frame.Number) / match.frame.UpdateRate() : INT_MAX;
     if (seconds < 1 || seconds > 5 || std::exchange(m_LastSec, seconds) == seconds) return;
     constexpr float ASIDE = 900;

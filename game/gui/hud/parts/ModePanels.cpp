@@ -4,6 +4,7 @@
 #include "framework/gui/Window.h"
 #include "framework/presets/ColorPreset.h"
 #include "game/match/hub/SimGuiUpdater.h"
+#include "game/match/hub/Standings.h"
 #include "game/match/hub/Units.h"
 #include "game/match/view/GameResourceManager.h"
 #include "game/match/view/PlayerCamera.h"
@@ -308,24 +309,16 @@ class PlunderLeaderBoardGui : public Component {
     updater.Register(*this, &PlunderLeaderBoardGui::OnUpdateGame, 6);
   }
   void OnUpdateGame(const Game::MatchView& match) {
-    const auto* plunder = match.frame.Global().modeSpecific.get<PlunderSpecificData>();
-    if (!plunder) return;
-    const int players = match.frame.PlayerCount(), top = players < 6 ? 5 : 3;
-    std::vector<int> places;
-    for (int i = 0; i < players; i++)
-      if (i < top || plunder->leaderboard[size_t(i)] == match.local) places.push_back(i);
+    std::vector<Game::CoinPlace> places = Game::coinLadder(match.frame);
+    const int top = match.frame.PlayerCount() < 6 ? 5 : 3;
+    std::erase_if(places, [&](const auto& entry) { return entry.place > top && entry.player != match.local; });
     m_Records->show(int(places.size()), [&](int i, Object& row) {
-      const int place = places[size_t(i)];
-      const PlayerRef player = plunder->leaderboard[size_t(place)];
-      if (!player.valid()) return;
-      const PlayerHolder& holder = match.frame.Global().playerHolders[player];
-      const auto* coins = holder.modeData.get<PlunderSpecific>();
-      row.get<PlunderLadderRecordGui>()->show(
-          place + 1, m_Resources->GetPlayerName(match, player), coins ? coins->coins : 0, player == match.local,
-          holder.state == PlayerState::Dead && !match.frame.Config().AllowRespawn());
+      const Game::CoinPlace& entry = places[size_t(i)];
+      row.get<PlunderLadderRecordGui>()->show(entry.place, m_Resources->GetPlayerName(match, entry.player), entry.coins,
+                                              entry.player == match.local, entry.isEliminated);
     });
-    const auto own = std::ranges::find(places, match.local, [&](int i) { return plunder->leaderboard[size_t(i)]; });
-    SetCollectCoinsHint(own != places.end() && *own >= SHOW_HINT_AFTER_POSITION);
+    const auto own = std::ranges::find(places, match.local, &Game::CoinPlace::player);
+    SetCollectCoinsHint(own != places.end() && own->place > SHOW_HINT_AFTER_POSITION);
   }
   void onDisabled() override { SetCollectCoinsHint(false); }
   FIELDS(m_Records, m_CollectCoinsText)

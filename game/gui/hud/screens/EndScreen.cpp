@@ -33,9 +33,15 @@ void EndScreen::leave() {
   if (m_Control) m_Control->EndGame(false);
 }
 
-int EndScreen::ComputeWinStreak(int place, int inTeamPlace, int old) const {
-  const auto mode = m_GameFlow ? m_GameFlow->StartedGameMode() : nullptr;
+int winStreakAfter(const IGameFlow* gameFlow, int place, int inTeamPlace, int old) {
+  const auto mode = gameFlow ? gameFlow->StartedGameMode() : nullptr;
   return mode ? mode->ComputeWinStreak(place, inTeamPlace, old) : old;
+}
+
+EndScreen& endScreenFor(GUIMenu& menu, const EndGameScreenData& data) {
+  if (data.isAboutCoins()) return *menu.Get<PlunderEndGameScreen>();
+  if (data.teams()) return *menu.Get<TDMEndGameScreen>();
+  return *menu.Get<EndGameScreen>();
 }
 
 HeroLook EndScreen::lookOf(const Meta::LegendLink& hero) const {
@@ -99,6 +105,7 @@ static std::string heroNameId(const Meta::LegendLink& hero) {
 }
 
 void PlayerAndHeroInfoGui::show(const Events::PlayerInfo& player, int newWinStreak) {
+  m_Icon->Initialize(player.playerIcon);
   m_Name->setText(player.name);
   m_HeroName->setText(
       m_Localization->LocalizeFormat("ID_AsX", m_Localization->Localize(heroNameId(player.legendLink))));
@@ -114,6 +121,7 @@ void PlayerAndHeroInfoGui::show(const Events::EndGamePlayerData& player, int new
   info.legendLink = player.legendLink;
   info.heroLevel = player.heroLevel;
   info.playerTitle = player.playerTitle;
+  info.playerIcon = player.playerIcon;
   info.playerFlag = player.playerFlag;
   show(info, newWinStreak);
 }
@@ -235,9 +243,11 @@ void LadderRow::show(const Player& player) {
   m_Score->setText(NumberFormatting::Format(player.score));
   m_Assists->object().setActive(player.assists >= 0);
   if (player.assists >= 0) m_Assists->setText(NumberFormatting::Format(player.assists));
+  m_Lost->setText(player.lost > 0 ? m_Localization->LocalizeFormat("ID_SymbolMinusX", player.lost) : "");
   constexpr float FIRST = 0.6f, APART = 0.2f;  // seconds
   m_WinStreak->Initialize(player.streak, player.oldStreak);
   m_StreakChange.kill();
+  if (player.isFalling) return;
   m_StreakChange = Sequence(this).wait(FIRST + APART * float(player.place)).append(m_WinStreak->changeTween());
 }
 
@@ -246,6 +256,7 @@ void LadderRow::AnimateEliminated() {
   scaleTo(m_DeathX->object(), 1, 0.25f);
   fadeTo(*m_DeathX, 1, 0.1f);
   fadeTo(*m_Name, OUT, 0.25f);
+  m_StreakChange = Sequence(this).wait(0.1f).append(m_WinStreak->changeTween());
 }
 
 }  // namespace QV::Gui

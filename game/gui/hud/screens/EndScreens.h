@@ -38,15 +38,19 @@ class PlayerAndHeroInfoGui : public Component {
   void Construct(LocalizationModule& localization) { m_Localization = &localization; }
   void show(const Events::PlayerInfo& player, int newWinStreak);
   void show(const Events::EndGamePlayerData& player, int newWinStreak);
-  FIELDS(m_Name, m_HeroName, m_HeroLevel, m_Title, m_Flag, m_WinStreak)
+  FIELDS(m_Icon, m_Name, m_HeroName, m_HeroLevel, m_Title, m_Flag, m_WinStreak)
 
  private:
+  Ref<PlayerIconGui> m_Icon;
   Ref<Label> m_Name, m_HeroName, m_HeroLevel;
   Ref<PlayerTitleGui> m_Title;
   Ref<FlagGui> m_Flag;
   Ref<WinStreakGui> m_WinStreak;
   Ref<LocalizationModule> m_Localization;
 };
+
+// How many battles in a row somebody has won after this match, who had won `old` before it.
+int winStreakAfter(const IGameFlow* gameFlow, int place, int inTeamPlace, int old);
 
 // What all of them share: who won or killed, on a stage, and a button that leads on.
 class EndScreen : public GUIScreen {
@@ -63,7 +67,9 @@ class EndScreen : public GUIScreen {
   virtual void OnContinueClick();  // lives again, while the match goes on; else leaves it
   bool goesOn() const { return m_Control && m_Control->isGameInProgress(); }
   void leave();
-  int ComputeWinStreak(int place, int inTeamPlace, int old) const;  // as it is after this match
+  int ComputeWinStreak(int place, int inTeamPlace, int old) const {
+    return winStreakAfter(m_GameFlow.get(), place, inTeamPlace, old);
+  }
   HeroLook lookOf(const Meta::LegendLink& hero) const;
   std::vector<HeroLook> looks(bool areKillers) const;  // of those whom the screen is about
   void showHeroes(const std::vector<HeroLook>& heroes);
@@ -78,6 +84,9 @@ class EndScreen : public GUIScreen {
   Ref<Game::LocalInput> m_LocalInput;
   Ref<Game::IMatchControl> m_Control;
 };
+
+// The one of the game type.
+EndScreen& endScreenFor(GUIMenu& menu, const EndGameScreenData& data);
 
 // Who or what killed the player, by what.
 class EndScreenKilledByGui : public Component {
@@ -106,29 +115,33 @@ class EndScreenKilledByGui : public Component {
 // A line of a ladder of players.
 class LadderRow : public Component {
  public:
+  void Construct(LocalizationModule& localization) { m_Localization = &localization; }
   struct Player {
     int place;               // 0: not yet
     std::string name, hero;  // hero: his mesh
     bool isLocal;
     int score, assists;  // assists -1: nobody counts them
+    int lost = 0;        // of the score, with his last death
     int title = 0, flag = 0;
     bool isOut = false;               // crossed out
+    bool isFalling = false;           // will be, by AnimateEliminated
     int streak = -1, oldStreak = -1;  // of battles won; -1: none, or as it was
   };
   static Player of(const Events::EndGamePlayerData& player, const std::string& hero, int place, int score,
                    int assists = -1);
   void show(const Player& player);
-  void AnimateEliminated();  // crosses him out
-  FIELDS(m_Place, m_Name, m_Face, m_Score, m_Assists, m_You, m_Title, m_Flag, m_DeathX, m_WinStreak)
+  void AnimateEliminated();  // crosses him out, and his streak breaks
+  FIELDS(m_Place, m_Name, m_Face, m_Score, m_Assists, m_Lost, m_You, m_Title, m_Flag, m_DeathX, m_WinStreak)
 
  private:
-  Ref<Label> m_Place, m_Name, m_Score, m_Assists;
+  Ref<Label> m_Place, m_Name, m_Score, m_Assists, m_Lost;
   Ref<MeshImage> m_Face;
   Ref<Object> m_You;
   Ref<Image> m_DeathX;
   Ref<PlayerTitleGui> m_Title;
   Ref<FlagGui> m_Flag;
   Ref<WinStreakGui> m_WinStreak;
+  Ref<LocalizationModule> m_Localization;
   Sequence m_StreakChange;
 };
 
@@ -173,8 +186,8 @@ class TDMEndGameScreen : public EndScreen {
   void showBest(const Events::TeamEndGameDataBase& data);
   void showSides(const Events::TeamEndGameDataBase& data);
   void showScore(const Events::TeamEndGameDataBase& data);
-  Ref<Label> m_Title, m_Timer, m_LeftScore, m_RightScore;
-  Ref<Object> m_GameEndMvp, m_Kills;
+  Ref<Label> m_Title, m_LeftScore, m_RightScore;
+  Ref<Object> m_Timer, m_GameEndMvp, m_Kills;
   Ref<EndPayloadGui> m_Payload;
   Ref<Tiles> m_Best, m_Stars;
   Sequence m_ArrivalSequence;
@@ -189,13 +202,14 @@ class PlunderEndGameScreen : public EndScreen {
   void OnContinueClick() override;
   void Construct(Game::SimGuiUpdater& updater);
   void OnUpdateGame(const Game::MatchView& match);
-  FIELDS(m_Title, m_KilledBy, m_WinnerTitle, m_Winner, m_Badge, m_Rows, m_BottomText)
+  FIELDS(m_Title, m_Timer, m_KilledBy, m_WinnerTitle, m_Winner, m_Badge, m_Rows, m_BottomText)
 
  private:
   static std::string_view bottomText(int place);
   void showPodium(int place);
   void showPlaces(const Events::SoloGameEndData& end);
   Ref<Label> m_Title, m_WinnerTitle, m_BottomText;
+  Ref<Object> m_Timer;
   Ref<PlayerAndHeroInfoGui> m_Winner;
   Ref<Label> m_Badge;  // for a place on the podium
   Ref<EndScreenKilledByGui> m_KilledBy;

@@ -23,11 +23,11 @@ GameWinScreen::Words GameWinScreen::words() const {
   }
   if (isWon && type == GameType::Tutorial) return {Text("ID_Bootcamp"), Text("ID_Completed"), true};
   if (isWon) return {Text("ID_YouAre"), Text("ID_Legend"), true};
-  const bool isPlunder = type == GameType::Plunder || type == GameType::Tutorial2;
   const GameEndEventData& end = *m_Data.showGameEndEvent->data;
   if (!end.showResultScreen)
-    return {"", Text(end.showForMe ? "ID_Defeated" : "ID_Winner"), false, end.showForMe, isPlunder ? 2.f : 4.f};
-  return {"", "", false, false, isPlunder || type == GameType::TeamDeathmatch ? 2.f : 4.f};
+    return {"", Text(end.showForMe ? "ID_Defeated" : "ID_Winner"), false, end.showForMe,
+            m_Data.isAboutCoins() ? 2.f : 4.f};
+  return {"", "", false, false, m_Data.isAboutCoins() || type == GameType::TeamDeathmatch ? 2.f : 4.f};
 }
 
 void GameWinScreen::Initialize() {
@@ -78,10 +78,7 @@ void GameWinScreen::goOn() {
     if (m_Control) m_Control->EndGame(false);
     return;
   }
-  if (m_Data.teams()) menu().Get<TDMEndGameScreen>()->ShowScreen(m_Data);
-  else if (m_Data.gameType == GameType::Plunder || m_Data.gameType == GameType::Tutorial2)
-    menu().Get<PlunderEndGameScreen>()->ShowScreen(m_Data);
-  else menu().Get<EndGameScreen>()->ShowScreen(m_Data);
+  endScreenFor(menu(), m_Data).ShowScreen(m_Data);
 }
 
 }  // namespace QV::Gui

@@ -23,7 +23,8 @@ class InGameMenu : public Listener {
   void onDestroyed() override { disposables.Dispose(); }
 
  private:
-  template <class Screen> Screen& ready();  // any running change of screens has ended
+  void endScreenChange();                   // a running one, at once
+  template <class Screen> Screen& ready();  // to be shown now
   void ShowEndGameScreen(const EndGameScreenData& data);
   Task<> ShowEndGameScreenInTime(EndGameScreenData data);
   bool isEndShown() const;
@@ -73,8 +74,12 @@ void InGameMenu::onCreated() {
       this, [this] { m_VirtualButton->setEnabled(!m_GuiModule->isScreenStateMachineInIdleState()); });
 }
 
-template <class Screen> Screen& InGameMenu::ready() {
+void InGameMenu::endScreenChange() {
   if (!m_GuiModule->isScreenStateMachineInIdleState()) m_GuiModule->FastForwardShowScreen();
+}
+
+template <class Screen> Screen& InGameMenu::ready() {
+  endScreenChange();
   return *m_Menu->Get<Screen>();
 }
 
@@ -120,10 +125,8 @@ Task<> InGameMenu::ShowEndGameScreenInTime(EndGameScreenData data) {
 }
 
 void InGameMenu::ShowEndGameScreen(const EndGameScreenData& data) {
-  if (data.gameType == GameType::Plunder || data.gameType == GameType::Tutorial2)
-    ready<PlunderEndGameScreen>().ShowScreen(data);
-  else if (data.teams()) ready<TDMEndGameScreen>().ShowScreen(data);
-  else ready<EndGameScreen>().ShowScreen(data);
+  endScreenChange();
+  endScreenFor(*m_Menu, data).ShowScreen(data);
 }
 
 // ---- Ends
@@ -136,8 +139,10 @@ void InGameMenu::OnShowGameEnd(const ShowGameEndEvent& end) {
     return;
   }
   ready<GameWinScreen>().ShowScreen(data);
-  const bool isSolo = !data.teams() && data.gameType != GameType::Plunder && data.gameType != GameType::Tutorial2;
-  startKillCam(end.lastDiePosition, !isSolo && data.localPlace != 1, true);
+  // Where one comes back to life again and again, the last death decides little: who lost isn't kept with it.
+  const bool isRace =
+      data.isAboutCoins() || data.gameType == GameType::HeadHunter || data.gameType == GameType::Payload;
+  startKillCam(end.lastDiePosition, isRace && data.localPlace != 1, true);
 }
 
 void InGameMenu::OnShowRoundEnd(const ShowRoundEndTournament& end) {

@@ -1,4 +1,5 @@
 #include "game/gui/hud/screens/EndScreens.h"
+#include "game/match/hub/Standings.h"
 
 namespace QV::Gui {
 
@@ -12,20 +13,18 @@ void PlunderEndGameScreen::Construct(Game::SimGuiUpdater& updater) {
 
 // While others go on, the ladder goes on, too.
 void PlunderEndGameScreen::OnUpdateGame(const Game::MatchView& match) {
-  const auto* plunder = match.frame.Global().modeSpecific.get<PlunderSpecificData>();
-  if (m_Data.showGameEndEvent || !plunder) return;
+  if (m_Data.showGameEndEvent) return;
   std::vector<LadderRow::Player> players;
-  for (int i = 0; i < match.frame.PlayerCount(); i++) {
-    const PlayerRef player = plunder->leaderboard[size_t(i)];
-    if (!player.valid()) continue;
-    const auto* coins = match.frame.Global().playerHolders[player].modeData.get<PlunderSpecific>();
-    const RuntimePlayer* data = match.frame.GetPlayerOrBotDataWithCheck(player);
-    players.push_back({.place = i + 1,
-                       .name = m_Resources->GetPlayerName(match, player),
-                       .hero = m_Resources->GetPlayerSkinName(match, player),
-                       .isLocal = player == match.local,
-                       .score = coins ? coins->coins : 0,
+  for (const Game::CoinPlace& entry : Game::coinLadder(match.frame)) {
+    const bool isLocal = entry.player == match.local;
+    const RuntimePlayer* data = match.frame.GetPlayerOrBotDataWithCheck(entry.player);
+    players.push_back({.place = entry.place,
+                       .name = m_Resources->GetPlayerName(match, entry.player),
+                       .hero = m_Resources->GetPlayerSkinName(match, entry.player),
+                       .isLocal = isLocal,
+                       .score = entry.coins,
                        .assists = -1,
+                       .lost = isLocal ? entry.lostCoins : 0,
                        .title = data ? data->title : 0,
                        .flag = data ? data->flag : 0});
   }
@@ -45,6 +44,7 @@ void PlunderEndGameScreen::Initialize() {
   const auto* end =
       m_Data.showGameEndEvent ? dynamic_cast<const SoloGameEndData*>(m_Data.showGameEndEvent->data.get()) : nullptr;
   m_KilledBy->show(end ? EndGameScreenData() : m_Data);
+  m_Timer->setActive(!end);
   m_Rows->show(0, {});
   showHeroes(looks(!end));
   m_Winner->object().setActive(end && !m_Data.playersInfo.empty());

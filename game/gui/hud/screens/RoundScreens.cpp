@@ -12,7 +12,8 @@ COMPONENT(RoundEndScreen)
 COMPONENT(SurvivedScreen)
 
 void RoundEndScreen::Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources,
-                               Game::IMatchControl* control) {
+                               Game::IMatchControl* control, IGameFlow* gameFlow) {
+  m_GameFlow = gameFlow;
   m_Resources = &resources;
   m_Control = control;
   updater.Register(*this, &RoundEndScreen::OnUpdateGame);
@@ -101,8 +102,9 @@ void RoundEndScreen::showTournament() {
   std::vector<LadderRow::Player> players;
   std::vector<int> justDied;
   for (const Line* line : lines) {
-    const int place = line->playerPosition;
-    if (place >= 0 && place <= m_Tournament->startRoundPlayers) justDied.push_back(int(players.size()));
+    const int place = line->playerPosition, streak = line->playerOriginalWinstreak;
+    const bool isIn = place < 0, isFalling = !isIn && place <= m_Tournament->startRoundPlayers;
+    if (isFalling) justDied.push_back(int(players.size()));
     players.push_back({.place = std::max(0, place),
                        .name = line->playerName,
                        .hero = m_Resources->GetSkinName(line->legend),
@@ -111,8 +113,10 @@ void RoundEndScreen::showTournament() {
                        .assists = -1,
                        .title = line->playerTitle,
                        .flag = line->playerFlag,
-                       .isOut = place > m_Tournament->startRoundPlayers,
-                       .streak = line->playerOriginalWinstreak});
+                       .isOut = !isIn && !isFalling,
+                       .isFalling = isFalling,
+                       .streak = isIn ? streak : winStreakAfter(m_GameFlow.get(), place, 0, streak),
+                       .oldStreak = isFalling ? streak : WinStreakGui::UNCHANGED});
   }
   m_Rows->show<LadderRow>(players);
   std::ranges::sort(justDied, std::greater(), [&](int row) { return players[size_t(row)].place; });
@@ -165,6 +169,7 @@ void RoundEndScreen::showDuel(const std::vector<const ShowRoundEndTournament::Li
     player.legendLink = line.legend;
     player.heroLevel = line.heroLevel;
     player.playerTitle = line.playerTitle;
+    player.playerIcon = line.playerIcon;
     player.playerFlag = line.playerFlag;
     card.get<PlayerAndHeroInfoGui>()->show(player, line.playerOriginalWinstreak);
     showHero(line.legend, i);

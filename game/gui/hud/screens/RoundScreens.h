@@ -7,7 +7,8 @@ namespace QV::Gui {
 
 class RoundEndScreen : public GUIScreen {
  public:
-  void Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources, Game::IMatchControl* control);
+  void Construct(Game::SimGuiUpdater& updater, Game::GameResourceManager& resources, Game::IMatchControl* control,
+                 IGameFlow* gameFlow);
   void ShowScreen(const Events::ShowRoundEndTournament& data);
   void ShowScreen(const Events::ShowRoundEndTeamBattle& data);
   void PrepareTournament(const Events::ShowRoundEndTournament& data);  // for later
@@ -33,6 +34,7 @@ class RoundEndScreen : public GUIScreen {
   Ref<Object> m_Exit;
   Ref<Game::GameResourceManager> m_Resources;
   Ref<Game::IMatchControl> m_Control;
+  Ref<IGameFlow> m_GameFlow;
   std::optional<Events::ShowRoundEndTournament> m_Tournament;
   std::shared_ptr<const Events::WipeoutEndGameData> m_TeamBattle;  // none: a tournament
   int m_ShowedSeconds = -1;

@@ -32,7 +32,7 @@ void SpectateScreen::OnUpdateGame(const Game::MatchView& match) {
   const bool isTeamGame = match.frame.Config().IsTeamGame();
   if (std::exchange(m_ChangePlayer, false) && !ShowNextSpectate(match, isTeamGame) && isTeamGame)
     ShowNextSpectate(match, false);
-  m_Arrows->setActive(match.frame.Config().GetPlayersInTeam() > 2);
+  m_Others->setActive(match.frame.Config().GetPlayersInTeam() > 2);
   if (m_ShownFor != match.shown) showPlayer(match);
   m_ShownFor = match.shown;
   showRespawn(match);

@@ -18,7 +18,7 @@ class SpectateScreen : public GUIScreen {
   void OnBack() override;
   void OnUpdateGame(const Game::MatchView& match);
   void changePlayer() { m_ChangePlayer = true; }
-  FIELDS(m_Face, m_PlayerName, m_LegendName, m_Arrows, m_Respawn, m_Counter, m_WaitForRevive, m_Exit)
+  FIELDS(m_Face, m_PlayerName, m_LegendName, m_Others, m_Respawn, m_Counter, m_WaitForRevive, m_Exit)
 
  private:
   bool ShowNextSpectate(const Game::MatchView& match, bool onlyTeamMates);
@@ -27,7 +27,7 @@ class SpectateScreen : public GUIScreen {
 
   Ref<MeshImage> m_Face;
   Ref<Label> m_PlayerName, m_LegendName, m_Counter;
-  Ref<Object> m_Arrows, m_Respawn, m_WaitForRevive, m_Exit;
+  Ref<Object> m_Others, m_Respawn, m_WaitForRevive, m_Exit;
   Ref<Game::PlayerCamera> m_PlayerCamera;
   Ref<Game::GameResourceManager> m_Resources;
   Ref<Game::IMatchControl> m_Control;

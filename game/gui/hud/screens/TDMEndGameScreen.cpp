@@ -22,7 +22,7 @@ void TDMEndGameScreen::Initialize() {
   const bool goesOn = result == GameMatchResult::NotFinished, isWon = result == GameMatchResult::Win,
              isDraw = result == GameMatchResult::Draw;
   m_KilledBy->show(goesOn ? m_Data : EndGameScreenData());
-  m_Timer->object().setActive(goesOn);
+  m_Timer->setActive(goesOn);
   m_Title->setText(Text(goesOn ? "ID_KilledBy" : isWon ? "ID_YourTeamWon" : isDraw ? "ID_Draw" : "ID_YourTeamLost"));
   m_Title->setColor(*paletteColor(isWon ? "action" : "white"));
   m_Continue->setText(Text(goesOn ? "ID_Continue" : "ID_Exit"));
@@ -127,10 +127,7 @@ void TDMEndGameScreen::OnUpdateGame(const Game::MatchView& match) {
     team.CountAndSort();
   }
   showSides(now);
-  const auto* hunt = f.Global().modeSpecific.get<TimeLimitedGame>();
   const auto* payload = f.Global().modeSpecific.get<PayloadGame>();
-  const int end = hunt ? hunt->endFrame : payload ? payload->endFrame : f.Number;
-  m_Timer->setText(NumberFormatting::FormatTimeCountdown(std::max(0, (end - f.Number) / f.UpdateRate())));
   const auto* pushed = dynamic_cast<const PayloadEndGameData*>(told);
   const auto* mech = payload ? f.get<Payload>(payload->mechRef) : nullptr;
   const auto* place = payload ? f.get<Transform2D>(payload->mechRef) : nullptr;
