@@ -33,6 +33,7 @@
 #include "game/gui/crates/OpenCrateDialog.h"
 #include "game/gui/heroes/GearParts.h"
 #include "game/gui/home/HowToPlayDialog.h"
+#include "game/gui/lessons/MenuTutorialsManager.h"
 #include "game/gui/tasks/TaskRecordGui.h"
 #include "game/heroes/LegendsManager.h"
 #include "game/heroes/OpenHeroWindows.h"
@@ -286,7 +287,9 @@ engine::Task<> open(std::string name, Before before, GameServer* server) {
   for (int i = 0; i < before.battles; i++) co_await playBattle();
   if (server && before.daysAhead > 0) co_await skipDays(*server, before.daysAhead);
   openWindow(name);
-  if (before.battles > 0) publish(QV::Events::GameFlowEnterMenu{.isAfterFinishedBattle = true});
+  if (before.battles == 0) co_return;
+  project().get<GUIModule>().menu()->container().get<QV::Meta::MenuTutorialsManager>().object().setActive(true);
+  publish(QV::Events::GameFlowEnterMenu{.isAfterFinishedBattle = true});
 }
 
 // Goes through all windows.

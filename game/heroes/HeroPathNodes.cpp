@@ -104,7 +104,7 @@ bool PlayerLegend::UnlockHeroPathNode(NodePlace node) {
   mutableRaw().heroPath.Purchase(node.level, node.row, node.index);
   m_All.m_ServerModule->BufferAction(
       Server::UnlockHeroPathCommand(definitionName(), node.level, node.row, node.index, price.cost, price.frenzyId));
-  player.SetTutorialCompletedLocally(std::string(nameOf(TutorialId::HeroUpgradeFirstTime)));
+  player.CompleteTutorial(TutorialId::HeroUpgradeFirstTime);
   m_All.m_EventAggregator->Publish(Events::HeroPathUpdatedEvent{this, node, price.cost});
   return true;
 }

@@ -245,12 +245,16 @@ void Requests::run(Call& call) {
   m_Lines.resize(lines);
 }
 
-// What a player has behind him who only needs a hero: a way to play, and both tutorials.
+// What a player has behind him who only needs a hero: a way to play, both tutorials, and the lessons of the menu.
 void Requests::passFirstStart(const std::string& playerId, json& player) {
   const Form choices{{"mode", "True"}};
   Call call{"", choices, m_Database, playerId, player, json::object(), now(), m_Pushes, m_Lines};
   handlerOf("pickstartmode")(call);
   player["battleAnalytics"]["gameModeAnalyticsMap"]["Tutorial"] = {{"played", 2}, {"wins", 2}, {"resultSum", 2}};
+  for (const char* lesson :
+       {"EndScreenExplainTokens", "FirstCrateStartUnlocking", "BoosterSlotUnlocked", "HeroActivateFirstTime",
+        "HeroUpgradeFirstTime", "NewGameMode", "GearEquipAndLevel", "GearMerging", "ForceToBattle"})
+    player["tutorial"]["tuts"][lesson] = true;
 }
 
 json Requests::login(const std::string& id, const Form& form) {

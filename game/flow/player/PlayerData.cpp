@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
 #include "framework/tables/TablesModule.h"
+#include "game/flow/events/TutorialEvents.h"
 #include "game/requests/AccountRequests.h"
 
 namespace QV::Meta {
@@ -81,6 +82,7 @@ void PlayerData::CompleteTutorial(TutorialId id) {
   const std::string name(nameOf(id));
   SetTutorialCompletedLocally(name);
   m_ServerModule->BufferAction(Server::TutorialFinishedCommand(name));
+  m_EventAggregator->Publish(Events::TutorialCompletedEvent{id});
 }
 int PlayerData::GetTutorialTriggerData(const std::string& key) const {
   auto found = m_RawData.tutorial.triggerData.find(key);

@@ -1,9 +1,10 @@
 // The download of all that the server knows of the player, and when it comes anew.
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
-#include "framework/gui/GUIModule.h"
+#include "framework/gui/GUIMenu.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/IMenuTutorials.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/requests/PlayerDataRequest.h"
 
@@ -101,6 +102,9 @@ engine::Task<> PlayerManager::OldPlayerDataCheckerAsync(int check) {
 engine::Task<> PlayerManager::AreNoBlockingDialogsShown() {
   auto isBlocked = [this] {
     if (!m_GuiModule) return false;
+    GUIMenu* menu = m_GuiModule->menu();
+    const auto* lessons = menu ? menu->container().find<IMenuTutorials>() : nullptr;
+    if (lessons && lessons->tutorialInProgress()) return true;
     const auto& dialogs = m_GuiModule->visibleDialogs;
     return std::any_of(dialogs.begin(), dialogs.end(), [](const auto& dialog) {
       auto* blocking = dynamic_cast<const IBlockDataRefresh*>(dialog.get());

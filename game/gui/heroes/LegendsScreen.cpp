@@ -1,3 +1,4 @@
+#include "game/flow/events/IMenuTutorials.h"
 #include "game/gui/heroes/HeroCardGui.h"
 #include "game/gui/heroes/HeroParts.h"
 #include "game/gui/heroes/HeroSelectButtonGui.h"
@@ -11,13 +12,17 @@ namespace QV::Gui {
 
 class LegendsScreen : public GUIScreen {
  public:
-  void Construct(Meta::LegendsManager& legends) { m_LegendsManager = legends; }
+  void Construct(Meta::LegendsManager& legends, IMenuTutorials* lessons) {
+    m_LegendsManager = legends;
+    m_Lessons = lessons;
+  }
   void ShowFor(const Events::OpenHeroes& wanted) {
     m_Hero = wanted.hero;
     ShowScreen();
   }
 
   void Initialize() override {
+    if (!m_Hero && m_Lessons) m_Hero = m_Lessons->hero();
     if (!m_Hero) m_Hero = m_LegendsManager->canActivateAnyHero();
     if (!m_Hero) m_Hero = m_LegendsManager->selected;
     m_Heroes = m_LegendsManager->sortedForGui();
@@ -72,6 +77,7 @@ class LegendsScreen : public GUIScreen {
   }
 
   Ref<Meta::LegendsManager> m_LegendsManager;
+  Ref<IMenuTutorials> m_Lessons;
   Ref<SoundEntryBase> m_SwitchSound;
   Ref<Meta::PlayerLegend> m_Hero;  // who stands in the middle
   std::vector<Meta::PlayerLegend*> m_Heroes;

@@ -5,6 +5,7 @@
 #include "framework/gui/GUIMenu.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/gui/hud/parts/ScriptedThumbs.h"
+#include "game/gui/lessons/HighlightElementsOverlay.h"
 #include "outside/journey/steps/Step.h"
 
 using namespace engine;
@@ -46,7 +47,22 @@ bool Traveller::answerAll() {
     run.gone(answer->dialog, 1);
     wasAsked = true;
   }
-  return wasAsked;
+  return wasAsked || followLesson();
+}
+
+// Who is led presses what shines. Only Play is left to whoever begins a battle.
+bool Traveller::followLesson() {
+  const Object* lesson = find("HighlightElementsOverlay");
+  if (!lesson) return false;
+  const auto& overlay = *lesson->get<QV::Gui::HighlightElementsOverlay>();
+  for (int i = 0; i < 20 && overlay.isHolding(); i++) run.wait(0.1);
+  if (!find("HighlightElementsOverlay") || overlay.elements().empty()) return false;
+  const Object& next = *overlay.elements().back();
+  if (next.name() == "Play") return false;
+  picture(step + ", led", 0.6);
+  tapOn(next);
+  run.wait(0.5);
+  return true;
 }
 
 bool Traveller::until(std::string_view path, double seconds) {
@@ -65,6 +81,9 @@ bool Traveller::until(std::string_view path, double seconds) {
 bool Traveller::press(std::string_view path, double seconds) {
   if (!until(path, seconds)) return false;
   run.wait(0.3);
+  constexpr int LONGEST = 20;  // steps of lessons, which come first
+  for (int i = 0; i < LONGEST && followLesson(); i++)
+    if (!until(path, seconds)) return false;
   return run.tap(path);
 }
 

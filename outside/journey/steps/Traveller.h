@@ -61,6 +61,7 @@ class Traveller {
 
  private:
   bool answerAll();
+  bool followLesson();
 
   std::string m_Lesson;  // of a tutorial battle that has just gone on
   double m_NextPicture = 0;

@@ -1,0 +1,32 @@
+#include "game/flow/events/FlowEvents.h"
+#include "game/gui/lessons/MenuTutorialBase.h"
+#include "game/match/builders/GameModeSetting.h"
+#include "game/match/modes/ModeSlotsManager.h"
+
+namespace QV::Gui {
+
+// Leads a newcomer on into his next battle. This isn't learned once and for all: the record says before which battles.
+class ForceToBattleTutorial : public MenuTutorialBase {
+ public:
+  void Construct(Meta::ModeSlotsManager& modes) { m_ModeSlotsManager = modes; }
+  Meta::TutorialId tutorialId() const override { return Meta::TutorialId::ForceToBattle; }
+  void ConnectEvents() override {
+    MenuTutorialBase::ConnectEvents();
+    Hear<Events::StartLoading>([this](auto&) { m_StartedLoading = true; });
+  }
+
+ protected:
+  bool isLearned() const override { return m_StartedLoading; }
+  Way way() const override {
+    if (m_StartedLoading) return {};
+    const bool isPvp = m_ModeSlotsManager->GetSelectedGameMode()->isPvp();
+    return {{at("MainScreen/Play"), Text(isPvp ? "ID_TutorialForceToBattleWipeout" : "ID_TutorialForceToBattleRaid")}};
+  }
+
+ private:
+  Ref<Meta::ModeSlotsManager> m_ModeSlotsManager;
+  bool m_StartedLoading = false;
+};
+COMPONENT(ForceToBattleTutorial)
+
+}  // namespace QV::Gui

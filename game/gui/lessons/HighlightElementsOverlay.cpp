@@ -1,0 +1,134 @@
+#include "game/gui/lessons/HighlightElementsOverlay.h"
+
+namespace QV::Gui {
+
+COMPONENT(HighlightElementsOverlay)
+OPERATION(HighlightElementsOverlay, tap)
+
+static constexpr Vector2 OUT_OF_SIGHT{0, 1600};  // of the panel: above the screen
+
+void HighlightElementsOverlay::Initialize() {
+  m_TapToClosePart->below<Label>()->setText(Text("ID_TapAnywhereToContinue"));
+}
+
+void HighlightElementsOverlay::onDisabled() {
+  StepAside();
+  m_PanelMessageGui->SetPosition(OUT_OF_SIGHT);
+  GUIOverlay::onDisabled();
+}
+
+void HighlightElementsOverlay::tap() {
+  if (m_TapToClosePart->isSwitchedOn()) tapped();
+}
+
+// ---- The three things that it can do
+
+void HighlightElementsOverlay::Show(const Elements& elements, const std::string& text, Leading how) {
+  if (text == m_Text && std::ranges::equal(m_Elements, elements, {}, &Ref<Object>::get)) return;
+  InstaForceReturnElements();
+  m_Elements.assign(elements.begin(), elements.end());
+  const bool isForced = how != Leading::Suggest;
+  if (isForced) lift();
+  m_Stop->setActive(isForced);
+  shade(isForced);
+  frame(how);
+  m_TapToClosePart->setActive(how == Leading::Tell);
+  if (text != m_Text) say(text);
+}
+
+void HighlightElementsOverlay::Hold() {
+  StepAside();
+  m_Stop->setActive(true);
+}
+
+void HighlightElementsOverlay::StepAside() {
+  InstaForceReturnElements();
+  m_Stop->setActive(false);
+  m_TapToClosePart->setActive(false);
+  shade(false);
+  hush();
+}
+
+// ---- What is lifted
+
+void HighlightElementsOverlay::lift() {
+  constexpr int ABOVE_SHADE = 20;
+  for (const auto& element : m_Elements) {
+    if (auto* list = element->above<ScrollView>(); list && list->isVertical()) {
+      list->setVertical(false);
+      m_Stopped.push_back(list);
+    }
+    if (element->get<Canvas>()) continue;
+    Canvas& canvas = element->add<Canvas>();
+    canvas.setOrder(ABOVE_SHADE);
+    m_Lifted.push_back(&canvas);
+  }
+}
+
+void HighlightElementsOverlay::InstaForceReturnElements() {
+  for (const auto& canvas : m_Lifted)
+    if (canvas) canvas->remove();
+  for (const auto& list : m_Stopped)
+    if (list) list->setVertical(true);
+  m_Lifted.clear();
+  m_Stopped.clear();
+  m_Elements.clear();
+  m_Highlighters->show(0, {});
+  m_HandGui->Hide(0.1f);
+}
+
+static Vector3 middleOf(const Object& element) {
+  const auto corners = element.rect()->worldCorners();
+  return (corners[0] + corners[2]) / 2;
+}
+
+void HighlightElementsOverlay::frame(Leading how) {
+  if (how == Leading::Hand) return m_HandGui->PrepareTapAndShowAndShow(middleOf(*m_Elements.front()));
+  m_Highlighters->show(int(m_Elements.size()), [&](int i, Object& frame) {
+    using Type = HighligterGui::Type;
+    Rect& target = *m_Elements[size_t(i)]->rect();
+    const bool isRound = std::abs(target.size().x - target.size().y) < 1;
+    frame.get<HighligterGui>()->Initialize(target, isRound ? Type::Square : Type::Rounded);
+  });
+}
+
+void HighlightElementsOverlay::shade(bool isShaded) {
+  m_Fade.kill();
+  m_Fade = fadeTo(*m_Shade, isShaded ? 1 : 0, 0.15f).unscaled();
+}
+
+// ---- What the guide says
+
+void HighlightElementsOverlay::say(const std::string& text) {
+  constexpr float SECONDS = 22 / 60.f;
+  m_Text = text;
+  m_PanelMessageGui->Initialize(text, 0, false);
+  m_PanelMessageGui->SetPosition(OUT_OF_SIGHT);
+  m_PanelMessageGui->AnimateMove(placeForPanel(), SECONDS, Ease::OutQuad);
+}
+
+void HighlightElementsOverlay::hush() {
+  if (m_Text.empty()) return;
+  m_Text = "";
+  m_PanelMessageGui->AnimateMove(OUT_OF_SIGHT, 0.3f, Ease::InCirc);
+}
+
+// Above what is lifted; below it, if there is no room.
+Vector2 HighlightElementsOverlay::placeForPanel() const {
+  constexpr float GAP = 70, HEAD = 80;  // her head looks out of it; frames pulse
+  const Object& panel = m_PanelMessageGui->object();
+  const Rect& page = *panel.parent()->rect();
+  const float half = panel.rect()->size().y / 2, middle = (page.min().y + page.max().y) / 2;
+  if (m_Elements.empty()) return {};
+  float low = page.max().y, high = page.min().y;
+  for (const auto& element : m_Elements)
+    for (const Vector3& corner : element->rect()->worldCorners()) {
+      const float y = page.object().world().inverse().point(corner).y;
+      low = std::min(low, y);
+      high = std::max(high, y);
+    }
+  const bool isRoomAbove = page.max().y - high > 2 * half + GAP + HEAD;
+  return {0, (isRoomAbove ? high + GAP + half : low - GAP - HEAD - half) - middle};
+}
+
+}  // namespace QV::Gui

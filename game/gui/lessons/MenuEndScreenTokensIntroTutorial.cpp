@@ -1,0 +1,26 @@
+#include "game/gui/lessons/MenuTutorialBase.h"
+
+namespace QV::Gui {
+
+// After the battle that fills his first crate: what the tokens were good for.
+class MenuEndScreenTokensIntroTutorial : public MenuTutorialBase {
+ public:
+  Meta::TutorialId tutorialId() const override { return Meta::TutorialId::EndScreenExplainTokens; }
+  void ConnectEvents() override {
+    MenuTutorialBase::ConnectEvents();
+    Hear(m_HighlightElementsOverlay->tapped, [this] { m_IsRead = true; });
+  }
+
+ protected:
+  bool isLearned() const override { return m_IsRead; }
+  Way way() const override {
+    if (m_IsRead) return {};
+    return {{at("EndMenuScreen/Crates"), Text("ID_TutorialEndScreenTokensMsg1"), Leading::Tell}};
+  }
+
+ private:
+  bool m_IsRead = false;
+};
+COMPONENT(MenuEndScreenTokensIntroTutorial)
+
+}  // namespace QV::Gui

@@ -1,0 +1,75 @@
+#include "game/gui/lessons/MenuTutorialBase.h"
+
+#include "engine/core/Log.h"
+#include "game/flow/events/AnalyticsEvent.h"
+
+namespace QV::Gui {
+
+COMPONENT(MenuTutorialBase)
+
+void MenuTutorialBase::Construct(Meta::PlayerManager& playerManager, GUIReference<HighlightElementsOverlay> overlay) {
+  m_PlayerManager = playerManager;
+  m_HighlightElementsOverlay = overlay;
+}
+
+void MenuTutorialBase::ConnectEvents() { m_HighlightElementsOverlay->ShowOverlay(); }
+void MenuTutorialBase::DisconnectEvents() { m_HighlightElementsOverlay->HideOverlay(); }
+
+void MenuTutorialBase::onFrame() {
+  if (isLearned()) Complete();
+  const Way way = this->way();
+  const auto next = std::find_if(way.rbegin(), way.rend(), [this](const Signpost& post) {
+    return !post.elements.empty() && isOnTop(*post.elements.front());
+  });
+  if (next != way.rend() && isReady(*next)) return show(*next);
+  if (next != way.rend()) m_HighlightElementsOverlay->Hold();
+  else m_HighlightElementsOverlay->StepAside();
+  getLost(Time::unscaledDelta());
+}
+
+void MenuTutorialBase::Complete() {
+  if (std::exchange(m_IsCompleted, true)) return;
+  m_PlayerManager->data.CompleteTutorial(tutorialId());
+}
+
+void MenuTutorialBase::show(const Signpost& next) {
+  m_LostFor = 0;
+  m_HighlightElementsOverlay->Show(next.elements, next.text, next.how);
+  if (!next.report.empty() && m_Reported.insert(next.report).second)
+    m_EventAggregator->Publish(Events::AnalyticsEvent{next.report});
+}
+
+// Ends when nothing is left to say, or when he has gone another way. If he hasn't learned it by then, it comes again.
+void MenuTutorialBase::getLost(float seconds) {
+  constexpr float UNTIL_OVER = 0.5f, UNTIL_GIVEN_UP = 10;
+  if (!m_GuiModule->visibleDialogs.empty() || object().above<GUIMenu>()->isWaiting()) return;  // he is busy
+  m_LostFor += seconds;
+  if (m_LostFor < (m_IsCompleted ? UNTIL_OVER : UNTIL_GIVEN_UP)) return;
+  if (!m_IsCompleted) logWarning("#MenuTutorial# nothing to press is there for " + std::string(nameOf(tutorialId())));
+  object().destroy();
+}
+
+// ---- Where he is
+
+MenuTutorialBase::Elements MenuTutorialBase::at(std::string_view path) const {
+  Object* found = object().above<GUIMenu>()->object().find(path, Search::ActiveOnly);
+  return found ? Elements{found} : Elements();
+}
+
+bool MenuTutorialBase::isOnTop(const Object& element) const {
+  const auto& dialogs = m_GuiModule->visibleDialogs;
+  return element.above<GUIDialog>() == (dialogs.empty() ? nullptr : dialogs.back().get());
+}
+
+// Whoever presses it then is heard.
+bool MenuTutorialBase::isReady(const Signpost& next) const {
+  if (!m_GuiModule->isScreenStateMachineInIdleState() || !m_GuiModule->isDialogInIdleState() ||
+      object().above<GUIMenu>()->isWaiting())
+    return false;
+  return next.how == Leading::Tell || std::ranges::all_of(next.elements, [](const Object* element) {
+           const auto* button = element->below<Button>(Search::ActiveOnly);
+           return button && button->isUsable();
+         });
+}
+
+}  // namespace QV::Gui

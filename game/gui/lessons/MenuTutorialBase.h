@@ -1,0 +1,62 @@
+#pragma once
+// A lesson leads the player to something that he does himself, through real windows. It says what is to be pressed
+// wherever he may be on the way there:
+//
+//   Way way() const override {
+//     return {{at("MainScreen/Crates/Whole/Crate"), Text("ID_TutorialFirstCrateMsg1"), Leading::Hand},
+//             {at("CrateUnlockingDialog/Free"), Text("ID_TutorialFirstCrateMsg2"), Leading::Hand}};
+//   }
+//
+// The last of these that lies on top is shown. So who goes back, meets another dialog or starts the game anew is led on
+// from where he is.
+
+#include <set>
+
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/lessons/HighlightElementsOverlay.h"
+
+namespace QV::Meta {
+class PlayerLegend;
+}
+
+namespace QV::Gui {
+
+class MenuTutorialBase : public GUIElement {
+ public:
+  void Construct(Meta::PlayerManager& playerManager, GUIReference<HighlightElementsOverlay> overlay);
+  virtual Meta::TutorialId tutorialId() const = 0;
+  virtual Meta::PlayerLegend* hero() const { return nullptr; }  // whom it is about; none: anybody
+  void ConnectEvents() override;
+  void DisconnectEvents() override;
+  void onFrame() override;
+
+ protected:
+  using Elements = HighlightElementsOverlay::Elements;
+  struct Signpost {
+    Elements elements;  // none: it isn't there
+    std::string text;
+    Leading how = Leading::Frame;
+    std::string report;  // to analytics, when it is first shown
+  };
+  using Way = std::vector<Signpost>;  // towards the goal
+
+  virtual bool isLearned() const = 0;        // a fact, however it came about
+  virtual Way way() const = 0;               // also afterwards, until nothing is left to say
+  Elements at(std::string_view path) const;  // what is active there
+
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  GUIReference<HighlightElementsOverlay> m_HighlightElementsOverlay;
+
+ private:
+  void Complete();
+  void show(const Signpost& next);
+  bool isOnTop(const Object& element) const;
+  bool isReady(const Signpost& next) const;
+  void getLost(float seconds);
+
+  bool m_IsCompleted = false;
+  float m_LostFor = 0;  // seconds without anything to show
+  std::set<std::string> m_Reported;
+};
+
+}  // namespace QV::Gui

@@ -1,0 +1,52 @@
+#pragma once
+// Decides which lesson the player gets, one at a time: at home when the queue of what opens there has come to it, on
+// other screens at once. What he has learned, his record knows. Where its object is switched off, nobody is taught.
+
+#include "framework/core/Scene.h"
+#include "game/flow/events/IDueAtHome.h"
+#include "game/flow/events/IMenuTutorials.h"
+
+namespace Corvane::Core {
+class GUIModule;
+}
+
+namespace QV::Gui {
+class MenuTutorialBase;
+}
+
+namespace QV::Meta {
+class CratesManager;
+class LegendsManager;
+class PlayerManager;
+enum class TutorialId : int32_t;
+
+class MenuTutorialsManager : public Corvane::Core::GameManager, public IMenuTutorials, public IDueAtHome {
+ public:
+  void Construct(Corvane::Core::GUIModule& gui, PlayerManager& playerManager, CratesManager& crates,
+                 LegendsManager& legends);
+  engine::Task<> InitAsync() override;
+  void DoUpdate() override;
+
+  bool tutorialInProgress() const override;
+  PlayerLegend* hero() const override;
+
+  DueOrder order() const override { return DueOrder::Lesson; }
+  bool isDue() const override { return isActive() && !m_IsLoading && !dueAtHome().empty(); }
+  engine::Task<bool> Show() override;
+
+ private:
+  std::string_view dueAtHome() const;  // a class of lessons; empty: none
+  std::string_view dueElsewhere() const;
+  bool isNew(TutorialId id) const;
+  bool canShowCrateTutorial() const;
+  void LaunchTutorial(std::string_view lesson);
+
+  engine::Ref<Corvane::Core::GUIModule> m_GuiModule;
+  engine::Ref<PlayerManager> m_PlayerManager;
+  engine::Ref<CratesManager> m_CratesManager;
+  engine::Ref<LegendsManager> m_LegendsManager;
+  engine::Ref<Gui::MenuTutorialBase> m_CurrentTutorial;  // it goes with the menu that it is about
+  bool m_IsLoading = false;
+};
+
+}  // namespace QV::Meta
