@@ -158,7 +158,10 @@ TEST_CASE("numbers and times have one form everywhere") {
       {F::FormatDate(951782400), "Feb 29, 2000"},
       {F::FormatTimeCountdown(3725), "62:05"},
       {F::FormatTimeDayTime(1500), "25:00"},
-      {F::FormatStorePrice(1234.5f, "$1,299.99"), "$1,234.5"},
+      {F::FormatStorePrice(1234.5f, "$1,299.99"), "$1,234.50"},
+      {F::FormatStorePrice(0.3f, "2,99 \u20AC"), "0,30 \u20AC"},
+      {F::FormatStorePrice(33.3f, "\u00A51,200"), "\u00A533"},
+      {F::FormatStorePrice(0.45f, "KWD 2.990"), "KWD 0.450"},
       {F::FormatStorePrice(1234.56f, "1 299,99 \u20AC"), "1 234,56 \u20AC"},
       {F::FormatStorePrice(7, "\u00A5500"), "\u00A57"}};
   for (auto& [written, expected] : cases) {

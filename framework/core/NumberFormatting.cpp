@@ -126,8 +126,11 @@ std::string NF::FormatStorePrice(float amount, std::string_view price) {
     style.decimalSeparator = number[i];
     last = i;
   }
-  int precision = int(number.size() - (last + 1));  // all digits, if there is no separator
-  return std::string(prefix) + FormatFloat(amount, precision, style) + std::string(price.substr(end));
+  // Three digits after the last separator are a group of a price without decimals, "¥1,200", or, of a small amount,
+  // decimals: "KWD 0.450".
+  int precision = last == number.npos ? 0 : std::min(int(number.size() - (last + 1)), 3);
+  if (precision > 2 && amount >= 1) precision = 0;
+  return std::string(prefix) + written(amount, precision, precision, style) + std::string(price.substr(end));
 }
 
 // ---- Times

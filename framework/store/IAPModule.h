@@ -33,9 +33,10 @@ struct StoreOrder {
   std::string product, currency;
   double price = 0;
   IAPProductType type = IAPProductType::consumable;
-  int64_t expires = 0;  // of a subscription, in seconds since 1970; it goes on by itself until the player ends it
+  int64_t bought = 0;   // in seconds since 1970
+  int64_t expires = 0;  // the same, of a subscription; it goes on by itself until the player ends it
   bool trial = false, confirmed = false;
-  FIELDS(receipt, product, currency, price, type, expires, trial, confirmed)
+  FIELDS(receipt, product, currency, price, type, bought, expires, trial, confirmed)
 };
 
 // In the numbers of all stores.

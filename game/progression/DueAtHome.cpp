@@ -1,8 +1,10 @@
 #include "game/progression/DueAtHome.h"
 
 #include "engine/core/ComponentClass.h"
+#include "framework/gui/GUIMenu.h"
 #include "framework/gui/GUIModule.h"
 #include "game/flow/events/FlowEvents.h"
+#include "game/flow/events/IBlockOfferDialog.h"
 #include "game/flow/events/IMenuTutorials.h"
 
 namespace QV {
@@ -35,7 +37,8 @@ void DueAtHome::DoUpdate() {
 engine::Routine DueAtHome::ShowNext() {
   co_await engine::seconds(0.3);
   IDueAtHome* due = next();
-  if (!due) co_return;
+  const Corvane::Core::GUIMenu* menu = m_GuiModule->menu();
+  if (!due || (menu && menu->object().below<IBlockOfferDialog>(engine::Search::ActiveOnly))) co_return;
   m_Failed.insert(due);
   const bool isShown = co_await due->Show();
   if (isShown) m_Failed.erase(due);

@@ -54,6 +54,7 @@ struct PurchaseAnalyticEvent {
 namespace QV::Server {
 using namespace Events;
 
+// What is left to the feature whose things were bought hears it by itself (StoreServices.h).
 struct IPurchaseServices {
   virtual ~IPurchaseServices() = default;
   virtual EventAggregator& events() = 0;
@@ -72,20 +73,8 @@ struct IPurchaseServices {
   virtual void UpdateCrateData(const JsonPart& section) = 0;
   virtual void UpdateCurrencyData(const JsonPart& section) = 0;  // none, if it is another section
   virtual void UpdateDealData(const JsonPart& deals) = 0;
-  virtual void UpdatePiggyBankData(const JsonPart& piggyBank) = 0;
-  virtual void OfferPurchased(const std::string& packId, const std::string& offerId) = 0;
-  virtual bool LoadVip(const JsonPart& vipData,
-                       const JsonPart& xpPool) = 0;  // answers whether nothing was paid yet: a trial
-  virtual void LoadClanShop(const JsonPart& clanShop) = 0;
-  virtual void UpdateCalendar(const std::string& calendarId, const JsonPart& calendar) = 0;
 
-  enum class LegendaryPass { Purchased = 1, PurchasedWithBundle = 2 };
-  virtual void SetLegendaryPassState(LegendaryPass state) = 0;
   virtual void SetWeaponPurchased(const std::string& heroId, const std::string& weaponId) = 0;
-  virtual void SetTowPass() = 0;
-  virtual void SetHotwPass() = 0;
-  virtual void SetHotwShopPurchased(int group, int slot) = 0;
-  virtual void SetScavengePurchased(int group, int slot) = 0;
   virtual RewardDataRaw ClaimFreeTier(int tier) = 0;  // answers what it held
   virtual void ReplaceFreeTier(int tier, const RewardDataRaw& reward) = 0;
 };

@@ -24,6 +24,8 @@ struct IPayDesk : IShop {
   virtual engine::Task<bool> Buy(std::shared_ptr<BaseShopServerAction> purchase) = 0;
   // Of one that is paid for already.
   virtual engine::Task<bool> SendToServerAsync(std::shared_ptr<BaseShopServerAction> purchase) = 0;
+  // A payment since then brought what it was for.
+  virtual bool WasGiven(const std::string& product, int64_t boughtAt) const = 0;
 };
 
 // Knows how long the player looks at menus.

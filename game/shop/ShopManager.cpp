@@ -146,6 +146,10 @@ void ShopManager::AddReward(const RewardDataRaw& reward, bool locally) {
 int32_t ShopManager::GetCurrency(Server::Currency currency) { return m_PlayerManager->data.wallet.Get(currency); }
 void ShopManager::SetNoAdsPurchased() { m_AdsManager->SetNoAdsPurchased(); }
 void ShopManager::SaveSpend(const JsonPart& spend) { m_RawData.spendData = spend.as<std::vector<SpendData>>(); }
+bool ShopManager::WasGiven(const std::string& product, int64_t boughtAt) const {
+  return std::ranges::any_of(
+      m_RawData.spendData, [&](const SpendData& spent) { return spent.iap == product && spent.spendTime >= boughtAt; });
+}
 void ShopManager::FirstPurchaseDone() {
   m_RawData.firstPurchaseRewardTimer = -1;
   if (m_Inbox) m_Inbox->GetAllMessages();

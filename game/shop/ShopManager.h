@@ -104,6 +104,7 @@ class ShopManager : public GameManager,
   int32_t GetCurrency(Server::Currency currency) override;
   void SetNoAdsPurchased() override;
   void SaveSpend(const JsonPart& spend) override;
+  bool WasGiven(const std::string& product, int64_t boughtAt) const override;
   void FirstPurchaseDone() override;
   int TakeMenuSeconds() override { return m_MenuTime ? m_MenuTime->TakeMenuSeconds() : 0; }
   std::string CrateOfRow(const std::string& slot) override;
@@ -113,16 +114,6 @@ class ShopManager : public GameManager,
   void UpdateCrateData(const JsonPart& section) override;
   void UpdateCurrencyData(const JsonPart& section) override;
   void UpdateDealData(const JsonPart& deals) override;
-  void UpdatePiggyBankData(const JsonPart&) override {}  // these and the next hear of it by themselves
-  void OfferPurchased(const std::string&, const std::string&) override {}
-  bool LoadVip(const JsonPart&, const JsonPart&) override { return false; }
-  void LoadClanShop(const JsonPart&) override {}
-  void UpdateCalendar(const std::string&, const JsonPart&) override {}
-  void SetLegendaryPassState(LegendaryPass) override {}
-  void SetTowPass() override {}
-  void SetHotwPass() override {}
-  void SetHotwShopPurchased(int, int) override {}
-  void SetScavengePurchased(int, int) override {}
   void SetWeaponPurchased(const std::string& heroId, const std::string& weaponId) override;
   RewardDataRaw ClaimFreeTier(int tier) override;
   void ReplaceFreeTier(int tier, const RewardDataRaw& reward) override;

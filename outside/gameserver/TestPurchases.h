@@ -36,20 +36,7 @@ struct Services : engine::Referable, IPurchaseServices {
   void UpdateCrateData(const JsonPart& section) override { note(section ? "crates" : "no crates"); }
   void UpdateCurrencyData(const JsonPart& section) override { note(section ? "currencies" : "no currencies"); }
   void UpdateDealData(const JsonPart&) override { note("deals"); }
-  void UpdatePiggyBankData(const JsonPart&) override { note("piggy"); }
-  void OfferPurchased(const std::string& packId, const std::string& offerId) override { note(packId + "/" + offerId); }
-  bool LoadVip(const JsonPart&, const JsonPart&) override {
-    note("load vip");
-    return true;
-  }
-  void LoadClanShop(const JsonPart&) override { note("clan shop"); }
-  void UpdateCalendar(const std::string& id, const JsonPart&) override { note("calendar " + id); }
-  void SetLegendaryPassState(LegendaryPass state) override { note("pass " + std::to_string(int(state))); }
   void SetWeaponPurchased(const std::string& hero, const std::string& weapon) override { note(hero + "-" + weapon); }
-  void SetTowPass() override { note("tow"); }
-  void SetHotwPass() override { note("hotw"); }
-  void SetHotwShopPurchased(int group, int slot) override { note("hotw shop " + std::to_string(group * 10 + slot)); }
-  void SetScavengePurchased(int group, int slot) override { note("scavenge " + std::to_string(group * 10 + slot)); }
   RewardDataRaw ClaimFreeTier(int) override { return {RewardType::Lootbox, 1, 0, 0, "free-crate"}; }
   void ReplaceFreeTier(int tier, const RewardDataRaw&) override { note("tier " + std::to_string(tier)); }
 };

@@ -35,6 +35,12 @@ TEST_CASE_FIXTURE(HomeServices, "the first offer opens after the third battle, a
     after.push_back(battles);
     offers.SetSpecialOfferShown(offer.fullId);  // as its dialog does
   });
+  const auto note = [&](const char* what) {
+    opened.push_back(what);
+    after.push_back(battles);
+  };
+  bus().GetEvent<Events::OpenPassOffer>().Subscribe(&*player, [=](auto&) { note("pass"); });
+  bus().GetEvent<Events::OpenVipOffer>().Subscribe(&*player, [=](auto&) { note("VIP"); });
   auto comeHome = [&] {
     publish(Events::GameFlowEnterMenu{});
     while (popUps.isDue()) CHECK(await(popUps.Show()));
@@ -57,6 +63,6 @@ TEST_CASE_FIXTURE(HomeServices, "the first offer opens after the third battle, a
   CHECK(opened.size() == 1);
 
   for (int i = 0; i < 40; i++) play(), comeHome();
-  CHECK(opened.size() > 1);
+  for (const char* reminder : {"pass", "VIP"}) CHECK(std::ranges::count(opened, reminder) > 0);
   for (size_t i = 1; i < opened.size(); i++) CHECK((opened[i] != opened[i - 1] || after[i] >= after[i - 1] + 10));
 }

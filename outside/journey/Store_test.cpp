@@ -3,8 +3,10 @@
 
 #include "engine/core/Random.h"
 #include "framework/store/LocalStore.h"
+#include "game/progression/SeasonPassManager.h"
 #include "game/progression/XpPoolManager.h"
 #include "game/requests/ShopRequests.h"
+#include "game/shop/PassSeller.h"
 #include "game/shop/ShopManager.h"
 #include "game/shop/offers/OffersManager.h"
 #include "game/shop/piggy/PiggyBankManager.h"
@@ -27,9 +29,10 @@ struct Payer : HomeServices {
     REQUIRE(waitFor([&] { return hasAll(); }));  // of an earlier run
     settle();
   }
-  // The program has ended, and begins again on the same device.
+  // The program has ended, and begins again on the same device, where nothing is lost any more.
   void startAnew() {
     restart();
+    own->setFaults({});
     enterHome();
     open();
   }
@@ -77,7 +80,6 @@ TEST_CASE_FIXTURE(Payer, "a request or an answer that is lost with the program d
       (void)buy();
       REQUIRE(waitFor([&] { return bool(isLost); }));
       step();
-      own->setFaults({});
       startAnew();
       const bool wasPaid = std::string(lost) != "store/buy" || kind == Fault::CutAfter;
       expected += wasPaid ? PILE : 0;
@@ -129,7 +131,6 @@ TEST_CASE_FIXTURE(Payer, "battles fill the bank, and money opens it, also when i
   });
   (void)bank.PurchasePiggyBank();
   REQUIRE(waitFor([&] { return bool(isLost); }));
-  own->setFaults({});
   own->skipTime(30 * 86400);
   startAnew();
   CHECK(gold() > before + inside);
@@ -158,7 +159,6 @@ TEST_CASE_FIXTURE(Payer, "who paid an offer's full price has it, also when it is
   REQUIRE(waitFor([&] { return bool(isLost); }));
   begin();
   CHECK(offer()->IsInSale());
-  own->setFaults({});
   startAnew();
   CHECK(hasAll());
   CHECK(service<Meta::LegendsManager>().GetPlayerLegend("Zoe")->isFound());
@@ -178,6 +178,23 @@ TEST_CASE_FIXTURE(Payer, "an offer's time runs from its first look on, however o
   const auto now = int64_t(player->serverTime.currentTimeStamp());
   CHECK(seen(now + 10 * HOUR) == now + 10 * HOUR);
   CHECK(seen(now + 72 * HOUR) == now + 10 * HOUR);
+}
+
+TEST_CASE_FIXTURE(Payer, "the pass is bought by itself, and its tiers later, each once") {
+  auto& seller = service<Meta::PassSeller>();
+  auto& pass = service<Meta::SeasonPassManager>();
+  const int tier = pass.currentTier();
+  CHECK(await(seller.TryBuyLegendaryPass(false)));
+  CHECK(pass.legendaryPassActive());
+  CHECK(pass.currentTier() == tier);
+  CHECK_FALSE(await(seller.TryBuyLegendaryPass(false)));
+  CHECK(await(seller.TryBuyLegendaryPass(true)));
+  CHECK(pass.legendaryPassPlusActive());
+  CHECK(pass.currentTier() == tier + pass.tiersInLegendaryPassBundle());
+  CHECK_FALSE(seller.canBuy(true));
+  refresh();
+  CHECK(pass.currentTier() == tier + pass.tiersInLegendaryPassBundle());
+  CHECK(payments() == 2);
 }
 
 TEST_CASE_FIXTURE(Payer, "a subscription brings more until it ends, and goes on by itself until the player ends it") {

@@ -1,18 +1,22 @@
 #include "engine/interface/Layout.h"
 #include "game/crates/CratesGui.h"
 #include "game/crates/CratesManager.h"
+#include "game/flow/events/IOffers.h"
 #include "game/gui/crates/CrateContentGui.h"
 #include "game/gui/crates/OpenCrateDialog.h"
 #include "game/progression/AdsManager.h"
+#include "game/progression/XpPoolManager.h"
 
 namespace QV::Gui {
 
 // What can be done with a crate that is locked: to begin its unlocking, to shorten that, or to open it for gold.
 class CrateUnlockingDialog : public GUIDialog {
  public:
-  void Construct(Meta::CratesManager& crates, Meta::AdsManager* ads) {
+  void Construct(Meta::CratesManager& crates, Meta::AdsManager* ads, Meta::IVip* vip, IOffers* offers) {
     m_CratesManager = crates;
     m_AdsManager = ads;
+    m_Vip = vip;
+    m_Offers = offers;
   }
   void ShowFor(const OpenCrateDialog& pressed) {
     m_Slot = pressed.slot;
@@ -24,10 +28,12 @@ class CrateUnlockingDialog : public GUIDialog {
     if (!crate.haveCrate()) return;
     m_Title->setText(CratesGui::GetName(crate.crateId, true, *m_Localization));
     m_Content->show(crate.crateId);
+    m_VipBanner->setActive(m_Vip && !m_Vip->haveActiveVip() && m_Offers && m_Offers->shopUnlocked() &&
+                           !m_CratesManager->isFirstUnlockableCrateFree());
     showActions();
   }
   void ConnectEvents() override {
-    RefreshOn<Events::UnlockableCratesDataChanged>();
+    RefreshOn<Events::UnlockableCratesDataChanged, Events::VipChangedEvent>();
     Hear<Events::AdRewardedStateChanged>([this](auto&) { showActions(); });
   }
 
@@ -48,7 +54,7 @@ class CrateUnlockingDialog : public GUIDialog {
     HideDialog();
   }
   void watchAd() { (void)shorten(m_Slot); }
-  FIELDS(m_Window, m_Title, m_Content, m_Choices, m_State, m_Start, m_Shorten, m_Now, m_Free)
+  FIELDS(m_Window, m_Title, m_Content, m_Choices, m_State, m_Start, m_Shorten, m_Now, m_Free, m_VipBanner)
 
  private:
   bool isOtherUnlocking() const {
@@ -97,10 +103,12 @@ class CrateUnlockingDialog : public GUIDialog {
 
   Ref<Meta::CratesManager> m_CratesManager;
   Ref<Meta::AdsManager> m_AdsManager;
+  Meta::IVip* m_Vip = nullptr;
+  IOffers* m_Offers = nullptr;
   int m_Slot = 0, m_Seconds = -1;
   Ref<Label> m_Title, m_State;
   Ref<Rect> m_Window;
-  Ref<Object> m_Choices, m_Free;
+  Ref<Object> m_Choices, m_Free, m_VipBanner;
   Ref<CrateContentGui> m_Content;
   Ref<Button> m_Start, m_Shorten, m_Now;
 };

@@ -1,4 +1,5 @@
 #include "framework/gui/Window.h"
+#include "game/flow/events/IBlockOfferDialog.h"
 #include "game/flow/events/IParty.h"
 #include "game/flow/events/PartyEvents.h"
 #include "game/flow/player/DatabasePlayerData.h"
@@ -6,7 +7,7 @@
 namespace QV::Gui {
 
 // Who is ready waits for his party: nothing else can be pressed until all are, or he thinks better of it.
-class ReadyOverlay : public GUIOverlay {
+class ReadyOverlay : public GUIOverlay, public IBlockOfferDialog {
  public:
   void Construct(IParty* party) { m_Party = party; }
   void ShowFor(const Events::GameStatusChangedEvent& party) {

@@ -20,17 +20,25 @@ void OfferLookGui::Construct(Meta::LegendsManager& heroes, Meta::OffersManager& 
   m_PlayerManager = playerManager;
 }
 
+// On a white tag, a word in its own colour couldn't be read.
+static std::string withoutColors(std::string text) {
+  for (size_t begin; (begin = text.find('<')) != text.npos;) text.erase(begin, text.find('>', begin) - begin + 1);
+  return text;
+}
+
 void OfferLookGui::show(const Meta::SpecialOfferClient& offer) {
   m_Offer = offer;
   const bool isMega = offer.isMegaOffer();
   get<Image>()->setColor(offer.themeColor());
   m_Single->setActive(!isMega);
   m_Mega->setActive(isMega);
-  for (auto& name : {m_Kind, m_MegaName}) name->setText(offer.nameLocalized());
+  for (auto& name : {m_Kind, m_MegaName}) name->setText(withoutColors(offer.nameLocalized()));
   m_OneTime->setActive(offer.isOneTimeOffer());
   const auto end = double(offer.offer().expireTimestamp);
-  m_Left->object().setActive(end > 0);
-  m_Left->Initialize([this, end] { return int(end - m_PlayerManager->serverTime.currentTimeStamp()); });
+  for (auto& left : m_Left) {
+    left->object().setActive(end > 0);
+    left->Initialize([this, end] { return int(end - m_PlayerManager->serverTime.currentTimeStamp()); });
+  }
   const int value = offer.GetPurchaseValue();
   m_Value->show(isMega || value == 0 ? -1 : value);
   if (!isMega) return showSingle();
@@ -70,7 +78,11 @@ Task<> OfferLookGui::buyPart(int index) {
 
 void BatchOfferRecordGui::show(const Meta::SpecialOfferClient& offer, int index, std::function<void()> pressed) {
   m_Pressed = std::move(pressed);
+  constexpr float IN_FULL_SIZE = 2;
   m_Things->show<ShopRewardGui>(offer.rewards(index));
+  if (m_IsNarrow)
+    m_Things->object().setLocalScale(
+        Vector3::one() * std::min(1.f, IN_FULL_SIZE / float(std::max(offer.rewards(index).size(), size_t(1)))));
   m_Price->object().setActive(!offer.isPurchased(index));
   m_Price->show(offer.GetCost(index), offer.GetPreviousCost(index));
   m_Yours->setActive(offer.isPurchased(index));

@@ -34,7 +34,7 @@ class OfferLookGui : public GUIElement {
   Ref<Tiles> m_Rewards, m_Parts;
   Ref<PriceButtonGui> m_Price;
   Ref<ShopValueHexaPartGui> m_Value;
-  Ref<TimeUpdater> m_Left;
+  std::vector<Ref<TimeUpdater>> m_Left;  // of one thing, and of several
   Ref<Object> m_OneTime;
 };
 
@@ -43,10 +43,11 @@ class BatchOfferRecordGui : public GUIElement {
  public:
   void show(const Meta::SpecialOfferClient& offer, int index, std::function<void()> pressed);
   void press() { m_Pressed(); }
-  FIELDS(m_Things, m_Price, m_Yours, m_Value)
+  FIELDS(m_IsNarrow, m_Things, m_Price, m_Yours, m_Value)
 
  private:
   std::function<void()> m_Pressed;
+  bool m_IsNarrow = true;  // its things lie one below the other
   Ref<Tiles> m_Things;
   Ref<PriceButtonGui> m_Price;
   Ref<Object> m_Yours;

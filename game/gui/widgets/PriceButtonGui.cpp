@@ -20,12 +20,17 @@ void PriceButtonGui::setWord(std::string word) {
   m_Word = std::move(word);
   Initialize();
 }
+void PriceButtonGui::setFormat(std::string textId) {
+  m_Format = std::move(textId);
+  Initialize();
+}
 
 void PriceButtonGui::Initialize() {
   constexpr float NO_AD = 0.45f;  // it can be pressed, and then a dialog says why there is none
-  const std::string price = textOf(m_Cost), old = m_OldCost ? textOf(*m_OldCost) : "";
+  std::string price = textOf(m_Cost), old = m_OldCost ? textOf(*m_OldCost) : "";
   const bool isKnown = !price.empty() && (!m_OldCost || !old.empty());
   const bool isReady = !m_Cost.isAd() || (m_AdsManager && m_AdsManager->haveRewardedAd());
+  if (isKnown && !m_Format.empty()) price = Text(m_Format, price);
   get<Label>()->setText(!isKnown ? "" : m_Word.empty() ? price : m_Word + "  " + price);
   get<Image>()->setColor(*paletteColor(m_Cost.isFree() ? "action" : "good"));
   get<Group>()->setAlpha(isReady ? 1 : NO_AD);

@@ -14,7 +14,8 @@ class PriceButtonGui : public GUIElement {
  public:
   void Construct(Meta::AdsManager* ads, IStorePrices* store);
   void show(const Server::Cost& cost, const std::optional<Server::Cost>& oldCost = std::nullopt);
-  void setWord(std::string word);  // before the price: "Open 10"
+  void setWord(std::string word);      // before the price: "Open 10"
+  void setFormat(std::string textId);  // a text with the price in it: ID_FromX
   const Server::Cost& cost() const { return m_Cost; }
   void Initialize() override;
   void ConnectEvents() override { RefreshOn<Events::IAPCostChanged, Events::AdRewardedStateChanged>(); }
@@ -28,7 +29,7 @@ class PriceButtonGui : public GUIElement {
   IStorePrices* m_Store = nullptr;
   Server::Cost m_Cost{.currency = Server::Currency::Free};
   std::optional<Server::Cost> m_OldCost;
-  std::string m_Word;
+  std::string m_Word, m_Format;
   Ref<Object> m_Loading;
   Ref<Label> m_Old, m_Discount;
 };

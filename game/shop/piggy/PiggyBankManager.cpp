@@ -1,6 +1,7 @@
 #include "game/shop/piggy/PiggyBankManager.h"
 
 #include "engine/core/ComponentClass.h"
+#include "game/flow/events/ShopEvents.h"
 #include "game/requests/PurchaseRequests.h"
 #include "game/requests/ShopRequests.h"
 
@@ -77,6 +78,8 @@ void PiggyBankManager::AddGoods(std::map<std::string, MakePurchase>& byProduct) 
   if (m_RawData.cost.isInapp())
     byProduct[m_RawData.cost.inappId] = [this](const Server::Cost& cost) { return purchase(cost); };
 }
+
+void PiggyBankManager::Remind() { m_EventAggregator->Publish(Events::OpenPiggyBank{}); }
 
 void PiggyBankManager::CheckTime(double last, double now, Events::ShopTimePass& passed) {
   const auto isIn = [=](int64_t time) { return last < double(time) && double(time) <= now; };

@@ -1,6 +1,7 @@
 #pragma once
 // The player's piggy bank: battles fill it, and he buys what is in it. A full one waits for some days.
 
+#include "game/flow/events/IReminder.h"
 #include "game/flow/events/IShopShelf.h"
 #include "game/flow/player/PlayerPart.h"
 #include "game/requests/StoreServices.h"
@@ -21,6 +22,7 @@ namespace QV::Meta {
 class PiggyBankManager : public GameManager,
                          public PlayerPart<PiggyBankManager, PiggyBankRaw>,
                          public IShopShelf,
+                         public IReminder,
                          public Server::IStoreSeller {
  public:
   void Construct(PlayerManager& playerManager, ServerModule& server, Server::IPayDesk& shop);
@@ -34,6 +36,9 @@ class PiggyBankManager : public GameManager,
 
   void CheckTime(double last, double now, Events::ShopTimePass& passed) override;
   void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
+  std::string reminderId() const override { return "-PiggyBank"; }
+  bool canRemind() const override { return m_RawData.isFull() && secondsToEnd() > 0; }
+  void Remind() override;
 
  protected:
   void OnLoaded() override;

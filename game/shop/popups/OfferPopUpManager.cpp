@@ -5,6 +5,7 @@
 #include "engine/core/ComponentClass.h"
 #include "engine/core/Log.h"
 #include "framework/content/Constants.h"
+#include "framework/gui/GUIModule.h"
 #include "framework/tables/TablesModule.h"
 #include "game/flow/events/FlowEvents.h"
 #include "game/flow/events/ShopEvents.h"
@@ -21,11 +22,12 @@ static bool isWorthAWindow(const OfferPackDataRaw& pack, double now) {
 }
 
 void OfferPopUpManager::Construct(PlayerManager& playerManager, TablesModule& tables, PersistenceModule& persistence,
-                                  OffersManager& offers, std::vector<IReminder*> reminders) {
+                                  OffersManager& offers, GUIModule* gui, std::vector<IReminder*> reminders) {
   m_PlayerManager = playerManager;
   m_Tables = tables;
   m_Persistence = persistence;
   m_Offers = offers;
+  m_GuiModule = gui;
   m_Reminders = std::move(reminders);
   m_Random = RandomSession(int32_t(std::random_device()()));
 }
@@ -41,6 +43,11 @@ engine::Task<> OfferPopUpManager::InitAsync() {
     m_IsDue = true;
   });
   co_return;
+}
+
+bool OfferPopUpManager::isOnMainScreen() const {
+  const Corvane::Core::GUIScreen* screen = m_GuiModule ? m_GuiModule->currentScreen.get() : nullptr;
+  return !screen || screen->object().name() == "MainScreen";
 }
 
 // While the schedule of the first offers runs, nothing else comes.
@@ -102,6 +109,7 @@ void OfferPopUpManager::ShowReminder() {
   std::vector<Candidate> all;
   for (IReminder* reminder : m_Reminders)
     if (reminder->canRemind()) all.push_back({reminder->reminderId(), INT32_MIN, 1, [=] { reminder->Remind(); }});
+    else m_PopUpData.popUpCount.erase(reminder->reminderId());  // the next bank or pass is a new one
   if (m_Offers->showSkipAdsOffer() && battles > generalNumber(m_Tables->tables(), "InterstitialBattlesFirts"))
     if (const auto offer = m_Offers->GetSkipAdsOffer())
       all.push_back({offer->fullId(), INT32_MIN, 1, [this, offer] { Open(*offer); }});

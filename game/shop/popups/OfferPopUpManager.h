@@ -1,21 +1,10 @@
 #pragma once
 #include "game/flow/events/IDueAtHome.h"
+#include "game/flow/events/IReminder.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/requests/Rewards.h"
 #include "game/shop/popups/PopUpRecords.h"
 #include "lockstep/numbers/RandomSession.h"
-
-namespace QV {
-
-// Something that is sold all the time, and of which the player is reminded now and then: the pass, the piggy bank, VIP.
-struct IReminder {
-  virtual ~IReminder() = default;
-  virtual std::string reminderId() const = 0;  // under which it is counted: "-PiggyBank"
-  virtual bool canRemind() const = 0;          // he could buy it now
-  virtual void Remind() = 0;                   // opens its dialog
-};
-
-}  // namespace QV
 
 namespace QV::Meta {
 
@@ -28,10 +17,10 @@ class SpecialOfferClient;
 class OfferPopUpManager : public GameManager, public IDueAtHome {
  public:
   void Construct(PlayerManager& playerManager, TablesModule& tables, PersistenceModule& persistence,
-                 OffersManager& offers, std::vector<IReminder*> reminders);
+                 OffersManager& offers, GUIModule* gui, std::vector<IReminder*> reminders);
   engine::Task<> InitAsync() override;
   DueOrder order() const override { return DueOrder::Offers; }
-  bool isDue() const override { return m_IsDue; }
+  bool isDue() const override { return m_IsDue && (!m_Triggered.empty() || isOnMainScreen()); }
   engine::Task<bool> Show() override;
 
   // The lower, the earlier he is reminded: what ends soon (limits are seconds, the strictest one first), then what
@@ -40,6 +29,7 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
                                    int64_t expireTimestamp, const Server::Cost& cost);
 
  private:
+  bool isOnMainScreen() const;  // what has just begun comes wherever he is, all else when he has nothing in hand
   bool ShowNew(const std::string& packId);  // none: whichever is worth most
   void ShowReminder();
   void Open(const SpecialOfferClient& offer);
@@ -51,6 +41,7 @@ class OfferPopUpManager : public GameManager, public IDueAtHome {
   engine::Ref<TablesModule> m_Tables;
   engine::Ref<PersistenceModule> m_Persistence;
   engine::Ref<OffersManager> m_Offers;
+  engine::Ref<GUIModule> m_GuiModule;
   std::vector<IReminder*> m_Reminders;  // of those shown equally often, the first one comes
   PopUpData m_PopUpData;
   RandomSession m_Random;

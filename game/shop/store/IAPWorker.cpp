@@ -116,6 +116,7 @@ engine::Task<> IAPWorker::deliverOpenOrders() {
                                   ? nullptr
                                   : goods->second({.currency = Server::Currency::RealMoney, .inappId = order.product});
     if (purchase) co_await deliver(purchase, order);
+    else if (m_Shop->WasGiven(order.product, order.bought)) co_await m_IAPModule->ConfirmPurchase(order);
     else engine::logError("#IAP# unknown pending transaction: " + order.product);
   }
 }

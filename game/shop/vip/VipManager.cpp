@@ -6,6 +6,7 @@
 #include "framework/content/tables/ConstantTables.h"
 #include "framework/store/IAPModule.h"
 #include "framework/tables/TablesModule.h"
+#include "game/flow/events/ShopEvents.h"
 #include "game/requests/PurchaseRequests.h"
 #include "game/requests/ShopRequests.h"
 
@@ -95,6 +96,7 @@ void VipManager::ManageSubscription() {
 bool VipManager::needsShopBadge() const {
   return !m_PlayerManager->data.IsTutorialCompleted(TutorialId::VipOfferDisplayed);
 }
+void VipManager::Remind() { m_EventAggregator->Publish(Events::OpenVipOffer{}); }
 void VipManager::FireVipOfferSeenFirstTime() {
   if (needsShopBadge()) m_PlayerManager->data.CompleteTutorial(TutorialId::VipOfferDisplayed);
 }

@@ -2,6 +2,7 @@
 // The player's subscription, which the platform's store renews until he ends it. The game server knows until when it is
 // paid.
 
+#include "game/flow/events/IReminder.h"
 #include "game/flow/events/IShopShelf.h"
 #include "game/flow/player/PlayerPart.h"
 #include "game/progression/XpPoolManager.h"
@@ -18,6 +19,7 @@ class VipManager : public GameManager,
                    public PlayerPart<VipManager, VipDataRaw>,
                    public IVip,
                    public IShopShelf,
+                   public IReminder,
                    public Server::IStoreSeller {
  public:
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables, Server::IPayDesk& shop,
@@ -44,6 +46,9 @@ class VipManager : public GameManager,
   bool needsShopBadge() const override;  // he hasn't seen the offer yet
   void FireVipOfferSeenFirstTime();
   void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
+  std::string reminderId() const override { return "-ToShowVipOffer"; }
+  bool canRemind() const override { return !haveActiveVip(); }
+  void Remind() override;
 
  protected:
   void OnLoaded() override;

@@ -14,4 +14,20 @@ static bool subscribe(Traveller& player) {
   return isVip && player.run.gone("VipOfferDialog");
 }
 
+// Its bundle is offered to who has it.
+static bool buyPass(Traveller& player) {
+  if (!player.press("MainScreen/SeasonPass") || !player.press("SeasonPassScreen/Strip/Buy") ||
+      !player.until("PassOfferDialog"))
+    return false;
+  player.run.wait(1);
+  player.picture("pass offer");
+  const bool isPaid = player.press("PassOfferDialog/Window/Prices/Alone/Price") &&
+                      player.press("StoreDialog/Window/Pay") && player.run.gone("PassOfferDialog/Window/Prices/Alone");
+  player.leave();
+  return isPaid && player.run.gone("PassOfferDialog") && player.goHome();
+}
+
+static const Step PASS{"legendary pass", "all modes", Step::AllModes, buyPass};
 static const Step SUBSCRIBE{"VIP", "all modes", Step::AllModes, subscribe};  // enough battles to have the XP pool
+static const Answer PASS_OFFER{"PassOfferDialog", "Window/Leave"}, BANK{"PiggyBankDialog", "Window/Close"},
+    VIP{"VipOfferDialog", "Window/Close"};

@@ -1,6 +1,6 @@
 #include "game/flow/events/ShopEvents.h"
+#include "game/gui/shop/bank/VipBonuses.h"
 #include "game/gui/widgets/PriceButtonGui.h"
-#include "game/shop/vip/VipManager.h"
 
 namespace QV::Gui {
 
@@ -37,16 +37,10 @@ class VipOfferDialog : public GUIDialog {
     co_await m_VipManager->Purchase(std::move(product));
   }
 
-  // More of it is what counts, not how much there is then.
   void showBonuses() {
-    const auto more = [](float times) { return "+" + NumberFormatting::FormatPercentRounded(times); };
-    const std::pair<const char*, std::string> lines[] = {
-        {"ID_PlusXMaxBatteryCapacity", more(m_VipManager->bonusXpPoolCapacity() - 1)},
-        {"ID_XTimeFasterBatteryRefill", NumberFormatting::Format(m_VipManager->bonusXpRefillMultiplier())},
-        {"ID_XDailyTrophyLossProtections", NumberFormatting::Format(m_VipManager->bonusDailyTrophyLossProtection())},
-        {"ID_PlusXBucksFromBattles", more(m_VipManager->bonusBucksFromBattles())}};
-    for (size_t i = 0; i < std::min(m_Bonuses.size(), std::size(lines)); i++)
-      m_Bonuses[i]->setText(Text(lines[i].first, "<size=62><color=action>" + lines[i].second + "</color></size>"));
+    const auto all = vipBonuses(*m_VipManager);
+    for (size_t i = 0; i < std::min(m_Bonuses.size(), all.size()); i++)
+      m_Bonuses[i]->setText(Text(all[i].textId, "<size=62><color=action>" + all[i].number + "</color></size>"));
   }
 
   void showPrices() {
@@ -55,7 +49,7 @@ class VipOfferDialog : public GUIDialog {
     const double month = showPrice(*m_Month, *m_MonthADay, m_VipManager->monthlyVipIap(), MONTH);
     const double saving = week > 0 && month > 0 ? 1 - month / week : 0;
     m_Saving->object().setActive(saving > WORTH_TELLING);
-    m_Saving->setText("-" + NumberFormatting::FormatPercentRounded(float(saving)));
+    m_Saving->setText("−" + NumberFormatting::FormatPercentRounded(float(saving)));
   }
   // Answers what a day costs; 0: the store hasn't told yet.
   double showPrice(PriceButtonGui& button, Label& aDay, const std::string& product, double days) {

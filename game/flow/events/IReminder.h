@@ -1,0 +1,14 @@
+#pragma once
+#include <string>
+
+namespace QV {
+
+// Something that is sold all the time, and of which the player is reminded now and then: the pass, the piggy bank, VIP.
+struct IReminder {
+  virtual ~IReminder() = default;
+  virtual std::string reminderId() const = 0;  // under which it is counted: "-PiggyBank"
+  virtual bool canRemind() const = 0;          // he could buy it now
+  virtual void Remind() = 0;                   // opens its dialog
+};
+
+}  // namespace QV

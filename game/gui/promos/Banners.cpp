@@ -1,0 +1,35 @@
+// What a window may show beside its own matter, for who would like it to be easier.
+#include "framework/gui/Window.h"
+#include "game/flow/events/ShopEvents.h"
+#include "game/shop/offers/OffersManager.h"
+
+namespace QV::Gui {
+
+// Leads to the subscription: `Vip vip-banner`
+class VipBannerGui : public GUIElement {
+ public:
+  void press() { m_EventAggregator->Publish(Events::OpenVipOffer{}); }
+  FIELDS()
+};
+COMPONENT(VipBannerGui)
+OPERATION(VipBannerGui, press)
+
+// Leads to the offer that ends all advertisements. Once it is bought, nothing is seen: `NoAds skip-ads-banner`
+class SkipAdsBanner : public GUIElement {
+ public:
+  void Construct(Meta::OffersManager& offers) { m_Offers = offers; }
+  void Initialize() override { m_Plate->setActive(m_Offers->shopUnlocked() && m_Offers->showSkipAdsOffer()); }
+  void ConnectEvents() override { RefreshOn<Events::ShopUpdated>(); }
+  void press() {
+    if (const auto offer = m_Offers->GetSkipAdsOffer()) m_EventAggregator->Publish(Events::OpenOffer{offer->fullId()});
+  }
+  FIELDS(m_Plate)
+
+ private:
+  Ref<Meta::OffersManager> m_Offers;
+  Ref<Object> m_Plate;
+};
+COMPONENT(SkipAdsBanner)
+OPERATION(SkipAdsBanner, press)
+
+}  // namespace QV::Gui

@@ -1,0 +1,21 @@
+#pragma once
+#include "framework/core/NumberFormatting.h"
+#include "game/shop/vip/VipManager.h"
+
+namespace QV::Gui {
+
+// What a subscription brings. More of something is what counts, not how much there is then.
+struct VipBonus {
+  const char* textId;  // with the number in it
+  std::string number;
+};
+inline std::array<VipBonus, 4> vipBonuses(const Meta::VipManager& vip) {
+  using Corvane::Core::NumberFormatting;
+  const auto more = [](float times) { return "+" + NumberFormatting::FormatPercentRounded(times); };
+  return {{{"ID_PlusXMaxBatteryCapacity", more(vip.bonusXpPoolCapacity() - 1)},
+           {"ID_XTimeFasterBatteryRefill", NumberFormatting::Format(vip.bonusXpRefillMultiplier())},
+           {"ID_XDailyTrophyLossProtections", NumberFormatting::Format(vip.bonusDailyTrophyLossProtection())},
+           {"ID_PlusXBucksFromBattles", more(vip.bonusBucksFromBattles())}}};
+}
+
+}  // namespace QV::Gui

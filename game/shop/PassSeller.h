@@ -1,0 +1,32 @@
+#pragma once
+#include "framework/core/Scene.h"
+#include "game/flow/events/IReminder.h"
+#include "game/flow/events/IShopShelf.h"
+#include "game/requests/StoreServices.h"
+
+namespace QV::Meta {
+
+class SeasonPassManager;
+
+// Sells the season's pass for real money: by itself, with a bundle of tiers, or that bundle later.
+class PassSeller : public Corvane::Core::GameManager, public IShopShelf, public IReminder, public Server::IStoreSeller {
+ public:
+  void Construct(SeasonPassManager& pass, Server::IPayDesk& shop);
+
+  bool canBuy(bool withBundle) const;
+  Server::Cost GetCost(bool withBundle) const;
+  int purchaseValue(bool withBundle) const;  // percent of what one pays
+  engine::Task<bool> TryBuyLegendaryPass(bool withBundle);
+
+  bool needsShopBadge() const override;
+  std::string reminderId() const override { return "-ToShowPass"; }
+  bool canRemind() const override;
+  void Remind() override;
+  void AddGoods(std::map<std::string, MakePurchase>& byProduct) override;
+
+ private:
+  engine::Ref<SeasonPassManager> m_SeasonPassManager;
+  Server::IPayDesk* m_Shop = nullptr;
+};
+
+}  // namespace QV::Meta
