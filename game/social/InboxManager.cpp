@@ -4,6 +4,7 @@
 #include "framework/content/Constants.h"
 #include "framework/content/config/JsonRecord.h"
 #include "framework/tables/TablesModule.h"
+#include "game/flow/events/SocialEvents.h"
 #include "game/requests/RewardRecord.h"
 #include "game/requests/SocialRequests.h"
 #include "game/social/FriendsManager.h"
@@ -38,9 +39,14 @@ int InboxManager::unreadMessagesOrRewardsAmountSlow() const {
   return int(std::ranges::count_if(m_Messages, isWaiting));
 }
 
+static bool isUrgent(const InboxManager::Letter& letter) { return letter->important && !letter->read; }
 bool InboxManager::canShowUnreadImportantMessage() const {
-  return isInboxUnlocked() &&
-         std::ranges::any_of(m_Messages, [](const Letter& letter) { return letter->important && !letter->read; });
+  return isInboxUnlocked() && std::ranges::any_of(m_Messages, isUrgent);
+}
+engine::Task<bool> InboxManager::Show() {
+  const Letter letter = *std::ranges::find_if(m_Messages, isUrgent);
+  m_EventAggregator->Publish(Events::OpenInbox{letter->messageId});
+  co_return letter->read;
 }
 
 // ---- New ones

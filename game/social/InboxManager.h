@@ -6,6 +6,7 @@
 //   const bool isClaimed = co_await m_InboxManager->ClaimMessageRewardsAsync(letter);
 
 #include "framework/content/tables/ConstantTables.h"
+#include "game/flow/events/IDueAtHome.h"
 #include "game/flow/player/PlayerPart.h"
 #include "game/requests/SocialServices.h"
 
@@ -25,7 +26,10 @@ struct MessageArchiveDataRaw {
   FIELDS(messages, nextGlobalMessageCheck)
 };
 
-class InboxManager : public GameManager, public PlayerPart<InboxManager, Server::InboxDataRaw>, public IInbox {
+class InboxManager : public GameManager,
+                     public PlayerPart<InboxManager, Server::InboxDataRaw>,
+                     public IInbox,
+                     public IDueAtHome {
  public:
   using GameManager::disposables;
   using Letter = std::shared_ptr<Server::DatabaseMessage>;  // a window may hold one that is gone
@@ -46,6 +50,10 @@ class InboxManager : public GameManager, public PlayerPart<InboxManager, Server:
   void DeleteMessage(const std::string& messageId) override;  // only there
   void SetMessageResult(const Server::InboxDataRaw& inbox, const JsonPart& archive) override;
   void StopRoutines() override { stopRoutines(); }
+
+  DueOrder order() const override { return DueOrder::Letter; }
+  bool isDue() const override { return canShowUnreadImportantMessage(); }
+  engine::Task<bool> Show() override;
 
  protected:
   void OnLoaded() override;

@@ -21,8 +21,12 @@ struct OpenSocial {  // the social screen
 struct OpenJoinParty {  // asks for a party's code
   std::string code;     // what stands in the field already
 };
-struct OpenInbox {};  // letters
-struct OpenChat {};   // the chat's dialog
+struct OpenInbox {        // letters
+  std::string messageId;  // the one to read; none: the list
+};
+struct OpenChat {         // the chat's dialog
+  bool isGlobal = false;  // else the channel that matters most now
+};
 
 }  // namespace QV::Events
 

@@ -1,49 +1,45 @@
-#include "engine/interface/TextField.h"
+#include "engine/core/Device.h"
 #include "framework/gui/Window.h"
+#include "game/flow/events/SocialEvents.h"
 #include "game/flow/gameflow/GameFlowManager.h"
 #include "game/flow/player/PlayerManager.h"
 #include "game/gui/widgets/MainScreenButtonBase.h"
 #include "game/gui/widgets/SpecialElementsOverlay.h"
 #include "game/match/modes/ModeSlotsManager.h"
+#include "game/social/FriendsManager.h"
 
 namespace QV::Gui {
 
-// Two ways into a party: a friend uses the player's code, or he a friend's. It goes when the party is there.
+// The ways into a party: friends use the player's code, he invites them or uses theirs. It goes when the party is
+// there.
 class InviteDialog : public GUIDialog {
  public:
-  void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager) {
+  void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager, Meta::FriendsManager& friends) {
     m_GameFlowManager = gameFlow;
     m_PlayerManager = playerManager;
-  }
-  void FirstInitialize() override {
-    m_Input->changed.add(this, [this] { m_Join->setInteractable(canJoin()); });
+    m_FriendsManager = friends;
   }
   void Initialize() override {
     m_Code->setText(code().empty() ? "…" : code());
     m_Share->setInteractable(!code().empty());
-    if (m_Input->text().empty() && m_GameFlowManager) m_Input->setText(m_GameFlowManager->lastUsedTeamCode());
-    m_Join->setInteractable(canJoin());
+    m_EnterCode->setInteractable(m_GameFlowManager && !m_GameFlowManager->isInParty());
+    showOnline();
   }
   void ConnectEvents() override {
     Hear<Events::GameStatusChangedEvent>([this](auto& party) {
       if (party.state != Events::TeamCreatingState::NoTeam) HideDialog();
-      else m_Join->setInteractable(canJoin());
+      else Initialize();
     });
+    Hear<Events::FriendsChanged>([this](auto&) { showOnline(); });
     if (m_PlayerManager->data.teamCode().empty()) (void)getCode();
   }
   void share() { Device::get().share(Text("ID_Share_Title"), Text("ID_InviteMyCode", code())); }
-  Task<> DoJoin() {
-    if (!canJoin()) co_return;
-    std::string wanted = m_Input->text();
-    std::erase_if(wanted, [](char c) { return std::isspace(uint8_t(c)); });  // as it was copied
-    if (wanted == m_PlayerManager->data.teamCode())
-      co_return m_EventAggregator->Publish(
-          GenericDialogData::CreateDialog("ID_YourCode", "ID_YourCodeIsForFriends", "ID_Ok", nullptr));
-    auto wait = Wait();
-    bool isIn = co_await m_GameFlowManager->JoinTeamAsync(wanted);
-    if (isIn) HideDialog();
+  void inviteFriends() {
+    HideDialog();
+    m_EventAggregator->Publish(Events::OpenSocial{Events::SocialTab::Friends});
   }
-  FIELDS(m_Code, m_Share, m_Input, m_Join)
+  void enterCode() { m_EventAggregator->Publish(Events::OpenJoinParty{}); }
+  FIELDS(m_Code, m_Share, m_EnterCode, m_Online)
 
  private:
   // A friend's friend comes by the code of the party's leader.
@@ -53,7 +49,10 @@ class InviteDialog : public GUIDialog {
     const bool isGuest = state == MatchedWithLeader || state == IsReady;
     return isGuest ? m_GameFlowManager->lastUsedTeamCode() : m_PlayerManager->data.teamCode();
   }
-  bool canJoin() const { return m_GameFlowManager && !m_GameFlowManager->isInParty() && !m_Input->text().empty(); }
+  void showOnline() {
+    const int online = m_FriendsManager->onlineFriendsCount();
+    m_Online->setText(Text("ID_XOnline", online < 0 ? "–" : NumberFormatting::Format(online)));
+  }
   Task<> getCode() {
     co_await m_PlayerManager->GenerateTeamCodeAction();
     Initialize();
@@ -61,13 +60,14 @@ class InviteDialog : public GUIDialog {
 
   Ref<GameFlowManager> m_GameFlowManager;
   Ref<Meta::PlayerManager> m_PlayerManager;
-  Ref<Label> m_Code;
-  Ref<Button> m_Share, m_Join;
-  Ref<TextField> m_Input;
+  Ref<Meta::FriendsManager> m_FriendsManager;
+  Ref<Label> m_Code, m_Online;
+  Ref<Button> m_Share, m_EnterCode;
 };
 COMPONENT(InviteDialog)
 OPERATION(InviteDialog, share)
-OPERATION(InviteDialog, DoJoin)
+OPERATION(InviteDialog, inviteFriends)
+OPERATION(InviteDialog, enterCode)
 
 // Opens it, as long as there is room in the party and a mode for it.
 class PartyUpButtonGui : public MainScreenButtonBase {

@@ -19,7 +19,8 @@ void FriendRecordGui::Construct(FriendsManager& friends, IGameFlow* gameFlow) {
 void FriendRecordGui::UpdateLook(const FriendDataBase& player, FriendVariant variant) {
   m_Friend = {player};
   get<PlayerRowGui>()->show(player.playerId, player.playerName, player.icon, player.level);
-  m_Trophies->setText("<icon=trophy> " + NumberFormatting::Format(player.trophies));
+  m_Trophies->setText(variant == FriendVariant::Main ? "<icon=trophy> " + NumberFormatting::Format(player.trophies)
+                                                     : "");  // buttons stand in their place
   m_Look->setAlpha(1);
   m_Accept->object().setActive(variant == FriendVariant::FriendRequest);
   m_Decline->object().setActive(variant == FriendVariant::FriendRequest);
@@ -50,7 +51,8 @@ void FriendRecordGui::show(const FriendData& player, int64_t now) {
 
 void FriendRecordGui::show(const FriendRequestData& player) {
   UpdateLook(player, FriendVariant::FriendRequest);
-  get<PlayerRowGui>()->showStatus(Text("ID_WantsToBeFriends"), *paletteColor("action"));
+  get<PlayerRowGui>()->showStatus(Text("ID_XTrophies", NumberFormatting::Format(player.trophies)),
+                                  *paletteColor("reward"));
   setAnswerable(true);
 }
 

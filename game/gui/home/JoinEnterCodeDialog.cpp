@@ -1,0 +1,57 @@
+#include "engine/interface/TextField.h"
+#include "framework/gui/Window.h"
+#include "game/flow/events/SocialEvents.h"
+#include "game/flow/gameflow/GameFlowManager.h"
+#include "game/flow/player/PlayerManager.h"
+
+namespace QV::Gui {
+
+// Into a friend's party, by the code that he told, or that came with his invitation.
+class JoinEnterCodeDialog : public GUIDialog {
+ public:
+  void Construct(GameFlowManager* gameFlow, Meta::PlayerManager& playerManager) {
+    m_GameFlowManager = gameFlow;
+    m_PlayerManager = playerManager;
+  }
+  void ShowFor(const Events::OpenJoinParty& party) {
+    if (!party.code.empty()) m_Input->setText(party.code);
+    ShowDialog();
+  }
+  void FirstInitialize() override {
+    m_Input->changed.add(this, [this] { m_Join->setInteractable(canJoin()); });
+  }
+  void Initialize() override {
+    if (m_Input->text().empty() && m_GameFlowManager) m_Input->setText(m_GameFlowManager->lastUsedTeamCode());
+    const std::string& own = m_PlayerManager->data.teamCode();
+    m_YourCode->setText(own.empty() ? "" : Text("ID_SendThemYourCodeX", own));
+    m_Join->setInteractable(canJoin());
+  }
+  void ConnectEvents() override {
+    Hear<Events::GameStatusChangedEvent>([this](auto&) { m_Join->setInteractable(canJoin()); });
+  }
+  Task<> DoJoin() {
+    std::string wanted = m_Input->text();
+    std::erase_if(wanted, [](char c) { return std::isspace(uint8_t(c)); });  // as it was copied
+    if (wanted == m_PlayerManager->data.teamCode())
+      co_return m_EventAggregator->Publish(
+          GenericDialogData::CreateDialog("ID_YourCode", "ID_YourCodeIsForFriends", "ID_Ok", nullptr));
+    auto wait = Wait();
+    const bool isIn = co_await m_GameFlowManager->JoinTeamAsync(wanted);
+    if (isIn) HideDialog();
+  }
+  FIELDS(m_Input, m_Join, m_YourCode)
+
+ private:
+  bool canJoin() const { return m_GameFlowManager && !m_GameFlowManager->isInParty() && !m_Input->text().empty(); }
+
+  Ref<GameFlowManager> m_GameFlowManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Ref<TextField> m_Input;
+  Ref<Button> m_Join;
+  Ref<Label> m_YourCode;
+};
+COMPONENT(JoinEnterCodeDialog)
+OPERATION(JoinEnterCodeDialog, DoJoin)
+OPENED_BY(JoinEnterCodeDialog, Events::OpenJoinParty)
+
+}  // namespace QV::Gui

@@ -1,0 +1,179 @@
+#include "engine/interface/Group.h"
+#include "game/flow/events/RewardEvents.h"
+#include "game/flow/events/SocialEvents.h"
+#include "game/flow/player/PlayerManager.h"
+#include "game/gui/widgets/RewardBoxGui.h"
+#include "game/gui/widgets/RewardThingGui.h"
+#include "game/requests/SocialRequests.h"
+#include "game/social/InboxManager.h"
+
+namespace QV::Gui {
+using Letter = Meta::InboxManager::Letter;
+
+// Letters of our own are in the player's language.
+static std::string written(const std::string& text, const LocalizationModule& localization) {
+  return text.starts_with("ID_") ? localization.Localize(text) : text;
+}
+
+// A letter in the list: what is in it is its picture.
+class InboxMessageGui : public GUIElement {
+ public:
+  void Construct(Meta::PlayerManager& playerManager) { m_PlayerManager = playerManager; }
+  void show(const Letter& letter) {
+    constexpr float READ_ALPHA = 0.55f;
+    m_Letter = letter;
+    const bool hasGift = letter->haveRewards(), isWaiting = hasGift && !letter->isClaimed();
+    m_Title->setText(written(letter->title, *m_Localization));
+    m_When->setText(when());
+    m_When->setColor(*paletteColor(isWaiting ? "action" : "dim"));
+    m_RedBadge->setActive(!letter->read || isWaiting);
+    m_Look->setAlpha(!letter->read || isWaiting ? 1 : READ_ALPHA);
+    const bool isThing = hasGift && m_Gift->show(letter->rewards.front());
+    m_Gift->object().setActive(isThing);
+    m_Envelope->object().setActive(!isThing);
+    m_Envelope->setSprite(hasGift ? "gift" : letter->read ? "email-open" : "email");
+  }
+  void press();
+  FIELDS(m_Title, m_When, m_RedBadge, m_Look, m_Envelope, m_Gift)
+
+ private:
+  std::string when() const {
+    if (!m_Letter->haveRewards()) return NumberFormatting::FormatDate(m_Letter->created);
+    if (m_Letter->isClaimed()) return Text("ID_Claimed") + " · " + NumberFormatting::FormatDate(m_Letter->created);
+    const int count = int(m_Letter->rewards.size()),
+              left = m_PlayerManager->serverTime.secondsUntil(m_Letter->expiration);
+    return (count == 1 ? Text("ID_AGift") : Text("ID_XGifts", count)) + " · " +
+           Text("ID_XLeft", NumberFormatting::FormatTimeShort(left, *m_Localization));
+  }
+
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Letter m_Letter;
+  Ref<Label> m_Title, m_When;
+  Ref<Object> m_RedBadge;
+  Ref<Group> m_Look;
+  Ref<Image> m_Envelope;
+  Ref<RewardThingGui> m_Gift;
+};
+COMPONENT(InboxMessageGui)
+OPERATION(InboxMessageGui, press)
+
+// The letter that is read.
+class MessageContentGui : public GUIElement {
+ public:
+  void Construct(Meta::InboxManager& inbox, Meta::PlayerManager& playerManager) {
+    m_InboxManager = inbox;
+    m_PlayerManager = playerManager;
+  }
+  void show(const Letter& letter) {
+    m_Letter = letter;
+    object().setActive(letter != nullptr);
+  }
+  void Initialize() override {
+    if (!m_Letter) return;
+    const std::string sender = written(m_Letter->sender, *m_Localization),
+                      date = NumberFormatting::FormatDate(m_Letter->created);
+    m_Title->setText(written(m_Letter->title, *m_Localization));
+    m_From->setText(sender.empty() ? date : Text("ID_FromXInbox", sender) + " · " + date);
+    m_Body->setText(written(m_Letter->text, *m_Localization));
+    showRewards();
+  }
+  void ConnectEvents() override {
+    Hear<Server::ClaimMessageAction>([this](const Server::ClaimMessageAction& claim) {
+      m_EventAggregator->Publish(Events::RewardsGranted{claim.serverResult->rewards, ""});
+    });
+  }
+  Task<> claim() {
+    auto wait = Wait();
+    co_await m_InboxManager->ClaimMessageRewardsAsync(m_Letter);
+    Initialize();
+  }
+  FIELDS(m_Title, m_From, m_Paper, m_Body, m_RewardsPart, m_Rewards, m_Claim, m_Done, m_Left)
+
+ private:
+  void showRewards() {
+    constexpr float BELOW_TEXT = 60, OF_REWARDS = 640;
+    const bool hasRewards = m_Letter->haveRewards(), isClaimed = m_Letter->isClaimed();
+    m_Paper->setOffsets({m_Paper->offsetMin().x, hasRewards ? OF_REWARDS : BELOW_TEXT}, m_Paper->offsetMax());
+    m_RewardsPart->setActive(hasRewards);
+    m_Rewards->show(int(m_Letter->rewards.size()), [&](int i, Object& tile) {
+      tile.get<RewardBoxGui>()->show(m_Letter->rewards[size_t(i)],
+                                     isClaimed ? RewardBoxGui::State::Claimed : RewardBoxGui::State::Shown);
+    });
+    m_Claim->setActive(!isClaimed);
+    m_Done->setActive(isClaimed);
+    m_Left->Initialize([this] { return m_PlayerManager->serverTime.secondsUntil(m_Letter->expiration); });
+  }
+
+  Ref<Meta::InboxManager> m_InboxManager;
+  Ref<Meta::PlayerManager> m_PlayerManager;
+  Letter m_Letter;
+  Ref<Label> m_Title, m_From, m_Body;
+  Ref<Rect> m_Paper;
+  Ref<Object> m_RewardsPart, m_Claim, m_Done;
+  Ref<Tiles> m_Rewards;
+  Ref<TimeUpdater> m_Left;
+};
+COMPONENT(MessageContentGui)
+OPERATION(MessageContentGui, claim)
+
+// The chosen letter lies over the list; back leads to it.
+class InboxDialog : public GUIDialog {
+ public:
+  void Construct(Meta::InboxManager& inbox) { m_InboxManager = inbox; }
+  void ShowFor(const Events::OpenInbox& wanted) {
+    ShowDialog();
+    for (const Letter& letter : m_InboxManager->allMessages())
+      if (letter->messageId == wanted.messageId) MessageClicked(letter);
+  }
+  void Initialize() override {
+    std::vector<Letter> letters = m_InboxManager->allMessages();
+    std::ranges::stable_sort(letters, {}, [](const Letter& letter) { return letter->read; });
+    if (std::ranges::find(letters, m_SelectedMessage) == letters.end()) m_SelectedMessage = nullptr;
+    m_Messages->show<InboxMessageGui>(letters);
+    m_None->setActive(letters.empty());
+    InitializeContent();
+  }
+  // Letters keep their places while they are read.
+  void ConnectEvents() override {
+    Hear<Events::InboxChangedEvent>([this](const Events::InboxChangedEvent& change) {
+      if (change.removed || change.added) return Initialize();
+      m_Messages->refresh();
+      InitializeContent();
+    });
+  }
+  void DisconnectEvents() override { m_SelectedMessage = nullptr; }
+  void MessageClicked(const Letter& letter) {
+    m_SelectedMessage = letter;
+    if (letter) m_InboxManager->ReadMessage(*letter);
+    InitializeContent();
+  }
+  void toList() { MessageClicked(nullptr); }
+  void OnBack() override { m_SelectedMessage ? toList() : HideDialog(); }
+  void close() override { HideDialog(); }
+  FIELDS(m_List, m_Unread, m_Messages, m_None, m_Content)
+
+ private:
+  void InitializeContent() {
+    const auto unread =
+        std::ranges::count(m_InboxManager->allMessages(), false, [](auto& letter) { return letter->read; });
+    m_Unread->setText(unread == 0   ? ""
+                      : unread == 1 ? Text("ID_1UnreadMessage")
+                                    : Text("ID_XUnreadMessages", NumberFormatting::Format(int(unread))));
+    m_List->setActive(!m_SelectedMessage);
+    m_Content->show(m_SelectedMessage);
+  }
+
+  Ref<Meta::InboxManager> m_InboxManager;
+  Letter m_SelectedMessage;
+  Ref<Object> m_List, m_None;
+  Ref<Label> m_Unread;
+  Ref<RowList> m_Messages;
+  Ref<MessageContentGui> m_Content;
+};
+COMPONENT(InboxDialog)
+OPERATION(InboxDialog, toList)
+OPENED_BY(InboxDialog, Events::OpenInbox)
+
+void InboxMessageGui::press() { object().above<InboxDialog>()->MessageClicked(m_Letter); }
+
+}  // namespace QV::Gui

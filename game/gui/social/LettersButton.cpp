@@ -1,0 +1,25 @@
+#include "game/flow/events/HomeEvents.h"
+#include "game/gui/widgets/NumberBadgeGui.h"
+#include "game/social/InboxManager.h"
+
+namespace QV::Gui {
+
+// The way to the letters, on the main screen. It counts those that wait.
+class LettersButton : public GUIElement {
+ public:
+  void Construct(Meta::InboxManager& inbox) { m_InboxManager = inbox; }
+  void Initialize() override {
+    m_Letters->setActive(m_InboxManager->isInboxUnlocked());
+    m_News->Set(m_InboxManager->unreadMessagesOrRewardsAmountSlow());
+  }
+  void ConnectEvents() override { RefreshOn<Events::InboxChangedEvent, Events::MainScreenButtonsChanged>(); }
+  FIELDS(m_Letters, m_News)
+
+ private:
+  Ref<Meta::InboxManager> m_InboxManager;
+  Ref<Object> m_Letters;
+  Ref<NumberBadgeGui> m_News;
+};
+COMPONENT(LettersButton)
+
+}  // namespace QV::Gui

@@ -1,0 +1,24 @@
+#include "game/gui/social/FriendRecordGui.h"
+
+namespace QV::Gui::Social {
+
+// Who invites the player to his party: `Invitations party-invitations`
+class PartyInvitationsGui : public GUIElement {
+ public:
+  void Construct(Meta::FriendsManager& friends) { m_FriendsManager = friends; }
+  void Initialize() override {
+    const std::vector<Meta::FriendPartyInviteData> invitations = m_FriendsManager->GetPartyInvitingFriends();
+    m_Invitations->show<FriendRecordGui>(invitations);
+    m_None->setActive(invitations.empty());
+  }
+  void ConnectEvents() override { RefreshOn<Events::PartyInvitesChanged>(); }
+  FIELDS(m_Invitations, m_None)
+
+ private:
+  Ref<Meta::FriendsManager> m_FriendsManager;
+  Ref<RowList> m_Invitations;
+  Ref<Object> m_None;
+};
+COMPONENT(PartyInvitationsGui)
+
+}  // namespace QV::Gui::Social

@@ -1,0 +1,80 @@
+// Friends, invitations and letters, by touches.
+#include <doctest/doctest.h>
+
+#include "engine/interface/TextField.h"
+#include "game/flow/events/SocialEvents.h"
+#include "game/requests/SocialRequests.h"
+#include "game/social/FriendsManager.h"
+#include "game/social/InboxManager.h"
+#include "outside/windows/HomeRun.h"
+
+using namespace QV;
+using Meta::FriendsManager;
+
+namespace {
+struct Social : HomeRun {
+  template <class Action> void askAs(const std::string& name) {
+    const std::string other = registered(name)->serverResult->token;
+    module->headers.push_back([&] { return Corvane::Core::TextMap::Entry("token", other); });
+    CHECK(send<Action>(player->data.playerId())->isSuccess());
+    module->headers.pop_back();
+  }
+  std::string textOf(std::string_view path) {
+    for (auto* scene : engine->scenes.all())
+      if (auto* found = scene->find(path, engine::Search::ActiveOnly)) return found->get<engine::Label>()->text();
+    return "none";
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Social, "who asks for friendship waits among the requests, and is a friend at a touch") {
+  askAs<Server::RequestFriendAction>("ben");
+  service<FriendsManager>().ForceRefreshFriends();
+  publish(Events::OpenSocial{Events::SocialTab::Friends});
+  REQUIRE(waitToSee("SocialScreen/Tabs/Friends/RequestsBadge"));
+  CHECK(isSeen("SocialScreen/NoFriends"));
+  run.wait(0.5);
+  run.tap("SocialScreen/Tabs/Friends/Requests");
+  REQUIRE(waitToSee("FriendRequestsDialog/Row/Accept"));
+  run.wait(0.5);
+  run.tap("FriendRequestsDialog/Row/Accept");
+  CHECK(waitToSee("FriendRequestsDialog/NoRequests"));
+  CHECK_FALSE(isSeen("FriendRequestsDialog/Row"));
+  run.key(engine::Key::Back);
+  CHECK(waitToSee("SocialScreen/Friends/Friend"));
+  CHECK(textOf("SocialScreen/Subtitle").starts_with("1/"));
+}
+
+TEST_CASE_FIXTURE(Social, "an invitation leads to the place where its code is entered") {
+  publish(Events::PartyInvited{"Ben", "abc123"});
+  REQUIRE(waitToSee("SocialPopup/Join"));
+  run.wait(0.5);
+  run.tap("SocialPopup/Join");
+  REQUIRE(waitToSee("JoinEnterCodeDialog"));
+  CHECK_FALSE(isSeen("SocialPopup"));
+  CHECK(menu->Get("JoinEnterCodeDialog")->object().all<engine::TextField>().front()->text() == "abc123");
+}
+
+TEST_CASE_FIXTURE(Social, "a letter's gift is there once, also after a new download") {
+  auto& inbox = service<Meta::InboxManager>();
+  const auto bucks = [&] { return player->data.wallet.Get(Server::Currency::Bucks); };
+  const int before = bucks();
+  REQUIRE(inbox.unreadMessagesOrRewardsAmountSlow() == 1);
+  publish(Events::OpenInbox{});
+  REQUIRE(waitToSee("InboxDialog/Messages/Row"));
+  run.wait(0.5);
+  run.tap("InboxDialog/Messages/Row");
+  REQUIRE(waitToSee("InboxDialog/Content/Claim"));
+  CHECK_FALSE(isSeen("InboxDialog/List"));
+  run.tap("InboxDialog/Content/Claim");
+  REQUIRE(waitToSee("RewardDialog"));
+  const int after = bucks();
+  CHECK(after > before);
+  CHECK(inbox.unreadMessagesOrRewardsAmountSlow() == 0);
+
+  await(player->RefreshPlayerDayaAsync());
+  CHECK(bucks() == after);
+  publish(Events::OpenInbox{inbox.allMessages().front()->messageId});
+  CHECK(waitToSee("InboxDialog/Content/Done"));
+  CHECK_FALSE(isSeen("InboxDialog/Content/Claim"));
+}
