@@ -29,7 +29,8 @@ static std::vector<Cosmetic> catalogue(const std::vector<Row>& rows, std::vector
   for (const Row& row : rows) {
     bool isOwned = std::find(owned.begin(), owned.end(), row.Id) != owned.end();
     if (row.Owned && !isOwned) owned.push_back(row.Id);
-    all.push_back({row.Id, row.Rarity, row.Code, row.Group, row.Chance, row.Shards, row.Hidden, row.Owned || isOwned});
+    all.push_back(
+        {row.Id, row.Rarity, row.Code, row.Group, row.Chance, row.Shards, row.Hidden, row.Owned || isOwned, row.Owned});
   }
   return all;
 }
@@ -46,7 +47,7 @@ const Cosmetic* CustomizationsManager::GetCustomization(Category category, std::
 const Cosmetic& CustomizationsManager::GetDefault(Category category) const {
   static const Cosmetic NONE;
   const auto& known = all(category);
-  auto first = std::find_if(known.begin(), known.end(), [](const Cosmetic& each) { return each.isUnlocked; });
+  auto first = std::ranges::find_if(known, &Cosmetic::isEverybodys);
   return first == known.end() ? NONE : *first;
 }
 bool CustomizationsManager::Select(Category category, const std::string& id, PlayerLegend& hero) const {

@@ -27,6 +27,11 @@ void PlayerCustomizationInventory::Construct(PlayerManager& playerManager, Serve
         [inventory](const RewardDataRaw& reward) { return inventory->has(reward.amount); });
 }
 
+engine::Task<> PlayerCustomizationInventory::InitAsync() {
+  Hear<Server::PickHeroServerAction>([this](const auto& picked) { InitIcons(picked.pickedHero); });
+  co_return;
+}
+
 // ---- The player's own
 
 int PlayerCustomizationInventory::GetSelectedIco() const {

@@ -35,6 +35,7 @@ class PlayerCustomizationInventory : public GameManager {
  public:
   static constexpr int NULL_TITLE_ID = 0;
   void Construct(PlayerManager& playerManager, ServerModule& server, TablesModule& tables);
+  engine::Task<> InitAsync() override;
 
   // ---- The player's own
   int GetSelectedIco() const;

@@ -92,6 +92,9 @@ static void pickHero(Call& call) {
   for (const HeroesRow& other : heroTable().rows)  // those on offer are found, too: their cards activate them
     if (other.Unlocked > 0 && !heroes["heroes"].contains(other.Id)) heroes["heroes"][other.Id] = newHero(other, 0);
   heroes["startHero"] = heroes["selected"] = row->Id;
+  json& icons = call.player["icons"];  // his picture comes with him
+  if (!has(icons["o"], row->Icon)) icons["o"].push_back(row->Icon);
+  icons["s"] = row->Icon;
   call.reply["heroes"] = heroes;
 }
 
@@ -246,7 +249,7 @@ static void requireName(const std::string& name) {
   auto isGap = [&](char32_t a, char32_t b) { return isBlank(a) && isBlank(b); };
   const bool isFine = characters.size() >= LEAST_CHARACTERS && characters.size() <= MOST_CHARACTERS &&
                       characters.front() != ' ' && std::ranges::adjacent_find(characters, isGap) == characters.end() &&
-                      std::ranges::none_of(characters, [](char32_t c) { return c < ' '; });
+                      std::ranges::none_of(characters, [](char32_t c) { return c < ' ' || c == '<' || c == '>'; });
   if (!isFine) throw Refusal{NOT_VALID, "not a name"};
 }
 
@@ -283,7 +286,14 @@ static const Answers ANSWERS{
     {"convertbooster", convertBooster},
     {"selectTrail", wear<Trails>("Trails", RewardType::Trail, "trailId", "trail")},
     {"selectDroppod", wear<DropPads>("DropPads", RewardType::DropPod, "podId", "dpad")},
-    {"selectflag", setNumber("/player/flg", "flg")},
+    {"selectflag",
+     [](Call& call) {
+       const int64_t flag = call.number("flg");
+       const auto& flags = designTables().Need<Flags>().rows;
+       if (std::ranges::find(flags, flag, &FlagsRow::ID) == flags.end())
+         throw Refusal{NOT_VALID, "there is no such flag"};
+       call.player["player"]["flg"] = flag;
+     }},
     {"selectplayerico", choose("icons", "ico")},
     {"changeplayertitle", choose("titles", "title")},
     {"changeplayername",

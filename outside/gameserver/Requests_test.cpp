@@ -55,10 +55,12 @@ TEST_CASE_FIXTURE(Asked, "what a guest sends ends neither the server nor the pat
   CHECK(ask("processbuffer", mine + "&buffer0=" + deep)["id"] == 4001);
   CHECK(json::parse(server.answerIdentity("signUp", deep)).contains("error"));
   CHECK_FALSE(isTooDeep(R"({"text": "\"[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[["})"));
-  for (const std::string& name :
-       {std::string(8 << 20, 'a'), std::string("ab"), std::string("a  b"), std::string("a%0Abc")})
+  for (const std::string& name : {std::string(8 << 20, 'a'), std::string("ab"), std::string("a  b"),
+                                  std::string("a%0Abc"), std::string("%3Cb%3EAda")})
     CHECK(ask("changeplayername", mine + "&cost=0&newName=" + name)["id"] == 4001);
   CHECK(ask("changeplayername", mine + "&cost=0&newName=%C3%89lodie")["id"] == 1);
+  CHECK(ask("selectflag", mine + "&flg=-77")["id"] == 4001);
+  CHECK(ask("selectflag", mine + "&flg=5")["id"] == 1);
 }
 
 TEST_CASE_FIXTURE(Asked, "who was removed from a clan no longer hears what is said there") {

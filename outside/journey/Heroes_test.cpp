@@ -235,7 +235,10 @@ TEST_CASE_FIXTURE(HeroesOfPlayer, "a hero wears what the player has, also after 
   CHECK_FALSE(looks.Select(Category::Trails, "Blue_Snow", sarah));
   CHECK_FALSE(looks.Select(Category::Trails, "Pure_Gold", hero("Zoe")));
   CHECK(looks.Select(Category::Trails, "Pure_Gold", sarah));
-  CHECK(looks.Select(Category::DropPods, looks.GetDefault(Category::DropPods).id, sarah));
+  const std::string everybodys = looks.GetDefault(Category::DropPods).id;
+  grant({RewardType::DropPod, 1, 0, 0, "Bin"});
+  CHECK(looks.GetDefault(Category::DropPods).id == everybodys);
+  CHECK(looks.Select(Category::DropPods, everybodys, sarah));
   download();
   CHECK(sarah.trailId() == "Pure_Gold");
   CHECK(sarah.dropPadId() == looks.GetDefault(Category::DropPods).id);
