@@ -5,6 +5,9 @@
 #include "engine/interface/TextField.h"
 #include "framework/server/ServerError.h"
 #include "game/flow/events/SocialEvents.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/progression/TrophyRoadManager.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "game/requests/SocialRequests.h"
 #include "game/social/clans/ClanManager.h"
@@ -102,6 +105,32 @@ TEST_CASE_FIXTURE(ClanVisit, "who has no way to clans yet reads where it is; the
   press("ClanGenericDialog/Confirm");
   CHECK(waitToSee("SocialScreen/FindClan"));
   CHECK(waitToSee("ClanDetailsDialog", false));
+}
+
+TEST_CASE_FIXTURE(ClanVisit, "home says when clans wait on the trophy road, and the road leads to them") {
+  auto& heroes = service<Meta::LegendsManager>();
+  CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+  using Battle = Server::BattleEndServerAction::Battle;
+  for (const char* id : {"1", "2"}) {
+    const Battle won{.place = 1, .battleId = id, .analyticsName = "Deathmatch", .heroId = "Sarah"};
+    CHECK(send<Server::BattleEndServerAction>(won)->isSuccess());
+  }
+  CHECK(send<Server::DebugAddTrophiesAction>(50, "Sarah")->isSuccess());
+  CHECK(send<Server::DebugAddRewardServerAction>(RewardType::ModeSlot, 1, "Group1")->isSuccess());
+  await(player->RefreshPlayerDayaAsync());
+  menu->Open("MainScreen");
+  run.wait(1);
+  CHECK(reads("SpecialElementsOverlay", "You can join a clan now!"));
+
+  auto& road = service<Meta::TrophyRoadManager>();
+  int step = 0;
+  while (road.GetRoadReward(step).type != RewardType::ClanFeature) step++;
+  CHECK(await(road.ClaimReward(step)));
+  press("ClanUnlockedDialog/Go");
+  CHECK(waitToSee("SocialScreen/FindClan"));
+  menu->Open("MainScreen");
+  run.wait(1);
+  CHECK_FALSE(reads("SpecialElementsOverlay", "You can join a clan now!"));
 }
 
 TEST_CASE_FIXTURE(ClanVisit, "clans are searched again when the wish is new, or what was found is old") {
