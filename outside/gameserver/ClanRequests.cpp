@@ -108,7 +108,7 @@ static void requireNoClan(const json& player) {
 // The way into any clan: he has none, and has come so far that he may have one.
 static void requireWayIn(const json& player) {
   requireNoClan(player);
-  if (!player.at("alliancePlayerData").value("isUnlockded", false)) throw Refusal{4506, "clans aren't open to him yet"};
+  if (!player.at("alliancePlayerData").value("isUnlockded", false)) throw Refusal{4499, "clans aren't open to him yet"};
 }
 
 static void join(Call& call, const char* field) {

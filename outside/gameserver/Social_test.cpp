@@ -153,9 +153,9 @@ TEST_CASE_FIXTURE(Players, "nobody is in a clan before clans are open to him") {
   token = tokens["anna"];
   const std::string id = send<RefreshClanDataAction>()->serverResult->alliance.as<AllianceDataRaw>().id;
   begin("cleo");
-  CHECK(as<JoinClanServerAction>("cleo", id) == 4506);
-  CHECK(as<JoinClanRequestAction>("cleo", id) == 4506);
-  CHECK(as<CreateClanServerAction>("cleo", 300, "0-3", 1, "Day Owls") == 4506);
+  CHECK(as<JoinClanServerAction>("cleo", id) == 4499);
+  CHECK(as<JoinClanRequestAction>("cleo", id) == 4499);
+  CHECK(as<CreateClanServerAction>("cleo", 300, "0-3", 1, "Day Owls") == 4499);
   CHECK(as<DebugAddRewardServerAction>("cleo", RewardType::ClanFeature, 1) == 1);
   CHECK(as<JoinClanServerAction>("cleo", id) == 1);
 }

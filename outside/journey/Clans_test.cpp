@@ -1,76 +1,25 @@
 // Clans as a player has them, on the real server. Ben, the other player, is there only by his requests.
 #include <doctest/doctest.h>
 
-#include "framework/accounts/AuthReconnectManager.h"
-#include "game/heroes/BoostersManager.h"
-#include "game/looks/PlayerCustomizationInventory.h"
-#include "game/looks/PlayerProfileCache.h"
-#include "game/progression/TrophyManager.h"
-#include "game/requests/ConnectionManager.h"
 #include "game/requests/DebugRequests.h"
-#include "game/requests/PlayerDataRequest.h"
-#include "game/requests/SocialRequests.h"
-#include "game/social/ChatSession.h"
-#include "game/social/FriendsManager.h"
-#include "game/social/InboxManager.h"
-#include "game/social/clans/ClanManager.h"
-#include "outside/journey/RealClient.h"
+#include "outside/journey/SocialSession.h"
 
-using namespace Corvane::Core;
-using namespace QV;
 using namespace QV::Server;
 using Meta::ClanManager;
 
 namespace {
-struct Clans : RealClient {
+struct Clans : SocialSession {
   Clans() {
-    auto registered = this->registered("ben");
-    ben = registered->serverResult->hashedId;
-    benToken = registered->serverResult->token;
-    module->headers.clear();  // those of PlayerManager count
-    services.emplace(&container());
-    engine::Object& main = engine::Object::create("Main");
-    services->bind(services->bindNew<Corvane::Core::Scene>(main));
-    services->bindNew<AuthReconnectManager>(main);
-    player = services->bindNew<Meta::PlayerManager>(main);
-    services->bindNew<Meta::SeasonManager>(main);
-    services->bindNew<Meta::TrophyManager>(main);
-    services->bindNew<Meta::WeaponAttachmentsManager>(main);
-    services->bindNew<Meta::LegendsManager>(main);
-    services->bindNew<Meta::BoostersManager>(main);
-    services->bindNew<Meta::PlayerCustomizationInventory>(main);
-    services->bindNew<Meta::PlayerProfileCache>(main);
-    clans = services->bindNew<ClanManager>(main);
-    services->bindNew<Meta::FriendsManager>(main);
-    services->bindNew<Meta::InboxManager>(main);
-    services->bindNew<ChatSession>(main);
-    connection = services->bindNew<ConnectionManager>(main);
     note<ClanStateChanged>([](auto& change) { return change.isInClan ? "in " : "out "; });
     note<Events::ClanUpdated>([](auto&) { return "changed "; });
     note<Events::ClanRequestsChanged>([](auto&) { return "requests "; });
     note<RelogEvent>([](auto&) { return "relog "; });
-    REQUIRE(waitFor([task = player->waitForPlayerData()] { return task.isDone(); }));
     CHECK(send<DebugAddRewardServerAction>(RewardType::ClanFeature, 1)->isSuccess());
     CHECK(asBen<DebugAddRewardServerAction>(RewardType::ClanFeature, 1) == 1);
     CHECK(send<DebugAddRewardServerAction>(RewardType::Currency, 900, "Gold")->isSuccess());
-    await(player->RefreshPlayerDayaAsync());
-    connection->Connect();
-    REQUIRE(waitFor([&] { return connection->globalChat && connection->globalChat->isConnected(); }));
-    for (int i = 0; i < 50; i++) step();
+    finish(player->RefreshPlayerDayaAsync());
+    connect();
     heard.clear();
-  }
-  ~Clans() { services.reset(); }
-
-  template <class T> void note(std::function<const char*(const T&)> name) {
-    container().get<EventAggregator>().Subscribe<T>(&*player, [this, name](const T& event) { heard += name(event); });
-  }
-  bool hears(const std::string& expected) {
-    CAPTURE(expected);
-    const bool isHeard = waitFor([&] { return heard.size() >= expected.size(); }, 4000);
-    for (int i = 0; i < 50; i++) step();  // and nothing more
-    CHECK(heard == expected);
-    heard.clear();
-    return isHeard;
   }
   // Founds one, and hears at once what happens in it.
   std::string found() {
@@ -81,32 +30,19 @@ struct Clans : RealClient {
     CHECK(hears("in "));
     return clans->localClanId();
   }
-  template <class T, class... Arguments> int asBen(Arguments&&... arguments) {
-    module->headers.push_back([this] { return TextMap::Entry("token", benToken); });
-    auto action = send<T>(arguments...);
-    module->headers.pop_back();
-    return int(action->dataBaseResultObject()->id);
-  }
   // What is known is what a new download brings.
   void agrees() {
     const auto known = [this] {
-      const ClanDataRaw* clan = clans->clanData();
+      const Meta::ClanDataRaw* clan = clans->clanData();
       return std::tuple(clans->localClanId(), clans->rank(), player->data.wallet.GetAnalyticsJson(),
                         clan ? clan->name + clan->topic + clan->ico : "", clan ? clan->memberCount : 0,
                         clans->playerClanData().requestCount);
     };
     const auto before = known();
-    await(player->RefreshPlayerDayaAsync());
+    finish(player->RefreshPlayerDayaAsync());
     CHECK(before == known());
     heard.clear();
   }
-
-  using ClanDataRaw = Meta::ClanDataRaw;
-  std::string ben, benToken, heard;
-  std::optional<engine::Container> services;
-  engine::Ref<Meta::PlayerManager> player;
-  engine::Ref<ClanManager> clans;
-  engine::Ref<ConnectionManager> connection;
 };
 }  // namespace
 

@@ -1,89 +1,26 @@
 // Friends and letters as a player has them, on the real server. Ben, the other player, is there only by his requests.
 #include <doctest/doctest.h>
 
-#include "framework/accounts/AuthReconnectManager.h"
-#include "game/heroes/BoostersManager.h"
-#include "game/looks/PlayerCustomizationInventory.h"
-#include "game/progression/TrophyManager.h"
-#include "game/requests/ConnectionManager.h"
-#include "game/requests/PlayerDataRequest.h"
-#include "game/requests/SocialRequests.h"
-#include "game/social/ChatSession.h"
-#include "game/social/FriendsManager.h"
-#include "game/social/InboxManager.h"
-#include "game/social/clans/ClanManager.h"
-#include "outside/journey/RealClient.h"
+#include "outside/journey/SocialSession.h"
 
-using namespace Corvane::Core;
-using namespace QV;
 using namespace QV::Server;
-using Meta::FriendsManager;
-using enum FriendsManager::FriendState;
+using enum Meta::FriendsManager::FriendState;
 
 namespace {
-struct Friends : RealClient {
+struct Friends : SocialSession {
   Friends() {
-    auto registered = this->registered("ben");
-    ben = registered->serverResult->hashedId;
-    benToken = registered->serverResult->token;
-    module->headers.clear();  // those of PlayerManager count
-    services.emplace(&container());
-    engine::Object& main = engine::Object::create("Main");
-    services->bind(services->bindNew<Corvane::Core::Scene>(main));
-    services->bindNew<AuthReconnectManager>(main);
-    player = services->bindNew<Meta::PlayerManager>(main);
-    services->bindNew<Meta::SeasonManager>(main);
-    services->bindNew<Meta::TrophyManager>(main);
-    services->bindNew<Meta::WeaponAttachmentsManager>(main);
-    services->bindNew<Meta::LegendsManager>(main);
-    services->bindNew<Meta::BoostersManager>(main);
-    services->bindNew<Meta::PlayerCustomizationInventory>(main);
-    services->bindNew<Meta::PlayerProfileCache>(main);
-    services->bindNew<Meta::ClanManager>(main);
-    friends = services->bindNew<FriendsManager>(main);
-    inbox = services->bindNew<Meta::InboxManager>(main);
-    services->bindNew<ChatSession>(main);
-    connection = services->bindNew<ConnectionManager>(main);
-    auto& events = container().get<EventAggregator>();
-    events.Subscribe<Events::FriendsChanged>(&*player, [this](const Events::FriendsChanged& change) {
-      heard += change.friendListChanged ? "friends " : "";
-      heard += change.requestsChanged ? "requests " : "";
+    note<Events::FriendsChanged>([](const Events::FriendsChanged& change) {
+      return std::string(change.friendListChanged ? "friends " : "") + (change.requestsChanged ? "requests " : "");
     });
-    events.Subscribe<Events::PartyInvited>(
-        &*player, [this](const Events::PartyInvited& party) { heard += "party " + party.partyCode + " "; });
-    events.Subscribe<Events::InboxChangedEvent>(&*player, [this](const Events::InboxChangedEvent& change) {
-      heard += change.onlyReaded ? "read " : change.added ? "letter " : change.removed ? "gone " : "";
+    note<Events::PartyInvited>([](const Events::PartyInvited& party) { return "party " + party.partyCode + " "; });
+    note<Events::InboxChangedEvent>([](const Events::InboxChangedEvent& change) {
+      return change.onlyReaded ? "read " : change.added ? "letter " : change.removed ? "gone " : "";
     });
-    REQUIRE(waitFor([task = player->waitForPlayerData()] { return task.isDone(); }));
-    connection->Connect();
-    REQUIRE(waitFor([&] { return connection->globalChat && connection->globalChat->isConnected(); }));
-    for (int i = 0; i < 50; i++) step();
+    connect();
     heard.clear();
-  }
-  ~Friends() { services.reset(); }
-
-  bool hears(const std::string& expected) {
-    CAPTURE(expected);
-    const bool isHeard = waitFor([&] { return heard.size() >= expected.size(); }, 4000);
-    CHECK(heard == expected);
-    heard.clear();
-    return isHeard;
-  }
-  template <class T, class... Arguments> int asBen(Arguments&&... arguments) {
-    module->headers.push_back([this] { return TextMap::Entry("token", benToken); });
-    auto action = send<T>(arguments...);
-    module->headers.pop_back();
-    return int(action->dataBaseResultObject()->id);
   }
   const std::string& me() const { return player->data.playerId(); }
   int bucks() const { return player->data.wallet.Get(Currency::Bucks); }
-
-  std::string ben, benToken, heard;
-  std::optional<engine::Container> services;
-  engine::Ref<Meta::PlayerManager> player;
-  engine::Ref<FriendsManager> friends;
-  engine::Ref<Meta::InboxManager> inbox;
-  engine::Ref<ConnectionManager> connection;
 };
 }  // namespace
 

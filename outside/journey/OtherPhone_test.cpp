@@ -1,52 +1,37 @@
 // A player gets another phone, on which he signs in to the same game platform.
 #include <doctest/doctest.h>
 
-#include "framework/accounts/AuthReconnectManager.h"
 #include "framework/accounts/SocialLoginProviders.h"
 #include "framework/gui/GenericDialog.h"
 #include "game/accounts/AccountOffer.h"
-#include "game/flow/events/FlowEvents.h"
-#include "game/flow/player/PlayerManager.h"
-#include "game/heroes/LegendsManager.h"
-#include "game/progression/SeasonManager.h"
 #include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
-#include "outside/journey/RealClient.h"
+#include "outside/journey/PlayerSession.h"
 
-using namespace Corvane::Core;
-using namespace QV;
 using Gui::GenericDialogData;
 
 namespace {
-struct Phone : RealClient {
-  Phone() { enter(); }
-  ~Phone() { services.reset(); }
+struct Phone : PlayerSession {
+  Phone() { signIn(); }
 
-  void enter() {
-    module->headers.clear();  // those of PlayerManager count
-    services.emplace(&container());
-    engine::Object& main = engine::Object::create("Main");
-    services->bind(services->bindNew<Corvane::Core::Scene>(main));
-    services->bindNew<AuthReconnectManager>(main);
-    player = services->bindNew<Meta::PlayerManager>(main);
-    services->bindNew<Meta::SeasonManager>(main);
-    services->bindNew<Meta::LegendsManager>(main);
-    services->bindNew<Meta::GameAccountManager>(main);
-    services->bindNew<Meta::AccountOffer>(main);
+  void signIn() {
+    services->bindNew<Meta::GameAccountManager>(player->object());
+    services->bindNew<Meta::AccountOffer>(player->object());
     container().get<EventAggregator>().Subscribe<GenericDialogData>(&*player,
                                                                     [this](auto& data) { asked.push_back(data); });
-    CHECK(waitFor([task = player->waitForPlayerData()] { return task.isDone(); }));
+    CHECK(hasData());
   }
   // The same person, on a device without anything of the game.
   void startNewPhone() {
     std::string former = engine::Device::get().dataFolder, next = former + std::to_string(++phones);
-    services.reset();
+    leave();
     std::filesystem::create_directories(next);
     std::filesystem::copy_file(former + "/platforms", next + "/platforms");
     engine::Device::get().dataFolder = next;
     asked.clear();
     restart();
     enter();
+    signIn();
   }
   Authentication& accounts() { return container().get<Authentication>(); }
   bool isLinked() { return accounts().primaryAccount().IsConnectedTo(container().get<PlayGamesLoginProvider>()); }
@@ -56,8 +41,6 @@ struct Phone : RealClient {
   }
 
   int phones = 0;
-  std::optional<engine::Container> services;
-  engine::Ref<Meta::PlayerManager> player;
   std::vector<GenericDialogData> asked;
 };
 }  // namespace

@@ -1,45 +1,21 @@
 // What is shown of a player: to himself by his own services, to others by the server.
 #include <doctest/doctest.h>
 
-#include "framework/accounts/AuthReconnectManager.h"
-#include "game/heroes/BoostersManager.h"
-#include "game/looks/PlayerCustomizationInventory.h"
-#include "game/looks/PlayerProfileCache.h"
-#include "game/progression/TrophyManager.h"
 #include "game/requests/SocialRequests.h"
-#include "outside/journey/RealClient.h"
+#include "outside/journey/PlayerSession.h"
 
-using namespace Corvane::Core;
-using namespace QV;
 using Meta::PlayerProfileData;
 
 namespace {
-struct Profiles : RealClient {
-  Profiles() {
-    other = registered("other")->serverResult->hashedId;
-    module->headers.clear();  // those of PlayerManager count
-    services.emplace(&container());
-    engine::Object& main = engine::Object::create("Main");
-    services->bind(services->bindNew<Corvane::Core::Scene>(main));
-    services->bindNew<AuthReconnectManager>(main);
-    player = services->bindNew<Meta::PlayerManager>(main);
-    services->bindNew<Meta::SeasonManager>(main);
-    services->bindNew<Meta::TrophyManager>(main);
-    services->bindNew<Meta::WeaponAttachmentsManager>(main);
-    heroes = services->bindNew<Meta::LegendsManager>(main);
-    services->bindNew<Meta::BoostersManager>(main);
-    services->bindNew<Meta::PlayerCustomizationInventory>(main);
-    cache = services->bindNew<Meta::PlayerProfileCache>(main);
+struct Profiles : PlayerSession {
+  Profiles() : cache(services->get<Meta::PlayerProfileCache>()) {
     cache->Loaded.add([this](const std::string& id) { loaded.push_back(id); });
-    REQUIRE(waitFor([task = player->waitForPlayerData()] { return task.isDone(); }));
+    REQUIRE(hasData());
+    other = registered("other")->serverResult->hashedId;
   }
-  ~Profiles() { services.reset(); }
 
   std::string other;  // another player's id
   std::vector<std::string> loaded;
-  std::optional<engine::Container> services;
-  engine::Ref<Meta::PlayerManager> player;
-  engine::Ref<Meta::LegendsManager> heroes;
   engine::Ref<Meta::PlayerProfileCache> cache;
 };
 

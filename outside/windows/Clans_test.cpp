@@ -5,9 +5,13 @@
 #include "engine/interface/TextField.h"
 #include "framework/server/ServerError.h"
 #include "game/flow/events/SocialEvents.h"
+#include "game/heroes/LegendsManager.h"
+#include "game/progression/TrophyRoadManager.h"
+#include "game/requests/BattleRequests.h"
 #include "game/requests/DebugRequests.h"
 #include "game/requests/SocialRequests.h"
 #include "game/social/clans/ClanManager.h"
+#include "outside/database/Database.h"
 #include "outside/windows/HomeRun.h"
 
 using namespace Corvane::Core;
@@ -17,10 +21,7 @@ using Server::RewardType;
 namespace {
 struct ClanVisit : HomeRun {
   ClanVisit() {
-    auto registered = this->registered("ben");
-    ben = registered->serverResult->hashedId;
-    benToken = registered->serverResult->token;
-    CHECK(asBen<Server::DebugAddRewardServerAction>(RewardType::ClanFeature, 1) == 1);
+    welcome("ben");
     CHECK(asBen<Server::CreateClanServerAction>(300, "3-5", 4, "Night Owls") == 1);
     container().get<EventAggregator>().GetEvent<ServerError>().Subscribe(&*player, [](auto& error) { error.Cancel(); });
   }
@@ -29,8 +30,16 @@ struct ClanVisit : HomeRun {
     CHECK(send<Server::DebugAddRewardServerAction>(RewardType::Currency, 900, "Gold")->isSuccess());
     await(player->RefreshPlayerDayaAsync());
   }
-  template <class T, class... Arguments> int asBen(Arguments&&... arguments) {
-    module->headers.push_back([this] { return TextMap::Entry("token", benToken); });
+  // Somebody else, who has come far enough for a clan.
+  std::string welcome(const std::string& name) {
+    auto registered = this->registered(name);
+    tokens[name] = registered->serverResult->token;
+    CHECK(as<Server::DebugAddRewardServerAction>(name, RewardType::ClanFeature, 1) == 1);
+    return registered->serverResult->hashedId;
+  }
+  template <class T, class... Arguments> int asBen(Arguments&&... arguments) { return as<T>("ben", arguments...); }
+  template <class T, class... Arguments> int as(const std::string& name, Arguments&&... arguments) {
+    module->headers.push_back([token = tokens[name]] { return TextMap::Entry("token", token); });
     auto action = send<T>(arguments...);
     module->headers.pop_back();
     return int(action->dataBaseResultObject()->id);
@@ -65,7 +74,7 @@ struct ClanVisit : HomeRun {
   }
   Meta::ClanManager& clans() { return service<Meta::ClanManager>(); }
 
-  std::string ben, benToken;
+  std::map<std::string, std::string> tokens;
 };
 }  // namespace
 
@@ -95,7 +104,62 @@ TEST_CASE_FIXTURE(ClanVisit, "who has no way to clans yet reads where it is; the
   press("ClanDetailsDialog/Leave");
   press("ClanGenericDialog/Confirm");
   CHECK(waitToSee("SocialScreen/FindClan"));
-  CHECK_FALSE(isSeen("ClanDetailsDialog"));
+  CHECK(waitToSee("ClanDetailsDialog", false));
+}
+
+TEST_CASE_FIXTURE(ClanVisit, "home says when clans wait on the trophy road, and the road leads to them") {
+  auto& heroes = service<Meta::LegendsManager>();
+  CHECK(await(heroes.PickStartHero(*heroes.GetPlayerLegend("Sarah"))));
+  using Battle = Server::BattleEndServerAction::Battle;
+  for (const char* id : {"1", "2"}) {
+    const Battle won{.place = 1, .battleId = id, .analyticsName = "Deathmatch", .heroId = "Sarah"};
+    CHECK(send<Server::BattleEndServerAction>(won)->isSuccess());
+  }
+  CHECK(send<Server::DebugAddTrophiesAction>(50, "Sarah")->isSuccess());
+  CHECK(send<Server::DebugAddRewardServerAction>(RewardType::ModeSlot, 1, "Group1")->isSuccess());
+  await(player->RefreshPlayerDayaAsync());
+  menu->Open("MainScreen");
+  run.wait(1);
+  CHECK(reads("SpecialElementsOverlay", "You can join a clan now!"));
+
+  auto& road = service<Meta::TrophyRoadManager>();
+  int step = 0;
+  while (road.GetRoadReward(step).type != RewardType::ClanFeature) step++;
+  CHECK(await(road.ClaimReward(step)));
+  press("ClanUnlockedDialog/Go");
+  CHECK(waitToSee("SocialScreen/FindClan"));
+  menu->Open("MainScreen");
+  run.wait(1);
+  CHECK_FALSE(reads("SpecialElementsOverlay", "You can join a clan now!"));
+}
+
+TEST_CASE_FIXTURE(ClanVisit, "clans are searched again when the wish is new, or what was found is old") {
+  openClans();
+  enterSocialScreen();
+  CHECK(waitToSee("SocialScreen/Clans/Clan"));
+  std::atomic<int> searches = 0;
+  own->setFaults([&](const std::string& id) {
+    searches += id == "searchalliance";
+    return Fault{};
+  });
+  const auto searchesBy = [&](const std::function<void()>& deed) {
+    deed();
+    run.wait(0.5);
+    CHECK(waitFor([&] { return !module->isProcessing(); }));
+    return searches.exchange(0);
+  };
+  const auto comeAgain = [&] {
+    menu->Open("MainScreen");
+    run.wait(1);
+    enterSocialScreen();
+  };
+  CHECK(searchesBy([&] { press("SocialScreen/Search"); }) == 0);
+  CHECK(searchesBy([&] { press("SocialScreen/Fewer"); }) == 0);
+  CHECK(searchesBy([&] { press("SocialScreen/Search"); }) == 1);
+  CHECK(searchesBy(comeAgain) == 0);
+  engine->step(301);
+  CHECK(searchesBy(comeAgain) == 1);
+  own->setFaults(nullptr);
 }
 
 TEST_CASE_FIXTURE(ClanVisit, "a clan is founded with the name and the emblem of one's choice, and changed later") {
@@ -126,4 +190,42 @@ TEST_CASE_FIXTURE(ClanVisit, "a clan is founded with the name and the emblem of 
   own->setFaults(nullptr);
   press("ClanDetailsDialog/Rename");
   CHECK(waitFor([&] { return clans().clanData()->name == "Dawn Owls"; }));
+}
+
+TEST_CASE_FIXTURE(ClanVisit, "a clan of forty shows each of them what his rank may do, and then asks nothing more") {
+  openClans();
+  Database(engine::Device::get().dataFolder + "/players.db")
+      .run("UPDATE clans SET record = json_set(record, '$.maxMembers', 40)");
+  const auto found = await(clans().Search("Night", 3, -1));
+  REQUIRE(found.size() == 1);
+  const std::string id = found[0].id;
+  for (int i = 2; i < 40; i++) {
+    const std::string name = "member" + std::to_string(i);
+    welcome(name);
+    CHECK(as<Server::JoinClanServerAction>(name, id) == 1);
+  }
+  REQUIRE(await(clans().JoinClan(id)));
+  for (int rank = 0; rank <= Meta::ClanManager::RANK_LEADER; rank++) {
+    CAPTURE(rank);
+    if (rank > 0) CHECK(asBen<UpdateAlliancePlayerRankServerAction>(player->data.playerId(), rank) == 1);
+    await(clans().ForceRefreshClanDataAsync(false));
+    publish(Events::OpenClan{});
+    CHECK(waitToSee("ClanDetailsDialog/MembersTab/Rows/Member"));
+    run.wait(0.5);
+    CHECK(reads("ClanDetailsDialog", "40/40"));
+    CHECK(isSeen("ClanDetailsDialog/TabButtons/Requests") == (rank >= Meta::ClanManager::RANK_OFFICER));
+    CHECK(isSeen("ClanDetailsDialog/TabButtons/Manage") == (rank >= Meta::ClanManager::RANK_DEPUTY));
+    press("ClanDetailsDialog/Close");
+  }
+  publish(Events::OpenClan{});
+  run.wait(1);
+  CHECK(waitFor([&] { return !module->isProcessing(); }));
+  std::atomic<int> requests = 0;
+  own->setFaults([&](const std::string&) {
+    requests++;
+    return Fault{};
+  });
+  run.wait(60);
+  own->setFaults(nullptr);
+  CHECK(requests == 0);
 }

@@ -30,6 +30,7 @@ class TrophyRoadWP : public GUIElement {
     RefreshOn<Events::TrophyRoadClaimed>();
     const int won = m_GameResult && m_GameResult->hasResult() ? m_GameResult->trophiesGained() : 0;
     if (won > 0) m_Gain = start(ShowFlyingTrophies(won));
+    start(CheckForHint());
   }
   void DisconnectEvents() override { m_Gain.stop(); }
   void openRoad() { m_EventAggregator->Publish(Events::OpenTrophyRoad{}); }
@@ -44,6 +45,16 @@ class TrophyRoadWP : public GUIElement {
     m_Bar->setAmount(m_TrophyRoadManager->stepProgressToNextTrophyLevel());
     m_Goal->setText(m_TrophyRoadManager->stepProgressToNextTrophyGuiText());
     m_Reward->show(m_TrophyRoadManager->GetRoadReward(m_TrophyRoadManager->currentLevelReached()));
+  }
+  // Something that opens more of the game waits on the road.
+  Routine CheckForHint() {
+    constexpr const char* HINTS[] = {"ID_NewGameModeUnlockedTooltipEvents", "ID_NewGameModeUnlockedTooltipAdvanced",
+                                     "ID_NewThingUnlockedClansTooltip"};
+    co_await nextFrame();
+    const int hint = m_TrophyRoadManager->isUnlocked() ? m_TrophyRoadManager->CheckGameModeReadyToBeClaimedGui() : -1;
+    if (hint >= 0)
+      m_Elements->ShowTooltip(*m_Next, Text(HINTS[hint]),
+                              {.isImportant = true, .isBelow = true, .id = "MainScreenTrophyGameModeUnlocked"});
   }
   Routine ShowFlyingTrophies(int trophies) {
     constexpr float SOON = 0.6f, FLIGHT = 1, COUNT = 0.8f;

@@ -40,6 +40,7 @@ Object* Traveller::find(std::string_view path) const {
 bool Traveller::answerAll() {
   bool wasAsked = false;
   for (const Answer* answer : Answer::all()) {
+    if (m_InUse.contains(answer->dialog)) continue;
     const std::string button = answer->dialog + "/" + answer->button;
     if (!run.until(button, 0)) continue;
     run.wait(0.3);
@@ -84,6 +85,7 @@ bool Traveller::press(std::string_view path, double seconds) {
   constexpr int LONGEST = 20;  // steps of lessons, which come first
   for (int i = 0; i < LONGEST && followLesson(); i++)
     if (!until(path, seconds)) return false;
+  if (const auto window = path.substr(0, path.find('/')); window != QUESTION.dialog) m_InUse.emplace(window);
   return run.tap(path);
 }
 
@@ -147,7 +149,8 @@ bool Traveller::takeAll() {
 
 bool Traveller::goHome() {
   constexpr int DEEPEST = 8;  // windows over each other
-  for (int i = 0; i < DEEPEST && !run.until("MainScreen", 1); i++) {
+  const auto& dialogs = Corvane::Core::Project::current().container().get<Corvane::Core::GUIModule>().visibleDialogs;
+  for (int i = 0; i < DEEPEST && (!run.until("MainScreen", 1) || !dialogs.empty()); i++) {
     takeAll();  // rewards don't hear the back key
     leave();
   }
@@ -192,6 +195,7 @@ bool Traveller::playUntil(const std::function<bool()>& isThere) {
 
 bool Traveller::milestone(const std::string& name, const std::function<bool()>& play) {
   step = name;
+  m_InUse.clear();
   const double begin = played();
   // A bad server may send one back to the start.
   const bool isReached = play() || (!wishes.faults.empty() && play());

@@ -65,5 +65,6 @@ class Traveller {
 
   std::string m_Lesson;  // of a tutorial battle that has just gone on
   double m_NextPicture = 0;
+  std::set<std::string, std::less<>> m_InUse;  // windows that the present step works with: it closes them itself
   int m_Pictures = 0;
 };

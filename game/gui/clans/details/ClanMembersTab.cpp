@@ -19,7 +19,7 @@ class ClanMemberGui : public GUIElement {
     if (isYou) row.showStatus(Text("ID_You"), *paletteColor("friend"));
     else if (isOwnClan) row.showActivity(-m_PlayerManager->serverTime.secondsUntil(member.lastActive));
     else row.showStatus(titleOf(member), *paletteColor("dim"));
-    constexpr Vector2 BESIDE_ACTIVITY{420, -28}, IN_PLACE_OF_POINTS{740, 0};
+    constexpr Vector2 BESIDE_ACTIVITY{420, -28}, IN_PLACE_OF_POINTS{650, 0};
     m_Rank->Initialize(member.rank);
     m_Rank->object().rect()->setAnchoredPosition(isOwnClan ? BESIDE_ACTIVITY : IN_PLACE_OF_POINTS);
     m_Points->object().setActive(isOwnClan);

@@ -81,11 +81,11 @@ class SocialClanTabFindClanPage : public GUIElement {
     int joinType = JOIN_TYPE_MAX, flag = ClanLook::ANY_FLAG;
     bool operator==(const Wish&) const = default;
   };
-  bool isOld() const { return Time::now() > m_LastSearchTime + SEARCH_CONSIREDED_OLD; }
+  bool isOld() const { return Time::unscaledNow() > m_LastSearchTime + SEARCH_CONSIREDED_OLD; }
   // An answer that comes while nobody looks is kept, too.
   Task<> searchAsync() {
     m_LastWish = m_Wish;
-    m_LastSearchTime = Time::now();
+    m_LastSearchTime = Time::unscaledNow();
     m_SearchedClans.clear();
     m_Searches++;
     Initialize();
